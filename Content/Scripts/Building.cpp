@@ -16,7 +16,7 @@
 
 namespace
 {
-	/** The sample game has no menu for build modes, so the key for the menu selects the next mode. */
+	/** There is no menu for build modes. The key for the menu selects the next mode instead. */
 	const FScriptBodyRegistration NextMode(
 		TEXT("BuildGun.NextMode"), MakeScriptBody([](AQPBuildGun* self) { self->CycleBuildMode(1); }));
 
@@ -51,7 +51,7 @@ namespace
 	}
 	const FScriptBodyRegistration SamplePaint(TEXT("BuildGun.TakePaint"), MakeScriptBody(&TakePaint));
 
-	/** Reports immediately that the cost items have reached the building, because their flight is not shown. */
+	/** Called to throw an item at a new building. The flight is not shown, so the item arrives immediately. */
 	const FScriptBodyRegistration Throw(TEXT("BuildEffect.Throw"),
 		MakeScriptBody([](AQPBuildEffectActor* self, const FTransform&, FVector, float, TSubclassOf<UQPItemDescriptor>)
 			{ self->OnCostActorReachedTarget(); }));

@@ -81,7 +81,7 @@ namespace
 	};
 
 	TArray<TUniquePtr<FPage>> Pages;
-	/** World in which items are counted. */
+	/** World in which new actors are already passed to AddPagesOf. */
 	TWeakObjectPtr<const UWorld> World;
 
 	void AddPage(UQPInventoryComponent* inventory, EUse use)
@@ -150,7 +150,7 @@ void ItemBooks::Settle(const UWorld* world, FItemCounts& inout_sums)
 			inout_sums.FindOrAdd(item) -= made;
 		}
 	}
-	// Subtracts the items that players crafted by hand, and adds the ingredients.
+	// Calculates as if players had crafted nothing by hand: subtracts the products and adds the ingredients.
 	const AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(world);
 	const TSubclassOf<UObject> bench = LoadSample<AActor>(TEXT("Machines/Build_CraftingBench"));
 	TArray<TSubclassOf<UQPRecipe>> recipes;

@@ -67,7 +67,7 @@ static bool OnlyBringsRoom(const UQPUnlock& unlock)
 
 /**
  * On test maps, applies the unlocks of all milestones that were not purchased. Has to run before AQPUnlockSubsystem::RestoreLoadedAmounts,
- * which only adds the saved equipment slots that are still missing. Otherwise, players would get more slots each time the game is loaded.
+ * which raises the number of equipment slots to the saved number. The saved number already includes the slots from these unlocks.
  */
 static void ShowEverything(AQPSchematicManager* schematics)
 {

@@ -95,7 +95,7 @@ namespace HeaderTool
 					type.Line, "the name of " + kind + " begins with " + letter + "; write " + letter + name.substr(hasLetter));
 			}
 
-			/** Returns true if a struct contains itself through its members. Loops over the properties of such a struct would never end. */
+			/** Returns true if `type` has a member of the type `wanted`, also inside other structs. No struct may contain itself. */
 			bool HoldsItself(const Type& type, const Type& wanted, int depth) const
 			{
 				const auto leads = [&](const TypeName& name, const auto& again) -> bool

@@ -128,7 +128,7 @@ namespace HeaderTool
 		/** True for `enum class`, false for an unscoped enum. */
 		bool IsScoped = false;
 		/**
-		 * True for a declaration under `#if !CPP`, which the C++ compiler does not see. It describes a type whose C++ declaration has no
+		 * True for a declaration under `#if !CPP`. Only this tool reads it. The type has a second declaration for the C++ compiler, without
 		 * macros such as USTRUCT.
 		 */
 		bool IsDescription = false;

@@ -60,7 +60,7 @@ namespace HeaderTool
 			file.Add(Fill("\tstruct $0\n\t{\n$1\t};\n", {GetBlockName(function), members}));
 		}
 
-		/** Writes a static function that calls `function` with the parameters in a block. Used for calls by name. */
+		/** Writes a static function that takes the parameters as a generated struct, and calls `function`. Used for calls by name. */
 		void WriteEntry(const Type& type, const Function& function, SourceFile& file)
 		{
 			const std::string arguments =

@@ -22,7 +22,10 @@ namespace HeaderTool
 				[](const Variable& parameter) { return parameter.Type.ToText() + " " + std::string(parameter.Name); });
 		}
 
-		/** For events and remote calls named F: declares F_Implementation and F_Validate, unless the class declares them itself. */
+		/**
+		 * Declares the functions that implement events and remote calls, such as Jump_Implementation and Jump_Validate for Jump. Leaves out
+		 * functions that the class declares itself.
+		 */
 		std::string DeclareBodies(const Type& type)
 		{
 			std::string body;

@@ -224,7 +224,10 @@ namespace HeaderTool
 				Result.Types.push_back(std::move(type));
 			}
 
-			/** Reads the class `IFoo` of an interface, a plain C++ type, or a type that lacks its reflection macro. */
+			/**
+			 * Reads a class or struct without UCLASS or USTRUCT in front of it. This is correct for plain C++ types, and for the class
+			 * `IFoo` that belongs to the interface `UFoo`.
+			 */
 			void ReadUnmarkedType()
 			{
 				size_t ahead = 1;

@@ -13,6 +13,6 @@ namespace HeaderTool
 	 */
 	void Parse(Header& header, Problems& problems);
 
-	/** Returns false for headers without reflection macros, which are the majority. Only searches the text. */
+	/** Returns true if the text contains the name of a reflection macro. Most headers contain none and do not have to be parsed. */
 	bool HasMarks(std::string_view text);
 }

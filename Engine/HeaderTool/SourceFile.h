@@ -38,8 +38,8 @@ namespace HeaderTool
 	};
 
 	/**
-	 * Writes a table of all members, named "Properties". Returns the code that puts this table into an FStructTable or FClassTable, such as
-	 * "Properties, UE_ARRAY_COUNT(Properties), nullptr".
+	 * Writes a C++ table of all members to `file`. Returns the C++ code that initializes the fields for this table in an FStructTable or
+	 * FClassTable.
 	 */
 	std::string WriteMembers(const Type& type, SourceFile& file);
 	/**
@@ -48,7 +48,10 @@ namespace HeaderTool
 	 */
 	void WriteProperty(const Variable& variable, std::string_view owner, std::string flags, int bit, SourceFile& file);
 
-	/** Writes the functions and tables for calls by name, and returns the fields of FClassTable that refer to them. */
+	/**
+	 * Writes the functions and tables for calls by name to `file`. Returns the C++ code that initializes the fields for them in an
+	 * FClassTable.
+	 */
 	std::string WriteFunctions(const Type& type, SourceFile& file);
 	/** Writes the bodies of events and remote calls, which the class only declares. */
 	void WriteFunctionBodies(const Type& type, SourceFile& file);

@@ -227,7 +227,10 @@ namespace HeaderTool
 				}
 			}
 
-			/** Evaluates `0`, `1`, and the few names that have the same value in every build. Each may be negated. */
+			/**
+			 * Returns the result of an `#if` condition if it is the same in every build, as for `0` or `!WITH_EDITOR`. Otherwise, returns
+			 * Unknown.
+			 */
 			static Condition Evaluate(const std::vector<Token>& words)
 			{
 				size_t at = 1;

@@ -51,7 +51,10 @@ namespace HeaderTool
 		/** Returns the kind of constructor that the class has: its own, or that of the nearest parent that declares one. */
 		ConstructorKind GetConstructor(const KnownType* type) const;
 
-		/** Adds the interface whose C++ class is `nativeHalf`, such as `IFoo`, and all interfaces from which it derives. */
+		/**
+		 * Adds an interface and all interfaces from which it derives. `nativeHalf` is the name of its C++ class IFoo, not of the reflected
+		 * class UFoo.
+		 */
 		void AddInterfaces(std::string_view nativeHalf, std::vector<const KnownType*>& interfaces) const;
 
 		std::vector<std::string_view> GetNames() const;

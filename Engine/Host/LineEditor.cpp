@@ -82,7 +82,7 @@ static int FindLastRow(const wchar_t* text, const wchar_t* end)
 
 void FLineEditor::Erase() const
 {
-	// The library does not tell in which row of a long line the cursor is.
+	// Moves the cursor up to the row of the prompt. A long line takes several rows.
 	const LineInfoW& line = *el_wline(Editor);
 	if (const int row = FindLastRow(line.buffer, line.cursor))
 	{

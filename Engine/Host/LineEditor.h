@@ -24,7 +24,7 @@ public:
 	/** Waits until a line is entered. Returns false at the end of the input, and after Ctrl+D in an empty line. */
 	bool ReadLine(std::string& outLine);
 
-	/** Removes the line from the terminal. `ReadCharacter` calls this before it prints other text, and Redraw after it. */
+	/** Removes the line from the terminal, so that other text can be printed. Redraw then shows the line again. */
 	void Erase() const;
 	void Redraw() const;
 

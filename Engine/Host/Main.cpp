@@ -91,7 +91,8 @@ namespace
 	}
 
 	/**
-	 * Limits the frame rate and measures the duration of each frame. If `fixedStep` is set, does not wait and always returns this duration.
+	 * Limits the frame rate and measures the duration of each frame. If `fixedStep` is not 0, every frame has this duration, and there is
+	 * no waiting.
 	 */
 	class FFrameClock
 	{
@@ -177,7 +178,7 @@ int main(int argc, char** argv)
 
 	if (!options.DedicatedServer)
 	{
-		// The application has to exist before modules start, but after the default objects, which must not use it.
+		// Creates the application after the default objects, which must not use it, and before the modules start.
 		FModuleManager::Get().OnLibraryLoaded().AddLambda(
 			[]
 			{
@@ -213,8 +214,8 @@ int main(int argc, char** argv)
 	GIsRunning = false;
 	WaitForBackgroundTasks();
 	FModuleManager::Get().ShutdownModules();
-	// If the game could not start, logs the reason again, because people who run a server look at the last line first. The player's
-	// terminal does not show this line, because it has already shown the reason.
+	// Repeats why the game could not start, because people look at the end of a log first. The terminal has already shown this reason, so
+	// it is only written to the log.
 	const FScopedLogOnly scope;
 	UE_CLOG(!refusal.IsEmpty(), LogHost, Error, TEXT("%s"), *refusal);
 	return GExitCode;

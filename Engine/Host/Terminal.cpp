@@ -85,7 +85,7 @@ namespace
 		return tcgetpgrp(STDIN_FILENO) == getpgrp();
 	}
 
-	/** Replaces characters with which other players could control the terminal, for example in their names. */
+	/** Replaces control characters. Otherwise, other players could control the terminal, for example with their names. */
 	FString MakeHarmless(FString text)
 	{
 		for (TCHAR& character : text)
@@ -117,8 +117,8 @@ public:
 
 private:
 	/**
-	 * Waits for the next character that is typed, and prints new paragraphs meanwhile. Returns false if the terminal is closed or the input
-	 * has ended.
+	 * Waits for the next character that is typed. Meanwhile, prints the texts that other threads pass to Print. Returns false if the
+	 * terminal is closed or the input has ended.
 	 */
 	bool ReadCharacter(const FLineEditor& editor, wchar_t& outCharacter);
 	/** Takes the next complete character out of Unread. */
@@ -194,7 +194,7 @@ bool FTerminal::FWorker::ReadCharacter(const FLineEditor& editor, wchar_t& outCh
 			tcsetattr(STDIN_FILENO, TCSANOW, &Editing);
 			editor.Redraw();
 		}
-		// Input comes first, so that pasted lines stay together.
+		// Reads all available input before printing, so that no other text appears between pasted lines.
 		bool hasInput = WaitForInput(isReading, 0);
 		if (!hasInput)
 		{

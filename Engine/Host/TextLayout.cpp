@@ -38,7 +38,7 @@ static int32 CountColumns(const FString& text)
 	return columns;
 }
 
-/** Returns the end of the line that begins at `start`: between the items of a list, at a space, or within a word that is too long. */
+/** Returns the end of the line that begins at `start`: after a semicolon if possible, otherwise at a space or within a long word. */
 static int32 FindLineEnd(const FString& text, int32 start, int32 width)
 {
 	int32 end = start, space = INDEX_NONE, item = INDEX_NONE;

@@ -81,8 +81,8 @@ namespace
 	}
 
 	/**
-	 * Returns true if the belt's end has snapped to a machine that also has a free outlet. The player probably meant the outlet. But a belt
-	 * that begins at a pole can only end at an inlet.
+	 * Returns true if only the belt's end has snapped, and to a machine that also has a free outlet. In this case, the player may have
+	 * wanted the belt to start at this outlet.
 	 */
 	bool IsMeantForOutlet(const AQPSupportedSplineHologram& line)
 	{
@@ -97,11 +97,10 @@ namespace
 		return hasOutlet;
 	}
 
-	/** Returns how to correct a belt or pipe without a valid course: an end faces the wrong way, or there is no room for the bends. */
+	/** Returns why a belt or pipe has no valid course, and how to correct it. */
 	FString TellBadCourse(const AQPSupportedSplineHologram& line)
 	{
-		// An end faces away from the other end if the cosine of the angle between its direction and the way to that end is below this
-		// value.
+		// An end faces away from the other end if the cosine of the angle between its tangent and `way` is below this value.
 		constexpr double Away = -0.3;
 		const TArray<FSplinePointData> points = line.GetSplineData();
 		const FVector way = (points.Last().Location - points[0].Location).GetSafeNormal();
@@ -371,7 +370,7 @@ namespace
 		}
 		text += refund.IsEmpty() ? FString() : TEXT("; you get back ") + TellItems(refund);
 		text += state.GetCurrentDismantleClassFilter() ? TEXT("; only those of its kind") : TEXT("");
-		// Belts and pipes are joined again when a building in the middle is dismantled. Tubes are not, so the text warns the player.
+		// When a building between two pieces of tube is dismantled, the pieces are not joined again.
 		const AQPBuildablePipeHyperAttachment* const part = Cast<AQPBuildablePipeHyperAttachment>(thing);
 		text += part && part->GetConnection0()->IsConnected() && part->GetConnection1()->IsConnected()
 					? TEXT("; the tube will have a gap there, so rebuild that piece")
@@ -421,7 +420,7 @@ namespace
 		}
 	}
 
-	/** Returns where a belt or pipe without a snapped start begins: "; starts to the left; Mouse Wheel Up rotates it" */
+	/** Returns in which direction a belt or pipe starts, and how to rotate it. Empty if the direction is fixed already. */
 	FString TellStart(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
 		constexpr double Far = 1e6;
@@ -436,8 +435,8 @@ namespace
 	}
 
 	/**
-	 * Returns the build step of the preview. Roads and bridges report the first step until they are finished, so `isHalfDone` decides for
-	 * them.
+	 * Returns the build step of the preview. Corrects the step of roads and bridges, which report the first step even after the first
+	 * click. `isHalfDone` is true after the first click.
 	 */
 	ESplineHologramBuildStep GetBuildStep(const AQPSplineHologram& line, bool isHalfDone)
 	{
@@ -669,7 +668,7 @@ namespace
 							 : FString();
 	}
 
-	/** Warns the player if a pipe touches the new building but will not be connected to it. */
+	/** Returns a warning if a pipe touches the new building but will not be connected to it. */
 	FString TellLoosePipe(const AQPHologram& preview)
 	{
 		const AQPBuildableHologram* const building = Cast<AQPBuildableHologram>(&preview);
@@ -761,7 +760,7 @@ namespace
 															 : TEXT("free ground");
 	}
 
-	/** Returns the connection at the start of a belt, pipe or wire. Null if it is not snapped to one. */
+	/** Returns the connection to which the start of a belt, pipe or wire has snapped. Null if there is none. */
 	const UActorComponent* FindStart(const AQPHologram& preview)
 	{
 		const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);

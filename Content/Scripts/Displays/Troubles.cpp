@@ -18,8 +18,8 @@
 const UQPPipeConnectionComponentBase* FindLoosePipe(const UQPPipeConnectionComponent& end)
 {
 	constexpr float Touching = 10.f;
-	// Searches from a point slightly inside the building. The end of a pipe that faces `end` is then nearer than other connections at the
-	// same location.
+	// Searches from a point slightly inside the building, because a connection that faces `end` is then nearer than one that faces the same
+	// way as `end`.
 	constexpr double Behind = 5.;
 	const FVector place = end.GetConnectorLocation() - end.GetConnectorNormal() * Behind;
 	const UQPPipeConnectionComponentBase* const other =

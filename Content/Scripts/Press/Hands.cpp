@@ -119,7 +119,7 @@ static TArray<FPressed> FindKeys(const TArray<FString>& words)
 
 EPressResult FHands::PressTogether(const TArray<FString>& words)
 {
-	// Seconds between the first keys and the last key. Long enough for a held key to open a radial menu.
+	// Seconds for which the other keys are held before the last key is pressed. Long enough to open a radial menu.
 	constexpr float UntilItIsHeard = 0.8f;
 	const TArray<FPressed> keys = FindKeys(words);
 	if (keys.IsEmpty())

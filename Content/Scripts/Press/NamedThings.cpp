@@ -47,7 +47,10 @@ FNamedThings::FNamedThings(const AQPPlayerController& player, const FVector& cou
 {
 }
 
-/** Returns true if `thing` is only the temporary actor of a building that is stored as a record. AddRecords adds such buildings. */
+/**
+ * Returns true if `thing` is the temporary actor of a building that is stored as a record. FindKinds skips it, because AddRecords adds the
+ * building.
+ */
 static bool IsOnlyRecord(const AActor& thing)
 {
 	const AQPBuildable* const building = Cast<AQPBuildable>(&thing);
@@ -153,7 +156,8 @@ bool FNamedThings::Find(const FString& name, FThing& outThing) const
 
 void FNamedThings::PutListedFirst(TArray<FThing>& things, TFunctionRef<bool(const FString& kind)> isMeant) const
 {
-	// Compares locations too, because on clients an object gets a new actor when the player comes back to it.
+	// Finds an object by its location if its actor is gone. On clients, distant actors are destroyed, and created again when the player
+	// returns.
 	constexpr double SamePlace = 10.;
 	TArray<FThing> inOrder;
 	for (const FListed& listed : Listed)
@@ -299,7 +303,7 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 		{
 			const FThing& sight = sights[index];
 			const bool isTrunk = name.StartsWith(TrunkOf);
-			// The trunk of a vehicle gets the number of this vehicle, which may differ from the trunk's own position in the list.
+			// A trunk gets the same number as its vehicle: "Trunk of Truck 2" belongs to "Truck 2".
 			const TArray<FThing>* const vehicles = isTrunk ? kinds.Find(GetThingName(*sight.Actor)) : nullptr;
 			const int32 number =
 				vehicles ? vehicles->IndexOfByPredicate([&](const FThing& each) { return each.Actor == sight.Actor; }) : index;
@@ -308,7 +312,7 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 				FString::Printf(TEXT("%s%s (%s%s)"), *name, number > 0 ? *FString::Printf(TEXT(" %d"), number + 1) : TEXT(""),
 					detail.IsEmpty() ? TEXT("") : *(detail + TEXT(", ")), *TellWay(*Player.GetPawn(), sight.Place));
 			near.Add({text, index > 0 && detail.IsEmpty()});
-			// Adds only objects that can have a number, as in "Iron Ore 2". Plants have none, because each kind is listed only once.
+			// Leaves out plants, because they have no numbers, and trunks, because they have the numbers of their vehicles.
 			const bool isPlant = !sight.Actor && sight.Box.GetSize().IsZero();
 			if (!isPlant && !isTrunk)
 			{

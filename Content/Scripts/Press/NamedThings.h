@@ -33,7 +33,7 @@ public:
 	/**
 	 * @param countedFrom   location from which objects are numbered by distance: "Iron Ore 2" is the second nearest. It may differ from the
 	 * player's current location
-	 * @param listed   objects that keep the numbers that the player has seen in a list. All other objects get higher numbers
+	 * @param listed   objects from an earlier call of FindNear. They keep the numbers that they had then
 	 */
 	FNamedThings(const AQPPlayerController& player, const FVector& countedFrom, const TArray<FListed>& listed);
 
@@ -49,13 +49,15 @@ public:
 		FBox Box = FBox(ForceInit);
 	};
 	/**
-	 * Finds the nearest object with this name, or the second nearest for "Iron Ore 2". A part of the name is enough: "Tree" finds any tree.
-	 * Returns false if there is none.
+	 * Finds the nearest object with this name, or the second nearest for "Iron Ore 2". Returns false if there is none.
 	 *
-	 * An object whose full name matches is preferred. If there are several, a name that a player has given comes first.
+	 * Names that players gave to objects are preferred. If no full name matches, a part of a name is enough: "Ore" finds "Iron Ore".
 	 */
 	bool Find(const FString& name, FThing& outThing) const;
-	/** Returns the vehicle for "Trunk of Truck". Null if there is no such vehicle, or if it has no trunk. */
+	/**
+	 * Returns the vehicle to which a trunk belongs. `name` is the name of the trunk, such as "Trunk of Truck". Null if there is no such
+	 * trunk.
+	 */
 	AActor* FindWithTrunk(const FString& name) const;
 	/**
 	 * Finds the free end of a track, pipe, belt, machine or railway car, as in "End of Track" or "End of Track 2".
@@ -73,7 +75,7 @@ public:
 	{
 		/** Example: "Iron Ore 2 (20 m behind)" */
 		FString Text;
-		/** True if a nearer object has the same name, and Text contains no further detail. "makes Iron Plate" would be such a detail. */
+		/** True if a nearer object has the same name, and Text contains no detail such as "makes Iron Plate" that tells them apart. */
 		bool IsRepeated = false;
 	};
 	/** Lists nearby objects, grouped by kind. Begins with the nearest kind, and lists only the nearest objects of each kind. */
@@ -89,8 +91,8 @@ private:
 	/** Adds buildings without actors, such as floors and walls. */
 	void AddRecords(TMap<FString, TArray<FThing>>& kinds) const;
 	/**
-	 * Moves the objects in Listed to the front, in the same order. Adds an empty entry for each listed object that is gone, so that the
-	 * others keep their numbers. Ignores listed objects if `isMeant` returns false for their kind.
+	 * Moves the objects in Listed to the front of `things`, because the position of an object determines its number. Listed objects that
+	 * are gone leave an empty entry. Ignores listed objects if `isMeant` returns false for their kind.
 	 */
 	void PutListedFirst(TArray<FThing>& things, TFunctionRef<bool(const FString& kind)> isMeant) const;
 

@@ -23,10 +23,10 @@ DEFINE_LOG_CATEGORY(LogScreen);
 namespace
 {
 	/**
-	 * Queue of `Press` console commands. The arguments of each command are called a line.
+	 * Runs a player's `Press` console commands one after the other, each as soon as it is possible. The arguments of one command are called
+	 * a line.
 	 *
-	 * Runs the lines one after the other, each as soon as it is possible. After the first line, also logs all changes on the screen,
-	 * because players who type these commands may have no screen.
+	 * After the first command, also logs what changes on the screen, so that the game can be played without a display.
 	 */
 	class FPressLines : public FTickableGameObject
 	{
@@ -37,13 +37,13 @@ namespace
 		void Tick(float deltaSeconds) override;
 
 		/**
-		 * Adds the arguments of a `Press` console command to the queue. Without arguments, the command logs everything on the screen and
-		 * nearby. "Stop" is not queued: it cancels all commands immediately.
+		 * Queues a `Press` command with these arguments. Without arguments, the command lists everything on the screen and the objects near
+		 * the player. "Stop" is not queued: it cancels all commands immediately.
 		 */
 		void Add(const TArray<FString>& words);
 
 	private:
-		/** A command that is not the name of a button, such as "Wait". */
+		/** A verb with which a command can begin, such as "Wait" in "Press Wait 5". Other commands press a key or button. */
 		struct FVerb
 		{
 			const TCHAR* Name;
@@ -51,7 +51,7 @@ namespace
 			EPressResult (FPressLines::*Do)(const TArray<FString>& words) = nullptr;
 			/** Alternative to Do for commands that need the name of an object. */
 			EPressResult (FThingSeeker::*Seek)(const FString& thing) = nullptr;
-			/** True if a number has to follow, as in "Turn 90". Without a number, the words name a button, such as "Turn off". */
+			/** True if a number has to follow the verb. "Turn 90" turns the player, but "Turn off" presses the button with this name. */
 			bool NeedsNumber = false;
 		};
 		/** Null if the line does not begin with a command. */
@@ -68,7 +68,7 @@ namespace
 		 */
 		bool CloseMessage(const TArray<FString>& words);
 
-		/** Returns true if the command is given up, because it was impossible for a few seconds or takes too long. */
+		/** Returns true if an unfinished command should be canceled, because it stays impossible or takes too long. */
 		bool IsOver(const TArray<FString>& words, EPressResult result) const;
 		/** Releases all keys and prepares for the next command. */
 		void Finish();
@@ -91,7 +91,8 @@ namespace
 		FScreenLog Log;
 		bool bIsUsed = false;
 		/**
-		 * True if the next command had to wait for another one. It is then printed again when it runs, so that its results appear below it.
+		 * True if the next command had to wait for another one. When it starts, the terminal repeats what the player typed, so that the
+		 * results appear below it.
 		 */
 		bool bIsLate = false;
 	};
@@ -162,7 +163,7 @@ namespace
 		}
 	}
 
-	// Running a `Press` command
+	// Running a command
 
 	const FPressLines::FVerb* FPressLines::FindVerb(const TArray<FString>& words)
 	{
@@ -215,7 +216,7 @@ namespace
 		{
 			return (this->*verb->Do)(TArray<FString>(words.GetData() + 1, words.Num() - 1));
 		}
-		// Questions on the screen have to be answered first.
+		// LookAt, WalkTo and DriveTo are impossible while the screen shows a question.
 		return Seeker && !Log.IsAsking() ? (Seeker.Get()->*verb->Seek)(JoinWords(words, 1, words.Num()))
 										 : EPressResult::Impossible;
 	}

@@ -24,10 +24,10 @@ struct FPressClock
 
 	void Restart() { Time = RealTime = 0.f; }
 
-	/** Game time since the current console command `Press` began or last pressed a key. */
+	/** Game time since the last call of Restart: when the current `Press` command began, or later when it pressed a key. */
 	float Time = 0.f;
 	/** Like Time, but in real time, regardless of the game speed. */
 	float RealTime = 0.f;
-	/** Time until the next `Press` line may run, because the character or the preview still has to react. */
+	/** Time until the next `Press` command may run, because the character or the preview still has to react. */
 	float RestTime = 0.f;
 };

@@ -83,7 +83,7 @@ FPressed::FPressed(const TArray<FString>& words)
 		UWidget* const button = FindOnScreen(*screen, JoinWords(words, 0, end));
 		Choice = Cast<USampleChoice>(button);
 		Button = FindButtonOnScreen(*screen, JoinWords(words, 0, end));
-		// For a text field, the words are its name and the new text. "GameName First Steps" writes "First Steps" into the field GameName.
+		// Example: `Press GameName First Steps` writes "First Steps" into the text field GameName.
 		IsLine = button && button->IsA<UEditableText>();
 		Line = IsLine ? Cast<UEditableText>(button) : button ? FindLineBeside(*button) : nullptr;
 		Rest = JoinWords(words, end, words.Num());
@@ -96,8 +96,8 @@ FPressed::FPressed(const TArray<FString>& words)
 }
 
 /**
- * Text field that the last `Press FIELD TEXT` command has filled in. It keeps this text when the button beside it is pressed without a new
- * text. Other fields are cleared.
+ * Text field into which the last `Press FIELD TEXT` has written. `Press BUTTON` without a text clears the field beside the button, but not
+ * this one.
  */
 static TWeakObjectPtr<const UEditableText> FilledLine;
 

@@ -12,7 +12,7 @@ class USampleChoice;
 
 /** Returns the screen of the local player. Null without a player. */
 const UQPBaseUI* GetScreen();
-/** Returns true if the player can type a text now, because a text field named "Line" or the cheat board is open. */
+/** Returns true if a window is open in which the player can type a text. */
 bool HasLine();
 
 /** Joins the words from words[first] to words[end - 1] with spaces. */
@@ -22,7 +22,7 @@ FString JoinWords(const TArray<FString>& words, int32 first, int32 end);
 class FPressed
 {
 public:
-	/** @param words   the words of NAME, then those of TEXT, if there is one. If nothing has this name, the object is invalid */
+	/** @param words   the words after `Press`. NAME is as long as possible, and the remaining words are TEXT */
 	explicit FPressed(const TArray<FString>& words);
 
 	bool IsValid() const { return Button || Line || Key.IsValid(); }
@@ -31,7 +31,7 @@ public:
 	const FKey& GetKey() const { return Key; }
 	/** Returns true for the primary mouse button and its gamepad equivalent. The build gun treats both alike. */
 	bool IsClick() const { return Key == EKeys::LeftMouseButton || Key == EKeys::Gamepad_RightTrigger; }
-	/** Returns true if there is a text, but no text field for it yet. Pressing the button or key should then open a text field. */
+	/** Returns true if the command has a text to type, but no text field is open. The button or key should then open one. */
 	bool OpensLine() const { return !Rest.IsEmpty() && !Choice && !Line && !HasLine(); }
 	const FString& GetRest() const { return Rest; }
 
@@ -50,7 +50,7 @@ private:
 	UEditableText* Line = nullptr;
 	/** Choice with the given name, or null. For a choice, Rest is the name of the option to select. */
 	const USampleChoice* Choice = nullptr;
-	/** True if Line itself has the given name. False if Line only belongs to the button with this name. */
+	/** True if the command names the text field itself. False if it names the button beside the text field. */
 	bool IsLine = false;
 	FKey Key;
 	FString Rest;

@@ -158,7 +158,7 @@ static FString FindButtonFor(const FString& line, const FString& thing, bool isT
 		int32 end = INDEX_NONE;
 		const FString caption = part.FindChar(']', end) ? part.Left(end) : FString();
 		const FString name = caption.Left(caption.FindChar(':', end) ? end : caption.Len());
-		// Ignores buttons such as "Take Plate Frame". The player needs a button that makes the item, such as "Make Plate Frame".
+		// Suggests no "Take" button. If the player wants to take the item, suggests no button that gives it away either.
 		if (name.EndsWith(TEXT(" ") + thing) && !name.StartsWith(TEXT("Take ")) && !(isToTake && GivesAway(name)))
 		{
 			return name;
@@ -168,10 +168,10 @@ static FString FindButtonFor(const FString& line, const FString& thing, bool isT
 }
 
 /**
- * Returns a hint for a player who has named an object for which there is no button. Empty if there is no hint.
+ * Returns a hint if there is no button for `verb` and `thing`, such as "Take Plate Frame". Empty if there is no hint.
  *
- * The hint is another button for this object, a text in the open window such as "Later, in tier 2: Railways, Trucks", or a problem in the
- * factory that concerns the object.
+ * The hint is a button with another verb, such as "Make Plate Frame", a text in the open window that mentions `thing`, or a problem in the
+ * factory that concerns it.
  */
 static FString TellWhyNoButton(
 	const FString& verb, const FString& thing, const TArray<FScreenLine>& screen, const FThingSeeker* seeker)

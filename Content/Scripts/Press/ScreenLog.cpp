@@ -25,7 +25,7 @@ void FScreenLog::Invite(float realSeconds)
 	}
 	if (screen)
 	{
-		// Until the player has entered the console command "Press" for the first time, shows only the goal, news and messages.
+		// Shows only the goal, news and messages. The player can type "Press" to see everything else.
 		lines.RemoveAll(
 			[](const FScreenLine& line)
 			{

@@ -30,7 +30,7 @@
 namespace
 {
 	/**
-	 * Visits all visible widgets in reading order. `visit` also receives the number of user widgets that contain the visited widget.
+	 * Visits all visible widgets in reading order. `visit` receives each widget and its depth: the number of user widgets that contain it.
 	 *
 	 * Does not visit the content of buttons, because `GetCaption` reads it.
 	 */
@@ -73,8 +73,8 @@ namespace
 	}
 
 	/**
-	 * Returns the text on the button. If there is none, returns the name of the button. If the button is the root widget of a UUserWidget,
-	 * returns the name of the UUserWidget instead.
+	 * Returns the text on the button. For a button without text, returns the name of the UUserWidget that consists of this button, or else
+	 * the name of the button.
 	 */
 	FString GetCaption(const UButton& button)
 	{
@@ -305,7 +305,7 @@ TArray<FScreenLine> ReadScreen(const UQPBaseUI& screen)
 	return lines;
 }
 
-/** Returns the popup, or the window with a text field, that the player has to answer or close first. Null if there is none. */
+/** Returns the popup, or the window with a text field, that blocks the rest of the screen. Null if there is none. */
 static UUserWidget* FindCover(const UQPBaseUI& screen)
 {
 	const UQPGameUI* const game = Cast<UQPGameUI>(&screen);
@@ -378,8 +378,8 @@ TSharedPtr<SWidget> FindButtonOnScreen(const UQPBaseUI& screen, const FString& n
 }
 
 /**
- * Returns the option that matches the words best. "Forged Ingot" and "Iron Ingot" find "Forged Ingot: 1 Iron Ingot out of 1 Iron Ore".
- * "Iron Ore" does not find it, because it is only an ingredient.
+ * Returns the option that matches the words best. Ignores ingredients, which follow "out of": "Iron Ingot" finds "Forged Ingot: 1 Iron
+ * Ingot out of 1 Iron Ore", but "Iron Ore" does not.
  */
 static FString FindOption(const USampleChoice& choice, const FString& words)
 {

@@ -62,7 +62,7 @@ SAMPLESCRIPTS_API FString GetControlName(const UWidget& control);
 /** Returns the topmost button, choice or text field with that name or caption. Null if there is none. */
 SAMPLESCRIPTS_API UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& name);
 
-/** Like FindOnScreen, but only for clickable widgets. Also finds buttons of the cheat board. */
+/** Like FindOnScreen, but returns the Slate widget, and also finds the buttons in the menu with all cheats. */
 TSharedPtr<SWidget> FindButtonOnScreen(const UQPBaseUI& screen, const FString& name);
 
 /** Returns true if the screen is covered by a message that players only have to confirm. Questions and menus do not count. */

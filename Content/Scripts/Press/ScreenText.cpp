@@ -27,7 +27,7 @@ bool HasOnlyCounted(const FString& before, const FString& after)
 	{ return index < text.Len() && text[index] >= '0' && text[index] <= '9'; };
 	const auto getNext = [&isDigit](const FString& text, int32& index)
 	{
-		// Skips decimal points, because a number may gain or lose its decimals.
+		// Skips digits and decimal points, because only the text around the numbers is compared.
 		while (isDigit(text, index) || (index < text.Len() && text[index] == '.' && isDigit(text, index + 1)))
 		{
 			++index;
@@ -68,7 +68,7 @@ static const FScreenText::FKind Kinds[] = {
 	{.Name = TEXT(""), .Heading = TEXT("Menu")},
 };
 
-/** Returns the kind for texts with this name. Null if they are shown like the rest of their window. */
+/** Returns the entry in Kinds for texts with this name. Null if there is none. The entry for the window then applies. */
 static const FScreenText::FKind* FindKindOfText(const FString& name)
 {
 	const auto* const kind =
@@ -88,7 +88,7 @@ static FString EndSentence(const FString& text)
 	return text.IsEmpty() || FString(TEXT(".!?:")).Contains(text.Right(1)) ? text : text + TEXT(".");
 }
 
-/** Converts texts and buttons on the screen to paragraphs in the terminal. */
+/** Converts texts and buttons on the screen to paragraphs, for players who play in a text terminal. */
 class FScreenText::FReader
 {
 public:

@@ -27,19 +27,20 @@ public:
 	/** A kind of text, such as "Chat" or "Health", and how it appears in the terminal. */
 	struct FKind
 	{
-		/** The kind applies to texts with this name, and to windows whose class name begins with it. */
+		/** Name of the text widgets, or beginning of the class name of the windows, to which this kind applies. */
 		const TCHAR* Name;
 		const TCHAR* Heading;
-		/** Separator between the items of a list. Only new items are shown. Null if the text is not a list. */
+		/** Separator between the items of a list. Null if the text is not a list. */
 		const TCHAR* Separator = nullptr;
 		/** Number of list items after which the rest is only counted. 0 for no limit. */
 		int32 MaxItems = 0;
-		/** Seconds that a text has to stay before it is shown. */
+		/** Seconds that a text has to stay on the screen before the terminal shows it. */
 		float Delay = 0.f;
-		/** A text that comes back to the screen within this number of seconds is not shown again. */
+		/** If a text returns to the screen within this number of seconds, the terminal does not repeat it. */
 		float Memory = 0.f;
 		/**
-		 * True if numbers in the text can change all the time. A text in which only numbers have changed is shown again only after a while.
+		 * True if the text contains numbers that change often. While only these numbers change, the terminal repeats the text only every
+		 * few seconds.
 		 */
 		bool IsCounting = false;
 	};

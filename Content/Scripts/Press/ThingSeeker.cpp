@@ -96,7 +96,8 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 	{
 		const FBox box = Goal.Thing.IsValid() ? GetThingBox(*Goal.Thing) : Goal.Box ? *Goal.Box : FBox(*Goal.End, *Goal.End);
 		LastWay = {Goal.Thing, box, kind, countedFrom};
-		// Tells the player if a numbered object of the last list, such as "Iron Ore 2", is far away by now.
+		// Names such as "Iron Ore 2" come from the last list of nearby objects (see TellSurroundings). Tells the player if the object is
+		// far away by now.
 		constexpr double AFewStepsMore = 3000.;
 		UE_CLOG(isCountedByList && kind != name && FVector::Dist(GetGoalPlace(), here) > AFewStepsMore, LogScreen, Display,
 			TEXT("%s of the last list is %s"), *name, *TellWay(*body, GetGoalPlace()));
@@ -116,7 +117,7 @@ FVector FThingSeeker::GetGoalPlace() const
 	return Goal.Thing.IsValid() ? Goal.Thing->GetActorLocation() : Goal.Box ? Goal.Box->GetCenter() : *Goal.End;
 }
 
-// Looking
+// Turning the view
 
 void FThingSeeker::Turn(double right, const TOptional<double>& pitch)
 {
@@ -245,7 +246,7 @@ EPressResult FThingSeeker::GoTo(const FString& name)
 
 EPressResult FThingSeeker::WalkToThing(const AActor& thing, const FString& name)
 {
-	// Other players and wires cannot be used, so the player only has to stand beside them.
+	// The player has to see an object to use it. For objects that cannot be used, such as wires, standing beside them is enough.
 	const bool isUsable = thing.Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(&thing);
 	if (Person.WalkTo(&thing, Goal.IsForTrunk) && (!isUsable || Person.Sees(&thing)))
 	{
@@ -282,8 +283,7 @@ bool FThingSeeker::IsStuck()
 	const auto isHere = [&place](const FVector& passed) { return FVector::Dist(place, passed) < AFewSteps; };
 	if (!Progress.PassedPlaces.ContainsByPredicate(isHere))
 	{
-		// Only a new location counts as progress. In a vehicle, earlier locations are forgotten, because trucks sometimes have to drive
-		// back.
+		// Only new locations count as progress. Trucks sometimes have to drive back, so their earlier locations count as new again.
 		if (pawn != Person.GetBody())
 		{
 			Progress.PassedPlaces.Empty();

@@ -23,10 +23,10 @@ public:
 
 	/** Has to be called in each frame, before the other functions of this class. */
 	void Live(float deltaSeconds) { Person.Live(deltaSeconds); }
-	/** Forgets the goal. Called after each `Press` command. */
+	/** Forgets the goal, so that the next command can set another one. */
 	void StartOver();
 
-	/** Logs nearby objects and numbers them by distance. The numbers, as in "Iron Ore 2", stay the same until the player is 100 m away. */
+	/** Logs nearby objects and numbers them by distance, as in "Iron Ore 2". The numbers stay the same until the player has moved 100 m. */
 	void TellSurroundings();
 	/** Turns by `right` degrees, and looks `pitch` degrees above the horizon. Without a value, the pitch stays the same. */
 	void Turn(double right, const TOptional<double>& pitch);
@@ -37,16 +37,14 @@ public:
 
 	const FSamplePerson& GetPerson() const { return Person; }
 	bool HasGoal() const { return Goal.Thing.IsValid() || Goal.Box || Goal.End; }
-	/**
-	 * Returns true if the command asks for an end that does not exist, such as "End of Iron Ore". Unlike ore, belts and pipes have ends.
-	 */
+	/** Returns true if the player asked for the end of an object that has no ends, as in "End of Iron Ore". */
 	bool IsWithoutEnd() const { return Goal.IsWithoutEnd; }
 	/** Returns true once the player has begun to walk or drive to the goal. */
 	bool HasSetOut() const { return Progress.StuckSince.IsSet(); }
 	/** Returns a text with the location of the goal and possible reasons why the player did not get there. */
 	FString TellOfWay() const;
 	/**
-	 * Returns the actor to which the player last went. Null if the player has moved away, or if the goal was not an actor, such as a tree.
+	 * Returns the actor to which the player last went. Null if the player has moved away since then, or if the last goal was not an actor.
 	 */
 	const AActor* FindLastThing() const { return IsNearLastGoal() ? LastWay.Thing.Get() : nullptr; }
 
@@ -100,7 +98,7 @@ private:
 	};
 	FProgress Progress;
 
-	/** Last goal to which the player walked or drove. Kept after the `Press` command has ended. */
+	/** Last goal to which the player walked or drove. StartOver does not reset it. */
 	struct FLastWay
 	{
 		/** Null for objects without an actor, such as trees and walls. */

@@ -14,7 +14,7 @@
 
 namespace
 {
-	/** Range is a shooting range with a container and a workbench. Stand is the place where the player looks for hounds to shoot at. */
+	/** Range is a shooting range with a container and a workbench. The player walks to Stand to find hounds. */
 	const FVector Range(0, -9000, 0);
 	const FVector Stand(0, -11000, 0);
 
@@ -40,7 +40,7 @@ namespace
 		}
 	};
 
-	/** Shoots at the range. Needs a rifle, or the materials for one. */
+	/** The simulated player shoots at the shooting range. Needs a rifle, or the materials for one. */
 	class FShootingRound : public FArmsRound
 	{
 	public:
@@ -139,7 +139,7 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 				return true;
 			}
 			Remembered = Remembered > 1 ? Remembered : int32(hound->GetHealthComponent()->GetCurrentHealth());
-			// Steps back now and then, because the rod does not hit what is too close
+			// Steps back now and then, because the stun rod does not hit a hound that is too close.
 			const bool isTooNear = FMath::Fmod(TaskTime, 6.f) > 5.7f;
 			Hold(EKeys::S, isTooNear);
 			if (!isTooNear && WalkTo(hound->GetActorLocation()))
@@ -202,7 +202,7 @@ FShootingRound::FShootingRound(AQPPlayerController* player) : FArmsRound(player,
 			return numLeft <= Remembered;
 		},
 		[this] { return FString::Printf(TEXT("shoots, with %d cartridges left"), GetWeapon()->GetCurrentAmmo()); }});
-	// Puts the weapons back into the inventory. Otherwise, PlayArmsRound would not find them there when it runs again, and make new ones.
+	// Puts the weapons back into the inventory, where the next PlayArmsRound looks for them. Otherwise, it would make new ones.
 	Steps.Add({TEXT("put the weapons away"),
 		[this]
 		{

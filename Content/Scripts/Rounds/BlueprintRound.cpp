@@ -106,7 +106,7 @@ namespace
 			}
 			return found;
 		}
-		/** Returns the container that receives the ingots. */
+		/** Returns the container into which the blueprint's smelter puts its ingots. */
 		AQPBuildableStorage* FindTarget() const;
 
 		int32 NumPlates = 0;
@@ -266,7 +266,7 @@ bool FBlueprintRound::OpenTerminal(const AQPBuildableBlueprintDesigner& room)
 		HoldUse(false);
 		return true;
 	}
-	// Aims at the terminal, because the middle of the room is out of reach.
+	// Walks to the terminal of the room and looks at it. The middle of the room is too far away to be used.
 	if (CloseWindow(&room) && (window || WalkTo(Yard + Room + Terminal - FVector(150, 0, 0))))
 	{
 		constexpr float Moment = 1.f;
@@ -307,7 +307,7 @@ void FBlueprintRound::PlanSaving()
 		[] { return FString::Printf(TEXT("describes it: %s"), Description); }});
 }
 
-// Player who builds the blueprint
+// Simulated player who builds the blueprint that another player has saved in FBlueprintRound
 
 FBuilderRound::FBuilderRound(AQPPlayerController* player) : FYardRound(player, FVector(3000, 18000, 0))
 {

@@ -92,7 +92,7 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 				TakeIntoGun(UQPRecipe::GetRecipeName(GetFloorRecipe()).ToString());
 				return false;
 			}
-			// The player also has to see this floor. Otherwise, the last step would dismantle whatever stands in front of it.
+			// Also checks that nothing stands in front of the floor. Otherwise, the player would later dismantle the wrong building.
 			if (preview->IsHidden() || !preview->CanConstruct() || !IsOnGround(*preview) ||
 				!SeesEnd(FindTop(preview->GetActorLocation())))
 			{
@@ -164,7 +164,8 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 			constexpr float UntilAnotherPress = 4.f;
 			LookTime = isReady && LookTime < UntilAnotherPress ? LookTime + DeltaSeconds : 0.f;
 			Hold(FireKey, LookTime > UntilItIsSeen);
-			// The player may now have more plates than before, because the central storage may have paid a part of the price.
+			// The player gets back the full price. This may be more than the player has paid, because the central storage may have paid a
+			// part.
 			return !FindFloor() && Count(GetPockets(), Plate()) >= Remembered;
 		},
 		[this] { return FString::Printf(TEXT("takes it down, and has %s again"), *List(GetPockets())); }});

@@ -47,7 +47,7 @@ namespace
 		explicit FCampRound(AQPPlayerController* player);
 
 	protected:
-		/** Constructor for derived classes, which add their own steps. */
+		/** Constructor for derived classes. Leaves `Steps` empty, so that each class can add its own steps. */
 		FCampRound(AQPPlayerController* player, const FString& message) : FPocketsRound(player), Message(message) {}
 		void PlanDeath();
 		void PlanTalk();
@@ -285,7 +285,8 @@ void FCampRound::PlanDeath()
 			{
 				Click(TEXT("Take all"));
 			}
-			// Players who die in the same place may take each other's items. In FDeathRound, where Message is empty, any items are enough.
+			// FDeathRound, which has no Message, accepts any number of items, because players who die in the same place may take each
+			// other's items.
 			const bool isContent = CountPossessions() == Remembered || (Message.IsEmpty() && CountPossessions() > 0);
 			return isContent && !GetOpened();
 		},
@@ -368,7 +369,7 @@ void FCampRound::PlanTalk()
 	Steps.Add({TEXT("wave"),
 		[this]
 		{
-			// Plays the first emote of the wheel. The wheel does not open while another window closes or the build gun is out.
+			// Holds T to open the emote wheel, then presses 1 for the first emote. If the wheel does not open, presses T again.
 			const bool isOpen = Player->GetGameUI()->HasActiveInteractWidget();
 			Hold(EKeys::T, isOpen || (PutGunAway() && !(HeldKeys.Contains(EKeys::T) && IsTimeToTry())));
 			if (isOpen)

@@ -34,7 +34,7 @@ namespace
 
 		/** Finds the iron node for this player's factory. Returns false if there is none. */
 		bool FindNode();
-		/** Returns the player's building at this location, relative to the node. */
+		/** Returns the building of the class `name` in `folder` that stands at `place`, relative to Node. Null if there is none. */
 		AActor* FindBuilt(const TCHAR* folder, const TCHAR* name, const FVector& place) const;
 		/** Refuels the generator with half of the player's wood. Returns true once that is done. */
 		bool FeedFire(AActor* burner);
@@ -167,7 +167,7 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 	Steps.Add({TEXT("lay a belt to the smelter"),
 		[this, findSmelter, getClick]
 		{
-			// Aims at the first belt, 50 cm before it ends at the pole. On the other side of the pole, there is nothing to aim at.
+			// Connects the new belt to the end of the first one. Aims 50 cm before this end, because there is nothing to aim at behind it.
 			const FVector pole = Node + (Drill + Smelter) / 2;
 			Build(Belt, {getClick(findSmelter(), In), {pole + FVector(0, Path, 0), pole + FVector(-50, 0, 100)}});
 			return FindPort(findSmelter(), In)->IsConnected();
@@ -188,7 +188,7 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 		},
 		[] { return FString(TEXT("lays a belt from the press to the container")); }});
 
-	// Wires. The first one also builds a pole.
+	// Wires. The first wire ends on free ground, so the build gun also builds a pole there.
 	const auto getTop = [this](const AActor* thing) -> FClick
 	{
 		const FVector place = thing->GetActorLocation();

@@ -111,7 +111,7 @@ namespace
 		}
 	};
 
-	/** Leaves the game. This round is never reported as finished, because the player no longer exists after leaving. */
+	/** Makes the simulated player leave the game. */
 	class FLeavingRound : public FSampleRound
 	{
 	public:
@@ -217,7 +217,7 @@ namespace
 
 	void FEvening::BeginNext(AQPPlayerController* player)
 	{
-		// The middle of a character on the ground is above this height. Characters below this height are in the water.
+		// World height, in cm. The center of a character is above it on land, and below it in the water.
 		constexpr double OnGround = 50;
 		// Every second round is PlayPauseRound. It lets a dead player respawn, and makes the player leave seats and close windows.
 		if (Idea != TEXT("PlayPauseRound"))
@@ -259,7 +259,7 @@ namespace
 		else
 		{
 			++deed.Y;
-			// Other players may cause the failure of any round except PlayPauseRound. If this one fails, the player cannot continue.
+			// PlayPauseRound only makes the player leave seats and close windows. If even this fails, the player is stuck.
 			UE_LOG(LogEvening, Display, TEXT("%s: %s"),
 				Round->WasUseless()              ? TEXT("Not now")
 				: Idea == TEXT("PlayPauseRound") ? TEXT("STUCK")
@@ -283,8 +283,7 @@ namespace
 		constexpr float UntilItIsAFailure = 90.f;
 		AQPPlayerController* const player =
 			GWorld ? Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(GWorld)) : nullptr;
-		// A player who belongs on a server is only in the game while connected to it. After a lost connection, the player is in the main
-		// menu.
+		// If Server is set, the player is in the game only while connected to this server, and otherwise in the main menu.
 		const bool isInGame = player && player->PlayerState && (Server.IsEmpty() || GWorld->GetNetMode() == NM_Client);
 		if (Round && (!isInGame || Round->Player.Get() != player))
 		{

@@ -16,7 +16,7 @@
 
 namespace
 {
-	/** With this clock speed and production boost, a machine needs more power than the camp's generator supplies. */
+	/** Clock speed and production boost with which the smelter needs more power than the small generator supplies. */
 	constexpr float TooFast = 2.5f;
 	constexpr float Boost = 2;
 	/** Location of the camp's generator. Distinguishes this generator from those that players have built. */
@@ -153,8 +153,7 @@ void FFactoryRound::PlanBlownFuse()
 {
 	const auto smelter = [this] { return FindMachine<AQPBuildableManufacturer>(TEXT("Machines"), TEXT("Build_SmallSmelter")); };
 	const auto gate = [this] { return FindMachine<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch")); };
-	// Opens the window of the switch that connects the big generators. When it is turned off, only the small generator supplies the
-	// smelter.
+	// Opens the window of the power switch. The next step turns it off, which disconnects the big generators and overloads the small one.
 	Steps.Add({TEXT("open the switch"), [this, gate] { return Open(gate()); },
 		[gate]
 		{

@@ -85,7 +85,8 @@ FHabitsRound::FHabitsRound(AQPPlayerController* player, bool isBack) : FSampleRo
 	Steps.Add({TEXT("put something on it"),
 		[this, getState]
 		{
-			// Takes the building into the build gun first. Then Y and a number key put it into the hotbar slot with this number.
+			// Selects the building's recipe in the build gun first. Y and a number key then put this recipe into the hotbar slot with that
+			// number.
 			const UQPPlayerHotbar* const hotbar = getState()->GetActiveHotbar();
 			const bool isThere = hotbar && hotbar->GetShortcutAtIndex(Slot);
 			const AQPHologram* const preview = GetPreview();

@@ -17,7 +17,7 @@
 
 namespace
 {
-	// Location of the base center, and of the player who builds it
+	// Locations of the building "base center" and of the player who builds it
 	const FVector Centre(-5500, 0, 0);
 	const FVector BesideCentre(-4600, 0, 0);
 
@@ -64,7 +64,7 @@ namespace
 		void PlanEnd();
 
 	private:
-		/** Returns true if the players have bought the upgrade and the milestone of this round, and have their rewards. */
+		/** Returns true if the upgrade and the milestone of this round are bought, and their rewards are available. */
 		bool HasAllProgress() const;
 		FString TellOfProgress() const;
 	};
@@ -80,7 +80,7 @@ namespace
 		explicit FHubReturnRound(AQPPlayerController* player);
 	};
 
-	/** Round for one simulated player, who pays for the next available upgrade or milestone. */
+	/** Script in which one simulated player pays for the next available upgrade or milestone. */
 	class FShoppingRound : public FSampleRound
 	{
 	public:
@@ -229,7 +229,7 @@ void FSharedRound::PlanEnd()
 
 FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(player)
 {
-	// These are functions, not values, because their results change when other players buy something.
+	// The steps call these functions repeatedly, because other players may buy something in the meantime.
 	const auto getManager = [this] { return AQPSchematicManager::Get(Player->GetWorld()); };
 	const auto listOffers = [getManager]
 	{

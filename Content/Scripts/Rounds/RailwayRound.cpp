@@ -23,8 +23,8 @@
 
 namespace
 {
-	// Map of the tracks, seen from above, with locations relative to MineEnd. Trains run to the right on the line with the stations.
-	// Players enter the stations from the side of the siding.
+	// Map of the tracks, seen from above, with locations relative to MineEnd. Arrows show the direction of the trains. The siding is a dead
+	// end on which the players build the trains.
 	//
 	//          (-3600,-3600)  <-------- FarMiddle <--------  (19400,-3600)
 	//  MineEnd [tank][goods][Mine] ---> Junction ---> [tank][goods][Works] WorksEnd
@@ -47,7 +47,7 @@ namespace
 	const FVector SidingBend = MineEnd + FVector(6800, 1000, 0);
 	const FVector SidingEnd = MineEnd + FVector(5000, 5700, 0);
 
-	/** Height above the ground at which players aim to hit a track, in cm. From far away, a lower aim would hit the side of the track. */
+	/** Height of the top of a track above the ground, in cm. */
 	constexpr double Rail = 58;
 	const FVector BesideMine = MineEnd + FVector(-900, 900, 0);
 	const FVector BesideWorks = MineEnd + FVector(16700, 900, 0);
@@ -57,7 +57,10 @@ namespace
 
 	using FClicks = TArray<FSamplePerson::FClick>;
 
-	/** Locations before and inside the hall of a station, relative to the station. From InHall, players can enter a stopped locomotive. */
+	/**
+	 * Locations outside and inside the hall of a station, relative to the station. A player at InHall can enter the locomotive that stands
+	 * there.
+	 */
 	const FVector BeforeHall(300, 950, 0);
 	const FVector InHall(300, 430, 0);
 
@@ -92,8 +95,8 @@ namespace
 		void PlanTimeTable();
 		void PlanGoods(int32 stop, const TCHAR* verb, TArray<TSubclassOf<UQPItemDescriptor>> FTrainDockingRuleSet::*goods);
 		/**
-		 * Opens the window of the train in which the player sits. While it is open, returns true every two seconds, so that the player does
-		 * not press its buttons in each frame.
+		 * Opens the window of the player's train. Returns true each time when the player should press a button in it, at most every two
+		 * seconds.
 		 */
 		bool OpenTrain();
 
@@ -110,7 +113,7 @@ namespace
 		explicit FRideRound(AQPPlayerController* player);
 
 	private:
-		/** Returns the locomotive that stands at that station. */
+		/** Returns the locomotive that has stopped at the station with this location. */
 		const AQPLocomotive* FindEngine(const FVector& station) const;
 	};
 
@@ -170,7 +173,7 @@ const AQPLocomotive* FRideRound::FindEngine(const FVector& station) const
 
 FRideRound::FRideRound(AQPPlayerController* player) : FTrainRound(player)
 {
-	// Starts and ends at the works, because the siding would block the player's way home from the mine.
+	// The ride ends at the works, not at the mine, because the siding lies between the mine and the players' camp.
 	Steps.Add({TEXT("go to the station"),
 		[this]
 		{
@@ -324,7 +327,7 @@ void FRailwayRound::PlanTrain(int32 numCars)
 				getSiding()->GetWorldLocationAndDirectionAtDistance(FirstPlace + float(CarLength) * index, place, away);
 				const FVector side = FVector(-away.Y, away.X, 0);
 				const bool isLeft = ((GetBody()->GetActorLocation() - place) | side) > 0;
-				// The front of the car has to face the junction.
+				// The front of the car has to face the junction. `away` points in the other direction.
 				const AQPHologram* const preview = GetPreview();
 				const bool isTurned = preview && !preview->IsHidden() && (preview->GetActorForwardVector() | away) > 0;
 				// After building a car, waits until it is replicated. Otherwise, a second car would be built behind it.

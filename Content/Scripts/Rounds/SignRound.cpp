@@ -23,8 +23,7 @@
 
 namespace
 {
-	// Locations relative to the middle of a floor that the player builds. A wall stands at one edge of the floor. The player reaches the
-	// back of the wall from the ground.
+	// Locations relative to the middle of a floor that the player builds. A wall stands at one edge of the floor.
 
 	const FVector Floor(0, 0, 0);
 	const FVector BeforeFloor(-700, 0, 0);
@@ -39,7 +38,7 @@ namespace
 	/** Place where both players build their signs, near enough for each of them to see the signs of the other. */
 	const FVector Meadow(-2500, -6000, 0);
 	constexpr double BetweenPlayers = 2800;
-	/** Place where one of the players builds the base center. */
+	/** Location of the building "base center", which one of the players builds. */
 	const FVector Centre(-5500, 0, 0);
 	const FVector BesideCentre(-4600, 0, 0);
 	const TCHAR* const Meadows = TEXT("Build_Portal");
@@ -57,7 +56,7 @@ namespace
 		/** Constructor for derived classes, which add their own steps. */
 		FReadingRound(AQPPlayerController* player, const FVector& yard) : FSampleRound(player), Yard(yard) {}
 		void PlanReading();
-		/** Returns the texts of all signs, as they are rendered. */
+		/** Returns one string for each sign, with all that the sign shows: texts, icon numbers or pixels. */
 		TArray<FString> ReadSigns() const;
 
 		const FVector Yard = Meadow;
@@ -166,7 +165,7 @@ void FReadingRound::PlanReading()
 	Steps.Add({TEXT("go to the signs"),
 		[this]
 		{
-			// Being near is enough, because other players may stand in the middle.
+			// Distance to `middle` at which the player may stop, because other players may already stand in the middle.
 			constexpr double Near = 500;
 			const FVector middle = Meadow + FVector(1100, BetweenPlayers / 2, 0);
 			return FVector::Dist2D(GetBody()->GetActorLocation(), middle) < Near || WalkTo(middle);
@@ -278,7 +277,7 @@ void FSignRound::PlanPainting()
 			LookTime += DeltaSeconds;
 			if (WalkTo(Yard + BehindWall + FVector(0, PixelsOnWall.Y, 0)))
 			{
-				// GetPixelTransform returns a location in front of the sign. Aims at the surface of the sign behind it.
+				// GetPixelTransform returns a location in front of the sign. The player has to aim at the surface of the sign instead.
 				const FVector local =
 					sign->GetActorTransform().InverseTransformPosition(sign->GetPixelTransform(PaintedPixel).GetLocation());
 				LookAt(sign->GetActorTransform().TransformPosition(FVector(local.X, 5, local.Z + 5)));
@@ -320,7 +319,7 @@ bool FSignRound::TakePortal(const TCHAR* from, const TCHAR* to)
 		Hold(EKeys::W, false);
 		return false;
 	}
-	// The player has walked into the entrance and is near the exit now.
+	// The player has arrived if they have walked into the entrance and are now near the exit.
 	if (Remembered && FVector::Dist2D(GetBody()->GetActorLocation(), exit->GetActorLocation()) < Near)
 	{
 		return true;
@@ -359,7 +358,7 @@ void FSignRound::PlanFeedingPortals()
 					{
 						GiveUp(TEXT("has no wood for the portal"));
 					}
-					// The fuse has blown when the generator ran out of fuel.
+					// Needed only if the fuse has blown. Otherwise, there is no such button, and Click does nothing.
 					Click(TEXT("Reset fuse"));
 				}
 				return portal->HasPower() && CloseWindow();

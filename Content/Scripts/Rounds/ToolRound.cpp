@@ -169,7 +169,7 @@ void FToolRound::PlanFlying()
 			return true;
 		},
 		[] { return FString(TEXT("rests")); }});
-	// Makes a parachute, hovers high above the ground with a float pack, and puts on the parachute instead of the pack in the air.
+	// Makes a parachute, and hovers high above the ground with a float pack. In the air, replaces the float pack by the parachute.
 	PlanMaking(TEXT("Equipment/Recipe_SewParachute"), FindTool(TEXT("Desc_Parachute")));
 	PlanTrying(
 		TEXT("Equipment/Recipe_BuildFloatPack"), TEXT("Desc_FloatPack"), TEXT("hover, and come down by parachute"),
@@ -282,7 +282,7 @@ void FToolRound::PlanHands()
 			{
 				return false;
 			}
-			// Holds the key long enough to choose an item in the menu. Then the scanner searches for it.
+			// Holds I for a second, which opens the scanner's menu. Key 1 then chooses iron.
 			Press(EKeys::I, 1);
 			if (GetWindow())
 			{

@@ -45,7 +45,7 @@ namespace
 			return static_cast<AQPBuildableDockingStation*>(FindStation(place));
 		}
 
-		/** Number of stations already visited on the way round the yard. */
+		/** Number of truck stations that the truck has already visited while it records its route. */
 		int32 NumDocksVisited = 0;
 	};
 
@@ -154,7 +154,7 @@ FDriveRound::FDriveRound(AQPPlayerController* player) : FTruckRound(player, Find
 
 AQPWheeledVehicle* FDriveRound::FindTruck() const
 {
-	// The doors of a truck that lies on its side cannot be used.
+	// Minimum Z of the truck's up vector. The doors of a truck that lies on its side cannot be used.
 	constexpr double Upright = 0.7;
 	if (!Truck.IsValid())
 	{

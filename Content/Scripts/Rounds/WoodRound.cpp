@@ -19,7 +19,10 @@ namespace
 		explicit FWoodRound(AQPPlayerController* player);
 
 	private:
-		/** Walks to the nearest plant of this kind and looks at it. Returns true once the player stands there. */
+		/**
+		 * Walks to the nearest plant of this kind, and looks at a point `height` cm above the plant's base. Returns true once the player
+		 * stands in front of the plant.
+		 */
 		bool StandBefore(TSubclassOf<UQPFoliageIdentifier> kind, double height);
 		void PlanFinding(const TCHAR* pickup, TSubclassOf<UQPItemDescriptor> item);
 		/** Returns true once the player has more of the item than at the start of the step. */

@@ -178,7 +178,7 @@ FDateTime FServerTokens::FindLastRevocation() const
 	FOSSLKey key;
 	FDateTime kept(0);
 	const bool isKept = FFileHelper::LoadFileToArray(bytes, *GetKeyPath()) && ReadKey(bytes, key, kept);
-	// If SaveKey could not write the file, the date in the file is older than LastRevocation.
+	// Returns the later date. The file contains an older one if SaveKey could not write it.
 	return isKept && kept > LastRevocation ? kept : LastRevocation;
 }
 

@@ -258,7 +258,7 @@ namespace
 		TEXT("Screens.ShowLines"), MakeScriptBody([](UUserWidget* screen, const TArray<FString>& lines)
 									   { ShowText(*screen, TEXT("Lines"), FString::Join(lines, TEXT("\n"))); }));
 
-	// HUD of the player's character, and story messages
+	// Slot "Body", which contains the HUD of the character, and story messages
 
 	const FScriptBodyRegistration AddBody(
 		TEXT("Screens.AddBody"), MakeScriptBody(
@@ -283,7 +283,7 @@ namespace
 		MakeScriptBody([](UQPGameUI* screen) { return Cast<UNamedSlot>(screen->GetWidgetFromName(TEXT("Message"))); }));
 	const FScriptBodyRegistration PlayMessage(
 		TEXT("Screens.PlayMessage"), MakeScriptBody([](UQPAudioMessage* message) { message->StartPlayback(); }));
-	/** Example: "Mara: You made it." */
+	/** Shows the sender and the current line of a story message, for example "Mara: You made it." */
 	const FScriptBodyRegistration ShowSubtitle(TEXT("Screens.ShowSubtitle"),
 		MakeScriptBody(
 			[](const UQPAudioMessage* message, FGeometry, float)

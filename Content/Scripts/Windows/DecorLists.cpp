@@ -47,8 +47,8 @@ namespace
 				TEXT("Mix color"), colors[data.ColorSlotIndex],
 				[=](const FLinearColor& color)
 				{
-					// Change is called only to get the latest color slot, in `light`. The slot in `data` is out of date if the player has
-					// just chosen another one.
+					// Change passes the latest light data to the last function, as `light`. `data` may still contain the previous color
+					// slot.
 					window->Change<FLightSourceControlData>(
 						TEXT("light"), data, [](FLightSourceControlData&) {},
 						[=](const FLightSourceControlData& light)

@@ -306,7 +306,7 @@ static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventor
 							window.Ask()->Server_TakeAll(inventory, other, item);
 						}
 					}});
-				// Lets players keep half, for example when they refuel a generator.
+				// Adds a button that moves only half of the items, for example to refuel a generator and keep the rest.
 				if (inventory == window.GetBody()->GetInventory() && inventory->GetNumItems(item) > 1)
 				{
 					buttons.Add({FString::Printf(TEXT("%s half of %s"), verb, *name), [&window, inventory, other, item]

@@ -31,8 +31,8 @@ FString TellItems(const TArray<FItemAmount>& items);
 /** Like TellItems, but if the player has too few of an item, adds the number that the player has: "20 Iron Screw (you have 4)" */
 FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player, bool isTakenFromPockets = false);
 /**
- * If the player cannot pay the price, shows a message with the missing items. If `isPaidInParts` is true, shows it only if the player has
- * none of the items.
+ * If the player cannot pay the price, shows a message with the missing items. If `isPaidInParts` is true, the player can pay with any part
+ * of the items, so the message only appears if the player has none of them.
  */
 void TellWhatIsMissing(const USampleListWindow& window, const FString& ware, TArray<FItemAmount> price, bool isTakenFromPockets,
 	bool isPaidInParts = false);

@@ -162,7 +162,7 @@ namespace
 		const bool isFull = resource && output &&
 							!output->HasEnoughSpaceForStack(
 								FInventoryStack(extractor.GetNumExtractedItemsPerCycle(), resource->GetResourceClass()));
-		// Only an extractor at a well can be without power here, because TellState handles all others. The well head supplies its power.
+		// Only extractors at a well can get here without power. They are powered by the well head.
 		return !extractor.HasPower() ? FString(TEXT("Waits for the well head, which has to work first"))
 			   : isFull              ? FString(TEXT("Full: take out what it has mined"))
 									 : FString(TEXT("Waits"));
@@ -203,8 +203,8 @@ namespace
 	{
 		const AQPBuildablePortalBase* const other = portal.GetLinkedPortal();
 		const bool isReady = other && other->HasPower();
-		// The required fuel depends on whether this portal has run before. This is not replicated, but likely if the linked portal has
-		// power.
+		// A portal that has run before needs a different amount of fuel to start. Clients do not know whether it has, so this assumes it if
+		// the linked portal has power.
 		if (portal.GetFuelInventory()->GetNumItems(portal.GetFuelItemClass()) < portal.GetMinFuelToStart(isReady))
 		{
 			return FString::Printf(TEXT("Waits for %s: it needs %d to heat up, or %d to start again after a stop"),

@@ -234,7 +234,7 @@ namespace
 		}
 	}
 
-	/** Lets the player choose the material of new floors and walls that are built from the hotbar. */
+	/** Lets the player choose the material of new floors and walls. Their shortcuts in the hotbar change to this material, too. */
 	void ListMaterials(USampleListWindow* window, AQPPlayerState* player)
 	{
 		using FMaterial = TSubclassOf<UQPFactoryCustomizationDescriptor_Material>;

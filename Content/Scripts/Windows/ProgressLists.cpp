@@ -30,7 +30,7 @@ namespace
 		return UQPSchematic::GetSchematicDisplayName(schematic).ToString();
 	}
 
-	/** Returns the time in whole minutes, at least "1 minute", so that the text on the screen does not change every second. */
+	/** Returns the time in minutes, rounded up. With seconds, the text on the screen would change too often. */
 	FString TellMinutes(float seconds)
 	{
 		// Replicated times are rounded, and can be slightly too long. Without this tolerance, the text would begin with one minute too
@@ -87,14 +87,14 @@ namespace
 			}};
 	}
 
-	// Terminal in the base center, where players buy milestones
+	// Buying milestones at the terminal, which is possible only while the ship is there
 
 	FString TellOfShip(const AQPSchematicManager& manager)
 	{
 		return TEXT("The ship is on its way. It returns within ") + TellMinutes(manager.GetTimeUntilShipReturn());
 	}
 
-	/** Returns a button that works only while the ship is at the terminal. Otherwise it shows when the ship returns. */
+	/** Returns a button that calls `ask`. While the ship is away, the button only shows a message with the time until its return. */
 	USampleListWindow::FButton MakeShipButton(const USampleListWindow* window, const AQPSchematicManager& manager,
 		const FString& caption, const TFunction<void(USampleProgressRequests&)>& ask)
 	{

@@ -58,8 +58,8 @@ namespace
 		if (maker || generator)
 		{
 			UQPInventoryComponent* const input = maker ? maker->GetInputInventory() : generator->GetFuelInventory();
-			// Each item is put into the first inventory that accepts it. Without a recipe, the input accepts all items, so speed chips have
-			// to be offered to their own slots first.
+			// Each item is put into the first inventory that accepts it. The input comes first, because speed chips can be ingredients,
+			// too. Without a recipe, the input accepts all items, so the slots for speed chips come first.
 			return maker && !maker->GetCurrentRecipe() ? TArray<UQPInventoryComponent*>{machine->GetPotentialInventory(), input}
 													   : TArray<UQPInventoryComponent*>{input, machine->GetPotentialInventory()};
 		}

@@ -118,7 +118,8 @@ namespace
 			return;
 		}
 		const EDroneStatus status = info->GetDroneStatus();
-		// True if the drone is here and has no destination. Checks the status too, because such a drone may still be flying.
+		// True if the drone is at this port and has no destination. Checks the status, because a drone without a destination may still be
+		// flying.
 		const bool hasNoAim =
 			!info->GetPairedStation() && (status == EDroneStatus::EDS_DOCKED || status == EDroneStatus::EDS_LOADING);
 		window->Add(hasNoAim ? TEXT("Its drone is here. Choose a port to which it should fly") : TellStatus(status));
@@ -129,8 +130,8 @@ namespace
 		}
 		ListName(*window, *port);
 		ListTrips(window, *info);
-		// Sorted only by distance. If the connected port came first, the numbers that TellApart adds to equal names would change whenever
-		// the player connects another port.
+		// Sorts the ports only by distance. TellApart numbers ports with equal names in this order, so the numbers stay the same when the
+		// player connects another port.
 		TArray<FDroneStationData> ports;
 		drones->SearchStations(info, nullptr, FString(), false, true, false, false, ports);
 		TMap<FString, int32> numOfName;

@@ -39,8 +39,8 @@ namespace
 	/** Shortest simulation step on the server, in seconds. Limits the work that a client can cause with very short moves. */
 	constexpr double ShortestStep = 1. / 240;
 	/**
-	 * Maximum total duration of the moves that a client may send at once, in seconds. After a longer server frame, the limit is the length
-	 * of this frame plus FrameMargin.
+	 * Maximum total duration of the moves that a client may send at once, in seconds. If the last server frame plus FrameMargin took
+	 * longer, that time is the limit.
 	 */
 	constexpr double MaxTimeBudget = 0.5;
 	constexpr double FrameMargin = 0.1;
@@ -49,8 +49,8 @@ namespace
 	constexpr double SmoothTime = 0.1;
 
 	/**
-	 * Converts a time limit for client moves from real time to game time, in seconds. If the game is slower than real time, the limit stays
-	 * the same, because the client may not have received the lower speed yet.
+	 * Converts a time limit for client moves from real time to game time, in seconds. In slow motion, the limit is not reduced, because the
+	 * client may not have received the new time dilation yet.
 	 */
 	double GetGameTime(const UWorld& world, double seconds)
 	{
@@ -193,8 +193,8 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 
 	double interval = SendInterval;
 	const FSavedMovePtr previous = data.SavedMoves.IsEmpty() ? data.LastAckedMove : data.SavedMoves.Last();
-	// `longest` limits the duration of both moves together. But if the previous move was sent already, only the new one counts. So
-	// `longest` is increased by the duration of the previous move.
+	// CanCombineWith compares `longest` with the duration of both moves together. If the previous move was sent already, its duration must
+	// not count, so it is added to `longest`.
 	const bool isWaiting = !data.SavedMoves.IsEmpty() && previous->TimeStamp > data.SentTimeStamp;
 	const double longest = StillSendInterval + (previous && !isWaiting ? previous->DeltaTime : 0);
 	if (previous && previous->CanCombineWith(move, CharacterOwner, float(longest)))
@@ -267,8 +267,8 @@ static void ForgetMoves(FNetworkPredictionData_Client_Character& data, double ti
 void UCharacterMovementComponent::ClientAckMove(double timeStamp)
 {
 	FNetworkPredictionData_Client_Character& data = *GetPredictionData_Client();
-	// If a correction arrived in the same frame, the saved moves are kept, because they still have to be simulated again. They are removed
-	// when the server confirms the next move.
+	// If a correction has arrived in the same frame, the character is back at an older location. The saved moves are kept, because they
+	// have to be simulated again from there.
 	if (!data.bUpdatePosition)
 	{
 		ForgetMoves(data, timeStamp);

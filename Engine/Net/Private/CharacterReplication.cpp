@@ -40,7 +40,7 @@ void ACharacter::OnRep_ReplicatedBasedMovement()
 	}
 	if (!base)
 	{
-		// The received world location was ignored as long as the character stood on a movable base. Applies this location now.
+		// The character has left a movable base, for example by jumping. Applies its world location, which was ignored on this base.
 		const UPrimitiveComponent* const before = GetMovementBase();
 		if (!CharacterMovement->IsMovingOnGround() || (before && before->Mobility == EComponentMobility::Movable))
 		{
@@ -77,7 +77,7 @@ int32 ACharacter::GetFunctionCallspace(UFunction* function, FFrame* stack)
 	return HasAuthority() && Cheats.Contains(function->GetFName()) ? callspace | FunctionCallspace::Local : callspace;
 }
 
-/** Serializes zero as a single bit, and other values as a float. A float is precise enough for the values in a move. */
+/** Serializes zero as a single bit, and other values as a float, which is precise enough for accelerations and rotations. */
 static void SerializeSmall(FArchive& archive, double& value)
 {
 	bool isSet = value != 0;

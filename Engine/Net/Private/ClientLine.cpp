@@ -531,8 +531,8 @@ void FClientLine::WriteChangedParts(const FServedActor& actor, FSentActor& sent,
 		{
 			continue;
 		}
-		// This object is no longer replicated. The client removes it, unless it still exists on the server and is a component or has a
-		// fixed name.
+		// This object is no longer replicated. If the server has destroyed it, the client removes it, too. Otherwise, the client keeps
+		// components and objects with a fixed name, and removes all others.
 		const UObject* const object = sent.Parts[index].Replicator.GetObject();
 		const bool isKept = IsValid(object) && (object->IsA<UActorComponent>() || FNetGUIDCache::IsNamed(guid));
 		if (!isKept)

@@ -78,7 +78,10 @@ public:
 	bool bTakesTurns = false;
 	/** Long lists of the replication graph are divided into parts. Index of the part that the next net pass offers to the client. */
 	int32 NextTurn = 0;
-	/** While greater than 0, each net pass offers several parts. Set after the player has moved far or has received many new actors. */
+	/**
+	 * Number of parts (see NextTurn) that are still offered faster, several in each net pass. Set after the player has moved far or has
+	 * received many new actors.
+	 */
 	int32 NumHastyTurns = 0;
 	/** Location of the player when NumHastyTurns was last set. */
 	FVector OfferedFrom = FVector::ZeroVector;
@@ -86,10 +89,7 @@ public:
 	int32 NumNewSent = 0;
 	/** Index in Awake at which the next net pass continues to look for actors that this client no longer needs. */
 	int32 NextToLetGo = 0;
-	/**
-	 * Number of actors from which FNetServer::Forget has removed the data about this client, after the client has left. Forget handles a
-	 * few actors in each frame.
-	 */
+	/** After the client has left, FNetServer::Forget removes its data from all actors, a few in each frame. Index of the next actor. */
 	int32 NumForgotten = 0;
 	/** Null if the server runs without a replication graph. */
 	UNetReplicationGraphConnection* GraphConnection = nullptr;
@@ -158,7 +158,7 @@ private:
 	FLogBudget CallLog;
 	EState State = EState::Greeting;
 	int32 NumNamesBrought = 0;
-	/** Seconds for which the client has kept sending packets, although it should load the map. Clients send nothing while they load. */
+	/** Seconds in which the client should load the map, but still sent packets. Clients send nothing while they load. */
 	float IdleSeconds = 0.f;
 	TArray<FWaiting> Waiting;
 	TSet<FName> Levels;

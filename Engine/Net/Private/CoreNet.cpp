@@ -97,8 +97,7 @@ FArchive& FNetBitReader::operator<<(FSoftObjectPtr& value)
 
 FArchive& FNetBitReader::operator<<(FSoftObjectPath& value)
 {
-	// Each new name in the path would create an FName, which is never freed. So reads the path as text first, and asks MayBringName about
-	// new names.
+	// Each new FName stays in memory forever. So reads the path as text first, and refuses it if the sender may not add more names.
 	FString text, package, asset;
 	*this << text;
 	value.Reset();

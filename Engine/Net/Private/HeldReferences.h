@@ -12,12 +12,14 @@ class FHeldReferences
 {
 public:
 	/**
-	 * Stores the references of a member that was just read, in place of its earlier ones. Returns true if Empty has set one of the earlier
-	 * references to null. The caller then runs the member's notify even if the member seems unchanged.
+	 * Stores the references of a received member in place of its earlier ones. Returns true if the function Empty had set one of the
+	 * earlier references to null. The caller then runs the member's notify even if the value seems unchanged.
 	 */
 	bool Replace(UObject* object, const TSharedRef<const FRepLayout>& layout, const FRepReader& reader, FNetGUIDCache& cache);
 
-	/** Called when this client may have received the object with this GUID. The next call of Heal searches for the object. */
+	/**
+	 * Called when the object with this GUID may exist now, for example because its level was loaded. The next call of Heal searches for it.
+	 */
 	void Expect(FNetworkGUID target) { Expected.Add(target); }
 	/** Fills in references whose target objects exist now, and runs the notifies of the members that contain these references. */
 	void Heal(FNetGUIDCache& cache);
@@ -28,7 +30,7 @@ private:
 	struct FHolder
 	{
 		TSharedRef<const FRepLayout> Layout;
-		/** Where the references are in the object's members. References in the same member are next to each other. */
+		/** Places in the replicated object where it refers to other objects, grouped by member. */
 		TArray<FRepPlace> Places;
 	};
 

@@ -27,7 +27,10 @@ namespace
 	constexpr double AskAgainSeconds = 0.25;
 	/** Time without an answer from the server after which a joining client starts the handshake again, in seconds. */
 	constexpr double StartOverSeconds = 5;
-	/** Seconds without a packet from the server after which the client accepts the answer that its connection is unknown. */
+	/**
+	 * The client ignores the message that its connection is unknown until this number of seconds has passed without other packets from the
+	 * server.
+	 */
 	constexpr double ForgottenSeconds = 2;
 
 	/** Maximum number of datagrams that are read in one frame. Further datagrams are read in the next frame. */
@@ -278,8 +281,7 @@ void UNetDriver::AskServer()
 {
 	if (ServerConnection && ServerConnection->GetSilence() > StartOverSeconds)
 	{
-		// The server from which the cookie came no longer answers. A new server may run at the same address, so the client asks for a new
-		// cookie.
+		// The server no longer answers. It may have been restarted, and would then not know this handshake. So the client begins a new one.
 		StartOver();
 	}
 	if (!ServerConnection && Time - Attempt->LastRequestTime >= AskAgainSeconds)

@@ -122,8 +122,8 @@ void FNetGUIDCache::Store(FNetworkGUID guid, const UObject* object)
 
 void FNetGUIDCache::DropDead()
 {
-	// For each new entry, checks two old entries and removes those whose objects were destroyed. So no frame has to check all entries of a
-	// whole factory.
+	// Removes entries whose objects were destroyed. Checks only two entries for each new one, because checking all of them would take too
+	// long.
 	for (int32 left = 2; left > 0 && Numbers.GetMaxIndex() > 0; --left)
 	{
 		NextToDrop = (NextToDrop + 1) % Numbers.GetMaxIndex();

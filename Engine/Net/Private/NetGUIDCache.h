@@ -15,9 +15,9 @@ class UWorld;
  * Name by which server and clients find the same object, without sending the object itself. Used for assets, classes, map actors and
  * default subobjects.
  *
- * For assets, classes and the objects in them, `Path` is the full path. For objects in a level, it is the path inside this level. `Level`
- * is empty for the persistent level. For objects inside an object that the server has created, `Below` is this object, and `Path` is the
- * path inside it.
+ * - Assets, classes and the objects in them: `Path` is the full path.
+ * - Objects in a level: `Level` is the name of the level, or empty for the persistent level. `Path` is the path inside the level.
+ * - Objects inside an object that the server has created: `Below` is the GUID of the outer object. `Path` is the path inside it.
  */
 struct FNetName
 {
@@ -45,8 +45,7 @@ struct FNetObjectKey
 /**
  * Maps objects to GUIDs and back, for all connections of one net driver. Game thread only.
  *
- * The server assigns the GUIDs. A client receives a GUID together with the object that it has to create, or with the name of an object that
- * it has to find.
+ * The server assigns the GUIDs. For each GUID that a client receives, it either creates the object or finds an existing object by its name.
  */
 class ENGINE_API FNetGUIDCache
 {
@@ -102,7 +101,7 @@ public:
 	 */
 	void Forget(FNetworkGUID guid);
 
-	/** Client: all object references in received members. Some of their targets may not have arrived yet. */
+	/** Client: references from replicated members to other objects. Some of these objects may not have arrived yet. */
 	FHeldReferences& GetReferences() { return *References; }
 	/**
 	 * Client: fills in references whose targets have arrived, and runs the notifies of the members that contain these references. Called
@@ -123,7 +122,8 @@ private:
 	void OnLevelAdded(ULevel* level, UWorld* world);
 	void OnLevelRemoved(ULevel* level, UWorld* world);
 	/**
-	 * Removes the object of this GUID from the cache, and sets replicated members that refer to it to null. The name of the GUID is kept.
+	 * Removes an object from the cache, and sets replicated members that refer to this object to null. Keeps its name, so that the object
+	 * can be found again.
 	 */
 	void Leave(FNetworkGUID guid);
 
@@ -132,12 +132,12 @@ private:
 	TWeakObjectPtr<UWorld> World;
 	TMap<FNetworkGUID, FWeakObjectPtr> Objects;
 	TMap<FNetObjectKey, FNetworkGUID> Numbers;
-	/** Index in Numbers at which DropDead continues. */
+	/** Index in Numbers of the last entry that DropDead has checked. Each call checks only the next two entries. */
 	int32 NextToDrop = 0;
 
 	// Client side
 	TMap<FNetworkGUID, FKnownName> Names;
-	/** Maps the GUID of an object to the GUIDs of the objects inside it that are found by name. Key 0 stands for all levels. */
+	/** Maps the GUID of an object to the GUIDs of the named objects inside it. Key 0 contains the named objects of all levels. */
 	TMap<FNetworkGUID, TArray<FNetworkGUID>> NamesBelow;
 	TUniquePtr<FHeldReferences> References;
 	FDelegateHandle LevelAddedHandle;

@@ -93,13 +93,13 @@ public:
 	 * Sends a message, preceded by the names of objects to which the message refers. Each of the `receipts` is later passed to OnArrived or
 	 * OnLost.
 	 *
-	 * If `mayGetLost` is true, the message is small, and the other side already has all these names, the message is sent unreliably. Send
-	 * then returns 0. For a reliable message, it returns the position that HasArrived needs.
+	 * If `mayGetLost` is true, a small message is sent unreliably, unless it needs names that may not have arrived yet. Returns the
+	 * position that HasArrived needs, or 0 for an unreliable message.
 	 */
 	uint64 Send(const FNetBitWriter& message, bool mayGetLost = false, TConstArrayView<FNetReceipt> receipts = {});
 	/**
-	 * Sends the names of objects to which the last written message refers, unless the other side already has them. Returns false if the
-	 * message has to be sent reliably, because an unreliable message may arrive before the names.
+	 * Sends the names of objects to which the last written message refers, unless they were sent before. Returns false if some of these
+	 * names may not have arrived yet. The message then has to be sent reliably, so that it arrives after the names.
 	 */
 	bool SendNames();
 	/**
@@ -121,16 +121,19 @@ public:
 	bool IsIntroducing() const { return !Introduction.IsEmpty(); }
 	/** Server: returns true while the client has not logged in. */
 	virtual bool IsStranger() const { return false; }
-	/** Returns true if the other side may send an FName that does not exist in this process yet. Each call counts toward a limit. */
+	/**
+	 * Called when the other side sends an FName that does not exist in this process yet. Returns false if the name has to be rejected, for
+	 * example because a client has sent too many new names.
+	 */
 	virtual bool MayBringName(FStringView name) { return true; }
 
 	/** Sends a last message with the reason. Ignores all messages that arrive afterwards. */
 	void Close(int32 result, const FString& text);
-	/** Returns true if the connection is closed, and its last messages have arrived or were repeated for long enough. */
+	/** Returns true if the connection is closed, and no longer waits for the other side to confirm its last messages. */
 	bool IsOver() const;
 	/**
-	 * Returns the time `seconds` from now (FPlatformTime::Seconds). Work for joining players stops at this time and continues in the next
-	 * frame, so that frames stay short. If net.EvenFrames is 0, returns the largest double, so there is no limit.
+	 * Starts a time limit for work that can continue in the next frame. Returns the time at which the work has to stop, `seconds` from now,
+	 * or the largest double if net.EvenFrames is 0.
 	 */
 	static double GetEndOfShare(double seconds);
 

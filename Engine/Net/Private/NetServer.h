@@ -147,16 +147,15 @@ private:
 	UReplicationGraph* Graph = nullptr;
 	TArray<TWeakObjectPtr<AActor>> NewActors;
 	/**
-	 * Actors whose members have to be compared regularly to find changes, because some of these changes set no dirty flag. Contains only
-	 * actors in long lists of the replication graph. Actors in short lists are checked in each net pass anyway.
+	 * Actors that have to be checked for changes regularly, because some of their changes set no dirty flag. Contains only actors from long
+	 * lists of the replication graph, because a net pass goes through only a part of such a list.
 	 */
 	TArray<FServedActor*> Restless;
-	/** Actors that are checked for changes in the current net pass. */
+	/** Actors that may have changed. The current net pass checks them. */
 	TArray<FServedActor*> Changed;
 	static constexpr uint32 LongestWait = 32;
 	/**
-	 * Actors that are checked again in a later net pass, even if no change was marked. The index is the frame number of that net pass
-	 * (GetReplicationGraphFrame) % LongestWait.
+	 * Actors that a later net pass has to check again, even if no change was marked. Again[F % LongestWait] is for the net pass in frame F.
 	 */
 	TArray<FNetworkGUID> Again[LongestWait];
 	int32 NumFirstPrepared = 0;

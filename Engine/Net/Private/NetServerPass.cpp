@@ -38,11 +38,11 @@ namespace
 	constexpr int32 NumTurns = 64;
 	/** Number of parts that each net pass handles after the player has moved far or received many new actors. */
 	constexpr int32 TurnsAtOnce = 4;
-	/** Number of new actors in one net pass, above which the next passes handle TurnsAtOnce parts. */
+	/** Number of new actors in one net pass above which a player has received "many" (see TurnsAtOnce). */
 	constexpr int32 ManyNew = 32;
-	/** Distance in cm. Whenever the player has moved this far, the next net passes handle TurnsAtOnce parts of each long actor list. */
+	/** Distance after which a player has moved "far" (see TurnsAtOnce), in cm. */
 	constexpr double Afar = 5000;
-	/** Minimum number of a client's awake (not dormant) actors that FNetServer::LetGo checks in each net pass. */
+	/** LetGo looks for actors that a client no longer needs. In each net pass, it checks at least this number of awake actors. */
 	constexpr int32 FewAwake = 16;
 	/**
 	 * In addition to one part of a long actor list, each net pass handles this number of actors at the end of the list. New actors are
@@ -50,8 +50,8 @@ namespace
 	 */
 	constexpr int32 NumNewest = 32;
 	/**
-	 * Maximum number of actors that one net pass prepares for replication for the first time. This takes long, and a player who joins may
-	 * need a whole factory.
+	 * Maximum number of actors that one net pass prepares for replication for the first time. Without this limit, a player who joins a
+	 * large factory would cause a very long frame.
 	 */
 	constexpr int32 FirstPreparedPerPass = 256;
 }
@@ -522,7 +522,7 @@ void FNetServer::ConsiderChange(FServedActor& actor)
 		return;
 	}
 	actor.LookAt(Pass);
-	// Iterates backwards, because a client is removed from the list if the actor becomes dormant on it.
+	// Iterates backwards, because ConsiderSending may remove the client from Watching.
 	for (int32 index = actor.Watching.Num() - 1; index >= 0; --index)
 	{
 		const uint32 lastGathered = actor.Clients[actor.Watching[index]->Slot].GraphInfo.LastGatheredFrameNum;
@@ -605,8 +605,8 @@ void FNetServer::LetGo(FClientLine& client)
 		FServedActor& actor = *client.Awake[client.NextToLetGo];
 		if (actor.WantsSleep())
 		{
-			// Makes the actor dormant on the client once all its changes have arrived there. For actors near the player, ConsiderSending
-			// does this.
+			// Makes the actor dormant on the client once all its changes have arrived there. ConsiderSending does this only for actors near
+			// the player.
 			if (!actor.bCompareAll && FServedActor::IsSettled(*client.FindSent(actor)))
 			{
 				client.SetAwake(actor, false);

@@ -71,10 +71,10 @@ public:
 	/** Null once the object has been destroyed. */
 	UObject* GetObject() const { return Object.Get(); }
 	/**
-	 * Compares members with the values that the last call found, and stores the changes. Returns false if nothing has changed.
+	 * Compares the object's members with the stored values, and stores the changes. Returns false if nothing has changed.
 	 *
-	 * Push-based members are compared only if they were marked as changed, or if `all` is true. Other members are compared if
-	 * `withoutMarks` or `all` is true.
+	 * Push-based members are compared if they were marked as changed. Members that are not push-based are always compared, unless
+	 * `withoutMarks` is false. If `all` is true, all members are compared.
 	 */
 	bool Compare(bool all = false, bool withoutMarks = true);
 	/** Returns true if a member was marked since the last comparison. */
@@ -101,18 +101,18 @@ private:
 	struct FMember
 	{
 		/**
-		 * Sequence number of the comparison that found the last change. 0 while the member still has its default value, which clients know
-		 * without an update.
+		 * Value of LastChange when this member last changed. 0 while the member still has its default value, which clients know without an
+		 * update.
 		 */
 		uint32 ChangedAt = 0;
-		/** Offset in Memory of the value that the last comparison found. 0 if this is the default value, which is not stored. */
+		/** Offset of the member's last known value in Memory. 0 if this is the default value, which is not stored. */
 		uint32 Place = 0;
 	};
 
 	explicit FReplicatedObject(UObject* object);
 	FMember& GetMember(int32 index) const { return reinterpret_cast<FMember*>(Memory)[index]; }
 	void CompareMember(uint16 index, const uint8* object, uint32 now);
-	/** Adds a copy of the member's default value to Memory, and returns its address. The caller then writes the current value there. */
+	/** Adds the last known value of a member to Memory, and returns its address. The value starts as a copy of the default value. */
 	uint8* MakeOwn(int32 index, const FRepMember& member);
 	/**
 	 * Makes sure that Memory has room for `size` bytes. This may move the stored values to another address, without calling constructors.
@@ -130,7 +130,7 @@ private:
 	/** True if at least one member with a delta serializer is not push-based. The delta serializers are then called in each net pass. */
 	bool bPollsDeltas;
 	bool bKeepsReferences = false;
-	/** For each replicated array, the ChangedAt number of each element (see FMember). */
+	/** For each replicated array, the value of LastChange when each of its elements last changed. */
 	TArray<TArray<uint32>> ArrayChanges;
 };
 
@@ -201,7 +201,7 @@ private:
 	struct FUnderWay
 	{
 		uint32 Id;
-		/** Value of FObjectReplicator::Sent before this update. */
+		/** Number of the last change that was sent before this update. */
 		uint32 Since;
 		ENetRelation RelationBefore;
 		bool bHasArrived = false;
@@ -254,13 +254,13 @@ public:
 	~FReceivedUpdate();
 
 	/**
-	 * Reads the members of one object that have no delta serializer, and stores the data of the other members for ReadDeltas. If `object`
-	 * is null, the data is skipped. The memory of the message has to outlive this FReceivedUpdate.
+	 * Reads the members of one object. Members with a delta serializer are skipped, and read later by ReadDeltas. So the memory of the
+	 * message has to outlive this FReceivedUpdate. If `object` is null, its data is ignored.
 	 *
 	 * Returns false and logs an error if the data is invalid. The caller then has to end the connection.
 	 */
 	bool Read(UObject* object, FNetBitReader& message);
-	/** Reads the members that have a delta serializer. Returns false if the data is invalid. */
+	/** Reads the members with a delta serializer, which Read has skipped. Returns false if the data is invalid. */
 	bool ReadDeltas();
 	/** Calls the notify functions of all changed members: first those of subobjects, then those of `actor` itself. */
 	void CallNotifies(const UObject* actor);

@@ -18,7 +18,8 @@ namespace
 	{
 		FWord Marks[FObjectTable::SlotsPerChunk] = {};
 		/**
-		 * Each bit stands for SlotsPerBit objects. The bit is set when one of these objects gets a dirty flag, and cleared by ForEachNews.
+		 * One bit for each group of SlotsPerBit objects. The bit is set when an object of the group gets a dirty flag, and cleared by
+		 * ForEachNews. SlotsPerNews is the number of objects for all bits of one FWord.
 		 */
 		FWord News[FObjectTable::SlotsPerChunk / SlotsPerNews] = {};
 		FServedActor* Owners[FObjectTable::SlotsPerChunk] = {};

@@ -34,8 +34,8 @@ public:
 	static void SetOwner(int32 slot, FServedActor* owner);
 	static FServedActor* GetOwner(int32 slot);
 	/**
-	 * Calls `takes` for the owner of each object with new dirty flags, possibly several times for the same owner. If `takes` returns false,
-	 * the next call of ForEachNews reports the owner again. Game thread only.
+	 * Calls `takes` for the owner of each object that got dirty flags since the last call, possibly several times for the same owner. If
+	 * `takes` returns false, the next call reports the owner again. Game thread only.
 	 */
 	static void ForEachNews(TFunctionRef<bool(FServedActor&)> takes);
 };

@@ -58,8 +58,8 @@ struct FRepMember
 	/** True if the member has a delta serializer, which finds the changes for each connection itself. */
 	bool bIsDelta = false;
 	/**
-	 * True if the member contains a struct with its own net serializer. Such a serializer may write a change only the first time it is
-	 * called. So if an update is lost, exactly the same bits are sent again.
+	 * True if the member contains a struct with its own net serializer. Some of these serializers can write each change only once, so the
+	 * update has to be sent reliably.
 	 */
 	bool bWritesOnce = false;
 	/**
@@ -94,7 +94,7 @@ public:
 	TArray<uint16> PushBased;
 	/** Indices of the members with a delta serializer. */
 	TArray<uint16> Deltas;
-	/** Bit mask that selects the push-based members of Deltas from an object's dirty flags. */
+	/** Bit mask with the dirty flags of the push-based members in Deltas. */
 	uint64 DeltaMarks = 0;
 	/** Indices of the compared members for which bKeepsReferences is true. */
 	TArray<uint16> Referencers;
@@ -113,8 +113,8 @@ private:
 
 	TArray<FRepStep> Steps;
 	/**
-	 * Index of the step that AddSteps extends if the next number follows directly in memory. INDEX_NONE if the last step is not of the kind
-	 * Bytes.
+	 * Index of the last step if its kind is Bytes, otherwise INDEX_NONE. If the next property is a number that directly follows in memory,
+	 * AddSteps only makes this step longer.
 	 */
 	int32 OpenBytes = INDEX_NONE;
 };

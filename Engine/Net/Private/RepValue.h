@@ -12,8 +12,8 @@ struct FRepPlace
 	uint16 Member = 0;
 	uint16 Step = 0;
 	/**
-	 * True if the client has set the reference to null, because its target was removed. The next received value then calls the member's
-	 * notify function, even if this value is null, too.
+	 * True if the client has set the reference to null, because its target was removed. This did not call the member's notify function, so
+	 * the next received value calls it even if the member does not change.
 	 */
 	bool bWasEmptied = false;
 	TArray<int32, TInlineAllocator<2>> Elements;
@@ -96,7 +96,7 @@ private:
 	const FRepLayout& Layout;
 	const FRepMember& Member;
 	TArray<FRepPlace> Places;
-	/** Elements that were read, if the member is an array that is sent element by element. Otherwise empty. */
+	/** Ranges of elements that were read, if the member is an array that is sent element by element. Otherwise empty. */
 	TArray<FRepRun, TInlineAllocator<2>> Runs;
 	/** Position of the value that is currently read, within the member. */
 	FRepPlace Place;

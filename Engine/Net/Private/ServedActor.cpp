@@ -57,8 +57,8 @@ bool FServedActor::IsSettled(const FSentActor& sent)
 }
 
 /**
- * Returns true if a pawn or controller owns the actor. Such an actor can get another owning player without a change of its members, for
- * example when a player takes over the pawn.
+ * Returns true if the actor is a pawn or controller, or is owned by one. Such an actor can get another player without being marked as
+ * changed, for example when a player takes over the pawn.
  */
 static bool MayBelongToPlayer(const AActor& actor)
 {

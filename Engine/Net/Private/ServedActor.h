@@ -31,7 +31,8 @@ struct FSentActor
 	/** Value of FServedActor::PartsVersion when the list of subobjects was last sent to the client. */
 	uint32 PartsVersion = 0;
 	/**
-	 * End of the last reliable update, as a position for FNetLine::HasArrived. Updates are sent unreliably only after this one has arrived.
+	 * Value for FNetLine::HasArrived, which tells whether the last reliable update has arrived. Until then, all further updates are sent
+	 * reliably.
 	 */
 	uint64 OrderedPosition = 0;
 	/** Time at which data of the actor was last sent to the client. */
@@ -79,7 +80,7 @@ public:
 	bool IsReady() const;
 	bool IsServedBy(const FNetGUIDCache& cache) const { return &Cache == &cache; }
 	bool WantsSleep() const;
-	/** Returns true if every changed member is marked as changed, so that the members do not have to be compared. */
+	/** Returns true if only members that are marked as changed can have changed. Otherwise, all members have to be compared. */
 	bool IsQuiet() const;
 	/**
 	 * Compares all members, even those that are not marked as changed. Called when a client receives the actor for the first time, because
@@ -107,7 +108,7 @@ public:
 	const FNetworkGUID Guid;
 	/** Package of the actor's level. NAME_None for the persistent level, which every client has. */
 	const FName LevelName;
-	/** Objects from Parts that have to report references to the garbage collector. */
+	/** Objects from Parts that protect other objects from garbage collection, because comparing their members may access those objects. */
 	TArray<FReplicatedObject*, TInlineAllocator<1>> Referencers;
 	/** Data for each client. Indexed by FClientLine::Slot. */
 	TArray<FForClient> Clients;
@@ -123,8 +124,8 @@ public:
 	bool bIsReady = false;
 	bool bWantsSleep = false;
 	/**
-	 * True if the actor's members can change without being marked as changed. They then have to be compared to find changes. Unlike the
-	 * members above, set by Prepare.
+	 * True if members of the actor can change without being marked as changed. Only comparing their values finds such changes. Set by
+	 * Prepare, not by LookAt.
 	 */
 	bool bIsRestless = true;
 
@@ -148,7 +149,7 @@ public:
 	int32 RestlessIndex = INDEX_NONE;
 	/** Number of the last net pass that added the actor to FNetServer::Changed, the list of actors with possible changes. */
 	uint32 ChangedPass = 0;
-	/** Until this frame of the replication graph, no client can get an update of the actor, because of its update rate. */
+	/** First frame of the replication graph in which a client can get the next update of the actor. Depends on the update rate. */
 	uint32 DueFrame = 0;
 	/**
 	 * Frame of the replication graph in which the server next checks whether changes of the actor have to be sent. 0 if no check is

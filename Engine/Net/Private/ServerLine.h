@@ -19,8 +19,8 @@ public:
 	/** Sends the first message to the server in the URL. */
 	void Greet(const FURL& url);
 	/**
-	 * Returns true if the server is ready to encrypt the connection. The caller then has to get the encryption key from the game instance
-	 * and pass it to OnKey. Only the first call returns true.
+	 * Returns true if the server has asked the client to encrypt the connection. The caller then has to get the encryption key from the
+	 * game instance and pass it to OnKey. Only the first call returns true.
 	 */
 	bool TakeQuestionForKey() { return Exchange(bIsAskedForKey, false); }
 	void OnKey(const FEncryptionKeyResponse& response);

@@ -133,6 +133,6 @@ private:
 	int32 NumBeyond = 0;
 	/** Location of the player when the counting of NumBeyond began. */
 	FVector BeyondFrom = FVector::ZeroVector;
-	/** Minimum distance that the player has to move from BeyondFrom before one of the skipped actors can be near enough. */
+	/** As long as the player is less than this distance away from BeyondFrom, all skipped actors are still too far away to be sent. */
 	double LeastBeyond = 0.;
 };

@@ -68,7 +68,7 @@ public:
 	virtual void InitGlobalGraphNodes() {}
 	virtual void InitConnectionGraphNodes(UNetReplicationGraphConnection* connectionManager) {}
 
-	// Called when actors have begun play, change or are removed
+	// Called when an actor is added, removed, or becomes dormant or active
 
 	virtual void AddNetworkActor(AActor* actor);
 	virtual void RemoveNetworkActor(AActor* actor);
@@ -94,7 +94,7 @@ public:
 	void SetActorDiscoveryBudget(int32 kilobytesPerSecond) { ActorDiscoveryBudget = kilobytesPerSecond; }
 	static bool IsActorValidForReplicationGather(const AActor* actor);
 
-	/** Number of the current net pass, in which the server sends changes to its clients. */
+	/** Number of net passes so far. In each net pass, the server sends changes to its clients. */
 	uint32 GetReplicationGraphFrame() const { return ReplicationGraphFrame; }
 	UWorld* GetWorld() const final;
 	UNetDriver* GetNetDriver() const { return NetDriver; }

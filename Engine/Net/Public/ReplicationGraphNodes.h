@@ -223,7 +223,8 @@ public:
 	void RemoveActor_Dynamic(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
 	void RemoveActor_Dormancy(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
 	/**
-	 * Keeps actors of this class and its subclasses out of cells with negative indices. They are added to the cells with index 0 instead.
+	 * Prevents actors of this class and its subclasses from extending the grid to cells with negative indices. The actors are added to the
+	 * cells with index 0 instead.
 	 */
 	void AddToClassRebuildDenyList(UClass* type) { ClassRebuildDenyList.Add(type); }
 

@@ -12,7 +12,7 @@ class UNetReplicationGraphConnection;
 
 using FActorRepListType = AActor*;
 
-/** List of actors that a node stores or offers. Such lists are passed on by reference and not copied. */
+/** List of actors in a replication graph. Always passed by reference, never copied. */
 class FActorRepListRefView
 {
 public:
@@ -162,7 +162,7 @@ struct ENGINE_API FClassReplicationInfo
 {
 	float DistancePriorityScale = 1.f;
 	float StarvationPriorityScale = 1.f;
-	/** Number of net passes from one update to the next. In each net pass, the server sends changes to its clients. */
+	/** Minimum number of net passes from one update of an actor to the next. 1 means that the actor can be updated in every net pass. */
 	uint32 ReplicationPeriodFrame = 1;
 	uint32 FastPath_ReplicationPeriodFrame = 1;
 	/**
@@ -245,7 +245,7 @@ private:
 /** Data that a graph stores for an actor on one connection. */
 struct FConnectionReplicationActorInfo
 {
-	/** Replaces the ReplicationPeriodFrame of the class on this connection, unless it is 0. */
+	/** Number of net passes from one update to the next on this connection. 0 means that the value of the actor's class is used. */
 	uint32 ReplicationPeriodFrame = 0;
 	/** First frame in which the next update can be sent. */
 	uint32 NextReplicationFrameNum = 0;
@@ -258,8 +258,7 @@ struct FConnectionReplicationActorInfo
 	 */
 	bool bIsOffered = false;
 	/**
-	 * True while the client does not have this dormant actor yet. The actor is sent when the player is near and the connection has
-	 * capacity.
+	 * True if the actor is dormant and the client does not have it yet. It is sent when the player is near and the connection has capacity.
 	 */
 	bool bIsAwaited = false;
 };

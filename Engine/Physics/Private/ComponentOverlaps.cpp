@@ -52,8 +52,8 @@ void UPrimitiveComponent::FindOverlapChanges(FOverlapKeys& outBegun, FOverlapKey
 		FCollisionQueryParams params(NAME_None, false, GetOwner());
 		params.AddIgnoredComponent(this);
 		params.bIgnoreBlocks = true;
-		// An overlap between two bodies that cannot move never begins. So a component that cannot move ignores all other bodies that cannot
-		// move.
+		// Overlaps between two components that cannot move are never reported. So a component that cannot move only searches for movable
+		// ones.
 		params.MobilityType = Mobility == EComponentMobility::Movable ? EQueryMobilityType::Any : EQueryMobilityType::Dynamic;
 		GetWorld()->GetPhysicsScene()->OverlapMulti(results, geometry->GetParts(), GetComponentTransform(),
 			FCollisionFilter(GetCollisionObjectType(), GetCollisionResponseToChannels()), params);

@@ -130,8 +130,8 @@ void UInstancedStaticMeshComponent::RemoveAllInstanceBodies()
 	}
 }
 
-// Overlaps with instances are recorded by the other component, which has no instances itself. Overlaps between two components with
-// instances are not reported.
+// An overlap between a mesh instance and a component without instances is recorded by the component without instances. Overlaps between two
+// mesh instances are not reported.
 
 void UInstancedStaticMeshComponent::FindOverlapping(
 	TArrayView<const FCollisionPart> shape, const FTransform& transform, TArray<UPrimitiveComponent*>& outComponents) const

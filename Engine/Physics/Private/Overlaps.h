@@ -14,9 +14,9 @@ struct FOverlapKey
 };
 
 /**
- * Current overlaps of a component.
+ * Current overlaps of a component. Finding, adding and removing an overlap take constant time.
  *
- * Finding, adding and removing an overlap take constant time. Overlaps are removed before their components are destroyed.
+ * Each component ends its overlaps before it is destroyed, so the pointers in this list are always valid.
  */
 class FOverlapList
 {
@@ -65,7 +65,7 @@ public:
 			Indices[Pairs[index].Key] = index;
 		}
 	}
-	/** Changes the instance number of the overlap at `index` to `item`. Called when the instance gets another number. */
+	/** Updates the overlap at `index` after the overlapping instance of the other component has got the new index `item`. */
 	void SetItem(int32 index, int32 item)
 	{
 		Indices.Remove(Pairs[index].Key);

@@ -41,8 +41,8 @@ struct FPhysScene::FFound
 {
 	FImpact Impact;
 	/**
-	 * Fraction of the path at which the body was hit. Rounded to float like FHitResult::Time. Hits with equal values are sorted by the age
-	 * of the bodies.
+	 * Fraction of the path at which the body was hit, rounded to float as in FHitResult. If two hits have the same value, the older body
+	 * comes first.
 	 */
 	float Time = 1.f;
 	int32 Body = INDEX_NONE;

@@ -74,7 +74,7 @@ struct ENGINE_API FCollisionQueryParams
 	/** True if the query also finds bodies that overlap the shape at the start of its path. */
 	bool bFindInitialOverlaps = true;
 	bool bReturnPhysicalMaterial = false;
-	/** True if multi queries do not return blocking hits (bIgnoreBlocks) or overlaps (bIgnoreTouches). */
+	/** True if multi queries leave out blocking hits. bIgnoreTouches does the same for overlaps. */
 	bool bIgnoreBlocks = false;
 	bool bIgnoreTouches = false;
 	EQueryMobilityType MobilityType = EQueryMobilityType::Any;
@@ -107,8 +107,8 @@ struct ENGINE_API FComponentQueryParams : FCollisionQueryParams
 };
 
 /**
- * How a query on a channel responds to each object type. Each body also has a response to this channel. If the two responses differ, the
- * weaker one is used.
+ * Response of a query on a channel to each object type. Each body also has a response to this channel. The weaker of the two is used:
+ * ignore is weaker than overlap, and overlap is weaker than block.
  */
 struct ENGINE_API FCollisionResponseParams
 {

@@ -20,6 +20,6 @@ public:
 	/** Returns the account of a player on this computer. */
 	UE::Online::FAccountId GetAccountId(FPlatformUserId user) const;
 	FString GetNickname(FPlatformUserId user) const;
-	/** Returns the object that opens windows of the online service, such as a web browser. */
+	/** Returns the object that shows web pages to the player. */
 	IOnlineExternalUI* GetExternalUIInterface() const;
 };

@@ -80,7 +80,7 @@ public:
 	 */
 	void ZRT_AddPlayerMappedChordedActions(FName mappingName, const TArray<TWeakObjectPtr<UInputAction>>& actions);
 	void ZRT_RemoveAllPlayerMappedChordedActions();
-	/** Sets the actions for the keys Ctrl, Alt and Shift. They never prevent other mappings from using these keys. */
+	/** Sets the actions for the keys Ctrl, Alt and Shift. These actions never consume the keys, so other mappings can use them, too. */
 	void ZRT_SetModifierKeyInputActions(const TArray<TWeakObjectPtr<UInputAction>>& actions);
 
 	void Initialize(FSubsystemCollectionBase& collection) override;

@@ -49,10 +49,7 @@ protected:
 	void EvaluateInputDelegates(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused) override;
 
 private:
-	/**
-	 * Combined value and state of all mappings of an action. If a key was pressed several times within a frame, its actions are evaluated
-	 * several times, so that each press counts.
-	 */
+	/** Combined value and state of all mappings of an action. */
 	struct FEvaluation
 	{
 		FVector Value = FVector::ZeroVector;

@@ -62,7 +62,8 @@ void UChaosWheeledVehicleSimulation::FindGround(const FTransform& chassis)
 		Chaos::FSimpleWheelSim& wheel = PVehicle->Wheels[i];
 		Chaos::FSimpleSuspensionSim& suspension = PVehicle->Suspension[i];
 		const FHitResult& hit = WheelState.TraceResult[i];
-		// Line and sphere traces return the same distance, because the center of the sphere starts and stops one wheel radius higher.
+		// A sphere trace starts one wheel radius higher than a line trace, and the sphere's center stops one radius above the ground. So
+		// both traces return the same distance.
 		const double compression = suspension.GetTravel() + wheel.GetEffectiveRadius() - hit.Distance;
 		constexpr double SteepestGround = 0.2;
 		wheel.bInContact = hit.bBlockingHit && compression > 0 && (hit.ImpactNormal | up) > SteepestGround;

@@ -150,7 +150,10 @@ public:
 	/** Speed in cm/s below which the physics simulation of the vehicle can be paused (sleep). 0 means that the vehicle never sleeps. */
 	UPROPERTY(EditAnywhere)
 	float SleepThreshold = 10.f;
-	/** True if a subclass or other code replicates the inputs in its own way. */
+	/**
+	 * True if network physics prediction sends the driver's inputs to the server. This engine has no such prediction, so it never sets this
+	 * to true.
+	 */
 	UPROPERTY(EditAnywhere)
 	bool bUsingNetworkPhysicsPrediction = false;
 

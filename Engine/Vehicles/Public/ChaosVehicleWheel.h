@@ -24,7 +24,7 @@ enum class ESweepShape : uint8
 	Spherecast
 };
 
-/** Settings for one type of wheel. Each type is a class, and each wheel of a vehicle is an object of its class. */
+/** Settings of one wheel. Each type of wheel is a subclass with its own default values. */
 UCLASS(Blueprintable)
 class ENGINE_API UChaosVehicleWheel : public UObject
 {
@@ -32,8 +32,8 @@ class ENGINE_API UChaosVehicleWheel : public UObject
 
 public:
 	/**
-	 * Each function returns a configuration for the physics simulation, filled with the settings of this object. Code can change the
-	 * configuration without changing the settings. The next simulation step uses the changes.
+	 * Each call fills a configuration for the physics simulation with the settings below, and returns it. Until the next call, code can
+	 * change the configuration without changing the settings.
 	 */
 	Chaos::FSimpleWheelConfig& GetPhysicsWheelConfig();
 	Chaos::FSimpleSuspensionConfig& GetPhysicsSuspensionConfig();
@@ -88,7 +88,7 @@ public:
 	UPROPERTY(EditAnywhere)
 	ESweepShape SweepShape = ESweepShape::Raycast;
 
-	// State of the wheel in the last physics step
+	// Values that the vehicle sets
 
 	UPROPERTY(Transient)
 	int32 WheelIndex = 0;

@@ -245,6 +245,6 @@ private:
 	FVector GetWheelPlace(const FChaosWheelSetup& setup) const;
 
 	FDelegateHandle StepHandle;
-	/** Transform of the chassis relative to the physics body. */
+	/** Transform of UpdatedPrimitive relative to its body in the physics simulation. */
 	FTransform ChassisInBody;
 };

@@ -38,8 +38,8 @@ namespace Chaos
 		/** Returns the torque of the engine at full throttle, in Nm. If limitRPM is true, the torque is 0 above MaxRPM. */
 		float GetTorqueFromRPM(float rpm, bool limitRPM = true) const;
 		/**
-		 * Sets the engine speed that results from the speed of the wheels. If freeRunning is true, `rpm` is ignored, because the engine
-		 * speed then only depends on the throttle.
+		 * `rpm` is the engine speed that matches the speed of the wheels. It is ignored if freeRunning is true, because the engine speed
+		 * then only depends on the throttle.
 		 */
 		void SetEngineRPM(bool freeRunning, float rpm);
 		float GetEngineRPM() const { return EngineStarted ? CurrentRPM : 0.f; }

@@ -75,8 +75,7 @@ struct FCameraAnimationHandle
 };
 
 /**
- * Keeps track of the running camera animations, such as shakes. The animations do not move the camera, because this engine draws no images.
- * Each camera manager has one such modifier.
+ * Keeps track of the running camera animations, such as shakes, but does not move the camera. Each camera manager has one such modifier.
  */
 UCLASS()
 class ENGINE_API UCameraAnimationCameraModifier : public UCameraModifier

@@ -24,7 +24,7 @@ struct FMeshBatch
 /**
  * Copy of a component's data. Worker threads can read the copy while the game thread changes the component.
  *
- * The engine draws nothing, so most components have no proxy. Components have a proxy only if they pass data to worker threads or create
+ * This engine has no renderer, so most components have no proxy. Components have a proxy only if they pass data to worker threads or create
  * their own triangles. A proxy that is no longer needed is destroyed at the end of the frame. If a thread holds an FGCScopeGuard at that
  * time, the proxy is destroyed in a later frame.
  */

@@ -40,7 +40,7 @@ struct FVisualRecord
 	/** Asset that was played or shown. */
 	TWeakObjectPtr<const UObject> Asset;
 	FTransform Transform;
-	/** Name of the socket, parameter or debug shape. */
+	/** Name of the debug shape, or of the socket to which the effect is attached. */
 	FName Name;
 	FString Text;
 	TArray<float, TInlineAllocator<4>> Values;

@@ -38,8 +38,7 @@ namespace
 		{
 			return outHit.GetActor() == component.GetOwner();
 		}
-		// The line hit nothing, because nothing is in the way and the component itself does not block the channel. Uses the center of the
-		// component as the hit point.
+		// Nothing is in the way, so the explosion reaches the component. Uses the center of the component as the hit point.
 		outHit = FHitResult(component.GetOwner(), &component, target, (origin - target).GetSafeNormal());
 		return true;
 	}

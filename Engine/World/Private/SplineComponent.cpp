@@ -217,8 +217,8 @@ void USplineComponent::SetScaleAtSplinePoint(int32 index, const FVector& scale, 
 void USplineComponent::ReverseSpline()
 {
 	auto& points = SplineCurves.Position.Points;
-	// A point's interpolation mode applies to the segment from this point to the next one. In the reversed spline, the segment begins at
-	// the next point, so its mode has to move there.
+	// A point's interpolation mode applies to the segment that begins at this point. After the reversal, each segment begins at its other
+	// point, so its mode moves to that point.
 	for (int32 index = points.Num() - 1; index > 0; --index)
 	{
 		const bool isPlain = !points[index].IsCurveKey() || !points[index - 1].IsCurveKey();
@@ -287,8 +287,8 @@ void USplineComponent::UpdateSpline()
 				table.Emplace_GetRef(float(length + whole), step == steps ? points[index].InVal : float(firstKey + span * to));
 			length += whole;
 
-			// Between two rows of the table, GetInputKeyAtDistanceAlongSpline interpolates with a cubic curve. CIM_Linear marks the rows
-			// after which this would be too inaccurate. There, that function measures the length of the spline instead.
+			// Between two rows of the table, GetInputKeyAtDistanceAlongSpline interpolates with a cubic curve. CIM_Linear tells it to
+			// measure the spline instead, because the cubic curve would be too inaccurate.
 			const double startSpeed = segment.Derivative(from).Size();
 			const double endSpeed = segment.Derivative(to).Size();
 			if (startSpeed > UE_KINDA_SMALL_NUMBER && endSpeed > UE_KINDA_SMALL_NUMBER)

@@ -139,8 +139,8 @@ FTransform USplineComponent::GetTransformAtSplineInputKey(float key, ESplineCoor
 	return transform;
 }
 
-// Queries by distance. SplineCurves.ReparamTable contains the input keys for several distances on each segment. For a distance between two
-// entries, the key is interpolated, or found by measuring the curve if interpolation would not be accurate enough.
+// Queries by distance along the spline. SplineCurves.ReparamTable contains the input keys for several distances on each segment. The keys
+// for distances in between are calculated.
 
 float USplineComponent::GetSplineLength() const
 {

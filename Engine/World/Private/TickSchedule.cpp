@@ -168,7 +168,7 @@ ETickingGroup FTickSchedule::Run(FTickFunction& function, ETickingGroup group)
 		}
 	}
 
-	// Updates the members of `function` before the call of ExecuteTick, because ExecuteTick may destroy this object.
+	// Updates `function` before the call of ExecuteTick, because ExecuteTick may destroy `function`.
 	const bool missedFrames = function.LastTickTime < ClockBefore && TickType != LEVELTICK_PauseTick;
 	const float deltaTime = missedFrames ? float(Clock - function.LastTickTime) : DeltaTime;
 	function.LastTickTime = Clock;

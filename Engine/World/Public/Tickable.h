@@ -19,10 +19,10 @@ enum class ETickableTickType : uint8
 #define RETURN_QUICK_DECLARE_CYCLE_STAT(name, group) return TStatId()
 
 /**
- * An object that is not an actor but ticks once per frame, after timers and latent actions.
+ * An object that is not an actor but ticks in each frame, after timers and latent actions.
  *
- * The constructor registers the object. An object with a world ticks in the frames of this world. An object without a world ticks in the
- * frames of every game world.
+ * The constructor registers the object. It ticks with the world that GetTickableGameObjectWorld returns. If this is null, the object ticks
+ * with every game world.
  */
 class ENGINE_API FTickableGameObject
 {

@@ -69,7 +69,7 @@ public:
 	bool TimerExists(FTimerHandle handle) const { return Find(handle) != nullptr; }
 	bool IsTimerActive(FTimerHandle handle) const;
 	bool IsTimerPaused(FTimerHandle handle) const;
-	/** Returns true if the timer is waiting for its next call. */
+	/** Returns true if the timer is waiting for its next call. Returns false while the timer is paused or its callback is running. */
 	bool IsTimerPending(FTimerHandle handle) const;
 
 	/** GetTimerRate, GetTimerElapsed and GetTimerRemaining return -1 if the handle refers to no timer. */

@@ -47,7 +47,6 @@ namespace
 
 	private:
 		TQueue<TUniqueFunction<void()>, EQueueMode::Mpsc> Tasks;
-		/** Number of queued tasks. Changed only after a task was added or removed. */
 		TAtomic<int32> NumTasks = 0;
 	};
 

@@ -67,8 +67,7 @@ void FWorkerPool::SetNumWorkers(int32 count)
 void FWorkerPool::RunWorker()
 {
 	pthread_setname_np(pthread_self(), "Worker");
-	// Wake increments the turn counter. The counter is read before IsStopping, so that Sleep returns immediately if the pool is stopped in
-	// between.
+	// Reads the turn counter before IsStopping. If the pool is stopped after that, the counter has changed, and Sleep returns immediately.
 	for (int32 turn = Idle.GetTurn(); !IsStopping; turn = Idle.GetTurn())
 	{
 		if (!Help(0) && !SpinUntil([&] { return Idle.GetTurn() != turn; }))

@@ -82,7 +82,10 @@ private:
 
 	/** Workers that sleep because there is nothing to do. */
 	FSleepers Idle;
-	/** Threads that sleep while others finish their ParallelFor call. They are also woken to help when a batch itself calls ParallelFor. */
+	/**
+	 * Threads that have called ParallelFor and sleep until other threads finish the last batches. A nested ParallelFor call wakes them to
+	 * help.
+	 */
 	FSleepers Helpers;
 
 	std::vector<std::thread> Threads;

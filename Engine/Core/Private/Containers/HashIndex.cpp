@@ -84,8 +84,7 @@ void FHashIndex::Vacate(int32 place, uint32 hash)
 		checkf(Slots[gap].Place != INDEX_NONE, TEXT("A key was changed while a set held it"));
 		gap = (gap + 1) & mask;
 	}
-	// Fills the gap, because searches end at an empty slot. A later element is moved into the gap if the search for this element passes the
-	// gap.
+	// Searches end at an empty slot. So later elements that would no longer be found are moved into the gap.
 	for (uint32 slot = (gap + 1) & mask; Slots[slot].Place != INDEX_NONE; slot = (slot + 1) & mask)
 	{
 		if (((slot - GetHome(Slots[slot].Hash)) & mask) >= ((slot - gap) & mask))

@@ -23,8 +23,8 @@ public:
 	/** Restores the default value and clears the last setter, so that a setter with any priority can change the variable again. */
 	void Reset();
 	/**
-	 * Called when the variable is unregistered. Its owner may be destroyed afterwards, so this function removes the owner's callback and
-	 * the pointer to the owner's C++ variable.
+	 * Called when the variable is unregistered, because its owner may be destroyed afterwards. Removes the owner's callback. The override
+	 * also removes the pointer to the owner's C++ variable.
 	 */
 	virtual void ReleaseOwner() { OwnersCallback.Unbind(); }
 

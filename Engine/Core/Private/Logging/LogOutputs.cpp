@@ -46,9 +46,8 @@ namespace
 	{
 	public:
 		/**
-		 * Warnings and errors are written to `descriptorForProblems`. If the log file cannot be written, for example because the disk is
-		 * full, a warning goes to `player`, which prints in the player's terminal. If `player` is null, it goes to the standard error
-		 * stream.
+		 * @param descriptorForProblems   file to which warnings and errors are written
+		 * @param player   device that reports to the player if the log file cannot be written. If null, the standard error stream is used
 		 */
 		FDescriptorDevice(int descriptor, int descriptorForProblems, FOutputDevice* player = nullptr)
 			: Descriptor(descriptor), DescriptorForProblems(descriptorForProblems), Player(player)

@@ -214,8 +214,7 @@ namespace UE::Math
 		}
 		else
 		{
-			// If X points straight up or down, yaw and roll rotate about the same axis. In this case, the whole rotation is stored in the
-			// yaw.
+			// The pitch is 90 or -90 degrees, so yaw and roll rotate about the same axis. Stores the whole rotation in the yaw.
 			const T turn = 2 * FMath::RadiansToDegrees(FMath::Atan2(X, W));
 			rotator.Yaw = TRotator<T>::NormalizeAxis(sinPitch > 0 ? turn : -turn);
 		}

@@ -13,7 +13,9 @@ namespace
 		/** Root of the package names. Begins and ends with "/". */
 		FString Root;
 		FString Folder;
-		/** Function that returns the path of one of the project's own folders, which can change. Null for other folders. */
+		/**
+		 * Returns the folder of "/Engine/" or "/Game/", which is inside the current project folder. Null for other roots, which use Folder.
+		 */
 		FString (*ProjectFolder)() = nullptr;
 
 		/** Returns the path of the mounted folder, which ends with "/". Empty for "/Script/", which contains C++ types instead of files. */

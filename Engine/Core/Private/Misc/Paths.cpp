@@ -17,7 +17,7 @@ namespace
 		/** Folder that was found when the program started. Used again if SetProjectDir is called with an empty path. */
 		FString DefaultProjectDir;
 		FString ProjectDir;
-		/** Folder for written files. If empty, the default folder is used. */
+		/** Folder for written files. If empty, the folder "Saved" in ProjectDir is used. */
 		FString SavedDir;
 	};
 

@@ -20,7 +20,7 @@ namespace
 		bool AlignLeft = false;
 		bool FillZeros = false;
 		bool ShowBase = false;
-		/** Character before positive numbers: a plus, a blank or 0 for none. */
+		/** Character before positive numbers: '+' or ' '. '\0' if there is none. */
 		TCHAR PositiveSign = 0;
 		int32 Width = 0;
 		int32 Precision = INDEX_NONE;

@@ -29,7 +29,7 @@ struct FModuleManager::FState
 	FRWLock Lock;
 	TArray<FModule> Modules;
 	TMap<FName, FInitializer> StaticModules;
-	/** Names of modules that were unloaded. When such a module is loaded again, its PostLoadCallback is called. */
+	/** Names of modules that were unloaded. PostLoadCallback is called only when such a module is loaded again. */
 	TSet<FName> Unloaded;
 	TMulticastDelegate<void(FName, EModuleChangeReason)> OnModulesChanged;
 	TMulticastDelegate<void()> OnLibraryLoaded;

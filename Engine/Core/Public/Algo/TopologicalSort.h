@@ -19,8 +19,8 @@ namespace Algo
 	 * `getDependencies(element)` returns a range of elements. Dependencies that are not in `range` are ignored. Each element must occur
 	 * only once.
 	 *
-	 * If there is a cycle, the function returns false and changes nothing. With AllowCycles, one element of each cycle comes before one of
-	 * its dependencies instead.
+	 * If there is a cycle, the function returns false and changes nothing. With AllowCycles, it ignores one dependency in the cycle
+	 * instead.
 	 */
 	template <typename Range, typename GetDependencies>
 	bool KahnTopologicalSort(Range& range, GetDependencies getDependencies, ETopologicalSort flags = ETopologicalSort::None)

@@ -12,7 +12,7 @@
 class ENGINE_API FHashIndex
 {
 public:
-	/** Entry of the hash table. If the slot at which the search for an element begins is occupied, the element gets the next free slot. */
+	/** Entry of the hash table, which uses linear probing. */
 	struct FSlot
 	{
 		uint32 Hash;
@@ -38,7 +38,7 @@ public:
 	 */
 	bool FindRun(int32& begin, int32& end) const;
 
-	/** Assigns the next free place, which is at the index End, to a new element. */
+	/** Assigns the place `End` to a new element. Holes are not used again. */
 	void Take(uint32 hash)
 	{
 		if (UNLIKELY(NumHoles))
@@ -51,7 +51,7 @@ public:
 	/** Removes all elements from the index and keeps its memory block. */
 	void Reset();
 
-	/** Creates a new, empty block for at least `num` elements, and returns it. The caller has to free the old block. */
+	/** Returns a new, empty block for at least `num` elements, which this index uses from now on. The caller has to free the old block. */
 	void* Allocate(int32 num, SIZE_T elementSize, SIZE_T alignment);
 	/**
 	 * Adds the elements of `other` to this hash table. The caller has to move the elements to the new memory block, in the same order and
@@ -59,8 +59,8 @@ public:
 	 */
 	void TakeFrom(const FHashIndex& other);
 	/**
-	 * Called when the block is full. Returns the minimum capacity of the next block. The capacity stays the same if at least half of the
-	 * elements were removed.
+	 * Returns the minimum capacity of the next block when this one is full. If at least half of the places are holes, the same capacity is
+	 * enough, because the next block begins without holes.
 	 */
 	int32 GetMaxToGrowTo() const { return Num() > Max / 2 ? Max + 1 : Max; }
 	/** Returns true if a new block for the same elements would be smaller. */
@@ -91,7 +91,10 @@ private:
 	uint32* GetHoles() const { return reinterpret_cast<uint32*>(Slots + GetMask() + 1); }
 	bool IsHole(int32 place) const { return NumHoles && (GetHoles()[place / 32] >> (place % 32) & 1); }
 	void SetHole(int32 place, bool isHole);
-	/** Implements SkipHoles. Marked as pure, so that the compiler can keep members of the set in registers during an iteration. */
+	/**
+	 * Returns the first used place at or after `place`, or `End` if there is none. Marked as pure, so that the compiler can keep members of
+	 * the set in registers during an iteration.
+	 */
 	[[gnu::pure]] int32 FindTaken(int32 place) const;
 
 	/** Slot that is used by all sets without a memory block. It is always empty, so every search ends immediately. */

@@ -150,8 +150,7 @@ public:
 	TArray<ElementType> Array() const { return Pairs.Array(); }
 
 	/**
-	 * These functions sort the pairs. Later iterations use the new order. Keys or values that are pointers are sorted by the objects to
-	 * which they point.
+	 * Sorts the pairs, also for later iterations. If the keys or values are pointers, `before` compares the objects to which they point.
 	 */
 	template <typename Predicate>
 	void KeySort(const Predicate& before)

@@ -71,7 +71,7 @@ public:
 		{
 			return false;
 		}
-		// The node before the first item is the anchor. The node of the removed item becomes the new anchor, and the old anchor is deleted.
+		// Keeps the node of the removed item, because its Next pointer leads to the following item. Deletes the node that was kept before.
 		FNode* const anchor = Exchange(Taken, first);
 		first->Item.~T();
 		DeleteNode(anchor);
@@ -90,7 +90,7 @@ private:
 	{
 		TAtomic<FNode*> Next = nullptr;
 	};
-	/** Node of a queued item. The node is deleted later than its item, because its Next pointer leads to the following item. */
+	/** Node of a queued item. Pop destroys the item at once, but deletes the node only when the next item is removed. */
 	struct FItemNode : FNode
 	{
 		template <typename Source>

@@ -315,7 +315,7 @@ public:
 		}
 	}
 
-	/** Sorts the elements. Later iterations use the new order. Pointers are sorted by the objects to which they point. */
+	/** Sorts the elements. If they are pointers, `before` receives the objects to which they point. Later iterations use the new order. */
 	template <typename Predicate>
 	void Sort(const Predicate& before)
 	{
@@ -532,7 +532,7 @@ private:
 			Places.TakeFrom(other.Places);
 		}
 	}
-	/** Rebuilds the hash index from the keys. All places must be used, so Compact has to be called first. */
+	/** Rebuilds the hash index from the keys. There must be no gaps between the elements, so Compact has to be called first. */
 	void Reindex()
 	{
 		const int32 num = Num();

@@ -54,7 +54,7 @@ public:
 		return Find(find, searchCase) != INDEX_NONE;
 	}
 	/**
-	 * Returns the index of the first match from `start` on. A search from the end returns the last match in the text before `start`.
+	 * Returns the index of the first match at or after `start`. A search from the end returns the last match that ends before `start`.
 	 * Without `start`, searches the whole text. Returns INDEX_NONE if there is no match.
 	 */
 	int32 Find(FStringView find, ESearchCase searchCase = ESearchCase::IgnoreCase, ESearchDir searchDir = ESearchDir::FromStart,

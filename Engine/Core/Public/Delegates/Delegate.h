@@ -49,8 +49,8 @@ namespace UE::Delegates
 	};
 
 	/**
-	 * Owner that is a UObject. The condition is true for every T. It only delays the use of FWeakObjectPtr, which may not be defined yet
-	 * when this header is included.
+	 * Owner that is a UObject. std::conditional_t always selects FWeakObjectPtr here. It is only used because FWeakObjectPtr may not be
+	 * defined yet when this header is included.
 	 */
 	template <typename T>
 	struct TObjectOwner
@@ -488,8 +488,8 @@ private:
 	};
 
 	/**
-	 * A running call of the delegate. While calls are running, removed listeners are only replaced with null, so that no index changes. The
-	 * last call removes these nulls when it ends.
+	 * A running call of the delegate. A listener that is removed during a call is only replaced with null, so that no index changes. The
+	 * null entries are deleted when no call is running any more.
 	 */
 	class FCall
 	{

@@ -25,9 +25,9 @@ enum EConsoleVariableFlags : uint32
 	ECVF_ScalabilityGroup = 0x80,
 
 	/**
-	 * Mask of the bits that store which of the setters below has set the variable last. They are listed from the lowest to the highest
-	 * priority. A setter cannot change the variable if the last setter has a higher priority. ECVF_SetByMask itself can always change the
-	 * variable, and keeps the stored setter.
+	 * Bits that store which of the setters below has set the variable last. The setters are listed from the lowest to the highest priority,
+	 * and a lower one cannot overwrite the value of a higher one. Setting a variable with ECVF_SetByMask always works, and does not change
+	 * the stored setter.
 	 */
 	ECVF_SetByMask = 0xff000000,
 	ECVF_SetByConstructor = 0x00000000,

@@ -17,7 +17,8 @@ struct FPlatformProcess
 	ENGINE_API static FString UserName();
 	ENGINE_API static FString ComputerName();
 
-	/** Return the user's folder for settings, and the user's folder for documents. Both paths end in "/". */
+	/** Returns the user's folder for settings. Ends in "/". */
 	ENGINE_API static FString UserSettingsDir();
+	/** Returns the user's folder for documents. Ends in "/". */
 	ENGINE_API static FString UserDir();
 };

@@ -60,7 +60,7 @@ template <typename ElementType, typename Semantics>
 class TOctree2
 {
 public:
-	/** Creates a tree without a size, which consists of a single leaf. */
+	/** Creates a tree without bounds, which stores all elements in a single leaf. */
 	TOctree2() : TOctree2(FVector::ZeroVector, 0.0) {}
 	TOctree2(const FVector& origin, double extent) : RootBounds(origin, FVector(extent)), MinLeafExtent(extent)
 	{

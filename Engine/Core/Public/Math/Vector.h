@@ -42,8 +42,7 @@ namespace UE::Math
 		/** Creates a vector from red, green and blue. */
 		explicit TVector(const FLinearColor& colour);
 
-		// Arithmetic, component by component. | is the dot product and ^ is the cross product. If d is a horizontal direction, Up ^ d
-		// points to its right.
+		// Arithmetic, component by component. | is the dot product and ^ is the cross product. For example, Up ^ Forward is Right.
 
 		constexpr TVector operator+(const TVector& v) const { return {X + v.X, Y + v.Y, Z + v.Z}; }
 		constexpr TVector operator-(const TVector& v) const { return {X - v.X, Y - v.Y, Z - v.Z}; }
@@ -106,7 +105,7 @@ namespace UE::Math
 		TVector GetSafeNormal(T tolerance = UE_SMALL_NUMBER) const;
 		TVector GetSafeNormal2D(T tolerance = UE_SMALL_NUMBER) const;
 
-		// Components and limits
+		// Minimum, maximum and limited values
 
 		constexpr T GetMax() const { return FMath::Max3(X, Y, Z); }
 		constexpr T GetMin() const { return FMath::Min3(X, Y, Z); }

@@ -52,8 +52,8 @@ public:
 	static bool MakePathRelativeTo(FString& path, const TCHAR* relativeTo);
 
 	/**
-	 * Returns false if the path is empty, or contains a control character or one of " * : < > ? |. These rules are the same on every
-	 * system, because server and clients exchange names.
+	 * Returns false if the path is empty, or contains a control character, a quotation mark or one of * : < > ? |. These rules are the same
+	 * on every system, because server and clients exchange names.
 	 */
 	static bool ValidatePath(const FString& path, FText* outReason = nullptr);
 	/** Replaces the characters that are invalid in file names with `replacement`. If `replacement` is 0, removes them. */

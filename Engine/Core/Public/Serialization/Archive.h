@@ -151,14 +151,14 @@ public:
 	/**
 	 * Compresses up to 131072 bytes and writes them as one block, or reads such a block. All values of `format` select the same codec.
 	 *
-	 * Calls Serialize with the compressed bytes. If Serialize of a subclass calls this function, it has to expect these nested calls, and
-	 * must not compress the bytes again.
+	 * Passes the compressed bytes to Serialize. An archive whose Serialize calls SerializeCompressed has to write or read these bytes
+	 * unchanged.
 	 */
 	void SerializeCompressed(
 		void* data, int64 length, FName format, ECompressionFlags flags = COMPRESS_None, bool treatBufferAsFileReader = false);
 	/**
-	 * Like SerializeCompressed, but accepts blocks that are shorter than `length`. outPartialReadLength receives the number of bytes that
-	 * were read. `oldFormat` is ignored.
+	 * Like SerializeCompressed, but the block that is read may contain fewer than `length` bytes. outPartialReadLength receives their
+	 * number. `oldFormat` is ignored.
 	 */
 	void SerializeCompressedNew(void* data, int64 length, FName format, FName oldFormat, ECompressionFlags flags = COMPRESS_None,
 		bool treatBufferAsFileReader = false, int64* outPartialReadLength = nullptr);

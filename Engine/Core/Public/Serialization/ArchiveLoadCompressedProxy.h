@@ -31,6 +31,6 @@ private:
 	int64 RawBytesSerialized = 0;
 	FName CompressionFormat;
 	ECompressionFlags CompressionFlags;
-	/** True while ReadBlock reads a compressed block. Serialize then copies bytes of CompressedData without decompressing them. */
+	/** True while ReadBlock decompresses a block. The decompression calls Serialize to read the compressed bytes. */
 	bool bSerializingBlock = false;
 };

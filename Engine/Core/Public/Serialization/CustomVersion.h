@@ -20,7 +20,7 @@ using FCustomVersionArray = TArray<FCustomVersion, TInlineAllocator<2>>;
  * Registers the newest version of a module's data format. The key identifies the format. Has to be a global object in the module that owns
  * the data.
  *
- * Find uses no lock, because serialization code calls it very often and on many threads.
+ * Any thread may call Find.
  */
 class ENGINE_API FCustomVersionRegistration
 {

@@ -18,7 +18,9 @@ struct TLess<void>
 	}
 };
 
-/** True if arrays of T are sorted by the objects to which their elements point. May be specialized for smart pointers. */
+/**
+ * True if sorting an array of T compares the objects to which the elements point, not the pointers. May be specialized for smart pointers.
+ */
 template <typename T>
 struct TSortsByPointee : std::is_pointer<T>
 {

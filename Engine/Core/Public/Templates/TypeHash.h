@@ -83,7 +83,7 @@ inline uint32 GetTypeHash(double value)
 	return GetTypeHash(__builtin_bit_cast(uint64, value + 0.0));
 }
 
-/** Ignores the lowest 4 bits of the address. They are always 0, because allocations are aligned to 16 bytes. */
+/** Ignores the lowest 4 bits of the address. They are 0 for most pointers, because allocations are aligned to 16 bytes. */
 template <typename T>
 uint32 GetTypeHash(T* value)
 {

@@ -84,7 +84,7 @@ private:
 	RefType Old;
 };
 
-/** Limits of a number type. For floating-point types, Min is the smallest positive value. */
+/** Limits of an integer type. The specializations for float and double are below. Their Min is the smallest positive value. */
 template <typename T>
 struct TNumericLimits
 {

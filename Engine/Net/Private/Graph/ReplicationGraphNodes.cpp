@@ -220,8 +220,8 @@ bool UReplicationGraphNode_DormancyNode::NotifyRemoveNetworkActor(const FNewRepl
 		}
 		else
 		{
-			// The last actor in the list has taken the place of the removed actor. It was not offered to this connection yet, and would be
-			// missed, because the connection continues at index numTold. So it is offered now.
+			// The last actor in the list has moved to the place of the removed actor. This connection only continues from index numTold,
+			// and would skip the moved actor. So the actor is offered now.
 			manager->OfferSleepingActor(DormantActors[place]);
 		}
 	}

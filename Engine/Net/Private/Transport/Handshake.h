@@ -24,13 +24,13 @@ public:
 	{
 		Ask,
 		Cookie,
-		/** Client: sends the server's cookie back. One of the client's first packets follows in the same datagram. */
+		/** Client: sends the server's cookie back. The rest of the datagram is a normal packet. */
 		Show,
 		/** Server: refuses the connection, because there are too many connections. */
 		Full,
 		/**
-		 * Server: does not know the session id of a packet, or no longer accepts a cookie. In the first case, FMessage::Attempt contains
-		 * the session id from the packet.
+		 * Server: refuses a packet because its session id is unknown, or because its cookie is no longer valid. An unknown session id is
+		 * sent back in FMessage::Attempt.
 		 */
 		Unknown,
 		Count
@@ -61,7 +61,7 @@ public:
 	 * send large amounts of data to other computers.
 	 */
 	static TArray<uint8> Write(const FMessage& message);
-	/** Returns the packet that a client sends together with its cookie (EStep::Show). */
+	/** Returns the client's packet, which follows the cookie in a datagram of the step EStep::Show. */
 	static TConstArrayView<uint8> GetPacket(TConstArrayView<uint8> datagram);
 	static uint64 MakeAttempt();
 

@@ -25,8 +25,8 @@ namespace
 	/** If this number of later packets has arrived, a missing packet counts as lost. */
 	constexpr uint32 NumOvertaking = 3;
 	/**
-	 * On connections that lose packets, a packet with fewer new bytes than this also repeats older bytes of the stream, up to this number
-	 * in total. So the loss of a single packet causes no delay.
+	 * On connections that lose packets, short packets also repeat older bytes of the stream, until old and new bytes together reach this
+	 * number. So the loss of a single packet causes no delay.
 	 */
 	constexpr int32 RepeatedBytes = 240;
 	constexpr double NoticeableLoss = 0.001;
@@ -44,8 +44,8 @@ namespace
 	 */
 	constexpr int32 MaxAhead = 1 << 20;
 	/**
-	 * Maximum number of ordered receipts that are reported in one frame. Prevents a long frame if the other side confirms thousands of
-	 * messages at once.
+	 * Maximum number of receipts for ordered messages that are reported in one frame. Prevents a long frame if the other side confirms
+	 * thousands of messages at once.
 	 */
 	constexpr int32 ReceiptsPerFlush = 2048;
 }

@@ -12,7 +12,7 @@
 class FStreamPacker;
 class FStreamUnpacker;
 
-/** Identifies the update of one object within a message. The sender gets the receipt back as soon as the message has arrived or is lost. */
+/** Identifies the update of one object within a message. When the message has arrived or is lost, OnArrived or OnLost gets this receipt. */
 struct FNetReceipt
 {
 	FNetworkGUID Actor;
@@ -33,7 +33,7 @@ struct FLinkBudget
 	int32 MessageBytes;
 	/** Maximum number of bytes that are stored while earlier bytes are still missing. */
 	int32 AheadBytes;
-	/** Maximum number of parts that are stored while earlier bytes are still missing. Adjacent parts count as one. */
+	/** Maximum number of separate parts of the stream that are stored while earlier bytes are missing. Adjacent parts count as one. */
 	int32 PartsAhead;
 	/** Maximum number of packets that are read in one frame. Packets beyond this limit count as lost. */
 	int32 PacketsAtOnce;
@@ -92,7 +92,7 @@ public:
 	uint64 SendOrdered(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts = {});
 	bool HasArrived(uint64 position) const { return position <= ConfirmedPosition; }
 	void SendLoose(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts = {});
-	/** Returns true if the connection has capacity for more data. Callers that can send their data later check this first. */
+	/** Returns true if the connection has capacity for more data. Checked before sending data that is not urgent. */
 	bool HasRoom() const
 	{
 		constexpr int32 usualPacking = 4;
@@ -130,8 +130,8 @@ private:
 	public:
 		void Add(FRange range);
 		/**
-		 * Removes the first part if it begins at or before `position`. Returns `position`, or the end of the removed part if that is
-		 * higher.
+		 * `position` is the end of the bytes that are there without gaps. If the first part continues these bytes, removes it and returns
+		 * its end. Otherwise returns `position`.
 		 */
 		uint64 TakeFrom(uint64 position);
 		/** Removes and returns the first part, or its first `atMost` bytes. */
@@ -204,7 +204,7 @@ private:
 	bool HasOrdered() const;
 	bool AddOrdered(FPacket& packet);
 	bool ShouldRepeat() const;
-	/** Sends bytes a second time in this packet, because the first packet with these bytes may have been lost. */
+	/** Adds bytes to the packet that an earlier packet already contained, because that packet may have been lost. */
 	void RepeatOrdered(FPacket& packet, int32 atMost);
 	void AddPart(FPacket& packet, FRange part);
 	/**
@@ -249,7 +249,7 @@ private:
 	TArray<uint8> Queued;
 	/** Position of the first byte in Queued: the number of bytes in all earlier ordered messages. */
 	uint64 QueuedBegin = 0;
-	/** Position up to which the ordered messages have arrived. */
+	/** Position up to which the other side has confirmed the ordered messages. */
 	uint64 ConfirmedPosition = 0;
 	TFifo<FMark> Marks;
 	/** True on a server, which compresses its stream. */

@@ -125,8 +125,8 @@ private:
 	void ReceiveNewcomer(const FNetAddress& from, TConstArrayView<uint8> datagram);
 	UNetConnection* FindConnection(const FNetAddress& address, uint32 session) const;
 	/**
-	 * Makes room for a new client from this address, if necessary by disconnecting a client that has not joined the game yet. Returns false
-	 * if there is no room.
+	 * Makes room for a new client from this address, if necessary by disconnecting a client that has not joined the game yet. If this is
+	 * not possible, returns false and sets `outIsFull` to true.
 	 */
 	bool MakeRoom(const FNetAddress& from, bool& outIsFull);
 	void AskServer();

@@ -35,15 +35,15 @@ public:
 		 * True if the message refers to objects whose names may not have arrived yet. It then has to be sent in order, after these names.
 		 */
 		bool bNeedsOrder = false;
-		/** Id for ConfirmNames. 0 if no names were written. */
+		/** Id of the written names, for ConfirmNames. 0 if no names were written. */
 		uint32 Batch = 0;
 	};
 	/**
-	 * Writes the names of the objects to which a message refers, unless the other side already has them. Has to be called after the message
-	 * was written. The names then have to be sent before the message.
+	 * Called after a message was written and before it is sent. Writes the names of the objects to which the message refers, unless the
+	 * other side already has them. `out` has to be sent before the message.
 	 */
 	FNamesUsed WriteNames(FNetBitWriter& out);
-	/** Called when the other side has received the names of this batch. */
+	/** Called when the other side has received the names that WriteNames wrote. `batch` is FNamesUsed::Batch from that call. */
 	void ConfirmNames(uint32 batch);
 	/** Reads what WriteNames wrote. */
 	void ReadNames(FNetBitReader& in);
@@ -59,9 +59,7 @@ public:
 private:
 	/** Sends the name of the object with this GUID together with the next message, unless the other side already has the name. */
 	void UseName(FNetworkGUID guid) const;
-	/**
-	 * Removes GUIDs of destroyed objects from Told. Called after `numNew` GUIDs were added. Checks only twice as many GUIDs, to save time.
-	 */
+	/** Called after `numNew` GUIDs were added to Told. Checks the next 2 * numNew GUIDs in Told, and removes those of destroyed objects. */
 	void ForgetDead(int32 numNew);
 
 	TSharedPtr<FNetGUIDCache> Cache;

@@ -15,7 +15,7 @@ class UNetConnection;
 class UPackageMap;
 class UStruct;
 
-/** A replicated member, or one element of a fixed array, as UObject::GetLifetimeReplicatedProps registers it. */
+/** A replicated member, or one element of a replicated fixed array. Created in UObject::GetLifetimeReplicatedProps. */
 struct FLifetimeProperty
 {
 	/** Value of FProperty::RepIndex. For elements of a fixed array, the element's index is added. */
@@ -80,7 +80,7 @@ public:
 	FNetBitReader(FNetBitReader& source, int64 numBits) : FBitReader(source, numBits), PackageMap(source.PackageMap) {}
 
 	using FBitReader::operator<<;
-	/** Sets the error flag if the name is new in this process and the other side is not allowed to create it. */
+	/** Sets the error flag if the name is new in this process and MayBringName refuses it. */
 	FArchive& operator<<(FName& value) override;
 	FArchive& operator<<(UObject*& value) override;
 	FArchive& operator<<(FObjectPtr& value) override;
@@ -133,10 +133,7 @@ struct FNetDeltaSerializeInfo
 	/** Type of the struct at Data. */
 	UStruct* Struct = nullptr;
 
-	/**
-	 * State on which the next changes are based: the one that the previous call stored in NewState or, after the loss of an update, the
-	 * last one that has arrived. Null if there is none.
-	 */
+	/** State that was sent last. If an update was lost, the last state that the receiver has confirmed. Null if there is none. */
 	INetDeltaBaseState* OldState = nullptr;
 	/** NetDeltaSerialize stores the new state here. This may be the object at OldState, with changed contents. */
 	TSharedPtr<INetDeltaBaseState>* NewState = nullptr;

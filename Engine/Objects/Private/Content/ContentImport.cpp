@@ -191,7 +191,7 @@ namespace
 			return done;
 		}
 
-		/** Sets a map. The value is {"key": value}, or [[key, value]] if the keys are not simple texts. */
+		/** Sets a map. The value is {"key": value}. A list [[key, value]] is accepted, too, because keys can be structs. */
 		bool ImportMap(const FMapProperty* property, void* target, const FContentValue& value)
 		{
 			if (!value.IsObject() && !value.IsArray())
@@ -250,8 +250,8 @@ namespace
 		}
 
 		/**
-		 * Finds an object by its name in the outer object of `Owner`, or further outside. Actors of a map refer to each other in this way,
-		 * because a full path could lead to another copy of the map.
+		 * Finds an object by its name in the outer object of `Owner`, or further outside. Actors refer to other actors of their map in this
+		 * way. A full path would not be unique, because a map can be loaded several times.
 		 */
 		UObject* FindNeighbour(const FObjectPropertyBase* property, const TCHAR* name) const
 		{

@@ -81,7 +81,10 @@ namespace
 		return type;
 	}
 
-	/** Reports an error if the declaration gives the existing component `known` another class. */
+	/**
+	 * Called for a component that the parent class already has (`known`). Reports an error if the declaration `component` names another
+	 * class.
+	 */
 	void CheckClassOfKnown(const FContentValue& component, const UObject* known, FContentErrors& errors)
 	{
 		const FContentValue* const name = component.Find(TEXT("class"));
@@ -319,8 +322,7 @@ void FContentLoader::AddEvent(UClass* type, const FContentValue& event, FContent
 void FContentLoader::AddFunction(UClass* type, const FContentDeclaration::FFunction& function, const FContentValue& where,
 	const TCHAR* bodyName, FContentErrors& errors)
 {
-	// Checks whether the body was written for this event. Otherwise it could read memory outside the parameter block, because it finds the
-	// parameters by their position.
+	// The script body finds its parameters by their position in memory. So it can only be used for an event with exactly these parameters.
 	const UFunction* const inherited = FindInheritedFunction(type, function.Name);
 	const UStruct* const event = inherited ? inherited : function.Parameters;
 	const FScriptBodySignature* const signature = function.Body.Signature;
@@ -535,8 +537,8 @@ void FContentLoader::Finish()
 		{
 			Fill(index);
 		}
-		// Iterates backwards, because content is usually stored after the content that refers to it. So PostLoad runs first for the content
-		// that others refer to. If PostLoad loads further content, the next iteration of the outer loop handles it.
+		// Iterates backwards, so that PostLoad usually runs for an asset before it runs for the content that refers to this asset. If
+		// PostLoad loads further content, the next iteration of the outer loop handles it.
 		const int32 last = Loaded.Num() - 1;
 		for (int32 index = last; index >= first; --index)
 		{

@@ -16,13 +16,12 @@ class FContentLoader
 {
 public:
 	/**
-	 * Loads a package. Returns null if it does not exist. If this happens while other content is being loaded, PostLoad runs only when that
-	 * content is complete.
+	 * Loads a package. Returns null if the package does not exist. If other content is just being loaded, PostLoad is called when all of it
+	 * is complete.
 	 */
 	static UPackage* LoadPackage(FName name);
 	/**
-	 * Finds or creates an object to which other content refers. While that content is still being loaded, the object may not have its
-	 * values yet.
+	 * Returns the object at this path, and loads it if necessary. While content is being loaded, the object may not have its values yet.
 	 */
 	static UObject* LoadReference(const FSoftObjectPath& path);
 	static void UnloadPackage(FName name);

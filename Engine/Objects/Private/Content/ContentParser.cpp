@@ -207,8 +207,8 @@ private:
 	}
 
 	/**
-	 * Finds the position after an error at which reading can continue. Returns false if there is none. Sets `reopening` to the brackets
-	 * that are open at this position, so that the caller can put them in front of the remaining text.
+	 * Finds the position at which reading can continue after an error. Returns false if there is none. Sets `reopening` to the brackets
+	 * that are open at this position. The caller puts them in front of the remaining text.
 	 */
 	bool FindNextMember(SIZE_T mistake, SIZE_T& from, std::string& reopening)
 	{
@@ -309,8 +309,8 @@ private:
 	bool bMends = false;
 
 	/**
-	 * Objects and lists that are not closed yet, the outermost first. Each FLevel::Value points to an element of the level before. This
-	 * pointer stays valid, because no other element is added to that level until this one is closed.
+	 * Objects and lists that are not closed yet, the outermost first. Each FLevel::Value points to an element of its parent. The pointer
+	 * stays valid, because the parent gets no new elements until the child is closed.
 	 */
 	TArray<FLevel> Nesting;
 	int32 RootIndent = INDEX_NONE;

@@ -100,7 +100,7 @@ const FObjectProperty* USCS_Node::GetNativeMember() const
 {
 	if (!bKnowsNativeMember)
 	{
-		// The result is the same for all classes that inherit this component, because Blueprint classes cannot declare native members.
+		// The result is cached. It cannot change, because only C++ classes declare native members.
 		NativeMember = FindFProperty<FObjectProperty>(GetTypedOuter<UClass>(), InternalVariableName);
 		bKnowsNativeMember = true;
 	}

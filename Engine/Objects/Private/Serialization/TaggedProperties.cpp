@@ -289,7 +289,8 @@ namespace
 			bool isRead = false;
 			if (property && tag.ArrayIndex >= 0 && tag.ArrayIndex < property->ArrayDim && BelongsIn(ar, layout, property))
 			{
-				// Begins the next search with the same property, because the next value may be another element of this fixed array.
+				// FindStored has moved `next` past this property. Moves it back for a fixed array, because the next value may be another
+				// element of this array.
 				next -= property->ArrayDim > 1;
 				const FRows values = GetMember(rows, property, tag.ArrayIndex);
 				isRead = tag.Type == stored->Type && tag.Detail == stored->Detail;

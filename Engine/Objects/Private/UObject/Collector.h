@@ -25,7 +25,7 @@ private:
 	void Follow();
 	void Bury();
 
-	/** Initialized before Reached, because GetTransientPackage can create this package, and Reached needs the final number of objects. */
+	/** Declared before Reached, because Reached has to know the number of all objects, and GetTransientPackage may create another one. */
 	const UObject* const TransientPackage;
 	FReachedObjects Reached;
 	/** Follows references on the game thread. Other threads have their own FReferenceFollower. */

@@ -33,7 +33,7 @@ namespace
 		{TEXT("ConsoleVariables"), nullptr},
 		{TEXT("CoreRedirects"), nullptr},
 		{TEXT("/Script/Engine.Engine"), TEXT("GameEngine")},
-		// Options for network drivers and devices that this engine does not have. Players may still have them in their files.
+		// Sections that this engine does not use. They are accepted without an error, because players may still have them in their files.
 		{TEXT("/Script/OnlineSubsystemUtils.IpNetDriver"), nullptr},
 		{TEXT("/Script/SocketSubsystemEOS.NetDriverEOSBase"), nullptr},
 		{TEXT("/Script/SteamSockets.SteamSocketsNetDriver"), nullptr},
@@ -41,7 +41,10 @@ namespace
 		{TEXT("/Script/Engine.Engine"), TEXT("AssetManagerClassName")},
 	};
 
-	/** Finds the valid keys of a section. Returns false if the section is not valid in this file. */
+	/**
+	 * Finds the valid keys of a section. Sets `takesAll` to true if every key is valid. Returns false if the section is not valid in this
+	 * file.
+	 */
 	bool GetKnownKeys(const FString& section, const FString& file, TArray<FString>& keys, bool& takesAll)
 	{
 		bool isKnown = false;

@@ -36,7 +36,8 @@ namespace
 	}
 
 	/**
-	 * Maximum time for which the creation of an FGCScopeGuard waits for a pending collection. Longer than a frame, but hardly noticeable.
+	 * Maximum time for which a new FGCScopeGuard waits for a pending collection. After that, the guard is created, and the collection has
+	 * to wait for it.
 	 */
 	constexpr std::chrono::milliseconds MaxGuardWait(100);
 
@@ -75,7 +76,8 @@ namespace
 
 	void Collect(EObjectFlags keepFlags, bool performFullPurge)
 	{
-		// Creates the descriptions of all types before the collection. Types that are created during the collection would be freed by it.
+		// Creates all UClass objects and similar descriptions now, because the collection would free objects that are created while it
+		// runs.
 		[[maybe_unused]] static const bool areTypesBuilt = (ProcessNewlyLoadedUObjects(), true);
 		FObjectCollector::Purge(TNumericLimits<double>::Max());
 		FObjectCollector(keepFlags).Run();

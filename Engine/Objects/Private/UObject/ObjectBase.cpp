@@ -19,12 +19,12 @@ UObjectBase::~UObjectBase()
 {
 	if (FObjectTable::GetSlot(this).HasAnyMarks(EInternalObjectFlags::Unreachable))
 	{
-		// The garbage collector has already called Unlist for this object. It frees the slots of many objects together.
+		// The garbage collector destroys this object. It has already called Unlist, and will also free the slot.
 		return;
 	}
 	const FScopeLock lock(&FObjectPlaces::GetLock());
-	// An object still has inner objects here only if its constructor has failed. They are moved to the transient package, and freed by the
-	// next garbage collection.
+	// There are inner objects only if the constructor has thrown an exception, which happens in tests. Moves them to the transient package,
+	// where the next garbage collection frees them.
 	for (int32 index; (index = FObjectPlaces::FirstInner(static_cast<UObject*>(this))) != INDEX_NONE;)
 	{
 		UObject* const part = FObjectTable::GetSlot(index).Object.Load(EMemoryOrder::Relaxed);

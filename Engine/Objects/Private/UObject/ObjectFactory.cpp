@@ -155,8 +155,8 @@ UObject* FObjectFactory::CreateSubobject(
 
 void FObjectFactory::SetClassDefaults(UObject* object, UObject* root)
 {
-	// A class from a content file also sets default values for the objects inside its instances. So searches for such a class on the object
-	// first, and then on its outers.
+	// A content file can set default values for its class, and also for the objects inside the instances of this class. So searches the
+	// class of `object` first, and then the classes of its outers.
 	for (UObject* owner = object;; owner = owner->GetOuter())
 	{
 		if (!owner->GetClass()->IsNative())
@@ -249,8 +249,8 @@ void FObjectFactory::Finish(FObjectInitializer::FState& state)
 
 UObject* UClass::CreateDefaultObject()
 {
-	// Any thread may create the default object on first use. While the constructors of this object run, they can already get the unfinished
-	// object from GetDefaultObject.
+	// While one thread creates the default object, other threads wait here. Only constructors on the same thread can get the unfinished
+	// object.
 	static FCriticalSection lock;
 	static TArray<FObjectInitializer::FState*> making;
 	const FScopeLock scope(&lock);
@@ -311,7 +311,8 @@ const FObjectInitializer::FState::FOverride* FObjectInitializer::FState::FindOve
 
 const FObjectInitializer& FObjectInitializer::SetDefaultSubobjectClass(FName name, const UClass* type) const
 {
-	// If several constructors replace the same subobject, the most derived class decides. Its constructor calls this function first.
+	// The first call decides. It comes from the most derived class, whose constructor calls this function before it calls the base
+	// constructor.
 	if (!State.FindOverride(name))
 	{
 		State.Overrides.Add({name, type});

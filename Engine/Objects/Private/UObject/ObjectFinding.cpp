@@ -123,7 +123,7 @@ UPackage* CreatePackage(const TCHAR* name)
 	UPackage* package = FindPackage(name);
 	if (!package || !IsValid(package))
 	{
-		// Creates the package without a class first, because the class UPackage is itself inside a package.
+		// CreateDescription does not set the class.
 		package = FObjectFactory::CreateDescription<UPackage>(nullptr, FName(name), EInternalObjectFlags::None);
 		FObjectFactory::SetClass(package, UPackage::StaticClass());
 	}

@@ -17,7 +17,7 @@ namespace
 	/** Header of each memory page. The objects follow after it. */
 	struct FPage
 	{
-		/** Index of the pool to which the page belongs. INDEX_NONE for a large object, which has its own block. */
+		/** Index of the pool to which the page belongs. INDEX_NONE if the page was allocated for a single large object. */
 		int32 Pool;
 	};
 	constexpr int32 FirstObject = PLATFORM_CACHE_LINE_SIZE;
@@ -30,7 +30,7 @@ namespace
 	struct FPool
 	{
 		FFreeObject* Freed = nullptr;
-		/** Part of the newest page that was never used, from Fresh to End. */
+		/** Memory from Fresh to End: the part of the newest page in which no object was created yet. */
 		uint8* Fresh = nullptr;
 		uint8* End = nullptr;
 		int32 NumPages = 0;

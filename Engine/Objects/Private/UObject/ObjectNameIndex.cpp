@@ -84,8 +84,8 @@ void FObjectNameIndex::Remove(const UObjectBase* object)
 		}
 		if (entry == wanted)
 		{
-			// A search ends at the first entry that is Empty. If the next entry is in use, this one becomes Removed instead, so that
-			// searches continue.
+			// A search stops at the first Empty entry. So this entry may become Empty only if the next one is Empty, too. Otherwise it
+			// becomes Removed, and searches continue behind it.
 			const bool endsRow = table->Entries[(place + 1) & table->Mask].Load(EMemoryOrder::Relaxed) == Empty;
 			table->Entries[place].Store(endsRow ? Empty : Removed, EMemoryOrder::Release);
 			table->NumUsed -= endsRow;

@@ -63,7 +63,8 @@ namespace
 	}
 
 	/**
-	 * Parses a reference. Returns the position after it, or null if the text is invalid. Reports an error if the object cannot be found.
+	 * Parses a reference. Returns the position after it, or null if the text is invalid. If the object cannot be found, reports an error
+	 * and sets `outObject` to null.
 	 */
 	const TCHAR* ImportObject(const TCHAR* text, const UClass* type, const UClass* metaClass, uint32 portFlags,
 		FOutputDevice* errors, UObject*& outObject)

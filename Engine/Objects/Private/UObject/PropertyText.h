@@ -32,8 +32,8 @@ public:
 	bool ReadQuoted(FString& out);
 
 	/**
-	 * Reads a value that is not a list itself, and returns the position after the value. Returns null if a closing quote is missing.
-	 * Without quotes, an element of a list ends at the next comma or bracket. Any other value ends at the end of the text.
+	 * Reads a value that is not a list itself, and returns the position after it. Returns null if a closing quote is missing. A value
+	 * without quotes ends at the end of the text, and in a list also at the next comma or bracket.
 	 */
 	static const TCHAR* ReadWord(const TCHAR* text, FString& out, uint32 portFlags);
 	/** Writes a value that is not a list itself. An element of a list is always written in quotes, with escape sequences. */

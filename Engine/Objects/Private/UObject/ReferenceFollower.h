@@ -107,8 +107,8 @@ private:
 };
 
 /**
- * Follows references from object to object. Sets references to null if IsValid returns false for their object. Each thread uses its own
- * instance.
+ * Used by the garbage collector. Follows references from object to object, and sets references to destroyed objects to null. Each thread
+ * uses its own instance.
  *
  * Most of the time would be lost by waiting for memory. So data is requested before it is needed, and other objects are processed in the
  * meantime.
@@ -174,11 +174,10 @@ private:
 	TOnTheirWay<UObject*, 16> Opened;
 	/** Functions passed to AddReferencesBehind. They are called when the memory that they read is in the processor cache. */
 	TOnTheirWay<FReporter, 8> Reporters;
-	/**
-	 * Arrays that are being loaded into the processor cache. The first half of the time in the queue is for the TArray itself, the second
-	 * half for its elements.
-	 */
+	/** Arrays that are being loaded into the processor cache: first the TArray itself and, halfway through the queue, its elements. */
 	TOnTheirWay<TArray<UObject*>*, 16> Arrays;
-	/** References to objects whose first bytes are being loaded into the processor cache. The objects are checked after that. */
+	/**
+	 * References to objects whose first bytes are being loaded into the processor cache. Settle is called for each reference after that.
+	 */
 	TOnTheirWay<UObject**, 16> Pending;
 };

@@ -77,7 +77,8 @@ bool WalkReferences(const FReferenceMap& map, uint8* value, Visitor& visitor)
 					{
 						keysChanged |= WalkReferences<true>(*place.Inner[0], pairs.GetKeyPtr(index), visitor);
 					}
-					// Visits the values like keys, because Rehash moves the values, too.
+					// Calls VisitKey for the values, too. Visit is only for references that keep their address, but Rehash moves the
+					// values.
 					if (place.Inner[1])
 					{
 						changed |= WalkReferences<true>(*place.Inner[1], pairs.GetValuePtr(index), visitor);

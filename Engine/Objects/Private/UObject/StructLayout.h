@@ -63,7 +63,7 @@ struct FStructLayout
 	 * Offsets of the plain pointers in Strong. This list and the next two contain the same references as Strong, in a form for fast loops.
 	 */
 	TArray<uint32> StrongPointers;
-	/** Offsets of the arrays of pointers in Strong. */
+	/** Offsets of the members that are arrays of pointers. */
 	TArray<uint32> StrongArrays;
 	/** References in Strong that are neither in StrongPointers nor in StrongArrays. */
 	FReferenceMap StrongOthers;

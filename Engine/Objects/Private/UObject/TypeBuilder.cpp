@@ -132,8 +132,8 @@ void FTypeBuilder::Finish()
 	int32 classes = 0, structs = 0, enums = 0;
 	for (bool more = true; more;)
 	{
-		// Sets the class of each new object (UClass, UScriptStruct, UEnum or UPackage) before other code uses the object. Repeated in each
-		// round, because the calls of Fill below can create more objects.
+		// Sets the class of new objects (UClass, UScriptStruct, UEnum or UPackage) before other code uses them. Repeated in each round,
+		// because the calls of Fill below can create more objects.
 		for (int32 index = 0; index < work.Classless.Num(); ++index)
 		{
 			const auto [object, type] = work.Classless[index];

@@ -199,7 +199,7 @@ namespace
 		}
 		else if (result.ec == std::errc::result_out_of_range)
 		{
-			// The number is too large or too close to 0. strtod returns infinity for a number that is too large, which is an error.
+			// Only a number that is too large is an error. A number that is too close to 0 is rounded.
 			number = T(strtod(begin, nullptr));
 			result.ec = std::isfinite(number) ? std::errc() : result.ec;
 		}

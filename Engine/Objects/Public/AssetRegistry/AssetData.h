@@ -34,7 +34,7 @@ struct ENGINE_API FAssetData
 	/** Returns the class of the asset, or null if the class is not loaded. */
 	UClass* GetClass() const;
 
-	/** Return false and do not change `outValue` if there is no such tag. */
+	/** GetTagValue returns false and does not change `outValue` if there is no such tag. */
 	bool GetTagValue(FName tag, FString& outValue) const;
 	bool GetTagValue(FName tag, FName& outValue) const;
 	bool GetTagValue(FName tag, int32& outValue) const;

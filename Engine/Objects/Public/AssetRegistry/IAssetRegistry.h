@@ -36,7 +36,7 @@ public:
 	FAssetData GetAssetByObjectPath(const FSoftObjectPath& path) const;
 	bool GetAssets(const FARFilter& filter, TArray<FAssetData>& out) const;
 
-	/** Finds everything in content files that is based on the class at `classPath`: its subclasses, and the assets of all these classes. */
+	/** Finds all content files that define a subclass of the class at `classPath`, or an object of this class or of a subclass. */
 	bool GetAssetsBelow(const FTopLevelAssetPath& classPath, TArray<FAssetData>& out) const;
 
 	/**

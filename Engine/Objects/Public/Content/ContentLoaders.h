@@ -52,7 +52,8 @@ ENGINE_API FString FindAssetLoaderClass(const FString& type);
  * Registers a native function under a name. Content files can use this name as the body of an event. Has to be a global object. If a name
  * is registered twice, the first function is used and an error is reported.
  *
- * `parameters` is needed only if no parent class declares the event. It returns a struct whose members are the parameters of the event.
+ * `parameters` returns a struct whose members are the parameters of the event. Only needed for a new event, because an event that overrides
+ * an inherited one has the same parameters.
  */
 struct ENGINE_API FScriptBodyRegistration
 {

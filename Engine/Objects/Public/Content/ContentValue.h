@@ -27,8 +27,8 @@ public:
 	/**
 	 * Parses a content file. The format is JSON, but comments and trailing commas are allowed.
 	 *
-	 * After an error, only the member that contains the error is left out. Parsing continues at the next line whose indentation matches an
-	 * object that is still open.
+	 * After an error, only the member that contains the error is left out. Parsing continues at the next line that is indented like the
+	 * members of an object that is still open.
 	 */
 	static FContentValue Parse(const TArray<uint8>& utf8, class FContentErrors& errors);
 
@@ -65,7 +65,7 @@ private:
 class ENGINE_API FContentErrors
 {
 public:
-	/** `source` is the file or other origin of the declaration, for the messages. */
+	/** `source` is the path of the content file. It appears in the messages. */
 	explicit FContentErrors(FString source) : Source(MoveTemp(source)) {}
 
 	void Add(const FContentValue& where, const FString& what) { Add(where.GetLine(), what); }

@@ -20,7 +20,7 @@ class TSubclassOf;
 template <typename T>
 struct TSoftClassPtr;
 
-/** Checks whether a parameter of an event can be read as the C++ type T. */
+/** Checks whether a parameter of a script function can be read as the C++ type T. */
 template <typename T>
 struct TScriptValue
 {
@@ -112,8 +112,8 @@ struct FScriptBodySignature
 	FFits Result;
 
 	/**
-	 * Compares this signature with the script function `event` of class `type`. Returns a description of the first difference, or an empty
-	 * string if there is none. `event` may be null if the script function has no parameters.
+	 * Compares this signature with a script function of class `type`. `event` describes the parameters of the script function, and is null
+	 * if there are none. Returns a description of the first difference, or an empty string.
 	 */
 	ENGINE_API FString FindDifference(const UStruct* event, const UClass& type) const;
 };

@@ -41,8 +41,8 @@ private:
 	friend class FObjectFactory;
 
 	/**
-	 * Copies of inherited component templates that contain this class's own default values. Each copy has the same name as the parent's
-	 * template.
+	 * Templates of inherited components for which this class declares other default values. Each is a copy of the parent's template with
+	 * these values, and has the same name.
 	 */
 	UPROPERTY()
 	TArray<TObjectPtr<UObject>> ChangedTemplates;

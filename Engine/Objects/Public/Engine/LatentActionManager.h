@@ -103,7 +103,7 @@ private:
 		FWeakObjectPtr Target;
 		int32 Uuid;
 		TUniquePtr<FPendingLatentAction> Action;
-		/** True if the action has ended. It is removed from the list later, because its function may still be running. */
+		/** True if the action has ended. ProcessLatentActions removes such actions at its end, because its loop needs stable indices. */
 		bool bOver = false;
 	};
 	FPendingLatentAction* Find(const UObject* callbackTarget, int32 uuid) const;

@@ -36,7 +36,7 @@ public:
 
 	/** Name of the component that this node adds to each actor of the class. */
 	FName GetVariableName() const { return InternalVariableName; }
-	/** Returns the native member with the same name, which points to the component. Null if there is none. Game thread only. */
+	/** Returns the C++ member of the actor that has this component's name and points to it. Null if there is none. Game thread only. */
 	const FObjectProperty* GetNativeMember() const;
 	const TArray<TObjectPtr<USCS_Node>>& GetChildNodes() const { return ChildNodes; }
 

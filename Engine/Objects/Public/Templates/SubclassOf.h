@@ -37,7 +37,7 @@ public:
 	{
 		return Get() == other.Get();
 	}
-	/** Without the overload for UClass*, comparisons with a UClass* would be ambiguous, because TSubclassOf also converts to UClass*. */
+	/** Both overloads are needed. With only `const UClass*`, comparisons with a `UClass*` would be ambiguous. */
 	bool operator==(UClass* other) const { return Get() == other; }
 	bool operator==(const UClass* other) const { return Get() == other; }
 	bool operator==(TYPE_OF_NULLPTR) const { return Get() == nullptr; }

@@ -35,7 +35,7 @@ namespace EIncludeSuperFlag
 	};
 }
 
-/** Another name for EIncludeSuperFlag. Code that uses TFieldIterator needs this name. */
+/** Alias for use with TFieldIterator. */
 namespace EFieldIteratorFlags = EIncludeSuperFlag;
 
 /** Base of types and functions. Properties derive from FProperty instead. */
@@ -116,14 +116,14 @@ private:
 	void AddProperty(FProperty* property);
 
 	UStruct* SuperStruct = nullptr;
-	/** Cached data that is computed from the properties on first use. */
+	/** Data for garbage collection, copying and saving of this type. Computed on first use. */
 	mutable const FStructLayout* Layout = nullptr;
 	/** Array of this type and all its ancestors, beginning with the root. The index is the depth. */
 	const UStruct** Ancestors = nullptr;
 	int32 Depth = 0;
 };
 
-/** Operations that a struct type implements with its own functions. See TStructOpsTypeTraits. */
+/** Flags of a struct type. If the name of a flag ends in Native, the type implements this operation with its own function. */
 enum EStructFlags : uint32
 {
 	STRUCT_NoFlags = 0,
@@ -379,7 +379,7 @@ private:
 	void MapFunctions();
 
 	UObject* ClassDefaultObject = nullptr;
-	/** Number in the name of the next unnamed object of this class. If an object has this name already, the next free number is used. */
+	/** Number for the name of the next object that is created without a name. Numbers that are already in use are skipped. */
 	int32 NextObjectNumber = 0;
 	/**
 	 * All functions by name. If a function is overridden, the map contains the most derived one. If this class adds no functions, it uses
@@ -388,7 +388,7 @@ private:
 	const TMap<FName, UFunction*>* FunctionMap = nullptr;
 	bool bOwnsFunctionMap = false;
 	/**
-	 * Bloom filter with the names of all functions of this class and its parents that are implemented in content. With this filter,
+	 * Bloom filter with the names of all functions that this class or a parent implements in a Blueprint. With this filter,
 	 * FindScriptOverride can skip the search for most functions.
 	 */
 	uint64 ScriptFunctionBits = 0;

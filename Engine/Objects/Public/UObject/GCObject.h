@@ -19,7 +19,7 @@ public:
 	virtual ~FGCObject();
 
 	virtual void AddReferencedObjects(FReferenceCollector& collector) = 0;
-	/** Returns a name for this owner. The name appears in reports about the references to an object. */
+	/** Returns the name under which this FGCObject appears in reports about references to UObjects. */
 	virtual FString GetReferencerName() const = 0;
 
 private:

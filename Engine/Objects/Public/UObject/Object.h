@@ -34,7 +34,7 @@ namespace FunctionCallspace
  * Base class of all objects that have reflection, a name, garbage collection and serialization.
  *
  * Create objects with NewObject, or in constructors with CreateDefaultSubobject. Never use `new` or `delete`: the garbage collector frees
- * the objects. Only the game thread may create, rename and mark objects. Any thread may read them.
+ * the objects. Only the game thread may create and rename objects or mark them as garbage. Any thread may read them.
  */
 class ENGINE_API UObject : public UObjectBase
 {
@@ -153,7 +153,7 @@ public:
 	{
 		return IsA(T::StaticClass());
 	}
-	/** Returns true if the class implements the interface, in C++ or in its content file. */
+	/** Returns true if the object implements the interface, either in C++ or in its Blueprint class. */
 	template <typename T>
 	bool Implements() const
 	{

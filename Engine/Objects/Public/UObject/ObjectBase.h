@@ -15,7 +15,7 @@ public:
 	UObjectBase(const UObjectBase&) = delete;
 	UObjectBase& operator=(const UObjectBase&) = delete;
 
-	/** Returns the object's actual class, which may be a content class. Also correct while constructors run. */
+	/** Returns the object's most derived class, also while its constructors run. */
 	UClass* GetClass() const { return ClassPrivate; }
 	UObject* GetOuter() const { return OuterPrivate; }
 	FName GetFName() const { return NamePrivate; }
@@ -32,7 +32,7 @@ public:
 	void ClearFlags(EObjectFlags flags) { ObjectFlags.FetchAnd(~flags | OwnFlags, EMemoryOrder::Relaxed); }
 
 protected:
-	/** Sets class, outer, name and slot. FObjectFactory provides these values. */
+	/** Takes class, outer, name and flags from FObjectFactory, and adds the object to the object table. */
 	UObjectBase();
 	virtual ~UObjectBase();
 
@@ -47,9 +47,7 @@ private:
 	 * word.
 	 */
 	static constexpr uint32 DeadFlag = 1u << 31;
-	/**
-	 * Tells whether the last garbage collection has reached the object. Each collection inverts the meaning: see FObjectPlaces::Reached.
-	 */
+	/** The last garbage collection has reached the object if this flag has the same value as in FObjectPlaces::Reached. */
 	static constexpr uint32 ReachedFlag = 1u << 30;
 	static constexpr uint32 OwnFlags = DeadFlag | ReachedFlag;
 

@@ -22,8 +22,8 @@ class UScriptStruct;
 #define UPARAM(...)
 
 /**
- * 1 for the C++ compiler, 0 for the header tool. `#if !CPP` encloses declarations that only the tool reads. They describe types whose real
- * C++ declaration has no macros.
+ * 1 for the C++ compiler, 0 for the header tool. Some types, such as FVector, have no USTRUCT macro in their C++ declaration. A second
+ * declaration under `#if !CPP` describes them for the header tool.
  */
 #define CPP 1
 
@@ -136,7 +136,10 @@ enum EFunctionFlags : uint32
 	FUNC_CheatBoard = 0x10,
 	/** The function can be called in the console. */
 	FUNC_Exec = 1u << 5,
-	/** The function is declared in C++, and a Blueprint class can override it. Always combined with FUNC_BlueprintEvent. */
+	/**
+	 * The function is declared in C++, and a Blueprint class can override it. Functions that a Blueprint class declares itself have only
+	 * FUNC_BlueprintEvent.
+	 */
 	FUNC_Event = 1u << 6,
 	FUNC_BlueprintEvent = 1u << 7,
 	FUNC_BlueprintCallable = 1u << 8,

@@ -53,7 +53,7 @@ private:
 /**
  * Reads or writes a reference. Returns null if the object that was read is not of class `type`.
  *
- * @param startsNull   result of reading from an archive that does not support references: null if true, `object` if false
+ * Some archives do not support references. Reading from them returns null if `startsNull` is true, and otherwise `object`.
  */
 ENGINE_API UObject* SerializeObjectReference(FArchive& archive, UObject* object, const UClass* type, bool startsNull);
 

@@ -17,9 +17,7 @@ class ENGINE_API UPackage : public UObject
 public:
 	/** Returns true if the content of the package comes from a file or from code. Returns false if the package was created at run time. */
 	bool IsFullyLoaded() const { return bFullyLoaded; }
-	/**
-	 * Returns the data versions that the content file specifies. Null if it specifies none, because the file is then read as current data.
-	 */
+	/** Returns the data versions for which the content file was written. Null means the current versions. */
 	const FCustomVersionArray* GetStoredVersions() const { return StoredVersions.IsEmpty() ? nullptr : &StoredVersions; }
 
 private:

@@ -149,7 +149,9 @@ public:
 	/** Returns the type as it is written in C++. */
 	virtual FString GetCPPType() const = 0;
 
-	/** Returns the class, struct or function that contains this property, directly or as the element of a container. */
+	/**
+	 * Returns the class, struct or function that declares this property. The elements of a container have the same owner as the container.
+	 */
 	UStruct* GetOwnerStruct() const { return Owner; }
 	/** Returns the class that contains this property. Null for members of structs. */
 	UClass* GetOwnerClass() const;
@@ -259,7 +261,7 @@ public:
 
 	virtual bool IsFloatingPoint() const = 0;
 	bool IsInteger() const { return !IsFloatingPoint(); }
-	/** Returns the enum of a byte that stores enum values. Null for a plain number. */
+	/** Returns the enum to which the values belong. Null for plain numbers. Only byte properties can have an enum. */
 	virtual UEnum* GetIntPropertyEnum() const { return nullptr; }
 	bool IsEnum() const { return GetIntPropertyEnum() != nullptr; }
 
@@ -536,7 +538,7 @@ class ENGINE_API FInterfaceProperty final : public FProperty
 enum class EArrayPropertyFlags : uint8
 {
 	None = 0,
-	/** The array is part of a frozen memory image. This engine does not use such images. */
+	/** Never set in this engine. */
 	UsesMemoryImageAllocator = 1,
 };
 ENUM_CLASS_FLAGS(EArrayPropertyFlags)

@@ -62,8 +62,8 @@ public:
 
 	using FReport = void (*)(void* holder, FReferenceCollector& collector);
 	/**
-	 * Calls `report` with `holder`. `memory` is the memory that `report` will read. The garbage collector loads it into the processor cache
-	 * first, and calls `report` a little later.
+	 * Calls `report` with `holder`, either immediately or later. The garbage collector first loads `memory`, which `report` will read, into
+	 * the processor cache.
 	 */
 	virtual void AddReferencesBehind(const void* memory, void* holder, FReport report) { report(holder, *this); }
 
@@ -89,8 +89,8 @@ private:
 };
 
 /**
- * Finds the objects to which one object refers. The objects in its reflected properties come first, in the order of iteration. They are
- * followed by the objects that its AddReferencedObjects function reports.
+ * Finds the objects to which an object refers: first those in its reflected properties, then those that its AddReferencedObjects function
+ * reports.
  *
  * Each referenced object is listed only once. May be used on any thread that may read the object.
  */

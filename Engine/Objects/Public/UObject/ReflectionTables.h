@@ -11,7 +11,7 @@
 enum class EPropertyType : uint8
 {
 	Bool,
-	/** A bit field. Offset is not an offset in bytes, but the number that is passed to the type's SetBit function. */
+	/** A bit field. FPropertyTable::Offset is then not in bytes, but the bit number for SetBit in the FClassTable or FStructTable. */
 	Bit,
 	Int8,
 	Int16,
@@ -41,10 +41,7 @@ enum class EPropertyType : uint8
 	MulticastDelegate,
 };
 
-/**
- * Describes a member, a parameter, or an element of a container. The table of a container is followed by the table of its elements, or by
- * those of its keys and values.
- */
+/** Describes a member or parameter. If this is a container, the next entries of the array describe its elements, or its keys and values. */
 struct FPropertyTable
 {
 	const char* Name;
@@ -61,7 +58,7 @@ struct FFunctionTable
 {
 	const char* Name;
 	EFunctionFlags Flags;
-	/** Calls the C++ function that this table describes. Null for an event that only content files can implement. */
+	/** Calls the C++ function that this table describes. Null for an event that only Blueprint classes can implement. */
 	void (*Body)(UObject* object, void* parameters);
 	/** Number of parameters, including the result. FClassTable::Parameters describes them. */
 	uint16 NumParameters;

@@ -18,14 +18,14 @@ struct ENGINE_API FInterfaceCall
 
 	/** Function of a Blueprint class that overrides the event. Null if there is none. */
 	UFunction* Script;
-	/** Address of the native interface class inside the object. Null if only content implements the interface. */
+	/** Address of the native interface class inside the object. Null if only a Blueprint class implements the interface. */
 	void* Native;
 };
 
 [[noreturn]] ENGINE_API void FailDirectInterfaceCall(const char* function);
 
-// The remote function F can have a function F_Validate. If F_Validate returns false, F does not run, and the name of F_Validate is stored.
-// Before a received call runs, this name is reset. Afterwards, it shows whether the call was refused. Game thread only.
+// A remote function F can have a function F_Validate that checks the parameters. If F_Validate returns false, F does not run, and the name
+// of F_Validate is stored as the reason. The reason is reset before each received call. Game thread only.
 ENGINE_API void RPC_ResetLastFailedReason();
 ENGINE_API void RPC_ValidateFailed(const TCHAR* reason);
 /** Returns the name of the F_Validate function that has refused a call. Null if no call was refused. */

@@ -31,7 +31,10 @@ public:
 	bool IsCompactable() const { return FunctionName.IsNone() || !Object.Get(true); }
 	bool IsBoundToObject(const UObject* object) const { return object && GetUObjectEvenIfUnreachable() == object; }
 
-	/** Calls the function. `parameters` is a block with its parameters. Fatal if the function cannot be called. */
+	/**
+	 * Calls the function. `parameters` points to its parameters, in the same form as for UObject::ProcessEvent. Fatal if the function
+	 * cannot be called.
+	 */
 	void ProcessDelegate(void* parameters) const;
 
 	friend ENGINE_API FArchive& operator<<(FArchive& ar, FScriptDelegate& delegate);

@@ -77,7 +77,7 @@ struct TSoftObjectPtr : FSoftObjectPtr
 	requires std::is_convertible_v<U*, T*> TSoftObjectPtr(const TObjectPtr<U>& object) : FSoftObjectPtr(object.Get()) {}
 	template <typename U>
 	requires std::is_convertible_v<U*, T*> TSoftObjectPtr(const TSoftObjectPtr<U>& other) : FSoftObjectPtr(other) {}
-	/** Assigns a path. For values of other types, the compiler uses the constructors above. */
+	/** Assigns a path. This operator is a template, so that it accepts only an FSoftObjectPath, and no values that convert to one. */
 	template <typename Path>
 	requires std::is_same_v<Path, FSoftObjectPath> TSoftObjectPtr& operator=(const Path& path)
 	{
@@ -115,7 +115,7 @@ struct TSoftClassPtr : FSoftObjectPtr
 	}
 	template <typename U>
 	requires std::is_convertible_v<U*, T*> TSoftClassPtr(const TSoftClassPtr<U>& other) : FSoftObjectPtr(other) {}
-	/** Accepts only FSoftObjectPath. Other values are first converted by one of the constructors above. */
+	/** Assigns a path. This operator is a template, so that it accepts only an FSoftObjectPath, and no values that convert to one. */
 	template <typename Path>
 	requires std::is_same_v<Path, FSoftObjectPath> TSoftClassPtr& operator=(const Path& path)
 	{

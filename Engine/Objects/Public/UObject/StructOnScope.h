@@ -41,7 +41,7 @@ protected:
 	bool bOwnsMemory = false;
 };
 
-/** Part of TStructOnScope that does not depend on the base type. */
+/** Part of TStructOnScope that does not depend on its template parameter. */
 class ENGINE_API FStructValue
 {
 public:

@@ -150,7 +150,7 @@ void FBodyTree::Add(int32 body, const FBox& box, bool isMovable)
 		{
 			break;
 		}
-		// Stops here if a common box for the body and this child adds less area than the positions farther down in the tree.
+		// Stops here if combining the new body with this child enlarges the boxes less than adding the body to one of the child's children.
 		const FNode& below = Nodes[child];
 		const float first =
 			(GetBounds(below, 0) + bounds).GetArea() - (IsNode(below.Children[0]) ? GetBounds(below, 0).GetArea() : 0);
@@ -284,7 +284,7 @@ void FBodyTree::Rotate(int32 node)
 	}
 }
 
-/** Exchanges two subtrees: child `side` of the node, and child `niece` of the node's other child. */
+/** Exchanges child `side` of the node with one of its grandchildren: child `niece` of the node's other child. */
 void FBodyTree::Exchange(int32 node, int32 side, int32 niece)
 {
 	const int32 sibling = Nodes[node].Children[1 - side];

@@ -170,8 +170,8 @@ void FBodyTree::ForEachIn(const FBox& box, bool onlyMovable, Function function) 
 template <typename Function>
 void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limit, Function function) const
 {
-	// Moves only the center of the box, and enlarges all bounds by half the size of the box. The result is the same. Each SIMD instruction
-	// tests both children of a node.
+	// Instead of moving the whole box, moves only its center, and enlarges all bounds by half the size of the box. This finds the same
+	// bodies. Each SIMD instruction tests both children of a node.
 	const FVector center = start.GetCenter();
 	const FVector extent = start.GetExtent();
 	__m128d from[3], to[3], inverse[3];
@@ -180,7 +180,6 @@ void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limi
 		from[axis] = _mm_set1_pd(center[axis] + extent[axis]);
 		to[axis] = _mm_set1_pd(center[axis] - extent[axis]);
 		// If the box does not move along an axis, uses a very large number instead of infinity, because 0 times infinity is not a number.
-		// In this case, only bounds that contain the start position on this axis are hit.
 		inverse[axis] = _mm_set1_pd(FMath::Abs(way[axis]) > 1e-200 ? 1 / way[axis] : 1e200);
 	}
 
@@ -220,7 +219,7 @@ void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limi
 				const int32 child = node.Children[side];
 				if (!IsNode(child))
 				{
-					// If a node has only one child, the other one is Nothing. The test above does not exclude it.
+					// The root may have fewer than two children. A missing child is Nothing.
 					if (child != Nothing)
 					{
 						function(~child);

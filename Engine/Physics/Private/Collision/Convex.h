@@ -24,7 +24,7 @@ struct FConvex
 {
 	FVector Center;
 	double Radius = 0;
-	/** Number of axes along which the core extends from the center in both directions: 0 for a sphere, 1 for a capsule, 3 for a box. */
+	/** Number of elements used in Axes and Extents: 0 for a sphere, 1 for a capsule, 3 for a box. */
 	int32 AxisCount = 0;
 	FVector Axes[3];
 	double Extents[3];
@@ -38,7 +38,7 @@ struct FConvex
 	FConvex(const FCollisionPart& part, const FTransform& transform, FPosedHull& hull);
 
 	bool IsPoint() const { return !Hull && AxisCount == 0 && Radius == 0; }
-	/** Returns the point of the solid that is farthest in the given direction, relative to the center. Ignores the radius. */
+	/** Returns the farthest point of the solid in the given direction, as an offset from Center. Ignores the radius. */
 	FVector GetSupport(const FVector& direction) const;
 	/** Returns how far the solid extends along a direction, relative to its center. Ignores the radius. */
 	void Project(const FVector& direction, double& outMin, double& outMax) const;

@@ -13,7 +13,7 @@ namespace
 		FVector Point;
 		FVector OnFirst;
 		FVector OnSecond;
-		/** Weight of this corner in FSimplex::Nearest, which is the weighted sum of all corners. */
+		/** Weight of Point if it is a corner of an FSimplex. FSimplex::Nearest is the weighted sum of the corners. */
 		double Weight = 0;
 	};
 
@@ -155,8 +155,8 @@ FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second)
 	{
 		const double squared = simplex.Nearest.SizeSquared();
 		const FDifference added = findDifference(-simplex.Nearest);
-		// The search ends if `added` is not farther in the direction of the origin than simplex.Nearest. No other point is nearer to the
-		// origin then.
+		// `added` is the point of the solid that is farthest in the direction of the origin. If even this point is not farther than
+		// simplex.Nearest, the search is complete.
 		if (squared - (simplex.Nearest | added.Point) <= 1e-14 * squared)
 		{
 			break;

@@ -15,8 +15,8 @@ FHeightField::FHeightField(int32 columns, int32 rows, TArray<float> heights)
 namespace
 {
 	/**
-	 * A triangle of the ground, as a convex hull in world space. The first normal of the hull is that of the triangle. The other three are
-	 * in the plane of the triangle and point away from its sides, so that tests can detect objects beside it.
+	 * A triangle of the ground, as a convex hull in world space. The first normal of the hull is perpendicular to the triangle. The other
+	 * three lie in its plane and point outwards, one for each side.
 	 */
 	struct FTriangle
 	{

@@ -30,8 +30,8 @@ FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second);
  * Result of GetPenetration. Normal is the direction in which the first solid has to move to leave the second one, and Depth is the
  * necessary distance.
  *
- * If the solids do not overlap, Depth is negative, and they are at least -Depth apart. GetPenetration stops its search as soon as it finds
- * a gap wider than `margin`.
+ * A negative Depth means a gap: for -5, the solids are at least 5 cm apart. GetPenetration stops its search as soon as it finds a gap wider
+ * than `margin`.
  */
 struct FPenetration
 {
@@ -58,7 +58,7 @@ bool Sweep(const FConvex& moving, const FVector& way, const FConvex& other, FImp
 /** Returns a contact point of two touching solids. The normal points from the second to the first. */
 FVector GetContactPoint(const FConvex& first, const FConvex& second, const FVector& normal);
 /**
- * Returns the normal of the face of `solid` that contains the surface point `place`. At an edge or corner, returns the normal that is most
- * opposed to `direction`. Spheres and capsules have no flat faces, so `normal` is returned for them.
+ * Returns the normal of the face of `solid` on which the point `place` lies. At an edge or corner, chooses the face that a solid moving in
+ * `direction` hits most directly. Spheres and capsules have no flat faces, so `normal` is returned for them.
  */
 FVector GetFaceNormal(const FConvex& solid, const FVector& place, const FVector& direction, const FVector& normal);

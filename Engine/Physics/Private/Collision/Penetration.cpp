@@ -45,8 +45,9 @@ namespace
 	}
 
 	/**
-	 * Gaps between two solids along an axis. A sphere counts as a point, and a capsule as a line. Above is the gap if the first solid is
-	 * farther along the axis, and Below if the second solid is. If the solids overlap along the axis, both values are negative.
+	 * Gaps between two solids along an axis, measured from the center of a sphere and from the center line of a capsule. Above is positive
+	 * if the first solid lies ahead of the second one in the direction of the axis. Below is positive if it lies behind. If the solids
+	 * overlap along the axis, both are negative.
 	 */
 	struct FGap
 	{
@@ -180,11 +181,11 @@ namespace
 	}
 
 	/**
-	 * Moves the solid forward until its distance to `other` is `distance`, not counting the radii. Returns false if it never comes that
-	 * close. At the start, it must not be closer.
+	 * Moves the solid forward until its distance to `other` is `distance`. Returns false if it never comes that close. At the start, it
+	 * must not be closer. Distances are measured from the center of a sphere and from the center line of a capsule.
 	 *
-	 * Each step assumes that the solids keep approaching at the current speed. No step goes too far, because convex solids on a straight
-	 * path never approach each other faster than before.
+	 * Computes the length of each step from the current speed of approach. No step is too long, because this speed never increases: the
+	 * solids are convex, and the path is straight.
 	 */
 	bool Approach(
 		const FConvex& start, const FVector& way, const FConvex& other, double distance, double& time, FCoreDistance& apart)
@@ -272,8 +273,8 @@ namespace
 				const double reach = first.Extents[i1] * reaches[i2][j] + first.Extents[i2] * reaches[i1][j] +
 									 second.Extents[j1] * reaches[i][j2] + second.Extents[j2] * reaches[i][j1];
 				const double room = FMath::Abs(offsetAlong[i2] * cosines[i1][j] - offsetAlong[i1] * cosines[i2][j]) - reach;
-				// The axis is shorter than 1, so the tolerance has to be multiplied by its length. The first comparison avoids this
-				// calculation in most cases.
+				// The axis is the cross product of two edges, so its length is at most 1. The tolerance has to be multiplied by this
+				// length. The first comparison avoids the square root in most cases.
 				if (room >= -ContactTolerance)
 				{
 					const double squared = 1 - cosines[i][j] * cosines[i][j];
@@ -329,7 +330,7 @@ bool Sweep(const FConvex& moving, const FVector& way, const FConvex& other, FImp
 
 FVector GetContactPoint(const FConvex& first, const FConvex& second, const FVector& normal)
 {
-	// If two faces touch, returns the point of the second solid that is nearest to the center of the first one.
+	// Returns the point of the second solid that is nearest to the center of the first one, if the first solid touches this point.
 	const FCoreDistance toSecond = GetCoreDistance(FConvex(first.Center), second);
 	const FVector below = toSecond.OnSecond + toSecond.Normal * second.Radius;
 	if (GetCoreDistance(FConvex(below), first).Distance <= first.Radius + ContactTolerance)
@@ -354,7 +355,7 @@ FVector GetFaceNormal(const FConvex& solid, const FVector& place, const FVector&
 	FVector result = normal;
 	const auto consider = [&](const FVector& face, double room)
 	{
-		// The tolerance is large, because `place` is the result of a sweep, which is less exact over long distances.
+		// Larger than ContactTolerance, because `place` is the result of a sweep, which is less exact over long distances.
 		if (room < 0.01 && (face | direction) < opposed)
 		{
 			opposed = face | direction;

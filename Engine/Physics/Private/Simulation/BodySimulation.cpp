@@ -13,8 +13,8 @@
 #include "Simulation/Contacts.h"
 
 // In each step, gravity and forces change the velocities. If bodies touch, or would touch during the step, impulses keep them apart. Then
-// the bodies move. The impulses depend on each other, so they are computed in several iterations. The impulses of the last step are the
-// start values.
+// the bodies move. The impulses depend on each other, so they are computed in several iterations, which start with the impulses of the
+// previous step.
 
 namespace
 {
@@ -289,7 +289,7 @@ void FBodySimulation::PutToSleep(double simulatedSeconds)
 		rigid.RestingTime = isStill ? rigid.RestingTime + float(simulatedSeconds) : 0.f;
 		GroupParents[i] = i;
 	}
-	// Returns the index of the body that represents the whole group of touching bodies.
+	// Follows GroupParents to the last body, which represents all bodies that touch each other.
 	const auto findLast = [this](int32 i)
 	{
 		while (GroupParents[i] != i)
@@ -372,7 +372,7 @@ void FBodySimulation::FindNear(const FRigidBody& rigid, const FSceneBody& body, 
 			}
 			return true;
 		});
-	// Sorts the bodies, because their order in the tree depends on earlier changes, and the simulation has to be deterministic.
+	// Sorts the bodies, because Scene.Tree finds them in an arbitrary order, and the simulation has to be deterministic.
 	Near.Sort([this](int32 a, int32 b) { return GetBody(a).Number < GetBody(b).Number; });
 }
 

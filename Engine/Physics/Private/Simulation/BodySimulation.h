@@ -62,7 +62,7 @@ private:
 	int32 NextBefore = 0;
 	/** Indices of the bodies near the body that is currently processed. Sorted by FSceneBody::Number, so the oldest body comes first. */
 	TArray<int32> Near;
-	/** Sleeping bodies. The key is the index of the body on which they lie, in FPhysScene::Bodies. */
+	/** Sleeping bodies, grouped by the body on which they lie. The key is the index of that body in FPhysScene::Bodies. */
 	TMap<int32, TArray<FRigidBody*>> Sleepers;
 	/**
 	 * Groups of awake bodies that touch each other, as a union-find structure. Contains for each awake body the index of another body in

@@ -19,8 +19,8 @@ struct FContactConstraint
 	/** Distance between the bodies, in cm. Negative if they overlap. */
 	double Gap = 0;
 	/**
-	 * Factor for the effect of each impulse on the body, from 0 to 1. Less than 1 only for a light body below a much heavier one.
-	 * Otherwise, the simulation would need too many iterations.
+	 * Factors for the inverse masses of the two bodies. Less than 1 only for a light body below a much heavier one. With its real mass, the
+	 * simulation would need too many iterations.
 	 */
 	double FirstEase = 1;
 	double SecondEase = 1;

@@ -33,8 +33,8 @@ public:
 	{
 	}
 	/**
-	 * Filter for a query by object types. All bodies of these types block the query. FCollisionObjectQueryParams describes what happens if
-	 * there are no types.
+	 * Filter for a query by object types. All bodies of these types block the query. If `types` is empty, the responses of the bodies to
+	 * the WorldStatic channel are used instead.
 	 */
 	explicit FCollisionFilter(const FCollisionObjectQueryParams& types);
 
@@ -87,10 +87,7 @@ public:
 	void SetBodyItem(int32 body, int32 item);
 	const FTransform& GetBodyTransform(int32 body) const;
 	FBox GetBodyBounds(int32 body) const;
-	/**
-	 * Counts how often items (indices of mesh instances) were removed or changed. If the number has changed since a query, the items in the
-	 * results of this query may be wrong.
-	 */
+	/** Number of changes to items, which are indices of mesh instances. After a change, the items in earlier query results may be wrong. */
 	uint32 GetNumItemChanges() const { return NumItemChanges; }
 
 	// Queries. The transform defines the location and rotation of the shape. To trace a line, sweep a shape that is a single point.
@@ -151,10 +148,10 @@ public:
 	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnPhysScenePreTick, FPhysScene*, float);
 	FOnPhysScenePreTick OnPhysScenePreTick;
 	/**
-	 * Raised in each simulation step, after gravity and forces were applied and before the bodies move.
+	 * Raised in each simulation step, before the bodies move. The float is the duration of the step, in seconds.
 	 *
-	 * Code for springs, and other code that depends on the current movement, should apply its impulses here. They have to be multiplied by
-	 * the duration of the step. Then the result does not depend on the frame rate.
+	 * Forces that depend on the current movement, such as those of springs, should be applied here. The impulse is the force multiplied by
+	 * the duration.
 	 */
 	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnPhysSceneStep, FPhysScene*, float);
 	FOnPhysSceneStep OnPhysSceneStep;

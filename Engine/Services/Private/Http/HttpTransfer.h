@@ -27,8 +27,8 @@ struct FHttpAnswer
 };
 
 /**
- * Sends requests to web servers and receives the responses. All transfers run at the same time on a single background thread, so a slow
- * server does not delay the others.
+ * Sends requests to web servers and receives the responses. A single background thread handles all transfers. It never waits for one
+ * server, so a slow server does not delay the other transfers.
  *
  * The certificates of servers are verified. The number of redirections, the duration of a transfer and the size of a response are limited.
  * When the program ends, unfinished transfers are aborted.

@@ -15,7 +15,7 @@ namespace UE::Online
 		FSchemaVariant(int64 value) : Value(TInPlaceType<int64>(), value) {}
 		FSchemaVariant(bool value) : Value(TInPlaceType<bool>(), value) {}
 
-		/** Return the value. If the value has another type, they return an empty string, 0 or false. */
+		/** Getters for the value. A getter for another type returns an empty string, 0 or false. */
 		FString GetString() const { return GetOr<FString>(); }
 		int64 GetInt64() const { return GetOr<int64>(); }
 		bool GetBoolean() const { return GetOr<bool>(); }

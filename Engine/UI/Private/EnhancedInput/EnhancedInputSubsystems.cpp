@@ -143,8 +143,8 @@ bool UEnhancedInputLocalPlayerSubsystem::TakesKey(const FAppliedKeyMapping& abov
 	{
 		return false;
 	}
-	// `above` uses a single key, for example G. Combinations such as Shift+G still work, unless `above` has no mapping name, which means
-	// that players cannot change its key.
+	// `above` uses a single key, for example G. Combinations such as Shift+G still work, because players may have chosen them. Mappings
+	// without a name have fixed keys, which are reserved together with all their combinations.
 	return below.Chords.IsEmpty() || above.Mapping.GetMappingName().IsNone();
 }
 

@@ -219,7 +219,8 @@ TArray<UEnhancedPlayerInput::FActionEvents> UEnhancedPlayerInput::UpdateActions(
 	{
 		const UInputAction* const action = instance.Key.Get();
 		const FEvaluation* const evaluation = evaluations.Find(action);
-		// Also updates actions without a mapping, so that an action ends if its mapping was removed. These are updated only once per frame.
+		// An action without an evaluation has no key mapping. It is updated only at the first moment of the frame, so that it ends if its
+		// mapping was removed.
 		if (action && (!gamePaused || action->bTriggerWhenPaused) && (evaluation || moment == 0))
 		{
 			const ETriggerEvent events = UpdateAction(instance.Value, evaluation ? *evaluation : FEvaluation(), deltaTime);

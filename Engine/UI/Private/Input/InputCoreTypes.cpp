@@ -414,7 +414,7 @@ bool FKey::ImportTextItem(const TCHAR*& text, uint32)
 		++end;
 	}
 	const FKey key(*FString(FStringView(text, int32(end - text))));
-	// Rejects names of keys that do not exist.
+	// Accepts "None", which stands for EKeys::Invalid. Rejects all other names that are not a key.
 	if (end == text || (!key.IsValid() && key != EKeys::Invalid))
 	{
 		return false;

@@ -146,7 +146,8 @@ void FSlateApplication::SettleFocus()
 		}
 		ChangeFocus(0, rest, EFocusCause::Cleared);
 	}
-	// If the focused widget left the screen and has returned by now, for example under another parent, it keeps the focus.
+	// The focused widget may have left the screen and returned in the same frame, for example under another parent. It then keeps the
+	// focus, so the flag is reset.
 	User->bHasFocusLeft = false;
 }
 

@@ -92,7 +92,7 @@ public:
 	virtual void NativeOnFocusLost(const FFocusEvent& event);
 	virtual void NativeOnFocusChanging(const FWeakWidgetPath& previous, const FWidgetPath& next, const FFocusEvent& event);
 	bool IsFocusable() const { return bIsFocusable; }
-	/** Returns a number that increases with each created widget. */
+	/** Returns the number of this widget. Widgets that are created later have higher numbers. */
 	uint32 GetCreationNumber() const { return CreationNumber; }
 
 	// Input. While the widget is on screen, it can have its own bindings. They receive input before those of the player controller.

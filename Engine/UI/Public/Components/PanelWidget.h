@@ -44,7 +44,7 @@ protected:
 	/** Called when a slot was added. If the Slate widget was already built, overrides have to add the slot's content to it. */
 	virtual void OnSlotAdded(UPanelSlot* slot) {}
 	virtual void OnSlotRemoved(UPanelSlot* slot) {}
-	/** Calls OnSlotAdded for all slots, after the Slate widget was built. */
+	/** Calls OnSlotAdded for all slots. Subclasses have to call this function after they have built the Slate widget. */
 	void AddAllSlots();
 
 	UPROPERTY(EditAnywhere, Instanced)

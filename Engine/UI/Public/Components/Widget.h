@@ -19,8 +19,8 @@ class UPanelWidget;
 DECLARE_DYNAMIC_DELEGATE_RetVal_OneParam(UWidget*, FCustomWidgetNavigationDelegate, EUINavigation, Navigation);
 
 /**
- * Base class of the user interface elements for content and Blueprints. Its Slate widget is built when it is needed. It can be released and
- * built again.
+ * Base class of the user interface elements for Blueprints. The Slate widget of an element is built when it is needed. It can be released
+ * and built again.
  */
 UCLASS(Abstract, BlueprintType, EditInlineNew)
 class ENGINE_API UWidget : public UObject

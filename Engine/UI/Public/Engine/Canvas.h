@@ -24,7 +24,7 @@ public:
 	/** Writes a line and moves to the next one. */
 	void DrawString(const FString& text, float xOffset = 0.f);
 	void ShiftYDrawPosition(float distance) { Position.Y += distance; }
-	/** If the canvas is full, continues at the top of the next column. */
+	/** If the current column is full, continues at the top of the next column. */
 	void AddColumnIfNeeded();
 
 	float GetXPos() const { return float(Position.X); }

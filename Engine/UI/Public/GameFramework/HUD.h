@@ -35,7 +35,7 @@ public:
 	/** Canvas for debug text. Null while no debug text is shown. */
 	UPROPERTY(Transient)
 	TObjectPtr<UCanvas> DebugCanvas;
-	/** Enabled categories of debug text. */
+	/** Categories of debug text that ShowDebug has enabled. */
 	UPROPERTY()
 	TArray<FName> DebugDisplay;
 	UPROPERTY()

@@ -35,9 +35,9 @@ struct FKeyState
 {
 	int32 NumPresses() const { return EventCounts[IE_Pressed] + EventCounts[IE_DoubleClick]; }
 
-	// A key can be pressed several times within a frame. Actions then evaluate this frame in several moments, in which the key is
-	// alternately held and released. In the last moment, the key is always held. If it has already been released, the release counts for
-	// the next frame.
+	// A key can be pressed several times within a frame. So that actions notice each press, the frame is divided into moments. Two presses
+	// give three moments: held, released, held. The key is always held in the last moment. If it was released after that, the release
+	// counts for the next frame.
 
 	int32 NumMoments() const { return NumPresses() == 0 ? 1 : 2 * NumPresses() - (bHeldPrevious ? 0 : 1); }
 	bool IsHeldAt(int32 moment) const
@@ -55,7 +55,7 @@ struct FKeyState
 	uint8 SampleCount = 0;
 	uint8 bDown : 1 = false;
 	uint8 bDownPrevious : 1 = false;
-	/** True if the key was held in the last moment of the previous frame (see IsHeldAt), even if it was released before the frame ended. */
+	/** True if the key was held in the last moment of the previous frame (see NumMoments). */
 	uint8 bHeldPrevious : 1 = false;
 };
 
@@ -130,8 +130,8 @@ public:
 	 */
 	virtual void ProcessInputStack(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused);
 	/**
-	 * Releases all held keys and sticks, and calls the functions that are bound to their release. If this function is called by a bound
-	 * function, it waits until all bound functions were called.
+	 * Releases all held keys and sticks, and calls the functions that are bound to their release. If a bound function calls
+	 * FlushPressedKeys, the keys are released only after all bound functions were called.
 	 */
 	virtual void FlushPressedKeys();
 

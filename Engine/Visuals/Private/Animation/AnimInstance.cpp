@@ -115,7 +115,7 @@ void UAnimInstance::Montage_Stop(float blendOutTime, const UAnimMontage* montage
 {
 	for (FAnimMontageInstance* const instance : GetMontageInstances())
 	{
-		// The listeners that EndMontage calls may already have ended this montage, too.
+		// EndMontage calls listeners. They may already have ended the montages that follow in this loop.
 		if (!IsCurrent(instance) || (montage && instance->Montage != montage))
 		{
 			continue;
@@ -225,8 +225,8 @@ void UAnimInstance::Montage_SetPlayRate(const UAnimMontage* montage, float playR
 namespace
 {
 	/**
-	 * Returns true if an animation that moves from position `from` to position `to` reaches the position `time`. `from` itself counts as
-	 * reached. `to` counts only if it is the end of the animation. Otherwise a notify at this position would fire again in the next frame.
+	 * Returns true if an animation that moves from position `from` to position `to` triggers a notify at position `time`. A notify exactly
+	 * at `to` is only triggered at the end of the animation. Otherwise it is triggered in the next frame, when `from` has this value.
 	 */
 	bool IsPassed(float time, float from, float to, float length)
 	{

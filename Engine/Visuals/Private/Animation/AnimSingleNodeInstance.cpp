@@ -54,7 +54,8 @@ void UAnimSingleNodeInstance::NativeUpdateAnimation(float deltaSeconds)
 		bPlaying = false;
 		return;
 	}
-	// Continues from the other end of the animation. Even if the frame was longer than the whole animation, each notify fires only once.
+	// Continues from the other end of the animation. Each notify fires only once, even if a short animation has ended several times since
+	// the last update.
 	Position = length - end;
 	MoveTo(step >= 0.f ? FMath::Fmod(target, length) : length + FMath::Fmod(target, length), true);
 }

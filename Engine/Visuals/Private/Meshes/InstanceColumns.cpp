@@ -17,8 +17,8 @@ FInstanceColumns::FInstanceColumns(const TArray<FTransform>& instances) : FirstC
 	{
 		const FVector extent = area.Max - area.Min;
 		const double numColumns = FMath::Max(FirstCount / PerColumn, 1.);
-		// The second value sets a minimum size for the columns. If the instances are in a narrow row, the first value would be too small
-		// and there would be too many columns.
+		// Size of square columns that fill the area. In a narrow row of instances, such squares would be too small and too many, so Size is
+		// at least the length of the row divided by numColumns.
 		Size = FMath::Max3(FMath::Sqrt(extent.X * extent.Y / numColumns), FMath::Max(extent.X, extent.Y) / numColumns, 1.);
 		Min = area.Min;
 		CountX = int32(extent.X / Size) + 1;

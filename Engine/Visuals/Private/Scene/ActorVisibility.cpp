@@ -40,8 +40,8 @@ float AActor::GetLastRenderTime() const
 bool AActor::WasRecentlyRendered(float tolerance) const
 {
 	const UWorld* const world = GetWorld();
-	// Reads the current time before the render time, because a frame may end in between. In the other order, the render time would then
-	// seem too old.
+	// Reads the current time before the render time. If a new frame is rendered in between, the render time is later than `now`, which
+	// still counts as recent.
 	const float now = world ? world->Scene->GetTime() : 0.f;
 	return world && FSceneInterface::IsRecent(now, GetLastRenderTime(), tolerance);
 }

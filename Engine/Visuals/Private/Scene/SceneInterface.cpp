@@ -54,8 +54,7 @@ float FSceneInterface::GetTime() const
 
 bool FSceneInterface::IsRecent(float now, float lastRenderTime, float tolerance)
 {
-	// For an object that was drawn in the last frame, `now` and `lastRenderTime` are equal. It counts as recently drawn even if the
-	// tolerance is 0.
+	// A negative tolerance counts as 0, so that an object that was drawn in the last frame always counts as recently drawn.
 	return now - lastRenderTime <= FMath::Max(tolerance, 0.f);
 }
 

@@ -40,8 +40,8 @@ public:
 	}
 
 	/**
-	 * Returns the time of the last view from a location within `distance` of `place`. Ignores the first `afterNumber` views. A distance of
-	 * 0 means no limit. Returns `otherwise` if there is no such view.
+	 * Returns when the player's camera was last within `distance` of `place`, or `otherwise` if it never was. A distance of 0 means no
+	 * limit. Ignores the first `afterNumber` recorded camera locations.
 	 */
 	float FindLast(uint32 afterNumber, const FVector& place, double distance, float otherwise) const
 	{
@@ -63,8 +63,8 @@ private:
 	static constexpr uint32 MaxViews = 256;
 
 	/**
-	 * Members of a view are written with release order and read with acquire order. So these accesses cannot be reordered with accesses to
-	 * Version.
+	 * One recorded camera location. Other threads may read it while the game thread changes it. Because of release and acquire order, they
+	 * then also see the new Version, and read again.
 	 */
 	struct FView
 	{

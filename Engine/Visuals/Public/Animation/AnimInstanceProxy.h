@@ -27,6 +27,6 @@ struct ENGINE_API FAnimInstanceProxy
 	/** Computes values for the graph. May be called on any thread, so it must only use members of this object. */
 	virtual void Update(float deltaSeconds) {}
 
-	/** Returns the seconds that remain in the current state of a state machine. Always 0, because animation graphs are not played. */
+	/** Returns the seconds that remain in the current state of a state machine. Always 0, because state machines are not simulated. */
 	float GetRelevantAnimTimeRemaining(FName stateMachine) const { return 0.f; }
 };

@@ -111,7 +111,7 @@ private:
 
 	/** Location of the view that this client has last sent to the server. */
 	FVector SentLocation = FVector::ZeroVector;
-	/** Angles of the view that this client has last sent to the server. */
+	/** Pitch and yaw of the view that this client has last sent to the server, packed into one number. */
 	int32 SentAngles = 0;
 	/** Seconds since the view was last sent. */
 	float SecondsSinceSent = 1e9f;

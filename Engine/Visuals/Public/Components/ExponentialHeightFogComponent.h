@@ -17,7 +17,7 @@ struct FExponentialHeightFogData
 	float FogHeightOffset = 0.f;
 };
 
-/** Fog that becomes thinner as the height increases. The height of the fog is that of the component. */
+/** Fog that becomes thinner as the height increases. FogDensity is its density at the height of the component. */
 UCLASS()
 class ENGINE_API UExponentialHeightFogComponent : public USceneComponent
 {

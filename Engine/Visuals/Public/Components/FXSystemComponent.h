@@ -27,7 +27,7 @@ public:
 	void Deactivate() override;
 	void OnComponentDestroyed(bool destroyingHierarchy) override;
 
-	// Parameters of the effect. Unknown names are also accepted.
+	// Parameters of the effect. The names are not checked.
 
 	virtual void SetFloatParameter(FName parameter, float value) { FloatParameters.Add(parameter, value); }
 

@@ -30,7 +30,7 @@ class ENGINE_API UHierarchicalInstancedStaticMeshComponent : public UInstancedSt
 
 public:
 	~UHierarchicalInstancedStaticMeshComponent() override;
-	/** Returns the indices of all instances in ascending order. */
+	/** Returns the indices of all instances: the numbers from 0 to GetInstanceCount() - 1. */
 	TArray<int32> GetSortedInstances() const;
 
 	/**

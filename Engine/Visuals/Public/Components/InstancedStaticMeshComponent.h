@@ -89,7 +89,10 @@ public:
 	TArray<float> PerInstanceSMCustomData;
 
 	void SetCullDistances(int32 start, int32 end);
-	/** Fills PerInstanceRenderData with the instances in `data`, which a worker thread has built. If `data` is null, there are none. */
+	/**
+	 * Fills PerInstanceRenderData with the instances that a worker thread has built in `data`. Empties it if `data` is null. The other
+	 * parameters have no effect.
+	 */
 	void InitPerInstanceRenderData(
 		bool initializeFromCurrentData, FStaticMeshInstanceData* data = nullptr, bool requireCPUAccess = false);
 	/** Instances that a worker thread has built. Null if there are none. */
@@ -140,7 +143,8 @@ protected:
 	virtual void OnInstancesCleared() {}
 
 	/**
-	 * Number of drawn instances if a worker thread has built them. INDEX_NONE if the component draws the instances that were added to it.
+	 * Number of instances that a worker thread has prepared for drawing. INDEX_NONE if there are none. Then the component draws its own
+	 * instances.
 	 */
 	int32 NumBuiltRenderInstances = INDEX_NONE;
 

@@ -70,7 +70,7 @@ public:
 	// Physics bodies (implemented in SkeletalMeshBodies.cpp in Engine/Physics). Each bone that is part of the physics asset has one body.
 
 	FBodyInstance* GetBodyInstance(FName bone = NAME_None, bool getWelded = true, int32 index = INDEX_NONE) const override;
-	/** Sets whether bones and sockets follow their physics bodies. They do so if the weight is at least 1. Lower weights have no effect. */
+	/** If the weight is at least 1, bones and sockets follow their physics bodies. If it is lower, they do not. */
 	void SetPhysicsBlendWeight(float weight);
 	void SetEnablePhysicsBlending(bool blend);
 

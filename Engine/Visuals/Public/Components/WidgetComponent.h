@@ -24,10 +24,8 @@ enum class EWidgetSpace : uint8
 };
 
 /**
- * Component for a widget that is shown in the world. Creates the widget and a texture for it. The texture stays empty, because this engine
- * draws no images.
- *
- * On a dedicated server, neither of them is created.
+ * Component for a widget that is shown in the world. Creates the widget and a texture for it, except on dedicated servers. The texture
+ * stays empty, because this headless engine draws nothing.
  */
 UCLASS()
 class ENGINE_API UWidgetComponent : public UMeshComponent

@@ -38,7 +38,7 @@ struct FPerInstanceRenderData
 	FStaticMeshInstanceData InstanceBuffer;
 };
 
-/** Holds the transforms of all drawn instances, in the current and in the previous frame. Worker threads may write to both arrays. */
+/** Holds the transforms of all drawn instances, in the current and in the previous frame. */
 class ENGINE_API FInstancedStaticMeshSceneProxy : public FPrimitiveSceneProxy
 {
 public:

@@ -31,8 +31,8 @@ struct FStaticMaterial
 /**
  * Mesh without bones.
  *
- * Content files contain the size, the sockets and the collision shapes of a mesh. They contain triangles only for the few meshes whose
- * triangles are read by code.
+ * Content files contain the size, the sockets and the collision shapes of a mesh. This headless engine draws nothing, so they contain
+ * triangles only for the few meshes whose triangles are read by code.
  */
 UCLASS()
 class ENGINE_API UStaticMesh : public UObject, public IInterface_AssetUserData
@@ -54,7 +54,10 @@ public:
 	UMaterialInterface* GetMaterial(int32 slot) const;
 	/** Returns the index of the material slot with this name, or -1 if there is none. */
 	int32 GetMaterialIndex(FName slotName) const;
-	/** Returns the number of sections in a level of detail. If the mesh has no triangles, returns the number of its materials. */
+	/**
+	 * Returns the number of sections in a level of detail. Each section has one material, so the number of materials is returned if the
+	 * mesh has no triangles.
+	 */
 	int32 GetNumSections(int32 lod) const;
 
 	/** Returns the first socket with this name, or null. */

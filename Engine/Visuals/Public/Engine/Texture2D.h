@@ -15,7 +15,6 @@ struct FUpdateTextureRegion2D
 	uint32 Height;
 };
 
-/** Texture with a width and a height. */
 UCLASS()
 class ENGINE_API UTexture2D : public UTexture
 {

@@ -17,7 +17,7 @@ class ENGINE_API UTextureRenderTarget2D : public UTextureRenderTarget
 	GENERATED_BODY()
 
 public:
-	/** Sets size and format of the texture. Width and height are at least 1. */
+	/** Sets size and format of the texture. If width or height is less than 1, uses 1 instead. */
 	void InitCustomFormat(int32 sizeX, int32 sizeY, EPixelFormat format, bool forceLinearGamma);
 	void InitAutoFormat(int32 sizeX, int32 sizeY) { InitCustomFormat(sizeX, sizeY, PF_B8G8R8A8, false); }
 	void ResizeTarget(int32 sizeX, int32 sizeY) { InitCustomFormat(sizeX, sizeY, PixelFormat, bForceLinearGamma); }

@@ -21,8 +21,8 @@ public:
 	static const FName SocketName;
 
 	/**
-	 * Returns the rotation of the arm. If bUsePawnControlRotation is true, this is the rotation of the pawn's controller. Axes that are not
-	 * inherited have the component's own rotation.
+	 * Returns the rotation of the arm: that of the pawn's view if bUsePawnControlRotation is true, and otherwise that of the component. If
+	 * bInheritPitch, bInheritYaw or bInheritRoll is false, this axis keeps the component's relative rotation.
 	 */
 	virtual FRotator GetTargetRotation() const;
 

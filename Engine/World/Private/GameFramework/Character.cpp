@@ -158,7 +158,7 @@ static void SetMovesAfter(FTickFunction& tick, const UPrimitiveComponent* base, 
 	}
 	const auto set = [&tick, isAfter](UObject* owner, FTickFunction& other)
 	{
-		// Does not wait for functions of later tick groups. Otherwise, the character would also tick in the later group.
+		// Skips tick functions of later tick groups. If the character waited for them, it would also tick in the later group.
 		if (other.bCanEverTick && other.TickGroup <= tick.TickGroup)
 		{
 			isAfter ? tick.AddPrerequisite(owner, other) : tick.RemovePrerequisite(owner, other);

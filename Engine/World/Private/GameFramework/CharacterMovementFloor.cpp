@@ -14,7 +14,7 @@ namespace
 {
 	constexpr float WantedFloorDistance =
 		0.5f * (UCharacterMovementComponent::MIN_FLOOR_DIST + UCharacterMovementComponent::MAX_FLOOR_DIST);
-	/** Points within this distance of the capsule's edge do not support the character. In cm. */
+	/** Width of the capsule's outer rim, seen from above, in cm. A floor that is only below this rim does not support the character. */
 	constexpr double RimWidth = 0.15;
 }
 

@@ -196,8 +196,8 @@ void UCharacterMovementComponent::SimulateMovement(float deltaTime)
 	UpdateBasedMovement(deltaTime);
 	const FVector oldLocation = UpdatedComponent->GetComponentLocation();
 	const FVector oldVelocity = Velocity;
-	// The server does not replicate the acceleration. Custom modes would use it to move the character, so it is 0 for them. In other modes,
-	// only its direction is needed, which is estimated from the velocity.
+	// The server does not replicate the acceleration, so its direction is estimated from the velocity. Custom modes would accelerate the
+	// character with this estimate, so it is 0 for them.
 	Acceleration = MovementMode == MOVE_Custom ? FVector::ZeroVector : ConstrainInputAcceleration(Velocity).GetSafeNormal();
 	if (MovementMode == MOVE_Custom)
 	{

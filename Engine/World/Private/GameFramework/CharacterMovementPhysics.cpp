@@ -325,7 +325,7 @@ void UCharacterMovementComponent::PhysSwimming(float deltaTime, int32)
 		}
 		else
 		{
-			// The height of the step must not count as velocity. Otherwise it would throw the swimmer into the air.
+			// Stepping onto the shore must not count as upward velocity. Otherwise it would throw the swimmer into the air.
 			start.Z += UpdatedComponent->GetComponentLocation().Z - foot;
 		}
 	}

@@ -109,8 +109,8 @@ void AController::SetPawn(APawn* pawn)
 
 void AController::OnRep_Pawn()
 {
-	// SetPawn expects the previous pawn in Pawn, but replication has already stored the new one there. So puts the previous pawn back
-	// first.
+	// Replication has already stored the new pawn in Pawn, but SetPawn needs the previous one there. So this function restores the previous
+	// pawn first.
 	APawn* const received = Pawn;
 	APawn* const before = ShownPawn.Get();
 	if (before && before != received && before->Controller == this)

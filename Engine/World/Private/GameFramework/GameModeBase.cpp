@@ -94,7 +94,8 @@ bool AGameModeBase::SetPause(APlayerController* controller, FCanUnpause canUnpau
 
 bool AGameModeBase::ClearPause()
 {
-	// Each element is a pause that some code has requested. Ends those whose condition returns true, and those without a condition.
+	// Pausers has an entry for each reason to pause the game. Removes the entries whose condition allows the game to continue, or that have
+	// no condition.
 	Pausers.RemoveAll([](const FCanUnpause& canUnpause) { return !canUnpause.IsBound() || canUnpause.Execute(); });
 	if (Pausers.IsEmpty())
 	{

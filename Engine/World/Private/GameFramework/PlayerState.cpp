@@ -72,7 +72,7 @@ void APlayerState::CopyProperties(APlayerState* playerState)
 void APlayerState::OverrideWith(APlayerState* playerState)
 {
 	SetPlayerName(playerState->PlayerName);
-	// `playerState` was created when the player joined again. Its id is used, because a state from a saved game has no id.
+	// This state may come from a saved game, and then has no id. `playerState` was created when the player joined again, and has one.
 	SetPlayerId(playerState->PlayerId);
 	SetUniqueId(playerState->UniqueId);
 	SetIsInactive(playerState->bIsInactive);

@@ -174,7 +174,7 @@ public:
 	void SetPhysicsAngularVelocityInDegrees(FVector velocity, bool addToCurrent = false, FName bone = NAME_None);
 	FVector GetPhysicsAngularVelocityInRadians(FName bone = NAME_None) const;
 	FVector GetPhysicsAngularVelocityInDegrees(FName bone = NAME_None) const;
-	/** Impulses change the velocity immediately. */
+	/** Changes the velocity immediately, by `impulse` divided by the mass. If velocityChange is true, the mass is ignored. */
 	virtual void AddImpulse(FVector impulse, FName bone = NAME_None, bool velocityChange = false);
 	virtual void AddImpulseAtLocation(FVector impulse, FVector location, FName bone = NAME_None);
 	virtual void AddRadialImpulse(
@@ -229,8 +229,8 @@ public:
 	void SetLastRenderTime(float time) { LastRenderTime.Store(time, EMemoryOrder::Relaxed); }
 	bool WasRecentlyRendered(float tolerance = 0.2f) const;
 	/**
-	 * Returns true if the scene has to call ReportVisibility while the component is drawn. A class whose result can change later has to
-	 * return true for its default object.
+	 * Returns true if the scene has to call ReportVisibility while the component is drawn. The scene ignores components that return false
+	 * when they are registered, unless the default object of their class returns true.
 	 */
 	virtual bool ShouldReportVisibility() const { return false; }
 	virtual void ReportVisibility() {}
@@ -320,7 +320,7 @@ protected:
 	virtual void CreateBodies();
 	virtual void DestroyBodies();
 	virtual void MoveBodies();
-	/** Returns the bodies that move as one when the component simulates. */
+	/** Returns the bodies that form one rigid body while the component simulates physics. */
 	virtual void GetBodies(TArray<int32>& outBodies) const;
 	/** Returns the component's transform, computed from the transforms of its bodies. */
 	virtual FTransform GetTransformFromBodies() const;
@@ -347,8 +347,8 @@ protected:
 	// Overlaps (ComponentOverlaps.cpp in Engine/Physics)
 
 	/**
-	 * BeginOverlap and EndOverlap change the overlap lists of both components and notify both. Their body index refers to the other
-	 * component. If this component has several bodies, call the functions on the other component instead.
+	 * Begin or end an overlap with one body of another component. Both components store the change and notify their listeners. If this
+	 * component has several bodies, call the function of the other component instead.
 	 */
 	void BeginOverlap(const FOverlapInfo& overlap, bool doNotifies);
 	void EndOverlap(UPrimitiveComponent* other, int32 bodyIndex, bool doNotifies);
@@ -366,8 +366,7 @@ private:
 	using FOverlapKeys = TArray<FOverlapKey, TInlineAllocator<16>>;
 	void FindOverlapChanges(FOverlapKeys& outBegun, FOverlapKeys& outEnded) const;
 	/**
-	 * Notifies the listeners of this component that an overlap has begun. Does nothing if they were already notified, or if another
-	 * listener has ended the overlap in the meantime.
+	 * Notifies the listeners of this component that an overlap has begun, unless they were already notified or the overlap has ended again.
 	 */
 	void TellBeginOverlap(UPrimitiveComponent* other, int32 bodyIndex, bool doNotifies);
 	void OnCollisionSettingsChanged();
@@ -375,8 +374,8 @@ private:
 	void DispatchBlockingHit(const FHitResult& hit);
 
 	/**
-	 * Updates bIsDrawable after the component was shown, hidden, registered or unregistered. First stores the result of GetLastRenderTime,
-	 * because this result depends on bIsDrawable.
+	 * Updates bIsDrawable after the component was shown, hidden, registered or unregistered. Keeps the time at which the component was last
+	 * drawn.
 	 */
 	void UpdateDrawable();
 	/** If there are more default values than current values, appends the missing ones to the current values. */
@@ -394,7 +393,7 @@ private:
 
 	TAtomic<FPrimitiveSceneProxy*> SceneProxy = nullptr;
 	TAtomic<float> LastRenderTime = -1000.f;
-	/** GetLastRenderTime ignores this many of the scene's recorded camera views, because they are from before bIsDrawable last changed. */
+	/** Number of camera views that the scene had recorded when bIsDrawable last changed. GetLastRenderTime ignores these old views. */
 	TAtomic<uint32> NumViewsBefore = 0;
 	/** True while the component is registered and not hidden. */
 	TAtomic<bool> bIsDrawable = false;

@@ -100,7 +100,7 @@ struct FSplineCurves
 };
 
 /**
- * A curve in space, measured along its length.
+ * A curve in space through a list of points. Locations on the curve can be found by their distance from its start.
  *
  * Each segment is a cubic curve between two neighboring points. It uses the leave tangent of its first point and the arrive tangent of its
  * second point. Tangents are in cm per unit of the input key. The points have the input keys 0, 1, 2 ... unless other keys are set.
@@ -215,6 +215,6 @@ private:
 	float GetNextKey() const;
 	float GetKeyOfPoint(int32 index) const;
 	FVector GetLocalDirection(float key) const;
-	/** Returns the number of rows that the distance table has for each segment, or 0 if the table does not match the points. */
+	/** Returns the number of entries that ReparamTable has for each segment. Returns 0 if the table does not match the points. */
 	int32 GetNumSteps() const;
 };

@@ -86,7 +86,7 @@ struct ENGINE_API FTickFunction
 	uint8 bAllowTickOnDedicatedServer : 1 = true;
 	/** This setting has no effect, because every tick runs on the game thread. */
 	uint8 bRunOnAnyThread : 1 = false;
-	/** Seconds between two ticks, 0 = every frame. Any thread may change it. The change takes effect after the next tick. */
+	/** Seconds between two ticks, 0 = every frame. A change takes effect after the next tick. */
 	UPROPERTY()
 	float TickInterval = 0.f;
 
@@ -197,9 +197,9 @@ enum ETravelType : int
 {
 	/** Keeps nothing. */
 	TRAVEL_Absolute,
-	/** Keeps only the player's name. */
+	/** Keeps only the player's name from the last URL. */
 	TRAVEL_Partial,
-	/** Keeps map, host and all options that the new URL does not set. */
+	/** Keeps map, host and options of the last URL, except for those that the new URL contains. */
 	TRAVEL_Relative,
 	TRAVEL_MAX
 };
@@ -220,8 +220,8 @@ struct ENGINE_API FURL
 
 	bool HasOption(const TCHAR* key) const;
 	/**
-	 * Returns the text after "Key=", which is empty for an option without a value. Returns `byDefault` if there is no such option. The
-	 * result points into this URL.
+	 * Returns the value of the option `match`, which is "Key" or "Key=". The value is empty for an option without a value. Returns
+	 * `byDefault` if there is no such option. The result points into this URL.
 	 */
 	const TCHAR* GetOption(const TCHAR* match, const TCHAR* byDefault) const;
 	/** Adds "Key=Value" or "Key". Replaces an option with the same key. */

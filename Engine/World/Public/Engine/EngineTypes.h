@@ -37,7 +37,7 @@ enum ENetDormancy : int
 	DORM_MAX
 };
 
-/** Why an actor ends play. A destroyed actor never returns. In all other cases, it may return with its level. */
+/** Why an actor ends play. A destroyed actor is never loaded again. In all other cases, the actor may be loaded again with its level. */
 UENUM()
 namespace EEndPlayReason
 {

@@ -23,8 +23,8 @@ struct ENGINE_API FPlacedActor
 };
 
 /**
- * Visits the placed actors of a class and its subclasses in the world's map, levels and cells, loaded or not. Must be called on the game
- * thread.
+ * Visits all actors of a class and its subclasses that are placed in the world's maps. Includes actors in streamed parts of the world that
+ * are not loaded. Must be called on the game thread.
  */
 ENGINE_API void ForEachPlacedActor(
 	const UWorld& world, const UClass& actorClass, TFunctionRef<void(const FPlacedActor& actor)> visit);

@@ -154,7 +154,7 @@ public:
 	/** Creates the physics scene, the navigation system and the subsystems. */
 	void InitWorld();
 	bool IsInitialized() const { return bIsWorldInitialized; }
-	/** Initializes all actors, always in the same order. Game instance and game mode have to exist. */
+	/** Initializes the actors of all levels. On a server, SetGameMode has to be called first. */
 	void InitializeActorsForPlay(const FURL& url, bool resetTime = true);
 	/** Spawns the game mode from the URL or the settings. Returns false if there is none, which is always the case on a client. */
 	bool SetGameMode(const FURL& url);
@@ -163,7 +163,7 @@ public:
 	/** Ends play for all actors, then shuts down the world's subsystems. */
 	void EndPlay(const EEndPlayReason::Type reason);
 	bool HasBegunPlay() const;
-	/** Returns true if spawned actors are initialized immediately. Never true in worlds that are not started, such as previews. */
+	/** Returns true once InitializeActorsForPlay was called. From then on, new actors are initialized when they are spawned. */
 	bool InitializesSpawnedActors() const { return bInitializesSpawnedActors; }
 	/** Raised when all actors are initialized, before any of them begins play. */
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnWorldInitializedActors, const FActorsInitializedParams&);
@@ -260,8 +260,8 @@ public:
 	/** Waits until all requested levels are in the world. */
 	void BlockTillLevelStreamingCompleted();
 	/**
-	 * Adds a level: initializes its actors, registers their components and raises the events. If the world has begun play, the new actors
-	 * also begin play.
+	 * Adds a level: registers the components of its actors and initializes the actors. If the world has begun play, the new actors also
+	 * begin play.
 	 */
 	void AddToWorld(ULevel* level, const FTransform& transform = FTransform::Identity);
 	/** Removes a level. Its actors end play but keep their state, because the level may return. */

@@ -351,7 +351,10 @@ public:
 
 	// ---- Damage (ActorDamage.cpp) ----
 
-	/** Raises the damage events and returns the amount. Instigator, causer and damage type may be null. */
+	/**
+	 * Raises the damage events and returns the damage, which is less than `amount` for actors at the edge of an explosion. Instigator,
+	 * causer and damage type may be null.
+	 */
 	virtual float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser);
 	bool CanBeDamaged() const { return bCanBeDamaged; }
 	void SetCanBeDamaged(bool canBeDamaged);
@@ -486,13 +489,16 @@ public:
 	uint8 bOnlyRelevantToOwner : 1 = false;
 	UPROPERTY()
 	uint8 bNetUseOwnerRelevancy : 1 = false;
-	/** For actors that a map places: false if clients do not load the actor with the map, but receive it from the server. */
+	/**
+	 * True if clients load this actor with the map. If false, the server replicates the actor to them. Only used for actors that are part
+	 * of a map.
+	 */
 	UPROPERTY()
 	uint8 bNetLoadOnClient : 1 = true;
 	/** True if the actor was loaded with the level, so that server and clients find it by its path. */
 	uint8 bNetStartup : 1 = false;
 
-	// ---- UObject overrides ----
+	// ---- Garbage collection and saving ----
 
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 

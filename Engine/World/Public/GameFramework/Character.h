@@ -104,7 +104,7 @@ public:
 	void ClientAdjustPosition(const FCharacterMoveCorrection& Correction);
 	virtual void ClientAdjustPosition_Implementation(const FCharacterMoveCorrection& correction);
 
-	// Cheats. The server can call them for remote players. They then take effect on the server and on the player's client.
+	// Cheats, called by the server. GetFunctionCallspace lets them run on the server as well as on the owning client.
 
 	UFUNCTION(Client, Reliable)
 	void ClientCheatWalk();

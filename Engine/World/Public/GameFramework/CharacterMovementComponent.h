@@ -222,7 +222,7 @@ public:
 	void TwoWallAdjust(FVector& delta, const FHitResult& hit, const FVector& oldHitNormal) const override;
 	void RestorePreAdditiveRootMotionVelocity() {}
 	void ApplyRootMotionToVelocity(float deltaTime) {}
-	/** Does nothing. When a character leaves its base, the velocity of the base becomes part of the character's own velocity. */
+	/** Does nothing, because a character keeps the velocity of a base that it has left. */
 	void DecayFormerBaseVelocity(float deltaTime) {}
 
 	// ---- Settings ----

@@ -147,8 +147,8 @@ public:
 	 */
 	virtual void AddCheats(bool force = false);
 	/**
-	 * Runs a command on this computer as if the player had typed it, and returns its output. The server can do this for remote players,
-	 * too.
+	 * Runs a console command for this player, and returns its output. The command runs on the computer that calls this function. This may
+	 * be the server, even if the player is on another computer.
 	 */
 	virtual FString ConsoleCommand(const FString& command, bool writeToLog = true);
 

@@ -45,8 +45,8 @@ public:
 	/** Called on the owning client when its controller exists. */
 	virtual void ClientInitialize(AController* controller);
 	/**
-	 * Copies the values of this state to `playerState`. The engine never calls this function, because returning players get their old state
-	 * object back.
+	 * Copies the values of this state to `playerState`. For use by games. The engine does not need it, because returning players get their
+	 * old state object back.
 	 */
 	virtual void CopyProperties(APlayerState* playerState);
 	/**

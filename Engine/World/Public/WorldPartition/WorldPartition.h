@@ -49,8 +49,8 @@ private:
 	TArray<FWorldPartitionStreamingSource> GetStreamingSources() const;
 	bool IsUpToDate(const TArray<FWorldPartitionStreamingSource>& sources) const;
 	/**
-	 * Returns the state that a cell should have. If the sources can move less than `freeWay` before this cell needs another state, reduces
-	 * `freeWay` to this distance, in cm.
+	 * Returns the state that a cell should have. After this was called for all cells, `freeWay` is the distance in cm that the sources can
+	 * move before any cell needs another state.
 	 */
 	static EWorldPartitionRuntimeCellState GetWantedState(
 		const UWorldPartitionRuntimeCell& cell, const TArray<FWorldPartitionStreamingSource>& sources, double& freeWay);

@@ -84,7 +84,8 @@ FBlueprintHeader AQPBlueprintSubsystem::WriteBlueprintToArchive(const FBlueprint
 
 void AQPBlueprintSubsystem::CollectObjects(const TArray<AQPBuildable*>& buildables, TArray<UObject*>& out_objects) const
 {
-	// Includes everything that is dismantled with the buildings, except for vehicles, which players build separately.
+	// Adds the buildings that are dismantled together with `buildables`. AddChildren also finds vehicles, which do not belong in a
+	// blueprint.
 	TArray<AActor*> actors(buildables);
 	FDismantleHelpers::AddChildren(actors);
 	actors.RemoveAll([](const AActor* actor) { return !actor->IsA<AQPBuildable>(); });

@@ -39,8 +39,8 @@ FBlueprintRecord AQPBuildableBlueprintDesigner::GetCurrentBlueprintRecord() cons
 	{
 		return mCurrentRecordData;
 	}
-	// Uses the stored blueprint, because another player may have changed its description, icon or color since it was loaded here. The
-	// record contains no category, so the category is added below.
+	// mCurrentRecordData may be outdated, because another player can change the description, icon or color of the blueprint. The descriptor
+	// is up to date, but its record contains no category, so the category is added below.
 	FBlueprintRecord record = descriptor->GetDescriptorAsRecord();
 	UQPBlueprintCategory* category = nullptr;
 	UQPBlueprintSubCategory* subCategory = nullptr;

@@ -147,8 +147,8 @@ void AQPBlueprintSubsystem::MakeRoomForCopies()
 
 void AQPBlueprintSubsystem::GenerateClientServerManifestDiff(bool withRecords)
 {
-	// Names of blueprints with pending requests. They are requested again even if the file is present, because their FBlueprintRecord
-	// (description, icon and color) may be missing.
+	// Names of blueprints that were still in the list. They stay in the new list even if the client already has the file, because their
+	// FBlueprintRecord (description, icon and color) may still be missing.
 	TSet<FString> wanted;
 	for (const FBlueprintNameAndHash& entry : mMissingClientBlueprints)
 	{
@@ -212,8 +212,8 @@ void AQPBlueprintSubsystem::TickDownload(float dt)
 		mHasActiveFileTransfer = true;
 		if (IsCopied(mPendingFileTransfer))
 		{
-			// This client already has the file. It still needs the blueprint's description, icon and color, which the server sends after
-			// the last byte of the file.
+			// The client already has the file, so all its bytes count as received. The server then only sends the blueprint's description,
+			// icon and color.
 			FFileHelper::LoadFileToArray(mFileTransferData, *GetFilePath(mPendingFileTransfer.BlueprintName));
 		}
 	}

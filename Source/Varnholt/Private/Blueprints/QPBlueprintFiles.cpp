@@ -111,8 +111,8 @@ FString AQPBlueprintSubsystem::GetSessionBlueprintPath(bool isOfGuest) const
 					 : UQPSaveSystem::GetSaveDirectoryPath() / TEXT("blueprints");
 	if (isOfGuest)
 	{
-		// Stores blueprints from a host in a separate folder. Otherwise, they could replace the player's own blueprints, which are in a
-		// folder with the name of their session. A host could choose the same name.
+		// Stores blueprints from a host in a separate folder. The player's own blueprints are in folders that have the names of the
+		// player's sessions. A host could give a session the same name, and would then replace them.
 		return folder / TEXT("_Joined") / MakeFolderName(mHostID);
 	}
 	if (isNamed)

@@ -141,7 +141,7 @@ void AQPBlueprintHologram::DuplicateMeshComponentsFromBuildableArray(const TArra
 	SetMaterialState(EHologramMaterialState::HMS_OK);
 }
 
-// Copying single buildings
+// Copying the meshes of one building to the preview
 
 UStaticMeshComponent* AQPBlueprintHologram::AddMesh(USceneComponent* parent, UStaticMesh* mesh, const FTransform& place)
 {
@@ -333,7 +333,9 @@ void AQPBlueprintHologram::MeasureBounds()
 {
 	constexpr double Grid = 100.;
 	constexpr double Least = 50.;
-	/** Parts that extend past a grid line by less than this do not enlarge the bounds, in cm. */
+	/**
+	 * Maximum distance by which buildings may extend past the bounds, in cm. If they extend further, the bounds grow to the next grid line.
+	 */
 	constexpr double Tolerance = 30.;
 	FBox box = FHologramHelpers::CreateBoxFromCombinedClearanceData(mClearanceData, false);
 	if (!box.IsValid)

@@ -18,7 +18,10 @@
 
 static constexpr double Metre = 100.;
 
-/** Returns the step by which a blueprint can be moved up and down beside a building of this height. Both are in cm. */
+/**
+ * Returns the grid size, in cm, to which the height of a blueprint snaps when it is placed at the side of a building. `height` is the
+ * height of the building, in cm.
+ */
 static double GetHeightStep(double height)
 {
 	return FMath::Clamp(height / 2, 1., 100.);
@@ -30,7 +33,9 @@ static FVector SignedAxis(EAxis::Type axis, double value)
 	return direction * FMath::Sign(value);
 }
 
-/** Returns the outward direction of the vertical side of a box that is nearest to `local`, a location in the box. */
+/**
+ * Finds the side to which the point `local` inside a box is nearest, and returns the outward normal of this side. Ignores top and bottom.
+ */
 static FVector FindNearestSide(const FVector& local, const FVector& halfSize)
 {
 	return halfSize.Y - FMath::Abs(local.Y) <= halfSize.X - FMath::Abs(local.X) ? SignedAxis(EAxis::Y, local.Y)

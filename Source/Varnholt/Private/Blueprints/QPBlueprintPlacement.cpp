@@ -13,8 +13,8 @@
 #include "VarnholtLog.h"
 
 /**
- * Objects in a blueprint file refer to each other. While this struct exists, the references that are read point to the newly created
- * objects.
+ * Objects in a blueprint file refer to each other by the paths of the original objects. While this struct exists, these paths are
+ * redirected to the newly created objects.
  */
 struct FScopedBlueprintRedirects
 {
@@ -81,7 +81,7 @@ bool AQPBlueprintSubsystem::LoadStoredBlueprint(UQPBlueprintDescriptor* descript
 	TArray<AQPBuildable*>& buildables, bool intoBlueprintWorld, AQPBuildableBlueprintDesigner* designer, APawn* instigator,
 	const TFunction<void(AQPBuildable*)>& onSpawned, AQPBlueprintProxy* proxy)
 {
-	// Refuses the descriptor of a deleted blueprint. Otherwise, players could build a new blueprint with the same name at the old price.
+	// Refuses the descriptor of a deleted blueprint. It still contains the old price, but a new blueprint may have the same file name.
 	if (!IsStored(descriptor) || !ReadBlueprintFromDisc(descriptor->GetBlueprintNameAsString()))
 	{
 		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Could Not load file blueprint, aborting"));

@@ -107,8 +107,8 @@ void UQPBlueprintRemoteCallObject::Server_SetCategoryRecordData_Implementation(
 
 // File downloads
 
-// Clients download blueprint files before they have a character, so the call is EvenDead. They request each piece as soon as the last one
-// has arrived, so up to 150 calls per second are allowed.
+// EvenDead allows this call for clients without a character, because they download blueprint files before they get one. They request each
+// piece of a file as soon as the previous piece has arrived, so up to 150 calls per second are allowed.
 QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_RequestFileData).EvenDead().PerSecond(150);
 void UQPBlueprintRemoteCallObject::Server_RequestFileData_Implementation(const FString& fileName, int32 currentProgress)
 {

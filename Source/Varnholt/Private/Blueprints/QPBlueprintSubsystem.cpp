@@ -334,7 +334,7 @@ void AQPBlueprintSubsystem::Multicast_BroadcastBlueprintRecordChanges_Implementa
 	{
 		if (UQPBlueprintDescriptor* const descriptor = GetBlueprintDescriptorByName(record.BlueprintName))
 		{
-			// Names are not case-sensitive. Keeps the upper and lower case letters of the local file name.
+			// Names are not case-sensitive. Keeps the capitalization of the local file name.
 			record.BlueprintName = descriptor->GetBlueprintNameAsString();
 			descriptor->InitializeData(record);
 			WriteBlueprintConfigToDisk(descriptor->GetDescriptorAsRecord());

@@ -216,8 +216,6 @@ UQPInventoryComponent* AQPBuildableBlueprintDesigner::GetInteractingPlayerInvent
 	return players.IsEmpty() || !players[0] ? nullptr : players[0]->GetInventory();
 }
 
-// Buildings inside
-
 void AQPBuildableBlueprintDesigner::RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player)
 {
 	Super::RegisterInteractingPlayer_Implementation(player);
@@ -236,6 +234,8 @@ void AQPBuildableBlueprintDesigner::UnregisterInteractingPlayer_Implementation(A
 		Execute_UnregisterInteractingPlayer(mStorage, player);
 	}
 }
+
+// Buildings in the designer
 
 void AQPBuildableBlueprintDesigner::GatherBuildables(TArray<AQPBuildable*>& out_buildables) const
 {

@@ -35,7 +35,7 @@
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 
-/** Distance between two recorded locations of the player in mWay, in cm */
+/** Distance in cm after which the next location of the player is added to mWay */
 static constexpr double WayStep = 1000;
 
 AQPBuildGun::AQPBuildGun()
@@ -484,7 +484,7 @@ void AQPBuildGun::TryBuildSample()
 
 void AQPBuildGun::RememberWay()
 {
-	/** Maximum number of locations in mWay, enough for ten kilometers. After that, the oldest locations are dropped. */
+	/** Maximum number of locations in mWay, which stores where the player has been. When it is full, the oldest location is dropped. */
 	constexpr int32 MaxPlaces = 1000;
 	const APawn* const player = HasAuthority() ? GetInstigator() : nullptr;
 	if (!player)

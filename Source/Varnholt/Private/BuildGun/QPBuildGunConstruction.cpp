@@ -84,8 +84,8 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 	{
 		return;
 	}
-	// Takes the replaced building from the server's preview, not from the message. If the building is lightweight, the message refers to a
-	// temporary actor that exists only on the client.
+	// Takes the replaced building from the server's preview. The building in the message may be a temporary actor that exists only on the
+	// client.
 	SetUpgradedActor(mHologram->GetUpgradedActor());
 	const bool mayReplace =
 		!mUpgradedActor || (IsValid(mUpgradedActor.Get()) && IQPDismantleInterface::Execute_CanDismantle(mUpgradedActor));
@@ -113,7 +113,8 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 
 bool UQPBuildGunStateBuild::HasTimeForPreviews()
 {
-	// Number of previews that a player can send to the server at once, and then per second. Enough for the largest blueprints.
+	// Limits the number of previews that a player can send to the server: `Most` at once, and `PerSecond` in each further second. Enough
+	// for the largest blueprints.
 	constexpr double Most = 600.;
 	constexpr double PerSecond = 250.;
 	const double now = GetWorld()->GetRealTimeSeconds();
@@ -124,7 +125,8 @@ bool UQPBuildGunStateBuild::HasTimeForPreviews()
 
 void UQPBuildGunStateBuild::CountBlueprint()
 {
-	// A building of a blueprint counts as a tenth of a preview, because the server creates it about ten times as fast.
+	// The server can create about ten buildings of a blueprint in the time that it needs for one preview. So each building counts as a
+	// tenth of a preview.
 	constexpr double PerBuilding = 0.1;
 	if (const AQPBlueprintHologram* const blueprint = Cast<AQPBlueprintHologram>(mHologram.Get()))
 	{

@@ -92,8 +92,7 @@ static void AppendRecords(const AQPBlueprintProxy* blueprint, TArray<FInventoryS
 	}
 }
 
-// With FromAfar, the server does not refuse the whole call if some actors are out of reach. The function removes these actors from the
-// list.
+// The server accepts this call even if some actors are out of reach (FromAfar). RemoveOutOfReach then removes these actors from the list.
 QP_SERVER_CALL(UQPBuildGunStateDismantle, Server_PeekAtDismantleRefund).FromAfar().MaxEntries(1000);
 void UQPBuildGunStateDismantle::Server_PeekAtDismantleRefund_Implementation(
 	const TArray<AActor*>& selectedActors, bool noBuildCostEnabled)

@@ -46,7 +46,7 @@ void UQPBuildGunState::CountBuilt(const TArray<AActor*>& built) const
 	AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(GetWorld());
 	for (const AActor* const actor : built)
 	{
-		// Counts each building separately, even if several were built at once, because each is also dismantled separately.
+		// Counts the buildings of a blueprint, but not its AQPBlueprintProxy, which only groups them.
 		if (statistics && GetBuildGun()->GetInstigatorCharacter() && !actor->IsA<AQPBlueprintProxy>())
 		{
 			statistics->Stat_ActorBuilt(actor->GetClass(), GetPlayerState(), 1);

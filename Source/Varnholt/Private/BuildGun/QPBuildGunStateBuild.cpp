@@ -152,7 +152,8 @@ void UQPBuildGunStateBuild::SetActiveRecipe(TSubclassOf<UQPRecipe> recipe)
 	}
 	if (old)
 	{
-		// The new preview has the same rotation as the old one. The part of it that follows the player's view is therefore the same, too.
+		// The new preview has the same rotation as the old one. So the part of the rotation that comes from the player's view is the same,
+		// too.
 		mPlayerRelativeRotation = playerRelativeRotation;
 		RemoveHologram(old);
 	}
@@ -201,7 +202,8 @@ void UQPBuildGunStateBuild::SpawnHologram()
 	}
 	if (IsCopyOfRemotePlayer() && IsPlacingBlueprint() && !HasTimeForPreviews())
 	{
-		// The player browses blueprints too quickly. The server spawns its own copy of the preview only when the player builds.
+		// The player switches between blueprints so quickly that spawning all previews would overload the server. The server spawns the
+		// preview only when the player builds.
 		return;
 	}
 	AQPBuildGun* const gun = GetBuildGun();

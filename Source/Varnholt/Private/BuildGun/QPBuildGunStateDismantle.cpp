@@ -145,7 +145,7 @@ void UQPBuildGunStateDismantle::TickState_Implementation(float deltaTime)
 	{
 		if (target != mCurrentlySelectedActor)
 		{
-			// The player no longer aims at mCurrentlySelectedActor.
+			// Ends the highlight of mCurrentlySelectedActor, at which the player no longer aims. AddPendingDismantleActor handles `target`.
 			SetAimedAtActor(nullptr);
 		}
 		AddPendingDismantleActor(target);

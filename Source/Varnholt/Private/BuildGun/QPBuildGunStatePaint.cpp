@@ -149,8 +149,8 @@ bool UQPBuildGunStatePaint::CanTakeSwatch(IQPColorInterface& target)
 	{
 		return true;
 	}
-	// The player may have changed the custom color since this building was painted, so it can be painted again. This is not necessary for
-	// the building that was painted last.
+	// The player may have changed the custom color since this building was painted, so it can be painted again. This is not possible for
+	// the building that was painted last, or if the building already has the chosen paint finish.
 	const bool isOwnColor =
 		UQPFactoryCustomizationDescriptor::GetID(mActiveColorSwatch) == FFactoryCustomizationColorSlot::CustomID;
 	const bool canChange = isOwnColor && mCurrentCustomizationTarget != mLastAppliedActor &&

@@ -61,8 +61,8 @@ namespace
 	}
 
 	/**
-	 * Returns the belts at which the effect starts: those that another building feeds. If there are none, returns belts whose start is not
-	 * connected. If there are none either, returns belts that continue a belt outside of the list.
+	 * Returns the belts at which the build effect starts: belts that begin at a machine. If there are none, returns belts with a free
+	 * start. If there are none either, returns belts that continue a belt that is not in `belts`.
 	 */
 	TArray<AActor*> FindFirstBelts(const TArray<AQPBuildableConveyorBelt*>& belts)
 	{
@@ -386,8 +386,8 @@ void AQPBuildEffectActor::CreateVisuals()
 // Materials
 
 /**
- * Returns the material that replaces `material` during a build effect. If `material` does not define one, returns that of its closest
- * parent that does.
+ * Returns the material that replaces `material` during a build effect. It is set in `material` or in one of its parents. Null if there is
+ * none.
  */
 static UMaterialInterface* FindEffectMaterial(const UMaterialInterface* material)
 {

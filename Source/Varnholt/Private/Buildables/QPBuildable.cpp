@@ -124,7 +124,7 @@ void AQPBuildable::TellSoon() const
 void AQPBuildable::BeginPlay()
 {
 	Super::BeginPlay();
-	// Existing lightweight buildings keep their temporary actors, even if new buildings can no longer become lightweight.
+	// This actor is either the temporary actor of a lightweight building, or a new building that becomes lightweight now.
 	if (mIsLightweightTemporary || ShouldConvertToLightweight())
 	{
 		if (mIsLightweightTemporary)

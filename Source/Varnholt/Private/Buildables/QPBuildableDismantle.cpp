@@ -69,7 +69,7 @@ void AQPBuildable::Dismantle_Implementation()
 
 	if (mBlueprintDesigner)
 	{
-		// The designer counts as empty as soon as everything is dismantled, not when the last actor is destroyed.
+		// Done here, not when the actor is destroyed, so that the designer counts as empty as soon as everything in it is dismantled.
 		mBlueprintDesigner->OnBuildableDismantledInsideDesigner(this);
 	}
 	AQPLightweightBuildableSubsystem* const lightweight = AQPLightweightBuildableSubsystem::Get(GetWorld());

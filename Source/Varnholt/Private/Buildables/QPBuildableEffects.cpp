@@ -208,8 +208,7 @@ void AQPBuildable::PlayDismantleEffects()
 void AQPBuildable::OnDismantleEffectFinished()
 {
 	SetActorHiddenInGame(true);
-	// This function is also called if there was no effect. In this case, the timer from TurnOffAndDestroy destroys the actor a little
-	// later.
+	// If there was no effect, the timer from TurnOffAndDestroy destroys the actor a little later.
 	if (Exchange(mActiveBuildEffect, nullptr) && HasAuthority())
 	{
 		Destroy();

@@ -46,16 +46,16 @@ bool AQPBuildable::HandleLightweightAddition()
 	if (mBlueprintProxy)
 	{
 		mBlueprintProxy->RegisterLightweightInstance(GetClass(), index);
-		// Buildings that were never registered do not need this call. Leaving it out saves time, because a blueprint may contain ten
-		// thousand of these buildings.
+		// If mIndexInAll is not set, the building was never registered with the proxy. Skips the call then to save time, because a
+		// blueprint may contain ten thousand buildings.
 		if (mIndexInAll != INDEX_NONE)
 		{
 			mBlueprintProxy->UnregisterBuildable(this);
 		}
 		mBlueprintProxy = nullptr;
 	}
-	// From now on, the record represents the building. The destroyed actor is not saved. The code that spawned it can still read the index
-	// of the record from it.
+	// From now on, the record represents the building, and this actor is destroyed. Its index is set, because the code that spawned the
+	// actor still reads it.
 	mRuntimeDataIndex = index;
 	mIsLightweightTemporary = true;
 	mIsStaleLightweightTemporary = true;

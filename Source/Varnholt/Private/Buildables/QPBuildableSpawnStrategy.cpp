@@ -28,7 +28,7 @@ bool UQPBuildableSpawnStrategy_Factory::IsCompatibleWith(AQPBuildable* buildable
 	return Cast<AQPBuildableFactory>(buildable) && Super::IsCompatibleWith(buildable);
 }
 
-/** Inserts as many power shards as the factory needs to reach this potential (its speed), one in each slot. */
+/** Inserts the power shards that the factory needs to run at the speed `potential`. Each slot gets one shard at most. */
 static void InsertShards(const AQPBuildableFactory& factory, TSubclassOf<UQPPowerShardDescriptor> shard, float potential)
 {
 	UQPInventoryComponent* const inventory = factory.GetPotentialInventory();

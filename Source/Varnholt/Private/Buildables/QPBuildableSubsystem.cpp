@@ -118,7 +118,8 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 	{
 		return;
 	}
-	// The buildings of a map register before the subsystem has begun play. They need its colors, so it begins play now.
+	// Buildings of a map are added before this subsystem has begun play. In this case, it begins play now, because the buildings need the
+	// colors that BeginPlay sets up.
 	DispatchBeginPlay();
 	RemoveOwnPendingConstructionHologram(buildable->GetNetConstructionID());
 	Enter(mBuildables, &AQPBuildable::mIndexInAll, buildable);
@@ -131,7 +132,8 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 	buildable->mCachedNumFactoryOutputs = buildable->GetNumFactoryOuputConnections();
 	if (buildable->mCachedNumFactoryOutputs > 1)
 	{
-		// Updates the lines of conveyors that were connected to the building before it was registered.
+		// All conveyors that one building feeds have to be ticked by the same thread. Updates those that were connected before the building
+		// was added.
 		buildable->ForEachComponent<UQPFactoryConnectionComponent>(false,
 			[this](const UQPFactoryConnectionComponent* connection)
 			{

@@ -146,7 +146,7 @@ void AQPBuildable::CloseAllInteractUIsWithBuildable() const
 	}
 }
 
-// Outlines for the player who looks at the building
+// Outline of the building while a player looks at it
 
 void AQPBuildable::StartIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
 {

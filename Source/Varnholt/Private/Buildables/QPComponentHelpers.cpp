@@ -53,8 +53,8 @@ namespace
 		}
 
 		/**
-		 * Copies the components that Blueprint classes add. Begins with the parent classes, because components of a derived class may be
-		 * attached to their components.
+		 * Copies the components that Blueprint classes add. Begins with the parent classes, because a component can be attached to a
+		 * component of a parent class.
 		 */
 		void SetupScriptedComponents(const UClass* actorClass)
 		{

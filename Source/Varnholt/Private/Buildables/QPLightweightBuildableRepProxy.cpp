@@ -248,8 +248,8 @@ void AQPLightweightBuildableRepProxy::AcceptBundles()
 	}
 }
 
-// Confirmations from the client. A modified client may send any bundle, so the server accepts only bundles that it is sending to this
-// client.
+// Confirmations from the client. Each call names the bundle that has arrived. A modified client may name any bundle, so the server ignores
+// bundles that it is not sending to this client.
 
 QP_SERVER_CALL(AQPLightweightBuildableRepProxy, Server_NotifyBundleInitialRepReceived).EvenDead().PerSecond(1000);
 void AQPLightweightBuildableRepProxy::Server_NotifyBundleInitialRepReceived_Implementation(

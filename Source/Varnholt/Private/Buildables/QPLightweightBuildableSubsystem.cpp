@@ -276,7 +276,7 @@ FIntVector AQPLightweightBuildableSubsystem::GetCell(const FVector& location)
 void AQPLightweightBuildableSubsystem::ForEachNear(const FVector& location, double reach,
 	TFunctionRef<void(const FLightweightBuildableID&, FRuntimeBuildableInstanceData&)> visitor)
 {
-	// Class and records of the last visited building. Cached, because neighboring buildings are mostly of the same class.
+	// Records of the class that was visited last. Cached, because neighboring buildings are mostly of the same class.
 	const UClass* type = nullptr;
 	TArray<FRuntimeBuildableInstanceData>* records = nullptr;
 	const FIntVector first = GetCell(location - FVector(reach));

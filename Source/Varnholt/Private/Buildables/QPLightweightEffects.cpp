@@ -18,7 +18,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Settings/QPFactorySettings.h"
 
-/** Value that GetSpeed of dismantle effects returns. Its unit depends on the Blueprint class of the effect. */
+/** Speed of dismantle effects. Only the Blueprint class of the effect uses the value, and defines its unit. */
 static constexpr float DismantleEffectSpeed = 300;
 
 static void PlaySoundAt(UAkAudioEvent* sound, const FTransform& place, UWorld* world)

@@ -38,7 +38,7 @@ void AQPLightweightBuildableSubsystem::AddFromReplicatedData(TSubclassOf<AQPBuil
 	}
 	else if (records[item.Index].IsValid())
 	{
-		// Should not happen. If a building arrives twice, the old instances have to be removed.
+		// Should not happen: the building has arrived before. Removes its old data and its old meshes.
 		ForgetRecord({buildableClass, item.Index});
 	}
 	const FLightweightBuildableID id{buildableClass, item.Index};

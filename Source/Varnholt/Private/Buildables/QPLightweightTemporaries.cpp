@@ -83,14 +83,13 @@ void AQPLightweightBuildableSubsystem::SetInstanceInstigatorLocation(AActor* ins
 	}
 }
 
-// Temporary actors
+// Temporary actors that represent lightweight buildings
 
 AQPBuildable* AQPLightweightBuildableSubsystem::FindTemporaryByBuildableClassAndIndex(
 	TSubclassOf<AQPBuildable> buildableClass, int32 index) const
 {
 	const TArrayView<const FRuntimeBuildableInstanceData> records = GetRecords(buildableClass);
-	// If the building has a temporary actor, this actor owns the mesh instances. Otherwise, the subsystem owns them, and the result is
-	// null.
+	// The mesh instances belong to the temporary actor if there is one. Otherwise, they belong to the subsystem, so the cast returns null.
 	return records.IsValidIndex(index) && records[index].IsValid() ? Cast<AQPBuildable>(records[index].Handles[0]->GetOwner())
 																   : nullptr;
 }
@@ -159,7 +158,7 @@ void AQPLightweightBuildableSubsystem::RemoveTemporary(AQPBuildable* temporary)
 				handle->UnHideInstance(true);
 			}
 		}
-		// Restores the colors of the record, because the player may have previewed other colors on the temporary actor.
+		// Restores the saved colors of the mesh instances, because the player may have previewed other colors on them.
 		ShowCustomization(*record);
 	}
 	temporary->SetIsStaleLightweightTemporary();

@@ -14,7 +14,7 @@ struct AQPCharacterPlayer::FCamera
 	void ListenToSettings(bool listen);
 
 	void ApplyMode();
-	/** Calls `event` on all active equipment: OnCameraModeChanged before the meshes change, or OnPostCameraModeChanged afterwards. */
+	/** Calls the function `event` on all active equipment. */
 	void TellEquipment(void (AQPEquipment::*event)(ECameraMode));
 	void SetFirstPersonMode();
 	void SetThirdPersonMode();
@@ -56,7 +56,7 @@ struct AQPCharacterPlayer::FCamera
 	float mForwardOffset = 0.f;
 	bool mWantsSprintBobbing = false;
 
-	/** Height of the camera above the body in a tube, in cm. */
+	/** Distance by which the camera is raised while the player travels through a tube, in cm. */
 	float mTubeLift = 0.f;
 	/** Strength of the camera movement in tubes, from the user settings. 0 turns it off. */
 	float mMoveFeedback = 1.f;

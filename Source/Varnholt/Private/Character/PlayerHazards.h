@@ -15,7 +15,7 @@ struct AQPCharacterPlayer::FHazards
 	void EarnTimeInAir();
 
 	AQPCharacterPlayer& mPlayer;
-	/** Exposure to radiation that has not caused damage yet, in seconds. */
+	/** Seconds of exposure to radiation for which the player has not taken damage yet. */
 	float mSecondsExposed = 0.f;
 	FTimerHandle mStopRadiationTimer;
 	float mDrownCountdown = 0.f;

@@ -13,8 +13,8 @@ struct AQPCharacterPlayer::FKeys
 	void CloseEmoteWheel();
 	void CycleEquipment(bool up);
 	/**
-	 * Returns true while the server is still putting the build gun away. In this case, stores the function until FollowWishForGun calls it.
-	 * Only the function of the last call is stored.
+	 * Returns true while the server is still putting the build gun away. In this case, stores `wish`, and FollowWishForGun calls it later.
+	 * A new call replaces the stored function.
 	 */
 	bool WaitForGun(TFunction<void()> wish);
 	/** Called when the active equipment has changed. If the build gun has been put away, calls the function that WaitForGun has stored. */

@@ -104,7 +104,8 @@ FRotator UQPCharacterAnimInstance::GetDesiredRunLeanRotation() const
 void UQPCharacterAnimInstance::UpdateTurnInPlace(float deltaSeconds)
 {
 	mActorRotationForwardVector = mActorTransform.GetRotation().GetForwardVector();
-	// Updates the direction of the feet while the character walks, and once after each turn.
+	// mActorRotationForwardVectorReference is the direction of the feet. It follows the body while the character walks, and once after each
+	// turn.
 	mCanUpdateActorRotationReference = !mIsStandingStill || mTurnInPlaceComplete;
 	if (mCanUpdateActorRotationReference)
 	{

@@ -40,7 +40,7 @@ void AQPCharacterPlayer::DestroyCinematicDriver()
 	{
 		driver->DestroyCinematicDriver();
 		mCinematicDriver = nullptr;
-		// Renamed, because the next driver may get the same name.
+		// Moves the old driver to another package, because the next driver gets the same name.
 		driver->Rename(nullptr, GetTransientPackage());
 		driver->MarkAsGarbage();
 	}

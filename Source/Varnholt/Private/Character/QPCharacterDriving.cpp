@@ -22,8 +22,8 @@ AQPCharacterPlayer* AQPCharacterPlayer::FindBody(APawn* playedPawn)
 
 const APawn& AQPCharacterPlayer::GetPlayedPawn() const
 {
-	// While a character drives, its controller belongs to the vehicle. On a client, the vehicle and the controller are replicated in either
-	// order, so the controller decides which pawn is played.
+	// The character is played until it has lost its controller to the vehicle. On a client, mDrivenVehicle may already be set a little
+	// earlier.
 	return !GetController() && IsDrivingVehicle() ? static_cast<const APawn&>(*mDrivenVehicle) : *this;
 }
 

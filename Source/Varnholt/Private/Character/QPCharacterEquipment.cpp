@@ -184,7 +184,7 @@ void AQPCharacterPlayer::TellOfNewEquipment()
 	}
 }
 
-// Requests from the player's computer
+// Requests that the client sends to the server
 
 bool AQPCharacterPlayer::IsOwnEquipment(const AQPEquipment* equipment) const
 {

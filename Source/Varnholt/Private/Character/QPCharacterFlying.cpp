@@ -20,7 +20,7 @@ bool AQPCharacterPlayer::FFlight::MayFly() const
 {
 	const AQPPlayerController* const controller = mPlayer.GetQPPlayerController();
 	const AQPPlayerState* const player = mPlayer.GetControllingPlayerState();
-	// The cheat manager may still exist for a moment after the player has lost the admin rights.
+	// Checks IsServerAdmin, too, because the cheat manager may still exist for a moment after the player has lost the admin rights.
 	return mPlayer.IsFlyingToggleable() || (player && player->IsServerAdmin() && controller && controller->CheatManager);
 }
 
@@ -104,8 +104,8 @@ void AQPCharacterPlayer::FFlight::Stop()
 	UCharacterMovementComponent* const movement = mPlayer.GetCharacterMovement();
 	if (movement->IsFlying())
 	{
-		// Players end the flight with the jump key, which also lifts the character. It must not rise further, because the player could then
-		// die in the fall.
+		// The jump key ends the flight, but has also given the character upward speed. Removes this speed. Otherwise, the player would fall
+		// from a greater height and could die.
 		movement->Velocity.Z = 0;
 		movement->SetMovementMode(MOVE_Falling);
 	}

@@ -34,8 +34,8 @@ void AQPCharacterPlayer::ReceiveRadiation_Implementation(
 	{
 		mHazards->StartRadiation();
 	}
-	// Called in each frame with radiation, which restarts the timer. The timer lasts at least two frames, so that it does not run out
-	// before the next frame.
+	// ReceiveRadiation is called in each frame with radiation, and starts this timer again. The timer lasts at least two frames, so that it
+	// does not run out between two calls.
 	timers.SetTimer(mHazards->mStopRadiationTimer, FTimerDelegate::CreateWeakLambda(this, [this] { mHazards->StopRadiation(); }),
 		FMath::Max(RadiationEndsAfter, 2 * duration), false);
 	mRadiationIntensity = amount;
@@ -162,7 +162,8 @@ void AQPCharacterPlayer::FHazards::TickWater()
 	{
 		return;
 	}
-	// Center of a crouching capsule. Used for all players, so that crouching does not change whether the player is in water.
+	// Tests the point at which the center of a crouching player would be, even if the player stands. So crouching does not change whether
+	// the player is in water.
 	const UCapsuleComponent* const capsule = mPlayer.GetCapsuleComponent();
 	const FVector place =
 		capsule->GetComponentLocation() + FVector(0, 0,

@@ -136,7 +136,7 @@ void AQPCharacterPlayer::FKeys::Update(bool isLocallyPossessed)
 	using ECategory = EPlayerMappingContextCategory;
 	if (!isLocallyPossessed)
 	{
-		// Reset here, because the character is no longer notified when the menu closes.
+		// The player no longer controls the character, so the character will not be notified when the menu closes.
 		mMenu = nullptr;
 		CloseEmoteWheel();
 	}

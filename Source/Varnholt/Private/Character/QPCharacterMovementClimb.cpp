@@ -32,7 +32,7 @@ void UQPCharacterMovementComponent::LeaveLadder(UQPLadderComponent* ladder)
 	}
 	if (CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy)
 	{
-		// On other players' computers, the character keeps climbing until the server ends it, because it may continue on the next ladder.
+		// The character may continue on the next ladder. If it does not, the server ends the climbing.
 		mOnLadder = nullptr;
 		return;
 	}
@@ -97,7 +97,7 @@ bool UQPCharacterMovementComponent::CanGrabLadder(const UQPLadderComponent* ladd
 	const double moveAngle = GetAngle(forward, Acceleration.GetSafeNormal2D());
 	if (ladder->IsAboveTop(UpdatedComponent->GetComponentLocation()))
 	{
-		// Above its top, the player grabs the ladder only after stepping backwards over the edge.
+		// Above the top of the ladder, the player grabs it only after stepping backwards over the edge.
 		return IsFalling() && UE_PI - moveAngle < limit;
 	}
 	// A player who has just jumped off the ladder does not grab it again while moving away from it.
@@ -194,8 +194,8 @@ void UQPCharacterMovementComponent::PhysLadder(float deltaTime, int32 iterations
 		HandleImpact(hit, remaining, delta);
 		SlideAlongSurface(delta, 1.f - hit.Time, hit.Normal, hit, true);
 	}
-	// Pushes the character against the ladder. On the way up, this has to be slow. Otherwise, the character would move onto the roof before
-	// its feet are above the edge.
+	// Pushes the character against the ladder. On the way up, the push is slow, so that the character leaves the ladder only when its feet
+	// are above the upper edge.
 	constexpr float GentleSpeed = 60.f;
 	SafeMoveUpdatedComponent(forward * ((climb > 0 ? GentleSpeed : GetMaxSpeed()) * deltaTime), rotation, true, hit);
 	if (!bJustTeleported && HasValidData())

@@ -85,7 +85,7 @@ void UQPCharacterMovementComponent::WaitForPlayer()
 						 !CharacterOwner->GetAttachParentActor();
 	if (!isInAir && !Velocity.IsZero())
 	{
-		// Sets the velocity to zero. Otherwise, clients would continue to move the character.
+		// A character without a player stands still. With a velocity other than zero, clients would continue to move it.
 		StopMovementImmediately();
 		mStep = {};
 		mPushes.Reset();
@@ -157,7 +157,7 @@ void UQPCharacterMovementComponent::SetDefaultMovementMode()
 {
 	const AQPCharacterPlayer* const player = GetPlayer();
 	const AQPPlayerController* const controller = player ? player->GetQPPlayerController() : nullptr;
-	// Checked in addition to IsRespawning, because a player in a drop pod is held even before the controller takes over the character.
+	// A held character cannot move, for example while the player lands in a drop pod. It may not have a controller yet.
 	const bool isHeld = player && player->IsHeld();
 	if (isHeld || (controller && controller->IsRespawning()))
 	{
@@ -202,8 +202,8 @@ void UQPCharacterMovementComponent::OnMovementModeChanged(EMovementMode previous
 	}
 	if (IsWalking() && GetConveyorVelocity().IsZero())
 	{
-		// The next step subtracts mConveyorBaseVelocity from the velocity. After a jump off a conveyor belt, the player may have lost a
-		// part of this velocity in the air. Only the rest may be subtracted.
+		// The next step subtracts mConveyorBaseVelocity from Velocity. After a jump off a conveyor belt, Velocity may contain only a part
+		// of it. Reduces mConveyorBaseVelocity to this part.
 		const FVector direction = mStep.mConveyorBaseVelocity.GetSafeNormal();
 		mStep.mConveyorBaseVelocity = direction * FMath::Clamp(Velocity | direction, 0., mStep.mConveyorBaseVelocity.Size());
 	}
@@ -341,7 +341,7 @@ void UQPCharacterMovementComponent::PhysCustom(float deltaTime, int32 iterations
 {
 	Super::PhysCustom(deltaTime, iterations);
 	const AQPCharacterPlayer* const player = GetPlayer();
-	// In a hypertube, the character does not move while its player is away from the game.
+	// Clients calculate the ride of other players through a hypertube. A character that no player controls does not move there.
 	const bool isTravelling = IsInHyperPipe() && player && player->IsPossessed();
 	if (CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy && !isTravelling)
 	{

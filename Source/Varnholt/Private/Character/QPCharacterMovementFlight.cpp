@@ -25,7 +25,7 @@ void UQPCharacterMovementComponent::PhysFlying(float deltaTime, int32 iterations
 
 void UQPCharacterMovementComponent::LandSafelyFromFlyingState()
 {
-	// Ends the flight on this computer and on the server.
+	// Ends the flight. On a client, ClientCheatWalk also notifies the server.
 	CharacterOwner->ClientCheatWalk();
 	Velocity.Z = 0;
 }

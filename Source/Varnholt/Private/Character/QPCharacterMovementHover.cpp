@@ -21,7 +21,7 @@ void UQPCharacterMovementComponent::SetHoverPower(const FQPHoverPower& power)
 	FQPPush push;
 	push.bIsPower = true;
 	push.Power = power;
-	// `bLifts` makes the player hover after a save was loaded. It is not needed if the player already hovers.
+	// After a save was loaded, `bLifts` makes the player hover without a key press. Not needed if the player is hovering already.
 	push.Power.bLifts &= !mStep.mHoversByItself;
 	if (CharacterOwner->IsPlayerControlled() && !CharacterOwner->IsLocallyControlled())
 	{

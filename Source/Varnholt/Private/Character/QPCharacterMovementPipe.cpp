@@ -288,7 +288,8 @@ void UQPCharacterMovementComponent::EndEjection()
 	}
 	const FVector out = exit->GetConnectorNormal();
 	FVector place = exit->GetConnectorLocation() + out * mPipeData.mEjectDistance;
-	// If the exit points up or down, `place` is the location of the head or the feet. Moves it to the center of the body.
+	// If the exit points up, `place` is the location of the head. If it points down, `place` is the location of the feet. Moves it to the
+	// center of the body.
 	const double halfHeight = CharacterOwner->GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
 	place.Z += out.Z > Steep ? -halfHeight : out.Z < -Steep ? halfHeight : 0;
 	const float speed = FMath::Abs(mPipeData.mPipeVelocityReal);

@@ -65,8 +65,8 @@ public:
 		{
 			movement.mStep.mZipline = ride;
 		}
-		// After a correction by the server, restores the saved state of the trip through the tube for the first replayed move only. The
-		// following moves continue from there.
+		// After a correction by the server, the client replays its later moves. The first of them restores the trip through the tube, and
+		// the others continue it.
 		if (Exchange(movement.mRestoresPipe, false) && Pipe.IsValid())
 		{
 			Trip.mTravelingPipeHyperReal = Pipe.Get();

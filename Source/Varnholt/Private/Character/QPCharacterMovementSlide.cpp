@@ -66,10 +66,7 @@ bool UQPCharacterMovementComponent::CanSlide() const
 	return IsWalking() && GetSlopeAngle() <= mMaxSlideAngle && mBaseVelocity.Size2D() > MaxWalkSpeedCrouched;
 }
 
-/**
- * While the player slides, sets the speed to the value of mSlideCurve, so that the speed does not depend on the length of the movement
- * steps. A jump out of the slide keeps this speed.
- */
+/** While the player slides, sets the speed to the value of mSlideCurve. A jump out of the slide keeps this speed. */
 void UQPCharacterMovementComponent::HoldSlideVelocity()
 {
 	if (IsWalking() && mIsSliding && mStep.mSlideTime > 0.f && mSlideCurve)

@@ -38,8 +38,8 @@ void UQPCharacterMovementComponent::UpdateTools()
 		});
 	if (CharacterOwner->GetLocalRole() == ROLE_AutonomousProxy)
 	{
-		// The owning client does not use the new equipment yet. It waits for the server's push, so that both apply the change in the same
-		// movement update.
+		// The owning client keeps the old equipment until the server's FQPPush arrives. Both then apply the change in the same movement
+		// update.
 		return;
 	}
 	if (!CharacterOwner->HasAuthority() || !CharacterOwner->IsPlayerControlled() || CharacterOwner->IsLocallyControlled())
@@ -105,7 +105,7 @@ void UQPCharacterMovementComponent::TickJetPack(float deltaTime)
 	mStep.mThrustCooldown = FMath::Max(mStep.mThrustCooldown - deltaTime, 0.f);
 	if (!IsFalling())
 	{
-		// On the ground, the server refills the tank. -1 means that the client uses the replicated fuel and not its own result.
+		// A negative value means that GetFuel returns the replicated fuel of the jetpack, which the server refills on the ground.
 		mStep.mFuel = -1.f;
 	}
 	const AQPJetPack* const pack = FindMovingTool<AQPJetPack>();
@@ -133,8 +133,7 @@ void UQPCharacterMovementComponent::TickJetPack(float deltaTime)
 
 FVector UQPCharacterMovementComponent::GetThrustVelocity(FVector velocity, const FVector& gravity, float deltaTime) const
 {
-	// Splits long steps, because the thrust becomes weaker above a certain speed. In one long step, the player would become much faster
-	// than that.
+	// The thrust depends on the speed. So long frames are split into short steps, and each step uses the thrust for the current speed.
 	constexpr float StepsPerSecond = 60;
 	const AQPJetPack* const pack = FindMovingTool<AQPJetPack>();
 	const int32 steps = FMath::Max(FMath::CeilToInt(deltaTime * StepsPerSecond - 0.01f), 1);

@@ -30,8 +30,8 @@ namespace
 	constexpr double HandOver = 150;
 
 	/**
-	 * Near a pole, the player is moved to the right by Swing cm to pass it. This movement is complete SwingTime seconds before the pole, or
-	 * ShortestSwing cm before it if that is earlier.
+	 * The player swings to the right by Swing cm to pass a pole. The swing is complete at the distance before the pole that the player
+	 * covers in SwingTime seconds, but at least ShortestSwing cm before the pole.
 	 */
 	constexpr double Swing = 90;
 	constexpr double SwingTime = 0.25;

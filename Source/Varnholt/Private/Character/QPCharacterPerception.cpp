@@ -120,7 +120,7 @@ void AQPCharacterPlayer::OnRep_ActorPerceptionInfo(const TArray<FQPActorPlayerPe
 	{ return list.ContainsByPredicate([actor](const FQPActorPlayerPerceptionInfo& info) { return info.Actor == actor; }); };
 	for (const FQPActorPlayerPerceptionInfo& info : previous)
 	{
-		// An actor that was never replicated to this computer was not reported as added, so it is not reported as removed either.
+		// The actor is null if it was never replicated to this client. Such an actor was not reported as added either.
 		if (info.Actor && !contains(mActorPerceptionInfo, info.Actor))
 		{
 			mOnActorPerceptionInfoRemoved.Broadcast(info);

@@ -79,7 +79,7 @@ bool AQPCharacterPlayer::Server_PickUpItem_Validate(AQPItemPickup*)
 QP_SERVER_CALL(AQPCharacterPlayer, Server_PickUpItem);
 void AQPCharacterPlayer::Server_PickUpItem_Implementation(AQPItemPickup* itemPickup)
 {
-	// The server may have picked up the item already, when it handled the use key of the same player.
+	// The use key is handled on the client and on the server. So the server may have picked up the item before this call arrives.
 	if (IsAliveAndWell() && CanReach(itemPickup) && !itemPickup->IsPickedUp())
 	{
 		PickUpItem(itemPickup);

@@ -36,8 +36,7 @@ constexpr float SecondsSafeAfterDeath = 5.f;
 
 TMulticastDelegate<void(AQPCharacterPlayer*)> AQPCharacterPlayer::OnPlayerCreated;
 
-// The client sends its moves together with the object on which the player stands. OnAnyPlayer and FromAfar allow any object. Nobody can
-// cheat in this way, because the server simulates the moves itself.
+// A move refers to the object on which the player stands. This may be any object, because the server simulates the move itself.
 QP_SERVER_CALL(AQPCharacterPlayer, ServerMove).EvenDead().OnAnyPlayer().FromAfar().PerSecond(1000);
 
 AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
@@ -167,7 +166,7 @@ void AQPCharacterPlayer::BeginPlay()
 	mCamera->ListenToSettings(true);
 	if (mCamera->mMode == ECameraMode::ECM_None)
 	{
-		// Shows the third-person body, because the camera is not inside the body yet.
+		// Shows the meshes for third person until the camera has a mode.
 		mCamera->ShowMeshes(false);
 	}
 	mCamera->Begin();
@@ -394,8 +393,8 @@ void AQPCharacterPlayer::OnMovementModeChanged(EMovementMode previousMode, uint8
 	const EMovementMode mode = GetCharacterMovement()->MovementMode;
 	if (mode == MOVE_Custom || (previousMode == MOVE_None && mode != MOVE_None && mode != MOVE_Flying))
 	{
-		// Ends free flight when the character begins a special movement, for example in a hypertube, or leaves a portal or ragdoll
-		// (previousMode is MOVE_None). Other changes may be short corrections by the server, which must not end the flight.
+		// Ends free flight when a custom movement begins, for example in a hypertube, or when a character that could not move can move
+		// again. Other changes may be short corrections by the server, which must not end the flight.
 		mFlight->Forget();
 	}
 	// Players in a hypertube see themselves in third person.

@@ -43,7 +43,7 @@ void AQPCharacterBase::RagdollCharacter(bool ragdoll)
 	}
 	if (ragdoll == mIsRagdolled)
 	{
-		// The character was hit again. TickRagdoll starts a new timer for getting up.
+		// A ragdoll that is hit again stays down longer, because TickRagdoll then starts a new timer for getting up.
 		GetWorldTimerManager().ClearTimer(mGetUpTimerHandle);
 	}
 	// A seated character can become a ragdoll, too. It has no physics bodies now, but gets them back when it leaves the seat.

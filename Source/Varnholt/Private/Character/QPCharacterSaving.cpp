@@ -19,8 +19,8 @@ bool AQPCharacterPlayer::ShouldSave_Implementation() const
 	{
 		return false;
 	}
-	// A player who is still landing is not saved, and lands again after loading. A dead body is not saved once its player has respawned,
-	// because it no longer contains items.
+	// A player in the intro sequence is not saved, and sees the sequence again after loading. A dead body is not saved once its player has
+	// respawned, because it no longer contains items.
 	return !IsPlayingIntroSequence() && !GetTearOff();
 }
 

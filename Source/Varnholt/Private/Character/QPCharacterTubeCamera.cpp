@@ -50,8 +50,8 @@ void AQPCharacterPlayer::FCamera::LeaveTube()
 }
 
 /**
- * Sets the strength of the speed effect on the screen. Finds the local player through the game, because the player may have just stopped
- * controlling the character.
+ * Sets the strength of the speed effect on the local player's screen. Also works when the player no longer controls this character, so that
+ * the effect can be turned off.
  */
 void AQPCharacterPlayer::FCamera::ShowRush(float strength) const
 {

@@ -206,7 +206,7 @@ void SQPCheatBoardWidget::CloseCheatBoard()
 	const UQPGameUI* const screen = hud ? hud->GetGameUI() : nullptr;
 	if (screen && screen->HasActiveInteractWidget())
 	{
-		// Gives the input back to the window that was open below the board.
+		// Gives the input back to the window that is open behind the cheat board.
 		screen->GetInteractWidgetStack().Last()->SetInputMode();
 	}
 	if (hud)
@@ -393,8 +393,8 @@ FReply SQPCheatBoardWidget::OnCheatClicked(FElement element)
 {
 	FCheatBoardParamSelectionData selection = GetSelection();
 	selection.LastFilterValue = mFilterTextBox->GetText().ToString();
-	// Stores the clicked element, so that it is selected when this list opens again. Only the main list (mCurrentCheat is null) opens
-	// without a selection if it has no filter.
+	// Stores the clicked element, so that it is selected when this list opens again. In the main list (mCurrentCheat is null), elements are
+	// only stored while a filter is set.
 	selection.LastItemSelectedName = mCurrentCheat || !selection.LastFilterValue.IsEmpty() ? element->Name : FString();
 	SetSelection(selection);
 	switch (element->GetType())

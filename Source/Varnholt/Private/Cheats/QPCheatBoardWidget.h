@@ -82,7 +82,7 @@ private:
 	/** Handles shortcuts with Alt. Otherwise, the text field would insert the letter as text. */
 	FReply OnFieldKeyDown(const FGeometry& geometry, const FKeyEvent& event);
 	FReply OnClearFilter();
-	/** Returns the stored filter and selection of the list that is shown. They are restored when the list opens again. */
+	/** Returns the filter and selection that SetSelection has stored for the current list. They are restored when this list opens again. */
 	FCheatBoardParamSelectionData GetSelection() const;
 	void SetSelection(const FCheatBoardParamSelectionData& selection) const;
 

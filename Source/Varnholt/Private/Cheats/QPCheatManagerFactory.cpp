@@ -164,10 +164,7 @@ bool UQPCheatManager::ShowFactoryOnly_Get() const
 
 // Ticks
 
-/**
- * Actors and components whose ticks EnableBuildableTick has stopped. Only these are started again, because all others never ticked, or
- * stopped on their own.
- */
+/** Actors and components that ticked until EnableBuildableTick stopped them. Only their ticks are started again. */
 static TArray<TWeakObjectPtr<UObject>> StoppedTicks;
 
 QP_CHEAT_CALL(Server_EnableBuildableTick);

@@ -27,8 +27,8 @@ namespace
 	}
 
 	/**
-	 * Calls `change`, which sets `value`, for each pipe network. Does nothing if the value is infinite or NaN, because it would spread
-	 * through all pipes, and into saves.
+	 * Calls `change` for each pipe network to set `value`. Does nothing if this value is infinite or NaN, because it would spread through
+	 * all pipes, and into saves.
 	 */
 	template <typename Function>
 	void ChangeNetworks(const UWorld* world, float value, Function&& change)
@@ -191,7 +191,7 @@ void UQPCheatManager::Pipe_TweakPressureLoss(float pressureLoss)
 	}
 }
 
-// Properties of fluid boxes
+// Capacity and maximum flow
 
 void UQPCheatManager::Pipe_TweakMaximumFlow(float rate)
 {
@@ -229,8 +229,8 @@ void UQPCheatManager::Pipe_TweakMinimumMaxContent(float minimumMaxContent, bool 
 
 void UQPCheatManager::Pipe_TweakOverfill(float maxOverfillPct, float maxOverfillForPressure)
 {
-	// Fluid boxes with a MaxOverfillPct up to Least cannot be overfilled, and this command ignores them. LeastSet is slightly larger, so
-	// that the command can change a box again later.
+	// Ignores fluid boxes with a MaxOverfillPct up to `Least`, because they cannot be overfilled. Never sets a value below `LeastSet`, so
+	// that the next call does not ignore the box.
 	constexpr float Least = 0.1f;
 	constexpr float LeastSet = 0.1001f;
 	constexpr float Most = 100.f;

@@ -150,8 +150,8 @@ void UQPCheatManager::Server_PlayerAllFly_Implementation(bool flyModeEnabled)
 		flyModeEnabled ? body->ClientCheatFly() : body->ClientCheatWalk();
 		if (!player->IsLocalController())
 		{
-			// The client reports the new mode, but the server ignores such reports from players who may not cheat. So the mode is changed
-			// on the server as well.
+			// The cheat of this player also lets players fly who may not cheat. The server ignores the new mode when their clients report
+			// it, so the mode is changed on the server as well.
 			flyModeEnabled ? body->ClientCheatFly_Implementation() : body->ClientCheatWalk_Implementation();
 		}
 	}
@@ -210,7 +210,7 @@ void UQPCheatManager::ReturnBodies()
 		mLenders.RemoveAt(index);
 		if (state && !lender->GetPawn())
 		{
-			// Nobody else controls this player's character anymore. The player gets it back, or a new character if it is dead.
+			// The cheating player no longer controls the character of `lender`. So `lender` gets it back, or a new character if it is dead.
 			lender->StartRespawn();
 		}
 	}
@@ -270,7 +270,7 @@ void UQPCheatManager::TakeBack()
 	{
 		return;
 	}
-	// Adds the player's own character, too. If it was saved with values from cheats, it is not in the list yet.
+	// Adds the player's own character, because it may still have changes from cheats of an earlier session, which were saved.
 	mHardenedPawns.Add(state->GetOwnedPawn());
 	for (const TWeakObjectPtr<APawn>& pawn : mHardenedPawns)
 	{

@@ -49,7 +49,7 @@ void UQPCheatManager::Vehicle_FlipDrivenVehicle()
 		Server_Vehicle_FlipDrivenVehicle(vehicle);
 		if (IsClient())
 		{
-			// The server takes over the location from the driver's computer, so the vehicle has to be flipped there, too.
+			// The server uses the location that the driver's computer sends. So the vehicle has to be flipped there, too.
 			Flip(*vehicle);
 		}
 	}

@@ -18,7 +18,7 @@
 QP_CHEAT_CALL(Server_SetTimeOfDay);
 void UQPCheatManager::Server_SetTimeOfDay_Implementation(int32 hour, int32 minute)
 {
-	// The clock subtracts one day in each frame until the time is valid. From a huge float, the subtraction would have no effect.
+	// Limits the time, because the clock subtracts one day in each frame until the time is valid. With a huge number, this would never end.
 	constexpr float MostDays = 366.f;
 	if (AQPTimeOfDaySubsystem* const time = AQPTimeOfDaySubsystem::Get(GetWorld()))
 	{
@@ -76,7 +76,7 @@ void UQPCheatManager::Server_SetTimeSpeedMultiplierResetTime_Implementation(int3
 QP_CHEAT_CALL(Server_SetNumberOfDaysSinceLastDeath);
 void UQPCheatManager::Server_SetNumberOfDaysSinceLastDeath_Implementation(int32 newNumberOfDaysSinceLastDeath)
 {
-	// The limit prevents an overflow, because counting continues from this number.
+	// Limits the number, so that it does not overflow when it is increased each day.
 	constexpr int32 Most = 1'000'000;
 	if (AQPTimeOfDaySubsystem* const time = AQPTimeOfDaySubsystem::Get(GetWorld()))
 	{

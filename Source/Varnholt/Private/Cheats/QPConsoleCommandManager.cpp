@@ -66,7 +66,7 @@ void UQPConsoleCommandManager::DumpPlayerCoordinates(FString label, bool copyToC
 	UE_LOG(LogGame, Log, TEXT("==BUGIT: [%s] ==\n%s"), *label, *line);
 }
 
-// Factory
+// Statistics and repairs of the players' factory
 
 /** Returns one line for each class, or a dash if there are none. */
 static FString ListCounts(const TMap<UClass*, int32>& counts)

@@ -67,7 +67,7 @@ namespace
 
 	TUniquePtr<FResourceMemoryCollector> Collector;
 	int32 Depth = 0;
-	/** Number of the current capture. The last step of the previous capture may still be pending, and has to be ignored. */
+	/** Number of the current capture. A step that an earlier capture has scheduled has a lower number, and is ignored. */
 	int32 CaptureNumber = 0;
 
 	void CaptureStep(UWorld* world)

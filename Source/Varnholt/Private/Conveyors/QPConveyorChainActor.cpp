@@ -12,13 +12,13 @@
 static constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
 
 /**
- * Returns the distance between the start of the line and a new item. `space` is the available space at the start. `beyond` is how far the
- * item has already moved past the start. `way` is how far items move in this step.
+ * Returns where a new item is placed, measured from the start of the line. `space` is the distance from the start to the item in front.
+ * `beyond` is how far the new item has already moved past the start. `way` is how far items move in this step.
  */
 static float GetOffsetOfNewItem(float space, float beyond, float way)
 {
-	// Items move by `way` in each step. If `room` is not larger than that, the line was still full one step ago, and the new item had to
-	// wait. It now follows at the minimum distance.
+	// `room` is the offset directly behind the item in front. It grows by up to `way` in each step. If it is not larger than `way`, there
+	// was no room one step ago, so the new item had to wait and now follows directly.
 	const float room = space - Spacing;
 	return room > way ? FMath::Min(room, beyond) : room;
 }
@@ -26,8 +26,8 @@ static float GetOffsetOfNewItem(float space, float beyond, float way)
 /** Returns `offset`, adjusted so that a new item keeps at least the minimum distance to the item at the offset `rear`. */
 static float GetOffsetBehind(float rear, float offset)
 {
-	// Rounds the distance to a multiple of Grid. Otherwise, the distances between items from one machine would vary with the duration of
-	// the factory ticks.
+	// Rounds the free space between the two items down to a multiple of Grid. Otherwise, the distances between items from one machine would
+	// vary with the duration of the factory ticks.
 	constexpr float Grid = 60.f;
 	const float free = rear - offset - (Spacing - 1);
 	return rear - Spacing - (free >= 0 ? Grid * FMath::FloorToFloat(free / Grid) : 0.f);
@@ -153,8 +153,8 @@ void AQPConveyorChainActor::InsertItems(int32 index, TArray<FConveyorBeltItem> i
 		mItems[index + item] = MoveTemp(items[item].Item);
 		mOffsets[index + item] = items[item].Offset;
 	}
-	// Keeps the offsets in descending order. An item that waits at the end of a conveyor can be slightly past this end. When the conveyor
-	// joins a line, the item must not get ahead of those on the next conveyor.
+	// Keeps the offsets in descending order. When a conveyor joins a line, its first item may be slightly past the conveyor's end, and thus
+	// ahead of an item on the next conveyor. Such an item is moved back.
 	for (int32 item = FMath::Max(index, mLeadItemIndex + 1);
 		 item < mOffsets.Num() && (item < index + count || mOffsets[item] > mOffsets[item - 1]); ++item)
 	{
@@ -195,8 +195,8 @@ void AQPConveyorChainActor::Factory_RemoveItemAt(int32 place)
 {
 	if (mClock && IsBehindSlowerConveyor(place))
 	{
-		// On clients, the removed item may still enter the slower conveyor, and delay the items behind it. To correct their positions, the
-		// server sends all items again after this time, in seconds.
+		// Clients learn of the removal with a delay. Until then, the removed item may enter the slower conveyor and delay the items behind
+		// it. To correct their positions, the server sends all items again after this time, in seconds.
 		constexpr float ResendDelay = 1.f;
 		mResendAllItemsAt = mClock->GetServerFactoryTickTime() + ResendDelay;
 	}
@@ -274,7 +274,7 @@ void AQPConveyorChainActor::Factory_Tick(float dt)
 		TakeItemsIn(dt);
 		if (mResendAllItemsAt > 0)
 		{
-			// Replication calls WriteItems only for marked items. So they are marked in each step, until WriteItems finds that the time in
+			// Replication calls WriteItems only if mItemChanges is marked dirty. Marks it in each step until WriteItems finds that the time
 			// mResendAllItemsAt has come.
 			MARK_PROPERTY_DIRTY_FROM_NAME(AQPConveyorChainActor, mItemChanges, this);
 		}
@@ -321,7 +321,7 @@ void AQPConveyorChainActor::TakeItemsIn(float dt)
 void AQPConveyorChainActor::MoveItems(float dt)
 {
 	float* offsets = mOffsets.GetData() + mLeadItemIndex;
-	// The first item may pass the end of the line within one step. It then stays there until it is removed.
+	// If the first item has already passed the end of the line, it stays where it is until it is removed.
 	float limit = *offsets > mLineEnd ? *offsets : TNumericLimits<float>::Max();
 	bool hasMoved = false;
 	for (int32 index = 0; index < mStretches.Num(); ++index)

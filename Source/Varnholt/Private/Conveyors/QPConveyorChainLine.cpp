@@ -218,7 +218,7 @@ bool AQPConveyorChainActor::HasConveyor(const AQPBuildableConveyorBase* conveyor
 
 AQPConveyorChainActor::FItemRange AQPConveyorChainActor::FindItems(int32 segment) const
 {
-	// An item beyond the end of a conveyor belongs to the next conveyor, if there is one.
+	// Returns the index of the first item that has not passed `offset`. The items are sorted, with the foremost item first.
 	const auto findFirstUpTo = [this](float offset)
 	{
 		int32 first = mLeadItemIndex;

@@ -68,7 +68,10 @@ namespace
 		/** Values of Count in the previous message, and in the message before it. */
 		const uint32 CountBefore;
 		const uint32 CountTwoBefore;
-		/** True after a newer state was sent to the client. If the next message is based on this state again, the newer one was lost. */
+		/**
+		 * True after a message was written that is based on this state. If another message is based on the same state, the first one was
+		 * lost.
+		 */
 		mutable bool IsFollowed = false;
 	};
 
@@ -110,8 +113,8 @@ namespace
 	}
 
 	/**
-	 * Reads the number of consecutive items that share the next value. Sets an error if the number is 0, or greater than `left`, the number
-	 * of items that are not read yet.
+	 * Reads how many consecutive items have the same class or the same distance. Sets an error if this number is 0, or greater than `left`,
+	 * the number of items that are not read yet.
 	 */
 	int32 ReadRun(FArchive& in, int32 left)
 	{
@@ -160,7 +163,8 @@ void AQPConveyorChainActor::NoteCame(float dt)
 {
 	if (mClock)
 	{
-		// Time since the item entered the line, measured at the end of this step, like GetServerFactoryTickTime.
+		// Time since the item entered the line. Includes the whole step, because GetServerFactoryTickTime returns the time at the end of
+		// the step.
 		const float time = GetSecondsFor(mOffsets.Last() - mLineStart, mStretches.Last().Speed) + dt;
 		mItemChanges.Add(
 			{mItems.Last().GetItemClass(), FConveyorItemChange::AtEnd, mLineStart, mClock->GetServerFactoryTickTime() - time});
@@ -214,8 +218,8 @@ bool AQPConveyorChainActor::WriteItems(FNetDeltaSerializeInfo& info)
 	{
 		return false;
 	}
-	// Sends all items if the client has missed too many changes, or if a message was lost after the line had changed. In the second case,
-	// the client may have placed items on the old line.
+	// Sends all items if the client has missed too many changes. Also sends all items if the conveyors have changed and the last message
+	// was lost (IsFollowed), because the client may have placed items on the old line.
 	const bool needsAll =
 		!known || (!hasSameLine && known->IsFollowed) || mItemChanges.Count - known->CountTwoBefore > uint32(NumRemembered);
 	if (known)
@@ -351,8 +355,8 @@ bool AQPConveyorChainActor::FollowLine()
 	MeasureLine();
 	if (end != mLineEnd)
 	{
-		// The line now ends somewhere else. Removes the items that were still moving to the old end here, because they have already left
-		// the line on the server.
+		// The end of the line has moved. Removes the items that have already left the line on the server, but were still moving to the old
+		// end on this client.
 		RemoveItems(mLeadItemIndex, mNumLeaving);
 		mNumLeaving = 0;
 	}
@@ -439,8 +443,8 @@ void AQPConveyorChainActor::ReadChanges(FArchive& in)
 		in.SetError();
 		return;
 	}
-	// Number of changes in this message that the client already has, because each message repeats older ones. Negative if changes before
-	// this message were lost. The client then ignores the message, and the server sends the lost changes again.
+	// Index of the first change in this message that is new for the client. Usually above 0, because each message repeats older changes.
+	// Negative if earlier changes were lost. The client then ignores the message, and the server sends the lost changes again.
 	const int32 numKnown = int16(uint16(mItemChanges.Count) - first);
 	const float now = GetClientTime(time);
 	TSubclassOf<UQPItemDescriptor> last;
@@ -505,8 +509,7 @@ void AQPConveyorChainActor::AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemC
 	const int32 numFromHere = mOffsets.Num() - index + 1;
 	if (index == mOffsets.Num())
 	{
-		// If the last item is too close to this offset, places the new item behind it. This can be before the start of the line, where the
-		// new item waits.
+		// Keeps the minimum distance to the last item. If there is no room on the line yet, the new item waits outside, before the start.
 		const float free = GetNumItems() > 0 ? FMath::Min(offset, mOffsets.Last() - Spacing) : offset;
 		debt -= GetSecondsFor(free - offset, mStretches.Last().Speed);
 		AddItem(FInventoryItem(itemClass), free);
@@ -518,7 +521,8 @@ void AQPConveyorChainActor::AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemC
 	}
 	if (ClientUsePerItemDebt.GetValueOnGameThread())
 	{
-		// mTimeDebts only covers the last items of the line. Extends it by the items up to the new one.
+		// mTimeDebts has elements only for the last items of the line. Adds zeros at its beginning, so that it also has an element for the
+		// new item.
 		if (mTimeDebts.Num() < numFromHere)
 		{
 			mTimeDebts.InsertZeroed(0, numFromHere - mTimeDebts.Num());
@@ -540,8 +544,8 @@ float AQPConveyorChainActor::FollowServer(float dt)
 	}
 	if (mNumLeaving > 0)
 	{
-		// The first mNumLeaving items have already left the line on the server. If they need longer than `tolerated` to reach its end on
-		// this client, all items here are late, and mTimeBehind increases.
+		// The first mNumLeaving items have already left the line on the server. If they are still more than `tolerated` seconds away from
+		// its end here, the client is behind the server, and mTimeBehind increases.
 		const int32 numStepsLeft =
 			AQPBuildableSubsystem::GetLastSubStepIteration() - AQPBuildableSubsystem::GetCurrentSubStepIteration() + 1;
 		const AQPConveyorChainSubsystem* const clock = AQPConveyorChainSubsystem::Get(GetWorld());

@@ -191,7 +191,7 @@ void AQPConveyorItemSubsystem::FindItems(UQPConveyorBeltVisibilityMesh* belt, fl
 		{
 			continue;
 		}
-		// Finds the offset that this item had in the last frame. Items only move forward, so higher offsets belonged to the items ahead.
+		// Items only move forward. So the first old offset that is not greater than the current one belongs to this item.
 		while (offsetsBefore.IsValidIndex(before) && offsetsBefore[before] > item.Offset)
 		{
 			++before;

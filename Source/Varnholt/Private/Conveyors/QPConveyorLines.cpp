@@ -59,7 +59,8 @@ void FQPConveyorLines::AddConveyor(AQPBuildableConveyorBase* conveyor)
 	{
 		return;
 	}
-	// If the new conveyor replaces an old one, the neighbors may still be in one line with the old one. Cuts them off from it.
+	// If the new conveyor replaces an old one, the line of the old conveyor may still include the neighbors. Removes the neighbors from
+	// this line.
 	if (downstream)
 	{
 		CutLine(downstream, EConveyorLineEnd::Input);
@@ -305,8 +306,8 @@ void FQPConveyorLines::OnFeederChanged(const AQPBuildableConveyorBase* conveyor)
 	const AQPBuildableConveyorBase* const upstream = GetConnectedConveyorBelt(conveyor->GetConnection0());
 	if (upstream && upstream->GetConveyorBucketID() != bucket)
 	{
-		// Separates the two conveyors from their former neighbors, and joins their lines. They have to be a single line, because otherwise
-		// two worker threads would access the items at this connection.
+		// Joins the lines of the two conveyors, because connected conveyors have to be in the same line. Otherwise, two worker threads
+		// would access the items at this connection. CutLine first separates both conveyors from their former neighbors.
 		CutLine(conveyor, EConveyorLineEnd::Input);
 		CutLine(upstream, EConveyorLineEnd::Output);
 		JoinLines(conveyor->GetConveyorBucketID(), upstream->GetConveyorBucketID());

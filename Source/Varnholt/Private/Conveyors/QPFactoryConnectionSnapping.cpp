@@ -16,7 +16,10 @@ namespace
 		return FVector::DistSquared(connection->GetConnectorLocation(true), location);
 	}
 
-	/** Returns true if a connection that is not snap-only lies at the location of `snapOnly`. */
+	/**
+	 * Snap-only connections, for example on poles, hold a belt but pass no items. Returns true if there is a normal connection at the same
+	 * location, which is used instead.
+	 */
 	bool IsSnapOnlyBlocked(const UQPFactoryConnectionComponent* snapOnly, const FConnections& connections)
 	{
 		constexpr double SameSpot = 1000;

@@ -41,11 +41,11 @@ void AQPBuildableCalendar::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// Stored data
+// Storing the opened doors and the remaining gifts
 
 void AQPBuildableCalendar::Dismantle_Implementation()
 {
-	// Dismantling empties the inventory. Therefore, the gifts that are still in it are first stored for the next calendar.
+	// Dismantling empties the inventory. So the remaining gifts are stored first. The next calendar that is built contains them again.
 	StoreDataToEventSubsystem();
 	Super::Dismantle_Implementation();
 }
@@ -107,7 +107,7 @@ void AQPBuildableCalendar::DrawRandomRewards()
 	const TArray<UQPUnlock*> pool = UQPCalendarRewards::GetRandomUnlocks(mCalendarRewardsClass);
 	TMap<int32, int32>& drawn = mInventoryIndexToRandomRewardIndexMapping;
 
-	// Collects the rewards that are not behind any door. Only these can be drawn below.
+	// Collects the rewards that were not drawn yet. Only these can be drawn below.
 	TArray<int32> free;
 	for (int32 reward = 0; reward < pool.Num(); ++reward)
 	{

@@ -53,7 +53,7 @@ void AQPBuildableJumppad::TryLaunch()
 
 void AQPBuildableJumppad::Launch()
 {
-	// Writes these messages only to the log. Players who play in a terminal do not need them, because they notice the launch anyway.
+	// Hides these log messages from players who play in a text terminal, because they notice the launch anyway.
 	const FScopedLogOnly scope;
 	UE_LOG(LogJumpPad, Display, TEXT("LAUNCH [Components: %i, Characters: %i, Vehicles: %i]"), ComponentsToLaunch.Num(),
 		CharactersToLaunch.Num(), VehiclesToLaunch.Num());
@@ -129,7 +129,7 @@ float AQPBuildableJumppad::LaunchVehicle(const AQPVehicle* vehicle) const
 
 FVector AQPBuildableJumppad::CalculateLaunchVelocity(const FVector& startLocation, float gravity) const
 {
-	// The object rises by the height of the trajectory, or by the height difference to its end if that is larger.
+	// The object has to rise at least to the height of EndLocation, even if it starts lower than the trajectory.
 	const FVector way = mTrajectoryData.EndLocation - startLocation;
 	const float height = FMath::Max(mTrajectoryData.MaxHeight, float(way.Z));
 	if (gravity >= 0 || height <= 0)

@@ -125,7 +125,8 @@ void UQPAtmosphereUpdater::FindBlendingVolumes(const AQPWorldSettings& settings,
 			}
 		}
 	}
-	// Volumes of higher priority get their full weight first. Volumes of equal priority share the weight that is left, up to a total of 1.
+	// Limits the total weight of all volumes to 1. Volumes of higher priority come first. If too little is left for volumes of equal
+	// priority, their weights are reduced by the same factor.
 	float used = 0.f;
 	for (int32 end = mBlendingVolumes.Num(); end > 0;)
 	{

@@ -37,7 +37,7 @@ private:
 	};
 
 	TArray<FTriangle> FindFlatTriangles() const;
-	/** Removes or shrinks the triangles at the edge, so that no plants grow there. */
+	/** Removes or shrinks the triangles at the edge of the flat area, so that no plants grow there. */
 	static void KeepOffBorders(TArray<FTriangle>& triangles);
 	TArray<FMatrix> Strew(const TArray<FTriangle>& triangles) const;
 

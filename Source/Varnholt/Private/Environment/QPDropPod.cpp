@@ -355,7 +355,7 @@ void AQPDropPod::ReconnectCachedWires()
 	{
 		AQPBuildableWire* const wire = record.mConnectedWire;
 		UQPCircuitConnectionComponent* const other = record.mOtherConnection;
-		// Wires of the pod are disconnected while no player is near. Skips wires that were connected to something else in this time.
+		// If the pod was unloaded in the meantime, its wires have lost one end. Wires that still have two ends need no new connection.
 		if (IsValid(wire) && IsValid(other) && !(IsValid(wire->GetConnection(0)) && IsValid(wire->GetConnection(1))))
 		{
 			wire->Connect(mPowerConnectionComponent, other);

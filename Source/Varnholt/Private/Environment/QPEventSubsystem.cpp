@@ -113,7 +113,7 @@ bool AQPEventSubsystem::GetOverridenEventDateTime(EEvents event, FDateTime& out_
 	return true;
 }
 
-// Buildings and calendars of events
+// Calendar and minigame for the current events
 
 template <typename T>
 static TSubclassOf<T> FindForEvents(const TMap<EEvents, TSubclassOf<T>>& classes, const TArray<EEvents>& events)

@@ -84,7 +84,7 @@ FWeatherChanceEntry AQPSkySphere::GetNewWeatherState()
 	}
 	chosen = chosen != INDEX_NONE ? chosen : mDefaultWeatherEntry;
 	SetWeatherState(chosen);
-	// Called here too, because SetWeatherState() does nothing if this weather is already selected, even if it was never shown.
+	// SetWeatherState() does nothing if this weather was already selected, but the weather may not have been shown yet.
 	ShowWeather();
 	return mWeatherStateList.IsValidIndex(chosen) ? mWeatherStateList[chosen] : FWeatherChanceEntry();
 }

@@ -50,7 +50,7 @@ void AQPBoomBoxPlayer::BeginPlay()
 	OnRep_Mode();
 	if (HasAuthority())
 	{
-		// Counts the time of the song from now on, so that a saved song continues where it was (mSongOffset).
+		// A saved song continues at mSongOffset, which is its position at mSongOffsetTime.
 		mSongOffsetTime = GetServerTime();
 		OnPlaybackChanged();
 	}

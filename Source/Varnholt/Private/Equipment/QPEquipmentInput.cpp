@@ -145,7 +145,8 @@ void AQPEquipment::TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction ac
 	}
 }
 
-// EvenDead, because players may release a key after they have died. Such a call has no effect, but it is not an error.
+// Players may release a key after they have died. EvenDead accepts this call, which then has no effect. Otherwise, the log would report it
+// as refused.
 QP_SERVER_CALL(AQPEquipment, Server_TriggerDefaultEquipmentActionEvent).EvenDead();
 void AQPEquipment::Server_TriggerDefaultEquipmentActionEvent_Implementation(
 	EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)

@@ -52,7 +52,7 @@ void AQPObjectScanner::Equip(AQPCharacterPlayer* character)
 	Super::Equip(character);
 	if (HasAuthority() && !HasValidCurrentDetails())
 	{
-		// If players had not unlocked any type of object in BeginPlay, selects the first type now.
+		// Selects the first type of object that players have unlocked. In BeginPlay, there may have been none yet.
 		EquipDefaultScannableResource();
 	}
 	RecreateScreenMaterial();

@@ -180,6 +180,6 @@ void AQPPortableMinerDispenser::Server_SpawnPortableMiner_Implementation(FVector
 	{
 		USignalrySubsystem::Tell(GetGameInstance(), QPGameplayEvents::PlacedPortableMiner, {controller});
 	}
-	// Done last, because removing the last item destroys the dispenser.
+	// Done last, because this object is destroyed when its last item is removed.
 	hands->RemoveFromIndex(hands->GetActiveIndex(), 1);
 }

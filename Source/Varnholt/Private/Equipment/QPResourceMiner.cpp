@@ -102,7 +102,7 @@ void AQPResourceMiner::HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction
 
 void AQPResourceMiner::StopMiningIfNotToggleBased()
 {
-	// Called when the player releases the use key. This has the same effect as releasing the key of the tool itself.
+	// Has the same effect as releasing the tool's own key: the mining stops, unless the key was only pressed for a short time.
 	if (IsEquipped() && mWantsToMine)
 	{
 		TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
@@ -261,8 +261,8 @@ void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 			// If the client's report about this cycle has not arrived yet, the server accepts one more report in the next cycle.
 			mIsReportOverdue |= !mCycleCompletionReported;
 			mCycleCompletionReported = false;
-			// Counts the rest of this frame toward the next cycle. Otherwise, fewer cycles would be counted than the player's animation
-			// shows.
+			// Counts the time by which this frame exceeds the cycle toward the next cycle. Otherwise, the count would fall behind the
+			// player's animation.
 			mMiningProgress = FMath::Fmod(mMiningProgress, FMath::Max(mMiningCycleDuration - tolerance, UE_KINDA_SMALL_NUMBER));
 		}
 	}

@@ -31,7 +31,7 @@ namespace
 		return ForceDirty.GetValueOnGameThread() == 1 ? Everything : instance.GetFlags();
 	}
 
-	/** Returns the building that owns the item, if this building defines how the item looks. Otherwise returns null. */
+	/** Returns the building that owns the item. Null if the building does not define how the item looks. */
 	UObject* FindReader(const FPoolItem& item)
 	{
 		AActor* const owner = item.Handle->GetOwner();
@@ -204,7 +204,8 @@ void FPoolMeshComponent::ShowItem(UStaticMeshComponent& mesh, const FPoolItem& i
 	}
 	if (isCustom)
 	{
-		// The mesh extends along its Z axis, but the custom transform points along X. Turns the mesh into this direction.
+		// GetCustomTransform returns the direction of the mesh as the X axis, but the mesh extends along its Z axis. Turns the Z axis into
+		// this direction.
 		FRotator rotation = transform.Rotator();
 		rotation.Pitch += 90.;
 		transform.SetRotation(rotation.Quaternion());

@@ -169,7 +169,7 @@ void UQPAnimatedMachineMesh::LeaveSequence()
 	{
 		return;
 	}
-	// Plays the remaining effects of the current loop, but none of the next loop, because the animation sequence ends here.
+	// Plays the remaining effects of the current loop, but none of the next loop, because the animation does not continue.
 	PlayEffects(FMath::Min(GetPlayed(), double(mLoop + 1) * mSequenceLength));
 	ForEachNotify(
 		[this](const UQPNotifyBase* notify)

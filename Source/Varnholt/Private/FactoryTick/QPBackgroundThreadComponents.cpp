@@ -74,7 +74,7 @@ namespace
 		light.SetUseInverseSquaredFalloff(false);
 	}
 
-	/** Reads a console variable by name. Returns true if its value has changed. */
+	/** Reads the console variable `name` into `value`. Returns true if this has changed `value`. */
 	template <typename T>
 	bool Refresh(const FString& name, IConsoleVariable*& variable, T& value)
 	{

@@ -111,8 +111,8 @@ void FQPBackgroundThread::RemoveItem(FPoolHandle* handle)
 			last.Handle->GetHandleId(), index);
 	}
 	mItems[index]->TryReleaseInstance();
-	// The last item moves to the free index. It releases its component, which still refers to the old index. UpdateItems() then assigns
-	// another component.
+	// The last item will move to `index`. Its component still refers to the old index, so the component is released. UpdateItems() then
+	// assigns another component to the item.
 	last.TryReleaseInstance();
 	last.Handle->SetHandle(index);
 	handle->Release();

@@ -76,7 +76,7 @@ void UQPSignificanceManager::DumpSignificanceManagedObjects() const
 	}
 }
 
-// Objects that never move. The base class calls these functions
+// Functions that the base class calls for objects that never move
 
 float UQPSignificanceManager::GetSignificanceRange(UObject* object) const
 {

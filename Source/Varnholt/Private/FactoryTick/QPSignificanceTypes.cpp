@@ -18,8 +18,8 @@ namespace
 	/** Minimum value at which an object counts as significant. */
 	constexpr float Threshold = 0.01f;
 	/**
-	 * Limits for the distance, as fractions of the object's range. At the limit Farthest, an object is not significant, because the float
-	 * result of 1 - 0.99 is slightly less than Threshold.
+	 * Limits for the distance, as fractions of the object's range. The significance is 1 minus this fraction. At the limit Farthest, it is
+	 * slightly less than Threshold because of float rounding, so the object is not significant.
 	 */
 	constexpr double Nearest = 0.01;
 	constexpr double Farthest = 0.99;
@@ -47,7 +47,10 @@ namespace
 		return float(1. - FMath::Min(distanceSquared / FMath::Square(Reach), 1.));
 	}
 
-	/** Unlike the other measures, this one increases with the distance. */
+	/**
+	 * Unlike the other functions, returns higher values for larger distances. ParticleTickPostSignificance uses the result as the
+	 * significance that the particle system needs to stay active.
+	 */
 	float ParticleTickSignificance(FManaged* managed, const FTransform& viewpoint)
 	{
 		constexpr double ReachSquared = 3.2e9;
@@ -130,8 +133,8 @@ namespace
 	} TickBands[] = {{0.85f, 0.f}, {0.65f, 0.03f}, {0.45f, 0.1f}, {0.25f, 0.3f}, {0.05f, 0.5f}, {0.f, 0.5f}};
 
 	/**
-	 * Returns the index in TickBands for a significance. `before` is the previous significance, or -1 if there is none. If the significance
-	 * is exactly `From`, the first two bands are only returned if it has risen to this value.
+	 * Returns the index in TickBands for a significance. `before` is the previous significance, or -1 if there is none. An object leaves
+	 * the first two bands as soon as its significance falls to `From`, and the other bands only below `From`.
 	 */
 	int32 FindTickBand(float significance, float before)
 	{
@@ -156,7 +159,7 @@ namespace
 		UQPSignificanceManager::SetObjectTickRate(object, TickBands[band].Interval);
 	}
 
-	/** Reports gained and lost significance. The first measurement always reports one of them. */
+	/** Calls GainedSignificance or LostSignificance when the significance crosses the threshold, and after the first measurement. */
 	void GainSignificanceOnDistancePostSignificance(FManaged* managed, float before, float now, bool isFinal)
 	{
 		if (isFinal)

@@ -35,7 +35,7 @@ void UQPVertexAnimatedMeshComponent::OnProductionStatusChanged(EProductionStatus
 	{
 		const bool windsUp =
 			mCurrentState != EState::IS_UNKNOWN && FindEntry(EState::IS_WINDINGUP, 0) && WasRecentlyRendered(Forgotten);
-		// An idle machine continues its animation at the position where it stopped.
+		// A machine that was idle continues its animation at the position where it stopped.
 		const float position = mCurrentState == EState::IS_IDLE ? GetPosition() : 0.f;
 		StartState(windsUp ? EState::IS_WINDINGUP : EState::IS_PRODUCING, 0, windsUp ? 0.f : position);
 	}

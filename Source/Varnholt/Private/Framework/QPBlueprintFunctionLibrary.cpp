@@ -132,7 +132,8 @@ void UQPBlueprintFunctionLibrary::GetAllComponentsInClass(TSubclassOf<AActor> ac
 		}
 	}
 
-	// Collects the components of Blueprint classes before looking up their parents, because a parent may belong to a base class.
+	// First collects the components of all Blueprint classes in the hierarchy. Only then looks up to which component each one is attached,
+	// because that component may belong to a base class.
 	const UBlueprintGeneratedClass* const scripted = Cast<UBlueprintGeneratedClass>(actorClass.Get());
 	TArray<TPair<UActorComponent*, const USCS_Node*>> added;
 	TMap<TPair<FName, FName>, USceneComponent*> scenes;

@@ -33,7 +33,7 @@ namespace
 		const int32 count = FMath::Min(data.Data.Num(), CustomizationValue::Extra + data.ExtraData.Num());
 		for (int32 index = 0; index < count; ++index)
 		{
-			// The materials of these meshes expect pattern and material in reverse order, unlike the materials of instanced meshes.
+			// The materials of mesh components expect pattern and material in reverse order, unlike the materials of mesh instances.
 			const int32 target = index == CustomizationValue::Pattern    ? CustomizationValue::Material
 								 : index == CustomizationValue::Material ? CustomizationValue::Pattern
 																		 : index;

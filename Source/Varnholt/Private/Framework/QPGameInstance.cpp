@@ -74,8 +74,8 @@ void UQPGameInstance::Shutdown()
 TSubclassOf<AGameModeBase> UQPGameInstance::OverrideGameModeClass(
 	TSubclassOf<AGameModeBase> gameModeClass, const FString&, const FString& options, const FString&) const
 {
-	// Replaces a game mode that the URL requests, but that is not made for playing: a class that is not an AQPGameMode, or the game mode of
-	// the main menu.
+	// The URL option "game" can request any class. Replaces the class if it is not an AQPGameMode, or if it is the game mode of the main
+	// menu.
 	const AQPGameMode* const rules = Cast<AQPGameMode>(gameModeClass.GetDefaultObject());
 	if (!UGameplayStatics::HasOption(options, TEXT("game")) || (rules && !rules->IsMainMenuGameMode()))
 	{

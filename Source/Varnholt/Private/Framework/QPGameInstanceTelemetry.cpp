@@ -17,7 +17,7 @@
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
 
-// Telemetry and mods
+// Telemetry
 
 static FString FindAccount(const UGameInstance& game)
 {

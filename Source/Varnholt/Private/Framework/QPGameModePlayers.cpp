@@ -100,8 +100,8 @@ static TArray<FKnownPlayer> DescribeAll(const TArray<TObjectPtr<APlayerState>>& 
 }
 
 /**
- * Closes the connection that a crashed client has left open, because such a client does not log out. Without this, a returning player would
- * get a second character instead of the one they had left.
+ * Closes the connection that a crashed client has left open. Otherwise, a returning player would get a second character. Returns an error
+ * message if the player cannot join.
  */
 FString AQPGameMode::ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId)
 {
@@ -269,7 +269,7 @@ static TArray<FInventoryStack> ListKeptItems(const AQPPlayerState& dead)
 	return stacks;
 }
 
-/** Drops the items that were kept for the player's next character in a crate. Called when nobody can return as this player any more. */
+/** Puts the items that were kept for the player's next character into a crate. Called when nobody can return as this player any more. */
 static void DropKeptItems(AQPPlayerState& dead, const FVector& place)
 {
 	const TArray<FInventoryStack> stacks = ListKeptItems(dead);

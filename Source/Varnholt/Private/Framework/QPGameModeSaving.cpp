@@ -468,8 +468,7 @@ void AQPGameMode::TickSessionRebootTimer()
 	const FTimespan remaining = mSessionRestartTime - FDateTime::Now();
 	if (remaining < FTimespan::Zero())
 	{
-		// Waits until the game has been saved. Otherwise, the save before the restart would be refused, and the restart would be postponed
-		// by a day.
+		// RebootSession has to save the game, which is not possible while it is being saved already. So waits until that is finished.
 		const bool isSaving = mSaveSession && mSaveSession->IsSaving();
 		if (!isSaving && !Exchange(mIsRebootPending, true))
 		{
@@ -543,8 +542,8 @@ FString AQPGameMode::BuildRestartSessionURL(const FString& saveName) const
 {
 	FURL url = GetWorld()->URL;
 	url.Portal.Empty();
-	// All players receive this URL. Removes options that identify the host, contain encryption tokens, or were only needed for the last
-	// start. "listen" is kept, because players have to be able to join again.
+	// All players receive this URL. Removes options that are secret or were only needed to start the current session. "listen" is kept,
+	// because players have to be able to join again.
 	const FString listen(TEXT("listen"));
 	for (const FString& option : MapOptionsToNeverSave)
 	{

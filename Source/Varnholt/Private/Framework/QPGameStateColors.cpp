@@ -66,7 +66,7 @@ void AQPGameState::Server_SetBuildingColorDataForSlot_Implementation(uint8 slotI
 	}
 }
 
-/** Updates the hotbar of the local player, which shows the colors, too. */
+/** Updates the paint shortcuts in the local player's hotbar that use these color slots. */
 static void RefreshSwatchesOnHotbar(const UWorld* world, const TArray<int32>& colorSlots)
 {
 	const APlayerController* const controller = colorSlots.IsEmpty() ? nullptr : world->GetFirstPlayerController();

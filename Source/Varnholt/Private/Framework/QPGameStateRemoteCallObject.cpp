@@ -15,7 +15,7 @@ void UQPGameStateRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimePr
 	DOREPLIFETIME_CONDITION(UQPGameStateRemoteCallObject, mForceNetField_UQPGameStateRemoteCallObject, COND_InitialOnly);
 }
 
-// Dead players may call this function, because they may also change the game rules (see UQPGameRulesRemoteCallObject).
+// Creative mode is one of the game rules, which players may change even while they are dead.
 QP_SERVER_CALL(UQPGameStateRemoteCallObject, Server_SetCreativeModeEnabled).EvenDead();
 void UQPGameStateRemoteCallObject::Server_SetCreativeModeEnabled_Implementation()
 {

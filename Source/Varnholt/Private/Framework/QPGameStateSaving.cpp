@@ -30,8 +30,8 @@ void AQPGameState::Serialize(FArchive& archive)
 	Super::Serialize(archive);
 	for (const auto& [property, service] : services)
 	{
-		// If loading has set the pointer to null, keeps the subsystem that this world has created. The save contains no such subsystem, or
-		// its class no longer exists.
+		// If the save contains no such subsystem, or its class no longer exists, loading sets the pointer to null. In this case, the game
+		// state keeps the subsystem that this world has created.
 		if (!property->GetObjectPropertyValue_InContainer(this))
 		{
 			property->SetObjectPropertyValue_InContainer(this, service);
@@ -115,7 +115,7 @@ void AQPGameState::RepairSwatchGroups()
 			group.SwatchGroup = UQPSwatchGroup_Standard::StaticClass();
 			group.Swatch = swatches ? swatches.GetDefaultObject()->GetDefaultCustomization().Get() : nullptr;
 		}
-		// Searches by group instead of by index, because older saves have more groups.
+		// Searches by group instead of by index, because mSwatchGroupDatum contains additional groups if it comes from an older save.
 		const FSwatchGroupData* const fallback = mSwatchGroupFallbackDatum.FindByPredicate(
 			[&group](const FSwatchGroupData& other) { return other.SwatchGroup == group.SwatchGroup; });
 		if (fallback && group.Swatch &&

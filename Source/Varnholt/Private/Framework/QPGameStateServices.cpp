@@ -133,8 +133,8 @@ void AQPGameState::SpawnSubsystem(TObjectPtr<T>& out_subsystem, const TSoftClass
 }
 
 /**
- * Returns true if players cannot begin before this member, which refers to a subsystem, has been replicated. The unlock subsystem and the
- * conveyor chain subsystem may arrive later.
+ * Returns true if `member` refers to a subsystem that a client needs before its player can begin. Only two of the replicated subsystems may
+ * arrive later.
  */
 static bool IsAwaited(const FObjectProperty& member)
 {
@@ -185,7 +185,7 @@ void AQPGameState::SetProjectAssembly(AQPProjectAssembly* projectAssembly)
 	{
 		return;
 	}
-	// After loading a save, mProjectAssembly may already refer to this actor. This is not an error.
+	// After a save was loaded, mProjectAssembly may already refer to `projectAssembly`. This is not an error.
 	if (IsValid(projectAssembly) && IsValid(mProjectAssembly.Get()) && projectAssembly != mProjectAssembly)
 	{
 		UE_LOG(LogGame, Error, TEXT("More than 1 Project Assembly actor exists: \"%s\" and \"%s\""), *mProjectAssembly->GetName(),

@@ -69,8 +69,8 @@ void UQPLocalPlayer::PlayerAdded(UGameViewportClient* viewportClient, FPlatformU
 	{
 		if (userId.GetInternalId() == 0)
 		{
-			// Joining a game does not wait for the login, so the account has to be known now. The account that was used last is only taken
-			// if there is no online service, because it may belong to somebody else.
+			// Sets the account now, because joining a game does not wait for the login. Without an online service, this is the account that
+			// was used last.
 			const IOnlineSubsystem* const service = IOnlineSubsystem::Get();
 			const UE::Online::FAccountId account =
 				service ? service->GetAccountId(userId) : FQPOnlineAccountHelpers::GetLastUsedAccountId(GetGameInstance());
@@ -415,7 +415,7 @@ void UQPLocalPlayer::ForceHideEarlyLoadingScreen()
 	}
 }
 
-// Public address
+// Public IP address of this computer
 
 void UQPLocalPlayer::RequestPublicPlayerAddress()
 {

@@ -31,7 +31,7 @@ TArray<AQPBuildable*> FindBuildingsAround(const UWorld* world, const FVector& lo
  */
 bool IsPartnerAt(const UQPConnectionComponent* partner, const FVector& place, double reach = 100);
 
-/** Returns true if the wall is along an edge of the floor, at any height. Such a wall and floor may overlap. */
+/** Returns true if the wall is along an edge of the floor, at any height. Such a wall is allowed to overlap the floor. */
 bool IsWallOnEdge(const FTransform& wall, const FTransform& floor, double depth, double width);
 
 /**
@@ -41,7 +41,7 @@ bool IsWallOnEdge(const FTransform& wall, const FTransform& floor, double depth,
 bool DoesCarryFloor(const AActor* support, const FTransform& supportPlace, const AActor* floor, const FTransform& floorPlace);
 
 /**
- * Adds the buildings that a pipe or lift through the hole may overlap: the hole, the floors around it, and the pipe or lift on the other
- * side of the hole.
+ * Adds the buildings that a pipe or lift through the hole is allowed to overlap: the hole, the floors around it, and the pipe or lift on
+ * the other side of the hole.
  */
 void AddSharersOfHole(const AQPBuildablePassthroughBase* hole, TArray<AActor*>& inout_actors);

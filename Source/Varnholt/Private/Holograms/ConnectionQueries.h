@@ -19,8 +19,8 @@ TArray<ConnectionType*> FindConnectionsAround(const UWorld* world, const FVector
 }
 
 /**
- * Returns the connector's normal. Belts and pipes can leave a snap-only connection on either side, so its normal points to the side at
- * which the player aims.
+ * Returns the normal of the connector. A belt or pipe can begin on either side of a snap-only connection, so its normal is reversed if the
+ * player aims at the other side.
  */
 template <typename ConnectionType>
 FVector GetNormalTowards(const ConnectionType& connection, const FVector& aim)

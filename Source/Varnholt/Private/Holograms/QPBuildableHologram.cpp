@@ -303,8 +303,8 @@ void AQPBuildableHologram::CheckValidFloor()
 {
 	constexpr float Radius = 5.f;
 	/**
-	 * Maximum vertical distance between the preview's location and the building on which it stands, in cm. The location of a pillar is in
-	 * its middle, about 200 above the building.
+	 * Maximum vertical distance between the preview's location and the building on which it stands, in cm. Has to be more than 200 because
+	 * of pillars: their location is in their middle, about 200 above the building.
 	 */
 	constexpr double HighestStep = 201.;
 	const FVector location = GetActorLocation();

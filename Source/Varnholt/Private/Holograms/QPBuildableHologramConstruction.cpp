@@ -52,7 +52,7 @@ void AQPBuildableHologram::ClearPlants(const AQPBuildable& buildable)
 	{
 		return;
 	}
-	// Searches only once, around all boxes together, because a search is slow in a forest. The results are filtered below.
+	// Searches only once, around all boxes in `cleared`, because a search is slow in a forest. The results are filtered below.
 	TMap<UHierarchicalInstancedStaticMeshComponent*, TArray<int32>> found;
 	foliage->GetFoliageWithinRadius(reach.GetCenter(), float(reach.GetExtent().Size()), found);
 	for (auto& [plants, instances] : found)

@@ -78,7 +78,7 @@ namespace
 			return ToleranceByDistance ? ToleranceByDistance->Eval(float(distance), LateralTolerance) : LateralTolerance;
 		}
 
-		/** @param toOther   vector from `own` to `other` for a preview at Location */
+		/** @param toOther   vector from `own` to `other`, with the preview at FGuidelineSearch::Location */
 		bool AreAligned(const FGuidelineEnd& own, const FGuidelineEnd& other, const FVector& toOther) const
 		{
 			const float facing = float(-(own.Forward | other.Forward));
@@ -90,7 +90,7 @@ namespace
 		/** Returns true if no building between the two locations blocks belts and pipes. */
 		bool IsClearPath(const FVector& start, const FVector& end, const AActor* ignored) const
 		{
-			// Uses a multi trace, because the first building on the path may not block it, but a building behind that one may.
+			// Checks all buildings on the path. The first one may let belts and pipes pass, while one behind it blocks them.
 			TArray<FHitResult> hits;
 			Hologram->GetWorld()->LineTraceMultiByChannel(hits, start, end, BuildGunChannel,
 				FCollisionQueryParams::DefaultQueryParam, FCollisionResponseParams(ECR_Overlap));

@@ -92,7 +92,7 @@ static double GetFloorHeight(const AQPBuildableFoundation& foundation, double fo
 
 /**
  * Returns the location on the beam to which a preview near `local` snaps. This is the upper end of an upright beam. On other beams, it is
- * the nearest grid point along the middle of the top or bottom.
+ * the nearest grid point on the center line of the upper or lower face.
  */
 static FVector SnapToBeam(const AQPBuildableBeam& beam, const FVector& local, double grid)
 {

@@ -195,7 +195,7 @@ bool AQPGenericBuildableHologram::SnapToAimedPillar(
 	const FVector up = keepsUpright ? pillarRotation.UnrotateVector(FVector::UpVector)
 					   : isUpright  ? FVector::UpVector
 									: FVector::ForwardVector;
-	// Aligns one axis exactly with `up`, and mSnapAxis as closely as possible with `direction`.
+	// Turns mSnapAxis toward `direction`, and the Z axis to `up`. If mSnapAxis is the Z axis itself, turns the X axis to `up`.
 	FQuat rotation = (mSnapAxis == EAxis::X   ? FRotationMatrix::MakeFromZX(up, direction)
 					  : mSnapAxis == EAxis::Y ? FRotationMatrix::MakeFromZY(up, direction)
 											  : FRotationMatrix::MakeFromXZ(up, direction))

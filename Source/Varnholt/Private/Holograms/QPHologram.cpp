@@ -55,7 +55,7 @@ void AQPHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifet
 bool AQPHologram::IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& srcLocation) const
 {
 	const AQPBuildGun* const gun = GetBuildGun();
-	// The player who holds the build gun has a local preview. If the preview belongs to no build gun, all players need the replicated one.
+	// The player who holds the build gun has a local preview, and does not need the replicated one.
 	return gun ? viewTarget != gun->GetOwner() : Super::IsNetRelevantFor(realViewer, viewTarget, srcLocation);
 }
 

@@ -215,7 +215,7 @@ void AQPHologram::MeetBuildingsWithoutActors(const FVector& location, const TArr
 	}
 }
 
-/** Returns the bounds of a clearance box, in the same coordinate space as the transform `owner` of its building. Ignores scale. */
+/** Returns the bounds of a clearance box whose building is placed at `owner`. Ignores scale. */
 static FBox GetBounds(const FQPClearanceData& clearance, const FTransform& owner)
 {
 	FTransform place = clearance.RelativeTransform * owner;

@@ -143,7 +143,8 @@ FCompassEntry* AQPHUD::FindCompassEntry(const UQPActorRepresentation* representa
 
 void AQPHUD::OnActorRepresentationAdded(UQPActorRepresentation* representation)
 {
-	// On a client, an update can arrive before this event. The compass then already has an entry for the representation.
+	// Adds an entry if there is none. On a client, OnActorRepresentationUpdated may have been called first, and has then already added the
+	// entry.
 	OnActorRepresentationUpdated(representation);
 }
 

@@ -119,7 +119,7 @@ void AQPHUD::ShowDebugInfo(float& yl, float& yPos)
 		{
 			UE_LOG(LogGame, Warning, TEXT("ShowDebugInfo cannot display anything, no %s found."), writers.Missing);
 		}
-		// Leaves out the texts of the base class AHUD if these actors have written theirs. For the map manager, always leaves them out.
+		// Leaves out the texts of the base class AHUD if actors of `writers.Class` have written theirs.
 		isAlone |= writers.bIsAlone && (numWriters > 0 || writers.Class == AQPMapManager::StaticClass());
 	}
 	if (info.IsDisplayOn(TEXT("Power")))

@@ -85,7 +85,7 @@ void QPSSearchableComboBox::OnSearchTextChanged(const FText&)
 		}
 	}
 	RefreshOptions();
-	// Otherwise, OnSelectionChanged would not be called if the player selects the same option again after a search.
+	// Resets the option, so that OnSelectionChanged is called even if the player selects the same option again after the search.
 	SelectedItem.Reset();
 }
 

@@ -51,7 +51,7 @@ public:
 	void Construct(const FArguments& arguments);
 
 	void SetSelectedItem(const FOption& option);
-	/** Deselects the selected option, if there is one, and then calls OnSelectionChanged. */
+	/** Deselects the selected option. Calls OnSelectionChanged only if an option was selected. */
 	void ClearSelection();
 	void RefreshOptions();
 

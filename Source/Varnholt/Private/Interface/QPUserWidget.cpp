@@ -132,7 +132,7 @@ void UQPUserWidget::NativeOnFocusChanging(const FWeakWidgetPath& previous, const
 FReply UQPUserWidget::CallDelegateForKeyEventOfType(const FKeyEvent& event, EQPKeyHintDelegateType type)
 {
 	const auto isHeld = [this](const FKey& key) { return UQPBlueprintFunctionLibrary::GetKeyState(this, key); };
-	// Copies the array, because a callback may remove the widget from the screen and add it again.
+	// Copies the array, because a callback may change mActiveKeybindings.
 	const TArray<FQPKeybinding> bindings = mActiveKeybindings;
 	for (const FQPKeybinding& binding : bindings)
 	{
@@ -154,7 +154,7 @@ FReply UQPUserWidget::CallDelegateForKeyEventOfType(const FKeyEvent& event, EQPK
 			{
 				return FReply::Handled();
 			}
-			// While a trigger of the gamepad is held, the directional pad only works together with a second key (ComboKey).
+			// While a trigger of the gamepad is held, bindings of the directional pad alone are ignored.
 			if (!isCombination && (isHeld(EKeys::Gamepad_LeftTrigger) || isHeld(EKeys::Gamepad_RightTrigger)))
 			{
 				continue;
@@ -212,8 +212,7 @@ FReply UQPUserWidget::CallKeybindingDelegate(const FQPKeybinding& binding, EQPKe
 	FQPKeyHintDelegate callback;
 	callback.BindUFunction(this, function);
 	const FReply reply = callback.Execute().NativeReply;
-	// If the function returns nothing, the key counts as handled and does not reach the game. Otherwise a key that closes a window could
-	// also sound a vehicle's horn.
+	// If the function has no return value, the key counts as handled. So a key that closes a window does not also sound a vehicle's horn.
 	return found->GetReturnProperty() ? reply : FReply::Handled();
 }
 
@@ -258,8 +257,7 @@ void UQPUserWidget::BeginLongPress(const FQPKeybinding& binding)
 		press->Timer,
 		[widget = TWeakObjectPtr<UQPUserWidget>(this), world, binding]
 		{
-			// If the widget no longer exists, the entry in sLongPressTimers remains. PreprocessKeyUpEvent then treats the release of the
-			// key as a short press.
+			// If the widget no longer exists, the press counts as a short one. PreprocessKeyUpEvent handles it when the key is released.
 			if (UQPUserWidget* const self = widget.Get())
 			{
 				sLongPressTimers.RemoveAll(

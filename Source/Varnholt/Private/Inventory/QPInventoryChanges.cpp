@@ -465,7 +465,7 @@ void UQPInventoryComponent::MarkInventoryContentsDirty()
 	mPropertyReplicator.MarkPropertyDirty(stacks);
 }
 
-/** Calls the dynamic delegates on the game thread, unless the inventory was destroyed meanwhile. */
+/** Broadcasts `event` and OnSlotUpdatedDelegate later on the game thread, unless the inventory is destroyed before that. */
 template <typename EventType>
 static void QueueItemEvent(UQPInventoryComponent* inventory, EventType UQPInventoryComponent::*event,
 	TSubclassOf<UQPItemDescriptor> itemClass, int32 num, UQPInventoryComponent* other, int32 slot)

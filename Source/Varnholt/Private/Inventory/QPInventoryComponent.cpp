@@ -83,7 +83,8 @@ void UQPInventoryComponent::ReplaceStacks(const TArray<FInventoryStack>& stacks)
 void UQPInventoryComponent::SetDefaultSize(int32 size)
 {
 	mDefaultInventorySize = size;
-	// Keeps at least one slot. mAdjustedSizeDiff can come from an old save with a larger default size, and the sum could then be negative.
+	// mAdjustedSizeDiff is negative if the inventory has fewer slots than by default. In an old save, it may even be lower than -size, so
+	// at least one slot is kept.
 	SetNumSlots(FMath::Max(size + mAdjustedSizeDiff, 1));
 }
 

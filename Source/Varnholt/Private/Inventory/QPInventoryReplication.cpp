@@ -62,8 +62,8 @@ void UQPInventoryComponent::OnRelevancyOwnerInvalidatedRelevantPropertiesCache()
 	mPropertyReplicator.InvalidateRelevantPropertiesCache();
 }
 
-// The stacks are sent as a whole: the number of slots, the number of item classes, and the classes. After that, each slot is sent as the
-// index of its class, starting at 1, the number of items and the state. An empty slot is sent as 0.
+// All stacks are sent at once. First come the number of slots, the number of item classes, and these classes. Then comes each slot: 0 if
+// the slot is empty, otherwise the index of its class + 1, the number of items, and the state.
 
 static void WriteStacks(const TArray<FInventoryStack>& stacks, FArchive& out)
 {
@@ -244,7 +244,7 @@ void UQPInventoryComponent::TellOfChange(int32 index, const FInventoryStack& bef
 	}
 }
 
-/** Reports the slots whose rule has changed. */
+/** Reports the slots whose allowed item or maximum size has changed. */
 template <typename T>
 static void TellOfRules(const FOnSlotUpdated& listeners, const TArray<T>& before, const TArray<T>& after)
 {

@@ -439,7 +439,7 @@ void AQPItemPickup_Spawnable::FindGroundLocationInfrontOfActor(
 
 static bool FallsToGround(const AActor* thing)
 {
-	// The cargo of a drop pod is owned by the pod, and stays in it.
+	// Items in a drop pod have the pod as their owner, and do not fall out of it.
 	const bool isDrop = thing && thing->IsA<AQPItemPickup_Spawnable>() && !thing->GetOwner();
 	const AQPBoomBoxPlayer* const music = Cast<AQPBoomBoxPlayer>(thing);
 	return isDrop || (thing && (thing->IsA<AQPCrate>() || thing->IsA<AQPDecorationActor>() || thing->IsA<AQPPortableMiner>())) ||
@@ -467,7 +467,7 @@ static bool FindGroundBelow(AActor& thing, FHitResult& hit, TArray<AActor*>& ign
 	return false;
 }
 
-/** Lets an object fall to the ground. Most objects do not replicate their movement, so they are replaced by a new object on the ground. */
+/** Lets an object fall to the ground. Clients would not see most objects move, so these are replaced by a new object on the ground. */
 static void FallToGround(AActor* thing)
 {
 	constexpr double LeastFall = 10.;
@@ -491,8 +491,8 @@ static void FallToGround(AActor* thing)
 	{
 		TArray<FInventoryStack> items;
 		crate->GetInventory()->GetInventoryStacks(items);
-		// SpawnInventoryCrate searches for the ground from GroundStartHeight above the given location. `below` is so low that this search
-		// begins just above the hit point.
+		// SpawnInventoryCrate searches for the ground from GroundStartHeight above the location that it gets. With `below`, this search
+		// begins 20 cm above the hit point.
 		constexpr double AboveGround = 20.;
 		const FVector below = hit.ImpactPoint - FVector(0, 0, GroundStartHeight - AboveGround);
 		AQPCrate* other = nullptr;

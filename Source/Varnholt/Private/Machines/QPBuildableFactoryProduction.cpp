@@ -213,7 +213,7 @@ void AQPBuildableFactory::SetIsProductionPaused(bool isPaused)
 	mOnHasStandbyChanged.Broadcast(isPaused);
 }
 
-// Production status, and notifications on the game thread
+// Production status, and notifications when it changes
 
 EProductionStatus AQPBuildableFactory::GetProductionIndicatorStatus() const
 {
@@ -269,7 +269,7 @@ void AQPBuildableFactory::TickProductivity(float dt)
 	}
 	const float weight = mCurrentProductivityMeasurementDuration / mDefaultProductivityMeasurementDuration;
 	const float last = mLastProductivityMeasurementProduceDuration / mLastProductivityMeasurementDuration;
-	// Productivity of the current measurement, already multiplied by `weight`.
+	// Productivity of the current measurement times `weight`. The duration of the measurement cancels out of this product.
 	const float current = mCurrentProductivityMeasurementProduceDuration / mDefaultProductivityMeasurementDuration;
 	// Clamped because a damaged save may contain any durations.
 	SetCurrentProductivity(uint8(FMath::Clamp(last * (1 - weight) + current, 0.f, 1.f) * 255));

@@ -32,10 +32,10 @@ namespace
 		Count
 	};
 
-	/** Received indices are limited to this value. No world has as many representations. */
+	/** Larger indices that a client receives are replaced by this value. Otherwise, invalid data could make Representations too long. */
 	constexpr uint32 MaxPlaces = 1 << 16;
 
-	/** The representations that one connection has received, and their versions. */
+	/** The actor representations (map markers) that one client has received, with their versions. */
 	class FSentRepresentations final : public INetDeltaBaseState, public TSharedFromThis<FSentRepresentations>
 	{
 	public:
@@ -95,8 +95,8 @@ bool FQPActorRepresentationReplicator::NetDeltaSerialize(FNetDeltaSerializeInfo&
 
 bool FQPActorRepresentationReplicator::NetDeltaSerialize_Write(FNetDeltaSerializeInfo& info)
 {
-	// The network layer makes sure that an update arrives if the update has changed the state object of the previous update, instead of
-	// creating a new one. So all updates for a client share `sent`, which stores what the client has received.
+	// Uses the same state object for all updates. The network layer then makes sure that each update arrives, so `sent` always matches what
+	// the client has.
 	const auto sent =
 		info.OldState ? static_cast<FSentRepresentations*>(info.OldState)->AsShared() : MakeShared<FSentRepresentations>();
 	*info.NewState = sent;

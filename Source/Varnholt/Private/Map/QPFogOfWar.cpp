@@ -14,7 +14,7 @@ bool FQPFogOfWar::Brighten(int32 index, uint8 value)
 
 bool FQPFogOfWar::Reveal(const FQPFogOfWarCircle& circle, EParallelForFlags flags)
 {
-	/** Width of the gradient, relative to the radius. */
+	/** Width of the circle's soft edge (see HasGradient), as a fraction of the radius. */
 	constexpr double Rim = 0.25;
 	const FVector2D center = circle.Center * Resolution;
 	const FVector2D radius = circle.Radius * Resolution;

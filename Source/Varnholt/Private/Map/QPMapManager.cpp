@@ -236,7 +236,8 @@ void AQPMapManager::ShowOnCompass(const FMapMarker& mapMarker)
 	AQPActorRepresentationManager* const marks = AQPActorRepresentationManager::Get(this);
 	if (!marks)
 	{
-		// The manager has not been replicated to this client yet. The marker is shown again when the client receives all markers.
+		// The representation manager has not been replicated to this client yet. The marker is shown again when the client receives all
+		// markers.
 		return;
 	}
 	const bool isHighlighted = mHighlightedMarkers.ContainsByPredicate(

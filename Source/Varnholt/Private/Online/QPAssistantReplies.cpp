@@ -21,7 +21,10 @@ namespace
 	{
 		TArray<const TCHAR*> Phrases;
 		TArray<FReply> Replies;
-		/** Phrase of a request, for example "build a". Ignored if the line contains "i ", as in "I build a wall". Can be null. */
+		/**
+		 * Like Phrases, but does not count if the line contains "i ". So "build a wall" is a request, but "I build a wall" is not. Can be
+		 * null.
+		 */
 		const TCHAR* Request = nullptr;
 		/** True if the assistant answers the player's next line even without being addressed. */
 		bool bGoesOn = false;

@@ -59,8 +59,7 @@ void AQPChatManager::AddChatMessageToReceived(const FChatMessageStruct& newMessa
 	}
 	int32 place = mReceivedMessages.FindLastByPredicate(
 		[&](const FChatMessageStruct& message) { return message.ServerTimeStamp <= newMessage.ServerTimeStamp; });
-	// Messages are sorted by time. A message that is older than all others is still added at the end, because players would not see it at
-	// the top.
+	// Inserts the message in order of time. If it is older than all others, adds it at the end instead, where players notice it.
 	place = place == INDEX_NONE ? mReceivedMessages.Num() : place + 1;
 	mReceivedMessages.Insert(newMessage, place);
 	OnChatMessageAdded.Broadcast();

@@ -16,8 +16,8 @@ namespace
 	using FChangeNumbers = TArray<uint32, TInlineAllocator<16>>;
 
 	/**
-	 * Values that were sent to one connection. Does not change after it was handed to the engine, because the engine returns to an older
-	 * state if a packet is lost.
+	 * Values that were sent to one connection. Each update creates a new state, because the engine returns to an older state if a packet is
+	 * lost.
 	 */
 	class FSentState final : public INetDeltaBaseState
 	{
@@ -32,7 +32,7 @@ namespace
 		bool IsStateEqual(INetDeltaBaseState* other) override { return Sent == static_cast<FSentState*>(other)->Sent; }
 
 		TBitArray<> Relevant;
-		/** Members that have to be sent even if their change number is the same as in the last update. */
+		/** Members that have to be sent even if they have not changed. At first, these are all members. */
 		TBitArray<> Pending;
 		FChangeNumbers Sent;
 		TArray<TSharedPtr<INetDeltaBaseState>> Deltas;

@@ -70,7 +70,7 @@ static const TCHAR* const AnyStoreKey = TEXT("LastLoginId");
 static const TCHAR* const EpicKey = LAUNCHER_ID_EPIC TEXT("_LastLoginId");
 static const TCHAR* const SteamKey = LAUNCHER_ID_STEAM TEXT("_LastLoginId");
 
-/** Cached at the first login or lookup of this run. */
+/** Last login ids, cached by StoreLastLoginId and GetLastLoginId. Empty before the first call. */
 static FString CachedLastRegisteredEpicId;
 static FString CachedLastRegisteredSteamId;
 

@@ -240,7 +240,7 @@ void UQPReplicationGraph::InitClassSettings(const TArray<UClass*>& replicatedCla
 	pawn.SetCullDistance(40000.f);
 	set(APawn::StaticClass(), pawn);
 
-	// Player states are sent in turns. Without a timeout (0), they stay on the client between their turns.
+	// Each net pass sends only some of the player states. The timeout 0 means that clients never remove the others.
 	FClassReplicationInfo playerState;
 	playerState.DistancePriorityScale = 0.f;
 	playerState.ActorChannelFrameTimeout = 0;

@@ -23,7 +23,7 @@ void UQPSessionSettingsModel::Initialize(UQPSessionSettings* settings, AQPGameMo
 		FListener::CreateUObject(this, &ThisClass::OnCurrentSessionDefinitionChanged));
 }
 
-// Current values
+// Values that the session currently has
 
 void UQPSessionSettingsModel::OnActiveSessionDefinitionChanged(USessionDefinition* definition)
 {

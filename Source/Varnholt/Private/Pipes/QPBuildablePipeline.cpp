@@ -207,8 +207,7 @@ bool AQPBuildablePipeline::FindBestIndicatorPlacement(FTransform& out_transform)
 	const auto getAngle = [](const FVector& first, const FVector& second)
 	{ return FMath::RadiansToDegrees(FMath::Acos(FMath::Clamp(first | second, -1., 1.))); };
 
-	// Searches from the middle of the pipe towards both ends. Of two locations at the same distance from the middle, the straighter one is
-	// used.
+	// Searches for a straight place for the flow indicator, from the middle of the pipe towards both ends.
 	const float middle = GetLength() / 2;
 	const int32 numSteps = FMath::FloorToInt((middle - 275) / Step);
 	for (int32 step = 0; step <= numSteps; ++step)

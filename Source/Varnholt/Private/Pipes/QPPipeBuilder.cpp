@@ -97,7 +97,7 @@ void AQPPipeBuilder::Tick(float deltaSeconds)
 	}
 }
 
-// Location at which the vehicle's driver aims
+// Aiming
 
 void AQPPipeBuilder::UpdateAim()
 {

@@ -97,8 +97,8 @@ UQPPipeConnectionComponent* UQPPipeConnectionComponent::FindSource(EPipeConnecti
 	{
 		return this;
 	}
-	// This connection has no fluid box, so the fluid box of the connected component is used. Only pipes (PCT_ANY) and
-	// UQPPipeConnectionFactory have one.
+	// Connections of this type have no fluid box. So the connected one is used if it has a fluid box, which is only true for pipes
+	// (PCT_ANY) and UQPPipeConnectionFactory.
 	UQPPipeConnectionComponent* const other = GetPipeConnection();
 	return other && (other->mPipeConnectionType == EPipeConnectionType::PCT_ANY || other->IsA<UQPPipeConnectionFactory>())
 			   ? other

@@ -27,7 +27,10 @@ void AQPPipeNetwork::PrepareSimulation()
 	}
 }
 
-/** If `connection` belongs to a pump or valve, detects whether it is the input, and what the pump or valve does to the flow. */
+/**
+ * If `connection` belongs to a pump or valve, finds out whether it is the input. There, a pump ignores pressure, and a valve blocks the
+ * flow back into the pipe.
+ */
 static void LookForPump(
 	const UQPPipeConnectionComponent& connection, bool& inout_isInput, bool& out_ignoresPressure, bool& out_blocks)
 {
@@ -84,8 +87,8 @@ void AQPPipeNetwork::RebuildUpdateList()
 			{ return elevation >= box.Elevation ? box.HighElevation - box.LowElevation : 0; };
 			junction.CurrentPortHeight = getPortHeight(*junction.CurrentBox);
 			junction.PreviousPortHeight = junction.PreviousBox ? getPortHeight(*junction.PreviousBox) : 0;
-			// A positive flow runs from the previous box to the current one. CurrentDirection and PreviousDirection tell how it runs
-			// through each box: 1 if it runs from the first connection toward the others, otherwise -1.
+			// A positive flow runs from the previous box to the current one. CurrentDirection and PreviousDirection are 1 if this flow runs
+			// away from the first connection of the box, and -1 if it runs toward it.
 			junction.CurrentDirection = connections[0] == current ? 1 : -1;
 			junction.PreviousDirection =
 				junction.PreviousBox && previous->GetFluidIntegrant()->GetPipeConnections()[0] == previous ? -1 : 1;
@@ -101,7 +104,7 @@ void AQPPipeNetwork::RebuildUpdateList()
 void AQPPipeNetwork::UpdateSimulation(float deltaSeconds, bool isWatched)
 {
 	mIsWatched = isWatched;
-	// Loads the junctions and boxes into the CPU cache in advance, because they are spread over the memory.
+	// Loads data into the CPU cache in advance: the first junctions and all fluid boxes, which are spread over the memory.
 	for (int32 index = 0; index < FMath::Min(mUpdateList.Num(), 8); ++index)
 	{
 		__builtin_prefetch(&mUpdateList[index], 1);

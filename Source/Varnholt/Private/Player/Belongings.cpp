@@ -44,8 +44,8 @@ static const FClientIdentityInfo& FindStoredIdentity(const FComingPlayer& who, c
 }
 
 /**
- * Returns true if the player state belongs to the player. The states in old saves contain no ID of the computer. For them, a match by name
- * and account is enough.
+ * Returns true if the player state `left` belongs to the joining player. `claim` is the result of JudgeClaim for the two. EClaim::ByName is
+ * only enough for states from old saves, which contain no ID of the computer.
  */
 static bool IsTheirs(EClaim claim, const FKnownPlayer& left)
 {
@@ -76,7 +76,7 @@ EMeeting Meet(const FComingPlayer& who, const FKnownPlayer& present, const TArra
 /**
  * Returns the only player state with this name. If there are several, returns INDEX_NONE, because each may belong to another person.
  *
- * Needed for players who have changed their computer and do not log in. Only their name is still the same.
+ * Needed for players without an account who join from another computer than before. Only their name is still the same.
  */
 static int32 FindOnlyOneOfName(const TArray<FKnownPlayer>& left, const FString& name)
 {
@@ -99,7 +99,8 @@ static TArray<FClientIdentityInfo> FindOwners(const FComingPlayer& who, const FK
 	}
 	else if (FindPlace(who.Identity, who.Login, taken) == 0)
 	{
-		// The first owner has returned. Removes the other players who have taken over the state.
+		// The first owner of the player state has returned. Removes the owners who got this state in the meantime because they have the
+		// same name.
 		owners.RemoveAll([&who](const FClientIdentityInfo& owner)
 			{ return JudgeClaim(owner, FUniqueNetIdRepl(), who.Identity) == EClaim::None; });
 	}
@@ -128,8 +129,8 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 		{
 			continue;
 		}
-		// Rates the player states that the player may get. Usually, a state from the player's own computer is best. If names are enough,
-		// the state of the first player with this name is best, even if it comes from another computer.
+		// Rates how well this player state fits. Usually, a state from the player's own computer is best. If `areNamesEnough` is true, the
+		// state of the first player with this name is best, even if it comes from another computer.
 		const int32 isFirst = known.HasBorrowedName ? 0 : 1;
 		const int32 isOwn = isTheirs ? 1 : 0;
 		const int32 rank = areNamesEnough ? 2 * isFirst + isOwn : 2 * isOwn + isFirst;
@@ -153,16 +154,18 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 		taken = FindStoredIdentity(who, known);
 		found.Identity = FQPClientIdentityHelpers::Merge(who.Identity, taken);
 		found.IsByName = !IsTheirs(JudgeClaim(who.Identity, who.Login, taken), known);
-		// A host who takes over a state by name becomes its only owner. An empty list means that only found.Identity owns the state.
+		// If a host takes over a state by name, the list of owners is empty. This means that only found.Identity owns the state.
 		found.Owners = found.IsByName && who.IsHost ? TArray<FClientIdentityInfo>() : FindOwners(who, known, found.IsByName);
 	}
 	else if (who.IsHost && !who.Login.IsValid())
 	{
-		// No state belongs to the host. A host without a login then gets the state of any player whose character is alive.
+		// No saved state matches this host. The save may come from another computer, so a host without a login gets any state whose
+		// character is alive.
 		found.Index = left.IndexOfByPredicate([](const FKnownPlayer& known) { return known.IsAlive; });
 		found.IsAnybodys = found.Index != INDEX_NONE;
 	}
-	// True if another person has left a state under the same name. States that match `taken` belong to the same person and do not count.
+	// True if a state with the player's name belongs to another person. `taken` is the identity that was stored in the state that the
+	// player gets. States that match `taken` do not count.
 	found.IsNameBorrowed = ofOthers.ContainsByPredicate(
 		[&](int32 other) { return JudgeClaim(taken, FUniqueNetIdRepl(), left[other].Identity) == EClaim::None; });
 	return found;

@@ -113,8 +113,8 @@ void UQPPlayerCinematicDriver::WalkAlong(float deltaTime)
 	AQPCharacterPlayer* const character = GetOwner();
 	const FVector location = character->GetActorLocation();
 	const FVector step = location - Exchange(mLastActorLocation, location);
-	// True if the cut scene has moved the character. Steps of the movement component do not count, because they result from the input
-	// below, and the character would never stop.
+	// True if the cut scene has moved the character. Steps of the movement component are ignored, because they result from the input below.
+	// Otherwise, the character would never stop.
 	const bool isMoved = location != character->GetCharacterMovement()->GetLastUpdateLocation();
 	if (isMoved && character->GetCinematicPlayerSettings().bInterpolateTransform && deltaTime > 0.f &&
 		step.Size2D() <= LongestStep && step.GetAbsMax() > ShortestStep)

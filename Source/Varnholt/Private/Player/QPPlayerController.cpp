@@ -125,7 +125,7 @@ void AQPPlayerController::EndPlay(const EEndPlayReason::Type reason)
 		FCoreDelegates::OnlineOverlayStateChanged.RemoveAll(this);
 		if (auto* const keys = ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetLocalPlayer()))
 		{
-			// Otherwise, input contexts for photo mode or for dead players could stay enabled in the next world.
+			// Disables all input contexts. Otherwise, those for photo mode or for dead players could stay enabled in the next world.
 			keys->ClearAllMappings();
 		}
 	}

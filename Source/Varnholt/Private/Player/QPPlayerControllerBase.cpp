@@ -110,7 +110,7 @@ void AQPPlayerControllerBase::OnAdminRightsGranted()
 	{
 		player->SetIsServerAdmin(true);
 	}
-	// The game mode forbids cheats. Admins only get them if the host was started with -QPAllowCheats.
+	// Admins get cheats only if the host was started with -QPAllowCheats.
 	AddCheats(FParse::Param(FCommandLine::Get(), TEXT("QPAllowCheats")));
 }
 
@@ -130,7 +130,6 @@ void AQPPlayerControllerBase::OnAdminRightsRevoked()
 	}
 	if (CheatManager)
 	{
-		// The player's computer may still send calls to the removed cheat manager. The server ignores them.
 		RemoveReplicatedSubObject(CheatManager);
 		CheatManager->MarkAsGarbage();
 	}

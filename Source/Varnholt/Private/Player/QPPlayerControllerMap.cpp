@@ -30,7 +30,8 @@ namespace
 	}
 }
 
-// Dead players may also add markers (EvenDead). Their own map already shows the new marker, so the other players have to receive it, too.
+// Dead players may add markers, too (EvenDead). Their own map shows a new marker immediately, and the other players would otherwise not get
+// it.
 QP_SERVER_CALL(AQPPlayerController, Server_AddMapMarker).EvenDead().PerSecond(5);
 void AQPPlayerController::Server_AddMapMarker_Implementation(FMapMarker mapMarker)
 {

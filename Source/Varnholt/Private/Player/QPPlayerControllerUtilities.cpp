@@ -144,7 +144,7 @@ void AQPPlayerController::Server_GiveItemStacks_Implementation(
 	}
 }
 
-// Sizes on the screen, and camera animations
+// Size of objects on the screen, and camera animations
 
 namespace
 {

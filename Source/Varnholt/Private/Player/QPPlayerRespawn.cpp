@@ -87,7 +87,8 @@ void AQPPlayerController::StartRespawn()
 	HasAuthority() ? LeaveBody() : Server_StartRespawn();
 	if (!IsLocalController())
 	{
-		// The server has started this respawn, so the player's computer does not call Server_Respawn. Calls it here instead.
+		// The server has called StartRespawn for a player on another computer. That computer does not call Server_Respawn in this case, so
+		// it is called here.
 		Server_Respawn();
 		return;
 	}
@@ -231,7 +232,7 @@ void AQPPlayerController::FinishRespawn()
 	if (!HasAuthority())
 	{
 		Server_FinishRespawn();
-		// Requests the map data only now, because all subsystems of this client exist only from here on.
+		// The respawn only finishes when the client has received all subsystems. So the client can request the map data now.
 		AQPMapManager* const map = AQPMapManager::Get(GetWorld());
 		if (map && map->StartSync())
 		{

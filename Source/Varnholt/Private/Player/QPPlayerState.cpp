@@ -87,8 +87,8 @@ void AQPPlayerState::BeginPlay()
 void AQPPlayerState::OnReactivated()
 {
 	Super::OnReactivated();
-	// A player can buy a checkmark, which is shown beside the player's name. It is only valid for this name. If the player returns with
-	// another name, removes the schematic, so that the player can buy it again.
+	// Players can buy a checkmark beside their name, which is only valid for this name. If a player returns with another name, removes the
+	// schematic of the checkmark, so that the player can buy it again.
 	mPlayerSpecificSchematics = mPlayerSpecificSchematics.FilterByPredicate(
 		[this](const TSubclassOf<UQPSchematic>& schematic) { return IsPlayerSpecificSchematicPurchased(schematic); });
 	StartForLocalPlayer();
@@ -119,8 +119,8 @@ void AQPPlayerState::StartForLocalPlayer()
 
 void AQPPlayerState::WaitForAnswers()
 {
-	// Time after a change by the player until the server's values are applied again, in seconds. Longer than the round trip time of nearly
-	// all connections.
+	// After a change by the player, the server's values are ignored for this many seconds, because they may be older. Longer than the round
+	// trip time of nearly all connections.
 	constexpr float patience = 1.f;
 	GetWorldTimerManager().SetTimer(mAnswersTimer, this, &AQPPlayerState::TakeAnswers, patience);
 }
@@ -188,7 +188,7 @@ void AQPPlayerState::CopyProperties(APlayerState* playerState)
 	target->mPlayerCustomizationData = mPlayerCustomizationData;
 	target->mClientIdentityInfo = mClientIdentityInfo;
 	target->mOwnerIdentities = mOwnerIdentities;
-	// Moves the kept items instead of copying them, because they must only exist once.
+	// Moves the items that the player keeps after a death. They must not be copied, because they must only exist once.
 	target->mInventoryToRespawnWith = MoveTemp(mInventoryToRespawnWith);
 	for (int32 index = 0; index < FMath::Min(mPlayerHotbars.Num(), target->mPlayerHotbars.Num()); ++index)
 	{
@@ -225,7 +225,8 @@ void AQPPlayerState::SetOwnedPawn(APawn* pawn)
 	const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(pawn);
 	if (character && mNumObservedInventorySlots == 0)
 	{
-		// All inventory slots with which a new player begins count as seen.
+		// The inventory slots with which a player begins do not count as new. Slots that are added later do, until the player has seen
+		// them.
 		mNumObservedInventorySlots = character->GetInventory()->GetSizeLinear();
 	}
 }

@@ -92,8 +92,7 @@ void AQPPlayerState::SetRule(bool FPlayerRules::*rule, bool value)
 	PushPlayerRulesToAdvancedGameSettings();
 }
 
-// Dead players may also change these rules (EvenDead). Their options already show the new value, which would be wrong if the server refused
-// the change.
+// Dead players may also change these rules (EvenDead). Otherwise, their options menu would show a new value that the server has refused.
 
 void AQPPlayerState::SetNoBuildCost(bool noBuildCost)
 {

@@ -16,8 +16,8 @@ namespace
 	struct FServerCalls
 	{
 		/**
-		 * Declarations that Find has not added to ByFunction yet. Their functions cannot be looked up earlier, because the classes may not
-		 * be registered yet.
+		 * Declarations that are not in ByFunction yet. Find adds them when it is called, because their classes may not be registered
+		 * before.
 		 */
 		TArray<FServerCall*> New;
 		TMap<const UFunction*, const FServerCall*> ByFunction;
@@ -30,8 +30,8 @@ namespace
 	}
 
 	/**
-	 * Reasons for refusing a call. OutOfReach is not logged, because it also happens to honest players: their computers learn with a delay
-	 * that the server has moved them, or that they have no character.
+	 * Reasons for refusing a call. OutOfReach is not logged, because it also happens to honest players, for example when the server has
+	 * just moved them.
 	 */
 	const TCHAR* const OutOfReach = TEXT("a place is out of reach");
 	const TCHAR* const TooOften = TEXT("too often");
@@ -267,7 +267,8 @@ private:
 			}
 			if (owner->IsA<APawn>())
 			{
-				// This owner is a vehicle, because characters are handled above. Players may use a vehicle while somebody else drives it.
+				// This owner is a vehicle, because characters are handled above. A vehicle does not belong to its driver, so only the
+				// distance is checked.
 				break;
 			}
 		}

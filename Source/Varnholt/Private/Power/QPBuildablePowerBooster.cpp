@@ -140,7 +140,7 @@ void AQPBuildablePowerBooster::Factory_StopProducing()
 
 void AQPBuildablePowerBooster::UpdateGivenBoost()
 {
-	// A paused building keeps its fuel and only gives the base boost. A blown fuse does not reduce the boost. Otherwise, too little power
-	// would be available after the reset, and the fuse would blow again.
+	// A paused building only gives the base boost. A blown fuse does not reduce the boost, because the fuse would otherwise blow again
+	// after its reset.
 	mPowerInfo->SetProductionBoostFactor(IsProductionPaused() ? mBaseBoostPercentage : GetBoostPercentage());
 }

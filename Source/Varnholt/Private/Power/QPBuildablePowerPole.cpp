@@ -105,7 +105,7 @@ void AQPBuildablePowerPole::ShowConnectionFeedback(UQPCircuitConnectionComponent
 	mConnectionsWidgetComponent = NewObject<UWidgetComponent>(this, TEXT("ConnectionWidget"));
 	mConnectionsWidgetComponent->SetupAttachment(RootComponent);
 	mConnectionsWidgetComponent->SetWorldLocation(connection->GetComponentLocation() + FVector::UpVector * Height);
-	// Without collision, the widget is not part of the pole's bounds.
+	// The widget is no obstacle, and does not enlarge the pole's bounds.
 	mConnectionsWidgetComponent->SetCollisionEnabled(ECollisionEnabled::NoCollision);
 	mConnectionsWidgetComponent->RegisterComponent();
 	if (mConnectionWidgetClass && mConnectionWidgetClass->IsChildOf(UQPPoleConnectionsWidget::StaticClass()))

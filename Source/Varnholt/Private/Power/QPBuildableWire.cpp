@@ -232,10 +232,10 @@ static TArray<FVector> GetPlacesForWires(const UQPCircuitConnectionComponent* co
 }
 
 /**
- * Pairs the attachment points of two connections so that the strands run side by side.
+ * Pairs the attachment points of two connections. Each pair is later connected by one strand of the wire.
  *
- * Each point of `second` takes the point of `first` for which the strand between them is most nearly parallel to `direction`. If two points
- * of `second` choose the same point, the better match keeps it, and the other one searches again.
+ * Each point of `second` chooses the point of `first` for which the strand is most nearly parallel to `direction`. If two points choose the
+ * same one, the better match keeps it, and the other point chooses again.
  */
 static TArray<TPair<int32, int32>> PairPlaces(
 	const TArray<FVector>& first, const TArray<FVector>& second, const FVector& direction)

@@ -130,7 +130,8 @@ void UQPCircuit::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersio
 	const AQPCircuitSubsystem* const subsystem = GetTypedOuter<AQPCircuitSubsystem>();
 	if (subsystem && subsystem->FindCircuit(mCircuitID) != this)
 	{
-		// The subsystem does not have this circuit under its ID, so the connections could not find it. Removes them from the circuit.
+		// Connections find their circuit by its ID, but the subsystem does not have this circuit under mCircuitID. So removes all
+		// connections from it.
 		mComponents.Empty();
 	}
 

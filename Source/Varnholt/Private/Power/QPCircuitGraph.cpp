@@ -200,8 +200,7 @@ void AQPCircuitSubsystem::AddComponentToCircuit(UQPCircuitConnectionComponent* c
 	UE_LOG(LogCircuit, Log, TEXT("AddComponentToCircuit, add '%s' to circuit '%i'."), *component->GetDebugName(), circuitID);
 	const bool isSettled = !circuit->mNeedFullRebuild && !circuit->mHasChanged;
 	MoveToCircuit(component, circuit);
-	// One wire links the new connection to the circuit. Further wires may lead to connections that belong to no circuit yet. A rebuild adds
-	// them.
+	// One link leads to the circuit. If there are more links, they may lead to connections without a circuit, which a rebuild adds.
 	if (rebuildIfLinked && component->GetNumConnections() + component->GetNumHiddenConnections() >= 2)
 	{
 		circuit->mNeedFullRebuild = true;
@@ -381,7 +380,6 @@ void AQPCircuitSubsystem::RebuildCircuit(int32 circuitID)
 				MoveToCircuit(component, target);
 			}
 		}
-		// The circuit `target` is complete now.
 		target->mNeedFullRebuild = false;
 	}
 	circuit->CloseGaps();

@@ -67,8 +67,8 @@ void AQPCircuitSubsystem::Tick(float deltaTime)
 	RebuildCircuits();
 	SettleChangedCircuits();
 	TellBridgesOfCircuits();
-	// The factory tick drops a part of very long frames. Without dropping the same part here, batteries would lose more energy than machines
-	// use, and gain more than generators produce.
+	// If a frame takes very long, the factory simulates less time than has passed. The circuits use the same time, because batteries would
+	// otherwise lose more energy than the machines use.
 	TickCircuitGroups(UQPFactoryTickSettings::CutTime(deltaTime).Time);
 	TellOfChanges();
 }

@@ -231,8 +231,8 @@ void UQPPowerCircuitGroup::TickPowerCircuitGroup(float deltaTime)
 	const float intoBatteries = TickBatteries(deltaTime, production - consumption, mIsAnyFuseTriggered);
 	float available = production - intoBatteries;
 
-	// The fuse blows if there is not enough power. Exception: without any production, it blows only when the available power decreases. So
-	// a group that never had power keeps its fuse.
+	// The fuse blows if there is not enough power. If nothing is produced, it blows only if the power from batteries has also decreased
+	// since the last tick. So a group that never had power keeps its fuse.
 	const bool holds =
 		!mIsAnyFuseTriggered && ((production <= 0 && available >= mLastAvailablePower) || available * Slack >= consumption);
 	if (!mIsFuseTriggered && !holds)

@@ -74,7 +74,7 @@ void AQPPriorityPowerSwitchInfo::SetSwitchOn(bool isOn)
 	}
 }
 
-// Switch values for the user interface
+// Copies of the switch's name, state and priority for the user interface
 
 void AQPPriorityPowerSwitchInfo::OnSwitchBuildingTagChanged(bool, const FString&)
 {

@@ -47,7 +47,7 @@ static void Show(FString text, const AQPRecipeManager& recipeManager)
 	}
 }
 
-// Table cells
+// Cells of the table in the console output
 
 static bool IsFluid(const FMaterialFlowConnection& connection)
 {

@@ -90,7 +90,8 @@ FResearchRecipeReward UQPResearchRecipe::GetResearcResults(TSubclassOf<UQPResear
 	reward.Products = recipe->mProduct;
 	reward.Schematics = recipe->GetRewardedSchematics();
 	reward.ResearchRecipes = recipe->GetRewardedResearchRecipes();
-	// Removes the recipe from its own results. If it is repeatable, keeps one entry, so that players can research it again.
+	// The result of a repeatable recipe contains the recipe itself exactly once, so that players can research it again. The result of any
+	// other recipe does not contain it.
 	const int32 last = reward.ResearchRecipes.FindLast(inClass);
 	for (int32 index = reward.ResearchRecipes.Num() - 1; index >= 0; --index)
 	{

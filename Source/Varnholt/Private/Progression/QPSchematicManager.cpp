@@ -85,7 +85,8 @@ void AQPSchematicManager::BeginPlay()
 	}
 	if (unlocks)
 	{
-		// Applies the rewards of owned schematics again. Works on a copy, because a reward may add further schematics.
+		// After a save was loaded, the rewards of all owned schematics have to be added up again. Works on a copy of the list, because a
+		// reward may add further schematics.
 		const TArray<TSubclassOf<UQPSchematic>> purchased = mPurchasedSchematics;
 		for (const TSubclassOf<UQPSchematic>& schematic : purchased)
 		{

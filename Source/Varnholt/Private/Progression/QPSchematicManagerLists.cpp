@@ -155,7 +155,7 @@ void AQPSchematicManager::GetVisibleSchematicCategoryData(
 	}
 }
 
-// Tiers
+// Tech tiers of the schematics
 
 static bool IsOfHub(const TSubclassOf<UQPSchematic>& schematic)
 {

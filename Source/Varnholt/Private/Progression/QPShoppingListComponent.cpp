@@ -319,7 +319,8 @@ void UQPShoppingListComponent::MigrateShoppingList(const TArray<FShoppingListRec
 
 void UQPShoppingListComponent::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// Keeps entries whose class is missing in this version of the game, because a later version may contain it again.
+	// Removes empty entries. Keeps elements of mShoppingListClassEntries whose class is missing, because a later version of the game may
+	// contain this class again.
 	mShoppingListBlueprints.RemoveAll(
 		[](const FShoppingListBlueprintEntry& entry) { return entry.BlueprintName.IsEmpty() && entry.Amount <= 0; });
 	mShoppingListClassEntries.RemoveAll(

@@ -91,7 +91,7 @@ FText UQPShoppingListObject_Class::Internal_GetShoppingListName() const
 						 : FText();
 }
 
-// Blueprints that players have saved
+// Shopping list entries for blueprints
 
 void UQPShoppingListObject_Object::Init(UObject* inObject, int32 amount)
 {

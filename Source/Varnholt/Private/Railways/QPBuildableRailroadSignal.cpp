@@ -200,8 +200,8 @@ void AQPBuildableRailroadSignal::UpdateConnections()
 {
 	mGuardedConnections.RemoveAll(&IsGone);
 	mObservedConnections.RemoveAll(&IsGone);
-	// The tracks on one side of the signal have guarded connections, and those on the other side have observed connections. Adds the
-	// missing ones on both sides.
+	// Guarded connections are on one side of the signal, and observed connections on the other. Tracks that were built since the last call
+	// are connected to them. Adds the connections of these tracks.
 	for (UQPRailroadTrackConnectionComponent* const connection : mGuardedConnections)
 	{
 		// Needed after a save was loaded, because a signal saves its connections, but a connection does not save its signal.

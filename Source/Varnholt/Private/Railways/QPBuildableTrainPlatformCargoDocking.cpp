@@ -193,7 +193,7 @@ void AQPBuildableTrainPlatformCargo::BeginTransfer()
 void AQPBuildableTrainPlatformCargo::WaitForTransferCondition()
 {
 	const float remaining = mDockingRuleSet.DockForDuration - (mCurrentDockForDuration + mWaitForConditionUpdatePeriod);
-	// True if the transfer has to start now, so that it ends before the docking time is over. The transfer may then be only partial.
+	// True if the transfer has to start now to end before the docking time is over, even if the wagon will not become full or empty.
 	const bool isTimeSoonOver = remaining <= (mIsInLoadMode ? mTimeToCompleteLoad : mTimeToCompleteUnload);
 	UE_LOG(LogRailroad, Log, TEXT("SERVER - Update Docking Sequence : Wait For Transfer Condition :: TimeSoonExpired == %d"),
 		isTimeSoonOver);

@@ -106,7 +106,8 @@ void AQPLocomotive::UpdatePower()
 {
 	if (HasAuthority())
 	{
-		// Asks the sliding shoe instead of mPowerInfo, because mPowerInfo reports no power as long as it requests none.
+		// mSlidingShoe is the connection to the third rail. mPowerInfo is not used here, because it reports no power while the locomotive
+		// consumes none.
 		if (mSlidingShoe->HasPower() != mHasPower)
 		{
 			mHasPower = mSlidingShoe->HasPower();
@@ -364,8 +365,8 @@ void AQPLocomotive::Input_ThrottleAxis(const FInputActionValue& actionValue)
 {
 	if (mAwaitsDriver && GetSign(actionValue) > 0)
 	{
-		// The player has taken over a moving train, and holds the forward key. This call has no effect until the train stands still, and
-		// then starts it. The reverse key does not do this, because a driver who brakes to a stop does not want to reverse.
+		// The player has taken over a moving train, and holds the forward key. This call is repeated in each frame, and has an effect as
+		// soon as the train stands still. The reverse key does not do this, because a driver who brakes to a stop does not want to reverse.
 		Input_ThrottleAxis_Started(actionValue);
 	}
 	if (IsInputEnabled())

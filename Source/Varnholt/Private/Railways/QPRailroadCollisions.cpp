@@ -12,8 +12,8 @@
 constexpr double VehicleRadius = 250;
 
 /**
- * Returns the fraction of the distance from `start` to `end` at which the leading end of the vehicle touches the other vehicle. 1 if it
- * does not touch it.
+ * Returns how far the vehicle can move from `start` to `end` before it touches the other vehicle, as a fraction of this way. 1 if it does
+ * not touch it.
  */
 static float SweepRailroadPositions(double halfLength, const FRailroadTrackPosition& start, double sign,
 	const FRailroadTrackPosition& end, double otherHalfLength, const FRailroadTrackPosition& other)
@@ -65,7 +65,8 @@ void AQPRailroadSubsystem::FindNearTrains()
 			largest = FMath::Max(largest, double(data.BoundsRadius));
 		}
 	}
-	// Sorts the trains along the axis on which they are spread out most, so that only neighbors have to be compared.
+	// Sorts the trains along the axis on which they are spread out most. Then only trains that follow each other closely in this order can
+	// collide.
 	const bool isAlongX = all.GetSize().X > all.GetSize().Y;
 	const auto getPlace = [isAlongX](const FTrainBounds& train) { return isAlongX ? train.Center.X : train.Center.Y; };
 	Algo::Sort(bounds, [&](const FTrainBounds& a, const FTrainBounds& b) { return getPlace(a) < getPlace(b); });

@@ -104,7 +104,7 @@ void AQPRailroadSubsystem::ConnectLoadedTrains()
 			vehicle->SetTrain(train);
 			last = vehicle;
 		}
-		// Uses the last coupled vehicle, even if the save contains another one as LastVehicle.
+		// `last` is the vehicle at the end of the train. The save may contain another one as LastVehicle.
 		train->LastVehicle = last;
 	}
 	RemoveNulls(mTrains, TEXT("mTrains"));

@@ -230,7 +230,7 @@ void AQPRailroadSubsystem::TickTrackGraphs(float dt)
 	Debug_RebuildAtIntervals(dt);
 	// Keeps the reservations of outdated blocks alive until RestoreReservations has restored them in the new blocks.
 	TArray<TSharedPtr<FQPRailroadBlockReservation>> formerReservations;
-	// Keeps the other blocks in memory until RebuildChangedGraphs has added them to the new graphs.
+	// Keeps the blocks that are still up to date in memory, until RebuildChangedGraphs has added them to the new graphs.
 	TArray<TSharedPtr<FQPRailroadSignalBlock>> remainingBlocks;
 	TakeSignalBlocksOfChangedGraphs(formerReservations, remainingBlocks);
 	const TArray<int32> changed = RebuildChangedGraphs();
@@ -396,8 +396,8 @@ void AQPRailroadSubsystem::RebuildTrackGraph(int32 graphID)
 		TEXT("Tick, graph '%i' has %i reachable tracks but %i listed. Re-adding reached tracks. This can happen after a load."),
 		graphID, parts.Last().Num(), oldTracks.Num());
 
-	// `parts` contains groups of connected tracks. The last group keeps this graph, and each other group gets a new graph. After loading, a
-	// group may also contain tracks that are still listed in other graphs. The last loop removes them there.
+	// `parts` contains groups of connected tracks. The last group keeps this graph, and each other group gets a new graph. formerIDs lists
+	// the graphs from which tracks were moved.
 	TArray<int32> formerIDs;
 	for (int32 index = 0; index < parts.Num(); ++index)
 	{

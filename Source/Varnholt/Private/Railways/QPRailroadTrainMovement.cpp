@@ -111,7 +111,7 @@ static float Accelerate(const FTrainSimulationData& data, const FTrainConsist& c
 	constexpr float Full = 0.99f;
 	const float momentum = (data.TractiveForce + data.GradientForce) * dt + consist.Mass * data.Velocity;
 	const float way = FMath::Sign(momentum);
-	// Full brakes also hold the train on steep tracks, where the downhill force may be greater than the braking force.
+	// At full braking, the downhill force is added to the braking force, so that the train also stops on steep tracks.
 	const bool isFull = data.AirBrakingForce > consist.MaxAirBrakingEffort * Full;
 	const float pull = isFull ? FMath::Max(way * data.GradientForce, 0.f) : 0.f;
 	const float braking = (data.AirBrakingForce + data.ResistiveForce + data.DynamicBrakingForce + pull) * dt;
@@ -212,8 +212,7 @@ void AQPRailroadSubsystem::MoveTrain(AQPTrain* train, float distance, float dt)
 		}
 		else if (predecessor->GetTrackPosition().IsValid())
 		{
-			// The vehicle in front has already moved by `distance` in this frame, but this vehicle has not. `lag` is the gap without this
-			// difference.
+			// The vehicle in front has already moved by `distance` in this frame. `lag` is the gap before this movement.
 			const float coupling = GetCouplingDistance(vehicle->GetLength(), predecessor->GetLength());
 			const double gap = FVector::Dist(predecessor->GetActorLocation(), vehicle->GetActorLocation()) - coupling;
 			const float lag = float(gap) - distance * direction;

@@ -47,7 +47,7 @@ void AQPRailroadVehicle::BeginPlay()
 {
 	Super::BeginPlay();
 	AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(GetWorld());
-	// The railway subsystem moves the vehicle, so it has to tick first. Characters who stand on the vehicle tick after the vehicle.
+	// The railway subsystem moves this vehicle, so the subsystem has to tick first.
 	AddTickPrerequisiteActor(railways);
 	if (mTrackPosition.IsValid())
 	{

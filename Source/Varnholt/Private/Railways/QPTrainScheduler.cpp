@@ -507,7 +507,7 @@ static void FollowPath(const FTrainAtcData& atc, const TWeakObjectPtr<AQPBuildab
 	}
 }
 
-/** An approved reservation whose block was replaced. */
+/** Approved reservation for a signal block that no longer exists. The train needs the same reservation for the new block. */
 struct AQPTrainScheduler::FLostReservation
 {
 	FTrainSchedulerInfo* Info;
@@ -534,7 +534,7 @@ TArray<AQPTrainScheduler::FLostReservation> AQPTrainScheduler::MendPaths(const F
 	{
 		FTrainAtcData& atc = train->GetMutableAtcData();
 		const bool isOnItsWay = info->Path && info->Path == atc.Path;
-		// Makes LookAhead search the train's place on its path again, because the track below the train may have been split.
+		// The track below the train may have been split. So LookAhead has to find out again where the train is on its path.
 		atc.OnTracksChanged();
 		const bool knowsTheWay = atc.HasPath() && train->LookAhead(changedEnds.IsEmpty() ? nullptr : &changedEnds);
 		if (!isOnItsWay || !knowsTheWay)
@@ -560,7 +560,8 @@ TArray<AQPTrainScheduler::FLostReservation> AQPTrainScheduler::MendPaths(const F
 			{
 				const FTrainAtcPoint* const point = atc.TargetPoints.FindByPredicate([&](const FTrainAtcPoint& candidate)
 					{ return candidate.TrackConnection->GetFacingSignal() == reservation->EntrySignal.Get(); });
-				// TargetPoints contains only signals near the train. Reservations at other signals get FLT_MAX, so they are restored last.
+				// TargetPoints contains only signals near the train. For other signals, the distance is FLT_MAX, so that their reservations
+				// are restored last.
 				lost.Add({info.Get(), reservation->EntrySignal, point ? point->Distance - atc.BrakeDistance : FLT_MAX});
 			}
 		}

@@ -287,7 +287,8 @@ void AQPTrain::ChooseSpeed()
 		constexpr float WayToGainSpeed = 5000;
 		movement->SetAirBrakeInput(0);
 		const float acceleration = CalcTargetAcceleration(atc.Speed, atc.TargetSpeed, WayToGainSpeed);
-		// A positive value pulls the train forward. Ignores a descent that is still ahead, because it does not speed up the train yet.
+		// A positive force pulls the train forward. The minimum ignores a descent that is still ahead, because it does not help the train
+		// yet.
 		const float pull = FMath::Min(slope, slopeHere);
 		movement->SetThrottleInput(getShare(acceleration * mConsistData.Mass - pull, mConsistData.MaxTractiveEffort));
 	}

@@ -22,8 +22,8 @@ struct FRailroadGraphAStarPathPoint
 
 	const UQPRailroadTrackConnectionComponent* Connection = nullptr;
 	/**
-	 * True for the start node if the train is at its goal, but can no longer stop there. Start and goal then differ in this flag, so the
-	 * search looks for a way back to the station.
+	 * True for the start node if the train is already at the station, but has passed the place where it has to stop. The search then treats
+	 * start and goal as different nodes, and finds a way back to the station.
 	 */
 	bool IsTooLate = false;
 };
@@ -31,15 +31,18 @@ struct FRailroadGraphAStarPathPoint
 namespace
 {
 	/**
-	 * Graph for the search. Its nodes are connections at the ends of tracks. From each of them, the search goes to the far ends of the next
-	 * tracks.
+	 * Graph for the search. Each node is the end of a track at which a train arrives. Its neighbors are the far ends of the tracks that
+	 * begin there.
 	 */
 	struct FRailroadGraph
 	{
 		using FNodeRef = FRailroadGraphAStarPathPoint;
 
 		bool IsValidRef(const FNodeRef& node) const { return node.Connection != nullptr; }
-		/** The search calls this function once for each connection that it visits. So this function also adds the connection to Ends. */
+		/**
+		 * Also records the visited connection in Ends, because the search calls this function once for each connection that it visits. If
+		 * the goal is unreachable, this is stored for all these connections.
+		 */
 		int32 GetNeighbourCount(const FNodeRef& node) const
 		{
 			Ends.Add(node.Connection);

@@ -177,8 +177,8 @@ bool FTrainAtcData::AdvanceTargetPoints(
 	{
 		EndPathAtGap(*changedEnds, firstChanged);
 	}
-	// `distance` is measured from the start of the current track. Adds the length of this track, so that all points within `range` are
-	// found wherever the train is on the track.
+	// `range` is measured from the train, but `distance` from the start of the track on which the train is. The train may be at the end of
+	// this track, so the length of the track is added.
 	const float farthest = range + current->GetTrack()->GetLength();
 	for (int32 segment = CurrentPathSegment; segment < Path->PathPoints.Num() && distance < farthest; ++segment)
 	{

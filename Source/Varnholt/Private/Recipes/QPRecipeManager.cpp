@@ -108,7 +108,7 @@ void AQPRecipeManager::AddAvailableRecipe(TSubclassOf<UQPRecipe> recipe)
 	}
 	if (mAvailableRecipes.IsEmpty())
 	{
-		// If the list is empty, ResetAllRecipes may have been called, which does not empty all lookups. So the lookups are created again.
+		// The list is also empty after ResetAllRecipes, which does not clear all lookups. So creates the lookups again.
 		PopulateAvailableLookups();
 	}
 	AddToAvailableRecipes(recipe);

@@ -30,8 +30,7 @@ const FResourceDepositPackage& UQPResourceSettings::GetRandomResourceDepositData
 			return row;
 		}
 	}
-	// If a radioactive first row was skipped, its chance is missing in `reached`, which can then stay below `roll`. Rounding errors can
-	// have the same effect. Returns the last row in this case.
+	// The loop may have found no row, for example because of rounding errors. Returns the last row in this case.
 	checkf(table.Num() > 0, TEXT("Should never get here, means that we rolled a item outside drop table. Contact JOVR asap"));
 	return table[out_index = table.Num() - 1];
 }

@@ -168,7 +168,7 @@ UObject* FBlueprintArchiveObjectTOCProxy::MakeObject(
 	return object;
 }
 
-// Data of objects
+// Saved properties of the objects in a blueprint
 
 FBlueprintArchiveObjectDataProxy::FBlueprintArchiveObjectDataProxy(FArchive& innerArchive, UWorld* world)
 	: FArchiveProxy(WithPackageVersion(innerArchive)), mWorld(world)
@@ -211,8 +211,8 @@ FArchive& FBlueprintObjectReaderFName::operator<<(UObject*& value)
 		{
 			if (!isCopied)
 			{
-				// The object is not part of the blueprint. Does not search for it, because another object in this world may have the same
-				// path by chance.
+				// Only objects that were copied from the blueprint are searched for. Another object in this world may have the same path by
+				// chance.
 				return *this;
 			}
 			reference.LevelName = mWorld->GetName();

@@ -413,8 +413,8 @@ void FArchiveObjectDataProxy::Apply(UObject* object, const FObjectSaveData& data
 }
 
 /**
- * Returns true if a worker thread can load the data, because this affects no other object. This is the case for buildings that have not
- * begun play, and for their components.
+ * Returns true if a worker thread can load the data. This is possible for buildings that have not begun play, and for their components,
+ * because loading them affects no other object.
  */
 static bool IsReadAlone(const UObject* object, const FObjectSaveData& data)
 {

@@ -226,7 +226,7 @@ UObject* FObjectReferenceDisc::StaticFindOrLoad(const UClass* type, UWorld* sear
 	{
 		return pathName.IsEmpty() ? nullptr : StaticLoadObject(type ? type : UObject::StaticClass(), nullptr, *pathName);
 	}
-	// Skips the name of the world, which stands before the colon. `searchOuter` is this world, and may have another name now.
+	// The path begins with the name of the world and a colon. Only the part behind the colon is searched for in `searchOuter`.
 	int32 colon = INDEX_NONE;
 	if (!pathName.FindChar(TEXT(':'), colon))
 	{
@@ -341,8 +341,8 @@ bool FObjectReferenceDisc::ResolveWithRedirect(
 		isOuterRedirected = out_outer != nullptr;
 	}
 
-	// If `out_outer` was found, the caller creates the missing object in it. In all other cases, the object may have been renamed, so
-	// searches for its new name.
+	// If only `out_outer` exists, the caller creates the missing object in it. Otherwise, searches for the object under a new name, because
+	// it may have been renamed.
 	if (!searchOuter || !IsValid(out_outer))
 	{
 		out_object = FindUnderNewName(searchOuter);

@@ -137,7 +137,7 @@ static FFileAside ReadNameAside(const FString& path)
 	int32 dash = INDEX_NONE;
 	if (!FDateTime::Parse(name.Right(timeLength), file.Time) && name.FindLastChar(TEXT('-'), dash))
 	{
-		// Files that were set aside in the same second have an additional number.
+		// Removes the number that SetAside adds if the file name already exists.
 		name = name.Left(dash);
 	}
 	if (FDateTime::Parse(name.Right(timeLength), file.Time))
@@ -148,7 +148,10 @@ static FFileAside ReadNameAside(const FString& path)
 	return file;
 }
 
-/** Returns the files that were set aside, in the order in which they may be deleted. The last few files of each name come at the end. */
+/**
+ * Returns the files that SetAside has stored, oldest first. The newest three files of each name are at the end of the list, because they
+ * are deleted last.
+ */
 static TArray<FFileAside> FindSetAside()
 {
 	TArray<FString> paths;
@@ -178,11 +181,10 @@ static int64 GetCostOfDrawing(const FString& path)
 }
 
 /**
- * Deletes blueprint files that were set aside if they take too much disk space. Otherwise, guests could fill the disk by storing and
- * deleting blueprints again and again.
+ * Deletes blueprint files that were set aside if they take too much disk space. Begins with the files that were in use for the shortest
+ * time.
  *
- * Begins with the files that were in use for the shortest time. So a guest who does this only loses these blueprints, not those of other
- * players.
+ * So if a guest stores and deletes blueprints again and again to fill the disk, the blueprints of other players are not lost.
  */
 static void LimitDrawingsAside()
 {
@@ -299,8 +301,8 @@ bool FQPSavePlatform::CanWriteTo(const FString& directory)
 	return FFileHelper::SaveStringToFile(FString(), *path) && IFileManager::Get().Delete(*path);
 }
 
-// Writing a save. The file manager replaces a file in a single step when the new data is on the disk. If the process is killed, either the
-// old or the new save exists. In addition, a copy of the old save is kept until the new file was checked
+// Writing a save. The new data is written to a temporary file, which then replaces the old save in a single step. So if the process is
+// killed, either the old or the new save exists. In addition, a copy of the old save is kept until WriteAndCheck succeeds.
 
 /** Inserts a text between the name of a save and its extension. */
 static FString InsertBehindName(const FString& fileName, const FString& text)
@@ -470,7 +472,7 @@ TArray<FSaveHeader> FQPSavePlatform::FindSaveGamesSync(const TArray<FString>& di
 FString FQPSavePlatform::FindClosedSave(const TArray<FString>& directories, const FString& sessionName, FDateTime oldest)
 {
 	// A save that cannot be opened is recognized only by its name, which usually begins with the session name. If the session has no
-	// readable saves, all names are accepted except those of other sessions' autosaves.
+	// readable saves, a file with any other name may be its save, except the autosaves of other sessions.
 	const FString autosave(TEXT("_autosave_"));
 	const bool hasOthers = oldest != FDateTime::MinValue();
 	const auto mayBeOfGame = [&](const FString& saveName)

@@ -139,8 +139,8 @@ void UQPSaveSession::SetAutosaveInterval(int32 seconds)
 	const bool isNotificationPending = timers.TimerExists(mNotificationTimer) && !timers.IsTimerPaused(mNotificationTimer);
 	const bool wasOff = FMath::IsNearlyZero(mAutosaveInterval);
 	mAutosaveInterval = float(seconds);
-	// Applies the new interval immediately, unless players have already seen the last warning before the next autosave. In this case, it
-	// applies only after that autosave.
+	// Applies the new interval immediately. But if players have already seen the last warning before an autosave, this autosave still takes
+	// place as announced.
 	if (isNotificationPending || wasOff)
 	{
 		SetupAutosave();

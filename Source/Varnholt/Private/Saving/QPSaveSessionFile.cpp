@@ -121,7 +121,7 @@ namespace
 {
 	constexpr uint64 HeaderCopyMark = 0x6579705f72646548;
 
-	/** Parts of the file after the header. */
+	/** Information that ReadHeaderOrItsCopy finds in the file in addition to the header. The body is the data of the world. */
 	struct FFileParts
 	{
 		int64 BodyBegin = 0;
@@ -207,15 +207,12 @@ bool UQPSaveSession::PeekAtFileHeader(const FString& fileName, FSaveHeader& out_
 
 // Writing a save file
 
-/**
- * Data about the saved game that this process is running: the IDs of its earlier saves, and a lock. The lock prevents other processes from
- * running the same saved game.
- */
+/** History of the game that is running now, and a lock. The lock prevents other processes from loading the same game. */
 struct FSavedLine
 {
 	/**
-	 * IDs of the saves that the world was loaded from, and of those that it was saved to. After the world has begun, only the writing
-	 * thread uses this member.
+	 * IDs of all saves in the history of the running game, both loaded and written ones. Once the world has begun play, only the thread
+	 * that writes save files uses this member.
 	 */
 	TArray<FGuid> Past;
 	/** Session name of the locked game. The lock is held while the world exists or is being written to the disk. */
@@ -330,8 +327,8 @@ FText FBackgroundSave::Write()
 	if (FQPSavePlatform::IsSaveReadOnly(fileName))
 	{
 		UE_LOG(LogSave, Warning, TEXT("Failed to save game, file %s was read only"), *fileName);
-		// For saves that no player has requested, the message goes to all players. They should see only the file name, not the folders of
-		// the host.
+		// Only a player who saves manually sees the full path. Messages about other saves go to all players, who should not see the folders
+		// of the host.
 		return FText::Format(FText::FromStringTable(TEXT("Menus_UI"), TEXT("Games/Savegames/Warnings/Save/FileReadOnly")),
 			FText::FromString(Kind == ESaveKind::Manual ? fileName : FPaths::GetCleanFilename(fileName)));
 	}
@@ -534,8 +531,8 @@ static bool ReadBody(
 		decompressor << numBytes;
 		return readWorld(decompressor);
 	}
-	// Decompresses all data before reading, because the oldest saves are read directly into the world. If the data is damaged, the world
-	// stays unchanged.
+	// The oldest saves change the world while they are read. So all data is decompressed first, and damaged data leaves the world
+	// unchanged.
 	TArray<uint8> world;
 	decompressor << world;
 	FMemoryReader reader(world, true);

@@ -16,7 +16,7 @@
 TMap<const UObject*, int32> UQPSaveSession::mObjectToSerailizedVersion;
 int32 UQPSaveSession::mRedirectedSingletonCount = 0;
 
-/** First save version with separate records for levels. */
+/** First save version that stores the data of each level separately. */
 static constexpr int32 FirstSaveWithRecords = 29;
 
 bool UQPSaveSession::LoadGame(const FString& saveName, bool isInCommon)

@@ -175,8 +175,8 @@ FSaveHeader UQPSaveSession::MakeHeader() const
 		isModded, mSaveHeader.SaveIdentifier, world->IsPartitionedWorld(), gameState->IsCreativeModeEnabled());
 }
 
-// The world is written in thousands of pieces, by worker threads. Each piece is compressed immediately, while it is still in the
-// processor's cache. Allocating memory for all uncompressed bytes would take longer
+// Worker threads write the world in thousands of pieces. Each piece is compressed at once, while it is still in the processor's cache. This
+// is faster than allocating memory for the whole uncompressed world.
 
 /**
  * Returns the data that `write` writes, as a byte array or as a compressed piece.

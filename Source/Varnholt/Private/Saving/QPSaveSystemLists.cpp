@@ -220,7 +220,7 @@ FString UQPSaveSystem::ExplainOtherMap(const FSaveHeader& save, const FString& m
 	FString savedMap = save.MapName;
 	FindNewMapName(save.MapName, savedMap);
 	FString package = savedMap;
-	// A map that no longer exists may have been renamed, so it does not count as another map.
+	// If the saved map no longer exists, it may have been renamed to `mapName`. So this counts as the same map.
 	const bool isOther = !mapName.IsEmpty() && SanitizeMapName(savedMap) != SanitizeMapName(mapName) && !savedMap.IsEmpty() &&
 						 GEngine->MakeSureMapNameIsValid(package);
 	return isOther ? FString::Printf(TEXT("The save '%s' belongs to the map %s, not to %s. Start with \"%s?loadgame=%s\""),

@@ -215,7 +215,7 @@ void FActorSaveHeader::RepairTransform()
 
 FTransform FActorSaveHeader::GetTransform() const
 {
-	// Normalizes the rotation, because the saved floats are not exact. Otherwise, upright objects would be tilted a little.
+	// Normalizes the rotation. The saved floats are rounded, so the length of the quaternion is not exactly 1.
 	return FTransform(
 		FQuat(Transform.GetRotation()).GetNormalized(), FVector(Transform.GetTranslation()), FVector(Transform.GetScale3D()));
 }

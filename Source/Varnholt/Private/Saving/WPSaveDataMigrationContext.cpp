@@ -103,7 +103,7 @@ bool FWPSaveDataMigrationContext::ValidateSaveData(FArchive& archive)
 	return true;
 }
 
-// Migrating the records
+// Migration of the saved levels
 
 bool FWPSaveDataMigrationContext::PerformSaveDataMigration(FWorldSaveData& data)
 {

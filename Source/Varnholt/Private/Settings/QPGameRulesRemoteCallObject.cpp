@@ -19,8 +19,7 @@ static void Change(const UObject* worldContext, void (AQPGameRulesSubsystem::*ch
 	}
 }
 
-// Dead players may call these functions, too. The client is not notified if the server refuses a call, and its options menu would show a
-// value that is not in effect.
+// Dead players may also call these functions (EvenDead). Otherwise, their options menu would show a new value that the server has refused.
 
 QP_SERVER_CALL(UQPGameRulesRemoteCallObject, Server_SetArachnidCreaturesDisabled).EvenDead();
 void UQPGameRulesRemoteCallObject::Server_SetArachnidCreaturesDisabled_Implementation(bool disabled)

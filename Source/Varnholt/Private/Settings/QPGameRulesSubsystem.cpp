@@ -41,7 +41,7 @@ const AQPGameRulesSubsystem::FSwitch AQPGameRulesSubsystem::FSwitch::All[] = {
 		&Rules::SetArachnidCreaturesDisabled},
 };
 
-// Options for rules that are not simply on or off, or that another subsystem stores
+// Options that are not in FSwitch::All, because they are no switches, or because another subsystem stores the rule
 
 static const TCHAR* const StartingTierOption = TEXT("QP.GameRules.StartingTier");
 static const TCHAR* const NoPowerOption = TEXT("QP.GameRules.NoPower");
@@ -302,8 +302,8 @@ void AQPGameRulesSubsystem::OnRep_GameRules()
 void AQPGameRulesSubsystem::PushGameRuleToAdvancedGameSettings(const TCHAR* option, const FVariant& value)
 {
 	UQPAdvancedGameSettings* const options = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>();
-	// Only sets the option if the rule has changed. Otherwise, a value that the player has chosen but not applied yet would be lost for no
-	// reason.
+	// Sets the option only if the applied value differs from the rule. Otherwise, a value that the player has chosen but not applied yet
+	// would be lost.
 	if (options && mHasInitialized && options->GetOptionValue(option) != value)
 	{
 		const TGuardValue guard(mIsShowingRules, true);
@@ -370,7 +370,7 @@ void AQPGameRulesSubsystem::OnSwitchChosen(const FSwitch& rule, bool isOn)
 	}
 	else
 	{
-		// Unlocked content stays unlocked, so the rule stays on. Switches the option on again, too.
+		// The rule cannot be switched off, because unlocked content stays unlocked. Shows the option as switched on again.
 		PushGameRulesToAdvancedGameSettings();
 	}
 }

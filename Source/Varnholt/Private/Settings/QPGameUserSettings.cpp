@@ -289,7 +289,7 @@ void UQPGameUserSettings::SetOptionValue(const FString& id, const FVariant& valu
 
 void UQPGameUserSettings::RevertUnsavedChanges()
 {
-	// Reverts each option separately. In the state EGUSS_Reset, a preset does not change the options that depend on it.
+	// In the state EGUSS_Reset, a preset does not change other options. So each option gets its own saved value back.
 	const TGuardValue<EGameUserSettingsState> state(mState, EGameUserSettingsState::EGUSS_Reset);
 	IQPOptionInterfaceImpl::RevertUnsavedChanges();
 }

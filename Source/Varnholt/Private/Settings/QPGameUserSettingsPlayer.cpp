@@ -93,7 +93,7 @@ namespace
 	{
 		static const FNetworkTarget targets[] = {{TEXT("Player"), {TEXT("ConfiguredInternetSpeed"), TEXT("ConfiguredLanSpeed")},
 													 {TEXT("/Script/Engine.Player")}, GEngineIni},
-			// Sets the values for all network drivers. Each online service has its own, and the last one is used without a service.
+			// Sets the values for the network drivers of all online services, and for Engine.NetDriver, which is used without a service.
 			{TEXT("NetDriver"), {TEXT("MaxClientRate"), TEXT("MaxInternetClientRate")},
 				{TEXT("/Script/OnlineSubsystemUtils.IpNetDriver"), TEXT("/Script/SocketSubsystemEOS.NetDriverEOSBase"),
 					TEXT("/Script/SteamSockets.SteamSocketsNetDriver"), TEXT("/Script/Engine.NetDriver")},

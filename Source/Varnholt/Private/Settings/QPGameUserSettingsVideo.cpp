@@ -294,8 +294,8 @@ void UQPGameUserSettings::OnUpScalingUpdated(const FString& id, const FVariant& 
 		SetAAMethodFromUpscalingMethod(method);
 		return;
 	}
-	// The rest of the change runs in the next tick, with this value of mState. EGUSS_Init prevents the upscaling method from replacing a
-	// screen percentage that the player has also changed.
+	// If the player has also changed the screen percentage, the rest of this change runs in the state EGUSS_Init. In this state, the
+	// upscaling method does not replace a percentage that the player has chosen.
 	const UQPUserSettingApplyType* const size = FindUserSetting(ScreenPercentage);
 	const EGameUserSettingsState state = size && size->HasPendingChanges() ? EGameUserSettingsState::EGUSS_Init : mState;
 	world->GetTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,
@@ -390,7 +390,7 @@ void UQPGameUserSettings::InitUpscalingPresetValue()
 
 void UQPGameUserSettings::OnUpscalingPresetUpdated(const FString&, const FVariant& value)
 {
-	// Applies the screen percentage of the preset, unless the settings are being initialized and the player has chosen another percentage.
+	// The preset sets the screen percentage. During initialization, a percentage that the player has chosen is kept.
 	const UQPUserSettingApplyType* const size = FindUserSetting(ScreenPercentage);
 	if (mState != EGameUserSettingsState::EGUSS_Init || !size || !size->IsChosen())
 	{
@@ -572,7 +572,7 @@ float UQPGameUserSettings::GetEffectiveFrameRateLimit()
 	return float(GetInt(TEXT("t.MaxFPS"), int32(FrameRateLimit)));
 }
 
-// Graphics of the world
+// Clouds, lights, foliage, motion blur and field of view
 
 void UQPGameUserSettings::OnCloudQualityUpdated(FString cvar)
 {

@@ -114,8 +114,8 @@ void UQPUserSettingApplyType::SetValue(const FVariant& value)
 	}
 	else if (PendingValue.IsEmpty())
 	{
-		// If the player has chosen a value that only applies after a restart, the menu shows this value. Compares with the shown value, so
-		// that the player can choose the applied value again.
+		// Ignores a value that the menu already shows. This is not always AppliedValue: the menu may show a value that only applies after a
+		// restart.
 		constexpr float Tolerance = 0.001f;
 		const FVariant shown = GetDisplayValue();
 		const bool isSame = value.GetType() == EVariantTypes::Float && shown.GetType() == EVariantTypes::Float
@@ -190,8 +190,8 @@ void UQPUserSettingApplyType::ResetToDefaultValue()
 		TryUpdateCvarValue();
 		NotifySubscribers();
 	}
-	// Does not save the option if it has its default value now. It may still have another value, because USED_NonReversible prevents the
-	// reset.
+	// An option with its default value does not have to be saved. Options with USED_NonReversible were not reset above, and may still have
+	// another value.
 	bIsDirty &= AppliedValue != DefaultValue;
 	TellRow(&UQPDynamicOptionsRow::OnOptionValueUpdated);
 }

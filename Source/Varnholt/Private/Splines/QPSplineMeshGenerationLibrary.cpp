@@ -171,7 +171,8 @@ void UQPSplineMeshGenerationLibrary::BuildSplineCollisionCapsules(
 		const FVector direction = (end - start).GetSafeNormal();
 		FVector center = (start + end) / 2;
 		float halfHeight = length / 2 + radius;
-		// At both ends of the spline, shortens the capsule by half a radius. Moves its center, so that only the outer end changes.
+		// Shortens the first and the last capsule by half a radius at the end of the spline. Their inner ends stay in place, because the
+		// center is moved, too.
 		const bool isFirst = index == 0;
 		if (isFirst || !isMore)
 		{

@@ -133,8 +133,8 @@ void FSplineBuildings::Cut(const USplineComponent* spline, const TArray<FSplineP
 	TArray<FSplinePointData>& out_first, TArray<FSplinePointData>& out_second)
 {
 	constexpr float Near = 10.f;
-	// The cut divides a tangent into two parts. Each part gets at least this share, because a tangent without length would have no
-	// direction.
+	// Minimum share of the divided segment on each side of the cut. The tangents are multiplied by this share, and a tangent of length 0
+	// has no direction.
 	constexpr float LeastShare = 0.001f;
 	const float key = spline->GetInputKeyAtDistanceAlongSpline(distance);
 	const int32 begin = FMath::Clamp(FMath::FloorToInt(key), 0, points.Num() - 2);

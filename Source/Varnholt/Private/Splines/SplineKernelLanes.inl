@@ -96,7 +96,10 @@ static inline void StoreRow(FMatrix* first, int32 row, const FVectorLanes& v, fl
 	}
 }
 
-/** Calculates one matrix for each lane. Also reads one float beyond the last vector of each array. */
+/**
+ * Calculates one matrix for each lane. Reads one float more than necessary from each array, so the memory after the last vector has to be
+ * readable.
+ */
 static inline void EvaluateGroup(FMatrix* frames, const FFrameSources& from, int32 index)
 {
 	const FVectorLanes p0 = LoadVectors(from.StartPositions + index);

@@ -173,7 +173,7 @@ bool FSplineUtils::BuildCurveSpline(FSplineBuilder& builder, float unused, const
 	const FSplinePointData& start = FSplineBends::GetLastPoint(builder);
 	if (endDirection.IsZero())
 	{
-		// Mirrors the start direction, so that the curve bends evenly.
+		// Without a requested direction, the curve is symmetric: it ends at the same angle to the line between its ends as it begins.
 		const FVector leave = start.LeaveTangent.GetSafeNormal2D();
 		endDirection = leave.MirrorByVector((endPosition - start.Location).GetSafeNormal2D());
 	}

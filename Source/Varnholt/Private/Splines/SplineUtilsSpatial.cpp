@@ -36,8 +36,8 @@ bool FSplineUtils::BuildTangentBasedSpline3D(
 	}
 	const FVector ahead = start.Location + start.LeaveTangent * (0.25 * tangentLength);
 	builder.AddSegment(endPosition, (endPosition - ahead).GetSafeNormal() * tangentLength);
-	// Without a requested direction, the curve ends with an arrive tangent of zero. The next segment continues in the direction of the
-	// leave tangent.
+	// Without a requested direction, the end point gets no arrive tangent. It keeps its leave tangent, in whose direction the next segment
+	// begins.
 	builder.SplineData.Last().ArriveTangent = FVector::ZeroVector;
 	return true;
 }
@@ -53,8 +53,8 @@ namespace
 		}
 
 		/**
-		 * Sets Side, the direction to which the bend turns, so that the bend lies in one plane with `target`. Of the two possible
-		 * directions, chooses the one closer to `reference`.
+		 * Tilts the bend, so that `target` lies in its plane. In this plane, the bend can turn to two sides. Sets Side to the one to which
+		 * the direction `reference` points.
 		 */
 		void TiltTowards(const FVector& target, FVector reference)
 		{
@@ -177,8 +177,8 @@ namespace
 		}
 
 		/**
-		 * Improves the angles, so that both bends end in the direction of the straight part between them. If the last bend would end closer
-		 * to the first one by turning to its other side, changes the side.
+		 * Turns both bends until they end in the direction of the straight part between them. Turns the last bend to its other side if this
+		 * makes the straight part shorter.
 		 */
 		void TurnToEachOther()
 		{

@@ -70,7 +70,7 @@ void AQPCentralStorageContainer::Factory_Tick(float dt)
 
 void AQPCentralStorageContainer::TryUploadItem()
 {
-	// Checks the timer again, because several ticks may have requested the same upload.
+	// Checks the timer again, because Factory_Tick may have queued this call several times before it runs on the game thread.
 	if (mUploadTimer >= mTimeToUpload)
 	{
 		mCentralStorageSubsystem->UploadNextItem(mUploadTimer, mTimeToUpload, *GetStorageInventory());

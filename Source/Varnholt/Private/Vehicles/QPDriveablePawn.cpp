@@ -35,7 +35,7 @@ void AQPDriveablePawn::PreInitializeComponents()
 
 void AQPDriveablePawn::EndPlay(const EEndPlayReason::Type reason)
 {
-	// A client may destroy the pawn before mDriver has been updated, so all attached characters are checked.
+	// Checks all attached characters for the driver, because a client may destroy the pawn before it has received mDriver.
 	TArray<AActor*> bodies;
 	GetAttachedActors(bodies);
 	bodies.AddUnique(mDriver);
@@ -108,7 +108,7 @@ bool AQPDriveablePawn::DriverEnter(AQPCharacterPlayer* character)
 	}
 	if (IsValid(mDriver.Get()))
 	{
-		// CanDriverEnter() only allows this if the player in the seat has left the game.
+		// The previous driver has left the game. Otherwise, CanDriverEnter() would have returned false.
 		DriverLeave();
 	}
 	check(character);
@@ -297,8 +297,7 @@ void AQPDriveablePawn::CalcCamera(float deltaTime, FMinimalViewInfo& inOutView)
 	inOutView.FOV = fieldOfView;
 }
 
-// Input mappings and camera are active while the pawn has an input component. This component exists only on the driver's computer, where
-// the replicated driver and controller may arrive in any order.
+// Input mappings and camera are active while the pawn has an input component, which exists only on the driver's computer.
 
 void AQPDriveablePawn::SetupPlayerInputComponent(UInputComponent* inputComponent)
 {

@@ -56,7 +56,7 @@ void UQPDroneMovementComponent::EndPlay(const EEndPlayReason::Type reason)
 
 void UQPDroneMovementComponent::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// Removes invalid points of a damaged save. mCurrentPathIndex still refers to the same point afterwards.
+	// Removes invalid points of a damaged save. mCurrentPathIndex is reduced for each removed point before it.
 	for (int32 index = mCurrentPath.Num() - 1; index >= 0; --index)
 	{
 		if (mCurrentPath[index].ContainsNaN())
@@ -210,7 +210,8 @@ void UQPDroneMovementComponent::TickDroneMovement(float deltaTime, FVector& inou
 	}
 	else
 	{
-		// Reduces the difference between `value` and `target` by `speed` percent per second.
+		// Moves `value` toward `target` by `speed` percent of their difference per second. The speed is higher if the drone is fast, or far
+		// from its location on the server.
 		const auto approach = [deltaTime](FVector& value, const FVector& target, double speed)
 		{ value += (target - value) * FMath::Min(speed * 0.01 * deltaTime, 1.); };
 		approach(mVelocity, mServerVelocity, mServerVelocity.Size());
@@ -249,8 +250,7 @@ bool UQPDroneMovementComponent::MoveTowardsLocation(const FVector& target, float
 		const double distance = FMath::Abs(way[axis]);
 		if (distance > Near)
 		{
-			// Limits the speed so that a braking drone needs at least one second for the remaining distance. So the drone slows down as it
-			// gets closer.
+			// Per second, a braking drone covers at most the remaining distance. So it slows down as it gets closer.
 			const double fastest =
 				FMath::Min(FMath::Abs(direction[axis]) * speed, distance / (brake ? SecondsToBrake : deltaTime));
 			mVelocity[axis] = FMath::Clamp(mVelocity[axis] + FMath::Sign(way[axis]) * speed * deltaTime, -fastest, fastest);

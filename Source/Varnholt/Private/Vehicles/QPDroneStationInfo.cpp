@@ -133,7 +133,7 @@ void AQPDroneStationInfo::OnPairedStationUpdate_Implementation()
 	}
 	else if (mDroneStatus == EDroneStatus::EDS_NOT_ENOUGH_FUEL)
 	{
-		// A drone at home no longer has to wait for fuel. If the drone is at another station instead, that station soon sets
+		// Without a paired station, a drone at home needs no fuel. If the drone is at another station, that station soon sets
 		// EDS_NOT_ENOUGH_FUEL again.
 		SetDroneStatus(EDroneStatus::EDS_DOCKED);
 	}

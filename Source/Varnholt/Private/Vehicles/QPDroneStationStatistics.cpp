@@ -171,8 +171,8 @@ void AQPDroneStationInfo::UpdateDroneTripStatistics()
 	OnRep_DroneTripStatistics();
 }
 
-// Totals that include the drones of connected stations. What these drones take from their own stations arrives here, so their outgoing
-// items count as incoming items, and the other way round.
+// Totals that include the drones of connected stations. An outgoing item of a connected station is an incoming item here, and the other way
+// round.
 
 template <typename Function>
 float AQPDroneStationInfo::SumOverConnected(Function&& getRate) const

@@ -104,8 +104,7 @@ void AQPDroneVehicle::Dismantle_Implementation()
 		mDockedStation->Undock(true);
 		mDockedStation = nullptr;
 	}
-	// Removes the drone from its home station last, because Undock also sets the drone status of this station. In the end, the status has
-	// to be EDS_NO_DRONE.
+	// Has to come after Undock, which also changes the drone status of the home station. In the end, this status has to be EDS_NO_DRONE.
 	if (IsValid(mHomeStation.Get()))
 	{
 		mHomeStation->SetStationDrone(nullptr);
@@ -144,7 +143,8 @@ void AQPDroneVehicle::MakeNewPlan()
 	const bool holdsPad = IsValid(mDockedStation.Get()) && mDockedStation->GetDockedDrone() == this;
 	if (holdsPad && mCurrentDockingState.State != EDroneDockingState::DS_UNDOCKED)
 	{
-		// A drone transfers items only if it was landing. If it was taking off, its cargo is for the destination.
+		// If the drone was landing when the game was saved, it still has to transfer its items. If it was taking off, it had done so
+		// already.
 		const bool wasLanding = mCurrentDockingState.State == EDroneDockingState::DS_DOCKING;
 		AddAction(FDroneAction_DockingSequence(mDockedStation, wasLanding));
 		return;
@@ -371,7 +371,8 @@ void AQPDroneVehicle::UpdatePlace()
 	{
 		return;
 	}
-	// Near players, landing and takeoff are shown as an animation. The animation expects the actor at the point above the pad.
+	// The animation of landing and takeoff expects the actor above the pad. It is played if the local player is near or, on the server, if
+	// any player is near.
 	const bool isAnimated = GetIsSignificant() || (HasAuthority() && !IsSimulated());
 	SetActorLocation(isAnimated ? mDockedStation->GetDroneDockingStartLocation() : mDockedStation->GetDroneDockingLocation());
 }

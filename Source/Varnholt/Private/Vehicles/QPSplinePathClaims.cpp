@@ -115,7 +115,7 @@ UQPSplinePathMovementComponent::FWay UQPSplinePathMovementComponent::FindWayThro
 		AQPTargetPoint* const next = mTargetList ? mTargetList->GetNextTarget(way.Last()) : nullptr;
 		if (!next || next == previous || way.Num() == Longest)
 		{
-			// The way across the crossing is unknown or too long. So the truck claims only its next target point.
+			// The route ends, turns back, or does not leave the crossing soon enough. The truck then reserves only its next target point.
 			way.SetNum(1);
 			break;
 		}

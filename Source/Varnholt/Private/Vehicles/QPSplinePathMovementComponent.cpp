@@ -301,8 +301,7 @@ void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 	}
 	else if (!mIsTruckHeldUp)
 	{
-		// Resets the velocity only if the truck is not held up. A truck that is held up needs its velocity to catch up with the simulated
-		// location.
+		// While mIsTruckHeldUp is true, the simulated location waits for the truck. The truck still needs the velocity to get there.
 		mVelocity = FVector::ZeroVector;
 	}
 	if (isThere)
@@ -316,8 +315,7 @@ void UQPSplinePathMovementComponent::FollowServer(float deltaTime)
 	const bool isFollowingPath = GetInfo()->IsFollowingPath();
 	if (!isFollowingPath || !mTargetList->GetPath())
 	{
-		// A player drives the truck, or the route has no path at the moment. A duration of 0 makes the code below start the movement again
-		// as soon as possible.
+		// The truck does not follow a path now. With a duration of 0, the movement starts again as soon as the truck follows one.
 		mSegmentDuration = 0;
 	}
 	if (isFollowingPath && mSegmentDuration <= 0 && GetInfo()->GetTarget())
@@ -376,8 +374,7 @@ bool UQPSplinePathMovementComponent::UpdateState(float deltaTime)
 		{
 			mQueuedLocations.RemoveAt(0);
 		}
-		// Changes the location without changing the velocity. Otherwise, the jump from the last queued location to the route would count as
-		// movement.
+		// Sets the location here, because TickSplinePathMovement would otherwise calculate a velocity from the jump back to the route.
 		mSimulatedLocation = GetSimulationLocation();
 	}
 	if (!IsHeld())
@@ -512,8 +509,8 @@ void UQPSplinePathMovementComponent::AdvanceOnSplinePath()
 	AQPTargetPoint* const next = mTargetList->GetNextTarget(mTarget);
 	if (vehicle && next->GetCachedTimeToPrevious() <= mTarget->GetCachedTimeToPrevious())
 	{
-		// A new lap begins, so the time on the route starts at 0 again. Subtracts the duration of a lap from the start time of the fuel
-		// consumption, so that the time since this start stays correct.
+		// A new lap begins, so the time on the route starts at 0 again. The start time of the fuel consumption is measured in this time, so
+		// the duration of a lap is subtracted from it.
 		vehicle->ShiftAutomatedFuelConsumption(-mTargetList->GetPathTime());
 	}
 	if (next != mTarget)

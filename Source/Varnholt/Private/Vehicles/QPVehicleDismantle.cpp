@@ -75,8 +75,8 @@ void AQPVehicle::Dismantle_Implementation()
 	}
 	if (IsValid(mDriver.Get()))
 	{
-		// The driver's player has left the game, because vehicles with an active driver cannot be dismantled. Takes the character out of
-		// the seat.
+		// mDriver is the character of a player who has left the game, and is taken out of the seat. Vehicles with an active driver cannot
+		// be dismantled.
 		DriverLeave();
 	}
 	const APlayerController* const local = GetGameInstance()->GetFirstLocalPlayerController();
@@ -131,8 +131,8 @@ void AQPVehicle::PlayDismantleEffects()
 void AQPVehicle::OnDismantleEffectFinished()
 {
 	SetActorHiddenInGame(true);
-	// Destroys the vehicle after the effect. If no effect could be played, the vehicle stays until its life span ends, because the clients
-	// still have to receive NetMulticast_Dismantle.
+	// Also called if no effect could be played. In this case, the vehicle stays until its life span ends, because the clients still have to
+	// receive NetMulticast_Dismantle.
 	if (Exchange(mActiveBuildEffect, nullptr) && HasAuthority())
 	{
 		DestroyVehicle();

@@ -63,7 +63,7 @@ void AQPVehicle::FellOutOfWorld(const UDamageType& damageType)
 {
 	if (GetDriver())
 	{
-		// The driver gets out and keeps falling, because only the vehicle is moved back onto land.
+		// Only the vehicle is put back on land. The players get out and keep falling.
 		KickAllPlayers();
 	}
 	if (!PutBackOnLand(*this))

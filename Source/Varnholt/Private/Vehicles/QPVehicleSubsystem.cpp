@@ -196,8 +196,8 @@ void AQPVehicleSubsystem::TickVehicleSimulation()
 
 float AQPVehicleSubsystem::GetEffectiveSimulationDistance(const AQPVehicle* vehicle) const
 {
-	// Additional distance that a player has to move away before the vehicle's physics are switched off. Otherwise, a player who moves near
-	// the limit would switch them on and off again and again.
+	// Vehicles far from all players have no physics (IsSimulated). Their physics are switched off at a greater distance than they are
+	// switched on. Otherwise, they would change all the time while a player moves near the limit.
 	constexpr float Margin = 1000.f;
 	return vehicle->GetSimulationDistance() + (vehicle->IsSimulated() ? 0.f : Margin);
 }

@@ -55,7 +55,7 @@ void AQPVehicleSubsystem::SampleSegments(const AQPDrivingTargetList& list)
 		const float length = target->GetCachedTargetDistance();
 		if (path && width > 0.f && length > 0.f && length < LongestSegment)
 		{
-			// Skips the start of the segment, because the samples of the previous point already cover it.
+			// Skips the start of the segment, because the samples of the previous target point already cover it.
 			const float start = FMath::Min(length / 2, width * 2.5f);
 			const int32 steps = FMath::Max(FMath::CeilToInt((length - start) / width), 2);
 			for (int32 step = 0; step <= steps; ++step)
@@ -93,14 +93,14 @@ namespace
 						[&](const FVector& there) { return FVector::DistSquared(here, there) < distanceSq; });
 				});
 		}
-		/** Returns true if a vehicle that drives on this part of the route touches a vehicle that stands at the end of the other part. */
+		/** Returns true if a vehicle that drives on this way touches a vehicle that stands at the end of `other`. */
 		bool TouchesEndOf(const FWay& other, double distanceSq) const
 		{
 			const auto isNear = [&](const FVector& place)
 			{ return FMath::PointDistToSegmentSquared(place, other.Rear, other.Nose) < distanceSq; };
 			return isNear(Rear) || isNear(Nose) || Samples.ContainsByPredicate(isNear);
 		}
-		/** Returns true if this way crosses `other` at the end of `other`. Returns false if the two run side by side there. */
+		/** Returns true if this way crosses the end of `other` at an angle, and false if the two ways are parallel there. */
 		bool CrossesEndOf(const FWay& other) const
 		{
 			constexpr double Along = 0.85;

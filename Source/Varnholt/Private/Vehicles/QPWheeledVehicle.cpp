@@ -437,7 +437,7 @@ void AQPWheeledVehicle::UnPossessed()
 	{
 		Server_SetHonkStatus_Implementation(false);
 	}
-	// The recorder menu closes when the driver leaves.
+	// The driver's menu for recording routes closes when the driver leaves.
 	mIsMenuOpen = false;
 }
 

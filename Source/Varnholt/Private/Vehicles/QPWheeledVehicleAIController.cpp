@@ -14,14 +14,14 @@
 /** If the angle between the vehicle and the direction to its target is smaller than this value in degrees, the vehicle is aligned. */
 static constexpr float Aligned = 5.f;
 static constexpr float UntilItIsStuck = 1.f;
-/** Minimum speed, in cm/s, at which the location that the vehicle follows counts as moving. */
+/** The vehicle follows a location that moves along its route. Below this speed, in cm/s, the location counts as standing still. */
 static constexpr float Slow = 100.f;
 
 struct AQPWheeledVehicleAIController::FVehicleAISituation
 {
 	const AQPWheeledVehicle& Vehicle;
 	const UQPSplinePathMovementComponent& Movement;
-	/** Location to which the vehicle drives, a little ahead of the simulated location of Movement. */
+	/** Location to which the vehicle drives. It is a little ahead of a location that Movement moves along the route. */
 	FVector Aim;
 	/** Angle from the vehicle's front to Aim, in degrees. */
 	float TargetYaw;
@@ -70,7 +70,7 @@ AQPWheeledVehicleAIController::FVehicleAISituation::FVehicleAISituation(
 	TargetYawFromRear = float(FRotator::NormalizeAxis(TargetYaw + 180));
 	AngleToRoute = float(FRotator::NormalizeAxis(movement.GetSimulatedRotation().Yaw - heading));
 	Speed = vehicle.GetForwardSpeed();
-	// `movement` pauses when the vehicle is too far behind. Its velocity is then 0, but the vehicle still has to drive to catch up.
+	// If the vehicle is too far behind, `movement` pauses, and its velocity is 0. But the vehicle still has to drive to catch up.
 	WantedSpeed = FMath::Max(float(velocity.Size()) * Share, movement.IsPaused() ? FUnits::KmHToCmS(20) : 0.f);
 	IsAimMovingAway = (velocity | way) > 0;
 	IsInReverseGear = vehicle.GetVehicleMovementComponent()->GetCurrentGear() < 0;

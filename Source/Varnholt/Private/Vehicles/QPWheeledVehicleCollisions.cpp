@@ -24,8 +24,8 @@ static TAutoConsoleVariable<int32> DebugVehicles(
 
 void AQPWheeledVehicle::TickPendingVehicleCollisions(float deltaSeconds)
 {
-	// Seconds to look ahead: three frames, but at most 1/15 s. Always at least one frame. Otherwise, the vehicle would drive through
-	// objects between two frames.
+	// Looks three frames ahead, but at most 1/15 s. If a single frame takes longer, looks one frame ahead, because the vehicle would
+	// otherwise drive through objects.
 	const float time = FMath::Max(FMath::Min(3 * deltaSeconds, 1.f / 15), deltaSeconds);
 	const FVector velocity = mMesh->GetPhysicsLinearVelocity();
 	const auto* const pilot = Cast<AQPWheeledVehicleAIController>(GetController());

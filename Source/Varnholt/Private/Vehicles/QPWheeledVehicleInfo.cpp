@@ -285,7 +285,7 @@ void AQPWheeledVehicleInfo::OnTargetDestroyed(const AQPTargetPoint* target)
 	}
 }
 
-// Meshes that are shown in place of the truck while the truck is simulated
+// Meshes that are shown in place of the truck while it has no physics
 
 void AQPWheeledVehicleInfo::SetSimulationVisible(bool isVisible)
 {

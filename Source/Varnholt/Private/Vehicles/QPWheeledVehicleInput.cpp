@@ -138,7 +138,7 @@ void AQPWheeledVehicle::TurnOverVehicle()
 	mVehicleMovement->SetSleeping(false);
 }
 
-// Horn, lights and recorder
+// Horn, lights and route recorder
 
 void AQPWheeledVehicle::Input_Honk(const FInputActionValue& actionValue)
 {

@@ -192,7 +192,8 @@ void AQPWheeledVehicle::TickSimulated(float deltaSeconds)
 	{
 		return;
 	}
-	// A ghosting vehicle drives through obstacles. This can end when the vehicle has to wait for other vehicles or has a driver.
+	// A ghosting vehicle drives through obstacles until it reaches the next route point. A vehicle that waits for others or has a driver
+	// may not reach one, so its ghosting can end here.
 	mMayLeaveGhosting |= movement->IsBlocked() || mDriver;
 	if (mInfo->IsGhosting() && !mMayLeaveGhosting)
 	{
@@ -202,7 +203,7 @@ void AQPWheeledVehicle::TickSimulated(float deltaSeconds)
 	const AActor* const blocking = mBlockingActor.Get();
 	if (IsSimulated() && blocking && (isNear || !movement->IsMoving()))
 	{
-		// Moves the vehicle out of the way in small steps.
+		// Moves the vehicle away from the blocking actor in small steps.
 		constexpr double Step = 25;
 		const FVector away = (mInfo->GetActorLocation() - blocking->GetActorLocation()).GetSafeNormal();
 		const bool isGround = blocking->IsA<ALandscapeProxy>() || blocking->IsA<AInstancedFoliageActor>();

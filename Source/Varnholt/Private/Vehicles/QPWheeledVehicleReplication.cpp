@@ -16,8 +16,8 @@ void AQPWheeledVehicle::SmoothMovementReplication(float deltaSeconds)
 	}
 	if (!HasAuthority() && !Exchange(mHasJumpedToPlace, true))
 	{
-		// A vehicle that has just been spawned on this client is still at its initial location. Moves it to its current one, even if it is
-		// driven from here.
+		// Moves a vehicle that this client has just spawned from its initial location to its location on the server, even if this client's
+		// player drives it.
 		JumpToAuthoritativePlace();
 		return;
 	}
@@ -53,8 +53,8 @@ void AQPWheeledVehicle::ReplicateMovementClientToServer_Implementation(
 	{
 		return;
 	}
-	// A modified client may send false locations. So limits the speed of the vehicle to `Fastest`, in cm/s. `Tolerance` allows for messages
-	// that arrive late.
+	// Rejects locations that the vehicle cannot have reached at the speed `Fastest`, in cm/s, because a modified client may send any
+	// location. `Tolerance` allows for messages that arrive late.
 	constexpr double Fastest = 10000;
 	constexpr double Tolerance = 1000;
 	const double now = GetWorld()->GetTimeSeconds();
@@ -98,10 +98,11 @@ void AQPWheeledVehicle::FollowMovement(float deltaSeconds)
 		JumpToAuthoritativePlace();
 		return;
 	}
-	// Corrects 20 % of a small gap and 10 % of a large one in 1/60 s. A longer frame corrects as much as several such frames.
+	// In each 1/60 s, corrects 20 % of a small gap or 10 % of a large one. A longer frame counts as several steps of 1/60 s.
 	const double shareOfFrame = 0.2 - FMath::Clamp(gap / Far, 0., 1.) * 0.1;
 	const double share = 1 - FMath::Pow(1 - shareOfFrame, FMath::Max(60. * deltaSeconds, 1.));
-	// Limits the prediction for long frames. Otherwise the vehicle could get too far ahead, because physics also moves it by its velocity.
+	// Maximum time for which the movement is predicted, in seconds. A longer prediction would move the vehicle too far ahead in long
+	// frames.
 	constexpr double LongestPrediction = 1. / 15;
 	const FVector predicted = wanted + velocity * FMath::Min(2. * deltaSeconds, LongestPrediction);
 	SetActorLocation(FMath::Lerp(GetActorLocation(), predicted, share), true, nullptr, ETeleportType::TeleportPhysics);

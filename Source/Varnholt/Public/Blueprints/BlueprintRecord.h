@@ -15,7 +15,7 @@ struct VARNHOLT_API FBlueprintConfigVersion
 	enum Type : uint32
 	{
 		InitialVersion = 0,
-		/** Files of this version also contain a text that is no longer used. */
+		/** Only files of this version contain an additional text, which is no longer used. */
 		RetiredText = 1,
 		RetiredText_Removed = 2,
 		IconLibrary_Added = 3,

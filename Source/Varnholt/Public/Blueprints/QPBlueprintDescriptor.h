@@ -15,7 +15,7 @@ class VARNHOLT_API UQPBlueprintDescriptor : public UQPBuildDescriptor
 {
 	GENERATED_BODY()
 public:
-	/** Copies name, description, icon and color. AQPBlueprintSubsystem stores the category. */
+	/** Copies name, description, icon and color of the record. The category is not copied, because AQPBlueprintSubsystem stores it. */
 	void InitializeData(const FBlueprintRecord& record);
 	void InitializeHeaderInfo(const FBlueprintHeader& header);
 	/** Applies a player's changes and replicates them. The name cannot change. */

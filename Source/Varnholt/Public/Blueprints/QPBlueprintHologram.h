@@ -147,7 +147,7 @@ private:
 	TMap<const AQPBuildable*, USceneComponent*> mBuildableToNewRoot;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<USceneComponent>> mNewRoots;
-	/** Root components of the train platforms */
+	/** The roots in mNewRoots that belong to train platforms */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<USceneComponent>> mPlatformRoots;
 };

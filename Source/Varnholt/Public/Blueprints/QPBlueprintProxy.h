@@ -43,7 +43,7 @@ public:
 	/** Returns null if the blueprint was deleted. */
 	UQPBlueprintDescriptor* GetBlueprintDescriptor();
 
-	// Buildings of the proxy. Server only
+	// Buildings that were placed with the blueprint. Server only
 
 	void RegisterBuildable(AQPBuildable* buildable);
 	void UnregisterBuildable(AQPBuildable* buildable);
@@ -63,7 +63,7 @@ public:
 	bool ShouldSave_Implementation() const override;
 	bool NeedTransform_Implementation() override { return true; }
 
-	// Dismantling. The proxy is destroyed with its last building.
+	// Dismantling of all buildings that were placed with the blueprint
 
 	bool CanDismantle_Implementation() const override;
 	void GetChildDismantleActors_Implementation(TArray<AActor*>& out_childDismantleActors) const override;

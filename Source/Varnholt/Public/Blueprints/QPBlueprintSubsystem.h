@@ -33,7 +33,7 @@ struct FBlueprintBuildEffectData
 	FTransform Transform;
 	UPROPERTY()
 	int32 ID = INDEX_NONE;
-	/** Number of buildings that this computer has to receive before the effect starts. 0 until the server has sent the number. */
+	/** Number of buildings that this computer has to receive before the build effect starts. 0 until the server has sent the number. */
 	UPROPERTY()
 	int32 NumBuildables = 0;
 	/** Player who placed the blueprint */
@@ -52,7 +52,7 @@ struct FBlueprintBuildEffectData
  * Stores the blueprints of the players, and places them. Also keeps a list of all blueprint designers.
  *
  * Each blueprint consists of two files in the session's folder and a descriptor object for menus. Only the server's files are used for
- * building. Clients keep copies of these files in another folder than their own blueprints. Names are not case-sensitive.
+ * building. Clients download copies of these files. Names are not case-sensitive.
  */
 UCLASS()
 class VARNHOLT_API AQPBlueprintSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -123,7 +123,7 @@ public:
 	/** Replaces the categories and their contents, for all players. Menus show the categories in the order of the array. */
 	UFUNCTION(BlueprintCallable)
 	void SetBlueprintCategories(const TArray<UQPBlueprintCategory*>& categories);
-	/** Adds a category behind all others. Call SetBlueprintCategories to send it to the other players. */
+	/** Adds a category. Call SetBlueprintCategories to send it to the other players. */
 	UFUNCTION(BlueprintCallable)
 	UQPBlueprintCategory* CreateBlueprintCategory(const FText& name, int32 iconID, float menuPriority);
 	UFUNCTION(BlueprintCallable)
@@ -243,7 +243,7 @@ public:
 	void ReceiveFileFailure(const FString& fileName);
 
 protected:
-	/** Effect for all buildings of a blueprint. If null, the effect of single buildings is used. */
+	/** Effect that all buildings of a blueprint share. If null, AQPBuildEffectActor itself is used. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPBuildEffectActor> mDefaultBuildEffectActor;
 	UPROPERTY(EditDefaultsOnly)
@@ -373,12 +373,12 @@ private:
 	float mTimeToNextRecordSend = 1;
 	/** Number of recipe checks that are due. Increases a little in each frame, so it is usually not a whole number. */
 	float mNumDueRecipeChecks = 0;
-	/** The next check is for the blueprint after this index. */
+	/** Index of the blueprint that was checked last. */
 	int32 mNextRecipeCheck = 0;
 	bool mHasInitialized = false;
 	bool mRecordDataIsDirty = false;
 
-	// Placing
+	// Placing blueprints and showing previews of them
 
 	/** Blueprint that was written or read last */
 	UPROPERTY()

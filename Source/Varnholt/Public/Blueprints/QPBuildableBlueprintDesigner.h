@@ -74,11 +74,11 @@ public:
 
 	bool IsLocationInsideDesigner(const FVector& location) const;
 	/**
-	 * Returns true if the location is on an edge of the floor. Also returns true for each location that is not higher than the floor, even
-	 * outside the designer.
+	 * Returns true if the location is on an edge of the floor, or not higher than the floor. Does not check whether the location is inside
+	 * the designer.
 	 */
 	bool IsLocationOnPerimeterOfDesigner(const FVector& location) const;
-	/** Returns true if the transform is on the boundary of the designer: at an edge, at any height, or on the floor. */
+	/** Returns true if the location of the transform is on the floor or on one of the four sides of the designer. */
 	bool IsTransformOnPerimeterOfDesigner(const FTransform& transform) const;
 
 	/** Recipe of the storage container that is built with the designer. May be null. */
@@ -88,17 +88,14 @@ public:
 	/** Returns null if there is no storage container. */
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetStorageInventory() const;
-	/** Returns the inventory of the first player who has the window open, or null. */
+	/** Returns the inventory of the first player who is using the designer, or null if there is none. */
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetInteractingPlayerInventory() const;
 
 	// Buildings inside
 
 	const TArray<TObjectPtr<AQPBuildable>>& GetBuildables() const { return mBuildables; }
-	/**
-	 * Appends the buildings that overlap a box around the actor's location. The box has the size of the collision component.
-	 * GetBuildables() returns the buildings that were built inside.
-	 */
+	/** Appends all buildings that overlap a box around the actor's location. The box has the size of the collision component. */
 	UFUNCTION(BlueprintCallable)
 	void GatherBuildables(TArray<AQPBuildable*>& out_buildables) const;
 	/** Server: called when a building was built inside. */
@@ -114,7 +111,7 @@ public:
 	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void CalculateBlueprintCost(TArray<FItemAmount>& out_cost) const;
-	/** Refund for all buildings inside. A wire that connects two of them is refunded only once. */
+	/** Refund for all buildings in the designer. A wire that connects two of them is refunded only once. */
 	UFUNCTION(BlueprintCallable)
 	void GetCurrentBuildablesDismantleRefund(TArray<FInventoryStack>& out_refund, bool noBuildCost) const;
 
@@ -205,7 +202,7 @@ private:
 	void ScheduleBuildingsChanged();
 	void OnBuildingsChanged();
 	void RecalculateBlueprintCost();
-	/** Stores the record of the blueprint that is edited from now on, or an empty record if the descriptor is null. */
+	/** Stores the record of the blueprint that the designer contains now. If the descriptor is null, stores an empty record. */
 	void SetCurrentRecord(const UQPBlueprintDescriptor* descriptor);
 	UFUNCTION()
 	void OnRep_Storage();

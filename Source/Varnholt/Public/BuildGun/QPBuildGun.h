@@ -149,8 +149,8 @@ public:
 	 */
 	void TryBuildSample();
 	/**
-	 * Server: returns true if the player was close enough to aim at the place at any time since the build gun entered its current mode.
-	 * Players may walk on after they have locked a preview or selected something to dismantle.
+	 * Server: returns true if `place` was within the player's reach at some time since the build gun entered its current mode. The player
+	 * may have walked on after locking a preview or selecting something to dismantle.
 	 */
 	bool CouldReach(const FBox& place) const;
 	bool CouldReach(const AActor& actor) const;

@@ -18,8 +18,8 @@ class UQPRecipe;
 struct FHitResult;
 
 /**
- * A task of the build gun: its menu, building, dismantling or painting. The gun has one object for each state and passes all input to the
- * current one, both on the player's computer and on the server.
+ * A state of the build gun: menu, build, dismantle or paint. The gun has one object for each state and passes all input to the current one,
+ * both on the player's computer and on the server.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPBuildGunState : public UObject
@@ -138,7 +138,10 @@ protected:
 	 * Ends when the build gun leaves this state.
 	 */
 	void BeginConvertingInstances(float radius);
-	/** Moves the area in which lightweight buildings get temporary actors to the location at which the player aims. Called every frame. */
+	/**
+	 * Moves the center of the area in which lightweight buildings get temporary actors. The new center is the location at which the player
+	 * aims. Called every frame.
+	 */
 	void ConvertInstancesAtAim() const;
 
 	// Server: updates the statistics of the world. A replacement counts as one building built and one dismantled.
@@ -146,7 +149,7 @@ protected:
 	void CountBuilt(const TArray<AActor*>& built) const;
 	void CountDismantled(TSubclassOf<AActor> type) const;
 
-	/** Returns the beginning of a log line: "(net mode) name of this state::what". */
+	/** Returns the beginning of a log line, such as "(NM_Client) BuildGun_BuildState::BeginState". `what` is the last word. */
 	FString Describe(const TCHAR* what) const;
 
 	/** Input mapping context that is active while this is the current state */
@@ -162,7 +165,10 @@ protected:
 private:
 	/** Returns the recipe of the building or vehicle that was hit. Null if it cannot be sampled. */
 	TSubclassOf<UQPRecipe> GetRecipeToSample(const FHitResult& hit) const;
-	/** Selects the blueprint with which the hit building was placed. Returns false if there is none, or if it is no longer stored. */
+	/**
+	 * Selects the blueprint of the building at which the player aims. Returns false if the building belongs to no blueprint, or if the
+	 * blueprint was deleted.
+	 */
 	bool SampleBlueprint();
 	void EndConvertingInstances();
 

@@ -88,7 +88,6 @@ public:
 
 	void ToggleHologramPositionLock();
 	void ChangeGuidelineSnapMode(bool enabled);
-	/** Called only by previews. */
 	void OnHologramLockStateChanged(AQPHologram* hologram, bool isLocked);
 	void OnHologramNudgeOffsetChanged(AQPHologram* hologram, const FVector& newOffset);
 	UFUNCTION(BlueprintNativeEvent)
@@ -162,8 +161,8 @@ private:
 	void HideUpgradedActor();
 	void ShowUpgradedActor();
 	/**
-	 * Rotates the preview toward the player's view. Does nothing if the option "QP.HologramRotationMode" is lower than minimumMode. Its
-	 * values are 0 (never), 1 (only new previews) and 2 (always).
+	 * Rotates the preview toward the player's view if the option "QP.HologramRotationMode" is at least minimumMode. The option is 0
+	 * (never), 1 (only new previews) or 2 (always).
 	 */
 	void ApplyPlayerRelativeRotation(int32 minimumMode);
 
@@ -219,8 +218,8 @@ private:
 	TMap<TSubclassOf<AActor>, TSubclassOf<UQPHologramBuildModeDescriptor>> mLastBuildModeByClass;
 	FQPNearbyClearance mNearbyClearance{*this};
 	/**
-	 * Server: number of previews that the player may still send. It grows with time, and was last updated at mPreviewsCountedAt. Negative
-	 * if the last message exceeded the limit.
+	 * Server: number of previews that the player may still send now. Grows with time, up to a limit. A large blueprint can make it
+	 * negative. Further previews are refused until it is positive again.
 	 */
 	double mNumPreviewsLeft = 0.;
 	double mPreviewsCountedAt = -UE_BIG_NUMBER;

@@ -116,7 +116,7 @@ protected:
 	bool CanSampleBuildings() const override { return true; }
 	bool CanSampleBlueprints() const override { return IsBlueprintMode(); }
 
-	/** Called when the player starts to hold the button. */
+	/** Called when the player starts to hold the button for dismantling. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnStartDismantle();
 	UFUNCTION(BlueprintImplementableEvent)
@@ -146,8 +146,8 @@ private:
 	/** Returns true if a player on this computer holds the gun. */
 	bool IsLocal() const;
 	/**
-	 * Returns the actor that would be dismantled: the actor at which the player aims, its parent building, or the blueprint with which it
-	 * was placed.
+	 * Returns the actor that would be dismantled. In blueprint mode, this is the placed blueprint to which the aimed-at actor belongs.
+	 * Otherwise, it is the aimed-at actor or its parent building.
 	 */
 	AActor* FindTarget() const;
 	bool IsBlueprintMode() const { return IsCurrentBuildGunMode(mBlueprintDismantleMode); }
@@ -160,8 +160,8 @@ private:
 	void ClearPendingSelectedActors();
 	void UpdatePeekDismantleRefunds();
 	/**
-	 * Requests the expected refund from the server. Does nothing while the answer to an earlier request is pending, because the two answers
-	 * could be confused. StopWaitingForAnswer then sends the request.
+	 * Requests the expected refund from the server. If the answer to an earlier request is pending, StopWaitingForAnswer sends the new
+	 * request afterwards. Otherwise, the two answers could be confused.
 	 */
 	void AskForRefunds();
 	void StopWaitingForAnswer();
@@ -180,8 +180,9 @@ private:
 	/** Appends the refund to `out_refunds`. Returns false if the actor cannot be dismantled. */
 	bool DismantleActor(AActor* actor, bool noBuildCost, TArray<FInventoryStack>& out_refunds) const;
 	/**
-	 * Dismantles lightweight buildings. Buildings that belong to a blueprint in `chosen` are dismantled at any distance.
-	 * @param out_failed   receives the buildings that are out of reach
+	 * Dismantles lightweight buildings. `chosen` may contain placed blueprints (AQPBlueprintProxy), whose buildings are dismantled at any
+	 * distance.
+	 * @param out_failed receives the buildings that are out of reach
 	 * @return location of the last dismantled building
 	 */
 	FVector DismantleLightweights(const TArray<FDismantleLightweightBundle>& bundles, const TArray<AActor*>& chosen,

@@ -52,7 +52,7 @@ public:
 	TSubclassOf<UQPCustomizationRecipe> GetActiveRecipe() const { return mActiveRecipe; }
 	UFUNCTION(BlueprintPure)
 	bool IsRecipeActive(TSubclassOf<UQPCustomizationRecipe> inClass) const { return inClass && inClass == mActiveRecipe; }
-	/** Replaces the active customization. The new customization may be of another kind. */
+	/** Replaces the active swatch, pattern, material or skin. Only one of them is active at a time. */
 	UFUNCTION(BlueprintCallable)
 	void SetActiveCustomization(TSubclassOf<UQPFactoryCustomizationDescriptor> customizationDesc);
 	UFUNCTION(BlueprintCallable)
@@ -128,8 +128,8 @@ protected:
 	UFUNCTION(Server, Reliable)
 	void Server_SetChoice(TSubclassOf<UQPFactoryCustomizationDescriptor> customizationDesc, TSubclassOf<AActor> classFilter);
 	/**
-	 * Paints hitActor with the active customization, if the server also finds that the player aims at this actor. customizationData is
-	 * ignored.
+	 * Paints hitActor with the active customization. Does nothing if the server finds that the player aims at another actor. `mode` has to
+	 * be EPM_Single. The server ignores customizationData and computes its own, because a modified client could send anything.
 	 */
 	UFUNCTION(Server, Reliable)
 	void Server_ExecutePaint(uint8 mode, const FFactoryCustomizationData& customizationData, AActor* hitActor);
@@ -152,7 +152,10 @@ private:
 	bool CanTakePattern(IQPColorInterface& target);
 	bool CanTakeMaterial();
 	bool CanTakeSkin(IQPColorInterface& target);
-	/** Updates the disqualifiers and the preview. Called when the target or the customization has changed. */
+	/**
+	 * Updates the preview, and the reasons why the target cannot be painted (mConstructDisqualifiers). Called when the target or the
+	 * customization has changed.
+	 */
 	void JudgeTarget();
 	void ShowPreview(IQPColorInterface& target);
 	/** Shows what the target would look like if it were rebuilt with `recipe`. */

@@ -13,8 +13,8 @@ class USceneComponent;
 class UStaticMeshComponent;
 
 /**
- * Adds meshes to nearby buildings that show where a preview can snap: at free connections, attachment points, clearance boxes and whole
- * blueprints.
+ * Adds meshes to nearby buildings. These meshes show where a preview can snap: at free connections, attachment points, clearance boxes and
+ * whole blueprints.
  *
  * Detector boxes of the preview find the buildings. Each frame, the meshes that the preview needs are shown and the others are hidden.
  */

@@ -32,13 +32,16 @@ class VARNHOLT_API AQPBuildEffectActor : public AActor
 public:
 	AQPBuildEffectActor();
 
-	// Functions that have to be called before the effect starts
+	// Setup before the effect starts
 
 	void SetActor(AActor* actor) { mActors.Add(actor); }
 	void SetActors(const TArray<AActor*>& actors);
 	/** Adds a lightweight building, which has no actor. */
 	void AddAbstractDataEntry(const FLightweightBuildableID& id);
-	/** Adds the ingredients of the recipe to the items that fly to the building. `buildable` is needed for long beams, which cost more. */
+	/**
+	 * Adds the cost of a building. During the effect, the items that it cost fly to the building. `buildable` is only needed for beams,
+	 * because long beams cost more.
+	 */
 	void SetRecipe(TSubclassOf<UQPRecipe> recipe, const AQPBuildable* buildable = nullptr);
 	/** Returns the delegate that is broadcast when the effect has ended for buildings of this class. */
 	FBuildEffectEnded& GetBind(const UClass* buildableClass);
@@ -52,7 +55,7 @@ public:
 	void Stop() { Destroy(); }
 
 	uint64 GetSpawnedFrame() const { return mSpawnedFrame; }
-	/** True once the effect of belts and pipes has begun */
+	/** True once belts and pipes have begun to appear */
 	UFUNCTION(BlueprintPure)
 	bool GetDidStartSplineEffect() const { return mDidStartSplineEffect; }
 	UFUNCTION(BlueprintPure)
@@ -123,7 +126,7 @@ protected:
 	/** Speed at which the effect moves along belts and pipes, in meters per second */
 	UPROPERTY(EditDefaultsOnly)
 	float splineBuildEffectSpeed = 0;
-	/** True if belts and pipes appear only after all other buildings. A negative mSplineDelayOffset makes them appear even later. */
+	/** True if belts and pipes start to appear only after all other buildings, when mProgress + mSplineDelayOffset reaches 2. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldDelayBelts = true;
 	UPROPERTY(EditDefaultsOnly)
@@ -145,7 +148,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMeshComponent> mSlicePlane;
 
-	// Bounds of the new buildings, and copies of their meshes
+	// Bounds of the new buildings (both boxes are the same), and copies of their meshes
 
 	UPROPERTY(BlueprintReadOnly)
 	FBox mBounds;
@@ -193,7 +196,7 @@ private:
 
 	TArray<TWeakObjectPtr<AActor>> mActors;
 	TArray<FLightweightBuildableID> mAbstractDataEntries;
-	/** For each building, copies of its meshes. The copies are removed if the building is dismantled during the effect. */
+	/** Copies of the meshes of each building. Needed to find the copies of a building that is dismantled during the effect. */
 	TMap<TWeakObjectPtr<AActor>, TArray<UMeshComponent*>> mActorComponents;
 	TMap<FLightweightBuildableID, TArray<UMeshComponent*>> mAbstractDataComponents;
 	UPROPERTY()

@@ -39,13 +39,13 @@ struct FPoolHandle;
 DECLARE_MULTICAST_DELEGATE_OneParam(FOnProductionStatusChanged, EProductionStatus);
 
 /**
- * Anything that players build and that stays where it was built.
+ * Base class of everything that players build and that stays where it was built.
  *
- * A building is added to the world's buildable subsystem on BeginPlay, and removed when it is dismantled. Its meshes are instances, which
- * are shared with all buildings of its class. A factory building does its work in `Factory_Tick`, on a factory worker thread.
+ * A building is added to the world's buildable subsystem on BeginPlay, and removed when it is dismantled. Equal meshes of many buildings
+ * are drawn together as instances. A factory building does its work in `Factory_Tick`, on a factory worker thread.
  *
- * Simple buildings (lightweight buildings) have an actor only while players build or handle them. Otherwise they are records of
- * AQPLightweightBuildableSubsystem.
+ * Simple buildings (lightweight buildings) have an actor only while it is needed, for example while a player aims the build gun at them.
+ * Otherwise, they are only records in AQPLightweightBuildableSubsystem.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildable : public AActor,
@@ -82,8 +82,8 @@ public:
 	/** Returns the descriptor of the building: the first product of its recipe. Null if there is no recipe. */
 	TSubclassOf<UQPItemDescriptor> GetBuiltWithDescriptor() const;
 	/**
-	 * Copies colors, blueprint designer and blueprint from the old building that this new building replaces. Subclasses also copy the
-	 * settings that players have made. Called on the server before BeginPlay.
+	 * Called on the server, before BeginPlay, if this new building replaces `old`. Copies the colors and settings of `old`. The new
+	 * building also belongs to the same blueprint and the same blueprint designer.
 	 *
 	 * Afterwards, the caller moves the contents by calling Upgrade on the old building, and dismantles it.
 	 */
@@ -99,7 +99,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void SetBuildableDisplayName(TSubclassOf<AQPBuildable> inClass, FText displayName);
 
-	/** Sets the building of which this one is a part. The parent has to be dismantled before this building. */
+	/** Sets the building of which this one is a part. A part cannot be dismantled alone, but only together with its parent. */
 	UFUNCTION(BlueprintCallable)
 	void SetParentBuildableActor(AActor* parent) { mParentBuildableActor = parent; }
 	UFUNCTION(BlueprintPure)
@@ -130,7 +130,7 @@ public:
 	 * thread.
 	 */
 	virtual void Factory_Tick(float dt);
-	/** Runs Factory_Tick for this building alone. Called on the game thread. */
+	/** Calls Factory_Tick, unless `tickType` is LEVELTICK_ViewportsOnly. */
 	void TickFactory(float dt, ELevelTick tickType);
 	UFUNCTION(BlueprintImplementableEvent)
 	void Factory_ReceiveTick(float dt);
@@ -219,7 +219,7 @@ public:
 	/** Called when a player aims at the building to dismantle it. */
 	void StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	void StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
-	/** Server: true if the building will be dismantled in this frame. It can no longer be joined with other buildings. */
+	/** Server: true if the building will be dismantled in this frame. Belts and pipes are then no longer merged with it. */
 	bool IsAboutToBeDismantled() const { return mMarkedForDismantle; }
 	void SetMarkedForDismantle() { mMarkedForDismantle = true; }
 	/** Client: true while the server has not yet answered the request to dismantle the building. */
@@ -330,13 +330,13 @@ public:
 
 	// Lightweight buildings (QPBuildableLightweight.cpp)
 
-	/** Returns true if buildings of this class become lightweight buildings. */
+	/** Returns true if buildings of this class are lightweight buildings, which are stored as records without an actor. */
 	virtual bool ManagedByLightweightBuildableSubsystem() const;
 	/** Returns true if this building becomes a lightweight building. False on clients, and for buildings in a blueprint designer. */
 	bool ShouldConvertToLightweight() const;
 	/**
-	 * Makes this actor the temporary actor of a lightweight building, and gives it the mesh instances of that building. Called before
-	 * BeginPlay.
+	 * Makes this actor represent a lightweight building for some time. Such a building has no actor otherwise. `handles` are its mesh
+	 * instances. Called before BeginPlay.
 	 */
 	void SetIsLightweightTemporary(const TArray<FInstanceHandle*>& handles, int32 runtimeDataIndex);
 	bool GetIsLightweightTemporary() const { return mIsLightweightTemporary; }
@@ -347,7 +347,7 @@ public:
 	void SetBlockCleanupOfTemporary(bool block) { mBlockCleanupOfTemporary = block; }
 	/** Index of the lightweight building that this temporary actor represents, or -1 */
 	int32 GetRuntimeDataIndex() const { return mRuntimeDataIndex; }
-	/** Server: called before the temporary actor gets new colors. They are then copied to its lightweight building, too. */
+	/** Server: has to be called before the temporary actor gets new colors. Otherwise, its lightweight building keeps the old colors. */
 	void SetTemporaryHasModifiedCustomizationData() { mTemporaryHasModifiedCustomizationData = true; }
 	UProxmeshDataObject* GetLightweightInstanceData() const { return mInstanceDataCDO; }
 
@@ -433,7 +433,7 @@ public:
 	TSubclassOf<AQPDecorationTemplate> GetDecorationTemplate() const { return mDecoratorClass; }
 	/** Handles of the lights and meshes that the background thread shows for the building */
 	const TArray<FPoolHandle*>& GetPoolHandles() const { return mPoolHandles; }
-	/** Returns true if the lights and meshes in GetPoolHandles() should be visible now. False for a lamp that is off. */
+	/** Returns false if the lights and meshes in GetPoolHandles() have to be hidden, for example because a lamp is off. */
 	virtual bool GetPoolHandleInitialState() const { return true; }
 
 	// Decorations that exist only while a player is near (QPBuildableDecorations.cpp)
@@ -533,7 +533,7 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnMaterialInstancesUpdated();
 
-	/** Describes one part of the building that keeps off rain. If `mesh` is null, the bounds define the size of the part. */
+	/** Describes the shape of one part of the building, for keeping off rain. If `mesh` is null, `bounds` define the shape. */
 	FSimpleComponentInfo DescribeOccluder(
 		const FBox& bounds, const FQuat& rotation, const FVector& scale, const UStaticMesh* mesh = nullptr) const;
 
@@ -587,14 +587,14 @@ protected:
 	/** Group of buildings for which players choose a default swatch */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadWrite)
 	TSubclassOf<UQPSwatchGroup> mSwatchGroup = UQPSwatchGroup_Standard::StaticClass();
-	/** Used if the group has no default swatch */
+	/** Despite its name, only used if the group has no default swatch */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadWrite)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> mDefaultSwatchCustomizationOverride;
 
 	/** True if the building uses the older effect, which changes the materials of the building, instead of AQPBuildEffectActor. */
 	UPROPERTY(EditDefaultsOnly)
 	bool bForceLegacyBuildEffect = false;
-	/** True if the building does not share its build effect with other buildings. */
+	/** True if the building always has its own build effect. Other buildings share one effect if they are built in the same frame. */
 	UPROPERTY(EditDefaultsOnly)
 	bool bForceBuildEffectSolo = false;
 	UPROPERTY(EditDefaultsOnly)

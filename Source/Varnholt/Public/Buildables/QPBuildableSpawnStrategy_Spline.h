@@ -18,7 +18,7 @@ enum class EQPSplineBuildableRouteStrategy : uint8
 
 /**
  * Options for spawning belts, pipes and tracks. The spline leads from mLocalStartTransform to mLocalEndTransform, which are relative to the
- * building. At both ends, the X axis points into the belt, pipe or track.
+ * building. The X axis of each transform points into the spline, so the two X axes of a straight belt point toward each other.
  */
 UCLASS()
 class VARNHOLT_API UQPBuildableSpawnStrategy_Spline : public UQPBuildableSpawnStrategy

@@ -228,7 +228,7 @@ private:
 	struct TTickSlices
 	{
 		TArray<T*> Order;
-		/** Memory offset, within each object, of the data that the object reads first when it ticks. Used to prefetch this data. */
+		/** For each object in Order, the memory offset of the data that it reads first when it ticks. Used to prefetch this data. */
 		TArray<uint16> HotPlaces;
 		/** Start index of each slice in Order, and the end index of the last slice */
 		TArray<int32> Cuts;
@@ -242,7 +242,7 @@ private:
 		void Update(const TArray<T*>& all, int32 sliceSize, const TSet<AQPBuildable*>& joined);
 	};
 
-	// Each building stores its index in each list. So removing a building takes the same time in long lists as in short ones.
+	// Functions for lists of buildings. Each building stores its own index in the list, so that it can be removed without a search.
 
 	template <typename T>
 	static void Enter(TArray<T>& list, auto place, auto* buildable)
@@ -299,8 +299,8 @@ private:
 	int32 mNumFactoriesNeededForCloseCheck = 5;
 
 	/**
-	 * Buildings of these classes preview a skin on their own meshes, others on a copy. BeginPlay adds the classes of belts, tracks and
-	 * pipes.
+	 * Classes of buildings that show the preview of a skin themselves. For other buildings, a temporary copy of the building shows it.
+	 * BeginPlay adds the classes of belts, tracks and pipes.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AQPBuildable>> mPreviewSkinsOnBuildablesList;
@@ -334,7 +334,7 @@ private:
 	TObjectPtr<AActor> mBuildableInstancesActor;
 	/** Outer key: result of GetMeshMapName. Inner key: mesh and number of custom data floats */
 	TMap<FName, TMap<TPair<const UStaticMesh*, uint8>, UQPColoredInstanceManager*>> mColoredInstances;
-	/** Key: speed of the belt, multiplied by 10 */
+	/** Key: speed of the belt times 10, so that speeds with one decimal have different keys. */
 	UPROPERTY()
 	TMap<int32, TObjectPtr<UMaterialInstanceDynamic>> mConveyorTrackSpeedToMaterial;
 
@@ -373,7 +373,7 @@ private:
 	UPROPERTY(Transient)
 	TMap<int32, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch>> mSlotToSwatchDescMigrationMap;
 
-	/** Only concerns colors: if false, existing buildings keep their colors when the palette changes. */
+	/** If false, existing buildings keep their colors when the palette changes. In spite of its name, this member has no other effect. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mFactoryOptimizationEnabled = true;
 	/** Actors that still need the colors of the changed palette */

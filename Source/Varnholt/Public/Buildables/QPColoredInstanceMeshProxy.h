@@ -42,7 +42,7 @@ public:
 	float GetShownValue(int32 index) const;
 	UFUNCTION(BlueprintPure)
 	uint8 GetNumCustomDataFloats() const { return mNumCustomDataFloats; }
-	/** Has to be called before the mesh is drawn. */
+	/** Has no effect on a mesh that is already drawn. */
 	void SetNumCustomDataFloats(uint8 count) { mNumCustomDataFloats = count; }
 	void SetOptimizationCategory(EDistanceCullCategory category) { mOptimizationCategory = category; }
 	EDistanceCullCategory GetOptimizationCategory() const { return mOptimizationCategory; }
@@ -79,7 +79,7 @@ private:
 
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool mBlockInstancing = false;
-	/** True if the mesh draws itself while indirect lighting (Lumen) is enabled. */
+	/** True if the component draws the mesh itself, without instancing, while indirect lighting (Lumen) is enabled. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool mBlockInstancingWithLumen = false;
 	/** Read by Blueprint classes: true if some materials of the mesh have cheaper versions. */

@@ -33,7 +33,7 @@ struct VARNHOLT_API FLightweightBuildableReplicationItems
 
 	bool NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess);
 
-	/** Server: all records of the class. Empty records are skipped. */
+	/** Server: one record for each building of the class. Invalid records belong to dismantled buildings, and are not sent. */
 	TArrayView<const FRuntimeBuildableInstanceData> Records;
 	/** Server: index of the first record to send */
 	int32 FirstIndex = 0;
@@ -56,8 +56,8 @@ struct TStructOpsTypeTraits<FLightweightBuildableReplicationItems>
 /**
  * Bundle of buildings that the client does not have yet.
  *
- * The bundle is a range of the server's records. The server reads a record at the moment at which it sends the building. So if a building
- * changes before it was sent, the change needs no message of its own.
+ * The server has one record for each building. A bundle is a range of these records, which are read at the moment at which they are sent.
+ * So if a building changes before it was sent, the change needs no message of its own.
  */
 UCLASS()
 class VARNHOLT_API UQPLightweightBuildableConstructionBundle : public UObject
@@ -121,7 +121,7 @@ protected:
 	virtual void Apply(AQPLightweightBuildableSubsystem& subsystem, AQPLightweightBuildableRepProxy& proxy) {}
 
 private:
-	/** Client: called when the server has added changes. All changes up to number mFullSize have arrived then. */
+	/** Client: called when the server has added changes to the bundle. All its changes have arrived then. mFullSize is their number. */
 	UFUNCTION()
 	void OnRep_FullSize();
 };

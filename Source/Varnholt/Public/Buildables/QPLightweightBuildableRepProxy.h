@@ -72,7 +72,7 @@ private:
 
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<UQPLightweightBuildableConstructionBundle>> mPendingConstructionBundles;
-	/** Bundles of which the client has not confirmed the most recently sent group of buildings */
+	/** Bundles that pause until the client has confirmed the last buildings that were sent */
 	UPROPERTY()
 	TArray<TObjectPtr<UQPLightweightBuildableConstructionBundle>> mSendingBundles;
 	UPROPERTY(Replicated)

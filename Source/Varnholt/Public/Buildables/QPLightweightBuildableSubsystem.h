@@ -18,7 +18,7 @@ struct FLightweightBuildableReplicationItem;
 
 DECLARE_MULTICAST_DELEGATE_OneParam(FOnLightweightBuildableChanged, const FLightweightBuildableID& /* id */);
 
-/** Near the actor `Instigator`, lightweight buildings are temporarily replaced by normal buildings with an actor. */
+/** Area in which lightweight buildings are temporarily replaced by normal buildings with an actor. The actor `Instigator` is its center. */
 USTRUCT()
 struct FInstanceConverterInstigator
 {
@@ -82,7 +82,7 @@ public:
 	 * If `buildable` is the temporary actor of a lightweight building, returns the index of this building's record. Otherwise returns -1.
 	 */
 	int32 GetRuntimeDataIndexForBuildable(const AQPBuildable* buildable) const;
-	/** Returns the record of the building to which an instance belongs, for example after a trace. */
+	/** Returns the record of the building to which a mesh instance belongs. Used when a trace has hit the instance. */
 	FRuntimeBuildableInstanceData* GetRuntimeDataForHandle(const FInstanceHandle& handle);
 	/** Searches the records of this class for one that has a recipe, and returns the recipe. Null if no record has one. */
 	TSubclassOf<UQPRecipe> GetBuiltWithRecipeForBuildableClass(TSubclassOf<AQPBuildable> buildableClass) const;
@@ -177,7 +177,8 @@ private:
 
 	void MakeInstances(TSubclassOf<AQPBuildable> buildableClass, FRuntimeBuildableInstanceData& record);
 	/**
-	 * Adds a new record to the grid and broadcasts mOnBuildableAdded. The record must already have its final location and its instances.
+	 * Adds a new record to mInstanceGridHash and broadcasts mOnBuildableAdded. The record must already have its final location and its
+	 * instances.
 	 */
 	void EnterRecord(const FLightweightBuildableID& id, FRuntimeBuildableInstanceData& record);
 	/** Broadcasts mOnBuildableRemoved and empties the record. */
@@ -209,8 +210,8 @@ private:
 	void DrawDebug() const;
 
 	/**
-	 * Creates the build effect of a new building. Does nothing if `instigator` is null, because the building is not new then. Buildings of
-	 * a blueprint join the effect of the blueprint.
+	 * Creates the build effect of a new building. `instigator` is the player who has built it. Null for older buildings, which get no
+	 * effect. Buildings of a blueprint join the effect of the blueprint.
 	 */
 	void CreateBuildEffectForRuntimeData(const FLightweightBuildableID& id, AActor* instigator, int32 blueprintBuildEffectID);
 	void CreateDismantleEffectForRuntimeData(const FLightweightBuildableID& id);

@@ -22,7 +22,7 @@ struct FCachedMaterialArray
 	/** Material of each slot */
 	UPROPERTY()
 	TArray<TObjectPtr<UMaterialInterface>> MaterialInterfaces;
-	/** Name of the mesh asset. The old materials are only restored if the component still has this asset when the material effect ends. */
+	/** Name of the mesh asset. If the component shows another mesh when the effect ends, MaterialInterfaces are not restored. */
 	UPROPERTY()
 	FName MeshFName;
 	UPROPERTY()
@@ -57,7 +57,7 @@ public:
 	void SetDuration(float duration) { mDuration = duration; }
 	UFUNCTION(BlueprintCallable)
 	float GetDuration() const { return mDuration; }
-	/** True if the component is destroyed at the end of the effect. */
+	/** Sets whether the component is destroyed at the end of the effect. */
 	void SetAutoDestroy(bool autoDestroy) { mAutoDestroy = autoDestroy; }
 
 	void Start();

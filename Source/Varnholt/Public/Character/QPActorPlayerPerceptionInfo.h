@@ -11,7 +11,7 @@ struct FQPActorPlayerPerceptionInfo
 
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<AActor> Actor;
-	/** How strongly Actor is attracted to the player. */
+	/** Hostility of Actor towards the player. Increases with the damage that the player causes. */
 	UPROPERTY(BlueprintReadOnly)
 	float AggroLevel = 0.f;
 };

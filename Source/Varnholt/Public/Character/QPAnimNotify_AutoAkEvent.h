@@ -15,8 +15,8 @@ struct VARNHOLT_API FPlayingAudioEventInfo
 
 	uint32 PlayingID = 0;
 	/**
-	 * World time at which the sound started, in seconds. While the animation is paused, this is instead the number of seconds that were
-	 * already played.
+	 * World time at which the sound started, in seconds. While the sound is paused, this is instead the number of seconds that were already
+	 * played.
 	 */
 	float StartTime = 0;
 	UPROPERTY()

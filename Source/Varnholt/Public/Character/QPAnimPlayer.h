@@ -33,7 +33,10 @@ protected:
 	EBackEquipment mBacklotType = EBackEquipment::BE_None;
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<AQPCharacterPlayer> mCharacter;
-	/** True if no player controls this character. Always false for the first-person arms. */
+	/**
+	 * True while no player controls this character, for example because the player has left the game. Always false for the first-person
+	 * arms.
+	 */
 	UPROPERTY(BlueprintReadOnly)
 	bool mIsIdling = false;
 

@@ -11,17 +11,14 @@ class VARNHOLT_API UQPCameraModifierSlide : public UCameraModifier
 public:
 	bool ProcessViewRotation(AActor* viewTarget, float deltaTime, FRotator& viewRotation, FRotator& deltaRotation) override;
 
-	/** Forward direction of the player, parallel to the ground on which the player slides. */
+	/** Forward direction of the player, tilted so that it is parallel to the ground. */
 	UFUNCTION(BlueprintPure)
 	FRotator GetDefaultLookRotator() const { return mDefaultLookRotator; }
 	UFUNCTION(BlueprintCallable)
 	void SetDefaultLookRotator(FRotator inRotator) { mDefaultLookRotator = inRotator; }
 
 protected:
-	/**
-	 * Limit for the pitch of the view relative to the ground, in degrees. The pitch cannot be lower in first person, and not higher in
-	 * third person.
-	 */
+	/** Minimum pitch of the view in first person, relative to the ground, in degrees. In third person, it is the maximum pitch. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinPitch = 0.f;
 

@@ -104,7 +104,7 @@ protected:
 	float mAimPitch = 0.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mAimPitchInterpSpeed = 5.f;
-	/** True to compute the pitch from the control rotation and the body, instead of from the replicated aim. */
+	/** True if mAimPitch is the difference between the control rotation and the rotation of the body. False to use the replicated aim. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mGetDeltaPitchRotation = false;
 
@@ -122,12 +122,12 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mYawAimMaxValue = 45.f;
 	/**
-	 * Decides the direction of a turn, which starts when the body has turned further than mYawAimMaxValue. The feet turn left if mAimYaw is
-	 * below mYawAimMinValue, otherwise right.
+	 * The feet turn left if mAimYaw is below this value, otherwise right. A turn only starts when mAimYaw is beyond mYawAimMaxValue in
+	 * either direction, so any value between these two limits has the same effect.
 	 */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mYawAimMinValue = 45.f;
-	/** mTurnInPlaceRight is true during every turn. mTurnInPlaceLeft is only true if the feet turn left. */
+	/** Direction of a turn: true if the feet turn left. mTurnInPlaceRight is true during every turn, even to the left. */
 	UPROPERTY(BlueprintReadOnly)
 	bool mTurnInPlaceLeft = false;
 	UPROPERTY(BlueprintReadOnly)
@@ -164,7 +164,7 @@ protected:
 	bool mUsePreLand = false;
 	UPROPERTY(BlueprintReadOnly)
 	bool mPreLand = false;
-	/** The ground is searched as far ahead as the character moves in this time, in seconds. */
+	/** The ground is searched up to the distance `velocity * mPreLandVelocityMultiplier`. So this value is a time, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPreLandVelocityMultiplier = 5.f;
 	UPROPERTY(EditDefaultsOnly)

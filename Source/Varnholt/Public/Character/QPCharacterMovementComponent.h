@@ -48,12 +48,12 @@ struct FQPPush
 	bool bOverridesXY = false;
 	UPROPERTY()
 	bool bOverridesZ = false;
-	/** True if the server changes the power source of the hover pack, and not the velocity. */
+	/** True if the server sends a new power source of the hover pack (Power) instead of a change of the velocity. */
 	UPROPERTY()
 	bool bIsPower = false;
 	UPROPERTY()
 	FQPHoverPower Power;
-	/** True if this push does not change the velocity, but the equipment that affects the movement. */
+	/** True if the server sends which equipment affects the movement (Tools) instead of a change of the velocity. */
 	UPROPERTY()
 	bool bIsTools = false;
 	/** Used only if bIsTools is true. One bit for each equipment slot: set if the item in this slot affects the movement. */
@@ -89,10 +89,7 @@ public:
 	bool IsTryingToUnslide() const { return mIsLow && !mIsSliding; }
 	/** Sets whether the player slides, as replicated by the server. Called on clients for remote players. */
 	void SetReplicatedIsSliding(bool isSliding);
-	/**
-	 * True during a slide and shortly after it. The slide must have lasted for at least one movement step. Otherwise, players could gain
-	 * speed with a series of quick jumps.
-	 */
+	/** Returns true if a jump at this moment is a boost jump, which is the case during a slide and shortly after it. */
 	bool IsBoostJump() const { return mStep.mTimeSinceSlide <= mBoostJumpTimeWindow; }
 	float GetBoostJumpVelocityMultiplier() const { return mBoostJumpVelocityMultiplier; }
 	/** Stores whether the jump key is held. In free flight, this key lifts the player. */
@@ -100,7 +97,7 @@ public:
 	bool IsPressingJump() const { return mIsPressingJump; }
 	/** Resets the state of all keys. Called when nobody controls the character any more. */
 	void ReleaseKeys();
-	/** Returns the player's own velocity, without that of a conveyor belt below the player. */
+	/** Returns the player's velocity relative to the floor, which may be a moving conveyor belt. */
 	const FVector& GetBaseVelocity() const { return mBaseVelocity; }
 	/**
 	 * Server: changes the movement of a remote player, for example because of an explosion. Client and server apply the change at the start
@@ -165,7 +162,7 @@ public:
 	 * Starts or continues a trip through a hypertube. Called on the server and all clients.
 	 *
 	 * @param progress      Distance from the connection, in cm
-	 * @param pendingTime   Seconds since the start of the trip that are not simulated yet
+	 * @param pendingTime   Number of seconds by which the character is behind and has to catch up
 	 */
 	bool EnterPipeHyperInternal(UQPPipeConnectionComponentBase* connection, float velocity, float progress, float pendingTime);
 	/**
@@ -252,7 +249,7 @@ protected:
 	/** Speed of a slide, as a multiple of the sprinting speed. The input of the curve is mSlideTime. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mSlideCurve;
-	/** Defines how fast mSlideTime advances on mSlideCurve. The input of mSlopeCurve is the angle that GetSlopeAngle returns. */
+	/** Increase of mSlideTime per second, depending on the slope (GetSlopeAngle). */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mSlopeCurve;
 	/**
@@ -335,7 +332,7 @@ private:
 	/** State that each movement step passes to the next one. */
 	struct FStepState
 	{
-		/** Current input of mSlideCurve. */
+		/** Progress of the current slide, which mSlideCurve converts to a speed. 0 if the player does not slide. */
 		float mSlideTime = 0.f;
 		/**
 		 * Seconds since the end of the last slide. Sum of the durations of all moves since then, so that client and server get the same
@@ -425,8 +422,8 @@ private:
 
 	void UpdateTools();
 	/**
-	 * Returns the equipment of type T that affects the current movement step, or null if there is none. If the equipment itself is missing
-	 * on this computer, because client and server equip at different times, returns its class default object.
+	 * Returns the equipment of type T if it affects the current movement step, otherwise null. May return the class default object, because
+	 * client and server equip the item at different times.
 	 */
 	template <typename T>
 	const T* FindMovingTool() const
@@ -504,8 +501,8 @@ private:
 	/** Client: time stamp of the move with which the player entered the tube. Corrections of earlier moves are ignored. */
 	double mPipeStartTimeStamp = 0;
 	/**
-	 * Client: true after a correction by the server. The client then repeats its later moves, and the first of them restores the mPipeData
-	 * that was saved with it.
+	 * Client: true after a correction by the server. The client then repeats the moves that followed the corrected one. The first of them
+	 * restores the mPipeData that was saved with it.
 	 */
 	bool mRestoresPipe = false;
 
@@ -524,14 +521,14 @@ private:
 	bool mIsSprinting = false;
 	bool mIsSliding = false;
 	bool mIsPressingJump = false;
-	/** True if the player uses the jet pack. */
+	/** True while the player holds the jump key to fly with a jet pack. */
 	bool mUsesPack = false;
 	/** True while the player wants to grab or hold something with the hookshot or the zipline. */
 	bool mHoldsOn = false;
 	bool mIsThrusting = false;
 	/** True if the player stops hovering in the next move. */
 	bool mStopsHovering = false;
-	/** True if the capsule is as low as during a slide. */
+	/** True if the capsule has the low height for sliding. Stays true after a slide until there is room above the player. */
 	bool mIsLow = false;
 	ECollisionChange mPendingCollisionChange = ECollisionChange::None;
 

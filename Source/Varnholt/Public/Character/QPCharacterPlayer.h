@@ -251,8 +251,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void MakeSlidingNoise();
 	/**
-	 * Plays a sound when the player runs into certain buildings. Called on the player's computer, with the location and rotation of the
-	 * player's view.
+	 * Plays a sound when the player runs into a building whose class is in mBonkClasses. Called on the player's computer, with the location
+	 * and rotation of the player's view.
 	 */
 	void UpdateBonk(const FRotator& viewRotation, const FVector& viewLocation);
 
@@ -361,13 +361,13 @@ public:
 	/** Changes the mode. The camera moves to its new place instead of jumping there. */
 	UFUNCTION(BlueprintCallable)
 	void TransitionToCameraMode(ECameraMode mode);
-	/** Toggles the preferred mode, and changes to it. With force, also works if players may not choose the mode (mAllowCameraToggling). */
+	/** Switches between first and third person. Without `force`, does nothing if mAllowCameraToggling is false. */
 	UFUNCTION(BlueprintCallable)
 	void ToggleCameraMode(bool force);
 	/** Returns to the mode that the player has chosen. */
 	UFUNCTION(BlueprintCallable)
 	void UsePreferredCameraMode();
-	/** Lets the host see the world from this character. Does nothing on clients, or if another player controls the character. */
+	/** Server: shows the view of this character to the player who hosts the game. Does nothing if another player controls the character. */
 	UFUNCTION(BlueprintCallable)
 	void SetAsCurrentViewTarget();
 	FVector GetPawnViewLocation() const override;
@@ -536,7 +536,7 @@ public:
 	/** Never returns null. If the equipment cannot be created, the game stops with an error. */
 	AQPEquipment* SpawnEquipment(TSubclassOf<AQPEquipment> equipmentClass, AActor* owner);
 
-	/** These functions do nothing on clients, so that shared code can call them without a check. */
+	/** The following three functions do nothing on clients, so that shared code can call them without a check. */
 	void EquipEquipment(AQPEquipment* equipment);
 	void UnequipEquipment(AQPEquipment* equipment);
 	void UnEquipAllEquipment();
@@ -836,7 +836,7 @@ public:
 		float amount, float duration, FVector direction, TSubclassOf<UDamageType> damageType) override;
 	UFUNCTION(BlueprintPure)
 	float GetRadiationIntensity() const { return mRadiationIntensity; }
-	/** Direction of the radiation relative to the direction in which the character faces, in degrees. */
+	/** Direction toward the source of the radiation, relative to the direction in which the character faces. In degrees. */
 	UFUNCTION(BlueprintPure)
 	float GetRadiationDamageAngle() const { return mRadiationDamageAngle; }
 	/** From 0 to 1. Weakens the effects of radiation on screen and sound, but not the damage. */
@@ -1153,7 +1153,7 @@ private:
 
 	UPROPERTY(ReplicatedUsing = OnRep_PendingHyperJunctionOutputConnection)
 	FQPPipeHyperConnectionHistoryEntry mPendingHyperJunctionOutputConnection;
-	/** State of the trip when the game was saved, or when the player started to respawn. */
+	/** Trip through hypertubes that continues after the game was loaded, or after the player has respawned. */
 	UPROPERTY(SaveGame)
 	FPlayerPipeHyperData mSavedTrip;
 

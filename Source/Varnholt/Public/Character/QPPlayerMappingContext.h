@@ -18,7 +18,7 @@ enum class EActionsToBind : uint8
 };
 ENUM_CLASS_FLAGS(EActionsToBind)
 
-/** Categories of input contexts. Windows and modes disable whole categories. */
+/** Categories of input contexts. For example, an open window can disable all contexts of a category. */
 UENUM(BlueprintType, meta = (Bitflags))
 enum class EPlayerMappingContextCategory : uint8
 {
@@ -31,7 +31,7 @@ enum class EPlayerMappingContextCategory : uint8
 	EquipmentActions = 8,
 	Interface = 16,
 	Cheats = 32,
-	/** Disabled while a menu is open, because menus use the sticks themselves. */
+	/** Basic gamepad controls. Disabled while a menu is open, because menus use the sticks themselves. */
 	GamepadDefault = 128,
 	All = 255
 };

@@ -101,10 +101,7 @@ public:
 	/** Implemented by Blueprint classes, which declare their menus here. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveInit();
-	/**
-	 * Loads the saved values of check boxes and sliders. Passes each value to the function of the Blueprint class that has the same name as
-	 * the item.
-	 */
+	/** Loads the saved values of check boxes and sliders. Passes the value of an item named X to the function X of the Blueprint class. */
 	void InitCustomMenuItems();
 
 	// Items. The first item of a menu creates the menu.
@@ -160,8 +157,8 @@ public:
 
 private:
 	/**
-	 * Adds an item to the menu. The item must not have the name of a function of this class, because InitCustomMenuItems would call this
-	 * function to apply the item's setting.
+	 * Adds an item to the menu. Rejects names of functions of this class, because InitCustomMenuItems calls the function that is named like
+	 * the item.
 	 */
 	void AddItem(FName menu, FDebugMenuItem&& item);
 	void AddVariable(FName menu, FDebugMenuItem&& item, const FString& variable);

@@ -68,7 +68,7 @@ private:
 
 	FSettingsData Data;
 	FString DataPath;
-	/** True if a value was removed since the last write, or if the last write failed. Set values are written immediately. */
+	/** True if the file does not contain the current values, because a value was removed since the last write or the last write failed. */
 	bool IsFileOutdated = false;
 };
 
@@ -88,7 +88,7 @@ private:
 	TObjectPtr<UDebugSettings> DebugSettings;
 };
 
-/** Lets Blueprints read and change the debug settings. If there is no engine, the functions return the given defaults. */
+/** Lets Blueprints read and change the debug settings. */
 UCLASS()
 class VARNHOLT_API UBPFLDebugSettings : public UBlueprintFunctionLibrary
 {

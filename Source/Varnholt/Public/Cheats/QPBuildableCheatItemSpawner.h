@@ -16,7 +16,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetItemDescriptor() const { return mItemDescriptor; }
-	/** Items per minute. 0 for no limit. */
+	/** Maximum number of items per minute. 0 for no limit. Only GetCurrentItemRate returns items per second. */
 	UFUNCTION(BlueprintPure)
 	float GetItemRateLimit() const { return mItemRateLimit; }
 	/** Items per second, averaged over the last complete period of mItemRatePeriod seconds. */

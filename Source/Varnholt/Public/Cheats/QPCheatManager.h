@@ -74,7 +74,7 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_RunGameplayTest(TSubclassOf<UQPGameplayTest> gameplayTest);
 
-	// Filters for the parameters of all cheats
+	// Filters for the values that the cheat board offers for a parameter
 
 	UFUNCTION(CheatBoard)
 	FQPCheatBoardGlobalParameterFilter GlobalParameterFilter_GamePhase() const;
@@ -277,7 +277,7 @@ public:
 	UFUNCTION(Exec)
 	void RunHardwareBenchmark(int32 WorkScale, float CPUMultiplier, float GPUMultiplier);
 
-	/** Logs only empty values, because sessions have no connection string. */
+	/** Logs an empty connection string, because sessions have none. */
 	UFUNCTION(Exec)
 	void Online_DumpConnectionString();
 	UFUNCTION(Exec)
@@ -319,7 +319,7 @@ public:
 
 	// Progress and unlocks (QPCheatManagerProgression.cpp)
 
-	/** Has no effect, because there is a game rule for this. The command still exists so that old scripts can call it. */
+	/** Has no effect, because a game rule unlocks all schematics instead. The command still exists so that old scripts can call it. */
 	UFUNCTION(Exec, CheatBoard)
 	void GiveAllSchematics() { Server_GiveAllSchematics(); }
 	UFUNCTION(Server, Reliable)
@@ -536,7 +536,7 @@ public:
 	void Foliage_RemoveByTarget(float radius) { Server_Foliage_RemoveByTarget(radius); }
 	UFUNCTION(Server, Reliable)
 	void Server_Foliage_RemoveByTarget(float radius);
-	/** Removes the oldest maxNumInstances + 2 instances of each kind of foliage, in a single step. 0 removes all. */
+	/** Removes about maxNumInstances of the oldest instances of each kind of foliage, in a single step. 0 removes all. */
 	UFUNCTION(Exec)
 	void Foliage_RemoveInBulk(int32 maxNumInstances) { Server_Foliage_RemoveInBulk(maxNumInstances); }
 	UFUNCTION(Server, Reliable)
@@ -675,8 +675,8 @@ public:
 	UFUNCTION(Exec)
 	void Pipe_TweakMaximumFlow(float rate);
 	/**
-	 * Enlarges all fluid boxes that can hold less than minimumMaxContent. If keepRelativeContent is true, a box that was half full is half
-	 * full afterwards. Otherwise, the amount of fluid stays the same.
+	 * Enlarges all smaller fluid boxes to minimumMaxContent, in cubic meters. If keepRelativeContent is true, a box that was half full is
+	 * half full afterwards. Otherwise, the amount of fluid stays the same.
 	 */
 	UFUNCTION(Exec)
 	void Pipe_TweakMinimumMaxContent(float minimumMaxContent, bool keepRelativeContent);
@@ -810,7 +810,8 @@ public:
 		Circuit_Bug_InsertDupeComponentIntoAnotherCircuit(target, target);
 	}
 
-	// Removing objects of older versions from saves (QPCheatManagerPurge.cpp). The objects also disappear from the running world.
+	// Removing objects of older versions (QPCheatManagerPurge.cpp). They disappear from the running world, and are missing in all later
+	// saves.
 
 	UFUNCTION(Exec, CheatBoard)
 	void PurgeAllBeaconsFromSave() { Server_PurgeAllBeaconsFromSave(); }
@@ -845,7 +846,8 @@ private:
 	/** Traces from the eyes of the player's character, up to 1 km. */
 	bool TraceFromEyes(FHitResult& out_hit) const;
 	/**
-	 * Spawns actors around the location that the player looks at, with distance between them if there is room.
+	 * Spawns actors around the location that the player looks at.
+	 * @param radius minimum distance between two actors, if there is enough room
 	 * @param adjust moves a location to where such an actor can stand
 	 */
 	void SpawnAround(TSubclassOf<AActor> type, int32 count, double radius, TFunctionRef<void(FVector&)> adjust) const;
@@ -864,7 +866,7 @@ private:
 	TArray<TSubclassOf<AActor>> mHighlightedActorClasses;
 	FTimerHandle mNextHighlight;
 
-	// Server only: changes that TakeBack has to undo
+	// Server only: effects of cheats that end when the player loses the right to cheat (see TakeBack)
 
 	/** Pawns that were made invulnerable, or got another maximum health. */
 	TSet<TWeakObjectPtr<APawn>> mHardenedPawns;

@@ -14,7 +14,7 @@ public:
 	UWorld* GetWorld() const override;
 	TMap<FString, FString> GetFunctionCategories() const override;
 
-	/** Logs a console command that moves the player back to the current location and view. */
+	/** Logs a console command with which the player can return to the current location and view later. */
 	UFUNCTION(Exec, CheatBoard)
 	void DumpPlayerCoordinates(FString label, bool copyToClipboard);
 	UFUNCTION(Exec, CheatBoard)
@@ -58,8 +58,8 @@ public:
 	UFUNCTION(Exec, CheatBoard)
 	void SaveWithNewSessionName(FString saveName, FString sessionName);
 	/**
-	 * Finds the recipe of each building that has none. If the parameter is true, also replaces existing recipes that differ from the found
-	 * ones.
+	 * Assigns a recipe to each building that was saved without one. If the parameter is true, also replaces recipes for which a better
+	 * match is found.
 	 */
 	UFUNCTION(Exec, CheatBoard)
 	void FixupBuiltByRecipeInOldSave(bool reapplyRecipeIfBetterMatchFound);
@@ -70,7 +70,7 @@ public:
 	/** Crashes the game, to test the crash reports. */
 	UFUNCTION(Exec)
 	void CrashTheGame();
-	/** Logs the build version, the command line and similar facts from a crash report, each in its own line. */
+	/** Logs facts that are also part of crash reports, such as the build version and the command line. Each fact has its own line. */
 	UFUNCTION(Exec, CheatBoard)
 	void DumpCrashContext();
 

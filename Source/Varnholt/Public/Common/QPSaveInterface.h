@@ -17,7 +17,10 @@ class VARNHOLT_API IQPSaveInterface
 {
 	GENERATED_BODY()
 public:
-	/** Returns true if an actor that already exists when a save is loaded has to be moved to its saved transform. */
+	/**
+	 * Returns true if the actor has to be moved to its saved transform when a save is loaded. Actors that are spawned by loading begin
+	 * there anyway.
+	 */
 	UFUNCTION(BlueprintNativeEvent)
 	bool NeedTransform();
 	virtual bool NeedTransform_Implementation() { return false; }
@@ -27,7 +30,7 @@ public:
 	bool ShouldSave() const;
 	virtual bool ShouldSave_Implementation() const { return false; }
 
-	/** Never called. The save system finds referenced objects by itself. */
+	/** Not called, because the save system finds referenced objects by itself. Exists only for classes that override it. */
 	UFUNCTION(BlueprintNativeEvent)
 	void GatherDependencies(TArray<UObject*>& out_dependentObjects);
 	virtual void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) {}

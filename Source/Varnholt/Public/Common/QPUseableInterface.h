@@ -22,7 +22,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void UnregisterInteractingPlayer(AQPCharacterPlayer* player);
 	virtual void UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) {}
-	/** Server: called when the player has opened the actor's window. The player then needs the data that the window shows. */
+	/** Server: called when the player has opened the actor's window. Overrides can start to replicate the data that the window shows. */
 	UFUNCTION(BlueprintNativeEvent)
 	void RegisterInteractingPlayer(AQPCharacterPlayer* player);
 	virtual void RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) {}

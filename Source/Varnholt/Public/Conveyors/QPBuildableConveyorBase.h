@@ -25,7 +25,7 @@ class VARNHOLT_API AQPBuildableConveyorBase : public AQPBuildable, public IQPSig
 {
 	GENERATED_BODY()
 public:
-	/** Minimum distance between neighboring items, in cm. A new item needs more free space than this to enter. */
+	/** Minimum distance between neighboring items, in cm. */
 	static constexpr float ITEM_SPACING = 120.f;
 
 	AQPBuildableConveyorBase();
@@ -40,7 +40,7 @@ public:
 	bool ShouldBeConsideredForBase_Implementation() override { return false; }
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
 
-	// Shape of the conveyor
+	// Connections, speed and shape
 
 	UQPFactoryConnectionComponent* GetConnection0() const { return mConnection0; }
 	UQPFactoryConnectionComponent* GetConnection1() const { return mConnection1; }

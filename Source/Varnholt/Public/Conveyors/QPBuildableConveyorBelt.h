@@ -55,8 +55,8 @@ public:
 	/** Velocity that the belt gives to an actor standing on it. Zero for actors beside the belt. */
 	FVector GetVelocityForBase(const AActor* basedActor, const UPrimitiveComponent* baseComponent) const;
 	/**
-	 * Creates clearance boxes along the first maxDistance cm of a spline, relative to the actor. If maxDistance is negative, they cover the
-	 * whole spline.
+	 * Creates clearance boxes along a spline. Their locations are relative to the actor. The boxes cover the first maxDistance cm of the
+	 * spline, or the whole spline if maxDistance is negative.
 	 */
 	static void CreateClearanceData(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 		const FTransform& actorTransform, TArray<FQPClearanceData>& out_data, float maxDistance = -1.f);

@@ -18,7 +18,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void PostSerializedFromBlueprint(bool isBlueprintWorld = false) override;
 	void Dismantle_Implementation() override;
-	/** Moves items and passthroughs to the lift that replaces this one. */
+	/** Passes on the items to the lift that replaces this one, and also the floor holes (passthroughs) at its ends. */
 	void Upgrade_Implementation(AActor* newActor) override;
 	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
 

@@ -47,8 +47,8 @@ protected:
 
 private:
 	/**
-	 * Index of the pole's mesh in the descriptor's list. Saved, because the list may later contain another mesh that fits the pole's height
-	 * better.
+	 * Index of the pole's mesh in the mesh list of its UQPPoleDescriptor. Saved, so that the pole keeps its mesh even if the list later
+	 * contains one that fits better.
 	 */
 	UPROPERTY(SaveGame, Replicated)
 	int8 mSelectedPoleVersion = INDEX_NONE;
@@ -63,7 +63,7 @@ public:
 	explicit AQPBuildablePoleLightweight(const FObjectInitializer& initializer = FObjectInitializer::Get());
 };
 
-/** A pole that can stand on top of another pole. Its connection is at a fixed height, which does not depend on the height of the pole. */
+/** A pole that can stand on top of another pole. Belts always connect to it at the same height above its foot. */
 UCLASS()
 class VARNHOLT_API AQPConveyorPoleStackable : public AQPBuildablePole
 {

@@ -86,7 +86,7 @@ private:
 
 	// Sets of outputs are bit masks: bit 0 stands for mOutputs[0]
 
-	/** Returns the outputs whose connected building can take an item now. */
+	/** Returns the outputs whose connected building can take an item in this factory step. `dt` is the length of the step, in seconds. */
 	uint32 FindOutputsWithRoom(float dt) const;
 	uint32 GetOutputsForItem(TSubclassOf<UQPItemDescriptor> itemClass, uint32 hasRoom, bool isHalfFull) const;
 	/**
@@ -94,13 +94,13 @@ private:
 	 * @param possible   bit mask of the outputs that can take the item now
 	 * @param lastOfKind   output that got the last item of the same class. The item goes to the next possible output after it. Null if the
 	 * outputs do not take turns for this class.
-	 * @param preferred   output that gets the item if lastOfKind is null and this output is possible
+	 * @param preferred   output for the item if lastOfKind is null. If it is not possible, the output after mLastOutputIndex is returned.
 	 */
 	int32 ChooseOutput(uint32 possible, const uint8* lastOfKind, int32 preferred) const;
 
 	int32 CountRulesFor(TSubclassOf<UQPItemDescriptor> itemClass) const;
 	void AddRule(const FSplitterSortRule& rule);
-	/** Updates which classes are listed in mItemToLastOutputMap. Has to be called after each change of the rules. */
+	/** Updates the keys of mItemToLastOutputMap: the item classes with several rules. Has to be called after each change of the rules. */
 	void UpdateTurns();
 	UFUNCTION()
 	void OnRep_SortRules() { OnSortRulesChangedDelegate.Broadcast(); }

@@ -42,7 +42,7 @@ struct FConveyorChainSegment
 	float Length = 0.f;
 	UPROPERTY()
 	float Speed = 0.f;
-	/** Offset of the end at which items enter this conveyor. */
+	/** Offset of the input end of this conveyor, measured along the line. */
 	UPROPERTY()
 	float ItemsStartAt = 0.f;
 };
@@ -111,7 +111,7 @@ public:
 	void SetItemsForSegment(int32 segment, TArray<FConveyorBeltItem> items);
 	void Factory_RemoveItemAt(int32 segment, int32 index);
 
-	// All items of the line. The position of an item is its index, counted from the front.
+	// All items of the line. `place` is the index of an item, counted from the output end of the line.
 
 	/**
 	 * Finds the item of this class that is closest to an offset on the conveyor `segment`. Also searches the conveyors before and after it.
@@ -222,8 +222,8 @@ private:
 	 */
 	void AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemClass, int32 index, float offset, float missedTime);
 	/**
-	 * Called before the items move. Removes items that have already left the line on the server. Returns for how many seconds the other
-	 * items have to move in this step: more than `dt` while the line is behind the server.
+	 * Called before the items move. Removes items that have already left the line on the server. Returns the time step for the other items,
+	 * in seconds. It is longer than `dt` while the line is behind the server.
 	 */
 	float FollowServer(float dt);
 	/** Moves items that are beyond the output end back onto the line. They were on a conveyor that the server has removed from this end. */
@@ -280,7 +280,7 @@ private:
 	 */
 	UPROPERTY()
 	TObjectPtr<AQPConveyorChainSubsystem> mClock;
-	/** Server factory time at which all items are sent to the clients again. 0 if they do not have to be sent again. */
+	/** Time of mClock at which all items are sent to the clients again. 0 if this is not necessary. */
 	float mResendAllItemsAt = 0.f;
 
 	// Client state
@@ -291,14 +291,14 @@ private:
 	/** Seconds that the whole line is behind the server. */
 	float mTimeBehind = 0.f;
 	/**
-	 * Seconds by which items are late compared with the rest of the line; negative if they are early. The last element belongs to the last
-	 * item of the line. Items without an element are on time.
+	 * One element for each of the last items on the line: the seconds by which the item is late compared with the items in front, or
+	 * negative if it is early. The last element belongs to the last item.
 	 */
 	TArray<float> mTimeDebts;
 };
 
-// The following classes differ only in the distance up to which players receive the chain. If the server runs with a replication graph, the
-// distances in UQPReplicationGraph apply instead.
+// The following classes differ only in the distance up to which the chain is replicated to players. If the server runs with a replication
+// graph, the distances in UQPReplicationGraph apply instead.
 
 UCLASS(NotPlaceable, Transient)
 class VARNHOLT_API AQPConveyorChainActor_RepSizeMedium : public AQPConveyorChainActor

@@ -31,8 +31,8 @@ public:
 	float GetClientFactoryTickTime() const { return float(mClientTime); }
 	void SetClientFactoryTickTime(float seconds) { mClientTime = seconds; }
 	/**
-	 * Client: returns the time for which the conveyor chains move in a factory step. This is at least `dt`, or 0 if the client has to wait
-	 * for the server.
+	 * Client: returns the seconds for which conveyor chains move in a factory step of `dt` seconds. This is more than `dt` if the client
+	 * has to catch up with the server, and 0 if it has to wait.
 	 */
 	float AdvanceClientTime(float dt, bool hasChains);
 
@@ -41,7 +41,7 @@ public:
 	 * Subtracts the returned time from mClientTickDebt.
 	 */
 	float GetAndConsumeClientTimeDebt(float dt);
-	/** Average time between two updates from the server, in seconds of factory time. */
+	/** Average number of simulated seconds between two updates from the server. */
 	float GetAverageServerTickDeltaTime() const;
 	/** Returns true if the client is further ahead of the server than network delays can explain. */
 	bool IsUnusuallyLargeTickDelta() const { return mClientTime - mServerFactoryTickTime > 0.5; }
@@ -60,9 +60,9 @@ private:
 	double mClientTime = 0.;
 	/** Seconds that the client is behind the server; negative if it is ahead. */
 	float mClientTickDebt = 0.f;
-	/** False from the arrival of a server update until the length of the current frame is subtracted from mClientTickDebt. */
+	/** True if the length of a frame was subtracted from mClientTickDebt since the last server update. */
 	bool mIsFrameInDebt = true;
-	/** Ring buffer with one entry for each of the latest server updates: seconds of factory time since the update before it. */
+	/** Ring buffer with the number of simulated seconds between successive server updates. */
 	float mServerFactoryTickDeltas[NumDeltas] = {};
 	int32 mNumServerTimesTold = 0;
 };

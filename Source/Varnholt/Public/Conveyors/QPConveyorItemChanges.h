@@ -13,10 +13,7 @@ struct VARNHOLT_API FConveyorItemChange
 {
 	GENERATED_BODY()
 
-	/**
-	 * Value of NumInFront for the two usual changes. For an added item, it means the start of the line, behind all other items. For a
-	 * removed item, it means the output.
-	 */
+	/** Value of NumInFront for the usual changes: an item was added at the start of the conveyor line, or removed at its output. */
 	static constexpr int32 AtEnd = INDEX_NONE;
 
 	/** Class of the added item; null if items were removed. */
@@ -24,7 +21,7 @@ struct VARNHOLT_API FConveyorItemChange
 	TSubclassOf<UQPItemDescriptor> ItemClass;
 	/** Number of items in front of the added or removed items, or AtEnd. */
 	int32 NumInFront = AtEnd;
-	/** Position along the line at which the item was added, in cm. Grows towards the output. */
+	/** Position of the added item on the conveyor line, in cm. Grows towards the output. */
 	float Offset = 0.f;
 	/** Time when the item was added, in seconds of the server's factory simulation. */
 	float CameAt = 0.f;
@@ -50,8 +47,7 @@ struct VARNHOLT_API FConveyorItemChanges
 		++Count;
 	}
 	/**
-	 * Increases Count by more than the size of the buffer, so that every client receives all items again. Used when there are too many
-	 * changes to send one by one.
+	 * Makes every client receive all items again. After this jump of Count, each client is missing more changes than the buffer can hold.
 	 */
 	void Forget() { Count += uint32(Latest.Num()) + 1; }
 	const FConveyorItemChange& Get(uint32 number) const { return Latest[int32(number % uint32(Latest.Num()))]; }
@@ -60,8 +56,8 @@ struct VARNHOLT_API FConveyorItemChanges
 	/** Number of changes so far. On a client, number of changes that it has received. */
 	uint32 Count = 0;
 	/**
-	 * Ring buffer of the latest changes. The index of a change is its number modulo the size of the buffer. Empty until the line is first
-	 * replicated to a client.
+	 * Ring buffer of the latest changes. The index of a change is its number modulo the size of the buffer. Empty until the conveyor line
+	 * is first replicated to a client.
 	 */
 	UPROPERTY()
 	TArray<FConveyorItemChange> Latest;

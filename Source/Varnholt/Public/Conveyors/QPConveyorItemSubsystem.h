@@ -16,7 +16,7 @@ struct FConveyorItemRenderEntry
 {
 	GENERATED_BODY()
 
-	/** Null if neither the item class nor the settings define a mesh. */
+	/** Null if items of this class are not drawn. */
 	UPROPERTY()
 	TObjectPtr<UStaticMesh> Mesh;
 	UPROPERTY()

@@ -29,7 +29,7 @@ struct FConveyorTickGroup
 
 	/** Index of the worker group that ticks the line. A worker group contains the lines of one worker thread. */
 	int32 WorkerGroup = INDEX_NONE;
-	/** Number of conveyors that this line has added to the load of its worker group. */
+	/** Number of conveyors that the line had when it was assigned to its worker group. They count toward the load of this group. */
 	int32 Load = 0;
 };
 
@@ -39,7 +39,8 @@ struct FConveyorTickGroup
  * The buildable subsystem owns the only instance and calls Update at the start of each factory step. The items of a line are stored in a
  * chain (AQPConveyorChainActor). Clients receive only the chains from the server, and have no lines. Must be used only on the game thread.
  *
- * Some names call a line a "group" or a "bucket". mConveyorBucketGroups holds the lines of each worker thread.
+ * In the names of functions and members, "group" and "bucket" usually mean a line. Only mConveyorBucketGroups contains groups of several
+ * lines, one group for each worker thread.
  */
 class VARNHOLT_API FQPConveyorLines
 {
@@ -68,7 +69,10 @@ public:
 	/** Called when the input of the conveyor was connected or disconnected. */
 	void OnFeederChanged(const AQPBuildableConveyorBase* conveyor);
 	void ForgetFeeder(const AQPBuildable* building) { mBuildableToSharedBucketIndexMap.Remove(building); }
-	/** Destroys the chain of the line `bucket`, and moves its items back to the conveyors. The next call of Update creates a new chain. */
+	/**
+	 * Destroys the chain actor that stores the items of a line, and moves the items back to the conveyors. `bucket` is the index of the
+	 * line. The next call of Update creates a new chain actor.
+	 */
 	void RemoveChainActorFromConveyorGroup(int32 bucket);
 	/** Clients: adds a chain that was received from the server. The factory ticks it from then on. */
 	void AddConveyorChainActor(AQPConveyorChainActor* chain) { mConveyorChainActors.Add(chain); }
@@ -89,12 +93,12 @@ private:
 	/** Cuts the line on one side of a conveyor. The shorter part becomes a new line. */
 	void CutLine(const AQPBuildableConveyorBase* conveyor, EConveyorLineEnd side);
 	/**
-	 * Replaces the conveyor between `upstream` and `downstream` in their line with another one. Returns false if there is no such conveyor,
-	 * or if its length or type differs.
+	 * Puts the conveyor into the line of its neighbors `upstream` and `downstream`, in place of the old conveyor between them. Returns
+	 * false if there is no old conveyor, or if the two conveyors differ in length or type.
 	 */
 	bool TakePlaceInLine(
 		AQPBuildableConveyorBase* conveyor, const AQPBuildableConveyorBase* upstream, const AQPBuildableConveyorBase* downstream);
-	/** Removes conveyors from one end of a line and from its chain. Returns the removed conveyors. */
+	/** Removes `count` conveyors from one end of a line, together with their items. Returns these conveyors. */
 	TArray<AQPBuildableConveyorBase*> TakeOffLine(int32 bucket, int32 count, EConveyorLineEnd end);
 	void MigrateConveyorGroupToChainActor(FConveyorTickGroup& line);
 	/** Creates a group of lines for each worker thread. If the number of threads has changed, all lines are assigned again. */

@@ -23,7 +23,7 @@ public:
 /**
  * The player has no room for the item.
  *
- * Only meaningful on the player's own computer. For remote players, the server always sets this state, without checking their inventory.
+ * Only reliable on the player's own computer. For remote players, the server uses this state even if they have room.
  */
 UCLASS()
 class VARNHOLT_API UQPUseState_ConveyorBeltFullInventory : public UQPUseState

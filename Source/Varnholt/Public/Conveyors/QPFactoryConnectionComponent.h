@@ -94,7 +94,8 @@ public:
 	/** Direction that another connection must have so that it can snap to this connection. */
 	EFactoryConnectionDirection GetCompatibleSnapDirection() const;
 	/**
-	 * Returns the nearest free connection with the given direction, or null. The actor `anyDistance` can be outside the radius.
+	 * Returns the nearest free connection with the given direction within the radius, or null. Connections of the actor `anyDistance` may
+	 * also be outside the radius.
 	 *
 	 * Snap-only connections match any direction, but are ignored if another connection lies at the same location. If `classes` is empty,
 	 * buildings of all classes are searched.

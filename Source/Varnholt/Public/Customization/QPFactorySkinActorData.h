@@ -54,15 +54,12 @@ public:
 	 * Replaces the materials of the actor's meshes with those of the skin. If skinDesc is null, restores the original materials. Returns
 	 * false if there is no such skin.
 	 *
-	 * Some actors show the meshes of another class, for example AQPWheeledVehicleInfo shows those of a vehicle. They have to pass the other
-	 * class as shownClass. The mesh components of both classes must have the same names.
+	 * Some actors show the meshes of another class, for example AQPWheeledVehicleInfo shows those of a vehicle. For such an actor,
+	 * `shownClass` is the other class. The mesh components of both classes must have the same names.
 	 */
 	static bool ApplySkin(AActor* actor, TSubclassOf<UQPFactorySkinActorData> skins,
 		TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc, TSubclassOf<AActor> shownClass = nullptr);
-	/**
-	 * Returns the name that actors give to the component that they create from this component template. The template's own name can have an
-	 * additional suffix.
-	 */
+	/** Returns the name that the component has in actors. `meshOfClass` is its template, whose own name can have a suffix. */
 	static FName GetNameInActors(const UMeshComponent* meshOfClass);
 
 protected:

@@ -83,7 +83,7 @@ private:
 	EHorizTextAligment Alignment;
 	bool IsAlwaysText;
 	FVector HalfBox = FVector::ZeroVector;
-	/** Offset of the text from the position of its box. */
+	/** Offsets of the text from the center of its box, on the Y and Z axes. */
 	float OffsetY = 0.f;
 	float OffsetZ = 0.f;
 

@@ -39,7 +39,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	/** Calendars are not saved. The game creates a new one when a save is loaded while the holiday event is active. */
 	bool ShouldSave_Implementation() const override { return false; }
-	/** No refund, because the event subsystem keeps the gifts for the next calendar. */
+	/** Returns no items. The gifts in the calendar are not refunded, because the event subsystem keeps them for the next calendar. */
 	void GetDismantleRefund_Implementation(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const override {}
 
 	UFUNCTION(BlueprintPure)
@@ -65,10 +65,9 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	int32 mNumberOfSlotsInCalendar = 25;
-	/** Rewards behind the doors. The class also identifies the calendar's data in the event subsystem. */
+	/** Rewards for opening the doors of the calendar. The class also identifies the calendar's data in the event subsystem. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPCalendarRewards> mCalendarRewardsClass;
-	/** Used only by Blueprints. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSubclassOf<UQPItemDescriptor> mSlotFillerItemClass;
 
@@ -85,7 +84,7 @@ private:
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPInventoryComponent> mInventory;
 	bool mIsPuttingGift = false;
-	/** Maps the index of an inventory slot to the index of the random reward in it. Server only. */
+	/** Server: maps the index of an inventory slot to the index of its reward in UQPCalendarRewards::GetRandomUnlocks. */
 	TMap<int32, int32> mInventoryIndexToRandomRewardIndexMapping;
 	/** Copy of mInventoryIndexToRandomRewardIndexMapping for clients. */
 	UPROPERTY(Replicated)

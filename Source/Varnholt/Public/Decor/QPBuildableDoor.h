@@ -28,9 +28,9 @@ enum class EDoorConfiguration : uint8
 /**
  * A wall with a door.
  *
- * Its decoration contains the trigger box that detects people. The decoration only exists while a player is near, also on the server. The
- * server decides whether the door opens, and each computer animates the door itself. For the animation, the material of the door bends the
- * mesh according to the open percentage.
+ * The trigger box that detects people is part of the door's decoration, which exists only while a player is near. The server decides
+ * whether the door opens, and each computer animates the door itself. For the animation, the material of the door bends the mesh according
+ * to the open percentage.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableDoor : public AQPBuildableWall, public IQPSignificanceInterface

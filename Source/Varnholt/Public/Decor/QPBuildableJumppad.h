@@ -151,7 +151,10 @@ protected:
 	UPROPERTY(Replicated)
 	bool mHasPowerForLaunch = false;
 
-	/** Initial speed for the simulated trajectory. Launched objects get a speed that suits their location, but at most this one. */
+	/**
+	 * Initial speed of the simulated trajectory, and maximum speed of launched objects. Their speed is calculated so that they reach the
+	 * end of the trajectory from any place on the jump pad.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mLaunchVelocity = 0.f;
 	UPROPERTY(EditAnywhere, SaveGame, ReplicatedUsing = OnRep_LaunchAngle)

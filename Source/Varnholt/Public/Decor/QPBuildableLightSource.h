@@ -59,7 +59,7 @@ public:
 	bool HasPower() const { return mHasPower; }
 	UFUNCTION(BlueprintPure)
 	bool IsLightEnabled() const { return mIsEnabled; }
-	/** True if the power circuit can supply the light. */
+	/** True if the light is connected to a power circuit that has power, and whose fuse has not blown. */
 	UFUNCTION(BlueprintPure)
 	bool HasSufficientPowerConnection() const;
 	/** True if the light is switched on, and either it is night or the light ignores the time of day. Power is not considered. */

@@ -14,7 +14,7 @@ public:
 	/** Full size of the pillar, in cm. The actor's location is at the center of the pillar. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mSize = FVector::ZeroVector;
-	/** True for supports, which carry other parts. Walls can snap to the lower end of a support. */
+	/** True if walls can snap to the lower end of the pillar. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsSupport = false;
 

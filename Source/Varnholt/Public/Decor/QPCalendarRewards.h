@@ -24,7 +24,7 @@ public:
 	static TArray<UQPUnlock*> GetRandomUnlocks(TSubclassOf<UQPCalendarRewards> inClass);
 
 protected:
-	/** Reward behind each door. A door whose entry is null gets a random one of mRandomUnlocks. */
+	/** Reward behind each door of the calendar. A door whose entry is null gets a random one of mRandomUnlocks. */
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPUnlock>> mSlotUnlocks;
 	UPROPERTY(EditDefaultsOnly, Instanced)

@@ -11,7 +11,10 @@ class VARNHOLT_API UQPCollectionParamUniformFloat : public UDistributionVector
 {
 	GENERATED_BODY()
 public:
-	/** Returns the wind. Zero if Collection does not contain both the wind direction and the wind speed. */
+	/**
+	 * Returns the wind direction, multiplied by the wind speed and a random intensity. Zero if Collection does not contain both the wind
+	 * direction and the wind speed.
+	 */
 	FVector GetValue(
 		float time = 0.f, UObject* data = nullptr, int32 extreme = 0, FRandomStream* stream = nullptr) const override;
 

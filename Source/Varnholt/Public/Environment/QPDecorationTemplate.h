@@ -18,13 +18,13 @@ public:
 	AQPDecorationTemplate();
 
 	/**
-	 * Returns the lights and meshes of a decoration class that are drawn by components from a shared pool. Can be called on any thread
-	 * while the caller prevents garbage collection.
+	 * Returns the placeholders for lights and meshes in a decoration class. They are drawn by components from a shared pool. Can be called
+	 * on any thread while the caller prevents garbage collection.
 	 */
 	static TArray<UQPPoolableProxyComponentBase*> GetPoolAbleComponentsFromSubclass(const UClass* inClass);
 	/** Returns the ladders of a decoration class, followed by its trigger boxes. These components exist only while players are near. */
 	static TArray<USceneComponent*> GetSignificantComponentsFromSubclass(const UClass* inClass);
-	/** Returns the components of class T in a decoration class. */
+	/** Returns the components of class T in `inClass`, which is a subclass of AQPDecorationTemplate. */
 	template <typename T>
 	static TArray<T*> GetComponentTemplates(const UClass* inClass)
 	{

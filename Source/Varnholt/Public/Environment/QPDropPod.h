@@ -22,7 +22,10 @@ class UQPPowerInfoComponent;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnDropPodOpened);
 
-/** A wire that is connected to a drop pod. Stored by the pod, because the wire or the pod may be unloaded and loaded again. */
+/**
+ * A wire that is connected to a drop pod. If the pod's level is unloaded, the wire loses this connection. After loading, the pod connects
+ * the wire again.
+ */
 USTRUCT()
 struct VARNHOLT_API FQPCachedConnectedWire
 {
@@ -35,8 +38,7 @@ struct VARNHOLT_API FQPCachedConnectedWire
 };
 
 /**
- * A capsule that crashed into the world. A player who pays the price opens it for everybody, and players can then take the reward out of it
- * once.
+ * A capsule that crashed into the world. A player who pays the price opens it for everybody. The reward inside can be taken only once.
  *
  * Maps place drop pods together with a crash site, often in levels that are streamed in and out. Additional items are spawned around the
  * pod when the first player comes near.
@@ -66,8 +68,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	bool OpenDropPod(AQPCharacterPlayer* player);
 	/**
-	 * Server only, for Blueprints. Removes the pod forever, with its contents and its power lines. The player gets the refund for the power
-	 * lines. If the inventory is full, the rest of the refund is dropped on the ground.
+	 * Server only. Removes the pod forever, with its contents and its power lines. The refund for the power lines goes to `byPlayer`. The
+	 * part that does not fit into the player's inventory is dropped on the ground, or all of it if `byPlayer` is null.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void Dismantle(AQPCharacterPlayer* byPlayer = nullptr);
@@ -134,8 +136,8 @@ private:
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 numRemoved, UQPInventoryComponent* targetInventory = nullptr);
 	void SetLooted();
 	/**
-	 * Stores the wires of the pod, and the connections at their other ends. In spite of its name, this function leaves the wires connected,
-	 * so that power still flows.
+	 * Stores the wires of the pod for ReconnectCachedWires. In spite of its name, this function does not disconnect them, so power still
+	 * flows.
 	 */
 	void CacheAndDisconnectWires();
 	void ReconnectCachedWires();

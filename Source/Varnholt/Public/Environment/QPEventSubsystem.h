@@ -27,7 +27,8 @@ struct FQPEventData
  * Provides the active seasonal events. They depend on the server's date when a world is started or loaded, and do not change while the
  * world runs.
  *
- * Hosts can disable events with -DisableSeasonalEvents or an option. For tests, -Christmas=DAY starts Christmas on this day of December.
+ * Hosts can disable events in the game options or with -DisableSeasonalEvents on the command line. For tests, -Christmas=DAY starts
+ * Christmas on this day of December.
  */
 UCLASS()
 class VARNHOLT_API AQPEventSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -42,7 +43,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	TArray<EEvents> GetCurrentEvents() const { return mCurrentEvents; }
 	static bool ShouldRunEvent(const FSimpleDate& start, const FSimpleDate& end, const FDateTime& date);
-	/** Returns the date that the command line sets for an event. Returns false if the command line sets none. */
+	/** Writes the date that the command line sets for an event to out_date. Returns false if the command line sets none. */
 	static bool GetOverridenEventDateTime(EEvents event, FDateTime& out_date);
 
 	// Buildings for the current events. Null if no event has one

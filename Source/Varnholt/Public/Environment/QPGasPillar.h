@@ -61,10 +61,10 @@ private:
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UStaticMeshComponent> mMesh;
-	/** Cloud that players see from far away, instead of the gas of this pillar and its neighbors. */
+	/** Cloud that stands for this pillar and its neighbors. Players far away see this cloud instead of the gas of the pillars. */
 	UPROPERTY(EditAnywhere)
 	TSoftObjectPtr<AQPGasPillarCloud> mNearbyGasCloud;
-	/** Height of the gas above the pillar, in cm. */
+	/** Distance from the pillar up to its gas effect, in cm. */
 	UPROPERTY(EditAnywhere)
 	float mEffectHeightOffset = 300.f;
 	UPROPERTY(VisibleAnywhere)

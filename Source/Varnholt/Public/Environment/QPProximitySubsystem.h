@@ -70,7 +70,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsNearBase(const FVector& Location, float Range, int32 MinimumRequiredBuildables, bool bIgnoreWeight) const;
 
-	// Local player, who owns this actor
+	// Events of the local player
 
 	void SetupPlayerBinds(AQPPlayerController* playerController);
 	UFUNCTION(BlueprintNativeEvent)

@@ -119,8 +119,8 @@ private:
 	void ApplyRequests();
 	void PutEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location, float decay, int32 amount, int32 id);
 	/**
-	 * Returns the source with all emitters of the owner, or adds one. Moves the source to mMovingSources if attachRoot is movable,
-	 * otherwise to mSources.
+	 * Returns the owner's source, which contains all emitters of the owner. If there is none, adds a new source. The source is stored in
+	 * mMovingSources if attachRoot is movable, otherwise in mSources.
 	 */
 	FRadioactiveSource& FindOrAddSource(UObject* owner, USceneComponent* attachRoot);
 	FRadioactiveSource* FindKnownSource(UObject* owner);

@@ -28,7 +28,8 @@ private:
 };
 
 /**
- * Keeps the rain out of buildings: places simple shapes that the sky sphere captures from above.
+ * Keeps the rain out of buildings. Places simple shapes at the locations of the buildings. The sky sphere captures a depth image of these
+ * shapes from above, which tells where it cannot rain.
  *
  * Spawned by the sky sphere, except on dedicated servers. It follows all buildings that are added or removed, including those without an
  * actor. The meshes of the shapes are 100 units long on each axis, and centered.

@@ -87,8 +87,8 @@ private:
 	UPROPERTY(EditAnywhere)
 	float BuoyancyMaxIntensity = 0.f;
 
-	// Fading of the water surface at the start (in) and at the end (out) of the river. The members with "Side" select another kind of
-	// fading.
+	// Fading of the water surface at the start (in) and at the end (out) of the river. bSideFadeIn is used only if bFadeIn is true, and
+	// bSideFadeOut only if bFadeOut is true.
 
 	UPROPERTY(EditAnywhere)
 	bool bFadeIn = false;

@@ -54,15 +54,15 @@ struct VARNHOLT_API FScannableDetails
 };
 
 /**
- * Defines how scanners find one kind of object. Each item descriptor can refer to a subclass, whose default object then does the search.
- * For other descriptors, the default object of this base class searches the items that lie in the world.
+ * Defines how scanners find one kind of object. An item descriptor can refer to a subclass, whose default object then does the search. If
+ * it refers to none, the default object of this base class searches the items that lie in the world.
  */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPScannableDetails : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Finds the object for classToScanFor that is closest to `from`. Returns false if there is none. Server only. */
+	/** Finds the closest object of the class classToScanFor. Returns false if there is none. Server only. */
 	virtual bool FindClosestObject(const AQPScannableSubsystem& world, const UClass& classToScanFor, const FVector& from,
 		FScannableActorDetails& out_object) const;
 };

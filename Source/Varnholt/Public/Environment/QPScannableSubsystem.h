@@ -29,10 +29,10 @@ struct VARNHOLT_API FWorldScannableData
 };
 
 /**
- * Keeps everything in the world that scanners and radar towers can find. Server only.
+ * Lists all objects in the world that scanners and radar towers can find. Server only.
  *
- * Placed actors are read from the maps once, when the world begins. Later changes to them are recorded and saved. Creatures count only
- * while their spawner is loaded and at least one of them is alive.
+ * Objects that are part of the maps are listed once, when the world begins. Later changes to them are recorded and saved. Creatures are
+ * listed only while their spawner is loaded and at least one of them is alive.
  */
 UCLASS()
 class VARNHOLT_API AQPScannableSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -55,7 +55,7 @@ public:
 	const TArray<FWorldScannableData>& GetAvailableItemPickups() const { return mAvailableItemPickups; }
 	bool DoesPickupExist(const FGuid& pickup) const { return !mDestroyedPickups.Contains(pickup); }
 
-	// Drop pods, including looted ones
+	// Drop pods. GetAvailableDropPods also returns those that were looted already
 
 	const TArray<FWorldScannableData>& GetAvailableDropPods() const { return mAvailableDropPods; }
 	bool HasDropPodBeenLooted(const FGuid& dropPod) const { return mLootedDropPods.Contains(dropPod); }

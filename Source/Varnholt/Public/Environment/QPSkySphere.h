@@ -182,7 +182,7 @@ private:
 	int32 mDefaultWeatherEntry = 0;
 	UPROPERTY(EditAnywhere)
 	FFloatInterval mWeatherChangeDelayTime;
-	/** In seconds of world time. */
+	/** Time of the last weather change, in seconds since the world was loaded. */
 	float mLastWeatherChangeTime = 0.f;
 	float mCurrentWeatherDuration = 0.f;
 	FRandomStream mWeatherSeed;

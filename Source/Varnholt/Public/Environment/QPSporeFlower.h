@@ -35,7 +35,7 @@ private:
 	/** Actors near the plant. Blueprints add and remove them. */
 	UPROPERTY(BlueprintReadWrite)
 	TArray<TObjectPtr<AActor>> mTriggerActors;
-	/** Time between the damage and the removal of the plant, in seconds. */
+	/** Time between the death of the plant and its removal, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDeathTime = 10.f;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_IsDying)

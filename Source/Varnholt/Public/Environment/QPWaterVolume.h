@@ -15,7 +15,7 @@ class UQPWaterAudio;
 
 /**
  * A lake or a part of the sea. Characters swim in it, pumps extract an unlimited amount of water, and view and sound change below its
- * surface. The world settings contain a list of all registered volumes.
+ * surface. The world settings contain a list of all volumes in the loaded levels.
  */
 UCLASS()
 class VARNHOLT_API AQPWaterVolume : public APhysicsVolume,

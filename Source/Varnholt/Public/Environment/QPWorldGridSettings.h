@@ -11,7 +11,7 @@ public:
 	static int32 GetNumWorldGridDivisions() { return GetDefault<UQPWorldGridSettings>()->mWorldGridDivisions; }
 	static float GetElevationStepSize() { return GetDefault<UQPWorldGridSettings>()->mElevationStepSize; }
 
-	/** Number of cells along each side. */
+	/** Number of grid cells along each side of the map. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mWorldGridDivisions = 0;
 	/** Flight heights of drones are multiples of this value, in cm. */

@@ -20,7 +20,9 @@ struct VARNHOLT_API FQPWorldGridCell
 private:
 	friend AQPWorldGridSubsystem;
 	const AQPWorldGridSubsystem* Grid = nullptr;
-	/** Cached result of GetElevation. The subsystem sets it to -1 if the elevation has to be measured. */
+	/**
+	 * Cached result of GetElevation. The subsystem sets it to -1 when it creates the cell, and when the elevation has to be measured again.
+	 */
 	mutable float Elevation = 0.f;
 };
 

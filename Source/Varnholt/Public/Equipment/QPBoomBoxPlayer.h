@@ -16,7 +16,6 @@ class UQPTapeData;
 class USkeletalMeshComponent;
 struct FQPDynamicStruct;
 
-/** Tells whether a boom box is held, carried or put down. */
 UENUM(BlueprintType)
 enum class EBoomBoxMode : uint8
 {

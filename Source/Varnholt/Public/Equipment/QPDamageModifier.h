@@ -13,7 +13,7 @@ enum class EDamageModifierType : uint8
 	DMT_Additive
 };
 
-/** Changes the damage of one type that an actor receives. */
+/** Changes how much damage of the type DamageType an actor receives. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FDamageModifier
 {

@@ -83,7 +83,7 @@ private:
 	/** Factor for the impulse on the pieces. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDestructionImpulseScale = 1.f;
-	/** Breaks the actor if this value is reached by the impulse of a collision, or by the speed of a vehicle that drives into it. */
+	/** The actor breaks if the impulse of a collision reaches this value, or if a vehicle drives into it at this speed in cm/s. */
 	UPROPERTY(EditDefaultsOnly)
 	float mForceThreshold = 500.f;
 	/** Space that buildings have to keep free. */

@@ -18,7 +18,8 @@ struct FActiveDOT
 	UPROPERTY()
 	TArray<TObjectPtr<AActor>> SourceActors;
 	/**
-	 * Seconds until the next damage. Continues after the owner has left the harmful area, so that leaving and returning gives no advantage.
+	 * Seconds until the next damage. Keeps running after the owner has left the harmful area. Otherwise, the owner could avoid damage by
+	 * leaving and returning.
 	 */
 	float Timer = 0.f;
 };
@@ -38,7 +39,7 @@ public:
 	void BeginPlay() override;
 	void TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override;
 
-	/** Called when the owner has entered or left the area of a source. */
+	/** AddSource is called when the owner enters the area of a source, and RemoveSource when the owner leaves it. */
 	void AddSource(TSubclassOf<UQPDamageOverTime> dotClass, AActor* source);
 	void RemoveSource(TSubclassOf<UQPDamageOverTime> dotClass, AActor* source);
 	void ClearAllDOTs();

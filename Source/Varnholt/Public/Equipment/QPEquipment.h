@@ -100,7 +100,10 @@ public:
 	virtual void OnPostCameraModeChanged_Implementation(ECameraMode newCameraMode);
 	/** Applies the colors, skin and trinket of the wearer. */
 	void ApplyPlayerCustomizationData(const FPlayerCustomizationData& customizationData);
-	/** Applies the materials of the wearer's skin. If the wearer has no skin, applies the materials for the current camera mode. */
+	/**
+	 * Updates the materials for the current camera mode. If the wearer has chosen a skin for this equipment, applies the materials of this
+	 * skin.
+	 */
 	void UpdateMaterialsFromCameraMode();
 	UFUNCTION(BlueprintCallable)
 	void AddFirstPersonComponentAndMaterialsEntry(FName componentName, const TArray<UMaterialInterface*>& materials);
@@ -143,13 +146,13 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool IsEquipmentMontageTagAllowed(FName montageTag) const;
 	virtual bool IsEquipmentMontageTagAllowed_Implementation(FName montageTag) const;
-	/**
-	 * Returns the arm pose of the wearer. The equipment in the wearer's hands determines this pose, even if this equipment is worn on
-	 * another part of the body.
-	 */
+	/** Returns the arm pose of the wearer. The pose depends on the equipment in the wearer's hands, which may be another one than this. */
 	UFUNCTION(BlueprintPure)
 	EArmEquipment GetCurrentArmEquipmentAnimation() const;
-	/** Returns true if the player equips this class for the first time, and sees it in first person. */
+	/**
+	 * Returns true if the player equips this class for the first time, in first person. This is shown with a special animation
+	 * (mStingerMontage).
+	 */
 	bool ShouldShowStinger() const;
 	void SetFirstTimeEquipped(bool firstTime) { mFirstTimeEquipped = firstTime; }
 
@@ -256,7 +259,7 @@ protected:
 	void WasUnEquipped();
 	virtual void WasUnEquipped_Implementation() {}
 
-	/** Enables the input context. Disables it while an open window blocks the input, or while the wearer is a ragdoll. */
+	/** Enables or disables the input context. It is disabled while an open window blocks the input, and while the wearer is a ragdoll. */
 	void UpdateMappingContext();
 	/** Returns true if the equipment gets no input while this window is open. */
 	virtual bool IsDisabledBy(const UQPInteractWidget& widget) const;
@@ -345,7 +348,7 @@ private:
 	/** Third-person materials that are replaced by others while the player sees the equipment in first person. */
 	UPROPERTY(Transient)
 	TMap<FName, FFirstPersonMaterialArray> mSwappedOutThirdPersonMaterials;
-	/** Materials that were replaced by the player's skin. */
+	/** Original materials, which the chosen skin of this equipment has replaced. */
 	UPROPERTY(Transient)
 	TMap<FName, FFirstPersonMaterialArray> mMaterialsWithoutSkin;
 	bool mHasTrinket = false;

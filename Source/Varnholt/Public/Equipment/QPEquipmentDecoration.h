@@ -11,7 +11,9 @@ class VARNHOLT_API AQPEquipmentDecoration : public AQPEquipment
 public:
 	AQPEquipmentDecoration();
 
-	/** Server: implemented by a Blueprint, which places the decoration where the player looks, and removes the item. */
+	/**
+	 * Called on the server when the player uses the item. The Blueprint places the decoration where the player looks, and removes the item.
+	 */
 	UFUNCTION(BlueprintImplementableEvent)
 	void SpawnDecoration();
 	float GetPlaceDistanceMax() const { return mPlaceDistanceMax; }

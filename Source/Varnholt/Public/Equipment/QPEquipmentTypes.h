@@ -100,7 +100,7 @@ struct VARNHOLT_API FQPWeightedEquipmentMontage : public FQPEquipmentMontage
 	FName FilterMontageTag;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool InvertFilter = false;
-	/** While the filter allows an exclusive montage, montages that are not exclusive are never chosen. */
+	/** True if this montage takes precedence. As long as its filter allows it, only exclusive montages are chosen. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool Exclusive = false;
 };

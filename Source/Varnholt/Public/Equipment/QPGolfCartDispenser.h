@@ -11,7 +11,7 @@ enum class EGolfCartPlacementError : uint8
 	ERROR_Clearance = 1
 };
 
-/** Places a small vehicle in front of the player. Each vehicle costs one item. */
+/** Places a small vehicle in front of the player. Each vehicle uses up one dispenser. */
 UCLASS()
 class VARNHOLT_API AQPGolfCartDispenser : public AQPEquipment
 {

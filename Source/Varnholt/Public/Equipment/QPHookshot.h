@@ -48,7 +48,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OwnerLanded(const FHitResult& hit);
 
-	/** Places the source of the sound in front of the player while the hook pulls the player. */
+	/** Attaches the source of the hookshot's sound to the player. RestoreAudioSourceToOriginalLocation moves it back to the hookshot. */
 	UFUNCTION(BlueprintCallable)
 	void MoveAudioSourceInFrontOfPlayer();
 	UFUNCTION(BlueprintCallable)

@@ -170,7 +170,7 @@ private:
 	float mHoverSprintMultiplier = 2.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mHoverFriction = 0.99f;
-	/** Seconds for which the player has to hold the jump key after a jump to start hovering. */
+	/** Minimum time between a jump and the start of hovering, in seconds. After this time, the player hovers while holding the jump key. */
 	UPROPERTY(EditDefaultsOnly)
 	float mJumpKeyHoldActivationTime = 0.3f;
 	UPROPERTY(EditDefaultsOnly)
@@ -181,7 +181,7 @@ private:
 	/** Seconds between two searches for the nearest power connection. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerConnectionSearchTickRate = 0.1f;
-	/** Seconds out of range after which the pack disconnects. */
+	/** Time after which the pack disconnects from a power connection that is out of range, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerConnectionDisconnectionTime = 0.5f;
 	UPROPERTY(EditDefaultsOnly)

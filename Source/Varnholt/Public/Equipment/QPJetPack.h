@@ -108,7 +108,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetSelectedFuelType() const { return mSelectedFuelType; }
 
-	// Fuel that the player prefers. Used as long as the inventory contains some
+	// Selection of the fuel type
 
 	void GetSupportedConsumableTypes(TArray<TSubclassOf<UQPItemDescriptor>>& out_itemDescriptors) const override;
 	TSubclassOf<UQPItemDescriptor> GetSelectedConsumableType() const override;
@@ -160,7 +160,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly, SaveGame, ReplicatedUsing = OnRep_CurrentFuel)
 	float mCurrentFuel = 0.f;
-	/** Value of mCurrentFuel that was last written to the jet pack's item. */
+	/** Value of mCurrentFuel that was last stored in the jet pack's inventory item. */
 	mutable float mRememberedFuel = 0.f;
 	UPROPERTY(SaveGame)
 	float mPendingRefuel = 0.f;

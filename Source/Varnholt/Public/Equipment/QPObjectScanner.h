@@ -19,7 +19,7 @@ enum class EQPScannerCycleDirection : uint8
 	CD_Automatic
 };
 
-/** State of an object scanner that is saved in its item. */
+/** State of an object scanner. Stored in the inventory item of the scanner. */
 USTRUCT()
 struct VARNHOLT_API FQPObjectScannerItemState
 {

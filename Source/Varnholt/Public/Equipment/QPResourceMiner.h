@@ -76,7 +76,7 @@ protected:
 	/** If the key is released within this time, in seconds, the mining continues until the next press. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaximumHoldDurationToToggle = 0.f;
-	/** True if the miner leaves the player's hands again when the player stops mining. False if it stays there. */
+	/** True if the tool is unequipped when the player stops mining. False if it stays in the player's hands. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOverrideEquipment = true;
 
@@ -104,7 +104,7 @@ private:
 	 */
 	bool mCycleCompletionReported = false;
 	/**
-	 * Server: true if the client's report about an earlier cycle has not arrived yet. It is accepted in addition to the report about the
+	 * Server: true if the client's report about an earlier cycle has not arrived yet. In this case, the server accepts two reports in the
 	 * current cycle.
 	 */
 	bool mIsReportOverdue = false;

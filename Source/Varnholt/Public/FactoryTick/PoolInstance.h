@@ -26,7 +26,8 @@ enum class EPoolInstanceFlags : uint8
 ENUM_CLASS_FLAGS(EPoolInstanceFlags)
 
 /**
- * A component from the pool. While a building needs the component, it shows an FPoolItem: a light or a mesh of this building.
+ * Entry of the component pool. Buildings share the components in the pool: each component shows a light or mesh of one building (an
+ * FPoolItem), and can later show one of another building.
  *
  * Used by the background thread only. The component itself is only accessed in tasks on the game thread.
  */
@@ -37,10 +38,10 @@ public:
 	FPoolInstanceBase(const FPoolInstanceBase&) = delete;
 	FPoolInstanceBase& operator=(const FPoolInstanceBase&) = delete;
 
-	/** Called when the item no longer needs this component. */
+	/** Called when the FPoolItem with this ID no longer needs the component. */
 	virtual void Release(int32 itemId);
 	virtual void Claim(int32 itemId);
-	/** Updates the component, so that it shows its item correctly. Returns false if nothing has changed. Game thread. */
+	/** Makes the component show the current state of its FPoolItem. Returns false if nothing has changed. Game thread. */
 	virtual bool Update(const FPoolItems& items) = 0;
 	virtual bool IsFree() const { return PoolItemId == INDEX_NONE; }
 	virtual UClass* GetComponentClass() const = 0;

@@ -58,8 +58,8 @@ struct VARNHOLT_API FPoolItem
 
 	FTransform Transform;
 	/**
-	 * Squared distance to the viewer: 0 within Radius, 1 at the largest distance at which the item is shown. Despite the name, items with
-	 * the lowest values are shown first.
+	 * Squared distance to the viewer as a fraction: 0 within Radius, and 1 at the largest distance at which the item is shown. Despite the
+	 * name, items with the lowest values are shown first.
 	 */
 	float Relevance = 0.f;
 	/** Radius around the item, in cm. A viewer within this radius counts as being at the item. */

@@ -50,8 +50,8 @@ protected:
 	 */
 	void LeaveSequence();
 	/**
-	 * Starts an animation sequence at the given position in seconds. Cables that are attached to the machine move, too. Subclasses have to
-	 * update the material themselves.
+	 * Starts an animation sequence of the attached cables, sounds and effects at the given position in seconds. Subclasses have to animate
+	 * the mesh itself through its material.
 	 */
 	void StartSequence(float length, float position = 0.f, float speed = 1.f);
 	void StopSequence();
@@ -96,8 +96,8 @@ private:
 	/** Position at which the animation sequence was stopped, in seconds. */
 	float mFrozenAnimationTime = 0.f;
 
-	// Progress of sounds and effects. They have been played up to the animation time mEffectsPlayed (see GetPlayed), which is in the loop
-	// with the number mLoop.
+	// Progress of sounds and effects. They have been played up to mEffectsPlayed, in seconds since the animation sequence started. mLoop is
+	// the number of times that the sequence has been repeated.
 
 	double mEffectsPlayed = 0;
 	int64 mLoop = 0;

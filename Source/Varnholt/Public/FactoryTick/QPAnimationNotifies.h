@@ -22,7 +22,7 @@ struct FQPSequenceStep
 	/** Returns true if the sequence has reached `time` in this step. */
 	bool HasPassed(float time) const
 	{
-		// Counts the loops that have reached `time` after `played` seconds.
+		// Returns in how many loops the sequence has reached `time`, if it has played for `played` seconds in total.
 		const auto countUntil = [this, time](double played)
 		{ return FMath::Max(FMath::CeilToDouble((played - time) / Length), 0.); };
 		return time <= Length && countUntil(To) > countUntil(From);

@@ -44,7 +44,7 @@ public:
 
 	// Requests from buildings, game thread only
 
-	/** Shows the pooled lights and meshes from the building's decoration template. The building receives its handles in a later frame. */
+	/** Shows the pooled lights and meshes from the building's decoration template. The building later gets a handle for each of them. */
 	static void RegisterActor(AActor* actor);
 	/** Removes the pooled lights and meshes of a building that stood at `location`. */
 	static void RemoveHandles(const TArray<FPoolHandle*>& handles, const FVector& location);
@@ -60,7 +60,7 @@ public:
 	UWorld* GetWorldContext() const { return mWorldContext.Get(); }
 	/** True until the thread is told to stop. */
 	bool IsThreadHealthy() const { return mStopTaskCounter->GetValue() == 0; }
-	/** Stops the thread and waits until it has ended. GetProductionTotal() can be called afterwards. Game thread only. */
+	/** Stops the thread and waits until it has ended. Has to be called before GetProductionTotal(). Game thread only. */
 	void EnsureCompletion();
 	/** Number of items of a class produced since the thread started. */
 	uint64 GetProductionTotal(TSubclassOf<UQPItemDescriptor> itemClass) const;
@@ -80,7 +80,7 @@ private:
 	struct FRegistration
 	{
 		TWeakObjectPtr<AQPBuildable> Building;
-		/** Copied, because the building may be destroyed while this thread reads the transform. */
+		/** Transform of the building. Copied, because the building may be destroyed before the background thread needs the transform. */
 		FTransform Transform;
 	};
 	struct FNewHandles

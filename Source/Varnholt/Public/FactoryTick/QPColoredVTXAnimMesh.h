@@ -65,8 +65,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	int32 mStopAnimationDurationID = 0;
 
-	// Animation sequences: sounds and effects, and lengths in seconds. The members that end with SequenceID are indices in these two
-	// arrays.
+	// Animation sequences. The first array contains their sounds and effects, and the second their lengths in seconds. The next three
+	// members are indices in these arrays.
 
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPAnimationTimeLineObject>> mAnimationTimelineDataCDO;

@@ -53,7 +53,10 @@ public:
 	FVector2D GetCullDistanceByCategory(EDistanceCullCategory category, float scale) const;
 	/** Returns the cheaper version of a material if there is one and it is loaded, otherwise the material itself. */
 	UMaterialInterface* GetScalabilityMaterial(UMaterialInterface* material) const;
-	/** Returns the cheaper version of each material that has one. Leaves out materials that cannot be loaded. */
+	/**
+	 * Loads the materials that have a cheaper version, and returns a map from each material to its cheaper version. Leaves out a pair if
+	 * one of the two cannot be loaded.
+	 */
 	TMap<UMaterialInterface*, UMaterialInterface*> LoadScalabilityMaterials() const;
 
 private:

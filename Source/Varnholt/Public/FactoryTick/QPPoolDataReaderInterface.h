@@ -49,7 +49,7 @@ struct VARNHOLT_API FPoolLightSettings
 	/** Maximum distance at which the ground below the light is searched, in cm. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mMaxTraceDistance = 5000.f;
-	/** GetLightIntensity returns a value from 0 to 1. 0 stands for mMinIntensity, and 1 for mMaxIntensity. */
+	/** mMinIntensity and mMaxIntensity are the intensities of the light when GetLightIntensity returns 0 and 1. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mMinIntensity = 10.f;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)

@@ -34,7 +34,7 @@ struct VARNHOLT_API FQPPoolType
 
 	UPROPERTY(EditAnywhere)
 	EPoolType Type = EPoolType::EPT_Undefined;
-	/** These lights or meshes are shown where a decoration template contains a component of exactly this class. */
+	/** Class of the components in decoration templates that are replaced with a light or mesh of this type. Subclasses do not count. */
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<UQPPoolableProxyComponentBase> mProxyComponent;
 	/** Number of components in the pool, unless a console variable changes it. */
@@ -43,7 +43,7 @@ struct VARNHOLT_API FQPPoolType
 	/** Maximum distance from the player at which lights or meshes of this type are shown, in cm. */
 	UPROPERTY(EditAnywhere)
 	float RelevanceDistance = 0.f;
-	/** True if the light or mesh is made long enough to reach the ground. */
+	/** True if the range of the light or the length of the mesh is adjusted so that it reaches the ground. */
 	UPROPERTY(EditAnywhere)
 	bool bAdjustHeight = false;
 	UPROPERTY(EditAnywhere)
@@ -69,8 +69,8 @@ struct VARNHOLT_API FQPPoolType
 	FString mCVarRelevancyScalabilityString;
 	IConsoleVariable* RelevancyVariable = nullptr;
 	/**
-	 * RelevanceDistance is multiplied by this value, which comes from the console variable. If there is no console variable, a value of 0
-	 * is replaced with 1.
+	 * Factor for RelevanceDistance. If there is a console variable, the factor is copied from it. Otherwise, a factor of 0 is replaced with
+	 * 1.
 	 */
 	UPROPERTY(EditAnywhere)
 	float mCachedRelevancyScaleScalabilityValue = 0.f;

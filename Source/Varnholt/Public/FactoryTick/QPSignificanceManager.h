@@ -60,8 +60,8 @@ public:
 
 	void RegisterSignificanceObject(UObject* object, EQPSignificanceType type);
 	/**
-	 * If the object defines its own significance range, returns CustomGainSignificance. Otherwise, returns the significance type whose
-	 * fixed distance is closest to `range`.
+	 * Returns the significance type whose distance is closest to `range`. If the object defines its own significance range, returns the
+	 * type CustomGainSignificance.
 	 */
 	static FGainSignificanceData GetClosestGainSignificanceData(UObject* object, float range);
 	static FName GetTagFromTagEnum(EQPSignificanceType type);
@@ -70,7 +70,7 @@ public:
 	 * active.
 	 */
 	static void OnComponentActivationChange(UParticleSystemComponent* component, bool activated);
-	/** Logs all registered objects that can move. */
+	/** Logs all objects that were registered with RegisterSignificanceObject. */
 	void DumpSignificanceManagedObjects() const;
 
 	// Helpers that change how often an object ticks (QPSignificanceTypes.cpp). The object is an actor with all its components, or a single
@@ -86,7 +86,7 @@ public:
 	/** Removes an object from mServerSideElements. Does not call LostNetSignificance. */
 	void RemoveObjectFromSignificanceOctTree(UObject* object);
 
-	// Properties and events of objects that do not move
+	// Functions that the base class calls for objects that never move
 
 	float GetSignificanceRange(UObject* object) const override;
 	FVector GetObjectLocation(UObject* object) const override;

@@ -16,13 +16,13 @@ enum class EVTXAnimProductionStatus : uint8
 	IS_IDLE
 };
 
-/** One animation sequence, and the material that plays it. */
+/** One animation sequence. Its material moves the vertices of the mesh, so each sequence has its own material. */
 USTRUCT()
 struct VARNHOLT_API FVTXAnimationStateEntry
 {
 	GENERATED_BODY()
 
-	/** Chance from 0 to 1 that this sequence replaces the usual loop once. Not used for the first entry, which is that loop. */
+	/** Chance from 0 to 1 that this sequence is played after a loop of the first sequence. Not used for the first sequence itself. */
 	UPROPERTY(EditAnywhere)
 	float chance = 1.f;
 	/** Length of the animation sequence in seconds, at normal speed. */

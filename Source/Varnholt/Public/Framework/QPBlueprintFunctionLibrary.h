@@ -144,8 +144,8 @@ public:
 	// Locations
 
 	/**
-	 * Returns true if there are enough buildings within closeDistance to count as a base. If closeDistance is 0, the distance from the
-	 * building settings is used.
+	 * Returns true if the buildings within closeDistance count as a base. If closeDistance is 0,
+	 * AQPBuildableSubsystem::GetDistanceConsideredClose is used.
 	 */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static bool IsLocationNearABase(UObject* worldContext, FVector inLocation, float closeDistance);
@@ -287,7 +287,10 @@ public:
 	/** Finds the nearest visible child of a panel. */
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindClosestChild(const FGeometry& geometry, UPanelWidget* parentWidget);
-	/** Returns the widget at the far end of the column that is nearest to `geometry`. */
+	/**
+	 * Finds the column of widgets that is horizontally nearest to `geometry`. Returns the widget in this column that is vertically farthest
+	 * from `geometry`.
+	 */
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindOppositeWidgetY(
 		const FGeometry& geometry, const TArray<UWidget*>& widgets, bool bOnlyVisible, bool bOnlyFocusable);
@@ -505,7 +508,10 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static TArray<TSubclassOf<UQPItemCategory>> GetCategoriesWithAffordableRecipes(
 		AQPCharacterPlayer* playerCharacter, TSubclassOf<UObject> producerClass);
-	/** Finds the subcategories of schematicCategory that contain an available schematic of the type EST_ResourceSink. */
+	/**
+	 * Finds the subcategories of schematicCategory that contain available schematics. Only looks at schematics of the type
+	 * EST_ResourceSink.
+	 */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void GetSubCategoriesForSchematicCategory(UObject* worldContext, TSubclassOf<UQPSchematicCategory> schematicCategory,
 		TArray<TSubclassOf<UQPSchematicCategory>>& out_subCategories);
@@ -544,8 +550,8 @@ public:
 	static void GetMatchingQuickSwitchGroupRecipes(TSubclassOf<UQPRecipe> recipe,
 		const TArray<TSubclassOf<UQPRecipe>>& candidates, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
 	/**
-	 * Returns the item that represents producerClass, for example a machine or the workbench. Null if the class does not implement
-	 * IQPRecipeProducerInterface.
+	 * Returns the item that represents producerClass in menus. producerClass is, for example, the class of a machine. Returns null if it
+	 * does not implement IQPRecipeProducerInterface.
 	 */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static TSubclassOf<UQPItemDescriptor> GetRecipeProducerItemDescriptor(

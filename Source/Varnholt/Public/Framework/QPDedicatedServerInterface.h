@@ -40,7 +40,7 @@ public:
 	virtual bool HandleStartGameInstance() = 0;
 	/** Creates the component that extends this game mode for dedicated servers. Never returns null. */
 	virtual UQPDedicatedServerGameModeComponentInterface* CreateGameModeComponent(AQPGameMode* gameMode) = 0;
-	/** Creates an object that starts a game on the server in several steps. The save system then runs these steps. Can return null. */
+	/** Creates an object that starts a new session on the server in several steps. The caller has to run these steps. Can return null. */
 	virtual USessionMigrationSequence* CreateSessionAndTravelToMap(const FCommonSessionCreationSettings& settings) = 0;
 	/** Returns the key for a client that connects with this token. */
 	virtual void GetEncryptionKeyResponse(FEncryptionKeyResponse& out_response, const FString& encryptionToken) = 0;
@@ -60,10 +60,7 @@ public:
 	virtual void NotifyEndPlay(EEndPlayReason::Type reason) {}
 	virtual void Tick(float deltaSeconds) {}
 	virtual void NotifyInitGame(const FString& mapName, const FString& options, FString& errorMessage) {}
-	/**
-	 * Called at the beginning of AQPGameMode::Login, not in its PreLogin. If it returns false, the player is refused with the error
-	 * message.
-	 */
+	/** Called at the beginning of AQPGameMode::Login. If it returns false, the player is refused with the error message. */
 	virtual bool PreLogin(UPlayer* player, const FString& options, const FUniqueNetIdRepl& uniqueId, FString& errorMessage,
 		TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface>& out_data)
 	{

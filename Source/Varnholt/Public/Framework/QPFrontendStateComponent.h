@@ -25,7 +25,7 @@ public:
 	/**
 	 * Asks the player for an online mode. The answer is saved, and the player is logged in again.
 	 *
-	 * @param question   content of the popup. Its mInstigator is a UQPNetlaceModeModel, which receives the answer
+	 * @param question   class of the popup's content. The function sets its mInstigator to a UQPNetlaceModeModel, which receives the answer
 	 * @return the chosen mode. If the popup is closed without an answer, the current mode
 	 */
 	TFuture<ENetlaceMode> AskForNetlaceMode(TSubclassOf<UQPPopupWidgetContent> question);

@@ -203,7 +203,7 @@ public:
 	/** Called in the next tick after the UI focus has moved. */
 	UPROPERTY(BlueprintAssignable)
 	FQPOnFocusChanged mOnFocusChangedDelegate;
-	/** Called when keys have a new function, although the focus has not changed. */
+	/** Called when the key hints on the screen have to be updated, although the focus has not changed. */
 	UPROPERTY(BlueprintAssignable)
 	FQPKeyHintsChanged mOnKeyHintsChanged;
 	UPROPERTY(BlueprintAssignable)

@@ -28,7 +28,7 @@ struct FGameModeLoadData
 	TArray<FSaveHeader> OlderSaves;
 	/** True to prefer the save in the common folder, if the account's folder contains a save with the same name. */
 	bool IsInCommon = false;
-	/** True for a save that comes with the project. */
+	/** True for a save that is delivered with the game. */
 	bool IsBundled = false;
 
 	/** Reason why the new world cannot be played, for the log. Empty if there is no problem. */
@@ -189,7 +189,7 @@ private:
 	void DiscoverDefaultRemoteCallObjects();
 	/** Closes the earlier connection of the same person, if there is one. If the person cannot join, returns the reason. */
 	FString ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId);
-	/** Removes the states of players who have left, if no player can get them back. Otherwise, saves would keep these states forever. */
+	/** Removes player states that have no owner, no living character and no items. Otherwise, saves would keep these states forever. */
 	void ForgetNobodysStates();
 	FName ChooseArea(const TMap<FName, TArray<APlayerStart*>>& starts) const;
 	void BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key) const;
@@ -224,8 +224,8 @@ private:
 	FDateTime mSessionStartTime;
 	FDateTime mSessionRestartTime;
 	/**
-	 * Index of the next warning before a restart. Counts down, because the warning with the highest index comes first. A value that is too
-	 * high stands for the highest index.
+	 * Index of the next warning in mServerRestartNotificationTimings. Counts down from the last index, to which the initial value is
+	 * reduced.
 	 */
 	int32 mNextRestartNotificationIndex = 100;
 	bool mIsRebootPending = false;

@@ -32,8 +32,8 @@ public:
 	static bool IsPlayerAdmin(const APlayerController* player);
 
 	/**
-	 * Runs a console command of a remote admin on the server, and returns its output. Admins may only use the commands in the
-	 * configuration, because other commands could write files, control the host's character or revoke rights. The host may use any command.
+	 * Runs a console command of an admin on the server, and returns its output. The host may use any command. Other admins may only use the
+	 * commands in the configuration, because the rest could write files, control the host's character or revoke rights.
 	 */
 	static FString RunAdminCommand(AQPPlayerControllerBase& admin, const FString& line);
 	/** True while a command of a remote admin is running. Checked by commands that allow the host more than other admins. */

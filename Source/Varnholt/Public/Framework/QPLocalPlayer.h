@@ -62,7 +62,7 @@ public:
 	void PushErrorAndAutosave(TSubclassOf<UQPErrorMessage> errorMessage);
 	/** Identity of this player. A server uses it to find the character and the items that the player left there earlier. */
 	FClientIdentityInfo GetClientIdentity() const;
-	/** Stores the ID of the account that is logged in. The folder for this player's saves is named after this ID. */
+	/** Stores on disk which account is logged in. The folder for this player's saves is named after the ID of this account. */
 	void RefreshRecentRegisteredSocialAccountID() const;
 	/** Returns texts that identify the player, for a watermark on the screen. */
 	UFUNCTION(BlueprintCallable)

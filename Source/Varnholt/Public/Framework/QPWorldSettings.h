@@ -69,12 +69,12 @@ public:
 	void PreInitializeComponents() override;
 	void NotifyBeginPlay() override;
 	bool ShouldSave_Implementation() const override { return true; }
-	/** Must not be called. The save system finds referenced objects by itself. */
+	/** Fails a check if it is called. The save system finds referenced objects by itself, and does not need this function. */
 	void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) override;
 
 	// Volumes of the world. Each adds itself when it is registered, and removes itself when it is unregistered
 
-	/** Volumes by type, sorted by ascending priority. */
+	/** One array for each type of volume. Each array is sorted by ascending priority. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPAtmosphereVolume>> mFogVolumes;
 	UPROPERTY(Transient)

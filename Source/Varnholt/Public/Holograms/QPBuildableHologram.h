@@ -118,8 +118,8 @@ protected:
 	 */
 	static void ClearPlants(const AQPBuildable& buildable);
 
-	// Snapping (QPBuildableHologramSnapping.cpp). Before the call, the out_ parameters contain the location at which the player aims. The
-	// functions replace it with the snapped location.
+	// Snapping (QPBuildableHologramSnapping.cpp). The caller sets the out_ parameters to the location at which the player aims, and the
+	// functions change them to the snapped location.
 
 	/**
 	 * Resets the members for the building, floor or wall to which the preview is snapped. An override of TrySnapToActor that does not call

@@ -18,15 +18,12 @@ struct VARNHOLT_API FConstructHologramMessage
 	/** Returns true if the byte array can hold NumBits. Has to be checked before a message from a client is read. */
 	bool HasValidSize() const { return NumBits >= 0 && NumBits <= int64(SerializedHologramData.Num()) * 8; }
 
-	/** Also sent as a separate parameter of Server_ConstructHologram. The server only reads that parameter. */
+	/** Only used by the client. The server gets the ID as a separate parameter of Server_ConstructHologram. */
 	UPROPERTY()
 	FNetConstructionID ConstructionID;
 	UPROPERTY()
 	TSubclassOf<UQPRecipe> Recipe;
-	/**
-	 * Building to be replaced, or null. The server ignores this member and finds the building with its own preview. This also works for
-	 * lightweight buildings, which have no actor on the server.
-	 */
+	/** Building to be replaced, or null. Not read at the moment, because the server finds the building with its own preview. */
 	UPROPERTY()
 	TObjectPtr<AActor> UpgradeActor;
 	/**

@@ -84,13 +84,13 @@ protected:
 	virtual void UpdateZoop();
 	/** Builds the added buildings and appends them to out_children. */
 	virtual void ConstructZoop(TArray<AActor*>& out_children);
-	/** Returns the location of the building that is `zoop` steps away from the first one. */
+	/** Returns the location of an added building. `zoop` is its number of steps forward, right and up from the first building. */
 	virtual FVector ConvertZoopToWorldLocation(const FIntVector& zoop) const;
 	/** Returns how many buildings have to be added to reach a location at this distance from the center of the first building. */
 	static int32 CountCopies(double distance, double size);
 	/**
-	 * Finds the location on a plane at which the player aims. If another surface is in front of the plane, projects the location on this
-	 * surface onto the plane. Returns false if the player looks parallel to the plane.
+	 * Finds the location on a plane at which the player aims. If another surface is in front of the plane, uses the point of the plane that
+	 * is nearest to the hit on this surface. Returns false if the player looks parallel to the plane.
 	 */
 	static bool FindAimOnPlane(const FHitResult& hitResult, const FVector& base, const FVector& normal, FVector& out_location);
 	/** Returns the location of the hit if it is nearer to the player than `place`. Otherwise returns `place`. */
@@ -132,8 +132,8 @@ protected:
 	FVector GetFloorEdgeDirection(const FVector& floorLocation, const FRotator& floorRotation, const FVector& hitLocation,
 		FFoundationSideSelectionFlags excludedEdges = FFoundationSideSelectionFlags()) const;
 	/**
-	 * Returns the offset of a building along the nearest edge of a floor, from the middle of this edge towards the hit. The offset is a
-	 * multiple of half of ownSize.
+	 * Returns how far a building has to slide along the nearest edge of a floor to come near the hit. The offset starts at the middle of
+	 * the edge, and is a multiple of half of ownSize.
 	 */
 	FVector GetFloorEdgeOffset(const FVector& floorLocation, const FRotator& floorRotation, float floorSize,
 		const FVector& hitLocation, float ownSize,
@@ -172,7 +172,7 @@ protected:
 private:
 	void AddInstancedMeshComponent(UStaticMeshComponent* source);
 
-	/** Maps each mesh of the preview to the component that draws this mesh for the added buildings. */
+	/** Maps each mesh of the preview to the component that repeats this mesh for all other buildings of a row. */
 	UPROPERTY()
 	TMap<TObjectPtr<UStaticMeshComponent>, TObjectPtr<UInstancedStaticMeshComponent>> mInstancedMeshComponents;
 };

@@ -67,8 +67,8 @@ enum class EClearanceOverlapResult : uint8
  * Preview of something that a player is about to build.
  *
  * The same building can have three previews. The first one is on the builder's computer and follows the aim. The second one is on the
- * server: when the player builds, the construction message sets its state, and the building is created from it. It is also replicated to
- * all other players. The third one is the pending preview, which stays on the builder's computer until the building arrives.
+ * server, which replicates this preview to all other players. When the player builds, the construction message sets its state, and the
+ * building is created from it. The third one is the pending preview, which stays on the builder's computer until the building arrives.
  *
  * Each frame, the build gun calls ResetConstructDisqualifiers, then the placement functions in the order of their declaration, then
  * ValidatePlacementAndCost. Other code that uses a preview has to make the same calls. Previews may form a tree: each child has a unique
@@ -124,14 +124,14 @@ public:
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<AActor> GetBuildClass() const { return mBuildClass; }
 	void SetBuildClass(TSubclassOf<AActor> buildClass) { mBuildClass = buildClass; }
-	/** Returns the only product of the recipe. */
+	/** Returns the product of the recipe. The recipe of a preview must have exactly one product. */
 	TSubclassOf<UQPItemDescriptor> GetItemDescriptor() const;
 	APawn* GetConstructionInstigator() const { return mConstructionInstigator; }
 	void SetConstructionInstigator(APawn* instigator) { mConstructionInstigator = instigator; }
 	/** Returns true if a player on this computer holds the preview. */
 	bool IsLocalHologram() const;
 
-	// Placement (QPHologramPlacement.cpp). The owner calls these functions every frame, in this order.
+	// Placement (QPHologramPlacement.cpp). The build gun calls these functions every frame, in this order.
 
 	/** Returns false if the preview cannot be placed at this hit. The preview is then hidden. */
 	virtual bool IsValidHitResult(const FHitResult& hitResult) const;
@@ -191,8 +191,8 @@ public:
 	/** In whole degrees. Also applies to the children. */
 	void SetScrollRotateValue(int32 value);
 	/**
-	 * Returns baseRotation plus the rotation that the player has chosen by scrolling. If onlyScrollAligned is true, returns only the chosen
-	 * rotation. In both cases, the result is rounded so that it differs from baseRotation by whole rotation steps.
+	 * Adds the rotation that the player has chosen by scrolling to baseRotation. If onlyScrollAligned is true, starts from 0 instead. The
+	 * result is then rounded, so that it differs from baseRotation by whole rotation steps.
 	 */
 	float ApplyScrollRotationTo(float baseRotation, bool onlyScrollAligned = false) const;
 	/** Rotation step in degrees. If 0, the caller of ScrollRotate chooses the step. */
@@ -226,7 +226,7 @@ public:
 	void SetNudgeOffset(const FVector& NewNudgeOffset);
 	UFUNCTION(BlueprintCallable)
 	ENudgeFailReason AddNudgeOffset(const FVector& Offset);
-	/** Nudges one step along the preview's own horizontal axis that is closest to the direction. */
+	/** Nudges the preview one step along one of its horizontal axes, in the direction that is closest to `Direction`. */
 	UFUNCTION(BlueprintCallable)
 	virtual ENudgeFailReason NudgeTowardsWorldDirection(const FVector& Direction);
 	/** @param NudgeInput   X is away from the player, Y to the player's right */
@@ -376,7 +376,7 @@ protected:
 	virtual void CheckClearance(const FVector& locationOffset);
 	/** Appends the actors that the preview is allowed to overlap. */
 	virtual void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const;
-	/** @param place transform of the preview for which the overlap is tested */
+	/** @param place transform of the preview that is tested. It may differ from the current transform. */
 	virtual EClearanceOverlapResult TestClearanceOverlap(const FQPClearanceData& ownData, const FQPClearanceData& otherData,
 		const AActor* otherActor, const FTransform& place) const;
 	virtual TSubclassOf<UQPConstructDisqualifier> GetConstructDisqualifierFromClearanceOverlap(
@@ -435,8 +435,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseBuildClearanceOverlapSnapp = false;
 	/**
-	 * Copied from the player's settings. If true, the preview always snaps to the sides of nearby buildings, and not only while the player
-	 * snaps to guidelines.
+	 * Copied from the player's settings. If true, the preview always snaps to the sides of nearby buildings. Otherwise, it does so only
+	 * while mSnapToGuideLines is true.
 	 */
 	bool mUseAutomaticBuildClearanceOverlapSnapp = false;
 	/** True if the preview may extend beyond the edge of a blueprint designer when it is placed on that edge. */
@@ -445,7 +445,7 @@ protected:
 	bool mCanBePlacedInBlueprintDesigner = false;
 	UPROPERTY()
 	TObjectPtr<AQPBuildableBlueprintDesigner> mBlueprintDesigner;
-	/** Reasons why the preview cannot be built now, including those that are only warnings */
+	/** Problems with the current placement. Some of them prevent building, others are only warnings. */
 	UPROPERTY()
 	TArray<TSubclassOf<UQPConstructDisqualifier>> mConstructDisqualifiers;
 

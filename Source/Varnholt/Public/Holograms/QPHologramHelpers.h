@@ -11,7 +11,7 @@ class USceneComponent;
 class UStaticMeshComponent;
 struct FQPAttachmentPoint;
 
-/** Helper functions for the sides of boxes */
+/** Helper functions for the sides of box-shaped buildings, such as foundations */
 struct VARNHOLT_API FQPHologramHelpers
 {
 	struct FAxisDirection
@@ -27,7 +27,8 @@ struct VARNHOLT_API FQPHologramHelpers
 };
 
 /**
- * Calls the first of the functions whose first parameter accepts the hit actor, and returns its result:
+ * Each of the functions snaps to one class of buildings. Calls the first one whose class matches the hit actor, and returns its result.
+ * Returns a default PlaceType if none matches:
  *
  *	const FPlace place = SnapToHit(*this, hitResult, &ThisClass::SnapToRamp, &ThisClass::SnapToFoundation);
  */
@@ -55,8 +56,8 @@ struct VARNHOLT_API FHologramHelpers
 	/** Returns the height above the pole's foot at which the player aims, in cm. */
 	static float CalcPoleHeight(const FHitResult& hitResult, const FVector& poleLocation);
 	/**
-	 * @param out_horizontalOffset angle between the aim and the pole, in units of about 0.4 degrees. Positive if the player aims to the
-	 * left of the pole, negative to the right.
+	 * @param out_horizontalOffset how far the player aims to the left (positive) or right (negative) of the pole. Proportional to the
+	 * angle.
 	 */
 	static float CalcPoleHeightAndHorisontalOffset(
 		float& out_horizontalOffset, const FHitResult& hitResult, const FVector& poleLocation);

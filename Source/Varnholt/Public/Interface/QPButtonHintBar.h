@@ -41,7 +41,7 @@ struct VARNHOLT_API FQPButtonHintDescription
 	EQPKeyHintVariant Variant = EQPKeyHintVariant::Default;
 };
 
-/** Hints for keys that are pressed while the same combo key is held. */
+/** Hints for keys that are pressed while GroupKey is held. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPKeyHintGroup
 {

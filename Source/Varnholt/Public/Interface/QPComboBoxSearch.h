@@ -62,7 +62,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsOpen() const;
 
-	/** Creates the widget that shows an option. If it is unbound or returns null, the option is shown as plain text. */
+	/** Delegate that creates the widget for an option. If there is no delegate or it returns null, the option is shown as plain text. */
 	UPROPERTY(EditAnywhere)
 	FGenerateWidgetForString OnGenerateWidgetEvent;
 	UPROPERTY(BlueprintAssignable)
@@ -98,7 +98,7 @@ protected:
 	FSlateFontInfo Font;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FSlateColor ForegroundColor = FLinearColor::Black;
-	/** Only read by widget Blueprints. In C++, the value has no effect, and the widget can always get the focus. */
+	/** Has no effect: the widget can always get the focus. Only exists because widget Blueprints may read it. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool bIsFocusable = true;
 

@@ -55,12 +55,12 @@ struct VARNHOLT_API FCompassEntry
 	/** True if the player's filters hide this type of entry. */
 	bool bFilteredOut = false;
 	bool bCanShowName = true;
-	/** True if the entry stays visible at the end of the strip when its direction is outside of the view. */
+	/** True if the entry stays visible at the end of the compass when its direction is outside of the view. */
 	bool bIsImportant = false;
 	bool bNeedsDynamicScale = false;
 	bool bNeedsDynamicText = false;
 	bool bHasEffect = false;
-	/** Seconds since the effect started. */
+	/** Seconds since the animated effect around the icon started. */
 	float EffectTime = 0.f;
 
 	// Size of the text, measured by the compass widget whenever the text has changed

@@ -248,10 +248,10 @@ private:
 	void Internal_PlayAudioMessage(UQPAudioMessage* audioMessage);
 	UFUNCTION()
 	void AudioMessageFinishedPlayback();
-	/** Tells the server and listeners that the player has heard the message. Also called for suppressed messages. */
+	/** Tells the server and listeners that the message has been played. Suppressed messages count as played, too. */
 	void NoteMessageHeard(UQPMessage* message);
 
-	/** Complaint of an interrupted speaker. Played next, before all queued messages. */
+	/** Message in which a speaker complains about being interrupted by a more important message. Played before all queued messages. */
 	UPROPERTY(Transient)
 	TObjectPtr<UQPMessage> mPendingInterruptMessage;
 	/** Queued messages, the most important first. */

@@ -39,7 +39,7 @@ protected:
 	TArray<TObjectPtr<UQPGenericListItemDescriptor>> mListEntries;
 };
 
-/** View model for simple list entries, which need no class of their own. */
+/** View model for simple list entries that need no view model class of their own. */
 UCLASS()
 class VARNHOLT_API UQPGenericListEntryModel : public UMVVMViewModelBase
 {

@@ -17,7 +17,10 @@ enum class EQPGridNavigationStyle : uint8
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FQPNavigateBorderEvent, EUINavigation, Navigation, FGeometry, CurrentFocusGeometry);
 
-/** Invisible widget that moves the focus through a grid of widgets with gamepad or keys, by their positions on the screen. */
+/**
+ * Invisible widget that moves the focus through a grid of widgets when the player presses a direction on the gamepad or keyboard. The
+ * positions of the widgets on the screen determine which one is next.
+ */
 UCLASS()
 class VARNHOLT_API UQPGridNavigationHelper : public UUserWidget
 {

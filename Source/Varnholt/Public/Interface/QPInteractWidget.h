@@ -47,10 +47,7 @@ public:
 	virtual void UpdateIgnoreMoveInput_Implementation();
 	/** Blocks the player's input again. Called after the player controller was reset, because the reset has removed all such blocks. */
 	void IgnoreInputAgain();
-	/**
-	 * Called when the player presses the pause key. By default, closes all windows, so one call is enough: only the window that was opened
-	 * first gets it.
-	 */
+	/** Called for the window that was opened first when the player presses the pause key. By default, closes all windows. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void OnEscapePressed();
 	virtual void OnEscapePressed_Implementation();

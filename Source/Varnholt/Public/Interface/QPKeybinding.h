@@ -30,7 +30,7 @@ enum class EKeybindingEvaluationMethod : uint8
 };
 ENUM_CLASS_FLAGS(EKeybindingEvaluationMethod);
 
-/** Event for which a binding is evaluated. Preview is a key press that a widget receives before the widgets inside it. */
+/** Event for which a binding is evaluated. With Preview, a widget handles a key press before the widgets that it contains. */
 UENUM(BlueprintType)
 enum class EQPKeyHintDelegateType : uint8
 {
@@ -69,7 +69,7 @@ struct VARNHOLT_API FQPKeybinding
 	UPROPERTY(EditDefaultsOnly)
 	EQPKeyHintVariant Variant = EQPKeyHintVariant::Default;
 
-	// Key hint
+	// Text and image of the hint that describes this key
 
 	UPROPERTY(EditDefaultsOnly)
 	FText HintText;

@@ -58,7 +58,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void HideOutline(AActor* actor);
 
-	// Proxies: temporary meshes that show the outline of an actor. These functions return null for actors without an outline.
+	// Proxies: temporary meshes that show the outline of an actor. These functions return null unless ShowOutline was called for the actor.
 
 	UFUNCTION(BlueprintCallable)
 	UStaticMeshComponent* FindOrAddOutlineProxy(const AActor* actor, FName identifier);
@@ -76,7 +76,7 @@ public:
 	const FActorOutlineState* GetOutlineStateForActor(const AActor* actor) const;
 
 protected:
-	/** Applies the outline color to the actor's meshes, and to the temporary meshes that show the outline of instances. */
+	/** Applies the outline color to the actor's own meshes, and to the temporary copies of its instanced meshes. */
 	void UpdateOutlineState(FActorOutlineState& state);
 
 private:

@@ -56,10 +56,10 @@ public:
 	void FinishMenuEnter(UQPMenuBase* menu);
 	void FinishMenuExit(UQPMenuBase* menu);
 
-	/** Called when another page is requested. `newWidget` is the new page, or still the old one if it plays its exit animation first. */
+	/** Called when another page is requested. While the old page plays its exit animation, both parameters are the old page. */
 	UPROPERTY(BlueprintAssignable)
 	FOnActiveWidgetSet mOnWidgetSet;
-	/** Called only by widget Blueprints. */
+	/** Broadcast by widget Blueprints when a fade-out has ended, never by C++ code. */
 	UPROPERTY(BlueprintAssignable)
 	FOnMenuAnimDone mOnFadoutDone;
 

@@ -19,8 +19,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_ThreeParams(
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnSlotUpdated, int32, index);
 
 /**
- * Delegates that return true if the inventory accepts the item class. If an inventory has one of each type, both have to accept the class.
- * The slot is -1 if the whole inventory is meant.
+ * Filters of an inventory, which return true if an item is allowed. If an inventory has both filters, both have to allow the item. The slot
+ * is -1 if any slot would do.
  */
 using FItemFilter = TDelegate<bool(TSubclassOf<UObject> itemClass, int32 slot)>;
 using FFormFilter = TDelegate<bool(TSubclassOf<UQPItemDescriptor> itemClass, int32 slot)>;
@@ -100,8 +100,8 @@ public:
 	void SetSuppressOnItemRemovedDelegate(bool suppress) { mSuppressOnItemRemovedDelegate = suppress; }
 
 	/**
-	 * Copies contents, rules, filters and listeners, except for ResizeInventoryDelegate and mNativeSlotChangedDelegate. Sends no item
-	 * events.
+	 * Copies the contents, the allowed item and size of each slot, the filters and the listeners. Does not copy the listeners of
+	 * ResizeInventoryDelegate and mNativeSlotChangedDelegate. Sends no item events.
 	 */
 	void CopyFromOtherComponent(const UQPInventoryComponent* other);
 	/** Replaces the stacks slot by slot, without item events. */
@@ -113,13 +113,13 @@ public:
 	bool IsEmpty() const;
 	UFUNCTION(BlueprintPure)
 	bool IsIndexEmpty(int32 idx) const;
-	/** Returns true unless the slot is empty. A slot that does not exist does not count as empty. */
+	/** Returns true if the slot contains items. Also returns true if the slot does not exist. */
 	UFUNCTION(BlueprintPure)
 	bool IsSomethingOnIndex(int32 idx) const;
 	bool IsIndexEmpty_Unsafe(int32 idx) const { return !mInventoryStacks[idx].HasItems(); }
 	/** Player whose character owns this inventory. Null for all other owners. */
 	AQPPlayerState* GetOwningPlayerState() const;
-	/** Returns true if building is free, for everybody or for the owning player. */
+	/** Returns true if players do not have to pay for buildings. This can apply to everybody, or only to the owner of this inventory. */
 	UFUNCTION(BlueprintPure)
 	bool GetNoBuildCost() const;
 
@@ -149,8 +149,8 @@ public:
 	/**
 	 * Returns the indices of all slots with items of these classes or their subclasses, without duplicates.
 	 *
-	 * Returns at most `stackLimit` slots, or all if it is -1. If there are too many, leaves out slots of the classes that have the most
-	 * slots. With `sortResult`, the smallest stacks of each class come first.
+	 * Returns at most `stackLimit` slots, or all if it is -1. If there are more, each class gets about the same number of slots. With
+	 * `sortResult`, the smallest stacks of each class come first.
 	 */
 	UFUNCTION(BlueprintPure)
 	TArray<int32> GetRelevantStackIndexes(
@@ -202,8 +202,8 @@ public:
 	/** Sets the state of the item in the slot, which must not be empty. Sends no item events, only mNativeSlotChangedDelegate. */
 	void SetStateOnIndex(int32 index, const FQPDynamicStruct& state);
 	/**
-	 * Server: removes the state of all items, for example the ammunition in a weapon. Used for buildings that were built from a blueprint.
-	 * Players pay only for the items themselves, and must not get the ammunition for free.
+	 * Server: removes the state of all items, for example the ammunition in a weapon. Called for containers that were copied with a
+	 * blueprint. The cost of the blueprint includes the items in them, but not the ammunition.
 	 */
 	void ForgetItemStates();
 	/** Marks the contents as changed, so that they are replicated to the clients that need them. */
@@ -212,8 +212,8 @@ public:
 	// Sorting (QPInventorySorting.cpp)
 
 	/**
-	 * Sorts the items. Slots that accept only one type of item, or have a size of their own, keep their contents. On a client, sends the
-	 * request to the server, which only accepts it from the owner of the inventory.
+	 * Sorts the items. Slots with an allowed item (SetAllowedItemOnIndex) or their own stack size (AddArbitrarySlotSize) keep their
+	 * contents. On a client, sends the request to the server, which only accepts it from the owner of the inventory.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SortInventory();
@@ -255,8 +255,8 @@ protected:
 	virtual void OnItemsAdded(int32 index, int32 num, UQPInventoryComponent* sourceInventory);
 	virtual void OnItemsRemoved(int32 index, int32 num, const FInventoryItem& item, UQPInventoryComponent* targetInventory);
 	/**
-	 * Called before OnItemsAdded and OnItemsRemoved, for every change made on this computer. `before` is the previous item. The slot may no
-	 * longer exist.
+	 * Called before OnItemsAdded and OnItemsRemoved. Not called on clients for changes that come from the server. `before` is the item that
+	 * was in the slot. The slot itself may have been removed.
 	 */
 	virtual void OnSlotChanged(int32 index, const FInventoryItem& before);
 
@@ -282,7 +282,7 @@ private:
 	void SetNumSlots(int32 num);
 	/** Replaces the contents, and reports the slots that have changed. */
 	void ReplaceStacks(const TArray<FInventoryStack>& stacks);
-	/** Resizes the arrays that contain the rules of the slots, so that they have one element for each slot. */
+	/** Resizes mArbitrarySlotSizes and mAllowedItemDescriptors to the number of slots. */
 	void FitSlotRules();
 	void UpdateRuleFlags();
 
@@ -298,7 +298,10 @@ private:
 	int32 FindSlotForSplit(const FInventoryStack& stack, int32 numItemsToMove);
 	void UpdateRadioactivity(int32 index, TSubclassOf<UQPItemDescriptor> before);
 
-	/** Combines stacks of the same type in these slots, so that at most one of each type is not full. Ignores items with a state. */
+	/**
+	 * Combines stacks of the same item class in these slots. Afterwards, at most one stack of each class is not full. Ignores items that
+	 * cannot be stacked because they have a state, such as the ammunition of a weapon.
+	 */
 	void JoinStacks(const TArray<int32>& slots);
 
 	void OnRelevancyOwnerInvalidatedRelevantPropertiesCache();
@@ -324,11 +327,9 @@ private:
 	bool mSuppressOnItemAddedDelegate = false;
 	bool mSuppressOnItemRemovedDelegate = false;
 	bool mLocked = false;
-	/**
-	 * True once any slot was limited to one class of items (mAnyAllowedItemSet) or got its own size (mAnyArbitrarySlotSizeSet). These
-	 * limits are replicated from then on, even after they were removed.
-	 */
+	/** True once a slot was limited to one item class. From then on, mAllowedItemDescriptors is replicated. */
 	bool mAnyAllowedItemSet = false;
+	/** True once a slot got its own size. From then on, mArbitrarySlotSizes is replicated. */
 	bool mAnyArbitrarySlotSizeSet = false;
 	/** ID of the thread that is changing the slots, or 0. */
 	TAtomic<uint32> mChangingThread = 0;

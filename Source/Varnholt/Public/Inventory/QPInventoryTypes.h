@@ -38,7 +38,7 @@ public:
 
 	bool IsValid() const { return ItemClass != nullptr; }
 	TSubclassOf<UQPItemDescriptor> GetItemClass() const { return ItemClass; }
-	/** Does not update CachedStackSize. */
+	/** Does not update CachedStackSize, the number of such items that fit into a slot. Inventories only calculate it if it is -1. */
 	void SetItemClass(TSubclassOf<UQPItemDescriptor> itemClass) { ItemClass = itemClass; }
 
 	bool HasState() const { return ItemState.IsValid(); }

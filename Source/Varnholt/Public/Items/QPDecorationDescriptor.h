@@ -11,7 +11,7 @@ class VARNHOLT_API UQPDecorationDescriptor : public UQPEquipmentDescriptor
 {
 	GENERATED_BODY()
 public:
-	// Decorations without a mesh of their own use the default mesh for items
+	// Meshes of the item. Decorations without a mesh of their own return the default mesh for items
 
 	UFUNCTION(BlueprintPure)
 	static UStaticMesh* GetGroundMesh(TSubclassOf<UQPItemDescriptor> inClass);

@@ -122,8 +122,8 @@ struct VARNHOLT_API FCompatibleItemDescriptors
  * Describes one type of item. The game content has a subclass for each type, with its own default values. Instances only exist for the few
  * types that players create, such as blueprints.
  *
- * Code passes the class and calls the static functions, on any thread. For a class that is not an item, they return an empty value: "N/A",
- * null, 0 or -1.
+ * Other code identifies an item by its class, and passes this class to the static functions, on any thread. For a class that is not an
+ * item, they return an empty value: "N/A", null, 0 or -1.
  */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPItemDescriptor : public UObject
@@ -346,7 +346,7 @@ protected:
 	bool mNeedsPickUpMarker = false;
 	UPROPERTY()
 	int32 mResourceSinkPoints = 0;
-	/** Number of items that fit into one stack. Looked up for the category mStackSize at the first call of GetStackSize. */
+	/** Number of items that fit into one stack, from UQPResourceSettings. -1 until the first call of GetStackSize. */
 	UPROPERTY(Transient)
 	int32 mCachedStackSize = INDEX_NONE;
 	UPROPERTY(Transient)

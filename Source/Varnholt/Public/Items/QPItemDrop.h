@@ -27,8 +27,8 @@ struct VARNHOLT_API FItemDropWithChance
 	GENERATED_BODY()
 
 	/**
-	 * Returns true with the probability DropChance. GetRandomItemAmount uses the same random number for the same seed, so rare drops
-	 * contain few items.
+	 * Returns true with the probability DropChance. Uses the same random number as GetRandomItemAmount with this seed. Only small numbers
+	 * lead to a drop, so drops with a low chance contain few items.
 	 */
 	bool ShouldDrop(uint32 seed) const;
 

@@ -19,7 +19,10 @@ class VARNHOLT_API UQPPowerShardDescriptor : public UQPItemDescriptor
 public:
 	UFUNCTION(BlueprintPure)
 	static EPowerShardType GetPowerShardType(TSubclassOf<UQPPowerShardDescriptor> inClass);
-	/** Amount by which one item increases the speed or the output of the machine, depending on the type of the shard. */
+	/**
+	 * Fraction by which one item increases the speed or the output of the machine: 0.5 for 50%. The type of the shard determines which of
+	 * the two is increased.
+	 */
 	UFUNCTION(BlueprintPure)
 	static float GetBoostValue(TSubclassOf<UQPPowerShardDescriptor> inClass);
 

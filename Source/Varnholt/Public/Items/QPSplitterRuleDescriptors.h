@@ -30,7 +30,7 @@ protected:
 	bool Internal_CanItemBePickedup() const override { return false; }
 };
 
-/** Rule for a splitter's output, chosen like an item. The output only receives items for which no other output has room. */
+/** Rule for an output of a smart splitter. The output only receives items for which no other output has room. */
 UCLASS()
 class VARNHOLT_API UQPOverflowDescriptor : public UQPItemDescriptor
 {

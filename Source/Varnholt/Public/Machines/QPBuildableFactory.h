@@ -20,8 +20,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FBuildingValueChanged, float, newVal
 DECLARE_MULTICAST_DELEGATE_OneParam(FCurrentPotentialChanged, float);
 
 /**
- * Request to insert power shards of a class until the machine reaches `Value`. This is its speed ("potential") or its production boost,
- * depending on the class.
+ * Request to insert power shards into a machine until it can reach `Value`. Depending on the class of the shards, `Value` is a speed
+ * ("potential") or a production boost.
  */
 struct FPowerShardRequest
 {
@@ -48,7 +48,7 @@ class VARNHOLT_API AQPBuildableFactory : public AQPBuildable,
 {
 	GENERATED_BODY()
 public:
-	/** Name of the subobject for power. Subclasses that do not need it do not create it. */
+	/** Name of the subobject for power. Subclasses without power pass this name to DoNotCreateDefaultSubobject. */
 	static const FName PowerInfoName;
 	/** Name of the inventory for power shards. Subclasses that do not need it do not create it. */
 	static const FName InventoryPotentialName;
@@ -225,8 +225,9 @@ public:
 	EPowerShardType GetPowerShardTypeForSlot(int32 slot) const;
 	/**
 	 * Moves shards between the player's inventory and the machine, so that the machine can reach the requested potential and production
-	 * boost. out_reached contains lower values if there are too few shards. The caller then has to set the values in out_reached. If
-	 * `simulate` is true, no shards are moved.
+	 * boost. If `simulate` is true, no shards are moved.
+	 * @param out_reached receives the values that the machine can reach, which are lower if there are too few shards. The caller has to
+	 * apply them to the machine.
 	 */
 	virtual bool TryFillPotentialInventory(AQPCharacterPlayer* player, const TMap<EPowerShardType, FPowerShardRequest>& requested,
 		TMap<EPowerShardType, float>& out_reached, bool simulate);
@@ -310,7 +311,10 @@ protected:
 	virtual void Factory_StartProducing();
 	virtual void Factory_TickProducing(float dt);
 	virtual void Factory_StopProducing();
-	/** Has to be called by the subclass at the end of each cycle. `overProductionRate` is the progress already made in the next cycle. */
+	/**
+	 * Has to be called by the subclass at the end of each cycle. `overProductionRate` is the progress already made in the next cycle, as a
+	 * fraction of a cycle.
+	 */
 	virtual void Factory_ProductionCycleCompleted(float overProductionRate);
 	/** Passes the current and the highest consumption to the power info. Has to be called when one of them has changed. */
 	void RecalculateProducingPowerConsumption();
@@ -478,10 +482,7 @@ private:
 	void SetIsProducing(bool isProducing);
 	void SetIsOverclocked(bool isOverclocked);
 	void SetIsAlienOverclocked(bool isAlienOverclocked);
-	/**
-	 * Returns true if the Blueprint class implements the event. Checked before a call of the event is scheduled, because the call would
-	 * otherwise do nothing.
-	 */
+	/** Returns true if the Blueprint class implements the event. If not, the event need not be called. */
 	bool ImplementsEvent(FName event) const;
 	/** Calls the handler on the game thread: immediately if this is the game thread, otherwise shortly afterwards. */
 	void Notify(void (AQPBuildableFactory::*handler)());
@@ -541,7 +542,10 @@ private:
 	UPROPERTY()
 	uint8 mCurrentProductivity = 0;
 
-	/** Seconds since the machine last started or stopped producing. The initial value lets a new machine start immediately. */
+	/**
+	 * Seconds since the machine last started or stopped producing. There is a minimum time between the two. The high initial value lets a
+	 * new machine start immediately.
+	 */
 	UPROPERTY(SaveGame)
 	float mTimeSinceStartStopProducing = TNumericLimits<float>::Max();
 	/** Factor for the speed of the machine. Sent to all clients, because the speed can be seen and heard. */
@@ -554,8 +558,8 @@ private:
 	UPROPERTY(SaveGame)
 	float mPendingProductionBoost = 1;
 	/**
-	 * Length of the time window in which productivity is measured, in seconds. Until a window is complete, the result also includes a part
-	 * of the previous window.
+	 * Length of the time window in which productivity is measured, in seconds. During a window, mCurrentProductivity also includes the
+	 * result of the previous window, with decreasing weight.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mDefaultProductivityMeasurementDuration = 300;

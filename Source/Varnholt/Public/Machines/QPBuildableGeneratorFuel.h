@@ -66,7 +66,7 @@ public:
 	}
 
 protected:
-	/** Starts burning the next fuel, if there is enough. */
+	/** Takes mFuelLoadAmount items out of the fuel inventory, and starts burning them. Does nothing if there are fewer items. */
 	virtual void LoadFuel();
 	virtual void LoadSupplemental();
 	virtual bool CanLoadFuel() const { return true; }

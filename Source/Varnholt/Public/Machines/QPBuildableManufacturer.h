@@ -126,8 +126,8 @@ private:
 	bool AssignSlot(int32 slot, TSubclassOf<UQPItemDescriptor> item, UQPInventoryComponent& inventory,
 		TArrayView<UQPFactoryConnectionComponent*>& inout_belts, TArrayView<UQPPipeConnectionComponent*>& inout_pipes) const;
 	/**
-	 * Removes the assignment of slots to connections. Belt outputs then use the last slot. This slot is always empty, so they put out
-	 * nothing.
+	 * Removes the assignment of slots to connections. Belt outputs then use the last slot of the output inventory. This is an extra slot
+	 * that is never filled, so they put out nothing.
 	 */
 	void ClearAccessIndices();
 	/** Restricts each slot to the matching item of the recipe. Moves other items into a crate, and deletes other fluids. */

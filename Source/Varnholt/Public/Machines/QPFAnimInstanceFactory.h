@@ -112,7 +112,10 @@ protected:
 
 	UPROPERTY(Transient, BlueprintReadOnly)
 	FAnimInstanceProxyFactory mProxy;
-	/** True if the animation speeds up and slows down gradually. Otherwise, it follows the production cycle. */
+	/**
+	 * True if the animation speeds up and slows down gradually when the machine starts and stops. If false, the animation is as long as a
+	 * production cycle.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseRampUp = false;
 	UPROPERTY(EditDefaultsOnly)
@@ -122,7 +125,7 @@ protected:
 	/** Cycle time that the animation was made for, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDefaultCycleTime = 12;
-	/** Sound parameter for the speed of the machine, if any. */
+	/** Name of the sound parameter that is set to the speed of the machine. None if the sound does not depend on the speed. */
 	UPROPERTY(EditDefaultsOnly)
 	FName mSoundSpeedRTPC;
 	UPROPERTY(EditDefaultsOnly)

@@ -31,7 +31,7 @@ public:
 	/** Adds a light. The transform is relative to this component. */
 	void AddInstance(const FTransform& transform, InstanceHandle& handle, EProductionStatus status);
 	void RemoveInstance(InstanceHandle& handle);
-	/** Changes the status of a light, and moves it to the transform. If the status stays the same, the light does not move either. */
+	/** Changes the status of a light, and places the light at the transform. Does nothing if the light already has this status. */
 	void MoveInstance(const FTransform& transform, InstanceHandle& handle, EProductionStatus status);
 	/** Removes the meshes of all lights. Does not reset the handles. */
 	void ClearInstances();
@@ -42,6 +42,6 @@ private:
 	/** One component for each status. */
 	UPROPERTY()
 	TArray<TObjectPtr<UHierarchicalInstancedStaticMeshComponent>> mInstanceComponents;
-	/** Handles of the lights with each status, in the same order as the instances of the component. */
+	/** Handles of the lights: one array for each status, in the same order as the instances in mInstanceComponents. */
 	TArray<InstanceHandle*> mHandles[int32(EProductionStatus::IS_MAX)];
 };

@@ -15,8 +15,8 @@ class UPackageMapClient;
 /**
  * Shows an actor or a location as an icon on the map and the compass.
  *
- * Created by AQPActorRepresentationManager, which sends it to all players unless it is local. It contains everything that is shown, because
- * the actor itself may be too far away to exist on a client.
+ * Created by AQPActorRepresentationManager, which sends it to all players, unless it is only for the player at this computer (IsLocal). It
+ * contains everything that is shown, because the actor itself may be too far away to exist on a client.
  */
 UCLASS()
 class VARNHOLT_API UQPActorRepresentation : public UObject
@@ -111,7 +111,7 @@ public:
 	// Replication by FQPActorRepresentationReplicator. The object has the same name on the server and on all clients.
 
 	bool IsNameStableForNetworking() const override { return !mIsLocal; }
-	/** Client only. `map` and `realActor` are used to find the actor whenever it exists on this client. */
+	/** Client only. `map` and `realActor` identify the actor that this object represents. This actor may not exist on the client. */
 	void SetupFromServer(const FGuid& id, UPackageMapClient* map, FNetworkGUID realActor);
 	void SerializePlace(FArchive& archive);
 	/** Reads or writes the location, the appearance and all other properties that can change. */

@@ -92,6 +92,6 @@ private:
 	TArray<TObjectPtr<UQPActorRepresentation>> mLocalRepresentations;
 	/** Index of the representation that was updated last. */
 	int32 mFollowedIndex = 0;
-	/** Number of representations that are due for an update. Increases a little in each frame, so it is usually not a whole number. */
+	/** Increases in each frame. When it reaches 1, one representation is updated, and 1 is subtracted. */
 	float mNumToFollow = 0.f;
 };

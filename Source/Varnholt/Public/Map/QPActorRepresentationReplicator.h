@@ -25,8 +25,8 @@ struct FQPRepresentationChanges
  * An update contains a limited number of changes, so that other data is not delayed when a player joins a large world. Changes that did not
  * fit come first in the next update.
  *
- * Belongs to AQPActorRepresentationManager, which marks this property as dirty after each change. A representation keeps its index in the
- * array, which is the same on the server and on all clients.
+ * AQPActorRepresentationManager has a replicated member of this type, and marks it as dirty after each change. A representation keeps its
+ * index in the array, which is the same on the server and on all clients.
  */
 USTRUCT()
 struct VARNHOLT_API FQPActorRepresentationReplicator

@@ -37,8 +37,8 @@ struct VARNHOLT_API FHighlightedMarker
 /**
  * Manages the markers that players set on the map, and the parts of the map that the players have seen.
  *
- * The server and all clients have all markers. A client changes its own markers immediately. Its player controller sends the change to the
- * server, which sends it to the other clients.
+ * The server and all clients have a copy of all markers. If a player changes a marker, the player's client shows the change immediately.
+ * Its player controller sends the change to the server, which sends it to the other clients.
  *
  * The actors that AQPActorRepresentationManager shows on the map also reveal the map around them. Each computer calculates this itself,
  * because all computers have the same list of these actors. A player who joins receives all markers and the revealed parts of the map.

@@ -11,12 +11,15 @@ class VARNHOLT_API UQPWorldHeightData : public UDataAsset
 {
 	GENERATED_BODY()
 public:
-	/** Returns the height at a location of the map, where (0, 0) and (1, 1) are opposite corners. 0 if no height was recorded. */
+	/**
+	 * Returns the height of the ground at a location of the map. X and Y go from 0 to 1, starting at the smallest coordinates. 0 if no
+	 * height was recorded.
+	 */
 	UFUNCTION(BlueprintPure)
 	float GetZValueFromNormalizedPosition(FVector2D normalizedPosition) const;
 
 private:
-	/** Heights of the ground, row by row, starting at the smallest coordinates. */
+	/** Heights of the ground. Each row runs along the X axis. The first row has the smallest Y. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<float> mHeightData;
 	/** Number of heights per row. The grid is square, so there are as many rows. */

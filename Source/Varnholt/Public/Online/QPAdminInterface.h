@@ -45,8 +45,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void LoadGame(bool locally, const FSaveHeader& save);
 	/**
-	 * Loads the save with this name. Only for an admin who hosts the game, because the save's header is read on this computer. Clients use
-	 * LoadGame instead, with a header from EnumerateSaveGames.
+	 * Loads the save with this name. Works only on the computer that hosts the game, because the save's header is read from the local disk.
+	 * Clients use LoadGame instead, with a header from EnumerateSaveGames.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void LoadGameByName(const FString& saveGameName);

@@ -26,8 +26,7 @@ public:
 	/** Has to be called whenever the result of IsPropertyRelevantForConnection could change. */
 	void InvalidateRelevantPropertiesCache() const;
 	/**
-	 * Returns the delegate that InvalidateRelevantPropertiesCache() broadcasts. `owner` is the object that has this replicator. Other
-	 * objects bind to the delegate if the relevance of their members depends on `owner`.
+	 * Returns the delegate that InvalidateRelevantPropertiesCache() broadcasts. `owner` has to be the object that contains this replicator.
 	 */
 	FSimpleMulticastDelegate& GetOrComputeOnInvalidateRelevantPropertiesCache(UObject* owner);
 

@@ -52,6 +52,6 @@ public:
 	virtual bool IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty* property) const = 0;
 
 	FQPConditionalPropertyReplicator& GetConditionalPropertyReplicator() const;
-	/** Called when members could have become relevant, or are no longer relevant. */
+	/** Returns a delegate that is called when members could have become relevant, or are no longer relevant. */
 	FSimpleMulticastDelegate& OnInvalidateRelevantPropertiesCache() const;
 };

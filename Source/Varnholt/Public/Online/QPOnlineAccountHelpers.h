@@ -12,7 +12,9 @@ struct VARNHOLT_API FQPOnlineAccountHelpers
 	 */
 	static UE::Online::FAccountId GetLastUsedAccountId(const UGameInstance* game);
 	static void SetLastUsedAccountId(const UE::Online::FAccountId& account, const UGameInstance* game);
-	/** Stores the ID of the login, which determines the folder for saves. Builds for different online shops have separate entries. */
+	/**
+	 * Stores the login ID on this computer. The ID determines the folder for saves. Builds for different online shops store separate IDs.
+	 */
 	static void StoreLastLoginId(const FString& loginId);
 	/**
 	 * Returns false if no login is known. Builds that are not made for an online store always return false, and keep all saves in one

@@ -108,9 +108,7 @@ private:
 	UReplicationGraphNode_GridSpatialization2D* AddGrid();
 	bool IsInOwnWorld(const AActor* actor) const { return actor && actor->GetWorld() == GetWorld(); }
 
-	/**
-	 * Grid for buildings, and for all other actors with a location that belong to neither mPrioritizedGridNode nor mConveyorFrequencyNode.
-	 */
+	/** Grid for buildings and most other actors with a location. The exceptions are in the next two grids. */
 	UPROPERTY()
 	TObjectPtr<UReplicationGraphNode_GridSpatialization2D> mGridNode;
 	/** Grid for pawns. */

@@ -35,7 +35,7 @@ class VARNHOLT_API UQPSessionInformationModel : public UQPGenericListModel
 {
 	GENERATED_BODY()
 public:
-	/** Connects the model to the game that runs on this computer. Must be called only once. */
+	/** Connects the model to gameState, and shows its data from then on. Must be called only once. */
 	void InitializeState(APlayerController* playerController, AQPGameState* gameState);
 	UFUNCTION(BlueprintCallable)
 	void SetOnlineSessionInfo(USessionInformation* sessionInfo);

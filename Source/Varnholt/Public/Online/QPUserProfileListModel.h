@@ -32,7 +32,7 @@ public:
 	void SetLocalUserInfo(ULocalUserInfo* userInfo);
 	UFUNCTION(BlueprintCallable)
 	void SetRowDescriptorTable(UDataTable* table);
-	/** Has to be called after the tags of the user or the platform have changed, because some rows are only shown with certain tags. */
+	/** Has to be called after the gameplay tags of the user or the platform have changed, because they determine which rows are shown. */
 	UFUNCTION(BlueprintCallable)
 	void RebuildList();
 

@@ -45,13 +45,13 @@ public:
 	FVector GetEndCapTranslation() const { return mEndCapTranslation; }
 
 protected:
-	/** Distance of a cap from the center of the hole, in cm. */
+	/** Distance of the end caps from the center of the passthrough, in cm. */
 	double GetCapHeight() const { return GetCapHeight(mSnappedBuildingThickness); }
 	int32 GetDismantleRefundReturnsMultiplier() const override;
 
 	UPROPERTY(EditDefaultsOnly)
 	float mMidMeshLength = 0;
-	/** True if a collision box closes the hole, so that players can walk over it. */
+	/** True if a solid box fills the passthrough, so that players can walk over it. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mGenerateTunnelCollision = false;
 	UPROPERTY(EditDefaultsOnly)
@@ -69,7 +69,7 @@ protected:
 	float mClearanceHeightMin = 100;
 	UPROPERTY(EditDefaultsOnly)
 	float mClearanceThickness = 80;
-	/** Length of a hole, in cm, that can be built for the cost of the recipe. A longer hole costs a multiple. */
+	/** Length of a passthrough, in cm, that can be built for the cost of the recipe. A longer one costs a multiple. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCostSegmentLength = 400;
 
@@ -80,7 +80,7 @@ private:
 
 	UPROPERTY(VisibleInstanceOnly, SaveGame, Replicated)
 	float mSnappedBuildingThickness = 0;
-	/** Meshes of the hole, from the lower cap to the upper one. */
+	/** Meshes of the passthrough, from the lower cap to the upper one. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UQPColoredInstanceMeshProxy>> mGeneratedMeshComponents;
 };

@@ -68,7 +68,10 @@ public:
 
 	// Splitting and merging (QPBuildablePipelineEditing.cpp), server only
 
-	/** Returns the parts before and behind the offset. Each part gets its share of the fluid. Empty if the offset is not on the pipe. */
+	/**
+	 * Cuts the pipe into two pipes at `offset`, and returns both. Each gets its share of the fluid. Returns an empty array if the offset is
+	 * not on the pipe.
+	 */
 	static TArray<AQPBuildablePipeline*> Split(
 		AQPBuildablePipeline* pipeline, float offset, bool connectNewPipelines, AActor* instigator);
 	/**
@@ -95,7 +98,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetFluidDescriptor() const;
 
-	// Replicated values, shown on server and clients. The flow is negative if it runs from the second end of the pipe to the first
+	// Replicated flow and content of the pipe. The flow is negative if it runs from the second end of the pipe to the first
 
 	UFUNCTION(BlueprintPure)
 	float GetIndicatorFlowPct() const { return mIndicatorData.GetFlowPct(); }
@@ -145,7 +148,7 @@ private:
 	UFUNCTION()
 	void UpdateSounds();
 
-	/** Class of the gauge */
+	/** Class of the gauge that shows the flow on the pipe */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPBuildablePipelineFlowIndicator> mFlowIndicatorClass;
 	/** Length that a pipe must exceed to have a gauge, in cm */

@@ -76,7 +76,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetIndicatorHeadLift() const { return mIndicatorHeadLiftPct * mMaxPressure; }
 
-	// Sounds (QPBuildablePipelinePumpSounds.cpp)
+	// Sounds, which exist only between these two calls (QPBuildablePipelinePumpSounds.cpp)
 
 	void GainedSignificance_Implementation() override;
 	void LostSignificance_Implementation() override;

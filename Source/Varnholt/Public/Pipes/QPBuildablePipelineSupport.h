@@ -31,7 +31,7 @@ public:
 	void SetVerticalAngle(float angle) { mVerticalAngle = angle; }
 	float GetSupportLength() const { return mLength; }
 	float GetVerticalAngle() const { return mVerticalAngle; }
-	// Appearance, also available before BeginPlay
+	// Appearance. These functions can also be called before BeginPlay.
 
 	/** Returns the support mesh for the current length, chosen from the meshes in the item descriptor. May be null. */
 	UStaticMesh* FindSupportMesh() const;
@@ -53,7 +53,7 @@ protected:
 	bool mUseStaticHeight = false;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UQPColoredInstanceMeshProxy> mSupportComponentDefaultMesh;
-	/** Added by the Blueprint class */
+	/** Connection for the supported pipe. The Blueprint class has to add this component. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TObjectPtr<UQPPipeConnectionComponentBase> mSnapOnly0;
 

@@ -25,7 +25,10 @@ public:
 
 	// Tuning values. They apply to all worlds of the process, and can be changed only between two simulation steps of the pipe networks.
 
-	/** The pressure of a full box increases with its overfill, and reaches its highest value at this fraction of MaxOverfillPct. */
+	/**
+	 * Fraction of the maximum overfill at which a full box reaches its highest pressure. Overfill is the fluid that a box contains in
+	 * addition to MaxContent.
+	 */
 	static float OVERFILL_USED_FOR_PRESSURE_PCT;
 	static float PRESSURE_LOSS;
 
@@ -74,24 +77,27 @@ public:
 	/** A port reaches its full flow when the fluid stands at least this high above the port. */
 	float FlowHeight = 1;
 	float FlowLimit = DEFAULT_FLOW_LIMIT;
-	/** Additional height to which a pump or an output port can raise the fluid (head lift), in meters. 0 for other boxes. */
+	/** For pumps and output ports: additional height to which they can raise the fluid (head lift), in meters. Otherwise 0. */
 	float AddedPressure = 0;
 	/** Factor on AddedPressure: 1 while the pump works, otherwise 0. */
 	float AddedPressureScale = 1;
-	/** Pressure, as the height of an equivalent fluid column above the bottom, in meters. For gases, 200 times the fill fraction. */
+	/** Pressure, as the height of an equivalent fluid column above the bottom, in meters. For gases, proportional to the fill fraction. */
 	float Pressure = 0;
-	/** Highest fluid level in the group of connected full boxes, measured from the bottom of this box, in meters. */
+	/**
+	 * Height of the highest fluid level that is connected with this box, above the bottom of this box, in meters. Only connections through
+	 * full boxes count.
+	 */
 	float ColumnHeight = 0;
 	/** Flow through the box. Positive if the fluid enters through the first connection, and negative if it leaves through it. */
 	float FlowThrough = 0;
-	/** Flow into the box. */
+	/** Total flow into the box, through all its connections. */
 	float FlowFill = 0;
 	/** Total flow out of the box, through all its connections. */
 	float FlowDrain = 0;
 	int32 PressureGroup = INDEX_NONE;
 
-	// Used when the network is built. Elevation divides the ports of the box into two groups: those at or above it count as ports at
-	// HighElevation, and all others as ports at LowElevation. LastWalk is the number of the last search that has visited the box.
+	// Used when the network is built. A port of the box is treated as if it were at HighElevation if it is not below Elevation. Otherwise,
+	// it is treated as if it were at LowElevation. LastWalk is the number of the last search that has visited the box.
 
 	float Elevation = 0;
 	float HighElevation = 0;

@@ -44,8 +44,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	bool Factory_PullPipeInput(float dt, FInventoryStack& out_stack, TSubclassOf<UQPItemDescriptor> type, int32 maxNumItems = -1);
 	/**
-	 * Puts fluid into the pipe network, and returns the number of liters. If the network has no fluid type yet, returns 0 and asks the pipe
-	 * subsystem to set this type.
+	 * Puts fluid into the pipe network, and returns the number of liters. If the network has no fluid type yet, returns 0 and requests the
+	 * type of the fluid in `stack` for the network.
 	 */
 	UFUNCTION(BlueprintCallable)
 	int32 Factory_PushPipeOutput(float dt, const FInventoryStack& stack);
@@ -58,8 +58,8 @@ protected:
 		float dt, FInventoryStack& out_stack, TSubclassOf<UQPItemDescriptor> type, int32 maxNumItems);
 	int32 Factory_Internal_PushPipeOutput(float dt, const FInventoryStack& stack);
 	/**
-	 * Returns the connection whose fluid box is used, or null if nothing can flow. A connection of the type `own` has no fluid box, so the
-	 * box of the connected one is used.
+	 * Returns the connection whose fluid box is used. This is the connection itself, unless its type is `own`: then it has no fluid box,
+	 * and the connected one is returned. Returns null if that one has no fluid box either.
 	 */
 	virtual UQPPipeConnectionComponent* FindSource(EPipeConnectionType own);
 

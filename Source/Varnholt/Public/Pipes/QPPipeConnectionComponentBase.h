@@ -36,7 +36,10 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	virtual void SetConnection(UQPPipeConnectionComponentBase* other);
-	/** Disconnects this component from the other one. Unlike TakePartner, also removes the fluid in the port of a machine. */
+	/**
+	 * Disconnects this component from the other one. Unlike TakePartner, also empties the fluid buffers of both components if they belong
+	 * to machines.
+	 */
 	UFUNCTION(BlueprintCallable)
 	virtual void ClearConnection();
 	/**
@@ -80,8 +83,8 @@ public:
 	 */
 	virtual bool CheckCompatibility(UQPPipeConnectionComponentBase* other, AQPHologram* hologram) const;
 	/**
-	 * Returns the nearest free connection around `location` to which `searching` can snap. The radius does not apply to connections of the
-	 * actor `anyDistance`.
+	 * Returns the nearest free connection around `location` to which `searching` can snap. Connections of the actor `anyDistance` can be
+	 * farther away than `radius`.
 	 */
 	static UQPPipeConnectionComponentBase* FindOverlappingConnection(
 		const UQPPipeConnectionComponentBase* searching, const FVector& location, const AActor* anyDistance, float radius);

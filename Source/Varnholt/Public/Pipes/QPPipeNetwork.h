@@ -29,7 +29,7 @@ struct FPipeJunction
 	/** The two connected boxes. One of them is null at an open end, where nothing flows. */
 	FFluidBox* PreviousBox = nullptr;
 	FFluidBox* CurrentBox = nullptr;
-	/** Height of the port above the bottom of each box. */
+	/** Height of the junction above the bottom of PreviousBox and of CurrentBox. */
 	float PreviousPortHeight = 0;
 	float CurrentPortHeight = 0;
 	/** Current flow. Stored between the steps, because fluid has momentum. */
@@ -42,8 +42,8 @@ struct FPipeJunction
 	int8 PreviousDirection = 1;
 	int8 CurrentDirection = 1;
 	/**
-	 * True if one of the two connections is the input of a pump or a valve. Only then can the flags below be true. They tell whether the
-	 * pressure of a box is ignored, and in which direction no fluid can flow.
+	 * True if the junction is at the input of a pump or valve. Only then can the next four flags be true. They tell whether the pressure of
+	 * a box is ignored, and in which direction no fluid can flow.
 	 */
 	bool bPumpOrValveInput = false;
 	bool bIgnorePreviousPressure = false;
@@ -123,7 +123,7 @@ public:
 
 	void Debug_DisplayDetails(UCanvas* canvas, float indent) const;
 	void Debug_PipeVisualization(EDebugPipeVisualization mode) const;
-	// Changes take effect in the next step. New networks start with the default values.
+	// Simulation parameters of this network only. Changes take effect in the next simulation step.
 	float Debug_GetGravity() const { return mGravity; }
 	void Debug_SetGravity(float gravity) { mGravity = gravity; }
 	float Debug_GetFluidFriction() const { return mDamping; }
@@ -179,7 +179,7 @@ private:
 	{
 		float PerPressure = 0;
 		float PerMomentum = 0;
-		/** Factor for the sum of the changes by pressure and momentum. Proportional to the duration of the step. */
+		/** Factor for the sum of both changes: the duration of the step, divided by mFlowInertia. */
 		float Gain = 0;
 		/** Fraction of the flow that remains after damping. */
 		float Kept = 1;
@@ -206,7 +206,7 @@ private:
 	float mGravity = 9.8f;
 	/** Fraction of the flow that is lost per second. */
 	float mDamping = 0.1f;
-	/** Factor by which pressure and momentum affect the flow. */
+	/** Determines how strongly the flow changes because of pressure differences, and because of the momentum of the fluid. */
 	float mFlowFactor = 0.57f;
 	/** Inertia of the flow: with a higher value, the flow changes more slowly. */
 	float mFlowInertia = 1;
@@ -218,7 +218,7 @@ private:
 	TArray<FPipeJunction> mUpdateList;
 	/** Fluid boxes of all fluid integrants. */
 	TArray<FFluidBox*> mBoxes;
-	/** Connection for which each junction in mUpdateList was created. */
+	/** Connections for debug output. Each of them belongs to the junction with the same index in mUpdateList. */
 	TArray<const UQPPipeConnectionComponent*> mDebugConnections;
 	TArray<FPipePressureGroup> mPressureGroups;
 	bool mIsWatched = false;

@@ -114,8 +114,8 @@ private:
 	 */
 	TArray<FJoinedIntegrants> FindJoinedParts(const AQPPipeNetwork& network, TSet<int32>& out_others);
 	/**
-	 * The integrants of `part` may come from several networks. Returns the network whose kind of fluid all of them should get. Prefers a
-	 * network whose integrants are not empty. Null if none of the networks has a kind of fluid yet.
+	 * Returns the network whose kind of fluid is kept when the integrants of `part`, which may come from several networks, become one
+	 * network. Prefers a network whose integrants are not empty. Null if none of the networks has a kind of fluid yet.
 	 */
 	const AQPPipeNetwork* FindNetworkWithFluid(const FJoinedIntegrants& part) const;
 	/** Removes fluid integrants from the network if they now belong to another network. */
@@ -135,15 +135,15 @@ private:
 	/** ID of the latest search for connected integrants. Each fluid box stores the ID of the last search that visited it. */
 	uint32 mWalk = 0;
 	TQueue<FFluidRequest, EQueueMode::Mpsc> mFluidRequests;
-	/** Fluid integrants that were loaded from a save. Their networks may begin play later than the integrants. */
+	/** Fluid integrants that were loaded from a save. The next tick registers them again if their network does not exist. */
 	TArray<TWeakObjectPtr<UObject>> mLoadedIntegrants;
 	TArray<AQPPipeNetwork*> mSimulatedNetworks;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPPipeNetwork>> mDisplayDebugNetworkList;
 	TArray<FPipeProbe> mProbedFluidIntegrants;
 	/**
-	 * Number of the frame in which the networks stop recording values for the debug display (see GFrameCounter). Increased in each frame
-	 * while the display is open.
+	 * The networks record values for the debug display while GFrameCounter is less than this number. Each frame in which the display is
+	 * open increases it.
 	 */
 	uint64 mUnwatchedFrame = 0;
 };

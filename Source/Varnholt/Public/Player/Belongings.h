@@ -41,8 +41,8 @@ struct FKnownPlayer
 {
 	FClientIdentityInfo Identity;
 	/**
-	 * Players who may get this state back, oldest first. If the host allows it, somebody with the same name can take over a state, and both
-	 * players are then in this list. If the list is empty, only Identity may get the state back.
+	 * Players who may get this state back, the first owner first. If the host allows it, somebody with the same name can take over a state,
+	 * and is then added to this list. If the list is empty, only Identity may get the state back.
 	 */
 	TArray<FClientIdentityInfo> Owners;
 	/** Name that other players see on the character. Empty without a character. */
@@ -50,8 +50,7 @@ struct FKnownPlayer
 	bool IsAlive = false;
 	bool IsHost = false;
 	/**
-	 * True if another player with the same name had already left the game when this player joined. The server keeps the states of both
-	 * players.
+	 * True if this player has joined under the name of another player who had left the game. The server keeps the states of both players.
 	 */
 	bool HasBorrowedName = false;
 };
@@ -61,8 +60,8 @@ enum class EMeeting : uint8
 	/** Two different people. Both can play. */
 	Strangers,
 	/**
-	 * The connected player is disconnected, and the new player joins. This happens if both are the same person, or if the connected player
-	 * has taken over the name or character of the new player, who has now returned.
+	 * The connected player is disconnected, and the new player joins. Either both are the same person, or the connected player got the new
+	 * player's name or character while the new player was away.
 	 */
 	Replaces,
 	/** The connected player is the host. The new player is refused. */
@@ -72,8 +71,8 @@ enum class EMeeting : uint8
 };
 
 /**
- * Compares a new player with a connected player (`present`), and decides who can play. `left` contains the states of players who have left
- * the game.
+ * Decides whether a new player can join while `present` is connected. `left` contains the states of players who have left the game. They
+ * show which of two players with the same name was there first.
  */
 VARNHOLT_API EMeeting Meet(const FComingPlayer& who, const FKnownPlayer& present, const TArray<FKnownPlayer>& left);
 
@@ -85,11 +84,16 @@ struct FBelongings
 	FClientIdentityInfo Identity;
 	/** Players who may get this state back from now on (see FKnownPlayer::Owners). */
 	TArray<FClientIdentityInfo> Owners;
-	/** Indices of other states that belong to the player. These states are given up, because a player has only one character. */
+	/**
+	 * Indices of other states that belong to the player. The player cannot get them back later, because a player has only one character.
+	 */
 	TArray<int32> Others;
 	/** True if another player with the same name has left the game, and may return. */
 	bool IsNameBorrowed = false;
-	/** True if no state matches the player, who therefore gets the state of any other player. Only happens to a host without a login. */
+	/**
+	 * True if no state matches a host without a login. The host then gets the first state with a living character, because the save may
+	 * come from another computer.
+	 */
 	bool IsAnybodys = false;
 	/** True if the state was found by name alone, without proof that it belongs to the player. */
 	bool IsByName = false;

@@ -15,7 +15,9 @@ struct VARNHOLT_API FClientIdentityInfo
 	bool IsEmpty() const { return OfflineId.IsEmpty() && AccountIds.IsEmpty(); }
 	bool Serialize(FArchive& archive);
 
-	/** ID of the player's computer and its user. Only known to that computer and to the servers that it has joined. */
+	/**
+	 * ID of the player's user account on the operating system. Only known to the player's computer and to the servers that it has joined.
+	 */
 	UPROPERTY(SaveGame)
 	FString OfflineId;
 	/** One account for each online service. */
@@ -41,8 +43,8 @@ VARNHOLT_API FArchive& operator<<(FArchive& archive, FClientIdentityInfo& identi
 struct VARNHOLT_API FQPClientIdentityHelpers
 {
 	/**
-	 * Returns the identity that the client claims in the URL options. The account with which the player has logged in replaces a claimed
-	 * account.
+	 * Returns the identity that the client claims in the URL options. If the player has logged in to an online service, the account of this
+	 * login is used instead of the claimed account.
 	 */
 	static FClientIdentityInfo Read(const FString& options, const FUniqueNetIdRepl& login);
 	/** Returns how well two identities match, from 0 for different people to 1 for the same person. */

@@ -91,7 +91,7 @@ public:
 	static UTexture2D* GetTextureFromTag(FGameplayTag tag);
 	UFUNCTION(BlueprintPure)
 	static bool GetTexturePaddingFromKey(FKey key, FMargin& out_Padding);
-	/** Padding of the icon for the lowest face button of a gamepad. This icon is the reference for the padding of other icons. */
+	/** Returns the padding of the icon for the lowest face button of a gamepad. */
 	UFUNCTION(BlueprintPure)
 	static FMargin GetReferenceKeyTexturePadding();
 	UFUNCTION(BlueprintPure)

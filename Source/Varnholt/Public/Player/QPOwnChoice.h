@@ -31,8 +31,8 @@ public:
 		}
 	}
 	/**
-	 * Called some time after the player's choice. From now on, values from the server are applied again. If the server has sent a value
-	 * since the choice, writes the latest one to `value` and returns true.
+	 * Ends the time in which the player's choice replaces the server's values. If the server has sent a value since the choice, writes the
+	 * latest one to `value` and returns true.
 	 */
 	bool Settle(ValueType& value)
 	{

@@ -270,8 +270,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ExecuteShortcut(int32 shortcutIndex);
 
-	// These functions change a slot of a hotbar. On a client, they send a request to the server. onHotbarIndex selects the hotbar. -1
-	// stands for the active hotbar, which functions without this parameter always change.
+	// These functions change a slot of the active hotbar, or of the hotbar that onHotbarIndex selects. On a client, they send a request to
+	// the server.
 
 	/** Accepts recipes for buildings and for customizations. */
 	UFUNCTION(BlueprintCallable)
@@ -397,8 +397,8 @@ public:
 	/**
 	 * Removes the old character, which leaves a crate, and calls OnStartRespawn. A Blueprint then has to call Server_Respawn.
 	 *
-	 * Called by players after a death, and by Blueprints on the server at any time. Players who join do not need this function. Therefore
-	 * OnStartRespawn always receives false for `isJoining`.
+	 * Called when a dead player presses the respawn key. Blueprints on the server can call it at any time. Not used for players who join,
+	 * so `isJoining` of OnStartRespawn is always false.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void StartRespawn();
@@ -584,7 +584,7 @@ protected:
 	bool mCanAffectAudioVolumes = true;
 
 private:
-	/** Priority of the input contexts of special modes, above those of ordinary play. */
+	/** Priority of the input contexts for special situations, such as photo mode and death. Higher than that of ordinary play. */
 	static constexpr int32 ModePriority = 1000;
 
 	void SendChatMessage(const FChatMessageStruct& message);

@@ -104,7 +104,8 @@ public:
 	virtual void OnControlledCharacterRevived(ACharacter* character);
 
 	/**
-	 * Returns the status that friends see, for online services that can show more than a text. Returns false if there is nothing to show.
+	 * Fills out_state with the status that friends see, for online services that can show more than a text. Returns false if there is
+	 * nothing to show.
 	 */
 	virtual bool GetPresenceState(FPlayerPresenceState& out_state) const { return false; }
 	/** Returns the status that friends see of the player, as a text. */

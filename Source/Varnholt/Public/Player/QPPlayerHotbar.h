@@ -103,7 +103,7 @@ protected:
 private:
 	void Internal_InitializeShortcutAtIndex(int32 index, UQPHotbarShortcut* newShortcut, bool silent);
 	void Internal_DestroyShortcutAtIndex(int32 index, bool silent);
-	/** Sets the value of the slot's shortcut. Removes the shortcut if it already has this value. */
+	/** Sets the value of the slot's shortcut. If the shortcut has this value already, removes it instead, like a toggle. */
 	template <typename ShortcutType, typename ValueType>
 	void SetValueAtIndex(int32 index, const TSubclassOf<ShortcutType>& type, const ValueType& value,
 		ValueType (ShortcutType::*get)() const, void (ShortcutType::*set)(ValueType, bool), bool silent);

@@ -116,8 +116,8 @@ public:
 	bool GetOverlappingEnhancedKeyMappings(FName actionName, const FKey& key, const TArray<FKey>& modifierKeys,
 		TArray<FEnhancedActionKeyMapping>& out_hardConflicts, TArray<FEnhancedActionKeyMapping>& out_softConflicts);
 	/**
-	 * Finds the gamepad button for the mapping actionName. Returns an invalid key if there is none. Some mappings, such as walking forwards
-	 * and backwards, belong to the same action and differ only in their modifiers. So the modifiers are compared, too.
+	 * Returns the gamepad button that does the same as the mapping actionName, or an invalid key if there is none. Compares the actions and
+	 * their modifiers, because walking forwards and backwards are the same action with different modifiers.
 	 */
 	static FKey FindGamepadKey(const TArray<FEnhancedActionKeyMapping>& mappings, FName actionName);
 	/** Like the function above, but searches the mappings of all input contexts. */
@@ -149,7 +149,10 @@ private:
 	TArray<const UInputAction*> mAskedActions;
 
 	TSharedPtr<FQPPlayerInputPreprocessor> mInputPreprocessor;
-	/** Keys that the player has released. The game may not have received their release events yet. */
+	/**
+	 * Keys that the player has released since the last frame. If the release event of a key does not arrive, ProcessInputStack releases the
+	 * key.
+	 */
 	TArray<FKey> mPendingReleasedKeys;
 	UPROPERTY()
 	TArray<TScriptInterface<IQPBlueprintInputPreprocessor>> mBlueprintPreprocessors;

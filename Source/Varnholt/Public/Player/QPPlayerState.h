@@ -69,8 +69,8 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void Serialize(FArchive& archive) override;
 	/**
-	 * Returns false for bots, which only appear in cut scenes. Also returns false while the game writes the saves that are delivered with
-	 * it, because these contain no players.
+	 * Returns false for bots, which only appear in cut scenes. Also returns false while the game writes saves for its own installation
+	 * files, because these saves contain no players.
 	 */
 	bool ShouldSave_Implementation() const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
@@ -95,8 +95,8 @@ public:
 	const FClientIdentityInfo& GetClientIdentity() const { return mClientIdentityInfo; }
 	void SetClientIdentity(const FClientIdentityInfo& identity) { mClientIdentityInfo = identity; }
 	/**
-	 * Identities of all players who may return to this state: its first player, and players with the same name who have taken it over.
-	 * Empty if only the player with GetClientIdentity() may return.
+	 * Players who get this player state when they join again. There are several if a player has taken over the state of another player with
+	 * the same name. If the list is empty, only the player with GetClientIdentity() gets the state.
 	 */
 	const TArray<FClientIdentityInfo>& GetOwnerIdentities() const { return mOwnerIdentities; }
 	void SetOwnerIdentities(const TArray<FClientIdentityInfo>& owners) { mOwnerIdentities = owners; }
@@ -228,8 +228,8 @@ public:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetSavedMatDescForBuildableCategory(
 		TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory);
 	/**
-	 * Stores the material that the player has chosen in a category of materials. New buildings use this material if they are available in
-	 * it. Shortcuts in the hotbar change only if `updateHotbarShortcuts` is true.
+	 * Stores the material that the player has chosen in a category of materials. All buildings that exist in this material are then built
+	 * of it. Shortcuts in the hotbar change only if `updateHotbarShortcuts` is true.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SetSavedMatDescForMaterialCategory(TSubclassOf<UQPCategory> category,
@@ -467,7 +467,7 @@ protected:
 	void Server_RemoveRecipe(TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(Server, Reliable)
 	void Server_MarkMessageAsPlayed(UQPMessage* message);
-	/** Marks important messages that were played before this player joined, so that the player does not hear them later. */
+	/** Marks all important messages that other players have already heard as played. Otherwise, this player would hear them later. */
 	void FetchImportantMessages();
 	UFUNCTION(Server, Reliable)
 	void Server_SetItemCategoryCollapsed(TSubclassOf<UQPItemCategory> itemCategory, bool collapsed);
@@ -512,8 +512,8 @@ private:
 	void StartForLocalPlayer();
 
 	/**
-	 * Called after the player has changed a setting on a client. For a short time, the server's values are not applied, because they may be
-	 * older than the change (see TQPOwnChoice). Then TakeAnswers applies them.
+	 * Called after the player has changed a setting on a client. For a short time, the client ignores the server's values, because they may
+	 * be older than the change (see TQPOwnChoice). Then TakeAnswers applies the server's latest value.
 	 */
 	void WaitForAnswers();
 	void TakeAnswers();
@@ -577,8 +577,8 @@ private:
 	UPROPERTY()
 	EPlayerHostilityMode mCreatureHostilityMode = EPlayerHostilityMode::PHM_Passive;
 	/**
-	 * Sent by the player's client when the player joins. Also saved, because it is needed earlier: when a save is loaded, the items of dead
-	 * players are dropped, except those that this setting keeps.
+	 * Tells which items the player keeps after a death. The client sends this setting when the player joins. The setting is also saved,
+	 * because the items of dead players are dropped when a save is loaded, before the players join.
 	 */
 	UPROPERTY(SaveGame)
 	EPlayerKeepInventoryMode mKeepInventoryMode = EPlayerKeepInventoryMode::Keep_Equipment;
@@ -600,10 +600,10 @@ private:
 	UPROPERTY(SaveGame, Replicated)
 	TArray<TSubclassOf<AQPEquipment>> mRememberedFirstTimeEquipmentClasses;
 
-	/** Materials that the player has chosen, by building category. */
+	/** For each category of buildings: the material of which the player builds them. */
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSubCategoryMaterialDefault> mBuildableSubCategoryDefaultMatDesc;
-	/** Material that the player has chosen in each category of materials. */
+	/** For each category of materials: the material that the player has chosen in it. */
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSubCategoryMaterialDefault> mMaterialSubCategoryDefaultMatDesc;
 

@@ -65,10 +65,10 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void IndicatorLevelChanged(uint8 newLevel);
 
-	/** Index of the custom value with which the mesh material shows the status. */
+	/** Index of the battery status in the mesh's custom primitive data, from which the material reads it. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mStatusPrimitiveID = 13;
-	/** Index of the custom value with which the mesh material shows the charge. */
+	/** Index of the charge in the mesh's custom primitive data, from which the material reads it. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mChargePrimitiveID = 14;
 	UPROPERTY(VisibleAnywhere)
@@ -84,7 +84,7 @@ protected:
 private:
 	static float GetSeconds(float store, float flow) { return flow > 0 ? store / flow * 3600 : TNumericLimits<float>::Max(); }
 	uint8 CalculateIndicatorLevel() const;
-	/** Updates status and indicator on the game thread, if either has changed. */
+	/** If the status or the indicator level has changed, schedules an update on the game thread. */
 	void Show(EBatteryStatus status);
 	void UpdateProperties(EBatteryStatus status, uint8 level);
 	void SetMirrored(float& member, float value, const TCHAR* name);

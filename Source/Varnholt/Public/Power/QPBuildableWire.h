@@ -78,7 +78,7 @@ public:
 
 	static FWireInstance CreateWireInstance(
 		const FVector& firstLocation, const FVector& secondLocation, const FTransform& wireTransform);
-	/** Appends one strand for each pair of attachment points. */
+	/** Appends the strands between the attachment points of two connections. Each attachment point gets at most one strand. */
 	static void CreateWireInstancesBetweenConnections(TArray<FWireInstance>& out_instances,
 		const UQPCircuitConnectionComponent* first, const UQPCircuitConnectionComponent* second, const FTransform& wireTransform);
 	/** Stretches the strand's mesh between its ends. */

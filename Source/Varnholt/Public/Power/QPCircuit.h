@@ -14,7 +14,7 @@ class UQPCircuitGroup;
 class FDebugDisplayInfo;
 
 /**
- * Connections that are linked with each other by wires or hidden links.
+ * A group of connection components that are joined by wires, or by hidden links, which need no wire.
  *
  * The circuit subsystem owns all circuits: it creates, merges, splits and removes them. Clients receive the ID and the values of a circuit,
  * but not its connections. Must be used on the game thread.

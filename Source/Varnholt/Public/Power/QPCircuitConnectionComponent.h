@@ -26,8 +26,8 @@ public:
 	void OnComponentDestroyed(bool destroyingHierarchy) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	/**
-	 * Transient connections are not saved. Other connections do not save their references to them either (see Serialize). After loading,
-	 * the owners of transient connections create and link them again.
+	 * Transient connections are not saved, and neither are the links to them (see Serialize). After loading, their owners create and link
+	 * them again.
 	 */
 	bool ShouldSave_Implementation() const override { return !HasAnyFlags(RF_Transient); }
 	void Serialize(FArchive& archive) override;

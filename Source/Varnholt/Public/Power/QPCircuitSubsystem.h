@@ -32,11 +32,11 @@ struct VARNHOLT_API FPowerCircuitFuseStabilityData
 };
 
 /**
- * Combines connections into circuits, and circuits that are joined by switches into groups.
+ * Combines connections into circuits, and circuits that are joined by switches into groups. Game thread only.
  *
- * New links take effect immediately. When a link is removed, the circuit is only marked; the next tick then checks it and splits it if
- * necessary. After that, each tick distributes the power within every group, before the factory step. All this happens on the server
- * (QPCircuitGraph.cpp, QPCircuitGroups.cpp). Clients only have the circuits, by ID, for the user interface. Game thread.
+ * New links take effect immediately. When a link is removed, the circuit is only marked. The next tick then checks the circuit and splits
+ * it if necessary. After that, each tick distributes the power within every group, before the factory step. All this happens on the server
+ * (QPCircuitGraph.cpp, QPCircuitGroups.cpp). Clients only have the circuits, by ID, for the user interface.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPCircuitSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -92,8 +92,8 @@ public:
 	void PowerCircuit_OnFuseSet(const TArray<TObjectPtr<UQPPowerCircuit>>& circuits);
 	void PowerCircuit_OnFuseReset(const TArray<TObjectPtr<UQPPowerCircuit>>& circuits, AQPPlayerController* instigator);
 	/**
-	 * Called when the batteries of a group have lost a critical part of their charge (mCriticalBatteryDepletionPercent). `depletion` is the
-	 * lost charge as a fraction of the total battery capacity.
+	 * Called when the batteries of a circuit group have lost a critical part of their capacity without being charged in between (see
+	 * mCriticalBatteryDepletionPercent). `depletion` is the lost part, from 0 to 1.
 	 */
 	UFUNCTION(BlueprintImplementableEvent)
 	void PowerCircuit_OnCriticalBatteryDepletion(float depletion);
@@ -154,12 +154,15 @@ private:
 	void RemoveComponentFromCircuit(UQPCircuitConnectionComponent* component);
 	void MergeCircuits(int32 first, int32 second);
 	int32 SplitCircuit(const UQPCircuit* circuit);
-	/** Removes a connection that has no links left, without rebuilding the circuit. Returns false if a rebuild is necessary after all. */
+	/**
+	 * Removes a connection that has no links left, without rebuilding the circuit. Returns false if the circuit still has to be rebuilt,
+	 * for example because other links were removed, too.
+	 */
 	bool RemoveLeaf(UQPCircuitConnectionComponent* leaf, UQPCircuit* circuit);
 	void RebuildCircuit(int32 circuitID);
 	/**
 	 * Appends `start` and all connections linked to it, directly or through other connections. Skips connections that an earlier call has
-	 * reached, unless mWalk was increased since then.
+	 * reached. To start a new search, the caller has to increase mWalk first.
 	 */
 	void Walk(UQPCircuitConnectionComponent* start, TArray<UQPCircuitConnectionComponent*>& out_reached);
 	void MoveToCircuit(UQPCircuitConnectionComponent* component, UQPCircuit* circuit);

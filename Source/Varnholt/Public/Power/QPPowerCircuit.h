@@ -135,7 +135,8 @@ private:
 		bool NeedsAnswer = true;
 	};
 	/**
-	 * Results that the group last passed to the buildings. If the results of the next frame are the same, the buildings are not updated.
+	 * Results that the circuit group last passed to the buildings of this circuit. If the results of the next frame are the same, the
+	 * buildings are not updated.
 	 */
 	struct FAnswer
 	{

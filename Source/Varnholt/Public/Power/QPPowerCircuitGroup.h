@@ -40,7 +40,9 @@ private:
 	 * negative.
 	 */
 	float TickBatteries(float deltaTime, float netPower, bool isFuseTriggered);
-	/** Power that flows into all batteries together; negative while they are drained. */
+	/**
+	 * Result of DrainBatteries and ChargeBatteries. Power is what flows into all batteries together, and negative while they are drained.
+	 */
 	struct FBatteryFlow
 	{
 		double Power = 0;

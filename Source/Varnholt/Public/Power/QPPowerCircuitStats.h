@@ -32,12 +32,12 @@ struct VARNHOLT_API FPowerCircuitStats
 {
 	GENERATED_BODY()
 public:
-	/** Maximum number of points. The index of the newest point is an int8, which cannot be higher. */
+	/** Maximum number of points, so that FirstIndex fits into an int8. */
 	static constexpr int32 NUM_GRAPH_POINTS_LIMIT = 127;
 
 	FPowerCircuitStats();
 
-	/** Returns the oldest point, which becomes the newest. The caller overwrites its values. */
+	/** Adds a point and returns it, so that the caller can set its values. The oldest point is dropped. */
 	FPowerGraphPoint& AdvanceToNextGraphPoint();
 	void MakeGraphPoint(FPowerGraphPoint& out_point) const;
 	FPowerGraphPoint& MakeAndAddGraphPoint();

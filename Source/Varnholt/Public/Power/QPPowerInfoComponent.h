@@ -116,7 +116,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos);
 
-	/** Called when the building gains or loses power, usually while the circuit group is ticked. */
+	/** Called on the server when the building gains or loses power. */
 	TDelegate<void(UQPPowerInfoComponent*)> mOnHasPowerChanged;
 
 protected:
@@ -141,8 +141,8 @@ private:
 	/** Tells the circuit that this building has changed, so that the circuit distributes its power again. Thread-safe. */
 	void TellCircuit();
 	/**
-	 * Returns the state of the circuit's fuse. Needed on clients, which receive mIsFuseTriggered of this component only while the player
-	 * has the building's window open.
+	 * Returns the state of the circuit's fuse. Clients use this function, because they receive mIsFuseTriggered, the copy in this
+	 * component, only while the player has the building's window open.
 	 */
 	bool IsFuseOfCircuitTriggered() const;
 	/** Sets `member` to `value` and marks it as changed for replication. Does nothing if both are almost equal. */
@@ -167,7 +167,7 @@ private:
 	bool mHasPower = false;
 	UPROPERTY()
 	bool mIsFuseTriggered = false;
-	/** Cached result of HasAuthority() of the building. */
+	/** True on the server, which simulates the power of the building. False on clients. */
 	bool mIsSimulated = true;
 	UPROPERTY()
 	TObjectPtr<UQPBatteryInfo> mBatteryInfo;

@@ -15,8 +15,8 @@ class UQPRecipe;
 
 // Conditions for schematics, research trees and messages. The game's content (the `Content` folder) derives its classes from these.
 
-// Conditions on the statistics. Met when the count of each listed class has reached the given number. Clients have no statistics, so on
-// clients these conditions are always met
+// Conditions on how often players have built, consumed, killed or crafted something. Clients do not have these statistics, so on clients
+// these conditions are always met
 
 UENUM(BlueprintType)
 enum class EActorBuiltDependencyType : uint8
@@ -89,8 +89,8 @@ protected:
 // Conditions with a list. If the member that begins with mRequireAll is true, all entries of the list have to match, otherwise only one
 
 /**
- * As a condition, met when players have picked up the items in mItems, in any amount. As a trigger, plays a message when one player has
- * picked up the amount in mItems of one item.
+ * The condition is met when players have picked up the items in mItems, in any amount. As a trigger, this class plays a message when a
+ * player has picked up at least the given amount of any of these items.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPItemPickedUpDependency : public UQPAvailabilityDependency
@@ -147,8 +147,8 @@ protected:
 };
 
 /**
- * Met when the schematics are purchased. Schematics that can be purchased repeatedly always count as purchased, because their purchases are
- * not recorded.
+ * Met when the schematics are purchased. Schematics that can be purchased repeatedly count as purchased even if nobody has purchased them,
+ * because their purchases are not recorded.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPSchematicPurchasedDependency : public UQPAvailabilityDependency
@@ -261,7 +261,7 @@ public:
 	bool AreLocalDependenciesMet(UObject* worldContext) const override;
 
 protected:
-	/** Minimum time since the last message from the same folder, in seconds. */
+	/** Minimum time since the player has heard another message from the asset folder of this message, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeInterval = 0.f;
 };
@@ -293,7 +293,7 @@ protected:
  *
  * - mShouldCategoryMatch: all of them must belong to mSchematicCategory.
  * - mShouldSubCategoriesMatch: at least one must belong to one of mSchematicSubcategories.
- * - If neither is set, all of them must belong to different categories and subcategories.
+ * - If neither is set, no two of them may have the same category or subcategory.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPSchematicTypeDependency : public UQPAvailabilityDependency

@@ -34,7 +34,7 @@ public:
 	 */
 	UFUNCTION(BlueprintCallable)
 	int32 ClaimCoupons(int32 numCoupons);
-	/** Server only. Returns the coupons in this building's inventory to the resource sink subsystem. */
+	/** Server only. Gives the coupons in this building's inventory back to the resource sink subsystem. */
 	UFUNCTION(BlueprintCallable)
 	void ReturnUnclaimedCoupons();
 	UFUNCTION(BlueprintPure)

@@ -143,7 +143,7 @@ protected:
 	TObjectPtr<AQPBuildable> mLocker;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SubBuildings)
 	TObjectPtr<AQPBuildable> mCrewPotty;
-	// Calendar and minigame. The event subsystem decides which ones there are.
+	// Calendar and minigame of the current event (AQPEventSubsystem). Null if the event has none.
 	UPROPERTY(ReplicatedUsing = OnRep_SubBuildings)
 	TObjectPtr<AQPBuildableCalendar> mCalendar;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SubBuildings)

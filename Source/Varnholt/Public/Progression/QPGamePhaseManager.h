@@ -110,8 +110,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void GetBaseCostForGamePhase(EGamePhase gamePhase, TArray<FItemAmount>& out_cost) const;
 	/**
-	 * Appends what is still to be paid for the target phase. gamePhase has to be the target phase. Otherwise, the function appends the full
-	 * cost of the target phase, including what is already paid.
+	 * Appends what players still have to pay for gamePhase, which has to be the target phase. For any other phase, appends the full cost of
+	 * the target phase, not of gamePhase.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void GetCostForGamePhase(EGamePhase gamePhase, TArray<FItemAmount>& out_cost) const;
@@ -152,7 +152,7 @@ public:
 
 	UPROPERTY(BlueprintAssignable)
 	FOnPayOffOnGamePhase mOnPayOffOnGamePhase;
-	/** Called on the server. */
+	/** Called when the current phase has changed, like mOnCurrentGamePhaseUpdated, but only on the server. */
 	UPROPERTY(BlueprintAssignable)
 	FOnGamePhaseChanged mOnGamePhaseChanged;
 	/**
@@ -217,7 +217,7 @@ private:
 	/** Items that players have already paid for the target phase. One entry for each item class. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_TargetGamePhasePaidOffCosts)
 	TArray<FItemAmount> mTargetGamePhasePaidOffCosts;
-	/** Stored values of the launch sequence, one for each key. */
+	/** Numbers that Blueprint classes store for the launch sequence, one for each key. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_ProjectAssemblyLaunchSequenceValues)
 	TArray<FProjectAssemblyLaunchSequenceValue> mPALaunchSequenceValues;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_IsGameCompleted)

@@ -23,7 +23,10 @@ struct FMaterialFlowConnection
 	/** Number of items in one cycle of all machines. */
 	UPROPERTY(BlueprintReadOnly)
 	int32 TotalCount = 0;
-	/** Items per second for all machines of the node. Outputs only count the items that other machines need. */
+	/**
+	 * For an input, the items per second that all machines of the node need. For an output, the items per second that other machines need.
+	 * If nothing needs this output, the items per second of one machine.
+	 */
 	UPROPERTY(BlueprintReadOnly)
 	float TotalFlow = 0;
 };

@@ -78,11 +78,11 @@ class VARNHOLT_API UQPMessage : public UPrimaryDataAsset
 {
 	GENERATED_BODY()
 public:
-	/** Loads and returns all message assets except legacy ones. */
+	/** Loads and returns all message assets, except those in an older format (mIsLegacyMessage). */
 	static TArray<UQPMessage*> GetAllMessageAssets();
 
-	// Each of these functions checks one kind of conditions: those on the world, on the local player, or on the given player. It returns
-	// true if all conditions of this kind are met
+	// Each of these functions returns true if all conditions of one kind are met: those that depend on the world, on the local player, or
+	// on the given player.
 
 	UFUNCTION(BlueprintPure)
 	bool AreConditionsMet(UWorld* world) const;
@@ -94,7 +94,7 @@ public:
 	float GetSharingDistance() const;
 	UFUNCTION(BlueprintPure)
 	TArray<FMessageSubtitle> GetSubtitles() const { return mSubtitles; }
-	/** Returns true if any line of the message shows a slide. */
+	/** Returns true if presentation slides are shown together with the message. */
 	UFUNCTION(BlueprintPure)
 	bool DoesMessageContainPresentation() const;
 	/** Returns true for messages that all players hear. */
@@ -159,7 +159,7 @@ public:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSoftClassPtr<UQPMessageSender> mSenderClass;
 
-	// Used only by legacy messages
+	// Used only by messages in an older format (mIsLegacyMessage)
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FMessageDialogue> mDialogueData;

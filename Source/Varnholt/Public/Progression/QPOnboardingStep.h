@@ -26,7 +26,7 @@ enum class EIntroTutorialSteps : uint8
 	ITS_HUB_LVL4,
 	ITS_HUB_LVL5,
 	ITS_DONE,
-	/** Value for newer steps, which older saves do not contain. */
+	/** Used for steps that are newer than this enum, so they have no value of their own. */
 	ITS_DEPRECATED,
 };
 

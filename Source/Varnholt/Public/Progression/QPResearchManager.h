@@ -30,7 +30,7 @@ struct VARNHOLT_API FResearchData
 	/** Tree in which the research was started; may be null. */
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	TSubclassOf<UQPResearchTree> InitiatingResearchTree;
-	/** For hard drives: schematics that players will choose from. */
+	/** Only for the research of a hard drive: schematics from which players will choose one as reward. */
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	TArray<TSubclassOf<UQPSchematic>> PendingRewards;
 	UPROPERTY(SaveGame, BlueprintReadOnly)
@@ -109,7 +109,7 @@ public:
 
 	/**
 	 * Returns true if the research can start now. Other research that is running or unclaimed may prevent this (see
-	 * mCanConductMultipleResearch). For a hard drive, only checks whether there are schematics left to offer.
+	 * mCanConductMultipleResearch). If `schematic` is the research of a hard drive, only checks whether there are rewards left to offer.
 	 */
 	UFUNCTION(BlueprintPure)
 	bool CanResearchBeInitiated(TSubclassOf<UQPSchematic> schematic) const;
@@ -196,8 +196,8 @@ public:
 	void ClaimHardDrive(APlayerController* playerController, const UQPHardDrive* hardDrive, TSubclassOf<UQPSchematic> schematic);
 	void RerollHardDriveRewards(APlayerController* playerController, int32 hardDriveID);
 	/**
-	 * Adds up to numSchematics randomly chosen alternate schematics to out_schematics. Uses schematicsToExclude only if there are not
-	 * enough others. If there are no others at all, returns false and adds nothing.
+	 * Adds up to numSchematics randomly chosen alternate schematics to out_schematics. Those in schematicsToExclude are only chosen if
+	 * there are not enough others. If there are no others at all, returns false and adds nothing.
 	 */
 	bool GetAvailableAlternateSchematics(TArray<TSubclassOf<UQPSchematic>> schematicsToExclude, int32 numSchematics,
 		TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
@@ -261,7 +261,7 @@ private:
 	 * After loading, removes schematics that no longer exist from the hard drives. A hard drive without any schematics left gets new ones.
 	 */
 	void ReplaceLostRewards();
-	/** Turns a completed research of this schematic into a hard drive from which players can choose a reward. */
+	/** Called when a player claims the research of a hard drive. Stores the hard drive until players choose one of its rewards. */
 	void ProcessCompletedHardDriveResearch(TSubclassOf<UQPSchematic> schematic);
 	void Internal_ClaimHardDrive(
 		APlayerController* playerController, int32 hardDriveID, TSubclassOf<UQPSchematic> chosenSchematic);

@@ -22,7 +22,7 @@ struct VARNHOLT_API FResearchRecipeReward
 	TArray<TSubclassOf<UQPSchematic>> Schematics;
 };
 
-/** Research in the older format: consumes an item, and leads to other research, schematics or items. */
+/** Research that consumes an item, and leads to further research, schematics or items. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPResearchRecipe : public UQPRecipe
 {
@@ -63,7 +63,7 @@ protected:
 	TArray<TSubclassOf<UQPItemDescriptor>> mTriggerItems;
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsRepeatable = false;
-	/** If true, GetResearcResults() returns an empty reward. */
+	/** True if the reward comes in a drop package. GetResearcResults() then returns an empty reward. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mRewardUsesDropPackage = false;
 	UPROPERTY(EditDefaultsOnly)

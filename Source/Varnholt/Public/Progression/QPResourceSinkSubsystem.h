@@ -108,7 +108,7 @@ public:
 	int64 GetNumTotalPoints(EResourceSinkTrack resourceSinkTrack) const { return mTotalPoints[int32(resourceSinkTrack)]; }
 	int32 GetCurrentPointLevel(EResourceSinkTrack track) const { return mCurrentPointLevels[int32(track)]; }
 	/**
-	 * Total number of points since the start of the game that completes the level. Returns the maximum value if there are no further
+	 * Returns how many points players have to earn in total to complete the level. Returns the maximum value if there are no further
 	 * levels.
 	 */
 	int64 GetRequiredPointsForLevel(EResourceSinkTrack track, int32 level) const;

@@ -67,10 +67,7 @@ public:
 	/** Empty if the game rules make unlocks free. */
 	UFUNCTION(BlueprintPure)
 	static TArray<FItemAmount> GetCost(TSubclassOf<UQPSchematic> inClass);
-	/**
-	 * In seconds. For research, its duration. For a milestone, the time until the ship, which is launched when the milestone is paid,
-	 * returns to the trading post.
-	 */
+	/** Duration of the research, in seconds. For a milestone, the time for which the ship is away after the milestone was paid. */
 	UFUNCTION(BlueprintPure)
 	static float GetTimeToComplete(TSubclassOf<UQPSchematic> inClass);
 	UFUNCTION(BlueprintPure)
@@ -78,7 +75,7 @@ public:
 	/** True if the schematic belongs only to the player who buys it. */
 	UFUNCTION(BlueprintPure)
 	static bool GetIsPlayerSpecific(TSubclassOf<UQPSchematic> inClass);
-	/** True if players can receive each reward of the schematic more than once. Purchases of such a schematic are not recorded. */
+	/** True if players can buy the schematic more than once, because all of its rewards allow this. Such purchases are not recorded. */
 	UFUNCTION(BlueprintPure)
 	static bool IsRepeatPurchasesAllowed(TSubclassOf<UQPSchematic> inClass);
 
@@ -133,7 +130,10 @@ public:
 	/** Tag of the gameplay event that all players receive when this schematic is unlocked. */
 	UFUNCTION(BlueprintPure)
 	static FGameplayTag GetStatisticGameplayTag(TSubclassOf<UQPSchematic> inClass);
-	/** Tag of the gameplay event that is sent to a player who buys this schematic in the shop of the resource sink. */
+	/**
+	 * Tag of the gameplay event for the player who buys this schematic in the shop of the resource sink. Not used if it is unlocked in
+	 * another way.
+	 */
 	UFUNCTION(BlueprintPure)
 	static FGameplayTag GetSchematicUnlockTag(TSubclassOf<UQPSchematic> inClass);
 	static bool IsIncludedInBuild(TSubclassOf<UQPSchematic> inClass);

@@ -123,7 +123,7 @@ public:
 
 	// Lists of schematics. Functions append to their out-arrays unless the comment says otherwise
 
-	/** Replaces the contents of the array, like the next function. */
+	/** This function and the next one replace the contents of the array. */
 	UFUNCTION(BlueprintCallable)
 	void GetAllSchematics(TArray<TSubclassOf<UQPSchematic>>& out_schematics) const { out_schematics = mAllSchematics; }
 	UFUNCTION(BlueprintCallable)
@@ -138,8 +138,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void GetAllVisibleSchematicsOfType(ESchematicType type, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
 	/**
-	 * Schematics whose dependencies are met. Leaves out schematics of other seasons. Replaces the contents of the array, like the next
-	 * function.
+	 * Finds the schematics whose dependencies are met, except those of other seasons. This function and the next one replace the contents
+	 * of the array.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void GetAvailableSchematicsOfTypes(TArray<ESchematicType> types, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
@@ -148,14 +148,17 @@ public:
 		TArray<ESchematicType> types, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
 	UFUNCTION(BlueprintCallable)
 	void GetPurchasedSchematicsOfTypes(TArray<ESchematicType> types, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
-	/** Groups the visible schematics by menu heading, and sorts them. A second call with the same array adds only missing entries. */
+	/**
+	 * Groups the visible schematics by category and subcategory. Sorts the groups and the schematics in them by their priority in the menu.
+	 * A second call with the same array adds only missing entries.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void GetVisibleSchematicCategoryData(
 		ESchematicType schematicType, TArray<FSchematicCategoryData>& out_schematicCategoryData) const;
 
 	/**
-	 * Returns true if all players own the schematic. If owningPlayerController is not null, also returns true if the schematic belongs only
-	 * to that player.
+	 * Returns true if the schematic was purchased. A purchase by one player counts for all players. Only a player-specific schematic
+	 * belongs to its buyer alone, who has to be passed as owningPlayerController.
 	 */
 	UFUNCTION(BlueprintPure)
 	bool IsSchematicPurchased(
@@ -225,8 +228,8 @@ public:
 	// Functions for loading older saves, for tools and for debugging
 
 	/**
-	 * Returns a recipe that builds the class of the actor. Recipes that build its parent classes do not count. If there are several
-	 * recipes, returns the last one in the order of mAllSchematics.
+	 * Returns a recipe that builds exactly the class of the actor, not a parent class. If there are several, returns the one whose
+	 * schematic comes last in mAllSchematics.
 	 */
 	TSubclassOf<UQPRecipe> FixupSave_FindBuiltByRecipe(const AActor* actor) const;
 	TArray<TSubclassOf<UQPRecipe>> Debug_GetAllRecipes() const;
@@ -245,8 +248,8 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FPurchasedSchematicInstigatorDelegate PurchasedSchematicInstigatorDelegate;
 	/**
-	 * Passes all schematics that were unlocked at the same time. The array is empty if none of the requested schematics could be unlocked.
-	 * On a client, called only for player-specific schematics (see UQPSchematic::GetIsPlayerSpecific).
+	 * Passes all schematics that one call of GiveAccessToSchematics has unlocked. If none could be unlocked, passes an empty array. On a
+	 * client, called only for player-specific schematics (see UQPSchematic::GetIsPlayerSpecific).
 	 */
 	UPROPERTY(BlueprintAssignable)
 	FPurchasedSchematicsInstigatorDelegate PurchasedSchematicsInstigatorDelegate;

@@ -172,7 +172,10 @@ private:
 	void Local_RequestSkipIntroSequence();
 	UFUNCTION()
 	void OnIntroSequenceEnded() { StopIntroSequence(false); }
-	/** Ends the intro. Its remaining stages, such as leaving the pod, run immediately. `stopsPlayer` also stops the level sequence. */
+	/**
+	 * Ends the intro. Its remaining stages, such as leaving the pod, run immediately. If `stopsPlayer` is true, also stops the player of
+	 * the level sequence.
+	 */
 	void StopIntroSequence(bool stopsPlayer);
 	/** Direction in which the player looks after leaving the pod. */
 	FRotator GetExitRotation() const { return GetActorRotation() + mCameraLockLookRotator; }

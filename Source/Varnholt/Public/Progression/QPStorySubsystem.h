@@ -110,7 +110,7 @@ private:
 	TArray<TObjectPtr<UQPMessage>> mAllPlayedMessages;
 	UPROPERTY(SaveGame)
 	TArray<FUnheardMessage> mUnheardMessages;
-	/** Players for whom TellAgain was already called. */
+	/** Players to whom TellAgain has already sent the messages that they had missed. */
 	TSet<TWeakObjectPtr<const AQPPlayerController>> mToldAgain;
 	/** Purchase times for each schematic type, in seconds of world time. Contains only purchases since the world was loaded. */
 	TMap<ESchematicType, TArray<double>> mSchematicPurchaseHistory;

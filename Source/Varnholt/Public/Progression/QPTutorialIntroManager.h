@@ -83,7 +83,7 @@ public:
 	bool GetIsIntroSequenceDone() const { return mHasCompletedIntroSequence; }
 	UFUNCTION(BlueprintPure)
 	EIntroTutorialSteps GetCurrentTutorialStep() const { return mCurrentTutorialStep; }
-	/** Onboarding step from an older save. ITS_DEPRECATED once the step has been converted. */
+	/** Onboarding step from an older save. ITS_DEPRECATED as soon as the matching new step is set (see GetCurrentOnboardingStep). */
 	UFUNCTION(BlueprintPure)
 	EIntroTutorialSteps GetPendingTutorialStep() const { return mPendingTutorial; }
 
@@ -131,7 +131,7 @@ public:
 	FOnIntroUpdated mOnIntroSequenceStateUpdated;
 	UPROPERTY(BlueprintAssignable)
 	FOnIntroUpdated mOnCurrentIntroStepUpdated;
-	/** Called on the server. */
+	/** Called only on the server. */
 	UPROPERTY(BlueprintAssignable)
 	FOnIntroUpdated mOnTutorialCompleted;
 	/** Called only for the player who skipped the intro. */

@@ -89,8 +89,8 @@ private:
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mPickupMesh;
 	/**
-	 * Scale of the mesh's height, in percent. The width is scaled more if the mesh is wider than high, and less if it is narrower. 0 keeps
-	 * the original size.
+	 * Scale of the mesh along the Z axis, in percent. The scale along X and Y also depends on the shape of the mesh (see UpdateMesh). 0
+	 * keeps the original size.
 	 */
 	UPROPERTY(EditAnywhere)
 	float mPickupMeshSize = 200.f;

@@ -15,10 +15,7 @@ class UQPRecipe;
 class UQPSchematic;
 class UQPTapeData;
 
-/**
- * A resource that a resource scanner can look for. If no resource is set, operator== always returns false, even if the pair is compared
- * with itself.
- */
+/** A resource that a resource scanner can look for, and the type of its node. If no resource is set, operator== always returns false. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FScannableResourcePair
 {
@@ -163,7 +160,7 @@ public:
 	/** Items that this scanner can look for. */
 	UFUNCTION(BlueprintPure)
 	TArray<TSubclassOf<UQPItemDescriptor>> GetScannableObjects(const UObject* scanner) const;
-	/** Clears only mScannableResources, which older saves use. Does not change the resource pairs. */
+	/** Clears only a list from older saves. Scanners still find all resources, which are in mScannableResourcesPairs. */
 	UFUNCTION(BlueprintCallable)
 	void RemoveAllScannableResources() { mScannableResources.Empty(); }
 
@@ -212,7 +209,7 @@ public:
 	void UnlockCentralStorageItemStackLimit(int32 limitIncrease);
 	/** Shortens the upload time by a percentage of the default upload time. */
 	void UnlockCentralStorageUploadSpeed(float percentageDecrease);
-	/** Sets the time to upload one item, in seconds. The settings limit how short it can be. */
+	/** Sets the time to upload one item, in seconds. UQPCentralStorageSettings limits how short it can be. */
 	void Cheat_SetCentralStorageUploadSpeed(float timeToUpload);
 	/** Maximum number of stacks of each item class that the central storage can hold. */
 	int32 GetCentralStorageItemStackLimit() const;
@@ -240,8 +237,8 @@ private:
 	void OnRep_PlayerCheckmarks() { UpdatePlayerWidgets(); }
 
 	/**
-	 * Adds numSlots to `additional`, the number of unlocked slots. Then sets `total` to numDefault + `additional`, but never reduces it,
-	 * because a loaded player may already have more slots.
+	 * Adds numSlots to `additional`, the number of unlocked slots. Then raises `total` to numDefault + `additional`. Never reduces `total`,
+	 * because `additional` is counted again from 0 after a save was loaded.
 	 */
 	void UnlockSlots(int32 numSlots, int32 numDefault, int32& additional, int32& total, FOnUnlockedMoreSlots& event);
 	void UpdatePlayerWidgets() const;
@@ -283,8 +280,8 @@ private:
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_PlayerCheckmarks)
 	TArray<FQPCheckmarkUnlockData> mPlayersWithCheckmark;
 
-	// Sums of all unlocks. When a save is loaded, PostLoadGame moves the saved sums to mLoaded, and the purchased schematics are added up
-	// again from 0. If a saved sum was greater than the new one, RestoreLoadedAmounts() adds the difference
+	// Sums of all unlocks. After a save was loaded, they are calculated again from the purchased schematics. RestoreLoadedAmounts() then
+	// makes sure that no sum is smaller than in the save (mLoaded).
 
 	UPROPERTY(SaveGame)
 	int32 mNumAdditionalInventorySlots = 0;

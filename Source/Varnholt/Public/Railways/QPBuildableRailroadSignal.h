@@ -55,7 +55,7 @@ public:
 	ERailroadSignalAspect GetAspect() const { return mAspect; }
 	UFUNCTION(BlueprintPure)
 	ERailroadBlockValidation GetBlockValidation() const { return mBlockValidation; }
-	/** Value for the material that shows which lamps are lit. */
+	/** Value that is passed to the signal's material. It determines which lamps are lit. */
 	UFUNCTION(BlueprintPure)
 	int32 GetVisualState() const { return mVisualState; }
 	UPROPERTY(BlueprintAssignable)
@@ -116,7 +116,10 @@ private:
 	 * signal.
 	 */
 	bool TryJoin(UQPRailroadTrackConnectionComponent* end);
-	/** Sets the block that trains enter when they pass the signal. OnBlockChanged is called for each change of this block from now on. */
+	/**
+	 * Sets the block that trains enter when they pass the signal. From now on, OnBlockChanged is called when trains enter, leave or reserve
+	 * this block, or when its tracks change.
+	 */
 	void SetObservedBlock(const TWeakPtr<FQPRailroadSignalBlock>& block);
 	void OnBlockChanged();
 	void UpdateAspect();

@@ -15,9 +15,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnItemTransferRateUpdated, int32, r
 /**
  * Loads or unloads the wagon beside it. Platforms for items are connected to belts, platforms for fluids to pipes.
  *
- * First an animation moves a container between platform and wagon, then all items are transferred in one step. The station provides the
- * docking rules, and the train leaves when all platforms have met them. While a wagon is served, belts and pipes are stopped, so that only
- * the game thread uses the inventory. At all other times, the factory tick uses it.
+ * First an animation moves a container between platform and wagon, then all items are transferred in one step. The train leaves when its
+ * docking rules are met at all platforms. While a wagon is served, belts and pipes are stopped, so that only the game thread uses the
+ * inventory. At all other times, the factory tick uses it.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableTrainPlatformCargo : public AQPBuildableTrainPlatform
@@ -53,8 +53,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	virtual bool IsLoadUnloading() const { return mIsLoadUnloading; }
 	/**
-	 * True if an animation moves the whole container: to an empty wagon (IsFullLoad), or to a platform that has room for everything in the
-	 * wagon (IsFullUnload).
+	 * IsFullLoad returns true if an animation moves the whole container to an empty wagon. IsFullUnload returns true if it moves the whole
+	 * container to the platform, which has room for everything in the wagon.
 	 */
 	bool IsFullLoad() const { return mIsFullLoad; }
 	bool IsFullUnload() const { return mIsFullUnload; }
@@ -108,8 +108,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	int8 mStorageSizeY = 4;
 	/**
-	 * Seconds after the start of the container's animation. At mTimeToComplete..., the animation ends. At mTimeToSwap..., the container
-	 * disappears from the platform and appears on the wagon, or the other way round when unloading.
+	 * Duration of the container's animation, and the time after which the container disappears at its old place and appears at the new one.
+	 * In seconds.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeToCompleteLoad = 20;
@@ -154,7 +154,7 @@ private:
 	/** Both functions decide what can be transferred, and return false if nothing can be transferred. */
 	bool UpdateLoadSettings();
 	bool UpdateUnloadSettings();
-	/** Updates whether the wagon is full or empty, and whether one transfer would fill or empty it. */
+	/** Updates mIsWagonFull, mIsWagonEmpty and the other members that describe the state of the wagon. */
 	void EvaluateFreightInventoryStatus();
 	void TransferInventory(UQPInventoryComponent* from, UQPInventoryComponent* to);
 	int32 TransferItems(UQPInventoryComponent* from, UQPInventoryComponent* to);
@@ -175,7 +175,7 @@ private:
 	 * other.
 	 */
 	void SwapCargoContainerVisibility();
-	/** Shows the container of the wagon unless the wagon is empty. */
+	/** Shows the container of the wagon, or hides it if the wagon is empty. */
 	void ShowCargoOfWagon(AQPFreightWagon* wagon) const;
 	void ForceUpdateAnimInstance() const;
 	void BeginLoadVisuals();
@@ -254,8 +254,8 @@ private:
 	// Clients only
 
 	/**
-	 * True if the client has shown the end of the docking, because it has received the status Complete. If the client misses this status,
-	 * it shows the end when it receives the status None.
+	 * True if the client has received the status Complete and shown the end of the docking. Otherwise, it shows the end when it receives
+	 * the status None.
 	 */
 	bool mRanCompleteBeforeNone = false;
 	TWeakObjectPtr<AQPFreightWagon> mLastDockedFreight;

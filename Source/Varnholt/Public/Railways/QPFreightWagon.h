@@ -41,9 +41,9 @@ public:
 	UQPInventoryComponent* GetFreightInventory() const { return mStorageInventory; }
 	UFUNCTION(BlueprintPure)
 	EFreightCargoType GetFreightCargoType() const { return mFreightCargoType; }
-	/** Number of inventory slots for items. Does not change while the wagon carries a fluid, which uses a single slot. */
+	/** Number of slots that the wagon has for items. A wagon that carries a fluid uses a single slot instead. */
 	int32 GetInventorySize() const { return mInventorySize; }
-	/** Capacity of the tank. */
+	/** Capacity of the tank, in liters. */
 	UFUNCTION(BlueprintPure)
 	int32 GetScaledFluidStackSize() const { return mCachedFluidStackSize * mFluidStackSizeMultiplier; }
 	bool CanDockWithPlatformOfType(EFreightCargoType type) const
@@ -51,7 +51,7 @@ public:
 		return mFreightCargoType == EFreightCargoType::FCT_NONE || mFreightCargoType == type;
 	}
 
-	// Called by platforms that load or unload the wagon, because they change its inventory without calling the delegates
+	// Called by platforms after a transfer, because their transfers do not trigger the events of the wagon's inventory
 
 	/** Sets the cargo type from the contents of the wagon, or to `type` if the wagon is empty. Resizes the inventory accordingly. */
 	void UpdateFreightCargoType(EFreightCargoType type);

@@ -42,8 +42,8 @@ struct VARNHOLT_API FReplicatedRailroadVehicleState
 /**
  * Converts the controls of a locomotive to tractive and braking forces.
  *
- * "Raw" inputs are requests of the driver or of a self-driving train; the controls follow them. The other locomotives of a train copy the
- * controls of the master locomotive.
+ * "Raw" inputs are requests of the driver or of a self-driving train. The controls move toward the requested position at a limited speed.
+ * The other locomotives of a train copy the controls of the master locomotive.
  */
 UCLASS()
 class VARNHOLT_API UQPLocomotiveMovementComponent : public UQPRailroadVehicleMovementComponent
@@ -74,7 +74,7 @@ public:
 		mRawAirBrakeInput = 1;
 	}
 
-	/** Resets the controls, but not the raw input. */
+	/** Resets the current position of the controls, but not the driver's requests (raw input). */
 	void ClearInput();
 	/** Called when a driver takes over. Applies the air brake. If the train is rolling, sets the reverser to the direction of travel. */
 	void TakeOver();
@@ -87,8 +87,8 @@ public:
 	float GetDynamicBrake() const { return mDynamicBrakeInput; }
 	bool GetHornInput() const { return mHornInput; }
 	/**
-	 * Returns the steering input, with which the driver changes switches. `consume` resets the input, so that one key press changes only
-	 * one switch.
+	 * Returns the steering input, with which the driver sets the next railroad switch. `consume` resets the input, so that one key press
+	 * changes only one switch.
 	 */
 	int32 GetSteering(bool consume);
 

@@ -83,7 +83,7 @@ public:
 	 * Moves a position along the rails, following the switches. A positive delta moves it forwards. At the end of a line, the position
 	 * stops endStop cm before the end, and the function returns false.
 	 *
-	 * @param out_moved moved distance. If the position stops at the end of a line, this only includes the tracks before the last one.
+	 * @param out_moved moved distance. If the position stops at the end of a line, the distance on the last track is not included.
 	 */
 	static bool MoveTrackPosition(FRailroadTrackPosition& inout_position, float delta, float& out_moved, float endStop = 0.f);
 
@@ -246,8 +246,8 @@ private:
 	float CorrectClientTrain(AQPTrain* train, float dt) const;
 	void MoveTrain(AQPTrain* train, float distance, float dt);
 	/**
-	 * Moves the leading vehicle by inout_distance, or as far as possible. Then sets inout_distance to the distance by which the other
-	 * vehicles have to follow.
+	 * Returns the track position of the leading vehicle after it has moved by inout_distance, or as far as possible. Sets inout_distance to
+	 * the distance by which the other vehicles have to follow.
 	 */
 	FRailroadTrackPosition MoveLeadVehicle(AQPTrain* train, AQPRailroadVehicle* vehicle, float& inout_distance, float dt);
 
@@ -289,7 +289,7 @@ private:
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mClientSimulationResetDistance = 3000;
-	/** Rate at which a client's trains approach the server's velocity. */
+	/** Fraction of the difference to the server's velocity that a client's train corrects per second. */
 	float mClientVelocityCorrectionFactor = 0.5f;
 	/** Rate at which a client's trains approach their location on the server. */
 	float mClientPositionCorrectionFactor = 0.8f;

@@ -53,8 +53,8 @@ public:
 	void RemoveConnection(UQPRailroadTrackConnectionComponent* toComponent);
 	void ClearConnections();
 	/**
-	 * Replaces the connection `from`, and takes over its neighbors, signals, station and switch lever. The switches of the neighbors lead
-	 * to the same tracks as before.
+	 * Replaces the connection `from`, and takes over its neighbors, signals, station and switch lever. The switches of the neighbors keep
+	 * their positions.
 	 */
 	void TakeOver(UQPRailroadTrackConnectionComponent* from);
 	const TArray<TObjectPtr<UQPRailroadTrackConnectionComponent>>& GetConnections() const { return mConnectedComponents; }
@@ -70,7 +70,7 @@ public:
 
 	/** True if a train that leaves its track here can continue on several tracks. */
 	bool IsFacingSwitch() const { return mConnectedComponents.Num() > 1; }
-	/** True if the connected track has a switch here, and this track is one of the tracks to which the switch can lead. */
+	/** True if this track and other tracks merge into one track here. */
 	bool IsTrailingSwitch() const;
 	int32 GetNumSwitchPositions() const { return mConnectedComponents.Num(); }
 	int32 GetSwitchPosition() const { return mSwitchPosition; }
@@ -88,10 +88,10 @@ public:
 
 	AQPBuildableRailroadSwitchControl* GetSwitchControl() const { return mSwitchControl; }
 	void SetSwitchControl(AQPBuildableRailroadSwitchControl* control) { mSwitchControl = control; }
-	/** Station whose trains stop at this end. */
+	/** Station for which trains stop at this end of the track. */
 	AQPBuildableRailroadStation* GetStation() const { return mStation; }
 	void SetStation(AQPBuildableRailroadStation* station) { mStation = station; }
-	/** Signal that faces the trains that leave the track here. */
+	/** Signal for trains that drive across this end to the next track. */
 	AQPBuildableRailroadSignal* GetFacingSignal() const { return mFacingSignal; }
 	void SetFacingSignal(AQPBuildableRailroadSignal* signal) { mFacingSignal = signal; }
 	/** Signal for the opposite direction. Trains that leave the track here pass it, but it does not apply to them. */
@@ -101,8 +101,8 @@ public:
 	// Search by location
 
 	/**
-	 * Returns the nearest connection within the radius. out_connections receives all other connections at the same distance. If
-	 * allowPlatformTracks is false, ignores places where the track of a platform is connected to another track.
+	 * Returns the nearest connection within the radius. If several are equally near, out_connections receives the others. If
+	 * allowPlatformTracks is false, ignores connections between the track of a platform and another track.
 	 */
 	static UQPRailroadTrackConnectionComponent* FindOverlappingConnections(const USceneComponent* worldContext,
 		const FVector& location, float radius, bool allowPlatformTracks,

@@ -88,8 +88,8 @@ public:
 	int32 GetTrackGraphID() const;
 
 	/**
-	 * Called for the leading vehicle of a moving train. Pushes characters and trucks off the rails. The server pushes the characters. A
-	 * truck is pushed by the computer that determines its location.
+	 * Called for the leading vehicle of a moving train. Pushes characters and trucks off the rails. The server pushes the characters. Each
+	 * truck is pushed by the computer that moves it, which is usually that of its driver.
 	 */
 	void PushAside(const FVector& velocity, float dt);
 
@@ -131,7 +131,10 @@ public:
 
 protected:
 	void OnIsSimulatedChanged() override;
-	/** Disables the tick while the vehicle is simulated and not significant. The railroad subsystem still moves it. */
+	/**
+	 * Disables the tick of a vehicle that moves without physics (see IsSimulated), unless it is significant. The railroad subsystem moves
+	 * such a vehicle even without a tick.
+	 */
 	void UpdateTickEnabled() { SetActorTickEnabled(!IsSimulated() || GetIsSignificant()); }
 	void FreezeDerailPhysics();
 

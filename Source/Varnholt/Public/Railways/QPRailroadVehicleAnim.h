@@ -89,7 +89,7 @@ struct VARNHOLT_API FAnimInstanceProxyRailroadVehicle : public FAnimInstanceProx
 	uint8 mAGHandBrakeStop : 1 = false;
 
 private:
-	// Data gathered on the game thread. Speeds in cm/s, fractions from 0 to 1.
+	// Data for the animation graph, copied on the game thread. Speeds in cm/s, fractions from 0 to 1.
 
 	float mSmoothedSpeed = 0;
 	float mMaxSpeed = 0;
@@ -122,7 +122,7 @@ public:
 	/** Starts the sparks. */
 	UFUNCTION(BlueprintCallable)
 	void SetupHandBrakeEffects();
-	/** Stops the sparks and starts the steam. */
+	/** Stops the sparks, and lets steam out of the brakes. */
 	UFUNCTION(BlueprintCallable)
 	void RemoveBrakeEffects();
 	UFUNCTION(BlueprintCallable)

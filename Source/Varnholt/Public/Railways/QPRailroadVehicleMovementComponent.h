@@ -89,15 +89,15 @@ public:
 	bool IsMoving() const { return FMath::Abs(mForwardSpeed) > 1; }
 	float GetTrackGrade() const { return mTrackGrade; }
 	float GetTrackCurvature() const { return mTrackCurvature; }
-	/** Copies the controls of the train's master. Without a master, the vehicle brakes. */
+	/** Copies the controls of `master`, the locomotive that controls the train. If `master` is null, the vehicle brakes. */
 	virtual void TickSlaveInput(float dt, const UQPLocomotiveMovementComponent* master);
 	/** Calculates the forces for the next step. */
 	virtual void TickTractionAndFriction(float dt);
 	/** Moves the vehicle to the position, with its bogies on the rails. */
 	void MoveVehicle(float dt, const FRailroadTrackPosition& newTrackPosition);
 
-	// Pose, relative to the mesh. If a vehicle does not have two bogies and two couplers, these functions return the pose on a straight
-	// track.
+	// Positions of wheels and couplers, relative to the mesh. They follow the curves of the track only if the vehicle has two bogies and
+	// two couplers.
 
 	float GetWheelRotation() const { return mWheelRotation; }
 	int32 GetNumWheelsets() const { return mWheelsetSetups.Num(); }

@@ -345,8 +345,8 @@ protected:
 	ESelfDrivingLocomotiveError TickSelfDriving_Idle();
 	ESelfDrivingLocomotiveError TickSelfDriving_FollowPath();
 	/**
-	 * Finds the shortest path to the station that begins at either end of the train. The locomotive at the chosen end becomes the master.
-	 * Returns false if there is no path.
+	 * Finds the shortest path from the train to the station. The path can begin at either end of the train, and the locomotive at this end
+	 * becomes the master. Returns false if there is no path.
 	 */
 	bool FindPath(AQPBuildableRailroadStation* station, bool retryIgnoringSignals);
 	/**

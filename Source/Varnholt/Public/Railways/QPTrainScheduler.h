@@ -26,7 +26,10 @@ struct FTrainSchedulerInfo
 	/** Reservations of the train. The reservation of the nearest block comes first. */
 	TArray<TWeakPtr<FQPRailroadBlockReservation>> Reservations;
 	bool HasPendingReservations = false;
-	/** Number of trains in the longest chain for which this train has to wait. 0 for none, INDEX_NONE if not calculated yet. */
+	/**
+	 * 0 if this train does not wait for other trains. Otherwise, 1 more than the highest level of the trains for which it waits. INDEX_NONE
+	 * if not calculated yet.
+	 */
 	int32 DependencyLevel = INDEX_NONE;
 	int32 ReservationNumber = 0;
 	/** Trains with lower values are served first. */
@@ -118,11 +121,14 @@ private:
 	TWeakPtr<FReservation> MakeNextReservation(const FTrainSchedulerInfo& info, const TWeakPtr<FReservation>& previous) const;
 	/** Approves the reservation if no train is in the way. */
 	static void ApproveReservation(FReservation& reservation);
-	/** Approves the reservation if no train is in the way, and no train in `dependencies` has a conflicting pending reservation. */
+	/**
+	 * Approves the reservation if no train is in the way. `dependencies` are the trains for which this train waits. If one of them has a
+	 * conflicting pending reservation, does nothing.
+	 */
 	static void ApproveReservation(FReservation& reservation, const TSet<TWeakObjectPtr<AQPTrain>>& dependencies);
 	/**
-	 * Approves the train's reservations, but only if the last one can be approved. Otherwise, the train could have to wait in a block in
-	 * which it must not stop. Returns true if any was approved.
+	 * Approves the train's reservations in order, until one cannot be approved. Approves none of them if the last one cannot be approved,
+	 * because the train might then have to wait in a block in which it must not stop. Returns true if any was approved.
 	 */
 	static bool ApproveChain(FTrainSchedulerInfo& info, const TSet<TWeakObjectPtr<AQPTrain>>* dependencies);
 	static void FindBlockingTrains(const FReservation& reservation, TSet<AQPTrain*>& inout_trains);

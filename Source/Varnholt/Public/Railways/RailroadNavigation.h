@@ -13,7 +13,7 @@ struct FRailroadPathPoint
 {
 	/** End of a track, where the train leaves this track. */
 	TWeakObjectPtr<UQPRailroadTrackConnectionComponent> TrackConnection;
-	/** Distance from TrackConnection to the destination, in cm. */
+	/** Length of the tracks between TrackConnection and the end of the path, in cm. */
 	float Distance = 0;
 };
 

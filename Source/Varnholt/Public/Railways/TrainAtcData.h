@@ -100,7 +100,7 @@ struct VARNHOLT_API FTrainAtcData
 	 * direction of signals.
 	 */
 	int32 PathFindFailure = 0;
-	/** Connection at the end of the current track that the train reaches next. */
+	/** End of the current track toward which the train drives. */
 	TWeakObjectPtr<UQPRailroadTrackConnectionComponent> CurrentConnection;
 	/** Distance from the train to this connection. */
 	float CurrentConnectionDistance = 0;
@@ -124,6 +124,8 @@ private:
 	 * points if nothing has changed.
 	 */
 	int32 FollowSplitTracks(const FChangedTrackEnds& changedEnds);
-	/** Ends the path at the first changed point that no longer leads to the next one. */
+	/**
+	 * Ends the path where a track is no longer connected to the next one. Checks only the changed ends, beginning at index firstChanged.
+	 */
 	void EndPathAtGap(const FChangedTrackEnds& changedEnds, int32 firstChanged);
 };

@@ -16,11 +16,11 @@ namespace TrainConstants
 	/** Trains that collide derail above this speed. Slower ones only stop. */
 	constexpr float MIN_SPEED_FOR_DERAILMENT = 833.3333f;
 
-	/** Distance from the end of the station's track at which a train stops in the station. */
+	/** A train in a station stops at this distance from the end of the track ahead of it. */
 	constexpr float DOCK_STOP_OFFSET = 800.f;
 	/**
-	 * Distance from a red signal at which a train stops. It leaves room for the rear of the train ahead, which may still reach back over
-	 * the signal.
+	 * A train stops at this distance from a red signal. This leaves room for the last car of the train ahead, which may not have passed the
+	 * signal completely.
 	 */
 	constexpr float SIGNAL_STOP_OFFSET = 1800.f;
 	/** A train can dock if it is at most this far from its stopping place. */

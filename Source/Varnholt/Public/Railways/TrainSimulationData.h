@@ -40,8 +40,8 @@ struct VARNHOLT_API FTrainSimulationData
 	UPROPERTY(SaveGame)
 	float Velocity = 0;
 	/**
-	 * Distance between the place where the train has to stop and the end of the track beyond this place, in cm. Negative if the train need
-	 * not stop on this track.
+	 * Place on the current track where the train has to stop: its distance from the end of the track ahead of the train, in cm. Negative if
+	 * the train need not stop on this track.
 	 */
 	float CatchStopOffset = -1;
 };
@@ -64,8 +64,8 @@ struct VARNHOLT_API FTrainReplicatedSimulationData
 	UPROPERTY()
 	float Velocity = 0;
 	/**
-	 * Distance between the place where the train has to stop and the end of the track beyond this place, in cm. Negative if the train need
-	 * not stop on this track.
+	 * Place on the current track where the train has to stop: its distance from the end of the track ahead of the train, in cm. Negative if
+	 * the train need not stop on this track.
 	 */
 	UPROPERTY()
 	float CatchStopOffset = -1;

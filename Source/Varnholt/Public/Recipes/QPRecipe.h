@@ -111,7 +111,7 @@ protected:
 	float mManualManufacturingMultiplier = 1;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSoftClassPtr<UObject>> mProducedIn;
-	/** For recipes of buildings: recipe of the material. GetIngredients also returns the ingredients of the material. */
+	/** Recipe of the material from which a building is made, or null. GetIngredients also returns the ingredients of this recipe. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPCustomizationRecipe> mMaterialCustomizationRecipe;
 	/** Seasonal events during which the recipe exists. If empty, the recipe always exists. */

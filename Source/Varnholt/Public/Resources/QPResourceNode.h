@@ -47,7 +47,10 @@ public:
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Sets resource, amount and purity. If the range `amount` changes, chooses a random number of resources from it. */
+	/**
+	 * Sets resource, amount and purity. `amount` stands for a range. If it changes, the number of resources in the node is chosen at random
+	 * from this range.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void InitResource(TSubclassOf<UQPResourceDescriptor> resourceClass, EResourceAmount amount, EResourcePurity purity);
 
@@ -80,7 +83,7 @@ public:
 
 	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
 		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
-	/** Starts mining by hand with the player's resource miner. */
+	/** Equips the player's handheld resource miner and starts mining. */
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	void OnUseStop_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	void StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;

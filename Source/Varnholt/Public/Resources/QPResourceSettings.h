@@ -71,10 +71,7 @@ public:
 	/** Mesh of items that have none of their own. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UStaticMesh> mDefaultItemMesh;
-	/**
-	 * Number of items in a full stack, for each EStackSize. The number is the key. If several entries have the same EStackSize, the first
-	 * one is used.
-	 */
+	/** Maps the number of items in a full stack to its EStackSize. If several numbers have the same EStackSize, the first one is used. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<int32, EStackSize> mStackSizes;
 	/** Actor class for dropped items. */

@@ -83,7 +83,7 @@ private:
 	int64 mNumRawBytes = -1;
 	FName mFormat;
 	ECompressionFlags mFlags;
-	/** True while a block is decompressed. Serialize() then returns the compressed bytes from mCompressedData unchanged. */
+	/** True while the decompression reads a block from this archive. Serialize() then returns compressed bytes. */
 	bool mIsReadingBlock = false;
 };
 

@@ -12,7 +12,10 @@
 inline constexpr int32 FirstSaveWithPackageVersion = 37;
 inline constexpr FPackageFileVersion OldSavePackageVersion(522, 1000);
 
-/** Sets the package version of an archive that contains an older save, and returns the archive. */
+/**
+ * If the save in the archive is older than FirstSaveWithPackageVersion, sets the archive's package version to OldSavePackageVersion.
+ * Returns the archive.
+ */
 VARNHOLT_API FArchive& WithPackageVersion(FArchive& archive);
 /** Returns null and logs a line if an object of this class cannot be created in `outer`. */
 VARNHOLT_API UObject* MakeSavedObject(const FObjectSaveHeader& header, UClass* type, UObject* outer);
@@ -21,8 +24,8 @@ VARNHOLT_API UObject* MakeSavedObject(const FObjectSaveHeader& header, UClass* t
 struct VARNHOLT_API FSavedEntry
 {
 	/**
-	 * Called when the class of the entry is known. May change the entry's reference. Returns the object if the caller already knows it. If
-	 * the result is null, the object is searched in the world.
+	 * Callback that the constructor calls when it knows the class of the entry. The callback can return the object if it has already found
+	 * it. If it returns null, the constructor searches the world for the object.
 	 */
 	using FPrepare = TFunctionRef<UObject*(FSavedEntry& entry)>;
 
@@ -58,7 +61,7 @@ public:
 	TArray<UObject*> ReadObjects();
 
 private:
-	/** @param known   the object, if the caller has already found it */
+	/** @param known   the object, if the caller has already found it. It is then not searched again */
 	UObject* GetObject(FAnySaveHeader& header, UObject* known = nullptr);
 	/**
 	 * Adds a redirect if the actor is the game mode or the game state. Both exist before a save is loaded, and may have another name than
@@ -70,7 +73,7 @@ private:
 	UWorld* const mWorld;
 };
 
-/** Reads or writes the data of one object. When reading, null skips the data of an object that could not be created. */
+/** Reads or writes the data of one object. When reading, the object is null if it could not be created, and its data is skipped. */
 class VARNHOLT_API FArchiveObjectDataProxy : public FArchiveProxy
 {
 public:

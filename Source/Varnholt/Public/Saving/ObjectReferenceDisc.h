@@ -18,10 +18,11 @@ class UWorldPartitionRuntimeCell;
 extern VARNHOLT_API bool GSuppressSaveReferenceErrors;
 
 /**
- * Reference to an object as it is stored in saves: the name of its level, and its path below the package of that level.
+ * Reference to an object as it is stored in saves: the name of its level, and its path in this level.
  *
  * Objects outside of levels (classes, assets) have an empty level name and a full path. Both texts are compared without regard to case. Any
- * thread can create references to objects that are not being changed. References are resolved only on the game thread.
+ * thread can create a reference to an object, as long as no other thread changes the object. References are resolved only on the game
+ * thread.
  */
 struct VARNHOLT_API FObjectReferenceDisc
 {
@@ -68,7 +69,7 @@ struct VARNHOLT_API FObjectReferenceDisc
 	 * which to create it. Returns false if the level of the object is not loaded.
 	 */
 	bool ResolveWithRedirect(UWorld* world, const FString& outerPathName, UObject*& out_object, UObject*& out_outer) const;
-	/** Returns a reference to the object with the same path in another level. */
+	/** Returns a copy of this reference in which the level is replaced by newLevelName. */
 	FObjectReferenceDisc MigrateToNewLevel(const FString& newLevelName) const;
 	/**
 	 * Searches for the actor in another level. If the actor is there, changes this reference to the actor's new path. Otherwise returns
@@ -76,8 +77,8 @@ struct VARNHOLT_API FObjectReferenceDisc
 	 */
 	AActor* TryResolveActorWithNewLevel(UWorld* world, ULevel* level);
 
-	// Redirects from the path of an object in the save or blueprint to its new path, for objects that were created under another name. If a
-	// path already has a redirect, AddRedirector does not change it
+	// Redirects from the saved path of an object to its current path. Needed if an object from a save or a blueprint gets a new name when
+	// it is created. AddRedirector does not change existing redirects
 
 	static void AddRedirector(const FString& oldPathName, const FString& newPathName);
 	static bool FindRedirect(const FString& pathName, FString& out_newPathName);
@@ -89,10 +90,11 @@ struct VARNHOLT_API FObjectReferenceDisc
 	bool BlueprintAttemptAutomaticRedirect();
 
 	/**
-	 * True while a blueprint is placed. Subobjects then belong to the new buildings, even if the original ones still exist in the world.
+	 * True while a blueprint is placed. References to parts of buildings then lead to the new buildings, even if the original ones still
+	 * exist.
 	 */
 	static bool ForceUseRedirects;
-	/** True if a mod loader is active. References to classes then always load the class, because it may belong to a mod. */
+	/** True if a mod loader is active. References to classes then load the class even if they contain the name of a level. */
 	static bool IsModdingModuleLoaded;
 
 	bool operator==(const FObjectReferenceDisc& other) const

@@ -21,7 +21,7 @@ struct VARNHOLT_API FQPSavePlatform
 
 	/** Returns the folder of the last used account. If no account is known, returns false and the folder that all players share. */
 	static bool GetUserSaveDirectoryPath(UWorld* world, FString& out_path);
-	/** Folder for players without an account. Dedicated servers have a folder of their own. */
+	/** Returns the folder for players without an account. On a dedicated server, returns the server's own folder. */
 	static FString GetCommonSaveDirectoryPath(UWorld* world);
 	static ESaveLocationInfo ResolveSaveLocationForSaveDirectory(const FString& directory);
 	static FString SaveNameToFileName(const FString& directory, const FString& saveName);
@@ -69,8 +69,8 @@ struct VARNHOLT_API FQPSavePlatform
 	// Lists of saves
 
 	/**
-	 * Tries to move a save from the common folder to the account's folder. Returns true if this fails, so that the next save has to replace
-	 * the old one in the common folder. Returns false if there is no such save.
+	 * Tries to move a save from the common folder to the account's folder. Returns true only if the save exists and cannot be moved. The
+	 * next save then has to replace it in the common folder.
 	 */
 	static bool CheckSaveInCommon(UWorld* world, const FString& saveName);
 	/** Returns the headers of all saves in the folders. Leaves out saves that cannot be read. */

@@ -67,7 +67,7 @@ public:
 	/** Writes the current state of a streaming level to its record. */
 	void SaveLevelState(ULevel* level, bool isSavedOnRemoval);
 	/**
-	 * Collects the root objects and all saved objects that they refer to, directly or indirectly.
+	 * Collects the root objects and all objects with a save interface to which they refer, directly or indirectly.
 	 * @param levels   objects outside of these levels are left out
 	 */
 	static void CollectObjects(const TArray<ULevel*>& levels, const TArray<UClass*>& excludedClasses,
@@ -266,7 +266,8 @@ private:
 	ESaveKind mPendingKind = ESaveKind::Manual;
 	FString mPendingSaveName;
 	/**
-	 * Name of the latest save if the session is restarted from it, otherwise empty. The world is then not saved again before the restart.
+	 * Name of the save that was made to restart the session from it. The world is then not saved again before the restart. Empty if the
+	 * latest save had another purpose.
 	 */
 	FString mRestartSaveName;
 	TSharedRef<FSavedLine> mLine;

@@ -138,9 +138,7 @@ public:
 	/** While true, saves are read from and written to GetBundledSaveDirectoryPath(), and do not contain players. */
 	static bool IsUsingBundledSaves() { return mIsUsingBundledSaves; }
 	static void SetUseBundledSaves(bool useBundledSaves) { mIsUsingBundledSaves = useBundledSaves; }
-	/**
-	 * Reads and writes bundled saves as long as the returned guard exists. Unlike SetUseBundledSaves(), this cannot be left on by mistake.
-	 */
+	/** Like SetUseBundledSaves(), but only until the returned guard is destroyed. The guard then restores the previous value. */
 	[[nodiscard]] static TGuardValue<bool> UseBundledSavesMeanwhile(bool useBundledSaves = true)
 	{
 		return TGuardValue<bool>(mIsUsingBundledSaves, useBundledSaves);
@@ -225,7 +223,7 @@ private:
 
 	UPROPERTY(Config, GlobalConfig)
 	TArray<FMapRedirector> mMapRedirectors;
-	/** Sequence of steps that has started the latest new or loaded game. Null before the first game. */
+	/** Sequence of steps that has last started a new game or loaded a saved one. Null if there was none. */
 	TWeakObjectPtr<USessionMigrationSequence> mLastSequence;
 	/** 0 disables backups. */
 	UPROPERTY(Config)

@@ -20,7 +20,7 @@ struct VARNHOLT_API FSaveCustomVersion
 		/** Players have a shopping list component. Before, the Blueprint class of the player state stored a list of recipes. */
 		ShoppingListInComponent = 36,
 		StrandsOfWires = 40,
-		/** Tube and track actors have no rotation, because their splines contain it. Before, actors from blueprints could be rotated. */
+		/** The splines of tubes and tracks are rotated, not their actors. In older saves, actors in players' blueprints can be rotated. */
 		UnrotatedTubes = 42,
 		/** Items store their state themselves. Before, an actor stored it. */
 		ItemStateInItems = 43,

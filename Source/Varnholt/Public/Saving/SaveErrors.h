@@ -35,7 +35,7 @@ struct VARNHOLT_API FSaveErrors
 	static void DumpSaveErrors();
 	static void SetSaveErrors(const FErrors& errors, bool unused = false);
 
-	// Reading an error report from a file. The game itself does not write this file.
+	// Reading an error report from a file that other programs may have written
 
 	static FString GetSaveErrorDirectory();
 	static FString GetSaveErrorFileName();

@@ -35,7 +35,7 @@ struct VARNHOLT_API FPerStreamingLevelSaveData
 	uint8 HasUnappliedState : 1 = false;
 	/** True if the level is always loaded. Its objects are then in FPersistentAndRuntimeSaveData, and this record is not written. */
 	uint8 IsPersistentLevelData : 1 = false;
-	/** True for the placeholder that UQPSaveSession::GetLevelSaveData() returns if there is no level. Not written. */
+	/** True for the placeholder that UQPSaveSession::GetLevelSaveData() returns if its parameter `level` is not valid. Not written. */
 	uint8 IsRuntimeData : 1 = false;
 
 	friend VARNHOLT_API FArchive& operator<<(FArchive& archive, FPerStreamingLevelSaveData& data);
@@ -83,8 +83,8 @@ struct VARNHOLT_API FObjectBaseSaveHeader
 	/** Returns the class, even if it was renamed. Null if it no longer exists. */
 	UClass* ResolveClass() const;
 	/**
-	 * Returns the class of the object. If its objects can no longer be loaded from saves, returns null and a text for the log. The text is
-	 * empty if the class was removed intentionally.
+	 * Returns the class of the object. If objects of this class can no longer be loaded from saves, returns null and a text for the log.
+	 * The text is empty if the class was removed intentionally.
 	 */
 	UClass* ResolveSavedClass(FString& out_problem) const;
 	ULevel* FindLevel(UWorld* world) const { return Reference.FindLevel(world); }

@@ -15,7 +15,7 @@ struct VARNHOLT_API FVarnholtCustomVersion
 		LuminanceOfFog = 24,
 		/** From this version on, biomes use the same curve types as all other classes. */
 		PlainCurvesOfBiomes = 25,
-		/** From this version on, railroad track positions serialize themselves. */
+		/** From this version on, assets contain railroad track positions in the format of FRailroadTrackPosition::Serialize(). */
 		TrackPositionSerializer = 27,
 
 		LatestVersion = 28

@@ -20,8 +20,8 @@ public:
 	virtual bool HasChangesThatShouldEnableCreativeMode() const;
 
 	/**
-	 * Returns the rules that differ from their defaults, as text for a travel URL. Empty if only the starting tier differs, and is not
-	 * above 1.
+	 * Returns the rules that differ from their defaults, as text for a travel URL. Empty if HasChangesThatShouldEnableCreativeMode()
+	 * returns false.
 	 */
 	FString SerializeSettingsToString() const;
 	/** Sets and applies the rules. Invalid entries are ignored and logged. */
@@ -29,8 +29,8 @@ public:
 	/** Like SerializeSettingsToString, but adds each rule to the map: its ID as the key, and its value as text. */
 	void SerializeSettingsToMap(TMap<FString, FString>& out_settings) const;
 	/**
-	 * Sets the rules as if the player had chosen them in the menu. To start a new world, call this function on a UQPNewGameRules object,
-	 * which does not affect the running world.
+	 * Sets the rules as if the player had chosen them in the menu. To set the rules of a new world without changing the running one, call
+	 * this function on a UQPNewGameRules object.
 	 */
 	void ApplySettingsFromMap(const TMap<FString, FString>& settings);
 };

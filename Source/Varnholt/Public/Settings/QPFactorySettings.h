@@ -42,7 +42,7 @@ public:
 
 	static const UQPFactorySettings* Get();
 
-	/** Interpolates between the entries of mViscosityToPuddlePairs. The result is at most 0.9. */
+	/** Returns the Puddle value for this viscosity, interpolated between the entries of mViscosityToPuddlePairs. At most 0.9. */
 	static float GetPuddleRequirementForViscosity(float viscosity);
 	// Both functions return null if no sounds are configured.
 	UFUNCTION(BlueprintPure)
@@ -108,7 +108,7 @@ public:
 	FRuntimeFloatCurve mGuidelineSnappingDistanceThresholdCurve;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mGuidelineDisplayDistanceThreshold = 0.f;
-	/** In degrees. */
+	/** A guideline connects two connections that face each other. They can deviate from this by up to this angle, in degrees. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mGuidelineConnectionAngleThreshold = 15.f;
 

@@ -95,7 +95,10 @@ public:
 		TSubclassOf<UQPUserSettingCategory> category, TSubclassOf<UQPUserSettingCategory> subCategory) override;
 	IQPOptionInterface* GetPrimaryOptionInterface(UWorld* world) const override { return GetQPGameUserSettings(); }
 	bool IsGlobalManager() const override { return true; }
-	/** True unless this process hosts a game. Always true on clients, even during a game, because clients do not know the game mode. */
+	/**
+	 * Returns false only while this process hosts a game. On clients, returns true even during a game, because clients do not know the game
+	 * mode.
+	 */
 	bool IsInMainMenu() const override;
 	void GetAllUserSettings(TArray<UQPUserSettingApplyType*>& out_userSettings) const override;
 	UQPUserSettingApplyType* FindUserSetting(const FString& id) const override;
@@ -132,10 +135,12 @@ public:
 	void RunHardwareBenchmark(int32 workScale = 10, float cpuMultiplier = 1.0f, float gpuMultiplier = 1.0f) override;
 	/** Sets the option "QP.VideoQuality" to the preset that fits the benchmark results. */
 	void ApplyHardwareBenchmarkResults() override;
-	/** Runs the benchmark and chooses the preset that fits the results. Returns a text for the player. */
+	/** Runs the benchmark and chooses the preset that fits the results. Returns a message which says that new settings were chosen. */
 	UFUNCTION(BlueprintCallable)
 	FString RunAndApplyHardwareBenchmark(int32 workScale, float cpuMultiplier, float gpuMultiplier);
-	/** Runs the benchmark and makes the fitting preset the default. */
+	/**
+	 * Runs the benchmark and makes the fitting preset the default. Options that the player has not changed get the new default immediately.
+	 */
 	void TryAutoDetectSettings();
 	/**
 	 * Returns the value that the current post-processing quality level sets for this console variable. If the level does not set the

@@ -51,7 +51,7 @@ public:
 	bool GetTagTextureBinding(FGameplayTag Key, FQPTagTextureBinding& out_Binding) const;
 	FMargin GetVariantTexturePadding() const { return mVariantTexturePadding; }
 
-	/** Adds new input actions to the table and removes deleted ones. */
+	/** Adds new input actions to mInputActionTagBindings, and removes deleted ones. */
 	void RefreshInputActionBindingArray();
 
 private:

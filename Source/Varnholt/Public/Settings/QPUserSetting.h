@@ -39,7 +39,7 @@ enum class ESettingEditabilityDisqualifier : uint8
 };
 ENUM_CLASS_FLAGS(ESettingEditabilityDisqualifier)
 
-/** Manager of an option in older assets. Newer assets name the manager's class instead. */
+/** Object that stores the value of an option, as named in older assets. Newer assets contain the class of this object instead. */
 UENUM()
 enum class EUserSettingManagers : uint8
 {
@@ -140,7 +140,7 @@ class VARNHOLT_API UQPUserSetting_EnumSelector : public UQPUserSetting_ValueSele
 	GENERATED_BODY()
 public:
 	EOptionType GetOptionType() const override { return EOptionType::OT_IntegerSelection; }
-	/** Empty if there is no entry named DefaultEnumValue. */
+	/** Returns the index of the entry whose name is the value of DefaultEnumValue. Empty if there is no such entry. */
 	FVariant GetDefaultValue() const override;
 
 	/** Returns the names of the entries. Empty if the enum does not exist. */
@@ -194,7 +194,7 @@ public:
 	{
 		return EnumHasAnyFlags(ESettingEditabilityDisqualifier(EditabilityDisqualifiers), disqualifiers);
 	}
-	/** Returns the disqualifiers that apply in this world. For example, USAD_NotInMainMenu applies in the main menu. */
+	/** Returns the flags that hide an option in this world. For example, USAD_NotInMainMenu hides options in the main menu. */
 	static ESettingVisiblityDisqualifier GetVisibilityDisqualifiers(const UWorld* world);
 	bool ShouldShowInCurrentConfig(ESettingVisiblityDisqualifier disqualifiers) const;
 	bool ShouldShowInCurrentConfig(const UWorld* world) const
@@ -250,7 +250,7 @@ public:
 	EIncludeInBuilds ShowInBuilds = EIncludeInBuilds::IIB_Development;
 
 private:
-	/** Manager of the option in older assets. Converted to ManagerTypeAvailability after loading. */
+	/** Object that stores the value of the option, as named in older assets. Converted to ManagerTypeAvailability after loading. */
 	UPROPERTY()
 	EUserSettingManagers ManagerAvailability = EUserSettingManagers::USM_None;
 };

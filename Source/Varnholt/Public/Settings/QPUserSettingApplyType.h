@@ -29,10 +29,13 @@ class VARNHOLT_API UQPUserSettingApplyType : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Creates the object for an option. Null if the class that the setting names cannot be loaded. */
+	/** Creates the object that applies a setting. Returns null if the class setting->ApplyType cannot be loaded. */
 	static UQPUserSettingApplyType* GetUserSettingApplyType(IQPOptionInterface* owner, UQPUserSetting* setting);
 	static FString VariantAsString(const FVariant& value);
-	/** Returns false for types that options do not support. Text that is not a number becomes 0. */
+	/**
+	 * Converts a text to a value of this type. Returns false for types that options do not support. For number types, a text that is not a
+	 * number becomes 0.
+	 */
 	static bool StringAsVariant(const FString& text, EVariantTypes type, FVariant& out_value);
 
 	UQPUserSetting* GetUserSetting() const { return UserSetting; }
@@ -58,7 +61,7 @@ public:
 	virtual bool ForceSetPendingAppliedValue(const FVariant& value) { return false; }
 	/** Called at the end of the session. Options that need a new session apply their chosen value now. */
 	virtual void OnPreSessionRestart() {}
-	/** Called before the process ends. */
+	/** Called when the player quits the game. */
 	virtual void OnPreRestartGame() {}
 	void MarkDirty() { bIsDirty = true; }
 	/** Replaces the default, for example by one that suits the computer. A value of another type is ignored with a warning. */
@@ -91,7 +94,7 @@ public:
 	virtual bool HasSessionRestartRequiredChanges() const { return false; }
 	virtual bool HasGameRestartRequiredChanges() const { return false; }
 	bool IsDefaultValueApplied() const { return AppliedValue == DefaultValue; }
-	/** Appends a line with all values. */
+	/** Appends one line with the applied, pending and default value of this option. */
 	virtual void GetDebugData(TArray<FString>& out_debugData) const;
 
 	// Subscribers to the applied value. C++ subscribers are called first, then those in Blueprints, each in the order of subscription.

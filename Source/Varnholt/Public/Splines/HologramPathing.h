@@ -90,8 +90,8 @@ struct VARNHOLT_API FHologramPathingGrid
 
 	FHologramPathingGrid() = default;
 	/**
-	 * Creates a grid around both locations, with space for detours. Both axes are horizontal. XAxis has to be opposite to the direction in
-	 * which the path leaves the start location.
+	 * Creates a grid around both locations, with space for detours. Both axes are horizontal. The path leaves the start location in the
+	 * direction of -XAxis.
 	 */
 	FHologramPathingGrid(const FVector& XAxis, const FVector& YAxis, const FVector& StartLocation, const FVector& EndLocation,
 		AQPHologram* Hologram);
@@ -103,7 +103,7 @@ struct VARNHOLT_API FHologramPathingGrid
 	void CalculateGridNodeCollision();
 	/**
 	 * Finds a path between two locations. out_path includes the cells at both ends, and is empty if both locations are in the same cell.
-	 * The path can only reach the end from the side to which EndDirection points.
+	 * The last step of the path is opposite to EndDirection.
 	 */
 	EHologramGraphAStarResult GetHologramPath(const FVector& StartLocation, const FVector& EndLocation,
 		const FVector& EndDirection, TArray<FHologramAStarNode>& out_path);
@@ -112,7 +112,10 @@ struct VARNHOLT_API FHologramPathingGrid
 	FHologramPathingPoint& GetPathPointForWorldLocation(const FVector& location);
 	FVector GetWorldSpaceOfGridIndex(const FVector& index) const;
 	bool IsValidGridIndex(const FVector& index) const;
-	/** Always returns true. Logs a message if the path would have unnecessary corners. */
+	/**
+	 * Logs a message if the two ends are not aligned to the same grid. The path then has additional corners, so the function still returns
+	 * true.
+	 */
 	static bool CanConstructGridFrom(
 		const FVector& StartLocation, const FVector& EndLocation, const FVector& StartDirection, const FVector& EndDirection);
 

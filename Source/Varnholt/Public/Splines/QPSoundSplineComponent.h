@@ -12,7 +12,7 @@ public:
 	explicit UQPSoundSplineComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	void Activate(bool reset = false) override;
-	/** While the owner's construction script runs, `false` also deactivates a component that is already active. */
+	/** Sets whether the sound starts by itself. `false` in the owner's construction script also stops a sound that has already started. */
 	void SetAutoActivate(bool autoActivate) override;
 	/** Does nothing, because the positions of the sound are set only when the component is activated. */
 	void UpdateGameObjectPosition() override {}

@@ -32,7 +32,7 @@ public:
 	int32 GetNumberOfMeshes() const { return mSplineMeshComponents.Num(); }
 	int32 GetNumberOfCollisionShapes() const { return mSplineCollisionComponents.Num(); }
 	UBoxComponent* GetCollisionShapeAt(int32 index) const { return mSplineCollisionComponents[index]; }
-	/** Does nothing, because the engine is headless and never draws anything. */
+	/** Does nothing, because this engine has no graphics output. */
 	UFUNCTION(BlueprintPure)
 	void DrawDebugSpline(FColor color1, FColor color2, float thickness) const {}
 
@@ -57,7 +57,7 @@ private:
 	USplineMeshComponent* CreateSplineMeshComponent();
 	void AddSegmentMesh();
 	void ApplyOverrideMaterial(USplineMeshComponent* mesh) const;
-	/** Creates the collision boxes. If the spline is static, existing boxes are not updated. */
+	/** Creates the collision boxes. Also moves existing boxes to the current shape of the spline, unless its mobility is Static. */
 	void GenerateSplineCollisions();
 	void GenerateCollisionIdx(int32 index, float splineLength, int32 numBoxes);
 

@@ -21,7 +21,8 @@ public:
 	 * Finds the end of the next straight piece that approximates a spline. The piece begins at startLocation, and ends where the spline is
 	 * about `tolerance` away from it.
 	 *
-	 * Returns false if the piece reaches the end of the spline. A rest shorter than endMarginSteps * stepLength is added to the piece.
+	 * Returns false if the piece reaches the end of the spline. If the remaining part of the spline is shorter than endMarginSteps *
+	 * stepLength, it is added to the piece.
 	 */
 	static bool GetNextDistanceExceedingTolerance(const USplineComponent* spline, const FVector& startLocation,
 		float startDistance, float stepLength, float tolerance, float& out_distance, FVector& out_location, float& out_length,

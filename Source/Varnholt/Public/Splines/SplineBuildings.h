@@ -84,8 +84,8 @@ struct VARNHOLT_API FSplineBuildings
 		return left;
 	}
 	/**
-	 * Like ShareOutPrice, but also adds the rest of the refund to the last building in `parts`. Used if the new buildings together are as
-	 * long as the old ones.
+	 * Moves the whole refund of the old buildings to the new ones. The last building in `parts` gets what is left after ShareOutPrice. Used
+	 * if the new buildings together are as long as the old ones.
 	 */
 	template <typename T>
 	static void HandOnPrice(const TArray<T*>& old, const TArray<T*>& parts)

@@ -29,8 +29,8 @@ VARNHOLT_API void GatherSplineSegments(const FSplineSampleRequest* Requests, FVe
 	FVector3f* EndPositions, FVector3f* EndTangents, float* SegmentAlphas, int32 Count);
 
 /**
- * Writes a coordinate system for each sample: X along the spline, Y to its right, Z up. The transform is applied to the position, not to
- * the axes.
+ * Writes a coordinate system for each sample: X along the spline, Y to its right, Z up. Only the position is transformed. The axes stay in
+ * the space of the spline.
  */
 VARNHOLT_API void EvaluateSplineFrames(FMatrix* OutFrames, const FVector3f* StartPositions, const FVector3f* StartTangents,
 	const FVector3f* EndPositions, const FVector3f* EndTangents, const FTransform3f* Transforms, const float* SegmentAlphas,

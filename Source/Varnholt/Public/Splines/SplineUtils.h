@@ -27,8 +27,8 @@ struct VARNHOLT_API FSplineUtils
 	static bool BuildStraightSpline2D(
 		FSplineBuilder& builder, const FVector& endPosition, const FVector& endDirection, float minAlignment);
 	/**
-	 * Adds a bend, a straight part and another bend, each only if it is needed. Returns false if the result is not a valid shape, but adds
-	 * the points in any case.
+	 * Adds a bend, a straight part and another bend, each only if it is needed. Returns false if a bend is too wide or the bends overlap,
+	 * but adds the points even then.
 	 */
 	static bool BuildBendStraightBendSpline2D(
 		FSplineBuilder& builder, float startRadius, float endRadius, const FVector& endPosition, const FVector& endDirection);
@@ -44,7 +44,7 @@ struct VARNHOLT_API FSplineUtils
 	static void CalcBendAngles2D(const FVector& startCenter, const FVector& startDirection, float startRadius, bool startRight,
 		const FVector& endCenter, const FVector& endDirection, float endRadius, bool endRight, float& out_startAngle,
 		float& out_endAngle);
-	/** Makes the segment between two points an arc that keeps the direction at the first point. */
+	/** Sets the tangents of two points so that the spline between them is an arc. The direction at the first point stays the same. */
 	static void CalcAutoCurveSpline(FSplinePointData& inout_start, FSplinePointData& inout_end);
 
 	// Routes in three dimensions (SplineUtilsSpatial.cpp)
@@ -58,8 +58,8 @@ struct VARNHOLT_API FSplineUtils
 	static bool BuildBendStraightBendSpline3D(
 		FSplineBuilder& builder, float startRadius, float endRadius, const FVector& endPosition, const FVector& endDirection);
 	/**
-	 * Adds a route along a path, whose points are in world space. The spline is in the hologram's space. The route ends at the last but one
-	 * point of the path. The caller adds the rest.
+	 * Adds segments along `path` up to its last but one point. The caller has to add the last segment. Converts the points of the path from
+	 * world space to the space of the hologram.
 	 */
 	static bool BuildPathDataDefinedSpline(FSplineBuilder& builder, const TArray<FHologramAStarNode>& path, float tangentLength,
 		const FVector& startDirection, const AQPHologram* hologram);
@@ -69,9 +69,10 @@ struct VARNHOLT_API FSplineUtils
 		const FVector& endCenter, const FVector& endDirection, float endRadius, bool endRight, float& out_startAngle,
 		float& out_endAngle);
 
-	// Routes that consist of a horizontal and a vertical part. Each part is one FSplineSegmentPointData (SplineSegmentPointData.cpp)
+	// Routes that lead first horizontally and then vertically. Each of the two parts is one FSplineSegmentPointData
+	// (SplineSegmentPointData.cpp)
 
-	/** Two bends with a straight part between them, calculated before any point is added to the spline */
+	/** Two bends with a straight part between them. IsValid can check this shape before it is added to a spline. */
 	struct VARNHOLT_API FSplineSegmentPointData
 	{
 		/** startSide and endSide point to the right of startDirection and endDirection. */
@@ -79,8 +80,8 @@ struct VARNHOLT_API FSplineUtils
 			FVector endDirection, FVector endSide, float startRadius, float endRadius);
 		void AssignDebugObject(AActor* debugObject) { DebugObject = debugObject; }
 		/**
-		 * If the way from the start to the end is steeper than `steepnessLimit`, in degrees, the straight part is vertical, between two
-		 * right-angled bends.
+		 * Calculates the two bends and the straight part between them. If the way from start to end is steeper than `steepnessLimit`, in
+		 * degrees, the straight part is vertical.
 		 */
 		void CalculateValues(float steepnessLimit);
 		bool IsValid() const
@@ -108,7 +109,7 @@ struct VARNHOLT_API FSplineUtils
 		float StartBendTangentLength = 0.f;
 		float EndBendTangentLength = 0.f;
 		float StraightTangentLength = 0.f;
-		/** True if the bend turns right. On steep routes, true if it turns up. */
+		/** True if the bend turns right. If the straight part is vertical, true if the bend turns up. */
 		bool bStartBendRight = false;
 		bool bEndBendRight = false;
 		/** 1 for right, -1 for left */
@@ -138,8 +139,8 @@ struct VARNHOLT_API FSplineUtils
 	static float CalcArcTangentMagnitude(float radians, float radius);
 	static float CalcArcTangentMagnitudeDegrees(float degrees, float radius);
 	/**
-	 * Returns the tangent length for both ends of a straight segment: half of the segment's length, but at least 50, and at most 600 *
-	 * `scale`.
+	 * Returns the tangent length for both ends of a straight segment: half of the segment's length, but not more than 600 * `scale`. The
+	 * result is always at least 50.
 	 */
 	static float CalcStraightTangentMagnitude(const FVector& start, const FVector& end, float scale);
 	/**

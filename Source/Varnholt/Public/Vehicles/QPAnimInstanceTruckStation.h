@@ -16,7 +16,7 @@ struct VARNHOLT_API FAnimInstanceProxyTruckStation : public FAnimInstanceProxy
 
 	UPROPERTY(Transient, BlueprintReadOnly)
 	FName StateMachineName;
-	/** Speed factor of the animations, from 0 to 1. Rises while the station unloads a truck, and falls otherwise. */
+	/** Speed factor of the animations, from 0 to 1. Rises while the station unloads a truck, and falls at all other times. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float AnimPlayRate = 1;
 	UPROPERTY(Transient, BlueprintReadOnly)

@@ -67,7 +67,7 @@ public:
 
 	// Docking (server only)
 
-	/** Docks the actor, and undocks any other actor first. Returns false if the actor cannot dock. */
+	/** Docks the actor in place of any other docked actor. If the actor cannot dock, returns false and changes nothing. */
 	UFUNCTION(BlueprintCallable)
 	virtual bool DockActor(AActor* actor);
 	UFUNCTION(BlueprintCallable)
@@ -196,7 +196,7 @@ private:
 	void ForgetVehiclesThatPassBy();
 	/** Updates the routes that contain these points. Called after the points were assigned to another station, or to none. */
 	void UpdateRoutes(const TArray<AQPTargetPoint*>& targets) const;
-	/** Returns the duration of one lap of the vehicle's route, in seconds. 0 if the route has no path. */
+	/** Returns the duration of one lap of the vehicle's route, in seconds. 0 if the vehicle has no complete route. */
 	static float GetLapTime(AQPWheeledVehicle* vehicle);
 	void UpdateItemTransferRate();
 	void UpdateMaximumStackTransferRate();

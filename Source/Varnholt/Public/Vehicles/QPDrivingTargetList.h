@@ -15,7 +15,7 @@ class USplineComponent;
 
 DECLARE_MULTICAST_DELEGATE_OneParam(FOnPathVisibilityChanged, bool);
 
-/** A station on the map of a route. */
+/** A station that the map shows together with a route. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FDrivingTargetListMapStationData
 {
@@ -105,11 +105,13 @@ public:
 	/** Removes the point from the route and destroys it. */
 	void RemoveItem(AQPTargetPoint* target);
 	int32 CalculateTargetCount();
-	/** A route is temporary if no vehicle and no saved path uses it. Temporary routes are not saved. */
+	/**
+	 * A route is temporary if no vehicle uses it and no player has saved it under a name. Temporary routes are not stored in saved games.
+	 */
 	void SetIsTemporary(bool isTemporary) { mIsTemporary = isTemporary; }
 	UFUNCTION(BlueprintPure)
 	bool IsTemporary() const { return mIsTemporary; }
-	/** Has to be set while a vehicle records this route. No other code may change the route during that time. */
+	/** Has to be true while a vehicle records this route. Only this vehicle may change the route during that time. */
 	void SetIsRecording(bool isRecording) { mIsRecording = isRecording; }
 	bool IsRecording() const { return mIsRecording; }
 	void SetVehicleType(TSubclassOf<AQPWheeledVehicle> type) { mVehicleType = type; }
@@ -118,8 +120,8 @@ public:
 	/** Half width of the vehicles on this route, in cm. 0 if no vehicle uses the route. */
 	float GetVehicleHalfWidth() const { return mVehicleHalfWidth; }
 	/**
-	 * In the search for crossing routes, a vehicle is a horizontal capsule with the radius GetVehicleHalfWidth(). Returns the distance in
-	 * cm from the center of the capsule to the center of each round end.
+	 * Half the length of the vehicles on this route without their round ends, in cm. In the search for crossing routes, each vehicle is a
+	 * capsule with the radius GetVehicleHalfWidth().
 	 */
 	float GetVehicleReach() const { return mVehicleReach; }
 	void SetVehicleSize(float halfWidth, float halfLength)

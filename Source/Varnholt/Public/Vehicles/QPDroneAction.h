@@ -155,8 +155,8 @@ UENUM()
 enum class EDroneDockingRequestState : uint8
 {
 	/**
-	 * The first two states: the drone flies to its place in the queue above the station at travel speed, and then follows this place at
-	 * flight speed. All places move in a circle.
+	 * The first two states: the drone waits for the pad. It flies to its place in the queue above the station, and then follows this place,
+	 * which moves in a circle.
 	 */
 	STravelToQueueLocation = 0,
 	SFlyToQueueLocation = 1,

@@ -16,7 +16,7 @@ struct VARNHOLT_API FQPDroneFuelInformation
 
 	UPROPERTY(BlueprintReadOnly)
 	TSubclassOf<UQPItemDescriptor> FuelItemDescriptor;
-	/** Fuel items for one round trip. */
+	/** Fuel items for one round trip, in spite of the name. */
 	UPROPERTY(BlueprintReadOnly)
 	float SingleTripFuelCost = 0.f;
 	/** Fuel items per minute. */
@@ -152,7 +152,7 @@ public:
 	void UpdateDroneFuelInformation();
 	UFUNCTION(BlueprintPure)
 	TArray<FQPDroneFuelInformation> GetDroneFuelInformation() const { return mDroneFuelInformation; }
-	/** Returns the estimates for the fuel that the drone burns now. */
+	/** Returns the estimated trip time, fuel consumption and transport rate for the fuel that the drone burns now. */
 	UFUNCTION(BlueprintPure)
 	FQPDroneFuelInformation GetActiveFuelInfo() const;
 	void RegisterDroneTripInformation(const FDroneTripInformation& trip);

@@ -68,11 +68,12 @@ public:
 	void SetStationName(AQPDroneStationInfo* info, const FString& stationName);
 
 	/**
-	 * Appends the stations whose names contain all words of textFilter, sorted by their distance to the origin.
-	 * @param host   station that comes first in the list, or null
-	 * @param connectionsOnly   true to append only the origin and the stations that are paired with it
-	 * @param pairedFirst   true if the station to which the origin sends its drone comes before the other stations
-	 * @param includeEmptyStation   true to begin with an empty entry, which stands for "no station"
+	 * Appends the stations whose names contain all words of textFilter. The order is: the empty entry, the host, the station to which the
+	 * origin sends its drone, and then all others, sorted by their distance to the origin.
+	 * @param host station that comes before all others, or null
+	 * @param connectionsOnly true to append only the origin and the stations that are paired with it
+	 * @param pairedFirst false to sort the station to which the origin sends its drone like all others
+	 * @param includeEmptyStation true to add the empty entry, which stands for "no station"
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SearchStations(AQPDroneStationInfo* origin, AQPDroneStationInfo* host, const FString& textFilter, bool connectionsOnly,
@@ -107,6 +108,6 @@ private:
 		FVector Location;
 		FRotator Rotation;
 	};
-	/** Steps of the current tick. Kept as a member so that its memory is reused. */
+	/** Movements of the flying drones in the current tick. Kept as a member so that the memory of the array is reused. */
 	TArray<FMovement> mMovements;
 };

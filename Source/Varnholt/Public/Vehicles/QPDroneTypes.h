@@ -77,7 +77,7 @@ struct VARNHOLT_API FDroneDockingStateInfo
 	float StateStartTime = 0.f;
 };
 
-/** A round trip to the paired station. Outgoing items leave the drone's home station, incoming items arrive there. */
+/** Round trip of a drone. Outgoing items go from its home station to the paired station, and incoming items go the other way. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FDroneTripInformation
 {

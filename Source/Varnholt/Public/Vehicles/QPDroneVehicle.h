@@ -147,7 +147,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FDroneFuelTypeChanged DroneFuelTypeChangedDelegate;
 
-	// Events for Blueprints
+	// Called by the movement component, to notify the Blueprint class
 
 	void ReceiveFlyingModeChanged(EDroneFlyingMode flyingMode) { OnFlyingModeChanged(flyingMode); }
 	void ReceiveBrakingStateChanged(bool isBraking) { OnBrakingStateChanged(isBraking); }
@@ -210,7 +210,7 @@ protected:
 private:
 	FDroneAction& GetAction(int32 index) const;
 	void TickActions(float deltaSeconds);
-	/** Called when mHasLostPlan is set. Adds new actions: finishes the landing, or flies home. */
+	/** Called after loading if the save contains no actions for the drone. Adds new actions: finishes the landing, or flies home. */
 	void MakeNewPlan();
 	void FinishAction();
 	/** Replaces all actions by new ones: the drone takes off if it is docked, climbs, and follows the path. */

@@ -15,8 +15,8 @@ public:
 	float GetEngineRPMFromWheelRPMInTargetGear(float wheelRPM) const { return GetGearRatio(TargetGear) * wheelRPM; }
 
 	/**
-	 * Broadcast with the new gear, not always on the game thread. If the change takes time, mOnGearChangeBegin and mOnGearChangeEnd are
-	 * broadcast, otherwise mOnGearChangedImmediate.
+	 * The following delegates pass the new gear, not always on the game thread. A change that takes time calls mOnGearChangeBegin and
+	 * mOnGearChangeEnd. An immediate change only calls mOnGearChangedImmediate.
 	 */
 	DECLARE_MULTICAST_DELEGATE_OneParam(FGearChanged, int32);
 	FGearChanged mOnGearChangedImmediate;

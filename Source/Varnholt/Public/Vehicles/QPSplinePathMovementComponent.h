@@ -53,7 +53,10 @@ public:
 	 * client set this independently.
 	 */
 	void SetIsTickedSeldom(bool isSeldom);
-	/** True while the simulated location stands still, because the truck is too far behind it, has no fuel or takes a detour. */
+	/**
+	 * True while the truck's location on its route does not advance, because the truck itself is too far behind, has no fuel or takes a
+	 * detour.
+	 */
 	bool IsPaused() const { return mIsTruckHeldUp || !mQueuedLocations.IsEmpty(); }
 	/** True while the truck waits, because other vehicles have claimed points ahead of it. */
 	bool IsBlocked() const { return mState == EState::Blocked; }
@@ -87,8 +90,7 @@ public:
 	 */
 	bool TryClaim(AQPTargetPoint* target, bool atPoint);
 	/**
-	 * Called after a deadlock. While the deadlock was being resolved, another truck may have claimed the point at which this truck stands.
-	 * Claims this point again.
+	 * Called after a deadlock. Claims the point at which this truck stands, even if another truck has claimed this point in the meantime.
 	 */
 	void RestoreEssentialClaims();
 	/** Called when the path has changed. Keeps the progress on the current segment. */
@@ -142,7 +144,7 @@ private:
 		Blocked,
 		/** Stays at a station until the truck may leave. */
 		Docked,
-		/** Nothing on the route blocks the truck. It drives on in the next step, or stays here while IsPaused() returns true. */
+		/** Stands, but is not blocked. The truck drives on in the next step, unless IsPaused() returns true. */
 		Paused,
 	};
 
@@ -155,7 +157,7 @@ private:
 	void SetState(EState state);
 	/** True while the truck waits for other vehicles, or stays at a station. */
 	bool IsHeld() const { return mState == EState::Blocked || mState == EState::Docked; }
-	/** Changes the state to Paused, unless the truck is driving. The truck can then drive on. */
+	/** Changes the state of a standing truck to Paused, so that the truck drives on as soon as possible. */
 	void LetGo();
 
 	// Steps. The server updates the state (UpdateState) and then drives. Clients follow the last replicated state (FollowServer).
@@ -174,14 +176,14 @@ private:
 	void AdvanceOnSplinePath();
 	void ChangeTarget(AQPTargetPoint* target);
 
-	// Claiming points of the route (QPSplinePathClaims.cpp)
+	// Claiming points of the route, so that other vehicles do not drive there (QPSplinePathClaims.cpp)
 
 	void Claim(AQPTargetPoint* target, bool atPoint);
 	void ReleaseClaims();
 	using FWay = TArray<AQPTargetPoint*, TInlineAllocator<8>>;
 	/**
-	 * Returns the points that the truck has to claim together: the target and, if it lies on a crossing, the points after it. The last one
-	 * is the first point behind the crossing, or the first one at which the truck is supposed to wait.
+	 * Returns the points that the truck has to claim together. This is only the target, unless the target lies on a crossing. Then the
+	 * points after it are included, up to the first one behind the crossing, or the first one with a waiting time.
 	 */
 	FWay FindWayThrough(AQPTargetPoint* target, const AQPTargetPoint* previous) const;
 	bool IsLocked(const FWay& way, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;
@@ -189,7 +191,7 @@ private:
 	 * Returns true if another vehicle has waited longer for one of the points in `way`. This truck then lets the other vehicle drive first.
 	 */
 	bool GivesWay(const FWay& way);
-	/** Docks at the station of the claimed target, and undocks from the previous station. */
+	/** Docks at the station to which the target belongs, and undocks from the previous station. */
 	void UpdateDock();
 
 	/** Returns true if nothing would currently stop the truck at `target`. */
@@ -237,8 +239,8 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_IsMoving)
 	bool mIsMoving = false;
 	/**
-	 * Start time of the lap for this client's calculations. It is gradually adjusted to the server's value, so that the truck does not
-	 * jump.
+	 * Time at which the truck has begun its current round of the route, as calculated by this client. Gradually adjusted to the server's
+	 * value, so that the truck does not jump.
 	 */
 	double mLocalStartTime = 0;
 	/** Driving time from the previous point to the current location, in seconds. */

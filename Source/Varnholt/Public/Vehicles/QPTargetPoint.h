@@ -15,18 +15,19 @@ class AQPTargetPoint;
 class AQPWheeledVehicleInfo;
 
 /**
- * A conflict between two route points: Target, and the point that stores this entry. The second one is called "this point" below. Vehicles
- * that use both points at the same time could touch each other.
+ * A conflict between two route points: vehicles that use both points at the same time could touch each other. Each of the two points stores
+ * an entry. "This point" is the one that stores the entry, and Target is the other one.
  */
 struct FIntersectingTarget
 {
 	AQPTargetPoint* Target = nullptr;
 	/** True if vehicles could touch each other while one drives to Target and the other to this point. */
 	bool OnTheWay = false;
-	/** True if a vehicle that drives to this point could touch a vehicle that stands at Target. */
+	/** True if a vehicle that stands at Target blocks the way to the point that stores this entry. */
 	bool StandingThere = false;
 	/**
-	 * True if a vehicle that stands at this point blocks the way to Target, and the two routes cross here. False if they run side by side.
+	 * True if the way to Target crosses the point that stores this entry, so that a vehicle that stops there would block it. False if the
+	 * two routes run side by side.
 	 */
 	bool IsCrossing = false;
 };
@@ -120,12 +121,12 @@ public:
 	// stands at the point.
 
 	/**
-	 * Claims the point, unless another vehicle has claimed it or a point that is too close. In that case, returns false and adds the other
-	 * vehicle to out_blockingVehicles.
+	 * Claims the point and returns true. If another vehicle has claimed this point, or a point so close to it that the vehicles would
+	 * touch, returns false and adds the other vehicle to out_blockingVehicles.
 	 */
 	bool TryClaim(
 		AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles, bool atPoint);
-	/** Claims the point even if another vehicle has claimed it. */
+	/** Claims the point without a check. If another vehicle has claimed it, this claim is replaced. */
 	void Claim(AQPWheeledVehicleInfo* vehicle, bool atPoint);
 	/** Removes the vehicle's claim. Does nothing if another vehicle has claimed the point. */
 	void Unclaim(const AQPWheeledVehicleInfo* vehicle);
@@ -174,7 +175,7 @@ protected:
 private:
 	friend class AQPDrivingTargetList;
 	/**
-	 * Destroys the path of the route, so that it is created again. Called on clients when the way to this point or its duration has
+	 * Destroys the path of the route, so that it is created again. Called on clients when the location, speed or dock of this point has
 	 * changed.
 	 */
 	void ForgetPath() const;

@@ -102,8 +102,8 @@ public:
 	bool DriverEnter(AQPCharacterPlayer* driver) override;
 	bool DriverLeave(bool keepDriving = false) override;
 	/**
-	 * Lets the vehicle drive itself. Uses the vehicle's own AI controller and ignores `controller`. Returns false if there is no such
-	 * controller, or somebody else drives. Server only.
+	 * Lets the vehicle drive itself, with its own AI controller. The parameter `controller` is ignored. Returns false if the vehicle has no
+	 * AI controller, or if somebody else drives. Server only.
 	 */
 	UFUNCTION(BlueprintCallable)
 	virtual bool SelfDriverEnter(AAIController* controller);
@@ -132,7 +132,7 @@ public:
 	bool GetForceRealMode() const { return mForceRealMode; }
 	/** The vehicle has physics while the nearest player is closer than this distance, in cm. */
 	float GetSimulationDistance() const { return mSimulationDistance; }
-	/** Returns the current location of the vehicle. While the vehicle is simulated, its actor may be somewhere else. */
+	/** Returns the current location of the vehicle. While it moves without physics (IsSimulated), its actor may be somewhere else. */
 	virtual FVector GetVehicleRealActorLocation() const { return GetActorLocation(); }
 
 	bool GetIsSignificant() const { return mIsSignificant; }
@@ -144,7 +144,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool IsSubmergedInWater() const { return mIsSubmergedInWater; }
-	/** True while the vehicle passes damage on to its driver. Drivers take no other damage. */
+	/** True while the vehicle passes damage on to its driver. Most other damage does not hurt a driver. */
 	bool IsHurtingDriver() const { return mIsHurtingDriver; }
 	/** Never damages the vehicle itself. Some damage types are passed on to the driver. */
 	float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;

@@ -62,7 +62,7 @@ public:
 	AQPBuildableDockingStation* FindDockingStation(const FVector& location) const;
 	/** Called for each point of a loaded save, before the point registers itself with AddTargetPoint. */
 	void ExpectLoadedTargetPoint(AQPTargetPoint* point);
-	/** True once all saved routes are complete. Vehicles can follow them from then on. */
+	/** True once all route points of a loaded save have registered. Vehicles can follow their routes from then on. */
 	bool IsInitialized() const { return mIsInitialized; }
 
 	// Routes (QPVehicleSubsystemRoutes.cpp), server only
@@ -122,7 +122,7 @@ public:
 	float GetEffectiveSimulationDistance(const AQPVehicle* vehicle) const;
 
 protected:
-	/** Event for Blueprints. Called when no truck in a deadlock has space to leave it, at most once in five seconds. */
+	/** Event for Blueprints. Called if no truck in a deadlock has space to drive on. Not called again within five seconds. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnThereBeDeadlocks();
 
@@ -137,7 +137,7 @@ private:
 	void FindCrossings(AQPDrivingTargetList* list);
 	void SampleSegments(const AQPDrivingTargetList& list);
 	void FindIntersectingTargets(AQPTargetPoint& target) const;
-	/** Places each self-driving truck where it was when the game was saved. */
+	/** Called after loading. Puts each self-driving truck back to its saved place on the route, and sets its next target. */
 	void AssignVehicleTargets();
 	void AssignVehicleTarget(AQPWheeledVehicleInfo& info, AQPBuildableDockingStation* dock) const;
 
@@ -156,7 +156,7 @@ private:
 	/** Maximum number of vehicles per frame whose distance to the players is checked. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxVehicleIterationsPerTick = 10;
-	// Indices of the vehicles that were checked last
+	// Index of the last checked vehicle in mVehicles (for its distance to the players) and in mWheeledVehicles (for TryRescueVehicle)
 	int32 mVehicleSimulationIndex = 0;
 	int32 mRescueIndex = 0;
 

@@ -300,7 +300,7 @@ public:
 	FVehicleSwitchEvent mOnVehiclePathVisibilityChanged;
 	UPROPERTY(BlueprintAssignable)
 	FVehicleEvent OnStartRecordingDelegate;
-	/** The argument is true if the route is complete. */
+	/** The argument is true if the recording was completed, and false if it was aborted. */
 	UPROPERTY(BlueprintAssignable)
 	FVehicleSwitchEvent OnStopRecordingDelegate;
 
@@ -317,8 +317,8 @@ protected:
 	// Events for Blueprints
 
 	/**
-	 * True while the trunk is open. Set by the Blueprint. While it is true and nobody uses the trunk, the server calls CloseVehicleTrunk in
-	 * each frame. The Blueprint has to clear it there.
+	 * True while the trunk is open. Set and cleared by the Blueprint. If nobody uses the open trunk, the server calls CloseVehicleTrunk in
+	 * each frame until the Blueprint has cleared this member.
 	 */
 	UPROPERTY(BlueprintReadWrite, Replicated)
 	bool mIsTrunkOpen = false;
@@ -449,7 +449,7 @@ private:
 	void BurnFuel(float deltaSeconds);
 	float CalculateAutomatedFuelToConsume(float deltaSeconds);
 	bool TakeNextFuelItem();
-	/** If fuel was added since the vehicle docked, restarts the calculation of the automated fuel consumption at the current time. */
+	/** Counts the automated fuel consumption from now on. Does nothing if no fuel was added since the vehicle docked. */
 	void RestartFuelCounter();
 
 	void Break(AActor& actor, const FVector& velocity);
@@ -509,8 +509,7 @@ private:
 	UPROPERTY(SaveGame)
 	bool mHasAutomatedFuelConsumption = false;
 	/**
-	 * Automated consumption is calculated from the time on the route, and not from the throttle. This is the time on the route at which it
-	 * began, in seconds.
+	 * The fuel consumption of a self-driving vehicle depends only on its time on the route. This time is counted from here on, in seconds.
 	 */
 	UPROPERTY(SaveGame)
 	float mAutomatedFuelConsumptionStart = 0.f;
@@ -543,8 +542,8 @@ private:
 	/** On clients, true once the vehicle has been moved from its initial location to the authoritative one. */
 	bool mHasJumpedToPlace = false;
 	/**
-	 * Server only. World time at which the driver's computer last reported a movement. Limits the length of the next movement. If a
-	 * movement was too fast, this time is moved into the future, so that the next one has to be shorter.
+	 * Server only. World time at which the driver's computer last reported a movement. The time since then limits the length of the next
+	 * movement. After a movement that was too fast, this member is in the future, so that the next one has to be shorter.
 	 */
 	double mLastHeardTime = 0;
 
@@ -553,7 +552,7 @@ private:
 	/** Number of frames left in which the vehicle is accelerated to its previous speed, after its physics were switched on. */
 	int32 mHandOverImpulseTicks = 0;
 	bool mMayLeaveGhosting = false;
-	/** Actor that the vehicle overlaps while it moves without physics. The physics are switched on when the two no longer overlap. */
+	/** Actor that overlaps the vehicle, and thereby prevents its physics from being switched on. Null if there is none. */
 	TWeakObjectPtr<AActor> mBlockingActor;
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_TargetList)

@@ -30,9 +30,9 @@ enum class EVehicleAIState : int32
  * Drives a truck along its route while a player is near. Far from all players, the truck moves without physics and without this controller.
  * Each vehicle has its own controller on the server.
  *
- * The controller does no pathfinding. UQPSplinePathMovementComponent moves a location along the route by time, and the truck drives after
- * it. If an obstacle holds the truck up, the controller tries to drive around it. If that fails, the truck drives through the obstacle
- * without collision ("ghosting").
+ * The controller does no pathfinding. UQPSplinePathMovementComponent moves a location along the route, and the truck follows this location.
+ * If an obstacle holds the truck up, the controller tries to drive around it. If that fails, the truck drives through the obstacle without
+ * collision ("ghosting").
  */
 UCLASS()
 class AQPWheeledVehicleAIController : public AAIController

@@ -46,7 +46,7 @@ public:
 	UQPSplinePathMovementComponent* GetSimulationMovement() const { return mSimulationMovement; }
 	UFUNCTION(BlueprintPure)
 	EVehicleStatus GetVehicleStatus() const { return mStatus; }
-	/** Fuel item that was last burnt or added. */
+	/** Class of the fuel item that was burnt or added most recently. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetCurrentFuelClass() const { return mCurrentFuelClass; }
 	void SetCurrentFuelClass(TSubclassOf<UQPItemDescriptor> fuel) { mCurrentFuelClass = fuel; }
@@ -86,7 +86,7 @@ public:
 	void OnTargetDestroyed(const AQPTargetPoint* target);
 	void TryStartSplinePathMovement();
 
-	// Simulation without physics
+	// Meshes that are shown in place of the truck while it has no physics
 
 	void SetSimulationVisible(bool isVisible);
 	/** True while the truck drives through obstacles. During that time, the truck is drawn with an outline. */
@@ -177,7 +177,7 @@ private:
 	UPROPERTY(SaveGame, Replicated)
 	TSubclassOf<UQPItemDescriptor> mCurrentFuelClass;
 
-	/** True while the meshes of this actor are shown in place of the truck. */
+	/** True while mMeshes are shown in place of the truck, because the truck has no physics. */
 	UPROPERTY(ReplicatedUsing = OnRep_IsSimulated)
 	bool mIsSimulationVisible = false;
 	UPROPERTY(ReplicatedUsing = OnRep_IsGhosting)

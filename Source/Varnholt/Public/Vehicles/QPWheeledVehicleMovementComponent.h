@@ -45,9 +45,7 @@ public:
 	/** True if no wheel touches the ground. */
 	UFUNCTION(BlueprintPure)
 	bool IsInAir() const { return mNumWheelsOnGround == 0; }
-	/**
-	 * Largest sideways skid of all wheels. The next two functions return the largest slip, from spinning or braking, and the largest load.
-	 */
+	/** Largest values of all wheels. Skid is the sideways movement of a wheel. Slip is caused by spinning or braking. */
 	UFUNCTION(BlueprintPure)
 	float GetLargestSkidMagnitude() const;
 	UFUNCTION(BlueprintPure)
@@ -187,8 +185,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UAkAudioEvent> mTransmissionAudioEventGearChangedImmediate;
 
-	// Random changes of the engine speed while the engine idles or runs at its maximum speed. The ranges are in RPM. With each change, the
-	// engine's RateOfChange is multiplied by the factor.
+	// Random changes of the engine speed, in RPM, while the engine idles or runs at its maximum speed. The factors only apply to the
+	// RateOfChange that the engine reports during this time: with 0, it reports no change.
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FInt32Range mIdleBounceRange = FInt32Range(0, 150);

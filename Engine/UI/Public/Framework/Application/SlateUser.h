@@ -21,7 +21,7 @@ public:
 	void SetCursorPosition(const FVector2D& position) { CursorPosition = position; }
 	bool IsWidgetUnderCursor(const TSharedPtr<SWidget>& widget) const;
 	/**
-	 * Sets the widget under the cursor, because the engine calculates no layout from which it could find this widget. Null means that the
+	 * Sets the widget on which mouse events act, because the engine does not know where widgets are on the screen. Null means that the
 	 * cursor is over the game.
 	 */
 	void SetWidgetUnderCursor(const TSharedPtr<SWidget>& widget);

@@ -132,7 +132,7 @@ public:
 
 protected:
 	virtual TArray<ItemType> GetItemsToShow() const { return GetAllItems(); }
-	/** Returns all items, including those in collapsed parents. */
+	/** Returns all items. A tree view also returns the children of collapsed items. */
 	virtual TArray<ItemType> GetAllItems() const { return ItemsSource ? *ItemsSource : TArray<ItemType>(); }
 	TArray<TSharedRef<SWidget>> MakeRows(int32& first, int32 count) override
 	{

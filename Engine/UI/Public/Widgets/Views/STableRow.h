@@ -17,7 +17,7 @@ protected:
 	TWeakPtr<STableViewBase> OwnerTable;
 };
 
-/** Default row for lists with items of this type: SNew(STableRow<FItem>, table)[content]. */
+/** Default row for lists whose items have the type ItemType. Example: SNew(STableRow<FItem>, table)[content] */
 template <typename ItemType>
 class STableRow : public STableRowBase
 {

@@ -24,7 +24,7 @@ public:
 	bool IsPendingRefresh() const { return bIsRefreshPending; }
 	/** Immediately creates the rows, instead of in the next frame. */
 	void RefreshNow();
-	/** Sets the number of rows that fit on the screen. No more rows are created. By default, each item has a row. */
+	/** Sets how many rows are visible at the same time. Only these rows are created. By default, there is a row for each item. */
 	void SetRoomForRows(int32 count);
 
 	FReply OnRowPressed(ITableRow& row, const FPointerEvent& event);

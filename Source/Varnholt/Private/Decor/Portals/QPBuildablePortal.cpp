@@ -229,7 +229,7 @@ void AQPBuildablePortal::TellOfHeat(bool isHeatedUp)
 			portal.ReceiveHeatUpComplete();
 		}
 	};
-	// The Blueprint event of this portal is called twice: before and after its listeners. The linked portal's event is called once.
+	// Called twice, so that the Blueprint can act both before and after the listeners of this portal.
 	callBlueprintEvent(*this);
 	mOnHeatUpStateChanged.Broadcast(isHeatedUp);
 	callBlueprintEvent(*this);

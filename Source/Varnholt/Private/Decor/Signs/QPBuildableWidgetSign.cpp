@@ -168,7 +168,8 @@ void AQPBuildableWidgetSign::SetPrefabSignData(FPrefabSignData& signData)
 	FPrefabSignData before;
 	GetSignPrefabData(before);
 	signData.ClampNumbers();
-	// Ignores a layout that does not belong to the sign's type, because other computers could not draw it.
+	// Ignores a layout that does not belong to the sign's type. It could not be sent to clients, which only receive its index in the list
+	// of the type.
 	if (!mSignTypeDescriptor || UQPSignTypeDescriptor::FindLayout(mSignTypeDescriptor, signData.PrefabLayout) != INDEX_NONE)
 	{
 		mSoftActivePrefabLayout = signData.PrefabLayout;

@@ -95,8 +95,7 @@ void AQPSignSubsystem::Tick(float dt)
 		ForgetRequest();
 	}
 	const AQPGameState* const state = AQPGameState::Find(GetWorld());
-	// Minimum real time between two requests, in seconds, because the server limits their number per second. Normally, each tick can send a
-	// request, because ticks are about half a second apart.
+	// Minimum real time between two requests, in seconds. The server limits the number of requests per second.
 	constexpr double ShortestWait = 0.4;
 	const bool isSoon = GetWorld()->GetRealTimeSeconds() - mRequestTime < ShortestWait;
 	if (!mHasPendingRequest && !isSoon && state && state->AreClientSubsystemsValid())

@@ -17,7 +17,8 @@ void UQPFoliageInstancedSMC::OnRegister()
 void UQPFoliageInstancedSMC::BeginPlay()
 {
 	Super::BeginPlay();
-	// OnRegister() has already called WaitForPlayers(). But for the first levels of a world, there was no significance manager yet.
+	// WaitForPlayers needs the significance manager. For the first levels of a world, it did not exist yet when OnRegister called
+	// WaitForPlayers.
 	WaitForPlayers();
 }
 

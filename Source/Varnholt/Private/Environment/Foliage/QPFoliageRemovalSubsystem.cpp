@@ -435,7 +435,8 @@ bool AQPFoliageRemovalSubsystem::RemoveFoliageInstance(APlayerController* instig
 void AQPFoliageRemovalSubsystem::RemoveFoliageInstanceHashes(
 	APlayerController* instigator, const FIntVector& cell, const UFoliageType* type, const TSet<uint32>& hashes)
 {
-	// If this client has already hidden some of these plants, records them as removed. Otherwise PutBackHidden would show them again.
+	// If this client has already hidden some of these plants, moves them to the list of removed plants. Otherwise, PutBackHidden would show
+	// them again.
 	mHiddenInstances.RemoveAll(
 		[&](const FHiddenInstance& hidden)
 		{
@@ -516,7 +517,7 @@ TArray<FPickedUpInstance> AQPFoliageRemovalSubsystem::RemoveFoliageWithinRadius(
 	return removed;
 }
 
-// Plants that a client hides
+// Plants that a client hides until the server has removed them
 
 bool AQPFoliageRemovalSubsystem::MayOnlyHide() const
 {

@@ -11,7 +11,7 @@
 
 namespace
 {
-	/** Marks an array as sent. The state is always the same, so the engine sends the array only once. */
+	/** Records that an array was sent to a client. The array does not change afterwards, so it is sent only once. */
 	class FWholeSent final : public INetDeltaBaseState
 	{
 	public:

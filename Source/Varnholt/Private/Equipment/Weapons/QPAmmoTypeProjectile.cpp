@@ -60,7 +60,8 @@ void UQPAmmoTypeProjectile::SetupProjectile_Implementation(AQPProjectile* projec
 		}
 	}
 	projectile->SetSourceAmmoDescriptor(this);
-	// Uses the projectile's copy of this ammunition, because the magazine may be gone before the impact.
+	// SetSourceAmmoDescriptor has copied this object. Uses the damage types of the copy, because this object may be destroyed before the
+	// impact.
 	const UQPAmmoTypeProjectile& own = *projectile->GetSourceAmmoDescriptor();
 	projectile->SetImpactDamageTypes(TArray<UQPDamageType*>(own.GetDamageTypesOnImpact()));
 	projectile->SetEndOfLifeDamageTypes(TArray<UQPDamageType*>(own.mDamageTypesAtEndOfLife));

@@ -211,8 +211,8 @@ void AQPChargedWeapon::SpawnChargedProjectile(const FTransform& spawnTransform, 
 	}
 	if (mNumThrowsDue > 0 && CanFire() && IsValid(GetAmmoTypeDescriptor()))
 	{
-		// The server starts to charge slightly earlier than the player's computer. So the throw cannot be stronger than the charge on the
-		// server allows, apart from a tolerance for different frame times.
+		// The server begins to charge first, and then notifies the player's computer. So the throw cannot be stronger than the charge on
+		// the server allows, apart from a tolerance for different frame times.
 		constexpr float Tolerance = 0.05f;
 		const int32 most = GetThrowForce(FMath::Min(FMath::Max(mEarlierCharge, GetChargePct()) + Tolerance, 1.f));
 		--mNumThrowsDue;

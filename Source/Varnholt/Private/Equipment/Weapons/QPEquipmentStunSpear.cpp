@@ -73,8 +73,8 @@ void AQPEquipmentStunSpear::Local_SwingWeapon()
 QP_SERVER_CALL(AQPEquipmentStunSpear, Server_ProcessPlayerSwing);
 void AQPEquipmentStunSpear::Server_ProcessPlayerSwing_Implementation(bool secondSwing)
 {
-	// Tolerances for the delays between swings, because calls may arrive early or late on bad connections. An early swing is stored with
-	// the earliest time that is allowed without a tolerance. So a modified client cannot swing more often.
+	// Calls may arrive early or late on bad connections, so these factors allow shorter and longer delays between swings. After an early
+	// swing, the next delay is counted from the time at which the swing was due. So a modified client cannot swing more often.
 	constexpr double Early = 2. / 3;
 	constexpr double Late = 1.5;
 	const double now = GetWorld()->GetTimeSeconds();
@@ -111,7 +111,7 @@ void AQPEquipmentStunSpear::Server_ProcessPlayerSwing_Implementation(bool second
 		}
 		mFirstSwingTime =
 			FMath::Max(now, FMath::Max(mFirstSwingTime + mSecondSwingMaxDelay, mSecondSwingTime + mSecondSwingUseCoolDown));
-		// The second attack is only allowed with the second swing. Otherwise, a modified client could make both attacks at once.
+		// Each swing allows one attack. Otherwise, a modified client could make two attacks with one swing.
 		mAttacksLeft = 1;
 	}
 	Multicast_PlaySwingEffects(secondSwing);
@@ -182,8 +182,8 @@ bool AQPEquipmentStunSpear::CouldReach(const FHitResult& hit, const FVector& fro
 	FCollisionQueryParams params(TEXT("Blow"), false, GetInstigator());
 	params.AddIgnoredActor(this);
 	params.AddIgnoredActor(actor);
-	// A modified client may report a location in front of the wall that protects the actor. So the trace ends at the bounds of the actor,
-	// at the point nearest to the reported location.
+	// The client reports the ImpactPoint. If the actor is behind a wall, a modified client may report a point in front of the wall. So the
+	// trace continues to the actor's bounds, where they are nearest to the ImpactPoint.
 	const FVector struck = actor->GetComponentsBoundingBox().GetClosestPointTo(hit.ImpactPoint);
 	return !GetWorld()->LineTraceTestByChannel(from, struck, WeaponChannel, params);
 }

@@ -123,8 +123,8 @@ void AQPWeapon::OnRep_CurrentAmmoCount()
 bool AQPWeapon::BlocksSprint() const
 {
 	/**
-	 * Seconds for which the server still allows sprinting after the first shot. The player's computer blocks sprinting only when it is
-	 * notified of the shot, and the server has to accept its movement until then.
+	 * Seconds by which the server blocks sprinting later than the player's computer. Because of the network delay, the player may still be
+	 * sprinting when the server starts to fire.
 	 */
 	constexpr double MaxLatency = 1.;
 	return GetIsFiring() && ShouldBlockSprintWhenFiring() &&
@@ -172,8 +172,8 @@ void AQPWeapon::Multicast_BeginPrimaryFire_Implementation()
 	}
 	else if (HasAuthority() && mWeaponState == EWeaponState::EWS_NeedReload && CanReload())
 	{
-		// Only the server decides to reload. On a client, the magazine may seem empty too early, because the new number of rounds can
-		// arrive before the message about the shot.
+		// Only the server decides to reload. When the last round is fired, a client may receive the new number of rounds before this call.
+		// The client would then reload instead of firing.
 		Reload();
 	}
 }
@@ -318,7 +318,8 @@ void AQPWeapon::RefireCheckTimer()
 {
 	constexpr double Tolerance = 0.001;
 	const double now = GetWorld()->GetTimeSeconds();
-	// Several shots may be due in a long frame. Each shot counts from the time when it was due, not from the end of the frame.
+	// Several shots may be due in a long frame. The time until the next shot begins when the previous shot was due, not at the end of the
+	// frame.
 	while (GetIsFiring() && mNextShotTime <= now + Tolerance)
 	{
 		FireAmmunition(Exchange(mNextShotTime, UE_BIG_NUMBER));

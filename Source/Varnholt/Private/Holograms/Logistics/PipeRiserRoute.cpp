@@ -86,7 +86,8 @@ bool FPipeRiserRoute::LayAlongLines()
 	{
 		return false;
 	}
-	// Point at which the straight last part of the pipe begins. At the height of From, if the pipe leaves the start horizontally.
+	// Corner between the straight first part of the pipe and the straight last part. It lies on the line through To along Normal, where
+	// this line crosses the plane through From that is perpendicular to Side.
 	const FVector corner = To + Normal * ((Side | (From - To)) / tilt);
 	const float endLength = float((corner - To) | Normal);
 	if (endLength <= 0)
@@ -159,7 +160,7 @@ bool FPipeRiserRoute::LayBehind(float endLength)
 	}
 	if (FMath::Abs(Side.Z) > Upright)
 	{
-		// Moves the turning point up or down until the straight first part of the pipe leads to it, unless that is too far.
+		// Moves `turn` up or down to the height at which the straight first part of the pipe reaches it, unless that is too far away.
 		const FVector onLine = turn + Vertical * ((Side | (From - turn)) / (Side | Vertical));
 		const double room = 2 * Radius + 0.2 * FVector::Dist(From, To);
 		if (onLine.Z <= FMath::Max(From.Z, To.Z) + room && onLine.Z >= FMath::Min(From.Z, To.Z) - room)

@@ -13,7 +13,7 @@ struct FSplineBuilder;
 class FPipeRiserRoute
 {
 public:
-	/** @param endNormal   points against the direction of the pipe */
+	/** @param endNormal   direction out of the end connection, from which the pipe arrives */
 	FPipeRiserRoute(FSplineBuilder& builder, const FVector& start, const FVector& startNormal, float startClearance,
 		const FVector& end, const FVector& endNormal, float bendRadius);
 
@@ -25,20 +25,17 @@ private:
 	bool LayStraight(const FVector& end, const FVector& normal);
 	bool LayBends(const FVector& end, const FVector& normal);
 
-	/** If one end points up or down, lays a vertical part of the pipe directly at this end. Returns false if that is not possible. */
+	/** Lays a vertical part directly at an end that points up or down. Returns false if there is no such end, or no valid shape. */
 	bool LayRiser();
 	/** Lays a pipe that begins and ends with a straight part. Both parts are as long as possible. */
 	bool LayAlongLines();
-	/**
-	 * Used by LayAlongLines if both straight parts are long. Lays the pipe to a point on the way first, and from there to the end. The
-	 * straight parts would meet at `corner`.
-	 */
+	/** Lays a shorter pipe than LayAlongLines if both straight parts would be long. `corner` is the point where these parts would meet. */
 	bool LayBetweenLines(const FVector& corner, float endLeg);
 	/**
 	 * Used by LayAlongLines if the end faces away from the start. The pipe first passes above or below the end, and then turns back to it.
 	 */
 	bool LayBehind(float endLeg);
-	/** Lays a vertical part of the pipe next to the end. */
+	/** Lays a vertical part of the pipe one bend radius in front of the end. */
 	bool LayRiserAtEnd();
 
 	FSplineBuilder& Builder;
@@ -54,6 +51,9 @@ private:
 	FVector RunDirection;
 	/** Up or down vector, depending on whether the end is higher or lower than the start */
 	FVector Vertical;
-	/** Perpendicular to the start direction, toward the end. For example, up or down if the pipe leaves the start horizontally. */
+	/**
+	 * Perpendicular to the start direction. Up or down if the pipe leaves the start horizontally. Horizontal, toward the end, if it leaves
+	 * the start vertically.
+	 */
 	FVector Side = FVector::ZeroVector;
 };

@@ -88,7 +88,8 @@ void AQPConveyorBeltHologram::RouteToWallPole(const FVector& start, FVector star
 	const FVector end = hold->GetConnectorLocation();
 	const FVector way = (end - start).GetSafeNormal();
 	const FVector normal = hold->GetConnectorNormal();
-	// Chooses the side of the wall pole that faces the start of the belt. endNormal points out of this side.
+	// A belt can end at either side of the wall pole. Uses the side that faces the start of the belt, so endNormal points back toward the
+	// start.
 	const FVector along = (normal * (normal | way)).GetSafeNormal();
 	FVector endNormal = along.GetAbsMax() <= NearlyZero ? normal : -along;
 	if (FindSupport(0) && FindSupport(0) == mChildWallPoleHologram[0])

@@ -208,8 +208,8 @@ void AQPConveyorLiftHologram::UpdateTopTransform(const FHitResult& hitResult, co
 	const float onlyWay = float(mSnappedPassthroughDirection.Z);
 	if (const AQPBuildablePassthrough* const hole = GetPassthrough(0))
 	{
-		// The lift begins in the middle of the floor. `rest` is added to its height, so that the part outside the floor is a multiple of
-		// HeightStep.
+		// The lift begins inside the floor, in the middle of its thickness. `rest` is added so that the part outside the floor is a
+		// multiple of HeightStep.
 		const float depth = hole->GetSnappedBuildingThickness() / 2 + HeightStep;
 		rest = float(FMath::TruncToInt(depth) % FMath::TruncToInt(HeightStep));
 		lowest = depth - rest + (onlyWay < 0 ? HeightStep : 0);

@@ -84,7 +84,7 @@ void AQPConveyorLiftHologram::PutTopIntoHole(AQPBuildablePassthrough* hole)
 	const FVector way = GetActorLocation() - hole->GetActorLocation();
 	FVector direction;
 	const bool isUpright = FMath::Abs(FMath::Abs(way.GetSafeNormal().Z) - 1) <= SideTolerance;
-	// Returns unless the lift reaches another hole vertically, from a side that is not connected yet.
+	// The top fits only into another hole that is exactly above or below the foot. The side of the hole that faces the foot must be free.
 	if (hole == GetPassthrough(0) || !isUpright || !hole->GetValidAttachDirection(direction) || way.Z * direction.Z < 0)
 	{
 		return;

@@ -31,7 +31,7 @@ static void Join(UQPPipeConnectionComponentBase* connection, UQPPipeConnectionCo
 {
 	if (connection && partner)
 	{
-		// Disconnects `partner`. Unlike ClearConnection, TakePartner does not remove the fluid in a machine's pipe connection.
+		// Disconnects `partner`. ClearConnection would also remove the fluid in the port of a machine.
 		partner->TakePartner();
 		connection->SetConnection(partner);
 	}

@@ -172,7 +172,7 @@ void AQPPipelineHologram::ForgetSnapped(int32 end)
 	mSnappedPassthroughs[end] = nullptr;
 	if (end == 0)
 	{
-		// mSnappedBuilding refers to the same passthrough as mSnappedPassthroughs[0].
+		// At the start of the pipe, mSnappedBuilding is the same passthrough.
 		mSnappedBuilding = nullptr;
 	}
 }
@@ -220,7 +220,7 @@ bool AQPPipelineHologram::TrySnapToPassthrough(const FHitResult& hitResult)
 	const double height = hole->GetActorLocation().Z;
 	if (end == 1 && !direction.IsZero() && (GetActorLocation().Z - height) * direction.Z < 0)
 	{
-		// The open side of the passthrough faces away from the start of the pipe, so the pipe cannot reach it.
+		// The pipe comes from the side on which another pipe is already connected to the passthrough.
 		return false;
 	}
 	mSnappedPassthroughs[end] = hole;

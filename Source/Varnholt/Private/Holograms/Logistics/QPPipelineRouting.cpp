@@ -12,7 +12,7 @@
 static constexpr float Alignment = 0.998f;
 /** Length of the straight part at an end without a connection, in cm */
 static constexpr float FreeClearance = 25.f;
-// Minimum length of the straight part in most build modes, in cm. Replaces FreeClearance in these modes, because it is longer.
+// Minimum length of the straight part at each end in most build modes, in cm
 static constexpr float LeastClearance = 100.f;
 
 void AQPPipelineHologram::RouteSelectedSplineMode(const FPipeEnd& start, const FPipeEnd& end, bool isAutomatic)
@@ -173,7 +173,10 @@ namespace
 	};
 } // namespace
 
-/** Returns the direction in which the curve has to turn at this end, perpendicular to `end.Normal`. */
+/**
+ * Returns the direction in which an arc at `end` has to turn to reach `towards`. If `towards` is straight ahead, the arc turns to
+ * `otherEnd`. The result is perpendicular to end.Normal.
+ */
 static FVector FindTurnDirection(const FCurveEnd& end, const FVector& towards, const FVector& otherEnd)
 {
 	constexpr double Noticeable = 0.1;
@@ -200,7 +203,8 @@ static FVector FindTurnDirection(const FCurveEnd& end, const FVector& towards, c
 static FArcEnd FindArc(const FCurveEnd& end, const FVector& otherEnd, float fault, float halfLength, float radius,
 	TFunctionRef<FVector(float)> getLocation, TFunctionRef<FVector(float)> getDirection)
 {
-	// Finds the place beyond `fault` where the curve is nearest to `end`. Places beside or behind `end` are preferred.
+	// Finds the place where the arc joins the curve again. It is behind the tight bend, as near to `end` as possible, and preferably not
+	// far ahead of `end`.
 	constexpr float Step = 10;
 	float distance = fault + 3 * Step;
 	float nearest = distance;
@@ -261,8 +265,7 @@ void AQPPipelineHologram::AutoRouteNoodleSpline(const FPipeEnd& start, const FPi
 		return;
 	}
 	ReachEnd(builder, end.Location, end.Normal, endClearance, 0.1);
-	// Number of spline points from an arc at this end to the end of the pipe: the arc, the end of the curve, and the end of the straight
-	// part, if there is one.
+	// Number of spline points from an arc near this end to the last point of the pipe. A pipe that ends with a straight part has one more.
 	const int32 numTail = end.Normal.IsZero() ? 2 : 3;
 
 	const auto setTangent = [&](int32 index, double length)

@@ -286,8 +286,8 @@ bool FQPPowerPolePlacement::IsWireFree() const
 {
 	if (!IsSplitting())
 	{
-		// Either the player has selected no wire, or another player has just dismantled it. In the second case, the previews of the two new
-		// wires are still enabled.
+		// No wire is selected. If the preview of a new wire is still enabled, another player has just dismantled the selected wire, and the
+		// result is false.
 		return !mWireHologramIn || mWireHologramIn->IsDisabled();
 	}
 	return mSnapWire->GetConnection(0) && mSnapWire->GetConnection(1) && IQPDismantleInterface::Execute_CanDismantle(mSnapWire);

@@ -27,7 +27,7 @@ void AQPPowerPoleWallHologram::Destroyed()
 	Super::Destroyed();
 }
 
-// Placement in each frame
+// Functions that are called in each frame while the player moves the preview
 
 bool AQPPowerPoleWallHologram::IsValidHitResult(const FHitResult& hitResult) const
 {

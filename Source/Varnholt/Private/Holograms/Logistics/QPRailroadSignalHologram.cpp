@@ -31,7 +31,8 @@ void AQPRailroadSignalHologram::BeginPlay()
 
 void AQPRailroadSignalHologram::EndPlay(const EEndPlayReason::Type reason)
 {
-	// Does not check IsLocalHologram like BeginPlay, because it returns false if the player who held the preview has died.
+	// Always disables the visualization, although BeginPlay enables it only for local previews. IsLocalHologram returns false here if the
+	// player has died.
 	if (AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(GetWorld()))
 	{
 		railways->DisableBlockVisualization(this);
@@ -164,7 +165,7 @@ void AQPRailroadSignalHologram::FindPlaceAgain()
 
 // Placement checks
 
-/** Returns true if there is already a signal for trains that leave their track at this end. */
+/** Returns true if this track end already has a signal that applies to trains leaving the track here. */
 static bool HasSignal(const UQPRailroadTrackConnectionComponent& end)
 {
 	if (end.GetOwner()->HasAuthority())

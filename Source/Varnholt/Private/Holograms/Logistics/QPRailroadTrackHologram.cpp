@@ -35,7 +35,7 @@ void AQPRailroadTrackHologram::BeginPlay()
 		mMeshLength = mMinLength = track->GetMeshLength();
 	}
 	Super::BeginPlay();
-	// Adds a small margin to the configured limits.
+	// Uses slightly stricter limits than the configured ones.
 	mMinBendRadius += 100;
 	mMaxGrade -= 1;
 	check(mSplineComponent);
@@ -118,7 +118,7 @@ bool AQPRailroadTrackHologram::TryFindAndSnapToOverlappingConnection(int32 end, 
 
 void AQPRailroadTrackHologram::JoinTracksThere(int32 end)
 {
-	// FindOverlappingConnections expects a location that is this far outside of the other track. There, it is inside the preview's track.
+	// FindOverlappingConnections compares `place` with the points that are this far in front of the other tracks' ends, in cm.
 	constexpr double Outwards = 5;
 	constexpr double Tolerance = 3;
 	constexpr float Reach = 25;

@@ -18,7 +18,7 @@ void AQPRailroadVehicleRerailHologram::Setup(AQPRailroadVehicle* vehicle, UStati
 	UStaticMeshComponent* const shown = NewObject<UStaticMeshComponent>(this);
 	shown->SetupAttachment(RootComponent);
 	shown->SetMobility(EComponentMobility::Static);
-	// The use key finds the mesh, but the mesh blocks no movement.
+	// With this profile, players can aim at the mesh and press the use key, but the mesh blocks no movement.
 	shown->SetCollisionProfileName(TEXT("Resource"));
 	shown->SetStaticMesh(mesh);
 	shown->SetRenderCustomDepth(true);

@@ -21,8 +21,8 @@ void AQPSupportHologram::BeginPlay()
 	if (const AQPBuildablePoleBase* const pole = GetDefaultBuildable<AQPBuildablePoleBase>())
 	{
 		mCanStack = pole->CanStack();
-		// Calls the base class's version, because overrides add the height of an existing pole, but `pole` is only the class default
-		// object.
+		// Overrides of GetStackHeight() add the height of a pole that was built. `pole` is only the class default object, so this calls the
+		// version of the base class.
 		mStackHeight = pole->AQPBuildablePoleBase::GetStackHeight();
 	}
 }

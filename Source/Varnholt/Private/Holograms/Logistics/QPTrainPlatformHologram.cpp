@@ -288,8 +288,8 @@ void AQPTrainPlatformHologram::ConfigureComponents(AQPBuildable* inBuildable) co
 	{
 		if (neighbours[end])
 		{
-			// In a row of platforms, the directions of the ends are "0 1 | 0 1 | 0 1". So the far end of this platform has the same
-			// direction as the neighbor's end.
+			// Platform ends that meet have different directions, as in "0 1 | 0 1". So the other end of this platform gets the direction of
+			// the neighbor's end that it meets.
 			ends[end ^ 1]->SetComponentDirection(neighbours[end]->GetComponentDirection());
 			ends[end]->AttachToConnection(neighbours[end]);
 			neighbours[end]->SetConnectedTo(ends[end]);

@@ -16,7 +16,7 @@ void AQPWheeledVehicleHologram::CheckValidPlacement()
 		FCollisionShape::MakeSphere(Near), FCollisionQueryParams::DefaultQueryParam, response);
 	if (!overlaps.IsEmpty())
 	{
-		// Prevents building here, because the truck would drop onto the roof of the other vehicle.
+		// The new truck would drop onto the roof of the vehicle that is already here.
 		AddConstructDisqualifier(UQPCDEncroachingVehicle::StaticClass());
 	}
 }

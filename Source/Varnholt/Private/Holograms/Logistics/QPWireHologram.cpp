@@ -282,7 +282,7 @@ void AQPWireHologram::SetHologramLocationAndRotation(const FHitResult& hitResult
 
 	const FRotator rotation = GetViewRotation(hitResult);
 	const bool canStand = IsValid(mPowerPole.Get()) && mCanPlaceAutomaticPole;
-	// Poles can only stand on faces that point up, not on the side of a building.
+	// Smallest Z component of the surface normal. Poles can stand on slopes, but not on walls.
 	constexpr double UprightFace = 0.1;
 	if (canStand && IsPlacingSecondEnd() && !found && !joinsItself && hitResult.ImpactNormal.Z >= UprightFace)
 	{
@@ -377,7 +377,7 @@ void AQPWireHologram::SpawnAutomaticPole(
 	{
 		return;
 	}
-	// The game content may define another preview class for the pole, which does not support wires.
+	// The game content defines the preview class of the pole. Creates no preview if this class does not support wires.
 	const TSubclassOf<AQPHologram> preview =
 		UQPBuildDescriptor::GetHologramClass(UQPRecipe::GetDescriptorForRecipe(recipe).Get());
 	if (!preview || !preview->IsChildOf(T::StaticClass()))
@@ -504,7 +504,8 @@ void AQPWireHologram::CheckValidSnap()
 	{
 		AddConstructDisqualifier(UQPCDWireSnap::StaticClass());
 	}
-	// Not checked for the two halves of a wire that is being split by a new pole, because the old wire will free its connections.
+	// A wire preview with a parent is half of a wire that a new pole splits. It is not checked, because the old wire will free its
+	// connections.
 	if (!GetParentHologram() && (isFull(0) || isFull(1)))
 	{
 		AddConstructDisqualifier(UQPCDWireTooManyConnections::StaticClass());
@@ -552,7 +553,7 @@ int32 AQPWireHologram::GetBaseCostMultiplier() const
 void AQPWireHologram::PostConstructMessageDeserialization()
 {
 	Super::PostConstructMessageDeserialization();
-	// Sets the last build step, because only finished previews are sent.
+	// Selects the second end, because only finished previews are sent.
 	mCurrentConnection = 1;
 	if (IsValid(mUpgradeTarget.Get()) && mUpgradeTarget->GetClass() != mBuildClass)
 	{
@@ -572,7 +573,7 @@ void AQPWireHologram::ConfigureActor(AQPBuildable* inBuildable) const
 	{
 		inBuildable->TakePlaceOf(*mPartedWire, mRecipe);
 	}
-	// If the pole at the second end is built together with the wire, Construct connects the wire later.
+	// If the second end belongs to the preview of a pole, Construct connects the wire after the pole was built.
 	const bool isPoleBuilt = IsValid(mConnections[1].Get()) && !mConnections[1]->GetOwner()->IsA<AQPHologram>();
 	if (isPoleBuilt)
 	{

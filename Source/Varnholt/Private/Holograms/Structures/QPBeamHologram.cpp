@@ -13,7 +13,8 @@
 
 static constexpr double Metre = 100.;
 /**
- * A direction with at least this vertical component counts as vertical. FVector::UpVector cannot define the rotation of a vertical beam.
+ * A beam counts as vertical if the Z component of its direction is at least this value. FVector::UpVector then cannot serve as its up
+ * vector.
  */
 static constexpr double Steep = 0.99;
 
@@ -128,7 +129,7 @@ void AQPBeamHologram::SetHologramLocationAndRotation(const FHitResult& hitResult
 	}
 }
 
-// End of the beam
+// Choosing the end point of the beam
 
 /** Returns the point at which the player aims, or the end of the trace if there is nothing. */
 static FVector GetAim(const FHitResult& hitResult)
@@ -150,8 +151,8 @@ void AQPBeamHologram::CreateVerticalBeam(const FHitResult& hitResult, bool isDia
 	}
 	const FVector right = mStartRotation.RotateVector(FVector::RightVector);
 
-	// There are two vertical planes through the start, one along its forward axis and one along its right axis. The player aims at one of
-	// them.
+	// The beam can be drawn in two vertical planes through its start: one contains `forward`, the other `right`. Chooses the plane at which
+	// the player aims.
 	struct FCandidate
 	{
 		FVector Normal;

@@ -20,7 +20,7 @@ bool AQPBeamHologram::TrySnapToActor(const FHitResult& hitResult)
 
 	AActor* const actor = hitResult.GetActor();
 	FPlace place;
-	// Has to be set before the placement, because the rotation step is different on buildings.
+	// Set first, because beams turn in steps of 90 degrees on buildings, and in smaller steps elsewhere.
 	mSnappedBuilding = Cast<AQPBuildable>(actor);
 	bool hasSnapped = true;
 	if (AQPBuildableFoundation* const foundation = Cast<AQPBuildableFoundation>(actor))

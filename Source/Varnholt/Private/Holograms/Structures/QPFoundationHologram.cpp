@@ -77,7 +77,7 @@ void AQPFoundationHologram::SetHologramLocationAndRotation(const FHitResult& hit
 	Super::SetHologramLocationAndRotation(hitResult);
 	if (mSnapToGuideLines)
 	{
-		// Aligns the top of the foundation with a whole meter. Foundations that are higher than 2 m are aligned by their middle instead.
+		// Foundations of up to 2 m are raised so that their top is at a whole meter. Higher foundations have their middle at a whole meter.
 		const FVector location = GetActorLocation();
 		const double rise = FMath::Max(0., Metre - mHeight * 0.5);
 		SetActorLocation(FVector(
@@ -155,8 +155,8 @@ void AQPFoundationHologram::CreateDefaultFoundationZoop(const FHitResult& hitRes
 			out_point = point;
 		}
 	};
-	// Two sides of the preview are perpendicular to this axis, and the player sees at most one of them. If the player aims at this side,
-	// out_point is set to the location there.
+	// Of the two sides that are perpendicular to `direction`, the player can see only one. Sets out_point to the point on this side at
+	// which the player aims.
 	const auto findOnFace = [&](int32 axis, EAxis::Type direction, float size, TOptional<FVector>& out_point)
 	{
 		const FVector normal = place.GetUnitAxis(direction);
@@ -178,7 +178,7 @@ void AQPFoundationHologram::CreateDefaultFoundationZoop(const FHitResult& hitRes
 	findOnFace(0, EAxis::X, mDepth, alongY);
 	if (alongX && alongY)
 	{
-		// Near a corner, the player sees two sides. Points beyond the end of a side do not count.
+		// The player sees two sides, so there may be a point for each of them. Removes a point that is beyond the end of its side.
 		const auto dropBeside = [&place](int32 axis, float size, TOptional<FVector>& point)
 		{
 			if (FMath::Abs(place.InverseTransformPosition(*point)[axis]) > size / 2)

@@ -298,8 +298,8 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToWalkway(AQPBuildableW
 	const double ownAcross = GetExtentAcross(place.Rotation, place.Direction);
 	const double ownAlong = GetExtentAlong(place.Rotation, place.Direction);
 	const FVector along = outwards ^ FVector::UpVector;
-	// While the player aims along the side of the walkway, the foundation slides in steps of half a walkway. From one end of this side to
-	// the other, these steps add up to the width of the foundation.
+	// The foundation slides along the side of the walkway in steps of half a walkway. While the player's aim moves from one end of this
+	// side to the other, the foundation slides by its own width.
 	const double step = ownAcross > 0 ? 0.5 * FMath::Square(walkway->mSize) / ownAcross : 0.;
 	const double slide = step > 0 ? FMath::RoundToDouble((hit | along) / step) * walkway->mSize * 0.5 : 0.;
 	place.Location =

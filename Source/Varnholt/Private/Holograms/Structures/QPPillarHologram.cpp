@@ -151,7 +151,7 @@ bool AQPPillarHologram::SnapToAimedFoundation(AQPBuildableFoundation* foundation
 	FVector location = hitResult.Location;
 	FRotator ignored = FRotator::ZeroRotator;
 	SnapToFoundationSide(foundation, outwards, EAxis::X, location, ignored);
-	// The pillar points away from the face, and the player rotates it around that direction.
+	// The pillar points away from the face. The player can rotate it around its long axis.
 	const FVector up = foundation->GetActorQuat().RotateVector(outwards);
 	const bool isUpright = side >= EFoundationSide::FoundationTop;
 	const FVector heading = isUpright ? foundation->GetActorForwardVector() : foundation->GetActorUpVector();

@@ -113,7 +113,7 @@ void AQPRoadHologram::PlaceEnd(const FVector& location, const FVector& direction
 	end.Location = location;
 	if (mSnappedConnectionComponents[1])
 	{
-		// The end meets the other road head-on, so its direction is opposite to that of the connection.
+		// A connection points out of its road. The new road has to point into the other road, so its end has the opposite direction.
 		start.ArriveTangent = start.LeaveTangent = start.ArriveTangent.GetSafeNormal() * length;
 		end.ArriveTangent = end.LeaveTangent = -direction * length;
 	}

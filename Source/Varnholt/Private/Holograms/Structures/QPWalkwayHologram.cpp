@@ -111,7 +111,7 @@ void AQPWalkwayHologram::CheckValidPlacement()
 	constexpr double AboveIt = 20.;
 	constexpr float Radius = 5.f;
 	Super::CheckValidPlacement();
-	// If a sloped walkway hangs below a floor or wall, its middle must not be inside the ground or another building.
+	// A walkway that slopes down from a floor or wall may reach into the ground or another building, but its middle has to stay visible.
 	const AQPBuildable* const building = mSnappedBuilding;
 	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(building);
 	const bool hasFoot = mCachedElevation > UE_KINDA_SMALL_NUMBER && (floor || Cast<AQPBuildableWall>(building));

@@ -107,7 +107,7 @@ bool AQPWallHologram::IsHologramIdenticalToActor(const AActor* actor, const FVec
 
 FVector AQPWallHologram::GetZoopStep(int32 axis) const
 {
-	// Walls that follow a slope cannot be stacked.
+	// Walls whose foot rises along a slope cannot be stacked.
 	return axis == 1                            ? FVector(0, mCachedWidth, mCachedElevation)
 		   : axis == 2 && mCachedElevation <= 0 ? mLocalSnapOffset
 												: FVector::ZeroVector;
@@ -259,7 +259,7 @@ void AQPWallHologram::CheckValidPlacement()
 {
 	constexpr double SamePlace = 10.;
 	Super::CheckValidPlacement();
-	// Another player may have dismantled or replaced the wall meanwhile.
+	// Another player may have dismantled or replaced the wall since the player aimed at it.
 	if (mUpgradeTarget &&
 		(!CanReplace(mUpgradeTarget, mBuildClass) || !mUpgradeTarget->GetActorLocation().Equals(GetActorLocation(), SamePlace)))
 	{
@@ -283,8 +283,7 @@ EClearanceOverlapResult AQPWallHologram::TestClearanceOverlap(
 TSubclassOf<UQPConstructDisqualifier> AQPWallHologram::GetConstructDisqualifierFromClearanceOverlap(
 	EClearanceOverlapResult overlapResult, const AActor* actor) const
 {
-	// Prevents players from building a wall that they could not see, because it would be behind this floor. The clearance boxes of low and
-	// leaning walls are too small for this.
+	// Blocks a wall that would be hidden behind this floor. The overlap of the clearance boxes alone would not block low and leaning walls.
 	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(actor);
 	return Super::GetConstructDisqualifierFromClearanceOverlap(
 		floor && VanishesBelowWall(*floor) ? EClearanceOverlapResult::COR_Block : overlapResult, actor);

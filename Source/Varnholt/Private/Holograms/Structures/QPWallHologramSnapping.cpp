@@ -198,8 +198,8 @@ AQPWallHologram::FPlace AQPWallHologram::SnapToCornerWall(AQPBuildableCornerWall
 	mSnappedBuilding = wall;
 	const FQuat rotation = wall->GetActorQuat();
 	const FVector hit = rotation.UnrotateVector(hitResult.Location - wall->GetActorLocation());
-	// Attaches the new wall to the +X or +Y side of `wall`, whichever is nearer to the hit. A leaning wall fits only at one end of this
-	// side, which depends on wall->mIsInverted.
+	// Attaches the new wall to the +X or +Y side of `wall`, whichever is nearer to the hit. This side has two corners. A leaning wall fits
+	// only at one of them, which depends on wall->mIsInverted.
 	const int32 out = hit.X < hit.Y ? 1 : 0;
 	const int32 along = 1 - out;
 	const bool leans = !FMath::IsNearlyZero(mCachedAngularDepth);

@@ -67,7 +67,7 @@ protected:
 	TSubclassOf<UQPItemDescriptor> mFuelItemClass;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mFuelSlotSize = 0;
-	/** Number of fuel items that the portal needs to start, unless its fuel has run out before. */
+	/** Number of fuel items that the portal needs to start, except after its fuel has run out (see the next member). */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMinFuelToStartProducing = 0;
 	/** Number of fuel items that the portal needs to start again after its fuel has run out. */
@@ -83,7 +83,7 @@ protected:
 	/** Fuel consumption in items per minute, depending on the number of seconds since heating up began. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mHeatUpFuelConsumptionCurve;
-	/** Power consumption in megawatts, depending on the heating time in seconds. */
+	/** Power consumption in megawatts, depending on the number of seconds since heating up began. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mHeatUpPowerConsumptionCurve;
 
@@ -103,7 +103,7 @@ private:
 
 	// Game thread only
 
-	/** Opens both portals if all conditions are met. */
+	/** Opens both portals if this portal has heated up and the linked portal has power. */
 	void TryOpen();
 	void HeatUpCycleCompleted_MainThread();
 	void StopProducing_MainThread(bool wasHeatedUp);

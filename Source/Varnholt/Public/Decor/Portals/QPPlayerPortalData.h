@@ -45,8 +45,8 @@ struct FQPPlayerPortalData
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	float PortalExitWorldTime = 0;
 
-	// True when the world around the exit portal is loaded. IsStreamingComplete is set by each computer for itself. IsStreamingConfirmed
-	// tells the server that the player's own computer is ready.
+	// True if the world around the exit portal is loaded: IsStreamingComplete on this computer, IsStreamingConfirmed on the computer of the
+	// traveling player.
 	bool IsStreamingComplete = false;
 	bool IsStreamingConfirmed = false;
 };

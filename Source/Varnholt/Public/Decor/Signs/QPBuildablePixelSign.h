@@ -56,7 +56,7 @@ protected:
 private:
 	static constexpr int32 Channels = 3;
 
-	/** Registers the sign with the sign subsystem. Clients wait until the subsystem exists. */
+	/** Registers the sign with the sign subsystem. If the subsystem does not exist on a client yet, tries again in the next frame. */
 	void Appear();
 	UFUNCTION()
 	void OnRep_ColorArray();

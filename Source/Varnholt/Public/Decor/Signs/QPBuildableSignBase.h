@@ -27,7 +27,7 @@ public:
 	FVector GetPoleOffset() const { return mPoleOffset; }
 	/** Scale of the poles along X and Y, which changes their thickness. */
 	FVector2D GetPoleScale() const { return mPoleScale; }
-	/** When one sign is snapped to another, the two are aligned at this local Y coordinate. */
+	/** Y coordinate in the local space of this sign. When two signs are snapped together, these coordinates of both signs are aligned. */
 	float GetSignToSignOffset() const { return mSignToSignOffset; }
 
 protected:

@@ -115,7 +115,7 @@ public:
 	void SetPrefabSignData(FPrefabSignData& signData);
 	UFUNCTION(BlueprintPure)
 	void GetSignPrefabData(FPrefabSignData& out_signData) const;
-	/** Removes texts and icons that the sign's window does not offer to players. Needed because a client may send any data. */
+	/** Removes texts and icons that players cannot choose for this type of sign. Needed because a client may send any data. */
 	void AcceptPlayersData(FPrefabSignData& signData) const;
 
 	// Picture (QPWidgetSignRendering.cpp)

@@ -76,7 +76,9 @@ struct VARNHOLT_API FSignRPC_Data
 
 	UPROPERTY()
 	TArray<TObjectPtr<AQPBuildableWidgetSign>> Signs;
-	/** Content of the signs in a received answer. Empty in all other cases. */
+	/**
+	 * Client: content of the signs that the server has sent. Always empty on the server, which writes its answer directly from the signs.
+	 */
 	UPROPERTY()
 	TMap<TObjectPtr<AQPBuildableWidgetSign>, FPrefabSignData> SignToDataMap;
 	bool bIsResponse = false;

@@ -13,7 +13,7 @@ class VARNHOLT_API UQPSignPrefabWidget : public UUserWidget
 {
 	GENERATED_BODY()
 public:
-	// Widgets by element name
+	// Widgets for the texts and icons of the sign, by name
 
 	UFUNCTION(BlueprintCallable)
 	void SetNameToTextWidgetMap(TMap<FString, URichTextBlock*>& nameToTextWidget);

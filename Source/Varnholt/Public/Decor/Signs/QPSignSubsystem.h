@@ -104,7 +104,7 @@ public:
 
 private:
 	void AskForSigns();
-	/** Gives up waiting for an answer that was probably lost. The same signs are requested again. */
+	/** Called if the server's answer does not arrive in time. Adds the same signs to the next request. */
 	void ForgetRequest();
 
 	UPROPERTY()

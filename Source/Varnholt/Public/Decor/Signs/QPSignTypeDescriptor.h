@@ -41,7 +41,10 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsValidElementName(const FString& name) const;
 
-	/** True for the name of the element that shows the background of the sign. Its icon is a material. */
+	/**
+	 * True if the element with this name is the background of the sign. The icon of the background has to be a material, unlike the icons
+	 * of other elements.
+	 */
 	static bool IsBackground(const FString& elementName);
 	/** True if players can choose this icon for the element. */
 	static bool IsIconOffered(const FString& elementName, const FIconData& icon);

@@ -46,7 +46,7 @@ struct VARNHOLT_API FFoliageRemovalSaveDataForFoliageType
 	bool AddRemovedLocations(TArrayView<const FVector> locations);
 	bool ContainsLocation(const FVector& location) const;
 	bool ContainsHash(uint32 hash) const { return RemovedLocationLookup.Contains(hash); }
-	/** Merges the bucket with this index in RemovalBuckets and all later buckets into one. Merges all buckets if the index is not valid. */
+	/** Merges RemovalBuckets[first] and all later buckets into one bucket. If `first` is not a valid index, merges all buckets. */
 	void MergeBucketsFrom(int32 first);
 	TArrayView<const FVector> GetBucket(int32 bucketId) const;
 	/** Called after loading. Puts all locations in one bucket, because the buckets are not saved. */

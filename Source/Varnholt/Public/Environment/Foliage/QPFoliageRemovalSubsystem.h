@@ -153,11 +153,11 @@ private:
 	void CacheFoliageHISMsForLevel(ULevel* level);
 	void ApplyInitialRemovals(AInstancedFoliageActor* foliageActor);
 	void RemoveComponentsInLevel(ULevel* level);
-	/** Returns true if more levels could still be loaded. These levels may contain further plants of a cell that is already loaded. */
+	/** Returns true if further levels may be loaded later. They may contain plants in cells of which other levels are already loaded. */
 	bool HasLevelsToCome() const;
 	/** Returns all loaded foliage actors of the cell. */
 	TArray<AInstancedFoliageActor*> FindFoliageActors(const FIntVector& cell) const;
-	/** Returns the components of loaded levels whose bounds overlap a cube around the location. The extent is half the edge length. */
+	/** Returns the loaded components whose bounds overlap a cube around the location. `extent` is half the edge length of the cube. */
 	TArray<UHierarchicalInstancedStaticMeshComponent*> FindComponents(const FVector& location, double extent) const;
 
 	void TryResolveRemovalHashes(APlayerController* instigator, const TSet<FIntVector>& cells);
@@ -179,7 +179,7 @@ private:
 	TMap<TWeakObjectPtr<const UHierarchicalInstancedStaticMeshComponent>, TWeakObjectPtr<UFoliageType>>
 		mFoliageComponentTypeMapping;
 
-	/** Edge length of a cell. Has to match the cell size with which the maps were created. */
+	/** Edge length of a cell. Has to match the cells into which the plants in the level files are divided. */
 	UPROPERTY(EditDefaultsOnly)
 	uint32 mFoliageGridSize = 0;
 	/** Edge length of the cells by which mSaveData is grouped. */

@@ -34,7 +34,7 @@ struct VARNHOLT_API FPickedUpInstance
 	FVector Location = FVector::ZeroVector;
 };
 
-/** Defines which items players get when they remove a plant with this mesh, and which effects are shown. */
+/** User data of a plant's mesh. Defines which items players get when they remove the plant, and which effects are shown. */
 UCLASS()
 class VARNHOLT_API UQPFoliageResourceUserData : public UAssetUserData
 {
@@ -49,7 +49,7 @@ public:
 	UStaticMesh* GetPhysicsMesh() const { return mPhysicsMesh; }
 	/** Returns the names of the items that players get when they pick up the plant. Items that depend on chance are left out. */
 	FText GetLookAtText() const;
-	/** Returns true if the mesh has this identifier or a subclass of it. Always true if `identifier` is null. */
+	/** Returns true if mFoliageIdentifiers contains this class or a subclass of it. Always true if `identifier` is null. */
 	bool IdentifiesWith(TSubclassOf<UQPFoliageIdentifier> identifier) const;
 	UParticleSystem* GetExplosionDestroyedEffect() const;
 

@@ -36,10 +36,11 @@ struct VARNHOLT_API FAmmoTickFunction : public FTickFunction
 };
 
 /**
- * A type of ammunition. The class itself is the item that players carry, and defines the effect of the shots.
+ * A type of ammunition. The class stands for the item in inventories, and defines the effect of the shots. An object of the class is the
+ * magazine of one weapon.
  *
- * Each weapon creates an object of this class as its magazine, and passes the location and direction of each shot to it. Subclasses define
- * how the shot travels. Only the server searches for hits and applies damage.
+ * The weapon passes the location and direction of each shot to its magazine. Subclasses define how the shot travels. Only the server
+ * searches for hits and applies damage.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPAmmoType : public UQPItemDescriptor, public IQPSaveInterface
@@ -62,8 +63,8 @@ public:
 	// Called by the weapon, or by another shooter
 
 	/**
-	 * Connects the ammunition with its weapon and with the player who holds it. If Weapon is null, does nothing unless Force is true. The
-	 * caller then has to set the instigator afterwards.
+	 * Connects the ammunition with its weapon and with the player who holds it. Shooters without a weapon pass null and set Force to true.
+	 * They then have to call SetAmmoInstigator.
 	 */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void InitializeAmmoType(AQPWeapon* Weapon, bool Force);
@@ -137,7 +138,7 @@ public:
 	FLinearColor GetAmmoColor() const { return mAmmoColor; }
 	float GetAmmoScale() const { return mAmmoScale; }
 
-	/** Returns the damage of a hit at this distance, in cm. */
+	/** Returns the damage of a hit. `distance` is the distance that the shot has traveled, in cm. */
 	float GetDamageAmount(const UQPDamageType& damageType, float distance) const;
 	/** Returns the controller that is responsible for the hits, also while the shooter sits in a vehicle. */
 	AController* GetShooter() const;

@@ -38,7 +38,7 @@ private:
 	/** Seconds after which a projectile disappears if it has hit nothing. 0 for no limit. */
 	UPROPERTY(EditDefaultsOnly)
 	float mProjectileLifespan = 10.f;
-	/** Seconds after its impact at which a projectile disappears. 0 for no limit. */
+	/** Time between the impact of a projectile and its removal, in seconds. 0 for no limit. */
 	UPROPERTY(EditDefaultsOnly)
 	float mProjectileStickspan = 5.f;
 	/** True if projectiles of this kind can damage each other. */
@@ -48,8 +48,8 @@ private:
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPDamageType>> mDamageTypesAtEndOfLife;
 	/**
-	 * Curves whose input runs from 0 to 1. For "OverLifespan", the input is the flight time as a fraction of the lifetime. For
-	 * "OverDistanceToTarget", it is the distance as a fraction of the effective range.
+	 * Curves whose input runs from 0 to 1. For "OverLifespan", the input is the flight time divided by mProjectileLifespan. For
+	 * "OverDistanceToTarget", it is the remaining distance to the target divided by the ammunition's effective range.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mGravityScaleOverLifespan;

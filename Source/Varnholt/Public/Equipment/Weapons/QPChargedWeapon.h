@@ -82,7 +82,7 @@ private:
 	/** Server: projectiles that were thrown and not detonated yet. */
 	UPROPERTY(SaveGame)
 	TArray<TObjectPtr<AQPProjectile>> mDispensedProjectiles;
-	/** World time at which the charge began, in seconds. -1 without a charge. */
+	/** World time at which the player began to charge the throw, in seconds. -1 if no throw is being charged. */
 	float mPressTimestamp = -1.f;
 	float mLastReleaseTime = 0.f;
 	/** Force for the projectile that is being spawned. */
@@ -93,8 +93,8 @@ private:
 	 */
 	int32 mNumThrowsDue = 0;
 	/**
-	 * Server: the player may already be charging the next throw when the release of an earlier throw arrives. This is the largest charge of
-	 * such earlier throws, and limits their force.
+	 * Server: largest charge of the earlier throws whose release has not arrived yet. Needed because the player may already be charging the
+	 * next throw.
 	 */
 	float mEarlierCharge = 0.f;
 };

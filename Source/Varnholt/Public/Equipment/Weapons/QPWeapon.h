@@ -128,8 +128,8 @@ public:
 	float GetWeaponDamageMultiplier() const { return mWeaponDamageMultiplier; }
 	virtual bool ShouldBlockSprintWhenFiring() const { return mBlockSprintWhenFiring; }
 	/**
-	 * Returns true if the weapon prevents sprinting now. On the server, this begins one second after the first shot, because the player's
-	 * computer is notified of the shot with a delay.
+	 * Returns true if the player cannot sprint now, because the weapon is firing. On the server, this begins one second later than on the
+	 * player's computer, to allow for the network delay.
 	 */
 	bool BlocksSprint() const;
 	virtual UQPInventoryComponent* GetOwnersInventoryComponent() const;

@@ -28,10 +28,7 @@ public:
 	/** Snaps to the free end of a conveyor, or places the preview freely. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	AActor* GetUpgradedActor() const override;
-	/**
-	 * Returns true if the preview can replace `attachment`. The player chooses with the key for guidelines whether the preview replaces the
-	 * attachment or is stacked on it.
-	 */
+	/** Returns true if the preview can replace `attachment`. Both need the same number of connections, but must be of different classes. */
 	bool CanTakePlaceOf(const AActor* attachment) const;
 	/** Free end of a conveyor to which the building will be connected, or null */
 	const UQPFactoryConnectionComponent* GetSnappedConnection() const { return mSnappedConnection; }
@@ -86,7 +83,7 @@ private:
 	/** Places the preview so that its connection `own` faces `connection`. */
 	void SnapToConnection(
 		const UQPFactoryConnectionComponent* connection, const UQPFactoryConnectionComponent* own, const FVector& aim);
-	/** Returns true if the new building can take over all belts that are connected to `attachment`. */
+	/** Returns true if the new building can take over all belts of `attachment`, which is the splitter or merger that it replaces. */
 	bool HasConnectionsOf(const AActor* attachment) const;
 	void PlaceOnBelt();
 	void JoinBelt(const AQPBuildable* built) const;

@@ -156,7 +156,7 @@ private:
 		FVector Position;
 		/** Zero if the end is free. The belt can then have any direction there */
 		FVector Normal;
-		/** Length of the straight part between this end and the nearest bend */
+		/** Length of the straight part that the route must have at this end, in cm */
 		float Clearance;
 	};
 	/** Finds a route without changing the preview. Returns false if no valid belt fits. */

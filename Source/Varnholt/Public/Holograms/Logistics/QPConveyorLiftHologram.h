@@ -53,7 +53,7 @@ protected:
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 	void ConfigureComponents(AQPBuildable* inBuildable) const override;
 
-	/** Moves the top to the height at which the player aims, in whole steps. */
+	/** Moves the top to the height at which the player aims, rounded to a multiple of HeightStep. */
 	void UpdateTopTransform(const FHitResult& hitResult, const FRotator& rotation);
 	void UpdateConnectionDirections();
 	/** Returns true if `from`, an end of the lift, is directly in front of `to`. */
@@ -83,7 +83,7 @@ protected:
 	EFactoryConnectionDirection mArrowDirection = EFactoryConnectionDirection::FCD_ANY;
 	UPROPERTY()
 	TObjectPtr<UStaticMeshComponent> mArrowComponent;
-	/** Build mode in which items move down */
+	/** Build mode for lifts that carry items down */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeReverse;
 	UPROPERTY()
@@ -117,8 +117,8 @@ private:
 	 */
 	bool IsInsideJoinedLift(int32 end) const;
 	/**
-	 * Returns true if the second end of the lift is in the ground, where no belt can be connected. This happens when a player places it
-	 * while still looking at the first end.
+	 * Returns true if the second end of the lift is in the ground, where no belt can be connected. This happens if the player looks at the
+	 * first end while placing the second one.
 	 */
 	bool EndsInGround() const;
 

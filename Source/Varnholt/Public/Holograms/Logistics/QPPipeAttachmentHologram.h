@@ -31,9 +31,7 @@ public:
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	bool DoMultiStepPlacement(bool isInputFromARelease) override;
-	/**
-	 * Rotates the preview. If mIncrementSnappedConnectionOnScroll is true, the preview then also snaps to pipes with its next connection.
-	 */
+	/** Rotates the preview. If mIncrementSnappedConnectionOnScroll is true, also selects the preview's next connection for snapping. */
 	void ScrollRotate(int32 delta, int32 step) override;
 	float GetHologramHoverHeight() const override { return 175.f; }
 	int32 GetRotationStep() const override;
@@ -75,7 +73,7 @@ protected:
 	float mMaxValidTurnAngle = 3.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxValidTurnOffset = 140.f;
-	/** Axis for the player's rotation: 1 tips the attachment over, 2 rolls it around the pipe, 3 turns it to face another way. */
+	/** Rotation that the player can change: 1 is the pitch, 2 the roll, and 3 the yaw of the attachment. */
 	UPROPERTY(EditDefaultsOnly)
 	uint8 mRotationAxis = 3;
 	UPROPERTY(EditDefaultsOnly)
@@ -117,9 +115,7 @@ private:
 	/** Places the preview so that its selected connection is at `location`. */
 	void PlaceConnection(const FVector& location, const FQuat& rotation);
 
-	/**
-	 * Line of sight at the time when the preview was created, right after the player built the previous attachment. Used by IsClickedAgain.
-	 */
+	/** Line along which the player aimed when the preview was created. Used by IsClickedAgain. */
 	FVector mFirstAimStart = FVector::ZeroVector;
 	FVector mFirstAimEnd = FVector::ZeroVector;
 	/** Up vector that the attachment had before the player rotated it around the pipe */

@@ -12,10 +12,7 @@ public:
 	AQPPipeHyperAttachmentHologram();
 	void BeginPlay() override;
 
-	/**
-	 * Returns 0 if the attachment is far enough from both ends of the tube. Otherwise returns the distance that it needs from each end, in
-	 * cm.
-	 */
+	/** If the attachment is too close to an end of the tube, returns the minimum distance to the ends, in cm. Otherwise returns 0. */
 	float GetMissingRoom() const;
 
 protected:

@@ -160,8 +160,8 @@ private:
 	FPipeEnd FindEndOnWall(const FPipeEnd& start) const;
 	FPipeEnd FindEndInHole(const FHitResult& hitResult) const;
 	/**
-	 * Returns the main axis (forward, right or up) at the start that is closest to the direction of the aim. Zero if the player aims too
-	 * close to the start.
+	 * Returns the direction in which the player aims from the start of the pipe, rounded to the forward, right or up axis. Zero if the
+	 * player aims too close to the start.
 	 */
 	FVector FindMainDirection(const FPipeEnd& start, const FVector& aim) const;
 	/** Returns the horizontal direction from `end` back toward the start of the pipe. */

@@ -38,15 +38,15 @@ public:
 	static TArray<FTransform> GetTransformsAtNormalizedDistanceAlongPath(const FPumpHeadLiftLocationPath& path, float fraction);
 
 	/**
-	 * Finds the locations at which the head lift of existing pumps ends. inout_distances contains them: for each pipe, the distance along
-	 * this pipe.
+	 * Searches the pipe network of `pipeline` for the locations at which the head lift of existing pumps ends. Adds them to
+	 * inout_distances: for each pipe, the distance along this pipe.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void FindHeadLiftSnappingLocations(AQPBuildablePipeline* pipeline, TMap<AQPBuildablePipeline*, float>& inout_distances,
 		TArray<FPumpHeadLiftLocationPath>& out_paths) const;
 	/**
-	 * Follows the pipes from startLocation to the locations that are heightDifference higher. Adds these locations to inout_distances, and
-	 * the way to them to out_path. Of two locations on the same pipe, keeps the higher one.
+	 * Follows the pipes from startLocation up to the locations that are heightDifference higher. Adds these locations to inout_distances,
+	 * and the way to them to out_path. If inout_distances already contains a higher location on the same pipe, keeps that one.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void FindLocationsWithHeightDifferenceOnPipeline(TMap<AQPBuildablePipeline*, float>& inout_distances,
@@ -54,7 +54,10 @@ public:
 		bool isReversed, int32 junctionsLeft, float distanceWalked) const;
 
 protected:
-	/** Number of bisections that narrow down a location. Before that, the search checks the height of the pipe every 50 cm */
+	/**
+	 * Precision of the search for the end of a head lift. The search checks every 50 cm of the pipe, and then halves the last 50 cm this
+	 * number of times.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mOffsetEstimationBinaryDivisionCount = 8;
 	UPROPERTY(EditDefaultsOnly)

@@ -32,8 +32,8 @@ public:
 	/** Connection on the support to which a pipe can be attached */
 	UQPPipeConnectionComponentBase* GetSnapConnection() const { return mSnapConnection; }
 	/**
-	 * Moves and tilts the support so that it holds the end of a pipe. `connection` is this end. If the pipe is snapped to a building, the
-	 * support is then snapped to it, too.
+	 * Moves and tilts the support so that it holds the end of a pipe. `connection` is this end. Then snaps the support to the same building
+	 * as the pipe, if there is one.
 	 */
 	void SnapToConnection(const UQPPipeConnectionComponentBase* connection, const AQPBuildableHologram* pipe);
 	/** Moves mSupportLengthComponent to the top of the support mesh, and tilts it. */

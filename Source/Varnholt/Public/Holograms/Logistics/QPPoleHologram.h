@@ -40,7 +40,7 @@ protected:
 	float GetWantedHeight() const override { return mPoleHeight; }
 	bool IsAdjustingHeight() const override { return mBuildStep == EPoleHologramBuildStep::PHBS_AdjustHeight; }
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
-	/** Moves the top component to the upper end of the mesh. */
+	/** Moves mPoleHeightComponent to the upper end of the mesh. */
 	void UpdatePoleHeightRelativeLoc();
 	void UpdatePoleMesh();
 	UFUNCTION()

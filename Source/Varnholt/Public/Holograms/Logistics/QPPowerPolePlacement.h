@@ -27,8 +27,8 @@ struct VARNHOLT_API FQPPowerPolePlacement
 	/** Finds the pole's connections, and makes wires valid targets for the aim. */
 	void Initialize(AQPBuildableHologram& pole);
 	/**
-	 * Spawns the previews of the two wires that replace a wire when the pole is placed into it. Does nothing if the pole is itself a child
-	 * of another preview.
+	 * Spawns the previews of the two new wires that are needed if the player places the pole into an existing wire. Does nothing if the
+	 * pole's preview is itself a child of another preview.
 	 */
 	void SpawnWires(
 		AQPBuildableHologram& pole, TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner, const FVector& spawnLocation);
@@ -55,7 +55,7 @@ struct VARNHOLT_API FQPPowerPolePlacement
 	void MoveWires() const;
 	/** Rotates the marker mesh of the connection, so that it faces the player. */
 	void FaceViewer(const FHitResult& hitResult) const;
-	/** Forgets the wire into which the pole was going to be placed. Players can aim at this wire again. */
+	/** Cancels placing the pole into a wire, and enables the collision of this wire again. */
 	void Reset(const AQPBuildableHologram& pole);
 	/** Called when the player does not aim at anything on which the pole can be placed. */
 	void LoseAim(const AQPBuildableHologram& pole);
@@ -67,14 +67,17 @@ struct VARNHOLT_API FQPPowerPolePlacement
 	 * Returns true while the player aims at a wire, but has not selected it with a click. The pole may overlap other buildings until then.
 	 */
 	bool IsFloating() const { return IsSplitting() && !IsWireTaken(); }
-	/** Returns the range of the build gun while a pole is placed into a wire between power towers. Negative means the default range. */
+	/**
+	 * Returns the range of the build gun, in cm, or -1 for the default range. The range is only larger while a pole is placed into a wire
+	 * of a power tower.
+	 */
 	float GetRange(const AQPBuildableHologram& pole) const;
 
 	// Server
 
 	/**
-	 * Called after the server has read the message with which a client builds the pole. Connects the new wires to the two ends of the old
-	 * wire again, because a modified client could have sent other ends.
+	 * Called after the server has read a client's message to build the pole. Connects the new wires to the ends of the old wire. The ends
+	 * in the message are not used, because a modified client could send any.
 	 */
 	void FinishMessage(const AQPBuildableHologram& pole);
 	/** Prevents the construction of the pole if the old wire is gone or cannot be dismantled. */

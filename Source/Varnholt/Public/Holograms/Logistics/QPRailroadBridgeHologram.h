@@ -23,8 +23,8 @@ private:
 	bool IsFloorAt(const FVector& place) const;
 
 	/**
-	 * Foundations at the two ends of the bridge. If the player aims at another foundation than before, the preview calls OnSnap(). These
-	 * pointers are never dereferenced, because the actor of a foundation may be temporary, and already destroyed.
+	 * Foundations at the two ends of the bridge. They are only compared with the foundation at which the player aims. Do not dereference
+	 * these pointers, because the actors may already be destroyed.
 	 */
 	UPROPERTY()
 	TObjectPtr<AQPBuildableFoundation> mSnappedFoundation[2];

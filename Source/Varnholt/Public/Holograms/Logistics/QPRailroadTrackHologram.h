@@ -86,7 +86,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPRecipe> mDefaultSwitchControlRecipe;
-	/** Minimum length of a track in cm. BeginPlay sets it to the length of one track mesh. */
+	/** Minimum length of a track in cm. BeginPlay replaces the default value with the length of one track mesh. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinLength = 0;
 	UPROPERTY(EditDefaultsOnly)

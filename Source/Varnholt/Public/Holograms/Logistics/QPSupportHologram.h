@@ -39,7 +39,7 @@ protected:
 	virtual float GetWantedHeight() const { return 0.f; }
 	/** Returns true once the foot of the support is placed. The player then chooses the height. */
 	virtual bool IsAdjustingHeight() const { return false; }
-	/** Returns true once the foot of the support is placed. The preview can then no longer be rotated. */
+	/** Prevents rotation while the player chooses the height. */
 	bool ScrollPart(int32 degrees) override { return IsAdjustingHeight(); }
 	void CheckValidPlacement() override;
 

@@ -24,7 +24,7 @@ public:
 	void BeginPlay() override;
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
 	void PreHologramPlacement(const FHitResult& hitResult) override;
-	/** Moves the support that will hold the current end to the location at which the player aims. */
+	/** Moves a support to the location at which the player aims. This support will hold the end that the player is placing. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	void OnInvalidHitResult() override;
 	bool TryUpgrade(const FHitResult& hitResult) override;
@@ -109,8 +109,8 @@ protected:
 	virtual void TakeConnectionsOf(const AActor* line) {}
 
 	/**
-	 * Adds a disqualifier if an end has neither a connection nor a support: `startIsMissing` while the player places the start, otherwise
-	 * UQPCDInvalidPlacement. Ignores the second end until the player places it.
+	 * Adds a disqualifier if an end has neither a connection nor a support. This is the disqualifier `startIsMissing` while the player
+	 * places the start, and UQPCDInvalidPlacement afterwards. Ignores the second end until the player places it.
 	 */
 	void CheckEnds(TSubclassOf<UQPConstructDisqualifier> startIsMissing);
 	/** Does nothing, because belts and pipes need no ground. */

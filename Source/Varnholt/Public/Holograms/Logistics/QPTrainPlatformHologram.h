@@ -24,7 +24,7 @@ public:
 	void PostHologramPlacement(const FHitResult& hitResult) override;
 	/** Moves the preview of the platform's own track along with the platform. */
 	void OnHologramTransformUpdated() override;
-	/** A platform beside another one can only be turned by 180 degrees. */
+	/** A platform at the end of another platform can only be turned by 180 degrees. */
 	int32 GetRotationStep() const override;
 	void PostConstructMessageDeserialization() override;
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
@@ -60,6 +60,6 @@ private:
 	/** Connections of the neighboring platforms */
 	UPROPERTY()
 	TObjectPtr<UQPTrainPlatformConnection> mConnectedPlatformComponents[2];
-	/** True if the platform faces in the opposite direction to its neighbors. */
+	/** True if the platform faces against the direction of the row of platforms that it joins. */
 	bool mIsOrientationReversed = false;
 };

@@ -114,7 +114,7 @@ private:
 		EPowerConnectionType type) const;
 	/** Returns true if one wire can connect both ends, which depends on their types. Needed because a client can send any connections. */
 	bool DoEndsMatch() const;
-	/** Returns the nearest connection of the actor to which a wire of that type can be connected. */
+	/** Returns the connection of `actor` that is nearest to `location` and can take a wire of this type. Null if there is none. */
 	UQPCircuitConnectionComponent* FindOverlappingCircuitConnectionComponent(const FVector& location, const AActor* actor,
 		const UQPCircuitConnectionComponent* ignored, EPowerConnectionType type) const;
 	/**

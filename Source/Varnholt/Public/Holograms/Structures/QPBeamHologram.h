@@ -54,8 +54,8 @@ protected:
 		const FQPAttachmentPoint& targetPoint, const FQPAttachmentPoint& ownPoint) override;
 
 	/**
-	 * Draws the beam in a vertical plane through its start. The player's aim decides whether this plane points forward or sideways. Unless
-	 * isDiagonal is true, the beam is horizontal or vertical.
+	 * Draws the beam in a vertical plane through its start. The plane contains either the forward axis or the right axis of the start,
+	 * depending on where the player aims. Unless isDiagonal is true, the beam is horizontal or vertical.
 	 */
 	void CreateVerticalBeam(const FHitResult& hitResult, bool isDiagonal);
 	void CreateFreeformBeam(const FHitResult& hitResult);
@@ -92,8 +92,8 @@ private:
 	FPlace SnapToPillar(const AQPBuildablePillar* pillar, const FHitResult& hitResult) const;
 
 	/**
-	 * Rotates and stretches the beam so that it ends at `end`. The top side of a nearly vertical beam faces `uprightUp`. Then applies the
-	 * rotation that the player has chosen.
+	 * Rotates and stretches the beam so that it ends at `end`. Its top side faces up, or `uprightUp` if the beam is nearly vertical. Then
+	 * applies the rotation that the player has chosen.
 	 */
 	void DrawTo(const FVector& end, const FVector& uprightUp);
 	/** Returns the nearest point on the beam's axis. Its distance from the start of the beam is rounded to whole meters. */

@@ -46,9 +46,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	int32 mFineTuneRotationStep = 5;
 	/**
-	 * If the player aims at the side of a foundation, the preview snaps beside the foundation near the middle of the side, and above or
-	 * below it elsewhere. This value is the vertical distance from the middle at which this changes, as a fraction of the foundation's
-	 * height. Not used while mSnapToGuideLines is true.
+	 * Used when the player aims at the side of a foundation. The preview snaps beside the foundation if the vertical distance from its
+	 * middle is less than this fraction of its height. Otherwise, it snaps above or below. Not used while mSnapToGuideLines is true.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mSnapVerticalHitZoneRatio = 0.25f;

@@ -51,7 +51,10 @@ private:
 	void SetThickness(float thickness);
 	/** Finds all floors that the hole has to pass through, and moves the preview to the middle of their total thickness. */
 	void FitIntoFloors();
-	/** Adds the floors that follow `first` in this direction to mSnappedFoundations, and returns their total thickness. */
+	/**
+	 * Finds the floors above or below `first`, depending on `direction`, and adds them to mSnappedFoundations. Returns the total thickness
+	 * of the added floors.
+	 */
 	double Extend(const AQPBuildableFoundation& first, const FVector& direction);
 	/**
 	 * Adds the floors at the location to mSnappedFoundations. Returns the thickest floor that was not in mSnappedFoundations before, or

@@ -53,8 +53,8 @@ protected:
 	void OnRep_CurrentZoop();
 
 	/**
-	 * Distance from the center of another pillar, as a fraction of half the pillar's height. If the player aims at a point further up or
-	 * down, the preview snaps only to the top or bottom of that pillar.
+	 * If the player aims farther from the center of another pillar than this, the preview snaps only to the top or bottom of that pillar. 0
+	 * is the center, and 1 is the top or bottom.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mForceVerticalSnapThreshold = 0.5f;

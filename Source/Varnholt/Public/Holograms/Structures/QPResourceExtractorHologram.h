@@ -27,8 +27,8 @@ public:
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	/**
-	 * Returns true, because the placement has only one step. When an extractor is replaced, this step ends as soon as the button is
-	 * pressed, so the function returns false for the release of the button.
+	 * Returns true if this input builds the extractor. If the extractor replaces another one, it is built when the button is pressed, so
+	 * the release returns false.
 	 */
 	bool DoMultiStepPlacement(bool isInputFromARelease) override { return !mUpgradeTarget || !isInputFromARelease; }
 	AActor* GetUpgradedActor() const override;
@@ -48,9 +48,7 @@ protected:
 	void CheckResourcesAvailable();
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 
-	/**
-	 * Default object of the building. Null if the building is not an extractor. For example, generators on geysers use this preview, too.
-	 */
+	/** Default object of the building. Null if the building is not an extractor, for example if it is a generator on a geyser. */
 	UPROPERTY()
 	TObjectPtr<AQPBuildableResourceExtractorBase> mDefaultExtractor;
 	UPROPERTY(Replicated, CustomSerialization)

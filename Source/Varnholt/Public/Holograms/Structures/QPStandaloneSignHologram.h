@@ -17,7 +17,8 @@ enum class ESignHologramBuildStep : uint8
 /**
  * Preview of a sign. It is placed on a wall or similar, edge to edge with another sign, or on a pole that is built with it.
  *
- * The preview of the pole is a child. While it is enabled, the player places and rotates the pole, and the sign follows.
+ * The pole has its own preview, mChildSignPoleHologram. While the pole's preview is enabled, the player places and rotates the pole, and
+ * the sign follows.
  */
 UCLASS()
 class VARNHOLT_API AQPStandaloneSignHologram : public AQPGenericBuildableHologram

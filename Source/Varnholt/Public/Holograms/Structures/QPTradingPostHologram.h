@@ -43,7 +43,7 @@ private:
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPHologram> mWorkBenchHologram;
 
-	// Locations of the other buildings in the base, copied from components of the trading post
+	// Locations of the buildings that are built together with the trading post, copied from its components
 
 	UPROPERTY()
 	TArray<TObjectPtr<USceneComponent>> mGeneratorLocations;

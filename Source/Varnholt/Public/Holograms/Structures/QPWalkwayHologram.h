@@ -43,7 +43,7 @@ private:
 	 */
 	FVector GoOffEdge(const FVector& hit, const FVector& outwards, double halfSize) const;
 
-	/** Length and width of the walkway */
+	/** Length of the walkway, which is also its width. */
 	float mCachedSize = 0.f;
 	/** Difference in height between the two ends */
 	float mCachedElevation = 0.f;

@@ -32,10 +32,7 @@ public:
 	void ScrollRotate(int32 delta, int32 step) override;
 	int32 GetRotationStep() const override;
 	AActor* GetUpgradedActor() const override;
-	/**
-	 * Returns true if the preview fits in the place of `wall`. Players can replace walls only while mSnapToGuideLines is true, but this
-	 * function does not check it.
-	 */
+	/** Returns true if the preview has the right shape to replace `wall`. */
 	bool CanTakePlaceOf(const AActor* wall) const;
 
 protected:
@@ -91,17 +88,13 @@ private:
 	bool CanReplace(const AActor* actor, TSubclassOf<AActor> buildClass) const;
 	/** Returns true if the wall hangs below the edge of a floor, leans inward under the floor, and is hidden in the ground. */
 	bool IsBuriedBelowFloor() const;
-	/** Returns true if the preview is snapped below another wall, and players could not see it there (see IsHiddenBelow). */
+	/** Returns true if the preview is snapped below another wall, and is hidden by `floor` and the ground (see IsHiddenBelow). */
 	bool VanishesBelowWall(const AQPBuildableFoundation& floor) const;
 	/**
-	 * Returns true if the preview is snapped below another wall, and is in the ground. This happens easily by accident: after the player
-	 * has built a low wall, the player still aims at its foot.
+	 * Returns true if the preview is snapped below another wall, and is in the ground. Players usually do not want to build such a wall.
 	 */
 	bool IsBuriedBelowWall() const;
-	/**
-	 * Returns true if players cannot see the wall below the floor. The edge of the floor hides its upper part, and the ground hides the
-	 * rest.
-	 */
+	/** Returns true if players cannot see the wall, because the floor hides its upper part, and the ground hides the rest. */
 	bool IsHiddenBelow(const AQPBuildableFoundation& floor) const;
 	/** Returns true if the wall is in the ground over its whole width, at the height `share` (0 at the foot, 1 at the top). */
 	bool IsInGround(double share) const;

@@ -18,7 +18,7 @@ struct FQPRequestHandlerFunctionDefinition
 	bool IsAllowedFor(EPrivilegeLevel level) const { return AllowedLevels & 1ull << uint8(level); }
 
 	const UFunction* Function = nullptr;
-	/** Name of the function in requests. */
+	/** Name by which requests call the function. */
 	FString Name;
 	FString Description;
 	/** One bit for each EPrivilegeLevel. */
@@ -42,8 +42,8 @@ struct FQPRequestEmitterFunctionDefinition
 /**
  * Lists the requests that a server can answer or send, with the functions that implement them.
  *
- * Modules register their functions with a global FQPRequestIORegistrar. Each lookup runs all registrations again. This is slow, so look up
- * functions only after the caller was authenticated. Game thread only.
+ * Modules register their functions with a global FQPRequestIORegistrar. Each lookup is slow, because it runs all registrations again.
+ * Authenticate the caller first, so that strangers cannot overload the server with lookups. Game thread only.
  */
 class VARNHOLT_API FQPRequestManagerRegistry
 {
@@ -54,7 +54,7 @@ public:
 	static FQPRequestManagerRegistry& Get();
 
 	void AddPendingRegistration(FRegistrationFunction registration) { PendingRegistrations.Add(MoveTemp(registration)); }
-	/** Updates the tables: runs the registrations of all modules, including those that were loaded since the last call. */
+	/** Runs all registrations again and updates the tables, because modules may have been loaded since the last call. */
 	void ProcessPendingRegistrations();
 
 	// These functions return false and leave the output unchanged if the function is not registered.

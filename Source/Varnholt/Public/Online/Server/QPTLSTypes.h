@@ -21,9 +21,7 @@ namespace OSSLDataWrapperInternals
 	VARNHOLT_API void RefDownDataInstance(EOSSLDataType type, void* instance);
 }
 
-/**
- * Shares ownership of an object of the TLS library, or is empty. Only code that includes the headers of that library can use the pointer.
- */
+/** Pointer that shares ownership of an object of the TLS library. Can be null. */
 template <EOSSLDataType Type>
 class TOSSLDataWrapper
 {

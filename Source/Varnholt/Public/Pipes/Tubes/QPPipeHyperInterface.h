@@ -56,7 +56,7 @@ public:
 		return EPipeHyperEnterResult::PHER_Enter;
 	}
 	virtual float GetLengthAlongPipe(AQPCharacterPlayer* player, const FPipeHyperTravelData& data) = 0;
-	/** Called after each step of the traveler. Implementations can change the traveler's speed. */
+	/** Called after each movement step of a player in the tube. Implementations can change the player's speed. */
 	virtual void OnPipeMoveStep(AQPCharacterPlayer* player, const FPipeHyperTravelData& data, float stepLength,
 		const FPlayerPipeHyperData& travel, float& inout_velocity, float& inout_tempMinSpeed)
 	{
@@ -67,7 +67,10 @@ public:
 	/** Finds the point of the path that is closest to the location. Returns false if the location is outside the tube piece. */
 	virtual bool FindDistanceClosestToWorldLocation(AQPCharacterPlayer* player, const FVector& location, const FVector& velocity,
 		FPipeHyperTravelData& out_data, float& out_distance) = 0;
-	/** Returns the connection that a traveler at this distance has reached. Null if the traveler is between two connections. */
+	/**
+	 * Returns the connection that a player at this distance has reached. Null if the player is between two connections. If the tube ends at
+	 * this connection, inout_exitOffset is an additional distance by which the player is thrown out, in cm.
+	 */
 	virtual UQPPipeConnectionComponentBase* GetConnectionToTransitThrough(
 		AQPCharacterPlayer* player, const FPipeHyperTravelData& data, float distance, float& inout_exitOffset) = 0;
 	virtual void OnPipeExitReal(AQPCharacterPlayer* player, const FPipeHyperTravelData& data) {}

@@ -116,13 +116,16 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mMaxJunctionSearchDistance = 4000;
 
-	/** Sharpness of the sharpest bend that still slows the traveler down. 0 if there is none. */
+	/**
+	 * Sharpness of the sharpest bend that the traveler has recently passed. The bend slows the traveler down for mMaxCurveDiffTimeLeft.
+	 * Then this value is 0 again.
+	 */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mMaxCurveDiffThisFrame = 0;
 	/** Seconds for which the bend in mMaxCurveDiffThisFrame still slows the traveler down. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mMaxCurveDiffTimeLeft = 0;
-	/** Current minimum speed. Braking lowers it below mMinPipeSpeed, then it rises again. */
+	/** Current minimum speed. Usually equal to mMinPipeSpeed, but braking and bends lower it for a while. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mPipeTempMinSpeed = 0;
 };
