@@ -43,7 +43,7 @@ DEFINE_LOG_CATEGORY_STATIC(LogWorldReport, Log, All);
 
 namespace
 {
-	/** Returns the location as text. Rounded to 10 cm, because replicated locations are rounded, too. */
+	/** Returns the location as text. Rounds to 10 cm, because replicated locations are less exact than the server's. */
 	FString TellPlace(const FVector& place)
 	{
 		const auto round = [](double value) { return FMath::RoundToInt(value / 10) * 10; };
@@ -220,10 +220,7 @@ namespace
 		return paid;
 	}
 
-	/**
-	 * Lists vehicles and the total number of each item, including those spent on buildings and unlocks. Clients do not have all of this
-	 * data.
-	 */
+	/** Lists vehicles and the total number of each item, including spent ones. Clients do not have all of this data. */
 	void TellWhatServerKnows(UWorld* world, TArray<FString>& lines)
 	{
 		for (const AQPWheeledVehicle* const vehicle : TActorRange<AQPWheeledVehicle>(world))

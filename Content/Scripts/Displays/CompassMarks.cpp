@@ -29,7 +29,7 @@ static bool IsOfVehicle(const UQPActorRepresentation& mark)
 	return type == ERepresentationType::RT_Vehicle || type == ERepresentationType::RT_Train;
 }
 
-/** Returns the names of the players in a vehicle, for example " with Ben and Tom". These players have no visible icons of their own. */
+/** Returns the players in a vehicle, for example " with Ben and Tom". They have no visible icons of their own. */
 static FString TellRiders(const UQPActorRepresentation& mark)
 {
 	const AQPActorRepresentationManager* const manager = IsOfVehicle(mark) ? mark.GetActorRepresentationManager() : nullptr;
@@ -48,7 +48,7 @@ static FString TellRiders(const UQPActorRepresentation& mark)
 		{
 			continue;
 		}
-		// The player sits in the vehicle whose icon is nearest. Compares icons, because distant vehicles do not exist on this client.
+		// Assumes that the player sits in the vehicle whose icon is nearest. Distant vehicles themselves do not exist on this client.
 		const auto getGap = [rider](const UQPActorRepresentation& other)
 		{ return FVector::DistSquared(rider->GetActorLocation(), other.GetActorLocation()); };
 		const double gap = getGap(mark);

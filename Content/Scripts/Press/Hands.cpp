@@ -37,16 +37,14 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 		UE_CLOG(isClosed, LogScreen, Display, TEXT("No window is open"));
 		return isClosed ? EPressResult::Done : EPressResult::Impossible;
 	}
-	// Escape does not open the pause menu in the first frames after a window was closed. Waits until these frames have passed, but at most
-	// LongestMoment seconds.
+	// Escape does not open the pause menu right after a window was closed. Waits until it does, at most LongestMoment seconds.
 	constexpr float LongestMoment = 2.f;
 	const AQPCharacterPlayer* const body = seeker ? seeker->GetPerson().GetBody() : nullptr;
 	if (pressed.GetKey() == EKeys::Escape && body && body->HasJustClosedMenu() && Clock.Time < LongestMoment)
 	{
 		return EPressResult::Later;
 	}
-	// "Press N Smelter" opens a text field with N and types "Smelter" into it. If another text field is open already, the command fails,
-	// because the text would get into the wrong field.
+	// Fails if another text field is open already, because the text would get into the wrong field.
 	const bool opensLine = pressed.OpensLine();
 	const bool isForOtherLine = pressed.IsKey() && pressed.GetKey() != EKeys::Enter && !pressed.GetRest().IsEmpty() && !opensLine;
 	const FString vain = isForOtherLine
@@ -139,7 +137,7 @@ EPressResult FHands::PressTogether(const TArray<FString>& words)
 	{
 		return EPressResult::Later;
 	}
-	// Seconds for which all keys are held together. The input system only recognizes a combination if all keys are down in the same frame.
+	// Seconds for which all keys are held together. The input system needs all keys down in the same frame.
 	constexpr float Moment = 0.1f;
 	if (Held.Num() < keys.Num())
 	{
@@ -156,7 +154,7 @@ EPressResult FHands::Hold(const TArray<FString>& words, const FThingSeeker* seek
 	{
 		const TArray<FString> names(words.GetData(), words.Num() - (hasTime ? 1 : 0));
 		const FPressed pressed(names);
-		// Two keys may be held together, for example to drive a curve.
+		// Two keys may be held together, for example to steer while driving.
 		const TArray<FPressed> keys = names.Contains(TEXT("+")) ? FindKeys(names)
 									  : pressed.IsValid()       ? TArray<FPressed>{pressed}
 																: TArray<FPressed>();
@@ -181,7 +179,7 @@ EPressResult FHands::Hold(const TArray<FString>& words, const FThingSeeker* seek
 			each.Hold(true);
 		}
 	}
-	// The build gun measures in real time how long the mouse button is held. Everything else depends on the game speed.
+	// The build gun measures the hold time in real time. Other presses use game time.
 	const AQPCharacterPlayer* const body = seeker ? seeker->GetPerson().GetBody() : nullptr;
 	const bool isForGun = Held[0].IsClick() && body && body->IsBuildGunEquipped();
 	const float duration = hasTime ? FCString::Atof(*words.Last()) : 1.f;

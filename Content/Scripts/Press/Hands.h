@@ -11,14 +11,11 @@ class FHands
 public:
 	explicit FHands(FPressClock& clock) : Clock(clock) {}
 
-	/** True while a `Press` console command is not finished, for example while it holds a key. The next command has to wait. */
+	/** True while a `Press` command is not finished. The next command has to wait. */
 	bool AreBusy() const { return !Held.IsEmpty() || !WaitingWords.IsEmpty(); }
-	/**
-	 * Presses a key or button. Words after its name are typed into the text field beside the button, or into the one that the key opens.
-	 * For example, "N Smelter" presses N and types "Smelter".
-	 */
+	/** Presses a key or button, then types the remaining words. For example, "N Smelter" presses N and types "Smelter". */
 	EPressResult Press(const TArray<FString>& words, const FThingSeeker* seeker);
-	/** Presses a combination such as "Left Control + C". All keys but the last one are held before the last one is pressed. */
+	/** Presses a combination such as "Left Control + C". The last key is pressed while the others are held. */
 	EPressResult PressTogether(const TArray<FString>& words);
 	/** Holds keys down, for example for 3 seconds with "W + D 3". Without a number, holds them for one second. */
 	EPressResult Hold(const TArray<FString>& words, const FThingSeeker* seeker);

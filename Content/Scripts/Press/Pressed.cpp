@@ -49,7 +49,7 @@ FString JoinWords(const TArray<FString>& words, int32 first, int32 end)
 	return FString::Join(TArray<FString>(words.GetData() + first, end - first), TEXT(" "));
 }
 
-/** Finds a key by any of the names in hints, menus and common use: "SpaceBar", "Space Bar", "Space", "Click", "Gamepad DPad Up". */
+/** Finds a key by its name in hints, menus or common use, such as "SpaceBar", "Space Bar" or "Space". */
 static FKey FindKey(const FString& name)
 {
 	for (const FKey& button : {EKeys::Gamepad_DPad_Up, EKeys::Gamepad_DPad_Down, EKeys::Gamepad_DPad_Left,

@@ -18,11 +18,11 @@ bool HasLine();
 /** Joins the words from words[first] to words[end - 1] with spaces. */
 FString JoinWords(const TArray<FString>& words, int32 first, int32 end);
 
-/** Target of the console command `Press NAME TEXT`: the button, key, choice or text field with this name. Also stores the text. */
+/** Target of the console command `Press NAME TEXT`: a button, key, choice or text field. */
 class FPressed
 {
 public:
-	/** @param words   the words after `Press`. NAME is as long as possible, and the remaining words are TEXT */
+	/** @param words words after `Press`: the longest NAME that matches, then TEXT */
 	explicit FPressed(const TArray<FString>& words);
 
 	bool IsValid() const { return Button || Line || Key.IsValid(); }
@@ -31,11 +31,11 @@ public:
 	const FKey& GetKey() const { return Key; }
 	/** Returns true for the primary mouse button and its gamepad equivalent. The build gun treats both alike. */
 	bool IsClick() const { return Key == EKeys::LeftMouseButton || Key == EKeys::Gamepad_RightTrigger; }
-	/** Returns true if the command has a text to type, but no text field is open. The button or key should then open one. */
+	/** Returns true if there is text to type, but no text field is open yet. */
 	bool OpensLine() const { return !Rest.IsEmpty() && !Choice && !Line && !HasLine(); }
 	const FString& GetRest() const { return Rest; }
 
-	/** Types the text into its field, or selects the option with that name. If there is no such option, logs that and returns false. */
+	/** Types the text into its field, or selects the option with this text. Returns false if there is no such option. */
 	bool Write() const;
 	void Hold(bool isHeld) const;
 	void Tap() const
@@ -48,7 +48,7 @@ private:
 	TSharedPtr<SWidget> Button;
 	/** Text field that belongs to the button, if there is one. */
 	UEditableText* Line = nullptr;
-	/** Choice with the given name, or null. For a choice, Rest is the name of the option to select. */
+	/** Choice that the command names, or null. Rest is then the option to select. */
 	const USampleChoice* Choice = nullptr;
 	/** True if the command names the text field itself. False if it names the button beside the text field. */
 	bool IsLine = false;

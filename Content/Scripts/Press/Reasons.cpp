@@ -37,7 +37,7 @@ FString NameKeys(const TCHAR* text, const FThingSeeker* seeker)
 
 // Keys without an effect
 
-/** Returns why the use key has no effect. A common reason is that the player still looks at the location of an item that was picked up. */
+/** Returns why the use key has no effect. */
 static FString TellWhyNothingIsUsed(const AQPCharacterPlayer& body, const FThingSeeker& seeker)
 {
 	if (body.IsBuildGunEquipped())
@@ -145,9 +145,9 @@ static bool GivesAway(const FString& button)
 }
 
 /**
- * Returns the first button caption that ends with the name `thing`, such as "Make Plate Frame" for "Plate Frame". Empty if there is none.
+ * Returns the first button caption that ends with `thing`, such as "Make Plate Frame" for "Plate Frame". Empty if there is none.
  *
- * If `isToTake` is true, ignores buttons with which the player gives the object away.
+ * @param isToTake ignores buttons that give the object away
  */
 static FString FindButtonFor(const FString& line, const FString& thing, bool isToTake)
 {
@@ -158,7 +158,7 @@ static FString FindButtonFor(const FString& line, const FString& thing, bool isT
 		int32 end = INDEX_NONE;
 		const FString caption = part.FindChar(']', end) ? part.Left(end) : FString();
 		const FString name = caption.Left(caption.FindChar(':', end) ? end : caption.Len());
-		// Suggests no "Take" button. If the player wants to take the item, suggests no button that gives it away either.
+		// Ignores "Take" buttons. If the player wants to take the item, also ignores buttons that give it away.
 		if (name.EndsWith(TEXT(" ") + thing) && !name.StartsWith(TEXT("Take ")) && !(isToTake && GivesAway(name)))
 		{
 			return name;
@@ -168,10 +168,9 @@ static FString FindButtonFor(const FString& line, const FString& thing, bool isT
 }
 
 /**
- * Returns a hint if there is no button for `verb` and `thing`, such as "Take Plate Frame". Empty if there is no hint.
+ * Returns a hint for a missing button such as "Take Plate Frame". Empty if there is no hint.
  *
- * The hint is a button with another verb, such as "Make Plate Frame", a text in the open window that mentions `thing`, or a problem in the
- * factory that concerns it.
+ * The hint names another button, a text in the open window, or a problem in the factory.
  */
 static FString TellWhyNoButton(
 	const FString& verb, const FString& thing, const TArray<FScreenLine>& screen, const FThingSeeker* seeker)

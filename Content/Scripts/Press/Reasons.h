@@ -12,14 +12,14 @@ struct FScreenLine;
 /** Returns why the key or button has no effect now. Empty if it has one. */
 FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* seeker);
 
-/** Returns true if the player holds the build gun, and the words name a building, blueprint or paint that its search window can find. */
+/** Returns true if the player holds the build gun, and its search window can find the words. */
 bool IsForGun(const TArray<FString>& words, const FThingSeeker* seeker);
 
 /**
- * Returns why a `Press` command was not possible. The text is the end of a log message and never empty.
+ * Returns why a `Press` command was not possible, as the end of a log message. Never empty.
  *
- * @param known    reason that is already known, in the same form; may be empty
- * @param screen   texts and buttons that the player sees
+ * @param known reason that is already known; may be empty
+ * @param screen texts and buttons that the player sees
  */
 FString TellWhyImpossible(
 	const TArray<FString>& words, const FString& known, const TArray<FScreenLine>& screen, const FThingSeeker* seeker);

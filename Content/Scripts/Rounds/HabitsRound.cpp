@@ -85,8 +85,7 @@ FHabitsRound::FHabitsRound(AQPPlayerController* player, bool isBack) : FSampleRo
 	Steps.Add({TEXT("put something on it"),
 		[this, getState]
 		{
-			// Selects the building's recipe in the build gun first. Y and a number key then put this recipe into the hotbar slot with that
-			// number.
+			// First selects the recipe in the build gun. Then Y and a number key put it into that hotbar slot.
 			const UQPPlayerHotbar* const hotbar = getState()->GetActiveHotbar();
 			const bool isThere = hotbar && hotbar->GetShortcutAtIndex(Slot);
 			const AQPHologram* const preview = GetPreview();

@@ -19,10 +19,7 @@ namespace
 		explicit FWoodRound(AQPPlayerController* player);
 
 	private:
-		/**
-		 * Walks to the nearest plant of this kind, and looks at a point `height` cm above the plant's base. Returns true once the player
-		 * stands in front of the plant.
-		 */
+		/** Walks to the nearest plant of this kind and looks at `height` cm above its base. Returns true on arrival. */
 		bool StandBefore(TSubclassOf<UQPFoliageIdentifier> kind, double height);
 		void PlanFinding(const TCHAR* pickup, TSubclassOf<UQPItemDescriptor> item);
 		/** Returns true once the player has more of the item than at the start of the step. */

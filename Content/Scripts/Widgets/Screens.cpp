@@ -40,8 +40,7 @@ namespace
 	}
 
 	/**
-	 * Tells the character that a menu is open or closed, so that gamepad buttons control the menu. Ignores windows that use neither mouse
-	 * nor keyboard, such as radial menus.
+	 * Tells the character whether gamepad buttons control a menu. Ignores windows without mouse and keyboard input, such as radial menus.
 	 */
 	void NoteMenu(const UQPBaseUI* screen, UQPInteractWidget* window, bool isOpen)
 	{
@@ -258,7 +257,7 @@ namespace
 		TEXT("Screens.ShowLines"), MakeScriptBody([](UUserWidget* screen, const TArray<FString>& lines)
 									   { ShowText(*screen, TEXT("Lines"), FString::Join(lines, TEXT("\n"))); }));
 
-	// Slot "Body", which contains the HUD of the character, and story messages
+	// Character HUD (slot "Body") and story messages
 
 	const FScriptBodyRegistration AddBody(
 		TEXT("Screens.AddBody"), MakeScriptBody(

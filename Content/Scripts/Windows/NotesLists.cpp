@@ -39,7 +39,7 @@ namespace
 				MaxNoteLength});
 	}
 
-	/** Adds a recipe or a blueprint to the shopping list. If it is already on the list, increases its amount by one. */
+	/** Adds one of this recipe or blueprint to the shopping list. */
 	void Wish(UQPShoppingListComponent* list, UObject* thing)
 	{
 		bool isThere = false;
@@ -72,7 +72,7 @@ namespace
 			const UClass* const type = Cast<UClass>(wish->GetIdentifierObject());
 			if (type && type->IsChildOf<UQPSchematic>())
 			{
-				// Schematics are bought at the terminal. Without this hint, a building with the same name would look the same in the list.
+				// Names the terminal, because a building may have the same name as the schematic.
 				window->Add(TEXT("At the terminal: ") + name, {{TEXT("Remove wish for ") + name, [=] { wish->ClearAmount(); }}});
 				continue;
 			}

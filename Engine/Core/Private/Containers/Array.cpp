@@ -19,8 +19,7 @@ int64 UE::Containers::GetMaxToGrowTo(int64 num, int64 count, int64 most, SIZE_T 
 	const int64 newNum = num + count;
 	if (num == 0 && count > 1)
 	{
-		// The array was empty, and several elements are added in one call. Usually no further elements follow, so no additional memory is
-		// reserved.
+		// Reserves no extra memory, because the first bulk add is usually the only one.
 		return newNum;
 	}
 	const int64 fewest = elementSize >= 16 ? 4 : 64 / int64(elementSize);

@@ -13,11 +13,9 @@
 #include <sys/statvfs.h>
 
 /**
- * Returns the name that the computer had when this user first ran the program on it. So the login id stays the same when the computer is
- * renamed.
+ * Returns the computer's name at the first run, so that the login id survives renaming.
  *
- * The login id contains the name, because the machine id is not always unique: computers that were installed from the same disk image have
- * the same machine id.
+ * The login id needs the name, because computers installed from the same disk image share their machine id.
  */
 static FString GetFirstName(const FString& machine)
 {
@@ -44,8 +42,7 @@ FString FPlatformMisc::GetLoginId()
 	FString& id = FProcessFacts::Get().LoginId;
 	if (id.IsEmpty())
 	{
-		// The id contains the machine id, because the names of computer and user could be guessed. The id is hashed, because the machine id
-		// must not be sent to other computers.
+		// The machine id makes the login id hard to guess. The hash hides the machine id from other computers.
 		FString machine;
 		FFileHelper::LoadFileToString(machine, TEXT("/etc/machine-id"));
 		id = FMD5::HashAnsiString(*(machine / GetFirstName(machine) / FPlatformProcess::UserName()));

@@ -39,15 +39,14 @@ namespace
 	}
 
 	/**
-	 * Writes each log line to a file descriptor immediately, so that a crash loses no lines. Never destroyed, because destructors of global
-	 * objects write to the log.
+	 * Writes each log line immediately, so that a crash loses no lines. Never destroyed, because global destructors still write to the log.
 	 */
 	class FDescriptorDevice final : public FOutputDevice
 	{
 	public:
 		/**
-		 * @param descriptorForProblems   file to which warnings and errors are written
-		 * @param player   device that reports to the player if the log file cannot be written. If null, the standard error stream is used
+		 * @param descriptorForProblems file for warnings and errors
+		 * @param player reports to the player if the log file cannot be written. If null, standard error is used
 		 */
 		FDescriptorDevice(int descriptor, int descriptorForProblems, FOutputDevice* player = nullptr)
 			: Descriptor(descriptor), DescriptorForProblems(descriptorForProblems), Player(player)

@@ -17,7 +17,7 @@ namespace
 		return count > 0 ? FMath::Min(int64(fraction * float(count)), count - 1) : 0;
 	}
 
-	/** Returns the point on the unit sphere whose Z is `height`. `turn` is the angle around the Z axis, from 0 to 1 for a full circle. */
+	/** Returns the point on the unit sphere whose Z is `height`. `turn` is the angle around Z: 1 is a full circle. */
 	FVector OnUnitSphere(double height, double turn)
 	{
 		double sine, cosine;

@@ -30,7 +30,7 @@ namespace Algo::Private
 		}
 	}
 
-	/** Restores the heap order: moves the element at `index` toward the top while it comes before its parent. Returns the new index. */
+	/** Moves the element at `index` up while it comes before its parent. Returns its new index. */
 	template <typename T, typename SizeType, typename Predicate>
 	SizeType SiftUp(T* items, SizeType index, Predicate& before)
 	{

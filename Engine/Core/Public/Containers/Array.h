@@ -37,9 +37,8 @@ namespace UE::Containers
 /**
  * Dynamic array.
  *
- * Elements keep their addresses until an element is added or removed. Functions that remove elements keep the order of the remaining
- * elements. Functions with Swap in their name do not: they move the last element into each gap. `Reset`, and removals with `allowShrinking`
- * = false, do not free memory. Parameters may refer to elements of the array itself.
+ * Elements keep their addresses until an element is added or removed. Removing keeps the order, except in functions with Swap in their
+ * name. `Reset`, and removals with `allowShrinking` = false, do not free memory. Parameters may refer to elements of the array itself.
  */
 template <typename T, typename Allocator>
 class TArray
@@ -463,8 +462,7 @@ public:
 	template <typename Predicate>
 	SizeType RemoveAll(const Predicate& predicate)
 	{
-		// The loop moves all elements that are kept to the front of the array. This leaves a gap before the elements that were not tested
-		// yet. The destructor closes this gap, even if the predicate throws an exception.
+		// Closes the gap between kept and untested elements, even if the predicate throws.
 		struct FGap
 		{
 			TArray& Array;
@@ -722,9 +720,7 @@ private:
 		}
 	}
 	bool Owns(const void* address) const { return UE::Containers::IsWithin(address, GetData(), GetData() + ArrayNum); }
-	/**
-	 * Calls the function with `item`. If `item` is an element of this array, passes a copy, because the function may remove this element.
-	 */
+	/** Calls the function with `item`. Copies an element of this array first, because the function may remove it. */
 	template <typename Function>
 	SizeType WithSafeItem(const T& item, const Function& function)
 	{
@@ -738,10 +734,7 @@ private:
 		return function(item);
 	}
 
-	/**
-	 * Returns an element without checking the index. At(Add(...)) is safe, unlike GetData()[Add(...)], which may read the address of the
-	 * elements before Add moves them.
-	 */
+	/** Returns an element without checking the index. At(Add(...)) is safe, but GetData()[Add(...)] may use the old address. */
 	FORCEINLINE T& At(SizeType index) { return GetData()[index]; }
 	T* AtOrNull(SizeType index) { return index == INDEX_NONE ? nullptr : GetData() + index; }
 	const T* AtOrNull(SizeType index) const { return index == INDEX_NONE ? nullptr : GetData() + index; }

@@ -25,10 +25,7 @@ struct TDefaultMapHashableKeyFuncs : BaseKeyFuncs<TPair<KeyType, ValueType>, Key
 template <typename KeyType, typename ValueType, bool AllowDuplicateKeys>
 using TDefaultMapKeyFuncs = TDefaultMapHashableKeyFuncs<KeyType, ValueType, AllowDuplicateKeys>;
 
-/**
- * Common part of TMap and TMultiMap: a set of pairs, which are iterated in the order in which they were added. Some functions change this
- * order or move the pairs in memory, as described in TSet.
- */
+/** Common part of TMap and TMultiMap. Iterates the pairs in the order of insertion, with the exceptions described in TSet. */
 template <typename InKeyType, typename InValueType, typename KeyFuncs>
 class TMapBase
 {
@@ -55,7 +52,7 @@ public:
 	bool Contains(const KeyType& key) const { return Pairs.Contains(key); }
 	ValueType* Find(const KeyType& key) { return ValueOf(Pairs.Find(key)); }
 	const ValueType* Find(const KeyType& key) const { return ValueOf(Pairs.Find(key)); }
-	/** Finds a value by a hash that the caller has computed. The key may have any type that hashes and compares like KeyType. */
+	/** Finds a value by a precomputed hash. The key may have any type that hashes and compares like KeyType. */
 	template <typename ComparableKey>
 	ValueType* FindByHash(uint32 hash, const ComparableKey& key)
 	{
@@ -90,9 +87,7 @@ public:
 		return nullptr;
 	}
 
-	/**
-	 * Returns the value of a key. If the key is missing, adds it with `value`, or with a default-constructed value if `value` is not given.
-	 */
+	/** Returns the value of a key. If the key is missing, adds it with `value` or a default value. */
 	ValueType& FindOrAdd(const KeyType& key) { return FindOrAddImpl(key); }
 	ValueType& FindOrAdd(KeyType&& key) { return FindOrAddImpl(static_cast<KeyType&&>(key)); }
 	template <typename Value>
@@ -149,9 +144,7 @@ public:
 	}
 	TArray<ElementType> Array() const { return Pairs.Array(); }
 
-	/**
-	 * Sorts the pairs, also for later iterations. If the keys or values are pointers, `before` compares the objects to which they point.
-	 */
+	/** Sorts the stored pairs. If keys or values are pointers, `before` compares the objects. */
 	template <typename Predicate>
 	void KeySort(const Predicate& before)
 	{
@@ -356,7 +349,7 @@ public:
 	}
 };
 
-/** Map with any number of values for each key. The values of a key keep the order in which they were added. */
+/** Map with any number of values for each key. The values of a key keep their insertion order. */
 template <typename KeyType, typename ValueType, typename SetAllocator, typename KeyFuncs>
 class TMultiMap : public TMapBase<KeyType, ValueType, KeyFuncs>
 {

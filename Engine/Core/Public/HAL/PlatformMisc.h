@@ -20,13 +20,18 @@ struct FPlatformMisc
 	ENGINE_API static FString GetCPUBrand();
 	ENGINE_API static FString GetPrimaryGPUBrand();
 
-	/** Finds the size and the free space of the disk that contains `path`, in bytes. Returns false if the folder does not exist. */
+	/** Finds the disk's size and free space, in bytes. Returns false if the folder `path` does not exist. */
 	ENGINE_API static bool GetDiskTotalAndFreeSpace(const FString& path, uint64& outTotal, uint64& outFree);
 
 	ENGINE_API static int32 NumberOfCores();
 	/**
-	 * Returns a number for the instruction sets that the processor supports. 0: less than SSE4.1. 1: SSE4.1. 2: AVX. 3: AVX2, F16C and
-	 * RDRAND. 4: AVX2 and AVX-512 F, CD, ER and PF. 5: AVX2 and AVX-512 F, CD, BW, DQ and VL.
+	 * Returns the level of the processor's instruction sets:
+	 * - 0: less than SSE4.1
+	 * - 1: SSE4.1
+	 * - 2: AVX
+	 * - 3: AVX2, F16C and RDRAND
+	 * - 4: AVX2 and AVX-512 F, CD, ER and PF
+	 * - 5: AVX2 and AVX-512 F, CD, BW, DQ and VL
 	 */
 	ENGINE_API static int32 GetProcessorLevel();
 };

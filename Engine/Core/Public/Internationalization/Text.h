@@ -19,9 +19,8 @@ enum class EStringTableLoadingPolicy : uint8
 /**
  * Text for players, which can be translated.
  *
- * A text stores its source: a string table entry, a literal with its key, or a pattern with arguments. The displayed string is looked up
- * each time the text is read. So a text may refer to a table that is loaded later. A text that was saved or sent over the network is
- * displayed in the language of the player who reads it. Copies share their data. Any thread may read a text.
+ * Stores its source: a string table entry, a literal with its key, or a pattern with arguments. Each read looks up the string in the
+ * reader's language. The string table may be loaded later. Copies share their data. Any thread may read a text.
  */
 class ENGINE_API FText
 {
@@ -34,17 +33,11 @@ public:
 	~FText();
 
 	static const FText& GetEmpty();
-	/**
-	 * Returns a text that displays this string in every language. Used for strings that are not translated, such as names that players
-	 * type.
-	 */
+	/** Returns a text that is the same in every language, such as a name that a player typed. */
 	static FText FromString(FString text);
 	static FText FromName(const FName& name);
 	static FText AsCultureInvariant(FString text);
-	/**
-	 * Returns the text with this key in a string table. The table is searched each time the text is read. If the entry is missing, a
-	 * placeholder is displayed.
-	 */
+	/** Returns the text with this key in a string table. Displays a placeholder while the entry is missing. */
 	static FText FromStringTable(
 		const FName& tableId, const FString& key, EStringTableLoadingPolicy policy = EStringTableLoadingPolicy::FindOrLoad);
 	/** Called by the macros LOCTEXT and NSLOCTEXT. */
@@ -68,20 +61,17 @@ public:
 
 	/** Returns the displayed string. The reference is valid while this text or a copy of it exists. */
 	const FString& ToString() const;
-	/** Returns the string in the source language, whatever the language of the player is. For comparisons with fixed names. */
+	/** Returns the string in the source language, for comparisons that must not depend on the player's language. */
 	FString BuildSourceString() const;
 	/**
-	 * Returns the code that creates this text: `LOCTABLE("table", "key")` or `NSLOCTEXT("namespace", "key", "words")`. Empty if the text
-	 * has another kind of source.
+	 * Returns the code that creates this text: `LOCTABLE("table", "key")` or `NSLOCTEXT("namespace", "key", "words")`. Empty for other
+	 * sources.
 	 */
 	FString GetSourceReference() const;
 
 	bool IsEmpty() const { return !Data || ToString().IsEmpty(); }
 	bool EqualTo(const FText& other) const { return CompareTo(other) == 0; }
-	/**
-	 * Compares two texts in the order of the current culture. Returns a negative value if this text comes first, 0 if they are equal,
-	 * otherwise a positive value.
-	 */
+	/** Compares in the order of the current culture. Negative if this text comes first, 0 if both are equal. */
 	int32 CompareTo(const FText& other) const;
 	int32 CompareToCaseIgnored(const FText& other) const;
 	/** Returns true if both texts have the same source and the same arguments. Such texts are equal in every language. */
@@ -91,7 +81,7 @@ public:
 	FText ToLower() const;
 	FText ToUpper() const;
 
-	/** Saves or loads the text. A translated text is stored as its key, so that each player can read it in another language. */
+	/** Saves or loads the text. Translated texts are stored as keys, because each player may use another language. */
 	static void SerializeText(FArchive& archive, FText& text);
 
 private:
@@ -105,7 +95,7 @@ struct TIsTriviallyRelocatable<FText> : std::true_type
 {
 };
 
-/** Argument of a pattern: a text, a string or a number. */
+/** Value that replaces a placeholder in a format pattern. */
 class FFormatArgumentValue : public FText
 {
 public:

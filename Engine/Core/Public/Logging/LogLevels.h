@@ -19,9 +19,6 @@ namespace UE::Logging
 	/** Resets every category to its default level. Removes the levels that were stored for categories that do not exist yet. */
 	ENGINE_API void ResetLevels();
 
-	/**
-	 * Makes all categories write all their lines until the function is called with false. Such pairs of calls can be nested. Lines above
-	 * the compile-time maximum of their category are never written.
-	 */
+	/** Shows all log levels until called with false. Calls can be nested. Levels disabled at compile time stay off. */
 	ENGINE_API void ShowEverything(bool show);
 }

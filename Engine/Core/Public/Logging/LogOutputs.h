@@ -22,9 +22,6 @@ namespace UE::Logging
 	/** Returns true if the command line contains "-log" or "-log=Name". */
 	ENGINE_API bool IsFileRequested();
 
-	/**
-	 * Returns true for characters with which players could forge log lines: line ends, and characters that move the cursor or change the
-	 * direction of the text.
-	 */
+	/** Returns true for characters with which players could forge log lines, such as line ends and cursor movements. */
 	ENGINE_API bool IsControl(TCHAR c);
 }
