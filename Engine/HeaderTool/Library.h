@@ -14,18 +14,12 @@ namespace HeaderTool
 		std::string Name;
 		/** Each header needs its path, include path and text. Headers without reflection macros can be left out. */
 		std::deque<Header> Headers;
-		/** Contents of the `.types` files of all libraries that this library uses. Such a file lists the reflected types of one library. */
+		/** Contents of the `.types` files of all used libraries. Each file lists the reflected types of one library. */
 		std::vector<std::string> Indexes;
-		/**
-		 * Number of source files for the generated code. The path of a header decides to which of them the header is assigned, so new
-		 * headers do not change the assignment of others.
-		 */
+		/** Number of source files for the generated code. Headers are assigned by path, so new headers do not move others. */
 		int NumSources = 1;
 	};
 
-	/**
-	 * Returns the names and contents of all generated files. If there are errors, returns nothing, and `problems` contains them, sorted by
-	 * file and line.
-	 */
+	/** Returns the names and contents of all generated files. After errors, returns nothing and lists them in `problems`. */
 	std::map<std::string, std::string> Generate(Library& library, Problems& problems);
 }

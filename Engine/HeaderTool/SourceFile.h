@@ -19,10 +19,7 @@ namespace HeaderTool
 
 		/** Declares the object that describes a type at run time. Returns the name of the object, for example "Reflected_AActor". */
 		std::string Mention(const KnownType& type);
-		/**
-		 * If the current header declares the type without defining it, adds an #include for the definition. Called for types whose values
-		 * the generated code constructs, copies or hashes.
-		 */
+		/** Adds an #include if the current header only declares the type. Needed to construct, copy or hash its values. */
 		void IncludeDefinition(const TypeName& type);
 
 		std::string Finish() const;
@@ -37,21 +34,16 @@ namespace HeaderTool
 		std::string Code;
 	};
 
-	/**
-	 * Writes a C++ table of all members to `file`. Returns the C++ code that initializes the fields for this table in an FStructTable or
-	 * FClassTable.
-	 */
+	/** Writes a C++ table of all members to `file`. Returns the code that stores this table in an FStructTable or FClassTable. */
 	std::string WriteMembers(const Type& type, SourceFile& file);
 	/**
-	 * Writes the table entry of one member or parameter. For a container, adds an entry for each type in it, such as the key and the value
-	 * of a TMap. If the member is a bit field, `bit` is its index among the bit fields of the type.
+	 * Writes the table entry of a member or parameter. For a container, adds an entry for each type in it.
+	 *
+	 * @param bit index among the bit fields of the type, if the member is a bit field
 	 */
 	void WriteProperty(const Variable& variable, std::string_view owner, std::string flags, int bit, SourceFile& file);
 
-	/**
-	 * Writes the functions and tables for calls by name to `file`. Returns the C++ code that initializes the fields for them in an
-	 * FClassTable.
-	 */
+	/** Writes functions and tables for calls by name to `file`. Returns the code that stores them in an FClassTable. */
 	std::string WriteFunctions(const Type& type, SourceFile& file);
 	/** Writes the bodies of events and remote calls, which the class only declares. */
 	void WriteFunctionBodies(const Type& type, SourceFile& file);

@@ -64,7 +64,7 @@ bool FLineEditor::ReadLine(std::string& outLine)
 	return true;
 }
 
-/** Returns the row in which the text ends. Row 0 is the row of the prompt, and the text begins directly after the prompt. */
+/** Returns the row in which the text ends. The text begins after the prompt in row 0. */
 static int FindLastRow(const wchar_t* text, const wchar_t* end)
 {
 	const int width = GetTerminalWidth();
@@ -88,7 +88,7 @@ void FLineEditor::Erase() const
 	{
 		printf("\x1b[%dA", row);
 	}
-	// Erases only this row if possible. If everything below the cursor is erased, too, some terminals copy the text to their scrollback.
+	// Erases only one row if the line is short. Erasing everything below copies text to the scrollback of some terminals.
 	const bool isShort = FindLastRow(line.buffer, line.lastchar) == 0;
 	fputs(isShort ? "\r\x1b[K" : "\r\x1b[J", stdout);
 }

@@ -21,7 +21,7 @@ public:
 	~FLineEditor();
 	FLineEditor(const FLineEditor&) = delete;
 
-	/** Waits until a line is entered. Returns false at the end of the input, and after Ctrl+D in an empty line. */
+	/** Waits for a line. Returns false at the end of the input, and after Ctrl+D in an empty line. */
 	bool ReadLine(std::string& outLine);
 
 	/** Removes the line from the terminal, so that other text can be printed. Redraw then shows the line again. */

@@ -95,10 +95,7 @@ FPressed::FPressed(const TArray<FString>& words)
 	}
 }
 
-/**
- * Text field into which the last `Press FIELD TEXT` has written. `Press BUTTON` without a text clears the field beside the button, but not
- * this one.
- */
+/** Text field that `Press FIELD TEXT` filled last. `Press BUTTON` without a text does not clear it. */
 static TWeakObjectPtr<const UEditableText> FilledLine;
 
 bool FPressed::Write() const

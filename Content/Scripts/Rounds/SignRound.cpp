@@ -71,7 +71,7 @@ namespace
 		/** Constructor for derived classes, which add their own steps. */
 		FSignRound(AQPPlayerController* player, const FVector& yard) : FReadingRound(player, yard) {}
 		void PlanTravelling();
-		/** Returns true once the sign has that text. */
+		/** Returns true once the sign's text element `element` shows `text`. Until then, types it and clicks `button`. */
 		bool WriteOnSign(AQPBuildableWidgetSign* sign, const TCHAR* element, const FString& text, const TCHAR* button);
 
 	private:

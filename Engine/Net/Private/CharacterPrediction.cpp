@@ -29,35 +29,26 @@ namespace
 	/** If the positions differ by less than this distance, in cm, the server sends a correction only once per CorrectionInterval. */
 	constexpr double SmallError = 150;
 	constexpr double CorrectionInterval = 0.1;
-	/**
-	 * If the positions on client and server differ by more than this distance, in cm, a correction contains a world location. Otherwise, it
-	 * is relative to the object on which the character stands.
-	 */
+	/** Position error in cm above which corrections use world locations. Other corrections are relative to the character's base. */
 	constexpr double LargeError = 5000;
 	/** Longest time that a single move may cover, in seconds. */
 	constexpr double LongestMove = 0.5;
 	/** Shortest simulation step on the server, in seconds. Limits the work that a client can cause with very short moves. */
 	constexpr double ShortestStep = 1. / 240;
-	/**
-	 * Maximum total duration of the moves that a client may send at once, in seconds. If the last server frame plus FrameMargin took
-	 * longer, that time is the limit.
-	 */
+	/** Maximum duration of the moves that a client may send at once, in seconds. Higher after a long server frame. */
 	constexpr double MaxTimeBudget = 0.5;
 	constexpr double FrameMargin = 0.1;
 
 	/** Time constant with which the mesh of a simulated proxy catches up after a position update, in seconds. */
 	constexpr double SmoothTime = 0.1;
 
-	/**
-	 * Converts a time limit for client moves from real time to game time, in seconds. In slow motion, the limit is not reduced, because the
-	 * client may not have received the new time dilation yet.
-	 */
+	/** Converts a limit from real to game time. Ignores slow motion, because the client may not have received it yet. */
 	double GetGameTime(const UWorld& world, double seconds)
 	{
 		return seconds * FMath::Max(double(world.GetWorldSettings()->GetEffectiveTimeDilation()), 1.);
 	}
 
-	/** Finds the world location of `place`. Returns false if the location is relative to a base that does not exist on this computer. */
+	/** Finds the world location of `place`. Returns false if its base does not exist on this computer. */
 	bool FindPlace(const FCharacterPlace& place, FVector& outLocation)
 	{
 		const UPrimitiveComponent* const base = place.Base.Get();
@@ -193,8 +184,7 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 
 	double interval = SendInterval;
 	const FSavedMovePtr previous = data.SavedMoves.IsEmpty() ? data.LastAckedMove : data.SavedMoves.Last();
-	// CanCombineWith compares `longest` with the duration of both moves together. If the previous move was sent already, its duration must
-	// not count, so it is added to `longest`.
+	// CanCombineWith compares `longest` with the duration of both moves. Adds the previous move's duration if it was sent already.
 	const bool isWaiting = !data.SavedMoves.IsEmpty() && previous->TimeStamp > data.SentTimeStamp;
 	const double longest = StillSendInterval + (previous && !isWaiting ? previous->DeltaTime : 0);
 	if (previous && previous->CanCombineWith(move, CharacterOwner, float(longest)))
@@ -208,7 +198,7 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 		}
 	}
 	data.SavedMoves.Add(move);
-	// Sends the moves up to half a frame early. Otherwise, a tiny difference in frame time could delay them by a whole frame.
+	// Sends up to half a frame early. Otherwise, a tiny difference in frame time could delay the moves by a frame.
 	if (data.CurrentTimeStamp - data.SentTimeStamp > interval - 0.5 * deltaTime)
 	{
 		CallServerMove();
@@ -218,8 +208,7 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 void UCharacterMovementComponent::CallServerMove()
 {
 	FNetworkPredictionData_Client_Character& data = *GetPredictionData_Client();
-	// Sends all new moves. The moves directly before and after each change of the input are repeated until they are confirmed, because they
-	// may have been lost or delayed.
+	// Sends all new moves. Repeats unconfirmed moves around each input change, because they may be lost or late.
 	const TArray<FSavedMovePtr>& saved = data.SavedMoves;
 	const auto isChange = [&](int32 index)
 	{ return saved.IsValidIndex(index) && saved[index]->IsImportantMove(index > 0 ? saved[index - 1] : data.LastAckedMove); };
@@ -267,8 +256,7 @@ static void ForgetMoves(FNetworkPredictionData_Client_Character& data, double ti
 void UCharacterMovementComponent::ClientAckMove(double timeStamp)
 {
 	FNetworkPredictionData_Client_Character& data = *GetPredictionData_Client();
-	// If a correction has arrived in the same frame, the character is back at an older location. The saved moves are kept, because they
-	// have to be simulated again from there.
+	// After a correction in this frame, the saved moves are kept, because they have to be simulated again.
 	if (!data.bUpdatePosition)
 	{
 		ForgetMoves(data, timeStamp);
@@ -385,7 +373,7 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 		{
 			continue;
 		}
-		// Time since the previous move that the server received. If moves between these two were lost, the new move also covers their time.
+		// Time since the previous received move. Includes the time of moves that were lost in between.
 		const double elapsed = LastClientTimeStamp > 0 ? move.TimeStamp - LastClientTimeStamp : double(move.DeltaTime);
 		const double time = FMath::Clamp(elapsed, 0., FMath::Min(longestMove, ClientTimeBudget));
 		LastClientTimeStamp = move.TimeStamp;
@@ -422,8 +410,8 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 		CharacterOwner->ClientAckMove(last->TimeStamp);
 		return;
 	}
-	// Small errors are corrected only once per CorrectionInterval. Otherwise a player who walks close behind another player would be
-	// corrected all the time, because the position of the player in front differs between client and server.
+	// Corrects small errors only once per CorrectionInterval. Otherwise, a player close behind another player would be corrected
+	// constantly.
 	const auto getTurn = [](double time) { return FMath::FloorToDouble(time / CorrectionInterval); };
 	if (isAlike && error < SmallError && getTurn(last->TimeStamp) == getTurn(before))
 	{

@@ -471,7 +471,7 @@ void FRepReader::ReadRun(const FRepStep& step, FRepSteps inner, uint8* value, FR
 	{
 		if (index >= array.Num())
 		{
-			// `count` comes from the sender and may be wrong. So the array grows only as far as the received data can fill it.
+			// `count` comes from the sender and may be wrong. The array grows only as far as received data can fill it.
 			array.Resize(index + int32(In.GetLoadStep(count - index, elementSize)));
 		}
 		Place.Elements[depth] = index;

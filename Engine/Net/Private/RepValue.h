@@ -11,10 +11,7 @@ struct FRepPlace
 	FNetworkGUID Target;
 	uint16 Member = 0;
 	uint16 Step = 0;
-	/**
-	 * True if the client has set the reference to null, because its target was removed. This did not call the member's notify function, so
-	 * the next received value calls it even if the member does not change.
-	 */
+	/** True if the reference is null because its target was removed. The next received value then always calls the notify function. */
 	bool bWasEmptied = false;
 	TArray<int32, TInlineAllocator<2>> Elements;
 };
@@ -29,8 +26,8 @@ struct FRepRun
 /**
  * Functions that compare, write and read replicated values, step by step (see FRepStep).
  *
- * `known` is a copy of a member's value from an earlier comparison. It has the same memory layout as the member, but weak pointers in place
- * of object pointers. If an object was destroyed and a new one has the same address, a weak pointer still shows that they are different.
+ * The parameter `known` is a copy of the last compared value. It stores weak pointers, because a new object can have the address of a
+ * destroyed one.
  */
 namespace UE::Net
 {
@@ -47,18 +44,18 @@ namespace UE::Net
 	void Write(FRepSteps steps, FNetBitWriter& out, uint8* value);
 
 	/**
-	 * Writes the size of an array, then the elements that changed after `since`. Neighboring elements form a run.
+	 * Writes the size of an array, then the elements that changed after `since`. Changed neighbors form a run.
 	 *
-	 * Each run consists of its length, the number of skipped elements before it, and its elements. After the last run, a length of 0 marks
-	 * the end, unless the run reaches the end of the array.
+	 * Each run has its length, the number of skipped elements before it, and its elements. After the last run, a length of 0 marks the end.
+	 * It is omitted if the run reaches the end of the array.
 	 */
 	void WriteElements(FRepSteps steps, FNetBitWriter& out, uint8* value, TConstArrayView<uint32> changedAt, uint32 since);
-	/** Copies the array to `known`. Sets `changedAt` to `now` for each element that differs from its last known value. */
+	/** Updates `known` to the values in the array. Sets `changedAt` to `now` for each element that changed. */
 	void KeepElements(FRepSteps steps, const uint8* value, uint8* known, TArray<uint32>& changedAt, uint32 now);
 	/** Reports the objects to which the structs in `known` refer, so that they are not garbage collected. */
 	void ReportReferences(FRepSteps steps, uint8* known, FReferenceCollector& collector);
 
-	/** Reads the index of the next member, and returns this member. Returns null at the end of the list, or after an error. */
+	/** Reads a member's index and returns the member. Null at the end of the list, or after an error. */
 	const FRepMember* ReadMember(const FRepLayout& layout, FNetBitReader& in);
 
 	/** Returns the parameter for a delta serializer. The caller has to set its Writer or Reader. */
@@ -85,9 +82,7 @@ private:
 	/** Reads what WriteElements wrote. */
 	void ReadElements(uint8* value);
 	void ReadArray(const FRepStep& step, FRepSteps inner, uint8* value);
-	/**
-	 * Reads the elements in `run`, and enlarges the array if necessary. `count` is the size of the whole array according to the message.
-	 */
+	/** Reads the elements in `run` and enlarges the array if necessary. `count` is the array size in the message. */
 	void ReadRun(const FRepStep& step, FRepSteps inner, uint8* value, FRepRun run, int32 count);
 	UObject* ReadObject(const FRepStep& step);
 

@@ -26,7 +26,7 @@ ENUM_CLASS_FLAGS(ETriggerEvent)
 enum class ETriggerState : uint8
 {
 	None,
-	/** The key is held, but the trigger condition is not met yet, for example because the key has to be held longer. */
+	/** The key is held, but the trigger condition is not met yet. */
 	Ongoing,
 	/** The action was already triggered, and the key is still held. No further event is raised. */
 	Held,

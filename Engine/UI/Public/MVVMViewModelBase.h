@@ -51,6 +51,6 @@ private:
 	TMap<FName, FFieldListeners> Listeners;
 };
 
-/** Sets a member of a view model, and notifies the listeners of the field with the same name. For code in the view model itself. */
+/** Sets a member of a view model and notifies listeners of this field. For code in the view model itself. */
 #define UE_MVVM_SET_PROPERTY_VALUE(Member, Value) SetPropertyValue(Member, Value, FName(TEXT(#Member)))
 #define UE_MVVM_BROADCAST_FIELD_VALUE_CHANGED(Member) BroadcastField(FName(TEXT(#Member)))

@@ -33,10 +33,7 @@ struct ENGINE_API FCoreDelegates
 	static TMulticastDelegate<void(FSeverityMessageMap&)> OnGetOnScreenMessages;
 	/** Called to find all objects that use graphics memory. Listeners add their objects to the array. */
 	static TMulticastDelegate<void(TArray<FGraphicsResource>&)> OnGetGraphicsResources;
-	/**
-	 * Called after a saved game was loaded. `isEdited` is true if the file was changed after the game had written it. Also called with
-	 * false when the player leaves a world.
-	 */
+	/** Called after loading. `isEdited` is true if the saved file was changed outside the game. Leaving a world calls it with false. */
 	static TMulticastDelegate<void(bool isEdited)> LoadedSaveGameChanged;
 	/** Called in every tick of the local player, with the view location and rotation. */
 	static TMulticastDelegate<void(FVector location, FRotator rotation)> ZRT_PlayerLocationChanged;
@@ -47,7 +44,7 @@ struct ENGINE_API FCoreDelegates
 /** Events before and after a map is loaded. */
 struct ENGINE_API FCoreUObjectDelegates
 {
-	/** Called before the old world is destroyed. */
+	/** Called before the old world is destroyed. `mapName` is the map that is loaded next. */
 	static TMulticastDelegate<void(const FString& mapName)> PreLoadMap;
 	static TMulticastDelegate<void(UWorld*)> PostLoadMapWithWorld;
 };

@@ -14,8 +14,9 @@ struct ENGINE_API FParse
 	static bool Param(const TCHAR* line, const TCHAR* name);
 
 	/**
-	 * Finds `key`, which ends in "=", and reads the value after it. The value ends at a blank. With `stopOnSeparator`, it also ends at a
-	 * comma or a closing bracket. If there is no text after the key, returns true and an empty string.
+	 * Reads the value after `key`, which ends in "=". If there is no text after the key, returns true and an empty string.
+	 *
+	 * @param stopOnSeparator ends the value also at a comma or closing bracket, not only at a blank
 	 */
 	static bool Value(const TCHAR* line, const TCHAR* key, FString& out, bool stopOnSeparator = true);
 	static bool Value(const TCHAR* line, const TCHAR* key, FName& out);
@@ -37,15 +38,13 @@ struct ENGINE_API FParse
 	/** If `text` begins with the word `match`, moves `text` to the following word and returns true. */
 	static bool Command(const TCHAR** text, const TCHAR* match);
 	/**
-	 * Reads the next word and moves `text` to the end of this word. Returns false at the end of the text. Words in quotes may contain
-	 * blanks. With `useEscape`, they may also contain backslash escapes.
+	 * Reads the next word and moves `text` to its end. Returns false at the end of the text. Words in quotes may contain blanks.
+	 *
+	 * @param useEscape allows backslash escapes in words in quotes
 	 */
 	static bool Token(const TCHAR*& text, FString& out, bool useEscape);
 	static FString Token(const TCHAR*& text, bool useEscape);
-	/**
-	 * Reads a text in double quotes with backslash escapes. `charsRead` is the number of characters that were read, including quotes and
-	 * backslashes.
-	 */
+	/** Reads a text in double quotes with backslash escapes. `charsRead` counts all characters, including quotes and backslashes. */
 	static bool QuotedString(const TCHAR* text, FString& out, int32* charsRead = nullptr);
 
 private:

@@ -11,10 +11,7 @@
 #include "Templates/Tuple.h"
 #include "Templates/Utility.h"
 
-/**
- * Minimum number of bytes that a value of this type takes in an archive. If an array has more elements than the remaining bytes can
- * contain, the data is invalid.
- */
+/** Minimum size of a value in an archive, in bytes. Detects array sizes that exceed the remaining data. */
 template <typename T>
 inline constexpr int64 TMinArchiveBytes = CArchiveNumber<T> ? int64(sizeof(T)) : 1;
 template <>

@@ -16,11 +16,7 @@ enum class EMemoryOrder : int32
 	SequentiallyConsistent = __ATOMIC_SEQ_CST,
 };
 
-/**
- * Value that several threads may access at the same time.
- *
- * Behaves like std::atomic. It exists because headers that include <atomic> take longer to compile than all of CoreMinimal.h.
- */
+/** Value that several threads may access at the same time. Replaces std::atomic, because <atomic> slows down compilation. */
 template <typename T>
 class TAtomic
 {

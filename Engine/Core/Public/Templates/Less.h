@@ -18,9 +18,7 @@ struct TLess<void>
 	}
 };
 
-/**
- * True if sorting an array of T compares the objects to which the elements point, not the pointers. May be specialized for smart pointers.
- */
+/** True if arrays of T are sorted by the objects, not by the pointers. May be specialized for smart pointers. */
 template <typename T>
 struct TSortsByPointee : std::is_pointer<T>
 {

@@ -15,16 +15,10 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
-/**
- * Maximum number of datagrams that wait for the game thread. Large enough for several seconds on a full server, and for the data that a
- * client receives when it joins.
- */
+/** Maximum number of datagrams that wait for the game thread. Enough for several seconds on a full server. */
 static constexpr int32 MaxArrived = 16384;
 
-/**
- * Simulates a bad connection: delays or drops datagrams in both directions. Only the transport's thread uses this object, except for
- * `Sent`, to which any thread can add datagrams.
- */
+/** Simulates a bad connection by delaying or dropping datagrams. Only the transport's thread uses this object, except for `Sent`. */
 struct FUdpTransport::FBadLine
 {
 	const FLineConditions Conditions;

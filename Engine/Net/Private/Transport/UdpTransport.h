@@ -41,10 +41,7 @@ private:
 	void Stop() override;
 	void SendNow(const FNetAddress& to, TConstArrayView<uint8> datagram) const;
 	void Arrive(const FNetAddress& from, TConstArrayView<uint8> datagram);
-	/**
-	 * Only used while a bad connection is simulated. Waits up to 1 ms for new datagrams, then passes on the datagrams whose simulated delay
-	 * is over.
-	 */
+	/** Simulates a bad connection: waits up to 1 ms for datagrams, then passes on those whose delay is over. */
 	void WaitOnBadLine();
 
 	const int32 Socket;

@@ -47,10 +47,7 @@ namespace
 		return !ar.IsSaveGame() || layout.bSavedWhole || property->HasAnyPropertyFlags(CPF_SaveGame);
 	}
 
-	/**
-	 * Serializes the same numeric member of many structs. In the archive, these numbers directly follow each other. In memory, the other
-	 * members are between them.
-	 */
+	/** Serializes the same numeric member of many structs. The numbers are contiguous in the archive, but not in memory. */
 	template <typename T>
 	void SerializeNumberColumn(FArchive& ar, const FRows& values)
 	{
@@ -161,10 +158,7 @@ namespace
 		ar << end;
 	}
 
-	/**
-	 * Reads the tag of the next value, which contains its name, type and size. Returns false at the end of the list, or if the data is
-	 * invalid.
-	 */
+	/** Reads the name, type and size of the next value. Returns false at the end, or if the data is invalid. */
 	bool ReadTag(FArchive& ar, FPropertyTag& tag)
 	{
 		tag = FPropertyTag();
@@ -192,10 +186,7 @@ namespace
 		return !ar.IsError();
 	}
 
-	/**
-	 * Finds the property with this name. Begins the search at the index `next`, because saved values usually have the same order as the
-	 * properties.
-	 */
+	/** Finds the property with this name. Begins at the index `next`, because saved values usually have the same order. */
 	const FStructLayout::FStored* FindStored(const FStructLayout& layout, FName name, int32& next)
 	{
 		for (int32 tried = 0, count = layout.Stored.Num(); tried < count; ++tried)
@@ -260,7 +251,7 @@ namespace
 		return false;
 	}
 
-	/** Reads a value that was saved with another type than the member has now. Returns false if the value cannot be converted. */
+	/** Reads a value that was saved with another type. Returns false if the value cannot be converted. */
 	bool ReadMismatched(FArchive& ar, const FPropertyTag& tag, const FProperty* property, const FRows& values)
 	{
 		if (const FNumericProperty* const number = CastField<FNumericProperty>(property))
@@ -289,8 +280,7 @@ namespace
 			bool isRead = false;
 			if (property && tag.ArrayIndex >= 0 && tag.ArrayIndex < property->ArrayDim && BelongsIn(ar, layout, property))
 			{
-				// FindStored has moved `next` past this property. Moves it back for a fixed array, because the next value may be another
-				// element of this array.
+				// In a fixed array, `next` stays at this property, because the next value may be another element.
 				next -= property->ArrayDim > 1;
 				const FRows values = GetMember(rows, property, tag.ArrayIndex);
 				isRead = tag.Type == stored->Type && tag.Detail == stored->Detail;
@@ -306,8 +296,7 @@ namespace
 
 			if (start >= 0 && tag.Size != UnknownSize)
 			{
-				// Moves to the next tag. If the value was not read, or only partly read by custom serialization, the remaining bytes are
-				// skipped.
+				// Moves to the next tag, even if the value was not read completely.
 				if (!ar.IsError() && ar.Tell() != start + tag.Size)
 				{
 					ar.Seek(start + tag.Size);

@@ -21,20 +21,14 @@ public:
 	/** Changes the outer and the name of an object. Not for objects that are being destroyed. */
 	static void Move(UObject* object, UObject* outer, FName name);
 
-	/** Removes an object that is being destroyed from the name index and from the list of its outer. The object keeps its slot. */
+	/** Removes a destroyed object from the name index and the list of its outer. The object keeps its slot. */
 	static void Unlist(UObjectBase* object);
 
-	/**
-	 * Iterate over the objects directly inside `outer`, in order of creation. Return INDEX_NONE at the end. If `outer` is null, iterate
-	 * over the packages.
-	 */
+	/** Iterate over the objects directly inside `outer` in order of creation. If null, iterate over packages. INDEX_NONE marks the end. */
 	static int32 FirstInner(const UObject* outer);
 	static int32 NextInner(int32 index);
 
-	/**
-	 * Called at the start of a garbage collection, when all objects are still marked as reached. Inverts the meaning of the flag, so that
-	 * no object counts as reached.
-	 */
+	/** Inverts the meaning of the flag, so that no object counts as reached. All objects must be marked as reached before. */
 	static void ForgetReached() { Reached ^= ReachedFlag; }
 	/** Marks an object as reached. Returns false if the current collection has already reached the object. Any thread. */
 	static bool Reach(UObjectBase* object)
@@ -55,11 +49,10 @@ public:
 
 private:
 	/**
-	 * Flag in each object that tells whether the current collection has reached it. This is the case if the flag equals `Reached`. Each
-	 * collection inverts `Reached`, so that the flags never have to be cleared.
+	 * The current collection has reached an object if this flag equals `Reached`. Each collection inverts `Reached`, so the flags are never
+	 * cleared.
 	 *
-	 * The flag is stored in the object itself, because the collector reads the object's memory anyway. With a separate table, threads would
-	 * often have to wait for each other's cache lines.
+	 * The flag is stored in the object. With a separate table, threads would often have to wait for each other's cache lines.
 	 */
 	static constexpr uint32 ReachedFlag = UObjectBase::ReachedFlag;
 	static inline uint32 Reached = 0;

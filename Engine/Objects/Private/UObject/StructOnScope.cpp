@@ -68,7 +68,7 @@ void FStructOnScope::Destroy()
 {
 	if (bOwnsMemory)
 	{
-		// If the type no longer exists, the value's destructor cannot be called. Memory that the value owns is then not freed.
+		// If the type no longer exists, its destructor cannot be called. Memory that the value itself allocated is then leaked.
 		if (const UStruct* const type = Struct.Get(true))
 		{
 			type->DestroyStruct(Memory);

@@ -52,7 +52,7 @@ struct ENGINE_API FSoftObjectPtr
 	friend uint32 GetTypeHash(const FSoftObjectPtr& pointer) { return GetTypeHash(pointer.Path); }
 
 protected:
-	/** Returns `object` as a class. Returns null if it is not a class, or if it is neither `base` nor derives from it. */
+	/** Returns `object` if it is `base` or a class derived from it, otherwise null. */
 	static UClass* CastToClass(UObject* object, const UClass* base);
 
 private:
@@ -62,7 +62,7 @@ private:
 	mutable TAtomic<FWeakObjectPtr> Cache{FWeakObjectPtr()};
 };
 
-/** Soft reference to an object of class T. If the object at the path is of another class, the reference counts as null. */
+/** Soft reference to an object of class T. Counts as null if the object has another class. */
 template <typename T = UObject>
 struct TSoftObjectPtr : FSoftObjectPtr
 {
@@ -77,7 +77,7 @@ struct TSoftObjectPtr : FSoftObjectPtr
 	requires std::is_convertible_v<U*, T*> TSoftObjectPtr(const TObjectPtr<U>& object) : FSoftObjectPtr(object.Get()) {}
 	template <typename U>
 	requires std::is_convertible_v<U*, T*> TSoftObjectPtr(const TSoftObjectPtr<U>& other) : FSoftObjectPtr(other) {}
-	/** Assigns a path. This operator is a template, so that it accepts only an FSoftObjectPath, and no values that convert to one. */
+	/** Assigns a path. A template, so that it accepts only an FSoftObjectPath, and no values that convert to one. */
 	template <typename Path>
 	requires std::is_same_v<Path, FSoftObjectPath> TSoftObjectPtr& operator=(const Path& path)
 	{
@@ -100,7 +100,7 @@ private:
 	}
 };
 
-/** Soft reference to a class that is T or derives from T. If the object at the path is anything else, the reference counts as null. */
+/** Soft reference to T or a class derived from it. Counts as null if the path leads to anything else. */
 template <typename T = UObject>
 struct TSoftClassPtr : FSoftObjectPtr
 {
@@ -115,7 +115,7 @@ struct TSoftClassPtr : FSoftObjectPtr
 	}
 	template <typename U>
 	requires std::is_convertible_v<U*, T*> TSoftClassPtr(const TSoftClassPtr<U>& other) : FSoftObjectPtr(other) {}
-	/** Assigns a path. This operator is a template, so that it accepts only an FSoftObjectPath, and no values that convert to one. */
+	/** Assigns a path. A template, so that it accepts only an FSoftObjectPath, and no values that convert to one. */
 	template <typename Path>
 	requires std::is_same_v<Path, FSoftObjectPath> TSoftClassPtr& operator=(const Path& path)
 	{

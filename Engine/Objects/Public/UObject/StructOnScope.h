@@ -60,7 +60,7 @@ public:
 	/** Creates a default value of this type, or a copy of `source`. */
 	void Initialize(const UScriptStruct* type, const void* source = nullptr);
 
-	/** Return the value if it is of type `type` or derives from it. For other values, CastTo returns null, and CastToChecked is fatal. */
+	/** Return the value if its type is `type` or derived from it. Otherwise, CastTo returns null, and CastToChecked is fatal. */
 	void* CastTo(const UScriptStruct* type) const;
 	void* CastToChecked(const UScriptStruct* type) const;
 

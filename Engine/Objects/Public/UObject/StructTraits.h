@@ -15,18 +15,15 @@ struct TStructOpsTypeTraitsBase2
 {
 	enum
 	{
-		/**
-		 * `bool Serialize(FArchive&)`: reads or writes the value in the struct's own format. If it returns false, the value is stored as a
-		 * list of properties with their names and types.
-		 */
+		/** `bool Serialize(FArchive&)`: reads or writes the struct's own format. If it returns false, the properties are stored by name. */
 		WithSerializer = false,
-		/** The operator `archive << value` serializes the complete value. For the engine's own value types. */
+		/** The operator `archive << value` serializes the complete value. */
 		WithArchiveOperator = false,
 		/** `void PostSerialize(const FArchive&)`: called for each value after it was read. */
 		WithPostSerialize = false,
 		/**
-		 * `bool SerializeFromMismatchedTag(const FPropertyTag&, FArchive&)`: reads a value that was saved with another type. Returns false
-		 * if the value cannot be converted. It is then skipped.
+		 * `bool SerializeFromMismatchedTag(const FPropertyTag&, FArchive&)`: reads a value that was saved with another type. If it returns
+		 * false, the value is skipped.
 		 */
 		WithSerializeFromMismatchedTag = false,
 		/** `bool Identical(const T*, uint32 portFlags) const`: used instead of operator== or a comparison of the properties. */
@@ -44,8 +41,8 @@ struct TStructOpsTypeTraitsBase2
 		/** `void ExportTextItem(FString& out, uint32 portFlags) const`: writes the value in its own text format instead of "(A=1,B=2)". */
 		WithExportTextItem = false,
 		/**
-		 * `bool ImportTextItem(const TCHAR*& text, uint32 portFlags)`: reads the value and moves `text` to the position after it. If it
-		 * returns false, the usual format is read.
+		 * `bool ImportTextItem(const TCHAR*& text, uint32 portFlags)`: reads the value and moves `text` to its end. If it returns false,
+		 * the usual format is read.
 		 */
 		WithImportTextItem = false,
 	};

@@ -13,10 +13,7 @@ class ENGINE_API APhysicsVolume : public AVolume
 
 public:
 	virtual float GetGravityZ() const;
-	/**
-	 * Returns true if the component is in this volume. With `bPhysicsOnContact`, it is enough that the component touches the volume.
-	 * Otherwise its location has to be inside.
-	 */
+	/** Returns true if the component's location is in this volume. With `bPhysicsOnContact`, touching the volume is enough. */
 	virtual bool IsOverlapInVolume(const USceneComponent& component) const;
 	virtual void ActorEnteredVolume(AActor* other) {}
 	virtual void ActorLeavingVolume(AActor* other) {}

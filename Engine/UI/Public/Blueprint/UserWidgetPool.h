@@ -12,10 +12,7 @@ struct ENGINE_API FUserWidgetPool
 	FUserWidgetPool() = default;
 	explicit FUserWidgetPool(UWidget& owner) : Owner(&owner) {}
 	FUserWidgetPool(const FUserWidgetPool&) = default;
-	/**
-	 * Does nothing, because each pool needs its own owner and widgets. Called when the members of a class default object are copied to a
-	 * new object.
-	 */
+	/** Does nothing, because each pool needs its own owner and widgets. Called when a new object copies the class defaults. */
 	FUserWidgetPool& operator=(const FUserWidgetPool&) { return *this; }
 
 	/** Returns an unused widget of exactly this class, or creates one. */
@@ -37,6 +34,6 @@ private:
 	TArray<TObjectPtr<UUserWidget>> ActiveWidgets;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UUserWidget>> InactiveWidgets;
-	/** Slate widgets of all user widgets in the pool. Stored here, so that they are not built again when a user widget is reused. */
+	/** Slate widgets of all user widgets in the pool. Kept so that reused user widgets are not built again. */
 	TArray<TSharedPtr<SWidget>> SlateWidgets;
 };

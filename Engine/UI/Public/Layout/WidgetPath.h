@@ -16,10 +16,7 @@ struct FArrangedWidget
 class ENGINE_API FWidgetPath
 {
 public:
-	/**
-	 * Returns the path from the window to `widget`. Empty if the widget is not in a window, or if the widget or one of its parents is
-	 * hidden.
-	 */
+	/** Returns the path from the window to `widget`. Empty if the widget or a parent is hidden, or if there is no window. */
 	static FWidgetPath To(const TSharedPtr<SWidget>& widget);
 
 	bool IsValid() const { return !Widgets.IsEmpty(); }

@@ -26,7 +26,7 @@ public:
 		return Create(FGetter::CreateLambda(static_cast<Lambda&&>(lambda)));
 	}
 
-	/** Returns the value. If the function can no longer be called, returns its last result. */
+	/** Returns the value. If the bound getter can no longer be called, returns its last result. */
 	const T& Get() const
 	{
 		if (Getter.IsBound())

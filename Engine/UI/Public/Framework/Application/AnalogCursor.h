@@ -14,10 +14,7 @@ namespace AnalogCursorMode
 	};
 }
 
-/**
- * Moves the mouse cursor with the left stick of a gamepad, and clicks with the accept key. Active while it is registered with
- * FSlateApplication.
- */
+/** Moves the mouse cursor with a gamepad's left stick, and clicks with the accept key. Active while registered with FSlateApplication. */
 class ENGINE_API FAnalogCursor : public IInputProcessor, public TSharedFromThis<FAnalogCursor>
 {
 public:
