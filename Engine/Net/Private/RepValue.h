@@ -72,7 +72,7 @@ public:
 	void Read(uint8* value);
 
 	uint16 GetMember() const { return Place.Member; }
-	/** Object references that were read, with their positions in the member. */
+	/** Positions of the object references that were read. */
 	const TArray<FRepPlace>& GetPlaces() const { return Places; }
 	/** Returns true if the update contained a new value for the reference at this position. */
 	bool HasRead(const FRepPlace& place) const;

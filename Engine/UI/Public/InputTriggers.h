@@ -65,7 +65,7 @@ private:
 	bool bWasActuated = false;
 };
 
-/** Triggers the action once when the key was held long enough. */
+/** Triggers the action once when the key has been held long enough, even before the key is released. */
 UCLASS()
 class ENGINE_API UInputTriggerHold : public UInputTrigger
 {

@@ -31,10 +31,7 @@ namespace Chaos
 		explicit FSimpleTransmissionSim(FSimpleTransmissionConfig* config) : TVehicleSystem(config) {}
 		virtual ~FSimpleTransmissionSim() = default;
 
-		/**
-		 * Changes to another gear. If `immediate` is false, the gearbox stays in neutral for GearChangeTime seconds before the new gear is
-		 * engaged.
-		 */
+		/** Changes to another gear. Without `immediate`, the gearbox first stays in neutral for GearChangeTime seconds. */
 		virtual void SetGear(int32 gear, bool immediate = false);
 		virtual void Simulate(float deltaTime);
 
@@ -45,7 +42,7 @@ namespace Chaos
 		void CorrectGearInputRange(int32& gear) const;
 		/** Returns the number of engine revolutions for each revolution of the wheels. Negative for reverse gears, and 0 for neutral. */
 		float GetGearRatio(int32 gear) const;
-		/** Converts the torque of the engine to the torque at the wheels. The result is negative in a reverse gear, and 0 in neutral. */
+		/** Converts the engine's torque to the torque at the wheels. Negative in a reverse gear, and 0 in neutral. */
 		float GetTransmissionTorque(float engineTorque) const { return engineTorque * GetGearRatio(CurrentGear); }
 
 		void SetEngineRPM(float rpm) { EngineRPM = rpm; }

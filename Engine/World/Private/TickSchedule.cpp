@@ -175,8 +175,7 @@ ETickingGroup FTickSchedule::Run(FTickFunction& function, ETickingGroup group)
 	double& dueTime = Groups[ownGroup].Entries[slot].DueTime;
 	if (function.TickInterval > 0.f)
 	{
-		// Computes the next due time from the time at which this tick was due, so that a late tick does not delay all later ticks. After a
-		// delay of a whole interval or more, counts from now instead.
+		// A late tick does not delay later ticks. After a delay of a whole interval or more, counts from now instead.
 		const double late = Clock - dueTime;
 		dueTime = Clock + function.TickInterval - (late < function.TickInterval ? late : 0);
 	}

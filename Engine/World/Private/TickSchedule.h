@@ -25,10 +25,7 @@ private:
 	struct FEntry
 	{
 		FTickFunction* Function;
-		/**
-		 * Time of the next tick. Stored here and not in the function, so that a function that is not due can be skipped without reading its
-		 * memory.
-		 */
+		/** Time of the next tick. Stored here, so that functions that are not due are skipped without reading their memory. */
 		double DueTime;
 	};
 	struct FGroup
@@ -42,10 +39,7 @@ private:
 	void Insert(FTickFunction& function);
 	void Remove(FTickFunction& function);
 	void Compact(FGroup& group);
-	/**
-	 * Runs the function and returns TG_MAX. If the function has to wait for a function of a later group, moves it to that group instead and
-	 * returns the group.
-	 */
+	/** Runs the function and returns TG_MAX. If it has to wait for a later group, moves it there and returns that group. */
 	ETickingGroup Run(FTickFunction& function, ETickingGroup group);
 
 	FGroup Groups[TG_MAX];

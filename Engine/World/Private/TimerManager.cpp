@@ -49,7 +49,7 @@ void FTimerManager::Free(FTimer& timer)
 
 void FTimerManager::Wait(FTimer& timer, double time)
 {
-	// A timer that is set by the callback of another timer runs in the next frame at the earliest, however short its delay is.
+	// A timer set by another timer's callback runs in the next frame at the earliest.
 	timer.Time = bTicking && time <= Now ? std::nextafter(Now, Now + 1) : time;
 	timer.State = EState::Waiting;
 	if (Heap.Num() > 64 + 2 * (Timers.Num() - FreeSlots.Num()))
@@ -213,8 +213,7 @@ float FTimerManager::GetTimerRemaining(FTimerHandle handle) const
 
 void FTimerManager::Run(FTimer& timer)
 {
-	// Copies the handle and the callback, because the callback may clear or replace its own timer. If it adds timers, `timer` may move in
-	// memory.
+	// Copies handle and callback, because the callback may clear its own timer, or add timers and so move `timer` in memory.
 	const uint64 ran = timer.Handle;
 	const FTimerDelegate callback = timer.Callback;
 	timer.State = EState::Running;
@@ -227,8 +226,7 @@ void FTimerManager::Run(FTimer& timer)
 	}
 	if (after.bLoop && called)
 	{
-		// Does not use Wait, which would delay the timer to the next frame. A looping timer that is still due has to run again in this
-		// frame.
+		// Does not use Wait, because a looping timer that is still due has to run again in this frame.
 		after.Time += after.Rate;
 		after.State = EState::Waiting;
 		Heap.HeapPush({after.Time, after.Handle});
@@ -243,8 +241,7 @@ void FTimerManager::Tick()
 {
 	TGuardValue<bool> ticking(bTicking, true);
 
-	// The list contains the timers in the order in which they were set. Timers that were set in this frame come last and wait for the next
-	// frame.
+	// Timers that were set in this frame are at the end, and wait for the next frame.
 	int32 numDue = 0;
 	while (numDue < NextTick.Num() && NextTick[numDue].Frame != GFrameCounter)
 	{

@@ -158,8 +158,7 @@ FString FURL::ToString(bool fullyQualified) const
 		}
 	}
 	text += Map + GetOptions();
-	// The portal is the text after the last "#". If the map or the options contain a "#", adds another one even if the portal is empty.
-	// Otherwise, a part of them would be read as the portal.
+	// The last "#" begins the portal. If the map or options contain a "#", an empty portal also needs its own "#".
 	if (!Portal.IsEmpty() || text.Contains(TEXT("#")))
 	{
 		text += '#';

@@ -21,10 +21,10 @@ public:
 	FTimerManager& operator=(const FTimerManager&) = delete;
 
 	/**
-	 * Sets a timer. The handle's previous timer is cleared first. If `rate` is 0 or less, no new timer is set.
+	 * Sets a timer and clears the handle's previous timer. If `rate` is 0 or less, no new timer is set.
 	 *
-	 * The first call comes after `firstDelay` seconds, or after `rate` seconds if `firstDelay` is negative. In a long frame, a looping
-	 * timer may run several times.
+	 * The first call comes after `firstDelay` seconds, or after `rate` seconds if `firstDelay` is negative. A looping timer may run several
+	 * times in a long frame.
 	 */
 	void SetTimer(FTimerHandle& handle, FTimerDelegate callback, float rate, bool loop = false, float firstDelay = -1.f);
 	void SetTimer(FTimerHandle& handle, FTimerDynamicDelegate callback, float rate, bool loop = false, float firstDelay = -1.f);
@@ -69,7 +69,7 @@ public:
 	bool TimerExists(FTimerHandle handle) const { return Find(handle) != nullptr; }
 	bool IsTimerActive(FTimerHandle handle) const;
 	bool IsTimerPaused(FTimerHandle handle) const;
-	/** Returns true if the timer is waiting for its next call. Returns false while the timer is paused or its callback is running. */
+	/** Returns true while the timer waits for its next call. False while it is paused or its callback is running. */
 	bool IsTimerPending(FTimerHandle handle) const;
 
 	/** GetTimerRate, GetTimerElapsed and GetTimerRemaining return -1 if the handle refers to no timer. */
@@ -77,10 +77,7 @@ public:
 	float GetTimerElapsed(FTimerHandle handle) const;
 	float GetTimerRemaining(FTimerHandle handle) const;
 
-	/**
-	 * Advances the clock. Has to be called at the beginning of each frame, before any timer is set. Otherwise, the time since the last
-	 * frame would already count toward the delay of a new timer.
-	 */
+	/** Advances the clock. Has to be called before any timer is set in a frame, otherwise new timers run too early. */
 	void Advance(float deltaTime) { Now += deltaTime; }
 	/** Runs all timers that are due. Called once per frame. */
 	void Tick();
@@ -107,10 +104,7 @@ private:
 		uint64 Handle = 0;
 	};
 
-	/**
-	 * An entry of the heap. If a timer is cleared, paused or set again, its old entry stays in the heap until it is due, and is then
-	 * ignored.
-	 */
+	/** Entry of the heap. Entries of timers that were cleared, paused or set again are ignored when they are due. */
 	struct FWaiting
 	{
 		double Time;

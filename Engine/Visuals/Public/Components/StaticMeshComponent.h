@@ -14,9 +14,7 @@ class ENGINE_API UStaticMeshComponent : public UMeshComponent
 public:
 	explicit UStaticMeshComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/**
-	 * Sets the mesh. Returns false if the component already has this mesh. Also works on components that are static or already registered.
-	 */
+	/** Sets the mesh, even if the component is static or registered. Returns false if it already has this mesh. */
 	virtual bool SetStaticMesh(UStaticMesh* mesh);
 	UStaticMesh* GetStaticMesh() const { return StaticMesh; }
 	/** Sets the level of detail that is drawn. 1 is the most detailed level. 0 means that the level depends on the distance. */

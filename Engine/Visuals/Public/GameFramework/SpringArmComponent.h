@@ -21,8 +21,9 @@ public:
 	static const FName SocketName;
 
 	/**
-	 * Returns the rotation of the arm: that of the pawn's view if bUsePawnControlRotation is true, and otherwise that of the component. If
-	 * bInheritPitch, bInheritYaw or bInheritRoll is false, this axis keeps the component's relative rotation.
+	 * Returns the rotation of the pawn's view if bUsePawnControlRotation is true, otherwise that of the component.
+	 *
+	 * An axis keeps the component's relative rotation if its bInheritPitch, bInheritYaw or bInheritRoll is false.
 	 */
 	virtual FRotator GetTargetRotation() const;
 

@@ -41,14 +41,12 @@ void UCharacterMovementComponent::TickComponent(
 	}
 	else if (role == ROLE_Authority && controller && !controller->IsLocalController())
 	{
-		// The moves of a remote client arrive irregularly. So the forces of each frame are added to an impulse, which is applied once, with
-		// the next move.
+		// Adds the forces of each frame to an impulse for the next move, because moves of remote clients arrive irregularly.
 		PendingImpulseToApply += PendingForceToApply * deltaTime;
 		PendingForceToApply = FVector::ZeroVector;
 		if (Exchange(ClientSilence, ClientSilence + GetWorld()->DeltaRealTimeSeconds) > LongestSilence)
 		{
-			// The client has stopped sending moves. A character in the air continues to fall. A character on the ground stops, and gets its
-			// velocity back when moves arrive again.
+			// Without moves from the client, a character on the ground stops until moves arrive again. In the air, it continues to fall.
 			if (IsMovingOnGround() && !VelocityBeforeSilence)
 			{
 				VelocityBeforeSilence = Exchange(Velocity, FVector::ZeroVector);
@@ -142,7 +140,7 @@ void UCharacterMovementComponent::PerformMovement(float deltaTime)
 	{
 		return;
 	}
-	// The step may have changed the movement mode. The character has to stand up if the new mode does not allow crouching.
+	// The step may have changed to a movement mode that does not allow crouching.
 	UpdateCrouch();
 	CharacterOwner->ClearJumpInput(deltaTime);
 	PhysicsRotation(deltaTime);
@@ -196,8 +194,8 @@ void UCharacterMovementComponent::SimulateMovement(float deltaTime)
 	UpdateBasedMovement(deltaTime);
 	const FVector oldLocation = UpdatedComponent->GetComponentLocation();
 	const FVector oldVelocity = Velocity;
-	// The server does not replicate the acceleration, so its direction is estimated from the velocity. Custom modes would accelerate the
-	// character with this estimate, so it is 0 for them.
+	// Estimates the direction from the velocity, because the acceleration is not replicated. Custom modes would apply the estimate, so they
+	// get 0.
 	Acceleration = MovementMode == MOVE_Custom ? FVector::ZeroVector : ConstrainInputAcceleration(Velocity).GetSafeNormal();
 	if (MovementMode == MOVE_Custom)
 	{
@@ -290,8 +288,7 @@ void UCharacterMovementComponent::ApplyVelocityBraking(float deltaTime, float fr
 	{
 		return;
 	}
-	// The speed decreases by drag * speed + brake per second. Solved for the whole step, so that the result does not depend on the frame
-	// rate.
+	// The speed decreases by drag * speed + brake per second. Solved exactly, so that the frame rate does not matter.
 	const double slower =
 		drag > 0 ? (speed + brake / drag) * FMath::Exp(-drag * deltaTime) - brake / drag : speed - brake * deltaTime;
 	constexpr double Standstill = 1;
@@ -336,8 +333,7 @@ void UCharacterMovementComponent::OnMovementModeChanged(EMovementMode previousMo
 	if (!IsMovingOnGround())
 	{
 		CurrentFloor.Clear();
-		// A character that jumps while it stands on a moving base keeps this base. Its location is still sent relative to the base, because
-		// the base is at different locations on server and clients.
+		// A character that jumps above a moving base keeps it, because the base's location differs between server and clients.
 		if (!IsFalling() || !IsNearBase())
 		{
 			LeaveBase();
@@ -448,8 +444,7 @@ void UCharacterMovementComponent::UnCrouch(bool clientSimulation)
 				   !OverlapTest(UpdatedComponent->GetComponentLocation() + FVector(0, 0, up), rotation,
 					   UpdatedPrimitive->GetCollisionObjectType(), room, CharacterOwner);
 		};
-		// A standing character has a larger capsule. On the ground, the character's feet stay in place. In the air, the center stays in
-		// place if there is enough room. Otherwise, the character moves up or down.
+		// On the ground, the feet stay in place. In the air, the center does, unless there is too little room.
 		float up = scaledAdjust;
 		bool isRoom = IsMovingOnGround() ? fits(up) : false;
 		for (const float candidate : {0.f, scaledAdjust, -scaledAdjust})

@@ -11,10 +11,7 @@
 /** A timer's callback, bound by the name of a reflected function. */
 DECLARE_DYNAMIC_DELEGATE(FTimerDynamicDelegate);
 
-/**
- * Defines whether this process has authority over an actor. The server has authority over every replicated actor, a client only over actors
- * that it spawned itself.
- */
+/** Defines whether this process has authority over an actor. A client has authority only over actors that it spawned itself. */
 UENUM()
 enum ENetRole : int
 {
@@ -37,7 +34,7 @@ enum ENetDormancy : int
 	DORM_MAX
 };
 
-/** Why an actor ends play. A destroyed actor is never loaded again. In all other cases, the actor may be loaded again with its level. */
+/** Why an actor ends play. Unless it was destroyed, the actor may be loaded again with its level. */
 UENUM()
 namespace EEndPlayReason
 {
@@ -220,7 +217,7 @@ struct FDetachmentTransformRules
 inline constexpr FDetachmentTransformRules FDetachmentTransformRules::KeepRelativeTransform(EDetachmentRule::KeepRelative, true);
 inline constexpr FDetachmentTransformRules FDetachmentTransformRules::KeepWorldTransform(EDetachmentRule::KeepWorld, true);
 
-/** Object type of a body, or channel of a trace. Settings and saves store the values as numbers, so existing values must not change. */
+/** Object type of a body, or channel of a trace. Settings and saves store the numbers, so existing values must not change. */
 UENUM()
 enum ECollisionChannel : int
 {

@@ -11,10 +11,7 @@
 class UPackageMap;
 class UPrimitiveComponent;
 
-/**
- * Location of a character. If the character stands on a base that can move, the location is relative to the base, because a moving base is
- * never at the same location on server and client.
- */
+/** Location of a character. Relative to a movable base, because the base's location differs between server and client. */
 USTRUCT()
 struct FCharacterPlace
 {

@@ -21,7 +21,7 @@ public:
 	// Control. PossessedBy and UnPossessed are called on the server.
 
 	virtual void PossessedBy(AController* newController);
-	/** The base function clears the owner, so that remote calls of the former player are rejected. */
+	/** Clears the owner, so that remote calls of the former player are rejected. */
 	virtual void UnPossessed();
 	AController* GetController() const { return Controller; }
 	template <typename T>
@@ -34,10 +34,7 @@ public:
 	virtual bool IsLocallyControlled() const;
 	virtual void DetachFromControllerPendingDestroy();
 	virtual void SpawnDefaultController();
-	/**
-	 * Called on the owning client when its controller takes over or releases the pawn. Sets the controller, because the pawn's own update
-	 * may arrive later.
-	 */
+	/** Called on the owning client when its controller takes or releases the pawn. The pawn's own update may arrive later. */
 	void ReceiveController(AController* controller);
 	/** Called on the owning client when a controller has taken over the pawn. */
 	virtual void PawnClientRestart();

@@ -24,10 +24,7 @@ struct FWorldPartitionStreamingQuerySource
 	bool bSpatialQuery = true;
 };
 
-/**
- * Tells whether the cells that are needed at a location are loaded. Exists in every world. If the world is not partitioned, everything
- * counts as loaded.
- */
+/** Tells whether the cells at a location are loaded. In a world without partition, everything counts as loaded. */
 UCLASS()
 class ENGINE_API UWorldPartitionSubsystem : public UWorldSubsystem
 {

@@ -18,10 +18,7 @@
 
 static constexpr double Metre = 100.;
 
-/**
- * Returns the grid size, in cm, to which the height of a blueprint snaps when it is placed at the side of a building. `height` is the
- * height of the building, in cm.
- */
+/** Returns the vertical grid size for blueprints placed beside a building of this height. Both in cm. */
 static double GetHeightStep(double height)
 {
 	return FMath::Clamp(height / 2, 1., 100.);
@@ -33,9 +30,7 @@ static FVector SignedAxis(EAxis::Type axis, double value)
 	return direction * FMath::Sign(value);
 }
 
-/**
- * Finds the side to which the point `local` inside a box is nearest, and returns the outward normal of this side. Ignores top and bottom.
- */
+/** Returns the outward normal of the side that is nearest to the point `local`. Ignores top and bottom. */
 static FVector FindNearestSide(const FVector& local, const FVector& halfSize)
 {
 	return halfSize.Y - FMath::Abs(local.Y) <= halfSize.X - FMath::Abs(local.X) ? SignedAxis(EAxis::Y, local.Y)
@@ -145,8 +140,7 @@ bool AQPBlueprintHologram::TrySnapToActor(const FHitResult& hitResult)
 void AQPBlueprintHologram::SnapToProxy(AQPBlueprintProxy* proxy, const FHitResult& hitResult)
 {
 	constexpr double Steep = 0.7;
-	// Size of the central area on top of the placed blueprint, as fractions of its length and width. If the player aims at the top outside
-	// this area, the preview snaps beside the blueprint instead of on top.
+	// Size of the top's central area, as fractions of length and width. Outside this area, the preview snaps beside the blueprint.
 	constexpr double RimX = 0.75;
 	constexpr double RimY = 0.5;
 	mSnappedProxy = proxy;

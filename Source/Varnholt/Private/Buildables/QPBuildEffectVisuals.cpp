@@ -22,10 +22,7 @@
 #include "ProxmeshInstanceHandle.h"
 #include "VarnholtLog.h"
 
-/**
- * Component tags. The build effect ignores meshes with BuildEffectIgnore or CustomMaterial. It shows meshes with ForceIdle without
- * animation.
- */
+/** Component tags. The build effect ignores meshes with the first two tags, and does not animate meshes with ForceIdle. */
 static const FName BuildEffectIgnore = TEXT("BuildEffectIgnore");
 static const FName CustomMaterial = TEXT("CustomMaterial");
 static const FName ForceIdle = TEXT("ForceIdle");
@@ -61,8 +58,10 @@ namespace
 	}
 
 	/**
-	 * Returns the belts at which the build effect starts: belts that begin at a machine. If there are none, returns belts with a free
-	 * start. If there are none either, returns belts that continue a belt that is not in `belts`.
+	 * Returns the belts at which the build effect starts. Uses the first of these groups that is not empty:
+	 * - belts that begin at a machine
+	 * - belts with a free start
+	 * - belts that continue a belt that is not in `belts`
 	 */
 	TArray<AActor*> FindFirstBelts(const TArray<AQPBuildableConveyorBelt*>& belts)
 	{
@@ -385,10 +384,7 @@ void AQPBuildEffectActor::CreateVisuals()
 
 // Materials
 
-/**
- * Returns the material that replaces `material` during a build effect. It is set in `material` or in one of its parents. Null if there is
- * none.
- */
+/** Returns the material that replaces `material` during a build effect. A parent may define it. Null if there is none. */
 static UMaterialInterface* FindEffectMaterial(const UMaterialInterface* material)
 {
 	for (; material; material = material->GetParent())

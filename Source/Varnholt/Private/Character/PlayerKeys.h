@@ -12,18 +12,15 @@ struct AQPCharacterPlayer::FKeys
 	void UpdateForbidden();
 	void CloseEmoteWheel();
 	void CycleEquipment(bool up);
-	/**
-	 * Returns true while the server is still putting the build gun away. In this case, stores `wish`, and FollowWishForGun calls it later.
-	 * A new call replaces the stored function.
-	 */
+	/** Returns true while the server is putting the build gun away, and stores `wish` for FollowWishForGun. Replaces the previous wish. */
 	bool WaitForGun(TFunction<void()> wish);
-	/** Called when the active equipment has changed. If the build gun has been put away, calls the function that WaitForGun has stored. */
+	/** Called when the active equipment changes. Calls WaitForGun's stored function once the build gun has been put away. */
 	void FollowWishForGun();
 
 	AQPCharacterPlayer& mPlayer;
 	EActionsToBind mBound = EActionsToBind::None;
 	TWeakObjectPtr<UUserWidget> mMenu;
-	/** Counts down the frames after a menu was closed. Until it is 0, the key that closed the menu cannot open another one. */
+	/** Frames until the key that closed a menu can open another one. */
 	int32 mFramesAfterMenu = 0;
 	FVector2D mRadialMenuDirection = FVector2D::ZeroVector;
 	/** World time of the last press of the jump key, in seconds. Negative if there was none. */

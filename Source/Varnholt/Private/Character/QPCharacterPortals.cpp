@@ -36,8 +36,7 @@ void AQPCharacterPlayer::StartPortal(AQPBuildablePortalBase* sourcePortal, AQPBu
 	{
 		return;
 	}
-	// Turns the entrance by 180 degrees. Otherwise, a player who walks into the front of one portal would come out of the back of the
-	// other.
+	// Turns the entrance by 180 degrees, so that players come out of the front of the other portal.
 	FTransform entrance = GetSurface(*sourcePortal);
 	const FTransform exit = GetSurface(*destPortal);
 	const double distance = FVector::Dist(entrance.GetLocation(), exit.GetLocation()) * 1e-5;
@@ -161,8 +160,7 @@ void AQPCharacterPlayer::FPortals::Tick()
 	{
 		return;
 	}
-	// IsAllStreamingCompleted refers to the world around the character. Before the character is at the exit, this is the world around the
-	// entrance.
+	// IsAllStreamingCompleted checks the world around the character, so it only counts once the character is at the exit.
 	const bool isAtExit = !mPlayer.GetWorldTimerManager().IsTimerActive(mExitTimer);
 	if (isAtExit && !mPlayer.mPortalData.IsStreamingComplete &&
 		mPlayer.GetWorld()->GetSubsystem<UWorldPartitionSubsystem>()->IsAllStreamingCompleted())

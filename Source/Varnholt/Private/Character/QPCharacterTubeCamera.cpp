@@ -49,10 +49,7 @@ void AQPCharacterPlayer::FCamera::LeaveTube()
 	ShowRush(0);
 }
 
-/**
- * Sets the strength of the speed effect on the local player's screen. Also works when the player no longer controls this character, so that
- * the effect can be turned off.
- */
+/** Sets the strength of the speed effect on the local player's screen, even if the player no longer controls this character. */
 void AQPCharacterPlayer::FCamera::ShowRush(float strength) const
 {
 	const UGameInstance* const game = mPlayer.IsCinematicControlled() ? nullptr : mPlayer.GetGameInstance();

@@ -31,10 +31,7 @@ public:
 	bool operator<(const FCheatMenuElement& other) const;
 	virtual void SortRecursive() {}
 
-	/**
-	 * Hides the entry if it does not match the filter, which has to be in lower case. Filters with at least three letters tolerate small
-	 * typing errors.
-	 */
+	/** Hides the entry if it does not match the lowercase filter. From three letters, small typing errors are tolerated. */
 	virtual void FilterElementRecursive(const FString& filter);
 	/** Returns the first visible entry that can be chosen, or null. */
 	virtual TSharedPtr<FCheatMenuElement> GetFirstNonFilteredSubItem();
@@ -54,7 +51,7 @@ public:
 	bool bIsFilteredOut = false;
 };
 
-/** A category in the tree. Visible if at least one of its entries matches the filter. The name of the category itself is not compared. */
+/** Category in the tree. Visible if at least one of its entries matches the filter. */
 class FCheatMenuCategory final : public FCheatMenuElement
 {
 public:
@@ -78,7 +75,7 @@ private:
 	TArray<TSharedPtr<FCheatMenuElement>> Children;
 };
 
-/** A function to call, and the parameters that have been entered so far. */
+/** Menu entry for a function, with the parameters that have been entered so far. */
 class FCheatMenuObject final : public FCheatMenuElement
 {
 public:
@@ -98,7 +95,7 @@ private:
 	TObjectPtr<UObject> Object;
 };
 
-/** A cheat that can be switched on and off. It has a setter with a bool parameter, and a getter with the name of the setter and "_Get". */
+/** A cheat that can be switched on and off. The getter has the setter's name plus "_Get". */
 class FCheatMenuCheatToggle final : public FCheatMenuElement
 {
 public:
@@ -115,7 +112,7 @@ private:
 	TObjectPtr<UObject> Object;
 };
 
-/** A value that can be chosen for a parameter. */
+/** Menu entry for one possible value of a parameter. */
 class FCheatMenuParam final : public FCheatMenuElement
 {
 public:

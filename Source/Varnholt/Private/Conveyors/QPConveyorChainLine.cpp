@@ -33,8 +33,7 @@ void AQPConveyorChainActor::AddConveyors(TConstArrayView<AQPBuildableConveyorBas
 	{
 		if (mSegments.IsEmpty())
 		{
-			// The output end is at the start of the array. Leaves some unused segments there, so that the first belt added at this end does
-			// not shift the indices of all segments.
+			// Leaves unused segments at the output end, so that the first belt added there does not shift all indices.
 			first = mFirstSegment = count / 16;
 		}
 		mSegments.SetNum(first + count);
@@ -66,8 +65,7 @@ void AQPConveyorChainActor::MakeRoomForSegments(int32 count)
 	{
 		return;
 	}
-	// All indices change, and all segments are replicated again. Inserts more unused segments than necessary, so that this happens less
-	// often. The number of additional segments grows with the line.
+	// Inserts more segments than necessary, because each insertion changes all indices and replicates all segments again.
 	const int32 numAdded = count + GetNumConveyors() / 4;
 	mSegments.InsertDefaulted(0, numAdded);
 	mFirstSegment += numAdded;
@@ -82,7 +80,7 @@ void AQPConveyorChainActor::PlaceSegments(int32 first, int32 count, EConveyorLin
 	const int32 last = first + count - 1;
 	for (int32 index = FMath::Max(first - 1, mFirstSegment); index <= last; ++index)
 	{
-		// Only lifts can have a gap beside them: belts end exactly where the next one begins.
+		// Gaps exist only before or after a lift.
 		const AQPBuildableConveyorBase* const conveyor = mSegments[index].Conveyor;
 		const bool mayHaveGap = mSegments.IsValidIndex(index + 1) &&
 								(conveyor->GetIsConveyorLift() || mSegments[index + 1].Conveyor->GetIsConveyorLift());
@@ -179,8 +177,7 @@ void AQPConveyorChainActor::MeasureLine()
 		mStretches.Last().GapBefore = segment.GapBefore;
 	}
 
-	// Reserves twice the memory that a full line needs. When the array is full, AddItem removes the items that have left the line, and has
-	// to move all others. With more memory, this happens rarely.
+	// Reserves twice the memory that a full line needs, because AddItem has to move all items when the array is full.
 	const int32 most =
 		2 * GetNumConveyors() + 1 + FMath::FloorToInt((mLineEnd - mLineStart) / AQPBuildableConveyorBase::ITEM_SPACING);
 	if (mOffsets.Max() < most + most / 2)

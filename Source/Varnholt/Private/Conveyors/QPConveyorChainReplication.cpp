@@ -80,7 +80,7 @@ namespace
 		return speed > 0 ? way / speed : 0.f;
 	}
 
-	/** Returns true if the received segments can form a line. */
+	/** Returns true if the received segments can form a conveyor line. */
 	bool IsSound(const TArray<FConveyorChainSegment>& segments, int32 first)
 	{
 		if (first < 0 || !segments.IsValidIndex(first))

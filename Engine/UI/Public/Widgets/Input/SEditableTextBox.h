@@ -11,10 +11,7 @@ DECLARE_DELEGATE_RetVal_TwoParams(FReply, FOnKeyDown, const FGeometry&, const FK
 class ENGINE_API SEditableTextBox : public SWidget
 {
 	SLATE_BEGIN_ARGS(SEditableTextBox) {}
-	/**
-	 * Text in the field. If this is a function, it is called once per frame. When its result changes, the result replaces the text that the
-	 * player has typed.
-	 */
+	/** Text in the field. If this is a function, it is called once per frame. Typed text is replaced when its result changes. */
 	SLATE_ATTRIBUTE(FText, Text)
 	SLATE_ATTRIBUTE(FText, HintText)
 	SLATE_ARGUMENT(const FEditableTextBoxStyle*, Style)
