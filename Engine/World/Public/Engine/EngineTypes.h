@@ -165,7 +165,7 @@ namespace EAttachLocation
 	};
 }
 
-/** Rules for an attachment: which of location, rotation and scale are kept. */
+/** Rules for an attachment, separate for location, rotation and scale. */
 struct FAttachmentTransformRules
 {
 	static const FAttachmentTransformRules KeepRelativeTransform;
@@ -192,7 +192,7 @@ inline constexpr FAttachmentTransformRules FAttachmentTransformRules::SnapToTarg
 inline constexpr FAttachmentTransformRules FAttachmentTransformRules::SnapToTargetIncludingScale(
 	EAttachmentRule::SnapToTarget, false);
 
-/** Rules for a detachment: which of location, rotation and scale are kept. */
+/** Rules for a detachment, separate for location, rotation and scale. */
 struct FDetachmentTransformRules
 {
 	static const FDetachmentTransformRules KeepRelativeTransform;

@@ -16,8 +16,7 @@ bool UQPCameraModifierSlide::ProcessViewRotation(
 	const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(character);
 	const bool isFirstPerson = player && player->IsFirstPerson();
 
-	// Input cannot turn the view beyond the limit mMinPitch. But the limit moves with the slope of the ground. If the view is then more
-	// than Slack degrees beyond the limit, it is turned back.
+	// The limit mMinPitch moves with the slope of the ground. A view more than Slack degrees beyond it is turned back.
 	constexpr double Slack = 5.;
 	const double pitch = (viewRotation - mDefaultLookRotator).GetNormalized().Pitch + deltaRotation.Pitch;
 	const bool isBeyond = isFirstPerson ? pitch < mMinPitch : pitch > mMinPitch;

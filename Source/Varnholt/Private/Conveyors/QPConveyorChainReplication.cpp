@@ -36,10 +36,7 @@ namespace
 
 	constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
 	constexpr float TimeStep = 1.f / 64;
-	/**
-	 * Number of changes that are stored. This covers some seconds of a fast line. A client that has missed more changes receives all items
-	 * again.
-	 */
+	/** Number of stored item changes, enough for some seconds of a fast line. Clients that missed more receive all items again. */
 	constexpr int32 NumRemembered = 128;
 	/** Upper limit for the number of items in a message. No line holds that many. */
 	constexpr uint32 MaxItems = 1 << 20;
@@ -65,13 +62,10 @@ namespace
 
 		const uint32 Count;
 		const int32 NumLineChanges;
-		/** Values of Count in the previous message, and in the message before it. */
+		/** Count of the previous state, and of the state before that. */
 		const uint32 CountBefore;
 		const uint32 CountTwoBefore;
-		/**
-		 * True after a message was written that is based on this state. If another message is based on the same state, the first one was
-		 * lost.
-		 */
+		/** True after a message was based on this state. A second message based on the same state means that the first was lost. */
 		mutable bool IsFollowed = false;
 	};
 
@@ -112,10 +106,7 @@ namespace
 		return value;
 	}
 
-	/**
-	 * Reads how many consecutive items have the same class or the same distance. Sets an error if this number is 0, or greater than `left`,
-	 * the number of items that are not read yet.
-	 */
+	/** Reads the length of a run of equal classes or distances. Sets an error if it is 0 or above `left`, the number of unread items. */
 	int32 ReadRun(FArchive& in, int32 left)
 	{
 		const uint32 length = SerializeNumber(in);
@@ -163,8 +154,7 @@ void AQPConveyorChainActor::NoteCame(float dt)
 {
 	if (mClock)
 	{
-		// Time since the item entered the line. Includes the whole step, because GetServerFactoryTickTime returns the time at the end of
-		// the step.
+		// Time since the item entered the line. Adds `dt`, because GetServerFactoryTickTime returns the time at the end of the step.
 		const float time = GetSecondsFor(mOffsets.Last() - mLineStart, mStretches.Last().Speed) + dt;
 		mItemChanges.Add(
 			{mItems.Last().GetItemClass(), FConveyorItemChange::AtEnd, mLineStart, mClock->GetServerFactoryTickTime() - time});
@@ -218,8 +208,7 @@ bool AQPConveyorChainActor::WriteItems(FNetDeltaSerializeInfo& info)
 	{
 		return false;
 	}
-	// Sends all items if the client has missed too many changes. Also sends all items if the conveyors have changed and the last message
-	// was lost (IsFollowed), because the client may have placed items on the old line.
+	// Sends all items if the client missed too many changes, or if a message was lost (IsFollowed) when the conveyors changed.
 	const bool needsAll =
 		!known || (!hasSameLine && known->IsFollowed) || mItemChanges.Count - known->CountTwoBefore > uint32(NumRemembered);
 	if (known)
@@ -299,8 +288,7 @@ void AQPConveyorChainActor::WriteChanges(FArchive& out, uint32 first) const
 		{
 			last = SerializeKind(out, change.ItemClass);
 		}
-		// A single bit is enough for an item that has entered at the start of the line, behind all others. Other positions are written in
-		// full.
+		// One bit is enough for an item at the start of the line, behind all others.
 		if (!SerializeBit(out, change.NumInFront == FConveyorItemChange::AtEnd && change.Offset == mLineStart))
 		{
 			float offset = change.Offset;
@@ -355,8 +343,7 @@ bool AQPConveyorChainActor::FollowLine()
 	MeasureLine();
 	if (end != mLineEnd)
 	{
-		// The end of the line has moved. Removes the items that have already left the line on the server, but were still moving to the old
-		// end on this client.
+		// The end of the line has moved. Removes items that were still moving to the old end on this client.
 		RemoveItems(mLeadItemIndex, mNumLeaving);
 		mNumLeaving = 0;
 	}
@@ -443,8 +430,7 @@ void AQPConveyorChainActor::ReadChanges(FArchive& in)
 		in.SetError();
 		return;
 	}
-	// Index of the first change in this message that is new for the client. Usually above 0, because each message repeats older changes.
-	// Negative if earlier changes were lost. The client then ignores the message, and the server sends the lost changes again.
+	// Number of changes in this message that are already known. If negative, earlier changes are missing, so the message is ignored.
 	const int32 numKnown = int16(uint16(mItemChanges.Count) - first);
 	const float now = GetClientTime(time);
 	TSubclassOf<UQPItemDescriptor> last;
@@ -509,7 +495,7 @@ void AQPConveyorChainActor::AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemC
 	const int32 numFromHere = mOffsets.Num() - index + 1;
 	if (index == mOffsets.Num())
 	{
-		// Keeps the minimum distance to the last item. If there is no room on the line yet, the new item waits outside, before the start.
+		// Keeps the minimum distance to the last item. If there is no room, the new item waits before the start.
 		const float free = GetNumItems() > 0 ? FMath::Min(offset, mOffsets.Last() - Spacing) : offset;
 		debt -= GetSecondsFor(free - offset, mStretches.Last().Speed);
 		AddItem(FInventoryItem(itemClass), free);
@@ -521,8 +507,7 @@ void AQPConveyorChainActor::AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemC
 	}
 	if (ClientUsePerItemDebt.GetValueOnGameThread())
 	{
-		// mTimeDebts has elements only for the last items of the line. Adds zeros at its beginning, so that it also has an element for the
-		// new item.
+		// mTimeDebts has elements only for the last items of the line. Adds zeros at its beginning, up to the new item.
 		if (mTimeDebts.Num() < numFromHere)
 		{
 			mTimeDebts.InsertZeroed(0, numFromHere - mTimeDebts.Num());
@@ -544,8 +529,7 @@ float AQPConveyorChainActor::FollowServer(float dt)
 	}
 	if (mNumLeaving > 0)
 	{
-		// The first mNumLeaving items have already left the line on the server. If they are still more than `tolerated` seconds away from
-		// its end here, the client is behind the server, and mTimeBehind increases.
+		// These items have already left the line on the server. If they need more than `tolerated` seconds here, this client is behind.
 		const int32 numStepsLeft =
 			AQPBuildableSubsystem::GetLastSubStepIteration() - AQPBuildableSubsystem::GetCurrentSubStepIteration() + 1;
 		const AQPConveyorChainSubsystem* const clock = AQPConveyorChainSubsystem::Get(GetWorld());

@@ -59,8 +59,7 @@ void FQPConveyorLines::AddConveyor(AQPBuildableConveyorBase* conveyor)
 	{
 		return;
 	}
-	// If the new conveyor replaces an old one, the line of the old conveyor may still include the neighbors. Removes the neighbors from
-	// this line.
+	// The line of a replaced conveyor may still include the neighbors. Removes them from it.
 	if (downstream)
 	{
 		CutLine(downstream, EConveyorLineEnd::Input);
@@ -306,8 +305,7 @@ void FQPConveyorLines::OnFeederChanged(const AQPBuildableConveyorBase* conveyor)
 	const AQPBuildableConveyorBase* const upstream = GetConnectedConveyorBelt(conveyor->GetConnection0());
 	if (upstream && upstream->GetConveyorBucketID() != bucket)
 	{
-		// Joins the lines of the two conveyors, because connected conveyors have to be in the same line. Otherwise, two worker threads
-		// would access the items at this connection. CutLine first separates both conveyors from their former neighbors.
+		// Connected conveyors have to be in the same line. Otherwise, two worker threads would access the items at the connection.
 		CutLine(conveyor, EConveyorLineEnd::Input);
 		CutLine(upstream, EConveyorLineEnd::Output);
 		JoinLines(conveyor->GetConveyorBucketID(), upstream->GetConveyorBucketID());

@@ -16,10 +16,7 @@ namespace
 		return FVector::DistSquared(connection->GetConnectorLocation(true), location);
 	}
 
-	/**
-	 * Snap-only connections, for example on poles, hold a belt but pass no items. Returns true if there is a normal connection at the same
-	 * location, which is used instead.
-	 */
+	/** Returns true if a normal connection at the same location is used instead. Snap-only connections hold a belt but pass no items. */
 	bool IsSnapOnlyBlocked(const UQPFactoryConnectionComponent* snapOnly, const FConnections& connections)
 	{
 		constexpr double SameSpot = 1000;

@@ -43,7 +43,7 @@ bool AQPDecorationActor::HasRoom(const AQPCharacterPlayer* player) const
 void AQPDecorationActor::UpdateUseState_Implementation(
 	AQPCharacterPlayer* byCharacter, const FVector&, UPrimitiveComponent*, FUseState& out_useState)
 {
-	// Sets the state in all cases, because out_useState may still contain the state of the object that the player looked at before.
+	// Always sets the state, because out_useState may still contain that of the previous object.
 	out_useState.SetUseState(!mDecorationDescriptor ? nullptr
 							 : HasRoom(byCharacter) ? UQPUseState_Valid::StaticClass()
 													: UQPUseState_FullInventory::StaticClass());

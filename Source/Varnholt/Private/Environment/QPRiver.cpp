@@ -87,7 +87,7 @@ void AQPRiver::ConstructMesh()
 		piece->SetStartScale(FVector2D(startScale.Y, 1.), false);
 		piece->SetEndScale(FVector2D(endScale.Y, 1.), false);
 
-		// Data for the material: flow rate at both ends, fading, segment index and number of segments.
+		// Material data: flow rate at both ends (Z of the scale), fading, segment index and number of segments.
 		piece->SetDefaultCustomPrimitiveDataFloat(1, float(FMath::Clamp(startScale.Z, 0.01, 100.)));
 		piece->SetDefaultCustomPrimitiveDataFloat(2, float(FMath::Clamp(endScale.Z, 0.01, 100.)));
 		if (index == 0 && bFadeIn)
@@ -161,9 +161,7 @@ float AQPRiver::GetRiverLocationHeightOffset(FVector location, float multiplier)
 
 FVector AQPRiver::GetPushAt(const FVector& location, float mass) const
 {
-	/**
-	 * Length of a frame for which the flow rate was tuned, in seconds. Constant, so that the push does not depend on the real frame rate.
-	 */
+	/** Frame length in seconds for which the flow rate was tuned. The push does not depend on the real frame rate. */
 	constexpr double Frame = 1. / 60;
 	constexpr double Downstream = 5000.;
 	const FVector middle = mSplineComponent->FindLocationClosestToWorldLocation(location, ESplineCoordinateSpace::World);

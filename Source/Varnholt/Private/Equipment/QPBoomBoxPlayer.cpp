@@ -50,7 +50,7 @@ void AQPBoomBoxPlayer::BeginPlay()
 	OnRep_Mode();
 	if (HasAuthority())
 	{
-		// A saved song continues at mSongOffset, which is its position at mSongOffsetTime.
+		// A saved song continues now, at the position mSongOffset.
 		mSongOffsetTime = GetServerTime();
 		OnPlaybackChanged();
 	}
@@ -114,8 +114,7 @@ void AQPBoomBoxPlayer::OnRep_Mode()
 	}
 	else
 	{
-		// The server sends the location only if it has changed. If the box is put down where it was before, nothing arrives. So this call
-		// applies the last received location again.
+		// Applies the last received location again, because the server sends nothing if the box returns to the same location.
 		PostNetReceiveLocationAndRotation();
 	}
 }
@@ -186,7 +185,7 @@ void AQPBoomBoxPlayer::OnUse_Implementation(AQPCharacterPlayer* byCharacter, con
 	}
 }
 
-// Requests of players
+// Remote calls to the server
 
 static UQPBoomBoxRemoteCallObject* FindCalls(const AQPCharacterPlayer* character)
 {

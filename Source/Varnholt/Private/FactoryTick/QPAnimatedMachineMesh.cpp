@@ -169,7 +169,7 @@ void UQPAnimatedMachineMesh::LeaveSequence()
 	{
 		return;
 	}
-	// Plays the remaining effects of the current loop, but none of the next loop, because the animation does not continue.
+	// Plays the effects that are due in the current loop, but none of the next loop.
 	PlayEffects(FMath::Min(GetPlayed(), double(mLoop + 1) * mSequenceLength));
 	ForEachNotify(
 		[this](const UQPNotifyBase* notify)

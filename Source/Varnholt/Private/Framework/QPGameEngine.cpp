@@ -17,10 +17,7 @@ void UQPGameEngine::SetUsingLegacyConveyorRenderer(bool isChosen)
 	IsLegacyConveyorRenderer = isChosen || FParse::Param(FCommandLine::Get(), TEXT("UseLegacyConveyorBelts"));
 }
 
-/**
- * Returns true if the player has chosen the legacy renderer in the options. Reads the settings file, because the options are not loaded
- * yet.
- */
+/** Returns true if the player has chosen the legacy renderer. Reads the settings file, because the options are not loaded yet. */
 static bool IsLegacyConveyorRendererStored()
 {
 	FString options;

@@ -146,8 +146,7 @@ void AQPGameMode::BeginNewSession(const FString& options)
 	{ return save.SessionName.Equals(mSaveSessionName, ESearchCase::IgnoreCase); };
 	if (!mLoadData.SaveName.IsEmpty() && saves && saves->NativeEnumerateSaveGamesSync().ContainsByPredicate(isOfSession))
 	{
-		// A save was requested but not found, so a new game begins. It must not have the same session name as existing saves, because it
-		// would replace their autosaves.
+		// The requested save was not found. The new game must not replace the autosaves of an existing session.
 		mSaveSessionName.Empty();
 	}
 	RepairSessionName();

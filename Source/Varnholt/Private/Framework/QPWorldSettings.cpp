@@ -75,7 +75,7 @@ void AQPWorldSettings::SpawnSubsystem(TObjectPtr<T>& out_spawnedSubsystem, UClas
 	FActorSpawnParameters parameters;
 	parameters.Name = name;
 	parameters.Owner = this;
-	// Each client spawns its own copy of the subsystem, with the same name. With this flag, the network code finds that copy by its name.
+	// Each client spawns its own copy of the subsystem. With this flag, the network code finds that copy by name.
 	parameters.CustomPreSpawnInitalization = [](AActor* subsystem) { subsystem->bNetStartup = true; };
 	out_spawnedSubsystem =
 		CastChecked<T>(GetWorld()->SpawnActor(type, nullptr, nullptr, parameters), ECastCheckedType::NullAllowed);

@@ -14,19 +14,16 @@
 #include "UObject/Property.h"
 #include "VarnholtLog.h"
 
-// Construction message: carries the state of a preview from a client to the server. The client also copies this state to a pending preview,
-// which is shown until the building arrives.
+// Construction message: carries the state of a preview from a client to the server. The client also copies it to the pending preview, which
+// is shown until the building arrives.
 //
-// The message contains the children, each with its name, recipe and own state. Then follow references to lightweight buildings, the members
-// marked CustomSerialization, and data that subclasses of AQPHologram append. The server has to expect any input. Invalid data sets the
-// archive's error flag, and the sender is disconnected.
+// The message contains the children, references to lightweight buildings, members marked CustomSerialization, and data of AQPHologram's
+// subclasses. Each child has its name, recipe and own state. The server has to expect any input. Invalid data sets the archive's error
+// flag, and the sender is disconnected.
 
 namespace
 {
-	/**
-	 * References to lightweight buildings. Sent as class and index, because the server and each client have their own temporary actors for
-	 * them.
-	 */
+	/** References to lightweight buildings. Sent as class and index, because server and clients have different temporary actors. */
 	struct FLightweightReferences
 	{
 		friend FArchive& operator<<(FArchive& ar, FLightweightReferences& references)
@@ -44,8 +41,8 @@ namespace
 	};
 
 	/**
-	 * Calls the function for each member marked CustomSerialization, and for each element if the member is a fixed array. The last argument
-	 * is the index of the member in its class.
+	 * Calls the function for each member marked CustomSerialization. For a fixed array, calls it for each element instead. The last
+	 * argument is the member's index in its class.
 	 */
 	template <typename Function>
 	void ForEachMarkedElement(AQPHologram* hologram, Function&& function)
@@ -94,10 +91,7 @@ namespace
 		return true;
 	}
 
-	/**
-	 * Maximum number of previews in one message, including all children. Limited because each preview costs the server a fraction of a
-	 * millisecond.
-	 */
+	/** Maximum number of previews in one message, including children. Limited because each preview costs the server time. */
 	constexpr int32 MostPreviews = 256;
 
 	/** Returns the temporary actor of a lightweight building. Spawns it if there is none. */

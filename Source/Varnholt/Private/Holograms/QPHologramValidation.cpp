@@ -200,8 +200,8 @@ void AQPHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) cons
 
 void AQPHologram::MeetBuildingsWithoutActors(const FVector& location, const TArray<const FQPClearanceData*>& ownClearance) const
 {
-	// Spawns actors for nearby lightweight buildings, because the clearance check needs them. Normally, only buildings near the player's
-	// aim have actors. The reach is limited, because hundreds of new actors in one frame would cause a hitch.
+	// Spawns actors for nearby lightweight buildings, because the clearance check needs them. Limits the reach, because hundreds of new
+	// actors cause a hitch.
 	constexpr double Least = 100.;
 	constexpr double Most = 1000.;
 	double reach = Least;
@@ -235,10 +235,7 @@ static FBox GetBounds(const TArray<FQPClearanceData>& clearances, const AActor& 
 	return bounds;
 }
 
-/**
- * Clearance boxes of a preview in its own space, in groups of nearby boxes. A large blueprint has thousands of boxes, but a nearby building
- * overlaps only a few of them. The groups allow the search to skip most boxes.
- */
+/** Clearance boxes of a preview in its own space. Nearby boxes form groups, so that the search can skip most boxes. */
 class FClearanceGroups
 {
 public:
@@ -369,8 +366,7 @@ void AQPHologram::CheckClearance(const FVector& locationOffset)
 				worst = FMath::Max(worst, result);
 			}
 		}
-		// Players could not reach a crate or a portable miner inside the building's mesh. The mesh may be larger than the clearance, so
-		// this is checked separately.
+		// Players could not reach a crate or portable miner inside the mesh. The mesh may be larger than the clearance.
 		const bool mustStayFree = actor->IsA<AQPCrate>() || actor->IsA<AQPPortableMiner>();
 		if (mustStayFree && !isSwallowed && Covers(place.TransformPosition(otherBounds.GetCenter()) - locationOffset))
 		{
@@ -437,10 +433,7 @@ namespace
 		FVector Extent;
 	};
 
-	/**
-	 * Returns true if the boxes overlap by more than the tolerance. Tests only the face normals, so boxes that are separated only along a
-	 * cross product of their edges count as overlapping.
-	 */
+	/** Returns true if the boxes overlap by more than the tolerance. Tests only face normals, so diagonally close boxes may count, too. */
 	bool Overlap(const FOrientedBox& a, const FOrientedBox& b)
 	{
 		constexpr double Tolerance = 1.;

@@ -70,10 +70,7 @@ static float ToSeconds(FFrameTime frameTime)
 	return float(FQPSequence::FrameRate.AsSeconds(frameTime));
 }
 
-/**
- * Finds the keyframe sections before and after this time, and calls `blend` with both and the interpolation factor between them, from 0 to
- * 1. Returns false if there are no sections for this time.
- */
+/** Calls `blend` with the keyframe sections around `time` and the factor between them, from 0 to 1. Returns false without sections. */
 template <typename Section, typename Function>
 static bool FindSections(const TArray<Section>& sections, float time, Function&& blend)
 {

@@ -22,7 +22,7 @@ namespace
 
 	/** Held keys that may become long presses. One entry for each key and world. */
 	TArray<FLongPress> sLongPressTimers;
-	/** True while a key press is sent again as a normal one, because the key was released too early for a long press. */
+	/** True while a key press that was too short for a long press is sent again as a normal one. */
 	bool sIsReplayingKeyPress = false;
 
 	FLongPress* FindLongPress(const UWorld* world, const FKey& key)
@@ -88,7 +88,7 @@ FReply UQPUserWidget::NativeOnPreviewKeyDown(const FGeometry& geometry, const FK
 	return reply.IsEventHandled() ? reply : Super::NativeOnPreviewKeyDown(geometry, event);
 }
 
-/** Returns true if an open popup must not pass this key on to other widgets. It passes on only the keys that move the focus. */
+/** Returns true if an open popup keeps this key. Only keys that move the focus reach other widgets. */
 static bool IsKeptByPopup(const FKeyEvent& event)
 {
 	return FSlateApplication::Get().GetNavigationDirectionFromKey(event) == EUINavigation::Invalid;
@@ -154,7 +154,7 @@ FReply UQPUserWidget::CallDelegateForKeyEventOfType(const FKeyEvent& event, EQPK
 			{
 				return FReply::Handled();
 			}
-			// While a trigger of the gamepad is held, bindings of the directional pad alone are ignored.
+			// While a gamepad trigger is held, the directional pad only works in combinations.
 			if (!isCombination && (isHeld(EKeys::Gamepad_LeftTrigger) || isHeld(EKeys::Gamepad_RightTrigger)))
 			{
 				continue;
@@ -166,7 +166,7 @@ FReply UQPUserWidget::CallDelegateForKeyEventOfType(const FKeyEvent& event, EQPK
 		}
 		if (type == EQPKeyHintDelegateType::KeyDown && isLongPress)
 		{
-			// Waits, because the player may hold the key longer. The timer of BeginLongPress then calls the function of this binding.
+			// If the key stays held, the timer of BeginLongPress calls the function of this binding.
 			return FReply::Handled();
 		}
 		const FReply reply = CallKeybindingDelegate(binding, type);
@@ -212,7 +212,7 @@ FReply UQPUserWidget::CallKeybindingDelegate(const FQPKeybinding& binding, EQPKe
 	FQPKeyHintDelegate callback;
 	callback.BindUFunction(this, function);
 	const FReply reply = callback.Execute().NativeReply;
-	// If the function has no return value, the key counts as handled. So a key that closes a window does not also sound a vehicle's horn.
+	// Without a return value, the key counts as handled, so that it has no second effect elsewhere.
 	return found->GetReturnProperty() ? reply : FReply::Handled();
 }
 
@@ -287,7 +287,7 @@ bool UQPUserWidget::PreprocessKeyUpEvent(UWorld* world, const FKeyEvent& keyEven
 	return true;
 }
 
-// Conversion between kinds of widgets
+// Conversion between Slate widgets and user widgets
 
 UUserWidget* UQPUserWidget::FindUserWidget(SWidget& widget)
 {

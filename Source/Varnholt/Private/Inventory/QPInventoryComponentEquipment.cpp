@@ -130,8 +130,7 @@ void UQPInventoryComponentEquipment::OnSlotChanged(int32 index, const FInventory
 		return;
 	}
 	const FInventoryItem item = IsValidIndex(index) ? GetStackFromIndex(index).Item : FInventoryItem();
-	// Items of the same type in a slot share one equipment actor, so their number does not matter. An item with a state has an actor of its
-	// own.
+	// Items of the same type in a slot share one equipment actor. An item with a state has its own actor.
 	if (item.ItemClass != before.ItemClass || item.HasState() || before.HasState())
 	{
 		if (index == mActiveEquipmentIndex)

@@ -23,7 +23,7 @@
 
 namespace
 {
-	/** Items are added to dropped items of the same type within this distance, in cm. */
+	/** Dropped items join other dropped items of the same type within this distance, in cm. */
 	constexpr float JoinRadius = 50.f;
 	/** Depth below the given location at which the search for ground ends, in cm. */
 	constexpr double GroundDepth = 2000.;
@@ -66,7 +66,7 @@ namespace
 		return TraceForPutDown(world, hit, start, end, ECC_WorldStatic, params);
 	}
 
-	/** Finds a dropped item within `radius` that can take all items of the stack `item`. Items with a state are never combined. */
+	/** Finds a dropped item within `radius` that can take the whole stack. Items with a state are never combined. */
 	AQPItemPickup_Spawnable* FindDropToJoin(
 		const UWorld& world, const FVector& location, float radius, const FInventoryStack& item)
 	{
@@ -137,10 +137,7 @@ namespace
 		FVector End;
 	};
 
-	/**
-	 * Finds room for dropped items: first in front of the actor, then diagonally to its right and left, and finally beside it. If there is
-	 * no room, uses the actor's own location.
-	 */
+	/** Finds room for dropped items in front of the actor, then diagonally, then beside it. Otherwise, uses the actor's location. */
 	FDropPath FindWayDown(const AActor& actor, const FVector& eyes, double length)
 	{
 		constexpr int32 Attempts = 6;

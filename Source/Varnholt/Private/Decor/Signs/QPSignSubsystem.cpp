@@ -63,7 +63,7 @@ void AQPSignSubsystem::NotifySignDataDirty(AQPBuildableWidgetSign* sign)
 void AQPSignSubsystem::NotifySignEdited(AQPBuildableWidgetSign* sign)
 {
 	sign->mIsEditedSinceRequest = true;
-	// The server may have refused the change, so the content is requested again.
+	// Requests the content again, because the server may have refused the change.
 	NotifySignDataDirty(sign);
 }
 
@@ -163,7 +163,7 @@ uint32 AQPSignSubsystem::FindGUID(const FPrefabSignData& look, const UClass* lay
 {
 	uint32 guid = AQPBuildableWidgetSign::GenerateGUID(look, layout, FVector2D(drawSize.X, drawSize.Y));
 	const FMappedSignData* other = mUniqueSignToRenderTargetSetup.Find(guid);
-	// The ID is a hash, and different looks may have the same hash. Searches for an ID that is unused or belongs to the same look.
+	// Different looks may have the same hash. Searches for an ID that is unused or belongs to this look.
 	while (guid == 0 || (other && !(other->DrawSize == drawSize && other->Look.LooksLike(look))))
 	{
 		other = mUniqueSignToRenderTargetSetup.Find(++guid);

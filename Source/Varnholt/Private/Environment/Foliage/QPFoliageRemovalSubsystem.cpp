@@ -283,8 +283,7 @@ int32 AQPFoliageRemovalSubsystem::FindInstanceByTransform(
 			}
 		}
 	}
-	// The search above only finds instances whose mesh is near the given location. The mesh can be offset from the location of its
-	// instance, so this loop checks all instances.
+	// Checks all instances, because the search above misses meshes that are offset from the location of their instance.
 	for (const int32 index : component->GetSortedInstances())
 	{
 		if (isThere(index))
@@ -435,8 +434,7 @@ bool AQPFoliageRemovalSubsystem::RemoveFoliageInstance(APlayerController* instig
 void AQPFoliageRemovalSubsystem::RemoveFoliageInstanceHashes(
 	APlayerController* instigator, const FIntVector& cell, const UFoliageType* type, const TSet<uint32>& hashes)
 {
-	// If this client has already hidden some of these plants, moves them to the list of removed plants. Otherwise, PutBackHidden would show
-	// them again.
+	// Removes these plants from the hidden plants. Otherwise, PutBackHidden would show them again.
 	mHiddenInstances.RemoveAll(
 		[&](const FHiddenInstance& hidden)
 		{
@@ -476,7 +474,7 @@ void AQPFoliageRemovalSubsystem::TryResolveRemovalHashes(APlayerController* inst
 			{
 				continue;
 			}
-			// Plants that were not found may be in another level of the same cell. They are removed when that level is loaded.
+			// Plants that were not found may be in another level of the cell. They are removed when it is loaded.
 			const FFoliageRemovalSaveDataForFoliageType* const record = GetSaveDataForCellForFoliageType(cell, type);
 			TSet<uint32> others;
 			for (const uint32 hash : removals.Hashes)

@@ -11,8 +11,7 @@
 #include "Splines/SplineBuilder.h"
 #include "Splines/SplineUtils.h"
 
-// Routing of the belt in each frame: finds the location and the normal of both ends, and then a route between them. The normal of an end
-// points from the connected building toward the belt.
+// Finds location and normal of both belt ends, then a route between them. Normals point from the connected building toward the belt.
 
 void AQPConveyorBeltHologram::PostHologramPlacement(const FHitResult& hitResult)
 {
@@ -88,8 +87,7 @@ void AQPConveyorBeltHologram::RouteToWallPole(const FVector& start, FVector star
 	const FVector end = hold->GetConnectorLocation();
 	const FVector way = (end - start).GetSafeNormal();
 	const FVector normal = hold->GetConnectorNormal();
-	// A belt can end at either side of the wall pole. Uses the side that faces the start of the belt, so endNormal points back toward the
-	// start.
+	// A belt can end at either side of the wall pole. Uses the side that faces the start of the belt.
 	const FVector along = (normal * (normal | way)).GetSafeNormal();
 	FVector endNormal = along.GetAbsMax() <= NearlyZero ? normal : -along;
 	if (FindSupport(0) && FindSupport(0) == mChildWallPoleHologram[0])

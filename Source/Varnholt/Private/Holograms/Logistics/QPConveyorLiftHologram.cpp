@@ -29,7 +29,7 @@ void AQPConveyorLiftHologram::GetLifetimeReplicatedProps(TArray<FLifetimePropert
 	DOREPLIFETIME(AQPConveyorLiftHologram, mUpgradedConveyorLift);
 }
 
-/** Returns the two connections of a lift. In a building, the input is first. In a preview, the end at its origin is first. */
+/** Returns both connections. For a built lift, the input is first. For a preview, the end at its origin is first. */
 static TArray<UQPFactoryConnectionComponent*> GetLiftConnections(const AActor* lift)
 {
 	TArray<UQPFactoryConnectionComponent*> components;
@@ -208,8 +208,7 @@ void AQPConveyorLiftHologram::UpdateTopTransform(const FHitResult& hitResult, co
 	const float onlyWay = float(mSnappedPassthroughDirection.Z);
 	if (const AQPBuildablePassthrough* const hole = GetPassthrough(0))
 	{
-		// The lift begins inside the floor, in the middle of its thickness. `rest` is added so that the part outside the floor is a
-		// multiple of HeightStep.
+		// The lift begins in the middle of the floor. `rest` makes the part outside the floor a multiple of HeightStep.
 		const float depth = hole->GetSnappedBuildingThickness() / 2 + HeightStep;
 		rest = float(FMath::TruncToInt(depth) % FMath::TruncToInt(HeightStep));
 		lowest = depth - rest + (onlyWay < 0 ? HeightStep : 0);

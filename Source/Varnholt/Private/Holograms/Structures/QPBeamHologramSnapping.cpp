@@ -20,7 +20,7 @@ bool AQPBeamHologram::TrySnapToActor(const FHitResult& hitResult)
 
 	AActor* const actor = hitResult.GetActor();
 	FPlace place;
-	// Set first, because beams turn in steps of 90 degrees on buildings, and in smaller steps elsewhere.
+	// Set before snapping, because the turn angle depends on it: 90 degrees on buildings, smaller steps elsewhere.
 	mSnappedBuilding = Cast<AQPBuildable>(actor);
 	bool hasSnapped = true;
 	if (AQPBuildableFoundation* const foundation = Cast<AQPBuildableFoundation>(actor))

@@ -113,14 +113,13 @@ void AQPRoadHologram::PlaceEnd(const FVector& location, const FVector& direction
 	end.Location = location;
 	if (mSnappedConnectionComponents[1])
 	{
-		// A connection points out of its road. The new road has to point into the other road, so its end has the opposite direction.
+		// The connection points out of the other road, but the new road has to lead into it.
 		start.ArriveTangent = start.LeaveTangent = start.ArriveTangent.GetSafeNormal() * length;
 		end.ArriveTangent = end.LeaveTangent = -direction * length;
 	}
 	else if (mSnappedConnectionComponents[0])
 	{
-		// Limits the curve. If the player aims at a location directly behind the start, the curve would otherwise be a circle around the
-		// whole map.
+		// Limits the curve. Otherwise, aiming directly behind the start would create a circle around the whole map.
 		constexpr double MostBent = 2.5;
 		const double longest = MostBent * FVector::Dist(start.Location, location);
 		const FVector heading = start.LeaveTangent;
@@ -150,8 +149,7 @@ void AQPRoadHologram::UpdateSplineComponent()
 
 bool AQPRoadHologram::AreMessageMembersSound() const
 {
-	// Limits the length of a road that a client can send, because a longer road needs more meshes. No player walks this far between placing
-	// the start and placing the end.
+	// Limits the length of a road that a client can send, because longer roads need more meshes.
 	constexpr double Farthest = 1'000'000.;
 	const auto isFar = [](const FSplinePointData& point)
 	{ return FMath::Max3(point.Location.Size(), point.ArriveTangent.Size(), point.LeaveTangent.Size()) > Farthest; };
