@@ -121,7 +121,7 @@ void AQPWorldSettings::NotifyBeginPlay()
 	}
 }
 
-// Sky actors, bounds and cells of the level
+// Sky actors, world bounds and world partition cells
 
 template <typename T>
 static T* FindLoaded(const TSoftObjectPtr<T>& actor)

@@ -70,7 +70,7 @@ static float ToSeconds(FFrameTime frameTime)
 	return float(FQPSequence::FrameRate.AsSeconds(frameTime));
 }
 
-/** Calls `blend` with the keyframe sections around `time` and the factor between them, from 0 to 1. Returns false without sections. */
+/** Calls `blend` with the keyframe sections around `time` and the factor between them, from 0 to 1. Returns false if there are none. */
 template <typename Section, typename Function>
 static bool FindSections(const TArray<Section>& sections, float time, Function&& blend)
 {

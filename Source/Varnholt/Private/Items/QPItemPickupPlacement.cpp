@@ -457,14 +457,13 @@ static bool FindGroundBelow(AActor& thing, FHitResult& hit, TArray<AActor*>& ign
 		{
 			return true;
 		}
-		// The search begins slightly above `thing`, so it can find an object that lies on `thing`. Ignores this object, because it is not
-		// the ground.
+		// Ignores an object that lies on `thing`, because it is not the ground.
 		ignored.Add(hit.GetActor());
 	}
 	return false;
 }
 
-/** Lets an object fall to the ground. Clients would not see most objects move, so these are replaced by a new object on the ground. */
+/** Lets an object fall to the ground. Most objects are replaced by new ones, because clients would not see them move. */
 static void FallToGround(AActor* thing)
 {
 	constexpr double LeastFall = 10.;
@@ -488,8 +487,8 @@ static void FallToGround(AActor* thing)
 	{
 		TArray<FInventoryStack> items;
 		crate->GetInventory()->GetInventoryStacks(items);
-		// SpawnInventoryCrate searches for the ground from GroundStartHeight above the location that it gets. With `below`, this search
-		// begins 20 cm above the hit point.
+		// SpawnInventoryCrate begins its ground search above the given location. With `below`, it begins AboveGround cm above the hit
+		// point.
 		constexpr double AboveGround = 20.;
 		const FVector below = hit.ImpactPoint - FVector(0, 0, GroundStartHeight - AboveGround);
 		AQPCrate* other = nullptr;

@@ -174,7 +174,7 @@ bool AQPBuildableGeneratorFuel::HasSupplementalResource() const
 	return mHasSupplementalCached;
 }
 
-// Collecting fuel and fluid, called on the worker threads of the factory tick
+// Collecting fuel and supplemental resources, called on the worker threads of the factory tick
 
 void AQPBuildableGeneratorFuel::Factory_Tick(float dt)
 {
@@ -187,8 +187,7 @@ void AQPBuildableGeneratorFuel::Factory_Tick(float dt)
 			Collect(dt, mSupplementalInventoryIndex,
 				[this](TSubclassOf<UQPItemDescriptor> item) { return IsValidSupplementalResource(item); });
 		}
-		// Calls these functions only because they update the replicated members. Nothing else calls them while the generator is not
-		// connected to a power line.
+		// These calls update the replicated members. Nothing else does while the generator has no power line.
 		HasFuel();
 		HasSupplementalResource();
 	}

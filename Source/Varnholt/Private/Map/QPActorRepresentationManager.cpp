@@ -42,8 +42,7 @@ void AQPActorRepresentationManager::Tick(float deltaSeconds)
 		{
 			continue;
 		}
-		// Clients read the location from the actor itself if it exists on all clients (bAlwaysRelevant). Otherwise, the server has to send
-		// it.
+		// The server sends the location, unless the actor itself exists on all clients (bAlwaysRelevant).
 		const AActor* const actor = mark->GetRealActor();
 		if (HasAuthority() && !(actor && actor->bAlwaysRelevant))
 		{

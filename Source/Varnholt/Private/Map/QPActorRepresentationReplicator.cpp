@@ -15,14 +15,14 @@ static TAutoConsoleVariable<int32> MaxPositionUpdates(TEXT("net.RepresentationMa
 	TEXT("Maximum amount of representation location/rotation that we should attempt to replicate each network tick (per "
 		 "connection)"));
 
-// Format of an update. Each change consists of a 1 bit, the packed index of the representation, the kind of change, and its data. A 0 bit
-// marks the end.
+// Format of an update: each change has a bit with value 1, the packed index of the representation, its kind and its data. A bit with value
+// 0 marks the end.
 
 namespace
 {
 	enum class ENews : uint32
 	{
-		/** A new representation. Followed by its name, class and ID, the network ID of its actor, and the same data as for Updated. */
+		/** A new representation. Followed by its name, class, ID, the network ID of its actor, and the data of Updated. */
 		Added,
 		/** Followed by the data of UQPActorRepresentation::SerializeLooks. */
 		Updated,
@@ -32,7 +32,7 @@ namespace
 		Count
 	};
 
-	/** Larger indices that a client receives are replaced by this value. Otherwise, invalid data could make Representations too long. */
+	/** Limit for received indices. Otherwise, invalid data could make Representations too long. */
 	constexpr uint32 MaxPlaces = 1 << 16;
 
 	/** The actor representations (map markers) that one client has received, with their versions. */
@@ -48,7 +48,7 @@ namespace
 		bool IsStateEqual(INetDeltaBaseState* other) override { return other == this; }
 
 		TArray<FSent> Places;
-		/** Index in Places with which the next update starts. */
+		/** Index of the representation with which the next update starts. */
 		int32 First = 0;
 	};
 }
@@ -95,8 +95,7 @@ bool FQPActorRepresentationReplicator::NetDeltaSerialize(FNetDeltaSerializeInfo&
 
 bool FQPActorRepresentationReplicator::NetDeltaSerialize_Write(FNetDeltaSerializeInfo& info)
 {
-	// Uses the same state object for all updates. The network layer then makes sure that each update arrives, so `sent` always matches what
-	// the client has.
+	// Uses one state object for all updates, because the network layer then makes sure that each update arrives.
 	const auto sent =
 		info.OldState ? static_cast<FSentRepresentations*>(info.OldState)->AsShared() : MakeShared<FSentRepresentations>();
 	*info.NewState = sent;

@@ -81,8 +81,7 @@ int32 AQPMapManager::FindIndex(int32 markerID) const
 
 bool AQPMapManager::FindFreeID(uint8& out_id) const
 {
-	// The search starts at a different ID for each player. Otherwise, two players who add markers at the same time would use the same ID
-	// for both.
+	// Starts at a different ID for each player, because two players may add markers at the same time.
 	constexpr int32 Distance = 31;
 	const AQPPlayerController* const player = GetLocalPlayer();
 	const AQPPlayerState* const state = player ? player->GetPlayerState<AQPPlayerState>() : nullptr;
@@ -141,8 +140,7 @@ void AQPMapManager::RemoveMapMarker(const FMapMarker& mapMarker)
 		RemoveMapMarkerOnIndex(mapMarker.MarkerID);
 		if (FNewMarker* const asked = FindNewMarker(mapMarker.Location))
 		{
-			// The server may still change the ID of this new marker. So the client waits until the server has confirmed the ID, and then
-			// asks the server to remove the marker.
+			// The server may still change the ID. The marker is removed once the server has confirmed it.
 			asked->IsTakenBack = true;
 			return;
 		}
@@ -236,8 +234,7 @@ void AQPMapManager::ShowOnCompass(const FMapMarker& mapMarker)
 	AQPActorRepresentationManager* const marks = AQPActorRepresentationManager::Get(this);
 	if (!marks)
 	{
-		// The representation manager has not been replicated to this client yet. The marker is shown again when the client receives all
-		// markers.
+		// The representation manager is not replicated yet. The marker is shown when the client receives all markers.
 		return;
 	}
 	const bool isHighlighted = mHighlightedMarkers.ContainsByPredicate(

@@ -59,7 +59,7 @@ void AQPChatManager::AddChatMessageToReceived(const FChatMessageStruct& newMessa
 	}
 	int32 place = mReceivedMessages.FindLastByPredicate(
 		[&](const FChatMessageStruct& message) { return message.ServerTimeStamp <= newMessage.ServerTimeStamp; });
-	// Inserts the message in order of time. If it is older than all others, adds it at the end instead, where players notice it.
+	// Sorts messages by time. But a message older than all others is added at the end, where players notice it.
 	place = place == INDEX_NONE ? mReceivedMessages.Num() : place + 1;
 	mReceivedMessages.Insert(newMessage, place);
 	OnChatMessageAdded.Broadcast();

@@ -280,7 +280,7 @@ void AQPPlayerController::SetPawn(APawn* pawn)
 void AQPPlayerController::ClientRestart_Implementation(APawn* NewPawn)
 {
 	Super::ClientRestart_Implementation(NewPawn);
-	// The base function has enabled all input. If the new pawn is inside a portal, the last line disables the input again.
+	// The base function has enabled all input. Disables it again if the new pawn is inside a portal.
 	mIgnoresInputForPortal = false;
 	AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(NewPawn);
 	OnControlledCharacterPortalStateChanged(body, body && body->IsInPortal());

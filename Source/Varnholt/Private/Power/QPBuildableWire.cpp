@@ -234,8 +234,8 @@ static TArray<FVector> GetPlacesForWires(const UQPCircuitConnectionComponent* co
 /**
  * Pairs the attachment points of two connections. Each pair is later connected by one strand of the wire.
  *
- * Each point of `second` chooses the point of `first` for which the strand is most nearly parallel to `direction`. If two points choose the
- * same one, the better match keeps it, and the other point chooses again.
+ * Each point of `second` chooses the point of `first` whose strand is most parallel to `direction`. If two points choose the same one, the
+ * better match keeps it. The other point chooses again.
  */
 static TArray<TPair<int32, int32>> PairPlaces(
 	const TArray<FVector>& first, const TArray<FVector>& second, const FVector& direction)

@@ -60,8 +60,7 @@ void AQPResourceSinkSubsystem::BeginPlay()
 			mGlobalHistoryTimerHandle, this, &AQPResourceSinkSubsystem::CalculateAccumulatedPointsPastInterval, Minute, true);
 		for (const EResourceSinkTrack track : AllTracks)
 		{
-			// Limits the total to the range of the current level, because the points that each level needs may have changed since the game
-			// was saved.
+			// Limits the total points to the range of the current level, because the required points may have changed since saving.
 			const int32 level = GetCurrentPointLevel(track);
 			const int64 least = level > 0 ? GetRequiredPointsForLevel(track, level - 1) : 0;
 			const int64 most = GetRequiredPointsForLevel(track, level);

@@ -97,7 +97,7 @@ void AQPStorySubsystem::PlayTriggered(AQPPlayerState* instigator, Predicate&& fi
 	TryPlayMessages(messages, instigator);
 }
 
-/** Searches for the first entry whose key is `type` or one of its base classes. Returns true if the value of this entry equals `count`. */
+/** Finds the first entry whose key is `type` or a base class. Returns true if its value equals `count`. */
 template <typename T>
 static bool HasExactCount(const TMap<TSubclassOf<T>, int32>& counts, TSubclassOf<T> type, int64 count)
 {

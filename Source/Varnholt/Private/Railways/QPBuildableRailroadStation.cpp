@@ -33,7 +33,7 @@ void AQPBuildableRailroadStation::BeginPlay()
 	if (HasAuthority() && railways)
 	{
 		railways->AddTrainStation(this);
-		// The game may have been saved while a train was docked. Keeps only the platforms that still serve a vehicle.
+		// A train may still be docked after loading. Keeps only the platforms that serve a vehicle.
 		mDockedPlatformList.RemoveAll([](const AQPBuildableTrainPlatform* platform)
 			{ return !platform || platform->GetDockingStatus() == ETrainPlatformDockingStatus::ETPDS_None; });
 		AQPTrain* const train = mDockingLocomotive ? mDockingLocomotive->GetTrain() : nullptr;

@@ -287,8 +287,7 @@ void AQPTrainScheduler::ReserveBehindSignals(FTrainSchedulerInfo& info)
 		}
 		if (signal->IsPathSignal())
 		{
-			// Reserves the train's way through the block behind the path signal. The train waits at the signal until this reservation is
-			// approved.
+			// Reserves the way through the block behind the path signal. The train waits until the reservation is approved.
 			if (isNext && signal->GetAspect() == ERailroadSignalAspect::RSA_Stop &&
 				atc.NextSignal.Aspect == ERailroadSignalAspect::RSA_Stop && !info.FindReservation(block))
 			{
@@ -382,8 +381,7 @@ void AQPTrainScheduler::UpdatePrioritiesAndSort()
 		info->DependencyLevel = highest + 1;
 		return true;
 	};
-	// The list is still sorted from the last tick: each train comes after the trains that it waits for. Therefore, one pass is usually
-	// enough.
+	// One pass is usually enough, because the trains are still sorted from the last tick.
 	while (unresolved.RemoveAll(resolve) > 0)
 	{
 	}
@@ -491,10 +489,7 @@ int32 AQPTrainScheduler::GetLastApprovedSegment(const AQPTrain* train) const
 	return last;
 }
 
-/**
- * Updates the index of the path segment that ends at `signal`. The index changes when tracks are split, because this adds segments to the
- * path. Keeps the old index if the train has already passed the signal.
- */
+/** Updates the index of the path segment that ends at `signal`, because split tracks add segments. Keeps it after the train has passed. */
 static void FollowPath(const FTrainAtcData& atc, const TWeakObjectPtr<AQPBuildableRailroadSignal>& signal, int32& inout_segment)
 {
 	const TArray<FRailroadPathPoint>& points = atc.Path->PathPoints;
@@ -507,7 +502,7 @@ static void FollowPath(const FTrainAtcData& atc, const TWeakObjectPtr<AQPBuildab
 	}
 }
 
-/** Approved reservation for a signal block that no longer exists. The train needs the same reservation for the new block. */
+/** Approved reservation for a signal block that no longer exists. The train needs one for the block that replaces it. */
 struct AQPTrainScheduler::FLostReservation
 {
 	FTrainSchedulerInfo* Info;
@@ -519,7 +514,7 @@ struct AQPTrainScheduler::FLostReservation
 void AQPTrainScheduler::RestoreReservations(const FChangedTrackEnds& changedEnds)
 {
 	TArray<FLostReservation> lost = MendPaths(changedEnds);
-	// Room is negative for trains that can no longer stop before their signal. They come first.
+	// Trains that can no longer stop before their signal (negative Room) come first.
 	lost.StableSort([](const FLostReservation& a, const FLostReservation& b) { return a.Room < b.Room; });
 	for (const FLostReservation& reservation : lost)
 	{
@@ -534,7 +529,7 @@ TArray<AQPTrainScheduler::FLostReservation> AQPTrainScheduler::MendPaths(const F
 	{
 		FTrainAtcData& atc = train->GetMutableAtcData();
 		const bool isOnItsWay = info->Path && info->Path == atc.Path;
-		// The track below the train may have been split. So LookAhead has to find out again where the train is on its path.
+		// The track below the train may have been split, so LookAhead has to find the train's position again.
 		atc.OnTracksChanged();
 		const bool knowsTheWay = atc.HasPath() && train->LookAhead(changedEnds.IsEmpty() ? nullptr : &changedEnds);
 		if (!isOnItsWay || !knowsTheWay)

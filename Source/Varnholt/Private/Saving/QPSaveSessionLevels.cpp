@@ -85,8 +85,7 @@ void UQPSaveSession::OnLevelAddedToWorld(ULevel* level, UWorld* world)
 	{
 		UE_LOG(LogSave, Log, TEXT("Skipping Deserialization of level (%s) as it was never fully destroyed and is up to date."),
 			*level->GetFullName());
-		// The level was not unloaded completely, so its actors still have their latest state. The recorded state is older and must not be
-		// applied.
+		// The actors of this level still have their latest state. The recorded state is older and must not be applied.
 		GetLevelSaveData(level).HasUnappliedState = false;
 		return;
 	}

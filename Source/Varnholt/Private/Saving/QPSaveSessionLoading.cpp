@@ -110,8 +110,7 @@ bool UQPSaveSession::SerializeLoadedObjects(FArchive& archive, const FSaveHeader
 		archive << data;
 	}
 
-	// Checks the data before anything in the world is changed. Otherwise a damaged save would become an incomplete world, and the next save
-	// of that world could replace the damaged file.
+	// Checks the data before changing the world. Otherwise, an incomplete world could later replace the damaged file.
 	if (archive.IsError() || !AreRecordsSound(data, header.SaveVersion))
 	{
 		UE_LOG(LogSave, Error, TEXT("The save is damaged: it is not loaded"));
@@ -176,8 +175,7 @@ void UQPSaveSession::DeserializePersistentAndRuntimeState()
 			}
 		}
 	}
-	// The entries that remain belong to levels that were not found, for example because they were renamed. Their actors are destroyed when
-	// the level that contains them is added.
+	// Keeps entries of levels that were not found, for example renamed ones. These actors are destroyed when their level is added.
 	for (const auto& [levelName, destroyedActors] : data.LevelToDestroyedActors)
 	{
 		mWorldSaveData.UnresolvedWorldSaveData.DestroyedActors.Append(destroyedActors);
@@ -247,8 +245,7 @@ void UQPSaveSession::PostLoadObjects(const TArray<UObject*>& objects) const
 		UObject* const object = objects[index];
 		if (!IsValid(object))
 		{
-			// Logs only null pointers. All other invalid objects were destroyed intentionally, together with their owners, for example the
-			// character of a dead player.
+			// Logs only null pointers. Other invalid objects were destroyed intentionally, for example with a dead player's character.
 			UE_CLOG(!object, LogSave, Warning, TEXT("Failed to load item %i"), index);
 			continue;
 		}

@@ -17,10 +17,7 @@ struct FVectorLanes
 	FLanes X, Y, Z;
 };
 
-/**
- * Transposes a block of 4x4 floats: afterwards, each row contains one of the former columns. If FLanes has eight lanes, the first four and
- * the last four are transposed as separate blocks.
- */
+/** Transposes a block of 4x4 floats. With eight lanes, the first and the last four lanes are separate blocks. */
 static inline void Transpose(FLanes rows[4])
 {
 	const FLanes lowA = SHUFFLE(rows[0], rows[1], 0, 4, 1, 5);
@@ -33,10 +30,7 @@ static inline void Transpose(FLanes rows[4])
 	rows[3] = SHUFFLE(highA, highB, 2, 3, 6, 7);
 }
 
-/**
- * Loads the first four floats of several elements, one element for each lane. out_lanes[0] receives the first float of each element.
- * `stride` is the size of an element in floats.
- */
+/** Loads the first four floats of one element per lane. out_lanes[0] receives the first ones. `stride` is the element size in floats. */
 static inline void LoadFour(const float* first, int32 stride, FLanes out_lanes[4])
 {
 	for (int32 row = 0; row < 4; ++row)
@@ -96,10 +90,7 @@ static inline void StoreRow(FMatrix* first, int32 row, const FVectorLanes& v, fl
 	}
 }
 
-/**
- * Calculates one matrix for each lane. Reads one float more than necessary from each array, so the memory after the last vector has to be
- * readable.
- */
+/** Calculates one matrix for each lane. Reads one float too many, so the memory after each array has to be readable. */
 static inline void EvaluateGroup(FMatrix* frames, const FFrameSources& from, int32 index)
 {
 	const FVectorLanes p0 = LoadVectors(from.StartPositions + index);
@@ -125,7 +116,7 @@ static inline void EvaluateGroup(FMatrix* frames, const FFrameSources& from, int
 	const FVectorLanes x = Normalize({SLOPE(X), SLOPE(Y), SLOPE(Z)});
 #undef BLEND
 #undef SLOPE
-	// Same result as Cross(up, x), even if `x` contains NaN or infinity. That is why the terms with 0 are not left out.
+	// Same result as Cross(up, x), even for NaN or infinity. Therefore, the terms with 0 must stay.
 	const FVectorLanes y = Normalize({0.f * x.Z - x.Y, x.X - 0.f * x.Z, 0.f * x.Y - 0.f * x.X});
 	StoreRow(frames, 0, x, 0.f);
 	StoreRow(frames, 1, y, 0.f);
@@ -184,10 +175,7 @@ static void Evaluate(FMatrix* frames, const FFrameSources& from, int32 count)
 	__builtin_memcpy(frames + index, results, rest * sizeof(FMatrix));
 }
 
-/**
- * Finds the last key that is not greater than the input, or the first key. All lanes search at the same time, without branches that the
- * processor could mispredict.
- */
+/** Finds the last key that is not greater than the input, otherwise the first key. Avoids branches for speed. */
 template <typename Key>
 static inline void FindKeys(
 	const Key* const keys[LANES], const int32 counts[LANES], const float inputs[LANES], int32 out_low[LANES])

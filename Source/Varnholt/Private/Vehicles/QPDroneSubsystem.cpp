@@ -204,10 +204,7 @@ void AQPDroneSubsystem::TickDroneMovement(float deltaTime)
 {
 	constexpr int32 DronesPerTask = 10;
 	constexpr float ShortestFrame = 1e-6f;
-	/**
-	 * Drones that no player sees are moved every fourth frame. If frames are long, they are moved more often. Otherwise, they would notice
-	 * too late that they have arrived.
-	 */
+	/** Drones that no player sees are moved every fourth frame. Long frames move them more often, so that they stop in time. */
 	constexpr int32 MostFramesBetweenUnseenSteps = 4;
 	constexpr float UnseenInterval = 0.1f;
 	if (deltaTime < ShortestFrame || mTickingMovementComponents.IsEmpty())

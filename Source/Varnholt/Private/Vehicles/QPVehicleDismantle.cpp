@@ -75,8 +75,7 @@ void AQPVehicle::Dismantle_Implementation()
 	}
 	if (IsValid(mDriver.Get()))
 	{
-		// mDriver is the character of a player who has left the game, and is taken out of the seat. Vehicles with an active driver cannot
-		// be dismantled.
+		// The driver has left the game, because vehicles with an active driver cannot be dismantled.
 		DriverLeave();
 	}
 	const APlayerController* const local = GetGameInstance()->GetFirstLocalPlayerController();
@@ -131,8 +130,7 @@ void AQPVehicle::PlayDismantleEffects()
 void AQPVehicle::OnDismantleEffectFinished()
 {
 	SetActorHiddenInGame(true);
-	// Also called if no effect could be played. In this case, the vehicle stays until its life span ends, because the clients still have to
-	// receive NetMulticast_Dismantle.
+	// Without an effect, the vehicle stays until its life span ends, because clients still have to receive NetMulticast_Dismantle.
 	if (Exchange(mActiveBuildEffect, nullptr) && HasAuthority())
 	{
 		DestroyVehicle();

@@ -11,17 +11,17 @@
 #include "Vehicles/QPWheeledVehicleInfo.h"
 #include "Vehicles/QPWheeledVehicleMovementComponent.h"
 
-/** If the angle between the vehicle and the direction to its target is smaller than this value in degrees, the vehicle is aligned. */
+/** The vehicle is aligned if the direction to its target differs by less than this angle, in degrees. */
 static constexpr float Aligned = 5.f;
 static constexpr float UntilItIsStuck = 1.f;
-/** The vehicle follows a location that moves along its route. Below this speed, in cm/s, the location counts as standing still. */
+/** Speed in cm/s below which the location that the vehicle follows counts as standing still. */
 static constexpr float Slow = 100.f;
 
 struct AQPWheeledVehicleAIController::FVehicleAISituation
 {
 	const AQPWheeledVehicle& Vehicle;
 	const UQPSplinePathMovementComponent& Movement;
-	/** Location to which the vehicle drives. It is a little ahead of a location that Movement moves along the route. */
+	/** Location to which the vehicle drives, a little ahead of the simulated movement along the route. */
 	FVector Aim;
 	/** Angle from the vehicle's front to Aim, in degrees. */
 	float TargetYaw;
@@ -70,7 +70,7 @@ AQPWheeledVehicleAIController::FVehicleAISituation::FVehicleAISituation(
 	TargetYawFromRear = float(FRotator::NormalizeAxis(TargetYaw + 180));
 	AngleToRoute = float(FRotator::NormalizeAxis(movement.GetSimulatedRotation().Yaw - heading));
 	Speed = vehicle.GetForwardSpeed();
-	// If the vehicle is too far behind, `movement` pauses, and its velocity is 0. But the vehicle still has to drive to catch up.
+	// `movement` pauses if the vehicle is too far behind, but the vehicle still has to catch up.
 	WantedSpeed = FMath::Max(float(velocity.Size()) * Share, movement.IsPaused() ? FUnits::KmHToCmS(20) : 0.f);
 	IsAimMovingAway = (velocity | way) > 0;
 	IsInReverseGear = vehicle.GetVehicleMovementComponent()->GetCurrentGear() < 0;
@@ -377,7 +377,7 @@ AQPWheeledVehicleAIController::FVehicleAIControls AQPWheeledVehicleAIController:
 		}
 		return command;
 	}
-	// Adds a location to which the vehicle drives first. It is beside the obstacle, on the side on which the target lies.
+	// Adds a stop beside the obstacle, on the side of the target.
 	const bool isOnTheRight = view.TargetYaw > 0;
 	const double side = isOnTheRight ? 1 : -1;
 	const bool isSideBlocked = isOnTheRight ? mIsBlockedRight : mIsBlockedLeft;

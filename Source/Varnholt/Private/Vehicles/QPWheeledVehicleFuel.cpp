@@ -105,8 +105,7 @@ bool AQPWheeledVehicle::IsValidFuel(TSubclassOf<UQPItemDescriptor> fuel) const
 
 bool AQPWheeledVehicle::FilterFuelClasses(TSubclassOf<UObject> itemClass, int32) const
 {
-	// Does not call IsValidFuel, which writes to the log. The user interface calls this function often, for all items that the player
-	// carries.
+	// Does not call IsValidFuel, which writes to the log. The user interface calls this function often.
 	const TSubclassOf<UQPItemDescriptor> fuel = itemClass.Get();
 	return fuel && UQPItemDescriptor::GetEnergyValue(fuel) > 0.f;
 }

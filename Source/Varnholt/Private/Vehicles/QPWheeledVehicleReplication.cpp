@@ -16,8 +16,7 @@ void AQPWheeledVehicle::SmoothMovementReplication(float deltaSeconds)
 	}
 	if (!HasAuthority() && !Exchange(mHasJumpedToPlace, true))
 	{
-		// Moves a vehicle that this client has just spawned from its initial location to its location on the server, even if this client's
-		// player drives it.
+		// Moves a newly spawned vehicle to its location on the server, even if this client's player drives it.
 		JumpToAuthoritativePlace();
 		return;
 	}
@@ -53,8 +52,7 @@ void AQPWheeledVehicle::ReplicateMovementClientToServer_Implementation(
 	{
 		return;
 	}
-	// Rejects locations that the vehicle cannot have reached at the speed `Fastest`, in cm/s, because a modified client may send any
-	// location. `Tolerance` allows for messages that arrive late.
+	// Rejects locations that cannot be reached at `Fastest` cm/s, because a client may be modified. `Tolerance` allows for late messages.
 	constexpr double Fastest = 10000;
 	constexpr double Tolerance = 1000;
 	const double now = GetWorld()->GetTimeSeconds();
@@ -78,7 +76,7 @@ void AQPWheeledVehicle::FollowMovement(float deltaSeconds)
 	constexpr double SecondsUntilStill = 1;
 	if (HasAuthority() && GetWorld()->GetTimeSeconds() - mLastHeardTime > SecondsUntilStill)
 	{
-		// The driver's game has ended or hangs. Without this stop, the vehicle would keep its last velocity until the connection times out.
+		// Stops the vehicle, because the driver's game has ended or hangs.
 		mInfo->mAuthoritativeLinearVel = FVector::ZeroVector;
 	}
 	const FVector wanted = mInfo->mAuthoritativeLocation;
@@ -98,11 +96,10 @@ void AQPWheeledVehicle::FollowMovement(float deltaSeconds)
 		JumpToAuthoritativePlace();
 		return;
 	}
-	// In each 1/60 s, corrects 20 % of a small gap or 10 % of a large one. A longer frame counts as several steps of 1/60 s.
+	// Corrects 20 % of a small gap or 10 % of a large one per 1/60 s. Longer frames correct more.
 	const double shareOfFrame = 0.2 - FMath::Clamp(gap / Far, 0., 1.) * 0.1;
 	const double share = 1 - FMath::Pow(1 - shareOfFrame, FMath::Max(60. * deltaSeconds, 1.));
-	// Maximum time for which the movement is predicted, in seconds. A longer prediction would move the vehicle too far ahead in long
-	// frames.
+	// Maximum time for which the movement is predicted, in seconds. Otherwise, long frames would move the vehicle too far ahead.
 	constexpr double LongestPrediction = 1. / 15;
 	const FVector predicted = wanted + velocity * FMath::Min(2. * deltaSeconds, LongestPrediction);
 	SetActorLocation(FMath::Lerp(GetActorLocation(), predicted, share), true, nullptr, ETeleportType::TeleportPhysics);

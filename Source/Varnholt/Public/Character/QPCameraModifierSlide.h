@@ -11,14 +11,14 @@ class VARNHOLT_API UQPCameraModifierSlide : public UCameraModifier
 public:
 	bool ProcessViewRotation(AActor* viewTarget, float deltaTime, FRotator& viewRotation, FRotator& deltaRotation) override;
 
-	/** Forward direction of the player, tilted so that it is parallel to the ground. */
+	/** Forward direction of the player, tilted along the slope of the ground. */
 	UFUNCTION(BlueprintPure)
 	FRotator GetDefaultLookRotator() const { return mDefaultLookRotator; }
 	UFUNCTION(BlueprintCallable)
 	void SetDefaultLookRotator(FRotator inRotator) { mDefaultLookRotator = inRotator; }
 
 protected:
-	/** Minimum pitch of the view in first person, relative to the ground, in degrees. In third person, it is the maximum pitch. */
+	/** Minimum pitch of the first-person view relative to the ground, in degrees. In third person, the maximum pitch. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinPitch = 0.f;
 

@@ -29,7 +29,7 @@ FVector AQPBuildablePassthroughPipeHyper::GetWayDirection() const
 TArray<TPair<UQPPipeConnectionComponentBase*, float>> AQPBuildablePassthroughPipeHyper::GetPossibleConnectionsToTransitionThrough(
 	AQPCharacterPlayer*, UQPPipeConnectionComponentBase*)
 {
-	// Returns two connections, which ends the search for the next junction. The search only continues through buildings that return one.
+	// Returns two connections, which ends the search for the next junction.
 	return {{mConnection0, 0.f}, {mConnection1, GetSnappedBuildingThickness()}};
 }
 
