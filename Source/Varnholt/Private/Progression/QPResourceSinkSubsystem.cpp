@@ -44,7 +44,7 @@ AQPResourceSinkSubsystem* AQPResourceSinkSubsystem::Get(const UObject* worldCont
 	return state ? state->GetResourceSinkSubsystem() : nullptr;
 }
 
-// Prices and levels
+// Point values of items, and reward levels
 
 void AQPResourceSinkSubsystem::BeginPlay()
 {

@@ -13,7 +13,7 @@
 /** First save version in which blobs may be larger than 2 GB. */
 static constexpr int32 FirstSaveWithLargeBlobs = 41;
 
-// Reading and writing records
+// Reading and writing level and world data
 
 static void SerializeBlob(FArchive& archive, TArray64<uint8>& blob)
 {

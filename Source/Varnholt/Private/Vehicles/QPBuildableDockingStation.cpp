@@ -265,7 +265,7 @@ void AQPBuildableDockingStation::SetRefuelingVehicle(AQPWheeledVehicle* vehicle)
 	const AQPWheeledVehicle* const previous = mRefuelingVehicle.Get();
 	if (!vehicle && previous && previous == mDockedActor && !previous->IsFollowingPath())
 	{
-		// A player has driven the vehicle out of the dock, because it does not follow a path.
+		// The docked vehicle follows no path, so a player has driven it out.
 		Undock();
 	}
 	mRefuelingVehicle = vehicle;

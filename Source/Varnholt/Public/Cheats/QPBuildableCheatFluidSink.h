@@ -29,10 +29,7 @@ public:
 	float GetSinkRate() const { return mSinkRate; }
 	UFUNCTION(BlueprintCallable)
 	void SetSinkRate(float sinkRate);
-	/**
-	 * The building consumes fluid only while it contains more than this volume. The last step may consume a little too much, so the content
-	 * can fall below this value.
-	 */
+	/** Fluid is consumed only while there is more than this volume. The last step may go slightly below it. */
 	UFUNCTION(BlueprintPure)
 	float GetMinimumContent() const { return mMinimumContent; }
 	UFUNCTION(BlueprintCallable)
@@ -61,10 +58,7 @@ private:
 	float mMinimumContent = 0.f;
 	UPROPERTY(SaveGame)
 	float mMinimumPressure = 0.f;
-	/**
-	 * Pipe connection that the Blueprint class has added. If the class has none or several, this member is null and the building does
-	 * nothing.
-	 */
+	/** Pipe connection of the Blueprint class. Null if it has none or several. The building then does nothing. */
 	UPROPERTY()
 	TObjectPtr<UQPPipeConnectionComponent> mInputConnection;
 	UPROPERTY(SaveGame)

@@ -19,28 +19,25 @@ struct FConveyorTickGroup
 	TArray<AQPBuildableConveyorBase*> Conveyors;
 	/** Chain that moves the items. If it is null, the next call of FQPConveyorLines::Update creates one. */
 	AQPConveyorChainActor* ChainActor = nullptr;
-	/**
-	 * Building that feeds this line and has further outputs; otherwise null. All lines that it feeds are ticked by the same worker thread,
-	 * because two threads must not access the building at the same time.
-	 */
+	/** Building that feeds this line and has further outputs, otherwise null. One worker thread ticks all its lines, for thread safety. */
 	const AQPBuildable* SharedFeeder = nullptr;
 	/** Name of the feeder's output that is connected to this line. */
 	FName FeedingOutput;
 
 	/** Index of the worker group that ticks the line. A worker group contains the lines of one worker thread. */
 	int32 WorkerGroup = INDEX_NONE;
-	/** Number of conveyors that the line had when it was assigned to its worker group. They count toward the load of this group. */
+	/** Number of conveyors that count toward the load of the worker group. Set when the line was assigned. */
 	int32 Load = 0;
 };
 
 /**
- * Groups conveyors into lines. The items of conveyors that are joined end to end are moved together, by one worker thread.
+ * Groups conveyors into lines. A line contains connected conveyors, whose items are moved together by one worker thread.
  *
- * The buildable subsystem owns the only instance and calls Update at the start of each factory step. The items of a line are stored in a
- * chain (AQPConveyorChainActor). Clients receive only the chains from the server, and have no lines. Must be used only on the game thread.
+ * The buildable subsystem owns the only instance and calls Update at the start of each factory step. Chains (AQPConveyorChainActor) store
+ * the items. Clients receive only the chains, and have no lines. Must be used only on the game thread.
  *
- * In the names of functions and members, "group" and "bucket" usually mean a line. Only mConveyorBucketGroups contains groups of several
- * lines, one group for each worker thread.
+ * In names, "group" and "bucket" usually mean a line. Worker groups and mConveyorBucketGroups are different: each contains the lines of one
+ * worker thread.
  */
 class VARNHOLT_API FQPConveyorLines
 {
@@ -52,7 +49,7 @@ public:
 		int32 Load = 0;
 	};
 
-	/** Manages the lines in the owner's world. */
+	/** @param owner actor in the world whose lines are managed */
 	explicit FQPConveyorLines(const AActor& owner) : Owner(owner) {}
 	FQPConveyorLines(const FQPConveyorLines&) = delete;
 
@@ -61,18 +58,12 @@ public:
 
 	void AddConveyor(AQPBuildableConveyorBase* conveyor);
 	void RemoveConveyor(AQPBuildableConveyorBase* conveyor);
-	/**
-	 * Called after a splitter or merger was built into a belt. If `conveyor` has lost the connection to the next conveyor at one of its
-	 * ends, splits the line there.
-	 */
+	/** Called after a splitter or merger was built into a belt. Splits the line where `conveyor` has lost a neighbor. */
 	void SplitConveyorGroupFromAttachment(AQPBuildableConveyorBase* conveyor);
 	/** Called when the input of the conveyor was connected or disconnected. */
 	void OnFeederChanged(const AQPBuildableConveyorBase* conveyor);
 	void ForgetFeeder(const AQPBuildable* building) { mBuildableToSharedBucketIndexMap.Remove(building); }
-	/**
-	 * Destroys the chain actor that stores the items of a line, and moves the items back to the conveyors. `bucket` is the index of the
-	 * line. The next call of Update creates a new chain actor.
-	 */
+	/** Destroys the chain actor of the line `bucket` and returns its items to the conveyors. The next Update creates a new one. */
 	void RemoveChainActorFromConveyorGroup(int32 bucket);
 	/** Clients: adds a chain that was received from the server. The factory ticks it from then on. */
 	void AddConveyorChainActor(AQPConveyorChainActor* chain) { mConveyorChainActors.Add(chain); }
@@ -92,10 +83,7 @@ private:
 	void JoinLines(int32 downstream, int32 upstream);
 	/** Cuts the line on one side of a conveyor. The shorter part becomes a new line. */
 	void CutLine(const AQPBuildableConveyorBase* conveyor, EConveyorLineEnd side);
-	/**
-	 * Puts the conveyor into the line of its neighbors `upstream` and `downstream`, in place of the old conveyor between them. Returns
-	 * false if there is no old conveyor, or if the two conveyors differ in length or type.
-	 */
+	/** Replaces the conveyor between `upstream` and `downstream` in their line. Returns false if there is none of this length and type. */
 	bool TakePlaceInLine(
 		AQPBuildableConveyorBase* conveyor, const AQPBuildableConveyorBase* upstream, const AQPBuildableConveyorBase* downstream);
 	/** Removes `count` conveyors from one end of a line, together with their items. Returns these conveyors. */
@@ -103,15 +91,12 @@ private:
 	void MigrateConveyorGroupToChainActor(FConveyorTickGroup& line);
 	/** Creates a group of lines for each worker thread. If the number of threads has changed, all lines are assigned again. */
 	void UpdateWorkerGroups(int32 numWorkers);
-	/**
-	 * Assigns a line to a worker thread. Lines that are fed by the same building are ticked by the same thread, in the order of the
-	 * building's outputs.
-	 */
+	/** Assigns a line to a worker thread. The same thread ticks all lines of a feeder, in the order of its outputs. */
 	void EnterWorkerGroup(FConveyorTickGroup& line);
 	void LeaveWorkerGroup(FConveyorTickGroup& line);
 
 	const AActor& Owner;
-	/** Lines by their index, which is the bucket ID of their conveyors. */
+	/** Conveyor lines. The index is the bucket ID of their conveyors. */
 	TArray<TUniquePtr<FConveyorTickGroup>> mConveyorTickGroup;
 	TArray<FWorkerGroup> mConveyorBucketGroups;
 	/** Lines that have changed since the last call of Update. */

@@ -11,17 +11,11 @@ class VARNHOLT_API UQPCollectionParamUniformFloat : public UDistributionVector
 {
 	GENERATED_BODY()
 public:
-	/**
-	 * Returns the wind direction, multiplied by the wind speed and a random intensity. Zero if Collection does not contain both the wind
-	 * direction and the wind speed.
-	 */
+	/** Returns wind direction * wind speed * random intensity. Zero if Collection lacks the direction or the speed. */
 	FVector GetValue(
 		float time = 0.f, UObject* data = nullptr, int32 extreme = 0, FRandomStream* stream = nullptr) const override;
 
-	/**
-	 * Parameter collection that contains the wind. Its values are read from the world of the particle component. Without a world, the
-	 * default values are used.
-	 */
+	/** Parameter collection that contains the wind, read from the particle component's world. Without a world, the defaults are used. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UMaterialParameterCollection> Collection;
 	UPROPERTY(EditAnywhere)

@@ -26,7 +26,7 @@ class VARNHOLT_API AQPCrashSiteDebris : public AActor, public IQPSaveInterface
 public:
 	AQPCrashSiteDebris();
 
-	/** Returns the locations at which the drop pod's cargo is spawned, one for each item. */
+	/** Returns the locations at which the cargo is spawned, one for each item. */
 	const TArray<FSimulatedItemDropTransform>& GetItemDropLocations() const { return mSavedItemDropSpawnLocations; }
 
 	bool ShouldSave_Implementation() const override { return true; }

@@ -24,11 +24,10 @@ struct FQPEventData
 };
 
 /**
- * Provides the active seasonal events. They depend on the server's date when a world is started or loaded, and do not change while the
- * world runs.
+ * Provides the active seasonal events. They depend on the server's date when a world starts, and do not change while it runs.
  *
- * Hosts can disable events in the game options or with -DisableSeasonalEvents on the command line. For tests, -Christmas=DAY starts
- * Christmas on this day of December.
+ * Hosts can disable events in the game options or with -DisableSeasonalEvents. For tests, -Christmas=DAY starts Christmas on this day of
+ * December.
  */
 UCLASS()
 class VARNHOLT_API AQPEventSubsystem : public AQPSubsystem, public IQPSaveInterface

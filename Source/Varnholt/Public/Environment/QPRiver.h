@@ -16,9 +16,9 @@ class UStaticMesh;
 /**
  * Water that flows along a spline and carries swimmers with it.
  *
- * The scale of a spline point defines the river there: Y is the width, Z is the strength of the current in percent. The movement component
- * of a player adds the push in its own steps, so that client and server calculate the same result. Other characters are pushed in the
- * river's tick, which runs only while one of them is inside. Characters can swim only if a water volume surrounds the river.
+ * The scale of a spline point defines the river there: Y is the width, Z is the strength of the current in percent. A player's movement
+ * component applies the push itself, so that client and server agree. The river's tick pushes other characters. Characters can swim only if
+ * a water volume surrounds the river.
  */
 UCLASS()
 class VARNHOLT_API AQPRiver : public AActor, public IQPSignificanceInterface
@@ -87,8 +87,7 @@ private:
 	UPROPERTY(EditAnywhere)
 	float BuoyancyMaxIntensity = 0.f;
 
-	// Fading of the water surface at the start (in) and at the end (out) of the river. bSideFadeIn is used only if bFadeIn is true, and
-	// bSideFadeOut only if bFadeOut is true.
+	// Fading of the water surface at the start (in) and end (out). bSideFadeIn requires bFadeIn, and bSideFadeOut requires bFadeOut.
 
 	UPROPERTY(EditAnywhere)
 	bool bFadeIn = false;

@@ -27,7 +27,7 @@ class VARNHOLT_API UQPWaterAudio : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Returns the sound for the speed at which the pawn falls into the water. Null if the pawn is too slow to make a sound. */
+	/** Returns the sound for the pawn's falling speed. Null if the pawn is too slow to make a sound. */
 	UAkAudioEvent* GetImpactEvent(const APawn* pawn) const;
 
 	UFUNCTION(BlueprintImplementableEvent)

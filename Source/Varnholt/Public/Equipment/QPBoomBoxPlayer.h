@@ -66,8 +66,8 @@ struct VARNHOLT_API FQPBoomBoxItemState
 /**
  * A boom box, carried by a player or put down in the world.
  *
- * The server selects the song, stores when the song was started, and starts the next song. Each computer plays the song from its current
- * position, so that players who join later hear the same part of it. Players send requests through UQPBoomBoxRemoteCallObject.
+ * The server selects the song and stores its start time, so that all players hear the same part. Players send requests through
+ * UQPBoomBoxRemoteCallObject.
  */
 UCLASS()
 class VARNHOLT_API AQPBoomBoxPlayer : public AActor,
@@ -142,10 +142,7 @@ public:
 	void BeginStopSequence(AQPCharacterPlayer* character);
 	UFUNCTION(BlueprintCallable)
 	void BeginTurboBassSequence(AQPCharacterPlayer* character);
-	/**
-	 * Finds the place where the player would put the boom box down: flat ground within reach, in the direction of the view. Returns false
-	 * if there is none.
-	 */
+	/** Finds flat ground within the player's reach and view for putting down the boom box. Returns false if there is none. */
 	bool GetCharacterLookAtTransform(FTransform& inout_transform) const;
 	void PutDown(const FTransform& transform);
 

@@ -36,22 +36,18 @@ public:
 
 protected:
 	/**
-	 * Returns the number of seconds between two updates of the effects. `distanceRatio` is the distance to the player, divided by the
-	 * significance range.
+	 * Returns the seconds between two updates of the effects. `distanceRatio` is the player's distance divided by the significance range.
 	 */
 	virtual float GetEffectInterval(float distanceRatio) const { return 0.f; }
 	/** Called at the end of each loop of the animation, but only while a player is near. */
 	virtual void OnLoopEnded() {}
 	/** Calls the function for all sounds and effects of the current animation sequence. */
 	virtual void ForEachNotify(TFunctionRef<void(const UQPNotifyBase*)> function) const {}
-	/**
-	 * Has to be called before another animation sequence starts. Plays all remaining one-shot effects of the current sequence, and ends
-	 * effects that are still active.
-	 */
+	/** Has to be called before another animation sequence starts. Plays the remaining one-shot effects and ends active effects. */
 	void LeaveSequence();
 	/**
-	 * Starts an animation sequence of the attached cables, sounds and effects at the given position in seconds. Subclasses have to animate
-	 * the mesh itself through its material.
+	 * Starts a sequence of the attached cables, sounds and effects. `position` is in seconds. Subclasses animate the mesh through its
+	 * material.
 	 */
 	void StartSequence(float length, float position = 0.f, float speed = 1.f);
 	void StopSequence();
@@ -86,18 +82,14 @@ private:
 	FQPAnimationEffects mEffects;
 	bool mIsSignificant = false;
 	bool mIsPlaying = false;
-	/**
-	 * World time that corresponds to position 0 of the current animation sequence. Earlier than the actual start if the sequence was
-	 * started at a later position.
-	 */
+	/** World time at which the current animation sequence would have started at position 0. */
 	double mAnimationStartTime = 0;
 	float mSequenceLength = 0.f;
 	float mAnimationSpeed = 1.f;
 	/** Position at which the animation sequence was stopped, in seconds. */
 	float mFrozenAnimationTime = 0.f;
 
-	// Progress of sounds and effects. They have been played up to mEffectsPlayed, in seconds since the animation sequence started. mLoop is
-	// the number of times that the sequence has been repeated.
+	// Progress of sounds and effects: seconds since the sequence started, including all loops, and number of completed loops.
 
 	double mEffectsPlayed = 0;
 	int64 mLoop = 0;

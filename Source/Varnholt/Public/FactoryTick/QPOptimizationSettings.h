@@ -49,14 +49,11 @@ class VARNHOLT_API UQPOptimizationSettings : public UDeveloperSettings
 public:
 	static const UQPOptimizationSettings* Get() { return GetDefault<UQPOptimizationSettings>(); }
 
-	/** Returns the distances at which objects of a category start to fade and disappear. Both are -1 if the category is not configured. */
+	/** Returns the distances at which objects of a category start to fade, and disappear. Both are -1 without configuration. */
 	FVector2D GetCullDistanceByCategory(EDistanceCullCategory category, float scale) const;
 	/** Returns the cheaper version of a material if there is one and it is loaded, otherwise the material itself. */
 	UMaterialInterface* GetScalabilityMaterial(UMaterialInterface* material) const;
-	/**
-	 * Loads the materials that have a cheaper version, and returns a map from each material to its cheaper version. Leaves out a pair if
-	 * one of the two cannot be loaded.
-	 */
+	/** Loads the materials that have a cheaper version, and maps each to this version. Omits pairs that cannot be loaded. */
 	TMap<UMaterialInterface*, UMaterialInterface*> LoadScalabilityMaterials() const;
 
 private:

@@ -21,12 +21,9 @@ struct FGameModeLoadData
 	bool IsLoadingSave = false;
 	/** Name of the requested save. Also set if no save with this name exists. */
 	FString SaveName;
-	/**
-	 * Older saves of the same session, newest first. Only filled if a session is continued without naming a save (ContinueOption). They are
-	 * used if the newest save is damaged.
-	 */
+	/** Older saves of the continued session (ContinueOption), newest first. Used if the newest save is damaged. */
 	TArray<FSaveHeader> OlderSaves;
-	/** True to prefer the save in the common folder, if the account's folder contains a save with the same name. */
+	/** True to prefer a save in the common folder to one with the same name in the account's folder. */
 	bool IsInCommon = false;
 	/** True for a save that is delivered with the game. */
 	bool IsBundled = false;
@@ -38,8 +35,7 @@ struct FGameModeLoadData
 };
 
 /**
- * Game mode of all worlds, and of the main menu. Starts the subsystems, lets players join, gives returning players the character and items
- * that they had left, and chooses where players start.
+ * Game mode of all worlds and the main menu. Starts the subsystems, lets players join, and restores the characters of returning players.
  */
 UCLASS()
 class VARNHOLT_API AQPGameMode : public AGameMode, public IQPSaveInterface
@@ -64,7 +60,7 @@ public:
 	const FString& GetSaveSessionName() const { return mSaveSessionName; }
 	UFUNCTION(BlueprintCallable)
 	void SetSaveSessionName(const FString& name);
-	/** Returns true if the name can be part of file names, together with the suffixes of autosaves and backups. */
+	/** Returns true if the name, with the suffixes of autosaves and backups, can be part of file names. */
 	static bool IsSoundSessionName(const FString& name);
 	/** Options of the travel URL with which this world was opened, except MapOptionsToNeverSave. */
 	const FString& GetCurrentOptions() const { return mCurrentOptions; }
@@ -78,10 +74,7 @@ public:
 	static const FString StartLocationOption;
 	static const FString LoadGameOption;
 	static const FString LoadFromCommonOption;
-	/**
-	 * Continues the session with this name from its newest save. If there is no save, starts a new session with this name. Meant for
-	 * servers that are always started with the same command line.
-	 */
+	/** Continues the session from its newest save, or starts a new session. Meant for servers with a fixed command line. */
 	static const FString ContinueOption;
 	static const FString SessionNameOption;
 	static const FString SkipOnboarding;
@@ -102,10 +95,7 @@ public:
 	/** Saves the world, and then restarts it from this save. All players travel along. */
 	UFUNCTION()
 	void RebootSession();
-	/**
-	 * Travels to the world that the URL requests. If that world cannot begin, for example because its save is damaged, the current world
-	 * continues.
-	 */
+	/** Travels to the requested world. If it cannot begin, for example because of a damaged save, the current world continues. */
 	void ProcessServerTravel(const FString& url, bool absolute) override;
 	/** Shows the problem in the chat of the host, if the host is a player. */
 	void TellHost(const FString& problem) const;

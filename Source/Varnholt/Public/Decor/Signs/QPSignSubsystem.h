@@ -46,8 +46,8 @@ struct VARNHOLT_API FMappedSignData
 /**
  * Manages all signs of the world.
  *
- * On clients, it requests the content of signs from the server: a few at a time, the nearest first. Except on dedicated servers, it also
- * stores one picture for all signs that look the same, and the meshes of the pixel signs.
+ * Clients request the content of signs from the server: a few at a time, the nearest first. Signs that look the same share one picture.
+ * Dedicated servers have no pictures.
  */
 UCLASS()
 class VARNHOLT_API AQPSignSubsystem : public AQPSubsystem
@@ -58,10 +58,7 @@ public:
 
 	/** Returns null and logs an error if there is no subsystem. */
 	static AQPSignSubsystem* Get(const UWorld* world);
-	/**
-	 * Like Get, but logs no error if there is no subsystem. Used by signs at BeginPlay, because a client may receive the subsystem later
-	 * than the signs.
-	 */
+	/** Like Get, but logs no error. Used by signs at BeginPlay, because clients may receive the subsystem later. */
 	static AQPSignSubsystem* Find(const UWorld* world);
 	UFUNCTION(BlueprintPure)
 	static AQPSignSubsystem* GetSignSubsystem(const UObject* worldContext);
@@ -86,7 +83,7 @@ public:
 
 	// Pictures. Signs that look the same share a picture and its ID (GUID). 0 stands for no picture.
 
-	/** Returns the ID of the picture for this look. If there is no such picture yet, returns an unused ID for it. */
+	/** Returns the picture ID for this look, or an unused ID if there is no picture yet. */
 	uint32 FindGUID(const FPrefabSignData& look, const UClass* layout, const FIntPoint& drawSize) const;
 	bool DoesSamePresetExists(uint32 guid, FMappedSignData*& out_preset);
 	void RegisterNewPreset(AQPBuildableWidgetSign* sign, uint32 guid, UWidgetComponent* widgetComponent,

@@ -18,11 +18,11 @@ class UQPFoliageIdentifier;
 class UStaticMesh;
 
 /**
- * Finds and removes plants, and records removed plants, so that they stay removed when their level is loaded again or a save is loaded.
+ * Finds, removes and records plants, so that they stay removed when a level or a save is loaded.
  *
- * Plants are mesh instances of foliage actors; each cell of the world has one foliage actor. The server and each client have their own
- * subsystem. The server removes plants permanently, and reports this to each client through an AQPFoliageStateRepProxy. A client only hides
- * plants: they reappear unless the server also removes them within a few seconds. Game thread only.
+ * Plants are mesh instances of foliage actors, which belong to cells of the world. The server removes plants permanently, and reports this
+ * to each client through an AQPFoliageStateRepProxy. A client only hides plants. They reappear unless the server also removes them within a
+ * few seconds. Game thread only.
  */
 UCLASS()
 class VARNHOLT_API AQPFoliageRemovalSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -72,8 +72,7 @@ public:
 	static bool HasIdentifier(
 		const UHierarchicalInstancedStaticMeshComponent* component, TSubclassOf<UQPFoliageIdentifier> identifier);
 
-	// Removing plants. Clients only hide the plants until the server confirms the removal. The instigator is only used for gameplay events,
-	// and may be null
+	// Removing plants. Clients hide the plants until the server confirms the removal. The instigator is for gameplay events and may be null
 
 	bool RemoveFoliageInstance(
 		UHierarchicalInstancedStaticMeshComponent* component, int32 instanceId, FTransform* outTransform = nullptr);
@@ -84,18 +83,14 @@ public:
 	/** Removes plants permanently. On a client, called for plants that the server has removed. */
 	void RemoveFoliageInstanceHashes(
 		APlayerController* instigator, const FIntVector& cell, const UFoliageType* type, const TSet<uint32>& hashes);
-	/**
-	 * Removes plants in the sphere that have one of the identifiers, for example for an explosion. Returns the removed meshes and their
-	 * locations.
-	 */
+	/** Removes plants in the sphere that have one of the identifiers. Returns the removed meshes and their locations. */
 	TArray<FPickedUpInstance> RemoveFoliageWithinRadius(APlayerController* instigator, const FVector& location, float radius,
 		const TArray<TSubclassOf<UQPFoliageIdentifier>>& identifiers);
 
 	// Searching (QPFoliageQueries.cpp). Only one thread at a time may call these functions
 
 	/**
-	 * Appends the plants within the radius to the arrays. Entries with the same index in the arrays belong to the same plant. Adds
-	 * locations only if includeLocations is set. Returns false if the arrays are still empty after the search.
+	 * Appends the plants within the radius. Entries with the same index belong together. Returns false if the arrays are empty afterwards.
 	 */
 	UFUNCTION(BlueprintCallable)
 	bool GetFoliageWithinRadius(const FVector& location, float radius, TArray<int32>& out_instanceArray,
@@ -108,7 +103,7 @@ public:
 	bool GetClosestFoliage(const FVector& location, float radius, TSubclassOf<UQPFoliageIdentifier> identifier,
 		UHierarchicalInstancedStaticMeshComponent*& out_component, int32& out_instanceId, FVector& out_instanceLocation,
 		EProximityEffectTypes& out_type) const;
-	/** Finds a random plant within maxDistance that has the identifier and one of the effect types. Returns false if there is none. */
+	/** Finds a random plant with the identifier and one of the effect types. Returns false if there is none. */
 	UFUNCTION(BlueprintCallable)
 	bool GetFoliageAroundLocationOfGivenTypes(const FVector& location, float maxDistance,
 		TSubclassOf<UQPFoliageIdentifier> foliageIdentifier, const TArray<EProximityEffectTypes>& desiredTypes,
@@ -153,7 +148,7 @@ private:
 	void CacheFoliageHISMsForLevel(ULevel* level);
 	void ApplyInitialRemovals(AInstancedFoliageActor* foliageActor);
 	void RemoveComponentsInLevel(ULevel* level);
-	/** Returns true if further levels may be loaded later. They may contain plants in cells of which other levels are already loaded. */
+	/** Returns true if further levels may be loaded later. The plants of a cell can be in several levels. */
 	bool HasLevelsToCome() const;
 	/** Returns all loaded foliage actors of the cell. */
 	TArray<AInstancedFoliageActor*> FindFoliageActors(const FIntVector& cell) const;
