@@ -42,7 +42,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	TArray<EEvents> GetCurrentEvents() const { return mCurrentEvents; }
 	static bool ShouldRunEvent(const FSimpleDate& start, const FSimpleDate& end, const FDateTime& date);
-	/** Writes the date that the command line sets for an event to out_date. Returns false if the command line sets none. */
+	/** Writes the event date from the command line to out_date. Returns false if there is none. */
 	static bool GetOverridenEventDateTime(EEvents event, FDateTime& out_date);
 
 	// Buildings for the current events. Null if no event has one

@@ -121,10 +121,7 @@ public:
 
 	// Joining and leaving (QPGameModePlayers.cpp)
 
-	/**
-	 * Creates a remote call object of this class for each player, also for players who have joined already. Returns false for a class that
-	 * is already registered, abstract or null.
-	 */
+	/** Gives every current and later player a remote call object of this class. False if already registered, abstract or null. */
 	UFUNCTION(BlueprintCallable)
 	bool RegisterRemoteCallObjectClass(TSubclassOf<UQPRemoteCallObject> inClass);
 
@@ -157,10 +154,7 @@ private:
 	bool IsOfDedicatedServer() const;
 	/** Marks the world as failed. LeaveFailedGame() ends the game as soon as the world has begun play. */
 	void Fail(TSubclassOf<UQPErrorMessage> message, const FString& reason);
-	/**
-	 * Locks the saves of this session for this process. Fails if another process plays the same session, because both would overwrite each
-	 * other's saves.
-	 */
+	/** Locks the saves of this session for this process. Fails if another process plays the session, to protect its saves. */
 	void HoldGame(const FString& sessionName);
 	void CheckSaveFolder();
 	/** Sets the session name and the starting area of a world without a save. */
@@ -201,9 +195,7 @@ private:
 	/** Null if there is no module for dedicated servers. */
 	UPROPERTY(Transient)
 	TObjectPtr<UQPDedicatedServerGameModeComponentInterface> mDedicatedServerInterface;
-	/**
-	 * If true, a player's name is enough to get back the character and items that were left under this name, even from another computer.
-	 */
+	/** If true, players get back their character and items by name alone, even from another computer. */
 	bool mAllowPossessAny = false;
 	FString mCurrentOptions;
 	float mDayLength = -1.f;
@@ -213,10 +205,7 @@ private:
 
 	FDateTime mSessionStartTime;
 	FDateTime mSessionRestartTime;
-	/**
-	 * Index of the next warning in mServerRestartNotificationTimings. Counts down from the last index, to which the initial value is
-	 * reduced.
-	 */
+	/** Index of the next warning in mServerRestartNotificationTimings. Counts down. The initial value is reduced to the last index. */
 	int32 mNextRestartNotificationIndex = 100;
 	bool mIsRebootPending = false;
 };

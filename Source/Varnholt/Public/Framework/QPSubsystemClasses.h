@@ -40,10 +40,7 @@ class AQPVehicleSubsystem;
 class AQPWorldEventSubsystem;
 class AQPWorldGridSubsystem;
 
-/**
- * Settings that contain the class of each subsystem. This can be a class from the `Content` folder that extends the C++ class with assets
- * and events.
- */
+/** Settings that contain the class of each subsystem. Classes from the `Content` folder can add assets and events. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPSubsystemClasses : public UDeveloperSettings
 {

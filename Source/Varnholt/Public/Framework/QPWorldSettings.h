@@ -23,10 +23,7 @@ class AQPWaterVolume;
 class ASkyAtmosphere;
 class UAkAudioEvent;
 
-/**
- * Settings of a level. The settings of the persistent level also spawn subsystems, before any other actor of the world is initialized.
- * These subsystems are not replicated: the server and each client spawn their own.
- */
+/** Settings of a level. The persistent level's settings also spawn subsystems, before other actors. Server and clients spawn their own. */
 UCLASS(Config = Game, NotPlaceable)
 class VARNHOLT_API AQPWorldSettings : public AWorldSettings, public IQPSaveInterface
 {
@@ -82,8 +79,7 @@ public:
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPWaterVolume>> mWaterVolumes;
 
-	// Division of the map into cells. Each save contains a copy of this data. If the map was stored without the data, DescribeCells()
-	// calculates it from the contents of the cells
+	// Division of the map into cells, copied into each save. DescribeCells() calculates the data if the map lacks it
 
 	void DescribeCells();
 	UPROPERTY(VisibleAnywhere)
@@ -113,7 +109,7 @@ private:
 	UPROPERTY(EditInstanceOnly)
 	float mStartTimeOfDay = 12.f;
 
-	/** A level designer can place this subsystem in the level. Otherwise the game spawns one and stores it here. */
+	/** Subsystem that is placed in the level. If there is none, the game spawns one and stores it here. */
 	UPROPERTY(EditInstanceOnly)
 	TObjectPtr<AQPTimeOfDaySubsystem> mTimeOfDaySubsystem;
 	UPROPERTY(SaveGame)

@@ -25,11 +25,11 @@ class UStaticMeshComponent;
 enum class EOutlineColor : uint8;
 struct FItemAmount;
 
-/** Determines which previews share the build mode that the player chose last */
+/** Previews of the same category share their build mode */
 UENUM(BlueprintType)
 enum class EHologramBuildModeCategory : uint8
 {
-	/** The build mode is remembered for each native building class. */
+	/** Previews of the same C++ building class share their build mode. */
 	HBMC_ActorClass,
 	HBMC_Architecture,
 	HBMC_Pipe
@@ -66,13 +66,16 @@ enum class EClearanceOverlapResult : uint8
 /**
  * Preview of something that a player is about to build.
  *
- * The same building can have three previews. The first one is on the builder's computer and follows the aim. The second one is on the
- * server, which replicates this preview to all other players. When the player builds, the construction message sets its state, and the
- * building is created from it. The third one is the pending preview, which stays on the builder's computer until the building arrives.
+ * The same building can have three previews:
+ * - The builder's own preview follows the aim.
+ * - The server's preview is replicated to all other players. The construction message sets its state, and the building is created from it.
+ * - The pending preview stays on the builder's computer until the building arrives.
  *
  * Each frame, the build gun calls ResetConstructDisqualifiers, then the placement functions in the order of their declaration, then
- * ValidatePlacementAndCost. Other code that uses a preview has to make the same calls. Previews may form a tree: each child has a unique
- * name within its parent, and disabled children are left out of price, checks and construction.
+ * ValidatePlacementAndCost. Other code that uses a preview has to make the same calls.
+ *
+ * Previews may form a tree. Each child has a unique name within its parent. Disabled children are left out of price, checks and
+ * construction.
  */
 UCLASS()
 class VARNHOLT_API AQPHologram : public AActor, public IQPConstructionMessageInterface
@@ -86,7 +89,7 @@ public:
 
 	// Spawning and ownership (QPHologram.cpp)
 
-	/** Returns null and logs a warning if the recipe builds nothing that has a preview. */
+	/** Returns null and logs a warning if the recipe's products have no preview. */
 	UFUNCTION(BlueprintCallable)
 	static AQPHologram* SpawnHologramFromRecipe(
 		TSubclassOf<UQPRecipe> inRecipe, AActor* hologramOwner, const FVector& spawnLocation, APawn* hologramInstigator)
@@ -158,7 +161,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	virtual bool IsChanged() const { return mIsChanged; }
 	void SetIsChanged(bool isChanged) { mIsChanged = isChanged; }
-	/** Called when the player cancels. Returns true if the preview went back a step, false if it has to be replaced with a new one. */
+	/** Called when the player cancels. Returns true if the preview went back a step. If false, a new preview replaces it. */
 	virtual bool HandleReset() { return false; }
 	/** Returns the actor that the new building replaces, or null. */
 	virtual AActor* GetUpgradedActor() const { return nullptr; }
@@ -169,14 +172,11 @@ public:
 	virtual float GetHologramHoverHeight() const { return 0.f; }
 	/** Returns true if the player can aim at wires while holding this preview. Otherwise, the aim passes through wires. */
 	virtual bool ShouldBuildGunHitWireMeshes() const { return false; }
-	/**
-	 * Returns true if the player aims at placed blueprints as a whole while holding this preview. Otherwise, the player aims at the single
-	 * buildings.
-	 */
+	/** Returns true if this preview aims at placed blueprints as a whole, not at their single buildings. */
 	virtual bool ShouldBuildGunHitBlueprintProxies() const { return false; }
 	UFUNCTION(BlueprintCallable)
 	void AddValidHitClass(TSubclassOf<AActor> hitClass) { mValidHitClasses.AddUnique(hitClass); }
-	/** Returns the distance up to which the player can place the preview, in cm. Negative means the default of the build gun. */
+	/** Returns the maximum distance to the player, in cm. Negative means the default of the build gun. */
 	UFUNCTION(BlueprintNativeEvent)
 	float GetBuildGunRangeOverride() const;
 	virtual float GetBuildGunRangeOverride_Implementation() const { return -1.f; }
@@ -191,8 +191,8 @@ public:
 	/** In whole degrees. Also applies to the children. */
 	void SetScrollRotateValue(int32 value);
 	/**
-	 * Adds the rotation that the player has chosen by scrolling to baseRotation. If onlyScrollAligned is true, starts from 0 instead. The
-	 * result is then rounded, so that it differs from baseRotation by whole rotation steps.
+	 * Adds the player's scroll rotation to baseRotation, or to 0 if onlyScrollAligned is true. The result differs from baseRotation by
+	 * whole rotation steps.
 	 */
 	float ApplyScrollRotationTo(float baseRotation, bool onlyScrollAligned = false) const;
 	/** Rotation step in degrees. If 0, the caller of ScrollRotate chooses the step. */
@@ -263,7 +263,7 @@ public:
 	/** Appends the disqualifiers of this preview and its children, each once. */
 	UFUNCTION(BlueprintCallable)
 	void GetConstructDisqualifiers(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_constructResults) const;
-	/** Appends the actors that the last check has found in the way of this preview or its children. Appends each actor once. */
+	/** Appends the actors that the last check found in the way of this preview or its children, each once. */
 	void GetThingsInTheWay(TArray<const AActor*>& out_things) const;
 	/** Checks placement and cost, and collects the disqualifiers. Updates the state (valid, warning or error) that the preview shows. */
 	void ValidatePlacementAndCost(UQPInventoryComponent* inventory);
@@ -298,7 +298,7 @@ public:
 
 	// Construction
 
-	/** Server: builds what the preview shows. Returns the main actor and appends the others. Returns null if there is nothing to build. */
+	/** Server: builds what the preview shows. Returns the main actor, or null if there is nothing to build. */
 	virtual AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) { return nullptr; }
 	/** Called after construction. Returns true if the preview can be used again, false if a new one has to be spawned. */
 	virtual bool PrepareForNext() { return false; }
@@ -312,7 +312,7 @@ public:
 	void SerializeConstructMessage(FArchive& ar, const FNetConstructionID& constructionID) override;
 	void PostConstructMessageDeserialization() override;
 
-	/** Returns true if a copy of the preview is shown at its location until the client has received the new building from the server. */
+	/** Returns true if a copy of the preview is shown until the new building has arrived from the server. */
 	virtual bool ShouldSetupPendingConstructionHologram() const { return true; }
 	/**
 	 * Makes this preview the pending preview, which is shown until the building arrives from the server. Copies the state of
@@ -323,7 +323,7 @@ public:
 	void SetLocalPendingConstructionID(const FNetConstructionID& id) { mLocalPendingConstructionID = id; }
 
 protected:
-	// Build gun that holds the preview. Null if the preview was spawned without a build gun.
+	// Returns the build gun that holds the preview, or null.
 
 	AQPBuildGun* GetBuildGun() const;
 	/** Returns null unless the build gun is in its build state. */
@@ -346,10 +346,7 @@ protected:
 	UFUNCTION(Client, Reliable)
 	void Client_PlaySnapSound();
 
-	/**
-	 * Called when the player scrolls. Subclasses can rotate or tilt only a part of the preview by `degrees`, and return true. If the result
-	 * is false, the whole preview rotates.
-	 */
+	/** Called when the player scrolls. Rotates or tilts a part of the preview. Returns false to rotate the whole preview instead. */
 	virtual bool ScrollPart(int32 degrees) { return false; }
 	bool IsValidHitActor(const AActor* hitActor) const;
 	/** Transform whose axes define the nudge directions */
@@ -362,17 +359,14 @@ protected:
 	/** Creates the detector if necessary, and fits its size to the current clearance. */
 	void SetupClearanceDetector();
 	/**
-	 * Returns the box in which to search for nearby actors, in the preview's space. It contains the clearance enlarged by a factor of 4,
-	 * and at least the space within `least` cm of the preview's origin.
+	 * Returns the search box for nearby actors, in the preview's space. It is 4 times the clearance, but reaches at least `least` cm from
+	 * the origin.
 	 */
 	FBox GetReach(double least) const;
 	/** Adds disqualifiers if the preview cannot be built at its current location. Subclasses add their own checks. */
 	virtual void CheckValidPlacement();
 	virtual void CheckCanAfford(UQPInventoryComponent* inventory);
-	/**
-	 * Checks the clearance as if the preview were moved by locationOffset. Previews that build several buildings call this function for
-	 * each of them.
-	 */
+	/** Checks the clearance as if the preview were moved by locationOffset. Called for each building that the preview builds. */
 	virtual void CheckClearance(const FVector& locationOffset);
 	/** Appends the actors that the preview is allowed to overlap. */
 	virtual void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const;
@@ -383,10 +377,7 @@ protected:
 		EClearanceOverlapResult overlapResult, const AActor* actor) const;
 	virtual void OnClearanceOverlapResultChanged(AActor* actor, EClearanceOverlapResult overlapResult);
 	virtual bool CanIntersectWithDesigner(const AQPBuildableBlueprintDesigner* designer) const;
-	/**
-	 * Returns true if the actor is a building of the same kind, and stands where this preview would be after a move by
-	 * hologramLocationOffset.
-	 */
+	/** Returns true if the preview, moved by hologramLocationOffset, would match this existing building. */
 	virtual bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const { return false; }
 
 	/** Copies the components of the building to the preview. */
@@ -407,10 +398,7 @@ protected:
 	UFUNCTION()
 	void OnRep_PlacementMaterialState() { SetMaterialState(mPlacementMaterialState); }
 
-	/**
-	 * Called after the members were read from a message. Returns false if a value is impossible; the message is then rejected before any
-	 * value is used.
-	 */
+	/** Returns false if a value received in a message is impossible. The message is then rejected before any value is used. */
 	virtual bool AreMessageMembersSound() const { return true; }
 	virtual void OnPendingConstructionHologramTimeout();
 
@@ -435,8 +423,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseBuildClearanceOverlapSnapp = false;
 	/**
-	 * Copied from the player's settings. If true, the preview always snaps to the sides of nearby buildings. Otherwise, it does so only
-	 * while mSnapToGuideLines is true.
+	 * Player setting. If true, the preview always snaps to the sides of nearby buildings, otherwise only while mSnapToGuideLines is true.
 	 */
 	bool mUseAutomaticBuildClearanceOverlapSnapp = false;
 	/** True if the preview may extend beyond the edge of a blueprint designer when it is placed on that edge. */
@@ -462,7 +449,7 @@ protected:
 	bool mIsHologramLocked = false;
 	UPROPERTY(EditDefaultsOnly)
 	float mDefaultNudgeDistance = 100.f;
-	/** Limit of the nudge offset on each axis, in cm. If half the size of the preview is greater, half the size is the limit. */
+	/** Limit of the nudge offset on each axis, in cm. For large previews, half their size is the limit. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxNudgeDistance = 800.f;
 	/** Offset from mHologramLockLocation */
@@ -479,7 +466,7 @@ protected:
 	TObjectPtr<UMaterialInterface> mInvalidPlacementMaterial;
 	/** True for long previews that consist of many meshes, such as belts and tracks. */
 	bool mUseSimplifiedHologramMaterial = false;
-	/** Meshes for the parts that the building draws as instances */
+	/** Separate meshes for parts that the building draws as mesh instances */
 	UPROPERTY()
 	TArray<TObjectPtr<UStaticMeshComponent>> mGeneratedAbstractComponents;
 
@@ -500,7 +487,7 @@ private:
 	UPROPERTY(Replicated, CustomSerialization)
 	int32 mScrollRotation = 0;
 
-	/** Spawns a preview. Sets `parent` before the children of the new preview are spawned and before BeginPlay. */
+	/** Spawns a preview. Its parent is set before its children are spawned and before BeginPlay. */
 	static AQPHologram* SpawnPreview(TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner, const FVector& spawnLocation,
 		APawn* hologramInstigator, AQPHologram* parent);
 	AActor* GetDefaultBuildable(const UClass* type) const;
@@ -523,8 +510,7 @@ private:
 	void WriteMessageMembers(FArchive& ar);
 	void ReadMessageMembers(FArchive& ar);
 
-	// Overlapping actors with their worst result. The first map contains the results of the current check, the second one the actors that
-	// are currently outlined.
+	// Overlapping actors with their worst result: first those of the current check, then those that are currently outlined.
 
 	TMap<TWeakObjectPtr<AActor>, EClearanceOverlapResult> mClearanceOverlapResults;
 	TMap<TWeakObjectPtr<AActor>, EClearanceOverlapResult> mShownClearanceOverlapResults;

@@ -23,10 +23,7 @@ private:
 	TObjectPtr<UButton> mButton;
 };
 
-/**
- * Button that gets the focus when a window opens. If the window contains several, the first one gets it. Has no effect if the window sets
- * mDefaultFocusWidgetClass.
- */
+/** The first title button in a window gets the focus when the window opens, unless mDefaultFocusWidgetClass is set. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPTitleButton : public UQPButtonWidget
 {

@@ -30,8 +30,7 @@ class VARNHOLT_API UQPPopupWidget : public UQPInteractWidget
 {
 	GENERATED_BODY()
 public:
-	// Called by the popup's buttons. These functions return the focus to the previous widget. The popup stays on the screen until its
-	// Blueprint closes it.
+	// Called by the popup's buttons. Return the focus to the previous widget. The Blueprint has to close the popup.
 
 	UFUNCTION(BlueprintCallable)
 	void CallPopupClosedClicked(bool confirm);

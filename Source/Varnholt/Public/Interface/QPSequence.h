@@ -63,10 +63,7 @@ struct FQPSequenceVectorSection : public FQPSequenceSection
 	FQPSequenceFloatKeyFrame Z;
 };
 
-/**
- * Base of all tracks. Derived structs contain an array of sections, one for each keyframe. The sections are sorted by time, and no two have
- * the same time.
- */
+/** Base of all tracks. Derived structs contain one section for each keyframe, sorted by time. No two have the same time. */
 USTRUCT(BlueprintType)
 struct FQPSequenceTrack
 {
@@ -92,9 +89,9 @@ struct FQPSequenceFloatTrack : public FQPSequenceTrack
 };
 
 /**
- * A camera path: location, rotation and field of view at certain times, with linear interpolation in between.
+ * A camera path: location, rotation and field of view over time, with linear interpolation.
  *
- * Playback moves the pawn and the view of a player. The pawn is hidden during playback.
+ * Playback moves the pawn and view of a player, and hides the pawn.
  */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPSequence
@@ -108,8 +105,7 @@ struct VARNHOLT_API FQPSequence
 	void AddRotationKey(FFrameTime frameTime, const FRotator& rotation);
 	void AddFOVKey(FFrameTime frameTime, float degrees);
 
-	// Interpolated values at a time in seconds. A single keyframe applies to all times. If there are several keyframes, there is no value
-	// before the first one.
+	// Interpolated values at a time in seconds. Unset before the first keyframe, unless it is the only one.
 	TOptional<FVector> FindLocation(float time) const;
 	TOptional<FRotator> FindRotation(float time) const;
 	TOptional<float> FindFOV(float time) const;

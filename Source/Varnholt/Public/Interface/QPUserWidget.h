@@ -22,7 +22,7 @@ public:
 	FReply NativeOnKeyUp(const FGeometry& geometry, const FKeyEvent& event) override;
 	void NativeOnFocusChanging(const FWeakWidgetPath& previous, const FWidgetPath& next, const FFocusEvent& event) override;
 
-	/** Appends the keys that the player can press in this widget now, and what they do. hintTag selects a group of hints. */
+	/** Appends the keys that the player can press in this widget now, and their effects. hintTag selects a group of hints. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void GetKeyHints(FName hintTag, TArray<FQPKeyHint>& out_keyHints);
 	virtual void GetKeyHints_Implementation(FName hintTag, TArray<FQPKeyHint>& out_keyHints) {}

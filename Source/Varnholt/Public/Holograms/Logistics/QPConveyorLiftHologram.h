@@ -96,37 +96,28 @@ private:
 	AQPBuildablePassthrough* GetPassthrough(int32 end) const;
 	/** Returns the length of the part of the lift that is hidden inside the passthroughs. */
 	float GetPassthroughThickness() const;
-	/** Returns the connection to which the end is snapped. Null if the end is free, or if the building with this connection is gone. */
+	/** Returns the connection to which the end is snapped. Null if the end is free, or if that building is gone. */
 	UQPFactoryConnectionComponent* GetSnappedConnection(int32 end) const;
 	void SnapTo(UQPFactoryConnectionComponent* connection, const UQPFactoryConnectionComponent* last);
 	bool PlaceFootAtConnection(const FHitResult& hitResult, const UQPFactoryConnectionComponent* last);
 	void PlaceTop(const FHitResult& hitResult, const UQPFactoryConnectionComponent* last);
-	/**
-	 * Returns the passthrough at which the player aims. If the player aims at a lift that comes through a passthrough, returns this
-	 * passthrough.
-	 */
+	/** Returns the passthrough at which the player aims, or the passthrough of the lift at which the player aims. */
 	static AQPBuildablePassthrough* FindHole(const FHitResult& hitResult);
 	void PutFootIntoHole(AQPBuildablePassthrough* hole, const FHitResult& hitResult);
 	void PutTopIntoHole(AQPBuildablePassthrough* hole);
 	bool CanTakePlaceOf(const AActor* lift) const;
 	void TakeShapeOf(const AQPBuildableConveyorLift* lift);
 	void TakeConnectionsOf(const AQPBuildableConveyorLift* lift);
-	/**
-	 * Returns true if the preview overlaps the existing lift to which this end is connected. The general overlap check ignores connected
-	 * lifts.
-	 */
+	/** Returns true if the preview overlaps the lift to which this end is connected. The general check ignores connected lifts. */
 	bool IsInsideJoinedLift(int32 end) const;
-	/**
-	 * Returns true if the second end of the lift is in the ground, where no belt can be connected. This happens if the player looks at the
-	 * first end while placing the second one.
-	 */
+	/** Returns true if the second end of the lift is in the ground, where no belt can be connected. */
 	bool EndsInGround() const;
 
 	FQPClearanceData mLiftClearance;
 	float mMeshHeight = 0.f;
 	float mMinHeight = 0.f;
 	float mMaxHeight = 0.f;
-	/** If the lift starts in a passthrough with only one free side, the direction out of this side. Zero if both sides are free. */
+	/** Direction out of the passthrough in which the lift starts. Zero if both of its sides are free. */
 	FVector mSnappedPassthroughDirection = FVector::ZeroVector;
 	float mFirstStepYaw = 0.f;
 	int32 mPlacementStep = 0;

@@ -16,7 +16,7 @@ public:
 	void Tick(float dt) override;
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 
-	// Head lift paths. The head lift of a pump is the height to which it can raise fluid. Blueprint classes draw the paths.
+	// Head lift paths, drawn by Blueprint classes. The head lift is the height to which a pump can raise fluid.
 
 	UFUNCTION(BlueprintPure)
 	const FPumpHeadLiftLocationPath& GetCurrentHeadLiftPath() const { return mCurrentHeadLiftPath; }
@@ -37,16 +37,13 @@ public:
 	UFUNCTION(BlueprintPure)
 	static TArray<FTransform> GetTransformsAtNormalizedDistanceAlongPath(const FPumpHeadLiftLocationPath& path, float fraction);
 
-	/**
-	 * Searches the pipe network of `pipeline` for the locations at which the head lift of existing pumps ends. Adds them to
-	 * inout_distances: for each pipe, the distance along this pipe.
-	 */
+	/** Finds the locations at which the head lift of existing pumps ends. Adds their distances along each pipe to inout_distances. */
 	UFUNCTION(BlueprintCallable)
 	void FindHeadLiftSnappingLocations(AQPBuildablePipeline* pipeline, TMap<AQPBuildablePipeline*, float>& inout_distances,
 		TArray<FPumpHeadLiftLocationPath>& out_paths) const;
 	/**
-	 * Follows the pipes from startLocation up to the locations that are heightDifference higher. Adds these locations to inout_distances,
-	 * and the way to them to out_path. If inout_distances already contains a higher location on the same pipe, keeps that one.
+	 * Finds the locations on the pipes that are heightDifference above startLocation, and the way to them. Keeps only the highest location
+	 * on each pipe.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void FindLocationsWithHeightDifferenceOnPipeline(TMap<AQPBuildablePipeline*, float>& inout_distances,
@@ -54,10 +51,7 @@ public:
 		bool isReversed, int32 junctionsLeft, float distanceWalked) const;
 
 protected:
-	/**
-	 * Precision of the search for the end of a head lift. The search checks every 50 cm of the pipe, and then halves the last 50 cm this
-	 * number of times.
-	 */
+	/** Number of times that the search for the end of a head lift halves the last 50 cm. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mOffsetEstimationBinaryDivisionCount = 8;
 	UPROPERTY(EditDefaultsOnly)

@@ -28,7 +28,7 @@ protected:
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 	virtual void RebuildMeshesAndUpdateClearance();
 
-	/** Maximum length of a hole */
+	/** Maximum length of the hole through the floors, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxPassthroughLength = 5600.f;
 	/** True if the hole continues through the floors directly above and below. */
@@ -51,10 +51,7 @@ private:
 	void SetThickness(float thickness);
 	/** Finds all floors that the hole has to pass through, and moves the preview to the middle of their total thickness. */
 	void FitIntoFloors();
-	/**
-	 * Finds the floors above or below `first`, depending on `direction`, and adds them to mSnappedFoundations. Returns the total thickness
-	 * of the added floors.
-	 */
+	/** Adds the floors above or below `first`, depending on `direction`, to mSnappedFoundations. Returns their total thickness. */
 	double Extend(const AQPBuildableFoundation& first, const FVector& direction);
 	/**
 	 * Adds the floors at the location to mSnappedFoundations. Returns the thickest floor that was not in mSnappedFoundations before, or
