@@ -31,7 +31,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static float GetLongPressSeconds() { return 1.f; }
 
-	// Called by the player input before any widget receives the key. These functions return true if no widget may receive the key.
+	// Called before any widget receives the key. Return true if no widget may receive it.
 
 	static bool PreprocessKeyDownEvent(const FKeyEvent& keyEvent);
 	static bool PreprocessKeyUpEvent(UWorld* world, const FKeyEvent& keyEvent);
@@ -43,10 +43,7 @@ public:
 	/** Returns the owner of this Slate widget if it is a UQPUserWidget, or null. */
 	static UQPUserWidget* FromSlateWidget(SWidget& widget);
 	static UWidgetTree* GetWidgetTree(UWidget* widget);
-	/**
-	 * Visits the focused user widget and those that contain it, from the inside out. Returns the first for which `visit` returns true, or
-	 * null.
-	 */
+	/** Visits the focused user widget and its parents, innermost first. Returns the first for which `visit` returns true, or null. */
 	static UUserWidget* FindAroundFocus(TFunctionRef<bool(UUserWidget&)> visit);
 
 	const TArray<FQPKeybinding>& GetActiveKeybindings() const { return mActiveKeybindings; }
@@ -58,7 +55,7 @@ protected:
 	/** True to add the key bindings of the parent classes. */
 	UPROPERTY(EditDefaultsOnly)
 	bool bUseParentKeybindings = false;
-	/** True to ignore the key bindings of this widget's class. Can only be set for a widget that is placed inside another one. */
+	/** True to ignore the key bindings of this widget's class. Only for widgets that are placed inside another one. */
 	UPROPERTY(EditInstanceOnly)
 	bool bIgnoreDefaultKeybindings = false;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

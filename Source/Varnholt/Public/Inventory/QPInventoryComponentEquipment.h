@@ -54,7 +54,7 @@ public:
 	void ActivateEquipment();
 	void RemoveActiveEquipment();
 
-	/** Does nothing if the listener is not bound. */
+	/** Does nothing if `listener` is an empty delegate. */
 	FDelegateHandle BindOnActiveEquipmentChanged(const TDelegate<void(EEquipmentSlot)>& listener);
 
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;

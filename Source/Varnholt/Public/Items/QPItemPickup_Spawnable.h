@@ -27,8 +27,7 @@ public:
 	// Creating actors for dropped items (QPItemPickupPlacement.cpp). If itemDropClass is null, the class from the resource settings is used
 
 	/**
-	 * Creates an actor for dropped items. The player who owns sourceInventory is stored as the last holder of the items. No items are
-	 * removed from sourceInventory.
+	 * Creates an actor for dropped items. The owner of sourceInventory becomes their last holder. Removes no items from sourceInventory.
 	 */
 	UFUNCTION(BlueprintCallable)
 	static AQPItemPickup_Spawnable* CreateItemDrop(UQPInventoryComponent* sourceInventory, const FInventoryStack& item,
@@ -37,18 +36,12 @@ public:
 	static AQPItemPickup_Spawnable* CreateItemDrop(UWorld* world, const FInventoryStack& item, const FVector& spawnLocation,
 		const FRotator& spawnRotation, TSubclassOf<AQPItemPickup_Spawnable> itemDropClass = nullptr,
 		ULevel* levelOverride = nullptr, FName nameOverride = FName());
-	/**
-	 * Creates an actor for each dropped stack, spread over the ground around a location. Appends the actors to the array, and null for each
-	 * actor that could not be created.
-	 */
+	/** Creates an actor for each dropped stack, spread around a location. Appends null for actors that cannot be created. */
 	UFUNCTION(BlueprintCallable)
 	static void CreateItemDropsInCylinder(UObject* worldContext, const TArray<FInventoryStack>& items,
 		const FVector& aroundLocation, float sphereRadius, const TArray<AActor*>& actorsToIgnore,
 		TArray<AQPItemPickup_Spawnable*>& out_itemDrops, TSubclassOf<AQPItemPickup_Spawnable> itemDropClass = nullptr);
-	/**
-	 * Adds the items to an existing actor with dropped items of the same type, if it has room for all of them. Otherwise, creates a new
-	 * actor.
-	 */
+	/** Adds the items to existing dropped items if there is room for all. Otherwise, creates a new actor. */
 	UFUNCTION(BlueprintCallable)
 	static AQPItemPickup_Spawnable* AddItemToWorldStackAtLocation(UQPInventoryComponent* sourceInventory,
 		const FInventoryStack& item, const FVector& spawnLocation, const FRotator& spawnRotation,
@@ -57,10 +50,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void FindGroundLocationAndRotation(UObject* worldContext, const FVector& fromLocation,
 		const TArray<AActor*>& actorsToIgnore, FVector& out_location, FRotator& out_rotation);
-	/**
-	 * Finds the location for an item that sourceActor drops. If the item can be added to other dropped items nearby, this is their
-	 * location. Otherwise it is on the ground in front of sourceActor.
-	 */
+	/** Finds the location for a dropped item: nearby items that it can join, or the ground in front of sourceActor. */
 	UFUNCTION(BlueprintCallable)
 	static void FindGroundLocationInfrontOfActor(
 		AActor* sourceActor, float offsetLength, const FInventoryStack& item, FVector& out_location, FRotator& out_rotation);
@@ -68,17 +58,11 @@ public:
 	static void SpawnInventoryCrate(UWorld* world, const TArray<FInventoryStack>& items, const FVector& spawnLocation,
 		const TArray<AActor*>& actorsToIgnore, AQPCrate*& out_crate, EQPCrateType crateType,
 		TSubclassOf<AQPCrate> crateClass = nullptr);
-	/** Called when an object with these bounds was removed. Objects that players had put on it fall to the ground in the next frame. */
+	/** Called when an object with these bounds was removed. Objects that players had put on it fall in the next frame. */
 	static void LetFall(const UWorld* world, const FBox& from);
-	/**
-	 * Server: called when a player has put an object down. If the object lies on a vehicle, it falls to the ground after the vehicle has
-	 * driven away.
-	 */
+	/** Server: called when a player has put an object down. On a vehicle, it falls after the vehicle has driven away. */
 	static void LetFallFromVehicle(AActor* thing);
-	/**
-	 * Fills a horizontal circle with spheres that lie next to each other, and appends their locations. Returns false if not even one sphere
-	 * fits.
-	 */
+	/** Appends the centers of spheres that fill a horizontal circle side by side. Returns false if not even one fits. */
 	static bool GenerateSpheresInCapsule(
 		const FVector& center, float capsuleRadius, float sphereRadius, TArray<FVector>& out_locations);
 
@@ -94,10 +78,7 @@ public:
 	static UAkAudioEvent* GetDefaultPickupSound();
 
 protected:
-	/**
-	 * Returns true only for items from drop pods. The statistics do not count other dropped items as found, because players already had
-	 * them.
-	 */
+	/** True only for items from drop pods. Other dropped items do not count as found, because players already had them. */
 	bool ShouldBeRegisteredForPickup() const override;
 	void PlayPickupEffectImpl() override;
 	/** Gives dropped equipment the colors of the first color slot. */

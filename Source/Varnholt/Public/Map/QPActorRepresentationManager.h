@@ -18,8 +18,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 /**
  * Manages the representations of actors: their icons on the map and the compass.
  *
- * The server adds, changes and removes representations, and replicates them to all players. In addition, each computer can have local
- * representations that are not replicated.
+ * The server replicates its representations to all players. Each computer can also have local representations that are not replicated.
  */
 UCLASS()
 class VARNHOLT_API AQPActorRepresentationManager : public AQPSubsystem
@@ -42,9 +41,9 @@ public:
 	UQPActorRepresentation* CreateAndAddNewRepresentation(
 		AActor* realActor, bool isLocal = false, TSubclassOf<UQPActorRepresentation> representationClass = nullptr);
 	/**
-	 * Creates a representation for a location, on this computer only. The caller has to add the representation with AddRepresentation. The
-	 * representation is removed after its life span.
-	 * @param lifeSpan   in seconds; 0 for unlimited
+	 * Creates a representation for a location, on this computer only. The caller has to add it with AddRepresentation.
+	 *
+	 * @param lifeSpan in seconds; 0 for unlimited
 	 */
 	UQPActorRepresentation* CreateNewRepresentationNoActor(const FVector& location, UTexture2D* texture,
 		const FLinearColor& color, float lifeSpan, bool showInCompass, bool showOnMap, ERepresentationType type,

@@ -22,11 +22,10 @@ struct FQPRepresentationChanges
 /**
  * Replicates the representations that all players see on the map and the compass.
  *
- * An update contains a limited number of changes, so that other data is not delayed when a player joins a large world. Changes that did not
- * fit come first in the next update.
+ * An update contains a limited number of changes, so that other data is not delayed. The remaining changes come first in the next update.
  *
- * AQPActorRepresentationManager has a replicated member of this type, and marks it as dirty after each change. A representation keeps its
- * index in the array, which is the same on the server and on all clients.
+ * AQPActorRepresentationManager replicates a member of this type, and marks it as dirty after each change. A representation keeps its array
+ * index, which is the same on the server and all clients.
  */
 USTRUCT()
 struct VARNHOLT_API FQPActorRepresentationReplicator

@@ -35,13 +35,13 @@ struct VARNHOLT_API FHighlightedMarker
 };
 
 /**
- * Manages the markers that players set on the map, and the parts of the map that the players have seen.
+ * Manages the markers that players set on the map, and the parts of the map that they have seen.
  *
- * The server and all clients have a copy of all markers. If a player changes a marker, the player's client shows the change immediately.
- * Its player controller sends the change to the server, which sends it to the other clients.
+ * The server and all clients have all markers. A client shows its player's changes immediately. The player controller sends them to the
+ * server, which sends them to the other clients.
  *
- * The actors that AQPActorRepresentationManager shows on the map also reveal the map around them. Each computer calculates this itself,
- * because all computers have the same list of these actors. A player who joins receives all markers and the revealed parts of the map.
+ * The actors that AQPActorRepresentationManager shows reveal the map around them. Each computer calculates this itself. A player who joins
+ * receives all markers and the revealed parts of the map.
  */
 UCLASS()
 class VARNHOLT_API AQPMapManager : public AQPSubsystem, public IQPSaveInterface
@@ -66,10 +66,7 @@ public:
 
 	// Markers
 
-	/**
-	 * Assigns an ID and sends the marker to all players. Returns false if the marker already has an ID, or if there are too many
-	 * markers.
-	 */
+	/** Assigns an ID and sends the marker to all players. False if it already has an ID, or if there are too many. */
 	UFUNCTION(BlueprintCallable)
 	bool AddNewMapMarker(const FMapMarker& mapMarker, FMapMarker& out_newMapMarker);
 	UFUNCTION(BlueprintPure)
@@ -80,19 +77,16 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void GetMapMarkers(TArray<FMapMarker>& out_mapMarkers) const { out_mapMarkers = mMapMarkers; }
 
-	/** Returns the marker at this location, or null. Markers never move, so a marker is found even if its name or ID has changed. */
+	/** Returns the marker at this location, or null. Markers never move, but their names and IDs can change. */
 	const FMapMarker* FindMapMarkerAt(const FVector& location) const;
 
 	/** Adds the marker on this computer only, and replaces a marker with the same ID. */
 	void AddIndexedMapMarker(const FMapMarker& mapMarker);
 	void RemoveMapMarkerOnIndex(int32 index);
-	/**
-	 * Changes the ID of a new marker if another marker already has this ID, because two players may have assigned it at the same time.
-	 * Returns false if there is no free ID. Server only.
-	 */
+	/** Changes the marker's ID if two players have assigned the same one. Returns false if there is no free ID. Server only. */
 	bool SettleMarkerID(FMapMarker& mapMarker) const;
 
-	// Highlights. A player can highlight a marker or an actor on the map, to show it to the other players (QPMapManagerHighlights.cpp)
+	// Highlights. A player can highlight a marker or an actor for the other players (QPMapManagerHighlights.cpp)
 
 	/** Highlight a marker, or an actor that the map shows, for all players. `player` has to be the local player. */
 	UFUNCTION(BlueprintCallable)
@@ -121,9 +115,9 @@ public:
 
 	// Synchronization of players who join
 
-	/** Client only. Called when all subsystems exist. Returns true if the client still has to request the markers and the fog of war. */
+	/** Client only. Called when all subsystems exist. Returns true if markers and fog of war still have to be requested. */
 	bool StartSync();
-	// Server only. These functions send all markers, or the whole fog of war, to a player who joins.
+	// Server only. Answer the request of a joining player with all markers, or the whole fog of war.
 	void RequestMapMarkerData(AQPPlayerController* player) const;
 	void RequestFogOfWarData(AQPPlayerController* player);
 	// Client only

@@ -19,7 +19,7 @@ public:
 	AQPBundleRepProxy();
 
 protected:
-	/** Creates an empty bundle. The caller has to fill it in the same frame, because it is sent at the end of the frame. Server only. */
+	/** Server: creates an empty bundle. The caller has to fill it in the same frame, before it is sent. */
 	template <typename T>
 	T* AddBundle(TArray<TObjectPtr<T>>& bundles)
 	{
@@ -28,10 +28,7 @@ protected:
 		AddReplicatedSubObject(bundle);
 		return bundle;
 	}
-	/**
-	 * Removes a bundle that the client has confirmed. Ignores objects that are not pending, because clients can name any object. Server
-	 * only.
-	 */
+	/** Server: removes a bundle that the client has confirmed. Ignores other objects, because a client can send any reference. */
 	template <typename T>
 	void RetireBundle(TArray<TObjectPtr<T>>& bundles, T* bundle)
 	{

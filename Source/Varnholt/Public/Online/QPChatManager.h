@@ -40,10 +40,7 @@ public:
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnChatMessageAdded);
 
-/**
- * Distributes chat messages. The server and each client have their own message history. The history of a client begins when the client
- * joins.
- */
+/** Distributes chat messages. The server and each client have their own history. A client's history begins when it joins. */
 UCLASS()
 class VARNHOLT_API AQPChatManager : public AQPSubsystem
 {
@@ -53,10 +50,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static AQPChatManager* Get(const UObject* worldContext);
 
-	/**
-	 * Sends a message from the server to all players. Ignored by the player who wrote the message, because their client has already added
-	 * it.
-	 */
+	/** Sends a message from the server to all players. Ignored by the author's client, which has already added it. */
 	UFUNCTION(NetMulticast, Reliable)
 	void Multicast_BroadcastChatMessage(const FChatMessageStruct& newMessage);
 	/** Creates a system message. */

@@ -12,14 +12,9 @@ struct VARNHOLT_API FQPOnlineAccountHelpers
 	 */
 	static UE::Online::FAccountId GetLastUsedAccountId(const UGameInstance* game);
 	static void SetLastUsedAccountId(const UE::Online::FAccountId& account, const UGameInstance* game);
-	/**
-	 * Stores the login ID on this computer. The ID determines the folder for saves. Builds for different online shops store separate IDs.
-	 */
+	/** Stores the login ID, which determines the folder for saves. Builds for different online shops store separate IDs. */
 	static void StoreLastLoginId(const FString& loginId);
-	/**
-	 * Returns false if no login is known. Builds that are not made for an online store always return false, and keep all saves in one
-	 * folder.
-	 */
+	/** Returns false if no login is known. Always false in builds without an online store, which use one save folder. */
 	static bool GetLastLoginId(FString& out_loginId);
 
 	static bool IsEpicAccountIdString(const FString& text);

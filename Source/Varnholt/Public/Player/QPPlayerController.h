@@ -63,9 +63,8 @@ DECLARE_DYNAMIC_DELEGATE(FQPRuntimeInputActionDelegate);
  * Controller of a player in the game. Clients send requests to the server through the controller, or through the player's state, character
  * and equipment.
  *
- * The controller also respawns the player. The server creates a new character. Then server and client wait until the world around the
- * character is loaded. Until then, the player cannot move and cannot be hurt. Afterwards, the player gets back all items that were not left
- * in a crate at the place of death.
+ * The controller also respawns the player. The server creates a new character. The player cannot move or be hurt until server and client
+ * have loaded the world around it. Then the player gets back all items that were not left in a crate at the place of death.
  */
 UCLASS()
 class VARNHOLT_API AQPPlayerController : public AQPPlayerControllerBase
@@ -153,10 +152,7 @@ public:
 	/** Shows the message to this player only. */
 	UFUNCTION(Client, Reliable)
 	void Client_SendChatMessage(const FChatMessageStruct& chatMessage);
-	/**
-	 * Called before the message is shown and sent. A listener that handles the message itself sets out_isHandled. The message is then
-	 * neither shown nor sent.
-	 */
+	/** Called before the message is shown and sent. Neither happens if a listener sets out_isHandled. */
 	TMulticastDelegate<void(const FChatMessageStruct& message, bool& out_isHandled)> mOnChatMessageEntered;
 
 	// Map markers (QPPlayerControllerMap.cpp). AQPMapManager uses these functions to reach the server and the other players.
@@ -189,8 +185,8 @@ public:
 	UFUNCTION(Client, Reliable)
 	void Client_TransferFogOfWarData(const TArray<uint8>& fogOfWarRawData, int32 finalIndex);
 
-	// Functions for the map window (QPPlayerControllerPings.cpp). (0, 0) is the corner of the map with the smallest world coordinates, and
-	// (1, 1) the corner with the largest.
+	// Functions for the map window (QPPlayerControllerPings.cpp). (0, 0) is the map corner with the smallest world coordinates, (1, 1) the
+	// opposite one.
 
 	/** Returns false if there are too many markers already. */
 	UFUNCTION(BlueprintCallable)
@@ -270,8 +266,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ExecuteShortcut(int32 shortcutIndex);
 
-	// These functions change a slot of the active hotbar, or of the hotbar that onHotbarIndex selects. On a client, they send a request to
-	// the server.
+	// These functions change a slot of the active hotbar, or of onHotbarIndex. Clients send a request to the server.
 
 	/** Accepts recipes for buildings and for customizations. */
 	UFUNCTION(BlueprintCallable)
@@ -306,10 +301,7 @@ public:
 
 	// Radial menus (QPPlayerControllerRadialMenus.cpp)
 
-	/**
-	 * Opens the menu for choosing a hotbar slot. The menu's widget calls SetShortcut, and closes the menu. The player cannot build or move
-	 * while the menu is open.
-	 */
+	/** Opens the menu for choosing a hotbar slot. The player cannot build or move while it is open. */
 	UFUNCTION(BlueprintCallable)
 	void CreateShortcutRadialMenu();
 	/** Closes the menu for choosing a hotbar slot, and returns to the build gun's list of buildings. */
@@ -397,8 +389,7 @@ public:
 	/**
 	 * Removes the old character, which leaves a crate, and calls OnStartRespawn. A Blueprint then has to call Server_Respawn.
 	 *
-	 * Called when a dead player presses the respawn key. Blueprints on the server can call it at any time. Not used for players who join,
-	 * so `isJoining` of OnStartRespawn is always false.
+	 * Called when a dead player presses the respawn key. Blueprints on the server can call it at any time. Not used for players who join.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void StartRespawn();
@@ -407,10 +398,7 @@ public:
 	/** Called when the player can see the world again after a respawn. */
 	UFUNCTION(Server, Reliable)
 	void Server_ClientDoneRespawning();
-	/**
-	 * Creates a new character after StartRespawn. For a player who has just joined, only waits for the world to load, because the login
-	 * creates the first character.
-	 */
+	/** Creates a new character after StartRespawn. For a player who has just joined, only waits for the world to load. */
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_Respawn();
 	UFUNCTION(BlueprintPure)
@@ -499,7 +487,7 @@ protected:
 	void EnterMapMarkerMode();
 	void ExitMapMarkerMode();
 	void UpdateHoveredMapMarker();
-	/** Adds a marker where the player looks, or selects the marker that is already there. Then opens the window for editing the marker. */
+	/** Adds a marker where the player looks, or selects the existing one. Then opens the window for editing it. */
 	void OnAddMapMarkerPressed();
 
 	UFUNCTION(BlueprintCallable)
@@ -588,10 +576,10 @@ private:
 	static constexpr int32 ModePriority = 1000;
 
 	void SendChatMessage(const FChatMessageStruct& message);
-	/** Sends the answer of K.I.V., the ship's assistant, to all players. Does nothing if K.I.V. has no answer to this message. */
+	/** Sends the answer of K.I.V., the ship's assistant, to all players, if there is one. */
 	static void testAndProcesKivMessages(
 		AQPPlayerController* controller, const FString& message, AQPPlayerState* sender, float timeStamp);
-	/** Finds the ground at a location of the map. If there is none, the height is 0. Returns false for a level without a map. */
+	/** Finds the ground at a map location. Without ground, the height is 0. Returns false for a level without a map. */
 	bool TraceFromMap(FVector2D normalizedLocation, FHitResult& out_hit) const;
 
 	/** Applies the key bindings that the player has saved. */

@@ -27,8 +27,7 @@ struct VARNHOLT_API FWireInstance
 /**
  * A power line between two circuit connections.
  *
- * A connection can have several attachment points for wires. Then one strand runs from each point to a point of the other connection, and
- * the strands do not cross.
+ * If a connection has several attachment points, one strand runs from each point to the other connection. The strands do not cross.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableWire : public AQPBuildable
@@ -43,10 +42,7 @@ public:
 	void Destroyed() override;
 	void Serialize(FArchive& archive) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/**
-	 * Disconnects the wire immediately. Otherwise, a player who then dismantles a connected building would get the wire refunded a second
-	 * time.
-	 */
+	/** Disconnects the wire immediately. Otherwise, dismantling a connected building would refund the wire a second time. */
 	void Dismantle_Implementation() override;
 	void StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
@@ -95,7 +91,7 @@ protected:
 	float mMaxLength = 10000;
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxPowerTowerLength = 30000;
-	/** Length of wire for which the cost of the recipe is paid once, in cm. */
+	/** Length of wire that the recipe's cost pays for, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mLengthPerCost = 100;
 	UPROPERTY(EditDefaultsOnly)

@@ -15,8 +15,8 @@ class FDebugDisplayInfo;
 /**
  * Power that a building consumes and produces.
  *
- * The building sets what it needs and what it can produce. UQPPowerCircuitGroup sets the results once per frame, before worker threads
- * update the factory buildings. So these threads can read the results without a lock.
+ * The building sets what it needs and what it can produce. UQPPowerCircuitGroup sets what it gets and delivers. This happens once per
+ * frame, before worker threads update the factory. So these threads can read the results without a lock.
  */
 UCLASS()
 class VARNHOLT_API UQPPowerInfoComponent : public UActorComponent,
@@ -93,18 +93,14 @@ public:
 	UQPPowerCircuit* GetPowerCircuit() const;
 	UQPBatteryInfo* GetBatteryInfo() const { return mBatteryInfo; }
 
-	/**
-	 * Called by the connection when its circuit changes. A building that was in no circuit before has no power until the circuit group is
-	 * ticked.
-	 */
+	/** Called when the connection's circuit changes. A newly connected building has no power until the circuit group is ticked. */
 	void SetCircuitID(int32 circuitID);
 	int32 GetCircuitID() const { return mCircuitID; }
 
 	void OnRegister() override;
 	void OnUnregister() override;
 	/**
-	 * Replicates the values of this component only to players for whom the values of `owner` are relevant, for example because they have
-	 * its window open. If `owner` is null, all players receive the values. Must not be called in constructors.
+	 * Limits replication to players for whom the values of `owner` are relevant. Null for all players. Must not be called in constructors.
 	 */
 	void SetReplicationRelevancyOwner(UObject* owner);
 
@@ -140,16 +136,13 @@ private:
 	}
 	/** Tells the circuit that this building has changed, so that the circuit distributes its power again. Thread-safe. */
 	void TellCircuit();
-	/**
-	 * Returns the state of the circuit's fuse. Clients use this function, because they receive mIsFuseTriggered, the copy in this
-	 * component, only while the player has the building's window open.
-	 */
+	/** Returns the state of the circuit's fuse. On clients, mIsFuseTriggered is only updated while the building's window is open. */
 	bool IsFuseOfCircuitTriggered() const;
 	/** Sets `member` to `value` and marks it as changed for replication. Does nothing if both are almost equal. */
 	void SetOutput(float& member, float value, const TCHAR* name);
 	void OnRelevancyOwnerInvalidatedRelevantPropertiesCache();
 
-	// Values that the circuit group reads in each tick. They are next to each other to make good use of the processor's cache.
+	// Values that the circuit group reads in each tick. Kept together for the processor's cache.
 
 	UPROPERTY(SaveGame)
 	float mTargetConsumption = 0;

@@ -177,7 +177,7 @@ private:
 	/** Edge length of a cell. Has to match the cells into which the plants in the level files are divided. */
 	UPROPERTY(EditDefaultsOnly)
 	uint32 mFoliageGridSize = 0;
-	/** Edge length of the cells by which mSaveData is grouped. */
+	/** Cell size of mSaveData. If it differs from mFoliageGridSize after loading, the data is grouped again. */
 	UPROPERTY(SaveGame, VisibleAnywhere)
 	uint32 mSavedFoliageGridSize = 0;
 	UPROPERTY(SaveGame)

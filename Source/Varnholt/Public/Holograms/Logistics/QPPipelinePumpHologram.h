@@ -23,7 +23,7 @@ public:
 	/** Locations where the head lift of existing pumps ends, except the location to which the preview is snapped */
 	UFUNCTION(BlueprintPure)
 	const TArray<FTransform>& GetHeadLiftSnapTransforms() const { return mHeadLiftSnapTransforms; }
-	/** Locations where the head lift of the new pump will end */
+	/** Locations where the head lift of the new pump will end, at most one for each pipe */
 	UFUNCTION(BlueprintPure)
 	TArray<FTransform> GetHeadLiftEndTransforms() const { return mHeadLiftEndTransforms; }
 	UFUNCTION(BlueprintPure)

@@ -74,8 +74,7 @@ struct VARNHOLT_API FServerGameState
 namespace DedicatedServerUtilities
 {
 	/**
-	 * Returns the name of a member in the server's interface, for example "skipOnboarding" for `bSkipOnboarding`. Removes prefixes such as
-	 * "In" and "Out".
+	 * Returns a member's name in the server's interface, for example "skipOnboarding" for `bSkipOnboarding`. Removes prefixes such as "In".
 	 */
 	VARNHOLT_API FString ConvertPropertyNameForServerAPI(const FProperty* property);
 

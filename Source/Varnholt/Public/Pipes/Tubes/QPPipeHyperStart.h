@@ -16,7 +16,7 @@ public:
 	float GetInitialMinSpeedFactor() const { return mInitialMinSpeedFactor; }
 
 protected:
-	/** Distance in front of the entrance at which travelers come out, in cm. */
+	/** Distance between the entrance and travelers who come out, in cm. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mOpeningOffset = 350;
 	/** Initial speed of travelers, as a multiple of the minimum speed in tubes (FPlayerPipeHyperData::mMinPipeSpeed). */
