@@ -308,7 +308,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void DestroyShortcutRadialMenu();
 
-	/** Seconds after closing a radial menu until the player can look around as usual. */
+	/** Length of the delay after closing a radial menu until the player can look around as usual, in seconds. */
 	UFUNCTION(BlueprintPure)
 	float GetLookInputDelayTime() const;
 	/** Factor for looking around: 0 when a radial menu has just been closed, then rising to 1. */

@@ -12,10 +12,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
 	FOnHardDriveSchematicsGenerated, const TArray<TSubclassOf<UQPSchematic>>&, schematics);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnHardDriveSchematicClaimed, TSubclassOf<UQPSchematic>, schematic);
 
-/**
- * A researched hard drive, as shown in the UI: players choose one of its schematics. Not replicated: the server and each client create
- * their own objects.
- */
+/** A researched hard drive: players choose one of its schematics. Not replicated, because server and clients create their own objects. */
 UCLASS(BlueprintType)
 class VARNHOLT_API UQPHardDrive : public UObject
 {

@@ -57,7 +57,7 @@ DECLARE_MULTICAST_DELEGATE_OneParam(FOnItemFailedToSink, TSubclassOf<UQPItemDesc
  * Rewards players for giving items away: items earn points, points earn coupons, and players spend coupons in the shop.
  *
  * Sinks call AddPoints_ThreadSafe() on factory worker threads. Everything else runs on the game thread, which adds the new points once per
- * second. The prices in the shop are available only on the server. Clients receive points, levels and coupons by replication.
+ * second. Only the server has the shop's prices. Points, levels and coupons are replicated.
  */
 UCLASS()
 class VARNHOLT_API AQPResourceSinkSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -80,10 +80,7 @@ public:
 
 	// Called on factory worker threads
 
-	/**
-	 * Returns true if the item is worth points and can be destroyed. Otherwise queues the item class, so that the game thread can record
-	 * and report the refusal.
-	 */
+	/** Returns true if the item is worth points and can be destroyed. The game thread records and reports refused items later. */
 	bool IsAccepted_ThreadSafe(TSubclassOf<UQPItemDescriptor> item);
 	/** Adds the points for an item that the caller destroys. Returns false and does nothing if the item is not accepted. */
 	bool AddPoints_ThreadSafe(TSubclassOf<UQPItemDescriptor> item);
@@ -107,10 +104,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	int64 GetNumTotalPoints(EResourceSinkTrack resourceSinkTrack) const { return mTotalPoints[int32(resourceSinkTrack)]; }
 	int32 GetCurrentPointLevel(EResourceSinkTrack track) const { return mCurrentPointLevels[int32(track)]; }
-	/**
-	 * Returns how many points players have to earn in total to complete the level. Returns the maximum value if there are no further
-	 * levels.
-	 */
+	/** Returns the total number of points that complete the level. Returns the maximum value if there are no further levels. */
 	int64 GetRequiredPointsForLevel(EResourceSinkTrack track, int32 level) const;
 	UFUNCTION(BlueprintPure)
 	int64 GetNumPointsToNextCoupon(EResourceSinkTrack resourceSinkTrack) const;
@@ -188,7 +182,7 @@ private:
 	UPROPERTY(Transient)
 	TMap<TSubclassOf<UQPItemDescriptor>, FResourceSinkValuePair32> mCachedResourceSinkPoints;
 
-	/** These three members are used only to load older saves, which did not distinguish between the values of EResourceSinkTrack */
+	/** Only for loading older saves, which had no separate values for each EResourceSinkTrack */
 	UPROPERTY(SaveGame)
 	int64 mTotalResourceSinkPoints = 0;
 	UPROPERTY(SaveGame)

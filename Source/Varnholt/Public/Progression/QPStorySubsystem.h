@@ -30,8 +30,8 @@ struct FUnheardMessage
 /**
  * Tells the story: reacts to events in the game, and sends matching messages to the players.
  *
- * The server decides which messages play, in which order and for whom (QPStoryMessages.cpp). Each player's UI then plays them one after the
- * other, and reports to the server when one has ended.
+ * The server decides which messages play, in which order and for whom (QPStoryMessages.cpp). Each player's UI plays them one after the
+ * other, and reports the end of each message to the server.
  */
 UCLASS()
 class VARNHOLT_API AQPStorySubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -64,10 +64,7 @@ public:
 	void OnSpaceElevatorFullyBuilt();
 	void OnSpaceElevatorShipmentLockedIn(AQPPlayerState* player, UQPGamePhase* gamePhase);
 
-	/**
-	 * Server only. Called when a player spawns. Sends the messages that the player has missed, for example by leaving the game while they
-	 * were played. Only the first call for a player controller has an effect.
-	 */
+	/** Server only. Sends the messages that a spawned player has missed. Only the first call for each controller has an effect. */
 	void TellAgain(const AQPPlayerController& player);
 	/** Server only. Records that the player has heard the message. */
 	void NoteMessageHeard(AQPPlayerController* player, UQPMessage* message);
@@ -85,14 +82,11 @@ public:
 	void ForwardMessagesToGameUI(const TArray<UQPMessage*>& messages) const;
 	UFUNCTION()
 	void OnLocalPlayerMessageFinished(UQPMessage* message);
-	/** Appends a line with the remaining message cooldown. */
+	/** Appends a line with the remaining time of mMessageCooldown. */
 	void GetStoryDebugData(TArray<FString>& out_debugData) const;
 
 private:
-	/**
-	 * Binds the event functions of this class to delegates of other subsystems. Calls itself again in each frame until these subsystems are
-	 * available.
-	 */
+	/** Binds the event functions to delegates of other subsystems. Repeated in each frame until these subsystems are available. */
 	UFUNCTION()
 	void SetupDelegates();
 	/** Plays the messages whose trigger is of type DependencyType, if `fits` returns true for this trigger. */

@@ -53,10 +53,7 @@ protected:
 	TArray<TSubclassOf<UQPSchematic>> mSchematics;
 };
 
-/**
- * Items that players get with a schematic. This class only stores the list. The code that sells the schematic has to add the items to an
- * inventory.
- */
+/** Items that players get with a schematic. The code that sells it has to add them to an inventory. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockGiveItem : public UQPUnlock
 {
@@ -139,7 +136,7 @@ class VARNHOLT_API UQPUnlockCentralStorageUploadSpeed : public UQPUnlock
 	GENERATED_BODY()
 public:
 	void Apply(AQPUnlockSubsystem* unlockSubsystem) override;
-	/** Percentage by which the upload time decreases. In spite of the function's name, the upload speed increases. */
+	/** Percentage by which the upload time (not the speed) decreases. */
 	UFUNCTION(BlueprintPure)
 	float GetUploadSpeedPercentageDecrease() const { return mUploadSpeedPercentageDecrease; }
 

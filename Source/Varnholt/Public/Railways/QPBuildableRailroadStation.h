@@ -30,21 +30,18 @@ public:
 	UFUNCTION(BlueprintPure)
 	AQPTrainStationIdentifier* GetStationIdentifier() const { return mStationIdentifier; }
 	void SetStationIdentifier(AQPTrainStationIdentifier* identifier) { mStationIdentifier = identifier; }
-	/** Connection of the station to the first platform behind it. */
+	/** Connection of the station to the nearest platform. */
 	UQPTrainPlatformConnection* GetStationOutputConnection() const;
 
 	// Docking
 
 	bool CanDock(AQPLocomotive* locomotive) const { return !mDockingLocomotive; }
-	/** Returns false if no platform has a vehicle beside it. `offset` is the distance by which the train missed its stopping place. */
+	/** Returns false if no platform has a vehicle beside it. `offset` is the distance between the train and its stopping place. */
 	bool StartDocking(AQPLocomotive* locomotive, float offset);
 	/** Called when a platform has finished loading or unloading. */
 	void NotifyPlatformDockingComplete(AQPBuildableTrainPlatform* platform);
 	void CancelDockingSequence() override;
-	/**
-	 * Called when a vehicle is removed. If it is the docked locomotive, ends the docking, so that the other vehicles of the train are
-	 * released.
-	 */
+	/** Called when a vehicle is removed. If it is the docked locomotive, ends the docking to release the other vehicles. */
 	void NotifyVehicleRemoved(const AQPRailroadVehicle* vehicle);
 	/** Removes the minimum docking time of the current train. */
 	UFUNCTION(BlueprintCallable)
@@ -101,10 +98,7 @@ protected:
 private:
 	/** Returns the vehicles behind the locomotive, nearest first. */
 	TArray<AQPRailroadVehicle*> FindVehiclesBehind(const AQPLocomotive* locomotive) const;
-	/**
-	 * Assigns the vehicles behind the locomotive to the platforms behind the station, in order. Returns false if no platform gets a
-	 * vehicle.
-	 */
+	/** Assigns the vehicles behind the locomotive to the platforms, in order. Returns false if no platform gets a vehicle. */
 	bool DockVehiclesToPlatforms(const AQPLocomotive* locomotive);
 	UFUNCTION()
 	void OnRep_StationIdentifier() { OnNameChanged(); }

@@ -26,10 +26,7 @@ struct FTrainSchedulerInfo
 	/** Reservations of the train. The reservation of the nearest block comes first. */
 	TArray<TWeakPtr<FQPRailroadBlockReservation>> Reservations;
 	bool HasPendingReservations = false;
-	/**
-	 * 0 if this train does not wait for other trains. Otherwise, 1 more than the highest level of the trains for which it waits. INDEX_NONE
-	 * if not calculated yet.
-	 */
+	/** 0 if this train waits for no others. Otherwise, 1 more than their highest level. INDEX_NONE if not calculated yet. */
 	int32 DependencyLevel = INDEX_NONE;
 	int32 ReservationNumber = 0;
 	/** Trains with lower values are served first. */
@@ -57,8 +54,8 @@ struct FBlackBoxRecorder
 /**
  * Decides which train may enter which signal block, so that trains neither collide nor wait for each other forever.
  *
- * The scheduler serves trains that follow a path. It reads what is ahead of them from their FTrainAtcData. Its decisions reach the trains
- * only through signals. The railroad subsystem owns the scheduler and runs it once per frame. Server only.
+ * Serves trains that follow a path, and reads their FTrainAtcData. The decisions reach the trains only through signals. The railroad
+ * subsystem owns the scheduler and runs it once per frame. Server only.
  */
 UCLASS()
 class VARNHOLT_API AQPTrainScheduler : public AInfo
@@ -69,8 +66,8 @@ public:
 	void RemoveTrain(AQPTrain* train);
 	void TickScheduler();
 	/**
-	 * Called after blocks were replaced, before anything reads the signals. Restores the approved reservations: first for trains inside the
-	 * new blocks, then for trains that approach them.
+	 * Restores approved reservations after blocks were replaced, before anything reads the signals. Trains inside the new blocks come
+	 * first.
 	 */
 	void RestoreReservations(const FChangedTrackEnds& changedEnds);
 	/** Returns the last path segment for which the train has an approved reservation. INDEX_NONE if there is none. */
@@ -104,8 +101,8 @@ private:
 
 	struct FLostReservation;
 	/**
-	 * Called after tracks have changed. Updates the trains' positions on their paths, and reserves the blocks in which trains stand.
-	 * Returns the lost reservations for blocks ahead, which ReserveAgain has to restore.
+	 * Called after tracks have changed. Updates the trains' positions and reserves their blocks. Returns the lost reservations for blocks
+	 * ahead.
 	 */
 	TArray<FLostReservation> MendPaths(const FChangedTrackEnds& changedEnds);
 	static void ReserveAgain(const FLostReservation& lost);
@@ -114,16 +111,14 @@ private:
 	void ReserveBehindSignals(FTrainSchedulerInfo& info);
 	/** Adds the reservation, and reservations for the following blocks up to the first block in which the train may stop. */
 	void AddChain(FTrainSchedulerInfo& info, TWeakPtr<FReservation> reservation);
-	/**
-	 * Creates the reservation that follows `previous` on the train's path. Returns null if the train already has this reservation, or if
-	 * the next block cannot be reserved.
-	 */
+	/** Creates the reservation after `previous` on the train's path. Null if it exists already, or if the block cannot be reserved. */
 	TWeakPtr<FReservation> MakeNextReservation(const FTrainSchedulerInfo& info, const TWeakPtr<FReservation>& previous) const;
 	/** Approves the reservation if no train is in the way. */
 	static void ApproveReservation(FReservation& reservation);
 	/**
-	 * Approves the reservation if no train is in the way. `dependencies` are the trains for which this train waits. If one of them has a
-	 * conflicting pending reservation, does nothing.
+	 * Approves the reservation if no train is in the way. Does nothing if one of the `dependencies` has a conflicting pending reservation.
+	 *
+	 * @param dependencies trains for which the reservation's train waits
 	 */
 	static void ApproveReservation(FReservation& reservation, const TSet<TWeakObjectPtr<AQPTrain>>& dependencies);
 	/**

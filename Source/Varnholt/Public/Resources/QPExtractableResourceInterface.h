@@ -28,12 +28,12 @@ public:
 	UFUNCTION(BlueprintCallable)
 	virtual TSubclassOf<UQPResourceDescriptor> GetResourceClass() const = 0;
 	/**
-	 * Extracts up to `amount` resources, and returns how many were extracted. The extractor that occupies the source may call this function
-	 * on a factory worker thread.
+	 * Extracts up to `amount` resources, and returns the extracted number. The occupying extractor may call this on a factory worker
+	 * thread.
 	 */
 	UFUNCTION(BlueprintCallable)
 	virtual int32 ExtractResource(int32 amount) = 0;
-	/** Factor by which the duration of an extraction is multiplied. In spite of the name, a higher value makes the extraction slower. */
+	/** Factor for the duration of an extraction. In spite of the name, a higher value is slower. */
 	UFUNCTION(BlueprintCallable)
 	virtual float GetExtractionSpeedMultiplier() const = 0;
 	/** Returns the location at which an extractor is built if the player aims at hitLocation. */

@@ -59,8 +59,7 @@ struct VARNHOLT_API FMapRedirector
 };
 
 /**
- * Manages the files of the local saves: lists, names, deletes and backs them up. Also starts new games, and games from a save.
- * UQPSaveSession then reads and writes the world.
+ * Manages the files of local saves, and starts new games and games from a save. UQPSaveSession reads and writes the world.
  *
  * Exists as long as the game instance. Game thread only.
  */
@@ -80,8 +79,8 @@ public:
 	/** Called when a save was written or deleted. */
 	static TMulticastDelegate<void()> OnSaveCollectionChanged;
 
-	// Names (QPSaveSystemNames.cpp). Names that players or other programs have entered must be checked with IsValidSaveName() or
-	// CanBeNameOfSave() before they become part of a path
+	// Names (QPSaveSystemNames.cpp). Names from outside must be checked with IsValidSaveName() or CanBeNameOfSave() before they become part
+	// of a path
 
 	/** Returns true if a new save can have this name. */
 	UFUNCTION(BlueprintPure)
@@ -110,7 +109,7 @@ public:
 	static FString GetSetAsideDirectoryPath();
 	/** Folder of the saves that come with the project. */
 	static FString GetBundledSaveDirectoryPath();
-	/** Folders from which saves are read. If two folders have a save with the same name, the one in the first folder counts. */
+	/** Folders from which saves are read. If two contain a save with the same name, the first folder counts. */
 	static void GetSourceSaveDirectoriesPaths(UWorld* world, TArray<FString>& out_directories);
 	/** Path to which a save is written. */
 	static FString CreateAbsolutePath(UWorld* world, const FString& saveName, bool isInCommon);
@@ -124,10 +123,7 @@ public:
 	FString ExplainMissingSave(const FString& saveName) const;
 	/** Returns an error message if the save belongs to another map than `mapName`, otherwise an empty string. */
 	static FString ExplainOtherMap(const FSaveHeader& save, const FString& mapName);
-	/**
-	 * Returns the reason why no world can be loaded from the save, or an empty string if the save can be used. Reads the whole file. Called
-	 * before a server leaves a running game.
-	 */
+	/** Returns why no world can be loaded from the save, or an empty string. Reads the whole file. */
 	FString ExplainWhyNotToLoad(const FString& saveName, const FString& mapName, bool isInCommon) const;
 	static bool SaveFileExistsInCommonSaveDirectory(UWorld* world, const FString& saveName);
 	static bool MoveSaveFileFromCommonToEpicLocation(UWorld* world, const FString& saveName);
@@ -213,7 +209,7 @@ protected:
 		const FCreateNewGameParameters& parameters, APlayerController* player);
 	/** Deletes the oldest backups if there are more than mMaxNumBackupSaves. */
 	void BackupSaveCleanup();
-	/** Copies the saves of an old folder to the folder for players without an account, and moves the originals to a backup folder. */
+	/** Copies saves from an old folder to the folder for players without an account. Moves the originals to a backup folder. */
 	void MigrateSavesToNewLocation(UWorld* world, const FString& oldSaveDirectory);
 
 private:
@@ -223,7 +219,7 @@ private:
 
 	UPROPERTY(Config, GlobalConfig)
 	TArray<FMapRedirector> mMapRedirectors;
-	/** Sequence of steps that has last started a new game or loaded a saved one. Null if there was none. */
+	/** Latest sequence of steps that started a new game or loaded a save. Null if there was none. */
 	TWeakObjectPtr<USessionMigrationSequence> mLastSequence;
 	/** 0 disables backups. */
 	UPROPERTY(Config)

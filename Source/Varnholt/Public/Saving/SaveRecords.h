@@ -31,7 +31,7 @@ struct VARNHOLT_API FPerStreamingLevelSaveData
 	TArray<FObjectReferenceDisc> DestroyedActors;
 	/** Version of the blobs. */
 	int32 SaveVersion = FSaveCustomVersion::LatestVersion;
-	/** True if the blobs are newer than the objects in the level: the level is not loaded, or the saved state was not read into it yet. */
+	/** True while the blobs are newer than the level's objects, because the saved state was not applied yet. */
 	uint8 HasUnappliedState : 1 = false;
 	/** True if the level is always loaded. Its objects are then in FPersistentAndRuntimeSaveData, and this record is not written. */
 	uint8 IsPersistentLevelData : 1 = false;
@@ -72,7 +72,7 @@ struct VARNHOLT_API FWorldSaveData
 	friend VARNHOLT_API FArchive& operator<<(FArchive& archive, FWorldSaveData& data);
 };
 
-// Tables of contents
+// Table of contents of the saved objects
 
 struct VARNHOLT_API FObjectBaseSaveHeader
 {
@@ -82,10 +82,7 @@ struct VARNHOLT_API FObjectBaseSaveHeader
 	void Set(const UObject* object);
 	/** Returns the class, even if it was renamed. Null if it no longer exists. */
 	UClass* ResolveClass() const;
-	/**
-	 * Returns the class of the object. If objects of this class can no longer be loaded from saves, returns null and a text for the log.
-	 * The text is empty if the class was removed intentionally.
-	 */
+	/** Returns the class, or null and a text for the log if it cannot be loaded. The text is empty for intentionally removed classes. */
 	UClass* ResolveSavedClass(FString& out_problem) const;
 	ULevel* FindLevel(UWorld* world) const { return Reference.FindLevel(world); }
 	FString ToString() const { return Reference.ToString(); }
@@ -140,8 +137,5 @@ struct VARNHOLT_API FObjectSaveData
 	friend VARNHOLT_API FArchive& operator<<(FArchive& archive, FObjectSaveData& data);
 };
 
-/**
- * Returns true if the table of contents and the data can be read completely and contain the same number of objects. Called before loading
- * changes anything in the world.
- */
+/** Returns true if both blobs are readable and contain the same number of objects. Called before loading changes the world. */
 VARNHOLT_API bool AreBlobsSound(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, int32 saveVersion);

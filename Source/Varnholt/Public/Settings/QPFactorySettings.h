@@ -42,7 +42,7 @@ public:
 
 	static const UQPFactorySettings* Get();
 
-	/** Returns the Puddle value for this viscosity, interpolated between the entries of mViscosityToPuddlePairs. At most 0.9. */
+	/** Interpolates between the entries of mViscosityToPuddlePairs. At most 0.9. */
 	static float GetPuddleRequirementForViscosity(float viscosity);
 	// Both functions return null if no sounds are configured.
 	UFUNCTION(BlueprintPure)
@@ -50,7 +50,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static UAkAudioEvent* GetRandomDismantleSound();
 
-	// Building holograms
+	// Previews (holograms) of buildings
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mDefaultValidPlacementMaterial;
@@ -108,7 +108,7 @@ public:
 	FRuntimeFloatCurve mGuidelineSnappingDistanceThresholdCurve;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mGuidelineDisplayDistanceThreshold = 0.f;
-	/** A guideline connects two connections that face each other. They can deviate from this by up to this angle, in degrees. */
+	/** Maximum angle, in degrees, by which the two connections of a guideline may deviate from facing each other. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mGuidelineConnectionAngleThreshold = 15.f;
 

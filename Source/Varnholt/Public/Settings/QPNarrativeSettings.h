@@ -15,7 +15,7 @@ public:
 	/** Default distance for EMS_ShareOnProximity. Players within this distance of the player who triggered a message hear it, too. */
 	UPROPERTY(EditAnywhere, Config)
 	float mDefaultMessageSharingDistance = 1000.f;
-	/** Maximum number of messages in the queue. Has to be configured to at least 1, because all messages are played from the queue. */
+	/** Maximum number of messages in the queue. Has to be configured to at least 1, otherwise no message is played. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mQueueLimit = 0;
 	/** Seconds after a message during which messages with mBlockedByCooldown are dropped. */

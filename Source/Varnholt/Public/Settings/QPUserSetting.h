@@ -39,7 +39,7 @@ enum class ESettingEditabilityDisqualifier : uint8
 };
 ENUM_CLASS_FLAGS(ESettingEditabilityDisqualifier)
 
-/** Object that stores the value of an option, as named in older assets. Newer assets contain the class of this object instead. */
+/** Names the object that stores an option's value. Only used in older assets. Newer assets contain the object's class. */
 UENUM()
 enum class EUserSettingManagers : uint8
 {
@@ -49,7 +49,7 @@ enum class EUserSettingManagers : uint8
 	USM_None = 3
 };
 
-/** Defines how players choose the value of an option. The type of GetDefaultValue() is also the type of the option. */
+/** Defines how players choose the value of an option. The default value also determines the option's type. */
 UCLASS(Abstract, EditInlineNew, DefaultToInstanced)
 class VARNHOLT_API UQPUserSetting_ValueSelector : public UObject
 {
@@ -107,7 +107,7 @@ public:
 	float DefaultSliderValue = 0.5f;
 };
 
-/** A list of integers, each with a name. */
+/** Selector for a list of named integers. */
 UCLASS()
 class VARNHOLT_API UQPUserSetting_IntSelector : public UQPUserSetting_ValueSelector
 {
@@ -145,9 +145,7 @@ public:
 
 	/** Returns the names of the entries. Empty if the enum does not exist. */
 	TArray<FString> GetEnumOptions() const;
-	/**
-	 * Returns the entries of the enum, and the index of the default entry. If there is no default entry, does not change out_defaultIndex.
-	 */
+	/** Returns the enum's entries and the index of the default entry. Without a default, out_defaultIndex does not change. */
 	TArray<FIntegerSelection> GetIntegerSelectionValues(int32& out_defaultIndex) const;
 
 	UPROPERTY(EditDefaultsOnly)
@@ -166,10 +164,7 @@ public:
 	EOptionType GetOptionType() const override { return EOptionType::OT_Custom; }
 };
 
-/**
- * Describes one option: its ID, its texts, its manager, when a change takes effect, and where menus show it. There is an asset for each
- * option.
- */
+/** Asset that describes one option: its ID, texts, manager (which stores the value), place in menus, and when changes take effect. */
 UCLASS()
 class VARNHOLT_API UQPUserSetting : public UPrimaryDataAsset
 {
@@ -202,7 +197,7 @@ public:
 		return ShouldShowInCurrentConfig(GetVisibilityDisqualifiers(world));
 	}
 
-	/** ID of the option, unique within its manager. Also the name of the console variable. */
+	/** ID of the option, unique within its manager. Also the name of its console variable, if there is one. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FString StrId;
 	/** True if the option has a console variable. Only has an effect on options that UQPGameUserSettings manages. */
@@ -250,7 +245,7 @@ public:
 	EIncludeInBuilds ShowInBuilds = EIncludeInBuilds::IIB_Development;
 
 private:
-	/** Object that stores the value of the option, as named in older assets. Converted to ManagerTypeAvailability after loading. */
+	/** Names the object that stores the value. Only used in older assets, and converted to ManagerTypeAvailability after loading. */
 	UPROPERTY()
 	EUserSettingManagers ManagerAvailability = EUserSettingManagers::USM_None;
 };

@@ -16,10 +16,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 	FOnCentralStorageItemLimitReachedUpdated, TSubclassOf<UQPItemDescriptor>, itemClass, bool, reached);
 
-/**
- * Stores the items that containers and players upload. All players can pay with these items. Changed on the server, and replicated to all
- * clients.
- */
+/** Stores the items that containers and players upload. All players can pay with them. Changed on the server and replicated. */
 UCLASS()
 class VARNHOLT_API AQPCentralStorageSubsystem : public AQPSubsystem, public IQPSaveInterface
 {
@@ -49,22 +46,16 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool CanUploadItemsToCentralStorage(TSubclassOf<UQPItemDescriptor> itemClass) const;
 
-	/** Moves one item to the storage. The first item of a type always fits. Refuses items with a state, because the state would be lost. */
+	/** Moves one item to the storage. The first item of a type always fits. Refuses items whose state would be lost. */
 	bool UploadItemFromInventoryToCentralStorage(
 		UQPInventoryComponent* inventory, int32 index, TSubclassOf<UQPItemDescriptor> itemClass);
 
-	// Uploads. Containers and players upload one item at a time. Each of them has its own timer, which contains the seconds since the
-	// upload of the current item started
+	// Uploads. Containers and players upload one item at a time. Their timers contain the seconds since the current upload started
 
 	static constexpr float NotUploading = -1.f;
-	/**
-	 * Advances the timer while the inventory contains an item that can be uploaded. Returns true if the upload of an item is complete. Can
-	 * be called on any thread.
-	 */
+	/** Advances the timer while an item can be uploaded. Returns true when an upload is complete. Can be called on any thread. */
 	bool TickUploadTimer(float& timer, float period, float dt, const UQPInventoryComponent& inventory) const;
-	/**
-	 * Moves one item to the storage, from the first slot whose item can be uploaded. Has to be called when TickUploadTimer returns true.
-	 */
+	/** Moves the first item that can be uploaded to the storage. Has to be called when TickUploadTimer returns true. */
 	void UploadNextItem(float& timer, float period, UQPInventoryComponent& inventory);
 
 	/** Removes up to `amount` items, and returns the number of removed items. */

@@ -12,10 +12,7 @@ class UTexture2D;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FDockingStationRateChanged);
 
-/**
- * Docking statistics of one vehicle at one station. The averages are weighted: the latest visit counts as much as all earlier visits
- * together.
- */
+/** Docking statistics of one vehicle at one station. The latest visit counts as much as all earlier visits together. */
 USTRUCT()
 struct VARNHOLT_API FDockingVehicleStatistics
 {
@@ -33,9 +30,10 @@ struct VARNHOLT_API FDockingVehicleStatistics
 /**
  * Loads or unloads trucks, and refuels them.
  *
- * A truck that drives itself docks when its route leads through the docking area, and decides itself when it leaves. A truck that a player
- * parks in the docking area is refueled, and docks if the player chooses to. The station changes the cargo and fuel inventories of its
- * truck during the factory tick. Therefore only one station may serve a truck at a time.
+ * A self-driving truck docks when its route leads through the docking area, and decides itself when to leave. A truck that a player parks
+ * there is refueled, and docks if the player chooses to.
+ *
+ * The factory tick changes the truck's cargo and fuel inventories. Therefore, only one station may serve a truck at a time.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableDockingStation : public AQPBuildableFactory
@@ -67,7 +65,7 @@ public:
 
 	// Docking (server only)
 
-	/** Docks the actor in place of any other docked actor. If the actor cannot dock, returns false and changes nothing. */
+	/** Docks the actor and replaces the docked one. If the actor cannot dock, returns false and changes nothing. */
 	UFUNCTION(BlueprintCallable)
 	virtual bool DockActor(AActor* actor);
 	UFUNCTION(BlueprintCallable)
@@ -76,10 +74,7 @@ public:
 	AActor* GetDockedActor() const { return mDockedActor; }
 	/** Minimum time that a self-driving vehicle stays docked, in seconds. */
 	float GetMinimumDockingTime() const { return mMinimumDockingTime; }
-	/**
-	 * Returns true if the station can refuel `vehicle`. It cannot while it refuels another vehicle, or while `vehicle` is docked at another
-	 * station.
-	 */
+	/** Returns true if the station refuels no other vehicle, and `vehicle` is not docked at another station. */
 	bool CanBeRefuelingVehicle(const AQPWheeledVehicle* vehicle) const;
 	/** Called only by AQPWheeledVehicle::SetRefuelingStation. */
 	void SetRefuelingVehicle(AQPWheeledVehicle* vehicle);
@@ -98,13 +93,13 @@ public:
 	/** World Z of the highest route point in the docking area, in cm. Vehicles dock at this height. */
 	float GetDockingHeight() const { return mDockingHeight; }
 	bool IsInDockArea(const FVector& location) const;
-	/** Makes this station the host station of a route point. The caller has to make sure that the point is in the docking area. */
+	/** Makes this station the host station of a route point, which has to be in the docking area. */
 	void AttachTarget(AQPTargetPoint* target);
 	/** Appends all route points in the docking area to out_targets. */
 	void FindStationTargets(TArray<AQPTargetPoint*>& out_targets) const;
 	void AddDockingVehicle(AQPWheeledVehicle* vehicle);
 	void RemoveDockingVehicle(AQPWheeledVehicle* vehicle);
-	/** Returns true if each vehicle that docks here can finish a lap of its route with a full tank of the station's fuel. */
+	/** Returns true if all vehicles that dock here can finish a lap with a full tank of the station's fuel. */
 	bool HasSufficientFuelType() const;
 
 	// Values that the station's window shows
@@ -212,10 +207,7 @@ private:
 	TObjectPtr<UQPInventoryComponent> mFuelInventory;
 	UPROPERTY(SaveGame, Replicated)
 	TObjectPtr<AQPDockingStationInfo> mInfo;
-	/**
-	 * Holds mInfo while a player saves the station to a blueprint. mInfo is null during that time, so that the blueprint does not contain
-	 * it.
-	 */
+	/** Holds mInfo while a player saves the station to a blueprint, which must not contain it. mInfo is null meanwhile. */
 	UPROPERTY(Transient)
 	TObjectPtr<AQPDockingStationInfo> mTempInfo;
 

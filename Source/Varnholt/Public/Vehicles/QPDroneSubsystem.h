@@ -32,7 +32,7 @@ struct VARNHOLT_API FDroneStationData
 	float Distance = 0.f;
 };
 
-/** Lists all drones and drone stations, names and pairs the stations, and moves all flying drones. */
+/** Lists all drones and drone stations, and moves all flying drones. Also pairs the stations and sets their names. */
 UCLASS()
 class VARNHOLT_API AQPDroneSubsystem : public AQPSubsystem
 {
@@ -68,8 +68,9 @@ public:
 	void SetStationName(AQPDroneStationInfo* info, const FString& stationName);
 
 	/**
-	 * Appends the stations whose names contain all words of textFilter. The order is: the empty entry, the host, the station to which the
-	 * origin sends its drone, and then all others, sorted by their distance to the origin.
+	 * Appends the stations whose names contain all words of textFilter. Order: the empty entry, the host, the station to which the origin
+	 * sends its drone, then all others by distance.
+	 *
 	 * @param host station that comes before all others, or null
 	 * @param connectionsOnly true to append only the origin and the stations that are paired with it
 	 * @param pairedFirst false to sort the station to which the origin sends its drone like all others
@@ -78,7 +79,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SearchStations(AQPDroneStationInfo* origin, AQPDroneStationInfo* host, const FString& textFilter, bool connectionsOnly,
 		bool excludeOrigin, bool pairedFirst, bool includeEmptyStation, TArray<FDroneStationData>& out_result) const;
-	/** Pairs the origin with the target. Null removes the pairing. Does nothing on clients. */
+	/** Pairs the origin with the target. If `target` is null, removes the pairing. Does nothing on clients. */
 	UFUNCTION(BlueprintCallable)
 	void Server_PairStations(AQPDroneStationInfo* origin, AQPDroneStationInfo* target);
 
@@ -108,6 +109,6 @@ private:
 		FVector Location;
 		FRotator Rotation;
 	};
-	/** Movements of the flying drones in the current tick. Kept as a member so that the memory of the array is reused. */
+	/** Movements of the flying drones in the current tick. A member, so that the memory is reused. */
 	TArray<FMovement> mMovements;
 };

@@ -27,12 +27,11 @@ enum class EVehicleAIState : int32
 };
 
 /**
- * Drives a truck along its route while a player is near. Far from all players, the truck moves without physics and without this controller.
- * Each vehicle has its own controller on the server.
+ * Drives a truck along its route while a player is near. Otherwise, the truck moves without physics and without this controller. Each
+ * vehicle has its own controller on the server.
  *
- * The controller does no pathfinding. UQPSplinePathMovementComponent moves a location along the route, and the truck follows this location.
- * If an obstacle holds the truck up, the controller tries to drive around it. If that fails, the truck drives through the obstacle without
- * collision ("ghosting").
+ * UQPSplinePathMovementComponent moves a location along the route, and the truck follows this location. The controller tries to drive
+ * around obstacles. If that fails, the truck drives through them without collision ("ghosting").
  */
 UCLASS()
 class AQPWheeledVehicleAIController : public AAIController
@@ -42,7 +41,7 @@ public:
 	AQPWheeledVehicleAIController();
 	void Tick(float deltaSeconds) override;
 
-	/** Enables the tick of this controller while the vehicle has physics, and disables it otherwise. */
+	/** Enables the tick while the vehicle has physics, that is, while a player is near. */
 	void UpdateIsDriving();
 	EVehicleAIState GetState() const { return mState; }
 	/** For debugging. */
@@ -80,7 +79,7 @@ private:
 	/** Countdown in seconds. Below 0, the vehicle counts as stuck. */
 	float mStuckTimer = 0.f;
 
-	// Approach to a stop. The vehicle drives on until it no longer gets closer to the place on its route where it has to wait.
+	// Approach to a stop. The vehicle has reached the stop when it no longer gets closer.
 
 	bool mIsApproachingStop = false;
 	bool mHasReachedStop = false;
