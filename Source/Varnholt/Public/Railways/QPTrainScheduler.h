@@ -122,8 +122,9 @@ private:
 	 */
 	static void ApproveReservation(FReservation& reservation, const TSet<TWeakObjectPtr<AQPTrain>>& dependencies);
 	/**
-	 * Approves the train's reservations in order, until one cannot be approved. Approves none of them if the last one cannot be approved,
-	 * because the train might then have to wait in a block in which it must not stop. Returns true if any was approved.
+	 * Approves the last reservation, then the others in order, up to the first failure. Returns true if any was approved.
+	 *
+	 * The last one comes first, because the train must not have to wait in the blocks before it.
 	 */
 	static bool ApproveChain(FTrainSchedulerInfo& info, const TSet<TWeakObjectPtr<AQPTrain>>* dependencies);
 	static void FindBlockingTrains(const FReservation& reservation, TSet<AQPTrain*>& inout_trains);

@@ -114,8 +114,9 @@ public:
 	/** Path to which a save is written. */
 	static FString CreateAbsolutePath(UWorld* world, const FString& saveName, bool isInCommon);
 	/**
-	 * Returns false if there is no such save.
-	 * @param isInCommon   true to search the common folder first, and the account's folder only if the save is not there
+	 * Searches the account's folder, then the common folder. Returns false if there is no such save.
+	 *
+	 * @param isInCommon true to search the common folder first
 	 */
 	static bool GetAbsolutePathForSaveGame(UWorld* world, const FString& saveName, FString& out_path, bool isInCommon = false);
 	bool SaveGameExistsSync(const FString& saveName) const;
