@@ -152,7 +152,7 @@ private:
 	void ChooseSave(const FString& options);
 	void ChooseNewestSave(const FString& sessionName);
 	bool IsOfDedicatedServer() const;
-	/** Marks the world as failed. LeaveFailedGame() ends the game as soon as the world has begun play. */
+	/** Marks the world as failed. When it begins play, a dedicated server exits, and other games show the message. */
 	void Fail(TSubclassOf<UQPErrorMessage> message, const FString& reason);
 	/** Locks the saves of this session for this process. Fails if another process plays the session, to protect its saves. */
 	void HoldGame(const FString& sessionName);

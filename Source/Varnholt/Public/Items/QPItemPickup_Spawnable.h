@@ -81,7 +81,7 @@ protected:
 	/** True only for items from drop pods. Other dropped items do not count as found, because players already had them. */
 	bool ShouldBeRegisteredForPickup() const override;
 	void PlayPickupEffectImpl() override;
-	/** Gives dropped equipment the colors of the first color slot. */
+	/** Gives dropped equipment the colors of slot 0. Ignores changes of other slots. */
 	UFUNCTION()
 	void OnColorUpdated(uint8 index);
 

@@ -134,7 +134,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	bool PurchaseResourceSinkSchematics(
 		UQPInventoryComponent* playerInventory, const TArray<TSubclassOf<UQPSchematic>>& schematics);
-	/** Gives the reward for destroying an item of this class for the first time in a sink. Game thread only, like TriggerCyberCoupon(). */
+	/** Gives the reward for the first item of this class in a sink. Later calls do nothing. Game thread only, like TriggerCyberCoupon(). */
 	UFUNCTION(BlueprintCallable)
 	void TriggerCustomReward(TSubclassOf<UQPItemDescriptor> item);
 	UFUNCTION(BlueprintCallable)

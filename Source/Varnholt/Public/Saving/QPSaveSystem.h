@@ -228,7 +228,7 @@ private:
 	TSet<FString> mUsedSessionNames;
 	/** Highest version of the existing saves, as of the latest search. */
 	int32 mLatestSaveVersion = 0;
-	/** Broadcast with the result of each asynchronous search for saves. */
+	/** Broadcast after every asynchronous search for saves. Unlike those in mListings, this delegate belongs to no single search. */
 	TSharedPtr<FOnEnumerateSaveGamesComplete> mOnEnumerateSaveGamesComplete;
 	/** Delegates of the asynchronous searches that are still running. */
 	TArray<TSharedPtr<FOnEnumerateSaveGamesComplete>> mListings;

@@ -55,7 +55,7 @@ class VARNHOLT_API UQPUserSetting_ValueSelector : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Widget class that changes the value. Null if this selector has none of its own. */
+	/** Returns the class of the widget that changes the value. Null if there is none for this type of option. */
 	virtual TSubclassOf<UQPOptionsValueController> GetValueSelectorWidgetClass() const;
 	virtual EOptionType GetOptionType() const
 		PURE_VIRTUAL(UQPUserSetting_ValueSelector::GetOptionType, return EOptionType::OT_Custom;);

@@ -117,7 +117,7 @@ private:
 	float mMeshHeight = 0.f;
 	float mMinHeight = 0.f;
 	float mMaxHeight = 0.f;
-	/** Direction out of the passthrough in which the lift starts. Zero if both of its sides are free. */
+	/** Direction out of the passthrough in which the lift starts. Zero if the lift starts elsewhere. */
 	FVector mSnappedPassthroughDirection = FVector::ZeroVector;
 	float mFirstStepYaw = 0.f;
 	int32 mPlacementStep = 0;
