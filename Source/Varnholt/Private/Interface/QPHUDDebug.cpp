@@ -31,7 +31,7 @@ namespace
 	{
 		TArray<FName> Categories;
 		UClass* Class;
-		/** Text for the warning "no ... found", which is logged if the world has no actor of this class. Null for no warning. */
+		/** Text for the warning "no ... found" if the world has no such actor. Null for no warning. */
 		const TCHAR* Missing;
 		/** True to leave out the debug texts of the base class AHUD when these actors write theirs. */
 		bool bIsAlone;
