@@ -33,7 +33,7 @@ namespace
 		UClass* Class;
 		/** Text for the warning "no ... found" if the world has no such actor. Null for no warning. */
 		const TCHAR* Missing;
-		/** True to leave out the debug texts of the base class AHUD when these actors write theirs. */
+		/** True to show only the debug texts of these actors, without those of the base class AHUD. */
 		bool bIsAlone;
 	};
 

@@ -91,7 +91,7 @@ FText UQPShoppingListObject_Class::Internal_GetShoppingListName() const
 						 : FText();
 }
 
-// Shopping list entries for blueprints
+// Shopping list entries for blueprints (mObject)
 
 void UQPShoppingListObject_Object::Init(UObject* inObject, int32 amount)
 {

@@ -160,7 +160,7 @@ bool FPipeRiserRoute::LayBehind(float endLength)
 	}
 	if (FMath::Abs(Side.Z) > Upright)
 	{
-		// Moves `turn` up or down onto the plane of the pipe's straight first part, unless that is too far away.
+		// Moves `turn` up or down to the line of the pipe's straight first part, unless that is too far away.
 		const FVector onLine = turn + Vertical * ((Side | (From - turn)) / (Side | Vertical));
 		const double room = 2 * Radius + 0.2 * FVector::Dist(From, To);
 		if (onLine.Z <= FMath::Max(From.Z, To.Z) + room && onLine.Z >= FMath::Min(From.Z, To.Z) - room)
