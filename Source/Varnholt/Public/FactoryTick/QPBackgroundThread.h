@@ -46,7 +46,7 @@ public:
 	/** Shows or hides the pooled light or mesh of each handle. */
 	static void UpdateItemStateViaHandle(FPoolHandle* handle, bool state);
 	static void UpdateItemStateViaHandle(const TArray<FPoolHandle*>& handles, bool state);
-	/** Requests an update of the components that show the lights and meshes of these handles. */
+	/** Requests an update of the pooled lights and meshes of these handles. `flags` tells what has changed. */
 	static void UpdateItemFlags(const TArray<FPoolHandle*>& handles, EPoolInstanceFlags flags);
 
 	/** Adds `amount` to the number of items of this class that machines have produced. Can be called on any thread. */
@@ -103,7 +103,7 @@ private:
 	TArray<FPoolHandle*> CreateItems(AQPBuildable& building, const FTransform& transform);
 	void HandOver(const FNewHandles& newHandles);
 	void RemoveItem(FPoolHandle* handle);
-	/** Called when buildings near these locations were added or removed. Measures again which pooled lights and meshes reach the ground. */
+	/** Called when buildings near these locations were added or removed. Pooled lights and meshes there adjust to the ground again. */
 	void MarkSurroundings(const TArray<FVector>& locations);
 	void UpdateItems(const FVector& view);
 	void LendInstances(const FQPPoolType& type, const FPoolInstanceType& instances, TArray<FPoolItem*>& items);
