@@ -61,7 +61,7 @@ static bool OnlyBringsRoom(const UQPUnlock& unlock)
 
 /**
  * Applies the unlocks of all milestones that were not purchased. Has to run before AQPUnlockSubsystem::RestoreLoadedAmounts, because the
- * saved number of equipment slots already includes them.
+ * saved number of equipment slots already includes these unlocks.
  */
 static void ShowEverything(AQPSchematicManager* schematics)
 {

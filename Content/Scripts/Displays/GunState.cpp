@@ -427,7 +427,7 @@ namespace
 							  : FString();
 	}
 
-	/** Corrects the build step of roads and bridges, which report the first step even after the first click. */
+	/** Returns the build step. Corrects it for roads and bridges, which report the first step even after the first click (isHalfDone). */
 	ESplineHologramBuildStep GetBuildStep(const AQPSplineHologram& line, bool isHalfDone)
 	{
 		const ESplineHologramBuildStep step = line.GetCurrentBuildStep();
@@ -768,7 +768,7 @@ namespace
 			state.IsPlacingBlueprint() ? state.GetActiveBlueprintDescriptor() : nullptr;
 		const USampleBuildState* const clicks = Cast<USampleBuildState>(&state);
 		const bool isHalfDone = clicks && clicks->IsHalfDone();
-		// True after the first click, while the player still aims at the start of the belt, pipe or wire.
+		// isAtStart is true while the player still aims at the start of the belt, pipe or wire.
 		const UActorComponent* const start = isHalfDone ? FindStart(preview) : nullptr;
 		const bool isAtStart = start && gun.GetHitResult().GetActor() == start->GetOwner();
 		const bool isPricePerLength = GetLengthPerCost(preview.GetBuildClass()) > 0.f && !gun.IsBuildingFree() &&

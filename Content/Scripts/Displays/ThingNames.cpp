@@ -60,7 +60,7 @@ FString GetThingName(const AActor& thing)
 				   ? UQPSchematic::GetSchematicDisplayName(find->GetSchematic()).ToString()
 				   : FString();
 	}
-	// Decorations
+	// Items that players have placed in the world
 	if (const AQPDecorationActor* const figure = Cast<AQPDecorationActor>(&thing))
 	{
 		return UQPItemDescriptor::GetItemName(figure->GetDecorationDescriptor()).ToString();

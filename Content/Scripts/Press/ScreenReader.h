@@ -59,7 +59,7 @@ SAMPLESCRIPTS_API UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& 
 /** Like FindOnScreen, but returns the Slate widget, and also finds the buttons in the menu with all cheats. */
 TSharedPtr<SWidget> FindButtonOnScreen(const UQPBaseUI& screen, const FString& name);
 
-/** Returns true if a message covers the screen that players only have to confirm. */
+/** Returns true if a message covers the screen. Questions and menus do not count. */
 bool HasMessage(const UQPBaseUI& screen);
 
 /** Returns the cheat board, which is a menu with all cheats. Null while it is closed. */

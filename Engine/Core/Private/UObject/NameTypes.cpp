@@ -150,7 +150,7 @@ FString FName::NameToDisplayString(const FString& name, bool isBool)
 			display.AppendChar(c == '_' ? ' ' : FChar::ToUpper(c));
 			continue;
 		}
-		// A capital letter begins a new word after a lowercase letter or a digit, and before a lowercase letter ("HTTPServer").
+		// A capital letter begins a new word after a lowercase letter or a digit. So does the S in "HTTPServer".
 		const bool endsCapitals = FChar::IsUpper(before) && index + 1 < text.Len() && FChar::IsLower(text[index + 1]);
 		if (FChar::IsUpper(c) && (endsCapitals || FChar::IsLower(before) || FChar::IsDigit(before)))
 		{

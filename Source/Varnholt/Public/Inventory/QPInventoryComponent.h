@@ -50,7 +50,7 @@ public:
 
 	// Size, slots and filters (QPInventoryComponent.cpp)
 
-	/** Sets the default number of slots. Called by the owner in BeginPlay. Keeps slots that Resize has added or removed. */
+	/** Sets the default number of slots. Called by the owner in BeginPlay. Keeps the difference that Resize has made. */
 	UFUNCTION(BlueprintCallable)
 	void SetDefaultSize(int32 size);
 	/** Changes the number of slots. Items in removed slots are lost, and no item events are sent for these items. */

@@ -74,7 +74,7 @@ public:
 
 	/** Server: gives the player as many items as there is room for. On clients, only calls OnPickup. */
 	virtual void PickUpByCharacter(AQPCharacterPlayer* byCharacter);
-	/** Server: removes this number of items, or none if there are fewer. Returns their last owner, or null. */
+	/** Server: removes this number of items, or none if there are fewer. Returns the last player who held them, or null. */
 	AQPPlayerController* EatenByCreature(int32 num);
 	/** Progress of the player who is collecting the items by holding the use key, from 0 to 1. 0 if nobody is collecting them. */
 	UFUNCTION(BlueprintPure)

@@ -75,8 +75,7 @@ public:
 	/** Loads and returns all message assets, except those in an older format (mIsLegacyMessage). */
 	static TArray<UQPMessage*> GetAllMessageAssets();
 
-	// Each function returns true if all conditions are met that depend on its parameter. These are the conditions for the world, the local
-	// player or one player.
+	// These functions check the conditions for the world, for the local player, and for the given player.
 
 	UFUNCTION(BlueprintPure)
 	bool AreConditionsMet(UWorld* world) const;

@@ -47,7 +47,7 @@ public:
 	bool IsMoving() const { return mIsMoving; }
 	/** Used far from players. Ticks only a few times per second, and calculates the location on request. Not replicated. */
 	void SetIsTickedSeldom(bool isSeldom);
-	/** True while the truck is too far behind its simulated location, has no fuel or takes a detour. */
+	/** True while the simulated location does not advance: the truck is too far behind, has no fuel or takes a detour. */
 	bool IsPaused() const { return mIsTruckHeldUp || !mQueuedLocations.IsEmpty(); }
 	/** True while the truck waits, because other vehicles have claimed points ahead of it. */
 	bool IsBlocked() const { return mState == EState::Blocked; }

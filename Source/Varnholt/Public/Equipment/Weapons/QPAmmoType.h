@@ -170,7 +170,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMagazineSize = 0;
-	/** Range of shots and of the search for targets, in cm. Equals 1 in the damage falloff curve. */
+	/** Range of shots and of the search for targets, in cm. Input 1 of the damage falloff curve. */
 	UPROPERTY(EditDefaultsOnly, SaveGame)
 	float mMaxAmmoEffectiveRange = 5000.f;
 	UPROPERTY(EditDefaultsOnly)
