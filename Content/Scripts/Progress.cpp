@@ -26,10 +26,7 @@ static const FScriptBodyRegistration GiveParts(TEXT("Pod.GiveParts"), MakeScript
 																			  sequence->SetBindingByTag(TEXT("Pod"), {self});
 																			  self->AllowSkippingOnboarding(true);
 																		  }));
-/**
- * Returns true if the map has a landing place. New games on such a map begin with the tutorial. Other maps are for testing, and everything
- * is unlocked there.
- */
+/** Returns true if the map has a landing place. Maps without one are for testing, and everything is unlocked there. */
 static bool HasPlaceToLand(const UWorld* world)
 {
 	for (const APlayerStart* const start : TActorRange<APlayerStart>(world))
@@ -55,10 +52,7 @@ static void SkipLanding(AQPTutorialIntroManager* intro)
 }
 static const FScriptBodyRegistration SkipLandingBody(TEXT("Intro.SkipLanding"), MakeScriptBody(&SkipLanding));
 
-/**
- * Returns true for unlocks that only enlarge inventories and the shared storage. Test maps skip these unlocks, so that inventories are as
- * small as at the start of a game.
- */
+/** Returns true for unlocks that only enlarge inventories or improve the shared storage. Test maps skip these unlocks. */
 static bool OnlyBringsRoom(const UQPUnlock& unlock)
 {
 	return unlock.IsA<UQPUnlockInventorySlot>() || unlock.IsA<UQPUnlockCentralStorageItemLimit>() ||
@@ -66,8 +60,8 @@ static bool OnlyBringsRoom(const UQPUnlock& unlock)
 }
 
 /**
- * On test maps, applies the unlocks of all milestones that were not purchased. Has to run before AQPUnlockSubsystem::RestoreLoadedAmounts,
- * which raises the number of equipment slots to the saved number. The saved number already includes the slots from these unlocks.
+ * Applies the unlocks of all milestones that were not purchased. Has to run before AQPUnlockSubsystem::RestoreLoadedAmounts, because the
+ * saved number of equipment slots already includes these unlocks.
  */
 static void ShowEverything(AQPSchematicManager* schematics)
 {

@@ -22,10 +22,7 @@ namespace HeaderTool
 				[](const Variable& parameter) { return parameter.Type.ToText() + " " + std::string(parameter.Name); });
 		}
 
-		/**
-		 * Declares the functions that implement events and remote calls, such as Jump_Implementation and Jump_Validate for Jump. Leaves out
-		 * functions that the class declares itself.
-		 */
+		/** Declares functions such as Jump_Implementation and Jump_Validate for Jump, unless the class declares them itself. */
 		std::string DeclareBodies(const Type& type)
 		{
 			std::string body;
@@ -141,8 +138,8 @@ virtual UObject* _getUObject() const { return nullptr; }
 		}
 
 		/**
-		 * Returns forward declarations of the classes in the signatures of generated functions, because GENERATED_BODY() may use these
-		 * classes before the header declares them.
+		 * Returns forward declarations for the signatures of generated functions. GENERATED_BODY() may come before the header's own
+		 * declarations.
 		 */
 		std::string DeclareClassesOfFunctions(const Header& header)
 		{
@@ -170,8 +167,8 @@ virtual UObject* _getUObject() const { return nullptr; }
 		}
 
 		/**
-		 * Generates the declaration of a type's reflection data. For a class, adds a forward declaration, because a delegate may use the
-		 * class before the header defines it.
+		 * Generates the declaration of a type's reflection data. Also declares the class, because a delegate may use it before its
+		 * definition.
 		 */
 		std::string DeclareType(const Type& type)
 		{

@@ -23,9 +23,7 @@ namespace HeaderTool
 	extern const SpecifierRules FunctionRules;
 	extern const SpecifierRules ParameterRules;
 
-	/**
-	 * Reports specifiers that are unknown or lack a value. Suggests the most similar known name. Does not check what is in `meta = (...)`.
-	 */
+	/** Reports specifiers that are unknown or lack a value. Does not check the content of `meta = (...)`. */
 	void CheckSpecifiers(const std::vector<Specifier>& specifiers, const SpecifierRules& rules, std::string_view mark,
 		const std::string& file, Problems& problems);
 

@@ -227,10 +227,7 @@ namespace HeaderTool
 				}
 			}
 
-			/**
-			 * Returns the result of an `#if` condition if it is the same in every build, as for `0` or `!WITH_EDITOR`. Otherwise, returns
-			 * Unknown.
-			 */
+			/** Returns the result of an `#if` condition if it is the same in every build, otherwise Unknown. */
 			static Condition Evaluate(const std::vector<Token>& words)
 			{
 				size_t at = 1;

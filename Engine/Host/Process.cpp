@@ -22,7 +22,7 @@ namespace
 		}
 	}
 
-	/** A signal that is already ignored stays ignored, because `nohup` and scripts that start programs in the background rely on this. */
+	/** Makes the signal end the program. An ignored signal stays ignored, because `nohup` relies on this. */
 	void EndOn(int signal)
 	{
 		struct sigaction action = {};
@@ -43,8 +43,7 @@ void HostProcess::Prepare()
 	EndOn(SIGINT);
 	EndOn(SIGTERM);
 	EndOn(SIGHUP);
-	// Ignores signals that would end or stop the program: SIGPIPE when the reader of its log exits, and the other two when it uses the
-	// terminal while running in the background.
+	// Ignores signals that would end or stop the program when the reader of its log exits, or when it runs in the background.
 	std::signal(SIGPIPE, SIG_IGN);
 	std::signal(SIGTTIN, SIG_IGN);
 	std::signal(SIGTTOU, SIG_IGN);

@@ -81,8 +81,7 @@ namespace
 	}
 
 	/**
-	 * Returns true if only the belt's end has snapped, and to a machine that also has a free outlet. In this case, the player may have
-	 * wanted the belt to start at this outlet.
+	 * Returns true if only the belt's end has snapped, and the machine there has a free outlet. The player may have aimed at this outlet.
 	 */
 	bool IsMeantForOutlet(const AQPSupportedSplineHologram& line)
 	{
@@ -100,7 +99,7 @@ namespace
 	/** Returns why a belt or pipe has no valid course, and how to correct it. */
 	FString TellBadCourse(const AQPSupportedSplineHologram& line)
 	{
-		// An end faces away from the other end if the cosine of the angle between its tangent and `way` is below this value.
+		// An end faces away if the cosine of the angle between its tangent and `way` is below this value.
 		constexpr double Away = -0.3;
 		const TArray<FSplinePointData> points = line.GetSplineData();
 		const FVector way = (points.Last().Location - points[0].Location).GetSafeNormal();
@@ -148,10 +147,7 @@ namespace
 		return missing.IsEmpty() ? FString() : TEXT(": missing ") + TellItems(missing);
 	}
 
-	/**
-	 * Returns details about `reason`, such as ": 51 m, and the maximum is 50 m". A length of 50.2 m is rounded up to 51 m, because 50 m
-	 * would look allowed.
-	 */
+	/** Returns details such as ": 51 m, and the maximum is 50 m". Rounds up, because 50 m would look allowed. */
 	FString TellHowFarOff(const AQPHologram* preview, TSubclassOf<UQPConstructDisqualifier> reason)
 	{
 		if (preview && reason == UQPCDUnaffordable::StaticClass())
@@ -215,10 +211,7 @@ namespace
 		return text;
 	}
 
-	/**
-	 * Tells players who stand in the way of their own preview how to make room: "look farther ahead, or step aside with A or S". Leaves out
-	 * directions that lead into water.
-	 */
+	/** Tells players how to make room for their own preview. Leaves out directions that lead into water. */
 	FString TellHowToStepAside(const AQPCharacterPlayer& body)
 	{
 		constexpr double SomeSteps = 5 * Metre;
@@ -246,7 +239,7 @@ namespace
 									hasGamepad ? TEXT("") : TEXT("aside with "), *FString::Join(ways, TEXT(" or ")));
 	}
 
-	/** Example: "; in the way: Small Container, Pole". Tells players who are in the way themselves how to make room. */
+	/** Example: "; in the way: Small Container, Pole". If the player is in the way, tells how to make room. */
 	FString TellThingsInTheWay(const AQPHologram& preview)
 	{
 		constexpr int32 MostNames = 4;
@@ -297,7 +290,7 @@ namespace
 					  : 0.f;
 	}
 
-	/** Cost of a belt, pipe or wire whose length is not known yet: " for 1 Iron Screw per 1 m (you have enough for 12 m)" */
+	/** Price per length of a belt, pipe or wire: " for 1 Iron Screw per 1 m (you have enough for 12 m)" */
 	FString TellCostOfRecipe(const AQPBuildGun& gun, TSubclassOf<UQPRecipe> recipe)
 	{
 		const TArray<FItemAmount> cost = gun.GetCostForRecipe(recipe);
@@ -393,7 +386,7 @@ namespace
 		return text + (onlyKind ? TEXT("; only those of its kind") : TEXT("")) + TellReasons(state.GetConstructDisqualifiers());
 	}
 
-	/** Collects the names of everything that the preview is snapped to, such as "the inlet of Mixing Plant", from its object properties. */
+	/** Collects the names of everything that the preview is snapped to, such as "the inlet of Mixing Plant". */
 	void FindNeighbours(const AQPHologram& preview, TArray<FString>& outNames)
 	{
 		for (const FObjectProperty* const member : TFieldIterator<FObjectProperty>(preview.GetClass()))
@@ -434,10 +427,7 @@ namespace
 							  : FString();
 	}
 
-	/**
-	 * Returns the build step of the preview. Corrects the step of roads and bridges, which report the first step even after the first
-	 * click. `isHalfDone` is true after the first click.
-	 */
+	/** Returns the build step. Corrects it for roads and bridges, which report the first step even after the first click (isHalfDone). */
 	ESplineHologramBuildStep GetBuildStep(const AQPSplineHologram& line, bool isHalfDone)
 	{
 		const ESplineHologramBuildStep step = line.GetCurrentBuildStep();
@@ -446,7 +436,7 @@ namespace
 				   : step;
 	}
 
-	/** Returns what the next click does, because the preview does not show how many clicks it takes. */
+	/** Returns what the next click does. The preview does not show this. */
 	FString TellNextClick(const USampleBuildState* state, const AQPHologram& preview)
 	{
 		const FString key = GetKey(preview.GetConstructionInstigator(), TEXT("BuildGun_PrimaryFire"));
@@ -499,10 +489,7 @@ namespace
 		return FString::Join(ends, TEXT(", "));
 	}
 
-	/**
-	 * Returns the nearest free connection to which a belt from `end` can lead. Neither of the two connections may face away from the other
-	 * one.
-	 */
+	/** Returns the nearest free connection for a belt from `end`. The two connections may not face away from each other. */
 	const UQPFactoryConnectionComponent* FindPartner(const UQPFactoryConnectionComponent& end)
 	{
 		constexpr float Near = 1200.f;
@@ -530,7 +517,7 @@ namespace
 		return nearest;
 	}
 
-	/** Warns if a belt between the new machine and its neighbor would not fit: "; too close to the outlet of Ground Drill ..." */
+	/** Warns if no belt fits between the new machine and its neighbor: "; too close to the outlet of Ground Drill ..." */
 	FString TellMissingRoom(const AQPFactoryHologram& machine)
 	{
 		const auto* const belt = static_cast<const AQPConveyorBeltHologram*>(
@@ -576,7 +563,7 @@ namespace
 				   : FString();
 	}
 
-	/** Returns length and turn of a track, so that players know where the next track begins and whether a circle will close. */
+	/** Returns length and turn of a track, so that players can see whether a circle will close. */
 	FString TellCourse(const AQPHologram& preview)
 	{
 		const AQPRailroadTrackHologram* const track = Cast<AQPRailroadTrackHologram>(&preview);
@@ -635,10 +622,7 @@ namespace
 				   : FString();
 	}
 
-	/**
-	 * Returns the driving direction of the trains that the signal stops. Players cannot see it, because a signal looks the same from both
-	 * sides.
-	 */
+	/** Returns the driving direction of the trains that the signal stops. A signal looks the same from both sides. */
 	FString TellWhatSignalStops(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
 		return body && preview.IsA<AQPRailroadSignalHologram>() && !preview.GetUpgradedActor() && preview.CanConstruct()
@@ -647,10 +631,7 @@ namespace
 				   : FString();
 	}
 
-	/**
-	 * Returns what the preview is connected to, or which building it replaces. Platforms, belts, pipes and tracks without a connection are
-	 * reported as "not connected".
-	 */
+	/** Returns what the preview is connected to, or which building it replaces. */
 	FString TellNeighbours(const AQPHologram& preview)
 	{
 		if (const AActor* const replaced = preview.GetUpgradedActor())
@@ -721,7 +702,7 @@ namespace
 							 : FString();
 	}
 
-	/** Tells which kind of portal the new one can be linked to. The two kinds look alike, and two of the same kind cannot be linked. */
+	/** Tells which kind of portal the new one can be linked to. Two portals of the same kind cannot be linked. */
 	const TCHAR* TellPartner(TSubclassOf<AActor> built)
 	{
 		return !built                                   ? TEXT("")
@@ -787,7 +768,7 @@ namespace
 			state.IsPlacingBlueprint() ? state.GetActiveBlueprintDescriptor() : nullptr;
 		const USampleBuildState* const clicks = Cast<USampleBuildState>(&state);
 		const bool isHalfDone = clicks && clicks->IsHalfDone();
-		// isAtStart is true right after the first click, while the player still aims at the start of the belt, pipe or wire.
+		// isAtStart is true while the player still aims at the start of the belt, pipe or wire.
 		const UActorComponent* const start = isHalfDone ? FindStart(preview) : nullptr;
 		const bool isAtStart = start && gun.GetHitResult().GetActor() == start->GetOwner();
 		const bool isPricePerLength = GetLengthPerCost(preview.GetBuildClass()) > 0.f && !gun.IsBuildingFree() &&

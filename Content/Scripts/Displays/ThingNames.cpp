@@ -37,8 +37,7 @@ FString GetThingName(const AActor& thing)
 	}
 	if (const AQPResourceNodeBase* const node = Cast<AQPResourceNodeBase>(&thing))
 	{
-		// Returns no name for an occupied node, because players then use the machine on the node. On clients, the resource class of some
-		// nodes is null until the player has been near them.
+		// Players use the machine on an occupied node, not the node. On clients, the resource class of distant nodes may be null.
 		return node->IsOccupied() || !node->GetResourceClass() ? FString() : node->GetResourceName().ToString();
 	}
 	if (const AQPCrate* const crate = Cast<AQPCrate>(&thing))
@@ -61,7 +60,7 @@ FString GetThingName(const AActor& thing)
 				   ? UQPSchematic::GetSchematicDisplayName(find->GetSchematic()).ToString()
 				   : FString();
 	}
-	// Objects that players have placed by hand
+	// Items that players have placed in the world
 	if (const AQPDecorationActor* const figure = Cast<AQPDecorationActor>(&thing))
 	{
 		return UQPItemDescriptor::GetItemName(figure->GetDecorationDescriptor()).ToString();

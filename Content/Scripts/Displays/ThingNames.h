@@ -12,17 +12,14 @@ struct FOverlapResult;
 SAMPLESCRIPTS_API FString GetThingName(const AActor& thing);
 /** Like GetThingName, and adds the ends of a wire: "Power Line from Wood Burner to Small Smelter" */
 SAMPLESCRIPTS_API FString DescribeThing(const AActor& thing);
-/** Returns the kind of connection, such as "inlet" or "outlet". Empty if all connections of the object are alike. */
+/** Returns the kind of connection, such as "inlet" or "outlet". Empty if all connections of its owner are alike. */
 SAMPLESCRIPTS_API FString GetSideOfEnd(const UActorComponent& end);
-/** Returns the connection with its owner, such as "the inlet of Mixing Plant". Only the owner's name if all its connections are alike. */
+/** Returns the connection with its owner, such as "the inlet of Mixing Plant". Leaves out the kind if all are alike. */
 SAMPLESCRIPTS_API FString DescribeEnd(const UActorComponent& end);
-/** Returns the individual name, given by players or by the game, such as "Copenhagen" for a station. Empty if there is none. */
+/** Returns the individual name, such as "Copenhagen" for a station. Empty if there is none. */
 SAMPLESCRIPTS_API FString GetOwnName(const AActor& thing);
 
-/**
- * Returns the actor that a trace or overlap has hit, also if it is drawn as an instance. Null if there is none.
- * For a building without an actor, returns the default object of its class.
- */
+/** Returns the actor that was hit. For a building without an actor, returns the default object of its class. Null if nothing was hit. */
 SAMPLESCRIPTS_API const AActor* FindThing(const FHitResult& hit);
 SAMPLESCRIPTS_API const AActor* FindThing(const FOverlapResult& overlap);
 

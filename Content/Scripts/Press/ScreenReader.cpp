@@ -30,9 +30,8 @@
 namespace
 {
 	/**
-	 * Visits all visible widgets in reading order. `visit` receives each widget and its depth: the number of user widgets that contain it.
-	 *
-	 * Does not visit the content of buttons, because `GetCaption` reads it.
+	 * Visits all visible widgets in reading order, except the content of buttons. `visit` receives the widget and the number of user
+	 * widgets around it.
 	 */
 	void Visit(UWidget* widget, TFunctionRef<void(UWidget&, int32)> visit, int32 depth = 0)
 	{
@@ -72,10 +71,7 @@ namespace
 		return name.StartsWith(widget.GetClass()->GetName()) ? FString() : name;
 	}
 
-	/**
-	 * Returns the text on the button. For a button without text, returns the name of the UUserWidget that consists of this button, or else
-	 * the name of the button.
-	 */
+	/** Returns the text on the button. Without text, returns the name of its UUserWidget or of the button. */
 	FString GetCaption(const UButton& button)
 	{
 		const UTextBlock* const text = Cast<UTextBlock>(button.GetContent());
@@ -99,10 +95,7 @@ namespace
 		return part;
 	}
 
-	/**
-	 * Returns the names on the compass without their directions. Directions change whenever the player turns, and each change on the screen
-	 * is logged.
-	 */
+	/** Returns the names on the compass. Leaves out directions, because each change would be logged when the player turns. */
 	FString ReadCompass(const UWidget& compass)
 	{
 		const APlayerController* const player = compass.GetOwningPlayer();
@@ -259,7 +252,7 @@ TSharedPtr<SWidget> FindCheatBoard(const UQPBaseUI& screen)
 {
 	const APlayerController* const player = screen.GetOwningPlayer();
 	const AQPHUD* const hud = player ? player->GetHUD<AQPHUD>() : nullptr;
-	// The cheat board is not a child of the screen widget, but both are in the same window. So the search starts at the window.
+	// Starts at the window, because the cheat board is not a child of the screen widget.
 	TSharedPtr<SWidget> top = hud && hud->IsCheatBoardOpen() ? screen.GetCachedWidget() : nullptr;
 	while (top && top->GetParentWidget())
 	{
@@ -305,7 +298,7 @@ TArray<FScreenLine> ReadScreen(const UQPBaseUI& screen)
 	return lines;
 }
 
-/** Returns the popup, or the window with a text field, that blocks the rest of the screen. Null if there is none. */
+/** Returns the popup or text input window that blocks the rest of the screen. Null if there is none. */
 static UUserWidget* FindCover(const UQPBaseUI& screen)
 {
 	const UQPGameUI* const game = Cast<UQPGameUI>(&screen);
@@ -377,10 +370,7 @@ TSharedPtr<SWidget> FindButtonOnScreen(const UQPBaseUI& screen, const FString& n
 	return widget ? widget->GetCachedWidget() : found;
 }
 
-/**
- * Returns the option that matches the words best. Ignores ingredients, which follow "out of": "Iron Ingot" finds "Forged Ingot: 1 Iron
- * Ingot out of 1 Iron Ore", but "Iron Ore" does not.
- */
+/** Returns the option that matches the words best. Ignores ingredients, which follow "out of", as in "1 Iron Ingot out of 1 Iron Ore". */
 static FString FindOption(const USampleChoice& choice, const FString& words)
 {
 	FString found;

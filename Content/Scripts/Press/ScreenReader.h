@@ -39,10 +39,7 @@ struct FScreenLine
 	/** Class name of the window. */
 	FString Window;
 	TArray<FScreenPart> Parts;
-	/**
-	 * All parts as text for the log. A button is in brackets, such as [Close]. A text or field is in quotes after its name, such as
-	 * GameName "First Steps".
-	 */
+	/** All parts as text for the log. Examples: [Close] for a button, GameName "First Steps" for a field. */
 	FString Text;
 
 	bool operator==(const FScreenLine& other) const { return Window == other.Window && Text == other.Text; }
@@ -51,10 +48,7 @@ struct FScreenLine
 /** Returns everything that can be read or pressed on the screen, including nested widgets. The topmost windows come last. */
 SAMPLESCRIPTS_API TArray<FScreenLine> ReadScreen(const UQPBaseUI& screen);
 
-/**
- * Returns all buttons, choices and text fields in reading order. If the topmost window needs an answer first, returns only those in this
- * window.
- */
+/** Returns all buttons, choices and text fields in reading order. If a window needs an answer first, returns only its controls. */
 SAMPLESCRIPTS_API TArray<UWidget*> FindControls(const UQPBaseUI& screen);
 /** Returns the name by which `FindOnScreen` finds the control. */
 SAMPLESCRIPTS_API FString GetControlName(const UWidget& control);
@@ -65,7 +59,7 @@ SAMPLESCRIPTS_API UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& 
 /** Like FindOnScreen, but returns the Slate widget, and also finds the buttons in the menu with all cheats. */
 TSharedPtr<SWidget> FindButtonOnScreen(const UQPBaseUI& screen, const FString& name);
 
-/** Returns true if the screen is covered by a message that players only have to confirm. Questions and menus do not count. */
+/** Returns true if a message covers the screen. Questions and menus do not count. */
 bool HasMessage(const UQPBaseUI& screen);
 
 /** Returns the cheat board, which is a menu with all cheats. Null while it is closed. */

@@ -92,7 +92,7 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 				TakeIntoGun(UQPRecipe::GetRecipeName(GetFloorRecipe()).ToString());
 				return false;
 			}
-			// Also checks that nothing stands in front of the floor. Otherwise, the player would later dismantle the wrong building.
+			// SeesEnd makes sure that nothing stands in front of the floor. Otherwise, the round would later dismantle the wrong building.
 			if (preview->IsHidden() || !preview->CanConstruct() || !IsOnGround(*preview) ||
 				!SeesEnd(FindTop(preview->GetActorLocation())))
 			{
@@ -160,12 +160,11 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 			{
 				Tap(TakeDownKey);
 			}
-			// Presses the key again every 4 seconds. If a truck is parked in front of the floor, the first press dismantles the truck.
+			// Presses the key again every 4 seconds, because a truck in front of the floor is dismantled first.
 			constexpr float UntilAnotherPress = 4.f;
 			LookTime = isReady && LookTime < UntilAnotherPress ? LookTime + DeltaSeconds : 0.f;
 			Hold(FireKey, LookTime > UntilItIsSeen);
-			// The player gets back the full price. This may be more than the player has paid, because the central storage may have paid a
-			// part.
+			// The refund may exceed what the player has paid, because the central storage may have paid a part.
 			return !FindFloor() && Count(GetPockets(), Plate()) >= Remembered;
 		},
 		[this] { return FString::Printf(TEXT("takes it down, and has %s again"), *List(GetPockets())); }});

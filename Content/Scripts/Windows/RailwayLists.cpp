@@ -77,7 +77,7 @@ namespace
 		}
 	}
 
-	/** Returns what is wrong with the tracks behind the signal. If nothing is wrong, returns whether the signal is red or green. */
+	/** Returns what is wrong with the tracks behind the signal. Otherwise, returns whether it is red or green. */
 	const TCHAR* TellSignal(const AQPBuildableRailroadSignal& signal)
 	{
 		switch (signal.GetBlockValidation())
@@ -192,7 +192,7 @@ namespace
 		const FTimeTableStop& stop = stops[index];
 		const bool waits = stop.DockingRuleSet.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload;
 		const int32 number = index + 1;
-		// Does nothing if the stop was removed after the list was shown.
+		// `change` does nothing if the stop has been removed in the meantime.
 		const auto change = [=](const TFunction<void(FStops&)>& changeThis)
 		{
 			changeStops(
@@ -294,8 +294,7 @@ namespace
 										  }});
 		if (train->IsDocked())
 		{
-			// Lets players send the train away, because it may wait for items that never come. Until it leaves, nobody can drive or
-			// dismantle it.
+			// Lets players send the train away, because it may wait for items that never come.
 			window->Add(TEXT("The train is being loaded and unloaded at a station"),
 				{{TEXT("Leave now"), [=] { Ask(window)->Server_LeaveStation(locomotive); }}});
 		}

@@ -27,27 +27,18 @@ namespace
 	constexpr double AskAgainSeconds = 0.25;
 	/** Time without an answer from the server after which a joining client starts the handshake again, in seconds. */
 	constexpr double StartOverSeconds = 5;
-	/**
-	 * The client ignores the message that its connection is unknown until this number of seconds has passed without other packets from the
-	 * server.
-	 */
+	/** Seconds without other packets from the server after which the client believes that the server does not know its connection. */
 	constexpr double ForgottenSeconds = 2;
 
 	/** Maximum number of datagrams that are read in one frame. Further datagrams are read in the next frame. */
 	constexpr int32 MaxDatagramsPerFrame = 8192;
-	/**
-	 * Maximum number of unknown senders that get an answer in one frame. The answer tells them that the server does not know their
-	 * connection.
-	 */
+	/** Maximum number of unknown senders per frame that are told that the server does not know their connection. */
 	constexpr int32 MaxUnknownPerFrame = 64;
 	/** Maximum number of new connections per frame. Limits the load that repeated connection attempts can cause. */
 	constexpr int32 MaxNewcomersPerFrame = 64;
-	/** If a client that has not joined sends nothing for this number of seconds, it may be disconnected to make room for a new client. */
+	/** Seconds of silence after which a client that has not joined may be replaced by a new client. */
 	constexpr double ReplaceableSilence = 10;
-	/**
-	 * Age of a connection after which a client that has not joined may be disconnected to make room for a new client, even if it keeps
-	 * sending. In seconds.
-	 */
+	/** Seconds after which a client that has not joined may be replaced by a new client, even if it keeps sending. */
 	constexpr double ReplaceableAge = 20;
 }
 
@@ -138,8 +129,7 @@ void UNetDriver::DeliverLastMessages()
 	const auto isTalking = [](const UNetConnection* connection)
 	{ return !connection->GetLine().IsOver() && connection->GetSilence() < 0.5 + 4 * connection->GetLine().GetLag(); };
 	FlushLines();
-	// Waits until the last messages have arrived, because they cannot be repeated after the shutdown. Without them, the other side would
-	// keep the connection until its timeout, a minute later.
+	// Waits until the last messages have arrived. Otherwise, the other side would keep the connection until its timeout.
 	while (((ServerConnection && isTalking(ServerConnection)) || ClientConnections.ContainsByPredicate(isTalking)) &&
 		   Transport->WaitForOthers())
 	{
@@ -257,7 +247,7 @@ void UNetDriver::ReceiveAll()
 void UNetDriver::ReceivePacket(UNetConnection& connection, TConstArrayView<uint8> packet)
 {
 	connection.GetLine().Receive(packet);
-	// GetLag() is the round-trip time. It includes the time until the next frame reads the packet, which is no delay of the network.
+	// GetLag() is the round-trip time. It includes the wait for the next frame, which is subtracted here.
 	connection.AvgLag = FMath::Max(float(connection.GetLine().GetLag()) - FrameSeconds, 0.f) / 2;
 	if (!connection.GetLine().IsIntroducing())
 	{
@@ -281,7 +271,7 @@ void UNetDriver::AskServer()
 {
 	if (ServerConnection && ServerConnection->GetSilence() > StartOverSeconds)
 	{
-		// The server no longer answers. It may have been restarted, and would then not know this handshake. So the client begins a new one.
+		// The server may have been restarted, and no longer know this handshake. So the client begins a new one.
 		StartOver();
 	}
 	if (!ServerConnection && Time - Attempt->LastRequestTime >= AskAgainSeconds)
@@ -379,8 +369,8 @@ bool UNetDriver::MakeRoom(const FNetAddress& from, bool& outIsFull)
 		return true;
 	}
 
-	// There is no room, so one of the clients that have not joined the game yet is disconnected. Prefers clients that have not even logged
-	// in, because real players log in at once. Otherwise prefers the address with the most connections, then the oldest connection.
+	// Disconnects a client that has not joined yet. Prefers clients that have not logged in, then the address with the most connections,
+	// then the oldest connection.
 	struct FRank
 	{
 		bool bIsStranger = false;

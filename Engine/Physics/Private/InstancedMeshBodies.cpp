@@ -130,8 +130,7 @@ void UInstancedStaticMeshComponent::RemoveAllInstanceBodies()
 	}
 }
 
-// An overlap between a mesh instance and a component without instances is recorded by the component without instances. Overlaps between two
-// mesh instances are not reported.
+// Overlaps with a component without instances are recorded by that component. Overlaps between two mesh instances are not reported.
 
 void UInstancedStaticMeshComponent::FindOverlapping(
 	TArrayView<const FCollisionPart> shape, const FTransform& transform, TArray<UPrimitiveComponent*>& outComponents) const

@@ -16,7 +16,7 @@ struct FOverlapKey
 /**
  * Current overlaps of a component. Finding, adding and removing an overlap take constant time.
  *
- * Each component ends its overlaps before it is destroyed, so the pointers in this list are always valid.
+ * The pointers are always valid, because components end their overlaps before they are destroyed.
  */
 class FOverlapList
 {
@@ -24,17 +24,12 @@ public:
 	struct FPair
 	{
 		FOverlapKey Key;
-		/**
-		 * Owners of the two components when the overlap began. FActorOverlaps counts the overlap for these two actors. Stored here, because
-		 * a component can get another owner, or exist longer than its owner. May be null.
-		 */
+		/** Owners of the two components when the overlap began. Stored, because a component's owner can change. May be null. */
 		const AActor* Owner = nullptr;
 		const AActor* OtherOwner = nullptr;
 		/** Number of this component's instances that overlap the other component. Always 1 for a component without instances. */
 		int32 NumBodies = 1;
-		/**
-		 * True if the listeners of this component were notified that the overlap has begun. They then also have to be notified of its end.
-		 */
+		/** True if this component's listeners were notified of the begin. They then also have to be notified of the end. */
 		bool bIsTold = false;
 	};
 
@@ -65,7 +60,7 @@ public:
 			Indices[Pairs[index].Key] = index;
 		}
 	}
-	/** Updates the overlap at `index` after the overlapping instance of the other component has got the new index `item`. */
+	/** Updates the overlap at `index` after the other component's instance has got a new index, `item`. */
 	void SetItem(int32 index, int32 item)
 	{
 		Indices.Remove(Pairs[index].Key);
@@ -86,10 +81,7 @@ class FActorOverlaps
 public:
 	bool Contains(const AActor* a, const AActor* b) const { return Pairs.Contains(FKey(a, b)); }
 	void Add(const AActor* a, const AActor* b) { ++Pairs.FindOrAdd(FKey(a, b)).NumBodies; }
-	/**
-	 * Tells which of the two actors have to be notified that their overlap has ended. Both members are false if other bodies of the actors
-	 * still overlap.
-	 */
+	/** Tells which of the two actors have to be notified that their overlap has ended. */
 	struct FListeners
 	{
 		bool First = false;
@@ -107,10 +99,7 @@ public:
 		Pairs.Remove(key);
 		return told;
 	}
-	/**
-	 * Returns true if `listener` has to be notified that an overlap with `other` has begun. This is the case if the actors still overlap,
-	 * and `listener` was not notified before.
-	 */
+	/** Returns true if `listener` has to be notified that an overlap has begun, and marks it as notified. */
 	bool Tell(const AActor* listener, const AActor* other)
 	{
 		FPair* const pair = Pairs.Find(FKey(listener, other));
@@ -118,10 +107,7 @@ public:
 	}
 
 private:
-	/**
-	 * Key for a pair of actors. The actor with the lower memory address comes first, so the order of the constructor's parameters does not
-	 * matter.
-	 */
+	/** Key for a pair of actors. The order of the constructor's parameters does not matter. */
 	struct FKey
 	{
 		const AActor* Lower;

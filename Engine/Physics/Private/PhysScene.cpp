@@ -26,7 +26,7 @@ struct FPhysScene::FQueryShape
 
 	FQueryShape(TArrayView<const FCollisionPart> shape, const FTransform& transform)
 	{
-		// Each Solid contains a pointer to the Hull of the same part. So the array must not be resized after this loop.
+		// The array must not be resized after this loop, because each Solid points to the Hull of its part.
 		Parts.SetNum(shape.Num());
 		for (int32 i = 0; i < shape.Num(); ++i)
 		{
@@ -40,10 +40,7 @@ struct FPhysScene::FQueryShape
 struct FPhysScene::FFound
 {
 	FImpact Impact;
-	/**
-	 * Fraction of the path at which the body was hit, rounded to float as in FHitResult. If two hits have the same value, the older body
-	 * comes first.
-	 */
+	/** Fraction of the path at which the body was hit. If two hits have the same value, the older body comes first. */
 	float Time = 1.f;
 	int32 Body = INDEX_NONE;
 	int32 BodyPart = 0;
@@ -78,10 +75,7 @@ FPhysScene::FPhysScene()
 
 FPhysScene::~FPhysScene() = default;
 
-/**
- * Checks that bodies are changed only on the game thread. Worker threads run queries only while the game thread waits, so the game thread
- * can never change a body during a query.
- */
+/** Checks that bodies are changed only on the game thread. It waits during queries on worker threads. */
 void FPhysScene::CheckMayChange() const
 {
 	check(IsInGameThread());

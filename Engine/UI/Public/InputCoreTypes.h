@@ -41,7 +41,7 @@ struct ENGINE_API FKey
 	bool TypesText() const;
 	/** Returns true if the key has a continuous value, as sticks and triggers do. */
 	bool IsAnalog() const;
-	/** Returns true if the value is the mouse movement since the last frame. Such a value is 0 in a frame without movement. */
+	/** Returns true for mouse movement since the last frame. The value is 0 in a frame without movement. */
 	bool IsMouseAxis() const;
 
 	/** Returns Virtual_Accept or Virtual_Back if the key is the gamepad button for accept or back. Otherwise returns the key itself. */
@@ -49,10 +49,7 @@ struct ENGINE_API FKey
 
 	FName GetFName() const { return KeyName; }
 	FString ToString() const { return KeyName.ToString(); }
-	/**
-	 * Returns a name for players, such as "Left Mouse Button". If `longName` is false, returns the short name if there is one, such as
-	 * "LMB".
-	 */
+	/** Returns a name for players, such as "Left Mouse Button", or the short name, such as "LMB". */
 	FText GetDisplayName(bool longName = true) const;
 
 	bool operator==(const FKey& other) const { return KeyName == other.KeyName; }

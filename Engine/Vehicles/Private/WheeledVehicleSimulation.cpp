@@ -62,8 +62,7 @@ void UChaosWheeledVehicleSimulation::FindGround(const FTransform& chassis)
 		Chaos::FSimpleWheelSim& wheel = PVehicle->Wheels[i];
 		Chaos::FSimpleSuspensionSim& suspension = PVehicle->Suspension[i];
 		const FHitResult& hit = WheelState.TraceResult[i];
-		// A sphere trace starts one wheel radius higher than a line trace, and the sphere's center stops one radius above the ground. So
-		// both traces return the same distance.
+		// No correction for sphere traces: they start one radius higher and also stop one radius higher than line traces.
 		const double compression = suspension.GetTravel() + wheel.GetEffectiveRadius() - hit.Distance;
 		constexpr double SteepestGround = 0.2;
 		wheel.bInContact = hit.bBlockingHit && compression > 0 && (hit.ImpactNormal | up) > SteepestGround;
@@ -136,8 +135,7 @@ void UChaosWheeledVehicleSimulation::ProcessMechanicalSimulation(float deltaTime
 	const bool isChanging = transmission.IsCurrentlyChangingGear();
 	const bool isFree = VehicleState.bVehicleInAir || (transmission.GetCurrentGear() == 0 && !isChanging);
 	const float engineRPM = FMath::Abs(transmission.GetGearRatio(transmission.GetCurrentGear()) * wheelRPM);
-	// During a gear change, the engine runs at a speed between ChangeDownRPM and ChangeUpRPM. Otherwise, the next gear change could begin
-	// immediately afterwards.
+	// Keeps the speed between ChangeDownRPM and ChangeUpRPM, so that the next gear change does not begin immediately.
 	engine.SetEngineRPM(
 		isFree, isChanging ? (transmission.Setup().ChangeUpRPM + transmission.Setup().ChangeDownRPM) / 2 : engineRPM);
 	engine.Simulate(deltaTime);

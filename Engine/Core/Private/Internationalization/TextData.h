@@ -18,9 +18,7 @@ enum class ETextSource : uint8
 	Real = 7,
 };
 
-/**
- * Data from which a text gets its string. All copies of the text share this object, so it never changes after it was assigned to a text.
- */
+/** Source of a text's string. Shared by all copies of the text, so it never changes after it was assigned. */
 class FTextData
 {
 public:
@@ -90,9 +88,7 @@ private:
 	FString Words;
 };
 
-/**
- * Base class of texts whose string is built when it is first read. The string is built again if data on which it depends may have changed.
- */
+/** Base class of texts whose string is built when it is read. Rebuilt if its data may have changed. */
 class FTextBuilt : public FTextData
 {
 public:
@@ -103,9 +99,7 @@ protected:
 	virtual FString Build() const = 0;
 
 private:
-	/**
-	 * One version of the built string. When a new version is built, the old versions are kept, because other threads may still read them.
-	 */
+	/** One version of the built string. Old versions are kept, because other threads may still read them. */
 	struct FVersion
 	{
 		FString Words;
@@ -118,10 +112,7 @@ private:
 class FTextTableEntry final : public FTextBuilt
 {
 public:
-	/**
-	 * Creates an entry that Serialize fills in. Its policy is Find, because received or loaded texts must not cause table files to be
-	 * opened.
-	 */
+	/** Creates an entry that Serialize fills in. Uses Find, because received or loaded texts must not open table files. */
 	FTextTableEntry() = default;
 	FTextTableEntry(const FName& tableId, const FString& key, EStringTableLoadingPolicy policy)
 		: TableId(tableId), Key(key), Policy(policy)

@@ -301,8 +301,8 @@ namespace UE::Math
 namespace
 {
 	/**
-	 * Creates a rotation matrix. `first` and `second` are axis indices (0 is X). Axis `first` points exactly along `firstAxis`, and axis
-	 * `second` as closely as possible along `secondHint`.
+	 * Creates a rotation matrix. Axis `first` (0 is X) points along `firstAxis`, and axis `second` as closely as possible along
+	 * `secondHint`.
 	 */
 	FMatrix MakeFromAxes(int32 first, const FVector& firstAxis, int32 second, const FVector& secondHint)
 	{

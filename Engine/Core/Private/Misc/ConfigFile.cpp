@@ -66,10 +66,7 @@ bool FConfigSection::RemoveValue(FStringView key, FStringView value)
 	return Entries.RemoveAll([&](const FEntry& entry) { return entry.Key == key && entry.Value.Equals(value); }) > 0;
 }
 
-/**
- * Returns the value without its quotes, if it has any. Values need quotes if they begin or end with a blank, begin with a quote, or contain
- * line breaks.
- */
+/** Returns the value without its quotes, if it has any. */
 static FString ReadValue(const FString& text)
 {
 	FString value;
@@ -141,8 +138,7 @@ void FConfigFile::Combine(FStringView text, TArray<FString>* mistakes)
 		key = key.Mid(hasCommand ? 1 : 0).TrimStartAndEnd();
 		if (key.IsEmpty() || FCString::Strchr(TEXT("+-.!;["), key[0]))
 		{
-			// The key is refused, because its first character would be read as an operator, a comment or a section when the file is loaded
-			// again.
+			// Otherwise, the first character could be read as an operator, a comment or a section when the file is loaded.
 			tell(TEXT("a key has to begin with a letter"));
 			continue;
 		}

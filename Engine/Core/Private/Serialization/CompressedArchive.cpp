@@ -20,10 +20,7 @@ static int32 GetLevel(ECompressionFlags flags)
 
 namespace
 {
-	/**
-	 * Working memory of the codec. Each thread has its own. It is kept between calls, because creating it takes longer than compressing a
-	 * block.
-	 */
+	/** Working memory of the codec, one for each thread. Kept between calls, because creating it is slow. */
 	struct FCodec
 	{
 		~FCodec()

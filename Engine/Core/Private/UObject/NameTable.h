@@ -45,8 +45,8 @@ private:
 	};
 
 	/**
-	 * Open hash table. The lower 48 bits of a slot are the address of an entry. The upper 16 bits are a part of the entry's hash, so that
-	 * only few texts have to be compared during a search. 0 means that the slot is free.
+	 * Open hash table. The lower 48 bits of a slot are the address of an entry, the upper 16 bits a part of its hash. 0 means that the slot
+	 * is free.
 	 */
 	struct FSlots
 	{

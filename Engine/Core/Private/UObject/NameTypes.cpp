@@ -69,10 +69,7 @@ FName::FName(const TCHAR* text, uint32 number)
 	}
 }
 
-/**
- * Appends a number to the text. Does not use a format string, because this would be too slow for saves, which contain millions of names
- * with numbers.
- */
+/** Appends a number to the text. A format string would be too slow for saves with millions of names. */
 template <typename TextType>
 static void AppendNumber(TextType& out, uint32 number)
 {
@@ -153,8 +150,7 @@ FString FName::NameToDisplayString(const FString& name, bool isBool)
 			display.AppendChar(c == '_' ? ' ' : FChar::ToUpper(c));
 			continue;
 		}
-		// A capital letter begins a new word if it follows a lowercase letter or a digit. In a sequence of capital letters, the last one
-		// begins a new word if a lowercase letter follows ("HTTPServer").
+		// A capital letter begins a new word after a lowercase letter or a digit. So does the S in "HTTPServer".
 		const bool endsCapitals = FChar::IsUpper(before) && index + 1 < text.Len() && FChar::IsLower(text[index + 1]);
 		if (FChar::IsUpper(c) && (endsCapitals || FChar::IsLower(before) || FChar::IsDigit(before)))
 		{

@@ -19,8 +19,8 @@ public:
 	/** Cancels work that has not begun. Returns false if the work has already begun. */
 	bool Cancel();
 	/**
-	 * Waits until the work is done. If the work has not begun, it runs on the calling thread, unless the parameter is false. If the work
-	 * threw an exception, this function throws the exception again.
+	 * Waits until the work is done. Work that has not begun runs on the calling thread, unless the parameter is false. Rethrows the
+	 * exception of the work.
 	 */
 	void EnsureCompletion(bool doWorkOnThisThreadIfNotStarted = true);
 
@@ -41,8 +41,7 @@ private:
 /**
  * Work for a background thread, together with its results. T needs a function DoWork().
  *
- * The owner starts the work, polls IsDone or waits, and then reads the results through GetTask. The work may then be started
- * again. It must be done or canceled before this object is deleted.
+ * Read the results through GetTask after IsDone. The work must be done or canceled before this object is deleted.
  */
 template <typename T>
 class FAsyncTask final : public FAsyncTaskBase

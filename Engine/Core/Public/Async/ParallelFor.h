@@ -25,8 +25,8 @@ namespace UE::ParallelFor
 /**
  * Calls body(index) for each index from 0 to count - 1 on the worker threads, and returns when all calls have returned.
  *
- * Inside `body`, IsInGameThread() always returns false, because the game thread only waits. Any thread may call ParallelFor, and `body` may
- * call it, too. Results must not depend on which thread runs an item, because the number of workers differs between computers.
+ * Inside `body`, IsInGameThread() always returns false. Any thread may call ParallelFor, also inside `body`. Results must not depend on the
+ * number of workers.
  */
 template <typename Body>
 void ParallelFor(

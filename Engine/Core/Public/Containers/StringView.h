@@ -42,10 +42,7 @@ public:
 	FStringView TrimStartAndEnd() const { return TrimStart().TrimEnd(); }
 
 	bool Equals(FStringView other, ESearchCase searchCase = ESearchCase::CaseSensitive) const;
-	/**
-	 * Returns a negative value if this text comes before `other`, 0 if they are equal, otherwise a positive value. Compares UTF-16 code
-	 * units.
-	 */
+	/** Returns a negative value if this text comes first, 0 if both are equal, otherwise a positive value. Compares UTF-16 code units. */
 	int32 Compare(FStringView other, ESearchCase searchCase = ESearchCase::CaseSensitive) const;
 	bool StartsWith(FStringView prefix, ESearchCase searchCase = ESearchCase::IgnoreCase) const;
 	bool EndsWith(FStringView suffix, ESearchCase searchCase = ESearchCase::IgnoreCase) const;
@@ -54,8 +51,7 @@ public:
 		return Find(find, searchCase) != INDEX_NONE;
 	}
 	/**
-	 * Returns the index of the first match at or after `start`. A search from the end returns the last match that ends before `start`.
-	 * Without `start`, searches the whole text. Returns INDEX_NONE if there is no match.
+	 * Returns the first match at or after `start`, or from the end, the last match that ends before `start`. INDEX_NONE if there is none.
 	 */
 	int32 Find(FStringView find, ESearchCase searchCase = ESearchCase::IgnoreCase, ESearchDir searchDir = ESearchDir::FromStart,
 		int32 start = INDEX_NONE) const;

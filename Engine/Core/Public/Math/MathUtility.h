@@ -47,9 +47,8 @@ concept CFloatsAndDoubles = ((std::is_same_v<T, float> || std::is_same_v<T, doub
 /**
  * Scalar, random and geometric functions.
  *
- * The last bit of a result can matter for saved values and hashes, and client and server have to compute the same results. So every
- * function computes in the precision of its arguments. Floats are never converted if all arguments are floats. If floats and doubles are
- * mixed, the floats are converted to double, which is exact, and the result is a double. Integers of different types cannot be mixed.
+ * Client and server have to compute the same results. So every function computes in the precision of its arguments. Mixed floats and
+ * doubles are computed as doubles. Integers of different types cannot be mixed.
  */
 struct ENGINE_API FMath
 {
@@ -75,7 +74,7 @@ struct ENGINE_API FMath
 	{
 		return Max(Max(a, b), c);
 	}
-	/** Limits a value to the range from `low` to `high`. Returns `low` if `low` is greater than `high`, or if `value` is NaN. */
+	/** Limits a value to the range from `low` to `high`. Returns `low` if `low` > `high` or `value` is NaN. */
 	template <typename T>
 	static constexpr T Clamp(T value, T low, T high)
 	{
@@ -136,7 +135,7 @@ struct ENGINE_API FMath
 	static bool IsFinite(float value) { return Abs(value) <= FLT_MAX; }
 	static bool IsFinite(double value) { return Abs(value) <= DBL_MAX; }
 
-	// Rounding. If the result does not fit into the integer type, or the value is infinite or NaN, the smallest integer is returned.
+	// Rounding. Returns the smallest integer if the result does not fit, or the value is infinite or NaN.
 
 	static int32 TruncToInt(float value) { return value >= -2147483648.f && value < 2147483648.f ? int32(value) : INT32_MIN; }
 	static int32 TruncToInt(double value) { return value > -2147483649. && value < 2147483648. ? int32(value) : INT32_MIN; }
@@ -159,19 +158,13 @@ struct ENGINE_API FMath
 	static float CeilToFloat(float value) { return __builtin_ceilf(value); }
 	static double CeilToDouble(double value) { return __builtin_ceil(value); }
 	static float TruncToFloat(float value) { return __builtin_truncf(value); }
-	/**
-	 * Rounds to the nearest integer. A value halfway between two integers is rounded up. Large values are returned unchanged, because
-	 * floats from 2^23 and doubles from 2^52 on are always integers.
-	 */
+	/** Rounds to the nearest integer, and halves up. Floats from 2^23 and doubles from 2^52 on are always integers. */
 	static float RoundToFloat(float value) { return Abs(value) < 8388608.f ? FloorToFloat(value + 0.5f) : value; }
 	static double RoundToDouble(double value) { return Abs(value) < 4503599627370496. ? FloorToDouble(value + 0.5) : value; }
 	/** Returns the fractional part: the difference between the value and the next lower integer. */
 	static float Frac(float value) { return value - FloorToFloat(value); }
 	static double Frac(double value) { return value - FloorToDouble(value); }
-	/**
-	 * Rounds to the nearest multiple of `grid`. A value halfway between two multiples is rounded up. Returns the value itself if `grid` is
-	 * 0.
-	 */
+	/** Rounds to the nearest multiple of `grid`, and halves up. Returns the value itself if `grid` is 0. */
 	static float GridSnap(float value, float grid);
 	static double GridSnap(double value, double grid);
 	template <typename A, typename B>
@@ -229,7 +222,7 @@ struct ENGINE_API FMath
 
 	// Angles, in degrees
 
-	/** Returns the angle if it is between `min` and `max`, otherwise the limit that is closer to it. The result is in (-180, 180]. */
+	/** Returns the angle, or the closer limit if it is outside. The result is in (-180, 180]. */
 	static float ClampAngle(float angle, float min, float max);
 	static double ClampAngle(double angle, double min, double max);
 	/** Returns the shortest rotation from one angle to the other, in (-180, 180]. */
@@ -246,10 +239,7 @@ struct ENGINE_API FMath
 	template <typename A, typename B, typename U>
 	requires CFloatsAndDoubles<A, B>
 	static constexpr double Lerp(A a, B b, U alpha) { return Lerp(double(a), double(b), alpha); }
-	/**
-	 * Returns the position of the value in the range: 0 at `min` and 1 at `max`. Not clamped. If `min` equals `max`, returns 0 for smaller
-	 * values and 1 for all others.
-	 */
+	/** Returns 0 at `min` and 1 at `max`. Not clamped. If both are equal, returns 0 below them, otherwise 1. */
 	static float GetRangePct(float min, float max, float value);
 	static double GetRangePct(double min, double max, double value);
 	/** Maps a value from the range `from` to the range `to`. Values outside `from` are clamped. */
@@ -267,10 +257,7 @@ struct ENGINE_API FMath
 				 endTangent * (alpha3 - alpha2) + end * (3 * alpha2 - 2 * alpha3));
 	}
 
-	/**
-	 * Moves `current` toward the target, fast at first and then more slowly. Returns the target if `speed` is not positive or the distance
-	 * is tiny.
-	 */
+	/** Moves `current` toward the target, more slowly near the end. Returns the target if `speed` is not positive. */
 	static float FInterpTo(float current, float target, float deltaTime, float speed);
 	static double FInterpTo(double current, double target, double deltaTime, double speed);
 	template <typename A, typename B, typename C, typename D>
@@ -315,15 +302,12 @@ struct ENGINE_API FMath
 
 	// Lines, planes and boxes
 
-	/**
-	 * Finds where a moving box of half size `extent` first touches `box`. `outTime` is 0 at `start` and 1 at `end`. If the boxes already
-	 * touch at the start, `outTime` is 0.
-	 */
+	/** Finds where a moving box of half size `extent` first touches `box`. `outTime` is 0 at `start` and 1 at `end`. */
 	static bool LineExtentBoxIntersection(const FBox& box, const FVector& start, const FVector& end, const FVector& extent,
 		FVector& outLocation, FVector& outNormal, float& outTime);
 	/** Returns true if the segment from `start` to `end` touches the box. `direction` is end - start. */
 	static bool LineBoxIntersection(const FBox& box, const FVector& start, const FVector& end, const FVector& direction);
-	/** Finds the point where the segment crosses the plane. Returns false if the segment does not reach the plane or is parallel to it. */
+	/** Finds the point where the segment crosses the plane. Returns false if there is none. */
 	static bool SegmentPlaneIntersection(const FVector& start, const FVector& end, const FPlane& plane, FVector& outPoint);
 	/** Finds the point where two segments cross. Heights are ignored. */
 	static bool SegmentIntersection2D(

@@ -59,10 +59,9 @@ namespace UE::Functions
 	}
 
 	/**
-	 * Stores a callable object of any type. Small trivial objects are stored directly in this class, all others on the heap. So an FStorage
-	 * can always be moved byte by byte.
+	 * Stores a callable object of any type. Only small trivial objects are stored in place, so an FStorage can be moved byte by byte.
 	 *
-	 * The class that contains the FStorage may copy it only if the callable object can be copied.
+	 * Copy it only if the callable object can be copied.
 	 */
 	class FStorage
 	{
@@ -241,10 +240,7 @@ private:
 	Result (*Caller)(void*, Args&&...) = nullptr;
 };
 
-/**
- * Reference to a callable object that belongs to the caller. For parameters that are not used after the function has returned. Needs no
- * allocated memory.
- */
+/** Reference to a callable object of the caller. Must not be used after the function has returned. Allocates no memory. */
 template <typename Result, typename... Args>
 class TFunctionRef<Result(Args...)>
 {

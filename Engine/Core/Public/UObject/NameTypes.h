@@ -17,17 +17,13 @@ inline constexpr EName NAME_Zlib = EName::Zlib;
 
 enum EFindName
 {
-	/**
-	 * Returns the name None if the text is not in the name table yet. Used for texts from the network, because added texts would stay in
-	 * the table forever.
-	 */
+	/** Returns None if the text is not in the name table. Used for texts from the network, because added texts are never removed. */
 	FNAME_Find,
 	FNAME_Add,
 };
 
 /**
- * Convert between the number in a suffix such as "_3" and the number that the FName stores for it. The stored number is greater by 1,
- * because 0 means that there is no suffix.
+ * Convert between the number in a suffix such as "_3" and the stored number. The stored number is greater by 1, because 0 means no suffix.
  */
 #define NAME_NO_NUMBER_INTERNAL 0
 #define NAME_INTERNAL_TO_EXTERNAL(x) ((x)-1)
@@ -36,11 +32,11 @@ enum EFindName
 /**
  * Text that can be compared, hashed and copied as fast as two integers.
  *
- * Each text is stored once in a table of the process, and is never removed. Use names for texts that occur often, such as keys, tags and
- * names of objects. Names are not case-sensitive. They are displayed in the letter case that was used first.
+ * Each text is stored once in a table of the process, and is never removed. Names are not case-sensitive. They are displayed in the letter
+ * case that was used first.
  *
  * A suffix such as "_3" is stored as a number: "Box_3" and `FName("Box", NAME_EXTERNAL_TO_INTERNAL(3))` are the same name. "Box3" and
- * "Box_03" have no such suffix. Names can be created, compared and printed on any thread, even before main is called.
+ * "Box_03" have no such suffix. Names can be used on any thread, even before main is called.
  */
 class ENGINE_API FName
 {
@@ -50,7 +46,7 @@ public:
 	FName(const TCHAR* text, EFindName find = FNAME_Add) : FName(FStringView(text), find) {}
 	FName(const ANSICHAR* text, EFindName find = FNAME_Add);
 	explicit FName(FStringView text, EFindName find = FNAME_Add);
-	/** Creates a name from a text and a number. A suffix such as "_3" in the text stays part of the text. */
+	/** Creates a name from a text and a number. A suffix such as "_3" stays part of the text. */
 	FName(const TCHAR* text, uint32 number);
 	constexpr FName(const FName& text, uint32 number) : ComparisonIndex(text.ComparisonIndex), Number(number) {}
 
@@ -65,10 +61,7 @@ public:
 
 	constexpr bool operator==(const FName& other) const = default;
 	constexpr bool operator==(EName name) const { return ComparisonIndex == uint32(name) && Number == 0; }
-	/**
-	 * Compares the displayed names. Returns a negative value if this name comes first, 0 if they are equal, otherwise a positive value. Not
-	 * case-sensitive.
-	 */
+	/** Compares the displayed names, without case. Negative if this name comes first, 0 if both are equal, otherwise positive. */
 	int32 Compare(const FName& other) const;
 	bool LexicalLess(const FName& other) const { return Compare(other) < 0; }
 

@@ -21,7 +21,7 @@ struct FNetAddress;
 /**
  * Replicates the actors of a world. A server has one connection for each client, a client has one to the server.
  *
- * Received packets are handled before the world's tick. After the tick, the server sends the changes of actors in a "net pass".
+ * Received packets are handled before the world's tick. The server sends changes after the tick, in a "net pass".
  */
 UCLASS(Config = Engine, Transient)
 class ENGINE_API UNetDriver : public UObject
@@ -52,10 +52,7 @@ public:
 	/** Sends queued messages, and on the server also the changes of actors. Called after the world's tick. */
 	virtual void TickFlush(float deltaTime);
 
-	/**
-	 * Sends a remote call on the actor, or on `subObject` if that is set. The receiver is the server, the owning client, or for multicasts
-	 * each client that has the object.
-	 */
+	/** Sends a remote call on the actor, or on `subObject` if set. Multicasts go to each client that has the object. */
 	virtual void ProcessRemoteFunction(AActor* actor, UFunction* function, void* parameters, FOutParmRec* outParameters,
 		FFrame* stack, UObject* subObject = nullptr);
 
@@ -103,10 +100,7 @@ public:
 	/** Maximum number of connections from one address that have not joined the game yet. */
 	UPROPERTY(Config)
 	int32 MaxJoiningFromAddress = 16;
-	/**
-	 * Class of the replication graph on servers. If empty, the server uses no graph, and checks for each client whether each actor is
-	 * relevant.
-	 */
+	/** Class of the replication graph on servers. If empty, the server checks each actor's relevancy for each client. */
 	UPROPERTY(Config)
 	FString ReplicationDriverClassName;
 
@@ -125,8 +119,8 @@ private:
 	void ReceiveNewcomer(const FNetAddress& from, TConstArrayView<uint8> datagram);
 	UNetConnection* FindConnection(const FNetAddress& address, uint32 session) const;
 	/**
-	 * Makes room for a new client from this address, if necessary by disconnecting a client that has not joined the game yet. If this is
-	 * not possible, returns false and sets `outIsFull` to true.
+	 * Makes room for a new client, if necessary by disconnecting one that has not joined yet. On failure, returns false and sets
+	 * `outIsFull`.
 	 */
 	bool MakeRoom(const FNetAddress& from, bool& outIsFull);
 	void AskServer();

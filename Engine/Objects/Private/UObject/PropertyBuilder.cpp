@@ -137,8 +137,7 @@ FProperty* FPropertyBuilder::Make(const FPropertyTable& table, const FPropertyTa
 
 void FPropertyBuilder::FindBit(int32 bit, int32& outOffset, uint8& outMask) const
 {
-	// C++ has no way to get the position of a bit field. So this function sets the bit in empty memory, and searches for the byte that has
-	// changed.
+	// C++ cannot tell the position of a bit field. So this function sets the bit in empty memory, and searches for it.
 	const int32 size = Owner->PropertiesSize;
 	uint8* const memory = static_cast<uint8*>(FMemory::Malloc(size, Owner->MinAlignment));
 	FMemory::Memzero(memory, size);

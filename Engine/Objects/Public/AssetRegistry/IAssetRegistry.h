@@ -18,9 +18,9 @@ struct FARFilter
 };
 
 /**
- * Registry of all content. The content does not have to be loaded.
+ * Registry of all content, whether or not it is loaded.
  *
- * Results are sorted by package name, so that they are the same in every run. Game thread only.
+ * Results are sorted by package name. Game thread only.
  */
 class ENGINE_API IAssetRegistry
 {
@@ -36,13 +36,10 @@ public:
 	FAssetData GetAssetByObjectPath(const FSoftObjectPath& path) const;
 	bool GetAssets(const FARFilter& filter, TArray<FAssetData>& out) const;
 
-	/** Finds all content files that define a subclass of the class at `classPath`, or an object of this class or of a subclass. */
+	/** Finds all content files that define an object or a subclass of the class at `classPath`. Includes objects of subclasses. */
 	bool GetAssetsBelow(const FTopLevelAssetPath& classPath, TArray<FAssetData>& out) const;
 
-	/**
-	 * Finds all classes that derive from `bases`, whether or not they are loaded. Leaves out the classes in `excluded` and their
-	 * subclasses.
-	 */
+	/** Finds all subclasses of `bases`, loaded or not. Leaves out the classes in `excluded` and their subclasses. */
 	void GetDerivedClassNames(const TArray<FTopLevelAssetPath>& bases, const TSet<FTopLevelAssetPath>& excluded,
 		TSet<FTopLevelAssetPath>& outDerived) const;
 

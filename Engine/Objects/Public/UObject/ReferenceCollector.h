@@ -50,10 +50,7 @@ public:
 		}
 	}
 
-	/**
-	 * Adds the elements of an array. The garbage collector may read the array after this function has returned, so `objects` must not be a
-	 * local variable.
-	 */
+	/** Adds the elements of an array. `objects` must not be a local variable, because the array may be read later. */
 	template <typename T>
 	void AddReferencedArray(TArray<T*>& objects)
 	{
@@ -61,10 +58,7 @@ public:
 	}
 
 	using FReport = void (*)(void* holder, FReferenceCollector& collector);
-	/**
-	 * Calls `report` with `holder`, either immediately or later. The garbage collector first loads `memory`, which `report` will read, into
-	 * the processor cache.
-	 */
+	/** Calls `report` with `holder`, now or later. First loads `memory`, which `report` reads, into the processor cache. */
 	virtual void AddReferencesBehind(const void* memory, void* holder, FReport report) { report(holder, *this); }
 
 	/** Keeps an object alive even if it is marked as garbage. For references that must never become null. */
@@ -73,10 +67,7 @@ public:
 	/** Adds the references in the reflected members of a struct, and further references that the struct type reports. */
 	void AddPropertyReferences(const UStruct* type, void* value);
 
-	/**
-	 * Returns an archive for values that are not reflected. When a value is serialized to this archive, its references are reported. The
-	 * archive neither loads nor saves.
-	 */
+	/** Returns an archive that reports the references in values that are not reflected. It neither loads nor saves. */
 	FArchive& GetReferenceArchive();
 
 protected:
@@ -89,8 +80,7 @@ private:
 };
 
 /**
- * Finds the objects to which an object refers: first those in its reflected properties, then those that its AddReferencedObjects function
- * reports.
+ * Finds the objects to which an object refers, in reflected properties and through AddReferencedObjects.
  *
  * Each referenced object is listed only once. May be used on any thread that may read the object.
  */

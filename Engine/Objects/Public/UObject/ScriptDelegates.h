@@ -22,19 +22,13 @@ public:
 	UObject* GetUObjectEvenIfUnreachable() const { return Object.GetEvenIfUnreachable(); }
 	FName GetFunctionName() const { return FunctionName; }
 
-	/** Returns true if the function can be called: the object exists, is not being destroyed, and has a function with this name. */
+	/** Returns true if the object exists, is not being destroyed, and has a function with this name. */
 	bool IsBound() const;
-	/**
-	 * Returns true if the delegate can be removed from a list, because its object no longer exists or no function is set. An object that is
-	 * being destroyed still exists.
-	 */
+	/** Returns true if the object no longer exists or no function is set. An object that is being destroyed still exists. */
 	bool IsCompactable() const { return FunctionName.IsNone() || !Object.Get(true); }
 	bool IsBoundToObject(const UObject* object) const { return object && GetUObjectEvenIfUnreachable() == object; }
 
-	/**
-	 * Calls the function. `parameters` points to its parameters, in the same form as for UObject::ProcessEvent. Fatal if the function
-	 * cannot be called.
-	 */
+	/** Calls the function. `parameters` has the same form as for UObject::ProcessEvent. Fatal if the function cannot be called. */
 	void ProcessDelegate(void* parameters) const;
 
 	friend ENGINE_API FArchive& operator<<(FArchive& ar, FScriptDelegate& delegate);
@@ -50,10 +44,10 @@ private:
 class ENGINE_API FMulticastScriptDelegate
 {
 public:
-	/** Adds a listener. If the same listener is added twice, it is called twice. Also removes listeners whose object no longer exists. */
+	/** Adds a listener, even if it is already in the list. Also removes listeners whose object no longer exists. */
 	void Add(const FScriptDelegate& listener);
 	void AddUnique(const FScriptDelegate& listener);
-	/** Removes the first matching listener. The last listener in the list moves to the free position. */
+	/** Removes the first matching listener. The last listener takes its place, so the order of calls changes. */
 	void Remove(const FScriptDelegate& listener);
 	void Remove(const UObject* object, FName functionName);
 	void RemoveAll(const UObject* object);
@@ -64,10 +58,7 @@ public:
 	/** Returns true if at least one listener can be called. */
 	bool IsBound() const;
 
-	/**
-	 * Calls all listeners that are in the list when the call begins, except those that are destroyed during the call. Listeners may add and
-	 * remove listeners.
-	 */
+	/** Calls all current listeners, except those that are destroyed during the call. Listeners may add and remove listeners. */
 	void ProcessMulticastDelegate(void* parameters) const;
 
 	friend ENGINE_API FArchive& operator<<(FArchive& ar, FMulticastScriptDelegate& delegate);

@@ -20,10 +20,7 @@ struct ENGINE_API FSoftObjectPath
 	}
 	FSoftObjectPath(const UObject* object);
 
-	/**
-	 * Sets the path. "None" and an empty text reset it. For a text such as "Class'/Game/A.A'", the path in the quotes is used. Does not
-	 * load the object.
-	 */
+	/** Sets the path without loading the object. "None" and an empty text reset it. Also accepts "Class'/Game/A.A'". */
 	void SetPath(FStringView path);
 	void Reset() { *this = FSoftObjectPath(); }
 
@@ -73,7 +70,7 @@ struct ENGINE_API FSoftClassPath : FSoftObjectPath
 	using FSoftObjectPath::FSoftObjectPath;
 	explicit FSoftClassPath(const UClass* type);
 
-	/** Returns the class at this path. Null if it is not in memory, or if the object at this path is not a class. */
+	/** Returns the class at this path. Null if it is not in memory or not a class. */
 	UClass* ResolveClass() const;
 	template <typename T>
 	UClass* TryLoadClass() const

@@ -59,10 +59,7 @@ namespace
 		return simplex;
 	}
 
-	/**
-	 * Finds the point of the triangle that is nearest to the origin. The result contains only the corners that are necessary to compute
-	 * this point: one for a corner, two for a point on an edge, and otherwise all three.
-	 */
+	/** Finds the point of the triangle that is nearest to the origin. The result contains only the corners needed to compute this point. */
 	FSimplex SolveTriangle(const FDifference& a, const FDifference& b, const FDifference& c)
 	{
 		const FVector ab = b.Point - a.Point;
@@ -119,7 +116,7 @@ namespace
 			const FVector normal = (b.Point - a.Point) ^ (c.Point - a.Point);
 			const double toOrigin = -(a.Point | normal);
 			const double toFourth = (simplex.Corners[face[3]].Point - a.Point) | normal;
-			// Skips the face if the origin is on its inner side. A flat tetrahedron has no inner side.
+			// Skips the face if the origin is on its inner side. Never skips faces of a flat tetrahedron.
 			if (toOrigin * toFourth > 0 && FMath::Abs(toFourth) > 1e-12 * normal.SizeSquared())
 			{
 				continue;
@@ -155,8 +152,7 @@ FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second)
 	{
 		const double squared = simplex.Nearest.SizeSquared();
 		const FDifference added = findDifference(-simplex.Nearest);
-		// `added` is the point of the solid that is farthest in the direction of the origin. If even this point is not farther than
-		// simplex.Nearest, the search is complete.
+		// `added` is the farthest point toward the origin. The search is complete if it is not farther than simplex.Nearest.
 		if (squared - (simplex.Nearest | added.Point) <= 1e-14 * squared)
 		{
 			break;

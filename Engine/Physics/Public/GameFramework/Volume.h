@@ -15,8 +15,8 @@ public:
 	explicit AVolume(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	/**
-	 * Returns true if the point is inside the brush, or at most `sphereRadius` away from it. Sets outDistanceToPoint to the distance, which
-	 * is 0 inside the brush. If the brush has no body, returns false and a negative distance.
+	 * Returns true if the point is at most `sphereRadius` away from the brush. The distance is 0 inside the brush, and negative if the
+	 * brush has no body.
 	 */
 	bool EncompassesPoint(FVector point, float sphereRadius = 0.f, float* outDistanceToPoint = nullptr) const;
 	FBoxSphereBounds GetBounds() const;

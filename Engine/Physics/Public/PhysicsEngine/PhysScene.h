@@ -17,24 +17,17 @@ struct FCollisionPart;
 struct FHitResult;
 struct FSceneBody;
 
-/**
- * Determines the response of a query to each body. Stores references to the parameters with which it was created, so they have to exist
- * longer than the filter.
- */
+/** Determines the response of a query to each body. Keeps references to its parameters, which have to outlive it. */
 class ENGINE_API FCollisionFilter
 {
 public:
-	/**
-	 * Filter for a query on a channel. Uses the weaker one of two responses: the query's response to the type of the body, and the body's
-	 * response to the channel. Ignore is weaker than overlap, and overlap is weaker than block.
-	 */
+	/** Filter for a query on a channel. Uses the weaker response of query and body. Ignore is the weakest, block the strongest. */
 	FCollisionFilter(ECollisionChannel channel, const FCollisionResponseContainer& responses)
 		: Responses(&responses), Channel(channel)
 	{
 	}
 	/**
-	 * Filter for a query by object types. All bodies of these types block the query. If `types` is empty, the responses of the bodies to
-	 * the WorldStatic channel are used instead.
+	 * Filter for a query by object types. Bodies of these types block the query. If `types` is empty, uses the responses to WorldStatic.
 	 */
 	explicit FCollisionFilter(const FCollisionObjectQueryParams& types);
 
@@ -62,8 +55,8 @@ struct FPendingOverlap
 /**
  * All bodies of a world, and functions that search them.
  *
- * Only the game thread may change bodies. Each change affects the next query. Several threads may run queries at the same time while the
- * game thread waits for them. Unless stated otherwise, results are in the order in which the bodies were created.
+ * Only the game thread may change bodies. Worker threads may run queries while the game thread waits. Unless stated otherwise, results are
+ * in the order in which the bodies were created.
  */
 class ENGINE_API FPhysScene
 {
@@ -73,13 +66,9 @@ public:
 	FPhysScene(const FPhysScene&) = delete;
 	FPhysScene& operator=(const FPhysScene&) = delete;
 
-	// Bodies. All bodies of a component share the settings in one FBodyInstance. It must not move in memory while the scene contains these
-	// bodies.
+	// Bodies. The FBodyInstance of a component must not move in memory while the scene contains its bodies.
 
-	/**
-	 * Adds a body and returns its index, which is valid until the body is removed. `item` distinguishes the bodies of a component with
-	 * several bodies.
-	 */
+	/** Adds a body and returns its index, valid until the body is removed. `item` distinguishes several bodies of a component. */
 	int32 AddBody(const FBodyInstance& instance, TSharedRef<const FCollisionGeometry> geometry, const FTransform& transform,
 		int32 item = INDEX_NONE);
 	void RemoveBody(int32 body);
@@ -87,17 +76,17 @@ public:
 	void SetBodyItem(int32 body, int32 item);
 	const FTransform& GetBodyTransform(int32 body) const;
 	FBox GetBodyBounds(int32 body) const;
-	/** Number of changes to items, which are indices of mesh instances. After a change, the items in earlier query results may be wrong. */
+	/** Increases when the indices of mesh instances change. The items in earlier query results may then be wrong. */
 	uint32 GetNumItemChanges() const { return NumItemChanges; }
 
-	// Queries. The transform defines the location and rotation of the shape. To trace a line, sweep a shape that is a single point.
+	// Queries. `start` or `transform` places the shape. To trace a line, sweep a single point.
 
 	/** Finds the nearest blocking hit. */
 	bool SweepSingle(FHitResult& outHit, TArrayView<const FCollisionPart> shape, const FTransform& start, const FVector& end,
 		const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
 	/**
-	 * Finds all hits up to the nearest blocking one, sorted by distance. If FindsAll returns true for the filter, also finds the hits
-	 * behind the blocking one. Returns true if there is a blocking hit.
+	 * Finds all hits up to the nearest blocking one, sorted by distance. Also finds those behind it if the filter's FindsAll is true.
+	 * Returns true if a hit blocks.
 	 */
 	bool SweepMulti(TArray<FHitResult>& outHits, TArrayView<const FCollisionPart> shape, const FTransform& start,
 		const FVector& end, const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
@@ -113,10 +102,7 @@ public:
 	bool SweepBody(int32 body, FHitResult& outHit, TArrayView<const FCollisionPart> shape, const FTransform& start,
 		const FVector& end) const;
 	bool OverlapBody(int32 body, TArrayView<const FCollisionPart> shape, const FTransform& transform) const;
-	/**
-	 * Finds the point of the body that is nearest to `place`, and returns the distance between them. If `place` is inside the body,
-	 * outPoint is equal to `place`.
-	 */
+	/** Finds the point of the body that is nearest to `place`, and returns the distance. It is 0 inside the body. */
 	double GetNearestPoint(int32 body, const FVector& place, FVector& outPoint) const;
 
 	// Simulated bodies. All bodies of an instance move together, so their relative transforms stay the same.
@@ -125,10 +111,7 @@ public:
 	void StopSimulating(FBodyInstance& instance);
 	/** Moves a simulated body to the given state before the next step. */
 	void SetTarget(UPrimitiveComponent* component, FName bone, const FRigidBodyState& state);
-	/**
-	 * Simulates the bodies. Called once per frame. Bodies that sleep take no time. If the simulation takes longer than `longestRealTime`
-	 * seconds of real time, the remaining part of the frame is not simulated.
-	 */
+	/** Simulates the bodies. Called once per frame. Skips the rest of the frame after `longestRealTime` seconds of real time. */
 	void Simulate(float deltaSeconds, double gravityZ, double longestRealTime);
 
 	/** Pairs of actors that currently overlap. Updated by the actors' components. */
@@ -150,15 +133,11 @@ public:
 	/**
 	 * Raised in each simulation step, before the bodies move. The float is the duration of the step, in seconds.
 	 *
-	 * Forces that depend on the current movement, such as those of springs, should be applied here. The impulse is the force multiplied by
-	 * the duration.
+	 * Forces such as those of springs should be applied here, as an impulse: the force multiplied by the duration.
 	 */
 	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnPhysSceneStep, FPhysScene*, float);
 	FOnPhysSceneStep OnPhysSceneStep;
-	/**
-	 * Raised after the collision of an actor was switched on or off. The manager of instanced meshes then updates the instances that belong
-	 * to this actor.
-	 */
+	/** Raised after the collision of an actor was switched on or off. Used to update the actor's mesh instances. */
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnActorCollisionSwitched, AActor*);
 	FOnActorCollisionSwitched OnActorCollisionSwitched;
 

@@ -15,10 +15,9 @@ using FHttpResponsePtr = TSharedPtr<IHttpResponse>;
 using FHttpRequestCompleteDelegate = TDelegate<void(FHttpRequestPtr, FHttpResponsePtr, bool)>;
 
 /**
- * Request to a web server. To use it, set its URL and other data, bind a function to OnProcessRequestComplete, and call ProcessRequest.
+ * Request to a web server. Set its URL and other data, bind OnProcessRequestComplete, and call ProcessRequest.
  *
- * The request is not destroyed before it has ended, even if the caller keeps no reference. The bound function is always called, in a later
- * frame on the game thread.
+ * The request exists until it has ended, even without references. The bound function is always called, in a later frame on the game thread.
  */
 class IHttpRequest
 {
@@ -31,10 +30,7 @@ public:
 	/** Sets the content of the request. It is sent as UTF-8. */
 	virtual void SetContentAsString(const FString& content) = 0;
 	virtual FHttpRequestCompleteDelegate& OnProcessRequestComplete() = 0;
-	/**
-	 * Sends the request. Returns false if the request is invalid. In this case, the function bound to OnProcessRequestComplete is called
-	 * without a response.
-	 */
+	/** Sends the request. If it is invalid, returns false, and OnProcessRequestComplete is called without a response. */
 	virtual bool ProcessRequest() = 0;
 
 	virtual const FString& GetURL() const = 0;

@@ -50,7 +50,7 @@ void FSlateApplication::Tick(float deltaTime)
 	SettleFocus();
 	UpdateHovering();
 
-	// Widgets may be added or removed during the loop. New widgets are added at the end of the list. Their ticks begin in the next frame.
+	// Widgets may be added or removed during the loop. New widgets tick from the next frame on.
 	const double now = FPlatformTime::Seconds();
 	for (int32 index = 0, count = TickingWidgets.Num(); index < count; ++index)
 	{
@@ -202,7 +202,7 @@ FWidgetPath FSlateApplication::GetPathUnderCursor()
 {
 	if (const TSharedPtr<SWidget> captor = User->MouseCaptor.Pin(); captor && !captor->IsOnScreen())
 	{
-		// If the widget has left the screen, it loses the mouse capture. It does not get the capture back when it appears again.
+		// A widget that has left the screen loses the mouse capture, even if it appears again.
 		User->MouseCaptor.Reset();
 	}
 	for (const TWeakPtr<SWidget>& candidate : {User->MouseCaptor, User->UnderCursor, GameViewport})

@@ -20,7 +20,7 @@ public:
 	/** Enables or disables a category of debug text. "None" disables all categories. */
 	UFUNCTION(Exec)
 	virtual void ShowDebug(FName DebugType = NAME_None);
-	/** Writes the debug texts of the view target and the player controller to the canvas. Does nothing if there is no canvas. */
+	/** Writes the debug texts of view target and player controller to the canvas, if there is one. */
 	virtual void ShowDebugInfo(float& yl, float& yPos);
 	/** Draws the HUD for one frame. In this engine, it consists only of the debug text. */
 	virtual void DrawHUD();

@@ -11,7 +11,7 @@ public:
 	int32 ZOrder = 0;
 };
 
-/** The widget that shows the game. If no widget in front of it handles an input event, the event is passed to the viewport client. */
+/** The widget that shows the game. Passes input events to the viewport client if no widget in front handles them. */
 class ENGINE_API SViewport : public TPanel<FViewportSlot>
 {
 	SLATE_BEGIN_ARGS(SViewport) {}
@@ -20,10 +20,7 @@ class ENGINE_API SViewport : public TPanel<FViewportSlot>
 	void Construct(const FArguments& arguments) {}
 	void SetClient(UGameViewportClient* client);
 
-	/**
-	 * Adds a widget in front of the game. Widgets with a higher zOrder are on top. If the zOrder is equal, the widget that was added last
-	 * is on top.
-	 */
+	/** Adds a widget in front of the game. Higher zOrders are on top, and among equal ones the newest. */
 	void AddContent(const TSharedRef<SWidget>& widget, int32 zOrder);
 
 	bool SupportsKeyboardFocus() const override { return true; }

@@ -36,7 +36,7 @@ struct FSlateBrush
 	FSlateColor TintColor;
 
 private:
-	/** Texture or material that is drawn. Null if the area has only a color. */
+	/** Texture or material of the brush. Null if the brush has only a color. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UObject> ResourceObject;
 };

@@ -19,10 +19,7 @@ namespace
 		return world && world->Scene->CanRender() ? world : nullptr;
 	}
 
-	/**
-	 * Creates a component. Its owner is the actor of the parent component. If there is no parent, the owner is the world settings actor, so
-	 * that the component is not garbage-collected.
-	 */
+	/** Creates a component. Without a parent, the world settings own it, so that it is not garbage-collected. */
 	template <typename T>
 	T* MakeComponent(UWorld& world, const USceneComponent* parent)
 	{

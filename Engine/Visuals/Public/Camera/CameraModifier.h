@@ -20,10 +20,7 @@ public:
 	bool IsDisabled() const { return bDisabled; }
 	UWorld* GetWorld() const override;
 
-	/**
-	 * Called before the player's input rotates the view. If this function returns true, the camera manager does not call the modifiers
-	 * after this one.
-	 */
+	/** Called before the player's input rotates the view. Return true to skip the modifiers after this one. */
 	virtual bool ProcessViewRotation(AActor* viewTarget, float deltaTime, FRotator& viewRotation, FRotator& deltaRotation)
 	{
 		return false;

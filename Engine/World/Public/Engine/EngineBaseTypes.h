@@ -39,9 +39,9 @@ enum ELevelTick : int
 };
 
 /**
- * A function that is called once per frame, or less often. Owned by an actor, a component or any other object.
+ * A function that is called once per frame, or less often. Owned by any object.
  *
- * A copy has the same settings but is not registered. A tick function that is never registered is never called.
+ * A copy has the same settings, but is not called until it is registered.
  */
 USTRUCT()
 struct ENGINE_API FTickFunction
@@ -62,10 +62,7 @@ struct ENGINE_API FTickFunction
 	void SetTickFunctionEnable(bool enable);
 	bool IsTickFunctionEnabled() const { return bEnabledByCall ? bEnabled : bStartWithTickEnabled; }
 
-	/**
-	 * Runs this tick function after `function` in each frame, in a later group if necessary. `function` is ignored once its `owner` is
-	 * destroyed.
-	 */
+	/** Runs this tick function after `function` in each frame. `function` is ignored once its `owner` is destroyed. */
 	void AddPrerequisite(UObject* owner, FTickFunction& function);
 	void RemovePrerequisite(UObject* owner, FTickFunction& function);
 
@@ -207,7 +204,7 @@ enum ETravelType : int
 /**
  * Address of a world: map, host and options ("Host:Port/Map?Key=Value?Key#Portal").
  *
- * Options keep their order and keys ignore case. The value is the whole text after the first "=".
+ * Options keep their order. Keys ignore case.
  */
 USTRUCT()
 struct ENGINE_API FURL
@@ -219,10 +216,7 @@ struct ENGINE_API FURL
 	FURL(const FURL* base, const TCHAR* text, ETravelType type);
 
 	bool HasOption(const TCHAR* key) const;
-	/**
-	 * Returns the value of the option `match`, which is "Key" or "Key=". The value is empty for an option without a value. Returns
-	 * `byDefault` if there is no such option. The result points into this URL.
-	 */
+	/** Returns the value of the option `match` ("Key" or "Key="), or `byDefault` if it is missing. The result points into this URL. */
 	const TCHAR* GetOption(const TCHAR* match, const TCHAR* byDefault) const;
 	/** Adds "Key=Value" or "Key". Replaces an option with the same key. */
 	void AddOption(const TCHAR* option);
@@ -236,7 +230,7 @@ struct ENGINE_API FURL
 	FString GetHostPortString() const;
 	bool operator==(const FURL& other) const;
 
-	/** Port of URLs that name no port. Can be changed at startup, because programs that run side by side need different ports. */
+	/** Port of URLs that name no port. Programs that run side by side need different ports. */
 	static inline int32 DefaultPort = 7777;
 
 	UPROPERTY()

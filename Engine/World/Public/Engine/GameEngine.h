@@ -12,7 +12,7 @@ class ENGINE_API UGameEngine : public UEngine
 public:
 	explicit UGameEngine(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** Creates an engine of the configured class and adds it to the root set. The caller has to set GEngine and then call Init. */
+	/** Creates an engine of the configured class. The caller has to set GEngine and then call Init. */
 	static UEngine* Create();
 
 	void Init(IEngineLoop* engineLoop) override;

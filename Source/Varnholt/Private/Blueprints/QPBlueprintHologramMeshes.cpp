@@ -80,7 +80,7 @@ void AQPBlueprintHologram::SetupPreview()
 	LoadBlueprintToOtherWorld();
 	MeasureBounds();
 	AlignBuildableRootWithBounds();
-	// Forgets the buildings, because they are destroyed when the next blueprint is loaded.
+	// Forgets the buildings, because they are destroyed when another blueprint is loaded.
 	mBuildableToNewRoot.Reset();
 	if (IsValid(mBlueprintBoundsMesh.Get()))
 	{
@@ -238,8 +238,7 @@ USceneComponent* AQPBlueprintHologram::SetupComponent(
 {
 	if (!mCurrentDuplicatingBuildable || !componentTemplate)
 	{
-		// The base class also calls this function for the components of mBuildClass. They are not shown, because the preview only shows the
-		// buildings of the blueprint.
+		// Hides the components of mBuildClass, because the preview only shows the buildings of the blueprint.
 		return nullptr;
 	}
 	if (componentTemplate->IsA<USplineComponent>())
@@ -333,9 +332,7 @@ void AQPBlueprintHologram::MeasureBounds()
 {
 	constexpr double Grid = 100.;
 	constexpr double Least = 50.;
-	/**
-	 * Maximum distance by which buildings may extend past the bounds, in cm. If they extend further, the bounds grow to the next grid line.
-	 */
+	/** Buildings may extend past the bounds by this distance, in cm. Otherwise, the bounds grow to the next grid line. */
 	constexpr double Tolerance = 30.;
 	FBox box = FHologramHelpers::CreateBoxFromCombinedClearanceData(mClearanceData, false);
 	if (!box.IsValid)

@@ -33,7 +33,7 @@ void UQPBuildGunStateDismantle::UpdatePeekDismantleRefunds()
 
 void UQPBuildGunStateDismantle::AskForRefunds()
 {
-	// Seconds to wait for the server's answer. If the answer equals the last one, it never arrives, because only changes are replicated.
+	// Seconds to wait for the server's answer. An answer that equals the last one is not replicated, and never arrives.
 	constexpr double Patience = 0.5;
 	if (!mHasToAsk || mAnswerDeadline > 0)
 	{
@@ -70,10 +70,7 @@ TArray<AActor*> UQPBuildGunStateDismantle::RemoveOutOfReach(TArray<AActor*>& ino
 	return removed;
 }
 
-/**
- * Appends the refund for the lightweight buildings of a blueprint. Skips buildings that currently have a temporary actor, because
- * AppendRefunds has already counted them.
- */
+/** Appends the refund for a blueprint's lightweight buildings. Skips those with a temporary actor, because AppendRefunds counts them. */
 static void AppendRecords(const AQPBlueprintProxy* blueprint, TArray<FInventoryStack>& out_refunds)
 {
 	const AQPLightweightBuildableSubsystem* const records =
@@ -92,7 +89,7 @@ static void AppendRecords(const AQPBlueprintProxy* blueprint, TArray<FInventoryS
 	}
 }
 
-// The server accepts this call even if some actors are out of reach (FromAfar). RemoveOutOfReach then removes these actors from the list.
+// FromAfar accepts the call even if some actors are out of reach. RemoveOutOfReach removes them from the list.
 QP_SERVER_CALL(UQPBuildGunStateDismantle, Server_PeekAtDismantleRefund).FromAfar().MaxEntries(1000);
 void UQPBuildGunStateDismantle::Server_PeekAtDismantleRefund_Implementation(
 	const TArray<AActor*>& selectedActors, bool noBuildCostEnabled)
@@ -129,7 +126,7 @@ void UQPBuildGunStateDismantle::OnRep_PeekDismantleRefund()
 
 void UQPBuildGunStateDismantle::CompileTotalRefunds()
 {
-	// Until the server answers, refunds are computed without the contents of the buildings.
+	// Until the server has sent the refunds, they are computed without the contents of the buildings.
 	const bool isAnswered = !mHasToAsk && mAnswerDeadline <= 0;
 	TArray<AActor*> known = GetChosenActors();
 	const int32 numChosen = known.Num();
@@ -156,7 +153,7 @@ TArray<AActor*> UQPBuildGunStateDismantle::GetChosenActors() const
 void UQPBuildGunStateDismantle::PrimaryFire_Implementation()
 {
 	Super::PrimaryFire_Implementation();
-	// The server receives the button press, too, but only the player's computer has the list of selected actors, which it sends below.
+	// Only the player's computer has the list of selected actors. It sends the list to the server below.
 	if (!IsLocal())
 	{
 		return;
@@ -242,8 +239,7 @@ static int32 CountChosen(const TArray<AActor*>& actors, const TArray<FDismantleL
 	return actors.Num() + FMath::Max(count, 0);
 }
 
-// Also accepts calls from dead players (EvenDead) and for distant actors (FromAfar). The function then tells the client which actors were
-// not dismantled. If the call were refused, the client would not be told.
+// Accepts dead players and distant actors, because the client has to be told which actors were not dismantled.
 QP_SERVER_CALL(UQPBuildGunStateDismantle, Server_DismantleActors).EvenDead().FromAfar().MaxEntries(10000);
 void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(
 	const TArray<AActor*>& selectedActors, const TArray<FDismantleLightweightBundle>& lightweightBundles)

@@ -79,8 +79,7 @@ void AQPBuildable::MarkMemberChanged(const void* member, int64 size) const
 	const uint8* const begin = static_cast<const uint8*>(member);
 	const TArray<FRepRecord>& records = GetClass()->ClassReps;
 	bool isReplicated = false;
-	// Searches backwards, because members that change often belong to the most derived classes. An array member has several adjacent
-	// records, so the search ends at the first record that no longer matches.
+	// Searches backwards, because members that change often belong to the most derived classes. Records of an array are adjacent.
 	for (int32 index = records.Num() - 1; index >= 0; --index)
 	{
 		const uint8* const value = records[index].Property->ContainerPtrToValuePtr<uint8>(this, records[index].Index);
@@ -179,8 +178,7 @@ void AQPBuildable::BeginPlay()
 
 bool AQPBuildable::IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& srcLocation) const
 {
-	// Hidden actors are normally not replicated. This building is hidden while its build effect plays, but players nearby have to see the
-	// effect.
+	// The building is hidden while its build effect plays. Players nearby still need the actor to see the effect.
 	return (mIsPlayingBuildEffect && FVector::DistSquared(srcLocation, GetActorLocation()) < NetCullDistanceSquared) ||
 		   Super::IsNetRelevantFor(realViewer, viewTarget, srcLocation);
 }

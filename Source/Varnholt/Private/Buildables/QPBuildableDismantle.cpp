@@ -53,8 +53,7 @@ void AQPBuildable::Dismantle_Implementation()
 	ForceNetUpdate();
 	ForEachComponent<UQPFactoryConnectionComponent>(
 		false, [](UQPFactoryConnectionComponent* connection) { connection->ClearConnection(); });
-	// Unregisters a pipe immediately, so that a building that replaces this pipe can be connected to the pipe's neighbors in the same
-	// frame.
+	// Unregisters a pipe immediately, so that its replacement can be connected to the neighbors in the same frame.
 	IQPFluidIntegrantInterface* const pipe = Cast<IQPFluidIntegrantInterface>(this);
 	if (AQPPipeSubsystem* const pipes = pipe ? AQPPipeSubsystem::Get(GetWorld()) : nullptr)
 	{
@@ -69,7 +68,7 @@ void AQPBuildable::Dismantle_Implementation()
 
 	if (mBlueprintDesigner)
 	{
-		// Done here, not when the actor is destroyed, so that the designer counts as empty as soon as everything in it is dismantled.
+		// Not done when the actor is destroyed, because the designer has to count as empty immediately.
 		mBlueprintDesigner->OnBuildableDismantledInsideDesigner(this);
 	}
 	AQPLightweightBuildableSubsystem* const lightweight = AQPLightweightBuildableSubsystem::Get(GetWorld());
@@ -173,8 +172,8 @@ FVector AQPBuildable::GetRefundSpawnLocationAndArea_Implementation(const FVector
 
 int32 AQPBuildable::GetCostMultiplierForLength(float length, float costInterval)
 {
-	// Small value that is added before rounding. The server and the clients compute slightly different lengths. Without this value, a
-	// length of exactly 2.5 intervals could be rounded up on one computer and down on another.
+	// Added before rounding, because server and clients compute slightly different lengths. Otherwise, 2.5 intervals could be rounded up or
+	// down.
 	constexpr float Hair = 0.001f;
 	return costInterval > 0.0001f ? FMath::Max(FMath::RoundToInt(length / costInterval + Hair), 1) : 1;
 }

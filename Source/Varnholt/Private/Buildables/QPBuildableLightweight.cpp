@@ -46,16 +46,14 @@ bool AQPBuildable::HandleLightweightAddition()
 	if (mBlueprintProxy)
 	{
 		mBlueprintProxy->RegisterLightweightInstance(GetClass(), index);
-		// If mIndexInAll is not set, the building was never registered with the proxy. Skips the call then to save time, because a
-		// blueprint may contain ten thousand buildings.
+		// Skips buildings that were never registered with the proxy. This saves time for large blueprints.
 		if (mIndexInAll != INDEX_NONE)
 		{
 			mBlueprintProxy->UnregisterBuildable(this);
 		}
 		mBlueprintProxy = nullptr;
 	}
-	// From now on, the record represents the building, and this actor is destroyed. Its index is set, because the code that spawned the
-	// actor still reads it.
+	// From now on, the record represents the building. The code that spawned this actor still reads mRuntimeDataIndex.
 	mRuntimeDataIndex = index;
 	mIsLightweightTemporary = true;
 	mIsStaleLightweightTemporary = true;

@@ -237,7 +237,7 @@ void UQPAnimPlayer1p::UpdateGraphEquipment()
 {
 	const bool needsBothHands = mArmSlotType == EArmEquipment::AE_Rifle || mArmSlotType == EArmEquipment::AE_Generic2Hand ||
 								mArmSlotType == EArmEquipment::AE_PortableMiner;
-	// mAG_IsOnLadder is one update old here, so the boom box is held for one more update after the player has reached a ladder.
+	// mAG_IsOnLadder is one update old here, so the boom box is held one update too long.
 	const bool carriesMusic = mArmSlotType == EArmEquipment::AE_BoomBox && !mAG_IsOnLadder;
 	AG_UseHandIK = !mIsPlayingAnyMontagesCached && (needsBothHands || carriesMusic);
 	mAG_NothingEquipped = mArmSlotType == EArmEquipment::AE_None;

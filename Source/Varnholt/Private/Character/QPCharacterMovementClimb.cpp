@@ -194,8 +194,7 @@ void UQPCharacterMovementComponent::PhysLadder(float deltaTime, int32 iterations
 		HandleImpact(hit, remaining, delta);
 		SlideAlongSurface(delta, 1.f - hit.Time, hit.Normal, hit, true);
 	}
-	// Pushes the character against the ladder. On the way up, the push is slow, so that the character leaves the ladder only when its feet
-	// are above the upper edge.
+	// Pushes the character against the ladder. Pushes slowly on the way up, so that the feet get above the upper edge.
 	constexpr float GentleSpeed = 60.f;
 	SafeMoveUpdatedComponent(forward * ((climb > 0 ? GentleSpeed : GetMaxSpeed()) * deltaTime), rotation, true, hit);
 	if (!bJustTeleported && HasValidData())
@@ -262,7 +261,7 @@ bool UQPCharacterMovementComponent::StartLedgeClimb(float duration, float speed)
 FVector UQPCharacterMovementComponent::NewFallVelocity(
 	const FVector& initialVelocity, const FVector& gravity, float deltaTime) const
 {
-	// While climbing a ledge, gravity has no effect. A vaulting player falls as usual.
+	// Gravity has no effect on a player who climbs a ledge, unless the player vaults over it.
 	if (mStep.mLedgeClimbTime > 0 && !mStep.mIsVaulting)
 	{
 		return FVector(initialVelocity.X, initialVelocity.Y, 0);

@@ -21,7 +21,7 @@ void UQPCharacterMovementComponent::SetHoverPower(const FQPHoverPower& power)
 	FQPPush push;
 	push.bIsPower = true;
 	push.Power = power;
-	// After a save was loaded, `bLifts` makes the player hover without a key press. Not needed if the player is hovering already.
+	// `bLifts` makes the player hover without a key press after loading. Cleared if the player already hovers.
 	push.Power.bLifts &= !mStep.mHoversByItself;
 	if (CharacterOwner->IsPlayerControlled() && !CharacterOwner->IsLocallyControlled())
 	{
@@ -41,8 +41,7 @@ void UQPCharacterMovementComponent::TickHoverPack(float deltaTime)
 		mStep.mHoverReserve = 0.f;
 		if (IsHovering() && !mStep.mPower.bIsThere)
 		{
-			// The pack was unequipped, so the server has removed its power source. Client and server apply this change in the same step,
-			// and therefore start the fall together.
+			// The pack was unequipped. Client and server start the fall in the same step.
 			SetMovementMode(MOVE_Falling);
 		}
 		return;

@@ -79,7 +79,7 @@ bool AQPCharacterPlayer::Server_PickUpItem_Validate(AQPItemPickup*)
 QP_SERVER_CALL(AQPCharacterPlayer, Server_PickUpItem);
 void AQPCharacterPlayer::Server_PickUpItem_Implementation(AQPItemPickup* itemPickup)
 {
-	// The use key is handled on the client and on the server. So the server may have picked up the item before this call arrives.
+	// The server also handles the use key, and may have picked up the item before this call arrives.
 	if (IsAliveAndWell() && CanReach(itemPickup) && !itemPickup->IsPickedUp())
 	{
 		PickUpItem(itemPickup);
@@ -133,7 +133,7 @@ void AQPCharacterPlayer::PickUpBoomBox(AQPBoomBoxPlayer* boomBox)
 	}
 	if (mArmsEquipmentSlot->IsValidIndex(slot) && mArmsEquipmentSlot->AddStackToIndex(slot, stack, false) > 0)
 	{
-		// The new equipment continues to use the existing boom box actor.
+		// The new equipment takes over the boom box that already exists in the world.
 		CastChecked<AQPEquipmentBoomBox>(mArmsEquipmentSlot->GetStackEquipmentActorAtIdx(slot))->SetBoomBoxPlayer(boomBox);
 		mArmsEquipmentSlot->SetActiveIndex(slot);
 		OnPickUpItem();

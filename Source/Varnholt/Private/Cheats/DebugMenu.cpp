@@ -23,8 +23,7 @@ UDebugMenu* UDebugMenu::Get(const UWorld* World)
 
 void UDebugMenu::AddItem(FName menu, FDebugMenuItem&& item)
 {
-	// InitCustomMenuItems calls the function of this class that has the same name as the item. So items must not be named like these
-	// functions, which have other tasks.
+	// Items must not have the names of these functions, because InitCustomMenuItems calls the function with the item's name.
 	static const TSet<FName> reserved = {TEXT("Item"), TEXT("CheckBox"), TEXT("ComboBox"), TEXT("Menu"), TEXT("Slider"),
 		TEXT("SubMenu"), TEXT("ToggleItem"), TEXT("ToggleWindow"), TEXT("Window"), TEXT("WindowText"), TEXT("ClearWindow")};
 	TArray<FDebugMenuItem>& items = Menus.FindOrAdd(menu);

@@ -50,7 +50,7 @@ static void ForEachFoliageComponent(const UWorld* world, Function&& visit)
 	}
 }
 
-/** Returns the number of instances to remove: all if `limit` is 0, otherwise two more than `limit`. */
+/** Returns the number of instances to remove: all if `limit` is 0, otherwise `limit` + 2. */
 static int32 CountRemovals(const UHierarchicalInstancedStaticMeshComponent& component, int32 limit)
 {
 	const int32 count = component.GetInstanceCount();

@@ -100,8 +100,7 @@ QP_CHEAT_CALL(Server_PurgeInactiveClientsFromSave);
 void UQPCheatManager::Server_PurgeInactiveClientsFromSave_Implementation(
 	AQPCharacterPlayer* characterToReceiveInventories, bool fetchInventories)
 {
-	// Collects the characters that players own, because these must not be removed. A player may control another character at the moment, or
-	// none.
+	// Collects the characters that players own, because these must not be removed. A player may currently control another character.
 	TSet<const APawn*> owned;
 	for (const AQPPlayerController* const player : TActorRange<AQPPlayerController>(GetWorld()))
 	{

@@ -18,7 +18,7 @@
 QP_CHEAT_CALL(Server_SetTimeOfDay);
 void UQPCheatManager::Server_SetTimeOfDay_Implementation(int32 hour, int32 minute)
 {
-	// Limits the time, because the clock subtracts one day in each frame until the time is valid. With a huge number, this would never end.
+	// Limits the time, because the clock subtracts only one day per frame until the time is valid.
 	constexpr float MostDays = 366.f;
 	if (AQPTimeOfDaySubsystem* const time = AQPTimeOfDaySubsystem::Get(GetWorld()))
 	{

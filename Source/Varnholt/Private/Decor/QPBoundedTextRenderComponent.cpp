@@ -142,7 +142,7 @@ void FBoundedTextRenderSceneProxy::BuildText()
 	CloseBatch();
 }
 
-/** Cuts off the part of a letter that is outside the text box, along one axis. Cuts off the same part of its texture. */
+/** Cuts off the part of a letter and its texture that is outside the text box, along one axis. */
 static void ClipAxis(float& low, float& high, float& start, float& size, double offset, double halfBox)
 {
 	const auto clamp = [=](float side) { return float(FMath::Clamp(side + offset, -halfBox, halfBox) - offset); };

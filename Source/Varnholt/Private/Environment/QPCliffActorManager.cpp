@@ -16,7 +16,7 @@ AQPCliffActorManager::~AQPCliffActorManager() = default;
 void AQPCliffActorManager::EnqueueTask(
 	UWorld* world, TUniquePtr<FAsyncTask<FQPAsyncCliffGrassBuilderTask>> task, AQPCliffActor* cliff)
 {
-	// Caches the manager, because a search goes through all actors, and this function is called for each foliage type of each cliff.
+	// Cached, because a search goes through all actors, and this function is called very often.
 	static TWeakObjectPtr<AQPCliffActorManager> last;
 	if (!last.IsValid() || last->GetWorld() != world)
 	{

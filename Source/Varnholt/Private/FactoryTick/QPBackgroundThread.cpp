@@ -166,8 +166,7 @@ bool FQPBackgroundThread::RunOnGameThread(TUniqueFunction<void()> task)
 	AsyncTask(ENamedThreads::GameThread,
 		[this, stops = mStopTaskCounter, event, task = MoveTemp(task)]
 		{
-			// If the counter is 0, the background thread still exists. It cannot be stopped during this task, because only the game thread
-			// stops it.
+			// If the counter is 0, the background thread cannot be stopped during this task. Only the game thread stops it.
 			if (stops->GetValue() == 0)
 			{
 				task();

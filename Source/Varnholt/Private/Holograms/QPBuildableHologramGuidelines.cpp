@@ -78,7 +78,7 @@ namespace
 			return ToleranceByDistance ? ToleranceByDistance->Eval(float(distance), LateralTolerance) : LateralTolerance;
 		}
 
-		/** @param toOther   vector from `own` to `other`, with the preview at FGuidelineSearch::Location */
+		/** @param toOther vector from `own` to `other` if the preview stood at FGuidelineSearch::Location */
 		bool AreAligned(const FGuidelineEnd& own, const FGuidelineEnd& other, const FVector& toOther) const
 		{
 			const float facing = float(-(own.Forward | other.Forward));
@@ -203,8 +203,7 @@ void AQPBuildableHologram::GatherNearbyGuidelines(const FVector& location, TArra
 		DescribeEnds(GetRelevantPipeConnectionsForGuidelines()), lateralTolerance,
 		FMath::Cos(FMath::DegreesToRadians(angleThreshold)), distanceCurve ? distanceCurve->GetRichCurveConst() : nullptr};
 
-	// Each slice of the nearby buildings has its own results, so that the order of all results does not depend on the timing of the
-	// threads.
+	// Each slice has its own results, so that their order does not depend on the timing of the threads.
 	constexpr int32 SliceCount = 8;
 	const int32 sliceSize = (nearby.Num() + SliceCount - 1) / SliceCount;
 	TArray<FQPHologramGuidelineData> found[SliceCount];
@@ -228,10 +227,7 @@ void AQPBuildableHologram::GatherNearbyGuidelines(const FVector& location, TArra
 
 // Snapping
 
-/**
- * Returns the location at which the preview is aligned with the guideline. Aligns it with the X or the Y axis of mGuidelineTransform,
- * whichever is nearer.
- */
+/** Returns the location at which the preview is aligned with the nearer axis (X or Y) of mGuidelineTransform. */
 static FVector MoveOntoGuideline(const FQPHologramGuidelineData& guideline, const FVector& location)
 {
 	FVector local = guideline.mGuidelineTransform.InverseTransformPosition(location);

@@ -78,10 +78,7 @@ FVector AQPBuildableHologram::GetLocalNormal(const AActor* building, const FVect
 
 // Snapping to floors
 
-/**
- * Returns the height of the floor's surface above the center of the foundation. `forward` is the distance from the center along the
- * foundation's X axis.
- */
+/** Returns the height of the floor above the foundation's center. `forward` is the distance from the center along the X axis. */
 static double GetFloorHeight(const AQPBuildableFoundation& foundation, double forward)
 {
 	const AQPBuildableRamp* const ramp = Cast<AQPBuildableRamp>(&foundation);
@@ -91,8 +88,8 @@ static double GetFloorHeight(const AQPBuildableFoundation& foundation, double fo
 }
 
 /**
- * Returns the location on the beam to which a preview near `local` snaps. This is the upper end of an upright beam. On other beams, it is
- * the nearest grid point on the center line of the upper or lower face.
+ * Returns the location to which a preview near `local` snaps: the upper end of an upright beam, otherwise a grid point on the upper or
+ * lower face.
  */
 static FVector SnapToBeam(const AQPBuildableBeam& beam, const FVector& local, double grid)
 {
@@ -203,10 +200,7 @@ static FBox GetClearanceBox(const AActor* actor, bool skipExcludedFromSnapping)
 	return FHologramHelpers::CreateBoxFromCombinedClearanceData(clearance, skipExcludedFromSnapping);
 }
 
-/**
- * Returns where the line of sight enters the actor's clearance: 0 is the start of the line, 1 is the hit. Negative if the line does not
- * enter the clearance.
- */
+/** Returns where the line of sight enters the actor's clearance: 0 at the start, 1 at `hitResult`. Negative if it does not. */
 static float GetTimeOfClearanceHit(const AActor* actor, const FHitResult& hitResult)
 {
 	TArray<FQPClearanceData> clearance;
@@ -263,8 +257,7 @@ void AQPBuildableHologram::HandleClearanceSnapping(FVector& out_location, FRotat
 			referencePoint = FMath::Lerp(hitResult.TraceStart, hitResult.Location, double(time));
 		}
 	}
-	// If the line of sight enters no clearance box, uses the actor at which the player aims. If that has no clearance box either, searches
-	// for a building that the preview would overlap.
+	// Without a clearance box in the line of sight, uses the aimed-at actor, or a building that the preview would overlap.
 	AActor* const aimedAt = hitResult.GetActor();
 	if (!target && aimedAt && !ignored.Contains(aimedAt) && GetClearanceBox(aimedAt, false).IsValid)
 	{

@@ -31,9 +31,9 @@ namespace
 	{
 		TArray<FName> Categories;
 		UClass* Class;
-		/** Text for the warning "no ... found", which is logged if the world has no actor of this class. Null for no warning. */
+		/** Text for the warning "no ... found" if the world has no such actor. Null for no warning. */
 		const TCHAR* Missing;
-		/** True to leave out the debug texts of the base class AHUD when these actors write theirs. */
+		/** True to show only the debug texts of these actors, without those of the base class AHUD. */
 		bool bIsAlone;
 	};
 

@@ -83,8 +83,7 @@ void UQPInventoryComponent::ReplaceStacks(const TArray<FInventoryStack>& stacks)
 void UQPInventoryComponent::SetDefaultSize(int32 size)
 {
 	mDefaultInventorySize = size;
-	// mAdjustedSizeDiff is negative if the inventory has fewer slots than by default. In an old save, it may even be lower than -size, so
-	// at least one slot is kept.
+	// In an old save, mAdjustedSizeDiff may be lower than -size. So at least one slot is kept.
 	SetNumSlots(FMath::Max(size + mAdjustedSizeDiff, 1));
 }
 

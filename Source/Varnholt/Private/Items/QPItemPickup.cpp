@@ -347,8 +347,7 @@ void AQPItemPickup::Serialize(FArchive& archive)
 void AQPItemPickup::PostLoadGame_Implementation(int32, int32)
 {
 	mPickupItems.Item.Internal_ConvertLegacyItemState();
-	// Destroys an empty pickup that was saved shortly before it would have been destroyed. Pickups that grow back stay, although they are
-	// empty for days.
+	// Destroys an empty pickup that was saved shortly before its end. Pickups that grow back stay.
 	if (mRespawnTimeInDays == -1)
 	{
 		EndWhenEmpty();

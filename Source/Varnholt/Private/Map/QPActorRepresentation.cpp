@@ -104,8 +104,7 @@ void UQPActorRepresentation::SetupFromServer(const FGuid& id, UPackageMapClient*
 
 void UQPActorRepresentation::SerializePlace(FArchive& archive)
 {
-	// Sends the location in steps of 10 cm, and only the yaw of the rotation. A map shows nothing more precise, and the data has to be
-	// small because many representations move all the time.
+	// Sends the location in steps of 10 cm, and only the yaw. The data has to be small, because many representations move.
 	constexpr double Unit = 10;
 	FVector_NetQuantize location(mActorLocation / Unit);
 	uint8 heading = uint8(FMath::RoundToInt(FRotator::ClampAxis(mActorRotation.Yaw) / 360 * 256) % 256);

@@ -21,10 +21,7 @@ namespace
 	{
 		TArray<const TCHAR*> Phrases;
 		TArray<FReply> Replies;
-		/**
-		 * Like Phrases, but does not count if the line contains "i ". So "build a wall" is a request, but "I build a wall" is not. Can be
-		 * null.
-		 */
+		/** Like Phrases, but does not match lines with "i ", such as "I build a wall". Can be null. */
 		const TCHAR* Request = nullptr;
 		/** True if the assistant answers the player's next line even without being addressed. */
 		bool bGoesOn = false;
@@ -76,7 +73,7 @@ namespace
 		return replies;
 	}
 
-	/** Subjects about which players can ask the assistant. If a player's line fits several subjects, the first one in this list is used. */
+	/** Subjects about which players can ask the assistant. The first one that fits is used. */
 	const TArray<FSubject>& GetSubjects()
 	{
 		static const TArray<FSubject> subjects = {

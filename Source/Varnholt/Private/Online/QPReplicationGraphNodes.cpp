@@ -61,8 +61,7 @@ void UQPReplicationGraphNode_AlwaysRelevant_ForConnection::AddLevelActors(
 		const FActorRepListRefView* const actors = graph->FindStreamingLevelActors(mVisibleLevels[index]);
 		if (!actors)
 		{
-			// There is no list yet, because the client has loaded the level before the server. The actors may still be added, so the level
-			// is kept.
+			// There is no list yet, because the client has loaded the level before the server. Keeps the level for later.
 			continue;
 		}
 		if (!actors->IsEmpty() && std::none_of(actors->begin(), actors->end(), isAwake))

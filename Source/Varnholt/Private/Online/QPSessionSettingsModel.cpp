@@ -23,7 +23,7 @@ void UQPSessionSettingsModel::Initialize(UQPSessionSettings* settings, AQPGameMo
 		FListener::CreateUObject(this, &ThisClass::OnCurrentSessionDefinitionChanged));
 }
 
-// Values that the session currently has
+// Updates from the session
 
 void UQPSessionSettingsModel::OnActiveSessionDefinitionChanged(USessionDefinition* definition)
 {

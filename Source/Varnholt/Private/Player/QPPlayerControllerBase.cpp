@@ -35,7 +35,7 @@ AQPPlayerControllerBase::AQPPlayerControllerBase()
 }
 
 QP_SERVER_CALL(AQPPlayerControllerBase, ServerAcknowledgePossession).EvenDead().FromAfar();
-// The camera may be at most 200 m away from the character, because its location decides which actors are replicated to the client.
+// The camera may be at most 200 m away from the character, because actors near the camera are replicated.
 QP_SERVER_CALL(AQPPlayerControllerBase, ServerUpdateCamera).EvenDead().PlacesWithin(20000).PerSecond(1000);
 
 bool AQPPlayerControllerBase::MayCall(const UFunction& function, const void* parameters)
@@ -257,7 +257,7 @@ void AQPPlayerControllerBase::ClientRestart_Implementation(APawn* NewPawn)
 	EnablePlayerInput(true);
 	if (AQPCharacterBase* const body = Cast<AQPCharacterBase>(NewPawn); body && !body->IsAliveAndWell())
 	{
-		// The death still has to be handled here. The character died in a vehicle, while the vehicle was still the player's pawn.
+		// The character died in a vehicle that was still the player's pawn. So the death is handled here.
 		OnControlledCharacterDied(body);
 	}
 	if (screen && screen->GetPopup())

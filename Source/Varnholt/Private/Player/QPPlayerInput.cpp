@@ -11,7 +11,7 @@
 #include "VarnholtLog.h"
 #include "Widgets/SWidget.h"
 
-/** Logs a key with the highest verbosity. Leaves out what the player types into a text field, because the text could be a password. */
+/** Logs a key with the highest verbosity. Leaves out text fields, because the text could be a password. */
 static void LogKey(const TCHAR* event, const FKey& key)
 {
 	const TSharedPtr<SWidget> focus = FSlateApplication::Get().GetKeyboardFocusedWidget();
@@ -59,10 +59,7 @@ public:
 	const TCHAR* GetDebugName() const override { return TEXT(""); }
 
 private:
-	/**
-	 * Returns true if the key belongs to a gamepad and gamepads are disabled. Also releases the key, because it may have been pressed
-	 * before gamepads were disabled.
-	 */
+	/** Returns true for gamepad keys while gamepads are disabled. Also releases the key, because it may still be pressed. */
 	bool Ignores(const FKey& key) const
 	{
 		const IConsoleVariable* const isIgnored =
@@ -126,7 +123,7 @@ bool UQPPlayerInput::HandleKeyUpEvent(const FKeyEvent& event)
 		   UQPUserWidget::PreprocessKeyUpEvent(GetWorld(), event);
 }
 
-/** Returns true if a window or popup is open that uses the mouse or the keyboard. Radial menus use neither of them. */
+/** Returns true if an open window or popup uses the mouse or the keyboard. */
 static bool HasMenu(const APlayerController* controller)
 {
 	const AQPPlayerController* const player = Cast<AQPPlayerController>(controller);

@@ -85,8 +85,7 @@ void AQPSchematicManager::BeginPlay()
 	}
 	if (unlocks)
 	{
-		// After a save was loaded, the rewards of all owned schematics have to be added up again. Works on a copy of the list, because a
-		// reward may add further schematics.
+		// After loading, applies the rewards of all owned schematics again. Copies the list, because a reward may add schematics.
 		const TArray<TSubclassOf<UQPSchematic>> purchased = mPurchasedSchematics;
 		for (const TSubclassOf<UQPSchematic>& schematic : purchased)
 		{

@@ -91,7 +91,7 @@ FText UQPShoppingListObject_Class::Internal_GetShoppingListName() const
 						 : FText();
 }
 
-// Shopping list entries for blueprints
+// Shopping list entries for blueprints, given by their descriptors
 
 void UQPShoppingListObject_Object::Init(UObject* inObject, int32 amount)
 {

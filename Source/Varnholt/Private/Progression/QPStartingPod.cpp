@@ -346,7 +346,7 @@ void AQPStartingPod::AllowSkippingOnboarding(bool isAllowed)
 	}
 	else
 	{
-		// On a client, the intro manager may arrive later than the pod.
+		// On a client, the intro manager may arrive later than this pod.
 		GetWorldTimerManager().SetTimerForNextTick(
 			FTimerDelegate::CreateWeakLambda(this, [this, isAllowed] { AllowSkippingOnboarding(isAllowed); }));
 	}
@@ -354,7 +354,7 @@ void AQPStartingPod::AllowSkippingOnboarding(bool isAllowed)
 
 void AQPStartingPod::RequestSkipIntroSequence()
 {
-	// Has to be called before the local function. That function removes the pod's owner, and only the owner may call the server.
+	// Called first, because the local function removes the pod's owner, and only the owner may call the server.
 	Server_RequestSkipIntroSequence();
 	Local_RequestSkipIntroSequence();
 }

@@ -14,10 +14,7 @@
 #include "Progression/QPUnlockSubsystem.h"
 #include "VarnholtLog.h"
 
-/**
- * Sorts messages by priority. Messages with equal priority are in random order. Afterwards, repeatable messages swap places with each other
- * at random, regardless of their priority.
- */
+/** Sorts messages by priority, and at random if it is equal. Then repeatable messages swap places at random, regardless of priority. */
 static TArray<UQPMessage*> SortForPlaying(TArray<UQPMessage*> messages)
 {
 	const auto shuffle = [](TArray<UQPMessage*>& list)

@@ -200,8 +200,7 @@ void AQPBuildableRailroadSignal::UpdateConnections()
 {
 	mGuardedConnections.RemoveAll(&IsGone);
 	mObservedConnections.RemoveAll(&IsGone);
-	// Guarded connections are on one side of the signal, and observed connections on the other. Tracks that were built since the last call
-	// are connected to them. Adds the connections of these tracks.
+	// Guarded connections are on one side of the signal, observed ones on the other. Adds the connections of newly built tracks.
 	for (UQPRailroadTrackConnectionComponent* const connection : mGuardedConnections)
 	{
 		// Needed after a save was loaded, because a signal saves its connections, but a connection does not save its signal.

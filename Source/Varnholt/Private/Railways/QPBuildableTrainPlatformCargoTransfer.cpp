@@ -140,8 +140,7 @@ void AQPBuildableTrainPlatformCargo::EvaluateFreightInventoryStatus()
 	else
 	{
 		mIsWagonFull = freight->FindEmptyIndex() == INDEX_NONE;
-		// Uses GetInventorySize, not the current number of slots. If the empty wagon last carried a fluid, it has fewer slots until the
-		// first items are loaded.
+		// Not the current number of slots: an empty wagon has fewer slots if it last carried a fluid.
 		mIsTransferConditionMet = mIsInLoadMode ? CountStacks(freight) + slots.Num() >= wagon->GetInventorySize()
 												: mInventory->HasEnoughSpaceForStacks(GetStacks(freight, slots));
 	}

@@ -118,7 +118,7 @@ bool AQPTrain::FindPath(AQPBuildableRailroadStation* station, bool retryIgnoring
 	TArray<AQPLocomotive*, TInlineAllocator<2>> candidates;
 	for (AQPRailroadVehicle* const vehicle : {FirstVehicle.Get(), LastVehicle.Get()})
 	{
-		// A locomotive can lead the train only if its front is an end of the train.
+		// A locomotive can lead the train only if nothing is coupled to its front.
 		AQPLocomotive* const locomotive = Cast<AQPLocomotive>(vehicle);
 		if (locomotive && !locomotive->IsCoupledAt(ERailroadVehicleCoupler::RVC_FRONT))
 		{
@@ -287,8 +287,7 @@ void AQPTrain::ChooseSpeed()
 		constexpr float WayToGainSpeed = 5000;
 		movement->SetAirBrakeInput(0);
 		const float acceleration = CalcTargetAcceleration(atc.Speed, atc.TargetSpeed, WayToGainSpeed);
-		// A positive force pulls the train forward. The minimum ignores a descent that is still ahead, because it does not help the train
-		// yet.
+		// A positive force pulls the train forward. The minimum ignores a descent ahead, because it does not help yet.
 		const float pull = FMath::Min(slope, slopeHere);
 		movement->SetThrottleInput(getShare(acceleration * mConsistData.Mass - pull, mConsistData.MaxTractiveEffort));
 	}

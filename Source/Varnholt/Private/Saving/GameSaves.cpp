@@ -21,8 +21,7 @@ FGameSaves::FGameSaves(const TArray<FString>& folders, const FString& sessionNam
 
 TArray<FSaveHeader> FGameSaves::GetNewest() const
 {
-	// Tries only the newest saves. A power failure damages one save at most. If more are damaged, a person should decide whether the game
-	// continues from a much older save.
+	// Tries only the newest saves. If all are damaged, a person should decide whether to continue from a much older one.
 	constexpr int32 numTries = 3;
 	TArray<FSaveHeader> newest;
 	for (const FSaveHeader& save : mSaves)
@@ -64,8 +63,7 @@ FGameSaves::FTarget FGameSaves::ChooseTarget(const TArray<FString>& fileNames, c
 		{
 			return {fileName, false};
 		}
-		// If the file cannot be read, SaveDateTime keeps its default value, which is earlier than that of any other save. The unreadable
-		// file is therefore replaced first.
+		// Unreadable files are replaced first, because their SaveDateTime keeps its default value, the earliest time.
 		FSaveHeader save;
 		const bool isReadable = UQPSaveSession::ReadFileHeader(fileName, save);
 		if (!FQPSavePlatform::IsSaveReadOnly(fileName) && save.SaveDateTime < oldestTime)

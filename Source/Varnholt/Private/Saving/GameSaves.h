@@ -15,14 +15,9 @@ class FGameSaves
 public:
 	FGameSaves(const TArray<FString>& folders, const FString& sessionName);
 
-	/**
-	 * Saves from which the game can continue, newest first. If the first is damaged, the next one is used, and so on. Empty for a new game.
-	 */
+	/** Saves from which the game can continue, newest first. Empty for a new game. */
 	TArray<FSaveHeader> GetNewest() const;
-	/**
-	 * Time for a new save. It is later than all existing saves, even if the clock was set back, because the newest save is found by its
-	 * time.
-	 */
+	/** Time for a new save. Later than all existing saves, even if the clock was set back. */
 	FDateTime GetNextTime(const FDateTime& now) const;
 	/** Returns those of the given saves that still exist. */
 	TArray<FGuid> FindPresent(const TArray<FGuid>& saves) const;
@@ -31,18 +26,16 @@ public:
 	struct FTarget
 	{
 		FString FileName;
-		/**
-		 * True if the file contains a save that may still be needed, for example of another world. The save is then renamed, not deleted.
-		 */
+		/** True if the file contains a save that may still be needed. It is then renamed, not deleted. */
 		bool IsOldSaveKept = false;
 	};
 	/**
-	 * Returns the first file that does not exist. If all files exist, returns the oldest one that is not write-protected.
-	 * @param past   IDs of the earlier saves of this world. They are no longer needed, so their files can be overwritten
+	 * Returns the first file that does not exist, otherwise the oldest one that is not write-protected.
+	 * @param past IDs of this world's earlier saves. They can be overwritten, all other saves are kept
 	 */
 	FTarget ChooseTarget(const TArray<FString>& fileNames, const TArray<FGuid>& past) const;
 
-	/** Returns the identity of a save, which is its hash. Copies of the file have the same identity. Invalid for very old saves. */
+	/** Returns the hash of a save. Copies of the file have the same hash. Invalid for very old saves. */
 	static FGuid GetIdentity(const FSaveHeader& save);
 
 private:

@@ -25,7 +25,7 @@ FArchive& WithPackageVersion(FArchive& archive)
 	return archive;
 }
 
-// Tables of contents
+// Table of contents of a save
 
 FArchiveObjectTOCProxy::FArchiveObjectTOCProxy(FArchive& innerArchive, UWorld* world)
 	: FArchiveProxy(WithPackageVersion(innerArchive)), mWorld(world)
@@ -91,9 +91,9 @@ static EParallelForFlags GetPassFlags(int32 count)
 namespace
 {
 	/**
-	 * Reads an array from a save in batches. While the game thread uses one batch, a worker thread reads the next.
+	 * Reads an array from a save in batches. A worker thread reads the next batch while the game thread uses one.
 	 *
-	 * The archive must not be used by other code until Next() returns an empty view, or the reader is destroyed.
+	 * Other code must not use the archive until Next() returns an empty view, or the reader is destroyed.
 	 */
 	template <typename EntryType>
 	class TEntryReader
@@ -113,10 +113,7 @@ namespace
 			}
 		}
 
-		/**
-		 * Returns the next entries, which are valid until the next call. Returns an empty view after the last entry, or if the archive is
-		 * damaged.
-		 */
+		/** Returns the next entries, valid until the next call. Empty after the last entry, or if the archive is damaged. */
 		TArrayView<EntryType> Next()
 		{
 			FAsyncTask<FBatch>& ready = Batches[Current];
@@ -128,10 +125,7 @@ namespace
 		}
 
 	private:
-		/**
-		 * Small, because the calling thread reads the first batch itself. Each of the larger batches is read in the background, while the
-		 * caller handles the previous batch.
-		 */
+		/** Small, because the calling thread reads the first batch itself. */
 		static constexpr int32 FirstBatchSize = 64;
 		static constexpr int32 BatchSize = 2048;
 
@@ -318,7 +312,7 @@ UObject* FArchiveObjectTOCProxy::SpawnActor(FActorSaveHeader& header, UClass* ty
 	parameters.OverrideLevel = static_cast<ULevel*>(outer);
 	parameters.SpawnCollisionHandlingOverride = ESpawnActorCollisionHandlingMethod::AlwaysSpawn;
 	parameters.TransformScaleMethod = ESpawnActorScaleMethod::OverrideRootScale;
-	// If the world has already begun play, the actor must not begin play yet. It does so after its data was read.
+	// If the world has begun play, the actor begins play after its data was read.
 	parameters.bDeferBeginPlay = mWorld->HasBegunPlay();
 	AActor* const actor = mWorld->SpawnActor(type, &transform, parameters);
 	if (actor && !actor->GetRootComponent())
@@ -412,10 +406,7 @@ void FArchiveObjectDataProxy::Apply(UObject* object, const FObjectSaveData& data
 	UE_LOG(LogSave, Verbose, TEXT("ObjectDataProxy transplanted(applied) to %s"), *object->GetFullName());
 }
 
-/**
- * Returns true if a worker thread can load the data. This is possible for buildings that have not begun play, and for their components,
- * because loading them affects no other object.
- */
+/** Returns true if a worker thread can load the data without affecting other objects. */
 static bool IsReadAlone(const UObject* object, const FObjectSaveData& data)
 {
 	const UActorComponent* const component = Cast<UActorComponent>(object);
@@ -425,8 +416,7 @@ static bool IsReadAlone(const UObject* object, const FObjectSaveData& data)
 
 void FArchiveObjectDataProxy::ReadObjects(const TArray<UObject*>& objects)
 {
-	// Worker threads read the objects for which IsReadAlone returns true. Then the game thread reads the other objects, and those that the
-	// worker threads could not read.
+	// Worker threads read the objects for which IsReadAlone returns true. Then the game thread reads all that remain.
 	enum class EState : uint8
 	{
 		IsToRead,

@@ -34,10 +34,7 @@ static TAutoConsoleVariable<int32> ParallelSerializeChunkSize(TEXT("QP.SaveSessi
 static TAutoConsoleVariable<int32> UseParallelObjectCollection(TEXT("t.SaveUseParallelObjectCollection"), 1,
 	TEXT("Enable / Disable Save Gathering Parallelization\n"), ECVF_Scalability | ECVF_RenderThreadSafe);
 
-/**
- * Visits objects that are spread over the memory. Prefetches the next objects to hide most of the memory latency: first the object itself,
- * then its save interface.
- */
+/** Visits objects that are spread over the memory. Prefetches the next objects to hide most of the latency. */
 template <typename ArrayType, typename VisitType>
 static void VisitInOrder(const ArrayType& objects, VisitType&& visit)
 {
@@ -175,13 +172,12 @@ FSaveHeader UQPSaveSession::MakeHeader() const
 		isModded, mSaveHeader.SaveIdentifier, world->IsPartitionedWorld(), gameState->IsCreativeModeEnabled());
 }
 
-// Worker threads write the world in thousands of pieces. Each piece is compressed at once, while it is still in the processor's cache. This
-// is faster than allocating memory for the whole uncompressed world.
+// Worker threads write the world in pieces. Each piece is compressed while it is still in the processor's cache.
 
 /**
- * Returns the data that `write` writes, as a byte array or as a compressed piece.
+ * Returns the data that `write` writes. PieceType is a byte array or a compressed piece.
  *
- * Uses a thread-local buffer, so `write` must not call WritePiece() itself.
+ * `write` must not call WritePiece() itself, because the buffer is thread-local.
  */
 template <typename PieceType, typename WriteType>
 static PieceType WritePiece(WriteType&& write)
@@ -214,10 +210,7 @@ static PieceType WritePiece(WriteType&& write)
 	return piece;
 }
 
-/**
- * Writes the table of contents and the data of the objects in `rootSet`. The caller has to add the list of destroyed actors to the table of
- * contents.
- */
+/** Writes table of contents and data of the objects in `rootSet`. The caller has to add the list of destroyed actors. */
 template <typename PieceType>
 static void WriteObjects(
 	const TArray<ULevel*>& levels, const TArray<UObject*>& rootSet, TArray<PieceType>& out_toc, TArray<PieceType>& out_data);
@@ -246,8 +239,7 @@ TArray<FCompressedPiece> UQPSaveSession::WriteWorld()
 	WriteObjects(alwaysLoaded, alwaysThere, toc, data);
 	toc.Add(WritePiece<FPiece>([&](FArchive& archive) { archive << levelToDestroyedActors; }));
 
-	// Writes the same bytes as the serialization of an FWorldSaveData would. The table of contents and the data are written in pieces,
-	// because they may have gigabytes.
+	// Writes the same bytes as serializing an FWorldSaveData, but in pieces, because the data may have gigabytes.
 	TArray<FPiece> world;
 	world.Add(WritePiece<FPiece>(
 		[&](FArchive& archive)
@@ -312,8 +304,7 @@ void UQPSaveSession::CollectObjects(const TArray<ULevel*>& levels, const TArray<
 			   !excludedClasses.ContainsByPredicate([object](const UClass* type) { return object->IsA(type); });
 	};
 
-	// Breadth-first search. Worker threads collect the references of all objects that were found in the last step. Their results are merged
-	// in a fixed order.
+	// Breadth-first search. Worker threads collect references, and their results are merged in a fixed order.
 	constexpr int32 batchSize = 256;
 	TBitArray<> visited(false, FObjectTable::Num());
 	out_objects = rootSet;

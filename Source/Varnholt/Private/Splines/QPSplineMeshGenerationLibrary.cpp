@@ -27,7 +27,7 @@ static FName GetCollisionName(int32 index)
 	return FName(*FString::Printf(TEXT("SplineCollision_%i"), index));
 }
 
-/** Places the shape at a world transform, but with a relative scale of 1. The offset is in the space of the parent component. */
+/** Places the shape at a world transform, with a relative scale of 1. The offset is in the parent component's space. */
 static void PlaceCollisionShape(USceneComponent* shape, const FTransform& world, const FVector& offset)
 {
 	FTransform relative = world.GetRelativeTransform(shape->GetAttachParent()->GetComponentTransform());
@@ -73,7 +73,7 @@ bool UQPSplineMeshGenerationLibrary::GetNextDistanceExceedingTolerance(const USp
 	FVector location;
 	float step = stepLength;
 	int32 misses = 0;
-	// Each time the spline is too far from the straight line, the search goes back one step and continues with half the step size.
+	// If the spline is too far from the straight line along `direction`, goes back one step and halves the step size.
 	do
 	{
 		distance = FMath::Min(distance + step, length);
@@ -171,8 +171,7 @@ void UQPSplineMeshGenerationLibrary::BuildSplineCollisionCapsules(
 		const FVector direction = (end - start).GetSafeNormal();
 		FVector center = (start + end) / 2;
 		float halfHeight = length / 2 + radius;
-		// Shortens the first and the last capsule by half a radius at the end of the spline. Their inner ends stay in place, because the
-		// center is moved, too.
+		// Shortens the first and the last capsule by half a radius at the spline's end. Their inner ends stay in place.
 		const bool isFirst = index == 0;
 		if (isFirst || !isMore)
 		{

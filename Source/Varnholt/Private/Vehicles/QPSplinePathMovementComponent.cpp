@@ -274,7 +274,7 @@ void UQPSplinePathMovementComponent::TickComponent(
 		PlaceInfo();
 	}
 
-	// Distance in cm by which the truck moves closer to its route per frame. A truck that drives through obstacles (ghosting) moves faster.
+	// Distance by which the truck moves closer to its route per frame, in cm. Ghosting trucks move faster.
 	constexpr double Step = 10;
 	const double left = mTransitionLocationOffset.Size();
 	const double share = left < Step ? 1. : FMath::Max(Step / left, GetInfo()->IsGhosting() ? 0.1 : 0.);
@@ -301,7 +301,7 @@ void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 	}
 	else if (!mIsTruckHeldUp)
 	{
-		// While mIsTruckHeldUp is true, the simulated location waits for the truck. The truck still needs the velocity to get there.
+		// Keeps the velocity while mIsTruckHeldUp is true, because the truck still has to reach its simulated location.
 		mVelocity = FVector::ZeroVector;
 	}
 	if (isThere)
@@ -315,7 +315,7 @@ void UQPSplinePathMovementComponent::FollowServer(float deltaTime)
 	const bool isFollowingPath = GetInfo()->IsFollowingPath();
 	if (!isFollowingPath || !mTargetList->GetPath())
 	{
-		// The truck does not follow a path now. With a duration of 0, the movement starts again as soon as the truck follows one.
+		// With a duration of 0, the movement starts again as soon as the truck follows a path.
 		mSegmentDuration = 0;
 	}
 	if (isFollowingPath && mSegmentDuration <= 0 && GetInfo()->GetTarget())
@@ -374,7 +374,7 @@ bool UQPSplinePathMovementComponent::UpdateState(float deltaTime)
 		{
 			mQueuedLocations.RemoveAt(0);
 		}
-		// Sets the location here, because TickSplinePathMovement would otherwise calculate a velocity from the jump back to the route.
+		// Otherwise, TickSplinePathMovement would calculate a velocity from the jump between the detour and the route.
 		mSimulatedLocation = GetSimulationLocation();
 	}
 	if (!IsHeld())
@@ -410,7 +410,7 @@ bool UQPSplinePathMovementComponent::TickSplinePathMovement(float deltaTime)
 		const float wait = mTarget->GetWaitTime();
 		if (vehicle && wait > 0.f)
 		{
-			// The truck waits exactly at this point. Releases its claims on all other points.
+			// The truck waits exactly at mTarget. Releases its claims on all other points.
 			mTimeOnSegment = mSegmentDuration;
 			vehicle->SetTargetWaitTime(wait);
 			ReleaseClaims();
@@ -509,8 +509,7 @@ void UQPSplinePathMovementComponent::AdvanceOnSplinePath()
 	AQPTargetPoint* const next = mTargetList->GetNextTarget(mTarget);
 	if (vehicle && next->GetCachedTimeToPrevious() <= mTarget->GetCachedTimeToPrevious())
 	{
-		// A new lap begins, so the time on the route starts at 0 again. The start time of the fuel consumption is measured in this time, so
-		// the duration of a lap is subtracted from it.
+		// A new lap begins at time 0. So the duration of a lap is subtracted from the start time of the fuel consumption.
 		vehicle->ShiftAutomatedFuelConsumption(-mTargetList->GetPathTime());
 	}
 	if (next != mTarget)
@@ -518,7 +517,7 @@ void UQPSplinePathMovementComponent::AdvanceOnSplinePath()
 		ChangeTarget(next);
 	}
 	mSegmentDuration = mTarget->GetCachedTargetTime();
-	// A blocked or docked truck stays exactly at the point that it has reached.
+	// Time 0 keeps a blocked or docked truck exactly at the point that it has reached.
 	SetTimeOnSegment(IsHeld() ? 0 : mTimeOnSegment);
 	if (vehicle && !vehicle->HasAutomatedFuelConsumption())
 	{

@@ -14,7 +14,7 @@ namespace
 {
 	constexpr uint8 DefaultSurface = 0;
 
-	/** Converts a speed in cm/s to a sound parameter from 0 to 100. `highest` is the speed in km/h at which it reaches 100. */
+	/** Converts a speed in cm/s to a sound parameter from 0 to 100. It is 100 at `highest` km/h. */
 	float GetShare(float speed, float highest)
 	{
 		const float value = FUnits::CmSToKmH(FMath::Abs(speed));

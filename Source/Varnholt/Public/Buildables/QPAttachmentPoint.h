@@ -14,7 +14,7 @@ struct VARNHOLT_API FQPAttachmentPoint
 {
 	GENERATED_BODY()
 
-	/** Returns true if this attachment point of a preview can attach to the other one. Points without a type can attach to all points. */
+	/** Returns true if this point of a preview can attach to `other`. Points without a type attach to all points. */
 	bool CanAttachTo(const FQPAttachmentPoint& other) const;
 
 	/** Transform of the attachment point relative to the building */
@@ -34,10 +34,7 @@ class VARNHOLT_API UQPAttachmentPointType : public UObject
 public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanAttach(const FQPAttachmentPoint& point, const FQPAttachmentPoint& targetPoint) const;
-	/**
-	 * Allows target points that have no type, a type from mAllowedAttachmentPointSnapTypes, or a type with the same native base class as
-	 * this type.
-	 */
+	/** Allows target points without a type, with a type from mAllowedAttachmentPointSnapTypes, or with the same native base class. */
 	virtual bool CanAttach_Implementation(const FQPAttachmentPoint& point, const FQPAttachmentPoint& targetPoint) const;
 
 protected:

@@ -41,11 +41,11 @@ DECLARE_MULTICAST_DELEGATE_OneParam(FOnProductionStatusChanged, EProductionStatu
 /**
  * Base class of everything that players build and that stays where it was built.
  *
- * A building is added to the world's buildable subsystem on BeginPlay, and removed when it is dismantled. Equal meshes of many buildings
- * are drawn together as instances. A factory building does its work in `Factory_Tick`, on a factory worker thread.
+ * A building belongs to the world's buildable subsystem from BeginPlay until it is dismantled. Factory buildings work in `Factory_Tick`, on
+ * a worker thread.
  *
- * Simple buildings (lightweight buildings) have an actor only while it is needed, for example while a player aims the build gun at them.
- * Otherwise, they are only records in AQPLightweightBuildableSubsystem.
+ * Simple (lightweight) buildings have an actor only while it is needed, for example while a player aims at them. Otherwise, they are only
+ * records in AQPLightweightBuildableSubsystem.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildable : public AActor,
@@ -82,10 +82,9 @@ public:
 	/** Returns the descriptor of the building: the first product of its recipe. Null if there is no recipe. */
 	TSubclassOf<UQPItemDescriptor> GetBuiltWithDescriptor() const;
 	/**
-	 * Called on the server, before BeginPlay, if this new building replaces `old`. Copies the colors and settings of `old`. The new
-	 * building also belongs to the same blueprint and the same blueprint designer.
+	 * Copies colors, settings, blueprint and designer of `old`, which this new building replaces. Called on the server, before BeginPlay.
 	 *
-	 * Afterwards, the caller moves the contents by calling Upgrade on the old building, and dismantles it.
+	 * Then the caller moves the contents by calling Upgrade on the old building, and dismantles it.
 	 */
 	virtual void TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe);
 	void SetNetConstructionID(const FNetConstructionID& id) { mNetConstructionID = id; }
@@ -99,7 +98,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void SetBuildableDisplayName(TSubclassOf<AQPBuildable> inClass, FText displayName);
 
-	/** Sets the building of which this one is a part. A part cannot be dismantled alone, but only together with its parent. */
+	/** Sets the building of which this one is a part. A part can only be dismantled with its parent. */
 	UFUNCTION(BlueprintCallable)
 	void SetParentBuildableActor(AActor* parent) { mParentBuildableActor = parent; }
 	UFUNCTION(BlueprintPure)
@@ -117,7 +116,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool ShouldBeConsideredForBase();
 	virtual bool ShouldBeConsideredForBase_Implementation() { return true; }
-	/** Returns how much the building counts toward a base. An ordinary building counts 1, and an area with a sum of 5 is a base. */
+	/** Returns how much the building counts toward a base. An area with a sum of 5 is a base. */
 	UFUNCTION(BlueprintNativeEvent)
 	float GetConsideredForBaseWeight();
 	virtual float GetConsideredForBaseWeight_Implementation() { return mIsConsideredForBaseWeightValue; }
@@ -125,24 +124,20 @@ public:
 	// Factory
 
 	/**
-	 * Runs one factory step on a worker thread, in parallel with other buildings. This function may change only this building, take items
-	 * through its inputs, call functions of other buildings if these functions are marked as thread-safe, and post tasks to the game
-	 * thread.
+	 * Runs one factory step on a worker thread, in parallel with other buildings. May only change this building, take items through its
+	 * inputs, call thread-safe functions, and post tasks to the game thread.
 	 */
 	virtual void Factory_Tick(float dt);
 	/** Calls Factory_Tick, unless `tickType` is LEVELTICK_ViewportsOnly. */
 	void TickFactory(float dt, ELevelTick tickType);
 	UFUNCTION(BlueprintImplementableEvent)
 	void Factory_ReceiveTick(float dt);
-	/**
-	 * Enables or disables the normal ticks of the actor and its components. Factory buildings do not need them, because they work in
-	 * Factory_Tick.
-	 */
+	/** Enables or disables the normal ticks of the actor and its components. Factory buildings only need Factory_Tick. */
 	void EnablePrimaryTickFunctions(bool enable);
 
 	/**
-	 * Called by a neighbor to take one item from an output that has no inventory. `out_OffsetBeyond` is how far the item has already moved
-	 * past the output. Runs on the neighbor's factory worker thread.
+	 * Called by a neighbor, on its worker thread, to take an item from an output without inventory. `out_OffsetBeyond` is how far the item
+	 * has moved past the output.
 	 */
 	UFUNCTION(BlueprintNativeEvent)
 	bool Factory_GrabOutput(UQPFactoryConnectionComponent* connection, FInventoryItem& out_item, float& out_OffsetBeyond,
@@ -163,10 +158,7 @@ public:
 	}
 	/** Returns the maximum number of items that the building would take in `delta` seconds. */
 	virtual uint8 MaxNumGrab(float delta) const { return 0; }
-	/**
-	 * Estimates MaxNumGrab. Other buildings can call this on their worker threads while this building ticks, because it only reads values
-	 * that Factory_Tick does not change.
-	 */
+	/** Estimates MaxNumGrab. May only read values that Factory_Tick does not change, because other buildings call it on worker threads. */
 	virtual uint8 EstimatedMaxNumGrab_Threadsafe(float delta) const { return 0; }
 	/** Broadcast on the game thread by buildings that have a production status. */
 	FOnProductionStatusChanged mOnProductionStatusChanged;
@@ -199,10 +191,7 @@ public:
 	virtual void StartIsLookedAtForConnection(
 		AQPCharacterPlayer* byCharacter, UQPCircuitConnectionComponent* overlappingConnection);
 	virtual void StopIsLookedAtForConnection(AQPCharacterPlayer* byCharacter);
-	/**
-	 * Returns true if players can select this kind of building by sampling the building with the build gun. If the building is a variant,
-	 * it is enough that players have unlocked the original.
-	 */
+	/** Returns true if players can select this kind of building by sampling it with the build gun. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanBeSampled() const;
 	virtual bool CanBeSampled_Implementation() const;
@@ -231,9 +220,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void GetDismantleBlueprintReturns(TArray<FInventoryStack>& out_returns) const;
 
-	/**
-	 * Returns the factor by which the cost of a long building is multiplied: the length divided by costInterval, rounded, but at least 1.
-	 */
+	/** Returns the cost factor of a long building: length / costInterval, rounded, but at least 1. */
 	static int32 GetCostMultiplierForLength(float length, float costInterval);
 	/** For statistics. Stat_Cost appends the cost of the building, Stat_StockInventory appends the items in its inventories. */
 	void Stat_Cost(TArray<FItemAmount>& out_amounts) const;
@@ -265,10 +252,7 @@ public:
 		AQPPlayerController* playerController) override
 	{
 	}
-	/**
-	 * Returns the swatch of a new building. Previews call this on class defaults, which have no world, so the function needs a world
-	 * context.
-	 */
+	/** Returns the swatch of a new building. Needs a world context, because class defaults have no world. */
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatchCustomizationOverride(
 		const UObject* worldContext) const;
 	/** Returns the brightness of lamps and screens, from 0 to 1. Subclasses that need power return 0 while they have none. */
@@ -287,7 +271,7 @@ public:
 	virtual void PlayBuildEffects(AActor* instigator);
 	UFUNCTION(BlueprintCallable)
 	virtual void PlayBuildEffectActor(AActor* instigator);
-	/** Joins the effect that all buildings of a blueprint share. */
+	/** Joins the effect that all buildings of a blueprint share. Callers ignore the result. */
 	virtual bool HandleBlueprintSpawnedBuildEffect(AQPBuildEffectActor* buildEffectActor);
 	/** Plays the effect. Then the actor is hidden on all computers, and destroyed by the server. */
 	void PlayDismantleEffects();
@@ -334,10 +318,7 @@ public:
 	virtual bool ManagedByLightweightBuildableSubsystem() const;
 	/** Returns true if this building becomes a lightweight building. False on clients, and for buildings in a blueprint designer. */
 	bool ShouldConvertToLightweight() const;
-	/**
-	 * Makes this actor represent a lightweight building for some time. Such a building has no actor otherwise. `handles` are its mesh
-	 * instances. Called before BeginPlay.
-	 */
+	/** Makes this actor temporarily represent a lightweight building. `handles` are its mesh instances. Called before BeginPlay. */
 	void SetIsLightweightTemporary(const TArray<FInstanceHandle*>& handles, int32 runtimeDataIndex);
 	bool GetIsLightweightTemporary() const { return mIsLightweightTemporary; }
 	/** Called when the actor no longer represents a lightweight building. */
@@ -399,10 +380,7 @@ public:
 
 	/** Appends pointers to the attachment points. The pointers are valid as long as the building exists. */
 	virtual void GetAttachmentPoints(TArray<const FQPAttachmentPoint*>& out_points) const;
-	/**
-	 * Fills out_points with the attachment points that the components of the building define. `owner` is this building. If a preview calls
-	 * this function on the class defaults, `owner` is the preview.
-	 */
+	/** Returns the attachment points of the building's components. `owner` is this building, or the preview if called on class defaults. */
 	void CreateAttachmentPointsFromComponents(TArray<FQPAttachmentPoint>& out_points, AActor* owner) const;
 	UFUNCTION(BlueprintPure)
 	bool ShouldShowAttachmentPointVisuals() const { return mShouldShowAttachmentPointVisuals; }
@@ -411,13 +389,13 @@ public:
 
 	/** Returns true if the alignment guidelines of the preview end at this building. Guidelines pass through belts, pipes and tracks. */
 	virtual bool ShouldBlockGuidelinePathForHologram(const AQPHologram* hologram) const { return true; }
-	/** Returns true if previews also line up with the center of the building. */
+	/** Returns true if previews can line up with the center of the building. */
 	virtual bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const { return false; }
 	virtual void PreSerializedToBlueprint() {}
 	virtual void PostSerializedToBlueprint() {}
 	/**
-	 * Called after the building was loaded from a blueprint. If isBlueprintWorld is true, the building is in the hidden world in which
-	 * blueprints are prepared, and BeginPlay is not called.
+	 * Called after the building was loaded from a blueprint. In the hidden world for blueprints (isBlueprintWorld), BeginPlay is not
+	 * called.
 	 */
 	virtual void PostSerializedFromBlueprint(bool isBlueprintWorld = false);
 	/** Sets the blueprint designer in which the building stands. Has to be called on the server, before BeginPlay. */
@@ -460,11 +438,9 @@ public:
 
 protected:
 	/**
-	 * Replicates members that have changed, even if the building is dormant: `MarkChanged(mNumStrokes);`. Called after the change, on any
-	 * thread.
+	 * Replicates members after a change, even if the building is dormant: `MarkChanged(mNumStrokes);`. Can be called on any thread.
 	 *
-	 * For values that are only shown in the building's window, factory buildings use `MarkShownValueDirty` instead, which does not wake the
-	 * building.
+	 * Factory buildings use `MarkShownValueDirty` for values that only the building's window shows.
 	 */
 	template <typename... MemberTypes>
 	void MarkChanged(MemberTypes&... members) const
@@ -472,12 +448,9 @@ protected:
 		(MarkMemberChanged(&members, sizeof(members)), ...);
 		WakeForChange();
 	}
-	/**
-	 * Schedules a call of TellOfChanges on the game thread. If TellSoon is called several times before that, TellOfChanges is still called
-	 * only once. Can be called on any thread.
-	 */
+	/** Schedules one call of TellOfChanges on the game thread, even if called repeatedly. Can be called on any thread. */
 	void TellSoon() const;
-	/** Called on the game thread after TellSoon. Subclasses override this function to notify other objects of the change. */
+	/** Called on the game thread after TellSoon. Override this function to notify other objects that the building has changed. */
 	virtual void TellOfChanges() { WakeForChange(); }
 
 	/** Makes the server send the values of the building's power circuits to the player. */
@@ -556,7 +529,7 @@ protected:
 	bool mShouldModifyWorldGrid = true;
 	UPROPERTY(EditDefaultsOnly)
 	float mIsConsideredForBaseWeightValue = 1.f;
-	/** True if the building is removed from the buildable subsystem as soon as it is dismantled, not when its actor is destroyed. */
+	/** True to remove the building from the buildable subsystem when it is dismantled, not when its actor is destroyed. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mRemoveBuildableFromSubsystemOnDismantle = false;
 
@@ -594,7 +567,7 @@ protected:
 	/** True if the building uses the older effect, which changes the materials of the building, instead of AQPBuildEffectActor. */
 	UPROPERTY(EditDefaultsOnly)
 	bool bForceLegacyBuildEffect = false;
-	/** True if the building always has its own build effect. Other buildings share one effect if they are built in the same frame. */
+	/** True if the building never shares its build effect with others that are built in the same frame. */
 	UPROPERTY(EditDefaultsOnly)
 	bool bForceBuildEffectSolo = false;
 	UPROPERTY(EditDefaultsOnly)
@@ -637,7 +610,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)
 	uint8 mColorSlot = 0;
 
-	// Set and read by Blueprint classes
+	// Class defaults for Blueprint classes
 
 	/** Negative if there is no limit */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
@@ -663,13 +636,10 @@ private:
 	{
 		return mHasOwnClearance ? mClearanceData : GetClassDefaults().mClearanceData;
 	}
-	/** Turns the building into a lightweight building, if it is not one already. Returns false if it has to stay an ordinary actor. */
+	/** Turns the building into a lightweight building. Returns false if it has to stay an ordinary actor. */
 	bool HandleLightweightAddition();
 	void AppearWithoutEffect();
-	/**
-	 * Stops the active material effect, and creates a new one. It starts when the caller calls RegisterComponent on it. Returns null if the
-	 * class cannot be loaded.
-	 */
+	/** Replaces the active material effect. The caller starts the new one with RegisterComponent. Null if the class cannot be loaded. */
 	UQPMaterialEffect_Build* StartMaterialEffect(TSoftClassPtr<UQPMaterialEffect_Build> type, AActor* instigator);
 	void JoinBuildEffectActor(AQPBuildEffectActor* effect);
 	/** Shows the building again after the build effect, and replicates its current state. */
@@ -686,10 +656,7 @@ private:
 	/** Applies the stored customization to the meshes. */
 	void ShowCustomization();
 
-	/**
-	 * Boxes around the space that must be free to place the building. Usually, only the class defaults contain them. A single building has
-	 * boxes of its own only if they differ from those of its class.
-	 */
+	/** Boxes that must be free to place the building. Usually, only the class defaults contain them. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPClearanceData> mClearanceData;
 	/** Boxes that keep off rain, in the building's space. Only the class defaults contain them. */

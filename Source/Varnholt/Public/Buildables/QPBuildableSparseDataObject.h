@@ -11,10 +11,7 @@ class UAkSwitchValue;
 class UParticleSystem;
 class UStaticMesh;
 
-/**
- * Data that only few building classes need. All buildings of a class share one object, so that each building needs memory only for a
- * pointer.
- */
+/** Data that only few building classes need. Shared by all buildings of a class to save memory. */
 UCLASS(Const, EditInlineNew)
 class VARNHOLT_API UQPBuildableSparseDataObject : public UObject
 {

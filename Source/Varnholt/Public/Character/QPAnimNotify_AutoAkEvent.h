@@ -14,19 +14,13 @@ struct VARNHOLT_API FPlayingAudioEventInfo
 	GENERATED_BODY()
 
 	uint32 PlayingID = 0;
-	/**
-	 * World time at which the sound started, in seconds. While the sound is paused, this is instead the number of seconds that were already
-	 * played.
-	 */
+	/** World time at which the sound started, in seconds. While paused, the number of seconds already played. */
 	float StartTime = 0;
 	UPROPERTY()
 	TObjectPtr<UAkComponent> Component;
 };
 
-/**
- * Plays a sound at a socket of the animated mesh. While the animation of a machine is paused, its sounds are paused, too: see
- * UQPFAnimInstanceFactory.
- */
+/** Plays a sound at a socket of the animated mesh. Paused together with the animation, see UQPFAnimInstanceFactory. */
 UCLASS()
 class VARNHOLT_API UQPAnimNotify_AutoAkEvent : public UAnimNotify
 {

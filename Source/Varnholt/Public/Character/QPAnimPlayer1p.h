@@ -88,10 +88,7 @@ protected:
 
 	// Leaning when the player stops and starts
 
-	/**
-	 * Location at which the player last stood still. The lean is the direction and distance from there to the current location. Set by the
-	 * animation Blueprint.
-	 */
+	/** Location at which the player last stood still. Determines how far the body leans. Set by the animation Blueprint. */
 	UPROPERTY(BlueprintReadWrite)
 	FVector mStandingStillLocation = FVector::ZeroVector;
 	UPROPERTY(BlueprintReadOnly)

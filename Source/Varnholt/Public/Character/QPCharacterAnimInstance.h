@@ -104,7 +104,7 @@ protected:
 	float mAimPitch = 0.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mAimPitchInterpSpeed = 5.f;
-	/** True if mAimPitch is the difference between the control rotation and the rotation of the body. False to use the replicated aim. */
+	/** True to calculate mAimPitch from the control rotation and the body's rotation. False to use the replicated aim. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mGetDeltaPitchRotation = false;
 
@@ -122,8 +122,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mYawAimMaxValue = 45.f;
 	/**
-	 * The feet turn left if mAimYaw is below this value, otherwise right. A turn only starts when mAimYaw is beyond mYawAimMaxValue in
-	 * either direction, so any value between these two limits has the same effect.
+	 * The feet turn left if mAimYaw is below this value, otherwise right. A turn only starts beyond mYawAimMaxValue in either direction.
 	 */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mYawAimMinValue = 45.f;
@@ -164,7 +163,7 @@ protected:
 	bool mUsePreLand = false;
 	UPROPERTY(BlueprintReadOnly)
 	bool mPreLand = false;
-	/** The ground is searched up to the distance `velocity * mPreLandVelocityMultiplier`. So this value is a time, in seconds. */
+	/** Time in seconds. The search for the ground reaches as far as the character moves in this time. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPreLandVelocityMultiplier = 5.f;
 	UPROPERTY(EditDefaultsOnly)

@@ -86,7 +86,7 @@ DECLARE_MULTICAST_DELEGATE_OneParam(FOnDebugDraw, FDebugStickyDrawContext);
 /**
  * Menus and text windows for developers. Blueprint classes declare them in ReceiveInit.
  *
- * This class only holds the data. The code that displays the menus reads it, and writes back what users change. Game thread only.
+ * This class only holds the data. The code that displays the menus reads it, and writes back changes. Game thread only.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UDebugMenu : public UObject
@@ -101,7 +101,7 @@ public:
 	/** Implemented by Blueprint classes, which declare their menus here. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveInit();
-	/** Loads the saved values of check boxes and sliders. Passes the value of an item named X to the function X of the Blueprint class. */
+	/** Loads the saved values of check boxes and sliders. Passes each value to the Blueprint function with the item's name. */
 	void InitCustomMenuItems();
 
 	// Items. The first item of a menu creates the menu.
@@ -116,7 +116,7 @@ public:
 	void CheckBox(FName Menu, FName Item, bool bDefault, bool bSettings, FName& OutMenu);
 	UFUNCTION(BlueprintCallable)
 	void ToggleItem(FName Menu, FName Item, bool bDefault, bool bSettings, FName& OutMenu);
-	/** Creates a window, and adds an item that shows or hides it. If a window with this name exists already, replaces it. */
+	/** Creates a window, or replaces the one with this name. Adds an item that shows or hides it. */
 	UFUNCTION(BlueprintCallable)
 	void ToggleWindow(FName Menu, FName Window, bool bDefault, bool bSettings, FName& OutMenu);
 	UFUNCTION(BlueprintCallable)
@@ -156,10 +156,7 @@ public:
 	TMap<FName, FDebugWindow> Windows;
 
 private:
-	/**
-	 * Adds an item to the menu. Rejects names of functions of this class, because InitCustomMenuItems calls the function that is named like
-	 * the item.
-	 */
+	/** Adds an item. Rejects names of functions of this class, because InitCustomMenuItems would call these functions. */
 	void AddItem(FName menu, FDebugMenuItem&& item);
 	void AddVariable(FName menu, FDebugMenuItem&& item, const FString& variable);
 };

@@ -17,10 +17,7 @@ class VARNHOLT_API IQPSaveInterface
 {
 	GENERATED_BODY()
 public:
-	/**
-	 * Returns true if the actor has to be moved to its saved transform when a save is loaded. Actors that are spawned by loading begin
-	 * there anyway.
-	 */
+	/** Returns true if loading has to move the actor to its saved transform. Not needed for actors that loading spawns. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool NeedTransform();
 	virtual bool NeedTransform_Implementation() { return false; }
@@ -30,7 +27,7 @@ public:
 	bool ShouldSave() const;
 	virtual bool ShouldSave_Implementation() const { return false; }
 
-	/** Not called, because the save system finds referenced objects by itself. Exists only for classes that override it. */
+	/** Not called, because the save system finds referenced objects by itself. Kept for classes that override it. */
 	UFUNCTION(BlueprintNativeEvent)
 	void GatherDependencies(TArray<UObject*>& out_dependentObjects);
 	virtual void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) {}

@@ -18,13 +18,13 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void PostSerializedFromBlueprint(bool isBlueprintWorld = false) override;
 	void Dismantle_Implementation() override;
-	/** Passes on the items to the lift that replaces this one, and also the floor holes (passthroughs) at its ends. */
+	/** Moves items and passthroughs (floor holes) to the lift that replaces this one. */
 	void Upgrade_Implementation(AActor* newActor) override;
 	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
 
 	// Shape. The setters have to be called before BeginPlay.
 
-	/** Transform of the end opposite the origin, relative to the actor. This "top" end is the lower one if the lift was built downwards. */
+	/** Transform of the end opposite the origin, relative to the actor. This may be the lower end. */
 	const FTransform& GetTopTransform() const { return mTopTransform; }
 	void SetTopTransform(const FTransform& transform) { mTopTransform = transform; }
 	/** True if items enter at the top transform and leave at the origin. */
@@ -42,7 +42,7 @@ public:
 	void BuildStaticMeshes(USceneComponent* parent, const FTransform& topTransform, bool isReversed,
 		const TArray<TObjectPtr<AQPBuildablePassthrough>>& passthroughs, TArray<TObjectPtr<UStaticMeshComponent>>& inout_pieces,
 		TFunctionRef<UStaticMeshComponent*(USceneComponent*)> makePiece) const;
-	/** Returns the clearance box of a lift: the space that other buildings must not overlap. `height` is negative if the lift goes down. */
+	/** Returns the box that other buildings must not overlap. `height` is negative if the lift goes down. */
 	static FBox FitClearance(float height, float meshHeight, const FVector2D& extent, const FVector& offset, bool hasPassthrough0,
 		bool hasPassthrough1, bool isTopDown);
 
@@ -86,9 +86,7 @@ private:
 	/** Not used by this module. Set and read by Blueprint classes. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UStaticMesh> mJointMesh;
-	/**
-	 * True if the shaft meshes show the direction in which items move. The meshes are then turned upside down if the lift moves items down.
-	 */
+	/** True to turn the shaft meshes upside down if the lift moves items down. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mFlipMeshOnReverse = false;
 
@@ -98,9 +96,7 @@ private:
 	bool mIsReversed = false;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SnappedPassthroughs)
 	TArray<TObjectPtr<AQPBuildablePassthrough>> mSnappedPassthroughs;
-	/**
-	 * Space between the lift and the machines at its input and output, in cm. mBellowMesh fills this space. 0 for an end without a machine.
-	 */
+	/** Space between the lift and the machines at its ends, in cm. Filled by mBellowMesh. 0 without a machine. */
 	UPROPERTY(Replicated)
 	TArray<float> mOpposingConnectionClearance = {0.f, 0.f};
 

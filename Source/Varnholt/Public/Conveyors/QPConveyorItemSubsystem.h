@@ -30,8 +30,8 @@ struct FConveyorItemRenderEntry
 /**
  * Draws the items on the conveyors that the local player can see.
  *
- * Items are neither actors nor components. Conveyors report when they come into view. In each frame, worker threads calculate the
- * transforms of the items on nearby conveyors. A few components for each class of item then draw them.
+ * Items are neither actors nor components. In each frame, worker threads calculate their transforms. A few components for each class of
+ * item draw them.
  */
 UCLASS()
 class VARNHOLT_API AQPConveyorItemSubsystem : public AQPSubsystem
@@ -65,10 +65,7 @@ private:
 	void FollowConsoleVariables();
 	UFUNCTION()
 	void OnVisualQualityUpdated(FString option);
-	/**
-	 * Returns the belts in mActiveConveyorBelts that are within the draw distance. Removes belts from mActiveConveyorBelts if they have
-	 * been out of view for some time.
-	 */
+	/** Returns the active belts within the draw distance. Deactivates belts that have been out of view for some time. */
 	TArray<UQPConveyorBeltVisibilityMesh*> FindVisibleBelts(const FVector& viewer);
 	void FindItems(UQPConveyorBeltVisibilityMesh* belt, float dt, TArray<FSeenItem>& out_items) const;
 	FConveyorItemRenderEntry& FindOrAddEntry(TSubclassOf<UQPItemDescriptor> itemClass);

@@ -51,11 +51,11 @@ public:
 	static void GetSkinComponentDataForSkinActorData(TSubclassOf<UQPFactorySkinActorData> inClass,
 		TMap<TSubclassOf<UQPFactoryCustomizationDescriptor_Skin>, FFactorySkinComponentGroup>& out_skinToComponentGroupData);
 	/**
-	 * Replaces the materials of the actor's meshes with those of the skin. If skinDesc is null, restores the original materials. Returns
-	 * false if there is no such skin.
+	 * Replaces the materials of the actor's meshes with those of the skin. Null restores the original materials. Returns false if there is
+	 * no such skin.
 	 *
-	 * Some actors show the meshes of another class, for example AQPWheeledVehicleInfo shows those of a vehicle. For such an actor,
-	 * `shownClass` is the other class. The mesh components of both classes must have the same names.
+	 * Some actors show the meshes of another class, `shownClass`. For example, AQPWheeledVehicleInfo shows those of a vehicle. The mesh
+	 * components of both classes must have the same names.
 	 */
 	static bool ApplySkin(AActor* actor, TSubclassOf<UQPFactorySkinActorData> skins,
 		TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc, TSubclassOf<AActor> shownClass = nullptr);

@@ -24,7 +24,7 @@ public:
 	/** True if players see the customization before they have unlocked it. */
 	UFUNCTION(BlueprintPure)
 	static bool IsVisibleByDefault(TSubclassOf<UQPPlayerCustomizationDesc> Desc);
-	/** Mesh that shows the customization in the world while no player wears it, for example as a pickup. Null for most classes. */
+	/** Mesh of the customization while no player wears it, for example as a pickup. Null for most classes. */
 	virtual UStaticMesh* GetRepresentationMesh() const { return nullptr; }
 
 protected:
@@ -94,10 +94,7 @@ class VARNHOLT_API UQPPlayerEquipmentSkinCustomizationDesc : public UQPPlayerCus
 {
 	GENERATED_BODY()
 public:
-	/**
-	 * Returns the materials of the skin, and sets ExpectedComponentNames to the names of the components that use them. If the class is
-	 * null, returns no materials and does not change the names.
-	 */
+	/** Returns the skin's materials. Sets ExpectedComponentNames to the components that use them, unless the class is null. */
 	UFUNCTION(BlueprintPure)
 	static TArray<UMaterialInterface*> GetSkinMaterial(
 		TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc> Desc, bool bFirstPerson, TArray<FName>& ExpectedComponentNames);

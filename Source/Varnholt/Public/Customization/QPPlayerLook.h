@@ -11,16 +11,10 @@ class UQPPlayerEquipmentSkinCustomizationDesc;
 /** Applies the colors and skins of a player to the player's equipment. */
 namespace QPPlayerLook
 {
-	/**
-	 * Writes the colors to the custom data of all meshes: the primary color to the indices 0 to 2, and the secondary color to the indices 3
-	 * to 5.
-	 */
+	/** Writes the colors to the custom data of all meshes: primary at indices 0 to 2, secondary at 3 to 5. */
 	VARNHOLT_API void SetColors(AActor& actor, const FLinearColor& primary, const FLinearColor& secondary);
 
-	/**
-	 * Searches for the first skin that fits the equipment. Returns its materials, and the names of the meshes that use them. Empty if there
-	 * is no such skin.
-	 */
+	/** Returns the materials of the first skin that fits the equipment, and the names of their meshes. Empty if none fits. */
 	VARNHOLT_API TArray<UMaterialInterface*> FindSkin(const TArray<TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc>>& skins,
 		TSubclassOf<AQPEquipment> equipment, bool isFirstPerson, TArray<FName>& out_meshNames);
 }

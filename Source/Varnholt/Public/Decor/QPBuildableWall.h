@@ -21,7 +21,7 @@ class VARNHOLT_API AQPBuildableWall : public AQPBuildableFactoryBuilding
 public:
 	AQPBuildableWall(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** Returns direction and distance from the foot to the top of the wall, in local space. Both are zero for a wall without a height. */
+	/** Returns direction and distance from the foot to the top of the wall, in local space. Zero without a height. */
 	void CalculateLocalSnapOffset(FVector& out_direction, float& out_length) const;
 
 	/** Size along the Y axis. */

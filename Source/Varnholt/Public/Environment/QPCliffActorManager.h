@@ -17,7 +17,7 @@ public:
 	AQPCliffActorManager();
 	~AQPCliffActorManager() override;
 
-	/** Starts the task. If the cliff is destroyed or no longer significant when the task is done, its plants are not shown. */
+	/** Starts the task. Its plants are not shown if the cliff is destroyed or insignificant by then. */
 	static void EnqueueTask(UWorld* world, TUniquePtr<FAsyncTask<FQPAsyncCliffGrassBuilderTask>> task, AQPCliffActor* cliff);
 
 	void Tick(float dt) override;

@@ -13,7 +13,7 @@ class VARNHOLT_API AQPGasPillarDesctructionActor : public AActor
 public:
 	AQPGasPillarDesctructionActor();
 
-	/** Sets the damage scale and the origin of the force that destroyed the pillar. */
+	/** Sets strength and origin of the force that destroyed the pillar. */
 	void SetDestructionInfo(float appliedDamageScale, const FVector& forceLocation);
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnDestructionInfoSet();

@@ -26,10 +26,7 @@ public:
 	float mMaxDamageInterval = 0.f;
 	UPROPERTY(EditAnywhere, Config)
 	float mDamagePerInterval = 0.f;
-	/**
-	 * Minimum distance for the calculation of the intensity, in meters. Actors that are closer to the emitter are exposed as if they were
-	 * at this distance.
-	 */
+	/** Minimum distance for the calculation of the intensity, in meters. Also used for all actors that are closer. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMinDistanceToSource = 0.f;
 	/** Radiation up to this intensity has no effect. */
@@ -38,7 +35,7 @@ public:
 	/** Fraction of the radiation that each meter of air absorbs. */
 	UPROPERTY(EditAnywhere, Config)
 	float mRadiationFalloffByDistance = 0.f;
-	/** A resource node emits as much radiation as this number of its items. The number depends on the purity of the node. */
+	/** A resource node of this purity emits as much radiation as this number of its items. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<EResourcePurity, int32> mNodeRadiationPurityAmounts;
 };

@@ -31,8 +31,8 @@ struct VARNHOLT_API FWorldScannableData
 /**
  * Lists all objects in the world that scanners and radar towers can find. Server only.
  *
- * Objects that are part of the maps are listed once, when the world begins. Later changes to them are recorded and saved. Creatures are
- * listed only while their spawner is loaded and at least one of them is alive.
+ * Objects of the maps are listed once, when the world begins. Later changes are recorded and saved. Creatures are listed only while their
+ * spawner is loaded and at least one of them is alive.
  */
 UCLASS()
 class VARNHOLT_API AQPScannableSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -49,8 +49,7 @@ public:
 	/** Finds the closest object of this kind that still exists. Returns false if there is none. */
 	bool FindClosestObject(TSubclassOf<UQPItemDescriptor> kind, const FVector& from, FScannableActorDetails& out_object) const;
 
-	// Item pickups that are placed in the maps. The list also contains those that players have picked up. DoesPickupExist returns false for
-	// them.
+	// Item pickups that are placed in the maps. Includes those already picked up, for which DoesPickupExist returns false.
 
 	const TArray<FWorldScannableData>& GetAvailableItemPickups() const { return mAvailableItemPickups; }
 	bool DoesPickupExist(const FGuid& pickup) const { return !mDestroyedPickups.Contains(pickup); }

@@ -37,7 +37,7 @@ public:
 /**
  * A parachute that opens when the player holds the jump key while falling fast. Closes with the crouch key, or on the ground.
  *
- * The player's movement component opens and closes the parachute, on the server and on all clients (QPCharacterMovementFlight.cpp).
+ * Opened and closed by the player's movement component, on the server and on all clients (QPCharacterMovementFlight.cpp).
  */
 UCLASS()
 class VARNHOLT_API AQPParachute : public AQPEquipment

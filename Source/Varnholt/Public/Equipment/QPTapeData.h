@@ -26,7 +26,7 @@ struct VARNHOLT_API FSongData
 /** The texture is null if the tape has none. */
 DECLARE_DYNAMIC_DELEGATE_OneParam(FOnTapeTextureLoaded, UTexture2D*, texture);
 
-/** A tape for the boom box. The game content has a subclass for each tape. Code passes the class to these static functions. */
+/** A tape for the boom box. Each tape is a subclass, which is passed to these static functions. */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPTapeData : public UObject
 {

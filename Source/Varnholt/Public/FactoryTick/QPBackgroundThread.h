@@ -20,22 +20,17 @@ class UWorld;
 /**
  * Assigns the pooled lights and meshes of a world to the buildings nearest to the player, and counts what machines produce.
  *
- * The background thread has the lowest priority. All other threads only send requests to it, through the static functions of this class.
- * Once per frame, the background thread handles the requests, finds the most relevant items, and lets the game thread update the
- * components.
+ * Other threads send requests through the static functions. Once per frame, the background thread handles them, and lets the game thread
+ * update the components.
  *
- * There are no locks: the pool belongs to the background thread, and to tasks of the game thread while the background thread waits for
- * them.
+ * There are no locks. The game thread uses the pool only while the background thread waits for it.
  */
 class VARNHOLT_API FQPBackgroundThread final : public FRunnable
 {
 public:
 	// Lifecycle, game thread only
 
-	/**
-	 * Starts the thread for a world. If the thread already runs for another world, returns that thread and changes nothing. Returns null if
-	 * the world is being destroyed.
-	 */
+	/** Starts the thread for a world. Returns the existing thread if it runs for another world. Null if the world is being destroyed. */
 	static FQPBackgroundThread* InitVarnholtBackgroundThread(UWorld* world);
 	/** Ends the thread, unless it runs for another world. The handles of all buildings become invalid. */
 	static void Shutdown(const UWorld* world);
@@ -51,7 +46,7 @@ public:
 	/** Shows or hides the pooled light or mesh of each handle. */
 	static void UpdateItemStateViaHandle(FPoolHandle* handle, bool state);
 	static void UpdateItemStateViaHandle(const TArray<FPoolHandle*>& handles, bool state);
-	/** Requests an update of the components that show the lights and meshes of these handles. */
+	/** Requests an update of the pooled lights and meshes of these handles. `flags` tells what has changed. */
 	static void UpdateItemFlags(const TArray<FPoolHandle*>& handles, EPoolInstanceFlags flags);
 
 	/** Adds `amount` to the number of items of this class that machines have produced. Can be called on any thread. */
@@ -94,10 +89,7 @@ private:
 
 	void RunPass();
 	void ResolveProductionQueue();
-	/**
-	 * Runs a task on the game thread and waits for it. Returns false if the thread has to stop. It is then unknown whether the task has
-	 * run.
-	 */
+	/** Runs a task on the game thread and waits for it. Returns false if the thread has to stop. The task may not have run then. */
 	bool RunOnGameThread(TUniqueFunction<void()> task);
 	void FindView();
 
@@ -111,10 +103,7 @@ private:
 	TArray<FPoolHandle*> CreateItems(AQPBuildable& building, const FTransform& transform);
 	void HandOver(const FNewHandles& newHandles);
 	void RemoveItem(FPoolHandle* handle);
-	/**
-	 * Called when buildings near these locations were added or removed. Some pooled lights and meshes are made long enough to reach the
-	 * ground below them. Those near the locations have to be measured again.
-	 */
+	/** Called when buildings near these locations were added or removed. Pooled lights and meshes there adjust to the ground again. */
 	void MarkSurroundings(const TArray<FVector>& locations);
 	void UpdateItems(const FVector& view);
 	void LendInstances(const FQPPoolType& type, const FPoolInstanceType& instances, TArray<FPoolItem*>& items);
@@ -150,7 +139,7 @@ private:
 	/** Copy of the pool types from the settings. mInstanceTypes and mCandidates have an element with the same index for each type. */
 	TArray<FQPPoolType> mPoolTypes;
 	TArray<FPoolInstanceType> mInstanceTypes;
-	/** Items that are close enough to get a component, for each pool type. */
+	/** Items that are close enough to the view to get a component, for each pool type. */
 	TArray<TArray<FPoolItem*>> mCandidates;
 	FPoolItems mItems;
 	TArray<TUniquePtr<FPoolHandle>> mHandles;

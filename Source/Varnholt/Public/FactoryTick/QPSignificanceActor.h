@@ -18,7 +18,7 @@ public:
 private:
 	UPROPERTY(EditDefaultsOnly)
 	float mSignificanceRange = 8000.f;
-	/** True if the actor never moves. Otherwise, the code that moves the actor also has to register it with the significance manager. */
+	/** True if the actor never moves. Otherwise, the code that moves it has to register it with the significance manager. */
 	UPROPERTY(EditDefaultsOnly)
 	bool bIsStatic = true;
 };

@@ -23,10 +23,10 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 
 	/**
-	 * Asks the player for an online mode. The answer is saved, and the player is logged in again.
+	 * Asks the player for an online mode. Saves the answer, and logs the player in again.
 	 *
-	 * @param question   class of the popup's content. The function sets its mInstigator to a UQPNetlaceModeModel, which receives the answer
-	 * @return the chosen mode. If the popup is closed without an answer, the current mode
+	 * @param question class of the popup's content. Its mInstigator is set to a UQPNetlaceModeModel, which receives the answer
+	 * @return the chosen mode, or the current one if the popup is closed without an answer
 	 */
 	TFuture<ENetlaceMode> AskForNetlaceMode(TSubclassOf<UQPPopupWidgetContent> question);
 
@@ -50,9 +50,6 @@ private:
 	UPROPERTY(Transient)
 	TObjectPtr<UQPNetlaceModeModel> mNetlaceModeModel;
 	TOptional<TPromise<ENetlaceMode>> mPendingNetlaceMode;
-	/**
-	 * True after the player has switched on cross-play, until the login that this requires has ended. If that login fails, cross-play is
-	 * switched off again.
-	 */
+	/** True while the player logs in to enable cross-play. If the login fails, cross-play is switched off again. */
 	bool mIsEnablingCrossPlay = false;
 };

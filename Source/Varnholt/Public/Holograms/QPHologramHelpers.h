@@ -27,8 +27,7 @@ struct VARNHOLT_API FQPHologramHelpers
 };
 
 /**
- * Each of the functions snaps to one class of buildings. Calls the first one whose class matches the hit actor, and returns its result.
- * Returns a default PlaceType if none matches:
+ * Calls the first function in `snapTo` whose building class matches the hit actor. Returns a default PlaceType if none matches:
  *
  *	const FPlace place = SnapToHit(*this, hitResult, &ThisClass::SnapToRamp, &ThisClass::SnapToFoundation);
  */
@@ -69,7 +68,7 @@ struct VARNHOLT_API FHologramHelpers
 	/** Returns the number of children of `root` at all levels, plus 1 for `root` itself. */
 	static int32 CountPreviews(const AQPHologram& root);
 
-	/** Returns the smallest box that contains all clearance boxes. The result is invalid if there are none, or if all are skipped. */
+	/** Returns the smallest box around all clearance boxes. Invalid if there are none, or all are skipped. */
 	static FBox CreateBoxFromCombinedClearanceData(const TArray<FQPClearanceData>& clearanceData, bool skipExcludedFromSnapping);
 	static FBox CreateBoxFromCombinedClearanceData(
 		const TArray<const FQPClearanceData*>& clearanceData, bool skipExcludedFromSnapping);

@@ -60,6 +60,6 @@ private:
 	TObjectPtr<UQPPopupWidget> mActivePopup;
 	UPROPERTY()
 	TArray<FPopupData> mPopupDataQueue;
-	/** Popup whose widget CreatePopupWidget is creating. Unset at all other times. */
+	/** Popup for which CreatePopupWidget is creating the widget. Otherwise unset. */
 	TOptional<FPopupData> mPendingPopupData;
 };

@@ -14,10 +14,7 @@ enum class EErrorResponse : uint8
 	ER_Quit
 };
 
-/**
- * An error that is shown to players. Each kind of error is a class of its own, whose class default object holds the texts. There are no
- * other instances.
- */
+/** An error that is shown to players. Each kind of error is a class, whose default object holds the texts. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPErrorMessage : public UObject
 {

@@ -18,10 +18,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_ThreeParams(
 	FOnItemRemoved, TSubclassOf<UQPItemDescriptor>, itemClass, int32, numRemoved, UQPInventoryComponent*, targetInventory);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnSlotUpdated, int32, index);
 
-/**
- * Filters of an inventory, which return true if an item is allowed. If an inventory has both filters, both have to allow the item. The slot
- * is -1 if any slot would do.
- */
+/** Filters return true if an item is allowed. Both filters of an inventory have to allow it. The slot is -1 if any slot would do. */
 using FItemFilter = TDelegate<bool(TSubclassOf<UObject> itemClass, int32 slot)>;
 using FFormFilter = TDelegate<bool(TSubclassOf<UQPItemDescriptor> itemClass, int32 slot)>;
 // Delegates that are called immediately, on the thread that made the change
@@ -34,10 +31,10 @@ using FNativeItemChange = TDelegate<void(TSubclassOf<UQPItemDescriptor> itemClas
  * The server changes the contents. SetReplicationRelevancyOwner decides which clients receive a copy. Dynamic delegates are always called
  * later, on the game thread.
  *
- * The worker threads of the factory tick change inventories without a lock. Buildings that share an inventory are therefore always ticked
- * by the same thread. If two threads change an inventory at the same time, the program stops with an error.
+ * Worker threads change inventories without a lock. So buildings that share an inventory are always ticked by the same thread. The program
+ * stops with an error if two threads change an inventory at the same time.
  *
- * Invalid changes are refused with a warning and have no effect. Adding is an exception: as many items as fit are added.
+ * Invalid changes are refused with a warning. But adding puts in as many items as fit.
  */
 UCLASS(meta = (BlueprintSpawnableComponent))
 class VARNHOLT_API UQPInventoryComponent : public UActorComponent,
@@ -53,10 +50,7 @@ public:
 
 	// Size, slots and filters (QPInventoryComponent.cpp)
 
-	/**
-	 * Sets the default number of slots. Called by the owner in BeginPlay. If Resize has added or removed slots before, this difference is
-	 * kept.
-	 */
+	/** Sets the default number of slots. Called by the owner in BeginPlay. Keeps the difference that Resize has made. */
 	UFUNCTION(BlueprintCallable)
 	void SetDefaultSize(int32 size);
 	/** Changes the number of slots. Items in removed slots are lost, and no item events are sent for these items. */
@@ -80,7 +74,7 @@ public:
 	/** Returns true if the slot accepts the item. If idx is -1, only the rules for the whole inventory are checked. */
 	UFUNCTION(BlueprintPure)
 	bool IsItemAllowed(TSubclassOf<UQPItemDescriptor> itemClass, int32 idx = -1) const;
-	/** Number of items of this class that fit into the slot. If itemDesc is null, the class of the items in the slot is used. */
+	/** Number of items of this class that fit into the slot. Null stands for the class in the slot. */
 	UFUNCTION(BlueprintPure)
 	int32 GetSlotSize(int32 index, TSubclassOf<UQPItemDescriptor> itemDesc = nullptr) const;
 	/** Returns the same as GetSlotSize, and caches the stack size in the item. */
@@ -100,8 +94,8 @@ public:
 	void SetSuppressOnItemRemovedDelegate(bool suppress) { mSuppressOnItemRemovedDelegate = suppress; }
 
 	/**
-	 * Copies the contents, the allowed item and size of each slot, the filters and the listeners. Does not copy the listeners of
-	 * ResizeInventoryDelegate and mNativeSlotChangedDelegate. Sends no item events.
+	 * Copies contents, allowed items, sizes, filters and listeners. Leaves out ResizeInventoryDelegate and mNativeSlotChangedDelegate.
+	 * Sends no item events.
 	 */
 	void CopyFromOtherComponent(const UQPInventoryComponent* other);
 	/** Replaces the stacks slot by slot, without item events. */
@@ -113,13 +107,13 @@ public:
 	bool IsEmpty() const;
 	UFUNCTION(BlueprintPure)
 	bool IsIndexEmpty(int32 idx) const;
-	/** Returns true if the slot contains items. Also returns true if the slot does not exist. */
+	/** Returns true if the slot contains items, and also if the slot does not exist. */
 	UFUNCTION(BlueprintPure)
 	bool IsSomethingOnIndex(int32 idx) const;
 	bool IsIndexEmpty_Unsafe(int32 idx) const { return !mInventoryStacks[idx].HasItems(); }
 	/** Player whose character owns this inventory. Null for all other owners. */
 	AQPPlayerState* GetOwningPlayerState() const;
-	/** Returns true if players do not have to pay for buildings. This can apply to everybody, or only to the owner of this inventory. */
+	/** Returns true if players, or only the owner of this inventory, do not have to pay for buildings. */
 	UFUNCTION(BlueprintPure)
 	bool GetNoBuildCost() const;
 
@@ -149,8 +143,8 @@ public:
 	/**
 	 * Returns the indices of all slots with items of these classes or their subclasses, without duplicates.
 	 *
-	 * Returns at most `stackLimit` slots, or all if it is -1. If there are more, each class gets about the same number of slots. With
-	 * `sortResult`, the smallest stacks of each class come first.
+	 * Returns at most `stackLimit` slots, or all if it is -1. They are shared equally among the classes. With `sortResult`, the smallest
+	 * stacks of each class come first.
 	 */
 	UFUNCTION(BlueprintPure)
 	TArray<int32> GetRelevantStackIndexes(
@@ -162,10 +156,7 @@ public:
 
 	// Adding and removing (QPInventoryChanges.cpp). These functions can only be used where HasAuthority returns true
 
-	/**
-	 * Adds as many items as fit, first to existing stacks, then to empty slots. Returns the number of added items. If some do not fit, logs
-	 * a warning unless `allowPartialAdd` is true.
-	 */
+	/** Adds as many items as fit, and returns their number. Logs a warning if some do not fit, unless `allowPartialAdd` is true. */
 	UFUNCTION(BlueprintCallable)
 	virtual int32 AddStack(const FInventoryStack& stack, bool allowPartialAdd = false);
 	/** Adds items to one slot: all or none, unless `allowPartialAdd` is true. Returns the number of added items. */
@@ -202,8 +193,8 @@ public:
 	/** Sets the state of the item in the slot, which must not be empty. Sends no item events, only mNativeSlotChangedDelegate. */
 	void SetStateOnIndex(int32 index, const FQPDynamicStruct& state);
 	/**
-	 * Server: removes the state of all items, for example the ammunition in a weapon. Called for containers that were copied with a
-	 * blueprint. The cost of the blueprint includes the items in them, but not the ammunition.
+	 * Server: removes the state of all items, such as the ammunition in a weapon. Used for copied blueprints, whose cost does not include
+	 * ammunition.
 	 */
 	void ForgetItemStates();
 	/** Marks the contents as changed, so that they are replicated to the clients that need them. */
@@ -212,8 +203,8 @@ public:
 	// Sorting (QPInventorySorting.cpp)
 
 	/**
-	 * Sorts the items. Slots with an allowed item (SetAllowedItemOnIndex) or their own stack size (AddArbitrarySlotSize) keep their
-	 * contents. On a client, sends the request to the server, which only accepts it from the owner of the inventory.
+	 * Sorts the items, except in slots with an allowed item or their own stack size. On a client, asks the server, which only accepts the
+	 * inventory's owner.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SortInventory();
@@ -241,8 +232,8 @@ public:
 	/**
 	 * Called after every change of a slot, on the server and on clients: another item, another number, or the slot was removed.
 	 *
-	 * Bind it on the game thread. The call comes on the thread that made the change, which is a worker thread during the factory tick.
-	 * Listeners must not change the inventory.
+	 * Bind it on the game thread. It is called on the thread that made the change, which may be a worker thread. Listeners must not change
+	 * the inventory.
 	 */
 	FNativeSlotChange mNativeSlotChangedDelegate;
 	FNativeItemChange mNativeItemAddedDelegate;
@@ -255,8 +246,8 @@ protected:
 	virtual void OnItemsAdded(int32 index, int32 num, UQPInventoryComponent* sourceInventory);
 	virtual void OnItemsRemoved(int32 index, int32 num, const FInventoryItem& item, UQPInventoryComponent* targetInventory);
 	/**
-	 * Called before OnItemsAdded and OnItemsRemoved. Not called on clients for changes that come from the server. `before` is the item that
-	 * was in the slot. The slot itself may have been removed.
+	 * Called before OnItemsAdded and OnItemsRemoved, but not for changes from the server. `before` is the previous item. The slot may have
+	 * been removed.
 	 */
 	virtual void OnSlotChanged(int32 index, const FInventoryItem& before);
 
@@ -277,7 +268,7 @@ private:
 	struct FChange;
 
 	void CheckHasSlots() const;
-	/** Returns true if the item is allowed in the slot, or in any slot if `index` is INDEX_NONE. Does not check the free space. */
+	/** Returns true if the item is allowed in the slot, or in any slot for INDEX_NONE. Ignores the free space. */
 	bool CanAdd(const TCHAR* action, const FInventoryStack& stack, int32 index) const;
 	void SetNumSlots(int32 num);
 	/** Replaces the contents, and reports the slots that have changed. */
@@ -288,7 +279,7 @@ private:
 
 	/** Number of further items of the same type that fit into the slot. */
 	int32 GetFreeSpace(int32 index);
-	/** Quick check that uses the slot's own size or the stack size that is cached in the item. Returns false if neither is known. */
+	/** Quick check with cached sizes. Returns false if the size is not known. */
 	bool IsKnownToBeFull(int32 index) const;
 	/** Puts items into an empty slot. */
 	void PutInSlot(int32 index, const FInventoryItem& item, int32 num, UQPInventoryComponent* sourceInventory);
@@ -298,10 +289,7 @@ private:
 	int32 FindSlotForSplit(const FInventoryStack& stack, int32 numItemsToMove);
 	void UpdateRadioactivity(int32 index, TSubclassOf<UQPItemDescriptor> before);
 
-	/**
-	 * Combines stacks of the same item class in these slots. Afterwards, at most one stack of each class is not full. Ignores items that
-	 * cannot be stacked because they have a state, such as the ammunition of a weapon.
-	 */
+	/** Combines stacks of the same item class in these slots. Ignores items with a state, because they cannot be stacked. */
 	void JoinStacks(const TArray<int32>& slots);
 
 	void OnRelevancyOwnerInvalidatedRelevantPropertiesCache();

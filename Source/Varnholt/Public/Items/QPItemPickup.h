@@ -28,8 +28,7 @@ enum class EItemState : uint8
 /**
  * Items in the world that a player picks up by using them.
  *
- * Some kinds of items grow back a number of days after they were taken. Only the server changes the items. The remaining items are
- * replicated to clients.
+ * Some items grow back after a number of days. Only the server changes the items. The remaining items are replicated to clients.
  */
 UCLASS()
 class VARNHOLT_API AQPItemPickup : public AQPStaticReplicatedActor,
@@ -75,7 +74,7 @@ public:
 
 	/** Server: gives the player as many items as there is room for. On clients, only calls OnPickup. */
 	virtual void PickUpByCharacter(AQPCharacterPlayer* byCharacter);
-	/** Server: removes this number of items, or none if there are fewer. Returns the player who last held the items, or null. */
+	/** Server: removes this number of items, or none if there are fewer. Returns the last player who held them, or null. */
 	AQPPlayerController* EatenByCreature(int32 num);
 	/** Progress of the player who is collecting the items by holding the use key, from 0 to 1. 0 if nobody is collecting them. */
 	UFUNCTION(BlueprintPure)

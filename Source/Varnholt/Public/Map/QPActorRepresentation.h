@@ -15,8 +15,8 @@ class UPackageMapClient;
 /**
  * Shows an actor or a location as an icon on the map and the compass.
  *
- * Created by AQPActorRepresentationManager, which sends it to all players, unless it is only for the player at this computer (IsLocal). It
- * contains everything that is shown, because the actor itself may be too far away to exist on a client.
+ * AQPActorRepresentationManager sends it to all players, unless it is only for this computer (IsLocal). Contains everything that is shown,
+ * because the actor may not exist on a client.
  */
 UCLASS()
 class VARNHOLT_API UQPActorRepresentation : public UObject
@@ -32,10 +32,7 @@ public:
 	virtual void UpdateRepresentation();
 	/** Updates location and rotation from the actor. Returns false if it has not moved. */
 	bool FollowActor();
-	/**
-	 * Server only. Hides the representation, even if the actor's settings show it. Clients receive the change with the next update of the
-	 * representation.
-	 */
+	/** Server only. Hides the representation, even if the actor's settings show it. Clients are told with the next update. */
 	void SetHidden(bool hidden) { mIsHidden = hidden; }
 
 	/** ID of the representation. It is the same on the server and on all clients. */

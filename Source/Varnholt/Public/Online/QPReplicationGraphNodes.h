@@ -66,7 +66,7 @@ protected:
 	TObjectPtr<UReplicationGraphNode_DormancyNode> mDormancyNode;
 };
 
-/** Calls IsNetRelevantFor of each actor in this node for each player. This is slow, so the node should contain only a few actors. */
+/** Calls IsNetRelevantFor of each actor for each player. This is slow, so the node should contain few actors. */
 UCLASS()
 class VARNHOLT_API UQPReplicationGraphNode_ConditionallyAlwaysRelevant : public UReplicationGraphNode_ActorList
 {

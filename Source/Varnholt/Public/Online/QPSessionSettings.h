@@ -24,10 +24,10 @@ struct VARNHOLT_API FSessionProfilePath
 };
 
 /**
- * Stores which kind of online session the player hosts, and the settings of the session. Saved between runs.
+ * Stores which kind of online session the player hosts, and its settings. Saved between runs.
  *
- * Menus change a UQPSessionSettingsModel, and then pass it to ApplySettingsModel. The changes also apply to the running game. If the kind
- * of session changes, the game is saved and loaded again. Game thread only.
+ * Menus change a UQPSessionSettingsModel, and pass it to ApplySettingsModel. This also changes the running game. If the kind of session
+ * changes, the game is saved and loaded again. Game thread only.
  */
 UCLASS(Config = GameUserSettings)
 class VARNHOLT_API UQPSessionSettings : public UGameInstanceSubsystem

@@ -45,8 +45,8 @@ struct VARNHOLT_API FStringPair
 /**
  * A pipe that carries fluid.
  *
- * Its network moves the fluid. The pipe replicates the flow to clients, shows it on a gauge on a straight section, and plays sounds for it.
- * A building on a pipe splits the pipe. When the building is dismantled, the parts are merged again.
+ * Its network moves the fluid. The pipe replicates the flow to clients, and shows it on a gauge. A building on a pipe splits the pipe. When
+ * the building is dismantled, the parts are merged again.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildablePipeline : public AQPBuildablePipeBase, public IQPFluidIntegrantInterface
@@ -68,16 +68,10 @@ public:
 
 	// Splitting and merging (QPBuildablePipelineEditing.cpp), server only
 
-	/**
-	 * Cuts the pipe into two pipes at `offset`, and returns both. Each gets its share of the fluid. Returns an empty array if the offset is
-	 * not on the pipe.
-	 */
+	/** Cuts the pipe at `offset`, and returns both parts with their share of the fluid. Empty if the offset is not on the pipe. */
 	static TArray<AQPBuildablePipeline*> Split(
 		AQPBuildablePipeline* pipeline, float offset, bool connectNewPipelines, AActor* instigator);
-	/**
-	 * Allows this pipe's flow gauge to be placed where `actor` stands, because `actor` is about to be removed. Has to be called before
-	 * BeginPlay.
-	 */
+	/** Allows the flow gauge to be placed where `actor` stands, because `actor` will be removed. Has to be called before BeginPlay. */
 	void AddIgnoredActorForIndicator(AActor* actor);
 	/** Merges consecutive pipes of the same class, with their fluid. Returns null and changes nothing if they cannot be merged. */
 	static AQPBuildablePipeline* Merge(TArray<AQPBuildablePipeline*> pipelines, AActor* instigator);
@@ -98,7 +92,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetFluidDescriptor() const;
 
-	// Replicated flow and content of the pipe. The flow is negative if it runs from the second end of the pipe to the first
+	// Replicated flow and content of the pipe. The flow is negative if it runs toward the first end
 
 	UFUNCTION(BlueprintPure)
 	float GetIndicatorFlowPct() const { return mIndicatorData.GetFlowPct(); }
@@ -116,7 +110,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	AQPBuildablePipelineFlowIndicator* GetFlowIndicator() const { return mFlowIndicator; }
 
-	// Customization, which also applies to the gauge
+	// Customization, which also applies to the flow gauge
 
 	void SetCustomizationData_Native(const FFactoryCustomizationData& customizationData, bool fullOverride) override;
 	void ApplyCustomizationData_Native(const FFactoryCustomizationData& customizationData) override;
@@ -137,7 +131,7 @@ protected:
 private:
 	void SetUpFluidBox();
 	void SetUpFlowIndicator();
-	/** Finds a straight section of the pipe where nothing is in the way of the gauge. Returns false if there is none. */
+	/** Finds a straight, free section of the pipe for the gauge. Returns false if there is none. */
 	bool FindBestIndicatorPlacement(FTransform& out_transform) const;
 	bool IsFreeForIndicator(const FVector& from, const FVector& to) const;
 	/** Moves the fluid of the other pipe, or a share of it, into this one. */

@@ -19,10 +19,7 @@ enum class EPipeConnectionType : uint8
 	PCT_MAX UMETA(Hidden)
 };
 
-/**
- * End of a pipe or tube, or the port of a building to which a pipe or tube can be connected. The server connects two of these components
- * with each other.
- */
+/** End of a pipe or tube, or the port of a building for one. The server connects pairs of these components. */
 UCLASS()
 class VARNHOLT_API UQPPipeConnectionComponentBase : public UQPConnectionComponent
 {
@@ -36,15 +33,11 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	virtual void SetConnection(UQPPipeConnectionComponentBase* other);
-	/**
-	 * Disconnects this component from the other one. Unlike TakePartner, also empties the fluid buffers of both components if they belong
-	 * to machines.
-	 */
+	/** Disconnects this component. Unlike TakePartner, also empties the fluid buffers if they belong to machines. */
 	UFUNCTION(BlueprintCallable)
 	virtual void ClearConnection();
 	/**
-	 * Disconnects this component, and returns the component to which it was connected, or null. Both keep their fluid, because the caller
-	 * connects the returned component to another one immediately.
+	 * Disconnects this component, and returns the other one, or null. Both keep their fluid, because the caller reconnects the other one.
 	 */
 	UQPPipeConnectionComponentBase* TakePartner();
 	/** Connected component, or null. */
@@ -77,24 +70,18 @@ public:
 
 	// Finding connections near a location (QPPipeConnectionSnapping.cpp)
 
-	/**
-	 * Returns true if this connection and `other` can be connected. If not, subclasses can add the reason to `hologram` as a disqualifier.
-	 * `hologram` can be null.
-	 */
+	/** Returns true if the two can be connected. If not, subclasses can add the reason to `hologram`, which can be null. */
 	virtual bool CheckCompatibility(UQPPipeConnectionComponentBase* other, AQPHologram* hologram) const;
 	/**
-	 * Returns the nearest free connection around `location` to which `searching` can snap. Connections of the actor `anyDistance` can be
-	 * farther away than `radius`.
+	 * Returns the nearest free connection within `radius` to which `searching` can snap. The radius does not limit connections of the actor
+	 * `anyDistance`.
 	 */
 	static UQPPipeConnectionComponentBase* FindOverlappingConnection(
 		const UQPPipeConnectionComponentBase* searching, const FVector& location, const AActor* anyDistance, float radius);
-	/** Like FindOverlappingConnection, but returns null if `searching` is null. */
+	/** Like FindOverlappingConnection, but `searching` may be null. Then returns null. */
 	static UQPPipeConnectionComponentBase* FindCompatibleOverlappingConnection(
 		const UQPPipeConnectionComponentBase* searching, const FVector& location, const AActor* anyDistance, float radius);
-	/**
-	 * Client: finds the connected component by its location if it has not been replicated yet. Called when a player reaches this end of a
-	 * tube.
-	 */
+	/** Client: finds the connected component by its location if it is not replicated yet. Called when a player reaches this end. */
 	void UpdateClientCachedConnection();
 
 protected:

@@ -32,10 +32,7 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_Admin(const FString& command);
 	AQPAdminInterface* GetAdminInterface() const { return mAdminInterface; }
-	/**
-	 * Server: called by the game session when the player becomes an admin, and when the player is no longer an admin. These functions
-	 * update the player state, the admin interface, and cheats where the host allows them.
-	 */
+	/** Server: called when the player becomes an admin, or is no longer one. Update the player state, the admin interface and cheats. */
 	void OnAdminRightsGranted();
 	void OnAdminRightsRevoked();
 	void AddCheats(bool force = false) override;
@@ -90,8 +87,7 @@ public:
 	UFUNCTION(Client, Reliable)
 	void Client_UpdateCappedBandwidth(int32 cap);
 
-	// GetLocalSaveManager returns the save manager of this computer. GetMostRelevantSaveManager returns the one that saves the current
-	// world. It returns null on clients, because only the server saves the world.
+	// The local save manager belongs to this computer. The most relevant one saves the current world, and is null on clients.
 
 	UFUNCTION(BlueprintPure)
 	TScriptInterface<IQPSaveManagerInterface> GetLocalSaveManager() const;
@@ -103,10 +99,7 @@ public:
 	virtual void OnControlledCharacterDied(ACharacter* character);
 	virtual void OnControlledCharacterRevived(ACharacter* character);
 
-	/**
-	 * Fills out_state with the status that friends see, for online services that can show more than a text. Returns false if there is
-	 * nothing to show.
-	 */
+	/** Fills out_state with the status that friends see. Returns false if there is nothing to show. */
 	virtual bool GetPresenceState(FPlayerPresenceState& out_state) const { return false; }
 	/** Returns the status that friends see of the player, as a text. */
 	UFUNCTION(BlueprintNativeEvent)

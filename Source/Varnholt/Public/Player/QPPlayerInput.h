@@ -53,8 +53,8 @@ struct FQPCachedActionMappingContextMap
 /**
  * Input of the local player.
  *
- * Receives all keys before the user interface, so that no key stays pressed if a window consumes its release. Also finds the keys of
- * actions in all UInputMappingContext assets, including the player's own bindings (QPPlayerInputMappings.cpp).
+ * Receives all keys before the user interface. Otherwise, a key would stay pressed if a window consumes its release. Also finds the keys of
+ * actions, including the player's own bindings (QPPlayerInputMappings.cpp).
  */
 UCLASS(Config = Input, Transient)
 class VARNHOLT_API UQPPlayerInput : public UEnhancedPlayerInput
@@ -87,9 +87,7 @@ public:
 	 */
 	bool GetCurrentMappingForInputAction(const UInputAction* action, FKey& out_key, TArray<FKey>* out_modifierKeys = nullptr,
 		FName mappingName = NAME_None, const UInputMappingContext* context = nullptr);
-	/**
-	 * Returns the current keys of the mapping with this name. Returns false if there is no such mapping, or if players cannot change it.
-	 */
+	/** Returns the current keys of a mapping. Returns false if it does not exist, or players cannot change it. */
 	bool GetCurrentMappingForAction(FName actionName, FKey& out_key, TArray<FKey>& out_modifierKeys);
 	/** Returns the default mapping of an action. With canFallBack, other input contexts than `context` are searched, too. */
 	bool FindDefaultKeyMappingForInputAction(const UInputAction* action, FName mappingName, const UInputMappingContext* context,
@@ -102,13 +100,12 @@ public:
 	void FindKeysMappedTo(const FKey& key, const TArray<FKey>& modifierKeys,
 		TMap<UInputMappingContext*, TArray<FEnhancedActionKeyMapping>>& out_mappings);
 	/**
-	 * Finds mappings of other actions with the same combination. Mappings in the input contexts of `action` are hard conflicts, and
-	 * mappings in other contexts are soft conflicts.
+	 * Finds other mappings with the same combination. Those in the input contexts of `action` are hard conflicts, all others are soft
+	 * conflicts.
 	 *
-	 * If mappingName is set, other mappings of the same action count as conflicts, too. For example, walking has one mapping for each
-	 * direction.
+	 * If mappingName is set, other mappings of the same action count, too. For example, walking has one mapping for each direction.
 	 *
-	 * @return    True if any mapping uses the combination, even if it is the mapping of `action` itself
+	 * @return True if any mapping uses the combination, even if there is no conflict
 	 */
 	bool GetOverlappingEnhancedKeyMappings(const UInputAction* action, const FKey& key, const TArray<FKey>& modifierKeys,
 		TArray<FEnhancedActionKeyMapping>& out_hardConflicts, TArray<FEnhancedActionKeyMapping>& out_softConflicts,
@@ -116,8 +113,8 @@ public:
 	bool GetOverlappingEnhancedKeyMappings(FName actionName, const FKey& key, const TArray<FKey>& modifierKeys,
 		TArray<FEnhancedActionKeyMapping>& out_hardConflicts, TArray<FEnhancedActionKeyMapping>& out_softConflicts);
 	/**
-	 * Returns the gamepad button that does the same as the mapping actionName, or an invalid key if there is none. Compares the actions and
-	 * their modifiers, because walking forwards and backwards are the same action with different modifiers.
+	 * Returns the gamepad button for the mapping actionName, or an invalid key. Compares modifiers, too, because they distinguish forwards
+	 * from backwards.
 	 */
 	static FKey FindGamepadKey(const TArray<FEnhancedActionKeyMapping>& mappings, FName actionName);
 	/** Like the function above, but searches the mappings of all input contexts. */
@@ -149,10 +146,7 @@ private:
 	TArray<const UInputAction*> mAskedActions;
 
 	TSharedPtr<FQPPlayerInputPreprocessor> mInputPreprocessor;
-	/**
-	 * Keys that the player has released since the last frame. If the release event of a key does not arrive, ProcessInputStack releases the
-	 * key.
-	 */
+	/** Keys released since the last frame. ProcessInputStack releases them if a window has consumed the event. */
 	TArray<FKey> mPendingReleasedKeys;
 	UPROPERTY()
 	TArray<TScriptInterface<IQPBlueprintInputPreprocessor>> mBlueprintPreprocessors;

@@ -13,10 +13,7 @@ class UQPPhasePresentationWidget;
 class UQPPresentationSlideWidget;
 class UQPUnlock;
 
-/**
- * While true, no messages are played. Set to true by code that unlocks many things together. Use TGuardValue, which restores the old value.
- * Game thread only.
- */
+/** While true, no messages are played. Set it with TGuardValue while many things are unlocked together. Game thread only. */
 extern VARNHOLT_API bool GSuppressAllQPAudioMessages;
 
 /** Defines which players get a message. */
@@ -54,7 +51,7 @@ struct FMessageSubtitle
 	int32 Index = 0;
 };
 
-/** One sound of a message, with its subtitles. A legacy message, which is in an older format, can have several of them. */
+/** One sound of a message, with its subtitles. Only legacy messages have several of them. */
 USTRUCT(BlueprintType)
 struct FMessageDialogue
 {
@@ -69,10 +66,7 @@ struct FMessageDialogue
 	float OverlapWithNextDialogue = 0.f;
 };
 
-/**
- * Something that a character of the story says to the players, with the conditions for playing it. Each message is an asset in the game's
- * `Content` folder.
- */
+/** Something that a character of the story says to the players. Each message is an asset in the game's `Content` folder. */
 UCLASS(BlueprintType)
 class VARNHOLT_API UQPMessage : public UPrimaryDataAsset
 {
@@ -81,8 +75,7 @@ public:
 	/** Loads and returns all message assets, except those in an older format (mIsLegacyMessage). */
 	static TArray<UQPMessage*> GetAllMessageAssets();
 
-	// Each of these functions returns true if all conditions of one kind are met: those that depend on the world, on the local player, or
-	// on the given player.
+	// These functions check the conditions for the world, for the local player, and for the given player.
 
 	UFUNCTION(BlueprintPure)
 	bool AreConditionsMet(UWorld* world) const;

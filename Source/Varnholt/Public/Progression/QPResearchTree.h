@@ -29,7 +29,7 @@ public:
 };
 
 /**
- * Research on one subject. Each tree is a class in the game's `Content` folder. No objects of these classes are created.
+ * Research on one subject. Each tree is a class in the game's `Content` folder, without objects.
  *
  * Callers pass the class to the static functions. If it is null, they log a warning and return an empty value.
  */

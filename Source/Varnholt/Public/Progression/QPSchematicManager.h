@@ -66,12 +66,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FPaidOffOnSchematicDelegate, AQPSche
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnActiveSchematicChanged, TSubclassOf<UQPSchematic>, activeSchematic);
 
 /**
- * Keeps the list of all schematics, the schematics that players own, and the payments for the next milestones. Only this manager unlocks
- * schematics.
+ * Stores all schematics, those that players own, and the payments for the next milestones. Only this manager unlocks schematics.
  *
- * Unlocking a schematic only records and announces the purchase. The unlock subsystem then gives the rewards to the players. Callers that
- * take payment call CanGive() first, so that players do not pay for a schematic that cannot be unlocked. Game rules and cheats can also
- * unlock many schematics together, without a buyer, and lock them again.
+ * Unlocking only records and announces the purchase. The unlock subsystem then gives the rewards. Callers that take payment call CanGive()
+ * first, so that players do not pay in vain. Game rules and cheats can also unlock many schematics together, and lock them again.
  *
  * Milestones can be paid in parts (QPSchematicManagerMilestones.cpp). One milestone at a time is active. When it is fully paid, a player
  * launches the ship at the trading post, and the milestone is unlocked.
@@ -100,9 +98,9 @@ public:
 
 	/**
 	 * Gives each schematic that can be given, and skips the others.
-	 * @param accessInstigator			player who bought the schematics; null if nobody did
-	 * @param blockTelemetry			if true, sends neither telemetry nor the gameplay event of the schematic
-	 * @param bBypassAccessChecks		if true, ignores season and dependencies, but not the highest allowed tier
+	 * @param accessInstigator player who bought the schematics, or null
+	 * @param blockTelemetry if true, sends neither telemetry nor the gameplay event of the schematic
+	 * @param bBypassAccessChecks if true, ignores season and dependencies, but not the highest allowed tier
 	 */
 	UFUNCTION(BlueprintCallable)
 	void GiveAccessToSchematics(const TArray<TSubclassOf<UQPSchematic>>& schematicClasses, AQPCharacterPlayer* accessInstigator,
@@ -137,10 +135,7 @@ public:
 	void GetAllSchematicsOfTypeFilteredOnDependency(ESchematicType type, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
 	UFUNCTION(BlueprintCallable)
 	void GetAllVisibleSchematicsOfType(ESchematicType type, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
-	/**
-	 * Finds the schematics whose dependencies are met, except those of other seasons. This function and the next one replace the contents
-	 * of the array.
-	 */
+	/** Finds the schematics whose dependencies are met, except those of other seasons. Both functions replace the contents of the array. */
 	UFUNCTION(BlueprintCallable)
 	void GetAvailableSchematicsOfTypes(TArray<ESchematicType> types, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
 	UFUNCTION(BlueprintCallable)
@@ -149,17 +144,13 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void GetPurchasedSchematicsOfTypes(TArray<ESchematicType> types, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
 	/**
-	 * Groups the visible schematics by category and subcategory. Sorts the groups and the schematics in them by their priority in the menu.
-	 * A second call with the same array adds only missing entries.
+	 * Groups the visible schematics by category and subcategory, sorted by menu priority. Only adds entries that are missing in the array.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void GetVisibleSchematicCategoryData(
 		ESchematicType schematicType, TArray<FSchematicCategoryData>& out_schematicCategoryData) const;
 
-	/**
-	 * Returns true if the schematic was purchased. A purchase by one player counts for all players. Only a player-specific schematic
-	 * belongs to its buyer alone, who has to be passed as owningPlayerController.
-	 */
+	/** Returns true if any player has purchased the schematic. Player-specific schematics need their buyer as owningPlayerController. */
 	UFUNCTION(BlueprintPure)
 	bool IsSchematicPurchased(
 		TSubclassOf<UQPSchematic> schematicClass, const APlayerController* owningPlayerController = nullptr) const;
@@ -190,7 +181,7 @@ public:
 	// Milestones (QPSchematicManagerMilestones.cpp)
 
 	/**
-	 * Server only. Records a payment. The caller has already taken the items. Amounts above the cost are recorded, too.
+	 * Server only. Records a payment, even above the cost. The caller has already taken the items.
 	 * @return False if there was nothing to record.
 	 */
 	UFUNCTION(BlueprintCallable)
@@ -213,7 +204,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPSchematic> GetLastActiveSchematic() const { return mLastActiveSchematic; }
 
-	/** Server only. Unlocks the active milestone if it is paid. Callers have to check that the ship is at the trading post. */
+	/** Server only. Sends the ship away and unlocks the active milestone, if it is paid. Callers check that the ship is there. */
 	UFUNCTION(BlueprintCallable)
 	void LaunchShip(AQPCharacterPlayer* accessInstigator);
 	UFUNCTION(BlueprintPure)
@@ -227,10 +218,7 @@ public:
 
 	// Functions for loading older saves, for tools and for debugging
 
-	/**
-	 * Returns a recipe that builds exactly the class of the actor, not a parent class. If there are several, returns the one whose
-	 * schematic comes last in mAllSchematics.
-	 */
+	/** Returns a recipe for exactly the class of the actor. If there are several, the schematic that is last in mAllSchematics decides. */
 	TSubclassOf<UQPRecipe> FixupSave_FindBuiltByRecipe(const AActor* actor) const;
 	TArray<TSubclassOf<UQPRecipe>> Debug_GetAllRecipes() const;
 	void Debug_DumpStateToLog() const;
@@ -248,8 +236,8 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FPurchasedSchematicInstigatorDelegate PurchasedSchematicInstigatorDelegate;
 	/**
-	 * Passes all schematics that one call of GiveAccessToSchematics has unlocked. If none could be unlocked, passes an empty array. On a
-	 * client, called only for player-specific schematics (see UQPSchematic::GetIsPlayerSpecific).
+	 * Passes all schematics that one call of GiveAccessToSchematics has unlocked, or an empty array. On clients, called only for
+	 * player-specific schematics.
 	 */
 	UPROPERTY(BlueprintAssignable)
 	FPurchasedSchematicsInstigatorDelegate PurchasedSchematicsInstigatorDelegate;
@@ -258,16 +246,13 @@ public:
 
 private:
 	/**
-	 * Returns true if the schematic belongs to all players. If you remove or replace entries of mPurchasedSchematics, set mNumIndexed to 0
-	 * before the next call.
+	 * Returns true if the schematic belongs to all players. Set mNumIndexed to 0 after removing or replacing entries of
+	 * mPurchasedSchematics.
 	 */
 	bool IsOwned(TSubclassOf<UQPSchematic> schematic) const;
 	void PopulateSchematicsLists();
 	int32 FindHighestAvailableTechTier() const;
-	/**
-	 * Called after a purchase. If the game rule is switched on, unlocks all schematics of this type whose dependencies are met. This
-	 * happens in the next tick.
-	 */
+	/** Called after a purchase. If the game rule is on, unlocks all available schematics of this type in the next tick. */
 	void TryUnlockNewSchematicsOfType(const TCHAR* gameRule, FTimerHandle& timer, ESchematicType type);
 	void Internal_TryUnlockNewSchematicsOfType(ESchematicType type);
 	void SubmitUnlockSchematicTelemetry(TSubclassOf<UQPSchematic> schematic) const;
@@ -293,10 +278,7 @@ private:
 	/** Loaded from older saves, but not used any more. */
 	UPROPERTY(SaveGame)
 	TArray<TSubclassOf<UQPSchematic>> mAvailableSchematics;
-	/**
-	 * Unlocked schematics without duplicates, in the order in which they were unlocked. In the class defaults, the schematics that players
-	 * have from the start.
-	 */
+	/** Unlocked schematics, in the order of unlocking. In the class defaults, those that players have from the start. */
 	UPROPERTY(EditDefaultsOnly, SaveGame, ReplicatedUsing = OnRep_PurchasedSchematic)
 	TArray<TSubclassOf<UQPSchematic>> mPurchasedSchematics;
 	/** The first mNumIndexed entries of mPurchasedSchematics, as a set for IsOwned(). */

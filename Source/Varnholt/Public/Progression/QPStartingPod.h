@@ -30,9 +30,9 @@ public:
 /**
  * Pod in which the first player of a world arrives. It stays in the world until a player dismantles it.
  *
- * The pod's owner is the player inside. The intro plays on the server and on the owner's computer. Its level sequence starts the stages of
- * the intro: the player sits in the pod, gets out, may look around, and can finally move freely. When the sequence ends or the player skips
- * it, all remaining stages run immediately, so that no player stays in the pod.
+ * The pod's owner is the player inside. The intro plays on the server and on the owner's computer. Its level sequence starts the stages:
+ * the player sits in the pod, gets out, may look around, and can finally move. At the end or when the player skips the sequence, all
+ * remaining stages run immediately.
  */
 UCLASS()
 class VARNHOLT_API AQPStartingPod : public AActor,
@@ -172,10 +172,7 @@ private:
 	void Local_RequestSkipIntroSequence();
 	UFUNCTION()
 	void OnIntroSequenceEnded() { StopIntroSequence(false); }
-	/**
-	 * Ends the intro. Its remaining stages, such as leaving the pod, run immediately. If `stopsPlayer` is true, also stops the player of
-	 * the level sequence.
-	 */
+	/** Ends the intro. Its remaining stages run immediately. `stopsPlayer` also stops the object that plays the level sequence. */
 	void StopIntroSequence(bool stopsPlayer);
 	/** Direction in which the player looks after leaving the pod. */
 	FRotator GetExitRotation() const { return GetActorRotation() + mCameraLockLookRotator; }
@@ -195,9 +192,7 @@ private:
 	TObjectPtr<UQPCameraModifierLimitLook> mCameraModifierLimitLook;
 	UPROPERTY(Transient, BlueprintReadOnly, meta = (AllowPrivateAccess = true))
 	TObjectPtr<ALevelSequenceActor> mLevelSequenceActor;
-	/**
-	 * On clients: the owner for whom the intro began. Needed because the server may clear the owner before the intro ends on the client.
-	 */
+	/** On clients: the owner for whom the intro began. The server may clear the owner before the intro ends here. */
 	UPROPERTY(Transient)
 	TObjectPtr<AActor> mPreviousOwner;
 	/** Replicated separately, because the movement of the pod is not replicated. */

@@ -13,9 +13,7 @@ struct VARNHOLT_API FAnimInstanceProxyTrainDocking : public FAnimInstanceProxy
 
 	void PreUpdate(UAnimInstance* instance, float deltaSeconds) override;
 
-	/**
-	 * Offset that moves the crane exactly above the wagon, because the train may have stopped a little before or behind its stopping place.
-	 */
+	/** Offset that moves the crane exactly above the wagon, because trains do not stop exactly. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	FVector TranslationOffset = FVector::ZeroVector;
 	UPROPERTY(Transient, BlueprintReadOnly)

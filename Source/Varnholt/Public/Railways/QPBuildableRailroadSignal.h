@@ -12,11 +12,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRailroadSignalAspectChanged, ERai
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRailroadBlockValidationChanged, ERailroadBlockValidation, newValidation);
 
 /**
- * A signal where tracks meet. It guards a signal block, which is the group of tracks behind the signal, and shows the trains in front of it
- * whether they may enter.
+ * A signal where tracks meet. It guards a signal block: the group of tracks behind the signal. Trains in front of it see whether they may
+ * enter.
  *
- * The signal gets its block when the track graph is rebuilt, and then follows the changes of that block. Aspect, validation and lamps are
- * replicated to clients.
+ * The signal gets its block when the track graph is rebuilt. Aspect, validation and lamps are replicated to clients.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableRailroadSignal : public AQPBuildable, public IQPSignificanceInterface
@@ -36,8 +35,8 @@ public:
 	FVector GetRefundSpawnLocationAndArea_Implementation(const FVector& aimHitLocation, float& out_radius) const override;
 	bool ShouldBeConsideredForBase_Implementation() override { return false; }
 
-	// Track connections at the signal. Trains come from the guarded connections, pass the signal, and continue at the observed connections.
-	// One connection has to be added here. The signal then finds all others at the same place.
+	// Trains come from the guarded connections, pass the signal, and continue at the observed ones. Only one connection has to be added
+	// here.
 
 	void AddGuardedConnection(UQPRailroadTrackConnectionComponent* connection);
 	void AddObservedConnection(UQPRailroadTrackConnectionComponent* connection);
@@ -111,15 +110,9 @@ private:
 	void UpdateConnections();
 	/** Returns false if all tracks at the signal have been dismantled. */
 	bool HasTrack() const;
-	/**
-	 * Connects the signal to a new track after all of its tracks were dismantled. Returns false if the new track does not end at the
-	 * signal.
-	 */
+	/** Connects the signal to a new track after its old ones were dismantled. Returns false if the track ends elsewhere. */
 	bool TryJoin(UQPRailroadTrackConnectionComponent* end);
-	/**
-	 * Sets the block that trains enter when they pass the signal. From now on, OnBlockChanged is called when trains enter, leave or reserve
-	 * this block, or when its tracks change.
-	 */
+	/** Sets the block behind the signal. OnBlockChanged is then called when its tracks change, or trains enter, leave or reserve it. */
 	void SetObservedBlock(const TWeakPtr<FQPRailroadSignalBlock>& block);
 	void OnBlockChanged();
 	void UpdateAspect();

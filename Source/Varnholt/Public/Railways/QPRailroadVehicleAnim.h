@@ -13,8 +13,8 @@ class UParticleSystem;
 class UParticleSystemComponent;
 
 /**
- * Pose of a railway vehicle on its bogies, and conditions for its animation graph. The animation Blueprint reads the members by these
- * names.
+ * Pose of a railway vehicle on its bogies, and conditions for its animation graph. Do not rename members, because the animation Blueprint
+ * reads them.
  */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FAnimInstanceProxyRailroadVehicle : public FAnimInstanceProxy
@@ -104,10 +104,7 @@ private:
 	float mBackCouplerExtension = 0;
 };
 
-/**
- * Animates the mesh of a railway vehicle. The animation Blueprint reads mProxy, and triggers sparks and steam. These effects exist only on
- * vehicles near a player.
- */
+/** Animates the mesh of a railway vehicle. The animation Blueprint reads mProxy. Sparks and steam exist only near players. */
 UCLASS()
 class VARNHOLT_API UQPRailroadVehicleAnim : public UAnimInstance
 {

@@ -47,10 +47,7 @@ public:
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/**
-	 * Sets resource, amount and purity. `amount` stands for a range. If it changes, the number of resources in the node is chosen at random
-	 * from this range.
-	 */
+	/** Sets resource, amount and purity. If `amount` changes, the number of resources is chosen at random from its range. */
 	UFUNCTION(BlueprintCallable)
 	void InitResource(TSubclassOf<UQPResourceDescriptor> resourceClass, EResourceAmount amount, EResourcePurity purity);
 
@@ -104,10 +101,7 @@ protected:
 	EResourcePurity mPurity = EResourcePurity::RP_Normal;
 	UPROPERTY(EditAnywhere)
 	EResourceAmount mAmount = EResourceAmount::RA_Infinite;
-	/**
-	 * Number of resources that are left. If level designers do not set it, a limited node begins with a random number. Loading a save then
-	 * restores the saved number.
-	 */
+	/** Number of resources that are left. If it is not set in the level, a limited node begins with a random number. */
 	UPROPERTY(EditAnywhere, SaveGame, Replicated)
 	int32 mResourcesLeft = 0;
 	UPROPERTY(EditAnywhere)
@@ -119,6 +113,6 @@ protected:
 private:
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FPurityTextPair> mPurityTextArray;
-	/** Number of the frame in which the last change was sent to the clients. One FlushNetDormancy() per frame is enough for all changes. */
+	/** Number of the frame of the last FlushNetDormancy(). One call per frame is enough for all changes. */
 	uint64 mFlushedOnFrame = ~uint64(0);
 };

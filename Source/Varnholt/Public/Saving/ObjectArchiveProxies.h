@@ -24,8 +24,7 @@ VARNHOLT_API UObject* MakeSavedObject(const FObjectSaveHeader& header, UClass* t
 struct VARNHOLT_API FSavedEntry
 {
 	/**
-	 * Callback that the constructor calls when it knows the class of the entry. The callback can return the object if it has already found
-	 * it. If it returns null, the constructor searches the world for the object.
+	 * Callback that the constructor calls when it knows the entry's class. Returns the entry's object, or null to search the world for it.
 	 */
 	using FPrepare = TFunctionRef<UObject*(FSavedEntry& entry)>;
 
@@ -36,13 +35,10 @@ struct VARNHOLT_API FSavedEntry
 	/** Pointers into the header: Actor for actors, Part for all other objects. The other pointer is null. */
 	FActorSaveHeader* Actor = nullptr;
 	FObjectSaveHeader* Part = nullptr;
-	/** Null if the entry cannot be used. Problem then contains the reason, or is empty if the class was removed intentionally. */
+	/** Null if the entry cannot be used. `Problem` then tells why. It is empty if the class was removed intentionally. */
 	UClass* Class = nullptr;
 	FString Problem;
-	/**
-	 * Existing object of the entry. If it is null or is being destroyed, the caller has to create the object. Objects that are not actors
-	 * are created inside Outer.
-	 */
+	/** Existing object of the entry. If null or being destroyed, the caller has to create it, inside Outer unless it is an actor. */
 	UObject* Object = nullptr;
 	UObject* Outer = nullptr;
 };
@@ -63,17 +59,14 @@ public:
 private:
 	/** @param known   the object, if the caller has already found it. It is then not searched again */
 	UObject* GetObject(FAnySaveHeader& header, UObject* known = nullptr);
-	/**
-	 * Adds a redirect if the actor is the game mode or the game state. Both exist before a save is loaded, and may have another name than
-	 * in the save.
-	 */
+	/** Adds a redirect for the game mode and the game state. Both already exist, maybe under another name than in the save. */
 	void RedirectSingleton(const FActorSaveHeader& header, const UClass* type) const;
 	UObject* SpawnActor(FActorSaveHeader& header, UClass* type, UObject* outer, bool wasGarbageFound) const;
 
 	UWorld* const mWorld;
 };
 
-/** Reads or writes the data of one object. When reading, the object is null if it could not be created, and its data is skipped. */
+/** Reads or writes the data of one object. When reading, skips the data if the object is null. */
 class VARNHOLT_API FArchiveObjectDataProxy : public FArchiveProxy
 {
 public:
@@ -82,7 +75,7 @@ public:
 	using FArchiveProxy::operator<<;
 	FArchive& operator<<(UObject*& object) override;
 
-	/** Reads or writes the data of these objects. When reading, does nothing if the save contains data for more or fewer objects. */
+	/** Reads or writes the data of these objects. Reads nothing if their number differs from the save. */
 	void SerializeObjects(TArray<UObject*>& objects);
 
 private:
@@ -90,10 +83,7 @@ private:
 	/** Notifies an object that its data will be read. Does nothing for null. */
 	static void Announce(UObject* object, const FObjectSaveData& data);
 	void Apply(UObject* object, const FObjectSaveData& data) const;
-	/**
-	 * Reads the members of the object. Returns false if the data is damaged. On worker threads, also returns false if a referenced object
-	 * has to be loaded first.
-	 */
+	/** Reads the members of the object. Returns false if the data is damaged, or a worker thread would have to load an object. */
 	bool Read(UObject* object, const FObjectSaveData& data) const;
 
 	UWorld* const mWorld;

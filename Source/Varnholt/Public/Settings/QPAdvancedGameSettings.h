@@ -15,7 +15,7 @@ class VARNHOLT_API IQPAdvancedGameSettingsInterface : public IQPOptionInterfaceI
 {
 	GENERATED_BODY()
 public:
-	/** Returns true if a rule differs from its default. The rule for the starting tier counts only if its value is above 1. */
+	/** Returns true if a rule differs from its default. The starting tier counts only above 1. */
 	UFUNCTION(BlueprintPure)
 	virtual bool HasChangesThatShouldEnableCreativeMode() const;
 
@@ -28,18 +28,15 @@ public:
 	void DeserializeSettingsFromString(const FString& settings);
 	/** Like SerializeSettingsToString, but adds each rule to the map: its ID as the key, and its value as text. */
 	void SerializeSettingsToMap(TMap<FString, FString>& out_settings) const;
-	/**
-	 * Sets the rules as if the player had chosen them in the menu. To set the rules of a new world without changing the running one, call
-	 * this function on a UQPNewGameRules object.
-	 */
+	/** Sets the rules as if the player had chosen them in the menu. For a new world, use a UQPNewGameRules object. */
 	void ApplySettingsFromMap(const TMap<FString, FString>& settings);
 };
 
 /**
  * Options with which players see and change the rules of a world.
  *
- * In the main menu, players choose the rules of a new world here. In a running world, the options show the values of AQPGameRulesSubsystem
- * and of the player state. If the player changes an option, the new value is passed on to these objects.
+ * In the main menu, they are the rules of a new world. In a running world, they show and change the values of AQPGameRulesSubsystem and the
+ * player state.
  */
 UCLASS()
 class VARNHOLT_API UQPAdvancedGameSettings : public UWorldSubsystem, public IQPAdvancedGameSettingsInterface

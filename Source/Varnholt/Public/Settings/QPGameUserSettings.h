@@ -21,10 +21,7 @@ enum class ENetlaceMode : uint8
 	CrossPlay = 2
 };
 
-/**
- * Reason for which options are being changed. Option callbacks use it to distinguish choices of the player from changes that one option
- * causes in another.
- */
+/** Reason for which options are being changed. Distinguishes choices of the player from changes that another option causes. */
 UENUM()
 enum class EGameUserSettingsState : uint8
 {
@@ -61,7 +58,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FArachnophobiaModeChangedDelegate, b
 /**
  * Options of the local player. Each option is described by a UQPUserSetting asset.
  *
- * The engine creates the only instance, loads it, and keeps it as long as the process runs.
+ * The engine creates the only instance, which exists as long as the process.
  */
 UCLASS()
 class VARNHOLT_API UQPGameUserSettings : public UGameUserSettings, public IQPOptionInterfaceImpl
@@ -95,10 +92,7 @@ public:
 		TSubclassOf<UQPUserSettingCategory> category, TSubclassOf<UQPUserSettingCategory> subCategory) override;
 	IQPOptionInterface* GetPrimaryOptionInterface(UWorld* world) const override { return GetQPGameUserSettings(); }
 	bool IsGlobalManager() const override { return true; }
-	/**
-	 * Returns false only while this process hosts a game. On clients, returns true even during a game, because clients do not know the game
-	 * mode.
-	 */
+	/** Returns false only while this process hosts a game. Always true on clients, because they do not know the game mode. */
 	bool IsInMainMenu() const override;
 	void GetAllUserSettings(TArray<UQPUserSettingApplyType*>& out_userSettings) const override;
 	UQPUserSettingApplyType* FindUserSetting(const FString& id) const override;
@@ -106,20 +100,14 @@ public:
 	/** Called after console variables were changed by other code or by the player. Updates the options that belong to these variables. */
 	static void CVarSinkHandler();
 
-	/**
-	 * Called when the player leaves a game for the main menu. Applies the options that only take effect at the end of a session, and saves
-	 * all options.
-	 */
+	/** Called when the player leaves a game for the main menu. Applies options that wait for the end of the session, and saves all. */
 	UFUNCTION(BlueprintCallable)
 	void OnExitToMainMenu();
-	/**
-	 * Like OnExitToMainMenu, but called when the process ends. If the player has switched to the secondary language, also switches back to
-	 * the primary one.
-	 */
+	/** Like OnExitToMainMenu, but called when the process ends. Also switches back to the primary language. */
 	UFUNCTION(BlueprintCallable)
 	void OnExitToDesktop();
 
-	/** Appends a line for each option that differs from its default or was saved, and the current video settings. */
+	/** Appends the current video settings, and a line for each option that differs from its default or has a saved value. */
 	void GetOptionsDebugData(TArray<FString>& out_debugData) const;
 	/** Writes the lines of GetOptionsDebugData to the log. */
 	void DumpDynamicOptionsSettings() const;
@@ -138,13 +126,10 @@ public:
 	/** Runs the benchmark and chooses the preset that fits the results. Returns a message which says that new settings were chosen. */
 	UFUNCTION(BlueprintCallable)
 	FString RunAndApplyHardwareBenchmark(int32 workScale, float cpuMultiplier, float gpuMultiplier);
-	/**
-	 * Runs the benchmark and makes the fitting preset the default. Options that the player has not changed get the new default immediately.
-	 */
+	/** Runs the benchmark and makes the fitting preset the default. Options that the player has changed stay. */
 	void TryAutoDetectSettings();
 	/**
-	 * Returns the value that the current post-processing quality level sets for this console variable. If the level does not set the
-	 * variable, logs a warning and returns -1.
+	 * Returns this console variable's value at the current post-processing quality level. If there is none, logs a warning and returns -1.
 	 */
 	UFUNCTION(BlueprintPure)
 	int32 GetDefaultPostProcessQualitySetting(const FString& settingName) const;
@@ -193,10 +178,7 @@ public:
 	void UpdateFoliageLoadingDistance(const UObject* worldContext);
 	UFUNCTION(BlueprintCallable)
 	void UpdatePaniniFOVScaling();
-	/**
-	 * Passes the first-person field of view to the materials of this world. If a camera modifier limits the field of view, passes the
-	 * limited value.
-	 */
+	/** Passes the first-person field of view to the materials of this world, limited by camera modifiers. */
 	void UpdateFOVScalingForWorld(UWorld* world) const;
 
 	// Colors of building holograms: red, green and blue from 0 to 1 (QPGameUserSettingsPlayer.cpp)
@@ -295,7 +277,7 @@ private:
 
 	/** Calls the callback for each line of the quality preset that sets an existing console variable. */
 	static void ForEachVideoQualityLine(int32 level, FScalabilityCallback callback);
-	/** Calls the callback for each line of the quality preset that sets an option. The value is converted to the type of the option. */
+	/** Calls the callback for each option in the quality preset, with the value converted to the option's type. */
 	void ForEachVideoQualityOption(int32 level, FOptionCallback callback) const;
 	static void SetGroupQualityLevel(const TCHAR* groupName, int32 qualityLevel, int32 numLevels);
 	static FString ValidateScalabilityValue(const FString& cvar, const FString& value);
@@ -372,7 +354,7 @@ private:
 	bool mDismissedFirstLaunchPopupScreen = false;
 	UPROPERTY(Config)
 	ENetlaceMode mPreferredNetlaceMode = ENetlaceMode::Undefined;
-	/** Options by ID, in menu order. */
+	/** Options by ID. The map keeps them in menu order. */
 	UPROPERTY(Transient)
 	TMap<FString, TObjectPtr<UQPUserSettingApplyType>> mUserSettings;
 

@@ -30,8 +30,7 @@ public:
 	/** Sets the value and applies it immediately, without waiting for ApplyChanges(). */
 	virtual void ForceSetOptionValue(const FString& id, const FVariant& value, UObject* instigator) = 0;
 
-	// Typed access. If the option does not exist, logs a warning. If the option has another type, logs an error. In both cases, reading
-	// returns 0 and writing does nothing.
+	// Typed access. If the option is missing or has another type, logs a message. Reading then returns 0, and writing does nothing.
 
 	UFUNCTION(BlueprintPure)
 	bool GetBoolOptionValue(const FString& cvar) const;
@@ -56,8 +55,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetNameOptionValue(const FString& cvar, FName newValue);
 
-	// Subscriptions to options. A subscriber is called for each new value that takes effect, until the object of the subscriber is
-	// destroyed.
+	// Subscribers are called for each new value that takes effect, until their object is destroyed.
 
 	virtual void SubscribeToOptionUpdate(const FString& id, const FOnOptionUpdated& subscriber) = 0;
 	virtual void UnsubscribeToOptionUpdate(const FString& id, const FOnOptionUpdated& subscriber) = 0;
@@ -100,11 +98,9 @@ public:
 
 	// Which options this object manages
 
-	/** Returns the object of this class that manages the options in `world`, or null. Can be called on the default object of the class. */
+	/** Returns the object of this class that manages the options in `world`, or null. Can be called on class defaults. */
 	virtual IQPOptionInterface* GetPrimaryOptionInterface(UWorld* world) const = 0;
-	/**
-	 * True if this manager holds the player's own options, which can have console variables. False if it holds the game rules of a world.
-	 */
+	/** True for the player's own options, which can have console variables. False for the game rules of a world. */
 	virtual bool IsGlobalManager() const { return false; }
 	virtual bool IsInMainMenu() const { return false; }
 

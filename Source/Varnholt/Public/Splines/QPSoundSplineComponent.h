@@ -12,7 +12,7 @@ public:
 	explicit UQPSoundSplineComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	void Activate(bool reset = false) override;
-	/** Sets whether the sound starts by itself. `false` in the owner's construction script also stops a sound that has already started. */
+	/** Sets whether the sound starts by itself. In the owner's construction script, `false` also stops a sound that already plays. */
 	void SetAutoActivate(bool autoActivate) override;
 	/** Does nothing, because the positions of the sound are set only when the component is activated. */
 	void UpdateGameObjectPosition() override {}

@@ -29,9 +29,6 @@ public:
 	virtual UStaticMesh* GetSplineMesh() const = 0;
 	virtual float GetMeshLength() const = 0;
 
-	/**
-	 * Returns a cube around the middle of the spline, as wide as the spline is long. It is cheap to calculate and always contains the
-	 * spline.
-	 */
+	/** Returns a cube that always contains the spline. It is cheap to calculate, but larger than necessary. */
 	FBox GetSplineBoundingBox() const;
 };

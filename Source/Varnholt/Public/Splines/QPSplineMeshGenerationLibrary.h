@@ -19,25 +19,19 @@ class VARNHOLT_API UQPSplineMeshGenerationLibrary : public UBlueprintFunctionLib
 public:
 	/**
 	 * Finds the end of the next straight piece that approximates a spline. The piece begins at startLocation, and ends where the spline is
-	 * about `tolerance` away from it.
+	 * about `tolerance` away from the straight line.
 	 *
-	 * Returns false if the piece reaches the end of the spline. If the remaining part of the spline is shorter than endMarginSteps *
-	 * stepLength, it is added to the piece.
+	 * Returns false if the piece reaches the end of the spline. A rest shorter than endMarginSteps * stepLength is added to the piece.
 	 */
 	static bool GetNextDistanceExceedingTolerance(const USplineComponent* spline, const FVector& startLocation,
 		float startDistance, float stepLength, float tolerance, float& out_distance, FVector& out_location, float& out_length,
 		uint8 maxIterations = 5, float endMarginSteps = 0.5f, ESplineCoordinateSpace::Type space = ESplineCoordinateSpace::World);
-	/**
-	 * Returns how many pieces of about `pieceLength` the spline needs, but at least `fewest`. If `pieceLength` is not positive, returns 0
-	 * and logs a warning.
-	 */
+	/** Returns how many pieces of about `pieceLength` the spline needs, at least `fewest`. 0 if `pieceLength` is not positive. */
 	static int32 GetNumPieces(float splineLength, float pieceLength, int32 fewest = 1);
 
 	// Collision. The new shapes belong to the owner of the spline.
 
-	/**
-	 * Creates, registers and appends boxes that follow the spline. They are attached to the parent, or to the spline if the parent is null.
-	 */
+	/** Creates and registers boxes that follow the spline. They are attached to the parent, or to the spline if it is null. */
 	static void BuildSplineCollisionBoxes(TArray<UBoxComponent*>& out_boxes, USplineComponent* spline, const FVector& extent,
 		float width, const FVector& offset, FName collisionProfile, USceneComponent* parent = nullptr);
 	/** Creates boxes of equal size, at equal distances along the spline. */
@@ -45,10 +39,7 @@ public:
 		USplineComponent* spline, const FVector& boxExtent, float spacing, const FVector& offset, FName collisionProfile);
 	static void BuildSplineCollisionCapsules(
 		USplineComponent* spline, float radius, float stepLength, const FVector& offset, FName collisionProfile);
-	/**
-	 * Creates invisible instances of a mesh along the spline. They have collision, and affect the lighting in place of the visible meshes.
-	 * `proxyMesh` has to be 100 cm wide.
-	 */
+	/** Creates invisible meshes along the spline for collision and lighting. `proxyMesh` has to be 100 cm wide. */
 	static UInstancedStaticMeshComponent* BuildSplineMeshCollisionWithDistanceFieldProxies(USplineComponent* spline,
 		const FVector& collisionExtent, float stepLength, const FVector& offset, FName collisionProfile, UStaticMesh* proxyMesh,
 		USceneComponent* attachParent = nullptr);
@@ -56,10 +47,9 @@ public:
 	// Meshes
 
 	/**
-	 * Updates the meshes after a change of the spline. Adds or removes meshes until they cover the spline up to maxLength, and bends each
-	 * mesh along its part of the spline.
+	 * Updates the meshes after a change of the spline. Adds, removes and bends meshes until they cover the spline up to maxLength.
 	 *
-	 * @param setUp   called for each new mesh before it is registered
+	 * @param setUp called for each new mesh before it is registered
 	 */
 	static void BuildSplineMeshes(USplineComponent* spline, float maxLength, UStaticMesh* mesh, float meshLength,
 		TArray<TObjectPtr<USplineMeshComponent>>& inout_meshes, TFunctionRef<void(USplineMeshComponent*)> setUp);
@@ -69,8 +59,8 @@ public:
 	static void BuildSplineMeshesInstanced(
 		const USplineComponent* spline, float meshLength, UInstancedSplineMeshComponent* splineInstances);
 	/**
-	 * Adds one long instance for each straight part of the spline. The instance repeats the mesh along its length. It has two custom data
-	 * floats, both in cm: its length, and the length of the incomplete mesh at its end.
+	 * Adds one long instance for each straight part of the spline. It repeats the mesh. Its two custom data floats are its length and the
+	 * length of the incomplete last mesh, in cm.
 	 */
 	static void BuildSplineMeshesPerSegmentInstanced(
 		const USplineComponent* spline, UStaticMesh* mesh, float meshLength, UInstancedSplineMeshComponent* splineInstances);

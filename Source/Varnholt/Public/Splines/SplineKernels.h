@@ -11,7 +11,7 @@ using FSplineReparamKey = FInterpCurvePoint<float>;
 /** Positions in ascending order, at the keys 0, 1, 2 ... Every segment is evaluated as a cubic curve. */
 using FSplinePositionKey = FInterpCurvePoint<FVector>;
 
-/** Sample on a spline. The pointers refer to the arrays of the spline's FSplineCurves, which must contain at least one key each. */
+/** Sample on a spline. The pointers refer to arrays of FSplineCurves, which must contain at least one key each. */
 struct FSplineSampleRequest
 {
 	float SampleInput = 0.f;
@@ -21,17 +21,11 @@ struct FSplineSampleRequest
 	int32 NumPositionKeys = 0;
 };
 
-/**
- * Finds the segment of the spline that contains each sample. Writes the ends and tangents of this segment, and the position of the sample
- * in it, from 0 to 1.
- */
+/** Finds the segment of the spline for each sample. Writes the segment's ends and tangents, and the sample's position from 0 to 1. */
 VARNHOLT_API void GatherSplineSegments(const FSplineSampleRequest* Requests, FVector3f* StartPositions, FVector3f* StartTangents,
 	FVector3f* EndPositions, FVector3f* EndTangents, float* SegmentAlphas, int32 Count);
 
-/**
- * Writes a coordinate system for each sample: X along the spline, Y to its right, Z up. Only the position is transformed. The axes stay in
- * the space of the spline.
- */
+/** Writes a coordinate system for each sample: X along the spline, Y to its right, Z up. `Transforms` only applies to its position. */
 VARNHOLT_API void EvaluateSplineFrames(FMatrix* OutFrames, const FVector3f* StartPositions, const FVector3f* StartTangents,
 	const FVector3f* EndPositions, const FVector3f* EndTangents, const FTransform3f* Transforms, const float* SegmentAlphas,
 	int32 Count);

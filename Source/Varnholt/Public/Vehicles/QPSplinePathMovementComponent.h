@@ -36,10 +36,7 @@ public:
 
 	/** True once a location on the route was calculated. */
 	bool HasValidPosition() const { return mPoseTime >= 0; }
-	/**
-	 * Calculates the location from the time since the start of the lap. On a client, first brings the start time closer to the server's, by
-	 * at most maxAdjustment seconds.
-	 */
+	/** Calculates the location from the start time of the lap. Clients first adjust this time by at most maxAdjustment seconds. */
 	void CalculateSimulatedPosition(double maxAdjustment);
 	/** Includes the offsets that temporarily move the truck beside the route. */
 	FVector GetSimulatedLocation();
@@ -48,15 +45,9 @@ public:
 	/** Seconds since the lap began. */
 	double GetTimeSpentOnPath() const;
 	bool IsMoving() const { return mIsMoving; }
-	/**
-	 * Far from players, the component ticks only a few times per second. The location is then calculated on request. The server and each
-	 * client set this independently.
-	 */
+	/** Used far from players. Ticks only a few times per second, and calculates the location on request. Not replicated. */
 	void SetIsTickedSeldom(bool isSeldom);
-	/**
-	 * True while the truck's location on its route does not advance, because the truck itself is too far behind, has no fuel or takes a
-	 * detour.
-	 */
+	/** True while the simulated location does not advance: the truck is too far behind, has no fuel or takes a detour. */
 	bool IsPaused() const { return mIsTruckHeldUp || !mQueuedLocations.IsEmpty(); }
 	/** True while the truck waits, because other vehicles have claimed points ahead of it. */
 	bool IsBlocked() const { return mState == EState::Blocked; }
@@ -71,53 +62,44 @@ public:
 	// Server only
 
 	void StartSplinePathMovement_Server(AQPTargetPoint* target);
-	/**
-	 * Sets the point to which the truck drives. Null stops the truck. If `reset` is true, the truck also forgets its previous state, for
-	 * example that it was waiting for other vehicles.
-	 */
+	/** Sets the point to which the truck drives. Null stops the truck. `reset` also clears its state, such as waiting for others. */
 	void SetTarget(AQPTargetPoint* target, bool reset);
 	void ResetTarget(bool reset) { SetTarget(nullptr, reset); }
-	/** Pauses the simulated location while the truck cannot follow it, for example because it has no fuel. */
+	/** Pauses the simulated location while the real truck cannot follow it, for example without fuel. */
 	void SetPaused(bool isPaused) { mIsTruckHeldUp = isPaused; }
 	/**
-	 * Claims the target point, so that other vehicles do not drive there. If the target lies on a crossing, also claims the following
-	 * points, up to the first one behind the crossing. The truck is blocked until this succeeds.
+	 * Claims the target point, so that other vehicles do not drive there. On a crossing, also claims the points up to the first one behind
+	 * it. The truck is blocked until this succeeds.
 	 */
 	void TryClaimTarget();
 	/**
-	 * Claims the point. Returns false if another vehicle has claimed this point, or another point so near that the two vehicles would
-	 * touch. GetBlockingVehicles then returns that vehicle. `atPoint` is true if the truck already stands at the point.
+	 * Claims the point. Returns false if another vehicle has claimed it or a point too near. GetBlockingVehicles then returns that vehicle.
+	 * `atPoint` is true if the truck already stands there.
 	 */
 	bool TryClaim(AQPTargetPoint* target, bool atPoint);
-	/**
-	 * Called after a deadlock. Claims the point at which this truck stands, even if another truck has claimed this point in the meantime.
-	 */
+	/** Called after a deadlock. Claims the point at which this truck stands, even if another truck has claimed it. */
 	void RestoreEssentialClaims();
 	/** Called when the path has changed. Keeps the progress on the current segment. */
 	void OnPathChanged();
 	/**
-	 * Places a truck from a loaded save between `previous` and `target`. Returns false if other vehicles are in the way. If isWhereItWas is
-	 * true, the truck keeps its saved progress between the two points. Otherwise, it starts at `previous`. isDocked is true if the truck
-	 * stands at a station.
+	 * Places a truck from a loaded save between `previous` and `target`, or at `previous` if isWhereItWas is false. Returns false if other
+	 * vehicles are in the way. isDocked is true if the truck stands at a station.
 	 */
 	bool TryResume(AQPTargetPoint* previous, AQPTargetPoint* target, bool isWhereItWas, bool isDocked);
 
-	// Deadlock: a group of vehicles that wait for each other. AQPVehicleSubsystem resolves it. The ID is -1 if the truck is in no deadlock.
+	// Deadlock: vehicles that wait for each other. AQPVehicleSubsystem resolves it. The ID is -1 if there is none.
 
 	bool IsDeadlocked() const { return mDeadlockId != INDEX_NONE; }
 	int32 GetDeadlockId() const { return mDeadlockId; }
 	void SetDeadlockId(int32 id) { mDeadlockId = id; }
-	/**
-	 * Called when AQPVehicleSubsystem has chosen this truck to end a deadlock. The truck drives on, although other trucks have claimed its
-	 * target.
-	 */
+	/** Called when this truck was chosen to end a deadlock. It drives on, although other trucks have claimed its target. */
 	void OnBecameTheChosenWheeledVehicle();
 	/** Returns locations on the way to the target, which are checked for other vehicles. */
 	TArray<FVector> GetSearchPoints() const;
 	/** Moves the simulated location beside the route, out of the way of other vehicles. */
 	void IncrementSimulatedLocationOffset(const FVector& offset) { mSimulatedLocationOffset += offset; }
 	void ResetSimulatedLocationOffset() { mSimulatedLocationOffset = FVector::ZeroVector; }
-	/** Lets the truck drive around an obstacle. The truck drives to these positions one after the other, and then returns to the route. */
+	/** Lets the truck drive around an obstacle, through these positions in order, and then back to the route. */
 	void AddDynamicStops_Server(const TArray<FVector>& positions);
 
 	/** Moves the truck gradually from its current location back to the route. */
@@ -144,7 +126,7 @@ private:
 		Blocked,
 		/** Stays at a station until the truck may leave. */
 		Docked,
-		/** Stands, but is not blocked. The truck drives on in the next step, unless IsPaused() returns true. */
+		/** Stands until the next step, or as long as IsPaused() returns true. */
 		Paused,
 	};
 
@@ -157,10 +139,10 @@ private:
 	void SetState(EState state);
 	/** True while the truck waits for other vehicles, or stays at a station. */
 	bool IsHeld() const { return mState == EState::Blocked || mState == EState::Docked; }
-	/** Changes the state of a standing truck to Paused, so that the truck drives on as soon as possible. */
+	/** Lets a standing truck drive on as soon as possible. */
 	void LetGo();
 
-	// Steps. The server updates the state (UpdateState) and then drives. Clients follow the last replicated state (FollowServer).
+	// Simulation steps. The server calls UpdateState and then Drive. Clients call FollowServer.
 
 	void TicTac(float deltaTime);
 	void FollowServer(float deltaTime);
@@ -168,10 +150,7 @@ private:
 	bool UpdateState(float deltaTime);
 	/** Moves the truck along its route. Returns true if the truck has reached at least one point of the route. */
 	bool Drive(float deltaTime);
-	/**
-	 * Updates the progress toward the target. Returns true if the truck has reached the target. It then waits there, or starts the next
-	 * segment.
-	 */
+	/** Updates the progress toward the target. Returns true if the truck has reached it. */
 	bool TickSplinePathMovement(float deltaTime);
 	void AdvanceOnSplinePath();
 	void ChangeTarget(AQPTargetPoint* target);
@@ -182,14 +161,12 @@ private:
 	void ReleaseClaims();
 	using FWay = TArray<AQPTargetPoint*, TInlineAllocator<8>>;
 	/**
-	 * Returns the points that the truck has to claim together. This is only the target, unless the target lies on a crossing. Then the
-	 * points after it are included, up to the first one behind the crossing, or the first one with a waiting time.
+	 * Returns the points that the truck has to claim together. This is usually only the target. On a crossing, it is all points up to the
+	 * first one behind the crossing or with a waiting time.
 	 */
 	FWay FindWayThrough(AQPTargetPoint* target, const AQPTargetPoint* previous) const;
 	bool IsLocked(const FWay& way, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;
-	/**
-	 * Returns true if another vehicle has waited longer for one of the points in `way`. This truck then lets the other vehicle drive first.
-	 */
+	/** Returns true if another vehicle has waited longer for a point in `way`, and may drive first. */
 	bool GivesWay(const FWay& way);
 	/** Docks at the station to which the target belongs, and undocks from the previous station. */
 	void UpdateDock();
@@ -198,10 +175,7 @@ private:
 	bool WillPass(const AQPTargetPoint* target) const;
 	void UpdatePose();
 	void PlaceInfo() const;
-	/**
-	 * During a detour, returns the next location of the detour. Otherwise, returns the current location on the route, without the offsets
-	 * that GetSimulatedLocation() adds.
-	 */
+	/** Returns the next location of a detour, or the location on the route without the offsets of GetSimulatedLocation(). */
 	FVector GetSimulationLocation();
 
 	UPROPERTY(Replicated)
@@ -214,19 +188,12 @@ private:
 	UPROPERTY(Replicated)
 	FVector mSimulatedLocationOffset = FVector::ZeroVector;
 
-	// Time on the route, in seconds. While the truck drives, the time is calculated from the start time of the lap. While the truck stands,
-	// the server stores and replicates it (mServerPauseTime).
+	// Time on the route, in seconds. Calculated from the start time of the lap. While the truck stands, replicated as mServerPauseTime.
 
 	void ReadClock(double maxAdjustment);
-	/**
-	 * Sets the time on the segment. Also updates the replicated start time of the lap or, while the truck stands, the replicated pause
-	 * time.
-	 */
+	/** Sets the time on the segment. Also updates the replicated start time, or the pause time while the truck stands. */
 	void SetTimeOnSegment(double time);
-	/**
-	 * Returns the server time at which the lap began. On a client, first moves mLocalStartTime closer to the server's value, by at most
-	 * maxAdjustment seconds.
-	 */
+	/** Returns the server time at which the lap began. Clients first adjust mLocalStartTime by at most maxAdjustment seconds. */
 	double GetStartTime(double maxAdjustment);
 	void SetStartTime(double time);
 
@@ -238,10 +205,7 @@ private:
 	/** True while the truck drives. */
 	UPROPERTY(ReplicatedUsing = OnRep_IsMoving)
 	bool mIsMoving = false;
-	/**
-	 * Time at which the truck has begun its current round of the route, as calculated by this client. Gradually adjusted to the server's
-	 * value, so that the truck does not jump.
-	 */
+	/** Start time of the lap on this client. Gradually adjusted to the server's value, so that the truck does not jump. */
 	double mLocalStartTime = 0;
 	/** Driving time from the previous point to the current location, in seconds. */
 	UPROPERTY(SaveGame)
@@ -268,7 +232,7 @@ private:
 	bool mIsTruckHeldUp = false;
 	int32 mDeadlockId = INDEX_NONE;
 	TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>> mBlockingVehicles;
-	/** Points that this truck has claimed. */
+	/** Points that this truck has reserved (claimed), so that other vehicles wait. */
 	TArray<TWeakObjectPtr<AQPTargetPoint>> mClaimedTargets;
 	/** Seconds that the truck has been blocked. */
 	float mBlockedTime = 0.f;

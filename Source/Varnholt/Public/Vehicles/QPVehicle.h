@@ -45,8 +45,8 @@ struct FVehiclePhysicsData
 /**
  * Base class of all vehicles that players build: trucks, trains, drones.
  *
- * Far from all players, a vehicle is simulated: it moves without physics. Its class implements this in OnIsSimulatedChanged, and
- * AQPVehicleSubsystem decides when.
+ * Far from all players, a vehicle is simulated: it moves without physics. AQPVehicleSubsystem decides when. Subclasses implement it in
+ * OnIsSimulatedChanged.
  */
 UCLASS()
 class VARNHOLT_API AQPVehicle : public AQPDriveablePawn,
@@ -69,7 +69,7 @@ public:
 	/** Moves the vehicle back onto the land. */
 	void FellOutOfWorld(const UDamageType& damageType) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Returns true for actors that are owned by the vehicle or by the driver's character. The server sends these actors to the driver. */
+	/** Returns true for actors owned by the vehicle or the driver's character. The server sends them to the driver. */
 	bool IsRelevancyOwnerFor(
 		const AActor* replicatedActor, const AActor* actorOwner, const AActor* connectionActor) const override;
 	/** Serializes the members, and in saves also the pose and velocity of each bone. */
@@ -102,8 +102,8 @@ public:
 	bool DriverEnter(AQPCharacterPlayer* driver) override;
 	bool DriverLeave(bool keepDriving = false) override;
 	/**
-	 * Lets the vehicle drive itself, with its own AI controller. The parameter `controller` is ignored. Returns false if the vehicle has no
-	 * AI controller, or if somebody else drives. Server only.
+	 * Lets the vehicle drive itself, with its own AI controller. Ignores `controller`. Returns false without an AI controller, or if
+	 * somebody else drives. Server only.
 	 */
 	UFUNCTION(BlueprintCallable)
 	virtual bool SelfDriverEnter(AAIController* controller);
@@ -144,16 +144,15 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool IsSubmergedInWater() const { return mIsSubmergedInWater; }
-	/** True while the vehicle passes damage on to its driver. Most other damage does not hurt a driver. */
+	/** True while the vehicle passes damage on to its driver. */
 	bool IsHurtingDriver() const { return mIsHurtingDriver; }
 	/** Never damages the vehicle itself. Some damage types are passed on to the driver. */
 	float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;
 	/**
-	 * Knocks over a character in the vehicle's way, and damages it. A character that already lies on the ground is only pushed. Does
-	 * nothing at low speed. Server only.
+	 * Knocks over a character in the vehicle's way, and damages it. Only pushes a character that already lies on the ground. Does nothing
+	 * at low speed. Server only.
 	 *
-	 * `push` is the direction in which the character is pushed, and `at` is the point of the collision. `velocity` in cm/s and `speed` in
-	 * km/h are those of the vehicle.
+	 * `push` is the direction of the push, and `at` the point of the collision. The vehicle's `velocity` is in cm/s, its `speed` in km/h.
 	 */
 	void RunOver(AQPCharacterBase& character, const FVector& push, const FVector& at, const FVector& velocity, float speed);
 	/** Stores the character until the end of the frame, so that the vehicle does not run over it twice. */
@@ -192,10 +191,7 @@ public:
 	void ApplySkinData(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc);
 	UFUNCTION(BlueprintCallable)
 	void ApplyMeshPrimitiveData(const FFactoryCustomizationData& customizationData);
-	/**
-	 * Returns the default colors of a new vehicle. Needs a world context, because this function is also called on class default objects,
-	 * which have no world.
-	 */
+	/** Returns the default colors of a new vehicle. Needs a world context, because class defaults have no world. */
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatchCustomizationOverride(
 		const UObject* worldContext) const;
 
@@ -261,9 +257,7 @@ public:
 protected:
 	/** Called on server and clients. */
 	virtual void OnIsSimulatedChanged() {}
-	/**
-	 * Makes the vehicle begin in the simulated mode, in which it moves without physics. Has to be called on the server, before BeginPlay.
-	 */
+	/** Makes the vehicle begin in simulated mode, without physics. Has to be called on the server, before BeginPlay. */
 	void StartSimulated() { mIsSimulated = true; }
 	void OnDrivingStatusChanged() override;
 	/** Server only. */
@@ -370,7 +364,7 @@ protected:
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CustomColorData)
 	FFactoryCustomizationData mCustomizationData;
-	/** Available skins. */
+	/** Class that defines the available skins. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPFactorySkinActorData> mFactorySkinClass;
 	/** Skin that this computer currently shows. */

@@ -24,8 +24,7 @@ public:
 	static FSlateApplication& Get();
 	~FSlateApplication();
 
-	// For tests that simulate several computers in one process. Each simulated computer has its own application. One of the applications is
-	// the current one.
+	// For tests that simulate several computers in one process. Each simulated computer has its own application.
 
 	static TUniquePtr<FSlateApplication> Make();
 	/** Sets the current application, and returns the previous one. Null simulates a computer without an application. */
@@ -51,17 +50,15 @@ public:
 	/** Returns true if the key is held, even if a widget has handled the key press. */
 	bool IsKeyHeld(const FKey& key) const { return HeldKeys.Contains(key); }
 
-	/**
-	 * Adds an input processor. The processor with index 0 is called first. Without an index, the new processor is called after all others.
-	 */
+	/** Adds an input processor. Index 0 is called first. Without an index, the new processor is called last. */
 	bool RegisterInputPreProcessor(TSharedPtr<IInputProcessor> processor, int32 index = INDEX_NONE);
 	void UnregisterInputPreProcessor(const TSharedPtr<IInputProcessor>& processor);
 
 	/**
-	 * Gives the focus to a widget. If the widget does not support focus, its nearest parent that supports it gets the focus. Does nothing
-	 * if this widget already has the focus. If an event handler changes the focus during this call, the handler's choice is kept.
+	 * Gives the focus to a widget, or to its nearest parent that supports focus. If an event handler changes the focus during this call,
+	 * the handler's choice is kept.
 	 *
-	 * If the widget is not on screen yet, it gets the focus when it appears. The request is dropped if this takes more than two frames.
+	 * A widget that is not on screen yet gets the focus if it appears within two frames.
 	 */
 	bool SetUserFocus(uint32 user, const TSharedPtr<SWidget>& widget, EFocusCause cause = EFocusCause::SetDirectly);
 	bool SetUserFocus(uint32 user, const FWidgetPath& path, EFocusCause cause = EFocusCause::SetDirectly);
@@ -71,9 +68,7 @@ public:
 	TSharedPtr<SWidget> GetUserFocusedWidget(uint32 user) const { return user == 0 ? User->GetFocusedWidget() : nullptr; }
 	TSharedPtr<SWidget> GetKeyboardFocusedWidget() const { return User->GetFocusedWidget(); }
 	bool HasFocusedDescendants(const TSharedRef<const SWidget>& widget) const { return User->HasFocusedDescendants(widget); }
-	/**
-	 * Finds the path from the window to a widget. Returns false if the widget is not on screen, or if it or one of its parents is hidden.
-	 */
+	/** Finds the path from the window to a widget. Returns false if the widget is hidden or not on screen. */
 	bool FindPathToWidget(const TSharedRef<const SWidget>& widget, FWidgetPath& outPath) const;
 
 	DECLARE_MULTICAST_DELEGATE_FiveParams(FOnFocusChanging, const FFocusEvent&, const FWeakWidgetPath&,
@@ -121,10 +116,7 @@ private:
 	/** Notifies widgets that the mouse cursor has entered or left them. */
 	void UpdateHovering();
 	bool ChangeFocus(uint32 user, const FWidgetPath& newPath, EFocusCause cause);
-	/**
-	 * Called once per frame. If a widget is waiting for the focus, gives it the focus. If the focused widget is no longer on screen, moves
-	 * the focus to a parent.
-	 */
+	/** Called once per frame. Focuses the waiting widget. If the focused widget has left the screen, focuses a parent. */
 	void SettleFocus();
 	void NoteWidgetLeft(const SWidget& widget);
 	bool MayMoveFocus(const FKeyEvent& event) const;

@@ -168,8 +168,7 @@ void AQPBuildableWidgetSign::SetPrefabSignData(FPrefabSignData& signData)
 	FPrefabSignData before;
 	GetSignPrefabData(before);
 	signData.ClampNumbers();
-	// Ignores a layout that does not belong to the sign's type. It could not be sent to clients, which only receive its index in the list
-	// of the type.
+	// Ignores a layout of another sign type. Clients only receive its index in the list of the type.
 	if (!mSignTypeDescriptor || UQPSignTypeDescriptor::FindLayout(mSignTypeDescriptor, signData.PrefabLayout) != INDEX_NONE)
 	{
 		mSoftActivePrefabLayout = signData.PrefabLayout;
@@ -344,8 +343,7 @@ void AQPBuildableWidgetSign::PostSerializedFromBlueprint(bool isBlueprintWorld)
 	{
 		return;
 	}
-	// The saved icon IDs belong to the world in which the blueprint was made. They are replaced by the IDs that the same icons have in this
-	// world.
+	// Replaces the saved icon IDs, which belong to the blueprint's original world, by the IDs of this world.
 	mPrefabIconElementSaveData.Empty();
 	if (const AQPIconDatabaseSubsystem* const icons = AQPIconDatabaseSubsystem::Get(GetWorld()))
 	{

@@ -130,8 +130,7 @@ void AQPFoliageStateRepProxy::OnFoliageBucketRemoved(const FIntVector& cell, con
 	const FFoliageRemovalSaveDataForFoliageType* const record = mSubsystem->GetSaveDataForCellForFoliageType(cell, type);
 	if (type && record && !record->RemovedLocations.IsEmpty())
 	{
-		// Stores the index of the first new removal. If earlier removals have not been sent yet, FindOrAdd keeps their lower index, so that
-		// all of them are sent.
+		// Index of the first new removal. FindOrAdd keeps a lower index, so that earlier unsent removals are included.
 		mUnsentPerCell.FindOrAdd(cell).FindOrAdd(type, record->RemovalBuckets[bucketId].GetLowerBoundValue());
 	}
 }
@@ -175,7 +174,7 @@ void AQPFoliageStateRepProxy::Tick(float dt)
 	Super::Tick(dt);
 	FollowPlayer();
 	const FReach reach = GetReach();
-	// Spreads the bundles over several frames, because serializing all of them in one frame would take too long
+	// Spreads the removals over several frames, because serializing all in one frame would take too long
 	const int32 maxPending = FMath::Min(mPendingBundles.Num() + FMath::Max(mMaxPendingBundles / 4, 1), mMaxPendingBundles);
 	for (auto cell = mUnsentPerCell.CreateIterator(); cell && mPendingBundles.Num() < maxPending; ++cell)
 	{

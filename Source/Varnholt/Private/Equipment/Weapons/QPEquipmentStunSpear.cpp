@@ -73,8 +73,8 @@ void AQPEquipmentStunSpear::Local_SwingWeapon()
 QP_SERVER_CALL(AQPEquipmentStunSpear, Server_ProcessPlayerSwing);
 void AQPEquipmentStunSpear::Server_ProcessPlayerSwing_Implementation(bool secondSwing)
 {
-	// Calls may arrive early or late on bad connections, so these factors allow shorter and longer delays between swings. After an early
-	// swing, the next delay is counted from the time at which the swing was due. So a modified client cannot swing more often.
+	// Tolerance for calls that arrive early or late. After an early swing, the next delay begins when the early swing was due. So a
+	// modified client cannot swing more often.
 	constexpr double Early = 2. / 3;
 	constexpr double Late = 1.5;
 	const double now = GetWorld()->GetTimeSeconds();
@@ -182,8 +182,7 @@ bool AQPEquipmentStunSpear::CouldReach(const FHitResult& hit, const FVector& fro
 	FCollisionQueryParams params(TEXT("Blow"), false, GetInstigator());
 	params.AddIgnoredActor(this);
 	params.AddIgnoredActor(actor);
-	// The client reports the ImpactPoint. If the actor is behind a wall, a modified client may report a point in front of the wall. So the
-	// trace continues to the actor's bounds, where they are nearest to the ImpactPoint.
+	// A modified client may report an ImpactPoint in front of a wall. So the trace ends at the actor's bounds instead.
 	const FVector struck = actor->GetComponentsBoundingBox().GetClosestPointTo(hit.ImpactPoint);
 	return !GetWorld()->LineTraceTestByChannel(from, struck, WeaponChannel, params);
 }

@@ -13,7 +13,7 @@ struct FSplineBuilder;
 class FPipeRiserRoute
 {
 public:
-	/** @param endNormal   direction out of the end connection, from which the pipe arrives */
+	/** @param endNormal direction from the end connection toward the arriving pipe */
 	FPipeRiserRoute(FSplineBuilder& builder, const FVector& start, const FVector& startNormal, float startClearance,
 		const FVector& end, const FVector& endNormal, float bendRadius);
 
@@ -25,15 +25,13 @@ private:
 	bool LayStraight(const FVector& end, const FVector& normal);
 	bool LayBends(const FVector& end, const FVector& normal);
 
-	/** Lays a vertical part directly at an end that points up or down. Returns false if there is no such end, or no valid shape. */
+	/** Lays a vertical part at an end that points up or down. Returns false if there is none, or no valid shape. */
 	bool LayRiser();
 	/** Lays a pipe that begins and ends with a straight part. Both parts are as long as possible. */
 	bool LayAlongLines();
-	/** Lays a shorter pipe than LayAlongLines if both straight parts would be long. `corner` is the point where these parts would meet. */
+	/** Shorter alternative to LayAlongLines for two long straight parts. `corner` is the point where they would meet. */
 	bool LayBetweenLines(const FVector& corner, float endLeg);
-	/**
-	 * Used by LayAlongLines if the end faces away from the start. The pipe first passes above or below the end, and then turns back to it.
-	 */
+	/** Used by LayAlongLines if the end faces away from the start. The pipe passes the end, and then turns back. */
 	bool LayBehind(float endLeg);
 	/** Lays a vertical part of the pipe one bend radius in front of the end. */
 	bool LayRiserAtEnd();
@@ -52,8 +50,7 @@ private:
 	/** Up or down vector, depending on whether the end is higher or lower than the start */
 	FVector Vertical;
 	/**
-	 * Perpendicular to the start direction. Up or down if the pipe leaves the start horizontally. Horizontal, toward the end, if it leaves
-	 * the start vertically.
+	 * Perpendicular to the start direction. Vertical if the pipe starts horizontally. If it starts vertically, horizontal toward the end.
 	 */
 	FVector Side = FVector::ZeroVector;
 };

@@ -53,7 +53,7 @@ void AQPPipelineAttachmentHologram::ConfigureComponents(AQPBuildable* inBuildabl
 
 void AQPPipelineAttachmentHologram::JoinPipe(AQPBuildable* built) const
 {
-	// Minimum length of a piece of pipe, in cm. If a cut would leave a shorter piece, the attachment goes to the end of the pipe instead.
+	// Minimum length of a piece of pipe, in cm. The attachment goes to the pipe's end if a piece would be shorter.
 	constexpr float ShortestPiece = 50.f;
 	AQPBuildablePipeline* const pipe = CastChecked<AQPBuildablePipeline>(mSnappedPipe);
 	UQPPipeConnectionComponentBase* first = FindConnection(built, mConnection0);

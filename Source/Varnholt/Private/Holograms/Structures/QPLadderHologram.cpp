@@ -72,8 +72,7 @@ void AQPLadderHologram::CheckValidFloor()
 	{
 		Super::CheckValidFloor();
 	}
-	// Refuses a ladder below an existing ladder if there is no free space under the existing one. Otherwise, an accidental second click
-	// would build a ladder into the ground.
+	// Refuses a ladder below an existing one without free space there. A second click could build it into the ground.
 	constexpr float Radius = 5.f;
 	const AQPBuildableLadder* const above = Cast<AQPBuildableLadder>(mSnappedBuilding.Get());
 	if (above && GetActorLocation().Z < above->GetActorLocation().Z - 1 &&

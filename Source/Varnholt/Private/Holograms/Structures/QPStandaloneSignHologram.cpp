@@ -233,7 +233,7 @@ void AQPStandaloneSignHologram::AdjustForGround(FVector& out_adjustedLocation, F
 	Super::AdjustForGround(out_adjustedLocation, out_adjustedRotation);
 	if (!mChildSignPoleHologram)
 	{
-		// The location of a sign is its center. The sign is raised, because otherwise its lower half would be in the ground.
+		// Raises the sign, because its location is its center. Otherwise, the lower half would be in the ground.
 		TArray<const FQPClearanceData*> clearance;
 		GetClearanceData(clearance);
 		const FBox box = FHologramHelpers::CreateBoxFromCombinedClearanceData(clearance, false);

@@ -74,8 +74,8 @@ struct TStructOpsTypeTraits<FQPSignPrefabLayoutWidgetConversionHelper>
 /**
  * A sign with texts, icons and colors.
  *
- * This content is not replicated. A version number tells clients that the content has changed. AQPSignSubsystem then requests the new
- * content, for signs near the player first. Signs that look the same share one picture.
+ * Only the version number of this content is replicated. When it changes, AQPSignSubsystem requests the new content, for nearby signs
+ * first. Signs that look the same share one picture.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableWidgetSign : public AQPBuildableSignBase, public IQPSignificanceInterface
@@ -106,10 +106,9 @@ public:
 	// Content
 
 	/**
-	 * Replaces the content. Texts and icons that signData does not contain stay as they are. On a client, also sends the change to the
-	 * server.
+	 * Replaces the content. Texts and icons that signData lacks stay. On a client, also sends the change to the server.
 	 *
-	 * Does not check whether players may choose this content. For content from players, call AcceptPlayersData first.
+	 * For content from players, call AcceptPlayersData first, because this function does not check it.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SetPrefabSignData(FPrefabSignData& signData);
@@ -171,10 +170,7 @@ private:
 	void ShowInNextTick();
 	void ShowCurrentData();
 
-	/**
-	 * Prepares the picture with the sign's texts and icons. `layout` is the class of the widget that draws it. Returns false if this widget
-	 * cannot be created.
-	 */
+	/** Prepares the sign's picture. The widget class `layout` draws it. Returns false if this widget cannot be created. */
 	bool BuildPreset(AQPSignSubsystem& signs, const FPrefabSignData& signData, UClass* layout, uint32 guid);
 	void SetupBackground(UMaterialInstanceDynamic& material, const FPrefabSignData& signData) const;
 	static void DrawPreset(AQPSignSubsystem& signs, uint32 guid);
@@ -216,9 +212,6 @@ private:
 	/** Index of this sign in the list of all signs that show the same rendered picture. */
 	int32 mIndexInOwners = INDEX_NONE;
 	bool mIsDataPending = false;
-	/**
-	 * True if the player has changed the sign after this client requested its content from the server. The server's answer is then
-	 * outdated.
-	 */
+	/** True if the player has changed the sign since this client requested its content. The server's answer is then outdated. */
 	bool mIsEditedSinceRequest = false;
 };

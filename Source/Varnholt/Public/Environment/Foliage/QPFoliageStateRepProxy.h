@@ -20,8 +20,8 @@ struct FFoliageLocationHash : public FFastArraySerializerItem
 };
 
 /**
- * Hashes of removed plants. An array does not change after it was sent: later removals are sent in a new array. Each plant takes only four
- * bytes, because a world may have a million removed plants.
+ * Hashes of removed plants. Never changes after it was sent: later removals are sent in a new array. Hashes have four bytes, because a
+ * world may have a million removed plants.
  */
 USTRUCT()
 struct VARNHOLT_API FFoliageRemovalHashArray : public FFastArraySerializer
@@ -45,7 +45,7 @@ struct TStructOpsTypeTraits<FFoliageRemovalHashArray> : TStructOpsTypeTraitsBase
 	};
 };
 
-/** Removed plants of one type in one cell. Created by AQPFoliageStateRepProxy, and released when the client has confirmed it. */
+/** Removed plants of one type in one cell. Released when the client has confirmed that the bundle arrived. */
 UCLASS()
 class VARNHOLT_API UQPFoliageRemovalBundle : public UObject
 {
@@ -68,10 +68,7 @@ private:
 	void OnHashesAdded(const TArrayView<int32>& addedIndices, int32 finalSize);
 };
 
-/**
- * Reports to one remote player which plants around them were removed. Sends only a few small bundles at a time, so that other messages are
- * not delayed. Cells that are far away wait until the player comes near.
- */
+/** Tells one remote player which plants nearby were removed. Sends few bundles at a time, so that other messages are not delayed. */
 UCLASS()
 class VARNHOLT_API AQPFoliageStateRepProxy : public AQPBundleRepProxy
 {
@@ -100,17 +97,14 @@ private:
 	void OnFoliageBucketRemoved(const FIntVector& cell, const UFoliageType* type, int32 bucketId);
 	void FollowPlayer();
 	FReach GetReach() const;
-	/**
-	 * Sends the removed plants of this type in the cell, divided into bundles. Stops as soon as `maxPending` bundles are waiting for the
-	 * client's confirmation. Returns true if all removed plants have been sent.
-	 */
+	/** Sends the removed plants in bundles, until `maxPending` bundles are unconfirmed. Returns true if all plants have been sent. */
 	bool SendNext(const FIntVector& cell, const UFoliageType* type, int32& firstUnsent, int32 maxPending);
 
 	/** For each cell and foliage type with unsent removals: the first index in RemovedLocations that was not sent. */
 	TMap<FIntVector, TMap<const UFoliageType*, int32>> mUnsentPerCell;
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<UQPFoliageRemovalBundle>> mPendingBundles;
-	/** Half the edge length of a box around the player. Only removed plants in cells that touch this box are sent to the player. */
+	/** Half the edge length of a box around the player. Removed plants are sent for cells that touch this box. */
 	UPROPERTY(EditDefaultsOnly)
 	float mReplicationRadius = 102400.f;
 	/** Maximum number of bundles that the client has not confirmed yet. */

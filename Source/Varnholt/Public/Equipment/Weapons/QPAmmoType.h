@@ -36,8 +36,7 @@ struct VARNHOLT_API FAmmoTickFunction : public FTickFunction
 };
 
 /**
- * A type of ammunition. The class stands for the item in inventories, and defines the effect of the shots. An object of the class is the
- * magazine of one weapon.
+ * A type of ammunition. The class is the item in inventories. An object of the class is the magazine of one weapon.
  *
  * The weapon passes the location and direction of each shot to its magazine. Subclasses define how the shot travels. Only the server
  * searches for hits and applies damage.
@@ -54,17 +53,13 @@ public:
 	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/**
-	 * Returns true only if the object belongs to a projectile in flight. An object that belongs to a weapon is not saved, because the
-	 * weapon creates a new one after loading.
-	 */
+	/** Returns true only for projectiles in flight. A weapon creates its object again after loading. */
 	bool ShouldSave_Implementation() const override;
 
 	// Called by the weapon, or by another shooter
 
 	/**
-	 * Connects the ammunition with its weapon and with the player who holds it. Shooters without a weapon pass null and set Force to true.
-	 * They then have to call SetAmmoInstigator.
+	 * Connects the ammunition with its weapon and player. Shooters without a weapon pass null, set Force, and then call SetAmmoInstigator.
 	 */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void InitializeAmmoType(AQPWeapon* Weapon, bool Force);
@@ -89,7 +84,7 @@ public:
 	void SetAmmoColor(const FLinearColor& color) { mAmmoColor = color; }
 	void SetAmmoScale(float scale) { mAmmoScale = scale; }
 
-	/** Called after each shot, with the actor that it has spawned, or null. */
+	/** Called after each shot, with the actor that was spawned for the shot, or null. */
 	UPROPERTY(BlueprintAssignable)
 	FOnAmmoFired AmmoFiredDelegate;
 
@@ -175,7 +170,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMagazineSize = 0;
-	/** Range of shots and of the search for targets, in cm. At this distance, the input of the damage falloff curve is 1. */
+	/** Range of shots and of the search for targets, in cm. Input 1 of the damage falloff curve. */
 	UPROPERTY(EditDefaultsOnly, SaveGame)
 	float mMaxAmmoEffectiveRange = 5000.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -183,8 +178,7 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	float mFireRate = 1.f;
 
-	// Dispersion: deviation of the shots from the aim, in degrees. Each shot increases it, up to the firing value. Over time, it returns to
-	// the resting value
+	// Dispersion: deviation of the shots from the aim, in degrees. Increases with each shot, and then returns to the resting value
 
 	UPROPERTY(EditDefaultsOnly)
 	bool mFiringTransformIgnoresDispersion = false;

@@ -21,10 +21,7 @@ protected:
 	virtual AQPVehicle* ConstructVehicle(FNetConstructionID constructionID);
 	/** Configures the vehicle before its BeginPlay. */
 	virtual void ConfigureVehicle(AQPVehicle* vehicle) const {}
-	/**
-	 * Returns true if the vehicle is always spawned exactly at its transform, even if it overlaps something. If false, the vehicle can be
-	 * moved to a free location nearby.
-	 */
+	/** Returns true to spawn the vehicle exactly at its transform, even if it overlaps something. False allows a free location nearby. */
 	virtual bool MustStandExactlyThere() const { return false; }
 	/** Transform at which the vehicle is spawned */
 	virtual FTransform GetVehicleTransform() const { return GetActorTransform(); }

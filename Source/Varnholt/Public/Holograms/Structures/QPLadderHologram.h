@@ -13,7 +13,7 @@ enum class ELadderHologramBuildStep : uint8
 	LHBS_AdjustHeight
 };
 
-/** Preview of a ladder. It is first placed on a wall, on the side of a floor or at another ladder, and then extended up or down. */
+/** Preview of a ladder. First placed on a wall, floor or ladder, and then extended up or down. */
 UCLASS()
 class VARNHOLT_API AQPLadderHologram : public AQPBuildableHologram
 {
@@ -41,10 +41,7 @@ protected:
 	UFUNCTION()
 	void OnRep_TargetSegmentHeight();
 
-	/**
-	 * Height on an existing ladder, as a fraction of the ladder's height. If the player aims above this height, the preview snaps on top of
-	 * the ladder, otherwise below the ladder.
-	 */
+	/** Fraction of an existing ladder's height. If the player aims above it, the preview snaps on top, otherwise below the ladder. */
 	UPROPERTY(EditDefaultsOnly)
 	float mLadderBottomSnapThreshold = 0.4f;
 	/** Number of segments that are built above the first one. Negative if they are built below it. */

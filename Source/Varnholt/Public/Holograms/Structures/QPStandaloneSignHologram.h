@@ -15,10 +15,9 @@ enum class ESignHologramBuildStep : uint8
 };
 
 /**
- * Preview of a sign. It is placed on a wall or similar, edge to edge with another sign, or on a pole that is built with it.
+ * Preview of a sign on a wall, next to another sign, or on a pole that is built with it.
  *
- * The pole has its own preview, mChildSignPoleHologram. While the pole's preview is enabled, the player places and rotates the pole, and
- * the sign follows.
+ * While the pole's preview (mChildSignPoleHologram) is enabled, the player places the pole, and the sign follows.
  */
 UCLASS()
 class VARNHOLT_API AQPStandaloneSignHologram : public AQPGenericBuildableHologram
