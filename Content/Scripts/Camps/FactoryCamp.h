@@ -31,10 +31,7 @@ public:
 /**
  * Builds the camp's factory in a new game, then destroys itself. The buildings are saved like those of players.
  *
- * Nearest to the players' start are a drill, a smelter and a press. They have a power circuit of their own, with a generator that players
- * have to refuel. Behind them stand all other machines that make or need power. A switch joins the two circuits.
- *
- * The resource nodes below the buildings are not built here. They are listed in the map file, at matching locations.
+ * The resource nodes below the buildings are listed in the map file, at matching locations.
  */
 UCLASS()
 class SAMPLESCRIPTS_API AFactoryCamp : public ASampleCamp

@@ -99,8 +99,7 @@ void UPrimitiveComponent::UpdateOverlapsImpl(const TArray<FOverlapInfo>* pending
 		EndAllOverlaps(doNotifies);
 		return;
 	}
-	// The moving component may have entered and left other components on its way. These overlaps begin here and end below, so that
-	// listeners receive both events.
+	// Overlaps that the component entered and left on its way begin here and end below, so that listeners receive both events.
 	if (pendingFromSweep)
 	{
 		for (const FOverlapInfo& passed : *pendingFromSweep)

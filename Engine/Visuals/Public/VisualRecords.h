@@ -47,10 +47,10 @@ struct FVisualRecord
 };
 
 /**
- * List of events that the player would see or hear. Used by tests and tools. Contains only the last few thousand events. All functions can
- * be called on any thread.
+ * List of the last few thousand events that the player would see or hear. Used by tests and tools. All functions can be called on any
+ * thread.
  *
- * Meshes, playing sounds and other objects that still exist are not listed here. Tests can check these objects directly.
+ * Objects that still exist, such as meshes and playing sounds, are not listed here.
  */
 namespace VisualRecords
 {

@@ -59,8 +59,8 @@ public:
 	}
 
 	/**
-	 * Calls function(value) as soon as the value is set, on the thread that sets it. If the value is already set, calls the function
-	 * immediately. This future is invalid afterwards. If the promise is destroyed without setting a value, the function is not called.
+	 * Calls function(value) on the thread that sets the value, or immediately if it is already set. This future is invalid afterwards. If
+	 * the promise is destroyed without a value, the function is not called.
 	 */
 	template <typename Function>
 	void Next(Function&& function)

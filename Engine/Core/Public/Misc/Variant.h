@@ -40,10 +40,7 @@ public:
 	/** Fatal if the variant holds another type. Check `GetType` first, or use `GetValueOr`. */
 	template <typename T>
 	T GetValue() const;
-	/**
-	 * Returns the value, or `otherwise` if the variant is empty or contains another type. Use this function for data that players or other
-	 * computers can influence.
-	 */
+	/** Returns the value, or `otherwise` if the type differs. Use this function for data from players or other computers. */
 	template <typename T>
 	T GetValueOr(T otherwise) const
 	{

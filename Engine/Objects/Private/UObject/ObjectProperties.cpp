@@ -13,7 +13,7 @@ namespace
 {
 	constexpr EPropertyFlags PointerFlags = CPF_ZeroConstructor | CPF_NoDestructor | CPF_HasGetValueTypeHash;
 
-	/** Finds a class by its name alone, and loads it if necessary. The "_C" of a content class can be left out. */
+	/** Finds a class by its name alone, and loads it if necessary. The "_C" of content classes is optional. */
 	UClass* FindClassByName(const UClass* base, const FString& name)
 	{
 		TArray<UClass*> classes{const_cast<UClass*>(base)};
@@ -41,9 +41,7 @@ namespace
 		return nullptr;
 	}
 
-	/**
-	 * Finds an object by its path, and loads it if necessary. Classes and loaded objects can also be found by their name without a path.
-	 */
+	/** Finds an object by its path, and loads it if necessary. Loaded objects can also be found by name. */
 	UObject* FindByText(const FString& text, const UClass* type, const UClass* metaClass)
 	{
 		// In a text such as "Class'/Game/A.A'", the path is in the quotes.
@@ -63,8 +61,8 @@ namespace
 	}
 
 	/**
-	 * Parses a reference. Returns the position after it, or null if the text is invalid. If the object cannot be found, reports an error
-	 * and sets `outObject` to null.
+	 * Parses a reference. Returns the position after it, or null if the text is invalid. An unknown object is reported as an error and
+	 * returned as null.
 	 */
 	const TCHAR* ImportObject(const TCHAR* text, const UClass* type, const UClass* metaClass, uint32 portFlags,
 		FOutputDevice* errors, UObject*& outObject)

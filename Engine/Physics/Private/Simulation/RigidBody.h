@@ -34,8 +34,8 @@ public:
 	static double EstimateMass(const FVector& size);
 	void Wake();
 	/**
-	 * Puts the body to sleep. It wakes up when another body hits it, or when a body on which it rests is moved or removed. `places` are
-	 * further locations at which it rests, such as those below the wheels of a vehicle.
+	 * Puts the body to sleep until it is hit or loses its support. `places` are further supported locations, such as those below a
+	 * vehicle's wheels.
 	 */
 	void Sleep(TArrayView<const FVector> places = {});
 	bool IsAwake() const { return AwakeIndex != INDEX_NONE; }

@@ -59,10 +59,7 @@ struct ENGINE_API FFastArraySerializer
 	/** Has to be called after items were added or removed. New items need no MarkItemDirty. */
 	void MarkArrayDirty() { ++ArrayReplicationKey; }
 
-	/**
-	 * Called on clients once for each update, after all items were set. To get these calls, a derived struct declares functions with the
-	 * same names.
-	 */
+	/** Called on clients once per update, after all items were set. Derived structs replace them by functions with the same names. */
 	void PostReplicatedAdd(const TArrayView<int32>& addedIndices, int32 finalSize) {}
 	void PostReplicatedChange(const TArrayView<int32>& changedIndices, int32 finalSize) {}
 
@@ -88,10 +85,7 @@ private:
 	bool WriteItems(TArray<Type>& items, FNetDeltaSerializeInfo& info);
 	template <typename Type, typename SerializerType>
 	static void ReadItems(TArray<Type>& items, FNetDeltaSerializeInfo& info, SerializerType& array);
-	/**
-	 * Returns the ids of items that are in `old` and no longer in the array. `numNew` is the number of items that were added after `old`
-	 * was created.
-	 */
+	/** Returns the ids of items that were removed since `old` was created. `numNew` is the number of items added since then. */
 	TArray<int32> FindRemoved(const FItemState& old, int32 numNew) const;
 
 	/** Highest id that was assigned or received. */
@@ -179,8 +173,7 @@ void FFastArraySerializer::ReadItems(TArray<Type>& items, FNetDeltaSerializeInfo
 		items.RemoveAllSwap([&](const Type& item) { return ids.Contains(item.ReplicationID); });
 	}
 
-	// Maps the id of each item to its index. Filled only if the update contains changes of existing items, because new items need no
-	// search. Most updates contain only new items.
+	// Index of each item by id. Filled only if existing items have changed, because new items need no search.
 	TMap<int32, int32> places;
 	TArray<int32> added, changed;
 	uint32 count = 0;
