@@ -250,7 +250,7 @@ bool AActor::IsSupportedForNetworking() const
 
 bool AActor::IsNameStableForNetworking() const
 {
-	// Map actors have the same path on server and clients, unless clients receive them like spawned actors.
+	// Map actors have the same path on server and clients if clients load them with the map.
 	return (bNetStartup && bNetLoadOnClient) || IsTemplate();
 }
 

@@ -107,7 +107,7 @@ void FNetServer::Remove(AActor& actor, EActorGone reason)
 		// Removes dependencies that the graph may store even for an actor that was never added.
 		Graph->GlobalActorReplicationInfoMap.Remove(&actor);
 	}
-	// Clients load actors of streaming levels themselves. They have to be notified even if the actor was never registered here.
+	// Clients have to remove a destroyed actor of a streaming level, even if it was never registered here.
 	const bool isOfLevel = actor.GetIsReplicated() && actor.GetLevel() && actor.GetLevel() != Driver.GetWorld()->PersistentLevel;
 	TSharedPtr<FDestroyedActor> destroyed;
 	if (actor.IsNameStableForNetworking() && reason == EActorGone::Destroyed && (served || isOfLevel))

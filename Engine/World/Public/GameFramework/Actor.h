@@ -345,7 +345,7 @@ public:
 
 	// ---- Damage (ActorDamage.cpp) ----
 
-	/** Raises the damage events. Returns the damage, which may be less than `amount` in an explosion. All pointers may be null. */
+	/** Raises the damage events. Returns the damage, which may be less than `amount` in an explosion. Instigator, causer and damage type may be null. */
 	virtual float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser);
 	bool CanBeDamaged() const { return bCanBeDamaged; }
 	void SetCanBeDamaged(bool canBeDamaged);
@@ -405,7 +405,7 @@ public:
 	void SetNetDormancy(ENetDormancy dormancy);
 	/** Sends all changes in the next net pass. A dormant actor stays dormant afterwards. */
 	void FlushNetDormancy();
-	/** Sends the actor in the next net pass, regardless of its update frequency. Also wakes dormant actors, like FlushNetDormancy. */
+	/** Sends the actor in the next net pass, regardless of its update frequency. Flushes a dormant actor, like FlushNetDormancy. */
 	virtual void ForceNetUpdate();
 	/** Stops replication. Clients keep the actor and get authority over it. */
 	virtual void TearOff();

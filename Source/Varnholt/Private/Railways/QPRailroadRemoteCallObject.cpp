@@ -13,8 +13,8 @@ void UQPRailroadRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimePro
 }
 
 /**
- * Returns true if a vehicle of the train is near the location. The distance is large, because derailed vehicles fall far, and come to rest
- * at different locations on the server and each client.
+ * Returns true if a vehicle of the train is near. The distance is large, because derailed vehicles land at different locations on server
+ * and clients.
  */
 static bool IsBeside(const FVector& place, const AQPTrain& train)
 {

@@ -45,8 +45,7 @@ void AQPVehicleSubsystem::DetectDeadlocks()
 		ResetBeingTheChosenWheeledVehicle(mTheChosenWheeledVehicle);
 	}
 
-	// Follows the chain of blocked trucks, from each truck to the truck that blocks it. If the chain returns to one of its own trucks, the
-	// trucks of this loop block each other forever.
+	// Follows each truck to the truck that blocks it. Trucks in a loop block each other forever.
 	ResetAllDeadlocks();
 	TMap<const AQPWheeledVehicleInfo*, int32> walks;
 	TArray<AQPWheeledVehicleInfo*> stuck;

@@ -224,7 +224,7 @@ bool AQPPipelineHologram::TrySnapToPassthrough(const FHitResult& hitResult)
 		return false;
 	}
 	mSnappedPassthroughs[end] = hole;
-	// If a pipe already ends in the hole, on the other side of the floor, the new pipe is connected to it.
+	// Connects the new pipe to a pipe that ends in the hole from the other side.
 	mSnappedConnectionComponents[end] = Cast<UQPPipeConnectionComponentBase>(
 		direction.Z > 0 ? hole->GetBottomSnappedConnection() : hole->GetTopSnappedConnection());
 	if (end == 0)
@@ -424,8 +424,8 @@ int32 AQPPipelineHologram::GetBaseCostMultiplier() const
 }
 
 /**
- * Connects the pipe to the upper or lower side of the hole. The side cannot be derived from the location of the pipe's end, because in thin
- * floors the pipe ends exactly in the middle of the floor.
+ * Connects the pipe to the upper or lower side of the hole. The pipe's location does not show the side, because in thin floors the pipe
+ * ends in the middle.
  */
 static void JoinHole(AQPBuildablePassthrough* hole, UQPPipeConnectionComponentBase* connection, bool isAbove)
 {
