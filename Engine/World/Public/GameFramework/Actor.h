@@ -345,7 +345,10 @@ public:
 
 	// ---- Damage (ActorDamage.cpp) ----
 
-	/** Raises the damage events. Returns the damage, which may be less than `amount` in an explosion. Instigator, causer and damage type may be null. */
+	/**
+	 * Raises the damage events. Returns the damage, which may be less than `amount` in an explosion. Instigator, causer and damage type may
+	 * be null.
+	 */
 	virtual float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser);
 	bool CanBeDamaged() const { return bCanBeDamaged; }
 	void SetCanBeDamaged(bool canBeDamaged);

@@ -15,8 +15,8 @@ class UQPSharedPostProcessSettings;
 class USphereComponent;
 
 /**
- * A rock that releases gas until it is destroyed. The gas damages characters inside it, even while no player is near. The pillar's own
- * effects run only near players. From far away, players see an AQPGasPillarCloud instead, which represents several pillars.
+ * A rock that releases gas until it is destroyed. The gas also damages characters while no player is near. From far away, players see an
+ * AQPGasPillarCloud instead, which represents several pillars.
  */
 UCLASS()
 class VARNHOLT_API AQPGasPillar : public AQPDestructibleActor,
@@ -61,7 +61,7 @@ private:
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UStaticMeshComponent> mMesh;
-	/** Cloud that stands for this pillar and its neighbors. Players far away see this cloud instead of the gas of the pillars. */
+	/** Cloud that players far away see instead of the gas of this pillar and its neighbors. */
 	UPROPERTY(EditAnywhere)
 	TSoftObjectPtr<AQPGasPillarCloud> mNearbyGasCloud;
 	/** Distance from the pillar up to its gas effect, in cm. */
