@@ -42,7 +42,7 @@ struct VARNHOLT_API FServerEntryToken
 	FString Fingerprint;
 };
 
-/** Response of a server to a player who wants to join. Contains secrets, and must not be sent to any other player. */
+/** Response of a server to a player who wants to join. Contains secrets. Must not be sent to other players. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPServerJoinDataResponse
 {
