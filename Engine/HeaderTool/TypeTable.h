@@ -34,10 +34,7 @@ namespace HeaderTool
 		void AddIndex(std::string_view text);
 		/** Adds the types of the current library. Reports names that are already used. */
 		void AddHeader(const Header& header, Problems& problems);
-		/**
-		 * Returns the path of another library's header with this file name, or an empty string. Two such headers would have generated
-		 * headers with the same name.
-		 */
+		/** Returns the path of another library's header with this file name, or an empty string. Header names must be unique. */
 		std::string_view FindHeader(std::string_view fileName) const;
 		/** Returns the text of the index file, which has one line for each type that the headers declare. */
 		std::string WriteIndex(const std::vector<const Header*>& headers) const;

@@ -28,11 +28,7 @@ public:
 	void PreSpawnBuildable(AQPBuildable* buildable) override;
 };
 
-/**
- * Builds the camp's factory in a new game, then destroys itself. The buildings are saved like those of players.
- *
- * The resource nodes below the buildings are listed in the map file, at matching locations.
- */
+/** Builds the camp's factory in a new game, then destroys itself. The resource nodes below the buildings are listed in the map file. */
 UCLASS()
 class SAMPLESCRIPTS_API AFactoryCamp : public ASampleCamp
 {

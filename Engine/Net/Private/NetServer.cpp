@@ -251,8 +251,7 @@ void FNetServer::OnWelcomed(FClientLine& client)
 
 bool FNetServer::MayJoin(uint32 ip)
 {
-	// Limits how many clients from one address can join within a minute. Otherwise, repeated joins could fill the memory, because it is
-	// freed only by the next garbage collection.
+	// Limits the joins from one address per minute. Otherwise, repeated joins could fill the memory before the next garbage collection.
 	constexpr double seconds = 60.;
 	constexpr int32 mostFromAddress = 100;
 	const double begin = Driver.GetTime() - seconds;

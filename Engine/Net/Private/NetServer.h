@@ -40,10 +40,7 @@ public:
 	void Remove(AActor& actor, EActorGone reason);
 	/** Stops replicating the actor in the next net pass. Clients keep the actor, with all changes up to this pass. */
 	void TearOff(AActor& actor) { TornOffActors.Add(&actor); }
-	/**
-	 * Sends the actor's changes in the next net pass. Compares all members of a dormant actor, because they may have changed without a
-	 * dirty flag.
-	 */
+	/** Sends the actor's changes in the next net pass. Dormant actors are compared completely, because their dirty flags may be missing. */
 	void Wake(AActor& actor);
 	/** Checks the actor again in the next net pass, because a client may not have received all of the actor's data. */
 	void LookAgain(FServedActor& actor);
@@ -57,10 +54,7 @@ public:
 	bool MayJoin(uint32 ip);
 	void OnJoined(FClientLine& client);
 	void OnLeft(FClientLine& client);
-	/**
-	 * Deletes a part of the data that actors store about a client that has left. Called once a frame until it returns true. Then the
-	 * client's slot is free.
-	 */
+	/** Deletes a part of the data about a client that has left. Called once a frame until it returns true. */
 	bool Forget(FClientLine& client);
 	/** Returns true if another refused connection can be logged. Prevents repeated attempts from filling the log. */
 	bool MayLogRefusal();

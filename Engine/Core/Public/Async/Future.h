@@ -58,10 +58,7 @@ public:
 		return State->Value.GetValue();
 	}
 
-	/**
-	 * Calls function(value) on the thread that sets the value, or immediately if it is already set. This future is invalid afterwards. If
-	 * the promise is destroyed without a value, the function is not called.
-	 */
+	/** Calls function(value) on the thread that sets the value, or immediately if it is already set. This future is invalid afterwards. */
 	template <typename Function>
 	void Next(Function&& function)
 	{

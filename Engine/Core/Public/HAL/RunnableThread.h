@@ -20,10 +20,7 @@ enum EThreadPriority
 class ENGINE_API FRunnableThread
 {
 public:
-	/**
-	 * Starts the thread and waits for the runnable's Init. Returns null on failure. A `stackSize` of 0 means the system's default. Priority
-	 * and affinity are ignored if the system refuses them.
-	 */
+	/** Starts the thread and waits for the runnable's Init. Returns null on failure. A `stackSize` of 0 means the system's default. */
 	static FRunnableThread* Create(FRunnable* runnable, const TCHAR* name, uint32 stackSize = 0,
 		EThreadPriority priority = TPri_Normal, uint64 affinityMask = ~uint64(0));
 

@@ -16,11 +16,7 @@ enum class EVariantTypes : int32
 	String = 24,
 };
 
-/**
- * Value whose type is known only at run time. Used for options and events.
- *
- * The value is stored as the bytes that an archive would contain. Two variants are equal if they have the same type and the same bytes.
- */
+/** Value whose type is known only at run time. Stored as the bytes that an archive would contain. */
 class ENGINE_API FVariant
 {
 public:

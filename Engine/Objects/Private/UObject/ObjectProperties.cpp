@@ -60,10 +60,7 @@ namespace
 		return metaClass ? FindClassByName(metaClass, path) : StaticFindFirstObject(type, *path);
 	}
 
-	/**
-	 * Parses a reference. Returns the position after it, or null if the text is invalid. An unknown object is reported as an error and
-	 * returned as null.
-	 */
+	/** Parses a reference. Returns the position after it, or null if the text is invalid. Unknown objects are reported and set to null. */
 	const TCHAR* ImportObject(const TCHAR* text, const UClass* type, const UClass* metaClass, uint32 portFlags,
 		FOutputDevice* errors, UObject*& outObject)
 	{

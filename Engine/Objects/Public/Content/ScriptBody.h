@@ -112,8 +112,7 @@ struct FScriptBodySignature
 	FFits Result;
 
 	/**
-	 * Compares this signature with a script function. `event` describes its parameters, and is null if there are none. Returns the first
-	 * difference, or an empty string.
+	 * Returns the first difference from a script function, or an empty string. `event` describes its parameters. Null if there are none.
 	 */
 	ENGINE_API FString FindDifference(const UStruct* event, const UClass& type) const;
 };

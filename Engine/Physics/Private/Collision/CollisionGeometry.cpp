@@ -37,8 +37,7 @@ FConvexHull::FConvexHull(TArrayView<const FVector> points)
 	}
 	const double flat = 1e-7 * bounds.GetSize().GetMax();
 
-	// Tests all planes through three points. A plane is a face if all other points are on one side of it. Slow for many points, but
-	// reliable.
+	// Tests all planes through three points. A plane is a face if all other points are on one side of it.
 	TArray<FFace> faces;
 	for (int32 a = 0; a < Points.Num(); ++a)
 	{

@@ -101,7 +101,7 @@ TArray<TObjectPtr<const UInputAction>> UEnhancedInputLocalPlayerSubsystem::FindC
 	const FEnhancedActionKeyMapping& mapping) const
 {
 	TArray<TObjectPtr<const UInputAction>> chords;
-	// Chords are further keys that have to be held, such as Shift. The player's choice replaces the default chords, even if it is empty.
+	// Chords are further keys that have to be held, such as Shift. The player's choice replaces the default, even if empty.
 	const FName name = mapping.GetMappingName();
 	if (const TArray<TWeakObjectPtr<UInputAction>>* const own = name.IsNone() ? nullptr : PlayerMappedChords.Find(name))
 	{
@@ -132,8 +132,7 @@ bool UEnhancedInputLocalPlayerSubsystem::TakesKey(const FAppliedKeyMapping& abov
 		// Contexts with the same priority share keys. Otherwise, the result would depend on the order in which they were added.
 		return false;
 	}
-	// Modifier keys, key combinations and actions that do not consume input never take the key from others. UEnhancedPlayerInput checks
-	// combinations at each key press.
+	// Modifier keys, key combinations and actions that do not consume input never take the key from others.
 	const UInputAction* const action = above.Mapping.Action.Get();
 	const bool isModifier = ModifierKeyActions.ContainsByPredicate(
 		[action](const TWeakObjectPtr<UInputAction>& modifier) { return modifier.Get() == action; });

@@ -84,10 +84,7 @@ public:
 private:
 	template <typename T>
 	void Set(T& member, const T& value, bool updateMesh);
-	/**
-	 * Converts a point to its location in the deformed mesh. `along` is the position on the curve, from 0 to 1. `beside` is the offset
-	 * across it.
-	 */
+	/** Converts a point to its location in the deformed mesh. `along` is 0 to 1. `beside` is the offset across the curve. */
 	FVector Bend(double along, FVector2D beside) const;
 
 	/** Collision shape of the deformed mesh. Null until it is needed for the first time. */

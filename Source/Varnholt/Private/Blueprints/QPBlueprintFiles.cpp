@@ -30,7 +30,7 @@ static const TCHAR* const ConfigExtension = TEXT(".qbpcfg");
 
 namespace
 {
-	/** Writes config files on a worker thread, because writing can take longer than a frame. Only the last state of a file is written. */
+	/** Writes config files on a worker thread, because writing can take longer than a frame. */
 	class FConfigWriter
 	{
 	public:

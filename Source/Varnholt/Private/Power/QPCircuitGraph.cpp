@@ -332,8 +332,7 @@ void AQPCircuitSubsystem::RebuildCircuit(int32 circuitID)
 	circuit->CloseGaps();
 	UE_LOG(LogCircuit, Log, TEXT("Tick, rebuilding circuit '%i' with %i components."), circuitID, circuit->mComponents.Num());
 
-	// Finds the parts into which the circuit is divided. `reached` lists their connections, part by part. `ends` contains the end index of
-	// each part.
+	// Finds the parts into which the circuit is divided. `reached` lists their connections. `ends` contains each part's end index.
 	++mWalk;
 	TArray<UQPCircuitConnectionComponent*> reached;
 	reached.Reserve(circuit->mComponents.Num());

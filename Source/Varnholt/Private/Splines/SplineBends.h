@@ -19,10 +19,7 @@ struct FSplineBends
 	};
 
 	static void ChooseSides(const FEnd& start, const FEnd& end, bool& out_startRight, bool& out_endRight);
-	/**
-	 * Calculates how far the two bends turn, in degrees. Each bend follows a circle. `towardsEnd` and `distance` lead from the first center
-	 * to the second.
-	 */
+	/** Calculates how far the two bends turn, in degrees. `towardsEnd` and `distance` lead from the first circle's center to the second. */
 	static void CalcAngles(const FVector& towardsEnd, float distance, const FVector& startDirection, float startRadius,
 		bool startRight, const FVector& endDirection, float endRadius, bool endRight, float& out_startAngle, float& out_endAngle);
 

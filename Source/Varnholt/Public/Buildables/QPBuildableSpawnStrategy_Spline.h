@@ -16,10 +16,7 @@ enum class EQPSplineBuildableRouteStrategy : uint8
 	TangentBasedSpline3D
 };
 
-/**
- * Options for spawning belts, pipes and tracks. The spline's ends are relative to the building. Their X axes point into the spline, so
- * those of a straight belt point toward each other.
- */
+/** Options for spawning belts, pipes and tracks. The spline's ends are relative to the building. Their X axes point into the spline. */
 UCLASS()
 class VARNHOLT_API UQPBuildableSpawnStrategy_Spline : public UQPBuildableSpawnStrategy
 {

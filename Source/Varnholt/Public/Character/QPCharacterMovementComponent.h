@@ -64,9 +64,8 @@ struct FQPPush
 /**
  * Movement of players: sprinting, sliding, ladders, ledges, parachutes, hover packs, ziplines and hypertubes.
  *
- * The player's computer decides before each step whether the player sprints or slides, and sends the decision with the move. Saved moves
- * also contain the state that each step passes to the next one (QPCharacterMovementPrediction.cpp). Therefore, client and server calculate
- * the same location.
+ * Saved moves contain all state that a step needs (QPCharacterMovementPrediction.cpp). Therefore, client and server calculate the same
+ * location.
  */
 UCLASS()
 class VARNHOLT_API UQPCharacterMovementComponent : public UCharacterMovementComponent
@@ -99,10 +98,7 @@ public:
 	void ReleaseKeys();
 	/** Returns the player's velocity relative to the floor, which may be a moving conveyor belt. */
 	const FVector& GetBaseVelocity() const { return mBaseVelocity; }
-	/**
-	 * Server: pushes a remote player, for example in an explosion. Client and server apply the push in the same move, so no correction is
-	 * needed.
-	 */
+	/** Server: pushes a remote player. Client and server apply the push in the same move, so no correction is needed. */
 	void Push(const FQPPush& push);
 
 	/** Returns false while the player swims or travels in a tube. */
@@ -167,7 +163,7 @@ public:
 	bool EnterPipeHyperInternal(UQPPipeConnectionComponentBase* connection, float velocity, float progress, float pendingTime);
 	/**
 	 * Client: puts the player into the tube that the player has entered on the server. lastMove is the time stamp of the last move before
-	 * the trip. serverTime is the server's world time at its start.
+	 * the trip.
 	 */
 	void FollowIntoPipeHyper(UQPPipeConnectionComponentBase* connection, double lastMove, float serverTime, float velocity,
 		float progress, float pendingTime);
@@ -421,10 +417,7 @@ private:
 		const T* const worn = found ? FindEquipment<T>() : nullptr;
 		return worn ? worn : found;
 	}
-	/**
-	 * Calls the function for all equipment that affects the current step. Passes class default objects, because the equipment may be
-	 * missing on this computer.
-	 */
+	/** Calls the function for all equipment that affects the current step. Passes class default objects. */
 	void ForEachMovingTool(TFunctionRef<void(const AQPEquipment&)> function) const;
 	void DecideOnTools();
 	/** Returns the eye location in this movement step. The result is the same on the player's computer and on the server. */

@@ -27,15 +27,10 @@ public:
 	/** Seconds of factory time that this client has simulated. Begins with the server's time at the first conveyor chain. */
 	float GetClientFactoryTickTime() const { return float(mClientTime); }
 	void SetClientFactoryTickTime(float seconds) { mClientTime = seconds; }
-	/**
-	 * Client: returns the seconds for which chains move in a step of `dt` seconds. More than `dt` to catch up with the server, 0 to wait.
-	 */
+	/** Client: returns the seconds for which chains move in a step. More than `dt` to catch up with the server, 0 to wait. */
 	float AdvanceClientTime(float dt, bool hasChains);
 
-	/**
-	 * Returns the seconds to add to a step of length `dt` to approach the server's time. Negative if the client is ahead. Reduces
-	 * mClientTickDebt.
-	 */
+	/** Returns the seconds to add to a step to approach the server's time. Negative if the client is ahead. */
 	float GetAndConsumeClientTimeDebt(float dt);
 	/** Average number of simulated seconds between two updates from the server. */
 	float GetAverageServerTickDeltaTime() const;

@@ -15,8 +15,8 @@ class UQPSharedPostProcessSettings;
 class USphereComponent;
 
 /**
- * A rock that releases gas until it is destroyed. The gas also damages characters while no player is near. From far away, players see an
- * AQPGasPillarCloud instead, which represents several pillars.
+ * A rock that releases gas until it is destroyed. From far away, players see an AQPGasPillarCloud instead, which represents several
+ * pillars.
  */
 UCLASS()
 class VARNHOLT_API AQPGasPillar : public AQPDestructibleActor,

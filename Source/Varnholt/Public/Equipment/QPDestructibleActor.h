@@ -18,10 +18,7 @@ enum class EDestructibleActorState : uint8
 	DSS_Destroyed
 };
 
-/**
- * An actor that the server can break permanently. Damage breaks it if mShouldDamageDestructible is set in the damage type. Collisions break
- * it if mBindChaosPhysicsCollisionEvent is set.
- */
+/** An actor that the server can break permanently, by damage or collisions. */
 UCLASS()
 class VARNHOLT_API AQPDestructibleActor : public AQPStaticReplicatedActor,
 										  public IQPSaveInterface,

@@ -32,9 +32,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FHoverModeChanged, EHoverPackMode, n
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FRangeWarningToggle, bool, displayRangeWarning);
 
 /**
- * Lets the player hover near anything that has power: poles, machines, tracks.
- *
- * The server connects the pack to the circuit of the nearest power connection. The movement component then lets the player hover
+ * Lets the player hover near anything that has power: poles, machines, tracks. The movement component moves the player
  * (QPCharacterMovementHover.cpp).
  */
 UCLASS()
@@ -166,7 +164,7 @@ private:
 	float mHoverSprintMultiplier = 2.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mHoverFriction = 0.99f;
-	/** Time for which the player has to hold the jump key before hovering starts, in seconds. */
+	/** Minimum time between a jump and the start of hovering, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mJumpKeyHoldActivationTime = 0.3f;
 	UPROPERTY(EditDefaultsOnly)

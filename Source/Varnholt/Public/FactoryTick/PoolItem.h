@@ -54,10 +54,7 @@ struct VARNHOLT_API FPoolItem
 	void TryReleaseInstance();
 
 	FTransform Transform;
-	/**
-	 * Squared distance to the viewer as a fraction: 0 within Radius, 1 at the maximum distance. Items with the lowest values are shown
-	 * first.
-	 */
+	/** Squared distance to the viewer: 0 within Radius, 1 at the maximum distance. Items with the lowest values are shown first. */
 	float Relevance = 0.f;
 	/** Radius around the item, in cm. A viewer within this radius counts as being at the item. */
 	float Radius = 0.f;

@@ -82,10 +82,7 @@ struct VARNHOLT_API FQPComponentParentAttachmentInfo
 	FName AttachToSocketName;
 };
 
-/**
- * General functions for Blueprints and native code. Game thread only. Without a world, or with null arguments, they return null, an empty
- * value or false.
- */
+/** General functions. Game thread only. Without a world, or with null arguments, they return null, an empty value or false. */
 UCLASS()
 class VARNHOLT_API UQPBlueprintFunctionLibrary : public UBlueprintFunctionLibrary
 {
@@ -461,7 +458,7 @@ public:
 		APlayerController* playerController, TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc);
 
 	// Lists for menus (QPMenuFunctions.cpp). Recipes are sorted by menu priority, customization recipes last. Categories and items keep the
-	// order in which they were found. categoryClass and subCategoryClass limit the result to categories of this class
+	// order in which they were found, unless a function's comment says otherwise
 
 	static void GetAvailableRecipesInCategory(
 		UObject* worldContext, TSubclassOf<UQPCategory> category, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
@@ -617,8 +614,8 @@ public:
 		return isKnown;
 	}
 
-	// Waiting (QPWaitFunctions.cpp). These Blueprint nodes check a condition in every frame, and continue when it is met. Output parameters
-	// are written at that time, so C++ code must not pass its local variables
+	// Waiting (QPWaitFunctions.cpp). These Blueprint nodes continue when a condition is met. C++ code must not pass local variables as
+	// output parameters, because they are written later
 
 	/** Waits until the predicate returns true. */
 	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))

@@ -48,10 +48,7 @@ public:
 	static void ShowOutlineFor(AQPCharacterPlayer* character, AActor* actor, EOutlineColor color);
 	static void HideOutlineFor(AQPCharacterPlayer* character, AActor* actor);
 
-	/**
-	 * Shows an outline around the actor. Instanced meshes need temporary copies (proxies) for it. If createDefaultProxies is false, the
-	 * caller has to add them.
-	 */
+	/** Shows an outline around the actor. If createDefaultProxies is false, the caller has to add copies of instanced meshes. */
 	UFUNCTION(BlueprintCallable)
 	void ShowOutline(
 		AActor* actorToOutline, EOutlineColor color, bool createDefaultProxies = true, bool onlyHighlightProxies = false);

@@ -119,10 +119,9 @@ struct VARNHOLT_API FCompatibleItemDescriptors
 };
 
 /**
- * Describes one type of item. Each type is a subclass with its own default values. Instances only exist for types that players create, such
- * as blueprints.
+ * Describes one type of item. Each type is a subclass. Instances only exist for types that players create, such as blueprints.
  *
- * The static functions take an item's class, on any thread. For other classes, they return an empty value: "N/A", null, 0 or -1.
+ * The static functions can be called on any thread. For classes that are not items, they return an empty value: "N/A", null, 0 or -1.
  */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPItemDescriptor : public UObject

@@ -31,10 +31,7 @@ struct TStructOpsTypeTraits<FClientIdentityInfo> : TStructOpsTypeTraitsBase2<FCl
 	};
 };
 
-/**
- * Reads or writes an identity in the format of the URL option "ClientIdentity". Damaged data sets the archive's error, but values before
- * the damage are kept.
- */
+/** Reads or writes an identity as in the URL option "ClientIdentity". Damaged data sets the archive's error. */
 VARNHOLT_API FArchive& operator<<(FArchive& archive, FClientIdentityInfo& identity);
 
 /** Helper functions for identities. Belongings.h decides whether two identities belong to the same player. */

@@ -50,11 +50,7 @@ public:
 	virtual void TickCircuit(float deltaTime) {}
 	/** Called after connections were added or removed. */
 	virtual void OnCircuitChanged() {}
-	/**
-	 * Called when a connection with only one link was added or removed.
-	 *
-	 * Avoids an update of the whole circuit. Returns false if the update is necessary (OnCircuitChanged).
-	 */
+	/** Called when a connection with only one link was added or removed. Returns false if the whole circuit has to be updated. */
 	virtual bool OnLeafJoined(UQPCircuitConnectionComponent* component) { return false; }
 	virtual bool OnLeafLeft(UQPCircuitConnectionComponent* component) { return false; }
 	/** Creates a circuit for connections that were cut off. It begins with the same values, such as a blown fuse. */
@@ -103,7 +99,7 @@ private:
 	bool mHasChanged = false;
 };
 
-/** Circuits that share their power through switches. Rebuilt whenever circuits or switches change. Server only. */
+/** Circuits that share their power, because the switches between them are on. Server only. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPCircuitGroup : public UObject
 {

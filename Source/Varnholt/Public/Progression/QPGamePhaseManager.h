@@ -45,8 +45,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
 /**
  * Moves the game from phase to phase as players pay the costs. Players win by reaching the last phase.
  *
- * Only the server changes the phase. The game can skip phases, but never goes back. The space elevator adds payments on factory worker
- * threads. Delegates are called on the game thread.
+ * Only the server changes the phase. The game can skip phases, but never goes back. Delegates are called on the game thread.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPGamePhaseManager : public AQPSubsystem, public IQPSaveInterface

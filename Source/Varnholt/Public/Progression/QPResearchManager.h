@@ -76,11 +76,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FResearchTreeUnlockedDelegate, TSubc
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnUnclaimedHardDrivesUpdated);
 
 /**
- * Runs the research that players start. Research is paid at the start, takes some time, and then waits until a player claims it. The
- * schematic manager then unlocks the schematic.
+ * Runs the research that players start. Research is paid at the start, takes some time, and then waits until a player claims it.
  *
- * A claimed hard drive is stored here with a few alternate recipes, and players choose one of them (QPResearchManagerHardDrives.cpp).
- * QPResearchManagerTrees.cpp decides which research trees players see. Requests can be made on the server and on clients.
+ * Claimed hard drives are stored here until players choose one of their rewards (QPResearchManagerHardDrives.cpp).
+ * QPResearchManagerTrees.cpp decides which research trees players see.
  */
 UCLASS()
 class VARNHOLT_API AQPResearchManager : public AQPSubsystem, public IQPSaveInterface
@@ -106,10 +105,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ClaimResearchResults(APlayerController* playerController, TSubclassOf<UQPSchematic> schematic);
 
-	/**
-	 * Returns true if the research can start now. Other research may prevent this (see mCanConductMultipleResearch). For a hard drive, only
-	 * checks whether there are rewards left.
-	 */
+	/** Returns true if the research can start now. For a hard drive, only checks whether there are rewards left. */
 	UFUNCTION(BlueprintPure)
 	bool CanResearchBeInitiated(TSubclassOf<UQPSchematic> schematic) const;
 	UFUNCTION(BlueprintPure)
@@ -189,8 +185,8 @@ public:
 	void ClaimHardDrive(APlayerController* playerController, const UQPHardDrive* hardDrive, TSubclassOf<UQPSchematic> schematic);
 	void RerollHardDriveRewards(APlayerController* playerController, int32 hardDriveID);
 	/**
-	 * Adds up to numSchematics random alternate schematics. Uses schematicsToExclude only if there are not enough others. If there are no
-	 * others at all, returns false and adds nothing.
+	 * Adds up to numSchematics random alternate schematics. Uses schematicsToExclude only if there are not enough others. Returns false if
+	 * there are no others at all.
 	 */
 	bool GetAvailableAlternateSchematics(TArray<TSubclassOf<UQPSchematic>> schematicsToExclude, int32 numSchematics,
 		TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;

@@ -35,8 +35,7 @@ struct FPendingTrainCollisionEvent
 /**
  * Manages all tracks, trains and stations of the world, and moves the trains.
  *
- * The server sorts the tracks into graphs, and divides each graph into signal blocks. Each frame, it first updates changed graphs. Then
- * trains look ahead, drivers steer, the scheduler opens signals, and all trains move. Clients move their trains in the same way, and
+ * The server sorts the tracks into graphs, and divides each graph into signal blocks. Clients move their trains in the same way, and
  * correct the positions with data from the server.
  */
 UCLASS()
@@ -80,8 +79,7 @@ public:
 	// Track positions
 
 	/**
-	 * Moves a position along the rails, following the switches. A positive delta moves it forwards. Returns false at the end of a line, and
-	 * stops endStop cm before it.
+	 * Moves a position along the rails, following the switches. Stops endStop cm before the end of a line, and returns false.
 	 *
 	 * @param out_moved Moved distance. At the end of a line, the last track is not included.
 	 */
@@ -125,10 +123,7 @@ public:
 
 	/** Returns true if another search may begin in this frame. */
 	bool CanSearchPath() const { return mNumEndsSearched < mMaxEndsSearched; }
-	/**
-	 * Called after a path search. If isUnreachable is true, later searches for `goal` from the connections in `ends` fail immediately,
-	 * until tracks or signals change.
-	 */
+	/** If isUnreachable is true, later searches for `goal` from `ends` fail immediately, until tracks or signals change. */
 	void OnPathSearched(const UQPRailroadTrackConnectionComponent* goal, bool ignoresSignals,
 		const TArray<const UQPRailroadTrackConnectionComponent*>& ends, bool isUnreachable);
 	bool IsKnownUnreachable(const UQPRailroadTrackConnectionComponent* goal, bool ignoresSignals,
@@ -195,7 +190,7 @@ private:
 	int32 CreateTrackGraph();
 	void RemoveTrackGraph(int32 graphID);
 	void MergeTrackGraphs(int32 first, int32 second);
-	/** Moves tracks that are no longer connected to the graph to new graphs. */
+	/** Moves tracks to new graphs if they are no longer connected with the others. */
 	void RebuildTrackGraph(int32 graphID);
 	/** Returns all tracks that are connected to `first`, except those that the current traversal (mWalk) has already visited. */
 	TArray<AQPBuildableRailroadTrack*> FindReachableTracks(AQPBuildableRailroadTrack* first);

@@ -37,7 +37,7 @@ struct VARNHOLT_API FCouplerSetup
 	float Offset = 0;
 };
 
-/** Mass, forces and pose of a railway vehicle. The forces are summed up for the whole train. Forces are in kg cm/s²: 100,000 are 1 kN. */
+/** Mass, forces and pose of a railway vehicle. Forces are in kg cm/s²: 100,000 are 1 kN. */
 UCLASS()
 class VARNHOLT_API UQPRailroadVehicleMovementComponent : public UPawnMovementComponent
 {

@@ -42,10 +42,7 @@ class VARNHOLT_API UQPResourceSettings : public UDeveloperSettings
 public:
 	static const UQPResourceSettings* Get() { return GetDefault<UQPResourceSettings>(); }
 
-	/**
-	 * Chooses a random row of the deposit table, weighted by DropChance. If canBeRadioactive is false, only uses the rows before the first
-	 * radioactive one.
-	 */
+	/** Chooses a random row, weighted by DropChance. If canBeRadioactive is false, only uses the rows before the first radioactive one. */
 	UFUNCTION(BlueprintCallable)
 	static const FResourceDepositPackage& GetRandomResourceDepositData(int32& out_index, bool canBeRadioactive);
 	/** Returns the first row with this resource. If there is none, out_index is -1, and the returned row must not be used. */

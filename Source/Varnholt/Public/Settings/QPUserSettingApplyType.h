@@ -73,7 +73,7 @@ public:
 	virtual FVariant GetDisplayValue() const { return PendingValue.IsEmpty() ? AppliedValue : PendingValue; }
 	/** Value to store in the settings file. If empty, the default applies at the next start. */
 	virtual FVariant GetValueToSave() const { return bIsDirty ? AppliedValue : FVariant(); }
-	/** True if the player has chosen the value, even if it is the default. Presets and the hardware benchmark then keep it at the start. */
+	/** True if the player has chosen the value, even the default. Presets and the hardware benchmark then do not change it. */
 	bool IsChosen() const { return !GetValueToSave().IsEmpty(); }
 	const FVariant& GetDefaultValue() const { return DefaultValue; }
 	/** True if applying would change something, now or after a restart. */

@@ -80,7 +80,7 @@ struct VARNHOLT_API FHologramAStarFilter
  * Finds a path with few corners between two locations, around obstacles.
  *
  * Call InitializeGridPoints and CalculateGridNodeCollision, and then GetHologramPath. The grid must not move in memory while a path is in
- * use, because the points contain pointers.
+ * use.
  */
 struct VARNHOLT_API FHologramPathingGrid
 {
@@ -100,10 +100,7 @@ struct VARNHOLT_API FHologramPathingGrid
 	void InitializeGridPoints();
 	/** Marks the points at which an object stands. The hologram itself is ignored. */
 	void CalculateGridNodeCollision();
-	/**
-	 * Finds a path, including the cells at both ends. It is empty if both locations are in one cell. The last step is opposite to
-	 * EndDirection.
-	 */
+	/** Finds a path. It is empty if both locations are in one cell. Its last step is opposite to EndDirection. */
 	EHologramGraphAStarResult GetHologramPath(const FVector& StartLocation, const FVector& EndLocation,
 		const FVector& EndDirection, TArray<FHologramAStarNode>& out_path);
 

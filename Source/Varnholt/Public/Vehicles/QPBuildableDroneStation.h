@@ -19,8 +19,6 @@ enum class EItemTransferringStage : uint8
 /**
  * A station for drones, with a landing pad for one drone at a time. Other drones wait in a queue.
  *
- * The station sends its own drone to the paired station. Drones of other stations land here too, and are sent home again.
- *
  * During the factory tick, only the worker thread that ticks the station may access the drone on its pad.
  */
 UCLASS()
@@ -96,8 +94,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnDockingStateChanged(EDroneDockingState newState, float timeSinceChanged);
 
-	// Queued drones wait on circles above the station. The first circle has the queue radius. The separations are added for each further
-	// circle. In cm.
+	// Queued drones wait on circles above the station. Each further circle is larger and higher by the separations. In cm.
 
 	UFUNCTION(BlueprintPure)
 	float GetDroneQueueRadius() const { return mDroneQueueRadius; }

@@ -17,8 +17,7 @@ struct FInputActionValue;
 /**
  * A pawn that a player can drive. The player's controller then possesses this pawn, and this pawn owns the player's character.
  *
- * The server decides who sits in the pawn. A driver who loses the connection stays in the seat until another player enters.
- * QPCharacterDriving.cpp handles the character.
+ * A driver who loses the connection stays in the seat until another player enters.
  */
 UCLASS()
 class VARNHOLT_API AQPDriveablePawn : public APawn, public IQPSaveInterface, public IQPConditionalReplicationInterface

@@ -15,10 +15,7 @@ public:
 	void Set(AQPTargetPoint* target, const FBox& way);
 	void Remove(AQPTargetPoint* target);
 
-	/**
-	 * Calls the function for all points near `center`, up to `distance` away on each axis. Includes points whose path crosses this area.
-	 * The same point can appear more than once.
-	 */
+	/** Calls the function for all points whose path comes near `center`. The same point can appear more than once. */
 	template <typename Function>
 	void ForEachNear(const FVector& center, double distance, Function&& function) const
 	{

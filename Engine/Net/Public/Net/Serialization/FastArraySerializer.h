@@ -59,7 +59,10 @@ struct ENGINE_API FFastArraySerializer
 	/** Has to be called after items were added or removed. New items need no MarkItemDirty. */
 	void MarkArrayDirty() { ++ArrayReplicationKey; }
 
-	/** Called on clients once per update, after all items were set. Derived structs replace them by functions with the same names. */
+	/**
+	 * Called on clients once per update, after all items were set. Derived structs declare functions with the same names to get these
+	 * calls.
+	 */
 	void PostReplicatedAdd(const TArrayView<int32>& addedIndices, int32 finalSize) {}
 	void PostReplicatedChange(const TArrayView<int32>& changedIndices, int32 finalSize) {}
 

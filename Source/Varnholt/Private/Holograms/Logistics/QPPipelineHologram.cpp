@@ -423,10 +423,7 @@ int32 AQPPipelineHologram::GetBaseCostMultiplier() const
 	return AQPBuildable::GetCostMultiplierForLength(mSplineComponent->GetSplineLength(), 2 * mMeshLength);
 }
 
-/**
- * Connects the pipe to the upper or lower side of the hole. The pipe's location does not show the side, because in thin floors the pipe
- * ends in the middle.
- */
+/** Connects the pipe to one side of the hole. The pipe's location does not show the side if the floor is thin. */
 static void JoinHole(AQPBuildablePassthrough* hole, UQPPipeConnectionComponentBase* connection, bool isAbove)
 {
 	if (isAbove)

@@ -77,7 +77,7 @@ void AQPFoundationHologram::SetHologramLocationAndRotation(const FHitResult& hit
 	Super::SetHologramLocationAndRotation(hitResult);
 	if (mSnapToGuideLines)
 	{
-		// Foundations of up to 2 m have their top at a whole meter. Higher foundations have their middle there.
+		// Foundations of up to 2 m have their top at a whole meter. Higher foundations have their middle at a whole meter.
 		const FVector location = GetActorLocation();
 		const double rise = FMath::Max(0., Metre - mHeight * 0.5);
 		SetActorLocation(FVector(

@@ -74,8 +74,7 @@ protected:
 	/** Places the preview's connections at the ends of the spline. They face out of the pipe. */
 	void UpdateConnectionComponentsFromSplineData();
 
-	// Previews of the supports at both ends. Each end gets a standing support or a wall support. The pipe is attached to the wall support
-	// at mChildWallPoleConnection.
+	// Previews of the supports at both ends. Each end gets either a standing support or a wall support.
 
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPPipelineSupportHologram> mChildPoleHologram[2];
@@ -154,10 +153,7 @@ private:
 	FPipeEnd FindEndOnStand(const FPipeEnd& start, const FHitResult& hitResult) const;
 	FPipeEnd FindEndOnWall(const FPipeEnd& start) const;
 	FPipeEnd FindEndInHole(const FHitResult& hitResult) const;
-	/**
-	 * Returns the direction in which the player aims, rounded to the forward, right or up axis. Zero if the player aims too close to the
-	 * start.
-	 */
+	/** Returns the forward, right or up axis, whichever is nearest to the player's aim. Zero if the player aims too close to the start. */
 	FVector FindMainDirection(const FPipeEnd& start, const FVector& aim) const;
 	/** Returns the horizontal direction from `end` back toward the start of the pipe. */
 	FVector FindLevelNormal(const FPipeEnd& start, const FVector& end) const;
