@@ -85,7 +85,7 @@ static bool LacksFuel(const AQPBuildableGenerator& generator)
 	return burner && !burner->HasFuel();
 }
 
-/** Describes a blown fuse. Place is a generator of the circuit. Slow, because it visits all generators. */
+/** Describes a blown fuse. Slow, because it visits all generators. */
 static FTrouble TellOfFuse(const UWorld& world, const UQPPowerCircuit& grid, const FString& key)
 {
 	const AQPBuildableGenerator* generator = nullptr;

@@ -190,7 +190,7 @@ void FToolRound::PlanFlying()
 			}
 			else
 			{
-				// Presses the key again after a window closes, because the game ignores keys that were already held.
+				// Presses the key again after a window closes, because the game ignores held keys.
 				Hold(EKeys::SpaceBar, !(Remembered & 2) && !GetWindow());
 			}
 			return land(Remembered == 3);
@@ -254,7 +254,7 @@ void FToolRound::PlanHands()
 		TEXT("Equipment/Recipe_SewGasMask"), TEXT("Desc_GasMask"), TEXT("breathe gas through it"),
 		[this]
 		{
-			// Waits in the gas until a filter is in use. Then leaves, because the next step takes off the mask.
+			// Waits in the gas until a filter is in use, then leaves.
 			Remembered = !IsFirstTry() && (Remembered || GetTool<AQPGasMask>(EEquipmentSlot::ES_HEAD)->GetFilterCountdown() > 0);
 			WalkTo(Remembered ? BesideGround : FVector(9000, -8700, 0));
 			return Remembered && FVector::Dist2D(GetBody()->GetActorLocation(), BesideGround) < 500;

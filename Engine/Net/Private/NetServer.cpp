@@ -277,7 +277,7 @@ void FNetServer::OnJoined(FClientLine& client)
 
 bool FNetServer::MayLogRefusal()
 {
-	// Logs several lines at once, then only one per interval. Otherwise, repeated attempts could fill the disk.
+	// Limits the number of lines. Otherwise, repeated attempts could fill the disk.
 	constexpr double secondsBetween = 10.;
 	constexpr double mostAtOnce = 20.;
 	const double now = Driver.GetTime();

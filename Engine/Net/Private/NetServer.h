@@ -110,7 +110,7 @@ private:
 	/** Sends the queued actors by priority, as far as the connection has capacity. */
 	void SendCandidates(FClientLine& client);
 	bool MaySendNew(const FClientLine& client) const;
-	/** Stops checking a dormant actor in net passes, if all clients have received all of its data. */
+	/** Stops checking a dormant actor if all clients have received its data. */
 	void LetSleep(FServedActor& actor);
 	/** Removes all dormant actors from the lists that are checked in net passes. Called while no client is connected. */
 	void LetAllSleep();
@@ -129,7 +129,7 @@ private:
 	TArray<FClientLine*> Clients;
 	UReplicationGraph* Graph = nullptr;
 	TArray<TWeakObjectPtr<AActor>> NewActors;
-	/** Actors from long lists of the graph that need regular checks, because some of their changes set no dirty flag. */
+	/** Actors that need regular checks, because some of their changes set no dirty flag. */
 	TArray<FServedActor*> Restless;
 	/** Actors that may have changed. The current net pass checks them. */
 	TArray<FServedActor*> Changed;

@@ -103,7 +103,7 @@ void FServerLine::SendLevelShown(const ULevel* level, bool isShown)
 
 void FServerLine::OnClosed(int32 result, const FString& text)
 {
-	// Reports no failure if the client is already traveling, because the server closes the connection when it changes the map.
+	// Reports no failure if the client is already traveling to the server's next map.
 	const FWorldContext* const context = GEngine->GetWorldContextFromWorld(GetDriver().GetWorld());
 	if (context && (!context->TravelURL.IsEmpty() || context->PendingNetGame))
 	{

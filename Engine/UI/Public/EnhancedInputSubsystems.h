@@ -62,7 +62,7 @@ public:
 	UEnhancedInputUserSettings* GetUserSettings() const { return UserSettings; }
 	UEnhancedPlayerInput* GetPlayerInput() const;
 
-	// Functions for keys that the player has chosen. EKeys::Invalid means that the mapping has no key.
+	// Keys that the player has chosen. EKeys::Invalid means that the mapping has no key.
 
 	int32 AddPlayerMappedKeyInSlot(
 		FName mappingName, const FKey& key, int32 slot = 0, const FModifyContextOptions& options = FModifyContextOptions());

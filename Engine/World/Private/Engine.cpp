@@ -78,7 +78,7 @@ void UEngine::FinishFrame(float deltaSeconds)
 	PumpGameThreadTasks();
 	IConsoleManager::Get().CallAllConsoleVariableSinks();
 
-	// If a worker thread blocks the garbage collection, the next frame tries again. Dead objects are freed over several frames.
+	// If a worker thread blocks the garbage collection, the next frame tries again.
 	SecondsSinceCollection += deltaSeconds;
 	if ((bCollectGarbageNow || SecondsSinceCollection >= SecondsBetweenCollections) &&
 		TryCollectGarbage(GARBAGE_COLLECTION_KEEPFLAGS, bCollectGarbageNow))

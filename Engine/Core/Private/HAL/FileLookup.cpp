@@ -13,7 +13,7 @@ static bool EqualsIgnoringCase(const std::string& a, const std::string& b)
 		[](char x, char y) { return FChar::ToLower(uint8(x)) == FChar::ToLower(uint8(y)); });
 }
 
-/** Finds an entry of a folder, ignoring letter case. Returns the first match in byte order. */
+/** Finds an entry of a folder, ignoring letter case. */
 static std::string FindEntry(const std::string& folder, const std::string& name)
 {
 	std::string found;

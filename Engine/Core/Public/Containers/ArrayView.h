@@ -27,7 +27,7 @@ public:
 	TArrayView(Range&& range) : Items(::GetData(range)), Count(SizeType(::GetNum(range)))
 	{
 	}
-	/** Allows calls such as Sum({1, 2, 3}). The view must not be used after the initializer list is destroyed. */
+	/** Allows calls such as Sum({1, 2, 3}). The view is valid only during the call. */
 	TArrayView(std::initializer_list<std::remove_const_t<T>> items) : Items(items.begin()), Count(SizeType(items.size())) {}
 
 	FORCEINLINE T* GetData() const { return Items; }

@@ -36,7 +36,7 @@ public:
 	/** Fatal if the variant holds another type. Check `GetType` first, or use `GetValueOr`. */
 	template <typename T>
 	T GetValue() const;
-	/** Returns the value, or `otherwise` if the type differs. Use this function for data from players or other computers. */
+	/** Returns `otherwise` if the type differs. Use this function for data from outside. */
 	template <typename T>
 	T GetValueOr(T otherwise) const
 	{

@@ -66,7 +66,7 @@ public:
 
 	/** Sets the current time, which decides whether a cookie has expired. Can be called on any thread. */
 	void SetTime(double now) { Period = uint32(now / CookieSeconds) + 1; }
-	/** Called for each received datagram. Answers requests for a cookie. Returns true if the server has to read the datagram. */
+	/** Answers requests for a cookie. Returns true if the server has to read the datagram. */
 	bool LetsIn(INetTransport& transport, const FNetAddress& from, TConstArrayView<uint8> datagram) override;
 
 private:

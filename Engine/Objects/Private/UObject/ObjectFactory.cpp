@@ -68,7 +68,7 @@ void FObjectFactory::Construct(FObjectInitializer::FState& state)
 	}
 	catch (...)
 	{
-		// Frees only the memory, because the object is incomplete. Happens only in tests, where a failed check throws an exception.
+		// Frees only the memory, because the object is incomplete. Happens only in tests.
 		EndConstruction(state);
 		const FScopeLock lock(&FObjectPlaces::GetLock());
 		FObjectMemory::Free(state.Object);
@@ -154,7 +154,7 @@ UObject* FObjectFactory::CreateSubobject(
 
 void FObjectFactory::SetClassDefaults(UObject* object, UObject* root)
 {
-	// Searches the classes of the outers too, because a content file can set defaults for objects inside its instances.
+	// Searches outers too, because a content file can set defaults for inner objects.
 	for (UObject* owner = object;; owner = owner->GetOuter())
 	{
 		if (!owner->GetClass()->IsNative())
@@ -246,7 +246,7 @@ void FObjectFactory::Finish(FObjectInitializer::FState& state)
 
 UObject* UClass::CreateDefaultObject()
 {
-	// Other threads wait here until the default object is complete. Only constructors on the same thread can get it earlier.
+	// Other threads wait here until the default object is complete.
 	static FCriticalSection lock;
 	static TArray<FObjectInitializer::FState*> making;
 	const FScopeLock scope(&lock);

@@ -13,7 +13,7 @@ namespace
 {
 	constexpr EPropertyFlags PointerFlags = CPF_ZeroConstructor | CPF_NoDestructor | CPF_HasGetValueTypeHash;
 
-	/** Finds a class by its name alone, and loads it if necessary. The "_C" of content classes is optional. */
+	/** Finds or loads a class by its name alone. The "_C" is optional. */
 	UClass* FindClassByName(const UClass* base, const FString& name)
 	{
 		TArray<UClass*> classes{const_cast<UClass*>(base)};

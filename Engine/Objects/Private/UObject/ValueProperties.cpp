@@ -466,7 +466,7 @@ FString FTextProperty::GetCPPType() const
 
 void FTextProperty::ExportTextItem(FString& out, const void* value, const void* defaults, UObject* owner, uint32 portFlags) const
 {
-	// Writes the text's table and key if possible, so that it is displayed in the player's language after loading.
+	// Writes the text's table and key, so that the text is translated after loading.
 	const FText& text = GetPropertyValue(value);
 	const FString reference = text.GetSourceReference();
 	if (reference.IsEmpty())

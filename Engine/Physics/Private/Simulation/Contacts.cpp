@@ -132,7 +132,7 @@ namespace
 		const FVector normal = outContacts.Normal;
 		const bool isOnSecond = second.Corners.Num() > 2;
 		const FFeature& face = isOnSecond ? second : first;
-		// Distances are measured along the contact normal. This is impossible if the normal is nearly parallel to the face.
+		// Fails if the contact normal is nearly parallel to the face.
 		constexpr double LeastSlope = 0.2;
 		if (face.Corners.Num() < 3 || FMath::Abs(face.Normal | normal) < LeastSlope)
 		{

@@ -12,7 +12,7 @@ class FHeightField;
 class ENGINE_API FConvexHull
 {
 public:
-	/** Creates the hull of these points. If all points are in one plane, the hull never collides. */
+	/** Creates the hull of these points. It never collides if all points are in one plane. */
 	explicit FConvexHull(TArrayView<const FVector> points);
 
 	const TArray<FVector>& GetPoints() const { return Points; }

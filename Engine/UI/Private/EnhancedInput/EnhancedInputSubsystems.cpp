@@ -129,7 +129,7 @@ bool UEnhancedInputLocalPlayerSubsystem::TakesKey(const FAppliedKeyMapping& abov
 {
 	if (above.Mapping.Key != below.Mapping.Key || AppliedContexts[above.Context] == AppliedContexts[below.Context])
 	{
-		// Contexts with the same priority share keys. Otherwise, the result would depend on the order in which they were added.
+		// Contexts with the same priority share keys, so that their order does not matter.
 		return false;
 	}
 	// Modifier keys, key combinations and actions that do not consume input never take the key from others.

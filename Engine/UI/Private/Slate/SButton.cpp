@@ -94,7 +94,7 @@ void SComboButton::Construct(const FArguments& arguments)
 	MenuContent = arguments._MenuContent.Widget;
 	if (MenuContent != SNullWidget::NullWidget)
 	{
-		// Keeps the focus inside the open menu. Otherwise, the player could accidentally press a button outside it.
+		// Keeps the focus inside the open menu.
 		for (const EUINavigation direction : {EUINavigation::Left, EUINavigation::Right, EUINavigation::Up, EUINavigation::Down})
 		{
 			MenuContent->SetNavigationRule(

@@ -96,7 +96,7 @@ bool FSlateApplication::ChangeFocus(uint32 user, const FWidgetPath& newPath, EFo
 	const FWeakWidgetPath oldPath = Exchange(User->FocusPath, FWeakWidgetPath(newPath));
 	if (!newPath.IsValid())
 	{
-		// Without a focused widget, the application may miss released keys. All keys therefore count as released.
+		// Releases all keys, because the application may miss key events without a focused widget.
 		HeldKeys.Empty();
 	}
 
@@ -145,7 +145,7 @@ void FSlateApplication::SettleFocus()
 		}
 		ChangeFocus(0, rest, EFocusCause::Cleared);
 	}
-	// The focused widget keeps the focus if it left the screen and returned in the same frame.
+	// The widget keeps the focus if it left the screen and returned in the same frame.
 	User->bHasFocusLeft = false;
 }
 

@@ -64,7 +64,7 @@ public:
 	virtual float GetSurfaceWidth() const { return float(SizeX); }
 	virtual float GetSurfaceHeight() const { return float(SizeY); }
 	virtual uint32 CalcTextureMemorySizeEnum(ETextureMipCount mips) const;
-	/** Has to be called after the texture's settings were changed. Subclasses may redraw their content here. */
+	/** Has to be called after the texture's settings were changed. */
 	virtual void UpdateResource() {}
 
 	UPROPERTY()

@@ -27,11 +27,11 @@ public:
 	/** Returns the material that provides all values that this instance does not set. Null for a root material. */
 	virtual UMaterialInterface* GetParent() const { return nullptr; }
 
-	/** Gets a parameter's value from this material or its parents. If none has it, returns false and leaves `outValue` unchanged. */
+	/** Searches this material and its parents. Leaves `outValue` unchanged if there is no value. */
 	bool GetScalarParameterValue(const FHashedMaterialParameterInfo& parameter, float& outValue) const;
 	bool GetVectorParameterValue(const FHashedMaterialParameterInfo& parameter, FLinearColor& outValue) const;
 	bool GetTextureParameterValue(const FHashedMaterialParameterInfo& parameter, UTexture*& outValue) const;
-	/** Returns the textures of this material and its parents without duplicates, beginning with the topmost parent. */
+	/** Returns the textures of this material and its parents, without duplicates. */
 	void GetUsedTextures(TArray<UTexture*>& outTextures) const;
 	UPhysicalMaterial* GetPhysicalMaterial() const;
 

@@ -63,7 +63,7 @@ APlayerController* AGameModeBase::SpawnPlayerController(ENetRole remoteRole, con
 	return IsValid(controller) ? controller : nullptr;
 }
 
-/** Reduces a player's name to one line with single spaces, so that a host can type it in the console. */
+/** Returns the name on one line, so that a host can type it in the console. */
 static FString MakePlayerName(FString name)
 {
 	constexpr int32 MaxNameLength = 32;

@@ -35,7 +35,7 @@ namespace EBrowseReturnVal
 	};
 }
 
-/** State of one game instance: its current world, and data that is kept when another world is loaded. */
+/** State of one game instance. Kept when another world is loaded. */
 struct ENGINE_API FWorldContext
 {
 	UWorld* World() const { return ThisCurrentWorld; }
@@ -77,7 +77,7 @@ public:
 	virtual void Tick(float deltaSeconds, bool idleMode) {}
 	/** Runs one frame of one game instance: map changes, the world, then objects that outlive the world. */
 	void TickGame(FWorldContext& context, float deltaSeconds);
-	/** Ends a frame after all worlds were ticked: runs game-thread tasks, updates console variables and collects garbage. */
+	/** Ends a frame: runs game-thread tasks, updates console variables and collects garbage. */
 	void FinishFrame(float deltaSeconds);
 	/** Collects garbage at the end of this frame, or of the first frame in which no thread holds an FGCScopeGuard. */
 	void CollectGarbageSoon() { bCollectGarbageNow = true; }

@@ -345,10 +345,7 @@ public:
 
 	// ---- Damage (ActorDamage.cpp) ----
 
-	/**
-	 * Raises the damage events. Returns the damage, which may be less than `amount` in an explosion. Instigator, causer and damage type may
-	 * be null.
-	 */
+	/** Returns the damage, which may be less than `amount` in an explosion. Instigator, causer and damage type may be null. */
 	virtual float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser);
 	bool CanBeDamaged() const { return bCanBeDamaged; }
 	void SetCanBeDamaged(bool canBeDamaged);
@@ -408,7 +405,7 @@ public:
 	void SetNetDormancy(ENetDormancy dormancy);
 	/** Sends all changes in the next net pass. A dormant actor stays dormant afterwards. */
 	void FlushNetDormancy();
-	/** Sends the actor in the next net pass, regardless of its update frequency. Flushes a dormant actor, like FlushNetDormancy. */
+	/** Sends the actor in the next net pass, regardless of its update frequency. Flushes dormant actors. */
 	virtual void ForceNetUpdate();
 	/** Stops replication. Clients keep the actor and get authority over it. */
 	virtual void TearOff();
@@ -474,7 +471,7 @@ public:
 	uint8 bOnlyRelevantToOwner : 1 = false;
 	UPROPERTY()
 	uint8 bNetUseOwnerRelevancy : 1 = false;
-	/** For actors of a map: true if clients load the actor with the map, false if the server replicates it. */
+	/** True if clients load this map actor with the map. Otherwise, the server replicates it. */
 	UPROPERTY()
 	uint8 bNetLoadOnClient : 1 = true;
 	/** True if the actor was loaded with the level, so that server and clients find it by its path. */

@@ -104,7 +104,7 @@ public:
 	virtual float GetMaxAcceleration() const { return MaxAcceleration; }
 	float GetGravityZ() const override;
 	FVector GetCurrentAcceleration() const { return Acceleration; }
-	/** Returns the location after the last step. If the character is elsewhere, other code has moved it. */
+	/** Returns the location after the last step. Differs if other code has moved the character. */
 	FVector GetLastUpdateLocation() const { return LastUpdateLocation; }
 
 	virtual void PhysicsRotation(float deltaTime);
@@ -178,7 +178,7 @@ public:
 	virtual void ServerMove(const TArray<FCharacterMove>& moves);
 	/** Client: called when the server has confirmed all moves up to `timeStamp`. */
 	virtual void ClientAckMove(double timeStamp);
-	/** Client: called when the server has corrected a move. All later moves are simulated again in the next frame. */
+	/** Client: called when the server has corrected a move. Later moves are simulated again. */
 	virtual void ClientAdjustPosition(const FCharacterMoveCorrection& correction);
 	/** Repeats the moves that came after the one that the server has corrected. Returns true if there were any. */
 	virtual bool ClientUpdatePositionAfterServerUpdate();
@@ -273,7 +273,7 @@ public:
 
 	// ---- State ----
 
-	/** True if a correction or teleport moved the character in this step. Such a movement does not change the velocity. */
+	/** True if a correction or teleport moved the character. The velocity then stays the same. */
 	uint8 bJustTeleported : 1 = false;
 	UPROPERTY()
 	uint8 bWantsToCrouch : 1 = false;
@@ -329,7 +329,7 @@ private:
 	double ClientSilence = 0;
 	/** Server: velocity of a walking character before the server stopped it, because its client sent no moves. */
 	TOptional<FVector> VelocityBeforeSilence;
-	/** Server: seconds that the client may still simulate. Prevents clients from moving faster than real time. */
+	/** Server: seconds that the client may still simulate. Prevents moves faster than real time. */
 	double ClientTimeBudget = 0;
 	double LastBudgetTime = 0;
 

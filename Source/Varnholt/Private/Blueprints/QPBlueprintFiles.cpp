@@ -284,7 +284,7 @@ bool AQPBlueprintSubsystem::SerializeBlueprintConfig(FArchive& archive, FBluepri
 	return !archive.IsError();
 }
 
-/** Reads a byte array. Refuses impossible lengths, so that damaged files do not use up the memory. */
+/** Refuses impossible lengths, so that damaged files do not use up the memory. */
 static bool ReadBody(FArchive& archive, int64 numCompressed, TArray<uint8>& out_body)
 {
 	// Maximum ratio between the sizes of the uncompressed and the compressed data
@@ -491,7 +491,7 @@ void AQPBlueprintSubsystem::DeleteBlueprintFiles(const FString& name)
 		TEXT("Failed to Delete Blueprint from Disc, Does not exist. %s"), *path);
 	for (const FString& file : {configPath, path})
 	{
-		// Any player may delete a blueprint, so the server keeps the files in another folder. Clients delete their copies.
+		// The server keeps the files in another folder, because any player may delete a blueprint.
 		if (!HasAuthority() || FQPSavePlatform::IsSaveReadOnly(file) || !FQPSavePlatform::SetAside(file, name))
 		{
 			IFileManager::Get().Delete(*file);

@@ -118,7 +118,7 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 	{
 		return;
 	}
-	// Begins play early for buildings of a map, because they need the colors that BeginPlay sets up.
+	// Begins play early, because buildings of a map need the colors from BeginPlay.
 	DispatchBeginPlay();
 	RemoveOwnPendingConstructionHologram(buildable->GetNetConstructionID());
 	Enter(mBuildables, &AQPBuildable::mIndexInAll, buildable);
@@ -131,7 +131,7 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 	buildable->mCachedNumFactoryOutputs = buildable->GetNumFactoryOuputConnections();
 	if (buildable->mCachedNumFactoryOutputs > 1)
 	{
-		// One thread has to tick all conveyors that a building feeds. Updates those that were connected before.
+		// One thread has to tick all conveyors that a building feeds.
 		buildable->ForEachComponent<UQPFactoryConnectionComponent>(false,
 			[this](const UQPFactoryConnectionComponent* connection)
 			{

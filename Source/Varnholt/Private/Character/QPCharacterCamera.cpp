@@ -13,11 +13,11 @@
 #include "Player/QPPlayerController.h"
 #include "PlayerCamera.h"
 
-// The mode changes to third person immediately, but to first person only when the camera has arrived at the head.
+// The mode changes to first person only when the camera has arrived at the head.
 
 namespace
 {
-	/** Maximum difference between the length of the spring arm and its target when the camera has arrived, in cm */
+	/** Tolerance for the length of the spring arm, in cm */
 	constexpr float CameraArrived = 1.f;
 }
 

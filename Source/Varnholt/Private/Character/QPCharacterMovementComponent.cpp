@@ -71,7 +71,7 @@ void UQPCharacterMovementComponent::TickComponent(
 
 void UQPCharacterMovementComponent::WaitForPlayer()
 {
-	// A character whose player is away still falls if its floor disappears. A character inside a new building stays there.
+	// Without a player, the character still falls if its floor disappears.
 	FFindFloorResult floor;
 	if (IsWalking())
 	{
@@ -154,7 +154,7 @@ void UQPCharacterMovementComponent::SetDefaultMovementMode()
 {
 	const AQPCharacterPlayer* const player = GetPlayer();
 	const AQPPlayerController* const controller = player ? player->GetQPPlayerController() : nullptr;
-	// Held characters cannot move, for example during a landing in a drop pod. They may not have a controller yet.
+	// Held characters cannot move. They may not have a controller yet.
 	const bool isHeld = player && player->IsHeld();
 	if (isHeld || (controller && controller->IsRespawning()))
 	{

@@ -22,7 +22,7 @@ void UQPGameViewportClient::Tick(float deltaTime)
 	}
 	if (GetWorld()->GetNetMode() == NM_ListenServer)
 	{
-		// An empty list stands for the viewpoints of all players. The host has to update objects near all of them.
+		// An empty list stands for the viewpoints of all players.
 		manager->Update({});
 	}
 	else if (const APawn* const pawn = UGameplayStatics::GetPlayerPawn(GetWorld(), 0); IsValid(pawn))

@@ -98,7 +98,7 @@ private:
 	/** Change number of each member. MarkPropertyDirty() increases it. */
 	FChangeNumbers mActiveChangelistNumbers;
 	std::atomic<uint32> mRelevancyVersion = 0;
-	/** One bit for each member that a connection needs. Each connection sets its bits again after InvalidateRelevantPropertiesCache(). */
+	/** One bit for each member that a connection needs. */
 	std::atomic<uint64> mWatchedProperties = 0;
 	FSimpleMulticastDelegate mOnInvalidateRelevantPropertiesChange;
 };

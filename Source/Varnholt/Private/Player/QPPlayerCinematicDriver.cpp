@@ -50,7 +50,7 @@ void UQPPlayerCinematicDriver::OwnerBeginPlay()
 {
 	mViewRotation = GetOwner()->GetActorRotation();
 	mLastActorLocation = GetOwner()->GetActorLocation();
-	// Claims the player color here, because characters of a map are attached before the game state exists.
+	// Not done in AttachToOwner, because the game state may not exist yet.
 	AQPGameState* const gameState = AQPGameState::Find(GetWorld());
 	if (gameState && mCinematicPlayerState)
 	{

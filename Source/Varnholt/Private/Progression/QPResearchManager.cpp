@@ -184,7 +184,7 @@ void AQPResearchManager::InitiateResearch(
 	{
 		return;
 	}
-	// Refuses research that would give the player nothing, such as completed research. Hard drives can always be researched again.
+	// Refuses research that would give the player nothing. Hard drives can be researched repeatedly.
 	const bool canHave = isDrive || (schematics->CanGive(schematic, character) && !schematics->IsSchematicPurchased(schematic) &&
 										!IsResearchComplete(schematic));
 	if (canHave && !FindOngoing(schematic) && PayForResearch(character->GetInventory(), schematic))
@@ -202,7 +202,7 @@ void AQPResearchManager::StartResearch(
 	BeginOngoing(data, seconds);
 	if (!data.PendingRewards.IsEmpty())
 	{
-		// Other hard drives can no longer offer these schematics, so there may be too few left to reroll them.
+		// There may be too few schematics left to reroll other hard drives.
 		UpdateCanRerollHardDrive(nullptr);
 	}
 	if (seconds > 0.f)

@@ -30,7 +30,7 @@ void AQPResourceDeposit::BeginPlay()
 	{
 		mOverrideResourceClass ? TrySetDesiredResourceType() : RollResourceType();
 	}
-	// Marks empty deposits of old saves as empty. Objects on such a deposit fall to the ground.
+	// Marks empty deposits of old saves. Objects on such a deposit fall to the ground.
 	if (HasAuthority() && table.IsValidIndex(mResourceDepositTableIndex) && mResourcesLeft < 1 && !mIsEmptied)
 	{
 		constexpr double Reach = 100.;

@@ -135,7 +135,7 @@ void UQPUserSettingApplyType::SetValue(const FVariant& value)
 bool UQPUserSettingApplyType::OnApply(bool markDirty)
 {
 	TellRow(&UQPDynamicOptionsRow::OnOptionApplied);
-	// Marks the option as chosen by the player, so that presets do not change it anymore.
+	// Marks the option as chosen by the player, so that presets do not change it.
 	bIsDirty |= markDirty && !PendingValue.IsEmpty();
 	const bool changes = !PendingValue.IsEmpty() && PendingValue != AppliedValue;
 	if (changes)

@@ -45,7 +45,7 @@ void AQPVehicleSubsystem::DetectDeadlocks()
 		ResetBeingTheChosenWheeledVehicle(mTheChosenWheeledVehicle);
 	}
 
-	// Follows each truck to the truck that blocks it. Trucks in a loop block each other forever.
+	// Finds loops of trucks that block each other forever.
 	ResetAllDeadlocks();
 	TMap<const AQPWheeledVehicleInfo*, int32> walks;
 	TArray<AQPWheeledVehicleInfo*> stuck;

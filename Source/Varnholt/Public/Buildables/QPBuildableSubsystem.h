@@ -137,7 +137,7 @@ public:
 
 	// Rendering (QPBuildableRendering.cpp)
 
-	/** Returns the manager for meshes with the same asset and materials. Null if `proxy` has no mesh. */
+	/** Returns the manager for this mesh asset and its materials. Null if `proxy` has no mesh. */
 	UQPColoredInstanceManager* GetColoredInstanceManager(const UQPColoredInstanceMeshProxy* proxy);
 	/** Returns a name that is the same for meshes with the same name and the same override materials. */
 	static FName GetMeshMapName(const UStaticMesh* mesh, const UMeshComponent* component);
@@ -154,12 +154,12 @@ public:
 	void SpawnPendingConstructionHologram(
 		const FNetConstructionID& netConstructionID, AQPHologram* templateHologram, AQPBuildGun* buildGun);
 	void AddPendingConstructionHologram(const FNetConstructionID& netConstructionID, AQPHologram* hologram);
-	/** Called when the building has arrived or could not be built. Does nothing if the ID is unknown. */
+	/** Called when the building has arrived or could not be built. */
 	void RemovePendingConstructionHologram(const FNetConstructionID& netConstructionID)
 	{
 		RemovePendingConstructionHologramForLightweight(netConstructionID.Client_ID);
 	}
-	/** Client: removes the pending preview if this player built the building. Buildings of other players may have the same Client_ID. */
+	/** Removes the preview only if this player built the building. Others may have the same Client_ID. */
 	void RemoveOwnPendingConstructionHologram(const FNetConstructionID& id);
 	/** Like RemovePendingConstructionHologram, for lightweight buildings. */
 	void RemovePendingConstructionHologramForLightweight(uint16 clientID);
@@ -219,14 +219,14 @@ private:
 	struct TTickSlices
 	{
 		TArray<T*> Order;
-		/** Memory offset of the data that each object in Order reads first. Used to prefetch this data. */
+		/** Memory offset of the data to prefetch for each object in Order. */
 		TArray<uint16> HotPlaces;
 		/** Start index of each slice in Order, and the end index of the last slice */
 		TArray<int32> Cuts;
 		int32 SliceSize = 0;
 		bool IsDirty = true;
 
-		/** Updates the slices if the buildings or the slice size have changed. Buildings in `joined` stay in the same slice. */
+		/** Updates the slices after a change. Buildings in `joined` stay in the same slice. */
 		void Update(const TArray<T*>& all, int32 sliceSize, const TSet<AQPBuildable*>& joined);
 	};
 
@@ -291,7 +291,7 @@ private:
 	TTickSlices<AQPBuildable> mFactoryBuildingSlices;
 	TArray<AQPBuildableConveyorAttachment*> mConveyorAttachments;
 	TTickSlices<AQPBuildableConveyorAttachment> mConveyorAttachmentSlices;
-	/** Buildings that pass items directly to another building. Such pairs tick on the same worker thread. */
+	/** Buildings that pass items directly to another one. Both tick on the same worker thread. */
 	TSet<AQPBuildable*> mJoinedBuildings;
 
 	const TUniquePtr<FQPConveyorLines> mConveyorLines;
@@ -311,7 +311,7 @@ private:
 	UPROPERTY()
 	TMap<int32, TObjectPtr<UMaterialInstanceDynamic>> mConveyorTrackSpeedToMaterial;
 
-	/** Build effect of classes without their own. Loaded when needed, because its module may be loaded after this subsystem. */
+	/** Build effect of classes without their own. Loaded only when it is needed. */
 	UPROPERTY(EditDefaultsOnly)
 	TSoftClassPtr<AQPBuildEffectActor> mDefaultBuildEffect;
 	/** Last effect actor that was spawned for each class. Buildings that are built at the same time share this actor. */
@@ -343,7 +343,7 @@ private:
 	UPROPERTY(Transient)
 	TMap<int32, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch>> mSlotToSwatchDescMigrationMap;
 
-	/** If false, existing buildings keep their colors when the palette changes. Has no other effect, in spite of its name. */
+	/** If false, existing buildings keep their colors when the palette changes. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mFactoryOptimizationEnabled = true;
 	/** Actors that still need the colors of the changed palette */

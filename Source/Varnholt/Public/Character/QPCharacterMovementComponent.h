@@ -56,7 +56,7 @@ struct FQPPush
 	/** True if the server sends which equipment affects the movement (Tools) instead of a change of the velocity. */
 	UPROPERTY()
 	bool bIsTools = false;
-	/** One bit for each equipment slot: set if its item affects the movement. Only used if bIsTools is true. */
+	/** One bit for each equipment slot whose item affects the movement. */
 	UPROPERTY()
 	uint8 Tools = 0;
 };
@@ -88,7 +88,7 @@ public:
 	bool IsTryingToUnslide() const { return mIsLow && !mIsSliding; }
 	/** Sets whether the player slides, as replicated by the server. Called on clients for remote players. */
 	void SetReplicatedIsSliding(bool isSliding);
-	/** Returns true if a jump would be a boost jump now: during a slide and shortly after it. */
+	/** Returns true during a slide and shortly after it. */
 	bool IsBoostJump() const { return mStep.mTimeSinceSlide <= mBoostJumpTimeWindow; }
 	float GetBoostJumpVelocityMultiplier() const { return mBoostJumpVelocityMultiplier; }
 	/** Stores whether the jump key is held. In free flight, this key lifts the player. */
@@ -98,7 +98,7 @@ public:
 	void ReleaseKeys();
 	/** Returns the player's velocity relative to the floor, which may be a moving conveyor belt. */
 	const FVector& GetBaseVelocity() const { return mBaseVelocity; }
-	/** Server: pushes a remote player. Client and server apply the push in the same move, so no correction is needed. */
+	/** Server: pushes a remote player. Client and server apply the push in the same move. */
 	void Push(const FQPPush& push);
 
 	/** Returns false while the player swims or travels in a tube. */
@@ -386,7 +386,7 @@ private:
 	void WaitForPlayer();
 	void LeaveMode(AQPCharacterPlayer& player, EMovementMode mode, ECustomMovementMode customMode);
 	void EnterMode(AQPCharacterPlayer& player);
-	/** Applies a pending collision change. Called after the movement step, because the collision must not change during the step. */
+	/** Called after the movement step, because the collision must not change during the step. */
 	void ExecuteDeferredCollisionChange();
 	FVector GetConveyorVelocity() const;
 
@@ -408,7 +408,7 @@ private:
 	void TickLedgeClimb(float deltaTime);
 
 	void UpdateTools();
-	/** Returns the equipment of type T if it affects the current step, otherwise null. May return the class default object. */
+	/** Returns null if the equipment does not affect the step. May return the class default object. */
 	template <typename T>
 	const T* FindMovingTool() const
 	{
@@ -478,7 +478,7 @@ private:
 	double mLastMoveTimeStamp = 0;
 	/** Client: time stamp of the move with which the player entered the tube. Corrections of earlier moves are ignored. */
 	double mPipeStartTimeStamp = 0;
-	/** Client: true after a correction by the server. The first repeated move then restores its saved mPipeData. */
+	/** Client: true if the first repeated move after a correction has to restore its mPipeData. */
 	bool mRestoresPipe = false;
 
 	FStepState mStep;
@@ -503,7 +503,7 @@ private:
 	bool mIsThrusting = false;
 	/** True if the player stops hovering in the next move. */
 	bool mStopsHovering = false;
-	/** True if the capsule has the low height for sliding. Stays true until there is room above the player. */
+	/** True if the capsule has the low height for sliding. */
 	bool mIsLow = false;
 	ECollisionChange mPendingCollisionChange = ECollisionChange::None;
 

@@ -61,7 +61,7 @@ private:
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UStaticMeshComponent> mMesh;
-	/** Cloud that players far away see instead of the gas of this pillar and its neighbors. */
+	/** Cloud that distant players see instead of the gas. */
 	UPROPERTY(EditAnywhere)
 	TSoftObjectPtr<AQPGasPillarCloud> mNearbyGasCloud;
 	/** Distance from the pillar up to its gas effect, in cm. */

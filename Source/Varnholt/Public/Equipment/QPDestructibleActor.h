@@ -51,7 +51,7 @@ protected:
 	// Events, called on the server and all clients
 
 	virtual void OnDestructibleFractured();
-	/** Called when the pieces have come to rest, or immediately if the actor is created broken. */
+	/** Called when the pieces have come to rest. Called immediately if the actor is created broken. */
 	virtual void OnDesctructibleDestroyed() {}
 
 	/** Mesh that is visible while the actor is intact. */

@@ -212,7 +212,7 @@ private:
 	FVector mCurrentConnectionLocation = FVector::ZeroVector;
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPBuildableRailroadTrack> mCurrentRailroadTrack;
-	/** True if the player was hovering when the game was saved. Hovering continues as soon as the pack has power. */
+	/** True if the player hovers again as soon as the pack has power. */
 	UPROPERTY(SaveGame)
 	bool mShouldAutomaticallyHoverWhenConnected = false;
 

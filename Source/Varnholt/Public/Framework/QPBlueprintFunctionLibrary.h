@@ -316,7 +316,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void RemoveStaticSignificance(UObject* worldContext, UObject* object);
 
-	// Registration of moving objects. Without an enabled significance manager, the object becomes significant immediately and stays so
+	// Registration of moving objects. Without a significance manager, they are always significant
 
 	UFUNCTION(BlueprintCallable)
 	static void AddAudioVolumeToSignificanceManager(UObject* worldContext, UObject* object);
@@ -336,7 +336,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void AddGainSignificanceObjectToSignificanceManager(UObject* worldContext, UObject* object, float desiredDistance);
 
-	// Removing objects from the significance manager. These functions all do the same, and do not notify the object
+	// Removing objects from the significance manager. Does not notify the object
 
 	UFUNCTION(BlueprintCallable)
 	static void RemoveFromSignificanceManagerGeneric(UObject* worldContext, UObject* object);
@@ -520,14 +520,11 @@ public:
 	/** Returns the quick switch group of the recipe's product. For a customization recipe, returns the group of the customization. */
 	UFUNCTION(BlueprintCallable)
 	static TSubclassOf<UQPQuickSwitchGroup> GetQuickSwitchGroupFromRecipe(TSubclassOf<UQPRecipe> recipe);
-	/** Appends the candidates with the recipe's quick switch group. Without a group, appends candidates without a group. */
+	/** Appends candidates with the recipe's quick switch group, or without a group if it has none. */
 	UFUNCTION(BlueprintCallable)
 	static void GetMatchingQuickSwitchGroupRecipes(TSubclassOf<UQPRecipe> recipe,
 		const TArray<TSubclassOf<UQPRecipe>>& candidates, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
-	/**
-	 * Returns the item that represents producerClass, such as a machine, in menus. Null if it does not implement
-	 * IQPRecipeProducerInterface.
-	 */
+	/** Returns the item that represents producerClass in menus, or null. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static TSubclassOf<UQPItemDescriptor> GetRecipeProducerItemDescriptor(
 		TSubclassOf<UObject> producerClass, UObject* worldContext);
@@ -586,7 +583,7 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	static void UpdateUseState(UPARAM(ref) FUseState& useState, TSubclassOf<UQPUseState> newState);
-	/** Makes the mesh of a water surface an obstacle for navigation, although it has no collision. */
+	/** Makes a water surface an obstacle for navigation, although it has no collision. */
 	UFUNCTION(BlueprintCallable)
 	static void SetWaterCollisionSettings(UStaticMeshComponent* Target);
 	/** Returns a value that the component passes to its materials, or -1 if there is none at this index. */

@@ -39,7 +39,7 @@ class VARNHOLT_API IQPConditionalReplicationInterface
 public:
 	/** Appends the conditionally replicated members. Called on the default object, so that server and clients use the same order. */
 	virtual void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const = 0;
-	/** Returns true if the connection needs the member now. If `property` is null, returns true if it needs any member. */
+	/** Returns true if the connection needs the member now. Null stands for any member. */
 	virtual bool IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty* property) const = 0;
 
 	FQPConditionalPropertyReplicator& GetConditionalPropertyReplicator() const;

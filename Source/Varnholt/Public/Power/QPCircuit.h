@@ -38,7 +38,7 @@ public:
 	/** Requests a check in the next tick whether all connections are still linked. If not, the circuit is split. */
 	void MarkForFullRebuild();
 
-	/** Called when a player opens or closes the window of a building. Only these players receive the circuit's values. */
+	/** Only players who have a building's window open receive the circuit's values. */
 	void RegisterInteractingPlayer(AQPCharacterPlayer* player);
 	void UnregisterInteractingPlayer(AQPCharacterPlayer* player);
 
@@ -53,7 +53,7 @@ public:
 	/** Called when a connection with only one link was added or removed. Returns false if the whole circuit has to be updated. */
 	virtual bool OnLeafJoined(UQPCircuitConnectionComponent* component) { return false; }
 	virtual bool OnLeafLeft(UQPCircuitConnectionComponent* component) { return false; }
-	/** Creates a circuit for connections that were cut off. It begins with the same values, such as a blown fuse. */
+	/** Creates a circuit for connections that were cut off, with the same values. */
 	virtual UQPCircuit* SplitCircuit(AQPCircuitSubsystem* subsystem) const { return nullptr; }
 	virtual UQPCircuitGroup* CreateCircuitGroup(AQPCircuitSubsystem* subsystem) const { return nullptr; }
 	virtual void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos, float indent);
@@ -78,7 +78,7 @@ protected:
 
 	UPROPERTY(SaveGame, Replicated)
 	int32 mCircuitID = INDEX_NONE;
-	/** Connections of the circuit. Each one stores its index. Removed connections become null until the array is compacted. */
+	/** Connections of the circuit. Removed connections become null until the array is compacted. */
 	UPROPERTY(SaveGame)
 	TArray<TObjectPtr<UQPCircuitConnectionComponent>> mComponents;
 	UPROPERTY(Transient, Replicated)

@@ -98,7 +98,7 @@ protected:
 	/** True if players cannot attach wires. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsHiddenConnection = false;
-	/** Added to this connection's distance when a wire searches the nearest connection, in cm. Negative values make it preferred. */
+	/** Added to the distance when a wire searches the nearest connection, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mConnectionDistanceBias = 0;
 	UPROPERTY(EditInstanceOnly, SaveGame, Replicated)
@@ -118,7 +118,7 @@ private:
 	friend class UQPCircuit;
 
 	void OnWiresChanged();
-	/** Called when the connection's circuit has changed. Players who use the building then receive the data of the new circuit. */
+	/** Sends the data of the new circuit to players who use the building. */
 	void TakeUsersAlong(int32 formerCircuitID) const;
 
 	int32 mIndexInCircuit = INDEX_NONE;

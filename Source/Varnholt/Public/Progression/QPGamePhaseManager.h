@@ -81,7 +81,7 @@ public:
 
 	// Lists of phases
 
-	/** Returns the current phase and all later ones. Without a manager, such as in the main menu, returns all phases. */
+	/** Returns the current phase and all later ones. Without a manager, returns all phases. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static TArray<UQPGamePhase*> GetCurrentAndRemainingGamePhases(UObject* worldContext);
 	/** Returns the first phase that includes this tier, or null. */
@@ -148,7 +148,7 @@ public:
 	/** Called when the current phase has changed, like mOnCurrentGamePhaseUpdated, but only on the server. */
 	UPROPERTY(BlueprintAssignable)
 	FOnGamePhaseChanged mOnGamePhaseChanged;
-	/** Called on server and clients when the current phase has changed. mOnTargetGamePhaseUpdated does the same for the target phase. */
+	/** Called on server and clients after the phase has changed. */
 	UPROPERTY(BlueprintAssignable)
 	FOnCurrentGamePhaseUpdated mOnCurrentGamePhaseUpdated;
 	UPROPERTY(BlueprintAssignable)

@@ -162,14 +162,14 @@ public:
 	/** Server only, like the next two functions. */
 	void UnlockResearchTree(TSubclassOf<UQPResearchTree> researchTree);
 	void UnlockAllResearchTrees();
-	/** Unlocks the trees whose dependencies are met. Runs once per second, but can also be called directly. */
+	/** Unlocks the trees whose dependencies are met. Runs once per second. */
 	void UpdateUnlockedResearchTrees();
 
 	/** True if players have built the building for research (mMAMClass). */
 	UFUNCTION(BlueprintPure)
 	bool IsActivated() const { return mIsActivated; }
 	void SetActivated(bool inActivate) { mIsActivated = inActivate; }
-	/** Server only. Activates research when a building of class mMAMClass begins play outside a blueprint designer. */
+	/** Server only. Activates research if the building is of class mMAMClass. */
 	void OnBuildingBuiltGlobal(const AQPBuildable* buildable);
 
 	// Researched hard drives from which players have not chosen a schematic yet
@@ -246,9 +246,9 @@ private:
 	}
 	UQPHardDrive* AddHardDriveObject(int32 hardDriveID);
 	static void GiveHardDriveToPlayer(AQPCharacterPlayer* character);
-	/** After loading, removes lost schematics from the hard drives. A hard drive without schematics gets new ones. */
+	/** After loading, removes lost schematics from hard drives, and replaces them if none are left. */
 	void ReplaceLostRewards();
-	/** Called when a player claims a hard drive. Stores it until players choose one of its rewards. */
+	/** Stores a claimed hard drive until players choose one of its rewards. */
 	void ProcessCompletedHardDriveResearch(TSubclassOf<UQPSchematic> schematic);
 	void Internal_ClaimHardDrive(
 		APlayerController* playerController, int32 hardDriveID, TSubclassOf<UQPSchematic> chosenSchematic);
@@ -257,7 +257,7 @@ private:
 	void SubmitResearchCompletedTelemetry(
 		const TArray<TSubclassOf<UQPSchematic>>& schematics, TSubclassOf<UQPSchematic> chosenSchematic) const;
 
-	/** If false, each research has to be claimed before the next one starts. Hard drives are exempt. */
+	/** If false, only one research can run at a time. Hard drives are exempt. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mCanConductMultipleResearch = false;
 	/** Research becomes available when players build a building of exactly this class. */

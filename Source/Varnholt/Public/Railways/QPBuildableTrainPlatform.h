@@ -64,7 +64,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	ETrainPlatformDockingStatus GetDockingStatus() const { return mPlatformDockingStatus; }
-	/** Called when a train docks. The platform notifies the station when it has finished. Server only. */
+	/** Server only. The platform notifies the station when it has finished. */
 	virtual void NotifyTrainDocked(AQPRailroadVehicle* vehicle, AQPBuildableRailroadStation* station);
 	/** Ends the docking as soon as possible. */
 	virtual void CancelDockingSequence() { mDockWasCancelled = true; }

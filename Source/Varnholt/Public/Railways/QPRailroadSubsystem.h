@@ -198,7 +198,7 @@ private:
 	void Debug_RebuildAtIntervals(float dt);
 	void TakeSignalBlocksOfChangedGraphs(TArray<TSharedPtr<FQPRailroadBlockReservation>>& out_formerReservations,
 		TArray<TSharedPtr<FQPRailroadSignalBlock>>& out_remainingBlocks);
-	/** Rebuilds outdated track graphs and signal blocks. Returns the IDs of the changed graphs that still exist. */
+	/** Rebuilds outdated track graphs and signal blocks. Returns the IDs of the changed graphs. */
 	TArray<int32> RebuildChangedGraphs();
 	void MarkGraphAsChanged(int32 graphID);
 	/** Updates the track graph ID and the power of all trains and stations. */
@@ -273,7 +273,7 @@ private:
 	float mBlockVisualizationDistance = 30000;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FLinearColor> mBlockVisualizationColors;
-	/** Maximum distance between a client's train and its server location, in cm. Beyond it, the train is moved there immediately. */
+	/** Maximum distance between a client's train and its server location, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mClientSimulationResetDistance = 3000;
 	/** Fraction of the difference to the server's velocity that a client's train corrects per second. */
@@ -299,7 +299,7 @@ private:
 	static constexpr int32 mMaxEndsSearched = 4000;
 	/** Number of connections that path searches have visited in this frame. */
 	int32 mNumEndsSearched = 0;
-	/** Connections from which a goal cannot be reached, by goal and whether signals are ignored. The pointers are never dereferenced. */
+	/** Connections from which a goal cannot be reached. The pointers are never dereferenced. */
 	TMap<TPair<const UQPRailroadTrackConnectionComponent*, bool>, TSet<const UQPRailroadTrackConnectionComponent*>>
 		mUnreachableEnds;
 	/** Connections that have changed since the last update of the graphs. */
@@ -309,6 +309,6 @@ private:
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UObject>> mBlockVisualizationRequesters;
 	bool mBlockVisualizationAlways = false;
-	/** ID of the latest traversal of the track graphs. Visited objects store it, so that none is visited twice. */
+	/** ID of the latest traversal. Visited objects store it, so that none is visited twice. */
 	uint32 mWalk = 0;
 };

@@ -18,7 +18,7 @@ struct VARNHOLT_API FMigratedActorFromTo
 	FString ActorName;
 };
 
-/** List of placed actors that designers have moved to another level. Stored in the default object of a content class. */
+/** Actors that designers have moved to another level. Stored in a class default object. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPMigratedActorsList : public UObject
 {

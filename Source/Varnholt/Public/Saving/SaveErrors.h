@@ -27,7 +27,7 @@ struct VARNHOLT_API FSaveErrors
 	static void AddUnknownLevel(const FString& levelName);
 	static void AddUnknownClass(const FString& className);
 	static void AddUnknownObject(const FObjectReferenceDisc& reference);
-	/** Sets the streaming level that is being loaded, for the log. Null for objects outside streaming levels. */
+	/** Streaming level that is being loaded, for the log. Null for other objects. */
 	static void SetCurrentLoadLevel(const ULevel* level);
 	static void DumpSaveErrors();
 	static void SetSaveErrors(const FErrors& errors, bool unused = false);

@@ -46,7 +46,7 @@ public:
 	virtual void SetValue(const FVariant& value);
 	/** Applies the player's choice. Returns true if the applied value has changed. If markDirty is true, the value will be saved. */
 	virtual bool OnApply(bool markDirty);
-	/** Changes the applied value immediately, despite a pending choice. Does not mark the value to be saved. */
+	/** Changes the applied value immediately. Does not mark the value to be saved. */
 	virtual void ForceSetValue(const FVariant& value, bool clearPending);
 	virtual void ResetToDefaultValue();
 	virtual void ClearPendingChanges();
@@ -67,11 +67,11 @@ public:
 	virtual FVariant GetAppliedValue() const { return AppliedValue; }
 	/** Chosen value that has not been applied yet, or empty. */
 	virtual FVariant GetPendingValue() const { return PendingValue; }
-	/** Value after the next restart. Differs from the applied value only if the option requires a restart. */
+	/** Value after the next restart. Usually the same as the applied value. */
 	virtual FVariant GetPendingAppliedValue() const { return AppliedValue; }
 	/** Value that the menu shows. */
 	virtual FVariant GetDisplayValue() const { return PendingValue.IsEmpty() ? AppliedValue : PendingValue; }
-	/** Value to store in the settings file. If empty, the default applies at the next start. */
+	/** Value to store in the settings file. Empty if nothing has to be stored. */
 	virtual FVariant GetValueToSave() const { return bIsDirty ? AppliedValue : FVariant(); }
 	/** True if the player has chosen the value, even the default. Presets and the hardware benchmark then do not change it. */
 	bool IsChosen() const { return !GetValueToSave().IsEmpty(); }

@@ -15,7 +15,7 @@ public:
 	void Set(AQPTargetPoint* target, const FBox& way);
 	void Remove(AQPTargetPoint* target);
 
-	/** Calls the function for all points whose path comes near `center`. The same point can appear more than once. */
+	/** Calls the function for all points near `center`, sometimes more than once. Includes points whose path is near. */
 	template <typename Function>
 	void ForEachNear(const FVector& center, double distance, Function&& function) const
 	{

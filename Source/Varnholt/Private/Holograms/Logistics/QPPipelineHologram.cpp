@@ -224,7 +224,7 @@ bool AQPPipelineHologram::TrySnapToPassthrough(const FHitResult& hitResult)
 		return false;
 	}
 	mSnappedPassthroughs[end] = hole;
-	// Connects the new pipe to a pipe that ends in the hole from the other side.
+	// Connects the pipe to another pipe on the other side of the hole.
 	mSnappedConnectionComponents[end] = Cast<UQPPipeConnectionComponentBase>(
 		direction.Z > 0 ? hole->GetBottomSnappedConnection() : hole->GetTopSnappedConnection());
 	if (end == 0)

@@ -155,7 +155,7 @@ void AQPFoundationHologram::CreateDefaultFoundationZoop(const FHitResult& hitRes
 			out_point = point;
 		}
 	};
-	// Finds the point at which the player aims, on the visible side that is perpendicular to `direction`.
+	// Finds the point at which the player aims on the visible side.
 	const auto findOnFace = [&](int32 axis, EAxis::Type direction, float size, TOptional<FVector>& out_point)
 	{
 		const FVector normal = place.GetUnitAxis(direction);
@@ -177,7 +177,7 @@ void AQPFoundationHologram::CreateDefaultFoundationZoop(const FHitResult& hitRes
 	findOnFace(0, EAxis::X, mDepth, alongY);
 	if (alongX && alongY)
 	{
-		// The player sees two sides. Removes a point that is beyond the end of its side.
+		// Removes a point that is beyond the end of its side.
 		const auto dropBeside = [&place](int32 axis, float size, TOptional<FVector>& point)
 		{
 			if (FMath::Abs(place.InverseTransformPosition(*point)[axis]) > size / 2)

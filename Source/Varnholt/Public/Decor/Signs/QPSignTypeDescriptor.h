@@ -11,7 +11,7 @@
 class UQPSignPrefabWidget;
 struct FIconData;
 
-/** Defines what all signs of one type can show. Each type is a Blueprint class without instances. */
+/** Defines what all signs of one type can show. */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPSignTypeDescriptor : public UObject
 {
@@ -38,7 +38,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsValidElementName(const FString& name) const;
 
-	/** True for the background of the sign. Its icon has to be a material, unlike other icons. */
+	/** True for the background of the sign. Its icon has to be a material. */
 	static bool IsBackground(const FString& elementName);
 	/** True if players can choose this icon for the element. */
 	static bool IsIconOffered(const FString& elementName, const FIconData& icon);

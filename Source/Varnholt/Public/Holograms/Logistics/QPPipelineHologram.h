@@ -126,7 +126,7 @@ protected:
 	TObjectPtr<UStaticMesh> mMesh;
 
 private:
-	/** Location where the pipe starts or ends. The normal points into the pipe. Zero allows any direction. */
+	/** End of the pipe. The normal points into the pipe. Zero allows any direction. */
 	struct FPipeEnd
 	{
 		FVector At(double distance) const { return Location + Normal * distance; }
@@ -143,7 +143,7 @@ private:
 
 	// Ends of the pipe (QPPipelineHologramEnds.cpp)
 
-	/** Returns true if the routing must not rotate the second support, because the player has rotated or locked it. */
+	/** Returns true if the player has rotated or locked the second support. */
 	bool IsEndDirectionKept() const { return mHasScrolledEndPole || IsHologramLocked(); }
 	bool IsEndTiltKept(const FHitResult& hitResult) const;
 	FPipeEnd GetHoleEnd(const AQPBuildablePassthrough* hole, const FVector& direction) const;
@@ -153,7 +153,7 @@ private:
 	FPipeEnd FindEndOnStand(const FPipeEnd& start, const FHitResult& hitResult) const;
 	FPipeEnd FindEndOnWall(const FPipeEnd& start) const;
 	FPipeEnd FindEndInHole(const FHitResult& hitResult) const;
-	/** Returns the forward, right or up axis, whichever is nearest to the player's aim. Zero if the player aims too close to the start. */
+	/** Returns the direction of the player's aim, rounded to the forward, right or up axis. Zero if the aim is too close. */
 	FVector FindMainDirection(const FPipeEnd& start, const FVector& aim) const;
 	/** Returns the horizontal direction from `end` back toward the start of the pipe. */
 	FVector FindLevelNormal(const FPipeEnd& start, const FVector& end) const;
@@ -169,10 +169,10 @@ private:
 	void HorizontalAndVerticalRouteSplineNew(const FPipeEnd& start, const FPipeEnd& end);
 	/** Length of the straight part at this end, in cm. At least `least`, and `withoutConnection` if the end is not connected. */
 	float GetEndClearance(int32 end, float withoutConnection, float least) const;
-	/** Returns the bend radius for ends at this distance. Smaller than mBendRadius if they are close. */
+	/** Returns mBendRadius, or a smaller radius if the ends are close. */
 	float GetBendRadius(double distance) const;
 
-	/** Local setting: true if the end of the pipe keeps the tilt that the player has chosen. */
+	/** Local setting: true if the end of the pipe keeps its tilt. */
 	static bool sPreserveEndPoleVerticalAngle;
 	float mMeshLength = 0.f;
 	bool mHasScrolledEndPole = false;

@@ -50,7 +50,7 @@ protected:
 	/** True if players can build only a row or a stack of walls, not a whole area. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOnlyAllowLineZoop = false;
-	/** Strip along each side of a wall where the preview snaps beside it, as a fraction of the wall's width. */
+	/** Fraction of the wall's width where the preview snaps beside the wall. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSideSnapFraction = 0.2f;
 	/** Wall that is replaced */
@@ -87,13 +87,13 @@ private:
 	bool IsBuriedBelowFloor() const;
 	/** Returns true if the preview is snapped below another wall, and is hidden by `floor` and the ground (see IsHiddenBelow). */
 	bool VanishesBelowWall(const AQPBuildableFoundation& floor) const;
-	/** Returns true if the preview is snapped below another wall and is in the ground, which players rarely want. */
+	/** Returns true if the preview is snapped below another wall and is in the ground. */
 	bool IsBuriedBelowWall() const;
 	/** Returns true if players cannot see the wall, because the floor hides its upper part, and the ground hides the rest. */
 	bool IsHiddenBelow(const AQPBuildableFoundation& floor) const;
 	/** Returns true if the wall's whole width is in the ground at the height `share` (0 at the foot, 1 at the top). */
 	bool IsInGround(double share) const;
-	/** Returns the index of the wall variant for a slope with this height difference. -1 stands for the selected wall. */
+	/** Returns the wall variant for this height difference, or -1 for the selected wall. */
 	int32 FindVariantForElevation(float elevation) const;
 	void SelectVariant(int32 index);
 	TSubclassOf<AActor> GetVariant(int32 index) const;
