@@ -34,7 +34,7 @@ namespace HeaderTool
 		void AddIndex(std::string_view text);
 		/** Adds the types of the current library. Reports names that are already used. */
 		void AddHeader(const Header& header, Problems& problems);
-		/** Returns the path of another library's header with this file name, or an empty string. Header names must be unique. */
+		/** Returns the path of another library's header, or an empty string. Header names must be unique. */
 		std::string_view FindHeader(std::string_view fileName) const;
 		/** Returns the text of the index file, which has one line for each type that the headers declare. */
 		std::string WriteIndex(const std::vector<const Header*>& headers) const;
@@ -55,7 +55,7 @@ namespace HeaderTool
 
 	private:
 		void Add(KnownType type);
-		/** Returns the type and its ancestors. Stops when a type appears again, which is an error in the headers. */
+		/** Returns the type and its ancestors. Stops at a type that appears again. */
 		std::vector<const KnownType*> GetLine(const KnownType* type) const;
 
 		std::unordered_map<std::string_view, KnownType> Types;

@@ -76,7 +76,7 @@ namespace
 		camp.AddBelt(sorter, camp.BuildContainer({5400, 6000, 0}));
 	}
 
-	/** Builds pipes from the pond to the top of the rock. The booster pump stays off until players turn on its switch. */
+	/** Builds pipes up the rock. Players have to turn on the booster pump's switch. */
 	void BuildWaterworks(const FCampBuilder& camp, const AActor* mainPole)
 	{
 		const double top = 1500;
@@ -125,7 +125,7 @@ namespace
 		}
 	}
 
-	/** Builds a radar tower and a generator. Players have to connect the tower and a crashed capsule to the generator's pole. */
+	/** Builds a radar tower that players have to connect to its generator. */
 	void BuildRadar(const FCampBuilder& camp)
 	{
 		auto* const burner = camp.Build<AQPBuildableGeneratorFuel>(TEXT("Power"), TEXT("Build_WoodBurner"), {-9500, -9000, 0});

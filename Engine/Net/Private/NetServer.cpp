@@ -219,7 +219,7 @@ void FNetServer::Call(AActor& actor, UObject* target, UFunction* function, void*
 		}
 		return;
 	}
-	// Skips clients without the object. They will receive it in a state that already contains this call's effects.
+	// Skips clients without the object. They will receive it in its new state.
 	for (FClientLine* client : Clients)
 	{
 		if (client->Knows(target))
@@ -251,7 +251,7 @@ void FNetServer::OnWelcomed(FClientLine& client)
 
 bool FNetServer::MayJoin(uint32 ip)
 {
-	// Limits the joins from one address per minute. Otherwise, repeated joins could fill the memory before the next garbage collection.
+	// Limits the joins from one address per minute, because repeated joins could fill the memory.
 	constexpr double seconds = 60.;
 	constexpr int32 mostFromAddress = 100;
 	const double begin = Driver.GetTime() - seconds;

@@ -21,7 +21,7 @@ struct FDestroyedActor
 	FVector Location;
 };
 
-/** Server side of replication. Decides in each net pass what is sent to which client. Dormant actors cost no time. Game thread only. */
+/** Server side of replication. Decides in each net pass what is sent to which client. Game thread only. */
 class FNetServer
 {
 public:
@@ -54,7 +54,7 @@ public:
 	bool MayJoin(uint32 ip);
 	void OnJoined(FClientLine& client);
 	void OnLeft(FClientLine& client);
-	/** Deletes a part of the data about a client that has left. Called once a frame until it returns true. */
+	/** Deletes a part of the client's data. Called once a frame until it returns true. */
 	bool Forget(FClientLine& client);
 	/** Returns true if another refused connection can be logged. Prevents repeated attempts from filling the log. */
 	bool MayLogRefusal();
@@ -84,14 +84,11 @@ private:
 
 	/** Adds actors to the graph after they have begun play. */
 	void RouteNewActors();
-	/**
-	 * Finds changed actors that clients already have. Otherwise, these changes could wait, because a net pass handles only a part of long
-	 * lists.
-	 */
+	/** Finds changes in long lists of the graph, because a net pass handles only a part of them. */
 	void FindChanges();
 	void GatherFromGraph(FClientLine& client);
 	bool IsNear(const FServedActor& actor, const FClientLine& client) const;
-	/** Queues a changed actor for the clients that have it. Clients that are not due get the change later. */
+	/** Queues a changed actor. Clients that are not due get the change later. */
 	void ConsiderChange(FServedActor& actor);
 	bool IsDue(const FServedActor& actor) const;
 	void LookAgainIn(FServedActor& actor, uint32 frame);
@@ -124,7 +121,7 @@ private:
 	TArray<TSharedRef<const FDestroyedActor>> Destroyed;
 	TArray<FServedActor*> Awake;
 	TArray<TWeakObjectPtr<AActor>> TornOffActors;
-	/** Data of removed actors. Kept until the end of the net pass, because it may still be in use. */
+	/** Data of removed actors. Kept until the end of the net pass, which may still use it. */
 	TArray<TUniquePtr<FServedActor>> Removed;
 	TArray<FClientLine*> Clients;
 	UReplicationGraph* Graph = nullptr;

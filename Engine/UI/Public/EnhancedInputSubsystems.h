@@ -44,7 +44,7 @@ class ENGINE_API UEnhancedInputLocalPlayerSubsystem : public ULocalPlayerSubsyst
 	GENERATED_BODY()
 
 public:
-	/** Adds a mapping context, or changes its priority. The context with the highest priority gets a shared key. */
+	/** Adds a mapping context, or changes its priority. The highest priority gets a shared key. */
 	void AddMappingContext(
 		const UInputMappingContext* context, int32 priority, const FModifyContextOptions& options = FModifyContextOptions());
 	void RemoveMappingContext(
@@ -67,7 +67,7 @@ public:
 	int32 AddPlayerMappedKeyInSlot(
 		FName mappingName, const FKey& key, int32 slot = 0, const FModifyContextOptions& options = FModifyContextOptions());
 	void RemoveAllPlayerMappedKeys(const FModifyContextOptions& options = FModifyContextOptions());
-	/** Sets the actions that have to be held together with a mapping's key. If the list is empty, the key alone is sufficient. */
+	/** Sets the actions that have to be held together with a mapping's key. */
 	void ZRT_AddPlayerMappedChordedActions(FName mappingName, const TArray<TWeakObjectPtr<UInputAction>>& actions);
 	void ZRT_RemoveAllPlayerMappedChordedActions();
 	/** Sets the actions for Ctrl, Alt and Shift. They never consume these keys. */

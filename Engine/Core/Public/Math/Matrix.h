@@ -53,7 +53,7 @@ namespace UE::Math
 		void SetAxis(int32 axis, const TVector<T>& v) { SetRow(axis, v); }
 		/** Returns the lengths of the axes. */
 		TVector<T> GetScaleVector(T tolerance = UE_SMALL_NUMBER) const;
-		/** Normalizes the axes and returns their old lengths. Axes that are too short stay unchanged, with length 0. */
+		/** Normalizes the axes and returns their old lengths, or 0 for axes that are too short. */
 		TVector<T> ExtractScaling(T tolerance = UE_SMALL_NUMBER);
 		TMatrix GetMatrixWithoutScale(T tolerance = UE_SMALL_NUMBER) const;
 

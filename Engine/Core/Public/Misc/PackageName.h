@@ -20,7 +20,7 @@ public:
 	static FString GetLongPackagePath(const FString& packageName);
 	static bool IsShortPackageName(const FString& name);
 
-	/** Returns true if the name has only valid characters and begins with a mounted root, such as "/Game/". */
+	/** Returns true if the name is valid and begins with a mounted root, such as "/Game/". */
 	static bool IsValidLongPackageName(const FString& name, bool includeReadOnlyRoots = false, FText* outReason = nullptr);
 	/** Returns true if the path names an object in a package: "/Root/Package.Object". */
 	static bool IsValidObjectPath(const FString& objectPath, FText* outReason = nullptr);

@@ -16,7 +16,7 @@ enum class EVariantTypes : int32
 	String = 24,
 };
 
-/** Value whose type is known only at run time. Stored as the bytes that an archive would contain. */
+/** Value whose type is known only at run time. Stored as serialized bytes. */
 class ENGINE_API FVariant
 {
 public:

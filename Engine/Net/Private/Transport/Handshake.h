@@ -53,10 +53,7 @@ public:
 
 	static bool IsHandshake(TConstArrayView<uint8> datagram);
 	static bool Read(TConstArrayView<uint8> datagram, FMessage& outMessage);
-	/**
-	 * Returns the datagram for a message. Answers are never longer than requests, so that nobody can use the server to flood other
-	 * computers.
-	 */
+	/** Returns the datagram. Answers are never longer than requests, so that nobody can misuse them to flood others. */
 	static TArray<uint8> Write(const FMessage& message);
 	/** Returns the client's packet, which follows the cookie in a datagram of the step EStep::Show. */
 	static TConstArrayView<uint8> GetPacket(TConstArrayView<uint8> datagram);

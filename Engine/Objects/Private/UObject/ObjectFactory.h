@@ -26,7 +26,7 @@ struct FObjectInitializer::FState
 	/** State of the object whose constructor is creating this object. Null if no constructor is creating it. */
 	FState* Enclosing = nullptr;
 	TArray<FOverride, TInlineAllocator<4>> Overrides;
-	/** Subobjects that were created so far, inner ones first. They are initialized after the outermost constructor has returned. */
+	/** Subobjects that were created so far, inner ones first. Initialized after all constructors have returned. */
 	TArray<UObject*> Subobjects;
 
 	/** Object that is passed to the constructors. */

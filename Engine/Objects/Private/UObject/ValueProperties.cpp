@@ -163,7 +163,7 @@ void TNumericProperty<T>::ExportTextItem(
 
 namespace
 {
-	/** Parses a number of type T. Returns false if the text is not a number or out of range. */
+	/** Returns false if the text is not a number of type T, or out of range. */
 	template <typename T>
 	bool ReadNumber(const FString& word, T& out)
 	{

@@ -139,7 +139,7 @@ struct TScriptBodyOf<Result (*)(Self*, Parameters...)>
 	static void Call(const Function& function, UObject* object, void* block)
 	{
 		int32 end = 0;
-		// Reads the aligned parameters from the block. The result is written after them. The braces ensure the order from left to right.
+		// The result is written after the parameters. The braces ensure that they are read from left to right.
 		FCall<Function>{function, static_cast<Self*>(object), block, end, *Next<Parameters>(block, end)...};
 	}
 

@@ -40,7 +40,7 @@ class ENGINE_API UEnhancedInputUserSettings : public UObject
 public:
 	/** Allows the player to change the mappings of the context. Returns false if it was registered already. */
 	bool RegisterInputMappingContext(const UInputMappingContext* context);
-	/** Sets the key for a mapping. Takes effect when the mappings are next computed. Failures are added to failureReason. */
+	/** Sets the key for a mapping. Takes effect when the mappings are next computed. */
 	void MapPlayerKey(const FMapPlayerKeyArgs& args, FGameplayTagContainer& failureReason);
 
 private:

@@ -86,7 +86,7 @@ FBox USplineMeshComponent::CalcBoxAround(
 	FVector beside;
 	for (int32 axis = 0; axis < 3; ++axis)
 	{
-		// The mesh extends beyond the curve only sideways. The box therefore needs no extra space along the curve's direction.
+		// The box needs no extra space along the curve, because the mesh extends only sideways.
 		double least = 1;
 		double most = -1;
 		for (int32 line = 0; line < 3; ++line)

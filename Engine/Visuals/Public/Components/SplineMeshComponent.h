@@ -51,7 +51,7 @@ class ENGINE_API USplineMeshComponent : public UStaticMeshComponent
 public:
 	explicit USplineMeshComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	// Shape of the curve. If several functions are called in a row, only the last one has to update the mesh.
+	// Shape of the curve. Only the last of several calls has to update the mesh.
 
 	void SetStartAndEnd(const FVector& startPos, const FVector& startTangent, const FVector& endPos, const FVector& endTangent,
 		bool updateMesh = true);

@@ -24,7 +24,7 @@ public:
 	virtual UMaterial* GetMaterial() { return nullptr; }
 	UMaterial* GetBaseMaterial() { return GetMaterial(); }
 	const UMaterial* GetBaseMaterial() const { return const_cast<UMaterialInterface*>(this)->GetMaterial(); }
-	/** Returns the material that provides all values that this instance does not set. Null for a root material. */
+	/** Returns the material that provides all values that are not set here. Null for a root material. */
 	virtual UMaterialInterface* GetParent() const { return nullptr; }
 
 	/** Searches this material and its parents. Leaves `outValue` unchanged if there is no value. */

@@ -156,7 +156,7 @@ float UCharacterMovementComponent::GetSimulationTimeStep(float remainingTime, in
 {
 	if (remainingTime > MaxSimulationTimeStep && iterations < MaxSimulationIterations)
 	{
-		// Divides a rest that is slightly longer than one step into two equal steps, which is more accurate.
+		// Two equal steps are more accurate than a long and a very short one.
 		remainingTime = FMath::Min(MaxSimulationTimeStep, remainingTime * 0.5f);
 	}
 	return FMath::Max(MIN_TICK_TIME, remainingTime);
@@ -210,7 +210,7 @@ bool UCharacterMovementComponent::HandlePendingLaunch()
 	{
 		return false;
 	}
-	// Sets the mode before the velocity, because SetMovementMode adds the velocity of the character's base. A launch must not include it.
+	// Sets the mode first, because SetMovementMode adds the velocity of the character's base.
 	SetMovementMode(MOVE_Falling);
 	Velocity = PendingLaunchVelocity;
 	PendingLaunchVelocity = FVector::ZeroVector;

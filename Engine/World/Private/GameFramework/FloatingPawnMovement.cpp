@@ -29,7 +29,7 @@ void UFloatingPawnMovement::TickComponent(float deltaTime, ELevelTick tickType, 
 		{
 			HandleImpact(hit, deltaTime, delta);
 			SlideAlongSurface(delta, 1.f - hit.Time, hit.Normal, hit, true);
-			// Sets the velocity to the real movement. Otherwise, a pawn that slides along a wall would suddenly speed up at its end.
+			// Otherwise, a pawn that slides along a wall would suddenly speed up at its end.
 			Velocity = (UpdatedComponent->GetComponentLocation() - start) / deltaTime;
 		}
 	}

@@ -61,7 +61,7 @@ private:
 	TObjectPtr<UWorld> ThisCurrentWorld;
 };
 
-/** Owns the game instances of this process and loads their maps. The only instance is `GEngine`, which is null early in the process. */
+/** Owns the game instances of this process and loads their maps. `GEngine` is the only instance. */
 UCLASS(Abstract, Config = Engine)
 class ENGINE_API UEngine : public UObject
 {

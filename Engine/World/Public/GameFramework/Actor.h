@@ -72,9 +72,7 @@ public:
 
 	/** Called after a spawn has placed the actor and created its native components, before other code can use it. */
 	virtual void PostActorCreated() {}
-	/**
-	 * Finishes a deferred spawn. With isDefaultTransform the actor keeps its spawn transform. Otherwise, the actor moves to `transform`.
-	 */
+	/** Finishes a deferred spawn. With isDefaultTransform, the actor keeps its spawn transform. */
 	void FinishSpawning(const FTransform& transform, bool isDefaultTransform = false);
 	virtual void OnConstruction(const FTransform& transform) {}
 	virtual void PreInitializeComponents();
@@ -266,9 +264,9 @@ public:
 		ETeleportType teleport = ETeleportType::None);
 	void AddActorWorldOffset(const FVector& delta, bool sweep = false, FHitResult* outSweepHit = nullptr,
 		ETeleportType teleport = ETeleportType::None);
-	/** Moves the actor, or returns false if there is no room. With `noCheck` the location is not tested. */
+	/** Returns false if there is no room. With `noCheck`, the location is not tested. */
 	virtual bool TeleportTo(const FVector& location, const FRotator& rotation, bool isATest = false, bool noCheck = false);
-	/** Called by all code that moves actors. On the server, calls FellOutOfWorld and returns false below the map's `KillZ`. */
+	/** On the server, calls FellOutOfWorld and returns false if the actor is below the map's `KillZ`. */
 	bool CheckStillInWorld();
 	/** Called on the server when the actor is below the map's `KillZ`. The base function destroys the actor. */
 	virtual void FellOutOfWorld(const UDamageType& damageType);
@@ -421,7 +419,7 @@ public:
 	/** Called on the server when the actor was removed from the client of this connection. */
 	virtual void NotifyActorChannelClosedForNetConnection(UNetConnection* connection) {}
 
-	/** Returns where a called function has to run: on this computer, on the other side, on both or nowhere. */
+	/** Returns where a called function has to run: here, on the other side, on both or nowhere. */
 	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 
@@ -545,7 +543,7 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_AttachmentReplication)
 	FRepAttachment AttachmentReplication;
 
-	/** All components, in the order of creation. Not a UPROPERTY, because new actors must not copy the list of the default object. */
+	/** Not a UPROPERTY, because new actors must not copy the list of the default object. */
 	TArray<UActorComponent*> OwnedComponents;
 	/** An object within this actor that is replicated but is no component. */
 	struct FReplicatedSubObject

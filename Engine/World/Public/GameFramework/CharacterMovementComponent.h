@@ -88,7 +88,7 @@ public:
 	void TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override;
 	virtual void PerformMovement(float deltaTime);
 	virtual void ControlledCharacterMove(const FVector& inputVector, float deltaSeconds);
-	/** Simulates `deltaTime` seconds in the current mode. Called again for the rest of a step if the mode changes. */
+	/** Simulates `deltaTime` seconds in the current mode. Called again if the mode changes during a step. */
 	virtual void StartNewPhysics(float deltaTime, int32 iterations);
 	virtual void OnMovementUpdated(float deltaSeconds, const FVector& oldLocation, const FVector& oldVelocity);
 	virtual void SimulateMovement(float deltaTime);
@@ -191,7 +191,7 @@ public:
 		const FVector& oldLocation, const FQuat& oldRotation, const FVector& newLocation, const FQuat& newRotation);
 	/** Called each frame on simulated proxies. Moves the mesh closer to the capsule. */
 	virtual void SmoothClientPosition(float deltaSeconds);
-	/** Keeps the mesh in place when a simulated proxy crouches or stands up. `rise` is the change of the capsule center's height. */
+	/** Keeps the mesh in place when a simulated proxy crouches. `rise` is the capsule center's movement. */
 	void SmoothHeightChange(double rise);
 	FCharacterPlace GetPlace() const;
 
@@ -285,7 +285,7 @@ public:
 	FVector PendingForceToApply = FVector::ZeroVector;
 
 protected:
-	/** Moves along the floor, over steps and up ramps. After a step up, returns true, and the caller must not change the velocity. */
+	/** Moves along the floor. Returns true after a step up. The caller must not change the velocity then. */
 	virtual bool MoveAlongFloor(const FVector& velocity, float deltaTime);
 	bool ResolvePenetrationImpl(const FVector& adjustment, const FHitResult& hit, const FQuat& newRotation) override;
 	virtual void PhysWalking(float deltaTime, int32 iterations);
@@ -337,9 +337,9 @@ private:
 	void UpdateCrouch();
 	/** Finds the location at which the capsule would be stopped on its way from `start` to `end`, without moving it. */
 	bool SweepCapsule(FHitResult& outHit, const FVector& start, const FVector& end, bool findInitialOverlaps = true) const;
-	/** Returns true if the point is below the capsule. Points near its edge do not count, because they support no character. */
+	/** Returns false for points near the capsule's edge, because they do not support a character. */
 	bool IsUnderCapsule(const FVector& capsuleLocation, const FVector& place) const;
-	/** Returns true if the character is stuck between two steep surfaces. It must then be able to jump. */
+	/** Returns true if the character is stuck between two steep surfaces and must be able to jump. */
 	bool IsWedged(const FHitResult& steep) const;
 	/** Returns the horizontal movement `delta`, tilted so that it is parallel to the floor. */
 	FVector FollowFloor(const FVector& delta, const FHitResult& floor) const;
@@ -350,7 +350,7 @@ private:
 	float WalkableFloorZ = 0.71f;
 };
 
-/** A step that the client has simulated, kept until the server confirms it. Subclasses add the data that their moves need. */
+/** A step that the client has simulated. Kept until the server confirms it. */
 class ENGINE_API FSavedMove_Character
 {
 public:
@@ -378,9 +378,9 @@ public:
 	/** Called after each simulation of the move. */
 	virtual void PostUpdate(ACharacter* character);
 	virtual uint8 GetCompressedFlags() const;
-	/** Returns true if this move and the next one can be sent as one. By default, only while the character stands still. */
+	/** Returns true if both moves can be sent as one. By default, only while standing still. */
 	virtual bool CanCombineWith(const FSavedMovePtr& newMove, ACharacter* character, float maxDelta) const;
-	/** Returns true if the move differs much from the last confirmed move. It is then sent until the server confirms it. */
+	/** Returns true if the move has to be sent until the server confirms it. */
 	virtual bool IsImportantMove(const FSavedMovePtr& lastAckedMove) const;
 
 	/** Client time at the end of the move, in seconds. */

@@ -108,8 +108,7 @@ FString AQPBlueprintSubsystem::GetSessionBlueprintPath(bool isOfGuest) const
 					 : UQPSaveSystem::GetSaveDirectoryPath() / TEXT("blueprints");
 	if (isOfGuest)
 	{
-		// Stores a host's blueprints in a separate folder. Otherwise, a session with the same name could replace the player's own
-		// blueprints.
+		// A host's session can have the same name. It must not replace the player's own blueprints.
 		return folder / TEXT("_Joined") / MakeFolderName(mHostID);
 	}
 	if (isNamed)

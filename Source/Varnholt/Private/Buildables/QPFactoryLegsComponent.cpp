@@ -15,7 +15,7 @@ namespace
 	const TCHAR* const SocketPrefix = TEXT("foot_");
 	constexpr float LegDrawDistance = 20000.f;
 
-	/** Returns how far the foot sinks into the ground, in cm. Steep ground needs more, so that no edge hangs in the air. */
+	/** Returns how far the foot sinks into the ground, in cm. More on steep ground. */
 	double GetSink(const FVector& ground, const UStaticMesh& foot)
 	{
 		constexpr double SteepestUp = 0.707;

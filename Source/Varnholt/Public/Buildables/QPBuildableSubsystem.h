@@ -214,7 +214,7 @@ public:
 	FOnOccluderBuildingRemoved mOnOccluderBuildingRemoved;
 
 private:
-	/** Objects of one kind in tick order, divided into slices for the worker threads. Rebuilt after a change. */
+	/** Objects in tick order, divided into slices for the worker threads. */
 	template <typename T>
 	struct TTickSlices
 	{
@@ -230,14 +230,14 @@ private:
 		void Update(const TArray<T*>& all, int32 sliceSize, const TSet<AQPBuildable*>& joined);
 	};
 
-	// Lists of buildings. Each building stores its own index, so that it can be removed without a search.
+	// Lists of buildings. Each building stores its own index for a fast removal.
 
 	template <typename T>
 	static void Enter(TArray<T>& list, auto place, auto* buildable)
 	{
 		buildable->*place = list.Add(buildable);
 	}
-	/** Removes the building, and moves the last element to its index. Returns false if the building was not in the list. */
+	/** Moves the last element to the building's index. Returns false if the building was not in the list. */
 	template <typename T>
 	static bool Leave(TArray<T>& list, auto place, auto* buildable)
 	{

@@ -49,7 +49,7 @@ public:
 	void ClearFeetOffsets() { SetFeetOffsets({}); }
 	const TArray<FFeetOffset>& GetCachedFeetOffsets() const { return mCachedFeetOffset; }
 
-	/** Returns true if the ground below at least one foot is not level with the building. All feet get legs then. */
+	/** Returns true if the ground is uneven below at least one foot. */
 	bool HasValidLegs() const;
 	float GetMaxLegLength() const;
 	/** Appends the meshes of the legs, in the building's space. */

@@ -327,7 +327,7 @@ private:
 	{
 		/** Progress of the current slide, which mSlideCurve converts to a speed. 0 if the player does not slide. */
 		float mSlideTime = 0.f;
-		/** Seconds since the last slide. Sum of the moves' durations, so that client and server get the same value. */
+		/** Seconds since the last slide. Sum of the moves' durations, which client and server share. */
 		float mTimeSinceSlide = UE_BIG_NUMBER;
 		/** Part of the velocity that comes from a conveyor belt. */
 		FVector mConveyorBaseVelocity = FVector::ZeroVector;
@@ -466,7 +466,7 @@ private:
 	void ForgetPipe();
 	/** Updates the player's trip through the hypertubes after a correction by the server or a teleport. */
 	void UpdatePipeMovementDataFromCorrectionResult(const FVector& location, const FVector& velocity);
-	/** Moves the player in the tube to a corrected location. Returns false if it is too far away, or the velocity points backward. */
+	/** Returns false if the location is too far away, or the velocity points backward. */
 	bool ShiftInPipe(const FVector& location, const FVector& velocity);
 	AActor* FindClosestPipeHyper(
 		const FVector& location, const FVector& velocity, float& out_distance, FPipeHyperTravelData& out_data) const;

@@ -24,7 +24,7 @@ public:
 	float GetServerFactoryTickTime() const { return mServerFactoryTickTime; }
 	void AddServerTickTime(float seconds);
 
-	/** Seconds of factory time that this client has simulated. Begins with the server's time at the first conveyor chain. */
+	/** Seconds of factory time that this client has simulated. */
 	float GetClientFactoryTickTime() const { return float(mClientTime); }
 	void SetClientFactoryTickTime(float seconds) { mClientTime = seconds; }
 	/** Client: returns the seconds for which chains move in a step. More than `dt` to catch up with the server, 0 to wait. */

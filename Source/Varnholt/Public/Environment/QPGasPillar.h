@@ -14,10 +14,7 @@ class UQPDotComponent;
 class UQPSharedPostProcessSettings;
 class USphereComponent;
 
-/**
- * A rock that releases gas until it is destroyed. From far away, players see an AQPGasPillarCloud instead, which represents several
- * pillars.
- */
+/** A rock that releases gas until it is destroyed. From far away, players see an AQPGasPillarCloud instead. */
 UCLASS()
 class VARNHOLT_API AQPGasPillar : public AQPDestructibleActor,
 								  public IQPSignificanceInterface,

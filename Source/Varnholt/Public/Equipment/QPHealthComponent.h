@@ -74,7 +74,7 @@ public:
 
 	// Server only
 
-	/** Heals up to the maximum. `notify` broadcasts the heal delegate on the server and all clients if the owner is alive. */
+	/** Heals up to the maximum. `notify` broadcasts the heal delegate on the server and all clients. */
 	UFUNCTION(BlueprintCallable)
 	void Heal(float amount, bool notify = true);
 	UFUNCTION(BlueprintCallable)

@@ -31,10 +31,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FConnectionStatusUpdated, bool, hasC
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FHoverModeChanged, EHoverPackMode, newMode);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FRangeWarningToggle, bool, displayRangeWarning);
 
-/**
- * Lets the player hover near anything that has power: poles, machines, tracks. The movement component moves the player
- * (QPCharacterMovementHover.cpp).
- */
+/** Lets the player hover near anything that has power: poles, machines, tracks. */
 UCLASS()
 class VARNHOLT_API AQPHoverPack : public AQPEquipment
 {

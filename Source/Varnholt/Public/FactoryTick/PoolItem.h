@@ -18,7 +18,7 @@ struct FQPPoolType;
 struct VARNHOLT_API FPoolHandle
 {
 public:
-	/** Sets the index of the pool item. `actor` is the building of this handle. Null keeps the current building. */
+	/** Sets the index of the pool item. If `actor` is null, the building stays the same. */
 	void SetHandle(int32 id, const TWeakObjectPtr<AActor>& actor = {});
 	/** Makes the handle available for another item. */
 	void Release();

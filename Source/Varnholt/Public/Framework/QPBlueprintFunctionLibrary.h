@@ -95,7 +95,7 @@ public:
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContextObject"))
 	static void GetActorsInRadius(UObject* WorldContextObject, FVector inLocation, float inRadius,
 		TSubclassOf<AActor> inActorClass, TArray<AActor*>& result);
-	/** Returns the squared distance to the closest viewpoint of a player. Without players, the result is very large. */
+	/** Returns the squared distance to the closest viewpoint of a player. Very large without players. */
 	UFUNCTION(BlueprintPure)
 	static float FindClosestPlayerSq(AActor* source);
 	UFUNCTION(BlueprintPure)
@@ -174,7 +174,7 @@ public:
 	/** Sets how far the shadows of the light are traced. */
 	UFUNCTION(BlueprintCallable)
 	static void SetTraceDistance(UDirectionalLightComponent* DirectionalLight, float Value);
-	/** Updates the key hints on the screen. Has to be called if they change while the same widget keeps the focus. */
+	/** Has to be called if the key hints change while the same widget keeps the focus. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContextObject"))
 	static void NotifyKeyHintsChanged(UObject* WorldContextObject);
 	/** If `occlude` is true, the actor hides the parts of outlines that are behind it. */
@@ -261,7 +261,7 @@ public:
 	static UUserWidget* GetFirstFocusedUserWidgetOfInterface(TSubclassOf<UInterface> widgetInterface);
 	UFUNCTION(BlueprintPure)
 	static FGeometry GetFocusedWidgetGeometry();
-	/** Returns the widget, or the first one inside it that accepts the focus. An IQPFocusableWidget can choose another one. */
+	/** Returns the widget, or the first one inside it that accepts the focus. */
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindWidgetToFocus(UWidget* Widget, EQPFocusReason FocusReason);
 
@@ -332,7 +332,7 @@ public:
 	static void AddTrainToSignificanceManager(UObject* worldContext, UObject* object);
 	UFUNCTION(BlueprintCallable)
 	static void AddPipelineToSignificanceManager(UObject* worldContext, UObject* object);
-	/** desiredDistance is the range within which players make the object significant. Ignored if the object has its own range. */
+	/** desiredDistance is ignored if the object has its own range. */
 	UFUNCTION(BlueprintCallable)
 	static void AddGainSignificanceObjectToSignificanceManager(UObject* worldContext, UObject* object, float desiredDistance);
 
@@ -393,7 +393,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void SetCusomizationColorSlot(UPARAM(ref) FFactoryCustomizationColorSlot& slot, FLinearColor primary,
 		FLinearColor secondary, TSubclassOf<UQPFactoryCustomizationDescriptor_PaintFinish> paintFinish);
-	/** Reads linear values, although LinearColorToHex() writes sRGB values. So the conversion to hex and back changes a color. */
+	/** Reads linear values, although LinearColorToHex() writes sRGB values. */
 	UFUNCTION(BlueprintPure)
 	static FLinearColor HexToLinearColor(const FString& hex);
 	UFUNCTION(BlueprintPure)
@@ -562,7 +562,7 @@ public:
 	/** Sorts the strings alphabetically. Ignores case. */
 	UFUNCTION(BlueprintCallable)
 	static void SortStrings(UPARAM(ref) TArray<FString>& strings, bool sortAscending);
-	/** Evaluates the text of a number field. Returns false and does not change out_value if the expression is invalid. */
+	/** Returns false and does not change out_value if the expression is invalid. */
 	UFUNCTION(BlueprintPure)
 	static bool EvaluateMathExpression(const FString& expression, FText& out_value);
 	/** Returns the text as it is written in the source, without translation. */

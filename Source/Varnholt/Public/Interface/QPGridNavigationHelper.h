@@ -17,7 +17,7 @@ enum class EQPGridNavigationStyle : uint8
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FQPNavigateBorderEvent, EUINavigation, Navigation, FGeometry, CurrentFocusGeometry);
 
-/** Invisible widget that moves the focus through a grid of widgets. Their positions on the screen determine which one is next. */
+/** Invisible widget that moves the focus through a grid of widgets. */
 UCLASS()
 class VARNHOLT_API UQPGridNavigationHelper : public UUserWidget
 {
@@ -36,7 +36,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	UWidget* DoNavigation(EUINavigation NavigationDirection);
 
-	/** True to stay in the same column while the player moves up and down. Rows without a widget there use the nearest one. */
+	/** True to stay in the same column while the player moves up and down. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mKeepColumn = false;
 	/** Called when there is no widget in the direction of navigation. */

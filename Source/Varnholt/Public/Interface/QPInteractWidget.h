@@ -32,7 +32,7 @@ public:
 
 	// Input
 
-	/** Makes the window receive mouse and keyboard input. Has to be called by the Blueprint that shows the window. */
+	/** Has to be called by the Blueprint that shows the window. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void SetInputMode();
 	virtual void SetInputMode_Implementation();

@@ -29,15 +29,12 @@ class VARNHOLT_API UQPConditionalReplicationInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/**
- * Implemented by objects that replicate some members only to certain players, such as users of a window. See
- * FQPConditionalPropertyReplicator.
- */
+/** Implemented by objects that replicate some members only to certain players. See FQPConditionalPropertyReplicator. */
 class VARNHOLT_API IQPConditionalReplicationInterface
 {
 	GENERATED_BODY()
 public:
-	/** Appends the conditionally replicated members. Called on the default object, so that server and clients use the same order. */
+	/** Called on the default object, so that server and clients use the same order. */
 	virtual void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const = 0;
 	/** Returns true if the connection needs the member now. Null stands for any member. */
 	virtual bool IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty* property) const = 0;

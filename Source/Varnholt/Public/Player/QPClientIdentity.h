@@ -15,7 +15,7 @@ struct VARNHOLT_API FClientIdentityInfo
 	bool IsEmpty() const { return OfflineId.IsEmpty() && AccountIds.IsEmpty(); }
 	bool Serialize(FArchive& archive);
 
-	/** ID of the player's operating system account. Known only to the player's computer and the servers that it joined. */
+	/** ID of the player's operating system account. Only servers that the player joined know it. */
 	UPROPERTY(SaveGame)
 	FString OfflineId;
 	/** One account for each online service. */
@@ -37,7 +37,7 @@ VARNHOLT_API FArchive& operator<<(FArchive& archive, FClientIdentityInfo& identi
 /** Helper functions for identities. Belongings.h decides whether two identities belong to the same player. */
 struct VARNHOLT_API FQPClientIdentityHelpers
 {
-	/** Returns the identity that the client claims in the URL options. The account of an online `login` replaces the claimed account. */
+	/** Returns the identity from the URL options. The account of `login` replaces the claimed account. */
 	static FClientIdentityInfo Read(const FString& options, const FUniqueNetIdRepl& login);
 	/** Returns how well two identities match, from 0 for different people to 1 for the same person. */
 	static float CalcMatchScore(const FClientIdentityInfo& a, const FClientIdentityInfo& b);

@@ -37,7 +37,7 @@ public:
 	/** Moves an item from the inventory to its equipment slot. */
 	UFUNCTION(BlueprintCallable)
 	void EquipItemFromInventory(TSubclassOf<UQPEquipmentDescriptor> equipmentDescriptor, bool makeIndexActive);
-	/** Uses the equipment in the hands for holdDuration seconds, or once if it is 0. Ends early if the equipment changes. */
+	/** Uses the equipment for holdDuration seconds, or once if it is 0. */
 	UFUNCTION(BlueprintCallable)
 	void EquipmentPrimaryFire(float holdDuration);
 	UFUNCTION(BlueprintCallable)

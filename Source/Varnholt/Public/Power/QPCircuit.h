@@ -50,7 +50,7 @@ public:
 	virtual void TickCircuit(float deltaTime) {}
 	/** Called after connections were added or removed. */
 	virtual void OnCircuitChanged() {}
-	/** Called when a connection with only one link was added or removed. Returns false if the whole circuit has to be updated. */
+	/** Called for connections with only one link. Returns false if the whole circuit has to be updated. */
 	virtual bool OnLeafJoined(UQPCircuitConnectionComponent* component) { return false; }
 	virtual bool OnLeafLeft(UQPCircuitConnectionComponent* component) { return false; }
 	/** Creates a circuit for connections that were cut off, with the same values. */

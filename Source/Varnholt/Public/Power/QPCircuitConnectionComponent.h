@@ -74,7 +74,7 @@ public:
 
 	/** Called by the circuits and their subsystem. Server only. */
 	void SetCircuitID(int32 circuitID);
-	/** Server: sends the values of this and any later circuit to players who have the building's window open. */
+	/** Server: sends the circuit's values to players who have the building's window open. */
 	void ShowCircuitToUsers() { mShowsCircuitToUsers = true; }
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveOnCircuitIDChanged();

@@ -116,7 +116,7 @@ public:
 
 	// Progress (server only)
 
-	/** Pays for the target phase. Returns the number of items that were needed and taken. Can be called on any thread. */
+	/** Returns the number of items that were needed and taken. Can be called on any thread. */
 	UFUNCTION(BlueprintCallable)
 	int32 PayOffOnTargetGamePhase(FItemAmount amount);
 	/** Returns true if the target phase still needs this item. Can be called on any thread. */
@@ -190,9 +190,7 @@ private:
 	/** Used only to load older saves. EGP_NA in new saves. */
 	UPROPERTY(SaveGame)
 	EGamePhase mGamePhase = EGamePhase::EGP_NA;
-	/**
-	 * Full costs. Older saves contain the remaining costs instead, and the difference is what players have paid. Only used to load them.
-	 */
+	/** Only used to load older saves, which contain the remaining costs. */
 	UPROPERTY(EditDefaultsOnly, SaveGame)
 	TArray<FPhaseCost> mGamePhaseCosts;
 

@@ -55,7 +55,7 @@ public:
 
 	bool IsOrientationReversed() const { return mIsOrientationReversed; }
 	void SetOrientationReversed(bool isReversed) { mIsOrientationReversed = isReversed; }
-	/** Returns the next platform, or null at the end of the row. The direction is 0 or 1 for the whole row. */
+	/** Returns the next platform, or null at the end of the row. The direction is 0 or 1. */
 	AQPBuildableTrainPlatform* GetConnectedPlatformInDirectionOf(uint8 direction) const;
 	const TArray<TObjectPtr<UQPTrainPlatformConnection>>& GetPlatformConnections() const { return mPlatformConnections; }
 	void ReverseConnectionDirections();
@@ -70,7 +70,7 @@ public:
 	virtual void CancelDockingSequence() { mDockWasCancelled = true; }
 	bool IsDockingCancelled() const { return mDockWasCancelled; }
 
-	// A platform can be dismantled only without a vehicle on its track, and used only while no train is docked.
+	// Platforms can be dismantled only without a vehicle, and used only without a docked train.
 
 	bool CanDismantle_Implementation() const override;
 	void Dismantle_Implementation() override;

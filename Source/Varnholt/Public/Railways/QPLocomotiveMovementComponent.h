@@ -75,7 +75,7 @@ public:
 
 	/** Resets the current position of the controls, but not the driver's requests (raw input). */
 	void ClearInput();
-	/** Called when a driver takes over. Applies the air brake, and sets the reverser to the direction of travel. */
+	/** Applies the air brake, and sets the reverser to the direction of travel. */
 	void TakeOver();
 
 	// Current position of the controls
@@ -85,9 +85,7 @@ public:
 	float GetAirBrake() const { return mAirBrakeInput; }
 	float GetDynamicBrake() const { return mDynamicBrakeInput; }
 	bool GetHornInput() const { return mHornInput; }
-	/**
-	 * Returns the steering input, which sets the next railroad switch. `consume` resets it, so that one key press changes only one switch.
-	 */
+	/** Returns the steering input. `consume` resets it, so that one key press changes only one switch. */
 	int32 GetSteering(bool consume);
 
 	// Electric power and the forces that depend on it

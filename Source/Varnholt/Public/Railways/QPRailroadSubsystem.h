@@ -143,10 +143,7 @@ public:
 	/** Sorts the trains by name. */
 	UFUNCTION(BlueprintCallable)
 	static void SortTrains(UPARAM(ref) TArray<AQPTrain*>& trains);
-	/**
-	 * Links `connection` to the third rail as its only hidden link. Keeps an existing link, because linking again would interrupt the
-	 * power.
-	 */
+	/** Keeps an existing link to the third rail, because linking again would interrupt the power. */
 	static void JoinThirdRail(UQPCircuitConnectionComponent* connection, UQPCircuitConnectionComponent* thirdRail);
 	/** Called on the server for a collision that derails both trains. */
 	UFUNCTION(BlueprintImplementableEvent)
@@ -218,7 +215,7 @@ private:
 	/** Adds all tracks that trains reach from the signal without passing another signal. */
 	void FillSignalBlock(const TSharedPtr<FQPRailroadSignalBlock>& block, const AQPBuildableRailroadSignal* firstSignal);
 
-	/** Stores the signals that only the removed `track` had. JoinLeftSignals connects them to a new track at their location. */
+	/** Stores the signals of the removed `track`. JoinLeftSignals connects them to a new track. */
 	void LeaveSignals(const AQPBuildableRailroadTrack* track);
 	void JoinLeftSignals(const AQPBuildableRailroadTrack* track);
 

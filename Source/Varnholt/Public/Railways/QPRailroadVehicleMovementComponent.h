@@ -91,7 +91,7 @@ public:
 	/** Moves the vehicle to the position, with its bogies on the rails. */
 	void MoveVehicle(float dt, const FRailroadTrackPosition& newTrackPosition);
 
-	// Positions of wheels and couplers, relative to the mesh. They follow curves only with two bogies and two couplers.
+	// Positions relative to the mesh. They follow curves only with two bogies and two couplers.
 
 	float GetWheelRotation() const { return mWheelRotation; }
 	int32 GetNumWheelsets() const { return mWheelsetSetups.Num(); }

@@ -68,7 +68,7 @@ public:
 	/** Mesh of items that have none of their own. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UStaticMesh> mDefaultItemMesh;
-	/** Maps the number of items in a full stack to its EStackSize. The first number for each EStackSize is used. */
+	/** EStackSize by the number of items in a full stack. The first match is used. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<int32, EStackSize> mStackSizes;
 	/** Actor class for dropped items. */

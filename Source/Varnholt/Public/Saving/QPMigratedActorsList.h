@@ -24,7 +24,7 @@ class VARNHOLT_API UQPMigratedActorsList : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Adds an actor to the list. Returns false if an argument is empty, or the actor is already listed. */
+	/** Returns false if an argument is empty, or the actor is already listed. */
 	UFUNCTION(BlueprintCallable)
 	static bool AddMigratedActor(
 		TSubclassOf<UQPMigratedActorsList> inClass, const FString& fromLevel, const FString& toLevel, const FString& actorName);

@@ -21,7 +21,7 @@ struct VARNHOLT_API FErrors
 	bool IsEmpty() const { return UnknownObjects.IsEmpty() && UnknownLevels.IsEmpty() && UnknownClasses.IsEmpty(); }
 };
 
-/** Collects the names of missing levels, classes and objects in a save. Logs them after each level was loaded. Game thread only. */
+/** Collects missing levels, classes and objects, and logs them after each level. Game thread only. */
 struct VARNHOLT_API FSaveErrors
 {
 	static void AddUnknownLevel(const FString& levelName);

@@ -26,7 +26,7 @@ struct FInputActionTagBinding
 	TObjectPtr<UInputAction> CachedInputAction;
 };
 
-/** Maps gameplay tags to input actions, and keys to the textures of key hints. Every input action asset has an entry. */
+/** Maps gameplay tags to input actions, and keys to the textures of key hints. */
 UCLASS(Config = Input, DefaultConfig)
 class VARNHOLT_API UQPInputSettings : public UDeveloperSettings
 {

@@ -31,7 +31,7 @@ public:
 	/** Creates the object that applies a setting. Returns null if the class setting->ApplyType cannot be loaded. */
 	static UQPUserSettingApplyType* GetUserSettingApplyType(IQPOptionInterface* owner, UQPUserSetting* setting);
 	static FString VariantAsString(const FVariant& value);
-	/** Converts a text to a value. Returns false for types that options do not support. Invalid numbers become 0. */
+	/** Returns false for types that options do not support. Invalid numbers become 0. */
 	static bool StringAsVariant(const FString& text, EVariantTypes type, FVariant& out_value);
 
 	UQPUserSetting* GetUserSetting() const { return UserSetting; }
@@ -73,7 +73,7 @@ public:
 	virtual FVariant GetDisplayValue() const { return PendingValue.IsEmpty() ? AppliedValue : PendingValue; }
 	/** Value to store in the settings file. Empty if nothing has to be stored. */
 	virtual FVariant GetValueToSave() const { return bIsDirty ? AppliedValue : FVariant(); }
-	/** True if the player has chosen the value, even the default. Presets and the hardware benchmark then do not change it. */
+	/** True if the player has chosen the value. Presets then do not change it. */
 	bool IsChosen() const { return !GetValueToSave().IsEmpty(); }
 	const FVariant& GetDefaultValue() const { return DefaultValue; }
 	/** True if applying would change something, now or after a restart. */
@@ -152,7 +152,7 @@ public:
 	bool ForceSetPendingAppliedValue(const FVariant& value) override;
 	FVariant GetPendingAppliedValue() const override;
 	FVariant GetDisplayValue() const override;
-	/** Returns the value that waits for the restart, if any. Saved early, because the game may end unexpectedly. */
+	/** Saves the value before it takes effect, because the game may end unexpectedly. */
 	FVariant GetValueToSave() const override;
 
 protected:

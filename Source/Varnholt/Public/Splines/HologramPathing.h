@@ -104,11 +104,11 @@ struct VARNHOLT_API FHologramPathingGrid
 	EHologramGraphAStarResult GetHologramPath(const FVector& StartLocation, const FVector& EndLocation,
 		const FVector& EndDirection, TArray<FHologramAStarNode>& out_path);
 
-	/** Returns the grid point at the location. Outside the grid, logs a warning and returns the first point. */
+	/** Returns the first point and logs a warning if the location is outside the grid. */
 	FHologramPathingPoint& GetPathPointForWorldLocation(const FVector& location);
 	FVector GetWorldSpaceOfGridIndex(const FVector& index) const;
 	bool IsValidGridIndex(const FVector& index) const;
-	/** Logs a message if the ends are not aligned to the same grid. Still returns true, because the path only has more corners. */
+	/** Only logs a message if the ends are not aligned to the same grid. Always returns true. */
 	static bool CanConstructGridFrom(
 		const FVector& StartLocation, const FVector& EndLocation, const FVector& StartDirection, const FVector& EndDirection);
 

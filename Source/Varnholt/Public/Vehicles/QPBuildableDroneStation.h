@@ -72,7 +72,7 @@ public:
 	/** Drone for which the pad is reserved. The reservation lasts from the drone's approach to the end of its takeoff. */
 	UFUNCTION(BlueprintPure)
 	AQPDroneVehicle* GetDockedDrone() const { return mDockedDrone; }
-	/** Adds the drone to the queue and returns its position. Returns -1 if it is null or already queued. Server only. */
+	/** Returns the position in the queue, or -1 if the drone was not added. Server only. */
 	int32 RequestDocking(AQPDroneVehicle* drone);
 	void LeaveQueue(AQPDroneVehicle* drone);
 	UFUNCTION(BlueprintPure)

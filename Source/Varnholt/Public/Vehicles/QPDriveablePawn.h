@@ -70,7 +70,7 @@ public:
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_DriverLeave();
 
-	/** Finds a free location beside the pawn for getting out. If there is none, returns false and a location above it. */
+	/** If there is no free location, returns false and a location above the pawn. */
 	UFUNCTION(BlueprintCallable)
 	bool GetSafeExitLocation(const AQPCharacterPlayer* exitingCharacter, const FVector& exitOffset, FVector& out_location,
 		FRotator& out_rotation) const;

@@ -11,7 +11,7 @@ class AQPTargetPoint;
 class VARNHOLT_API FTargetPointGrid
 {
 public:
-	/** Adds or replaces the point. `way` is a box around the point and the path that leads to it, if any. */
+	/** Adds or replaces the point. `way` is a box around the point and the path to it. */
 	void Set(AQPTargetPoint* target, const FBox& way);
 	void Remove(AQPTargetPoint* target);
 

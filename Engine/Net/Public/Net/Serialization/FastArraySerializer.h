@@ -176,7 +176,7 @@ void FFastArraySerializer::ReadItems(TArray<Type>& items, FNetDeltaSerializeInfo
 		items.RemoveAllSwap([&](const Type& item) { return ids.Contains(item.ReplicationID); });
 	}
 
-	// Index of each item by id. Filled only if existing items have changed, because new items need no search.
+	// Index of each item by id. Filled only if existing items have changed.
 	TMap<int32, int32> places;
 	TArray<int32> added, changed;
 	uint32 count = 0;

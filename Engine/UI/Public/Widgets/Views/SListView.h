@@ -47,7 +47,7 @@ public:
 		}
 	}
 
-	/** Returns the row of an item. Null if the row is out of view or was not created yet. */
+	/** Returns the row of an item. Null if the row is not on the screen. */
 	TSharedPtr<ITableRow> WidgetFromItem(const ItemType& item) const
 	{
 		const TSharedRef<ITableRow>* const row = RowByItem.Find(item);

@@ -75,7 +75,7 @@ private:
 	UQPFactoryConnectionComponent* FindConveyorEnd(const FHitResult& hitResult) const;
 	bool SnapToBelt(AQPBuildableConveyorBelt* belt, const FHitResult& hitResult);
 	void StackOn(AQPBuildableConveyorAttachment* other, const FHitResult& hitResult);
-	/** Snaps to the end of a conveyor at which the player aims. Returns false if no connection of the preview fits. */
+	/** Returns false if no connection of the preview fits the conveyor's end. */
 	bool SnapToConveyorEnd(const FHitResult& hitResult);
 	/** Places the preview so that its connection `own` faces `connection`. */
 	void SnapToConnection(

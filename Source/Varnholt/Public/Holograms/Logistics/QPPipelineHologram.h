@@ -74,7 +74,7 @@ protected:
 	/** Places the preview's connections at the ends of the spline. They face out of the pipe. */
 	void UpdateConnectionComponentsFromSplineData();
 
-	// Previews of the supports at both ends. Each end gets either a standing support or a wall support.
+	// Previews of the supports. Each end gets either a standing support or a wall support.
 
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPPipelineSupportHologram> mChildPoleHologram[2];

@@ -35,7 +35,7 @@ public:
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 
 protected:
-	/** Height at which the player aims. The support may differ, because there are meshes for certain heights only. */
+	/** Height at which the player aims. The support may differ, because meshes have fixed heights. */
 	virtual float GetWantedHeight() const { return 0.f; }
 	/** Returns true once the foot of the support is placed. The player then chooses the height. */
 	virtual bool IsAdjustingHeight() const { return false; }

@@ -83,7 +83,7 @@ private:
 	/** Rotates `direction` around `axis` by the angle that the player has chosen by scrolling. */
 	FVector TurnByPlayer(const FVector& direction, const FVector& axis) const;
 	bool CanReplace(const AActor* actor, TSubclassOf<AActor> buildClass) const;
-	/** Returns true if the wall hangs below a floor's edge, leans inward, and is hidden in the ground. */
+	/** Returns true if the wall hangs below a floor's edge and is hidden in the ground. */
 	bool IsBuriedBelowFloor() const;
 	/** Returns true if the preview is snapped below another wall, and is hidden by `floor` and the ground (see IsHiddenBelow). */
 	bool VanishesBelowWall(const AQPBuildableFoundation& floor) const;
