@@ -22,7 +22,7 @@ namespace HeaderTool
 
 	using Problems = std::vector<Problem>;
 
-	/** Sorts the problems by file and line. If the same unknown name has caused several problems, keeps only the first of them. */
+	/** Sorts the problems by file and line. Reports each unknown name only once. */
 	void Settle(Problems& problems);
 
 	/** Returns ", did you mean X?" with the candidate that is most similar to the word, or an empty string. */

@@ -34,10 +34,7 @@ namespace HeaderTool
 		void AddIndex(std::string_view text);
 		/** Adds the types of the current library. Reports names that are already used. */
 		void AddHeader(const Header& header, Problems& problems);
-		/**
-		 * Returns the path of a header in another library that has this file name, or an empty string. Two headers must not have the same
-		 * name, because their generated headers would have the same name, too.
-		 */
+		/** Returns the path of another library's header, or an empty string. Header names must be unique. */
 		std::string_view FindHeader(std::string_view fileName) const;
 		/** Returns the text of the index file, which has one line for each type that the headers declare. */
 		std::string WriteIndex(const std::vector<const Header*>& headers) const;
@@ -51,20 +48,14 @@ namespace HeaderTool
 		/** Returns the kind of constructor that the class has: its own, or that of the nearest parent that declares one. */
 		ConstructorKind GetConstructor(const KnownType* type) const;
 
-		/**
-		 * Adds an interface and all interfaces from which it derives. `nativeHalf` is the name of its C++ class IFoo, not of the reflected
-		 * class UFoo.
-		 */
+		/** Adds an interface and its base interfaces. `nativeHalf` is the C++ class IFoo, not the reflected class UFoo. */
 		void AddInterfaces(std::string_view nativeHalf, std::vector<const KnownType*>& interfaces) const;
 
 		std::vector<std::string_view> GetNames() const;
 
 	private:
 		void Add(KnownType type);
-		/**
-		 * Returns the type, its parent, the parent of the parent, and so on. Stops when a type appears again, which is an error in the
-		 * headers.
-		 */
+		/** Returns the type and its ancestors. Stops at a type that appears again. */
 		std::vector<const KnownType*> GetLine(const KnownType* type) const;
 
 		std::unordered_map<std::string_view, KnownType> Types;

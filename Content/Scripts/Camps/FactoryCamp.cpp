@@ -20,10 +20,7 @@
 
 namespace
 {
-	/**
-	 * Builds a drill, a smelter and a press, and a generator that players have to refuel. Returns the power pole that connects these
-	 * buildings.
-	 */
+	/** Builds three machines and a generator that players have to refuel. Returns their power pole. */
 	AActor* BuildWorkshop(const FCampBuilder& camp)
 	{
 		AQPBuildableStorage* const supplies = camp.BuildContainer({-2000, -1900, 0});
@@ -79,10 +76,7 @@ namespace
 		camp.AddBelt(sorter, camp.BuildContainer({5400, 6000, 0}));
 	}
 
-	/**
-	 * Builds pipes from the pond to the top of the rock, with a tank, a valve and a booster pump. The booster pump has no power until
-	 * players turn on its switch.
-	 */
+	/** Builds pipes up the rock. Players have to turn on the booster pump's switch. */
 	void BuildWaterworks(const FCampBuilder& camp, const AActor* mainPole)
 	{
 		const double top = 1500;
@@ -131,10 +125,7 @@ namespace
 		}
 	}
 
-	/**
-	 * Builds a radar tower and a generator near the crashed capsules. Players have to connect the tower, and one of the capsules, to the
-	 * generator's pole.
-	 */
+	/** Builds a radar tower that players have to connect to its generator. */
 	void BuildRadar(const FCampBuilder& camp)
 	{
 		auto* const burner = camp.Build<AQPBuildableGeneratorFuel>(TEXT("Power"), TEXT("Build_WoodBurner"), {-9500, -9000, 0});

@@ -28,14 +28,7 @@ public:
 	void PreSpawnBuildable(AQPBuildable* buildable) override;
 };
 
-/**
- * Builds the camp's factory in a new game, then destroys itself. The buildings are saved like those of players.
- *
- * Nearest to the players' start are a drill, a smelter and a press. They have a power circuit of their own, with a generator that players
- * have to refuel. Behind them stand all other machines that make or need power. A switch joins the two circuits.
- *
- * The resource nodes below the buildings are not built here. They are listed in the map file, at matching locations.
- */
+/** Builds the camp's factory in a new game, then destroys itself. */
 UCLASS()
 class SAMPLESCRIPTS_API AFactoryCamp : public ASampleCamp
 {

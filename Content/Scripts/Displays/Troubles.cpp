@@ -18,8 +18,7 @@
 const UQPPipeConnectionComponentBase* FindLoosePipe(const UQPPipeConnectionComponent& end)
 {
 	constexpr float Touching = 10.f;
-	// Searches from a point slightly inside the building, because a connection that faces `end` is then nearer than one that faces the same
-	// way as `end`.
+	// Searches from inside the building, so that connections that face `end` are the nearest.
 	constexpr double Behind = 5.;
 	const FVector place = end.GetConnectorLocation() - end.GetConnectorNormal() * Behind;
 	const UQPPipeConnectionComponentBase* const other =
@@ -86,7 +85,7 @@ static bool LacksFuel(const AQPBuildableGenerator& generator)
 	return burner && !burner->HasFuel();
 }
 
-/** Describes a blown fuse. The trouble's Place is a generator of the circuit. Slow, because it visits all generators in the world. */
+/** Describes a blown fuse. Slow, because it visits all generators. */
 static FTrouble TellOfFuse(const UWorld& world, const UQPPowerCircuit& grid, const FString& key)
 {
 	const AQPBuildableGenerator* generator = nullptr;

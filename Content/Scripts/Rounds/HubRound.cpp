@@ -44,10 +44,7 @@ namespace
 		person.Build(TEXT("/Game/Building/Recipe_BaseCentre.Recipe_BaseCentre_C"), {{BesideCentre, Centre}});
 	}
 
-	/**
-	 * Pays for an upgrade or milestone at the open terminal. Upgrades have a Buy button. Milestones have a Choose and a Pay button. Clicks
-	 * on missing buttons do nothing.
-	 */
+	/** Pays for an upgrade or milestone at the open terminal. Clicks on missing buttons do nothing. */
 	void PayMilestone(FSamplePerson& person, TSubclassOf<UQPSchematic> milestone)
 	{
 		const FString name = UQPSchematic::GetSchematicDisplayName(milestone).ToString();

@@ -169,7 +169,7 @@ void FToolRound::PlanFlying()
 			return true;
 		},
 		[] { return FString(TEXT("rests")); }});
-	// Makes a parachute, and hovers high above the ground with a float pack. In the air, replaces the float pack by the parachute.
+	// Hovers high above the ground with a float pack, then replaces it by a parachute.
 	PlanMaking(TEXT("Equipment/Recipe_SewParachute"), FindTool(TEXT("Desc_Parachute")));
 	PlanTrying(
 		TEXT("Equipment/Recipe_BuildFloatPack"), TEXT("Desc_FloatPack"), TEXT("hover, and come down by parachute"),
@@ -190,8 +190,7 @@ void FToolRound::PlanFlying()
 			}
 			else
 			{
-				// Releases the key while a window is open, and presses it again afterwards. The game ignores a key that was already held
-				// when the window closed.
+				// Presses the key again after a window closes, because the game ignores held keys.
 				Hold(EKeys::SpaceBar, !(Remembered & 2) && !GetWindow());
 			}
 			return land(Remembered == 3);
@@ -255,7 +254,7 @@ void FToolRound::PlanHands()
 		TEXT("Equipment/Recipe_SewGasMask"), TEXT("Desc_GasMask"), TEXT("breathe gas through it"),
 		[this]
 		{
-			// Walks into the gas and waits until a filter is in use. Then walks out again, because the next step takes off the mask.
+			// Waits in the gas until a filter is in use, then leaves.
 			Remembered = !IsFirstTry() && (Remembered || GetTool<AQPGasMask>(EEquipmentSlot::ES_HEAD)->GetFilterCountdown() > 0);
 			WalkTo(Remembered ? BesideGround : FVector(9000, -8700, 0));
 			return Remembered && FVector::Dist2D(GetBody()->GetActorLocation(), BesideGround) < 500;

@@ -111,7 +111,7 @@ namespace
 		item.Value = FMath::Clamp(wanted, item.Min, item.Max);
 	}
 
-	/** Called when an item is pressed. Changes the item's value, and calls the function of `menu` that has the same name as the item. */
+	/** Changes the item's value, and calls the function of `menu` that has the item's name. */
 	void Press(UDebugMenu& menu, FDebugMenuItem& item, float direction)
 	{
 		FString value;

@@ -234,8 +234,7 @@ void AActor::OnRep_AttachmentReplication()
 	}
 	USceneComponent* const parent =
 		received.AttachComponent ? received.AttachComponent.Get() : received.AttachParent->GetRootComponent();
-	// If the client has already attached the actor to the same parent actor, this attachment stays. The client may use another component
-	// than the server, such as the arms that only the owning player sees.
+	// Keeps an attachment to the same parent actor. The client may use another component, such as the arms that only the owner sees.
 	if (parent && GetAttachParentActor() != received.AttachParent)
 	{
 		RootComponent->SetRelativeLocationAndRotation(received.LocationOffset, received.RotationOffset);
@@ -251,8 +250,7 @@ bool AActor::IsSupportedForNetworking() const
 
 bool AActor::IsNameStableForNetworking() const
 {
-	// Map actors have the same path on server and clients. If bNetLoadOnClient is false, clients do not load the actor with the map, but
-	// receive it like a spawned actor.
+	// Map actors have the same path on server and clients if clients load them with the map.
 	return (bNetStartup && bNetLoadOnClient) || IsTemplate();
 }
 
@@ -268,8 +266,8 @@ void AActor::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimePr
 	DOREPLIFETIME_WITH_PARAMS(AActor, bCanBeDamaged, pushed);
 	DOREPLIFETIME_WITH_PARAMS(AActor, bTearOff, pushed);
 	DOREPLIFETIME_WITH_PARAMS(AActor, bReplicateMovement, pushed);
-	// FServedActor::Prepare updates these two members and marks them as changed. A client that moves its own pawn does not receive
-	// ReplicatedMovement, because its pawn is ahead of the server's.
+	// FServedActor::Prepare updates these members. A client that moves its own pawn does not receive ReplicatedMovement, because its pawn
+	// is ahead of the server's.
 	DOREPLIFETIME_WITH_PARAMS(AActor, ReplicatedMovement, (FDoRepLifetimeParams{COND_SimulatedOnly, REPNOTIFY_OnChanged, true}));
 	DOREPLIFETIME_WITH_PARAMS(AActor, AttachmentReplication, (FDoRepLifetimeParams{COND_None, REPNOTIFY_OnChanged, true}));
 }

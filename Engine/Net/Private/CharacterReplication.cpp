@@ -73,7 +73,7 @@ int32 ACharacter::GetFunctionCallspace(UFunction* function, FFrame* stack)
 {
 	static const TSet<FName> Cheats = {TEXT("ClientCheatWalk"), TEXT("ClientCheatFly"), TEXT("ClientCheatGhost")};
 	const int32 callspace = Super::GetFunctionCallspace(function, stack);
-	// These cheats run on the server as well as on the owning client. If only the client flew, the server would correct its position.
+	// Runs on the client too. Otherwise, the server would correct the client's position.
 	return HasAuthority() && Cheats.Contains(function->GetFName()) ? callspace | FunctionCallspace::Local : callspace;
 }
 

@@ -104,11 +104,10 @@ void FNetServer::Remove(AActor& actor, EActorGone reason)
 	FServedActor* const served = Find(&actor);
 	if (Graph && (!served || !served->GlobalInfo))
 	{
-		// The actor was never added to the graph, but the graph may already store that other actors depend on it. Removes this information.
+		// Removes dependencies that the graph may store even for an actor that was never added.
 		Graph->GlobalActorReplicationInfoMap.Remove(&actor);
 	}
-	// An actor of a streaming level may be destroyed before it is registered here (`served` is null). Clients still have to be notified,
-	// because they load the actor with the level.
+	// Clients have to remove a destroyed actor of a streaming level, even if it was never registered here.
 	const bool isOfLevel = actor.GetIsReplicated() && actor.GetLevel() && actor.GetLevel() != Driver.GetWorld()->PersistentLevel;
 	TSharedPtr<FDestroyedActor> destroyed;
 	if (actor.IsNameStableForNetworking() && reason == EActorGone::Destroyed && (served || isOfLevel))
@@ -220,8 +219,7 @@ void FNetServer::Call(AActor& actor, UObject* target, UFunction* function, void*
 		}
 		return;
 	}
-	// Skips clients that do not have the object yet. They receive the object later, in a state that already contains the effects of this
-	// call.
+	// Skips clients without the object. They will receive it in its new state.
 	for (FClientLine* client : Clients)
 	{
 		if (client->Knows(target))
@@ -253,10 +251,7 @@ void FNetServer::OnWelcomed(FClientLine& client)
 
 bool FNetServer::MayJoin(uint32 ip)
 {
-	// Limits how many clients from one address can join within a minute. The memory of a player who has left is freed only by the next
-	// garbage collection, so repeated joins could fill the server's memory.
-	//
-	// A household stays far below the limit, even if all its players return after a restart of the server.
+	// Limits the joins from one address per minute, because repeated joins could fill the memory.
 	constexpr double seconds = 60.;
 	constexpr int32 mostFromAddress = 100;
 	const double begin = Driver.GetTime() - seconds;
@@ -282,8 +277,7 @@ void FNetServer::OnJoined(FClientLine& client)
 
 bool FNetServer::MayLogRefusal()
 {
-	// Several lines can be logged at once, so that players who are refused together are all logged. After that, only one line per interval
-	// is logged. So even a month of repeated attempts cannot fill the disk.
+	// Limits the number of lines. Otherwise, repeated attempts could fill the disk.
 	constexpr double secondsBetween = 10.;
 	constexpr double mostAtOnce = 20.;
 	const double now = Driver.GetTime();

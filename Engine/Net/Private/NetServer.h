@@ -21,11 +21,7 @@ struct FDestroyedActor
 	FVector Location;
 };
 
-/**
- * Server side of replication. Registers all replicated actors, and decides in each net pass what is sent to which client.
- *
- * Dormant actors cost no time, because they are not in the lists over which a net pass iterates. Game thread only.
- */
+/** Server side of replication. Decides in each net pass what is sent to which client. Game thread only. */
 class FNetServer
 {
 public:
@@ -44,10 +40,7 @@ public:
 	void Remove(AActor& actor, EActorGone reason);
 	/** Stops replicating the actor in the next net pass. Clients keep the actor, with all changes up to this pass. */
 	void TearOff(AActor& actor) { TornOffActors.Add(&actor); }
-	/**
-	 * Sends the changes of the actor in the next net pass, regardless of its update frequency. If the actor is dormant, compares all of its
-	 * members, because they may have changed without a dirty flag.
-	 */
+	/** Sends the actor's changes in the next net pass. Dormant actors are compared completely, because their dirty flags may be missing. */
 	void Wake(AActor& actor);
 	/** Checks the actor again in the next net pass, because a client may not have received all of the actor's data. */
 	void LookAgain(FServedActor& actor);
@@ -61,10 +54,7 @@ public:
 	bool MayJoin(uint32 ip);
 	void OnJoined(FClientLine& client);
 	void OnLeft(FClientLine& client);
-	/**
-	 * Deletes the data that actors store about a client that has left. Handles only some of the actors in each call. Called once a frame
-	 * until it returns true. Then all data is deleted, and the client's slot can be given to another client.
-	 */
+	/** Deletes a part of the client's data. Called once a frame until it returns true. */
 	bool Forget(FClientLine& client);
 	/** Returns true if another refused connection can be logged. Prevents repeated attempts from filling the log. */
 	bool MayLogRefusal();
@@ -94,28 +84,21 @@ private:
 
 	/** Adds actors to the graph after they have begun play. */
 	void RouteNewActors();
-	/**
-	 * Finds changed actors that clients already have, so that their changes are sent in this net pass. Otherwise, actors in long lists of
-	 * the graph would have to wait, because each net pass handles only a part of such a list.
-	 */
+	/** Finds changes in long lists of the graph, because a net pass handles only a part of them. */
 	void FindChanges();
 	void GatherFromGraph(FClientLine& client);
 	bool IsNear(const FServedActor& actor, const FClientLine& client) const;
-	/** Queues a changed actor for the clients that have it. Clients that are not due for an update of the actor get the change later. */
+	/** Queues a changed actor. Clients that are not due get the change later. */
 	void ConsiderChange(FServedActor& actor);
 	bool IsDue(const FServedActor& actor) const;
 	void LookAgainIn(FServedActor& actor, uint32 frame);
 	/**
-	 * Handles one actor that the graph offers to a client. If the actor is only offered because it depends on another actor,
-	 * `parentPriority` is the priority of that other actor. Otherwise it is null.
+	 * Handles an actor that the graph offers to a client. `parentPriority` is null unless the actor is offered because of a parent actor.
 	 */
 	void ConsiderOffer(FClientLine& client, AActor* actor, const float* parentPriority);
 	/** Queues the actor if there is something to send to the client now. Returns the actor's priority. */
 	float ConsiderSending(FClientLine& client, FServedActor& actor, const float* parentPriority);
-	/**
-	 * Removes actors from the client if the graph has not offered them to this client for some time. A dormant actor stays on the client if
-	 * the client has received it completely.
-	 */
+	/** Removes actors that the graph no longer offers to the client. Dormant actors stay if the client has received them completely. */
 	void LetGo(FClientLine& client);
 
 	/** Sends dormant actors in small portions, the nearest first. Used with and without a replication graph. */
@@ -124,7 +107,7 @@ private:
 	/** Sends the queued actors by priority, as far as the connection has capacity. */
 	void SendCandidates(FClientLine& client);
 	bool MaySendNew(const FClientLine& client) const;
-	/** Removes a dormant actor from the lists that are checked in net passes, if all clients have received all of its data. */
+	/** Stops checking a dormant actor if all clients have received its data. */
 	void LetSleep(FServedActor& actor);
 	/** Removes all dormant actors from the lists that are checked in net passes. Called while no client is connected. */
 	void LetAllSleep();
@@ -138,25 +121,17 @@ private:
 	TArray<TSharedRef<const FDestroyedActor>> Destroyed;
 	TArray<FServedActor*> Awake;
 	TArray<TWeakObjectPtr<AActor>> TornOffActors;
-	/**
-	 * Data of removed actors. Kept until the end of the net pass, because code that runs in the pass may destroy actors whose data is still
-	 * in use.
-	 */
+	/** Data of removed actors. Kept until the end of the net pass, which may still use it. */
 	TArray<TUniquePtr<FServedActor>> Removed;
 	TArray<FClientLine*> Clients;
 	UReplicationGraph* Graph = nullptr;
 	TArray<TWeakObjectPtr<AActor>> NewActors;
-	/**
-	 * Actors that have to be checked for changes regularly, because some of their changes set no dirty flag. Contains only actors from long
-	 * lists of the replication graph, because a net pass goes through only a part of such a list.
-	 */
+	/** Actors that need regular checks, because some of their changes set no dirty flag. */
 	TArray<FServedActor*> Restless;
 	/** Actors that may have changed. The current net pass checks them. */
 	TArray<FServedActor*> Changed;
 	static constexpr uint32 LongestWait = 32;
-	/**
-	 * Actors that a later net pass has to check again, even if no change was marked. Again[F % LongestWait] is for the net pass in frame F.
-	 */
+	/** Actors that a later net pass has to check again. Again[F % LongestWait] is for frame F. */
 	TArray<FNetworkGUID> Again[LongestWait];
 	int32 NumFirstPrepared = 0;
 	int32 NumNewSent = 0;

@@ -103,8 +103,7 @@ void FServerLine::SendLevelShown(const ULevel* level, bool isShown)
 
 void FServerLine::OnClosed(int32 result, const FString& text)
 {
-	// A server that changes the map tells its clients where to travel before it closes the connection. If this client is already traveling,
-	// no failure is reported.
+	// Reports no failure if the client is already traveling to the server's next map.
 	const FWorldContext* const context = GEngine->GetWorldContextFromWorld(GetDriver().GetWorld());
 	if (context && (!context->TravelURL.IsEmpty() || context->PendingNetGame))
 	{
@@ -285,7 +284,7 @@ AActor* FServerLine::MakeActor(FNetBitReader& in, FNetworkGUID guid)
 	GetCache().Register(guid, actor);
 	if (APlayerController* const controller = Cast<APlayerController>(actor))
 	{
-		// A client receives only the controller of its own player. So the controller belongs to this connection and to the local player.
+		// A client receives only its own player's controller, so the controller belongs to this connection.
 		controller->NetConnection = &Connection;
 		Connection.PlayerController = controller;
 		Connection.OwningActor = controller;

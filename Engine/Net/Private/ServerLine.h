@@ -18,17 +18,14 @@ public:
 
 	/** Sends the first message to the server in the URL. */
 	void Greet(const FURL& url);
-	/**
-	 * Returns true if the server has asked the client to encrypt the connection. The caller then has to get the encryption key from the
-	 * game instance and pass it to OnKey. Only the first call returns true.
-	 */
+	/** Returns true only once. The caller then has to pass the encryption key to OnKey. */
 	bool TakeQuestionForKey() { return Exchange(bIsAskedForKey, false); }
 	void OnKey(const FEncryptionKeyResponse& response);
 	/** Map that the client has to load. Empty until the server has accepted the client. */
 	const FString& GetMapName() const { return MapName; }
 	/** Tells the server that the map is loaded. The server then starts to send actors. */
 	void Join();
-	/** Returns true if the server changed the map while the client was joining. In this case, the client has to connect again. */
+	/** Returns true if the server changed the map, so that the client has to connect again. */
 	bool ShallComeAgain() const { return bShallComeAgain; }
 	/** Called when the server reports that it does not know this connection. */
 	void OnForgotten();

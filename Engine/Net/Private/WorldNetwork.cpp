@@ -69,8 +69,7 @@ bool UWorld::ServerTravel(const FString& url, bool absolute, bool)
 	}
 	for (UNetConnection* const connection : NetDriver->ClientConnections)
 	{
-		// Only a player controller can tell its client to travel. Clients that are still loading the map do not have one yet, so they have
-		// to connect again.
+		// Clients without a player controller cannot be told to travel, so they have to connect again.
 		if (!connection->PlayerController)
 		{
 			connection->Close(ENetCloseResult::Travels, TEXT("The server changes the map"));

@@ -99,8 +99,7 @@ void UPrimitiveComponent::UpdateOverlapsImpl(const TArray<FOverlapInfo>* pending
 		EndAllOverlaps(doNotifies);
 		return;
 	}
-	// The moving component may have entered and left other components on its way. These overlaps begin here and end below, so that
-	// listeners receive both events.
+	// Overlaps that were left on the way begin here and end below. Listeners receive both events.
 	if (pendingFromSweep)
 	{
 		for (const FOverlapInfo& passed : *pendingFromSweep)

@@ -13,7 +13,7 @@ namespace ECollisionShape
 	};
 }
 
-/** Shape of a query, relative to its center. The axis of a capsule is the Z axis. Its half height includes the caps. */
+/** Shape of a query. Capsules stand along Z, and their half height includes the caps. */
 struct FCollisionShape
 {
 	constexpr FCollisionShape() = default;

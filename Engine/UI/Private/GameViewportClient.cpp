@@ -204,7 +204,7 @@ FReply SViewport::OnMouseWheel(const FGeometry&, const FPointerEvent& event)
 
 void SViewport::OnFocusChanging(const FWeakWidgetPath& previous, const FWidgetPath& next, const FFocusEvent& event)
 {
-	// Releases all held keys when the focus leaves the viewport, because the game is not notified when the player releases them later.
+	// Releases all held keys, because the game is not notified when the player releases them.
 	if (previous.ContainsWidget(this) && !next.ContainsWidget(this))
 	{
 		OnFocusLost(event);

@@ -37,20 +37,14 @@ enum class EInputMappingRebuildType : uint8
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnControlMappingsRebuilt);
 
-/**
- * Active mapping contexts of a local player, and the keys that the player has chosen. A mapping context contains the keys for a certain
- * situation.
- */
+/** Active mapping contexts of a local player, and the keys that the player has chosen. */
 UCLASS()
 class ENGINE_API UEnhancedInputLocalPlayerSubsystem : public ULocalPlayerSubsystem
 {
 	GENERATED_BODY()
 
 public:
-	/**
-	 * Adds a mapping context. If several contexts use the same key, the one with the highest priority gets it. If the context was already
-	 * added, only its priority changes.
-	 */
+	/** Adds a mapping context, or changes its priority. The highest priority gets a shared key. */
 	void AddMappingContext(
 		const UInputMappingContext* context, int32 priority, const FModifyContextOptions& options = FModifyContextOptions());
 	void RemoveMappingContext(
@@ -68,19 +62,15 @@ public:
 	UEnhancedInputUserSettings* GetUserSettings() const { return UserSettings; }
 	UEnhancedPlayerInput* GetPlayerInput() const;
 
-	// Functions for keys that the player has chosen. Each mapping is identified by its name. EKeys::Invalid means that the mapping has no
-	// key.
+	// Keys that the player has chosen. EKeys::Invalid means that the mapping has no key.
 
 	int32 AddPlayerMappedKeyInSlot(
 		FName mappingName, const FKey& key, int32 slot = 0, const FModifyContextOptions& options = FModifyContextOptions());
 	void RemoveAllPlayerMappedKeys(const FModifyContextOptions& options = FModifyContextOptions());
-	/**
-	 * Sets the actions that have to be held together with the key of a mapping. They replace those from the content file. If the list is
-	 * empty, the key alone is sufficient.
-	 */
+	/** Sets the actions that have to be held together with a mapping's key. */
 	void ZRT_AddPlayerMappedChordedActions(FName mappingName, const TArray<TWeakObjectPtr<UInputAction>>& actions);
 	void ZRT_RemoveAllPlayerMappedChordedActions();
-	/** Sets the actions for the keys Ctrl, Alt and Shift. These actions never consume the keys, so other mappings can use them, too. */
+	/** Sets the actions for Ctrl, Alt and Shift. They never consume these keys. */
 	void ZRT_SetModifierKeyInputActions(const TArray<TWeakObjectPtr<UInputAction>>& actions);
 
 	void Initialize(FSubsystemCollectionBase& collection) override;

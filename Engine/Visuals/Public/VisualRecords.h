@@ -46,12 +46,7 @@ struct FVisualRecord
 	TArray<float, TInlineAllocator<4>> Values;
 };
 
-/**
- * List of events that the player would see or hear. Used by tests and tools. Contains only the last few thousand events. All functions can
- * be called on any thread.
- *
- * Meshes, playing sounds and other objects that still exist are not listed here. Tests can check these objects directly.
- */
+/** List of the last few thousand events that the player would see or hear. Used by tests and tools. Any thread. */
 namespace VisualRecords
 {
 	/** Adds an event and sets its time. If the event has no world, it gets the world of its object. */

@@ -78,8 +78,7 @@ void UEngine::FinishFrame(float deltaSeconds)
 	PumpGameThreadTasks();
 	IConsoleManager::Get().CallAllConsoleVariableSinks();
 
-	// If a worker thread blocks the garbage collection with an FGCScopeGuard, the collection is tried again in the next frame. Dead objects
-	// are freed over several frames, to keep each frame short.
+	// If a worker thread blocks the garbage collection, the next frame tries again.
 	SecondsSinceCollection += deltaSeconds;
 	if ((bCollectGarbageNow || SecondsSinceCollection >= SecondsBetweenCollections) &&
 		TryCollectGarbage(GARBAGE_COLLECTION_KEEPFLAGS, bCollectGarbageNow))

@@ -73,7 +73,7 @@ namespace
 			}
 		}
 
-		/** Maximum number of threads. At least two, even on a single core, so that a long task does not block all others. */
+		/** At least two threads, so that a long task does not block all others. */
 		const int32 MaxThreads = FPlatformMisc::NumberOfCores() + 1;
 
 		std::mutex Mutex;

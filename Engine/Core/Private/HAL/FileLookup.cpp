@@ -13,10 +13,7 @@ static bool EqualsIgnoringCase(const std::string& a, const std::string& b)
 		[](char x, char y) { return FChar::ToLower(uint8(x)) == FChar::ToLower(uint8(y)); });
 }
 
-/**
- * Returns the name of the entry in a folder that equals `name` except for letter case. If there are several such entries, returns the first
- * in byte order.
- */
+/** Finds an entry of a folder, ignoring letter case. */
 static std::string FindEntry(const std::string& folder, const std::string& name)
 {
 	std::string found;

@@ -58,10 +58,7 @@ public:
 		return State->Value.GetValue();
 	}
 
-	/**
-	 * Calls function(value) as soon as the value is set, on the thread that sets it. If the value is already set, calls the function
-	 * immediately. This future is invalid afterwards. If the promise is destroyed without setting a value, the function is not called.
-	 */
+	/** Calls function(value) on the thread that sets the value. This future is invalid afterwards. */
 	template <typename Function>
 	void Next(Function&& function)
 	{

@@ -27,10 +27,7 @@ public:
 	TArrayView(Range&& range) : Items(::GetData(range)), Count(SizeType(::GetNum(range)))
 	{
 	}
-	/**
-	 * Allows calls such as Sum({1, 2, 3}) if the parameter is a view of const elements. The view must not be used after the initializer
-	 * list is destroyed.
-	 */
+	/** Allows calls such as Sum({1, 2, 3}). The view is valid only during the call. */
 	TArrayView(std::initializer_list<std::remove_const_t<T>> items) : Items(items.begin()), Count(SizeType(items.size())) {}
 
 	FORCEINLINE T* GetData() const { return Items; }
@@ -55,10 +52,7 @@ public:
 		check(index >= 0 && count >= 0 && count <= Count - index);
 		return TArrayView(Items + index, count);
 	}
-	/**
-	 * Left returns the first `count` elements, and Right the last ones. LeftChop leaves out the last `count` elements, and RightChop the
-	 * first ones. `count` may be larger than the view.
-	 */
+	/** LeftChop and RightChop remove `count` elements from the end and the beginning. `count` may be too large. */
 	TArrayView Left(SizeType count) const { return Slice(0, Clamp(count)); }
 	TArrayView Right(SizeType count) const { return Slice(Count - Clamp(count), Clamp(count)); }
 	TArrayView LeftChop(SizeType count) const { return Left(Count - Clamp(count)); }

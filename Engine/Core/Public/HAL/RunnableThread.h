@@ -16,17 +16,11 @@ enum EThreadPriority
 	TPri_TimeCritical,
 };
 
-/**
- * Runs an FRunnable on its own thread. The code that creates this object has to delete it. The FRunnable must exist longer than this
- * object.
- */
+/** Runs an FRunnable on its own thread. The creator deletes this object. The FRunnable must outlive it. */
 class ENGINE_API FRunnableThread
 {
 public:
-	/**
-	 * Starts the thread. Returns after the runnable's Init has returned. Returns null if no thread could be created. If `stackSize` is 0,
-	 * the system's default is used. If the system refuses the priority or the affinity, they are ignored.
-	 */
+	/** Starts the thread and waits for the runnable's Init. Returns null on failure. A `stackSize` of 0 means the system's default. */
 	static FRunnableThread* Create(FRunnable* runnable, const TCHAR* name, uint32 stackSize = 0,
 		EThreadPriority priority = TPri_Normal, uint64 affinityMask = ~uint64(0));
 

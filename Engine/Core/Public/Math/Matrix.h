@@ -53,9 +53,7 @@ namespace UE::Math
 		void SetAxis(int32 axis, const TVector<T>& v) { SetRow(axis, v); }
 		/** Returns the lengths of the axes. */
 		TVector<T> GetScaleVector(T tolerance = UE_SMALL_NUMBER) const;
-		/**
-		 * Normalizes the axes and returns their old lengths. An axis that is too short does not change, and 0 is returned as its length.
-		 */
+		/** Normalizes the axes and returns their old lengths, or 0 for axes that are too short. */
 		TVector<T> ExtractScaling(T tolerance = UE_SMALL_NUMBER);
 		TMatrix GetMatrixWithoutScale(T tolerance = UE_SMALL_NUMBER) const;
 

@@ -54,8 +54,8 @@ private:
 };
 
 /**
- * Configuration of the process. It consists of the project's `Config/DefaultX.ini` and this computer's `Saved/Config/X.ini`. Values in the
- * second file take precedence. `Flush` writes to the second file all values that differ from the project's file.
+ * Configuration of the process. Values in this computer's `Saved/Config/X.ini` override the project's `Config/DefaultX.ini`. `Flush` writes
+ * the values that differ from the project's file.
  *
  * Files are read on first use, so global constructors may read settings. The parameter `file` is one of the names below, or the path of any
  * other configuration file. Game thread only.

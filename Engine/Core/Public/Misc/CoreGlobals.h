@@ -22,10 +22,7 @@ extern ENGINE_API const TCHAR* GLauncherArtifact;
 #define LAUNCHER_ID_EPIC TEXT("EGS")
 #define LAUNCHER_ID_STEAM TEXT("Steam")
 
-/**
- * Returns true on the thread that updates worlds. In the body of a ParallelFor, returns false even on this thread. Other threads have to
- * post a task to change a world.
- */
+/** Returns true on the thread that updates worlds, except in the body of a ParallelFor. */
 ENGINE_API bool IsInGameThread();
 
 /** Return how the process was started. The values are set in FProcessFacts (Misc/App.h) before any world exists. */

@@ -20,9 +20,7 @@ public:
 	static FString GetLongPackagePath(const FString& packageName);
 	static bool IsShortPackageName(const FString& name);
 
-	/**
-	 * Returns true if the name begins with the root of a mounted content folder, for example "/Game/", and contains only valid characters.
-	 */
+	/** Returns true if the name is valid and begins with a mounted root, such as "/Game/". */
 	static bool IsValidLongPackageName(const FString& name, bool includeReadOnlyRoots = false, FText* outReason = nullptr);
 	/** Returns true if the path names an object in a package: "/Root/Package.Object". */
 	static bool IsValidObjectPath(const FString& objectPath, FText* outReason = nullptr);
@@ -35,10 +33,7 @@ public:
 	static void RegisterMountPoint(const FString& root, const FString& contentFolder);
 	static void UnRegisterMountPoint(const FString& root, const FString& contentFolder);
 
-	/**
-	 * Returns the path of a package's file. Without `extension`, the path has no extension. Returns false if the root of the package is not
-	 * mounted.
-	 */
+	/** Returns the path of a package's file, or false if its root is not mounted. */
 	static bool TryConvertLongPackageNameToFilename(const FString& name, FString& outPath, const FString& extension = FString());
 	static bool TryConvertFilenameToLongPackageName(const FString& path, FString& outName);
 };

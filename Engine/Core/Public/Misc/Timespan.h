@@ -66,8 +66,8 @@ struct ENGINE_API FTimespan
 	/** Returns "+hh:mm:ss.mmm", with days before the hours if there are any. */
 	FString ToString() const;
 	/**
-	 * Formats the duration. %d, %h, %m, %s and %f are its days, hours, minutes, seconds and milliseconds. Capital letters stand for the
-	 * whole duration in one unit: for 90 minutes, %h is 01 and %H is 1.500000.
+	 * Formats the duration. %d, %h, %m, %s and %f are its days, hours, minutes, seconds and milliseconds. Capital letters give the whole
+	 * duration in one unit: for 90 minutes, %H is 1.500000.
 	 */
 	FString ToString(const TCHAR* format) const;
 

@@ -16,11 +16,7 @@ enum class EVariantTypes : int32
 	String = 24,
 };
 
-/**
- * Value whose type is known only at run time. Used for options and events.
- *
- * The value is stored as the bytes that an archive would contain. Two variants are equal if they have the same type and the same bytes.
- */
+/** Value whose type is known only at run time. Stored as serialized bytes. */
 class ENGINE_API FVariant
 {
 public:
@@ -40,10 +36,7 @@ public:
 	/** Fatal if the variant holds another type. Check `GetType` first, or use `GetValueOr`. */
 	template <typename T>
 	T GetValue() const;
-	/**
-	 * Returns the value, or `otherwise` if the variant is empty or contains another type. Use this function for data that players or other
-	 * computers can influence.
-	 */
+	/** Returns `otherwise` if the type differs. Use this function for data from outside. */
 	template <typename T>
 	T GetValueOr(T otherwise) const
 	{

@@ -59,7 +59,7 @@ void FBitReader::SerializeBits(void* data, int64 lengthBits)
 	else
 	{
 		int64 bits = lengthBits;
-		// Copies 64 bits at a time. They may begin in the middle of a byte, so they are read from 8 bytes and the byte after them.
+		// Copies 64 bits at a time. They can span 9 bytes.
 		for (; bits >= 64; bits -= 64, source += 8, target += 8)
 		{
 			uint64 word;

@@ -28,10 +28,7 @@ public:
 		Show,
 		/** Server: refuses the connection, because there are too many connections. */
 		Full,
-		/**
-		 * Server: refuses a packet because its session id is unknown, or because its cookie is no longer valid. An unknown session id is
-		 * sent back in FMessage::Attempt.
-		 */
+		/** Server: refuses a packet with an unknown session id or an expired cookie. FMessage::Attempt contains the unknown session id. */
 		Unknown,
 		Count
 	};
@@ -56,10 +53,7 @@ public:
 
 	static bool IsHandshake(TConstArrayView<uint8> datagram);
 	static bool Read(TConstArrayView<uint8> datagram, FMessage& outMessage);
-	/**
-	 * Returns the datagram for a message. The answer of a server is never longer than the request, so that nobody can use the server to
-	 * send large amounts of data to other computers.
-	 */
+	/** Returns the datagram. Answers are never longer than requests, so that nobody can misuse them to flood others. */
 	static TArray<uint8> Write(const FMessage& message);
 	/** Returns the client's packet, which follows the cookie in a datagram of the step EStep::Show. */
 	static TConstArrayView<uint8> GetPacket(TConstArrayView<uint8> datagram);
@@ -69,10 +63,7 @@ public:
 
 	/** Sets the current time, which decides whether a cookie has expired. Can be called on any thread. */
 	void SetTime(double now) { Period = uint32(now / CookieSeconds) + 1; }
-	/**
-	 * Called for each received datagram. Answers requests for a cookie. Returns true if the server has to read the datagram, because it
-	 * contains a valid cookie or belongs to an open connection.
-	 */
+	/** Answers requests for a cookie. Returns true if the server has to read the datagram. */
 	bool LetsIn(INetTransport& transport, const FNetAddress& from, TConstArrayView<uint8> datagram) override;
 
 private:

@@ -14,7 +14,7 @@ namespace
 {
 	thread_local __attribute__((tls_model("initial-exec"))) FObjectInitializer::FState* Current;
 
-	/** Returns the object in `source` whose relative path is the same as that of `object` in `root`. Null if there is none. */
+	/** Returns the object in `source` with the same relative path as `object` in `root`, or null. */
 	const UObject* FindInSource(const UObject* object, const UObject* root, const UObject* source)
 	{
 		if (object == root)
@@ -68,8 +68,7 @@ void FObjectFactory::Construct(FObjectInitializer::FState& state)
 	}
 	catch (...)
 	{
-		// Frees only the memory, because the object was not constructed completely. Happens only in tests, where a failed check throws an
-		// exception.
+		// Frees only the memory, because the object is incomplete. Happens only in tests.
 		EndConstruction(state);
 		const FScopeLock lock(&FObjectPlaces::GetLock());
 		FObjectMemory::Free(state.Object);
@@ -155,8 +154,7 @@ UObject* FObjectFactory::CreateSubobject(
 
 void FObjectFactory::SetClassDefaults(UObject* object, UObject* root)
 {
-	// A content file can set default values for its class, and also for the objects inside the instances of this class. So searches the
-	// class of `object` first, and then the classes of its outers.
+	// Searches outers too, because a content file can set defaults for inner objects.
 	for (UObject* owner = object;; owner = owner->GetOuter())
 	{
 		if (!owner->GetClass()->IsNative())
@@ -195,8 +193,7 @@ void FObjectFactory::SetDefaults(FObjectInitializer::FState& state)
 	{
 		const bool isDefault = (state.Flags & RF_ClassDefaultObject) != 0;
 		source = (isDefault ? type->GetSuperClass() : type)->GetDefaultObject();
-		// The default object of a derived class does not copy transient values from the parent's default object, because these values may
-		// have changed at run time.
+		// Does not copy transient values, because they may have changed at run time.
 		skip = isDefault ? CPF_Transient : CPF_None;
 	}
 
@@ -249,8 +246,7 @@ void FObjectFactory::Finish(FObjectInitializer::FState& state)
 
 UObject* UClass::CreateDefaultObject()
 {
-	// While one thread creates the default object, other threads wait here. Only constructors on the same thread can get the unfinished
-	// object.
+	// Other threads wait here until the default object is complete.
 	static FCriticalSection lock;
 	static TArray<FObjectInitializer::FState*> making;
 	const FScopeLock scope(&lock);
@@ -311,8 +307,7 @@ const FObjectInitializer::FState::FOverride* FObjectInitializer::FState::FindOve
 
 const FObjectInitializer& FObjectInitializer::SetDefaultSubobjectClass(FName name, const UClass* type) const
 {
-	// The first call decides. It comes from the most derived class, whose constructor calls this function before it calls the base
-	// constructor.
+	// The first call decides, because the most derived class calls this function first.
 	if (!State.FindOverride(name))
 	{
 		State.Overrides.Add({name, type});

@@ -26,10 +26,7 @@ struct FObjectInitializer::FState
 	/** State of the object whose constructor is creating this object. Null if no constructor is creating it. */
 	FState* Enclosing = nullptr;
 	TArray<FOverride, TInlineAllocator<4>> Overrides;
-	/**
-	 * Subobjects that were created so far, inner ones first. After the outermost constructor has returned, they get the values of the
-	 * template or the class, and PostInitProperties is called for them.
-	 */
+	/** Subobjects that were created so far, inner ones first. Initialized after all constructors have returned. */
 	TArray<UObject*> Subobjects;
 
 	/** Object that is passed to the constructors. */
@@ -50,10 +47,7 @@ public:
 	/** Returns a name that is free under the outer: `base`, "_" and a number. */
 	static FName MakeFreeName(const UObject* outer, const UClass* type, FName base);
 
-	/**
-	 * Creates a package, or the object that describes a native class, struct, enum or function. Any thread may call this function, even
-	 * before main. The class of the new object may not exist yet, so SetClass sets it later.
-	 */
+	/** Creates a package, or the description of a native type or function. Can be called on any thread, even before main. */
 	template <typename T>
 	static T* CreateDescription(UObject* outer, FName name, EInternalObjectFlags marks = EInternalObjectFlags::Native)
 	{

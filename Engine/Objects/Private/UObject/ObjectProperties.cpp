@@ -13,7 +13,7 @@ namespace
 {
 	constexpr EPropertyFlags PointerFlags = CPF_ZeroConstructor | CPF_NoDestructor | CPF_HasGetValueTypeHash;
 
-	/** Finds a class by its name alone, and loads it if necessary. The "_C" of a content class can be left out. */
+	/** Finds or loads a class by its name alone. The "_C" is optional. */
 	UClass* FindClassByName(const UClass* base, const FString& name)
 	{
 		TArray<UClass*> classes{const_cast<UClass*>(base)};
@@ -41,9 +41,7 @@ namespace
 		return nullptr;
 	}
 
-	/**
-	 * Finds an object by its path, and loads it if necessary. Classes and loaded objects can also be found by their name without a path.
-	 */
+	/** Finds or loads an object by its path. Loaded objects can also be found by name. */
 	UObject* FindByText(const FString& text, const UClass* type, const UClass* metaClass)
 	{
 		// In a text such as "Class'/Game/A.A'", the path is in the quotes.
@@ -62,10 +60,7 @@ namespace
 		return metaClass ? FindClassByName(metaClass, path) : StaticFindFirstObject(type, *path);
 	}
 
-	/**
-	 * Parses a reference. Returns the position after it, or null if the text is invalid. If the object cannot be found, reports an error
-	 * and sets `outObject` to null.
-	 */
+	/** Parses a reference. Returns the position after it, or null if the text is invalid. Unknown objects are reported and set to null. */
 	const TCHAR* ImportObject(const TCHAR* text, const UClass* type, const UClass* metaClass, uint32 portFlags,
 		FOutputDevice* errors, UObject*& outObject)
 	{

@@ -163,7 +163,7 @@ void TNumericProperty<T>::ExportTextItem(
 
 namespace
 {
-	/** Parses a number of type T. Returns false if the text contains anything else, or if the number is out of range. */
+	/** Returns false if the text is not a number of type T, or out of range. */
 	template <typename T>
 	bool ReadNumber(const FString& word, T& out)
 	{
@@ -466,8 +466,7 @@ FString FTextProperty::GetCPPType() const
 
 void FTextProperty::ExportTextItem(FString& out, const void* value, const void* defaults, UObject* owner, uint32 portFlags) const
 {
-	// Writes the source of the text, such as its table and key. So the text is still displayed in the player's language after loading. If
-	// there is no source, writes the displayed string.
+	// Writes the text's table and key, so that the text is translated after loading.
 	const FText& text = GetPropertyValue(value);
 	const FString reference = text.GetSourceReference();
 	if (reference.IsEmpty())

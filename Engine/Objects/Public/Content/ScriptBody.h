@@ -112,8 +112,7 @@ struct FScriptBodySignature
 	FFits Result;
 
 	/**
-	 * Compares this signature with a script function of class `type`. `event` describes the parameters of the script function, and is null
-	 * if there are none. Returns a description of the first difference, or an empty string.
+	 * Returns the first difference from a script function, or an empty string. `event` describes its parameters. Null if there are none.
 	 */
 	ENGINE_API FString FindDifference(const UStruct* event, const UClass& type) const;
 };
@@ -140,8 +139,7 @@ struct TScriptBodyOf<Result (*)(Self*, Parameters...)>
 	static void Call(const Function& function, UObject* object, void* block)
 	{
 		int32 end = 0;
-		// Reads the parameters from the block, where each one is aligned and follows the previous one. The result is written after them.
-		// The braces ensure that the parameters are read from left to right.
+		// The result is written after the parameters. The braces ensure that they are read from left to right.
 		FCall<Function>{function, static_cast<Self*>(object), block, end, *Next<Parameters>(block, end)...};
 	}
 
@@ -197,10 +195,7 @@ struct TScriptBodyOf<Result (Class::*)(Arguments...) const> : TScriptBodyOf<Resu
 {
 };
 
-/**
- * Creates the body of a script function from a C++ function. The first parameter of the C++ function is the object, and the others are
- * those of the script function. Output parameters are references.
- */
+/** Creates the body of a script function from a C++ function, whose first parameter is the object. Output parameters are references. */
 template <typename Function>
 FTypedScriptBody MakeScriptBody(Function function)
 {

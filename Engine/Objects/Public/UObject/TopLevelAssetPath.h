@@ -18,8 +18,8 @@ struct ENGINE_API FTopLevelAssetPath
 	explicit FTopLevelAssetPath(const UObject* object);
 
 	/**
-	 * Sets the path from a text such as "/Game/Parts/Plate.Plate_C" or "Class'/Game/Parts/Plate.Plate_C'". If the text is not the path of
-	 * an asset or class, resets the path and returns false.
+	 * Sets the path from a text such as "/Game/Parts/Plate.Plate_C" or "Class'/Game/Parts/Plate.Plate_C'". If the text is invalid, resets
+	 * the path and returns false.
 	 */
 	bool TrySetPath(FStringView path);
 	void Reset() { *this = FTopLevelAssetPath(); }

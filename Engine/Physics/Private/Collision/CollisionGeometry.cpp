@@ -37,8 +37,7 @@ FConvexHull::FConvexHull(TArrayView<const FVector> points)
 	}
 	const double flat = 1e-7 * bounds.GetSize().GetMax();
 
-	// A plane through three points is a face if all other points are on the same side of it. Testing all planes is slow for a thousand
-	// points, but simple and reliable. Most planes are excluded after a few points.
+	// Tests all planes through three points. A plane is a face if all other points are on one side of it.
 	TArray<FFace> faces;
 	for (int32 a = 0; a < Points.Num(); ++a)
 	{

@@ -117,8 +117,7 @@ namespace
 				{
 					outline.Add(from);
 				}
-				// An outline with two corners is a line. The loop visits this line in both directions, but must add the intersection only
-				// once.
+				// An outline with two corners is visited twice, but the intersection must be added only once.
 				if ((fromInside >= 0) != (toInside >= 0) && (before.Num() > 2 || i == 0))
 				{
 					outline.Add(from + (to - from) * (fromInside / (fromInside - toInside)));
@@ -127,17 +126,13 @@ namespace
 		}
 	}
 
-	/**
-	 * Finds the area in which the two features lie on top of each other, and adds the corners of this area as contact points. At least one
-	 * of the features has to be a face.
-	 */
+	/** Adds the corners of the area in which the features overlap. One of them has to be a face. */
 	void LayOver(const FFeature& first, const FFeature& second, double radii, double margin, FContacts& outContacts)
 	{
 		const FVector normal = outContacts.Normal;
 		const bool isOnSecond = second.Corners.Num() > 2;
 		const FFeature& face = isOnSecond ? second : first;
-		// Distances to the face are measured along the contact normal. This is impossible if the contact normal is nearly parallel to the
-		// face.
+		// Ignores faces that are nearly parallel to the contact normal.
 		constexpr double LeastSlope = 0.2;
 		if (face.Corners.Num() < 3 || FMath::Abs(face.Normal | normal) < LeastSlope)
 		{
@@ -226,7 +221,7 @@ bool FindGroundContacts(
 	LayOver(GetFeature(solid, -outContacts.Normal), face, solid.Radius, margin, outContacts);
 	if (outContacts.Points.IsEmpty())
 	{
-		// The solid is not directly above the triangle. It can still touch the edge of the triangle, for example on a ridge or peak.
+		// The solid can still touch the triangle's edge, for example on a ridge.
 		const FCoreDistance apart = GetCoreDistance(solid, triangle);
 		if (apart.Distance > 1e-6 && apart.Distance - solid.Radius <= margin)
 		{

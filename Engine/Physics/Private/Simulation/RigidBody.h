@@ -33,10 +33,7 @@ public:
 	/** Returns a mass in kg for a solid of this size. Used for bodies whose mass is not set. */
 	static double EstimateMass(const FVector& size);
 	void Wake();
-	/**
-	 * Puts the body to sleep. It wakes up when another body hits it, or when a body on which it rests is moved or removed. `places` are
-	 * further locations at which it rests, such as those below the wheels of a vehicle.
-	 */
+	/** Puts the body to sleep until it is hit or loses its support. `places` are further locations at which it rests. */
 	void Sleep(TArrayView<const FVector> places = {});
 	bool IsAwake() const { return AwakeIndex != INDEX_NONE; }
 

@@ -74,7 +74,7 @@ public:
 
 	/** Returns the profile with this name. Returns null if there is none, which is logged once for each name. */
 	const FCollisionResponseTemplate* FindProfile(FName name) const;
-	/** Finds a channel by its engine name, such as "Visibility", or by its name in the project. Returns ECC_MAX if there is none. */
+	/** Finds a channel by its engine or project name. Returns ECC_MAX if there is none. */
 	ECollisionChannel FindChannel(FName name) const;
 	/** Returns a bit mask of the object types that the project marks as static (see bStaticObject). */
 	uint32 GetStaticObjectTypes() const { return StaticObjectTypes; }

@@ -12,10 +12,7 @@ class FHeightField;
 class ENGINE_API FConvexHull
 {
 public:
-	/**
-	 * Creates the hull of these points. Points inside the hull are ignored. If all points are in one plane, the hull has no faces and never
-	 * collides.
-	 */
+	/** Creates the hull of these points. It never collides if all points are in one plane. */
 	explicit FConvexHull(TArrayView<const FVector> points);
 
 	const TArray<FVector>& GetPoints() const { return Points; }
@@ -48,11 +45,10 @@ struct FCollisionPart
 };
 
 /**
- * Collision geometry of bodies. Consists of convex parts, or of a height field.
+ * Collision geometry of bodies: convex parts or a height field. Never changes, so bodies can share it.
  *
- * Never changes, so any number of bodies can use the same object. The transform of a body scales the geometry. Boxes and hulls are scaled
- * along each axis, and spheres by the smallest of the three factors. The radius of a capsule is scaled by the smaller of X and Y, and its
- * length by Z.
+ * The transform of a body scales the geometry. Boxes and hulls are scaled along each axis, and spheres by the smallest factor. The radius
+ * of a capsule is scaled by the smaller of X and Y, and its length by Z.
  */
 class ENGINE_API FCollisionGeometry
 {

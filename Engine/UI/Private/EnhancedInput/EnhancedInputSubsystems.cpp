@@ -101,8 +101,7 @@ TArray<TObjectPtr<const UInputAction>> UEnhancedInputLocalPlayerSubsystem::FindC
 	const FEnhancedActionKeyMapping& mapping) const
 {
 	TArray<TObjectPtr<const UInputAction>> chords;
-	// A chord is a further key that has to be held, for example Shift. The player's own choice, which may be no chord at all, replaces the
-	// chords from the content file.
+	// Chords are further keys that have to be held, such as Shift. The player's choice replaces the default, even if empty.
 	const FName name = mapping.GetMappingName();
 	if (const TArray<TWeakObjectPtr<UInputAction>>* const own = name.IsNone() ? nullptr : PlayerMappedChords.Find(name))
 	{
@@ -130,12 +129,10 @@ bool UEnhancedInputLocalPlayerSubsystem::TakesKey(const FAppliedKeyMapping& abov
 {
 	if (above.Mapping.Key != below.Mapping.Key || AppliedContexts[above.Context] == AppliedContexts[below.Context])
 	{
-		// Contexts with the same priority do not prevent each other from using a key. Otherwise the result would depend on the order in
-		// which they were added.
+		// Contexts with the same priority share keys, so that their order does not matter.
 		return false;
 	}
-	// Some mappings never take the key from others: actions that do not consume input, modifier keys such as Shift, and key combinations.
-	// UEnhancedPlayerInput checks at each key press whether a combination gets the key.
+	// Modifier keys, key combinations and actions that do not consume input never take the key from others.
 	const UInputAction* const action = above.Mapping.Action.Get();
 	const bool isModifier = ModifierKeyActions.ContainsByPredicate(
 		[action](const TWeakObjectPtr<UInputAction>& modifier) { return modifier.Get() == action; });
@@ -143,8 +140,7 @@ bool UEnhancedInputLocalPlayerSubsystem::TakesKey(const FAppliedKeyMapping& abov
 	{
 		return false;
 	}
-	// `above` uses a single key, for example G. Combinations such as Shift+G still work, because players may have chosen them. Mappings
-	// without a name have fixed keys, which are reserved together with all their combinations.
+	// A single key, such as G, does not block Shift+G. Mappings without a name have fixed keys, which also reserve all combinations.
 	return below.Chords.IsEmpty() || above.Mapping.GetMappingName().IsNone();
 }
 

@@ -94,8 +94,7 @@ void SComboButton::Construct(const FArguments& arguments)
 	MenuContent = arguments._MenuContent.Widget;
 	if (MenuContent != SNullWidget::NullWidget)
 	{
-		// Prevents the focus from leaving the open menu at its ends. Otherwise the player could accidentally press a button outside the
-		// menu.
+		// Keeps the focus inside the open menu.
 		for (const EUINavigation direction : {EUINavigation::Left, EUINavigation::Right, EUINavigation::Up, EUINavigation::Down})
 		{
 			MenuContent->SetNavigationRule(

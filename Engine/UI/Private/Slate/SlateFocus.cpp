@@ -96,8 +96,7 @@ bool FSlateApplication::ChangeFocus(uint32 user, const FWidgetPath& newPath, EFo
 	const FWeakWidgetPath oldPath = Exchange(User->FocusPath, FWeakWidgetPath(newPath));
 	if (!newPath.IsValid())
 	{
-		// No widget has the focus any more, so the application may not be notified when held keys are released. All keys therefore count as
-		// released.
+		// Releases all keys, because the application may miss key events without a focused widget.
 		HeldKeys.Empty();
 	}
 
@@ -146,8 +145,7 @@ void FSlateApplication::SettleFocus()
 		}
 		ChangeFocus(0, rest, EFocusCause::Cleared);
 	}
-	// The focused widget may have left the screen and returned in the same frame, for example under another parent. It then keeps the
-	// focus, so the flag is reset.
+	// The widget keeps the focus if it left the screen and returned in the same frame.
 	User->bHasFocusLeft = false;
 }
 

@@ -40,10 +40,7 @@ class ENGINE_API UEnhancedInputUserSettings : public UObject
 public:
 	/** Allows the player to change the mappings of the context. Returns false if it was registered already. */
 	bool RegisterInputMappingContext(const UInputMappingContext* context);
-	/**
-	 * Sets the key for a mapping. The change takes effect when the active mappings are computed the next time. On failure, the reason is
-	 * added to failureReason.
-	 */
+	/** Sets the key for a mapping. Takes effect when the mappings are next computed. */
 	void MapPlayerKey(const FMapPlayerKeyArgs& args, FGameplayTagContainer& failureReason);
 
 private:

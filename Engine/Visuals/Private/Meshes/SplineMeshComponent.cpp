@@ -86,8 +86,7 @@ FBox USplineMeshComponent::CalcBoxAround(
 	FVector beside;
 	for (int32 axis = 0; axis < 3; ++axis)
 	{
-		// The mesh reaches up to `width` beyond the curve, but only sideways. So where the curve runs along an axis, the box needs no extra
-		// space in the direction of this axis.
+		// The box needs no extra space along the curve, because the mesh extends only sideways.
 		double least = 1;
 		double most = -1;
 		for (int32 line = 0; line < 3; ++line)

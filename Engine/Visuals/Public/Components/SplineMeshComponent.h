@@ -51,7 +51,7 @@ class ENGINE_API USplineMeshComponent : public UStaticMeshComponent
 public:
 	explicit USplineMeshComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	// Shape of the curve. If several of these functions are called in a row, only the last call needs to update the mesh.
+	// Shape of the curve. Only the last of several calls has to update the mesh.
 
 	void SetStartAndEnd(const FVector& startPos, const FVector& startTangent, const FVector& endPos, const FVector& endTangent,
 		bool updateMesh = true);
@@ -67,7 +67,7 @@ public:
 	FVector GetEndPosition() const { return SplineParams.EndPos; }
 	FVector GetEndTangent() const { return SplineParams.EndTangent; }
 
-	/** Returns the bounds of a mesh that is deformed along a curve. `width` is the maximum distance of the mesh from the curve. */
+	/** Returns the bounds of a mesh that extends up to `width` beyond the curve. */
 	static FBox CalcBoxAround(
 		const FVector& startPos, const FVector& startTangent, const FVector& endPos, const FVector& endTangent, double width);
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
@@ -84,10 +84,7 @@ public:
 private:
 	template <typename T>
 	void Set(T& member, const T& value, bool updateMesh);
-	/**
-	 * Converts a point of the original mesh to its location in the deformed mesh. `along` is the position on the curve, from 0 to 1.
-	 * `beside` is the offset across the curve.
-	 */
+	/** Converts a point to its location in the deformed mesh. `along` is 0 to 1. `beside` is the offset across the curve. */
 	FVector Bend(double along, FVector2D beside) const;
 
 	/** Collision shape of the deformed mesh. Null until it is needed for the first time. */

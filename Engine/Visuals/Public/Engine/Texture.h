@@ -64,10 +64,7 @@ public:
 	virtual float GetSurfaceWidth() const { return float(SizeX); }
 	virtual float GetSurfaceHeight() const { return float(SizeY); }
 	virtual uint32 CalcTextureMemorySizeEnum(ETextureMipCount mips) const;
-	/**
-	 * Has to be called after the texture's settings were changed. Subclasses that draw their own content override this function to draw it
-	 * again.
-	 */
+	/** Has to be called after the texture's settings were changed. */
 	virtual void UpdateResource() {}
 
 	UPROPERTY()

@@ -24,20 +24,14 @@ public:
 	virtual UMaterial* GetMaterial() { return nullptr; }
 	UMaterial* GetBaseMaterial() { return GetMaterial(); }
 	const UMaterial* GetBaseMaterial() const { return const_cast<UMaterialInterface*>(this)->GetMaterial(); }
-	/**
-	 * Returns the material from which this instance is derived. Its values are used for all parameters that this instance does not set.
-	 * Null for a root material.
-	 */
+	/** Returns the material that provides all values that are not set here. Null for a root material. */
 	virtual UMaterialInterface* GetParent() const { return nullptr; }
 
-	/**
-	 * Gets the value of a parameter. If neither this material nor any of its parents has the parameter, returns false and does not change
-	 * `outValue`.
-	 */
+	/** Searches this material and its parents. Leaves `outValue` unchanged if there is no value. */
 	bool GetScalarParameterValue(const FHashedMaterialParameterInfo& parameter, float& outValue) const;
 	bool GetVectorParameterValue(const FHashedMaterialParameterInfo& parameter, FLinearColor& outValue) const;
 	bool GetTextureParameterValue(const FHashedMaterialParameterInfo& parameter, UTexture*& outValue) const;
-	/** Returns the textures of this material and its parents, each of them only once. The textures of the topmost parent come first. */
+	/** Returns the textures of this material and its parents, without duplicates. */
 	void GetUsedTextures(TArray<UTexture*>& outTextures) const;
 	UPhysicalMaterial* GetPhysicalMaterial() const;
 

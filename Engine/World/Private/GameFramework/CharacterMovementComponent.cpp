@@ -156,8 +156,7 @@ float UCharacterMovementComponent::GetSimulationTimeStep(float remainingTime, in
 {
 	if (remainingTime > MaxSimulationTimeStep && iterations < MaxSimulationIterations)
 	{
-		// Divides the rest into two equal steps if it is only a little longer than one step. This is more accurate than a long step and a
-		// very short one.
+		// Two equal steps are more accurate than a long and a very short one.
 		remainingTime = FMath::Min(MaxSimulationTimeStep, remainingTime * 0.5f);
 	}
 	return FMath::Max(MIN_TICK_TIME, remainingTime);
@@ -211,8 +210,7 @@ bool UCharacterMovementComponent::HandlePendingLaunch()
 	{
 		return false;
 	}
-	// Sets the mode before the velocity. When the character leaves the ground, SetMovementMode adds the velocity of its base, which must
-	// not affect a launch.
+	// Sets the mode first, because SetMovementMode adds the velocity of the character's base.
 	SetMovementMode(MOVE_Falling);
 	Velocity = PendingLaunchVelocity;
 	PendingLaunchVelocity = FVector::ZeroVector;

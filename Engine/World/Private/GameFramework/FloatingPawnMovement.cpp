@@ -29,8 +29,7 @@ void UFloatingPawnMovement::TickComponent(float deltaTime, ELevelTick tickType, 
 		{
 			HandleImpact(hit, deltaTime, delta);
 			SlideAlongSurface(delta, 1.f - hit.Time, hit.Normal, hit, true);
-			// The pawn has slid along a wall. Its velocity is set to the real movement. Otherwise, the pawn would suddenly speed up at the
-			// end of the wall.
+			// Otherwise, a pawn that slides along a wall would suddenly speed up at its end.
 			Velocity = (UpdatedComponent->GetComponentLocation() - start) / deltaTime;
 		}
 	}

@@ -63,10 +63,7 @@ APlayerController* AGameModeBase::SpawnPlayerController(ENetRole remoteRole, con
 	return IsValid(controller) ? controller : nullptr;
 }
 
-/**
- * Converts a player's name so that a host can type it in the console, for example to kick the player. The result has one line and only
- * single spaces.
- */
+/** Returns the name on one line, so that a host can type it in the console. */
 static FString MakePlayerName(FString name)
 {
 	constexpr int32 MaxNameLength = 32;

@@ -35,7 +35,7 @@ namespace EBrowseReturnVal
 	};
 }
 
-/** State of one game instance in this process: its current world, and the data that is kept when another world is loaded. */
+/** State of one game instance. Kept when another world is loaded. */
 struct ENGINE_API FWorldContext
 {
 	UWorld* World() const { return ThisCurrentWorld; }
@@ -46,10 +46,7 @@ struct ENGINE_API FWorldContext
 	/** URL to travel to in the next frame. Empty if there is none. */
 	FString TravelURL;
 	ETravelType TravelType = TRAVEL_Absolute;
-	/**
-	 * LastURL is the URL of the last loaded map. Relative URLs are based on it. LastRemoteURL is the URL of the last server that was
-	 * joined.
-	 */
+	/** LastURL is the last loaded map, on which relative URLs are based. LastRemoteURL is the last server that was joined. */
 	FURL LastURL;
 	FURL LastRemoteURL;
 	/** Connection attempt in progress. Null if there is none. */
@@ -64,11 +61,7 @@ private:
 	TObjectPtr<UWorld> ThisCurrentWorld;
 };
 
-/**
- * Owns the game instances of this process and loads their maps.
- *
- * The only instance is `GEngine`, which is null early in the process. Its class is set in the configuration.
- */
+/** Owns the game instances of this process and loads their maps. `GEngine` is the only instance. */
 UCLASS(Abstract, Config = Engine)
 class ENGINE_API UEngine : public UObject
 {
@@ -82,14 +75,9 @@ public:
 	virtual void Start() {}
 	virtual void PreExit();
 	virtual void Tick(float deltaSeconds, bool idleMode) {}
-	/**
-	 * Runs one frame of one game instance: requested map changes, then the world, then the objects that are kept when the world changes.
-	 */
+	/** Runs one frame of one game instance: map changes, the world, then objects that outlive the world. */
 	void TickGame(FWorldContext& context, float deltaSeconds);
-	/**
-	 * Ends a frame after all worlds were ticked: runs tasks for the game thread, updates console variables and collects garbage when it is
-	 * due.
-	 */
+	/** Ends a frame: runs game-thread tasks, updates console variables and collects garbage. */
 	void FinishFrame(float deltaSeconds);
 	/** Collects garbage at the end of this frame, or of the first frame in which no thread holds an FGCScopeGuard. */
 	void CollectGarbageSoon() { bCollectGarbageNow = true; }
@@ -133,8 +121,7 @@ public:
 
 	UGameUserSettings* GetGameUserSettings() const;
 	/**
-	 * Shows a message. Key -1 adds a line, any other key replaces the line with that key. With a time of -1, the message is shown for this
-	 * frame only. Can be called on any thread.
+	 * Shows a message. Key -1 adds a line, other keys replace their line. A time of -1 means this frame only. Can be called on any thread.
 	 */
 	void AddOnScreenDebugMessage(int32 key, float timeToDisplay, FColor color, const FString& message, bool newerOnTop = true,
 		const FVector2D& textScale = FVector2D::UnitVector);

@@ -14,8 +14,7 @@ class UWorldPartitionRuntimeCell;
 /**
  * A part of a world that is added and removed as a whole, with its actors.
  *
- * Each level is stored in a package of its own. The outer of the level is the world object in this package. OwningWorld is the world to
- * which the level is added.
+ * Each level has its own package, whose world object is the level's outer. OwningWorld is the world to which the level is added.
  */
 UCLASS()
 class ENGINE_API ULevel : public UObject

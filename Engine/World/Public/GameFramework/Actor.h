@@ -57,8 +57,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_SevenParams(FTakeRadialDamageSignature, AActo
 /**
  * An object in a world, with components and a life cycle: spawn, construction, begin play, end play.
  *
- * The actor's transform is that of its root component. The level keeps the actor alive. Only `Destroy` removes the actor permanently. An
- * actor also ends play when its level is removed from the world, but it returns if the level returns.
+ * The root component has the actor's transform. Only `Destroy` removes the actor permanently. An actor also ends play when its level is
+ * removed, but returns with the level.
  */
 UCLASS(Blueprintable, Config = Engine)
 class ENGINE_API AActor : public UObject
@@ -72,20 +72,14 @@ public:
 
 	/** Called after a spawn has placed the actor and created its native components, before other code can use it. */
 	virtual void PostActorCreated() {}
-	/**
-	 * Finishes a deferred spawn: construction, initialization, and begin play if the world has begun play. With isDefaultTransform the
-	 * actor keeps its spawn transform. Otherwise the actor moves to `transform`.
-	 */
+	/** Finishes a deferred spawn. With isDefaultTransform, the actor keeps its spawn transform. */
 	void FinishSpawning(const FTransform& transform, bool isDefaultTransform = false);
 	virtual void OnConstruction(const FTransform& transform) {}
 	virtual void PreInitializeComponents();
 	virtual void PostInitializeComponents();
 	/** Begins play for an actor with bDeferBeginPlay. Does nothing for other actors or on a second call. */
 	void DeferredBeginPlay();
-	/**
-	 * Called by the world when the actor is spawned or its level is added. Calls BeginPlay, unless the actor is already in play or
-	 * bDeferBeginPlay is set.
-	 */
+	/** Calls BeginPlay, unless the actor is already in play or bDeferBeginPlay is set. */
 	void DispatchBeginPlay(bool fromLevelStreaming = false);
 	/** Returns true after AActor::BeginPlay has run. */
 	bool HasActorBegunPlay() const { return ActorHasBegunPlay == EActorBeginPlayState::HasBegunPlay; }
@@ -270,11 +264,9 @@ public:
 		ETeleportType teleport = ETeleportType::None);
 	void AddActorWorldOffset(const FVector& delta, bool sweep = false, FHitResult* outSweepHit = nullptr,
 		ETeleportType teleport = ETeleportType::None);
-	/** Moves the actor if there is room for it at the location, otherwise returns false. With `noCheck` the location is not tested. */
+	/** Returns false if there is no room. With `noCheck`, the location is not tested. */
 	virtual bool TeleportTo(const FVector& location, const FRotator& rotation, bool isATest = false, bool noCheck = false);
-	/**
-	 * Called by all code that moves actors. On the server, calls FellOutOfWorld and returns false if the actor is below the map's `KillZ`.
-	 */
+	/** On the server, calls FellOutOfWorld and returns false if the actor is below the map's `KillZ`. */
 	bool CheckStillInWorld();
 	/** Called on the server when the actor is below the map's `KillZ`. The base function destroys the actor. */
 	virtual void FellOutOfWorld(const UDamageType& damageType);
@@ -351,10 +343,7 @@ public:
 
 	// ---- Damage (ActorDamage.cpp) ----
 
-	/**
-	 * Raises the damage events and returns the damage, which is less than `amount` for actors at the edge of an explosion. Instigator,
-	 * causer and damage type may be null.
-	 */
+	/** Returns the damage, which may be less than `amount` in an explosion. Instigator, causer and damage type may be null. */
 	virtual float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser);
 	bool CanBeDamaged() const { return bCanBeDamaged; }
 	void SetCanBeDamaged(bool canBeDamaged);
@@ -414,10 +403,7 @@ public:
 	void SetNetDormancy(ENetDormancy dormancy);
 	/** Sends all changes in the next net pass. A dormant actor stays dormant afterwards. */
 	void FlushNetDormancy();
-	/**
-	 * Sends the actor in the next net pass, regardless of its update frequency. For a dormant actor, this has the same effect as
-	 * FlushNetDormancy.
-	 */
+	/** Sends the actor in the next net pass, regardless of its update frequency. Flushes dormant actors. */
 	virtual void ForceNetUpdate();
 	/** Stops replication. Clients keep the actor and get authority over it. */
 	virtual void TearOff();
@@ -433,17 +419,11 @@ public:
 	/** Called on the server when the actor was removed from the client of this connection. */
 	virtual void NotifyActorChannelClosedForNetConnection(UNetConnection* connection) {}
 
-	/**
-	 * Returns where a function that is called on this computer has to run: on this computer, on the other side of the connection, on both
-	 * or nowhere.
-	 */
+	/** Returns where a called function has to run: here, on the other side, on both or nowhere. */
 	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 
-	/**
-	 * Server: replicates the object to clients until RemoveReplicatedSubObject is called. On clients, it has the same outer object as on
-	 * the server.
-	 */
+	/** Server: replicates the object until RemoveReplicatedSubObject is called. Its outer object is the same on clients. */
 	void AddReplicatedSubObject(UObject* object, ELifetimeCondition condition = COND_None);
 	void RemoveReplicatedSubObject(UObject* object);
 	bool IsReplicatedSubObjectRegistered(const UObject* object) const;
@@ -489,10 +469,7 @@ public:
 	uint8 bOnlyRelevantToOwner : 1 = false;
 	UPROPERTY()
 	uint8 bNetUseOwnerRelevancy : 1 = false;
-	/**
-	 * True if clients load this actor with the map. If false, the server replicates the actor to them. Only used for actors that are part
-	 * of a map.
-	 */
+	/** True if clients load this map actor with the map. Otherwise, the server replicates it. */
 	UPROPERTY()
 	uint8 bNetLoadOnClient : 1 = true;
 	/** True if the actor was loaded with the level, so that server and clients find it by its path. */
@@ -566,10 +543,7 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_AttachmentReplication)
 	FRepAttachment AttachmentReplication;
 
-	/**
-	 * All components of this actor, in the order of creation. Not a UPROPERTY, because a new actor must not get the list of its class
-	 * default object. AddReferencedObjects reports the components to the garbage collector.
-	 */
+	/** Not a UPROPERTY, because new actors must not copy the list of the default object. */
 	TArray<UActorComponent*> OwnedComponents;
 	/** An object within this actor that is replicated but is no component. */
 	struct FReplicatedSubObject

@@ -40,8 +40,8 @@ struct ENGINE_API FFindFloorResult
 /**
  * Moves a character that walks, falls, swims or flies.
  *
- * The owning client and the server simulate the same moves. Other clients apply the state that they receive from the server, and simulate
- * only custom modes themselves. Subclasses can replace single parts, such as speeds, modes, or the physics of a mode.
+ * The owning client and the server simulate the same moves. Other clients apply the server's state, and simulate only custom modes.
+ * Subclasses can replace single parts, such as speeds or modes.
  */
 UCLASS()
 class ENGINE_API UCharacterMovementComponent : public UPawnMovementComponent
@@ -88,9 +88,7 @@ public:
 	void TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override;
 	virtual void PerformMovement(float deltaTime);
 	virtual void ControlledCharacterMove(const FVector& inputVector, float deltaSeconds);
-	/**
-	 * Simulates `deltaTime` seconds in the current movement mode. Also called for the rest of a step if the mode changes during the step.
-	 */
+	/** Simulates `deltaTime` seconds in the current mode. Called again if the mode changes during a step. */
 	virtual void StartNewPhysics(float deltaTime, int32 iterations);
 	virtual void OnMovementUpdated(float deltaSeconds, const FVector& oldLocation, const FVector& oldVelocity);
 	virtual void SimulateMovement(float deltaTime);
@@ -106,7 +104,7 @@ public:
 	virtual float GetMaxAcceleration() const { return MaxAcceleration; }
 	float GetGravityZ() const override;
 	FVector GetCurrentAcceleration() const { return Acceleration; }
-	/** Returns the location at the end of the last step. If the character is not at this location, other code has moved it. */
+	/** Returns the location after the last step. Differs if other code has moved the character. */
 	FVector GetLastUpdateLocation() const { return LastUpdateLocation; }
 
 	virtual void PhysicsRotation(float deltaTime);
@@ -139,10 +137,7 @@ public:
 
 	// ---- Floor ----
 
-	/**
-	 * Finds the floor below the capsule. If the caller has already swept the capsule downward, it can pass the result to avoid another
-	 * sweep. `canUseCachedLocation` has no effect, because a floor may be removed at any time.
-	 */
+	/** Finds the floor below the capsule. A known `downwardSweep` avoids another sweep. `canUseCachedLocation` has no effect. */
 	virtual void FindFloor(const FVector& capsuleLocation, FFindFloorResult& outFloor, bool canUseCachedLocation = false,
 		const FHitResult* downwardSweep = nullptr) const;
 	virtual bool IsWalkable(const FHitResult& hit) const;
@@ -172,8 +167,8 @@ public:
 	/** Returns the client's saved moves and its data for smooth movement. Created by the first call. */
 	virtual FNetworkPredictionData_Client_Character* GetPredictionData_Client() const;
 	/**
-	 * ResetPredictionData_Client discards the unconfirmed moves, because the server will not answer them any more.
-	 * ResetPredictionData_Server discards the server's data about earlier moves of the client.
+	 * ResetPredictionData_Client discards the unconfirmed moves. ResetPredictionData_Server discards the server's data about the client's
+	 * moves.
 	 */
 	virtual void ResetPredictionData_Client();
 	virtual void ResetPredictionData_Server();
@@ -183,10 +178,7 @@ public:
 	virtual void ServerMove(const TArray<FCharacterMove>& moves);
 	/** Client: called when the server has confirmed all moves up to `timeStamp`. */
 	virtual void ClientAckMove(double timeStamp);
-	/**
-	 * Client: called when the server has computed another state than this client for a move. All later moves are simulated again in the
-	 * next frame.
-	 */
+	/** Client: called when the server has corrected a move. Later moves are simulated again. */
 	virtual void ClientAdjustPosition(const FCharacterMoveCorrection& correction);
 	/** Repeats the moves that came after the one that the server has corrected. Returns true if there were any. */
 	virtual bool ClientUpdatePositionAfterServerUpdate();
@@ -199,10 +191,7 @@ public:
 		const FVector& oldLocation, const FQuat& oldRotation, const FVector& newLocation, const FQuat& newRotation);
 	/** Called each frame on simulated proxies. Moves the mesh closer to the capsule. */
 	virtual void SmoothClientPosition(float deltaSeconds);
-	/**
-	 * Called when a simulated proxy crouches or stands up, which changes the height of the capsule's center by `rise`. Keeps the mesh in
-	 * place, because the character's feet do not move.
-	 */
+	/** Keeps the mesh in place when a simulated proxy crouches. `rise` is the capsule center's movement. */
 	void SmoothHeightChange(double rise);
 	FCharacterPlace GetPlace() const;
 
@@ -284,10 +273,7 @@ public:
 
 	// ---- State ----
 
-	/**
-	 * True if a correction or teleport has moved the character during the current simulation step. Such a movement does not change the
-	 * velocity.
-	 */
+	/** True if a correction or teleport moved the character. The velocity then stays the same. */
 	uint8 bJustTeleported : 1 = false;
 	UPROPERTY()
 	uint8 bWantsToCrouch : 1 = false;
@@ -299,10 +285,7 @@ public:
 	FVector PendingForceToApply = FVector::ZeroVector;
 
 protected:
-	/**
-	 * Moves along the floor, over steps and up ramps. Returns true if the character has stepped up. The caller then leaves the velocity
-	 * unchanged.
-	 */
+	/** Moves along the floor. Returns true after a step up. The caller must not change the velocity then. */
 	virtual bool MoveAlongFloor(const FVector& velocity, float deltaTime);
 	bool ResolvePenetrationImpl(const FVector& adjustment, const FHitResult& hit, const FQuat& newRotation) override;
 	virtual void PhysWalking(float deltaTime, int32 iterations);
@@ -346,9 +329,7 @@ private:
 	double ClientSilence = 0;
 	/** Server: velocity of a walking character before the server stopped it, because its client sent no moves. */
 	TOptional<FVector> VelocityBeforeSilence;
-	/**
-	 * Server: total duration, in seconds, of the moves that the client may still make. Prevents clients from moving faster than real time.
-	 */
+	/** Server: seconds that the client may still simulate. Prevents moves faster than real time. */
 	double ClientTimeBudget = 0;
 	double LastBudgetTime = 0;
 
@@ -356,11 +337,9 @@ private:
 	void UpdateCrouch();
 	/** Finds the location at which the capsule would be stopped on its way from `start` to `end`, without moving it. */
 	bool SweepCapsule(FHitResult& outHit, const FVector& start, const FVector& end, bool findInitialOverlaps = true) const;
-	/**
-	 * Returns true if the point is below the capsule. Points near the capsule's edge do not count, because they do not support a character.
-	 */
+	/** Returns false for points near the capsule's edge, because they do not support a character. */
 	bool IsUnderCapsule(const FVector& capsuleLocation, const FVector& place) const;
-	/** Returns true if the character is stuck between two steep surfaces. It can neither stand nor fall there, but must be able to jump. */
+	/** Returns true if the character is stuck between two steep surfaces and must be able to jump. */
 	bool IsWedged(const FHitResult& steep) const;
 	/** Returns the horizontal movement `delta`, tilted so that it is parallel to the floor. */
 	FVector FollowFloor(const FVector& delta, const FHitResult& floor) const;
@@ -371,7 +350,7 @@ private:
 	float WalkableFloorZ = 0.71f;
 };
 
-/** A step that the owning client has simulated, kept until the server confirms it. Subclasses add all data on which their moves depend. */
+/** A step that the client has simulated. Kept until the server confirms it. */
 class ENGINE_API FSavedMove_Character
 {
 public:
@@ -399,12 +378,9 @@ public:
 	/** Called after each simulation of the move. */
 	virtual void PostUpdate(ACharacter* character);
 	virtual uint8 GetCompressedFlags() const;
-	/**
-	 * Returns true if this move and the next one can be sent as a single move. The base function allows this only while the character
-	 * stands still.
-	 */
+	/** Returns true if both moves can be sent as one. By default, only while standing still. */
 	virtual bool CanCombineWith(const FSavedMovePtr& newMove, ACharacter* character, float maxDelta) const;
-	/** Returns true if the move differs much from the last confirmed move. Such a move is sent again until the server confirms it. */
+	/** Returns true if the move has to be sent until the server confirms it. */
 	virtual bool IsImportantMove(const FSavedMovePtr& lastAckedMove) const;
 
 	/** Client time at the end of the move, in seconds. */
@@ -423,7 +399,7 @@ public:
 	uint8 EndPackedMovementMode = 0;
 	FVector SavedLocation = FVector::ZeroVector;
 	FVector SavedVelocity = FVector::ZeroVector;
-	/** Location after the move, in the form in which it is sent to the server. The server compares it with its own location. */
+	/** Location after the move, as it is sent to the server for comparison. */
 	FCharacterPlace SavedPlace;
 };
 
@@ -448,8 +424,8 @@ public:
 	uint8 bUpdatePosition : 1 = false;
 
 	/**
-	 * On simulated proxies, the mesh lags behind the capsule by at most MaxSmoothNetUpdateDist. If the capsule moves farther than
-	 * NoSmoothNetUpdateDist in one update, the mesh follows without a delay. In cm.
+	 * Maximum distance, in cm, by which a proxy's mesh lags behind the capsule. Beyond NoSmoothNetUpdateDist, the mesh follows without a
+	 * delay.
 	 */
 	float MaxSmoothNetUpdateDist = 256.f;
 	float NoSmoothNetUpdateDist = 384.f;

@@ -30,10 +30,7 @@ static const TCHAR* const ConfigExtension = TEXT(".qbpcfg");
 
 namespace
 {
-	/**
-	 * Writes config files on a worker thread, because writing can take longer than a frame. A file may change several times while a player
-	 * moves a slider. Only its last state is written.
-	 */
+	/** Writes config files on a worker thread, because writing can take longer than a frame. */
 	class FConfigWriter
 	{
 	public:
@@ -111,8 +108,7 @@ FString AQPBlueprintSubsystem::GetSessionBlueprintPath(bool isOfGuest) const
 					 : UQPSaveSystem::GetSaveDirectoryPath() / TEXT("blueprints");
 	if (isOfGuest)
 	{
-		// Stores blueprints from a host in a separate folder. The player's own blueprints are in folders that have the names of the
-		// player's sessions. A host could give a session the same name, and would then replace them.
+		// A host's session can have the same name. It must not replace the player's own blueprints.
 		return folder / TEXT("_Joined") / MakeFolderName(mHostID);
 	}
 	if (isNamed)
@@ -287,7 +283,7 @@ bool AQPBlueprintSubsystem::SerializeBlueprintConfig(FArchive& archive, FBluepri
 	return !archive.IsError();
 }
 
-/** Reads a byte array. Refuses lengths that the compressed data cannot contain, so that damaged files do not use up the memory. */
+/** Refuses impossible lengths, so that damaged files do not use up the memory. */
 static bool ReadBody(FArchive& archive, int64 numCompressed, TArray<uint8>& out_body)
 {
 	// Maximum ratio between the sizes of the uncompressed and the compressed data
@@ -451,7 +447,7 @@ bool AQPBlueprintSubsystem::WriteBlueprintToDisk(const FBlueprintRecord& record)
 		UE_LOG(LogFactoryBlueprint, Error, TEXT("Failed To Write %s Blueprint to Disk. Invalid Data!"), *name);
 		return false;
 	}
-	// Keeps the old file under another name. It may belong to another player, because all players can save blueprints under any name.
+	// Keeps the old file under another name, because it may belong to another player.
 	if (FPaths::FileExists(path) && !FQPSavePlatform::SetAside(path, name, true))
 	{
 		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Failed To Write %s Blueprint to Disk! The old one cannot be kept"), *name);
@@ -494,8 +490,7 @@ void AQPBlueprintSubsystem::DeleteBlueprintFiles(const FString& name)
 		TEXT("Failed to Delete Blueprint from Disc, Does not exist. %s"), *path);
 	for (const FString& file : {configPath, path})
 	{
-		// Any player may delete a blueprint. The server therefore moves the files to another folder, from which they can be restored.
-		// Clients only have copies, so they delete them.
+		// The server keeps the files in another folder, because any player may delete a blueprint.
 		if (!HasAuthority() || FQPSavePlatform::IsSaveReadOnly(file) || !FQPSavePlatform::SetAside(file, name))
 		{
 			IFileManager::Get().Delete(*file);

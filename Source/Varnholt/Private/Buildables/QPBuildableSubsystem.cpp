@@ -118,8 +118,7 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 	{
 		return;
 	}
-	// Buildings of a map are added before this subsystem has begun play. In this case, it begins play now, because the buildings need the
-	// colors that BeginPlay sets up.
+	// Begins play early, because buildings of a map need the colors from BeginPlay.
 	DispatchBeginPlay();
 	RemoveOwnPendingConstructionHologram(buildable->GetNetConstructionID());
 	Enter(mBuildables, &AQPBuildable::mIndexInAll, buildable);
@@ -132,8 +131,7 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 	buildable->mCachedNumFactoryOutputs = buildable->GetNumFactoryOuputConnections();
 	if (buildable->mCachedNumFactoryOutputs > 1)
 	{
-		// All conveyors that one building feeds have to be ticked by the same thread. Updates those that were connected before the building
-		// was added.
+		// One thread has to tick all conveyors that a building feeds.
 		buildable->ForEachComponent<UQPFactoryConnectionComponent>(false,
 			[this](const UQPFactoryConnectionComponent* connection)
 			{

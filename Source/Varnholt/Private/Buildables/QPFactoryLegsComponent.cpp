@@ -15,10 +15,7 @@ namespace
 	const TCHAR* const SocketPrefix = TEXT("foot_");
 	constexpr float LegDrawDistance = 20000.f;
 
-	/**
-	 * Returns how far the foot sinks into the ground, in cm. The steeper the ground, the deeper it sinks, so that no edge of the foot hangs
-	 * in the air.
-	 */
+	/** Returns how far the foot sinks into the ground, in cm. More on steep ground. */
 	double GetSink(const FVector& ground, const UStaticMesh& foot)
 	{
 		constexpr double SteepestUp = 0.707;

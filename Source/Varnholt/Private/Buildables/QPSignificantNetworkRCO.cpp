@@ -26,10 +26,7 @@ void UQPSignificantNetworkRCO::SetDecorationsNear(AQPBuildable* buildable, bool 
 	}
 }
 
-/**
- * Returns true if the player is close enough for the components that exist only near players. The tolerance is needed because the server
- * may have an older location of the player.
- */
+/** Has a tolerance, because the server may have an older location of the player. */
 static bool CanBeSignificant(AQPBuildable& buildable, const AQPPlayerController& controller)
 {
 	constexpr double RangeOfMost = 18000.;

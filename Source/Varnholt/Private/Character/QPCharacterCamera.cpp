@@ -13,12 +13,11 @@
 #include "Player/QPPlayerController.h"
 #include "PlayerCamera.h"
 
-// A change to third person happens immediately, and the camera then moves back. For a change to first person, the camera first moves close
-// to the head, and the mode changes when it has arrived.
+// The mode changes to first person only when the camera has arrived at the head.
 
 namespace
 {
-	/** The camera has arrived when the length of its spring arm differs from the target by less than this value, in cm */
+	/** Tolerance for the length of the spring arm, in cm */
 	constexpr float CameraArrived = 1.f;
 }
 

@@ -22,8 +22,7 @@ AQPCharacterPlayer* AQPCharacterPlayer::FindBody(APawn* playedPawn)
 
 const APawn& AQPCharacterPlayer::GetPlayedPawn() const
 {
-	// The character is played until it has lost its controller to the vehicle. On a client, mDrivenVehicle may already be set a little
-	// earlier.
+	// The character is played until the vehicle has its controller. On a client, mDrivenVehicle may be set earlier.
 	return !GetController() && IsDrivingVehicle() ? static_cast<const APawn&>(*mDrivenVehicle) : *this;
 }
 
@@ -130,8 +129,7 @@ void AQPCharacterPlayer::OnRep_DrivenVehicle(AQPDriveablePawn* previous)
 	}
 	else
 	{
-		// Applies the last received location of the character. It may have arrived while the character was still in the vehicle, and the
-		// server sends it again only when the character moves.
+		// Applies the last received location, because the server sends it again only when the character moves.
 		OnRep_ReplicatedBasedMovement();
 		PostNetReceiveLocationAndRotation();
 	}

@@ -18,8 +18,7 @@
 #include "Settings/QPUISettings.h"
 #include "VarnholtLog.h"
 
-// Input of the player's character. Handlers get a value when the key is pressed, and an empty value when it is released. Releases are
-// always handled, even while presses are forbidden, because a key would otherwise stay pressed.
+// Input of the player's character. Releases of keys are always handled, because a key would otherwise stay pressed.
 
 TMulticastDelegate<void(AQPCharacterPlayer*, UInputComponent*)> AQPCharacterPlayer::OnPlayerInputInitialized;
 TMulticastDelegate<void(AQPCharacterPlayer*)> AQPCharacterPlayer::OnPlayerInputDestroyed;

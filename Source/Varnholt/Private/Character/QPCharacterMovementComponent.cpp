@@ -51,9 +51,7 @@ void UQPCharacterMovementComponent::TickComponent(
 		WaitForPlayer();
 	}
 	UpdateTools();
-	/**
-	 * Maximum time that a client may take to apply a push (FQPPush), in seconds. A client that needs longer is cheating or not responding.
-	 */
+	/** Maximum time that a client may take to apply a push (FQPPush), in seconds. */
 	constexpr double LongestWait = 1;
 	if (CharacterOwner->HasAuthority() && !mPushes.IsEmpty() && GetWorld()->GetTimeSeconds() > mLastPushTime + LongestWait)
 	{
@@ -73,8 +71,7 @@ void UQPCharacterMovementComponent::TickComponent(
 
 void UQPCharacterMovementComponent::WaitForPlayer()
 {
-	// While its player is away, the character still falls if its floor disappears, for example because other players dismantle it. A
-	// character that is stuck inside a new building stays there.
+	// Without a player, the character still falls if its floor disappears.
 	FFindFloorResult floor;
 	if (IsWalking())
 	{
@@ -91,7 +88,7 @@ void UQPCharacterMovementComponent::WaitForPlayer()
 		mPushes.Reset();
 		UpdateSlideHeight();
 	}
-	// Lets the character fall only if the world below it is loaded. It may have been unloaded while the player is away.
+	// Lets the character fall only if the world below it is loaded.
 	FWorldPartitionStreamingQuerySource below(UpdatedComponent->GetComponentLocation());
 	below.Radius = 2000.f;
 	bRunPhysicsWithNoController = isInAir && GetWorld()->GetSubsystem<UWorldPartitionSubsystem>()->IsStreamingCompleted(
@@ -157,7 +154,7 @@ void UQPCharacterMovementComponent::SetDefaultMovementMode()
 {
 	const AQPCharacterPlayer* const player = GetPlayer();
 	const AQPPlayerController* const controller = player ? player->GetQPPlayerController() : nullptr;
-	// A held character cannot move, for example while the player lands in a drop pod. It may not have a controller yet.
+	// Held characters cannot move. They may not have a controller yet.
 	const bool isHeld = player && player->IsHeld();
 	if (isHeld || (controller && controller->IsRespawning()))
 	{
@@ -165,7 +162,7 @@ void UQPCharacterMovementComponent::SetDefaultMovementMode()
 	}
 	if (!IsCrouching() && HasNoRoomToStand())
 	{
-		// Crouches, because there is no room to stand. Crouch only works while walking or falling, so the movement mode is set first.
+		// Crouches, because there is no room to stand. Crouch only works while walking or falling.
 		SetMovementMode(MOVE_Falling);
 		Crouch();
 	}
@@ -202,8 +199,7 @@ void UQPCharacterMovementComponent::OnMovementModeChanged(EMovementMode previous
 	}
 	if (IsWalking() && GetConveyorVelocity().IsZero())
 	{
-		// The next step subtracts mConveyorBaseVelocity from Velocity. After a jump off a conveyor belt, Velocity may contain only a part
-		// of it. Reduces mConveyorBaseVelocity to this part.
+		// Velocity may contain only a part of mConveyorBaseVelocity after a jump. The next step must subtract only this part.
 		const FVector direction = mStep.mConveyorBaseVelocity.GetSafeNormal();
 		mStep.mConveyorBaseVelocity = direction * FMath::Clamp(Velocity | direction, 0., mStep.mConveyorBaseVelocity.Size());
 	}

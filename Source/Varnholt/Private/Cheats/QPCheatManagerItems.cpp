@@ -17,7 +17,7 @@
 
 // Items
 
-/** Adds a stack to the inventory, and enlarges the inventory if necessary. Returns false if the inventory does not accept the item. */
+/** Enlarges the inventory if necessary. Returns false if it does not accept the item. */
 static bool GiveStack(UQPInventoryComponent& inventory, const FInventoryStack& stack)
 {
 	if (!stack.HasItems() || !inventory.IsItemAllowed(stack.Item.GetItemClass()))

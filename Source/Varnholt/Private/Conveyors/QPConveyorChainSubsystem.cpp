@@ -59,8 +59,7 @@ float AQPConveyorChainSubsystem::GetAndConsumeClientTimeDebt(float dt)
 
 float AQPConveyorChainSubsystem::AdvanceClientTime(float dt, bool hasChains)
 {
-	// A frame consists of one or more steps of `dt` seconds. The client's time begins one frame before mServerFactoryTickTime, so that it
-	// reaches this time at the end of the frame.
+	// A frame consists of one or more steps of `dt` seconds. The client's time reaches mServerFactoryTickTime at the end of the frame.
 	const float frame = dt * float(AQPBuildableSubsystem::GetLastSubStepIteration() + 1);
 	if (mClientTime == 0. && hasChains)
 	{

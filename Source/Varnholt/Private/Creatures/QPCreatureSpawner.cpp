@@ -91,8 +91,7 @@ bool AQPCreatureSpawner::IsNearBase() const
 
 void AQPCreatureSpawner::Update()
 {
-	// Creatures disappear at a larger distance than they appear. Otherwise they would appear and disappear repeatedly while a player moves
-	// near the limit.
+	// Creatures disappear at a larger distance, so that they do not flicker near the limit.
 	constexpr double FarAway = 1.2;
 	const bool isNear = IsPlayerWithin(mActivationDistance);
 	const bool isFar = !isNear && !IsPlayerWithin(FarAway * mActivationDistance);

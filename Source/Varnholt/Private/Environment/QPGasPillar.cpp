@@ -109,8 +109,7 @@ FPostProcessVolumeProperties AQPGasPillar::GetProperties() const
 		return FPostProcessVolumeProperties();
 	}
 	FPostProcessVolumeProperties properties = mPostProcessSettings.GetDefaultObject()->GetProperties();
-	// Checked at each call, because no overlap event reports that a character in the gas has become locally controlled. This happens when
-	// the player gets out of a vehicle.
+	// Not cached, because no event reports when a character becomes locally controlled.
 	properties.bIsEnabled = mBodiesInside.ContainsByPredicate(
 		[](const TWeakObjectPtr<AQPCharacterPlayer>& body) { return body.IsValid() && body->IsLocallyControlled(); });
 	return properties;

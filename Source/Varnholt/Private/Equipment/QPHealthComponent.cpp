@@ -42,8 +42,7 @@ void UQPHealthComponent::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// Damage. The owner reports a shot or an explosion with two events. The first event only contains the details of the hit. The second event
-// is the same for all kinds of damage, and reduces the health.
+// Damage. The owner reports a shot or explosion with two events. Only the second one reduces the health.
 
 void UQPHealthComponent::OnOwnerTakePointDamage(AActor*, float, AController*, FVector hitLocation,
 	UPrimitiveComponent* hitComponent, FName boneName, FVector shotFromDirection, const UDamageType*, AActor*)

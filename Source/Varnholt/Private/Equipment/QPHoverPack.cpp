@@ -225,8 +225,7 @@ bool AQPHoverPack::IsPowerConnectionValid(const UQPPowerConnectionComponent* con
 
 bool AQPHoverPack::IsRailroadTrackValid(const AQPBuildableRailroadTrack* track) const
 {
-	// Checks the distance to the track itself. The distance to the third rail does not matter, because all tracks of a railway share this
-	// component.
+	// Measures to the track, because all tracks of a railway share the third rail.
 	return IsValid(track) && IsInRange(GetClosestPointOf(*track)) && IsPowerConnectionValid(track->GetThirdRail(), false);
 }
 

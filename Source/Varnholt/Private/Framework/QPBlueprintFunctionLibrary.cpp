@@ -132,8 +132,7 @@ void UQPBlueprintFunctionLibrary::GetAllComponentsInClass(TSubclassOf<AActor> ac
 		}
 	}
 
-	// First collects the components of all Blueprint classes in the hierarchy. Only then looks up to which component each one is attached,
-	// because that component may belong to a base class.
+	// Collects all components before it looks up their parents, because a parent may belong to a base class.
 	const UBlueprintGeneratedClass* const scripted = Cast<UBlueprintGeneratedClass>(actorClass.Get());
 	TArray<TPair<UActorComponent*, const USCS_Node*>> added;
 	TMap<TPair<FName, FName>, USceneComponent*> scenes;

@@ -22,8 +22,7 @@ void UQPGameViewportClient::Tick(float deltaTime)
 	}
 	if (GetWorld()->GetNetMode() == NM_ListenServer)
 	{
-		// An empty list makes the manager use the viewpoints of all players. On the host's computer, objects near the other players have to
-		// be updated, too.
+		// An empty list stands for the viewpoints of all players.
 		manager->Update({});
 	}
 	else if (const APawn* const pawn = UGameplayStatics::GetPlayerPawn(GetWorld(), 0); IsValid(pawn))

@@ -16,7 +16,7 @@
 /** Meshes with this tag never get an outline. */
 static const FName HologramIgnore = TEXT("HologramIgnore");
 
-/** Returns true if the mesh is drawn as an instance. Instances cannot have an outline, so a temporary copy of the mesh shows it. */
+/** Returns true if the mesh is an instance. Its outline needs a temporary copy. */
 static bool IsDrawnAsInstance(const UMeshComponent& mesh)
 {
 	const UQPColoredInstanceMeshProxy* const proxy = Cast<UQPColoredInstanceMeshProxy>(&mesh);

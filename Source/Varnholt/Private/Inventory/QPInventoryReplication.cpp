@@ -62,8 +62,8 @@ void UQPInventoryComponent::OnRelevancyOwnerInvalidatedRelevantPropertiesCache()
 	mPropertyReplicator.InvalidateRelevantPropertiesCache();
 }
 
-// All stacks are sent at once. First come the number of slots, the number of item classes, and these classes. Then comes each slot: 0 if
-// the slot is empty, otherwise the index of its class + 1, the number of items, and the state.
+// Format: number of slots, number of item classes, these classes, then each slot. An empty slot is 0. Other slots have the index of their
+// class + 1, the number of items, and the state.
 
 static void WriteStacks(const TArray<FInventoryStack>& stacks, FArchive& out)
 {
@@ -140,7 +140,7 @@ static void ReadStacks(TArray<FInventoryStack>& stacks, FArchive& in)
 	int32 numStacks = 0;
 	int32 numKinds = 0;
 	in << numStacks << numKinds;
-	// Refuses damaged data. Each stack takes at least one byte, and each item class (kind) is used by at least one stack.
+	// Refuses damaged data. Each stack takes at least one byte.
 	if (numStacks < 0 || numKinds < 0 || numKinds > numStacks || numStacks > in.BytesLeft())
 	{
 		in.SetError();

@@ -139,8 +139,7 @@ EGasType UQPItemDescriptor::GetGasType(TSubclassOf<UQPItemDescriptor> inClass)
 
 int32 UQPItemDescriptor::GetStackSize(TSubclassOf<UQPItemDescriptor> inClass)
 {
-	// Several worker threads may call this function before the stack size is cached. This does no harm, because all of them compute the
-	// same value.
+	// Several worker threads may write this value at once. All compute the same value.
 	UQPItemDescriptor* const item = inClass.GetDefaultObject();
 	const int32 known = item ? __atomic_load_n(&item->mCachedStackSize, __ATOMIC_RELAXED) : INDEX_NONE;
 	if (LIKELY(known != INDEX_NONE))

@@ -15,10 +15,7 @@ namespace
 	 */
 	using FChangeNumbers = TArray<uint32, TInlineAllocator<16>>;
 
-	/**
-	 * Values that were sent to one connection. Each update creates a new state, because the engine returns to an older state if a packet is
-	 * lost.
-	 */
+	/** Values that were sent to one connection. Never changed, because the engine returns to an older state if a packet is lost. */
 	class FSentState final : public INetDeltaBaseState
 	{
 	public:
@@ -55,8 +52,7 @@ public:
 	{
 		const int32 index = mClassData.PropertyIndexByName.FindChecked(property);
 		std::atomic_ref(mActiveChangelistNumbers[index]).fetch_add(1, std::memory_order_release);
-		// Members that no connection needs now are not replicated. This saves much time, because working machines change in every frame,
-		// but players look at only a few of them.
+		// Replicates only members that a connection needs. This saves much time, because players look at only a few machines.
 		if (mWatchedProperties & GetWatchedBit(index))
 		{
 			MARK_PROPERTY_DIRTY(mStateOwner, mClassData.ReplicatorProperty);
@@ -102,10 +98,7 @@ private:
 	/** Change number of each member. MarkPropertyDirty() increases it. */
 	FChangeNumbers mActiveChangelistNumbers;
 	std::atomic<uint32> mRelevancyVersion = 0;
-	/**
-	 * One bit for each member that is relevant for at least one connection. InvalidateRelevantPropertiesCache() clears all bits. They are
-	 * set again during the next update of each connection.
-	 */
+	/** One bit for each member that a connection needs. */
 	std::atomic<uint64> mWatchedProperties = 0;
 	FSimpleMulticastDelegate mOnInvalidateRelevantPropertiesChange;
 };

@@ -50,8 +50,7 @@ void UQPPlayerCinematicDriver::OwnerBeginPlay()
 {
 	mViewRotation = GetOwner()->GetActorRotation();
 	mLastActorLocation = GetOwner()->GetActorLocation();
-	// Claims the player color here and not in AttachToOwner, because a character that is part of a map is attached before the game state
-	// exists.
+	// Not done in AttachToOwner, because the game state may not exist yet.
 	AQPGameState* const gameState = AQPGameState::Find(GetWorld());
 	if (gameState && mCinematicPlayerState)
 	{
@@ -113,8 +112,8 @@ void UQPPlayerCinematicDriver::WalkAlong(float deltaTime)
 	AQPCharacterPlayer* const character = GetOwner();
 	const FVector location = character->GetActorLocation();
 	const FVector step = location - Exchange(mLastActorLocation, location);
-	// True if the cut scene has moved the character. Steps of the movement component are ignored, because they result from the input below.
-	// Otherwise, the character would never stop.
+	// True if the cut scene has moved the character. Ignores the movement component's own steps, because the character would otherwise
+	// never stop.
 	const bool isMoved = location != character->GetCharacterMovement()->GetLastUpdateLocation();
 	if (isMoved && character->GetCinematicPlayerSettings().bInterpolateTransform && deltaTime > 0.f &&
 		step.Size2D() <= LongestStep && step.GetAbsMax() > ShortestStep)

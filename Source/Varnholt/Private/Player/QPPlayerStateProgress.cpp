@@ -19,7 +19,7 @@ void AQPPlayerState::GiveAccessToPlayerSpecificSchematic(TSubclassOf<UQPSchemati
 
 bool AQPPlayerState::IsPlayerSpecificSchematicPurchased(TSubclassOf<UQPSchematic> schematic) const
 {
-	// The checkmark beside the player name is bought for this name only. A player who joins with another name can buy it again.
+	// The checkmark is bought for one player name. A player with a new name can buy it again.
 	const TSubclassOf<UQPSchematic> checkmark = UQPUnlockSettings::GetCheckmarkSchematicClass();
 	const AQPUnlockSubsystem* const unlocks =
 		checkmark && schematic && schematic->IsChildOf(checkmark) ? AQPUnlockSubsystem::Get(GetWorld()) : nullptr;

@@ -130,12 +130,11 @@ void UQPCircuit::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersio
 	const AQPCircuitSubsystem* const subsystem = GetTypedOuter<AQPCircuitSubsystem>();
 	if (subsystem && subsystem->FindCircuit(mCircuitID) != this)
 	{
-		// Connections find their circuit by its ID, but the subsystem does not have this circuit under mCircuitID. So removes all
-		// connections from it.
+		// Removes all connections, because the subsystem does not have this circuit under mCircuitID.
 		mComponents.Empty();
 	}
 
-	// If several circuits list the same connection, the first one keeps it. A connection that is listed twice in this circuit is kept once.
+	// Removes duplicate connections. If several circuits list the same connection, the first one keeps it.
 	TSet<UQPCircuitConnectionComponent*> own;
 	own.Reserve(mComponents.Num());
 	mComponents.RemoveAll(

@@ -200,7 +200,7 @@ void AQPCircuitSubsystem::AddComponentToCircuit(UQPCircuitConnectionComponent* c
 	UE_LOG(LogCircuit, Log, TEXT("AddComponentToCircuit, add '%s' to circuit '%i'."), *component->GetDebugName(), circuitID);
 	const bool isSettled = !circuit->mNeedFullRebuild && !circuit->mHasChanged;
 	MoveToCircuit(component, circuit);
-	// One link leads to the circuit. If there are more links, they may lead to connections without a circuit, which a rebuild adds.
+	// One link leads to the circuit. Others may lead to connections without a circuit, which a rebuild adds.
 	if (rebuildIfLinked && component->GetNumConnections() + component->GetNumHiddenConnections() >= 2)
 	{
 		circuit->mNeedFullRebuild = true;
@@ -332,8 +332,7 @@ void AQPCircuitSubsystem::RebuildCircuit(int32 circuitID)
 	circuit->CloseGaps();
 	UE_LOG(LogCircuit, Log, TEXT("Tick, rebuilding circuit '%i' with %i components."), circuitID, circuit->mComponents.Num());
 
-	// Finds the parts into which the circuit is divided. `reached` lists the connections of all parts, one part after the other, and `ends`
-	// contains the end index of each part. Connections that belonged to no circuit yet are found, too.
+	// Finds the parts into which the circuit is divided. `reached` lists their connections. `ends` contains each part's end index.
 	++mWalk;
 	TArray<UQPCircuitConnectionComponent*> reached;
 	reached.Reserve(circuit->mComponents.Num());

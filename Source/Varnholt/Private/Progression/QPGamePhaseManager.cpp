@@ -373,7 +373,7 @@ void AQPGamePhaseManager::FindTarget()
 {
 	if (!mCurrentGamePhase && !mCachedGamePhases.IsEmpty())
 	{
-		// The current phase is null if it was saved, but no longer exists in the game. Uses the phase before the target phase instead.
+		// The saved phase no longer exists. Uses the phase before the target phase instead.
 		mCurrentGamePhase = mCachedGamePhases[FMath::Max(GetGamePhaseIndexFromGamePhase(mTargetGamePhase) - 1, 0)];
 	}
 	const int32 next = GetGamePhaseIndexFromGamePhase(mCurrentGamePhase) + 1;

@@ -184,8 +184,7 @@ void AQPResearchManager::InitiateResearch(
 	{
 		return;
 	}
-	// Refuses research that is running or waits to be claimed, and research whose schematic the player could not receive. Otherwise, the
-	// player would pay for nothing. Hard drives can be researched again and again.
+	// Refuses research that would give the player nothing. Hard drives can be researched repeatedly.
 	const bool canHave = isDrive || (schematics->CanGive(schematic, character) && !schematics->IsSchematicPurchased(schematic) &&
 										!IsResearchComplete(schematic));
 	if (canHave && !FindOngoing(schematic) && PayForResearch(character->GetInventory(), schematic))
@@ -203,8 +202,7 @@ void AQPResearchManager::StartResearch(
 	BeginOngoing(data, seconds);
 	if (!data.PendingRewards.IsEmpty())
 	{
-		// Other hard drives can no longer offer the schematics that this hard drive offers now. There may be too few schematics left to
-		// reroll another hard drive.
+		// There may be too few schematics left to reroll other hard drives.
 		UpdateCanRerollHardDrive(nullptr);
 	}
 	if (seconds > 0.f)

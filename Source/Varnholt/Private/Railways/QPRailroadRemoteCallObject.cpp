@@ -12,10 +12,7 @@ void UQPRailroadRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimePro
 	DOREPLIFETIME_CONDITION(UQPRailroadRemoteCallObject, mForceNetField_UQPRailroadRemoteCallObject, COND_InitialOnly);
 }
 
-/**
- * Returns true if a vehicle of the train is near the location. The distance is large, because derailed vehicles fall far, and come to rest
- * at different locations on the server and each client.
- */
+/** Returns true if the train is near. The distance is large, because derailed vehicles land at different locations on each computer. */
 static bool IsBeside(const FVector& place, const AQPTrain& train)
 {
 	constexpr double FurthestFall = 10000;

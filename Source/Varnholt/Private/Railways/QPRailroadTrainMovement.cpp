@@ -172,8 +172,7 @@ float AQPRailroadSubsystem::CorrectClientTrain(AQPTrain* train, float dt) const
 		data.Velocity = server.Velocity;
 		return 0;
 	}
-	// Stops the train at the same place as on the server. With only the replicated throttle and brakes, the train would roll past that
-	// place.
+	// Stops the train at the same place as on the server. Throttle and brakes alone are not exact enough.
 	data.CatchStopOffset = here.Track == server.FirstVehiclePosition.Track ? server.CatchStopOffset : -1.f;
 	if (!train->IsDocked())
 	{

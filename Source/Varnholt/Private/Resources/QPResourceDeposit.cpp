@@ -30,8 +30,7 @@ void AQPResourceDeposit::BeginPlay()
 	{
 		mOverrideResourceClass ? TrySetDesiredResourceType() : RollResourceType();
 	}
-	// Old saves contain empty deposits that are not marked as empty. Marks them. Objects that players have put on such a deposit fall to
-	// the ground.
+	// Marks empty deposits of old saves. Objects on such a deposit fall to the ground.
 	if (HasAuthority() && table.IsValidIndex(mResourceDepositTableIndex) && mResourcesLeft < 1 && !mIsEmptied)
 	{
 		constexpr double Reach = 100.;

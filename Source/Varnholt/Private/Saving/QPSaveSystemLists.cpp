@@ -27,8 +27,7 @@ void UQPSaveSystem::NativeEnumerateSaveGamesAsync()
 
 void UQPSaveSystem::NativeEnumerateSaveGamesAsync(TFunction<void(const TArray<FSaveHeader>& saves)> onComplete)
 {
-	// Each search has its own delegate, so that `onComplete` does not receive the result of an earlier search, which may lack the newest
-	// saves.
+	// Each search has its own delegate. Otherwise, `onComplete` could receive an earlier result without the newest saves.
 	const TSharedRef<FOnEnumerateSaveGamesComplete> listing = MakeShared<FOnEnumerateSaveGamesComplete>();
 	mListings.Add(listing);
 	listing->AddWeakLambda(this,

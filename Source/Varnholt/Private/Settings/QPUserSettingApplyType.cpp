@@ -114,8 +114,7 @@ void UQPUserSettingApplyType::SetValue(const FVariant& value)
 	}
 	else if (PendingValue.IsEmpty())
 	{
-		// Ignores a value that the menu already shows. This is not always AppliedValue: the menu may show a value that only applies after a
-		// restart.
+		// Ignores the value that the menu already shows. It differs from AppliedValue if it only applies after a restart.
 		constexpr float Tolerance = 0.001f;
 		const FVariant shown = GetDisplayValue();
 		const bool isSame = value.GetType() == EVariantTypes::Float && shown.GetType() == EVariantTypes::Float
@@ -136,7 +135,7 @@ void UQPUserSettingApplyType::SetValue(const FVariant& value)
 bool UQPUserSettingApplyType::OnApply(bool markDirty)
 {
 	TellRow(&UQPDynamicOptionsRow::OnOptionApplied);
-	// Marks the option as chosen by the player, even if its value stays the same, so that presets do not change it anymore.
+	// Marks the option as chosen by the player, so that presets do not change it.
 	bIsDirty |= markDirty && !PendingValue.IsEmpty();
 	const bool changes = !PendingValue.IsEmpty() && PendingValue != AppliedValue;
 	if (changes)
@@ -190,8 +189,7 @@ void UQPUserSettingApplyType::ResetToDefaultValue()
 		TryUpdateCvarValue();
 		NotifySubscribers();
 	}
-	// An option with its default value does not have to be saved. Options with USED_NonReversible were not reset above, and may still have
-	// another value.
+	// Default values do not have to be saved. Options with USED_NonReversible may still have another value.
 	bIsDirty &= AppliedValue != DefaultValue;
 	TellRow(&UQPDynamicOptionsRow::OnOptionValueUpdated);
 }

@@ -212,7 +212,7 @@ namespace
 		FHolgramAStarHelper Graph;
 		TArray<FVisit> Visits;
 		TMap<FHologramAStarNode, int32> VisitOf;
-		/** Heap of open visits, the cheapest first. The order is not updated if a cost decreases later, so it is only approximate. */
+		/** Heap of open visits, the cheapest first. Only approximate, because later changes of a cost do not update it. */
 		TArray<int32> Open;
 		int32 Best = 0;
 		float BestCost = 0.f;

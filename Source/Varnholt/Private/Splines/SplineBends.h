@@ -19,10 +19,7 @@ struct FSplineBends
 	};
 
 	static void ChooseSides(const FEnd& start, const FEnd& end, bool& out_startRight, bool& out_endRight);
-	/**
-	 * Calculates how far each of the two bends turns, in degrees. Each bend follows a circle. `towardsEnd` is the direction from the center
-	 * of the first circle to the center of the second one, and `distance` is the distance between them.
-	 */
+	/** Calculates how far the two bends turn, in degrees. `towardsEnd` and `distance` lead from the first circle's center to the second. */
 	static void CalcAngles(const FVector& towardsEnd, float distance, const FVector& startDirection, float startRadius,
 		bool startRight, const FVector& endDirection, float endRadius, bool endRight, float& out_startAngle, float& out_endAngle);
 
@@ -35,10 +32,7 @@ struct FSplineBends
 	}
 	static constexpr float GetTurnSign(bool right) { return right ? 1.f : -1.f; }
 
-	/**
-	 * Minimum length of the straight part between two bends, in cm. A shorter part is left out, and the bends meet where its middle would
-	 * be.
-	 */
+	/** Minimum length of the straight part between two bends, in cm. */
 	static constexpr double ShortestStraight = 75;
 	/** Maximum angle of a valid bend, in degrees: half a circle and a small tolerance. */
 	static constexpr float WidestBend = 185.f;

@@ -54,8 +54,7 @@ void AQPDrivingTargetList::GetMapData(float widgetSize, int32 sampleCount, FDriv
 		}
 	}
 
-	// Chooses two points for arrows, half a lap apart. Of all such pairs, takes the one whose points are farthest from each other and from
-	// the stations.
+	// Chooses two points for arrows, half a lap apart and far from the stations.
 	double bestRoom = 0;
 	int32 best = INDEX_NONE;
 	const auto getOther = [&targets](int32 index) { return targets[(index + targets.Num() / 2) % targets.Num()]; };

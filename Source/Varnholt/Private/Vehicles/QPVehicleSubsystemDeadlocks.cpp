@@ -45,8 +45,7 @@ void AQPVehicleSubsystem::DetectDeadlocks()
 		ResetBeingTheChosenWheeledVehicle(mTheChosenWheeledVehicle);
 	}
 
-	// Follows the chain of blocked trucks, from each truck to the truck that blocks it. If the chain returns to one of its own trucks, the
-	// trucks of this loop block each other forever.
+	// Finds loops of trucks that block each other forever.
 	ResetAllDeadlocks();
 	TMap<const AQPWheeledVehicleInfo*, int32> walks;
 	TArray<AQPWheeledVehicleInfo*> stuck;

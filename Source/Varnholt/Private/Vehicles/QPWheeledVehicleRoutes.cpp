@@ -166,7 +166,7 @@ void AQPWheeledVehicle::PlaceTargetPoint()
 	constexpr double SamePlace = 100;
 	AQPDrivingTargetList* const route = GetTargetList(true);
 	AQPTargetPoint* const last = route->GetLastTarget();
-	// Uses the location that the driver's computer has sent. The vehicle on the server follows this location with a delay and cuts corners.
+	// Uses the location from the driver's computer, because the server's vehicle cuts corners.
 	const FTransform place(mInfo->mAuthoritativeRotation, mInfo->mAuthoritativeLocation);
 	if (last && last->IsTargetSpeedStill() && FVector::Dist(last->GetActorLocation(), place.GetLocation()) < SamePlace)
 	{

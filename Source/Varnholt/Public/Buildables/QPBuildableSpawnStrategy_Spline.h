@@ -16,10 +16,7 @@ enum class EQPSplineBuildableRouteStrategy : uint8
 	TangentBasedSpline3D
 };
 
-/**
- * Options for spawning belts, pipes and tracks. The spline leads from mLocalStartTransform to mLocalEndTransform, which are relative to the
- * building. The X axis of each transform points into the spline, so the two X axes of a straight belt point toward each other.
- */
+/** Options for spawning belts, pipes and tracks. The spline's ends are relative to the building. Their X axes point into the spline. */
 UCLASS()
 class VARNHOLT_API UQPBuildableSpawnStrategy_Spline : public UQPBuildableSpawnStrategy
 {

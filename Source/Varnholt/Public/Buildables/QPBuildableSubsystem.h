@@ -54,11 +54,11 @@ struct FDistanceBasedTickRate
 };
 
 /**
- * Contains all buildings of the world that are actors, and runs their factory ticks. The server and each client have their own subsystem;
- * nothing is replicated.
+ * Contains all buildings of the world that are actors, and runs their factory ticks. Not replicated: the server and each client have their
+ * own subsystem.
  *
- * Buildings add themselves on BeginPlay and remove themselves on EndPlay. Functions can be called only on the game thread, unless their
- * comment allows other threads.
+ * Buildings add themselves on BeginPlay and remove themselves on EndPlay. Game thread only, unless a function's comment allows other
+ * threads.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -115,7 +115,7 @@ public:
 	/** Index of the current step in this frame, from 0. Can be called on any thread. */
 	static uint8 GetCurrentSubStepIteration() { return mCurrentSubStep; }
 	static uint8 GetLastSubStepIteration() { return mCurrentSubStepMax; }
-	/** Returns true in the last step of a frame. Buildings use it for work that they do once per frame. Can be called on any thread. */
+	/** Returns true in the last step of a frame, for work that is done once per frame. Any thread. */
 	static bool IsLastFactorySubStep() { return mCurrentSubStep == mCurrentSubStepMax; }
 	/** Total simulated time of this factory, in seconds */
 	float GetFactorySimulationTime() const { return float(mFactorySimulationTime); }
@@ -131,16 +131,13 @@ public:
 	void GetNewNetConstructionID(FNetConstructionID& id);
 	/** Starts to spawn a building. The caller configures it and then finishes spawning. */
 	AQPBuildable* BeginSpawnBuildable(TSubclassOf<AQPBuildable> inClass, const FTransform& inTransform);
-	/**
-	 * Returns the build effect actor of class `type` for this frame. Buildings that are built in the same frame share this actor, unless
-	 * forceSolo is set. Null if `type` is null.
-	 */
+	/** Returns the build effect actor for this frame, or null if `type` is null. Buildings share it unless forceSolo is set. */
 	static AQPBuildEffectActor* RequestBuildEffectActor(const UObject* worldContext, TSubclassOf<AQPBuildEffectActor> type,
 		const FTransform& transform, AActor* instigator, bool forceSolo = false);
 
 	// Rendering (QPBuildableRendering.cpp)
 
-	/** Returns the manager that draws all meshes with the same mesh asset and materials as `proxy`. Null if `proxy` has no mesh. */
+	/** Returns the manager for this mesh asset and its materials. Null if `proxy` has no mesh. */
 	UQPColoredInstanceManager* GetColoredInstanceManager(const UQPColoredInstanceMeshProxy* proxy);
 	/** Returns a name that is the same for meshes with the same name and the same override materials. */
 	static FName GetMeshMapName(const UStaticMesh* mesh, const UMeshComponent* component);
@@ -157,15 +154,12 @@ public:
 	void SpawnPendingConstructionHologram(
 		const FNetConstructionID& netConstructionID, AQPHologram* templateHologram, AQPBuildGun* buildGun);
 	void AddPendingConstructionHologram(const FNetConstructionID& netConstructionID, AQPHologram* hologram);
-	/** Called when the building has arrived or could not be built. Does nothing if there is no pending preview with this ID. */
+	/** Called when the building has arrived or could not be built. */
 	void RemovePendingConstructionHologram(const FNetConstructionID& netConstructionID)
 	{
 		RemovePendingConstructionHologramForLightweight(netConstructionID.Client_ID);
 	}
-	/**
-	 * Client: removes the pending preview if the building that has arrived was built by the player on this computer. Buildings of other
-	 * players may have the same Client_ID.
-	 */
+	/** Removes the preview only if this player built the building. Others may have the same Client_ID. */
 	void RemoveOwnPendingConstructionHologram(const FNetConstructionID& id);
 	/** Like RemovePendingConstructionHologram, for lightweight buildings. */
 	void RemovePendingConstructionHologramForLightweight(uint16 clientID);
@@ -220,36 +214,30 @@ public:
 	FOnOccluderBuildingRemoved mOnOccluderBuildingRemoved;
 
 private:
-	/**
-	 * Objects of one kind in the order in which they tick, divided into slices for the worker threads. Rebuilt at the next tick after a
-	 * change.
-	 */
+	/** Objects in tick order, divided into slices for the worker threads. */
 	template <typename T>
 	struct TTickSlices
 	{
 		TArray<T*> Order;
-		/** For each object in Order, the memory offset of the data that it reads first when it ticks. Used to prefetch this data. */
+		/** Memory offset of the data to prefetch for each object in Order. */
 		TArray<uint16> HotPlaces;
 		/** Start index of each slice in Order, and the end index of the last slice */
 		TArray<int32> Cuts;
 		int32 SliceSize = 0;
 		bool IsDirty = true;
 
-		/**
-		 * Divides the buildings into slices again if the buildings or the slice size have changed. Buildings that pass items directly to
-		 * each other (`joined`) stay in the same slice.
-		 */
+		/** Updates the slices after a change. Buildings in `joined` stay in the same slice. */
 		void Update(const TArray<T*>& all, int32 sliceSize, const TSet<AQPBuildable*>& joined);
 	};
 
-	// Functions for lists of buildings. Each building stores its own index in the list, so that it can be removed without a search.
+	// Lists of buildings. Each building stores its own index for a fast removal.
 
 	template <typename T>
 	static void Enter(TArray<T>& list, auto place, auto* buildable)
 	{
 		buildable->*place = list.Add(buildable);
 	}
-	/** Removes the building from the list, by moving the last element to its index. Returns false if the building was not in the list. */
+	/** Moves the last element to the building's index. Returns false if the building was not in the list. */
 	template <typename T>
 	static bool Leave(TArray<T>& list, auto place, auto* buildable)
 	{
@@ -269,10 +257,7 @@ private:
 	void AddToTickGroup(AQPBuildable* buildable);
 	void RemoveFromTickGroup(AQPBuildable* buildable);
 
-	/**
-	 * Sets the colors that older versions had by default. Older saves contain only the colors that players have changed, and need these
-	 * defaults for all others.
-	 */
+	/** Sets the old default colors. Older saves contain only the colors that players have changed. */
 	void SetupOldPalette();
 	void StartRecolorPass();
 	/** Converts the palette of older saves. */
@@ -281,27 +266,18 @@ private:
 	static uint8 mCurrentSubStep;
 	static uint8 mCurrentSubStepMax;
 
-	/**
-	 * Defaults for machines whose class does not define its own values: the number of slots for overclocking, and the number of items that
-	 * fit into the production boost slot.
-	 */
+	/** Defaults for machines without their own values: number of overclocking slots, and items that fit into the production boost slot. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDefaultPotentialShardSlots = 3;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDefaultProductionShardSlotSize = 4;
-	/**
-	 * A building is close to a location if it is within mDistanceConsideredClose, in cm. A location is part of a base if at least
-	 * mNumFactoriesNeededForCloseCheck buildings are close to it.
-	 */
+	/** Buildings within mDistanceConsideredClose (cm) are close. A base needs at least mNumFactoriesNeededForCloseCheck close buildings. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDistanceConsideredClose = 15000.f;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mNumFactoriesNeededForCloseCheck = 5;
 
-	/**
-	 * Classes of buildings that show the preview of a skin themselves. For other buildings, a temporary copy of the building shows it.
-	 * BeginPlay adds the classes of belts, tracks and pipes.
-	 */
+	/** Classes that show the preview of a skin themselves. Other buildings use a temporary copy. BeginPlay adds belts, tracks and pipes. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AQPBuildable>> mPreviewSkinsOnBuildablesList;
 
@@ -315,10 +291,7 @@ private:
 	TTickSlices<AQPBuildable> mFactoryBuildingSlices;
 	TArray<AQPBuildableConveyorAttachment*> mConveyorAttachments;
 	TTickSlices<AQPBuildableConveyorAttachment> mConveyorAttachmentSlices;
-	/**
-	 * Buildings that have passed items directly to another building, without a conveyor between them. Such pairs tick on the same worker
-	 * thread.
-	 */
+	/** Buildings that pass items directly to another one. Both tick on the same worker thread. */
 	TSet<AQPBuildable*> mJoinedBuildings;
 
 	const TUniquePtr<FQPConveyorLines> mConveyorLines;
@@ -338,10 +311,7 @@ private:
 	UPROPERTY()
 	TMap<int32, TObjectPtr<UMaterialInstanceDynamic>> mConveyorTrackSpeedToMaterial;
 
-	/**
-	 * Build effect of classes that do not define their own. Loaded only when it is needed, because it may depend on a module that is loaded
-	 * after this subsystem.
-	 */
+	/** Build effect of classes without their own. Loaded only when it is needed. */
 	UPROPERTY(EditDefaultsOnly)
 	TSoftClassPtr<AQPBuildEffectActor> mDefaultBuildEffect;
 	/** Last effect actor that was spawned for each class. Buildings that are built at the same time share this actor. */
@@ -373,7 +343,7 @@ private:
 	UPROPERTY(Transient)
 	TMap<int32, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch>> mSlotToSwatchDescMigrationMap;
 
-	/** If false, existing buildings keep their colors when the palette changes. In spite of its name, this member has no other effect. */
+	/** If false, existing buildings keep their colors when the palette changes. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mFactoryOptimizationEnabled = true;
 	/** Actors that still need the colors of the changed palette */

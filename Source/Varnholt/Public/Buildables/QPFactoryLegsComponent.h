@@ -30,10 +30,9 @@ struct VARNHOLT_API FFeetOffset
 };
 
 /**
- * Legs of a machine on uneven ground. Attached to the machine's mesh, whose sockets define the locations of the feet.
+ * Legs of a machine on uneven ground. The sockets of the machine's mesh define the locations of the feet.
  *
- * While a player places the machine, its preview measures the height of the ground below each foot, and passes these offsets to the
- * component. The machine then draws a leg and a foot for each socket.
+ * The machine's preview measures the height of the ground below each foot, and passes these offsets to the component.
  */
 UCLASS()
 class VARNHOLT_API UQPFactoryLegsComponent : public USceneComponent, public IQPSaveInterface
@@ -50,10 +49,7 @@ public:
 	void ClearFeetOffsets() { SetFeetOffsets({}); }
 	const TArray<FFeetOffset>& GetCachedFeetOffsets() const { return mCachedFeetOffset; }
 
-	/**
-	 * Returns true if the building needs legs, because the ground below at least one foot is not level with the building. All feet get legs
-	 * then.
-	 */
+	/** Returns true if the ground is uneven below at least one foot. */
 	bool HasValidLegs() const;
 	float GetMaxLegLength() const;
 	/** Appends the meshes of the legs, in the building's space. */
@@ -75,10 +71,7 @@ protected:
 	float mMaxLegLengthOverride = 0;
 	UPROPERTY(EditDefaultsOnly)
 	FVector mLegScale = FVector::OneVector;
-	/**
-	 * Legs are shown if the ground below a foot is higher or lower than the building's location by more than this, in cm. With -1, legs are
-	 * always shown.
-	 */
+	/** Legs are shown if the height of the ground below a foot differs by more than this, in cm. With -1, always. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinimumLegLength = 40;
 

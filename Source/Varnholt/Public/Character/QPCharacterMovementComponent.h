@@ -56,7 +56,7 @@ struct FQPPush
 	/** True if the server sends which equipment affects the movement (Tools) instead of a change of the velocity. */
 	UPROPERTY()
 	bool bIsTools = false;
-	/** Used only if bIsTools is true. One bit for each equipment slot: set if the item in this slot affects the movement. */
+	/** One bit for each equipment slot whose item affects the movement. */
 	UPROPERTY()
 	uint8 Tools = 0;
 };
@@ -64,9 +64,8 @@ struct FQPPush
 /**
  * Movement of players: sprinting, sliding, ladders, ledges, parachutes, hover packs, ziplines and hypertubes.
  *
- * Before each step, the player's computer decides whether the player sprints and slides, and sends the decision with the move. The saved
- * moves also contain the state that each step passes to the next one (QPCharacterMovementPrediction.cpp). Therefore client and server
- * calculate the same location, whatever the latency.
+ * Saved moves contain all state that a step needs (QPCharacterMovementPrediction.cpp). Therefore, client and server calculate the same
+ * location.
  */
 UCLASS()
 class VARNHOLT_API UQPCharacterMovementComponent : public UCharacterMovementComponent
@@ -89,7 +88,7 @@ public:
 	bool IsTryingToUnslide() const { return mIsLow && !mIsSliding; }
 	/** Sets whether the player slides, as replicated by the server. Called on clients for remote players. */
 	void SetReplicatedIsSliding(bool isSliding);
-	/** Returns true if a jump at this moment is a boost jump, which is the case during a slide and shortly after it. */
+	/** Returns true during a slide and shortly after it. */
 	bool IsBoostJump() const { return mStep.mTimeSinceSlide <= mBoostJumpTimeWindow; }
 	float GetBoostJumpVelocityMultiplier() const { return mBoostJumpVelocityMultiplier; }
 	/** Stores whether the jump key is held. In free flight, this key lifts the player. */
@@ -99,10 +98,7 @@ public:
 	void ReleaseKeys();
 	/** Returns the player's velocity relative to the floor, which may be a moving conveyor belt. */
 	const FVector& GetBaseVelocity() const { return mBaseVelocity; }
-	/**
-	 * Server: changes the movement of a remote player, for example because of an explosion. Client and server apply the change at the start
-	 * of the same move, so that the client needs no correction.
-	 */
+	/** Server: pushes a remote player. Client and server apply the push in the same move. */
 	void Push(const FQPPush& push);
 
 	/** Returns false while the player swims or travels in a tube. */
@@ -161,13 +157,13 @@ public:
 	/**
 	 * Starts or continues a trip through a hypertube. Called on the server and all clients.
 	 *
-	 * @param progress      Distance from the connection, in cm
-	 * @param pendingTime   Number of seconds by which the character is behind and has to catch up
+	 * @param progress Distance from the connection, in cm
+	 * @param pendingTime Seconds that the character has to catch up
 	 */
 	bool EnterPipeHyperInternal(UQPPipeConnectionComponentBase* connection, float velocity, float progress, float pendingTime);
 	/**
-	 * Client: puts the player into the tube that the player has entered on the server. lastMove is the time stamp of the player's last move
-	 * before the trip. serverTime is the server's world time at the start of the trip.
+	 * Client: puts the player into the tube that the player has entered on the server. lastMove is the time stamp of the last move before
+	 * the trip.
 	 */
 	void FollowIntoPipeHyper(UQPPipeConnectionComponentBase* connection, double lastMove, float serverTime, float velocity,
 		float progress, float pendingTime);
@@ -252,10 +248,7 @@ protected:
 	/** Increase of mSlideTime per second, depending on the slope (GetSlopeAngle). */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mSlopeCurve;
-	/**
-	 * Limits how steeply players can slide uphill. The angle between velocity and floor normal, in radians: 1.57 on flat ground, and larger
-	 * when going uphill.
-	 */
+	/** Maximum angle between velocity and floor normal during a slide, in radians: 1.57 on flat ground, more uphill. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxSlideAngle = 1.65f;
 	UPROPERTY(EditDefaultsOnly)
@@ -334,10 +327,7 @@ private:
 	{
 		/** Progress of the current slide, which mSlideCurve converts to a speed. 0 if the player does not slide. */
 		float mSlideTime = 0.f;
-		/**
-		 * Seconds since the end of the last slide. Sum of the durations of all moves since then, so that client and server get the same
-		 * value.
-		 */
+		/** Seconds since the last slide. Sum of the moves' durations, which client and server share. */
 		float mTimeSinceSlide = UE_BIG_NUMBER;
 		/** Part of the velocity that comes from a conveyor belt. */
 		FVector mConveyorBaseVelocity = FVector::ZeroVector;
@@ -396,10 +386,7 @@ private:
 	void WaitForPlayer();
 	void LeaveMode(AQPCharacterPlayer& player, EMovementMode mode, ECustomMovementMode customMode);
 	void EnterMode(AQPCharacterPlayer& player);
-	/**
-	 * Enables or disables the collision, if a change of the movement mode requires this. Called after the movement step, so that the
-	 * collision does not change during the step.
-	 */
+	/** Called after the movement step, because the collision must not change during the step. */
 	void ExecuteDeferredCollisionChange();
 	FVector GetConveyorVelocity() const;
 
@@ -421,10 +408,7 @@ private:
 	void TickLedgeClimb(float deltaTime);
 
 	void UpdateTools();
-	/**
-	 * Returns the equipment of type T if it affects the current movement step, otherwise null. May return the class default object, because
-	 * client and server equip the item at different times.
-	 */
+	/** Returns null if the equipment does not affect the step. May return the class default object. */
 	template <typename T>
 	const T* FindMovingTool() const
 	{
@@ -433,10 +417,7 @@ private:
 		const T* const worn = found ? FindEquipment<T>() : nullptr;
 		return worn ? worn : found;
 	}
-	/**
-	 * Calls the function for each piece of equipment that affects the current step. Passes the class default object, because the equipment
-	 * itself may be missing on this computer.
-	 */
+	/** Calls the function for all equipment that affects the current step. Passes class default objects. */
 	void ForEachMovingTool(TFunctionRef<void(const AQPEquipment&)> function) const;
 	void DecideOnTools();
 	/** Returns the eye location in this movement step. The result is the same on the player's computer and on the server. */
@@ -485,10 +466,7 @@ private:
 	void ForgetPipe();
 	/** Updates the player's trip through the hypertubes after a correction by the server or a teleport. */
 	void UpdatePipeMovementDataFromCorrectionResult(const FVector& location, const FVector& velocity);
-	/**
-	 * Moves the player in the tube to a corrected location. Returns false if this is too far from the current location, or if the velocity
-	 * points against the direction of travel.
-	 */
+	/** Returns false if the location is too far away, or the velocity points backward. */
 	bool ShiftInPipe(const FVector& location, const FVector& velocity);
 	AActor* FindClosestPipeHyper(
 		const FVector& location, const FVector& velocity, float& out_distance, FPipeHyperTravelData& out_data) const;
@@ -500,10 +478,7 @@ private:
 	double mLastMoveTimeStamp = 0;
 	/** Client: time stamp of the move with which the player entered the tube. Corrections of earlier moves are ignored. */
 	double mPipeStartTimeStamp = 0;
-	/**
-	 * Client: true after a correction by the server. The client then repeats the moves that followed the corrected one. The first of them
-	 * restores the mPipeData that was saved with it.
-	 */
+	/** Client: true if the first repeated move after a correction has to restore its mPipeData. */
 	bool mRestoresPipe = false;
 
 	FStepState mStep;
@@ -528,7 +503,7 @@ private:
 	bool mIsThrusting = false;
 	/** True if the player stops hovering in the next move. */
 	bool mStopsHovering = false;
-	/** True if the capsule has the low height for sliding. Stays true after a slide until there is room above the player. */
+	/** True if the capsule has the low height for sliding. */
 	bool mIsLow = false;
 	ECollisionChange mPendingCollisionChange = ECollisionChange::None;
 

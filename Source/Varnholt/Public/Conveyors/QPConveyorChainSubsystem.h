@@ -24,22 +24,13 @@ public:
 	float GetServerFactoryTickTime() const { return mServerFactoryTickTime; }
 	void AddServerTickTime(float seconds);
 
-	/**
-	 * Number of seconds of factory time that this client has simulated. Set to the server's time when the client receives its first
-	 * conveyor chain.
-	 */
+	/** Seconds of factory time that this client has simulated. */
 	float GetClientFactoryTickTime() const { return float(mClientTime); }
 	void SetClientFactoryTickTime(float seconds) { mClientTime = seconds; }
-	/**
-	 * Client: returns the seconds for which conveyor chains move in a factory step of `dt` seconds. This is more than `dt` if the client
-	 * has to catch up with the server, and 0 if it has to wait.
-	 */
+	/** Client: returns the seconds for which chains move in a step. More than `dt` to catch up with the server, 0 to wait. */
 	float AdvanceClientTime(float dt, bool hasChains);
 
-	/**
-	 * Returns the seconds to add to a step of length `dt` in order to get closer to the server's time. Negative if the client is ahead.
-	 * Subtracts the returned time from mClientTickDebt.
-	 */
+	/** Returns the seconds to add to a step to approach the server's time. Negative if the client is ahead. */
 	float GetAndConsumeClientTimeDebt(float dt);
 	/** Average number of simulated seconds between two updates from the server. */
 	float GetAverageServerTickDeltaTime() const;

@@ -25,7 +25,7 @@ struct VARNHOLT_API FSpawnData
 	int32 KilledOnDayNr = -1;
 };
 
-/** Spawns creatures of one class while players are near. A killed creature comes back after some days, unless there is a base nearby. */
+/** Spawns creatures near players. Killed creatures come back unless there is a base nearby. */
 UCLASS()
 class VARNHOLT_API AQPCreatureSpawner : public AActor, public IQPSaveInterface
 {

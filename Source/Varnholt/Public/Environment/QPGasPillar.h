@@ -14,10 +14,7 @@ class UQPDotComponent;
 class UQPSharedPostProcessSettings;
 class USphereComponent;
 
-/**
- * A rock that releases gas until it is destroyed. The gas damages characters inside it, even while no player is near. The pillar's own
- * effects run only near players. From far away, players see an AQPGasPillarCloud instead, which represents several pillars.
- */
+/** A rock that releases gas until it is destroyed. From far away, players see an AQPGasPillarCloud instead. */
 UCLASS()
 class VARNHOLT_API AQPGasPillar : public AQPDestructibleActor,
 								  public IQPSignificanceInterface,
@@ -61,7 +58,7 @@ private:
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UStaticMeshComponent> mMesh;
-	/** Cloud that stands for this pillar and its neighbors. Players far away see this cloud instead of the gas of the pillars. */
+	/** Cloud that distant players see instead of the gas. */
 	UPROPERTY(EditAnywhere)
 	TSoftObjectPtr<AQPGasPillarCloud> mNearbyGasCloud;
 	/** Distance from the pillar up to its gas effect, in cm. */

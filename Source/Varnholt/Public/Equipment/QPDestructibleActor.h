@@ -18,12 +18,7 @@ enum class EDestructibleActorState : uint8
 	DSS_Destroyed
 };
 
-/**
- * An actor that can be broken permanently. Damage breaks it if mShouldDamageDestructible is set in the damage type. Collisions break it if
- * mBindChaosPhysicsCollisionEvent is set.
- *
- * The server breaks the actor. The actor also stays broken for players who join later, and after a save is loaded.
- */
+/** An actor that the server can break permanently, by damage or collisions. */
 UCLASS()
 class VARNHOLT_API AQPDestructibleActor : public AQPStaticReplicatedActor,
 										  public IQPSaveInterface,
@@ -56,7 +51,7 @@ protected:
 	// Events, called on the server and all clients
 
 	virtual void OnDestructibleFractured();
-	/** Called when the pieces have come to rest, or immediately if the actor was already broken when it was created on this computer. */
+	/** Called when the pieces have come to rest. Called immediately if the actor is created broken. */
 	virtual void OnDesctructibleDestroyed() {}
 
 	/** Mesh that is visible while the actor is intact. */
@@ -83,7 +78,7 @@ private:
 	/** Factor for the impulse on the pieces. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDestructionImpulseScale = 1.f;
-	/** The actor breaks if the impulse of a collision reaches this value, or if a vehicle drives into it at this speed in cm/s. */
+	/** Minimum impulse of a collision, or speed of a vehicle in cm/s, that breaks the actor. */
 	UPROPERTY(EditDefaultsOnly)
 	float mForceThreshold = 500.f;
 	/** Space that buildings have to keep free. */

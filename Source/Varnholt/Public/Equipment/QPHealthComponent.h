@@ -47,10 +47,9 @@ struct FQPWound
 };
 
 /**
- * Health of an actor. Receives the actor's damage, and reports it on the server and all clients.
+ * Health of an actor. Only the server changes it. Damage is reported on the server and all clients.
  *
- * Listeners and modifiers can change the damage before it is applied. Only the server changes health. Dead actors take no damage until
- * their health is reset.
+ * Listeners and modifiers can change the damage before it is applied. Dead actors take no damage until their health is reset.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPHealthComponent : public UActorComponent, public IQPSaveInterface
@@ -75,7 +74,7 @@ public:
 
 	// Server only
 
-	/** Heals up to the maximum. If `notify` is true and the owner is alive, broadcasts the heal delegate on the server and all clients. */
+	/** Heals up to the maximum. `notify` broadcasts the heal delegate on the server and all clients. */
 	UFUNCTION(BlueprintCallable)
 	void Heal(float amount, bool notify = true);
 	UFUNCTION(BlueprintCallable)

@@ -31,12 +31,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FConnectionStatusUpdated, bool, hasC
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FHoverModeChanged, EHoverPackMode, newMode);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FRangeWarningToggle, bool, displayRangeWarning);
 
-/**
- * Lets the player hover near anything that has power: poles, machines, tracks.
- *
- * The server finds the nearest power connection, and connects the pack to its circuit. The player's movement component then lets the player
- * hover (QPCharacterMovementHover.cpp), on the player's computer and on the server.
- */
+/** Lets the player hover near anything that has power: poles, machines, tracks. */
 UCLASS()
 class VARNHOLT_API AQPHoverPack : public AQPEquipment
 {
@@ -101,16 +96,12 @@ public:
 	float GetMaxDistanceFromCurrentConnection() const { return mPowerConnectionSearchRadius; }
 	UFUNCTION(BlueprintPure)
 	FVector GetCurrentConnectionLocation() const;
-	// Distance and height relative to the connected power connection, in cm. Without a connection, the distance is the search radius and
-	// the height is 0
+	// Distance and height relative to the power connection, in cm. Without one, the search radius and 0
 	UFUNCTION(BlueprintPure)
 	float GetDistanceFromCurrentConnection() const;
 	UFUNCTION(BlueprintPure)
 	float GetHeightAboveCurrentConnection() const;
-	/**
-	 * Returns the squared distance from the power connection, divided by the squared range. This is 1 at the edge of the range, and also if
-	 * there is no connection.
-	 */
+	/** Returns the squared distance from the power connection, divided by the squared range. 1 without a connection. */
 	UFUNCTION(BlueprintPure)
 	float GetNormalizedDistanceFromConnection() const;
 	UFUNCTION(BlueprintPure)
@@ -170,7 +161,7 @@ private:
 	float mHoverSprintMultiplier = 2.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mHoverFriction = 0.99f;
-	/** Minimum time between a jump and the start of hovering, in seconds. After this time, the player hovers while holding the jump key. */
+	/** Minimum time between a jump and the start of hovering, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mJumpKeyHoldActivationTime = 0.3f;
 	UPROPERTY(EditDefaultsOnly)
@@ -218,7 +209,7 @@ private:
 	FVector mCurrentConnectionLocation = FVector::ZeroVector;
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPBuildableRailroadTrack> mCurrentRailroadTrack;
-	/** True if the player was hovering when the game was saved. The player then hovers again as soon as the pack has power. */
+	/** True if the player hovers again as soon as the pack has power. */
 	UPROPERTY(SaveGame)
 	bool mShouldAutomaticallyHoverWhenConnected = false;
 

@@ -18,10 +18,7 @@ struct FQPPoolType;
 struct VARNHOLT_API FPoolHandle
 {
 public:
-	/**
-	 * Sets the index of the pool item to which this handle refers. `actor` is the building to which the handle belongs. If it is null, the
-	 * building stays the same.
-	 */
+	/** Sets the index of the pool item. If `actor` is null, the building stays the same. */
 	void SetHandle(int32 id, const TWeakObjectPtr<AActor>& actor = {});
 	/** Makes the handle available for another item. */
 	void Release();
@@ -38,7 +35,7 @@ private:
 /**
  * A location where a building can show a pooled light or mesh.
  *
- * Used by the background thread. Tasks on the game thread may only use it while the background thread waits for them.
+ * Belongs to the background thread. The game thread may only use it while the background thread waits.
  */
 struct VARNHOLT_API FPoolItem
 {
@@ -57,10 +54,7 @@ struct VARNHOLT_API FPoolItem
 	void TryReleaseInstance();
 
 	FTransform Transform;
-	/**
-	 * Squared distance to the viewer as a fraction: 0 within Radius, and 1 at the largest distance at which the item is shown. Despite the
-	 * name, items with the lowest values are shown first.
-	 */
+	/** Squared distance to the viewer: 0 within Radius, 1 at the maximum distance. Items with the lowest values are shown first. */
 	float Relevance = 0.f;
 	/** Radius around the item, in cm. A viewer within this radius counts as being at the item. */
 	float Radius = 0.f;

@@ -12,9 +12,7 @@ struct VARNHOLT_API FPoolBoolScalability
 {
 	GENERATED_BODY()
 
-	/**
-	 * Returns the value for a quality level. If the level is out of range, returns the nearest value. Returns false if there are no values.
-	 */
+	/** Returns the value for the nearest quality level. Returns false if there are no values. */
 	bool GetValueForScalability(int32 level) const;
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
@@ -27,7 +25,7 @@ struct VARNHOLT_API FPoolFloatScalability
 {
 	GENERATED_BODY()
 
-	/** Returns the value for a quality level. If the level is out of range, returns the nearest value. Returns 0 if there are no values. */
+	/** Returns the value for the nearest quality level, or 0 if there are no values. */
 	float GetValueForScalability(int32 level) const;
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
@@ -41,9 +39,7 @@ struct VARNHOLT_API FPoolLightSettings
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mDefaultDrawRange = 50000.f;
-	/**
-	 * Fraction of the draw range in which the light fades out. With 0.95, the light has full brightness only in the first 5 % of the range.
-	 */
+	/** Fraction of the draw range in which the light fades out. With 0.95, only the first 5 % have full brightness. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mFadePercentage = 0.95f;
 	/** Maximum distance at which the ground below the light is searched, in cm. */

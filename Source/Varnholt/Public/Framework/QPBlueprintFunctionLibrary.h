@@ -82,11 +82,7 @@ struct VARNHOLT_API FQPComponentParentAttachmentInfo
 	FName AttachToSocketName;
 };
 
-/**
- * General functions for Blueprints and native code. Game thread only.
- *
- * If there is no world, or an argument is null, these functions return null, an empty value or false.
- */
+/** General functions. Game thread only. Without a world, or with null arguments, they return null, an empty value or false. */
 UCLASS()
 class VARNHOLT_API UQPBlueprintFunctionLibrary : public UBlueprintFunctionLibrary
 {
@@ -99,10 +95,7 @@ public:
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContextObject"))
 	static void GetActorsInRadius(UObject* WorldContextObject, FVector inLocation, float inRadius,
 		TSubclassOf<AActor> inActorClass, TArray<AActor*>& result);
-	/**
-	 * Returns the squared distance to the closest viewpoint of a player. Without players, the result is greater than any squared distance
-	 * in the world.
-	 */
+	/** Returns the squared distance to the closest viewpoint of a player. Very large without players. */
 	UFUNCTION(BlueprintPure)
 	static float FindClosestPlayerSq(AActor* source);
 	UFUNCTION(BlueprintPure)
@@ -181,7 +174,7 @@ public:
 	/** Sets how far the shadows of the light are traced. */
 	UFUNCTION(BlueprintCallable)
 	static void SetTraceDistance(UDirectionalLightComponent* DirectionalLight, float Value);
-	/** Updates the key hints on the screen. Has to be called if the functions of keys change while the same widget keeps the focus. */
+	/** Has to be called if the key hints change while the same widget keeps the focus. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContextObject"))
 	static void NotifyKeyHintsChanged(UObject* WorldContextObject);
 	/** If `occlude` is true, the actor hides the parts of outlines that are behind it. */
@@ -268,10 +261,7 @@ public:
 	static UUserWidget* GetFirstFocusedUserWidgetOfInterface(TSubclassOf<UInterface> widgetInterface);
 	UFUNCTION(BlueprintPure)
 	static FGeometry GetFocusedWidgetGeometry();
-	/**
-	 * Returns the widget itself, or the first widget inside it that accepts the focus. A widget that implements IQPFocusableWidget can
-	 * choose another widget inside it.
-	 */
+	/** Returns the widget, or the first one inside it that accepts the focus. */
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindWidgetToFocus(UWidget* Widget, EQPFocusReason FocusReason);
 
@@ -287,10 +277,7 @@ public:
 	/** Finds the nearest visible child of a panel. */
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindClosestChild(const FGeometry& geometry, UPanelWidget* parentWidget);
-	/**
-	 * Finds the column of widgets that is horizontally nearest to `geometry`. Returns the widget in this column that is vertically farthest
-	 * from `geometry`.
-	 */
+	/** Finds the column of widgets that is horizontally nearest to `geometry`. Returns its widget that is vertically farthest away. */
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindOppositeWidgetY(
 		const FGeometry& geometry, const TArray<UWidget*>& widgets, bool bOnlyVisible, bool bOnlyFocusable);
@@ -299,7 +286,7 @@ public:
 
 	// Text and keys
 
-	/** Returns the text if it is at most horizontalOffset pixels wide. Otherwise, shortens it so that it fits together with the suffix. */
+	/** Shortens the text and adds the suffix if the text is wider than horizontalOffset pixels. */
 	UFUNCTION(BlueprintPure)
 	static FText CutTextByPixelOffset(
 		const FText& text, const FSlateFontInfo& inFontInfo, int32 horizontalOffset, const FString& suffix);
@@ -329,8 +316,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void RemoveStaticSignificance(UObject* worldContext, UObject* object);
 
-	// Registration of moving objects, with one function for each type of object. If there is no enabled significance manager, the object
-	// becomes significant immediately and stays so
+	// Registration of moving objects. Without a significance manager, they are always significant
 
 	UFUNCTION(BlueprintCallable)
 	static void AddAudioVolumeToSignificanceManager(UObject* worldContext, UObject* object);
@@ -346,12 +332,11 @@ public:
 	static void AddTrainToSignificanceManager(UObject* worldContext, UObject* object);
 	UFUNCTION(BlueprintCallable)
 	static void AddPipelineToSignificanceManager(UObject* worldContext, UObject* object);
-	/** desiredDistance is the range within which a player makes the object significant. Ignored if the object has a range of its own. */
+	/** desiredDistance is ignored if the object has its own range. */
 	UFUNCTION(BlueprintCallable)
 	static void AddGainSignificanceObjectToSignificanceManager(UObject* worldContext, UObject* object, float desiredDistance);
 
-	// Removing objects from the significance manager. All of these functions do the same. They do not notify the object that it has lost
-	// significance
+	// Removing objects from the significance manager. Does not notify the object
 
 	UFUNCTION(BlueprintCallable)
 	static void RemoveFromSignificanceManagerGeneric(UObject* worldContext, UObject* object);
@@ -393,8 +378,8 @@ public:
 	static void ApplySkinDataToMeshArray(const TArray<UMeshComponent*>& meshes, const FFactorySkinComponentGroup& skinData);
 
 	/**
-	 * Gets the colors of a swatch. A swatch refers to building colors that all players share (AQPGameState), or to the local player's own
-	 * colors. If it refers to neither, out_slot does not change.
+	 * Gets the colors of a swatch: building colors that all players share, or the local player's own colors. Otherwise, out_slot does not
+	 * change.
 	 */
 	UFUNCTION(BlueprintCallable)
 	static void GetSlotDataForSwatchDesc(
@@ -408,17 +393,14 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void SetCusomizationColorSlot(UPARAM(ref) FFactoryCustomizationColorSlot& slot, FLinearColor primary,
 		FLinearColor secondary, TSubclassOf<UQPFactoryCustomizationDescriptor_PaintFinish> paintFinish);
-	/**
-	 * Reads the hex digits as linear values, although LinearColorToHex() writes sRGB values. Therefore a color changes when it is converted
-	 * to hex and back.
-	 */
+	/** Reads linear values, although LinearColorToHex() writes sRGB values. */
 	UFUNCTION(BlueprintPure)
 	static FLinearColor HexToLinearColor(const FString& hex);
 	UFUNCTION(BlueprintPure)
 	static FString LinearColorToHex(FLinearColor color);
 
-	// Customization descriptors. If inClass is not the kind of customization that a function expects, the function returns -1, null or
-	// false, and does not change its output parameters
+	// Customization descriptors. For a wrong kind of customization, these functions return -1, null or false, and do not change their
+	// output parameters
 
 	UFUNCTION(BlueprintPure)
 	static int32 GetIDForCustomizationDesc(TSubclassOf<UQPFactoryCustomizationDescriptor> inClass);
@@ -475,9 +457,8 @@ public:
 	static void UpdateHotbarShortcutsForSpecifiedMaterialDescriptor(
 		APlayerController* playerController, TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc);
 
-	// Lists for menus (QPMenuFunctions.cpp). Recipes are sorted by menu priority, with customization recipes at the end. Categories and
-	// items are listed once, in the order in which they were found, unless the comment of a function says otherwise. The parameters
-	// categoryClass and subCategoryClass limit the result to categories of this class
+	// Lists for menus (QPMenuFunctions.cpp). Recipes are sorted by menu priority, customization recipes last. Categories and items keep the
+	// order in which they were found, unless a function's comment says otherwise
 
 	static void GetAvailableRecipesInCategory(
 		UObject* worldContext, TSubclassOf<UQPCategory> category, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
@@ -526,10 +507,7 @@ public:
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static TArray<TSubclassOf<UQPItemDescriptor>> GetAllItemsInCategory(
 		UObject* worldContext, TSubclassOf<UQPItemCategory> itemCategory);
-	/**
-	 * Finds items that players can pick up. Only considers items that a schematic gives to players, and the ingredients and products of
-	 * recipes that a schematic unlocks.
-	 */
+	/** Finds items that players can pick up: items that schematics give, and ingredients and products of unlockable recipes. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void GetAllPickupableItemDescriptors(UObject* worldContext, TArray<TSubclassOf<UQPItemDescriptor>>& out_descriptors);
 	/** All loaded item classes, sorted by name. */
@@ -542,17 +520,11 @@ public:
 	/** Returns the quick switch group of the recipe's product. For a customization recipe, returns the group of the customization. */
 	UFUNCTION(BlueprintCallable)
 	static TSubclassOf<UQPQuickSwitchGroup> GetQuickSwitchGroupFromRecipe(TSubclassOf<UQPRecipe> recipe);
-	/**
-	 * Appends the candidates that have the same quick switch group as the recipe. If the recipe has no group, appends the candidates
-	 * without a group.
-	 */
+	/** Appends candidates with the recipe's quick switch group, or without a group if it has none. */
 	UFUNCTION(BlueprintCallable)
 	static void GetMatchingQuickSwitchGroupRecipes(TSubclassOf<UQPRecipe> recipe,
 		const TArray<TSubclassOf<UQPRecipe>>& candidates, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
-	/**
-	 * Returns the item that represents producerClass in menus. producerClass is, for example, the class of a machine. Returns null if it
-	 * does not implement IQPRecipeProducerInterface.
-	 */
+	/** Returns the item that represents producerClass in menus, or null. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static TSubclassOf<UQPItemDescriptor> GetRecipeProducerItemDescriptor(
 		TSubclassOf<UObject> producerClass, UObject* worldContext);
@@ -576,10 +548,7 @@ public:
 	static bool NotEqual_FrameTimeFrameTime(const FFrameTime& a, const FFrameTime& b);
 	UFUNCTION(BlueprintPure)
 	static float LogX(float base, float value);
-	/**
-	 * Rounds to the nearest multiple of 1 / (10 * MaximumFractionalDigits). In spite of its name, this parameter is not a number of digits:
-	 * 2 rounds to multiples of 0.05.
-	 */
+	/** Rounds to multiples of 1 / (10 * MaximumFractionalDigits), not to a number of digits: 2 rounds to multiples of 0.05. */
 	UFUNCTION(BlueprintPure)
 	static float RoundFloatWithPrecision(float value, int32 MaximumFractionalDigits);
 	/** For example "01:02:05". The hours can be greater than 23. */
@@ -593,7 +562,7 @@ public:
 	/** Sorts the strings alphabetically. Ignores case. */
 	UFUNCTION(BlueprintCallable)
 	static void SortStrings(UPARAM(ref) TArray<FString>& strings, bool sortAscending);
-	/** Evaluates what players type into a number field. Returns false and does not change out_value if it is not a valid expression. */
+	/** Returns false and does not change out_value if the expression is invalid. */
 	UFUNCTION(BlueprintPure)
 	static bool EvaluateMathExpression(const FString& expression, FText& out_value);
 	/** Returns the text as it is written in the source, without translation. */
@@ -614,10 +583,7 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	static void UpdateUseState(UPARAM(ref) FUseState& useState, TSubclassOf<UQPUseState> newState);
-	/**
-	 * For the mesh of a water surface: makes the mesh an obstacle for navigation, so that characters walk around the water although the
-	 * mesh has no collision.
-	 */
+	/** Makes a water surface an obstacle for navigation, although it has no collision. */
 	UFUNCTION(BlueprintCallable)
 	static void SetWaterCollisionSettings(UStaticMeshComponent* Target);
 	/** Returns a value that the component passes to its materials, or -1 if there is none at this index. */
@@ -645,9 +611,8 @@ public:
 		return isKnown;
 	}
 
-	// Waiting (QPWaitFunctions.cpp). Each of these Blueprint nodes checks a condition in every frame. Execution continues after the node
-	// when the condition is met, or never if it can no longer be met. Output parameters are written at that time. C++ code must not pass
-	// its local variables for them, because they no longer exist then
+	// Waiting (QPWaitFunctions.cpp). These Blueprint nodes continue when a condition is met. C++ code must not pass local variables as
+	// output parameters, because they are written later
 
 	/** Waits until the predicate returns true. */
 	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))

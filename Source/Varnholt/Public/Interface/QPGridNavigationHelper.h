@@ -17,10 +17,7 @@ enum class EQPGridNavigationStyle : uint8
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FQPNavigateBorderEvent, EUINavigation, Navigation, FGeometry, CurrentFocusGeometry);
 
-/**
- * Invisible widget that moves the focus through a grid of widgets when the player presses a direction on the gamepad or keyboard. The
- * positions of the widgets on the screen determine which one is next.
- */
+/** Invisible widget that moves the focus through a grid of widgets. */
 UCLASS()
 class VARNHOLT_API UQPGridNavigationHelper : public UUserWidget
 {
@@ -39,10 +36,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	UWidget* DoNavigation(EUINavigation NavigationDirection);
 
-	/**
-	 * True to stay in the same column while the player moves up and down. If a row has no widget in this column, the nearest one gets the
-	 * focus. Moving sideways changes the column.
-	 */
+	/** True to stay in the same column while the player moves up and down. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mKeepColumn = false;
 	/** Called when there is no widget in the direction of navigation. */
@@ -60,10 +54,7 @@ private:
 	UPROPERTY(EditAnywhere)
 	EQPGridNavigationStyle mHorizontalNavigationStyle = EQPGridNavigationStyle::PreferLeastPerpendicularDistance;
 	TArray<TWeakObjectPtr<UWidget>> GridWidgets;
-	/**
-	 * X position of the column that keeps the focus while the player moves up and down. Only used if mKeepColumn is true. Negative if there
-	 * is none.
-	 */
+	/** X position of the column that mKeepColumn keeps. Negative if there is none. */
 	double KeptColumnX = -1.;
 	FDelegateHandle FocusChangingHandle;
 };

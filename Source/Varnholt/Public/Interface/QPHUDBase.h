@@ -30,10 +30,7 @@ public:
 	UQPBaseUI* GetBaseUI() const { return mBaseUI; }
 	void SetBaseUI(UQPBaseUI* baseUI) { mBaseUI = baseUI; }
 
-	/**
-	 * Asks the player whether to create an offline session, because no online session could be created. If no widget is configured for this
-	 * question, an offline session is created immediately, and a popup only tells the player about it.
-	 */
+	/** Asks whether to create an offline session. Without a configured widget, creates it immediately and shows a popup. */
 	void ShowSessionCreationFailurePopup(TDelegate<void(EOfflineSessionPromptResult)> onResult) override;
 	void HideSessionCreationFailurePopup() override;
 

@@ -32,10 +32,7 @@ public:
 
 	// Input
 
-	/**
-	 * Makes the window receive mouse and keyboard input, depending on its settings. Has to be called by the Blueprint that shows the
-	 * window.
-	 */
+	/** Has to be called by the Blueprint that shows the window. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void SetInputMode();
 	virtual void SetInputMode_Implementation();
@@ -189,8 +186,8 @@ private:
 	UFUNCTION()
 	void OnConsume();
 	/**
-	 * Returns the first widget of the class `type` that can get the focus, or null. Writes all rejected widgets to the log, on lines that
-	 * begin with `whenRejected`.
+	 * Returns the first widget of class `type` that can get the focus, or null. Logs rejected widgets on lines that begin with
+	 * `whenRejected`.
 	 */
 	UWidget* FindFocusAmong(TSubclassOf<UUserWidget> type, const TCHAR* whenRejected) const;
 

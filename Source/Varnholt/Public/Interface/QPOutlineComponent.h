@@ -30,10 +30,10 @@ struct VARNHOLT_API FActorOutlineState
 };
 
 /**
- * Draws outlines around actors that the local player looks at, paints or dismantles. Other players do not see them.
+ * Draws outlines around actors that the local player looks at, paints or dismantles.
  *
- * Each player has one component. If several callers show an outline for the same actor, the last call decides its color, and a single
- * HideOutline removes it.
+ * Each player has one component. The last call decides an actor's color, and a single HideOutline removes the outline, even after several
+ * calls.
  */
 UCLASS()
 class VARNHOLT_API UQPOutlineComponent : public USceneComponent
@@ -48,10 +48,7 @@ public:
 	static void ShowOutlineFor(AQPCharacterPlayer* character, AActor* actor, EOutlineColor color);
 	static void HideOutlineFor(AQPCharacterPlayer* character, AActor* actor);
 
-	/**
-	 * Shows an outline around the actor. Instanced meshes have no outline of their own, so temporary copies (proxies) show it. If
-	 * createDefaultProxies is false, the caller has to add these copies with the functions below.
-	 */
+	/** Shows an outline around the actor. If createDefaultProxies is false, the caller has to add copies of instanced meshes. */
 	UFUNCTION(BlueprintCallable)
 	void ShowOutline(
 		AActor* actorToOutline, EOutlineColor color, bool createDefaultProxies = true, bool onlyHighlightProxies = false);

@@ -22,7 +22,7 @@ public:
 	FFrameTime GetCurrentFrameTime() const { return mCurrentFrameTime; }
 	UFUNCTION(BlueprintCallable)
 	void SetCurrentFrameTime(FFrameTime newFrameTime) { mCurrentFrameTime = newFrameTime; }
-	// Both functions move the cursor by one frame. The cursor stays between the first and the last frame of the camera path.
+	// Move the cursor by one frame, but not beyond the ends of the camera path.
 	UFUNCTION(BlueprintCallable)
 	void MoveCursorForward();
 	UFUNCTION(BlueprintCallable)

@@ -119,11 +119,9 @@ struct VARNHOLT_API FCompatibleItemDescriptors
 };
 
 /**
- * Describes one type of item. The game content has a subclass for each type, with its own default values. Instances only exist for the few
- * types that players create, such as blueprints.
+ * Describes one type of item. Each type is a subclass. Instances only exist for types that players create, such as blueprints.
  *
- * Other code identifies an item by its class, and passes this class to the static functions, on any thread. For a class that is not an
- * item, they return an empty value: "N/A", null, 0 or -1.
+ * The static functions can be called on any thread. For classes that are not items, they return an empty value: "N/A", null, 0 or -1.
  */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPItemDescriptor : public UObject
@@ -231,15 +229,11 @@ public:
 	UFUNCTION(BlueprintPure)
 	static FColor GetScannerLightColor(TSubclassOf<UQPItemDescriptor> inClass);
 
-	/**
-	 * Despite its name, returns the index by which conveyor belts identify the item when they draw it. -1 if the item has no index.
-	 * AQPConveyorItemSubsystem sets and resets the index.
-	 */
+	/** Despite its name, returns the item's index on conveyor belts. -1 if there is none. */
 	static int32 IsItemEncountered(TSubclassOf<UQPItemDescriptor> inClass);
 	static void SetItemEncountered(TSubclassOf<UQPItemDescriptor> inClass, int32 index);
 
-	// Most items are classes without objects, and use the static functions above. The following functions are for items that players
-	// create, such as blueprints, which are objects.
+	// Functions for items that players create, such as blueprints. Only these items are objects.
 
 	UFUNCTION(BlueprintPure)
 	FText GetItemNameFromInstance() const { return GetItemNameInternal(); }

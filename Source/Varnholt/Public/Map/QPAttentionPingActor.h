@@ -41,6 +41,6 @@ public:
 private:
 	UFUNCTION()
 	void OnRep_OwningPlayerState();
-	/** Shows the ping to the local player. Does nothing if the ping is already shown, or if the player who has set it is not known yet. */
+	/** Does nothing if the ping is already shown, or its sender is not known yet. */
 	void ShowToPlayer();
 };

@@ -21,7 +21,7 @@ struct VARNHOLT_API FColorMapAreaPair
 	int32 MaxY = 0;
 };
 
-/** The areas of a map as a picture. Each pixel covers a part of the world, and contains the area that this part belongs to. */
+/** The areas of a map as a picture. Each pixel contains the area at its part of the world. */
 UCLASS(BlueprintType)
 class VARNHOLT_API UQPMapAreaTexture : public UDataAsset
 {

@@ -21,7 +21,7 @@ enum class EEosAccountConnectionResult : uint8
 	Close = 6
 };
 
-/** Placeholder for a class that renews a player's login before it expires. Does nothing, because logins do not expire in this build. */
+/** Placeholder. Does nothing, because logins do not expire in this build. */
 class RefreshEOSConnectionForPlayer
 {
 public:

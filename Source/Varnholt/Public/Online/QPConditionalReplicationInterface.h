@@ -13,10 +13,7 @@ struct VARNHOLT_API FQPCondReplicatedProperty
 	/** Serializes the value, instead of the default serialization of the property. See FNetDeltaSerializeInfo. */
 	using FDeltaSerializeFunction = bool (*)(const FProperty* property, void* value, FNetDeltaSerializeInfo& info);
 
-	/**
-	 * Finds the property by the name of the member. If repNotify is set, also finds the function that clients call when they receive the
-	 * member.
-	 */
+	/** Finds the property of the member. `repNotify` is the function that clients call when they receive it. */
 	FQPCondReplicatedProperty(
 		const UClass* type, FName property, FName repNotify = NAME_None, FDeltaSerializeFunction deltaSerialize = nullptr);
 
@@ -32,23 +29,14 @@ class VARNHOLT_API UQPConditionalReplicationInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/**
- * Implemented by objects that replicate some members only to certain players, for example to players who have the object's window open. See
- * FQPConditionalPropertyReplicator.
- */
+/** Implemented by objects that replicate some members only to certain players. See FQPConditionalPropertyReplicator. */
 class VARNHOLT_API IQPConditionalReplicationInterface
 {
 	GENERATED_BODY()
 public:
-	/**
-	 * Appends the conditionally replicated members. Called once per class, on the default object, so that the order is the same on the
-	 * server and all clients.
-	 */
+	/** Called on the default object, so that server and clients use the same order. */
 	virtual void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const = 0;
-	/**
-	 * Returns true if the member is relevant for the connection at the moment. If `property` is null, returns true if at least one member
-	 * is.
-	 */
+	/** Returns true if the connection needs the member now. Null stands for any member. */
 	virtual bool IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty* property) const = 0;
 
 	FQPConditionalPropertyReplicator& GetConditionalPropertyReplicator() const;

@@ -15,9 +15,7 @@ struct VARNHOLT_API FClientIdentityInfo
 	bool IsEmpty() const { return OfflineId.IsEmpty() && AccountIds.IsEmpty(); }
 	bool Serialize(FArchive& archive);
 
-	/**
-	 * ID of the player's user account on the operating system. Only known to the player's computer and to the servers that it has joined.
-	 */
+	/** ID of the player's operating system account. Only servers that the player joined know it. */
 	UPROPERTY(SaveGame)
 	FString OfflineId;
 	/** One account for each online service. */
@@ -33,26 +31,17 @@ struct TStructOpsTypeTraits<FClientIdentityInfo> : TStructOpsTypeTraitsBase2<FCl
 	};
 };
 
-/**
- * Reads or writes an identity in the format of the URL option "ClientIdentity", with which clients join a server. If the data is damaged,
- * sets the archive's error and keeps the values that were read before the damage.
- */
+/** Reads or writes an identity as in the URL option "ClientIdentity". Damaged data sets the archive's error. */
 VARNHOLT_API FArchive& operator<<(FArchive& archive, FClientIdentityInfo& identity);
 
 /** Helper functions for identities. Belongings.h decides whether two identities belong to the same player. */
 struct VARNHOLT_API FQPClientIdentityHelpers
 {
-	/**
-	 * Returns the identity that the client claims in the URL options. If the player has logged in to an online service, the account of this
-	 * login is used instead of the claimed account.
-	 */
+	/** Returns the identity from the URL options. The account of `login` replaces the claimed account. */
 	static FClientIdentityInfo Read(const FString& options, const FUniqueNetIdRepl& login);
 	/** Returns how well two identities match, from 0 for different people to 1 for the same person. */
 	static float CalcMatchScore(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
-	/**
-	 * Returns the values of `a` that contradict `b`: the OfflineId if it is different, and each account for which `b` has another account
-	 * of the same service.
-	 */
+	/** Returns the values of `a` that contradict `b`: a different OfflineId, and different accounts of the same service. */
 	static FClientIdentityInfo Subtract(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
 	/** Returns an identity with the values of both. Where they differ, uses the value of `a`. */
 	static FClientIdentityInfo Merge(const FClientIdentityInfo& a, const FClientIdentityInfo& b);

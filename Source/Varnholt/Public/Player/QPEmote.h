@@ -41,8 +41,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetRandomIntegerForEmote() const { return mRandomInteger; }
 
-	// Functions that play montages, for use in OnPlayEmoteLocally and OnPlayEmoteRemote. Each returns the result of
-	// UAnimInstance::Montage_Play, or 0 if the montage cannot be played.
+	// Functions that play montages, for OnPlayEmoteLocally and OnPlayEmoteRemote. Return the result of UAnimInstance::Montage_Play, or 0 on
+	// failure.
 
 	UFUNCTION(BlueprintCallable)
 	float PlayEmoteMontage_1P(UAnimMontage* MontageToPlay, float InPlayRate = 1.f,

@@ -14,9 +14,9 @@ class UQPEquipmentDescriptor;
 enum class EDefaultEquipmentAction : uint8;
 
 /**
- * Controls a player's character in a cut scene: its name, its items, and the input that a person would give.
+ * Controls a player's character in a cut scene: its name, its items and its input.
  *
- * Owned by the character, which calls the first four functions. The others are called by cut scenes and Blueprints.
+ * Owned by the character, which calls the first four functions. Cut scenes and Blueprints call the others.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPPlayerCinematicDriver : public UObject
@@ -37,10 +37,7 @@ public:
 	/** Moves an item from the inventory to its equipment slot. */
 	UFUNCTION(BlueprintCallable)
 	void EquipItemFromInventory(TSubclassOf<UQPEquipmentDescriptor> equipmentDescriptor, bool makeIndexActive);
-	/**
-	 * Uses the equipment in the hands for holdDuration seconds, or once if holdDuration is 0. Ends early if the equipment in the hands
-	 * changes.
-	 */
+	/** Uses the equipment for holdDuration seconds, or once if it is 0. */
 	UFUNCTION(BlueprintCallable)
 	void EquipmentPrimaryFire(float holdDuration);
 	UFUNCTION(BlueprintCallable)

@@ -17,10 +17,7 @@ public:
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override;
 
 	bool CanProduce_Implementation() const override { return Super::CanProduce_Implementation() && HasPower() && HasFuel(); }
-	/**
-	 * Returns true if the building is connected and the fuse is intact. Does not use UQPPowerInfoComponent::HasPower, because this
-	 * building consumes no power.
-	 */
+	/** Returns true if the building is connected and the fuse is intact. */
 	bool Factory_HasPower() const override;
 	void Factory_CollectInput_Implementation() override;
 	float GetProductionCycleTime() const override { return mCurrentFuelDuration; }
@@ -64,7 +61,7 @@ private:
 	TArray<TSubclassOf<UQPItemDescriptorPowerBoosterFuel>> mAvailableFuelClasses;
 	UPROPERTY(SaveGame, Replicated)
 	mutable bool mHasFuelCached = false;
-	// Properties of the fuel that is burning. All of them are saved, so that the building continues to burn the fuel after loading.
+	// Properties of the burning fuel. Saved, so that it continues to burn after loading.
 	UPROPERTY(SaveGame)
 	TSubclassOf<UQPItemDescriptorPowerBoosterFuel> mCurrentFuelClass;
 	UPROPERTY(SaveGame)

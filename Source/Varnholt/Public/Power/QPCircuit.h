@@ -14,10 +14,9 @@ class UQPCircuitGroup;
 class FDebugDisplayInfo;
 
 /**
- * A group of connection components that are joined by wires, or by hidden links, which need no wire.
+ * A group of connection components that are joined by wires or hidden links.
  *
- * The circuit subsystem owns all circuits: it creates, merges, splits and removes them. Clients receive the ID and the values of a circuit,
- * but not its connections. Must be used on the game thread.
+ * The circuit subsystem owns all circuits. Clients receive the ID and the values of a circuit, but not its connections. Game thread only.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPCircuit : public UObject, public IQPSaveInterface, public IQPConditionalReplicationInterface
@@ -30,10 +29,7 @@ public:
 	 * Index of the group that contains this circuit and all circuits joined to it by switches. See AQPCircuitSubsystem::GetCircuitGroup.
 	 */
 	int32 GetCircuitGroupID() const { return mCircuitGroupID; }
-	/**
-	 * Connections of the circuit. The array can contain null, because a connection that is removed leaves a gap until the array is
-	 * compacted.
-	 */
+	/** Connections of the circuit. Contains null for removed connections until the array is compacted. */
 	const TArray<TObjectPtr<UQPCircuitConnectionComponent>>& GetComponents() const { return mComponents; }
 	int32 GetNumComponents() const { return mComponents.Num() - mNumGaps; }
 
@@ -42,10 +38,7 @@ public:
 	/** Requests a check in the next tick whether all connections are still linked. If not, the circuit is split. */
 	void MarkForFullRebuild();
 
-	/**
-	 * Called when a player opens or closes the window of a building in the circuit. The values of the circuit are only sent to players who
-	 * have such a window open.
-	 */
+	/** Only players who have a building's window open receive the circuit's values. */
 	void RegisterInteractingPlayer(AQPCharacterPlayer* player);
 	void UnregisterInteractingPlayer(AQPCharacterPlayer* player);
 
@@ -57,18 +50,10 @@ public:
 	virtual void TickCircuit(float deltaTime) {}
 	/** Called after connections were added or removed. */
 	virtual void OnCircuitChanged() {}
-	/**
-	 * Called when a connection with only one link was added or removed.
-	 *
-	 * Avoids an update of the whole circuit, for example each time that a flying hover pack connects to another pole. Returns false if the
-	 * whole circuit has to be updated with OnCircuitChanged.
-	 */
+	/** Called for connections with only one link. Returns false if the whole circuit has to be updated. */
 	virtual bool OnLeafJoined(UQPCircuitConnectionComponent* component) { return false; }
 	virtual bool OnLeafLeft(UQPCircuitConnectionComponent* component) { return false; }
-	/**
-	 * Creates a circuit for the connections that were cut off from this circuit. It has the same class, and the same values at first, such
-	 * as a blown fuse.
-	 */
+	/** Creates a circuit for connections that were cut off, with the same values. */
 	virtual UQPCircuit* SplitCircuit(AQPCircuitSubsystem* subsystem) const { return nullptr; }
 	virtual UQPCircuitGroup* CreateCircuitGroup(AQPCircuitSubsystem* subsystem) const { return nullptr; }
 	virtual void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos, float indent);
@@ -93,10 +78,7 @@ protected:
 
 	UPROPERTY(SaveGame, Replicated)
 	int32 mCircuitID = INDEX_NONE;
-	/**
-	 * Connections of the circuit. Each connection stores its index in this array. A removed connection is replaced by null until the array
-	 * is compacted, so that other connections keep their indices.
-	 */
+	/** Connections of the circuit. Removed connections become null until the array is compacted. */
 	UPROPERTY(SaveGame)
 	TArray<TObjectPtr<UQPCircuitConnectionComponent>> mComponents;
 	UPROPERTY(Transient, Replicated)
@@ -117,10 +99,7 @@ private:
 	bool mHasChanged = false;
 };
 
-/**
- * Circuits that share their power, because the switches between them are on. Groups are rebuilt whenever circuits or switches change.
- * Server only.
- */
+/** Circuits that share their power, because the switches between them are on. Server only. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPCircuitGroup : public UObject
 {

@@ -25,10 +25,7 @@ public:
 
 	void OnComponentDestroyed(bool destroyingHierarchy) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/**
-	 * Transient connections are not saved, and neither are the links to them (see Serialize). After loading, their owners create and link
-	 * them again.
-	 */
+	/** Transient connections and their links are not saved. Their owners create them again after loading. */
 	bool ShouldSave_Implementation() const override { return !HasAnyFlags(RF_Transient); }
 	void Serialize(FArchive& archive) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
@@ -77,10 +74,7 @@ public:
 
 	/** Called by the circuits and their subsystem. Server only. */
 	void SetCircuitID(int32 circuitID);
-	/**
-	 * Server: from now on, sends the values of the circuit to players who have the building's window open. This also applies to other
-	 * circuits that the connection joins later.
-	 */
+	/** Server: sends the circuit's values to players who have the building's window open. */
 	void ShowCircuitToUsers() { mShowsCircuitToUsers = true; }
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveOnCircuitIDChanged();
@@ -104,10 +98,7 @@ protected:
 	/** True if players cannot attach wires. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsHiddenConnection = false;
-	/**
-	 * Added to the distance of this connection when the nearest connection for a wire is searched, in cm. A connection with a negative
-	 * value is preferred to others.
-	 */
+	/** Added to the distance when a wire searches the nearest connection, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mConnectionDistanceBias = 0;
 	UPROPERTY(EditInstanceOnly, SaveGame, Replicated)
@@ -127,10 +118,7 @@ private:
 	friend class UQPCircuit;
 
 	void OnWiresChanged();
-	/**
-	 * Called when the circuit of this connection has changed. Players who are using the building then receive the data of the new circuit,
-	 * and no longer those of the former one.
-	 */
+	/** Sends the data of the new circuit to players who use the building. */
 	void TakeUsersAlong(int32 formerCircuitID) const;
 
 	int32 mIndexInCircuit = INDEX_NONE;

@@ -43,10 +43,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
 	FOnProjectAssemblyLaunchSequenceValuesUpdated, const TArray<FProjectAssemblyLaunchSequenceValue>&, newValues);
 
 /**
- * Moves the game from phase to phase as players pay the costs. Players win the game by reaching the last phase.
+ * Moves the game from phase to phase as players pay the costs. Players win by reaching the last phase.
  *
- * Only the server changes the phase; clients receive it by replication. The game never goes back to an earlier phase, but can skip phases.
- * The space elevator adds payments on factory worker threads. Delegates are called on the game thread.
+ * Only the server changes the phase. The game can skip phases, but never goes back. Delegates are called on the game thread.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPGamePhaseManager : public AQPSubsystem, public IQPSaveInterface
@@ -82,7 +81,7 @@ public:
 
 	// Lists of phases
 
-	/** Returns the current phase and all later ones. Returns all phases if the world has no manager, for example in the main menu. */
+	/** Returns the current phase and all later ones. Without a manager, returns all phases. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static TArray<UQPGamePhase*> GetCurrentAndRemainingGamePhases(UObject* worldContext);
 	/** Returns the first phase that includes this tier, or null. */
@@ -109,10 +108,7 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	void GetBaseCostForGamePhase(EGamePhase gamePhase, TArray<FItemAmount>& out_cost) const;
-	/**
-	 * Appends what players still have to pay for gamePhase, which has to be the target phase. For any other phase, appends the full cost of
-	 * the target phase, not of gamePhase.
-	 */
+	/** Appends what players still have to pay for the target phase. For any other gamePhase, appends the full cost of the target phase. */
 	UFUNCTION(BlueprintCallable)
 	void GetCostForGamePhase(EGamePhase gamePhase, TArray<FItemAmount>& out_cost) const;
 	UFUNCTION(BlueprintCallable)
@@ -120,10 +116,7 @@ public:
 
 	// Progress (server only)
 
-	/**
-	 * Pays for the target phase with these items. Takes only as many as the phase still needs, and returns their number. Can be called on
-	 * any thread.
-	 */
+	/** Returns the number of items that were needed and taken. Can be called on any thread. */
 	UFUNCTION(BlueprintCallable)
 	int32 PayOffOnTargetGamePhase(FItemAmount amount);
 	/** Returns true if the target phase still needs this item. Can be called on any thread. */
@@ -155,10 +148,7 @@ public:
 	/** Called when the current phase has changed, like mOnCurrentGamePhaseUpdated, but only on the server. */
 	UPROPERTY(BlueprintAssignable)
 	FOnGamePhaseChanged mOnGamePhaseChanged;
-	/**
-	 * Called on the server when the current phase has changed, and on clients when they have received the new phase.
-	 * mOnTargetGamePhaseUpdated is called in the same way for the target phase.
-	 */
+	/** Called on server and clients after the phase has changed. */
 	UPROPERTY(BlueprintAssignable)
 	FOnCurrentGamePhaseUpdated mOnCurrentGamePhaseUpdated;
 	UPROPERTY(BlueprintAssignable)
@@ -200,10 +190,7 @@ private:
 	/** Used only to load older saves. EGP_NA in new saves. */
 	UPROPERTY(SaveGame)
 	EGamePhase mGamePhase = EGamePhase::EGP_NA;
-	/**
-	 * Used only to load older saves, which contain the remaining costs. The class defaults contain the full costs. The difference is what
-	 * the players have already paid.
-	 */
+	/** Only used to load older saves, which contain the remaining costs. */
 	UPROPERTY(EditDefaultsOnly, SaveGame)
 	TArray<FPhaseCost> mGamePhaseCosts;
 

@@ -76,12 +76,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FResearchTreeUnlockedDelegate, TSubc
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnUnclaimedHardDrivesUpdated);
 
 /**
- * Runs the research that players start. Research is paid at the start, takes some time, and then waits until a player claims it. The
- * schematic manager then unlocks the schematic for the players.
+ * Runs the research that players start. Research is paid at the start, takes some time, and then waits until a player claims it.
  *
- * Researching a hard drive works in the same way. Once claimed, a hard drive is stored here with a few alternate recipes, and players
- * choose one of them (QPResearchManagerHardDrives.cpp). QPResearchManagerTrees.cpp decides which research trees players see. Requests can
- * be made on the server and on clients.
+ * Claimed hard drives are stored here until players choose one of their rewards (QPResearchManagerHardDrives.cpp).
+ * QPResearchManagerTrees.cpp decides which research trees players see.
  */
 UCLASS()
 class VARNHOLT_API AQPResearchManager : public AQPSubsystem, public IQPSaveInterface
@@ -107,10 +105,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ClaimResearchResults(APlayerController* playerController, TSubclassOf<UQPSchematic> schematic);
 
-	/**
-	 * Returns true if the research can start now. Other research that is running or unclaimed may prevent this (see
-	 * mCanConductMultipleResearch). If `schematic` is the research of a hard drive, only checks whether there are rewards left to offer.
-	 */
+	/** Returns true if the research can start now. For a hard drive, only checks whether there are rewards left. */
 	UFUNCTION(BlueprintPure)
 	bool CanResearchBeInitiated(TSubclassOf<UQPSchematic> schematic) const;
 	UFUNCTION(BlueprintPure)
@@ -167,20 +162,14 @@ public:
 	/** Server only, like the next two functions. */
 	void UnlockResearchTree(TSubclassOf<UQPResearchTree> researchTree);
 	void UnlockAllResearchTrees();
-	/**
-	 * Unlocks the trees whose dependencies are met. Runs once per second. Other code may call this function to update the trees
-	 * immediately.
-	 */
+	/** Unlocks the trees whose dependencies are met. Runs once per second. */
 	void UpdateUnlockedResearchTrees();
 
 	/** True if players have built the building for research (mMAMClass). */
 	UFUNCTION(BlueprintPure)
 	bool IsActivated() const { return mIsActivated; }
 	void SetActivated(bool inActivate) { mIsActivated = inActivate; }
-	/**
-	 * Server only. Called when a building begins play. Activates research if the building is of class mMAMClass and not inside a blueprint
-	 * designer.
-	 */
+	/** Server only. Activates research if the building is of class mMAMClass. */
 	void OnBuildingBuiltGlobal(const AQPBuildable* buildable);
 
 	// Researched hard drives from which players have not chosen a schematic yet
@@ -196,8 +185,8 @@ public:
 	void ClaimHardDrive(APlayerController* playerController, const UQPHardDrive* hardDrive, TSubclassOf<UQPSchematic> schematic);
 	void RerollHardDriveRewards(APlayerController* playerController, int32 hardDriveID);
 	/**
-	 * Adds up to numSchematics randomly chosen alternate schematics to out_schematics. Those in schematicsToExclude are only chosen if
-	 * there are not enough others. If there are no others at all, returns false and adds nothing.
+	 * Adds up to numSchematics random alternate schematics. Uses schematicsToExclude only if there are not enough others. Returns false if
+	 * there are no others at all.
 	 */
 	bool GetAvailableAlternateSchematics(TArray<TSubclassOf<UQPSchematic>> schematicsToExclude, int32 numSchematics,
 		TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
@@ -257,11 +246,9 @@ private:
 	}
 	UQPHardDrive* AddHardDriveObject(int32 hardDriveID);
 	static void GiveHardDriveToPlayer(AQPCharacterPlayer* character);
-	/**
-	 * After loading, removes schematics that no longer exist from the hard drives. A hard drive without any schematics left gets new ones.
-	 */
+	/** After loading, removes lost schematics from hard drives, and replaces them if none are left. */
 	void ReplaceLostRewards();
-	/** Called when a player claims the research of a hard drive. Stores the hard drive until players choose one of its rewards. */
+	/** Stores a claimed hard drive until players choose one of its rewards. */
 	void ProcessCompletedHardDriveResearch(TSubclassOf<UQPSchematic> schematic);
 	void Internal_ClaimHardDrive(
 		APlayerController* playerController, int32 hardDriveID, TSubclassOf<UQPSchematic> chosenSchematic);
@@ -270,9 +257,7 @@ private:
 	void SubmitResearchCompletedTelemetry(
 		const TArray<TSubclassOf<UQPSchematic>>& schematics, TSubclassOf<UQPSchematic> chosenSchematic) const;
 
-	/**
-	 * If false, only one research can run at a time, and it has to be claimed before the next one starts. Hard drives are exempt from this.
-	 */
+	/** If false, only one research can run at a time. Hard drives are exempt. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mCanConductMultipleResearch = false;
 	/** Research becomes available when players build a building of exactly this class. */

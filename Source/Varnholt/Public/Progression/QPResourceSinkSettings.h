@@ -84,7 +84,7 @@ public:
 	/** Schematic that the players get when a sink destroys a coupon for the first time. */
 	UPROPERTY(EditAnywhere, Config)
 	TSubclassOf<UQPSchematic> mCyberCouponSchematic;
-	/** Schematics that the players get when a sink destroys an item for the first time. The key is the class of the item. */
+	/** Schematics that players get when a sink destroys the first item of a class. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<TSubclassOf<UQPItemDescriptor>, TSubclassOf<UQPSchematic>> mCustomRewards;
 };

@@ -26,8 +26,7 @@ enum class ETrainPlatformDockingStatus : uint8
 /**
  * A platform in the row behind a station, with its own piece of track.
  *
- * When a train docks, the station assigns to each platform the vehicle beside it. The platform serves the vehicle, and notifies the station
- * when it has finished.
+ * When a train docks, the station assigns a vehicle to each platform. The platform notifies the station when it has finished.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableTrainPlatform : public AQPBuildableFactory
@@ -56,10 +55,7 @@ public:
 
 	bool IsOrientationReversed() const { return mIsOrientationReversed; }
 	void SetOrientationReversed(bool isReversed) { mIsOrientationReversed = isReversed; }
-	/**
-	 * Returns the next platform of the row, or null at the end of the row. The direction is 0 or 1, and stays the same for all platforms of
-	 * a row (see UQPTrainPlatformConnection::GetComponentDirection).
-	 */
+	/** Returns the next platform, or null at the end of the row. The direction is 0 or 1. */
 	AQPBuildableTrainPlatform* GetConnectedPlatformInDirectionOf(uint8 direction) const;
 	const TArray<TObjectPtr<UQPTrainPlatformConnection>>& GetPlatformConnections() const { return mPlatformConnections; }
 	void ReverseConnectionDirections();
@@ -68,16 +64,13 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	ETrainPlatformDockingStatus GetDockingStatus() const { return mPlatformDockingStatus; }
-	/**
-	 * Called by the station when a train docks. The platform notifies the station when it has finished loading or unloading. Server only.
-	 */
+	/** Server only. The platform notifies the station when it has finished. */
 	virtual void NotifyTrainDocked(AQPRailroadVehicle* vehicle, AQPBuildableRailroadStation* station);
 	/** Ends the docking as soon as possible. */
 	virtual void CancelDockingSequence() { mDockWasCancelled = true; }
 	bool IsDockingCancelled() const { return mDockWasCancelled; }
 
-	// Dismantling and use. A platform can be dismantled, together with its track, only if no vehicle is on the track. It can be used only
-	// while no train is docked.
+	// Platforms can be dismantled only without a vehicle, and used only without a docked train.
 
 	bool CanDismantle_Implementation() const override;
 	void Dismantle_Implementation() override;

@@ -42,8 +42,7 @@ struct VARNHOLT_API FReplicatedRailroadVehicleState
 /**
  * Converts the controls of a locomotive to tractive and braking forces.
  *
- * "Raw" inputs are requests of the driver or of a self-driving train. The controls move toward the requested position at a limited speed.
- * The other locomotives of a train copy the controls of the master locomotive.
+ * "Raw" inputs are requests. The controls move toward them at a limited speed. The other locomotives of a train copy the master locomotive.
  */
 UCLASS()
 class VARNHOLT_API UQPLocomotiveMovementComponent : public UQPRailroadVehicleMovementComponent
@@ -76,7 +75,7 @@ public:
 
 	/** Resets the current position of the controls, but not the driver's requests (raw input). */
 	void ClearInput();
-	/** Called when a driver takes over. Applies the air brake. If the train is rolling, sets the reverser to the direction of travel. */
+	/** Applies the air brake, and sets the reverser to the direction of travel. */
 	void TakeOver();
 
 	// Current position of the controls
@@ -86,10 +85,7 @@ public:
 	float GetAirBrake() const { return mAirBrakeInput; }
 	float GetDynamicBrake() const { return mDynamicBrakeInput; }
 	bool GetHornInput() const { return mHornInput; }
-	/**
-	 * Returns the steering input, with which the driver sets the next railroad switch. `consume` resets the input, so that one key press
-	 * changes only one switch.
-	 */
+	/** Returns the steering input. `consume` resets it, so that one key press changes only one switch. */
 	int32 GetSteering(bool consume);
 
 	// Electric power and the forces that depend on it
@@ -111,10 +107,7 @@ protected:
 	UFUNCTION(Server, Reliable)
 	void ServerUpdateAutomatedDrivingState(bool horn);
 
-	/**
-	 * Updates the controls. Depending on the role of this computer and of the locomotive, uses the raw input, the replicated state or the
-	 * controls of the master locomotive.
-	 */
+	/** Updates the controls from the raw input, the replicated state or the controls of the master locomotive. */
 	void UpdateState(float dt, const UQPLocomotiveMovementComponent* master);
 	void FollowRawInput(float dt);
 	void UseReplicatedState();
@@ -162,7 +155,7 @@ protected:
 	/** Force of the dynamic brakes in kN. The curve depends on the speed in km/h. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mDynamicBrakingEffortCurve;
-	/** Power that the dynamic brakes produce, as a fraction of the maximum power consumption. The curve depends on the speed in km/h. */
+	/** Power from the dynamic brakes at a speed in km/h, as a fraction of the maximum power consumption. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mRegenerativePowerCurve;
 	/** Tractive effort before mTractivePowerFactor is applied. */

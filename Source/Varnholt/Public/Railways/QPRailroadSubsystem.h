@@ -35,9 +35,8 @@ struct FPendingTrainCollisionEvent
 /**
  * Manages all tracks, trains and stations of the world, and moves the trains.
  *
- * The server sorts the tracks into graphs, and divides each graph into signal blocks. Once per frame, it updates the graphs that have
- * changed. Then trains look ahead, drivers steer, the scheduler opens signals, and all trains move. Clients move the trains that were
- * replicated to them in the same way, and correct the positions with data from the server.
+ * The server sorts the tracks into graphs, and divides each graph into signal blocks. Clients move their trains in the same way, and
+ * correct the positions with data from the server.
  */
 UCLASS()
 class VARNHOLT_API AQPRailroadSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -80,10 +79,9 @@ public:
 	// Track positions
 
 	/**
-	 * Moves a position along the rails, following the switches. A positive delta moves it forwards. At the end of a line, the position
-	 * stops endStop cm before the end, and the function returns false.
+	 * Moves a position along the rails, following the switches. Stops endStop cm before the end of a line, and returns false.
 	 *
-	 * @param out_moved moved distance. If the position stops at the end of a line, the distance on the last track is not included.
+	 * @param out_moved Moved distance. At the end of a line, the last track is not included.
 	 */
 	static bool MoveTrackPosition(FRailroadTrackPosition& inout_position, float delta, float& out_moved, float endStop = 0.f);
 
@@ -125,10 +123,7 @@ public:
 
 	/** Returns true if another search may begin in this frame. */
 	bool CanSearchPath() const { return mNumEndsSearched < mMaxEndsSearched; }
-	/**
-	 * Called after a path search that has visited the connections in `ends`. If isUnreachable is true, later searches for `goal` that begin
-	 * at one of these connections fail immediately, until tracks or signals change.
-	 */
+	/** If isUnreachable is true, later searches for `goal` from `ends` fail immediately, until tracks or signals change. */
 	void OnPathSearched(const UQPRailroadTrackConnectionComponent* goal, bool ignoresSignals,
 		const TArray<const UQPRailroadTrackConnectionComponent*>& ends, bool isUnreachable);
 	bool IsKnownUnreachable(const UQPRailroadTrackConnectionComponent* goal, bool ignoresSignals,
@@ -148,10 +143,7 @@ public:
 	/** Sorts the trains by name. */
 	UFUNCTION(BlueprintCallable)
 	static void SortTrains(UPARAM(ref) TArray<AQPTrain*>& trains);
-	/**
-	 * Links `connection` to the third rail without a visible power line, and removes its other hidden links. Does nothing if this is
-	 * already its only hidden link, because linking again would interrupt the power.
-	 */
+	/** Keeps an existing link to the third rail, because linking again would interrupt the power. */
 	static void JoinThirdRail(UQPCircuitConnectionComponent* connection, UQPCircuitConnectionComponent* thirdRail);
 	/** Called on the server for a collision that derails both trains. */
 	UFUNCTION(BlueprintImplementableEvent)
@@ -195,9 +187,7 @@ private:
 	int32 CreateTrackGraph();
 	void RemoveTrackGraph(int32 graphID);
 	void MergeTrackGraphs(int32 first, int32 second);
-	/**
-	 * Checks which tracks of the graph are still connected with each other. Tracks that are no longer connected are moved to new graphs.
-	 */
+	/** Moves tracks to new graphs if they are no longer connected with the others. */
 	void RebuildTrackGraph(int32 graphID);
 	/** Returns all tracks that are connected to `first`, except those that the current traversal (mWalk) has already visited. */
 	TArray<AQPBuildableRailroadTrack*> FindReachableTracks(AQPBuildableRailroadTrack* first);
@@ -205,7 +195,7 @@ private:
 	void Debug_RebuildAtIntervals(float dt);
 	void TakeSignalBlocksOfChangedGraphs(TArray<TSharedPtr<FQPRailroadBlockReservation>>& out_formerReservations,
 		TArray<TSharedPtr<FQPRailroadSignalBlock>>& out_remainingBlocks);
-	/** Rebuilds the track graphs and signal blocks that are out of date. Returns the IDs of the changed graphs that still exist. */
+	/** Rebuilds outdated track graphs and signal blocks. Returns the IDs of the changed graphs. */
 	TArray<int32> RebuildChangedGraphs();
 	void MarkGraphAsChanged(int32 graphID);
 	/** Updates the track graph ID and the power of all trains and stations. */
@@ -225,10 +215,7 @@ private:
 	/** Adds all tracks that trains reach from the signal without passing another signal. */
 	void FillSignalBlock(const TSharedPtr<FQPRailroadSignalBlock>& block, const AQPBuildableRailroadSignal* firstSignal);
 
-	/**
-	 * Called when `track` is removed. Stores its signals that have no other track. JoinLeftSignals connects them to a new track at their
-	 * location.
-	 */
+	/** Stores the signals of the removed `track`. JoinLeftSignals connects them to a new track. */
 	void LeaveSignals(const AQPBuildableRailroadTrack* track);
 	void JoinLeftSignals(const AQPBuildableRailroadTrack* track);
 
@@ -246,8 +233,8 @@ private:
 	float CorrectClientTrain(AQPTrain* train, float dt) const;
 	void MoveTrain(AQPTrain* train, float distance, float dt);
 	/**
-	 * Returns the track position of the leading vehicle after it has moved by inout_distance, or as far as possible. Sets inout_distance to
-	 * the distance by which the other vehicles have to follow.
+	 * Returns the leading vehicle's position after it has moved as far as possible. Sets inout_distance to the distance for the other
+	 * vehicles.
 	 */
 	FRailroadTrackPosition MoveLeadVehicle(AQPTrain* train, AQPRailroadVehicle* vehicle, float& inout_distance, float dt);
 
@@ -283,10 +270,7 @@ private:
 	float mBlockVisualizationDistance = 30000;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FLinearColor> mBlockVisualizationColors;
-	/**
-	 * Maximum distance between a client's train and its location on the server, in cm. A train that is farther away is moved there
-	 * immediately.
-	 */
+	/** Maximum distance between a client's train and its server location, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mClientSimulationResetDistance = 3000;
 	/** Fraction of the difference to the server's velocity that a client's train corrects per second. */
@@ -312,10 +296,7 @@ private:
 	static constexpr int32 mMaxEndsSearched = 4000;
 	/** Number of connections that path searches have visited in this frame. */
 	int32 mNumEndsSearched = 0;
-	/**
-	 * Connections from which a goal cannot be reached. The key contains the goal, and whether signals are ignored. The pointers are never
-	 * dereferenced.
-	 */
+	/** Connections from which a goal cannot be reached. The pointers are never dereferenced. */
 	TMap<TPair<const UQPRailroadTrackConnectionComponent*, bool>, TSet<const UQPRailroadTrackConnectionComponent*>>
 		mUnreachableEnds;
 	/** Connections that have changed since the last update of the graphs. */
@@ -325,9 +306,6 @@ private:
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UObject>> mBlockVisualizationRequesters;
 	bool mBlockVisualizationAlways = false;
-	/**
-	 * ID of the latest traversal of the track graphs. Tracks, signals and blocks store the ID of the last traversal that visited them, so
-	 * that none is visited twice.
-	 */
+	/** ID of the latest traversal. Visited objects store it, so that none is visited twice. */
 	uint32 mWalk = 0;
 };

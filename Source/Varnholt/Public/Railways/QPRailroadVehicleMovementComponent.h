@@ -37,12 +37,7 @@ struct VARNHOLT_API FCouplerSetup
 	float Offset = 0;
 };
 
-/**
- * Mass, forces and pose of a railway vehicle.
- *
- * The forces are calculated in each step and summed up for the train, which has one speed for all its vehicles. Forces are in kg cm/s²:
- * 100,000 are 1 kN.
- */
+/** Mass, forces and pose of a railway vehicle. Forces are in kg cm/s²: 100,000 are 1 kN. */
 UCLASS()
 class VARNHOLT_API UQPRailroadVehicleMovementComponent : public UPawnMovementComponent
 {
@@ -96,8 +91,7 @@ public:
 	/** Moves the vehicle to the position, with its bogies on the rails. */
 	void MoveVehicle(float dt, const FRailroadTrackPosition& newTrackPosition);
 
-	// Positions of wheels and couplers, relative to the mesh. They follow the curves of the track only if the vehicle has two bogies and
-	// two couplers.
+	// Positions relative to the mesh. They follow curves only with two bogies and two couplers.
 
 	float GetWheelRotation() const { return mWheelRotation; }
 	int32 GetNumWheelsets() const { return mWheelsetSetups.Num(); }

@@ -13,7 +13,7 @@ class UQPInteractWidget;
 class UQPInventoryComponent;
 struct FPlayerCustomizationData;
 
-/** A small machine that players place on a resource node and empty by hand. It needs no power, and has the colors of its owner. */
+/** A small machine that players place on a resource node and empty by hand. */
 UCLASS()
 class VARNHOLT_API AQPPortableMiner : public AActor,
 									  public IQPUseableInterface,

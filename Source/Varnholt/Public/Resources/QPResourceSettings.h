@@ -42,10 +42,7 @@ class VARNHOLT_API UQPResourceSettings : public UDeveloperSettings
 public:
 	static const UQPResourceSettings* Get() { return GetDefault<UQPResourceSettings>(); }
 
-	/**
-	 * Chooses a random row of the deposit table, with DropChance as its weight. If canBeRadioactive is false, only uses the rows before the
-	 * first radioactive one. So radioactive resources should be at the end of the table.
-	 */
+	/** Chooses a random row, weighted by DropChance. If canBeRadioactive is false, only uses the rows before the first radioactive one. */
 	UFUNCTION(BlueprintCallable)
 	static const FResourceDepositPackage& GetRandomResourceDepositData(int32& out_index, bool canBeRadioactive);
 	/** Returns the first row with this resource. If there is none, out_index is -1, and the returned row must not be used. */
@@ -71,7 +68,7 @@ public:
 	/** Mesh of items that have none of their own. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UStaticMesh> mDefaultItemMesh;
-	/** Maps the number of items in a full stack to its EStackSize. If several numbers have the same EStackSize, the first one is used. */
+	/** EStackSize by the number of items in a full stack. The first match is used. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<int32, EStackSize> mStackSizes;
 	/** Actor class for dropped items. */

@@ -18,16 +18,13 @@ struct VARNHOLT_API FMigratedActorFromTo
 	FString ActorName;
 };
 
-/**
- * List of placed actors that designers have moved to another level. Each list is a class in the game's `Content` folder, and is stored in
- * the default object of that class.
- */
+/** Actors that designers have moved to another level. Stored in a class default object. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPMigratedActorsList : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Adds an actor to the list. Returns false if an argument is empty, or if the actor is already in the list. */
+	/** Returns false if an argument is empty, or the actor is already listed. */
 	UFUNCTION(BlueprintCallable)
 	static bool AddMigratedActor(
 		TSubclassOf<UQPMigratedActorsList> inClass, const FString& fromLevel, const FString& toLevel, const FString& actorName);

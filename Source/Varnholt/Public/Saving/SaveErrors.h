@@ -21,16 +21,13 @@ struct VARNHOLT_API FErrors
 	bool IsEmpty() const { return UnknownObjects.IsEmpty() && UnknownLevels.IsEmpty() && UnknownClasses.IsEmpty(); }
 };
 
-/**
- * Collects the names of levels, classes and objects that a save refers to but that cannot be found. Logs them after each level has been
- * loaded. Game thread only.
- */
+/** Collects missing levels, classes and objects, and logs them after each level. Game thread only. */
 struct VARNHOLT_API FSaveErrors
 {
 	static void AddUnknownLevel(const FString& levelName);
 	static void AddUnknownClass(const FString& className);
 	static void AddUnknownObject(const FObjectReferenceDisc& reference);
-	/** Sets the streaming level whose objects are being loaded, for the log. Null for objects that do not belong to a streaming level. */
+	/** Streaming level that is being loaded, for the log. Null for other objects. */
 	static void SetCurrentLoadLevel(const ULevel* level);
 	static void DumpSaveErrors();
 	static void SetSaveErrors(const FErrors& errors, bool unused = false);

@@ -26,10 +26,7 @@ struct FInputActionTagBinding
 	TObjectPtr<UInputAction> CachedInputAction;
 };
 
-/**
- * Maps gameplay tags to input actions, so that code does not have to name assets. There is an entry for every input action asset. Also maps
- * keys to the textures that key hints show.
- */
+/** Maps gameplay tags to input actions, and keys to the textures of key hints. */
 UCLASS(Config = Input, DefaultConfig)
 class VARNHOLT_API UQPInputSettings : public UDeveloperSettings
 {

@@ -36,7 +36,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool GetBoolOptionValue() const;
-	/** Selects the entry before or after the one with this name. Returns false and changes nothing at either end of the list. */
+	/** Selects the next or previous entry. Returns false at the ends of the list. */
 	UFUNCTION(BlueprintCallable)
 	bool ChangeSelection(const FText& currentSelection, bool increase);
 	/** Empty if no entry has the current value. */

@@ -17,12 +17,11 @@ using FOnOptionUpdated = TDelegate<void(const FString&, const FVariant&)>;
 using FOnPendingAppliedOptionValueChanged = TMulticastDelegate<void(const FString&, const FVariant&)>;
 
 /**
- * The state of one option: the applied value, the value that was chosen but not applied yet, and the default. Keeps the option and its
- * console variable equal: if one of them changes, the other one is updated.
+ * State of one option: the applied value, the chosen value that is not applied yet, and the default. Keeps the option and its console
+ * variable equal.
  *
- * By default, a choice takes effect when the player applies the changes. Subclasses apply the choice earlier or later.
- *
- * Belongs to the object that manages the option. An empty FVariant always means "no value". Game thread only.
+ * A choice takes effect when the player applies it. Subclasses can change this. An empty FVariant always means "no value". Game thread
+ * only.
  */
 UCLASS()
 class VARNHOLT_API UQPUserSettingApplyType : public UObject
@@ -32,10 +31,7 @@ public:
 	/** Creates the object that applies a setting. Returns null if the class setting->ApplyType cannot be loaded. */
 	static UQPUserSettingApplyType* GetUserSettingApplyType(IQPOptionInterface* owner, UQPUserSetting* setting);
 	static FString VariantAsString(const FVariant& value);
-	/**
-	 * Converts a text to a value of this type. Returns false for types that options do not support. For number types, a text that is not a
-	 * number becomes 0.
-	 */
+	/** Returns false for types that options do not support. Invalid numbers become 0. */
 	static bool StringAsVariant(const FString& text, EVariantTypes type, FVariant& out_value);
 
 	UQPUserSetting* GetUserSetting() const { return UserSetting; }
@@ -50,10 +46,7 @@ public:
 	virtual void SetValue(const FVariant& value);
 	/** Applies the player's choice. Returns true if the applied value has changed. If markDirty is true, the value will be saved. */
 	virtual bool OnApply(bool markDirty);
-	/**
-	 * Changes the applied value immediately, even if the player has chosen another value that is not applied yet. Does not mark the value
-	 * to be saved.
-	 */
+	/** Changes the applied value immediately. Does not mark the value to be saved. */
 	virtual void ForceSetValue(const FVariant& value, bool clearPending);
 	virtual void ResetToDefaultValue();
 	virtual void ClearPendingChanges();
@@ -74,16 +67,13 @@ public:
 	virtual FVariant GetAppliedValue() const { return AppliedValue; }
 	/** Chosen value that has not been applied yet, or empty. */
 	virtual FVariant GetPendingValue() const { return PendingValue; }
-	/** Value that will be in effect after the next restart. Differs from the applied value only if the option requires a restart. */
+	/** Value after the next restart. Usually the same as the applied value. */
 	virtual FVariant GetPendingAppliedValue() const { return AppliedValue; }
 	/** Value that the menu shows. */
 	virtual FVariant GetDisplayValue() const { return PendingValue.IsEmpty() ? AppliedValue : PendingValue; }
-	/** Value to store in the settings file. Empty if nothing has to be stored. The default then applies at the next start. */
+	/** Value to store in the settings file. Empty if nothing has to be stored. */
 	virtual FVariant GetValueToSave() const { return bIsDirty ? AppliedValue : FVariant(); }
-	/**
-	 * True if the player has chosen the value, even if it is the default. When the game starts, presets and the hardware benchmark do not
-	 * change such a value.
-	 */
+	/** True if the player has chosen the value. Presets then do not change it. */
 	bool IsChosen() const { return !GetValueToSave().IsEmpty(); }
 	const FVariant& GetDefaultValue() const { return DefaultValue; }
 	/** True if applying would change something, now or after a restart. */
@@ -162,10 +152,7 @@ public:
 	bool ForceSetPendingAppliedValue(const FVariant& value) override;
 	FVariant GetPendingAppliedValue() const override;
 	FVariant GetDisplayValue() const override;
-	/**
-	 * Returns the value that waits for the restart, if there is one. It is saved before it takes effect, because the game may end
-	 * unexpectedly.
-	 */
+	/** Saves the value before it takes effect, because the game may end unexpectedly. */
 	FVariant GetValueToSave() const override;
 
 protected:

@@ -79,8 +79,8 @@ struct VARNHOLT_API FHologramAStarFilter
 /**
  * Finds a path with few corners between two locations, around obstacles.
  *
- * Create a grid, call InitializeGridPoints and CalculateGridNodeCollision, and then GetHologramPath. The points contain pointers to each
- * other and to the grid, so the grid must not move in memory while a path is in use.
+ * Call InitializeGridPoints and CalculateGridNodeCollision, and then GetHologramPath. The grid must not move in memory while a path is in
+ * use.
  */
 struct VARNHOLT_API FHologramPathingGrid
 {
@@ -90,8 +90,7 @@ struct VARNHOLT_API FHologramPathingGrid
 
 	FHologramPathingGrid() = default;
 	/**
-	 * Creates a grid around both locations, with space for detours. Both axes are horizontal. The path leaves the start location in the
-	 * direction of -XAxis.
+	 * Creates a grid around both locations, with space for detours. Both axes are horizontal. The path starts in the direction of -XAxis.
 	 */
 	FHologramPathingGrid(const FVector& XAxis, const FVector& YAxis, const FVector& StartLocation, const FVector& EndLocation,
 		AQPHologram* Hologram);
@@ -101,21 +100,15 @@ struct VARNHOLT_API FHologramPathingGrid
 	void InitializeGridPoints();
 	/** Marks the points at which an object stands. The hologram itself is ignored. */
 	void CalculateGridNodeCollision();
-	/**
-	 * Finds a path between two locations. out_path includes the cells at both ends, and is empty if both locations are in the same cell.
-	 * The last step of the path is opposite to EndDirection.
-	 */
+	/** Finds a path. It is empty if both locations are in one cell. Its last step is opposite to EndDirection. */
 	EHologramGraphAStarResult GetHologramPath(const FVector& StartLocation, const FVector& EndLocation,
 		const FVector& EndDirection, TArray<FHologramAStarNode>& out_path);
 
-	/** Returns the grid point at the location. If the location is outside the grid, logs a warning and returns the first point. */
+	/** Returns the first point and logs a warning if the location is outside the grid. */
 	FHologramPathingPoint& GetPathPointForWorldLocation(const FVector& location);
 	FVector GetWorldSpaceOfGridIndex(const FVector& index) const;
 	bool IsValidGridIndex(const FVector& index) const;
-	/**
-	 * Logs a message if the two ends are not aligned to the same grid. The path then has additional corners, so the function still returns
-	 * true.
-	 */
+	/** Only logs a message if the ends are not aligned to the same grid. Always returns true. */
 	static bool CanConstructGridFrom(
 		const FVector& StartLocation, const FVector& EndLocation, const FVector& StartDirection, const FVector& EndDirection);
 

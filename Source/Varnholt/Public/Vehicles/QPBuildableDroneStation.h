@@ -17,13 +17,9 @@ enum class EItemTransferringStage : uint8
 };
 
 /**
- * A station for drones, with a landing pad for one drone at a time.
+ * A station for drones, with a landing pad for one drone at a time. Other drones wait in a queue.
  *
- * The station sends its own drone to the paired station. Drones of other stations land here too, and are sent home again. While a drone
- * occupies the pad, other drones wait in a queue.
- *
- * The station loads, unloads and sends drones during the factory tick. Only the worker thread that ticks the station may then access the
- * drone on its pad.
+ * During the factory tick, only the worker thread that ticks the station may access the drone on its pad.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableDroneStation : public AQPBuildableFactory, public IQPActorRepresentationInterface
@@ -76,10 +72,7 @@ public:
 	/** Drone for which the pad is reserved. The reservation lasts from the drone's approach to the end of its takeoff. */
 	UFUNCTION(BlueprintPure)
 	AQPDroneVehicle* GetDockedDrone() const { return mDockedDrone; }
-	/**
-	 * Adds the drone to the queue and returns its position in the queue. Returns -1 if the drone is null or already in the queue. Server
-	 * only.
-	 */
+	/** Returns the position in the queue, or -1 if the drone was not added. Server only. */
 	int32 RequestDocking(AQPDroneVehicle* drone);
 	void LeaveQueue(AQPDroneVehicle* drone);
 	UFUNCTION(BlueprintPure)
@@ -101,8 +94,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnDockingStateChanged(EDroneDockingState newState, float timeSinceChanged);
 
-	// Queued drones wait on circles above the station. The first circle has the queue radius. Each further circle is larger by the
-	// separation radius, and higher by the vertical separation. All values are in cm.
+	// Queued drones wait on circles above the station. Each further circle is larger and higher by the separations. In cm.
 
 	UFUNCTION(BlueprintPure)
 	float GetDroneQueueRadius() const { return mDroneQueueRadius; }

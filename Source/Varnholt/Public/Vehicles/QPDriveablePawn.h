@@ -15,11 +15,9 @@ class USpringArmComponent;
 struct FInputActionValue;
 
 /**
- * A pawn that a player can sit in and drive. While a player drives, the player's controller possesses this pawn, and this pawn owns the
- * player's character.
+ * A pawn that a player can drive. The player's controller then possesses this pawn, and this pawn owns the player's character.
  *
- * The server decides who sits in the pawn, and replicates mDriver to all clients. A driver who loses the connection stays in the seat until
- * another player enters. QPCharacterDriving.cpp handles the character.
+ * A driver who loses the connection stays in the seat until another player enters.
  */
 UCLASS()
 class VARNHOLT_API AQPDriveablePawn : public APawn, public IQPSaveInterface, public IQPConditionalReplicationInterface
@@ -72,7 +70,7 @@ public:
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_DriverLeave();
 
-	/** Finds a free location beside the pawn for a character who gets out. If there is none, returns false and a location above it. */
+	/** If there is no free location, returns false and a location above the pawn. */
 	UFUNCTION(BlueprintCallable)
 	bool GetSafeExitLocation(const AQPCharacterPlayer* exitingCharacter, const FVector& exitOffset, FVector& out_location,
 		FRotator& out_rotation) const;
@@ -81,7 +79,7 @@ public:
 	/** Updates the driver's name tag, map marker and collision. Called when the driver changes, or loses or regains the connection. */
 	virtual void UpdatePlayerStatus();
 
-	/** True if the pawn has a map marker. The marker of the driver is then hidden, because both are at the same place. */
+	/** True if the pawn has a map marker. The driver's marker is then hidden. */
 	virtual bool HasMapMark() const { return true; }
 	UFUNCTION(BlueprintPure)
 	bool IsDriverVisible() const { return mIsDriverVisible; }

@@ -11,17 +11,11 @@ class AQPTargetPoint;
 class VARNHOLT_API FTargetPointGrid
 {
 public:
-	/**
-	 * Adds the point or replaces its entry. `way` is a box around the point and the part of the path that leads to it. If there is no path,
-	 * the box contains only the point.
-	 */
+	/** Adds or replaces the point. `way` is a box around the point and the path to it. */
 	void Set(AQPTargetPoint* target, const FBox& way);
 	void Remove(AQPTargetPoint* target);
 
-	/**
-	 * Calls the function for all points in the grid cells that are up to `distance` away from `center` on each axis. Also finds a point if
-	 * only the path that leads to it crosses these cells. The function can be called more than once for the same point.
-	 */
+	/** Calls the function for all points near `center`, sometimes more than once. Includes points whose path is near. */
 	template <typename Function>
 	void ForEachNear(const FVector& center, double distance, Function&& function) const
 	{

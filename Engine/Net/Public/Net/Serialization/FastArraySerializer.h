@@ -60,8 +60,8 @@ struct ENGINE_API FFastArraySerializer
 	void MarkArrayDirty() { ++ArrayReplicationKey; }
 
 	/**
-	 * Called on clients once for each update, after all items were set. To get these calls, a derived struct declares functions with the
-	 * same names.
+	 * Called on clients once per update, after all items were set. Derived structs declare functions with the same names to get these
+	 * calls.
 	 */
 	void PostReplicatedAdd(const TArrayView<int32>& addedIndices, int32 finalSize) {}
 	void PostReplicatedChange(const TArrayView<int32>& changedIndices, int32 finalSize) {}
@@ -88,10 +88,7 @@ private:
 	bool WriteItems(TArray<Type>& items, FNetDeltaSerializeInfo& info);
 	template <typename Type, typename SerializerType>
 	static void ReadItems(TArray<Type>& items, FNetDeltaSerializeInfo& info, SerializerType& array);
-	/**
-	 * Returns the ids of items that are in `old` and no longer in the array. `numNew` is the number of items that were added after `old`
-	 * was created.
-	 */
+	/** Returns the ids of items that were removed since `old` was created. `numNew` is the number of items added since then. */
 	TArray<int32> FindRemoved(const FItemState& old, int32 numNew) const;
 
 	/** Highest id that was assigned or received. */
@@ -179,8 +176,7 @@ void FFastArraySerializer::ReadItems(TArray<Type>& items, FNetDeltaSerializeInfo
 		items.RemoveAllSwap([&](const Type& item) { return ids.Contains(item.ReplicationID); });
 	}
 
-	// Maps the id of each item to its index. Filled only if the update contains changes of existing items, because new items need no
-	// search. Most updates contain only new items.
+	// Index of each item by id. Filled only if existing items have changed.
 	TMap<int32, int32> places;
 	TArray<int32> added, changed;
 	uint32 count = 0;

@@ -47,7 +47,7 @@ public:
 		}
 	}
 
-	/** Returns the row of an item. Null if the item is scrolled out of view or its row was not created yet. */
+	/** Returns the row of an item. Null if the row is not on the screen. */
 	TSharedPtr<ITableRow> WidgetFromItem(const ItemType& item) const
 	{
 		const TSharedRef<ITableRow>* const row = RowByItem.Find(item);
@@ -121,8 +121,7 @@ public:
 		}
 		if (next == INDEX_NONE)
 		{
-			// If the selection is already at the end of the list, the arrow keys move the focus out of the list. Keys that move the
-			// selection by several rows do nothing.
+			// At the end of the list, arrow keys move the focus out of it. Keys that move by several rows do nothing.
 			return FMath::Abs(steps) > 1 ? FReply::Handled() : FReply::Unhandled();
 		}
 		SetSelection(items[next], ESelectInfo::OnNavigation);

@@ -356,7 +356,7 @@ void AQPConveyorAttachmentHologram::JoinConveyorEnd(const AQPBuildable* built) c
 
 void AQPConveyorAttachmentHologram::JoinBelt(const AQPBuildable* built) const
 {
-	// Minimum length of a piece of belt, in cm. If a cut would leave a shorter piece, the attachment goes to the end of the belt instead.
+	// Minimum length of a piece of belt, in cm. Otherwise, the attachment goes to the end of the belt.
 	constexpr float ShortestPiece = 50.f;
 	UQPFactoryConnectionComponent* upstream = nullptr;
 	UQPFactoryConnectionComponent* downstream = nullptr;

@@ -224,7 +224,7 @@ bool AQPPipelineHologram::TrySnapToPassthrough(const FHitResult& hitResult)
 		return false;
 	}
 	mSnappedPassthroughs[end] = hole;
-	// If a pipe already ends in the hole, on the other side of the floor, the new pipe is connected to it.
+	// Connects the pipe to another pipe on the other side of the hole.
 	mSnappedConnectionComponents[end] = Cast<UQPPipeConnectionComponentBase>(
 		direction.Z > 0 ? hole->GetBottomSnappedConnection() : hole->GetTopSnappedConnection());
 	if (end == 0)
@@ -423,10 +423,7 @@ int32 AQPPipelineHologram::GetBaseCostMultiplier() const
 	return AQPBuildable::GetCostMultiplierForLength(mSplineComponent->GetSplineLength(), 2 * mMeshLength);
 }
 
-/**
- * Connects the pipe to the upper or lower side of the hole. The side cannot be derived from the location of the pipe's end, because in thin
- * floors the pipe ends exactly in the middle of the floor.
- */
+/** Connects the pipe to one side of the hole. The pipe's location does not show the side if the floor is thin. */
 static void JoinHole(AQPBuildablePassthrough* hole, UQPPipeConnectionComponentBase* connection, bool isAbove)
 {
 	if (isAbove)

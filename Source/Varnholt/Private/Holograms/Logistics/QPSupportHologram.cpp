@@ -21,8 +21,7 @@ void AQPSupportHologram::BeginPlay()
 	if (const AQPBuildablePoleBase* const pole = GetDefaultBuildable<AQPBuildablePoleBase>())
 	{
 		mCanStack = pole->CanStack();
-		// Overrides of GetStackHeight() add the height of a pole that was built. `pole` is only the class default object, so this calls the
-		// version of the base class.
+		// Calls the base version, because overrides need a pole that was built. `pole` is only the class default object.
 		mStackHeight = pole->AQPBuildablePoleBase::GetStackHeight();
 	}
 }

@@ -77,7 +77,7 @@ void AQPFoundationHologram::SetHologramLocationAndRotation(const FHitResult& hit
 	Super::SetHologramLocationAndRotation(hitResult);
 	if (mSnapToGuideLines)
 	{
-		// Foundations of up to 2 m are raised so that their top is at a whole meter. Higher foundations have their middle at a whole meter.
+		// Foundations of up to 2 m have their top at a whole meter. Higher foundations have their middle at a whole meter.
 		const FVector location = GetActorLocation();
 		const double rise = FMath::Max(0., Metre - mHeight * 0.5);
 		SetActorLocation(FVector(
@@ -155,8 +155,7 @@ void AQPFoundationHologram::CreateDefaultFoundationZoop(const FHitResult& hitRes
 			out_point = point;
 		}
 	};
-	// Of the two sides that are perpendicular to `direction`, the player can see only one. Sets out_point to the point on this side at
-	// which the player aims.
+	// Finds the point at which the player aims on the visible side.
 	const auto findOnFace = [&](int32 axis, EAxis::Type direction, float size, TOptional<FVector>& out_point)
 	{
 		const FVector normal = place.GetUnitAxis(direction);
@@ -178,7 +177,7 @@ void AQPFoundationHologram::CreateDefaultFoundationZoop(const FHitResult& hitRes
 	findOnFace(0, EAxis::X, mDepth, alongY);
 	if (alongX && alongY)
 	{
-		// The player sees two sides, so there may be a point for each of them. Removes a point that is beyond the end of its side.
+		// Removes a point that is beyond the end of its side.
 		const auto dropBeside = [&place](int32 axis, float size, TOptional<FVector>& point)
 		{
 			if (FMath::Abs(place.InverseTransformPosition(*point)[axis]) > size / 2)

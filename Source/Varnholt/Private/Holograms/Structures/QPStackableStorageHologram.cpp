@@ -43,8 +43,7 @@ int32 AQPStackableStorageHologram::GetRotationStep() const
 
 bool AQPStackableStorageHologram::TrySnapToActor(const FHitResult& hitResult)
 {
-	// The preview snaps if the player aims at the upper part of the storage below. To unsnap the preview, the player has to aim Hold cm
-	// lower.
+	// The preview snaps to the upper part of the storage below. To unsnap it, the player has to aim Hold cm lower.
 	constexpr float Hold = 80.f;
 	constexpr float LeastShare = 0.65f;
 

@@ -61,10 +61,7 @@ void AQPBuildablePipeHyperBooster::Factory_TickProducing(float dt)
 
 // Trips of players through the booster
 
-/**
- * Returns true if another tube piece, such as a booster without power, has already turned the player back. This booster then lets the
- * player pass, because the player would otherwise be trapped between the two.
- */
+/** Returns true if another tube piece has turned the player back. This booster must not do so, because the player would be trapped. */
 bool AQPBuildablePipeHyperBooster::IsCaught(const AQPCharacterPlayer& player) const
 {
 	const AActor* const other = player.GetQPMovementComponent()->GetPipeHyperDataRef().mTurnedBackBy.Get();

@@ -11,10 +11,7 @@
 class UQPSignPrefabWidget;
 struct FIconData;
 
-/**
- * Defines what all signs of one type can show. Each sign type is a Blueprint class. Only the default values of the class are used, not
- * instances.
- */
+/** Defines what all signs of one type can show. */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPSignTypeDescriptor : public UObject
 {
@@ -41,10 +38,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsValidElementName(const FString& name) const;
 
-	/**
-	 * True if the element with this name is the background of the sign. The icon of the background has to be a material, unlike the icons
-	 * of other elements.
-	 */
+	/** True for the background of the sign. Its icon has to be a material. */
 	static bool IsBackground(const FString& elementName);
 	/** True if players can choose this icon for the element. */
 	static bool IsIconOffered(const FString& elementName, const FIconData& icon);

@@ -48,8 +48,8 @@ protected:
 	static const FName mOutputConnection1;
 
 	/**
-	 * Maximum angle between the directions of the belt before and behind the attachment, in degrees. The directions are measured on the
-	 * belt, mMaxValidTurnOffset cm before and behind the attachment.
+	 * Maximum angle between the belt's directions before and behind the attachment, in degrees. Measured at a distance of
+	 * mMaxValidTurnOffset cm.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxValidTurnAngle = 3.f;
@@ -75,15 +75,12 @@ private:
 	UQPFactoryConnectionComponent* FindConveyorEnd(const FHitResult& hitResult) const;
 	bool SnapToBelt(AQPBuildableConveyorBelt* belt, const FHitResult& hitResult);
 	void StackOn(AQPBuildableConveyorAttachment* other, const FHitResult& hitResult);
-	/**
-	 * Snaps to the end of a conveyor at which the player aims. Returns false if there is no free end, or if no connection of the preview
-	 * fits it.
-	 */
+	/** Returns false if no connection of the preview fits the conveyor's end. */
 	bool SnapToConveyorEnd(const FHitResult& hitResult);
 	/** Places the preview so that its connection `own` faces `connection`. */
 	void SnapToConnection(
 		const UQPFactoryConnectionComponent* connection, const UQPFactoryConnectionComponent* own, const FVector& aim);
-	/** Returns true if the new building can take over all belts of `attachment`, which is the splitter or merger that it replaces. */
+	/** Returns true if the new building can take over all belts of the replaced `attachment`. */
 	bool HasConnectionsOf(const AActor* attachment) const;
 	void PlaceOnBelt();
 	void JoinBelt(const AQPBuildable* built) const;

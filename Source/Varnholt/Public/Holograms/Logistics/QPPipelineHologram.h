@@ -44,8 +44,8 @@ protected:
 	bool IsEndHeld(int32 end) const override { return GetSnappedConnection(end) || GetPassthrough(end); }
 	void ForgetSnapped(int32 end) override;
 	/**
-	 * Returns the maximum distance between the end and its connection. The distance is greater for an end in a passthrough, because the
-	 * connected pipe may be on the other side of the floor.
+	 * Returns the maximum distance between the end and its connection. Greater in a passthrough, because the connected pipe may be across
+	 * the floor.
 	 */
 	double GetReachOfEnd(int32 end) const override;
 	bool IsEndLost(int32 end) const override;
@@ -74,8 +74,7 @@ protected:
 	/** Places the preview's connections at the ends of the spline. They face out of the pipe. */
 	void UpdateConnectionComponentsFromSplineData();
 
-	// Supports that are built together with the pipe. There are previews of a standing support and a wall support for each end, but only
-	// one of the two is built. The pipe is attached to the wall support at mChildWallPoleConnection.
+	// Previews of the supports. Each end gets either a standing support or a wall support.
 
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPPipelineSupportHologram> mChildPoleHologram[2];
@@ -127,10 +126,7 @@ protected:
 	TObjectPtr<UStaticMesh> mMesh;
 
 private:
-	/**
-	 * Location where the pipe starts or ends. The normal points into the pipe. If the normal is zero, the pipe can have any direction
-	 * there.
-	 */
+	/** End of the pipe. The normal points into the pipe. Zero allows any direction. */
 	struct FPipeEnd
 	{
 		FVector At(double distance) const { return Location + Normal * distance; }
@@ -147,9 +143,7 @@ private:
 
 	// Ends of the pipe (QPPipelineHologramEnds.cpp)
 
-	/**
-	 * Returns true if the routing must not rotate the support at the second end, because the player has rotated it or locked the preview.
-	 */
+	/** Returns true if the player has rotated or locked the second support. */
 	bool IsEndDirectionKept() const { return mHasScrolledEndPole || IsHologramLocked(); }
 	bool IsEndTiltKept(const FHitResult& hitResult) const;
 	FPipeEnd GetHoleEnd(const AQPBuildablePassthrough* hole, const FVector& direction) const;
@@ -159,10 +153,7 @@ private:
 	FPipeEnd FindEndOnStand(const FPipeEnd& start, const FHitResult& hitResult) const;
 	FPipeEnd FindEndOnWall(const FPipeEnd& start) const;
 	FPipeEnd FindEndInHole(const FHitResult& hitResult) const;
-	/**
-	 * Returns the direction in which the player aims from the start of the pipe, rounded to the forward, right or up axis. Zero if the
-	 * player aims too close to the start.
-	 */
+	/** Returns the direction of the player's aim, rounded to the forward, right or up axis. Zero if the aim is too close. */
 	FVector FindMainDirection(const FPipeEnd& start, const FVector& aim) const;
 	/** Returns the horizontal direction from `end` back toward the start of the pipe. */
 	FVector FindLevelNormal(const FPipeEnd& start, const FVector& end) const;
@@ -176,15 +167,12 @@ private:
 	void Auto2DRouteSpline(const FPipeEnd& start, const FPipeEnd& end);
 	void AutoRouteNoodleSpline(const FPipeEnd& start, const FPipeEnd& end);
 	void HorizontalAndVerticalRouteSplineNew(const FPipeEnd& start, const FPipeEnd& end);
-	/**
-	 * Returns the length of the straight part at this end of the pipe, in cm. The minimum is `least`. If the end is not connected to
-	 * another building, the length is `withoutConnection`.
-	 */
+	/** Length of the straight part at this end, in cm. At least `least`, and `withoutConnection` if the end is not connected. */
 	float GetEndClearance(int32 end, float withoutConnection, float least) const;
-	/** Returns the bend radius for ends at this distance from each other. If they are close, the radius is smaller than mBendRadius. */
+	/** Returns mBendRadius, or a smaller radius if the ends are close. */
 	float GetBendRadius(double distance) const;
 
-	/** Setting of the player on this computer: true if the end of the pipe keeps the tilt that the player has chosen. */
+	/** Local setting: true if the end of the pipe keeps its tilt. */
 	static bool sPreserveEndPoleVerticalAngle;
 	float mMeshLength = 0.f;
 	bool mHasScrolledEndPole = false;

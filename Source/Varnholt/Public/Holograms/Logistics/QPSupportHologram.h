@@ -35,7 +35,7 @@ public:
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 
 protected:
-	/** Height at which the player aims. The support itself may be lower or higher, because there are meshes for certain heights only. */
+	/** Height at which the player aims. The support may differ, because meshes have fixed heights. */
 	virtual float GetWantedHeight() const { return 0.f; }
 	/** Returns true once the foot of the support is placed. The player then chooses the height. */
 	virtual bool IsAdjustingHeight() const { return false; }
@@ -59,7 +59,7 @@ protected:
 	/** Build mode for stacking */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeZoop;
-	/** X and Y are half the size of the clearance box, which no other building may touch. Its height is that of the mesh plus 2 * Z. */
+	/** Half the size of the clearance box in X and Y. Its height is that of the mesh plus 2 * Z. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mClearanceExtent = FVector::ZeroVector;
 	bool mCanStack = false;

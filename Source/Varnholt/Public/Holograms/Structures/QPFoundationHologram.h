@@ -46,8 +46,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	int32 mFineTuneRotationStep = 5;
 	/**
-	 * Used when the player aims at the side of a foundation. The preview snaps beside the foundation if the vertical distance from its
-	 * middle is less than this fraction of its height. Otherwise, it snaps above or below. Not used while mSnapToGuideLines is true.
+	 * The preview snaps beside a foundation if the player aims this close to its middle. Fraction of its height. Otherwise, it snaps above
+	 * or below. Not used while mSnapToGuideLines is true.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mSnapVerticalHitZoneRatio = 0.25f;
@@ -94,10 +94,7 @@ private:
 
 	/** Returns true if the preview should snap above or below the foundation, and false if it should snap beside the foundation. */
 	bool AimsAbove(const AQPBuildableFoundation* foundation, const FHitResult& hitResult, const FVector& edge) const;
-	/**
-	 * Returns the height by which a ramp has to be raised so that its low end meets the top of the building to which it is snapped. 0 if
-	 * its low end points elsewhere.
-	 */
+	/** Returns how far a ramp has to be raised to meet the top of its neighbor. */
 	double GetSlopeRise(const FPlace& place) const;
 	/** Return the size that a preview with this rotation has along a horizontal direction, and perpendicular to this direction. */
 	double GetExtentAlong(const FRotator& rotation, const FVector& direction) const;

@@ -50,10 +50,7 @@ protected:
 	/** True if players can build only a row or a stack of walls, not a whole area. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOnlyAllowLineZoop = false;
-	/**
-	 * Width of the strip along each side of a wall, as a fraction of the wall's width. If the player aims at this strip, the preview snaps
-	 * beside the wall.
-	 */
+	/** Fraction of the wall's width where the preview snaps beside the wall. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSideSnapFraction = 0.2f;
 	/** Wall that is replaced */
@@ -79,29 +76,24 @@ private:
 	FPlace SnapBelowPillar(AQPBuildablePillar* pillar, const FHitResult& hitResult);
 	FPlace SnapToOtherWall(AQPBuildableWall* wall, const FHitResult& hitResult);
 	FPlace SnapToCornerWall(AQPBuildableCornerWall* wall, const FHitResult& hitResult);
-	/** Places the wall on the nearest edge of a cell of the floor. floorSize is the size of the floor, and cellSize that of one cell. */
+	/** Places the wall on the nearest cell edge of the floor. floorSize is the size of the floor, cellSize that of one cell. */
 	FPlace ApplyFoundationFloorSnapping(
 		const AActor* floor, const FHitResult& hitResult, const FVector& floorSize, const FVector& cellSize) const;
 
 	/** Rotates `direction` around `axis` by the angle that the player has chosen by scrolling. */
 	FVector TurnByPlayer(const FVector& direction, const FVector& axis) const;
 	bool CanReplace(const AActor* actor, TSubclassOf<AActor> buildClass) const;
-	/** Returns true if the wall hangs below the edge of a floor, leans inward under the floor, and is hidden in the ground. */
+	/** Returns true if the wall hangs below a floor's edge and is hidden in the ground. */
 	bool IsBuriedBelowFloor() const;
 	/** Returns true if the preview is snapped below another wall, and is hidden by `floor` and the ground (see IsHiddenBelow). */
 	bool VanishesBelowWall(const AQPBuildableFoundation& floor) const;
-	/**
-	 * Returns true if the preview is snapped below another wall, and is in the ground. Players usually do not want to build such a wall.
-	 */
+	/** Returns true if the preview is snapped below another wall and is in the ground. */
 	bool IsBuriedBelowWall() const;
 	/** Returns true if players cannot see the wall, because the floor hides its upper part, and the ground hides the rest. */
 	bool IsHiddenBelow(const AQPBuildableFoundation& floor) const;
-	/** Returns true if the wall is in the ground over its whole width, at the height `share` (0 at the foot, 1 at the top). */
+	/** Returns true if the wall's whole width is in the ground at the height `share` (0 at the foot, 1 at the top). */
 	bool IsInGround(double share) const;
-	/**
-	 * Returns the index of the wall variant for a slope with this height difference. If there is none, returns -1, which stands for the
-	 * wall that the player selected.
-	 */
+	/** Returns the wall variant for this height difference, or -1 for the selected wall. */
 	int32 FindVariantForElevation(float elevation) const;
 	void SelectVariant(int32 index);
 	TSubclassOf<AActor> GetVariant(int32 index) const;

@@ -24,9 +24,7 @@ protected:
 	void CheckMinimumDepth();
 
 private:
-	/**
-	 * Snaps to the first resource in `hits` that the pump can use, and sets out_location to its location. Returns false if there is none.
-	 */
+	/** Snaps to the first usable resource in `hits`. Returns false if there is none. */
 	bool SnapToFirstResource(const TArray<FHitResult>& hits, FVector& out_location);
 
 	UPROPERTY()

@@ -42,7 +42,7 @@ struct VARNHOLT_API FServerEntryToken
 	FString Fingerprint;
 };
 
-/** Response of a server to a player who wants to join. Contains secrets, and must not be sent to any other player. */
+/** Response to a player who wants to join. Contains secrets for this player only. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPServerJoinDataResponse
 {
