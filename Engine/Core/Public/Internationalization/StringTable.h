@@ -27,8 +27,7 @@ public:
 	/**
 	 * Finds the string of an entry. Returns false if the table or the key is missing.
 	 *
-	 * With the policy FindOrLoad, a table that is not registered is loaded from a file below the project's content folder. The table id
-	 * names this file. Loading is tried only once.
+	 * With FindOrLoad, loads a missing table from the content file that the table id names. Tries this only once.
 	 */
 	bool FindEntry(const FName& tableId, const FString& key, EStringTableLoadingPolicy policy, FString& outWords);
 

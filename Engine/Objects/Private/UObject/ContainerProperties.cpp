@@ -21,10 +21,7 @@ namespace
 																				 : 1;
 	}
 
-	/**
-	 * Returns true if the key is a null reference, for example because its object was deleted. Several such keys may exist, and each keeps
-	 * its own entry.
-	 */
+	/** Returns true if the key is a null reference, such as a deleted object. Several such keys may exist, each with its own entry. */
 	bool IsLostReference(const FProperty* property, const void* key)
 	{
 		const FObjectPropertyBase* const reference = CastField<FObjectPropertyBase>(property);
@@ -175,8 +172,7 @@ void FArrayProperty::SerializeItem(FArchive& ar, void* value, const void* defaul
 	const bool isNumber = Inner->IsA<FNumericProperty>();
 	for (int64 done = 0; done < count && !ar.IsError();)
 	{
-		// Allocates memory step by step while reading. If the number of elements is invalid, the archive runs out of data before much
-		// memory is allocated.
+		// Allocates memory step by step. An invalid count then reaches the end of the data before much is allocated.
 		int64 end = count;
 		if (ar.IsLoading())
 		{
