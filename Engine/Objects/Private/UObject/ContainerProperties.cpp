@@ -439,8 +439,7 @@ const TCHAR* FMapProperty::ImportTextItem(
 			map.AddPair(key.Get(), pairValue.Get());
 			continue;
 		}
-		// In a configuration file, skips only the invalid pair. Users edit these files, and a single mistake must not remove all other
-		// pairs.
+		// In a configuration file, skips only the invalid pair. A user's mistake must not remove all other pairs.
 		list = start;
 		if (!(portFlags & PPF_Config) || !list.SkipValue() || !*list.GetPosition())
 		{

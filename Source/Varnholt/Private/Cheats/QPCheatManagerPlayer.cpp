@@ -150,8 +150,8 @@ void UQPCheatManager::Server_PlayerAllFly_Implementation(bool flyModeEnabled)
 		flyModeEnabled ? body->ClientCheatFly() : body->ClientCheatWalk();
 		if (!player->IsLocalController())
 		{
-			// The cheat of this player also lets players fly who may not cheat. The server ignores the new mode when their clients report
-			// it, so the mode is changed on the server as well.
+			// This cheat also applies to players who may not cheat. The server ignores their clients' report, so it changes the mode
+			// itself.
 			flyModeEnabled ? body->ClientCheatFly_Implementation() : body->ClientCheatWalk_Implementation();
 		}
 	}
@@ -210,7 +210,7 @@ void UQPCheatManager::ReturnBodies()
 		mLenders.RemoveAt(index);
 		if (state && !lender->GetPawn())
 		{
-			// The cheating player no longer controls the character of `lender`. So `lender` gets it back, or a new character if it is dead.
+			// `lender` gets the character back that the cheating player controlled, or a new one if it is dead.
 			lender->StartRespawn();
 		}
 	}
