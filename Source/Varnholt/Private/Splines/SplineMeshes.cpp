@@ -91,8 +91,8 @@ void UQPSplineMeshGenerationLibrary::BuildSplineMeshesInstanced(
 }
 
 /**
- * Returns the distance along the spline at which the mesh instance that begins at `start` has to end. Instances are long where the spline
- * is straight, and one step long on bends.
+ * Returns the distance at which the mesh instance from `start` ends. Instances are long where the spline is straight, and one step long on
+ * bends.
  */
 static float FindEndOfRun(const USplineComponent* spline, float start, float length, float step)
 {

@@ -28,10 +28,7 @@ private:
 	TObjectPtr<USplineComponent> mSpline;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPSoundSplineComponent> mSoundSpline;
-	/**
-	 * Distance from the spline within which a player starts the sound, in cm. If the spline has a sound event, BeginPlay replaces this
-	 * value by the range of the event.
-	 */
+	/** Distance from the spline at which the sound starts, in cm. BeginPlay replaces it by the range of the sound event, if any. */
 	UPROPERTY(EditAnywhere)
 	float mSignificanceRange = 2000.f;
 };

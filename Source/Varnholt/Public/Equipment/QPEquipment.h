@@ -25,8 +25,8 @@ struct FPlayerCustomizationData;
  * Base class of everything that players wear or hold. Equipment is slotted while its item is in an equipment slot of the player, and
  * equipped while it is in use.
  *
- * The server replicates the list of a character's active equipment. Each computer then equips what was added to the list, and unequips what
- * was removed from it. The state of the equipment is saved in its item.
+ * The server replicates the list of a character's active equipment. Each computer equips and unequips what has changed in the list. The
+ * state of the equipment is saved in its item.
  */
 UCLASS(Config = Engine)
 class VARNHOLT_API AQPEquipment : public AActor,
@@ -88,10 +88,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void SetEquipmentVisibility(bool visible);
 	virtual void SetEquipmentVisibility_Implementation(bool visible);
-	/**
-	 * Called when the wearer changes between the first-person and the third-person mesh. Attaches the equipment to the mesh that is visible
-	 * now.
-	 */
+	/** Called when the wearer changes between first and third person. Attaches the equipment to the mesh that is visible now. */
 	UFUNCTION(BlueprintNativeEvent)
 	void OnCameraModeChanged(ECameraMode newCameraMode);
 	virtual void OnCameraModeChanged_Implementation(ECameraMode newCameraMode);
@@ -100,10 +97,7 @@ public:
 	virtual void OnPostCameraModeChanged_Implementation(ECameraMode newCameraMode);
 	/** Applies the colors, skin and trinket of the wearer. */
 	void ApplyPlayerCustomizationData(const FPlayerCustomizationData& customizationData);
-	/**
-	 * Updates the materials for the current camera mode. If the wearer has chosen a skin for this equipment, applies the materials of this
-	 * skin.
-	 */
+	/** Updates the materials for the current camera mode, including the wearer's skin for this equipment. */
 	void UpdateMaterialsFromCameraMode();
 	UFUNCTION(BlueprintCallable)
 	void AddFirstPersonComponentAndMaterialsEntry(FName componentName, const TArray<UMaterialInterface*>& materials);
@@ -146,7 +140,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool IsEquipmentMontageTagAllowed(FName montageTag) const;
 	virtual bool IsEquipmentMontageTagAllowed_Implementation(FName montageTag) const;
-	/** Returns the arm pose of the wearer. The pose depends on the equipment in the wearer's hands, which may be another one than this. */
+	/** Returns the arm pose of the wearer. Other equipment in the wearer's hands may determine it. */
 	UFUNCTION(BlueprintPure)
 	EArmEquipment GetCurrentArmEquipmentAnimation() const;
 	/**

@@ -26,8 +26,7 @@ struct FFoliageOctreeSemantics
 };
 
 /**
- * Octree that finds the foliage components of loaded levels by location. Stores the element id of each component, so that the component can
- * be removed again.
+ * Octree that finds the foliage components of loaded levels by location. Stores each component's element id, which is needed to remove it.
  */
 class FFoliageComponentOctree : public TOctree2<FFoliageOctreeSemantics::FElement, FFoliageOctreeSemantics>
 {
