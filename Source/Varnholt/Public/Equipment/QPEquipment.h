@@ -143,10 +143,7 @@ public:
 	/** Returns the arm pose of the wearer. Other equipment in the wearer's hands may determine it. */
 	UFUNCTION(BlueprintPure)
 	EArmEquipment GetCurrentArmEquipmentAnimation() const;
-	/**
-	 * Returns true if the player equips this class for the first time, in first person. This is shown with a special animation
-	 * (mStingerMontage).
-	 */
+	/** Returns true if the player equips this class for the first time, in first person. Then mStingerMontage is played. */
 	bool ShouldShowStinger() const;
 	void SetFirstTimeEquipped(bool firstTime) { mFirstTimeEquipped = firstTime; }
 
@@ -159,10 +156,7 @@ public:
 	virtual void OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added);
 	/** Called for the keys of the hotbar. Returns true if the equipment has used the key. */
 	virtual bool OnShortcutPressed(int32 shortcutIndex) { return false; }
-	/**
-	 * Handles the action on this computer and on the server. Cut scenes also call this function, because their characters receive no input
-	 * from a person.
-	 */
+	/** Handles the action on this computer and on the server. Also called by cut scenes, whose characters receive no input. */
 	void TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent);
 
 	// Cost of each use, in items, and effects of the equipment on the wearer
@@ -189,12 +183,9 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanPickBestUsableActor() const;
 	virtual bool CanPickBestUsableActor_Implementation() const { return true; }
-	/** Returns the distance in cm from which the player can use objects with this equipment. Ignored if the usual distance is larger. */
+	/** Distance in cm from which the player can use objects with this equipment. Ignored if the usual distance is larger. */
 	virtual float GetCharacterUseDistanceOverride() const { return 0.f; }
-	/**
-	 * These two functions change the usual running speed and jump speed of the wearer. They are called in each movement step, on the
-	 * player's computer and on the server.
-	 */
+	/** Change the wearer's usual running speed and jump speed. Called in each movement step, on the player's computer and on the server. */
 	virtual float GetAdjustedMaxSpeed(float speed) const { return speed; }
 	virtual float GetAdjustedZJumpSpeed(float speed) const { return speed; }
 
@@ -253,7 +244,7 @@ protected:
 	void WasUnEquipped();
 	virtual void WasUnEquipped_Implementation() {}
 
-	/** Enables or disables the input context. It is disabled while an open window blocks the input, and while the wearer is a ragdoll. */
+	/** Enables or disables the input context. Disabled while an open window blocks the input or the wearer is a ragdoll. */
 	void UpdateMappingContext();
 	/** Returns true if the equipment gets no input while this window is open. */
 	virtual bool IsDisabledBy(const UQPInteractWidget& widget) const;

@@ -65,8 +65,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	int32 mStopAnimationDurationID = 0;
 
-	// Animation sequences. The first array contains their sounds and effects, and the second their lengths in seconds. The next three
-	// members are indices in these arrays.
+	// Animation sequences: first their sounds and effects, then their lengths in seconds. The next three members are indices in these
+	// arrays.
 
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPAnimationTimeLineObject>> mAnimationTimelineDataCDO;

@@ -57,8 +57,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	void GetAllIconDataForType(EIconType iconType, bool includeHidden, TArray<FIconData>& out_iconData) const;
 
-	// Conversion between icon IDs of this world and FPersistentGlobalIconId, which is valid in all worlds. For an unknown icon, the
-	// returned ID stands for no icon.
+	// Converts between icon IDs of this world and FPersistentGlobalIconId, which is valid in all worlds. Unknown icons become the ID for no
+	// icon.
 
 	UFUNCTION(BlueprintPure)
 	FPersistentGlobalIconId ResolveLocalIconId(int32 iconID) const;

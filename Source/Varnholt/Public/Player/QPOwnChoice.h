@@ -19,8 +19,8 @@ public:
 		Answer.Reset();
 	}
 	/**
-	 * Called when `value` has received the server's value, even if it is the same as before. If the player has just made a choice, stores
-	 * the server's value for later and sets `value` to the player's choice.
+	 * Called when `value` has received the server's value, changed or not. After a recent choice by the player, stores the server's value
+	 * for later and restores the choice.
 	 */
 	void Hear(ValueType& value)
 	{
@@ -31,8 +31,7 @@ public:
 		}
 	}
 	/**
-	 * Ends the time in which the player's choice replaces the server's values. If the server has sent a value since the choice, writes the
-	 * latest one to `value` and returns true.
+	 * Ends the time in which the player's choice has priority. If the server has sent a value since, writes it to `value` and returns true.
 	 */
 	bool Settle(ValueType& value)
 	{

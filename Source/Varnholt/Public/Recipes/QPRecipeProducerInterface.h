@@ -13,8 +13,8 @@ class VARNHOLT_API UQPRecipeProducerInterface : public UInterface
 };
 
 /**
- * Implemented by everything that makes products from recipes, such as machines, the build gun and the workbench. The functions are called
- * on the default object of the class.
+ * Implemented by everything that uses recipes, such as machines, the build gun and the workbench. Called on the default object of the
+ * class.
  */
 class VARNHOLT_API IQPRecipeProducerInterface
 {

@@ -63,12 +63,12 @@ private:
 		uint32 Raw = 0;
 		uint32 Compressed = 0;
 	};
-	/** Reads the sizes of the block at the offset `place`. Returns false at the end of the data, and if the sizes are not valid. */
+	/** Reads the sizes of the block at the offset `place`. Returns false at the end of the data, and for invalid sizes. */
 	bool PeekAtBlock(int64 place, FBlockSizes& out_sizes) const;
 	void ReadBlock();
 	/**
-	 * Decompresses as many whole blocks as fit into `length` bytes, on worker threads. Returns the number of bytes, or 0 if there is too
-	 * little data for worker threads.
+	 * Decompresses as many whole blocks as fit into `length` bytes, on worker threads. Returns the number of bytes. 0 if the data is too
+	 * short for this.
 	 */
 	int64 ReadWholeBlocks(uint8* out, int64 length);
 

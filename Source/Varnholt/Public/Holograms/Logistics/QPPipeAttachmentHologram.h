@@ -14,8 +14,8 @@ enum class EPipeAttachmentBuildStep : uint8
 };
 
 /**
- * Preview of an attachment for pipes or tubes. It can be placed in the middle of a pipe, at a free end of a pipe, or on a floor or wall
- * where there is no pipe yet. In a pipe, the player may rotate it around the pipe in a second step.
+ * Preview of an attachment for pipes or tubes. It can be placed in a pipe, at its free end, or on a floor or wall. In a pipe, the player
+ * may rotate it in a second step.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPPipeAttachmentHologram : public AQPFactoryHologram
@@ -66,8 +66,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UInterface> mPipeAttachmentInterfaceClass;
 	/**
-	 * Maximum angle between the directions of the pipe before and behind the attachment, in degrees. The directions are measured on the
-	 * pipe, mMaxValidTurnOffset cm before and behind the attachment.
+	 * Maximum angle between the pipe's directions before and behind the attachment, in degrees. They are measured mMaxValidTurnOffset cm
+	 * away from it.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxValidTurnAngle = 3.f;
@@ -78,7 +78,7 @@ protected:
 	uint8 mRotationAxis = 3;
 	UPROPERTY(EditDefaultsOnly)
 	bool mIncrementSnappedConnectionOnScroll = true;
-	/** On a wall, the preview is placed this far from the location at which the player aims: X to the side, Y up, in cm */
+	/** Distance of the preview from the player's aim on a wall, in cm: X to the side, Y up. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector2D mWallSnapOffset = FVector2D(0, 75);
 	UPROPERTY(EditDefaultsOnly)
@@ -102,10 +102,7 @@ protected:
 	TArray<TObjectPtr<UQPPipeConnectionComponentBase>> mPipeConnectionComponents;
 
 private:
-	/**
-	 * Returns true if the player still aims at the attachment that was just built. The preview is then hidden, so that an accidental double
-	 * click does not build a second attachment.
-	 */
+	/** Returns true if the player still aims at the new attachment. The preview is then hidden, so that a double click builds only one. */
 	bool IsClickedAgain(const FHitResult& hitResult) const;
 	/** Returns the nearest connection within the radius that is compatible with the selected connection of the preview. */
 	UQPPipeConnectionComponentBase* FindEnd(const FVector& location, float radius) const;

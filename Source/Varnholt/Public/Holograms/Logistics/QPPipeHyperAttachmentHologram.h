@@ -12,7 +12,7 @@ public:
 	AQPPipeHyperAttachmentHologram();
 	void BeginPlay() override;
 
-	/** If the attachment is too close to an end of the tube, returns the minimum distance to the ends, in cm. Otherwise returns 0. */
+	/** If the attachment is too close to an end of the tube, returns the minimum distance in cm. Otherwise returns 0. */
 	float GetMissingRoom() const;
 
 protected:
