@@ -59,9 +59,8 @@ namespace
 	}
 
 	/**
-	 * Returns why belts do not bring what the machine needs. Empty if no belt is the cause.
-	 *
-	 * Causes: the machine cannot take the first item on the belt, or the belt is not connected.
+	 * Returns why belts do not bring what the machine needs: a wrong first item, no room for it, or a missing connection. Empty if no belt
+	 * is the cause.
 	 */
 	FString TellWhyBeltsWait(const AQPBuildableFactory& machine, UQPInventoryComponent* input,
 		TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isRight)
@@ -200,7 +199,7 @@ namespace
 	{
 		const AQPBuildablePortalBase* const other = portal.GetLinkedPortal();
 		const bool isReady = other && other->HasPower();
-		// The fuel needed depends on whether the portal has run before. Clients assume that it has if the linked portal has power.
+		// The required fuel depends on whether the portal has run before. Clients guess this from the linked portal's power.
 		if (portal.GetFuelInventory()->GetNumItems(portal.GetFuelItemClass()) < portal.GetMinFuelToStart(isReady))
 		{
 			return FString::Printf(TEXT("Waits for %s: it needs %d to heat up, or %d to start again after a stop"),

@@ -12,8 +12,8 @@ class FHeldReferences
 {
 public:
 	/**
-	 * Replaces the stored references of a received member. Returns true if Empty had set one of them to null. The caller must then run the
-	 * member's notify, even if the value seems unchanged.
+	 * Replaces the stored references of a received member. If it returns true, the caller must run the member's notify, even if the value
+	 * seems unchanged.
 	 */
 	bool Replace(UObject* object, const TSharedRef<const FRepLayout>& layout, const FRepReader& reader, FNetGUIDCache& cache);
 

@@ -39,11 +39,11 @@ namespace
 	constexpr int32 ManyNew = 32;
 	/** Distance after which a player has moved "far" (see TurnsAtOnce), in cm. */
 	constexpr double Afar = 5000;
-	/** Minimum number of awake actors that LetGo checks in each net pass. It looks for actors that a client no longer needs. */
+	/** Minimum number of awake actors that LetGo checks in each net pass, to find those that a client no longer needs. */
 	constexpr int32 FewAwake = 16;
-	/** Number of actors at the end of a long list that every net pass handles. New actors reach the players sooner this way. */
+	/** Number of actors at the end of a long list that every net pass handles, because new actors are there. */
 	constexpr int32 NumNewest = 32;
-	/** Maximum number of actors that one net pass prepares for their first replication. Prevents a very long frame when a player joins. */
+	/** Maximum number of actors first prepared in one net pass. Prevents a very long frame when a player joins. */
 	constexpr int32 FirstPreparedPerPass = 256;
 }
 

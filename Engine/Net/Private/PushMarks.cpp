@@ -17,10 +17,7 @@ namespace
 	struct FPage
 	{
 		FWord Marks[FObjectTable::SlotsPerChunk] = {};
-		/**
-		 * One bit for each group of SlotsPerBit objects. Set when an object of the group gets a dirty flag. Cleared by ForEachNews. One
-		 * FWord covers SlotsPerNews objects.
-		 */
+		/** One bit for each group of SlotsPerBit objects. Set when an object gets a dirty flag. Cleared by ForEachNews. */
 		FWord News[FObjectTable::SlotsPerChunk / SlotsPerNews] = {};
 		FServedActor* Owners[FObjectTable::SlotsPerChunk] = {};
 	};

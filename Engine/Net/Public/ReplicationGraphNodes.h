@@ -205,12 +205,12 @@ public:
 	void AddActor_Static(const FNewReplicatedActorInfo& actorInfo, FGlobalActorReplicationInfo& globalInfo);
 	/** Adds an actor that may move. Its cells are updated before each net pass. */
 	void AddActor_Dynamic(const FNewReplicatedActorInfo& actorInfo, FGlobalActorReplicationInfo& globalInfo);
-	/** Adds an actor that can become dormant. It is handled like a dynamic actor while awake, and like a static one while dormant. */
+	/** Adds an actor that can become dormant. Handled like a dynamic actor while awake, otherwise like a static one. */
 	void AddActor_Dormancy(const FNewReplicatedActorInfo& actorInfo, FGlobalActorReplicationInfo& globalInfo);
 	void RemoveActor_Static(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
 	void RemoveActor_Dynamic(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
 	void RemoveActor_Dormancy(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
-	/** Actors of this class and its subclasses no longer extend the grid to negative indices. Cells with index 0 store them instead. */
+	/** Actors of this class and its subclasses do not extend the grid to negative indices. They use index 0 instead. */
 	void AddToClassRebuildDenyList(UClass* type) { ClassRebuildDenyList.Add(type); }
 
 	void NotifyResetAllNetworkActors() override;
@@ -236,7 +236,7 @@ private:
 		FCells Cells;
 		float CullDistance;
 		bool bIsStatic;
-		/** True if the actor was dormant when it was added to its cells. They store dormant and awake static actors in different lists. */
+		/** True if the actor was dormant when it was added. Cells store dormant and awake static actors in different lists. */
 		bool bIsDormant;
 		/** True if the actor was added by AddActor_Dormancy. It is handled like a static actor while it is dormant. */
 		bool bSleepsInPlace;

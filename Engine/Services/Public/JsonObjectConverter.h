@@ -14,8 +14,8 @@ class ENGINE_API FJsonObjectConverter
 {
 public:
 	/**
-	 * Reads a struct from a JSON text. Members without a field keep their values. If the text is invalid, logs the reason and returns
-	 * false. Some members may have changed then.
+	 * Reads a struct from a JSON text. Missing fields change nothing. If the text is invalid, logs the reason and returns false. Some
+	 * members may have changed then.
 	 */
 	template <typename T>
 	static bool JsonObjectStringToUStruct(const FString& text, T* out)

@@ -66,7 +66,7 @@ private:
 	void ShareKeys(int32 moment);
 	bool MayTakeKey(const FAppliedKeyMapping& applied, const FActionArray& heldActions) const;
 	void EvaluateMappings(TMap<const UInputAction*, FEvaluation>& evaluations, int32 moment, float deltaTime);
-	/** Updates all actions and returns their events. Called once for each moment. Each repeated key press in a frame adds a moment. */
+	/** Updates all actions and returns their events. Called once for each moment. Repeated key presses add moments to a frame. */
 	TArray<FActionEvents> UpdateActions(int32 moment, float deltaTime, bool gamePaused);
 	static ETriggerEvent UpdateAction(FInputActionInstance& instance, const FEvaluation& evaluation, float deltaTime);
 	void FindActionCalls(

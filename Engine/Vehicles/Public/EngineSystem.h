@@ -13,17 +13,13 @@ namespace Chaos
 		float MaxTorque = 300.f;
 		float MaxRPM = 6000.f;
 		float EngineIdleRPM = 1200.f;
-		/** Moment of inertia of the engine, in kg m². A higher value slows the engine's speed-up while no gear is engaged. */
+		/** Moment of inertia of the engine, in kg m². Higher values slow its speed-up while no gear is engaged. */
 		float EngineRevUpMOI = 5.f;
 		/** Decrease of the engine speed while no gear is engaged and the throttle is 0, in RPM per second. */
 		float EngineRevDownRate = 600.f;
 	};
 
-	/**
-	 * Simulates an engine. Its speed depends on the wheels while a gear is engaged, otherwise only on the throttle.
-	 *
-	 * Subclasses can override Simulate.
-	 */
+	/** Simulates an engine. Its speed depends on the wheels while a gear is engaged, otherwise only on the throttle. */
 	class ENGINE_API FSimpleEngineSim : public TVehicleSystem<FSimpleEngineConfig>
 	{
 	public:

@@ -20,8 +20,8 @@ namespace
 	}
 
 	/**
-	 * Computes tangents from the neighboring points. `stationaryEnds` sets the first and last tangent to 0. `keepCustomTangents` keeps
-	 * tangents that the caller has set.
+	 * Computes tangents from the neighboring points. `stationaryEnds` sets the outer tangents to 0. `keepCustomTangents` keeps tangents set
+	 * by the caller.
 	 */
 	void SetAutomaticTangents(TArray<FInterpCurvePoint<FVector>>& points, bool stationaryEnds, bool keepCustomTangents)
 	{
@@ -217,8 +217,7 @@ void USplineComponent::SetScaleAtSplinePoint(int32 index, const FVector& scale, 
 void USplineComponent::ReverseSpline()
 {
 	auto& points = SplineCurves.Position.Points;
-	// A point's interpolation mode applies to the segment that begins there. After the reversal, the mode moves to the segment's other
-	// point.
+	// Reversal swaps the ends of each segment. So its interpolation mode moves to the other point.
 	for (int32 index = points.Num() - 1; index > 0; --index)
 	{
 		const bool isPlain = !points[index].IsCurveKey() || !points[index - 1].IsCurveKey();
@@ -324,7 +323,7 @@ FBoxSphereBounds USplineComponent::CalcBounds(const FTransform& localToWorld) co
 		box += segment.P1;
 		for (int32 axis = 0; axis < 3; ++axis)
 		{
-			// Finds the parameters of the curve's minimum and maximum along this axis, where the derivative a t² + b t + c is 0.
+			// Finds the curve's minimum and maximum along this axis, where the derivative a t² + b t + c is 0.
 			const double a = 6 * (segment.P0[axis] - segment.P1[axis]) + 3 * (segment.T0[axis] + segment.T1[axis]);
 			const double b = -6 * (segment.P0[axis] - segment.P1[axis]) - 4 * segment.T0[axis] - 2 * segment.T1[axis];
 			const double c = segment.T0[axis];

@@ -53,10 +53,7 @@ public:
 	ENGINE_API int32 GetNumWorkerThreads() const;
 };
 
-/**
- * Runs the queued game thread tasks. Tasks posted meanwhile run in the next call. Called once a frame, never during a tick or a
- * ParallelFor.
- */
+/** Runs the queued game thread tasks, but not tasks posted meanwhile. Called once a frame, never during a tick or a ParallelFor. */
 ENGINE_API void PumpGameThreadTasks();
 
 /** Waits until no AnyThread task is queued or running. Called before the program exits, so that saved games are written completely. */

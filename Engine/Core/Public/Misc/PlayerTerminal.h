@@ -23,10 +23,7 @@ protected:
 	virtual ~IPlayerTerminal();
 };
 
-/**
- * While this object exists, log lines of the current thread are hidden from the player's terminal. Used when the game shows the same
- * information there.
- */
+/** Hides log lines of the current thread from the player's terminal. Used when the game shows the same information there. */
 class ENGINE_API FScopedLogOnly
 {
 public:

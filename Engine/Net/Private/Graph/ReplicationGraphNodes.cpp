@@ -220,7 +220,7 @@ bool UReplicationGraphNode_DormancyNode::NotifyRemoveNetworkActor(const FNewRepl
 		}
 		else
 		{
-			// The last actor in the list has replaced the removed one. This connection would skip it, so it is offered now.
+			// The last actor has taken the removed one's place. This connection would skip it, so it is offered now.
 			manager->OfferSleepingActor(DormantActors[place]);
 		}
 	}

@@ -122,7 +122,7 @@ namespace
 			return true;
 		}
 
-		/** Sets elements of a fixed array `T m[N]`. `value` is a list, which may be shorter, or an object with indices as keys. */
+		/** Sets elements of a fixed array `T m[N]`. `value` is a list, which may be shorter, or an object with index keys. */
 		void ImportFixedArray(const FProperty* property, void* container, const FContentValue& value)
 		{
 			int32 next = 0;
@@ -246,10 +246,7 @@ namespace
 			return true;
 		}
 
-		/**
-		 * Finds an object by its name in the outers of `Owner`, from the inside out. A full path would not be unique, because a map can be
-		 * loaded several times.
-		 */
+		/** Finds an object by name in the outers of `Owner`. A full path would not be unique, because maps can be loaded several times. */
 		UObject* FindNeighbour(const FObjectPropertyBase* property, const TCHAR* name) const
 		{
 			UObject* found = nullptr;

@@ -48,9 +48,7 @@ namespace
 		return function;
 	}
 
-	/**
-	 * Returns true if the class derives from a native class of this name. Its library may depend on this one, so only names are compared.
-	 */
+	/** Returns true if the class derives from this native class. Compares names, because its library may depend on this one. */
 	bool IsBelowNative(const UClass* type, const TCHAR* name)
 	{
 		while (type && !(type->IsNative() && type->GetFName() == name))
@@ -533,8 +531,7 @@ void FContentLoader::Finish()
 		{
 			Fill(index);
 		}
-		// Iterates backwards, so that PostLoad usually runs for an asset before the content that refers to it. The outer loop handles
-		// content that PostLoad loads.
+		// Iterates backwards, so that PostLoad usually runs for an asset before the content that refers to it.
 		const int32 last = Loaded.Num() - 1;
 		for (int32 index = last; index >= first; --index)
 		{

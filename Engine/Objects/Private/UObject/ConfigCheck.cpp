@@ -12,7 +12,7 @@
 
 namespace
 {
-	/** Configuration keys without a reflected member of that name. Code reads them directly. If Key is null, the whole section is valid. */
+	/** Configuration keys that code reads directly, without a reflected member. A null Key makes the whole section valid. */
 	constexpr struct
 	{
 		const TCHAR* Section;
@@ -38,7 +38,7 @@ namespace
 		{TEXT("/Script/Engine.Engine"), TEXT("AssetManagerClassName")},
 	};
 
-	/** Finds the valid keys of a section. `takesAll` becomes true if every key is valid. Returns false for an invalid section. */
+	/** Finds the valid keys of a section. `takesAll` is set if all keys are valid. Returns false for invalid sections. */
 	bool GetKnownKeys(const FString& section, const FString& file, TArray<FString>& keys, bool& takesAll)
 	{
 		bool isKnown = false;

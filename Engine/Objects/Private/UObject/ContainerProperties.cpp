@@ -21,7 +21,7 @@ namespace
 																				 : 1;
 	}
 
-	/** Returns true if the key is a null reference, such as a deleted object. Several such keys may exist, each with its own entry. */
+	/** Returns true if the key is a null reference, for example to a deleted object. Each such key keeps its own entry. */
 	bool IsLostReference(const FProperty* property, const void* key)
 	{
 		const FObjectPropertyBase* const reference = CastField<FObjectPropertyBase>(property);

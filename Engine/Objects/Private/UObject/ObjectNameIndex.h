@@ -57,7 +57,7 @@ public:
 	static void FreeRetiredTables();
 
 private:
-	/** Special values of entries. Other entries contain the hash (upper 32 bits) and the slot number plus 1 (lower 32 bits). */
+	/** Special values. Other entries contain the hash (upper 32 bits) and the slot number plus 1 (lower 32 bits). */
 	static constexpr uint64 Empty = 0;
 	static constexpr uint64 Removed = 0xFFFFFFFF;
 	static constexpr uint32 NumShards = 64;

@@ -40,7 +40,7 @@ private:
 	TArray<uint64> Words;
 };
 
-/** Distributes the work of a garbage collection among threads. The work is a set of objects whose references must be followed. */
+/** Distributes the work of a garbage collection among threads: objects whose references still have to be followed. */
 class FFollowersWork
 {
 public:
@@ -68,12 +68,12 @@ private:
 	bool bWanted = false;
 };
 
-/** Queue of items whose data is being loaded into the processor cache. An item leaves the queue after `Length` further calls of Add. */
+/** Queue of items whose data is being loaded into the processor cache. Each item leaves after `Length` further calls of Add. */
 template <typename T, int32 Length>
 class TOnTheirWay
 {
 public:
-	/** Adds an item whose data is being loaded. Returns the item added `Length` calls ago, or an empty item if there is none. */
+	/** Adds an item whose data is being loaded. Returns the item added `Length` calls ago, or an empty item. */
 	T Add(T item) { return Exchange(Items[Next++ % Length], item); }
 	/** Returns the item that is halfway through the queue. */
 	T GetHalfway() const { return Items[(Next + Length / 2 - 1) % Length]; }
@@ -98,7 +98,7 @@ private:
  * Used by the garbage collector. Follows references from object to object, and sets references to destroyed objects to null. Each thread
  * uses its own instance.
  *
- * Data is requested before it is needed. Other objects are processed while it is loaded.
+ * Processes other objects while requested data is loaded.
  */
 class FReferenceFollower final : public FReferenceCollector
 {

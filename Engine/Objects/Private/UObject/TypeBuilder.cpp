@@ -67,7 +67,7 @@ UClass* FTypeBuilder::Begin(FReflectedClass& type)
 	UClass* const parent = table.Super ? Begin(*table.Super) : nullptr;
 	UClass* const made = Make(type);
 	GetWork().Classless.Emplace(made, &Reflected_UClass);
-	// Adds the interfaces before this class. Finish completes them in this order, and a class needs the functions of its interfaces.
+	// Adds the interfaces first, because Finish uses this order. A class needs the completed functions of its interfaces.
 	for (int32 index = 0; index < table.NumInterfaces; ++index)
 	{
 		Begin(*table.Interfaces[index].Interface);

@@ -21,7 +21,7 @@ public:
 	static UClass* Begin(FReflectedClass& type);
 	static UScriptStruct* Begin(FReflectedStruct& type);
 	static UEnum* Begin(FReflectedEnum& type);
-	/** Creates and completes the description of a struct that is a member. The layout of the outer type depends on it. */
+	/** Describes a struct that is a member of another type. Completed immediately, because the other type's layout depends on it. */
 	static UScriptStruct* BeginValue(FReflectedStruct& type);
 	/** Completes all descriptions that Begin has created. Nested calls do nothing, because the outer call handles the new descriptions. */
 	static void Finish();

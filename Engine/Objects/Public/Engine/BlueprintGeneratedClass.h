@@ -37,10 +37,7 @@ private:
 	friend class FContentLoader;
 	friend class FObjectFactory;
 
-	/**
-	 * Templates of inherited components whose default values this class changes. Each is a copy of the parent's template, with the same
-	 * name.
-	 */
+	/** Templates of inherited components whose default values this class changes. Copies of the parent's templates, with the same names. */
 	UPROPERTY()
 	TArray<TObjectPtr<UObject>> ChangedTemplates;
 

@@ -57,7 +57,7 @@ struct FObjectCreation
 	const UClass* Class = nullptr;
 	/** Object that contains the new object. Null means the transient package. */
 	UObject* Outer = nullptr;
-	/** Name of the new object. If None, the class name with a number. If the name is taken, a similar one is used. */
+	/** Name of the new object. If None, the class name with a number. A name that is taken is changed slightly. */
 	FName Name;
 	EObjectFlags Flags = RF_NoFlags;
 	/** Object whose values are copied, or null to use the defaults of the class. */
@@ -90,7 +90,7 @@ T* NewObject(UObject* outer, FName name, EObjectFlags flags = RF_NoFlags, UObjec
 /** Returns an unused name in this outer. It begins with `baseName`, or with the class name if `baseName` is None. */
 ENGINE_API FName MakeUniqueObjectName(const UObject* outer, const UClass* type, FName baseName = FName());
 
-/** Copies an object with all its inner objects. If `outer` is null, uses the transient package. If `name` is None, creates a name. */
+/** Copies an object with all its inner objects. A null `outer` means the transient package. None creates a new name. */
 ENGINE_API UObject* StaticDuplicateObject(const UObject* source, UObject* outer, FName name = FName());
 template <typename T>
 T* DuplicateObject(const T* source, UObject* outer, FName name = FName())
@@ -99,8 +99,7 @@ T* DuplicateObject(const T* source, UObject* outer, FName name = FName())
 }
 
 /**
- * Finds an object in memory. `path` is relative to `outer`, or a full path if `outer` is null. A null `type` allows any class. Prefers
- * objects that are not marked as garbage. Any thread.
+ * Finds an object in memory. `path` is relative to `outer`, or a full path if `outer` is null. A null `type` allows any class. Any thread.
  */
 ENGINE_API UObject* StaticFindObject(const UClass* type, const UObject* outer, const TCHAR* path, bool exactClass = false);
 /** Finds an object by its name directly inside `outer`. */

@@ -181,10 +181,7 @@ struct TStructOps
 	};
 };
 
-/**
- * Operations of a map or set type. An entry is an element of a set, or a pair that begins with its key. Indices of entries are less than
- * GetMaxIndex. Some may be unused.
- */
+/** Operations of a map or set type. An entry is an element or a key-value pair. Indices are less than GetMaxIndex. Some may be unused. */
 struct FContainerOps
 {
 	int32 Size;

@@ -19,7 +19,7 @@ namespace
 {
 	/** Maximum duration of a step, in seconds. Slightly above 1/60, so that rounding never divides a frame of 1/60 s. */
 	constexpr double LongestStep = 1 / 59.5;
-	/** Maximum number of steps in a frame, for half a second. In longer frames, the simulation is slower than real time. */
+	/** Maximum number of steps in a frame. In frames above half a second, the simulation is slower than real time. */
 	constexpr int32 MaxSteps = 30;
 	constexpr int32 Rounds = 10;
 	/** Maximum distance at which bodies count as touching, in cm. */
@@ -488,7 +488,7 @@ void FBodySimulation::Move(FRigidBody& rigid)
 	FVector way = velocity * StepSeconds;
 	if (way.SizeSquared() > FMath::Square(rigid.SmallestExtent))
 	{
-		// The body is so fast that it could pass through a wall between two steps. So its path is tested with a sweep.
+		// The body could pass through a wall between two steps. So its path is tested with a sweep.
 		const FBodyInstance& body = *GetBody(rigid.Bodies[0]).Instance;
 		FCollisionQueryParams params(NAME_None, false, body.GetOwnerActor());
 		params.bFindInitialOverlaps = false;

@@ -217,7 +217,7 @@ TArray<UEnhancedPlayerInput::FActionEvents> UEnhancedPlayerInput::UpdateActions(
 	{
 		const UInputAction* const action = instance.Key.Get();
 		const FEvaluation* const evaluation = evaluations.Find(action);
-		// An action without a key mapping is updated only at the first moment, so that it ends if its mapping was removed.
+		// An action without a key mapping is updated only at moment 0. This ends it if its mapping was removed.
 		if (action && (!gamePaused || action->bTriggerWhenPaused) && (evaluation || moment == 0))
 		{
 			const ETriggerEvent events = UpdateAction(instance.Value, evaluation ? *evaluation : FEvaluation(), deltaTime);
@@ -262,7 +262,7 @@ void UEnhancedPlayerInput::FindActionCalls(
 				{
 					continue;
 				}
-				// A listener that was notified of a key press is also notified of its end, even if the input is blocked by then.
+				// A listener that was notified of a key press must also be notified of its end, even if input is blocked.
 				const bool isEnd = EnumHasAnyFlags(heard->Events, ends);
 				const bool isReached = !isBlocked || (isEnd && binding->bAwaitsEnd);
 				binding->bAwaitsEnd = !isEnd && (isReached || binding->bAwaitsEnd);

@@ -33,7 +33,7 @@ public:
 	/** Returns the indices of all instances: the numbers from 0 to GetInstanceCount() - 1. */
 	TArray<int32> GetSortedInstances() const;
 
-	/** Returns the instances whose bounds touch the sphere. The first search creates a grid, which later changes keep up to date. */
+	/** Returns the instances whose bounds touch the sphere. The first search creates a grid, which is then kept up to date. */
 	TArray<int32> GetInstancesOverlappingSphere(
 		const FVector& center, float radius, bool sphereInWorldSpace = true) const override;
 

@@ -42,7 +42,7 @@ public:
 private:
 	TArray<FWorldPartitionStreamingSource> GetStreamingSources() const;
 	bool IsUpToDate(const TArray<FWorldPartitionStreamingSource>& sources) const;
-	/** Returns the state that a cell should have. Reduces `freeWay` to the distance in cm that the sources can move before this changes. */
+	/** Returns the state that a cell should have. Limits `freeWay` to the distance in cm that sources can move without changing it. */
 	static EWorldPartitionRuntimeCellState GetWantedState(
 		const UWorldPartitionRuntimeCell& cell, const TArray<FWorldPartitionStreamingSource>& sources, double& freeWay);
 

@@ -147,7 +147,7 @@ void AQPBlueprintSubsystem::MakeRoomForCopies()
 
 void AQPBlueprintSubsystem::GenerateClientServerManifestDiff(bool withRecords)
 {
-	// Blueprints that were still in the list stay there. Their description, icon and color may be missing even if the file exists.
+	// Keeps blueprints that were still in the list, because their description, icon and color may be missing.
 	TSet<FString> wanted;
 	for (const FBlueprintNameAndHash& entry : mMissingClientBlueprints)
 	{
@@ -228,7 +228,7 @@ bool AQPBlueprintSubsystem::IsCopied(const FBlueprintNameAndHash& original) cons
 
 void AQPBlueprintSubsystem::EndDownload()
 {
-	// Removes the entry only if the hash matches. If the file has changed on the server, the new version is downloaded next.
+	// Removes the entry only if the hash matches. Otherwise, the file has changed on the server and is downloaded again.
 	mMissingClientBlueprints.RemoveAll([this](const FBlueprintNameAndHash& entry)
 		{ return entry.BlueprintName == mPendingFileTransfer.BlueprintName && entry.Hash == mPendingFileTransfer.Hash; });
 	mPendingFileTransfer = FBlueprintNameAndHash();

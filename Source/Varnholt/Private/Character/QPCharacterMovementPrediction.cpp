@@ -65,7 +65,7 @@ public:
 		{
 			movement.mStep.mZipline = ride;
 		}
-		// After a correction by the server, the client replays its later moves. The first one restores the trip through the tube.
+		// After a correction, the client replays its later moves. The first one restores the trip through the tube.
 		if (Exchange(movement.mRestoresPipe, false) && Pipe.IsValid())
 		{
 			Trip.mTravelingPipeHyperReal = Pipe.Get();

@@ -27,8 +27,7 @@ void AQPCharacterBase::Release(EQPBodyHold reason, EMovementMode mode)
 	}
 }
 
-// Ragdolls: physics simulates the mesh, detached from the capsule. The server replicates its location. Clients move their own mesh towards
-// it.
+// Ragdolls: physics simulates the mesh, detached from the capsule. Clients move their mesh towards the location from the server.
 
 bool AQPCharacterBase::HasBodies() const
 {

@@ -150,8 +150,7 @@ void UQPCheatManager::Server_PlayerAllFly_Implementation(bool flyModeEnabled)
 		flyModeEnabled ? body->ClientCheatFly() : body->ClientCheatWalk();
 		if (!player->IsLocalController())
 		{
-			// This cheat also applies to players who may not cheat. The server ignores their clients' report, so it changes the mode
-			// itself.
+			// Also changes the mode on the server, which ignores reports from players who may not cheat.
 			flyModeEnabled ? body->ClientCheatFly_Implementation() : body->ClientCheatWalk_Implementation();
 		}
 	}

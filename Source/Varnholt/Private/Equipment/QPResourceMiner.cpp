@@ -247,7 +247,7 @@ void AQPResourceMiner::OnPendingResourceNodeChanged_Implementation(AQPResourceNo
 
 void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 {
-	// After the resources were given, the server lets the cycle end. Otherwise, players could mine faster by stopping and starting again.
+	// After giving the resources, the server lets the cycle end. Otherwise, players could mine faster by restarting.
 	if (mActiveResourceNode || (HasAuthority() && mCycleCompletionReported))
 	{
 		// Tolerance in seconds, because the client's animation can end shortly before the cycle. Otherwise, the cycle would not count.

@@ -53,7 +53,7 @@ namespace
 	void SetUpMesh(UStaticMeshComponent& mesh, const FQPPoolType& type)
 	{
 		mesh.SetMobility(EComponentMobility::Static);
-		// An instanced mesh draws only its instances, so it is always visible. A single mesh is hidden until a building needs it.
+		// An instanced mesh is always visible, because it draws only its instances. A single mesh is hidden until it is used.
 		mesh.SetVisibility(mesh.IsA<UInstancedStaticMeshComponent>(), true);
 		mesh.SetStaticMesh(type.mVisual_Mesh);
 		mesh.SetCollisionEnabled(ECollisionEnabled::NoCollision);

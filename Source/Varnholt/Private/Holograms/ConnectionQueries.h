@@ -18,7 +18,7 @@ TArray<ConnectionType*> FindConnectionsAround(const UWorld* world, const FVector
 	return connections;
 }
 
-/** Returns the connector's normal. Snap-only connections have two sides, so the normal is reversed if the player aims at the other side. */
+/** Returns the connector's normal. Reversed if the player aims at the other side of a snap-only connection. */
 template <typename ConnectionType>
 FVector GetNormalTowards(const ConnectionType& connection, const FVector& aim)
 {

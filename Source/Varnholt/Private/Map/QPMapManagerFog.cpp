@@ -108,8 +108,8 @@ void AQPMapManager::Tick(float deltaSeconds)
 	}
 	if (!EnableASync.GetValueOnGameThread())
 	{
-		// Distributes the work over several frames, because radar towers reveal large areas. The number of areas per frame grows with the
-		// queue. Otherwise, hundreds of drones could make the queue longer and longer.
+		// Distributes the work over several frames. The number of areas grows with the queue. Otherwise, the queue could become longer and
+		// longer.
 		constexpr int32 Usual = 4;
 		constexpr int32 FramesForMany = 8;
 		RevealNewCircles(FMath::Max(Usual, mNewCircles.Num() / FramesForMany));

@@ -61,7 +61,7 @@ void AQPRailroadSubsystem::FindNearTrains()
 			largest = FMath::Max(largest, double(data.BoundsRadius));
 		}
 	}
-	// Sorts the trains along the axis on which they are spread out most. Only trains close together in this order can collide.
+	// Sorts the trains along the axis with the largest spread. Only trains close together in this order can collide.
 	const bool isAlongX = all.GetSize().X > all.GetSize().Y;
 	const auto getPlace = [isAlongX](const FTrainBounds& train) { return isAlongX ? train.Center.X : train.Center.Y; };
 	Algo::Sort(bounds, [&](const FTrainBounds& a, const FTrainBounds& b) { return getPlace(a) < getPlace(b); });
@@ -106,7 +106,7 @@ AQPRailroadSubsystem::FRailroadHitResult AQPRailroadSubsystem::SolveVehicleColli
 	return result;
 }
 
-/** Returns the speed difference of two objects in the first one's direction of travel. 0 if the first one stands still. */
+/** Returns the speed difference of two objects in the first one's direction. 0 if the first one stands still. */
 static double GetClosingSpeed(const FVector& velocity, const FVector& otherVelocity)
 {
 	return velocity.IsNearlyZero() ? 0. : FMath::Abs(velocity.Size() - (otherVelocity | velocity.GetSafeNormal()));

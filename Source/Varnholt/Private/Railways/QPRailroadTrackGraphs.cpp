@@ -394,8 +394,7 @@ void AQPRailroadSubsystem::RebuildTrackGraph(int32 graphID)
 		TEXT("Tick, graph '%i' has %i reachable tracks but %i listed. Re-adding reached tracks. This can happen after a load."),
 		graphID, parts.Last().Num(), oldTracks.Num());
 
-	// `parts` contains groups of connected tracks. The last group keeps this graph. Each other group gets a new one. formerIDs lists the
-	// graphs that lost tracks.
+	// Each group of connected tracks in `parts` gets a new graph, except the last one. formerIDs lists graphs that lost tracks.
 	TArray<int32> formerIDs;
 	for (int32 index = 0; index < parts.Num(); ++index)
 	{

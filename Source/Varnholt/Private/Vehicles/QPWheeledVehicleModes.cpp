@@ -191,7 +191,7 @@ void AQPWheeledVehicle::TickSimulated(float deltaSeconds)
 	{
 		return;
 	}
-	// A ghosting vehicle drives through obstacles until the next route point. If it waits or has a driver, its ghosting can end here.
+	// Ghosting vehicles drive through obstacles until the next route point. Waiting or driven vehicles can stop ghosting here.
 	mMayLeaveGhosting |= movement->IsBlocked() || mDriver;
 	if (mInfo->IsGhosting() && !mMayLeaveGhosting)
 	{
@@ -221,8 +221,7 @@ void AQPWheeledVehicle::OnSimulationTargetReached(AQPTargetPoint* target)
 		return;
 	}
 	mInfo->SetTarget(target);
-	// Moves the actor to the location of mInfo. Far from all players, does this only at about every fifth route point, or if the actor is
-	// more than 100 m away.
+	// Moves the actor to the location of mInfo. Distant vehicles do this only at some route points, or if the actor is over 100 m away.
 	constexpr double NearEnough = 10000;
 	constexpr float ShareOfPoints = 0.2f;
 	const bool isFar = GetActorTickInterval() > 0.f;

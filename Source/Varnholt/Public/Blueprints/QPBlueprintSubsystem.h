@@ -101,7 +101,7 @@ public:
 	/** Called after a player has changed the record of a blueprint with UQPBlueprintDescriptor::UpdateData. */
 	void NotifyBlueprintDescriptorUpdated(UQPBlueprintDescriptor* descriptor);
 
-	/** Selects the blueprint that the build gun places. Selects none if the descriptor is null or a recipe is not available yet. */
+	/** Selects the blueprint that the build gun places. None if the descriptor is null or a recipe is not available. */
 	UFUNCTION(BlueprintCallable)
 	void SetActiveBlueprintHologramDescriptor(UQPBlueprintDescriptor* descriptor);
 	UFUNCTION(BlueprintPure)
@@ -269,8 +269,7 @@ private:
 
 	void CreateBlueprintCategoriesFromRecords();
 	/**
-	 * Puts every stored blueprint into exactly one subcategory, and removes missing blueprints. Needed because menus can change the
-	 * categories in any way.
+	 * Puts each stored blueprint into exactly one subcategory, and removes missing ones. Needed because menus can change the categories.
 	 */
 	void ListAllBlueprints();
 	/** Returns the current object for a subcategory. Menus may still use an older one, because each change replaces all objects. */
@@ -295,9 +294,9 @@ private:
 	FString GetSessionBlueprintPath(bool isOfGuest) const;
 	FString GetFilePath(const FString& name, const TCHAR* extension = FileExtension) const;
 	/**
-	 * Server: moves the blueprints that this computer has downloaded as a client into the session's own folder.
+	 * Server: moves blueprints that this computer has downloaded as a client into the session's own folder.
 	 *
-	 * Needed if players take turns in hosting the same saved game.
+	 * Needed if players take turns in hosting.
 	 */
 	void TakeOverCopies() const;
 	/** Reads the headers of all files in the folder, and updates the manifest (their names and hashes). */
@@ -322,9 +321,7 @@ private:
 	void TickDownload(float dt);
 	/** Returns true if this client has a copy of the server's file with the same hash. */
 	bool IsCopied(const FBlueprintNameAndHash& original) const;
-	/**
-	 * Adds a received part to mFileTransferData. Returns false if it was not requested. If the file is too large, also ends the download.
-	 */
+	/** Adds a received part to mFileTransferData. Returns false if it was not requested, or if the file is too large. */
 	bool AcceptPiece(const TArray<uint8>& piece);
 	void EndDownload();
 	void RemoveRawDataForFile(const FString& fileName);

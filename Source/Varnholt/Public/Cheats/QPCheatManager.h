@@ -54,7 +54,7 @@ public:
 	TArray<UCheatManagerExtension*> GetCheatManagerExtensions() const;
 	/**
 	 * Server only. Called when the player loses the right to cheat, or leaves. Ends flight, invulnerability and the control of other
-	 * players' characters. Changes to the world stay.
+	 * characters.
 	 */
 	void TakeBack();
 
@@ -675,8 +675,8 @@ public:
 	UFUNCTION(Exec)
 	void Pipe_TweakMaximumFlow(float rate);
 	/**
-	 * Enlarges smaller fluid boxes to minimumMaxContent, in cubic meters. keepRelativeContent keeps their fill level in percent, not the
-	 * amount of fluid.
+	 * Enlarges smaller fluid boxes to minimumMaxContent, in cubic meters. keepRelativeContent keeps their fill level instead of the fluid
+	 * volume.
 	 */
 	UFUNCTION(Exec)
 	void Pipe_TweakMinimumMaxContent(float minimumMaxContent, bool keepRelativeContent);
@@ -798,10 +798,7 @@ public:
 	void Circuit_ResetFuses() { Server_Circuit_ResetFuses(); }
 	UFUNCTION(Server, Reliable)
 	void Server_Circuit_ResetFuses();
-	/**
-	 * Damages a circuit on purpose: adds the last connection of the source circuit to the target circuit. Saving or rebuilding the circuit
-	 * removes it again.
-	 */
+	/** Damages a circuit on purpose: adds the source's last connection to the target. Saving or rebuilding the circuit removes it. */
 	UFUNCTION(Exec)
 	void Circuit_Bug_InsertDupeComponentIntoAnotherCircuit(int32 source, int32 target);
 	UFUNCTION(Exec)

@@ -32,10 +32,7 @@ public:
 
 	/** Splits a belt at an offset. Returns the upstream and the downstream part, or nothing if the offset is invalid. */
 	static TArray<AQPBuildableConveyorBelt*> Split(AQPBuildableConveyorBelt* conveyor, float offset, bool connectNewConveyors);
-	/**
-	 * Merges connected belts of the same class, ordered from upstream to downstream. Returns null and changes nothing if this is
-	 * impossible.
-	 */
+	/** Merges connected belts of one class, listed from upstream to downstream. If impossible, returns null and changes nothing. */
 	static AQPBuildableConveyorBelt* Merge(TArray<AQPBuildableConveyorBelt*> conveyors);
 	/** Replaces a belt with one of another shape. */
 	static AQPBuildableConveyorBelt* Respline(AQPBuildableConveyorBelt* conveyor, const TArray<FSplinePointData>& newSplineData);
@@ -54,10 +51,7 @@ public:
 	void GetLocationAndDirectionAtOffset(float offset, FVector& out_location, FVector& out_direction) const override;
 	/** Velocity that the belt gives to an actor standing on it. Zero for actors beside the belt. */
 	FVector GetVelocityForBase(const AActor* basedActor, const UPrimitiveComponent* baseComponent) const;
-	/**
-	 * Creates clearance boxes along the first maxDistance cm of a spline, relative to the actor. A negative maxDistance means the whole
-	 * spline.
-	 */
+	/** Creates clearance boxes along the first maxDistance cm, relative to the actor. If negative, along the whole spline. */
 	static void CreateClearanceData(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 		const FTransform& actorTransform, TArray<FQPClearanceData>& out_data, float maxDistance = -1.f);
 
@@ -94,10 +88,7 @@ private:
 
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSplinePointData> mSplineData;
-	/**
-	 * Dismantling returns the recipe's cost multiplied by this number. Only set for split or merged belts. If INDEX_NONE, the length
-	 * determines the factor.
-	 */
+	/** Dismantling returns the recipe's cost times this number. Set for split or merged belts. If INDEX_NONE, the length determines it. */
 	UPROPERTY(SaveGame)
 	int32 mCostMultiplier = INDEX_NONE;
 	UPROPERTY(VisibleAnywhere)

@@ -28,7 +28,7 @@ private:
 	TObjectPtr<USplineComponent> mSpline;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPSoundSplineComponent> mSoundSpline;
-	/** Distance from the spline at which the sound starts, in cm. BeginPlay replaces it by the range of the sound event, if any. */
+	/** Distance from the spline at which the sound starts, in cm. Replaced by the sound event's range, if any. */
 	UPROPERTY(EditAnywhere)
 	float mSignificanceRange = 2000.f;
 };

@@ -185,7 +185,7 @@ public:
 	virtual bool CanPickBestUsableActor_Implementation() const { return true; }
 	/** Distance in cm from which the player can use objects with this equipment. Ignored if the usual distance is larger. */
 	virtual float GetCharacterUseDistanceOverride() const { return 0.f; }
-	/** Change the wearer's usual running speed and jump speed. Called in each movement step, on the player's computer and on the server. */
+	/** Change the wearer's usual running and jump speed. Called in each movement step, on the player's computer and the server. */
 	virtual float GetAdjustedMaxSpeed(float speed) const { return speed; }
 	virtual float GetAdjustedZJumpSpeed(float speed) const { return speed; }
 

@@ -56,10 +56,7 @@ public:
 	void StartZiplineEffects();
 	UFUNCTION(BlueprintImplementableEvent)
 	void StopZiplineEffects();
-	/**
-	 * Called on the player's computer when the player leaves the wire. Blueprints can call SetWantsToGrab here, to grab the next wire
-	 * without another key press.
-	 */
+	/** Called on the player's computer when the player leaves the wire. Blueprints can call SetWantsToGrab here to grab the next one. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReapplyWantsToGrabAfterZiplineEnd(bool wantsToGrab);
 

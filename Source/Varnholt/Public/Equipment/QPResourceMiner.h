@@ -98,7 +98,7 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_ActiveResourceNode)
 	TObjectPtr<AQPResourceNode> mActiveResourceNode;
 	bool mWantsToMine = false;
-	/** Client: true if the end of the current mining cycle was reported. Server: true if the player has got its resources. */
+	/** Client: true if the current cycle's end was reported. Server: true if the player has got its resources. */
 	bool mCycleCompletionReported = false;
 	/** Server: true if the client's report about an earlier cycle is still missing. The current cycle then accepts two reports. */
 	bool mIsReportOverdue = false;

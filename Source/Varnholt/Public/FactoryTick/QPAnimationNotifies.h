@@ -12,8 +12,8 @@ class UParticleSystem;
 class UParticleSystemComponent;
 class USceneComponent;
 
-// Machines are animated by their materials, so no skeletal animation can play sounds and effects. Instead, the machine's Blueprint class
-// defines their times. The mesh checks these times while a player is near (QPVertexAnimationNotifySubsystem.h).
+// The Blueprint class of a machine defines when sounds and effects are played. The mesh checks these times while a player is near
+// (QPVertexAnimationNotifySubsystem.h).
 
 /** Progress of an animation sequence since the last update. All times are in seconds of the animation, not of the world. */
 struct FQPSequenceStep

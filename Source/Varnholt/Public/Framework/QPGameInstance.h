@@ -96,7 +96,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnJoinSessionStateChanged, EJoinSes
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnNetworkErrorRecieved, uint8, errorType, FString, errorMsg);
 
 /**
- * Keeps data when the map changes: pending error messages, the active input device, and data for encrypted connections.
+ * Data that outlives a map change: pending error messages, the active input device, and data for encrypted connections.
  *
  * Game thread only.
  */

@@ -31,10 +31,7 @@ public:
 	/** Sets the recipe. The input inventory has to be empty, see MoveOrDropInputInventory. Server only. */
 	UFUNCTION(BlueprintCallable)
 	void SetRecipe(TSubclassOf<UQPRecipe> recipe);
-	/**
-	 * Sets a recipe that a player has chosen. The player receives the machine's contents. Returns false if the recipe is not available.
-	 * Server only.
-	 */
+	/** Sets a recipe that a player has chosen, and gives the player the contents. Returns false if it is not available. Server only. */
 	bool ChangeRecipeFor(AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPRecipe> GetCurrentRecipe() const { return mCurrentRecipe; }
@@ -119,7 +116,7 @@ protected:
 	TArray<UQPPipeConnectionComponent*> mPipeOutputConnections;
 
 private:
-	/** Assigns a free connection to the slot: a belt for solid items, a pipe for others. Returns false if none is left. */
+	/** Assigns a free connection to the slot: belts for solid items, pipes for others. Returns false if none is left. */
 	bool AssignSlot(int32 slot, TSubclassOf<UQPItemDescriptor> item, UQPInventoryComponent& inventory,
 		TArrayView<UQPFactoryConnectionComponent*>& inout_belts, TArrayView<UQPPipeConnectionComponent*>& inout_pipes) const;
 	/** Removes the assignment of slots to connections. Belt outputs then use the last slot, which is always empty. */

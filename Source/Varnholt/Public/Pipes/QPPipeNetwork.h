@@ -21,8 +21,8 @@ enum class EDebugPipeVisualization : uint8
 };
 
 /**
- * Connection between two fluid boxes. Flow from the previous to the current box is positive. Keep the struct small, because each step reads
- * all junctions.
+ * Connection between two fluid boxes. Positive flow goes from the previous to the current box. Keep it small, because each step reads all
+ * junctions.
  */
 struct FPipeJunction
 {
@@ -35,16 +35,10 @@ struct FPipeJunction
 	/** Current flow. Stored between the steps, because fluid has momentum. */
 	float Flow = 0;
 	float StepVolume = 0;
-	/**
-	 * Direction of a positive flow through PreviousBox and CurrentBox. 1 means from the first connection of the box to the others, -1 the
-	 * reverse.
-	 */
+	/** Direction of a positive flow through the boxes: 1 from the first connection to the others, otherwise -1. */
 	int8 PreviousDirection = 1;
 	int8 CurrentDirection = 1;
-	/**
-	 * True if the junction is at the input of a pump or valve. Only then can the next four flags be true. They ignore the pressure of a box
-	 * or block one direction.
-	 */
+	/** True if the junction is at the input of a pump or valve. Only then can the next four flags be true. */
 	bool bPumpOrValveInput = false;
 	bool bIgnorePreviousPressure = false;
 	bool bIgnoreCurrentPressure = false;
@@ -87,7 +81,7 @@ public:
 	}
 	int32 NumFluidIntegrants() const { return mFluidIntegrants.Num(); }
 	const TArray<IQPFluidIntegrantInterface*>& GetFluidIntegrants() const { return mFluidIntegrants; }
-	/** Returns a pipe, tank or port at an end of the pipeline, or any of them in a loop. Null if the network is empty. */
+	/** Returns a pipe, tank or port at an end of the pipeline. Any of them in a loop. Null if the network is empty. */
 	IQPFluidIntegrantInterface* GetFirstFluidIntegrant() const;
 	static bool IsEndOfLine(const IQPFluidIntegrantInterface& integrant);
 
@@ -97,7 +91,7 @@ public:
 	/** Replaces the list of pipes, tanks and ports, and sets the network ID on all of them. */
 	void SetFluidIntegrants(TArray<IQPFluidIntegrantInterface*> fluidIntegrants);
 
-	/** Requests a fluid for a network that has none. Takes effect before the next step. Only flushing removes the fluid again. */
+	/** Requests a fluid for a network that has none. Takes effect before the next step, and lasts until a flush. */
 	void TrySetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
 	void TryPropagateFluidDescriptorFrom(const AQPPipeNetwork* network);
 	/** Must be called before adding another network's pipes. Fluid that is already in pipes takes precedence over a machine's request. */

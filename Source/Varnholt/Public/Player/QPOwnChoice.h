@@ -19,8 +19,8 @@ public:
 		Answer.Reset();
 	}
 	/**
-	 * Called when `value` has received the server's value, changed or not. After a recent choice by the player, stores the server's value
-	 * for later and restores the choice.
+	 * Called when `value` has received the server's value. After a recent choice by the player, stores that value for later and restores
+	 * the choice.
 	 */
 	void Hear(ValueType& value)
 	{
@@ -30,9 +30,7 @@ public:
 			value = *Choice;
 		}
 	}
-	/**
-	 * Ends the time in which the player's choice has priority. If the server has sent a value since, writes it to `value` and returns true.
-	 */
+	/** Ends the priority of the player's choice. Returns true if `value` has received a newer value from the server. */
 	bool Settle(ValueType& value)
 	{
 		Choice.Reset();

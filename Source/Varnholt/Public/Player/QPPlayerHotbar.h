@@ -21,9 +21,9 @@ struct FHotbar
 };
 
 /**
- * A row of slots with shortcuts. Belongs to a player state.
+ * A player's row of slots with shortcuts.
  *
- * Only changed on the server. The player is notified of the change unless `silent` is true.
+ * Only changed on the server. The player is notified unless `silent` is true.
  */
 UCLASS(Within = QPPlayerState)
 class VARNHOLT_API UQPPlayerHotbar : public UObject, public IQPSaveInterface
@@ -42,12 +42,12 @@ public:
 		return mShortcuts.IsValidIndex(index) ? mShortcuts[index].Get() : nullptr;
 	}
 
-	/** Returns the shortcut in the slot. Creates one if the slot has none of this class. Null for an invalid index. */
+	/** Returns the shortcut in the slot. Creates one if none of this class is there. Null for an invalid index. */
 	UFUNCTION(BlueprintCallable)
 	UQPHotbarShortcut* K2_CreateShortcutAtIndex(int32 index, TSubclassOf<UQPHotbarShortcut> inClass, bool silent = false);
 	UFUNCTION(BlueprintCallable)
 	void RemoveShortcutAtIndex(int32 index, bool silent = false);
-	/** Moves the recipe's shortcut to this slot, and removes it from all others. If the slot already contains it, empties the slot. */
+	/** Moves the recipe's shortcut to this slot from all others. If the slot already contains it, empties the slot. */
 	UFUNCTION(BlueprintCallable)
 	void SetRecipeShortcutAtIndex(int32 index, TSubclassOf<UQPRecipe> recipe, bool silent = false);
 	UFUNCTION(BlueprintCallable)

@@ -52,7 +52,7 @@ public:
 	/** Defines whether this is a path block, and removes all reservations. */
 	void SetIsPathBlock(bool isPathBlock);
 	ERailroadBlockValidation GetBlockValidation() const;
-	/** Returns the aspect of a signal that guards the block: Clear if a train may enter, otherwise Stop. The block must be valid. */
+	/** Returns the aspect of a signal that guards the block: Clear or Stop. Call it only if the block is valid. */
 	ERailroadSignalAspect GetAspectFor(const AQPBuildableRailroadSignal* signal) const;
 
 	// Occupancy. BlockEntered and BlockExited are called for each track of the block, so the block can contain the same vehicle twice.

@@ -75,8 +75,7 @@ struct VARNHOLT_API FTrainAtcData
 
 	static bool IsRelevantForATC(const UQPRailroadTrackConnectionComponent* connection);
 	/**
-	 * Stores the signals, switches and stations within `range` in TargetPoints. If changedEnds is not null, first adapts the path to the
-	 * changed tracks.
+	 * Stores the signals, switches and stations within `range` in TargetPoints. First adapts the path to changedEnds, which may be null.
 	 */
 	bool AdvanceTargetPoints(
 		UQPRailroadTrackConnectionComponent* current, float range, const FChangedTrackEnds* changedEnds = nullptr);
@@ -87,14 +86,11 @@ struct VARNHOLT_API FTrainAtcData
 	void UpdateNextSwitch(float range);
 
 	TSharedPtr<FRailroadPath> Path;
-	/**
-	 * True if the path no longer leads to the next station. The train then brakes. It keeps its reservations until it stops, because it may
-	 * still enter the reserved blocks.
-	 */
+	/** True if the path no longer leads to the next station. The train keeps its reservations until it has stopped. */
 	bool IsPathAbandoned = false;
 	/** Path segment that the train is on. */
 	int32 CurrentPathSegment = INDEX_NONE;
-	/** Result of the last path search. 0: found. 1: no path exists. 2: the only path runs against the direction of signals. */
+	/** Result of the last path search. 0: found. 1: no path. 2: only a path against the direction of signals. */
 	int32 PathFindFailure = 0;
 	/** End of the current track toward which the train drives. */
 	TWeakObjectPtr<UQPRailroadTrackConnectionComponent> CurrentConnection;
@@ -115,10 +111,7 @@ struct VARNHOLT_API FTrainAtcData
 
 private:
 	bool AdvanceCurrentPathSegment(const UQPRailroadTrackConnectionComponent* current);
-	/**
-	 * Replaces each split track in the path by its two parts. Returns the index of the first changed point, or the number of points if
-	 * there is none.
-	 */
+	/** Replaces each split track in the path by its two parts. Returns the index of the first change, or the number of points. */
 	int32 FollowSplitTracks(const FChangedTrackEnds& changedEnds);
 	/** Ends the path at a gap between two tracks. Checks only the changed ends, beginning at index firstChanged. */
 	void EndPathAtGap(const FChangedTrackEnds& changedEnds, int32 firstChanged);

@@ -63,15 +63,10 @@ public:
 	{
 		out_recipes.Append(mAvailableCustomizationRecipes);
 	}
-	/**
-	 * Appends the available recipes for a producer. May append a recipe twice, if it lists both the producer's class and a parent class.
-	 */
+	/** Appends the available recipes for a producer. Recipes that list both its class and a parent class appear twice. */
 	UFUNCTION(BlueprintPure)
 	void GetAvailableRecipesForProducer(TSubclassOf<UObject> producer, TArray<TSubclassOf<UQPRecipe>>& out_recipes) const;
-	/**
-	 * Appends the available recipes for a producer. Then removes all recipes that the player cannot afford, including earlier entries of
-	 * the array.
-	 */
+	/** Appends the available recipes for a producer. Then removes all unaffordable recipes, including earlier entries of the array. */
 	UFUNCTION(BlueprintPure)
 	void GetAffordableRecipesForProducer(
 		AQPCharacterPlayer* player, TSubclassOf<UObject> producer, TArray<TSubclassOf<UQPRecipe>>& out_recipes) const;

@@ -55,13 +55,11 @@ struct VARNHOLT_API FObjectReferenceDisc
 	static const UWorldPartitionRuntimeCell* FindWorldPartitionCell(const UWorld* world, const FString& cellName);
 	/** Returns the object, and loads it if necessary. The caller has to check the result with IsValid. */
 	UObject* Resolve(UWorld* world) const;
-	/**
-	 * Returns the object if it is in memory under exactly this name, otherwise null. Any thread, as long as no objects are being created.
-	 */
+	/** Returns the object if it is in memory under exactly this name, otherwise null. Any thread, while no objects are being created. */
 	UObject* FindInMemory(UWorld* world) const;
 	/**
-	 * Resolves an object from a save's table of contents. If it does not exist, out_outer receives the outer in which to create it. Returns
-	 * false if its level is not loaded.
+	 * Resolves an object listed in a save. If it is missing, out_outer receives the outer in which to create it. Returns false if its level
+	 * is not loaded.
 	 */
 	bool ResolveWithRedirect(UWorld* world, const FString& outerPathName, UObject*& out_object, UObject*& out_outer) const;
 	/** Returns a copy of this reference in which the level is replaced by newLevelName. */
@@ -69,16 +67,13 @@ struct VARNHOLT_API FObjectReferenceDisc
 	/** Searches for the actor in another level. If found, changes this reference to its new path. Otherwise returns null. */
 	AActor* TryResolveActorWithNewLevel(UWorld* world, ULevel* level);
 
-	// Redirects from the saved path of an object to its current path. Needed if an object gets a new name when it is created. AddRedirector
-	// does not change existing redirects.
+	// Redirects from saved paths to current paths. Needed if an object gets a new name when it is created. AddRedirector does not change
+	// existing redirects.
 
 	static void AddRedirector(const FString& oldPathName, const FString& newPathName);
 	static bool FindRedirect(const FString& pathName, FString& out_newPathName);
 	static void ClearRedirects();
-	/**
-	 * Changes PathName to the object's new path. For a subobject of an actor, uses the redirect of its outer. Returns false if there is
-	 * none.
-	 */
+	/** Changes PathName to the object's new path. Subobjects of an actor use their outer's redirect. Returns false if there is none. */
 	bool BlueprintAttemptAutomaticRedirect();
 
 	/** True while a blueprint is placed. References then lead to the new buildings, even if the original ones still exist. */
@@ -94,10 +89,7 @@ struct VARNHOLT_API FObjectReferenceDisc
 
 private:
 	ULevel* InternalFindLevel(UWorld* world, const FString& name) const;
-	/**
-	 * Sets `out_searchOuter` to the world that contains the object, or to null for objects outside of levels. Returns false if the level is
-	 * not loaded.
-	 */
+	/** Sets `out_searchOuter` to the object's world, or to null for objects outside of levels. Returns false if the level is not loaded. */
 	bool FindSearchOuter(UWorld* world, UWorld*& out_searchOuter) const;
 	/** Searches for the object in the world `searchOuter`. If `searchOuter` is null, loads the class or asset with this path. */
 	static UObject* StaticFindOrLoad(const UClass* type, UWorld* searchOuter, const FString& pathName, bool isClass);

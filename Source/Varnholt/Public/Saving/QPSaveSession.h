@@ -91,7 +91,7 @@ public:
 
 	// Save files (QPSaveSessionFile.cpp)
 
-	/** Reads or writes the header of a save. Returns false if the header is invalid or its version is too old. */
+	/** Reads or writes the header of a save. Returns false if it is invalid or too old. */
 	static bool SerializeHeader(FArchive& archive, FSaveHeader& header);
 	/** Reads the header of a save file. If it is damaged, reads its copy at the end of the file. */
 	static bool ReadFileHeader(const FString& fileName, FSaveHeader& out_header);
@@ -101,10 +101,7 @@ public:
 	static bool IsFileSound(const FString& fileName);
 	/** Waits until all saves of this process are written, for all worlds. */
 	static void WaitForFiles();
-	/**
-	 * Locks the session name. Otherwise, another program could replace the autosaves of this world. Returns false if the name is already
-	 * locked.
-	 */
+	/** Locks the session name, so that no other program replaces this world's autosaves. Returns false if it is already locked. */
 	bool HoldGame(const FString& sessionName);
 	static bool IsGameFree(const FString& sessionName);
 	/** Removes the lock files of programs that have ended. */
@@ -210,7 +207,7 @@ private:
 	bool LoadDeprecatedFileFromDisk(const FString& fileName);
 	void SerializeLoadedObjectsLegacy(FArchive& archive);
 	void DeserializePersistentAndRuntimeState();
-	/** Finds or creates the objects listed in tocBlob, and reads their data from dataBlob. Objects that the game no longer has are null. */
+	/** Finds or creates the objects in tocBlob, and reads their data from dataBlob. Null for objects that no longer exist in the game. */
 	TArray<UObject*> ReadObjects(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, int32 saveVersion);
 	void PostLoadObjects(const TArray<UObject*>& objects) const;
 
@@ -254,9 +251,7 @@ private:
 	bool mIsSaving = false;
 	ESaveKind mPendingKind = ESaveKind::Manual;
 	FString mPendingSaveName;
-	/**
-	 * Name of the save from which the session restarts. The world is then not saved again. Empty if the latest save had another purpose.
-	 */
+	/** Name of the save from which the session restarts. The world is then not saved again. Otherwise empty. */
 	FString mRestartSaveName;
 	TSharedRef<FSavedLine> mLine;
 	FDelegateHandle mPendingSaveWorldHandle;

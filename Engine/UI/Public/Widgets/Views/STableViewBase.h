@@ -11,7 +11,7 @@ public:
 	virtual TSharedRef<SWidget> AsWidget() = 0;
 };
 
-/** Base class of lists with one row for each item. Requested refreshes happen in the next frame. Subclasses store the items. */
+/** Base class of lists with one row for each item. Refreshes happen in the next frame. Subclasses store the items. */
 class ENGINE_API STableViewBase : public SWidget
 {
 public:

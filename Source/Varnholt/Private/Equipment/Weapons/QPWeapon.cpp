@@ -169,7 +169,7 @@ void AQPWeapon::Multicast_BeginPrimaryFire_Implementation()
 	}
 	else if (HasAuthority() && mWeaponState == EWeaponState::EWS_NeedReload && CanReload())
 	{
-		// Only the server reloads. A client may know the new number of rounds too early, and would reload instead of firing.
+		// Only the server reloads. A client that receives the new number of rounds early would reload instead of firing.
 		Reload();
 	}
 }

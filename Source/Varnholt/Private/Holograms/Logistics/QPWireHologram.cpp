@@ -338,7 +338,7 @@ bool AQPWireHologram::DoMultiStepPlacement(bool isInputFromARelease)
 			mWireInstances.Add(AQPBuildableWire::CreateWireInstance(
 				place.TransformPosition(strand), FVector::ZeroVector, RootComponent->GetComponentTransform()));
 		}
-		// When a new pole splits a wire, the previews of both halves have the pole as parent. They need no automatic poles.
+		// When a new pole splits a wire, the pole is the parent of both halves. They need no automatic poles.
 		if (!GetParentHologram())
 		{
 			SpawnAutomaticPoles();
@@ -501,7 +501,7 @@ void AQPWireHologram::CheckValidSnap()
 	{
 		AddConstructDisqualifier(UQPCDWireSnap::StaticClass());
 	}
-	// A preview with a parent is half of a split wire. It is not checked, because the old wire will free its connections.
+	// Previews with a parent are halves of a split wire. They are not checked, because the old wire frees its connections.
 	if (!GetParentHologram() && (isFull(0) || isFull(1)))
 	{
 		AddConstructDisqualifier(UQPCDWireTooManyConnections::StaticClass());

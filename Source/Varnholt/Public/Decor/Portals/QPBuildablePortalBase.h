@@ -218,7 +218,7 @@ protected:
 
 private:
 	void OnPlayerTeleportOverDistance(float distance);
-	/** Repairs the state from a damaged save. Removes a one-sided link, and closes this portal if the other one is closed. */
+	/** Repairs the state from a damaged save. Removes a one-sided link. Closes this portal if the other is closed. */
 	void MendLink();
 
 	/** Seconds for which the portal still needs additional power after the most recent trip. */

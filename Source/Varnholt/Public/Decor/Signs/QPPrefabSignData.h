@@ -98,8 +98,7 @@ struct VARNHOLT_API FClientSetSignData
 	/** Removes everything that equals the content before the change. */
 	void LeaveOut(const FPrefabSignData& before);
 	/**
-	 * Server: called before the change is applied. Restores the layout and colors that LeaveOut has removed. SetPrefabSignData keeps
-	 * missing texts and icons.
+	 * Server: called before the change is applied. Restores the layout and colors that LeaveOut removed. Texts and icons may be missing.
 	 */
 	void PutIn(const FPrefabSignData& now);
 

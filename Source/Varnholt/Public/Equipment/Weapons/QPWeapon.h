@@ -175,10 +175,7 @@ protected:
 	/** Sets the state to EWS_Standby, or to EWS_NeedReload if the magazine is empty. */
 	void SetRestingState();
 	void SetWeaponState(EWeaponState state);
-	/**
-	 * Returns where the weapon fires from, and its direction: the camera's for the player on this computer, otherwise those of the
-	 * character's eyes.
-	 */
+	/** Returns the location and direction of the shot: from the local player's camera, or from another character's eyes. */
 	void GetAim(FVector& out_location, FRotator& out_rotation) const;
 
 	// Reloading (QPWeaponReload.cpp)
@@ -277,14 +274,14 @@ private:
 	UPROPERTY(Transient)
 	TObjectPtr<USkeletalMeshComponent> mEjectMagazineMesh;
 
-	/** Set by a Blueprint if the player has selected a type with the reload key. Releasing the key then does not reload. */
+	/** True if the player has selected a type with the reload key. Releasing the key then does not reload. Set by a Blueprint. */
 	UPROPERTY(BlueprintReadWrite)
 	bool mAmmoSwitchUsedRadialMenu = false;
 	/** True if the weapon was saved during a reload. */
 	bool mWasReloading = false;
 	/**
-	 * World time of the last shot, in seconds. BeginPlay sets it to the current time. Otherwise, players could shoot faster by equipping
-	 * the weapon again after each shot.
+	 * World time of the last shot, in seconds. BeginPlay sets it to the current time. Otherwise, equipping the weapon again would allow
+	 * faster shots.
 	 */
 	double mLastShotTime = 0.;
 	/** World time in seconds when the next shot of automatic fire is due. */

@@ -13,10 +13,7 @@ enum class EPipeAttachmentBuildStep : uint8
 	PABS_AdjustRotation
 };
 
-/**
- * Preview of an attachment for pipes or tubes. It can be placed in a pipe, at its free end, or on a floor or wall. In a pipe, the player
- * may rotate it in a second step.
- */
+/** Preview of an attachment for pipes or tubes. Can be placed in a pipe, at its free end, or on a floor or wall. */
 UCLASS(Abstract)
 class VARNHOLT_API AQPPipeAttachmentHologram : public AQPFactoryHologram
 {
@@ -65,10 +62,7 @@ protected:
 	/** Interface that a building must implement so that the preview can snap to its connections */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UInterface> mPipeAttachmentInterfaceClass;
-	/**
-	 * Maximum angle between the pipe's directions before and behind the attachment, in degrees. They are measured mMaxValidTurnOffset cm
-	 * away from it.
-	 */
+	/** Maximum bend of the pipe at the attachment, in degrees. Measured between the points mMaxValidTurnOffset cm before and behind it. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxValidTurnAngle = 3.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -102,7 +96,7 @@ protected:
 	TArray<TObjectPtr<UQPPipeConnectionComponentBase>> mPipeConnectionComponents;
 
 private:
-	/** Returns true if the player still aims at the new attachment. The preview is then hidden, so that a double click builds only one. */
+	/** Returns true if the player still aims at the new attachment. Prevents a second one after a double click. */
 	bool IsClickedAgain(const FHitResult& hitResult) const;
 	/** Returns the nearest connection within the radius that is compatible with the selected connection of the preview. */
 	UQPPipeConnectionComponentBase* FindEnd(const FVector& location, float radius) const;

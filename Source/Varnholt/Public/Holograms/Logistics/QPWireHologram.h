@@ -48,10 +48,7 @@ public:
 	UQPCircuitConnectionComponent* GetConnection(int32 index) const { return mConnections[index]; }
 	/** Ignores indices other than 0 and 1. */
 	void SetConnection(int32 index, UQPCircuitConnectionComponent* connection);
-	/**
-	 * Used when a new pole splits the wire `parted`. This preview becomes the wire between one of its ends and the pole, with the same
-	 * recipe.
-	 */
+	/** Used when a new pole splits the wire `parted`. This preview becomes the half between `end` and the pole. */
 	void BecomeHalfOf(AQPBuildableWire* parted, int32 end, UQPCircuitConnectionComponent* atPole);
 	/** Length of the wire in cm. 0 until both ends are set. */
 	float GetLength() const;
@@ -117,7 +114,7 @@ private:
 	/** Returns the connection of `actor` nearest to `location` that can take a wire of this type, or null. */
 	UQPCircuitConnectionComponent* FindOverlappingCircuitConnectionComponent(const FVector& location, const AActor* actor,
 		const UQPCircuitConnectionComponent* ignored, EPowerConnectionType type) const;
-	/** Returns the connection of an existing pole where `pole` would be built, or null. The player probably wants to use that pole. */
+	/** Returns the connection of an existing pole where `pole` would be built, or null. Players usually want that pole. */
 	UQPCircuitConnectionComponent* FindSocketInPlaceOf(const AQPPowerPoleWallHologram& pole) const;
 	/** Selects the connection `found` and shows it to the player. Returns true if the connection has space for another wire. */
 	bool TakeConnection(UQPCircuitConnectionComponent* found);

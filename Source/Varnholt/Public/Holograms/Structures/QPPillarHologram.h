@@ -14,7 +14,7 @@ enum class EPillarHologramBuildStep : uint8
 	PHBS_Zoop
 };
 
-/** Preview of a pillar on a floor, a wall or another pillar. In one build mode, the player builds a stack of pillars. */
+/** Preview of a pillar on a floor, a wall or another pillar. One build mode builds a stack of pillars. */
 UCLASS()
 class VARNHOLT_API AQPPillarHologram : public AQPBuildableHologram
 {
@@ -50,8 +50,8 @@ protected:
 	void OnRep_CurrentZoop();
 
 	/**
-	 * If the player aims farther from another pillar's center than this, the preview snaps only to its top or bottom. 0 is the center, 1
-	 * the top or bottom.
+	 * If the player aims beyond this, the preview snaps only to the other pillar's top or bottom. 0 is the pillar's center, 1 its top or
+	 * bottom.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mForceVerticalSnapThreshold = 0.5f;

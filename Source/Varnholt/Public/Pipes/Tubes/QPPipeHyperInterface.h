@@ -68,8 +68,8 @@ public:
 	virtual bool FindDistanceClosestToWorldLocation(AQPCharacterPlayer* player, const FVector& location, const FVector& velocity,
 		FPipeHyperTravelData& out_data, float& out_distance) = 0;
 	/**
-	 * Returns the connection that a player at this distance has reached, or null between two connections. Where the tube ends,
-	 * inout_exitOffset is an additional distance by which the player is thrown out, in cm.
+	 * Returns the connection that a player at this distance has reached, or null. At an exit, inout_exitOffset is an additional distance
+	 * for throwing the player out, in cm.
 	 */
 	virtual UQPPipeConnectionComponentBase* GetConnectionToTransitThrough(
 		AQPCharacterPlayer* player, const FPipeHyperTravelData& data, float distance, float& inout_exitOffset) = 0;

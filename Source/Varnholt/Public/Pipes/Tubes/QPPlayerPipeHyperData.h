@@ -29,7 +29,7 @@ struct TStructOpsTypeTraits<FQPPipeHyperDynamicPipeData> : TStructOpsTypeTraitsB
 /**
  * State of a player's trip through tubes.
  *
- * Simulated in steps of fixed length, so that server and clients get the same result. The displayed state lies between the last two steps.
+ * Simulated in steps of fixed length, so that server and clients agree. The displayed state lies between the last two steps.
  */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FPlayerPipeHyperData
