@@ -18,10 +18,7 @@ int32 GetColumns(wchar_t character)
 	return FMath::Max(wcwidth(character), 0);
 }
 
-/**
- * Some characters, such as emojis, consist of two TCHARs. Counts two columns for the first TCHAR and none for the second, so that no line
- * ends between them.
- */
+/** For characters of two TCHARs, such as emojis, the second counts 0 columns. So no line ends between them. */
 static int32 GetColumns(TCHAR character)
 {
 	const bool isFirstOfPair = character >= 0xd800 && character < 0xdc00;
@@ -38,7 +35,7 @@ static int32 CountColumns(const FString& text)
 	return columns;
 }
 
-/** Returns the end of the line that begins at `start`: after a semicolon if possible, otherwise at a space or within a long word. */
+/** Returns the end of the line: after a semicolon if possible, otherwise at a space or within a long word. */
 static int32 FindLineEnd(const FString& text, int32 start, int32 width)
 {
 	int32 end = start, space = INDEX_NONE, item = INDEX_NONE;

@@ -12,5 +12,5 @@ SAMPLESCRIPTS_API FString TellWay(const APawn& pawn, const FVector& place);
 SAMPLESCRIPTS_API FString TellDirection(const APawn& pawn, const FVector& place);
 /** Returns the side from which trains enter a station, such as "to the left". Platforms belong on that side. Also works for a preview. */
 SAMPLESCRIPTS_API FString TellArrivals(const APawn& pawn, const AActor& station);
-/** Returns the direction of travel of the trains that a signal controls, such as "to the left". Also works for a preview. */
+/** Returns the direction of travel of the trains that a signal controls, such as "to the left". Accepts previews. */
 SAMPLESCRIPTS_API FString TellGuardedWay(const APawn& pawn, const AActor& signal);

@@ -285,8 +285,7 @@ void FCampRound::PlanDeath()
 			{
 				Click(TEXT("Take all"));
 			}
-			// FDeathRound, which has no Message, accepts any number of items, because players who die in the same place may take each
-			// other's items.
+			// FDeathRound has no Message. It accepts any number of items, because other players may have taken some.
 			const bool isContent = CountPossessions() == Remembered || (Message.IsEmpty() && CountPossessions() > 0);
 			return isContent && !GetOpened();
 		},
@@ -369,7 +368,7 @@ void FCampRound::PlanTalk()
 	Steps.Add({TEXT("wave"),
 		[this]
 		{
-			// Holds T to open the emote wheel, then presses 1 for the first emote. If the wheel does not open, presses T again.
+			// Holds T to open the emote wheel, then presses 1 for the first emote.
 			const bool isOpen = Player->GetGameUI()->HasActiveInteractWidget();
 			Hold(EKeys::T, isOpen || (PutGunAway() && !(HeldKeys.Contains(EKeys::T) && IsTimeToTry())));
 			if (isOpen)

@@ -41,10 +41,7 @@ namespace
 		return UQPItemDescriptor::GetForm(item) == EResourceForm::RF_SOLID;
 	}
 
-	/**
-	 * Returns what is wrong with the machine's pipes: one contains a fluid that the machine cannot use, or one is not connected. Empty if
-	 * neither is the case.
-	 */
+	/** Returns what is wrong with the machine's pipes: an unusable fluid or a missing connection. Empty if nothing is wrong. */
 	FString TellWrongFluid(const AQPBuildableFactory& machine, TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isRight)
 	{
 		TSubclassOf<UQPItemDescriptor> wrong;
@@ -62,9 +59,8 @@ namespace
 	}
 
 	/**
-	 * Returns why belts do not bring what the machine needs. Empty if no belt is the cause.
-	 *
-	 * Causes are: the first item on the belt is one that the machine never takes or has no room for, or the belt is not connected.
+	 * Returns why belts do not bring what the machine needs: a wrong first item, no room for it, or a missing connection. Empty if no belt
+	 * is the cause.
 	 */
 	FString TellWhyBeltsWait(const AQPBuildableFactory& machine, UQPInventoryComponent* input,
 		TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isRight)
@@ -203,8 +199,7 @@ namespace
 	{
 		const AQPBuildablePortalBase* const other = portal.GetLinkedPortal();
 		const bool isReady = other && other->HasPower();
-		// A portal that has run before needs a different amount of fuel to start. Clients do not know whether it has, so this assumes it if
-		// the linked portal has power.
+		// The required fuel depends on whether the portal has run before. Clients guess this from the linked portal's power.
 		if (portal.GetFuelInventory()->GetNumItems(portal.GetFuelItemClass()) < portal.GetMinFuelToStart(isReady))
 		{
 			return FString::Printf(TEXT("Waits for %s: it needs %d to heat up, or %d to start again after a stop"),
@@ -308,7 +303,7 @@ namespace
 		{
 			energy += float(stack.NumItems) * UQPItemDescriptor::GetEnergyValue(stack.Item.GetItemClass());
 		}
-		// Below this load, the calculated time would be huge and would change all the time, so the time at full power is shown.
+		// Below this load, the time at full power is shown, because the calculated time would change all the time.
 		constexpr float Idle = 0.01f;
 		const bool isWanted = generator.IsProducing() && generator.GetLoadPercentage() > Idle;
 		return energy <= 0 ? FString()

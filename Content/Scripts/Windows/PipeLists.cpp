@@ -47,7 +47,7 @@ namespace
 		return pipe ? pipe->GetIndicatorContentPct() : 0.f;
 	}
 
-	/** Returns true if the pump is probably built the wrong way round, because it pumps from an empty pipe into a full one. */
+	/** Returns true if the pump is probably reversed, because it pumps from an empty pipe into a full one. */
 	bool MayLookTheWrongWay(const AQPBuildablePipelinePump& pump)
 	{
 		constexpr float Full = 0.8f, Empty = 0.2f;

@@ -42,8 +42,7 @@ void USceneComponent::OnRep_Transform()
 
 void USceneComponent::OnRep_AttachParent(USceneComponent* previousParent)
 {
-	// Replication has already changed AttachParent. Sets it back to the previous parent, so that ChangeParent updates the child lists of
-	// both parents.
+	// Replication has already changed AttachParent. Restores the previous parent, so that ChangeParent updates both child lists.
 	USceneComponent* const parent = Exchange(AttachParent, previousParent);
 	ChangeParent(parent, AttachSocketName);
 	UpdateComponentToWorld();

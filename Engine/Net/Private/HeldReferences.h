@@ -12,14 +12,12 @@ class FHeldReferences
 {
 public:
 	/**
-	 * Stores the references of a received member in place of its earlier ones. Returns true if the function Empty had set one of the
-	 * earlier references to null. The caller then runs the member's notify even if the value seems unchanged.
+	 * Replaces the stored references of a received member. If it returns true, the caller must run the member's notify, even if the value
+	 * seems unchanged.
 	 */
 	bool Replace(UObject* object, const TSharedRef<const FRepLayout>& layout, const FRepReader& reader, FNetGUIDCache& cache);
 
-	/**
-	 * Called when the object with this GUID may exist now, for example because its level was loaded. The next call of Heal searches for it.
-	 */
+	/** Called when the object with this GUID may exist now. The next call of Heal searches for it. */
 	void Expect(FNetworkGUID target) { Expected.Add(target); }
 	/** Fills in references whose target objects exist now, and runs the notifies of the members that contain these references. */
 	void Heal(FNetGUIDCache& cache);
@@ -42,13 +40,10 @@ private:
 	void DropDead();
 
 	TMap<FNetObjectKey, FHolder> Holders;
-	/** For each target, the objects that refer to it. The lists may contain duplicates, and objects that no longer refer to the target. */
+	/** Objects that refer to each target. May contain duplicates, and objects that no longer refer to the target. */
 	TMap<FNetworkGUID, TArray<FWeakObjectPtr>> HoldersOf;
 	TSet<FNetworkGUID> Expected;
-	/**
-	 * GUIDs of named objects that were not found, although the object or level that contains them is loaded. Each call of Heal searches for
-	 * a few of them again.
-	 */
+	/** GUIDs of named objects that are missing although their outer is loaded. Each Heal searches for a few of them. */
 	TSet<FNetworkGUID> Missing;
 	int32 NextMissing = 0;
 	int32 NumBeforeDrop = 1024;

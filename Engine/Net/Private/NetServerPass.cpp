@@ -15,10 +15,7 @@ namespace
 {
 	/** Maximum number of dormant actors that are checked for one client in one pass. */
 	constexpr int32 SleepersPerPass = 512;
-	/**
-	 * Maximum number of actors that are sent to one client for the first time in one pass. Limited, because a player who joins may need a
-	 * whole factory.
-	 */
+	/** Maximum number of actors that one client receives for the first time in one pass. */
 	constexpr int32 NewPerClient = 768;
 	// Maximum number of actors that are sent for the first time in one pass, to all clients together.
 	constexpr int32 NewPerPass = 1024;
@@ -42,17 +39,11 @@ namespace
 	constexpr int32 ManyNew = 32;
 	/** Distance after which a player has moved "far" (see TurnsAtOnce), in cm. */
 	constexpr double Afar = 5000;
-	/** LetGo looks for actors that a client no longer needs. In each net pass, it checks at least this number of awake actors. */
+	/** Minimum number of awake actors that LetGo checks in each net pass, to find those that a client no longer needs. */
 	constexpr int32 FewAwake = 16;
-	/**
-	 * In addition to one part of a long actor list, each net pass handles this number of actors at the end of the list. New actors are
-	 * added there, and reach the players sooner this way.
-	 */
+	/** Number of actors at the end of a long list that every net pass handles, because new actors are there. */
 	constexpr int32 NumNewest = 32;
-	/**
-	 * Maximum number of actors that one net pass prepares for replication for the first time. Without this limit, a player who joins a
-	 * large factory would cause a very long frame.
-	 */
+	/** Maximum number of actors first prepared in one net pass. Prevents a very long frame when a player joins. */
 	constexpr int32 FirstPreparedPerPass = 256;
 }
 
@@ -365,8 +356,7 @@ void FNetServer::RouteNewActors()
 		}
 		else if (served)
 		{
-			// Tries again in a later pass. Actors are added to the graph only after BeginPlay, because even static actors may still move
-			// until then.
+			// Tries again in a later pass, because actors are added to the graph only after BeginPlay.
 			NewActors.Add(actor);
 		}
 	}
@@ -528,8 +518,7 @@ void FNetServer::ConsiderChange(FServedActor& actor)
 		const uint32 lastGathered = actor.Clients[actor.Watching[index]->Slot].GraphInfo.LastGatheredFrameNum;
 		if (frame - lastGathered > uint32(actor.Watching[index]->bTakesTurns ? NumTurns : 0))
 		{
-			// The replication graph has not offered the actor to this client recently, for example because the player is far away. Checks
-			// the actor again later.
+			// The replication graph has not offered the actor to this client recently. Checks the actor again later.
 			LookAgainIn(actor, frame + LongestWait);
 		}
 		else if (lastGathered != frame)
@@ -605,8 +594,7 @@ void FNetServer::LetGo(FClientLine& client)
 		FServedActor& actor = *client.Awake[client.NextToLetGo];
 		if (actor.WantsSleep())
 		{
-			// Makes the actor dormant on the client once all its changes have arrived there. ConsiderSending does this only for actors near
-			// the player.
+			// Makes the actor dormant once all changes have arrived. ConsiderSending does this only near the player.
 			if (!actor.bCompareAll && FServedActor::IsSettled(*client.FindSent(actor)))
 			{
 				client.SetAwake(actor, false);

@@ -13,14 +13,11 @@ namespace
 	constexpr int32 SlotsPerBit = 64;
 	constexpr int32 SlotsPerNews = SlotsPerBit * 64;
 
-	/** Dirty flags for one chunk of the object table. Created when the first object in the chunk is replicated, and never freed. */
+	/** Dirty flags for one chunk of the object table. Created on first use, and never freed. */
 	struct FPage
 	{
 		FWord Marks[FObjectTable::SlotsPerChunk] = {};
-		/**
-		 * One bit for each group of SlotsPerBit objects. The bit is set when an object of the group gets a dirty flag, and cleared by
-		 * ForEachNews. SlotsPerNews is the number of objects for all bits of one FWord.
-		 */
+		/** One bit for each group of SlotsPerBit objects. Set when an object gets a dirty flag. Cleared by ForEachNews. */
 		FWord News[FObjectTable::SlotsPerChunk / SlotsPerNews] = {};
 		FServedActor* Owners[FObjectTable::SlotsPerChunk] = {};
 	};
@@ -56,8 +53,7 @@ void FPushMarks::Begin(const UObject* object)
 
 void FPushMarks::End(const FWeakObjectPtr& object)
 {
-	// If the object was destroyed, a new object may already have the same index in the object table. The dirty flags of the new object must
-	// stay.
+	// If the object was destroyed, a new object may use its index. The new object's dirty flags must stay.
 	if (const UObject* const alive = object.GetEvenIfUnreachable())
 	{
 		FindWord(FObjectTable::GetIndex(alive))->Store(0, EMemoryOrder::Relaxed);
@@ -129,7 +125,7 @@ void UEPushModelPrivate::MarkPropertyDirty(const UObject* object, int64 pushId, 
 	const int32 slot = int32(pushId % FObjectTable::SlotsPerChunk);
 	FWord& news = FindPage(pushId)->News[slot / SlotsPerNews];
 	const uint64 newsBit = 1ull << slot / SlotsPerBit % 64;
-	// Usually the bit is already set. Reading it first avoids a write to memory that many threads share, which would be slow.
+	// Reads the bit first, because it is usually set. An unnecessary write to shared memory would be slow.
 	if (!(news.Load(EMemoryOrder::Relaxed) & newsBit))
 	{
 		news.FetchOr(newsBit, EMemoryOrder::Release);

@@ -19,13 +19,10 @@ public:
 	static void Begin(const UObject* object);
 	static void End(const FWeakObjectPtr& object);
 
-	/**
-	 * Index of the last dirty flag in the 64-bit word of an object. Members with a higher index share this flag. Bit 63 marks the object as
-	 * replicated.
-	 */
+	/** Index of an object's last dirty flag. Members with a higher index share it. Bit 63 marks the object as replicated. */
 	static constexpr int32 LastBit = 62;
 
-	/** Returns true if any dirty flag is set for the object at this index of the object table. Can be called on any thread. */
+	/** Returns true if the object at this index of the object table has a dirty flag. Any thread. */
 	static bool IsAnySet(int32 slot);
 	/** Clears the dirty flags of an object, and returns the flags that were set. */
 	static uint64 Take(int32 slot);
@@ -34,8 +31,8 @@ public:
 	static void SetOwner(int32 slot, FServedActor* owner);
 	static FServedActor* GetOwner(int32 slot);
 	/**
-	 * Calls `takes` for the owner of each object that got dirty flags since the last call, possibly several times for the same owner. If
-	 * `takes` returns false, the next call reports the owner again. Game thread only.
+	 * Calls `takes` for the owners of objects with new dirty flags. May repeat owners. If `takes` returns false, the next call reports the
+	 * owner again. Game thread only.
 	 */
 	static void ForEachNews(TFunctionRef<bool(FServedActor&)> takes);
 };

@@ -89,10 +89,7 @@ private:
 	TArray<FActorRepListRefView> Buckets;
 };
 
-/**
- * Offers all its actors for replication, and sets how often each is sent. Near actors are sent often. Actors that are far away or behind
- * the player are sent less often.
- */
+/** Offers all its actors for replication. Actors that are far away or behind the player are sent less often. */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_DynamicSpatialFrequency : public UReplicationGraphNode_ActorList
 {
@@ -102,10 +99,7 @@ public:
 	/** Update rate of the actors in one range of directions, seen from the player. */
 	struct FSpatializationZone
 	{
-		/**
-		 * The zone applies to actors for which the dot product of their direction and the view direction is at least this value. 1 is
-		 * straight ahead, -1 is behind.
-		 */
+		/** Minimum dot product of the actor's direction and the view direction. 1 is straight ahead, -1 is behind. */
 		float MinDotProduct;
 		/** Distances between which the update period grows from MinRepPeriod to MaxRepPeriod. They are fractions of the cull distance. */
 		float MinDistPct;
@@ -131,7 +125,7 @@ private:
 	uint32 FindPeriod(const FNetViewer& viewer, const AActor& actor) const;
 };
 
-/** A node for dormant actors. It offers each of them only once to each connection. The connection then sends them in small portions. */
+/** Node for dormant actors. Offers each actor once to each connection, which sends them in small portions. */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_DormancyNode : public UReplicationGraphNode
 {
@@ -181,8 +175,8 @@ public:
 	/** Index of the cell in the grid. May be negative. */
 	FVector2D CellCoordinates = FVector2D::ZeroVector;
 	/**
-	 * True if the cell's own list contains all static actors, including dormant ones. OnStaticActorPutIntoCell and
-	 * OnStaticActorRemovedFromCell are called only if this is true.
+	 * True if the cell's own list contains all static actors, including dormant ones. Otherwise, OnStaticActorPutIntoCell and
+	 * OnStaticActorRemovedFromCell are not called.
 	 */
 	bool bKeepAllStaticActors = false;
 	/** Node for moving actors. Created on first use unless it was set before. */
@@ -198,10 +192,7 @@ private:
 	TObjectPtr<UReplicationGraphNode_DormancyNode> DormancyNode;
 };
 
-/**
- * Grid over the world. Each actor is stored in all cells from which players can see it. So a connection only gathers the actors of the cell
- * in which its player is.
- */
+/** Grid over the world. Each actor is stored in all cells from which players can see it. */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_GridSpatialization2D : public UReplicationGraphNode
 {
@@ -214,18 +205,12 @@ public:
 	void AddActor_Static(const FNewReplicatedActorInfo& actorInfo, FGlobalActorReplicationInfo& globalInfo);
 	/** Adds an actor that may move. Its cells are updated before each net pass. */
 	void AddActor_Dynamic(const FNewReplicatedActorInfo& actorInfo, FGlobalActorReplicationInfo& globalInfo);
-	/**
-	 * Adds an actor that can become dormant. While it is awake, it is handled like a dynamic actor. While it is dormant, it is handled like
-	 * a static one.
-	 */
+	/** Adds an actor that can become dormant. Handled like a dynamic actor while awake, otherwise like a static one. */
 	void AddActor_Dormancy(const FNewReplicatedActorInfo& actorInfo, FGlobalActorReplicationInfo& globalInfo);
 	void RemoveActor_Static(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
 	void RemoveActor_Dynamic(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
 	void RemoveActor_Dormancy(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
-	/**
-	 * Prevents actors of this class and its subclasses from extending the grid to cells with negative indices. The actors are added to the
-	 * cells with index 0 instead.
-	 */
+	/** Actors of this class and its subclasses do not extend the grid to negative indices. They use index 0 instead. */
 	void AddToClassRebuildDenyList(UClass* type) { ClassRebuildDenyList.Add(type); }
 
 	void NotifyResetAllNetworkActors() override;
@@ -251,10 +236,7 @@ private:
 		FCells Cells;
 		float CullDistance;
 		bool bIsStatic;
-		/**
-		 * True if the actor was dormant when it was added to its cells. Needed to remove the actor, because the cells store dormant and
-		 * awake static actors in different lists.
-		 */
+		/** True if the actor was dormant when it was added. Cells store dormant and awake static actors in different lists. */
 		bool bIsDormant;
 		/** True if the actor was added by AddActor_Dormancy. It is handled like a static actor while it is dormant. */
 		bool bSleepsInPlace;

@@ -22,8 +22,7 @@ void UWorld::StepPhysics(float deltaSeconds)
 {
 	PhysicsScene->AnswerPending();
 	PhysicsScene->OnPhysScenePreTick.Broadcast(PhysicsScene, deltaSeconds);
-	// Limits the computing time of the simulation to half the length of the last frame. Otherwise, each long frame could cause an even
-	// longer one. When the limit is reached, simulated bodies move in slow motion.
+	// Limits the simulation to half the last frame's length. Otherwise, each long frame could cause an even longer one.
 	constexpr double largestShare = 0.5;
 	PhysicsScene->Simulate(deltaSeconds, GetGravityZ(),
 		FProcessFacts::Get().RunsInRealTime ? largestShare * DeltaRealTimeSeconds : TNumericLimits<double>::Max());

@@ -14,8 +14,8 @@ class ENGINE_API FJsonObjectConverter
 {
 public:
 	/**
-	 * Reads a struct from a JSON text. If a field is missing, the struct member keeps its value. If the text is invalid, logs the reason
-	 * and returns false. Some members may have been changed in this case.
+	 * Reads a struct from a JSON text. Missing fields change nothing. If the text is invalid, logs the reason and returns false. Some
+	 * members may have changed then.
 	 */
 	template <typename T>
 	static bool JsonObjectStringToUStruct(const FString& text, T* out)
@@ -33,7 +33,7 @@ public:
 	static bool JsonObjectToUStruct(const FJsonObject& object, const UScriptStruct* type, void* out);
 	static TSharedRef<FJsonObject> UStructToJsonObject(const UScriptStruct* type, const void* value);
 
-	/** Converts the name of a member to the name of a JSON field: the first letter becomes lower case, and "ID" becomes "Id". */
+	/** Converts a member name to a JSON field name: the first letter becomes lower case, and "ID" becomes "Id". */
 	static FString StandardizeCase(const FString& name);
 
 private:

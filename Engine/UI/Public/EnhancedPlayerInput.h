@@ -25,9 +25,7 @@ struct FAppliedKeyMapping
 
 	/** True if the key was held at the last check. */
 	bool bWasHeld = false;
-	/**
-	 * True if the key press counts for this mapping, and not for a longer combination with the same key. Decided when the key is pressed.
-	 */
+	/** True if the key press counts for this mapping, not for a longer combination. Decided when the key is pressed. */
 	bool bHasKey = false;
 };
 
@@ -68,10 +66,7 @@ private:
 	void ShareKeys(int32 moment);
 	bool MayTakeKey(const FAppliedKeyMapping& applied, const FActionArray& heldActions) const;
 	void EvaluateMappings(TMap<const UInputAction*, FEvaluation>& evaluations, int32 moment, float deltaTime);
-	/**
-	 * Updates all actions and returns their events. Called once for each moment: a frame has several moments if a key was pressed several
-	 * times in this frame.
-	 */
+	/** Updates all actions and returns their events. Called once for each moment. Repeated key presses add moments to a frame. */
 	TArray<FActionEvents> UpdateActions(int32 moment, float deltaTime, bool gamePaused);
 	static ETriggerEvent UpdateAction(FInputActionInstance& instance, const FEvaluation& evaluation, float deltaTime);
 	void FindActionCalls(

@@ -50,7 +50,7 @@ public:
 		}
 	}
 
-	/** Sets the padding: one number for all sides, two for left/right and top/bottom, or four for left, top, right and bottom. */
+	/** Sets the padding: one number for all sides, two for left/right and top/bottom, or left, top, right, bottom. */
 	template <typename... Sides>
 	SlotType& Padding(Sides... sides)
 	{

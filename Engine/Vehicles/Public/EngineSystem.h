@@ -13,18 +13,13 @@ namespace Chaos
 		float MaxTorque = 300.f;
 		float MaxRPM = 6000.f;
 		float EngineIdleRPM = 1200.f;
-		/** Moment of inertia of the engine, in kg m². The higher it is, the slower the engine speeds up while no gear is engaged. */
+		/** Moment of inertia of the engine, in kg m². Higher values slow its speed-up while no gear is engaged. */
 		float EngineRevUpMOI = 5.f;
 		/** Decrease of the engine speed while no gear is engaged and the throttle is 0, in RPM per second. */
 		float EngineRevDownRate = 600.f;
 	};
 
-	/**
-	 * Simulates an engine. While a gear is engaged, the speed of the engine depends on that of the wheels. Otherwise it only depends on the
-	 * throttle.
-	 *
-	 * Subclasses can override Simulate.
-	 */
+	/** Simulates an engine. Its speed depends on the wheels while a gear is engaged, otherwise only on the throttle. */
 	class ENGINE_API FSimpleEngineSim : public TVehicleSystem<FSimpleEngineConfig>
 	{
 	public:
@@ -37,10 +32,7 @@ namespace Chaos
 		void SetThrottle(float throttle) { ThrottlePosition = throttle; }
 		/** Returns the torque of the engine at full throttle, in Nm. If limitRPM is true, the torque is 0 above MaxRPM. */
 		float GetTorqueFromRPM(float rpm, bool limitRPM = true) const;
-		/**
-		 * `rpm` is the engine speed that matches the speed of the wheels. It is ignored if freeRunning is true, because the engine speed
-		 * then only depends on the throttle.
-		 */
+		/** `rpm` is the engine speed that matches the wheels. If freeRunning is true, `rpm` is ignored. */
 		void SetEngineRPM(bool freeRunning, float rpm);
 		float GetEngineRPM() const { return EngineStarted ? CurrentRPM : 0.f; }
 

@@ -15,10 +15,7 @@ namespace Chaos
 		float MaxBrakeTorque = 1500.f;
 		/** Maximum torque of the handbrake, in Nm. */
 		float HandbrakeTorque = 3000.f;
-		/**
-		 * FrictionMultiplier is the friction coefficient of the tire: its maximum force divided by the load on it. The friction to the side
-		 * is multiplied by SideSlipModifier.
-		 */
+		/** FrictionMultiplier is the tire's maximum force divided by its load. SideSlipModifier multiplies the friction to the side. */
 		float FrictionMultiplier = 1.f;
 		float SideSlipModifier = 1.f;
 		bool BrakeEnabled = true;

@@ -33,10 +33,7 @@ struct ENGINE_API FLoadingScreenAttributes
 	bool IsValid() const { return WidgetLoadingScreen || !MoviePaths.IsEmpty(); }
 };
 
-/**
- * Shows loading screens. There is no graphics device, so the start of a loading screen is only recorded (see VisualRecords.h). Must be
- * called on the game thread.
- */
+/** Records when loading screens start (see VisualRecords.h), because there is no graphics device. Game thread only. */
 class ENGINE_API IGameMoviePlayer
 {
 public:

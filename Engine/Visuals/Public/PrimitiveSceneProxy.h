@@ -22,11 +22,10 @@ struct FMeshBatch
 };
 
 /**
- * Copy of a component's data. Worker threads can read the copy while the game thread changes the component.
+ * Copy of a component's data. Worker threads can read it while the game thread changes the component.
  *
- * This engine has no renderer, so most components have no proxy. Components have a proxy only if they pass data to worker threads or create
- * their own triangles. A proxy that is no longer needed is destroyed at the end of the frame. If a thread holds an FGCScopeGuard at that
- * time, the proxy is destroyed in a later frame.
+ * Only components that pass data to worker threads or create their own triangles have a proxy. An unused proxy is destroyed at the end of
+ * the frame, or later if a thread holds an FGCScopeGuard.
  */
 class ENGINE_API FPrimitiveSceneProxy
 {

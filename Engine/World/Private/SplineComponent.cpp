@@ -20,8 +20,8 @@ namespace
 	}
 
 	/**
-	 * Computes the tangents of curve points from the neighboring points. With `stationaryEnds`, the tangents of the first and last point
-	 * are 0. With `keepCustomTangents`, tangents that were set by the caller stay unchanged.
+	 * Computes tangents from the neighboring points. `stationaryEnds` sets the outer tangents to 0. `keepCustomTangents` keeps tangents set
+	 * by the caller.
 	 */
 	void SetAutomaticTangents(TArray<FInterpCurvePoint<FVector>>& points, bool stationaryEnds, bool keepCustomTangents)
 	{
@@ -217,8 +217,7 @@ void USplineComponent::SetScaleAtSplinePoint(int32 index, const FVector& scale, 
 void USplineComponent::ReverseSpline()
 {
 	auto& points = SplineCurves.Position.Points;
-	// A point's interpolation mode applies to the segment that begins at this point. After the reversal, each segment begins at its other
-	// point, so its mode moves to that point.
+	// Reversal swaps the ends of each segment. So its interpolation mode moves to the other point.
 	for (int32 index = points.Num() - 1; index > 0; --index)
 	{
 		const bool isPlain = !points[index].IsCurveKey() || !points[index - 1].IsCurveKey();
@@ -287,8 +286,8 @@ void USplineComponent::UpdateSpline()
 				table.Emplace_GetRef(float(length + whole), step == steps ? points[index].InVal : float(firstKey + span * to));
 			length += whole;
 
-			// Between two rows of the table, GetInputKeyAtDistanceAlongSpline interpolates with a cubic curve. CIM_Linear tells it to
-			// measure the spline instead, because the cubic curve would be too inaccurate.
+			// CIM_Linear makes GetInputKeyAtDistanceAlongSpline measure the spline. The usual cubic interpolation would be too inaccurate
+			// here.
 			const double startSpeed = segment.Derivative(from).Size();
 			const double endSpeed = segment.Derivative(to).Size();
 			if (startSpeed > UE_KINDA_SMALL_NUMBER && endSpeed > UE_KINDA_SMALL_NUMBER)
@@ -324,8 +323,7 @@ FBoxSphereBounds USplineComponent::CalcBounds(const FTransform& localToWorld) co
 		box += segment.P1;
 		for (int32 axis = 0; axis < 3; ++axis)
 		{
-			// Finds the parameters at which the curve has its minimum and maximum along this axis. There, the derivative a t² + b t + c is
-			// 0.
+			// Finds the curve's minimum and maximum along this axis, where the derivative a t² + b t + c is 0.
 			const double a = 6 * (segment.P0[axis] - segment.P1[axis]) + 3 * (segment.T0[axis] + segment.T1[axis]);
 			const double b = -6 * (segment.P0[axis] - segment.P1[axis]) - 4 * segment.T0[axis] - 2 * segment.T1[axis];
 			const double c = segment.T0[axis];

@@ -58,10 +58,7 @@ struct FSplineSegment
 		return sum * half;
 	}
 
-	/**
-	 * Returns a more accurate length than Length, by halving the range until the result no longer changes. Needed near sharp turns, where
-	 * the derivative is almost 0 and Length is inaccurate.
-	 */
+	/** Halves the range until the length no longer changes. Needed near sharp turns, where Length is inaccurate. */
 	double MeasureLength(double from, double to, double* outFirstHalf = nullptr, int32 halvings = 8) const
 	{
 		constexpr double Tolerance = 1e-3;

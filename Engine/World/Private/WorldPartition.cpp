@@ -136,7 +136,7 @@ void UWorldPartition::UpdateStreaming()
 	LookTime = static_cast<UWorld*>(GetOuter())->GetRealTimeSeconds();
 	FreeWay = DBL_MAX;
 
-	// Loading or unloading a cell may run any code, which must not happen during the iteration. So the changes are applied after the loop.
+	// Applies the changes after the loop, because loading or unloading a cell may run any code.
 	TArray<TPair<UWorldPartitionRuntimeCell*, EWorldPartitionRuntimeCellState>> changes;
 	RuntimeHash->ForEachStreamingCells(
 		[&](const UWorldPartitionRuntimeCell* cell)

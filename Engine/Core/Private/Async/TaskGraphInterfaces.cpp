@@ -50,10 +50,7 @@ namespace
 		TAtomic<int32> NumTasks = 0;
 	};
 
-	/**
-	 * Task that marks its event as complete when it is destroyed. This also happens if the function has thrown an exception or was never
-	 * called.
-	 */
+	/** Task that marks its event as complete when it is destroyed, even if the function has thrown or never run. */
 	struct FTaskWithEvent
 	{
 		struct FCompletion

@@ -17,7 +17,7 @@ namespace
 	public:
 		explicit FCsvReader(const FString& text) : Next(text.begin()), End(text.end()) {}
 
-		/** Reads the next row. Returns false at the end of the text. Also returns false if the text ends within a quoted field. */
+		/** Reads the next row. Returns false at the end of the text, or if a quoted field is not closed. */
 		bool ReadRow(TArray<FString>& fields)
 		{
 			fields.Reset();

@@ -14,7 +14,7 @@ namespace
 {
 	TAtomic<FFatalHandler> Handler{nullptr};
 
-	/** Prints the report. Uses only functions of the C library, because other parts of the program may not work after the failure. */
+	/** Prints the report. Uses only the C library, because other code may not work after the failure. */
 	void Print(const FFatalReport& report)
 	{
 		std::fprintf(stderr, "Fatal: %s%s", report.Expression, *report.Expression && *report.Message ? ": " : "");

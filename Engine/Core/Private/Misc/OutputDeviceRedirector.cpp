@@ -92,7 +92,7 @@ void FOutputDeviceRedirector::FlushThreadedLogs()
 
 void FOutputDeviceRedirector::WriteOnGameThread(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category)
 {
-	// Releases the lock before the calls, because a device may remove itself, or wait for worker threads that write to the log.
+	// Releases the lock first, because a device may remove itself or wait for threads that write to the log.
 	TArray<FOutputDevice*, TInlineAllocator<8>> devices;
 	{
 		FScopeLock lock(&State.Section);

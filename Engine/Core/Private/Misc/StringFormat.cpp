@@ -114,7 +114,7 @@ namespace
 		}
 	}
 
-	/** Appends a field. It consists of blanks, prefix, zeros and body. If the field is aligned left, the blanks are at the end. */
+	/** Appends blanks, prefix, zeros and body. If the field is aligned left, the blanks are at the end. */
 	void AppendField(FStringBuilderBase& out, const FPlace& place, FStringView prefix, int32 zeros, FStringView body)
 	{
 		const int32 missing = place.Width - prefix.Len() - zeros - body.Len();
@@ -205,10 +205,7 @@ namespace
 		AppendInteger(out, place, int64(pointer), 64);
 	}
 
-	/**
-	 * Appends an argument. The type of the argument decides how it is written. The letter of the specifier only selects a variant, such as
-	 * hexadecimal.
-	 */
+	/** Appends an argument in the format of its type. The specifier only selects a variant, such as hexadecimal. */
 	void AppendArgument(FStringBuilderBase& out, const FPlace& place, const FFormatArgument& argument)
 	{
 		const bool isText = argument.Pointer && place.Conversion != 'p';

@@ -66,8 +66,7 @@ struct FModuleManager::FState
 
 FModuleManager::FModuleManager() : State(*new FState)
 {
-	// The game initializes the user settings only after it finds these modules of image upscalers. So empty modules are loaded under their
-	// names.
+	// The game initializes the user settings only if these upscaler modules exist. So empty modules replace them.
 	for (const TCHAR* name : {TEXT("DLSS"), TEXT("XeSSPlugin"), TEXT("XeSSBlueprint")})
 	{
 		RegisterStaticallyLinkedModule(name, []() -> IModuleInterface* { return new FDefaultModuleImpl; });

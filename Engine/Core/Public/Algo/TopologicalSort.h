@@ -14,13 +14,11 @@ ENUM_CLASS_FLAGS(ETopologicalSort)
 namespace Algo
 {
 	/**
-	 * Sorts elements so that each element comes after its dependencies. Otherwise, elements keep their order where possible.
+	 * Sorts elements so that each element comes after its dependencies. Otherwise keeps their order where possible.
 	 *
-	 * `getDependencies(element)` returns a range of elements. Dependencies that are not in `range` are ignored. Each element must occur
-	 * only once.
+	 * `getDependencies(element)` returns a range of elements. Dependencies outside `range` are ignored. Each element must occur only once.
 	 *
-	 * If there is a cycle, the function returns false and changes nothing. With AllowCycles, it ignores one dependency in the cycle
-	 * instead.
+	 * If there is a cycle, returns false and changes nothing. With AllowCycles, ignores one dependency in the cycle instead.
 	 */
 	template <typename Range, typename GetDependencies>
 	bool KahnTopologicalSort(Range& range, GetDependencies getDependencies, ETopologicalSort flags = ETopologicalSort::None)
@@ -35,8 +33,7 @@ namespace Algo
 			indices.Add(items[index], index);
 		}
 
-		// Depth-first search that adds an element to the result after its dependencies. The stack is explicit, because a chain of
-		// dependencies may be long.
+		// Depth-first search. Uses its own stack instead of recursion, because a chain of dependencies may be long.
 		enum class EState : uint8
 		{
 			New,

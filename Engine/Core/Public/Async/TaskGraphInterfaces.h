@@ -22,10 +22,7 @@ class FGraphEvent
 {
 public:
 	bool IsComplete() const { return Complete.Load(EMemoryOrder::Acquire); }
-	/**
-	 * Called by the thread that ran the task. When another thread sees that the event is complete, it also sees all data that the task has
-	 * written.
-	 */
+	/** Called by the thread that ran the task. Threads that see the completed event also see the task's data. */
 	void SetComplete() { Complete.Store(true, EMemoryOrder::Release); }
 
 private:
@@ -56,10 +53,7 @@ public:
 	ENGINE_API int32 GetNumWorkerThreads() const;
 };
 
-/**
- * Runs the game thread tasks that are queued now. Tasks that are posted during this call run in the next call. The engine calls this once a
- * frame, never during a tick or a ParallelFor.
- */
+/** Runs the queued game thread tasks, but not tasks posted meanwhile. Called once a frame, never during a tick or a ParallelFor. */
 ENGINE_API void PumpGameThreadTasks();
 
 /** Waits until no AnyThread task is queued or running. Called before the program exits, so that saved games are written completely. */

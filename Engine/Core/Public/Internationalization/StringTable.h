@@ -25,10 +25,8 @@ public:
 	void UnregisterStringTable(const FName& tableId);
 
 	/**
-	 * Finds the string of an entry. Returns false if the table or the key is missing.
-	 *
-	 * With the policy FindOrLoad, a table that is not registered is loaded from a file below the project's content folder. The table id
-	 * names this file. Loading is tried only once.
+	 * Finds the string of an entry. Returns false if it is missing. FindOrLoad tries once to load a missing table from the file that the
+	 * table id names.
 	 */
 	bool FindEntry(const FName& tableId, const FString& key, EStringTableLoadingPolicy policy, FString& outWords);
 

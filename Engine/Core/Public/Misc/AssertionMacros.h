@@ -25,10 +25,7 @@ struct FFatalReport
 	int32 Line;
 };
 
-/**
- * Function that handles a fatal failure, on the thread that failed. It may throw an exception to unwind the stack. If it returns, the
- * program ends.
- */
+/** Handles a fatal failure on the thread that failed. May throw an exception. If it returns, the program ends. */
 using FFatalHandler = void (*)(const FFatalReport& report);
 
 /**
@@ -70,7 +67,7 @@ namespace UE::Assert
 /** Stops the program with an error. Used in virtual functions that a subclass has to override. */
 #define unimplemented() ::UE::Assert::Fail("!\"Unimplemented function called\"", __FILE__, __LINE__)
 
-/** Checks that are too slow for the game. They run only in builds with a sanitizer, but have to compile in all builds. */
+/** Slow checks. They run only in builds with a sanitizer, but have to compile in all builds. */
 #ifdef __SANITIZE_ADDRESS__
 	#define DO_GUARD_SLOW 1
 #elif defined(__has_feature)

@@ -16,17 +16,11 @@ public:
 
 	/** Adds a device. It must exist until it is removed. Adding a device a second time has no effect. */
 	void AddOutputDevice(FOutputDevice* device);
-	/**
-	 * Removes a device, which then receives no more lines. A device that can only be used on the game thread has to be removed on the game
-	 * thread.
-	 */
+	/** Removes a device. A device that can only be used on the game thread has to be removed there. */
 	void RemoveOutputDevice(FOutputDevice* device);
 	bool IsRedirectingTo(FOutputDevice* device) const;
 
-	/**
-	 * Passes the pending lines of other threads to the devices that are called on the game thread. Does nothing if called on another
-	 * thread.
-	 */
+	/** Passes pending lines of other threads to the game thread's devices. Does nothing on other threads. */
 	void FlushThreadedLogs();
 
 	void Serialize(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category) override;

@@ -11,7 +11,7 @@
 class ENGINE_API IPlayerTerminal
 {
 public:
-	/** Returns null if there is no player at a terminal. In this case, texts for the player are only written to the log. */
+	/** Returns null if no player is at a terminal. Texts for the player are then only logged. */
 	static IPlayerTerminal* Get();
 
 	/** Prints a paragraph. `heading` is a short word. If it is empty, the text continues the previous paragraph. Any thread. */
@@ -23,10 +23,7 @@ protected:
 	virtual ~IPlayerTerminal();
 };
 
-/**
- * Hides the log lines of the current thread from the player's terminal while this object exists. Used when the game itself shows the same
- * information there.
- */
+/** Hides log lines of the current thread from the player's terminal. Used when the game shows the same information there. */
 class ENGINE_API FScopedLogOnly
 {
 public:

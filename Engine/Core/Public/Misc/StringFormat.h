@@ -55,9 +55,9 @@ public:
 };
 
 /**
- * Appends `format` with the arguments, in the same way as printf of the C library.
+ * Appends `format` with the arguments, like printf of the C library.
  *
- * `%s` needs a TCHAR text, `%S` and `%hs` need a UTF-8 text. If an argument does not match its specifier, the argument is written in the
- * usual format for its type. For a missing argument, nothing is written.
+ * `%s` needs a TCHAR text, `%S` and `%hs` need a UTF-8 text. An argument that does not match its specifier is written in the usual format
+ * for its type. A missing argument is left out.
  */
 ENGINE_API void FormatText(FStringBuilderBase& out, const TCHAR* format, std::initializer_list<FFormatArgument> arguments);

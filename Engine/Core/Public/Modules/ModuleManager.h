@@ -20,7 +20,7 @@ class ENGINE_API FModuleManager
 public:
 	static FModuleManager& Get();
 
-	/** Loads and starts a module. Returns the existing module if it is already loaded. On failure, returns null and logs the reason. */
+	/** Loads and starts a module, or returns the loaded one. On failure, returns null and logs the reason. */
 	IModuleInterface* LoadModule(FName name);
 	/** Same as LoadModule, but fatal if it fails. */
 	IModuleInterface& LoadModuleChecked(FName name);
@@ -32,9 +32,7 @@ public:
 
 	/** Shuts a module down and closes its library. Returns false if the module is not loaded. */
 	bool UnloadModule(FName name);
-	/**
-	 * Shuts down all modules that support it, in reverse order of loading. Their libraries stay in memory. Called when the program exits.
-	 */
+	/** Shuts down all modules that support it, in reverse order of loading. Their libraries stay in memory. */
 	void ShutdownModules();
 
 	bool IsModuleLoaded(FName name) const;
@@ -43,7 +41,7 @@ public:
 
 	/** Called after a module was started or shut down. */
 	TMulticastDelegate<void(FName name, EModuleChangeReason reason)>& OnModulesChanged();
-	/** Called after a dynamic library was loaded. The library's global objects exist at this time, but none of its other code has run. */
+	/** Called after a dynamic library was loaded. Only its global objects were constructed; no other code has run. */
 	TMulticastDelegate<void()>& OnLibraryLoaded();
 
 	using FInitializer = IModuleInterface* (*)();

@@ -39,10 +39,7 @@ struct FPackageFileVersion
 class ENGINE_API FArchiveState
 {
 public:
-	/**
-	 * If both IsLoading and IsSaving return false, the archive only examines the values of objects, for example to find references.
-	 * Serialization code must not change these values.
-	 */
+	/** If both IsLoading and IsSaving return false, the archive only examines values. Serialization code must not change them. */
 	bool IsLoading() const { return ArIsLoading; }
 	bool IsSaving() const { return ArIsSaving; }
 	/** Returns true if only data for saved games is serialized. */
@@ -57,13 +54,13 @@ public:
 	void SetUEVer(const FPackageFileVersion& version) { PackageVersion = version; }
 
 	/**
-	 * Returns the version that was set for `key`, which identifies a data format. If none was set:
-	 * - After a call of SetCustomVersions, returns -1, because the data is older than the first version of the format.
+	 * Returns the version that was set for the data format `key`. If none was set:
+	 * - After a call of SetCustomVersions, returns -1, because the data is older than the format's first version.
 	 * - Otherwise, returns the newest registered version, or -1 if there is none.
 	 */
 	int32 CustomVer(const FGuid& key) const;
 	void SetCustomVersion(const FGuid& key, int32 version, FName friendlyName);
-	/** Sets the table of versions that was stored together with the data. CustomVer returns -1 for keys that are missing in this table. */
+	/** Sets the versions that were stored with the data. CustomVer returns -1 for keys that are missing here. */
 	void SetCustomVersions(const FCustomVersionArray& table);
 	/** Returns the versions of the data in this archive. After saving, this table has to be stored together with the data. */
 	const FCustomVersionArray& GetCustomVersions() const { return CustomVersions; }
@@ -79,13 +76,11 @@ protected:
 	bool ArHasVersionTable : 1 = false;
 
 public:
-	/** True if only data for saved games is serialized. Public, because code that prepares an archive for a saved game sets it. */
+	/** True if only data for saved games is serialized. Set by the code that prepares the archive. */
 	bool ArIsSaveGame : 1 = false;
 
 protected:
-	/**
-	 * Maximum size in memory of one container or text, in bytes. 0 means no limit. Set for archives whose data comes from another computer.
-	 */
+	/** Maximum memory for one container or text, in bytes. 0 means no limit. Set for data from other computers. */
 	int64 ArMaxSerializeSize = 0;
 
 private:
@@ -96,8 +91,8 @@ private:
 /**
  * Stream of bytes. The same code writes and reads it: `archive << value`.
  *
- * Subclasses define where the bytes are stored and how references are written. The data that is read may be damaged or malicious. Invalid
- * data results in an empty value and sets the error flag, which is never reset. Only one thread at a time may use an archive.
+ * Subclasses define where the bytes are stored and how references are written. Data may be damaged or malicious. Invalid data gives an
+ * empty value and sets the error flag, which is never reset. Only one thread at a time may use an archive.
  */
 class ENGINE_API FArchive : public FArchiveState
 {
@@ -132,27 +127,20 @@ public:
 	virtual FArchive& operator<<(FSoftObjectPtr& value);
 	virtual FArchive& operator<<(FSoftObjectPath& value);
 
-	/**
-	 * Has to be called before code serializes data whose format has versions. `key` identifies the format. When saving, its newest version
-	 * is stored, unless another version was set.
-	 */
+	/** Must be called before serializing a format with versions. Saving stores the newest version of `key`, unless another was set. */
 	virtual void UsingCustomVersion(const FGuid& key);
 
 	/** Reads or writes a number. It takes 1 to 5 bytes, or up to 10 bytes for 64 bits. Small numbers take fewer bytes. */
 	virtual void SerializeIntPacked(uint32& value);
 	virtual void SerializeIntPacked64(uint64& value);
-	/**
-	 * SerializeBits reads or writes single bits. SerializeInt reads or writes a number below `max`. Bit streams use only as many bits as
-	 * necessary.
-	 */
+	/** SerializeBits handles single bits. SerializeInt handles a number below `max`. Bit streams use only the necessary bits. */
 	virtual void SerializeBits(void* data, int64 lengthBits);
 	virtual void SerializeInt(uint32& value, uint32 max);
 
 	/**
-	 * Compresses up to 131072 bytes and writes them as one block, or reads such a block. All values of `format` select the same codec.
+	 * Writes or reads one compressed block of up to 131072 bytes. All values of `format` select the same codec.
 	 *
-	 * Passes the compressed bytes to Serialize. An archive whose Serialize calls SerializeCompressed has to write or read these bytes
-	 * unchanged.
+	 * Passes the compressed bytes to Serialize. If Serialize calls this function, it must leave these bytes unchanged.
 	 */
 	void SerializeCompressed(
 		void* data, int64 length, FName format, ECompressionFlags flags = COMPRESS_None, bool treatBufferAsFileReader = false);
@@ -168,23 +156,16 @@ public:
 
 	/** Returns the number of bytes left to read, or -1 if it is unknown. */
 	virtual int64 BytesLeft();
-	/**
-	 * Reads or writes the number of elements of a container, and returns it. Returns 0 if the number is invalid. With `wide`, the number is
-	 * stored in 64 bits.
-	 */
+	/** Reads or writes the number of elements of a container. Returns 0 if it is invalid. `wide` stores 64 bits. */
 	int64 SerializeCount(int64 count, bool wide, int64 minElementBytes, int64 elementSize);
 	/**
-	 * Checks the number of elements in a container. Returns false and sets the error flag if `count` is negative, above the limit of the
-	 * archive, or higher than the remaining bytes allow.
+	 * Checks the number of elements in a container. Returns false and sets the error flag if `count` is negative, above the archive's
+	 * limit, or too high for the remaining bytes.
 	 *
-	 * `minElementBytes` is the minimum size of an element in the archive, or 0 if an element may take no bytes. `elementSize` is the size
-	 * of an element in memory.
+	 * `minElementBytes` is the minimum size of an element in the archive, and may be 0. `elementSize` is its size in memory.
 	 */
 	bool AcceptCount(int64 count, int64 minElementBytes, int64 elementSize);
-	/**
-	 * Returns the number of elements for which memory is allocated in the first step. `count` may be invalid, so memory is allocated in
-	 * several steps while the data is read.
-	 */
+	/** Returns the number of elements to allocate first. Memory is allocated in steps, because `count` may be invalid. */
 	int64 GetLoadStep(int64 count, int64 elementSize)
 	{
 		return LIKELY(count * elementSize <= LoadStepBytes) ? count : GetLongLoadStep(count, elementSize);

@@ -25,7 +25,7 @@ class TSharedFromThis;
 
 namespace UE::SharedPointers
 {
-	/** Counts the shared and the weak pointers to an object. The controller is deleted when there are no more pointers of either kind. */
+	/** Counts the shared and weak pointers to an object. Deleted when no pointer of either kind is left. */
 	class FController
 	{
 	public:
@@ -133,10 +133,7 @@ namespace UE::SharedPointers
 
 	struct FPointerAccess;
 
-	/**
-	 * Stores the reference counter in an object whose class derives from TSharedFromThis, so that the object can create shared pointers to
-	 * itself. For other objects, an overload is called that does nothing.
-	 */
+	/** Lets an object that derives from TSharedFromThis create shared pointers to itself. The overload for other objects does nothing. */
 	template <ESPMode Mode, typename T>
 	void EnableSharedFromThis(FController* controller, const TSharedFromThis<T, Mode>* object)
 	{
@@ -211,11 +208,9 @@ private:
 };
 
 /**
- * Shared pointer, which may be null. The object is destroyed together with the last shared pointer to it. Dereferencing a null pointer is
- * fatal.
+ * Shared pointer, which may be null. The object is destroyed with its last shared pointer. Dereferencing null is fatal.
  *
- * Create objects with MakeShared, or pass an object from `new` to MakeShareable. Two shared pointers are equal if they point to the same
- * object.
+ * Create objects with MakeShared, or pass an object from `new` to MakeShareable. Two pointers to the same object are equal.
  */
 template <typename T, ESPMode Mode>
 class TSharedPtr
@@ -324,9 +319,7 @@ private:
 	UE::SharedPointers::FController* Controller = nullptr;
 };
 
-/**
- * Weak pointer, which does not keep its object alive. `Pin` returns a shared pointer to the object, or null if the object no longer exists.
- */
+/** Weak pointer, which does not keep its object alive. `Pin` returns null if the object no longer exists. */
 template <typename T, ESPMode Mode>
 class TWeakPtr
 {
@@ -406,7 +399,7 @@ private:
 	UE::SharedPointers::FController* Controller = nullptr;
 };
 
-/** Base class of objects that create shared pointers to themselves. This works only if there is already a shared pointer to the object. */
+/** Base class of objects that create shared pointers to themselves. A shared pointer to the object must already exist. */
 template <typename T, ESPMode Mode>
 class TSharedFromThis
 {

@@ -119,8 +119,8 @@ struct TNumericLimits<double>
 };
 
 /**
- * True if an object can be moved by copying its bytes, without calling constructors or destructors. This is possible if the object contains
- * no pointer to itself, and if no other object stores its address. Containers of such types grow faster.
+ * True if an object can be moved by copying its bytes, without constructors or destructors. The object must not contain a pointer to
+ * itself, and no other object may store its address. Containers of such types grow faster.
  *
  * True by default for trivially copyable types. For other classes, specialize this template: `template <> struct
  * TIsTriviallyRelocatable<FFoo> : std::true_type {};`

@@ -220,8 +220,7 @@ bool UReplicationGraphNode_DormancyNode::NotifyRemoveNetworkActor(const FNewRepl
 		}
 		else
 		{
-			// The last actor in the list has moved to the place of the removed actor. This connection only continues from index numTold,
-			// and would skip the moved actor. So the actor is offered now.
+			// The last actor has taken the removed one's place. This connection would skip it, so it is offered now.
 			manager->OfferSleepingActor(DormantActors[place]);
 		}
 	}

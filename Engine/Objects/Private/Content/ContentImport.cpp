@@ -122,10 +122,7 @@ namespace
 			return true;
 		}
 
-		/**
-		 * Sets elements of a fixed array `T m[N]`. `value` is a list, which may be shorter than the array, or an object whose keys are
-		 * indices.
-		 */
+		/** Sets elements of a fixed array `T m[N]`. `value` is a list, which may be shorter, or an object with index keys. */
 		void ImportFixedArray(const FProperty* property, void* container, const FContentValue& value)
 		{
 			int32 next = 0;
@@ -249,10 +246,7 @@ namespace
 			return true;
 		}
 
-		/**
-		 * Finds an object by its name in the outer object of `Owner`, or further outside. Actors refer to other actors of their map in this
-		 * way. A full path would not be unique, because a map can be loaded several times.
-		 */
+		/** Finds an object by name in the outers of `Owner`. A full path would not be unique, because maps can be loaded several times. */
 		UObject* FindNeighbour(const FObjectPropertyBase* property, const TCHAR* name) const
 		{
 			UObject* found = nullptr;
@@ -316,10 +310,7 @@ namespace
 			return true;
 		}
 
-		/**
-		 * Sets the members of the object to which the property refers. First creates this object if there is none inside `Owner`, or if
-		 * `value` names a class.
-		 */
+		/** Sets the members of the referenced object. First creates it if `Owner` contains none, or if `value` names a class. */
 		bool ImportInstance(const FObjectPropertyBase* property, void* target, const FContentValue& value)
 		{
 			UObject* object = property->GetObjectPropertyValue(target);
@@ -347,8 +338,7 @@ namespace
 					return Refuse(property, value,
 						*FString::Printf(TEXT("%s is abstract. Use a class that is derived from it"), *type->GetName()));
 				}
-				// The new object has to get the same name each time the content is loaded, because other content may refer to it by this
-				// name.
+				// The object must get the same name at each loading, because other content may refer to it.
 				const FContentValue* const ownName = value.Find(TEXT("objectName"));
 				FName name = ownName ? FName(*ownName->GetText()) : FName(type->GetFName(), NAME_EXTERNAL_TO_INTERNAL(0));
 				for (int32 number = 1; StaticFindObjectFast(nullptr, Owner, name); ++number)

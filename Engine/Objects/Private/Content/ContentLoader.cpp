@@ -37,10 +37,7 @@ namespace
 		return *bodies;
 	}
 
-	/**
-	 * Finds a function that a class inherits from its parent or an interface. Does not search the class itself, because its own functions
-	 * may not be complete yet.
-	 */
+	/** Finds an inherited function. Does not search the class itself, because its own functions may be incomplete. */
 	const UFunction* FindInheritedFunction(const UClass* type, FName name)
 	{
 		const UFunction* function = type->GetSuperClass()->FindFunctionByName(name);
@@ -51,10 +48,7 @@ namespace
 		return function;
 	}
 
-	/**
-	 * Returns true if the class derives from a native class of this name. Compares names, because the native class may belong to a library
-	 * that depends on this one.
-	 */
+	/** Returns true if the class derives from this native class. Compares names, because its library may depend on this one. */
 	bool IsBelowNative(const UClass* type, const TCHAR* name)
 	{
 		while (type && !(type->IsNative() && type->GetFName() == name))
@@ -322,7 +316,7 @@ void FContentLoader::AddEvent(UClass* type, const FContentValue& event, FContent
 void FContentLoader::AddFunction(UClass* type, const FContentDeclaration::FFunction& function, const FContentValue& where,
 	const TCHAR* bodyName, FContentErrors& errors)
 {
-	// The script body finds its parameters by their position in memory. So it can only be used for an event with exactly these parameters.
+	// The script body finds its parameters by their position in memory. So the event must have exactly these parameters.
 	const UFunction* const inherited = FindInheritedFunction(type, function.Name);
 	const UStruct* const event = inherited ? inherited : function.Parameters;
 	const FScriptBodySignature* const signature = function.Body.Signature;
@@ -537,8 +531,7 @@ void FContentLoader::Finish()
 		{
 			Fill(index);
 		}
-		// Iterates backwards, so that PostLoad usually runs for an asset before it runs for the content that refers to this asset. If
-		// PostLoad loads further content, the next iteration of the outer loop handles it.
+		// Iterates backwards, so that PostLoad usually runs for an asset before the content that refers to it.
 		const int32 last = Loaded.Num() - 1;
 		for (int32 index = last; index >= first; --index)
 		{

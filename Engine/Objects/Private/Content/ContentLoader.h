@@ -15,17 +15,12 @@ class UPackage;
 class FContentLoader
 {
 public:
-	/**
-	 * Loads a package. Returns null if the package does not exist. If other content is just being loaded, PostLoad is called when all of it
-	 * is complete.
-	 */
+	/** Loads a package. Returns null if it does not exist. PostLoad may run later if other content is being loaded. */
 	static UPackage* LoadPackage(FName name);
-	/**
-	 * Returns the object at this path, and loads it if necessary. While content is being loaded, the object may not have its values yet.
-	 */
+	/** Returns the object at this path, and loads it if necessary. During loading, its values may not be set yet. */
 	static UObject* LoadReference(const FSoftObjectPath& path);
 	static void UnloadPackage(FName name);
-	/** Returns the reason why there is no class at a path. If `wantsClass` is false, returns the reason why there is no asset. */
+	/** Returns the reason why there is no class at a path, or no asset if `wantsClass` is false. */
 	static FString ExplainMissing(const FSoftObjectPath& path, bool wantsClass);
 
 	static void ApplyDefaults(const FContentDeclaration& declaration, UBlueprintGeneratedClass* type, UObject* defaults);
@@ -43,7 +38,7 @@ private:
 	static int32 Link(const FContentDeclaration& declaration);
 	static UObject* LinkClass(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors);
 	static void AddEvent(UClass* type, const FContentValue& event, FContentErrors& errors);
-	/** Adds a function to a new class. Reports an error if the C++ function that serves as its body has other parameters. */
+	/** Adds a function to a new class. Reports an error if its C++ body has other parameters. */
 	static void AddFunction(UClass* type, const FContentDeclaration::FFunction& function, const FContentValue& where,
 		const TCHAR* bodyName, FContentErrors& errors);
 	static UObject* LinkAsset(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors);

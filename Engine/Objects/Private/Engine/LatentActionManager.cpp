@@ -20,8 +20,7 @@ FString FPendingLatentAction::GetDescription() const
 
 void FLatentActionManager::ProcessLatentActions(float deltaTime)
 {
-	// Actions and their callbacks may start and end other actions. Entries are removed after the loop, so that their indices stay valid
-	// during the loop.
+	// Actions may start and end other actions. Entries are removed after the loop, so that indices stay valid.
 	const int32 count = Entries.Num();
 	for (int32 index = 0; index < count; ++index)
 	{

@@ -18,15 +18,15 @@ struct FRows
 };
 
 /**
- * Reads or writes a flag that tells how the structs of an array are stored. If it is true, they are stored member by member, as described
- * at SerializeRows. Structs with custom serialization are stored one after the other.
+ * Reads or writes whether an array of structs is stored member by member (see SerializeRows). Otherwise, the structs are stored one after
+ * the other.
  *
- * The flag is necessary to read old data if a struct has gained or lost its custom serialization since then.
+ * Old data needs this flag if a struct has gained or lost its custom serialization since then.
  */
 bool SerializeIsInRows(FArchive& ar, const UScriptStruct* type);
 
 /**
- * Serializes an array of structs member by member: the name and type of a member, then the values of this member in all structs, then the
- * next member. The data has at least one byte for each struct, so that readers can detect an impossible number of structs in damaged data.
+ * Serializes an array of structs member by member: name and type of a member, then its values in all structs, then the next member. The
+ * data has at least one byte for each struct, so that readers can detect an impossible count.
  */
 void SerializeRows(FArchive& ar, const UScriptStruct* type, const FRows& rows);

@@ -12,10 +12,7 @@
 
 namespace
 {
-	/**
-	 * Configuration keys that are valid although no reflected member has their name, because code reads them directly. If Key is null, all
-	 * keys of the section are valid.
-	 */
+	/** Configuration keys that code reads directly, without a reflected member. A null Key makes the whole section valid. */
 	constexpr struct
 	{
 		const TCHAR* Section;
@@ -33,7 +30,7 @@ namespace
 		{TEXT("ConsoleVariables"), nullptr},
 		{TEXT("CoreRedirects"), nullptr},
 		{TEXT("/Script/Engine.Engine"), TEXT("GameEngine")},
-		// Sections that this engine does not use. They are accepted without an error, because players may still have them in their files.
+		// Sections that this engine does not use. They cause no error, because players may still have them.
 		{TEXT("/Script/OnlineSubsystemUtils.IpNetDriver"), nullptr},
 		{TEXT("/Script/SocketSubsystemEOS.NetDriverEOSBase"), nullptr},
 		{TEXT("/Script/SteamSockets.SteamSocketsNetDriver"), nullptr},
@@ -41,10 +38,7 @@ namespace
 		{TEXT("/Script/Engine.Engine"), TEXT("AssetManagerClassName")},
 	};
 
-	/**
-	 * Finds the valid keys of a section. Sets `takesAll` to true if every key is valid. Returns false if the section is not valid in this
-	 * file.
-	 */
+	/** Finds the valid keys of a section. `takesAll` is set if all keys are valid. Returns false for invalid sections. */
 	bool GetKnownKeys(const FString& section, const FString& file, TArray<FString>& keys, bool& takesAll)
 	{
 		bool isKnown = false;

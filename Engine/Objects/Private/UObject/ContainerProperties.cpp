@@ -21,10 +21,7 @@ namespace
 																				 : 1;
 	}
 
-	/**
-	 * Returns true if the key is a null reference, for example because its object was deleted. Several such keys may exist, and each keeps
-	 * its own entry.
-	 */
+	/** Returns true if the key is a null reference, for example to a deleted object. Each such key keeps its own entry. */
 	bool IsLostReference(const FProperty* property, const void* key)
 	{
 		const FObjectPropertyBase* const reference = CastField<FObjectPropertyBase>(property);
@@ -175,8 +172,7 @@ void FArrayProperty::SerializeItem(FArchive& ar, void* value, const void* defaul
 	const bool isNumber = Inner->IsA<FNumericProperty>();
 	for (int64 done = 0; done < count && !ar.IsError();)
 	{
-		// Allocates memory step by step while reading. If the number of elements is invalid, the archive runs out of data before much
-		// memory is allocated.
+		// Allocates memory step by step. An invalid count then reaches the end of the data before much is allocated.
 		int64 end = count;
 		if (ar.IsLoading())
 		{
@@ -443,8 +439,7 @@ const TCHAR* FMapProperty::ImportTextItem(
 			map.AddPair(key.Get(), pairValue.Get());
 			continue;
 		}
-		// In a configuration file, skips only the invalid pair. Users edit these files, and a single mistake must not remove all other
-		// pairs.
+		// In a configuration file, skips only the invalid pair. A user's mistake must not remove all other pairs.
 		list = start;
 		if (!(portFlags & PPF_Config) || !list.SkipValue() || !*list.GetPosition())
 		{

@@ -30,8 +30,7 @@ void UObject::ProcessEvent(UFunction* function, void* parameters)
 	if (function->HasAnyFunctionFlags(FUNC_Net) || isHeldBack)
 	{
 		const int32 callspace = GetFunctionCallspace(function, nullptr);
-		// Sends the call before the function runs on this computer. So other computers receive this call before the calls that the function
-		// makes.
+		// Sends the call first, so that other computers receive it before the calls that the function makes.
 		if (callspace & FunctionCallspace::Remote)
 		{
 			CallRemoteFunction(function, parameters, nullptr, nullptr);

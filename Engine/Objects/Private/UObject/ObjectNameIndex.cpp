@@ -12,8 +12,7 @@ uint32 FObjectNameIndex::Hash(const UObject* outer, FName name)
 	uint64 mixed = (uint64(outerIndex) << 32 | name.GetComparisonIndex()) * 0x9E3779B97F4A7C15;
 	const uint32 first = uint32(mixed >> 61);
 	mixed = ((mixed ^ mixed >> 32) + (number >> 3)) * 0xD6E8FEB86659FD93;
-	// Names that differ only in their number get neighboring hashes, in groups of eight. So the entries of a group are in the same cache
-	// line.
+	// Names that differ only in their number get neighboring hashes, so that groups of eight share a cache line.
 	return (uint32(mixed >> 32) & ~7u) | ((number + first) & 7);
 }
 
@@ -84,8 +83,7 @@ void FObjectNameIndex::Remove(const UObjectBase* object)
 		}
 		if (entry == wanted)
 		{
-			// A search stops at the first Empty entry. So this entry may become Empty only if the next one is Empty, too. Otherwise it
-			// becomes Removed, and searches continue behind it.
+			// Searches stop at the first Empty entry. So this entry may become Empty only if the next one is Empty.
 			const bool endsRow = table->Entries[(place + 1) & table->Mask].Load(EMemoryOrder::Relaxed) == Empty;
 			table->Entries[place].Store(endsRow ? Empty : Removed, EMemoryOrder::Release);
 			table->NumUsed -= endsRow;

@@ -19,7 +19,7 @@ public:
 	/** Loads the index entry of an object into the processor cache. For code that will search for the object soon. */
 	static void Prefetch(const UObject* outer, FName name);
 
-	/** Returns the first object that passes the test. Objects for which IsValid returns false are used only if there is no other. */
+	/** Returns the first object that passes the test. Prefers objects for which IsValid returns true. */
 	template <typename Test>
 	static UObject* Find(const UObject* outer, FName name, Test&& passes)
 	{
@@ -57,9 +57,7 @@ public:
 	static void FreeRetiredTables();
 
 private:
-	/**
-	 * Special values of entries. All other entries contain the hash in the upper 32 bits, and the slot number plus 1 in the lower 32 bits.
-	 */
+	/** Special values. Other entries contain the hash (upper 32 bits) and the slot number plus 1 (lower 32 bits). */
 	static constexpr uint64 Empty = 0;
 	static constexpr uint64 Removed = 0xFFFFFFFF;
 	static constexpr uint32 NumShards = 64;

@@ -40,8 +40,7 @@ bool FFollowersWork::Take(TArray<UObject*>& objects)
 	std::unique_lock lock(Lock);
 	++NumWaiting;
 	UpdateWanted();
-	// Waits until another thread passes on some objects. All work is done if all threads that have called Join are waiting, because only
-	// these threads have objects to pass on.
+	// Waits for objects from another thread. All work is done when every thread that called Join is waiting.
 	Changed.wait(lock, [this] { return !Portions.IsEmpty() || NumWaiting == NumPresent; });
 	if (Portions.IsEmpty())
 	{
@@ -146,8 +145,7 @@ void FReferenceFollower::Scan(UObject* object)
 	{
 		if (place.Kind != EReferenceKind::Reporter)
 		{
-			// Loads the elements of a container into the processor cache. The first member of each container is the address of its
-			// elements.
+			// Loads the elements of a container into the processor cache. Each container begins with their address.
 			__builtin_prefetch(*reinterpret_cast<void**>(members + place.Offset));
 		}
 	}

@@ -40,24 +40,18 @@ private:
 	TArray<uint64> Words;
 };
 
-/**
- * Distributes the work of a garbage collection among threads. The work consists of objects whose references still have to be followed.
- * Threads with many such objects pass some of them to threads that have none left.
- */
+/** Distributes the work of a garbage collection among threads: objects whose references still have to be followed. */
 class FFollowersWork
 {
 public:
 	/** Divides the objects into portions, which the threads get by calling Take. */
 	explicit FFollowersWork(TArray<UObject*>& objects);
 
-	/**
-	 * Gets further objects for a thread that has none left. Waits if there are none at the moment. Returns false if all threads have
-	 * finished.
-	 */
+	/** Gets further objects for a thread that has none left. May wait. Returns false if all threads have finished. */
 	bool Take(TArray<UObject*>& objects);
 	/** Returns true if a thread is waiting. Threads with many objects should then call Give. */
 	bool IsWanted() const { return __atomic_load_n(&bWanted, __ATOMIC_RELAXED); }
-	/** Passes half of the objects in the array to a waiting thread. A small array is not divided, but passed as a whole. */
+	/** Passes half of the objects to a waiting thread. A small array is passed as a whole. */
 	void Give(TArray<UObject*>& objects);
 
 	/** Each thread has to call this once, before its first call of Take. */
@@ -74,18 +68,12 @@ private:
 	bool bWanted = false;
 };
 
-/**
- * Queue of items whose data is being loaded into the processor cache. When an item is added, the item that was added `Length` calls earlier
- * leaves the queue.
- */
+/** Queue of items whose data is being loaded into the processor cache. Each item leaves after `Length` further calls of Add. */
 template <typename T, int32 Length>
 class TOnTheirWay
 {
 public:
-	/**
-	 * Adds an item whose data the caller has just started to load. Returns the item that was added `Length` calls ago, whose data is in the
-	 * cache by now. Returns an empty item if the queue was not full.
-	 */
+	/** Adds an item whose data is being loaded. Returns the item added `Length` calls ago, or an empty item. */
 	T Add(T item) { return Exchange(Items[Next++ % Length], item); }
 	/** Returns the item that is halfway through the queue. */
 	T GetHalfway() const { return Items[(Next + Length / 2 - 1) % Length]; }
@@ -110,8 +98,7 @@ private:
  * Used by the garbage collector. Follows references from object to object, and sets references to destroyed objects to null. Each thread
  * uses its own instance.
  *
- * Most of the time would be lost by waiting for memory. So data is requested before it is needed, and other objects are processed in the
- * meantime.
+ * Processes other objects while requested data is loaded.
  */
 class FReferenceFollower final : public FReferenceCollector
 {
@@ -125,8 +112,7 @@ public:
 		{
 			Reached.Add(object->GetUniqueID());
 			Waiting.Add(object);
-			// A single object can refer to a hundred thousand others, for example a level to its actors. Some of these are immediately
-			// passed to waiting threads.
+			// One object can refer to a hundred thousand others. Some of these are immediately passed to waiting threads.
 			if (Waiting.Num() % LargestPortion == 0 && Work && Work->IsWanted())
 			{
 				Work->Give(Waiting);

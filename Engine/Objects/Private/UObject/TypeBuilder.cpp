@@ -67,8 +67,7 @@ UClass* FTypeBuilder::Begin(FReflectedClass& type)
 	UClass* const parent = table.Super ? Begin(*table.Super) : nullptr;
 	UClass* const made = Make(type);
 	GetWork().Classless.Emplace(made, &Reflected_UClass);
-	// Adds the interfaces to FWork::Classes before this class. Finish completes the classes in this order, and a class needs the completed
-	// functions of its interfaces.
+	// Adds the interfaces first, because Finish uses this order. A class needs the completed functions of its interfaces.
 	for (int32 index = 0; index < table.NumInterfaces; ++index)
 	{
 		Begin(*table.Interfaces[index].Interface);
@@ -132,8 +131,7 @@ void FTypeBuilder::Finish()
 	int32 classes = 0, structs = 0, enums = 0;
 	for (bool more = true; more;)
 	{
-		// Sets the class of new objects (UClass, UScriptStruct, UEnum or UPackage) before other code uses them. Repeated in each round,
-		// because the calls of Fill below can create more objects.
+		// Sets the class of new objects before other code uses them. Repeated, because Fill can create more objects.
 		for (int32 index = 0; index < work.Classless.Num(); ++index)
 		{
 			const auto [object, type] = work.Classless[index];
@@ -188,8 +186,7 @@ void FTypeBuilder::Fill(FReflectedEnum& type)
 		add(enumerator.Name, enumerator.DisplayName, enumerator.Value);
 		largest = enumerator.Value > largest ? enumerator.Value : largest;
 	}
-	// Adds an entry such as EOre_MAX after the last enumerator, unless the enum already ends with one. Code that iterates over the
-	// enumerators stops at this entry.
+	// Adds a last entry such as EOre_MAX, unless there is one. Loops over the enumerators stop at this entry.
 	const FString last = table.NumEnumerators ? FString(table.Enumerators[table.NumEnumerators - 1].Name) : FString();
 	if (!last.EndsWith(TEXT("_MAX")) && !(last == TEXT("MAX")))
 	{
@@ -276,8 +273,7 @@ void FTypeBuilder::Fill(FReflectedClass& type)
 	}
 	for (int32 index = 0; index < table.NumInterfaces; ++index)
 	{
-		// Computes the position of the interface inside an object of this class. It is the same for all objects, so an arbitrary address is
-		// used, which is never accessed.
+		// Computes the offset of the interface in objects of this class. The address is arbitrary and is never accessed.
 		const FInterfaceTable& implemented = table.Interfaces[index];
 		uint8* const object = reinterpret_cast<uint8*>(uintptr_t(1) << 20);
 		const int32 offset = int32(static_cast<uint8*>(implemented.GetNative(object)) - object);

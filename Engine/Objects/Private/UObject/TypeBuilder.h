@@ -21,15 +21,9 @@ public:
 	static UClass* Begin(FReflectedClass& type);
 	static UScriptStruct* Begin(FReflectedStruct& type);
 	static UEnum* Begin(FReflectedEnum& type);
-	/**
-	 * Creates the description of a struct that is a member of another type. The description is completed immediately, because the layout of
-	 * the other type depends on it.
-	 */
+	/** Describes a struct that is a member of another type. Completed immediately, because the other type's layout depends on it. */
 	static UScriptStruct* BeginValue(FReflectedStruct& type);
-	/**
-	 * Completes all descriptions that Begin has created. If this function is called while it is already running, it does nothing, because
-	 * the outer call also handles the new descriptions.
-	 */
+	/** Completes all descriptions that Begin has created. Nested calls do nothing, because the outer call handles the new descriptions. */
 	static void Finish();
 
 private:

@@ -27,10 +27,7 @@ public:
 	 */
 	static bool GetGeneratedClassesHierarchy(const UClass* type, TArray<const UBlueprintGeneratedClass*>& outHierarchy);
 
-	/**
-	 * If this class changes the default values of a component that a parent class has added, returns the object with the new values.
-	 * Otherwise returns null.
-	 */
+	/** Returns the template with this class's default values for an inherited component. Null if this class does not change them. */
 	UActorComponent* FindChangedTemplate(FName variableName) const;
 
 	/** True if the content file that declares this class has errors in the declaration. */
@@ -40,17 +37,11 @@ private:
 	friend class FContentLoader;
 	friend class FObjectFactory;
 
-	/**
-	 * Templates of inherited components for which this class declares other default values. Each is a copy of the parent's template with
-	 * these values, and has the same name.
-	 */
+	/** Templates of inherited components whose default values this class changes. Copies of the parent's templates, with the same names. */
 	UPROPERTY()
 	TArray<TObjectPtr<UObject>> ChangedTemplates;
 
-	/**
-	 * Sets the default values that this class declares. `defaults` is the default object of this class, and already contains the values of
-	 * the parent class.
-	 */
+	/** Sets the default values that this class declares. `defaults` is its default object, which already contains the parent's values. */
 	void ApplyOwnDefaults(UObject* defaults);
 	/** Declaration with the default values. Null after the default object was created. */
 	const struct FContentDeclaration* Declaration = nullptr;

@@ -78,10 +78,7 @@ public:
 	virtual FString GetDescription() const;
 };
 
-/**
- * Latent actions of one world. These are actions that take several frames. An action is identified by the object and the UUID with which it
- * was started. Game thread only.
- */
+/** Actions of one world that take several frames. Each is identified by an object and a UUID. Game thread only. */
 class ENGINE_API FLatentActionManager
 {
 public:

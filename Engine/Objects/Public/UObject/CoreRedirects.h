@@ -57,10 +57,7 @@ public:
 	/** Returns the name itself if there is no redirect for it. */
 	static FCoreRedirectObjectName GetRedirectedName(ECoreRedirectFlags type, const FCoreRedirectObjectName& name);
 
-	/**
-	 * Adds redirects. To remove them, pass the same `source` to RemoveRedirectList. Game thread only, and only while no other thread
-	 * searches the redirects.
-	 */
+	/** Adds redirects. RemoveRedirectList removes them by `source`. Game thread only, while no other thread searches the redirects. */
 	static void AddRedirectList(const TArray<FCoreRedirect>& redirects, const FString& source);
 	static void RemoveRedirectList(const FString& source);
 };

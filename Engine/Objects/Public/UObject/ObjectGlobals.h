@@ -57,10 +57,7 @@ struct FObjectCreation
 	const UClass* Class = nullptr;
 	/** Object that contains the new object. Null means the transient package. */
 	UObject* Outer = nullptr;
-	/**
-	 * Name of the new object. If None, the name is the class name with a number. If another object already has this name, a similar name is
-	 * used.
-	 */
+	/** Name of the new object. If None, the class name with a number. A name that is taken is changed slightly. */
 	FName Name;
 	EObjectFlags Flags = RF_NoFlags;
 	/** Object whose values are copied, or null to use the defaults of the class. */
@@ -90,13 +87,10 @@ T* NewObject(UObject* outer, FName name, EObjectFlags flags = RF_NoFlags, UObjec
 	return static_cast<T*>(CreateObject({T::StaticClass(), outer, name, flags, source}));
 }
 
-/** Returns a name that no other object in this outer has. It begins with `baseName`, or with the class name if `baseName` is None. */
+/** Returns an unused name in this outer. It begins with `baseName`, or with the class name if `baseName` is None. */
 ENGINE_API FName MakeUniqueObjectName(const UObject* outer, const UClass* type, FName baseName = FName());
 
-/**
- * Copies an object with all its inner objects. If `outer` is null, the copy is created in the transient package. If `name` is None, the
- * copy gets a new name.
- */
+/** Copies an object with all its inner objects. A null `outer` means the transient package. None creates a new name. */
 ENGINE_API UObject* StaticDuplicateObject(const UObject* source, UObject* outer, FName name = FName());
 template <typename T>
 T* DuplicateObject(const T* source, UObject* outer, FName name = FName())
@@ -105,8 +99,7 @@ T* DuplicateObject(const T* source, UObject* outer, FName name = FName())
 }
 
 /**
- * Finds an object that is in memory. `path` is relative to `outer`, or a full path if `outer` is null. If `type` is null, the object may
- * have any class. Objects that are marked as garbage are returned only if there is no other object at this path. Any thread.
+ * Finds an object in memory. `path` is relative to `outer`, or a full path if `outer` is null. A null `type` allows any class. Any thread.
  */
 ENGINE_API UObject* StaticFindObject(const UClass* type, const UObject* outer, const TCHAR* path, bool exactClass = false);
 /** Finds an object by its name directly inside `outer`. */
@@ -125,7 +118,7 @@ T* FindFirstObject(const TCHAR* name)
 	return static_cast<T*>(StaticFindFirstObject(T::StaticClass(), name));
 }
 
-/** Finds an object in memory, or loads its package. Returns null if there is none, or if it is of another class. Game thread only. */
+/** Finds an object in memory, or loads its package. Null if it is missing or of another class. Game thread only. */
 ENGINE_API UObject* StaticLoadObject(const UClass* type, UObject* outer, const TCHAR* path, const TCHAR* fileName = nullptr);
 /** Finds or loads a class ("/Game/Dir/BP_X.BP_X_C"). Returns null if the class is neither `base` nor derives from it. */
 ENGINE_API UClass* StaticLoadClass(const UClass* base, UObject* outer, const TCHAR* path);

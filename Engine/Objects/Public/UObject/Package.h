@@ -15,7 +15,7 @@ class ENGINE_API UPackage : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Returns true if the content of the package comes from a file or from code. Returns false if the package was created at run time. */
+	/** Returns true if the package comes from a file or from code. False if created at run time. */
 	bool IsFullyLoaded() const { return bFullyLoaded; }
 	/** Returns the data versions for which the content file was written. Null means the current versions. */
 	const FCustomVersionArray* GetStoredVersions() const { return StoredVersions.IsEmpty() ? nullptr : &StoredVersions; }

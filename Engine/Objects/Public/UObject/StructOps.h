@@ -181,10 +181,7 @@ struct TStructOps
 	};
 };
 
-/**
- * Operations of a map or set type. An entry is an element of a set, or a pair that begins with its key. The indices of entries are at least
- * 0 and less than the result of GetMaxIndex. Some of them may be unused.
- */
+/** Operations of a map or set type. An entry is an element or a key-value pair. Indices are less than GetMaxIndex. Some may be unused. */
 struct FContainerOps
 {
 	int32 Size;

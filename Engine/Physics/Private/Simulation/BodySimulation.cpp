@@ -12,18 +12,14 @@
 #include "SceneBody.h"
 #include "Simulation/Contacts.h"
 
-// In each step, gravity and forces change the velocities. If bodies touch, or would touch during the step, impulses keep them apart. Then
-// the bodies move. The impulses depend on each other, so they are computed in several iterations, which start with the impulses of the
-// previous step.
+// In each step, gravity and forces change the velocities. Impulses keep touching bodies apart. Then the bodies move. The impulses depend on
+// each other, so they are computed in several iterations. These start with the impulses of the previous step.
 
 namespace
 {
-	/**
-	 * Maximum duration of a step, in seconds. Slightly more than 1/60, so that a frame of 1/60 s is never divided into two steps by a
-	 * rounding error.
-	 */
+	/** Maximum duration of a step, in seconds. Slightly above 1/60, so that rounding never divides a frame of 1/60 s. */
 	constexpr double LongestStep = 1 / 59.5;
-	/** Maximum number of steps in a frame. They cover half a second. In longer frames, the simulation is slower than real time. */
+	/** Maximum number of steps in a frame. In frames above half a second, the simulation is slower than real time. */
 	constexpr int32 MaxSteps = 30;
 	constexpr int32 Rounds = 10;
 	/** Maximum distance at which bodies count as touching, in cm. */
@@ -316,7 +312,7 @@ void FBodySimulation::PutToSleep(double simulatedSeconds)
 	}
 	for (const FContactConstraint& contact : Constraints)
 	{
-		// Each contact is stored only once, but the two bodies can support each other. So the contact is used in both directions.
+		// Each contact is stored once, but either body can support the other. So it is used in both directions.
 		if (contact.First->MaySleep)
 		{
 			AddSupport(*contact.First, contact.SecondBody);
@@ -450,7 +446,7 @@ void FBodySimulation::AddContacts(FRigidBody& rigid, FRigidBody* second, int32 b
 	}
 }
 
-/** Finds the contact of the last step that was between the same bodies and near the same location. Returns null if there was none. */
+/** Finds the last step's contact between the same bodies near the same location. Null if there was none. */
 FContactConstraint* FBodySimulation::FindBefore(const FContactConstraint& contact)
 {
 	constexpr double SamePlace = 5;
@@ -470,10 +466,7 @@ FContactConstraint* FBodySimulation::FindBefore(const FContactConstraint& contac
 	return nullptr;
 }
 
-/**
- * Returns true if the contact wakes the sleeping body. This is the case if the other body hits it fast or pushes it sideways, but not if it
- * only lies on the sleeping body.
- */
+/** Returns true if the contact wakes the sleeping body, because the other body hits it fast or pushes it sideways. */
 bool FBodySimulation::DoesWake(
 	const FRigidBody& sleeper, const FContactConstraint& contact, const FContactConstraint* before) const
 {
@@ -495,7 +488,7 @@ void FBodySimulation::Move(FRigidBody& rigid)
 	FVector way = velocity * StepSeconds;
 	if (way.SizeSquared() > FMath::Square(rigid.SmallestExtent))
 	{
-		// The body moves so fast that it could pass through a wall without touching it in any step. So its path is tested with a sweep.
+		// The body could pass through a wall between two steps. So its path is tested with a sweep.
 		const FBodyInstance& body = *GetBody(rigid.Bodies[0]).Instance;
 		FCollisionQueryParams params(NAME_None, false, body.GetOwnerActor());
 		params.bFindInitialOverlaps = false;

@@ -23,10 +23,7 @@ public:
 
 	void Add(FBodyInstance& instance, TArrayView<const int32> bodies);
 	void Remove(FBodyInstance& instance);
-	/**
-	 * Simulates a frame in short steps of equal length. Listeners of the scene may apply forces to bodies in each step. At least one step
-	 * is simulated. After `longestRealTime` seconds of real time, the remaining steps are skipped.
-	 */
+	/** Simulates a frame in equal steps, at least one. After `longestRealTime` seconds of real time, skips the remaining steps. */
 	void Step(float deltaSeconds, double gravityZ, double longestRealTime);
 	void Wake(FRigidBody& rigid);
 	void WakeBodiesOn(int32 body);
@@ -64,10 +61,7 @@ private:
 	TArray<int32> Near;
 	/** Sleeping bodies, grouped by the body on which they lie. The key is the index of that body in FPhysScene::Bodies. */
 	TMap<int32, TArray<FRigidBody*>> Sleepers;
-	/**
-	 * Groups of awake bodies that touch each other, as a union-find structure. Contains for each awake body the index of another body in
-	 * the same group, or its own index.
-	 */
+	/** Groups of awake bodies that touch each other, as a union-find structure. Contains parent indices. A root contains its own index. */
 	TArray<int32> GroupParents;
 	/** Components whose bodies have moved in this frame. After the last simulation step, each component gets the transform of its body. */
 	TArray<TWeakObjectPtr<UPrimitiveComponent>> Moved;

@@ -12,10 +12,10 @@ class UPhysicalMaterial;
 class UPrimitiveComponent;
 
 /**
- * Collision settings of a component. All bodies of the component in the scene use them.
+ * Collision settings of a component, shared by all its bodies in the scene.
  *
- * Responses can be changed here at any time, even before registration. The next query uses them. To change other settings, use the
- * functions of the component, which also update the bodies and overlaps.
+ * Responses can be changed here at any time. To change other settings, use the functions of the component, which also update the bodies and
+ * overlaps.
  */
 USTRUCT()
 struct ENGINE_API FBodyInstance
@@ -25,18 +25,12 @@ struct ENGINE_API FBodyInstance
 	FName GetCollisionProfileName() const { return CollisionProfileName; }
 	/** Copies the settings of a profile. An unknown name is logged once and changes nothing. */
 	void SetCollisionProfileName(FName profile);
-	/**
-	 * Copies the settings of the profile whose name is already stored here. Called after loading, because content files contain only the
-	 * name of the profile.
-	 */
+	/** Copies the settings of the stored profile. Called after loading, because content files contain only the profile's name. */
 	void ApplyCollisionProfile();
 	ECollisionEnabled::Type GetCollisionEnabled() const { return CollisionEnabled; }
 	ECollisionChannel GetObjectType() const { return GetWhole().ObjectType; }
 	const FCollisionResponseContainer& GetResponseToChannels() const { return CollisionResponses; }
-	/**
-	 * Returns the response to a channel. For the body of a bone, this is the weaker one of two responses: that of the bone and that of the
-	 * whole mesh.
-	 */
+	/** Returns the response to a channel. For the body of a bone, the weaker response of bone and whole mesh. */
 	ECollisionResponse GetResponseToChannel(ECollisionChannel channel) const
 	{
 		return FMath::Min(CollisionResponses.GetResponse(channel), GetWhole().CollisionResponses.GetResponse(channel));
@@ -66,18 +60,18 @@ struct ENGINE_API FBodyInstance
 	const TWeakObjectPtr<UPrimitiveComponent>& GetWeakOwnerComponent() const { return WeakOwnerComponent; }
 	const TWeakObjectPtr<UPhysicalMaterial>& GetSurfaceMaterial() const { return SurfaceMaterial; }
 
-	/** Sets the component and actor that query results contain for this body. Has to be called before the body is added to the scene. */
+	/** Sets the component and actor that query results contain. Must be called before the body is added to the scene. */
 	void SetOwner(UPrimitiveComponent* component, AActor* actor, bool movable, UPhysicalMaterial* surface);
 	void SetOwnerCollisionOff(bool off) { bOwnerCollisionOff = off; }
 
 	bool IsValidBodyInstance() const { return Body != INDEX_NONE; }
 
-	// World transform of the body. SetBodyTransform keeps the velocity, and moves only this body. Other bones of the mesh stay in place.
+	// World transform of the body. SetBodyTransform keeps the velocity. Other bones of the mesh stay in place.
 
 	FTransform GetBodyTransform() const;
 	void SetBodyTransform(const FTransform& transform, ETeleportType teleport = ETeleportType::None, bool autoWake = true);
 
-	/** Stores the setting for the body of a bone. The engine does not use it, because physics moves all bones of a mesh as one body. */
+	/** Only stores the setting for a bone. It has no effect, because physics moves all bones as one body. */
 	void SetInstanceSimulatePhysics(bool simulate) { bSimulatePhysics = simulate; }
 
 	/** Velocity in cm per second. Also stored while the body is not simulated. */
@@ -87,10 +81,7 @@ struct ENGINE_API FBodyInstance
 	/** Simulation data. Null while physics does not move the body. */
 	FRigidBody* Rigid = nullptr;
 
-	/**
-	 * Returns the body instance with the settings of the whole component. Returns this object itself, unless it is the body of a single
-	 * bone.
-	 */
+	/** Returns the settings of the whole component. This is the object itself, unless it belongs to a single bone. */
 	const FBodyInstance& GetWhole() const { return Whole ? *Whole : *this; }
 	FBodyInstance& GetWhole() { return Whole ? *Whole : *this; }
 	void SetWhole(FBodyInstance* whole) { Whole = whole; }
@@ -138,8 +129,7 @@ private:
 	/** Only compared with the actors and components that a query ignores. These pointers are never dereferenced. */
 	const AActor* OwnerActor = nullptr;
 	const UPrimitiveComponent* OwnerComponent = nullptr;
-	// Weak references that queries copy into their results. Created in advance on the game thread, because worker threads must not create
-	// weak references, but can copy them.
+	// Weak references for query results. Created in advance, because worker threads can copy weak references but must not create them.
 	FActorInstanceHandle OwnerHandle;
 	TWeakObjectPtr<UPrimitiveComponent> WeakOwnerComponent;
 	TWeakObjectPtr<UPhysicalMaterial> SurfaceMaterial;

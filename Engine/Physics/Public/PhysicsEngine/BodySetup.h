@@ -95,7 +95,7 @@ class ENGINE_API UBodySetup : public UObject
 	GENERATED_BODY()
 
 public:
-	/** Returns the collision geometry. All bodies with this setup use the same object. Null if there are no shapes. Game thread only. */
+	/** Returns the collision geometry, which all bodies with this setup share. Null if there are no shapes. Game thread only. */
 	TSharedPtr<const FCollisionGeometry> GetGeometry();
 
 	UPROPERTY()

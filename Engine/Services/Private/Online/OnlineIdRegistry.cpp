@@ -14,10 +14,7 @@ namespace UE::Online
 	{
 		constexpr int32 EpicHalf = 16;
 
-		/**
-		 * Returns true if the bytes have a valid length and format for an account of this service. Invalid bytes may come from other
-		 * computers.
-		 */
+		/** Returns true if the bytes have a valid length and format for an account. They may come from other computers. */
 		bool CanBeAccount(EOnlineServices services, const TArray<uint8>& bytes)
 		{
 			switch (services)

@@ -110,8 +110,7 @@ void UEnhancedPlayerInput::EvaluateMappings(TMap<const UInputAction*, FEvaluatio
 {
 	for (const FAppliedKeyMapping& applied : AppliedMappings)
 	{
-		// Each frame begins with moment 0. If a key was pressed several times within the frame, further moments follow, so that its actions
-		// notice each press.
+		// Each frame begins with moment 0. If a key was pressed several times, further moments follow, one for each press.
 		if (applied.Mapping.Action && (moment == 0 || GetState(applied).NumMoments() > moment))
 		{
 			evaluations.Add(applied.Mapping.Action.Get());
@@ -155,8 +154,7 @@ void UEnhancedPlayerInput::EvaluateMappings(TMap<const UInputAction*, FEvaluatio
 		const FVector added = value.Get<FVector>();
 		for (int32 axis = 0; axis < 3; ++axis)
 		{
-			// The values of opposite directions are added, so that they cancel each other out. If two keys have the same direction, the
-			// larger value is used.
+			// Opposite directions cancel each other out. If two keys have the same direction, the larger value is used.
 			const double old = evaluation->Value[axis];
 			evaluation->Value[axis] = old * added[axis] > 0.
 										  ? FMath::Sign(old) * FMath::Max(FMath::Abs(old), FMath::Abs(added[axis]))
@@ -219,8 +217,7 @@ TArray<UEnhancedPlayerInput::FActionEvents> UEnhancedPlayerInput::UpdateActions(
 	{
 		const UInputAction* const action = instance.Key.Get();
 		const FEvaluation* const evaluation = evaluations.Find(action);
-		// An action without an evaluation has no key mapping. It is updated only at the first moment of the frame, so that it ends if its
-		// mapping was removed.
+		// An action without a key mapping is updated only at moment 0. This ends it if its mapping was removed.
 		if (action && (!gamePaused || action->bTriggerWhenPaused) && (evaluation || moment == 0))
 		{
 			const ETriggerEvent events = UpdateAction(instance.Value, evaluation ? *evaluation : FEvaluation(), deltaTime);
@@ -265,8 +262,7 @@ void UEnhancedPlayerInput::FindActionCalls(
 				{
 					continue;
 				}
-				// A listener that was notified of a key press is also notified of its end. This applies even if another component blocks
-				// the input by that time.
+				// A listener that was notified of a key press must also be notified of its end, even if input is blocked.
 				const bool isEnd = EnumHasAnyFlags(heard->Events, ends);
 				const bool isReached = !isBlocked || (isEnd && binding->bAwaitsEnd);
 				binding->bAwaitsEnd = !isEnd && (isReached || binding->bAwaitsEnd);
@@ -299,7 +295,7 @@ void UEnhancedPlayerInput::EvaluateInputDelegates(
 	{
 		numMoments = FMath::Max(numMoments, GetState(applied).NumMoments());
 	}
-	// Collects all calls of the frame before making the first one, because handlers may change the bindings, the keys and the input stack.
+	// Collects all calls before making the first one, because handlers may change the bindings, keys and input stack.
 	TArray<FActionCall> calls;
 	for (int32 moment = 0; moment < numMoments; ++moment)
 	{

@@ -41,7 +41,7 @@ protected:
 	friend class UWidgetTree;
 
 	virtual UClass* GetSlotClass() const { return UPanelSlot::StaticClass(); }
-	/** Called when a slot was added. If the Slate widget was already built, overrides have to add the slot's content to it. */
+	/** Called when a slot was added. If the Slate widget already exists, overrides must add the slot's content to it. */
 	virtual void OnSlotAdded(UPanelSlot* slot) {}
 	virtual void OnSlotRemoved(UPanelSlot* slot) {}
 	/** Calls OnSlotAdded for all slots. Subclasses have to call this function after they have built the Slate widget. */

@@ -31,8 +31,7 @@ TArray<int32> UHierarchicalInstancedStaticMeshComponent::GetInstancesOverlapping
 	}
 	const FTransform toSphere = sphereInWorldSpace ? GetComponentTransform() : FTransform::Identity;
 	const double squaredRadius = double(radius) * radius;
-	// First compares the distance in the coordinate system of the component. This is fast and excludes most instances. Only the others are
-	// checked exactly.
+	// First compares distances in component space. This is fast and excludes most instances. Only the others are checked exactly.
 	const FVector localCenter = toSphere.InverseTransformPosition(center);
 	const double localRadius = radius / FMath::Max(toSphere.GetScale3D().GetAbsMin(), 1.e-6);
 	const double meshReach = FVector::Max(meshBox.Min.GetAbs(), meshBox.Max.GetAbs()).Size();

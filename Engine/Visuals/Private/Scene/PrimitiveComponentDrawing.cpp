@@ -17,8 +17,7 @@ namespace
 	}
 }
 
-// Custom values for the materials of a component. These functions must not use data that components share, because worker threads call
-// them.
+// Custom values for a component's materials. Worker threads call these functions, so they must not use shared data.
 
 void UPrimitiveComponent::TakeOverDefaultPrimitiveData()
 {

@@ -33,10 +33,7 @@ public:
 	/** Returns the indices of all instances: the numbers from 0 to GetInstanceCount() - 1. */
 	TArray<int32> GetSortedInstances() const;
 
-	/**
-	 * Returns the instances whose bounds touch the sphere. The first search creates a grid of all instance locations. After that, each
-	 * change of an instance also updates the grid.
-	 */
+	/** Returns the instances whose bounds touch the sphere. The first search creates a grid, which is then kept up to date. */
 	TArray<int32> GetInstancesOverlappingSphere(
 		const FVector& center, float radius, bool sphereInWorldSpace = true) const override;
 
@@ -60,6 +57,6 @@ private:
 	const FInstanceColumns& GetColumns() const;
 
 	TArray<FClusterNode> ClusterTree;
-	/** Grid for searches by location. Null until the first search. Atomic, because several threads may create the grid at the same time. */
+	/** Grid for searches by location. Null until the first search. Atomic, because several threads may create it. */
 	mutable std::atomic<FInstanceColumns*> Columns = nullptr;
 };

@@ -28,9 +28,9 @@ public:
 	int32 GetSizeY() const { return SizeY; }
 
 	/**
-	 * Copies rectangles from the image `source` to the texture. Pixels that would be outside the texture are ignored.
+	 * Copies rectangles from the image `source` to the texture. Ignores pixels outside the texture.
 	 *
-	 * The caller owns the image. `cleanUp` is always called at the end of this function, so that the caller can free the image.
+	 * The caller owns the image. `cleanUp` is always called at the end, to free it.
 	 */
 	void UpdateTextureRegions(
 		int32 mip, uint32 numRegions, const FUpdateTextureRegion2D* regions, uint32 sourcePitch, uint32 sourceBytesPerPixel,

@@ -301,8 +301,7 @@ void UCharacterMovementComponent::PhysSwimming(float deltaTime, int32)
 	Velocity.Z += GetGravityZ() * (1 - Buoyancy * depth) * deltaTime;
 	if (depth < 1 && Velocity.Z > 0 && Velocity.Z <= GetMaxSpeed())
 	{
-		// Stops the swimmer's rise when half of the body is above the water. Velocities above GetMaxSpeed, for example of a jump, are not
-		// limited.
+		// Stops the swimmer's rise when half of the body is above the water. Does not limit velocities above GetMaxSpeed.
 		constexpr double LeastDepth = 1;
 		const double height = 2 * CharacterOwner->GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
 		const double aboveMiddle = (depth - 0.5) * height - LeastDepth;
@@ -359,8 +358,7 @@ void UCharacterMovementComponent::PhysFlying(float deltaTime, int32)
 	}
 }
 
-// Moves the character out of a body that it overlaps. If the character then overlaps another body, for example in a crowd, tries other
-// directions.
+// Moves the character out of an overlapping body. Tries other directions if the character then overlaps another body.
 
 bool UCharacterMovementComponent::ResolvePenetrationImpl(
 	const FVector& adjustment, const FHitResult& hit, const FQuat& newRotation)
@@ -387,8 +385,7 @@ bool UCharacterMovementComponent::ResolvePenetrationImpl(
 	return hasMoved;
 }
 
-// Slides the character along a surface that it has hit. Walls do not push walking characters up, and low ceilings do not push them into the
-// floor. Overhangs do not push swimmers down.
+// Slides the character along a surface. Walls do not push walking characters up. Ceilings do not push them into the floor.
 
 float UCharacterMovementComponent::SlideAlongSurface(
 	const FVector& delta, float time, const FVector& normal, FHitResult& hit, bool handleImpact)

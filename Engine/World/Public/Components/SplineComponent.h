@@ -69,10 +69,7 @@ struct FSplinePoint
 	TEnumAsByte<ESplinePointType::Type> Type = ESplinePointType::Curve;
 };
 
-/**
- * Form in which belts, pipes and tracks store, replicate and save a spline point. Location and tangents are relative to the spline
- * component.
- */
+/** Spline point of a belt, pipe or track, as it is stored and replicated. Relative to the spline component. */
 USTRUCT()
 struct FSplinePointData
 {
@@ -86,7 +83,7 @@ struct FSplinePointData
 	FVector LeaveTangent = FVector::ZeroVector;
 };
 
-/** Curves that define a spline. Code that reads many points can use the curves directly, without a function call for each point. */
+/** Curves that define a spline. Code that reads many points can use them directly, which is faster. */
 USTRUCT()
 struct FSplineCurves
 {
@@ -103,7 +100,7 @@ struct FSplineCurves
  * A curve in space through a list of points. Locations on the curve can be found by their distance from its start.
  *
  * Each segment is a cubic curve between two neighboring points. It uses the leave tangent of its first point and the arrive tangent of its
- * second point. Tangents are in cm per unit of the input key. The points have the input keys 0, 1, 2 ... unless other keys are set.
+ * second point. Tangents are in cm per unit of the input key. By default, the points have the input keys 0, 1, 2 ...
  *
  * Functions with `updateSpline = false` leave the spline outdated until UpdateSpline is called. After that, any number of threads may read
  * the spline.

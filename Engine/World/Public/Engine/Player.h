@@ -17,10 +17,7 @@ class ENGINE_API UPlayer : public UObject
 public:
 	/** Moves the player to another controller. The old controller has no player afterwards. */
 	virtual void SwitchController(APlayerController* controller);
-	/**
-	 * Runs a console command. Controller, pawn, HUD, game mode, cheat manager and game state can handle it, in this order. The engine gets
-	 * commands that none of them handles. Clients have no game mode and no cheat manager.
-	 */
+	/** Runs a console command. Tries controller, pawn, HUD, game mode, cheat manager, game state and engine, in this order. */
 	virtual bool Exec(UWorld* world, const TCHAR* command, FOutputDevice& output);
 	/** Runs a console command and returns its output. */
 	FString ConsoleCommand(const FString& command, bool writeToLog = true);

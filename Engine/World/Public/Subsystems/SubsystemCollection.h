@@ -16,10 +16,7 @@ public:
 	void Deinitialize();
 	bool IsInitialized() const { return Outer != nullptr; }
 
-	/**
-	 * Initializes the subsystem of class T now, if this has not happened yet. For use in USubsystem::Initialize. Returns null if the
-	 * subsystem should not be created.
-	 */
+	/** Initializes subsystem T now if necessary. For use in USubsystem::Initialize. Null if the subsystem should not be created. */
 	template <typename T>
 	T* InitializeDependency()
 	{

@@ -26,18 +26,12 @@ public:
 	void SetRuntimeHash(UWorldPartitionRuntimeHash* hash) { RuntimeHash = hash; }
 	/** Loads, activates or unloads a cell immediately. */
 	void SetCellState(UWorldPartitionRuntimeCell* cell, EWorldPartitionRuntimeCellState state);
-	/**
-	 * Called once per frame. Checks the cells once per second, and whenever a streaming source has moved far enough to change the state of
-	 * a cell.
-	 */
+	/** Called once per frame. Checks the cells once per second, and when a source's movement could change a cell's state. */
 	void UpdateStreaming();
 
 	/** Returns true if all cells around the sources are active. If `sources` is null, checks all cells. */
 	bool IsStreamingCompleted(const TArray<FWorldPartitionStreamingSource>* sources = nullptr) const;
-	/**
-	 * Returns true if all cells around the locations have at least the state `queryState`. With `exactState`, they must have exactly this
-	 * state.
-	 */
+	/** Returns true if all cells around the locations have at least the state `queryState`, or exactly this state with `exactState`. */
 	bool IsStreamingCompleted(EWorldPartitionRuntimeCellState queryState,
 		const TArray<FWorldPartitionStreamingQuerySource>& querySources, bool exactState) const;
 
@@ -48,10 +42,7 @@ public:
 private:
 	TArray<FWorldPartitionStreamingSource> GetStreamingSources() const;
 	bool IsUpToDate(const TArray<FWorldPartitionStreamingSource>& sources) const;
-	/**
-	 * Returns the state that a cell should have. After this was called for all cells, `freeWay` is the distance in cm that the sources can
-	 * move before any cell needs another state.
-	 */
+	/** Returns the state that a cell should have. Limits `freeWay` to the distance in cm that sources can move without changing it. */
 	static EWorldPartitionRuntimeCellState GetWantedState(
 		const UWorldPartitionRuntimeCell& cell, const TArray<FWorldPartitionStreamingSource>& sources, double& freeWay);
 

@@ -27,7 +27,7 @@ public:
 	/** Number of the cell's grid. All cells of a grid have the same loading range. */
 	UPROPERTY()
 	int32 Grid = 0;
-	/** Distance to a streaming source within which the cell is loaded, in cm. The game can set another distance for all cells of a grid. */
+	/** Distance to a streaming source within which the cell is loaded, in cm. The game can override it for each grid. */
 	UPROPERTY()
 	float LoadingRange = 25600.f;
 	/** Package of the map with the cell's content. */

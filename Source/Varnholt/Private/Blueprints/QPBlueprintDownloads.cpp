@@ -147,8 +147,7 @@ void AQPBlueprintSubsystem::MakeRoomForCopies()
 
 void AQPBlueprintSubsystem::GenerateClientServerManifestDiff(bool withRecords)
 {
-	// Names of blueprints that were still in the list. They stay in the new list even if the client already has the file, because their
-	// FBlueprintRecord (description, icon and color) may still be missing.
+	// Keeps blueprints that were still in the list, because their description, icon and color may be missing.
 	TSet<FString> wanted;
 	for (const FBlueprintNameAndHash& entry : mMissingClientBlueprints)
 	{
@@ -212,8 +211,7 @@ void AQPBlueprintSubsystem::TickDownload(float dt)
 		mHasActiveFileTransfer = true;
 		if (IsCopied(mPendingFileTransfer))
 		{
-			// The client already has the file, so all its bytes count as received. The server then only sends the blueprint's description,
-			// icon and color.
+			// The client already has the file, so all its bytes count as received. The server then sends only the FBlueprintRecord.
 			FFileHelper::LoadFileToArray(mFileTransferData, *GetFilePath(mPendingFileTransfer.BlueprintName));
 		}
 	}
@@ -230,8 +228,7 @@ bool AQPBlueprintSubsystem::IsCopied(const FBlueprintNameAndHash& original) cons
 
 void AQPBlueprintSubsystem::EndDownload()
 {
-	// Removes the entry only if it has the hash of the downloaded file. If the file has changed on the server since then, the new version
-	// stays in the list and is downloaded next.
+	// Removes the entry only if the hash matches. Otherwise, the file has changed on the server and is downloaded again.
 	mMissingClientBlueprints.RemoveAll([this](const FBlueprintNameAndHash& entry)
 		{ return entry.BlueprintName == mPendingFileTransfer.BlueprintName && entry.Hash == mPendingFileTransfer.Hash; });
 	mPendingFileTransfer = FBlueprintNameAndHash();

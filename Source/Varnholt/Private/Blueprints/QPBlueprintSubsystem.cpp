@@ -304,7 +304,7 @@ void AQPBlueprintSubsystem::NotifyBlueprintDescriptorUpdated(UQPBlueprintDescrip
 
 void AQPBlueprintSubsystem::SendPendingRecords(float dt)
 {
-	// Minimum time between two messages, in seconds. Without it, a player who drags a color slider would cause a message in each frame.
+	// Minimum seconds between two messages. Otherwise, dragging a color slider would send a message in each frame.
 	constexpr float Interval = 0.1f;
 	mTimeToNextRecordSend -= dt;
 	if (mBlueprintRecordsPendingNetSend.IsEmpty() || mTimeToNextRecordSend > 0)

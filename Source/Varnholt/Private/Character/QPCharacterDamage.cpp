@@ -22,7 +22,7 @@ bool AQPCharacterBase::IsAliveAndWell() const
 	return !IsValid(mHealthComponent) || !mHealthComponent->IsDead();
 }
 
-/** Returns true if the modifier applies to a hit on `bone`. If `mesh` is null, modifiers do not apply to child bones. */
+/** Returns true if the modifier applies to a hit on `bone`. If `mesh` is null, child bones are not included. */
 static bool Counts(const FBoneDamageModifier& modifier, UClass* damageType, FName bone, const USkinnedMeshComponent* mesh)
 {
 	if (modifier.DamageTypesBlackList.Contains(damageType) ||
@@ -108,7 +108,7 @@ void AQPCharacterBase::OnTakeDamage(
 	}
 }
 
-/** Tells the attacker about the hit. This code runs on the server and all clients, but only the server sends the message. */
+/** Tells the attacker about the hit. Runs on the server and all clients, but only the server sends the message. */
 static void TellAttacker(AQPCharacterBase& character, AController* attacker, AActor* damageCauser, EHitFeedbackType type)
 {
 	AQPPlayerController* const player = Cast<AQPPlayerController>(attacker);

@@ -116,7 +116,7 @@ void AQPCharacterPlayer::UpdateDamageIndicator(float deltaSeconds)
 
 void AQPCharacterPlayer::Died(AActor* thisActor)
 {
-	// The body of a player stays until the player respawns. If no player controls the character, the body is removed after a while.
+	// A player's body stays until the player respawns. Other bodies are removed after a while.
 	mKeepBodyAfterDeath = IsPossessed();
 	if (HasAuthority() && mPortalData.Valid)
 	{
@@ -177,7 +177,7 @@ void AQPCharacterPlayer::DoRagdoll_Internal()
 	}
 	if (IsLocallyControlled() && GetController())
 	{
-		// A player in a ragdoll can look around, but not move. The movement keys stay bound only so that their release is noticed.
+		// A player in a ragdoll can look around, but not move. Movement keys stay bound only to notice their release.
 		mKeys->CloseEmoteWheel();
 		UnbindActions();
 		BindActions(IsRagdolled() ? EActionsToBind::Camera | EActionsToBind::Movement : EActionsToBind::All);

@@ -107,7 +107,7 @@ void UQPCharacterMovementComponent::PhysParachute(float deltaTime, int32 iterati
 		const double fall = Velocity.Z;
 		Velocity.Z = 0;
 		RestorePreAdditiveRootMotionVelocity();
-		// Applies half of the braking before CalcVelocity and half after it, so that the result does not depend on the length of the steps.
+		// Applies half of the braking before CalcVelocity and half after it. So the step length does not change the result.
 		const double braking = mIsPressingJump ? FMath::Exp(-0.5 * mParachuteSettings->mBrakingExponent * time) : 1.;
 		Velocity *= braking;
 		CalcVelocity(time, GetPhysicsVolume()->FluidFriction, false, mParachuteSettings->mBrakingDeceleration);

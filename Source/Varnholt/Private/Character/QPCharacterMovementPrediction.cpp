@@ -65,8 +65,7 @@ public:
 		{
 			movement.mStep.mZipline = ride;
 		}
-		// After a correction by the server, the client replays its later moves. The first of them restores the trip through the tube, and
-		// the others continue it.
+		// After a correction, the client replays its later moves. The first one restores the trip through the tube.
 		if (Exchange(movement.mRestoresPipe, false) && Pipe.IsValid())
 		{
 			Trip.mTravelingPipeHyperReal = Pipe.Get();
@@ -144,7 +143,7 @@ void UQPCharacterMovementComponent::UpdateFromCompressedFlags(uint8 flags)
 }
 
 // Pushes: changes that the server makes to a player's movement, for example after an explosion. The client applies a push in one of its
-// moves, and marks this move. The server applies the push in the same move, so that both calculate the same result.
+// moves, and marks this move. The server applies the push in the same move, so that both get the same result.
 
 void UQPCharacterMovementComponent::Push(const FQPPush& push)
 {

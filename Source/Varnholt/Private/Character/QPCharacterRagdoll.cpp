@@ -27,8 +27,7 @@ void AQPCharacterBase::Release(EQPBodyHold reason, EMovementMode mode)
 	}
 }
 
-// Ragdolls: the mesh is detached from the capsule and simulated by physics. The server replicates its location, and clients move their own
-// mesh towards it.
+// Ragdolls: physics simulates the mesh, detached from the capsule. Clients move their mesh towards the location from the server.
 
 bool AQPCharacterBase::HasBodies() const
 {
@@ -46,7 +45,7 @@ void AQPCharacterBase::RagdollCharacter(bool ragdoll)
 		// A ragdoll that is hit again stays down longer, because TickRagdoll then starts a new timer for getting up.
 		GetWorldTimerManager().ClearTimer(mGetUpTimerHandle);
 	}
-	// A seated character can become a ragdoll, too. It has no physics bodies now, but gets them back when it leaves the seat.
+	// A seated character can become a ragdoll, too. It gets its physics bodies back when it leaves the seat.
 	else if (HasBodies() || IsHeld(EQPBodyHold::Seat))
 	{
 		mIsRagdolled = ragdoll;
@@ -71,8 +70,7 @@ void AQPCharacterBase::DoRagdoll_Internal()
 	const FVector meshVelocity = mesh->GetPhysicsLinearVelocity(mRagdollMeshPhysicsBoneName);
 	if (!mIsRagdolled)
 	{
-		// On the computers of other players, the character gets up at the location from the server. This location may have arrived while
-		// the character was still a ragdoll, so it is applied here.
+		// Other players' computers use the location from the server. It may have arrived while the character was a ragdoll.
 		const bool isOthers = GetLocalRole() == ROLE_SimulatedProxy;
 		const FVector place = isOthers ? GetReplicatedMovement().Location : FindSafePlaceToGetUp();
 		mesh->SetSimulatePhysics(false);
@@ -187,7 +185,7 @@ void AQPCharacterBase::TryGetUpFromRagdoll()
 	}
 }
 
-/** Returns the current location if no pawn stands there. Otherwise tries the four sides of that pawn, and finally the place above it. */
+/** Returns the current location if no pawn stands there. Otherwise tries the pawn's four sides, then the place above it. */
 FVector AQPCharacterBase::FindSafePlaceToGetUp() const
 {
 	const UCapsuleComponent* const capsule = GetCapsuleComponent();

@@ -150,8 +150,7 @@ void UQPCheatManager::Server_PlayerAllFly_Implementation(bool flyModeEnabled)
 		flyModeEnabled ? body->ClientCheatFly() : body->ClientCheatWalk();
 		if (!player->IsLocalController())
 		{
-			// The cheat of this player also lets players fly who may not cheat. The server ignores the new mode when their clients report
-			// it, so the mode is changed on the server as well.
+			// Also changes the mode on the server, which ignores reports from players who may not cheat.
 			flyModeEnabled ? body->ClientCheatFly_Implementation() : body->ClientCheatWalk_Implementation();
 		}
 	}
@@ -210,7 +209,7 @@ void UQPCheatManager::ReturnBodies()
 		mLenders.RemoveAt(index);
 		if (state && !lender->GetPawn())
 		{
-			// The cheating player no longer controls the character of `lender`. So `lender` gets it back, or a new character if it is dead.
+			// `lender` gets the character back that the cheating player controlled, or a new one if it is dead.
 			lender->StartRespawn();
 		}
 	}

@@ -213,8 +213,7 @@ uint32 AQPBuildableSplitterSmart::FindOutputsWithRoom(float dt) const
 	{
 		const UQPFactoryConnectionComponent* const partner = mOutputs[output]->GetConnection();
 		const AQPBuildable* const next = partner ? partner->GetOuterBuildable() : nullptr;
-		// Only conveyors can tell in advance whether they have room. Any other building counts as full in this step if it did not take the
-		// item that the splitter offered in the last step.
+		// Only conveyors can tell in advance whether they have room. Other buildings count as full after refusing an item.
 		const bool takes = next && (next->IsA<AQPBuildableConveyorBase>() ? next->EstimatedMaxNumGrab_Threadsafe(2 * dt) > 0
 																		  : (isRefused & 1u << output) == 0);
 		hasRoom |= takes ? 1u << output : 0u;

@@ -64,8 +64,7 @@ void AQPWorldGridSubsystem::Tick(float deltaSeconds)
 {
 	constexpr int32 MaxPerFrame = 8;
 	Super::Tick(deltaSeconds);
-	// The server measures a few cells in each frame, before their elevation is needed. Clients measure a cell only when FindElevation is
-	// called.
+	// The server measures a few cells in each frame in advance. Clients measure a cell only when FindElevation is called.
 	for (int32 count = 0; HasAuthority() && count < MaxPerFrame && !mCellsToMeasure.IsEmpty(); ++count)
 	{
 		FindElevation(mCells[mCellsToMeasure.Pop()]);

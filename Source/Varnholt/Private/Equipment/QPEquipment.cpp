@@ -22,7 +22,7 @@ static TAutoConsoleVariable<bool> AlwaysShowStinger(TEXT("QPEquipment.AlwaysShow
 AQPEquipment::AQPEquipment()
 {
 	bReplicates = true;
-	// Replicates the equipment to everybody who sees its owner. Its own location may be far away while it is not in use.
+	// Replicates the equipment to everybody who sees its owner, because unused equipment may be far away.
 	bNetUseOwnerRelevancy = true;
 	PrimaryActorTick.bCanEverTick = true;
 	SetHidden(true);

@@ -15,7 +15,7 @@
 void AQPEquipment::SetMappingContextApplied(bool applied)
 {
 	AQPCharacterPlayer* const character = GetInstigatorCharacter();
-	// In a cut scene, no player controls the character. Its equipment must not change the input of the player who is watching.
+	// In a cut scene, no player controls the character. Its equipment must not change the watching player's input.
 	const bool isInScene = character && character->IsCinematicControlled();
 	if (isInScene || Exchange(mIsMappingContextApplied, applied) == applied || !character)
 	{
@@ -145,8 +145,7 @@ void AQPEquipment::TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction ac
 	}
 }
 
-// Players may release a key after they have died. EvenDead accepts this call, which then has no effect. Otherwise, the log would report it
-// as refused.
+// Players may release a key after they have died. EvenDead prevents a log message about a refused call.
 QP_SERVER_CALL(AQPEquipment, Server_TriggerDefaultEquipmentActionEvent).EvenDead();
 void AQPEquipment::Server_TriggerDefaultEquipmentActionEvent_Implementation(
 	EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)

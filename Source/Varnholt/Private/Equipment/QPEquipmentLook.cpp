@@ -78,8 +78,7 @@ void AQPEquipment::UpdateMaterialsFromCameraMode()
 		[&](UMeshComponent* mesh)
 		{
 			const FName name = mesh->GetFName();
-			// Removes the previous skin by restoring the original materials, because the player may now have no skin, or one with fewer
-			// materials.
+			// Restores the original materials first, because the player may now have no skin, or one with fewer materials.
 			FFirstPersonMaterialArray plain;
 			mMaterialsWithoutSkin.RemoveAndCopyValue(name, plain);
 			for (int32 slot = 0; slot < plain.FirstPersonMaterials.Num(); ++slot)

@@ -39,8 +39,7 @@ void AQPResourceMiner::WasEquipped_Implementation()
 
 void AQPResourceMiner::WasUnEquipped_Implementation()
 {
-	// Does not call StopActiveMining, because that would also tell the client to stop. The client has already stopped when it unequipped
-	// the tool.
+	// Does not call StopActiveMining, because the client has already stopped and needs no message.
 	DropRequest();
 	if (AQPResourceNode* const node = Exchange(mActiveResourceNode, nullptr))
 	{
@@ -102,7 +101,7 @@ void AQPResourceMiner::HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction
 
 void AQPResourceMiner::StopMiningIfNotToggleBased()
 {
-	// Has the same effect as releasing the tool's own key: the mining stops, unless the key was only pressed for a short time.
+	// Same effect as releasing the tool's own key: the mining stops, unless the key was only pressed briefly.
 	if (IsEquipped() && mWantsToMine)
 	{
 		TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
@@ -248,12 +247,10 @@ void AQPResourceMiner::OnPendingResourceNodeChanged_Implementation(AQPResourceNo
 
 void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 {
-	// If the player stops after getting the resources of a cycle, the server still lets the rest of this cycle pass. Otherwise, players
-	// could mine faster by stopping and starting again.
+	// After giving the resources, the server lets the cycle end. Otherwise, players could mine faster by restarting.
 	if (mActiveResourceNode || (HasAuthority() && mCycleCompletionReported))
 	{
-		// Tolerance in seconds, because the client's animation can end shortly before mMiningProgress reaches the length of the cycle.
-		// Otherwise, the cycle would not count.
+		// Tolerance in seconds, because the client's animation can end shortly before the cycle. Otherwise, the cycle would not count.
 		const float tolerance = HasAuthority() ? 0.5f : 0.25f;
 		mMiningProgress += dt;
 		if (mMiningProgress >= mMiningCycleDuration - tolerance)
@@ -261,8 +258,7 @@ void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 			// If the client's report about this cycle has not arrived yet, the server accepts one more report in the next cycle.
 			mIsReportOverdue |= !mCycleCompletionReported;
 			mCycleCompletionReported = false;
-			// Counts the time by which this frame exceeds the cycle toward the next cycle. Otherwise, the count would fall behind the
-			// player's animation.
+			// Counts the excess time toward the next cycle. Otherwise, the count would fall behind the player's animation.
 			mMiningProgress = FMath::Fmod(mMiningProgress, FMath::Max(mMiningCycleDuration - tolerance, UE_KINDA_SMALL_NUMBER));
 		}
 	}

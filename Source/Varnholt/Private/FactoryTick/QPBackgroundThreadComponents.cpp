@@ -53,8 +53,7 @@ namespace
 	void SetUpMesh(UStaticMeshComponent& mesh, const FQPPoolType& type)
 	{
 		mesh.SetMobility(EComponentMobility::Static);
-		// An instanced mesh can always be visible, because it draws only its instances. A single mesh is hidden until it is shown at a
-		// building.
+		// An instanced mesh is always visible, because it draws only its instances. A single mesh is hidden until it is used.
 		mesh.SetVisibility(mesh.IsA<UInstancedStaticMeshComponent>(), true);
 		mesh.SetStaticMesh(type.mVisual_Mesh);
 		mesh.SetCollisionEnabled(ECollisionEnabled::NoCollision);

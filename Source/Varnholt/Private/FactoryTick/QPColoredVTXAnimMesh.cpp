@@ -118,7 +118,7 @@ void UQPColoredVTXAnimMeshInterface::TellMaterial(EVTXAnimState state, float tim
 
 float UQPColoredVTXAnimMeshInterface::GetEffectInterval(float distanceRatio) const
 {
-	// The significance range is divided into four rings. The interval is 1/45 s in the nearest ring, and 2 s in the most distant one.
+	// The significance range has four rings. The interval is 1/45 s in the nearest, and 2 s in the farthest.
 	return 1.f / (60.f - float(FMath::CeilToInt(distanceRatio * 4.f)) * 14.875f);
 }
 

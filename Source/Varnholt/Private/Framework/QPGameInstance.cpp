@@ -74,8 +74,7 @@ void UQPGameInstance::Shutdown()
 TSubclassOf<AGameModeBase> UQPGameInstance::OverrideGameModeClass(
 	TSubclassOf<AGameModeBase> gameModeClass, const FString&, const FString& options, const FString&) const
 {
-	// The URL option "game" can request any class. Replaces the class if it is not an AQPGameMode, or if it is the game mode of the main
-	// menu.
+	// The URL option "game" can request any class. Replaces classes other than AQPGameMode, and the main menu's game mode.
 	const AQPGameMode* const rules = Cast<AQPGameMode>(gameModeClass.GetDefaultObject());
 	if (!UGameplayStatics::HasOption(options, TEXT("game")) || (rules && !rules->IsMainMenuGameMode()))
 	{

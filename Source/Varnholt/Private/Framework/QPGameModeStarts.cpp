@@ -70,8 +70,8 @@ static FName FindArea(const AActor& place)
 }
 
 /**
- * Returns the player start for testing a level in the editor, or the one that PlayerStartOverride names. If there is neither, returns null
- * and collects all player starts by area.
+ * Returns the player start for tests in the editor or from PlayerStartOverride. If there is neither, returns null and collects all player
+ * starts by area.
  */
 static APlayerStart* FindWantedStart(UWorld* world, TMap<FName, TArray<APlayerStart*>>& outStarts)
 {

@@ -17,8 +17,8 @@ AActor* FindActorOf(const FHitResult& hit);
 AActor* FindActorOf(const FOverlapResult& overlap);
 
 /**
- * Returns the actors whose clearance (the space that they need free) touches the box. Contains no duplicates. The order is that in which
- * the physics bodies were created.
+ * Returns the actors whose clearance (the space that they need free) touches the box. Ordered by creation of their physics bodies, without
+ * duplicates.
  */
 TArray<AActor*> FindActorsWithClearance(
 	const UWorld* world, const FVector& center, const FQuat& rotation, const FVector& halfExtent);
@@ -26,22 +26,16 @@ TArray<AActor*> FindActorsWithClearance(
 TArray<AQPBuildable*> FindBuildingsAround(const UWorld* world, const FVector& location, float radius);
 
 /**
- * Returns true if the partner (the connection to which a preview is snapped) belongs to a building and is within reach of the location. The
- * server checks this, because a client can send any connection.
+ * Returns true if the partner (the connection snapped to) belongs to a building near the location. Needed because clients can send any
+ * connection.
  */
 bool IsPartnerAt(const UQPConnectionComponent* partner, const FVector& place, double reach = 100);
 
-/** Returns true if the wall is along an edge of the floor, at any height. Such a wall is allowed to overlap the floor. */
+/** Returns true if the wall is along an edge of the floor, at any height. Such overlaps are allowed. */
 bool IsWallOnEdge(const FTransform& wall, const FTransform& floor, double depth, double width);
 
-/**
- * Returns true if the top of the support (a pillar or corner wall) is level with the top of the floor, and the support reaches below the
- * floor. Such overlaps are allowed.
- */
+/** Returns true if the support (pillar or corner wall) reaches from the floor's top to below it. Such overlaps are allowed. */
 bool DoesCarryFloor(const AActor* support, const FTransform& supportPlace, const AActor* floor, const FTransform& floorPlace);
 
-/**
- * Adds the buildings that a pipe or lift through the hole is allowed to overlap: the hole, the floors around it, and the pipe or lift on
- * the other side of the hole.
- */
+/** Adds what a pipe or lift through the hole may overlap: the hole, its floors, and the pipe or lift behind it. */
 void AddSharersOfHole(const AQPBuildablePassthroughBase* hole, TArray<AActor*>& inout_actors);

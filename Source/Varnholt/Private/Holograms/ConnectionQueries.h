@@ -18,10 +18,7 @@ TArray<ConnectionType*> FindConnectionsAround(const UWorld* world, const FVector
 	return connections;
 }
 
-/**
- * Returns the normal of the connector. A belt or pipe can begin on either side of a snap-only connection, so its normal is reversed if the
- * player aims at the other side.
- */
+/** Returns the connector's normal. Reversed if the player aims at the other side of a snap-only connection. */
 template <typename ConnectionType>
 FVector GetNormalTowards(const ConnectionType& connection, const FVector& aim)
 {

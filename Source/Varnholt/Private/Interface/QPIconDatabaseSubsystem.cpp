@@ -50,8 +50,7 @@ void AQPIconDatabaseSubsystem::Init()
 
 void AQPIconDatabaseSubsystem::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// Loading has replaced mGlobalIconLibraries with the list in the save, because the icon IDs of saved signs and markers depend on its
-	// order. Libraries that are newer than the save have to be added again.
+	// Loading has restored the list from the save, because saved icon IDs depend on its order. Adds newer libraries again.
 	ScanForIconLibraries();
 	BuildGlobalIconData();
 }

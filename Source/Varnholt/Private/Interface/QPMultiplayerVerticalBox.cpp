@@ -35,8 +35,7 @@ void UQPMultiplayerVerticalBox::Sort()
 	}
 	rows.Sort([](const UQPWidgetMultiplayer& a, const UQPWidgetMultiplayer& b) { return IsBefore(a, b); });
 
-	// Moves only the widgets from slot to slot, so that the slots keep their layout settings. `kept` prevents the Slate widgets from being
-	// destroyed meanwhile.
+	// Moves only the widgets, so that the slots keep their layout. `kept` prevents the Slate widgets from being destroyed meanwhile.
 	TArray<TSharedRef<SWidget>> kept;
 	for (UPanelSlot* const place : Slots)
 	{

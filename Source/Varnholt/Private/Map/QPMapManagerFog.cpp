@@ -108,9 +108,8 @@ void AQPMapManager::Tick(float deltaSeconds)
 	}
 	if (!EnableASync.GetValueOnGameThread())
 	{
-		// Radar towers reveal large areas, and all towers of a power grid may start in the same frame, so the work is distributed over
-		// several frames. Hundreds of drones add new areas every second. The number of areas per frame therefore grows with the queue,
-		// because otherwise the queue could become longer and longer.
+		// Distributes the work over several frames. The number of areas grows with the queue. Otherwise, the queue could become longer and
+		// longer.
 		constexpr int32 Usual = 4;
 		constexpr int32 FramesForMany = 8;
 		RevealNewCircles(FMath::Max(Usual, mNewCircles.Num() / FramesForMany));

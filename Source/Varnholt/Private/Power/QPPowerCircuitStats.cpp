@@ -53,7 +53,7 @@ bool FPowerCircuitStats::NetSerialize(FArchive& archive, UPackageMap*, bool& out
 	archive << first << count;
 	if (archive.IsLoading())
 	{
-		// Rejects values that would lead to reads beyond the end of the ring buffer. Its size is the same on the server and all clients.
+		// Rejects values that would lead to reads beyond the ring buffer. Server and clients use the same size.
 		if (archive.IsError() || count != NumGraphPointsMax || first >= count)
 		{
 			archive.SetError();
@@ -104,7 +104,7 @@ void UQPPowerCircuit::UpdateStatsGraph()
 	{
 		mPowerStats.MakeAndAddGraphPoint();
 	}
-	// Clients only receive the points of the graph. So the statistics have to be replicated only when there is a new point.
+	// Replicates the statistics only when the graph has a new point, because clients receive nothing else.
 	mPropertyReplicator.MarkPropertyDirty(TEXT("mPowerStats"));
 }
 

@@ -152,8 +152,7 @@ void AQPBuildableTrainPlatformCargo::OnRep_UpdateDockingStatus()
 	}
 	if (!HasPower())
 	{
-		// Stops the movement of the cargo container. Needed for clients that have joined after the power failure, because they have
-		// received no event for it.
+		// Stops the cargo container on clients that joined after the power failure, because they received no event.
 		PauseTravel();
 	}
 }

@@ -11,10 +11,7 @@
 /** For collisions, a vehicle is a capsule along its track, with this radius in cm. */
 constexpr double VehicleRadius = 250;
 
-/**
- * Returns how far the vehicle can move from `start` to `end` before it touches the other vehicle, as a fraction of this way. 1 if it does
- * not touch it.
- */
+/** Returns the fraction of the way from `start` to `end` that is free. 1 if the vehicles do not touch. */
 static float SweepRailroadPositions(double halfLength, const FRailroadTrackPosition& start, double sign,
 	const FRailroadTrackPosition& end, double otherHalfLength, const FRailroadTrackPosition& other)
 {
@@ -41,8 +38,7 @@ static float SweepRailroadPositions(double halfLength, const FRailroadTrackPosit
 
 void AQPRailroadSubsystem::FindNearTrains()
 {
-	// Trains with a larger gap than this cannot collide in this frame. The value is generous, because the bounds of the trains are only
-	// estimates.
+	// Trains with a larger gap cannot collide in this frame. The value is generous, because the bounds are estimates.
 	constexpr double Margin = 6000;
 	struct FTrainBounds
 	{
@@ -65,8 +61,7 @@ void AQPRailroadSubsystem::FindNearTrains()
 			largest = FMath::Max(largest, double(data.BoundsRadius));
 		}
 	}
-	// Sorts the trains along the axis on which they are spread out most. Then only trains that follow each other closely in this order can
-	// collide.
+	// Sorts the trains along the axis with the largest spread. Only trains close together in this order can collide.
 	const bool isAlongX = all.GetSize().X > all.GetSize().Y;
 	const auto getPlace = [isAlongX](const FTrainBounds& train) { return isAlongX ? train.Center.X : train.Center.Y; };
 	Algo::Sort(bounds, [&](const FTrainBounds& a, const FTrainBounds& b) { return getPlace(a) < getPlace(b); });
@@ -111,9 +106,7 @@ AQPRailroadSubsystem::FRailroadHitResult AQPRailroadSubsystem::SolveVehicleColli
 	return result;
 }
 
-/**
- * Returns the speed difference of two objects, measured in the direction in which the first one moves. 0 if the first one does not move.
- */
+/** Returns the speed difference of two objects in the first one's direction. 0 if the first one stands still. */
 static double GetClosingSpeed(const FVector& velocity, const FVector& otherVelocity)
 {
 	return velocity.IsNearlyZero() ? 0. : FMath::Abs(velocity.Size() - (otherVelocity | velocity.GetSafeNormal()));
@@ -134,8 +127,7 @@ void AQPRailroadSubsystem::OnTrainHit(AQPTrain* train, AQPRailroadVehicle* vehic
 	const double closingSpeed = FMath::Max(GetClosingSpeed(way, otherWay), GetClosingSpeed(otherWay, way));
 	const bool doesDerail = closingSpeed > TrainConstants::MIN_SPEED_FOR_DERAILMENT;
 
-	// If a train runs into a slower train ahead, only the train behind is slowed down. If both were stopped, touching trains would stop
-	// each other again and again.
+	// If one train follows the other, slows only the one behind. Otherwise, touching trains would stop each other again and again.
 	const float speedAhead = float(otherWay | way.GetSafeNormal());
 	const bool isBehind = speedAhead >= 0 && !doesDerail;
 	train->mSimulationData.Velocity = isBehind ? FMath::Clamp(velocity, -speedAhead, speedAhead) : 0.f;

@@ -174,8 +174,7 @@ void AQPRailroadSubsystem::MergeTrackGraphs(int32 first, int32 second)
 			*describe(first, firstGraph), *describe(second, secondGraph));
 		return;
 	}
-	// Merges the smaller graph into the larger one. Otherwise a new track at the end of a long line could move the whole line to another
-	// graph.
+	// Merges the smaller graph into the larger one. Otherwise, one new track could move a long line to another graph.
 	const bool isFirstLarger = firstGraph->Tracks.Num() >= secondGraph->Tracks.Num();
 	const int32 targetID = isFirstLarger ? first : second;
 	FTrackGraph& target = isFirstLarger ? *firstGraph : *secondGraph;
@@ -240,8 +239,7 @@ void AQPRailroadSubsystem::TickTrackGraphs(float dt)
 		mNumEndsSearched = 0;
 		return;
 	}
-	// Prevents path searches in the rest of this frame, because the rebuild has already taken much time. Trains search for new paths in the
-	// next frame.
+	// Prevents path searches in the rest of this frame, because the rebuild has already taken much time.
 	mNumEndsSearched = mMaxEndsSearched;
 	mUnreachableEnds.Reset();
 	if (mTrainScheduler)
@@ -396,8 +394,7 @@ void AQPRailroadSubsystem::RebuildTrackGraph(int32 graphID)
 		TEXT("Tick, graph '%i' has %i reachable tracks but %i listed. Re-adding reached tracks. This can happen after a load."),
 		graphID, parts.Last().Num(), oldTracks.Num());
 
-	// `parts` contains groups of connected tracks. The last group keeps this graph, and each other group gets a new graph. formerIDs lists
-	// the graphs from which tracks were moved.
+	// Each group of connected tracks in `parts` gets a new graph, except the last one. formerIDs lists graphs that lost tracks.
 	TArray<int32> formerIDs;
 	for (int32 index = 0; index < parts.Num(); ++index)
 	{

@@ -55,8 +55,7 @@ int32 FTrainAtcData::FollowSplitTracks(const FChangedTrackEnds& changedEnds)
 		const AQPBuildableRailroadTrack* const track = connection ? connection->GetTrack() : nullptr;
 		if (track && track->GetPart(0) && track->GetPart(1))
 		{
-			// The track was split into two parts. Replaces its path point by one point for each part: the connection at which the train
-			// leaves this part.
+			// The track was split. Replaces its path point by one for each part: the connection where the train leaves it.
 			const int32 end = track->GetConnection(1) == connection ? 1 : 0;
 			const AQPBuildableRailroadTrack* const farPart = track->GetPart(end);
 			points.Insert({farPart->GetConnection(end), points[index].Distance}, index + 1);
@@ -177,8 +176,7 @@ bool FTrainAtcData::AdvanceTargetPoints(
 	{
 		EndPathAtGap(*changedEnds, firstChanged);
 	}
-	// `range` is measured from the train, but `distance` from the start of the track on which the train is. The train may be at the end of
-	// this track, so the length of the track is added.
+	// `distance` starts at the beginning of the current track, but `range` at the train. So the track's length is added.
 	const float farthest = range + current->GetTrack()->GetLength();
 	for (int32 segment = CurrentPathSegment; segment < Path->PathPoints.Num() && distance < farthest; ++segment)
 	{
@@ -187,7 +185,7 @@ bool FTrainAtcData::AdvanceTargetPoints(
 		{
 			return false;
 		}
-		// The last point of the path is a target point even if there is no station, because the train has to stop there.
+		// The end of the path is always a target point, because the train has to stop there.
 		const bool isEnd = segment == Path->PathPoints.Num() - 1;
 		visit(connection, segment, isEnd);
 		if (isEnd)

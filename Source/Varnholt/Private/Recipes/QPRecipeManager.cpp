@@ -285,8 +285,7 @@ TArray<TSubclassOf<UQPRecipe>> AQPRecipeManager::FindRecipes(TArray<FItemAmount>
 	return found;
 }
 
-// Client side. A client that lacks entries requests them, starting at the length of its own list. It repeats this until its list is as long
-// as on the server, or an answer contains nothing new.
+// Client side. A client that lacks entries requests them in parts, until the list is complete or an answer contains nothing new.
 
 void AQPRecipeManager::NotifyGameStateReadyOnClient()
 {

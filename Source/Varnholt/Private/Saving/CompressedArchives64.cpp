@@ -177,8 +177,7 @@ int64 FArchiveLoadCompressedProxy64::ReadWholeBlocks(uint8* out, int64 length)
 	for (;;)
 	{
 		FBlockSizes sizes;
-		// Stops at a block that is invalid or only partly needed. ReadBlock() reads this block later, and sets the error flag if it is
-		// invalid.
+		// Stops at a block that is invalid or only partly needed. ReadBlock() handles it later.
 		if (!PeekAtBlock(place, sizes) || sizes.Raw > length - read)
 		{
 			break;

@@ -19,7 +19,7 @@ bool GSuppressSaveReferenceErrors = false;
 bool FObjectReferenceDisc::ForceUseRedirects = false;
 bool FObjectReferenceDisc::IsModdingModuleLoaded = false;
 
-/** New paths of objects that were created under a new name. The keys are their old paths in the save or blueprint. */
+/** New paths of objects that were created under a new name, by their old paths in the save or blueprint. */
 static TMap<FString, FString>& GetRedirects()
 {
 	static TMap<FString, FString> redirects;
@@ -226,7 +226,7 @@ UObject* FObjectReferenceDisc::StaticFindOrLoad(const UClass* type, UWorld* sear
 	{
 		return pathName.IsEmpty() ? nullptr : StaticLoadObject(type ? type : UObject::StaticClass(), nullptr, *pathName);
 	}
-	// The path begins with the name of the world and a colon. Only the part behind the colon is searched for in `searchOuter`.
+	// The path begins with the world's name and a colon. Searches only for the part behind the colon.
 	int32 colon = INDEX_NONE;
 	if (!pathName.FindChar(TEXT(':'), colon))
 	{
@@ -341,8 +341,7 @@ bool FObjectReferenceDisc::ResolveWithRedirect(
 		isOuterRedirected = out_outer != nullptr;
 	}
 
-	// If only `out_outer` exists, the caller creates the missing object in it. Otherwise, searches for the object under a new name, because
-	// it may have been renamed.
+	// If only `out_outer` exists, the caller creates the object. Otherwise, the object may have a new name.
 	if (!searchOuter || !IsValid(out_outer))
 	{
 		out_object = FindUnderNewName(searchOuter);
@@ -427,8 +426,8 @@ bool FObjectReferenceDisc::BlueprintAttemptAutomaticRedirect()
 	FString outerPath;
 	FString name;
 	ParseObjectNameAndPath(outerPath, name);
-	// The redirects contain the paths of actors. A longer path, such as "World:PersistentLevel.Actor.Component", belongs to a subobject of
-	// an actor. So for a subobject, searches for a redirect of its outer.
+	// The redirects contain only actors. So for a subobject, such as "World:PersistentLevel.Actor.Component", searches for a redirect of
+	// its outer.
 	const bool isWholePath = !outerPath.Contains(TEXT("."));
 	FString newPath;
 	if (!FindRedirect(isWholePath ? PathName : outerPath, newPath))

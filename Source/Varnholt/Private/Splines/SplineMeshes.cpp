@@ -90,10 +90,7 @@ void UQPSplineMeshGenerationLibrary::BuildSplineMeshesInstanced(
 	splineInstances->SetMobility(EComponentMobility::Static);
 }
 
-/**
- * Returns the distance along the spline at which the mesh instance that begins at `start` has to end. Instances are long where the spline
- * is straight, and one step long on bends.
- */
+/** Returns the distance at which the mesh instance from `start` ends. Instances are long on straight parts, and one step long on bends. */
 static float FindEndOfRun(const USplineComponent* spline, float start, float length, float step)
 {
 	constexpr double Straightness = 0.05;

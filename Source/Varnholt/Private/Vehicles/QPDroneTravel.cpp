@@ -135,7 +135,7 @@ void AQPDroneVehicle::StartJourney(TArray<FVector> path)
 		// Undock() calls OnUndocked(), which adds the takeoff as the first action.
 		mDockedStation->Undock(false);
 	}
-	// The last point is above the destination. It is not needed, because the caller adds further actions that lead to the destination.
+	// Removes the last point, above the destination. The caller adds the actions that lead there.
 	path.Pop();
 	AddAction(FDroneAction_MoveToLocation(path[0], EDroneFlyingMode::DFM_Flying));
 	path.RemoveAt(0);

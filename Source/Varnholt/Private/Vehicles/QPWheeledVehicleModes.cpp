@@ -120,8 +120,7 @@ void AQPWheeledVehicle::SetClosestPlayerDistanceSq(float distanceSq)
 
 void AQPWheeledVehicle::UpdateTickIntervals()
 {
-	// Vehicles are ticked less often if all players are farther away than twice the simulation distance. FarShare is 4, because the
-	// distances are squared.
+	// Vehicles are ticked less often beyond twice the simulation distance. FarShare is 4, because the distances are squared.
 	constexpr float FarShare = 4.f;
 	const bool isFar = HasAuthority() && IsSimulated() &&
 					   mClosestPlayerDistanceSq > FarShare * FMath::Square(GetSimulationDistance()) &&
@@ -192,8 +191,7 @@ void AQPWheeledVehicle::TickSimulated(float deltaSeconds)
 	{
 		return;
 	}
-	// A ghosting vehicle drives through obstacles until it reaches the next route point. A vehicle that waits for others or has a driver
-	// may not reach one, so its ghosting can end here.
+	// Ghosting vehicles drive through obstacles until the next route point. Waiting or driven vehicles can stop ghosting here.
 	mMayLeaveGhosting |= movement->IsBlocked() || mDriver;
 	if (mInfo->IsGhosting() && !mMayLeaveGhosting)
 	{
@@ -223,8 +221,7 @@ void AQPWheeledVehicle::OnSimulationTargetReached(AQPTargetPoint* target)
 		return;
 	}
 	mInfo->SetTarget(target);
-	// Moves the actor to the location of mInfo. To save time, vehicles far away from all players do this only at about every fifth route
-	// point, or if the actor is more than 100 m away from mInfo.
+	// Moves the actor to the location of mInfo. Distant vehicles do this only at some route points, or if the actor is over 100 m away.
 	constexpr double NearEnough = 10000;
 	constexpr float ShareOfPoints = 0.2f;
 	const bool isFar = GetActorTickInterval() > 0.f;
@@ -276,7 +273,7 @@ void AQPWheeledVehicle::PauseRouteWhenLate(float deltaSeconds) const
 	UQPSplinePathMovementComponent* const movement = mInfo->GetSimulationMovement();
 	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
 	const bool isStuck = !HasFuel() && !(vehicles && vehicles->IsTheChosenWheeledVehicle(mInfo));
-	// Allows for the movement of one frame, because the location on the route has already advanced in this frame, but the vehicle has not.
+	// Allows for one frame of movement, because the route location has already advanced, but the vehicle has not.
 	const float lag = float(movement->GetVelocityVector().Size()) * deltaSeconds;
 	movement->SetPaused(
 		isStuck || FVector::Dist(GetActorLocation(), movement->GetSimulatedLocation()) > mMaxDistanceToSimulation + lag);

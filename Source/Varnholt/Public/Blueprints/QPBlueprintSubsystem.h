@@ -51,8 +51,8 @@ struct FBlueprintBuildEffectData
 /**
  * Stores the blueprints of the players, and places them. Also keeps a list of all blueprint designers.
  *
- * Each blueprint consists of two files in the session's folder and a descriptor object for menus. Only the server's files are used for
- * building. Clients download copies of these files. Names are not case-sensitive.
+ * Each blueprint consists of two files in the session's folder and a descriptor object for menus. Building uses only the server's files.
+ * Clients download copies. Names are not case-sensitive.
  */
 UCLASS()
 class VARNHOLT_API AQPBlueprintSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -101,10 +101,7 @@ public:
 	/** Called after a player has changed the record of a blueprint with UQPBlueprintDescriptor::UpdateData. */
 	void NotifyBlueprintDescriptorUpdated(UQPBlueprintDescriptor* descriptor);
 
-	/**
-	 * Selects the blueprint that the build gun places. If the descriptor is null, or recipes of the blueprint are not available yet, no
-	 * blueprint is selected.
-	 */
+	/** Selects the blueprint that the build gun places. None if the descriptor is null or a recipe is not available. */
 	UFUNCTION(BlueprintCallable)
 	void SetActiveBlueprintHologramDescriptor(UQPBlueprintDescriptor* descriptor);
 	UFUNCTION(BlueprintPure)
@@ -164,9 +161,8 @@ public:
 	// Saving buildings as a blueprint on the server (QPBlueprintCapture.cpp)
 
 	/**
-	 * Writes buildings, with everything that belongs to them, to a blueprint file. Replaces a blueprint with the same name. The buildings
-	 * are written in their current state, so the caller first clears what must not be copied. Afterwards the caller calls
-	 * StoreBlueprintDescriptor.
+	 * Writes buildings, with everything that belongs to them, to a blueprint file. Replaces a blueprint with the same name. The caller
+	 * first clears what must not be copied. Afterwards it calls StoreBlueprintDescriptor.
 	 *
 	 * @param origin   transform of the designer; placed blueprints are relative to it
 	 * @return an invalid header if writing failed. Nothing has changed then.
@@ -181,11 +177,11 @@ public:
 	// Placing a blueprint (QPBlueprintPlacement.cpp). Server only, except for previews
 
 	/**
-	 * Builds a stored blueprint. Returns false if its file cannot be read. Nothing has changed then.
+	 * Builds a stored blueprint. Returns false and changes nothing if its file cannot be read.
 	 *
 	 * @param buildables   receives the new buildings
-	 * @param intoBlueprintWorld   true for previews: the buildings are spawned in a separate world, without BeginPlay, and are destroyed
-	 * when the next preview is loaded
+	 * @param intoBlueprintWorld   true for previews: the buildings are spawned in a separate world, without BeginPlay. The next preview
+	 * replaces them
 	 * @param designer   designer in which the buildings will stand, or null
 	 * @param instigator   player for whom the build effect plays, or null
 	 * @param onSpawned   called for each building after its data was read and before its BeginPlay
@@ -197,13 +193,10 @@ public:
 	/** Buildings of the blueprint that was last loaded for a preview */
 	const TArray<TObjectPtr<AQPBuildable>>& GetBlueprintWorldBuildables() const { return mBlueprintWorldBuildables; }
 
-	// Build effect (QPBlueprintBuildEffects.cpp). New buildings are hidden until the effect starts. It starts when this computer has
-	// received all buildings of the blueprint.
+	// Build effect (QPBlueprintBuildEffects.cpp). New buildings are hidden until this computer has received the whole blueprint. Then the
+	// effect starts.
 
-	/**
-	 * Server: returns an ID for the build effect of all buildings that will be placed together. The ID is set on the buildings before
-	 * BeginPlay.
-	 */
+	/** Server: returns an ID for the build effect of buildings that are placed together. Set on them before BeginPlay. */
 	int32 GetUniqueBlueprintBuildEffectID();
 	/** Server: sends the data of the effect to all clients, after the buildings were spawned. */
 	UFUNCTION(NetMulticast, Reliable)
@@ -213,16 +206,13 @@ public:
 
 	// Files (QPBlueprintFiles.cpp)
 
-	/**
-	 * Returns false if remote players cannot store a new blueprint, because the disk is nearly full and saved games need the remaining
-	 * space. Always returns true for existing blueprints.
-	 */
+	/** Returns false if the disk is too full for new blueprints of remote players. Always true for existing blueprints. */
 	bool HasRoomForGuests(const FString& name) const;
 	/** Returns the folder of the current session's blueprints on this computer. */
 	FString GetSessionBlueprintPath() const;
 	UFUNCTION(BlueprintPure)
 	static FString SanitizeBlueprintFileName(const FString& name);
-	/** Reads or writes a header, and looks up the recipes after reading. Returns false if the data is not a valid header. */
+	/** Reads or writes a header. Looks up the recipes after reading. Returns false if the header is not valid. */
 	static bool SerializeBlueprintHeader(FArchive& archive, FBlueprintHeader& header);
 	static bool SerializeBlueprintConfig(FArchive& archive, FBlueprintRecord& record);
 	/** Reads the contents of a ".qbp" file. Returns false for damaged data, and leaves out_data unchanged then. */
@@ -233,10 +223,7 @@ public:
 
 	// Downloads to clients (QPBlueprintDownloads.cpp). Called by UQPBlueprintRemoteCallObject.
 
-	/**
-	 * Server: copies the part of a blueprint file that begins at `offset`. Returns false if the blueprint does not exist or the offset is
-	 * invalid.
-	 */
+	/** Server: copies the part of a blueprint file from `offset`. Returns false for an unknown blueprint or invalid offset. */
 	bool GetFileData(const FString& fileName, int32 offset, TArray<uint8>& out_piece, bool& out_isLast);
 	void ReceiveFileData(const TArray<uint8>& piece);
 	void ReceiveFinalFileData(const TArray<uint8>& piece, const FBlueprintRecord& record);
@@ -277,22 +264,15 @@ private:
 	/** Removes the blueprint from the lists on this computer only. */
 	void RemoveBlueprintDescriptor(UQPBlueprintDescriptor* descriptor);
 	void SendPendingRecords(float dt);
-	/**
-	 * Checks whether the recipes that the blueprints need are available. Checks a few blueprints in each frame, so that each blueprint is
-	 * checked every two seconds.
-	 */
+	/** Checks whether the blueprints' recipes are available. Checks a few in each frame, and each blueprint every two seconds. */
 	void RefreshBlueprintRecipeRequirements(float dt);
 
 	void CreateBlueprintCategoriesFromRecords();
 	/**
-	 * Makes sure that every stored blueprint is in exactly one subcategory, and removes blueprints that no longer exist. Needed because
-	 * menus can change the category objects in any way.
+	 * Puts each stored blueprint into exactly one subcategory, and removes missing ones. Needed because menus can change the categories.
 	 */
 	void ListAllBlueprints();
-	/**
-	 * Returns the current object for a subcategory. A menu may still use an older object, because all category objects are replaced after
-	 * each change.
-	 */
+	/** Returns the current object for a subcategory. Menus may still use an older one, because each change replaces all objects. */
 	UQPBlueprintSubCategory* FindPresentSubCategory(const UQPBlueprintSubCategory* subCategory);
 	void RebuildCategoryRecordsFromDescriptors(TArray<FBlueprintCategoryRecord>& out_records) const;
 	/** Server: updates the replicated records if the categories have changed. */
@@ -314,13 +294,12 @@ private:
 	FString GetSessionBlueprintPath(bool isOfGuest) const;
 	FString GetFilePath(const FString& name, const TCHAR* extension = FileExtension) const;
 	/**
-	 * Server: moves the blueprints that this computer has downloaded as a client into the session's own folder.
+	 * Server: moves blueprints that this computer has downloaded as a client into the session's own folder.
 	 *
-	 * Needed if players take turns in hosting the same saved game, because the new host has the blueprints of the last host only as
-	 * downloaded copies.
+	 * Needed if players take turns in hosting.
 	 */
 	void TakeOverCopies() const;
-	/** Reads the headers of all files in the folder, and updates the manifest, which lists the names and hashes of the files. */
+	/** Reads the headers of all files in the folder, and updates the manifest (their names and hashes). */
 	void EnumerateBlueprints();
 	FBlueprintRecord ReadBlueprintConfig(const FString& name) const;
 	bool WriteBlueprintToDisk(const FBlueprintRecord& record);
@@ -335,17 +314,14 @@ private:
 	 */
 	void MakeRoomForCopies();
 	/**
-	 * Collects the blueprints that this client has to download. If withRecords is true, also requests the descriptions, icons and colors of
-	 * existing copies, because they may have changed.
+	 * Collects the blueprints that this client must download. withRecords also requests the descriptions, icons and colors of existing
+	 * copies.
 	 */
 	void GenerateClientServerManifestDiff(bool withRecords = false);
 	void TickDownload(float dt);
 	/** Returns true if this client has a copy of the server's file with the same hash. */
 	bool IsCopied(const FBlueprintNameAndHash& original) const;
-	/**
-	 * Adds a received part of the file to mFileTransferData. Returns false if this part was not requested. If the file is too large,
-	 * returns false and ends the download.
-	 */
+	/** Adds a received part to mFileTransferData. Returns false if it was not requested, or if the file is too large. */
 	bool AcceptPiece(const TArray<uint8>& piece);
 	void EndDownload();
 	void RemoveRawDataForFile(const FString& fileName);
@@ -393,10 +369,7 @@ private:
 
 	// Files
 
-	/**
-	 * Identifier of the saved game. Clients use it as the name of the folder for downloaded blueprints, because different saved games may
-	 * have the same session name.
-	 */
+	/** Identifier of the saved game, because session names are not unique. Clients use it as folder name for downloaded blueprints. */
 	UPROPERTY(Replicated)
 	FString mHostID;
 	/** Folder of this session's blueprints. On the server, it changes when the session is renamed. */

@@ -37,9 +37,10 @@ enum class EPlayerHostilityMode : uint8;
  * The cheats of one player. They are called on the console or on the cheat board.
  *
  * Cheat managers only exist if the host was started with -QPAllowCheats. The host's own player and all admins then have one each, which is
- * replicated to the player's computer. A cheat that changes the world only calls its `Server_` function, which runs on the server. All
- * other cheats run where they are called. If a cheat needs an object, such as a vehicle, and there is none, it does nothing. The functions
- * are implemented by subject in QPCheatManager*.cpp.
+ * replicated to the player's computer.
+ *
+ * A cheat that changes the world only calls its `Server_` function. All other cheats run where they are called. A cheat does nothing if the
+ * object that it needs, such as a vehicle, is missing. The functions are implemented by subject in QPCheatManager*.cpp.
  */
 UCLASS(Config = EditorPerProjectUserSettings)
 class VARNHOLT_API UQPCheatManager : public UCheatManager, public IQPCheatBoardFunctionCategoryProvider
@@ -53,7 +54,7 @@ public:
 	TArray<UCheatManagerExtension*> GetCheatManagerExtensions() const;
 	/**
 	 * Server only. Called when the player loses the right to cheat, or leaves. Ends flight, invulnerability and the control of other
-	 * players' characters, which are given back. Changes to the world stay.
+	 * characters.
 	 */
 	void TakeBack();
 
@@ -190,7 +191,7 @@ public:
 	void Photo_PlaySequence();
 	UFUNCTION(Exec, CheatBoard)
 	void Photo_ToggleDebug();
-	/** Has no effect, because camera positions are added in the sequencer. The command still exists so that old scripts can call it. */
+	/** Has no effect, because camera positions are added in the sequencer. Kept for old scripts. */
 	UFUNCTION(Exec, CheatBoard)
 	void Photo_AddCurrentPlayerPosAndRot() {}
 	UFUNCTION(Exec, CheatBoard)
@@ -247,7 +248,7 @@ public:
 	void SetTimeSpeedMultiplier(float speed) { Server_SetTimeSpeedMultiplier(speed); }
 	UFUNCTION(Server, Reliable)
 	void Server_SetTimeSpeedMultiplier(float speed);
-	/** Sets the hour at which the speed of time is reset. Implemented by the Blueprint class of the time of day subsystem. */
+	/** Sets the hour at which the speed of time is reset. Implemented by the time of day subsystem's Blueprint class. */
 	UFUNCTION(Exec, CheatBoard)
 	void SetTimeSpeedMultiplierResetTime(int32 resetHour);
 	UFUNCTION(Server, Reliable)
@@ -319,7 +320,7 @@ public:
 
 	// Progress and unlocks (QPCheatManagerProgression.cpp)
 
-	/** Has no effect, because a game rule unlocks all schematics instead. The command still exists so that old scripts can call it. */
+	/** Has no effect, because a game rule unlocks all schematics instead. Kept for old scripts. */
 	UFUNCTION(Exec, CheatBoard)
 	void GiveAllSchematics() { Server_GiveAllSchematics(); }
 	UFUNCTION(Server, Reliable)
@@ -584,8 +585,7 @@ public:
 	void SplitAllConveyors();
 	UFUNCTION(Exec)
 	void RandomizeBuildingsColorSlot(uint8 slotIndex);
-	// ReplayBuildingEffects and SetBuildingBucketHidden have no effect, because buildings are not drawn in buckets. They still exist so
-	// that old scripts can call them.
+	// ReplayBuildingEffects and SetBuildingBucketHidden have no effect, because buildings are not drawn in buckets. Kept for old scripts.
 	UFUNCTION(Exec, CheatBoard)
 	void ReplayBuildingEffects(int32 bucketId, bool playBuildEffect) {}
 	UFUNCTION(Exec, CheatBoard)
@@ -675,14 +675,14 @@ public:
 	UFUNCTION(Exec)
 	void Pipe_TweakMaximumFlow(float rate);
 	/**
-	 * Enlarges all smaller fluid boxes to minimumMaxContent, in cubic meters. If keepRelativeContent is true, a box that was half full is
-	 * half full afterwards. Otherwise, the amount of fluid stays the same.
+	 * Enlarges smaller fluid boxes to minimumMaxContent, in cubic meters. keepRelativeContent keeps their fill level instead of the fluid
+	 * volume.
 	 */
 	UFUNCTION(Exec)
 	void Pipe_TweakMinimumMaxContent(float minimumMaxContent, bool keepRelativeContent);
 	/**
-	 * @param maxOverfillPct   how much more than its maximum content a fluid box can hold, as a fraction of this content
-	 * @param maxOverfillForPressure   the pressure reaches its maximum when this fraction of the additional space is filled
+	 * @param maxOverfillPct   additional space of a fluid box, as a fraction of its maximum content
+	 * @param maxOverfillForPressure   filled fraction of the additional space at which the pressure reaches its maximum
 	 */
 	UFUNCTION(Exec)
 	void Pipe_TweakOverfill(float maxOverfillPct, float maxOverfillForPressure);
@@ -798,10 +798,7 @@ public:
 	void Circuit_ResetFuses() { Server_Circuit_ResetFuses(); }
 	UFUNCTION(Server, Reliable)
 	void Server_Circuit_ResetFuses();
-	/**
-	 * Damages a circuit on purpose: adds the last connection of the source circuit to the target circuit. It is removed again before the
-	 * game is saved, or when the circuit is rebuilt.
-	 */
+	/** Damages a circuit on purpose: adds the source's last connection to the target. Saving or rebuilding the circuit removes it. */
 	UFUNCTION(Exec)
 	void Circuit_Bug_InsertDupeComponentIntoAnotherCircuit(int32 source, int32 target);
 	UFUNCTION(Exec)
@@ -822,8 +819,7 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_PurgeDeathMarkersFromSave();
 	/**
-	 * Removes the characters of players who are offline. If fetchInventories is true, the local player gets their equipment, but not their
-	 * other items.
+	 * Removes the characters of offline players. With fetchInventories, the local player gets their equipment, but not their other items.
 	 */
 	UFUNCTION(Exec, CheatBoard)
 	void PurgeInactiveClientsFromSave(bool fetchInventories);

@@ -30,12 +30,9 @@ public:
 
 	// Replacing belts with others (server; QPConveyorBeltEditing.cpp).
 
-	/** Splits a belt at an offset. Returns the upstream part and the downstream part, or nothing if the offset does not lie on the belt. */
+	/** Splits a belt at an offset. Returns the upstream and the downstream part, or nothing if the offset is invalid. */
 	static TArray<AQPBuildableConveyorBelt*> Split(AQPBuildableConveyorBelt* conveyor, float offset, bool connectNewConveyors);
-	/**
-	 * Merges connected belts of the same class into one. The first belt in the list is the one furthest upstream. Returns null and changes
-	 * nothing if the belts cannot be merged.
-	 */
+	/** Merges connected belts of one class, listed from upstream to downstream. If impossible, returns null and changes nothing. */
 	static AQPBuildableConveyorBelt* Merge(TArray<AQPBuildableConveyorBelt*> conveyors);
 	/** Replaces a belt with one of another shape. */
 	static AQPBuildableConveyorBelt* Respline(AQPBuildableConveyorBelt* conveyor, const TArray<FSplinePointData>& newSplineData);
@@ -54,10 +51,7 @@ public:
 	void GetLocationAndDirectionAtOffset(float offset, FVector& out_location, FVector& out_direction) const override;
 	/** Velocity that the belt gives to an actor standing on it. Zero for actors beside the belt. */
 	FVector GetVelocityForBase(const AActor* basedActor, const UPrimitiveComponent* baseComponent) const;
-	/**
-	 * Creates clearance boxes along a spline. Their locations are relative to the actor. The boxes cover the first maxDistance cm of the
-	 * spline, or the whole spline if maxDistance is negative.
-	 */
+	/** Creates clearance boxes along the first maxDistance cm, relative to the actor. If negative, along the whole spline. */
 	static void CreateClearanceData(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 		const FTransform& actorTransform, TArray<FQPClearanceData>& out_data, float maxDistance = -1.f);
 
@@ -94,10 +88,7 @@ private:
 
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSplinePointData> mSplineData;
-	/**
-	 * Factor for the refund: dismantling returns the cost of the recipe, multiplied by this number. Only set for belts that were split or
-	 * merged. If INDEX_NONE, the factor is calculated from the length.
-	 */
+	/** Dismantling returns the recipe's cost times this number. Set for split or merged belts. If INDEX_NONE, the length determines it. */
 	UPROPERTY(SaveGame)
 	int32 mCostMultiplier = INDEX_NONE;
 	UPROPERTY(VisibleAnywhere)

@@ -29,8 +29,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnSortRulesChanged);
 /**
  * Sorts the items of a belt by rules that players set.
  *
- * In each factory step, the splitter takes items into its buffer and assigns them to outputs whose neighbors have room. The neighbors
- * pull their items in their own step. Items that were not pulled are assigned again in the next step.
+ * In each factory step, the splitter takes items into its buffer and assigns them to outputs with room. The neighbors pull their items in
+ * their own step. Items that are left are assigned again in the next step.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableSplitterSmart : public AQPBuildableConveyorAttachment
@@ -86,15 +86,15 @@ private:
 
 	// Sets of outputs are bit masks: bit 0 stands for mOutputs[0]
 
-	/** Returns the outputs whose connected building can take an item in this factory step. `dt` is the length of the step, in seconds. */
+	/** Returns the outputs whose neighbor can take an item in this factory step. `dt` is its length in seconds. */
 	uint32 FindOutputsWithRoom(float dt) const;
 	uint32 GetOutputsForItem(TSubclassOf<UQPItemDescriptor> itemClass, uint32 hasRoom, bool isHalfFull) const;
 	/**
 	 * Returns the index of the output for the item. If this output is not in `possible`, the item has to wait.
 	 * @param possible   bit mask of the outputs that can take the item now
-	 * @param lastOfKind   output that got the last item of the same class. The item goes to the next possible output after it. Null if the
-	 * outputs do not take turns for this class.
-	 * @param preferred   output for the item if lastOfKind is null. If it is not possible, the output after mLastOutputIndex is returned.
+	 * @param lastOfKind   output that got the last item of the same class. The next possible output is chosen. Null if the outputs do not
+	 * take turns for this class
+	 * @param preferred   output for the item if lastOfKind is null. If it is not possible, the output after mLastOutputIndex is returned
 	 */
 	int32 ChooseOutput(uint32 possible, const uint8* lastOfKind, int32 preferred) const;
 
@@ -109,7 +109,7 @@ private:
 	TArray<FSplitterSortRule> mSortRules;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxNumSortRules = 64;
-	/** For each item class that occurs in several rules: the output that received the last item. The outputs of these rules take turns. */
+	/** Last output for each item class that occurs in several rules. The outputs of these rules take turns. */
 	UPROPERTY(SaveGame)
 	TMap<TSubclassOf<UQPItemDescriptor>, uint8> mItemToLastOutputMap;
 	/** Output that is tried first for items whose class is not in mItemToLastOutputMap. */

@@ -30,8 +30,7 @@ enum class EFactoryConnectionDirection : uint8
 /**
  * Connector through which a building passes items to the next one.
  *
- * The server joins connections in pairs. Each connection of a pair is the partner of the other. Clients only receive whether there is a
- * partner.
+ * The server joins connections in pairs. Each is the other's partner. Clients only know whether there is a partner.
  *
  * Items are pulled: a building requests items through its input, and the connected output provides them. This happens on the worker threads
  * of the factory tick.
@@ -50,10 +49,7 @@ public:
 
 	// Connected component (the partner)
 
-	/**
-	 * Connects the two components to each other. Server only. Both must be unconnected. Call CanConnectTo first, because it checks that one
-	 * is an input and the other an output.
-	 */
+	/** Connects two unconnected components. Server only. Call CanConnectTo first, because it checks the directions. */
 	UFUNCTION(BlueprintCallable)
 	void SetConnection(UQPFactoryConnectionComponent* toComponent);
 	/** Disconnects this component and the connected component from each other. Does nothing if none is connected. */
@@ -87,15 +83,15 @@ public:
 	static void SortComponentList(TArray<UQPFactoryConnectionComponent*>& connections);
 
 	// Search for connections that previews can snap to (QPFactoryConnectionSnapping.cpp). Distances are measured from
-	// GetConnectorLocation(true), a location in front of the connection.
+	// GetConnectorLocation(true), in front of the connection.
 
 	/** Returns true if this connection can snap to `other`. This includes snap-only connections, through which no items pass. */
 	bool CanSnapTo(const UQPFactoryConnectionComponent* other) const;
 	/** Direction that another connection must have so that it can snap to this connection. */
 	EFactoryConnectionDirection GetCompatibleSnapDirection() const;
 	/**
-	 * Returns the nearest free connection with the given direction within the radius, or null. Connections of the actor `anyDistance` may
-	 * also be outside the radius.
+	 * Returns the nearest free connection with the given direction within the radius, or null. For the actor `anyDistance`, the radius does
+	 * not apply.
 	 *
 	 * Snap-only connections match any direction, but are ignored if another connection lies at the same location. If `classes` is empty,
 	 * buildings of all classes are searched.
@@ -122,31 +118,19 @@ public:
 
 	// Items. Called on the worker threads of the factory tick
 
-	/**
-	 * Appends the items that the output could give now. If `type` is set, appends only items of exactly this class. Returns false if there
-	 * are none.
-	 */
+	/** Appends the items that the output could give now. `type` selects exactly one class. Returns false if there are none. */
 	UFUNCTION(BlueprintPure)
 	bool Factory_PeekOutput(TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type = nullptr) const;
-	/**
-	 * Takes one item. A building may set `out_OffsetBeyond` to the distance that the item has already moved past the output, in cm.
-	 * Otherwise, this value does not change.
-	 */
+	/** Takes one item. If the item has already moved past the output, out_OffsetBeyond may receive this distance, in cm. */
 	UFUNCTION(BlueprintCallable)
 	bool Factory_GrabOutput(FInventoryItem& out_item, float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type = nullptr);
-	/**
-	 * Like Factory_PeekOutput and Factory_GrabOutput, but always use the inventory of this component. The other two functions may use the
-	 * connected output or the building instead.
-	 */
+	/** Like Factory_PeekOutput and Factory_GrabOutput, but always use the inventory of this component. */
 	UFUNCTION(BlueprintPure)
 	bool Factory_Internal_PeekOutputInventory(
 		TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type = nullptr) const;
 	UFUNCTION(BlueprintCallable)
 	bool Factory_Internal_GrabOutputInventory(FInventoryItem& out_item, TSubclassOf<UQPItemDescriptor> type = nullptr);
-	/**
-	 * Takes the items that the connected output offers and passes them to `put`, until `hasRoom` rejects one. Returns false if nothing is
-	 * offered.
-	 */
+	/** Passes items from the connected output to `put`, until `hasRoom` rejects one. Returns false if nothing is offered. */
 	bool Factory_TakeOffered(TFunctionRef<bool(const FInventoryItem&)> hasRoom, TFunctionRef<void(const FInventoryItem&)> put,
 		TSubclassOf<UQPItemDescriptor> type = nullptr);
 	/** Returns the number of items that the connected building would take from this output within `delta` seconds. */

@@ -19,8 +19,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	static FText GetGroupName(TSubclassOf<UQPSwatchGroup> inClass);
 	/**
-	 * Returns the swatch for a new building of this group: the swatch that players have chosen for the group, otherwise `own`, which is the
-	 * building's own default. If `own` is null, returns the first of all swatches.
+	 * Returns the swatch that players have chosen for the group. Otherwise `own`, the building's default. If both are missing, the first of
+	 * all swatches.
 	 */
 	static TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatch(const UWorld* world,
 		TSubclassOf<UQPSwatchGroup> inClass, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> own = nullptr);

@@ -20,12 +20,12 @@ struct FSlotIndextoRandomRewardMapping
 };
 
 /**
- * A calendar with a door for each day before a holiday, and a gift behind each door. Doors are numbered from 1, and each opens only once in
- * a world.
+ * A calendar with a door for each day before a holiday, and a gift behind each door. Doors are numbered from 1. Each opens only once in a
+ * world.
  *
- * The calendar stands at the trading post while the holiday event is active. The event subsystem stores which doors are open and which
- * gifts nobody has taken. So nothing is lost when players rebuild the trading post elsewhere, or load the game. A gift is put into the
- * calendar's inventory when its door opens, so that nobody can take it earlier.
+ * The calendar stands at the trading post while the holiday event is active. The event subsystem stores open doors and gifts that nobody
+ * has taken, so rebuilding the trading post loses nothing. A gift enters the inventory only when its door opens, so that nobody can take it
+ * earlier.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableCalendar : public AQPBuildable
@@ -75,10 +75,7 @@ private:
 	void RestoreData();
 	void StoreDataToEventSubsystem() const;
 	void DrawRandomRewards();
-	/**
-	 * Adds a gift to its slot, and enlarges the slot if necessary. The inventory accepts no other items, because they could block the slot
-	 * of a later gift.
-	 */
+	/** Adds a gift to its slot. No other items are accepted, because they could block a later gift. */
 	void PutGift(int32 index, const FInventoryStack& gift);
 
 	UPROPERTY(VisibleAnywhere)

@@ -28,10 +28,7 @@ private:
 	TObjectPtr<USplineComponent> mSpline;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPSoundSplineComponent> mSoundSpline;
-	/**
-	 * Distance from the spline within which a player starts the sound, in cm. If the spline has a sound event, BeginPlay replaces this
-	 * value by the range of the event.
-	 */
+	/** Distance from the spline at which the sound starts, in cm. Replaced by the sound event's range, if any. */
 	UPROPERTY(EditAnywhere)
 	float mSignificanceRange = 2000.f;
 };

@@ -20,18 +20,17 @@ struct VARNHOLT_API FQPWorldGridCell
 private:
 	friend AQPWorldGridSubsystem;
 	const AQPWorldGridSubsystem* Grid = nullptr;
-	/**
-	 * Cached result of GetElevation. The subsystem sets it to -1 when it creates the cell, and when the elevation has to be measured again.
-	 */
+	/** Cached result of GetElevation. -1 if the elevation has to be measured. */
 	mutable float Elevation = 0.f;
 };
 
 /**
  * Divides the world into square cells, and determines the minimum flight height over each cell.
  *
- * The server measures a few cells in each frame until all are measured. If the height is needed earlier, the cell is measured immediately.
- * Cells in which something was built or removed are measured again. Factory worker threads can also read the heights, because no buildings
- * are added or removed during the factory tick.
+ * The server measures a few cells in each frame. If a height is needed earlier, the cell is measured immediately. Cells in which something
+ * was built or removed are measured again.
+ *
+ * Factory worker threads can also read the heights, because no buildings are added or removed during the factory tick.
  */
 UCLASS()
 class VARNHOLT_API AQPWorldGridSubsystem : public AQPSubsystem

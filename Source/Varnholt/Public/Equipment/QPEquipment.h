@@ -25,8 +25,8 @@ struct FPlayerCustomizationData;
  * Base class of everything that players wear or hold. Equipment is slotted while its item is in an equipment slot of the player, and
  * equipped while it is in use.
  *
- * The server replicates the list of a character's active equipment. Each computer then equips what was added to the list, and unequips what
- * was removed from it. The state of the equipment is saved in its item.
+ * The server replicates the list of a character's active equipment. Each computer equips and unequips what has changed in the list. The
+ * state of the equipment is saved in its item.
  */
 UCLASS(Config = Engine)
 class VARNHOLT_API AQPEquipment : public AActor,
@@ -88,10 +88,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void SetEquipmentVisibility(bool visible);
 	virtual void SetEquipmentVisibility_Implementation(bool visible);
-	/**
-	 * Called when the wearer changes between the first-person and the third-person mesh. Attaches the equipment to the mesh that is visible
-	 * now.
-	 */
+	/** Called when the wearer changes between first and third person. Attaches the equipment to the mesh that is visible now. */
 	UFUNCTION(BlueprintNativeEvent)
 	void OnCameraModeChanged(ECameraMode newCameraMode);
 	virtual void OnCameraModeChanged_Implementation(ECameraMode newCameraMode);
@@ -100,10 +97,7 @@ public:
 	virtual void OnPostCameraModeChanged_Implementation(ECameraMode newCameraMode);
 	/** Applies the colors, skin and trinket of the wearer. */
 	void ApplyPlayerCustomizationData(const FPlayerCustomizationData& customizationData);
-	/**
-	 * Updates the materials for the current camera mode. If the wearer has chosen a skin for this equipment, applies the materials of this
-	 * skin.
-	 */
+	/** Updates the materials for the current camera mode, including the wearer's skin for this equipment. */
 	void UpdateMaterialsFromCameraMode();
 	UFUNCTION(BlueprintCallable)
 	void AddFirstPersonComponentAndMaterialsEntry(FName componentName, const TArray<UMaterialInterface*>& materials);
@@ -146,13 +140,10 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool IsEquipmentMontageTagAllowed(FName montageTag) const;
 	virtual bool IsEquipmentMontageTagAllowed_Implementation(FName montageTag) const;
-	/** Returns the arm pose of the wearer. The pose depends on the equipment in the wearer's hands, which may be another one than this. */
+	/** Returns the arm pose of the wearer. Other equipment in the wearer's hands may determine it. */
 	UFUNCTION(BlueprintPure)
 	EArmEquipment GetCurrentArmEquipmentAnimation() const;
-	/**
-	 * Returns true if the player equips this class for the first time, in first person. This is shown with a special animation
-	 * (mStingerMontage).
-	 */
+	/** Returns true if the player equips this class for the first time, in first person. Then mStingerMontage is played. */
 	bool ShouldShowStinger() const;
 	void SetFirstTimeEquipped(bool firstTime) { mFirstTimeEquipped = firstTime; }
 
@@ -165,10 +156,7 @@ public:
 	virtual void OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added);
 	/** Called for the keys of the hotbar. Returns true if the equipment has used the key. */
 	virtual bool OnShortcutPressed(int32 shortcutIndex) { return false; }
-	/**
-	 * Handles the action on this computer and on the server. Cut scenes also call this function, because their characters receive no input
-	 * from a person.
-	 */
+	/** Handles the action on this computer and on the server. Also called by cut scenes, whose characters receive no input. */
 	void TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent);
 
 	// Cost of each use, in items, and effects of the equipment on the wearer
@@ -195,12 +183,9 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanPickBestUsableActor() const;
 	virtual bool CanPickBestUsableActor_Implementation() const { return true; }
-	/** Returns the distance in cm from which the player can use objects with this equipment. Ignored if the usual distance is larger. */
+	/** Distance in cm from which the player can use objects with this equipment. Ignored if the usual distance is larger. */
 	virtual float GetCharacterUseDistanceOverride() const { return 0.f; }
-	/**
-	 * These two functions change the usual running speed and jump speed of the wearer. They are called in each movement step, on the
-	 * player's computer and on the server.
-	 */
+	/** Change the wearer's usual running and jump speed. Called in each movement step, on the player's computer and the server. */
 	virtual float GetAdjustedMaxSpeed(float speed) const { return speed; }
 	virtual float GetAdjustedZJumpSpeed(float speed) const { return speed; }
 
@@ -259,7 +244,7 @@ protected:
 	void WasUnEquipped();
 	virtual void WasUnEquipped_Implementation() {}
 
-	/** Enables or disables the input context. It is disabled while an open window blocks the input, and while the wearer is a ragdoll. */
+	/** Enables or disables the input context. Disabled while an open window blocks the input or the wearer is a ragdoll. */
 	void UpdateMappingContext();
 	/** Returns true if the equipment gets no input while this window is open. */
 	virtual bool IsDisabledBy(const UQPInteractWidget& widget) const;

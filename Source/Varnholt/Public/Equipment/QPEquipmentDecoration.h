@@ -11,9 +11,7 @@ class VARNHOLT_API AQPEquipmentDecoration : public AQPEquipment
 public:
 	AQPEquipmentDecoration();
 
-	/**
-	 * Called on the server when the player uses the item. The Blueprint places the decoration where the player looks, and removes the item.
-	 */
+	/** Called on the server when the player uses the item. The Blueprint places the decoration and removes the item. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void SpawnDecoration();
 	float GetPlaceDistanceMax() const { return mPlaceDistanceMax; }

@@ -28,7 +28,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool GetWantToGrab() const { return mWantToGrab; }
-	/** Sets whether the player wants to grab a wire. Called on the player's computer, which informs the server and the other clients. */
+	/** Sets whether the player wants to grab a wire. Called on the player's computer, which informs all others. */
 	UFUNCTION(BlueprintCallable)
 	void SetWantsToGrab(bool wantsToGrab);
 
@@ -36,7 +36,7 @@ public:
 
 	/** Server: applies the value that a remote player's computer has sent with a movement step. */
 	void OnPlayerWantsToGrab(bool wantsToGrab);
-	/** Returns the first wire ahead of the eyes that can be grabbed, or null. out_strand is the part of the wire that was hit. */
+	/** Returns the first wire ahead that can be grabbed, or null. out_strand is the part that was hit. */
 	const AQPBuildableWire* FindWire(const FVector& eyes, const FVector& view, const FWireInstance*& out_strand) const;
 	/** Returns false if the wire is too steep. */
 	bool CanGrab(const AActor* wire, const FVector& pointA, const FVector& pointB) const;
@@ -56,10 +56,7 @@ public:
 	void StartZiplineEffects();
 	UFUNCTION(BlueprintImplementableEvent)
 	void StopZiplineEffects();
-	/**
-	 * Called on the player's computer when the player leaves the wire. A Blueprint class can call SetWantsToGrab here, to decide whether
-	 * the player grabs the next wire without pressing the button again.
-	 */
+	/** Called on the player's computer when the player leaves the wire. Blueprints can call SetWantsToGrab here to grab the next one. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReapplyWantsToGrabAfterZiplineEnd(bool wantsToGrab);
 

@@ -32,10 +32,7 @@ public:
 
 	// Called by the player's movement component only
 
-	/**
-	 * Returns true if the hook should be thrown, or stay attached, in the next step. Before a second throw, returns false once to release
-	 * the first hook.
-	 */
+	/** Returns true to throw or keep the hook. Between two throws, returns false once to release it. */
 	bool ShouldHold(bool wasHolding);
 	float GetMaxHookDistance() const { return mMaxHookDistance; }
 	float GetAccelRate() const { return mAccelRate; }

@@ -98,15 +98,9 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_ActiveResourceNode)
 	TObjectPtr<AQPResourceNode> mActiveResourceNode;
 	bool mWantsToMine = false;
-	/**
-	 * Client: true if the end of the current mining cycle was already reported. Server: true if the player has already got the resources of
-	 * this cycle.
-	 */
+	/** Client: true if the current cycle's end was reported. Server: true if the player has got its resources. */
 	bool mCycleCompletionReported = false;
-	/**
-	 * Server: true if the client's report about an earlier cycle has not arrived yet. In this case, the server accepts two reports in the
-	 * current cycle.
-	 */
+	/** Server: true if the client's report about an earlier cycle is still missing. The current cycle then accepts two reports. */
 	bool mIsReportOverdue = false;
 	/** True while the player's computer waits for the server to start the mining or to unequip the tool. */
 	bool mAwaitsServer = false;

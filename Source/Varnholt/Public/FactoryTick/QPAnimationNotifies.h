@@ -12,9 +12,8 @@ class UParticleSystem;
 class UParticleSystemComponent;
 class USceneComponent;
 
-// Machines are animated by their materials, and have no skeletal animations that could play sounds and effects. Instead, the Blueprint
-// class of a machine defines which sounds and effects are played at which time. The mesh checks these times regularly while a player is
-// near (QPVertexAnimationNotifySubsystem.h).
+// The Blueprint class of a machine defines when sounds and effects are played. The mesh checks these times while a player is near
+// (QPVertexAnimationNotifySubsystem.h).
 
 /** Progress of an animation sequence since the last update. All times are in seconds of the animation, not of the world. */
 struct FQPSequenceStep

@@ -65,8 +65,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	int32 mStopAnimationDurationID = 0;
 
-	// Animation sequences. The first array contains their sounds and effects, and the second their lengths in seconds. The next three
-	// members are indices in these arrays.
+	// Sounds and effects of the animation sequences, then their lengths in seconds. The next three members are indices.
 
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPAnimationTimeLineObject>> mAnimationTimelineDataCDO;

@@ -96,7 +96,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnJoinSessionStateChanged, EJoinSes
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnNetworkErrorRecieved, uint8, errorType, FString, errorMsg);
 
 /**
- * Stores data that has to outlive a map change: pending error messages, the active input device, and data for encrypted connections.
+ * Data that outlives a map change: pending error messages, the active input device, and data for encrypted connections.
  *
  * Game thread only.
  */
@@ -116,7 +116,7 @@ public:
 
 	// Joining a session that was found
 
-	/** Returns false if the session is not valid, or if the player has no valid ID. Later errors are shown to the player, not returned. */
+	/** Returns false if the session or the player's ID is not valid. Later errors are only shown to the player. */
 	bool JoinSession(ULocalPlayer* player, const FOnlineSessionSearchResult& result) override;
 	/** Called when joining has ended, successfully or not. */
 	void OnJoinSessionComplete();

@@ -12,10 +12,7 @@ class VARNHOLT_API UQPGenericListItemDescriptor : public UMVVMViewModelBase
 {
 	GENERATED_BODY()
 public:
-	/**
-	 * Returns the object that a list entry holds. If InObject is not a list entry, returns InObject itself. Returns null if the result is
-	 * not a ToClass.
-	 */
+	/** Returns the object in a list entry. Returns other objects unchanged. Null if the result is not a ToClass. */
 	UFUNCTION(BlueprintPure)
 	static UObject* CastGenericListItemDescriptor(UObject* InObject, UClass* ToClass);
 

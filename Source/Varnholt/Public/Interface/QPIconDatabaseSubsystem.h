@@ -57,8 +57,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	void GetAllIconDataForType(EIconType iconType, bool includeHidden, TArray<FIconData>& out_iconData) const;
 
-	// Conversion between icon IDs of this world and FPersistentGlobalIconId, which is valid in all worlds. For an unknown icon, the
-	// returned ID stands for no icon.
+	// Converts icon IDs of this world to and from FPersistentGlobalIconId, valid in all worlds. Unknown icons give the ID of no icon.
 
 	UFUNCTION(BlueprintPure)
 	FPersistentGlobalIconId ResolveLocalIconId(int32 iconID) const;

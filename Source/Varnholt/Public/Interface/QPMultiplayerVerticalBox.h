@@ -38,8 +38,7 @@ class VARNHOLT_API UQPMultiplayerVerticalBox : public UVerticalBox
 	GENERATED_BODY()
 public:
 	/**
-	 * Sorts the people in the list: first those who are playing this game, then those who are only online, then the others. Each group is
-	 * sorted by mTitle. Other widgets in the box keep their places.
+	 * Sorts the people: those in this game, those online, then the others. Within each group by mTitle. Other widgets keep their places.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void Sort();

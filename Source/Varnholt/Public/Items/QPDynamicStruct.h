@@ -24,7 +24,7 @@ public:
 	void* GetStructValueRaw() { return mValue.GetMemory(); }
 	bool IsValid() const { return mValue.IsValid(); }
 
-	/** Replaces the value by a copy of the source. A null source creates a default value. A null type removes the value. */
+	/** Replaces the value by a copy. A null source creates a default value. A null type removes the value. */
 	void InitializeAsRaw(const UScriptStruct* type, const void* source);
 	void Destroy() { mValue.Reset(); }
 

@@ -31,10 +31,7 @@ public:
 	/** Sets the recipe. The input inventory has to be empty, see MoveOrDropInputInventory. Server only. */
 	UFUNCTION(BlueprintCallable)
 	void SetRecipe(TSubclassOf<UQPRecipe> recipe);
-	/**
-	 * Sets a recipe that a player has chosen. The player first receives the contents of the machine. Returns false if the recipe is not
-	 * available for this machine. Server only.
-	 */
+	/** Sets a recipe that a player has chosen, and gives the player the contents. Returns false if it is not available. Server only. */
 	bool ChangeRecipeFor(AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPRecipe> GetCurrentRecipe() const { return mCurrentRecipe; }
@@ -48,7 +45,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetOutputInventory() const { return mOutputInventory; }
 	bool HasAnyInputConnetions() const { return !mFactoryInputConnections.IsEmpty() || !mPipeInputConnections.IsEmpty(); }
-	/** Moves the contents to the player's inventory, or into a crate if they do not fit. Returns false if the player is null. */
+	/** Moves the contents to the player's inventory. The rest goes into a crate. Returns false if the player is null. */
 	virtual bool MoveOrDropInputInventory(AQPCharacterPlayer* player);
 	virtual bool MoveOrDropOutputInventory(AQPCharacterPlayer* player);
 	void ClearInputInventoryItems();
@@ -119,16 +116,10 @@ protected:
 	TArray<UQPPipeConnectionComponent*> mPipeOutputConnections;
 
 private:
-	/**
-	 * Assigns a free connection to the slot: a belt connection for solid items, a pipe connection for others. Returns false if no such
-	 * connection is left.
-	 */
+	/** Assigns a free connection to the slot: belts for solid items, pipes for others. Returns false if none is left. */
 	bool AssignSlot(int32 slot, TSubclassOf<UQPItemDescriptor> item, UQPInventoryComponent& inventory,
 		TArrayView<UQPFactoryConnectionComponent*>& inout_belts, TArrayView<UQPPipeConnectionComponent*>& inout_pipes) const;
-	/**
-	 * Removes the assignment of slots to connections. Belt outputs then use the last slot of the output inventory. This is an extra slot
-	 * that is never filled, so they put out nothing.
-	 */
+	/** Removes the assignment of slots to connections. Belt outputs then use the last slot, which is always empty. */
 	void ClearAccessIndices();
 	/** Restricts each slot to the matching item of the recipe. Moves other items into a crate, and deletes other fluids. */
 	void FilterSlots(UQPInventoryComponent& inventory, const TArray<FItemAmount>& items, const TCHAR* side) const;

@@ -24,10 +24,7 @@ struct VARNHOLT_API FQuantizedPumpIndicatorData
 	uint8 PackedPressure = 0;
 };
 
-/**
- * Lifts fluid while it has power. A pump class without any head lift is a valve: fluid flows through it in one direction, up to a limit set
- * by players.
- */
+/** Lifts fluid while it has power. A class without head lift is a valve, which limits the flow in one direction. */
 UCLASS()
 class VARNHOLT_API AQPBuildablePipelinePump : public AQPBuildablePipelineAttachment
 {
@@ -43,7 +40,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void OnFluidDescriptorSet() override;
 
-	/** Height to which the pump can raise the fluid, in meters. Players see the design head lift, which is a little lower. */
+	/** Height to which the pump can raise the fluid, in meters. The displayed design head lift is lower. */
 	UFUNCTION(BlueprintPure)
 	float GetMaxHeadLift() const { return mMaxPressure; }
 	UFUNCTION(BlueprintPure)

@@ -60,7 +60,7 @@ protected:
 private:
 	UPROPERTY(Transient)
 	TObjectPtr<UStaticMesh> mSupportMesh;
-	/** Component that is raised by the length of the support. This is either mSnapOnly0 or a component with the pole height tag. */
+	/** Component that is raised by the length of the support: mSnapOnly0 or a component with the pole height tag. */
 	UPROPERTY(Transient)
 	TObjectPtr<USceneComponent> mSupportLengthComponent;
 	/** Relative height of mSupportLengthComponent if the support has a length of 0. */

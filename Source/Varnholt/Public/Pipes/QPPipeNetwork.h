@@ -21,8 +21,8 @@ enum class EDebugPipeVisualization : uint8
 };
 
 /**
- * Connection between two fluid boxes. A positive flow goes from the previous to the current box. The struct is small, because each step
- * reads all junctions.
+ * Connection between two fluid boxes. Positive flow goes from the previous to the current box. Keep it small, because each step reads all
+ * junctions.
  */
 struct FPipeJunction
 {
@@ -35,16 +35,10 @@ struct FPipeJunction
 	/** Current flow. Stored between the steps, because fluid has momentum. */
 	float Flow = 0;
 	float StepVolume = 0;
-	/**
-	 * Direction in which a positive flow runs through PreviousBox and CurrentBox: 1 if it runs from the first connection of the box toward
-	 * its other connections, otherwise -1.
-	 */
+	/** Direction of a positive flow through the boxes: 1 from the first connection to the others, otherwise -1. */
 	int8 PreviousDirection = 1;
 	int8 CurrentDirection = 1;
-	/**
-	 * True if the junction is at the input of a pump or valve. Only then can the next four flags be true. They tell whether the pressure of
-	 * a box is ignored, and in which direction no fluid can flow.
-	 */
+	/** True if the junction is at the input of a pump or valve. Only then can the next four flags be true. */
 	bool bPumpOrValveInput = false;
 	bool bIgnorePreviousPressure = false;
 	bool bIgnoreCurrentPressure = false;
@@ -56,10 +50,10 @@ struct FPipeJunction
  * All connected pipes, tanks and ports (the fluid integrants), and the one fluid in them.
  *
  * The content of each pipe, tank or port is a fluid box. A junction connects two boxes. Each step calculates the pressure in all boxes, and
- * moves fluid through all junctions: liquids reach the same level, and gases spread. The steps run on worker threads, one network on each.
- * Everything else runs on the game thread, controlled by the pipe subsystem.
+ * moves fluid through all junctions: liquids reach the same level, and gases spread.
  *
- * The simulation runs only on the server. Clients receive the ID and the fluid of each network.
+ * The steps run on worker threads, one network on each. Everything else runs on the game thread, controlled by the pipe subsystem. Only the
+ * server simulates. Clients receive the ID and the fluid of each network.
  */
 UCLASS()
 class VARNHOLT_API AQPPipeNetwork : public AInfo, public IQPSaveInterface
@@ -87,9 +81,7 @@ public:
 	}
 	int32 NumFluidIntegrants() const { return mFluidIntegrants.Num(); }
 	const TArray<IQPFluidIntegrantInterface*>& GetFluidIntegrants() const { return mFluidIntegrants; }
-	/**
-	 * Returns a pipe, tank or port at an end of the pipeline. If the pipeline is a loop, returns any of them. Null if the network is empty.
-	 */
+	/** Returns a pipe, tank or port at an end of the pipeline. Any of them in a loop. Null if the network is empty. */
 	IQPFluidIntegrantInterface* GetFirstFluidIntegrant() const;
 	static bool IsEndOfLine(const IQPFluidIntegrantInterface& integrant);
 
@@ -99,13 +91,10 @@ public:
 	/** Replaces the list of pipes, tanks and ports, and sets the network ID on all of them. */
 	void SetFluidIntegrants(TArray<IQPFluidIntegrantInterface*> fluidIntegrants);
 
-	/** Requests a fluid for a network that has none. It is set before the next step. A network keeps its fluid until it is flushed. */
+	/** Requests a fluid for a network that has none. Takes effect before the next step, and lasts until a flush. */
 	void TrySetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
 	void TryPropagateFluidDescriptorFrom(const AQPPipeNetwork* network);
-	/**
-	 * Has to be called before the pipes of another network are added to this one. If the networks have different fluids, a fluid that is
-	 * already in pipes takes precedence over one that a machine has only requested.
-	 */
+	/** Must be called before adding another network's pipes. Fluid that is already in pipes takes precedence over a machine's request. */
 	void InheritFluidFrom(const AQPPipeNetwork& other);
 	void FlushNetwork();
 
@@ -137,10 +126,7 @@ public:
 	static void SetNetworkOf(const IQPFluidIntegrantInterface* integrant, int32 networkID);
 
 private:
-	/**
-	 * A group of connected fluid boxes that are full, and therefore share their pressure. After two groups were merged, one is the parent
-	 * of the other.
-	 */
+	/** A group of connected full fluid boxes, which share their pressure. Merging makes one group the parent of the other. */
 	struct FPipePressureGroup
 	{
 		int32 Parent = INDEX_NONE;

@@ -50,8 +50,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void TrySetNetworkFluidDescriptor(int32 networkID, TSubclassOf<UQPItemDescriptor> fluidDescriptor);
 	/**
-	 * Like TrySetNetworkFluidDescriptor, for factory worker threads. Takes effect in the next tick. If there are several requests for a
-	 * network, the fluid whose path name comes first is used, so that the order of the requests does not matter.
+	 * Like TrySetNetworkFluidDescriptor, for factory worker threads. Takes effect in the next tick. The order of requests does not matter.
 	 */
 	void RequestNetworkFluidDescriptor(int32 networkID, TSubclassOf<UQPItemDescriptor> fluidDescriptor);
 	/** Empties a single pipe or tank. The other parts of the network keep their fluid. */
@@ -109,14 +108,10 @@ private:
 	/** Splits the network where its pipes, tanks and other parts are no longer connected. Removes the network if it is empty. */
 	void RebuildPipeNetwork(int32 networkID);
 	/**
-	 * Returns groups of connected fluid integrants. Each group contains at least one integrant of `network`. If a group extends into
-	 * another network, adds the ID of that network to out_others.
+	 * Returns groups of connected fluid integrants that include parts of `network`. out_others receives the IDs of other networks in them.
 	 */
 	TArray<FJoinedIntegrants> FindJoinedParts(const AQPPipeNetwork& network, TSet<int32>& out_others);
-	/**
-	 * Returns the network whose kind of fluid is kept when the integrants of `part`, which may come from several networks, become one
-	 * network. Prefers a network whose integrants are not empty. Null if none of the networks has a kind of fluid yet.
-	 */
+	/** Returns the network whose kind of fluid `part` keeps. Prefers a network that is not empty. Null if none has a fluid. */
 	const AQPPipeNetwork* FindNetworkWithFluid(const FJoinedIntegrants& part) const;
 	/** Removes fluid integrants from the network if they now belong to another network. */
 	void RemovePiecesThatLeft(int32 networkID);
@@ -141,9 +136,6 @@ private:
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPPipeNetwork>> mDisplayDebugNetworkList;
 	TArray<FPipeProbe> mProbedFluidIntegrants;
-	/**
-	 * The networks record values for the debug display while GFrameCounter is less than this number. Each frame in which the display is
-	 * open increases it.
-	 */
+	/** The networks record values for the debug display while GFrameCounter is less than this. The open display increases it. */
 	uint64 mUnwatchedFrame = 0;
 };

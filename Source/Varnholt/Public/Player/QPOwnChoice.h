@@ -19,8 +19,8 @@ public:
 		Answer.Reset();
 	}
 	/**
-	 * Called when `value` has received the server's value, even if it is the same as before. If the player has just made a choice, stores
-	 * the server's value for later and sets `value` to the player's choice.
+	 * Called when `value` has received the server's value. After a recent choice by the player, stores that value for later and restores
+	 * the choice.
 	 */
 	void Hear(ValueType& value)
 	{
@@ -30,10 +30,7 @@ public:
 			value = *Choice;
 		}
 	}
-	/**
-	 * Ends the time in which the player's choice replaces the server's values. If the server has sent a value since the choice, writes the
-	 * latest one to `value` and returns true.
-	 */
+	/** Ends the priority of the player's choice. Returns true if `value` has received a newer value from the server. */
 	bool Settle(ValueType& value)
 	{
 		Choice.Reset();

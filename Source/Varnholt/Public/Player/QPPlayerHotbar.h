@@ -21,9 +21,9 @@ struct FHotbar
 };
 
 /**
- * A row of slots with shortcuts. Belongs to a player state.
+ * A player's row of slots with shortcuts.
  *
- * Only changed on the server. Functions with a parameter `silent` notify the player of the change, unless this parameter is true.
+ * Only changed on the server. The player is notified unless `silent` is true.
  */
 UCLASS(Within = QPPlayerState)
 class VARNHOLT_API UQPPlayerHotbar : public UObject, public IQPSaveInterface
@@ -42,17 +42,12 @@ public:
 		return mShortcuts.IsValidIndex(index) ? mShortcuts[index].Get() : nullptr;
 	}
 
-	/**
-	 * Returns the shortcut in the slot. If the slot has no shortcut of this class, first puts a new one into it. Null for an invalid index.
-	 */
+	/** Returns the shortcut in the slot. Creates one if none of this class is there. Null for an invalid index. */
 	UFUNCTION(BlueprintCallable)
 	UQPHotbarShortcut* K2_CreateShortcutAtIndex(int32 index, TSubclassOf<UQPHotbarShortcut> inClass, bool silent = false);
 	UFUNCTION(BlueprintCallable)
 	void RemoveShortcutAtIndex(int32 index, bool silent = false);
-	/**
-	 * Puts a shortcut for the recipe into the slot, and removes the same shortcut from all other slots. If the slot already contains this
-	 * shortcut, empties the slot instead.
-	 */
+	/** Moves the recipe's shortcut to this slot from all others. If the slot already contains it, empties the slot. */
 	UFUNCTION(BlueprintCallable)
 	void SetRecipeShortcutAtIndex(int32 index, TSubclassOf<UQPRecipe> recipe, bool silent = false);
 	UFUNCTION(BlueprintCallable)

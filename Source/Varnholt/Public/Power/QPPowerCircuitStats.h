@@ -26,7 +26,7 @@ struct VARNHOLT_API FPowerGraphPoint
 	float BoostProduced = 0;
 };
 
-/** Current values of a power circuit, and a graph with one point for each second of the last minute. Clients only receive the graph. */
+/** Current values of a power circuit, and a graph of the last minute with one point per second. Clients only receive the graph. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FPowerCircuitStats
 {
@@ -61,7 +61,7 @@ public:
 	float MaximumPowerConsumption = 0;
 	float BatteryPowerInput = 0;
 	float BoostProduced = 0;
-	/** True after a fuse has blown. The next point of the graph is then PinnedGraphPoint, which contains the values at that moment. */
+	/** True after a fuse has blown. PinnedGraphPoint, with the values at that moment, then becomes the next graph point. */
 	bool HasPinnedGraphPoint = false;
 	FPowerGraphPoint PinnedGraphPoint;
 

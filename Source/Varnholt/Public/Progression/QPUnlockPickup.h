@@ -22,10 +22,7 @@ enum class ESchematicPickupState : uint8
 	Collected,
 };
 
-/**
- * A schematic that lies in the world. A player who picks it up gets the schematic for all players. It also disappears when the players get
- * the schematic in another way.
- */
+/** A schematic that lies in the world. Picking it up unlocks it for all players. Disappears once they have it. */
 UCLASS()
 class VARNHOLT_API AQPUnlockPickup : public AQPStaticReplicatedActor, public IQPUseableInterface, public IQPSaveInterface
 {
@@ -88,10 +85,7 @@ private:
 	/** Mesh of the pickup. Null to show the mesh that belongs to the customization. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mPickupMesh;
-	/**
-	 * Scale of the mesh along the Z axis, in percent. The scale along X and Y also depends on the shape of the mesh (see UpdateMesh). 0
-	 * keeps the original size.
-	 */
+	/** Scale of the mesh along Z, in percent. 0 keeps the original size. For X and Y, see UpdateMesh. */
 	UPROPERTY(EditAnywhere)
 	float mPickupMeshSize = 200.f;
 	UPROPERTY(VisibleAnywhere)

@@ -38,16 +38,13 @@ enum class ERailroadSignalAspect : uint8
  * A group of connected tracks with signals at its borders. Only one train at a time may use a block. In a path block, several trains may
  * drive at the same time if their paths do not cross.
  *
- * The track graph owns the block, and replaces it whenever a track or signal in it or beside it changes. All other code keeps weak
- * pointers, which then expire. The block counts its vehicles, keeps the reservations, and notifies its signals of each change. Server only.
+ * The track graph owns the block, and replaces it when a track or signal in it or beside it changes. All other code keeps weak pointers,
+ * which then expire. The block counts its vehicles, keeps the reservations, and notifies its signals of changes. Server only.
  */
 class VARNHOLT_API FQPRailroadSignalBlock : public TSharedFromThis<FQPRailroadSignalBlock>
 {
 public:
-	/**
-	 * Broadcast when the block was rebuilt, and when its occupancy or its reservations change. The signals that guard the block subscribe
-	 * to it.
-	 */
+	/** Broadcast when the block was rebuilt, and when its occupancy or reservations change. Its signals subscribe to it. */
 	TMulticastDelegate<void()> mOnBlockChangedDelegate;
 
 	int32 GetID() const { return mID; }
@@ -55,9 +52,7 @@ public:
 	/** Defines whether this is a path block, and removes all reservations. */
 	void SetIsPathBlock(bool isPathBlock);
 	ERailroadBlockValidation GetBlockValidation() const;
-	/**
-	 * Returns the aspect of a signal that guards the block: Clear if a train may enter, otherwise Stop. Call it only if the block is valid.
-	 */
+	/** Returns the aspect of a signal that guards the block: Clear or Stop. Call it only if the block is valid. */
 	ERailroadSignalAspect GetAspectFor(const AQPBuildableRailroadSignal* signal) const;
 
 	// Occupancy. BlockEntered and BlockExited are called for each track of the block, so the block can contain the same vehicle twice.

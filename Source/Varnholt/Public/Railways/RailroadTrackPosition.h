@@ -43,10 +43,7 @@ struct VARNHOLT_API FRailroadTrackPosition
 	/** Returns the location and the facing direction in world space. Zero vectors for an invalid position. */
 	void GetWorldLocationAndDirection(FVector& out_location, FVector& out_direction) const;
 
-	/**
-	 * Used for saves, not for replication. Replication sends the members separately, because the track may arrive on the client later than
-	 * this position.
-	 */
+	/** Used for saves. Replication sends the members separately, because the track may arrive on the client later. */
 	bool Serialize(FArchive& archive);
 
 	UPROPERTY()
@@ -54,7 +51,7 @@ struct VARNHOLT_API FRailroadTrackPosition
 	/** Distance from the first connection of the track, in cm. */
 	UPROPERTY()
 	float Offset = 0;
-	/** 1 if the position faces the second connection of the track, -1 if it faces the first one, and 0 if it has no direction. */
+	/** 1 if the position faces the track's second connection, -1 if the first one, 0 if it has no direction. */
 	UPROPERTY()
 	float Forward = 0;
 };

@@ -32,8 +32,7 @@ struct VARNHOLT_API FTrainAtcPoint
 /**
  * Signals, switches and stations ahead of a train, and the speed at which it may drive.
  *
- * The data is updated each frame. Trains read signals through this data, and the scheduler uses it to find the blocks that trains need.
- * Server only.
+ * Updated each frame. Trains read signals through this data. The scheduler uses it to find the blocks that trains need. Server only.
  */
 USTRUCT()
 struct VARNHOLT_API FTrainAtcData
@@ -76,8 +75,7 @@ struct VARNHOLT_API FTrainAtcData
 
 	static bool IsRelevantForATC(const UQPRailroadTrackConnectionComponent* connection);
 	/**
-	 * Finds the signals, switches and stations within `range`, and stores them in TargetPoints. If changedEnds is not null, first adapts
-	 * the path to the changed tracks.
+	 * Stores the signals, switches and stations within `range` in TargetPoints. First adapts the path to changedEnds, which may be null.
 	 */
 	bool AdvanceTargetPoints(
 		UQPRailroadTrackConnectionComponent* current, float range, const FChangedTrackEnds* changedEnds = nullptr);
@@ -88,17 +86,11 @@ struct VARNHOLT_API FTrainAtcData
 	void UpdateNextSwitch(float range);
 
 	TSharedPtr<FRailroadPath> Path;
-	/**
-	 * True if the path no longer leads to the next station. Unless another path is found, the train brakes to a stop. It keeps its
-	 * reservations until then, because it may still roll into the reserved blocks.
-	 */
+	/** True if the path no longer leads to the next station. The train keeps its reservations until it has stopped. */
 	bool IsPathAbandoned = false;
 	/** Path segment that the train is on. */
 	int32 CurrentPathSegment = INDEX_NONE;
-	/**
-	 * Reason why the last search found no path. 0: it has found one. 1: there is no path. 2: there is a path, but only against the
-	 * direction of signals.
-	 */
+	/** Result of the last path search. 0: found. 1: no path. 2: only a path against the direction of signals. */
 	int32 PathFindFailure = 0;
 	/** End of the current track toward which the train drives. */
 	TWeakObjectPtr<UQPRailroadTrackConnectionComponent> CurrentConnection;
@@ -119,13 +111,8 @@ struct VARNHOLT_API FTrainAtcData
 
 private:
 	bool AdvanceCurrentPathSegment(const UQPRailroadTrackConnectionComponent* current);
-	/**
-	 * Replaces each split track in the path by its two parts. Returns the index of the first point that has changed, or the number of
-	 * points if nothing has changed.
-	 */
+	/** Replaces each split track in the path by its two parts. Returns the index of the first change, or the number of points. */
 	int32 FollowSplitTracks(const FChangedTrackEnds& changedEnds);
-	/**
-	 * Ends the path where a track is no longer connected to the next one. Checks only the changed ends, beginning at index firstChanged.
-	 */
+	/** Ends the path at a gap between two tracks. Checks only the changed ends, beginning at index firstChanged. */
 	void EndPathAtGap(const FChangedTrackEnds& changedEnds, int32 firstChanged);
 };

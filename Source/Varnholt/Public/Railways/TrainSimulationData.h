@@ -39,14 +39,11 @@ struct VARNHOLT_API FTrainSimulationData
 	/** In cm/s. Negative when driving backwards. */
 	UPROPERTY(SaveGame)
 	float Velocity = 0;
-	/**
-	 * Place on the current track where the train has to stop: its distance from the end of the track ahead of the train, in cm. Negative if
-	 * the train need not stop on this track.
-	 */
+	/** Distance from the stopping point to the current track's end ahead, in cm. Negative if the train need not stop. */
 	float CatchStopOffset = -1;
 };
 
-/** Position of a train on the server. On a client, the references are null until the vehicle and the track have been replicated. */
+/** Position of a train on the server. On clients, the references are null until vehicle and track have been replicated. */
 USTRUCT()
 struct VARNHOLT_API FTrainReplicatedSimulationData
 {
@@ -63,10 +60,7 @@ struct VARNHOLT_API FTrainReplicatedSimulationData
 	FRailroadTrackPosition FirstVehiclePosition;
 	UPROPERTY()
 	float Velocity = 0;
-	/**
-	 * Place on the current track where the train has to stop: its distance from the end of the track ahead of the train, in cm. Negative if
-	 * the train need not stop on this track.
-	 */
+	/** Distance from the stopping point to the current track's end ahead, in cm. Negative if the train need not stop. */
 	UPROPERTY()
 	float CatchStopOffset = -1;
 };

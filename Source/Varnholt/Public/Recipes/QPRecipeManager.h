@@ -18,8 +18,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FQPOnRecipeAvailableDelegate, TSubcl
 /**
  * Lists all recipes that players can unlock, and the recipes that are available now.
  *
- * The lists are long and rarely change, so only their lengths are replicated. A client whose list is shorter requests the missing entries
- * in parts (see UQPRecipeRCO).
+ * Only the lengths of these long lists are replicated. A client with a shorter list requests the missing entries in parts (see
+ * UQPRecipeRCO).
  */
 UCLASS()
 class VARNHOLT_API AQPRecipeManager : public AQPSubsystem, public IQPSaveInterface
@@ -37,7 +37,7 @@ public:
 
 	// Server: available recipes
 
-	/** Makes a recipe available. Does nothing if it has no producer, or if it belongs only to seasonal events that are not active. */
+	/** Makes a recipe available. Does nothing if it has no producer, or belongs only to inactive seasonal events. */
 	void AddAvailableRecipe(TSubclassOf<UQPRecipe> recipe);
 	bool CanAddToAvailableRecipes(TSubclassOf<UQPRecipe> recipe) const;
 	/** For cheats: removes all available recipes, without any notification. */
@@ -63,16 +63,10 @@ public:
 	{
 		out_recipes.Append(mAvailableCustomizationRecipes);
 	}
-	/**
-	 * Appends the available recipes for a producer. A recipe is appended twice if it lists both the class of the producer and a parent
-	 * class.
-	 */
+	/** Appends the available recipes for a producer. Recipes that list both its class and a parent class appear twice. */
 	UFUNCTION(BlueprintPure)
 	void GetAvailableRecipesForProducer(TSubclassOf<UObject> producer, TArray<TSubclassOf<UQPRecipe>>& out_recipes) const;
-	/**
-	 * Appends the available recipes for a producer. Then removes all recipes from the array that the player cannot afford, including
-	 * recipes that were in the array before the call.
-	 */
+	/** Appends the available recipes for a producer. Then removes all unaffordable recipes, including earlier entries of the array. */
 	UFUNCTION(BlueprintPure)
 	void GetAffordableRecipesForProducer(
 		AQPCharacterPlayer* player, TSubclassOf<UObject> producer, TArray<TSubclassOf<UQPRecipe>>& out_recipes) const;

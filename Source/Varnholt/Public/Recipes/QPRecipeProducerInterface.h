@@ -12,10 +12,7 @@ class VARNHOLT_API UQPRecipeProducerInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/**
- * Implemented by everything that makes products from recipes, such as machines, the build gun and the workbench. The functions are called
- * on the default object of the class.
- */
+/** Implemented by everything that uses recipes, such as machines or the build gun. Called on the class's default object. */
 class VARNHOLT_API IQPRecipeProducerInterface
 {
 	GENERATED_BODY()

@@ -63,12 +63,12 @@ private:
 		uint32 Raw = 0;
 		uint32 Compressed = 0;
 	};
-	/** Reads the sizes of the block at the offset `place`. Returns false at the end of the data, and if the sizes are not valid. */
+	/** Reads the sizes of the block at the offset `place`. Returns false if they are invalid or missing. */
 	bool PeekAtBlock(int64 place, FBlockSizes& out_sizes) const;
 	void ReadBlock();
 	/**
-	 * Decompresses as many whole blocks as fit into `length` bytes, on worker threads. Returns the number of bytes, or 0 if there is too
-	 * little data for worker threads.
+	 * Decompresses whole blocks of up to `length` bytes in total, on worker threads. Returns the number of bytes. 0 if there is too little
+	 * data.
 	 */
 	int64 ReadWholeBlocks(uint8* out, int64 length);
 

@@ -11,18 +11,14 @@ class UObject;
 class UWorld;
 class UWorldPartitionRuntimeCell;
 
-/**
- * While true, missing objects and levels are not logged. Set by code that expects them to be missing and creates them itself. Game thread
- * only.
- */
+/** While true, missing objects and levels are not logged. Set by code that creates them itself. Game thread only. */
 extern VARNHOLT_API bool GSuppressSaveReferenceErrors;
 
 /**
  * Reference to an object as it is stored in saves: the name of its level, and its path in this level.
  *
- * Objects outside of levels (classes, assets) have an empty level name and a full path. Both texts are compared without regard to case. Any
- * thread can create a reference to an object, as long as no other thread changes the object. References are resolved only on the game
- * thread.
+ * Objects outside of levels (classes, assets) have an empty level name and a full path. Both texts are not case-sensitive. Any thread can
+ * create a reference, as long as no other thread changes the object. References are resolved only on the game thread.
  */
 struct VARNHOLT_API FObjectReferenceDisc
 {
@@ -59,42 +55,30 @@ struct VARNHOLT_API FObjectReferenceDisc
 	static const UWorldPartitionRuntimeCell* FindWorldPartitionCell(const UWorld* world, const FString& cellName);
 	/** Returns the object, and loads it if necessary. The caller has to check the result with IsValid. */
 	UObject* Resolve(UWorld* world) const;
-	/**
-	 * Returns the object if it is in memory under exactly this name, otherwise null. Never loads an object, and does not report missing
-	 * ones. Can be called on any thread as long as no objects are being created.
-	 */
+	/** Returns the object if it is in memory under exactly this name, otherwise null. Any thread, while no objects are being created. */
 	UObject* FindInMemory(UWorld* world) const;
 	/**
-	 * Resolves an object that is listed in the table of contents of a save. If the object does not exist, out_outer receives the outer in
-	 * which to create it. Returns false if the level of the object is not loaded.
+	 * Resolves an object listed in a save. If it is missing, out_outer receives the outer in which to create it. Returns false if its level
+	 * is not loaded.
 	 */
 	bool ResolveWithRedirect(UWorld* world, const FString& outerPathName, UObject*& out_object, UObject*& out_outer) const;
 	/** Returns a copy of this reference in which the level is replaced by newLevelName. */
 	FObjectReferenceDisc MigrateToNewLevel(const FString& newLevelName) const;
-	/**
-	 * Searches for the actor in another level. If the actor is there, changes this reference to the actor's new path. Otherwise returns
-	 * null.
-	 */
+	/** Searches for the actor in another level. If found, changes this reference to its new path. Otherwise returns null. */
 	AActor* TryResolveActorWithNewLevel(UWorld* world, ULevel* level);
 
-	// Redirects from the saved path of an object to its current path. Needed if an object from a save or a blueprint gets a new name when
-	// it is created. AddRedirector does not change existing redirects
+	// Redirects from saved paths to current paths. Needed if an object gets a new name when it is created. AddRedirector does not change
+	// existing redirects.
 
 	static void AddRedirector(const FString& oldPathName, const FString& newPathName);
 	static bool FindRedirect(const FString& pathName, FString& out_newPathName);
 	static void ClearRedirects();
-	/**
-	 * Changes PathName to the new path of the object. For a subobject of an actor, uses the redirect of its outer. Returns false if there
-	 * is no redirect.
-	 */
+	/** Changes PathName to the object's new path. Subobjects of an actor use their outer's redirect. Returns false if there is none. */
 	bool BlueprintAttemptAutomaticRedirect();
 
-	/**
-	 * True while a blueprint is placed. References to parts of buildings then lead to the new buildings, even if the original ones still
-	 * exist.
-	 */
+	/** True while a blueprint is placed. References then lead to the new buildings, even if the original ones still exist. */
 	static bool ForceUseRedirects;
-	/** True if a mod loader is active. References to classes then load the class even if they contain the name of a level. */
+	/** True if a mod loader is active. References to classes then load the class even if they name a level. */
 	static bool IsModdingModuleLoaded;
 
 	bool operator==(const FObjectReferenceDisc& other) const
@@ -105,10 +89,7 @@ struct VARNHOLT_API FObjectReferenceDisc
 
 private:
 	ULevel* InternalFindLevel(UWorld* world, const FString& name) const;
-	/**
-	 * Sets `out_searchOuter` to the world in which to search for the object, or to null for an object outside of levels. Returns false if
-	 * the level is not loaded.
-	 */
+	/** Sets `out_searchOuter` to the object's world, or to null for objects outside of levels. Returns false if the level is not loaded. */
 	bool FindSearchOuter(UWorld* world, UWorld*& out_searchOuter) const;
 	/** Searches for the object in the world `searchOuter`. If `searchOuter` is null, loads the class or asset with this path. */
 	static UObject* StaticFindOrLoad(const UClass* type, UWorld* searchOuter, const FString& pathName, bool isClass);

@@ -33,8 +33,8 @@ enum class ESaveKind : uint8
  * Writes the running world to a save, and loads a save into the running world. Belongs to the game mode, so it exists only on the server.
  *
  * Saves all objects that implement IQPSaveInterface, with their members marked with SaveGame. Each streaming level has its own record,
- * which keeps its state while the level is unloaded. The persistent level, the always loaded levels and all objects that were created
- * during the game share another record.
+ * which keeps its state while the level is unloaded. All other levels and all objects that were created during the game share another
+ * record.
  *
  * Game thread only. When saving, worker threads write the objects while the game thread waits. A background task writes the file.
  */
@@ -78,7 +78,7 @@ public:
 	// Loading a world (QPSaveSessionLoading.cpp)
 
 	/**
-	 * Loads a save. Has to be called once, before play begins. If it returns false, the world was not changed. For isInCommon, see
+	 * Loads a save. Call it once, before play begins. If it returns false, the world was not changed. For isInCommon, see
 	 * UQPSaveSystem::GetAbsolutePathForSaveGame.
 	 */
 	bool LoadGame(const FString& saveName, bool isInCommon = false);
@@ -86,14 +86,14 @@ public:
 	bool SerializeLoadedObjects(FArchive& archive, const FSaveHeader& header);
 	/** Returns true if the world data can be read to its end. Can be called without a world. */
 	static bool IsWorldSound(FArchive& archive, const FSaveHeader& header);
-	/** Calls PostLoadGame() on the objects of a save that is older than version 29. Has to be called when all actors are initialized. */
+	/** Calls PostLoadGame() on the objects of saves older than version 29. All actors must be initialized. */
 	void RoutePostLoadGame();
 
 	// Save files (QPSaveSessionFile.cpp)
 
-	/** Reads or writes the header of a save. Returns false if the data is not a header, or if its version is too old. */
+	/** Reads or writes the header of a save. Returns false if it is invalid or too old. */
 	static bool SerializeHeader(FArchive& archive, FSaveHeader& header);
-	/** Reads the header of a save file. If the header at the beginning of the file is damaged, reads its copy at the end of the file. */
+	/** Reads the header of a save file. If it is damaged, reads its copy at the end of the file. */
 	static bool ReadFileHeader(const FString& fileName, FSaveHeader& out_header);
 	/** Same as ReadFileHeader(), but also logs a line. */
 	static bool PeekAtFileHeader(const FString& fileName, FSaveHeader& out_header);
@@ -101,10 +101,7 @@ public:
 	static bool IsFileSound(const FString& fileName);
 	/** Waits until all saves of this process are written, for all worlds. */
 	static void WaitForFiles();
-	/**
-	 * Locks the session name, so that no other program can save under it. Otherwise, autosaves of the other program would replace the
-	 * autosaves of this world. Returns false if another program has already locked the name.
-	 */
+	/** Locks the session name, so that no other program replaces this world's autosaves. Returns false if it is already locked. */
 	bool HoldGame(const FString& sessionName);
 	static bool IsGameFree(const FString& sessionName);
 	/** Removes the lock files of programs that have ended. */
@@ -123,12 +120,9 @@ public:
 	const FUnresolvedWorldSaveData& GetUnresolvedWorldSaveData() const { return mWorldSaveData.UnresolvedWorldSaveData; }
 	void DumpUnresolvedDestroyedActors() const;
 	void PurgeUnresolvedDestroyedActors() { mWorldSaveData.UnresolvedWorldSaveData.DestroyedActors.Reset(); }
-	/** Called when an actor that was placed in a level is destroyed, but not when it is only unloaded with its level. */
+	/** Called when an actor that was placed in a level is destroyed, but not when its level is unloaded. */
 	TDelegate<void(AActor*)> mOnLevelPlacedActorDestroyed;
-	/**
-	 * Updates a reference from a save that was made when the world was divided into other cells. The result names the cell that contains
-	 * the object now.
-	 */
+	/** Updates a reference from a save with other world cells. The result names the cell that contains the object now. */
 	static FObjectReferenceDisc FixupObjectReferenceForPartitionedWorld(
 		const FObjectReferenceDisc& reference, const AQPWorldSettings& worldSettings);
 
@@ -141,7 +135,7 @@ public:
 	bool IsAutosaveOn() const;
 	/**
 	 * Saves this world before the players travel to another world.
-	 * @param nextSave   save from which the other world will be loaded. The autosave does not overwrite its file
+	 * @param nextSave   save from which the other world will be loaded. The autosave does not overwrite it
 	 */
 	void AutosaveBeforeLeaving(const FString& nextSave);
 	/** In seconds. 0 or less disables autosaves. */
@@ -207,18 +201,13 @@ private:
 
 	// Loading
 
-	/**
-	 * Called when this world was loaded from a save with this header. Later saves of the world use the same SaveIdentifier and ModMetadata.
-	 */
+	/** Called when this world was loaded from a save with this header. Later saves use the same SaveIdentifier and ModMetadata. */
 	void GoOnFrom(const FSaveHeader& header);
 	bool LoadCompressedFileFromDisk(const FString& fileName);
 	bool LoadDeprecatedFileFromDisk(const FString& fileName);
 	void SerializeLoadedObjectsLegacy(FArchive& archive);
 	void DeserializePersistentAndRuntimeState();
-	/**
-	 * Finds or creates the objects that are listed in tocBlob, and reads their data from dataBlob. The result contains null for objects
-	 * that the game no longer has.
-	 */
+	/** Finds or creates the objects in tocBlob, and reads their data from dataBlob. Null for objects that no longer exist in the game. */
 	TArray<UObject*> ReadObjects(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, int32 saveVersion);
 	void PostLoadObjects(const TArray<UObject*>& objects) const;
 
@@ -237,10 +226,7 @@ private:
 
 	void OnAutosaveIntervalUpdated(const FString& optionId, const FVariant& value);
 	void CheckAutoSaveNotificationTimer();
-	/**
-	 * Returns the names that the next autosave may use, beginning with firstChoice. Leaves out nextSave, because this save will be loaded
-	 * next and must not be overwritten.
-	 */
+	/** Returns the names that the next autosave may use, beginning with firstChoice. Leaves out nextSave, which will be loaded next. */
 	TArray<FString> GetAutosaveNames(const FString& firstChoice, const FString& nextSave) const;
 	/** Saves the world before the program ends. The program waits for the background task that writes the file. */
 	void AutosaveBeforeExit();
@@ -265,10 +251,7 @@ private:
 	bool mIsSaving = false;
 	ESaveKind mPendingKind = ESaveKind::Manual;
 	FString mPendingSaveName;
-	/**
-	 * Name of the save that was made to restart the session from it. The world is then not saved again before the restart. Empty if the
-	 * latest save had another purpose.
-	 */
+	/** Name of the save from which the session restarts. The world is then not saved again. Otherwise empty. */
 	FString mRestartSaveName;
 	TSharedRef<FSavedLine> mLine;
 	FDelegateHandle mPendingSaveWorldHandle;

@@ -28,8 +28,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnOptionRowUnhovered, UQPDynamicOpt
 /**
  * A row of an options menu: the name of an option, the widget that changes its value, and the rows of its sub-options.
  *
- * A widget Blueprint defines the layout. UQPOptionsLibrary creates the rows of options that have a UQPUserSetting. All other rows are
- * created by Blueprints.
+ * A widget Blueprint defines the layout. UQPOptionsLibrary creates the rows of options with a UQPUserSetting. Blueprints create all other
+ * rows.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPDynamicOptionsRow : public UQPUserWidget
@@ -55,7 +55,7 @@ public:
 	void AddSubOption(UQPDynamicOptionsRow* subOption);
 	UFUNCTION(BlueprintPure)
 	TArray<UQPDynamicOptionsRow*> GetSubOptions() const;
-	/** True if the rows of the sub-options are shown. This class only stores the value. The Blueprint shows and hides the rows. */
+	/** True if the rows of the sub-options are shown. Only stores the value. The Blueprint shows and hides the rows. */
 	UFUNCTION(BlueprintPure)
 	bool GetSubOptionsVisibility() const { return mSubOptionsVisible; }
 	UFUNCTION(BlueprintCallable)

@@ -20,10 +20,7 @@ public:
 	const FVector2D& GetCursorPosition() const { return CursorPosition; }
 	void SetCursorPosition(const FVector2D& position) { CursorPosition = position; }
 	bool IsWidgetUnderCursor(const TSharedPtr<SWidget>& widget) const;
-	/**
-	 * Sets the widget on which mouse events act, because the engine does not know where widgets are on the screen. Null means that the
-	 * cursor is over the game.
-	 */
+	/** Sets the widget that receives mouse events, because the engine has no screen layout. Null for the game itself. */
 	void SetWidgetUnderCursor(const TSharedPtr<SWidget>& widget);
 
 private:
@@ -31,7 +28,7 @@ private:
 
 	int32 UserIndex;
 	FWeakWidgetPath FocusPath;
-	/** True if the focused widget was removed from the screen in this frame. Stays true if the widget is added again in the same frame. */
+	/** True if the focused widget was removed from the screen in this frame, even if it was added again. */
 	bool bHasFocusLeft = false;
 	TWeakPtr<SWidget> UnderCursor;
 	/** Widgets that were notified that the cursor has entered them, beginning with the window. */

@@ -11,10 +11,7 @@ public:
 	virtual TSharedRef<SWidget> AsWidget() = 0;
 };
 
-/**
- * Base class of lists. Shows one row for each item. When a refresh was requested, the rows are created in the next frame. Subclasses store
- * the items.
- */
+/** Base class of lists with one row for each item. Refreshes happen in the next frame. Subclasses store the items. */
 class ENGINE_API STableViewBase : public SWidget
 {
 public:
@@ -24,7 +21,7 @@ public:
 	bool IsPendingRefresh() const { return bIsRefreshPending; }
 	/** Immediately creates the rows, instead of in the next frame. */
 	void RefreshNow();
-	/** Sets how many rows are visible at the same time. Only these rows are created. By default, there is a row for each item. */
+	/** Sets how many rows are visible and therefore created. By default, there is a row for each item. */
 	void SetRoomForRows(int32 count);
 
 	FReply OnRowPressed(ITableRow& row, const FPointerEvent& event);
@@ -37,10 +34,7 @@ public:
 
 protected:
 	void Tick(const FGeometry& geometry, const double currentTime, const float deltaTime) override;
-	/**
-	 * Returns `count` rows, beginning with the item at index `first`. Creates rows that do not exist yet. If there are not enough items
-	 * after `first`, reduces `first`.
-	 */
+	/** Returns `count` rows from the item at index `first`, and creates missing ones. Reduces `first` if too few items follow. */
 	virtual TArray<TSharedRef<SWidget>> MakeRows(int32& first, int32 count) = 0;
 	virtual void OnRowClicked(const ITableRow& row) = 0;
 	void ScrollTo(int32 item);

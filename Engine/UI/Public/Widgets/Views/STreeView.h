@@ -85,10 +85,7 @@ private:
 		OnGetChildren.ExecuteIfBound(item, children);
 		return children;
 	}
-	/**
-	 * Returns the items in the order of their rows: each item is followed by its children. With `all`, includes the children of collapsed
-	 * items.
-	 */
+	/** Returns the items in the order of their rows: each item before its children. `all` includes children of collapsed items. */
 	TArray<ItemType> Unfold(bool all) const
 	{
 		TArray<ItemType> items;

@@ -25,10 +25,7 @@ struct FFoliageOctreeSemantics
 	static void SetElementId(TOctree2<FElement, FFoliageOctreeSemantics>& tree, const FElement& element, FOctreeElementId2 id);
 };
 
-/**
- * Octree that finds the foliage components of loaded levels by location. Stores the element id of each component, so that the component can
- * be removed again.
- */
+/** Octree of the foliage components in loaded levels. Stores their element ids, which are needed to remove them. */
 class FFoliageComponentOctree : public TOctree2<FFoliageOctreeSemantics::FElement, FFoliageOctreeSemantics>
 {
 public:

@@ -122,10 +122,7 @@ void AQPWeapon::OnRep_CurrentAmmoCount()
 
 bool AQPWeapon::BlocksSprint() const
 {
-	/**
-	 * Seconds by which the server blocks sprinting later than the player's computer. Because of the network delay, the player may still be
-	 * sprinting when the server starts to fire.
-	 */
+	/** Seconds by which the server blocks sprinting later than the player's computer, because of the network delay. */
 	constexpr double MaxLatency = 1.;
 	return GetIsFiring() && ShouldBlockSprintWhenFiring() &&
 		   (IsLocalInstigator() || GetWorld()->TimeSince(mFiringSince) > MaxLatency);
@@ -172,8 +169,7 @@ void AQPWeapon::Multicast_BeginPrimaryFire_Implementation()
 	}
 	else if (HasAuthority() && mWeaponState == EWeaponState::EWS_NeedReload && CanReload())
 	{
-		// Only the server decides to reload. When the last round is fired, a client may receive the new number of rounds before this call.
-		// The client would then reload instead of firing.
+		// Only the server reloads. A client that receives the new number of rounds early would reload instead of firing.
 		Reload();
 	}
 }
@@ -318,8 +314,7 @@ void AQPWeapon::RefireCheckTimer()
 {
 	constexpr double Tolerance = 0.001;
 	const double now = GetWorld()->GetTimeSeconds();
-	// Several shots may be due in a long frame. The time until the next shot begins when the previous shot was due, not at the end of the
-	// frame.
+	// Several shots may be due in a long frame. Each interval begins when the previous shot was due.
 	while (GetIsFiring() && mNextShotTime <= now + Tolerance)
 	{
 		FireAmmunition(Exchange(mNextShotTime, UE_BIG_NUMBER));

@@ -68,9 +68,7 @@ UQPPipeConnectionComponentBase* AQPPipeAttachmentHologram::FindSnappingConnectio
 
 bool AQPPipeAttachmentHologram::IsClickedAgain(const FHitResult& hitResult) const
 {
-	/**
-	 * Distance in cm by which the player's aim has to move after an attachment was built. Until then, a further click counts as accidental.
-	 */
+	/** After an attachment was built, clicks count as accidental until the player's aim has moved this far, in cm. */
 	constexpr double Unsteady = 30.;
 	const AActor* const actor = hitResult.GetActor();
 	return actor && actor->GetClass() == mBuildClass && actor->GetGameTimeSinceCreation() <= GetGameTimeSinceCreation() &&
@@ -87,7 +85,7 @@ bool AQPPipeAttachmentHologram::IsValidHitResult(const FHitResult& hitResult) co
 	{
 		return false;
 	}
-	// The preview cannot be placed on another attachment, unless the player aims at the top side or at a connection of that attachment.
+	// The preview can only be placed on another attachment at its top side or at one of its connections.
 	constexpr double UprightFace = 0.7;
 	const AActor* const actor = hitResult.GetActor();
 	const bool hasEnds =

@@ -198,8 +198,7 @@ bool AQPWireHologram::TryUpgrade(const FHitResult& hitResult)
 	}
 	if (target)
 	{
-		// Moves the preview to the replaced wire, because the location decides whether the wire is in a blueprint designer, and whether the
-		// player can reach it.
+		// Moves the preview to the replaced wire. The checks for blueprint designers and the player's reach use its location.
 		SetActorTransform(target->GetActorTransform());
 	}
 	return target != nullptr;
@@ -264,8 +263,7 @@ void AQPWireHologram::SetHologramLocationAndRotation(const FHitResult& hitResult
 	const EPowerConnectionType type = GetConnectionType(first);
 	UQPCircuitConnectionComponent* found =
 		FindOverlappingCircuitConnectionComponent(hitResult.Location, hitResult.GetActor(), first, type);
-	// Refuses wires between two connections of the same building. On a switch, such a wire would connect both sides even while the switch
-	// is off.
+	// Refuses wires within one building. On a switch, such a wire would connect both sides even while it is off.
 	const bool joinsItself = found && first && found->GetOwner() == first->GetOwner();
 	found = joinsItself ? nullptr : found;
 	FVector location = hitResult.Location;
@@ -340,8 +338,7 @@ bool AQPWireHologram::DoMultiStepPlacement(bool isInputFromARelease)
 			mWireInstances.Add(AQPBuildableWire::CreateWireInstance(
 				place.TransformPosition(strand), FVector::ZeroVector, RootComponent->GetComponentTransform()));
 		}
-		// If a player places a pole on a wire, the two halves of the wire are previews with the pole as their parent. They need no
-		// automatic poles.
+		// When a new pole splits a wire, the pole is the parent of both halves. They need no automatic poles.
 		if (!GetParentHologram())
 		{
 			SpawnAutomaticPoles();
@@ -490,7 +487,7 @@ bool AQPWireHologram::DoEndsMatch() const
 {
 	const UQPCircuitConnectionComponent* const first = mConnections[0];
 	const UQPCircuitConnectionComponent* const second = mConnections[1];
-	// If the second end is the preview of an automatic pole, nothing has to match yet. The connection is chosen after the pole was built.
+	// For the preview of an automatic pole, nothing has to match. The connection is chosen after the pole was built.
 	return second->GetOwner()->IsA<AQPHologram>() ||
 		   (CanTakeWire(first, second, EPowerConnectionType::PCT_Any) && CanTakeWire(second, first, GetConnectionType(first)));
 }
@@ -504,8 +501,7 @@ void AQPWireHologram::CheckValidSnap()
 	{
 		AddConstructDisqualifier(UQPCDWireSnap::StaticClass());
 	}
-	// A wire preview with a parent is half of a wire that a new pole splits. It is not checked, because the old wire will free its
-	// connections.
+	// Previews with a parent are halves of a split wire. They are not checked, because the old wire frees its connections.
 	if (!GetParentHologram() && (isFull(0) || isFull(1)))
 	{
 		AddConstructDisqualifier(UQPCDWireTooManyConnections::StaticClass());

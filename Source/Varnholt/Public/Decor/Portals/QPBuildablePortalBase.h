@@ -60,8 +60,10 @@ struct FQPPortalCachedFactoryTickData
  * (AQPBuildablePortalSatellite).
  *
  * A player who walks into the surface of an open portal arrives at the other one after a while (QPCharacterPortals.cpp). The server links,
- * opens and closes both portals at the same time, on the game thread. The factory ticks of the two portals may run in parallel, so each
- * portal has to read the other's state with GetCachedFactoryTickData_ThreadSafe.
+ * opens and closes both portals at the same time, on the game thread.
+ *
+ * The factory ticks of the two portals may run in parallel. So each portal has to read the other's state with
+ * GetCachedFactoryTickData_ThreadSafe.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePortalBase : public AQPBuildableFactory, public IQPActorRepresentationInterface
@@ -216,10 +218,7 @@ protected:
 
 private:
 	void OnPlayerTeleportOverDistance(float distance);
-	/**
-	 * Repairs the state from a damaged save. Removes the link if the other portal is not linked to this one, and closes this portal if the
-	 * other one is closed.
-	 */
+	/** Repairs the state from a damaged save. Removes a one-sided link. Closes this portal if the other is closed. */
 	void MendLink();
 
 	/** Seconds for which the portal still needs additional power after the most recent trip. */

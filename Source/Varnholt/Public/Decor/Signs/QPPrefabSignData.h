@@ -23,10 +23,7 @@ struct VARNHOLT_API FPrefabSignData
 	/** Maximum number of texts, and maximum number of icons. */
 	static constexpr int32 MaxElements = 64;
 
-	/**
-	 * Returns a hash of the content. Signs that look the same have the same hash. Different signs can have the same hash, too. The hash is
-	 * only valid in this process.
-	 */
+	/** Returns a hash of the content. Different signs can have the same hash. Only valid in this process. */
 	uint32 GetGUID() const;
 	/** True if the whole content is equal. Texts are case-sensitive. */
 	bool LooksLike(const FPrefabSignData& other) const;
@@ -76,9 +73,7 @@ struct VARNHOLT_API FSignRPC_Data
 
 	UPROPERTY()
 	TArray<TObjectPtr<AQPBuildableWidgetSign>> Signs;
-	/**
-	 * Client: content of the signs that the server has sent. Always empty on the server, which writes its answer directly from the signs.
-	 */
+	/** Client: content of the signs from the server. Always empty on the server, which reads the signs directly. */
 	UPROPERTY()
 	TMap<TObjectPtr<AQPBuildableWidgetSign>, FPrefabSignData> SignToDataMap;
 	bool bIsResponse = false;
@@ -93,7 +88,7 @@ struct TStructOpsTypeTraits<FSignRPC_Data> : TStructOpsTypeTraitsBase2<FSignRPC_
 	};
 };
 
-/** Change that a player has made to a sign. Only the differences are sent, because another player may be changing the same sign. */
+/** A player's change to a sign. Contains only the differences, because another player may be changing the same sign. */
 USTRUCT()
 struct VARNHOLT_API FClientSetSignData
 {
@@ -103,8 +98,7 @@ struct VARNHOLT_API FClientSetSignData
 	/** Removes everything that equals the content before the change. */
 	void LeaveOut(const FPrefabSignData& before);
 	/**
-	 * Called on the server before the change is applied. Fills in the layout and the colors that LeaveOut has removed. Texts and icons can
-	 * be missing, because SetPrefabSignData then keeps the existing ones.
+	 * Server: called before the change is applied. Restores the layout and colors that LeaveOut removed. Texts and icons may be missing.
 	 */
 	void PutIn(const FPrefabSignData& now);
 

@@ -23,10 +23,7 @@ struct FRemovedInstanceArray
 	TArray<FRemovedInstance> Items;
 };
 
-/**
- * Actor from old saves, which had one for each level and foliage type. Passes its data to the foliage removal subsystem, and destroys
- * itself.
- */
+/** Actor from old saves. Passes its data to the foliage removal subsystem, and destroys itself. */
 UCLASS()
 class VARNHOLT_API AQPFoliageRemoval : public AQPStaticReplicatedActor, public IQPSaveInterface
 {

@@ -45,7 +45,7 @@ protected:
 	bool GetNewHomingTarget(FHitResult& out_hitResult) const;
 
 private:
-	/** Targets are searched in a box along the line of aim. This is half the width and half the height of the box, in cm. */
+	/** Half the width and height of the box along the line of aim in which targets are searched, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHomingOverlapSize = 2000.f;
 	/** Largest angle between aim and target, in degrees. 0 for no limit. */

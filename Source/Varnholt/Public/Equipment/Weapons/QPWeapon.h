@@ -37,9 +37,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FAmmoSwitchingDelegate);
 /**
  * Fires ammunition from its magazine, and is reloaded from the owner's inventory.
  *
- * The player's input is sent to the server, which fires from the player's location on the server, and limits the rate of fire. Each shot
- * uses one round on the server. The other clients are notified when firing begins and ends, and simulate the shots in between. The type of
- * the ammunition (UQPAmmoType) determines the effect of a shot.
+ * The player's input is sent to the server, which fires from its own location of the player, and limits the rate of fire. Each shot uses
+ * one round on the server. The other clients are notified when firing begins and ends, and simulate the shots in between. The ammunition
+ * type (UQPAmmoType) determines the effect of a shot.
  */
 UCLASS()
 class VARNHOLT_API AQPWeapon : public AQPEquipment
@@ -114,9 +114,7 @@ public:
 	float GetReloadTimeLeft() const;
 	UFUNCTION(BlueprintPure)
 	float GetAutoReloadDelay() const { return mAutoReloadDelay; }
-	/**
-	 * Sets out_fireRate to the seconds between two shots. The return value is an error flag: true if there is no magazine, otherwise false.
-	 */
+	/** Sets out_fireRate to the seconds between two shots. Returns true on error: there is no magazine. */
 	UFUNCTION(BlueprintPure)
 	bool GetFireRate(float& out_fireRate) const;
 	UFUNCTION(BlueprintPure)
@@ -127,10 +125,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetWeaponDamageMultiplier() const { return mWeaponDamageMultiplier; }
 	virtual bool ShouldBlockSprintWhenFiring() const { return mBlockSprintWhenFiring; }
-	/**
-	 * Returns true if the player cannot sprint now, because the weapon is firing. On the server, this begins one second later than on the
-	 * player's computer, to allow for the network delay.
-	 */
+	/** Returns true if firing prevents sprinting. On the server, this begins one second later, to allow for the network delay. */
 	bool BlocksSprint() const;
 	virtual UQPInventoryComponent* GetOwnersInventoryComponent() const;
 
@@ -180,10 +175,7 @@ protected:
 	/** Sets the state to EWS_Standby, or to EWS_NeedReload if the magazine is empty. */
 	void SetRestingState();
 	void SetWeaponState(EWeaponState state);
-	/**
-	 * Returns the location and direction from which the weapon fires: those of the camera for the player on this computer, and those of the
-	 * character's eyes for all other players.
-	 */
+	/** Returns the location and direction of the shot: from the local player's camera, or from another character's eyes. */
 	void GetAim(FVector& out_location, FRotator& out_rotation) const;
 
 	// Reloading (QPWeaponReload.cpp)
@@ -212,7 +204,7 @@ protected:
 	bool mIsFirePressed = false;
 
 private:
-	/** @param time   World time in seconds when the shot was due. In long frames, this may be earlier than the current time. */
+	/** @param time   World time in seconds when the shot was due. May be earlier than the current time. */
 	void FireAmmunition(double time);
 	void TriggerRefireTimer();
 	void SetNextShot(double time);
@@ -282,14 +274,14 @@ private:
 	UPROPERTY(Transient)
 	TObjectPtr<USkeletalMeshComponent> mEjectMagazineMesh;
 
-	/** Set by a Blueprint if the player has selected a type while holding the reload key. Releasing the key then does not reload. */
+	/** True if the player has selected a type with the reload key. Releasing the key then does not reload. Set by a Blueprint. */
 	UPROPERTY(BlueprintReadWrite)
 	bool mAmmoSwitchUsedRadialMenu = false;
 	/** True if the weapon was saved during a reload. */
 	bool mWasReloading = false;
 	/**
-	 * World time of the last shot, in seconds. Each time the weapon is equipped, a new actor is created, and BeginPlay sets this member to
-	 * the current time. Otherwise, players could shoot faster by equipping the weapon again after each shot.
+	 * World time of the last shot, in seconds. BeginPlay sets it to the current time. Otherwise, equipping the weapon again would allow
+	 * faster shots.
 	 */
 	double mLastShotTime = 0.;
 	/** World time in seconds when the next shot of automatic fire is due. */

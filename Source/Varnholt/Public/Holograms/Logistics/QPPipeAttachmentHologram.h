@@ -13,10 +13,7 @@ enum class EPipeAttachmentBuildStep : uint8
 	PABS_AdjustRotation
 };
 
-/**
- * Preview of an attachment for pipes or tubes. It can be placed in the middle of a pipe, at a free end of a pipe, or on a floor or wall
- * where there is no pipe yet. In a pipe, the player may rotate it around the pipe in a second step.
- */
+/** Preview of an attachment for pipes or tubes. Can be placed in a pipe, at its free end, or on a floor or wall. */
 UCLASS(Abstract)
 class VARNHOLT_API AQPPipeAttachmentHologram : public AQPFactoryHologram
 {
@@ -65,10 +62,7 @@ protected:
 	/** Interface that a building must implement so that the preview can snap to its connections */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UInterface> mPipeAttachmentInterfaceClass;
-	/**
-	 * Maximum angle between the directions of the pipe before and behind the attachment, in degrees. The directions are measured on the
-	 * pipe, mMaxValidTurnOffset cm before and behind the attachment.
-	 */
+	/** Maximum bend of the pipe at the attachment, in degrees. Measured between the points mMaxValidTurnOffset cm before and behind it. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxValidTurnAngle = 3.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -78,7 +72,7 @@ protected:
 	uint8 mRotationAxis = 3;
 	UPROPERTY(EditDefaultsOnly)
 	bool mIncrementSnappedConnectionOnScroll = true;
-	/** On a wall, the preview is placed this far from the location at which the player aims: X to the side, Y up, in cm */
+	/** Distance of the preview from the player's aim on a wall, in cm: X to the side, Y up. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector2D mWallSnapOffset = FVector2D(0, 75);
 	UPROPERTY(EditDefaultsOnly)
@@ -102,10 +96,7 @@ protected:
 	TArray<TObjectPtr<UQPPipeConnectionComponentBase>> mPipeConnectionComponents;
 
 private:
-	/**
-	 * Returns true if the player still aims at the attachment that was just built. The preview is then hidden, so that an accidental double
-	 * click does not build a second attachment.
-	 */
+	/** Returns true if the player still aims at the new attachment. Prevents a second one after a double click. */
 	bool IsClickedAgain(const FHitResult& hitResult) const;
 	/** Returns the nearest connection within the radius that is compatible with the selected connection of the preview. */
 	UQPPipeConnectionComponentBase* FindEnd(const FVector& location, float radius) const;

@@ -12,7 +12,7 @@ public:
 	AQPPipeHyperAttachmentHologram();
 	void BeginPlay() override;
 
-	/** If the attachment is too close to an end of the tube, returns the minimum distance to the ends, in cm. Otherwise returns 0. */
+	/** Returns 0 if the attachment is far enough from the tube's ends, otherwise the required distance in cm. */
 	float GetMissingRoom() const;
 
 protected:

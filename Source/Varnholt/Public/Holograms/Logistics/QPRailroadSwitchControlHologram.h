@@ -17,9 +17,7 @@ public:
 protected:
 	void CheckClearance(const FVector& locationOffset) override {}
 	void CheckValidFloor() override {}
-	/**
-	 * Prevents building if there is no track. A lever is normally built together with a track, but players can also select its own recipe.
-	 */
+	/** Prevents building without a track. Needed because players can select the lever's own recipe. */
 	void CheckValidPlacement() override;
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 

@@ -30,7 +30,7 @@ public:
 	bool TryUpgrade(const FHitResult& hitResult) override;
 	/** Snaps to the wall at which the player aims. A wall pole is built there together with the wire. */
 	bool TrySnapToActor(const FHitResult& hitResult) override;
-	/** Snaps to a connection. If there is none, previews a new pole on the ground, which is built together with the wire. */
+	/** Snaps to a connection. If there is none, previews a new pole that is built together with the wire. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	void PostHologramPlacement(const FHitResult& hitResult) override;
 	void OnInvalidHitResult() override;
@@ -48,10 +48,7 @@ public:
 	UQPCircuitConnectionComponent* GetConnection(int32 index) const { return mConnections[index]; }
 	/** Ignores indices other than 0 and 1. */
 	void SetConnection(int32 index, UQPCircuitConnectionComponent* connection);
-	/**
-	 * Used when a new pole splits the wire `parted` into two wires. This preview then becomes the wire between one end of `parted` and the
-	 * pole, and uses the recipe of `parted`.
-	 */
+	/** Used when a new pole splits the wire `parted`. This preview becomes the half between `end` and the pole. */
 	void BecomeHalfOf(AQPBuildableWire* parted, int32 end, UQPCircuitConnectionComponent* atPole);
 	/** Length of the wire in cm. 0 until both ends are set. */
 	float GetLength() const;
@@ -112,15 +109,12 @@ private:
 	/** Returns true if a wire of that type can lead from the connection to otherEnd. */
 	bool CanTakeWire(const UQPCircuitConnectionComponent* connection, const UQPCircuitConnectionComponent* otherEnd,
 		EPowerConnectionType type) const;
-	/** Returns true if one wire can connect both ends, which depends on their types. Needed because a client can send any connections. */
+	/** Returns true if one wire can connect both ends. Needed because a client can send any connections. */
 	bool DoEndsMatch() const;
-	/** Returns the connection of `actor` that is nearest to `location` and can take a wire of this type. Null if there is none. */
+	/** Returns the connection of `actor` nearest to `location` that can take a wire of this type, or null. */
 	UQPCircuitConnectionComponent* FindOverlappingCircuitConnectionComponent(const FVector& location, const AActor* actor,
 		const UQPCircuitConnectionComponent* ignored, EPowerConnectionType type) const;
-	/**
-	 * Returns the connection of an existing pole where `pole` would be built, or null. A player who aims slightly beside an existing pole
-	 * wants to use it, not to build another one.
-	 */
+	/** Returns the connection of an existing pole where `pole` would be built, or null. Players usually want that pole. */
 	UQPCircuitConnectionComponent* FindSocketInPlaceOf(const AQPPowerPoleWallHologram& pole) const;
 	/** Selects the connection `found` and shows it to the player. Returns true if the connection has space for another wire. */
 	bool TakeConnection(UQPCircuitConnectionComponent* found);

@@ -14,10 +14,7 @@ enum class EPillarHologramBuildStep : uint8
 	PHBS_Zoop
 };
 
-/**
- * Preview of a pillar. The pillar is placed on the face of a floor or wall, or continues another pillar. In one build mode, the player
- * builds a stack of pillars.
- */
+/** Preview of a pillar on a floor, a wall or another pillar. One build mode builds a stack of pillars. */
 UCLASS()
 class VARNHOLT_API AQPPillarHologram : public AQPBuildableHologram
 {
@@ -53,8 +50,8 @@ protected:
 	void OnRep_CurrentZoop();
 
 	/**
-	 * If the player aims farther from the center of another pillar than this, the preview snaps only to the top or bottom of that pillar. 0
-	 * is the center, and 1 is the top or bottom.
+	 * If the player aims beyond this, the preview snaps only to the other pillar's top or bottom. 0 is the pillar's center, 1 its top or
+	 * bottom.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mForceVerticalSnapThreshold = 0.5f;
@@ -76,9 +73,7 @@ private:
 	/** Places the pillar with its lower end at `foot`. */
 	void StandOn(const FVector& foot, const FQuat& rotation);
 	void SetZoop(int32 zoop);
-	/**
-	 * Returns true if a pillar with its center at `middle` would be completely inside the ground or a floor, where players cannot find it.
-	 */
+	/** Returns true if a pillar with its center at `middle` would be completely hidden in the ground or a floor. */
 	bool IsBuried(const FVector& middle) const;
 	/** Returns the offset from the first pillar to the additional pillar with this number. */
 	FVector GetZoopOffset(int32 zoop) const { return GetActorUpVector() * (mCachedSize.Z * zoop); }

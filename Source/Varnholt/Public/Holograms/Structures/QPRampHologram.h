@@ -14,10 +14,7 @@ public:
 protected:
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override;
 	FVector GetZoopStep(int32 axis) const override;
-	/**
-	 * Does not call the version of AQPFoundationHologram, which rejects construction messages with more than one row. Players can build
-	 * whole areas of ramps.
-	 */
+	/** Skips the check of AQPFoundationHologram, which allows only one row. Players can build whole areas of ramps. */
 	bool AreMessageMembersSound() const override { return AQPFactoryBuildingHologram::AreMessageMembersSound(); }
 	void SetZoopFromHitresult(const FHitResult& hitResult) override;
 

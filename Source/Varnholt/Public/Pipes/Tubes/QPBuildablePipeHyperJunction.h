@@ -35,7 +35,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
 	FOnPipeHyperJunctionConnectionInfoChanged, const FQPPipeHyperJunctionConnectionInfo&, connectionInfo);
 
 /**
- * Connects more than two tubes. Travelers choose their exit on the way to the junction, or take the default one.
+ * Connects more than two tubes. Travelers choose their exit on the way, or take the default one.
  *
  * Blueprint classes define the connections and the paths between them.
  */
@@ -86,10 +86,7 @@ protected:
 
 private:
 	FQPTubeWay GetWay(int32 path) const;
-	/**
-	 * Returns the path that the traveler takes. If the Blueprint class no longer defines this path, for example after an update, returns an
-	 * empty path, and the trip ends there.
-	 */
+	/** Returns the traveler's path. Empty if the Blueprint class no longer defines it. The trip then ends there. */
 	FQPTubeWay GetWay(const FPipeHyperTravelData& data) const;
 	UFUNCTION()
 	void OnRep_ConnectionInfoList();

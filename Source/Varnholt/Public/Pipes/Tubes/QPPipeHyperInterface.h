@@ -39,8 +39,8 @@ class VARNHOLT_API UQPPipeHyperInterface : public UInterface
 /**
  * A piece of tube through which players travel: a path between connections.
  *
- * Only describes the path. The player's movement component moves the player along the path (QPCharacterMovementPipe.cpp). Distances are
- * measured from the first end of the piece, in cm. All functions can be called without a player.
+ * Only describes the path. The player's movement component moves the player (QPCharacterMovementPipe.cpp). Distances are measured from the
+ * first end of the piece, in cm. All functions can be called without a player.
  */
 class VARNHOLT_API IQPPipeHyperInterface
 {
@@ -64,12 +64,12 @@ public:
 	/** Returns location and direction in world space. The direction points to the second end of the tube piece. */
 	virtual void GetLocationAndRotationAlongPipe(AQPCharacterPlayer* player, const FPipeHyperTravelData& data, float distance,
 		FVector& out_location, FVector& out_direction) = 0;
-	/** Finds the point of the path that is closest to the location. Returns false if the location is outside the tube piece. */
+	/** Finds the point of the path closest to the location. Returns false if the location is outside the tube piece. */
 	virtual bool FindDistanceClosestToWorldLocation(AQPCharacterPlayer* player, const FVector& location, const FVector& velocity,
 		FPipeHyperTravelData& out_data, float& out_distance) = 0;
 	/**
-	 * Returns the connection that a player at this distance has reached. Null if the player is between two connections. If the tube ends at
-	 * this connection, inout_exitOffset is an additional distance by which the player is thrown out, in cm.
+	 * Returns the connection that a player at this distance has reached, or null. At an exit, inout_exitOffset is an additional distance
+	 * for throwing the player out, in cm.
 	 */
 	virtual UQPPipeConnectionComponentBase* GetConnectionToTransitThrough(
 		AQPCharacterPlayer* player, const FPipeHyperTravelData& data, float distance, float& inout_exitOffset) = 0;

@@ -11,9 +11,7 @@ struct VARNHOLT_API FQPPipeHyperDynamicPipeData
 {
 	GENERATED_BODY()
 
-	/**
-	 * Serializes the path of the struct type in `Data`, then its values. Sets an error on the archive if the path that was read is unknown.
-	 */
+	/** Serializes the path of the struct type in `Data`, then its values. An unknown path sets the archive's error flag. */
 	bool Serialize(FArchive& archive);
 
 	FPipeHyperTravelData Data;
@@ -31,8 +29,7 @@ struct TStructOpsTypeTraits<FQPPipeHyperDynamicPipeData> : TStructOpsTypeTraitsB
 /**
  * State of a player's trip through tubes.
  *
- * The trip is simulated in steps of fixed length, so that server and clients get the same result. The displayed state lies between the last
- * two steps.
+ * Simulated in steps of fixed length, so that server and clients agree. The displayed state lies between the last two steps.
  */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FPlayerPipeHyperData
@@ -116,10 +113,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mMaxJunctionSearchDistance = 4000;
 
-	/**
-	 * Sharpness of the sharpest bend that the traveler has recently passed. The bend slows the traveler down for mMaxCurveDiffTimeLeft.
-	 * Then this value is 0 again.
-	 */
+	/** Sharpness of the sharpest recent bend. It slows the traveler down for mMaxCurveDiffTimeLeft. Then this value is 0 again. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mMaxCurveDiffThisFrame = 0;
 	/** Seconds for which the bend in mMaxCurveDiffThisFrame still slows the traveler down. */
