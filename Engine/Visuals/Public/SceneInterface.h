@@ -13,28 +13,21 @@ class UActorComponent;
 class UPrimitiveComponent;
 class UWorld;
 
-/**
- * This engine has no renderer, so it needs a rule for which components count as recently drawn. A component for which SetLastRenderTime was
- * called always counts.
- */
+/** Determines which components count as recently drawn, because this engine has no renderer. SetLastRenderTime always has an effect. */
 enum class EDrawnRule : uint8
 {
 	/** Only components for which SetLastRenderTime was called count as drawn. */
 	ByHand,
 	/** All registered components count as drawn. */
 	All,
-	/**
-	 * Components near the camera of the first local player count as drawn, if they are not hidden. The maximum distance is the component's
-	 * draw distance.
-	 */
+	/** Components near the first local player's camera count as drawn, up to their draw distance. Hidden components do not. */
 	NearView
 };
 
 /**
- * Stores what a renderer needs to know about a world. Nothing is drawn, but the scene keeps track of changed components and determines
- * which components would be visible.
+ * Keeps track of changed components and determines which ones would be visible. Draws nothing.
  *
- * All functions must be called on the game thread, unless their comment says otherwise.
+ * Call all functions on the game thread, unless their comment says otherwise.
  */
 class ENGINE_API FSceneInterface
 {
@@ -43,16 +36,13 @@ public:
 	~FSceneInterface();
 
 	UWorld* GetWorld() const { return &World; }
-	/**
-	 * Returns true if this program could show the world. Returns false on a dedicated server. In this case, there are no scene proxies and
-	 * no particle effects, and no component counts as drawn.
-	 */
+	/** Returns false on a dedicated server. There are then no scene proxies or particle effects, and no component counts as drawn. */
 	bool CanRender() const;
 
 	EDrawnRule DrawnRule = EDrawnRule::NearView;
 	/**
-	 * Returns the world time at which the component was last visible. Returns -1000 if it was never visible, or if it cannot be drawn now.
-	 * May be called on any thread, as long as no other thread moves the component.
+	 * Returns the world time at which the component was last visible. Returns -1000 if never, or if it cannot be drawn now. Any thread may
+	 * call this while no other thread moves the component.
 	 */
 	float GetLastViewTime(const UPrimitiveComponent& component) const;
 	/** Returns the world time of the last complete frame. May be called on any thread. */
