@@ -13,7 +13,7 @@ class UActorComponent;
 class UPrimitiveComponent;
 class UWorld;
 
-/** Determines which components count as recently drawn, because this engine has no renderer. SetLastRenderTime always has an effect. */
+/** Determines which components count as recently drawn, because this engine has no renderer. Calling SetLastRenderTime always counts. */
 enum class EDrawnRule : uint8
 {
 	/** Only components for which SetLastRenderTime was called count as drawn. */
@@ -47,10 +47,7 @@ public:
 	float GetLastViewTime(const UPrimitiveComponent& component) const;
 	/** Returns the world time of the last complete frame. May be called on any thread. */
 	float GetTime() const;
-	/**
-	 * Returns true if an object that was last drawn at `lastRenderTime` counts as recently drawn. `tolerance` is the maximum number of
-	 * seconds that may have passed.
-	 */
+	/** `lastRenderTime` is when the object was last drawn. `tolerance` is the maximum number of seconds since then. */
 	static bool IsRecent(float now, float lastRenderTime, float tolerance);
 	/** Returns the number of frames in which a local player has viewed the world. */
 	uint32 GetNumViews() const;
@@ -59,20 +56,14 @@ public:
 	void UpdatePrimitiveInstances(FPrimitiveSceneProxy* proxy) { ++NumInstanceUpdates; }
 	int32 GetNumInstanceUpdates() const { return NumInstanceUpdates; }
 
-	/** Schedules a component whose render state has to be created again at the end of the frame. May be called on any thread. */
+	/** Schedules a component whose render state is created again at the end of the frame. May be called on any thread. */
 	void AddDirtyComponent(UActorComponent* component);
-	/**
-	 * Schedules a proxy for destruction. It is destroyed as soon as no other thread can be using it. The component must not have a pointer
-	 * to the proxy any more.
-	 */
+	/** Destroys a proxy as soon as no other thread can be using it. The component must not point to it any more. */
 	void RetireProxy(FPrimitiveSceneProxy* proxy);
 	/** Called after the render state of a component was created. */
 	void AddPrimitive(UPrimitiveComponent* component);
 
-	/**
-	 * Called at the end of each frame, after the cameras were updated. Stores the location of the camera, notifies components that they are
-	 * visible, and updates the render states of changed components.
-	 */
+	/** Called at the end of each frame, after the cameras were updated. Notifies visible components and updates changed render states. */
 	void EndFrame();
 
 private:

@@ -27,8 +27,7 @@ namespace
 	}
 
 	/**
-	 * Calls `change` for each pipe network to set `value`. Does nothing if this value is infinite or NaN, because it would spread through
-	 * all pipes, and into saves.
+	 * Calls `change` for each pipe network. Ignores infinite values and NaN, because they would spread through all pipes and into saves.
 	 */
 	template <typename Function>
 	void ChangeNetworks(const UWorld* world, float value, Function&& change)
@@ -229,8 +228,8 @@ void UQPCheatManager::Pipe_TweakMinimumMaxContent(float minimumMaxContent, bool 
 
 void UQPCheatManager::Pipe_TweakOverfill(float maxOverfillPct, float maxOverfillForPressure)
 {
-	// Ignores fluid boxes with a MaxOverfillPct up to `Least`, because they cannot be overfilled. Never sets a value below `LeastSet`, so
-	// that the next call does not ignore the box.
+	// Boxes with a MaxOverfillPct up to `Least` cannot be overfilled, and are ignored. `LeastSet` is higher, so that changed boxes are not
+	// ignored later.
 	constexpr float Least = 0.1f;
 	constexpr float LeastSet = 0.1001f;
 	constexpr float Most = 100.f;

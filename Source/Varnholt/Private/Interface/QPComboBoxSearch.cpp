@@ -126,8 +126,7 @@ void UQPComboBoxSearch::ClearSelection()
 	{
 		SlateComboBox->ClearSelection();
 	}
-	// If the player has typed a search text, SlateComboBox does not report that the selection was cleared. Without this reset, the player
-	// could not select the same option again.
+	// SlateComboBox does not report the change after a search. Without this reset, the player could not select the same option again.
 	SelectedOption.Empty();
 	if (SelectedContentBox)
 	{
