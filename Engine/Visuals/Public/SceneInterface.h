@@ -13,7 +13,7 @@ class UActorComponent;
 class UPrimitiveComponent;
 class UWorld;
 
-/** Determines which components count as recently drawn, because this engine has no renderer. Calling SetLastRenderTime always counts. */
+/** Rule for which components count as recently drawn. Calls of SetLastRenderTime have an effect with every rule. */
 enum class EDrawnRule : uint8
 {
 	/** Only components for which SetLastRenderTime was called count as drawn. */

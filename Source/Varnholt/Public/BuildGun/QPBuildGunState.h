@@ -161,15 +161,11 @@ private:
 	void EndConvertingInstances();
 
 	/**
-	 * Helper actor that is moved to the location at which the player aims. Lightweight buildings around it get temporary actors. Null if
-	 * lightweight buildings are disabled.
+	 * Helper actor at the player's aim. Lightweight buildings around it get temporary actors. Null if lightweight buildings are disabled.
 	 */
 	UPROPERTY()
 	TObjectPtr<AActor> mInstanceConverterInstigator;
-	/**
-	 * Real time of the world, in seconds, at which the player started to hold the button (see mActionDelay). 0 while the button is not
-	 * held.
-	 */
+	/** World time at which the player started to hold the button, in real seconds. 0 while it is not held. */
 	float mDelayStartTime = 0;
 	bool mIsActive = false;
 };

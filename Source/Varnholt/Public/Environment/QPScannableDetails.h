@@ -54,8 +54,8 @@ struct VARNHOLT_API FScannableDetails
 };
 
 /**
- * Defines how scanners find one kind of object. An item descriptor can refer to a subclass, whose default object then does the search. If
- * it refers to none, the default object of this base class searches the items that lie in the world.
+ * Defines how scanners find one kind of object. The default object of a subclass does the search. This base class searches the items that
+ * lie in the world.
  */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPScannableDetails : public UObject

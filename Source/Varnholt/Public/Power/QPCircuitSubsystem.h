@@ -16,7 +16,7 @@ class UQPPowerCircuit;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPowerPrioritySwitchAdded, AQPPriorityPowerSwitchInfo*, switchInfo);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnStructuralChange);
 
-/** True while buildings need no power supply, because of a cheat. Copied from the game state, so that worker threads can read it. */
+/** True while a cheat removes the need for power. Copied from the game state for worker threads. */
 VARNHOLT_API extern bool GCheatNoPower;
 
 /** A fuse that a player has reset. OnPowerCircuitStable is called if the fuse does not blow again for some time. */
@@ -34,9 +34,10 @@ struct VARNHOLT_API FPowerCircuitFuseStabilityData
 /**
  * Combines connections into circuits, and circuits that are joined by switches into groups. Game thread only.
  *
- * New links take effect immediately. When a link is removed, the circuit is only marked. The next tick then checks the circuit and splits
- * it if necessary. After that, each tick distributes the power within every group, before the factory step. All this happens on the server
- * (QPCircuitGraph.cpp, QPCircuitGroups.cpp). Clients only have the circuits, by ID, for the user interface.
+ * New links take effect immediately. Removed links take effect in the next tick, which splits circuits if necessary. Each tick then
+ * distributes the power within every group, before the factory step.
+ *
+ * Clients only have the circuits, by ID, for the user interface.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPCircuitSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -60,10 +61,7 @@ public:
 	void Debug_DumpCircuitsToLog() const;
 	/** Marks all circuits for a full rebuild in the next tick. */
 	void Debug_RebuildAll();
-	/**
-	 * Damages a circuit on purpose: adds the last connection of the source to the list of the target as well. Returns false if either
-	 * circuit is missing, or the source has no connections.
-	 */
+	/** Damages a circuit on purpose: adds the last connection of the source to the target, too. Returns false if this is impossible. */
 	bool Debug_InsertDupe(int32 source, int32 target);
 
 	UFUNCTION(BlueprintPure)
@@ -91,10 +89,7 @@ public:
 
 	void PowerCircuit_OnFuseSet(const TArray<TObjectPtr<UQPPowerCircuit>>& circuits);
 	void PowerCircuit_OnFuseReset(const TArray<TObjectPtr<UQPPowerCircuit>>& circuits, AQPPlayerController* instigator);
-	/**
-	 * Called when the batteries of a circuit group have lost a critical part of their capacity without being charged in between (see
-	 * mCriticalBatteryDepletionPercent). `depletion` is the lost part, from 0 to 1.
-	 */
+	/** Called when the batteries of a group have lost a critical part of their capacity. `depletion` is this part, from 0 to 1. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void PowerCircuit_OnCriticalBatteryDepletion(float depletion);
 	UFUNCTION(BlueprintImplementableEvent)
@@ -110,10 +105,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void PowerCircuit_SortPriorityPowerSwitchInfos(TArray<AQPPriorityPowerSwitchInfo*>& inout_infos) const;
 
-	/**
-	 * Players are warned when the batteries of a circuit group have lost more than this fraction of their capacity without being charged in
-	 * between.
-	 */
+	/** Players are warned when batteries lose more than this fraction of their capacity without being charged in between. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCriticalBatteryDepletionPercent = 0.25f;
 	/** Minimum time between two warnings, in minutes. */
