@@ -114,10 +114,7 @@ public:
 
 	UPROPERTY(BlueprintAssignable)
 	FOnPowerPrioritySwitchAdded mOnPowerPrioritySwitchAddedDelegate;
-	/**
-	 * Broadcast on the server at the end of a tick: this delegate if circuits were rebuilt, and the next one if circuit groups were
-	 * rebuilt.
-	 */
+	/** Broadcast on the server at the end of a tick in which circuits or circuit groups were rebuilt. */
 	UPROPERTY(BlueprintAssignable)
 	FOnStructuralChange mOnCircuitsRebuiltDelegate;
 	UPROPERTY(BlueprintAssignable)
@@ -146,16 +143,10 @@ private:
 	void RemoveComponentFromCircuit(UQPCircuitConnectionComponent* component);
 	void MergeCircuits(int32 first, int32 second);
 	int32 SplitCircuit(const UQPCircuit* circuit);
-	/**
-	 * Removes a connection that has no links left, without rebuilding the circuit. Returns false if the circuit still has to be rebuilt,
-	 * for example because other links were removed, too.
-	 */
+	/** Removes a connection without links. Returns false if the circuit still has to be rebuilt. */
 	bool RemoveLeaf(UQPCircuitConnectionComponent* leaf, UQPCircuit* circuit);
 	void RebuildCircuit(int32 circuitID);
-	/**
-	 * Appends `start` and all connections linked to it, directly or through other connections. Skips connections that an earlier call has
-	 * reached. To start a new search, the caller has to increase mWalk first.
-	 */
+	/** Appends `start` and all connections linked to it, even indirectly. Skips those that were reached since mWalk was last increased. */
 	void Walk(UQPCircuitConnectionComponent* start, TArray<UQPCircuitConnectionComponent*>& out_reached);
 	void MoveToCircuit(UQPCircuitConnectionComponent* component, UQPCircuit* circuit);
 
@@ -187,10 +178,7 @@ private:
 	TArray<TObjectPtr<AQPPriorityPowerSwitchInfo>> mPriorityPowerSwitchInfos;
 	UPROPERTY()
 	TMap<int32, FPowerCircuitFuseStabilityData> mPowerCircuitStabilityData;
-	/**
-	 * Time that has to pass after a player has reset a fuse, in seconds. If the fuse has not blown again by then, OnPowerCircuitStable is
-	 * called.
-	 */
+	/** Seconds after which a reset fuse that has not blown again counts as stable. OnPowerCircuitStable is called then. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerCircuitStabilityTimeRequirement = 3;
 };
