@@ -41,8 +41,8 @@ public:
 
 	EDrawnRule DrawnRule = EDrawnRule::NearView;
 	/**
-	 * Returns the world time at which the component was last visible. Returns -1000 if never, or if it cannot be drawn now. Any thread may
-	 * call this while no other thread moves the component.
+	 * Returns the world time at which the component was last visible. -1000 if never, or if it cannot be drawn now. Any thread may call
+	 * this while the component does not move.
 	 */
 	float GetLastViewTime(const UPrimitiveComponent& component) const;
 	/** Returns the world time of the last complete frame. May be called on any thread. */
@@ -56,9 +56,9 @@ public:
 	void UpdatePrimitiveInstances(FPrimitiveSceneProxy* proxy) { ++NumInstanceUpdates; }
 	int32 GetNumInstanceUpdates() const { return NumInstanceUpdates; }
 
-	/** Schedules a component whose render state is created again at the end of the frame. May be called on any thread. */
+	/** Schedules the component's render state to be created again at the end of the frame. May be called on any thread. */
 	void AddDirtyComponent(UActorComponent* component);
-	/** Destroys a proxy as soon as no other thread can be using it. The component must not point to it any more. */
+	/** Destroys a proxy when no other thread can be using it. The component must not point to it any more. */
 	void RetireProxy(FPrimitiveSceneProxy* proxy);
 	/** Called after the render state of a component was created. */
 	void AddPrimitive(UPrimitiveComponent* component);

@@ -142,8 +142,7 @@ USceneComponent* AActor::FindContentParent(const USCS_Node& node, const USimpleC
 	return RootComponent;
 }
 
-// Life cycle of the components. RegisterComponent and BeginPlay may add or remove components. The loops then start again and skip finished
-// components.
+// Life cycle of the components. The loops start again if RegisterComponent or BeginPlay adds or removes components.
 
 void AActor::RegisterAllComponents()
 {

@@ -48,11 +48,11 @@ public:
 	/** Removes all elements from the index and keeps its memory block. */
 	void Reset();
 
-	/** Replaces the memory block with a new, empty one for at least `num` elements. The caller has to free the old block. */
+	/** Switches to a new, empty block for at least `num` elements, and returns it. The caller frees the old block. */
 	void* Allocate(int32 num, SIZE_T elementSize, SIZE_T alignment);
 	/** Adds the hashes of `other`. The caller has to move the elements in the same order, without holes. */
 	void TakeFrom(const FHashIndex& other);
-	/** Returns the minimum capacity of the next block. The current capacity is enough if at least half of the places are holes. */
+	/** Returns the minimum capacity of the next block. Does not grow if at least half of the places are holes. */
 	int32 GetMaxToGrowTo() const { return Num() > Max / 2 ? Max + 1 : Max; }
 	/** Returns true if a new block for the same elements would be smaller. */
 	bool CanShrink() const;

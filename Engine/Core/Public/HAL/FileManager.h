@@ -50,8 +50,8 @@ public:
 	/** Returns null if the file does not exist. The caller deletes the reader. */
 	FArchive* CreateFileReader(const TCHAR* path);
 	/**
-	 * Opens a file for writing, and creates missing folders. An existing file is replaced only when the writer is closed. Returns null on
-	 * failure. The caller deletes the writer.
+	 * Creates missing folders. An existing file is replaced only when the writer is closed. Returns null on failure. The caller deletes the
+	 * writer.
 	 */
 	FArchive* CreateFileWriter(const TCHAR* path, uint32 writeFlags = 0);
 
@@ -76,7 +76,7 @@ public:
 	/** Deletes a folder. With `tree`, also deletes its contents. */
 	bool DeleteDirectory(const TCHAR* path, bool requireExists = false, bool tree = false);
 
-	/** Returns the names of the files in a folder that end in `extension`, without the folder. The names are not sorted. */
+	/** Returns the names of files that end in `extension`, without the folder and not sorted. */
 	void FindFiles(TArray<FString>& outNames, const TCHAR* folder, const TCHAR* extension = nullptr);
 	/** Returns the full paths of all entries below a folder whose names match `name`, which may contain the wildcards * and ?. */
 	void FindFilesRecursive(TArray<FString>& outPaths, const TCHAR* folder, const TCHAR* name, bool files, bool folders);

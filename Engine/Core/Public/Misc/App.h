@@ -16,7 +16,7 @@ struct ENGINE_API FProcessFacts
 	bool IsDedicatedServer = false;
 	bool IsCommandlet = false;
 	bool AllowCommandletRendering = false;
-	/** True if the game time follows real time. Code may then skip work to keep frames short. False if frames have a fixed length. */
+	/** True if the game time follows real time. Code may then skip work to keep frames short. */
 	bool RunsInRealTime = false;
 
 	/** False if this process cannot render anything, as on every dedicated server. Can be true even without a window. */

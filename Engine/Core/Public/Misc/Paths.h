@@ -45,10 +45,7 @@ public:
 	/** Return the full path without "." and "..". Relative paths start at `base`, or at the working directory. */
 	static FString ConvertRelativePathToFull(const FString& path);
 	static FString ConvertRelativePathToFull(const FString& base, const FString& path);
-	/**
-	 * Makes `path` relative to the folder of the file `relativeTo`. A folder has to end in "/". Returns false if the paths have no common
-	 * root.
-	 */
+	/** Makes `path` relative to a file's folder, or to a folder that ends in "/". Returns false without a common root. */
 	static bool MakePathRelativeTo(FString& path, const TCHAR* relativeTo);
 
 	/**

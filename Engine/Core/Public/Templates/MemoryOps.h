@@ -57,7 +57,7 @@ void ConstructItems(T* to, const Source* from, SizeType count)
 	}
 }
 
-/** Returns true if elements are moved by copying their bytes. Types without a move or copy constructor cannot be moved otherwise. */
+/** Returns true if elements are moved by copying their bytes. Includes types without a move or copy constructor. */
 template <typename T>
 constexpr bool MovesAsBytes()
 {

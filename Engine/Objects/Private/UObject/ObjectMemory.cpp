@@ -109,7 +109,7 @@ void* FObjectMemory::Allocate(int32 size, int32 alignment)
 		{
 			if (pool.End - pool.Fresh < room)
 			{
-				// The first object has a different offset in each page. Otherwise, the same members would compete for the same cache lines.
+				// Varies the offset of the first object. Otherwise, the same member of many objects would compete for the same cache lines.
 				const int32 shift = pool.NumPages++ % FMath::Max(room / PLATFORM_CACHE_LINE_SIZE, 1) * PLATFORM_CACHE_LINE_SIZE;
 				pool.Fresh = SetUpPage(TakePoolPage(), room / Step);
 				pool.End = pool.Fresh + PageSize - FirstObject;

@@ -117,7 +117,7 @@ private:
 	int32 Depth = 0;
 };
 
-/** Flags of a struct type. Names that end in Native mean that the type has its own function for this operation. */
+/** Flags of a struct type. Native means that the type has its own function for the operation. */
 enum EStructFlags : uint32
 {
 	STRUCT_NoFlags = 0,
@@ -325,7 +325,7 @@ public:
 	const TArray<FImplementedInterface>& GetInterfaces() const { return Interfaces; }
 
 	/**
-	 * Adds a function to a Blueprint class. Call it before Link(). A new function gets the members of `parameters` as parameters.
+	 * Adds a function to a Blueprint class before Link(). If it overrides nothing, its parameters are the members of `parameters`.
 	 */
 	UFunction* AddScriptFunction(FName name, FScriptBody body, const UStruct* parameters = nullptr);
 	void AddInterface(UClass* interfaceClass);

@@ -110,14 +110,12 @@ public:
 	bool IsRenderStateDirty() const { return bRenderStateDirty; }
 	virtual bool ShouldCreateRenderState() const { return false; }
 
-	/** Can be called on the server at any time. If the component was created at run time, clients create it too. */
+	/** Can be called on the server at any time. Clients also create components that were created at run time. */
 	void SetIsReplicated(bool replicate);
 	bool GetIsReplicated() const { return bReplicates; }
 	/** Sets whether the component is replicated. Must only be called in constructors. */
 	void SetIsReplicatedByDefault(bool replicate) { bReplicates = replicate; }
-	/**
-	 * Lets network references find the component by name, even if it is not replicated. Call it before registration, on server and clients.
-	 */
+	/** Lets network references find an unreplicated component by name. Call it before registration, on server and clients. */
 	void SetNetAddressable() { bNetAddressable = true; }
 	bool IsNameStableForNetworking() const override;
 	bool IsSupportedForNetworking() const override;

@@ -19,7 +19,7 @@
 #include "TimerManager.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-// Name, colors and visibility of the player. The character caches name and customization for the time after its player has left.
+// Name, colors and visibility. The character caches name and customization for the time after its player has left.
 
 void AQPCharacterPlayer::OnPlayerStateChanged(APlayerState* newPlayerState, APlayerState* oldPlayerState)
 {

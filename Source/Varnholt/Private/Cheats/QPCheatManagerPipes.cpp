@@ -26,9 +26,7 @@ namespace
 		}
 	}
 
-	/**
-	 * Calls `change` for each pipe network. Ignores infinite values and NaN, because they would spread through all pipes and into saves.
-	 */
+	/** Ignores infinite values and NaN, because they would spread through all pipes and into saves. */
 	template <typename Function>
 	void ChangeNetworks(const UWorld* world, float value, Function&& change)
 	{
@@ -228,8 +226,7 @@ void UQPCheatManager::Pipe_TweakMinimumMaxContent(float minimumMaxContent, bool 
 
 void UQPCheatManager::Pipe_TweakOverfill(float maxOverfillPct, float maxOverfillForPressure)
 {
-	// Boxes with a MaxOverfillPct up to `Least` cannot be overfilled, and are ignored. `LeastSet` is higher, so that changed boxes are not
-	// ignored later.
+	// Ignores boxes with a MaxOverfillPct up to `Least`, which cannot be overfilled. `LeastSet` keeps changed boxes above this limit.
 	constexpr float Least = 0.1f;
 	constexpr float LeastSet = 0.1001f;
 	constexpr float Most = 100.f;

@@ -99,10 +99,7 @@ static TArray<FKnownPlayer> DescribeAll(const TArray<TObjectPtr<APlayerState>>& 
 	return known;
 }
 
-/**
- * Closes the connection of a crashed client, so that a returning player gets no second character. Returns an error message if the player
- * cannot join.
- */
+/** Closes the connection that a returning player's crashed client left open. Returns an error message if the player cannot join. */
 FString AQPGameMode::ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId)
 {
 	const FComingPlayer who{.Identity = FQPClientIdentityHelpers::Read(options, uniqueId), .Login = uniqueId};

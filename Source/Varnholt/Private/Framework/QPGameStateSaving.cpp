@@ -30,7 +30,7 @@ void AQPGameState::Serialize(FArchive& archive)
 	Super::Serialize(archive);
 	for (const auto& [property, service] : services)
 	{
-		// Loading sets the pointer to null if the save has no such subsystem. Keeps the one that this world has created.
+		// Loading sets the pointer to null if the save has no such subsystem. Keeps this world's subsystem instead.
 		if (!property->GetObjectPropertyValue_InContainer(this))
 		{
 			property->SetObjectPropertyValue_InContainer(this, service);

@@ -126,7 +126,7 @@ void UQPComboBoxSearch::ClearSelection()
 	{
 		SlateComboBox->ClearSelection();
 	}
-	// SlateComboBox does not report the change after a search. Without this reset, the player could not select the same option again.
+	// SlateComboBox does not report this after a search. Without the reset, the same option could not be selected again.
 	SelectedOption.Empty();
 	if (SelectedContentBox)
 	{

@@ -400,7 +400,7 @@ bool UQPInventoryComponent::HasEnoughSpaceForStacks(const TArray<FInventoryStack
 		return false;
 	}
 
-	// Counts the free space of existing stacks again for each element. The result may be too optimistic for repeated item types.
+	// Counts the free space again for each element, so the result may be too optimistic for repeated item types.
 	TArray<FInventoryStack, TInlineAllocator<8>> leftovers;
 	for (const FInventoryStack& stack : stacks)
 	{

@@ -67,7 +67,7 @@ void AQPCircuitSubsystem::Tick(float deltaTime)
 	RebuildCircuits();
 	SettleChangedCircuits();
 	TellBridgesOfCircuits();
-	// Circuits use the shortened time of the factory in long frames. Otherwise, batteries would lose more energy than the machines use.
+	// In long frames, uses the factory's shortened time. Otherwise, batteries would lose more energy than the machines use.
 	TickCircuitGroups(UQPFactoryTickSettings::CutTime(deltaTime).Time);
 	TellOfChanges();
 }
@@ -137,7 +137,7 @@ void AQPCircuitSubsystem::TellBridgesOfCircuits() const
 
 void AQPCircuitSubsystem::TickCircuitGroups(float deltaTime)
 {
-	// Groups may split when switches turn off, so they are rebuilt. Each round turns off at least one switch, so the loop ends.
+	// Rebuilds groups that split when switches turn off. The loop ends, because each round turns off at least one switch.
 	int32 rounds = 0;
 	do
 	{

@@ -144,8 +144,7 @@ FString UQPSaveSystem::GenerateNewSessionName(UWorld* world)
 	FString name;
 	do
 	{
-		// Adds a random number, because the list of saves may not be read yet. Games with the same name would overwrite each other's
-		// autosaves.
+		// The list of saves may not be read yet. The random number prevents equal names, which would overwrite each other's autosaves.
 		name = FString::Printf(TEXT("%s%u"), prefix, FGuid::NewGuid().A);
 	} while (IsSessionNameUsed(name));
 	AddSessionNameToUsed(name);

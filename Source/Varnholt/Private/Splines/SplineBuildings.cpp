@@ -131,7 +131,7 @@ void FSplineBuildings::Cut(const USplineComponent* spline, const TArray<FSplineP
 	TArray<FSplinePointData>& out_first, TArray<FSplinePointData>& out_second)
 {
 	constexpr float Near = 10.f;
-	// Minimum share of the divided segment on each side of the cut. Otherwise, a tangent could have length 0 and no direction.
+	// Minimum share of the segment on each side of the cut. Otherwise, a tangent could be 0 and have no direction.
 	constexpr float LeastShare = 0.001f;
 	const float key = spline->GetInputKeyAtDistanceAlongSpline(distance);
 	const int32 begin = FMath::Clamp(FMath::FloorToInt(key), 0, points.Num() - 2);

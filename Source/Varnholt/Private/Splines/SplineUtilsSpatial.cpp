@@ -220,7 +220,7 @@ namespace
 	};
 }
 
-/** Adds a single turn for ends that are too close for two bends. Returns false if the start has no direction. */
+/** Adds a single turn, for ends too close for two bends. Returns false if the start has no direction. */
 static bool BuildSharpTurn(FSplineBuilder& builder, FTiltedBend startBend, const FTiltedBend& endBend)
 {
 	constexpr float SharpestSingleBend = 3.2986722f; // 189 degrees

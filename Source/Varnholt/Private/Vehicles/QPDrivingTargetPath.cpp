@@ -56,7 +56,7 @@ void AQPDrivingTargetList::CreatePath()
 	}
 	const int32 count = targets.Num();
 
-	// Adds copies of the last two points at the start and of the first point at the end, so that the loop closes smoothly.
+	// Repeats two points at the start and one at the end, so that the loop closes smoothly.
 	TArray<FSplinePoint> points;
 	const int32 first = count > 1 ? -2 : -1;
 	for (int32 key = first; key <= count; ++key)

@@ -17,7 +17,7 @@ class UQPItemDescriptor;
 class UQPRecipe;
 struct FHitResult;
 
-/** A state of the build gun: menu, build, dismantle or paint. The current state receives all input, on the server too. */
+/** A state of the build gun: menu, build, dismantle or paint. The current state receives all input, also on the server. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPBuildGunState : public UObject
 {
@@ -156,7 +156,7 @@ protected:
 private:
 	/** Returns the recipe of the building or vehicle that was hit. Null if it cannot be sampled. */
 	TSubclassOf<UQPRecipe> GetRecipeToSample(const FHitResult& hit) const;
-	/** Selects the blueprint of the building at which the player aims. Returns false if it has none, or if it was deleted. */
+	/** Selects the blueprint of the building at the player's aim. Returns false without a blueprint, or if it was deleted. */
 	bool SampleBlueprint();
 	void EndConvertingInstances();
 
@@ -165,7 +165,7 @@ private:
 	 */
 	UPROPERTY()
 	TObjectPtr<AActor> mInstanceConverterInstigator;
-	/** World time at which the player started to hold the button, in real seconds. 0 while it is not held. */
+	/** Real time, in seconds, at which the player started to hold the button. 0 while it is not held. */
 	float mDelayStartTime = 0;
 	bool mIsActive = false;
 };

@@ -46,7 +46,7 @@ public:
 	void BindInputActions(UQPEnhancedInputComponent* inputComponent) override;
 	void OnRecipeSampled_Implementation(TSubclassOf<UQPRecipe> recipe) override;
 
-	/** Spawns a preview for the recipe. Null removes the preview. In other states of the build gun, the recipe is only stored. */
+	/** Spawns a preview. Null removes it. In other states of the build gun, the recipe is only stored. */
 	void SetActiveRecipe(TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPRecipe> GetLastRecipe() const { return mLastRecipe; }

@@ -47,7 +47,7 @@ public:
 	/** Updates all colors after a change of the palette. */
 	void UpdateMaterialColors();
 
-	// Change only the drawn mesh, not the values in the handle. The next color update replaces these changes.
+	// Only the drawn mesh changes, not the values in the handle. The next color update replaces these changes.
 
 	void SetHasPowerData(float newHasPower, const FInstanceHandle& handle);
 	void SetUserDefinedData(const TArray<float>& userData, const FInstanceHandle& handle);

@@ -65,10 +65,7 @@ public:
 
 	// Records of the buildings (QPLightweightBuildableSubsystem.cpp)
 
-	/**
-	 * Returns the index of the new record, or -1 if the class cannot be lightweight. If buildEffectInstigator is null, plays no build
-	 * effect.
-	 */
+	/** Returns the new index, or -1 if the class cannot be lightweight. If buildEffectInstigator is null, plays no build effect. */
 	int32 AddFromBuildable(AQPBuildable* buildable, AActor* buildEffectInstigator, AQPBlueprintProxy* blueprintProxy);
 	int32 AddFromBuildableInstanceData(TSubclassOf<AQPBuildable> buildableClass, FRuntimeBuildableInstanceData record,
 		const FNetConstructionID& constructionID = {}, AActor* buildEffectInstigator = nullptr,
@@ -111,8 +108,8 @@ public:
 	// Temporary actors (QPLightweightTemporaries.cpp)
 
 	/**
-	 * Lightweight buildings within `radius` around `instigator` get temporary actors. If `instigator` is null, spawns one at `transform`.
-	 * Radius 0 means the default. Returns the instigator, or null if lightweight buildings are disabled.
+	 * Lightweight buildings within `radius` around `instigator` get temporary actors. If `instigator` is null, spawns an actor at
+	 * `transform`. Radius 0 means the default. Returns the instigator, or null if lightweight buildings are disabled.
 	 */
 	AActor* AddInstanceConverterInstigator(float radius, AActor* instigator, const FTransform& transform);
 	/** Stops spawning temporary actors around the instigator. Existing ones are removed over the next frames. */
@@ -184,7 +181,7 @@ private:
 	void ShowCustomization(FRuntimeBuildableInstanceData& record) const;
 	/** Returns true if the client has received the building, even if the building was removed afterwards. */
 	bool HasArrived(const FLightweightBuildableID& id);
-	/** Assigns the lightweight buildings of a blueprint to its proxy. Returns false if the client has not received all of them yet. */
+	/** Assigns the blueprint's lightweight buildings to its proxy. Returns false if the client has not received all of them. */
 	bool LinkToBlueprint(AQPBlueprintProxy& blueprintProxy);
 	static FIntVector GetCell(const FVector& location);
 	/** Calls the visitor for each building whose location is within reach. The visitor must not add or remove buildings. */
@@ -204,7 +201,7 @@ private:
 	/** Draws the areas in which lightweight buildings get temporary actors, and these actors, if enabled by console variables. */
 	void DrawDebug() const;
 
-	/** Creates the build effect of a new building. `instigator` is the player who has built it. If null, there is no effect. */
+	/** Creates the build effect of a new building. Older buildings have no `instigator`, and get no effect. */
 	void CreateBuildEffectForRuntimeData(const FLightweightBuildableID& id, AActor* instigator, int32 blueprintBuildEffectID);
 	void CreateDismantleEffectForRuntimeData(const FLightweightBuildableID& id);
 	void OnDismantleEffectFinished(UQPMaterialEffectComponent* effect);

@@ -39,10 +39,7 @@ public:
 	/** Shows the colors of signal blocks on the tracks, even if nobody is placing signals. */
 	UFUNCTION(Exec, CheatBoard)
 	void ToggleRailroadBlockVisualization(bool enabled);
-	/**
-	 * Records the decisions of the train scheduler until a train derails or two trains block each other. Logged in the category
-	 * LogBlackBox.
-	 */
+	/** Records the train scheduler's decisions until trains derail or block each other. Logged in the category LogBlackBox. */
 	UFUNCTION(Exec, CheatBoard)
 	void EnableTrainSchedulerBlackBox(int32 numRecordsToKeep);
 	UFUNCTION(Exec, CheatBoard)

@@ -91,10 +91,7 @@ private:
 
 	/** Adds `change` to the count of each matching class in mScanClasses. Returns false if there is none. */
 	bool CountPlacedActor(const UClass* actorClass, int32 change);
-	/**
-	 * Adds `change` to the count of the creature's own class, or of the first matching parent class in mScanClasses. Returns false if there
-	 * is none.
-	 */
+	/** Adds `change` to the count of the creature's class, or of its first parent in mScanClasses. Returns false without either. */
 	bool CountCreature(const UClass* creatureClass, int32 change);
 	void Count(const UClass* scanClass, int32 change);
 	void UpdateRepresentationValues();

@@ -22,7 +22,7 @@ class UQPPowerInfoComponent;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnDropPodOpened);
 
-/** A wire that is connected to a drop pod. The pod connects it again after its level was unloaded and loaded. */
+/** A wire that is connected to a drop pod. The pod reconnects it after its level was unloaded and loaded. */
 USTRUCT()
 struct VARNHOLT_API FQPCachedConnectedWire
 {

@@ -113,9 +113,7 @@ private:
 
 	void ApplyRequests();
 	void PutEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location, float decay, int32 amount, int32 id);
-	/**
-	 * Returns the source with all emitters of the owner. New sources go to mMovingSources if attachRoot is movable, otherwise to mSources.
-	 */
+	/** Returns the owner's source. New sources go to mMovingSources if attachRoot is movable, otherwise to mSources. */
 	FRadioactiveSource& FindOrAddSource(UObject* owner, USceneComponent* attachRoot);
 	FRadioactiveSource* FindKnownSource(UObject* owner);
 	void FileEmitter(FRadioactiveEmitter& emitter);

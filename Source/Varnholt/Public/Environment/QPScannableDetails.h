@@ -53,10 +53,7 @@ struct VARNHOLT_API FScannableDetails
 	int32 NumActorsFound = 1;
 };
 
-/**
- * Defines how scanners find one kind of object. The default object of a subclass does the search. This base class searches the items that
- * lie in the world.
- */
+/** Defines how scanners find one kind of object. Used through default objects. This base class finds items in the world. */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPScannableDetails : public UObject
 {

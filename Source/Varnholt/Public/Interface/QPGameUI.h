@@ -68,7 +68,7 @@ public:
 
 	// Stack of open windows, oldest first
 
-	/** Called by the Blueprint when it has shown the window. Closes all other windows if this one does not support stacking. */
+	/** Called by the Blueprint when it has shown the window. Closes all others if this window does not support stacking. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void AddInteractWidget(UQPInteractWidget* widgetToAdd);
 	virtual void AddInteractWidget_Implementation(UQPInteractWidget* widgetToAdd);

@@ -112,10 +112,7 @@ protected:
 	FString mClearConfirmation = TEXT("WIPEICONSNOW");
 
 private:
-	/**
-	 * Collects the icons of all items that schematics unlock. Ignores schematics under another mount point than this library, for example
-	 * "/Game".
-	 */
+	/** Collects the icons of all items that schematics unlock. Ignores schematics outside the mount point of this library. */
 	void GatherItemIcons(TArray<FIconData>& out_buildings, TArray<FIconData>& out_equipment, TArray<FIconData>& out_parts) const;
 	/** Adds icons to mIconData, or updates existing ones. Returns the number of new icons. */
 	int32 MergeItemIcons(const TArray<FIconData>& icons);

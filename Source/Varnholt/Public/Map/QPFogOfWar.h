@@ -31,8 +31,7 @@ public:
 	/** Returns how far a location is revealed, from 0 (unknown) to 255. The map's corners are (0, 0) and (1, 1). */
 	uint8 GetKnown(FVector2D place) const;
 
-	// Sends the picture to clients in sections. finalIndex is the index of the last pixel in `pixels`. Skips sections in which nothing is
-	// revealed.
+	// Sections of the picture, for sending it to clients. Empty sections are skipped. finalIndex is the index of the last pixel.
 
 	void ForEachPiece(TFunctionRef<void(const TArray<uint8>& pixels, int32 finalIndex)> visit) const;
 	/** Adds a section that the server has sent. Returns false if it has revealed nothing new. */

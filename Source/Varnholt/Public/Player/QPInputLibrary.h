@@ -26,7 +26,7 @@ class VARNHOLT_API UQPInputLibrary : public UBlueprintFunctionLibrary
 public:
 	// Key bindings, identified by the names of their mappings
 
-	/** Binds a key and saves the binding. Unbinds other mappings of this key in the same contexts. An invalid key removes the binding. */
+	/** Binds a key and saves the binding. Other mappings in the same contexts lose this key. An invalid key removes the binding. */
 	UFUNCTION(BlueprintCallable)
 	static void RebindEnhancedKeyMapping(
 		APlayerController* playerController, FName inActionName, FKey primaryKey, const TArray<FKey>& modifierKeys);
@@ -35,13 +35,13 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static bool GetCurrentMappingForAction(
 		APlayerController* playerController, FName inActionName, FKey& out_primaryKey, TArray<FKey>& out_modifierKeys);
-	/** Finds other mappings with this key. Those that share an input context with the action are hard conflicts, others soft conflicts. */
+	/** Finds other mappings with this key. Conflicts are hard if both share an input context, otherwise soft. */
 	UFUNCTION(BlueprintCallable)
 	static bool GetOverlappingEnhancedKeyMappings(APlayerController* playerController, FName inActionName, FKey primaryKey,
 		const TArray<FKey>& modifierKeys, TArray<FEnhancedActionKeyMapping>& out_HardConflicts,
 		TArray<FEnhancedActionKeyMapping>& out_SoftConflicts);
 
-	// Names of keys. While a gamepad is in use, names of its buttons, or of the keyboard key if there is no button.
+	// Names of keys. With a gamepad, these are its buttons, or keyboard keys for actions without a button.
 
 	/** Returns a text like "Left Ctrl + C". */
 	UFUNCTION(BlueprintCallable)

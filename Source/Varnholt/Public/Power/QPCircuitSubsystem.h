@@ -89,7 +89,7 @@ public:
 
 	void PowerCircuit_OnFuseSet(const TArray<TObjectPtr<UQPPowerCircuit>>& circuits);
 	void PowerCircuit_OnFuseReset(const TArray<TObjectPtr<UQPPowerCircuit>>& circuits, AQPPlayerController* instigator);
-	/** Called when the batteries of a group have lost a critical part of their capacity. `depletion` is this part, from 0 to 1. */
+	/** Called when a group's batteries have lost a critical part of their capacity: `depletion`, from 0 to 1. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void PowerCircuit_OnCriticalBatteryDepletion(float depletion);
 	UFUNCTION(BlueprintImplementableEvent)

@@ -15,8 +15,7 @@ class UQPRecipe;
 
 // Conditions for schematics, research trees and messages. The game's content (the `Content` folder) derives its classes from these.
 
-// Conditions on how often players have built, consumed, killed or crafted something. Always met on clients, which do not have these
-// statistics
+// Conditions on how often players have built, consumed, killed or crafted something. Always met on clients, which lack these statistics
 
 UENUM(BlueprintType)
 enum class EActorBuiltDependencyType : uint8
@@ -88,7 +87,7 @@ protected:
 
 // Conditions with a list. All entries have to match if the member that begins with mRequireAll is true, otherwise only one
 
-/** Met when players have picked up the items in mItems, in any amount. As a trigger, requires the given amount of any of these items. */
+/** Condition: the items in mItems were picked up, in any amount. Trigger: at least the given amount of any of them. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPItemPickedUpDependency : public UQPAvailabilityDependency
 {
@@ -258,8 +257,7 @@ protected:
 	float mTimeInterval = 0.f;
 };
 
-// Triggers of messages. Each class stands for an event that plays the messages with this trigger. As conditions, these classes are always
-// met
+// Triggers of messages. Each class stands for an event that plays messages. As conditions, these classes are always met
 
 /** Triggers when the required number of schematics of a type was purchased within the time interval. */
 UCLASS(Abstract)

@@ -15,7 +15,7 @@ class VARNHOLT_API UQPMaterialFlowAnalysisFunctionLibrary : public UBlueprintFun
 {
 	GENERATED_BODY()
 public:
-	/** Plans one machine for each recipe, and the machines that supply them. Returns an empty graph if an item is needed to make itself. */
+	/** Plans a machine for each recipe, and its suppliers. Returns an empty graph if an item is needed to make itself. */
 	UFUNCTION(BlueprintCallable)
 	static FMaterialFlowGraph PerformMaterialFlowAnalysis(
 		const TArray<TSubclassOf<UQPRecipe>>& recipes, AQPRecipeManager* recipeManager);

@@ -52,7 +52,7 @@ class VARNHOLT_API UQPSchematic : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Returns an ID with the same asset type for all schematics, so that the asset manager can list them without loading. */
+	/** The asset manager can list all schematics without loading them, because they have the same asset type. */
 	FPrimaryAssetId GetPrimaryAssetId() const override;
 	void Serialize(FArchive& archive) override;
 

@@ -82,9 +82,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool ShouldSave_Implementation() const override { return true; }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
-	/**
-	 * Restores saved slots and limits that did not come from schematics. Called when the rewards of schematics were applied after loading.
-	 */
+	/** Restores saved slots and limits that did not come from schematics. Called after loading, once schematics have been applied again. */
 	void RestoreLoadedAmounts();
 
 	static AQPUnlockSubsystem* Get(const UWorld* world);
@@ -235,8 +233,8 @@ private:
 	void OnRep_PlayerCheckmarks() { UpdatePlayerWidgets(); }
 
 	/**
-	 * Adds numSlots to `additional`. Raises `total` to numDefault + `additional`, but never reduces it, because `additional` restarts at 0
-	 * after loading.
+	 * Adds numSlots to `additional`, and raises `total` accordingly. `total` never decreases, because `additional` restarts at 0 after
+	 * loading.
 	 */
 	void UnlockSlots(int32 numSlots, int32 numDefault, int32& additional, int32& total, FOnUnlockedMoreSlots& event);
 	void UpdatePlayerWidgets() const;

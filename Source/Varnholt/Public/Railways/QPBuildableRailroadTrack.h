@@ -36,11 +36,11 @@ public:
 	void PostSerializedFromBlueprint(bool isBlueprintWorld = false) override;
 
 	/**
-	 * Replaces the track by two tracks that meet at `distance`, and returns them in order. If one would be too short, changes nothing and
-	 * returns an empty array. Server only.
+	 * Replaces the track by two that meet at `distance`, and returns them in order. Returns an empty array if one would be too short.
+	 * Server only.
 	 */
 	static TArray<AQPBuildableRailroadTrack*> Split(AQPBuildableRailroadTrack* track, float distance, bool connectNewTracks);
-	/** Returns the new track at the first (0) or second (1) connection of a split track. Null if the track was not split. */
+	/** Returns the new track at the first (0) or second (1) connection after a split. Null without a split. */
 	AQPBuildableRailroadTrack* GetPart(int32 index) const { return mParts[index].Get(); }
 
 	// Shape of the track

@@ -318,7 +318,7 @@ protected:
 	void RebuildConsist_Client();
 	void RecalculateConsistData();
 	void UpdateTrainStatus();
-	/** Shows holograms of derailed vehicles on the track once all of them are far away. Players can put the train back there. */
+	/** When all derailed vehicles are far from the track, shows holograms at the place where players can put them back. */
 	void ShowDerailHolograms();
 	/** Updates the headlights of all locomotives. */
 	void OnMultipleUnitMasterChanged();
@@ -332,16 +332,12 @@ protected:
 	ESelfDrivingLocomotiveError TickSelfDriving_Idle();
 	ESelfDrivingLocomotiveError TickSelfDriving_FollowPath();
 	/**
-	 * Finds the shortest path to the station from either end of the train. The locomotive at this end becomes the master. Returns false if
-	 * there is no path.
+	 * Finds the shortest path from either end of the train. The locomotive at this end becomes the master. Returns false without a path.
 	 */
 	bool FindPath(AQPBuildableRailroadStation* station, bool retryIgnoringSignals);
-	/**
-	 * Replaces the path of a moving train. The path stays the same up to the first place where the train can stop. Returns false if there
-	 * is none.
-	 */
+	/** Replaces the path of a moving train, except the part on which it can no longer stop. Returns false without a path. */
 	bool FindDetour(AQPBuildableRailroadStation* station);
-	/** Returns true if the train may search a path now. Searches are limited for each train and each frame, because they take long. */
+	/** Returns true if the train may search a path now. Limited, because searches take long. */
 	bool IsTimeToSearch();
 	/** Station that the train is heading to, or null. */
 	AQPBuildableRailroadStation* GetNextStation() const;

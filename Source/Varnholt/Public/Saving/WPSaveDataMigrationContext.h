@@ -17,10 +17,7 @@ struct VARNHOLT_API FUnpackedSaveData
 	TArray<FObject> Objects;
 	TArray<FObjectReferenceDisc> DestroyedActors;
 
-	/**
-	 * Reads object headers from `toc` and data from `data`, which may be the same archive. Returns false and adds nothing if their numbers
-	 * differ.
-	 */
+	/** Reads headers from `toc` and data from `data`, possibly the same archive. Returns false and adds nothing if their numbers differ. */
 	bool ReadObjects(FArchive& toc, FArchive& data);
 	/** Writes the objects in the latest version of the save format. */
 	void WriteObjects(TArray64<uint8>& out_tocBlob, TArray64<uint8>& out_dataBlob);

@@ -44,15 +44,15 @@ struct VARNHOLT_API FSplineBuildings
 	/** Cuts the spline into two parts without changing its shape. The second part is relative to the end of the first. */
 	static void Cut(const USplineComponent* spline, const TArray<FSplinePointData>& points, float distance,
 		TArray<FSplinePointData>& out_first, TArray<FSplinePointData>& out_second);
-	/** Appends the points of `next`, which starts where the first spline ends. `offset` leads from the first origin to that of `next`. */
+	/** Appends a spline that starts where the first one ends. `offset` leads from the first origin to that of `next`. */
 	static void Append(TArray<FSplinePointData>& inout_points, const TArray<FSplinePointData>& next, const FVector& offset);
 	/** Removes points that lie on a straight line between their neighbors, because they do not change the shape. */
 	static void RemovePointsOnStraightLines(TArray<FSplinePointData>& inout_points);
 	/** Spawns a building of the same class in place of the old one. The caller configures it before its BeginPlay. */
 	static AQPBuildable* BeginReplacement(const AQPBuildable* old, const FVector& location);
 	/**
-	 * Limits the refund of the new buildings to that of the old ones. Otherwise, players could gain items by cutting belts, because prices
-	 * are rounded. Call this after BeginPlay of the new buildings. Returns the rest of the old refund, as a multiple of the recipe's cost.
+	 * Limits the new refund to the old one, because cutting belts would otherwise create items. Call this after BeginPlay of the new
+	 * buildings. Returns the rest, as a multiple of the recipe's cost.
 	 */
 	template <typename T>
 	static int32 ShareOutPrice(const TArray<T*>& old, const TArray<T*>& parts)

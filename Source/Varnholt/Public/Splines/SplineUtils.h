@@ -21,12 +21,11 @@ struct VARNHOLT_API FSplineUtils
 	// Horizontal routes (SplineUtilsPlanar.cpp). Angles in degrees
 
 	/**
-	 * Adds a straight segment. Returns false and adds nothing if a direction deviates too much. minAlignment is the cosine of the largest
-	 * angle.
+	 * Returns false and adds nothing if a direction deviates too much from the segment. minAlignment is the cosine of the largest angle.
 	 */
 	static bool BuildStraightSpline2D(
 		FSplineBuilder& builder, const FVector& endPosition, const FVector& endDirection, float minAlignment);
-	/** Adds a bend, a straight part and another bend, as needed. Adds the points even if it returns false for invalid bends. */
+	/** Adds a bend, a straight part and another bend, as needed. Even adds invalid bends, but returns false. */
 	static bool BuildBendStraightBendSpline2D(
 		FSplineBuilder& builder, float startRadius, float endRadius, const FVector& endPosition, const FVector& endDirection);
 	/** Adds a route around a right-angled corner. */
@@ -41,7 +40,7 @@ struct VARNHOLT_API FSplineUtils
 	static void CalcBendAngles2D(const FVector& startCenter, const FVector& startDirection, float startRadius, bool startRight,
 		const FVector& endCenter, const FVector& endDirection, float endRadius, bool endRight, float& out_startAngle,
 		float& out_endAngle);
-	/** Sets two tangents so that the spline between the points is an arc. The direction at the first point stays the same. */
+	/** Turns the spline between two points into an arc. The direction at the first point stays the same. */
 	static void CalcAutoCurveSpline(FSplinePointData& inout_start, FSplinePointData& inout_end);
 
 	// Routes in three dimensions (SplineUtilsSpatial.cpp)
@@ -54,9 +53,7 @@ struct VARNHOLT_API FSplineUtils
 	/** Like BuildBendStraightBendSpline2D, but each bend lies in its own plane. */
 	static bool BuildBendStraightBendSpline3D(
 		FSplineBuilder& builder, float startRadius, float endRadius, const FVector& endPosition, const FVector& endDirection);
-	/**
-	 * Adds segments along `path`, except the last one, which the caller has to add. Converts the points from world space to hologram space.
-	 */
+	/** The caller has to add the last segment of `path`. Points are converted from world space to hologram space. */
 	static bool BuildPathDataDefinedSpline(FSplineBuilder& builder, const TArray<FHologramAStarNode>& path, float tangentLength,
 		const FVector& startDirection, const AQPHologram* hologram);
 	static void CalcBendDirections3D(const FVector& startPosition, const FVector& startDirection, float startRadius,
@@ -75,9 +72,7 @@ struct VARNHOLT_API FSplineUtils
 		void InitializePoints(FVector startPoint, FVector startDirection, FVector startSide, FVector endPoint,
 			FVector endDirection, FVector endSide, float startRadius, float endRadius);
 		void AssignDebugObject(AActor* debugObject) { DebugObject = debugObject; }
-		/**
-		 * Calculates two bends and a straight part. The straight part is vertical if the way is steeper than `steepnessLimit`, in degrees.
-		 */
+		/** Calculates two bends and a straight part, which is vertical for ways steeper than `steepnessLimit`, in degrees. */
 		void CalculateValues(float steepnessLimit);
 		bool IsValid() const
 		{

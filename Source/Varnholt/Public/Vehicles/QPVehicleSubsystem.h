@@ -48,9 +48,7 @@ public:
 	void RemoveTargetList(AQPDrivingTargetList* list);
 	const TArray<TObjectPtr<AQPDrivingTargetList>>& GetTargetLists() const { return mTargetLists; }
 	void AddTargetPoint(AQPTargetPoint* point);
-	/**
-	 * Removes the point from the subsystem. With removeFromList, also removes it from its route. Vehicles then continue to the next point.
-	 */
+	/** With removeFromList, also removes the point from its route. Vehicles then continue to the next point. */
 	UFUNCTION(BlueprintCallable)
 	void RemoveTargetPoint(AQPTargetPoint* point, bool removeFromList);
 	const FTargetPointGrid& GetTargetPlaces() const { return mTargetPlaces; }
@@ -107,10 +105,7 @@ public:
 
 	// Simulation distance (QPVehicleSubsystem.cpp)
 
-	/**
-	 * Returns the distance to the nearest player, in cm, beyond which the vehicle has no physics. Larger while physics are on, to avoid
-	 * constant changes.
-	 */
+	/** Returns the player distance in cm at which physics end. Larger while physics are on, to avoid constant changes. */
 	float GetEffectiveSimulationDistance(const AQPVehicle* vehicle) const;
 
 protected:

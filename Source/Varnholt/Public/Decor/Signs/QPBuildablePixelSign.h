@@ -56,7 +56,7 @@ protected:
 private:
 	static constexpr int32 Channels = 3;
 
-	/** Registers the sign with the sign subsystem. Clients try again in the next frame if the subsystem does not exist yet. */
+	/** Registers the sign with the sign subsystem. Clients try again each frame until the subsystem exists. */
 	void Appear();
 	UFUNCTION()
 	void OnRep_ColorArray();

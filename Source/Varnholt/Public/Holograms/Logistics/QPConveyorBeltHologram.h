@@ -40,7 +40,7 @@ public:
 	UQPConnectionComponent* GetSnappedConnection(int32 end) const override;
 	float GetMinChordLength() const override;
 	double FindMissingRoom() const override;
-	/** Returns the distance in cm by which `from` and `to` are too close for a belt. 0 if a belt fits. */
+	/** Returns the distance in cm that is missing for a belt between `from` and `to`. 0 if a belt fits. */
 	double FindMissingRoom(const UQPFactoryConnectionComponent& from, const UQPFactoryConnectionComponent& to) const;
 	/** In degrees */
 	float GetMaxIncline() const { return mMaxIncline; }
@@ -131,10 +131,7 @@ private:
 	// Routing (QPConveyorBeltRouting.cpp)
 
 	bool IsStraightMode() const { return IsCurrentBuildMode(mBuildModeStraight); }
-	/**
-	 * Returns true if the player has rotated the support at the second end, or locked the preview. Routing must not rotate this support
-	 * then.
-	 */
+	/** Returns true if routing must not rotate the end support, because the player has rotated it or locked the preview. */
 	bool IsEndDirectionKept() const { return (mEndSupportScrolled || IsHologramLocked()) && !IsStraightMode(); }
 	void RouteStub(const FHitResult& hitResult);
 	void RouteBelt(const FHitResult& hitResult);

@@ -29,7 +29,7 @@ public:
 	void ResetVerticalRotation() { mVerticalAngle = 0.f; }
 	/** Connection on the support to which a pipe can be attached */
 	UQPPipeConnectionComponentBase* GetSnapConnection() const { return mSnapConnection; }
-	/** Moves and tilts the support so that it holds the pipe end `connection`. Also snaps to the pipe's building, if any. */
+	/** Moves and tilts the support to hold the pipe end `connection`. Also snaps to the pipe's building, if any. */
 	void SnapToConnection(const UQPPipeConnectionComponentBase* connection, const AQPBuildableHologram* pipe);
 	/** Moves mSupportLengthComponent to the top of the support mesh, and tilts it. */
 	void UpdateSupportLengthRelativeLoc();
