@@ -25,18 +25,14 @@ namespace
 	{
 		Made,
 		Processed,
-		/**
-		 * Fuel in a vehicle. Vehicles burn one item at a time. If several items disappear at once, a player took them out, so they do not
-		 * count.
-		 */
+		/** Fuel in a vehicle. Counts only single items, because players take out several at once. */
 		Burned
 	};
 
 	/**
 	 * Counts the items that a machine puts into an inventory or takes out of it.
 	 *
-	 * Only counts changes on worker threads, where machines run. Changes on the game thread come from players, who move items or choose
-	 * another recipe.
+	 * Ignores changes on the game thread, because they come from players.
 	 */
 	class FPage
 	{

@@ -15,9 +15,6 @@ namespace ItemBooks
 {
 	/** Starts counting for the world. Stops counting for any other world. */
 	void Open(UWorld* world);
-	/**
-	 * `inout_sums` contains the number of items of each type in the world. Subtracts the items that were made, and adds the items that were
-	 * used. Over time, the results only change if items are lost or duplicated.
-	 */
+	/** Subtracts made items from `inout_sums`, and adds used ones. The sums then change only if items are lost or duplicated. */
 	void Settle(const UWorld* world, TMap<TSubclassOf<UQPItemDescriptor>, int32>& inout_sums);
 }

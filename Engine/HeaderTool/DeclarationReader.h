@@ -29,10 +29,7 @@ namespace HeaderTool
 		void ReadSpecifierList(std::vector<Specifier>& specifiers, bool isMeta);
 		std::string_view ReadSpecifierValue();
 		TypeName ReadNumberArgument();
-		/**
-		 * Skips template arguments, so that the comma in `TMap<int32, FName>()` does not end a value. A '<' without a matching '>' is a
-		 * comparison.
-		 */
+		/** Skips template arguments, because their commas do not end a value. A '<' without a matching '>' is a comparison. */
 		void SkipTemplateArguments();
 		void ReadArraySize(Variable& variable);
 		void ReadParameter(Function& function);

@@ -127,10 +127,7 @@ namespace HeaderTool
 		ConstructorKind Constructor = ConstructorKind::None;
 		/** True for `enum class`, false for an unscoped enum. */
 		bool IsScoped = false;
-		/**
-		 * True for a declaration under `#if !CPP`. Only this tool reads it. The type has a second declaration for the C++ compiler, without
-		 * macros such as USTRUCT.
-		 */
+		/** True for a declaration under `#if !CPP`, which only this tool reads. The C++ compiler uses another declaration. */
 		bool IsDescription = false;
 
 		/** Returns the name that the type has at run time: without the prefix letter, except for enums and delegates. */
@@ -149,7 +146,7 @@ namespace HeaderTool
 		std::vector<Type> Types;
 		/** Names that the header declares without defining them. */
 		std::vector<std::string_view> ForwardDeclarations;
-		/** Names that were joined from two parts of the header, such as "EOre::Type". Stored here, because type names are only views. */
+		/** Names that were joined from two parts, such as "EOre::Type". Stored here, because type names are only views. */
 		std::deque<std::string> JoinedNames;
 	};
 }

@@ -110,10 +110,7 @@ namespace
 		return FString();
 	}
 
-	/**
-	 * Checks the options of the map to open, such as "listen" in "Camp?listen". Returns an error message, or an empty string if all are
-	 * valid.
-	 */
+	/** Checks the options of a map, such as "listen" in "Camp?listen". Returns an error message, or an empty string. */
 	FString FindMistakeInPlace(const FString& place)
 	{
 		const FURL url(nullptr, *place, TRAVEL_Absolute);

@@ -14,10 +14,7 @@ struct FHostOptions
 	/** Console commands that run in the first frame. */
 	TArray<FString> Commands;
 
-	/**
-	 * Reads the arguments of `main`. Returns a message in `outError` if one of them is unknown or invalid. Also stores the arguments in
-	 * FCommandLine for all other code, with the map or address in front of the switches.
-	 */
+	/** Reads the arguments of `main`, and stores them in FCommandLine. Sets `outError` if an argument is unknown or invalid. */
 	static FHostOptions Read(int32 argc, const ANSICHAR* const* argv, FString& outError);
 	static FString GetHelp();
 };

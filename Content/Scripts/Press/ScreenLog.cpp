@@ -42,8 +42,7 @@ void FScreenLog::TellChanges(float realSeconds)
 	TArray<FScreenLine> lines = screen ? ReadScreen(*screen) : TArray<FScreenLine>();
 	Text.Show(lines, realSeconds);
 	const FScopedLogOnly scope;
-	// Numbers that change all the time are logged only once in this many seconds. Numbers that the player types into a text field are
-	// logged immediately.
+	// Minimum time in seconds between log lines for changing numbers. Numbers that the player types are logged immediately.
 	constexpr float Pause = 3.f;
 	TellTime += realSeconds;
 	const bool isCounting = TellTime < Pause;

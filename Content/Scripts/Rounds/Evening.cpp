@@ -283,7 +283,7 @@ namespace
 		constexpr float UntilItIsAFailure = 90.f;
 		AQPPlayerController* const player =
 			GWorld ? Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(GWorld)) : nullptr;
-		// If Server is set, the player is in the game only while connected to this server, and otherwise in the main menu.
+		// If Server is set, the player is in the game only while connected to it.
 		const bool isInGame = player && player->PlayerState && (Server.IsEmpty() || GWorld->GetNetMode() == NM_Client);
 		if (Round && (!isInGame || Round->Player.Get() != player))
 		{

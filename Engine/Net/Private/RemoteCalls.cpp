@@ -12,10 +12,7 @@
 
 namespace
 {
-	/**
-	 * Returns the remote functions of an object's native class, in an order that is the same on server and clients. The lists are cached
-	 * forever, because native classes are never unloaded.
-	 */
+	/** Returns the remote functions of an object's native class. Their order is the same on server and clients. */
 	const TArray<UFunction*>& GetTravelling(const UObject* object)
 	{
 		static auto* const known = new TMap<const UClass*, TArray<UFunction*>>;

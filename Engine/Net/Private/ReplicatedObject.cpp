@@ -13,10 +13,7 @@ namespace
 		return *objects;
 	}
 
-	/**
-	 * Returns true if the object was loaded with the map. Clients load it with the values from the map, but the server may have changed
-	 * these values since then.
-	 */
+	/** Returns true if the object was loaded with the map. The server may have changed its values since then. */
 	bool CameWithMap(const UObject* object)
 	{
 		const UObject* part = object;
@@ -27,10 +24,7 @@ namespace
 		return part && part->HasAnyFlags(RF_WasLoaded);
 	}
 
-	/**
-	 * Returns an object with the values that `object` had directly after its creation, on server and clients. This is the archetype, or the
-	 * class default object if the archetype is of another class.
-	 */
+	/** Returns an object with the initial values of `object`, which are the same on server and clients. */
 	UObject* GetStart(const UObject* object)
 	{
 		UObject* const archetype = object->GetArchetype();

@@ -140,8 +140,7 @@ void UChaosWheeledVehicleMovementComponent::UpdateSimulation(float, const FContr
 	simulation.ControlInputs = controlInputs;
 	simulation.TraceQueryParams = FCollisionQueryParams(TEXT("Suspension"), false, GetOwner());
 	simulation.TraceQueryParams.bReturnPhysicalMaterial = true;
-	// Ignores bodies that a trace already overlaps at its start. Otherwise, a wheel that touches a wall would detect the wall instead of
-	// the ground.
+	// Ignores bodies that overlap the start of a trace. Otherwise, a wheel could detect a wall as ground.
 	simulation.TraceQueryParams.bFindInitialOverlaps = false;
 	simulation.TraceResponses = UpdatedPrimitive->BodyInstance.GetResponseToChannels();
 	// Ignores characters. Otherwise, a character under a wheel would count as ground and lift the vehicle.

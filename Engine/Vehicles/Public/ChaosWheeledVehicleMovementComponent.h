@@ -34,7 +34,7 @@ struct ENGINE_API FVehicleEngineConfig
 	/** Copies these settings to a configuration for the physics simulation, and returns this configuration. */
 	Chaos::FSimpleEngineConfig& GetPhysicsEngineConfig();
 
-	/** Torque of the engine at each RPM, as a fraction of MaxTorque. An empty curve means that the torque is always MaxTorque. */
+	/** Engine torque at each RPM, as a fraction of MaxTorque. If empty, the torque is always MaxTorque. */
 	UPROPERTY(EditAnywhere)
 	FRuntimeFloatCurve TorqueCurve;
 	/** Maximum torque of the engine, in Nm. */
@@ -44,7 +44,7 @@ struct ENGINE_API FVehicleEngineConfig
 	float MaxRPM = 6000.f;
 	UPROPERTY(EditAnywhere)
 	float EngineIdleRPM = 1200.f;
-	/** Moment of inertia of the engine, in kg m². The higher it is, the slower the engine speeds up while no gear is engaged. */
+	/** Moment of inertia of the engine, in kg m². Higher values slow down its acceleration while no gear is engaged. */
 	UPROPERTY(EditAnywhere)
 	float EngineRevUpMOI = 5.f;
 	/** Decrease of the engine speed while no gear is engaged and the throttle is 0, in RPM per second. */
@@ -139,11 +139,14 @@ struct FWheelState
 };
 
 /**
- * Physics simulation of a vehicle with wheels. TickVehicle is called in each physics step, so the behavior of springs and tires does not
- * depend on the frame rate.
+ * Physics simulation of a vehicle with wheels. TickVehicle is called in each physics step, independent of the frame rate.
  *
- * Each step has three parts. First, the ground below each wheel is searched. Then engine and gearbox determine the torque on the wheels.
- * Finally, springs, dampers and tires push the chassis. Subclasses can override the first two parts.
+ * Each step has three parts:
+ * 1. Find the ground below each wheel.
+ * 2. Calculate the torque of engine and gearbox on the wheels.
+ * 3. Push the chassis with springs, dampers and tires.
+ *
+ * Subclasses can override the first two parts.
  */
 class ENGINE_API UChaosWheeledVehicleSimulation
 {
@@ -237,10 +240,7 @@ protected:
 
 private:
 	void HandleStep(FPhysScene* scene, float deltaTime);
-	/**
-	 * Disables collision for the physics bodies of the wheels. Otherwise these bodies would carry the vehicle, and the springs would have
-	 * no effect.
-	 */
+	/** Disables collision for the wheel bodies. Otherwise, they would carry the vehicle instead of the springs. */
 	void LiftWheelBodies();
 	FVector GetWheelPlace(const FChaosWheelSetup& setup) const;
 

@@ -74,9 +74,7 @@ struct FCameraAnimationHandle
 	uint16 InstanceID = UINT16_MAX;
 };
 
-/**
- * Keeps track of the running camera animations, such as shakes, but does not move the camera. Each camera manager has one such modifier.
- */
+/** Keeps track of the running camera animations, but does not move the camera. Each camera manager has one. */
 UCLASS()
 class ENGINE_API UCameraAnimationCameraModifier : public UCameraModifier
 {

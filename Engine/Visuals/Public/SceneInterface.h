@@ -13,28 +13,21 @@ class UActorComponent;
 class UPrimitiveComponent;
 class UWorld;
 
-/**
- * This engine has no renderer, so it needs a rule for which components count as recently drawn. A component for which SetLastRenderTime was
- * called always counts.
- */
+/** Rule for which components count as recently drawn. Calls of SetLastRenderTime have an effect with every rule. */
 enum class EDrawnRule : uint8
 {
 	/** Only components for which SetLastRenderTime was called count as drawn. */
 	ByHand,
 	/** All registered components count as drawn. */
 	All,
-	/**
-	 * Components near the camera of the first local player count as drawn, if they are not hidden. The maximum distance is the component's
-	 * draw distance.
-	 */
+	/** Components near the first local player's camera count as drawn, up to their draw distance. Hidden components do not. */
 	NearView
 };
 
 /**
- * Stores what a renderer needs to know about a world. Nothing is drawn, but the scene keeps track of changed components and determines
- * which components would be visible.
+ * Keeps track of changed components and determines which ones would be visible. Draws nothing.
  *
- * All functions must be called on the game thread, unless their comment says otherwise.
+ * Call all functions on the game thread, unless their comment says otherwise.
  */
 class ENGINE_API FSceneInterface
 {
@@ -43,24 +36,18 @@ public:
 	~FSceneInterface();
 
 	UWorld* GetWorld() const { return &World; }
-	/**
-	 * Returns true if this program could show the world. Returns false on a dedicated server. In this case, there are no scene proxies and
-	 * no particle effects, and no component counts as drawn.
-	 */
+	/** Returns false on a dedicated server. There are then no scene proxies or particle effects, and no component counts as drawn. */
 	bool CanRender() const;
 
 	EDrawnRule DrawnRule = EDrawnRule::NearView;
 	/**
-	 * Returns the world time at which the component was last visible. Returns -1000 if it was never visible, or if it cannot be drawn now.
-	 * May be called on any thread, as long as no other thread moves the component.
+	 * Returns the world time at which the component was last visible. -1000 if never, or if it cannot be drawn now. Any thread may call
+	 * this while the component does not move.
 	 */
 	float GetLastViewTime(const UPrimitiveComponent& component) const;
 	/** Returns the world time of the last complete frame. May be called on any thread. */
 	float GetTime() const;
-	/**
-	 * Returns true if an object that was last drawn at `lastRenderTime` counts as recently drawn. `tolerance` is the maximum number of
-	 * seconds that may have passed.
-	 */
+	/** `lastRenderTime` is when the object was last drawn. `tolerance` is the maximum number of seconds since then. */
 	static bool IsRecent(float now, float lastRenderTime, float tolerance);
 	/** Returns the number of frames in which a local player has viewed the world. */
 	uint32 GetNumViews() const;
@@ -69,20 +56,14 @@ public:
 	void UpdatePrimitiveInstances(FPrimitiveSceneProxy* proxy) { ++NumInstanceUpdates; }
 	int32 GetNumInstanceUpdates() const { return NumInstanceUpdates; }
 
-	/** Schedules a component whose render state has to be created again at the end of the frame. May be called on any thread. */
+	/** Schedules the component's render state to be created again at the end of the frame. May be called on any thread. */
 	void AddDirtyComponent(UActorComponent* component);
-	/**
-	 * Schedules a proxy for destruction. It is destroyed as soon as no other thread can be using it. The component must not have a pointer
-	 * to the proxy any more.
-	 */
+	/** Destroys a proxy when no other thread can be using it. The component must not point to it any more. */
 	void RetireProxy(FPrimitiveSceneProxy* proxy);
 	/** Called after the render state of a component was created. */
 	void AddPrimitive(UPrimitiveComponent* component);
 
-	/**
-	 * Called at the end of each frame, after the cameras were updated. Stores the location of the camera, notifies components that they are
-	 * visible, and updates the render states of changed components.
-	 */
+	/** Called at the end of each frame, after the cameras were updated. Notifies visible components and updates changed render states. */
 	void EndFrame();
 
 private:

@@ -319,8 +319,7 @@ bool UActorComponent::Rename(const TCHAR* newName, UObject* newOuter, uint32 fla
 
 void UActorComponent::BeginDestroy()
 {
-	// The owner is still set if DestroyComponent was not called, for example when the component is garbage collected together with its
-	// world.
+	// The owner is still set if DestroyComponent was not called, for example when the world is garbage collected.
 	if (OwnerPrivate)
 	{
 		OwnerPrivate->RemoveOwnedComponent(this);

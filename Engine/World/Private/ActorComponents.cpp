@@ -54,8 +54,7 @@ bool AActor::SetRootComponent(USceneComponent* component)
 
 void AActor::CreateContentComponents(const FTransform& transform)
 {
-	// GetGeneratedClassesHierarchy returns false if a class has errors. This is ignored, because such a class still has the components that
-	// could be read.
+	// Ignores the return value, because classes with errors still have the components that could be read.
 	TArray<const UBlueprintGeneratedClass*> classes;
 	UBlueprintGeneratedClass::GetGeneratedClassesHierarchy(GetClass(), classes);
 	if (classes.IsEmpty())
@@ -143,8 +142,7 @@ USceneComponent* AActor::FindContentParent(const USCS_Node& node, const USimpleC
 	return RootComponent;
 }
 
-// Life cycle of the components. RegisterComponent and BeginPlay of a component may add or remove other components. The loops then start
-// again from the first component, and skip those that are done.
+// Life cycle of the components. The loops start again if RegisterComponent or BeginPlay adds or removes components.
 
 void AActor::RegisterAllComponents()
 {

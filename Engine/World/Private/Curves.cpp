@@ -118,10 +118,7 @@ namespace
 {
 	using FRangeOfCurve = void (FRichCurve::*)(float&, float&) const;
 
-	/**
-	 * Computes the time range or value range from the lowest minimum to the highest maximum of all curves. `getRange` returns the range of
-	 * one curve. Curves without keys are ignored.
-	 */
+	/** Returns the lowest minimum and the highest maximum of all curves. Ignores curves without keys. */
 	void GetRange(const TArray<const FRichCurve*>& curves, FRangeOfCurve getRange, float& outMin, float& outMax)
 	{
 		bool isFirst = true;

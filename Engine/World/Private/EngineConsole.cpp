@@ -43,8 +43,7 @@ bool UEngine::Exec(UWorld* world, const TCHAR* command, FOutputDevice& output)
 		}
 		return true;
 	}
-	// Commands of a player reach the game mode through UPlayer::Exec. A command that is typed on the server has no player, so it is passed
-	// to the game mode here.
+	// Passes the command to the game mode, because a command typed on the server has no player to do so.
 	AGameModeBase* const rules = world ? world->GetAuthGameMode() : nullptr;
 	return ProcessConsoleExec(command, output, nullptr) || (rules && rules->ProcessConsoleExec(command, output, nullptr)) ||
 		   IConsoleManager::Get().ProcessUserConsoleInput(command, output, world);

@@ -46,8 +46,7 @@ void USceneComponent::UpdateComponentToWorld(EUpdateTransformFlags flags, ETelep
 {
 	if (flags != EUpdateTransformFlags::PropagateFromParent && GetNetPushIdDynamic() != INDEX_NONE)
 	{
-		// Marks these members as changed for replication. Every function that changes one of them calls this function, so no other code has
-		// to mark them.
+		// Marks these members as changed for replication. Every function that changes them calls this one.
 		MARK_PROPERTY_DIRTY_FROM_NAME(USceneComponent, AttachParent, this);
 		MARK_PROPERTY_DIRTY_FROM_NAME(USceneComponent, AttachSocketName, this);
 		MARK_PROPERTY_DIRTY_FROM_NAME(USceneComponent, RelativeLocation, this);

@@ -43,8 +43,7 @@ void FTickableGameObject::TickObjects(UWorld* world, float deltaSeconds, bool pa
 	for (int32 index = 0, count = all.Objects.Num(); index < count; ++index)
 	{
 		FTickableGameObject* const object = all.Objects[index];
-		// Skips objects that the garbage collector has begun to destroy. Their outer may no longer exist, because objects are destroyed
-		// over several frames.
+		// Skips objects that the garbage collector has begun to destroy, because their outer may no longer exist.
 		const UObject* const collectable = dynamic_cast<UObject*>(object);
 		if (!object || (collectable && collectable->HasAnyFlags(RF_BeginDestroyed)))
 		{

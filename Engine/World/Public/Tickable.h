@@ -21,8 +21,7 @@ enum class ETickableTickType : uint8
 /**
  * An object that is not an actor but ticks in each frame, after timers and latent actions.
  *
- * The constructor registers the object. It ticks with the world that GetTickableGameObjectWorld returns. If this is null, the object ticks
- * with every game world.
+ * It ticks with the world that GetTickableGameObjectWorld returns. Null means every game world.
  */
 class ENGINE_API FTickableGameObject
 {

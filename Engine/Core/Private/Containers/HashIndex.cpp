@@ -154,8 +154,7 @@ void FHashIndex::TakeFrom(const FHashIndex& other)
 		}
 	}
 
-	// The slots form a ring. The copy begins after a free slot, so that it does not split a group of used slots. Otherwise, elements with
-	// the same key would change their order.
+	// Starts after a free slot. Otherwise, elements with the same key could change their order.
 	const FSlot* start = other.Slots;
 	while (start->Place != INDEX_NONE)
 	{

@@ -38,10 +38,7 @@ void IConsoleVariable::Set(float value, EConsoleVariableFlags setBy)
 
 namespace
 {
-	/**
-	 * True if a variable has changed since the sinks were last called. Sinks are callbacks for changes of any variable. Initially true, so
-	 * that they are also called for the initial values.
-	 */
+	/** True if a variable has changed since the sinks were last called. Initially true, to report the initial values. */
 	TAtomic<bool> HaveVariablesChanged = true;
 
 	class FConsoleCommand final : public IConsoleCommand
@@ -205,10 +202,7 @@ namespace
 			int32 NumUsers;
 		};
 
-		/**
-		 * Registers a new object. Returns null if the name is already registered. The object is never deleted, because callers may keep
-		 * pointers to it.
-		 */
+		/** Returns null if the name is already registered. The object is never deleted, because callers may keep pointers to it. */
 		template <typename T, typename... Args>
 		T* Add(const TCHAR* name, Args&&... args)
 		{

@@ -233,7 +233,7 @@ bool IFileManager::Move(const TCHAR* dest, const TCHAR* source, bool replace, bo
 	{
 		if (fromStatus.st_ino == toStatus.st_ino && fromStatus.st_dev == toStatus.st_dev)
 		{
-			// Both paths refer to the same file, and differ only in letter case. The file is renamed to the spelling in `dest`.
+			// Both paths are the same file. Only the letter case of its name changes.
 			to = GetFolder(to) + FTCHARToUTF8(*FPaths::GetCleanFilename(dest)).Get();
 		}
 		else if (!replace || (!evenIfReadOnly && IsReadOnlyFile(to, toStatus)))
@@ -303,7 +303,7 @@ bool IFileManager::DeleteDirectory(const TCHAR* path, bool requireExists, bool t
 		IterateDirectory(path,
 			[this](const TCHAR* entry, bool isFolder)
 			{
-				// If the entry is a link to a folder, unlink removes only the link. ENOENT means that the entry is already deleted.
+				// For a link to a folder, unlink removes only the link. ENOENT means that the entry is already deleted.
 				return unlink(FindFile(entry).c_str()) == 0 || errno == ENOENT ||
 					   (isFolder && DeleteDirectory(entry, false, true));
 			});

@@ -15,8 +15,7 @@ namespace
 		Other,
 	};
 
-	// Each thread determines its role on first use. No setup code could do this earlier, because constructors of global objects already
-	// need the role.
+	// Set on first use, because constructors of global objects already need the role.
 	thread_local constinit ERole Role = ERole::Unknown;
 	thread_local constinit uint32 ThreadId = 0;
 }
@@ -34,7 +33,7 @@ bool IsInGameThread()
 {
 	if (UNLIKELY(Role == ERole::Unknown))
 	{
-		// The game thread is the main thread of the process. On Linux, the id of this thread equals the id of the process.
+		// On Linux, the id of the main thread equals the id of the process.
 		Role = FPlatformTLS::GetCurrentThreadId() == uint32(getpid()) ? ERole::GameThread : ERole::Other;
 	}
 	return Role == ERole::GameThread;

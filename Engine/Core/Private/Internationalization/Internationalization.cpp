@@ -107,8 +107,7 @@ FInternationalization& FInternationalization::Get()
 
 FInternationalization::FInternationalization()
 {
-	// If no language is set on the computer, ICU reports a POSIX locale such as "en_US_POSIX", which has no digit groups. Without this
-	// suffix, the normal rules of the language apply.
+	// Removes "_POSIX", because numbers in POSIX locales have no digit groups.
 	const FString machine = FindCulture(FString(uloc_getDefault()).Replace(TEXT("_POSIX"), TEXT("")));
 	Default = FindOrOpen(machine.IsEmpty() ? TEXT("en") : machine);
 	Current = Default;

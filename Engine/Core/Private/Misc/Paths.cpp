@@ -197,7 +197,7 @@ FString FPaths::ConvertRelativePathToFull(const FString& base, const FString& pa
 
 bool FPaths::MakePathRelativeTo(FString& path, const TCHAR* relativeTo)
 {
-	// The first entry of each array is empty or a drive letter. So two paths on the same drive always have a common part.
+	// The first entry of each array is empty or a drive letter.
 	TArray<FString> target;
 	TArray<FString> source;
 	ConvertRelativePathToFull(path).ParseIntoArray(target, TEXT("/"), false);

@@ -19,7 +19,7 @@ public:
 		int32 Place;
 	};
 
-	/** Return the first and the next slot in which an element with this hash can be. The search ends at the first empty slot. */
+	/** Return the first and the next slot to search for this hash. The search ends at the first empty slot. */
 	const FSlot* GetFirst(uint32 hash) const { return Slots + GetHome(hash); }
 	const FSlot* GetNext(const FSlot* slot) const { return slot == Slots + GetMask() ? Slots : slot + 1; }
 
@@ -32,10 +32,7 @@ public:
 	bool IsTaken(int32 place) const { return place >= 0 && place < End && !IsHole(place); }
 	/** Returns the first place at or after `place` that contains an element. If there is none, returns the end. */
 	int32 SkipHoles(int32 place) const { return LIKELY(!NumHoles) ? place : FindTaken(place); }
-	/**
-	 * Finds the first group of adjacent used places at or after `begin`, and sets `begin` and `end` to its limits. Returns false if there
-	 * is none.
-	 */
+	/** Sets `begin` and `end` to the next group of adjacent used places. Returns false if there is none. */
 	bool FindRun(int32& begin, int32& end) const;
 
 	/** Assigns the place `End` to a new element. Holes are not used again. */
@@ -51,17 +48,11 @@ public:
 	/** Removes all elements from the index and keeps its memory block. */
 	void Reset();
 
-	/** Returns a new, empty block for at least `num` elements, which this index uses from now on. The caller has to free the old block. */
+	/** Switches to a new, empty block for at least `num` elements, and returns it. The caller frees the old block. */
 	void* Allocate(int32 num, SIZE_T elementSize, SIZE_T alignment);
-	/**
-	 * Adds the elements of `other` to this hash table. The caller has to move the elements to the new memory block, in the same order and
-	 * without holes.
-	 */
+	/** Adds the hashes of `other`. The caller has to move the elements in the same order, without holes. */
 	void TakeFrom(const FHashIndex& other);
-	/**
-	 * Returns the minimum capacity of the next block when this one is full. If at least half of the places are holes, the same capacity is
-	 * enough, because the next block begins without holes.
-	 */
+	/** Returns the minimum capacity of the next block. Does not grow if at least half of the places are holes. */
 	int32 GetMaxToGrowTo() const { return Num() > Max / 2 ? Max + 1 : Max; }
 	/** Returns true if a new block for the same elements would be smaller. */
 	bool CanShrink() const;
@@ -69,10 +60,7 @@ public:
 
 private:
 	uint32 GetMask() const { return uint32(0xffffffffull >> Shift); }
-	/**
-	 * Returns the slot at which the search for a hash begins. Multiplying by the golden ratio spreads hashes that differ in only a few
-	 * bits.
-	 */
+	/** Returns the slot at which the search for a hash begins. The multiplication spreads similar hashes. */
 	uint32 GetHome(uint32 hash) const { return uint32(uint64(hash * 0x9e3779b9u) >> Shift); }
 	void Enter(uint32 hash, int32 place)
 	{
@@ -84,24 +72,18 @@ private:
 		*const_cast<FSlot*>(slot) = {hash, place};
 	}
 
-	/**
-	 * One bit for each place, which is 1 if the element at this place was removed. Stored behind the slots. Valid only while NumHoles is
-	 * not 0.
-	 */
+	/** One bit for each place: 1 if its element was removed. Valid only while NumHoles is not 0. */
 	uint32* GetHoles() const { return reinterpret_cast<uint32*>(Slots + GetMask() + 1); }
 	bool IsHole(int32 place) const { return NumHoles && (GetHoles()[place / 32] >> (place % 32) & 1); }
 	void SetHole(int32 place, bool isHole);
-	/**
-	 * Returns the first used place at or after `place`, or `End` if there is none. Marked as pure, so that the compiler can keep members of
-	 * the set in registers during an iteration.
-	 */
+	/** Returns the first used place at or after `place`, or `End`. Pure, so that loops can keep members in registers. */
 	[[gnu::pure]] int32 FindTaken(int32 place) const;
 
 	/** Slot that is used by all sets without a memory block. It is always empty, so every search ends immediately. */
 	static FSlot NoSlot;
 
 	FSlot* Slots = &NoSlot;
-	/** Number of used places, including the holes that removed elements have left. This is also the index of the next free place. */
+	/** Number of used places, including holes. Also the index of the next free place. */
 	int32 End = 0;
 	int32 Max = 0;
 	int32 NumHoles = 0;

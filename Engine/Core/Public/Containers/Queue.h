@@ -17,9 +17,9 @@ enum class EQueueMode : uint8
 };
 
 /**
- * Lock-free first-in, first-out queue of unlimited length. Items that the same thread adds keep their order.
+ * Lock-free first-in, first-out queue of unlimited length. Items from the same thread keep their order.
  *
- * Enqueue makes one small allocation and, in Mpsc mode, one atomic exchange. Only the consumer thread may call Peek and IsEmpty.
+ * Only the consumer thread may call Peek and IsEmpty.
  */
 template <typename T, EQueueMode Mode = EQueueMode::Spsc>
 class TQueue
@@ -71,7 +71,7 @@ public:
 		{
 			return false;
 		}
-		// Keeps the node of the removed item, because its Next pointer leads to the following item. Deletes the node that was kept before.
+		// Keeps the removed node, because its Next pointer leads to the following item. Deletes the node that was kept before.
 		FNode* const anchor = Exchange(Taken, first);
 		first->Item.~T();
 		DeleteNode(anchor);
@@ -90,7 +90,7 @@ private:
 	{
 		TAtomic<FNode*> Next = nullptr;
 	};
-	/** Node of a queued item. Pop destroys the item at once, but deletes the node only when the next item is removed. */
+	/** Node of a queued item. Pop destroys the item at once, but the node only at the next Pop. */
 	struct FItemNode : FNode
 	{
 		template <typename Source>
@@ -129,10 +129,7 @@ private:
 	}
 
 	FNode Anchor;
-	/**
-	 * Last node of the queue. The next item is linked to it. Has its own cache line, so that producers and the consumer do not slow each
-	 * other down.
-	 */
+	/** Last node of the queue. Has its own cache line, so that producers do not slow down the consumer. */
 	alignas(PLATFORM_CACHE_LINE_SIZE) TAtomic<FNode*> Last = &Anchor;
 	/** Node before the first item. Used only by the consumer. */
 	alignas(PLATFORM_CACHE_LINE_SIZE) FNode* Taken = &Anchor;

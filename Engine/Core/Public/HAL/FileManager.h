@@ -13,7 +13,7 @@ enum EFileWrite : uint32
 	FILEWRITE_EvenIfReadOnly = 0x04,
 	/** Appends to the existing file instead of replacing it. */
 	FILEWRITE_Append = 0x08,
-	/** Writes directly to the file instead of to a temporary file, so that other programs can read the file while it grows. */
+	/** Writes directly to the file, without a temporary file. Other programs can read the file while it grows. */
 	FILEWRITE_AllowRead = 0x10,
 	/** Allows only the user who runs the program to read the file. Used for keys and account data. */
 	FILEWRITE_OwnerOnly = 0x1000,
@@ -40,8 +40,7 @@ struct FFileStatData
 /**
  * Functions for files and folders. Any thread may use them.
  *
- * Names are not case-sensitive: existing files are found whatever the letter case of the path is. Functions report a failure by their
- * result, and also log it unless the caller sets `quiet`.
+ * Names are not case-sensitive. Failures are logged unless `quiet` is set.
  */
 class ENGINE_API IFileManager
 {
@@ -51,8 +50,8 @@ public:
 	/** Returns null if the file does not exist. The caller deletes the reader. */
 	FArchive* CreateFileReader(const TCHAR* path);
 	/**
-	 * Opens a file for writing. Creates missing folders, and replaces an existing file. The old content stays until `Close` or the
-	 * destructor has written the new content completely. Returns null if the file cannot be written. The caller deletes the writer.
+	 * Creates missing folders. An existing file is replaced only when the writer is closed. Returns null on failure. The caller deletes the
+	 * writer.
 	 */
 	FArchive* CreateFileWriter(const TCHAR* path, uint32 writeFlags = 0);
 
@@ -77,14 +76,12 @@ public:
 	/** Deletes a folder. With `tree`, also deletes its contents. */
 	bool DeleteDirectory(const TCHAR* path, bool requireExists = false, bool tree = false);
 
-	/**
-	 * Finds the files in a folder whose names end in `extension`. Returns these names without the folder, in the order of the file system.
-	 */
+	/** Returns the names of files that end in `extension`, without the folder and not sorted. */
 	void FindFiles(TArray<FString>& outNames, const TCHAR* folder, const TCHAR* extension = nullptr);
 	/** Returns the full paths of all entries below a folder whose names match `name`, which may contain the wildcards * and ?. */
 	void FindFilesRecursive(TArray<FString>& outPaths, const TCHAR* folder, const TCHAR* name, bool files, bool folders);
 
-	/** Called with the full path of an entry, and true if the entry is a folder. Returns false to stop the iteration. */
+	/** Receives the full path of an entry, and true for a folder. Returns false to stop the iteration. */
 	using FVisitor = TFunctionRef<bool(const TCHAR*, bool)>;
 	/** Returns false if the visitor stopped the iteration or the folder cannot be read. */
 	bool IterateDirectory(const TCHAR* folder, FVisitor visitor);

@@ -12,10 +12,7 @@ class ENGINE_API FCulture
 public:
 	const FString& GetName() const { return Name; }
 
-	/**
-	 * Compares two texts in the dictionary order of this culture. Returns a negative value if `a` comes first, 0 if they are equal,
-	 * otherwise a positive value.
-	 */
+	/** Compares two texts in dictionary order. The result is negative if `a` comes first, and 0 if they are equal. */
 	int32 Compare(FStringView a, FStringView b, ESearchCase searchCase) const;
 	FString ToLower(const FString& text) const;
 	FString ToUpper(const FString& text) const;
@@ -41,7 +38,7 @@ class ENGINE_API FInternationalization
 public:
 	static FInternationalization& Get();
 
-	/** Sets the culture. Accepts "de-DE" as well as "de_de". Returns false and changes nothing if the name is unknown or empty. */
+	/** Accepts "de-DE" as well as "de_de". Returns false and changes nothing if the name is unknown or empty. */
 	bool SetCurrentCulture(const FString& name);
 
 	const FCulture* GetCurrentCulture() const { return Current.Load(EMemoryOrder::Acquire); }

@@ -16,10 +16,7 @@ struct ENGINE_API FProcessFacts
 	bool IsDedicatedServer = false;
 	bool IsCommandlet = false;
 	bool AllowCommandletRendering = false;
-	/**
-	 * True if the game time advances together with real time. Code may then skip work to keep frames short. False if all frames have a
-	 * fixed length, as in tests, where results must not depend on the speed of the computer.
-	 */
+	/** True if the game time follows real time. Code may then skip work to keep frames short. */
 	bool RunsInRealTime = false;
 
 	/** False if this process cannot render anything, as on every dedicated server. Can be true even without a window. */

@@ -42,18 +42,15 @@ public:
 	static bool FileExists(const FString& path);
 	static bool DirectoryExists(const FString& path);
 
-	/** Return the full path without "." and "..". A relative path starts at `base`, or at the working directory if `base` is not given. */
+	/** Return the full path without "." and "..". Relative paths start at `base`, or at the working directory. */
 	static FString ConvertRelativePathToFull(const FString& path);
 	static FString ConvertRelativePathToFull(const FString& base, const FString& path);
-	/**
-	 * Makes `path` relative to the folder of the file `relativeTo`. If `relativeTo` ends in "/", it is the folder itself. Returns false if
-	 * the two paths have no common root.
-	 */
+	/** Makes `path` relative to a file's folder, or to a folder that ends in "/". Returns false without a common root. */
 	static bool MakePathRelativeTo(FString& path, const TCHAR* relativeTo);
 
 	/**
-	 * Returns false if the path is empty, or contains a control character, a quotation mark or one of * : < > ? |. These rules are the same
-	 * on every system, because server and clients exchange names.
+	 * Returns false if the path is empty, or contains a control character, a quotation mark or one of * : < > ? |. The rules are the same
+	 * on every system.
 	 */
 	static bool ValidatePath(const FString& path, FText* outReason = nullptr);
 	/** Replaces the characters that are invalid in file names with `replacement`. If `replacement` is 0, removes them. */

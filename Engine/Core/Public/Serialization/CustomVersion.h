@@ -13,12 +13,11 @@ struct FCustomVersion
 	FName FriendlyName;
 };
 
-/** Versions by key. An array is sufficient, because there are only a few keys. Up to two versions need no allocated memory. */
+/** Versions by key. Up to two versions need no allocated memory. */
 using FCustomVersionArray = TArray<FCustomVersion, TInlineAllocator<2>>;
 
 /**
- * Registers the newest version of a module's data format. The key identifies the format. Has to be a global object in the module that owns
- * the data.
+ * Registers the newest version of a data format. Has to be a global object in the module that owns the data.
  *
  * Any thread may call Find.
  */
@@ -30,10 +29,7 @@ public:
 	FCustomVersionRegistration(const FCustomVersionRegistration&) = delete;
 	FCustomVersionRegistration& operator=(const FCustomVersionRegistration&) = delete;
 
-	/**
-	 * Returns the registration of a key, or null if there is none. If the key was registered several times, returns the registration with
-	 * the newest version.
-	 */
+	/** Returns the registration with the newest version for a key, or null if there is none. */
 	static const FCustomVersionRegistration* Find(const FGuid& key);
 
 	const FGuid& GetKey() const { return Key; }

@@ -57,10 +57,7 @@ void ConstructItems(T* to, const Source* from, SizeType count)
 	}
 }
 
-/**
- * Returns true if elements of this type are moved by copying their bytes. This includes all types without a move or copy constructor,
- * because there is no other way to move them.
- */
+/** Returns true if elements are moved by copying their bytes. Includes types without a move or copy constructor. */
 template <typename T>
 constexpr bool MovesAsBytes()
 {

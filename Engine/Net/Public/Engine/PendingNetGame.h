@@ -15,7 +15,7 @@ class ENGINE_API UPendingNetGame : public UObject
 	GENERATED_BODY()
 
 public:
-	/** Called when the game instance has found the encryption key for the token in the URL, or has failed to find it. */
+	/** Called when the search for the encryption key has succeeded or failed. */
 	void ReceiveKey(const FEncryptionKeyResponse& response);
 
 	UPROPERTY()

@@ -103,8 +103,7 @@ void FObjectCollector::ReachStandalone()
 
 void FObjectCollector::Follow()
 {
-	// Minimum number of objects for which several threads are used. With fewer objects, one thread finishes before the others have woken
-	// up.
+	// Minimum number of objects for using several threads. With fewer objects, one thread is faster.
 	constexpr int32 worthSharing = 50000;
 	const int32 numThreads = FTaskGraphInterface::Get().GetNumWorkerThreads();
 	if (FObjectTable::NumObjects() < worthSharing || numThreads < 2)

@@ -35,10 +35,7 @@ namespace
 		return *turns;
 	}
 
-	/**
-	 * Maximum time for which a new FGCScopeGuard waits for a pending collection. After that, the guard is created, and the collection has
-	 * to wait for it.
-	 */
+	/** Maximum time for which a new FGCScopeGuard waits for a pending collection. After that, the collection has to wait. */
 	constexpr std::chrono::milliseconds MaxGuardWait(100);
 
 	thread_local int32 GuardDepth;
@@ -213,8 +210,7 @@ void NotifyObjectDeleted(const UObjectBase* object, int32 uniqueId)
 	if (listeners.Num.Load(EMemoryOrder::Relaxed) > 0)
 	{
 		const FScopeLock lock(&listeners.Lock);
-		// Iterates backwards, because a listener may remove itself. The last listener then moves to the free index, so a forward loop would
-		// skip it.
+		// Iterates backwards, because a listener may remove itself.
 		for (int32 index = listeners.Entries.Num() - 1; index >= 0; --index)
 		{
 			listeners.Entries[index]->NotifyObjectDeleted(object, uniqueId);

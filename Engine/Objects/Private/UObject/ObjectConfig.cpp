@@ -36,7 +36,7 @@ namespace
 		return text == TEXT("()") || text.StartsWith(elementHasBrackets ? TEXT("((") : TEXT("("));
 	}
 
-	/** Fills the array with all elements that can be parsed. Returns the last text that cannot be parsed, or null if there is none. */
+	/** Skips elements that cannot be parsed. Returns the text of the last one, or null if there was none. */
 	const FString* ImportElements(const FArrayProperty* property, const TArray<FString>& texts, void* value, UObject* owner)
 	{
 		const FString* unreadable = nullptr;
@@ -127,8 +127,7 @@ void UObject::SaveConfig(uint64 flags)
 				}
 				if (texts.IsEmpty())
 				{
-					// An empty array is saved as "()". If it had no line in the file, the array would keep the elements from the
-					// constructor when it is loaded.
+					// Saves an empty array as "()". Without a line in the file, loading would keep the default elements.
 					texts.Add(TEXT("()"));
 				}
 				GConfig->SetArray(*section, *key, texts, file);

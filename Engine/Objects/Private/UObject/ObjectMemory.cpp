@@ -53,10 +53,7 @@ namespace
 		return page;
 	}
 
-	/**
-	 * Returns a large memory page. Meanwhile, another thread prepares the next one, because the first access to a large page can take up to
-	 * 20 ms: the system may have to move other memory first.
-	 */
+	/** Returns a large memory page. Another thread prepares the next one, because this can take up to 20 ms. */
 	uint8* TakeLargePage()
 	{
 		static TAtomic<uint8*> next = nullptr;
@@ -69,7 +66,7 @@ namespace
 		return ready ? ready : MakeLargePage();
 	}
 
-	/** Returns a page for a pool. It is a part of a large memory page, because loops over many objects are faster with large pages. */
+	/** Returns a part of a large memory page, because loops over many objects are faster with large pages. */
 	void* TakePoolPage()
 	{
 		static uint8* next = nullptr;
@@ -86,7 +83,7 @@ namespace
 void* FObjectMemory::Allocate(int32 size, int32 alignment)
 {
 	check(alignment <= PLATFORM_CACHE_LINE_SIZE);
-	// Large objects begin at the start of a cache line. Otherwise, reading a few neighboring members would more often load two lines.
+	// Large objects begin at a cache line, so that reading neighboring members loads fewer lines.
 	const bool isLarge = size > 4 * PLATFORM_CACHE_LINE_SIZE;
 	const int32 granularity = isLarge ? PLATFORM_CACHE_LINE_SIZE : alignment > Step ? alignment : Step;
 	const int32 room = (size + granularity - 1) & ~(granularity - 1);
@@ -112,8 +109,7 @@ void* FObjectMemory::Allocate(int32 size, int32 alignment)
 		{
 			if (pool.End - pool.Fresh < room)
 			{
-				// The first object has a different offset in each page. Otherwise, the same member of many objects would compete for the
-				// same few places in the processor cache.
+				// Varies the offset of the first object. Otherwise, the same member of many objects would compete for the same cache lines.
 				const int32 shift = pool.NumPages++ % FMath::Max(room / PLATFORM_CACHE_LINE_SIZE, 1) * PLATFORM_CACHE_LINE_SIZE;
 				pool.Fresh = SetUpPage(TakePoolPage(), room / Step);
 				pool.End = pool.Fresh + PageSize - FirstObject;

@@ -27,15 +27,9 @@ public:
 	~FContentClassBuilder();
 
 	FContentClassBuilder& Abstract();
-	/**
-	 * Declares that the class implements an interface. Casts to the native interface class return null, because the interface is
-	 * implemented only in content.
-	 */
+	/** Declares that the class implements an interface in content. Casts to the native interface class return null. */
 	FContentClassBuilder& Implements(const UClass* interfaceClass);
-	/**
-	 * Sets a default value from a text, as in a content file. If the property is marked AssetRegistrySearchable, the asset registry also
-	 * contains the value.
-	 */
+	/** Sets a default value from a text, as in a content file. AssetRegistrySearchable values also go to the asset registry. */
 	FContentClassBuilder& Value(const TCHAR* property, const TCHAR* text);
 	/** Sets any number of default values. `set` is called when the default object is created. */
 	template <typename T, typename Function>
@@ -44,22 +38,16 @@ public:
 		return AddSetter([set](UObject* defaults) { set(*static_cast<T*>(defaults)); });
 	}
 
-	/** Sets the body of an event or function that a parent class declares. The body receives the object, followed by the parameters. */
+	/** Implements an event or function of a parent class. The body receives the object, followed by the parameters. */
 	template <typename Function>
 	FContentClassBuilder& Override(const TCHAR* function, Function&& body)
 	{
 		return AddFunction(function, MakeScriptBody(static_cast<Function&&>(body)), nullptr);
 	}
-	/**
-	 * Adds a function that no parent class declares. The members of the struct `parameters` become its parameters. To copy the parameters
-	 * of another function, pass its UFunction.
-	 */
+	/** Adds a new function. Its parameters are the members of `parameters`, which can also be another UFunction. */
 	FContentClassBuilder& AddFunction(const TCHAR* function, FTypedScriptBody body, const UStruct* parameters);
 
-	/**
-	 * Adds a component. If a parent class already has a component with this name, changes its values instead. The component is attached to
-	 * the root component, unless `attachTo` is set.
-	 */
+	/** Adds a component, or changes the parent's component with this name. Attached to the root component, unless `attachTo` is set. */
 	template <typename T, typename Function>
 	FContentClassBuilder& Component(
 		const TCHAR* name, Function&& set, const TCHAR* attachTo = nullptr, const TCHAR* socket = nullptr)
@@ -83,8 +71,5 @@ private:
 	TUniquePtr<FContentDeclaration> Declaration;
 };
 
-/**
- * Unloads content, for tests. Its objects become garbage immediately, and are freed by the next garbage collection. Content from a file can
- * be loaded again. Content that was declared in C++ has to be declared again.
- */
+/** Unloads content, for tests. Its objects become garbage. Content that was declared in C++ has to be declared again. */
 ENGINE_API void UnloadContent(const TCHAR* packageName);

@@ -27,10 +27,7 @@ concept CHasInterfaceClass = requires
 {
 	typename T::UClassType;
 };
-/**
- * True for the native class of an interface, such as IFoo. False for classes that implement the interface: they inherit UClassType, but
- * also have a StaticClass function.
- */
+/** True for the native class of an interface, such as IFoo. False for classes that implement the interface. */
 template <typename T>
 concept CNativeInterface = CHasInterfaceClass<T> && !CHasClass<T>;
 
@@ -66,8 +63,7 @@ UObject* GetCastSource(From* source)
 /**
  * Casts an object to another class. Returns null if the object is not of this class.
  *
- * Works between classes, from an object to the native class of an interface, and from there back to the object. The cast to an interface
- * returns null if the object implements it in a Blueprint, without C++ code.
+ * Also casts to and from native interface classes. Returns null if a Blueprint implements the interface without C++ code.
  */
 template <typename To, typename From>
 To* Cast(From* source)

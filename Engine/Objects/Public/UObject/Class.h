@@ -53,19 +53,16 @@ public:
 };
 
 /**
- * Memory layout of a type. It consists of named properties at fixed offsets. The properties of the parent come first.
+ * Memory layout of a type: named properties at fixed offsets. The properties of the parent come first.
  *
- * A type is complete before other code can access it, and does not change afterwards. So any thread may read it without a lock.
+ * Any thread may read it without a lock, because it never changes after its creation.
  */
 UCLASS(Abstract)
 class ENGINE_API UStruct : public UField
 {
 	GENERATED_BODY()
 public:
-	/**
-	 * First property that this type declares. Further properties are linked by FProperty::Next, in order of declaration. Iterate over them
-	 * with TFieldIterator.
-	 */
+	/** First property that this type declares. FProperty::Next links the others. Iterate over them with TFieldIterator. */
 	FProperty* ChildProperties = nullptr;
 	/** First function that this type declares. Further functions are linked by UField::Next, in order of declaration. */
 	UField* Children = nullptr;
@@ -99,10 +96,7 @@ public:
 	virtual void InitializeStruct(void* memory, int32 arrayDim = 1) const;
 	virtual void DestroyStruct(void* memory, int32 arrayDim = 1) const;
 
-	/**
-	 * Serializes the properties with their names and types, followed by an end marker. When writing, properties that equal `defaults` are
-	 * left out. If `defaults` is null, all properties are written.
-	 */
+	/** Serializes the properties with their names and types. Omits properties that equal `defaults`. If `defaults` is null, writes all. */
 	void SerializeTaggedProperties(FArchive& ar, uint8* data, const UStruct* defaultsStruct, const uint8* defaults) const;
 
 	/** Keeps the parents and functions of Blueprint classes alive. */
@@ -123,7 +117,7 @@ private:
 	int32 Depth = 0;
 };
 
-/** Flags of a struct type. If the name of a flag ends in Native, the type implements this operation with its own function. */
+/** Flags of a struct type. Native means that the type has its own function for the operation. */
 enum EStructFlags : uint32
 {
 	STRUCT_NoFlags = 0,
@@ -136,10 +130,7 @@ enum EStructFlags : uint32
 };
 ENUM_CLASS_FLAGS(EStructFlags)
 
-/**
- * Description of a struct marked USTRUCT. Its values are constructed, copied and destroyed by the functions of the C++ type, not member by
- * member.
- */
+/** Description of a struct marked USTRUCT. Values are constructed, copied and destroyed by the C++ type. */
 UCLASS()
 class ENGINE_API UScriptStruct : public UStruct
 {
@@ -164,18 +155,12 @@ public:
 
 	/** Serializes a value with the struct's own Serialize function if it has one, otherwise with SerializeTaggedProperties. */
 	void SerializeItem(FArchive& ar, void* value, const void* defaults) const;
-	/** Serializes a value in the network format of the struct. If it has none, serializes each member in the member's network format. */
+	/** Serializes a value in the struct's network format, or member by member if it has none. */
 	bool NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) const;
 
-	/**
-	 * Appends a value as text, for example "(X=1.0,Y=2.0)". Members that equal `defaults` are left out. If `defaults` is null, all members
-	 * are written.
-	 */
+	/** Appends a value as text, for example "(X=1.0,Y=2.0)". Omits members that equal `defaults`. If `defaults` is null, writes all. */
 	void ExportText(FString& out, const void* value, const void* defaults, UObject* owner, uint32 portFlags) const;
-	/**
-	 * Parses a text that was written by ExportText. Members that are missing in the text do not change. Returns the position after the
-	 * value, or null after an error.
-	 */
+	/** Parses a text from ExportText. Missing members do not change. Returns the position after the value, or null after an error. */
 	const TCHAR* ImportText(const TCHAR* text, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors) const;
 
 private:
@@ -184,10 +169,7 @@ private:
 	bool bFilled = false;
 };
 
-/**
- * Description of an enum marked UENUM. The last entry only marks the end, for example EOre_MAX. If the source code declares no such entry,
- * it is added.
- */
+/** Description of an enum marked UENUM. The last entry only marks the end, for example EOre_MAX. It is added if missing. */
 UCLASS()
 class ENGINE_API UEnum : public UField
 {
@@ -200,15 +182,10 @@ public:
 	int32 GetIndexByValue(int64 value) const;
 	bool IsValidEnumValue(int64 value) const { return GetIndexByValue(value) != INDEX_NONE; }
 
-	/**
-	 * Returns the value of an entry, or INDEX_NONE if there is none with this name. Accepts the short and the full name, in any letter
-	 * case.
-	 */
+	/** Returns INDEX_NONE if the name is unknown. Accepts the short and the full name, in any letter case. */
 	int64 GetValueByNameString(const FString& name) const;
 
-	/**
-	 * Returns the name of an entry without the name of the enum, for example "Uranium" for EOre::Uranium. Empty if the value is unknown.
-	 */
+	/** Returns the short name of an entry, for example "Uranium" for EOre::Uranium. Empty if the value is unknown. */
 	FString GetNameStringByValue(int64 value) const;
 	FString GetNameStringByIndex(int32 index) const;
 	FText GetDisplayNameTextByValue(int64 value) const;
@@ -261,10 +238,7 @@ public:
 	/** Null if the function has no result. */
 	FProperty* GetReturnProperty() const { return ReturnProperty; }
 
-	/**
-	 * Calls exactly this function, even if a subclass overrides it. Only for the object system: all other code has to call
-	 * UObject::ProcessEvent. `parameters` is a block with the parameters.
-	 */
+	/** Calls exactly this function, even if a subclass overrides it. Outside the object system, call UObject::ProcessEvent instead. */
 	void Invoke(UObject* object, void* parameters) const;
 
 	void Link() override;
@@ -298,8 +272,8 @@ struct FRepRecord
 /**
  * Description of a class: its layout, functions, interfaces and default object.
  *
- * Native classes are created from tables in generated code. To create a Blueprint class (a class without C++ code), call SetSuperStruct,
- * AddInterface, AddScriptFunction and Link, in this order. Its default object must not be created before these calls.
+ * To create a Blueprint class, call SetSuperStruct, AddInterface, AddScriptFunction and Link, in this order. Its default object must not be
+ * created before these calls.
  */
 UCLASS()
 class ENGINE_API UClass : public UStruct
@@ -351,8 +325,7 @@ public:
 	const TArray<FImplementedInterface>& GetInterfaces() const { return Interfaces; }
 
 	/**
-	 * Adds a function to a Blueprint class. Has to be called before Link(). If the function overrides another one, it has the same
-	 * parameters. Otherwise, the members of `parameters` are its parameters.
+	 * Adds a function to a Blueprint class before Link(). If it overrides nothing, its parameters are the members of `parameters`.
 	 */
 	UFunction* AddScriptFunction(FName name, FScriptBody body, const UStruct* parameters = nullptr);
 	void AddInterface(UClass* interfaceClass);
@@ -379,18 +352,12 @@ private:
 	void MapFunctions();
 
 	UObject* ClassDefaultObject = nullptr;
-	/** Number for the name of the next object that is created without a name. Numbers that are already in use are skipped. */
+	/** Number for the name of the next unnamed object. Numbers in use are skipped. */
 	int32 NextObjectNumber = 0;
-	/**
-	 * All functions by name. If a function is overridden, the map contains the most derived one. If this class adds no functions, it uses
-	 * the map of its parent.
-	 */
+	/** All functions by name, including inherited ones. Shared with the parent if this class adds no functions. */
 	const TMap<FName, UFunction*>* FunctionMap = nullptr;
 	bool bOwnsFunctionMap = false;
-	/**
-	 * Bloom filter with the names of all functions that this class or a parent implements in a Blueprint. With this filter,
-	 * FindScriptOverride can skip the search for most functions.
-	 */
+	/** Bloom filter with the names of all functions that are implemented in Blueprints. Speeds up FindScriptOverride. */
 	uint64 ScriptFunctionBits = 0;
 	TArray<FImplementedInterface> Interfaces;
 	/** Direct subclasses in order of creation. */

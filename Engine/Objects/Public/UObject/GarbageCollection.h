@@ -14,16 +14,10 @@ inline constexpr EObjectFlags GARBAGE_COLLECTION_KEEPFLAGS = RF_Standalone;
  */
 ENGINE_API void CollectGarbage(EObjectFlags keepFlags = GARBAGE_COLLECTION_KEEPFLAGS, bool performFullPurge = true);
 
-/**
- * Like CollectGarbage, but returns false and frees nothing if a thread holds an FGCScopeGuard. IsGarbageCollectionPending() then returns
- * true until the next collection.
- */
+/** Like CollectGarbage, but returns false if a thread holds an FGCScopeGuard. The collection is then pending. */
 ENGINE_API bool TryCollectGarbage(EObjectFlags keepFlags = GARBAGE_COLLECTION_KEEPFLAGS, bool performFullPurge = true);
 
-/**
- * Frees objects that the last collection has found to be unreachable, for at most `timeLimit` seconds. Returns true if all of them were
- * freed. Game thread only.
- */
+/** Frees unreachable objects for at most `timeLimit` seconds. Returns true if all were freed. Game thread only. */
 ENGINE_API bool IncrementalPurgeGarbage(double timeLimit);
 
 ENGINE_API bool IsGarbageCollecting();
@@ -33,10 +27,9 @@ ENGINE_API bool IsGarbageCollectionLocked();
 ENGINE_API bool IsGarbageCollectionPending();
 
 /**
- * Prevents garbage collections while a thread reads objects across frames.
+ * Prevents garbage collections while a thread reads objects across frames. May be nested.
  *
- * Hold the guard only for a short time, and release it before waiting for anything that the game thread has to do. While a
- * collection is pending, the constructor waits up to 100 ms to let the collection run first. May be nested.
+ * Release the guard before waiting for the game thread. The constructor waits up to 100 ms for a pending collection.
  */
 class ENGINE_API FGCScopeGuard
 {
@@ -47,10 +40,7 @@ public:
 	FGCScopeGuard& operator=(const FGCScopeGuard&) = delete;
 };
 
-/**
- * Listener that is called for each object that is freed, including classes. During this call, only the address of the object can be used,
- * because the garbage collector is already freeing it.
- */
+/** Called for each object that is freed, including classes. Only the address of the object can still be used. */
 class ENGINE_API FObjectDeleteListener
 {
 public:

@@ -42,8 +42,5 @@ public:
 	T* operator->() const { return static_cast<T*>(Current); }
 };
 
-/**
- * Collects the objects of a class in an array, except default objects and garbage. Used instead of an iterator if the loop creates or
- * destroys objects.
- */
+/** Collects the objects of a class, except default objects and garbage. Use it if the loop creates or destroys objects. */
 ENGINE_API void GetObjectsOfClass(const UClass* type, TArray<UObject*>& out, bool includeDerivedClasses = true);

@@ -41,7 +41,7 @@ CURL* FHttpTransfers::FTransfer::SetUp()
 	}
 	for (const auto& [name, value] : Question.Headers)
 	{
-		// libcurl needs a semicolon after the name of an empty header. If there was a colon, it would not send the header.
+		// libcurl needs a semicolon after the name of an empty header. With a colon, it would omit the header.
 		const FString line = value.IsEmpty() ? name + TEXT(";") : name + TEXT(": ") + value;
 		Headers = curl_slist_append(Headers, TCHAR_TO_UTF8(*line));
 	}

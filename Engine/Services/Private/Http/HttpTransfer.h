@@ -27,18 +27,14 @@ struct FHttpAnswer
 };
 
 /**
- * Sends requests to web servers and receives the responses. A single background thread handles all transfers. It never waits for one
- * server, so a slow server does not delay the other transfers.
+ * Sends requests to web servers. A single background thread handles all transfers, without waiting for any server.
  *
- * The certificates of servers are verified. The number of redirections, the duration of a transfer and the size of a response are limited.
- * When the program ends, unfinished transfers are aborted.
+ * Certificates are verified. Redirections, duration and response size are limited. Unfinished transfers are aborted when the program ends.
  */
 class FHttpTransfers final : private FRunnable
 {
 public:
-	/**
-	 * Function that is called when a transfer has ended. Called on the background thread. The TOptional is empty if there was no response.
-	 */
+	/** Called on the background thread when a transfer has ended. The TOptional is empty if there was no response. */
 	using FOnAnswer = TFunction<void(TOptional<FHttpAnswer>)>;
 
 	static FHttpTransfers& Get();

@@ -17,10 +17,7 @@ enum class EJson : uint8
 	Object
 };
 
-/**
- * JSON value of any type. If the value has another type than requested, the `TryGet...` functions return false and do not change the output
- * parameter.
- */
+/** JSON value of any type. The `TryGet...` functions return false and leave the output unchanged if the type differs. */
 class ENGINE_API FJsonValue
 {
 public:

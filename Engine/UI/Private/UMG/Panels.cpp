@@ -86,8 +86,7 @@ void UPanelWidget::ReleaseSlateResources(bool releaseChildren)
 
 void UPanelSlot::ReleaseSlateResources(bool releaseChildren)
 {
-	// User widgets are skipped here, because other code may still use their Slate widget. They release their resources when their Slate
-	// widget is destroyed.
+	// Skips user widgets, because their Slate widget may still be in use. They release their resources later.
 	if (Content && !Content->IsA<UUserWidget>() && releaseChildren)
 	{
 		Content->ReleaseSlateResources(true);

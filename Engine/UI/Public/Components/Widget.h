@@ -18,10 +18,7 @@ class UPanelWidget;
 
 DECLARE_DYNAMIC_DELEGATE_RetVal_OneParam(UWidget*, FCustomWidgetNavigationDelegate, EUINavigation, Navigation);
 
-/**
- * Base class of the user interface elements for Blueprints. The Slate widget of an element is built when it is needed. It can be released
- * and built again.
- */
+/** Base class of the user interface elements for Blueprints. The Slate widget is built on demand, and can be rebuilt. */
 UCLASS(Abstract, BlueprintType, EditInlineNew)
 class ENGINE_API UWidget : public UObject
 {
@@ -38,9 +35,7 @@ public:
 
 	/** Returns the Slate widget. Builds it if necessary. */
 	TSharedRef<SWidget> TakeWidget();
-	/**
-	 * Like TakeWidget, but `wrap` can put the Slate widget into another widget. `wrap` is called only if the Slate widget has to be built.
-	 */
+	/** Like TakeWidget, but `wrap` can put a new Slate widget into another widget. Not called for an existing Slate widget. */
 	TSharedRef<SWidget> TakeWidget(TFunctionRef<TSharedRef<SWidget>(const TSharedRef<SWidget>&)> wrap);
 	/** Returns null until the Slate widget is built. */
 	TSharedPtr<SWidget> GetCachedWidget() const { return CachedWidget.Pin(); }
@@ -77,10 +72,7 @@ public:
 	bool HasKeyboardFocus() const;
 	UFUNCTION(BlueprintPure)
 	bool HasFocusedDescendants() const;
-	/**
-	 * Sets the callback that is called when the player navigates out of this widget in the given direction. The callback returns the widget
-	 * that gets the focus, or null to keep the focus.
-	 */
+	/** Sets the callback for navigating out of this widget. It returns the widget to focus, or null to keep the focus. */
 	UFUNCTION(BlueprintCallable)
 	void SetNavigationRuleCustomBoundary(EUINavigation Direction, FCustomWidgetNavigationDelegate InCustomDelegate);
 

@@ -15,10 +15,7 @@ namespace
 	constexpr float Never = -1000.f;
 	/** Time in seconds within which ReportVisibility is called on every visible component. */
 	constexpr float ReportDelay = 0.2f;
-	/**
-	 * Minimum number of components to check in each frame. If there are many components, more of them are checked, so that every component
-	 * is checked within ReportDelay.
-	 */
+	/** Minimum number of components to check in each frame. Higher if ReportDelay requires it. */
 	constexpr int32 ReportAtOnce = 256;
 }
 

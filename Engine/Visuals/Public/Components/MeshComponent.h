@@ -15,7 +15,7 @@ class ENGINE_API UMeshComponent : public UPrimitiveComponent
 public:
 	explicit UMeshComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** Returns the material that is used for a slot: the one from OverrideMaterials, or the mesh's own material if there is no override. */
+	/** Returns the override material of a slot, or the mesh's own material if there is none. */
 	UMaterialInterface* GetMaterial(int32 slot) const override;
 	TArray<UMaterialInterface*> GetMaterials() const;
 	/** Sets the material of a slot. Null means that the mesh's own material is used again. */
@@ -23,18 +23,12 @@ public:
 	void SetMaterialByName(FName slot, UMaterialInterface* material) override;
 	/** Returns the index of the material slot with this name, or -1 if there is none. */
 	virtual int32 GetMaterialIndex(FName slot) const { return INDEX_NONE; }
-	/**
-	 * Sets a parameter of all materials. Only dynamic material instances can be changed, so other materials are first replaced with such an
-	 * instance.
-	 */
+	/** Sets a parameter of all materials. Replaces materials that are not dynamic instances, because they cannot be changed. */
 	void SetScalarParameterValueOnMaterials(FName parameter, float value);
 	void SetVectorParameterValueOnMaterials(FName parameter, FVector value);
 	void SetColorParameterValueOnMaterials(FName parameter, FLinearColor value);
 
-	/**
-	 * Materials that are used instead of the mesh's own. Null for slots without an override. The array may be shorter than the number of
-	 * slots.
-	 */
+	/** Materials that replace the mesh's own. Null for slots without an override. May be shorter than the number of slots. */
 	UPROPERTY()
 	TArray<TObjectPtr<UMaterialInterface>> OverrideMaterials;
 

@@ -29,20 +29,14 @@ enum ESceneCaptureSource : int
 	SCS_BaseColor
 };
 
-/**
- * Camera for drawing the scene into a texture. This engine has no renderer, so the texture stays empty. The component only counts how often
- * it would have been drawn.
- */
+/** Camera for drawing the scene into a texture. Without a renderer, the texture stays empty, and draws are only counted. */
 UCLASS(Abstract)
 class ENGINE_API USceneCaptureComponent : public USceneComponent
 {
 	GENERATED_BODY()
 
 public:
-	/**
-	 * Adds all components of an actor to the list of components that are drawn. If includeFromChildActors is true, also adds those of its
-	 * child actors.
-	 */
+	/** Adds all components of an actor to the components that are drawn. Can include those of its child actors. */
 	void ShowOnlyActorComponents(AActor* actor, bool includeFromChildActors = false);
 	void ClearShowOnlyComponents() { ShowOnlyComponents.Empty(); }
 

@@ -94,8 +94,7 @@ bool AGameModeBase::SetPause(APlayerController* controller, FCanUnpause canUnpau
 
 bool AGameModeBase::ClearPause()
 {
-	// Pausers has an entry for each reason to pause the game. Removes the entries whose condition allows the game to continue, or that have
-	// no condition.
+	// Removes the reasons for the pause that allow the game to continue, or that have no condition.
 	Pausers.RemoveAll([](const FCanUnpause& canUnpause) { return !canUnpause.IsBound() || canUnpause.Execute(); });
 	if (Pausers.IsEmpty())
 	{

@@ -18,10 +18,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FActorComponentActivatedSignature, 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FActorComponentDeactivateSignature, UActorComponent*, Component);
 
 /**
- * A part of an actor.
+ * A part of an actor. The owner is the nearest actor in the chain of outers.
  *
- * The owner is the nearest actor in the component's chain of outers. The owner's list contains the component from its creation on. The
- * component takes part in the game while it is registered. It can be unregistered and registered again.
+ * The component takes part in the game while it is registered. It can be unregistered and registered again.
  */
 UCLASS(DefaultToInstanced, Abstract)
 class ENGINE_API UActorComponent : public UObject
@@ -100,7 +99,7 @@ public:
 	virtual bool ShouldCreatePhysicsState() const { return false; }
 	virtual bool HasValidPhysicsState() const { return false; }
 
-	/** Marks the render state as outdated. It is created again at the end of the frame. Can be called on any thread. */
+	/** Schedules the render state to be created again at the end of the frame. Can be called on any thread. */
 	void MarkRenderStateDirty();
 	// Empty, because the headless engine draws no pictures.
 	void MarkRenderTransformDirty() {}
@@ -111,18 +110,12 @@ public:
 	bool IsRenderStateDirty() const { return bRenderStateDirty; }
 	virtual bool ShouldCreateRenderState() const { return false; }
 
-	/**
-	 * Sets whether the component is replicated. Can be called on the server at any time. If the component was created at run time, clients
-	 * create it too.
-	 */
+	/** Can be called on the server at any time. Clients also create components that were created at run time. */
 	void SetIsReplicated(bool replicate);
 	bool GetIsReplicated() const { return bReplicates; }
 	/** Sets whether the component is replicated. Must only be called in constructors. */
 	void SetIsReplicatedByDefault(bool replicate) { bReplicates = replicate; }
-	/**
-	 * Lets network references find the component by its name within the owner, even if it is not replicated. Has to be called on the server
-	 * and on clients, before registration.
-	 */
+	/** Lets network references find an unreplicated component by name. Call it before registration, on server and clients. */
 	void SetNetAddressable() { bNetAddressable = true; }
 	bool IsNameStableForNetworking() const override;
 	bool IsSupportedForNetworking() const override;
@@ -183,10 +176,7 @@ private:
 
 	void ExecuteRegister(UWorld* world);
 	void ExecuteUnregister();
-	/**
-	 * For components that are created after their owner: initializes the component if the owner is initialized, and begins its play if the
-	 * owner has begun play.
-	 */
+	/** Initializes the component and begins its play, as far as the owner has done so. */
 	void CatchUpWithOwner();
 
 	// Atomic instead of bit fields, because worker threads read these two values while the game thread may change them.
@@ -206,7 +196,7 @@ private:
 	UWorld* WorldPrivate = nullptr;
 };
 
-/** List of an actor's components of class T. Short lists need no heap memory, so this type is meant for local variables. */
+/** List of an actor's components of class T. Meant for local variables, because short lists need no heap memory. */
 template <typename T, uint32 InlineCount = 24>
 struct TInlineComponentArray : TArray<T, TInlineAllocator<InlineCount>>
 {

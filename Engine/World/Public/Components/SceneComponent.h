@@ -14,8 +14,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FPhysicsVolumeChanged, APhysicsVolum
 /**
  * A component with a transform, which can be attached to another component.
  *
- * The world transform is updated immediately when the component or one of its parents moves. Any thread may read it while nothing moves the
- * component. A registered static component cannot be moved.
+ * Any thread may read the world transform while nothing moves the component. A registered static component cannot be moved.
  */
 UCLASS(Blueprintable)
 class ENGINE_API USceneComponent : public UActorComponent
@@ -129,7 +128,7 @@ public:
 	virtual ECollisionEnabled::Type GetCollisionEnabled() const { return ECollisionEnabled::NoCollision; }
 	virtual ECollisionChannel GetCollisionObjectType() const { return ECC_WorldDynamic; }
 	bool IsCollisionEnabled() const { return GetCollisionEnabled() != ECollisionEnabled::NoCollision; }
-	/** Updates the overlaps of this component and its children. Raises events for overlaps that have begun or ended since the last call. */
+	/** Updates the overlaps of this component and its children. Raises events for overlaps that have begun or ended. */
 	void UpdateOverlaps(const TArray<FOverlapInfo>* pendingFromSweep = nullptr, bool doNotifies = true);
 	APhysicsVolume* GetPhysicsVolume() const;
 	void SetPhysicsVolume(APhysicsVolume* volume, bool triggerNotifiers);
@@ -198,7 +197,7 @@ private:
 	TObjectPtr<USceneComponent> AttachParent;
 	UPROPERTY(ReplicatedUsing = OnRep_Transform)
 	FName AttachSocketName;
-	/** Each child adds and removes itself. Not a UPROPERTY, because a copy of this component must not get the children of the original. */
+	/** Not a UPROPERTY, because a copy of this component must not get the children of the original. */
 	TArray<TObjectPtr<USceneComponent>> AttachChildren;
 	UPROPERTY(ReplicatedUsing = OnRep_Transform)
 	FVector RelativeLocation = FVector::ZeroVector;

@@ -22,7 +22,7 @@ protected:
 	}
 };
 
-/** A color curve as a member of another object. Uses the keys of a curve asset if one is set, otherwise its own keys. */
+/** A color curve as a member of another object. Its own keys are used only without a curve asset. */
 USTRUCT()
 struct ENGINE_API FRuntimeCurveLinearColor
 {

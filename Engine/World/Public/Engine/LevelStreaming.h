@@ -21,9 +21,9 @@ enum class ELevelStreamingState : uint8
 };
 
 /**
- * A request for a level: whether the level should be loaded, and whether it should be part of the world.
+ * A request to load a level, and to make it part of the world. Checked once per frame.
  *
- * The world checks all requests once per frame. A level that was removed from the world may stay in memory and return as the same object.
+ * A level that was removed from the world may stay in memory and return as the same object.
  */
 UCLASS(Abstract, EditInlineNew)
 class ENGINE_API ULevelStreaming : public UObject
@@ -41,10 +41,7 @@ public:
 	virtual bool ShouldBeAlwaysLoaded() const { return false; }
 	void SetShouldBeLoaded(bool load) { bShouldBeLoaded = load; }
 	void SetShouldBeVisible(bool visible) { bShouldBeVisible = visible; }
-	/**
-	 * Sets whether the level is also unloaded when it is removed from the world. In this case, a new level object is created when the level
-	 * returns.
-	 */
+	/** Sets whether removing the level from the world also unloads it. If so, a returning level is a new object. */
 	void SetIsRequestingUnloadAndRemoval(bool remove) { bIsRequestingUnloadAndRemoval = remove; }
 
 	void SetWorldAsset(const TSoftObjectPtr<UWorld>& asset) { WorldAsset = asset; }

@@ -169,10 +169,7 @@ protected:
 	FQuat BaseRotationOffset = FQuat::Identity;
 
 private:
-	/**
-	 * Stores the current transform of the base. UpdateBasedMovement compares this transform with the new one and moves the character with
-	 * its base.
-	 */
+	/** Stores the transform of the base, so that UpdateBasedMovement can move the character with it. */
 	void SaveBasePlace();
 
 	/** Transform of the base at the last call of SaveBasePlace. */

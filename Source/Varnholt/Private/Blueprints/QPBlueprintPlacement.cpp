@@ -12,10 +12,7 @@
 #include "Serialization/MemoryReader.h"
 #include "VarnholtLog.h"
 
-/**
- * Objects in a blueprint file refer to each other by the paths of the original objects. While this struct exists, these paths are
- * redirected to the newly created objects.
- */
+/** While this struct exists, references in a blueprint file lead to the new objects instead of the original ones. */
 struct FScopedBlueprintRedirects
 {
 	FScopedBlueprintRedirects()
@@ -81,7 +78,7 @@ bool AQPBlueprintSubsystem::LoadStoredBlueprint(UQPBlueprintDescriptor* descript
 	TArray<AQPBuildable*>& buildables, bool intoBlueprintWorld, AQPBuildableBlueprintDesigner* designer, APawn* instigator,
 	const TFunction<void(AQPBuildable*)>& onSpawned, AQPBlueprintProxy* proxy)
 {
-	// Refuses the descriptor of a deleted blueprint. It still contains the old price, but a new blueprint may have the same file name.
+	// Refuses the descriptor of a deleted blueprint. A new blueprint may have the same file name, but another price.
 	if (!IsStored(descriptor) || !ReadBlueprintFromDisc(descriptor->GetBlueprintNameAsString()))
 	{
 		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Could Not load file blueprint, aborting"));

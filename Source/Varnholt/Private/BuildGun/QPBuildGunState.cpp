@@ -173,8 +173,7 @@ void UQPBuildGunState::EndConvertingInstances()
 
 void UQPBuildGunState::BindInputActions(UQPEnhancedInputComponent* inputComponent)
 {
-	// Removes the bindings of an earlier call. If a window is open when the state begins, this function is called again when the window
-	// closes.
+	// Removes the bindings of an earlier call. This function runs again when a window closes.
 	inputComponent->ClearBindingsForObject(this);
 	const AQPBuildGun* const gun = GetBuildGun();
 	AQPCharacterPlayer* const character = gun->GetInstigatorCharacter();

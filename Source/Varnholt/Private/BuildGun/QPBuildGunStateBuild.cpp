@@ -152,8 +152,7 @@ void UQPBuildGunStateBuild::SetActiveRecipe(TSubclassOf<UQPRecipe> recipe)
 	}
 	if (old)
 	{
-		// The new preview has the same rotation as the old one. So the part of the rotation that comes from the player's view is the same,
-		// too.
+		// The new preview keeps the rotation of the old one, including the part from the player's view.
 		mPlayerRelativeRotation = playerRelativeRotation;
 		RemoveHologram(old);
 	}
@@ -202,8 +201,7 @@ void UQPBuildGunStateBuild::SpawnHologram()
 	}
 	if (IsCopyOfRemotePlayer() && IsPlacingBlueprint() && !HasTimeForPreviews())
 	{
-		// The player switches between blueprints so quickly that spawning all previews would overload the server. The server spawns the
-		// preview only when the player builds.
+		// While the player switches blueprints quickly, the server spawns no previews. It spawns one when the player builds.
 		return;
 	}
 	AQPBuildGun* const gun = GetBuildGun();
@@ -282,7 +280,7 @@ void UQPBuildGunStateBuild::ApplyPlayerRelativeRotation(int32 minimumMode)
 
 void UQPBuildGunStateBuild::TickState_Implementation(float deltaTime)
 {
-	// Seconds for which the preview does not move after the button was pressed, so that a short press builds where the player aimed.
+	// Seconds for which the preview stays still after the button was pressed. Short presses then build where the player aimed.
 	constexpr float steadyHoldTime = 0.15f;
 
 	if (mIsPrimaryFireHeld)

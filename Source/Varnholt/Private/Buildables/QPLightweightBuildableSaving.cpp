@@ -60,8 +60,7 @@ FArchive& operator<<(FArchive& archive, FRuntimeBuildableInstanceData& record)
 void FRuntimeBuildableInstanceData::ConfigureBuilding(AQPBuildable& building) const
 {
 	building.SetBuiltWithRecipe(BuiltWithRecipe);
-	// Sets the class that the player selected in the build menu. `building` may be a variant of this class, for example a wall that follows
-	// a slope.
+	// Sets the class from the build menu, because `building` may be a variant, for example a wall on a slope.
 	building.SetOriginalBuildableVariant(AQPBuildable::GetBuildableClassFromRecipe(BuiltWithRecipe));
 	building.SetBlueprintProxy(BlueprintProxy.Get());
 	building.SetCustomizationData_Native(CustomizationData, true);

@@ -78,8 +78,7 @@ int32 AQPLightweightBuildableSubsystem::AddFromBuildable(
 	{
 		return INDEX_NONE;
 	}
-	// BeginPlay restores the records of a saved game at their old indices, so it has to run before the first new record is added. Buildings
-	// that are part of the map may be added before the subsystem has begun play.
+	// BeginPlay restores saved records at their old indices, so it has to run before new records are added.
 	DispatchBeginPlay();
 	FRuntimeBuildableInstanceData record;
 	record.Transform = buildable->GetActorTransform();

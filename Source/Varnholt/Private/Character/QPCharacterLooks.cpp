@@ -19,8 +19,7 @@
 #include "TimerManager.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-// Name, colors and visibility of the player. The player state owns name and customization. The character caches them for the time after its
-// player has left.
+// Name, colors and visibility. The character caches name and customization for the time after its player has left.
 
 void AQPCharacterPlayer::OnPlayerStateChanged(APlayerState* newPlayerState, APlayerState* oldPlayerState)
 {
@@ -37,7 +36,7 @@ void AQPCharacterPlayer::OnPlayerStateChanged(APlayerState* newPlayerState, APla
 	UpdatePlayerStatus();
 }
 
-/** Pauses or resumes the boom boxes in the slot. They are paused when the player leaves the game, because nobody else can turn them off. */
+/** Pauses or resumes the boom boxes in the slot. Nobody else can turn them off after the player has left. */
 static void PauseMusic(const UQPInventoryComponentEquipment& slot, bool isPaused)
 {
 	for (int32 index = 0; index < slot.GetSizeLinear(); ++index)
@@ -119,7 +118,7 @@ FLinearColor AQPCharacterPlayer::GetShownColor() const
 
 void AQPCharacterPlayer::UpdatePlayerCustomizationData()
 {
-	// The server and the player's own computer copy the data from the player state. All other clients receive the copy from the server.
+	// The server and the player's own computer copy the data. Other clients receive the copy from the server.
 	const AQPPlayerState* const player = GetControllingPlayerState();
 	if (player && (HasAuthority() || IsLocallyControlled()))
 	{

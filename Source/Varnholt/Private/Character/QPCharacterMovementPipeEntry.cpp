@@ -76,7 +76,7 @@ void UQPCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& mov
 void UQPCharacterMovementComponent::FollowIntoPipeHyper(UQPPipeConnectionComponentBase* connection, double lastMove,
 	float serverTime, float velocity, float progress, float pendingTime)
 {
-	// Calculates for how long the player has already been in the tube on the server, so that this computer can catch up.
+	// Calculates how long the player has already been in the tube on the server.
 	constexpr double LongestDelay = 10;
 	double passed = 0;
 	if (CharacterOwner->GetLocalRole() == ROLE_AutonomousProxy)

@@ -78,8 +78,7 @@ void UQPCharacterMovementComponent::HoldSlideVelocity()
 void UQPCharacterMovementComponent::SetReplicatedIsSliding(bool isSliding)
 {
 	mIsSliding = isSliding;
-	// Changes the height of the capsule at once, because the location that the server sends with this value is only correct for the new
-	// height.
+	// Changes the capsule height at once, because the replicated location is only correct for the new height.
 	UpdateSlideHeight();
 }
 
@@ -102,7 +101,7 @@ void UQPCharacterMovementComponent::TickSlide(float deltaTime)
 	UpdateSlideHeight();
 }
 
-/** Sets the height of the capsule, which is lower for a slide than for crouching. Only raises it if there is room. */
+/** Sets the capsule height, which is lower for a slide than for crouching. Raises it only if there is room. */
 void UQPCharacterMovementComponent::UpdateSlideHeight()
 {
 	constexpr float SlidingHalfHeight = 40.f;

@@ -38,7 +38,7 @@ bool AQPCharacterPlayer::CanJumpInternal_Implementation() const
 
 void AQPCharacterPlayer::CheckJumpInput(float deltaTime)
 {
-	// Starts the climb as part of the movement step and not in the input handler, so that client and server start it at the same location.
+	// Starts the climb in the movement step, so that client and server start it at the same location.
 	if (bPressedJump && JumpKeyHoldTime == 0.f)
 	{
 		GetQPMovementComponent()->AttemptLedgeClimb();

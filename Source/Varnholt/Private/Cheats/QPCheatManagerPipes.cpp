@@ -26,10 +26,7 @@ namespace
 		}
 	}
 
-	/**
-	 * Calls `change` for each pipe network to set `value`. Does nothing if this value is infinite or NaN, because it would spread through
-	 * all pipes, and into saves.
-	 */
+	/** Ignores infinite values and NaN, because they would spread through all pipes and into saves. */
 	template <typename Function>
 	void ChangeNetworks(const UWorld* world, float value, Function&& change)
 	{
@@ -229,8 +226,7 @@ void UQPCheatManager::Pipe_TweakMinimumMaxContent(float minimumMaxContent, bool 
 
 void UQPCheatManager::Pipe_TweakOverfill(float maxOverfillPct, float maxOverfillForPressure)
 {
-	// Ignores fluid boxes with a MaxOverfillPct up to `Least`, because they cannot be overfilled. Never sets a value below `LeastSet`, so
-	// that the next call does not ignore the box.
+	// Ignores boxes with a MaxOverfillPct up to `Least`, which cannot be overfilled. `LeastSet` keeps changed boxes above this limit.
 	constexpr float Least = 0.1f;
 	constexpr float LeastSet = 0.1001f;
 	constexpr float Most = 100.f;

@@ -208,7 +208,7 @@ void AQPBuildableDoor::StartMoving(bool opens)
 
 void AQPBuildableDoor::FinishedMoving(bool closed)
 {
-	// Shows the final position immediately if the door has not moved on this computer, for example because the client has just joined.
+	// Shows the final position immediately if the door has not moved here, for example after joining.
 	if (!GetWorldTimerManager().IsTimerActive(mMoveTimerHandle))
 	{
 		ShowPercentage(closed ? 0.f : 100.f);

@@ -125,8 +125,7 @@ void UQPAtmosphereUpdater::FindBlendingVolumes(const AQPWorldSettings& settings,
 			}
 		}
 	}
-	// Limits the total weight of all volumes to 1. Volumes of higher priority come first. If too little is left for volumes of equal
-	// priority, their weights are reduced by the same factor.
+	// Limits the total weight to 1. Higher priorities come first. Equal priorities are reduced by the same factor.
 	float used = 0.f;
 	for (int32 end = mBlendingVolumes.Num(); end > 0;)
 	{

@@ -156,8 +156,7 @@ bool AQPDropPod::OpenDropPod(AQPCharacterPlayer* player)
 	UQPInventoryComponent* const inventory = player->GetInventory();
 	if (mUnlockCost.CostType == EQPDropPodUnlockCostType::Item && inventory)
 	{
-		// With the no-cost cheat, players can open the pod although they have fewer items than the price. They then lose all that they
-		// have.
+		// With the no-cost cheat, players may have fewer items than the price. They then lose all of them.
 		const FItemAmount& price = mUnlockCost.ItemCost;
 		if (const int32 num = FMath::Min(price.Amount, inventory->GetNumItems(price.ItemClass)); num > 0)
 		{
@@ -355,7 +354,7 @@ void AQPDropPod::ReconnectCachedWires()
 	{
 		AQPBuildableWire* const wire = record.mConnectedWire;
 		UQPCircuitConnectionComponent* const other = record.mOtherConnection;
-		// If the pod was unloaded in the meantime, its wires have lost one end. Wires that still have two ends need no new connection.
+		// Reconnects wires that lost one end while the pod was unloaded.
 		if (IsValid(wire) && IsValid(other) && !(IsValid(wire->GetConnection(0)) && IsValid(wire->GetConnection(1))))
 		{
 			wire->Connect(mPowerConnectionComponent, other);

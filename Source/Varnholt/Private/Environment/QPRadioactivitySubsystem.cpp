@@ -121,8 +121,7 @@ void AQPRadioactivitySubsystem::MoveEmitters()
 
 void AQPRadioactivitySubsystem::OnOwnerEndedPlay(AActor* actor, EEndPlayReason::Type)
 {
-	// Removes the emitters even if the actor has ended play only because its level was hidden. When it begins play again, the actor and its
-	// inventories report their emitters again.
+	// Also removes the emitters if only the level was hidden. The actor reports them again when it begins play.
 	OnOwnerDestroyed(actor);
 }
 

@@ -38,8 +38,7 @@ void AQPWorldEventActor::SetState(EWorldEventState state)
 
 void AQPWorldEventActor::OnRep_State()
 {
-	// A behavior may change mState again, for example by ending the event. The nested call of this function then notifies all behaviors, so
-	// this loop skips the remaining ones.
+	// A behavior may change mState again. The nested call then notifies all behaviors, so this loop skips the remaining ones.
 	const EWorldEventState state = mState;
 	for (UQPWorldEventBehavior* const behavior : TArray<UQPWorldEventBehavior*>(mBehaviors))
 	{

@@ -123,8 +123,7 @@ void FPoolLightComponent::ShowItem(USpotLightComponent& light, FPoolItem& item, 
 		FindGround(light.GetComponentLocation(), light.GetForwardVector(), settings.mMaxTraceDistance, ground, distance))
 	{
 		light.SetAttenuationRadius(distance + ReachIntoGround);
-		// Measures relevance from the lit spot. The angle in degrees is passed as radians. This is wrong, but the settings were tuned with
-		// it.
+		// The angle in degrees is passed as radians. This is wrong, but the settings were tuned with it.
 		item.RelevanceLocation = ground;
 		item.Radius = FMath::Tan(settings.mInnerConeAngle) * distance * 0.5f;
 	}
@@ -204,8 +203,7 @@ void FPoolMeshComponent::ShowItem(UStaticMeshComponent& mesh, const FPoolItem& i
 	}
 	if (isCustom)
 	{
-		// GetCustomTransform returns the direction of the mesh as the X axis, but the mesh extends along its Z axis. Turns the Z axis into
-		// this direction.
+		// The transform has the direction of the mesh as its X axis, but the mesh extends along its Z axis.
 		FRotator rotation = transform.Rotator();
 		rotation.Pitch += 90.;
 		transform.SetRotation(rotation.Quaternion());

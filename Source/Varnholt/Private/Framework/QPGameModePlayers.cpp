@@ -99,10 +99,7 @@ static TArray<FKnownPlayer> DescribeAll(const TArray<TObjectPtr<APlayerState>>& 
 	return known;
 }
 
-/**
- * Closes the connection that a crashed client has left open. Otherwise, a returning player would get a second character. Returns an error
- * message if the player cannot join.
- */
+/** Closes the connection that a returning player's crashed client left open. Returns an error message if the player cannot join. */
 FString AQPGameMode::ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId)
 {
 	const FComingPlayer who{.Identity = FQPClientIdentityHelpers::Read(options, uniqueId), .Login = uniqueId};
@@ -219,8 +216,7 @@ void AQPGameMode::Logout(AController* exiting)
 	Super::Logout(exiting);
 	if (player && !GetWorld()->bIsTearingDown && InactivePlayerArray.Contains(player) && player->IsBodyAsItCame())
 	{
-		// The character has not changed since it was spawned, so it is not kept. If the player returns, they start with the same items
-		// again.
+		// Destroys the unchanged character. If the player returns, they start with the same items again.
 		player->GetOwnedPawn()->Destroy();
 		player->UnmarkAsReceivedInitialItems();
 		if (player->HasNothingOfTheirOwn())
@@ -269,7 +265,7 @@ static TArray<FInventoryStack> ListKeptItems(const AQPPlayerState& dead)
 	return stacks;
 }
 
-/** Puts the items that were kept for the player's next character into a crate. Called when nobody can return as this player any more. */
+/** Puts the items for the player's next character into a crate. Called when nobody can return as this player. */
 static void DropKeptItems(AQPPlayerState& dead, const FVector& place)
 {
 	const TArray<FInventoryStack> stacks = ListKeptItems(dead);
@@ -381,8 +377,7 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 		{
 			continue;
 		}
-		// This player state has no identity left, so no player can return to it. Its items are dropped in crates, where the joining player
-		// can take them.
+		// No player can return to this player state any more. Its items are dropped in crates for the joining player.
 		other->SetOwnerIdentities({});
 		if (AQPCharacterPlayer* const body = FindLivingBody(other))
 		{

@@ -30,8 +30,7 @@ void AQPGameState::Serialize(FArchive& archive)
 	Super::Serialize(archive);
 	for (const auto& [property, service] : services)
 	{
-		// If the save contains no such subsystem, or its class no longer exists, loading sets the pointer to null. In this case, the game
-		// state keeps the subsystem that this world has created.
+		// Loading sets the pointer to null if the save has no such subsystem. Keeps this world's subsystem instead.
 		if (!property->GetObjectPropertyValue_InContainer(this))
 		{
 			property->SetObjectPropertyValue_InContainer(this, service);
@@ -39,8 +38,7 @@ void AQPGameState::Serialize(FArchive& archive)
 	}
 	if (archive.IsSaveGame())
 	{
-		// The save format requires an array here, which this class does not need. An empty array is written, and loaded entries are
-		// ignored.
+		// The save format requires an array here. It is always empty, and loaded entries are ignored.
 		TArray<TObjectPtr<UObject>> nothing;
 		archive << nothing;
 	}

@@ -126,8 +126,7 @@ void UQPComboBoxSearch::ClearSelection()
 	{
 		SlateComboBox->ClearSelection();
 	}
-	// If the player has typed a search text, SlateComboBox does not report that the selection was cleared. Without this reset, the player
-	// could not select the same option again.
+	// SlateComboBox does not report this after a search. Without the reset, the same option could not be selected again.
 	SelectedOption.Empty();
 	if (SelectedContentBox)
 	{

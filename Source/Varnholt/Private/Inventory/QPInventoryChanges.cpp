@@ -400,8 +400,7 @@ bool UQPInventoryComponent::HasEnoughSpaceForStacks(const TArray<FInventoryStack
 		return false;
 	}
 
-	// Items that do not fit into existing stacks need empty slots. The free space of existing stacks is counted again for each element of
-	// `stacks`. So the result may be too optimistic if several elements have the same item type.
+	// Counts the free space again for each element, so the result may be too optimistic for repeated item types.
 	TArray<FInventoryStack, TInlineAllocator<8>> leftovers;
 	for (const FInventoryStack& stack : stacks)
 	{

@@ -32,10 +32,7 @@ static bool RefuseFeedback(const TCHAR* reason)
 	return false;
 }
 
-/**
- * Returns a cheat manager, which SubmitFeedback needs to describe the player's location. Players without cheat rights have none, so a
- * temporary one is created for them.
- */
+/** Returns a cheat manager, which SubmitFeedback needs. Creates a temporary one for players without cheat rights. */
 static UCheatManager* FindOrMakeCheatManager(APlayerController& player)
 {
 	if (IsValid(player.CheatManager.Get()))

@@ -159,7 +159,7 @@ FText UQPInputLibrary::GetAbbreviatedKeyName(FKey key)
 	return key.GetDisplayName();
 }
 
-/** Returns a text like "Dismantle (no key)" for an action that has no key, because the player has assigned its key to another action. */
+/** Returns a text like "Dismantle (no key)" for an action whose key was assigned to another action. */
 static FString TellMissingKey(UQPPlayerInput& input, FName actionName)
 {
 	TArray<UInputMappingContext*> contexts;

@@ -18,8 +18,7 @@
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
 
-// Functions for the player's hotbars, which belong to the player state. The server changes their content. The player's computer selects the
-// active one without waiting for the server.
+// Functions for the player's hotbars. The server changes their content, but the player's computer selects the active one.
 
 UQPPlayerHotbar* AQPPlayerController::GetActiveHotbar() const
 {

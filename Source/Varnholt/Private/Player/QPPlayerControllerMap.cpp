@@ -12,10 +12,7 @@ namespace
 	/** Limit for names, because all players receive them and the game saves them. */
 	constexpr int32 MaxNameLength = 128;
 
-	/**
-	 * Calls the function for all players, to inform them of a change that `caller` has made. Skips `caller` if this is the player on the
-	 * server's computer, where the change is already applied.
-	 */
+	/** Calls the function for all players. Skips `caller` on the server's computer, where the change is already applied. */
 	template <typename Call>
 	void TellPlayers(const AQPPlayerController& caller, Call&& call)
 	{
@@ -30,8 +27,7 @@ namespace
 	}
 }
 
-// Dead players may add markers, too (EvenDead). Their own map shows a new marker immediately, and the other players would otherwise not get
-// it.
+// Dead players may add markers, because their own map already shows the new marker.
 QP_SERVER_CALL(AQPPlayerController, Server_AddMapMarker).EvenDead().PerSecond(5);
 void AQPPlayerController::Server_AddMapMarker_Implementation(FMapMarker mapMarker)
 {

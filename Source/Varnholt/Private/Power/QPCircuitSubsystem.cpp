@@ -67,8 +67,7 @@ void AQPCircuitSubsystem::Tick(float deltaTime)
 	RebuildCircuits();
 	SettleChangedCircuits();
 	TellBridgesOfCircuits();
-	// If a frame takes very long, the factory simulates less time than has passed. The circuits use the same time, because batteries would
-	// otherwise lose more energy than the machines use.
+	// In long frames, uses the factory's shortened time. Otherwise, batteries would lose more energy than the machines use.
 	TickCircuitGroups(UQPFactoryTickSettings::CutTime(deltaTime).Time);
 	TellOfChanges();
 }
@@ -138,8 +137,7 @@ void AQPCircuitSubsystem::TellBridgesOfCircuits() const
 
 void AQPCircuitSubsystem::TickCircuitGroups(float deltaTime)
 {
-	// When a group without enough power turns off switches, it may split into several groups, so the groups are rebuilt. Each round turns
-	// off at least one switch, so the loop ends.
+	// Rebuilds groups that split when switches turn off. The loop ends, because each round turns off at least one switch.
 	int32 rounds = 0;
 	do
 	{

@@ -149,8 +149,7 @@ FVector AQPBuildableRailroadTrack::FindStraightWay() const
 			return FVector::ZeroVector;
 		}
 	}
-	// If the tangents are too long, the spline runs back and forth on a straight line. It is then longer than the distance between its
-	// ends, and the track does not count as straight.
+	// With tangents that are too long, the spline runs back and forth, and the track does not count as straight.
 	const double length = FVector::Dist(mSplineData[0].Location, mSplineData.Last().Location);
 	return FMath::Abs(length - mLength) < 0.1 ? way : FVector::ZeroVector;
 }

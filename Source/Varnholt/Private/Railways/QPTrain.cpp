@@ -23,8 +23,7 @@ AQPTrain::AQPTrain()
 	PrimaryActorTick.TickInterval = 0.2f;
 	bReplicates = true;
 	bAlwaysRelevant = true;
-	// Two updates per second are enough, because clients need this actor only for map markers. The position of a train near a player is
-	// replicated by AQPTrainReplicationActor.
+	// Two updates per second are enough for map markers. AQPTrainReplicationActor replicates the position of trains near players.
 	NetUpdateFrequency = 2;
 	SetReplicateMovement(true);
 	SetRootComponent(CreateDefaultSubobject<USceneComponent>(TEXT("Root")));
@@ -187,7 +186,7 @@ void AQPTrain::OnVehiclesChanged()
 	AQPRailroadSubsystem::Get(GetWorld())->ReconnectTrainToThirdRail(this);
 	if (!IsPlayerDriven())
 	{
-		// Removes the master, because only a locomotive at an end of the train can lead it, and another locomotive may be there now.
+		// Removes the master, because another locomotive may now be at the end of the train.
 		SetMultipleUnitMaster(nullptr, true);
 	}
 	ChooseMaster();
@@ -210,8 +209,7 @@ void AQPTrain::RebuildConsist_Server()
 		mConsistData.Vehicles.Add(vehicle);
 	}
 	RecalculateConsistData();
-	// After a save was loaded, this function runs once for each vehicle, although the train already contains all of them. Then there is
-	// nothing to change.
+	// After loading, this function runs once for each vehicle, although the train is already complete.
 	if (mTrainReplicationActor && mTrainReplicationActor->GetVehicles() == mConsistData.Vehicles)
 	{
 		return;
@@ -366,7 +364,7 @@ bool AQPTrain::SetMultipleUnitMaster(AQPLocomotive* locomotive, bool force)
 void AQPTrain::ChooseMaster(AQPLocomotive* taken)
 {
 	AQPLocomotive* master = mMultipleUnitMaster;
-	// Removes the master if its driver has left, or if it is in the other part of a train that was split.
+	// Removes the master if its driver has left, or if it is no longer part of this train.
 	if (mIsDerailed || !mConsistData.Vehicles.Contains(master) || (!mIsSelfDrivingEnabled && !master->GetController()))
 	{
 		master = nullptr;
@@ -389,8 +387,7 @@ void AQPTrain::ChooseMaster(AQPLocomotive* taken)
 	}
 	else
 	{
-		// Called even if the master stays the same, because this function also updates the headlights. They change when a train is coupled
-		// or split.
+		// Called even for the same master, because this also updates the headlights.
 		SetMultipleUnitMaster(master, true);
 	}
 	if (HasActorBegunPlay())

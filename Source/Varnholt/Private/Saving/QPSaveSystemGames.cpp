@@ -30,15 +30,11 @@ USessionMigrationSequence* UQPSaveSystem::CreateNewGame(const FString& SessionNa
 	return CreateSessionAndTravelToMap(SessionName, MapAssetName, parameters, Player);
 }
 
-/**
- * Returns the options with which the saved game was started. Leaves out options that a save must not set, because the save may come from
- * another player.
- */
+/** Returns the options of the saved game. Leaves out options that a save must not set. */
 static TMap<FString, FString> ReadMapOptions(const FSaveHeader& save)
 {
 	TMap<FString, FString> options;
-	// FURL takes the text after the last "#" as the portal. The options contain no portal, but may contain a "#". Adding an empty portal
-	// keeps the options complete.
+	// FURL takes the text after the last "#" as the portal. The added "#" protects options that contain one.
 	const FURL url(nullptr, *(save.MapOptions + TEXT("#")), TRAVEL_Absolute);
 	for (const FString& option : url.Op)
 	{
@@ -89,8 +85,7 @@ USessionMigrationSequence* UQPSaveSystem::CreateSessionAndTravelToMap(
 {
 	if (mLastSequence.IsValid() && mLastSequence->IsRunning())
 	{
-		// The player has clicked twice before the menu closed. Without this check, the new world would immediately be replaced by another
-		// one.
+		// The player has clicked twice. Without this check, another new world would replace the first one.
 		return mLastSequence.Get();
 	}
 	const FCommonSessionCreationSettings settings =
@@ -149,8 +144,7 @@ FString UQPSaveSystem::GenerateNewSessionName(UWorld* world)
 	FString name;
 	do
 	{
-		// Two games with the same name would overwrite each other's autosaves. The used names are only known after the list of saves has
-		// been read, so each name also has a random number.
+		// The list of saves may not be read yet. The random number prevents equal names, which would overwrite each other's autosaves.
 		name = FString::Printf(TEXT("%s%u"), prefix, FGuid::NewGuid().A);
 	} while (IsSessionNameUsed(name));
 	AddSessionNameToUsed(name);
@@ -193,7 +187,7 @@ void UQPSaveSystem::DeleteSaveFile(const FSaveHeader& SaveGame, const FOnSaveMgr
 	DeleteSaveSession(session, CompleteDelegate);
 }
 
-/** Finds the file of a save. Both save folders may contain a save with the same name, so the header determines the folder. */
+/** Finds the file of a save. The header determines the folder, because both folders may contain the same name. */
 static bool FindListedSave(UWorld* world, const FSaveHeader& save, FString& out_path)
 {
 	if (save.SaveLocationInfo == ESaveLocationInfo::SLI_Default)

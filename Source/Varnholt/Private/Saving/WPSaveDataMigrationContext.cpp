@@ -15,10 +15,7 @@ static FArchive& operator<<(FArchive& archive, FWPGridValidationData& grid)
 	return archive << grid.CellSize << grid.GridHash << grid.CellHashes;
 }
 
-/**
- * Returns the cell that contains the referenced object in the current version of the map. A component is in the cell of its actor. Null if
- * the actor was not placed in a map.
- */
+/** Returns the current cell of the object, or of a component's actor. Null if the actor was not placed in a map. */
 static const FWPCellIdentifier* FindCell(const AQPWorldSettings& settings, const FObjectReferenceDisc& reference)
 {
 	// The path has the form "PersistentLevel.Actor.Component".
@@ -109,7 +106,7 @@ bool FWPSaveDataMigrationContext::PerformSaveDataMigration(FWorldSaveData& data)
 {
 	if (!mMigrateAll && mCellsToMigrate.IsEmpty())
 	{
-		// Converts old records now. Otherwise, records of levels that are never loaded would stay in the old format when the game is saved.
+		// Converts old records now, because the levels of some records are never loaded.
 		for (const auto& [levelName, record] : data.PerLevelDataMap)
 		{
 			if (record->SaveVersion < FObjectSaveData::FirstSaveWithVersions)

@@ -29,8 +29,7 @@ void FSplineBuildings::Unrotate(AActor& building, TArray<FSplinePointData>& poin
 		point = {
 			turn.RotateVector(point.Location), turn.RotateVector(point.ArriveTangent), turn.RotateVector(point.LeaveTangent)};
 	}
-	// Static components can only be moved while they are not registered. The root component is already registered, so it has to be
-	// unregistered first.
+	// Unregisters the root component, because registered static components cannot be moved.
 	USceneComponent* const root = building.GetRootComponent();
 	root->UnregisterComponent();
 	root->SetWorldRotation(FQuat::Identity);
@@ -103,8 +102,7 @@ TArray<FInstanceData> FSplineBuildings::CreateInstances(const USplineComponent* 
 
 		FInstanceData& piece = pieces.AddDefaulted_GetRef();
 		piece.Mesh = mesh;
-		// Disables the collision of the mesh, because the mesh is bent only when it is drawn. The collision boxes along the spline are used
-		// instead.
+		// Disables the mesh collision, because the mesh is only bent when drawn. Collision boxes along the spline replace it.
 		piece.CollisionProfile = TEXT("NoCollision");
 		if (material)
 		{
@@ -133,8 +131,7 @@ void FSplineBuildings::Cut(const USplineComponent* spline, const TArray<FSplineP
 	TArray<FSplinePointData>& out_first, TArray<FSplinePointData>& out_second)
 {
 	constexpr float Near = 10.f;
-	// Minimum share of the divided segment on each side of the cut. The tangents are multiplied by this share, and a tangent of length 0
-	// has no direction.
+	// Minimum share of the segment on each side of the cut. Otherwise, a tangent could be 0 and have no direction.
 	constexpr float LeastShare = 0.001f;
 	const float key = spline->GetInputKeyAtDistanceAlongSpline(distance);
 	const int32 begin = FMath::Clamp(FMath::FloorToInt(key), 0, points.Num() - 2);

@@ -36,8 +36,7 @@ bool FSplineUtils::BuildTangentBasedSpline3D(
 	}
 	const FVector ahead = start.Location + start.LeaveTangent * (0.25 * tangentLength);
 	builder.AddSegment(endPosition, (endPosition - ahead).GetSafeNormal() * tangentLength);
-	// Without a requested direction, the end point gets no arrive tangent. It keeps its leave tangent, in whose direction the next segment
-	// begins.
+	// Without a requested direction, the end point gets no arrive tangent. The next segment begins along its leave tangent.
 	builder.SplineData.Last().ArriveTangent = FVector::ZeroVector;
 	return true;
 }
@@ -52,10 +51,7 @@ namespace
 		{
 		}
 
-		/**
-		 * Tilts the bend, so that `target` lies in its plane. In this plane, the bend can turn to two sides. Sets Side to the one to which
-		 * the direction `reference` points.
-		 */
+		/** Tilts the bend, so that `target` lies in its plane. Side is set to the side to which `reference` points. */
 		void TiltTowards(const FVector& target, FVector reference)
 		{
 			constexpr float LeastOffset = 0.01f;
@@ -112,7 +108,7 @@ namespace
 	/**
 	 * Two bends, one at each end of the route, and a straight part between them.
 	 *
-	 * The angles of the two bends depend on each other, so they are approximated in several steps.
+	 * The angles of the bends depend on each other, so they are approximated in several steps.
 	 */
 	class FBendsAndStraight
 	{
@@ -176,10 +172,7 @@ namespace
 			}
 		}
 
-		/**
-		 * Turns both bends until they end in the direction of the straight part between them. Turns the last bend to its other side if this
-		 * makes the straight part shorter.
-		 */
+		/** Turns both bends towards each other. The last bend changes its side if this makes the straight part shorter. */
 		void TurnToEachOther()
 		{
 			FVector straight = (Last.FarEnd - First.FarEnd).GetSafeNormal();
@@ -227,10 +220,7 @@ namespace
 	};
 }
 
-/**
- * Adds a single turn. Used if the two ends of the route are too close to each other for two bends. Returns false if the start has no
- * direction.
- */
+/** Adds a single turn, for ends too close for two bends. Returns false if the start has no direction. */
 static bool BuildSharpTurn(FSplineBuilder& builder, FTiltedBend startBend, const FTiltedBend& endBend)
 {
 	constexpr float SharpestSingleBend = 3.2986722f; // 189 degrees

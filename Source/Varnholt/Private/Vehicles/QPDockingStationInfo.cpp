@@ -32,7 +32,7 @@ void AQPDockingStationInfo::Init(AQPBuildableDockingStation* station)
 
 void AQPDockingStationInfo::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// Older versions saved two infos for a station that was built from a blueprint. Keeps only the one that the station uses.
+	// Older versions saved two infos for some stations. Keeps only the one that the station uses.
 	if (IsValid(mStation.Get()) && (!mStation->GetInfo() || mStation->GetInfo() == this))
 	{
 		Init(mStation);

@@ -56,8 +56,7 @@ void AQPDrivingTargetList::CreatePath()
 	}
 	const int32 count = targets.Num();
 
-	// The route is a loop. To make the curve smooth where the loop closes, the spline begins with copies of the last two points, and ends
-	// with a copy of the first point.
+	// Repeats two points at the start and one at the end, so that the loop closes smoothly.
 	TArray<FSplinePoint> points;
 	const int32 first = count > 1 ? -2 : -1;
 	for (int32 key = first; key <= count; ++key)

@@ -256,7 +256,7 @@ void AQPBuildableDroneStation::Factory_TransferItems(float dt)
 			SetItemTransferringStage(EItemTransferringStage::ITS_LOAD);
 		}
 		const bool isDone = !Factory_MoveStack(*mInputInventory, cargo);
-		// The station's own drone has no destination until a station is paired with this one. It stays in the loading stage until then.
+		// Without a paired station, the station's own drone has no destination and stays in the loading stage.
 		if (isDone && (mDockedDrone != mStationDrone || IsValid(mInfo->GetPairedStation())))
 		{
 			SetItemTransferringStage(EItemTransferringStage::ITS_NONE);

@@ -42,7 +42,7 @@ void FQPSimpleTransmissionSim::Simulate(float deltaTime)
 	}
 }
 
-/** Shifts up at high RPM and down at low RPM, in forward and reverse gears. Never shifts from first gear to neutral. */
+/** Shifts up at high RPM and down at low RPM, also in reverse. Never shifts from first gear to neutral. */
 void FQPSimpleTransmissionSim::ShiftAutomatically()
 {
 	const bool isForward = CurrentGear > 0;

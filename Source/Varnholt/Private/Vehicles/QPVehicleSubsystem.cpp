@@ -196,16 +196,14 @@ void AQPVehicleSubsystem::TickVehicleSimulation()
 
 float AQPVehicleSubsystem::GetEffectiveSimulationDistance(const AQPVehicle* vehicle) const
 {
-	// Vehicles far from all players have no physics (IsSimulated). Their physics are switched off at a greater distance than they are
-	// switched on. Otherwise, they would change all the time while a player moves near the limit.
+	// Physics are switched off at a greater distance than on. Otherwise, they would change all the time near the limit.
 	constexpr float Margin = 1000.f;
 	return vehicle->GetSimulationDistance() + (vehicle->IsSimulated() ? 0.f : Margin);
 }
 
 TArray<FVector> AQPVehicleSubsystem::FindPlayers() const
 {
-	// Iterates over player states instead of controllers, because each self-driving truck has a controller, too, and there may be a
-	// thousand such trucks.
+	// Iterates over player states, because each of the many self-driving trucks has a controller, too.
 	TArray<FVector> players;
 	for (const APlayerState* const state : GetWorld()->GetGameState()->PlayerArray)
 	{

@@ -23,8 +23,7 @@ void AQPVehicleSubsystem::FindCrossings(AQPDrivingTargetList* list)
 		FindIntersectingTargets(*target);
 		targets.Add(target);
 	}
-	// On slow sections, the points are so close that one vehicle touches several. Ignores the conflicts with the points that the same
-	// vehicle has just passed. Otherwise it would wait for itself.
+	// Ignores conflicts with points that the same vehicle has just passed. Otherwise, it would wait for itself.
 	for (int32 index = 0; index < targets.Num(); ++index)
 	{
 		for (int32 behind = 1; behind < targets.Num(); ++behind)
@@ -100,7 +99,7 @@ namespace
 			{ return FMath::PointDistToSegmentSquared(place, other.Rear, other.Nose) < distanceSq; };
 			return isNear(Rear) || isNear(Nose) || Samples.ContainsByPredicate(isNear);
 		}
-		/** Returns true if this way crosses the end of `other` at an angle, and false if the two ways are parallel there. */
+		/** Returns true if this way crosses the end of `other` at an angle. Returns false if they are parallel there. */
 		bool CrossesEndOf(const FWay& other) const
 		{
 			constexpr double Along = 0.85;
@@ -171,8 +170,7 @@ void AQPVehicleSubsystem::AssignVehicleTargets()
 			docks.Add(vehicle, station);
 		}
 	}
-	// First, each truck claims the point at which it stood when the game was saved. Only then can trucks claim other points. Otherwise, a
-	// truck could take the place of another truck in a queue.
+	// Each truck first claims its saved point. Otherwise, another truck could take its place in a queue.
 	TArray<AQPWheeledVehicleInfo*> drivers;
 	for (AQPWheeledVehicleInfo* const info : mWheeledVehicles)
 	{

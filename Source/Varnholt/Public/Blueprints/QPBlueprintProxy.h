@@ -25,7 +25,7 @@ struct FBuildableClassLightweightIndices
 /**
  * Groups everything that was placed with one blueprint, so that it can be dismantled as a whole.
  *
- * All buildings register and unregister themselves, including lightweight buildings. The proxy is destroyed with the last of them.
+ * Buildings register and unregister themselves. The proxy is destroyed with the last of them.
  */
 UCLASS()
 class VARNHOLT_API AQPBlueprintProxy : public AActor, public IQPSaveInterface, public IQPDismantleInterface

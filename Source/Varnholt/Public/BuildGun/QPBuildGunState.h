@@ -17,10 +17,7 @@ class UQPItemDescriptor;
 class UQPRecipe;
 struct FHitResult;
 
-/**
- * A state of the build gun: menu, build, dismantle or paint. The gun has one object for each state and passes all input to the current one,
- * both on the player's computer and on the server.
- */
+/** A state of the build gun: menu, build, dismantle or paint. The current state receives all input, also on the server. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPBuildGunState : public UObject
 {
@@ -133,15 +130,9 @@ protected:
 	/** Returns null if the actor is neither a building nor a vehicle. */
 	static TSubclassOf<UQPItemDescriptor> GetBuiltWithDescriptor(const AActor* actor);
 
-	/**
-	 * Starts to spawn temporary actors for lightweight buildings (buildings without an actor) near the location at which the player aims.
-	 * Ends when the build gun leaves this state.
-	 */
+	/** Starts to spawn temporary actors for lightweight buildings near the player's aim. Ends when the gun leaves this state. */
 	void BeginConvertingInstances(float radius);
-	/**
-	 * Moves the center of the area in which lightweight buildings get temporary actors. The new center is the location at which the player
-	 * aims. Called every frame.
-	 */
+	/** Moves the area of the temporary actors to the player's aim. Called every frame. */
 	void ConvertInstancesAtAim() const;
 
 	// Server: updates the statistics of the world. A replacement counts as one building built and one dismantled.
@@ -165,23 +156,16 @@ protected:
 private:
 	/** Returns the recipe of the building or vehicle that was hit. Null if it cannot be sampled. */
 	TSubclassOf<UQPRecipe> GetRecipeToSample(const FHitResult& hit) const;
-	/**
-	 * Selects the blueprint of the building at which the player aims. Returns false if the building belongs to no blueprint, or if the
-	 * blueprint was deleted.
-	 */
+	/** Selects the blueprint of the building at the player's aim. Returns false without a blueprint, or if it was deleted. */
 	bool SampleBlueprint();
 	void EndConvertingInstances();
 
 	/**
-	 * Helper actor that is moved to the location at which the player aims. Lightweight buildings around it get temporary actors. Null if
-	 * lightweight buildings are disabled.
+	 * Helper actor at the player's aim. Lightweight buildings around it get temporary actors. Null if lightweight buildings are disabled.
 	 */
 	UPROPERTY()
 	TObjectPtr<AActor> mInstanceConverterInstigator;
-	/**
-	 * Real time of the world, in seconds, at which the player started to hold the button (see mActionDelay). 0 while the button is not
-	 * held.
-	 */
+	/** Real time, in seconds, at which the player started to hold the button. 0 while it is not held. */
 	float mDelayStartTime = 0;
 	bool mIsActive = false;
 };

@@ -23,9 +23,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnHologramNudgeFailed, AQPHologram
 /**
  * Build state, in which the player places previews and builds them.
  *
- * The player's computer shows the preview at the location at which the player aims. With the last build step, it sends the properties of
- * the preview to the server, and leaves a copy of the preview at its location until the building arrives. The server sets its own preview
- * to the same properties, checks everything again, and builds from it.
+ * 1. The player's computer shows the preview.
+ * 2. After the last build step, it sends the properties of the preview to the server. A copy of the preview stays until the building
+ * arrives.
+ * 3. The server applies the properties to its own preview, checks everything again, and builds.
  */
 UCLASS()
 class VARNHOLT_API UQPBuildGunStateBuild : public UQPBuildGunState
@@ -45,10 +46,7 @@ public:
 	void BindInputActions(UQPEnhancedInputComponent* inputComponent) override;
 	void OnRecipeSampled_Implementation(TSubclassOf<UQPRecipe> recipe) override;
 
-	/**
-	 * Spawns a preview for the recipe. Null removes the preview. If the recipe is already active, the current preview stays, unless it
-	 * shows a blueprint. While the build gun is in another state, for example for dismantling, the recipe is only stored.
-	 */
+	/** Spawns a preview. Null removes it. In other states of the build gun, the recipe is only stored. */
 	void SetActiveRecipe(TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPRecipe> GetLastRecipe() const { return mLastRecipe; }
@@ -73,8 +71,7 @@ public:
 	void ResetHologram();
 	void HookUpUserSettings();
 
-	// Build modes. The mode that the player chose last is stored for each EHologramBuildModeCategory. For previews of the category
-	// HBMC_ActorClass, it is stored for each native building class instead.
+	// Build modes. The last one is stored for each category, or for each native building class if the category is HBMC_ActorClass.
 
 	void GetSupportedBuildModes_Implementation(TArray<TSubclassOf<UQPBuildGunModeDescriptor>>& out_buildModes) const override;
 	TSubclassOf<UQPBuildGunModeDescriptor> GetInitialBuildGunMode_Implementation() const override;
@@ -145,24 +142,22 @@ protected:
 
 private:
 	bool IsLocal() const;
-	/**
-	 * Returns true on the server if a remote player holds the gun. The preview here is then only a copy of the one that the player sees.
-	 */
+	/** Returns true on the server if a remote player holds the gun. The preview here is then only a copy. */
 	bool IsCopyOfRemotePlayer() const;
 	UQPInventoryComponent* GetInventory() const;
 
 	void SpawnHologram();
 	/** Destroys the preview. Stores its scroll rotation, with which the next preview starts. */
 	void RemoveHologram(AQPHologram* hologram);
-	/** Replaces the current preview, if any, with a new one in its initial state. Some kinds of previews are reset and reused instead. */
+	/** Replaces the current preview, if any, with a new one. Some kinds are reset and reused instead. */
 	void RenewHologram();
 	void PlaceHologram(const FHitResult& hitResult);
 	void SetUpgradedActor(AActor* actor);
 	void HideUpgradedActor();
 	void ShowUpgradedActor();
 	/**
-	 * Rotates the preview toward the player's view if the option "QP.HologramRotationMode" is at least minimumMode. The option is 0
-	 * (never), 1 (only new previews) or 2 (always).
+	 * Rotates the preview toward the player's view if "QP.HologramRotationMode" is at least minimumMode: 0 (never), 1 (new previews) or 2
+	 * (always).
 	 */
 	void ApplyPlayerRelativeRotation(int32 minimumMode);
 
@@ -173,14 +168,9 @@ private:
 
 	/** Builds what the preview shows. Returns false and charges nothing if there was nothing to build. */
 	bool ConstructHologram(FNetConstructionID id);
-	/**
-	 * Sets the server's preview to the properties in the message. Returns false if the message is invalid. The sender is then disconnected.
-	 */
+	/** Applies the message to the server's preview. Returns false if the message is invalid. The sender is then disconnected. */
 	bool ReadConstructMessage(const FNetConstructionID& id, const FConstructHologramMessage& data);
-	/**
-	 * Returns false if the player has exceeded the limit for previews (see mNumPreviewsLeft). The limit is necessary because each message
-	 * may contain hundreds of previews, which take the server's time.
-	 */
+	/** Returns false if the player has exceeded the limit for previews, which protects the server (see mNumPreviewsLeft). */
 	bool HasTimeForPreviews();
 	/** Reduces mNumPreviewsLeft by an amount that depends on the number of buildings in the blueprint, which may be thousands. */
 	void CountBlueprint();
@@ -217,14 +207,11 @@ private:
 	UPROPERTY()
 	TMap<TSubclassOf<AActor>, TSubclassOf<UQPHologramBuildModeDescriptor>> mLastBuildModeByClass;
 	FQPNearbyClearance mNearbyClearance{*this};
-	/**
-	 * Server: number of previews that the player may still send now. Grows with time, up to a limit. A large blueprint can make it
-	 * negative. Further previews are refused until it is positive again.
-	 */
+	/** Server: number of previews that the player may still send. Grows with time. Previews are refused while it is not positive. */
 	double mNumPreviewsLeft = 0.;
 	double mPreviewsCountedAt = -UE_BIG_NUMBER;
 
-	/** True if a build step happens not only when the button is pressed, but also when it is released. Set by the player's options. */
+	/** True if releasing the button is a build step, too. Set by the player's options. */
 	UPROPERTY(Replicated)
 	bool mIsUsingPressAndReleaseAsBuildSteps = true;
 	bool mUseAutomaticClearanceSnapping = false;

@@ -19,7 +19,7 @@ class VARNHOLT_API UQPColoredInstanceManager : public USceneComponent
 {
 	GENERATED_BODY()
 public:
-	/** Identifies an instance. The manager stores the address of the handle, so the handle must not move until the instance is removed. */
+	/** Identifies an instance. Must not move until the instance is removed, because the manager stores its address. */
 	struct FInstanceHandle
 	{
 		bool IsInstanced() const { return HandleID != INDEX_NONE; }
@@ -47,8 +47,7 @@ public:
 	/** Updates all colors after a change of the palette. */
 	void UpdateMaterialColors();
 
-	// These functions change the drawn mesh, but not the values stored in the handle. The next color update therefore replaces their
-	// changes.
+	// Only the drawn mesh changes, not the values in the handle. The next color update replaces these changes.
 
 	void SetHasPowerData(float newHasPower, const FInstanceHandle& handle);
 	void SetUserDefinedData(const TArray<float>& userData, const FInstanceHandle& handle);

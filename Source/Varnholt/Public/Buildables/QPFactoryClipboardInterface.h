@@ -23,10 +23,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	TSubclassOf<UQPFactoryClipboardSettings> GetClipboardSettingsClass();
 	virtual TSubclassOf<UQPFactoryClipboardSettings> GetClipboardSettingsClass_Implementation() { return nullptr; }
-	/**
-	 * Buildings for which this function returns the same class can exchange settings. If it returns null, the class of the building is
-	 * used.
-	 */
+	/** Buildings with the same mapping class can exchange settings. Null means the class of the building. */
 	UFUNCTION(BlueprintNativeEvent)
 	TSubclassOf<UObject> GetClipboardMappingClass();
 	virtual TSubclassOf<UObject> GetClipboardMappingClass_Implementation() { return nullptr; }

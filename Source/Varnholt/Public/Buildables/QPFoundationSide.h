@@ -27,10 +27,7 @@ struct VARNHOLT_API FFoundationSideSelectionFlags
 
 	/** Returns false for values that are not a side. */
 	bool GetValueForSide(EFoundationSide side) const;
-	/**
-	 * Moves the flags of the four edges. After one step, Front has the old value of Right, and Right that of Back. Top and Bottom become
-	 * false.
-	 */
+	/** Moves the flags of the edges. After one step, Front has the old value of Right. Top and Bottom become false. */
 	FFoundationSideSelectionFlags RotateEdges(int32 steps) const;
 
 	UPROPERTY(EditAnywhere)

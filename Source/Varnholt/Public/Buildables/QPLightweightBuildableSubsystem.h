@@ -34,10 +34,12 @@ struct FInstanceConverterInstigator
 /**
  * Keeps simple buildings (floors, walls, beams) as records without actors.
  *
- * On BeginPlay, a new building hands itself over to this subsystem, and its actor is destroyed. Its meshes remain as instances that belong
- * to the subsystem. Near the place at which a player aims, the subsystem spawns a temporary actor for each building. Players can look at
- * it, paint it and dismantle it like any other building, and the changes are copied to the record. The server and each client have their
- * own subsystem; clients receive the server's records through an AQPLightweightBuildableRepProxy.
+ * A new building hands itself over on BeginPlay, and its actor is destroyed. Its meshes remain as instances.
+ *
+ * Near a player's aim, each building gets a temporary actor. Players can paint or dismantle it like any other building. The changes are
+ * copied to the record.
+ *
+ * The server and each client have their own subsystem. Clients receive the records through an AQPLightweightBuildableRepProxy.
  *
  * Only for the game thread. Pointers to records are valid until the next record is added.
  */
@@ -63,10 +65,7 @@ public:
 
 	// Records of the buildings (QPLightweightBuildableSubsystem.cpp)
 
-	/**
-	 * Adds a record and returns its index, or -1 if buildings of the class cannot be lightweight. If buildEffectInstigator is null, no
-	 * build effect is played.
-	 */
+	/** Returns the new index, or -1 if the class cannot be lightweight. If buildEffectInstigator is null, plays no build effect. */
 	int32 AddFromBuildable(AQPBuildable* buildable, AActor* buildEffectInstigator, AQPBlueprintProxy* blueprintProxy);
 	int32 AddFromBuildableInstanceData(TSubclassOf<AQPBuildable> buildableClass, FRuntimeBuildableInstanceData record,
 		const FNetConstructionID& constructionID = {}, AActor* buildEffectInstigator = nullptr,
@@ -84,7 +83,7 @@ public:
 	int32 GetRuntimeDataIndexForBuildable(const AQPBuildable* buildable) const;
 	/** Returns the record of the building to which a mesh instance belongs. Used when a trace has hit the instance. */
 	FRuntimeBuildableInstanceData* GetRuntimeDataForHandle(const FInstanceHandle& handle);
-	/** Searches the records of this class for one that has a recipe, and returns the recipe. Null if no record has one. */
+	/** Returns the recipe of any record of this class. Null if no record has one. */
 	TSubclassOf<UQPRecipe> GetBuiltWithRecipeForBuildableClass(TSubclassOf<AQPBuildable> buildableClass) const;
 	/** Returns all records of a class. The records of dismantled buildings are empty. */
 	TArrayView<const FRuntimeBuildableInstanceData> GetRecords(TSubclassOf<AQPBuildable> buildableClass) const;
@@ -109,9 +108,8 @@ public:
 	// Temporary actors (QPLightweightTemporaries.cpp)
 
 	/**
-	 * From now on, lightweight buildings within `radius` around `instigator` get temporary actors. If `instigator` is null, spawns an actor
-	 * at `transform` that serves as the instigator. If `radius` is 0, uses the default radius. Returns the instigator, or null if
-	 * lightweight buildings are disabled.
+	 * Lightweight buildings within `radius` around `instigator` get temporary actors. If `instigator` is null, spawns an actor at
+	 * `transform`. Radius 0 means the default. Returns the instigator, or null if lightweight buildings are disabled.
 	 */
 	AActor* AddInstanceConverterInstigator(float radius, AActor* instigator, const FTransform& transform);
 	/** Stops spawning temporary actors around the instigator. Existing ones are removed over the next frames. */
@@ -159,10 +157,7 @@ public:
 	bool IsAwaitingBuildings() const { return !mAwaited.IsEmpty() || !mPendingBlueprintProxyAssignments.IsEmpty(); }
 
 private:
-	/**
-	 * A building in one cell of the grid. Contains a copy of the building's location, so that a search does not have to read the records of
-	 * distant buildings.
-	 */
+	/** A building in one cell of the grid. The copied location saves searches from reading distant records. */
 	struct FGridEntry
 	{
 		FLightweightBuildableID ID;
@@ -186,10 +181,7 @@ private:
 	void ShowCustomization(FRuntimeBuildableInstanceData& record) const;
 	/** Returns true if the client has received the building, even if the building was removed afterwards. */
 	bool HasArrived(const FLightweightBuildableID& id);
-	/**
-	 * Tells the lightweight buildings of a blueprint to which proxy they belong. Returns false if the client has not received all of them
-	 * yet.
-	 */
+	/** Assigns the blueprint's lightweight buildings to its proxy. Returns false if the client has not received all of them. */
 	bool LinkToBlueprint(AQPBlueprintProxy& blueprintProxy);
 	static FIntVector GetCell(const FVector& location);
 	/** Calls the visitor for each building whose location is within reach. The visitor must not add or remove buildings. */
@@ -209,10 +201,7 @@ private:
 	/** Draws the areas in which lightweight buildings get temporary actors, and these actors, if enabled by console variables. */
 	void DrawDebug() const;
 
-	/**
-	 * Creates the build effect of a new building. `instigator` is the player who has built it. Null for older buildings, which get no
-	 * effect. Buildings of a blueprint join the effect of the blueprint.
-	 */
+	/** Creates the build effect of a new building. Older buildings have no `instigator`, and get no effect. */
 	void CreateBuildEffectForRuntimeData(const FLightweightBuildableID& id, AActor* instigator, int32 blueprintBuildEffectID);
 	void CreateDismantleEffectForRuntimeData(const FLightweightBuildableID& id);
 	void OnDismantleEffectFinished(UQPMaterialEffectComponent* effect);
@@ -236,10 +225,7 @@ private:
 	float mTimeSinceLastStaleTemporaryCulling = 0;
 
 	TMap<FLightweightBuildableID, TWeakObjectPtr<AQPBuildEffectActor>> mActiveBuildEffectToRuntimeData;
-	/**
-	 * Frame in which a dismantle sound was last played. Only one is played in each frame, because many buildings may be dismantled at the
-	 * same time.
-	 */
+	/** Frame in which a dismantle sound was last played. Limits the sounds to one per frame. */
 	uint64 mLastDismantleSoundFrame = 0;
 	/** Owns the meshes of buildings whose dismantle effect is playing. */
 	UPROPERTY()

@@ -30,10 +30,7 @@ struct FLightweightBuildableID
 struct VARNHOLT_API FRuntimeBuildableInstanceData
 {
 	bool IsValid() const { return !Handles.IsEmpty(); }
-	/**
-	 * Copies the values of this record to an actor that was spawned for the building. Called before BeginPlay. If lightweight buildings
-	 * have to keep another value, add a member for it to this struct.
-	 */
+	/** Copies this record to an actor that was spawned for the building. Called before BeginPlay. */
 	void ConfigureBuilding(AQPBuildable& building) const;
 
 	/** Serializes the record for saves, without Handles. */
@@ -46,7 +43,7 @@ struct VARNHOLT_API FRuntimeBuildableInstanceData
 	TWeakObjectPtr<AQPBlueprintProxy> BlueprintProxy;
 	/** Mesh instances that draw the building, in the order of the class's meshes */
 	TArray<FInstanceHandle*> Handles;
-	/** True if the building was dismantled. On a client, an empty record without this flag is a building that has not arrived yet. */
+	/** True if the building was dismantled. On clients, an empty record without this flag has not arrived yet. */
 	bool IsRemoved = false;
 };
 

@@ -39,10 +39,7 @@ public:
 	/** Shows the colors of signal blocks on the tracks, even if nobody is placing signals. */
 	UFUNCTION(Exec, CheatBoard)
 	void ToggleRailroadBlockVisualization(bool enabled);
-	/**
-	 * Starts to record the decisions of the train scheduler. Recording stops when a train derails or two trains block each other. The
-	 * records are logged in the category LogBlackBox.
-	 */
+	/** Records the train scheduler's decisions until trains derail or block each other. Logged in the category LogBlackBox. */
 	UFUNCTION(Exec, CheatBoard)
 	void EnableTrainSchedulerBlackBox(int32 numRecordsToKeep);
 	UFUNCTION(Exec, CheatBoard)
@@ -57,10 +54,7 @@ public:
 	void SetSessionName(FString newSessionName);
 	UFUNCTION(Exec, CheatBoard)
 	void SaveWithNewSessionName(FString saveName, FString sessionName);
-	/**
-	 * Assigns a recipe to each building that was saved without one. If the parameter is true, also replaces recipes for which a better
-	 * match is found.
-	 */
+	/** Assigns a recipe to each building that was saved without one. Can also replace recipes by better matches. */
 	UFUNCTION(Exec, CheatBoard)
 	void FixupBuiltByRecipeInOldSave(bool reapplyRecipeIfBetterMatchFound);
 	/** Dismantles vehicles that are far below the player. Their contents and refunds are put into crates near the player. */
@@ -70,7 +64,7 @@ public:
 	/** Crashes the game, to test the crash reports. */
 	UFUNCTION(Exec)
 	void CrashTheGame();
-	/** Logs facts that are also part of crash reports, such as the build version and the command line. Each fact has its own line. */
+	/** Logs facts that are also part of crash reports, such as the build version and the command line. */
 	UFUNCTION(Exec, CheatBoard)
 	void DumpCrashContext();
 

@@ -22,10 +22,7 @@ struct VARNHOLT_API FCreatureSound
 	TObjectPtr<UAkAudioEvent> AudioEvent;
 };
 
-/**
- * Plays a sound that depends on the class of the creature. Needed for animations that several classes share. Uses the first matching entry
- * of mCreatureSounds.
- */
+/** Plays a sound that depends on the creature's class. Uses the first matching entry of mCreatureSounds. */
 UCLASS()
 class VARNHOLT_API UQPAnimNotify_CreatureSound : public UAnimNotify
 {

@@ -26,11 +26,9 @@ enum class EDoorConfiguration : uint8
 };
 
 /**
- * A wall with a door.
+ * A wall with a door. The server decides whether the door opens, and each computer animates the door itself.
  *
- * The trigger box that detects people is part of the door's decoration, which exists only while a player is near. The server decides
- * whether the door opens, and each computer animates the door itself. For the animation, the material of the door bends the mesh according
- * to the open percentage.
+ * The trigger box that detects people exists only while a player is near.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableDoor : public AQPBuildableWall, public IQPSignificanceInterface

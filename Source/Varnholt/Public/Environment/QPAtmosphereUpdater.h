@@ -26,8 +26,9 @@ struct FAtmosphereVolumeBlend
 };
 
 /**
- * Sets fog, atmosphere, sun and moon of every running world. Blends the settings of the world with those of the biomes around the local
- * player. The engine object creates and ticks a single updater for the whole process.
+ * Sets fog, atmosphere, sun and moon. Blends the settings of the world with those of the biomes around the local player.
+ *
+ * A single updater serves all running worlds.
  */
 UCLASS()
 class VARNHOLT_API UQPAtmosphereUpdater : public UObject
@@ -42,10 +43,7 @@ public:
 	void BeginDestroy() override;
 	void FinishDestroy() override;
 
-	/**
-	 * Volumes that affect the view of the local player, in ascending priority. If several worlds are running, these are the volumes of the
-	 * world that was updated last.
-	 */
+	/** Volumes that affect the local player's view, in ascending priority. Belongs to the world that was updated last. */
 	const TArray<FAtmosphereVolumeBlend>& GetEffectiveAtmosphereVolumes() const { return mBlendingVolumes; }
 
 	/** Multiplier for the intensity of sun and moon, from 0 to 1. */

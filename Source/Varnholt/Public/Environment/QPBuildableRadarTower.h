@@ -89,12 +89,9 @@ private:
 	void ClearScannedResources();
 	void AddResourceNodes(const TArray<AQPResourceNodeBase*>& resourceNodes);
 
-	/** Adds `change` to the count of each class in mScanClasses from which the actor derives. Returns false if there is no such class. */
+	/** Adds `change` to the count of each matching class in mScanClasses. Returns false if there is none. */
 	bool CountPlacedActor(const UClass* actorClass, int32 change);
-	/**
-	 * Adds `change` to the count of the creature's own class. If mScanClasses does not contain this class, uses the first class in
-	 * mScanClasses from which the creature derives. Returns false if there is none.
-	 */
+	/** Adds `change` to the count of the creature's class, or of its first parent in mScanClasses. Returns false without either. */
 	bool CountCreature(const UClass* creatureClass, int32 change);
 	void Count(const UClass* scanClass, int32 change);
 	void UpdateRepresentationValues();

@@ -22,10 +22,7 @@ class UQPPowerInfoComponent;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnDropPodOpened);
 
-/**
- * A wire that is connected to a drop pod. If the pod's level is unloaded, the wire loses this connection. After loading, the pod connects
- * the wire again.
- */
+/** A wire that is connected to a drop pod. The pod reconnects it after its level was unloaded and loaded. */
 USTRUCT()
 struct VARNHOLT_API FQPCachedConnectedWire
 {
@@ -38,10 +35,9 @@ struct VARNHOLT_API FQPCachedConnectedWire
 };
 
 /**
- * A capsule that crashed into the world. A player who pays the price opens it for everybody. The reward inside can be taken only once.
+ * A capsule that crashed into the world. A player who pays the price opens it for everybody. The reward can be taken only once.
  *
- * Maps place drop pods together with a crash site, often in levels that are streamed in and out. Additional items are spawned around the
- * pod when the first player comes near.
+ * Maps place drop pods, often in streamed levels. Additional items are spawned around the pod when the first player comes near.
  */
 UCLASS()
 class VARNHOLT_API AQPDropPod : public AActor,
@@ -61,15 +57,12 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool CanPlayerOpen(const AQPCharacterPlayer* player) const;
-	/**
-	 * Server only. Takes the price and puts the reward into the loot inventory. Returns false and logs a warning if the player cannot open
-	 * the pod.
-	 */
+	/** Server only. Takes the price and puts the reward into the loot inventory. Returns false if the player cannot open the pod. */
 	UFUNCTION(BlueprintCallable)
 	bool OpenDropPod(AQPCharacterPlayer* player);
 	/**
-	 * Server only. Removes the pod forever, with its contents and its power lines. The refund for the power lines goes to `byPlayer`. The
-	 * part that does not fit into the player's inventory is dropped on the ground, or all of it if `byPlayer` is null.
+	 * Server only. Removes the pod forever, with its contents and power lines. `byPlayer` gets the refund. The rest is dropped on the
+	 * ground, or everything if `byPlayer` is null.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void Dismantle(AQPCharacterPlayer* byPlayer = nullptr);
@@ -95,7 +88,7 @@ public:
 	/** Null while the crash site is not loaded. */
 	UFUNCTION(BlueprintPure)
 	AQPCrashSiteDebris* GetCrashSiteDebrisActor() const;
-	/** Identifies the pod in saves, to record whether it was looted. A pod that is part of the map has the same ID in all saves. */
+	/** Identifies the pod in saves. A pod that is part of the map has the same ID in all saves. */
 	FGuid GetDropPodGuid() const;
 
 	// Interaction with players
@@ -135,10 +128,7 @@ private:
 	void OnInventoryItemRemoved(
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 numRemoved, UQPInventoryComponent* targetInventory = nullptr);
 	void SetLooted();
-	/**
-	 * Stores the wires of the pod for ReconnectCachedWires. In spite of its name, this function does not disconnect them, so power still
-	 * flows.
-	 */
+	/** Stores the wires of the pod for ReconnectCachedWires. Does not disconnect them, so power still flows. */
 	void CacheAndDisconnectWires();
 	void ReconnectCachedWires();
 	void SpawnDebrisAroundDropPod();

@@ -14,9 +14,7 @@ class USceneComponent;
 /** A single emitter of radiation. */
 struct FRadioactiveEmitter
 {
-	/**
-	 * Identifies the emitter among all emitters of its owner. -1 if the owner does not need to update or remove this emitter separately.
-	 */
+	/** Identifies the emitter among those of its owner. -1 if it is never updated or removed separately. */
 	int32 ID = INDEX_NONE;
 	/** Radiation strength of one unit. The emitter consists of Amount units. */
 	float Decay = 0.f;
@@ -42,7 +40,7 @@ struct FRadioactiveSource
 };
 
 /**
- * Stores all radioactive objects of the world, and exposes actors with IQPRadiationInterface to their radiation. Exists only on the server.
+ * Exposes actors with IQPRadiationInterface to the radiation of all radioactive objects. Exists only on the server.
  *
  * Actors and components report the radioactive objects that they contain. Reports from other threads take effect in the next tick.
  */
@@ -57,8 +55,8 @@ public:
 	/** Null on clients. */
 	static AQPRadioactivitySubsystem* Get(const UWorld* world);
 	/**
-	 * Returns the intensity at a distance in meters from an emitter with `amount` units. `decay` is the radiation strength of one unit.
-	 * `falloff` is the fraction that each meter of air absorbs.
+	 * Returns the intensity at a distance in meters. `decay` is the radiation strength of one unit. `falloff` is the fraction that each
+	 * meter of air absorbs.
 	 */
 	static float calculateIntensity(int32 amount, float decay, float distance, float falloff);
 
@@ -66,10 +64,7 @@ public:
 	void Tick(float dt) override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 
-	/**
-	 * Adds or updates an emitter that is not an item. `decay` is its radiation strength. If it is below mMinRadiationThreshold, removes the
-	 * emitter instead.
-	 */
+	/** Adds or updates an emitter that is not an item. Removes the emitter if its strength `decay` is below mMinRadiationThreshold. */
 	void SetEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location, float decay, int32 id);
 	/** Adds or updates an emitter. An amount of 0 removes the emitter. */
 	void SetEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location,
@@ -85,7 +80,7 @@ public:
 	void ResetEmitters(UObject* owner);
 	void SetEmitter_Threadsafe(UObject* owner, USceneComponent* attachRoot, const FVector& location,
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 amount, int32 id);
-	/** Adds one emitter at each location, for the item class with the same index. `amount` and `id` apply to all of them. */
+	/** Adds one emitter at each location, for the item class with the same index. */
 	void SetEmitterArray_Threadsafe(UObject* owner, USceneComponent* attachRoot, const TArray<FVector>& locations,
 		const TArray<TSubclassOf<UQPItemDescriptor>>& itemClasses, int32 amount, int32 id);
 	void RemoveEmitter_Threadsafe(UObject* owner, int32 id);
@@ -118,10 +113,7 @@ private:
 
 	void ApplyRequests();
 	void PutEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location, float decay, int32 amount, int32 id);
-	/**
-	 * Returns the owner's source, which contains all emitters of the owner. If there is none, adds a new source. The source is stored in
-	 * mMovingSources if attachRoot is movable, otherwise in mSources.
-	 */
+	/** Returns the owner's source. New sources go to mMovingSources if attachRoot is movable, otherwise to mSources. */
 	FRadioactiveSource& FindOrAddSource(UObject* owner, USceneComponent* attachRoot);
 	FRadioactiveSource* FindKnownSource(UObject* owner);
 	void FileEmitter(FRadioactiveEmitter& emitter);
@@ -145,10 +137,7 @@ private:
 	TMap<TObjectPtr<UObject>, FRadioactiveSource> mMovingSources;
 	TUniquePtr<FQPRadiationField> mField;
 	float mTimeSinceLostSources = 0.f;
-	/**
-	 * Requests from the thread-safe functions. Setting and removing emitters share one queue, so that the requests keep their order.
-	 * Otherwise, an inventory slot that is emptied and refilled in one frame could lose its emitter.
-	 */
+	/** Requests from the thread-safe functions. Setting and removing share one queue, because their order matters. */
 	TQueue<FSetEmitterRequest, EQueueMode::Mpsc> mRequests;
 
 	/** All actors with IQPRadiationInterface. */

@@ -53,10 +53,7 @@ struct VARNHOLT_API FScannableDetails
 	int32 NumActorsFound = 1;
 };
 
-/**
- * Defines how scanners find one kind of object. An item descriptor can refer to a subclass, whose default object then does the search. If
- * it refers to none, the default object of this base class searches the items that lie in the world.
- */
+/** Defines how scanners find one kind of object. Used through default objects. This base class finds items in the world. */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPScannableDetails : public UObject
 {

@@ -13,9 +13,9 @@ enum class EWorldEventState : uint8
 };
 
 /**
- * An event that happens at its location from time to time. Maps place these actors, and their behaviors define what happens.
+ * An event that happens at its location from time to time. Its behaviors define what happens.
  *
- * The server starts the event, and it plays on the server and all clients. Clients that join during the event play it, too.
+ * The server starts the event, and it plays on the server and all clients. Clients that join later play it, too.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API AQPWorldEventActor : public AActor

@@ -22,7 +22,7 @@ struct VARNHOLT_API FVTXAnimationStateEntry
 {
 	GENERATED_BODY()
 
-	/** Chance from 0 to 1 that this sequence is played after a loop of the first sequence. Not used for the first sequence itself. */
+	/** Chance from 0 to 1 that this sequence is played after the first one. Not used for the first sequence. */
 	UPROPERTY(EditAnywhere)
 	float chance = 1.f;
 	/** Length of the animation sequence in seconds, at normal speed. */
@@ -45,11 +45,9 @@ struct VARNHOLT_API FVTXAnimationStates
 };
 
 /**
- * Moving machine parts that wind up, run, change their speed and stop together with their machine. Each animation sequence has its own
- * material.
+ * Moving machine parts that wind up, run and stop together with their machine. Each animation sequence has its own material.
  *
- * The speed and the sequence only change at the end of a loop, so that the animation does not jump. If no player is near, the speed changes
- * immediately.
+ * Speed and sequence only change at the end of a loop. If no player is near, the speed changes immediately.
  */
 UCLASS()
 class VARNHOLT_API UQPVertexAnimatedMeshComponent : public UQPAnimatedMachineMesh
@@ -91,7 +89,7 @@ private:
 	void OnBuildingCurrentPotentialChanged(float potential);
 	void StartState(EVTXAnimProductionStatus state, int32 variation = 0, float position = 0.f);
 	void StartIdle();
-	/** Called at the end of an animation sequence that is played once, and at the end of a loop if a new speed is pending. */
+	/** Called when a single sequence ends, and at the end of a loop if a new speed is pending. */
 	void OnSequenceEnded();
 	const FVTXAnimationStateEntry* FindEntry(EVTXAnimProductionStatus state, int32 variation) const;
 	void TellMaterial(float time, float speed);

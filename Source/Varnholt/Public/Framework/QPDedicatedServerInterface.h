@@ -28,10 +28,7 @@ class VARNHOLT_API UQPDedicatedServerInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/**
- * Interface of the subsystem that runs dedicated servers. The subsystem is in a separate module. Without that module, only players can host
- * games.
- */
+/** Interface of the separate module that runs dedicated servers. Without this module, only players can host games. */
 class VARNHOLT_API IQPDedicatedServerInterface
 {
 	GENERATED_BODY()
@@ -40,7 +37,7 @@ public:
 	virtual bool HandleStartGameInstance() = 0;
 	/** Creates the component that extends this game mode for dedicated servers. Never returns null. */
 	virtual UQPDedicatedServerGameModeComponentInterface* CreateGameModeComponent(AQPGameMode* gameMode) = 0;
-	/** Creates an object that starts a new session on the server in several steps. The caller has to run these steps. Can return null. */
+	/** Returns the steps that start a new session, which the caller has to run. Can return null. */
 	virtual USessionMigrationSequence* CreateSessionAndTravelToMap(const FCommonSessionCreationSettings& settings) = 0;
 	/** Returns the key for a client that connects with this token. */
 	virtual void GetEncryptionKeyResponse(FEncryptionKeyResponse& out_response, const FString& encryptionToken) = 0;

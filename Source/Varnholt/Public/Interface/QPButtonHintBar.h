@@ -66,7 +66,7 @@ public:
 	/** Replaces the list of actions for which the bar shows hints. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateButtonHints(const TArray<FQPButtonHintDescription>& buttonHints);
-	/** Updates the hints if mMode is WidgetPath. Has to be called when the widgets that contain the bar have changed their hints. */
+	/** Updates the hints if mMode is WidgetPath. Call this when the widgets around the bar have changed their hints. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateKeyHintsFromWidgetPath();
 

@@ -62,7 +62,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsOpen() const;
 
-	/** Delegate that creates the widget for an option. If there is no delegate or it returns null, the option is shown as plain text. */
+	/** Creates the widget for an option. Without a delegate or widget, the option is shown as plain text. */
 	UPROPERTY(EditAnywhere)
 	FGenerateWidgetForString OnGenerateWidgetEvent;
 	UPROPERTY(BlueprintAssignable)

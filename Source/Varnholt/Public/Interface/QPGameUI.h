@@ -35,13 +35,10 @@ struct VARNHOLT_API FQueuedMessage
 };
 
 /**
- * Root widget of all screens in the game, created by the HUD of the local player.
+ * Root widget of all screens in the game, created by the HUD of the local player. Also plays the story messages.
  *
- * PushWidget opens a window and PopWidget closes it. The Blueprint of this widget implements both. It reports each change with
- * AddInteractWidget or RemoveInteractWidget, which update the player's input. AQPHUD::OpenInteractUI opens a window of a given class for an
- * object.
- *
- * Also plays the story messages, one after the other (QPGameUIMessages.cpp).
+ * The Blueprint opens windows with PushWidget and closes them with PopWidget. It reports each change with AddInteractWidget or
+ * RemoveInteractWidget, which update the player's input.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPGameUI : public UQPBaseUI
@@ -71,10 +68,7 @@ public:
 
 	// Stack of open windows, oldest first
 
-	/**
-	 * Called by the Blueprint when it has shown the window. Adds the window to the stack. If the window does not support stacking, closes
-	 * all other windows.
-	 */
+	/** Called by the Blueprint when it has shown the window. Closes all others if this window does not support stacking. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void AddInteractWidget(UQPInteractWidget* widgetToAdd);
 	virtual void AddInteractWidget_Implementation(UQPInteractWidget* widgetToAdd);
@@ -223,21 +217,15 @@ public:
 	FOnMouseButtonDown mOnMouseButtonDown;
 
 protected:
-	/**
-	 * Returns true if the message should not be played, because of a setting, or because the launch sequence of AQPProjectAssembly is
-	 * playing.
-	 */
+	/** Returns true if a setting or the launch sequence of AQPProjectAssembly prevents the message. */
 	virtual bool ShouldSuppressMessage(UQPMessage* message) const;
 
 private:
-	/** Binds to the tutorial manager. Tries again in each tick, because a client receives the manager some time after it has joined. */
+	/** Binds to the tutorial manager. Tries again in each tick, because clients receive the manager later. */
 	void SetupDelegates();
 	void NotifyController(UQPInteractWidget* widget, bool wasAdded) const;
 
-	/**
-	 * Returns true if the message was queued. If it interrupts the current message, out_complaint may receive a message in which the
-	 * interrupted speaker complains.
-	 */
+	/** Returns true if the message was queued. out_complaint may receive a message in which the interrupted speaker complains. */
 	bool AddPendingMessage(UQPMessage& message, UQPMessage*& out_complaint);
 	/** Returns the reason why the message cannot be queued now, as a text for the log, or null. */
 	const TCHAR* FindBlock(const UQPMessage& message) const;

@@ -56,8 +56,8 @@ struct VARNHOLT_API FIconData
 /**
  * The icons of the game, or of additional content.
  *
- * Signs and saves refer to an icon by its library and its ID, so IDs must never change: icons are added or hidden, but never removed.
- * Authors fill four lists by hand. CompileIconDatabase merges them and the icons of all items into mIconData, which the game reads.
+ * Signs and saves refer to icons by ID, so icons are never removed and IDs never change. CompileIconDatabase merges the lists of the
+ * authors and the icons of all items into mIconData.
  */
 UCLASS(BlueprintType, Config = Game)
 class VARNHOLT_API UQPIconLibrary : public UPrimaryDataAsset
@@ -69,10 +69,7 @@ public:
 	/** Merges the icons of all items and of the lists that were filled by hand into mIconData. Returns a report. */
 	UFUNCTION(BlueprintCallable)
 	FString CompileIconDatabase();
-	/**
-	 * Removes all icons. IDs start again at 1, so existing saves will show other icons. The password prevents this from happening by
-	 * accident.
-	 */
+	/** Removes all icons. Existing saves will then show other icons, because IDs start again at 1. The password prevents accidents. */
 	UFUNCTION(BlueprintCallable)
 	FString ClearIconDatabase(const FString& password);
 
@@ -115,10 +112,7 @@ protected:
 	FString mClearConfirmation = TEXT("WIPEICONSNOW");
 
 private:
-	/**
-	 * Collects the icons of all items in the recipes that schematics unlock. Ignores schematics that are stored under another mount point
-	 * than this library. An example of a mount point is "/Game".
-	 */
+	/** Collects the icons of all items that schematics unlock. Ignores schematics outside the mount point of this library. */
 	void GatherItemIcons(TArray<FIconData>& out_buildings, TArray<FIconData>& out_equipment, TArray<FIconData>& out_parts) const;
 	/** Adds icons to mIconData, or updates existing ones. Returns the number of new icons. */
 	int32 MergeItemIcons(const TArray<FIconData>& icons);

@@ -12,11 +12,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnSequencePlayStarted);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnSequencePlayEnded);
 
 /**
- * Moves the camera along a path in photo mode. The path (`FQPSequence`) consists of keyframes, which are recorded from the player's current
- * view.
+ * Moves the camera along a path in photo mode. The path consists of keyframes from the player's view.
  *
- * The server and each client have one manager, for their first local player. The path is not saved, and other players do not see the camera
- * movement.
+ * The path is not saved, and other players do not see the camera movement.
  */
 UCLASS()
 class VARNHOLT_API AQPPhotoModeManager : public AQPSubsystem
@@ -56,7 +54,7 @@ public:
 		mCurrentSequence.AddRotationKey(frameTime, rotation);
 	}
 	void AddPlayerFOV(FFrameTime frameTime, float degrees) { mCurrentSequence.AddFOVKey(frameTime, degrees); }
-	/** Adds a keyframe with the player's current location. The functions below do the same for the rotation and the field of view. */
+	/** Add a keyframe with the player's current location, rotation or field of view. */
 	UFUNCTION(BlueprintCallable)
 	void AddCurrentPlayerLocation(FFrameTime frameTime);
 	UFUNCTION(BlueprintCallable)
@@ -74,8 +72,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void RemovePlayerFOV(FFrameTime frameTime);
 
-	// Location, rotation and field of view on the camera path. `time` is in seconds. A value without keyframes is taken from the player's
-	// current view.
+	// Values on the camera path. `time` is in seconds. Values without keyframes come from the player's current view.
 
 	/** Moves the player to the location on the camera path, and returns the values. */
 	UFUNCTION(BlueprintCallable)

@@ -31,8 +31,7 @@ public:
 /**
  * Shows one page of a menu at a time.
  *
- * A UQPMenuBase plays its exit animation before the next page is shown, and its enter animation when it is shown itself. Other pages are
- * replaced immediately. An animation that has not reported its end after three seconds counts as finished.
+ * Pages of the class UQPMenuBase play an exit and an enter animation. An animation counts as finished after three seconds at the latest.
  */
 UCLASS()
 class VARNHOLT_API UQPWidgetSwitcher : public UWidgetSwitcher

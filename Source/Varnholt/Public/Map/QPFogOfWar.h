@@ -17,7 +17,7 @@ struct FQPFogOfWarCircle
 	bool HasGradient;
 };
 
-/** The parts of a map that players have seen, as a square picture. Black pixels are unknown, white pixels are fully revealed. */
+/** The parts of a map that players have seen, as a square picture. Black is unknown, white is fully revealed. */
 USTRUCT()
 struct VARNHOLT_API FQPFogOfWar
 {
@@ -31,8 +31,7 @@ public:
 	/** Returns how far a location is revealed, from 0 (unknown) to 255. The map's corners are (0, 0) and (1, 1). */
 	uint8 GetKnown(FVector2D place) const;
 
-	// Sending the picture to clients in sections. `pixels` is one section, and finalIndex is the index of its last pixel. Sections in which
-	// nothing is revealed are skipped.
+	// Sections of the picture, for sending it to clients. Empty sections are skipped. finalIndex is the index of the last pixel.
 
 	void ForEachPiece(TFunctionRef<void(const TArray<uint8>& pixels, int32 finalIndex)> visit) const;
 	/** Adds a section that the server has sent. Returns false if it has revealed nothing new. */

@@ -14,11 +14,10 @@ DECLARE_DYNAMIC_DELEGATE_OneParam(FOnAdminDeleteSaveGameComplete, bool, success)
 DECLARE_DYNAMIC_DELEGATE_TwoParams(FOnAdminSaveGameComplete, bool, success, FText, errorMessage);
 
 /**
- * Lets a player with admin rights manage the saves and players of the server.
+ * Lets a player with admin rights manage the saves and players of the server. Replicated only to this player.
  *
- * The server creates one interface for each admin, and replicates it only to that player. If the arguments `locally` or `localSaves` are
- * true, requests run on the admin's own computer. All other requests run on the server, which checks the rights of the sender at each call.
- * Each request calls its delegate once, on the game thread.
+ * Requests with `locally` or `localSaves` run on the admin's own computer. All others run on the server, which checks the sender's rights
+ * at each call. Each request calls its delegate once, on the game thread.
  */
 UCLASS(Config = Engine)
 class VARNHOLT_API AQPAdminInterface : public AInfo
@@ -44,10 +43,7 @@ public:
 		bool localSaves, const FSessionSaveStruct& session, const FOnAdminDeleteSaveGameComplete& completeDelegate);
 	UFUNCTION(BlueprintCallable)
 	void LoadGame(bool locally, const FSaveHeader& save);
-	/**
-	 * Loads the save with this name. Works only on the computer that hosts the game, because the save's header is read from the local disk.
-	 * Clients use LoadGame instead, with a header from EnumerateSaveGames.
-	 */
+	/** Works only on the computer that hosts the game. Clients use LoadGame with a header from EnumerateSaveGames. */
 	UFUNCTION(BlueprintCallable)
 	void LoadGameByName(const FString& saveGameName);
 

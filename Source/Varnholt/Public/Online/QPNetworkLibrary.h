@@ -28,10 +28,7 @@ public:
 	/** Opens the address in the player's browser. Returns false if it does not begin with "http://" or "https://". */
 	UFUNCTION(BlueprintCallable)
 	static bool OpenWebURL(const FString& url);
-	/**
-	 * Sends the feedback with the game version, the player's id, and a console command that moves the camera to the player's viewpoint.
-	 * Returns true if the request has started.
-	 */
+	/** Also sends the game version, the player's id and the player's viewpoint. Returns true if the request has started. */
 	UFUNCTION(BlueprintCallable)
 	static bool SubmitFeedback(FUserFeedbackFrontEndData frontEndFeedbackData, APlayerController* playerController);
 

@@ -26,10 +26,7 @@ class VARNHOLT_API UQPInputLibrary : public UBlueprintFunctionLibrary
 public:
 	// Key bindings, identified by the names of their mappings
 
-	/**
-	 * Binds a key and saves the binding. Other mappings that use this key in the same contexts become unbound. An invalid key removes the
-	 * binding.
-	 */
+	/** Binds a key and saves the binding. Other mappings in the same contexts lose this key. An invalid key removes the binding. */
 	UFUNCTION(BlueprintCallable)
 	static void RebindEnhancedKeyMapping(
 		APlayerController* playerController, FName inActionName, FKey primaryKey, const TArray<FKey>& modifierKeys);
@@ -38,17 +35,13 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static bool GetCurrentMappingForAction(
 		APlayerController* playerController, FName inActionName, FKey& out_primaryKey, TArray<FKey>& out_modifierKeys);
-	/**
-	 * Finds other mappings with this key. A mapping is a hard conflict if it shares an input context with the action, and otherwise a soft
-	 * conflict.
-	 */
+	/** Finds other mappings with this key. Conflicts are hard if both share an input context, otherwise soft. */
 	UFUNCTION(BlueprintCallable)
 	static bool GetOverlappingEnhancedKeyMappings(APlayerController* playerController, FName inActionName, FKey primaryKey,
 		const TArray<FKey>& modifierKeys, TArray<FEnhancedActionKeyMapping>& out_HardConflicts,
 		TArray<FEnhancedActionKeyMapping>& out_SoftConflicts);
 
-	// Names of keys. While a gamepad is in use, these functions return the names of its buttons. If an action has no button, they return
-	// its key on the keyboard.
+	// Names of keys. With a gamepad, these are its buttons, or keyboard keys for actions without a button.
 
 	/** Returns a text like "Left Ctrl + C". */
 	UFUNCTION(BlueprintCallable)
@@ -59,10 +52,7 @@ public:
 		APlayerController* playerController, FText textToFormat, bool abbreviateKeyNames);
 	UFUNCTION(BlueprintPure)
 	static FText GetAbbreviatedKeyName(FKey key);
-	/**
-	 * Returns the gamepad key or the keyboard key of an action that does not belong to the enhanced input system. If there is none, the
-	 * returned key is invalid.
-	 */
+	/** For actions outside the enhanced input system. Returns an invalid key if the action has none. */
 	UFUNCTION(BlueprintCallable)
 	static FInputActionKeyMapping GetKeyMappingForAction(APlayerController* playerController, FName inAction, bool getGamepadKey);
 

@@ -23,7 +23,7 @@ class VARNHOLT_API UQPRemoteCallObject : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Returns the local player's object of the class T. Null if there is no local player, or if the object has not been replicated yet. */
+	/** Null if there is no local player, or if the object has not been replicated yet. */
 	template <typename T>
 	static T* FindLocal(const UWorld* world)
 	{

@@ -16,7 +16,7 @@ class UQPPowerCircuit;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPowerPrioritySwitchAdded, AQPPriorityPowerSwitchInfo*, switchInfo);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnStructuralChange);
 
-/** True while buildings need no power supply, because of a cheat. Copied from the game state, so that worker threads can read it. */
+/** True while a cheat removes the need for power. Copied from the game state for worker threads. */
 VARNHOLT_API extern bool GCheatNoPower;
 
 /** A fuse that a player has reset. OnPowerCircuitStable is called if the fuse does not blow again for some time. */
@@ -34,9 +34,10 @@ struct VARNHOLT_API FPowerCircuitFuseStabilityData
 /**
  * Combines connections into circuits, and circuits that are joined by switches into groups. Game thread only.
  *
- * New links take effect immediately. When a link is removed, the circuit is only marked. The next tick then checks the circuit and splits
- * it if necessary. After that, each tick distributes the power within every group, before the factory step. All this happens on the server
- * (QPCircuitGraph.cpp, QPCircuitGroups.cpp). Clients only have the circuits, by ID, for the user interface.
+ * New links take effect immediately. Removed links take effect in the next tick, which splits circuits if necessary. Each tick then
+ * distributes the power within every group, before the factory step.
+ *
+ * Clients only have the circuits, by ID, for the user interface.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPCircuitSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -60,10 +61,7 @@ public:
 	void Debug_DumpCircuitsToLog() const;
 	/** Marks all circuits for a full rebuild in the next tick. */
 	void Debug_RebuildAll();
-	/**
-	 * Damages a circuit on purpose: adds the last connection of the source to the list of the target as well. Returns false if either
-	 * circuit is missing, or the source has no connections.
-	 */
+	/** Damages a circuit on purpose: adds the last connection of the source to the target, too. Returns false if this is impossible. */
 	bool Debug_InsertDupe(int32 source, int32 target);
 
 	UFUNCTION(BlueprintPure)
@@ -91,10 +89,7 @@ public:
 
 	void PowerCircuit_OnFuseSet(const TArray<TObjectPtr<UQPPowerCircuit>>& circuits);
 	void PowerCircuit_OnFuseReset(const TArray<TObjectPtr<UQPPowerCircuit>>& circuits, AQPPlayerController* instigator);
-	/**
-	 * Called when the batteries of a circuit group have lost a critical part of their capacity without being charged in between (see
-	 * mCriticalBatteryDepletionPercent). `depletion` is the lost part, from 0 to 1.
-	 */
+	/** Called when a group's batteries have lost a critical part of their capacity: `depletion`, from 0 to 1. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void PowerCircuit_OnCriticalBatteryDepletion(float depletion);
 	UFUNCTION(BlueprintImplementableEvent)
@@ -110,10 +105,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void PowerCircuit_SortPriorityPowerSwitchInfos(TArray<AQPPriorityPowerSwitchInfo*>& inout_infos) const;
 
-	/**
-	 * Players are warned when the batteries of a circuit group have lost more than this fraction of their capacity without being charged in
-	 * between.
-	 */
+	/** Players are warned when batteries lose more than this fraction of their capacity without being charged in between. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCriticalBatteryDepletionPercent = 0.25f;
 	/** Minimum time between two warnings, in minutes. */
@@ -122,10 +114,7 @@ public:
 
 	UPROPERTY(BlueprintAssignable)
 	FOnPowerPrioritySwitchAdded mOnPowerPrioritySwitchAddedDelegate;
-	/**
-	 * Broadcast on the server at the end of a tick: this delegate if circuits were rebuilt, and the next one if circuit groups were
-	 * rebuilt.
-	 */
+	/** Broadcast on the server at the end of a tick in which circuits or circuit groups were rebuilt. */
 	UPROPERTY(BlueprintAssignable)
 	FOnStructuralChange mOnCircuitsRebuiltDelegate;
 	UPROPERTY(BlueprintAssignable)
@@ -154,16 +143,10 @@ private:
 	void RemoveComponentFromCircuit(UQPCircuitConnectionComponent* component);
 	void MergeCircuits(int32 first, int32 second);
 	int32 SplitCircuit(const UQPCircuit* circuit);
-	/**
-	 * Removes a connection that has no links left, without rebuilding the circuit. Returns false if the circuit still has to be rebuilt,
-	 * for example because other links were removed, too.
-	 */
+	/** Removes a connection without links. Returns false if the circuit still has to be rebuilt. */
 	bool RemoveLeaf(UQPCircuitConnectionComponent* leaf, UQPCircuit* circuit);
 	void RebuildCircuit(int32 circuitID);
-	/**
-	 * Appends `start` and all connections linked to it, directly or through other connections. Skips connections that an earlier call has
-	 * reached. To start a new search, the caller has to increase mWalk first.
-	 */
+	/** Appends `start` and all connections linked to it, even indirectly. Skips those that were reached since mWalk was last increased. */
 	void Walk(UQPCircuitConnectionComponent* start, TArray<UQPCircuitConnectionComponent*>& out_reached);
 	void MoveToCircuit(UQPCircuitConnectionComponent* component, UQPCircuit* circuit);
 
@@ -195,10 +178,7 @@ private:
 	TArray<TObjectPtr<AQPPriorityPowerSwitchInfo>> mPriorityPowerSwitchInfos;
 	UPROPERTY()
 	TMap<int32, FPowerCircuitFuseStabilityData> mPowerCircuitStabilityData;
-	/**
-	 * Time that has to pass after a player has reset a fuse, in seconds. If the fuse has not blown again by then, OnPowerCircuitStable is
-	 * called.
-	 */
+	/** Seconds after which a reset fuse that has not blown again counts as stable. OnPowerCircuitStable is called then. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerCircuitStabilityTimeRequirement = 3;
 };

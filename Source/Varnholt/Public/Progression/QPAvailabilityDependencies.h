@@ -15,8 +15,7 @@ class UQPRecipe;
 
 // Conditions for schematics, research trees and messages. The game's content (the `Content` folder) derives its classes from these.
 
-// Conditions on how often players have built, consumed, killed or crafted something. Clients do not have these statistics, so on clients
-// these conditions are always met
+// Conditions on how often players have built, consumed, killed or crafted something. Always met on clients, which lack these statistics
 
 UENUM(BlueprintType)
 enum class EActorBuiltDependencyType : uint8
@@ -86,12 +85,9 @@ protected:
 	TMap<TSubclassOf<UQPItemDescriptor>, int32> mItemsManuallyCraftedCount;
 };
 
-// Conditions with a list. If the member that begins with mRequireAll is true, all entries of the list have to match, otherwise only one
+// Conditions with a list. All entries have to match if the member that begins with mRequireAll is true, otherwise only one
 
-/**
- * The condition is met when players have picked up the items in mItems, in any amount. As a trigger, this class plays a message when a
- * player has picked up at least the given amount of any of these items.
- */
+/** Condition: the items in mItems were picked up, in any amount. Trigger: at least the given amount of any of them. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPItemPickedUpDependency : public UQPAvailabilityDependency
 {
@@ -146,10 +142,7 @@ protected:
 	bool mRequireAllTreesToBeMatched = false;
 };
 
-/**
- * Met when the schematics are purchased. Schematics that can be purchased repeatedly count as purchased even if nobody has purchased them,
- * because their purchases are not recorded.
- */
+/** Met when the schematics are purchased. Repeatable schematics always count as purchased, because their purchases are not recorded. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPSchematicPurchasedDependency : public UQPAvailabilityDependency
 {
@@ -203,9 +196,7 @@ public:
 
 // Conditions on the progress of the game
 
-/**
- * Met in the given onboarding step and in all later ones. If a message has this class as its trigger, it is played when the step begins.
- */
+/** Met in the given onboarding step and in all later ones. As a trigger, plays its message when the step begins. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPCurrentOnboardingStepDependency : public UQPAvailabilityDependency
 {
@@ -252,7 +243,7 @@ protected:
 	float mRandomChance = 0.f;
 };
 
-/** Condition of a message. Met if the local player has heard no message from the same asset folder within the time interval. */
+/** Met if the local player has heard no message from the same asset folder within the time interval. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPSameDirNotPlayedDependency : public UQPAvailabilityDependency
 {
@@ -266,8 +257,7 @@ protected:
 	float mTimeInterval = 0.f;
 };
 
-// Triggers of messages. Each class stands for an event. When the event happens, the story subsystem plays the messages that have this class
-// as their trigger. If such a class is used as a condition, it is always met
+// Triggers of messages. Each class stands for an event that plays messages. As conditions, these classes are always met
 
 /** Triggers when the required number of schematics of a type was purchased within the time interval. */
 UCLASS(Abstract)
@@ -289,7 +279,7 @@ protected:
 };
 
 /**
- * Trigger of messages that are played when players purchase schematics of a type together, in a single purchase.
+ * Trigger for purchasing several schematics of a type at once.
  *
  * - mShouldCategoryMatch: all of them must belong to mSchematicCategory.
  * - mShouldSubCategoriesMatch: at least one must belong to one of mSchematicSubcategories.

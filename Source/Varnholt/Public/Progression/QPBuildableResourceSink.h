@@ -21,17 +21,11 @@ public:
 	void Factory_Tick(float dt) override;
 	void Destroyed() override;
 	void Dismantle_Implementation() override;
-	/**
-	 * Takes items from one input after another. Stops at the first item that the sink does not accept, and then takes nothing from the
-	 * following inputs.
-	 */
+	/** Takes items from one input after another. Stops at the first item that the sink does not accept. */
 	void Factory_CollectInput_Implementation() override;
 	bool CanProduce_Implementation() const override { return mProducingTimer > 0.f; }
 
-	/**
-	 * Server only. Moves up to numCoupons earned coupons into the inventory of this building, where players can take them. Returns the
-	 * number of moved coupons. It is lower than numCoupons if fewer coupons were earned, or if the inventory has too little room.
-	 */
+	/** Server only. Moves up to numCoupons earned coupons into this building's inventory. Returns the number of moved coupons. */
 	UFUNCTION(BlueprintCallable)
 	int32 ClaimCoupons(int32 numCoupons);
 	/** Server only. Gives the coupons in this building's inventory back to the resource sink subsystem. */

@@ -15,14 +15,11 @@ class VARNHOLT_API UQPMaterialFlowAnalysisFunctionLibrary : public UBlueprintFun
 {
 	GENERATED_BODY()
 public:
-	/**
-	 * Plans one machine for each recipe in `recipes`, and the machines that supply them. The suppliers use unlocked recipes. Returns an
-	 * empty graph if an item is needed to make itself.
-	 */
+	/** Plans a machine for each recipe, and its suppliers. Returns an empty graph if an item is needed to make itself. */
 	UFUNCTION(BlueprintCallable)
 	static FMaterialFlowGraph PerformMaterialFlowAnalysis(
 		const TArray<TSubclassOf<UQPRecipe>>& recipes, AQPRecipeManager* recipeManager);
-	/** Returns the nodes of one layer, or of all layers if depth is -1. The nodes of the requested products (layer 0) come first. */
+	/** Returns the nodes of one layer, or of all layers if depth is -1. Layer 0 contains the requested products. */
 	UFUNCTION(BlueprintPure)
 	static TArray<FMaterialFlowNode> GetGraphNodes(const FMaterialFlowGraph& graph, int32 depth);
 	UFUNCTION(BlueprintPure)

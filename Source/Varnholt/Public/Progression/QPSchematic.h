@@ -42,20 +42,17 @@ enum class ESchematicState : uint8
 };
 
 /**
- * Something that players buy, find or receive, and the rewards that it unlocks. Each schematic is a class in the game's `Content` folder.
- * No objects of these classes are created.
+ * Something that players buy, find or receive, and the rewards that it unlocks. Each schematic is a class without objects.
  *
- * Callers pass the class to the static functions. If it is null, they log a warning and return an empty value. The schematic manager keeps
- * the list of owned schematics, and only that manager unlocks schematics for players.
+ * Callers pass the class to the static functions. If it is null, they log a warning and return an empty value. Only the schematic manager
+ * unlocks schematics for players.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPSchematic : public UObject
 {
 	GENERATED_BODY()
 public:
-	/**
-	 * Returns an ID with the same asset type for all schematics. The asset manager can list all assets of one type without loading them.
-	 */
+	/** The asset manager can list all schematics without loading them, because they have the same asset type. */
 	FPrimaryAssetId GetPrimaryAssetId() const override;
 	void Serialize(FArchive& archive) override;
 
@@ -67,7 +64,7 @@ public:
 	/** Empty if the game rules make unlocks free. */
 	UFUNCTION(BlueprintPure)
 	static TArray<FItemAmount> GetCost(TSubclassOf<UQPSchematic> inClass);
-	/** Duration of the research, in seconds. For a milestone, the time for which the ship is away after the milestone was paid. */
+	/** Duration of the research, in seconds. For a milestone, the time for which the ship is away. */
 	UFUNCTION(BlueprintPure)
 	static float GetTimeToComplete(TSubclassOf<UQPSchematic> inClass);
 	UFUNCTION(BlueprintPure)
@@ -75,7 +72,7 @@ public:
 	/** True if the schematic belongs only to the player who buys it. */
 	UFUNCTION(BlueprintPure)
 	static bool GetIsPlayerSpecific(TSubclassOf<UQPSchematic> inClass);
-	/** True if players can buy the schematic more than once, because all of its rewards allow this. Such purchases are not recorded. */
+	/** True if players can buy the schematic more than once. Such purchases are not recorded. */
 	UFUNCTION(BlueprintPure)
 	static bool IsRepeatPurchasesAllowed(TSubclassOf<UQPSchematic> inClass);
 
@@ -84,8 +81,8 @@ public:
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static ESchematicState GetSchematicState(TSubclassOf<UQPSchematic> inClass, UObject* worldContext);
 	/**
-	 * Returns true if the schematic belongs to the current season, and its dependencies do not block access. Before taking payment, call
-	 * AQPSchematicManager::CanGive() instead, which also checks the tier and earlier purchases.
+	 * Checks the season and the dependencies. Before taking payment, call AQPSchematicManager::CanGive(), which also checks tier and
+	 * earlier purchases.
 	 */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static bool CanGiveAccessToSchematic(TSubclassOf<UQPSchematic> inClass, UObject* worldContext);
@@ -130,10 +127,7 @@ public:
 	/** Tag of the gameplay event that all players receive when this schematic is unlocked. */
 	UFUNCTION(BlueprintPure)
 	static FGameplayTag GetStatisticGameplayTag(TSubclassOf<UQPSchematic> inClass);
-	/**
-	 * Tag of the gameplay event for the player who buys this schematic in the shop of the resource sink. Not used if it is unlocked in
-	 * another way.
-	 */
+	/** Tag of the gameplay event for buying this schematic in the resource sink's shop. Not used for other unlocks. */
 	UFUNCTION(BlueprintPure)
 	static FGameplayTag GetSchematicUnlockTag(TSubclassOf<UQPSchematic> inClass);
 	static bool IsIncludedInBuild(TSubclassOf<UQPSchematic> inClass);

@@ -15,7 +15,7 @@ class UQPRecipe;
 class UQPSchematic;
 class UQPTapeData;
 
-/** A resource that a resource scanner can look for, and the type of its node. If no resource is set, operator== always returns false. */
+/** A resource and its node type, for resource scanners. If no resource is set, operator== always returns false. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FScannableResourcePair
 {
@@ -67,10 +67,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnCustomizerUnlocked);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnMapUnlocked);
 
 /**
- * Keeps what the players have unlocked through schematics, messages, game rules or cheats.
+ * Keeps what the players have unlocked, and gives them the rewards of schematics (QPUnlocks.h).
  *
- * When players get a schematic, this subsystem gives its rewards (QPUnlocks.h). Only the server changes the state; clients read the
- * replicated values.
+ * Only the server changes the state. Clients read the replicated values.
  */
 UCLASS()
 class VARNHOLT_API AQPUnlockSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -83,10 +82,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool ShouldSave_Implementation() const override { return true; }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
-	/**
-	 * Called after loading, when the rewards of owned schematics have been applied again. Restores the saved slots and limits that did not
-	 * come from schematics.
-	 */
+	/** Restores saved slots and limits that did not come from schematics. Called after loading, once schematics have been applied again. */
 	void RestoreLoadedAmounts();
 
 	static AQPUnlockSubsystem* Get(const UWorld* world);
@@ -237,8 +233,8 @@ private:
 	void OnRep_PlayerCheckmarks() { UpdatePlayerWidgets(); }
 
 	/**
-	 * Adds numSlots to `additional`, the number of unlocked slots. Then raises `total` to numDefault + `additional`. Never reduces `total`,
-	 * because `additional` is counted again from 0 after a save was loaded.
+	 * Adds numSlots to `additional`, and raises `total` accordingly. `total` never decreases, because `additional` restarts at 0 after
+	 * loading.
 	 */
 	void UnlockSlots(int32 numSlots, int32 numDefault, int32& additional, int32& total, FOnUnlockedMoreSlots& event);
 	void UpdatePlayerWidgets() const;
@@ -280,8 +276,7 @@ private:
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_PlayerCheckmarks)
 	TArray<FQPCheckmarkUnlockData> mPlayersWithCheckmark;
 
-	// Sums of all unlocks. After a save was loaded, they are calculated again from the purchased schematics. RestoreLoadedAmounts() then
-	// makes sure that no sum is smaller than in the save (mLoaded).
+	// Sums of all unlocks. Calculated again after loading. RestoreLoadedAmounts() keeps them from being smaller than in the save (mLoaded).
 
 	UPROPERTY(SaveGame)
 	int32 mNumAdditionalInventorySlots = 0;

@@ -16,8 +16,7 @@ class UQPRailroadTrackConnectionComponent;
 /**
  * A piece of track along a spline, with a connection at each end where other tracks join.
  *
- * The track stores the vehicles on it and the tracks that cross it. On the server, the railroad subsystem adds the track to a track graph
- * and a signal block. Only the spline points are saved and replicated. The actor itself is never rotated.
+ * Only the spline points are saved and replicated. The actor itself is never rotated.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableRailroadTrack : public AQPBuildable, public IQPSplineBuildableInterface
@@ -37,15 +36,11 @@ public:
 	void PostSerializedFromBlueprint(bool isBlueprintWorld = false) override;
 
 	/**
-	 * Replaces the track by two tracks that meet at `distance`. They take over the connections, switch levers and vehicles of the old
-	 * track. Returns the two tracks in the order of the spline. If one of them would be too short, changes nothing and returns an empty
-	 * array. Server only.
+	 * Replaces the track by two that meet at `distance`, and returns them in order. Returns an empty array if one would be too short.
+	 * Server only.
 	 */
 	static TArray<AQPBuildableRailroadTrack*> Split(AQPBuildableRailroadTrack* track, float distance, bool connectNewTracks);
-	/**
-	 * If the track was split, returns the new track that has taken over its first connection (0) or its second one (1). Otherwise returns
-	 * null.
-	 */
+	/** Returns the new track at the first (0) or second (1) connection after a split. Null without a split. */
 	AQPBuildableRailroadTrack* GetPart(int32 index) const { return mParts[index].Get(); }
 
 	// Shape of the track
@@ -70,10 +65,7 @@ public:
 	UStaticMesh* GetSplineMesh() const override { return mMesh; }
 	float GetMeshLength() const override { return mMeshLength; }
 
-	/**
-	 * Appends the boxes, relative to the actor, in which no other building may stand. They follow the spline up to maxDistance, or to its
-	 * end if maxDistance is negative.
-	 */
+	/** Appends the boxes in which no other building may stand, relative to the actor. A negative maxDistance means the whole spline. */
 	static void CreateClearanceData(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 		const FTransform& actorTransform, TArray<FQPClearanceData>& out_data, float maxDistance = -1.f);
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
@@ -142,7 +134,7 @@ private:
 	FVector FindStraightWay() const;
 	void UnrotateForBlueprintPlaced();
 	void SetTrackGraphID(int32 id) { mTrackGraphID = id; }
-	/** Sets the block of the track. Removes the vehicles on the track from the old block, and adds them to the new one. */
+	/** Sets the block of the track, and moves the vehicles on the track to this block. */
 	void SetSignalBlock(const TWeakPtr<FQPRailroadSignalBlock>& block);
 	UFUNCTION()
 	void OnRep_SignalBlockID();
@@ -158,7 +150,7 @@ private:
 	TObjectPtr<USplineComponent> mSplineComponent;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSplinePointData> mSplineData;
-	/** Cost multiplier of a track that was created by splitting or joining other tracks. INDEX_NONE if the cost follows from the length. */
+	/** Cost multiplier of a track that was split or joined. INDEX_NONE if the cost follows from the length. */
 	UPROPERTY(SaveGame)
 	int32 mCostMultiplier = INDEX_NONE;
 	UPROPERTY()
@@ -168,10 +160,7 @@ private:
 	UPROPERTY(VisibleInstanceOnly)
 	int32 mTrackGraphID = INDEX_NONE;
 	float mLength = 0.f;
-	/**
-	 * Start of the track, and the direction of a straight track (zero for a curved track). Cached, because trains request locations all the
-	 * time.
-	 */
+	/** Start and direction of the track, cached for speed. The direction is zero for a curved track. */
 	FVector mBegin = FVector::ZeroVector;
 	FVector mStraightWay = FVector::ZeroVector;
 	UPROPERTY(VisibleInstanceOnly)

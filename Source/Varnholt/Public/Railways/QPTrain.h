@@ -115,11 +115,9 @@ struct VARNHOLT_API FTrainSelfDrivingData
 };
 
 /**
- * A row of coupled vehicles that moves as one.
+ * A row of coupled vehicles that moves as one. A player drives it, or it follows its time table.
  *
- * The railroad subsystem creates, couples, splits and removes trains, and updates them each frame. A train looks ahead, is driven by a
- * player or by itself along its time table, and docks at stations. All of this happens on the server. An AQPTrainReplicationActor
- * replicates the train to clients nearby.
+ * The server simulates the train. An AQPTrainReplicationActor replicates it to clients nearby.
  */
 UCLASS()
 class VARNHOLT_API AQPTrain : public AActor,
@@ -178,7 +176,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool IsDerailed() const { return mIsDerailed; }
-	/** True after a collision with another train, until both trains derail. They derail as soon as the world around them is loaded. */
+	/** True after a collision with another train, until both derail. They derail when the world around them is loaded. */
 	bool HasPendingCollision() const { return mHasPendingCollision; }
 	void SetPendingCollision();
 	void ClearPendingCollision();
@@ -198,8 +196,7 @@ public:
 	/** Sets the master, or removes it if `locomotive` is null. Without `force`, returns false if the train already has a master. */
 	bool SetMultipleUnitMaster(AQPLocomotive* locomotive, bool force);
 	/**
-	 * Chooses the master. Has to be called when a driver has entered or left, when vehicles were added or removed, and when the tracks
-	 * below the train have changed. Server only.
+	 * Chooses the master. Call this after changes of drivers, vehicles or the tracks below the train. Server only.
 	 *
 	 * @param taken locomotive in which a driver has just sat down
 	 */
@@ -227,10 +224,9 @@ public:
 	/** Calculates the allowed speed. The train must have a master, which is the locomotive that controls the others. */
 	void TickAtc(float dt);
 	/**
-	 * Finds signals, switches and stations ahead of the train. Follows the train's path or, if there is none, the current positions of the
-	 * switches. If the train has left its path, clears the path and returns false.
+	 * Finds signals, switches and stations ahead of the train. If the train has left its path, clears the path and returns false.
 	 *
-	 * @param changedEnds   connections that have changed since the last call. Null if none has changed
+	 * @param changedEnds connections that have changed since the last call. Null if none has changed
 	 */
 	bool LookAhead(const FChangedTrackEnds* changedEnds = nullptr);
 	void TickPlayerDriving(float dt);
@@ -255,10 +251,7 @@ public:
 	void CancelDockingSequence();
 	UFUNCTION(BlueprintPure)
 	bool IsDockingCancelRequested() const;
-	/**
-	 * Returns the docking rules of the stop where the train is docked. This is the stop before the current one of the time table, because
-	 * the time table advances when the train docks.
-	 */
+	/** Returns the docking rules of the previous stop, because the time table advances when the train docks. */
 	void GetDockingRuleSetForCurrentStop(FTrainDockingRuleSet& out_ruleSet) const;
 	/** For testing: moves the train to the station. */
 	void Cheat_Teleport(AQPBuildableRailroadStation* station);
@@ -287,10 +280,7 @@ public:
 	const FVector& GetSignificanceLocation() const { return mSignificanceLocation; }
 	float GetSignificanceRadius() const { return mSignificanceRadius; }
 	bool IsSignificant() const { return mIsSignificant; }
-	/**
-	 * Returns the speed in cm/s, then traction, air brakes and dynamic brakes from 0 to 1. The values are rounded, because each is
-	 * replicated as one byte.
-	 */
+	/** Returns the speed in cm/s, then traction and brakes from 0 to 1. Rounded, because each is replicated as one byte. */
 	void GetTelemetry(float& out_speed, float& out_traction, float& out_airBraking, float& out_dynamicBraking) const;
 
 	UPROPERTY(BlueprintAssignable)
@@ -328,10 +318,7 @@ protected:
 	void RebuildConsist_Client();
 	void RecalculateConsistData();
 	void UpdateTrainStatus();
-	/**
-	 * Once all derailed vehicles are far from the track, shows a hologram of each vehicle on the track. Without these holograms, players
-	 * would hardly find the place where they can put the train back.
-	 */
+	/** When all derailed vehicles are far from the track, shows holograms at the place where players can put them back. */
 	void ShowDerailHolograms();
 	/** Updates the headlights of all locomotives. */
 	void OnMultipleUnitMasterChanged();
@@ -345,19 +332,12 @@ protected:
 	ESelfDrivingLocomotiveError TickSelfDriving_Idle();
 	ESelfDrivingLocomotiveError TickSelfDriving_FollowPath();
 	/**
-	 * Finds the shortest path from the train to the station. The path can begin at either end of the train, and the locomotive at this end
-	 * becomes the master. Returns false if there is no path.
+	 * Finds the shortest path from either end of the train. The locomotive at this end becomes the master. Returns false without a path.
 	 */
 	bool FindPath(AQPBuildableRailroadStation* station, bool retryIgnoringSignals);
-	/**
-	 * Replaces the path of a moving train. The new path has to begin like the old one, up to the first place where the train can still
-	 * stop. Returns false if there is no such path.
-	 */
+	/** Replaces the path of a moving train, except the part on which it can no longer stop. Returns false without a path. */
 	bool FindDetour(AQPBuildableRailroadStation* station);
-	/**
-	 * Returns true if the train may search a path now. Searches take long, so each train searches at most once in two seconds, and only a
-	 * few search in the same frame.
-	 */
+	/** Returns true if the train may search a path now. Limited, because searches take long. */
 	bool IsTimeToSearch();
 	/** Station that the train is heading to, or null. */
 	AQPBuildableRailroadStation* GetNextStation() const;

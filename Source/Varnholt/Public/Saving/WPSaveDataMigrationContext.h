@@ -17,17 +17,14 @@ struct VARNHOLT_API FUnpackedSaveData
 	TArray<FObject> Objects;
 	TArray<FObjectReferenceDisc> DestroyedActors;
 
-	/**
-	 * Reads the headers of the objects from `toc` and their data from `data`. Both may be the same archive. Returns false and adds no
-	 * objects if the number of headers differs from the number of data entries.
-	 */
+	/** Reads headers from `toc` and data from `data`, possibly the same archive. Returns false and adds nothing if their numbers differ. */
 	bool ReadObjects(FArchive& toc, FArchive& data);
 	/** Writes the objects in the latest version of the save format. */
 	void WriteObjects(TArray64<uint8>& out_tocBlob, TArray64<uint8>& out_dataBlob);
 };
 
 /**
- * Moves saved objects to the cells that contain them now, if the world was divided into other cells since it was saved.
+ * Moves saved objects to the cells that contain them now, if the map's cells have changed since the save.
  *
  * Created for each load. Changes the data before any of it is read into the world.
  */
@@ -58,10 +55,7 @@ private:
 	/** Null if the world does not support migration. */
 	const AQPWorldSettings* const mWorldSettings;
 	FSaveHeader& mSaveHeader;
-	/**
-	 * Migrated data, by the name of the cell that contains it in the current map. The name "None" is used for everything that is always
-	 * loaded.
-	 */
+	/** Migrated data, by the name of its current cell. The name "None" stands for everything that is always loaded. */
 	TMap<FName, FUnpackedSaveData> mMigratedData;
 	/** Cells of the save that have changed in the map or no longer exist. Their records have to be migrated. */
 	TSet<FName> mCellsToMigrate;

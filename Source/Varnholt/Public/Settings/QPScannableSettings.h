@@ -28,10 +28,7 @@ public:
 	static const UQPScannableSettings* Get() { return GetDefault<UQPScannableSettings>(); }
 	/** Returns the kinds of objects that this scanner can search for before players have unlocked any. */
 	static TArray<TSubclassOf<UQPItemDescriptor>> GetStartingScannableObjects(const UObject* scanner);
-	/**
-	 * True if scanners that search for hostile creatures also find this creature, although its class does not derive from the class that
-	 * they search for.
-	 */
+	/** True if scanners for hostile creatures also find this creature, although it has another base class. */
 	static bool IsAdditionalHostileCreature(const UClass* creatureClass);
 
 private:

@@ -27,8 +27,7 @@ public:
 	static float GetFloatValue(TScriptInterface<IQPOptionInterface> optionInterface, UQPUserSetting* setting,
 		UObject* worldContext, float& out_displayValue);
 
-	// Set the player's choice. Some options only take effect when the player applies the changes. If forceSet is true, the value is applied
-	// immediately.
+	// Set the player's choice. Some options only take effect when the player applies the changes, unless forceSet is true.
 
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void SetBoolValue(TScriptInterface<IQPOptionInterface> optionInterface, UQPUserSetting* setting, UObject* worldContext,

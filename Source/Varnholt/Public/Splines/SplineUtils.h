@@ -21,15 +21,11 @@ struct VARNHOLT_API FSplineUtils
 	// Horizontal routes (SplineUtilsPlanar.cpp). Angles in degrees
 
 	/**
-	 * Adds a straight segment. If the start or end direction deviates too much from this segment, adds nothing and returns false.
-	 * minAlignment is the cosine of the largest allowed angle.
+	 * Returns false and adds nothing if a direction deviates too much from the segment. minAlignment is the cosine of the largest angle.
 	 */
 	static bool BuildStraightSpline2D(
 		FSplineBuilder& builder, const FVector& endPosition, const FVector& endDirection, float minAlignment);
-	/**
-	 * Adds a bend, a straight part and another bend, each only if it is needed. Returns false if a bend is too wide or the bends overlap,
-	 * but adds the points even then.
-	 */
+	/** Adds a bend, a straight part and another bend, as needed. Even adds invalid bends, but returns false. */
 	static bool BuildBendStraightBendSpline2D(
 		FSplineBuilder& builder, float startRadius, float endRadius, const FVector& endPosition, const FVector& endDirection);
 	/** Adds a route around a right-angled corner. */
@@ -44,7 +40,7 @@ struct VARNHOLT_API FSplineUtils
 	static void CalcBendAngles2D(const FVector& startCenter, const FVector& startDirection, float startRadius, bool startRight,
 		const FVector& endCenter, const FVector& endDirection, float endRadius, bool endRight, float& out_startAngle,
 		float& out_endAngle);
-	/** Sets the tangents of two points so that the spline between them is an arc. The direction at the first point stays the same. */
+	/** Turns the spline between two points into an arc. The direction at the first point stays the same. */
 	static void CalcAutoCurveSpline(FSplinePointData& inout_start, FSplinePointData& inout_end);
 
 	// Routes in three dimensions (SplineUtilsSpatial.cpp)
@@ -57,10 +53,7 @@ struct VARNHOLT_API FSplineUtils
 	/** Like BuildBendStraightBendSpline2D, but each bend lies in its own plane. */
 	static bool BuildBendStraightBendSpline3D(
 		FSplineBuilder& builder, float startRadius, float endRadius, const FVector& endPosition, const FVector& endDirection);
-	/**
-	 * Adds segments along `path` up to its last but one point. The caller has to add the last segment. Converts the points of the path from
-	 * world space to the space of the hologram.
-	 */
+	/** The caller has to add the last segment of `path`. Points are converted from world space to hologram space. */
 	static bool BuildPathDataDefinedSpline(FSplineBuilder& builder, const TArray<FHologramAStarNode>& path, float tangentLength,
 		const FVector& startDirection, const AQPHologram* hologram);
 	static void CalcBendDirections3D(const FVector& startPosition, const FVector& startDirection, float startRadius,
@@ -79,10 +72,7 @@ struct VARNHOLT_API FSplineUtils
 		void InitializePoints(FVector startPoint, FVector startDirection, FVector startSide, FVector endPoint,
 			FVector endDirection, FVector endSide, float startRadius, float endRadius);
 		void AssignDebugObject(AActor* debugObject) { DebugObject = debugObject; }
-		/**
-		 * Calculates the two bends and the straight part between them. If the way from start to end is steeper than `steepnessLimit`, in
-		 * degrees, the straight part is vertical.
-		 */
+		/** Calculates two bends and a straight part, which is vertical for ways steeper than `steepnessLimit`, in degrees. */
 		void CalculateValues(float steepnessLimit);
 		bool IsValid() const
 		{
@@ -138,14 +128,8 @@ struct VARNHOLT_API FSplineUtils
 	/** Returns the length of the tangents with which a spline segment follows an arc. */
 	static float CalcArcTangentMagnitude(float radians, float radius);
 	static float CalcArcTangentMagnitudeDegrees(float degrees, float radius);
-	/**
-	 * Returns the tangent length for both ends of a straight segment: half of the segment's length, but not more than 600 * `scale`. The
-	 * result is always at least 50.
-	 */
+	/** Returns half of the segment's length, but at most 600 * `scale` and at least 50. */
 	static float CalcStraightTangentMagnitude(const FVector& start, const FVector& end, float scale);
-	/**
-	 * Returns where `distance` lies in its spline segment, from 0 at the start to 1 at the end. If the spline is cut there, the tangents of
-	 * the first part have to be multiplied by this factor.
-	 */
+	/** Returns the position of `distance` in its segment, from 0 to 1. After a cut, multiply the first part's tangents by this factor. */
 	static float CalcTangentRatioAtSplit(const USplineComponent* spline, float distance);
 };

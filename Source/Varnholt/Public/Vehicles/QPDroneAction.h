@@ -40,7 +40,7 @@ struct VARNHOLT_API FDroneAction
 	virtual void FixLoadedValues() {}
 };
 
-/** An action that lasts for a fixed time, in which a Blueprint can show an animation. Starts from the beginning when a save is loaded. */
+/** An action with a fixed duration, for example for an animation. Starts from the beginning when a save is loaded. */
 USTRUCT()
 struct VARNHOLT_API FDroneAction_Timed : public FDroneAction
 {
@@ -154,16 +154,10 @@ struct VARNHOLT_API FDroneAction_TravelStartSequence : public FDroneAction_Timed
 UENUM()
 enum class EDroneDockingRequestState : uint8
 {
-	/**
-	 * The first two states: the drone waits for the pad. It flies to its place in the queue above the station, and then follows this place,
-	 * which moves in a circle.
-	 */
+	/** The first two states: the drone flies to the waiting circle above the station, and then follows its place there. */
 	STravelToQueueLocation = 0,
 	SFlyToQueueLocation = 1,
-	/**
-	 * The next two states: the drone flies to the point above the pad. If it comes directly from another station, it keeps its travel
-	 * speed. From the waiting circle, it flies at the lower flight speed.
-	 */
+	/** The next two states: the drone flies to the point above the pad. It is slower from the waiting circle. */
 	STravelToDockingAirLocation = 2,
 	SFlyToDockingAirLocation = 3,
 	SDescendToDockingLocation = 4

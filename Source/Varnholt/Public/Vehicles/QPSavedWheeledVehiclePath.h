@@ -27,7 +27,7 @@ public:
 	FString mPathName;
 	UPROPERTY(SaveGame, Replicated, BlueprintReadOnly)
 	TObjectPtr<AQPDrivingTargetList> mTargetList;
-	/** Class of the truck that recorded the route. Only read from saves of older versions. Newer saves store the class in mTargetList. */
+	/** Class of the truck that recorded the route. Only for older saves. Newer saves store the class in mTargetList. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<UClass> mOriginalVehicleType;
 	/** Number of trucks that use this route. */

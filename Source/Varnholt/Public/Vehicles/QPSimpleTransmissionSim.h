@@ -14,10 +14,7 @@ public:
 
 	float GetEngineRPMFromWheelRPMInTargetGear(float wheelRPM) const { return GetGearRatio(TargetGear) * wheelRPM; }
 
-	/**
-	 * The following delegates pass the new gear, not always on the game thread. A change that takes time calls mOnGearChangeBegin and
-	 * mOnGearChangeEnd. An immediate change only calls mOnGearChangedImmediate.
-	 */
+	/** Delegates with the new gear, not always called on the game thread. An immediate change only calls mOnGearChangedImmediate. */
 	DECLARE_MULTICAST_DELEGATE_OneParam(FGearChanged, int32);
 	FGearChanged mOnGearChangedImmediate;
 	FGearChanged mOnGearChangeBegin;

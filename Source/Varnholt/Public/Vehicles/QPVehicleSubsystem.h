@@ -18,8 +18,7 @@ class AQPWheeledVehicleInfo;
 /**
  * Lists all vehicles of the world, their routes, and the routes that players have saved under a name.
  *
- * The server gives physics only to vehicles near a player, and rescues trucks that have fallen through the ground. On clients, only the
- * trucks and the named routes are listed.
+ * The server gives physics only to vehicles near a player. Clients only know the trucks and the named routes.
  */
 UCLASS()
 class VARNHOLT_API AQPVehicleSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -49,10 +48,7 @@ public:
 	void RemoveTargetList(AQPDrivingTargetList* list);
 	const TArray<TObjectPtr<AQPDrivingTargetList>>& GetTargetLists() const { return mTargetLists; }
 	void AddTargetPoint(AQPTargetPoint* point);
-	/**
-	 * Removes the point from the subsystem. With removeFromList, also removes it from its route, and vehicles that were heading to it
-	 * continue to the next point.
-	 */
+	/** With removeFromList, also removes the point from its route. Vehicles then continue to the next point. */
 	UFUNCTION(BlueprintCallable)
 	void RemoveTargetPoint(AQPTargetPoint* point, bool removeFromList);
 	const FTargetPointGrid& GetTargetPlaces() const { return mTargetPlaces; }
@@ -67,10 +63,7 @@ public:
 
 	// Routes (QPVehicleSubsystemRoutes.cpp), server only
 
-	/**
-	 * Called after points of the route have changed. Creates a new spline through these points, and finds the crossings with other routes
-	 * again. Vehicles on the route follow the new spline.
-	 */
+	/** Updates the spline and the crossings of a route. Has to be called after its points have changed. */
 	void UpdateTargetList(AQPDrivingTargetList* list);
 	/** Destroys the route, unless a truck uses it or it has a name. */
 	void DestroyUnusedTargetList(AQPDrivingTargetList* list);
@@ -97,10 +90,7 @@ public:
 	bool HasSavedPaths() const { return !mSavedPaths.IsEmpty(); }
 	UFUNCTION(BlueprintPure)
 	bool IsPathNameTaken(const FString& pathName) const;
-	/**
-	 * Appends the named routes whose names contain all words of textFilter. If vehicleClass is null, routes of all vehicle classes are
-	 * found.
-	 */
+	/** Appends the named routes whose names contain all words of textFilter. Null as vehicleClass means all classes. */
 	void FindSavedWheeledVehiclePaths(const FString& textFilter, TSubclassOf<AQPWheeledVehicle> vehicleClass,
 		AQPWheeledVehicleInfo* info, TArray<AQPSavedWheeledVehiclePath*>& out_paths) const;
 
@@ -109,16 +99,13 @@ public:
 	/** Truck that may drive on to end a deadlock, although other trucks have claimed its target. Null if there is none. */
 	AQPWheeledVehicleInfo* GetTheChosenWheeledVehicle() const { return mTheChosenWheeledVehicle; }
 	bool IsTheChosenWheeledVehicle(const AQPWheeledVehicleInfo* info) const { return info && info == mTheChosenWheeledVehicle; }
-	/** Called when the chosen truck has passed the trucks that it was waiting for, or cannot drive on. Does nothing for other trucks. */
+	/** Called when the chosen truck has passed the others or cannot drive on. Does nothing for other trucks. */
 	void ResetBeingTheChosenWheeledVehicle(AQPWheeledVehicleInfo* info);
 	void ResetAllDeadlocks();
 
 	// Simulation distance (QPVehicleSubsystem.cpp)
 
-	/**
-	 * Returns the limit for the distance to the nearest player, in cm. Beyond this limit, the vehicle moves without physics. The limit is
-	 * larger while the physics are on, so that the mode does not change back and forth.
-	 */
+	/** Returns the player distance in cm at which physics end. Larger while physics are on, to avoid constant changes. */
 	float GetEffectiveSimulationDistance(const AQPVehicle* vehicle) const;
 
 protected:

@@ -19,9 +19,9 @@ enum class EVehicleStatus : uint8;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FVehicleStatusChangedDelegate, EVehicleStatus, status);
 
 /**
- * Data about a truck. This actor exists on the server and on all clients. The truck itself only exists on clients that are near.
+ * Data about a truck, for the server and all clients. The truck itself only exists on clients nearby.
  *
- * Provides the map marker. While the truck has no physics, this actor follows the route and is shown in place of the truck.
+ * Provides the map marker. Replaces the truck on its route while it has no physics.
  */
 UCLASS()
 class VARNHOLT_API AQPWheeledVehicleInfo : public AActor, public IQPSaveInterface, public IQPActorRepresentationInterface
@@ -94,13 +94,10 @@ public:
 	bool IsGhosting() const { return mIsGhosting; }
 	void SetIsGhosting(bool isGhosting);
 	void ApplyMeshPrimitiveData(const FFactoryCustomizationData& customizationData);
-	/**
-	 * Replicates the colors and the skin of the truck, also to clients that are too far away to have the truck's own actor. Server only.
-	 */
+	/** Replicates the colors and the skin of the truck to all clients, even without the truck's own actor. Server only. */
 	void SetCustomizationData(const FFactoryCustomizationData& customizationData);
 
-	// Movement of the truck on the computer that controls it. It is replicated, and the truck on all other computers follows it
-	// (AQPWheeledVehicle::SmoothMovementReplication).
+	// Movement of the truck on the computer that controls it. Other computers follow it (AQPWheeledVehicle::SmoothMovementReplication).
 
 	UPROPERTY(Replicated)
 	FVector mAuthoritativeLocation = FVector::ZeroVector;

@@ -56,8 +56,7 @@ void AQPProjectile::BeginPlay()
 	SetActorTickEnabled(IsGuided());
 	if (!mCanBeHitByHomingAmmo && !mShouldAttachOnImpact)
 	{
-		// Nothing can hit this kind of projectile, for example a dart, so its collision is switched off to save time. The movement
-		// component finds out with its own sweep what the projectile hits.
+		// Nothing can hit this projectile, so it needs no collision. The movement component uses its own sweep to detect hits.
 		mCollisionComp->SetCollisionEnabled(ECollisionEnabled::NoCollision);
 	}
 	if (mHasStopped)
@@ -301,8 +300,7 @@ void AQPProjectile::OnImpact_Native(const FHitResult& hitResult)
 	{
 		AttachProjectileToImpactActor(hitResult);
 	}
-	// A projectile that hits a pawn without being attached to it disappears at once. Otherwise, it would hang in the air when the pawn
-	// moves away.
+	// A projectile that hits a pawn without being attached disappears at once. Otherwise, it would hang in the air.
 	const bool isGone = !mShouldAttachOnImpact && Cast<APawn>(hitResult.GetActor());
 	SetLifeSpan(isGone ? AtOnce : mProjectileStickspan);
 }
@@ -382,8 +380,7 @@ void AQPProjectile::CheckHold()
 	GetWorld()->OverlapMultiByObjectType(near, GetActorLocation(), FQuat::Identity, solid,
 		FCollisionShape::MakeSphere(mCollisionComp->GetScaledSphereRadius() + Gap),
 		FCollisionQueryParams(TEXT("ProjectileHold"), false, this));
-	// mHost is the actor to which the projectile is attached. It can be null after loading. The projectile then stays attached while it
-	// touches anything.
+	// mHost can be null after loading. The projectile then stays attached while it touches anything.
 	if (!near.ContainsByPredicate([this](const FOverlapResult& part) { return !mHost || part.GetActor() == mHost; }))
 	{
 		OnHostDestroyed(mHost);

@@ -98,8 +98,7 @@ void AQPPipelineSupportHologram::UpdateSupportMesh()
 void AQPPipelineSupportHologram::TiltTowards(float horizontalOffset)
 {
 	constexpr float PerOffset = 1.8f / TiltStep;
-	// If mTiltOnlyWhileSnapping is false, the same mouse movement changes length and tilt. A small movement to the side must not tilt the
-	// support in this case.
+	// If the same mouse movement changes length and tilt, a small movement to the side must not tilt the support.
 	const float dead = mTiltOnlyWhileSnapping ? 0.f : 30.f;
 	int32 steps = 0;
 	if (horizontalOffset > dead)

@@ -94,8 +94,7 @@ bool AQPRailroadSignalHologram::TrySnapToActor(const FHitResult& hitResult)
 	const float distance = track->FindTrackPositionClosestToWorldLocation(hitResult.Location).Offset;
 	const float rest = track->GetLength() - distance;
 	const float margin = track->GetMeshLength();
-	// Near an end of the track, the signal snaps to this end. Elsewhere, it splits the track. Tracks of platforms cannot be split, so there
-	// the signal always snaps to the nearer end.
+	// Snaps to a near end of the track, or splits the track elsewhere. Tracks of platforms cannot be split.
 	if (distance < margin || rest < margin || track->GetIsOwnedByPlatform())
 	{
 		mSnappedConnection = track->GetConnection(distance >= rest ? 1 : 0);
@@ -208,8 +207,7 @@ void AQPRailroadSignalHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDSignalCannotBePlaceAtTheEndOfATrack::StaticClass());
 	}
-	// The signal splits the track, and both pieces need at least the length of one mesh. Snapping to whole meters may have moved the signal
-	// too close to an end.
+	// The signal splits the track, and both pieces need at least the length of one mesh.
 	if (track && FMath::Min(mSignalTrackOffset, track->GetLength() - mSignalTrackOffset) < track->GetMeshLength() - Tolerance)
 	{
 		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());

@@ -103,7 +103,7 @@ void AQPTrainPlatformHologram::SnapToConnection(UQPTrainPlatformConnection* conn
 	mSnappedBuilding = neighbour;
 	const FQuat turn = neighbour->GetActorQuat() * FRotator(0, ApplyScrollRotationTo(0), 0).Quaternion();
 	FRotator rotation = turn.Rotator();
-	// Both platforms have the same length. So the center of the new platform is twice as far from the neighbor's center as the connection.
+	// The connection is halfway between the centers, because both platforms have the same length.
 	FVector location = neighbour->GetActorTransform().TransformPosition(connection->GetRelativeLocation() * 2);
 	AdjustForGround(location, rotation);
 	SetActorLocationAndRotation(location, rotation);
@@ -288,8 +288,7 @@ void AQPTrainPlatformHologram::ConfigureComponents(AQPBuildable* inBuildable) co
 	{
 		if (neighbours[end])
 		{
-			// Platform ends that meet have different directions, as in "0 1 | 0 1". So the other end of this platform gets the direction of
-			// the neighbor's end that it meets.
+			// Platform ends that meet have different directions, as in "0 1 | 0 1". So the other end gets the neighbor's direction.
 			ends[end ^ 1]->SetComponentDirection(neighbours[end]->GetComponentDirection());
 			ends[end]->AttachToConnection(neighbours[end]);
 			neighbours[end]->SetConnectedTo(ends[end]);

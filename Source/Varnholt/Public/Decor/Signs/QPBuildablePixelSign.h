@@ -23,7 +23,7 @@ public:
 	FVector2D GetPixelDimensions() const { return mPixelDimensions; }
 	float GetPixelSize() const { return mPixelSize; }
 	UStaticMesh* GetPixelMesh() const { return mPixelMesh; }
-	/** Returns the color that is shown now. On a client, this can be a color that the server has not confirmed yet. */
+	/** Returns the color that is shown now. On clients, the server may not have confirmed it yet. */
 	FLinearColor GetColorOfPixel(int32 index) const;
 	void SetPixelColor(int32 index, const FLinearColor& color);
 	/** Returns the pixel at this location. For a location beside the sign, returns the nearest pixel. */
@@ -56,7 +56,7 @@ protected:
 private:
 	static constexpr int32 Channels = 3;
 
-	/** Registers the sign with the sign subsystem. If the subsystem does not exist on a client yet, tries again in the next frame. */
+	/** Registers the sign with the sign subsystem. Clients try again each frame until the subsystem exists. */
 	void Appear();
 	UFUNCTION()
 	void OnRep_ColorArray();

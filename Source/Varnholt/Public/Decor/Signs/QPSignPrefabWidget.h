@@ -22,13 +22,10 @@ public:
 	TMap<FString, URichTextBlock*> GetNameToTextWidgetMap() const;
 	TMap<FString, UImage*> GetNameToIconWidgetMap() const;
 
-	/**
-	 * Shows or hides the widget named "mBackground", if there is one. It is hidden for signs in the world, because their material draws the
-	 * background.
-	 */
+	/** Shows or hides the widget "mBackground". Signs in the world hide it, because their material draws the background. */
 	void OnToggleBackground(bool show);
 
-	/** True if the layout shows icons. A glowing sign without icons and without visible text is drawn as a plain colored surface. */
+	/** True if the layout shows icons. Glowing signs without icons and visible text are drawn as a plain colored surface. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool bContainsIcon = false;
 	/** Content to show. Set before the widget is constructed. */

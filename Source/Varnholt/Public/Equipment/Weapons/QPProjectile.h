@@ -19,8 +19,7 @@ class USphereComponent;
 /**
  * A projectile that was shot or thrown, for example a dart or a bomb.
  *
- * Every computer simulates the flight from the start values that the server sends. Only the server handles hits, and replicates the
- * location where the projectile stops. From then on it does nothing until its lifetime ends. It is saved in flight and at rest.
+ * Every computer simulates the flight. Only the server handles hits, and replicates the location where the projectile stops.
  */
 UCLASS()
 class VARNHOLT_API AQPProjectile : public AActor, public IQPSaveInterface
@@ -81,10 +80,7 @@ public:
 	UQPAmmoTypeProjectile* GetSourceAmmoDescriptor() const { return mSourceAmmoDescriptor; }
 	/** True if the projectile lies on the ground or sticks to something. */
 	bool HasStopped() const { return mHasStopped; }
-	/**
-	 * Server: returns true if this player has fired the projectile. Still true after the player has died and respawned with a new
-	 * character.
-	 */
+	/** Server: returns true if this player has fired the projectile, even with an earlier character. */
 	bool IsFrom(const AQPCharacterPlayer& player) const;
 
 protected:
@@ -125,10 +121,7 @@ private:
 	void OnProjectileStop(const FHitResult& hitResult);
 	UFUNCTION()
 	void OnHostDestroyed(AActor* host);
-	/**
-	 * Drops the projectile if the wall or plant to which it sticks was removed. Many walls or plants share one actor, which is not
-	 * destroyed with them, so there is no event for this.
-	 */
+	/** Drops the projectile if its wall or plant was removed. Many of them share one actor, so there is no event. */
 	void CheckHold();
 	UFUNCTION(NetMulticast, Unreliable)
 	void Multicast_PlayImpactEffects(const FHitResult& hitResult);
@@ -192,7 +185,7 @@ private:
 	/** Player who has fired the projectile. Null if it was not a player. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<AQPPlayerState> mOwningPlayerState;
-	/** Copies of the instigator, the life span and other values. They are stored when the game is saved, and applied after loading. */
+	/** Copies of the instigator, the life span and other values for saves. Applied after loading. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<APawn> mSavedInstigator;
 	UPROPERTY(SaveGame)

@@ -40,10 +40,7 @@ public:
 	UQPConnectionComponent* GetSnappedConnection(int32 end) const override;
 	float GetMinChordLength() const override;
 	double FindMissingRoom() const override;
-	/**
-	 * Returns how much farther apart `from` and `to` have to be so that a belt fits between them, in cm. 0 if a belt already fits. One of
-	 * them is a connection of a building, the other one is a connection of a preview.
-	 */
+	/** Returns the distance in cm that is missing for a belt between `from` and `to`. 0 if a belt fits. */
 	double FindMissingRoom(const UQPFactoryConnectionComponent& from, const UQPFactoryConnectionComponent& to) const;
 	/** In degrees */
 	float GetMaxIncline() const { return mMaxIncline; }
@@ -77,16 +74,13 @@ protected:
 	void OnRep_SplineData() override;
 	void UpdateSplineComponent() override;
 	void UpdateClearanceData() override;
-	/**
-	 * Sets the directions of the preview's connections. If the player has begun the belt at the input of a building, the items move toward
-	 * this input.
-	 */
+	/** Sets the directions of the preview's connections. A belt that begins at an input moves the items toward it. */
 	void SetupSnappedConnectionDirections();
 	UFUNCTION()
 	void OnRep_ConnectionArrowComponentDirection();
 
-	// Supports that can be built together with the belt. Each end uses at most one of them: a pole, a wall support or a ceiling support.
-	// The members that end with SnapConnection are the connections at which wall and ceiling supports hold the belt.
+	// Supports that can be built together with the belt, at most one for each end. Wall and ceiling supports hold the belt at their
+	// SnapConnection.
 
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPConveyorPoleHologram> mChildPoleHologram[2];
@@ -137,10 +131,7 @@ private:
 	// Routing (QPConveyorBeltRouting.cpp)
 
 	bool IsStraightMode() const { return IsCurrentBuildMode(mBuildModeStraight); }
-	/**
-	 * Returns true if the routing must not rotate the support at the second end, because the player has rotated it or locked the preview.
-	 * Always false in straight mode.
-	 */
+	/** Returns true if routing must not rotate the end support, because the player has rotated it or locked the preview. */
 	bool IsEndDirectionKept() const { return (mEndSupportScrolled || IsHologramLocked()) && !IsStraightMode(); }
 	void RouteStub(const FHitResult& hitResult);
 	void RouteBelt(const FHitResult& hitResult);

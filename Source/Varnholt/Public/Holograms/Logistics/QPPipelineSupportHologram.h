@@ -22,19 +22,14 @@ public:
 	void ResetBuildSteps() override;
 
 	float GetSupportLength() const { return mSupportLength; }
-	/**
-	 * Sets the length of the support. Selects the mesh with the closest height or, if there is only one mesh, shows a stack of supports.
-	 */
+	/** Sets the length of the support. Selects the closest mesh, or stacks supports if there is only one mesh. */
 	void SetSupportLength(float length);
 	float GetVerticalAngle() const { return mVerticalAngle; }
 	void SetVerticalAngle(float angle) { mVerticalAngle = angle; }
 	void ResetVerticalRotation() { mVerticalAngle = 0.f; }
 	/** Connection on the support to which a pipe can be attached */
 	UQPPipeConnectionComponentBase* GetSnapConnection() const { return mSnapConnection; }
-	/**
-	 * Moves and tilts the support so that it holds the end of a pipe. `connection` is this end. Then snaps the support to the same building
-	 * as the pipe, if there is one.
-	 */
+	/** Moves and tilts the support to hold the pipe end `connection`. Also snaps to the pipe's building, if any. */
 	void SnapToConnection(const UQPPipeConnectionComponentBase* connection, const AQPBuildableHologram* pipe);
 	/** Moves mSupportLengthComponent to the top of the support mesh, and tilts it. */
 	void UpdateSupportLengthRelativeLoc();
@@ -72,10 +67,7 @@ private:
 	bool IsTiltingByAim() const { return mCanAdjustVerticalAngle && mTiltOnlyWhileSnapping == mSnapToGuideLines; }
 	void TiltTowards(float horizontalOffset);
 
-	/**
-	 * Setting of the player on this computer. If true, the support tilts towards the aim only while snapping to guidelines. If false, it
-	 * tilts only while not snapping.
-	 */
+	/** Player setting. If true, the support tilts towards the aim only while snapping to guidelines, otherwise only while not snapping. */
 	static bool mTiltOnlyWhileSnapping;
 	/** Height of the top component above the preview's location if the support has length 0 */
 	double mLengthComponentBaseOffset = 0;

@@ -39,15 +39,15 @@ private:
 	bool CanTakePlaceOf(const AActor* signal) const;
 	void TakePlaceOfSignal();
 	/**
-	 * Server: calculates mSignalTrackOffset from the location of the signal. Clears mSnappedConnection and mSnappedRailroadTrack if the
-	 * client has sent objects that are not at this location.
+	 * Server: calculates mSignalTrackOffset. Clears the snapped connection and track from the client if they are not at the signal's
+	 * location.
 	 */
 	void FindPlaceAgain();
 
 	/** Track end at which the signal stands. The signal applies to trains that leave their track at this end. */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<UQPRailroadTrackConnectionComponent> mSnappedConnection;
-	/** Track along which the signal stands. Used instead of mSnappedConnection if the signal does not stand at the end of a track. */
+	/** Track along which the signal stands. Used instead of mSnappedConnection if the signal is not at a track end. */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildableRailroadTrack> mSnappedRailroadTrack;
 	/** Distance of the signal from the start of mSnappedRailroadTrack, in cm */
