@@ -15,9 +15,8 @@ static TAutoConsoleVariable<bool> EvenFrames(TEXT("net.EvenFrames"), true,
 /** Time during which a closed connection repeats its last messages if they do not arrive, in seconds. */
 static constexpr double GoodbyeSeconds = 3;
 /**
- * Limits for the messages that a client reads in one frame. FewReadInFrame messages are always read. Up to MostReadInFrame are read if this
- * takes no longer than SecondsForReading. The others have to wait, so that players with slow computers can already move while a large
- * factory arrives.
+ * Limits for the messages that a client reads in one frame. FewReadInFrame messages are always read, and up to MostReadInFrame if time
+ * allows. Players can then move while a large factory arrives.
  */
 static constexpr int32 MostReadInFrame = 1024;
 static constexpr int32 FewReadInFrame = 64;
@@ -129,8 +128,8 @@ void FNetLine::Flush(INetTransport& transport)
 		{
 			BytesSent += packet.Num();
 			Outgoing = Introduction;
-			// The client may not have the encryption key yet. So the server sends unencrypted packets until it has received an encrypted
-			// one. Until then, it sends no game data.
+			// The client may not have the encryption key yet. The server encrypts after the first encrypted packet arrives, and sends no
+			// game data before.
 			if (Cipher && (bHasHeardCipher || !GetDriver().IsServer()))
 			{
 				Outgoing.Append(Cipher->Seal(packet));
@@ -218,7 +217,7 @@ void FNetLine::ReadBacklog()
 {
 	NumReadInFrame = 0;
 	ReadUntil = GetEndOfShare(SecondsForReading);
-	// Reads at least 1/32 of the backlog in each frame, even if the time for reading is over. Otherwise the backlog could grow forever.
+	// Always reads at least 1/32 of the backlog. Otherwise, it could grow forever.
 	for (int32 share = NumInBacklog / 32; NumInBacklog > 0 && (MayReadMore() || NumReadInFrame <= share);)
 	{
 		int64 numBits;
@@ -265,8 +264,7 @@ void FNetLine::FailToRead()
 	}
 	else if (!Connection.IsClosed())
 	{
-		// For clients that have not joined yet, nothing is logged here. Close logs the reason for them, and limits the number of such
-		// lines.
+		// For clients that have not joined yet, Close logs the reason, and limits the number of such lines.
 		UE_CLOG(!GetDriver().IsServer() || Connection.PlayerController, LogNet, Error,
 			TEXT("%s sent invalid data and was disconnected"), *Address.ToString());
 		Connection.Close(ENetCloseResult::Unreadable, TEXT("A message could not be read"));

@@ -45,14 +45,10 @@ public:
 	/** Called on the owning client when its controller exists. */
 	virtual void ClientInitialize(AController* controller);
 	/**
-	 * Copies the values of this state to `playerState`. For use by games. The engine does not need it, because returning players get their
-	 * old state object back.
+	 * Copies the values of this state to `playerState`. For games only, because the engine returns old state objects to returning players.
 	 */
 	virtual void CopyProperties(APlayerState* playerState);
-	/**
-	 * Called on the stored state of a returning player. Copies name and ids from `playerState`, which was created at login and is destroyed
-	 * afterwards.
-	 */
+	/** Called on the stored state of a returning player. Copies name and ids from the temporary `playerState` of the login. */
 	virtual void OverrideWith(APlayerState* playerState);
 	virtual void OnReactivated() {}
 	/** Called on the server at login. */
