@@ -71,7 +71,7 @@ namespace
 		void TellWhyOver(const TArray<FString>& words) const;
 		/** Drops the remaining lines after one has failed, because they could now do harm, such as dismantling the wrong building. */
 		void GiveUpRest();
-		/** Returns true if the next lines can run even if this line fails. */
+		/** Returns true if the next lines can run even if this line fails. Somebody else may have taken an item, for example. */
 		static bool IsHarmless(const TArray<FString>& words);
 
 		TArray<TArray<FString>> Waiting;

@@ -95,7 +95,7 @@ public:
 	 * reliable.
 	 */
 	bool SendNames();
-	/** Writes a remote call. Returns false if the caller must not send it: an argument is invalid, or a test drops or delays the call. */
+	/** Writes a remote call. Returns false if an argument could not be written, or if an automated test drops or delays the call. */
 	bool WriteCall(FNetBitWriter& out, UObject* target, UFunction* function, void* parameters);
 	void ReleaseCalls();
 	bool HasArrived(uint64 position) const { return Link.HasArrived(position); }
@@ -118,7 +118,7 @@ public:
 	void Close(int32 result, const FString& text);
 	/** Returns true if the connection is closed, and no longer waits for the other side to confirm its last messages. */
 	bool IsOver() const;
-	/** Returns the time at which work has to stop until the next frame: `seconds` from now, or never if net.EvenFrames is 0. */
+	/** Returns the time at which work has to pause until the next frame: `seconds` from now, or never if net.EvenFrames is 0. */
 	static double GetEndOfShare(double seconds);
 
 protected:

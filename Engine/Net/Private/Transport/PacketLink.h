@@ -146,7 +146,7 @@ private:
 		double GetUsual() const { return Usual; }
 		/** Returns a time in seconds within which nearly all answers arrive. */
 		double GetLongest() const { return Usual * 1.1 + Spread * 2; }
-		/** Returns true if packets do not wait in a queue, for example in a router. Sending less then prevents no losses. */
+		/** Returns true if packets do not wait in a queue, for example in a router. Losses then have other causes than sending too much. */
 		bool HasNoQueue() const { return Usual < FMath::Min(Shortest, ShortestBefore) * 1.25 + 0.02; }
 
 	private:

@@ -131,7 +131,7 @@ void FBodyTree::Add(int32 body, const FBox& box, bool isMovable)
 		}
 	}
 
-	// Searches for the position at which the new body enlarges the boxes in the tree least. The cost is an area.
+	// Searches for the position at which the new body enlarges the boxes in the tree least, measured by their area.
 	int32 node = 0;
 	int32 side;
 	while (true)

@@ -88,7 +88,7 @@ float UPrimitiveComponent::GetLastRenderTime() const
 bool UPrimitiveComponent::WasRecentlyRendered(float tolerance) const
 {
 	const UWorld* const world = GetWorld();
-	// Reads the current time first, because a new frame may begin between the two reads. The render time would then seem too old.
+	// Reads the current time first. Otherwise, a new frame between the two reads would make the render time seem too old.
 	const float now = world ? world->Scene->GetTime() : 0.f;
 	return world && FSceneInterface::IsRecent(now, GetLastRenderTime(), tolerance);
 }

@@ -312,7 +312,8 @@ void UQPBuildGunStatePaint::ShowPreview(IQPColorInterface& target)
 	}
 	else if (buildables && mCurrentCustomizationTarget != mLastAppliedActor)
 	{
-		// Removes an outdated preview. A building that was just painted keeps its preview until the server's result arrives.
+		// Removes the preview of an impossible customization. A building that was just painted keeps its preview until the server's result
+		// arrives.
 		buildables->ClearCustomizationPreview(&target);
 	}
 	AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
