@@ -132,7 +132,7 @@ namespace
 
 	/**
 	 * Reads the header, or its copy at the end of the file if the header is damaged.
-	 * @param open returns a new reader of the file, or null
+	 * @param open   returns a new reader of the file, or null
 	 */
 	template <typename OpenType>
 	bool ReadHeaderOrItsCopy(OpenType&& open, FSaveHeader& out_header, FFileParts& out_parts)

@@ -33,10 +33,7 @@ public:
 
 	// Client
 
-	/**
-	 * Tells the server to send the buildings of this bundle. Does nothing while this client cannot show buildings yet: AcceptBundles()
-	 * repeats the call later.
-	 */
+	/** Tells the server to send this bundle. Does nothing before this client can show buildings. AcceptBundles() then repeats the call. */
 	void NotifyConstructBundleInitialRepReceived(UQPLightweightBuildableConstructionBundle* bundle);
 	/** Called as soon as this client can show buildings. Calls the function above for each bundle. */
 	void AcceptBundles();
@@ -60,14 +57,10 @@ private:
 	template <typename T>
 	T& FindOrAddBundle(TArray<TObjectPtr<T>>& bundles, TSubclassOf<AQPBuildable> buildableClass);
 	/**
-	 * Returns true if the building was not sent to the client yet. Changes to such a building are not sent separately, because the client
-	 * will receive its latest state.
+	 * Returns true if the building was not sent yet. Its changes are not sent separately, because the client will receive its latest state.
 	 */
 	bool IsAwaiting(const FLightweightBuildableID& id) const;
-	/**
-	 * Sends the next buildings of the bundle, at most maxCount. Returns false if there was nothing left to send, because all buildings have
-	 * been sent or dismantled.
-	 */
+	/** Sends the next buildings of the bundle, at most maxCount. Returns false if there was nothing left to send. */
 	bool SendNext(UQPLightweightBuildableConstructionBundle& bundle, int32 maxCount);
 
 	UPROPERTY(Replicated)

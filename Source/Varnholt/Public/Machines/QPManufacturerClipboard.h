@@ -43,8 +43,8 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 	/**
-	 * Asks the server for the settings, because clients only know them while they have the machine's window open. The machine has to be in
-	 * reach of the build gun.
+	 * Asks the server for the settings, because clients only know them while the machine's window is open. The build gun has to reach the
+	 * machine.
 	 */
 	UFUNCTION(Server, Reliable)
 	void Server_CopySettings(AQPBuildableManufacturer* manufacturer);
@@ -53,10 +53,7 @@ public:
 		float targetProductionBoost, TSubclassOf<UQPPowerShardDescriptor> overclockingShard,
 		TSubclassOf<UQPPowerShardDescriptor> productionBoostShard);
 
-	/**
-	 * Applies copied settings to a machine. Does nothing if `player` is not the sender's character, or if the machine is out of reach of
-	 * the build gun.
-	 */
+	/** Applies copied settings to a machine. `player` has to be the sender's character, with the machine in reach of the build gun. */
 	UFUNCTION(Server, Reliable)
 	void Server_PasteSettings(AQPBuildableManufacturer* manufacturer, AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> recipe,
 		float targetPotential, float targetProductionBoost, TSubclassOf<UQPPowerShardDescriptor> overclockingShard,

@@ -24,8 +24,8 @@ struct FMaterialFlowConnection
 	UPROPERTY(BlueprintReadOnly)
 	int32 TotalCount = 0;
 	/**
-	 * For an input, the items per second that all machines of the node need. For an output, the items per second that other machines need.
-	 * If nothing needs this output, the items per second of one machine.
+	 * Items per second. For an input, what all machines of the node need. For an output, what other machines need, or the production of one
+	 * machine if nothing needs it.
 	 */
 	UPROPERTY(BlueprintReadOnly)
 	float TotalFlow = 0;
@@ -39,9 +39,7 @@ struct FMaterialFlowNode
 
 	UPROPERTY(BlueprintReadOnly)
 	TSubclassOf<UQPRecipe> Recipe;
-	/**
-	 * Layer of the node. The requested products are in layer 0. A supplier is always in a higher layer than the machines that it supplies.
-	 */
+	/** Layer of the node. Requested products are in layer 0. Suppliers are always in a higher layer than the machines that they supply. */
 	UPROPERTY(BlueprintReadOnly)
 	int32 Depth = INDEX_NONE;
 	UPROPERTY(BlueprintReadOnly)
@@ -71,10 +69,7 @@ struct VARNHOLT_API FMaterialFlowGraph
 
 	/** Sorts the nodes by layer, layer 0 first. Nodes of one layer keep their order. */
 	void SortNodes();
-	/**
-	 * Calculates the number of machines and the total flow of each node, so that each node produces enough for all machines that it
-	 * supplies. SortNodes() has to be called first.
-	 */
+	/** Calculates the machines and total flow of each node, so that it supplies all machines that need it. Call SortNodes() first. */
 	void UpdateTotals();
 
 private:

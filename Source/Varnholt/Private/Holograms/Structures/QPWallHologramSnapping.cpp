@@ -48,7 +48,7 @@ AQPWallHologram::FPlace AQPWallHologram::ApplyFoundationFloorSnapping(
 	constexpr double Inside = 0.001;
 	const FTransform& at = floor->GetActorTransform();
 	const FVector hit = at.InverseTransformPosition(hitResult.Location);
-	// Calculates the center of the aimed cell. If the number of cells is even, the grid is shifted by half a cell.
+	// Calculates the center of the targeted cell. If the number of cells is even, the grid is shifted by half a cell.
 	FVector cell = FVector::ZeroVector;
 	for (int32 axis = 0; axis < 2; ++axis)
 	{

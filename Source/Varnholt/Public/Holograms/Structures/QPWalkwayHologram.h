@@ -38,8 +38,8 @@ private:
 	FPlace SnapToAimedWall(const AQPBuildableWall* wall, const FHitResult& hitResult) const;
 	FPlace SnapToDesigner(const AQPBuildableBlueprintDesigner* designer, const FHitResult& hitResult) const;
 	/**
-	 * Returns the location of a walkway that touches an edge of the building from outside, in the building's space. Along the edge, the
-	 * location snaps to steps of half a walkway.
+	 * Returns the location of a walkway that touches the building's edge from outside, in the building's space. Snaps to steps of half a
+	 * walkway.
 	 */
 	FVector GoOffEdge(const FVector& hit, const FVector& outwards, double halfSize) const;
 
