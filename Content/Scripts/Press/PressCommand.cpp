@@ -59,7 +59,7 @@ namespace
 		EPressResult Hold(const TArray<FString>& words) { return Hands.Hold(words, Seeker.Get()); }
 		EPressResult Wait(const TArray<FString>& words);
 		EPressResult Turn(const TArray<FString>& words);
-		/** Closes a message that covers the screen, unless `words` answers it. Returns true if a message was closed. */
+		/** Closes a message that covers the screen, unless `words` answers it. Returns false if nothing was closed. */
 		bool CloseMessage(const TArray<FString>& words);
 
 		/** Returns true if an unfinished command should be canceled, because it stays impossible or takes too long. */
@@ -71,7 +71,7 @@ namespace
 		void TellWhyOver(const TArray<FString>& words) const;
 		/** Drops the remaining lines after one has failed, because they could now do harm, such as dismantling the wrong building. */
 		void GiveUpRest();
-		/** Returns true if the next lines can run even if this line fails. Somebody else may have taken an item, for example. */
+		/** Returns true if the next lines can run even if this line fails. */
 		static bool IsHarmless(const TArray<FString>& words);
 
 		TArray<TArray<FString>> Waiting;

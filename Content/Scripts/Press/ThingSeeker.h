@@ -43,7 +43,7 @@ public:
 	bool HasSetOut() const { return Progress.StuckSince.IsSet(); }
 	/** Returns a text with the location of the goal and possible reasons why the player did not get there. */
 	FString TellOfWay() const;
-	/** Returns the actor to which the player last went. Null if the player has left it, or if the goal was no actor. */
+	/** Returns the actor to which the player last went. Null if the player has moved on. */
 	const AActor* FindLastThing() const { return IsNearLastGoal() ? LastWay.Thing.Get() : nullptr; }
 
 private:
@@ -69,7 +69,7 @@ private:
 	FPressClock& Clock;
 	FSamplePerson Person;
 
-	/** Goal of the current command: an actor, the bounds of a floor, wall or plant, or the end of a track or belt. */
+	/** Goal of the current command: an actor, a box (floor, wall or plant), or the end of a track or belt. */
 	struct FGoal
 	{
 		TWeakObjectPtr<const AActor> Thing;

@@ -27,7 +27,7 @@ namespace
 	const TCHAR* const BlueprintName = TEXT("Melting line");
 	const TCHAR* const Description = TEXT("Melts iron ore");
 
-	// `Room` is the location of the blueprint designer. The other values are relative to it. Players reach the machines from outside.
+	// `Room` is the location of the blueprint designer. The other values are relative to it.
 
 	const FVector Room(4000, 0, 0);
 	constexpr double Row = -1300;

@@ -58,8 +58,7 @@ namespace
 		if (maker || generator)
 		{
 			UQPInventoryComponent* const input = maker ? maker->GetInputInventory() : generator->GetFuelInventory();
-			// Items go into the first inventory that accepts them. Without a recipe, the input accepts everything, so the slots for speed
-			// chips come first.
+			// Items go into the first inventory that accepts them. An input without a recipe accepts everything, so it comes last.
 			return maker && !maker->GetCurrentRecipe() ? TArray<UQPInventoryComponent*>{machine->GetPotentialInventory(), input}
 													   : TArray<UQPInventoryComponent*>{input, machine->GetPotentialInventory()};
 		}

@@ -234,7 +234,7 @@ void FClientLine::Join()
 	const FURL url(nullptr, *Connection.RequestURL, TRAVEL_Absolute);
 	if (!world->SpawnPlayActor(&Connection, ROLE_AutonomousProxy, url, Connection.PlayerId, error))
 	{
-		// Changes the state first. In the state Playing, Close would log that the player has left the game.
+		// Otherwise, Close would log that the player has left the game.
 		State = EState::Approving;
 		Connection.Close(ENetCloseResult::Refused, error);
 		return;
@@ -274,7 +274,7 @@ void FClientLine::OnClosed(int32, const FString&)
 bool FClientLine::IsIdling(float deltaSeconds)
 {
 	constexpr float maxIdleSeconds = 10.f;
-	// Maximum time that one frame adds to IdleSeconds. Otherwise, a long frame of the server would make all clients seem idle.
+	// Maximum time that one frame adds. Otherwise, a long frame of the server would make clients seem idle.
 	constexpr float longestFrame = 0.5f;
 	const bool isLoading = State == EState::Loading;
 	IdleSeconds += isLoading && Connection.GetSilence() < 1. ? FMath::Min(deltaSeconds, longestFrame) : 0.f;

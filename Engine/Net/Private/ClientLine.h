@@ -22,7 +22,7 @@ public:
 	int32 Slot = INDEX_NONE;
 	bool IsStranger() const override { return State < EState::Approving; }
 	bool MayBringName(FStringView name) override;
-	/** Returns true if the client should load the map but does not. Called once per frame. Clients send nothing while they load. */
+	/** Returns true if the client does not load the map, although it should. Called once per frame. */
 	bool IsIdling(float deltaSeconds);
 	bool HasJoined() const { return State == EState::Playing; }
 	/** Limit for the log lines that this player's remote calls can cause. */
@@ -35,14 +35,13 @@ public:
 
 	/** Queues a remote call for the next net pass. Objects that the call needs are sent first. */
 	void SendCall(UObject* target, UFunction* function, void* parameters);
-	/** Ends the replication of an actor to the client, after all earlier messages. Returns false if the client does not have it. */
+	/** Ends the replication of an actor to the client. Returns false if the client does not have the actor. */
 	bool SendActorGone(FServedActor& actor, EActorGone reason);
 	void SendDestroyed(const FDestroyedActor& actor);
 	/** Sends the queued messages. Called in each net pass before actors are sent. */
 	void SendWaiting() override;
 	/**
-	 * Sends the actor's changes, or the whole actor if it is new to the client. With `isLast`, the update is reliable. Returns the number
-	 * of bytes sent.
+	 * Sends the actor's changes, or the whole actor if it is new to the client. `isLast` makes this reliable. Returns the number of bytes.
 	 */
 	int64 SendActor(FServedActor& actor, bool isLast = false);
 	/** Returns true if the client has the object, so that remote calls on the object can be sent. */
@@ -52,7 +51,7 @@ public:
 	{
 		return actor.Clients.IsValidIndex(Slot) ? actor.Clients[Slot].Sent.Get() : nullptr;
 	}
-	/** Returns true if this level is visible on the client. NAME_None stands for the persistent level, which is always visible. */
+	/** Returns true if this level is visible on the client. NAME_None is the persistent level. */
 	bool HasLevel(FName level) const { return level.IsNone() || Levels.Contains(level); }
 
 	/** Dormant actors that the client does not have yet. They are sent little by little as the player comes near. */
@@ -65,11 +64,11 @@ public:
 	/** Actors that the client has and that are not dormant on this client. Only used with a replication graph. */
 	TArray<FServedActor*> Awake;
 	void SetAwake(FServedActor& actor, bool isAwake);
-	/** True if the current net pass offers only a part of the actors, because some replication graph lists are long. */
+	/** True if the current net pass offers only a part of the actors, because some lists are long. */
 	bool bTakesTurns = false;
-	/** Index of the part that the next net pass offers to the client. Long lists of the replication graph are divided into parts. */
+	/** Index of the part of long replication graph lists that the next net pass offers to the client. */
 	int32 NextTurn = 0;
-	/** Number of parts (see NextTurn) that are still offered faster. Set after a long move or many new actors. */
+	/** Number of parts (see NextTurn) that are still offered faster, after a long move or many new actors. */
 	int32 NumHastyTurns = 0;
 	/** Location of the player when NumHastyTurns was last set. */
 	FVector OfferedFrom = FVector::ZeroVector;
@@ -77,7 +76,7 @@ public:
 	int32 NumNewSent = 0;
 	/** Index in Awake at which the next net pass continues to look for actors that this client no longer needs. */
 	int32 NextToLetGo = 0;
-	/** Index of the next actor from which FNetServer::Forget removes this client's data, after the client has left. */
+	/** Index of the next actor from which FNetServer::Forget removes this client's data. */
 	int32 NumForgotten = 0;
 	/** Null if the server runs without a replication graph. */
 	UNetReplicationGraphConnection* GraphConnection = nullptr;
@@ -97,7 +96,7 @@ public:
 	TArray<FCandidate> Candidates;
 
 private:
-	/** Returns the player's name and address for the log. Replaces quotes in the name, so that it cannot fake log text. */
+	/** Returns the player's name and address for the log. Replaces quotes, so that names cannot fake log text. */
 	FString Describe() const;
 
 	enum class EState : uint8

@@ -14,10 +14,7 @@ static TAutoConsoleVariable<bool> EvenFrames(TEXT("net.EvenFrames"), true,
 
 /** Time during which a closed connection repeats its last messages if they do not arrive, in seconds. */
 static constexpr double GoodbyeSeconds = 3;
-/**
- * Limits for the messages that a client reads in one frame. FewReadInFrame messages are always read, and up to MostReadInFrame if time
- * allows. Players can then move while a large factory arrives.
- */
+/** Limits for the messages that a client reads in one frame: always FewReadInFrame, and up to MostReadInFrame if there is time. */
 static constexpr int32 MostReadInFrame = 1024;
 static constexpr int32 FewReadInFrame = 64;
 static constexpr double SecondsForReading = 0.03;
@@ -128,8 +125,8 @@ void FNetLine::Flush(INetTransport& transport)
 		{
 			BytesSent += packet.Num();
 			Outgoing = Introduction;
-			// The client may not have the encryption key yet. The server encrypts after the first encrypted packet arrives, and sends no
-			// game data before.
+			// The server encrypts after the client's first encrypted packet, because the client needs the key. It sends no game data
+			// before.
 			if (Cipher && (bHasHeardCipher || !GetDriver().IsServer()))
 			{
 				Outgoing.Append(Cipher->Seal(packet));
@@ -264,7 +261,7 @@ void FNetLine::FailToRead()
 	}
 	else if (!Connection.IsClosed())
 	{
-		// For clients that have not joined yet, Close logs the reason, and limits the number of such lines.
+		// Close logs the reason for clients that have not joined yet.
 		UE_CLOG(!GetDriver().IsServer() || Connection.PlayerController, LogNet, Error,
 			TEXT("%s sent invalid data and was disconnected"), *Address.ToString());
 		Connection.Close(ENetCloseResult::Unreadable, TEXT("A message could not be read"));

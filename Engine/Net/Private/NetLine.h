@@ -32,7 +32,7 @@ enum class ENetMessage : uint8
 	Actor,
 	/** Sent by the server when an actor is no longer replicated to the client (see EActorGone). */
 	ActorGone,
-	/** Sent by the server when an actor of the map was destroyed before it was replicated. The client destroys its own copy. */
+	/** An actor of the map was destroyed before it was replicated. The client destroys its own copy. */
 	PlacedActorDestroyed,
 	Call,
 	Count
@@ -90,12 +90,9 @@ public:
 	 * HasArrived, or 0 if unreliable.
 	 */
 	uint64 Send(const FNetBitWriter& message, bool mayGetLost = false, TConstArrayView<FNetReceipt> receipts = {});
-	/**
-	 * Sends new names of objects in the last written message. Returns false if some may not have arrived yet. The message then has to be
-	 * reliable.
-	 */
+	/** Sends new names of objects in the last written message. Returns false if the message has to be reliable to arrive after them. */
 	bool SendNames();
-	/** Writes a remote call. Returns false if an argument could not be written, or if an automated test drops or delays the call. */
+	/** Writes a remote call. Returns false if an argument could not be written, or if a test intercepts the call. */
 	bool WriteCall(FNetBitWriter& out, UObject* target, UFunction* function, void* parameters);
 	void ReleaseCalls();
 	bool HasArrived(uint64 position) const { return Link.HasArrived(position); }
@@ -111,14 +108,14 @@ public:
 	bool IsIntroducing() const { return !Introduction.IsEmpty(); }
 	/** Server: returns true while the client has not logged in. */
 	virtual bool IsStranger() const { return false; }
-	/** Called when the other side sends an FName that is new to this process. Returns false to reject the name. */
+	/** Called for a received FName that is new to this process. Returns false to reject it. */
 	virtual bool MayBringName(FStringView name) { return true; }
 
 	/** Sends a last message with the reason. Ignores all messages that arrive afterwards. */
 	void Close(int32 result, const FString& text);
 	/** Returns true if the connection is closed, and no longer waits for the other side to confirm its last messages. */
 	bool IsOver() const;
-	/** Returns the time at which work has to pause until the next frame: `seconds` from now, or never if net.EvenFrames is 0. */
+	/** Returns the time at which work has to pause until the next frame. `seconds` from now, or never if net.EvenFrames is 0. */
 	static double GetEndOfShare(double seconds);
 
 protected:

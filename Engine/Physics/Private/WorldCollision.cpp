@@ -158,7 +158,7 @@ bool UWorld::IsTraceHandleValid(const FTraceHandle& handle, bool overlapTrace) c
 	return overlapTrace && PhysicsScene->IsPending(handle);
 }
 
-// Checks whether an actor fits at a location. Uses the root component's shape, so the actor may be a class default object.
+// Checks whether an actor fits at a location. Also works for class default objects.
 
 namespace
 {
@@ -229,7 +229,7 @@ bool UWorld::FindTeleportSpot(const AActor* testActor, FVector& location, FRotat
 		return true;
 	}
 
-	// Moving out of one body may lead into the next. So this loop tries rings around the location, but not behind walls.
+	// Moving out of one body may lead into the next. So this tries rings around the location.
 	constexpr int32 numRings = 4;
 	const double size = 2. * testActor->GetSimpleCollisionRadius();
 	for (int32 ring = 1; ring <= numRings; ++ring)

@@ -31,7 +31,7 @@ class ENGINE_API UChaosVehicleWheel : public UObject
 	GENERATED_BODY()
 
 public:
-	/** Return a configuration for the physics simulation, filled with the settings below. Changes to it last until the next call. */
+	/** Return the settings for the physics simulation. Changes to the result last until the next call. */
 	Chaos::FSimpleWheelConfig& GetPhysicsWheelConfig();
 	Chaos::FSimpleSuspensionConfig& GetPhysicsSuspensionConfig();
 

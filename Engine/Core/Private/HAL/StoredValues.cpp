@@ -71,7 +71,7 @@ namespace
 		return values;
 	}
 
-	/** Writes all values to a new file, then replaces the old one. Only the user can read the file. */
+	/** Writes a new file, then replaces the old one. Only the user can read it. */
 	bool Save(const FValues& values)
 	{
 		FString text;

@@ -39,7 +39,7 @@ void FText::SerializeText(FArchive& archive, FText& text)
 	const TGuardValue<int32> guard(Depth, Depth + 1);
 	if (archive.IsSaving() && Depth == MaxDepth && text.Data && text.Data->GetSource() == ETextSource::Pattern)
 	{
-		// The text is nested too deeply, for example because lines were added one by one. Stores only the displayed string.
+		// Stores only the displayed string, because the text is nested too deeply.
 		FText words = FromString(text.ToString());
 		return SerializeText(archive, words);
 	}

@@ -26,7 +26,7 @@ namespace
 		return {text + sign, *text == '-'};
 	}
 
-	/** Reads digits up to the first other character. Returns the largest possible value if the number is too large. */
+	/** Reads the digits of a number. Returns the largest possible value if it is too large. */
 	uint64 ReadDigits(const TCHAR*& text, uint32 base)
 	{
 		uint64 number = 0;
@@ -54,7 +54,7 @@ namespace
 		return value > uint64(highest) ? highest : int64(value);
 	}
 
-	/** Copies the part that may be a decimal number, because the C library also accepts hexadecimal numbers and "inf". */
+	/** Copies the decimal number, because the C library also accepts hexadecimal numbers and "inf". */
 	std::string CopyReal(const TCHAR* text)
 	{
 		const FSignedText number = SkipBlanksAndSign(text);

@@ -34,7 +34,7 @@ namespace UE::Logging
 		}                                                                                                                        \
 	} while (0)
 
-/** Like UE_LOG, but only if the condition is true. The condition is evaluated only if the category's level allows the line. */
+/** Like UE_LOG, but only if the condition is true. Disabled levels do not evaluate the condition. */
 #define UE_CLOG(Condition, CategoryName, LineVerbosity, Format, ...)                                                             \
 	do                                                                                                                           \
 	{                                                                                                                            \

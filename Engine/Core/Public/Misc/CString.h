@@ -13,7 +13,7 @@ struct ENGINE_API FCString
 {
 	static int32 Strlen(const TCHAR* text);
 
-	/** Compares two texts, ignoring the case of a to z. Negative if `a` comes first, 0 if they are equal. */
+	/** Compares two texts, ignoring the case of a to z. Negative if `a` comes first, 0 if equal. */
 	static int32 Stricmp(const TCHAR* a, const TCHAR* b);
 	/** Like Stricmp, but compares at most the first `count` characters. */
 	static int32 Strnicmp(const TCHAR* a, const TCHAR* b, int32 count);
@@ -22,7 +22,7 @@ struct ENGINE_API FCString
 	static const TCHAR* Strchr(const TCHAR* text, TCHAR c);
 	static const TCHAR* Strrchr(const TCHAR* text, TCHAR c);
 
-	/** Parse a number after optional blanks and a sign. Return 0 if there is none, and the nearest valid value if it is out of range. */
+	/** Parse a number after optional blanks and a sign. Return 0 for other text, and the nearest valid value if out of range. */
 	static int32 Atoi(const TCHAR* text);
 	static int64 Atoi64(const TCHAR* text);
 	static uint64 Strtoui64(const TCHAR* text, const TCHAR** end = nullptr, int32 base = 10);

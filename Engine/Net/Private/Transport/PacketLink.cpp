@@ -24,7 +24,7 @@ namespace
 	constexpr int32 PartHeaderBytes = 12;
 	/** If this number of later packets has arrived, a missing packet counts as lost. */
 	constexpr uint32 NumOvertaking = 3;
-	/** If packets get lost, short packets also repeat older bytes, up to this total. The loss of one packet then causes no delay. */
+	/** If packets get lost, short packets repeat older bytes, up to this total. This avoids delays. */
 	constexpr int32 RepeatedBytes = 240;
 	constexpr double NoticeableLoss = 0.001;
 	/** If nothing else is sent for this time, the last bytes of the stream are sent again. */
@@ -34,7 +34,7 @@ namespace
 	constexpr double KeepAliveSeconds = 1;
 	/** Maximum number of unconfirmed bytes. Also the maximum number of received bytes that wait for missing earlier bytes. */
 	constexpr int32 MaxAhead = 1 << 20;
-	/** Maximum number of receipts for ordered messages in one frame. Prevents a long frame after thousands of confirmations. */
+	/** Maximum number of receipts for ordered messages in one frame. Prevents long frames. */
 	constexpr int32 ReceiptsPerFlush = 2048;
 }
 
@@ -198,8 +198,7 @@ void FPacketLink::Flush(double now, TFunctionRef<void(TConstArrayView<uint8>)> s
 			LoseLoose();
 		}
 		const bool hasContent = !isDead && (!Loose.IsEmpty() || HasOrdered());
-		// A loss is only noticed when a later packet is confirmed. If nothing else is sent, a probe is. Probes become rarer while the other
-		// side is silent.
+		// Sends a probe if there is nothing else to send, because a loss is only noticed when a later packet is confirmed.
 		const double silence = now - LastSendTime;
 		const double patience = FMath::Max3(ProbeSeconds, Lag.GetLongest(), (now - LastReceiveTime) / 8);
 		const bool isProbe = silence >= KeepAliveSeconds || (!UnderWay.IsEmpty() && silence >= patience) ||
@@ -499,7 +498,7 @@ bool FPacketLink::ReadAnswers(FBitReader& in, double now)
 		{
 			Lag.Add(now - packet.SentAt, now);
 		}
-		// The other side rejects messages from SendLoose after a later packet. So this packet counts as lost when a later one is confirmed.
+		// This packet counts as lost when a later one is confirmed, because the other side then rejects its loose messages.
 		const bool isOverdue = before >= NumOvertaking || (before > 0 && now - packet.SentAt > Lag.GetLongest());
 		if (!packet.bIsSettled && (hasArrived || packet.bHasLoose || isOverdue))
 		{

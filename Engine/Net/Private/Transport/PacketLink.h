@@ -19,11 +19,11 @@ struct FNetReceipt
 	/** Object that was updated: the actor itself or one of its subobjects. */
 	FNetworkGUID Object;
 	uint32 Update = 0;
-	/** ID of the object's current copy on the client. Changes with each new copy, so that the server ignores receipts for old copies. */
+	/** ID of the object's current copy on the client. The server ignores receipts for older copies. */
 	uint32 Stay = 0;
 };
 
-/** Limits for the memory and work that the other side can cause here. The connection ends if they are exceeded. */
+/** Limits for memory and work that the other side can cause. Exceeding them ends the connection. */
 struct FLinkBudget
 {
 	/** Maximum size of an ordered message, in bytes. */
@@ -146,13 +146,13 @@ private:
 		double GetUsual() const { return Usual; }
 		/** Returns a time in seconds within which nearly all answers arrive. */
 		double GetLongest() const { return Usual * 1.1 + Spread * 2; }
-		/** Returns true if packets do not wait in a queue, for example in a router. Losses then have other causes than sending too much. */
+		/** Returns true if packets do not wait in a queue. Losses are then not caused by sending too much. */
 		bool HasNoQueue() const { return Usual < FMath::Min(Shortest, ShortestBefore) * 1.25 + 0.02; }
 
 	private:
 		double Usual = 0;
 		double Spread = 0;
-		/** Shortest round-trip times of the current and previous period. Older ones do not count, because the route may change. */
+		/** Shortest round-trip times of the current and previous period. Older ones are dropped, because the route may change. */
 		double Shortest = 1e9;
 		double ShortestBefore = 1e9;
 		double ShortestSince = 0;
@@ -193,7 +193,7 @@ private:
 	/** Adds bytes to the packet that an earlier packet already contained, because that packet may have been lost. */
 	void RepeatOrdered(FPacket& packet, int32 atMost);
 	void AddPart(FPacket& packet, FRange part);
-	/** Drops all queued messages of SendLoose and reports them as lost. Called when too many packets are unconfirmed. */
+	/** Drops all queued messages of SendLoose and reports them as lost, because too many packets are unconfirmed. */
 	void LoseLoose();
 	void Settle(FPacket& packet, bool hasArrived);
 	void Arrive(FRange part);
@@ -219,7 +219,7 @@ private:
 	int32 Window = 64 * MaxPacketBytes;
 	uint32 WindowShrunkAt = 0;
 	double LastSendTime;
-	/** True if the last bytes of the stream were sent only once. If packets get lost, these bytes are sent again. */
+	/** True if the last bytes of the stream were not repeated yet as a precaution against losses. */
 	bool bIsLastUnrepeated = false;
 	FLag Lag;
 	/** Fraction of the latest packets that were lost. */

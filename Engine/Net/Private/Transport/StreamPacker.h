@@ -30,7 +30,7 @@ public:
 	FStreamUnpacker();
 	~FStreamUnpacker();
 
-	/** Decompresses the bytes and passes them to `take` in small pieces. Returns false if the data is invalid or `take` returns false. */
+	/** Decompresses the bytes and passes them to `take` in pieces. Returns false if the data is invalid or `take` returns false. */
 	bool Unpack(TConstArrayView<uint8> bytes, TFunctionRef<bool(TConstArrayView<uint8>)> take);
 
 private:

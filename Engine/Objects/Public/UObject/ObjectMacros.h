@@ -21,10 +21,10 @@ class UScriptStruct;
 #define UPROPERTY(...)
 #define UPARAM(...)
 
-/** 1 for the C++ compiler, 0 for the header tool. Declarations under `#if !CPP` describe types without a USTRUCT macro, such as FVector. */
+/** 1 for the C++ compiler, 0 for the header tool. Types without a USTRUCT macro are described under `#if !CPP`. */
 #define CPP 1
 
-/** Has to be the first line of each reflected type. The header tool generates the content for each line number. */
+/** Has to be the first line of each reflected type. The header tool generates its content. */
 #define GENERATED_BODY(...) GENERATED_BODY_OF(REFLECTED_FILE, __LINE__)
 #define GENERATED_BODY_OF(file, line) GENERATED_BODY_OF_INNER(file, line)
 #define GENERATED_BODY_OF_INNER(file, line) GENERATED_BODY_##file##_##line
@@ -91,14 +91,14 @@ enum EClassFlags : uint32
 	CLASS_Native = 1u << 4,
 	CLASS_Deprecated = 1u << 5,
 	CLASS_Interface = 1u << 6,
-	/** An asset can create a new object of this class as a property value, instead of referring to an existing one. */
+	/** An asset can create a new object of this class as a property value. */
 	CLASS_EditInlineNew = 1u << 7,
-	/** Objects of this class belong to the object that refers to them, as if each reference were marked Instanced. */
+	/** Objects of this class belong to the object that refers to them, like Instanced references. */
 	CLASS_DefaultToInstanced = 1u << 8,
 	/** The class is a Blueprint class, and has no C++ type of its own. */
 	CLASS_CompiledFromBlueprint = 1u << 9,
 	CLASS_NotPlaceable = 1u << 10,
-	/** Objects of this class never change, so they are shared instead of copied, unless the class is also DefaultToInstanced. */
+	/** Objects of this class never change, so they are shared, unless the class is also DefaultToInstanced. */
 	CLASS_Const = 1u << 11,
 	CLASS_GlobalUserConfig = 1u << 12,
 	CLASS_PerObjectConfig = 1u << 13,

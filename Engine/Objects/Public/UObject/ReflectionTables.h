@@ -41,7 +41,7 @@ enum class EPropertyType : uint8
 	MulticastDelegate,
 };
 
-/** Describes a member or parameter. For a container, the next entries describe its elements, or its keys and values. */
+/** Describes a member or parameter. For a container, the next entries describe its elements. */
 struct FPropertyTable
 {
 	const char* Name;

@@ -131,7 +131,7 @@ void FBodyTree::Add(int32 body, const FBox& box, bool isMovable)
 		}
 	}
 
-	// Searches for the position at which the new body enlarges the boxes in the tree least, measured by their area.
+	// Searches for the position at which the boxes in the tree grow least, by area.
 	int32 node = 0;
 	int32 side;
 	while (true)
@@ -187,7 +187,7 @@ void FBodyTree::Remove(int32 body)
 	}
 	else if (IsNode(sibling))
 	{
-		// The root always has the index 0, so it gets the children of the remaining node instead of being replaced.
+		// The root always has the index 0, so it takes over the remaining node's children.
 		const FNode below = Nodes[sibling];
 		SetChild(0, 0, below.Children[0], GetBounds(below, 0));
 		SetChild(0, 1, below.Children[1], GetBounds(below, 1));
@@ -235,7 +235,7 @@ void FBodyTree::Refit(int32 node)
 	}
 }
 
-/** Exchanges a child of the node with a grandchild on the other side, if this shrinks the bounds or balances the tree. */
+/** Exchanges a child of the node with a grandchild on the other side, if this improves the tree. */
 void FBodyTree::Rotate(int32 node)
 {
 	const int32 heights[2] = {GetHeight(Nodes[node].Children[0]), GetHeight(Nodes[node].Children[1])};

@@ -24,16 +24,10 @@ public:
 	void Move(int32 body, const FBox& bounds);
 	int32 GetHeight() const { return Nodes[0].Height; }
 
-	/**
-	 * Calls the function with each body whose bounds touch the box, until it returns false. Stored bounds of movable bodies can be too
-	 * large.
-	 */
+	/** Calls the function with each body whose bounds touch the box, until it returns false. Stored bounds may be too large. */
 	template <typename Function>
 	void ForEachIn(const FBox& box, bool onlyMovable, Function function) const;
-	/**
-	 * Calls the function with each body whose bounds the moving box hits, roughly by distance. `limit` is a fraction of `way`. The function
-	 * may reduce it.
-	 */
+	/** Calls the function with each body that the moving box may hit. The function may reduce `limit`, a fraction of `way`. */
 	template <typename Function>
 	void ForEachOnWay(const FBox& start, const FVector& way, double& limit, Function function) const;
 
@@ -83,7 +77,7 @@ private:
 	void Rotate(int32 node);
 	void Exchange(int32 node, int32 side, int32 niece);
 
-	/** Stores nodes in blocks that never move in memory, so that adding a node to a large tree is fast. */
+	/** Nodes never move in memory, so that adding one to a large tree is fast. */
 	class FNodes
 	{
 	public:
@@ -168,7 +162,7 @@ void FBodyTree::ForEachIn(const FBox& box, bool onlyMovable, Function function) 
 template <typename Function>
 void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limit, Function function) const
 {
-	// Moves only the center of the box, and enlarges all bounds by half its size. Each SIMD instruction tests both children.
+	// Moves only the center of the box, and enlarges all bounds by half its size.
 	const FVector center = start.GetCenter();
 	const FVector extent = start.GetExtent();
 	__m128d from[3], to[3], inverse[3];

@@ -14,10 +14,7 @@ FHeightField::FHeightField(int32 columns, int32 rows, TArray<float> heights)
 
 namespace
 {
-	/**
-	 * A triangle of the ground, in world space. The hull's first normal is perpendicular to it. The other three point outwards in its
-	 * plane.
-	 */
+	/** A triangle of the ground, in world space. The hull's first normal is perpendicular to it. */
 	struct FTriangle
 	{
 		FPosedHull Hull;

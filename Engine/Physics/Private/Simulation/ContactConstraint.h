@@ -18,7 +18,7 @@ struct FContactConstraint
 	FVector SecondArm;
 	/** Distance between the bodies, in cm. Negative if they overlap. */
 	double Gap = 0;
-	/** Factors for the inverse masses of the two bodies. Less than 1 only for a light body below a much heavier one, to save iterations. */
+	/** Factors for the inverse masses of the bodies. Less than 1 only for a light body below a much heavier one. */
 	double FirstEase = 1;
 	double SecondEase = 1;
 

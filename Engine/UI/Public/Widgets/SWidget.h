@@ -39,7 +39,7 @@ public:
 	}
 	virtual FReply OnMouseMove(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
 	virtual FReply OnMouseWheel(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
-	/** Called when the cursor enters this widget or a widget inside it, and when it has left all of them. */
+	/** Widgets inside this one count as part of it. */
 	virtual void OnMouseEnter(const FGeometry& geometry, const FPointerEvent& event) {}
 	virtual void OnMouseLeave(const FPointerEvent& event) {}
 	virtual FReply OnFocusReceived(const FGeometry& geometry, const FFocusEvent& event) { return FReply::Unhandled(); }

@@ -23,10 +23,7 @@ enum class EWidgetSpace : uint8
 	Screen
 };
 
-/**
- * Shows a widget in the world. Creates the widget and a texture, except on dedicated servers. The texture stays empty in this headless
- * engine.
- */
+/** Shows a widget in the world. Creates the widget and an empty texture, except on dedicated servers. */
 UCLASS()
 class ENGINE_API UWidgetComponent : public UMeshComponent
 {

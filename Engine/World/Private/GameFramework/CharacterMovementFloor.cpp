@@ -14,7 +14,7 @@ namespace
 {
 	constexpr float WantedFloorDistance =
 		0.5f * (UCharacterMovementComponent::MIN_FLOOR_DIST + UCharacterMovementComponent::MAX_FLOOR_DIST);
-	/** Width of the capsule's outer rim, in cm. A floor that is only below this rim does not support the character. */
+	/** Width of the capsule's outer rim, in cm. This rim does not support the character. */
 	constexpr double RimWidth = 0.15;
 }
 

@@ -44,11 +44,9 @@ public:
 
 	/** Called on the owning client when its controller exists. */
 	virtual void ClientInitialize(AController* controller);
-	/**
-	 * Copies the values of this state to `playerState`. For games only, because the engine returns old state objects to returning players.
-	 */
+	/** Copies the values of this state to `playerState`. The engine does not need this, only games. */
 	virtual void CopyProperties(APlayerState* playerState);
-	/** Called on the stored state of a returning player. Copies name and ids from the temporary `playerState` of the login. */
+	/** Called on the stored state of a returning player. `playerState` is the temporary one of the login. */
 	virtual void OverrideWith(APlayerState* playerState);
 	virtual void OnReactivated() {}
 	/** Called on the server at login. */

@@ -31,7 +31,7 @@ void UQPBuildGunStatePaint::BeginState_Implementation()
 	constexpr float converterRadius = 800;
 
 	Super::BeginState_Implementation();
-	// Spawns temporary actors for lightweight buildings, because only actors can be painted. The server also needs them to find the target.
+	// Spawns temporary actors for lightweight buildings, because only actors can be painted. The server needs them, too.
 	BeginConvertingInstances(converterRadius);
 	ClearHits();
 	mHasCustomizationChanged = false;
@@ -148,8 +148,7 @@ bool UQPBuildGunStatePaint::CanTakeSwatch(IQPColorInterface& target)
 	{
 		return true;
 	}
-	// The custom color may have changed since this building was painted, so it can be painted again. Exceptions are the last painted
-	// building and an unchanged paint finish.
+	// The custom color may have changed since this building was painted, so it can be painted again.
 	const bool isOwnColor =
 		UQPFactoryCustomizationDescriptor::GetID(mActiveColorSwatch) == FFactoryCustomizationColorSlot::CustomID;
 	const bool canChange = isOwnColor && mCurrentCustomizationTarget != mLastAppliedActor &&
@@ -312,8 +311,7 @@ void UQPBuildGunStatePaint::ShowPreview(IQPColorInterface& target)
 	}
 	else if (buildables && mCurrentCustomizationTarget != mLastAppliedActor)
 	{
-		// Removes the preview of an impossible customization. A building that was just painted keeps its preview until the server's result
-		// arrives.
+		// Removes the preview, unless the building was just painted and the server's result is pending.
 		buildables->ClearCustomizationPreview(&target);
 	}
 	AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();

@@ -37,7 +37,7 @@ void UQPCharacterMovementComponent::UpdateTools()
 		});
 	if (CharacterOwner->GetLocalRole() == ROLE_AutonomousProxy)
 	{
-		// The owning client keeps the old equipment until the server's FQPPush arrives. Both then change it in the same movement update.
+		// The owning client waits for the server's FQPPush. Both then change the equipment in the same movement update.
 		return;
 	}
 	if (!CharacterOwner->HasAuthority() || !CharacterOwner->IsPlayerControlled() || CharacterOwner->IsLocallyControlled())

@@ -19,7 +19,7 @@ bool AQPCharacterPlayer::ShouldSave_Implementation() const
 	{
 		return false;
 	}
-	// After loading, a player sees an unfinished intro sequence again. A dead body is not saved once its player has respawned.
+	// A player in the intro sequence sees it again after loading. Dead bodies are not saved after the respawn.
 	return !IsPlayingIntroSequence() && !GetTearOff();
 }
 
@@ -57,7 +57,7 @@ void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 ga
 	GetQPMovementComponent()->WaitInPipeHyper(mSavedTrip);
 	if (GetCharacterMovement()->MovementMode == MOVE_None && !mIsCheatFlyingSaved)
 	{
-		// Without a player, the character has no movement mode. It needs one to fall to the ground if it was saved in midair.
+		// Without a movement mode, a character that was saved in midair would not fall.
 		GetCharacterMovement()->SetDefaultMovementMode();
 	}
 	if (const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld()))
@@ -70,7 +70,7 @@ void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 ga
 	}
 }
 
-/** Destroys a dead character from a save, because its player gets a new one. Items that the player does not keep go into a crate. */
+/** Destroys a dead character from a save. Items that its player does not keep go into a crate. */
 void AQPCharacterPlayer::LeaveDeadBodyOfSave()
 {
 	AQPPlayerState* owner = nullptr;

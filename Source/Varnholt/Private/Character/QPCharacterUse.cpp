@@ -109,7 +109,7 @@ void AQPCharacterPlayer::UpdateBestUsableActor()
 	}
 }
 
-// Plants are not actors. AQPFoliagePickup represents a plant that can be picked up. The use key does not cut plants.
+// Plants are not actors. AQPFoliagePickup represents a plant that can be picked up.
 
 template <typename Identifier>
 static bool IsPlant(const FHitResult& hit)

@@ -207,7 +207,7 @@ TArray<FConveyorBeltItem> AQPBuildableConveyorBase::JoinChain(AQPConveyorChainAc
 
 void AQPBuildableConveyorBase::RepairOffsets()
 {
-	// Checks the items from the rear to the front. An invalid offset is replaced with the offset of the item behind.
+	// An item with an invalid offset gets the offset of the item behind it.
 	float place = 0.f;
 	int32 numRepaired = 0;
 	for (int32 index = mItems.Num() - 1; index >= 0; --index)

@@ -81,23 +81,17 @@ void AQPBuildableHologram::SerializeConstructMessage(FArchive& ar, const FNetCon
 		});
 }
 
-/**
- * Returns the vector from the nearest point of the building's bounds to the location. Includes the instanced meshes of lightweight
- * buildings.
- */
+/** Returns the vector from the nearest point of the building's bounds to the location. */
 static FVector GetOffsetFrom(const AQPBuildable& building, const FVector& place)
 {
 	const FBox bounds = building.GetComponentsBoundingBox(true) + building.GetInstanceBounds(building.GetActorTransform());
 	return place - bounds.GetClosestPointTo(place);
 }
 
-/**
- * Returns true if the preview is close enough to snap to the building. Checked by the server, because modified clients may name any
- * building.
- */
+/** Returns true if the preview is close enough to snap. Needed on the server, because modified clients may name any building. */
 bool AQPBuildableHologram::IsBeside(const AQPBuildable* building) const
 {
-	/** Maximum distance to the building, in cm. Large enough for diagonal neighbors of a large floor, and for nudged previews. */
+	/** Maximum distance to the building, in cm. Large enough for diagonal neighbors and nudged previews. */
 	constexpr double Farthest = 1200.;
 	return IsValid(building) && GetOffsetFrom(*building, GetActorLocation()).SizeSquared() <= FMath::Square(Farthest);
 }
@@ -299,7 +293,7 @@ float AQPBuildableHologram::GetMinPlacementFloorZ() const
 void AQPBuildableHologram::CheckValidFloor()
 {
 	constexpr float Radius = 5.f;
-	/** Maximum height of the preview's location above its building, in cm. More than 200, because a pillar's location is in its middle. */
+	/** Maximum height above the building, in cm. More than 200, because a pillar's location is in its middle. */
 	constexpr double HighestStep = 201.;
 	const FVector location = GetActorLocation();
 	const bool isCarried = mSnappedBuilding && FMath::Abs(GetOffsetFrom(*mSnappedBuilding, location).Z) <= HighestStep;

@@ -152,7 +152,7 @@ bool AQPGenericBuildableHologram::SnapToAimedBeam(
 	const FVector sideways(0, hit.Y, 0);
 	const FVector upwards(0, 0, hit.Z);
 
-	// Normal of the beam's face on which the building is mounted. Zero if it is in the center of the beam.
+	// Normal of the beam's face on which the building is mounted. Zero in the center of the beam.
 	FVector outwards = FVector::ZeroVector;
 	const bool isStanding = FMath::Abs(beam->GetActorForwardVector().Z) >= 0.99;
 	if (mBeamSnappingMode == EBeamSnappingMode::BSM_KeepUpright && !isStanding)

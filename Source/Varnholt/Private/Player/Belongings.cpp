@@ -43,7 +43,7 @@ static const FClientIdentityInfo& FindStoredIdentity(const FComingPlayer& who, c
 	return known.Owners.IsValidIndex(place) ? known.Owners[place] : known.Identity;
 }
 
-/** Returns true if `left` belongs to the joining player. EClaim::ByName is only enough for old saves, which contain no computer ID. */
+/** Returns true if `left` belongs to the joining player. The name is only enough for old saves without computer IDs. */
 static bool IsTheirs(EClaim claim, const FKnownPlayer& left)
 {
 	return claim == EClaim::Owner || (claim == EClaim::ByName && left.Identity.OfflineId.IsEmpty());
@@ -159,7 +159,7 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 		found.Index = left.IndexOfByPredicate([](const FKnownPlayer& known) { return known.IsAlive; });
 		found.IsAnybodys = found.Index != INDEX_NONE;
 	}
-	// True if a state with the player's name belongs to another person than `taken`, the identity in the player's new state.
+	// True if another person than `taken` owns a state with the player's name.
 	found.IsNameBorrowed = ofOthers.ContainsByPredicate(
 		[&](int32 other) { return JudgeClaim(taken, FUniqueNetIdRepl(), left[other].Identity) == EClaim::None; });
 	return found;

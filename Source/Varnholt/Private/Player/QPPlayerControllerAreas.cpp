@@ -90,7 +90,7 @@ void AQPPlayerController::OnAreaEnteredServer_Implementation(TSubclassOf<UQPMapA
 	RememberMapArea();
 }
 
-/** Adds the current area to the visited areas. The server waits for the client, which would otherwise not report the area as new. */
+/** Adds the current area to the visited areas. The server waits until the client has reported it as new. */
 void AQPPlayerController::RememberMapArea()
 {
 	AQPPlayerState* const player = GetPlayerState<AQPPlayerState>();

@@ -124,7 +124,7 @@ void UQPShoppingListComponent::UpdateShoppingListObjectBlueprint(UQPShoppingList
 	BroadcastShoppingListUpdated();
 }
 
-/** Sets the amount of the matching entry. Adds the entry if it is missing, and removes it if the amount is below 1. */
+/** Sets the amount of the matching entry. Adds or removes the entry if necessary. */
 template <typename EntryType, typename PredicateType>
 static void SetAmount(TArray<EntryType>& entries, const EntryType& wanted, PredicateType isMeant)
 {

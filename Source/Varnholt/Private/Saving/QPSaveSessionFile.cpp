@@ -210,9 +210,7 @@ bool UQPSaveSession::PeekAtFileHeader(const FString& fileName, FSaveHeader& out_
 /** History of the game that is running now, and a lock. The lock prevents other processes from loading the same game. */
 struct FSavedLine
 {
-	/**
-	 * IDs of all loaded and written saves of the running game. After the world has begun play, only the thread that writes saves uses them.
-	 */
+	/** IDs of all saves that the running game has loaded or written. Only the thread that writes saves uses them during play. */
 	TArray<FGuid> Past;
 	/** Session name of the locked game. The lock is held while the world exists or is being written to the disk. */
 	FString HeldGame;
@@ -444,7 +442,7 @@ void UQPSaveSession::RemoveOldLocks()
 	}
 }
 
-/** Locks a game. Returns null if another program has the lock. The worlds of this program share it, because their saves may overlap. */
+/** Locks a game. Returns null if another program has the lock. All worlds of this program share it. */
 static TSharedPtr<UE::FPlatformSystemWideMutex> LockGame(const FString& sessionName)
 {
 	static TMap<FString, TWeakPtr<UE::FPlatformSystemWideMutex>> locks;
@@ -456,7 +454,7 @@ static TSharedPtr<UE::FPlatformSystemWideMutex> LockGame(const FString& sessionN
 	if (!lock)
 	{
 		lock = MakeShared<UE::FPlatformSystemWideMutex>(GetLockFolder() / name + TEXT(".lock"), patience);
-		// If the folder is writable, another process has locked the game. Otherwise, no lock is needed, because no saves can be written.
+		// If the folder is writable, another process has the lock. Otherwise, no saves can be written, so no lock is needed.
 		if (!lock->IsValid() && FQPSavePlatform::CanWriteTo(FPlatformProcess::UserSettingsDir() / GetLockFolder()))
 		{
 			return nullptr;

@@ -104,7 +104,7 @@ void AQPDroneVehicle::Dismantle_Implementation()
 		mDockedStation->Undock(true);
 		mDockedStation = nullptr;
 	}
-	// Has to come after Undock, which also changes this status. It has to be EDS_NO_DRONE in the end.
+	// Has to come after Undock, which also changes the drone status.
 	if (IsValid(mHomeStation.Get()))
 	{
 		mHomeStation->SetStationDrone(nullptr);
@@ -370,7 +370,7 @@ void AQPDroneVehicle::UpdatePlace()
 	{
 		return;
 	}
-	// The animation of landing and takeoff expects the actor above the pad. It is played only if a player is near.
+	// The animation of landing and takeoff expects the actor above the pad.
 	const bool isAnimated = GetIsSignificant() || (HasAuthority() && !IsSimulated());
 	SetActorLocation(isAnimated ? mDockedStation->GetDroneDockingStartLocation() : mDockedStation->GetDroneDockingLocation());
 }

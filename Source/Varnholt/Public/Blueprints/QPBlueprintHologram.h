@@ -36,9 +36,7 @@ public:
 	const FBox& GetBlueprintBounds() const { return mBlueprintBounds; }
 	int32 GetNumBuildings() const { return mNewRoots.Num(); }
 
-	/**
-	 * Registers the function that shows these buildings in blueprint previews. Also applies to subclasses. Replaces an earlier function.
-	 */
+	/** Registers the function that shows this class and its subclasses in blueprint previews. */
 	static void RegisterCustomBuildableVisualization(
 		TSubclassOf<AQPBuildable> buildableClass, const FQPBuildableVisualizer& visualizer);
 	static bool FindCustomVisualizer(TSubclassOf<AQPBuildable> buildableClass, FQPBuildableVisualizer& out_visualizer);

@@ -65,7 +65,7 @@ public:
 
 	// States
 
-	/** Changes the state on this computer and on the server. If no player holds the gun, waits until one equips it. */
+	/** Changes the state on this computer and on the server. Waits until a player equips the gun. */
 	void GotoState(EBuildGunState state);
 	UFUNCTION(BlueprintCallable)
 	void GotoMenuState() { GotoState(EBuildGunState::BGS_MENU); }
@@ -119,7 +119,7 @@ public:
 	float GetDefaultBuildGunRange() const { return mBuildDistanceMax; }
 	UFUNCTION(BlueprintPure)
 	const FHitResult& GetHitResult() const { return mHitResult; }
-	/** Spawns a temporary actor if the player aims at a lightweight building. The hit result then refers to this actor. */
+	/** Spawns a temporary actor for a targeted lightweight building, and stores it in the hit result. */
 	void ConvertInstanceAtAim();
 	/** Traces to where the player aims. For an instanced mesh, the result contains the owner of the instance. */
 	UFUNCTION(BlueprintCallable)
@@ -140,11 +140,9 @@ public:
 	bool IsRayBlueprintProxyHitAllowed() const { return mAllowRayBlueprintProxyHit; }
 	UFUNCTION(BlueprintPure)
 	bool IsRayWireMeshHitAllowed() const { return mAllowRayWireMeshHit; }
-	/**
-	 * Selects the recipe, blueprint or colors of the targeted building or vehicle. Tries again in the next tick if GetInstigator() is null.
-	 */
+	/** Selects the recipe, blueprint or colors of the targeted actor. Repeated in the next tick if GetInstigator() is null. */
 	void TryBuildSample();
-	/** Server: returns true if `place` was in reach at any time in the current mode, because the player may have walked on. */
+	/** Server: returns true if `place` was in reach at any time since the current mode began. */
 	bool CouldReach(const FBox& place) const;
 	bool CouldReach(const AActor& actor) const;
 
@@ -265,7 +263,7 @@ private:
 	TObjectPtr<UQPBuildGunState> mCurrentState;
 	UPROPERTY()
 	FHitResult mHitResult;
-	/** Server: the player's locations in the current state, about 10 m apart, latest last. Used to check the player's reach. */
+	/** Server: the player's locations in the current state, about 10 m apart, latest last. */
 	TArray<FVector> mWay;
 	EBuildGunState mPendingEntryState = EBuildGunState::BGS_NONE;
 	EBuildGunState mCurrentStateEnum = EBuildGunState::BGS_NONE;

@@ -91,7 +91,7 @@ public:
 	bool IsMaterialHitValid() const { return mIsMaterialHitValid; }
 	UFUNCTION(BlueprintPure)
 	TArray<TSubclassOf<UQPConstructDisqualifier>> GetConstructDisqualifiers() const { return mConstructDisqualifiers; }
-	/** Limits painting to the class of `actorToFilter`. Null or a second call with the same class removes the limit. */
+	/** Limits painting to the class of `actorToFilter`. Null or the same class again removes the limit. */
 	UFUNCTION(BlueprintCallable)
 	void SetCustomizeClassFilter(AActor* actorToFilter);
 	UFUNCTION(BlueprintPure)
@@ -125,8 +125,8 @@ protected:
 	UFUNCTION(Server, Reliable)
 	void Server_SetChoice(TSubclassOf<UQPFactoryCustomizationDescriptor> customizationDesc, TSubclassOf<AActor> classFilter);
 	/**
-	 * Paints hitActor if the player aims at it. `mode` has to be EPM_Single. Ignores customizationData, because a modified client could
-	 * send anything.
+	 * Paints hitActor if the player aims at it. Ignores customizationData, because a modified client could send anything. `mode` has to be
+	 * EPM_Single.
 	 */
 	UFUNCTION(Server, Reliable)
 	void Server_ExecutePaint(uint8 mode, const FFactoryCustomizationData& customizationData, AActor* hitActor);
@@ -156,7 +156,7 @@ private:
 	void RemovePreviewActor();
 	/** Returns the customization for the current target, without the parts that the target does not accept, for example patterns. */
 	FFactoryCustomizationData MakeCustomizationData() const;
-	/** Returns the pattern rotation that compensates for the actor's yaw. Patterns then have the same direction on all buildings. */
+	/** Returns a pattern rotation that looks the same on all buildings, whatever their yaw. */
 	uint8 AlignPatternRotationWithActor(const AActor* actor) const;
 
 	// Applying the customization, on the server

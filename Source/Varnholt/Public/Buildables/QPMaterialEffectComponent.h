@@ -64,7 +64,7 @@ public:
 	void Stop();
 	bool IsPlaying() const { return mIsPlaying; }
 
-	/** Returns the material that is restored after the effect. Null if the mesh asset was replaced during the effect. */
+	/** Returns the material to restore after the effect. Null if the mesh asset was replaced meanwhile. */
 	UMaterialInterface* GetCachedMaterialForComponent(const UMeshComponent* mesh, int32 slot) const;
 	TArray<FCachedMaterialArray>& GetCachedMaterialArray() { return mOverrideMaterials; }
 

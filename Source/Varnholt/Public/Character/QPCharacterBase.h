@@ -75,7 +75,7 @@ public:
 
 	// Holding a character in place without collision and movement (QPCharacterRagdoll.cpp)
 
-	/** Adds a reason for holding the character in place, without collision and movement. Called on the server and all clients. */
+	/** Adds a reason for disabling collision and movement. Called on the server and all clients. */
 	void Hold(EQPBodyHold reason);
 	/** Removes a reason. If no reason is left, switches collision and movement on again, and sets the movement mode. */
 	void Release(EQPBodyHold reason, EMovementMode mode);

@@ -176,7 +176,7 @@ public:
 	/** Called when a menu has opened or closed. */
 	UFUNCTION(BlueprintCallable)
 	void SetMenuActive(bool isActive, UUserWidget* menuWidget);
-	/** Returns true shortly after a menu was closed, so that the same key press does not open another one. */
+	/** Returns true shortly after a menu was closed, because the same key press could open another one. */
 	bool HasJustClosedMenu() const;
 	void OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added);
 	UFUNCTION(BlueprintPure)
@@ -214,7 +214,7 @@ public:
 
 	// Movement (QPCharacterMoves.cpp)
 
-	/** Called when the player starts or stops hanging on a wire. Adjusts the height of the camera and the third-person mesh. */
+	/** Adjust the camera and the third-person mesh when the player starts or stops hanging on a wire. */
 	void OnZiplineStarted();
 	void OnZiplineEnded();
 	/** Returns false in water. */
@@ -241,7 +241,7 @@ public:
 	/** Server: makes a noise, so that creatures can hear the slide. */
 	UFUNCTION(BlueprintCallable)
 	void MakeSlidingNoise();
-	/** Plays a sound when the player runs into a building of mBonkClasses. Called on the player's computer, with the player's view. */
+	/** Plays a sound when the local player runs into a building of mBonkClasses. */
 	void UpdateBonk(const FRotator& viewRotation, const FVector& viewLocation);
 
 	// Events of a slide. The "Local" events are called on the player's computer, the "Simulated" events on all other computers.
@@ -272,7 +272,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnNewTravelPipeSection();
 
-	/** Called when the next junction on the player's way has changed. The junction in `info` is null if there is none. */
+	/** Called when the next junction on the player's way has changed. The new junction may be null. */
 	void OnPendingJunctionFound(const FQPPendingHyperJunctionInfo& info);
 	UFUNCTION(BlueprintPure)
 	FQPPendingHyperJunctionInfo GetPendingHyperJunctionInfo() const;
@@ -324,10 +324,7 @@ public:
 	void Server_CheatWalk();
 	/** Starts flying if the player was flying when they last left this character. Returns true if the player now flies. */
 	bool SetPlayerFlyingOnSpawn();
-	/**
-	 * Stops the character while its player joins or respawns, because the world below may not be loaded. Its flight or hypertube trip
-	 * continues afterwards.
-	 */
+	/** Stops the character during join or respawn, because the world below may not be loaded. Its trip continues afterwards. */
 	void UpdateMovementModeOnRespawn(bool isRespawning);
 
 	// Camera of the local player (QPCharacterCamera.cpp). For other players, these functions change nothing.
@@ -394,7 +391,7 @@ public:
 	void DestroyCinematicDriver();
 	FRotator GetViewRotation() const override;
 
-	/** Sets the drop pod in which a new player lands. Called on the server and all clients, with null after the landing. */
+	/** Sets the drop pod of a new player. Called on the server and all clients, with null after the landing. */
 	void Internal_SetIntroSequenceStartingPod(AActor* pod) { mIntroSequenceStartingPod = pod; }
 	UFUNCTION(BlueprintPure)
 	AActor* GetIntroSequencePod() const { return mIntroSequenceStartingPod; }
@@ -510,7 +507,7 @@ public:
 	/** Null for a slot that players do not have. */
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponentEquipment* GetEquipmentSlot(EEquipmentSlot slot) const;
-	/** Returns the equipment in use in this slot. In the hands, this may be equipment without an item, like the build gun. */
+	/** Returns the equipment in use in this slot. It may have no item, like the build gun. */
 	UFUNCTION(BlueprintPure)
 	AQPEquipment* GetEquipmentInSlot(EEquipmentSlot slot) const;
 	/** Returns an empty item if nothing is active in this slot. */
@@ -578,7 +575,7 @@ public:
 	void ToggleBuildGunPaint();
 	/** Returns false if the build gun was not equipped. */
 	bool UnequipBuildGun();
-	/** Hotbar functions. Each equips the build gun for one task, or unequips it if it already has this task. */
+	/** Hotbar functions. Each equips the build gun for one task, or unequips it if called again. */
 	UFUNCTION(BlueprintCallable)
 	void HotKeyRecipe(TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(BlueprintCallable)
@@ -646,7 +643,7 @@ public:
 	/** Distance at which the player can use things, in cm. */
 	UFUNCTION(BlueprintPure)
 	float GetUseDistance() const;
-	/** Returns the actor that the use key would use. Null if there is none, or only a plant for the chainsaw. */
+	/** Returns the actor that the use key would use, or null. */
 	AActor* FindUsableFrom(const FVector& eyes, const FVector& direction, double reach, FHitResult& out_hit) const;
 	/** Called when the use key is pressed or released, first on the player's computer, then on the server. */
 	void OnUse();
@@ -663,7 +660,7 @@ public:
 	ECrosshairState GetActiveCrosshairState() const;
 	/** Called when the state of the crosshair may have changed. */
 	void UpdateHUDCrosshair();
-	/** Adds the HUD widget to the player's screen. Does nothing before AQPHUD has begun play, which repeats the call. */
+	/** Adds the HUD widget to the player's screen. AQPHUD repeats the call when it is ready. */
 	void SetupHUD();
 
 	/** Called when the best usable actor has changed. On the player's computer, also called when only its description has changed. */
@@ -694,15 +691,15 @@ public:
 
 	// Picking up (QPCharacterPickups.cpp)
 
-	/** Server: returns true if the player is near enough to use the actor. Tolerates movement since the client's request. */
+	/** Server: returns true if the player is near enough. Tolerates movement since the client's request. */
 	bool CanReach(const AActor* actor) const;
 	bool CanReach(const FVector& location) const;
 	/** Picks up as many of the items as fit in the inventory. On a client, asks the server. */
 	void PickUpItem(AQPItemPickup* itemPickup);
-	/** Picks up a boom box if the inventory has room for it. On a client, asks the server. */
+	/** Picks up a boom box if there is room for it. On a client, asks the server. */
 	UFUNCTION(BlueprintCallable)
 	void PickUpBoomBox(AQPBoomBoxPlayer* boomBox);
-	/** Represents the plant that the player looks at, because plants are not actors. Null on other players' computers. */
+	/** Represents the plant that the player looks at. Null on other players' computers. */
 	UFUNCTION(BlueprintPure)
 	AQPFoliagePickup* GetFoliagePickup() const { return mFoliagePickupProxy; }
 	/** Returns true for a plant that can be picked up. */
@@ -740,11 +737,9 @@ public:
 	 * @return    Items that the player gets back
 	 */
 	FInventoryToRespawnWith SpawnDeathCrate(EPlayerKeepInventoryMode keepMode, UQPInventoryComponent* inventory);
-	/** Server: called when the player stops controlling a dead character. It can no longer be revived, and is destroyed after a while. */
+	/** Server: called when the player leaves a dead character. It can no longer be revived, and is destroyed later. */
 	void LeaveBehind();
-	/**
-	 * Called before the death crate is created, with the items to keep and the items for the crate. Listeners may move items between them.
-	 */
+	/** Called before the death crate is created. Listeners may move items between the kept items and the crate. */
 	TMulticastDelegate<void(EPlayerKeepInventoryMode, FInventoryToRespawnWith&, TArray<FInventoryStack>&)> mOnDeathCrateSpawned;
 	/** Stores the ground below as a place for a death crate. Ignores steep ground, water, vehicles and creatures. */
 	void CheckAndAddPositionToSafeList(const FVector& location);
@@ -1308,7 +1303,7 @@ private:
 	/** Suit that protects from radiation as long as there are filters for it. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPEquipmentDescriptor> mHazmatSuitClass;
-	/** Ring buffer of the last locations with safe ground. A death crate is placed at the latest one. */
+	/** Ring buffer of the last locations with safe ground, for death crates. */
 	UPROPERTY(SaveGame)
 	FVector mLastSafeGroundPositions[3];
 	UPROPERTY(SaveGame)

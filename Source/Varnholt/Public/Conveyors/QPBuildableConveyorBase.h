@@ -50,7 +50,7 @@ public:
 	/** Length of the path that items take, in cm. */
 	float GetLength() const { return mLength; }
 	bool GetIsConveyorLift() const { return mIsConveyorLift; }
-	/** Gap between the input end and the previous conveyor's output, in cm. Only lifts can have one. 0 if nothing is connected. */
+	/** Distance to the previous conveyor's output, in cm. Only lifts can have a gap. 0 if nothing is connected. */
 	float GetDistanceToPreviousConveyor() const;
 	virtual float FindOffsetClosestToLocation(const FVector& location) const { return 0.f; }
 	/** Returns location and direction in world space. */
@@ -61,7 +61,7 @@ public:
 	TArray<FConveyorBeltItem> GetItems() const;
 	/** Server: removes the item at an index of GetItems. */
 	void Factory_RemoveItemAt(int32 index);
-	/** Remove and return all items, or replace them. The offsets of new items must not exceed the length of this conveyor. */
+	/** New offsets must not exceed the length of this conveyor. */
 	TArray<FConveyorBeltItem> TakeItems();
 	void SetItems(TArray<FConveyorBeltItem> items);
 	/** Returns the index in GetItems of the item nearest to a location, or -1 if no item is close enough. */
@@ -78,7 +78,7 @@ public:
 	void StartIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override {}
 	void StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
-	/** Server: gives the player an item of this class. The offset is where the player's client has seen it. */
+	/** Server: gives the player an item of this class, which the client has seen at `offset`. */
 	void OnUseServerRepInput(AQPCharacterPlayer* player, float offset, TSubclassOf<UQPItemDescriptor> itemClass);
 
 	// Factory. While the conveyor belongs to a line, only the last conveyor of the line gives items to other buildings.

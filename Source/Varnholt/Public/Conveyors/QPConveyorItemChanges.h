@@ -13,7 +13,7 @@ struct VARNHOLT_API FConveyorItemChange
 {
 	GENERATED_BODY()
 
-	/** Value of NumInFront if an item was added at the start of the line, or removed at its output. */
+	/** Value of NumInFront for items added at the start of the line, or removed at its output. */
 	static constexpr int32 AtEnd = INDEX_NONE;
 
 	/** Class of the added item; null if items were removed. */

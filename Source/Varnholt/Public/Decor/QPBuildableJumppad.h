@@ -66,7 +66,7 @@ public:
 	/** Launches everything on the pad, and reduces the stored power by mLaunchPowerCost. */
 	UFUNCTION(BlueprintCallable)
 	virtual void Launch();
-	/** Returns the velocity that takes an object from here to the pad's destination. Zero if impossible. gravity has to be negative. */
+	/** Returns the velocity from here to the pad's destination. Zero if impossible. gravity has to be negative. */
 	UFUNCTION(BlueprintCallable)
 	FVector CalculateLaunchVelocity(const FVector& startLocation, float gravity) const;
 
@@ -107,8 +107,8 @@ public:
 	UStaticMesh* GetTrajectorySplineMesh() const { return mTrajectorySplineMesh; }
 	UStaticMesh* GetDestinationMesh() const { return mDestinationMesh; }
 	/**
-	 * Divides the trajectory into one segment for each arrow, in the spline's local space. For vertical launches, the lowest arrow begins
-	 * `firstHeight` above the start.
+	 * Returns one trajectory segment for each arrow, in the spline's local space. For vertical launches, the lowest begins `firstHeight`
+	 * above the start.
 	 */
 	static TArray<FSplineInstance> MakeArrows(
 		const USplineComponent& trajectory, int32 numArrows, float launchAngle, float firstHeight);

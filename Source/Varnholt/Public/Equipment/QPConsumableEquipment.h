@@ -13,7 +13,7 @@ class VARNHOLT_API AQPConsumableEquipment : public AQPEquipment
 public:
 	AQPConsumableEquipment();
 
-	/** Uses up one item and applies its effect to the player. Only works on the player's own computer. */
+	/** Uses up one item and applies its effect. Only works on the player's own computer. */
 	UFUNCTION(BlueprintCallable)
 	void Consume();
 	/** Returns the class of the items that the player holds, or null. out_numConsumeables is their number. */

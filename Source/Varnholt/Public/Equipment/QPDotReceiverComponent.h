@@ -17,7 +17,7 @@ struct FActiveDOT
 	/** Actors that cause this damage. Their number does not increase the damage. */
 	UPROPERTY()
 	TArray<TObjectPtr<AActor>> SourceActors;
-	/** Seconds until the next damage. Keeps running outside the area. Otherwise, the owner could avoid damage by leaving and returning. */
+	/** Seconds until the next damage. Keeps running outside the area, so that leaving and returning prevents no damage. */
 	float Timer = 0.f;
 };
 

@@ -93,7 +93,7 @@ private:
 	void ShowItem(USpotLightComponent& light, FPoolItem& item, EPoolInstanceFlags work) const;
 };
 
-/** Draws the same mesh at any number of locations, so it can show several items (FPoolItem) at the same time. */
+/** Draws the same mesh at many locations, so it can show several items (FPoolItem). */
 class VARNHOLT_API FPoolInstanceComponent final : public FPoolInstanceBase
 {
 public:

@@ -32,8 +32,8 @@ public:
 	static bool IsPlayerAdmin(const APlayerController* player);
 
 	/**
-	 * Runs an admin's console command on the server, and returns its output. Only the host may use commands that are not in the
-	 * configuration, because they could write files.
+	 * Runs an admin's console command, and returns its output. Only the host may use commands outside the configuration, because they could
+	 * write files.
 	 */
 	static FString RunAdminCommand(AQPPlayerControllerBase& admin, const FString& line);
 	/** True while a command of a remote admin is running. Checked by commands that allow the host more than other admins. */

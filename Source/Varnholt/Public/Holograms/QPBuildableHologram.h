@@ -105,13 +105,13 @@ public:
 	FQPHologramGuidelineSnapResult SnapLocationToGuidelines(const FVector& location) const;
 
 protected:
-	/** Removes grass and bushes where the building stands. Belts and tracks have no shape before BeginPlay, so call it afterwards. */
+	/** Removes grass and bushes. Call this after BeginPlay, because belts and tracks have no shape before. */
 	static void ClearPlants(const AQPBuildable& buildable);
 
 	// Snapping (QPBuildableHologramSnapping.cpp). The caller sets the out_ parameters to the targeted location. The functions change them
 	// to the snapped location.
 
-	/** Resets the members for the snapped building. Overrides of TrySnapToActor without a Super call have to call this first. */
+	/** Resets the snapped building. Overrides of TrySnapToActor without a Super call have to call this first. */
 	void Unsnap();
 	void SnapToFloor(AQPBuildable* floor, FVector& out_location, FRotator& out_rotation);
 	/**
@@ -126,14 +126,11 @@ protected:
 	/** Returns the actors within reach that the preview could line up with. */
 	virtual TArray<AActor*> FindActorsForGuidelines(float reach) const;
 	virtual bool CanSnapToClearanceOf(const AActor& actor) const { return true; }
-	/** Places the preview directly next to the targeted building, or next to a building that is in the way. */
+	/** Places the preview next to the targeted building, or next to one that is in the way. */
 	void HandleClearanceSnapping(FVector& out_location, FRotator& out_rotation, const FHitResult& hitResult);
 	void SnapToClearanceBox(
 		const AActor* targetActor, const FVector& referencePoint, FVector& out_location, FRotator& out_rotation);
-	/**
-	 * Returns the player's chosen rotation in whole steps, counted from the yaw of `direction`. roundBase first rounds this yaw to whole
-	 * degrees.
-	 */
+	/** Returns the player's rotation in whole steps, counted from the yaw of `direction`. roundBase rounds this yaw to whole degrees. */
 	FRotator SnapYawToDirection(const FVector& direction, bool roundBase = false) const;
 	/** Returns the rotation in which the snap axis points in the direction outOfFace, and the preview stands as upright as possible. */
 	static FQuat MakeSnapRotation(EAxis::Type snapAxis, const FVector& outOfFace, const FVector& up);
@@ -243,8 +240,8 @@ protected:
 	UPROPERTY()
 	TArray<FQPAttachmentPoint> mAttachmentPoints;
 	/**
-	 * Attachment point to which the preview is snapped. After the frame, only compare this pointer and the next two, because the building
-	 * may be destroyed.
+	 * Attachment point to which the preview is snapped. After the frame, only compare this pointer and the next two. Never dereference
+	 * them.
 	 */
 	const FQPAttachmentPoint* mSnappedAttachmentPoint = nullptr;
 	/** Attachment point to which the preview was snapped in the last frame */
@@ -273,7 +270,7 @@ private:
 	bool IsBeside(const AQPBuildable* building) const;
 	/** Returns true if both this preview and the building are machines, and the two overlap. */
 	bool IsMachineInside(const AQPBuildable* building) const;
-	/** Traces the ground below each foot. Returns how far to raise the building so that no foot is below the ground. */
+	/** Traces the ground below each foot. Returns how far the building has to be raised. */
 	float PlaceFeet(const FVector& location, const FRotator& rotation);
 	const AActor* FindBuildingInTheWay(const FBox& ownBox, const FVector& location, const FRotator& rotation,
 		double heightTolerance, const TArray<AActor*>& ignored) const;

@@ -63,17 +63,11 @@ public:
 	int32 GetBaseCostMultiplier() const override { return GetZoopOffsets().Num() + 1; }
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 
-	/**
-	 * Sets how many buildings are added forward, right and up. Negative numbers go the other way. Clamped to the maximum and to free
-	 * directions.
-	 */
+	/** Sets how many buildings are added forward, right and up, within the limits. Negative numbers go the other way. */
 	void SetZoopAmount(const FIntVector& desiredZoop);
 
 protected:
-	/**
-	 * Returns the offset between neighbors along an axis (0 forward, 1 right, 2 up), in the preview's space. Zero if the building cannot be
-	 * repeated there.
-	 */
+	/** Returns the offset between neighbors along an axis (0 forward, 1 right, 2 up). Zero if the building cannot be repeated there. */
 	virtual FVector GetZoopStep(int32 axis) const { return FVector::ZeroVector; }
 	/** Returns the locations of the added buildings, relative to the first one. By default, one row along each axis. */
 	virtual TArray<FVector> GetZoopOffsets() const;
@@ -85,10 +79,7 @@ protected:
 	virtual FVector ConvertZoopToWorldLocation(const FIntVector& zoop) const;
 	/** Returns how many buildings have to be added to reach this distance from the first building's center. */
 	static int32 CountCopies(double distance, double size);
-	/**
-	 * Finds the targeted location on a plane. If a surface hides it, uses the point nearest to the hit. Returns false if the view is
-	 * parallel to the plane.
-	 */
+	/** Finds the targeted point of the plane, or the nearest one if a surface is in front. Returns false if the view is parallel. */
 	static bool FindAimOnPlane(const FHitResult& hitResult, const FVector& base, const FVector& normal, FVector& out_location);
 	/** Returns the location of the hit if it is nearer to the player than `place`. Otherwise returns `place`. */
 	static FVector LimitAim(const FHitResult& hitResult, const FVector& place);

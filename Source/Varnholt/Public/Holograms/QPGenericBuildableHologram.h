@@ -27,7 +27,7 @@ enum class EPillarSnappingMode : uint8
 	PSM_AllSides
 };
 
-/** Preview of buildings on walls, foundations, beams and pillars. The properties define which of these it can snap to, and how. */
+/** Preview of buildings on walls, foundations, beams and pillars, as selected by its properties. */
 UCLASS()
 class VARNHOLT_API AQPGenericBuildableHologram : public AQPBuildableHologram
 {

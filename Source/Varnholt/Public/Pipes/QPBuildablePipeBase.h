@@ -32,8 +32,7 @@ public:
 	void Upgrade_Implementation(AActor* newActor) override;
 
 	/**
-	 * Server: cuts a gap around the offset. Returns the two parts, which begin play immediately. If one would be too short, returns an
-	 * empty array and changes nothing.
+	 * Server: cuts a gap around the offset. Returns the two parts. If one would be too short, returns an empty array and changes nothing.
 	 */
 	static TArray<AQPBuildablePipeBase*> Splice(AQPBuildablePipeBase* pipe, float offset, float gapLength, AActor* instigator);
 
@@ -64,7 +63,7 @@ public:
 	UStaticMesh* GetSplineMesh() const override { return mMesh; }
 	float GetMeshLength() const override { return mMeshLength; }
 
-	/** Sets the passthroughs (holes in floors) at the two ends. Null if there is none. Has to be called before BeginPlay. */
+	/** Sets the passthroughs (holes in floors) at the two ends, or null. Has to be called before BeginPlay. */
 	void SetSnappedPassthroughs(AQPBuildablePassthrough* atBegin, AQPBuildablePassthrough* atEnd);
 	AQPBuildablePassthrough* GetSnappedPassthrough(int32 end) const { return mSnappedPassthroughs[end]; }
 
@@ -87,7 +86,7 @@ public:
 protected:
 	virtual void GenerateCachedClearanceData(TArray<FQPClearanceData>& out_data) const;
 
-	/** Spawns a pipe of the same kind that replaces this pipe or a section of it. The caller has to call DeferredBeginPlay. */
+	/** Spawns a pipe that replaces this pipe or a section of it. The caller has to call DeferredBeginPlay. */
 	AQPBuildablePipeBase* BeginReplacement(const FVector& location, TArray<FSplinePointData> points) const;
 	/** Attaches another pipe to the passthrough (a hole in a floor) at this end (0 or 1), in place of this pipe. */
 	void HandOverPassthrough(int32 end, AQPBuildablePipeBase* to);

@@ -90,8 +90,8 @@ public:
 	float FlowDrain = 0;
 	int32 PressureGroup = INDEX_NONE;
 
-	// Used when the network is built. A port counts as HighElevation if it is not below Elevation, otherwise as LowElevation. LastWalk is
-	// the number of the last search that visited the box.
+	// Used when the network is built. Ports below Elevation count as LowElevation, all others as HighElevation. LastWalk is the last search
+	// that visited the box.
 
 	float Elevation = 0;
 	float HighElevation = 0;
@@ -134,6 +134,6 @@ public:
 	virtual FFluidBox* GetFluidBox() = 0;
 	/** Returns at least one connection. */
 	virtual FPipeConnections GetPipeConnections() const = 0;
-	/** Called when the network's type of fluid changes, or the network becomes empty. Game thread, on server and clients. */
+	/** Called when the network's fluid changes or is gone. Game thread, on server and clients. */
 	virtual void OnFluidDescriptorSet() {}
 };

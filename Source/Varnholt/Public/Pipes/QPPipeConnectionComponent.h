@@ -37,13 +37,10 @@ public:
 	void SetInventoryAccessIndex(int32 index) { mInventoryAccessIndex = index; }
 	int32 GetInventoryAccessIndex() const { return mInventoryAccessIndex; }
 
-	/** Takes up to maxNumItems liters out of the pipe network, or 1 liter if it is -1. Returns false if nothing was taken. */
+	/** Takes up to maxNumItems liters out of the network, or 1 liter for -1. Returns false if nothing was taken. */
 	UFUNCTION(BlueprintCallable)
 	bool Factory_PullPipeInput(float dt, FInventoryStack& out_stack, TSubclassOf<UQPItemDescriptor> type, int32 maxNumItems = -1);
-	/**
-	 * Puts fluid into the pipe network, and returns the number of liters. If the network has no fluid type yet, requests this one and
-	 * returns 0.
-	 */
+	/** Returns how many liters went into the network. If it has no fluid type yet, requests this one and returns 0. */
 	UFUNCTION(BlueprintCallable)
 	int32 Factory_PushPipeOutput(float dt, const FInventoryStack& stack);
 
@@ -54,7 +51,7 @@ protected:
 	bool Factory_Internal_PullPipeInput(
 		float dt, FInventoryStack& out_stack, TSubclassOf<UQPItemDescriptor> type, int32 maxNumItems);
 	int32 Factory_Internal_PushPipeOutput(float dt, const FInventoryStack& stack);
-	/** Returns the connection with the fluid box. If the type is `own`, this is the connected one. Null if that has no fluid box. */
+	/** Returns the connection with the fluid box. For the type `own`, this is the connected one. May be null. */
 	virtual UQPPipeConnectionComponent* FindSource(EPipeConnectionType own);
 
 	IQPFluidIntegrantInterface* mFluidIntegrant = nullptr;

@@ -12,7 +12,7 @@
 enum class EClaim : uint8
 {
 	None,
-	/** The identity matches, but not the ID of the computer. This proves nothing, because clients can claim any name and account. */
+	/** The identity matches, but not the computer ID. Clients can claim any name and account. */
 	ByName,
 	/** The ID of the player's computer matches, too. Only that computer and the servers that it has joined know the ID. */
 	Owner,
@@ -26,10 +26,7 @@ struct FComingPlayer
 	FClientIdentityInfo Identity;
 	FUniqueNetIdRepl Login;
 	FString Name;
-	/**
-	 * True if the player plays on the server's computer. The name is then enough to get a character back, because the save may come from
-	 * another computer.
-	 */
+	/** True if the player plays on the server's computer. The name is then enough to get a character back. */
 	bool IsHost = false;
 };
 
@@ -37,10 +34,7 @@ struct FComingPlayer
 struct FKnownPlayer
 {
 	FClientIdentityInfo Identity;
-	/**
-	 * Players who may get this state back, the first owner first. Includes players who took it over by name. If empty, only Identity may
-	 * get it.
-	 */
+	/** Players who may get this state back, the first owner first. If empty, only Identity may get it. */
 	TArray<FClientIdentityInfo> Owners;
 	/** Name that other players see on the character. Empty without a character. */
 	FString Name;
@@ -54,9 +48,7 @@ enum class EMeeting : uint8
 {
 	/** Two different people. Both can play. */
 	Strangers,
-	/**
-	 * Disconnects the connected player. Either both are the same person, or that player has borrowed the new player's name or character.
-	 */
+	/** Disconnects the connected player: the same person, or somebody who has borrowed the new player's name or character. */
 	Replaces,
 	/** The connected player is the host. The new player is refused. */
 	IsHost,
@@ -64,7 +56,7 @@ enum class EMeeting : uint8
 	PlaysElsewhere,
 };
 
-/** Decides whether a new player can join while `present` is connected. `left` (states of absent players) shows who had a name first. */
+/** Decides whether a new player can join while `present` is connected. `left` contains the states of absent players. */
 VARNHOLT_API EMeeting Meet(const FComingPlayer& who, const FKnownPlayer& present, const TArray<FKnownPlayer>& left);
 
 struct FBelongings
@@ -79,7 +71,7 @@ struct FBelongings
 	TArray<int32> Others;
 	/** True if another player with the same name has left the game, and may return. */
 	bool IsNameBorrowed = false;
-	/** True if no state matches a host without a login. The host then gets the first state with a living character. */
+	/** True if no state matches, and the host gets the first one with a living character. */
 	bool IsAnybodys = false;
 	/** True if the state was found by name alone, without proof that it belongs to the player. */
 	bool IsByName = false;

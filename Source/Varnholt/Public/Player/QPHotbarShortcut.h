@@ -26,10 +26,7 @@ class VARNHOLT_API UQPHotbarShortcut : public UObject, public IQPSaveInterface
 {
 	GENERATED_BODY()
 public:
-	/**
-	 * Called when the shortcut enters a hotbar slot, and DestroyShortcut when it leaves. Both run on the server and on the owner's
-	 * computer.
-	 */
+	/** Called when the shortcut enters or leaves a hotbar slot, on the server and on the owner's computer. */
 	UFUNCTION(BlueprintNativeEvent)
 	void InitializeShortcut();
 	virtual void InitializeShortcut_Implementation();
@@ -69,7 +66,7 @@ public:
 	int32 GetShortcutIndex() const { return mShortcutIndex; }
 	UFUNCTION(BlueprintPure)
 	bool IsActiveShortcutCached() const { return mCachedIsActive; }
-	/** Notifies listeners that the player has just bound the shortcut. If there is none, waits for the first one. */
+	/** Notifies listeners that the player has just bound the shortcut. Waits for the first listener. */
 	void SetShortcutJustBound();
 
 	UWorld* GetWorld() const override;

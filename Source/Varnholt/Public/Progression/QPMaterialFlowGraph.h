@@ -24,8 +24,8 @@ struct FMaterialFlowConnection
 	UPROPERTY(BlueprintReadOnly)
 	int32 TotalCount = 0;
 	/**
-	 * Items per second. For an input, what all machines of the node need. For an output, what other machines need, or the production of one
-	 * machine if nothing needs it.
+	 * Items per second. For an input, what the node needs. For an output, what other machines need, or one machine's output if nothing
+	 * needs it.
 	 */
 	UPROPERTY(BlueprintReadOnly)
 	float TotalFlow = 0;
@@ -39,7 +39,7 @@ struct FMaterialFlowNode
 
 	UPROPERTY(BlueprintReadOnly)
 	TSubclassOf<UQPRecipe> Recipe;
-	/** Layer of the node. Requested products are in layer 0. Suppliers are always in a higher layer than the machines that they supply. */
+	/** Layer of the node. Requested products are in layer 0. Suppliers are in a higher layer than their customers. */
 	UPROPERTY(BlueprintReadOnly)
 	int32 Depth = INDEX_NONE;
 	UPROPERTY(BlueprintReadOnly)
@@ -69,7 +69,7 @@ struct VARNHOLT_API FMaterialFlowGraph
 
 	/** Sorts the nodes by layer, layer 0 first. Nodes of one layer keep their order. */
 	void SortNodes();
-	/** Calculates the machines and total flow of each node, so that it supplies all machines that need it. Call SortNodes() first. */
+	/** Calculates the machines and total flow that each node needs. Call SortNodes() first. */
 	void UpdateTotals();
 
 private:

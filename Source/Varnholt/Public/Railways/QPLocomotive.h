@@ -44,9 +44,7 @@ struct VARNHOLT_API FHeadlightParams
 
 using FLocomotivePossessed = TMulticastDelegate<void(AQPLocomotive*, AController*)>;
 
-/**
- * Pulls a train with power from the third rail. Driven by a player or by the train itself. All locomotives copy the controls of the master.
- */
+/** Pulls a train with power from the third rail. All locomotives of a train copy the controls of the master. */
 UCLASS()
 class VARNHOLT_API AQPLocomotive : public AQPRailroadVehicle
 {

@@ -97,10 +97,7 @@ public:
 
 	// Search by location
 
-	/**
-	 * Returns the nearest connection within the radius. out_connections receives others that are equally near. allowPlatformTracks includes
-	 * connections between a platform's track and another track.
-	 */
+	/** Returns the nearest connection within the radius. out_connections receives others that are equally near. */
 	static UQPRailroadTrackConnectionComponent* FindOverlappingConnections(const USceneComponent* worldContext,
 		const FVector& location, float radius, bool allowPlatformTracks,
 		TArray<UQPRailroadTrackConnectionComponent*>* out_connections = nullptr);

@@ -84,10 +84,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetTrackGraphID() const;
 
-	/**
-	 * Called for the leading vehicle of a moving train. The server pushes characters off the rails. Each truck is pushed by the computer
-	 * that moves it.
-	 */
+	/** Called for the leading vehicle of a moving train. Pushes characters (on the server) and trucks off the rails. */
 	void PushAside(const FVector& velocity, float dt);
 
 	// Derailing. A derailed vehicle has physics until a player puts it back.
@@ -141,7 +138,7 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	UStaticMesh* GetDerailHologramMesh() const;
 
-	/** Called on clients when the initial position arrives. This can be after BeginPlay, because the track may be replicated later. */
+	/** Called on clients when the initial position arrives, possibly after BeginPlay. */
 	UFUNCTION()
 	void OnRep_TrackPosition();
 	UFUNCTION()

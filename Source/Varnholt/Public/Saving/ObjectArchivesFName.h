@@ -62,10 +62,7 @@ private:
 	FRecentReferences mRecent;
 };
 
-/**
- * Reads the saved members of one object. Fails on a worker thread if a reference has to be loaded or was redirected. The game thread then
- * reads the object again.
- */
+/** Reads the saved members of one object. If this fails on a worker thread, the game thread reads the object again. */
 class VARNHOLT_API FObjectReaderFName : public FObjectReader
 {
 public:
@@ -82,7 +79,7 @@ public:
 	FArchive& operator<<(UObject*& value) override;
 	FString GetArchiveName() const override { return TEXT("FObjectReaderFName"); }
 
-	/** Reads an object reference as a path, for members that are soft paths now. The path is empty for objects in levels. */
+	/** Reads an object reference as a soft path, without searching for the object. Empty for objects in levels. */
 	static void SerializeObjectWithoutLoading(FArchive& archive, FSoftObjectPath& out_path);
 
 protected:

@@ -100,9 +100,9 @@ private:
 	bool mDisableArachnidCreatures = false;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_GameRules)
 	bool mNoUnlockCost = false;
-	/** Incremented after each request of a client. Makes the clients' options show the current rules again, even after a refusal. */
+	/** Incremented after each client request. Makes the clients show the current rules, even after a refusal. */
 	UPROPERTY(ReplicatedUsing = OnRep_GameRules)
 	uint8 mNumAnswers = 0;
-	/** True while the options are updated to the current rules. Their callbacks must not treat this as choices of the player. */
+	/** True while the options are updated. Their callbacks must not treat this as the player's choice. */
 	bool mIsShowingRules = false;
 };

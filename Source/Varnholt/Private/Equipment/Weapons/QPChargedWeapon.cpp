@@ -26,7 +26,7 @@ void AQPChargedWeapon::Equip(AQPCharacterPlayer* character)
 	}
 }
 
-/** Finds the player's earlier projectiles. The weapon's list lacks them after it was put away, or if the weapon is new. */
+/** Finds the player's earlier projectiles, because the weapon's list is lost when it is put away or replaced. */
 void AQPChargedWeapon::FindOwnProjectiles()
 {
 	const AQPCharacterPlayer& player = *GetPlayerCharacter();

@@ -286,7 +286,7 @@ bool FQPPowerPolePlacement::IsWireFree() const
 {
 	if (!IsSplitting())
 	{
-		// No wire is selected. If the preview is still enabled, another player has just dismantled the selected wire.
+		// If the preview is still enabled, another player has just dismantled the selected wire.
 		return !mWireHologramIn || mWireHologramIn->IsDisabled();
 	}
 	return mSnapWire->GetConnection(0) && mSnapWire->GetConnection(1) && IQPDismantleInterface::Execute_CanDismantle(mSnapWire);

@@ -148,7 +148,7 @@ void AQPBeamHologram::CreateVerticalBeam(const FHitResult& hitResult, bool isDia
 	}
 	const FVector right = mStartRotation.RotateVector(FVector::RightVector);
 
-	// The beam can lie in two vertical planes, along `forward` or `right`. Chooses the plane at which the player aims.
+	// The beam lies in one of two vertical planes. Chooses the one at which the player aims.
 	struct FCandidate
 	{
 		FVector Normal;

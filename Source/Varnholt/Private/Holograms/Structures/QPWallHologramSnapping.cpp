@@ -48,7 +48,7 @@ AQPWallHologram::FPlace AQPWallHologram::ApplyFoundationFloorSnapping(
 	constexpr double Inside = 0.001;
 	const FTransform& at = floor->GetActorTransform();
 	const FVector hit = at.InverseTransformPosition(hitResult.Location);
-	// Calculates the center of the targeted cell. If the number of cells is even, the grid is shifted by half a cell.
+	// Calculates the center of the targeted cell. With an even number of cells, the grid is shifted by half a cell.
 	FVector cell = FVector::ZeroVector;
 	for (int32 axis = 0; axis < 2; ++axis)
 	{
@@ -198,8 +198,7 @@ AQPWallHologram::FPlace AQPWallHologram::SnapToCornerWall(AQPBuildableCornerWall
 	mSnappedBuilding = wall;
 	const FQuat rotation = wall->GetActorQuat();
 	const FVector hit = rotation.UnrotateVector(hitResult.Location - wall->GetActorLocation());
-	// Attaches the new wall to the side of `wall` that is nearer to the hit. A leaning wall fits only at one corner, which depends on
-	// wall->mIsInverted.
+	// Attaches the new wall to the nearer side of `wall`. A leaning wall fits only at one corner, which depends on wall->mIsInverted.
 	const int32 out = hit.X < hit.Y ? 1 : 0;
 	const int32 along = 1 - out;
 	const bool leans = !FMath::IsNearlyZero(mCachedAngularDepth);

@@ -87,8 +87,8 @@ private:
 	float mLastReleaseTime = 0.f;
 	/** Force for the projectile that is being spawned. */
 	int32 mPendingThrowForce = 0;
-	/** Server: number of throws that have begun, but whose release has not arrived yet. More than one with a high latency. */
+	/** Server: number of throws whose release has not arrived yet. May be more than one with a high latency. */
 	int32 mNumThrowsDue = 0;
-	/** Server: largest charge of earlier throws whose release has not arrived yet. The player may already charge the next throw. */
+	/** Server: largest charge of earlier throws whose release has not arrived yet. */
 	float mEarlierCharge = 0.f;
 };

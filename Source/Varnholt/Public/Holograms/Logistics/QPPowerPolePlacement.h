@@ -26,13 +26,13 @@ struct VARNHOLT_API FQPPowerPolePlacement
 
 	/** Finds the pole's connections, and makes wires valid targets for the aim. */
 	void Initialize(AQPBuildableHologram& pole);
-	/** Spawns the previews of the two wires for a pole in an existing wire. Does nothing if the pole's preview is itself a child. */
+	/** Spawns the previews of the two new wires. Does nothing if the pole's preview is itself a child. */
 	void SpawnWires(
 		AQPBuildableHologram& pole, TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner, const FVector& spawnLocation);
 
 	/** Places the pole so that its connection lies on the wire, near inout_location. Returns false if this is impossible. */
 	bool AlignWithWire(const AQPBuildableWire* wire, FVector& inout_location, FRotator& out_rotation) const;
-	/** Snaps the pole into the targeted wire. Calls onNewWire if this wire is new since the last frame. Returns false without a wire. */
+	/** Snaps the pole into the targeted wire. Calls onNewWire if the wire has changed. Returns false if there is none. */
 	bool TrySnapToWire(AQPBuildableHologram& pole, const FHitResult& hitResult, TFunctionRef<void()> onNewWire);
 	/** Snaps to the targeted pole to replace it. Returns false unless it has the same GetPowerPoleType() but another class. */
 	bool TryUpgrade(AQPBuildableHologram& pole, const FHitResult& hitResult);
@@ -51,14 +51,14 @@ struct VARNHOLT_API FQPPowerPolePlacement
 	bool IsSplitting() const { return IsValid(mSnapWire.Get()); }
 	/** Returns true once the player has selected the wire. */
 	bool IsWireTaken() const { return mWireSplitStep != 0; }
-	/** Returns true while the player aims at a wire that is not selected yet. The pole may overlap other buildings until then. */
+	/** Returns true while the player aims at a wire that is not selected yet. The pole may then overlap buildings. */
 	bool IsFloating() const { return IsSplitting() && !IsWireTaken(); }
 	/** Returns the build gun's range in cm, or -1 for the default. Only larger for a wire of a power tower. */
 	float GetRange(const AQPBuildableHologram& pole) const;
 
 	// Server
 
-	/** Connects the new wires to the ends of the old wire. Called after reading a client's message, which could contain any ends. */
+	/** Connects the new wires to the ends of the old wire, because a client's message could contain any ends. */
 	void FinishMessage(const AQPBuildableHologram& pole);
 	/** Prevents the construction of the pole if the old wire is gone or cannot be dismantled. */
 	void CheckWire(AQPBuildableHologram& pole) const;

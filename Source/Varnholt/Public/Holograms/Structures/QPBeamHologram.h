@@ -88,10 +88,7 @@ private:
 	FPlace SnapToOtherBeam(const AQPBuildableBeam* beam, const FHitResult& hitResult) const;
 	FPlace SnapToPillar(const AQPBuildablePillar* pillar, const FHitResult& hitResult) const;
 
-	/**
-	 * Rotates and stretches the beam to `end`. Its top faces up, or toward `uprightUp` if nearly vertical. Then applies the player's
-	 * rotation.
-	 */
+	/** Rotates and stretches the beam to `end`. The top of a nearly vertical beam faces `uprightUp`. */
 	void DrawTo(const FVector& end, const FVector& uprightUp);
 	/** Returns the nearest point on the beam's axis. Its distance from the start of the beam is rounded to whole meters. */
 	static FVector GetPlaceOnBeam(const AQPBuildableBeam* beam, const FVector& location);
