@@ -234,7 +234,7 @@ void FClientLine::Join()
 	const FURL url(nullptr, *Connection.RequestURL, TRAVEL_Absolute);
 	if (!world->SpawnPlayActor(&Connection, ROLE_AutonomousProxy, url, Connection.PlayerId, error))
 	{
-		// Otherwise, Close would log that the player has left the game.
+		// In the state Playing, Close would log that the player has left the game.
 		State = EState::Approving;
 		Connection.Close(ENetCloseResult::Refused, error);
 		return;
