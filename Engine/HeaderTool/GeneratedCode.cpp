@@ -55,10 +55,7 @@ namespace HeaderTool
 
 	namespace
 	{
-		/**
-		 * Writes a table of all interfaces that a class inherits. Each entry has a function that converts a pointer to the object to a
-		 * pointer to the interface.
-		 */
+		/** Writes a table of all inherited interfaces, with functions that convert an object pointer to an interface pointer. */
 		std::string WriteInterfaces(const Type& type, SourceFile& file)
 		{
 			std::vector<const KnownType*> interfaces;

@@ -23,10 +23,9 @@ DEFINE_LOG_CATEGORY(LogScreen);
 namespace
 {
 	/**
-	 * Runs a player's `Press` console commands one after the other, each as soon as it is possible. The arguments of one command are called
-	 * a line.
+	 * Runs a player's `Press` console commands in order. A line is the arguments of one command.
 	 *
-	 * After the first command, also logs what changes on the screen, so that the game can be played without a display.
+	 * After the first command, also logs changes on the screen, for players without a display.
 	 */
 	class FPressLines : public FTickableGameObject
 	{
@@ -36,10 +35,7 @@ namespace
 		bool IsTickableWhenPaused() const override { return true; }
 		void Tick(float deltaSeconds) override;
 
-		/**
-		 * Queues a `Press` command with these arguments. Without arguments, the command lists everything on the screen and the objects near
-		 * the player. "Stop" is not queued: it cancels all commands immediately.
-		 */
+		/** Queues a `Press` command. Without arguments, it lists the screen and nearby objects. "Stop" cancels all commands immediately. */
 		void Add(const TArray<FString>& words);
 
 	private:
@@ -51,7 +47,7 @@ namespace
 			EPressResult (FPressLines::*Do)(const TArray<FString>& words) = nullptr;
 			/** Alternative to Do for commands that need the name of an object. */
 			EPressResult (FThingSeeker::*Seek)(const FString& thing) = nullptr;
-			/** True if a number has to follow the verb. "Turn 90" turns the player, but "Turn off" presses the button with this name. */
+			/** True if a number has to follow the verb. "Turn 90" turns the player. "Turn off" presses a button. */
 			bool NeedsNumber = false;
 		};
 		/** Null if the line does not begin with a command. */
@@ -63,9 +59,7 @@ namespace
 		EPressResult Hold(const TArray<FString>& words) { return Hands.Hold(words, Seeker.Get()); }
 		EPressResult Wait(const TArray<FString>& words);
 		EPressResult Turn(const TArray<FString>& words);
-		/**
-		 * Closes a message that covers the screen, unless the command `words` is the answer to it. Returns true if a message was closed.
-		 */
+		/** Closes a message that covers the screen, unless `words` answers it. Returns false if nothing was closed. */
 		bool CloseMessage(const TArray<FString>& words);
 
 		/** Returns true if an unfinished command should be canceled, because it stays impossible or takes too long. */
@@ -77,10 +71,7 @@ namespace
 		void TellWhyOver(const TArray<FString>& words) const;
 		/** Drops the remaining lines after one has failed, because they could now do harm, such as dismantling the wrong building. */
 		void GiveUpRest();
-		/**
-		 * Returns true if the next lines can run even if this line fails. This applies to taking items, for example, because somebody else
-		 * may already have taken them.
-		 */
+		/** Returns true if the next lines can run even if this line fails. */
 		static bool IsHarmless(const TArray<FString>& words);
 
 		TArray<TArray<FString>> Waiting;
@@ -90,10 +81,7 @@ namespace
 		TUniquePtr<FThingSeeker> Seeker;
 		FScreenLog Log;
 		bool bIsUsed = false;
-		/**
-		 * True if the next command had to wait for another one. When it starts, the terminal repeats what the player typed, so that the
-		 * results appear below it.
-		 */
+		/** True if the next command had to wait. The terminal then repeats the command above its results. */
 		bool bIsLate = false;
 	};
 

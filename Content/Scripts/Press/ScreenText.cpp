@@ -47,7 +47,7 @@ bool HasOnlyCounted(const FString& before, const FString& after)
 	return true;
 }
 
-/** Kinds of texts, in the order in which they appear in the terminal. The most important ones come last, just above the player's input. */
+/** Kinds of texts, in the order of the terminal. The most important ones come last. */
 static const FScreenText::FKind Kinds[] = {
 	{.Name = TEXT("Keys"), .Heading = TEXT("Keys"), .MaxItems = 2, .Delay = 0.3f, .Memory = 1e9f},
 	{.Name = TEXT("Compass"), .Heading = TEXT("Compass"), .Separator = TEXT(", "), .Delay = 0.3f, .Memory = 3.f},
@@ -68,7 +68,7 @@ static const FScreenText::FKind Kinds[] = {
 	{.Name = TEXT(""), .Heading = TEXT("Menu")},
 };
 
-/** Returns the entry in Kinds for texts with this name. Null if there is none. The entry for the window then applies. */
+/** Returns the entry in Kinds with this name. If null, the entry for the window applies. */
 static const FScreenText::FKind* FindKindOfText(const FString& name)
 {
 	const auto* const kind =

@@ -38,10 +38,7 @@ public:
 		float Delay = 0.f;
 		/** If a text returns to the screen within this number of seconds, the terminal does not repeat it. */
 		float Memory = 0.f;
-		/**
-		 * True if the text contains numbers that change often. While only these numbers change, the terminal repeats the text only every
-		 * few seconds.
-		 */
+		/** True if the text contains numbers that change often. The terminal repeats such changes only every few seconds. */
 		bool IsCounting = false;
 	};
 

@@ -16,7 +16,7 @@
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
-// Seconds to keep looking at an object before deciding whether it is visible. The camera needs a moment to follow the character.
+// Seconds to look at an object before deciding whether it is visible, because the camera follows late.
 static constexpr float UntilItIsSeen = 0.3f;
 
 void FThingSeeker::StartOver()
@@ -62,8 +62,7 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 		// Keeps the goal, because on the way there another object may become the nearest one.
 		return body != nullptr;
 	}
-	// Finds the place from which distances are measured. It stays the same for a while, so that "Iron Ore 2", the second nearest ore,
-	// remains the same object when the player moves.
+	// Measures from a place that stays the same for a while. Otherwise, "Iron Ore 2" could change while the player moves.
 	const FString kind = FNamedThings::GetKind(name);
 	const bool isSameKind = kind.Equals(LastWay.Kind, ESearchCase::IgnoreCase) && IsNearLastGoal();
 	const FVector here = body->GetActorLocation();
@@ -96,8 +95,7 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 	{
 		const FBox box = Goal.Thing.IsValid() ? GetThingBox(*Goal.Thing) : Goal.Box ? *Goal.Box : FBox(*Goal.End, *Goal.End);
 		LastWay = {Goal.Thing, box, kind, countedFrom};
-		// Names such as "Iron Ore 2" come from the last list of nearby objects (see TellSurroundings). Tells the player if the object is
-		// far away by now.
+		// Names such as "Iron Ore 2" come from an older list. Warns the player if the object is far away now.
 		constexpr double AFewStepsMore = 3000.;
 		UE_CLOG(isCountedByList && kind != name && FVector::Dist(GetGoalPlace(), here) > AFewStepsMore, LogScreen, Display,
 			TEXT("%s of the last list is %s"), *name, *TellWay(*body, GetGoalPlace()));
@@ -246,7 +244,7 @@ EPressResult FThingSeeker::GoTo(const FString& name)
 
 EPressResult FThingSeeker::WalkToThing(const AActor& thing, const FString& name)
 {
-	// The player has to see an object to use it. For objects that cannot be used, such as wires, standing beside them is enough.
+	// Players have to see an object to use it. Otherwise, standing beside it is enough.
 	const bool isUsable = thing.Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(&thing);
 	if (Person.WalkTo(&thing, Goal.IsForTrunk) && (!isUsable || Person.Sees(&thing)))
 	{

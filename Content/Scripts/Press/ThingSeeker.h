@@ -26,7 +26,7 @@ public:
 	/** Forgets the goal, so that the next command can set another one. */
 	void StartOver();
 
-	/** Logs nearby objects and numbers them by distance, as in "Iron Ore 2". The numbers stay the same until the player has moved 100 m. */
+	/** Logs nearby objects and numbers them by distance. The numbers stay the same until the player has moved 100 m. */
 	void TellSurroundings();
 	/** Turns by `right` degrees, and looks `pitch` degrees above the horizon. Without a value, the pitch stays the same. */
 	void Turn(double right, const TOptional<double>& pitch);
@@ -37,15 +37,13 @@ public:
 
 	const FSamplePerson& GetPerson() const { return Person; }
 	bool HasGoal() const { return Goal.Thing.IsValid() || Goal.Box || Goal.End; }
-	/** Returns true if the player asked for the end of an object that has no ends, as in "End of Iron Ore". */
+	/** Returns true if the player asked for the end of an object without ends, as in "End of Iron Ore". */
 	bool IsWithoutEnd() const { return Goal.IsWithoutEnd; }
 	/** Returns true once the player has begun to walk or drive to the goal. */
 	bool HasSetOut() const { return Progress.StuckSince.IsSet(); }
 	/** Returns a text with the location of the goal and possible reasons why the player did not get there. */
 	FString TellOfWay() const;
-	/**
-	 * Returns the actor to which the player last went. Null if the player has moved away since then, or if the last goal was not an actor.
-	 */
+	/** Returns the actor to which the player last went. Null if the player has moved on. */
 	const AActor* FindLastThing() const { return IsNearLastGoal() ? LastWay.Thing.Get() : nullptr; }
 
 private:
@@ -61,10 +59,7 @@ private:
 	/** Looks at a goal that has no actor, such as a tree or the end of a belt. */
 	EPressResult LookAtPlace(const FString& name);
 	EPressResult GoOn() { return IsStuck() ? EPressResult::Impossible : EPressResult::Later; }
-	/**
-	 * Called when the player cannot get closer to the object. Returns true if the object is visible and less than 6 m away. That is close
-	 * enough to build or dismantle.
-	 */
+	/** Called when the player cannot get closer. Returns true if the object is visible and less than 6 m away. */
 	bool StopBefore(const AActor& thing, const FString& name);
 	/** Returns true if the player has made no progress for a while. */
 	bool IsStuck();
@@ -74,7 +69,7 @@ private:
 	FPressClock& Clock;
 	FSamplePerson Person;
 
-	/** Goal of the player's current command: an actor, the bounds of a floor, wall or plant, or the end of a track or belt. */
+	/** Goal of the current command: an actor, a box (floor, wall or plant), or the end of a track or belt. */
 	struct FGoal
 	{
 		TWeakObjectPtr<const AActor> Thing;

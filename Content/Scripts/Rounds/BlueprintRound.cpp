@@ -27,8 +27,7 @@ namespace
 	const TCHAR* const BlueprintName = TEXT("Melting line");
 	const TCHAR* const Description = TEXT("Melts iron ore");
 
-	// `Room` is the location of the building in which players design blueprints. The other values are relative to it. The machines stand
-	// near its edge, so that players can reach them from outside.
+	// `Room` is the location of the blueprint designer. The other values are relative to it.
 
 	const FVector Room(4000, 0, 0);
 	constexpr double Row = -1300;
@@ -77,7 +76,7 @@ namespace
 				[](const AQPBuildable* thing) { return Cast<AQPBuildableWidgetSign>(thing); });
 			return sign ? static_cast<AQPBuildableWidgetSign*>(sign->Get()) : nullptr;
 		}
-		/** Returns a click on `aim` by a player who stands outside the room. `x` is the player's position along the room's X axis. */
+		/** Returns a click on `aim` by a player outside the room, at `x` along the room's X axis. */
 		FClick From(double x, const FVector& aim) const { return {Yard + Room + FVector(x, Path, 0), aim}; }
 	};
 
@@ -266,7 +265,7 @@ bool FBlueprintRound::OpenTerminal(const AQPBuildableBlueprintDesigner& room)
 		HoldUse(false);
 		return true;
 	}
-	// Walks to the terminal of the room and looks at it. The middle of the room is too far away to be used.
+	// Walks to the room's terminal, because the middle of the room is too far away to be used.
 	if (CloseWindow(&room) && (window || WalkTo(Yard + Room + Terminal - FVector(150, 0, 0))))
 	{
 		constexpr float Moment = 1.f;

@@ -66,7 +66,7 @@ namespace
 	void ListLamp(AQPBuildableLightSource* lamp, USampleListWindow* window)
 	{
 		const bool isOn = lamp->IsLightEnabled();
-		// Checks the time of day before the power, because a lamp that is dark during the day reports that it has no power.
+		// Checks the time of day first, because a lamp that is off during the day reports no power.
 		AddLightSwitch(window,
 			!isOn                      ? TEXT("Off")
 			: !lamp->ShouldLightBeOn() ? TEXT("On, but it shines only at night")

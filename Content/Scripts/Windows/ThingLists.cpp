@@ -58,8 +58,7 @@ namespace
 		if (maker || generator)
 		{
 			UQPInventoryComponent* const input = maker ? maker->GetInputInventory() : generator->GetFuelInventory();
-			// Each item is put into the first inventory that accepts it. The input comes first, because speed chips can be ingredients,
-			// too. Without a recipe, the input accepts all items, so the slots for speed chips come first.
+			// Items go into the first inventory that accepts them. An input without a recipe accepts everything, so it comes last.
 			return maker && !maker->GetCurrentRecipe() ? TArray<UQPInventoryComponent*>{machine->GetPotentialInventory(), input}
 													   : TArray<UQPInventoryComponent*>{input, machine->GetPotentialInventory()};
 		}
@@ -115,7 +114,7 @@ namespace
 		}
 	}
 
-	/** Lists the items that a container cannot upload to the shared storage, and why. Such items can block the container's input belts. */
+	/** Lists the items that a container cannot upload to the shared storage, and why. */
 	void ListUnshared(USampleListWindow& window, const UQPInventoryComponent& inventory)
 	{
 		const AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(window.GetWorld());

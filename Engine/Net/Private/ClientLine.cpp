@@ -97,7 +97,7 @@ bool FClientLine::Handle(ENetMessage kind, FNetBitReader& in)
 
 bool FClientLine::IsVersionRefused(const FString& version)
 {
-	// The version comes from a client that is not identified yet, and is written to the log. So its length is limited.
+	// Limits the length, because the text comes from an unidentified client and is written to the log.
 	constexpr int32 maxLength = 32;
 	const FString ownVersion = FNetworkVersion::GetProjectVersion();
 	if (version != ownVersion)
@@ -234,7 +234,7 @@ void FClientLine::Join()
 	const FURL url(nullptr, *Connection.RequestURL, TRAVEL_Absolute);
 	if (!world->SpawnPlayActor(&Connection, ROLE_AutonomousProxy, url, Connection.PlayerId, error))
 	{
-		// Changes the state, because the player was refused. In the state Playing, Close would log that the player has left the game.
+		// In the state Playing, Close would log that the player has left the game.
 		State = EState::Approving;
 		Connection.Close(ENetCloseResult::Refused, error);
 		return;
@@ -274,8 +274,7 @@ void FClientLine::OnClosed(int32, const FString&)
 bool FClientLine::IsIdling(float deltaSeconds)
 {
 	constexpr float maxIdleSeconds = 10.f;
-	// Maximum time that one frame adds to IdleSeconds. Otherwise, a very long frame of the server, for example while it loads a save, would
-	// make all clients seem idle.
+	// Maximum time that one frame adds. Otherwise, a long frame of the server would make clients seem idle.
 	constexpr float longestFrame = 0.5f;
 	const bool isLoading = State == EState::Loading;
 	IdleSeconds += isLoading && Connection.GetSilence() < 1. ? FMath::Min(deltaSeconds, longestFrame) : 0.f;
@@ -285,8 +284,7 @@ bool FClientLine::IsIdling(float deltaSeconds)
 bool FClientLine::MayBringName(FStringView name)
 {
 	constexpr int32 longest = 64;
-	// Clients may send new FNames, for example in previews of buildings. Their number is limited, because FNames are never freed. The limit
-	// grows by one per second.
+	// Limits new FNames from clients, because FNames are never freed. The limit grows by one per second.
 	constexpr int32 mostAtOnce = 64;
 	return HasJoined() && name.Len() <= longest && NumNamesBrought++ < mostAtOnce + int32(GetAge());
 }
@@ -351,7 +349,7 @@ void FClientLine::SendDestroyed(const FDestroyedActor& actor)
 
 void FClientLine::SendWaiting()
 {
-	// Sends the player's own controller before all other actors, so that the client recognizes from the start what belongs to its player.
+	// Sends the player's controller first, so that the client recognizes what belongs to its player.
 	FServedActor* const controller = FNetServer::Find(GetController());
 	if (controller && !FindSent(*controller))
 	{
@@ -531,8 +529,7 @@ void FClientLine::WriteChangedParts(const FServedActor& actor, FSentActor& sent,
 		{
 			continue;
 		}
-		// This object is no longer replicated. If the server has destroyed it, the client removes it, too. Otherwise, the client keeps
-		// components and objects with a fixed name, and removes all others.
+		// The object is no longer replicated. If it still exists, the client keeps components and objects with a fixed name.
 		const UObject* const object = sent.Parts[index].Replicator.GetObject();
 		const bool isKept = IsValid(object) && (object->IsA<UActorComponent>() || FNetGUIDCache::IsNamed(guid));
 		if (!isKept)

@@ -22,10 +22,7 @@ public:
 	int32 Slot = INDEX_NONE;
 	bool IsStranger() const override { return State < EState::Approving; }
 	bool MayBringName(FStringView name) override;
-	/**
-	 * Returns true if the client does not load the map, although it should. Called once per frame. Clients send nothing while they load, so
-	 * a client that keeps sending packets is not loading.
-	 */
+	/** Returns true if the client does not load the map, although it should. Called once per frame. */
 	bool IsIdling(float deltaSeconds);
 	bool HasJoined() const { return State == EState::Playing; }
 	/** Limit for the log lines that this player's remote calls can cause. */
@@ -36,19 +33,15 @@ public:
 	/** Logs that the player has left or was refused, and why. */
 	void TellEnd(int32 result, const FString& reason) const;
 
-	/**
-	 * Queues a remote call, which the next net pass sends after all earlier messages. Objects that the call needs are sent first if the
-	 * client does not have them yet.
-	 */
+	/** Queues a remote call for the next net pass. Objects that the call needs are sent first. */
 	void SendCall(UObject* target, UFunction* function, void* parameters);
-	/** Ends the replication of an actor to the client, after all earlier messages. Returns false if the client does not have the actor. */
+	/** Ends the replication of an actor to the client. Returns false if the client does not have the actor. */
 	bool SendActorGone(FServedActor& actor, EActorGone reason);
 	void SendDestroyed(const FDestroyedActor& actor);
 	/** Sends the queued messages. Called in each net pass before actors are sent. */
 	void SendWaiting() override;
 	/**
-	 * Sends the changes of the actor since the last update for this client, or the whole actor if it is new to the client. With `isLast`,
-	 * the update is sent reliably. Returns the size of the message in bytes, 0 if nothing was sent.
+	 * Sends the actor's changes, or the whole actor if it is new to the client. `isLast` makes this reliable. Returns the number of bytes.
 	 */
 	int64 SendActor(FServedActor& actor, bool isLast = false);
 	/** Returns true if the client has the object, so that remote calls on the object can be sent. */
@@ -58,10 +51,7 @@ public:
 	{
 		return actor.Clients.IsValidIndex(Slot) ? actor.Clients[Slot].Sent.Get() : nullptr;
 	}
-	/**
-	 * Returns true if the level with this package name is visible on the client. NAME_None stands for the persistent level, which every
-	 * client has.
-	 */
+	/** Returns true if this level is visible on the client. NAME_None is the persistent level. */
 	bool HasLevel(FName level) const { return level.IsNone() || Levels.Contains(level); }
 
 	/** Dormant actors that the client does not have yet. They are sent little by little as the player comes near. */
@@ -74,14 +64,11 @@ public:
 	/** Actors that the client has and that are not dormant on this client. Only used with a replication graph. */
 	TArray<FServedActor*> Awake;
 	void SetAwake(FServedActor& actor, bool isAwake);
-	/** True if the current net pass offers the client only a part of the actors, because some lists of the replication graph are long. */
+	/** True if the current net pass offers only a part of the actors, because some lists are long. */
 	bool bTakesTurns = false;
-	/** Long lists of the replication graph are divided into parts. Index of the part that the next net pass offers to the client. */
+	/** Index of the part of long replication graph lists that the next net pass offers to the client. */
 	int32 NextTurn = 0;
-	/**
-	 * Number of parts (see NextTurn) that are still offered faster, several in each net pass. Set after the player has moved far or has
-	 * received many new actors.
-	 */
+	/** Number of parts (see NextTurn) that are still offered faster, after a long move or many new actors. */
 	int32 NumHastyTurns = 0;
 	/** Location of the player when NumHastyTurns was last set. */
 	FVector OfferedFrom = FVector::ZeroVector;
@@ -89,7 +76,7 @@ public:
 	int32 NumNewSent = 0;
 	/** Index in Awake at which the next net pass continues to look for actors that this client no longer needs. */
 	int32 NextToLetGo = 0;
-	/** After the client has left, FNetServer::Forget removes its data from all actors, a few in each frame. Index of the next actor. */
+	/** Index of the next actor from which FNetServer::Forget removes this client's data. */
 	int32 NumForgotten = 0;
 	/** Null if the server runs without a replication graph. */
 	UNetReplicationGraphConnection* GraphConnection = nullptr;
@@ -109,10 +96,7 @@ public:
 	TArray<FCandidate> Candidates;
 
 private:
-	/**
-	 * Returns the player's name and address for the log. Replaces quotes in the name, so that a player cannot fake other parts of the log
-	 * line.
-	 */
+	/** Returns the player's name and address for the log. Replaces quotes, so that names cannot fake log text. */
 	FString Describe() const;
 
 	enum class EState : uint8
@@ -168,10 +152,7 @@ private:
 	FNetBitWriter Message;
 	FObjectUpdate Update;
 	TArray<FNetReceipt> Receipts;
-	/**
-	 * GUIDs of the actor's current subobjects. A set, because some actors have thousands of subobjects, such as the actor with all power
-	 * circuits.
-	 */
+	/** GUIDs of the actor's current subobjects. A set, because some actors have thousands of them. */
 	TSet<FNetworkGUID> PartGuids;
 	bool bMustArrive = false;
 	uint32 LastStay = 0;

@@ -14,11 +14,7 @@ static TAutoConsoleVariable<bool> EvenFrames(TEXT("net.EvenFrames"), true,
 
 /** Time during which a closed connection repeats its last messages if they do not arrive, in seconds. */
 static constexpr double GoodbyeSeconds = 3;
-/**
- * Limits for the messages that a client reads in one frame. FewReadInFrame messages are always read. Up to MostReadInFrame are read if this
- * takes no longer than SecondsForReading. The others have to wait, so that players with slow computers can already move while a large
- * factory arrives.
- */
+/** Limits for the messages that a client reads in one frame: always FewReadInFrame, and up to MostReadInFrame if there is time. */
 static constexpr int32 MostReadInFrame = 1024;
 static constexpr int32 FewReadInFrame = 64;
 static constexpr double SecondsForReading = 0.03;
@@ -129,8 +125,8 @@ void FNetLine::Flush(INetTransport& transport)
 		{
 			BytesSent += packet.Num();
 			Outgoing = Introduction;
-			// The client may not have the encryption key yet. So the server sends unencrypted packets until it has received an encrypted
-			// one. Until then, it sends no game data.
+			// The server encrypts after the client's first encrypted packet, because the client needs the key. It sends no game data
+			// before.
 			if (Cipher && (bHasHeardCipher || !GetDriver().IsServer()))
 			{
 				Outgoing.Append(Cipher->Seal(packet));
@@ -218,7 +214,7 @@ void FNetLine::ReadBacklog()
 {
 	NumReadInFrame = 0;
 	ReadUntil = GetEndOfShare(SecondsForReading);
-	// Reads at least 1/32 of the backlog in each frame, even if the time for reading is over. Otherwise the backlog could grow forever.
+	// Always reads at least 1/32 of the backlog. Otherwise, it could grow forever.
 	for (int32 share = NumInBacklog / 32; NumInBacklog > 0 && (MayReadMore() || NumReadInFrame <= share);)
 	{
 		int64 numBits;
@@ -265,8 +261,7 @@ void FNetLine::FailToRead()
 	}
 	else if (!Connection.IsClosed())
 	{
-		// For clients that have not joined yet, nothing is logged here. Close logs the reason for them, and limits the number of such
-		// lines.
+		// Close logs the reason for clients that have not joined yet.
 		UE_CLOG(!GetDriver().IsServer() || Connection.PlayerController, LogNet, Error,
 			TEXT("%s sent invalid data and was disconnected"), *Address.ToString());
 		Connection.Close(ENetCloseResult::Unreadable, TEXT("A message could not be read"));

@@ -32,10 +32,7 @@ enum class ENetMessage : uint8
 	Actor,
 	/** Sent by the server when an actor is no longer replicated to the client (see EActorGone). */
 	ActorGone,
-	/**
-	 * Sent by the server when an actor of the map was destroyed before it was replicated. The client then destroys its own copy, which it
-	 * has loaded with the map.
-	 */
+	/** An actor of the map was destroyed before it was replicated. The client destroys its own copy. */
 	PlacedActorDestroyed,
 	Call,
 	Count
@@ -52,10 +49,7 @@ enum class EActorGone : uint8
 	Count
 };
 
-/**
- * Implementation of a UNetConnection: builds, sends and receives messages. Subclasses handle the received messages: FClientLine on the
- * server, FServerLine on a client.
- */
+/** Builds, sends and receives the messages of a UNetConnection. FClientLine (server) and FServerLine (client) handle received messages. */
 class ENGINE_API FNetLine : public IPacketLinkUser
 {
 public:
@@ -73,7 +67,7 @@ public:
 	/** Removes the checksum from a packet. Returns false if the packet was damaged. */
 	static bool TakeSum(TConstArrayView<uint8>& packet);
 	void Receive(TConstArrayView<uint8> packet);
-	/** Client: reads messages that were left over because earlier frames had no time for them. Called at the start of each frame. */
+	/** Client: reads messages for which earlier frames had no time. Called at the start of each frame. */
 	void ReadBacklog();
 	/** Reads one received message. Returns false if the message is invalid. */
 	bool Read(const uint8* data, int64 numBits);
@@ -90,22 +84,15 @@ public:
 	/** Starts a new message in `message`, whose old content is removed. Its memory is reused. */
 	static void Begin(FNetBitWriter& message, ENetMessage kind);
 	/**
-	 * Sends a message, preceded by the names of objects to which the message refers. Each of the `receipts` is later passed to OnArrived or
-	 * OnLost.
+	 * Sends a message after the names of its objects. Each of the `receipts` is later passed to OnArrived or OnLost.
 	 *
-	 * If `mayGetLost` is true, a small message is sent unreliably, unless it needs names that may not have arrived yet. Returns the
-	 * position that HasArrived needs, or 0 for an unreliable message.
+	 * With `mayGetLost`, a small message is unreliable, unless it needs names that may not have arrived. Returns the position for
+	 * HasArrived, or 0 if unreliable.
 	 */
 	uint64 Send(const FNetBitWriter& message, bool mayGetLost = false, TConstArrayView<FNetReceipt> receipts = {});
-	/**
-	 * Sends the names of objects to which the last written message refers, unless they were sent before. Returns false if some of these
-	 * names may not have arrived yet. The message then has to be sent reliably, so that it arrives after the names.
-	 */
+	/** Sends new names of objects in the last written message. Returns false if the message has to be reliable to arrive after them. */
 	bool SendNames();
-	/**
-	 * Writes a remote call. Returns false if the caller must not send it. Either an argument could not be written, which is logged, or an
-	 * automated test drops or delays the call (FNetInterference).
-	 */
+	/** Writes a remote call. Returns false if an argument could not be written, or if a test intercepts the call. */
 	bool WriteCall(FNetBitWriter& out, UObject* target, UFunction* function, void* parameters);
 	void ReleaseCalls();
 	bool HasArrived(uint64 position) const { return Link.HasArrived(position); }
@@ -121,20 +108,14 @@ public:
 	bool IsIntroducing() const { return !Introduction.IsEmpty(); }
 	/** Server: returns true while the client has not logged in. */
 	virtual bool IsStranger() const { return false; }
-	/**
-	 * Called when the other side sends an FName that does not exist in this process yet. Returns false if the name has to be rejected, for
-	 * example because a client has sent too many new names.
-	 */
+	/** Called for a received FName that is new to this process. Returns false to reject it. */
 	virtual bool MayBringName(FStringView name) { return true; }
 
 	/** Sends a last message with the reason. Ignores all messages that arrive afterwards. */
 	void Close(int32 result, const FString& text);
 	/** Returns true if the connection is closed, and no longer waits for the other side to confirm its last messages. */
 	bool IsOver() const;
-	/**
-	 * Starts a time limit for work that can continue in the next frame. Returns the time at which the work has to stop, `seconds` from now,
-	 * or the largest double if net.EvenFrames is 0.
-	 */
+	/** Returns the time at which work has to pause until the next frame. `seconds` from now, or never if net.EvenFrames is 0. */
 	static double GetEndOfShare(double seconds);
 
 protected:

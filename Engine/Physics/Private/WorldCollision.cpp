@@ -16,7 +16,7 @@ namespace
 		return FCollisionFilter(channel, response.CollisionResponse);
 	}
 
-	/** Filter for a query with a collision profile. The query finds the same bodies that a body with this profile would hit. */
+	/** Filter that finds the bodies which a body with this collision profile would hit. */
 	struct FProfileFilter
 	{
 		const FCollisionResponseTemplate* Profile;
@@ -158,15 +158,11 @@ bool UWorld::IsTraceHandleValid(const FTraceHandle& handle, bool overlapTrace) c
 	return overlapTrace && PhysicsScene->IsPending(handle);
 }
 
-// Functions that check whether an actor fits at a location. They use the shape of the root component, so the actor may be a class default
-// object.
+// Checks whether an actor fits at a location. Also works for class default objects.
 
 namespace
 {
-	/**
-	 * Finds the body that the actor overlaps most. outAdjustment is the movement that leads out of this body. Returns false if the location
-	 * is free.
-	 */
+	/** Finds the body that the actor overlaps most. outAdjustment leads out of it. Returns false if the location is free. */
 	bool FindWayOut(const FPhysScene& scene, const AActor* actor, const UPrimitiveComponent* root, const FTransform& transform,
 		FVector& outAdjustment)
 	{
@@ -233,8 +229,7 @@ bool UWorld::FindTeleportSpot(const AActor* testActor, FVector& location, FRotat
 		return true;
 	}
 
-	// In a crowd, moving out of one body may lead into the next one. So this loop tries locations in rings around the original location.
-	// Locations behind walls are skipped.
+	// Moving out of one body may lead into the next. So this tries rings around the location.
 	constexpr int32 numRings = 4;
 	const double size = 2. * testActor->GetSimpleCollisionRadius();
 	for (int32 ring = 1; ring <= numRings; ++ring)

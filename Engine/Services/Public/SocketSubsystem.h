@@ -18,7 +18,7 @@ public:
 		EAddressInfoFlags queryFlags = EAddressInfoFlags::Default, FName protocolType = NAME_None,
 		ESocketType socketType = SOCKTYPE_Unknown);
 
-	/** Sets a function that returns the addresses of a host. Tests use it instead of the network. It is called on a background thread. */
+	/** Sets a function that returns the addresses of a host, for tests. Called on a background thread. */
 	void SetHosts(TFunction<TArray<FString>(const FString&)> hosts) { Hosts = MoveTemp(hosts); }
 
 private:

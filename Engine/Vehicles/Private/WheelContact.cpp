@@ -52,8 +52,7 @@ void FWheelContact::Solve()
 
 void FWheelContact::Carry()
 {
-	// Computes the force from the compression at the end of this step. With the compression at the beginning of the step, very stiff
-	// springs would start to oscillate.
+	// Uses the compression at the end of this step. Otherwise, very stiff springs would oscillate.
 	const double speed = (GetVelocity() | Up.Direction) - Up.Impulse * Up.Ease;
 	const double resistance = DeltaTime * (Damping + DeltaTime * Stiffness);
 	const double compression = FMath::Min(Suspension.Compression, Suspension.GetTravel());

@@ -12,14 +12,12 @@ namespace Chaos
 }
 
 /**
- * Computes the forces between a wheel and the ground in one physics step. Spring and damper push the chassis up, and the tire prevents it
- * from sliding.
+ * Computes the forces between a wheel and the ground in one physics step. All impulses are in kg cm/s.
  *
- * To the side, the tire tries to stop all movement. Forward, it transfers the forces of the engine and the brakes. The load on the tire
- * limits the sideways and the forward force together. If more force is needed, the tire slips. All wheels push the same chassis and
- * influence each other, so Solve is called several times for each wheel.
+ * Spring and damper push the chassis up. To the side, the tire tries to stop all movement. Forward, it transfers the forces of engine and
+ * brakes. The load limits both forces together. If more force is needed, the tire slips.
  *
- * All impulses are in kg cm/s.
+ * All wheels push the same chassis, so Solve is called several times for each wheel.
  */
 class FWheelContact
 {
@@ -64,7 +62,7 @@ private:
 
 	double Stiffness;
 	double Damping;
-	/** Forward impulse in this step, from the engine and from the momentum of a wheel that spins faster than the vehicle moves. */
+	/** Forward impulse in this step, from the engine and from the momentum of a spinning wheel. */
 	double Drive;
 	/** Maximum impulse of the brakes in this step. */
 	double MostBrake;

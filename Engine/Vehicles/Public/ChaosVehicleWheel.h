@@ -31,10 +31,7 @@ class ENGINE_API UChaosVehicleWheel : public UObject
 	GENERATED_BODY()
 
 public:
-	/**
-	 * Each call fills a configuration for the physics simulation with the settings below, and returns it. Until the next call, code can
-	 * change the configuration without changing the settings.
-	 */
+	/** Return the settings for the physics simulation. Changes to the result last until the next call. */
 	Chaos::FSimpleWheelConfig& GetPhysicsWheelConfig();
 	Chaos::FSimpleSuspensionConfig& GetPhysicsSuspensionConfig();
 

@@ -24,10 +24,7 @@ float UGameplayStatics::ApplyPointDamage(AActor* damagedActor, float baseDamage,
 
 namespace
 {
-	/**
-	 * Returns true if nothing blocks the line from the origin of an explosion to the component. `outHit` then contains the point where the
-	 * line hits the component.
-	 */
+	/** Returns true if nothing blocks the explosion. `outHit` is where it hits the component. */
 	bool IsReached(const UWorld& world, UPrimitiveComponent& component, const FVector& origin,
 		const TArray<AActor*>& ignoreActors, const AActor* causer, ECollisionChannel preventionChannel, FHitResult& outHit)
 	{

@@ -199,7 +199,7 @@ bool FFileWriter::Close()
 		return !IsError();
 	}
 	Flush();
-	// Writes the content to the disk before the file is renamed. Otherwise a power failure could leave an empty file with the new name.
+	// Writes the content to the disk before renaming. Otherwise, a power failure could leave an empty file.
 	if (!TemporaryPath.empty() && !IsError() && fsync(File) != 0)
 	{
 		SetError();

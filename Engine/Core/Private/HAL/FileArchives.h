@@ -36,7 +36,7 @@ private:
 	int64 BufferEnd = 0;
 };
 
-/** Writes to an open file and closes it. If there is a temporary path, the file is renamed to its final path when it is complete. */
+/** Writes to an open file and closes it. A temporary file is renamed when it is complete. */
 class FFileWriter final : public FArchive
 {
 public:

@@ -13,8 +13,8 @@
 #include <sys/file.h>
 #include <unistd.h>
 
-// All values are stored in one text file in the user's folder. Each line contains store, section, key and value in quotes. Several programs
-// may use the file at the same time, so it is read again for each access, and writing needs a lock.
+// All values are in one text file in the user's folder. Each line contains store, section, key and value in quotes. Several programs may
+// use the file, so each access reads it again, and writing needs a lock.
 
 namespace
 {
@@ -71,7 +71,7 @@ namespace
 		return values;
 	}
 
-	/** Writes all values to a new file, which replaces the old one when it is complete. Only the user can read the file. */
+	/** Writes a new file, then replaces the old one. Only the user can read it. */
 	bool Save(const FValues& values)
 	{
 		FString text;

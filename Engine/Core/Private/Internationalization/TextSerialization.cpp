@@ -39,8 +39,7 @@ void FText::SerializeText(FArchive& archive, FText& text)
 	const TGuardValue<int32> guard(Depth, Depth + 1);
 	if (archive.IsSaving() && Depth == MaxDepth && text.Data && text.Data->GetSource() == ETextSource::Pattern)
 	{
-		// The text has become deeply nested, for example because lines were added one by one. At this depth, only the displayed string is
-		// stored.
+		// Stores only the displayed string, because the text is nested too deeply.
 		FText words = FromString(text.ToString());
 		return SerializeText(archive, words);
 	}

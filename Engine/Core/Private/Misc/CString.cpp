@@ -26,10 +26,7 @@ namespace
 		return {text + sign, *text == '-'};
 	}
 
-	/**
-	 * Reads digits up to the first character that is not a digit of the base. If the number is too large, returns the largest possible
-	 * value.
-	 */
+	/** Reads the digits of a number. Returns the largest possible value if it is too large. */
 	uint64 ReadDigits(const TCHAR*& text, uint32 base)
 	{
 		uint64 number = 0;
@@ -57,9 +54,7 @@ namespace
 		return value > uint64(highest) ? highest : int64(value);
 	}
 
-	/**
-	 * Copies the part of a text that may be a decimal number. Needed because the C library would also accept hexadecimal numbers and "inf".
-	 */
+	/** Copies the decimal number, because the C library also accepts hexadecimal numbers and "inf". */
 	std::string CopyReal(const TCHAR* text)
 	{
 		const FSignedText number = SkipBlanksAndSign(text);

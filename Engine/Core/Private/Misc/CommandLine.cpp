@@ -87,8 +87,8 @@ FString FCommandLine::BuildFromArgV(int32 argc, const ANSICHAR* const* argv)
 		int32 blank;
 		if (argument.FindChar(TEXT(' '), blank))
 		{
-			// Restores the quotes that the shell has removed. For example, -Name=two words becomes -Name="two words". Arguments without a
-			// leading "-", such as a map with its options, are put in quotes as a whole.
+			// Restores the quotes that the shell has removed: -Name=two words becomes -Name="two words". Other arguments are quoted as a
+			// whole.
 			FString name;
 			FString value;
 			argument = argument.StartsWith(TEXT("-")) && argument.Split(TEXT("="), &name, &value)

@@ -18,9 +18,9 @@ namespace UE::Logging
 		!(CategoryName).IsSuppressed(ELogVerbosity::LineVerbosity))
 
 /**
- * Formats a line like printf and writes it to the log: UE_LOG(LogNet, Warning, TEXT("%s left after %d s"), *name, seconds). Any thread.
+ * Writes a formatted line to the log, on any thread: UE_LOG(LogNet, Warning, TEXT("%s left after %d s"), *name, seconds).
  *
- * Lines that are more verbose than the category's compile-time maximum are not compiled.
+ * Lines above the category's compile-time maximum are not compiled.
  */
 #define UE_LOG(CategoryName, LineVerbosity, Format, ...)                                                                         \
 	do                                                                                                                           \
@@ -34,9 +34,7 @@ namespace UE::Logging
 		}                                                                                                                        \
 	} while (0)
 
-/**
- * Like UE_LOG, but writes the line only if the condition is true. The condition is evaluated only if the category's level allows the line.
- */
+/** Like UE_LOG, but only if the condition is true. Disabled levels do not evaluate the condition. */
 #define UE_CLOG(Condition, CategoryName, LineVerbosity, Format, ...)                                                             \
 	do                                                                                                                           \
 	{                                                                                                                            \

@@ -28,10 +28,7 @@ namespace UE::Math
 		{
 		}
 		TTransform(const TRotator<T>& rotation, const TVector<T>& translation, const TVector<T>& scale = TVector<T>(1, 1, 1));
-		/**
-		 * Creates a transform from a matrix. Shear is left out, because a transform cannot express it. If the matrix mirrors, the transform
-		 * has a negative scale.
-		 */
+		/** Creates a transform from a matrix, without its shear. If the matrix mirrors, the scale is negative. */
 		explicit TTransform(const TMatrix<T>& matrix);
 		template <typename U>
 		requires(!std::is_same_v<T, U>) explicit constexpr TTransform(const TTransform<U>& t)

@@ -13,10 +13,7 @@ struct ENGINE_API FCString
 {
 	static int32 Strlen(const TCHAR* text);
 
-	/**
-	 * Compares two texts. Returns a negative value if `a` comes first, 0 if they are equal, otherwise a positive value. Ignores the case of
-	 * a to z.
-	 */
+	/** Compares two texts, ignoring the case of a to z. Negative if `a` comes first, 0 if equal. */
 	static int32 Stricmp(const TCHAR* a, const TCHAR* b);
 	/** Like Stricmp, but compares at most the first `count` characters. */
 	static int32 Strnicmp(const TCHAR* a, const TCHAR* b, int32 count);
@@ -25,17 +22,14 @@ struct ENGINE_API FCString
 	static const TCHAR* Strchr(const TCHAR* text, TCHAR c);
 	static const TCHAR* Strrchr(const TCHAR* text, TCHAR c);
 
-	/**
-	 * Parse a number at the beginning of the text. Leading blanks and a sign are allowed. Text that is not a number gives 0. A
-	 * number out of range gives the nearest valid value.
-	 */
+	/** Parse a number after optional blanks and a sign. Return 0 for other text, and the nearest valid value if out of range. */
 	static int32 Atoi(const TCHAR* text);
 	static int64 Atoi64(const TCHAR* text);
 	static uint64 Strtoui64(const TCHAR* text, const TCHAR** end = nullptr, int32 base = 10);
 	static float Atof(const TCHAR* text);
 	static double Atod(const TCHAR* text);
 
-	/** Returns true if the text consists of an optional sign and digits with at most one decimal point. Also true for an empty text. */
+	/** Returns true if the text is an optional sign and digits with at most one decimal point, or empty. */
 	static bool IsNumeric(const TCHAR* text);
 };
 

@@ -24,29 +24,17 @@ namespace
 	constexpr int32 PartHeaderBytes = 12;
 	/** If this number of later packets has arrived, a missing packet counts as lost. */
 	constexpr uint32 NumOvertaking = 3;
-	/**
-	 * On connections that lose packets, short packets also repeat older bytes of the stream, until old and new bytes together reach this
-	 * number. So the loss of a single packet causes no delay.
-	 */
+	/** If packets get lost, short packets repeat older bytes, up to this total. This avoids delays. */
 	constexpr int32 RepeatedBytes = 240;
 	constexpr double NoticeableLoss = 0.001;
 	/** If nothing else is sent for this time, the last bytes of the stream are sent again. */
 	constexpr double RepeatSeconds = 0.03;
-	/**
-	 * If a packet is not confirmed and nothing is sent for this time, in seconds, an extra packet asks the other side for a confirmation.
-	 * The time is longer on slow connections.
-	 */
+	/** Seconds without sending after which an extra packet asks for a missing confirmation. Longer on slow connections. */
 	constexpr double ProbeSeconds = 0.05;
 	constexpr double KeepAliveSeconds = 1;
-	/**
-	 * Maximum number of bytes that can be sent without a confirmation. Also the maximum number of received bytes that can wait for earlier
-	 * bytes that are missing.
-	 */
+	/** Maximum number of unconfirmed bytes. Also the maximum number of received bytes that wait for missing earlier bytes. */
 	constexpr int32 MaxAhead = 1 << 20;
-	/**
-	 * Maximum number of receipts for ordered messages that are reported in one frame. Prevents a long frame if the other side confirms
-	 * thousands of messages at once.
-	 */
+	/** Maximum number of receipts for ordered messages in one frame. Prevents long frames. */
 	constexpr int32 ReceiptsPerFlush = 2048;
 }
 
@@ -210,8 +198,7 @@ void FPacketLink::Flush(double now, TFunctionRef<void(TConstArrayView<uint8>)> s
 			LoseLoose();
 		}
 		const bool hasContent = !isDead && (!Loose.IsEmpty() || HasOrdered());
-		// The loss of a packet is only noticed when a later packet is confirmed. If there is nothing else to send, an extra packet (probe)
-		// serves this purpose. The longer the other side is silent, the rarer the probes become.
+		// Sends a probe if there is nothing else to send, because a loss is only noticed when a later packet is confirmed.
 		const double silence = now - LastSendTime;
 		const double patience = FMath::Max3(ProbeSeconds, Lag.GetLongest(), (now - LastReceiveTime) / 8);
 		const bool isProbe = silence >= KeepAliveSeconds || (!UnderWay.IsEmpty() && silence >= patience) ||
@@ -372,11 +359,11 @@ void FPacketLink::Settle(FPacket& packet, bool hasArrived)
 	packet.bIsSettled = true;
 	BytesUnderWay -= packet.Bytes;
 	LossShare += (double(!hasArrived) - LossShare) / 256;
-	// If packets do not wait in a queue on their way, losses are not caused by sending too much. Sending less would not help then.
+	// Without a queue on the way, sending less would not prevent losses.
 	const bool hasNoQueue = Lag.HasNoQueue();
 	if (hasArrived)
 	{
-		// Grows fast until the first packet is lost, and more slowly afterwards. Grows slowest while packets have to wait in a queue.
+		// Grows fast until the first loss, more slowly afterwards, and slowest while packets wait in a queue.
 		Window += WindowShrunkAt == 0 ? packet.Bytes
 				  : hasNoQueue        ? packet.Bytes / 8
 									  : FMath::Max(1, MaxPacketBytes * packet.Bytes / Window);
@@ -511,8 +498,7 @@ bool FPacketLink::ReadAnswers(FBitReader& in, double now)
 		{
 			Lag.Add(now - packet.SentAt, now);
 		}
-		// The other side rejects a packet with messages from SendLoose if a later packet has arrived first. So this packet counts as lost
-		// as soon as a later one is confirmed.
+		// This packet counts as lost when a later one is confirmed, because the other side then rejects its loose messages.
 		const bool isOverdue = before >= NumOvertaking || (before > 0 && now - packet.SentAt > Lag.GetLongest());
 		if (!packet.bIsSettled && (hasArrived || packet.bHasLoose || isOverdue))
 		{

@@ -12,21 +12,18 @@
 class FStreamPacker;
 class FStreamUnpacker;
 
-/** Identifies the update of one object within a message. When the message has arrived or is lost, OnArrived or OnLost gets this receipt. */
+/** Identifies one object's update within a message. Passed to OnArrived or OnLost. */
 struct FNetReceipt
 {
 	FNetworkGUID Actor;
 	/** Object that was updated: the actor itself or one of its subobjects. */
 	FNetworkGUID Object;
 	uint32 Update = 0;
-	/**
-	 * ID of the object's current copy on the client. If the client removes the copy and later gets a new one, the ID changes. The server
-	 * then ignores receipts for the old copy.
-	 */
+	/** ID of the object's current copy on the client. The server ignores receipts for older copies. */
 	uint32 Stay = 0;
 };
 
-/** Limits for the memory and work that the other side of a connection can cause here. The connection ends if they are exceeded. */
+/** Limits for memory and work that the other side can cause. Exceeding them ends the connection. */
 struct FLinkBudget
 {
 	/** Maximum size of an ordered message, in bytes. */
@@ -40,9 +37,7 @@ struct FLinkBudget
 
 	/** Limits for clients that have not joined yet. Large enough for the login. */
 	static const FLinkBudget Stranger;
-	/**
-	 * Limits for clients that have joined. Their largest messages are previews of a whole row of buildings, which take about a megabyte.
-	 */
+	/** Limits for clients that have joined. Previews of a whole row of buildings take about a megabyte. */
 	static const FLinkBudget Player;
 	/** Limits that clients apply to the data from the server. */
 	static const FLinkBudget Server;
@@ -64,14 +59,14 @@ protected:
 /**
  * One side of a connection between a server and a client. Datagrams may get lost or overtake each other.
  *
- * There are two kinds of messages. Ordered messages can have any size. All of them arrive, in the order in which they were sent. Loose
- * messages are small and may get lost. They never arrive twice, and never after a later loose message. The sender is told which of them
- * were lost.
+ * Ordered messages can have any size. All of them arrive, in order.
  *
- * FLinkBudget limits the memory and time that the other side can use. A server begins with the limits for clients that have not joined yet.
+ * Loose messages are small and may get lost. They never arrive twice, and never after a later loose message. The sender is told which of
+ * them were lost.
  *
- * A server compresses its ordered messages, because the buildings that a joining client receives are much alike. Clients do not compress,
- * because a server must not decompress data from clients that have not joined.
+ * FLinkBudget limits the memory and time that the other side can use.
+ *
+ * Only servers compress ordered messages. A server must not decompress data from clients that have not joined.
  */
 class ENGINE_API FPacketLink
 {
@@ -129,10 +124,7 @@ private:
 	{
 	public:
 		void Add(FRange range);
-		/**
-		 * `position` is the end of the bytes that are there without gaps. If the first part continues these bytes, removes it and returns
-		 * its end. Otherwise returns `position`.
-		 */
+		/** If the first part continues the bytes up to `position`, removes it and returns its end. Otherwise returns `position`. */
 		uint64 TakeFrom(uint64 position);
 		/** Removes and returns the first part, or its first `atMost` bytes. */
 		FRange TakeFirst(uint64 atMost);
@@ -154,19 +146,13 @@ private:
 		double GetUsual() const { return Usual; }
 		/** Returns a time in seconds within which nearly all answers arrive. */
 		double GetLongest() const { return Usual * 1.1 + Spread * 2; }
-		/**
-		 * Returns true if packets do not have to wait in a queue, for example in a router. Lost packets are then not caused by sending too
-		 * much.
-		 */
+		/** Returns true if packets do not wait in a queue. Losses are then not caused by sending too much. */
 		bool HasNoQueue() const { return Usual < FMath::Min(Shortest, ShortestBefore) * 1.25 + 0.02; }
 
 	private:
 		double Usual = 0;
 		double Spread = 0;
-		/**
-		 * Shortest round-trip times of the current and of the previous period. Older periods do not count, because the route through the
-		 * network may change.
-		 */
+		/** Shortest round-trip times of the current and previous period. Older ones are dropped, because the route may change. */
 		double Shortest = 1e9;
 		double ShortestBefore = 1e9;
 		double ShortestSince = 0;
@@ -207,10 +193,7 @@ private:
 	/** Adds bytes to the packet that an earlier packet already contained, because that packet may have been lost. */
 	void RepeatOrdered(FPacket& packet, int32 atMost);
 	void AddPart(FPacket& packet, FRange part);
-	/**
-	 * Drops all queued messages of SendLoose and reports them as lost. Called when too many packets are unconfirmed, because these messages
-	 * would be outdated by the time they could be sent.
-	 */
+	/** Drops all queued messages of SendLoose and reports them as lost, because too many packets are unconfirmed. */
 	void LoseLoose();
 	void Settle(FPacket& packet, bool hasArrived);
 	void Arrive(FRange part);
@@ -232,14 +215,11 @@ private:
 	uint32 LastNumber = 0;
 	TFifo<FPacket> UnderWay;
 	int32 BytesUnderWay = 0;
-	/** Maximum number of bytes that can be on the way at the same time. Grows while packets arrive, and shrinks when one is lost. */
+	/** Maximum number of bytes on the way. Grows while packets arrive, and shrinks when one is lost. */
 	int32 Window = 64 * MaxPacketBytes;
 	uint32 WindowShrunkAt = 0;
 	double LastSendTime;
-	/**
-	 * True if the last bytes of the stream were sent only once. A connection that loses packets then sends them a second time as a
-	 * precaution.
-	 */
+	/** True if the last bytes of the stream were not repeated yet as a precaution against losses. */
 	bool bIsLastUnrepeated = false;
 	FLag Lag;
 	/** Fraction of the latest packets that were lost. */
@@ -290,9 +270,6 @@ private:
 	/** Position up to which the stream was received without gaps. */
 	uint64 InBefore = 0;
 	FRanges InAhead;
-	/**
-	 * Bytes that were received although earlier bytes are still missing. Begins at the position InBefore and contains gaps. InAhead lists
-	 * the parts that have arrived.
-	 */
+	/** Bytes received while earlier ones are missing. Begins at InBefore and contains gaps. InAhead lists the received parts. */
 	TFifo<uint8> Ahead;
 };

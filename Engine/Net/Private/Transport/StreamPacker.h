@@ -14,14 +14,9 @@ public:
 	FStreamPacker();
 	~FStreamPacker();
 
-	/**
-	 * Compresses the bytes and appends the result to `out`. The other side can decompress all bytes as soon as it has received this result.
-	 */
+	/** Compresses the bytes and appends the result to `out`. The other side can decompress all of it immediately. */
 	void Pack(TConstArrayView<uint8> bytes, TFifo<uint8>& out);
-	/**
-	 * Appends the bytes uncompressed. This needs no FStreamPacker, which would take much memory. Only allowed at the beginning of a stream,
-	 * before the first output of Pack.
-	 */
+	/** Appends the bytes uncompressed, which saves the memory of an FStreamPacker. Only allowed before the first output of Pack. */
 	static void Wrap(TConstArrayView<uint8> bytes, TFifo<uint8>& out);
 
 private:
@@ -35,10 +30,7 @@ public:
 	FStreamUnpacker();
 	~FStreamUnpacker();
 
-	/**
-	 * Decompresses the bytes and passes the result to `take` in small pieces, because the whole result can be very large. Returns false if
-	 * the data is invalid or if `take` returns false.
-	 */
+	/** Decompresses the bytes and passes them to `take` in pieces. Returns false if the data is invalid or `take` returns false. */
 	bool Unpack(TConstArrayView<uint8> bytes, TFunctionRef<bool(TConstArrayView<uint8>)> take);
 
 private:

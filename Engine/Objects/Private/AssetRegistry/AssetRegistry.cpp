@@ -32,8 +32,8 @@ namespace
 	}
 
 	/**
-	 * Calls `visit(path, declaration)` for the class and its parents, until `visit` returns false. The last parent is the nearest native
-	 * class, for which the declaration is null.
+	 * Calls `visit(path, declaration)` for the class and its parents, until it returns false. Ends with the nearest native class, whose
+	 * declaration is null.
 	 */
 	template <typename Function>
 	void ForEachParent(FTopLevelAssetPath path, Function&& visit)
@@ -85,10 +85,7 @@ namespace
 		return path.IsNull() ? FString(TEXT("None")) : FString::Printf(TEXT("Class'%s'"), *path.ToString());
 	}
 
-	/**
-	 * Adds the members marked AssetRegistrySearchable, with the values that the class will have after loading. The values come from this
-	 * declaration, from a parent, or from the native class.
-	 */
+	/** Adds the members marked AssetRegistrySearchable, with the values that the class will have after loading. */
 	void AddSearchableTags(const FContentDeclaration& declaration, FAssetData& data)
 	{
 		const FTopLevelAssetPath first = declaration.IsClass()
@@ -352,7 +349,7 @@ UClass* FAssetData::GetClass() const
 
 FPrimaryAssetId FAssetData::GetPrimaryAssetId() const
 {
-	// The type of the id comes from the default object of the native class. The name is the name of this asset.
+	// The type of the id comes from the native class's default object, the name from this asset.
 	FString generated;
 	const bool isClass = GetTagValue(TEXT("GeneratedClass"), generated);
 	const UClass* const native = FindNativeParent(isClass ? FSoftObjectPath(generated).GetAssetPath() : AssetClassPath);

@@ -15,19 +15,14 @@ public:
 	/** Prepares a copy. Properties with any of the flags in `skip` are not copied. */
 	FObjectCopier(const UObject* source, UObject* target, EPropertyFlags skip) : Source(source), Target(target), Skip(skip) {}
 
-	/**
-	 * Copies the values of `from` to `to`. `from` is the source or one of its inner objects, and `to` is the matching object in the target.
-	 */
+	/** Copies values between matching objects. `from` is the source or one of its inner objects. */
 	void CopyValues(const UObject* from, UObject* to);
 
-	/** Returns the object in the target that matches an object in the source. Returns the object itself if it is not in the source. */
+	/** Returns the matching object in the target, or the object itself if it is not in the source. */
 	UObject* FindCounterpart(UObject* object);
 
 private:
-	/**
-	 * Replace references to objects in the source by references to the matching objects in the target. Return true if a reference was
-	 * changed.
-	 */
+	/** Replace references to source objects by references to the matching target objects. Return true if something changed. */
 	bool Reaim(const FReferenceMap& map, uint8* value);
 	bool Reaim(const FReferencePlace& place, uint8* value);
 

@@ -21,15 +21,10 @@ class UScriptStruct;
 #define UPROPERTY(...)
 #define UPARAM(...)
 
-/**
- * 1 for the C++ compiler, 0 for the header tool. Some types, such as FVector, have no USTRUCT macro in their C++ declaration. A second
- * declaration under `#if !CPP` describes them for the header tool.
- */
+/** 1 for the C++ compiler, 0 for the header tool. Types without a USTRUCT macro are described under `#if !CPP`. */
 #define CPP 1
 
-/**
- * Has to be the first line of each reflected type. The header tool generates the content of this macro for each line in which it is used.
- */
+/** Has to be the first line of each reflected type. The header tool generates its content. */
 #define GENERATED_BODY(...) GENERATED_BODY_OF(REFLECTED_FILE, __LINE__)
 #define GENERATED_BODY_OF(file, line) GENERATED_BODY_OF_INNER(file, line)
 #define GENERATED_BODY_OF_INNER(file, line) GENERATED_BODY_##file##_##line
@@ -96,20 +91,14 @@ enum EClassFlags : uint32
 	CLASS_Native = 1u << 4,
 	CLASS_Deprecated = 1u << 5,
 	CLASS_Interface = 1u << 6,
-	/** An asset can create a new object of this class as the value of a property, instead of referring to an existing object. */
+	/** An asset can create a new object of this class as a property value. */
 	CLASS_EditInlineNew = 1u << 7,
-	/**
-	 * Objects of this class belong to the object that refers to them, and are copied together with it. This is the same as marking each of
-	 * these references Instanced.
-	 */
+	/** Objects of this class belong to the object that refers to them, like Instanced references. */
 	CLASS_DefaultToInstanced = 1u << 8,
 	/** The class is a Blueprint class, and has no C++ type of its own. */
 	CLASS_CompiledFromBlueprint = 1u << 9,
 	CLASS_NotPlaceable = 1u << 10,
-	/**
-	 * Objects of this class never change, so several objects can share them. They are not copied together with the object that contains
-	 * them, unless this class is also DefaultToInstanced.
-	 */
+	/** Objects of this class never change, so they are shared, unless the class is also DefaultToInstanced. */
 	CLASS_Const = 1u << 11,
 	CLASS_GlobalUserConfig = 1u << 12,
 	CLASS_PerObjectConfig = 1u << 13,
@@ -136,10 +125,7 @@ enum EFunctionFlags : uint32
 	FUNC_CheatBoard = 0x10,
 	/** The function can be called in the console. */
 	FUNC_Exec = 1u << 5,
-	/**
-	 * The function is declared in C++, and a Blueprint class can override it. Functions that a Blueprint class declares itself have only
-	 * FUNC_BlueprintEvent.
-	 */
+	/** Declared in C++, and a Blueprint class can override it. Functions declared in a Blueprint class have only FUNC_BlueprintEvent. */
 	FUNC_Event = 1u << 6,
 	FUNC_BlueprintEvent = 1u << 7,
 	FUNC_BlueprintCallable = 1u << 8,
@@ -215,7 +201,7 @@ enum EPropertyFlags : uint64
 	CPF_NoDestructor = 1ull << 39,
 	/** The type of the value has a hash function. It can therefore be used as a key. */
 	CPF_HasGetValueTypeHash = 1ull << 40,
-	/** For members of holograms, which are previews of buildings. The value is sent to the server when the player places the building. */
+	/** For members of holograms (previews of buildings). Sent to the server when the player places the building. */
 	CPF_CustomSerialization = 1ull << 56,
 };
 ENUM_CLASS_FLAGS(EPropertyFlags)

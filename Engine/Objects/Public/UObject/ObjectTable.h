@@ -11,10 +11,7 @@ struct FObjectSlot
 	TAtomic<UObject*> Object{nullptr};
 	/** Combination of EInternalObjectFlags. */
 	TAtomic<uint32> Marks{0};
-	/**
-	 * Incremented when the object is freed, so that weak pointers to the object become null. Never 0, because 0 is the serial number in
-	 * null pointers.
-	 */
+	/** Incremented when the object is freed, so that weak pointers become null. Never 0. */
 	TAtomic<int32> Serial{1};
 
 	bool HasAnyMarks(EInternalObjectFlags marks) const { return (Marks.Load(EMemoryOrder::Relaxed) & uint32(marks)) != 0; }
@@ -23,7 +20,7 @@ struct FObjectSlot
 /**
  * Table of all objects in the process, by slot number.
  *
- * Any thread may read the table without a lock, even while objects are created, but not during a garbage collection.
+ * Any thread may read it without a lock, except during a garbage collection.
  */
 class ENGINE_API FObjectTable
 {
@@ -38,7 +35,7 @@ public:
 	static FObjectSlot& GetSlot(const UObjectBase* object) { return GetSlot(object->SlotIndex); }
 	static int32 GetIndex(const UObjectBase* object) { return object->SlotIndex; }
 
-	/** Returns the object with this slot and serial number, or null if it no longer exists. The numbers may come from damaged data. */
+	/** Returns the object, or null if it no longer exists. The numbers may come from damaged data. */
 	static UObject* Find(int32 index, int32 serial);
 
 	/** Returns the number of slots that have ever been used. Some of them may be empty now. */

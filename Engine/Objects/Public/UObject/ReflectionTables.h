@@ -41,7 +41,7 @@ enum class EPropertyType : uint8
 	MulticastDelegate,
 };
 
-/** Describes a member or parameter. If this is a container, the next entries of the array describe its elements, or its keys and values. */
+/** Describes a member or parameter. For a container, the next entries describe its elements. */
 struct FPropertyTable
 {
 	const char* Name;
@@ -122,7 +122,7 @@ struct FEnumTable
 {
 	const char* Package;
 	const char* Name;
-	/** Name of an entry that is added after the last one, for example "EOre_MAX". Not used if the enum declares such an entry itself. */
+	/** Name of the entry added after the last one, such as "EOre_MAX". Not used if the enum declares it. */
 	const char* CountName;
 	/** True if the full names of the entries contain the name of the enum, for example "EOre::Iron". */
 	bool HasPrefix;

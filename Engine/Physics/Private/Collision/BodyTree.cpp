@@ -131,7 +131,7 @@ void FBodyTree::Add(int32 body, const FBox& box, bool isMovable)
 		}
 	}
 
-	// Searches for the position at which the new body enlarges the boxes in the tree least. The cost is the area by which they grow.
+	// Searches for the position at which the boxes in the tree grow least, by area.
 	int32 node = 0;
 	int32 side;
 	while (true)
@@ -150,7 +150,7 @@ void FBodyTree::Add(int32 body, const FBox& box, bool isMovable)
 		{
 			break;
 		}
-		// Stops here if combining the new body with this child enlarges the boxes less than adding the body to one of the child's children.
+		// Stops here if pairing the new body with this child enlarges the boxes less than going deeper.
 		const FNode& below = Nodes[child];
 		const float first =
 			(GetBounds(below, 0) + bounds).GetArea() - (IsNode(below.Children[0]) ? GetBounds(below, 0).GetArea() : 0);
@@ -187,7 +187,7 @@ void FBodyTree::Remove(int32 body)
 	}
 	else if (IsNode(sibling))
 	{
-		// The root always has the index 0, so it cannot be replaced by the remaining node. Instead, it gets the children of that node.
+		// The root always has the index 0, so it takes over the remaining node's children.
 		const FNode below = Nodes[sibling];
 		SetChild(0, 0, below.Children[0], GetBounds(below, 0));
 		SetChild(0, 1, below.Children[1], GetBounds(below, 1));
@@ -235,10 +235,7 @@ void FBodyTree::Refit(int32 node)
 	}
 }
 
-/**
- * Exchanges one child of the node with a grandchild on the other side. Does this only if it makes the bounds smaller, or if one side of the
- * tree is much higher than the other.
- */
+/** Exchanges a child of the node with a grandchild on the other side, if this improves the tree. */
 void FBodyTree::Rotate(int32 node)
 {
 	const int32 heights[2] = {GetHeight(Nodes[node].Children[0]), GetHeight(Nodes[node].Children[1])};

@@ -24,24 +24,18 @@ public:
 	void Move(int32 body, const FBox& bounds);
 	int32 GetHeight() const { return Nodes[0].Height; }
 
-	/**
-	 * Calls the function with each body whose bounds touch the box, until the function returns false. The stored bounds of a movable body
-	 * can be larger than the body. With `onlyMovable`, bodies that can never move are skipped.
-	 */
+	/** Calls the function with each body whose bounds touch the box, until it returns false. Stored bounds may be too large. */
 	template <typename Function>
 	void ForEachIn(const FBox& box, bool onlyMovable, Function function) const;
-	/**
-	 * Calls the function with each body whose bounds are hit by a box that moves along `way`, roughly sorted by distance. Skips bodies
-	 * beyond `limit`, a fraction of `way`. To shorten the search, `function` may reduce `limit`.
-	 */
+	/** Calls the function with each body that the moving box may hit. The function may reduce `limit`, a fraction of `way`. */
 	template <typename Function>
 	void ForEachOnWay(const FBox& start, const FVector& way, double& limit, Function function) const;
 
 private:
 	/**
-	 * Each node stores the bounds of its two children, so that a single cache line is enough to test both.
+	 * Stores the bounds of both children, so that one cache line is enough to test them.
 	 *
-	 * Maximums are stored with a negative sign, so that minimums and maximums can be tested with the same comparison.
+	 * Maximums are negated, so that the same comparison tests minimums and maximums.
 	 */
 	struct alignas(64) FNode
 	{
@@ -83,9 +77,7 @@ private:
 	void Rotate(int32 node);
 	void Exchange(int32 node, int32 side, int32 niece);
 
-	/**
-	 * Nodes are stored in blocks that never move in memory. So adding a node to a tree with a million bodies is as fast as to a small one.
-	 */
+	/** Nodes never move in memory, so that adding one to a large tree is fast. */
 	class FNodes
 	{
 	public:
@@ -170,8 +162,7 @@ void FBodyTree::ForEachIn(const FBox& box, bool onlyMovable, Function function) 
 template <typename Function>
 void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limit, Function function) const
 {
-	// Instead of moving the whole box, moves only its center, and enlarges all bounds by half the size of the box. This finds the same
-	// bodies. Each SIMD instruction tests both children of a node.
+	// Moves only the center of the box, and enlarges all bounds by half its size.
 	const FVector center = start.GetCenter();
 	const FVector extent = start.GetExtent();
 	__m128d from[3], to[3], inverse[3];
@@ -179,7 +170,7 @@ void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limi
 	{
 		from[axis] = _mm_set1_pd(center[axis] + extent[axis]);
 		to[axis] = _mm_set1_pd(center[axis] - extent[axis]);
-		// If the box does not move along an axis, uses a very large number instead of infinity, because 0 times infinity is not a number.
+		// Uses a very large number instead of infinity, because 0 times infinity is not a number.
 		inverse[axis] = _mm_set1_pd(FMath::Abs(way[axis]) > 1e-200 ? 1 / way[axis] : 1e200);
 	}
 

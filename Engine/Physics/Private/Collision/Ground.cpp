@@ -14,10 +14,7 @@ FHeightField::FHeightField(int32 columns, int32 rows, TArray<float> heights)
 
 namespace
 {
-	/**
-	 * A triangle of the ground, as a convex hull in world space. The first normal of the hull is perpendicular to the triangle. The other
-	 * three lie in its plane and point outwards, one for each side.
-	 */
+	/** A triangle of the ground, in world space. The hull's first normal is perpendicular to it. */
 	struct FTriangle
 	{
 		FPosedHull Hull;
@@ -42,7 +39,7 @@ namespace
 		const FVector& GetNormal() const { return Hull.Normals[0]; }
 	};
 
-	/** Calls the function with each triangle near the path of a box, roughly sorted along the path, until the function returns false. */
+	/** Calls the function with each triangle near the path of a box, roughly in order, until it returns false. */
 	template <typename Function>
 	void ForEachTriangle(
 		const FHeightField& field, const FTransform& transform, const FBox& start, const FVector& way, Function function)
@@ -140,8 +137,7 @@ bool SweepOverGround(const FConvex& moving, const FVector& way, const FHeightFie
 			}
 			if (impact.Depth > 0)
 			{
-				// A solid that overlaps the ground is pushed out along the normal of the triangle, never sideways. It leaves on the side on
-				// which its center is.
+				// Pushes a solid out along the triangle's normal, never sideways, to the side of the solid's center.
 				const FVector& up = triangle.GetNormal();
 				double min, max;
 				moving.Project(up, min, max);
@@ -188,8 +184,7 @@ bool DoesOverlapGround(const FConvex& solid, const FHeightField& field, const FT
 
 double FindNearestGround(const FVector& point, const FHeightField& field, const FTransform& transform, FVector& outNearest)
 {
-	// Starts with the distance to a grid point near `point`. Grid points are on the surface, so only triangles within this distance have to
-	// be searched.
+	// Starts with the distance to a nearby grid point. Only triangles within this distance have to be searched.
 	const FVector local = transform.InverseTransformPosition(point);
 	const int32 x = FMath::Clamp(FMath::RoundToInt(local.X), 0, field.GetColumns() - 1);
 	const int32 y = FMath::Clamp(FMath::RoundToInt(local.Y), 0, field.GetRows() - 1);

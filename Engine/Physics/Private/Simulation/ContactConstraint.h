@@ -18,10 +18,7 @@ struct FContactConstraint
 	FVector SecondArm;
 	/** Distance between the bodies, in cm. Negative if they overlap. */
 	double Gap = 0;
-	/**
-	 * Factors for the inverse masses of the two bodies. Less than 1 only for a light body below a much heavier one. With its real mass, the
-	 * simulation would need too many iterations.
-	 */
+	/** Factors for the inverse masses of the bodies. Less than 1 only for a light body below a much heavier one. */
 	double FirstEase = 1;
 	double SecondEase = 1;
 
@@ -30,10 +27,7 @@ struct FContactConstraint
 	{
 		/** Unit vector. A positive impulse pushes the first body in this direction. */
 		FVector Direction;
-		/**
-		 * Effects of an impulse of 1 on the first body: FirstLever is the change of its angular momentum, and FirstTurn the change of its
-		 * angular velocity.
-		 */
+		/** Change of the first body's angular momentum (FirstLever) and angular velocity (FirstTurn) by an impulse of 1. */
 		FVector FirstLever, FirstTurn;
 		/** The same two values for the second body. */
 		FVector SecondLever, SecondTurn;
@@ -46,10 +40,7 @@ struct FContactConstraint
 
 	/** Fills Rows. Before this call, only the direction of row 0 has to be set. */
 	void Prepare();
-	/**
-	 * Applies the impulses that the same contact had in the last step. With these start values, resting bodies are stable immediately, even
-	 * in a high pile.
-	 */
+	/** Applies the contact's impulses of the last step, so that even high piles are stable immediately. */
 	void StartWith(const FContactConstraint& before);
 	/** Changes the velocities so that the bodies do not overlap after this step, and applies friction. */
 	void Solve(double deltaSeconds);

@@ -22,10 +22,7 @@ struct FChaosPhysicsCollisionInfo
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnChaosPhysicsCollision, const FChaosPhysicsCollisionInfo&, CollisionInfo);
 
-/**
- * An object that breaks into pieces. The pieces are only visual, so this engine does not simulate them. Impulses are only stored, and the
- * collision event is never raised.
- */
+/** An object that breaks into pieces. This engine only stores impulses, and never raises the collision event. */
 UCLASS()
 class ENGINE_API UGeometryCollectionComponent : public UMeshComponent
 {

@@ -39,10 +39,7 @@ namespace UE::Online
 		LoggedIn = 3
 	};
 
-	/**
-	 * Account of a player at an online service. To save an account or send it over the network, convert it to bytes with
-	 * FOnlineIdRegistryRegistry.
-	 */
+	/** Account of a player at an online service. FOnlineIdRegistryRegistry converts it to bytes for saves and the network. */
 	class FAccountId
 	{
 	public:
@@ -61,10 +58,7 @@ namespace UE::Online
 		TArray<uint8> Bytes;
 	};
 
-	/**
-	 * Converts accounts to bytes and back. Accounts are not stored here, because clients could send any number of them to fill the memory.
-	 * All functions can be called on any thread.
-	 */
+	/** Converts accounts to bytes and back, on any thread. Stores none, because clients could fill the memory. */
 	class ENGINE_API FOnlineIdRegistryRegistry
 	{
 	public:
@@ -73,7 +67,7 @@ namespace UE::Online
 		/** Converts bytes to an account. Returns an invalid id if the bytes cannot belong to an account of this service. */
 		FAccountId ToAccountId(EOnlineServices services, const TArray<uint8>& replicationData);
 		TArray<uint8> ToReplicationData(const FAccountId& id) const;
-		/** Returns the account as text, in the format that its service uses. This is personal data, so it must not be logged. */
+		/** Returns the account in the format of its service. This is personal data and must not be logged. */
 		FString ToString(const FAccountId& id) const;
 
 	private:

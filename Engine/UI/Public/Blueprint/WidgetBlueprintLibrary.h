@@ -12,10 +12,7 @@ class ENGINE_API UWidgetBlueprintLibrary : public UBlueprintFunctionLibrary
 	GENERATED_BODY()
 
 public:
-	/**
-	 * Finds the widgets of a class, in the order of their creation. With TopLevelOnly, finds only widgets that are directly in the
-	 * viewport.
-	 */
+	/** Finds the widgets of a class, in order of creation. With TopLevelOnly, only those directly in the viewport. */
 	UFUNCTION(BlueprintCallable)
 	static void GetAllWidgetsOfClass(UObject* WorldContextObject, TArray<UUserWidget*>& FoundWidgets,
 		TSubclassOf<UUserWidget> WidgetClass, bool TopLevelOnly = true);

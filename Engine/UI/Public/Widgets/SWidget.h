@@ -13,18 +13,16 @@ class FWeakWidgetPath;
 class FWidgetPath;
 
 /**
- * An element of the user interface. Widgets form a tree, through which events are passed.
+ * An element of the user interface. Events pass through the tree of widgets.
  *
- * Created with SNew. The parent widget and the code that created the widget keep it alive. A widget is on screen if the root of its tree is
- * a window.
+ * Created with SNew. The parent widget and the creator keep it alive. A widget is on screen if the root of its tree is a window.
  */
 class ENGINE_API SWidget : public TSharedFromThis<SWidget>
 {
 public:
 	virtual ~SWidget();
 
-	// Event handlers. For preview events, the window is called first and the focused widget last. For all other events, the focused widget
-	// is called first.
+	// Event handlers. Preview events go from the window to the focused widget, all others the opposite way.
 
 	virtual FReply OnPreviewKeyDown(const FGeometry& geometry, const FKeyEvent& event) { return FReply::Unhandled(); }
 	virtual FReply OnKeyDown(const FGeometry& geometry, const FKeyEvent& event) { return FReply::Unhandled(); }
@@ -41,10 +39,7 @@ public:
 	}
 	virtual FReply OnMouseMove(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
 	virtual FReply OnMouseWheel(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
-	/**
-	 * OnMouseEnter is called when the cursor enters this widget or a widget inside it. OnMouseLeave is called when the cursor has left all
-	 * of them.
-	 */
+	/** The cursor may also be over a widget inside this one. */
 	virtual void OnMouseEnter(const FGeometry& geometry, const FPointerEvent& event) {}
 	virtual void OnMouseLeave(const FPointerEvent& event) {}
 	virtual FReply OnFocusReceived(const FGeometry& geometry, const FFocusEvent& event) { return FReply::Unhandled(); }
@@ -60,10 +55,7 @@ public:
 	/** Called by the new parent. When the widget is removed, the old parent calls this function with null. */
 	void AssignParentWidget(const TSharedPtr<SWidget>& parent);
 	bool IsOnScreen() const { return bIsOnScreen; }
-	/**
-	 * Returns true if the widget is visible, and its parent shows it. A switcher, for example, shows only one of its children. The parent
-	 * itself may be hidden.
-	 */
+	/** Returns true if the widget is visible and its parent shows it. The parent itself may be hidden. */
 	bool IsShownByParent() const;
 
 	EVisibility GetVisibility() const { return Visibility.Get(EVisibility::Visible); }
@@ -71,7 +63,7 @@ public:
 	const FGeometry& GetTickSpaceGeometry() const { return TickSpaceGeometry; }
 	const FGeometry& GetPaintSpaceGeometry() const { return PaintSpaceGeometry; }
 	const FGeometry& GetCachedGeometry() const { return TickSpaceGeometry; }
-	/** Sets the location and size of the widget. Game code has to call this function, because the engine does not compute a layout. */
+	/** Sets the location and size. Game code has to call this, because the engine computes no layout. */
 	void SetGeometry(const FGeometry& tickSpace, const FGeometry& paintSpace);
 
 	bool HasKeyboardFocus() const;
@@ -80,7 +72,7 @@ public:
 	FString ToString() const { return Type.ToString(); }
 	void SetType(FName type) { Type = type; }
 
-	/** Called when navigation would leave this widget in a direction. Returns the widget that gets the focus, or null to keep the focus. */
+	/** Called when navigation would leave this widget. Returns the widget that gets the focus, or null to keep it. */
 	using FNavigationRule = TDelegate<TSharedPtr<SWidget>(EUINavigation)>;
 	void SetNavigationRule(EUINavigation direction, FNavigationRule rule);
 	const FNavigationRule* FindNavigationRule(EUINavigation direction) const;

@@ -54,8 +54,7 @@ void UAnimSingleNodeInstance::NativeUpdateAnimation(float deltaSeconds)
 		bPlaying = false;
 		return;
 	}
-	// Continues from the other end of the animation. Each notify fires only once, even if a short animation has ended several times since
-	// the last update.
+	// Continues from the other end. Each notify fires only once, however often the animation has ended.
 	Position = length - end;
 	MoveTo(step >= 0.f ? FMath::Fmod(target, length) : length + FMath::Fmod(target, length), true);
 }

@@ -47,7 +47,7 @@ void UPrimitiveComponent::CreateRenderState_Concurrent()
 	Super::CreateRenderState_Concurrent();
 	if (GetWorld()->Scene->CanRender())
 	{
-		// Stores the pointer after the proxy is complete, because worker threads may use the proxy as soon as the pointer is set.
+		// Stores the pointer last, because worker threads may then use the proxy immediately.
 		if (FPrimitiveSceneProxy* const proxy = CreateSceneProxy())
 		{
 			proxy->CreateRenderThreadResources();
@@ -88,8 +88,7 @@ float UPrimitiveComponent::GetLastRenderTime() const
 bool UPrimitiveComponent::WasRecentlyRendered(float tolerance) const
 {
 	const UWorld* const world = GetWorld();
-	// Reads the current time first. On a worker thread, a new frame may begin between the two reads. With the opposite order, the render
-	// time would then seem too old.
+	// Reads the current time first. Otherwise, a new frame between the two reads would make the render time seem too old.
 	const float now = world ? world->Scene->GetTime() : 0.f;
 	return world && FSceneInterface::IsRecent(now, GetLastRenderTime(), tolerance);
 }

@@ -62,8 +62,7 @@ IGameMoviePlayer* GetMoviePlayer()
 	return FProcessFacts::Get().IsDedicatedServer ? nullptr : &player;
 }
 
-// Console variables for graphics. The game sets and reads them, but they have no effect, because the engine runs the game without drawing
-// anything.
+// Console variables for graphics. They have no effect, because this engine draws nothing.
 
 namespace
 {

@@ -33,10 +33,7 @@ public:
 	/** Sets the mesh, which may be null, and restarts the animation. */
 	virtual void SetSkeletalMesh(USkeletalMesh* mesh, bool reinitPose = true);
 
-	/**
-	 * Sets the class of the animation instance. If the component is registered, the new instance is created immediately. Null only removes
-	 * the current instance.
-	 */
+	/** Sets the class of the animation instance. A registered component creates it immediately. Null only removes the current instance. */
 	void SetAnimInstanceClass(UClass* type);
 	UClass* GetAnimClass() const;
 	/** Returns the current animation instance. Null if the component is not registered yet or has no animation class. */

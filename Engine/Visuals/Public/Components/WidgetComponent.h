@@ -23,10 +23,7 @@ enum class EWidgetSpace : uint8
 	Screen
 };
 
-/**
- * Component for a widget that is shown in the world. Creates the widget and a texture for it, except on dedicated servers. The texture
- * stays empty, because this headless engine draws nothing.
- */
+/** Shows a widget in the world. Creates the widget and an empty texture, except on dedicated servers. */
 UCLASS()
 class ENGINE_API UWidgetComponent : public UMeshComponent
 {
@@ -36,10 +33,7 @@ public:
 	explicit UWidgetComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	virtual void SetWidget(UUserWidget* widget);
-	/**
-	 * Returns the widget, or null if it does not exist yet. If a widget class is set, the widget is created when the component is
-	 * registered.
-	 */
+	/** Returns the widget, or null if it does not exist yet. It is created when the component is registered. */
 	UUserWidget* GetUserWidgetObject() const { return Widget; }
 	void SetWidgetClass(TSubclassOf<UUserWidget> type);
 	TSubclassOf<UUserWidget> GetWidgetClass() const { return WidgetClass; }
@@ -50,10 +44,7 @@ public:
 	void SetBlendMode(EWidgetBlendMode mode) { BlendMode = mode; }
 	void SetWidgetSpace(EWidgetSpace space) { Space = space; }
 
-	/**
-	 * Returns the texture into which the widget is drawn. Null until the tick after the component was registered. Code that needs the
-	 * texture can register the component first, and then set a timer for the next tick.
-	 */
+	/** Returns the texture into which the widget is drawn. Null until the tick after the component was registered. */
 	UTextureRenderTarget2D* GetRenderTarget() const { return RenderTarget; }
 	/**
 	 * Returns the component's first material, which shows the widget's texture. Null until the dynamic instance of this material is

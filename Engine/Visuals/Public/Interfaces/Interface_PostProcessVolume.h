@@ -29,10 +29,7 @@ class ENGINE_API IInterface_PostProcessVolume
 	GENERATED_BODY()
 
 public:
-	/**
-	 * Returns true if the sphere around the point touches the volume. Also gets the distance from the point to the volume, which is 0
-	 * inside.
-	 */
+	/** Returns true if the sphere touches the volume. The distance is 0 inside. */
 	virtual bool EncompassesPoint(FVector point, float sphereRadius = 0.f, float* outDistanceToPoint = nullptr) = 0;
 	virtual FPostProcessVolumeProperties GetProperties() const = 0;
 };

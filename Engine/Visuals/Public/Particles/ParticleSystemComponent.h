@@ -15,10 +15,7 @@ public:
 	void ActivateSystem(bool flagAsJustAttached = false) { Activate(flagAsJustAttached); }
 	void DeactivateSystem() { Deactivate(); }
 
-	/**
-	 * Sets the minimum significance of emitters. The effect leaves out all emitters with a lower significance. May be called on any thread,
-	 * as long as no other thread uses the component.
-	 */
+	/** Sets the minimum significance of emitters. Any thread may call this, if no other uses the component. */
 	void SetRequiredSignificance(EParticleSignificanceLevel level) { RequiredSignificance = level; }
 	virtual bool ShouldManageSignificance() const { return bManageSignificance; }
 

@@ -14,7 +14,7 @@ namespace
 {
 	constexpr float WantedFloorDistance =
 		0.5f * (UCharacterMovementComponent::MIN_FLOOR_DIST + UCharacterMovementComponent::MAX_FLOOR_DIST);
-	/** Width of the capsule's outer rim, seen from above, in cm. A floor that is only below this rim does not support the character. */
+	/** Width of the capsule's outer rim, in cm. This rim does not support the character. */
 	constexpr double RimWidth = 0.15;
 }
 
@@ -187,7 +187,7 @@ bool UCharacterMovementComponent::StepUp(const FVector& gravityDirection, const 
 	}
 	const FVector above = up.bBlockingHit ? up.Location : up.TraceEnd;
 
-	// Moves forward by at least MinDistance. In a short frame, `delta` is too small to reach the floor behind the edge of the step.
+	// Moves at least MinDistance, because `delta` can be too short to reach the floor behind the step's edge.
 	constexpr double MinDistance = 1;
 	const FVector way = delta.GetSafeNormal() * FMath::Max(delta.Size(), MinDistance);
 	FHitResult over;

@@ -72,7 +72,7 @@ void APlayerState::CopyProperties(APlayerState* playerState)
 void APlayerState::OverrideWith(APlayerState* playerState)
 {
 	SetPlayerName(playerState->PlayerName);
-	// This state may come from a saved game, and then has no id. `playerState` was created when the player joined again, and has one.
+	// This state may come from a saved game without an id. `playerState` was created at login and has one.
 	SetPlayerId(playerState->PlayerId);
 	SetUniqueId(playerState->UniqueId);
 	SetIsInactive(playerState->bIsInactive);

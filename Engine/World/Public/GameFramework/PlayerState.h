@@ -44,15 +44,9 @@ public:
 
 	/** Called on the owning client when its controller exists. */
 	virtual void ClientInitialize(AController* controller);
-	/**
-	 * Copies the values of this state to `playerState`. For use by games. The engine does not need it, because returning players get their
-	 * old state object back.
-	 */
+	/** Copies the values of this state to `playerState`. The engine does not need this, only games. */
 	virtual void CopyProperties(APlayerState* playerState);
-	/**
-	 * Called on the stored state of a returning player. Copies name and ids from `playerState`, which was created at login and is destroyed
-	 * afterwards.
-	 */
+	/** Called on the stored state of a returning player. `playerState` is the temporary one of the login. */
 	virtual void OverrideWith(APlayerState* playerState);
 	virtual void OnReactivated() {}
 	/** Called on the server at login. */

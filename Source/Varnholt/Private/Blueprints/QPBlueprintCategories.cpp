@@ -394,8 +394,7 @@ void AQPBlueprintSubsystem::SetCategoryRecords(TArray<FBlueprintCategoryRecord> 
 	// Limits the categories and subcategories that clients can send, because each is saved and replicated.
 	constexpr int32 MaxHeadings = 500;
 	UpdateCategoryRecords();
-	// The client sends a complete list, but may not have received all blueprints yet. Blueprints that are missing from the list stay in
-	// their categories.
+	// Blueprints that the client has not received yet stay in their categories.
 	TSet<FString> named;
 	int32 numHeadings = records.Num();
 	for (const FBlueprintCategoryRecord& record : records)

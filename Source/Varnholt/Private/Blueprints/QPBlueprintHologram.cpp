@@ -114,10 +114,7 @@ bool AQPBlueprintHologram::PrepareForNext()
 	return IsValid(mBlueprintDescriptor.Get());
 }
 
-/**
- * Fits the legs of a machine to the ground at its new location. If there is no ground below one of the feet, all legs keep their saved
- * lengths.
- */
+/** Fits a machine's legs to the ground. If one foot has no ground below it, all legs keep their lengths. */
 static void PutOnGround(const AQPBuildable* buildable)
 {
 	UQPFactoryLegsComponent* const legs = buildable->FindComponentByClass<UQPFactoryLegsComponent>();

@@ -107,8 +107,7 @@ void UQPBlueprintRemoteCallObject::Server_SetCategoryRecordData_Implementation(
 
 // File downloads
 
-// EvenDead allows this call for clients without a character, because they download blueprint files before they get one. They request each
-// piece of a file as soon as the previous piece has arrived, so up to 150 calls per second are allowed.
+// EvenDead, because clients download blueprint files before they get a character. Each piece of a file needs one call.
 QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_RequestFileData).EvenDead().PerSecond(150);
 void UQPBlueprintRemoteCallObject::Server_RequestFileData_Implementation(const FString& fileName, int32 currentProgress)
 {

@@ -484,7 +484,7 @@ void AQPBuildGun::TryBuildSample()
 
 void AQPBuildGun::RememberWay()
 {
-	/** Maximum number of locations in mWay, which stores where the player has been. When it is full, the oldest location is dropped. */
+	/** Maximum number of previous player locations in mWay. The oldest is dropped when it is full. */
 	constexpr int32 MaxPlaces = 1000;
 	const APawn* const player = HasAuthority() ? GetInstigator() : nullptr;
 	if (!player)
@@ -630,8 +630,7 @@ void AQPBuildGun::GiveBack(const TArray<FInventoryStack>& refund)
 	}
 	else if (AQPCharacterPlayer* const builder = GetInstigatorCharacter())
 	{
-		// Drops a crate with the items near the player. At the location of the replaced or painted building, the crate would be inside the
-		// building.
+		// Drops the crate near the player. Otherwise, it would be inside the replaced or painted building.
 		builder->CheckAndAddPositionToSafeList(builder->GetActorLocation());
 		FDismantleHelpers::DropRefundOnGroundNoActor(GetWorld(), builder->GetLastSafeGroundPosition(), builder, stacks);
 	}

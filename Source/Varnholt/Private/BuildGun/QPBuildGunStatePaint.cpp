@@ -31,8 +31,7 @@ void UQPBuildGunStatePaint::BeginState_Implementation()
 	constexpr float converterRadius = 800;
 
 	Super::BeginState_Implementation();
-	// Spawns temporary actors for lightweight buildings, because only actors can be painted. The server needs them, too, because it finds
-	// the target itself.
+	// Spawns temporary actors for lightweight buildings, because only actors can be painted. The server needs them, too.
 	BeginConvertingInstances(converterRadius);
 	ClearHits();
 	mHasCustomizationChanged = false;
@@ -149,8 +148,7 @@ bool UQPBuildGunStatePaint::CanTakeSwatch(IQPColorInterface& target)
 	{
 		return true;
 	}
-	// The player may have changed the custom color since this building was painted, so it can be painted again. This is not possible for
-	// the building that was painted last, or if the building already has the chosen paint finish.
+	// The custom color may have changed since this building was painted, so it can be painted again.
 	const bool isOwnColor =
 		UQPFactoryCustomizationDescriptor::GetID(mActiveColorSwatch) == FFactoryCustomizationColorSlot::CustomID;
 	const bool canChange = isOwnColor && mCurrentCustomizationTarget != mLastAppliedActor &&
@@ -211,8 +209,7 @@ bool UQPBuildGunStatePaint::CanTakeSkin(IQPColorInterface& target)
 	const TSubclassOf<UQPFactorySkinActorData> skins = target.GetFactorySkinClass_Native();
 	const TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> present = target.GetCustomizationData_Native().SkinDesc;
 	const AQPBuildable* const building = Cast<AQPBuildable>(mCurrentCustomizationTarget.Get());
-	// Skins change the materials of components. Lightweight buildings have no components, so the player would pay for a change that nobody
-	// sees.
+	// Skins need components, which lightweight buildings do not have. The player would pay for an invisible change.
 	if (!skins || (building && building->GetIsLightweightTemporary()))
 	{
 		return false;
@@ -254,7 +251,7 @@ void UQPBuildGunStatePaint::JudgeTarget()
 	}
 }
 
-/** Returns true if the building itself shows the preview of a skin. For other buildings, a copy of the building shows the preview. */
+/** Returns true if the building itself shows the preview of a skin. Otherwise, a copy shows it. */
 static bool ShowsSkinsItself(const AQPBuildable& buildable)
 {
 	const AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(buildable.GetWorld());
@@ -314,8 +311,7 @@ void UQPBuildGunStatePaint::ShowPreview(IQPColorInterface& target)
 	}
 	else if (buildables && mCurrentCustomizationTarget != mLastAppliedActor)
 	{
-		// Removes the preview of a customization that is no longer possible. A building that was just painted keeps its preview until the
-		// server's result arrives.
+		// Removes the preview, unless the building was just painted and the server's result is pending.
 		buildables->ClearCustomizationPreview(&target);
 	}
 	AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();

@@ -26,8 +26,7 @@ void UQPBuildGunStatePaint::SetActiveCustomization(TSubclassOf<UQPFactoryCustomi
 	{
 		return;
 	}
-	// Each function takes a different TSubclassOf, which becomes null if the descriptor is of another kind. So only one customization is
-	// set, and the others are cleared.
+	// Descriptors of another kind become null. So one customization is set, and the others are cleared.
 	SetActiveSwatchDesc(customizationDesc.Get());
 	SetActivePatternDesc(customizationDesc.Get());
 	SetActiveMaterialDesc(customizationDesc.Get());

@@ -248,8 +248,7 @@ void AQPLightweightBuildableRepProxy::AcceptBundles()
 	}
 }
 
-// Confirmations from the client. Each call names the bundle that has arrived. A modified client may name any bundle, so the server ignores
-// bundles that it is not sending to this client.
+// Confirmations from the client. Ignores other bundles, because a modified client may name any bundle.
 
 QP_SERVER_CALL(AQPLightweightBuildableRepProxy, Server_NotifyBundleInitialRepReceived).EvenDead().PerSecond(1000);
 void AQPLightweightBuildableRepProxy::Server_NotifyBundleInitialRepReceived_Implementation(

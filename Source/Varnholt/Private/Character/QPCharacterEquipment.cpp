@@ -13,8 +13,7 @@
 #include "Settings/QPFactorySettings.h"
 #include "VarnholtLog.h"
 
-// The server decides which equipment is active, and replicates the list mActiveEquipments. Clients equip what was added to the list, and
-// unequip what was removed.
+// The server replicates the list mActiveEquipments. Clients equip what was added, and unequip what was removed.
 
 TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> AQPCharacterPlayer::OnEquipmentEquipped;
 TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> AQPCharacterPlayer::OnEquipmentUnequipped;
@@ -450,8 +449,7 @@ void AQPCharacterPlayer::UpdateEquipmentVisibility()
 
 bool AQPCharacterPlayer::ShouldShowEquipment_Implementation(const AQPEquipment* equipment) const
 {
-	// When a player starts to swim or enters a tube, the server unequips what is in the hands. The player's computer hides it without
-	// waiting for the server.
+	// The server unequips the hands when a player swims or enters a tube. The player's computer hides the item immediately.
 	const bool isInHands = equipment && equipment->mEquipmentSlot == EEquipmentSlot::ES_ARMS;
 	return !IsHidden() && !IsRagdolled() && IsPlayerOnline() && (!isInHands || GetQPMovementComponent()->HasFreeHands());
 }

@@ -13,8 +13,7 @@
 // move, and checks them: there has to be fuel in the tank, and a free path for the hook. Time since the last jump, fuel and hook location
 // are part of the state that one step leaves for the next.
 
-// Equipment that affects movement. When a player puts it on or takes it off, client and server apply the change in the same movement update
-// (see Push). Otherwise, they would compute different movements.
+// Equipment that affects movement. Client and server have to apply changes in the same movement update (see Push).
 
 static bool MovesItsWearer(const AQPEquipment& tool)
 {
@@ -38,8 +37,7 @@ void UQPCharacterMovementComponent::UpdateTools()
 		});
 	if (CharacterOwner->GetLocalRole() == ROLE_AutonomousProxy)
 	{
-		// The owning client keeps the old equipment until the server's FQPPush arrives. Both then apply the change in the same movement
-		// update.
+		// The owning client waits for the server's FQPPush. Both then change the equipment in the same movement update.
 		return;
 	}
 	if (!CharacterOwner->HasAuthority() || !CharacterOwner->IsPlayerControlled() || CharacterOwner->IsLocallyControlled())
@@ -133,7 +131,7 @@ void UQPCharacterMovementComponent::TickJetPack(float deltaTime)
 
 FVector UQPCharacterMovementComponent::GetThrustVelocity(FVector velocity, const FVector& gravity, float deltaTime) const
 {
-	// The thrust depends on the speed. So long frames are split into short steps, and each step uses the thrust for the current speed.
+	// Splits long frames into short steps, because the thrust depends on the current speed.
 	constexpr float StepsPerSecond = 60;
 	const AQPJetPack* const pack = FindMovingTool<AQPJetPack>();
 	const int32 steps = FMath::Max(FMath::CeilToInt(deltaTime * StepsPerSecond - 0.01f), 1);

@@ -36,7 +36,7 @@ constexpr float SecondsSafeAfterDeath = 5.f;
 
 TMulticastDelegate<void(AQPCharacterPlayer*)> AQPCharacterPlayer::OnPlayerCreated;
 
-// A move refers to the object on which the player stands. This may be any object, because the server simulates the move itself.
+// A move may refer to any object as the ground, because the server simulates the move itself.
 QP_SERVER_CALL(AQPCharacterPlayer, ServerMove).EvenDead().OnAnyPlayer().FromAfar().PerSecond(1000);
 
 AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
@@ -393,8 +393,8 @@ void AQPCharacterPlayer::OnMovementModeChanged(EMovementMode previousMode, uint8
 	const EMovementMode mode = GetCharacterMovement()->MovementMode;
 	if (mode == MOVE_Custom || (previousMode == MOVE_None && mode != MOVE_None && mode != MOVE_Flying))
 	{
-		// Ends free flight when a custom movement begins, for example in a hypertube, or when a character that could not move can move
-		// again. Other changes may be short corrections by the server, which must not end the flight.
+		// Ends free flight when a custom movement begins or the character can move again. Other changes may be short corrections by the
+		// server.
 		mFlight->Forget();
 	}
 	// Players in a hypertube see themselves in third person.

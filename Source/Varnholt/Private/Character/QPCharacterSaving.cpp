@@ -19,8 +19,7 @@ bool AQPCharacterPlayer::ShouldSave_Implementation() const
 	{
 		return false;
 	}
-	// A player in the intro sequence is not saved, and sees the sequence again after loading. A dead body is not saved once its player has
-	// respawned, because it no longer contains items.
+	// A player in the intro sequence sees it again after loading. Dead bodies are not saved after the respawn.
 	return !IsPlayingIntroSequence() && !GetTearOff();
 }
 
@@ -58,7 +57,7 @@ void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 ga
 	GetQPMovementComponent()->WaitInPipeHyper(mSavedTrip);
 	if (GetCharacterMovement()->MovementMode == MOVE_None && !mIsCheatFlyingSaved)
 	{
-		// No player controls the character yet, so it has no movement mode. It needs one to fall to the ground if it was saved in midair.
+		// Without a movement mode, a character that was saved in midair would not fall.
 		GetCharacterMovement()->SetDefaultMovementMode();
 	}
 	if (const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld()))
@@ -71,10 +70,7 @@ void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 ga
 	}
 }
 
-/**
- * Destroys a dead character that was loaded from a save, because its player gets a new character. GetKeepInventoryMode decides which items
- * the new character gets. The others go into a crate.
- */
+/** Destroys a dead character from a save. Items that its player does not keep go into a crate. */
 void AQPCharacterPlayer::LeaveDeadBodyOfSave()
 {
 	AQPPlayerState* owner = nullptr;

@@ -18,7 +18,7 @@
 #include "Player/QPServerCall.h"
 #include "Resources/QPResourceDeposit.h"
 
-// Server and client each determine what the player looks at. The client therefore sends only the key press, and not the actor to use.
+// The client sends only the key press. The server determines itself what the player looks at.
 
 bool AQPCharacterPlayer::CanInteractWithEnvironment() const
 {
@@ -109,8 +109,7 @@ void AQPCharacterPlayer::UpdateBestUsableActor()
 	}
 }
 
-// Plants are not actors. A plant that can be picked up is represented by the player's AQPFoliagePickup. A player with a chainsaw also looks
-// for plants to cut, but the use key has no effect on these.
+// Plants are not actors. AQPFoliagePickup represents a plant that can be picked up.
 
 template <typename Identifier>
 static bool IsPlant(const FHitResult& hit)
@@ -148,7 +147,7 @@ AActor* AQPCharacterPlayer::FindUsableActor(const FVector& from, const FVector& 
 	double reach = GetUseDistance();
 	if (!IsLocallyControlled())
 	{
-		// `from` is a camera location that the client has sent. If it is too far from this character, uses the character's eyes instead.
+		// `from` was sent by the client. If it is too far away, uses the character's eyes instead.
 		constexpr double MovedOn = 200.;
 		const FVector eyes = mSpringArmComponent->GetComponentLocation();
 		const bool isOwnCamera = FVector::Dist(from, eyes) <= mCameraDistanceDefault3P + mCameraOffset3P.Size() + MovedOn;

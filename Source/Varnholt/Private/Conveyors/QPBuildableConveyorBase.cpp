@@ -65,8 +65,7 @@ void AQPBuildableConveyorBase::EndPlay(const EEndPlayReason::Type reason)
 	{
 		radioactivity->RemoveEmitters(this);
 	}
-	// Removes this conveyor from the chain's list of conveyors near players. Only clients need this: on the server, a dismantled conveyor
-	// has already left its chain.
+	// Removes this conveyor from the chain's list of conveyors near players. On the server, it has already left its chain.
 	SetSignificant(false);
 	if (reason == EEndPlayReason::Destroyed)
 	{
@@ -87,7 +86,7 @@ void AQPBuildableConveyorBase::Serialize(FArchive& archive)
 	archive << count;
 	for (int32 index = 0; index < count && !archive.IsError(); ++index)
 	{
-		// The array grows with the data that is read, so that a wrong count in a damaged save cannot allocate a huge amount of memory.
+		// Grows the array while reading, because a damaged save could contain a huge count.
 		FConveyorBeltItem& item = archive.IsLoading() ? items.AddDefaulted_GetRef() : items[index];
 		item.Item.Serialize(archive);
 		archive << item.Offset;
@@ -208,8 +207,7 @@ TArray<FConveyorBeltItem> AQPBuildableConveyorBase::JoinChain(AQPConveyorChainAc
 
 void AQPBuildableConveyorBase::RepairOffsets()
 {
-	// Checks the items from the rear to the front. An item with an invalid offset gets the offset of the item behind it. The items spread
-	// out again as they move.
+	// An item with an invalid offset gets the offset of the item behind it.
 	float place = 0.f;
 	int32 numRepaired = 0;
 	for (int32 index = mItems.Num() - 1; index >= 0; --index)

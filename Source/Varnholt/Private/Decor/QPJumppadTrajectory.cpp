@@ -91,7 +91,7 @@ TArray<FSplineInstance> AQPBuildableJumppad::MakeArrows(
 	{ return trajectory.GetLocationAtDistanceAlongSpline(distance, ESplineCoordinateSpace::Local); };
 	if (FMath::IsNearlyEqual(launchAngle, 90.f))
 	{
-		// If the object falls back onto the pad, the trajectory leads up and down again. The arrows then only cover the way up.
+		// If the object falls back onto the pad, the arrows only cover the way up.
 		const double start = getPlace(0).Z;
 		const double end = getPlace(length).Z;
 		const double top = FMath::Abs(start - end) <= FreeEnd ? getPlace(length / 2).Z : end;

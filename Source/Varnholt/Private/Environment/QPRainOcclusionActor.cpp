@@ -205,8 +205,7 @@ void AQPRainOcclusionActor::ForEachKnownBuilding(TFunctionRef<void(const FSimple
 
 void AQPRainOcclusionActor::AddShape(AQPBuildable* building)
 {
-	// Calls the base class version, which describes each component of the building. The version of foundations only describes one box for
-	// the whole building.
+	// Calls the base class version, which describes each component. The version of foundations describes only one box.
 	Change(true, [building] { return building->AQPBuildable::GetRainOcclusionShape(); });
 }
 

@@ -15,8 +15,7 @@ UQPDotReceiverComponent::UQPDotReceiverComponent()
 void UQPDotReceiverComponent::BeginPlay()
 {
 	Super::BeginPlay();
-	// Finds harmful areas that already contain the owner. The owner can be a vehicle, which gets this component only when its driver gets
-	// in.
+	// Finds harmful areas that already contain the owner, such as a vehicle whose driver has just got in.
 	TArray<UPrimitiveComponent*> shapes;
 	if (const UPrimitiveComponent* const body = Cast<UPrimitiveComponent>(GetOwner()->GetRootComponent()))
 	{

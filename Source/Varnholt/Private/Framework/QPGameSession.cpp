@@ -54,8 +54,7 @@ void AQPGameSession::GiveRightBack(APlayerController* player)
 
 void AQPGameSession::EndPlay(const EEndPlayReason::Type reason)
 {
-	// Stores the current admins, so that they keep their rights in the next world. Dedicated servers do not need this, because they store
-	// their admins permanently.
+	// Stores the admins, so that they keep their rights in the next world. Dedicated servers store them permanently.
 	UQPTravellingAdmins* const travelling = UGameInstance::GetSubsystem<UQPTravellingAdmins>(GetGameInstance());
 	if (travelling && GetNetMode() != NM_DedicatedServer)
 	{

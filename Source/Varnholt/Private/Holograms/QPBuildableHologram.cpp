@@ -81,26 +81,17 @@ void AQPBuildableHologram::SerializeConstructMessage(FArchive& ar, const FNetCon
 		});
 }
 
-/**
- * Returns the vector from the nearest point of the building's bounds to the location. The bounds include the instanced meshes, because
- * lightweight buildings have no others.
- */
+/** Returns the vector from the nearest point of the building's bounds to the location. */
 static FVector GetOffsetFrom(const AQPBuildable& building, const FVector& place)
 {
 	const FBox bounds = building.GetComponentsBoundingBox(true) + building.GetInstanceBounds(building.GetActorTransform());
 	return place - bounds.GetClosestPointTo(place);
 }
 
-/**
- * Returns true if the preview is close enough to the building to be snapped to it. The server checks this, because a snapped preview does
- * not have to pass all placement checks, and a modified client may name any building.
- */
+/** Returns true if the preview is close enough to snap. Needed on the server, because modified clients may name any building. */
 bool AQPBuildableHologram::IsBeside(const AQPBuildable* building) const
 {
-	/**
-	 * Maximum distance to the building, in cm. Large enough for diagonal neighbors of a large floor, and for previews that the player has
-	 * nudged away.
-	 */
+	/** Maximum distance to the building, in cm. Large enough for diagonal neighbors and nudged previews. */
 	constexpr double Farthest = 1200.;
 	return IsValid(building) && GetOffsetFrom(*building, GetActorLocation()).SizeSquared() <= FMath::Square(Farthest);
 }
@@ -250,7 +241,7 @@ ENudgeFailReason AQPBuildableHologram::NudgeTowardsWorldDirection(const FVector&
 void AQPBuildableHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const
 {
 	Super::GetIgnoredClearanceActors(ignoredActors);
-	// A building of the same kind at the same location is not ignored. Otherwise a second click would build the same building there again.
+	// Does not ignore an identical building at the same location. Otherwise, a second click would build it again.
 	if (IsValid(mSnappedBuilding.Get()) && !mSnappedBuilding->IsA<AQPBuildableBlueprintDesigner>() &&
 		!IsMachineInside(mSnappedBuilding) && !IsHologramIdenticalToActor(mSnappedBuilding, FVector::ZeroVector))
 	{
@@ -302,10 +293,7 @@ float AQPBuildableHologram::GetMinPlacementFloorZ() const
 void AQPBuildableHologram::CheckValidFloor()
 {
 	constexpr float Radius = 5.f;
-	/**
-	 * Maximum vertical distance between the preview's location and the building on which it stands, in cm. Has to be more than 200 because
-	 * of pillars: their location is in their middle, about 200 above the building.
-	 */
+	/** Maximum height above the building, in cm. More than 200, because a pillar's location is in its middle. */
 	constexpr double HighestStep = 201.;
 	const FVector location = GetActorLocation();
 	const bool isCarried = mSnappedBuilding && FMath::Abs(GetOffsetFrom(*mSnappedBuilding, location).Z) <= HighestStep;

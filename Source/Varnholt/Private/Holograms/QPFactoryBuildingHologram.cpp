@@ -120,8 +120,7 @@ bool AQPFactoryBuildingHologram::AreMessageMembersSound() const
 
 void AQPFactoryBuildingHologram::BlockZoopDirectionsBasedOnSnapDirection(const FVector& worldDirection)
 {
-	// For each EFoundationSide, the direction that leads back to the building to which the preview is snapped. Further buildings in this
-	// direction would overlap that building.
+	// Direction back to the snapped building, for each EFoundationSide. Further buildings in this direction would overlap it.
 	constexpr EHologramZoopDirections wayBack[] = {EHologramZoopDirections::HZD_Backward, EHologramZoopDirections::HZD_Left,
 		EHologramZoopDirections::HZD_Forward, EHologramZoopDirections::HZD_Right, EHologramZoopDirections::HZD_Down,
 		EHologramZoopDirections::HZD_Up};
@@ -352,7 +351,7 @@ FVector AQPFactoryBuildingHologram::SnapToDesignerFloor(
 		double snapped = FMath::GridSnap(value, mSnapToGuideLines ? cellSize : Metre);
 		if (mSnapToGuideLines && numCells % 2 == 0)
 		{
-			// With an even number of cells, no cell is in the middle, so the centers of the cells are shifted by half a cell.
+			// With an even number of cells, the centers are shifted by half a cell.
 			snapped = FMath::Sign(value) * (FMath::CeilToDouble(FMath::Abs(value) / cellSize) * cellSize - cellSize / 2);
 		}
 		const double limit = FMath::Max((floorSize - size) / 2, 0.);

@@ -152,7 +152,7 @@ bool AQPGenericBuildableHologram::SnapToAimedBeam(
 	const FVector sideways(0, hit.Y, 0);
 	const FVector upwards(0, 0, hit.Z);
 
-	// Normal of the beam's face on which the new building is mounted. Zero if the building is in the center of the beam.
+	// Normal of the beam's face on which the building is mounted. Zero in the center of the beam.
 	FVector outwards = FVector::ZeroVector;
 	const bool isStanding = FMath::Abs(beam->GetActorForwardVector().Z) >= 0.99;
 	if (mBeamSnappingMode == EBeamSnappingMode::BSM_KeepUpright && !isStanding)
@@ -195,7 +195,7 @@ bool AQPGenericBuildableHologram::SnapToAimedPillar(
 	const FVector up = keepsUpright ? pillarRotation.UnrotateVector(FVector::UpVector)
 					   : isUpright  ? FVector::UpVector
 									: FVector::ForwardVector;
-	// Turns mSnapAxis toward `direction`, and the Z axis to `up`. If mSnapAxis is the Z axis itself, turns the X axis to `up`.
+	// Turns mSnapAxis toward `direction`, and the Z axis to `up`. If mSnapAxis is Z, turns the X axis to `up`.
 	FQuat rotation = (mSnapAxis == EAxis::X   ? FRotationMatrix::MakeFromZX(up, direction)
 					  : mSnapAxis == EAxis::Y ? FRotationMatrix::MakeFromZY(up, direction)
 											  : FRotationMatrix::MakeFromXZ(up, direction))

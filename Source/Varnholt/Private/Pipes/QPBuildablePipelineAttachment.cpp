@@ -39,7 +39,7 @@ void AQPBuildablePipelineAttachment::BeginPlay()
 	}
 	mFluidBox.SetUpAsPipe(mPipeConnections[0]->GetComponentLocation(),
 		mPipeConnections[FMath::Min(1, mPipeConnections.Num() - 1)]->GetComponentLocation(), mRadius);
-	// mFluidBoxVolume is the volume of a pipe, which has two connections. A junction has half of this volume for each of its connections.
+	// mFluidBoxVolume is for a pipe with two connections. A junction has half of it for each connection.
 	mFluidBox.MaxContent = mFluidBoxVolume * FMath::Max(float(mPipeConnections.Num()) * 0.5f, 1.f);
 	if (AQPPipeSubsystem* const pipes = AQPPipeSubsystem::Get(GetWorld()); pipes && !GetBlueprintDesigner())
 	{
@@ -76,8 +76,7 @@ void AQPBuildablePipelineAttachment::MergePipesBesideIt()
 		return own ? (*own)->GetPipeConnection() : nullptr;
 	};
 	UQPPipeConnectionComponent* const ends[] = {findPartner(TEXT("Connection0")), findPartner(TEXT("Connection1"))};
-	// This attachment is about to be dismantled. Connects the pipes or machines on its two sides to each other, but only if their ends are
-	// at the same location.
+	// Connects the pipes or machines on the two sides, if their ends are at the same location.
 	if (!ends[0] || !ends[1] || ends[0]->GetOwner() == ends[1]->GetOwner() ||
 		FVector::Dist(ends[0]->GetComponentLocation(), ends[1]->GetComponentLocation()) >= Touching)
 	{

@@ -97,8 +97,7 @@ UQPPipeConnectionComponent* UQPPipeConnectionComponent::FindSource(EPipeConnecti
 	{
 		return this;
 	}
-	// Connections of this type have no fluid box. So the connected one is used if it has a fluid box, which is only true for pipes
-	// (PCT_ANY) and UQPPipeConnectionFactory.
+	// Connections of this type have no fluid box. Uses the connected one, if it is a pipe (PCT_ANY) or a UQPPipeConnectionFactory.
 	UQPPipeConnectionComponent* const other = GetPipeConnection();
 	return other && (other->mPipeConnectionType == EPipeConnectionType::PCT_ANY || other->IsA<UQPPipeConnectionFactory>())
 			   ? other

@@ -27,10 +27,7 @@ void AQPPipeNetwork::PrepareSimulation()
 	}
 }
 
-/**
- * If `connection` belongs to a pump or valve, finds out whether it is the input. There, a pump ignores pressure, and a valve blocks the
- * flow back into the pipe.
- */
+/** Finds out whether `connection` is the input of a pump or valve. Pumps ignore pressure there, and valves block backflow. */
 static void LookForPump(
 	const UQPPipeConnectionComponent& connection, bool& inout_isInput, bool& out_ignoresPressure, bool& out_blocks)
 {
@@ -87,8 +84,8 @@ void AQPPipeNetwork::RebuildUpdateList()
 			{ return elevation >= box.Elevation ? box.HighElevation - box.LowElevation : 0; };
 			junction.CurrentPortHeight = getPortHeight(*junction.CurrentBox);
 			junction.PreviousPortHeight = junction.PreviousBox ? getPortHeight(*junction.PreviousBox) : 0;
-			// A positive flow runs from the previous box to the current one. CurrentDirection and PreviousDirection are 1 if this flow runs
-			// away from the first connection of the box, and -1 if it runs toward it.
+			// A positive flow runs from the previous box to the current one. Directions: 1 away from the box's first connection, -1 toward
+			// it.
 			junction.CurrentDirection = connections[0] == current ? 1 : -1;
 			junction.PreviousDirection =
 				junction.PreviousBox && previous->GetFluidIntegrant()->GetPipeConnections()[0] == previous ? -1 : 1;

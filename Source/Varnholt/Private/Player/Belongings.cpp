@@ -36,17 +36,14 @@ static int32 FindPlace(const FClientIdentityInfo& who, const FUniqueNetIdRepl& l
 	return place == INDEX_NONE ? known.Owners.Num() : place;
 }
 
-/** Returns the entry in known.Owners that belongs to the player. If there is none, returns the main identity of the player state. */
+/** Returns the player's entry in known.Owners, or the state's main identity if there is none. */
 static const FClientIdentityInfo& FindStoredIdentity(const FComingPlayer& who, const FKnownPlayer& known)
 {
 	const int32 place = FindPlace(who.Identity, who.Login, known);
 	return known.Owners.IsValidIndex(place) ? known.Owners[place] : known.Identity;
 }
 
-/**
- * Returns true if the player state `left` belongs to the joining player. `claim` is the result of JudgeClaim for the two. EClaim::ByName is
- * only enough for states from old saves, which contain no ID of the computer.
- */
+/** Returns true if `left` belongs to the joining player. The name is only enough for old saves without computer IDs. */
 static bool IsTheirs(EClaim claim, const FKnownPlayer& left)
 {
 	return claim == EClaim::Owner || (claim == EClaim::ByName && left.Identity.OfflineId.IsEmpty());
@@ -74,9 +71,9 @@ EMeeting Meet(const FComingPlayer& who, const FKnownPlayer& present, const TArra
 }
 
 /**
- * Returns the only player state with this name. If there are several, returns INDEX_NONE, because each may belong to another person.
+ * Returns the only player state with this name. INDEX_NONE if there are several, because they may belong to different people.
  *
- * Needed for players without an account who join from another computer than before. Only their name is still the same.
+ * Needed for players without an account who join from another computer.
  */
 static int32 FindOnlyOneOfName(const TArray<FKnownPlayer>& left, const FString& name)
 {
@@ -99,8 +96,7 @@ static TArray<FClientIdentityInfo> FindOwners(const FComingPlayer& who, const FK
 	}
 	else if (FindPlace(who.Identity, who.Login, taken) == 0)
 	{
-		// The first owner of the player state has returned. Removes the owners who got this state in the meantime because they have the
-		// same name.
+		// The first owner has returned. Removes the owners who got this state because they have the same name.
 		owners.RemoveAll([&who](const FClientIdentityInfo& owner)
 			{ return JudgeClaim(owner, FUniqueNetIdRepl(), who.Identity) == EClaim::None; });
 	}
@@ -129,8 +125,8 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 		{
 			continue;
 		}
-		// Rates how well this player state fits. Usually, a state from the player's own computer is best. If `areNamesEnough` is true, the
-		// state of the first player with this name is best, even if it comes from another computer.
+		// Rates how well this state fits. Usually, a state from the player's own computer is best. With `areNamesEnough`, the state of the
+		// first player with this name is best.
 		const int32 isFirst = known.HasBorrowedName ? 0 : 1;
 		const int32 isOwn = isTheirs ? 1 : 0;
 		const int32 rank = areNamesEnough ? 2 * isFirst + isOwn : 2 * isOwn + isFirst;
@@ -154,18 +150,16 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 		taken = FindStoredIdentity(who, known);
 		found.Identity = FQPClientIdentityHelpers::Merge(who.Identity, taken);
 		found.IsByName = !IsTheirs(JudgeClaim(who.Identity, who.Login, taken), known);
-		// If a host takes over a state by name, the list of owners is empty. This means that only found.Identity owns the state.
+		// If a host takes over a state by name, the list is empty, and only found.Identity owns the state.
 		found.Owners = found.IsByName && who.IsHost ? TArray<FClientIdentityInfo>() : FindOwners(who, known, found.IsByName);
 	}
 	else if (who.IsHost && !who.Login.IsValid())
 	{
-		// No saved state matches this host. The save may come from another computer, so a host without a login gets any state whose
-		// character is alive.
+		// The save may come from another computer, so a host without a login gets any state whose character is alive.
 		found.Index = left.IndexOfByPredicate([](const FKnownPlayer& known) { return known.IsAlive; });
 		found.IsAnybodys = found.Index != INDEX_NONE;
 	}
-	// True if a state with the player's name belongs to another person. `taken` is the identity that was stored in the state that the
-	// player gets. States that match `taken` do not count.
+	// True if another person than `taken` owns a state with the player's name.
 	found.IsNameBorrowed = ofOthers.ContainsByPredicate(
 		[&](int32 other) { return JudgeClaim(taken, FUniqueNetIdRepl(), left[other].Identity) == EClaim::None; });
 	return found;

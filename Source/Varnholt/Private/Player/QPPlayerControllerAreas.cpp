@@ -90,10 +90,7 @@ void AQPPlayerController::OnAreaEnteredServer_Implementation(TSubclassOf<UQPMapA
 	RememberMapArea();
 }
 
-/**
- * Adds the current area to the visited areas. The server waits until the client has noticed the new area, too. Otherwise, the client would
- * find the area in the list already, and not report it as new.
- */
+/** Adds the current area to the visited areas. The server waits until the client has reported it as new. */
 void AQPPlayerController::RememberMapArea()
 {
 	AQPPlayerState* const player = GetPlayerState<AQPPlayerState>();

@@ -18,10 +18,7 @@ namespace
 		"NOTICE: / commands are not supported.\n\nPlease use the pause menu for actions like unstuck/respawn or similar.\nFor "
 		"further help, please refer to the online resources.");
 
-	/**
-	 * Returns true if the server accepts the message. Clients may send system and assistant messages only if the text is one that the game
-	 * itself writes.
-	 */
+	/** Returns true if the server accepts the message. Clients can only send system texts that the game itself writes. */
 	bool CanSend(const FChatMessageStruct& message, const AQPPlayerState* player)
 	{
 		switch (message.MessageType)

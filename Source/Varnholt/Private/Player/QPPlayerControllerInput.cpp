@@ -341,7 +341,7 @@ void AQPPlayerController::ListenForOnOnboardingStepUpdated()
 
 void AQPPlayerController::Native_OnOnboardingStepUpdated(UQPOnboardingStep* currentOnboardingStep)
 {
-	// Uses the tutorial's current step instead of the reported one, because loading a game may have changed the step since the report.
+	// Uses the tutorial's current step, because loading a game may have changed the reported one.
 	if (const AQPTutorialIntroManager* const tutorial = currentOnboardingStep ? AQPTutorialIntroManager::Get(this) : nullptr)
 	{
 		tutorial->SetInputGatesFromTutorialLevel(this);

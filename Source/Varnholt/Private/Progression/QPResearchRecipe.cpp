@@ -90,8 +90,7 @@ FResearchRecipeReward UQPResearchRecipe::GetResearcResults(TSubclassOf<UQPResear
 	reward.Products = recipe->mProduct;
 	reward.Schematics = recipe->GetRewardedSchematics();
 	reward.ResearchRecipes = recipe->GetRewardedResearchRecipes();
-	// The result of a repeatable recipe contains the recipe itself exactly once, so that players can research it again. The result of any
-	// other recipe does not contain it.
+	// Only a repeatable recipe rewards itself, exactly once, so that players can research it again.
 	const int32 last = reward.ResearchRecipes.FindLast(inClass);
 	for (int32 index = reward.ResearchRecipes.Num() - 1; index >= 0; --index)
 	{

@@ -124,9 +124,7 @@ void UQPShoppingListComponent::UpdateShoppingListObjectBlueprint(UQPShoppingList
 	BroadcastShoppingListUpdated();
 }
 
-/**
- * Sets the amount of the entry for which isMeant returns true. Adds the entry if it is missing, and removes it if the amount is below 1.
- */
+/** Sets the amount of the matching entry. Adds or removes the entry if necessary. */
 template <typename EntryType, typename PredicateType>
 static void SetAmount(TArray<EntryType>& entries, const EntryType& wanted, PredicateType isMeant)
 {
@@ -319,8 +317,7 @@ void UQPShoppingListComponent::MigrateShoppingList(const TArray<FShoppingListRec
 
 void UQPShoppingListComponent::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// Removes empty entries. Keeps elements of mShoppingListClassEntries whose class is missing, because a later version of the game may
-	// contain this class again.
+	// Removes empty entries. Keeps mShoppingListClassEntries whose class is missing, because a later game version may contain it again.
 	mShoppingListBlueprints.RemoveAll(
 		[](const FShoppingListBlueprintEntry& entry) { return entry.BlueprintName.IsEmpty() && entry.Amount <= 0; });
 	mShoppingListClassEntries.RemoveAll(

@@ -106,8 +106,7 @@ void AQPLocomotive::UpdatePower()
 {
 	if (HasAuthority())
 	{
-		// mSlidingShoe is the connection to the third rail. mPowerInfo is not used here, because it reports no power while the locomotive
-		// consumes none.
+		// mSlidingShoe is the connection to the third rail. mPowerInfo reports no power while the locomotive consumes none.
 		if (mSlidingShoe->HasPower() != mHasPower)
 		{
 			mHasPower = mSlidingShoe->HasPower();
@@ -174,8 +173,7 @@ void AQPLocomotive::OnRep_HeadlightMode()
 void AQPLocomotive::ApplyCustomizationData_Native(const FFactoryCustomizationData& customizationData)
 {
 	Super::ApplyCustomizationData_Native(customizationData);
-	// Painting the vehicle also overwrites the color of the headlight beam, because both use the same custom data of the mesh. Restores
-	// this color.
+	// Restores the color of the headlight beam, because painting overwrites the same custom data.
 	OnRep_HeadlightMode();
 }
 
@@ -365,8 +363,7 @@ void AQPLocomotive::Input_ThrottleAxis(const FInputActionValue& actionValue)
 {
 	if (mAwaitsDriver && GetSign(actionValue) > 0)
 	{
-		// The player has taken over a moving train, and holds the forward key. This call is repeated in each frame, and has an effect as
-		// soon as the train stands still. The reverse key does not do this, because a driver who brakes to a stop does not want to reverse.
+		// Repeated until the train stands still. Only for the forward key, because drivers hold the reverse key to brake.
 		Input_ThrottleAxis_Started(actionValue);
 	}
 	if (IsInputEnabled())

@@ -301,8 +301,7 @@ void UQPRailroadTrackConnectionComponent::SortConnections()
 
 static TArray<UQPRailroadTrackConnectionComponent*> FindEndsAround(const UWorld* world, const FVector& location, float radius)
 {
-	// Added to the radius, because buildings are found by their collision. The collision of a curved track may not reach the end of the
-	// track.
+	// Added to the radius, because the collision of a curved track may not reach its end.
 	constexpr float Margin = 300;
 	TArray<UQPRailroadTrackConnectionComponent*> ends;
 	for (const AQPBuildable* const building : FindBuildingsAround(world, location, radius + Margin))

@@ -33,8 +33,8 @@
 //
 // - Header
 // - Compressed body: the number of bytes of the world (see SaveRecords.h), and these bytes
-// - Copy of the header, because a single wrong bit in the first one would make the whole world unreadable
-// - IDs of the earlier saves of this world whose files still exist when this file is written
+// - Copy of the header, in case the first one is damaged
+// - IDs of the earlier saves of this world whose files still exist
 // - Total size of the header copy and the IDs
 // - HeaderCopyMark
 //
@@ -131,7 +131,7 @@ namespace
 	};
 
 	/**
-	 * Reads the header. If it is damaged, uses the copy at the end of the file.
+	 * Reads the header, or its copy at the end of the file if the header is damaged.
 	 * @param open   returns a new reader of the file, or null
 	 */
 	template <typename OpenType>
@@ -210,10 +210,7 @@ bool UQPSaveSession::PeekAtFileHeader(const FString& fileName, FSaveHeader& out_
 /** History of the game that is running now, and a lock. The lock prevents other processes from loading the same game. */
 struct FSavedLine
 {
-	/**
-	 * IDs of all saves in the history of the running game, both loaded and written ones. Once the world has begun play, only the thread
-	 * that writes save files uses this member.
-	 */
+	/** IDs of all saves that the running game has loaded or written. Only the thread that writes saves uses them during play. */
 	TArray<FGuid> Past;
 	/** Session name of the locked game. The lock is held while the world exists or is being written to the disk. */
 	FString HeldGame;
@@ -327,8 +324,7 @@ FText FBackgroundSave::Write()
 	if (FQPSavePlatform::IsSaveReadOnly(fileName))
 	{
 		UE_LOG(LogSave, Warning, TEXT("Failed to save game, file %s was read only"), *fileName);
-		// Only a player who saves manually sees the full path. Messages about other saves go to all players, who should not see the folders
-		// of the host.
+		// Only a manual save shows the full path. Other messages go to all players, who should not see the host's folders.
 		return FText::Format(FText::FromStringTable(TEXT("Menus_UI"), TEXT("Games/Savegames/Warnings/Save/FileReadOnly")),
 			FText::FromString(Kind == ESaveKind::Manual ? fileName : FPaths::GetCleanFilename(fileName)));
 	}
@@ -375,7 +371,7 @@ FText FBackgroundSave::Write()
 	return FText();
 }
 
-/** Tells the players in the current world that a save has failed. The world that was not saved may no longer exist. */
+/** Tells the players in the current world that a save has failed. The saved world may no longer exist. */
 static void TellOfFailure(UQPGameInstance& game, const FText& errorMessage)
 {
 	const UWorld* const world = game.GetWorld();
@@ -446,14 +442,11 @@ void UQPSaveSession::RemoveOldLocks()
 	}
 }
 
-/**
- * Locks a game. Returns null if another program has the lock. The worlds of this program share the lock, because the next world may begin
- * while the last world is still being saved.
- */
+/** Locks a game. Returns null if another program has the lock. All worlds of this program share it. */
 static TSharedPtr<UE::FPlatformSystemWideMutex> LockGame(const FString& sessionName)
 {
 	static TMap<FString, TWeakPtr<UE::FPlatformSystemWideMutex>> locks;
-	// Hashes the name, because it may come from a save that somebody else has made, and must not be used as a path.
+	// Hashes the name, because it may come from somebody else's save and must not be used as a path.
 	const FString name = FMD5::HashAnsiString(*sessionName.ToLower());
 	// Waits a moment, because another process may lock the file briefly in RemoveOldLocks.
 	const FTimespan patience = FTimespan::FromSeconds(0.2);
@@ -461,8 +454,7 @@ static TSharedPtr<UE::FPlatformSystemWideMutex> LockGame(const FString& sessionN
 	if (!lock)
 	{
 		lock = MakeShared<UE::FPlatformSystemWideMutex>(GetLockFolder() / name + TEXT(".lock"), patience);
-		// If the lock is invalid although the folder is writable, another process has locked the game. If the folder is not writable, the
-		// game may run without a lock, because no saves can be written either.
+		// If the folder is writable, another process has the lock. Otherwise, no saves can be written, so no lock is needed.
 		if (!lock->IsValid() && FQPSavePlatform::CanWriteTo(FPlatformProcess::UserSettingsDir() / GetLockFolder()))
 		{
 			return nullptr;
@@ -490,8 +482,7 @@ bool UQPSaveSession::HoldGame(const FString& sessionName)
 	{
 		if (mLine->Lock)
 		{
-			// Creates a new object, because saves that are still being written need the old one. The old object keeps the old game locked
-			// until these saves are finished.
+			// Creates a new object. The old one keeps the old game locked until its pending saves are written.
 			mLine = MakeShared<FSavedLine>();
 		}
 		mLine->Lock = lock;
@@ -531,8 +522,7 @@ static bool ReadBody(
 		decompressor << numBytes;
 		return readWorld(decompressor);
 	}
-	// The oldest saves change the world while they are read. So all data is decompressed first, and damaged data leaves the world
-	// unchanged.
+	// Decompresses all data first, because reading the oldest saves changes the world. Damaged data then leaves the world unchanged.
 	TArray<uint8> world;
 	decompressor << world;
 	FMemoryReader reader(world, true);

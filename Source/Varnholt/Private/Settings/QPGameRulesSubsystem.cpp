@@ -302,8 +302,7 @@ void AQPGameRulesSubsystem::OnRep_GameRules()
 void AQPGameRulesSubsystem::PushGameRuleToAdvancedGameSettings(const TCHAR* option, const FVariant& value)
 {
 	UQPAdvancedGameSettings* const options = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>();
-	// Sets the option only if the applied value differs from the rule. Otherwise, a value that the player has chosen but not applied yet
-	// would be lost.
+	// Sets the option only if the applied value differs. Otherwise, the player's unapplied choice would be lost.
 	if (options && mHasInitialized && options->GetOptionValue(option) != value)
 	{
 		const TGuardValue guard(mIsShowingRules, true);

@@ -279,8 +279,7 @@ void UQPGameUserSettings::OnUpScalingUpdated(const FString& id, const FVariant& 
 		}
 		else
 		{
-			// ForceSetOptionValue has already switched to the supported method. Marks the option, so that this method is saved like a
-			// choice of the player.
+			// ForceSetOptionValue has already switched to the supported method. Marks the option, so that this method is saved.
 			FindUserSetting(id)->MarkDirty();
 		}
 		return;
@@ -294,8 +293,7 @@ void UQPGameUserSettings::OnUpScalingUpdated(const FString& id, const FVariant& 
 		SetAAMethodFromUpscalingMethod(method);
 		return;
 	}
-	// If the player has also changed the screen percentage, the rest of this change runs in the state EGUSS_Init. In this state, the
-	// upscaling method does not replace a percentage that the player has chosen.
+	// In the state EGUSS_Init, the upscaling method does not replace a screen percentage that the player has chosen.
 	const UQPUserSettingApplyType* const size = FindUserSetting(ScreenPercentage);
 	const EGameUserSettingsState state = size && size->HasPendingChanges() ? EGameUserSettingsState::EGUSS_Init : mState;
 	world->GetTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,

@@ -134,7 +134,7 @@ bool FSplineUtils::Build90DegreeSpline2D(
 	const float margin = firstRadius + 1;
 	const bool isFarAhead = FMath::Abs(endAhead) > margin;
 
-	// The route turns at one of two possible corners: `beside` is to the side of the start, and `inFront` is straight ahead of the start.
+	// The route turns at one of two possible corners: `beside` the start, or straight ahead of it (`inFront`).
 	FVector beside = acrossDirection * secondRadius;
 	if (isFarAhead)
 	{
@@ -173,7 +173,7 @@ bool FSplineUtils::BuildCurveSpline(FSplineBuilder& builder, float unused, const
 	const FSplinePointData& start = FSplineBends::GetLastPoint(builder);
 	if (endDirection.IsZero())
 	{
-		// Without a requested direction, the curve is symmetric: it ends at the same angle to the line between its ends as it begins.
+		// Without a requested direction, the curve ends at the same angle as it begins.
 		const FVector leave = start.LeaveTangent.GetSafeNormal2D();
 		endDirection = leave.MirrorByVector((endPosition - start.Location).GetSafeNormal2D());
 	}

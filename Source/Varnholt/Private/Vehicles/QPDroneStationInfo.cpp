@@ -40,7 +40,7 @@ void AQPDroneStationInfo::Init(AQPBuildableDroneStation* station)
 
 void AQPDroneStationInfo::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// Older versions saved two infos for a station that was built from a blueprint. Destroys the one that the station does not use.
+	// Older versions saved two infos for stations from blueprints. Destroys the unused one.
 	if (!IsValid(mStation.Get()) || (mStation->GetInfo() && mStation->GetInfo() != this))
 	{
 		Destroy();
@@ -133,8 +133,7 @@ void AQPDroneStationInfo::OnPairedStationUpdate_Implementation()
 	}
 	else if (mDroneStatus == EDroneStatus::EDS_NOT_ENOUGH_FUEL)
 	{
-		// Without a paired station, a drone at home needs no fuel. If the drone is at another station, that station soon sets
-		// EDS_NOT_ENOUGH_FUEL again.
+		// Without a paired station, a drone at home needs no fuel. Another station would soon set EDS_NOT_ENOUGH_FUEL again.
 		SetDroneStatus(EDroneStatus::EDS_DOCKED);
 	}
 	UpdateDroneFuelInformation();

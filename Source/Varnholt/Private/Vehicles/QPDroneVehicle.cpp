@@ -104,7 +104,7 @@ void AQPDroneVehicle::Dismantle_Implementation()
 		mDockedStation->Undock(true);
 		mDockedStation = nullptr;
 	}
-	// Has to come after Undock, which also changes the drone status of the home station. In the end, this status has to be EDS_NO_DRONE.
+	// Has to come after Undock, which also changes the drone status.
 	if (IsValid(mHomeStation.Get()))
 	{
 		mHomeStation->SetStationDrone(nullptr);
@@ -143,8 +143,7 @@ void AQPDroneVehicle::MakeNewPlan()
 	const bool holdsPad = IsValid(mDockedStation.Get()) && mDockedStation->GetDockedDrone() == this;
 	if (holdsPad && mCurrentDockingState.State != EDroneDockingState::DS_UNDOCKED)
 	{
-		// If the drone was landing when the game was saved, it still has to transfer its items. If it was taking off, it had done so
-		// already.
+		// A drone that was landing when the game was saved still has to transfer its items.
 		const bool wasLanding = mCurrentDockingState.State == EDroneDockingState::DS_DOCKING;
 		AddAction(FDroneAction_DockingSequence(mDockedStation, wasLanding));
 		return;
@@ -371,8 +370,7 @@ void AQPDroneVehicle::UpdatePlace()
 	{
 		return;
 	}
-	// The animation of landing and takeoff expects the actor above the pad. It is played if the local player is near or, on the server, if
-	// any player is near.
+	// The animation of landing and takeoff expects the actor above the pad.
 	const bool isAnimated = GetIsSignificant() || (HasAuthority() && !IsSimulated());
 	SetActorLocation(isAnimated ? mDockedStation->GetDroneDockingStartLocation() : mDockedStation->GetDroneDockingLocation());
 }

@@ -17,8 +17,7 @@ DECLARE_DELEGATE_ThreeParams(
 /**
  * Preview of a whole blueprint. Its location is the center of the blueprint's bottom.
  *
- * The blueprint is loaded from its file into a separate world. The preview copies the meshes, clearance and connections from there.
- * Construction reads the file again. The preview snaps to placed blueprints, floors and walls.
+ * Loads the blueprint into a separate world, and copies meshes, clearance and connections from there. Construction reads the file again.
  */
 UCLASS()
 class VARNHOLT_API AQPBlueprintHologram : public AQPFactoryHologram
@@ -37,10 +36,7 @@ public:
 	const FBox& GetBlueprintBounds() const { return mBlueprintBounds; }
 	int32 GetNumBuildings() const { return mNewRoots.Num(); }
 
-	/**
-	 * Registers the function that shows buildings of a class and its subclasses in blueprint previews. Replaces an earlier function for the
-	 * same class.
-	 */
+	/** Registers the function that shows this class and its subclasses in blueprint previews. */
 	static void RegisterCustomBuildableVisualization(
 		TSubclassOf<AQPBuildable> buildableClass, const FQPBuildableVisualizer& visualizer);
 	static bool FindCustomVisualizer(TSubclassOf<AQPBuildable> buildableClass, FQPBuildableVisualizer& out_visualizer);
@@ -62,17 +58,14 @@ public:
 
 	TArray<FItemAmount> GetCost(bool includeChildren) const override;
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
-	/**
-	 * Returns false. Other previews leave a copy in the world until the server has created the building, but a copy of a blueprint would
-	 * consist of too many meshes.
-	 */
+	/** Returns false. Otherwise, a copy with too many meshes would stay until the server has created the buildings. */
 	bool ShouldSetupPendingConstructionHologram() const override { return false; }
 	bool PrepareForNext() override;
 	void CheckValidPlacement() override;
 
 protected:
 	TArray<AActor*> FindActorsForGuidelines(float reach) const override;
-	/** Returns false for buildings of a placed blueprint. The preview snaps to such a blueprint as a whole, not to its single buildings. */
+	/** Returns false for buildings of a placed blueprint, because the preview snaps to the whole blueprint. */
 	bool CanSnapToClearanceOf(const AActor& actor) const override;
 	/** Does not allow a train platform of the blueprint on an existing track. */
 	TSubclassOf<UQPConstructDisqualifier> GetConstructDisqualifierFromClearanceOverlap(

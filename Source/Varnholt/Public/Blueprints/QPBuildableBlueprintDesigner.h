@@ -32,9 +32,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnBlueprintCostChanged, TArray<FIte
 /**
  * Building in which players create blueprints. Its floor is 1 m above the actor's location.
  *
- * Buildings inside have their normal cost and refund, but do not work: they neither produce nor transport anything. Items are taken from
- * the storage container beside the designer first, and refunds go there first. At the terminal, players save, load and clear the blueprint.
- * A client sends these commands to the server.
+ * Buildings inside do not work, but have their normal cost and refund. The storage container beside the designer is used first for both.
+ * Players save, load and clear the blueprint at the terminal.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableBlueprintDesigner : public AQPBuildable
@@ -73,12 +72,9 @@ public:
 	void GetOffsetTransform(FTransform& out_transform) const;
 
 	bool IsLocationInsideDesigner(const FVector& location) const;
-	/**
-	 * Returns true if the location is on an edge of the floor, or not higher than the floor. Does not check whether the location is inside
-	 * the designer.
-	 */
+	/** Returns true if the location is on an edge of the floor, or not higher than the floor. */
 	bool IsLocationOnPerimeterOfDesigner(const FVector& location) const;
-	/** Returns true if the location of the transform is on the floor or on one of the four sides of the designer. */
+	/** Returns true if the transform's location is on the floor or on a side of the designer. */
 	bool IsTransformOnPerimeterOfDesigner(const FTransform& transform) const;
 
 	/** Recipe of the storage container that is built with the designer. May be null. */
@@ -189,10 +185,7 @@ private:
 	FVector GetFloorCenter() const { return GetActorLocation() + FVector(0, 0, 100); }
 	/** Returns the location relative to the center of the floor. */
 	FVector ToLocal(const FVector& location) const;
-	/**
-	 * Returns the horizontal distance of a location to the nearest edge of the designer. The location is relative to the center of the
-	 * floor.
-	 */
+	/** Returns the horizontal distance to the designer's nearest edge. `local` is relative to the center of the floor. */
 	double GetDistanceToEdge(const FVector& local) const;
 	void LayFloor();
 	/** Adds clearance for walls, floor and ceiling, so that buildings outside cannot overlap the designer. */

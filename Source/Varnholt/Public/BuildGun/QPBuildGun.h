@@ -45,8 +45,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FBuildGunModeChanged, TSubclassOf<UQ
 /**
  * Equipment with which players build, paint and dismantle.
  *
- * Traces where the player aims, and passes the hit and all input to the current state. The client acts immediately and tells the server to
- * do the same, so that both have the same state.
+ * Traces where the player aims, and passes the hit and all input to the current state. The client acts immediately, and tells the server to
+ * do the same.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildGun : public AQPEquipment, public IQPRecipeProducerInterface
@@ -65,7 +65,7 @@ public:
 
 	// States
 
-	/** Changes the state on this computer and on the server. If no player holds the gun, the state begins when a player equips it. */
+	/** Changes the state on this computer and on the server. Waits until a player equips the gun. */
 	void GotoState(EBuildGunState state);
 	UFUNCTION(BlueprintCallable)
 	void GotoMenuState() { GotoState(EBuildGunState::BGS_MENU); }
@@ -119,12 +119,9 @@ public:
 	float GetDefaultBuildGunRange() const { return mBuildDistanceMax; }
 	UFUNCTION(BlueprintPure)
 	const FHitResult& GetHitResult() const { return mHitResult; }
-	/**
-	 * If the player aims at a lightweight building (a building without an actor), spawns a temporary actor for it and stores that actor in
-	 * the hit result.
-	 */
+	/** Spawns a temporary actor for a targeted lightweight building, and stores it in the hit result. */
 	void ConvertInstanceAtAim();
-	/** Traces to where the player aims. If an instanced mesh is hit, the actor in the result is the owner of the instance. */
+	/** Traces to where the player aims. For an instanced mesh, the result contains the owner of the instance. */
 	UFUNCTION(BlueprintCallable)
 	void TraceForBuilding(APawn* ownerPawn, FHitResult& out_hit) const;
 	/** Like TraceForBuilding, but also hits wires. */
@@ -133,7 +130,7 @@ public:
 	/** Traces from the player's eyes, up to `reach` cm. Hits wires only if meetsWires is true. */
 	FHitResult TraceFrom(
 		const APawn& ownerPawn, const FVector& eyes, const FVector& direction, double reach, bool meetsWires) const;
-	/** These setters allow the trace to hit additional targets. All three are reset when the player leaves the current build gun mode. */
+	/** Allow the trace to hit additional targets. Reset when the player leaves the current build gun mode. */
 	void SetAllowRayClearanceHit(bool allow) { mAllowRayClearanceHit = allow; }
 	void SetAllowRayBlueprintProxyHit(bool allow) { mAllowRayBlueprintProxyHit = allow; }
 	void SetAllowRayWireMeshHit(bool allow) { mAllowRayWireMeshHit = allow; }
@@ -143,15 +140,9 @@ public:
 	bool IsRayBlueprintProxyHitAllowed() const { return mAllowRayBlueprintProxyHit; }
 	UFUNCTION(BlueprintPure)
 	bool IsRayWireMeshHitAllowed() const { return mAllowRayWireMeshHit; }
-	/**
-	 * Selects the recipe, blueprint or colors of the building or vehicle at which the player aims. If GetInstigator() is still null, tries
-	 * again in the next tick.
-	 */
+	/** Selects the recipe, blueprint or colors of the targeted actor. Repeated in the next tick if GetInstigator() is null. */
 	void TryBuildSample();
-	/**
-	 * Server: returns true if `place` was within the player's reach at some time since the build gun entered its current mode. The player
-	 * may have walked on after locking a preview or selecting something to dismantle.
-	 */
+	/** Server: returns true if `place` was in reach at any time since the current mode began. */
 	bool CouldReach(const FBox& place) const;
 	bool CouldReach(const AActor& actor) const;
 
@@ -171,7 +162,7 @@ public:
 	bool CanAfford(const TArray<FItemAmount>& cost) const;
 	/** Server: takes the items from the player, unless building is free. */
 	void Charge(const TArray<FItemAmount>& cost);
-	/** Server: adds the items to the player's inventory. If they do not all fit, puts them into a crate at the player's feet. */
+	/** Server: adds the items to the player's inventory. The rest goes into a crate at the player's feet. */
 	void GiveBack(const TArray<FInventoryStack>& refund);
 	void GiveBack(const TArray<FItemAmount>& refund);
 	/** Returns the package map with which the player's client and the server exchange object references. Null for the host's own player. */
@@ -272,10 +263,7 @@ private:
 	TObjectPtr<UQPBuildGunState> mCurrentState;
 	UPROPERTY()
 	FHitResult mHitResult;
-	/**
-	 * Server: locations of the player since the current state began, about 10 m apart, the most recent one last. Needed to check whether
-	 * the player was close enough to something that is built or dismantled.
-	 */
+	/** Server: the player's locations in the current state, about 10 m apart, latest last. */
 	TArray<FVector> mWay;
 	EBuildGunState mPendingEntryState = EBuildGunState::BGS_NONE;
 	EBuildGunState mCurrentStateEnum = EBuildGunState::BGS_NONE;

@@ -27,8 +27,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 /**
  * Applies a color, pattern, material or skin to buildings, one kind at a time.
  *
- * The server and the player's computer both check whether the actor at which the player aims accepts the customization. The player's
- * computer shows a preview. The server applies the customization, repeatedly while the button is held.
+ * Server and client both check whether the target accepts the customization. The client shows a preview. The server applies the
+ * customization, repeatedly while the button is held.
  */
 UCLASS()
 class VARNHOLT_API UQPBuildGunStatePaint : public UQPBuildGunState
@@ -91,10 +91,7 @@ public:
 	bool IsMaterialHitValid() const { return mIsMaterialHitValid; }
 	UFUNCTION(BlueprintPure)
 	TArray<TSubclassOf<UQPConstructDisqualifier>> GetConstructDisqualifiers() const { return mConstructDisqualifiers; }
-	/**
-	 * Lets players paint only actors of the same class as `actorToFilter`. Null removes this limit. A second call with an actor of the same
-	 * class also removes it.
-	 */
+	/** Limits painting to the class of `actorToFilter`. Null or the same class again removes the limit. */
 	UFUNCTION(BlueprintCallable)
 	void SetCustomizeClassFilter(AActor* actorToFilter);
 	UFUNCTION(BlueprintPure)
@@ -128,8 +125,8 @@ protected:
 	UFUNCTION(Server, Reliable)
 	void Server_SetChoice(TSubclassOf<UQPFactoryCustomizationDescriptor> customizationDesc, TSubclassOf<AActor> classFilter);
 	/**
-	 * Paints hitActor with the active customization. Does nothing if the server finds that the player aims at another actor. `mode` has to
-	 * be EPM_Single. The server ignores customizationData and computes its own, because a modified client could send anything.
+	 * Paints hitActor if the player aims at it. Ignores customizationData, because a modified client could send anything. `mode` has to be
+	 * EPM_Single.
 	 */
 	UFUNCTION(Server, Reliable)
 	void Server_ExecutePaint(uint8 mode, const FFactoryCustomizationData& customizationData, AActor* hitActor);
@@ -145,17 +142,13 @@ private:
 	void ClearHits();
 	void ForgetTarget();
 
-	// These functions return true if the target accepts the active swatch, pattern, material or skin. They set mIsAlreadyApplied if the
-	// target already has this customization.
+	// Return true if the target accepts the active customization. Set mIsAlreadyApplied if the target already has it.
 
 	bool CanTakeSwatch(IQPColorInterface& target);
 	bool CanTakePattern(IQPColorInterface& target);
 	bool CanTakeMaterial();
 	bool CanTakeSkin(IQPColorInterface& target);
-	/**
-	 * Updates the preview, and the reasons why the target cannot be painted (mConstructDisqualifiers). Called when the target or the
-	 * customization has changed.
-	 */
+	/** Updates the preview and mConstructDisqualifiers. Called when the target or the customization has changed. */
 	void JudgeTarget();
 	void ShowPreview(IQPColorInterface& target);
 	/** Shows what the target would look like if it were rebuilt with `recipe`. */
@@ -163,10 +156,7 @@ private:
 	void RemovePreviewActor();
 	/** Returns the customization for the current target, without the parts that the target does not accept, for example patterns. */
 	FFactoryCustomizationData MakeCustomizationData() const;
-	/**
-	 * Returns the pattern rotation for the actor. Compensates for the yaw of the actor, so that a pattern has the same direction on all
-	 * buildings.
-	 */
+	/** Returns a pattern rotation that looks the same on all buildings, whatever their yaw. */
 	uint8 AlignPatternRotationWithActor(const AActor* actor) const;
 
 	// Applying the customization, on the server

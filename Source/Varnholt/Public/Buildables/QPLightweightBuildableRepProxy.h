@@ -33,10 +33,7 @@ public:
 
 	// Client
 
-	/**
-	 * Tells the server to send the buildings of this bundle. Does nothing while this client cannot show buildings yet: AcceptBundles()
-	 * repeats the call later.
-	 */
+	/** Tells the server to send this bundle. If this client cannot show buildings yet, AcceptBundles() repeats the call. */
 	void NotifyConstructBundleInitialRepReceived(UQPLightweightBuildableConstructionBundle* bundle);
 	/** Called as soon as this client can show buildings. Calls the function above for each bundle. */
 	void AcceptBundles();
@@ -59,15 +56,9 @@ private:
 	T* AddBundleOf(TSubclassOf<AQPBuildable> buildableClass, TArray<TObjectPtr<T>>& bundles);
 	template <typename T>
 	T& FindOrAddBundle(TArray<TObjectPtr<T>>& bundles, TSubclassOf<AQPBuildable> buildableClass);
-	/**
-	 * Returns true if the building was not sent to the client yet. Changes to such a building are not sent separately, because the client
-	 * will receive its latest state.
-	 */
+	/** Returns true if the building was not sent yet. Its changes then need no separate message. */
 	bool IsAwaiting(const FLightweightBuildableID& id) const;
-	/**
-	 * Sends the next buildings of the bundle, at most maxCount. Returns false if there was nothing left to send, because all buildings have
-	 * been sent or dismantled.
-	 */
+	/** Sends the next buildings of the bundle, at most maxCount. Returns false if there are none. */
 	bool SendNext(UQPLightweightBuildableConstructionBundle& bundle, int32 maxCount);
 
 	UPROPERTY(Replicated)

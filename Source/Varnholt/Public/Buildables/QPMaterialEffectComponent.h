@@ -32,8 +32,8 @@ struct FCachedMaterialArray
 /**
  * Shows meshes in one animated material, and restores their original materials at the end.
  *
- * Configure the component first and then register it: the effect starts with the next tick of the component. The effect ends with `Stop`,
- * on deactivation, and when the component is unregistered.
+ * Configure the component before registering it, because the effect starts with its next tick. The effect ends with `Stop`, on
+ * deactivation, and when the component is unregistered.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPMaterialEffectComponent : public UActorComponent
@@ -64,7 +64,7 @@ public:
 	void Stop();
 	bool IsPlaying() const { return mIsPlaying; }
 
-	/** Returns the material that is restored at the end of the effect. Null if the mesh asset was replaced during the effect. */
+	/** Returns the material to restore after the effect. Null if the mesh asset was replaced meanwhile. */
 	UMaterialInterface* GetCachedMaterialForComponent(const UMeshComponent* mesh, int32 slot) const;
 	TArray<FCachedMaterialArray>& GetCachedMaterialArray() { return mOverrideMaterials; }
 

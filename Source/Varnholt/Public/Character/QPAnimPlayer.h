@@ -19,10 +19,7 @@ public:
 	void BlueprintUninitializeAnimation();
 
 protected:
-	/**
-	 * For the local player, returns the velocity without the part that comes from a conveyor belt. For all other players, returns the full
-	 * velocity.
-	 */
+	/** Returns the velocity. For the local player, leaves out the part that comes from a conveyor belt. */
 	FVector GetCharacterVelocity() const override;
 
 	UPROPERTY(EditDefaultsOnly)
@@ -33,10 +30,7 @@ protected:
 	EBackEquipment mBacklotType = EBackEquipment::BE_None;
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<AQPCharacterPlayer> mCharacter;
-	/**
-	 * True while no player controls this character, for example because the player has left the game. Always false for the first-person
-	 * arms.
-	 */
+	/** True while no player controls this character. Always false for the first-person arms. */
 	UPROPERTY(BlueprintReadOnly)
 	bool mIsIdling = false;
 

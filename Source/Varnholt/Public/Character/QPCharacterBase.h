@@ -32,8 +32,7 @@ ENUM_CLASS_FLAGS(EQPBodyHold)
 /**
  * Base class of players and creatures, with health, damage and ragdolls.
  *
- * The server applies damage, and starts and ends ragdolls. UQPHealthComponent reports damage and death on the server and all clients, where
- * the handlers of this class show them.
+ * The server applies damage, and starts and ends ragdolls. UQPHealthComponent reports damage and death on the server and all clients.
  */
 UCLASS(Config = Game)
 class VARNHOLT_API AQPCharacterBase : public ACharacter, public IQPSaveInterface, public IQPClearanceInterface
@@ -62,19 +61,13 @@ public:
 
 	// Control by a player or an AI
 
-	/**
-	 * Returns true if a controller controls this character, or the vehicle in which the character sits. Correct on the server and all
-	 * clients.
-	 */
+	/** Returns true if a controller controls this character or its vehicle. Correct on the server and all clients. */
 	UFUNCTION(BlueprintPure)
 	virtual bool IsPossessed() const { return mIsPossessed; }
 	void PossessedBy(AController* newController) override;
 	void UnPossessed() override;
 	void OnRep_Controller() override;
-	/**
-	 * Changes the velocity of a player's character. On the server, a remote player's velocity changes at the start of the next movement
-	 * step. Has no effect on creatures, or while the character flies.
-	 */
+	/** Changes a player's velocity. The server waits for a remote player's next movement step. No effect on creatures or while flying. */
 	void LaunchCharacter(FVector velocity, bool overrideXY, bool overrideZ) override;
 	/** Called when the local player has started or stopped controlling this character. */
 	UFUNCTION(BlueprintImplementableEvent)
@@ -82,10 +75,7 @@ public:
 
 	// Holding a character in place without collision and movement (QPCharacterRagdoll.cpp)
 
-	/**
-	 * Adds a reason for holding the character in place. Collision and movement are switched off until all reasons have been removed. Called
-	 * on the server and all clients.
-	 */
+	/** Adds a reason for disabling collision and movement. Called on the server and all clients. */
 	void Hold(EQPBodyHold reason);
 	/** Removes a reason. If no reason is left, switches collision and movement on again, and sets the movement mode. */
 	void Release(EQPBodyHold reason, EMovementMode mode);
@@ -131,10 +121,7 @@ public:
 	virtual void PlayFootstepEffect_Implementation(int32 footDown, bool playSound);
 	/** Called by animations when the character lands after a fall. */
 	virtual void PlayLandEffects();
-	/**
-	 * Finds the solid ground between two points. out_waterDepth is the depth of the water above the ground in cm, or -1 if there is no
-	 * water.
-	 */
+	/** Finds the solid ground between two points. out_waterDepth is in cm, or -1 if there is no water. */
 	UFUNCTION(BlueprintPure)
 	bool TraceForGround(
 		const FVector& traceStart, const FVector& traceEnd, FHitResult& out_hitResult, float& out_waterDepth) const;

@@ -84,7 +84,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPlayerPortalStateChanged, const F
 /**
  * Character of a player, with inventory and equipment. It stays in the world when its player leaves the game.
  *
- * A dead character lies in the world until another player revives it, or until its player respawns with a new character.
+ * A dead character stays until another player revives it, or until its player respawns with a new character.
  */
 UCLASS()
 class VARNHOLT_API AQPCharacterPlayer : public AQPCharacterBase,
@@ -112,10 +112,7 @@ public:
 	bool CanBeBaseForCharacter(APawn* pawn) const override { return pawn && pawn->IsA<AQPCharacterPlayer>(); }
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/**
-	 * Returns the space in which nothing can be built. Empty while the player is offline, so that other players can build where the
-	 * character stands.
-	 */
+	/** Returns the space in which nothing can be built. Empty while the player is offline. */
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
 	bool ShouldSave_Implementation() const override;
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
@@ -126,13 +123,9 @@ public:
 
 	UQPCharacterMovementComponent* GetQPMovementComponent() const;
 
-	// Control of the character, on foot or in a vehicle (QPCharacterDriving.cpp). GetController and GetPlayerState return null for a
-	// character that sits in a vehicle.
+	// Control of the character (QPCharacterDriving.cpp). In a vehicle, GetController and GetPlayerState return null.
 
-	/**
-	 * Returns the character of the player who controls the pawn: the pawn itself, or the driver if the pawn is a vehicle. Null if there is
-	 * none.
-	 */
+	/** Returns the pawn itself, or its driver if it is a vehicle. Null if there is none. */
 	static AQPCharacterPlayer* FindBody(APawn* playedPawn);
 	/** Null on the computers of other players, and if no player controls this character. */
 	AQPPlayerController* GetQPPlayerController() const;
@@ -183,7 +176,7 @@ public:
 	/** Called when a menu has opened or closed. */
 	UFUNCTION(BlueprintCallable)
 	void SetMenuActive(bool isActive, UUserWidget* menuWidget);
-	/** Returns true for a short time after a menu was closed, so that the same key press does not open another one. */
+	/** Returns true shortly after a menu was closed, because the same key press could open another one. */
 	bool HasJustClosedMenu() const;
 	void OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added);
 	UFUNCTION(BlueprintPure)
@@ -221,9 +214,7 @@ public:
 
 	// Movement (QPCharacterMoves.cpp)
 
-	/**
-	 * Called when the player starts or stops hanging on a wire. Adjusts the height of the camera, and of the mesh that other players see.
-	 */
+	/** Adjust the camera and the third-person mesh when the player starts or stops hanging on a wire. */
 	void OnZiplineStarted();
 	void OnZiplineEnded();
 	/** Returns false in water. */
@@ -250,10 +241,7 @@ public:
 	/** Server: makes a noise, so that creatures can hear the slide. */
 	UFUNCTION(BlueprintCallable)
 	void MakeSlidingNoise();
-	/**
-	 * Plays a sound when the player runs into a building whose class is in mBonkClasses. Called on the player's computer, with the location
-	 * and rotation of the player's view.
-	 */
+	/** Plays a sound when the local player runs into a building of mBonkClasses. */
 	void UpdateBonk(const FRotator& viewRotation, const FVector& viewLocation);
 
 	// Events of a slide. The "Local" events are called on the player's computer, the "Simulated" events on all other computers.
@@ -284,7 +272,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnNewTravelPipeSection();
 
-	/** Called when the next junction on the player's way has changed. The junction in `info` is null if there is none ahead. */
+	/** Called when the next junction on the player's way has changed. The new junction may be null. */
 	void OnPendingJunctionFound(const FQPPendingHyperJunctionInfo& info);
 	UFUNCTION(BlueprintPure)
 	FQPPendingHyperJunctionInfo GetPendingHyperJunctionInfo() const;
@@ -336,10 +324,7 @@ public:
 	void Server_CheatWalk();
 	/** Starts flying if the player was flying when they last left this character. Returns true if the player now flies. */
 	bool SetPlayerFlyingOnSpawn();
-	/**
-	 * Stops the character while its player joins or respawns, because the world below may not be loaded. Afterwards, the character
-	 * continues its previous flight or hypertube trip.
-	 */
+	/** Stops the character during join or respawn, because the world below may not be loaded. Its trip continues afterwards. */
 	void UpdateMovementModeOnRespawn(bool isRespawning);
 
 	// Camera of the local player (QPCharacterCamera.cpp). For other players, these functions change nothing.
@@ -367,7 +352,7 @@ public:
 	/** Returns to the mode that the player has chosen. */
 	UFUNCTION(BlueprintCallable)
 	void UsePreferredCameraMode();
-	/** Server: shows the view of this character to the player who hosts the game. Does nothing if another player controls the character. */
+	/** Server: shows this character's view to the host. Does nothing if another player controls the character. */
 	UFUNCTION(BlueprintCallable)
 	void SetAsCurrentViewTarget();
 	FVector GetPawnViewLocation() const override;
@@ -406,10 +391,7 @@ public:
 	void DestroyCinematicDriver();
 	FRotator GetViewRotation() const override;
 
-	/**
-	 * Sets the drop pod in which a new player lands. The pod calls this function on the server and all clients, with null after the
-	 * landing.
-	 */
+	/** Sets the drop pod of a new player. Called on the server and all clients, with null after the landing. */
 	void Internal_SetIntroSequenceStartingPod(AActor* pod) { mIntroSequenceStartingPod = pod; }
 	UFUNCTION(BlueprintPure)
 	AActor* GetIntroSequencePod() const { return mIntroSequenceStartingPod; }
@@ -432,8 +414,8 @@ public:
 	UFUNCTION(Exec)
 	void DebugBuildablesInFrustum() const;
 	/**
-	 * Draws boxes around all drop pods, and describes the pods that are near or in view. Level 2 also draws lines from the player to the
-	 * pods. Level 3 also describes all other pods. The drawing lasts for one frame.
+	 * Draws boxes around all drop pods for one frame, and describes those that are near or in view. Level 2 adds lines to the pods. Level 3
+	 * describes all pods.
 	 */
 	UFUNCTION(Exec)
 	void DebugVisualizeDropPods(int32 debugLevel) const;
@@ -525,7 +507,7 @@ public:
 	/** Null for a slot that players do not have. */
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponentEquipment* GetEquipmentSlot(EEquipmentSlot slot) const;
-	/** Returns the equipment that is in use in this slot. For the hands, this could be equipment without an item, like the build gun. */
+	/** Returns the equipment in use in this slot. It may have no item, like the build gun. */
 	UFUNCTION(BlueprintPure)
 	AQPEquipment* GetEquipmentInSlot(EEquipmentSlot slot) const;
 	/** Returns an empty item if nothing is active in this slot. */
@@ -593,10 +575,7 @@ public:
 	void ToggleBuildGunPaint();
 	/** Returns false if the build gun was not equipped. */
 	bool UnequipBuildGun();
-	/**
-	 * Hotbar functions. Each function equips the build gun for one task. If the gun is already equipped for exactly this task, the function
-	 * unequips the gun.
-	 */
+	/** Hotbar functions. Each equips the build gun for one task, or unequips it if called again. */
 	UFUNCTION(BlueprintCallable)
 	void HotKeyRecipe(TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(BlueprintCallable)
@@ -636,8 +615,8 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnActiveEquipmentChangedInSlot mOnActiveEquipmentChangedInSlot;
 	/**
-	 * Called on the server when any player has equipped or unequipped something. Equipped items are always reported as unequipped later,
-	 * unless they are destroyed together with their character.
+	 * Called on the server when any player has equipped or unequipped something. Not called for equipment that is destroyed with its
+	 * character.
 	 */
 	static TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> OnEquipmentEquipped;
 	static TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> OnEquipmentUnequipped;
@@ -652,10 +631,7 @@ public:
 	/** Use state of the best usable actor. */
 	UFUNCTION(BlueprintPure)
 	const FUseState& GetCachedUseState() const { return mCachedUseState; }
-	/**
-	 * Returns false while the character is held in place (see AQPCharacterBase::Hold), for example as a ragdoll, and while it is in a
-	 * hypertube.
-	 */
+	/** Returns false in a hypertube, and while the character is held in place (see AQPCharacterBase::Hold). */
 	UFUNCTION(BlueprintPure)
 	bool CanInteractWithEnvironment() const;
 	/** Returns true if the player has hidden the HUD. Always false except on the player's own computer. */
@@ -667,13 +643,9 @@ public:
 	/** Distance at which the player can use things, in cm. */
 	UFUNCTION(BlueprintPure)
 	float GetUseDistance() const;
-	/**
-	 * Returns the actor that the use key would use from this view. Null if there is none, or if the object can only be cut with a chainsaw.
-	 */
+	/** Returns the actor that the use key would use, or null. */
 	AActor* FindUsableFrom(const FVector& eyes, const FVector& direction, double reach, FHitResult& out_hit) const;
-	/**
-	 * Called when the use key is pressed or released, first on the player's computer, and then on the server through the functions below.
-	 */
+	/** Called when the use key is pressed or released, first on the player's computer, then on the server. */
 	void OnUse();
 	void OnUseStop();
 	UFUNCTION(Server, Reliable, WithValidation)
@@ -688,10 +660,7 @@ public:
 	ECrosshairState GetActiveCrosshairState() const;
 	/** Called when the state of the crosshair may have changed. */
 	void UpdateHUDCrosshair();
-	/**
-	 * Adds the character's HUD widget to the player's screen. Does nothing before AQPHUD has begun play. AQPHUD then calls this function
-	 * again.
-	 */
+	/** Adds the HUD widget to the player's screen. AQPHUD repeats the call when it is ready. */
 	void SetupHUD();
 
 	/** Called when the best usable actor has changed. On the player's computer, also called when only its description has changed. */
@@ -722,18 +691,15 @@ public:
 
 	// Picking up (QPCharacterPickups.cpp)
 
-	/**
-	 * Server: returns true if the player is near enough to the actor to use it. Tolerates a small distance, because the player may have
-	 * moved since the client sent its request.
-	 */
+	/** Server: returns true if the player is near enough. Tolerates movement since the client's request. */
 	bool CanReach(const AActor* actor) const;
 	bool CanReach(const FVector& location) const;
 	/** Picks up as many of the items as fit in the inventory. On a client, asks the server. */
 	void PickUpItem(AQPItemPickup* itemPickup);
-	/** Picks up a boom box that stands in the world, if the inventory has room for it. On a client, asks the server. */
+	/** Picks up a boom box if there is room for it. On a client, asks the server. */
 	UFUNCTION(BlueprintCallable)
 	void PickUpBoomBox(AQPBoomBoxPlayer* boomBox);
-	/** Pickup that represents the plant that the player looks at, because plants are not actors. Null on the computers of other players. */
+	/** Represents the plant that the player looks at. Null on other players' computers. */
 	UFUNCTION(BlueprintPure)
 	AQPFoliagePickup* GetFoliagePickup() const { return mFoliagePickupProxy; }
 	/** Returns true for a plant that can be picked up. */
@@ -766,25 +732,16 @@ public:
 	// Death crate and safe ground (QPCharacterDeathCrate.cpp)
 
 	/**
-	 * Server: empties inventory and equipment. Items that the player does not keep are put into a crate on the last safe ground.
+	 * Server: empties inventory and equipment. Puts the items that the player loses into a crate on the last safe ground.
 	 *
 	 * @return    Items that the player gets back
 	 */
 	FInventoryToRespawnWith SpawnDeathCrate(EPlayerKeepInventoryMode keepMode, UQPInventoryComponent* inventory);
-	/**
-	 * Server: called when the player stops controlling a dead character. Nobody can revive the character any more, and it is destroyed
-	 * after a while.
-	 */
+	/** Server: called when the player leaves a dead character. It can no longer be revived, and is destroyed later. */
 	void LeaveBehind();
-	/**
-	 * Called before the death crate is created. Passes the items that the player keeps and the items for the crate. Listeners may move
-	 * items from one list to the other.
-	 */
+	/** Called before the death crate is created. Listeners may move items between the kept items and the crate. */
 	TMulticastDelegate<void(EPlayerKeepInventoryMode, FInventoryToRespawnWith&, TArray<FInventoryStack>&)> mOnDeathCrateSpawned;
-	/**
-	 * Stores the ground below the location as a place for a death crate, unless the ground is steep or under water, or is a vehicle or
-	 * creature.
-	 */
+	/** Stores the ground below as a place for a death crate. Ignores steep ground, water, vehicles and creatures. */
 	void CheckAndAddPositionToSafeList(const FVector& location);
 	const FVector& GetLastSafeGroundPosition() const { return mLastSafeGroundPositions[mLastSafeGroundPositionLoopHead]; }
 
@@ -1064,10 +1021,7 @@ private:
 	void SetUpInventories();
 	bool FilterInventoryClasses(TSubclassOf<UObject> itemClass, int32 index) const;
 	void UpdateShoppingList();
-	/**
-	 * Requests a call of OnCentralStorageItemAmountUpdated for each change in the central storage. On a client, waits until the storage has
-	 * been replicated.
-	 */
+	/** Requests OnCentralStorageItemAmountUpdated calls. On a client, waits until the central storage has been replicated. */
 	void ConnectToCentralStorage();
 	void AttemptToConnectCentralStorageDelegate();
 	void TickUploadTimer(float deltaSeconds);
@@ -1159,10 +1113,7 @@ private:
 
 	// Portals
 
-	/**
-	 * State of the player's trip through portals. Only replicated when a client first receives the character. Later changes are sent by
-	 * Multicast_UpdatePortalState.
-	 */
+	/** State of the player's trip through portals. Replicated only once for each client. Later changes use Multicast_UpdatePortalState. */
 	UPROPERTY(SaveGame, Replicated)
 	FQPPlayerPortalData mPortalData;
 
@@ -1352,7 +1303,7 @@ private:
 	/** Suit that protects from radiation as long as there are filters for it. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPEquipmentDescriptor> mHazmatSuitClass;
-	/** Ring buffer of the last locations with safe ground. After death, the crate with the player's items is placed at the latest one. */
+	/** Ring buffer of the last locations with safe ground, for death crates. */
 	UPROPERTY(SaveGame)
 	FVector mLastSafeGroundPositions[3];
 	UPROPERTY(SaveGame)

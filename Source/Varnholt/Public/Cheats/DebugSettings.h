@@ -24,7 +24,7 @@ struct FSettingsData
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FSettingChanged, FName, Key);
 
 /**
- * Switches and values that developers set for debugging. They are stored by name on this computer, not in saves.
+ * Switches and values for debugging. Stored by name on this computer, not in saves.
  *
  * Each change writes the whole file immediately. Game thread only.
  */
@@ -49,7 +49,7 @@ public:
 	void SetInt(FName Key, int64 Value);
 	void SetFloat(FName Key, float Value);
 	void SetString(FName Key, const FString& Value);
-	/** Removes all values with this name, whatever their type. The file changes when the next value is set, or when the engine ends. */
+	/** Removes all values with this name. The file changes when the next value is set, or when the engine ends. */
 	void Remove(FName Key);
 
 	/** Reads the values from the file. If there is no file, the current values stay. */
@@ -68,7 +68,7 @@ private:
 
 	FSettingsData Data;
 	FString DataPath;
-	/** True if the file does not contain the current values, because a value was removed since the last write or the last write failed. */
+	/** True if the file is outdated, because a value was removed or the last write failed. */
 	bool IsFileOutdated = false;
 };
 

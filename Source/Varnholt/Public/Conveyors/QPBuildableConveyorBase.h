@@ -13,12 +13,13 @@ class UQPConveyorBeltVisibilityMesh;
 class UQPFactoryConnectionComponent;
 
 /**
- * A conveyor, the base class of belts and lifts: moves items from its input end to its output end.
+ * Base class of belts and lifts. Moves items from its input end to its output end.
  *
- * Items keep a minimum distance and queue up while the first one cannot leave. Conveyors that are joined end to end form a line. All
- * conveyors of a line share a chain (AQPConveyorChainActor), which moves their items. A conveyor hands its items over to the chain in the
- * first factory tick after it has joined the line, and gets them back when it leaves the line. Functions such as GetItems can be called
- * whether the chain or the conveyor itself holds the items.
+ * Items keep a minimum distance and queue up while the first one cannot leave.
+ *
+ * Conveyors that are joined end to end form a line. They share a chain (AQPConveyorChainActor), which moves their items. A conveyor gives
+ * its items to the chain in the first factory tick after joining a line, and gets them back when it leaves. Functions such as GetItems work
+ * in both cases.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableConveyorBase : public AQPBuildable, public IQPSignificanceInterface
@@ -49,9 +50,7 @@ public:
 	/** Length of the path that items take, in cm. */
 	float GetLength() const { return mLength; }
 	bool GetIsConveyorLift() const { return mIsConveyorLift; }
-	/**
-	 * Distance between the input end and the previous conveyor's output, in cm. Only lifts can have such a gap. 0 if nothing is connected.
-	 */
+	/** Distance to the previous conveyor's output, in cm. Only lifts can have a gap. 0 if nothing is connected. */
 	float GetDistanceToPreviousConveyor() const;
 	virtual float FindOffsetClosestToLocation(const FVector& location) const { return 0.f; }
 	/** Returns location and direction in world space. */
@@ -62,10 +61,7 @@ public:
 	TArray<FConveyorBeltItem> GetItems() const;
 	/** Server: removes the item at an index of GetItems. */
 	void Factory_RemoveItemAt(int32 index);
-	/**
-	 * TakeItems removes and returns all items. SetItems replaces all items. The offsets of the new items must not exceed the length of this
-	 * conveyor.
-	 */
+	/** Remove all items, or replace them. New offsets must not exceed the length of this conveyor. */
 	TArray<FConveyorBeltItem> TakeItems();
 	void SetItems(TArray<FConveyorBeltItem> items);
 	/** Returns the index in GetItems of the item nearest to a location, or -1 if no item is close enough. */
@@ -82,10 +78,7 @@ public:
 	void StartIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override {}
 	void StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
-	/**
-	 * Gives the player an item of the given class. The offset is the place on the conveyor where the player's client has seen the item.
-	 * Server only.
-	 */
+	/** Server: gives the player an item of this class, which the client has seen at `offset`. */
 	void OnUseServerRepInput(AQPCharacterPlayer* player, float offset, TSubclassOf<UQPItemDescriptor> itemClass);
 
 	// Factory. While the conveyor belongs to a line, only the last conveyor of the line gives items to other buildings.

@@ -13,7 +13,7 @@ struct VARNHOLT_API FConveyorItemChange
 {
 	GENERATED_BODY()
 
-	/** Value of NumInFront for the usual changes: an item was added at the start of the conveyor line, or removed at its output. */
+	/** Value of NumInFront for items added at the start of the line, or removed at its output. */
 	static constexpr int32 AtEnd = INDEX_NONE;
 
 	/** Class of the added item; null if items were removed. */
@@ -32,9 +32,8 @@ struct VARNHOLT_API FConveyorItemChange
 /**
  * Replicates the items on a line.
  *
- * Clients move the items themselves, and only receive which items were added or removed. Each client gets the changes that it is missing. A
- * client that is new, or is missing more changes than are stored here, gets all items with their offsets. QPConveyorChainReplication.cpp
- * describes both formats.
+ * Clients move the items themselves, and only receive added and removed items. A client that is new or misses too many changes gets all
+ * items. QPConveyorChainReplication.cpp describes both formats.
  */
 USTRUCT()
 struct VARNHOLT_API FConveyorItemChanges
@@ -46,19 +45,14 @@ struct VARNHOLT_API FConveyorItemChanges
 		Latest[int32(Count % uint32(Latest.Num()))] = change;
 		++Count;
 	}
-	/**
-	 * Makes every client receive all items again. After this jump of Count, each client is missing more changes than the buffer can hold.
-	 */
+	/** Makes every client receive all items again, because each one now misses more changes than the buffer holds. */
 	void Forget() { Count += uint32(Latest.Num()) + 1; }
 	const FConveyorItemChange& Get(uint32 number) const { return Latest[int32(number % uint32(Latest.Num()))]; }
 	bool NetDeltaSerialize(FNetDeltaSerializeInfo& info);
 
 	/** Number of changes so far. On a client, number of changes that it has received. */
 	uint32 Count = 0;
-	/**
-	 * Ring buffer of the latest changes. The index of a change is its number modulo the size of the buffer. Empty until the conveyor line
-	 * is first replicated to a client.
-	 */
+	/** Ring buffer of the latest changes. A change's index is its number modulo the size. Empty until the line is first replicated. */
 	UPROPERTY()
 	TArray<FConveyorItemChange> Latest;
 };

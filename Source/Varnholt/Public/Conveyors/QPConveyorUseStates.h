@@ -23,7 +23,7 @@ public:
 /**
  * The player has no room for the item.
  *
- * Only reliable on the player's own computer. For remote players, the server uses this state even if they have room.
+ * Only reliable on the player's own computer. The server also uses it for remote players who have room.
  */
 UCLASS()
 class VARNHOLT_API UQPUseState_ConveyorBeltFullInventory : public UQPUseState

@@ -29,8 +29,7 @@ struct VARNHOLT_API FTrajectoryData
 /**
  * Throws everything that comes onto it to one destination, which is calculated when the pad is built.
  *
- * Each launch uses a part of the power that the pad has stored. If too little power is stored, objects stay on the pad until there is
- * enough. While a player is about to build another pad nearby, arrows show the path to the destination.
+ * Each launch uses stored power. Objects stay on the pad until there is enough.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableJumppad : public AQPBuildableFactory
@@ -67,10 +66,7 @@ public:
 	/** Launches everything on the pad, and reduces the stored power by mLaunchPowerCost. */
 	UFUNCTION(BlueprintCallable)
 	virtual void Launch();
-	/**
-	 * Returns the velocity that takes an object from this location to the pad's destination. Zero if that is impossible. gravity has to be
-	 * negative.
-	 */
+	/** Returns the velocity from here to the pad's destination. Zero if impossible. gravity has to be negative. */
 	UFUNCTION(BlueprintCallable)
 	FVector CalculateLaunchVelocity(const FVector& startLocation, float gravity) const;
 
@@ -101,10 +97,7 @@ public:
 
 	// Trajectory display
 
-	/**
-	 * Shows or hides the trajectory. Several callers can show it at the same time. It is hidden when each of them has called this function
-	 * with false.
-	 */
+	/** Shows or hides the trajectory. Each call with true needs a later call with false. */
 	UFUNCTION(BlueprintCallable)
 	void SetTrajectoryVisibility(bool Visible);
 	UFUNCTION(BlueprintPure)
@@ -114,8 +107,8 @@ public:
 	UStaticMesh* GetTrajectorySplineMesh() const { return mTrajectorySplineMesh; }
 	UStaticMesh* GetDestinationMesh() const { return mDestinationMesh; }
 	/**
-	 * Divides the trajectory into one segment for each arrow, in the local space of the spline. `firstHeight` is only used for vertical
-	 * launches: the lowest arrow begins at this height above the start.
+	 * Returns one trajectory segment for each arrow, in the spline's local space. For vertical launches, the lowest begins `firstHeight`
+	 * above the start.
 	 */
 	static TArray<FSplineInstance> MakeArrows(
 		const USplineComponent& trajectory, int32 numArrows, float launchAngle, float firstHeight);
@@ -151,15 +144,12 @@ protected:
 	UPROPERTY(Replicated)
 	bool mHasPowerForLaunch = false;
 
-	/**
-	 * Initial speed of the simulated trajectory, and maximum speed of launched objects. Their speed is calculated so that they reach the
-	 * end of the trajectory from any place on the jump pad.
-	 */
+	/** Initial speed of the simulated trajectory, and maximum speed of launched objects. */
 	UPROPERTY(EditDefaultsOnly)
 	float mLaunchVelocity = 0.f;
 	UPROPERTY(EditAnywhere, SaveGame, ReplicatedUsing = OnRep_LaunchAngle)
 	float mLaunchAngle = -1.f;
-	/** If the last launch of a player was at least this many seconds ago, OnPlayerLaunched starts to count the player's launches anew. */
+	/** OnPlayerLaunched restarts its count if the player's last launch was at least this many seconds ago. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPlayerChainJumpResetTime = 8.f;
 	UPROPERTY(EditDefaultsOnly)

@@ -19,10 +19,7 @@ public:
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
 
-	/**
-	 * Sets the number of segments, limited to the range from 1 to the maximum of the class. If `force` is true, updates the ladder even if
-	 * the number has not changed. Server only, before BeginPlay.
-	 */
+	/** Sets the number of segments, clamped to the valid range. `force` also updates an unchanged ladder. Server only, before BeginPlay. */
 	void SetNumSegments(int32 count, bool force);
 	UFUNCTION(BlueprintPure)
 	int32 GetLadderNumSegments() const { return mNumSegments; }

@@ -28,11 +28,10 @@ private:
 };
 
 /**
- * Keeps the rain out of buildings. Places simple shapes at the locations of the buildings. The sky sphere captures a depth image of these
- * shapes from above, which tells where it cannot rain.
+ * Keeps the rain out of buildings. The sky sphere captures a depth image of simple shapes at their locations.
  *
- * Spawned by the sky sphere, except on dedicated servers. It follows all buildings that are added or removed, including those without an
- * actor. The meshes of the shapes are 100 units long on each axis, and centered.
+ * Spawned by the sky sphere, except on dedicated servers. Includes buildings without an actor. The meshes of the shapes are 100 units long
+ * on each axis, and centered.
  */
 UCLASS()
 class VARNHOLT_API AQPRainOcclusionActor : public AActor

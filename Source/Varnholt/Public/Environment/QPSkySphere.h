@@ -42,9 +42,7 @@ struct VARNHOLT_API FWeatherChanceEntry
 	int32 mWeatherStartupDelayDays = 0;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool bAllowedToRunInSequence = false;
-	/**
-	 * True if the weather needs the render target that shows where roofs keep the rain out. The render target is then updated in each tick.
-	 */
+	/** True if the weather needs the render target that shows where roofs keep the rain out. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool bRequiresOcclusionRenderTarget = false;
 	/** In seconds. */
@@ -55,9 +53,8 @@ struct VARNHOLT_API FWeatherChanceEntry
 /**
  * Sky of a level, set in its world settings. Moves sun and moon, and selects the weather.
  *
- * The server selects the weather, so that all players see the same weather, including players who join later. Saves contain the weather.
- * The atmosphere updater blends the light of sun and moon with the biomes around the player, and passes the result to
- * ApplySkySphereSettings().
+ * The server selects the weather for all players, and saves it. The atmosphere updater blends the light with the biomes around the player,
+ * and passes the result to ApplySkySphereSettings().
  */
 UCLASS()
 class VARNHOLT_API AQPSkySphere : public AActor, public IQPSaveInterface

@@ -13,10 +13,7 @@ class VARNHOLT_API AQPConsumableEquipment : public AQPEquipment
 public:
 	AQPConsumableEquipment();
 
-	/**
-	 * Uses up one item and applies its effect to the player. Has to be called on the player's own computer, and does nothing on other
-	 * computers.
-	 */
+	/** Uses up one item and applies its effect. Only works on the player's own computer. */
 	UFUNCTION(BlueprintCallable)
 	void Consume();
 	/** Returns the class of the items that the player holds, or null. out_numConsumeables is their number. */

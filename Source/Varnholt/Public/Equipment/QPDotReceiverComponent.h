@@ -17,18 +17,15 @@ struct FActiveDOT
 	/** Actors that cause this damage. Their number does not increase the damage. */
 	UPROPERTY()
 	TArray<TObjectPtr<AActor>> SourceActors;
-	/**
-	 * Seconds until the next damage. Keeps running after the owner has left the harmful area. Otherwise, the owner could avoid damage by
-	 * leaving and returning.
-	 */
+	/** Seconds until the next damage. Keeps running outside the area, so that leaving and returning prevents no damage. */
 	float Timer = 0.f;
 };
 
 /**
- * Damages its owner repeatedly while the owner is in a harmful area. Works on the server only, and only ticks while needed.
+ * Damages its owner repeatedly while the owner is in a harmful area. Server only.
  *
- * Dead characters, and players who have left the game, take no damage, but their damage sources stay in the list. Nothing is saved, because
- * areas and receivers find each other again after a save is loaded.
+ * Dead or offline players take no damage, but keep their damage sources. Nothing is saved, because areas and receivers find each other
+ * again after loading.
  */
 UCLASS()
 class VARNHOLT_API UQPDotReceiverComponent : public UActorComponent

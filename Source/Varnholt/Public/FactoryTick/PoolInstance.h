@@ -26,10 +26,9 @@ enum class EPoolInstanceFlags : uint8
 ENUM_CLASS_FLAGS(EPoolInstanceFlags)
 
 /**
- * Entry of the component pool. Buildings share the components in the pool: each component shows a light or mesh of one building (an
- * FPoolItem), and can later show one of another building.
+ * Entry of the component pool. Its component shows a light or mesh of one building (an FPoolItem), and later of another.
  *
- * Used by the background thread only. The component itself is only accessed in tasks on the game thread.
+ * Used by the background thread only. Tasks on the game thread access the component.
  */
 class VARNHOLT_API FPoolInstanceBase
 {
@@ -62,10 +61,7 @@ public:
 protected:
 	void SetPoolItemId(int32 itemId);
 
-	/**
-	 * Finds the nearest hit on an actor of one of the classes. Only considers hits that are closer than `distance`, and sets `distance` to
-	 * the distance of the hit.
-	 */
+	/** Finds the nearest hit on these classes that is closer than `distance`, and sets `distance` to its distance. */
 	static bool ResolveHitResults(
 		const TArray<FHitResult>& hits, const TArray<UClass*>& classes, FVector& outLocation, float& distance);
 	/** Searches for the ground or a foundation from `start` in the given direction, up to `length` cm. */
@@ -97,7 +93,7 @@ private:
 	void ShowItem(USpotLightComponent& light, FPoolItem& item, EPoolInstanceFlags work) const;
 };
 
-/** Draws the same mesh at any number of locations. Unlike the other components, it can show several items (FPoolItem) at the same time. */
+/** Draws the same mesh at many locations, so it can show several items (FPoolItem). */
 class VARNHOLT_API FPoolInstanceComponent final : public FPoolInstanceBase
 {
 public:

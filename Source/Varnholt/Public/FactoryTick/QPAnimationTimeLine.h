@@ -78,7 +78,7 @@ protected:
 	UPROPERTY()
 	FRichCurve FloatCurvesZ;
 
-	// The names of pitch and roll are swapped here. They cannot be corrected, because existing assets store the curves under these names.
+	// The names of pitch and roll are swapped. They have to stay, because existing assets use them.
 
 	UPROPERTY()
 	FRichCurve RotationCurvesRoll;

@@ -22,10 +22,9 @@ enum class EPoolType : uint8
 };
 
 /**
- * A kind of light or mesh that many buildings have. Only the buildings nearest to the player show it, with a limited number of shared
- * components.
+ * A kind of light or mesh that many buildings have. Only the buildings nearest to the player show it, with shared components.
  *
- * The number of components, the range and the quality can each depend on a console variable, which the graphics settings change.
+ * Graphics settings can change the number of components, the range and the quality through console variables.
  */
 USTRUCT()
 struct VARNHOLT_API FQPPoolType
@@ -34,7 +33,7 @@ struct VARNHOLT_API FQPPoolType
 
 	UPROPERTY(EditAnywhere)
 	EPoolType Type = EPoolType::EPT_Undefined;
-	/** Class of the components in decoration templates that are replaced with a light or mesh of this type. Subclasses do not count. */
+	/** Class of the components in decoration templates that are replaced with this type. Subclasses do not count. */
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<UQPPoolableProxyComponentBase> mProxyComponent;
 	/** Number of components in the pool, unless a console variable changes it. */
@@ -48,15 +47,11 @@ struct VARNHOLT_API FQPPoolType
 	bool bAdjustHeight = false;
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mVisual_Mesh;
-	/**
-	 * True if all lights or meshes of this type in range are shown. If false, only the nearest are shown, as many as the pool has
-	 * components.
-	 */
+	/** True if all lights or meshes in range are shown. If false, only the nearest, one for each component. */
 	UPROPERTY(EditAnywhere)
 	bool bVisual_Instanced = false;
 
-	// Console variables for count, range and quality. For each of them: its name (can be empty), the variable, its last value, and
-	// whether this value has changed
+	// Console variables for count, range and quality: name (can be empty), variable, last value, and whether it has changed
 
 	UPROPERTY(EditAnywhere)
 	FString mCVarCountScalabilityString;
@@ -68,10 +63,7 @@ struct VARNHOLT_API FQPPoolType
 	UPROPERTY(EditAnywhere)
 	FString mCVarRelevancyScalabilityString;
 	IConsoleVariable* RelevancyVariable = nullptr;
-	/**
-	 * Factor for RelevanceDistance. If there is a console variable, the factor is copied from it. Otherwise, a factor of 0 is replaced with
-	 * 1.
-	 */
+	/** Factor for RelevanceDistance. Copied from the console variable if there is one. Otherwise, 0 is replaced with 1. */
 	UPROPERTY(EditAnywhere)
 	float mCachedRelevancyScaleScalabilityValue = 0.f;
 	bool HasRelevancyChanged = false;

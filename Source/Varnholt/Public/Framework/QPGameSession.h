@@ -32,16 +32,13 @@ public:
 	static bool IsPlayerAdmin(const APlayerController* player);
 
 	/**
-	 * Runs a console command of an admin on the server, and returns its output. The host may use any command. Other admins may only use the
-	 * commands in the configuration, because the rest could write files, control the host's character or revoke rights.
+	 * Runs an admin's console command, and returns its output. Only the host may use commands outside the configuration, because they could
+	 * write files.
 	 */
 	static FString RunAdminCommand(AQPPlayerControllerBase& admin, const FString& line);
 	/** True while a command of a remote admin is running. Checked by commands that allow the host more than other admins. */
 	static bool IsRunningForAdmin() { return RunningAdmin != nullptr; }
-	/**
-	 * Returns the admin whose command is running, or null for a command of the host. Only valid during the command. A command that sends
-	 * its result later has to store the admin.
-	 */
+	/** Returns the admin whose command is running, or null for the host. Only valid during the command. */
 	static AQPPlayerControllerBase* GetRunningAdmin() { return RunningAdmin; }
 
 	void PostLogin(APlayerController* newPlayer) override;

@@ -22,8 +22,7 @@ struct FRuntimeFloatCurve;
  * Preview of a building.
  *
  * Shows where belts, pipes and wires can connect. Snaps to attachment points, floors, walls, guidelines (lines through nearby buildings)
- * and the clearance of other buildings (the space that nothing else may occupy). Subclasses override TrySnapToActor to choose what to snap
- * to, and use the snapping functions of this class for it.
+ * and clearance (the space that nothing else may occupy). Subclasses override TrySnapToActor to choose between them.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableHologram : public AQPHologram
@@ -51,10 +50,7 @@ public:
 	void SetHologramNudgeLocation() override;
 	/** Snaps to an attachment point of the building at which the player aims. */
 	bool TrySnapToActor(const FHitResult& hitResult) override;
-	/**
-	 * Places the preview on the floor at which the player aims. If another building is near, moves the preview directly next to that
-	 * building.
-	 */
+	/** Places the preview on the targeted floor, directly next to another building if one is near. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	void AdjustForGround(FVector& out_adjustedLocation, FRotator& out_adjustedRotation) override;
 	/** Updates the guidelines. */
@@ -96,10 +92,7 @@ public:
 
 	// Attachment points (QPBuildableHologramAttachment.cpp)
 
-	/**
-	 * Removes attachment points of the building that are too far from the location at which the player aims, or that fit none of the
-	 * preview's own points.
-	 */
+	/** Removes attachment points that are too far from the targeted location, or that fit none of the preview's points. */
 	virtual void FilterAttachmentPoints(
 		TArray<const FQPAttachmentPoint*>& out_points, const AQPBuildable* pBuildable, const FHitResult& hitResult) const;
 
@@ -112,19 +105,13 @@ public:
 	FQPHologramGuidelineSnapResult SnapLocationToGuidelines(const FVector& location) const;
 
 protected:
-	/**
-	 * Removes grass and bushes where the building stands. Has to be called after BeginPlay, because buildings such as belts and tracks have
-	 * no shape before BeginPlay.
-	 */
+	/** Removes grass and bushes. Call this after BeginPlay, because belts and tracks have no shape before. */
 	static void ClearPlants(const AQPBuildable& buildable);
 
-	// Snapping (QPBuildableHologramSnapping.cpp). The caller sets the out_ parameters to the location at which the player aims, and the
-	// functions change them to the snapped location.
+	// Snapping (QPBuildableHologramSnapping.cpp). The caller sets the out_ parameters to the targeted location. The functions change them
+	// to the snapped location.
 
-	/**
-	 * Resets the members for the building, floor or wall to which the preview is snapped. An override of TrySnapToActor that does not call
-	 * Super has to call this function first.
-	 */
+	/** Resets the snapped building. Overrides of TrySnapToActor without a Super call have to call this first. */
 	void Unsnap();
 	void SnapToFloor(AQPBuildable* floor, FVector& out_location, FRotator& out_rotation);
 	/**
@@ -139,14 +126,11 @@ protected:
 	/** Returns the actors within reach that the preview could line up with. */
 	virtual TArray<AActor*> FindActorsForGuidelines(float reach) const;
 	virtual bool CanSnapToClearanceOf(const AActor& actor) const { return true; }
-	/** Places the preview directly next to the building at which the player aims, or next to a building that is in the way. */
+	/** Places the preview next to the targeted building, or next to one that is in the way. */
 	void HandleClearanceSnapping(FVector& out_location, FRotator& out_rotation, const FHitResult& hitResult);
 	void SnapToClearanceBox(
 		const AActor* targetActor, const FVector& referencePoint, FVector& out_location, FRotator& out_rotation);
-	/**
-	 * Returns the rotation that the player has chosen, rounded to whole rotation steps. The steps are counted from the yaw of `direction`.
-	 * With roundBase, this yaw is rounded to whole degrees first.
-	 */
+	/** Returns the player's rotation in whole steps, counted from the yaw of `direction`. roundBase rounds this yaw to whole degrees. */
 	FRotator SnapYawToDirection(const FVector& direction, bool roundBase = false) const;
 	/** Returns the rotation in which the snap axis points in the direction outOfFace, and the preview stands as upright as possible. */
 	static FQuat MakeSnapRotation(EAxis::Type snapAxis, const FVector& outOfFace, const FVector& up);
@@ -167,8 +151,8 @@ protected:
 	virtual TArray<UQPFactoryConnectionComponent*> GetRelevantFactoryConnectionsForGuidelines() const;
 	virtual TArray<UQPPipeConnectionComponent*> GetRelevantPipeConnectionsForGuidelines() const;
 	/**
-	 * Collects the guidelines for a preview at `location`. `lateralTolerance` is how far the preview may be beside a guideline, in cm. If
-	 * distanceCurve is not null, the tolerance comes from this curve instead, and depends on the distance between preview and building.
+	 * Collects the guidelines for a preview at `location`. `lateralTolerance` is the maximum sideways distance in cm. If not null,
+	 * distanceCurve gives it instead, depending on the building's distance.
 	 */
 	void GatherNearbyGuidelines(const FVector& location, TArray<FQPHologramGuidelineData>& out_guidelines, float lateralTolerance,
 		float angleThreshold, const FRuntimeFloatCurve* distanceCurve = nullptr) const;
@@ -191,27 +175,21 @@ protected:
 	void SetupPipeConnectionMesh(
 		UQPPipeConnectionComponentBase* connection, bool useFrame, bool useArrow, USceneComponent* parent = nullptr);
 	void SetupPowerConnectionMesh(UQPPowerConnectionComponent* connection, USceneComponent* parent = nullptr);
-	/**
-	 * Adds an arrow that shows `direction`, for connections whose direction changes during placement. Returns null while the direction is
-	 * neither input nor output.
-	 */
+	/** Adds an arrow to a connection whose direction changes during placement. Returns null if `direction` is neither input nor output. */
 	static UStaticMeshComponent* CreateFactoryConnectionArrow(
 		UQPFactoryConnectionComponent* connection, EFactoryConnectionDirection direction, const FVector& place);
 	/** Adds an arrow at an outlet. */
 	static UStaticMeshComponent* CreatePipeOutletArrow(UQPPipeConnectionComponentBase* connection, const FVector& place);
 
-	// Steps that set up the new building, in the order in which Construct calls them. ConfigureActor runs before FinishSpawning,
-	// ConfigureComponents after it and before BeginPlay.
+	// Set up the new building, in this order. ConfigureActor runs before FinishSpawning, ConfigureComponents between FinishSpawning and
+	// BeginPlay.
 
 	virtual void PreConfigureActor(AQPBuildable* inBuildable) {}
 	virtual void ConfigureActor(AQPBuildable* inBuildable) const;
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveConfigureActor(AQPBuildable* inBuildable) const;
 	void ConfigureBuildEffect(AQPBuildable* inBuildable) const;
-	/**
-	 * Sets up the components of the new building, and connects the new building to the belts, pipes and wires of the building that it
-	 * replaces.
-	 */
+	/** Sets up the new building's components. Connects it to the belts, pipes and wires of a replaced building. */
 	virtual void ConfigureComponents(AQPBuildable* inBuildable) const;
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveConfigureComponents(AQPBuildable* inBuildable) const;
@@ -262,8 +240,8 @@ protected:
 	UPROPERTY()
 	TArray<FQPAttachmentPoint> mAttachmentPoints;
 	/**
-	 * Attachment point of another building to which the preview is snapped now. After the frame, this pointer and the next two may only be
-	 * compared, not dereferenced, because the building could have been destroyed.
+	 * Attachment point to which the preview is snapped. After the frame, only compare this pointer and the next two. Never dereference
+	 * them.
 	 */
 	const FQPAttachmentPoint* mSnappedAttachmentPoint = nullptr;
 	/** Attachment point to which the preview was snapped in the last frame */
@@ -286,16 +264,13 @@ protected:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> mDefaultSwatch;
 
 private:
-	/**
-	 * Number of custom data values of a guideline mesh: two RGB colors, and one value that is 1 if items flow from the start to the end of
-	 * the guideline.
-	 */
+	/** Number of custom data values of a guideline mesh: two RGB colors, and 1 if items flow from start to end. */
 	static constexpr int32 GuidelineFloats = 7;
 
 	bool IsBeside(const AQPBuildable* building) const;
 	/** Returns true if both this preview and the building are machines, and the two overlap. */
 	bool IsMachineInside(const AQPBuildable* building) const;
-	/** Traces the ground below each foot. Returns how far the building has to be raised so that no foot is below the ground. */
+	/** Traces the ground below each foot. Returns how far the building has to be raised. */
 	float PlaceFeet(const FVector& location, const FRotator& rotation);
 	const AActor* FindBuildingInTheWay(const FBox& ownBox, const FVector& location, const FRotator& rotation,
 		double heightTolerance, const TArray<AActor*>& ignored) const;

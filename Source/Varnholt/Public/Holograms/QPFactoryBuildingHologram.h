@@ -40,8 +40,8 @@ ENUM_CLASS_FLAGS(EHologramZoopDirections)
 /**
  * Preview of a structural part, for example a floor, wall, stair or walkway.
  *
- * After the first building is placed, the player can extend it to a row or field of equal buildings ("zoop") and build them all with one
- * click. Subclasses define the distance between the buildings, and compute their number from the location at which the player aims.
+ * The player can extend the first building to a row or field ("zoop") and build them all with one click. Subclasses define the distance
+ * between the buildings, and compute their number.
  */
 UCLASS()
 class VARNHOLT_API AQPFactoryBuildingHologram : public AQPBuildableHologram
@@ -63,22 +63,13 @@ public:
 	int32 GetBaseCostMultiplier() const override { return GetZoopOffsets().Num() + 1; }
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 
-	/**
-	 * Sets how many buildings are added along the preview's forward, right and up axes. Negative numbers extend the row the other way.
-	 * Clamped to the maximum and to the directions that are not blocked.
-	 */
+	/** Sets how many buildings are added forward, right and up, within the limits. Negative numbers go the other way. */
 	void SetZoopAmount(const FIntVector& desiredZoop);
 
 protected:
-	/**
-	 * Returns the offset from one building of the row to the next along an axis (0 forward, 1 right, 2 up), in the preview's space. Zero if
-	 * the building cannot be repeated along this axis.
-	 */
+	/** Returns the offset between neighbors along an axis (0 forward, 1 right, 2 up). Zero if the building cannot be repeated there. */
 	virtual FVector GetZoopStep(int32 axis) const { return FVector::ZeroVector; }
-	/**
-	 * Returns the locations of the added buildings, relative to the first one. By default, one row along each axis starts at the first
-	 * building.
-	 */
+	/** Returns the locations of the added buildings, relative to the first one. By default, one row along each axis. */
 	virtual TArray<FVector> GetZoopOffsets() const;
 	/** Updates the meshes that show the added buildings. */
 	virtual void UpdateZoop();
@@ -86,12 +77,9 @@ protected:
 	virtual void ConstructZoop(TArray<AActor*>& out_children);
 	/** Returns the location of an added building. `zoop` is its number of steps forward, right and up from the first building. */
 	virtual FVector ConvertZoopToWorldLocation(const FIntVector& zoop) const;
-	/** Returns how many buildings have to be added to reach a location at this distance from the center of the first building. */
+	/** Returns how many buildings have to be added to reach this distance from the first building's center. */
 	static int32 CountCopies(double distance, double size);
-	/**
-	 * Finds the location on a plane at which the player aims. If another surface is in front of the plane, uses the point of the plane that
-	 * is nearest to the hit on this surface. Returns false if the player looks parallel to the plane.
-	 */
+	/** Finds the targeted point of the plane, or the nearest one if a surface is in front. Returns false if the view is parallel. */
 	static bool FindAimOnPlane(const FHitResult& hitResult, const FVector& base, const FVector& normal, FVector& out_location);
 	/** Returns the location of the hit if it is nearer to the player than `place`. Otherwise returns `place`. */
 	static FVector LimitAim(const FHitResult& hitResult, const FVector& place);
@@ -105,36 +93,27 @@ protected:
 	/** Builds one building of the row. The caller has to move the preview to the location of this building first. */
 	AActor* ConstructInstance(TArray<AActor*>& out_children, FNetConstructionID constructionID);
 
-	/**
-	 * Returns the rotation of `building`, turned horizontally by the angle that the player has chosen. This angle is a multiple of the
-	 * rotation step.
-	 */
+	/** Returns the rotation of `building`, turned horizontally by the player's chosen angle, in whole rotation steps. */
 	FRotator TurnWithPlayer(const FRotator& building) const;
-	/**
-	 * Returns a location on the floor of the blueprint designer, in the designer's space and within its edges. While snapping to
-	 * guidelines, the location is on a grid with cells of cellSize. Otherwise, it is on a grid of 1 m.
-	 */
+	/** Returns a location on the designer's floor, in its space. The grid is cellSize while snapping to guidelines, otherwise 1 m. */
 	FVector SnapToDesignerFloor(const AQPBuildableBlueprintDesigner* designer, const FVector& hitLocation, double cellSize,
 		const FVector2D& ownSize) const;
 
 	// Edges of the building below or beside the preview
 
 	/**
-	 * Returns the preview's offset from the middle of another building's edge. This is `distance`, rounded to steps of half of `ownEdge`,
-	 * and limited so that the preview does not extend beyond the ends of the edge.
-	 * @param distance   offset of the location at which the player aims, in cm
+	 * Returns the preview's offset from the middle of another building's edge, in steps of half of `ownEdge`. The preview stays within the
+	 * edge.
+	 * @param distance   offset of the targeted location, in cm
 	 * @param edge   length of the other building's edge, in cm
 	 * @param ownEdge   length of the preview along this edge, in cm
 	 */
 	static double SlideAlongEdge(double distance, double edge, double ownEdge);
 
-	/** Finds the edge of a floor that is nearest to the hit. Returns the horizontal direction from the middle of the floor to this edge. */
+	/** Returns the horizontal direction from the middle of the floor to the edge nearest to the hit. */
 	FVector GetFloorEdgeDirection(const FVector& floorLocation, const FRotator& floorRotation, const FVector& hitLocation,
 		FFoundationSideSelectionFlags excludedEdges = FFoundationSideSelectionFlags()) const;
-	/**
-	 * Returns how far a building has to slide along the nearest edge of a floor to come near the hit. The offset starts at the middle of
-	 * the edge, and is a multiple of half of ownSize.
-	 */
+	/** Returns the offset from the middle of the floor's nearest edge toward the hit, in steps of half of ownSize. */
 	FVector GetFloorEdgeOffset(const FVector& floorLocation, const FRotator& floorRotation, float floorSize,
 		const FVector& hitLocation, float ownSize,
 		FFoundationSideSelectionFlags excludedEdges = FFoundationSideSelectionFlags()) const;

@@ -27,10 +27,7 @@ enum class EPillarSnappingMode : uint8
 	PSM_AllSides
 };
 
-/**
- * Preview of buildings that are mounted on walls, foundations, beams and pillars. The properties of this class define which of these the
- * preview can snap to, and how.
- */
+/** Preview of buildings on walls, foundations, beams and pillars, as selected by its properties. */
 UCLASS()
 class VARNHOLT_API AQPGenericBuildableHologram : public AQPBuildableHologram
 {

@@ -29,7 +29,7 @@ public:
 	UTextureRenderTarget2D* GetRenderTarget() const;
 	UFUNCTION(BlueprintPure)
 	USceneComponent* GetStage() const { return mStage; }
-	/** Has to be called after components were added to the stage. The camera only shows components that were there at the last call. */
+	/** Has to be called after adding components to the stage. Otherwise, the camera does not show them. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateRenderedComponents();
 

@@ -69,10 +69,7 @@ private:
 
 	UPROPERTY()
 	float mLoadPercentage = 0;
-	/**
-	 * True if power shards are inserted. Replicated to all players for the status light, because only players with the window open receive
-	 * the inventory.
-	 */
+	/** True if power shards are inserted. Replicated for the status light, because most players do not receive the inventory. */
 	UPROPERTY(Replicated)
 	bool mHasShards = false;
 };

@@ -42,10 +42,7 @@ class VARNHOLT_API UQPManufacturerClipboardRCO : public UQPRemoteCallObject
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/**
-	 * Asks the server for the settings, because clients only know them while they have the machine's window open. The machine has to be in
-	 * reach of the build gun.
-	 */
+	/** Asks the server for the settings, because clients only know them while the machine's window is open. */
 	UFUNCTION(Server, Reliable)
 	void Server_CopySettings(AQPBuildableManufacturer* manufacturer);
 	UFUNCTION(Client, Reliable)
@@ -53,10 +50,7 @@ public:
 		float targetProductionBoost, TSubclassOf<UQPPowerShardDescriptor> overclockingShard,
 		TSubclassOf<UQPPowerShardDescriptor> productionBoostShard);
 
-	/**
-	 * Applies copied settings to a machine. Does nothing if `player` is not the sender's character, or if the machine is out of reach of
-	 * the build gun.
-	 */
+	/** Applies copied settings to a machine in reach of the build gun. `player` has to be the sender's character. */
 	UFUNCTION(Server, Reliable)
 	void Server_PasteSettings(AQPBuildableManufacturer* manufacturer, AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> recipe,
 		float targetPotential, float targetProductionBoost, TSubclassOf<UQPPowerShardDescriptor> overclockingShard,

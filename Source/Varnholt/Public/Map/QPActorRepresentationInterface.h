@@ -59,10 +59,7 @@ class VARNHOLT_API UQPActorRepresentationInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/**
- * Implemented by actors that are shown on the map and the compass. Defines the icon, text and color of the actor's representation
- * (UQPActorRepresentation). On the server, the actor also adds and removes the representation.
- */
+/** Defines the icon, text and color of an actor on the map and compass (UQPActorRepresentation). */
 class VARNHOLT_API IQPActorRepresentationInterface
 {
 	GENERATED_BODY()

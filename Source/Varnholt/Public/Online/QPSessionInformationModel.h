@@ -25,10 +25,10 @@ enum class EFactorySessionState : uint8
 };
 
 /**
- * View model of an online session, either the player's own session or another one.
+ * View model of an online session. Game thread only.
  *
- * For the player's own session, the model follows the game state, and the host also publishes each change as an attribute of the session.
- * For other sessions, the model reads these attributes. Game thread only.
+ * For the player's own session, follows the game state. The host also publishes each change as a session attribute. For other sessions,
+ * reads these attributes.
  */
 UCLASS()
 class VARNHOLT_API UQPSessionInformationModel : public UQPGenericListModel

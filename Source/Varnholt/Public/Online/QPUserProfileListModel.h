@@ -32,7 +32,7 @@ public:
 	void SetLocalUserInfo(ULocalUserInfo* userInfo);
 	UFUNCTION(BlueprintCallable)
 	void SetRowDescriptorTable(UDataTable* table);
-	/** Has to be called after the gameplay tags of the user or the platform have changed, because they determine which rows are shown. */
+	/** Has to be called after the gameplay tags of the user or platform have changed. */
 	UFUNCTION(BlueprintCallable)
 	void RebuildList();
 

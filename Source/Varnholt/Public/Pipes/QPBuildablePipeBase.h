@@ -14,8 +14,7 @@ class UQPPipeConnectionComponentBase;
 /**
  * A pipe for fluids or a tube for players, along a spline between two ends.
  *
- * Only the spline points are saved and replicated. Server and clients create everything else from these points. The actor itself is never
- * rotated. Only its spline points are.
+ * Only the spline points are saved and replicated. The actor itself is never rotated, only its spline points.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePipeBase : public AQPBuildable, public IQPSignificanceInterface, public IQPSplineBuildableInterface
@@ -33,8 +32,7 @@ public:
 	void Upgrade_Implementation(AActor* newActor) override;
 
 	/**
-	 * Cuts a gap into the pipe, with its center at the offset. Returns the parts before and behind the gap, which begin play immediately.
-	 * If one of the parts would be too short, returns an empty array and does not change the pipe. Server only.
+	 * Server: cuts a gap around the offset. Returns the two parts. If one would be too short, returns an empty array and changes nothing.
 	 */
 	static TArray<AQPBuildablePipeBase*> Splice(AQPBuildablePipeBase* pipe, float offset, float gapLength, AActor* instigator);
 
@@ -65,9 +63,7 @@ public:
 	UStaticMesh* GetSplineMesh() const override { return mMesh; }
 	float GetMeshLength() const override { return mMeshLength; }
 
-	/**
-	 * Sets the passthroughs (holes in floors) at the two ends. Null for an end without a passthrough. Has to be called before BeginPlay.
-	 */
+	/** Sets the passthroughs (holes in floors) at the two ends, or null. Has to be called before BeginPlay. */
 	void SetSnappedPassthroughs(AQPBuildablePassthrough* atBegin, AQPBuildablePassthrough* atEnd);
 	AQPBuildablePassthrough* GetSnappedPassthrough(int32 end) const { return mSnappedPassthroughs[end]; }
 
@@ -90,17 +86,14 @@ public:
 protected:
 	virtual void GenerateCachedClearanceData(TArray<FQPClearanceData>& out_data) const;
 
-	/** Spawns a pipe of the same kind, which replaces this pipe or one section of it. The caller has to call DeferredBeginPlay. */
+	/** Spawns a pipe that replaces this pipe or a section of it. The caller has to call DeferredBeginPlay. */
 	AQPBuildablePipeBase* BeginReplacement(const FVector& location, TArray<FSplinePointData> points) const;
 	/** Attaches another pipe to the passthrough (a hole in a floor) at this end (0 or 1), in place of this pipe. */
 	void HandOverPassthrough(int32 end, AQPBuildablePipeBase* to);
 	static void Join(UQPPipeConnectionComponentBase* end, UQPPipeConnectionComponentBase* partner);
 	/** Dismantles a pipe that was replaced, together with its child actors. */
 	static void DismantleReplaced(AQPBuildablePipeBase* pipe);
-	/**
-	 * Called after the pipe was placed with a blueprint, which may have rotated the actor. Sets the rotation of the actor to zero, and
-	 * rotates the spline points instead.
-	 */
+	/** Called after the pipe was placed with a blueprint. Rotates the spline points instead of the actor. */
 	void UnrotateForBlueprintPlaced();
 
 	/** Connection at the first point. */
@@ -135,9 +128,7 @@ private:
 	/** Passthroughs (holes in floors) at the two ends. Null for an end without a passthrough. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SnappedPassthroughs)
 	TArray<TObjectPtr<AQPBuildablePassthrough>> mSnappedPassthroughs;
-	/**
-	 * Cost multiplier of a pipe that was created by splitting or merging other pipes. INDEX_NONE if the cost is calculated from the length.
-	 */
+	/** Cost multiplier of a pipe that was split or merged. INDEX_NONE if the cost is calculated from the length. */
 	UPROPERTY(SaveGame)
 	int32 mCostMultiplier = INDEX_NONE;
 	mutable TArray<FQPClearanceData> mCachedClearanceData;

@@ -23,12 +23,9 @@ public:
 	/** Smallest volume of a box. Smaller boxes would make the flow oscillate. */
 	static constexpr float MINIMUM_VOLUME = 5;
 
-	// Tuning values. They apply to all worlds of the process, and can be changed only between two simulation steps of the pipe networks.
+	// Tuning values for all worlds of the process. Change them only between two simulation steps of the pipe networks.
 
-	/**
-	 * Fraction of the maximum overfill at which a full box reaches its highest pressure. Overfill is the fluid that a box contains in
-	 * addition to MaxContent.
-	 */
+	/** Fraction of the maximum overfill (fluid above MaxContent) at which the pressure is highest. */
 	static float OVERFILL_USED_FOR_PRESSURE_PCT;
 	static float PRESSURE_LOSS;
 
@@ -44,7 +41,7 @@ public:
 	/** Returns the volume that still fits into the box. Negative if the box contains more than its limit. */
 	int32 GetAvailableSpaceInLiters() const { return FMath::RoundToInt(GetFreeSpace() * 1000); }
 
-	/** Adds a volume in cubic meters, or removes it if it is negative. Keeps the rounding error, and includes it in the next addition. */
+	/** Adds or removes a volume, in cubic meters. The rounding error is included in the next call. */
 	void AddContent(float volume)
 	{
 		const float added = volume + ContentBelowPrecision;
@@ -83,10 +80,7 @@ public:
 	float AddedPressureScale = 1;
 	/** Pressure, as the height of an equivalent fluid column above the bottom, in meters. For gases, proportional to the fill fraction. */
 	float Pressure = 0;
-	/**
-	 * Height of the highest fluid level that is connected with this box, above the bottom of this box, in meters. Only connections through
-	 * full boxes count.
-	 */
+	/** Height of the highest connected fluid level above the bottom of this box, in meters. Only connections through full boxes count. */
 	float ColumnHeight = 0;
 	/** Flow through the box. Positive if the fluid enters through the first connection, and negative if it leaves through it. */
 	float FlowThrough = 0;
@@ -96,8 +90,8 @@ public:
 	float FlowDrain = 0;
 	int32 PressureGroup = INDEX_NONE;
 
-	// Used when the network is built. A port of the box is treated as if it were at HighElevation if it is not below Elevation. Otherwise,
-	// it is treated as if it were at LowElevation. LastWalk is the number of the last search that has visited the box.
+	// Used when the network is built. Ports below Elevation count as LowElevation, all others as HighElevation. LastWalk is the last search
+	// that visited the box.
 
 	float Elevation = 0;
 	float HighElevation = 0;
@@ -131,10 +125,7 @@ class VARNHOLT_API UQPFluidIntegrantInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/**
- * Implemented by everything in a pipe network that contains fluid: pipes, tanks, pumps and the ports of machines. Comments call these
- * objects fluid integrants.
- */
+/** Anything in a pipe network that contains fluid: pipes, tanks, pumps and machine ports. Comments call them fluid integrants. */
 class VARNHOLT_API IQPFluidIntegrantInterface
 {
 	GENERATED_BODY()
@@ -143,6 +134,6 @@ public:
 	virtual FFluidBox* GetFluidBox() = 0;
 	/** Returns at least one connection. */
 	virtual FPipeConnections GetPipeConnections() const = 0;
-	/** Called when the type of fluid in the pipe network changes, or the network becomes empty. Game thread, on server and clients. */
+	/** Called when the network's fluid changes or is gone. Game thread, on server and clients. */
 	virtual void OnFluidDescriptorSet() {}
 };

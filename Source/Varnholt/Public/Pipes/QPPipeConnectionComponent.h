@@ -37,16 +37,10 @@ public:
 	void SetInventoryAccessIndex(int32 index) { mInventoryAccessIndex = index; }
 	int32 GetInventoryAccessIndex() const { return mInventoryAccessIndex; }
 
-	/**
-	 * Takes up to maxNumItems liters out of the pipe network, or 1 liter if maxNumItems is -1. Returns false if nothing was taken, for
-	 * example because the flow rate is limited.
-	 */
+	/** Takes up to maxNumItems liters out of the network, or 1 liter for -1. Returns false if nothing was taken. */
 	UFUNCTION(BlueprintCallable)
 	bool Factory_PullPipeInput(float dt, FInventoryStack& out_stack, TSubclassOf<UQPItemDescriptor> type, int32 maxNumItems = -1);
-	/**
-	 * Puts fluid into the pipe network, and returns the number of liters. If the network has no fluid type yet, returns 0 and requests the
-	 * type of the fluid in `stack` for the network.
-	 */
+	/** Returns how many liters went into the network. If it has no fluid type yet, requests this one and returns 0. */
 	UFUNCTION(BlueprintCallable)
 	int32 Factory_PushPipeOutput(float dt, const FInventoryStack& stack);
 
@@ -57,10 +51,7 @@ protected:
 	bool Factory_Internal_PullPipeInput(
 		float dt, FInventoryStack& out_stack, TSubclassOf<UQPItemDescriptor> type, int32 maxNumItems);
 	int32 Factory_Internal_PushPipeOutput(float dt, const FInventoryStack& stack);
-	/**
-	 * Returns the connection whose fluid box is used. This is the connection itself, unless its type is `own`: then it has no fluid box,
-	 * and the connected one is returned. Returns null if that one has no fluid box either.
-	 */
+	/** Returns the connection with the fluid box. For the type `own`, this is the connected one. May be null. */
 	virtual UQPPipeConnectionComponent* FindSource(EPipeConnectionType own);
 
 	IQPFluidIntegrantInterface* mFluidIntegrant = nullptr;
@@ -70,10 +61,7 @@ private:
 
 	void SetPipeNetworkID(int32 networkID);
 	void SetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
-	/**
-	 * Returns the number of whole liters that may flow within `dt` seconds, at most `limit`. The remaining fraction of a liter counts in
-	 * the next call.
-	 */
+	/** Returns how many whole liters may flow within `dt` seconds, at most `limit`. The remaining fraction counts in the next call. */
 	int32 TakeTime(float dt, int32 rate, int32 limit);
 	UFUNCTION()
 	void OnRep_FluidDescriptor();

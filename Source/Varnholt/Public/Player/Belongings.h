@@ -12,10 +12,7 @@
 enum class EClaim : uint8
 {
 	None,
-	/**
-	 * The client's identity matches the known one, but the ID of the computer does not. This proves nothing, because a client can claim any
-	 * name and account.
-	 */
+	/** The identity matches, but not the computer ID. Clients can claim any name and account. */
 	ByName,
 	/** The ID of the player's computer matches, too. Only that computer and the servers that it has joined know the ID. */
 	Owner,
@@ -29,10 +26,7 @@ struct FComingPlayer
 	FClientIdentityInfo Identity;
 	FUniqueNetIdRepl Login;
 	FString Name;
-	/**
-	 * True if the player plays on the server's computer. Such a player gets a saved character back by name alone. The player's ID may
-	 * differ from the saved one, because the save file may come from another computer.
-	 */
+	/** True if the player plays on the server's computer. The name is then enough to get a character back. */
 	bool IsHost = false;
 };
 
@@ -40,18 +34,13 @@ struct FComingPlayer
 struct FKnownPlayer
 {
 	FClientIdentityInfo Identity;
-	/**
-	 * Players who may get this state back, the first owner first. If the host allows it, somebody with the same name can take over a state,
-	 * and is then added to this list. If the list is empty, only Identity may get the state back.
-	 */
+	/** Players who may get this state back, the first owner first. If empty, only Identity may get it. */
 	TArray<FClientIdentityInfo> Owners;
 	/** Name that other players see on the character. Empty without a character. */
 	FString Name;
 	bool IsAlive = false;
 	bool IsHost = false;
-	/**
-	 * True if this player has joined under the name of another player who had left the game. The server keeps the states of both players.
-	 */
+	/** True if this player has joined under the name of an absent player. The server keeps both states. */
 	bool HasBorrowedName = false;
 };
 
@@ -59,10 +48,7 @@ enum class EMeeting : uint8
 {
 	/** Two different people. Both can play. */
 	Strangers,
-	/**
-	 * The connected player is disconnected, and the new player joins. Either both are the same person, or the connected player got the new
-	 * player's name or character while the new player was away.
-	 */
+	/** Disconnects the connected player: the same person, or somebody who has borrowed the new player's name or character. */
 	Replaces,
 	/** The connected player is the host. The new player is refused. */
 	IsHost,
@@ -70,10 +56,7 @@ enum class EMeeting : uint8
 	PlaysElsewhere,
 };
 
-/**
- * Decides whether a new player can join while `present` is connected. `left` contains the states of players who have left the game. They
- * show which of two players with the same name was there first.
- */
+/** Decides whether a new player can join while `present` is connected. `left` contains the states of absent players. */
 VARNHOLT_API EMeeting Meet(const FComingPlayer& who, const FKnownPlayer& present, const TArray<FKnownPlayer>& left);
 
 struct FBelongings
@@ -84,16 +67,11 @@ struct FBelongings
 	FClientIdentityInfo Identity;
 	/** Players who may get this state back from now on (see FKnownPlayer::Owners). */
 	TArray<FClientIdentityInfo> Owners;
-	/**
-	 * Indices of other states that belong to the player. The player cannot get them back later, because a player has only one character.
-	 */
+	/** Indices of other states that belong to the player, who cannot get them back later. */
 	TArray<int32> Others;
 	/** True if another player with the same name has left the game, and may return. */
 	bool IsNameBorrowed = false;
-	/**
-	 * True if no state matches a host without a login. The host then gets the first state with a living character, because the save may
-	 * come from another computer.
-	 */
+	/** True if no state matches, and the host gets the first one with a living character. */
 	bool IsAnybodys = false;
 	/** True if the state was found by name alone, without proof that it belongs to the player. */
 	bool IsByName = false;
@@ -101,6 +79,6 @@ struct FBelongings
 
 /**
  * Finds the state that a joining player gets. `left` contains the states of players who have left the game.
- * @param areNamesEnough   true if a player with the same name gets a state back, even from another computer
+ * @param areNamesEnough   true if the name is enough, even from another computer
  */
 VARNHOLT_API FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>& left, bool areNamesEnough);

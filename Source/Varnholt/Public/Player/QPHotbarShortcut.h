@@ -19,17 +19,14 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FQPOnShortcutBound, UQPHotbarShortcu
 /**
  * Content of one hotbar slot: its icon, whether it can be used, and what it does.
  *
- * Created and destroyed by its hotbar on the server, and replicated to the owning player.
+ * Created and destroyed on the server, and replicated to the owning player.
  */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPHotbarShortcut : public UObject, public IQPSaveInterface
 {
 	GENERATED_BODY()
 public:
-	/**
-	 * Called when the shortcut is put into a hotbar slot. DestroyShortcut is called when the shortcut leaves the slot. Both run on the
-	 * server and on the owner's computer.
-	 */
+	/** Called when the shortcut enters or leaves a hotbar slot, on the server and on the owner's computer. */
 	UFUNCTION(BlueprintNativeEvent)
 	void InitializeShortcut();
 	virtual void InitializeShortcut_Implementation();
@@ -69,10 +66,7 @@ public:
 	int32 GetShortcutIndex() const { return mShortcutIndex; }
 	UFUNCTION(BlueprintPure)
 	bool IsActiveShortcutCached() const { return mCachedIsActive; }
-	/**
-	 * Notifies listeners that the player has just bound the shortcut. If there is no listener yet, the first one is notified when it is
-	 * added.
-	 */
+	/** Notifies listeners that the player has just bound the shortcut. Waits for the first listener. */
 	void SetShortcutJustBound();
 
 	UWorld* GetWorld() const override;
@@ -118,7 +112,7 @@ private:
 	bool mIsHookedToGameState = false;
 };
 
-/** Base class of shortcuts that can only be used when a recipe is unlocked. Updates the slot when the recipe is unlocked. */
+/** Base class of shortcuts that need an unlocked recipe. Updates the slot when the recipe is unlocked. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockedShortcut : public UQPHotbarShortcut
 {

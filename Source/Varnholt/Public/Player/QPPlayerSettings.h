@@ -75,10 +75,7 @@ public:
 	/** Items that every new player gets. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<TSoftClassPtr<UQPItemDescriptor>, int32> mStartingItems;
-	/**
-	 * Items for the first player of a new world. The player gets the ingredients of these recipes. The key is a tier. Tiers above the
-	 * starting tier of the game are left out.
-	 */
+	/** The first player of a new world gets the ingredients of these recipes. The key is a tier, up to the starting tier. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<int32, FRecipeAmounts> mRecipesToGivePlayersPerTier;
 	/** Camera movements for walking and sprinting while the player holds nothing. */

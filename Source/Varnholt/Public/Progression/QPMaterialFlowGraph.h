@@ -24,8 +24,8 @@ struct FMaterialFlowConnection
 	UPROPERTY(BlueprintReadOnly)
 	int32 TotalCount = 0;
 	/**
-	 * For an input, the items per second that all machines of the node need. For an output, the items per second that other machines need.
-	 * If nothing needs this output, the items per second of one machine.
+	 * Items per second. For an input, what the node needs. For an output, what other machines need, or one machine's output if nothing
+	 * needs it.
 	 */
 	UPROPERTY(BlueprintReadOnly)
 	float TotalFlow = 0;
@@ -39,9 +39,7 @@ struct FMaterialFlowNode
 
 	UPROPERTY(BlueprintReadOnly)
 	TSubclassOf<UQPRecipe> Recipe;
-	/**
-	 * Layer of the node. The requested products are in layer 0. A supplier is always in a higher layer than the machines that it supplies.
-	 */
+	/** Layer of the node. Requested products are in layer 0. Suppliers are in a higher layer than their customers. */
 	UPROPERTY(BlueprintReadOnly)
 	int32 Depth = INDEX_NONE;
 	UPROPERTY(BlueprintReadOnly)
@@ -71,10 +69,7 @@ struct VARNHOLT_API FMaterialFlowGraph
 
 	/** Sorts the nodes by layer, layer 0 first. Nodes of one layer keep their order. */
 	void SortNodes();
-	/**
-	 * Calculates the number of machines and the total flow of each node, so that each node produces enough for all machines that it
-	 * supplies. SortNodes() has to be called first.
-	 */
+	/** Calculates the machines and total flow that each node needs. Call SortNodes() first. */
 	void UpdateTotals();
 
 private:

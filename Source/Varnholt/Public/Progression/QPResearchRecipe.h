@@ -43,10 +43,7 @@ public:
 	/** Always returns false, because all research recipes are included in builds. */
 	UFUNCTION(BlueprintPure)
 	static bool IsExcludedFromBuild(TSubclassOf<UQPResearchRecipe> inClass);
-	/**
-	 * Returns the results, except classes that are not loaded. The results of a repeatable recipe include the recipe itself, so that
-	 * players can research it again.
-	 */
+	/** Returns the results, except classes that are not loaded. A repeatable recipe is one of its own results. */
 	UFUNCTION(BlueprintPure)
 	static FResearchRecipeReward GetResearcResults(TSubclassOf<UQPResearchRecipe> inClass);
 	UFUNCTION(BlueprintPure)

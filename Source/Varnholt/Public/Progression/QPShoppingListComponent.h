@@ -59,8 +59,8 @@ struct FShoppingListRecipeEntry
 /**
  * List of what a player plans to build and buy. Component of the player state.
  *
- * Changes are made on the player's own computer, where each entry has a UQPShoppingListObject. The server stores the entries for saves. It
- * replicates them only once, when the player joins.
+ * Changes are made on the player's own computer. The server stores the entries for saves, and replicates them only once, when the player
+ * joins.
  */
 UCLASS()
 class VARNHOLT_API UQPShoppingListComponent : public UActorComponent, public IQPSaveInterface
@@ -96,9 +96,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ClearShoppingList();
 	void OnBlueprintRemoved(const FString& blueprintName);
-	/**
-	 * Updates the shopping list in the UI in the next frame. Also called when the player's items change, because the UI shows them, too.
-	 */
+	/** Updates the shopping list in the UI in the next frame. Also called when the player's items change. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateShoppingList();
 	/** Called by the list objects when their amount changes. */

@@ -20,9 +20,9 @@ struct VARNHOLT_API FSwitchData
 };
 
 /**
- * The lever beside a switch. The lever shows the switch position, and players can use it to change the position.
+ * The lever beside a switch. Shows the switch position and lets players change it.
  *
- * The position itself is stored in the track connection, where trains also set it. A lever cannot exist without a switch.
+ * The track connection stores the position, because trains also set it. A lever cannot exist without a switch.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableRailroadSwitchControl : public AQPBuildable, public IQPSignificanceInterface

@@ -44,10 +44,7 @@ struct VARNHOLT_API FHeadlightParams
 
 using FLocomotivePossessed = TMulticastDelegate<void(AQPLocomotive*, AController*)>;
 
-/**
- * A vehicle that pulls a train with power from the third rail. It is driven by a player or by the train itself. One locomotive of a train
- * is the master, and the other locomotives copy its controls.
- */
+/** Pulls a train with power from the third rail. All locomotives of a train copy the controls of the master. */
 UCLASS()
 class VARNHOLT_API AQPLocomotive : public AQPRailroadVehicle
 {

@@ -15,8 +15,8 @@ DECLARE_MULTICAST_DELEGATE_TwoParams(FOnConnectionSwitched, int32, int32);
 /**
  * One end of a track, connected to the ends of other tracks that meet it.
  *
- * If several tracks are connected, the connection is a switch. The switch position determines on which of these tracks a train continues
- * when it leaves its own track here. Signals, station and switch lever at this end are found through the connection.
+ * If several tracks are connected, the connection is a switch. Its position determines the track on which a train continues. Signals,
+ * station and switch lever at this end are found through the connection.
  */
 UCLASS()
 class VARNHOLT_API UQPRailroadTrackConnectionComponent : public UQPConnectionComponent
@@ -52,10 +52,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void RemoveConnection(UQPRailroadTrackConnectionComponent* toComponent);
 	void ClearConnections();
-	/**
-	 * Replaces the connection `from`, and takes over its neighbors, signals, station and switch lever. The switches of the neighbors keep
-	 * their positions.
-	 */
+	/** Replaces the connection `from`, including its neighbors, signals, station and switch lever. The neighbors' switch positions stay. */
 	void TakeOver(UQPRailroadTrackConnectionComponent* from);
 	const TArray<TObjectPtr<UQPRailroadTrackConnectionComponent>>& GetConnections() const { return mConnectedComponents; }
 	/** Null if the index is invalid. */
@@ -100,10 +97,7 @@ public:
 
 	// Search by location
 
-	/**
-	 * Returns the nearest connection within the radius. If several are equally near, out_connections receives the others. If
-	 * allowPlatformTracks is false, ignores connections between the track of a platform and another track.
-	 */
+	/** Returns the nearest connection within the radius. out_connections receives others that are equally near. */
 	static UQPRailroadTrackConnectionComponent* FindOverlappingConnections(const USceneComponent* worldContext,
 		const FVector& location, float radius, bool allowPlatformTracks,
 		TArray<UQPRailroadTrackConnectionComponent*>* out_connections = nullptr);

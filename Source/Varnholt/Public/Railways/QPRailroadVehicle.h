@@ -21,7 +21,7 @@ enum class ERailroadVehicleCoupler : uint8
 /**
  * A locomotive or a wagon. It stands on a track, is coupled to its neighbors and belongs to a train.
  *
- * The vehicle does not move itself: the railroad subsystem moves all vehicles of a train together, on server and clients.
+ * The railroad subsystem moves all vehicles of a train together, on server and clients.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPRailroadVehicle : public AQPVehicle
@@ -62,10 +62,7 @@ public:
 	}
 	UFUNCTION(BlueprintPure)
 	bool IsCoupledAt(ERailroadVehicleCoupler coupler) const { return ::IsValid(GetCoupledVehicleAt(coupler)); }
-	/**
-	 * GetVehicleBehind returns the next vehicle towards the end of the train, and GetVehicleAhead the next one towards its front. Null if
-	 * there is none.
-	 */
+	/** Return the next vehicle towards the end of the train, or towards its front. Null if there is none. */
 	AQPRailroadVehicle* GetVehicleBehind() const { return GetCoupledVehicleAt(GetCouplerTowards(false)); }
 	AQPRailroadVehicle* GetVehicleAhead() const { return GetCoupledVehicleAt(GetCouplerTowards(true)); }
 	ERailroadVehicleCoupler GetCouplerTowards(bool firstVehicle) const
@@ -87,10 +84,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetTrackGraphID() const;
 
-	/**
-	 * Called for the leading vehicle of a moving train. Pushes characters and trucks off the rails. The server pushes the characters. Each
-	 * truck is pushed by the computer that moves it, which is usually that of its driver.
-	 */
+	/** Called for the leading vehicle of a moving train. Pushes characters (on the server) and trucks off the rails. */
 	void PushAside(const FVector& velocity, float dt);
 
 	// Derailing. A derailed vehicle has physics until a player puts it back.
@@ -131,10 +125,7 @@ public:
 
 protected:
 	void OnIsSimulatedChanged() override;
-	/**
-	 * Disables the tick of a vehicle that moves without physics (see IsSimulated), unless it is significant. The railroad subsystem moves
-	 * such a vehicle even without a tick.
-	 */
+	/** Disables the tick of a vehicle without physics, unless it is significant. The railroad subsystem moves it anyway. */
 	void UpdateTickEnabled() { SetActorTickEnabled(!IsSimulated() || GetIsSignificant()); }
 	void FreezeDerailPhysics();
 
@@ -147,10 +138,7 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	UStaticMesh* GetDerailHologramMesh() const;
 
-	/**
-	 * Called on clients when the initial position has arrived. This can be after BeginPlay, because the track may be replicated later than
-	 * the vehicle.
-	 */
+	/** Called on clients when the initial position arrives, possibly after BeginPlay. */
 	UFUNCTION()
 	void OnRep_TrackPosition();
 	UFUNCTION()

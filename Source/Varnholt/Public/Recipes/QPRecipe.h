@@ -12,10 +12,9 @@ class UQPCustomizationRecipe;
 class UQPItemCategory;
 
 /**
- * A recipe: its ingredients, products, duration and producers. The game content has a subclass for each recipe, with its own default
- * values. There are no instances.
+ * A recipe: its ingredients, products, duration and producers. The game content has a subclass for each recipe. There are no instances.
  *
- * Code passes the class to the static functions, on any thread. If the class is null, they log a message and return an empty value.
+ * Code passes the class to the static functions, on any thread. For null, they log a message and return an empty value.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPRecipe : public UObject
@@ -54,10 +53,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static bool HasAnyProducers(TSubclassOf<UQPRecipe> inClass);
 
-	/**
-	 * Returns true if the player's inventory and the central storage together contain each ingredient. If two ingredients are the same
-	 * item, their amounts are not added up.
-	 */
+	/** Returns true if inventory and central storage together contain each ingredient. Amounts of the same item are not added up. */
 	UFUNCTION(BlueprintPure)
 	static bool IsRecipeAffordable(const AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> inClass);
 

@@ -27,7 +27,7 @@ enum class EResourceNodeType : uint8
 /**
  * Base class of nodes, deposits and wells from which resources are extracted.
  *
- * Placed by level designers. Shown on the map while at least one scan reveals it.
+ * Placed by level designers. On the map while at least one scan reveals it.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPResourceNodeBase : public AQPStaticReplicatedActor,
@@ -39,10 +39,7 @@ class VARNHOLT_API AQPResourceNodeBase : public AQPStaticReplicatedActor,
 {
 	GENERATED_BODY()
 public:
-	/**
-	 * Name of the box component that is the root by default. Subclasses that do not create this component need a root component of their
-	 * own.
-	 */
+	/** Name of the default root component. Subclasses without this component need a root component of their own. */
 	static constexpr const TCHAR* BoxComponentName = TEXT("Box");
 
 	explicit AQPResourceNodeBase(const FObjectInitializer& initializer = FObjectInitializer::Get());
@@ -76,10 +73,7 @@ public:
 
 	// Scans, which reveal the node to players. The node stays revealed until all scans have ended
 
-	/**
-	 * Reveals the node to the player on this computer, for the duration in seconds. If the duration is 0, the node is revealed until
-	 * RemoveResourceNodeScan_Local is called.
-	 */
+	/** Reveals the node on this computer, for the duration in seconds. If 0, until RemoveResourceNodeScan_Local is called. */
 	void ScanResourceNode_Local(float duration);
 	void RemoveResourceNodeScan_Local();
 	/** Server: reveals the node to all players. */

@@ -62,10 +62,7 @@ private:
 	FRecentReferences mRecent;
 };
 
-/**
- * Reads the saved members of one object. On a worker thread, reading fails with an error if a referenced object has to be loaded or was
- * redirected. The game thread then reads the object again.
- */
+/** Reads the saved members of one object. If this fails on a worker thread, the game thread reads the object again. */
 class VARNHOLT_API FObjectReaderFName : public FObjectReader
 {
 public:
@@ -82,20 +79,14 @@ public:
 	FArchive& operator<<(UObject*& value) override;
 	FString GetArchiveName() const override { return TEXT("FObjectReaderFName"); }
 
-	/**
-	 * Reads an object reference as a path, without searching for the object. For members that were references in older versions and are
-	 * soft paths now. The path is empty for objects in levels.
-	 */
+	/** Reads an object reference as a soft path, without searching for the object. Empty for objects in levels. */
 	static void SerializeObjectWithoutLoading(FArchive& archive, FSoftObjectPath& out_path);
 
 protected:
 	/** Sets up the archive without reading the object, for subclasses that resolve references in their own way. */
 	FObjectReaderFName(const UObject& object, const TArray<uint8>& bytes, int32 saveVersion, UWorld* world,
 		const FPackageFileVersion& packageVersion);
-	/**
-	 * Sets `value` to `found`. Keeps `value` if it is a default subobject of the object that is being read, because a save must not remove
-	 * or replace such subobjects.
-	 */
+	/** Sets `value` to `found`, unless `value` is a default subobject. A save must not remove or replace these. */
 	void Replace(UObject*& value, UObject* found) const;
 
 	UWorld* const mWorld;

@@ -89,7 +89,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	virtual void DeleteSaveFile(
 		const FSaveHeader& SaveGame, const FOnSaveMgrInterfaceDeleteSaveGameComplete& CompleteDelegate) = 0;
-	/** Begins the change to a new world. Returns the object that controls this change, or null if the world cannot be started. */
+	/** Begins the change to a new world. Returns null if the world cannot be started. */
 	UFUNCTION(BlueprintCallable)
 	virtual USessionMigrationSequence* CreateNewGame(const FString& SessionName, const FSoftObjectPath& MapAssetName,
 		const FCreateNewGameParameters& CreateNewGameParameters, APlayerController* Player) = 0;

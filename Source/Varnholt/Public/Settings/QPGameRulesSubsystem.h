@@ -34,8 +34,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetStartingTier() const { return mStartingTier; }
 
-	// Changing rules. On a client, these functions send a request to the server. The client's own copy of the rules changes when the server
-	// has replicated them.
+	// Changing rules. Clients send a request to the server, and change their own copy when it is replicated.
 
 	UFUNCTION(BlueprintCallable)
 	void SetArachnidCreaturesDisabled(bool disabled);
@@ -69,10 +68,7 @@ private:
 	bool AreServicesReady() const;
 	/** Sets the rules that the host has chosen. Only the first call in a world has an effect. */
 	void InitializeGameRules();
-	/**
-	 * Called after loading. Unlocks everything that the rules of this world unlock, because new content may have been added to the game
-	 * since the world was saved.
-	 */
+	/** Called after loading. Repeats the unlocks of this world's rules, because the game may have new content. */
 	void UnlockPreviouslyUnlockedContent();
 	void SetupBindings();
 	void OnSwitchChosen(const FSwitch& rule, bool isOn);
@@ -104,15 +100,9 @@ private:
 	bool mDisableArachnidCreatures = false;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_GameRules)
 	bool mNoUnlockCost = false;
-	/**
-	 * Incremented after each request of a client. Triggers OnRep_GameRules on the clients even if the request was refused, so that their
-	 * options show the current rules again.
-	 */
+	/** Incremented after each client request. Makes the clients show the current rules, even after a refusal. */
 	UPROPERTY(ReplicatedUsing = OnRep_GameRules)
 	uint8 mNumAnswers = 0;
-	/**
-	 * True while the options are being changed to show the current rules. The option callbacks must not treat these changes as choices of
-	 * the player.
-	 */
+	/** True while the options are updated. Their callbacks must not treat this as the player's choice. */
 	bool mIsShowingRules = false;
 };

@@ -89,8 +89,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDroneTripStatisticsChanged, FQPDron
 /**
  * Replicates the name, pairing, drone status and statistics of a drone station to all clients, regardless of distance.
  *
- * A station sends its drone to one other station, the paired station. Several stations may be paired with the same station, which lists
- * them as connected stations.
+ * A station sends its drone to the paired station. Several stations may be paired with the same one, which lists them as connected
+ * stations.
  */
 UCLASS()
 class VARNHOLT_API AQPDroneStationInfo : public AInfo, public IQPSaveInterface, public IQPBuildingTagInterface

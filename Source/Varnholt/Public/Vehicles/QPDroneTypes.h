@@ -77,7 +77,7 @@ struct VARNHOLT_API FDroneDockingStateInfo
 	float StateStartTime = 0.f;
 };
 
-/** Round trip of a drone. Outgoing items go from its home station to the paired station, and incoming items go the other way. */
+/** Round trip of a drone. Outgoing items go from its home station to the paired station, incoming items back. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FDroneTripInformation
 {

@@ -17,9 +17,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDroneFuelTypeChanged, FQPDroneFuelT
 /**
  * A drone that carries items between its home station and the paired station.
  *
- * The home station sends the drone. The drone then plans the whole trip as a list of actions, which the server runs in order.
- * UQPDroneMovementComponent does the flying. Before the drone leaves a station, it takes the fuel items that it needs from this station,
- * and stores only their energy.
+ * The drone plans the whole trip as a list of actions, which the server runs in order. UQPDroneMovementComponent does the flying. Before
+ * leaving a station, the drone takes the fuel items that it needs, and stores only their energy.
  */
 UCLASS()
 class VARNHOLT_API AQPDroneVehicle : public AQPVehicle, public IQPActorRepresentationInterface
@@ -88,10 +87,7 @@ public:
 	void ClearTrip();
 	UFUNCTION(BlueprintPure)
 	bool IsDroneIdle() const { return mActions.IsEmpty(); }
-	/**
-	 * Returns a path across the cells of the world grid, above all obstacles. It begins above `start` and ends above `end`. Empty if there
-	 * is no path.
-	 */
+	/** Returns a path above all obstacles, from above `start` to above `end`. Empty if there is none. */
 	static TArray<FVector> GeneratePathToDestination(const FVector& start, const FVector& end, const UWorld* world);
 
 	// Used by drone actions
@@ -138,10 +134,7 @@ public:
 	TArray<FQPDroneFuelType> GetDroneFuelTypes() const { return mFuelTypes; }
 	UFUNCTION(BlueprintPure)
 	bool IsValidFuelItem(TSubclassOf<UQPItemDescriptor> item) const;
-	/**
-	 * Refuels at the docked station, and consumes the fuel for the flight to `destination`. Returns false and consumes nothing if there is
-	 * too little fuel or no path.
-	 */
+	/** Refuels at the docked station, and consumes the fuel for the flight. Returns false without enough fuel or a path. */
 	bool PrepareTripFromDockedStation(AQPBuildableDroneStation* destination);
 
 	UPROPERTY(BlueprintAssignable)
@@ -191,10 +184,7 @@ protected:
 	/** Determines speeds and colors while the drone burns none of mFuelTypes. */
 	UPROPERTY(EditDefaultsOnly)
 	FQPDroneFuelType mDefaultFuelType;
-	/**
-	 * Accepted fuels. The drone burns the fastest fuel that is sufficient for the trip. If two fuels are equally fast, it burns the first
-	 * one in this list.
-	 */
+	/** Accepted fuels. The drone burns the fastest one that is sufficient for the trip. Of equally fast fuels, it burns the first. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPDroneFuelType> mFuelTypes;
 	UPROPERTY(EditDefaultsOnly)

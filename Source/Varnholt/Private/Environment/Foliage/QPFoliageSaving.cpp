@@ -37,7 +37,7 @@ void AQPFoliageRemovalSubsystem::PostLoadGame_Implementation(int32 saveVersion, 
 	}
 }
 
-/** Groups the locations by the cells that contain them, and adds each group to its cell in one call. Returns the cells. */
+/** Groups the locations by cell, and adds each group in one call. Returns the cells. */
 template <typename Cells, typename Key>
 static TSet<FIntVector> File(TArrayView<const FVector> locations, const Key& key, uint32 gridSize, Cells& cells)
 {

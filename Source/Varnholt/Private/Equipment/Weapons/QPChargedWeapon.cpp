@@ -26,10 +26,7 @@ void AQPChargedWeapon::Equip(AQPCharacterPlayer* character)
 	}
 }
 
-/**
- * Finds the projectiles that the player has thrown earlier. The weapon's list does not contain them if the weapon was put away in the
- * meantime, or if the player has died since and uses a new weapon.
- */
+/** Finds the player's earlier projectiles, because the weapon's list is lost when it is put away or replaced. */
 void AQPChargedWeapon::FindOwnProjectiles()
 {
 	const AQPCharacterPlayer& player = *GetPlayerCharacter();
@@ -100,8 +97,7 @@ bool AQPChargedWeapon::HasCooledDown() const
 void AQPChargedWeapon::HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
 {
 	Super::HandleDefaultEquipmentActionEvent(action, actionEvent);
-	// Only the server handles the key press, and then notifies all clients. If the player's computer did so too, the press would count
-	// twice there.
+	// Only the server handles the key press. Otherwise, it would count twice on the player's computer.
 	if (action == EDefaultEquipmentAction::SecondaryFire && actionEvent == EDefaultEquipmentActionEvent::Pressed &&
 		HasAuthority())
 	{
@@ -211,8 +207,7 @@ void AQPChargedWeapon::SpawnChargedProjectile(const FTransform& spawnTransform, 
 	}
 	if (mNumThrowsDue > 0 && CanFire() && IsValid(GetAmmoTypeDescriptor()))
 	{
-		// The server begins to charge first, and then notifies the player's computer. So the throw cannot be stronger than the charge on
-		// the server allows, apart from a tolerance for different frame times.
+		// Limits the throw to the server's own charge, apart from a tolerance for different frame times.
 		constexpr float Tolerance = 0.05f;
 		const int32 most = GetThrowForce(FMath::Min(FMath::Max(mEarlierCharge, GetChargePct()) + Tolerance, 1.f));
 		--mNumThrowsDue;

@@ -286,8 +286,7 @@ bool FQPPowerPolePlacement::IsWireFree() const
 {
 	if (!IsSplitting())
 	{
-		// No wire is selected. If the preview of a new wire is still enabled, another player has just dismantled the selected wire, and the
-		// result is false.
+		// If the preview is still enabled, another player has just dismantled the selected wire.
 		return !mWireHologramIn || mWireHologramIn->IsDisabled();
 	}
 	return mSnapWire->GetConnection(0) && mSnapWire->GetConnection(1) && IQPDismantleInterface::Execute_CanDismantle(mSnapWire);

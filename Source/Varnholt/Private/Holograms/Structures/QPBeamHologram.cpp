@@ -12,10 +12,7 @@
 #include "Net/Replication.h"
 
 static constexpr double Metre = 100.;
-/**
- * A beam counts as vertical if the Z component of its direction is at least this value. FVector::UpVector then cannot serve as its up
- * vector.
- */
+/** Minimum Z component of a vertical beam's direction. FVector::UpVector then cannot serve as its up vector. */
 static constexpr double Steep = 0.99;
 
 AQPBeamHologram::AQPBeamHologram()
@@ -151,8 +148,7 @@ void AQPBeamHologram::CreateVerticalBeam(const FHitResult& hitResult, bool isDia
 	}
 	const FVector right = mStartRotation.RotateVector(FVector::RightVector);
 
-	// The beam can be drawn in two vertical planes through its start: one contains `forward`, the other `right`. Chooses the plane at which
-	// the player aims.
+	// The beam lies in one of two vertical planes. Chooses the one at which the player aims.
 	struct FCandidate
 	{
 		FVector Normal;

@@ -48,7 +48,7 @@ AQPWallHologram::FPlace AQPWallHologram::ApplyFoundationFloorSnapping(
 	constexpr double Inside = 0.001;
 	const FTransform& at = floor->GetActorTransform();
 	const FVector hit = at.InverseTransformPosition(hitResult.Location);
-	// Calculates the center of the cell at which the player aims. If the number of cells is even, the grid is shifted by half a cell.
+	// Calculates the center of the targeted cell. With an even number of cells, the grid is shifted by half a cell.
 	FVector cell = FVector::ZeroVector;
 	for (int32 axis = 0; axis < 2; ++axis)
 	{
@@ -56,7 +56,7 @@ AQPWallHologram::FPlace AQPWallHologram::ApplyFoundationFloorSnapping(
 		const double shift = FMath::FloorToInt(floorSize[axis] / Cell - 0.5) % 2 * Cell * 0.5;
 		cell[axis] = FMath::GridSnap(FMath::Clamp(hit[axis], -limit, limit) + shift, Cell) - shift;
 	}
-	// `outwards` points from the center of the cell to the edge that is nearest to the hit. `edge` is the length of this edge.
+	// `outwards` points from the cell's center to the edge nearest to the hit. `edge` is the length of this edge.
 	const FVector fromMiddle = hit - cell;
 	const FVector outwards = FMath::Abs(fromMiddle.X) < FMath::Abs(fromMiddle.Y) ? FVector(0, fromMiddle.Y >= 0 ? 1 : -1, 0)
 																				 : FVector(fromMiddle.X >= 0 ? 1 : -1, 0, 0);
@@ -198,8 +198,7 @@ AQPWallHologram::FPlace AQPWallHologram::SnapToCornerWall(AQPBuildableCornerWall
 	mSnappedBuilding = wall;
 	const FQuat rotation = wall->GetActorQuat();
 	const FVector hit = rotation.UnrotateVector(hitResult.Location - wall->GetActorLocation());
-	// Attaches the new wall to the +X or +Y side of `wall`, whichever is nearer to the hit. This side has two corners. A leaning wall fits
-	// only at one of them, which depends on wall->mIsInverted.
+	// Attaches the new wall to the nearer side of `wall`. A leaning wall fits only at one corner, which depends on wall->mIsInverted.
 	const int32 out = hit.X < hit.Y ? 1 : 0;
 	const int32 along = 1 - out;
 	const bool leans = !FMath::IsNearlyZero(mCachedAngularDepth);

@@ -48,8 +48,8 @@ private:
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPDamageType>> mDamageTypesAtEndOfLife;
 	/**
-	 * Curves whose input runs from 0 to 1. For "OverLifespan", the input is the flight time divided by mProjectileLifespan. For
-	 * "OverDistanceToTarget", it is the remaining distance to the target divided by the ammunition's effective range.
+	 * Curves with inputs from 0 to 1. "OverLifespan": flight time divided by mProjectileLifespan. "OverDistanceToTarget": remaining
+	 * distance divided by the effective range.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mGravityScaleOverLifespan;

@@ -87,14 +87,8 @@ private:
 	float mLastReleaseTime = 0.f;
 	/** Force for the projectile that is being spawned. */
 	int32 mPendingThrowForce = 0;
-	/**
-	 * Server: number of throws that the player has begun, but whose release has not arrived at the server yet. With a high latency, there
-	 * may be more than one.
-	 */
+	/** Server: number of throws whose release has not arrived yet. May be more than one with a high latency. */
 	int32 mNumThrowsDue = 0;
-	/**
-	 * Server: largest charge of the earlier throws whose release has not arrived yet. Needed because the player may already be charging the
-	 * next throw.
-	 */
+	/** Server: largest charge of earlier throws whose release has not arrived yet. */
 	float mEarlierCharge = 0.f;
 };

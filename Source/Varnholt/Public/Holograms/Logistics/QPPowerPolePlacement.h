@@ -14,10 +14,10 @@ class UStaticMeshComponent;
 struct FHitResult;
 
 /**
- * Placement that standing poles and wall poles share: they can be placed into an existing wire, and can replace other poles.
+ * Placement of standing poles and wall poles. They can be placed into an existing wire, and can replace other poles.
  *
- * The first click selects the wire, the second one places the pole. Two new wires then connect the ends of the old one to the pole. Their
- * previews are children of the pole's preview.
+ * The first click selects the wire, the second one places the pole. Two new wires then replace the old one. Their previews are children of
+ * the pole's preview.
  */
 USTRUCT()
 struct VARNHOLT_API FQPPowerPolePlacement
@@ -26,27 +26,15 @@ struct VARNHOLT_API FQPPowerPolePlacement
 
 	/** Finds the pole's connections, and makes wires valid targets for the aim. */
 	void Initialize(AQPBuildableHologram& pole);
-	/**
-	 * Spawns the previews of the two new wires that are needed if the player places the pole into an existing wire. Does nothing if the
-	 * pole's preview is itself a child of another preview.
-	 */
+	/** Spawns the previews of the two new wires. Does nothing if the pole's preview is itself a child. */
 	void SpawnWires(
 		AQPBuildableHologram& pole, TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner, const FVector& spawnLocation);
 
-	/**
-	 * Places the pole so that its connection lies on the wire, near inout_location. Returns false if the pole cannot be placed into this
-	 * wire.
-	 */
+	/** Places the pole so that its connection lies on the wire, near inout_location. Returns false if this is impossible. */
 	bool AlignWithWire(const AQPBuildableWire* wire, FVector& inout_location, FRotator& out_rotation) const;
-	/**
-	 * Snaps the pole into the wire at which the player aims. Calls onNewWire if the pole was not snapped to this wire in the last frame.
-	 * Returns false if there is no wire.
-	 */
+	/** Snaps the pole into the targeted wire. Calls onNewWire if the wire has changed. Returns false if there is none. */
 	bool TrySnapToWire(AQPBuildableHologram& pole, const FHitResult& hitResult, TFunctionRef<void()> onNewWire);
-	/**
-	 * If the player aims at a pole with the same GetPowerPoleType() but another class, snaps to this pole to replace it. Otherwise returns
-	 * false.
-	 */
+	/** Snaps to the targeted pole to replace it. Returns false unless it has the same GetPowerPoleType() but another class. */
 	bool TryUpgrade(AQPBuildableHologram& pole, const FHitResult& hitResult);
 	bool CanTakePlaceOf(const AQPBuildableHologram& pole, const AActor* other) const;
 	/** Called when the player clicks. Returns true if the pole can be built now. */
@@ -63,22 +51,14 @@ struct VARNHOLT_API FQPPowerPolePlacement
 	bool IsSplitting() const { return IsValid(mSnapWire.Get()); }
 	/** Returns true once the player has selected the wire. */
 	bool IsWireTaken() const { return mWireSplitStep != 0; }
-	/**
-	 * Returns true while the player aims at a wire, but has not selected it with a click. The pole may overlap other buildings until then.
-	 */
+	/** Returns true while the player aims at a wire that is not selected yet. The pole may then overlap buildings. */
 	bool IsFloating() const { return IsSplitting() && !IsWireTaken(); }
-	/**
-	 * Returns the range of the build gun, in cm, or -1 for the default range. The range is only larger while a pole is placed into a wire
-	 * of a power tower.
-	 */
+	/** Returns the build gun's range in cm, or -1 for the default. Only larger for a wire of a power tower. */
 	float GetRange(const AQPBuildableHologram& pole) const;
 
 	// Server
 
-	/**
-	 * Called after the server has read a client's message to build the pole. Connects the new wires to the ends of the old wire. The ends
-	 * in the message are not used, because a modified client could send any.
-	 */
+	/** Connects the new wires to the ends of the old wire, because a client's message could contain any ends. */
 	void FinishMessage(const AQPBuildableHologram& pole);
 	/** Prevents the construction of the pole if the old wire is gone or cannot be dismantled. */
 	void CheckWire(AQPBuildableHologram& pole) const;
@@ -106,10 +86,7 @@ struct VARNHOLT_API FQPPowerPolePlacement
 
 private:
 	bool IsWireFree() const;
-	/**
-	 * Returns the pole's connection for a new wire that leads to wireEnd: mPowerTowerSnapConnection if wireEnd belongs to a power tower,
-	 * otherwise mSnapConnection.
-	 */
+	/** Returns the pole's connection for a new wire to wireEnd. This is mPowerTowerSnapConnection if wireEnd belongs to a power tower. */
 	UQPCircuitConnectionComponent* GetPoleConnectionFor(const UQPCircuitConnectionComponent* wireEnd) const;
 	/** Returns the previews of the new wires, if there are any. [0] leads to connection 0 of mSnapWire, [1] to connection 1. */
 	TArray<AQPWireHologram*, TInlineAllocator<2>> GetWires() const;

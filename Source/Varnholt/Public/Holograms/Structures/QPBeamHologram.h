@@ -15,10 +15,10 @@ enum class EBeamHologramBuildStep : uint8
 };
 
 /**
- * Preview of a beam. The start is placed first, on a building; then the player aims at the end.
+ * Preview of a beam. The start is placed first, on a building. Then the player aims at the end.
  *
- * By default, the beam is horizontal or vertical, and grows in steps of 1 m. The diagonal build mode also allows slopes, and the free-form
- * build mode allows any direction.
+ * By default, the beam is horizontal or vertical, and grows in steps of 1 m. The diagonal mode also allows slopes, and the free-form mode
+ * allows any direction.
  */
 UCLASS()
 class VARNHOLT_API AQPBeamHologram : public AQPBuildableHologram
@@ -53,10 +53,7 @@ protected:
 	void CreateAttachmentPointTransform(FTransform& out_transform, const FHitResult& hitResult, AQPBuildable* pBuildable,
 		const FQPAttachmentPoint& targetPoint, const FQPAttachmentPoint& ownPoint) override;
 
-	/**
-	 * Draws the beam in a vertical plane through its start. The plane contains either the forward axis or the right axis of the start,
-	 * depending on where the player aims. Unless isDiagonal is true, the beam is horizontal or vertical.
-	 */
+	/** Draws the beam in a vertical plane along the start's forward or right axis. Without isDiagonal, it is horizontal or vertical. */
 	void CreateVerticalBeam(const FHitResult& hitResult, bool isDiagonal);
 	void CreateFreeformBeam(const FHitResult& hitResult);
 	void SetCurrentLength(float length);
@@ -91,10 +88,7 @@ private:
 	FPlace SnapToOtherBeam(const AQPBuildableBeam* beam, const FHitResult& hitResult) const;
 	FPlace SnapToPillar(const AQPBuildablePillar* pillar, const FHitResult& hitResult) const;
 
-	/**
-	 * Rotates and stretches the beam so that it ends at `end`. Its top side faces up, or `uprightUp` if the beam is nearly vertical. Then
-	 * applies the rotation that the player has chosen.
-	 */
+	/** Rotates and stretches the beam to `end`. The top of a nearly vertical beam faces `uprightUp`. */
 	void DrawTo(const FVector& end, const FVector& uprightUp);
 	/** Returns the nearest point on the beam's axis. Its distance from the start of the beam is rounded to whole meters. */
 	static FVector GetPlaceOnBeam(const AQPBuildableBeam* beam, const FVector& location);

@@ -37,10 +37,7 @@ private:
 	FPlace SnapToFoundation(const AQPBuildableFoundation* foundation, const FHitResult& hitResult) const;
 	FPlace SnapToAimedWall(const AQPBuildableWall* wall, const FHitResult& hitResult) const;
 	FPlace SnapToDesigner(const AQPBuildableBlueprintDesigner* designer, const FHitResult& hitResult) const;
-	/**
-	 * Returns the location of a walkway that touches an edge of the building from outside, in the building's space. Along the edge, the
-	 * location snaps to steps of half a walkway.
-	 */
+	/** Returns the location of a walkway outside the building's edge, in the building's space. Snaps to steps of half a walkway. */
 	FVector GoOffEdge(const FVector& hit, const FVector& outwards, double halfSize) const;
 
 	/** Length of the walkway, which is also its width. */

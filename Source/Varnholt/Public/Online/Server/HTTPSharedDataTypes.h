@@ -56,10 +56,7 @@ public:
 	const FString& GetFormFieldName() const { return FormFieldName; }
 	void SetFormFieldName(const FString& name) { FormFieldName = name; }
 
-	/**
-	 * Adds a value to the header. Returns false and changes nothing if the name or the value contains a line break, which would start
-	 * another header.
-	 */
+	/** Adds a value. Returns false if name or value contains a line break, which would start another header. */
 	bool SetBodyHeader(const FString& name, const FString& value);
 	/** Adds these headers. Existing headers with the same names are replaced. */
 	void AppendBodyHeaders(const TMap<FString, TArray<FString>>& headers);
@@ -71,7 +68,7 @@ private:
 	TMap<FString, TArray<FString>> BodyPartHeaders;
 };
 
-/** Wrapper for a part of a form, so that reflected functions can have it as a parameter. Must not be dereferenced while it is empty. */
+/** Lets reflected functions have a form part as a parameter. Must not be dereferenced while empty. */
 USTRUCT()
 struct VARNHOLT_API FQPMultipartDataWrapper
 {

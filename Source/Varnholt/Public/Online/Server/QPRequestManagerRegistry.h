@@ -11,10 +11,7 @@ class UFunction;
 /** Describes a function that the server's interface calls when it receives a request. */
 struct FQPRequestHandlerFunctionDefinition
 {
-	/**
-	 * Returns true if callers with this privilege level can use the function. A higher level does not include the lower ones, so
-	 * AllowedLevels contains each allowed level.
-	 */
+	/** Returns true if callers with this privilege level can use the function. Higher levels do not include lower ones. */
 	bool IsAllowedFor(EPrivilegeLevel level) const { return AllowedLevels & 1ull << uint8(level); }
 
 	const UFunction* Function = nullptr;
@@ -40,10 +37,10 @@ struct FQPRequestEmitterFunctionDefinition
 };
 
 /**
- * Lists the requests that a server can answer or send, with the functions that implement them.
+ * Lists the requests that a server can answer or send, with their functions. Game thread only.
  *
- * Modules register their functions with a global FQPRequestIORegistrar. Each lookup is slow, because it runs all registrations again.
- * Authenticate the caller first, so that strangers cannot overload the server with lookups. Game thread only.
+ * Modules register functions with a global FQPRequestIORegistrar. Authenticate the caller before a lookup, because each lookup slowly runs
+ * all registrations again.
  */
 class VARNHOLT_API FQPRequestManagerRegistry
 {
