@@ -140,7 +140,10 @@ private:
 	FNetBitWriter Deltas;
 };
 
-/** Records which values of one object were sent to one connection, and which have arrived. Must stay small, because there are very many. */
+/**
+ * Records which values of one object were sent to one connection, and which have arrived. Must stay small, because each object needs one
+ * per connection.
+ */
 class ENGINE_API FObjectReplicator
 {
 public:
@@ -209,7 +212,7 @@ private:
 	uint32 Sent = 0;
 	uint32 LastId = 0;
 	ENetRelation Relation = ENetRelation::None;
-	/** True if the delta serializers have to be called again in the next pass, because of more data or a loss. */
+	/** True if the delta serializers have to be called again in the next pass, for more data or after a loss. */
 	bool bAsksAgain = false;
 	/** Updates that are not confirmed yet, and the states of the delta serializers. Null if there is neither. */
 	TUniquePtr<FTransfers> Transfers;

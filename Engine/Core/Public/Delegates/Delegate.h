@@ -365,7 +365,7 @@ public:
 		return List && handle.IsValid() &&
 			   List->RemoveWhere([handle](const BindingType& binding) { return binding.Handle == handle; }) != 0;
 	}
-	/** Removes all listeners of `owner` and of destroyed owners. Returns the number of listeners removed for `owner`. */
+	/** Removes all listeners of `owner`, and of destroyed owners. Returns how many belonged to `owner`. */
 	int32 RemoveAll(const void* owner)
 	{
 		int32 removed = 0;
