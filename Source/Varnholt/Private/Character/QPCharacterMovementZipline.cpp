@@ -228,7 +228,7 @@ bool UQPCharacterMovementComponent::GoOnToNextWire()
 	ends[getDistance(ends[1]) < getDistance(ends[0]) ? 1 : 0]->GetWires(wires);
 
 	const FVector ahead = ride.Direction.GetSafeNormal2D();
-	// At a fork, chooses the wire in the direction of the movement input, or of the view if there is no input.
+	// At a fork, chooses the wire in the direction of the movement input, or of the view without input.
 	const FVector view = mStep.mView.Vector();
 	const FVector wish =
 		Acceleration.IsNearlyZero() ? view : (Acceleration.GetSafeNormal2D() + FVector(0, 0, view.Z)).GetSafeNormal();
