@@ -139,8 +139,7 @@ void FObjectReplicator::WriteDeltas(
 			update.Deltas.Truncate(start);
 			continue;
 		}
-		// If the serializer has changed `latest` itself, the previous state is lost. The update cannot be written again, so it has to
-		// arrive.
+		// If the serializer has changed `latest` itself, the previous state is lost. The update cannot be repeated, so it must arrive.
 		update.bMustArrive |= state && state == latest;
 		latest = state;
 		written.DeltaStates.SetNum(layout.Deltas.Num());

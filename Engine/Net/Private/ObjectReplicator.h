@@ -140,10 +140,7 @@ private:
 	FNetBitWriter Deltas;
 };
 
-/**
- * Records which values of one object were sent to one connection, and which have arrived. Must stay small, because each object needs one
- * per connection.
- */
+/** Records which values of an object were sent to a connection, and which have arrived. Must stay small: one per object and connection. */
 class ENGINE_API FObjectReplicator
 {
 public:

@@ -56,7 +56,7 @@ bool FServedActor::IsSettled(const FSentActor& sent)
 	return !sent.Parts.ContainsByPredicate([](const FSentActor::FPart& part) { return !part.Replicator.IsSettled(); });
 }
 
-/** Returns true if the actor belongs to a pawn or controller. It can then get another player without being marked as changed. */
+/** Returns true if the actor or one of its owners is a pawn or controller. Its player can change without a mark. */
 static bool MayBelongToPlayer(const AActor& actor)
 {
 	for (const AActor* owner = &actor; owner; owner = owner->GetOwner())

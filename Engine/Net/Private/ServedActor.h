@@ -95,7 +95,7 @@ public:
 	bool HasNews(const FForClient& client) const { return client.KnownVersion != Version; }
 	/** Returns true if the client has received all changes that Prepare has found. */
 	static bool IsSettled(const FSentActor& sent);
-	/** Owner if the connection's player owns the actor. Simulated if the client does not predict its movement. Both flags are possible. */
+	/** Returns Owner if the connection's player owns the actor, Simulated if the client does not predict its movement, or both. */
 	ENetRelation GetRelation(const UNetConnection* connection) const;
 
 	AActor& Actor;

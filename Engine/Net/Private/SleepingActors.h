@@ -117,7 +117,7 @@ private:
 	bool IsSorted = false;
 	/** Number of actors added since the last sort. */
 	int32 NumUnsorted = 0;
-	/** Number of successive actors that were too far away. When all are, TakeTurns pauses until the player has moved far enough. */
+	/** Number of successive actors that were too far away. If that is all of them, TakeTurns pauses until the player moves far enough. */
 	int32 NumBeyond = 0;
 	/** Location of the player when the counting of NumBeyond began. */
 	FVector BeyondFrom = FVector::ZeroVector;

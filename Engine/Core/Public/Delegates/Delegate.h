@@ -467,10 +467,7 @@ private:
 		}
 	};
 
-	/**
-	 * A running call of the delegate. Listeners removed during a call become null, so that no index changes. They are deleted after the
-	 * last running call.
-	 */
+	/** A running call of the delegate. Removed listeners only become null until the last call ends, so that no index changes. */
 	class FCall
 	{
 	public:

@@ -105,10 +105,7 @@ struct FInputAxisConfigEntry
 	FInputAxisProperties AxisProperties;
 };
 
-/**
- * Stores the key states of a local player, and calls the functions bound to keys. Events are collected until the controller processes
- * input.
- */
+/** Stores a local player's key states. Collects events until the controller processes input, then calls the bound functions. */
 UCLASS(Within = PlayerController, Config = Input, Transient)
 class ENGINE_API UPlayerInput : public UObject
 {
@@ -124,10 +121,7 @@ public:
 	virtual bool InputKey(const FInputKeyParams& params);
 	/** Applies the collected events, then calls the bound functions. The top of the input stack comes first. */
 	virtual void ProcessInputStack(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused);
-	/**
-	 * Releases all held keys and sticks, and calls the bound functions. If one of them calls FlushPressedKeys, the keys are released after
-	 * the last.
-	 */
+	/** Releases all held keys and sticks. If a bound function calls this, the keys are released after all bound functions were called. */
 	virtual void FlushPressedKeys();
 
 	bool IsPressed(const FKey& key) const;
@@ -160,9 +154,7 @@ protected:
 	virtual void EvaluateKeyMapState(const float deltaTime, const bool gamePaused);
 	virtual void EvaluateInputDelegates(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused);
 
-	/**
-	 * A pending call of a function bound to a key. Calls are collected first, because functions may change bindings, keys and the stack.
-	 */
+	/** A pending call of a bound function. Calls are collected first, because functions may change bindings, keys and the input stack. */
 	struct FKeyCall
 	{
 		TDelegate<void(FKey)> Handler;

@@ -29,7 +29,7 @@
 #include "UObject/CoreNet.h"
 #include "VarnholtLog.h"
 
-// Construction on the server. The server copies the state of the player's preview to its own, checks it again, and builds.
+// Construction on the server. Uses the state of the player's preview, but checks it again.
 
 /** Returns true if the preview and its children are within reach. Must be checked, because the client sends the locations. */
 static bool CouldReach(const AQPBuildGun& gun, const AQPHologram& preview)

@@ -104,7 +104,7 @@ void AQPCharacterPlayer::FFlight::Stop()
 	UCharacterMovementComponent* const movement = mPlayer.GetCharacterMovement();
 	if (movement->IsFlying())
 	{
-		// The jump key ends the flight, but also adds upward speed. Without this line, the player could die from the higher fall.
+		// The jump key has also added upward speed. Removes it, because the player could die from the higher fall.
 		movement->Velocity.Z = 0;
 		movement->SetMovementMode(MOVE_Falling);
 	}

@@ -194,8 +194,7 @@ void AQPConveyorChainActor::Factory_RemoveItemAt(int32 place)
 {
 	if (mClock && IsBehindSlowerConveyor(place))
 	{
-		// Until clients receive the removal, the removed item may delay others on a slower conveyor. So the server sends all items again
-		// after this time, in seconds.
+		// Clients receive the removal late, so other items may be delayed there. All items are sent again after this time, in seconds.
 		constexpr float ResendDelay = 1.f;
 		mResendAllItemsAt = mClock->GetServerFactoryTickTime() + ResendDelay;
 	}

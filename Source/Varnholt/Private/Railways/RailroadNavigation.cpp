@@ -104,7 +104,7 @@ bool FRailroadGraphAStarFilter::IsTraversalAllowed(
 {
 	const auto canLeaveBy = [](const UQPRailroadTrackConnectionComponent* end)
 	{ return end->GetFacingSignal() || !end->GetTrailingSignal(); };
-	// Also checks `from`, because the start of the search is only passed there. A signal may forbid the direction of a reversed train.
+	// Also checks `from`, because the start of the search is never passed as `to`.
 	return bIgnoreSignals || (canLeaveBy(from.Connection) && canLeaveBy(to.Connection));
 }
 

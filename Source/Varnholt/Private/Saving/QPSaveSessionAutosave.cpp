@@ -91,7 +91,7 @@ TArray<FString> UQPSaveSession::GetAutosaveNames(const FString& firstChoice, con
 {
 	const FString& sessionName = GetWorld()->GetAuthGameMode<AQPGameMode>()->GetSaveSessionName();
 	TArray<FString> names = {firstChoice};
-	// Adds the names of all rotating autosaves. If all these files are write-protected, also adds higher numbers, until one can be written.
+	// Adds the names of all rotating autosaves. If all these files are write-protected, continues with higher numbers.
 	bool areAllKept = true;
 	for (int32 id = 0; areAllKept || id % GetNumRotatingAutosaves() != 0; ++id)
 	{

@@ -36,10 +36,7 @@ struct FDismantleLightweightBundle
 	TArray<int32> RemovalIndices;
 };
 
-/**
- * Dismantles the selected actors, or the one that the player aims at. The player's computer selects them and shows the refund. The server
- * dismantles them.
- */
+/** Dismantles the selected actors, or the aimed-at one. The player's computer selects them, the server dismantles them. */
 UCLASS()
 class VARNHOLT_API UQPBuildGunStateDismantle : public UQPBuildGunState
 {

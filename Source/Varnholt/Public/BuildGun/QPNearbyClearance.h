@@ -13,7 +13,7 @@ class USceneComponent;
 class UStaticMeshComponent;
 
 /**
- * Shows where a preview can snap, with meshes at nearby free connections, attachment points, clearance boxes and blueprints. The preview's
+ * Shows where a preview can snap to nearby buildings: at connections, attachment points, clearance boxes and blueprints. The preview's
  * detector boxes find the buildings.
  */
 class FQPNearbyClearance

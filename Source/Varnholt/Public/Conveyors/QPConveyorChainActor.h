@@ -188,11 +188,11 @@ private:
 	void ReadChanges(FArchive& in);
 	/** Updates the line after new segments have arrived. Returns false if they are invalid. */
 	bool FollowLine();
-	/** Adds an item that entered on the server `missedTime` seconds ago. If there is no room, it waits before the start. */
+	/** Adds an item that entered on the server `missedTime` seconds ago. If there is no room, the item waits before the start. */
 	void AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemClass, int32 index, float offset, float missedTime);
 	/**
-	 * Called before the items move. Removes items that have left on the server. Returns the time step in seconds, longer than `dt` while
-	 * behind the server.
+	 * Called before the items move. Removes items that have left on the server. Returns the time step in seconds, longer than `dt` to catch
+	 * up.
 	 */
 	float FollowServer(float dt);
 	/** Moves items beyond the output end back onto the line, after the server has removed their conveyor. */

@@ -13,7 +13,7 @@ class UNavArea;
 class UQPSharedPostProcessSettings;
 class UQPWaterAudio;
 
-/** A lake or a part of the sea. Characters swim in it, and pumps extract unlimited water. The world settings list all loaded volumes. */
+/** A lake or a part of the sea. Characters swim in it, and pumps extract unlimited water. */
 UCLASS()
 class VARNHOLT_API AQPWaterVolume : public APhysicsVolume,
 									public IQPExtractableResourceInterface,

@@ -90,10 +90,7 @@ public:
 	bool IsInPlayerArray() const;
 	const FClientIdentityInfo& GetClientIdentity() const { return mClientIdentityInfo; }
 	void SetClientIdentity(const FClientIdentityInfo& identity) { mClientIdentityInfo = identity; }
-	/**
-	 * Players who get this player state when they join again. Several if a player has taken it over by name. If empty, only
-	 * GetClientIdentity() gets it.
-	 */
+	/** Players who get this player state when they join again. If empty, only the player with GetClientIdentity(). */
 	const TArray<FClientIdentityInfo>& GetOwnerIdentities() const { return mOwnerIdentities; }
 	void SetOwnerIdentities(const TArray<FClientIdentityInfo>& owners) { mOwnerIdentities = owners; }
 	/** True if another person has played here under this name. If that person returns, this player is disconnected. */

@@ -45,8 +45,8 @@ private:
 	UObject* SpawnActor(FActorSaveHeader& header, UClass* type);
 	UObject* MakeObject(const FObjectSaveHeader& header, UClass* type, UObject* outer, const FString& storedPath) const;
 	/**
-	 * Returns true if the object is or belongs to an actor spawned for this blueprint. Others must not change, because the file may come
-	 * from another player.
+	 * Returns true if an actor spawned for this blueprint is or contains the object. Files from other players must not change other
+	 * objects.
 	 */
 	bool IsPartOfBlueprint(const UObject* object) const;
 
@@ -73,7 +73,8 @@ private:
 };
 
 /**
- * Reads the members of an object from a blueprint. References lead to the newly created objects. Unresolved ones keep their default value.
+ * Reads the members of an object from a blueprint. References lead to the newly created objects. Unresolved references keep the default
+ * value.
  */
 class VARNHOLT_API FBlueprintObjectReaderFName : public FObjectReaderFName
 {

@@ -63,10 +63,7 @@ protected:
 		return mBuildStep == ESplineHologramBuildStep::SHBS_FindStart ||
 			   mBuildStep == ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding;
 	}
-	/**
-	 * Spawns the preview of a support for this end. Null without a recipe. If mustBeKnown is true, also null while the recipe is not
-	 * available.
-	 */
+	/** Spawns the preview of a support. Null without a recipe. If mustBeKnown is true, also null while the recipe is not available. */
 	AQPBuildableHologram* SpawnSupport(const TCHAR* name, int32 end, TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner,
 		const FVector& spawnLocation, bool mustBeKnown = true);
 	/** Applies the snap settings of this preview to the support. */
