@@ -20,7 +20,7 @@ namespace
 	const FScriptBodyRegistration NextMode(
 		TEXT("BuildGun.NextMode"), MakeScriptBody([](AQPBuildGun* self) { self->CycleBuildMode(1); }));
 
-	/** Selects the paint of the building that the player aims at: its color, pattern, material or skin, whichever the gun applies now. */
+	/** Selects the color, pattern, material or skin of the building that the player aims at. */
 	void TakePaint(UQPBuildGunStatePaint* self)
 	{
 		AQPBuildGun* const gun = self->GetBuildGun();

@@ -43,10 +43,7 @@ namespace
 		return bool(file.flush());
 	}
 
-	/**
-	 * Returns the path below the folder Public or Private, for example "GameFramework/Actor.h". For other files, returns the path below
-	 * `folder`.
-	 */
+	/** Returns the path below Public or Private, for example "GameFramework/Actor.h". Otherwise, the path below `folder`. */
 	std::string GetIncludePath(const fs::path& file, const fs::path& folder)
 	{
 		const std::string path = fs::relative(file, folder).generic_string();
@@ -61,8 +58,7 @@ namespace
 	}
 
 	/**
-	 * Adds all headers with reflection macros to the library. Adds all files and folders to `dependencies` that the build has to watch. If
-	 * one of them changes, the build runs this tool again.
+	 * Adds all headers with reflection macros to the library. `dependencies` receives the files and folders that the build has to watch.
 	 */
 	void ReadFolder(const fs::path& folder, HeaderTool::Library& library, std::vector<std::string>& dependencies)
 	{

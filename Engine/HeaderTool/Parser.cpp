@@ -224,10 +224,7 @@ namespace HeaderTool
 				Result.Types.push_back(std::move(type));
 			}
 
-			/**
-			 * Reads a class or struct without UCLASS or USTRUCT in front of it. This is correct for plain C++ types, and for the class
-			 * `IFoo` that belongs to the interface `UFoo`.
-			 */
+			/** Reads a type without UCLASS or USTRUCT: a plain C++ type, or the class `IFoo` of the interface `UFoo`. */
 			void ReadUnmarkedType()
 			{
 				size_t ahead = 1;
@@ -306,7 +303,7 @@ namespace HeaderTool
 				return false;
 			}
 
-			/** Reads the body of a class or struct, from the token after the opening brace up to and including the closing brace. */
+			/** Reads the body of a class or struct, from after the opening brace to the closing brace. */
 			void ReadBody(Type& type)
 			{
 				AccessLevel access = type.Kind == TypeKind::Struct ? AccessLevel::Public : AccessLevel::Private;
@@ -477,8 +474,8 @@ namespace HeaderTool
 			}
 
 			/**
-			 * Checks that the generated header is the last include. It defines REFLECTED_FILE, which GENERATED_BODY needs, and a later
-			 * include could define it differently.
+			 * Checks that the generated header is the last include. A later include could change REFLECTED_FILE, which GENERATED_BODY
+			 * needs.
 			 */
 			void CheckIncludes()
 			{

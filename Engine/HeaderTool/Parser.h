@@ -13,6 +13,6 @@ namespace HeaderTool
 	 */
 	void Parse(Header& header, Problems& problems);
 
-	/** Returns true if the text contains the name of a reflection macro. Most headers contain none and do not have to be parsed. */
+	/** Returns true if the text contains a reflection macro. Other headers do not have to be parsed. */
 	bool HasMarks(std::string_view text);
 }

@@ -32,7 +32,7 @@ namespace
 	/** Default frame rates, used if the engine's GetMaxTickRate() returns 0. */
 	constexpr float PlayerTickRate = 60.f;
 	constexpr float ServerTickRate = 30.f;
-	/** Maximum length of a frame in seconds. After a longer pause, for example in a debugger, the game continues where it was. */
+	/** Maximum length of a frame in seconds. After a longer pause, the game continues where it was. */
 	constexpr double LongestFrame = 0.5;
 
 	const FAutoConsoleCommand Quit(TEXT("quit"), TEXT("Saves and ends the game."),
@@ -90,10 +90,7 @@ namespace
 		}
 	}
 
-	/**
-	 * Limits the frame rate and measures the duration of each frame. If `fixedStep` is not 0, every frame has this duration, and there is
-	 * no waiting.
-	 */
+	/** Limits the frame rate and measures each frame. If `fixedStep` is not 0, each frame has this duration without waiting. */
 	class FFrameClock
 	{
 	public:
@@ -214,8 +211,7 @@ int main(int argc, char** argv)
 	GIsRunning = false;
 	WaitForBackgroundTasks();
 	FModuleManager::Get().ShutdownModules();
-	// Repeats why the game could not start, because people look at the end of a log first. The terminal has already shown this reason, so
-	// it is only written to the log.
+	// Repeats the reason at the end of the log, where people look first. The terminal has already shown it.
 	const FScopedLogOnly scope;
 	UE_CLOG(!refusal.IsEmpty(), LogHost, Error, TEXT("%s"), *refusal);
 	return GExitCode;

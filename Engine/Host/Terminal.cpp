@@ -116,14 +116,11 @@ public:
 	bool Close();
 
 private:
-	/**
-	 * Waits for the next character that is typed. Meanwhile, prints the texts that other threads pass to Print. Returns false if the
-	 * terminal is closed or the input has ended.
-	 */
+	/** Waits for the next typed character, and prints texts from other threads meanwhile. Returns false if the input has ended. */
 	bool ReadCharacter(const FLineEditor& editor, wchar_t& outCharacter);
 	/** Takes the next complete character out of Unread. */
 	bool TakeCharacter(wchar_t& outCharacter);
-	/** Waits for input, for WakeUp, or until the time is over. A negative time means no limit. Returns true if there is input. */
+	/** Waits for input, WakeUp or the end of the time. Negative: no limit. Returns true if there is input. */
 	static bool WaitForInput(bool isReading, int milliseconds);
 	/** @param editor   null if there is no line that is being typed */
 	void PrintPending(const FLineEditor* editor);

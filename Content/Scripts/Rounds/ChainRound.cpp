@@ -62,7 +62,7 @@ namespace
 
 bool FOwnFactoryRound::FindNode()
 {
-	// There are two iron nodes behind the camp. Players with even IDs use the left one, other players use the right one.
+	// Players with even IDs use the left iron node behind the camp, others the right one.
 	constexpr double BehindTheCamp = -5000;
 	const bool isLeft = Player->PlayerState->GetPlayerId() % 2 == 0;
 	const AActor* const node = FindNearest(LoadSample<AActor>(TEXT("World/Node_Iron")),
@@ -167,7 +167,7 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 	Steps.Add({TEXT("lay a belt to the smelter"),
 		[this, findSmelter, getClick]
 		{
-			// Connects the new belt to the end of the first one. Aims 50 cm before this end, because there is nothing to aim at behind it.
+			// Aims 50 cm before the end of the first belt, because there is nothing to aim at behind it.
 			const FVector pole = Node + (Drill + Smelter) / 2;
 			Build(Belt, {getClick(findSmelter(), In), {pole + FVector(0, Path, 0), pole + FVector(-50, 0, 100)}});
 			return FindPort(findSmelter(), In)->IsConnected();

@@ -274,10 +274,7 @@ bool CheckRoom(const USampleListWindow& window, const UQPInventoryComponent* inv
 	return hasRoom;
 }
 
-/**
- * Adds an entry for each kind of item, with a button that moves the items to the inventory that `findOther` returns. Leaves out items for
- * which `findOther` returns null.
- */
+/** Adds a button for each kind of item. It moves the items to the inventory that `findOther` returns, if any. */
 static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventory, const TCHAR* verb,
 	TFunctionRef<UQPInventoryComponent*(TSubclassOf<UQPItemDescriptor>)> findOther)
 {

@@ -28,12 +28,9 @@ FString GetShortcutName(const UQPHotbarShortcut* shortcut);
 FString TellAmount(TSubclassOf<UQPItemDescriptor> item, int32 amount);
 /** Example: "4 Iron Plate, 20 Iron Screw" */
 FString TellItems(const TArray<FItemAmount>& items);
-/** Like TellItems, but if the player has too few of an item, adds the number that the player has: "20 Iron Screw (you have 4)" */
+/** Like TellItems, but adds the player's own number if it is too low: "20 Iron Screw (you have 4)" */
 FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player, bool isTakenFromPockets = false);
-/**
- * If the player cannot pay the price, shows a message with the missing items. If `isPaidInParts` is true, the player can pay with any part
- * of the items, so the message only appears if the player has none of them.
- */
+/** Shows the missing items if the player cannot pay. If `isPaidInParts` is true, only if the player has none of the items. */
 void TellWhatIsMissing(const USampleListWindow& window, const FString& ware, TArray<FItemAmount> price, bool isTakenFromPockets,
 	bool isPaidInParts = false);
 /** Counts the items that the player can pay with: in the pockets and in the shared storage. */
@@ -49,10 +46,7 @@ void AddNumber(
 void AddShare(
 	USampleListWindow& window, const FString& text, const FString& caption, float share, const TFunction<void(float)>& set);
 
-/**
- * Adds a number to a name that is already used, because each button needs a different caption. The second drone station with the default
- * name is "Drone Port 2".
- */
+/** Adds a number to a name that is already used, for example "Drone Port 2". Each button needs a different caption. */
 FString TellApart(const FString& name, TMap<FString, int32>& inout_numOfName);
 
 /** Adds a choice in which several options can be active at the same time. Choosing an active option turns it off. */
@@ -63,7 +57,7 @@ void AddToggles(USampleListWindow& window, const FString& text, const FString& c
 void AddIconChoice(USampleListWindow& window, const TCHAR* caption, int32 chosen, const TFunction<void(int32)>& choose);
 /** Returns red, green and blue as hexadecimal text, such as "FFC060". */
 FString TellColor(const FLinearColor& color);
-/** Adds a text field for a color as in TellColor, and a choice of the named colors. Rejects other input with a message. */
+/** Adds a text field for a color as in TellColor, and a choice of named colors. */
 void AddColorLine(USampleListWindow& window, const FString& text, const TCHAR* caption, const FLinearColor& color,
 	const TFunction<void(const FLinearColor&)>& set);
 
@@ -82,7 +76,7 @@ void ListName(USampleListWindow& window, AActor& thing);
 /** Returns true if the inventory has room for at least one item of this kind. Otherwise tells the player the reason. */
 bool CheckRoom(const USampleListWindow& window, const UQPInventoryComponent* inventory, TSubclassOf<UQPItemDescriptor> item);
 
-/** Lists each kind of item in `inventory`, with a button that moves all of it to `other`. `verb` begins the caption: "Take Iron Plate". */
+/** Adds buttons that move all items of one kind to `other`. `verb` begins the caption: "Take Iron Plate". */
 void ListItems(USampleListWindow& window, UQPInventoryComponent* inventory, UQPInventoryComponent* other, const TCHAR* verb);
 
 /** Lists the items in the player's pockets that one of `inventories` accepts, with buttons that move them there. */

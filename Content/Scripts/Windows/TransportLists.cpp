@@ -118,8 +118,7 @@ namespace
 			return;
 		}
 		const EDroneStatus status = info->GetDroneStatus();
-		// True if the drone is at this port and has no destination. Checks the status, because a drone without a destination may still be
-		// flying.
+		// Checks the status, because a drone without a destination may still be flying.
 		const bool hasNoAim =
 			!info->GetPairedStation() && (status == EDroneStatus::EDS_DOCKED || status == EDroneStatus::EDS_LOADING);
 		window->Add(hasNoAim ? TEXT("Its drone is here. Choose a port to which it should fly") : TellStatus(status));
@@ -130,8 +129,7 @@ namespace
 		}
 		ListName(*window, *port);
 		ListTrips(window, *info);
-		// Sorts the ports only by distance. TellApart numbers ports with equal names in this order, so the numbers stay the same when the
-		// player connects another port.
+		// Sorts the ports only by distance. Otherwise, the numbers from TellApart would change when a port is connected.
 		TArray<FDroneStationData> ports;
 		drones->SearchStations(info, nullptr, FString(), false, true, false, false, ports);
 		TMap<FString, int32> numOfName;

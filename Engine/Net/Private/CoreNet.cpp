@@ -97,7 +97,7 @@ FArchive& FNetBitReader::operator<<(FSoftObjectPtr& value)
 
 FArchive& FNetBitReader::operator<<(FSoftObjectPath& value)
 {
-	// Each new FName stays in memory forever. So reads the path as text first, and refuses it if the sender may not add more names.
+	// Reads the path as text first, because the sender may create only a limited number of FNames.
 	FString text, package, asset;
 	*this << text;
 	value.Reset();

@@ -99,8 +99,7 @@ void FObjectReplicator::WriteValues(FObjectUpdate& update, UObject* object, ENet
 		}
 		else
 		{
-			// Writes all elements whose changes are not confirmed yet, even if they were sent before. Otherwise, a lost update could leave
-			// the client's array only partly updated.
+			// Writes all unconfirmed changes again. Otherwise, a lost update could leave the client's array only partly updated.
 			const TArray<uint32>& changes = Object->ArrayChanges[member.ArrayIndex];
 			UE::Net::WriteElements(layout.GetSteps(member), update.Values, value, changes, isNew ? 0 : arrived);
 		}
@@ -140,8 +139,7 @@ void FObjectReplicator::WriteDeltas(
 			update.Deltas.Truncate(start);
 			continue;
 		}
-		// If the serializer has changed `latest` itself, the previous state is lost. A lost update could then not be written again, so this
-		// update has to arrive.
+		// If the serializer has changed `latest` itself, the previous state is lost. The update cannot be repeated, so it must arrive.
 		update.bMustArrive |= state && state == latest;
 		latest = state;
 		written.DeltaStates.SetNum(layout.Deltas.Num());

@@ -51,11 +51,8 @@ enum class ENetRelation : uint8
 ENUM_CLASS_FLAGS(ENetRelation)
 
 /**
- * Last known values of one object's replicated members, and when each of them changed. The server stores these values once for all
- * connections.
- *
- * Exists as long as a replicator needs it. Values that equal the defaults take no memory. Game thread only, but any thread may mark members
- * as changed.
+ * Last known values of one object's replicated members, and when they changed. Shared by all connections. Default values take no memory.
+ * Game thread only, but any thread may mark members as changed.
  */
 class ENGINE_API FReplicatedObject : public TSharedFromThis<FReplicatedObject, ESPMode::NotThreadSafe>
 {
@@ -71,10 +68,8 @@ public:
 	/** Null once the object has been destroyed. */
 	UObject* GetObject() const { return Object.Get(); }
 	/**
-	 * Compares the object's members with the stored values, and stores the changes. Returns false if nothing has changed.
-	 *
-	 * Push-based members are compared if they were marked as changed. Members that are not push-based are always compared, unless
-	 * `withoutMarks` is false. If `all` is true, all members are compared.
+	 * Stores all changed values. Returns false if there are none. Skips push-based members that are not marked, unless `all` is true. Skips
+	 * other members if `withoutMarks` and `all` are false.
 	 */
 	bool Compare(bool all = false, bool withoutMarks = true);
 	/** Returns true if a member was marked since the last comparison. */
@@ -83,16 +78,10 @@ public:
 	bool NeedsLooking() const;
 	/** Returns true if the garbage collector has to call AddReferencedObjects. */
 	bool KeepsReferences() const { return bKeepsReferences; }
-	/**
-	 * Sets the actor to which this object belongs. FPushMarks::ForEachNews reports this actor when a member of the object is marked as
-	 * changed. ResetOwner does nothing if the object now belongs to an actor other than `owner`.
-	 */
+	/** Sets the actor that FPushMarks::ForEachNews reports for this object. ResetOwner does nothing if the object has another owner now. */
 	void SetOwner(FServedActor* owner);
 	void ResetOwner(const FServedActor* owner);
-	/**
-	 * Reports the objects to which the stored values refer. They must not be garbage collected, because the next comparison may access
-	 * them.
-	 */
+	/** Protects objects in the stored values from garbage collection, because the next comparison may access them. */
 	void AddReferencedObjects(FReferenceCollector& collector);
 
 private:
@@ -100,10 +89,7 @@ private:
 
 	struct FMember
 	{
-		/**
-		 * Value of LastChange when this member last changed. 0 while the member still has its default value, which clients know without an
-		 * update.
-		 */
+		/** Value of LastChange when this member last changed. 0 while the member has its default value. */
 		uint32 ChangedAt = 0;
 		/** Offset of the member's last known value in Memory. 0 if this is the default value, which is not stored. */
 		uint32 Place = 0;
@@ -112,7 +98,7 @@ private:
 	explicit FReplicatedObject(UObject* object);
 	FMember& GetMember(int32 index) const { return reinterpret_cast<FMember*>(Memory)[index]; }
 	void CompareMember(uint16 index, const uint8* object, uint32 now);
-	/** Adds the last known value of a member to Memory, and returns its address. The value starts as a copy of the default value. */
+	/** Adds a copy of the member's default value to Memory, and returns its address. */
 	uint8* MakeOwn(int32 index, const FRepMember& member);
 	/**
 	 * Makes sure that Memory has room for `size` bytes. This may move the stored values to another address, without calling constructors.
@@ -127,7 +113,7 @@ private:
 	uint8* Memory = nullptr;
 	uint32 Size = 0;
 	uint32 Capacity = 0;
-	/** True if at least one member with a delta serializer is not push-based. The delta serializers are then called in each net pass. */
+	/** True if a member with a delta serializer is not push-based. Delta serializers are then called in each net pass. */
 	bool bPollsDeltas;
 	bool bKeepsReferences = false;
 	/** For each replicated array, the value of LastChange when each of its elements last changed. */
@@ -145,10 +131,7 @@ public:
 
 	/** Identifies the update in OnArrived and OnLost. */
 	uint32 Id = 0;
-	/**
-	 * True if the update cannot be written a second time, for example because a serializer writes each change only once. If the update is
-	 * lost, exactly the same bits have to be sent again.
-	 */
+	/** True if the update cannot be written a second time. If it is lost, the same bits are sent again. */
 	bool bMustArrive = false;
 
 private:
@@ -157,10 +140,7 @@ private:
 	FNetBitWriter Deltas;
 };
 
-/**
- * Records which values of one object were sent to one connection, and which of them have arrived. Must stay small, because there is one for
- * each object on each connection.
- */
+/** Records which values of an object were sent to a connection, and which have arrived. Must stay small: one per object and connection. */
 class ENGINE_API FObjectReplicator
 {
 public:
@@ -175,10 +155,8 @@ public:
 		return Sent != Object->LastChange || relation != Relation || LastId == 0 || Object->bPollsDeltas || bAsksAgain;
 	}
 	/**
-	 * Writes all values that the connection does not have yet. Returns false if there are none.
-	 *
-	 * The first call always writes the whole object, even if all values are defaults. It also sets `bMustArrive`, because later updates do
-	 * not contain the members that are sent only once.
+	 * Writes all values that the connection does not have yet. Returns false if there are none. The first call writes the whole object and
+	 * sets `bMustArrive`, because some members are sent only once.
 	 */
 	bool Write(FObjectUpdate& update, UNetConnection* connection, ENetRelation relation);
 	void OnArrived(uint32 updateId);
@@ -227,25 +205,19 @@ private:
 	void Settle();
 
 	FReplicatedObject::FRef Object;
-	/**
-	 * Number of the last change that was sent to the connection. All earlier changes were sent, too, except for those that the connection
-	 * does not need.
-	 */
+	/** Number of the last change sent to the connection. All earlier changes that it needs were sent, too. */
 	uint32 Sent = 0;
 	uint32 LastId = 0;
 	ENetRelation Relation = ENetRelation::None;
-	/**
-	 * True if the delta serializers have to be called again in the next pass. They may have more data to write, or their last data was
-	 * lost.
-	 */
+	/** True if the delta serializers have to be called again in the next pass, for more data or after a loss. */
 	bool bAsksAgain = false;
 	/** Updates that are not confirmed yet, and the states of the delta serializers. Null if there is neither. */
 	TUniquePtr<FTransfers> Transfers;
 };
 
 /**
- * Applies the update of an actor and its subobjects on a client. Read is called for all objects first, then ReadDeltas, then CallNotifies.
- * This order ensures that callbacks never see an object that is only partly updated.
+ * Applies the update of an actor and its subobjects on a client. Call Read for all objects first, then ReadDeltas, then CallNotifies.
+ * Otherwise, callbacks would see partly updated objects.
  */
 class ENGINE_API FReceivedUpdate
 {
@@ -254,10 +226,8 @@ public:
 	~FReceivedUpdate();
 
 	/**
-	 * Reads the members of one object. Members with a delta serializer are skipped, and read later by ReadDeltas. So the memory of the
-	 * message has to outlive this FReceivedUpdate. If `object` is null, its data is ignored.
-	 *
-	 * Returns false and logs an error if the data is invalid. The caller then has to end the connection.
+	 * Reads one object, except members with a delta serializer. The message has to exist until ReadDeltas. Ignores the data if `object` is
+	 * null. Returns false if the data is invalid. The caller then has to end the connection.
 	 */
 	bool Read(UObject* object, FNetBitReader& message);
 	/** Reads the members with a delta serializer, which Read has skipped. Returns false if the data is invalid. */

@@ -99,7 +99,7 @@ UPackageMapClient::FNamesUsed UPackageMapClient::WriteNames(FNetBitWriter& out)
 	out.SerializeIntPacked(count);
 	for (FNetworkGUID guid : NewNames)
 	{
-		// If the object was destroyed before its name could be written, the name stays empty. The other side then finds no object.
+		// If the object was destroyed, the name stays empty, and the other side finds no object.
 		FNetName name;
 		if (const UObject* const object = Cache->Resolve(guid))
 		{
@@ -145,8 +145,7 @@ void UPackageMapClient::ReadNames(FNetBitReader& in)
 
 void UPackageMapClient::ForgetDead(int32 numNew)
 {
-	// Checks two old entries for each new one, and removes those whose objects were destroyed. This spreads the work over many frames,
-	// because a whole factory has very many entries.
+	// Checks two old entries for each new one, and removes destroyed objects. This spreads the work over many frames.
 	for (int32 left = 2 * numNew; left > 0 && Told.GetMaxIndex() > 0; --left)
 	{
 		NextToForget = (NextToForget + 1) % Told.GetMaxIndex();

@@ -56,10 +56,7 @@ static bool IsComparedByObjects(const FProperty& property, bool isOwnWay)
 						   property.IsA<FSetProperty>());
 }
 
-/**
- * Returns true if comparing two values of this type may access the objects to which they refer. The server then has to keep these objects
- * alive as long as it stores the value.
- */
+/** Returns true if comparing such values may access the objects to which they refer. The server then keeps these objects alive. */
 static bool IsComparedByObjects(const UScriptStruct* type)
 {
 	bool isFound = type->GetOps().AddStructReferencedObjects != nullptr;

@@ -19,10 +19,7 @@ enum class ERepStep : uint8
 	Array,
 };
 
-/**
- * One step of comparing, writing or reading a value. A struct is converted to a list of steps only once, because iterating over its
- * properties in each update would be slow.
- */
+/** One step of comparing, writing or reading a value. Faster than iterating over the properties in each update. */
 struct FRepStep
 {
 	ERepStep Kind;
@@ -40,10 +37,7 @@ using FRepSteps = TConstArrayView<FRepStep>;
 struct FRepMember
 {
 	bool IsReplicated() const { return Property != nullptr; }
-	/**
-	 * Returns true if the member is replicated to a connection with this relation to the object. Callers have to make sure that a
-	 * COND_InitialOnly member is sent only once.
-	 */
+	/** Returns true if a connection with this relation gets the member. Callers must send COND_InitialOnly members only once. */
 	bool IsFor(ENetRelation relation) const;
 
 	/** Reflection data of the member. Null if the member is not replicated. */
@@ -57,29 +51,17 @@ struct FRepMember
 	bool bNotifyAlways = false;
 	/** True if the member has a delta serializer, which finds the changes for each connection itself. */
 	bool bIsDelta = false;
-	/**
-	 * True if the member contains a struct with its own net serializer. Some of these serializers can write each change only once, so the
-	 * update has to be sent reliably.
-	 */
+	/** True if the member has a net serializer that may write each change only once. The update must be sent reliably. */
 	bool bWritesOnce = false;
-	/**
-	 * True if comparing the member may access the objects to which it refers. The server then protects these objects from garbage
-	 * collection.
-	 */
+	/** True if comparing the member may access the objects to which it refers. The server then protects them from garbage collection. */
 	bool bKeepsReferences = false;
 	/** Index among the arrays that are compared and sent element by element. INDEX_NONE for other members. */
 	int32 ArrayIndex = INDEX_NONE;
-	/**
-	 * Function that is called after a change was received. Null if there is none. If the function has a parameter, it gets the previous
-	 * value.
-	 */
+	/** Called after a change was received. Null if there is none. Its parameter, if any, gets the previous value. */
 	UFunction* Notify = nullptr;
 };
 
-/**
- * Describes how the replicated members of a class are compared, written and read. Built once from the properties of the class, then
- * constant.
- */
+/** Describes how the replicated members of a class are compared, written and read. Constant once built. */
 class FRepLayout
 {
 public:
@@ -112,10 +94,7 @@ private:
 	void AddStructSteps(const FStructProperty* property, uint32 offset, FRepMember& member);
 
 	TArray<FRepStep> Steps;
-	/**
-	 * Index of the last step if its kind is Bytes, otherwise INDEX_NONE. If the next property is a number that directly follows in memory,
-	 * AddSteps only makes this step longer.
-	 */
+	/** Index of the last step if its kind is Bytes, otherwise INDEX_NONE. AddSteps extends this step for a number that directly follows. */
 	int32 OpenBytes = INDEX_NONE;
 };
 

@@ -56,10 +56,7 @@ bool FServedActor::IsSettled(const FSentActor& sent)
 	return !sent.Parts.ContainsByPredicate([](const FSentActor::FPart& part) { return !part.Replicator.IsSettled(); });
 }
 
-/**
- * Returns true if the actor is a pawn or controller, or is owned by one. Such an actor can get another player without being marked as
- * changed, for example when a player takes over the pawn.
- */
+/** Returns true if the actor or one of its owners is a pawn or controller. Its player can change without a mark. */
 static bool MayBelongToPlayer(const AActor& actor)
 {
 	for (const AActor* owner = &actor; owner; owner = owner->GetOwner())
@@ -97,8 +94,7 @@ void FServedActor::Prepare(uint32 pass)
 	{
 		FindParts();
 	}
-	// Comparing all subobjects would take too long for some actors, such as the one with all power circuits. So each net pass compares only
-	// some of them. Members that were marked as changed are always compared.
+	// Some actors have too many subobjects to compare all in each net pass. Members marked as changed are always compared.
 	constexpr int32 manyParts = 128;
 	constexpr uint32 numTurns = 8;
 	const bool takesTurns = Parts.Num() > manyParts && !bCompareAll && !bWantsSleep;

@@ -53,7 +53,7 @@ public:
 		FNetworkGUID Guid;
 		ELifetimeCondition Condition;
 	};
-	/** Data about this actor for one client. Contains what the server reads in each frame. Data that is needed less often is in `Sent`. */
+	/** Data about this actor for one client. Only what the server reads in each frame, the rest is in `Sent`. */
 	struct FForClient
 	{
 		/** Data about the actor's updates to this client. Null if the client does not have the actor. */
@@ -69,7 +69,7 @@ public:
 	FServedActor(AActor& actor, FNetGUIDCache& cache);
 	~FServedActor();
 
-	// LookAt and Prepare have to be called before their results are used. Further calls in the same net pass have no effect.
+	// Call LookAt and Prepare before using their results. Further calls in the same net pass have no effect.
 
 	/** Updates the members under "Set by LookAt" below. They decide whether the actor is sent to a client. */
 	void LookAt(uint32 pass);
@@ -82,10 +82,7 @@ public:
 	bool WantsSleep() const;
 	/** Returns true if only members that are marked as changed can have changed. Otherwise, all members have to be compared. */
 	bool IsQuiet() const;
-	/**
-	 * Compares all members, even those that are not marked as changed. Called when a client receives the actor for the first time, because
-	 * the client needs the current state.
-	 */
+	/** Compares all members, even unmarked ones. Called when a client first receives the actor and needs its current state. */
 	void CompareAll();
 	FForClient& GetForClient(int32 slot)
 	{
@@ -98,10 +95,7 @@ public:
 	bool HasNews(const FForClient& client) const { return client.KnownVersion != Version; }
 	/** Returns true if the client has received all changes that Prepare has found. */
 	static bool IsSettled(const FSentActor& sent);
-	/**
-	 * Returns Owner if the connection's player owns the actor, and Simulated if the client does not predict the actor's movement itself.
-	 * Returns both flags if both are true.
-	 */
+	/** Returns Owner if the connection's player owns the actor, Simulated if the client does not predict its movement, or both. */
 	ENetRelation GetRelation(const UNetConnection* connection) const;
 
 	AActor& Actor;
@@ -123,25 +117,19 @@ public:
 	FVector Location;
 	bool bIsReady = false;
 	bool bWantsSleep = false;
-	/**
-	 * True if members of the actor can change without being marked as changed. Only comparing their values finds such changes. Set by
-	 * Prepare, not by LookAt.
-	 */
+	/** True if members can change without being marked. Their values are then compared. Set by Prepare, not by LookAt. */
 	bool bIsRestless = true;
 
 	/** True if the next call of Prepare has to compare all members, even those that are not marked as changed. */
 	bool bCompareAll = false;
-	/**
-	 * True if the actor belongs to the map and has not changed since the map was loaded. Such an actor is not sent, because clients load it
-	 * with the map in the same state.
-	 */
+	/** True if the actor has not changed since the map was loaded. Clients load it with the map, so it is not sent. */
 	bool bIsUntouched = false;
 
 	// Only used with a replication graph
 
 	/** Data that the graph stores for all clients together. Null until the actor was added to the graph. */
 	FGlobalActorReplicationInfo* GlobalInfo = nullptr;
-	/** Number of the net pass in which the actor is sent regardless of its update rate. There is one net pass per frame. */
+	/** Number of the net pass in which the actor is sent regardless of its update rate. */
 	uint32 ForcedPass = 0;
 	/** Clients that have the actor and on which it is not dormant. */
 	TArray<FClientLine*, TInlineAllocator<2>> Watching;
@@ -149,17 +137,11 @@ public:
 	int32 RestlessIndex = INDEX_NONE;
 	/** Number of the last net pass that added the actor to FNetServer::Changed, the list of actors with possible changes. */
 	uint32 ChangedPass = 0;
-	/** First frame of the replication graph in which a client can get the next update of the actor. Depends on the update rate. */
+	/** First frame of the replication graph in which the update rate allows the next update. */
 	uint32 DueFrame = 0;
-	/**
-	 * Frame of the replication graph in which the server next checks whether changes of the actor have to be sent. 0 if no check is
-	 * planned.
-	 */
+	/** Frame of the replication graph in which the actor is next checked for changes. 0 if no check is planned. */
 	uint32 NextLookFrame = 0;
-	/**
-	 * True if the actor has changed, but at least one client cannot get the update yet because of the update rate. The actor is then
-	 * checked again later.
-	 */
+	/** True if a changed actor has to be checked again, because the update rate delays the update for a client. */
 	bool bIsAwaited = false;
 
 	// Only used without a replication graph

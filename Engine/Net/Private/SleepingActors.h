@@ -11,10 +11,7 @@
 class FSleepingActors
 {
 public:
-	/**
-	 * Adds an actor. TakeTurns handles it before all others, but skips it while the player is farther away than `reach`, in cm. If `reach`
-	 * is 0, the actor is never skipped.
-	 */
+	/** Adds an actor. TakeTurns handles it first, but skips it while the player is farther away than `reach`, in cm. 0: never skipped. */
 	void Add(const FServedActor& actor, float reach = 0.f)
 	{
 		Waiting.Add({actor.Guid, 0, reach, actor.Location});
@@ -61,10 +58,7 @@ public:
 		ForgetBeyond();
 	}
 
-	/**
-	 * Calls `isDone` for one actor after the other, as long as `mayGoOn` returns true. If `isDone` returns true, the actor is removed.
-	 * Otherwise, it is checked again after all other actors.
-	 */
+	/** Calls `isDone` for each actor while `mayGoOn` returns true. Removes the actor if `isDone` returns true. */
 	template <typename MayGoOn, typename IsDone>
 	void TakeTurns(const FVector& viewLocation, int32 atMost, MayGoOn&& mayGoOn, IsDone&& isDone)
 	{
@@ -116,23 +110,17 @@ private:
 		LeastBeyond = TNumericLimits<double>::Max();
 	}
 
-	/**
-	 * Actors that the client does not have yet. TakeTurns goes through them from the last to the first, and then starts again. In the
-	 * current round, the first NumUnasked actors are still left.
-	 */
+	/** Actors that the client does not have yet. TakeTurns goes from the last to the first. The first NumUnasked are left in this round. */
 	TArray<FSleeper> Waiting;
 	int32 NumUnasked = 0;
 	FVector SortedFor = FVector::ZeroVector;
 	bool IsSorted = false;
 	/** Number of actors added since the last sort. */
 	int32 NumUnsorted = 0;
-	/**
-	 * Number of successive actors that TakeTurns has skipped because the player was too far away. When all actors have been skipped,
-	 * TakeTurns pauses until the player has moved far enough.
-	 */
+	/** Number of successive actors that were too far away. If that is all of them, TakeTurns pauses until the player moves far enough. */
 	int32 NumBeyond = 0;
 	/** Location of the player when the counting of NumBeyond began. */
 	FVector BeyondFrom = FVector::ZeroVector;
-	/** As long as the player is less than this distance away from BeyondFrom, all skipped actors are still too far away to be sent. */
+	/** All skipped actors are too far away while the player is less than this distance from BeyondFrom. */
 	double LeastBeyond = 0.;
 };

@@ -110,8 +110,7 @@ TSharedPtr<const FCollisionGeometry> UPrimitiveComponent::GetCollisionGeometry()
 
 bool UPrimitiveComponent::ShouldCreatePhysicsState() const
 {
-	// Checks only the component's own setting. If the collision of the whole actor is switched off, the bodies stay in the scene, but
-	// queries ignore them.
+	// Ignores the actor's setting. If the actor's collision is off, the bodies stay in the scene, but queries ignore them.
 	return BodyInstance.GetCollisionEnabled() != ECollisionEnabled::NoCollision;
 }
 

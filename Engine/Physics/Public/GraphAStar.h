@@ -25,12 +25,11 @@ struct FGraphAStarDefaultPolicy
 /**
  * Finds the cheapest path through a graph with the A* algorithm. Equal searches always return the same path.
  *
- * The graph's `FNodeRef` type needs comparison and a hash. The graph has to provide `IsValidRef(node)`, `GetNeighbourCount(node)` and
+ * The graph's `FNodeRef` needs comparison and a hash. The graph provides `IsValidRef(node)`, `GetNeighbourCount(node)` and
  * `GetNeighbour(node, index)`, which may return an invalid node.
  *
- * FindPath also takes a filter, which has to provide `GetHeuristicScale()`, `GetHeuristicCost(from, to)`, `GetTraversalCost(from, to)`,
- * `IsTraversalAllowed(from, to)` and `WantsPartialSolution()`. The heuristic cost must not be higher than the real cost, otherwise the path
- * may not be the cheapest.
+ * The filter provides `GetHeuristicScale()`, `GetHeuristicCost(from, to)`, `GetTraversalCost(from, to)`, `IsTraversalAllowed(from, to)` and
+ * `WantsPartialSolution()`. If the heuristic cost is higher than the real cost, the path may not be the cheapest.
  */
 template <typename TGraph, typename TPolicy = FGraphAStarDefaultPolicy, typename TNode = typename TGraph::FNodeRef>
 class FGraphAStar
@@ -43,8 +42,8 @@ public:
 	}
 
 	/**
-	 * Finds a path from start to goal. The path contains the goal but not the start, and is empty if both are equal. If the goal cannot be
-	 * reached and the filter's WantsPartialSolution returns true, the path leads to the node that is nearest to the goal.
+	 * Finds a path that contains the goal but not the start. Empty if both are equal. If the goal cannot be reached and
+	 * WantsPartialSolution returns true, the path ends at the nearest node.
 	 */
 	template <typename TFilter>
 	EGraphAStarResult FindPath(const TNode& start, const TNode& goal, const TFilter& filter, TArray<TNode>& outPath)
@@ -106,7 +105,7 @@ public:
 	}
 
 private:
-	/** A node with one path that leads to it. If a cheaper path to the node is found later, another step is added for the same node. */
+	/** A node with one path to it. A cheaper path found later adds another step for the same node. */
 	struct FStep
 	{
 		TNode Node;

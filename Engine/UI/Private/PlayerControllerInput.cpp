@@ -11,7 +11,7 @@
 #include "GameFramework/PlayerController.h"
 #include "GameFramework/PlayerInput.h"
 
-// The controller's own input component is at the bottom of the input stack. So all components that other code adds receive the input first.
+// The controller's own input component is at the bottom of the input stack. All other components receive input first.
 
 void APlayerController::InitInputSystem()
 {
@@ -19,8 +19,7 @@ void APlayerController::InitInputSystem()
 	{
 		PlayerInput = NewObject<UPlayerInput>(this, UInputSettings::GetDefaultPlayerInputClass());
 		SetupInputComponent();
-		// The player's mapping contexts stay active when the world or the controller changes. They have to be applied to the new player
-		// input.
+		// The player's mapping contexts stay active when the controller changes. Applies them to the new player input.
 		if (UEnhancedInputLocalPlayerSubsystem* const actions =
 				ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetLocalPlayer()))
 		{

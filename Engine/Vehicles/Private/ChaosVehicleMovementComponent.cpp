@@ -112,8 +112,7 @@ void UChaosVehicleMovementComponent::HandlePreTick(FPhysScene*, float deltaTime)
 	inputs.RollInput = RollInput;
 	inputs.YawInput = YawInput;
 	inputs.HandbrakeInput = HandbrakeInput;
-	// Limits the time that a single long frame adds to StillTime. Otherwise, a vehicle that was just woken could sleep again before it has
-	// started to fall.
+	// Limits the time added by one long frame. Otherwise, a woken vehicle could sleep again before it falls.
 	const bool isStill = !IsSleeping() && VehicleState.VehicleWorldVelocity.Size() < SleepThreshold;
 	StillTime = isStill ? StillTime + FMath::Min(deltaTime, LongestFrame) : 0.f;
 	ProcessSleeping(inputs);

@@ -34,10 +34,7 @@ struct FVehicleReplicatedState
 	int32 TargetGear = 0;
 };
 
-/**
- * Limits how fast an input changes. For example, the steering wheel needs some time to follow a key press. Inputs have values from -1 to 1,
- * and the rates are changes per second.
- */
+/** Limits how fast an input from -1 to 1 changes, for example the steering. Rates are changes per second. */
 USTRUCT()
 struct ENGINE_API FVehicleInputRateConfig
 {
@@ -45,10 +42,7 @@ struct ENGINE_API FVehicleInputRateConfig
 
 	float InterpInputValue(float deltaTime, float currentValue, float newValue) const;
 
-	/**
-	 * Maximum speed at which the input moves away from 0. InputChangeRateFall is the maximum speed at which it moves back to 0 or changes
-	 * its sign.
-	 */
+	/** Maximum speed away from 0. InputChangeRateFall is the maximum speed towards 0, or when the sign changes. */
 	UPROPERTY(EditAnywhere)
 	float InputChangeRateRise = 5.f;
 	UPROPERTY(EditAnywhere)
@@ -92,10 +86,8 @@ struct ENGINE_API FVehicleState
 };
 
 /**
- * Base class for components that move a physically simulated pawn according to the inputs of its driver.
- *
- * In each frame, the component calls PreTickGT, UpdateState, ProcessSleeping and UpdateSimulation before the physics step. These functions
- * are called even while the component is not active, as long as it has a mesh.
+ * Base class for components that move a simulated pawn according to its driver's inputs. Before each physics step, calls PreTickGT,
+ * UpdateState, ProcessSleeping and UpdateSimulation. Needs a mesh, but does not have to be active.
  */
 UCLASS(Abstract)
 class ENGINE_API UChaosVehicleMovementComponent : public UPawnMovementComponent
@@ -147,13 +139,10 @@ public:
 	/** Center of mass, relative to the mesh. Only used if bEnableCenterOfMassOverride is true. */
 	UPROPERTY(EditAnywhere)
 	FVector CenterOfMassOverride;
-	/** Speed in cm/s below which the physics simulation of the vehicle can be paused (sleep). 0 means that the vehicle never sleeps. */
+	/** Speed in cm/s below which the physics simulation can pause (sleep). 0: never. */
 	UPROPERTY(EditAnywhere)
 	float SleepThreshold = 10.f;
-	/**
-	 * True if network physics prediction sends the driver's inputs to the server. This engine has no such prediction, so it never sets this
-	 * to true.
-	 */
+	/** True if network physics prediction sends the driver's inputs. Always false in this engine. */
 	UPROPERTY(EditAnywhere)
 	bool bUsingNetworkPhysicsPrediction = false;
 
@@ -186,9 +175,7 @@ protected:
 	/** Passes the inputs and the current settings to the physics simulation. */
 	virtual void UpdateSimulation(float deltaTime, const FControlInputs& controlInputs) {}
 
-	/**
-	 * Adds points on which the vehicle stands although its physics body does not touch the ground there, such as those below the wheels.
-	 */
+	/** Adds points where the vehicle stands although its body does not touch the ground, such as below the wheels. */
 	virtual void GetSupports(TArray<FVector>& outPlaces) const {}
 	/** Sets mass and center of mass of the physics body to the values of this component. */
 	void UpdateMassProperties();

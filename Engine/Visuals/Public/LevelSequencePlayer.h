@@ -47,9 +47,7 @@ struct FMovieSceneSequencePlaybackParams
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnMovieSceneSequencePlayerEvent);
 
-/**
- * Plays a cutscene. The cutscene advances with the world time, and is also played on servers. The outer object is the ALevelSequenceActor.
- */
+/** Plays a cutscene, on servers too. It advances with the world time. The outer object is the ALevelSequenceActor. */
 UCLASS()
 class ENGINE_API ULevelSequencePlayer : public UObject
 {
@@ -86,10 +84,7 @@ private:
 	friend class ALevelSequenceActor;
 
 	ALevelSequenceActor* GetSequenceActor() const;
-	/**
-	 * Moves to a position, and calls all functions that the cutscene contains up to there. Returns false if one of them has stopped the
-	 * playback or changed its position.
-	 */
+	/** Moves to a position and calls the functions up to there. Returns false if one of them has changed the playback. */
 	bool MoveTo(float seconds);
 
 	UPROPERTY()
@@ -97,9 +92,6 @@ private:
 	float Position = 0.f;
 	int32 LoopsLeft = 0;
 	bool bPlaying = false;
-	/**
-	 * Incremented by functions that control the playback, such as Play and Stop. A cutscene can call these functions itself. MoveTo then
-	 * notices the new number, and ends the current update.
-	 */
+	/** Incremented by Play, Stop and similar functions. If the cutscene itself calls one, MoveTo notices it and ends its update. */
 	int32 Turn = 0;
 };

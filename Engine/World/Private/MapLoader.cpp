@@ -219,10 +219,7 @@ private:
 		spline.AddPoints(points);
 	}
 
-	/**
-	 * Divides the world into cells, and creates a foliage actor at the center of each cell that contains foliage. The actor has a component
-	 * for each foliage type.
-	 */
+	/** Creates a foliage actor at the center of each cell that contains foliage, with a component for each type. */
 	void AddFoliage()
 	{
 		const FContentValue* const foliage = Body.Find(TEXT("foliage"));
@@ -400,8 +397,7 @@ UWorld* MakeWorldFromMap(FName packageName)
 	{
 		return nullptr;
 	}
-	// Only the first world of a map gets the map's package name. The names of later worlds get a prefix. The prefix does not matter to
-	// saves and network messages, because they leave the package name out.
+	// Later worlds of the same map get a prefix. Saves and network messages leave the package name out.
 	FString name = packageName.ToString();
 	for (int32 number = 1; IsValid(FindPackage(*name)); ++number)
 	{

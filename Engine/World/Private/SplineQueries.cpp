@@ -139,8 +139,8 @@ FTransform USplineComponent::GetTransformAtSplineInputKey(float key, ESplineCoor
 	return transform;
 }
 
-// Queries by distance along the spline. SplineCurves.ReparamTable contains the input keys for several distances on each segment. The keys
-// for distances in between are calculated.
+// Queries by distance along the spline. SplineCurves.ReparamTable contains input keys for several distances per segment. Others are
+// interpolated.
 
 float USplineComponent::GetSplineLength() const
 {
@@ -303,8 +303,7 @@ float USplineComponent::FindInputKeyClosestToWorldLocation(const FVector& worldL
 	for (int32 index = 1; index < points.Num(); ++index)
 	{
 		const FSplineSegment segment(points[index - 1], points[index]);
-		// The curve lies within the box around its four control points. If even this box is farther away than the best point so far, the
-		// segment is skipped.
+		// The curve lies within the box around its control points. Skips the segment if this box is already too far away.
 		FBox box(ForceInit);
 		box += segment.P0;
 		box += segment.P0 + segment.T0 / 3;

@@ -22,10 +22,7 @@ public:
 	void Set(const TCHAR* value, EConsoleVariableFlags setBy) override;
 	/** Restores the default value and clears the last setter, so that a setter with any priority can change the variable again. */
 	void Reset();
-	/**
-	 * Called when the variable is unregistered, because its owner may be destroyed afterwards. Removes the owner's callback. The override
-	 * also removes the pointer to the owner's C++ variable.
-	 */
+	/** Removes the owner's callback and the pointer to its variable, because the owner may be destroyed afterwards. */
 	virtual void ReleaseOwner() { OwnersCallback.Unbind(); }
 
 protected:
@@ -104,7 +101,7 @@ namespace ConsoleValue
 	}
 }
 
-/** Console variable with a value of type T. The value is stored in `*reference`, or in this object if `reference` is null. */
+/** Console variable of type T. Its value is stored in `*reference`, or in this object if `reference` is null. */
 template <typename T>
 class TConsoleVariable final : public FConsoleVariableBase
 {

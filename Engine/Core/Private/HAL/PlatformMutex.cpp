@@ -12,20 +12,13 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-/**
- * Tries to lock a file. Returns false if another program holds the lock. Returns true if locks are not supported, as on some network disks.
- */
+/** Returns false if another program holds the lock. Returns true if the disk does not support locks. */
 static bool Lock(int file)
 {
 	return flock(file, LOCK_EX | LOCK_NB) == 0 || (errno != EWOULDBLOCK && errno != EINTR);
 }
 
-/**
- * Opens and locks a file. Returns the file descriptor, or -1 if another program holds the lock.
- *
- * Also returns -1 if the previous owner of the lock has deleted the file in the meantime. The lock would be useless, because the next
- * program would create a new file with this name.
- */
+/** Opens and locks a file. Returns -1 if another program holds the lock, or if the file was deleted in the meantime. */
 static int OpenLocked(const char* path)
 {
 	const int file = open(path, O_CREAT | O_RDWR | O_CLOEXEC, 0600);

@@ -50,7 +50,7 @@ bool ParseLogVerbosity(const TCHAR* text, ELogVerbosity::Type& outVerbosity)
 	return false;
 }
 
-/** All log categories of the process, and the log levels that users have set. A level can be set before its category is loaded. */
+/** All log categories, and the log levels set by users. A level can be set before its category is loaded. */
 class FLogCategories
 {
 public:
@@ -106,10 +106,7 @@ public:
 		return found;
 	}
 
-	/**
-	 * Returns names for which a log level was set although no log category has such a name. `outKnown` receives the names of all
-	 * categories.
-	 */
+	/** Returns the names that have a log level but no log category. `outKnown` receives all category names. */
 	TArray<FString> FindUnknown(TArray<FString>& outKnown)
 	{
 		FScopeLock lock(&Section);

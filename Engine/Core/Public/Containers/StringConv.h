@@ -32,7 +32,7 @@ private:
 	TStringBuilder<256> Characters;
 };
 
-/** Convert a text for a function call. The result is destroyed at the end of the expression, so do not store the pointer. */
+/** Only for arguments of a function call. Do not store the pointer: the text is destroyed after the expression. */
 #define TCHAR_TO_UTF8(text) FTCHARToUTF8(text).Get()
 #define UTF8_TO_TCHAR(text) FUTF8ToTCHAR(text).Get()
 #define TCHAR_TO_ANSI(text) TCHAR_TO_UTF8(text)

@@ -33,10 +33,7 @@ namespace UE::Delegates
 		UObject* GetObject() const { return nullptr; }
 	};
 
-	/**
-	 * Owner that is held by a shared pointer. Pin keeps the owner alive during a call, so that it is not destroyed while its own method
-	 * runs.
-	 */
+	/** Owner held by a shared pointer. Pin keeps the owner alive during a call. */
 	template <typename T, ESPMode Mode>
 	struct TSharedOwner
 	{
@@ -48,10 +45,7 @@ namespace UE::Delegates
 		UObject* GetObject() const { return nullptr; }
 	};
 
-	/**
-	 * Owner that is a UObject. std::conditional_t always selects FWeakObjectPtr here. It is only used because FWeakObjectPtr may not be
-	 * defined yet when this header is included.
-	 */
+	/** Owner that is a UObject. std::conditional_t always selects FWeakObjectPtr, which may not be defined yet in this header. */
 	template <typename T>
 	struct TObjectOwner
 	{
@@ -62,10 +56,7 @@ namespace UE::Delegates
 		UObject* GetObject() const { return Weak.Get(); }
 	};
 
-	/**
-	 * A listener with its owner. Copies of a delegate refer to the same binding. A running call also holds a reference, so that the binding
-	 * is not destroyed if the delegate is changed during the call.
-	 */
+	/** A listener with its owner. Copies of a delegate share it. A running call keeps it alive. */
 	template <typename Result, typename... Args>
 	class TBinding
 	{
@@ -179,8 +170,7 @@ public:
 		return *this;
 	}
 
-	// Functions that create a delegate with a listener. Each has a matching Bind function, which binds the listener to this delegate
-	// instead.
+	// Functions that create a delegate with a listener. The matching Bind functions change this delegate instead.
 
 	/** Binds a method of a UObject. The delegate does not keep the object alive. */
 	template <typename T, CMethod Method, typename... Bound>
@@ -257,10 +247,7 @@ public:
 	UObject* GetUObject() const { return Binding ? Binding->GetObject() : nullptr; }
 	FDelegateHandle GetHandle() const { return Binding ? Binding->Handle : FDelegateHandle(); }
 
-	/**
-	 * Calls the listener. Fatal if there is none, so callers have to check IsBound first. The listener may unbind or replace this delegate
-	 * during the call.
-	 */
+	/** Calls the listener, which may unbind or replace this delegate. Fatal if there is no listener. */
 	Result Execute(Args... args) const
 	{
 		check(IsBound());
@@ -292,10 +279,8 @@ private:
 };
 
 /**
- * Delegate with any number of listeners. The listener that was bound last is called first.
- *
- * During a call, listeners may add and remove listeners, call this delegate again, or destroy it. Listeners that are added during a call
- * are not called before the next call. Only one thread at a time may use a delegate.
+ * Delegate with any number of listeners. The last one is called first. Listeners may change, call or destroy the delegate during a call.
+ * New listeners are first called in the next call. Not thread-safe.
  */
 template <typename... Args>
 class TMulticastDelegate<void(Args...)>
@@ -333,9 +318,7 @@ public:
 		return *this;
 	}
 
-	/**
-	 * Adds the function that is bound to `delegate` as a listener. If `delegate` is unbound, adds nothing and returns an invalid handle.
-	 */
+	/** Adds the function bound to `delegate`. Returns an invalid handle if `delegate` is unbound. */
 	FDelegateHandle Add(FDelegate delegate)
 	{
 		if (!delegate.IsBound())
@@ -382,10 +365,7 @@ public:
 		return List && handle.IsValid() &&
 			   List->RemoveWhere([handle](const BindingType& binding) { return binding.Handle == handle; }) != 0;
 	}
-	/**
-	 * Removes all listeners of `owner`, and all listeners whose owner was destroyed. Returns the number of removed listeners that belonged
-	 * to `owner`.
-	 */
+	/** Removes all listeners of `owner`, and of destroyed owners. Returns how many belonged to `owner`. */
 	int32 RemoveAll(const void* owner)
 	{
 		int32 removed = 0;
@@ -430,7 +410,7 @@ public:
 		for (int32 index = listeners.Bindings.Num(); index-- > 0;)
 		{
 			BindingType* const binding = listeners.Bindings[index];
-			// Each listener gets its own copy of arguments that are passed by value, so that it cannot change them for the next listener.
+			// Copies arguments passed by value, so that no listener can change them for the next one.
 			if (binding && !binding->ExecuteIfSafe(static_cast<Args>(args)...))
 			{
 				listeners.End(index);
@@ -487,10 +467,7 @@ private:
 		}
 	};
 
-	/**
-	 * A running call of the delegate. A listener that is removed during a call is only replaced with null, so that no index changes. The
-	 * null entries are deleted when no call is running any more.
-	 */
+	/** A running call of the delegate. Removed listeners only become null until the last call ends, so that no index changes. */
 	class FCall
 	{
 	public:
@@ -528,8 +505,7 @@ private:
 		}
 		else if (List->Bindings.GetSlack() == 0)
 		{
-			// Before the array grows, removes all listeners whose owner was destroyed. Otherwise the list of a delegate that is never
-			// called would grow forever.
+			// Removes listeners of destroyed owners before the array grows. Otherwise, a delegate that is never called would grow forever.
 			RemoveAll(nullptr);
 		}
 		List->Bindings.Add(binding);

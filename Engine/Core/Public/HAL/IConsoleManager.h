@@ -25,9 +25,8 @@ enum EConsoleVariableFlags : uint32
 	ECVF_ScalabilityGroup = 0x80,
 
 	/**
-	 * Bits that store which of the setters below has set the variable last. The setters are listed from the lowest to the highest priority,
-	 * and a lower one cannot overwrite the value of a higher one. Setting a variable with ECVF_SetByMask always works, and does not change
-	 * the stored setter.
+	 * Bits that store who set the variable last, from the lowest to the highest priority. A lower priority cannot overwrite a higher one.
+	 * ECVF_SetByMask always sets the value, and keeps the stored setter.
 	 */
 	ECVF_SetByMask = 0xff000000,
 	ECVF_SetByConstructor = 0x00000000,
@@ -105,10 +104,7 @@ private:
 	FString Value;
 };
 
-/**
- * A setting that can be changed by its name: in the console, in configuration files and by code. Any thread may read it. Only the game
- * thread may set it.
- */
+/** A setting that can be changed by its name. Any thread may read it. Only the game thread may set it. */
 class IConsoleVariable : public IConsoleObject
 {
 public:
@@ -125,8 +121,7 @@ public:
 	virtual FString GetDefaultValue() const = 0;
 
 	/**
-	 * Return the object that stores the value, for code that reads the value often. Null if the variable has another type, or if it was
-	 * registered with RegisterConsoleVariableRef.
+	 * Return the object that stores the value, for fast reading. Null for other types and for variables from RegisterConsoleVariableRef.
 	 */
 	virtual TConsoleVariableData<bool>* AsVariableBool() { return nullptr; }
 	virtual TConsoleVariableData<int32>* AsVariableInt() { return nullptr; }
@@ -154,23 +149,15 @@ public:
 		}
 	}
 
-	/**
-	 * Sets the value, unless a setter with a higher priority has set it before. Immediately calls the listeners of this variable. Sinks,
-	 * which listen to all variables, are called once per frame.
-	 */
+	/** Sets the value, unless it was set with a higher priority. Calls the variable's listeners immediately, but sinks once per frame. */
 	virtual void Set(const TCHAR* value, EConsoleVariableFlags setBy = ECVF_SetByCode) = 0;
 	void Set(bool value, EConsoleVariableFlags setBy = ECVF_SetByCode) { Set(value ? TEXT("1") : TEXT("0"), setBy); }
 	ENGINE_API void Set(int32 value, EConsoleVariableFlags setBy = ECVF_SetByCode);
 	ENGINE_API void Set(float value, EConsoleVariableFlags setBy = ECVF_SetByCode);
 
-	/**
-	 * Sets the function that is called after a change, and replaces the previous one. Only for the code that registered the variable. Other
-	 * code uses OnChangedDelegate.
-	 */
+	/** Replaces the function that is called after a change. Only for the code that registered the variable. */
 	virtual void SetOnChangedCallback(const FConsoleVariableDelegate& callback) = 0;
-	/**
-	 * Returns the delegate for all code that did not register the variable itself. Its listeners are called after the value has changed.
-	 */
+	/** Called after each change. For all code that did not register the variable itself. */
 	virtual FConsoleVariableMulticastDelegate& OnChangedDelegate() = 0;
 
 	IConsoleVariable* AsVariable() final { return this; }
@@ -188,10 +175,8 @@ using FConsoleObjectVisitor = TDelegate<void(const TCHAR* name, IConsoleObject*)
 using FConsoleVariableSinkHandle = FDelegateHandle;
 
 /**
- * Registry of all console variables and commands. Names are not case-sensitive.
- *
- * Global objects register here before main runs. Any thread may register and look up objects. Only the game thread may set
- * variables, run commands and use sinks.
+ * Registry of all console variables and commands. Names are not case-sensitive. Any thread may register and look up objects. Only the game
+ * thread may set variables, run commands and use sinks.
  */
 class IConsoleManager
 {
@@ -200,8 +185,7 @@ public:
 	ENGINE_API static IConsoleManager& Get();
 
 	/**
-	 * Registers a variable whose value the manager stores. If the name is already registered, logs a warning and returns the
-	 * existing variable. Fatal if the name belongs to an object of another type.
+	 * Registers a variable whose value the manager stores. Returns the existing variable if the name is used. Fatal if it has another type.
 	 */
 	virtual IConsoleVariable* RegisterConsoleVariable(
 		const TCHAR* name, bool defaultValue, const TCHAR* help, uint32 flags = ECVF_Default) = 0;
@@ -217,10 +201,7 @@ public:
 		return RegisterConsoleVariable(name, FString(defaultValue), help, flags);
 	}
 
-	/**
-	 * Registers a variable whose value is stored in `value`. `value` must exist until the variable is unregistered. Fatal if the name is
-	 * already used.
-	 */
+	/** Registers a variable stored in `value`, which must exist until the variable is unregistered. Fatal if the name is used. */
 	virtual IConsoleVariable* RegisterConsoleVariableRef(
 		const TCHAR* name, bool& value, const TCHAR* help, uint32 flags = ECVF_Default) = 0;
 	virtual IConsoleVariable* RegisterConsoleVariableRef(
@@ -241,10 +222,7 @@ public:
 	ENGINE_API IConsoleCommand* RegisterConsoleCommand(const TCHAR* name, const TCHAR* help,
 		const FConsoleCommandWithWorldAndArgsDelegate& command, uint32 flags = ECVF_Default);
 
-	/**
-	 * Removes one registration of the object. If it was registered several times, its name can be found until all registrations are
-	 * removed. Pointers to the object stay valid.
-	 */
+	/** Removes one registration. The name can be found until all registrations are removed. Pointers to the object stay valid. */
 	virtual void UnregisterConsoleObject(IConsoleObject* object) = 0;
 
 	/** Both functions return null if the name is not registered. Callers may keep the pointer until the process ends. */
@@ -254,18 +232,13 @@ public:
 	virtual void ForEachConsoleObjectThatStartsWith(
 		const FConsoleObjectVisitor& visitor, const TCHAR* prefix = TEXT("")) const = 0;
 
-	/**
-	 * Registers a sink. This is a callback that runs once in each frame in which console variables were changed. It runs on the game
-	 * thread, and never inside Set.
-	 */
+	/** Registers a callback that runs once in each frame in which variables were changed. Runs on the game thread, never inside Set. */
 	virtual FConsoleVariableSinkHandle RegisterConsoleVariableSink_Handle(const FConsoleCommandDelegate& sink) = 0;
 	virtual void UnregisterConsoleVariableSink_Handle(FConsoleVariableSinkHandle handle) = 0;
 	/** Calls all sinks if any variable has changed since the last call. The engine calls this function once per frame. */
 	virtual void CallAllConsoleVariableSinks() = 0;
 
-	/**
-	 * Runs a command, sets a variable ("name value") or prints its value ("name"). Returns false if the first word is no registered name.
-	 */
+	/** Runs a command, sets a variable ("name value") or prints it ("name"). Returns false if the name is unknown. */
 	virtual bool ProcessUserConsoleInput(const TCHAR* input, FOutputDevice& output, UWorld* world) = 0;
 	/** Sets whether console input may change variables marked as cheats. Allowed by default. */
 	virtual void SetCheatsAllowed(bool allowed) = 0;

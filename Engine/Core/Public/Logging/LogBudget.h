@@ -17,10 +17,7 @@ private:
 	double Time = 0;
 };
 
-/**
- * Limits the log lines of the current thread while this object exists. Lines beyond the budget are not written. Fatal lines are always
- * written.
- */
+/** Limits the log lines of the current thread while this object exists. Fatal lines are always written. */
 class FScopedLogBudget
 {
 public:

@@ -30,10 +30,7 @@ private:
 	friend class FLogCategories;
 
 	const TCHAR* Name;
-	/**
-	 * Verbosity is the level that is currently in effect. While UE::Logging::ShowEverything is active, it differs from Level, which is the
-	 * level that was set.
-	 */
+	/** Level that is currently in effect. Differs from the set Level while UE::Logging::ShowEverything is active. */
 	ELogVerbosity::Type Verbosity;
 	ELogVerbosity::Type Level;
 	const ELogVerbosity::Type DefaultLevel;

@@ -37,10 +37,7 @@ private:
 	constexpr TRangeBound(ERangeBoundTypes::Type type, T value) : Type(type), Value(value) {}
 };
 
-/**
- * All values between two bounds. A default-constructed range has no limits. A range that is created from two values includes the lower
- * value and excludes the upper one.
- */
+/** All values between two bounds. No limits by default. TRange(a, b) includes a and excludes b. */
 template <typename T>
 struct TRange
 {

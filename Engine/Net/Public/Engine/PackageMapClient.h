@@ -31,17 +31,12 @@ public:
 	/** Result of WriteNames. */
 	struct FNamesUsed
 	{
-		/**
-		 * True if the message refers to objects whose names may not have arrived yet. It then has to be sent in order, after these names.
-		 */
+		/** True if the message needs names that may not have arrived yet. It must be sent in order, after them. */
 		bool bNeedsOrder = false;
 		/** Id of the written names, for ConfirmNames. 0 if no names were written. */
 		uint32 Batch = 0;
 	};
-	/**
-	 * Called after a message was written and before it is sent. Writes the names of the objects to which the message refers, unless the
-	 * other side already has them. `out` has to be sent before the message.
-	 */
+	/** Writes the names that a written message needs, unless the other side has them. Send `out` before the message. */
 	FNamesUsed WriteNames(FNetBitWriter& out);
 	/** Called when the other side has received the names that WriteNames wrote. `batch` is FNamesUsed::Batch from that call. */
 	void ConfirmNames(uint32 batch);
@@ -49,15 +44,12 @@ public:
 	void ReadNames(FNetBitReader& in);
 
 	void WriteObject(FArchive& archive, const UObject* object);
-	/**
-	 * Reads a reference. Returns null if the object does not exist on this computer yet. outGuid is always set, so that the reference can
-	 * be filled in later.
-	 */
+	/** Reads a reference. Returns null if the object does not exist here yet. outGuid is always set, to find the object later. */
 	UObject* ReadObject(FArchive& archive, FNetworkGUID& outGuid);
 	FNetGUIDCache& GetCache() const { return *Cache; }
 
 private:
-	/** Sends the name of the object with this GUID together with the next message, unless the other side already has the name. */
+	/** Sends the name of this object with the next message, unless the other side already has it. */
 	void UseName(FNetworkGUID guid) const;
 	/** Called after `numNew` GUIDs were added to Told. Checks the next 2 * numNew GUIDs in Told, and removes those of destroyed objects. */
 	void ForgetDead(int32 numNew);
@@ -70,9 +62,7 @@ private:
 	mutable TSet<FNetworkGUID> Told;
 	/** GUIDs whose names the next call of WriteNames will write. */
 	mutable TArray<FNetworkGUID> NewNames;
-	/**
-	 * True if the message that is being written has to be sent in the ordered stream, because it needs names that may not have arrived yet.
-	 */
+	/** True if the current message must be sent in the ordered stream, because it needs names that may not have arrived yet. */
 	mutable bool bNeedsOrder = false;
 	/** GUIDs whose names were sent but not confirmed, with their batch. */
 	TMap<FNetworkGUID, uint32> UnderWay;

@@ -13,11 +13,7 @@ namespace UE::Online
 	class FAccountId;
 }
 
-/**
- * Id of a player. Contains the bytes with which an online service identifies the account, or is empty.
- *
- * Ids from older versions of the game name their online service in `Type`. They are kept unchanged.
- */
+/** Id of a player: the bytes that identify the account, or empty. `Type` names the online service in ids from older versions. */
 USTRUCT()
 struct ENGINE_API FUniqueNetIdRepl
 {

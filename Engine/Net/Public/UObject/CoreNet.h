@@ -33,25 +33,16 @@ class IRepChangedPropertyTracker
 {
 };
 
-/**
- * Converts object references into a form that the other side of a connection understands, and back. Each connection has its own package
- * map.
- */
+/** Converts object references into a form for the other side of a connection, and back. Each connection has its own. */
 UCLASS(Abstract, Transient)
 class ENGINE_API UPackageMap : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/**
-	 * Writes or reads an object reference. If the object is unknown or of another class, null is read, and reading can continue with the
-	 * following data.
-	 */
+	/** Writes or reads an object reference. Reads null if the object is unknown or of another class. */
 	virtual bool SerializeObject(FArchive& archive, UClass* type, UObject*& object) { return false; }
-	/**
-	 * Returns true if data from the other side may create this FName in this process. FNames are never freed, so the number that a client
-	 * may create is limited.
-	 */
+	/** Returns true if the other side may create this FName here. The number is limited, because FNames are never freed. */
 	virtual bool MayBringName(FStringView name) { return true; }
 };
 
@@ -92,10 +83,7 @@ public:
 	UPackageMap* PackageMap;
 };
 
-/**
- * Describes which data of a struct one connection already has, so that a delta serializer can write only the changes. A state may contain
- * other states.
- */
+/** Describes which data of a struct one connection already has. A delta serializer then writes only the changes. */
 class INetDeltaBaseState
 {
 public:
@@ -109,15 +97,13 @@ class INetSerializeCB
 {
 public:
 	virtual ~INetSerializeCB() = default;
-	/** Writes or reads the struct at info.Data in the usual way: with its own serializer if it has one, otherwise member by member. */
+	/** Writes or reads the struct at info.Data with its own serializer, or member by member if it has none. */
 	virtual void NetSerializeStruct(struct FNetDeltaSerializeInfo& info) = 0;
 };
 
 /**
- * Parameter of the function `bool NetDeltaSerialize(FNetDeltaSerializeInfo&)`, which structs can define to send only their changes.
- *
- * If Writer is set, NetDeltaSerialize writes the data that the connection does not have yet, and returns true if there is any. If Reader is
- * set, NetDeltaSerialize reads such data. If neither is set, it returns false.
+ * Parameter of `bool NetDeltaSerialize(FNetDeltaSerializeInfo&)`, with which structs send only their changes. If Writer is set, the
+ * function writes the missing data, and returns true if there is any. If Reader is set, it reads such data. Otherwise, it returns false.
  */
 struct FNetDeltaSerializeInfo
 {
@@ -133,7 +119,7 @@ struct FNetDeltaSerializeInfo
 	/** Type of the struct at Data. */
 	UStruct* Struct = nullptr;
 
-	/** State that was sent last. If an update was lost, the last state that the receiver has confirmed. Null if there is none. */
+	/** State that was sent last, or the last confirmed one after a loss. Null if there is none. */
 	INetDeltaBaseState* OldState = nullptr;
 	/** NetDeltaSerialize stores the new state here. This may be the object at OldState, with changed contents. */
 	TSharedPtr<INetDeltaBaseState>* NewState = nullptr;

@@ -112,8 +112,7 @@ void FContentCatalog::ScanOnce()
 				});
 		}
 	}
-	// Sorts the files by name, because the file system returns them in any order. If two files declare the same package, the first file is
-	// used.
+	// Sorts the files by name. If two files declare the same package, the first one is used.
 	Algo::Sort(files, [](const FString& a, const FString& b) { return a.Compare(b, ESearchCase::CaseSensitive) < 0; });
 	for (const FString& file : files)
 	{

@@ -43,11 +43,7 @@ struct FContentDeclaration
 	static const TCHAR* const ReservedWords[8];
 };
 
-/**
- * All content that can be loaded, sorted by package name.
- *
- * The files in the content folders are read on first use. No content is loaded for this. Game thread only.
- */
+/** All content that can be loaded, sorted by package name. Reads the content folders on first use. Game thread only. */
 class FContentCatalog
 {
 public:
@@ -66,10 +62,7 @@ public:
 	TMulticastDelegate<void(const FContentDeclaration&)> OnAdded;
 	TMulticastDelegate<void(const FContentDeclaration&)> OnRemoved;
 
-	/**
-	 * Removes the declarations that were read from files. The files are read again on the next use. Called after a content folder was
-	 * mounted.
-	 */
+	/** Removes the declarations from files. The next use reads the files again. Called after a content folder was mounted. */
 	void Rescan();
 
 private:

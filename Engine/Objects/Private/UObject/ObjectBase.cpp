@@ -23,8 +23,7 @@ UObjectBase::~UObjectBase()
 		return;
 	}
 	const FScopeLock lock(&FObjectPlaces::GetLock());
-	// There are inner objects only if the constructor has thrown an exception, which happens in tests. Moves them to the transient package,
-	// where the next garbage collection frees them.
+	// Inner objects exist only if the constructor has thrown, as in tests. The next garbage collection frees them in the transient package.
 	for (int32 index; (index = FObjectPlaces::FirstInner(static_cast<UObject*>(this))) != INDEX_NONE;)
 	{
 		UObject* const part = FObjectTable::GetSlot(index).Object.Load(EMemoryOrder::Relaxed);

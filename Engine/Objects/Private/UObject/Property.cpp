@@ -20,8 +20,7 @@ FString FProperty::GetPathName() const
 	{
 		return GetName();
 	}
-	// Uses the same separators as the paths of objects: if the owner is directly inside a package, a colon follows its name, otherwise a
-	// dot.
+	// As in object paths, a colon follows an owner that is directly inside a package. Otherwise, a dot.
 	const UObject* const outer = Owner->GetOuter();
 	const bool isTop = !outer || !outer->GetOuter();
 	return Owner->GetPathName() + (isTop ? TEXT(":") : TEXT(".")) + GetName();

@@ -32,11 +32,11 @@ public:
 	bool ReadQuoted(FString& out);
 
 	/**
-	 * Reads a value that is not a list itself, and returns the position after it. Returns null if a closing quote is missing. A value
-	 * without quotes ends at the end of the text, and in a list also at the next comma or bracket.
+	 * Reads a single value and returns the position after it. Null if a closing quote is missing. In a list, a value without quotes ends at
+	 * a comma or bracket.
 	 */
 	static const TCHAR* ReadWord(const TCHAR* text, FString& out, uint32 portFlags);
-	/** Writes a value that is not a list itself. An element of a list is always written in quotes, with escape sequences. */
+	/** Writes a single value. Elements of a list are always written in quotes, with escape sequences. */
 	static void WriteWord(FString& out, const FString& word, uint32 portFlags);
 
 private:

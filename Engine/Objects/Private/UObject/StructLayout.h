@@ -33,10 +33,7 @@ struct FReferencePlace
 	/** Distance between two elements of the array, in bytes. */
 	int32 Stride;
 	const FProperty* Property = nullptr;
-	/**
-	 * References in the elements of a container, with offsets relative to the element. For a map, the first entry is for the keys and the
-	 * second for the values.
-	 */
+	/** References in the elements of a container, with offsets relative to the element. For maps: [0] keys, [1] values. */
 	const struct FReferenceMap* Inner[2] = {};
 };
 
@@ -48,20 +45,14 @@ struct FReferenceMap
 	void Add(const FProperty* property, uint32 base, bool strongOnly);
 };
 
-/**
- * Data about a struct or class that garbage collection, copying and other parts of the object system need.
- *
- * Computed from the properties on first use, and stored with the type. May be used on any thread.
- */
+/** Data about a type for garbage collection, copying and other parts of the object system. Computed on first use. Any thread. */
 struct FStructLayout
 {
 	static const FStructLayout& Get(const UStruct* type);
 
 	/** Strong references. Only these keep objects alive. */
 	FReferenceMap Strong;
-	/**
-	 * Offsets of the plain pointers in Strong. This list and the next two contain the same references as Strong, in a form for fast loops.
-	 */
+	/** Offsets of the plain pointers in Strong. The next two lists also repeat references of Strong, for fast loops. */
 	TArray<uint32> StrongPointers;
 	/** Offsets of the members that are arrays of pointers. */
 	TArray<uint32> StrongArrays;
@@ -69,10 +60,7 @@ struct FStructLayout
 	FReferenceMap StrongOthers;
 	/** Offsets of all cache lines that contain strong references, so that each line is loaded only once. */
 	TArray<uint32> StrongLines;
-	/**
-	 * All references, including weak references and delegates. Used when an object is copied together with its inner objects: references to
-	 * the original inner objects are changed to refer to the copies.
-	 */
+	/** All references, including weak references and delegates. Used to redirect references to inner objects when an object is copied. */
 	FReferenceMap All;
 
 	/** Describes how the values of a type are copied. */
@@ -107,10 +95,7 @@ struct FStructLayout
 		int32 FixedSize;
 	};
 	TArray<FStored> Stored;
-	/**
-	 * True if all members are written to saved games, although none of them is marked SaveGame. This is the case for the engine's own
-	 * structs.
-	 */
+	/** True if all members are saved, although none is marked SaveGame. Only for the engine's own structs. */
 	bool bSavedWhole;
 
 	/** Properties that are read from the configuration files. */

@@ -24,12 +24,7 @@ public:
 
 	FContentValue() = default;
 	explicit FContentValue(EKind kind, FString text = FString(), int32 line = 0) : Kind(kind), Line(line), Text(MoveTemp(text)) {}
-	/**
-	 * Parses a content file. The format is JSON, but comments and trailing commas are allowed.
-	 *
-	 * After an error, only the member that contains the error is left out. Parsing continues at the next line that is indented like the
-	 * members of an object that is still open.
-	 */
+	/** Parses a content file: JSON with comments and trailing commas. After an error, only the member that contains it is left out. */
 	static FContentValue Parse(const TArray<uint8>& utf8, class FContentErrors& errors);
 
 	EKind GetKind() const { return Kind; }
@@ -79,20 +74,15 @@ private:
 };
 
 /**
- * Sets a property, or one element of a fixed array, to a value from a content file. If the value is invalid, reports an error and changes
- * nothing.
- *
- * `owner` is the object that contains the property. If the value declares new objects, these are created inside `owner`.
+ * Sets a property, or one element of a fixed array. Reports an error and changes nothing if the value is invalid. New objects are created
+ * inside `owner`.
  */
 ENGINE_API bool ImportContentValue(
 	const FProperty* property, void* target, UObject* owner, const FContentValue& value, FContentErrors& errors);
 
-/** For each member of `value`, sets the property of `object` that has the same name. Members whose names are in `reserved` are skipped. */
+/** Sets the properties of `object` that have the same names as members of `value`. Skips names in `reserved`. */
 ENGINE_API void ImportContentMembers(
 	UObject* object, const FContentValue& value, FContentErrors& errors, TConstArrayView<const TCHAR*> reserved = {});
-/**
- * For each member of `value`, sets the struct member that has the same name. `target` is the address of the struct, and `owner` the object
- * that contains it.
- */
+/** Sets the members of the struct at `target` that have the same names as members of `value`. `owner` contains the struct. */
 ENGINE_API void ImportContentMembers(
 	const UScriptStruct* type, void* target, UObject* owner, const FContentValue& value, FContentErrors& errors);

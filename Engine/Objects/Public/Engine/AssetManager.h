@@ -18,7 +18,7 @@ public:
 	static UAssetManager& Get();
 	static FStreamableManager& GetStreamableManager() { return Get().StreamableManager; }
 
-	/** Finds the registry entries of all content classes and assets with this primary type, sorted by package name. Does not load them. */
+	/** Finds all content classes and assets with this primary type, sorted by package name. Does not load them. */
 	bool GetPrimaryAssetDataList(FPrimaryAssetType type, TArray<FAssetData>& out) const;
 
 private:

@@ -19,10 +19,7 @@ public:
 	UClass* GetClass() const { return ClassPrivate; }
 	UObject* GetOuter() const { return OuterPrivate; }
 	FName GetFName() const { return NamePrivate; }
-	/**
-	 * Returns a number that no other object in memory has. It never changes. After a garbage collection, a new object can get the number of
-	 * a freed one.
-	 */
+	/** Number that no other object in memory has. After a garbage collection, a new object can get the number of a freed one. */
 	uint32 GetUniqueID() const { return uint32(SlotIndex); }
 
 	EObjectFlags GetFlags() const { return EObjectFlags(ObjectFlags.Load(EMemoryOrder::Relaxed) & ~OwnFlags); }
@@ -42,10 +39,7 @@ private:
 	friend class FObjectPlaces;
 	friend bool IsValid(const UObjectBase* object);
 
-	/**
-	 * Set if the object is marked as garbage or unreachable in the object table. Stored here too, so that IsValid has to read only one
-	 * word.
-	 */
+	/** Set if the object is garbage or unreachable. Repeats the object table, so that IsValid reads only one word. */
 	static constexpr uint32 DeadFlag = 1u << 31;
 	/** The last garbage collection has reached the object if this flag has the same value as in FObjectPlaces::Reached. */
 	static constexpr uint32 ReachedFlag = 1u << 30;
@@ -58,9 +52,7 @@ private:
 	UObject* OuterPrivate;
 };
 
-/**
- * Returns false for null, for objects marked as garbage, and for objects that a garbage collection has found to be unreachable. Any thread.
- */
+/** Returns false for null, garbage and unreachable objects. Any thread. */
 inline bool IsValid(const UObjectBase* object)
 {
 	return object && !(object->ObjectFlags.Load(EMemoryOrder::Relaxed) & UObjectBase::DeadFlag);

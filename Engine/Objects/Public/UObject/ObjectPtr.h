@@ -21,9 +21,8 @@ private:
 };
 
 /**
- * Pointer for reflected members. Protects its object from garbage collection. Becomes null if the object is destroyed explicitly.
- *
- * As fast as a plain pointer, to which it converts automatically. T may be incomplete in code that only stores the pointer.
+ * Pointer for reflected members. Protects its object from garbage collection. Becomes null if the object is destroyed explicitly. As fast
+ * as a plain pointer. T may be incomplete where the pointer is only stored.
  */
 template <typename T>
 struct TObjectPtr
@@ -51,9 +50,8 @@ private:
 };
 
 /**
- * Reads or writes a reference. Returns null if the object that was read is not of class `type`.
- *
- * Some archives do not support references. Reading from them returns null if `startsNull` is true, and otherwise `object`.
+ * Reads or writes a reference. Reads null if the object is not of class `type`. If the archive does not support references, reads null if
+ * `startsNull` is true, otherwise `object`.
  */
 ENGINE_API UObject* SerializeObjectReference(FArchive& archive, UObject* object, const UClass* type, bool startsNull);
 

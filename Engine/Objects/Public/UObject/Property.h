@@ -105,10 +105,8 @@ public: \
 // clang-format on
 
 /**
- * Describes a member of a type, an element of a container, or a parameter of a function.
- *
- * Created once together with its type. Does not change afterwards. Functions whose names end in Value or Item work on a single element. A
- * fixed array `T m[N]` is one property with an ArrayDim of N, and the caller has to iterate over its elements.
+ * Describes a member of a type, an element of a container, or a parameter of a function. Constant once created. Functions that end in Value
+ * or Item handle a single element. For a fixed array `T m[N]`, ArrayDim is N, and the caller iterates over the elements.
  */
 class ENGINE_API FProperty
 {
@@ -149,9 +147,7 @@ public:
 	/** Returns the type as it is written in C++. */
 	virtual FString GetCPPType() const = 0;
 
-	/**
-	 * Returns the class, struct or function that declares this property. The elements of a container have the same owner as the container.
-	 */
+	/** Returns the class, struct or function that declares this property. Elements have the same owner as their container. */
 	UStruct* GetOwnerStruct() const { return Owner; }
 	/** Returns the class that contains this property. Null for members of structs. */
 	UClass* GetOwnerClass() const;
@@ -164,10 +160,7 @@ public:
 	int32 GetMinAlignment() const { return Alignment; }
 	int32 GetOffset_ForInternal() const { return Offset; }
 
-	/**
-	 * Returns the address of the property's value inside an object, struct or parameter block. For a C array, this is the element at
-	 * `arrayIndex`.
-	 */
+	/** Returns the value's address inside an object, struct or parameter block. `arrayIndex` selects the element of a C array. */
 	template <typename T = void>
 	T* ContainerPtrToValuePtr(void* container, int32 arrayIndex = 0) const
 	{
@@ -197,13 +190,10 @@ public:
 	void DestroyValue_InContainer(void* container) const;
 	void CopyCompleteValue(void* target, const void* source) const;
 	void CopyCompleteValue_InContainer(void* target, const void* source) const;
-	/** Returns true if the values in two containers are equal. If a container is null, its value counts as zero, empty or null. */
+	/** Returns true if the values in two containers are equal. A null container counts as zero, empty or null. */
 	bool Identical_InContainer(const void* a, const void* b, int32 arrayIndex = 0, uint32 portFlags = 0) const;
 
-	/**
-	 * Reads or writes only the value, without its name and type. If `defaults` is null, structs write all members, otherwise only the
-	 * members that differ.
-	 */
+	/** Reads or writes only the value. If `defaults` is set, structs write only members that differ from it. */
 	virtual void SerializeItem(FArchive& ar, void* value, const void* defaults = nullptr) const = 0;
 	/** Serializes the value in its network format. Returns false if a struct reports that this failed. */
 	virtual bool NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) const;
@@ -211,10 +201,7 @@ public:
 	/** Appends the value as text. If `defaults` is given, structs leave out the members whose values are the same in `defaults`. */
 	virtual void ExportTextItem(
 		FString& out, const void* value, const void* defaults, UObject* owner, uint32 portFlags) const = 0;
-	/**
-	 * Parses a text that was written by ExportTextItem. Returns the position after the value. After an error, returns null and does not
-	 * change the value.
-	 */
+	/** Parses a text from ExportTextItem and returns the position after it. After an error, returns null and keeps the value. */
 	const TCHAR* ImportText(
 		const TCHAR* text, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors = nullptr) const;
 
@@ -253,7 +240,7 @@ T* CastFieldChecked(FProperty* property)
 	return result;
 }
 
-/** Property for an integer or floating-point number of any size. A byte can also contain the value of an unscoped enum. */
+/** Property for a number of any size. A byte can also contain the value of an unscoped enum. */
 class ENGINE_API FNumericProperty : public FProperty
 {
 public:
@@ -354,7 +341,7 @@ protected:
 		const TCHAR* text, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors) const override;
 };
 
-/** Property for a bool, or for a bit field of one bit. Setting this bit does not change the other bits of the same byte. */
+/** Property for a bool or a one-bit field. Does not change the other bits of the byte. */
 class ENGINE_API FBoolProperty final : public FProperty
 {
 	DECLARE_PROPERTY_KIND(FBoolProperty, FProperty, "BoolProperty", EPropertyKinds::Bool)
@@ -608,10 +595,8 @@ class ENGINE_API FSetProperty final : public FProperty
 };
 
 /**
- * Access to a TMap with any key and value types, through its property.
- *
- * The indices of entries are at least 0 and less than GetMaxIndex(), in the order of iteration. The index of a removed entry stays unused,
- * so not every index is valid. Keys can be changed directly if Rehash is called afterwards.
+ * Access to a TMap of any type, through its property. Valid indices are below GetMaxIndex(). Indices of removed entries stay unused. Call
+ * Rehash after changing keys directly.
  */
 class ENGINE_API FScriptMapHelper
 {
@@ -684,8 +669,8 @@ class ENGINE_API FMulticastDelegateProperty final : public FProperty
 #undef DECLARE_PROPERTY_KIND
 
 /**
- * Iterates over the properties or functions of a type. Begins with the most derived type, followed by its parents. Within each type, the
- * order is the order of declaration. The properties of a function are its parameters, followed by the result.
+ * Iterates over the properties or functions of a type, then over those of its parents. Keeps the order of declaration. The result of a
+ * function comes after its parameters.
  */
 template <typename T>
 class TFieldIterator
@@ -741,10 +726,7 @@ private:
 		}
 	}
 
-	/**
-	 * Moves to the next field of type T, unless the current field has this type. After the last field of a struct or class, continues with
-	 * its parent.
-	 */
+	/** Moves to the next field of type T, unless the current one has this type. Continues with the parent type. */
 	void Settle()
 	{
 		while (Struct && !(Current && IsWanted(Current)))
@@ -764,7 +746,7 @@ private:
 	bool bIncludeSuper;
 };
 
-/** Finds a property of a type or its parents by its name. Returns null if there is none, or if it is not of class T. */
+/** Finds a property of a type or its parents. Null if there is none, or if it is not a T. */
 template <typename T>
 T* FindFProperty(const UStruct* owner, FName name)
 {

@@ -38,10 +38,7 @@ public:
 
 	TScriptInterface() = default;
 	TScriptInterface(TYPE_OF_NULLPTR) {}
-	/**
-	 * Creates a reference from a pointer to the native interface class. The object is found through `_getUObject`, which every such class
-	 * has.
-	 */
+	/** Creates a reference from a pointer to the native interface. `_getUObject` returns the object. */
 	TScriptInterface(I* native) : FScriptInterface(native ? native->_getUObject() : nullptr, native) {}
 	template <typename T>
 	requires std::is_base_of_v<UObject, T> TScriptInterface(T* object)

@@ -12,7 +12,7 @@
 class ENGINE_API FHeightField
 {
 public:
-	/** `heights` contains one row after the other. Each row is parallel to X. There have to be at least two columns and two rows. */
+	/** `heights` contains one row after the other, each parallel to X. At least two columns and two rows. */
 	FHeightField(int32 columns, int32 rows, TArray<float> heights);
 
 	int32 GetColumns() const { return Columns; }

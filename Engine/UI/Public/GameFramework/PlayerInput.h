@@ -35,9 +35,8 @@ struct FKeyState
 {
 	int32 NumPresses() const { return EventCounts[IE_Pressed] + EventCounts[IE_DoubleClick]; }
 
-	// A key can be pressed several times within a frame. So that actions notice each press, the frame is divided into moments. Two presses
-	// give three moments: held, released, held. The key is always held in the last moment. If it was released after that, the release
-	// counts for the next frame.
+	// Divides a frame into moments, so that actions notice each press of a key. Two presses give: held, released, held. The last moment is
+	// always held. A later release counts for the next frame.
 
 	int32 NumMoments() const { return NumPresses() == 0 ? 1 : 2 * NumPresses() - (bHeldPrevious ? 0 : 1); }
 	bool IsHeldAt(int32 moment) const
@@ -106,11 +105,7 @@ struct FInputAxisConfigEntry
 	FInputAxisProperties AxisProperties;
 };
 
-/**
- * Stores the key states of a local player, and calls the functions that are bound to keys.
- *
- * Events are collected until the controller processes the input of a frame.
- */
+/** Stores a local player's key states. Collects events until the controller processes input, then calls the bound functions. */
 UCLASS(Within = PlayerController, Config = Input, Transient)
 class ENGINE_API UPlayerInput : public UObject
 {
@@ -124,15 +119,9 @@ public:
 
 	/** Adds an event. Returns true if an action is bound to the key. */
 	virtual bool InputKey(const FInputKeyParams& params);
-	/**
-	 * Updates the key states with the collected events, then calls the bound functions. The functions of the component at the top of the
-	 * input stack come first.
-	 */
+	/** Applies the collected events, then calls the bound functions. The top of the input stack comes first. */
 	virtual void ProcessInputStack(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused);
-	/**
-	 * Releases all held keys and sticks, and calls the functions that are bound to their release. If a bound function calls
-	 * FlushPressedKeys, the keys are released only after all bound functions were called.
-	 */
+	/** Releases all held keys and sticks. If a bound function calls this, the keys are released after all bound functions were called. */
 	virtual void FlushPressedKeys();
 
 	bool IsPressed(const FKey& key) const;
@@ -165,10 +154,7 @@ protected:
 	virtual void EvaluateKeyMapState(const float deltaTime, const bool gamePaused);
 	virtual void EvaluateInputDelegates(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused);
 
-	/**
-	 * A function that is bound to a key and has to be called. All calls of a frame are collected before the first function is called,
-	 * because functions may change the bindings, the keys and the input stack.
-	 */
+	/** A pending call of a bound function. Calls are collected first, because functions may change bindings, keys and the input stack. */
 	struct FKeyCall
 	{
 		TDelegate<void(FKey)> Handler;

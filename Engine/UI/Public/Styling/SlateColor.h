@@ -24,10 +24,7 @@ struct ENGINE_API FSlateColor
 	FSlateColor(EStyleColor entry) : TableEntry(entry), bFollowsTable(true) {}
 
 	FLinearColor GetSpecifiedColor() const;
-	/**
-	 * If this color is an entry of the color table, stores the current color of the entry instead. Later changes of the table then have no
-	 * effect on this color.
-	 */
+	/** Replaces a reference to the color table with the current color. Later changes of the table have no effect. */
 	void Unlink();
 	bool operator==(const FSlateColor& other) const;
 

@@ -30,8 +30,7 @@ ALevelSequenceActor* ULevelSequencePlayer::GetSequenceActor() const
 	return GetTypedOuter<ALevelSequenceActor>();
 }
 
-// Play, Pause, Stop and SetPlaybackPosition increment Turn. If a function that the cutscene calls uses one of them, MoveTo detects the
-// changed number and ends the current update.
+// Play, Pause, Stop and SetPlaybackPosition increment Turn. MoveTo then ends its update if the cutscene has called one of them.
 
 void ULevelSequencePlayer::Play()
 {

@@ -17,8 +17,7 @@ FInstanceColumns::FInstanceColumns(const TArray<FTransform>& instances) : FirstC
 	{
 		const FVector extent = area.Max - area.Min;
 		const double numColumns = FMath::Max(FirstCount / PerColumn, 1.);
-		// Size of square columns that fill the area. In a narrow row of instances, such squares would be too small and too many, so Size is
-		// at least the length of the row divided by numColumns.
+		// Size of square columns that fill the area. The second value limits their number in a narrow row of instances.
 		Size = FMath::Max3(FMath::Sqrt(extent.X * extent.Y / numColumns), FMath::Max(extent.X, extent.Y) / numColumns, 1.);
 		Min = area.Min;
 		CountX = int32(extent.X / Size) + 1;

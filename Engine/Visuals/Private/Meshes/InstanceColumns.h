@@ -27,10 +27,7 @@ public:
 	/** Largest scale of all instances that were ever in the grid. */
 	double GetLargestScale() const { return LargestScale; }
 
-	/**
-	 * Calls the function with the index of each instance within the distance `reach`, in any order. May also include instances that are
-	 * farther away.
-	 */
+	/** Calls the function for each instance within `reach`, in any order. May include instances that are farther away. */
 	template <typename Function>
 	void ForEachNear(const FVector& center, double reach, Function&& function) const
 	{

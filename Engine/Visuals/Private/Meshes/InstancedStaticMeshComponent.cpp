@@ -23,8 +23,7 @@ TArray<int32> UInstancedStaticMeshComponent::AddInstances(
 	TArray<int32> indices;
 	if (transforms.Num() > InstanceTransforms.Num())
 	{
-		// Reserves memory only for large additions. When single instances are added, the array grows by itself and keeps some spare memory.
-		// Reserving the exact size would allocate memory again for each of them.
+		// Only for large additions. Reserving the exact size for single instances would allocate memory each time.
 		PreAllocateInstancesMemory(transforms.Num());
 	}
 	for (const FTransform& transform : transforms)
@@ -158,8 +157,7 @@ bool UInstancedStaticMeshComponent::UpdateInstances(const TArray<int32>& ids, co
 	}
 	if (adding && GetSceneProxy())
 	{
-		// Creates the scene proxy again immediately. The caller may write the new transforms to the proxy as soon as this function has
-		// returned.
+		// Creates the scene proxy immediately, because the caller may write transforms to it next.
 		RecreateRenderState_Concurrent();
 	}
 	return updated;
@@ -182,8 +180,7 @@ TArray<int32> UInstancedStaticMeshComponent::GetInstancesOverlappingSphere(
 	return indices;
 }
 
-// When an instance is added or moved, the bounds are enlarged immediately. They are only reduced when the component is moved or its bounds
-// are requested.
+// Bounds grow immediately. They shrink only when the component moves or its bounds are requested.
 
 void UInstancedStaticMeshComponent::GrowBounds(int32 index)
 {

@@ -40,8 +40,8 @@ public:
 	}
 
 	/**
-	 * Returns when the player's camera was last within `distance` of `place`, or `otherwise` if it never was. A distance of 0 means no
-	 * limit. Ignores the first `afterNumber` recorded camera locations.
+	 * Returns when the camera was last within `distance` of `place`, or `otherwise` if never. 0 means no limit. Ignores the first
+	 * `afterNumber` locations.
 	 */
 	float FindLast(uint32 afterNumber, const FVector& place, double distance, float otherwise) const
 	{
@@ -57,15 +57,12 @@ public:
 	}
 
 private:
-	/** Distance that the player has to move before a new entry is added to Views, in cm. Until then, the latest entry is updated. */
+	/** Distance in cm that the player moves before Views gets a new entry. Until then, the latest one is updated. */
 	static constexpr double Step = 1000;
-	/** Maximum number of entries in Views. At 150 km/h, they cover the last minute, because there is one entry for every 10 m. */
+	/** Maximum number of entries in Views. They cover the last minute at 150 km/h. */
 	static constexpr uint32 MaxViews = 256;
 
-	/**
-	 * One recorded camera location. Other threads may read it while the game thread changes it. Because of release and acquire order, they
-	 * then also see the new Version, and read again.
-	 */
+	/** One recorded camera location. A thread that reads it during a change also sees the new Version, and reads again. */
 	struct FView
 	{
 		TAtomic<double> Location[3];

@@ -55,8 +55,7 @@ public:
 	/** Calls the function with each modifier. Stops when the function returns false. */
 	virtual void ForEachCameraModifier(TFunctionRef<bool(UCameraModifier*)> function);
 	/**
-	 * Rotates the view by `deltaRotation`, which is the player's input. Modifiers can change or limit the rotation, and the pitch stays
-	 * between ViewPitchMin and ViewPitchMax.
+	 * Rotates the view by the player's input, `deltaRotation`. Modifiers can change it. Pitch stays between ViewPitchMin and ViewPitchMax.
 	 */
 	virtual void ProcessViewRotation(float deltaTime, FRotator& viewRotation, FRotator& deltaRotation);
 
@@ -66,15 +65,12 @@ public:
 
 	// View that the client of a remote player sends to the server
 
-	/**
-	 * Called on the server with the view that the player's client has sent. The server uses this view until it receives another one or the
-	 * view target changes.
-	 */
+	/** Server: sets the view that the client has sent. It is used until the next one, or until the view target changes. */
 	void SetClientView(const FVector& location, const FRotator& rotation);
 	/** True if the player's client sends each change of its view to the server. */
 	UPROPERTY()
 	uint8 bUseClientSideCameraUpdates : 1 = true;
-	/** True if the player's client has to send its view to the server in the next frame, even if the view has not changed. */
+	/** True if the client has to send its view in the next frame, even an unchanged one. */
 	uint8 bShouldSendClientSideCameraUpdate : 1 = false;
 
 	UPROPERTY(Transient)

@@ -13,10 +13,8 @@ struct FInstancedStaticMeshInstanceData
 };
 
 /**
- * Shows a mesh at many locations. Each of them is an instance with its own index.
- *
- * A new instance is added at the end of the list. When an instance is removed, the last instance moves to its index. Each instance has its
- * own physics body, which is created, moved and removed together with the instance.
+ * Shows a mesh at many locations. Each instance has an index and its own physics body. New instances are added at the end. When an instance
+ * is removed, the last one moves to its index.
  */
 UCLASS()
 class ENGINE_API UInstancedStaticMeshComponent : public UStaticMeshComponent
@@ -33,10 +31,7 @@ public:
 	virtual TArray<int32> AddInstances(const TArray<FTransform>& transforms, bool returnIndices, bool worldSpace = false);
 	/** Removes an instance, and moves the last instance to its index. Returns false if there is no instance with this index. */
 	virtual bool RemoveInstance(int32 index);
-	/**
-	 * Removes several instances. The indices can be in any order, and all of them refer to the list before this call. The instances are
-	 * removed one by one, beginning with the highest index. Returns false if an index is invalid.
-	 */
+	/** Removes several instances. All indices refer to the list before this call, in any order. Returns false if one is invalid. */
 	virtual bool RemoveInstances(const TArray<int32>& indices);
 	virtual void ClearInstances();
 	void PreAllocateInstancesMemory(int32 count);
@@ -50,15 +45,11 @@ public:
 	bool GetInstanceTransform(int32 index, FTransform& outTransform, bool worldSpace = false) const;
 	virtual bool UpdateInstanceTransform(int32 index, const FTransform& transform, bool worldSpace = false,
 		bool markRenderStateDirty = false, bool teleport = false);
-	/**
-	 * Sets the transforms of the instances whose indices are in `ids`. If the component has no instances yet, adds one new instance for
-	 * each transform.
-	 */
+	/** Sets the transforms of the instances in `ids`. If the component is empty, adds an instance for each transform. */
 	bool UpdateInstances(const TArray<int32>& ids, const TArray<FTransform>& transforms,
 		const TArray<FTransform>& previousTransforms, int32 numCustomFloatsPerInstance, const TArray<float>& customFloatData);
 	/**
-	 * Returns the indices of all instances whose location is inside the sphere, in ascending order. May be called on any thread, as long as
-	 * no other thread changes the instances.
+	 * Returns the indices of all instances inside the sphere, in ascending order. Any thread, while no other thread changes the instances.
 	 */
 	virtual TArray<int32> GetInstancesOverlappingSphere(
 		const FVector& center, float radius, bool sphereInWorldSpace = true) const;
@@ -71,16 +62,13 @@ public:
 	// Custom values for the material. All instances have the same number of values.
 
 	void SetNumCustomDataFloats(int32 count);
-	/**
-	 * Sets the custom values of an instance. Values beyond NumCustomDataFloats are ignored. Returns false if there is no instance with this
-	 * index.
-	 */
+	/** Ignores values beyond NumCustomDataFloats. Returns false if there is no instance with this index. */
 	virtual bool SetCustomData(int32 index, TArrayView<const float> values, bool markRenderStateDirty = false);
 	virtual bool SetCustomDataValue(int32 index, int32 slot, float value, bool markRenderStateDirty = false);
 
 	/**
-	 * Number of custom values per instance. If code changes this member directly, PerInstanceSMCustomData is not resized until the next
-	 * change of an instance or a value. New values are 0.
+	 * Number of custom values per instance. After a direct change, PerInstanceSMCustomData is resized at the next change of an instance or
+	 * value.
 	 */
 	UPROPERTY()
 	int32 NumCustomDataFloats = 0;
@@ -89,10 +77,7 @@ public:
 	TArray<float> PerInstanceSMCustomData;
 
 	void SetCullDistances(int32 start, int32 end);
-	/**
-	 * Fills PerInstanceRenderData with the instances that a worker thread has built in `data`. Empties it if `data` is null. The other
-	 * parameters have no effect.
-	 */
+	/** Fills PerInstanceRenderData with instances from a worker thread. Empties it if `data` is null. Other parameters have no effect. */
 	void InitPerInstanceRenderData(
 		bool initializeFromCurrentData, FStaticMeshInstanceData* data = nullptr, bool requireCPUAccess = false);
 	/** Instances that a worker thread has built. Null if there are none. */
@@ -124,10 +109,7 @@ protected:
 	 */
 	virtual bool ShouldInstanceCollide(int32 index) const { return true; }
 	void UpdateInstanceCollision(int32 index);
-	/**
-	 * Tells all objects that overlap an instance that the overlap has ended. Used, for example, before the instance gets another owner. The
-	 * next update reports the overlaps again.
-	 */
+	/** Ends all overlaps of an instance, for example before it gets another owner. The next update reports them again. */
 	void EndInstanceOverlaps(int32 index) { TellInstanceOverlaps(index, {}); }
 	/** Searches for objects that overlap an instance. Notifies them if an overlap has begun or ended. */
 	void UpdateInstanceOverlaps(int32 index);
@@ -142,10 +124,7 @@ protected:
 	virtual void OnInstanceLeaves(int32 index, bool isRemoved) {}
 	virtual void OnInstancesCleared() {}
 
-	/**
-	 * Number of instances that a worker thread has prepared for drawing. INDEX_NONE if there are none. Then the component draws its own
-	 * instances.
-	 */
+	/** Number of instances that a worker thread has prepared for drawing. INDEX_NONE: the component draws its own instances. */
 	int32 NumBuiltRenderInstances = INDEX_NONE;
 
 private:
@@ -153,8 +132,8 @@ private:
 	void AddInstanceBody(int32 index);
 	void MoveInstanceBody(int32 index);
 	/**
-	 * Removes the physics body of an instance, and notifies all objects that overlapped the instance. The notified objects may remove
-	 * instances, too. So this function updates `index`, and returns false if the instance does not exist any more.
+	 * Removes an instance's body and ends its overlaps. Notified objects may remove instances. So this updates `index`, and returns false
+	 * if the instance is gone.
 	 */
 	bool RemoveInstanceBody(int32& index);
 	void RemoveAllInstanceBodies();

@@ -56,10 +56,7 @@ public:
 	/** Additional space between two characters, in texels. */
 	UPROPERTY()
 	int32 Kerning = 0;
-	/**
-	 * Maps each character code to an index in Characters. A code that is missing here is displayed as character 0. If the map is empty, the
-	 * codes themselves are the indices.
-	 */
+	/** Maps character codes to indices in Characters. Missing codes show character 0. If empty, the codes are the indices. */
 	UPROPERTY()
 	TMap<uint16, uint16> CharRemap;
 };

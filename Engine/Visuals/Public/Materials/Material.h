@@ -12,10 +12,7 @@ class ENGINE_API UMaterial : public UMaterialInterface
 
 public:
 	UMaterial* GetMaterial() override { return this; }
-	/**
-	 * Returns the material that is used where no material is set, depending on the domain. The material is created on first use. Must be
-	 * called on the game thread.
-	 */
+	/** Returns the material for slots without one. Created on first use. Game thread only. */
 	static UMaterial* GetDefaultMaterial(EMaterialDomain domain);
 
 	UPROPERTY()

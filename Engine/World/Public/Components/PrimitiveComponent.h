@@ -35,9 +35,7 @@ struct ENGINE_API FOverlapInfo
 		return OverlapInfo.Component == other.OverlapInfo.Component && OverlapInfo.Item == other.OverlapInfo.Item;
 	}
 
-	/**
-	 * True if the overlap began in a sweep. OverlapInfo then contains the whole hit result, and otherwise only the component and its body.
-	 */
+	/** True if the overlap began in a sweep. Otherwise, OverlapInfo contains only the component and its body. */
 	bool bFromSweep = false;
 	FHitResult OverlapInfo;
 };
@@ -97,11 +95,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_FourParams(FComponentEndOverlapSignature, UPr
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_FiveParams(FComponentHitSignature, UPrimitiveComponent*, HitComponent, AActor*, OtherActor,
 	UPrimitiveComponent*, OtherComp, FVector, NormalImpulse, const FHitResult&, Hit);
 
-/**
- * A component with a shape, which can collide and be drawn.
- *
- * Collision and bodies are implemented in Engine/Physics, drawing in Engine/Visuals. Both store their data in this class.
- */
+/** A component with a shape, which can collide and be drawn. Engine/Physics implements collision, Engine/Visuals drawing. */
 UCLASS(Abstract)
 class ENGINE_API UPrimitiveComponent : public USceneComponent
 {
@@ -132,7 +126,7 @@ public:
 	virtual TSharedPtr<const FCollisionGeometry> GetCollisionGeometry() const;
 	virtual FCollisionShape GetCollisionShape(float inflation = 0.f) const;
 	virtual void GetSimpleCollisionCylinder(float& outRadius, float& outHalfHeight) const;
-	/** Returns false if the component has no body. The distance is 0 if the point is inside the body or on its surface. */
+	/** Returns false if the component has no body. The distance is 0 for points inside the body. */
 	virtual bool GetSquaredDistanceToCollision(const FVector& point, float& outSquaredDistance, FVector& outClosestPoint) const;
 	/** Returns the distance to the body, or a negative value if the component has no body. */
 	float GetClosestPointOnCollision(const FVector& point, FVector& outPoint, FName bone = NAME_None) const;
@@ -193,9 +187,7 @@ public:
 	void PutRigidBodyToSleep(FName bone = NAME_None);
 	/** Returns false if the component has no body. */
 	bool GetRigidBodyState(FRigidBodyState& outState, FName bone = NAME_None);
-	/**
-	 * Moves the body to a state that was received from the server, in the next physics step. Ignores unknown bones and non-finite values.
-	 */
+	/** Moves the body to a state from the server in the next physics step. Ignores unknown bones and non-finite values. */
 	void SetRigidBodyReplicatedTarget(FRigidBodyState& state, FName bone = NAME_None);
 
 	virtual bool CanCharacterStepUp(APawn* pawn) const;
@@ -205,7 +197,7 @@ public:
 	virtual UMaterialInterface* GetMaterial(int32 slot) const { return nullptr; }
 	virtual void SetMaterial(int32 slot, UMaterialInterface* material) {}
 	virtual void SetMaterialByName(FName slot, UMaterialInterface* material) {}
-	/** Creates a dynamic instance of `source`, or of the slot's material if `source` is null, and puts the instance into the slot. */
+	/** Puts a dynamic instance of `source` into the slot. If `source` is null, uses the slot's material. */
 	UMaterialInstanceDynamic* CreateDynamicMaterialInstance(
 		int32 slot, UMaterialInterface* source = nullptr, FName name = NAME_None);
 
@@ -220,28 +212,22 @@ public:
 
 	// Render times, in seconds of world time. Negative if the component was never drawn. Can be read on any thread.
 
-	/**
-	 * Returns the time at which a player last saw the component (see SceneInterface.h), or the time from SetLastRenderTime if that is
-	 * later.
-	 */
+	/** Returns when a player last saw the component (see SceneInterface.h), or the time from SetLastRenderTime if later. */
 	virtual float GetLastRenderTime() const;
 	/** For tests and tools: pretends that the component was drawn at `time`. */
 	void SetLastRenderTime(float time) { LastRenderTime.Store(time, EMemoryOrder::Relaxed); }
 	bool WasRecentlyRendered(float tolerance = 0.2f) const;
 	/**
-	 * Returns true if the scene has to call ReportVisibility while the component is drawn. The scene ignores components that return false
-	 * when they are registered, unless the default object of their class returns true.
+	 * Returns true if ReportVisibility has to be called while the component is drawn. Must be true at registration, or for the class's
+	 * default object.
 	 */
 	virtual bool ShouldReportVisibility() const { return false; }
 	virtual void ReportVisibility() {}
-	/** Returns true if the component is registered and not hidden, even if it is outside the player's view. Can be called on any thread. */
+	/** Returns true if the component is registered and not hidden, even outside the player's view. Any thread. */
 	bool IsVisible() const override;
-	/** Creates the object that holds the data for drawing. Worker threads may write to it. Returns null if the component draws nothing. */
+	/** Creates the data for drawing. Worker threads may write to it. Null if the component draws nothing. */
 	virtual FPrimitiveSceneProxy* CreateSceneProxy() { return nullptr; }
-	/**
-	 * Returns null if the component has no render state. Can be called on any thread. The proxy stays valid as long as the caller holds an
-	 * FGCScopeGuard.
-	 */
+	/** Null without a render state. Any thread. The proxy stays valid while the caller holds an FGCScopeGuard. */
 	FPrimitiveSceneProxy* GetSceneProxy() const { return SceneProxy.Load(EMemoryOrder::Acquire); }
 
 	// Drawing settings. They are only stored, because the headless engine draws nothing.
@@ -347,8 +333,8 @@ protected:
 	// Overlaps (ComponentOverlaps.cpp in Engine/Physics)
 
 	/**
-	 * Begin or end an overlap with one body of another component. Both components store the change and notify their listeners. If this
-	 * component has several bodies, call the function of the other component instead.
+	 * Begin or end an overlap with one body of `other`. Both components notify their listeners. If this component has several bodies, call
+	 * the other component instead.
 	 */
 	void BeginOverlap(const FOverlapInfo& overlap, bool doNotifies);
 	void EndOverlap(UPrimitiveComponent* other, int32 bodyIndex, bool doNotifies);
@@ -365,9 +351,7 @@ private:
 
 	using FOverlapKeys = TArray<FOverlapKey, TInlineAllocator<16>>;
 	void FindOverlapChanges(FOverlapKeys& outBegun, FOverlapKeys& outEnded) const;
-	/**
-	 * Notifies the listeners of this component that an overlap has begun, unless they were already notified or the overlap has ended again.
-	 */
+	/** Notifies this component's listeners that an overlap has begun, unless they were notified already or it has ended. */
 	void TellBeginOverlap(UPrimitiveComponent* other, int32 bodyIndex, bool doNotifies);
 	void OnCollisionSettingsChanged();
 	/** Notifies both components that one of them was stopped by the other. */

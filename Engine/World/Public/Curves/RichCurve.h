@@ -43,8 +43,8 @@ struct FKeyHandle
 };
 
 /**
- * A value that changes over time. It is defined by keys, which are sorted by time. Between two keys, the value changes linearly by default.
- * Before the first key and after the last key, it is constant.
+ * A value that changes over time, defined by keys sorted by time. Linear between keys by default. Constant before the first and after the
+ * last.
  */
 USTRUCT()
 struct ENGINE_API FRichCurve

@@ -18,13 +18,10 @@ struct ENGINE_API FPlacedActor
 	/** All values that the map sets for the actor. */
 	const FContentValue& Values;
 
-	/** Returns the text that the map sets for a member of the actor. Empty if the map does not set the member. */
+	/** Returns the text that the map sets for a member. Empty if there is none. */
 	FString GetMemberText(const TCHAR* member) const;
 };
 
-/**
- * Visits all actors of a class and its subclasses that are placed in the world's maps. Includes actors in streamed parts of the world that
- * are not loaded. Must be called on the game thread.
- */
+/** Visits all placed actors of a class and its subclasses, even in parts of the world that are not loaded. Game thread only. */
 ENGINE_API void ForEachPlacedActor(
 	const UWorld& world, const UClass& actorClass, TFunctionRef<void(const FPlacedActor& actor)> visit);

@@ -20,9 +20,8 @@ struct FInputKeyParams;
 struct FInputModeDataBase;
 
 /**
- * Controls a pawn for a player. Exists only on the server and on that player's own computer.
- *
- * Only local controllers have input, a HUD and a viewport. Functions that begin with "Client" run on the player's own computer.
+ * Controls a pawn for a player. Exists only on the server and on the player's computer. Only local controllers have input, a HUD and a
+ * viewport. "Client" functions run on the player's computer.
  */
 UCLASS(Config = Game, Blueprintable, NotPlaceable)
 class ENGINE_API APlayerController : public AController, public IWorldPartitionStreamingSourceProvider
@@ -69,10 +68,7 @@ public:
 
 	// ---- View (PlayerControllerView.cpp) ----
 
-	/**
-	 * Returns the view of the camera manager, or the view from the eyes of the view target if there is no camera manager. Also works on the
-	 * server for remote players.
-	 */
+	/** Returns the camera manager's view, or the view target's eyes without one. Also works on the server for remote players. */
 	void GetPlayerViewPoint(FVector& outLocation, FRotator& outRotation) const override;
 	AActor* GetViewTarget() const override;
 	virtual void SetViewTarget(AActor* viewTarget, FViewTargetTransitionParams transition = FViewTargetTransitionParams());
@@ -141,15 +137,9 @@ public:
 	TSubclassOf<UCheatManager> CheatClass;
 	UPROPERTY(Transient)
 	TObjectPtr<UCheatManager> CheatManager;
-	/**
-	 * Creates the cheat manager if the game mode allows cheats or `force` is true. Does nothing if the controller already has a cheat
-	 * manager.
-	 */
+	/** Creates the cheat manager if the game mode allows cheats or `force` is true. Keeps an existing one. */
 	virtual void AddCheats(bool force = false);
-	/**
-	 * Runs a console command for this player, and returns its output. The command runs on the computer that calls this function. This may
-	 * be the server, even if the player is on another computer.
-	 */
+	/** Runs a console command and returns its output. Runs on the calling computer, which may be the server. */
 	virtual FString ConsoleCommand(const FString& command, bool writeToLog = true);
 
 	/** Shows a text to the player. */
@@ -161,13 +151,10 @@ public:
 
 	// ---- Connection and travel (PlayerControllerNetwork.cpp in Engine/Net) ----
 
-	/**
-	 * On the server, returns the connection to the player's client. On a client, returns the connection to the server. Null for the host's
-	 * own player.
-	 */
+	/** Server: connection to the player's client. Client: connection to the server. Null for the host's own player. */
 	UNetConnection* GetNetConnection() const override;
 	virtual void OnNetCleanup(UNetConnection* connection);
-	/** Server: returns true if a remote call from this player's client may run. Not called for calls that the server makes itself. */
+	/** Server: returns true if this remote call from the player's client may run. Not used for the server's own calls. */
 	virtual bool MayCall(const UFunction& function, const void* parameters) { return true; }
 	virtual void SetNetSpeed(int32 speed);
 	virtual void PreClientTravel(const FString& pendingURL, ETravelType travelType, bool isSeamlessTravel) {}

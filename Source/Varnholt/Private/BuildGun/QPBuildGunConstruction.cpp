@@ -29,12 +29,9 @@
 #include "UObject/CoreNet.h"
 #include "VarnholtLog.h"
 
-// Construction on the server. The server sets its own preview to the state of the player's preview, checks it again, and builds from it.
+// Construction on the server. Uses the state of the player's preview, but checks it again.
 
-/**
- * Returns true if the preview and its children are within the player's reach. The server has to check this, because the client sends the
- * locations.
- */
+/** Returns true if the preview and its children are within reach. Must be checked, because the client sends the locations. */
 static bool CouldReach(const AQPBuildGun& gun, const AQPHologram& preview)
 {
 	const FVector place = preview.GetActorLocation();
@@ -44,8 +41,7 @@ static bool CouldReach(const AQPBuildGun& gun, const AQPHologram& preview)
 			   [&gun](const AQPHologram* child) { return IsValid(child) && !child->IsDisabled() && !CouldReach(gun, *child); });
 }
 
-// EvenDead allows the call for dead players. Their clients have to be told that nothing was built, otherwise the pending preview would
-// stay.
+// EvenDead, because clients of dead players must learn that nothing was built. Otherwise, the pending preview would stay.
 QP_SERVER_CALL(UQPBuildGunStateBuild, Server_ConstructHologram).EvenDead().WithBuildGun().MaxEntries(1 << 20);
 void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 	FNetConstructionID clientNetConstructID, const FConstructHologramMessage& data)
@@ -84,8 +80,7 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 	{
 		return;
 	}
-	// Takes the replaced building from the server's preview. The building in the message may be a temporary actor that exists only on the
-	// client.
+	// Uses the server's preview, because the building in the message may exist only on the client.
 	SetUpgradedActor(mHologram->GetUpgradedActor());
 	const bool mayReplace =
 		!mUpgradedActor || (IsValid(mUpgradedActor.Get()) && IQPDismantleInterface::Execute_CanDismantle(mUpgradedActor));
@@ -113,8 +108,7 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 
 bool UQPBuildGunStateBuild::HasTimeForPreviews()
 {
-	// Limits the number of previews that a player can send to the server: `Most` at once, and `PerSecond` in each further second. Enough
-	// for the largest blueprints.
+	// Limits the previews that a player can send: `Most` at once, then `PerSecond`. Enough for the largest blueprints.
 	constexpr double Most = 600.;
 	constexpr double PerSecond = 250.;
 	const double now = GetWorld()->GetRealTimeSeconds();
@@ -125,8 +119,7 @@ bool UQPBuildGunStateBuild::HasTimeForPreviews()
 
 void UQPBuildGunStateBuild::CountBlueprint()
 {
-	// The server can create about ten buildings of a blueprint in the time that it needs for one preview. So each building counts as a
-	// tenth of a preview.
+	// Creating a building of a blueprint takes the server about a tenth of the time for a preview.
 	constexpr double PerBuilding = 0.1;
 	if (const AQPBlueprintHologram* const blueprint = Cast<AQPBlueprintHologram>(mHologram.Get()))
 	{

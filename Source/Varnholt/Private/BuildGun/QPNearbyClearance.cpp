@@ -71,7 +71,7 @@ void FQPNearbyClearance::Update(bool isSnappingToGuideLines)
 
 	const AQPBuildableHologram* const buildableHologram = Cast<AQPBuildableHologram>(hologram);
 	const AActor* const snappedTo = buildableHologram ? buildableHologram->GetSnappedBuilding() : nullptr;
-	// Shows only the connections where the belt can end. A belt that begins at an output has to end at an input, and the other way round.
+	// Shows only connections where the belt can end. A belt from an output ends at an input, and vice versa.
 	const AQPConveyorBeltHologram* const belt = Cast<AQPConveyorBeltHologram>(hologram);
 	const EFactoryConnectionDirection direction =
 		belt && !belt->IsHidden() ? belt->GetActiveConnectionDirection() : EFactoryConnectionDirection::FCD_ANY;

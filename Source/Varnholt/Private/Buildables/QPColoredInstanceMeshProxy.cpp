@@ -208,8 +208,7 @@ void UQPColoredInstanceMeshProxy::SetHasPowerData(float newHasPower)
 	{
 		return;
 	}
-	// Also stores the value in the handle. Otherwise, the value would be lost when the instance is created again, or when the colors
-	// change.
+	// Also stores the value in the handle. Otherwise, it would be lost when the instance or its colors change.
 	TArray<float>& data = mInstanceHandle.CustomData;
 	data.SetNumZeroed(FMath::Max(data.Num(), CustomizationValue::HasPower + 1));
 	data[CustomizationValue::HasPower] = newHasPower;

@@ -131,8 +131,7 @@ void FDismantleHelpers::AppendRefunds(TArray<AActor*> actors, bool noBuildCost, 
 			}
 		}
 	}
-	// A wire belongs to two buildings, and a switch lever to several tracks. If all of them are dismantled, the refund contains the wire or
-	// lever several times. Removes the surplus.
+	// Removes refunds that were counted several times: a wire belongs to two buildings, a switch lever to several tracks.
 	for (const auto& [thing, count] : shared)
 	{
 		TArray<FInventoryStack> refund;

@@ -104,8 +104,7 @@ void AQPCharacterPlayer::FFlight::Stop()
 	UCharacterMovementComponent* const movement = mPlayer.GetCharacterMovement();
 	if (movement->IsFlying())
 	{
-		// The jump key ends the flight, but has also given the character upward speed. Removes this speed. Otherwise, the player would fall
-		// from a greater height and could die.
+		// The jump key has also added upward speed. Removes it, because the player could die from the higher fall.
 		movement->Velocity.Z = 0;
 		movement->SetMovementMode(MOVE_Falling);
 	}

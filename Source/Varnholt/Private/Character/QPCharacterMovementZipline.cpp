@@ -30,8 +30,8 @@ namespace
 	constexpr double HandOver = 150;
 
 	/**
-	 * The player swings to the right by Swing cm to pass a pole. The swing is complete at the distance before the pole that the player
-	 * covers in SwingTime seconds, but at least ShortestSwing cm before the pole.
+	 * The player swings Swing cm to the right to pass a pole. The swing is complete SwingTime seconds, but at least ShortestSwing cm,
+	 * before the pole.
 	 */
 	constexpr double Swing = 90;
 	constexpr double SwingTime = 0.25;
@@ -178,7 +178,7 @@ void UQPCharacterMovementComponent::PhysZipline(float deltaTime)
 
 void UQPCharacterMovementComponent::FindZipline()
 {
-	/** Search radius around the hands, in cm. Large enough to find the wire after the server has corrected the location of the player. */
+	/** Search radius around the hands, in cm. Large enough after the server has corrected the player's location. */
 	constexpr float Reach = 400.f;
 	const FVector hands = UpdatedComponent->GetComponentLocation() + FVector(0, 0, HandHeight);
 	TArray<FOverlapResult> overlaps;
@@ -228,7 +228,7 @@ bool UQPCharacterMovementComponent::GoOnToNextWire()
 	ends[getDistance(ends[1]) < getDistance(ends[0]) ? 1 : 0]->GetWires(wires);
 
 	const FVector ahead = ride.Direction.GetSafeNormal2D();
-	// At a fork, chooses the wire in the direction of the movement input, or of the view if there is no input.
+	// At a fork, chooses the wire in the direction of the movement input, or of the view without input.
 	const FVector view = mStep.mView.Vector();
 	const FVector wish =
 		Acceleration.IsNearlyZero() ? view : (Acceleration.GetSafeNormal2D() + FVector(0, 0, view.Z)).GetSafeNormal();

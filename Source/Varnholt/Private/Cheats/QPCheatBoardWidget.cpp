@@ -393,8 +393,8 @@ FReply SQPCheatBoardWidget::OnCheatClicked(FElement element)
 {
 	FCheatBoardParamSelectionData selection = GetSelection();
 	selection.LastFilterValue = mFilterTextBox->GetText().ToString();
-	// Stores the clicked element, so that it is selected when this list opens again. In the main list (mCurrentCheat is null), elements are
-	// only stored while a filter is set.
+	// Stores the clicked element, to select it when this list opens again. The main list (mCurrentCheat is null) does so only with a
+	// filter.
 	selection.LastItemSelectedName = mCurrentCheat || !selection.LastFilterValue.IsEmpty() ? element->Name : FString();
 	SetSelection(selection);
 	switch (element->GetType())

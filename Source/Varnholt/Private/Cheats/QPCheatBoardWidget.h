@@ -15,11 +15,8 @@ class STextBlock;
 class UQPCheatManager;
 
 /**
- * The cheat board of one player. It lists all functions that are marked CheatBoard in the cheat manager and in other objects of the player
- * or the world. AQPHUD opens it.
- *
- * A cheat runs as soon as it was chosen and all its parameters were entered, one after the other (QPCheatBoardParameters.cpp). The board
- * stores the inputs, and offers them again when the player chooses the same cheat.
+ * The cheat board of one player. Lists all functions marked CheatBoard in the cheat manager and other objects. A chosen cheat runs after
+ * all its parameters were entered (QPCheatBoardParameters.cpp). The board offers the same inputs the next time.
  */
 class SQPCheatBoardWidget : public SCompoundWidget, public FGCObject
 {

@@ -12,13 +12,14 @@
 static constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
 
 /**
- * Returns where a new item is placed, measured from the start of the line. `space` is the distance from the start to the item in front.
- * `beyond` is how far the new item has already moved past the start. `way` is how far items move in this step.
+ * Returns the offset at which a new item is placed.
+ * @param space distance from the start of the line to the item in front
+ * @param beyond how far the new item has already moved past the start
+ * @param way how far items move in this step
  */
 static float GetOffsetOfNewItem(float space, float beyond, float way)
 {
-	// `room` is the offset directly behind the item in front. It grows by up to `way` in each step. If it is not larger than `way`, there
-	// was no room one step ago, so the new item had to wait and now follows directly.
+	// Offset directly behind the item in front. If it is not larger than `way`, the new item had to wait, and now follows directly.
 	const float room = space - Spacing;
 	return room > way ? FMath::Min(room, beyond) : room;
 }
@@ -26,8 +27,7 @@ static float GetOffsetOfNewItem(float space, float beyond, float way)
 /** Returns `offset`, adjusted so that a new item keeps at least the minimum distance to the item at the offset `rear`. */
 static float GetOffsetBehind(float rear, float offset)
 {
-	// Rounds the free space between the two items down to a multiple of Grid. Otherwise, the distances between items from one machine would
-	// vary with the duration of the factory ticks.
+	// Rounds the free space down to a multiple of Grid. Otherwise, the gaps between items would vary with the tick duration.
 	constexpr float Grid = 60.f;
 	const float free = rear - offset - (Spacing - 1);
 	return rear - Spacing - (free >= 0 ? Grid * FMath::FloorToFloat(free / Grid) : 0.f);
@@ -153,8 +153,7 @@ void AQPConveyorChainActor::InsertItems(int32 index, TArray<FConveyorBeltItem> i
 		mItems[index + item] = MoveTemp(items[item].Item);
 		mOffsets[index + item] = items[item].Offset;
 	}
-	// Keeps the offsets in descending order. When a conveyor joins a line, its first item may be slightly past the conveyor's end, and thus
-	// ahead of an item on the next conveyor. Such an item is moved back.
+	// Keeps the offsets in descending order, because the first item of a joining conveyor may be slightly past its end.
 	for (int32 item = FMath::Max(index, mLeadItemIndex + 1);
 		 item < mOffsets.Num() && (item < index + count || mOffsets[item] > mOffsets[item - 1]); ++item)
 	{
@@ -195,8 +194,7 @@ void AQPConveyorChainActor::Factory_RemoveItemAt(int32 place)
 {
 	if (mClock && IsBehindSlowerConveyor(place))
 	{
-		// Clients learn of the removal with a delay. Until then, the removed item may enter the slower conveyor and delay the items behind
-		// it. To correct their positions, the server sends all items again after this time, in seconds.
+		// Clients receive the removal late, so other items may be delayed there. All items are sent again after this time, in seconds.
 		constexpr float ResendDelay = 1.f;
 		mResendAllItemsAt = mClock->GetServerFactoryTickTime() + ResendDelay;
 	}
@@ -274,8 +272,7 @@ void AQPConveyorChainActor::Factory_Tick(float dt)
 		TakeItemsIn(dt);
 		if (mResendAllItemsAt > 0)
 		{
-			// Replication calls WriteItems only if mItemChanges is marked dirty. Marks it in each step until WriteItems finds that the time
-			// mResendAllItemsAt has come.
+			// Marks mItemChanges in each step until mResendAllItemsAt, because replication calls WriteItems only for marked members.
 			MARK_PROPERTY_DIRTY_FROM_NAME(AQPConveyorChainActor, mItemChanges, this);
 		}
 	}
@@ -338,7 +335,7 @@ void AQPConveyorChainActor::MoveItems(float dt)
 			PayTimeDebts(offsets, count, stretch.Speed, dt, limit - dt * stretch.Speed);
 			hasMoved = true;
 		}
-		// In a short step, `way` can be 0: GetWay rounds it down, and adds the rest to the next step. The items are still moving.
+		// `way` can be 0 in a short step, because GetWay rounds it down. The items are still moving.
 		hasMoved |= MoveItems(offsets, count, way, limit) || way == 0;
 		limit -= stretch.GapBefore;
 		if (index > 0 && *offsets > stretch.EndsAt)
@@ -362,8 +359,7 @@ void AQPConveyorChainActor::MoveItems(float dt)
 
 bool AQPConveyorChainActor::MoveItems(float* offsets, int32 count, float way, float& limit)
 {
-	// An item is not blocked if the distance to the item in front is at least Free. This is slightly less than Spacing, because rounding
-	// errors can reduce the distance.
+	// Distance to the item in front at which an item is not blocked. Less than Spacing, because of rounding errors.
 	constexpr float Free = Spacing - 0.01f;
 	constexpr int32 BlockSize = 32;
 	bool hasMoved = false;
@@ -390,7 +386,7 @@ bool AQPConveyorChainActor::MoveItems(float* offsets, int32 count, float way, fl
 		for (int32 index = 0; index < size; ++index)
 		{
 			const float old = block[index];
-			// `limit` may be less than `old`, because items may be too close to each other when a conveyor joins the line. Such items wait.
+			// `limit` may be less than `old` if items are too close after a conveyor has joined. Such items wait.
 			const float moved = FMath::Max(FMath::Min(old + way, limit), old);
 			hasMoved |= moved != old;
 			block[index] = moved;

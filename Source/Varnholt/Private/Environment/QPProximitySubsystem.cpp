@@ -96,9 +96,7 @@ void AQPProximitySubsystem::RemoveFactoryBuildingToProximitySystem(FVector Locat
 	}
 }
 
-/**
- * Returns the total weight of the buildings within the range, or their number if ignoreWeight is set. Processes four buildings at a time.
- */
+/** Returns the total weight of the buildings within the range, or their number if ignoreWeight is set. */
 static float SumWeightsWithin(const TArray<FProximityEntry>& entries, const FVector& location, float range, bool ignoreWeight)
 {
 	constexpr int32 NumLanes = 4;

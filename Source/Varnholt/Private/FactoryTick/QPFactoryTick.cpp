@@ -48,15 +48,14 @@ namespace
 	TAutoConsoleVariable<int32> UseGroupedAttachments(TEXT("t.UseGroupedParallelAttachmentsTick"), 1,
 		TEXT("Enable / Disable Grouping of attachments to create longer threads\n"), TickVariableFlags);
 
-	// These variables have no effect. They exist only because configuration files may set them. For conveyors and attachments,
-	// t.UseParallelTick and t.UseParallelBuildableTick apply instead.
+	// These variables have no effect, but configuration files may set them. t.UseParallelTick and t.UseParallelBuildableTick apply instead.
 	TAutoConsoleVariable<int32> UseParallelAttachmentTick(TEXT("t.UseParallelAttachmentTick"), 1,
 		TEXT("Enable / Disable Conveyor Attachment Tick Parallelization\n"), TickVariableFlags);
 	TAutoConsoleVariable<int32> UseParallelConveyorTick(
 		TEXT("t.UseParallelConveyorTick"), 1, TEXT("Enable / Disable Conveyor Tick Parallelization\n"), TickVariableFlags);
 
 	constexpr int32 PrefetchDistance = 14;
-	/** Maximum number of buildings that a worker thread ticks at a time. Small enough to spread the work evenly over the threads. */
+	/** Maximum number of buildings that a worker thread ticks at a time. Small enough to spread the work evenly. */
 	constexpr int32 LargestSlice = 200;
 	/** Maximum number of groups into which buildings and conveyor lines are divided. Each group costs memory, even if it is empty. */
 	constexpr int32 MostGroups = 10'000;
@@ -66,10 +65,7 @@ namespace
 		ParallelFor(TEXT("ParallelFor Task"), count, 1, task, flags);
 	}
 
-	/**
-	 * Prefetches the parts of a building that its next tick reads first: the beginning of the object, and the members at the offset
-	 * `hotPlace`.
-	 */
+	/** Prefetches what the next tick reads first: the beginning of the building, and the members at offset `hotPlace`. */
 	void Prefetch(const AQPBuildable* building, uint16 hotPlace)
 	{
 		__builtin_prefetch(building);
@@ -179,8 +175,7 @@ void AQPBuildableSubsystem::TTickSlices<T>::Update(const TArray<T*>& all, int32 
 		}
 	};
 
-	// Adds rows of directly connected buildings first, so that the same task ticks a whole row. A row can also contain buildings that are
-	// not in `all`. They are skipped.
+	// Adds rows of connected buildings first, so that one task ticks a whole row. Skips buildings that are not in `all`.
 	TSet<AQPBuildable*> found;
 	TArray<AQPBuildable*> row;
 	for (AQPBuildable* const first : joined)

@@ -100,9 +100,7 @@ void AQPGameMode::ChooseSave(const FString& options)
 	}
 }
 
-/**
- * Returns the saves of this session, newest first. If there may be a newer save that cannot be read, out_problem receives an error text.
- */
+/** Returns the saves of this session, newest first. out_problem receives an error text if a newer save may be unreadable. */
 static TArray<FSaveHeader> FindNewestSaves(UWorld* world, const FString& sessionName, FString& out_problem)
 {
 	UQPSaveSession::WaitForFiles();
@@ -189,8 +187,7 @@ void AQPGameMode::LoadChosenSave()
 		{
 			mSaveSession->SetAutoSaveEnabled(false); // this world ends immediately
 		}
-		// The session name may be that of the save that could not be loaded. This world must not use it, because it would replace the
-		// autosaves of that session. The player may need them now.
+		// Clears the name, because this world must not replace the autosaves of the session that could not be loaded.
 		mSaveSessionName.Empty();
 		GEngine->BroadcastTravelFailure(GetWorld(), ETravelFailure::LoadMapFailure, mLoadData.Failure);
 	}
@@ -468,7 +465,7 @@ void AQPGameMode::TickSessionRebootTimer()
 	const FTimespan remaining = mSessionRestartTime - FDateTime::Now();
 	if (remaining < FTimespan::Zero())
 	{
-		// RebootSession has to save the game, which is not possible while it is being saved already. So waits until that is finished.
+		// RebootSession saves the game, so it has to wait until the current save is finished.
 		const bool isSaving = mSaveSession && mSaveSession->IsSaving();
 		if (!isSaving && !Exchange(mIsRebootPending, true))
 		{
@@ -542,8 +539,7 @@ FString AQPGameMode::BuildRestartSessionURL(const FString& saveName) const
 {
 	FURL url = GetWorld()->URL;
 	url.Portal.Empty();
-	// All players receive this URL. Removes options that are secret or were only needed to start the current session. "listen" is kept,
-	// because players have to be able to join again.
+	// All players receive this URL. Removes secret and temporary options. Keeps "listen", so that players can join again.
 	const FString listen(TEXT("listen"));
 	for (const FString& option : MapOptionsToNeverSave)
 	{

@@ -47,8 +47,7 @@ void FQPGamepadCursor::EnableAnalogCursor(APlayerController* player, const TShar
 		ActiveCursor->SetMode(AnalogCursorMode::Direct);
 		FSlateApplication::Get().RegisterInputPreProcessor(ActiveCursor);
 		FSlateApplication::Get().SetCursorRadius(ActiveCursor->GetRadius());
-		// From now on, the sticks move the cursor instead of the player. Releases all input of the game first. Otherwise, the game would
-		// never notice that a tilted stick returns to the center, and the player would keep walking.
+		// The sticks now move the cursor. Releases all game input first. Otherwise, the player would keep walking.
 		player->FlushPressedKeys();
 	}
 	player->SetInputMode(FInputModeGameAndUI().SetWidgetToFocus(widgetToFocus));

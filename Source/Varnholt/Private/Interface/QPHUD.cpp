@@ -124,8 +124,7 @@ void AQPHUD::ToggleCheatBoard()
 // HUD of the pawn that the player controls
 
 /**
- * Adds the widget of the player's pawn. Normally, the pawn does this itself. On slow connections, however, the client may receive the pawn
- * before this HUD exists. Called one tick after BeginPlay, because the pawn cannot find this HUD earlier.
+ * Adds the widget of a pawn that arrived before this HUD. Called one tick after BeginPlay, because the pawn cannot find this HUD earlier.
  */
 void AQPHUD::AddHUDOfFirstPawn()
 {

@@ -46,8 +46,7 @@ UTexture2D* AQPItemPickupMarker::GetActorRepresentationTexture()
 
 UMaterialInterface* AQPItemPickupMarker::GetActorRepresentationCompassMaterial()
 {
-	// Without a material of its own, uses the one from the settings. Pickups spawn this C++ class directly, and not a Blueprint class that
-	// could define the material.
+	// Pickups spawn this C++ class directly, so no Blueprint sets a material. Uses the one from the settings.
 	return mCompassMaterialInstance ? mCompassMaterialInstance.Get()
 									: UQPCompassMaterialSettings::Get()->mMarkerMaterial.LoadSynchronous();
 }

@@ -152,8 +152,7 @@ void FConditionalProperty::ReadArray(const FNetDeltaSerializeInfo& parent, void*
 	FBitReader& in = *parent.Reader;
 	int32 count = 0;
 	in << count;
-	// Refuses an array that cannot fit into the rest of the message, before memory is allocated for it. A plain element needs all of its
-	// bytes, any other element at least one bit.
+	// Refuses an array that cannot fit into the message, before allocating memory. Elements that are not plain need at least one bit.
 	const int64 elementBits = Element->Form == EForm::Plain ? Element->Property->GetSize() * int64(8) : 1;
 	if (count < 0 || count * elementBits > in.GetBitsLeft())
 	{
@@ -174,8 +173,7 @@ void FConditionalProperty::ReadArray(const FNetDeltaSerializeInfo& parent, void*
 }
 
 /**
- * Returns the FQPConditionalPropertyReplicator member of a class. Fatal unless there is exactly one, with push-based replication and
- * without a replication condition.
+ * Returns the FQPConditionalPropertyReplicator member. Fatal unless there is exactly one, push-based and without a replication condition.
  */
 static const FStructProperty* FindReplicator(UClass* type)
 {

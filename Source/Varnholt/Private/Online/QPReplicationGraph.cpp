@@ -255,7 +255,7 @@ void UQPReplicationGraph::InitClassSettings(const TArray<UClass*>& replicatedCla
 		{AQPConveyorChainActor_RepSizeMedium::StaticClass(), 50000.f},
 		{AQPConveyorChainActor_RepSizeLarge::StaticClass(), 100000.f},
 		{AQPConveyorChainActor_RepSizeHuge::StaticClass(), 300000.f},
-		// Not culled by distance. Distances are measured from the middle of a chain, which can be very far from a player at its end.
+		// Not culled by distance, because the middle of such a chain can be very far from a player at its end.
 		{AQPConveyorChainActor_RepSizeNoCull::StaticClass(), 0.f},
 	};
 	for (const auto& [actorClass, cullDistance] : chains)

@@ -12,8 +12,7 @@
 #include "Progression/QPTutorialIntroManager.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-// Online status that the player's friends see. GetPresenceState returns it in two forms: as a finished text (StatusText), and as the name
-// of a text that is stored on the online platform (DisplayToken).
+// Online status that friends see: a finished text (StatusText), and the name of a text on the online platform (DisplayToken).
 
 namespace
 {

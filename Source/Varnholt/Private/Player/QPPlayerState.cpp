@@ -32,8 +32,7 @@ void AQPPlayerState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLi
 	DOREPLIFETIME(AQPPlayerState, mPlayerColorData);
 	DOREPLIFETIME(AQPPlayerState, mIsServerAdmin);
 	DOREPLIFETIME(AQPPlayerState, mVisitedAreas);
-	// REPNOTIFY_Always notifies clients even if the value stays the same. TQPOwnChoice needs this, because it waits for the server's answer
-	// to each choice of the player.
+	// REPNOTIFY_Always, because TQPOwnChoice waits for an answer even if the value stays the same.
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mCurrentHotbarIndex, COND_None, REPNOTIFY_Always);
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mPlayerRules, COND_None, REPNOTIFY_Always);
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mPlayerCustomizationData, COND_None, REPNOTIFY_Always);
@@ -87,8 +86,8 @@ void AQPPlayerState::BeginPlay()
 void AQPPlayerState::OnReactivated()
 {
 	Super::OnReactivated();
-	// Players can buy a checkmark beside their name, which is only valid for this name. If a player returns with another name, removes the
-	// schematic of the checkmark, so that the player can buy it again.
+	// The checkmark is valid only for the name for which it was bought. After a name change, removes its schematic, so that the player can
+	// buy it again.
 	mPlayerSpecificSchematics = mPlayerSpecificSchematics.FilterByPredicate(
 		[this](const TSubclassOf<UQPSchematic>& schematic) { return IsPlayerSpecificSchematicPurchased(schematic); });
 	StartForLocalPlayer();
@@ -99,7 +98,7 @@ void AQPPlayerState::PostNetInit()
 	Super::PostNetInit();
 	if (const AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
 	{
-		// A client knows only now whether this player is a bot. The number of players does not include bots, so it may have changed.
+		// Only now does a client know whether this player is a bot. Bots do not count as players.
 		gameState->mOnNumPlayersChanged.Broadcast();
 	}
 }
@@ -119,8 +118,7 @@ void AQPPlayerState::StartForLocalPlayer()
 
 void AQPPlayerState::WaitForAnswers()
 {
-	// After a change by the player, the server's values are ignored for this many seconds, because they may be older. Longer than the round
-	// trip time of nearly all connections.
+	// After a change by the player, ignores the server's values for this many seconds, because they may be older.
 	constexpr float patience = 1.f;
 	GetWorldTimerManager().SetTimer(mAnswersTimer, this, &AQPPlayerState::TakeAnswers, patience);
 }
@@ -225,8 +223,7 @@ void AQPPlayerState::SetOwnedPawn(APawn* pawn)
 	const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(pawn);
 	if (character && mNumObservedInventorySlots == 0)
 	{
-		// The inventory slots with which a player begins do not count as new. Slots that are added later do, until the player has seen
-		// them.
+		// The initial inventory slots do not count as new. Later slots do, until the player has seen them.
 		mNumObservedInventorySlots = character->GetInventory()->GetSizeLinear();
 	}
 }
@@ -295,7 +292,7 @@ bool AQPPlayerState::ShouldSave_Implementation() const
 void AQPPlayerState::Serialize(FArchive& archive)
 {
 	archive.UsingCustomVersion(FSaveCustomVersion::GUID);
-	// The character of a player who died and left is not saved, so the reference to this character is not saved either.
+	// The character of a dead player who left is not saved, so the reference to it is not saved either.
 	APawn* const body = mOwnedPawn;
 	const bool isBodyLeftOut = archive.IsSaveGame() && archive.IsSaving() && Cast<AQPCharacterPlayer>(body) &&
 							   !IQPSaveInterface::Execute_ShouldSave(body);
@@ -339,7 +336,7 @@ void AQPPlayerState::PostLoadGame_Implementation(int32 saveVersion, int32 gameVe
 	}
 }
 
-/** Converts an old account ID to the bytes that the online service uses now. Returns an empty array for an invalid ID. */
+/** Converts an old account ID to the online service's current bytes. Empty if the ID is invalid. */
 static TArray<uint8> ConvertOldId(const FUniqueNetIdRepl& id, UE::Online::EOnlineServices& out_service)
 {
 	const FString text = id.ToString();

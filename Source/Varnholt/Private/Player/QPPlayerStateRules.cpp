@@ -66,7 +66,7 @@ void AQPPlayerState::PushPlayerRulesToAdvancedGameSettings()
 void AQPPlayerState::ShowRule(const TCHAR* option, bool value)
 {
 	UQPAdvancedGameSettings* const worldRules = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>();
-	// Does nothing if the option already has the value. Setting it again would discard a change by the player that is not applied yet.
+	// Skips an equal value. Setting it again would discard a pending change by the player.
 	if (worldRules && HasLocalNetOwner() && worldRules->GetOptionValue(option) != FVariant(value))
 	{
 		// The option notifies this player state of the change. The guard marks the change as not made by the player.
@@ -92,7 +92,7 @@ void AQPPlayerState::SetRule(bool FPlayerRules::*rule, bool value)
 	PushPlayerRulesToAdvancedGameSettings();
 }
 
-// Dead players may also change these rules (EvenDead). Otherwise, their options menu would show a new value that the server has refused.
+// EvenDead: dead players may change these rules. Otherwise, their options menu would show a refused value.
 
 void AQPPlayerState::SetNoBuildCost(bool noBuildCost)
 {

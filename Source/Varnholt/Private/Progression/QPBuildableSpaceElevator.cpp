@@ -35,7 +35,7 @@ void AQPBuildableSpaceElevator::BeginPlay()
 	AddAsRepresentation();
 	if (mSpaceElevatorState == ESpaceElevatorState::ESES_Send)
 	{
-		// The game was saved while the shipment was on its way. The saved game does not contain the timer, so the shipment arrives now.
+		// The game was saved during the delivery. Saves do not contain the timer, so the shipment arrives now.
 		GetWorldTimerManager().SetTimerForNextTick([this] { OnDeliveryArrived(); });
 	}
 }
@@ -96,8 +96,7 @@ void AQPBuildableSpaceElevator::Factory_CollectInput_Implementation()
 			{ return isPaying ? phases->NeedsItem(item.GetItemClass()) : mInputInventory->HasEnoughSpaceForItem(item); },
 			[&](const FInventoryItem& item)
 			{
-				// The phase may not need the part any more, because others were delivered at the same time. The part is then kept in the
-				// inventory.
+				// If the phase does not need the part any more, keeps it in the inventory.
 				if (!isPaying || phases->PayOffOnTargetGamePhase(FItemAmount(item.GetItemClass(), 1)) == 0)
 				{
 					mInputInventory->AddItem(item);

@@ -222,7 +222,7 @@ void AQPResearchManager::Internal_ClaimHardDrive(
 	AQPCharacterPlayer* const character = AQPCharacterPlayer::FindBody(playerController->GetPawn());
 	if (!schematics->CanGive(chosenSchematic, character) && !schematics->IsSchematicPurchased(chosenSchematic))
 	{
-		// The schematic may belong to a seasonal event that is over. The hard drive is kept, so that players can choose another schematic.
+		// Keeps the hard drive, because the schematic may belong to a past event. Players can choose another one.
 		return;
 	}
 	SubmitResearchCompletedTelemetry(drive->PendingRewards, chosenSchematic);

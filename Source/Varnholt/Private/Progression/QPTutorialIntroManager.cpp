@@ -152,8 +152,7 @@ void AQPTutorialIntroManager::AddPlayer(AQPCharacterPlayer* inPlayer)
 	{
 		hands->OnItemAddedDelegate.AddUniqueDynamic(this, &AQPTutorialIntroManager::OnPlayerAddedItemToArmSlot);
 	}
-	// The landing message may have been cut off, because the player left or the game ended. It does not play again, so the step is
-	// completed here.
+	// If the landing message was cut off, it does not play again. So this completes the step.
 	const AQPStorySubsystem* const story = HasAuthority() ? AQPStorySubsystem::Get(GetWorld()) : nullptr;
 	if (story && mLandingOnboardingMessage && story->GetAllPlayedMessages().Contains(mLandingOnboardingMessage))
 	{
@@ -304,8 +303,7 @@ void AQPTutorialIntroManager::OnBuildingBuiltGlobal(AQPBuildable* building)
 void AQPTutorialIntroManager::TradingPostWasBuilt()
 {
 	mTradingPostBuilt = true;
-	// Completes the steps that players have already done. The step for picking up iron ore ends in any case, because it is no longer
-	// necessary.
+	// Completes the steps that players have already done, and always the step for picking up iron ore.
 	CompleteWhatIsDone();
 }
 
@@ -321,7 +319,7 @@ void AQPTutorialIntroManager::SetTradingPostLevel(int32 level)
 
 void AQPTutorialIntroManager::OnRep_TradingPostLevel()
 {
-	// A value that a client receives in its first frames is the current level and not an upgrade, so no effects are played.
+	// Plays no effects for a value in the first frames, because it is the current level and not an upgrade.
 	constexpr uint64 FramesToArrive = 20;
 	if (IsValid(mTradingPost.Get()))
 	{
@@ -344,8 +342,7 @@ void AQPTutorialIntroManager::SetCurrentOnboardingStep(UQPOnboardingStep* step)
 		return;
 	}
 	mCurrentOnboardingStep = step;
-	// Passes this step instead of mCurrentOnboardingStep, because several steps can be completed before the next tick. Otherwise, listeners
-	// would get the last step several times.
+	// Passes `step`, because mCurrentOnboardingStep may change before the next tick.
 	GetWorldTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,
 		[this, step, isSilent = GSuppressAllQPAudioMessages]
 		{

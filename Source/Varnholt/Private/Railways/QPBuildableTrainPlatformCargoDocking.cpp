@@ -193,12 +193,11 @@ void AQPBuildableTrainPlatformCargo::BeginTransfer()
 void AQPBuildableTrainPlatformCargo::WaitForTransferCondition()
 {
 	const float remaining = mDockingRuleSet.DockForDuration - (mCurrentDockForDuration + mWaitForConditionUpdatePeriod);
-	// True if the transfer has to start now to end before the docking time is over, even if the wagon will not become full or empty.
+	// True if the transfer has to start now to end within the docking time.
 	const bool isTimeSoonOver = remaining <= (mIsInLoadMode ? mTimeToCompleteLoad : mTimeToCompleteUnload);
 	UE_LOG(LogRailroad, Log, TEXT("SERVER - Update Docking Sequence : Wait For Transfer Condition :: TimeSoonExpired == %d"),
 		isTimeSoonOver);
-	// If no item passes the filter, the wagon would never become full or empty. The docking rules may allow the train to leave in this
-	// case.
+	// If no item passes the filter, the wagon never becomes full or empty. The docking rules may then let the train leave.
 	const bool isExcused = !mHasAnyRelevantStacksToMove && mDockingRuleSet.IgnoreFullLoadUnloadIfTransferBlockedByFilters;
 	if (!mIsTransferConditionMet && (!isTimeSoonOver || (mDockingRuleSet.IsDurationAndRule && !isExcused)))
 	{

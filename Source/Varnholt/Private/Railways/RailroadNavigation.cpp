@@ -21,28 +21,21 @@ struct FRailroadGraphAStarPathPoint
 	}
 
 	const UQPRailroadTrackConnectionComponent* Connection = nullptr;
-	/**
-	 * True for the start node if the train is already at the station, but has passed the place where it has to stop. The search then treats
-	 * start and goal as different nodes, and finds a way back to the station.
-	 */
+	/** True for the start node if the train has passed its stopping place at the station. The search then finds a way back. */
 	bool IsTooLate = false;
 };
 
 namespace
 {
 	/**
-	 * Graph for the search. Each node is the end of a track at which a train arrives. Its neighbors are the far ends of the tracks that
-	 * begin there.
+	 * Graph for the search. Each node is the end of a track at which a train arrives. Its neighbors are the far ends of the next tracks.
 	 */
 	struct FRailroadGraph
 	{
 		using FNodeRef = FRailroadGraphAStarPathPoint;
 
 		bool IsValidRef(const FNodeRef& node) const { return node.Connection != nullptr; }
-		/**
-		 * Also records the visited connection in Ends, because the search calls this function once for each connection that it visits. If
-		 * the goal is unreachable, this is stored for all these connections.
-		 */
+		/** Also records the connection in Ends, because the search calls this function once for each visited connection. */
 		int32 GetNeighbourCount(const FNodeRef& node) const
 		{
 			Ends.Add(node.Connection);
@@ -111,8 +104,7 @@ bool FRailroadGraphAStarFilter::IsTraversalAllowed(
 {
 	const auto canLeaveBy = [](const UQPRailroadTrackConnectionComponent* end)
 	{ return end->GetFacingSignal() || !end->GetTrailingSignal(); };
-	// The start of the search is only passed as `from`, so `from` has to be checked, too. After a train has reversed, a signal at the start
-	// may forbid the new direction.
+	// Also checks `from`, because the start of the search is never passed as `to`.
 	return bIgnoreSignals || (canLeaveBy(from.Connection) && canLeaveBy(to.Connection));
 }
 

@@ -211,8 +211,7 @@ FArchive& FBlueprintObjectReaderFName::operator<<(UObject*& value)
 		{
 			if (!isCopied)
 			{
-				// Only objects that were copied from the blueprint are searched for. Another object in this world may have the same path by
-				// chance.
+				// Searches only objects copied from the blueprint. Another object in this world may have the same path.
 				return *this;
 			}
 			reference.LevelName = mWorld->GetName();

@@ -72,8 +72,7 @@ void UQPSaveSession::AutosaveBeforeLeaving(const FString& nextSave)
 
 void UQPSaveSession::SaveBeforeEnd(const FString& nextSave)
 {
-	// Saves only if the game has begun in this world and autosaves are enabled. A world that never ran, or that the players have already
-	// left, has nothing to save.
+	// Saves only if autosaves are enabled and the game has begun. Other worlds have nothing to save.
 	const AQPGameMode* const gameMode = GetWorld() ? GetWorld()->GetAuthGameMode<AQPGameMode>() : nullptr;
 	if (gameMode && gameMode->HasActorBegunPlay() && GetWorld()->GetTimeSeconds() > 0.f && IsAutosaveOn())
 	{
@@ -92,8 +91,7 @@ TArray<FString> UQPSaveSession::GetAutosaveNames(const FString& firstChoice, con
 {
 	const FString& sessionName = GetWorld()->GetAuthGameMode<AQPGameMode>()->GetSaveSessionName();
 	TArray<FString> names = {firstChoice};
-	// Adds the names of all rotating autosaves. If all of these files are write-protected, for example because another account has copied
-	// them here, also adds names with higher numbers, until one of them can be written.
+	// Adds the names of all rotating autosaves. If all these files are write-protected, continues with higher numbers.
 	bool areAllKept = true;
 	for (int32 id = 0; areAllKept || id % GetNumRotatingAutosaves() != 0; ++id)
 	{
@@ -139,8 +137,7 @@ void UQPSaveSession::SetAutosaveInterval(int32 seconds)
 	const bool isNotificationPending = timers.TimerExists(mNotificationTimer) && !timers.IsTimerPaused(mNotificationTimer);
 	const bool wasOff = FMath::IsNearlyZero(mAutosaveInterval);
 	mAutosaveInterval = float(seconds);
-	// Applies the new interval immediately. But if players have already seen the last warning before an autosave, this autosave still takes
-	// place as announced.
+	// Applies the new interval immediately. An autosave still takes place if its last warning was shown.
 	if (isNotificationPending || wasOff)
 	{
 		SetupAutosave();

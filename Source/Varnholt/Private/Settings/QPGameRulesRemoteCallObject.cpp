@@ -19,7 +19,7 @@ static void Change(const UObject* worldContext, void (AQPGameRulesSubsystem::*ch
 	}
 }
 
-// Dead players may also call these functions (EvenDead). Otherwise, their options menu would show a new value that the server has refused.
+// EvenDead: dead players may call these functions. Otherwise, their options menu would show a refused value.
 
 QP_SERVER_CALL(UQPGameRulesRemoteCallObject, Server_SetArachnidCreaturesDisabled).EvenDead();
 void UQPGameRulesRemoteCallObject::Server_SetArachnidCreaturesDisabled_Implementation(bool disabled)

@@ -78,8 +78,8 @@ void UQPSplinePathMovementComponent::TryClaimTarget()
 
 bool UQPSplinePathMovementComponent::GivesWay(const FWay& way)
 {
-	// A truck gives way to trucks that have been blocked for longer. Otherwise a truck that needs much space would wait forever beside a
-	// busy road. A truck does not give way if it stands on a crossing, or has been blocked for a long time itself.
+	// Gives way to trucks that have been blocked for longer. Otherwise, large trucks would wait forever beside a busy road. Does not give
+	// way on a crossing, or after a long wait.
 	constexpr float LongestPatience = 45.f;
 	if (mBlockedTime > LongestPatience || (IsValid(mPreviousTarget.Get()) && mPreviousTarget->IsOnCrossing()))
 	{
@@ -115,7 +115,7 @@ UQPSplinePathMovementComponent::FWay UQPSplinePathMovementComponent::FindWayThro
 		AQPTargetPoint* const next = mTargetList ? mTargetList->GetNextTarget(way.Last()) : nullptr;
 		if (!next || next == previous || way.Num() == Longest)
 		{
-			// The route ends, turns back, or does not leave the crossing soon enough. The truck then reserves only its next target point.
+			// The route ends, turns back or stays on the crossing too long. Reserves only the next target point.
 			way.SetNum(1);
 			break;
 		}

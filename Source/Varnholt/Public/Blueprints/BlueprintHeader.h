@@ -25,7 +25,7 @@ struct VARNHOLT_API FBlueprintItemAmount
 	int32 Amount = 0;
 };
 
-/** Header of a blueprint file: version, size, cost and recipes of the blueprint. The data of the buildings follows in the file. */
+/** Header of a blueprint file: version, size, cost and recipes. The data of the buildings follows. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FBlueprintHeader
 {
@@ -39,7 +39,7 @@ struct VARNHOLT_API FBlueprintHeader
 		Recipes_Added = 2,
 		LatestVersion = Recipes_Added,
 	};
-	/** Key under which an archive provides the header version of the file that it reads. The key itself is not part of the file. */
+	/** Key under which an archive provides the header version of its file. Not part of the file. */
 	static const FGuid GUID;
 
 	/** Returns true if the blueprint has a name. */

@@ -50,9 +50,6 @@ struct FFileNameToRawFileData
 {
 	FString FileName;
 	TArray<uint8> RawData;
-	/**
-	 * World time of the latest request, in seconds. Files without recent requests are removed, because a client may leave during a
-	 * download.
-	 */
+	/** World time of the latest request, in seconds. Files without recent requests are removed. */
 	double LastRequestTime = 0;
 };

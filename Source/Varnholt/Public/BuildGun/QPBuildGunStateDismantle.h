@@ -22,8 +22,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_ThreeParams(FOnDismantleFilterChanged, TSubcl
 	TSubclassOf<UQPItemDescriptor>, inDesc, UQPBlueprintDescriptor*, inBlueprint);
 
 /**
- * Lightweight buildings (buildings without an actor) of one class, by index. Clients create temporary actors for such buildings, but the
- * server does not have these actors. So clients send the indices.
+ * Indices of lightweight buildings (without an actor) of one class. Clients send them, because the server lacks the clients' temporary
+ * actors.
  */
 USTRUCT()
 struct FDismantleLightweightBundle
@@ -36,11 +36,7 @@ struct FDismantleLightweightBundle
 	TArray<int32> RemovalIndices;
 };
 
-/**
- * Dismantles what the player aims at, or everything that the player has selected before.
- *
- * The player's computer selects the actors and shows the expected refund. The server dismantles them, with everything that belongs to them.
- */
+/** Dismantles the selected actors, or the aimed-at one. The player's computer selects them, the server dismantles them. */
 UCLASS()
 class VARNHOLT_API UQPBuildGunStateDismantle : public UQPBuildGunState
 {
@@ -94,9 +90,8 @@ public:
 	TArray<FInventoryStack> GetPeekDismantleRefund() const { return mTotalDismantleRefund; }
 
 	/**
-	 * Lets players select only actors of the same class as `actorToFilter`. If `actorToFilter` is a placed blueprint, players can select
-	 * only blueprints that were built from the same saved blueprint. Null removes the filter. A second call with the same kind of actor
-	 * also removes it.
+	 * Lets players select only actors of the same class, or blueprints from the same saved blueprint. Null or a second call with the same
+	 * kind removes the filter.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SetDismantleClassFilter(AActor* actorToFilter);
@@ -145,10 +140,7 @@ private:
 	UQPInventoryComponent* GetInventory() const;
 	/** Returns true if a player on this computer holds the gun. */
 	bool IsLocal() const;
-	/**
-	 * Returns the actor that would be dismantled. In blueprint mode, this is the placed blueprint to which the aimed-at actor belongs.
-	 * Otherwise, it is the aimed-at actor or its parent building.
-	 */
+	/** Returns the aimed-at actor or its parent building. In blueprint mode, returns the placed blueprint to which it belongs. */
 	AActor* FindTarget() const;
 	bool IsBlueprintMode() const { return IsCurrentBuildGunMode(mBlueprintDismantleMode); }
 	bool CanDismantleActor(AActor* actor) const;
@@ -159,17 +151,11 @@ private:
 	void ClearStaleDismantleActors();
 	void ClearPendingSelectedActors();
 	void UpdatePeekDismantleRefunds();
-	/**
-	 * Requests the expected refund from the server. If the answer to an earlier request is pending, StopWaitingForAnswer sends the new
-	 * request afterwards. Otherwise, the two answers could be confused.
-	 */
+	/** Requests the expected refund from the server. Waits for a pending answer first, because two answers could be confused. */
 	void AskForRefunds();
 	void StopWaitingForAnswer();
 	void CompileTotalRefunds();
-	/**
-	 * Returns the actors that the next click dismantles: the selected actors and, if their maximum number is not reached, the actor at
-	 * which the player aims.
-	 */
+	/** Returns the actors that the next click dismantles: the selected ones and, if there is room, the aimed-at one. */
 	TArray<AActor*> GetChosenActors() const;
 	/** Client: removes the temporary actors of lightweight buildings from the array and returns the indices of these buildings. */
 	TArray<FDismantleLightweightBundle> BundleLightweights(TArray<AActor*>& actors) const;
@@ -180,8 +166,7 @@ private:
 	/** Appends the refund to `out_refunds`. Returns false if the actor cannot be dismantled. */
 	bool DismantleActor(AActor* actor, bool noBuildCost, TArray<FInventoryStack>& out_refunds) const;
 	/**
-	 * Dismantles lightweight buildings. `chosen` may contain placed blueprints (AQPBlueprintProxy), whose buildings are dismantled at any
-	 * distance.
+	 * Dismantles lightweight buildings. Those of placed blueprints (AQPBlueprintProxy) in `chosen` may be at any distance.
 	 * @param out_failed receives the buildings that are out of reach
 	 * @return location of the last dismantled building
 	 */

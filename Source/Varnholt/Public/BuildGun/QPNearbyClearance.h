@@ -13,10 +13,8 @@ class USceneComponent;
 class UStaticMeshComponent;
 
 /**
- * Adds meshes to nearby buildings. These meshes show where a preview can snap: at free connections, attachment points, clearance boxes and
- * whole blueprints.
- *
- * Detector boxes of the preview find the buildings. Each frame, the meshes that the preview needs are shown and the others are hidden.
+ * Shows where a preview can snap to nearby buildings: at connections, attachment points, clearance boxes and blueprints. The preview's
+ * detector boxes find the buildings.
  */
 class FQPNearbyClearance
 {

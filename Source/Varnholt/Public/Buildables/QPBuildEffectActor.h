@@ -20,10 +20,11 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FBuildEffectEnded);
 /**
  * Plays the effect with which new buildings appear. Buildings that are placed together share one actor.
  *
- * The buildings are hidden, and this actor shows copies of their meshes. The items that the buildings cost fly in from the builder, and the
- * copies materialize from one end to the other, belts and pipes last. Then the buildings are shown again. Buildings can join the effect
- * only in the frame in which this actor is spawned. They are always notified when the effect ends, unless the game quits. The server and
- * each client play their own effect.
+ * The buildings are hidden, and this actor shows copies of their meshes. The items that they cost fly in, and the copies materialize from
+ * one end to the other. Then the buildings are shown again.
+ *
+ * Buildings can join only in the frame in which this actor is spawned. They are always notified of the end, unless the game quits. The
+ * server and each client play their own effect.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildEffectActor : public AActor
@@ -38,10 +39,7 @@ public:
 	void SetActors(const TArray<AActor*>& actors);
 	/** Adds a lightweight building, which has no actor. */
 	void AddAbstractDataEntry(const FLightweightBuildableID& id);
-	/**
-	 * Adds the cost of a building. During the effect, the items that it cost fly to the building. `buildable` is only needed for beams,
-	 * because long beams cost more.
-	 */
+	/** Adds the cost of a building, whose items fly to it. `buildable` is only needed for beams, because long ones cost more. */
 	void SetRecipe(TSubclassOf<UQPRecipe> recipe, const AQPBuildable* buildable = nullptr);
 	/** Returns the delegate that is broadcast when the effect has ended for buildings of this class. */
 	FBuildEffectEnded& GetBind(const UClass* buildableClass);
@@ -170,10 +168,7 @@ private:
 
 	/** Called shortly after the effect was spawned, when all buildings have been added to it. */
 	void Start();
-	/**
-	 * Notifies the buildings that the effect has ended. Does nothing if they were already notified. Shows lightweight buildings again;
-	 * other buildings show themselves.
-	 */
+	/** Notifies the buildings once that the effect has ended. Shows lightweight buildings again. Others show themselves. */
 	void SignalEnd();
 	/** Removes the copies of buildings that were dismantled since the effect started. */
 	void CleanupRemovedBuildables();

@@ -19,10 +19,7 @@ class VARNHOLT_API UQPColoredInstanceMeshProxy : public UStaticMeshComponent
 public:
 	UQPColoredInstanceMeshProxy();
 
-	/**
-	 * If true, the mesh is drawn as an instance, together with the same mesh of other buildings. If false, the component draws the mesh
-	 * itself.
-	 */
+	/** If true, draws the mesh as an instance, together with other buildings. If false, the component draws it. */
 	UFUNCTION(BlueprintCallable)
 	void SetInstanced(bool instanced);
 	bool IsInstanced() const { return mInstanceHandle.IsInstanced(); }
@@ -36,7 +33,7 @@ public:
 	void SetCustomizationData(const FFactoryCustomizationData& customizationData);
 	void SetHasPowerData(float newHasPower);
 	void SetUserDefinedData(const TArray<float>& userData);
-	/** Sets one custom data float for the materials, for example a charge or level. This value is kept when the colors change. */
+	/** Sets one custom data float for the materials. It is kept when the colors change. */
 	void SetShownValue(int32 index, float value);
 	/** Returns 0 if the value was never set. */
 	float GetShownValue(int32 index) const;

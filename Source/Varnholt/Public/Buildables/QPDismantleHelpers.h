@@ -45,15 +45,9 @@ struct VARNHOLT_API FDismantleHelpers
 	/** Drops a crate with the refund at an actor that is dismantled. */
 	static void DropRefundOnGround(
 		AActor* dismantleActor, const FVector& aimHitLocation, const TArray<FInventoryStack>& refundToSpawn);
-	/**
-	 * Drops a crate with the refund at a location. The crate does not land on actorToIgnore (may be null), for example a building that is
-	 * being removed.
-	 */
+	/** Drops a crate with the refund. It does not land on actorToIgnore, which may be null. */
 	static void DropRefundOnGroundNoActor(
 		UWorld* world, const FVector& location, AActor* actorToIgnore, const TArray<FInventoryStack>& refundToSpawn);
-	/**
-	 * Sorts the actors so that each actor comes after those that have to be dismantled before it. If actors depend on each other in a
-	 * circle, some of these dependencies are ignored.
-	 */
+	/** Sorts the actors into the order in which they have to be dismantled. Ignores some dependencies if they form a circle. */
 	static void SortByDependencies(TArray<AActor*>& actors);
 };

@@ -38,10 +38,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void Dismantle();
 	virtual void Dismantle_Implementation() {}
-	/**
-	 * True once the actor was dismantled. The actor remains until all clients have been notified and its effect has ended. Callers usually
-	 * need IsStillThere instead.
-	 */
+	/** True once the actor was dismantled. It remains until its effect has ended. Callers usually need IsStillThere instead. */
 	virtual bool GetIsDismantled() const { return false; }
 	/** Returns true if the actor is valid and not dismantled. A dismantled actor remains valid for about two more seconds. */
 	static bool IsStillThere(const AActor* actor);
@@ -77,10 +74,7 @@ public:
 	FText GetDismantleDisplayName(AQPCharacterPlayer* byCharacter) const;
 	virtual FText GetDismantleDisplayName_Implementation(AQPCharacterPlayer* byCharacter) const { return FText::GetEmpty(); }
 
-	/**
-	 * PreUpgrade is called on the old building before another building replaces it. Upgrade is called on the old building after the new
-	 * building was built.
-	 */
+	/** Both are called on the old building: PreUpgrade before it is replaced, Upgrade after the new one was built. */
 	UFUNCTION(BlueprintNativeEvent)
 	void PreUpgrade();
 	virtual void PreUpgrade_Implementation() {}

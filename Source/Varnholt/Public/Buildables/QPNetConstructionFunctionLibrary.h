@@ -16,8 +16,8 @@ public:
 	/** Client: returns the GUID by which client and server identify the object. Invalid on the server. */
 	static FNetworkGUID GetNetworkGUID(const UNetDriver* netDriver, const UObject* object);
 	/**
-	 * Server: returns the object for a GUID that a player has sent, or null. constructionID.NetPlayerID has to be the ID of this player.
-	 * Clients may send a wrong ID, so the caller has to correct it first.
+	 * Server: returns the object for a player's GUID, or null. Clients may send a wrong constructionID.NetPlayerID, so the caller has to
+	 * correct it first.
 	 */
 	static UObject* GetObjectFromNetGUID(
 		const UNetDriver* netDriver, const FNetConstructionID& constructionID, FNetworkGUID guid);

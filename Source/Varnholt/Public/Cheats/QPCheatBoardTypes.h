@@ -46,10 +46,7 @@ public:
 	virtual bool IsAssetFilteredOut(UObject* asset) const { return false; }
 };
 
-/**
- * Filter for one parameter of a cheat. Returned by a function that is named after the cheat, with "_ParamFilter" appended. The function
- * receives the name of the parameter.
- */
+/** Filter for a parameter of a cheat. Returned by the function `<cheat>_ParamFilter`, which receives the parameter's name. */
 USTRUCT()
 struct VARNHOLT_API FQPCheatBoardParameterFilter
 {

@@ -36,9 +36,7 @@ struct VARNHOLT_API FUseState
 {
 	GENERATED_BODY()
 public:
-	/**
-	 * Sets the state, and creates the additional data that the new state needs. If the state stays the same, its additional data is kept.
-	 */
+	/** Sets the state and creates its additional data. Keeps the data if the state stays the same. */
 	void SetUseState(TSubclassOf<UQPUseState> newClass);
 
 	UPROPERTY(BlueprintReadWrite)

@@ -19,12 +19,7 @@ enum class EConveyorLineEnd : uint8
 	Input
 };
 
-/**
- * One conveyor of a line.
- *
- * Offsets are measured along the line, from a point that stays the same when conveyors are added or removed at the ends. Before this point,
- * offsets are negative.
- */
+/** One conveyor of a line. Offsets are measured along the line from a fixed point, and negative before it. */
 USTRUCT()
 struct FConveyorChainSegment
 {
@@ -70,20 +65,14 @@ class VARNHOLT_API AQPConveyorChainActor : public AActor
 public:
 	AQPConveyorChainActor();
 
-	/**
-	 * Returns the chain class for a line whose belts have the given total length, in cm. The classes differ in their replication distance,
-	 * which has to be larger for longer lines.
-	 */
+	/** Returns the chain class for a line with this total belt length, in cm. Longer lines need a larger replication distance. */
 	static UClass* GetClassForLength(double length);
 	double GetLengthOfBelts() const { return mLengthOfBelts; }
 	int32 GetNumConveyors() const { return mSegments.Num() - mFirstSegment; }
-	/**
-	 * Server: broadcast after the chain actor was moved to the new middle of its line. Replication uses the distance between this location
-	 * and the player.
-	 */
+	/** Server: broadcast after the chain actor was moved to its line's new middle, from which replication measures distances. */
 	static TMulticastDelegate<void(AQPConveyorChainActor*)> OnMiddleMoved;
 
-	// Functions that add, remove or replace conveyors of the line. Arrays list the conveyors from the output end to the input end.
+	// Functions that add, remove or replace conveyors. Arrays go from the output end to the input end.
 
 	/** Adds conveyors at one end and takes over their items. */
 	void AddConveyors(TConstArrayView<AQPBuildableConveyorBase*> conveyors, EConveyorLineEnd end);
@@ -97,10 +86,7 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/**
-	 * Reports the items to the garbage collector. Consecutive items of the same class are reported together, because there may be a million
-	 * items in the world.
-	 */
+	/** Reports consecutive items of the same class together, because there may be a million items in the world. */
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
 	int32 GetNumItems() const { return mOffsets.Num() - mLeadItemIndex; }
@@ -114,8 +100,8 @@ public:
 	// All items of the line. `place` is the index of an item, counted from the output end of the line.
 
 	/**
-	 * Finds the item of this class that is closest to an offset on the conveyor `segment`. Also searches the conveyors before and after it.
-	 * Returns INDEX_NONE if there is no such item within `reach`, in cm.
+	 * Finds the closest item of this class to an offset on `segment`, also on other conveyors. INDEX_NONE if there is none within `reach`,
+	 * in cm.
 	 */
 	int32 FindItemClosestToOffset(int32 segment, float offset, float reach, TSubclassOf<UQPItemDescriptor> type) const;
 	const FInventoryItem& GetItem(int32 place) const { return mItems[mLeadItemIndex + place]; }
@@ -126,10 +112,7 @@ public:
 	void Factory_Tick(float dt);
 	bool Factory_GrabOutput(FInventoryItem& out_item, TSubclassOf<UQPItemDescriptor> type);
 	bool Factory_PeekOutput(TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type) const;
-	/**
-	 * Free distance between the start of the line and its last item, in cm. For an empty line, its length, but at least enough for one
-	 * item.
-	 */
+	/** Free distance from the line's start to its last item, in cm. For an empty line, its length, but at least room for one item. */
 	float GetAvailableSpace() const;
 	/** Available space at the end of the last step. Safe to read while another worker ticks the chain. */
 	float GetCachedAvailableSpace_Threadsafe() const { return mCachedAvailableSpace.Load(EMemoryOrder::Relaxed); }
@@ -143,8 +126,7 @@ private:
 	struct FStretch
 	{
 		/**
-		 * Returns the distance that the items move in this step, rounded down to a multiple of `grid`, the precision of the line's offsets.
-		 * The remaining distance is added to the next step.
+		 * Returns how far items move in this step, as a multiple of `grid`, the precision of offsets. The rest is added to the next step.
 		 */
 		float GetWay(float dt, float grid);
 
@@ -175,9 +157,8 @@ private:
 	void TakeItemsIn(float dt);
 	void MoveItems(float dt);
 	/**
-	 * Moves consecutive items by up to `way` cm. Each item keeps the minimum distance to the item in front of it. `limit` is the highest
-	 * offset that the first item can reach. The function changes it to the limit for the next item behind the moved ones. Returns true if
-	 * any item has moved.
+	 * Moves consecutive items by up to `way` cm, and keeps their minimum distance. Returns true if any has moved. `limit` is the highest
+	 * offset for the first item, and becomes that for the next item behind.
 	 */
 	static bool MoveItems(float* offsets, int32 count, float way, float& limit);
 	void AddItem(const FInventoryItem& item, float offset);
@@ -189,21 +170,12 @@ private:
 
 	// Replication, server side (QPConveyorChainReplication.cpp)
 
-	/**
-	 * Records for replication that an item has entered at the start of the line. This item is now the last one on the line. `dt` is the
-	 * length of the current step in seconds.
-	 */
+	/** Records for replication that an item has entered at the start of the line. `dt` is the current step in seconds. */
 	void NoteCame(float dt);
-	/**
-	 * Records for replication that items were inserted at any index. Items that enter at the start of the line are recorded with NoteCame
-	 * instead.
-	 */
+	/** Records inserted items for replication. Use NoteCame for items that enter at the start of the line. */
 	void NoteInserted(int32 index, int32 count);
 	void NoteLeft(int32 numInFront, int32 count = 1);
-	/**
-	 * Returns true if there is a queue ahead of the given item although the line moves. This happens where a faster conveyor leads to a
-	 * slower one.
-	 */
+	/** Returns true if there is a queue ahead of the item although the line moves, because of a slower conveyor. */
 	bool IsBehindSlowerConveyor(int32 place) const;
 	bool WriteItems(FNetDeltaSerializeInfo& info);
 	void WriteAllItems(FArchive& out) const;
@@ -216,21 +188,18 @@ private:
 	void ReadChanges(FArchive& in);
 	/** Updates the line after new segments have arrived. Returns false if they are invalid. */
 	bool FollowLine();
-	/**
-	 * Adds an item that has entered the line on the server. If there is no room on the line yet, the item waits outside, before the start.
-	 * `missedTime` is the time that has passed since the item entered on the server, in seconds.
-	 */
+	/** Adds an item that entered on the server `missedTime` seconds ago. If there is no room, the item waits before the start. */
 	void AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemClass, int32 index, float offset, float missedTime);
 	/**
-	 * Called before the items move. Removes items that have already left the line on the server. Returns the time step for the other items,
-	 * in seconds. It is longer than `dt` while the line is behind the server.
+	 * Called before the items move. Removes items that have left on the server. Returns the time step in seconds, longer than `dt` to catch
+	 * up.
 	 */
 	float FollowServer(float dt);
-	/** Moves items that are beyond the output end back onto the line. They were on a conveyor that the server has removed from this end. */
+	/** Moves items beyond the output end back onto the line, after the server has removed their conveyor. */
 	void BringItemsBack();
 	/**
-	 * Makes items that are late compared with the server move faster, and early items slower, according to mTimeDebts. Called before
-	 * MoveItems. `limit` is the highest offset for the item at `offsets[0]`.
+	 * Moves late items faster and early items slower, according to mTimeDebts. Called before MoveItems. `limit` is the highest offset for
+	 * `offsets[0]`.
 	 */
 	void PayTimeDebts(float* offsets, int32 count, float speed, float dt, float limit);
 	float GetClientTime(float serverTime) const;
@@ -238,23 +207,17 @@ private:
 	void OnRep_Segments(const TArray<FConveyorChainSegment>& previous);
 
 	/**
-	 * Segments from the output end to the input end. The elements before mFirstSegment are unused. They are reserved for conveyors that are
-	 * added at the output end, so that the indices of existing segments do not change.
+	 * Segments from the output end to the input end. Elements before mFirstSegment are reserved for new conveyors, so that no index
+	 * changes.
 	 */
 	UPROPERTY(ReplicatedUsing = OnRep_Segments)
 	TArray<FConveyorChainSegment> mSegments;
-	/**
-	 * Index of the first used segment. Not replicated, because after packet loss it could arrive at another time than mSegments. Instead,
-	 * clients search mSegments for the first used segment.
-	 */
+	/** Index of the first used segment. Not replicated, because it could arrive later than mSegments. Clients search mSegments for it. */
 	int32 mFirstSegment = 0;
 	UPROPERTY(Replicated)
 	int32 mNumLineChanges = 0;
 	TArray<FStretch> mStretches;
-	/**
-	 * Items from the front to the rear of the line. The elements before mLeadItemIndex have already left the line. AddReferencedObjects
-	 * reports the references in this array to the garbage collector.
-	 */
+	/** Items from front to rear. Those before mLeadItemIndex have left the line. AddReferencedObjects reports their references. */
 	TArray<FInventoryItem> mItems;
 	TArray<float> mOffsets;
 	int32 mLeadItemIndex = 0;
@@ -274,10 +237,7 @@ private:
 
 	UPROPERTY(Replicated)
 	FConveyorItemChanges mItemChanges;
-	/**
-	 * Server: provides the time for recorded changes. Null until the chain is first replicated to a client, because no changes are recorded
-	 * before that.
-	 */
+	/** Server: provides the time for recorded changes. Null until the chain is first replicated, because nothing is recorded before. */
 	UPROPERTY()
 	TObjectPtr<AQPConveyorChainSubsystem> mClock;
 	/** Time of mClock at which all items are sent to the clients again. 0 if this is not necessary. */
@@ -291,14 +251,13 @@ private:
 	/** Seconds that the whole line is behind the server. */
 	float mTimeBehind = 0.f;
 	/**
-	 * One element for each of the last items on the line: the seconds by which the item is late compared with the items in front, or
-	 * negative if it is early. The last element belongs to the last item.
+	 * For each of the last items, the seconds by which it is late compared with the items in front. Negative if early. The last element
+	 * belongs to the last item.
 	 */
 	TArray<float> mTimeDebts;
 };
 
-// The following classes differ only in the distance up to which the chain is replicated to players. If the server runs with a replication
-// graph, the distances in UQPReplicationGraph apply instead.
+// These classes differ only in their replication distance. With a replication graph, the distances in UQPReplicationGraph apply instead.
 
 UCLASS(NotPlaceable, Transient)
 class VARNHOLT_API AQPConveyorChainActor_RepSizeMedium : public AQPConveyorChainActor

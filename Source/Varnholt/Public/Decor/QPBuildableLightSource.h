@@ -25,11 +25,8 @@ struct VARNHOLT_API FLightSourceControlData
 };
 
 /**
- * A lamp. It consumes power while it is on.
- *
- * The server decides whether the lamp is on. Each computer then shows a light component, which it takes from a pool and sets up with the
- * data from the Blueprint (IQPPoolDataReaderInterface). The materials of the building can read whether it has power, and the color of the
- * light.
+ * A lamp, which consumes power while it is on. The server switches it. Each computer shows a light component from a pool, set up with
+ * Blueprint data (IQPPoolDataReaderInterface).
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableLightSource : public AQPBuildable
@@ -62,7 +59,7 @@ public:
 	/** True if the light is connected to a power circuit that has power, and whose fuse has not blown. */
 	UFUNCTION(BlueprintPure)
 	bool HasSufficientPowerConnection() const;
-	/** True if the light is switched on, and either it is night or the light ignores the time of day. Power is not considered. */
+	/** True if the light is switched on, and it is night or the time is ignored. Ignores power. */
 	UFUNCTION(BlueprintPure)
 	bool ShouldLightBeOn() const { return mIsEnabled && (!mLightControlData.IsTimeOfDayAware || !mIsDay); }
 

@@ -20,10 +20,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	UAkAudioEvent* GetEnterInnerVolumeEvent() const;
 	virtual UAkAudioEvent* GetEnterInnerVolumeEvent_Implementation() const { return mOnEnterInnerVolumeEvent; }
-	/**
-	 * Returns the sound that is heard near the volume. Its range determines how far away the volume can be heard. Null if nothing is heard
-	 * from outside.
-	 */
+	/** Sound that is heard near the volume, within the sound's own range. Null if there is none. */
 	UFUNCTION(BlueprintNativeEvent)
 	UAkAudioEvent* GetEnterOuterVolumeEvent() const;
 	virtual UAkAudioEvent* GetEnterOuterVolumeEvent_Implementation() const { return mOnEnterOuterVolumeEvent; }

@@ -31,10 +31,8 @@ struct FCyclicRuntimeColorCurve
 };
 
 /**
- * Look of a region over the course of a day: fog, light, atmosphere and color grading.
- *
- * Each property has an Override flag, and a curve over the hours of the day. The names of these curves end in 2. If the flag is false, the
- * property comes from the base biome.
+ * Look of a region over the day: fog, light, atmosphere and color grading. Each property has a curve over the hours, whose name ends in 2.
+ * If its Override flag is false, the base biome applies.
  */
 UCLASS(EditInlineNew, BlueprintType)
 class VARNHOLT_API UQPBiome : public UObject
@@ -43,8 +41,7 @@ class VARNHOLT_API UQPBiome : public UObject
 public:
 	UQPBiome();
 
-	// These functions only set values whose Override flag is true in this biome or in one of its base biomes. They also set the Override
-	// flags of these values in out_settings.
+	// Set only values whose Override flag is true in this biome or a base biome. Also set these flags in out_settings.
 
 	void GetFogSettings(float hour, FExponentialFogSettings& out_settings) const;
 	void GetSkySphereSettings(float hour, FSkySphereSettings& out_settings) const;

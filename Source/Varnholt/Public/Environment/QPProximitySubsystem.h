@@ -35,10 +35,8 @@ struct FProximityEntry
 };
 
 /**
- * Determines whether a location is near a base: a place with many buildings. Also follows the local player, so that Blueprints can play
- * effects around the player.
- *
- * The server and each client create their own instance on first use. Game thread only.
+ * Determines whether a location is near a base, a place with many buildings. Also follows the local player for effects. Each computer has
+ * its own instance. Game thread only.
  */
 UCLASS()
 class VARNHOLT_API AQPProximitySubsystem : public AActor
@@ -64,8 +62,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void RemoveFactoryBuildingToProximitySystem(FVector Location, float Weight);
 	/**
-	 * Returns true if the weights of the buildings within `Range` add up to at least MinimumRequiredBuildables. With bIgnoreWeight, each
-	 * building counts as 1.
+	 * Returns true if the weights of the buildings within `Range` reach MinimumRequiredBuildables. With bIgnoreWeight, each building counts
+	 * as 1.
 	 */
 	UFUNCTION(BlueprintPure)
 	bool IsNearBase(const FVector& Location, float Range, int32 MinimumRequiredBuildables, bool bIgnoreWeight) const;

@@ -13,10 +13,7 @@ class UNavArea;
 class UQPSharedPostProcessSettings;
 class UQPWaterAudio;
 
-/**
- * A lake or a part of the sea. Characters swim in it, pumps extract an unlimited amount of water, and view and sound change below its
- * surface. The world settings contain a list of all volumes in the loaded levels.
- */
+/** A lake or a part of the sea. Characters swim in it, and pumps extract unlimited water. */
 UCLASS()
 class VARNHOLT_API AQPWaterVolume : public APhysicsVolume,
 									public IQPExtractableResourceInterface,
@@ -33,7 +30,7 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void PostRegisterAllComponents() override;
 	void PostUnregisterAllComponents() override;
-	/** Returns true for all vehicles that touch the volume. Other objects count as inside only if their location is in the water. */
+	/** Returns true for vehicles that touch the volume. Other objects must have their location in the water. */
 	bool IsOverlapInVolume(const USceneComponent& component) const override;
 
 	// Any number of pumps can use the same volume

@@ -21,8 +21,8 @@ public:
 	UPROPERTY(EditAnywhere)
 	float mThrustPower = 4000.f;
 	/**
-	 * Vertical speed in cm/s. A player who rises at least this fast gets less thrust, and a player who falls at least this fast gets more.
-	 * mVelocityZExtremeDamper specifies how much: with 0.9, the thrust is 90% lower or 90% higher.
+	 * Vertical speed in cm/s from which the thrust is lower (rising) or higher (falling). mVelocityZExtremeDamper is the change: 0.9 means
+	 * 90%.
 	 */
 	UPROPERTY(EditAnywhere)
 	float mVelocityZExtreme = 350.f;
@@ -68,10 +68,8 @@ struct VARNHOLT_API FQPJetPackItemState
 };
 
 /**
- * Lifts a player who is in the air and holds the jump key. On the ground, the tank is refilled with fuel from the inventory.
- *
- * The player's movement component applies the thrust and uses up the fuel (QPCharacterMovementTools.cpp), on the player's computer and on
- * the server. The server fills the tank. Fuel types are indices in mAllowedFuelTypes.
+ * Lifts a player who is in the air and holds the jump key. On the ground, the server refills the tank from the inventory. The movement
+ * component applies the thrust and uses up the fuel (QPCharacterMovementTools.cpp). Fuel types are indices in mAllowedFuelTypes.
  */
 UCLASS()
 class VARNHOLT_API AQPJetPack : public AQPEquipment
@@ -114,7 +112,7 @@ public:
 	TSubclassOf<UQPItemDescriptor> GetSelectedConsumableType() const override;
 	void SetSelectedConsumableType(TSubclassOf<UQPItemDescriptor> selectedConsumableType) override;
 
-	/** Called when the wearer's supply of fuel has changed. Passes the number of items of the current fuel type in the inventory. */
+	/** Passes the number of items of the current fuel type in the wearer's inventory. */
 	UPROPERTY(BlueprintAssignable)
 	FOnFuelAmountChanged mOnFuelAmountChanged;
 	UPROPERTY(BlueprintAssignable)

@@ -95,10 +95,8 @@ struct FSwatchGroupData
 };
 
 /**
- * State that all players of a world share. Contains the subsystems that are replicated from the server. Each of them has its own `Get`.
- *
- * On a client, the subsystems arrive one after another. Code that needs them checks AreClientSubsystemsValid(), or waits for
- * mOnClientSubsystemsValid, which is called once.
+ * State that all players share. Contains the replicated subsystems, each with its own `Get`. Clients receive them one after another. Check
+ * AreClientSubsystemsValid() before use, or wait for mOnClientSubsystemsValid.
  */
 UCLASS()
 class VARNHOLT_API AQPGameState : public AGameState, public IQPSaveInterface
@@ -186,7 +184,7 @@ public:
 	void ItemPickedUp(TSubclassOf<UQPItemDescriptor> itemClass);
 	UFUNCTION(BlueprintPure)
 	bool IsItemEverPickedUp(TSubclassOf<UQPItemDescriptor> itemClass) const;
-	/** Adds a result to the leader board. If there is a result for the same level of the mini-game, only the better one is kept. */
+	/** Adds a result to the leader board. Keeps only the better result for each level of the mini-game. */
 	UFUNCTION(BlueprintCallable)
 	void AddTetrominoResult(const FMiniGameResult& result);
 	UFUNCTION(BlueprintPure)
@@ -215,10 +213,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	FDateTime GetServerLocalDateTime() const;
 
-	/**
-	 * Server only. Changes the to-do list that all players share, and sends the list to the players. In spite of its name, this function is
-	 * not a remote call.
-	 */
+	/** Server only. Changes the to-do list that all players share. Not a remote call, in spite of its name. */
 	void Server_SetPublicTodoList(const FString& newTodoList);
 	/** Stores the list that the server has sent. */
 	void SetPublicTodoList(const FString& newTodoList) { mPublicTodoList = newTodoList; }
@@ -260,15 +255,14 @@ public:
 	void RemovePlayerColorPresetAtIndex(int32 index);
 
 	/**
-	 * Server only. Sets the initial colors of buildings. Only the first call has an effect. To change the colors later, call
-	 * Server_SetBuildingColorDataForSlot.
+	 * Server only. Sets the initial colors of buildings. Only the first call has an effect. Use Server_SetBuildingColorDataForSlot later.
 	 */
 	void SetupColorSlots_Data(const TArray<FFactoryCustomizationColorSlot>& colorSlots);
 	UFUNCTION(Server, Reliable)
 	void Server_SetBuildingColorDataForSlot(uint8 slotIdx, FFactoryCustomizationColorSlot colorData);
 	/** For a slot that does not exist, returns black and logs a warning. */
 	FFactoryCustomizationColorSlot GetBuildingColorDataForSlot(uint8 slot) const;
-	/** These functions return the colors of a slot. If the slot does not exist, they return the colors of the last slot. */
+	/** Return the colors of a slot, or of the last slot if it does not exist. */
 	FLinearColor GetBuildingColorPrimary_Linear(uint8 slot) const { return FindColorSlot(slot).PrimaryColor; }
 	FLinearColor GetBuildingColorSecondary_Linear(uint8 slot) const { return FindColorSlot(slot).SecondaryColor; }
 	UFUNCTION(Server, Reliable, BlueprintCallable)

@@ -40,7 +40,7 @@ private:
 	TWeakObjectPtr<ULocalPlayer> PlayerContext;
 	/** True if the player has moved the focus with the directional pad since the stick was last used. */
 	bool bUsesDpadFocus = false;
-	/** True while the accept key is held after it was pressed for the focused widget. The widget also has to receive the release. */
+	/** True while the accept key is held for the focused widget, which also has to receive the release. */
 	bool bIsPressingFocus = false;
 };
 

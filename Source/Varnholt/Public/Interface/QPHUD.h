@@ -43,11 +43,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnHUDVisibilityChanged, bool, hudVi
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnPlayerHitFeedback, AQPCharacterBase*, hitCharacter, AActor*, damageCauser);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_ThreeParams(FOnCrosshairUpdated, bool, visible, UTexture2D*, texture, FLinearColor, color);
 
-/**
- * HUD of the local player in the game.
- *
- * Creates the root widget of all screens (UQPGameUI) and the windows inside it, and selects the crosshair. Widget Blueprints draw them.
- */
+/** HUD of the local player. Creates the root widget of all screens (UQPGameUI) and its windows, and selects the crosshair. */
 UCLASS()
 class VARNHOLT_API AQPHUD : public AQPHUDBase
 {
@@ -68,10 +64,7 @@ public:
 	/** Opens a window of this class for an object in the world. */
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
 	void OpenInteractUI(TSubclassOf<UQPInteractWidget> widgetClass, UObject* interactObject);
-	/**
-	 * Returns a window of this class without opening it. Classes that support caching reuse one instance. Null if the class cannot be
-	 * instantiated.
-	 */
+	/** Returns a window without opening it. Classes that support caching reuse one instance. Null if it cannot be created. */
 	UFUNCTION(BlueprintCallable)
 	UQPInteractWidget* RequestInteractWidget(TSubclassOf<UQPInteractWidget> widgetClass, UObject* interactObject);
 	/** Returns a widget from the pool of the game UI. Null if there is no game UI. */
@@ -130,8 +123,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnCrosshairUpdated mOnCrosshairUpdated;
 
-	// Hiding the HUD. These functions hide or show the crosshair, and notify the Blueprints, which hide or show the other widgets. The last
-	// call decides whether the crosshair is visible.
+	// These functions hide or show the crosshair, and notify the Blueprints, which do the same with other widgets. The last call counts.
 
 	/** Hides the whole HUD. Used by photo mode and cheats. */
 	UFUNCTION(BlueprintCallable)

@@ -130,8 +130,8 @@ struct VARNHOLT_API FInventoryToRespawnWith
 	GENERATED_BODY()
 public:
 	/**
-	 * Returns true if any stack is radioactive. Appends the indices of these stacks in mInventoryStacks and in
-	 * mCentralStoragePendingInventoryStacks. The result does not tell to which of the two arrays an index belongs.
+	 * Returns true if any stack is radioactive. Appends their indices in mInventoryStacks and mCentralStoragePendingInventoryStacks,
+	 * without telling which array they belong to.
 	 */
 	bool IsAnyInventoryStackRadioactive(TArray<int32>& out_indices) const;
 

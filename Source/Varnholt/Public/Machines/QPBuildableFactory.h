@@ -20,8 +20,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FBuildingValueChanged, float, newVal
 DECLARE_MULTICAST_DELEGATE_OneParam(FCurrentPotentialChanged, float);
 
 /**
- * Request to insert power shards into a machine until it can reach `Value`. Depending on the class of the shards, `Value` is a speed
- * ("potential") or a production boost.
+ * Request to insert power shards until the machine can reach `Value`: a speed ("potential") or production boost, depending on the shards.
  */
 struct FPowerShardRequest
 {
@@ -30,16 +29,12 @@ struct FPowerShardRequest
 };
 
 /**
- * A building that works in the factory tick.
- *
- * In each step, the building checks if it has power and can produce, then starts, continues or stops. Subclasses define the work itself in
- * hooks that begin with `Factory_` and run on factory workers. Listeners are notified of a new status on the game thread, at most once per
+ * A building that works in the factory tick. In each step, checks if it has power and can produce, then starts, continues or stops.
+ * Subclasses define the work in `Factory_` hooks, which run on factory workers. Listeners are notified on the game thread, at most once per
  * frame.
  *
- * Players set the speed ("potential") and the yield ("production boost") of a machine, within the limits of the inserted power shards. New
- * settings take effect with the next cycle.
- *
- * Values that only the machine's window shows are sent only to players who have that window open.
+ * Players set the speed ("potential") and the yield ("production boost"), within the limits of the inserted power shards. New settings take
+ * effect with the next cycle. Values that only the machine's window shows are sent only to players who have it open.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableFactory : public AQPBuildable,
@@ -67,10 +62,7 @@ public:
 	// is called.
 
 	void Factory_Tick(float dt) override;
-	/**
-	 * Takes items from the input connections. If the building has called CollectFromBelts(), this function is only called while at least
-	 * one belt is connected.
-	 */
+	/** Takes items from the input connections. After CollectFromBelts(), only called while a belt is connected. */
 	UFUNCTION(BlueprintNativeEvent)
 	void Factory_CollectInput();
 	virtual void Factory_CollectInput_Implementation() {}
@@ -87,8 +79,7 @@ public:
 	virtual bool Factory_HasPower() const;
 	virtual bool Factory_IsProducing() const { return mIsProducing; }
 
-	// Events that Blueprint classes implement. The worker threads of the factory tick schedule them, and the game thread calls them shortly
-	// afterwards.
+	// Blueprint events. Worker threads of the factory tick schedule them, and the game thread calls them shortly afterwards.
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void Factory_ReceiveStartProducing();
@@ -162,15 +153,9 @@ public:
 	float GetProducingPowerConsumption() const;
 	/** Factor by which potential and production boost change the consumption. */
 	float CalcPowerScale(float potential, float boost) const;
-	/**
-	 * Highest consumption that the machine can reach with the settings that the player has chosen. Shown to players, who need it to plan
-	 * their power grid.
-	 */
+	/** Highest consumption possible with the player's settings. Shown to players, who plan their power grid with it. */
 	virtual float GetHighestPowerConsumption() const;
-	/**
-	 * Returns the consumption while producing at the speed `potential`. Rounds the potential to whole percent, because the machine's window
-	 * only shows whole percent.
-	 */
+	/** Returns the consumption at the speed `potential`, rounded to whole percent as in the machine's window. */
 	UFUNCTION(BlueprintPure)
 	float CalcProducingPowerConsumptionForPotential(float potential) const;
 	UFUNCTION(BlueprintPure)
@@ -224,14 +209,12 @@ public:
 	UFUNCTION(BlueprintPure)
 	EPowerShardType GetPowerShardTypeForSlot(int32 slot) const;
 	/**
-	 * Moves shards between the player's inventory and the machine, so that the machine can reach the requested potential and production
-	 * boost. If `simulate` is true, no shards are moved.
-	 * @param out_reached receives the values that the machine can reach, which are lower if there are too few shards. The caller has to
-	 * apply them to the machine.
+	 * Moves shards between player and machine, so that it can reach the requested values. If `simulate` is true, moves nothing.
+	 * @param out_reached receives the values that the machine can reach. The caller has to apply them.
 	 */
 	virtual bool TryFillPotentialInventory(AQPCharacterPlayer* player, const TMap<EPowerShardType, FPowerShardRequest>& requested,
 		TMap<EPowerShardType, float>& out_reached, bool simulate);
-	/** Moves all items of the inventory to the player, or into a crate if the player has no room. Fluids are lost. */
+	/** Moves all items to the player, or into a crate if there is no room. Fluids are lost. */
 	static void MoveOrDropInventory(UQPInventoryComponent* inventory, AQPCharacterPlayer* player);
 
 	// Replication and significance (QPBuildableFactoryNet.cpp)
@@ -256,10 +239,7 @@ public:
 	// Visual and sound effects (QPBuildableFactoryEffects.cpp). Game thread.
 
 	void Tick(float dt) override;
-	/**
-	 * Start and stop the looping effects that Blueprint classes implement. The Blueprint event is called shortly afterwards on the game
-	 * thread, and only if the state has changed.
-	 */
+	/** Start and stop the looping effects. The Blueprint event follows on the game thread, only if the state has changed. */
 	UFUNCTION(BlueprintCallable)
 	void TryStartIdlingLoopEffects(bool didGainPower);
 	UFUNCTION(BlueprintCallable)
@@ -269,9 +249,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void TryStopProductionLoopEffects(bool didStopProducing);
 	void UpdateAnimTickOption(EVisibilityBasedAnimTickOption option);
-	/**
-	 * Starts or stops the glow and hum of a boosted machine. These effects are active while the machine is producing and a player is near.
-	 */
+	/** Starts or stops the glow and hum of a boosted machine. Active while it produces near a player. */
 	void UpdateAlienOverclockingEffects();
 	void StartAlienOverclockingEffects();
 	void StopAlienOverclockingEffects();
@@ -311,20 +289,14 @@ protected:
 	virtual void Factory_StartProducing();
 	virtual void Factory_TickProducing(float dt);
 	virtual void Factory_StopProducing();
-	/**
-	 * Has to be called by the subclass at the end of each cycle. `overProductionRate` is the progress already made in the next cycle, as a
-	 * fraction of a cycle.
-	 */
+	/** Must be called by the subclass at the end of each cycle. `overProductionRate` is the finished fraction of the next cycle. */
 	virtual void Factory_ProductionCycleCompleted(float overProductionRate);
 	/** Passes the current and the highest consumption to the power info. Has to be called when one of them has changed. */
 	void RecalculateProducingPowerConsumption();
 	/** Passes only the highest consumption to the power info. */
 	void TellHighestPower();
 	void SetCurrentPotential(float newCurrentPotential);
-	/**
-	 * Copies the speed setting (mPendingPotential) of another machine, even if the power shards in this machine do not allow it. Can be
-	 * called on any thread.
-	 */
+	/** Copies another machine's speed setting (mPendingPotential), even beyond the limits of the power shards. Any thread. */
 	void CopyPendingPotential(const AQPBuildableFactory& from);
 	virtual void SetCurrentProductionBoost(float newCurrentProductionBoost);
 	virtual bool FilterPotentialInventoryClasses(TSubclassOf<UObject> object, int32 idx) const;
@@ -333,8 +305,8 @@ protected:
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 numChanged, UQPInventoryComponent* sourceOrTargetInventory);
 
 	/**
-	 * Has to be called after a change to a property from GetConditionalReplicatedProps. Does almost nothing while nobody has the machine's
-	 * window open. Properties that all clients receive need `MarkChanged` instead. Any thread.
+	 * Must be called after a change to a property from GetConditionalReplicatedProps. Properties for all clients need `MarkChanged`
+	 * instead. Any thread.
 	 */
 	void MarkShownValueDirty(const TCHAR* property) const
 	{
@@ -345,7 +317,7 @@ protected:
 	}
 	/** Tells listeners about changes in production and power. */
 	void TellOfChanges() override;
-	/** Schedules a task on the game thread. The task does not run if the building no longer exists by then. Can be called on any thread. */
+	/** Schedules a task on the game thread. Skipped if the building is gone by then. Any thread. */
 	void ScheduleTaskOnMainThread(TUniqueFunction<void()> task) const;
 
 	UFUNCTION(BlueprintImplementableEvent)
@@ -372,8 +344,8 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void StopProductionLoopEffects(bool didStopProducing);
 	/**
-	 * Finds the sockets of the mesh whose names contain a number, such as "AOP_3_Top". For each of them, appends the particle system with
-	 * this index in AlienOverClockingParticles, and the transform of the socket relative to the building.
+	 * For each mesh socket with a number in its name, such as "AOP_3_Top", appends the particle system with this index in
+	 * AlienOverClockingParticles. Also appends the socket's transform relative to the building.
 	 */
 	void GetAlienOverClockingEffectLocations(const UStaticMesh* mesh, const FTransform& transform,
 		TArray<UParticleSystem*>& out_particles, TArray<FTransform>& out_locations) const;
@@ -408,9 +380,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	float mProductionBoostPowerConsumptionExponent = 2;
 
-	/**
-	 * Minimum time for which the machine has to produce before it can stop, in seconds. If it loses power, the machine stops immediately.
-	 */
+	/** Minimum time in seconds before a producing machine can stop. Without power, it stops immediately. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinimumProducingTime = 2;
 	/** Minimum time for which the machine has to stand still before it can start, in seconds. */
@@ -430,8 +400,7 @@ protected:
 	float mMaxPotential = 1;
 	UPROPERTY(EditDefaultsOnly)
 	float mBaseProductionBoost = 1;
-	// Number of slots for shards that raise the potential. Only used if mOverridePotentialShardSlots is true. Otherwise, the default for
-	// all machines is used.
+	// Number of slots for shards that raise the potential. Only used if mOverridePotentialShardSlots is true.
 	UPROPERTY(EditDefaultsOnly)
 	int32 mPotentialShardSlots = 3;
 	UPROPERTY(EditDefaultsOnly)
@@ -513,8 +482,7 @@ private:
 private:
 	friend struct FFetchedAhead;
 
-	// Each factory tick uses the members below. They stand together at the end of the class, so that they occupy only few cache lines,
-	// which are prefetched before the tick.
+	// Members that each factory tick uses. They stand together to occupy few cache lines, which are prefetched before the tick.
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_IsProductionPaused)
 	bool mIsProductionPaused = false;
@@ -542,10 +510,7 @@ private:
 	UPROPERTY()
 	uint8 mCurrentProductivity = 0;
 
-	/**
-	 * Seconds since the machine last started or stopped producing. There is a minimum time between the two. The high initial value lets a
-	 * new machine start immediately.
-	 */
+	/** Seconds since the machine last started or stopped. The high initial value lets a new machine start immediately. */
 	UPROPERTY(SaveGame)
 	float mTimeSinceStartStopProducing = TNumericLimits<float>::Max();
 	/** Factor for the speed of the machine. Sent to all clients, because the speed can be seen and heard. */
@@ -558,8 +523,8 @@ private:
 	UPROPERTY(SaveGame)
 	float mPendingProductionBoost = 1;
 	/**
-	 * Length of the time window in which productivity is measured, in seconds. During a window, mCurrentProductivity also includes the
-	 * result of the previous window, with decreasing weight.
+	 * Time in seconds over which productivity is measured. mCurrentProductivity also includes the previous measurement, with decreasing
+	 * weight.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mDefaultProductivityMeasurementDuration = 300;
@@ -574,8 +539,8 @@ private:
 
 protected:
 	/**
-	 * True if each factory tick has to call Factory_CollectInput, Factory_PullPipeInput or Factory_PushPipeOutput, respectively. Subclasses
-	 * without such connections set these members to false.
+	 * True if each factory tick calls Factory_CollectInput, Factory_PullPipeInput or Factory_PushPipeOutput. Subclasses without such
+	 * connections set false.
 	 */
 	bool mShouldCollectInput = true;
 	bool mShouldPullPipeInput = true;

@@ -78,7 +78,7 @@ struct VARNHOLT_API FAnimInstanceProxyFactory : public FAnimInstanceProxy
 	bool mIsShutDown = false;
 };
 
-/** Animates a machine while it works. When the machine stops, its sounds are put on hold and later continue from the same point. */
+/** Animates a machine while it works. Its sounds pause when it stops, and later continue from the same point. */
 UCLASS()
 class VARNHOLT_API UQPFAnimInstanceFactory : public UAnimInstance
 {
@@ -89,8 +89,8 @@ public:
 
 	void NativeUpdateAnimation(float deltaSeconds) override;
 	/**
-	 * Updates the sound parameter for the machine's speed. While the machine is producing, this happens every mSoundSpeedRTPCInterval
-	 * seconds. If `force` is true, it happens immediately.
+	 * Updates the sound parameter for the machine's speed, every mSoundSpeedRTPCInterval seconds while producing. If `force` is true,
+	 * immediately.
 	 */
 	UFUNCTION(BlueprintCallable)
 	virtual void UpdateSoundRTPC(float dt, bool force);
@@ -112,10 +112,7 @@ protected:
 
 	UPROPERTY(Transient, BlueprintReadOnly)
 	FAnimInstanceProxyFactory mProxy;
-	/**
-	 * True if the animation speeds up and slows down gradually when the machine starts and stops. If false, the animation is as long as a
-	 * production cycle.
-	 */
+	/** If true, the animation speeds up and slows down gradually. If false, it is as long as a production cycle. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseRampUp = false;
 	UPROPERTY(EditDefaultsOnly)
@@ -125,7 +122,7 @@ protected:
 	/** Cycle time that the animation was made for, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDefaultCycleTime = 12;
-	/** Name of the sound parameter that is set to the speed of the machine. None if the sound does not depend on the speed. */
+	/** Name of the sound parameter for the machine's speed. None if the sound does not depend on it. */
 	UPROPERTY(EditDefaultsOnly)
 	FName mSoundSpeedRTPC;
 	UPROPERTY(EditDefaultsOnly)

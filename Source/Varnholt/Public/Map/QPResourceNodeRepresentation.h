@@ -24,8 +24,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsOccupied() const;
 
-	// Appearance on the compass. The icons of nearer nodes are larger, and the text contains the distance. An effect surrounds a node that
-	// a scanner has just found.
+	// Appearance on the compass. Nearer nodes have larger icons. An effect surrounds a node that was just scanned.
 
 	bool NeedsDynamicCompassRepresentationScale() const override { return true; }
 	float CalculateCompassRepresentationScale(APlayerController* player, float distance) const override;

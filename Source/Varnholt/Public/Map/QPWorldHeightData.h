@@ -11,10 +11,7 @@ class VARNHOLT_API UQPWorldHeightData : public UDataAsset
 {
 	GENERATED_BODY()
 public:
-	/**
-	 * Returns the height of the ground at a location of the map. X and Y go from 0 to 1, starting at the smallest coordinates. 0 if no
-	 * height was recorded.
-	 */
+	/** Returns the height of the ground. X and Y go from 0 to 1 across the map. 0 if no height was recorded. */
 	UFUNCTION(BlueprintPure)
 	float GetZValueFromNormalizedPosition(FVector2D normalizedPosition) const;
 

@@ -16,13 +16,10 @@ class UQPReplicationGraphNode_AlwaysRelevantWithDormancy;
 class UQPReplicationGraphNode_ConditionallyAlwaysRelevant;
 class UQPReplicationGraphNode_PlayerStateFrequencyLimiter;
 
-/** Defines to which players the actors of a class are replicated. The replication graph chooses the node of an actor by this policy. */
+/** Defines to which players the actors of a class are replicated. Determines their node in the replication graph. */
 enum EClassRepPolicy : uint8
 {
-	/**
-	 * No common node of the graph replicates the actor. It is replicated together with another actor, by the nodes of single players, or
-	 * not at all.
-	 */
+	/** Not replicated by a common node, but together with another actor, by a single player's node, or not at all. */
 	CRP_NotRouted,
 	/** Replicated to all players. If the actor is in a streaming level, only to players for whom that level is visible. */
 	CRP_RelevantAllConnections,
@@ -37,16 +34,13 @@ enum EClassRepPolicy : uint8
 	CRP_Spatialize_Dormancy,
 	/** Replicated more often to players who are closer, or who look at the actor. */
 	CRP_Spatialize_Prioritized,
-	/** Used for pipelines, in spite of the name. They have a grid of their own, because there are very many of them. */
+	/** Used for pipelines, in spite of the name. They have their own grid, because there are very many. */
 	CRP_Spatialize_ConveyorFrequency,
 };
 
 /**
- * Decides which actors are replicated to which clients: by class, by location, and by owner. The engine's configuration selects it for the
- * net driver.
- *
- * A new class needs no entry here if the policy of its parent class fits, or if its own relevancy flags are enough. Other modules add
- * entries with RegisterCustomClassRepPolicy.
+ * Decides which actors are replicated to which clients: by class, location and owner. A new class needs no entry if its parent's policy or
+ * its own relevancy flags fit. Other modules call RegisterCustomClassRepPolicy.
  */
 UCLASS()
 class VARNHOLT_API UQPReplicationGraph : public UReplicationGraph
@@ -61,15 +55,15 @@ public:
 	void RouteRemoveNetworkActorToNodes(const FNewReplicatedActorInfo& actorInfo) override;
 	void ResetGameWorldState() override;
 
-	/** Sets the policy of a class in all graphs that are created afterwards. Ignored if the class is not loaded when a graph is created. */
+	/** Sets the policy of a class in all graphs created later. Ignored if the class is not loaded then. */
 	static void RegisterCustomClassRepPolicy(const TSoftClassPtr<AActor>& actorClass, EClassRepPolicy policy);
 	/** Reads the settings from the default object. Does nothing if the class is not an actor class. */
 	void InitClassReplicationInfo(
 		FClassReplicationInfo& info, UClass* actorClass, bool spatialize, int32 serverMaxTickRate) const;
 
 	/**
-	 * Returns the actors that are relevant for all players for whom the level is visible. Null if there are none.
-	 * @param level   package name of the level
+	 * Returns the actors that are relevant for all players who see the level. Null if there are none.
+	 * @param level package name of the level
 	 */
 	const FActorRepListRefView* FindStreamingLevelActors(FName level) const
 	{
@@ -77,10 +71,7 @@ public:
 	}
 
 protected:
-	/**
-	 * Returns the policy of the class, or of its nearest parent that has one. If there is none, logs a warning, and uses
-	 * CRP_ConditionalRelevant from then on.
-	 */
+	/** Returns the policy of the class or its nearest parent. If there is none, logs a warning and uses CRP_ConditionalRelevant. */
 	EClassRepPolicy GetMappingPolicy(UClass* actorClass);
 	static bool IsSpatialized(EClassRepPolicy policy) { return policy >= CRP_Spatialize_Static; }
 

@@ -45,12 +45,11 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
 	FOnHotbarUpdatedForMaterialDescriptor, TSubclassOf<UQPFactoryCustomizationDescriptor_Material>, materialDesc);
 
 /**
- * Everything that belongs to a player and not to the character: hotbars, appearance, permissions, and the state of the user interface.
- * Stays on the server when the player leaves, and is used again when a player with the same identity joins.
+ * Everything that belongs to a player and not to the character: hotbars, appearance, permissions and user interface. Stays on the server
+ * when the player leaves, and is used again when the same player returns.
  *
  * The player's computer changes most values immediately and sends them to the server. The server saves them, and sends them back when the
- * player joins again. While the player is connected, the server only replicates values that other players see, or that the server itself
- * changes.
+ * player joins again. Otherwise, it replicates only values that other players see, or that it changes itself.
  */
 UCLASS()
 class VARNHOLT_API AQPPlayerState : public APlayerState, public IQPSaveInterface
@@ -68,10 +67,7 @@ public:
 	void PostNetInit() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void Serialize(FArchive& archive) override;
-	/**
-	 * Returns false for bots, which only appear in cut scenes. Also returns false while the game writes saves for its own installation
-	 * files, because these saves contain no players.
-	 */
+	/** Returns false for bots. Also false while the game writes saves for its own installation, which contain no players. */
 	bool ShouldSave_Implementation() const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
@@ -94,28 +90,22 @@ public:
 	bool IsInPlayerArray() const;
 	const FClientIdentityInfo& GetClientIdentity() const { return mClientIdentityInfo; }
 	void SetClientIdentity(const FClientIdentityInfo& identity) { mClientIdentityInfo = identity; }
-	/**
-	 * Players who get this player state when they join again. There are several if a player has taken over the state of another player with
-	 * the same name. If the list is empty, only the player with GetClientIdentity() gets the state.
-	 */
+	/** Players who get this player state when they join again. If empty, only the player with GetClientIdentity(). */
 	const TArray<FClientIdentityInfo>& GetOwnerIdentities() const { return mOwnerIdentities; }
 	void SetOwnerIdentities(const TArray<FClientIdentityInfo>& owners) { mOwnerIdentities = owners; }
-	/** True if another person with the same name has played in this world before. If that person returns, this player is disconnected. */
+	/** True if another person has played here under this name. If that person returns, this player is disconnected. */
 	bool HasBorrowedName() const { return mHasBorrowedName; }
 	void SetHasBorrowedName(bool hasBorrowedName) { mHasBorrowedName = hasBorrowedName; }
 	/** Server: stores the location and the items with which a new player starts. Called when the character has the items. */
 	void RememberArrival();
-	/**
-	 * Returns true if the player's character is still near the place where it started, and has only the items with which it started.
-	 * Nothing is lost if such a character is removed.
-	 */
+	/** Returns true if the character is still near its starting place with only its initial items. It can then be removed. */
 	bool IsBodyAsItCame() const;
 	/** Returns true if the player has changed nothing that is worth keeping. The server can then delete this state. */
 	bool HasNothingOfTheirOwn() const;
 	/** Pawn that belongs to the player, also while the player is away. */
 	APawn* GetOwnedPawn() const { return mOwnedPawn; }
 	void SetOwnedPawn(APawn* pawn);
-	/** Unique number of the player. A returning player keeps it if no other player has it by now. -1 if none has been assigned yet. */
+	/** Unique number of the player. A returning player keeps it if it is still free. -1 if not assigned yet. */
 	int32 GetSlotNum() const { return mSlotNum; }
 	void SetSlotNum(int32 slot) { mSlotNum = slot; }
 	UFUNCTION(BlueprintPure)
@@ -221,15 +211,13 @@ public:
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetSavedMatDescForMaterialCategory(
 		TSubclassOf<UQPCategory> category) const;
-	/**
-	 * Returns the material that the player has chosen. If there is none, first stores the default of the category as the player's choice.
-	 */
+	/** Returns the material that the player has chosen. If there is none, stores and returns the category's default. */
 	UFUNCTION(BlueprintCallable)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetSavedMatDescForBuildableCategory(
 		TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory);
 	/**
-	 * Stores the material that the player has chosen in a category of materials. All buildings that exist in this material are then built
-	 * of it. Shortcuts in the hotbar change only if `updateHotbarShortcuts` is true.
+	 * Stores the player's choice for a category of materials. All buildings that exist in this material then use it. Changes hotbar
+	 * shortcuts only if `updateHotbarShortcuts` is true.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SetSavedMatDescForMaterialCategory(TSubclassOf<UQPCategory> category,
@@ -359,8 +347,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, bool save);
 	/**
-	 * Returns true if SetWidgetHasBeenOpened was called with `save`, in this session or an earlier one. `openedThisSession` becomes true if
-	 * it was called in this session, with or without `save`.
+	 * Returns true if SetWidgetHasBeenOpened was ever called with `save`. `openedThisSession` becomes true if it was called in this session
+	 * at all.
 	 */
 	UFUNCTION(BlueprintPure)
 	bool GetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, bool& openedThisSession) const;
@@ -512,8 +500,8 @@ private:
 	void StartForLocalPlayer();
 
 	/**
-	 * Called after the player has changed a setting on a client. For a short time, the client ignores the server's values, because they may
-	 * be older than the change (see TQPOwnChoice). Then TakeAnswers applies the server's latest value.
+	 * Called after a change on a client. Ignores the server's values for a short time, because they may be older (see TQPOwnChoice).
+	 * TakeAnswers then applies the latest one.
 	 */
 	void WaitForAnswers();
 	void TakeAnswers();
@@ -576,10 +564,7 @@ private:
 	FPlayerRules mPlayerRules;
 	UPROPERTY()
 	EPlayerHostilityMode mCreatureHostilityMode = EPlayerHostilityMode::PHM_Passive;
-	/**
-	 * Tells which items the player keeps after a death. The client sends this setting when the player joins. The setting is also saved,
-	 * because the items of dead players are dropped when a save is loaded, before the players join.
-	 */
+	/** Items that the player keeps after a death. Saved too, because loading a save drops dead players' items before the players join. */
 	UPROPERTY(SaveGame)
 	EPlayerKeepInventoryMode mKeepInventoryMode = EPlayerKeepInventoryMode::Keep_Equipment;
 	UPROPERTY(SaveGame)

@@ -25,10 +25,9 @@ enum class ESpaceElevatorState : uint8
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnSpaceElevatorStateUpdated, ESpaceElevatorState, spaceElevatorState);
 
 /**
- * Sends parts into orbit, which takes the game to its next phase. A world has one space elevator.
- *
- * Belts deliver the parts that the next phase costs; all other items stay on the belts. Players then seal and send the shipment, and the
- * next phase begins when the upgrade timer ends. Clients make requests through UQPBuildableSpaceElevatorRemoteCallObject.
+ * Sends parts into orbit, which takes the game to its next phase. One per world. Belts deliver only the parts that the phase costs. Players
+ * then seal and send the shipment. The next phase begins when the upgrade timer ends. Clients use
+ * UQPBuildableSpaceElevatorRemoteCallObject.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableSpaceElevator : public AQPBuildableFactory, public IQPActorRepresentationInterface

@@ -27,10 +27,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void GetChildDismantleActors_Implementation(TArray<AActor*>& out_childDismantleActors) const override;
 
-	/**
-	 * Server only, called once. Stores the buildings that belong to the trading post, such as its storage and its work bench. Tells them
-	 * apart by their recipes.
-	 */
+	/** Server only, called once. Stores the buildings that belong to the trading post. Tells them apart by their recipes. */
 	void AddSubBuildings(const TArray<AActor*>& buildings);
 	/** Makes each sub-building dismantle the whole trading post when a player dismantles it. */
 	void SetupSubBuildingsDismantleRedirect();
@@ -88,10 +85,7 @@ public:
 protected:
 	UFUNCTION()
 	void OnRep_SubBuildings();
-	/**
-	 * Called when all subsystems exist on this computer. Updates the building to the current trading post level, which clients do not know
-	 * earlier.
-	 */
+	/** Called when all subsystems exist here. Updates the building to the trading post level, which clients do not know earlier. */
 	void OnSubsystemsAvailable();
 	/** Server only. Spawns a sub-building that is not built from a recipe. */
 	AQPBuildable* SpawnSubBuilding(UClass* type, const USceneComponent* place);
@@ -110,10 +104,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPBuildable> mCrewPottyClass;
 
-	/**
-	 * Trading post levels at which the generators become visible, one for each generator. If there are more generators than levels, the
-	 * last level applies to the others.
-	 */
+	/** Trading post level at which each generator becomes visible. The last level also applies to all further generators. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<int32> mGeneratorVisibilityLevels;
 	UPROPERTY(EditDefaultsOnly)

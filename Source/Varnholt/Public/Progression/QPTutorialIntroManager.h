@@ -25,10 +25,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnIntroUpdated);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnOnboardingStepUpdated, UQPOnboardingStep*, newOnboardingStep);
 
 /**
- * Leads new players through the onboarding steps, and decides which input each step disables.
- *
- * The first player of a world arrives in a pod, which plays the intro. The steps follow each other by priority. The server watches what
- * players do, and completes the current step when its task is done. In the last steps, players upgrade the trading post.
+ * Leads new players through the onboarding steps, in the order of their priority. Each step can disable inputs. The server completes a step
+ * when its task is done. The first player of a world arrives in a pod, which plays the intro.
  */
 UCLASS()
 class VARNHOLT_API AQPTutorialIntroManager : public AQPSubsystem, public IQPSaveInterface
@@ -154,10 +152,7 @@ private:
 	void OnIntroDone();
 	/** Completes the current step if players had done its task before the step began. */
 	void CompleteWhatIsDone();
-	/**
-	 * Returns true if the task of the current step is done. Checks the state of the world and the statistics, so the task may also have
-	 * been done in an earlier step.
-	 */
+	/** Returns true if the current step's task is done. It may have been done in an earlier step. */
 	bool IsCurrentStepDone() const;
 	bool HasAnybodyFoundOre() const;
 	/** Completes the onboarding and sets the trading post to its highest level, without playing messages. */

@@ -13,11 +13,10 @@ class UStaticMeshComponent;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnItemTransferRateUpdated, int32, rate);
 
 /**
- * Loads or unloads the wagon beside it. Platforms for items are connected to belts, platforms for fluids to pipes.
+ * Loads or unloads the wagon beside it. Platforms for items have belts, platforms for fluids have pipes. An animation moves a container,
+ * then all items are transferred in one step. The train leaves when its docking rules are met at all platforms.
  *
- * First an animation moves a container between platform and wagon, then all items are transferred in one step. The train leaves when its
- * docking rules are met at all platforms. While a wagon is served, belts and pipes are stopped, so that only the game thread uses the
- * inventory. At all other times, the factory tick uses it.
+ * Belts and pipes stop while a wagon is served, so that only the game thread uses the inventory. Otherwise, the factory tick uses it.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableTrainPlatformCargo : public AQPBuildableTrainPlatform
@@ -42,7 +41,7 @@ public:
 	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	virtual void SetIsInLoadMode(bool isInLoadMode) { mIsInLoadMode = isInLoadMode; }
-	/** Connects the platform to the third rail of its track. If there is no track yet, tries again in the next frame. */
+	/** Connects the platform to its track's third rail. Without a track, tries again in the next frame. */
 	UFUNCTION(BlueprintCallable)
 	void UpdatePowerConnectionFromTrack();
 
@@ -52,10 +51,7 @@ public:
 	void CancelDockingSequence() override;
 	UFUNCTION(BlueprintPure)
 	virtual bool IsLoadUnloading() const { return mIsLoadUnloading; }
-	/**
-	 * IsFullLoad returns true if an animation moves the whole container to an empty wagon. IsFullUnload returns true if it moves the whole
-	 * container to the platform, which has room for everything in the wagon.
-	 */
+	/** IsFullLoad: the whole container moves to an empty wagon. IsFullUnload: it moves to the platform, which has room for everything. */
 	bool IsFullLoad() const { return mIsFullLoad; }
 	bool IsFullUnload() const { return mIsFullUnload; }
 	AQPRailroadVehicle* GetDockedActor() const { return mDockedRailroadVehicle; }
@@ -107,10 +103,7 @@ protected:
 	int8 mStorageSizeX = 4;
 	UPROPERTY(EditDefaultsOnly)
 	int8 mStorageSizeY = 4;
-	/**
-	 * Duration of the container's animation, and the time after which the container disappears at its old place and appears at the new one.
-	 * In seconds.
-	 */
+	/** Duration of the container's animation, and the time after which the container changes its place. In seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeToCompleteLoad = 20;
 	UPROPERTY(EditDefaultsOnly)
@@ -170,10 +163,7 @@ private:
 	void HidePlatformCargoContainer() { SetPlatformCargoContainerVisible(false); }
 	/** Applies the colors of the wagon to the container. */
 	void MatchVisualsOfCargoContainerToTrain();
-	/**
-	 * Called when the animated container is halfway between platform and wagon. Hides the container on one of them and shows it on the
-	 * other.
-	 */
+	/** Called halfway through the container's animation. Hides the container at its old place and shows it at the new one. */
 	void SwapCargoContainerVisibility();
 	/** Shows the container of the wagon, or hides it if the wagon is empty. */
 	void ShowCargoOfWagon(AQPFreightWagon* wagon) const;
@@ -217,7 +207,7 @@ private:
 	float mCurrentDockForDuration = 0;
 	/** True if the filter is set but contains no item. Nothing can be transferred then. */
 	bool mIsBlockedByNoneFilter = false;
-	/** True if the platform no longer waits until it can fill or empty the wagon, because the docking time is almost over. */
+	/** True if the platform no longer waits for a full or empty wagon, because the docking time is almost over. */
 	bool mSkipWaitForTransferCondition = false;
 
 	// State of the wagon, updated by worker threads in each factory tick
@@ -253,10 +243,7 @@ private:
 
 	// Clients only
 
-	/**
-	 * True if the client has received the status Complete and shown the end of the docking. Otherwise, it shows the end when it receives
-	 * the status None.
-	 */
+	/** True if the client has shown the end of the docking at status Complete. Otherwise, shows it at status None. */
 	bool mRanCompleteBeforeNone = false;
 	TWeakObjectPtr<AQPFreightWagon> mLastDockedFreight;
 };

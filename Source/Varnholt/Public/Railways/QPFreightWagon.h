@@ -53,7 +53,7 @@ public:
 
 	// Called by platforms after a transfer, because their transfers do not trigger the events of the wagon's inventory
 
-	/** Sets the cargo type from the contents of the wagon, or to `type` if the wagon is empty. Resizes the inventory accordingly. */
+	/** Sets the cargo type from the contents, or to `type` if the wagon is empty. Resizes the inventory. */
 	void UpdateFreightCargoType(EFreightCargoType type);
 	void SetTransitoryCargoType(EFreightCargoType type) { mTransitoryCargoType = type; }
 	/** Calculates the mass of the payload from the contents, and reports the new mass to the train. */
@@ -61,9 +61,7 @@ public:
 	/** From 0 to 1. */
 	float GetInventoryFilledPercentage() const;
 	void SetCargoMeshVisibility(bool isVisible);
-	/**
-	 * Called when a container lands on the wagon. Throws the players off the wagon and damages them, which usually kills them. Server only.
-	 */
+	/** Server only. Called when a container lands on the wagon. Throws players off and damages them, usually fatally. */
 	void KillOverlappedCharacters();
 
 	bool IsUseable_Implementation() const override;

@@ -19,10 +19,8 @@ enum class ERailroadBlockReservationStatus : uint8
 };
 
 /**
- * Reservation of one signal block for a train: of the whole block, or only of the tracks on the train's path.
- *
- * Trains never access their reservations. AQPTrainScheduler creates, approves and cancels them, and the signals of the block show the
- * result. Only the block owns reservations. All other code keeps weak pointers, and pins them while it uses them. Server only.
+ * Reservation of a signal block for a train: of the whole block, or only of the tracks on its path. AQPTrainScheduler creates, approves and
+ * cancels it. Only the block owns reservations. Other code keeps weak pointers and pins them during use. Server only.
  */
 struct VARNHOLT_API FQPRailroadBlockReservation
 {

@@ -16,10 +16,8 @@ class UQPRecipe;
 VARNHOLT_API extern bool GCheatTurboProductionMode;
 
 /**
- * Lets a player craft by hand.
- *
- * The player's own computer calls Produce in each frame while the craft button is held. When the item is finished, CraftComplete is called.
- * The Blueprint subclass of this component then asks the server for the product.
+ * Lets a player craft by hand. The player's computer calls Produce in each frame while the craft button is held. After CraftComplete, the
+ * Blueprint subclass asks the server for the product.
  */
 UCLASS(Blueprintable, meta = (BlueprintSpawnableComponent))
 class VARNHOLT_API UQPWorkBench : public USceneComponent, public IQPRecipeProducerInterface
@@ -51,8 +49,8 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void CraftComplete();
 	/**
-	 * Takes the ingredients from the inventory and the central storage, and adds the product to the inventory. Does nothing if the recipe
-	 * cannot be produced any more. Server only.
+	 * Server only. Exchanges the ingredients from inventory and central storage for the product. Does nothing if the recipe cannot be
+	 * produced.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void RemoveIngredientsAndAwardRewards(UQPInventoryComponent* inventory, TSubclassOf<UQPRecipe> recipe);

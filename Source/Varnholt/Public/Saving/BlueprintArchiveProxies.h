@@ -28,14 +28,11 @@ public:
 
 	/** Sets the blueprint designer in which the buildings will stand. */
 	void SetBuildablesBlueprintDesigner(AQPBuildableBlueprintDesigner* designer) { mBlueprintDesigner = designer; }
-	/**
-	 * Sets a filter for building classes: buildings are only spawned if it returns true. Without a filter, all buildings are spawned.
-	 * Actors that are not buildings are never spawned.
-	 */
+	/** Only buildings for which the filter returns true are spawned. Without a filter, all buildings. Other actors are never spawned. */
 	void SetIsAllowed(const TFunction<bool(const UClass*)>& isAllowed) { mIsAllowed = isAllowed; }
 	/**
-	 * If true, objects that are not found are not logged. This value is copied to the global variable GSuppressSaveReferenceErrors when an
-	 * object is read. The caller has to reset that variable after reading.
+	 * If true, missing objects are not logged. Reading copies the value to GSuppressSaveReferenceErrors, which the caller has to reset
+	 * afterwards.
 	 */
 	void SetSuppressSaveWarnings(bool suppress) { mSuppressSaveWarnings = suppress; }
 
@@ -48,8 +45,8 @@ private:
 	UObject* SpawnActor(FActorSaveHeader& header, UClass* type);
 	UObject* MakeObject(const FObjectSaveHeader& header, UClass* type, UObject* outer, const FString& storedPath) const;
 	/**
-	 * Returns true if the object is an actor that was spawned for this blueprint, or is inside such an actor. Other objects are not
-	 * changed, because the blueprint file may come from another player and refer to any object of this world.
+	 * Returns true if an actor spawned for this blueprint is or contains the object. Files from other players must not change other
+	 * objects.
 	 */
 	bool IsPartOfBlueprint(const UObject* object) const;
 
@@ -76,8 +73,8 @@ private:
 };
 
 /**
- * Reads the members of an object that is created from a blueprint. References to other objects of the blueprint lead to the newly created
- * objects. If a reference cannot be resolved, the member keeps its default value.
+ * Reads the members of an object from a blueprint. References lead to the newly created objects. Unresolved references keep the default
+ * value.
  */
 class VARNHOLT_API FBlueprintObjectReaderFName : public FObjectReaderFName
 {

@@ -107,7 +107,7 @@ struct VARNHOLT_API FOptionRowData
 	TArray<FFloatSelection> FloatSelectionValues;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	int32 DefaultSelectionIndex = 0;
-	/** True if players cannot choose the last entry. Such an entry only shows that the current state is a mixture of the other entries. */
+	/** True if players cannot choose the last entry, which only shows a mixture of the other entries. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool BlockLastIndexFromManualSelection = false;
 

@@ -20,10 +20,7 @@ public:
 	/** Replaces the materials in all slots of all meshes. */
 	UFUNCTION(BlueprintCallable)
 	void SetOverrideMaterial(UMaterialInterface* material);
-	/**
-	 * Adds a second mesh to each spline mesh. The second mesh only writes custom depth, which is needed for outlines. Can only be set
-	 * before registration.
-	 */
+	/** Adds a second mesh to each spline mesh, which only writes custom depth for outlines. Call before registration. */
 	void SetAdditionalCustomDepthPass(bool enabled);
 
 	UStaticMesh* GetSplineMesh() const { return mSplineMesh; }

@@ -19,10 +19,7 @@ enum class EQPCrateType : uint8
 	CT_DeathCrate
 };
 
-/**
- * Contains items for which a player's inventory had no room, or items of a player who has died. Players can only take items out. The crate
- * is destroyed when it is empty.
- */
+/** Contains items that had no room in an inventory, or those of a dead player. Players can only take items. Destroyed when empty. */
 UCLASS()
 class VARNHOLT_API AQPCrate : public AQPInteractActor,
 							  public IQPActorRepresentationInterface,

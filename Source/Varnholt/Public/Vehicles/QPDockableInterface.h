@@ -23,10 +23,7 @@ class VARNHOLT_API UQPDockableInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/**
- * Implemented by actors that dock at a truck station or drone station. Call the static `Execute_` functions, because a Blueprint may
- * implement the interface.
- */
+/** Implemented by actors that dock at truck or drone stations. Call the `Execute_` functions, because Blueprints may implement it. */
 class VARNHOLT_API IQPDockableInterface
 {
 	GENERATED_BODY()

@@ -46,10 +46,8 @@ struct VARNHOLT_API FDrivingTargetListMapData
 };
 
 /**
- * Route of a truck: a closed loop of points, recorded while a player drives the truck (AQPWheeledVehicle::StartRecording).
- *
- * The server owns the points. The path is a spline through the points. It is not replicated: the server and each client create the path
- * when a vehicle on that computer follows the route for the first time.
+ * Route of a truck: a closed loop of points, recorded while a player drives (AQPWheeledVehicle::StartRecording). The server owns the
+ * points. The path is a spline through them. Each computer creates its own path when a vehicle first needs it.
  */
 UCLASS()
 class VARNHOLT_API AQPDrivingTargetList : public AInfo, public IQPSaveInterface
@@ -78,10 +76,7 @@ public:
 	AQPTargetPoint* FindPreviousTarget(const AQPTargetPoint* target) const;
 	AQPTargetPoint* FindTargetByIndex(int32 index) const;
 	int32 FindTargetIndex(const AQPTargetPoint* target) const;
-	/**
-	 * Returns true if the links between the points lead from the first point to the last one. False while a client has not received all
-	 * points, or a save is still being loaded.
-	 */
+	/** Returns true if the links lead from the first point to the last. False while points are still received or loaded. */
 	UFUNCTION(BlueprintPure)
 	bool IsComplete() const;
 	/** Counts the points by following the links. */
@@ -100,14 +95,12 @@ public:
 	void AppendItem(AQPTargetPoint* target) { InsertItem(target); }
 	/** Replaces all points of the route by `first` and the points that are linked after it. */
 	void TakeOver(AQPTargetPoint* first);
-	/** Returns the point that the truck was heading to, if a save of an older version contains it. Null after the first call. */
+	/** Returns the truck's next point from a save of an older version. Null if there is none, and after the first call. */
 	AQPTargetPoint* TakeOldTarget() { return Exchange(mCurrentTarget, nullptr); }
 	/** Removes the point from the route and destroys it. */
 	void RemoveItem(AQPTargetPoint* target);
 	int32 CalculateTargetCount();
-	/**
-	 * A route is temporary if no vehicle uses it and no player has saved it under a name. Temporary routes are not stored in saved games.
-	 */
+	/** A route is temporary if no vehicle uses it and no player has named it. Temporary routes are not saved. */
 	void SetIsTemporary(bool isTemporary) { mIsTemporary = isTemporary; }
 	UFUNCTION(BlueprintPure)
 	bool IsTemporary() const { return mIsTemporary; }
@@ -119,10 +112,7 @@ public:
 	TSubclassOf<AQPWheeledVehicle> GetVehicleType() const { return mVehicleType; }
 	/** Half width of the vehicles on this route, in cm. 0 if no vehicle uses the route. */
 	float GetVehicleHalfWidth() const { return mVehicleHalfWidth; }
-	/**
-	 * Half the length of the vehicles on this route without their round ends, in cm. In the search for crossing routes, each vehicle is a
-	 * capsule with the radius GetVehicleHalfWidth().
-	 */
+	/** Half the length of the vehicles without their round ends, in cm. Each is a capsule with the radius GetVehicleHalfWidth(). */
 	float GetVehicleReach() const { return mVehicleReach; }
 	void SetVehicleSize(float halfWidth, float halfLength)
 	{
@@ -133,8 +123,8 @@ public:
 	// Stations on the route (QPDrivingTargetStations.cpp), server only
 
 	/**
-	 * Merges the points in the station's docking area into one point at the dock, which takes over their waiting times. If `station` is
-	 * null, does so for all stations on the route. Returns true if the route has changed.
+	 * Merges the points in the station's docking area into one at the dock, and keeps their waiting times. Null means all stations. Returns
+	 * true if the route has changed.
 	 */
 	bool CleanUpDockingTargets(const AQPBuildableDockingStation* station = nullptr);
 	bool LeadsThrough(const AQPBuildableDockingStation& station) const;
@@ -144,7 +134,7 @@ public:
 
 	// Path through the points (QPDrivingTargetPath.cpp)
 
-	/** Creates the path, and calculates the times of all points. If the route is not complete yet, only removes the old path. */
+	/** Creates the path, and calculates the times of all points. If the route is incomplete, only removes the old path. */
 	void CreatePath();
 	void DestroyPath_Server();
 	/** Destroys the path on this computer. It is created again for the next vehicle that needs it. */
@@ -174,8 +164,8 @@ public:
 	void SetPathVisible(bool isVisible);
 	FOnPathVisibilityChanged mOnPathVisibilityChanged;
 	/**
-	 * Calculates the data with which a square widget shows the route on the map. The widget has to apply MapTransform to a map image that
-	 * is as large as the widget. The data is empty if there is no path, or if the level has no map.
+	 * Calculates the data for a square widget that shows the route. Apply MapTransform to a map image of the widget's size. Empty without a
+	 * path or map.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void GetMapData(float widgetSize, int32 sampleCount, FDrivingTargetListMapData& out_data) const;

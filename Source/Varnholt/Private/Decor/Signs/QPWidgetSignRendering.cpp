@@ -12,8 +12,8 @@
 #include "Materials/MaterialInstanceDynamic.h"
 #include "TimerManager.h"
 
-// How the content of a sign becomes visible: a widget shows the content, its picture becomes part of a material, and all signs that look
-// the same use this material. AQPSignSubsystem stores the materials. Dedicated servers do none of this.
+// A widget shows the content of a sign. Its picture becomes part of a material, which all equal signs share. AQPSignSubsystem stores the
+// materials. Dedicated servers do none of this.
 
 uint32 AQPBuildableWidgetSign::GenerateGUID(const FPrefabSignData& signData, const UClass* layout, const FVector2D& size)
 {
@@ -118,8 +118,7 @@ void AQPBuildableWidgetSign::UpdateSignElements(const FPrefabSignData& signData)
 	if (BuildPreset(*signs, signData, layout, guid))
 	{
 		mCurrentSignGUID = guid;
-		// Binds the timer to the subsystem instead of this sign, because the sign may be gone in the next tick while other signs still need
-		// the picture.
+		// Binds the timer to the subsystem, because other signs may need the picture after this sign is gone.
 		GetWorldTimerManager().SetTimerForNextTick(
 			FTimerDelegate::CreateWeakLambda(signs, [signs, guid] { DrawPreset(*signs, guid); }));
 	}

@@ -256,8 +256,7 @@ void AQPFoliagePickup::TryPickup()
 	if (CanPickUpFoliageCurrently() && time >= mNextPickupTime)
 	{
 		DoPickup();
-		// While the key is held, the next interval begins at the time at which this pickup was due, not at the current time. Otherwise,
-		// long frames would slow down picking.
+		// While the key is held, counts from the time at which this pickup was due. Otherwise, long frames would slow down picking.
 		const bool isRepeated = mNextPickupTime > time - GetWorld()->GetDeltaSeconds();
 		mNextPickupTime = (isRepeated ? mNextPickupTime : time) + mPickupRepeatInterval;
 	}

@@ -206,8 +206,8 @@ bool AQPSupportedSplineHologram::DoMultiStepPlacement(bool isInputFromARelease)
 
 bool AQPSupportedSplineHologram::CanTakeNextBuildStep() const
 {
-	// In the next step, the player chooses the height of the pole. The step is allowed for an invalid belt or pipe, because another height
-	// may make it valid. It is refused if the player still aims at the start, because this was an accidental double click.
+	// In the next step, the player chooses the pole's height, which may make an invalid belt or pipe valid. Refuses an accidental double
+	// click, which still aims at the start.
 	const AQPSupportHologram* const pole = GetStandingSupport(1);
 	return (!IsPlacingStart() && pole && !pole->IsDisabled() && (!IsChoosingPlace() || !IsStillAimedAtStart())) ||
 		   Super::CanTakeNextBuildStep();

@@ -93,10 +93,7 @@ private:
 	void OnFuelInventorySlotUpdated(int32) { UpdateHasEnoughFuel(); }
 	void UpdateHasEnoughFuel();
 	void SetBurning(float progress, float cycleTime);
-	/**
-	 * Starts to burn the next fuel item. `progress` is the fraction of the item that counts as burnt already, from 0 to 1. Returns false if
-	 * there is no fuel.
-	 */
+	/** Starts to burn the next fuel item, of which the fraction `progress` is already burnt. Returns false without fuel. */
 	bool TryBurnNext(float progress);
 	void RunOutOfFuel();
 	void WarnOfMissingSettings() const;

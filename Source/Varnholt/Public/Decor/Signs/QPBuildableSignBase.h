@@ -27,7 +27,7 @@ public:
 	FVector GetPoleOffset() const { return mPoleOffset; }
 	/** Scale of the poles along X and Y, which changes their thickness. */
 	FVector2D GetPoleScale() const { return mPoleScale; }
-	/** Y coordinate in the local space of this sign. When two signs are snapped together, these coordinates of both signs are aligned. */
+	/** Local Y coordinate of this sign that is aligned with that of another sign when they snap together. */
 	float GetSignToSignOffset() const { return mSignToSignOffset; }
 
 protected:

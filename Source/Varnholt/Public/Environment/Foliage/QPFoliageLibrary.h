@@ -19,8 +19,8 @@ class VARNHOLT_API UQPFoliageLibrary : public UBlueprintFunctionLibrary
 	GENERATED_BODY()
 public:
 	/**
-	 * Calculates which items the player gets for the plants, and stores them in outStacks. Each seed stands for one plant, and determines
-	 * its random items. Returns true if the items of all plants together fit in the player's inventory.
+	 * Stores the items for the plants in outStacks. Each seed stands for one plant, and determines its random items. Returns true if all
+	 * items fit in the inventory.
 	 */
 	static bool CheckInventorySpaceAndGetStacks(AQPCharacterPlayer* character,
 		const UHierarchicalInstancedStaticMeshComponent* meshComponent, TArrayView<const uint32> seeds,

@@ -27,10 +27,7 @@ enum class EAutoPickupToggleUIState : uint8
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FAutoPickupToggleDelegate, bool, AutoPickupActive);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FAutoPickupToggleUIStateDelegate, EAutoPickupToggleUIState, State);
 
-/**
- * Represents the plant that a player looks at, because plants are not actors. Each player has one. It shows what can be picked up, handles
- * the use key, and sends requests to the server.
- */
+/** Represents the plant that a player looks at, because plants are not actors. One per player. Handles the use key. */
 UCLASS()
 class VARNHOLT_API AQPFoliagePickup : public AActor, public IQPUseableInterface
 {

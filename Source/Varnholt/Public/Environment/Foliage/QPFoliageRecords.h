@@ -40,8 +40,7 @@ struct VARNHOLT_API FFoliageRemovalSaveDataForFoliageType
 	/** Returns false if the location is already recorded. */
 	bool AddRemovedLocation(const FVector& location);
 	/**
-	 * Adds the locations as one bucket, except for locations that are already recorded. A bucket is a group of plants that are removed
-	 * together. Returns false if all locations are already recorded.
+	 * Adds the locations as one bucket (a group of plants removed together), except for recorded ones. Returns false if all were recorded.
 	 */
 	bool AddRemovedLocations(TArrayView<const FVector> locations);
 	bool ContainsLocation(const FVector& location) const;
@@ -81,10 +80,7 @@ struct FFoliageRemovalSaveDataPerCell
 	TMap<TObjectPtr<UFoliageType>, FFoliageRemovalSaveDataForFoliageType> SaveDataMap;
 };
 
-/**
- * Removed plants from old saves, which contain only the names of foliage types. Kept until the cell is loaded, because only then the type
- * for a name can be found.
- */
+/** Removed plants from old saves, which name only the foliage types. The types can be found once the cell is loaded. */
 USTRUCT()
 struct FFoliageRemovalUnresolvedSaveDataPerCell
 {

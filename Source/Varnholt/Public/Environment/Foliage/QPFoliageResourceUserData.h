@@ -47,7 +47,7 @@ public:
 	int32 GetFXPriority() const { return mFXPriority; }
 	TArray<int32> GetFoliageTypeIDs() const { return FoliageTypeIDs; }
 	UStaticMesh* GetPhysicsMesh() const { return mPhysicsMesh; }
-	/** Returns the names of the items that players get when they pick up the plant. Items that depend on chance are left out. */
+	/** Returns the names of the items that players get for the plant. Leaves out random items. */
 	FText GetLookAtText() const;
 	/** Returns true if mFoliageIdentifiers contains this class or a subclass of it. Always true if `identifier` is null. */
 	bool IdentifiesWith(TSubclassOf<UQPFoliageIdentifier> identifier) const;

@@ -24,7 +24,7 @@ public:
 	void BeginPlay() override;
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
 	void PreHologramPlacement(const FHitResult& hitResult) override;
-	/** Moves a support to the location at which the player aims. This support will hold the end that the player is placing. */
+	/** Moves the support for the end that the player is placing to the aimed-at location. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	void OnInvalidHitResult() override;
 	bool TryUpgrade(const FHitResult& hitResult) override;
@@ -42,10 +42,7 @@ public:
 	float GetChordLength() const;
 	/** Minimum chord length of a valid belt or pipe */
 	virtual float GetMinChordLength() const { return 0.f; }
-	/**
-	 * Returns approximately how much farther apart the ends have to be so that the bends fit, in cm. 0 if the bends fit already, or if no
-	 * such distance was found.
-	 */
+	/** Returns roughly how much farther apart the ends must be for the bends, in cm. 0 if they fit or no distance was found. */
 	virtual double FindMissingRoom() const { return 0.; }
 
 protected:
@@ -66,18 +63,12 @@ protected:
 		return mBuildStep == ESplineHologramBuildStep::SHBS_FindStart ||
 			   mBuildStep == ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding;
 	}
-	/**
-	 * Spawns the preview of a support for this end. Returns null if the recipe is null. If mustBeKnown is true, also returns null while the
-	 * recipe is not available yet.
-	 */
+	/** Spawns the preview of a support. Null without a recipe. If mustBeKnown is true, also null while the recipe is not available. */
 	AQPBuildableHologram* SpawnSupport(const TCHAR* name, int32 end, TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner,
 		const FVector& spawnLocation, bool mustBeKnown = true);
 	/** Applies the snap settings of this preview to the support. */
 	void HandOnSnapping(AQPHologram* support) const;
-	/**
-	 * Returns true if the support can snap to the location at which the player aims. The support then holds the end that the player is
-	 * placing.
-	 */
+	/** Returns true if the support can snap to the aimed-at location. It then holds the end that the player is placing. */
 	bool TrySnapSupport(AQPBuildableHologram* support, const FHitResult& hitResult);
 
 	/** Returns true if the end needs no support, for example because it is snapped to a connection. */
@@ -109,8 +100,8 @@ protected:
 	virtual void TakeConnectionsOf(const AActor* line) {}
 
 	/**
-	 * Adds a disqualifier if an end has neither a connection nor a support. This is the disqualifier `startIsMissing` while the player
-	 * places the start, and UQPCDInvalidPlacement afterwards. Ignores the second end until the player places it.
+	 * Adds a disqualifier if an end has neither a connection nor a support: `startIsMissing` while placing the start, then
+	 * UQPCDInvalidPlacement. Ignores the second end until the player places it.
 	 */
 	void CheckEnds(TSubclassOf<UQPConstructDisqualifier> startIsMissing);
 	/** Does nothing, because belts and pipes need no ground. */

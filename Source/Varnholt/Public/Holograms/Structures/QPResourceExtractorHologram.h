@@ -26,10 +26,7 @@ public:
 	bool TryUpgrade(const FHitResult& hitResult) override;
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
-	/**
-	 * Returns true if this input builds the extractor. If the extractor replaces another one, it is built when the button is pressed, so
-	 * the release returns false.
-	 */
+	/** Returns true if this input builds the extractor. A replacement is built on the press, so the release returns false. */
 	bool DoMultiStepPlacement(bool isInputFromARelease) override { return !mUpgradeTarget || !isInputFromARelease; }
 	AActor* GetUpgradedActor() const override;
 	/** Returns false, because an extractor has to stay at its resource. */
@@ -48,7 +45,7 @@ protected:
 	void CheckResourcesAvailable();
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 
-	/** Default object of the building. Null if the building is not an extractor, for example if it is a generator on a geyser. */
+	/** Default object of the building. Null if it is not an extractor, for example a generator on a geyser. */
 	UPROPERTY()
 	TObjectPtr<AQPBuildableResourceExtractorBase> mDefaultExtractor;
 	UPROPERTY(Replicated, CustomSerialization)
