@@ -71,7 +71,7 @@ public:
 	static bool IsNamed(FNetworkGUID guid) { return guid.ObjectId & 1; }
 	/** Client: returns true if the object is part of the world and can be destroyed. Returns false for classes and assets. */
 	bool CanLeave(FNetworkGUID guid) const;
-	/** Client: called for a named object that was not found. Returns true if its level and outer object exist. */
+	/** Client: called for a named object that was not found. Returns true if its level or outer object exists. */
 	bool IsMissing(FNetworkGUID guid);
 	/** Finds the name of an object. Returns false if the other side cannot find the object by name. */
 	bool FindName(const UObject* object, FNetName& name);

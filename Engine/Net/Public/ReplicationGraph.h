@@ -85,10 +85,7 @@ public:
 	}
 	void AddGlobalGraphNode(UReplicationGraphNode* node) { GlobalGraphNodes.Add(node); }
 	void AddConnectionGraphNode(UReplicationGraphNode* node, UNetReplicationGraphConnection* connectionManager);
-	/**
-	 * Reserves bandwidth for actors that a client does not have yet, in kilobytes per second. Up to this rate, such actors are sent even if
-	 * the connection has no capacity left.
-	 */
+	/** Reserves bandwidth for actors that a client does not have yet. They are sent even if the connection has no capacity left. */
 	void SetActorDiscoveryBudget(int32 kilobytesPerSecond) { ActorDiscoveryBudget = kilobytesPerSecond; }
 	static bool IsActorValidForReplicationGather(const AActor* actor);
 
@@ -120,8 +117,8 @@ public:
 
 protected:
 	/**
-	 * Clients are notified about destroyed map actors only within this distance from the player, in cm. 0 means no limit. Subclasses have
-	 * to set both the distance and its square.
+	 * Maximum distance at which clients are notified about destroyed map actors, in cm. 0 means no limit. Subclasses have to set both
+	 * members.
 	 */
 	float DestructInfoMaxDistance = 0.f;
 	float DestructInfoMaxDistanceSquared = 0.f;
