@@ -156,7 +156,7 @@ void AQPPipelineHologram::HorizontalAndVerticalRouteSplineNew(const FPipeEnd& st
 
 namespace
 {
-	/** End of the curve, next to the straight part of the pipe. `Normal` is the direction in which the curve leaves this end. */
+	/** End of the curve at the straight part of the pipe. `Normal` points from this end into the curve. */
 	struct FCurveEnd
 	{
 		FVector Location;
