@@ -14,7 +14,7 @@ static AQPBuildableDockingStation* GetStation(const AQPTargetPoint* target)
 
 bool AQPDrivingTargetList::CleanUpDockingTargets(const AQPBuildableDockingStation* station)
 {
-	// A truck may briefly leave the docking area while it turns. Up to this number of route points outside still count as a single visit.
+	// A truck may leave the docking area briefly. If it returns within this number of route points, this counts as one visit.
 	constexpr int32 LookAhead = 5;
 	constexpr float ShortestWait = 1.f;
 	bool hasChanged = false;
