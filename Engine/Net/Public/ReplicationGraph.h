@@ -13,10 +13,7 @@ class ENGINE_API UNetReplicationGraphConnection : public UObject
 	GENERATED_BODY()
 
 public:
-	/**
-	 * Returns the actor's data for this connection, and creates it on first use. The reference is valid until the next call. The actor has
-	 * to be replicated.
-	 */
+	/** Returns the actor's data for this connection, valid until the next call. Creates it on first use. The actor has to be replicated. */
 	FConnectionReplicationActorInfo& FindOrAddActorInfo(FActorRepListType actor);
 	/** Offers a dormant actor that the client does not have yet. It is sent once, when the player is near. Nearer actors come first. */
 	void OfferSleepingActor(FActorRepListType actor);

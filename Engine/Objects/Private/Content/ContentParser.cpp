@@ -200,8 +200,8 @@ private:
 	}
 
 	/**
-	 * Finds where reading can continue after an error. Returns false if there is no such place. Sets `reopening` to the brackets that are
-	 * open there.
+	 * Finds where reading can continue after an error. Sets `reopening` to the brackets that are open there. Returns false if there is
+	 * none.
 	 */
 	bool FindNextMember(SIZE_T mistake, SIZE_T& from, std::string& reopening)
 	{

@@ -11,10 +11,7 @@
  */
 inline constexpr double ContactTolerance = 1e-4;
 
-/**
- * Nearest points of two cores. The core of a sphere is a point, and the core of a capsule is a line. The core of other solids is the solid
- * itself.
- */
+/** Nearest points of two cores: the center of a sphere, the center line of a capsule, or the whole of another solid. */
 struct FCoreDistance
 {
 	/** 0 if the cores overlap. */

@@ -98,10 +98,7 @@ protected:
 
 private:
 	void ReleaseProxy();
-	/**
-	 * Returns a copy of the montage list, sorted by start time, because montages may start and end during loops. Inline memory keeps the
-	 * copy fast.
-	 */
+	/** Returns a copy of the montage list, sorted by start time. Loops need a copy, because montages may start and end meanwhile. */
 	TArray<FAnimMontageInstance*, TInlineAllocator<4>> GetMontageInstances() const;
 	void AdvanceMontages(float deltaSeconds);
 	/** Returns true if the montage has not ended yet. */

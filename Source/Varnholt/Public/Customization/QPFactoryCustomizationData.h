@@ -73,10 +73,7 @@ struct VARNHOLT_API FFactoryCustomizationData
 {
 	GENERATED_BODY()
 public:
-	/**
-	 * Recalculates the material values in Data. `count` is the size of Data, or -1 for all values. Reads the colors of color slots from the
-	 * game state.
-	 */
+	/** Recalculates the material values in Data. `count` is the size of Data, or -1 for all values. */
 	void Initialize(const AQPGameState* gameState, int32 count = -1);
 	bool IsInitialized() const { return !Data.IsEmpty(); }
 	/** Applies the customizations in `other`. Null changes nothing. A descriptor for "none" removes the customization. */

@@ -59,14 +59,14 @@ struct VARNHOLT_API FQPSavePlatform
 
 	// Lists of saves
 
-	/** Tries to move a save from the common folder to the account's folder. Returns true only if the save exists and cannot be moved. */
+	/**
+	 * Tries to move a save from the common folder to the account's folder. Returns true if the next save has to replace it in the common
+	 * folder.
+	 */
 	static bool CheckSaveInCommon(UWorld* world, const FString& saveName);
 	/** Returns the headers of all saves in the folders. Leaves out saves that cannot be read. */
 	static TArray<FSaveHeader> FindSaveGamesSync(const TArray<FString>& directories);
-	/**
-	 * Finds a save of the session that cannot be opened, to warn players that a newer save may exist. Ignores saves older than `oldest`.
-	 * Returns the full path, or an empty string.
-	 */
+	/** Finds a save of the session that cannot be opened and is not older than `oldest`. Returns the full path, or an empty string. */
 	static FString FindClosedSave(const TArray<FString>& directories, const FString& sessionName, FDateTime oldest);
 	/** Returns the reason why an existing save cannot be loaded. */
 	static FString ExplainFailedLoad(const FString& fileName);

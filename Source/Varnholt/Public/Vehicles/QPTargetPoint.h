@@ -14,10 +14,7 @@ class AQPDrivingTargetList;
 class AQPTargetPoint;
 class AQPWheeledVehicleInfo;
 
-/**
- * A conflict between two route points: vehicles at both points could touch each other. Each point stores an entry, with the other one as
- * Target.
- */
+/** A conflict between two route points: vehicles at both could touch each other. Each point stores an entry for the other one. */
 struct FIntersectingTarget
 {
 	AQPTargetPoint* Target = nullptr;

@@ -164,10 +164,7 @@ public:
 	bool IsValidFuel(TSubclassOf<UQPItemDescriptor> fuel) const;
 	/** True while the fuel consumption is calculated from the time on the route, not from the throttle. */
 	bool HasAutomatedFuelConsumption() const { return mHasAutomatedFuelConsumption; }
-	/**
-	 * Calculates the fuel consumption from the time on the route from now on, not from the throttle. `timeOnPath` is the time of the lap,
-	 * in seconds.
-	 */
+	/** Calculates the fuel consumption from the time on the route from now on. `timeOnPath` is the current time, in seconds. */
 	void StartAutomatedFuelConsumption(float timeOnPath);
 	void ShiftAutomatedFuelConsumption(float seconds) { mAutomatedFuelConsumptionStart += seconds; }
 
@@ -501,7 +498,7 @@ private:
 	float mFuelConsumedWhileRecording = 0.f;
 	UPROPERTY(SaveGame)
 	bool mHasAutomatedFuelConsumption = false;
-	/** Start of the time on the route that determines the fuel consumption of a self-driving vehicle, in seconds. */
+	/** Time on the route from which the fuel consumption of a self-driving vehicle is counted, in seconds. */
 	UPROPERTY(SaveGame)
 	float mAutomatedFuelConsumptionStart = 0.f;
 	/** Energy consumed since mAutomatedFuelConsumptionStart. */
@@ -525,7 +522,10 @@ private:
 	ETransferAnimationState mTransferAnimationState = ETransferAnimationState::TS_None;
 	double mTransferStartTime = 0;
 
-	/** Real time, in seconds, at which the vehicle was last within 2 m of its replicated location. After a second, it jumps there. */
+	/**
+	 * Real time, in seconds, at which the vehicle was last within 2 m of its replicated location. It jumps there if this is over a second
+	 * ago.
+	 */
 	double mLastInToleranceTime = 0;
 	/** On clients, true once the vehicle has been moved from its initial location to the authoritative one. */
 	bool mHasJumpedToPlace = false;

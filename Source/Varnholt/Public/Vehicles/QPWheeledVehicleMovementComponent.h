@@ -184,8 +184,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UAkAudioEvent> mTransmissionAudioEventGearChangedImmediate;
 
-	// Random changes of the engine speed, in RPM, while the engine idles or runs at its maximum speed. The factors scale the reported
-	// RateOfChange, where 0 reports no change.
+	// Random changes of the engine speed, in RPM, while idling or at maximum speed. The factors scale only the reported RateOfChange. With
+	// 0, no change is reported.
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FInt32Range mIdleBounceRange = FInt32Range(0, 150);
