@@ -200,8 +200,7 @@ private:
 	}
 
 	/**
-	 * Finds where reading can continue after an error. Sets `reopening` to the brackets that are open there. Returns false if there is
-	 * none.
+	 * Finds where reading can continue after an error, or returns false. Sets `reopening` to the brackets that are open at that position.
 	 */
 	bool FindNextMember(SIZE_T mistake, SIZE_T& from, std::string& reopening)
 	{

@@ -58,7 +58,10 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static UQPInventoryComponent* CreateInventoryComponentOfClass(
 		AActor* owner, TSubclassOf<UQPInventoryComponent> inventoryClass, FName name);
-	/** Moves items to another slot, or swaps different items. Returns false if this is not allowed, but true if the slot is full. */
+	/**
+	 * Moves items to another slot, or swaps different items. Returns false if this is not allowed, but true if the slot is full of the same
+	 * items.
+	 */
 	UFUNCTION(BlueprintCallable)
 	static bool MoveInventoryItem(UQPInventoryComponent* sourceComponent, int32 sourceIdx,
 		UQPInventoryComponent* destinationComponent, int32 destinationIdx);
