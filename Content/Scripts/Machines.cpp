@@ -19,7 +19,7 @@ namespace
 				out_transform = mesh ? mesh->GetRelativeTransform() : FTransform::Identity;
 			}));
 
-	/** Connects the two sides of a power pole with each other, so that power passes from the wires on one side to those on the other. */
+	/** Connects the two sides of a power pole, so that power passes between their wires. */
 	const FScriptBodyRegistration JoinEnds(
 		TEXT("Poles.JoinEnds"), MakeScriptBody(
 									[](AQPBuildable* self)

@@ -47,17 +47,14 @@ FNamedThings::FNamedThings(const AQPPlayerController& player, const FVector& cou
 {
 }
 
-/**
- * Returns true if `thing` is the temporary actor of a building that is stored as a record. FindKinds skips it, because AddRecords adds the
- * building.
- */
+/** Returns true for the temporary actor of a building that is stored as a record. AddRecords adds such buildings. */
 static bool IsOnlyRecord(const AActor& thing)
 {
 	const AQPBuildable* const building = Cast<AQPBuildable>(&thing);
 	return building && building->GetIsLightweightTemporary();
 }
 
-/** Returns false for hidden objects: parts of the base center that come with a later upgrade, and deposits that are used up. */
+/** Returns false for hidden parts of the base center and for deposits that are used up. */
 static bool IsShown(const AActor* thing)
 {
 	const bool mayBeHidden = thing->IsA<AQPBuildable>() || thing->IsA<AQPResourceDeposit>();
@@ -85,10 +82,7 @@ FString FNamedThings::GetKind(const FString& name)
 /** Prefix of the name of a vehicle's trunk: "Trunk of Truck" */
 static constexpr const TCHAR* TrunkOf = TEXT("Trunk of ");
 
-/**
- * Returns the actor to which a compass icon belongs. For a train, this is its first vehicle. If this client does not have the actor,
- * returns only the location.
- */
+/** Returns the actor of a compass icon, or only its location if this client lacks the actor. For trains, the first vehicle. */
 static FNamedThings::FThing FindMarked(const UQPActorRepresentation& mark)
 {
 	AActor* const thing = mark.GetRealActor();
@@ -156,8 +150,7 @@ bool FNamedThings::Find(const FString& name, FThing& outThing) const
 
 void FNamedThings::PutListedFirst(TArray<FThing>& things, TFunctionRef<bool(const FString& kind)> isMeant) const
 {
-	// Finds an object by its location if its actor is gone. On clients, distant actors are destroyed, and created again when the player
-	// returns.
+	// Finds an object by its location if its actor is gone, because clients destroy and recreate distant actors.
 	constexpr double SamePlace = 10.;
 	TArray<FThing> inOrder;
 	for (const FListed& listed : Listed)
@@ -252,7 +245,7 @@ void FNamedThings::AddRecords(TMap<FString, TArray<FThing>>& kinds) const
 	}
 }
 
-/** Returns how an object differs from others with the same name: "makes Iron Plate", "mines Coal", or the name that players gave it. */
+/** Returns what tells an object from others of its kind: "makes Iron Plate", "mines Coal", or its custom name. */
 static FString TellDifference(const AActor& thing)
 {
 	const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&thing);
@@ -320,7 +313,7 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 			}
 		}
 	}
-	// Sorts all kinds together by distance. "Ore 2" then means the second nearest ore, no matter whether it is iron or copper ore.
+	// Sorts all kinds together, so that "Ore 2" is the second nearest ore of any kind.
 	outListed.Sort(isNearer);
 	return near;
 }
@@ -370,8 +363,7 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 	}
 	FString kind = name.Mid(FString(EndOf).Len());
 	const int32 number = TakeNumber(kind);
-	// A signal is built where two tracks are connected, so its preview needs a connected end. Any other preview needs a free end. Without a
-	// preview, the nearest end of either kind is used.
+	// Signals need a connected track end. Other previews need a free end. Without a preview, either is used.
 	const bool wantsJoined = preview && preview->IsA<AQPRailroadSignalHologram>();
 	TArray<FVector> wanted, others;
 	const auto add = [&](const FVector& place, bool isJoined)

@@ -13,10 +13,7 @@ class AQPCharacterPlayer;
 class AQPHologram;
 class AQPPlayerController;
 
-/**
- * Finds objects around the player by the names that players see. The player must have a character. Create a new instance for each search,
- * because objects move.
- */
+/** Finds objects around the player's character by their displayed names. Create a new instance for each search, because objects move. */
 class SAMPLESCRIPTS_API FNamedThings
 {
 public:
@@ -31,9 +28,8 @@ public:
 
 	explicit FNamedThings(const AQPPlayerController& player);
 	/**
-	 * @param countedFrom   location from which objects are numbered by distance: "Iron Ore 2" is the second nearest. It may differ from the
-	 * player's current location
-	 * @param listed   objects from an earlier call of FindNear. They keep the numbers that they had then
+	 * @param countedFrom location from which objects are numbered by distance: "Iron Ore 2" is the second nearest
+	 * @param listed objects from an earlier call of FindNear, which keep their numbers
 	 */
 	FNamedThings(const AQPPlayerController& player, const FVector& countedFrom, const TArray<FListed>& listed);
 
@@ -51,23 +47,19 @@ public:
 	/**
 	 * Finds the nearest object with this name, or the second nearest for "Iron Ore 2". Returns false if there is none.
 	 *
-	 * Names that players gave to objects are preferred. If no full name matches, a part of a name is enough: "Ore" finds "Iron Ore".
+	 * Prefers names that players gave. If no full name matches, "Ore" also finds "Iron Ore".
 	 */
 	bool Find(const FString& name, FThing& outThing) const;
-	/**
-	 * Returns the vehicle to which a trunk belongs. `name` is the name of the trunk, such as "Trunk of Truck". Null if there is no such
-	 * trunk.
-	 */
+	/** Returns the vehicle for the name of its trunk, such as "Trunk of Truck". Null if there is none. */
 	AActor* FindWithTrunk(const FString& name) const;
 	/**
-	 * Finds the free end of a track, pipe, belt, machine or railway car, as in "End of Track" or "End of Track 2".
-	 *
-	 * If the preview is a railway signal, finds connected track ends instead, because signals stand between two tracks.
+	 * Finds a free end of a track, pipe, belt, machine or railway car, as in "End of Track 2". For signal previews, finds connected track
+	 * ends.
 	 */
 	bool FindEnd(const FString& name, const AQPHologram* preview, FVector& outPlace) const;
 	/** Returns true for names such as "End of Iron Ore": the object exists, but has no connections. */
 	bool IsWithoutEnd(const FString& name) const;
-	/** Returns the name of the usable object that the player looks at, also if it is out of reach. Empty if there is none. */
+	/** Returns the name of the usable object that the player looks at, even out of reach. Empty if there is none. */
 	FString FindUseAhead() const;
 
 	/** An entry in the list of nearby objects. */
@@ -75,7 +67,7 @@ public:
 	{
 		/** Example: "Iron Ore 2 (20 m behind)" */
 		FString Text;
-		/** True if a nearer object has the same name, and Text contains no detail such as "makes Iron Plate" that tells them apart. */
+		/** True if a nearer object has the same name and Text does not tell them apart. */
 		bool IsRepeated = false;
 	};
 	/** Lists nearby objects, grouped by kind. Begins with the nearest kind, and lists only the nearest objects of each kind. */
@@ -91,8 +83,8 @@ private:
 	/** Adds buildings without actors, such as floors and walls. */
 	void AddRecords(TMap<FString, TArray<FThing>>& kinds) const;
 	/**
-	 * Moves the objects in Listed to the front of `things`, because the position of an object determines its number. Listed objects that
-	 * are gone leave an empty entry. Ignores listed objects if `isMeant` returns false for their kind.
+	 * Moves the objects in Listed to the front, so that they keep their numbers. Objects that are gone leave an empty entry. Skips kinds
+	 * for which `isMeant` returns false.
 	 */
 	void PutListedFirst(TArray<FThing>& things, TFunctionRef<bool(const FString& kind)> isMeant) const;
 

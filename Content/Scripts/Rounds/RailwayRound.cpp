@@ -57,10 +57,7 @@ namespace
 
 	using FClicks = TArray<FSamplePerson::FClick>;
 
-	/**
-	 * Locations outside and inside the hall of a station, relative to the station. A player at InHall can enter the locomotive that stands
-	 * there.
-	 */
+	/** Locations outside and inside a station's hall, relative to the station. From InHall, a player can enter the locomotive. */
 	const FVector BeforeHall(300, 950, 0);
 	const FVector InHall(300, 430, 0);
 
@@ -94,10 +91,7 @@ namespace
 		/** Sets stops and goods. The player has to sit in the train. */
 		void PlanTimeTable();
 		void PlanGoods(int32 stop, const TCHAR* verb, TArray<TSubclassOf<UQPItemDescriptor>> FTrainDockingRuleSet::*goods);
-		/**
-		 * Opens the window of the player's train. Returns true each time when the player should press a button in it, at most every two
-		 * seconds.
-		 */
+		/** Opens the window of the player's train. Returns true when a button may be pressed, at most every two seconds. */
 		bool OpenTrain();
 
 		/** Returns the end of a track at that location. Null if there is none. */

@@ -46,8 +46,7 @@ static bool ReadKey(const TArray<uint8>& bytes, FOSSLKey& out_key, FDateTime& ou
 void FServerTokens::LoadKey()
 {
 	const FString path = GetKeyPath();
-	// Older versions stored the key in the program's folder. Moves the file out of it, because people may copy this folder to others, who
-	// must not get the key.
+	// Moves the key out of the program's folder, where older versions stored it. People may share that folder.
 	const FString oldPath = FPaths::ProjectSavedDir() / TEXT("ServerKey.bin");
 	TArray<uint8> bytes;
 	if (!IFileManager::Get().FileExists(*path) && FFileHelper::LoadFileToArray(bytes, *oldPath) && WriteServerFile(bytes, path))

@@ -31,15 +31,9 @@ public:
 
 private:
 	void SaveKey() const;
-	/**
-	 * Returns the time at which administrator tokens were last revoked. This may have been done by another server of the same system user,
-	 * because these servers share the key and the administrators.
-	 */
+	/** Returns when administrator tokens were last revoked, also by other servers of the same system user. They share the key. */
 	FDateTime FindLastRevocation() const;
-	/**
-	 * Returns the current time, but at least one second after the last revocation. Otherwise a new invitation, which stores only whole
-	 * seconds, could count as revoked.
-	 */
+	/** Returns the current time, but at least one second after the last revocation. Otherwise, a new invitation could count as revoked. */
 	FDateTime GetDateAfterRevocation() const;
 	/** @param use   purpose of the token; a token for one purpose is not valid for another */
 	FString Sign(const TCHAR* use, const FString& payload) const;

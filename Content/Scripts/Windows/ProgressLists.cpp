@@ -33,8 +33,7 @@ namespace
 	/** Returns the time in minutes, rounded up. With seconds, the text on the screen would change too often. */
 	FString TellMinutes(float seconds)
 	{
-		// Replicated times are rounded, and can be slightly too long. Without this tolerance, the text would begin with one minute too
-		// many.
+		// Replicated times are rounded. Without this tolerance, the text could begin with one minute too many.
 		constexpr float Tolerance = 0.5f;
 		const int32 minutes = FMath::Max(FMath::CeilToInt((seconds - Tolerance) / 60.f), 1);
 		return minutes == 1 ? FString(TEXT("1 minute")) : FString::Printf(TEXT("%d minutes"), minutes);
@@ -94,7 +93,7 @@ namespace
 		return TEXT("The ship is on its way. It returns within ") + TellMinutes(manager.GetTimeUntilShipReturn());
 	}
 
-	/** Returns a button that calls `ask`. While the ship is away, the button only shows a message with the time until its return. */
+	/** Returns a button that calls `ask`. While the ship is away, the button shows the time until its return instead. */
 	USampleListWindow::FButton MakeShipButton(const USampleListWindow* window, const AQPSchematicManager& manager,
 		const FString& caption, const TFunction<void(USampleProgressRequests&)>& ask)
 	{
@@ -144,10 +143,7 @@ namespace
 		}
 	}
 
-	/**
-	 * Lists the milestones of locked tiers. Deliveries at the delivery tower unlock these tiers. Returns false if there are no such
-	 * milestones.
-	 */
+	/** Lists the milestones of locked tiers. Returns false if there are none. */
 	bool ListLaterTiers(USampleListWindow* window, const AQPSchematicManager& manager)
 	{
 		bool hasLater = false;

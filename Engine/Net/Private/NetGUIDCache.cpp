@@ -122,8 +122,7 @@ void FNetGUIDCache::Store(FNetworkGUID guid, const UObject* object)
 
 void FNetGUIDCache::DropDead()
 {
-	// Removes entries whose objects were destroyed. Checks only two entries for each new one, because checking all of them would take too
-	// long.
+	// Removes entries of destroyed objects. Checks only two for each new entry, because checking all would take too long.
 	for (int32 left = 2; left > 0 && Numbers.GetMaxIndex() > 0; --left)
 	{
 		NextToDrop = (NextToDrop + 1) % Numbers.GetMaxIndex();
@@ -181,8 +180,7 @@ UObject* FNetGUIDCache::FindNamed(const FNetName& name)
 	}
 	UObject* const found = bIsServer ? StaticFindObject(nullptr, nullptr, *name.Path)
 									 : StaticLoadObject(UObject::StaticClass(), nullptr, *name.Path);
-	// Never returns objects in a world, because a process can have several worlds, and the path could lead to the wrong one. Such objects
-	// are found through their level instead.
+	// Never returns objects in a world, because the path could lead to the wrong world. They are found through their level.
 	return found && !found->IsA<UWorld>() && !found->GetTypedOuter<UWorld>() ? found : nullptr;
 }
 

@@ -12,8 +12,7 @@ class ULevel;
 class UWorld;
 
 /**
- * Name by which server and clients find the same object, without sending the object itself. Used for assets, classes, map actors and
- * default subobjects.
+ * Name by which server and clients find the same asset, class, map actor or default subobject.
  *
  * - Assets, classes and the objects in them: `Path` is the full path.
  * - Objects in a level: `Level` is the name of the level, or empty for the persistent level. `Path` is the path inside the level.
@@ -45,7 +44,7 @@ struct FNetObjectKey
 /**
  * Maps objects to GUIDs and back, for all connections of one net driver. Game thread only.
  *
- * The server assigns the GUIDs. For each GUID that a client receives, it either creates the object or finds an existing object by its name.
+ * The server assigns the GUIDs. Clients create the object for a GUID, or find it by name.
  */
 class ENGINE_API FNetGUIDCache
 {
@@ -59,17 +58,11 @@ public:
 	void SetWorld(UWorld* world);
 	bool IsServer() const { return bIsServer; }
 
-	/**
-	 * Returns the GUID of an object. If the object has none, a server assigns a new GUID, and a client returns an invalid one. Objects that
-	 * cannot be replicated never have a GUID.
-	 */
+	/** Returns the GUID of an object. Only a server assigns new ones. Invalid if the object has none or cannot be replicated. */
 	FNetworkGUID GetOrAssign(const UObject* object);
 	/** Returns the GUID that the object already has. Invalid if it has none. */
 	FNetworkGUID Find(const UObject* object) const;
-	/**
-	 * Returns the object with this GUID. Null if the object does not exist on this computer yet. On a client, this function may load an
-	 * asset.
-	 */
+	/** Returns the object with this GUID, or null if it does not exist here yet. Clients may load an asset. */
 	UObject* Resolve(FNetworkGUID guid);
 
 	/** Returns the name of the package from which a level was loaded. Empty for the persistent level. */
@@ -78,35 +71,23 @@ public:
 	static bool IsNamed(FNetworkGUID guid) { return guid.ObjectId & 1; }
 	/** Client: returns true if the object is part of the world and can be destroyed. Returns false for classes and assets. */
 	bool CanLeave(FNetworkGUID guid) const;
-	/**
-	 * Client: called for a named object that was not found. Returns true if only this object is missing, and not its whole level or the
-	 * object that contains it.
-	 */
+	/** Client: called for a named object that was not found. Returns true if its level or outer object exists. */
 	bool IsMissing(FNetworkGUID guid);
-	/** Finds the name of an object. Returns false if the other side of the connection cannot find the object by a name. */
+	/** Finds the name of an object. Returns false if the other side cannot find the object by name. */
 	bool FindName(const UObject* object, FNetName& name);
-	/**
-	 * Returns the object with this name. If the object is not in memory, a client loads it. A server does not load it, because the name
-	 * comes from a client.
-	 */
+	/** Returns the object with this name. Only clients load missing objects, because a server must not trust a client's names. */
 	UObject* FindNamed(const FNetName& name);
 
-	/** Client: stores the object that was created for a GUID. The next call of HealReferences fills in the references to this object. */
+	/** Client: stores the object that was created for a GUID. The next HealReferences call fills in references to it. */
 	void Register(FNetworkGUID guid, UObject* object);
 	/** Client: stores the name that belongs to a GUID. */
 	void RegisterName(FNetworkGUID guid, FNetName name);
-	/**
-	 * Client: removes an object. References to this object, and to named objects inside it, are null until the server sends the object
-	 * again.
-	 */
+	/** Client: removes an object. References to it and to named objects inside it are null until the server sends it again. */
 	void Forget(FNetworkGUID guid);
 
 	/** Client: references from replicated members to other objects. Some of these objects may not have arrived yet. */
 	FHeldReferences& GetReferences() { return *References; }
-	/**
-	 * Client: fills in references whose targets have arrived, and runs the notifies of the members that contain these references. Called
-	 * after each update.
-	 */
+	/** Client: fills in references whose targets have arrived, and runs their notifies. Called after each update. */
 	void HealReferences();
 
 private:
@@ -121,10 +102,7 @@ private:
 	ULevel* FindLevel(const FString& name) const;
 	void OnLevelAdded(ULevel* level, UWorld* world);
 	void OnLevelRemoved(ULevel* level, UWorld* world);
-	/**
-	 * Removes an object from the cache, and sets replicated members that refer to this object to null. Keeps its name, so that the object
-	 * can be found again.
-	 */
+	/** Removes an object from the cache and clears replicated references to it. Keeps its name, so that it can be found again. */
 	void Leave(FNetworkGUID guid);
 
 	const bool bIsServer;
@@ -137,7 +115,7 @@ private:
 
 	// Client side
 	TMap<FNetworkGUID, FKnownName> Names;
-	/** Maps the GUID of an object to the GUIDs of the named objects inside it. Key 0 contains the named objects of all levels. */
+	/** GUIDs of the named objects inside each object. Key 0 contains those of all levels. */
 	TMap<FNetworkGUID, TArray<FNetworkGUID>> NamesBelow;
 	TUniquePtr<FHeldReferences> References;
 	FDelegateHandle LevelAddedHandle;

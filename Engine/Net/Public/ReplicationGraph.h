@@ -13,15 +13,9 @@ class ENGINE_API UNetReplicationGraphConnection : public UObject
 	GENERATED_BODY()
 
 public:
-	/**
-	 * Returns the data of an actor for this connection. Creates the data on first use. The reference is valid until the next call. The
-	 * actor has to be replicated.
-	 */
+	/** Returns the actor's data for this connection, valid until the next call. Creates it on first use. The actor has to be replicated. */
 	FConnectionReplicationActorInfo& FindOrAddActorInfo(FActorRepListType actor);
-	/**
-	 * Offers a dormant actor that the client does not have yet. It is sent once, as soon as the player is near and the connection has
-	 * capacity. Nearer actors are sent first.
-	 */
+	/** Offers a dormant actor that the client does not have yet. It is sent once, when the player is near. Nearer actors come first. */
 	void OfferSleepingActor(FActorRepListType actor);
 	/** Offers a dormant actor that has changed. The offer ends when the client has the actor's current state. */
 	void OfferChangedActor(FActorRepListType actor);
@@ -49,11 +43,12 @@ private:
 };
 
 /**
- * Decides in each net pass which actors are offered to which client. A server's net driver creates the graph if its configuration names a
- * class. Without a graph, each actor is checked for each client. Game thread only.
+ * Decides in each net pass which actors are offered to which client. Game thread only.
  *
- * Subclasses create the nodes, and assign each actor to one of them. The nodes offer actors to the clients. The net driver leaves out
- * offered actors that are dormant, not due yet or too far away. It sends the remaining ones by priority.
+ * Subclasses create the nodes, and assign each actor to one of them. The net driver skips offered actors that are dormant, not due yet or
+ * too far away. It sends the others by priority.
+ *
+ * A server creates the graph only if its configuration names a class. Otherwise, each actor is checked for each client.
  */
 UCLASS(Abstract, Config = Engine, Transient)
 class ENGINE_API UReplicationGraph : public UObject
@@ -87,10 +82,7 @@ public:
 	}
 	void AddGlobalGraphNode(UReplicationGraphNode* node) { GlobalGraphNodes.Add(node); }
 	void AddConnectionGraphNode(UReplicationGraphNode* node, UNetReplicationGraphConnection* connectionManager);
-	/**
-	 * Reserves bandwidth for actors that a client does not have yet, in kilobytes per second. Up to this rate, such actors are sent even if
-	 * the connection has no capacity left.
-	 */
+	/** Reserves bandwidth for actors that a client does not have yet. They are sent even if the connection has no capacity left. */
 	void SetActorDiscoveryBudget(int32 kilobytesPerSecond) { ActorDiscoveryBudget = kilobytesPerSecond; }
 	static bool IsActorValidForReplicationGather(const AActor* actor);
 
@@ -122,8 +114,8 @@ public:
 
 protected:
 	/**
-	 * Clients are notified about destroyed map actors only within this distance from the player, in cm. 0 means no limit. Subclasses have
-	 * to set both the distance and its square.
+	 * Maximum distance at which clients are notified about destroyed map actors, in cm. 0 means no limit. Subclasses have to set both
+	 * members.
 	 */
 	float DestructInfoMaxDistance = 0.f;
 	float DestructInfoMaxDistanceSquared = 0.f;

@@ -41,7 +41,7 @@ public:
 		return isNew;
 	}
 	bool Contains(FActorRepListType actor) const { return Actors.Contains(actor); }
-	/** Removes an actor. The last actor in the list takes its index. Returns false if the list did not contain the actor. */
+	/** Removes an actor, and moves the last actor to its index. Returns false if the actor was not in the list. */
 	bool RemoveFast(FActorRepListType actor) { return RemoveAndGetPlace(actor) != INDEX_NONE; }
 	/** Works like RemoveFast, but returns the index that the actor had, or INDEX_NONE. */
 	int32 RemoveAndGetPlace(FActorRepListType actor)
@@ -94,10 +94,7 @@ private:
 	}
 
 	TArray<FActorRepListType> Actors;
-	/**
-	 * Index of each actor in Actors, for fast searches. Used only for long lists. Filled while actors are added, because filling it all at
-	 * once would take too long for one frame.
-	 */
+	/** Index of each actor in Actors. Used only for long lists. Filled step by step, to keep frames short. */
 	TMap<FActorRepListType, int32> Places;
 };
 
@@ -162,13 +159,10 @@ struct ENGINE_API FClassReplicationInfo
 {
 	float DistancePriorityScale = 1.f;
 	float StarvationPriorityScale = 1.f;
-	/** Minimum number of net passes from one update of an actor to the next. 1 means that the actor can be updated in every net pass. */
+	/** Minimum number of net passes between updates of an actor. 1 means that every pass can update it. */
 	uint32 ReplicationPeriodFrame = 1;
 	uint32 FastPath_ReplicationPeriodFrame = 1;
-	/**
-	 * Number of net passes after which an actor is removed from the client if the replication graph no longer selects it for this client. 0
-	 * means never.
-	 */
+	/** Number of net passes after which a client loses an actor that the graph no longer selects. 0 means never. */
 	uint32 ActorChannelFrameTimeout = 4;
 
 	float GetCullDistance() const { return CullDistance; }
@@ -230,10 +224,7 @@ public:
 	/** Removes an actor, and its links to the actors that it depends on or that depend on it. */
 	void Remove(FActorRepListType actor);
 
-	/**
-	 * Makes the child depend on the parent. Whenever the parent is offered to a client, the child is offered too, even if no node contains
-	 * the child.
-	 */
+	/** Offers the child to a client whenever the parent is offered, even if no node contains the child. */
 	void AddDependentActor(FActorRepListType parent, FActorRepListType child);
 	void RemoveDependentActor(FActorRepListType parent, FActorRepListType child);
 
@@ -245,21 +236,16 @@ private:
 /** Data that a graph stores for an actor on one connection. */
 struct FConnectionReplicationActorInfo
 {
-	/** Number of net passes from one update to the next on this connection. 0 means that the value of the actor's class is used. */
+	/** Number of net passes between updates on this connection. 0 means the value of the actor's class. */
 	uint32 ReplicationPeriodFrame = 0;
 	/** First frame in which the next update can be sent. */
 	uint32 NextReplicationFrameNum = 0;
 	uint32 LastGatheredFrameNum = 0;
 	/** True if the actor is dormant and the client has its current state. */
 	bool bDormantOnConnection = false;
-	/**
-	 * True while the actor is in the connection's OfferedActors. This list contains dormant actors whose changes the client has not
-	 * received yet.
-	 */
+	/** True while the connection's OfferedActors contains this dormant actor, because the client lacks its latest changes. */
 	bool bIsOffered = false;
-	/**
-	 * True if the actor is dormant and the client does not have it yet. It is sent when the player is near and the connection has capacity.
-	 */
+	/** True if the client does not have this dormant actor yet. It is sent when the player is near. */
 	bool bIsAwaited = false;
 };
 
@@ -274,10 +260,7 @@ struct FNetViewer
 	FVector ViewDir = FVector::ForwardVector;
 };
 
-/**
- * Collects the actor lists that the nodes offer to one connection. Only refers to these lists, so a node must not delete its lists before
- * the next connection is handled.
- */
+/** Actor lists that the nodes offer to one connection. Not copied, so nodes must keep them until the next connection is handled. */
 class FGatheredReplicationActorLists
 {
 public:

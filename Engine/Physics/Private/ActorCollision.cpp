@@ -31,8 +31,7 @@ void AActor::DisableComponentsSimulatePhysics()
 
 void AActor::UpdateOverlaps(bool doNotifies)
 {
-	// UpdateOverlaps of a component also updates the components that are attached to it. So it is called only for components whose parent
-	// is not in this actor.
+	// UpdateOverlaps includes attached components, so it is called only for components whose parent is not in this actor.
 	TInlineComponentArray<USceneComponent*> components;
 	GetComponents(components);
 	for (USceneComponent* component : components)

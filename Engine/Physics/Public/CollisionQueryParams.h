@@ -15,9 +15,7 @@ enum class EQueryMobilityType
 	Dynamic,
 };
 
-/**
- * Settings of a query, and the objects that it ignores. By default, the query finds all bodies, and tests their simple collision shapes.
- */
+/** Settings of a query, and objects that it ignores. By default, it tests the simple shapes of all bodies. */
 struct ENGINE_API FCollisionQueryParams
 {
 	static const FCollisionQueryParams DefaultQueryParam;
@@ -106,10 +104,7 @@ struct ENGINE_API FComponentQueryParams : FCollisionQueryParams
 	using FCollisionQueryParams::FCollisionQueryParams;
 };
 
-/**
- * Response of a query on a channel to each object type. Each body also has a response to this channel. The weaker of the two is used:
- * ignore is weaker than overlap, and overlap is weaker than block.
- */
+/** A query's response to each object type. The weaker of this and the body's response applies: ignore, then overlap, then block. */
 struct ENGINE_API FCollisionResponseParams
 {
 	static const FCollisionResponseParams DefaultResponseParam;
@@ -121,9 +116,9 @@ struct ENGINE_API FCollisionResponseParams
 };
 
 /**
- * Object types that a query searches for. The query ignores the responses of the bodies.
+ * Object types that a query searches for, regardless of the bodies' responses.
  *
- * If no types are set, the query instead uses the responses of the bodies to the WorldStatic channel.
+ * If no types are set, the responses to the WorldStatic channel are used instead.
  */
 struct ENGINE_API FCollisionObjectQueryParams
 {

@@ -17,14 +17,14 @@ public:
 	TSharedRef<IHttpRequest> CreateRequest();
 
 	/**
-	 * Function that tests use instead of a web server. It returns the response to a request, or null if there should be none. Called on the
-	 * game thread in the frame after the request.
+	 * Replaces the web server in tests. Returns the response to a request, or null for none. Called on the game thread, one frame after the
+	 * request.
 	 */
 	using FResponder = TFunction<FHttpResponsePtr(const IHttpRequest&)>;
 	void SetResponder(FResponder responder) { Responder = MoveTemp(responder); }
 	const FResponder& GetResponder() const { return Responder; }
 	static FHttpResponsePtr MakeResponse(int32 code, const FString& content);
-	/** Waits until all requests have a response or have failed. Used by tests. The completion delegates are called in the next frame. */
+	/** Waits until all requests are finished. Used by tests. The completion delegates are called in the next frame. */
 	static void WaitForAnswers();
 
 private:

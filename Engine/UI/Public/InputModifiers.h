@@ -71,10 +71,7 @@ public:
 	FVector Scalar = FVector::OneVector;
 };
 
-/**
- * Multiplies the value by the frame time. This converts the position of a stick to a movement per frame, so that it can be used like a
- * mouse movement.
- */
+/** Multiplies the value by the frame time, so that a stick can be used like a mouse. */
 UCLASS()
 class ENGINE_API UInputModifierScaleByDeltaTime : public UInputModifier
 {

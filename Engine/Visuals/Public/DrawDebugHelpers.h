@@ -13,8 +13,7 @@ class UWorld;
 	#define ENABLE_DRAW_DEBUG 1
 #endif
 
-// Functions for drawing lines and shapes while debugging. There is no graphics device, so each call is only recorded (see VisualRecords.h).
-// The record contains the name of the shape, its sizes and its line thickness.
+// Functions that draw lines and shapes for debugging. Without a graphics device, calls are only recorded (see VisualRecords.h).
 
 #if ENABLE_DRAW_DEBUG
 	#define DEBUG_SHAPE(...) ENGINE_API void __VA_ARGS__;

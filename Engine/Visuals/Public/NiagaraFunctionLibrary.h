@@ -16,8 +16,7 @@ enum class ENCPoolMethod : uint8
 };
 
 /**
- * Functions that start a particle effect. They return null if `system` is null, or if nothing is drawn in this world, as on a dedicated
- * server. Effects are started at any distance from the player.
+ * Functions that start a particle effect. They return null if `system` is null, or if the world draws nothing, as on a dedicated server.
  */
 UCLASS()
 class ENGINE_API UNiagaraFunctionLibrary : public UBlueprintFunctionLibrary

@@ -129,8 +129,8 @@ bool UGameInstance::RemoveLocalPlayer(ULocalPlayer* player)
 	{
 		return false;
 	}
-	// The player is removed from LocalPlayers last, because the functions called here need the player's world and subsystems. A world that
-	// is being torn down destroys the controller itself.
+	// Removes the player last, because these functions need its world and subsystems. A world that is being torn down destroys the
+	// controller itself.
 	APlayerController* const controller = player->PlayerController;
 	if (controller && !controller->GetWorld()->bIsTearingDown)
 	{

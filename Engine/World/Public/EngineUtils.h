@@ -34,10 +34,10 @@ private:
 };
 
 /**
- * Iterates over the actors of a class and its subclasses, one level after the other.
+ * Iterates over the actors of a class and its subclasses, level by level.
  *
- * Actors can be spawned and destroyed during the iteration. New actors are then visited, and destroyed actors are not. The world settings
- * of levels other than the persistent level are skipped.
+ * Actors can be spawned and destroyed during the iteration. New actors are visited, destroyed ones are not. Skips the world settings of all
+ * levels but the persistent one.
  */
 template <typename T>
 class TActorIterator

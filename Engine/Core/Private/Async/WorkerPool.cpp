@@ -11,10 +11,7 @@ namespace
 	/** Nesting depth of the ParallelFor call on which the current thread is working. */
 	thread_local constinit int32 CurrentDepth = 0;
 
-	/**
-	 * Checks the condition repeatedly for a short time, before the thread sleeps. ParallelFor is often called again soon, and waking a
-	 * thread takes longer than most of these calls.
-	 */
+	/** Checks the condition for a short time before the thread sleeps, because waking a thread takes longer than most ParallelFor calls. */
 	template <typename Condition>
 	bool SpinUntil(const Condition& condition)
 	{
@@ -171,8 +168,7 @@ bool FWorkerPool::TryEnter(FPass& pass)
 
 void FWorkerPool::Leave(FPass& pass)
 {
-	// After this subtraction, the ParallelFor call may be over, and another call may already use `pass`. In this case, the worst effect is
-	// that a thread is woken without need.
+	// Another ParallelFor call may already use `pass` after this subtraction. At worst, a thread is woken without need.
 	if (pass.State.FetchSub(2) == 2 && pass.IsOwnerAsleep)
 	{
 		if (&pass == &GameThreadPass())

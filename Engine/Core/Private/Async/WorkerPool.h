@@ -21,10 +21,7 @@ class FWorkerPool
 public:
 	static FWorkerPool& Get();
 
-	/**
-	 * Calls batch(body, begin, end) for ranges of `batchSize` items. Returns when all items are done. If batches have thrown exceptions,
-	 * throws the first exception again.
-	 */
+	/** Calls batch(body, begin, end) for ranges of `batchSize` items, and waits for all. Rethrows the first exception. */
 	void Run(int32 count, int32 batchSize, UE::ParallelFor::FBatch batch, void* body);
 
 	int32 GetNumWorkers() const { return int32(Threads.size()); }
@@ -69,10 +66,7 @@ private:
 	void WaitAsGameThread(FPass& pass);
 	void WaitAndHelp(FPass& pass);
 
-	/**
-	 * Slot for the ParallelFor call of the game thread, which has at most one at a time. The slot is the first one, so that workers check
-	 * it first.
-	 */
+	/** Slot for the game thread's ParallelFor call. Workers check this slot first. */
 	FPass& GameThreadPass() { return Passes[0]; }
 
 	static constexpr int32 MaxPasses = 64;
@@ -82,10 +76,7 @@ private:
 
 	/** Workers that sleep because there is nothing to do. */
 	FSleepers Idle;
-	/**
-	 * Threads that have called ParallelFor and sleep until other threads finish the last batches. A nested ParallelFor call wakes them to
-	 * help.
-	 */
+	/** Threads that wait in ParallelFor for the last batches. Nested ParallelFor calls wake them to help. */
 	FSleepers Helpers;
 
 	std::vector<std::thread> Threads;

@@ -73,8 +73,8 @@ namespace
 	}
 
 	/**
-	 * Reads the characters of a text. `count` is the stored number of characters, which is negative if they are wide. `extend(n)` has to
-	 * provide memory for n further characters. Returns the length without the terminating zero, or 0 after an error.
+	 * Reads `count` characters, which are wide if `count` is negative. `extend(n)` provides memory for n more characters. Returns the
+	 * length without the terminating zero, or 0 after an error.
 	 */
 	template <typename Function>
 	int32 ReadText(FArchive& archive, int32 count, Function extend)
@@ -98,7 +98,7 @@ namespace
 		return archive.IsError() || length == 0 ? 0 : int32(length) - 1;
 	}
 
-	/** Cache of recently read names. Archives contain the same few names millions of times, and the cache is faster than the name table. */
+	/** Cache of recently read names. Archives repeat a few names very often, and the name table is slower. */
 	class FRecentNames
 	{
 	public:
@@ -120,10 +120,7 @@ namespace
 		}
 
 	private:
-		/**
-		 * Computes the hash from the first and the last bytes. Names of similar members often have the same beginning or the same end, but
-		 * rarely both.
-		 */
+		/** Hashes the first and the last bytes, because similar names rarely share both. */
 		static uint32 Hash(const uint8* text, int32 length)
 		{
 			uint64 first = 0;

@@ -46,8 +46,8 @@ private:
 };
 
 /**
- * Stores up to NumInlineElements elements inside the array. If there are more elements, all of them are on the heap. Contains no pointer to
- * itself, so that arrays can be moved byte by byte.
+ * Stores up to NumInlineElements elements inside the array, or all of them on the heap. Must not contain pointers to itself, because arrays
+ * are moved byte by byte.
  */
 template <typename T, uint32 NumInlineElements>
 class TInlineStorage

@@ -62,9 +62,8 @@ private:
 /**
  * Hash set that is iterated in the order in which elements were added.
  *
- * The elements are stored in this order in one memory block, followed by a hash index. When an element is removed, its place stays unused
- * and is skipped by iterations. The order and the addresses of the other elements do not change, so elements can be removed during an
- * iteration. Adding an element may move all others to a larger block, which has no unused places.
+ * The elements are stored in this order in one memory block, followed by a hash index. Removed elements leave gaps, so elements can be
+ * removed during an iteration. Adding an element may move all others.
  */
 template <typename T, typename KeyFuncs, typename Allocator>
 class TSet
@@ -116,10 +115,7 @@ public:
 	{
 		return FSetElementId::FromInteger(FindIndex(KeyFuncs::GetKeyHash(key), key));
 	}
-	/**
-	 * Finds an element by a hash that the caller has computed. The key may have another type: for example, an FStringView can be used to
-	 * find an FString.
-	 */
+	/** Finds an element by a precomputed hash. The key may have another type, such as FStringView for FString. */
 	template <typename ComparableKey>
 	T* FindByHash(uint32 hash, const ComparableKey& key)
 	{
@@ -136,7 +132,7 @@ public:
 	{
 		return FindIndex(hash, key) != INDEX_NONE;
 	}
-	/** Calls the function with the id of every element that has this key, in the order in which the elements were added. */
+	/** Calls the function with the id of each element that has this key, in insertion order. */
 	template <typename ComparableKey, typename Function>
 	void ForEachMatch(uint32 hash, const ComparableKey& key, Function&& function) const
 	{
@@ -172,7 +168,7 @@ public:
 
 	// Adding elements
 
-	/** Adds an element. If the set has an element with the same key, the new element replaces it at the same position. */
+	/** Adds an element, or replaces the one with the same key at its position. */
 	FSetElementId Add(const T& item, bool* wasThere = nullptr) { return Emplace(item, wasThere); }
 	FSetElementId Add(T&& item, bool* wasThere = nullptr) { return Emplace(static_cast<T&&>(item), wasThere); }
 	template <typename Source = T>
@@ -206,10 +202,7 @@ public:
 	}
 	T& FindOrAdd(const T& item, bool* wasThere = nullptr) { return FindOrEmplace(item, wasThere); }
 	T& FindOrAdd(T&& item, bool* wasThere = nullptr) { return FindOrEmplace(static_cast<T&&>(item), wasThere); }
-	/**
-	 * Returns the element with this key. If there is none, constructs a new element from `args`. The key of the new element must equal
-	 * `key`.
-	 */
+	/** Returns the element with this key, or constructs one from `args`. The new element's key must equal `key`. */
 	template <typename ComparableKey, typename... Args>
 	T& FindOrEmplaceByHash(uint32 hash, const ComparableKey& key, Args&&... args)
 	{
@@ -351,10 +344,7 @@ public:
 		Compact();
 		Reindex();
 	}
-	/**
-	 * Adds an element even if its key already exists. Needed when the keys are references to objects that were deleted. All these keys are
-	 * null, but their elements must remain separate.
-	 */
+	/** Adds an element even if its key exists. Needed for references to deleted objects: all these keys are null. */
 	FSetElementId AddDuplicate(T&& item)
 	{
 		const uint32 hash = KeyFuncs::GetKeyHash(KeyFuncs::GetSetKey(item));
@@ -424,7 +414,7 @@ public:
 			Place = Set.Places.SkipHoles(Place + 1);
 			return *this;
 		}
-		/** Used by range-based for loops to test for the end. The argument is ignored, because the end moves when elements are removed. */
+		/** Tests for the end in range-based for loops. Ignores the argument, because removing elements moves the end. */
 		bool operator!=(const TBaseIterator&) const { return bool(*this); }
 		FSetElementId GetId() const { return FSetElementId::FromInteger(Place); }
 		/** Removes the current element. The iterator can still be incremented to reach the next element. */
@@ -532,7 +522,7 @@ private:
 			Places.TakeFrom(other.Places);
 		}
 	}
-	/** Rebuilds the hash index from the keys. There must be no gaps between the elements, so Compact has to be called first. */
+	/** Rebuilds the hash index from the keys. Call Compact first, because there must be no gaps. */
 	void Reindex()
 	{
 		const int32 num = Num();

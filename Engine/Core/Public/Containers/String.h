@@ -30,10 +30,7 @@ public:
 	TCHAR* end() { return Data.GetData() + Len(); }
 	const TCHAR* begin() const { return Data.GetData(); }
 	const TCHAR* end() const { return Data.GetData() + Len(); }
-	/**
-	 * Returns the characters and the terminating zero. The array is empty if the string is empty. Callers that change the array must keep
-	 * the terminating zero.
-	 */
+	/** Returns the characters with the terminating zero, which callers must keep. Empty if the string is empty. */
 	TArray<TCHAR>& GetCharArray() { return Data; }
 	const TArray<TCHAR>& GetCharArray() const { return Data; }
 
@@ -127,7 +124,7 @@ public:
 	{
 		return View().EndsWith(suffix, searchCase);
 	}
-	/** Returns true if the text is not empty and consists of an optional sign and digits with at most one decimal point. */
+	/** Returns true for an optional sign and digits with at most one decimal point. False if the text is empty. */
 	bool IsNumeric() const { return !IsEmpty() && FCString::IsNumeric(**this); }
 
 	// Modification
@@ -140,10 +137,7 @@ public:
 	FString ReplaceCharWithEscapedChar() const;
 
 	// Functions that split a text
-	/**
-	 * Splits the text at the first or last occurrence of `at`. Returns false and changes nothing if `at` does not occur. `left` and `right`
-	 * may be null.
-	 */
+	/** Splits the text at the first or last `at`. Returns false and changes nothing if there is none. `left` and `right` may be null. */
 	bool Split(FStringView at, FString* left, FString* right, ESearchCase searchCase = ESearchCase::IgnoreCase,
 		ESearchDir searchDir = ESearchDir::FromStart) const;
 	/**
@@ -210,7 +204,7 @@ inline FString LexToString(const TCHAR* value)
 	return value;
 }
 
-/** Parses an integer. Text that is not a number gives 0. A number that is out of range gives the nearest valid value. */
+/** Parses an integer. Returns 0 for other text, and the nearest valid value for numbers out of range. */
 template <typename Integer>
 requires std::is_integral_v<Integer>
 void LexFromString(Integer& out, const TCHAR* text)

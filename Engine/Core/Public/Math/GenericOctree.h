@@ -121,7 +121,7 @@ public:
 	}
 
 private:
-	/** Size of a child node, as a fraction of its parent's size. Slightly more than one half, so that neighboring nodes overlap. */
+	/** Size of a child node relative to its parent. More than one half, so that neighboring nodes overlap. */
 	static constexpr double ChildSize = 17.0 / 32.0;
 
 	struct FNode
@@ -136,7 +136,7 @@ private:
 		bool IsLeaf() const { return FirstChild == INDEX_NONE; }
 	};
 
-	/** Returns the bounds of child 0 to 7. Each of the three bits in the index is 1 if the child is in the upper half along one axis. */
+	/** Returns the bounds of child 0 to 7. Each bit of the index selects the upper half along one axis. */
 	static FBoxCenterAndExtent GetChildBounds(const FBoxCenterAndExtent& parent, int32 child)
 	{
 		const FVector offset = parent.Extent * (1.0 - ChildSize);

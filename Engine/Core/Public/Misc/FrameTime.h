@@ -32,7 +32,7 @@ struct FFrameNumber
 	constexpr auto operator<=>(const FFrameNumber&) const = default;
 };
 
-/** Time that is measured in frames: the number of a frame, and a fraction of this frame, which is at least 0 and less than 1. */
+/** Time in frames: the frame number, and a fraction from 0 to less than 1. */
 struct ENGINE_API FFrameTime
 {
 	FFrameNumber FrameNumber;

@@ -24,7 +24,7 @@ public:
 	virtual void Serialize(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category) = 0;
 	/** Writes buffered lines. */
 	virtual void Flush() {}
-	/** Returns true if Serialize can be called on any thread. The log never calls it on two threads at the same time. */
+	/** Returns true if any thread may call Serialize. The log never makes two calls at the same time. */
 	virtual bool CanBeUsedOnAnyThread() const { return false; }
 
 	void Log(const TCHAR* text);

@@ -58,7 +58,7 @@ inline uint32 PointerHash(const void* key, uint32 seed)
 	return HashCombine(PointerHash(key), seed);
 }
 
-/** Returns the number itself if it has at most 32 bits. No better hash is necessary, because the containers mix the bits of all hashes. */
+/** Returns numbers of up to 32 bits unchanged, because the containers mix the bits of all hashes. */
 template <CIntegerOrEnum T>
 constexpr uint32 GetTypeHash(T value)
 {

@@ -29,7 +29,7 @@ namespace ENetCloseResult
 	};
 }
 
-/** Connection of a server to a client, or of a client to its server. On the server, this object also represents the remote player. */
+/** Connection between a server and a client. On the server, it also represents the remote player. */
 UCLASS(Config = Engine, Transient, Within = NetDriver)
 class ENGINE_API UNetConnection : public UPlayer
 {
@@ -39,10 +39,7 @@ public:
 	explicit UNetConnection(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	~UNetConnection() override;
 
-	/**
-	 * Tells the other side the reason, then ends the connection. The net driver removes the player's controller and pawn later, so callers
-	 * can still use them.
-	 */
+	/** Sends the reason and ends the connection. The player's controller and pawn remain valid until the net driver removes them. */
 	virtual void Close(int32 result = 0, const FString& text = FString());
 	bool IsClosed() const { return bClosed; }
 	/** Server: removes the player from the game immediately. Not needed after Close, because the net driver then removes the player. */
@@ -58,7 +55,7 @@ public:
 	void ReleaseCalls();
 	int64 GetBytesSent() const;
 	int64 GetCallsSent() const;
-	/** Returns true if the two objects are the two sides of one connection, which is possible if server and client run in one process. */
+	/** Returns true if both objects are sides of the same connection, with server and client in one process. */
 	bool IsOtherEndOf(const UNetConnection& other) const;
 
 	/** The player's controller. Null until the player has joined. */

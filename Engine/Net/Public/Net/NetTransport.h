@@ -45,18 +45,14 @@ public:
 	virtual bool Receive(FNetAddress& outFrom, TArray<uint8>& outDatagram) = 0;
 	/** Seconds since the transport was opened. Unlike the world's clock, this clock counts the whole duration of a long frame. */
 	virtual double GetTime() const = 0;
-	/**
-	 * Waits a moment, so that the other side can answer. Returns false in a simulated network. Waiting would have no effect there, because
-	 * time passes only when a test advances it.
-	 */
+	/** Waits a moment for the other side. Returns false in a simulated network, where only tests advance the time. */
 	virtual bool WaitForOthers() { return false; }
 
 	/**
-	 * Opens the transport for a URL. "memory://..." connects servers and clients within this process. All other URLs use UDP. Returns null
-	 * and an error message on failure.
+	 * Opens the transport for a URL: "memory://..." within this process, otherwise UDP. Returns null and an error message on failure.
 	 *
-	 * Servers listen at the port in the URL. They pass a porter, which filters the received datagrams and has to outlive the transport.
-	 * Clients get any free port.
+	 * Servers listen at the URL's port. Their porter filters received datagrams and has to outlive the transport. Clients get any free
+	 * port.
 	 */
 	static TUniquePtr<INetTransport> Open(const FURL& url, INetPorter* porter, FString& outError);
 	/** Finds the address of the URL's host. Returns false if the host is unknown. */

@@ -15,7 +15,7 @@ public:
 	void Serialize(void* data, int64 length) override { SerializeBits(data, length * 8); }
 	/** Writes bits from memory. In each byte, the lowest bit comes first. */
 	void SerializeBits(void* data, int64 lengthBits) override;
-	/** Writes a number below `max`, with as few bits as `max` allows, the lowest bit first. A larger number is written as `max` - 1. */
+	/** Writes a number below `max` with as few bits as possible, lowest bit first. Larger numbers become `max` - 1. */
 	void SerializeInt(uint32& value, uint32 max) override;
 	void WriteBit(uint8 bit);
 

@@ -27,10 +27,7 @@ public:
 	};
 	TArray<FMistake> Mistakes;
 
-	/**
-	 * Reads the text. Without `mends`, returns false at the first error. With `mends`, skips members that contain an error, and returns
-	 * true.
-	 */
+	/** Reads the text. With `mends`, skips members with errors. Otherwise, returns false at the first error. */
 	bool Run(bool mends)
 	{
 		using namespace rapidjson;
@@ -43,8 +40,7 @@ public:
 		std::string reopening;
 		for (int32 mistakes = 1;; ++mistakes)
 		{
-			// After an error, reading continues further down. The brackets that are open there are put in front of the remaining text, so
-			// that the JSON reader knows the nesting.
+			// Continues after an error. The JSON reader first gets the brackets that are open there, so that it knows the nesting.
 			const std::string rest = reopening.empty() ? std::string() : reopening + std::string(Text + from, Size - from);
 			MemoryStream stream(rest.empty() ? Text + from : rest.data(), rest.empty() ? Size - from : rest.size());
 			Stream = &stream;
@@ -132,7 +128,7 @@ public:
 private:
 	/** Maximum depth of nested values. Limited, because the values are processed recursively, and the stack could overflow. */
 	static constexpr int32 MaxDepth = 64;
-	/** Line number that marks values with an error. These values are removed when the object or list that contains them is complete. */
+	/** Line number of values with an error. They are removed when their object or list is complete. */
 	static constexpr int32 DroppedLine = -1;
 
 	/** An object or list that is not closed yet. */
@@ -170,10 +166,7 @@ private:
 		return Line;
 	}
 
-	/**
-	 * Returns the column of a member name that ends at `end`. Returns INDEX_NONE if other text precedes the name on its line. Sets `begin`
-	 * to the start of the name.
-	 */
+	/** Returns the column of a member name that ends at `end`, and sets `begin` to its start. INDEX_NONE if other text precedes it. */
 	int32 FindIndent(SIZE_T end, SIZE_T& begin) const
 	{
 		SIZE_T line = end;
@@ -207,8 +200,7 @@ private:
 	}
 
 	/**
-	 * Finds the position at which reading can continue after an error. Returns false if there is none. Sets `reopening` to the brackets
-	 * that are open at this position. The caller puts them in front of the remaining text.
+	 * Finds where reading can continue after an error, or returns false. Sets `reopening` to the brackets that are open at that position.
 	 */
 	bool FindNextMember(SIZE_T mistake, SIZE_T& from, std::string& reopening)
 	{
@@ -256,10 +248,7 @@ private:
 		}
 	}
 
-	/**
-	 * Returns true if the JSON reader has just read a bracket or key that is not part of the file. Reopen adds these, so that reading can
-	 * continue after an error. Must be called only once for each bracket or key.
-	 */
+	/** Returns true if Reopen added the bracket or key that was just read. Call only once for each. */
 	bool IsReopening() { return Reopened > 0 && Reopened-- > 0; }
 
 	bool Add(FContentValue value)
@@ -309,8 +298,8 @@ private:
 	bool bMends = false;
 
 	/**
-	 * Objects and lists that are not closed yet, the outermost first. Each FLevel::Value points to an element of its parent. The pointer
-	 * stays valid, because the parent gets no new elements until the child is closed.
+	 * Objects and lists that are not closed yet, the outermost first. FLevel::Value points into the parent, which gets no new elements
+	 * meanwhile.
 	 */
 	TArray<FLevel> Nesting;
 	int32 RootIndent = INDEX_NONE;
@@ -321,10 +310,7 @@ private:
 	SIZE_T ProblemPlace = 0;
 
 	const rapidjson::MemoryStream* Stream = nullptr;
-	/**
-	 * Added to a position in the stream to get the position in the text. May be a negative number that is stored as a very large one,
-	 * because the sum is correct nevertheless.
-	 */
+	/** Offset from stream positions to text positions. May be negative and wrap around, but the sum is correct. */
 	SIZE_T Start = 0;
 	int32 Reopened = 0;
 	SIZE_T Counted = 0;

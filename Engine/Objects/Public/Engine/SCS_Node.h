@@ -23,8 +23,8 @@ public:
 	UPROPERTY()
 	FName AttachToName;
 	/**
-	 * Only for nodes without a parent node: name of the inherited component to which this component is attached. None means the actor's
-	 * root component.
+	 * Name of the inherited component to which this component is attached. None means the root component. Only for nodes without a parent
+	 * node.
 	 */
 	UPROPERTY()
 	FName ParentComponentOrVariableName;
@@ -36,21 +36,15 @@ public:
 
 	/** Name of the component that this node adds to each actor of the class. */
 	FName GetVariableName() const { return InternalVariableName; }
-	/** Returns the C++ member of the actor that has this component's name and points to it. Null if there is none. Game thread only. */
+	/** Returns the actor's C++ member for this component. Null if there is none. Game thread only. */
 	const FObjectProperty* GetNativeMember() const;
 	const TArray<TObjectPtr<USCS_Node>>& GetChildNodes() const { return ChildNodes; }
 
-	/**
-	 * Finds the node that adds the component `variableName`. Searches only the parents of `type`. Returns null if there is none. `outOwner`
-	 * is the class to which the node belongs.
-	 */
+	/** Finds the node that adds `variableName` in the parents of `type`, and sets `outOwner` to its class. Null if there is none. */
 	static const USCS_Node* FindInherited(
 		const UBlueprintGeneratedClass* type, FName variableName, const UBlueprintGeneratedClass*& outOwner);
 
-	/**
-	 * Returns the object with the default values of this component for actors of class `actualClass`. A derived class that changes these
-	 * values has its own object for them.
-	 */
+	/** Returns the component's default values for actors of class `actualClass`. Derived classes can have their own. */
 	UActorComponent* GetActualComponentTemplate(const UBlueprintGeneratedClass* actualClass) const;
 
 	bool IsEditorOnly() const override;

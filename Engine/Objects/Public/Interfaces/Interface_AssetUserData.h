@@ -12,7 +12,7 @@ class ENGINE_API UInterface_AssetUserData : public UInterface
 	GENERATED_BODY()
 };
 
-/** Asset to which the game can attach data objects. These form an ordered list, which may contain several objects of the same class. */
+/** Asset to which the game can attach data objects. Several may have the same class. */
 class ENGINE_API IInterface_AssetUserData
 {
 	GENERATED_BODY()

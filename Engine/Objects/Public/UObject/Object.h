@@ -19,7 +19,7 @@ struct FLifetimeProperty;
 struct FOutParmRec;
 struct FPrimaryAssetId;
 
-/** Where a call of a networked function has to run: nowhere, on this computer (Local), on the server or clients (Remote), or both. */
+/** Where a networked function has to run: nowhere, on this computer (Local), on the server or clients (Remote), or both. */
 namespace FunctionCallspace
 {
 	enum Type : int32
@@ -33,8 +33,8 @@ namespace FunctionCallspace
 /**
  * Base class of all objects that have reflection, a name, garbage collection and serialization.
  *
- * Create objects with NewObject, or in constructors with CreateDefaultSubobject. Never use `new` or `delete`: the garbage collector frees
- * the objects. Only the game thread may create and rename objects or mark them as garbage. Any thread may read them.
+ * Create objects with NewObject, or in constructors with CreateDefaultSubobject. Never use `new` or `delete`. Any thread may read objects.
+ * Only the game thread may create and rename them or mark them as garbage.
  */
 class ENGINE_API UObject : public UObjectBase
 {
@@ -54,18 +54,12 @@ public:
 
 	// Lifecycle, in the order of the calls
 
-	/**
-	 * Called for every new object, including default objects. At this time, the default values are set, but not yet the saved or replicated
-	 * values.
-	 */
+	/** Called for every new object, including default objects, before saved or replicated values are set. */
 	virtual void PostInitProperties() {}
 	/** Called for objects from a package after their values were read. May be called several times. */
 	virtual void PostLoad() {}
 	virtual void PreSave() {}
-	/**
-	 * Called before the object is freed. Overrides have to remove bindings, and set static variables that refer to the object to null.
-	 * Other objects may already be freed.
-	 */
+	/** Called before the object is freed. Remove bindings and clear static pointers to it here. Other objects may already be freed. */
 	virtual void BeginDestroy();
 	virtual void FinishDestroy();
 	/** Calls BeginDestroy unless it was already called. For code that cannot wait for the garbage collector. */
@@ -73,8 +67,8 @@ public:
 	bool ConditionalFinishDestroy();
 
 	/**
-	 * Destroys an object that is not an actor. From now on, IsValid returns false for the object and weak pointers to it are null. Its
-	 * memory can still be read until the next garbage collection.
+	 * Destroys an object that is not an actor. Weak pointers to it become null. Its memory stays readable until the next garbage
+	 * collection.
 	 */
 	void MarkAsGarbage();
 
@@ -90,21 +84,15 @@ public:
 	/**
 	 * Reports references that are not in reflected members to the garbage collector.
 	 *
-	 * A class with such references declares a static function with the same name, which has to call the function of the base class first.
-	 * It is called for each object during a garbage collection, on any thread, and may read only the object `self`.
+	 * Classes with such references declare a static function with this name. It has to call the base function first. It runs on any thread,
+	 * and may read only `self`.
 	 */
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
-	/**
-	 * Returns the version of a data format with which this object's package was saved. `key` identifies the format. Returns the newest
-	 * version for objects that were created at run time. Used in PostLoad.
-	 */
+	/** Returns the version of data format `key` in which this object was saved. Objects created at run time have the newest version. */
 	int32 GetLinkerCustomVersion(const FGuid& key) const;
 
-	/**
-	 * SaveConfig writes the members with any of the flags to the configuration file of the class. ReloadConfig reads all configured members
-	 * again.
-	 */
+	/** SaveConfig writes members with any of the flags to the configuration file. ReloadConfig reads all configured members. */
 	void SaveConfig(uint64 flags = CPF_Config | CPF_GlobalConfig);
 	void ReloadConfig();
 
@@ -122,24 +110,18 @@ public:
 	bool IsIn(const UObject* someOuter) const;
 
 	FString GetName() const;
-	/**
-	 * Returns the path, for example "/Game/Maps/W.W:PersistentLevel.Actor.Component". If `stopOuter` is set, returns only the part after
-	 * `stopOuter`.
-	 */
+	/** Returns the path, such as "/Game/Maps/W.W:PersistentLevel.Actor.Component", or only the part after `stopOuter`. */
 	FString GetPathName(const UObject* stopOuter = nullptr) const;
 	/** Returns the class name, a blank and the path. */
 	FString GetFullName(const UObject* stopOuter = nullptr) const;
 
 	/**
-	 * Gives the object another name or outer. Returns false if the new name is already used. If `newName` is null, the object keeps its
-	 * name. If this name is already used in the new outer, the object gets a generated name.
+	 * Changes the name or outer. Returns false if `newName` is already used. If `newName` is null, keeps the name, or generates one if it
+	 * is used in the new outer.
 	 */
 	virtual bool Rename(const TCHAR* newName = nullptr, UObject* newOuter = nullptr, uint32 flags = 0);
 
-	/**
-	 * Returns the world in which the object is. The base function returns the world of the object's outer. Null for default objects and
-	 * templates.
-	 */
+	/** Returns the world of the object's outer. Null for default objects and templates. */
 	virtual UWorld* GetWorld() const;
 	/** Returns the id under which the asset manager lists the object. Invalid if it is not listed. */
 	virtual FPrimaryAssetId GetPrimaryAssetId() const;
@@ -163,23 +145,17 @@ public:
 
 	/** Returns true if the object is only used in an editor and left out of the game. */
 	virtual bool IsEditorOnly() const { return false; }
-	/**
-	 * Returns true for default objects, templates, and all objects inside them. Such objects only provide values, and are not part of the
-	 * game.
-	 */
+	/** Returns true for default objects, templates and objects inside them. They only provide values. */
 	bool IsTemplate() const;
 	/**
-	 * Returns the object from which this object gets its default values. For a subobject, this is the matching subobject of its outer's
-	 * archetype. Otherwise it is usually the default object of the class.
+	 * Returns the object that provides the default values: the matching subobject of the outer's archetype, or usually the class's default
+	 * object.
 	 */
 	UObject* GetArchetype() const;
 
 	// Subobjects
 
-	/**
-	 * Creates a subobject. Only for constructors. The name must never be changed, because code, saved games and the network use it to find
-	 * the subobject.
-	 */
+	/** Creates a subobject. Only for constructors. Never change the name, because saved games and the network use it. */
 	template <typename T>
 	T* CreateDefaultSubobject(FName name, bool isTransient = false)
 	{
@@ -195,15 +171,12 @@ public:
 
 	// Functions by name
 
-	/** Returns the most derived function with this name, or null if there is none. Not case-sensitive. Can be used in constructors. */
+	/** Returns the most derived function with this name, or null. Not case-sensitive. Can be used in constructors. */
 	UFunction* FindFunction(FName name) const;
 	UFunction* FindFunctionChecked(FName name) const;
 	/** Calls a function. `parameters` is a block of memory with its parameters, followed by the result. */
 	virtual void ProcessEvent(UFunction* function, void* parameters);
-	/**
-	 * Calls the function that is named at the beginning of a console line. The following words are its arguments. Returns true if a
-	 * function was called.
-	 */
+	/** Calls the function that a console line names, with the following words as arguments. Returns true if a function was called. */
 	bool CallFunctionByNameWithArguments(
 		const TCHAR* line, FOutputDevice& output, UObject* executor, bool forceCallWithNonExec = false);
 	virtual bool ProcessConsoleExec(const TCHAR* line, FOutputDevice& output, UObject* executor);
@@ -212,11 +185,9 @@ public:
 
 	virtual void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const;
 	virtual bool IsSupportedForNetworking() const;
-	/** Returns true if the object has the same path on server and clients. References to it are then sent as this path. */
+	/** Returns true if the object has the same path on server and clients. References are then sent as this path. */
 	virtual bool IsNameStableForNetworking() const;
-	/**
-	 * Returns the id by which the replication code identifies this object. -1 if the object is not replicated. Can be called on any thread.
-	 */
+	/** Returns the object's id for replication, or -1 if it is not replicated. Any thread. */
 	int64 GetNetPushIdDynamic() const;
 	/** Returns where a function call has to run: a combination of FunctionCallspace values. */
 	virtual int32 GetFunctionCallspace(UFunction* function, FFrame* stack);

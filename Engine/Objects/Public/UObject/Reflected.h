@@ -15,8 +15,8 @@ struct ENGINE_API FEnumTable;
 struct ENGINE_API FStructTable;
 
 /**
- * Global object for one reflected type. It is initialized at compile time, so that types can be used in any order, even in constructors of
- * other global objects. The description is created on first use, on any thread.
+ * Global object for one reflected type. Initialized at compile time, so that constructors of other globals can use it. The description is
+ * created on first use, on any thread.
  */
 template <typename Description, typename Table>
 struct TReflected

@@ -24,8 +24,8 @@ struct ENGINE_API FInterfaceCall
 
 [[noreturn]] ENGINE_API void FailDirectInterfaceCall(const char* function);
 
-// A remote function F can have a function F_Validate that checks the parameters. If F_Validate returns false, F does not run, and the name
-// of F_Validate is stored as the reason. The reason is reset before each received call. Game thread only.
+// F_Validate checks the parameters of remote function F. If it returns false, F does not run, and the name F_Validate is stored as the
+// reason. Each received call resets the reason. Game thread only.
 ENGINE_API void RPC_ResetLastFailedReason();
 ENGINE_API void RPC_ValidateFailed(const TCHAR* reason);
 /** Returns the name of the F_Validate function that has refused a call. Null if no call was refused. */

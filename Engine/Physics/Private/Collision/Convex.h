@@ -15,10 +15,9 @@ struct FPosedHull
 };
 
 /**
- * A convex solid in world space. It consists of a core and a radius around the core.
+ * A convex solid in world space, used by all collision tests. It consists of a core and a radius around the core.
  *
- * All collision tests compare two of these solids. The core of a sphere is a point, and the core of a capsule is a line. Boxes and hulls
- * consist only of a core and have the radius 0.
+ * The core of a sphere is a point, and the core of a capsule is a line. Boxes and hulls have the radius 0.
  */
 struct FConvex
 {
@@ -34,7 +33,7 @@ struct FConvex
 	FConvex() = default;
 	/** A point, for line traces. */
 	explicit FConvex(const FVector& point) : Center(point) {}
-	/** Transforms a part to world space. `hull` is filled only if the part is a hull, and has to outlive this object. */
+	/** Transforms a part to world space. Fills `hull` only for hulls. `hull` has to outlive this object. */
 	FConvex(const FCollisionPart& part, const FTransform& transform, FPosedHull& hull);
 
 	bool IsPoint() const { return !Hull && AxisCount == 0 && Radius == 0; }

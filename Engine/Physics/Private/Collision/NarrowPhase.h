@@ -11,10 +11,7 @@
  */
 inline constexpr double ContactTolerance = 1e-4;
 
-/**
- * Nearest points of two cores. A sphere or capsule consists of a core (a point or a line) and a radius around it. The core of other solids
- * is the solid itself.
- */
+/** Nearest points of two cores: the center of a sphere, the center line of a capsule, or the whole of another solid. */
 struct FCoreDistance
 {
 	/** 0 if the cores overlap. */
@@ -27,11 +24,9 @@ struct FCoreDistance
 FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second);
 
 /**
- * Result of GetPenetration. Normal is the direction in which the first solid has to move to leave the second one, and Depth is the
- * necessary distance.
+ * Result of GetPenetration. The first solid leaves the second one if it moves by Depth along Normal.
  *
- * A negative Depth means a gap: for -5, the solids are at least 5 cm apart. GetPenetration stops its search as soon as it finds a gap wider
- * than `margin`.
+ * A negative Depth means a gap: for -5, the solids are at least 5 cm apart. GetPenetration stops at the first gap wider than `margin`.
  */
 struct FPenetration
 {
@@ -52,13 +47,13 @@ struct FImpact
 	/** 0 unless the solids overlap at the start. */
 	double Depth = 0;
 };
-/** Finds the first contact of a moving solid with another one. Returns false if it does not hit the other solid, or only touches it. */
+/** Finds the first contact of a moving solid with another one. Returns false if it misses or only touches it. */
 bool Sweep(const FConvex& moving, const FVector& way, const FConvex& other, FImpact& outImpact);
 
 /** Returns a contact point of two touching solids. The normal points from the second to the first. */
 FVector GetContactPoint(const FConvex& first, const FConvex& second, const FVector& normal);
 /**
- * Returns the normal of the face of `solid` on which the point `place` lies. At an edge or corner, chooses the face that a solid moving in
- * `direction` hits most directly. Spheres and capsules have no flat faces, so `normal` is returned for them.
+ * Returns the normal of the face at the point `place`. At an edge or corner, chooses the face that `direction` hits most directly. Returns
+ * `normal` for spheres and capsules.
  */
 FVector GetFaceNormal(const FConvex& solid, const FVector& place, const FVector& direction, const FVector& normal);

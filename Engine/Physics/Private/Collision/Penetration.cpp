@@ -45,9 +45,8 @@ namespace
 	}
 
 	/**
-	 * Gaps between two solids along an axis, measured from the center of a sphere and from the center line of a capsule. Above is positive
-	 * if the first solid lies ahead of the second one in the direction of the axis. Below is positive if it lies behind. If the solids
-	 * overlap along the axis, both are negative.
+	 * Gaps between two solids along an axis, from a sphere's center or a capsule's center line. Above is positive if the first solid is
+	 * ahead, Below if it is behind. Both are negative if the solids overlap.
 	 */
 	struct FGap
 	{
@@ -66,8 +65,7 @@ namespace
 	};
 
 	/**
-	 * Returns a direction in which the first solid can leave the second one. Used if no such direction follows from faces or edges, for
-	 * example for two spheres with the same center.
+	 * Returns a direction in which the first solid can leave the second one. Used if faces and edges give none, as for concentric spheres.
 	 */
 	FVector GetAnyWayOut(const FConvex& first, const FConvex& second)
 	{
@@ -129,8 +127,7 @@ namespace
 		double leave = 1;
 		bool inside = true;
 		FVector normal;
-		// Each call tests one plane. `enter` and `leave` are the times at which the solids begin and stop to overlap, as far as known from
-		// the planes tested so far. 0 is the start of the path, and 1 is its end.
+		// Tests one plane. The solids overlap from `enter` to `leave`, where 0 is the start of the path and 1 its end.
 		const auto narrow = [&](double room, double speed, const FVector& direction, double bias)
 		{
 			const double deep = room + ContactTolerance;
@@ -181,11 +178,10 @@ namespace
 	}
 
 	/**
-	 * Moves the solid forward until its distance to `other` is `distance`. Returns false if it never comes that close. At the start, it
-	 * must not be closer. Distances are measured from the center of a sphere and from the center line of a capsule.
+	 * Moves the solid forward until its distance to `other` is `distance`. Returns false if it never comes that close. Must not start
+	 * closer. Distances are measured from a sphere's center and a capsule's center line.
 	 *
-	 * Computes the length of each step from the current speed of approach. No step is too long, because this speed never increases: the
-	 * solids are convex, and the path is straight.
+	 * The current speed of approach gives the length of each step. No step is too long, because this speed never increases.
 	 */
 	bool Approach(
 		const FConvex& start, const FVector& way, const FConvex& other, double distance, double& time, FCoreDistance& apart)
@@ -273,8 +269,7 @@ namespace
 				const double reach = first.Extents[i1] * reaches[i2][j] + first.Extents[i2] * reaches[i1][j] +
 									 second.Extents[j1] * reaches[i][j2] + second.Extents[j2] * reaches[i][j1];
 				const double room = FMath::Abs(offsetAlong[i2] * cosines[i1][j] - offsetAlong[i1] * cosines[i2][j]) - reach;
-				// The axis is the cross product of two edges, so its length is at most 1. The tolerance has to be multiplied by this
-				// length. The first comparison avoids the square root in most cases.
+				// Scales the tolerance by the length of the axis, which is at most 1. The first comparison usually avoids the square root.
 				if (room >= -ContactTolerance)
 				{
 					const double squared = 1 - cosines[i][j] * cosines[i][j];
@@ -330,15 +325,14 @@ bool Sweep(const FConvex& moving, const FVector& way, const FConvex& other, FImp
 
 FVector GetContactPoint(const FConvex& first, const FConvex& second, const FVector& normal)
 {
-	// Returns the point of the second solid that is nearest to the center of the first one, if the first solid touches this point.
+	// Returns the second solid's nearest point to the first solid's center, if the first solid touches it.
 	const FCoreDistance toSecond = GetCoreDistance(FConvex(first.Center), second);
 	const FVector below = toSecond.OnSecond + toSecond.Normal * second.Radius;
 	if (GetCoreDistance(FConvex(below), first).Distance <= first.Radius + ContactTolerance)
 	{
 		return below;
 	}
-	// Otherwise, the solids touch in a single point. Nearest points can only be found if there is a gap between two solids, so the first
-	// solid is moved away a little.
+	// The solids touch in a single point. Moves the first solid away a little, because finding nearest points requires a gap.
 	FConvex lifted = first;
 	lifted.Center += normal;
 	return GetCoreDistance(lifted, second).OnSecond + normal * second.Radius;
@@ -368,7 +362,7 @@ FVector GetFaceNormal(const FConvex& solid, const FVector& place, const FVector&
 		solid.Project(face, min, max);
 		const double height = offset | face;
 		consider(face, FMath::Abs(max - height));
-		// A hull has a normal for each face. A box has only one for each pair of opposite faces, so the opposite direction is added here.
+		// Adds the opposite direction, because a box has only one normal for each pair of faces.
 		if (!solid.Hull)
 		{
 			consider(-face, FMath::Abs(min - height));

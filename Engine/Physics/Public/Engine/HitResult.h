@@ -31,9 +31,7 @@ struct ENGINE_API FHitResult
 	/** Point where the shape touches the body. */
 	UPROPERTY()
 	FVector ImpactPoint;
-	/**
-	 * Unit vector that points from the contact to the center of the shape. If the query started inside the body, it points out of the body.
-	 */
+	/** Unit vector from the contact to the center of the shape. Points out of the body if the query started inside. */
 	UPROPERTY()
 	FVector Normal;
 	/** Normal of the face that was hit. */

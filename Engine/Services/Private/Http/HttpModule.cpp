@@ -34,10 +34,7 @@ namespace
 		const FString& GetContentAsString() const override { return Question.Content; }
 
 	private:
-		/**
-		 * Returns true if the request is valid. The URL must begin with http:// or https://. Line breaks are not allowed in the URL, the
-		 * verb and the headers, because they could add other headers to the request.
-		 */
+		/** Returns true if the URL begins with http:// or https:// and no part contains line breaks, which could add headers. */
 		bool IsSound() const;
 		void CompleteSoon(TFunction<FHttpResponsePtr()> getResponse);
 

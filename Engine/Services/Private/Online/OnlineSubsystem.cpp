@@ -36,8 +36,7 @@ UE::Online::FAccountId IOnlineSubsystem::GetAccountId(FPlatformUserId user) cons
 	FString person = GetNickname(user);
 	if (GetGivenName().IsEmpty())
 	{
-		// Adds the login id of this computer, because users of different computers may have the same name. The id is hashed, because
-		// accounts are visible to all players.
+		// Adds this computer's login id, because users of different computers may share a name. Hashed, because all players see accounts.
 		person += TEXT("@") + FMD5::HashAnsiString(*FPlatformMisc::GetLoginId());
 	}
 	const FTCHARToUTF8 name(*person);

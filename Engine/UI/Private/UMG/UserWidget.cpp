@@ -35,8 +35,7 @@ UUserWidget* UUserWidget::CreateWidgetInstance(UObject* owner, TSubclassOf<UUser
 	UObject* outer = owner;
 	if (player)
 	{
-		// Creates the widget inside the game instance. The widget can exist longer than the player controller, which is replaced when the
-		// world changes.
+		// Uses the game instance as outer, because the player controller is replaced when the world changes.
 		outer = player->GetWorld()->GetGameInstance();
 	}
 	else if (const UUserWidget* const parentUser = Cast<UUserWidget>(owner))

@@ -16,10 +16,10 @@ enum EInputEvent : int;
 DECLARE_DYNAMIC_DELEGATE(FOnInputAction);
 
 /**
- * A screen or a part of a screen. Consists of a tree of widgets from a content file, and has its own code. Created by CreateWidget.
+ * A screen or a part of a screen: a tree of widgets from a content file, with its own code. Created by CreateWidget.
  *
- * NativeConstruct is called each time the widget appears on screen (in the viewport, a slot or a list row). NativeDestruct is called when
- * it disappears. The widget is not garbage collected while it is on screen.
+ * NativeConstruct is called each time the widget appears on screen, and NativeDestruct when it disappears. The widget is not garbage
+ * collected while it is on screen.
  */
 UCLASS(Abstract, Blueprintable)
 class ENGINE_API UUserWidget : public UWidget
@@ -44,9 +44,7 @@ public:
 	bool IsConstructed() const { return bIsConstructed; }
 	void ReleaseSlateResources(bool releaseChildren) override;
 
-	/**
-	 * Returns the player for whom the widget was created. If it was created for a world or a game instance, returns the first local player.
-	 */
+	/** Returns the player for whom the widget was created, or the first local player if there was none. */
 	APlayerController* GetOwningPlayer() const override;
 	template <typename T>
 	T* GetOwningPlayer() const
@@ -95,7 +93,7 @@ public:
 	/** Returns the number of this widget. Widgets that are created later have higher numbers. */
 	uint32 GetCreationNumber() const { return CreationNumber; }
 
-	// Input. While the widget is on screen, it can have its own bindings. They receive input before those of the player controller.
+	// Input. A widget on screen can have its own bindings, which receive input before those of the player controller.
 
 	/** Starts to pass input to the widget's own bindings. Does nothing if the widget has no owning player. */
 	UFUNCTION(BlueprintCallable)
@@ -168,7 +166,7 @@ private:
 	bool bIsConstructed = false;
 };
 
-/** Creates a user widget. Returns null if the owner is null, the class is abstract, or the program is a dedicated server. */
+/** Creates a user widget. Returns null for a null owner, an abstract class or a dedicated server. */
 template <typename T = UUserWidget>
 T* CreateWidget(UObject* owner, TSubclassOf<UUserWidget> type = T::StaticClass(), FName name = NAME_None)
 {

@@ -12,9 +12,7 @@ class ENGINE_API UMVVMView : public UUserWidgetExtension
 	GENERATED_BODY()
 
 public:
-	/**
-	 * Sets the view model with this name. If ViewModel is null, removes the view model with this name. Returns false if the name is None.
-	 */
+	/** Sets the view model with this name, or removes it if ViewModel is null. Returns false if the name is None. */
 	UFUNCTION(BlueprintCallable)
 	bool SetViewModel(FName ViewModelName, TScriptInterface<INotifyFieldValueChanged> ViewModel);
 	UFUNCTION(BlueprintPure)

@@ -105,8 +105,8 @@ public:                                                                         
 	}
 
 /**
- * Declares functions that bind a callback. Name(object, method, ...) is for objects that are held by a shared pointer. Name_UObject(...) is
- * for UObjects, and Name_Lambda(...) for lambdas.
+ * Declares functions that bind a callback: Name for objects held by a shared pointer, Name_UObject for UObjects, and Name_Lambda for
+ * lambdas.
  */
 #define SLATE_BINDINGS(DelegateType, Name)                                                                                       \
 	template <typename Owner, typename Method, typename... Bound>                                                                \

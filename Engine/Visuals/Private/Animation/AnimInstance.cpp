@@ -225,8 +225,8 @@ void UAnimInstance::Montage_SetPlayRate(const UAnimMontage* montage, float playR
 namespace
 {
 	/**
-	 * Returns true if an animation that moves from position `from` to position `to` triggers a notify at position `time`. A notify exactly
-	 * at `to` is only triggered at the end of the animation. Otherwise it is triggered in the next frame, when `from` has this value.
+	 * Returns true if an animation that moves from `from` to `to` triggers a notify at `time`. A notify exactly at `to` waits for the next
+	 * frame, except at the end of the animation.
 	 */
 	bool IsPassed(float time, float from, float to, float length)
 	{

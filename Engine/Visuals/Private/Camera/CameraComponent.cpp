@@ -17,7 +17,7 @@ void UCameraComponent::GetCameraView(float, FMinimalViewInfo& desiredView)
 	{
 		SetWorldRotation(pawn->GetViewRotation());
 	}
-	// The camera may be attached to a socket that has moved since the last update, for example that of a spring arm.
+	// The camera's socket may have moved since the last update, for example that of a spring arm.
 	UpdateComponentToWorld();
 	const FTransform view = AdditiveOffset * GetComponentTransform();
 	desiredView.Location = view.GetLocation();

@@ -24,7 +24,7 @@ enum class EMontagePlayReturnType : uint8
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnMontageEndedMCDelegate, UAnimMontage*, Montage, bool, bInterrupted);
 
 /**
- * Plays the animations of a skeletal mesh component: its animation graph and its montages. The outer object is the component.
+ * Plays the animation graph and the montages of a skeletal mesh component, which is the outer object.
  *
  * This engine layer draws nothing, so the mesh is not deformed. But animations advance, send their notifies and end as usual.
  */
@@ -57,33 +57,21 @@ public:
 
 	// Montages. They advance with the world time, even if the mesh does not update its bones because it is not visible.
 
-	/**
-	 * Plays a montage and returns its length, in seconds. Returns 0 if the montage cannot be played, because it is null, empty or made for
-	 * another skeleton.
-	 */
+	/** Plays a montage and returns its length in seconds. Returns 0 if it is null, empty or for another skeleton. */
 	float Montage_Play(UAnimMontage* montage, float playRate = 1.f,
 		EMontagePlayReturnType returnValueType = EMontagePlayReturnType::MontageLength, float startAt = 0.f,
 		bool stopAllMontages = true);
-	/**
-	 * Stops a montage, or all montages if `montage` is null. The montage first blends out for the given number of seconds, and ends after
-	 * that.
-	 */
+	/** Blends out a montage for the given number of seconds, then ends it. Null means all montages. */
 	void Montage_Stop(float blendOutTime, const UAnimMontage* montage = nullptr);
 	void StopAllMontages(float blendOut) { Montage_Stop(blendOut); }
-	/**
-	 * Returns true if the montage is playing, or if any montage is playing when `montage` is null. A montage that blends out does not
-	 * count.
-	 */
+	/** Returns true if the montage is playing and not blending out. Null means any montage. */
 	bool Montage_IsPlaying(const UAnimMontage* montage) const;
 	/** Returns true if there is any montage, even if it is paused or blends out. */
 	bool IsAnyMontagePlaying() const { return !MontageInstances.IsEmpty(); }
 	float Montage_GetPosition(const UAnimMontage* montage) const;
 	float Montage_GetPlayRate(const UAnimMontage* montage) const;
 	void Montage_SetPlayRate(const UAnimMontage* montage, float playRate);
-	/**
-	 * Returns the state of a montage. Returns null if the montage is not playing or is already blending out. If `montage` is null, returns
-	 * the state of any montage that is not blending out yet.
-	 */
+	/** Returns the state of a montage, or of any montage if `montage` is null. Null if it is not playing or is blending out. */
 	FAnimMontageInstance* GetActiveInstanceForMontage(const UAnimMontage* montage) const;
 
 	UPROPERTY(BlueprintAssignable)
@@ -97,29 +85,20 @@ public:
 		FAnimNotifyEvent Event;
 		TObjectPtr<UAnimSequenceBase> Animation;
 	};
-	/**
-	 * Ends all active notify states that belong to the animation and to the notify. If a parameter is null, it matches every animation or
-	 * every notify.
-	 */
+	/** Ends the active notify states of this animation and this notify. Null matches all. */
 	void EndNotifyStates(const UAnimSequenceBase* animation = nullptr, const UAnimNotifyState* notify = nullptr);
 
 	void BeginDestroy() override;
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
 protected:
-	/**
-	 * Creates the data for the animation graph. A subclass that has this data as a member returns the address of the member. It then also
-	 * has to override DestroyAnimInstanceProxy, so that the member is not deleted.
-	 */
+	/** Creates the data for the animation graph. If a subclass returns its own member, it must also override DestroyAnimInstanceProxy. */
 	virtual FAnimInstanceProxy* CreateAnimInstanceProxy();
 	virtual void DestroyAnimInstanceProxy(FAnimInstanceProxy* proxy);
 
 private:
 	void ReleaseProxy();
-	/**
-	 * Returns a copy of the montage list, sorted by start time. Loops use this copy, because montages may start and end during the loop.
-	 * The copy uses inline memory, because hundreds of meshes call this function in each frame.
-	 */
+	/** Returns a copy of the montage list, sorted by start time. Loops need a copy, because montages may start and end meanwhile. */
 	TArray<FAnimMontageInstance*, TInlineAllocator<4>> GetMontageInstances() const;
 	void AdvanceMontages(float deltaSeconds);
 	/** Returns true if the montage has not ended yet. */

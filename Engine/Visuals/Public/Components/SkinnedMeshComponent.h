@@ -15,7 +15,7 @@ enum class EVisibilityBasedAnimTickOption : uint8
 	OnlyTickPoseWhenRendered
 };
 
-/** Base class for meshes with bones. The transforms of the bones are available even if the mesh is hidden or not animated. */
+/** Base class for meshes with bones. Bone transforms are available even if the mesh is hidden or not animated. */
 UCLASS(Abstract)
 class ENGINE_API USkinnedMeshComponent : public UMeshComponent
 {
@@ -36,7 +36,7 @@ public:
 	/** Returns the world transform of the bone with this index. */
 	FTransform GetBoneTransform(int32 index) const;
 	FVector GetBoneLocation(FName bone) const;
-	/** Returns the name of the bone to which a socket is attached. If `socket` is the name of a bone, returns this name. */
+	/** Returns the bone to which a socket is attached. Returns `socket` itself if it is a bone. */
 	FName GetSocketBoneName(FName socket) const;
 	/** Returns true if there is a socket or a bone with this name. */
 	bool DoesSocketExist(FName socket) const override;

@@ -31,8 +31,8 @@ struct FStaticMaterial
 /**
  * Mesh without bones.
  *
- * Content files contain the size, the sockets and the collision shapes of a mesh. This headless engine draws nothing, so they contain
- * triangles only for the few meshes whose triangles are read by code.
+ * Content files contain its size, sockets and collision shapes. They contain triangles only for the few meshes whose triangles are read by
+ * code.
  */
 UCLASS()
 class ENGINE_API UStaticMesh : public UObject, public IInterface_AssetUserData
@@ -40,10 +40,7 @@ class ENGINE_API UStaticMesh : public UObject, public IInterface_AssetUserData
 	GENERATED_BODY()
 
 public:
-	/**
-	 * Returns the bounds that the content file contains. If it contains none, returns the bounds of the collision shapes. If there are no
-	 * shapes either, the returned box is invalid.
-	 */
+	/** Returns the bounds from the content file, or else those of the collision shapes. Invalid if there are neither. */
 	FBox GetBoundingBox() const;
 	FBoxSphereBounds GetBounds() const { return FBoxSphereBounds(GetBoundingBox()); }
 	void SetBoundingBox(const FBox& box) { Box = box; }
@@ -54,10 +51,7 @@ public:
 	UMaterialInterface* GetMaterial(int32 slot) const;
 	/** Returns the index of the material slot with this name, or -1 if there is none. */
 	int32 GetMaterialIndex(FName slotName) const;
-	/**
-	 * Returns the number of sections in a level of detail. Each section has one material, so the number of materials is returned if the
-	 * mesh has no triangles.
-	 */
+	/** Returns the number of sections in a level of detail, or the number of materials if the mesh has no triangles. */
 	int32 GetNumSections(int32 lod) const;
 
 	/** Returns the first socket with this name, or null. */

@@ -85,7 +85,7 @@ void AController::OnUnPossess()
 
 void AController::SetPawn(APawn* pawn)
 {
-	// A controller ticks before its pawn, so that input takes effect in the same frame. Removes this tick order for the old pawn.
+	// A controller ticks before its pawn, so that input takes effect in the same frame. The old pawn no longer needs this order.
 	if (Pawn && Pawn != pawn)
 	{
 		Pawn->RemoveTickPrerequisiteActor(this);
@@ -109,8 +109,7 @@ void AController::SetPawn(APawn* pawn)
 
 void AController::OnRep_Pawn()
 {
-	// Replication has already stored the new pawn in Pawn, but SetPawn needs the previous one there. So this function restores the previous
-	// pawn first.
+	// Restores the previous pawn, because SetPawn needs it. Replication has already stored the new one in Pawn.
 	APawn* const received = Pawn;
 	APawn* const before = ShownPawn.Get();
 	if (before && before != received && before->Controller == this)

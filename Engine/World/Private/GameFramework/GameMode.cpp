@@ -204,8 +204,7 @@ void AGameMode::GiveBackPlayerState(APlayerController* controller, APlayerState*
 	OverridePlayerState(controller, joining);
 	GameState->AddPlayerState(kept);
 
-	// The new player state is no longer needed. It is marked as inactive first, because destroying an active player state removes the
-	// player from the session.
+	// Marks the unneeded player state as inactive, because destroying an active one removes the player from the session.
 	joining->SetIsInactive(true);
 	joining->SetUniqueId(FUniqueNetIdRepl());
 	joining->Destroy();

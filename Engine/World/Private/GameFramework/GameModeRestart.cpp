@@ -94,7 +94,7 @@ AActor* AGameModeBase::FindPlayerStart_Implementation(AController* Player, const
 	{
 		return start;
 	}
-	// Without a start location, the player starts at the origin of the world. The world settings are an actor at this place.
+	// Without a start location, the player starts at the world settings, which are at the origin.
 	return GetWorld()->GetWorldSettings();
 }
 

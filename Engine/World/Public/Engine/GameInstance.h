@@ -31,10 +31,7 @@ enum class EEncryptionFailureAction : uint8
 
 using FOnEncryptionKeyResponse = TDelegate<void(const FEncryptionKeyResponse&)>;
 
-/**
- * The running game, from its start until the program ends it. Stays the same when another map is loaded. Owns the local players, the game's
- * subsystems and its timers.
- */
+/** The running game, which outlives map changes. Owns the local players, the game's subsystems and its timers. */
 UCLASS(Config = Game, Transient, Within = Engine)
 class ENGINE_API UGameInstance : public UObject
 {

@@ -41,10 +41,7 @@ class UNetDriver;
 class UPendingNetGame;
 class UWorldPartition;
 
-/**
- * How an actor is spawned. By default it is spawned at the given transform in the persistent level, and construction, initialization and
- * begin play run immediately.
- */
+/** Options for spawning an actor. By default, it is spawned in the persistent level, and begins play immediately. */
 struct ENGINE_API FActorSpawnParameters
 {
 	enum class ESpawnActorNameMode : uint8
@@ -132,8 +129,8 @@ struct ENGINE_API FWorldDelegates
 /**
  * A world: its levels and their actors, which are updated in each frame.
  *
- * Each game instance plays in one world. Further worlds are used for previews and never begin play. Worlds are used on the game thread.
- * Worker threads may read simple values and run traces while the game thread waits for them.
+ * Each game instance plays in one world. Worlds for previews never begin play. Use worlds on the game thread. Worker threads may read
+ * simple values and run traces while the game thread waits for them.
  */
 UCLASS()
 class ENGINE_API UWorld : public UObject
@@ -156,7 +153,7 @@ public:
 	bool IsInitialized() const { return bIsWorldInitialized; }
 	/** Initializes the actors of all levels. On a server, SetGameMode has to be called first. */
 	void InitializeActorsForPlay(const FURL& url, bool resetTime = true);
-	/** Spawns the game mode from the URL or the settings. Returns false if there is none, which is always the case on a client. */
+	/** Spawns the game mode from the URL or the settings. Returns false if there is none, as on clients. */
 	bool SetGameMode(const FURL& url);
 	/** Starts play: immediately on a server, and on a client when the replicated game state says that play has begun. */
 	void BeginPlay();
@@ -168,7 +165,7 @@ public:
 	/** Raised when all actors are initialized, before any of them begins play. */
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnWorldInitializedActors, const FActorsInitializedParams&);
 	FOnWorldInitializedActors OnActorsInitialized;
-	/** True as soon as the world starts to end. No subsystems are available and no actors can be spawned from then on. */
+	/** True once the world starts to end. Subsystems are then unavailable, and no actors can be spawned. */
 	UPROPERTY(Transient)
 	uint8 bIsTearingDown : 1 = false;
 
@@ -241,9 +238,7 @@ public:
 
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnActorSpawned, AActor*);
 	using FOnActorSpawnedDelegate = TDelegate<void(AActor*)>;
-	/**
-	 * The handler is called once for each SpawnActor, also for deferred spawns. It is not called for actors that were loaded with a level.
-	 */
+	/** The handler is called once for each SpawnActor, even if deferred, but not for actors loaded with a level. */
 	FDelegateHandle AddOnActorSpawnedHandler(const FOnActorSpawnedDelegate& handler) const;
 	void RemoveOnActorSpawnedHandler(FDelegateHandle handle) const;
 
@@ -259,10 +254,7 @@ public:
 	void UpdateLevelStreaming();
 	/** Waits until all requested levels are in the world. */
 	void BlockTillLevelStreamingCompleted();
-	/**
-	 * Adds a level: registers the components of its actors and initializes the actors. If the world has begun play, the new actors also
-	 * begin play.
-	 */
+	/** Adds a level and initializes its actors. They begin play if the world has begun play. */
 	void AddToWorld(ULevel* level, const FTransform& transform = FTransform::Identity);
 	/** Removes a level. Its actors end play but keep their state, because the level may return. */
 	void RemoveFromWorld(ULevel* level);
@@ -355,8 +347,8 @@ public:
 	UNavigationSystemBase* GetNavigationSystem() const { return NavigationSystem; }
 
 	/**
-	 * Single functions return the nearest blocking hit. Multi functions return all hits up to the nearest blocking one, sorted by distance.
-	 * All return true if there is a blocking hit.
+	 * Single functions return the nearest blocking hit. Multi functions also return all hits before it, sorted by distance. All return true
+	 * if there is a blocking hit.
 	 */
 	bool LineTraceSingleByChannel(FHitResult& outHit, const FVector& start, const FVector& end, ECollisionChannel channel,
 		const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam,
@@ -376,10 +368,7 @@ public:
 		const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam,
 		const FCollisionResponseParams& response = FCollisionResponseParams::DefaultResponseParam) const;
 
-	/**
-	 * Functions whose names end with ByObjectType select bodies by object type and ignore the responses of the bodies. The multi functions
-	 * return every body along the path.
-	 */
+	/** ByObjectType functions ignore the responses of the bodies. The multi functions return every body along the path. */
 	bool LineTraceSingleByObjectType(FHitResult& outHit, const FVector& start, const FVector& end,
 		const FCollisionObjectQueryParams& types,
 		const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam) const;
@@ -393,10 +382,7 @@ public:
 		const FCollisionObjectQueryParams& types, const FCollisionShape& shape,
 		const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam) const;
 
-	/**
-	 * Functions whose names begin with OverlapMulti find all overlapping bodies. The results are sorted by the age of the bodies, oldest
-	 * first. The functions return true if there is at least one body.
-	 */
+	/** OverlapMulti functions find all overlapping bodies, oldest first. They return true if there is at least one. */
 	bool OverlapMultiByChannel(TArray<FOverlapResult>& outOverlaps, const FVector& position, const FQuat& rotation,
 		ECollisionChannel channel, const FCollisionShape& shape,
 		const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam,
@@ -462,10 +448,7 @@ private:
 	bool PickSpawnName(FName& name, const ULevel* level, const UClass* type, FActorSpawnParameters::ESpawnActorNameMode mode);
 	/** Moves the transform to a free location if `handling` allows it. Returns false if the actor must not be spawned. */
 	bool FitSpawnPlace(const AActor* defaults, FTransform& place, ESpawnActorCollisionHandlingMethod handling);
-	/**
-	 * Removes and returns the transform that was passed to a deferred spawn. The world stores it until FinishSpawning, because the actor
-	 * may have no root component until then.
-	 */
+	/** Removes and returns the transform of a deferred spawn. The world stores it, because the actor may have no root component yet. */
 	FTransform TakeDeferredTransform(const AActor* actor, const FTransform& byDefault);
 	void InitializeActors(ULevel* level);
 	void BeginPlayForLevel(ULevel* level);

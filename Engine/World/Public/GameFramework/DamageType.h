@@ -13,7 +13,7 @@ class ENGINE_API UDamageType : public UObject
 public:
 	UPROPERTY()
 	uint8 bScaleMomentumByMass : 1 = true;
-	/** True if the impulse of radial damage is a change of velocity, which does not depend on the mass of the body. */
+	/** True if the impulse of radial damage changes the velocity, regardless of the body's mass. */
 	UPROPERTY()
 	uint8 bRadialDamageVelChange : 1 = false;
 	UPROPERTY()

@@ -67,7 +67,7 @@ void AQPBlueprintSubsystem::StartBuildEffect(const FBlueprintBuildEffectData& da
 		this, mDefaultBuildEffectActor, data.Transform, data.Instigator.Get(), true);
 	if (!effect)
 	{
-		// The buildings stay hidden until an effect shows them. So the base class is used if no Blueprint class defines an effect.
+		// Uses the base class if no Blueprint class defines an effect, because the buildings stay hidden without one.
 		effect = GetWorld()->SpawnActor<AQPBuildEffectActor>();
 	}
 	effect->MarkAsBlueprintBuildEffect();

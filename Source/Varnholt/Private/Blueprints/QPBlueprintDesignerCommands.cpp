@@ -39,8 +39,8 @@ FBlueprintRecord AQPBuildableBlueprintDesigner::GetCurrentBlueprintRecord() cons
 	{
 		return mCurrentRecordData;
 	}
-	// mCurrentRecordData may be outdated, because another player can change the description, icon or color of the blueprint. The descriptor
-	// is up to date, but its record contains no category, so the category is added below.
+	// Uses the descriptor, because other players may have changed the blueprint since mCurrentRecordData. Its record lacks the category,
+	// which is added below.
 	FBlueprintRecord record = descriptor->GetDescriptorAsRecord();
 	UQPBlueprintCategory* category = nullptr;
 	UQPBlueprintSubCategory* subCategory = nullptr;
@@ -64,9 +64,7 @@ void AQPBuildableBlueprintDesigner::OnRep_RecordData()
 
 // Saving a blueprint
 
-/**
- * Converts a category to a record that can be sent. The category object itself cannot be sent, because each computer has its own objects.
- */
+/** Converts a category to a record that can be sent. Each computer has its own category objects. */
 template <typename RecordType, typename CategoryType>
 static RecordType Describe(const CategoryType* category, FString RecordType::*name)
 {

@@ -179,8 +179,7 @@ void AQPBuildEffectActor::SetupSweep()
 
 void AQPBuildEffectActor::UpdateGenericBuildables(float dt)
 {
-	// Throws one item in each frame, and several items in frames that take longer than 1/60 s. Otherwise, the effect would take longer at
-	// low frame rates.
+	// Throws at least one item per frame, and more in long frames. Otherwise, the effect would take longer at low frame rates.
 	constexpr float throwsPerSecond = 60;
 	for (int32 throws = FMath::Max(FMath::RoundToInt(dt * throwsPerSecond), 1); throws > 0; --throws)
 	{

@@ -52,10 +52,7 @@ namespace
 			}
 		}
 
-		/**
-		 * Copies the components that Blueprint classes add. Begins with the parent classes, because a component can be attached to a
-		 * component of a parent class.
-		 */
+		/** Copies the components that Blueprint classes add. Parent classes come first, because components can be attached to theirs. */
 		void SetupScriptedComponents(const UClass* actorClass)
 		{
 			TArray<const UBlueprintGeneratedClass*> hierarchy;

@@ -13,9 +13,6 @@ struct AQPCharacterPlayer::FPortals
 	void SnapToExit();
 
 	AQPCharacterPlayer& mPlayer;
-	/**
-	 * Timer with two uses. During a trip, it moves the character to the exit, where the character waits until the level is loaded. After
-	 * the trip, it turns movement corrections on again.
-	 */
+	/** Moves the character to the exit during a trip. After the trip, turns movement corrections on again. */
 	FTimerHandle mExitTimer;
 };

@@ -15,8 +15,7 @@
 #include "VarnholtLog.h"
 #include "Vehicles/QPVehicle.h"
 
-// The client asks the server to equip the build gun. SetPendingEntryState stores the state in which the gun will start, for example
-// building.
+// The client asks the server to equip the build gun. SetPendingEntryState stores its first state, such as building.
 
 bool AQPCharacterPlayer::IsBuildGunEquipped() const
 {
@@ -250,7 +249,7 @@ void AQPCharacterPlayer::Input_SampleBuilding(const FInputActionValue& actionVal
 	mBuildGun->TraceForBuildingSample(this, hit);
 	const AQPBuildable* const buildable = Cast<AQPBuildable>(hit.GetActor());
 	const AQPVehicle* const vehicle = Cast<AQPVehicle>(hit.GetActor());
-	// Lightweight buildings have no actors of their own, so they cannot be checked here. The build gun checks them after it was equipped.
+	// Lightweight buildings have no actors, so the build gun checks them after it was equipped.
 	if ((IsValid(buildable) && buildable->CanBeSampled()) || (IsValid(vehicle) && vehicle->CanBeSampled()) ||
 		Cast<AQPLightweightBuildableSubsystem>(hit.GetActor()))
 	{

@@ -34,14 +34,13 @@ void AQPCharacterPlayer::ReceiveRadiation_Implementation(
 	{
 		mHazards->StartRadiation();
 	}
-	// ReceiveRadiation is called in each frame with radiation, and starts this timer again. The timer lasts at least two frames, so that it
-	// does not run out between two calls.
+	// Each frame with radiation restarts this timer. It lasts at least two frames, so that it does not run out between them.
 	timers.SetTimer(mHazards->mStopRadiationTimer, FTimerDelegate::CreateWeakLambda(this, [this] { mHazards->StopRadiation(); }),
 		FMath::Max(RadiationEndsAfter, 2 * duration), false);
 	mRadiationIntensity = amount;
 	mRadiationDamageAngle = float(direction.Rotation().Yaw - GetActorRotation().Yaw);
 
-	// In spite of their names, the settings contain the number of damage events per second, for the lowest and the highest intensity.
+	// In spite of their names, these settings are damage events per second, for the lowest and the highest intensity.
 	const UQPRadiationSettings* const settings = GetDefault<UQPRadiationSettings>();
 	const double rate = FMath::Lerp(double(settings->mMinDamageInterval), double(settings->mMaxDamageInterval), double(amount));
 	mHazards->mSecondsExposed += duration;
@@ -162,8 +161,7 @@ void AQPCharacterPlayer::FHazards::TickWater()
 	{
 		return;
 	}
-	// Tests the point at which the center of a crouching player would be, even if the player stands. So crouching does not change whether
-	// the player is in water.
+	// Tests the center of a crouching player even if the player stands, so that crouching does not change the result.
 	const UCapsuleComponent* const capsule = mPlayer.GetCapsuleComponent();
 	const FVector place =
 		capsule->GetComponentLocation() + FVector(0, 0,

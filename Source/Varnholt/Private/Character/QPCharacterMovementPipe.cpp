@@ -288,8 +288,7 @@ void UQPCharacterMovementComponent::EndEjection()
 	}
 	const FVector out = exit->GetConnectorNormal();
 	FVector place = exit->GetConnectorLocation() + out * mPipeData.mEjectDistance;
-	// If the exit points up, `place` is the location of the head. If it points down, `place` is the location of the feet. Moves it to the
-	// center of the body.
+	// `place` is at the head if the exit points up, and at the feet if it points down. Moves it to the body's center.
 	const double halfHeight = CharacterOwner->GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
 	place.Z += out.Z > Steep ? -halfHeight : out.Z < -Steep ? halfHeight : 0;
 	const float speed = FMath::Abs(mPipeData.mPipeVelocityReal);

@@ -32,7 +32,7 @@ void AQPCharacterPlayer::Client_HyperTubeStart_Implementation(UQPPipeConnectionC
 
 void AQPCharacterPlayer::FTubes::RememberTrip()
 {
-	// Does nothing during a respawn, when the character has no movement mode. So the trip that was stored before the respawn is kept.
+	// Does nothing during a respawn, when there is no movement mode. This keeps the trip that was stored before.
 	const UQPCharacterMovementComponent& movement = *mPlayer.GetQPMovementComponent();
 	if (movement.MovementMode != MOVE_None)
 	{
@@ -62,8 +62,7 @@ void AQPCharacterPlayer::OnPendingJunctionFound(const FQPPendingHyperJunctionInf
 	{
 		return;
 	}
-	// Uses the exit that the player once chose for this entry. If there is none, uses the junction's default exit, which may have changed
-	// since the last trip.
+	// Uses the exit that the player once chose for this entry, or else the junction's current default exit.
 	UQPPipeConnectionComponentBase* const picked = mTubes->FindPickedExit(entry);
 	UQPPipeConnectionComponentBase* const exit = picked ? picked : info.mJunction->GetDefaultOutputConnection(entry);
 	const FQPPipeHyperConnectionHistoryEntry& last = mPendingHyperJunctionOutputConnection;

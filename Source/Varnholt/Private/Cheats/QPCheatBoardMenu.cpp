@@ -73,7 +73,7 @@ void SQPCheatBoardWidget::PopulateCheatMenuFromObject(UObject* object)
 				mGlobalAssetParameterFilters.Add(filter->BaseAssetType, filter->Filter);
 			}
 		}
-		// A cheat that can be switched on and off has a setter and a getter, which share one entry. Either of them may be found first.
+		// The setter and the getter of a cheat share one entry. Either may be found first.
 		FString name = function->GetName();
 		const bool isGetter = name.RemoveFromEnd(getterEnd) && IsGetter(function);
 		UFunction* const setter = isGetter ? object->FindFunction(*name) : function;

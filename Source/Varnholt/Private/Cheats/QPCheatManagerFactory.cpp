@@ -38,10 +38,7 @@ namespace
 		return actors;
 	}
 
-	/**
-	 * Returns all actors that do not belong to the factory. Excludes subsystems, because they draw parts of the factory, such as items on
-	 * belts.
-	 */
+	/** Returns all actors outside the factory. Excludes subsystems, because they draw parts of it, such as items on belts. */
 	TArray<AActor*> FindEnvironment(const UWorld* world)
 	{
 		const TSet<AActor*> factory(FindFactory(world));
@@ -70,10 +67,7 @@ namespace
 		}
 	}
 
-	/**
-	 * Returns true if the actors with this object flag are hidden. Checks only the first one, because the cheat board calls this function
-	 * in each frame.
-	 */
+	/** Returns true if the actors with this object flag are hidden. Checks only the first one, because this runs in each frame. */
 	bool AreHidden(const UWorld* world, EObjectFlags mark)
 	{
 		for (const AActor* const actor : TActorRange<AActor>(world))
@@ -87,8 +81,8 @@ namespace
 	}
 }
 
-// HideAllBuildings runs on the client of the player who uses the cheat, so that the buildings disappear immediately. The server hides them,
-// too, and tells the other clients.
+// HideAllBuildings also runs on the client that uses the cheat, for an immediate effect. The server hides the buildings for the other
+// clients.
 
 static void HideBuildings(const UWorld* world, bool isHidden)
 {

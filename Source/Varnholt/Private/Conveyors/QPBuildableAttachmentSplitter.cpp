@@ -17,8 +17,7 @@ void AQPBuildableAttachmentSplitter::BeginPlay()
 		mOutputs[index]->SetInventory(mBufferInventory);
 		mOutputs[index]->SetInventoryAccessIndex(index);
 	}
-	// Saves contain -1 if no item has passed yet. The index may also be too high, if the class has fewer outputs now than when the game was
-	// saved.
+	// The saved index is -1 if no item has passed yet. It may be too high if the class had more outputs then.
 	mCurrentOutputIndex = FMath::Max(mCurrentOutputIndex, 0) % mOutputs.Num();
 }
 

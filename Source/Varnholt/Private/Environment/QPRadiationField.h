@@ -13,7 +13,7 @@
 class FQPRadiationField
 {
 public:
-	/** Indices of the cell and the slot in which a static emitter is stored. -1 if the emitter is not in the field. */
+	/** Cell and slot in which a static emitter is stored. -1 if it is not in the field. */
 	struct FPlace
 	{
 		int32 Cell = INDEX_NONE;
@@ -39,8 +39,8 @@ public:
 	void Set(FPlace& place, const FVector& location, float strength);
 	void Remove(FPlace& place);
 	/**
-	 * Removes all moving emitters and makes room for `count` new ones. After that, several threads can call SetMoving at the same time,
-	 * each with different indices.
+	 * Removes all moving emitters and makes room for `count` new ones. Threads can then call SetMoving at the same time, with different
+	 * indices.
 	 */
 	void ResetMoving(int32 count);
 	void SetMoving(int32 index, const FVector& location, float strength);

@@ -21,7 +21,7 @@ void AQPSkySphere::BeginWeather()
 	mWeatherReactionActors.SetNum(mWeatherStateList.Num());
 	mWeatherSeed.GenerateNewSeed();
 	mLastWeatherChangeTime = GetWorld()->GetTimeSeconds();
-	// Shows the weather from the save or from the server. In a new game, there is none yet: the first tick selects it.
+	// Shows the weather from the save or the server. A new game has none until the first tick.
 	if (HasAuthority() ? mHasLoadedWeather && mWeatherStateList.IsValidIndex(mCurrentSelectedWeather) : mKnowsWeather)
 	{
 		DrawWeatherDuration();

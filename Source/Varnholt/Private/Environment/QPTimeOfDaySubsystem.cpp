@@ -102,8 +102,7 @@ void AQPTimeOfDaySubsystem::Tick(float deltaTime)
 	{
 		return;
 	}
-	// mDaySeconds is a float. In the evening it is so large that adding a very small step would not change it, and a slow day would never
-	// end
+	// mDaySeconds is a float. Late in the day, very small steps would be lost, and a slow day would never end
 	constexpr float SmallestStep = 1.f / 16;
 	mSecondsToAdd += GetGameDeltaTime(deltaTime);
 	const float passed = FMath::TruncToFloat(mSecondsToAdd / SmallestStep) * SmallestStep;

@@ -349,8 +349,7 @@ void AQPChainsaw::CutDown(const FTarget& target)
 
 bool AQPChainsaw::CanHaveCut(const FVector& location)
 {
-	// The tolerance is necessary because mNextCutTime may be too late. This happens if the message about the previous cut was delayed, or
-	// if the server has stalled for a moment.
+	// The tolerance is necessary because a delayed message or a stalled server can make mNextCutTime too late.
 	const double now = GetWorld()->GetTimeSeconds();
 	const double tolerance = mSawDownTreeTime * 0.75;
 	const AQPCharacterPlayer* const player = GetPlayerCharacter();
@@ -430,7 +429,7 @@ void AQPChainsaw::RemoveCollateralFoliage(const FVector& location, TArray<FPicke
 		{
 			seeds.Add(subsystem->GetStableInstanceId(component, instance).InstanceHash);
 		}
-		// Cuts all plants of a kind, or none if the inventory has no room for their items. The player can still cut them one by one.
+		// Cuts all plants of a kind, or none if the inventory has no room for their items.
 		TArray<FInventoryStack> stacks;
 		TArray<FTransform> transforms;
 		if (UQPFoliageLibrary::CheckInventorySpaceAndGetStacks(player, component, seeds, stacks) &&

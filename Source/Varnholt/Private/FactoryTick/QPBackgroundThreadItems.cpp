@@ -14,10 +14,7 @@ namespace
 {
 	TAutoConsoleVariable<int32> EnvironmentAware(TEXT("pool.EnvironmentAware"), 0, TEXT(""), ECVF_Cheat);
 
-	/**
-	 * Some lights and meshes are made long enough to reach the ground. Their length is updated if a building is added or removed within
-	 * this distance, in cm.
-	 */
+	/** Some lights and meshes reach down to the ground. Their length is updated when buildings change within this distance, in cm. */
 	constexpr double SurroundingsRadius = 10000.;
 }
 
@@ -111,8 +108,7 @@ void FQPBackgroundThread::RemoveItem(FPoolHandle* handle)
 			last.Handle->GetHandleId(), index);
 	}
 	mItems[index]->TryReleaseInstance();
-	// The last item will move to `index`. Its component still refers to the old index, so the component is released. UpdateItems() then
-	// assigns another component to the item.
+	// The last item moves to `index`. Releases its component, which refers to the old index. UpdateItems() assigns another one.
 	last.TryReleaseInstance();
 	last.Handle->SetHandle(index);
 	handle->Release();

@@ -18,7 +18,7 @@ void UQPSignificanceManager::AddObjectToSignificanceOctTree(UObject* object)
 	else if (object && !mServerSideElements.Contains(object))
 	{
 		mServerSideElements.Add(object, false);
-		// Makes the next update check all players, even if they have not moved, because one of them may already stand beside the object.
+		// Makes the next update check all players, because one of them may already stand beside the object.
 		mPlayerPlaces.Reset();
 	}
 }

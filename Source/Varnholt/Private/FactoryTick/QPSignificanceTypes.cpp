@@ -18,8 +18,8 @@ namespace
 	/** Minimum value at which an object counts as significant. */
 	constexpr float Threshold = 0.01f;
 	/**
-	 * Limits for the distance, as fractions of the object's range. The significance is 1 minus this fraction. At the limit Farthest, it is
-	 * slightly less than Threshold because of float rounding, so the object is not significant.
+	 * Limits for the distance, as fractions of the object's range. The significance is 1 minus this fraction. At Farthest, float rounding
+	 * puts it slightly below Threshold, so the object is not significant.
 	 */
 	constexpr double Nearest = 0.01;
 	constexpr double Farthest = 0.99;
@@ -48,8 +48,8 @@ namespace
 	}
 
 	/**
-	 * Unlike the other functions, returns higher values for larger distances. ParticleTickPostSignificance uses the result as the
-	 * significance that the particle system needs to stay active.
+	 * Returns higher values for larger distances, unlike the other functions. ParticleTickPostSignificance uses it as the minimum
+	 * significance of active particle systems.
 	 */
 	float ParticleTickSignificance(FManaged* managed, const FTransform& viewpoint)
 	{
@@ -133,8 +133,8 @@ namespace
 	} TickBands[] = {{0.85f, 0.f}, {0.65f, 0.03f}, {0.45f, 0.1f}, {0.25f, 0.3f}, {0.05f, 0.5f}, {0.f, 0.5f}};
 
 	/**
-	 * Returns the index in TickBands for a significance. `before` is the previous significance, or -1 if there is none. An object leaves
-	 * the first two bands as soon as its significance falls to `From`, and the other bands only below `From`.
+	 * Returns the index in TickBands for a significance. `before` is the previous one, or -1. At exactly `From`, an object leaves the first
+	 * two bands, but not the others.
 	 */
 	int32 FindTickBand(float significance, float before)
 	{

@@ -132,10 +132,7 @@ void AQPGameState::SpawnSubsystem(TObjectPtr<T>& out_subsystem, const TSoftClass
 	out_subsystem = CastChecked<T>(out_spawnedSubsystem);
 }
 
-/**
- * Returns true if `member` refers to a subsystem that a client needs before its player can begin. Only two of the replicated subsystems may
- * arrive later.
- */
+/** Returns true if `member` refers to a subsystem that a client needs before its player can begin. */
 static bool IsAwaited(const FObjectProperty& member)
 {
 	return member.HasAnyPropertyFlags(CPF_Net) && member.PropertyClass->IsChildOf<AQPSubsystem>() &&

@@ -69,8 +69,7 @@ void UQPLocalPlayer::PlayerAdded(UGameViewportClient* viewportClient, FPlatformU
 	{
 		if (userId.GetInternalId() == 0)
 		{
-			// Sets the account now, because joining a game does not wait for the login. Without an online service, this is the account that
-			// was used last.
+			// Sets the account now, because joining does not wait for the login. Without an online service, uses the last account.
 			const IOnlineSubsystem* const service = IOnlineSubsystem::Get();
 			const UE::Online::FAccountId account =
 				service ? service->GetAccountId(userId) : FQPOnlineAccountHelpers::GetLastUsedAccountId(GetGameInstance());

@@ -63,8 +63,7 @@ static bool IsLessImportant(const FQueuedMessage& queued, const UQPMessage& mess
 
 const TCHAR* UQPGameUI::FindBlock(const UQPMessage& message) const
 {
-	// A message that is playing or queued is not added again. The server can send it twice, because it learns only later that the player
-	// has heard the message.
+	// Ignores messages that are playing or queued. The server can send one twice, because it learns late that the player has heard it.
 	const bool isPlaying = mActiveAudioMessage && mActiveAudioMessage->GetMessage() == &message;
 	const bool isWaiting =
 		mMessageQueue.ContainsByPredicate([&message](const FQueuedMessage& queued) { return queued.Message == &message; });

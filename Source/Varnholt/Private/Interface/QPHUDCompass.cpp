@@ -52,10 +52,7 @@ namespace
 			   !marks->GetCompassRepresentationTypeFilter(player->GetPawn(), representation.GetRepresentationType());
 	}
 
-	/**
-	 * Returns the opacity of an entry at this position on the compass strip. 0 is the left end of the strip, and 1 the right end. Entries
-	 * fade out toward both ends.
-	 */
+	/** Returns the opacity at a position on the compass strip, from 0 (left end) to 1 (right end). Entries fade out toward both ends. */
 	float GetCompassAlpha(float offset)
 	{
 		const float fromEnd = FMath::Min(offset, 1.f - offset);
@@ -143,8 +140,7 @@ FCompassEntry* AQPHUD::FindCompassEntry(const UQPActorRepresentation* representa
 
 void AQPHUD::OnActorRepresentationAdded(UQPActorRepresentation* representation)
 {
-	// Adds an entry if there is none. On a client, OnActorRepresentationUpdated may have been called first, and has then already added the
-	// entry.
+	// Adds an entry if there is none. On clients, OnActorRepresentationUpdated may already have added it.
 	OnActorRepresentationUpdated(representation);
 }
 

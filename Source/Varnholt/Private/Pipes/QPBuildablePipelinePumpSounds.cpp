@@ -71,7 +71,7 @@ void AQPBuildablePipelinePump::SetEngineRunning(bool isRunning)
 	{
 		mPlayPumpEngineComponent->PostAkEvent(mPipelineEngineSound);
 		const uint32 pistons = mPlayPipePistonsComponent->PostAkEvent(mPipelinePistonSound);
-		// Starts the sound at a position that depends on the time, so that the piston sounds of all pumps are in step.
+		// The start position depends on the time, so that the piston sounds of all pumps are in step.
 		const float place = float(int64(GetWorld()->GetRealTimeSeconds()) % 4);
 		mPlayPipePistonsComponent->SeekOnEvent(mPipelinePistonSound, place, false, pistons);
 		OnPumpEngineStarted(mAudioFlowPct);

@@ -245,8 +245,7 @@ void AQPPipeBuilder::StartSegment(AActor* building, const FVector& place)
 {
 	mSplineHologram->ResetBuildSteps();
 	Place(*mSplineHologram, FHitResult(building, nullptr, place, FVector::UpVector), true);
-	// Completes the step for the start of the pipe. If the pipe does not start at an existing support, also completes the step for the
-	// height of a new one.
+	// Completes the step for the start of the pipe, and the step for the height if there is a new support.
 	for (int32 step = 0;
 		 step < 2 && mSplineHologram->GetCurrentBuildStep() != ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding; ++step)
 	{

@@ -36,8 +36,7 @@ UQPPipeConnectionComponentBase* UQPPipeConnectionComponentBase::FindOverlappingC
 {
 	constexpr float Margin = 10;
 	constexpr double SameSpot = 1000;
-	// Measures distances to points that are this far in front of the connections, in cm. Otherwise, the two connections of a pump could not
-	// be distinguished. They are at the same location, but face in opposite directions.
+	// Measures distances to points this far in front of the connections, in cm. A pump's two connections have the same location.
 	constexpr double BeforeEnd = 1;
 	const FConnections connections =
 		FindConnectionsAround<UQPPipeConnectionComponentBase>(searching->GetWorld(), location, radius + Margin);
@@ -64,8 +63,7 @@ UQPPipeConnectionComponentBase* UQPPipeConnectionComponentBase::FindOverlappingC
 	{
 		return best.Connection;
 	}
-	// The nearest connection belongs to a support. If a pipe already ends at this support, returns the nearest free connection of a pipe or
-	// machine instead.
+	// The nearest connection belongs to a support. If a pipe already ends there, returns the nearest free connection of a pipe or machine.
 	const FVector spot = bestSnapOnly.Connection->GetConnectorLocation(true);
 	const bool isTaken = connections.ContainsByPredicate([&](const UQPPipeConnectionComponentBase* other)
 		{ return !other->IsSnapOnly() && FVector::DistSquared(other->GetConnectorLocation(true), spot) < SameSpot; });

@@ -160,7 +160,7 @@ bool AQPPlayerController::AddMapMarkerFrom2DLoc(
 	const UQPWorldHeightData* const heights = UQPMapCompassSettings::Get()->GetWorldHeightData();
 	if (!hit.bBlockingHit && heights)
 	{
-		// The trace has found no ground, because this part of the world is not loaded. Uses the stored height of the ground instead.
+		// Uses the stored height, because the trace finds no ground in parts of the world that are not loaded.
 		marker.Location.Z = heights->GetZValueFromNormalizedPosition(normalizedLocation);
 	}
 	return map->AddNewMapMarker(marker, out_NewMapMarker);

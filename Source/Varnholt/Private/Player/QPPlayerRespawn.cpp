@@ -20,8 +20,8 @@
 #include "WorldPartition/WorldPartitionStreamingSource.h"
 
 /**
- * Maximum duration of the protection from damage after a respawn, in seconds. The protection usually ends earlier, when the client reports
- * that the player can see the surroundings.
+ * Maximum protection from damage after a respawn, in seconds. Ends earlier when the client reports that the player can see the
+ * surroundings.
  */
 constexpr float LongestGracePeriod = 15.f;
 constexpr float SecondsUntilSeen = 0.1f;
@@ -87,8 +87,7 @@ void AQPPlayerController::StartRespawn()
 	HasAuthority() ? LeaveBody() : Server_StartRespawn();
 	if (!IsLocalController())
 	{
-		// The server has called StartRespawn for a player on another computer. That computer does not call Server_Respawn in this case, so
-		// it is called here.
+		// The server has called StartRespawn for a remote player, whose computer does not call Server_Respawn then.
 		Server_Respawn();
 		return;
 	}
@@ -169,7 +168,7 @@ void AQPPlayerController::Server_Respawn_Implementation()
 	WaitOneFrame(&AQPPlayerController::Server_WaitForLevelStreaming);
 }
 
-/** Calls the function in the next frame. Cancels the previous call if it is still pending, so that a client cannot queue many calls. */
+/** Calls the function in the next frame. Cancels a pending call, so that clients cannot queue many. */
 void AQPPlayerController::WaitOneFrame(void (AQPPlayerController::*next)())
 {
 	GetWorldTimerManager().ClearTimer(mWaitTimer);
@@ -257,10 +256,7 @@ void AQPPlayerController::FinishRespawn()
 	}
 }
 
-/**
- * Puts the stacks back into their former slots. If the old slot is gone or occupied, the stack goes to any free slot. Stacks for which
- * there is no room are added to out_left.
- */
+/** Puts the stacks back into their former slots, or else into any free slot. Adds stacks that do not fit to out_left. */
 static void PutBack(UQPInventoryComponent* inventory, const TArray<FInventoryStack>& stacks, TArray<FInventoryStack>& out_left)
 {
 	for (int32 index = 0; index < stacks.Num(); ++index)
@@ -310,8 +306,7 @@ void AQPPlayerController::GiveBackInventory(AQPCharacterPlayer* character)
 	kept = FInventoryToRespawnWith();
 	if (!left.IsEmpty())
 	{
-		// Puts the remaining stacks into a crate. The new inventory may have no room for them, because it has received other items
-		// meanwhile.
+		// Puts the remaining stacks into a crate, because the new inventory may have received other items meanwhile.
 		AQPCrate* crate;
 		AQPItemPickup_Spawnable::SpawnInventoryCrate(
 			GetWorld(), left, character->GetActorLocation(), {character}, crate, EQPCrateType::CT_DeathCrate);

@@ -63,8 +63,7 @@ bool AQPPlayerState::IsBodyAsItCame() const
 
 bool AQPPlayerState::HasNothingOfTheirOwn() const
 {
-	// Compares the content of the hotbars with the default shortcuts. The hotbars themselves are separate objects for each player, so
-	// comparing them would always find a difference.
+	// Compares the content of the hotbars with the default shortcuts, because each player has separate hotbar objects.
 	TArray<TSubclassOf<UQPRecipe>> recipes;
 	for (const UQPPlayerHotbar* const hotbar : mPlayerHotbars)
 	{

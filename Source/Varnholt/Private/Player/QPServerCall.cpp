@@ -15,10 +15,7 @@ namespace
 {
 	struct FServerCalls
 	{
-		/**
-		 * Declarations that are not in ByFunction yet. Find adds them when it is called, because their classes may not be registered
-		 * before.
-		 */
+		/** Declarations that are not in ByFunction yet. Find adds them, because their classes may not be registered before. */
 		TArray<FServerCall*> New;
 		TMap<const UFunction*, const FServerCall*> ByFunction;
 	};
@@ -29,10 +26,7 @@ namespace
 		return *calls;
 	}
 
-	/**
-	 * Reasons for refusing a call. OutOfReach is not logged, because it also happens to honest players, for example when the server has
-	 * just moved them.
-	 */
+	/** Reasons for refusing a call. OutOfReach is not logged, because it also happens to honest players. */
 	const TCHAR* const OutOfReach = TEXT("a place is out of reach");
 	const TCHAR* const TooOften = TEXT("too often");
 }
@@ -246,7 +240,7 @@ private:
 	const TCHAR* FindFaultIn(UObject* object) const
 	{
 		AActor* const actor = !object || object->IsA<AActor>() ? Cast<AActor>(object) : object->GetTypedOuter<AActor>();
-		// Accepts null, and objects outside of actors, such as classes. The function that the client calls has to check for null itself.
+		// Accepts null and objects outside of actors, such as classes. The called function has to check for null itself.
 		if (!IsValid(actor))
 		{
 			return nullptr;
@@ -267,8 +261,7 @@ private:
 			}
 			if (owner->IsA<APawn>())
 			{
-				// This owner is a vehicle, because characters are handled above. A vehicle does not belong to its driver, so only the
-				// distance is checked.
+				// This owner is a vehicle. Vehicles do not belong to their drivers, so only the distance is checked.
 				break;
 			}
 		}
@@ -313,10 +306,7 @@ static void TellRefusal(AQPPlayerControllerBase& sender, const UFunction& functi
 	}
 }
 
-/**
- * Tells the player that calls were refused because there were too many. Otherwise, players who only press keys quickly would not know why
- * nothing happens.
- */
+/** Tells the player that calls were refused because there were too many. This also happens to players who press keys quickly. */
 static void TellHurry(AQPPlayerControllerBase& sender)
 {
 	FServerCallLedger& ledger = sender.GetServerCallLedger();

@@ -28,7 +28,7 @@ void UQPPowerCircuitGroup::RegisterPrioritySwitch(AQPBuildablePriorityPowerSwitc
 	mPrioritySwitches.Add(prioritySwitch);
 }
 
-/** Calls the function for each valid power info in a range. The infos are scattered in memory, so the next ones are prefetched. */
+/** Calls the function for each valid power info in a range. Prefetches the next ones, because they are scattered in memory. */
 template <typename FunctionType>
 static void ForEachInfo(const TArray<TObjectPtr<UQPPowerInfoComponent>>& infos, int32 first, int32 count, FunctionType&& function)
 {
@@ -231,8 +231,8 @@ void UQPPowerCircuitGroup::TickPowerCircuitGroup(float deltaTime)
 	const float intoBatteries = TickBatteries(deltaTime, production - consumption, mIsAnyFuseTriggered);
 	float available = production - intoBatteries;
 
-	// The fuse blows if there is not enough power. If nothing is produced, it blows only if the power from batteries has also decreased
-	// since the last tick. So a group that never had power keeps its fuse.
+	// The fuse blows if there is not enough power. Without production, it blows only if battery power has decreased since the last tick. A
+	// group that never had power keeps its fuse.
 	const bool holds =
 		!mIsAnyFuseTriggered && ((production <= 0 && available >= mLastAvailablePower) || available * Slack >= consumption);
 	if (!mIsFuseTriggered && !holds)

@@ -154,8 +154,7 @@ void UQPAudioMessage::PlayNextDialogue_Implementation(bool isSkipping)
 	}
 	mCurrentSubtitle = line;
 	mDialogueTime += line.Duration;
-	// If the previous line has ended in this frame, the new line starts at the exact end of the previous one. Otherwise, each line would
-	// last up to one frame longer.
+	// A line that follows another directly starts at its exact end. Otherwise, each line would last up to one frame longer.
 	const double now = GetWorld()->GetTimeSeconds();
 	const bool hasJustEnded = mLineEndTime <= now && mLineEndTime > now - GetWorld()->GetDeltaSeconds();
 	mLineEndTime = (hasJustEnded ? mLineEndTime : now) + line.Duration;

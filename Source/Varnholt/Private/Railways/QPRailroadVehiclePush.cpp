@@ -21,7 +21,7 @@ void AQPRailroadVehicle::PushAside(const FVector& velocity, float dt)
 	constexpr double FramesAhead = 3;
 	constexpr double Longest = 1. / 15;
 	constexpr double NoseLength = 300;
-	// Makes the search box smaller than the vehicle, so that characters close beside the rails or on the roof are not hit.
+	// Makes the search box smaller than the vehicle, to spare characters beside the rails or on the roof.
 	constexpr double Margin = 20;
 	constexpr double ShareAside = 0.4;
 	constexpr double SlowestAside = 150;
@@ -71,7 +71,7 @@ void AQPRailroadVehicle::PushAside(const FVector& velocity, float dt)
 		{
 			const double fall = thrown->GetPhysicsLinearVelocity().Z;
 			thrown->SetPhysicsLinearVelocity(FVector(velocity.X + aside.X, velocity.Y + aside.Y, FMath::Max(fall, velocity.Z)));
-			// Turns trucks parallel to the track, so that they roll along. Pushed from the side, they would tip over onto their roofs.
+			// Turns trucks parallel to the track, so that they roll along instead of tipping over.
 			double turn = FRotator::NormalizeAxis(way.Rotation().Yaw - thrown->GetComponentRotation().Yaw);
 			turn -= FMath::Abs(turn) > 90 ? FMath::Sign(turn) * 180 : 0;
 			thrown->SetPhysicsAngularVelocityInDegrees(FVector(0, 0, turn * TurnsPerSecond));

@@ -18,7 +18,6 @@ void AQPResourceNodeGeyser::BeginPlay()
 			generator->ClearExtractableResource();
 		}
 	}
-	// The save contains several generators on this geyser, which is not allowed. None of them keeps the geyser, so it is free for a new
-	// generator.
+	// The save contains several generators on this geyser, which is not allowed. None of them keeps it.
 	SetIsOccupied(false);
 }

@@ -60,7 +60,7 @@ FString FQPSavePlatform::SaveNameToFileName(const FString& directory, const FStr
 	return directory / saveName + Extension;
 }
 
-/** Finds the name of the save to which a temporary copy belongs. Returns false if copyName is not the name of a temporary copy. */
+/** Finds the save to which a temporary copy belongs. Returns false if copyName is not a temporary copy. */
 static bool GetOriginalName(const FString& copyName, FString& out_name)
 {
 	const FString number = copyName.Right(3);
@@ -104,8 +104,7 @@ bool FQPSavePlatform::CheckSaveInCommon(UWorld* world, const FString& saveName)
 	{
 		return false;
 	}
-	// The old save could not be moved. The new one replaces it in the common folder, unless the account's folder already has a save with
-	// this name.
+	// The old save could not be moved. The new one replaces it, unless the account's folder has a save with this name.
 	FString userDirectory;
 	return !GetUserSaveDirectoryPath(world, userDirectory) || !SaveExists(SaveNameToFileName(userDirectory, saveName));
 }
@@ -122,7 +121,7 @@ namespace
 		FDateTime Time;
 		/** Time between the last change of the file and the moment at which it was set aside. */
 		FTimespan Life;
-		/** True for the last few files with the same original name. They are kept even if they are older than a month. */
+		/** True for the last few files with the same original name, which are kept even after a month. */
 		bool IsLast = false;
 	};
 }
@@ -148,10 +147,7 @@ static FFileAside ReadNameAside(const FString& path)
 	return file;
 }
 
-/**
- * Returns the files that SetAside has stored, oldest first. The newest three files of each name are at the end of the list, because they
- * are deleted last.
- */
+/** Returns the files that SetAside has stored, oldest first. The newest three of each name come last, to be deleted last. */
 static TArray<FFileAside> FindSetAside()
 {
 	TArray<FString> paths;
@@ -162,7 +158,7 @@ static TArray<FFileAside> FindSetAside()
 		files.Add(ReadNameAside(path));
 	}
 	files.Sort([](const FFileAside& a, const FFileAside& b) { return a.Time > b.Time; });
-	// Marks the newest files of each name, which are kept even if they seem to be old. The clock of the computer may have been wrong.
+	// Marks the newest files of each name. They are kept even if they seem old, because the clock may have been wrong.
 	constexpr int32 numLast = 3;
 	TMap<FString, int32> counts;
 	for (FFileAside& file : files)
@@ -175,16 +171,15 @@ static TArray<FFileAside> FindSetAside()
 
 static int64 GetCostOfDrawing(const FString& path)
 {
-	// Each file counts as at least 16 KB. Otherwise the size limit would allow so many small files that the folder becomes slow.
+	// Each file counts as at least 16 KB. Otherwise, too many small files could slow down the folder.
 	constexpr int64 fewestBytes = 16 << 10;
 	return FMath::Max(IFileManager::Get().FileSize(*path), fewestBytes);
 }
 
 /**
- * Deletes blueprint files that were set aside if they take too much disk space. Begins with the files that were in use for the shortest
- * time.
+ * Deletes set-aside blueprint files if they take too much disk space. Begins with those that were in use for the shortest time.
  *
- * So if a guest stores and deletes blueprints again and again to fill the disk, the blueprints of other players are not lost.
+ * Otherwise, a guest who stores and deletes many blueprints could displace those of other players.
  */
 static void LimitDrawingsAside()
 {
@@ -260,10 +255,7 @@ void FQPSavePlatform::CleanUpSetAside()
 	LimitDrawingsAside();
 }
 
-/**
- * Deletes old set-aside files if the disk has no room for `numBytes` more bytes. Keeps files from the last two days. Deletes nothing if
- * that would still not free enough space.
- */
+/** Deletes set-aside files older than two days if the disk lacks room for `numBytes` bytes. Deletes none if that would not free enough. */
 static void MakeRoom(const FString& directory, int64 numBytes)
 {
 	uint64 total = 0;
@@ -301,8 +293,8 @@ bool FQPSavePlatform::CanWriteTo(const FString& directory)
 	return FFileHelper::SaveStringToFile(FString(), *path) && IFileManager::Get().Delete(*path);
 }
 
-// Writing a save. The new data is written to a temporary file, which then replaces the old save in a single step. So if the process is
-// killed, either the old or the new save exists. In addition, a copy of the old save is kept until WriteAndCheck succeeds.
+// Writing a save. The new data goes to a temporary file, which replaces the old save in a single step. A copy of the old save is kept until
+// WriteAndCheck succeeds.
 
 /** Inserts a text between the name of a save and its extension. */
 static FString InsertBehindName(const FString& fileName, const FString& text)
@@ -311,8 +303,8 @@ static FString InsertBehindName(const FString& fileName, const FString& text)
 }
 
 /**
- * Copies a save before it is replaced. Returns false if the file cannot be copied. If `isKept` is true, the copy is kept for a month.
- * Otherwise, the caller deletes the copy when the new save was written.
+ * Copies a save before it is replaced. Returns false on failure. If `isKept` is true, the copy stays for a month. Otherwise, the caller
+ * deletes it.
  */
 static bool CopyAside(const FString& fileName, bool isKept, FString& out_copy)
 {
@@ -471,8 +463,8 @@ TArray<FSaveHeader> FQPSavePlatform::FindSaveGamesSync(const TArray<FString>& di
 
 FString FQPSavePlatform::FindClosedSave(const TArray<FString>& directories, const FString& sessionName, FDateTime oldest)
 {
-	// A save that cannot be opened is recognized only by its name, which usually begins with the session name. If the session has no
-	// readable saves, a file with any other name may be its save, except the autosaves of other sessions.
+	// Recognizes a save that cannot be opened by its name, which usually begins with the session name. If the session has no readable
+	// saves, any other name counts too, except autosaves of other sessions.
 	const FString autosave(TEXT("_autosave_"));
 	const bool hasOthers = oldest != FDateTime::MinValue();
 	const auto mayBeOfGame = [&](const FString& saveName)

@@ -14,8 +14,7 @@ static AQPBuildableDockingStation* GetStation(const AQPTargetPoint* target)
 
 bool AQPDrivingTargetList::CleanUpDockingTargets(const AQPBuildableDockingStation* station)
 {
-	// A truck may leave the docking area for a moment while it turns. If it is back after no more than this number of points of its route,
-	// this counts as a single visit.
+	// A truck may leave the docking area briefly. If it returns within this number of route points, this counts as one visit.
 	constexpr int32 LookAhead = 5;
 	constexpr float ShortestWait = 1.f;
 	bool hasChanged = false;

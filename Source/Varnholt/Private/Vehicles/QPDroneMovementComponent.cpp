@@ -92,8 +92,7 @@ void UQPDroneMovementComponent::FollowPath(
 {
 	if (HasAuthority())
 	{
-		// After a save is loaded, this function is called with the saved path. The drone then continues to the point to which it was flying
-		// before.
+		// After loading, this function is called with the saved path. The drone then continues to its previous target point.
 		mCurrentPathIndex = path == mCurrentPath ? mCurrentPathIndex : 0;
 		mCurrentPath = path;
 		mBrakeWhenApproachingDestination = brakeWhenApproachingDestination;
@@ -210,8 +209,7 @@ void UQPDroneMovementComponent::TickDroneMovement(float deltaTime, FVector& inou
 	}
 	else
 	{
-		// Moves `value` toward `target` by `speed` percent of their difference per second. The speed is higher if the drone is fast, or far
-		// from its location on the server.
+		// Moves `value` toward `target` by `speed` percent of their difference per second.
 		const auto approach = [deltaTime](FVector& value, const FVector& target, double speed)
 		{ value += (target - value) * FMath::Min(speed * 0.01 * deltaTime, 1.); };
 		approach(mVelocity, mServerVelocity, mServerVelocity.Size());

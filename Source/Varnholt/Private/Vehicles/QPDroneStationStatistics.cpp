@@ -171,8 +171,7 @@ void AQPDroneStationInfo::UpdateDroneTripStatistics()
 	OnRep_DroneTripStatistics();
 }
 
-// Totals that include the drones of connected stations. An outgoing item of a connected station is an incoming item here, and the other way
-// round.
+// Totals with the drones of connected stations. Their outgoing items are incoming items here, and the other way round.
 
 template <typename Function>
 float AQPDroneStationInfo::SumOverConnected(Function&& getRate) const
@@ -217,10 +216,7 @@ float AQPDroneStationInfo::GetEstimatedTotalTransportRate() const
 		   SumOverConnected([](const AQPDroneStationInfo& other) { return other.GetActiveFuelInfo().EstimatedTransportRate; });
 }
 
-/**
- * Adds up the latest rates of the station's own drone and of the drones of connected stations. If a drone has no latest rate yet, uses its
- * estimated rate.
- */
+/** Adds up the latest rates of the station's own drone and those of connected stations. Uses estimated rates where there are none yet. */
 float AQPDroneStationInfo::GetLatestEstimatedTotal(
 	float FQPDroneTripStatistics::*ownRate, float FQPDroneTripStatistics::*rateOfOthers) const
 {

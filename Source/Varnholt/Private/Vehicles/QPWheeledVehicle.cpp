@@ -113,7 +113,7 @@ void AQPWheeledVehicle::BeginPlay()
 	{
 		vehicles->AddWheeledVehicle(mInfo);
 	}
-	// The first check for a fall through the ground takes place at a random time, so that not all vehicles are checked at the same time.
+	// The first check for a fall through the ground is at a random time, to spread the checks of all vehicles.
 	mNextRescueTime = GetWorld()->GetTimeSeconds() + FMath::FRandRange(0., AQPVehicleSubsystem::SecondsBetweenRescues);
 	mPendingSelfDriverEntry = mIsAutopilotEnabled && !mDriver;
 	if (mTargetList)
@@ -335,7 +335,7 @@ void AQPWheeledVehicle::OnCustomizationDataApplied(const FFactoryCustomizationDa
 	{
 		if (HasAuthority())
 		{
-			// Does not use the argument, because the argument may contain the colors of a preview that a player has not applied yet.
+			// Does not use the argument, because it may contain preview colors that the player has not applied yet.
 			mInfo->SetCustomizationData(mCustomizationData);
 		}
 		mInfo->ApplyMeshPrimitiveData(customizationData);
@@ -389,8 +389,7 @@ bool AQPWheeledVehicle::DriverEnter(AQPCharacterPlayer* driver)
 	}
 	else
 	{
-		// After loading, the character can sit in the vehicle before its player has joined. Stops the vehicle, which may have been moving
-		// when the game was saved.
+		// Stops the vehicle, which may have been moving when the game was saved. The character can sit in it before its player joins.
 		mVehicleMovement->SetHasDriver(false, false);
 		mVehicleMovement->SetClientInputsOnDriverLeave();
 		StopVehicle();

@@ -24,8 +24,8 @@ static TAutoConsoleVariable<int32> DebugVehicles(
 
 void AQPWheeledVehicle::TickPendingVehicleCollisions(float deltaSeconds)
 {
-	// Looks three frames ahead, but at most 1/15 s. If a single frame takes longer, looks one frame ahead, because the vehicle would
-	// otherwise drive through objects.
+	// Looks three frames ahead, but at most 1/15 s. Looks at least one frame ahead, because the vehicle could otherwise drive through
+	// objects.
 	const float time = FMath::Max(FMath::Min(3 * deltaSeconds, 1.f / 15), deltaSeconds);
 	const FVector velocity = mMesh->GetPhysicsLinearVelocity();
 	const auto* const pilot = Cast<AQPWheeledVehicleAIController>(GetController());

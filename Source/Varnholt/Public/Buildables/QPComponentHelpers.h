@@ -19,8 +19,8 @@ DECLARE_DELEGATE_RetVal_FourParams(USceneComponent*, FQPComponentDuplicator, USc
 struct VARNHOLT_API QPComponentHelpers
 {
 	/**
-	 * Calls the duplicator for each component of the class, from the root down. Also creates a mesh component for each mesh instance that
-	 * the building draws without a component. Everything is attached to defaultRoot.
+	 * Calls the duplicator for each component of the class, from the root down. Also creates components for mesh instances that have none.
+	 * Attaches everything to defaultRoot.
 	 */
 	static void DuplicateComponents(TSubclassOf<AActor> actorClass, USceneComponent* defaultRoot,
 		const FQPComponentDuplicator& duplicator, TArray<UStaticMeshComponent*>* out_instanceMeshes = nullptr,

@@ -23,8 +23,7 @@ struct FLightweightBuildableReplicationItem
 };
 
 /**
- * New buildings that one remote call sends to a client. The server writes them directly from its records, because copying thousands of them
- * would delay the frame.
+ * New buildings that one remote call sends to a client. Written directly from the server's records, because copying would delay the frame.
  */
 USTRUCT()
 struct VARNHOLT_API FLightweightBuildableReplicationItems
@@ -56,8 +55,8 @@ struct TStructOpsTypeTraits<FLightweightBuildableReplicationItems>
 /**
  * Bundle of buildings that the client does not have yet.
  *
- * The server has one record for each building. A bundle is a range of these records, which are read at the moment at which they are sent.
- * So if a building changes before it was sent, the change needs no message of its own.
+ * A bundle is a range of the server's records, which are read when they are sent. Earlier changes of a building need no message of their
+ * own.
  */
 UCLASS()
 class VARNHOLT_API UQPLightweightBuildableConstructionBundle : public UObject

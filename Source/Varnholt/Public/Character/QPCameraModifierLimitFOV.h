@@ -22,8 +22,8 @@ public:
 	void ResetTargetFOV();
 	bool IsCameraModifierActive() const { return mLimitActive; }
 	/**
-	 * Returns the factor for materials that adapt to the field of view. `scaling` is the factor for the player's own field of view. The
-	 * result is 1 while the camera uses mTargetFOV, and then gradually changes back to `scaling`.
+	 * Returns the factor for materials that adapt to the field of view: 1 while the camera uses mTargetFOV, then gradually back to
+	 * `scaling`.
 	 */
 	float ModifyFOVScaling(float scaling) const;
 

@@ -59,10 +59,7 @@ private:
 	float mMeasuredSpawnRate = 0.f;
 	UPROPERTY(SaveGame)
 	float mPressure = 0.f;
-	/**
-	 * Pipe connection that the Blueprint class has added. If the class has none or several, this member is null and the building does
-	 * nothing.
-	 */
+	/** Pipe connection from the Blueprint class. Null if there is none or several. The building then does nothing. */
 	UPROPERTY()
 	TObjectPtr<UQPPipeConnectionComponent> mOutputConnection;
 	UPROPERTY(SaveGame)

@@ -13,7 +13,7 @@ public:
 	void Factory_Tick(float dt) override;
 
 private:
-	/** Index in mOutputs of the output that gets the next item. The output is skipped if it is not connected or its slot is full. */
+	/** Index in mOutputs of the next output. Skipped if it is not connected or its slot is full. */
 	UPROPERTY(SaveGame)
 	int32 mCurrentOutputIndex = 0;
 };

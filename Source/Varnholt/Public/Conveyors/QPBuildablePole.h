@@ -46,10 +46,7 @@ protected:
 	TObjectPtr<UQPFactoryConnectionComponent> mSnapOnly0;
 
 private:
-	/**
-	 * Index of the pole's mesh in the mesh list of its UQPPoleDescriptor. Saved, so that the pole keeps its mesh even if the list later
-	 * contains one that fits better.
-	 */
+	/** Index of the pole's mesh in its UQPPoleDescriptor. Saved, so that the pole keeps its mesh if the list changes. */
 	UPROPERTY(SaveGame, Replicated)
 	int8 mSelectedPoleVersion = INDEX_NONE;
 };
@@ -63,7 +60,7 @@ public:
 	explicit AQPBuildablePoleLightweight(const FObjectInitializer& initializer = FObjectInitializer::Get());
 };
 
-/** A pole that can stand on top of another pole. Belts always connect to it at the same height above its foot. */
+/** A pole that can stand on another pole. Belts always connect at the same height above its foot. */
 UCLASS()
 class VARNHOLT_API AQPConveyorPoleStackable : public AQPBuildablePole
 {

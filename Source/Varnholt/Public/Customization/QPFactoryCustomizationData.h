@@ -19,7 +19,7 @@ struct VARNHOLT_API FFactoryCustomizationColorSlot
 {
 	GENERATED_BODY()
 public:
-	/** Special ID for custom colors. All other IDs refer to a color slot. The swatch for custom colors has the same ID. */
+	/** ID for custom colors and their swatch. All other IDs refer to a color slot. */
 	static constexpr int32 CustomID = 255;
 
 	FFactoryCustomizationColorSlot() = default;
@@ -73,16 +73,10 @@ struct VARNHOLT_API FFactoryCustomizationData
 {
 	GENERATED_BODY()
 public:
-	/**
-	 * Recalculates the material values in Data. `count` is the size of Data. With -1, Data becomes large enough for all values. If a color
-	 * slot is chosen, its colors are read from the game state.
-	 */
+	/** Recalculates the material values in Data. `count` is the size of Data, or -1 for all values. */
 	void Initialize(const AQPGameState* gameState, int32 count = -1);
 	bool IsInitialized() const { return !Data.IsEmpty(); }
-	/**
-	 * Applies the customizations that are set in `other`. Null descriptors change nothing. A descriptor that stands for "none" removes the
-	 * customization from this building.
-	 */
+	/** Applies the customizations in `other`. Null changes nothing. A descriptor for "none" removes the customization. */
 	void InlineCombine(const FFactoryCustomizationData& other);
 	void GetCustomizationArray(TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>>& out_customizations) const;
 	void UpdateHasPowerData();

@@ -17,10 +17,7 @@ class VARNHOLT_API AQPDecorationTemplate : public AActor
 public:
 	AQPDecorationTemplate();
 
-	/**
-	 * Returns the placeholders for lights and meshes in a decoration class. They are drawn by components from a shared pool. Can be called
-	 * on any thread while the caller prevents garbage collection.
-	 */
+	/** Returns the placeholders for lights and meshes in a decoration class. Any thread, while the caller prevents garbage collection. */
 	static TArray<UQPPoolableProxyComponentBase*> GetPoolAbleComponentsFromSubclass(const UClass* inClass);
 	/** Returns the ladders of a decoration class, followed by its trigger boxes. These components exist only while players are near. */
 	static TArray<USceneComponent*> GetSignificantComponentsFromSubclass(const UClass* inClass);

@@ -15,8 +15,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnNumberOfDaysSinceLastDeathChanged
 /**
  * Clock of the world: the game seconds since midnight, and the number of passed days.
  *
- * Day and night each last a fixed number of real minutes, so time may pass faster in one than in the other. The server and each client run
- * their own clock. The server sends its time regularly, and clients store their offset from it.
+ * Day and night have separate durations in real minutes, so time may pass at different speeds. The server and each client run their own
+ * clock. Clients store their offset from the server's time.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPTimeOfDaySubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -158,8 +158,7 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_ReplicatedDaySeconds)
 	float mReplicatedDaySeconds = 0.f;
 	/**
-	 * Number of full days since the world was created. -1 until this number is set or received for the first time. Counted only on the
-	 * server, because the clocks of clients may pass midnight earlier or later.
+	 * Number of full days since the world was created. -1 until set or received. Counted only on the server, because client clocks differ.
 	 */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_NumberOfPassedDays)
 	int32 mNumberOfPassedDays = -1;

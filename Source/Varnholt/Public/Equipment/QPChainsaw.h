@@ -33,8 +33,8 @@ struct VARNHOLT_API FQPChainsawItemState
 /**
  * Cuts down the trees and bushes that the player looks at, and gives the player their items. Uses fuel from the player's inventory.
  *
- * The player's computer finds the tree or bush, and tells the server when it has been cut down. The server uses up the fuel, and checks
- * whether this cut was possible. The other clients only show the chainsaw.
+ * The player's computer finds the plant and reports the cut. The server checks the cut and uses up the fuel. The other clients only show
+ * the chainsaw.
  */
 UCLASS()
 class VARNHOLT_API AQPChainsaw : public AQPEquipment
@@ -116,10 +116,7 @@ private:
 	void Saw(const FTarget& target, float dt);
 	void CutDown(const FTarget& target);
 	bool ConsumeFuel(float dt);
-	/**
-	 * Server: returns true if a cut that the client reports at this location is possible. If so, starts the waiting time until the next
-	 * cut.
-	 */
+	/** Server: returns true if a cut that the client reports is possible. If so, starts the waiting time until the next cut. */
 	bool CanHaveCut(const FVector& location);
 	void RemoveCollateralFoliage(const FVector& location, TArray<FPickedUpInstance>& out_pickups);
 	/** Adds the stacks to the player's inventory. Items that do not fit are dropped. */

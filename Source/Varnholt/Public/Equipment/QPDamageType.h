@@ -83,8 +83,7 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldRemoveFoliage = false;
 	/**
-	 * The impulse is multiplied by (distance from the center / radius) ^ mDamageImpulseFalloff. Despite the name, it is strongest at the
-	 * edge of the radius.
+	 * Exponent of (distance from the center / radius), a factor for the impulse. Despite the name, the impulse is strongest at the edge.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mDamageImpulseFalloff = 1.f;

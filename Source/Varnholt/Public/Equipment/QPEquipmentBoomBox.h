@@ -45,17 +45,14 @@ private:
 	void Input_Turbobass(const FInputActionValue& actionValue);
 	void Input_ToggleMenu(const FInputActionValue& actionValue);
 	void Input_PutDown(const FInputActionValue& actionValue);
-	/**
-	 * Attaches the boom box actor to this equipment. If this equipment is not equipped, hides the boom box actor and attaches it to the
-	 * owner.
-	 */
+	/** Attaches the boom box actor to this equipment. If not equipped, hides the actor and attaches it to the owner. */
 	void PlacePlayer();
 	UFUNCTION()
 	void OnRep_BoomBoxPlayer(AQPBoomBoxPlayer* oldPlayer);
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_BoomBoxPlayer)
 	TObjectPtr<AQPBoomBoxPlayer> mBoomBoxPlayer;
-	/** State that the inventory item has stored for the boom box. Applied to the boom box actor as soon as that actor is created. */
+	/** State from the inventory item. Applied to the boom box actor as soon as that is created. */
 	UPROPERTY(Transient)
 	FQPDynamicStruct mCachedItemState;
 };

@@ -11,10 +11,7 @@ struct FFactorySteps
 	float Time = 0.f;
 	int32 Count = 1;
 
-	/**
-	 * Divides `time` into as few steps as possible, none of them longer than `longestStep`. If more than `mostSteps` steps were necessary,
-	 * the remaining time is dropped.
-	 */
+	/** Divides `time` into as few steps as possible, each at most `longestStep` long. Drops the time that needs more than `mostSteps`. */
 	static FFactorySteps Cut(float time, float longestStep, int32 mostSteps)
 	{
 		const float kept = FMath::Min(float(mostSteps) * longestStep, time);
@@ -32,13 +29,10 @@ public:
 	/** Maximum duration of a factory step, in seconds. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMaxFactoryDeltaTime = 0.f;
-	/**
-	 * Maximum number of steps per frame. If a frame takes longer than these steps, the remaining time is dropped, and the factory runs
-	 * slower.
-	 */
+	/** Maximum number of steps per frame. In longer frames, the remaining time is dropped, and the factory runs slower. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mMaxSubsteps = 0;
 
-	/** Divides the time of a frame into steps. Also used by other systems that have to run in sync with the factory. */
+	/** Divides the time of a frame into steps. Also used by systems that run in sync with the factory. */
 	static FFactorySteps CutTime(float dt);
 };

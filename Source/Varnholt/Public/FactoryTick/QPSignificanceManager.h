@@ -39,7 +39,7 @@ struct FGainSignificanceData
  *
  * - Objects that never move are registered with their location. There may be hundreds of thousands of them.
  * - For objects that can move, the distance to the player is calculated in each update (QPSignificanceTypes.cpp).
- * - Objects in mServerSideElements are notified about all players of the session, not only about the player at this computer.
+ * - Objects in mServerSideElements are notified about all players, not only about the player at this computer.
  *
  * Other classes register objects with UQPBlueprintFunctionLibrary. Game thread only.
  */
@@ -60,8 +60,7 @@ public:
 
 	void RegisterSignificanceObject(UObject* object, EQPSignificanceType type);
 	/**
-	 * Returns the significance type whose distance is closest to `range`. If the object defines its own significance range, returns the
-	 * type CustomGainSignificance.
+	 * Returns the significance type whose distance is closest to `range`, or CustomGainSignificance if the object defines its own range.
 	 */
 	static FGainSignificanceData GetClosestGainSignificanceData(UObject* object, float range);
 	static FName GetTagFromTagEnum(EQPSignificanceType type);
@@ -73,8 +72,7 @@ public:
 	/** Logs all objects that were registered with RegisterSignificanceObject. */
 	void DumpSignificanceManagedObjects() const;
 
-	// Helpers that change how often an object ticks (QPSignificanceTypes.cpp). The object is an actor with all its components, or a single
-	// component.
+	// Helpers that change how often an object ticks (QPSignificanceTypes.cpp). For an actor, they include all its components.
 
 	static void SetObjectTickRate(UObject* object, float interval);
 	static void SetObjectTicks(UObject* object, bool ticks);

@@ -27,10 +27,7 @@ struct FPlayerPresenceState
 	TArray<TPair<FString, FString>> Attributes;
 };
 
-/**
- * A local player. Logs in, identifies the player to servers, shows friends what the player is doing, and displays a loading screen until
- * the new world has a player controller.
- */
+/** A local player. Handles the login, the identity for servers, the status for friends, and the loading screen. */
 UCLASS(Config = Game)
 class VARNHOLT_API UQPLocalPlayer : public ULocalPlayer
 {
@@ -62,7 +59,7 @@ public:
 	void PushErrorAndAutosave(TSubclassOf<UQPErrorMessage> errorMessage);
 	/** Identity of this player. A server uses it to find the character and the items that the player left there earlier. */
 	FClientIdentityInfo GetClientIdentity() const;
-	/** Stores on disk which account is logged in. The folder for this player's saves is named after the ID of this account. */
+	/** Stores on disk which account is logged in. Its ID is the name of this player's save folder. */
 	void RefreshRecentRegisteredSocialAccountID() const;
 	/** Returns texts that identify the player, for a watermark on the screen. */
 	UFUNCTION(BlueprintCallable)

@@ -26,10 +26,7 @@ struct VARNHOLT_API FConstructHologramMessage
 	/** Building to be replaced, or null. Not read at the moment, because the server finds the building with its own preview. */
 	UPROPERTY()
 	TObjectPtr<AActor> UpgradeActor;
-	/**
-	 * Written by AQPHologram::SerializeConstructMessage. Empty if the player who builds is also the host, because the server and this
-	 * player then share one preview.
-	 */
+	/** Written by AQPHologram::SerializeConstructMessage. Empty if the host builds, because the server then uses the same preview. */
 	UPROPERTY()
 	TArray<uint8> SerializedHologramData;
 	UPROPERTY()
@@ -37,8 +34,8 @@ struct VARNHOLT_API FConstructHologramMessage
 };
 
 /**
- * Archive for data that refers to previews. Writes each of these references as a path of names that begins at the root preview. The server
- * finds its own preview with the same path. All other data is passed to the inner archive unchanged.
+ * Archive for data that refers to previews. Writes each reference as a path of names from the root preview, so that the server finds its
+ * own preview.
  */
 class VARNHOLT_API FQPPendingConstructionHologramArchive : public FArchiveProxy
 {

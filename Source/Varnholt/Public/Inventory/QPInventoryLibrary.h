@@ -30,7 +30,7 @@ public:
 		const FInventoryItem& item, TSubclassOf<UQPItemDescriptor>& out_itemClass, FQPDynamicStruct& out_itemState);
 	UFUNCTION(BlueprintPure)
 	static void BreakInventoryStack(const FInventoryStack& stack, int32& out_numItems, FInventoryItem& out_item);
-	/** Returns an empty stack if `numItems` is 0 or the item is invalid. Logs a warning if only one of the two is the case. */
+	/** Returns an empty stack if `numItems` is 0 or the item is invalid. Logs a warning if only one is the case. */
 	UFUNCTION(BlueprintPure)
 	static FInventoryStack MakeInventoryStack(int32 numItems, const FInventoryItem& item);
 
@@ -47,10 +47,7 @@ public:
 	static int32 GetMinNumSlotsForItems(const TArray<FInventoryStack>& items);
 	UFUNCTION(BlueprintCallable)
 	static void RemoveAllItemsNotOfResourceForm(UPARAM(ref) TArray<FInventoryStack>& items, EResourceForm form);
-	/**
-	 * Sorts the stacks by category. Within a category, equipment comes before other items, and both groups are sorted by name. Of several
-	 * stacks of the same item, the largest comes first. Empty slots come last.
-	 */
+	/** Sorts the stacks by category, then equipment first, then by name. Larger stacks of an item come first, and empty slots last. */
 	static void SortStacks(TArray<FInventoryStack>& stacks);
 
 	// Inventories
@@ -62,17 +59,17 @@ public:
 	static UQPInventoryComponent* CreateInventoryComponentOfClass(
 		AActor* owner, TSubclassOf<UQPInventoryComponent> inventoryClass, FName name);
 	/**
-	 * Moves items to another slot, or swaps the two stacks if their items are different. Returns false if this is not allowed. Returns true
-	 * if the other slot is already full of the same items, although nothing moves.
+	 * Moves items to another slot, or swaps different items. Returns false if this is not allowed, but true if the slot is full of the same
+	 * items.
 	 */
 	UFUNCTION(BlueprintCallable)
 	static bool MoveInventoryItem(UQPInventoryComponent* sourceComponent, int32 sourceIdx,
 		UQPInventoryComponent* destinationComponent, int32 destinationIdx);
-	/** Moves all items of a class. If itemClass is null, moves all items. Items that do not fit stay in the source. */
+	/** Moves all items of a class, or all items if itemClass is null. Items that do not fit stay in the source. */
 	UFUNCTION(BlueprintCallable)
 	static bool GrabAllItemsFromInventory(UQPInventoryComponent* sourceComponent, UQPInventoryComponent* destinationComponent,
 		TSubclassOf<UQPItemDescriptor> itemClass = nullptr);
-	/** Adds as many items as fit, and removes them from the array. If the inventory is null, all items stay in the array. */
+	/** Adds as many items as fit, and removes them from the array. Adds none if the inventory is null. */
 	static void AddWhatFits(UQPInventoryComponent* inventory, TArray<FInventoryStack>& inout_stacks);
 
 	// Central storage. The first two functions return the number of items that were moved
@@ -98,10 +95,7 @@ public:
 		const FItemAmount& itemAmount, TSubclassOf<UQPItemDescriptor>& out_itemClass, float& out_amount);
 	UFUNCTION(BlueprintPure)
 	static FText GetProductionSuffixFromFormType(EResourceForm form);
-	/**
-	 * Returns the data for showing a slot. For fluids, out_maxAmount depends on factoryClass, because a slot of a factory building holds
-	 * more fluid than other slots.
-	 */
+	/** Returns the data for showing a slot. For fluids, out_maxAmount depends on factoryClass, because factory buildings hold more. */
 	UFUNCTION(BlueprintPure)
 	static void GetUIDataFullForInventoryStack(const FInventoryStack& stack, TSubclassOf<AQPBuildableFactory> factoryClass,
 		TSubclassOf<UQPItemDescriptor>& out_itemClass, int32& out_amount, int32& out_maxAmount, FText& out_unit,

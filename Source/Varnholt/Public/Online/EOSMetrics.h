@@ -19,10 +19,7 @@ enum class EInputControllerType : uint8
 	ICT_Touch = 3
 };
 
-/**
- * Placeholder for a class that reports play times to an online service. This build reports nothing, so there is no instance, and all calls
- * fail.
- */
+/** Placeholder for a class that reports play times to an online service. There is no instance, and all calls fail. */
 class UEOSMetrics
 {
 public:

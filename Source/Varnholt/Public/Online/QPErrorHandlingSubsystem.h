@@ -48,8 +48,8 @@ public:
 };
 
 /**
- * Shows errors of the online services to players. Code reports an error as a gameplay event whose tag begins with "Online.Error", and a
- * data table (`UQPUISettings`) defines how the error is shown.
+ * Shows errors of the online services to players. Errors are gameplay events whose tag begins with "Online.Error". A data table
+ * (`UQPUISettings`) defines how each is shown.
  */
 UCLASS()
 class VARNHOLT_API UQPErrorHandlingSubsystem : public UGameInstanceSubsystem

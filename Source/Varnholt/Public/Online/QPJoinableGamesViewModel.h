@@ -26,8 +26,8 @@ struct VARNHOLT_API FOnlineSessionInfoCache
 };
 
 /**
- * Games that a player can join. The list has one entry for each session in which friends play, in the order in which the sessions appeared.
- * Other games can be joined by session id, or by the address of the host. Game thread only.
+ * List of sessions in which friends play, in the order in which they appeared. Other games can be joined by session id or host address.
+ * Game thread only.
  */
 UCLASS()
 class VARNHOLT_API UQPJoinableGamesViewModel : public UQPGenericListModel

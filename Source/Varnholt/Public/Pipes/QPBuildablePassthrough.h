@@ -29,9 +29,7 @@ public:
 	 * Called when another building has replaced the attached one. `connection` is the connection of the new building at this passthrough.
 	 */
 	void OnAttachedBuildableReplaced(const AQPBuildable* buildable, UQPConnectionComponent* connection);
-	/**
-	 * Returns false if both ends are occupied. Otherwise, out_direction is the direction of the free end, or zero if both ends are free.
-	 */
+	/** Returns false if both ends are occupied. out_direction is the direction of the free end, or zero if both are free. */
 	bool GetValidAttachDirection(FVector& out_direction) const;
 	UQPConnectionComponent* GetBottomSnappedConnection() const { return mBottomSnappedConnection; }
 	UQPConnectionComponent* GetTopSnappedConnection() const { return mTopSnappedConnection; }

@@ -28,8 +28,8 @@ public:
 	float GetCostSegmentLength() const { return mCostSegmentLength; }
 
 	/**
-	 * Appends the floors through which a hole at `location` would go. `thickness` is the length of the hole. The same floor can be appended
-	 * more than once. Can also be called on class default objects.
+	 * Appends the floors through which a hole of length `thickness` would go. May append a floor twice. Can be called on class default
+	 * objects.
 	 */
 	void OverlapCheckFoundations(const UWorld* world, const FVector& location, const FQuat& rotation, float thickness,
 		TArray<AQPBuildableFoundation*>& out_foundations) const;
@@ -69,7 +69,7 @@ protected:
 	float mClearanceHeightMin = 100;
 	UPROPERTY(EditDefaultsOnly)
 	float mClearanceThickness = 80;
-	/** Length of a passthrough, in cm, that can be built for the cost of the recipe. A longer one costs a multiple. */
+	/** Length of a passthrough that the recipe's cost covers, in cm. A longer one costs a multiple. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCostSegmentLength = 400;
 

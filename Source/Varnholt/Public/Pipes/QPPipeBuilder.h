@@ -25,9 +25,8 @@ struct FSplineSupportPair
 /**
  * A vehicle that builds pipes. When the driver selects a location, the server builds a pipe to this location, and the vehicle moves there.
  *
- * The server creates the holograms and builds the pipes. The driver's computer sends the location to the server, and moves the vehicle in
- * the same way as the server. All other computers receive the vehicle's location from the server. The Blueprint class binds the commands to
- * keys.
+ * The driver's computer sends the location to the server. Both move the vehicle in the same way. All other computers receive its location
+ * from the server. The Blueprint class binds the commands to keys.
  */
 UCLASS()
 class VARNHOLT_API AQPPipeBuilder : public AQPVehicle
@@ -47,13 +46,13 @@ public:
 	/** Prepares for building, and builds the first support. */
 	UFUNCTION(BlueprintCallable)
 	void SetupSplineAndSupport();
-	/** Builds a pipe to the location at which the driver aims, and moves there. Does nothing unless the vehicle is ready to build. */
+	/** Builds a pipe to the location at which the driver aims, and moves there. Does nothing if the vehicle is not ready. */
 	UFUNCTION(BlueprintCallable)
 	void OnPrimaryFirePressed();
 	/** Moves to the location at which the driver aims, but builds nothing. Afterwards the vehicle is no longer ready to build. */
 	UFUNCTION(BlueprintCallable)
 	void OnSecondaryFirePressed();
-	/** Selects the recipes of the pipe and its support for the next call of SetupSplineAndSupport. The index wraps around at both ends. */
+	/** Selects the recipes of pipe and support for the next SetupSplineAndSupport call. The index wraps around at both ends. */
 	UFUNCTION(BlueprintCallable)
 	void SetRecipeFromIndex(int32 index);
 	UFUNCTION(BlueprintPure)
@@ -96,7 +95,7 @@ protected:
 	/** Duration of a move, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMoveTime = 3.f;
-	/** Height of the vehicle above the straight line from start to target, in cm. The input is the progress of the move, from 0 to 1. */
+	/** Height above the straight line from start to target, in cm. The input is the progress from 0 to 1. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mHeightCurve;
 	UPROPERTY(EditDefaultsOnly)

@@ -30,23 +30,18 @@ class VARNHOLT_API FServerCall
 {
 public:
 	/**
-	 * Allows calls of players who are dead or have no character. Use this option for calls that have nothing to do with the character, or
-	 * that only stop an action of the character.
+	 * Allows calls of players who are dead or have no character. For calls that do not need the character, or only stop its actions.
 	 *
-	 * Also use it if the client already shows the result of the call, or waits for it. The player may die while the call is on its way, and
-	 * the client is not notified of refused calls.
+	 * Also use it if the client already shows the result or waits for it, because clients are not notified of refused calls.
 	 */
 	FServerCall& EvenDead();
 	/** Allows the call to refer to other players and to objects that belong to them. */
 	FServerCall& OnAnyPlayer();
 	/** Allows the call to refer to objects at any distance from the player. */
 	FServerCall& FromAfar();
-	/**
-	 * Allows the call to refer to objects in reach of the build gun. The player may have moved since the call was sent, so objects that
-	 * were in reach a short time ago are allowed, too.
-	 */
+	/** Allows the call to refer to objects in reach of the build gun, now or a short time ago. */
 	FServerCall& WithBuildGun();
-	/** Sets how far locations in the arguments may be from the player's character, in cm. Without this option, there is no limit. */
+	/** Maximum distance of locations in the arguments from the player's character, in cm. Without this option, there is no limit. */
 	FServerCall& PlacesWithin(double distance);
 	/** Only allows the call to admins of the server. */
 	FServerCall& ForAdmins();
@@ -55,9 +50,8 @@ public:
 	/** Sets the largest number of entries in all arrays and maps together. */
 	FServerCall& MaxEntries(int32 count);
 	/**
-	 * Sets how many calls per second are allowed. After a pause, up to four times this number can arrive at once. Use a low number for
-	 * calls that cost the server or other players much, and a high number for calls that are sent in each frame. The player is notified if
-	 * calls were refused for this reason.
+	 * Sets how many calls per second are allowed. After a pause, four times as many can arrive at once. Use a low number for expensive
+	 * calls, and a high one for calls in each frame. Players are notified of refused calls.
 	 */
 	FServerCall& PerSecond(float count);
 
@@ -106,9 +100,6 @@ struct FServerCallLedger
 	double NextNotice = 0.;
 };
 
-/**
- * Declares the conditions for a server call (see FServerCall). Write it beside the function's body, and append options like `.EvenDead()`
- * where needed.
- */
+/** Declares the conditions for a server call (see FServerCall). Write it beside the function's body. Append options like `.EvenDead()`. */
 #define QP_SERVER_CALL(Class, Function)                                                                                          \
 	[[maybe_unused]] static const FServerCall& Class##_##Function = FServerCall::Declare(&Class::StaticClass, TEXT(#Function))

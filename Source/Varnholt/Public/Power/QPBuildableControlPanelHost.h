@@ -14,10 +14,7 @@ public:
 	void BeginPlay() override;
 	void OnCircuitsRebuilt() override;
 
-	/**
-	 * Returns the buildings that this panel controls. The list is updated when the circuits change. Server only. `outputType` has to be
-	 * mControlledBuildableType or one of its parent classes.
-	 */
+	/** Returns the buildings that this panel controls. Server only. `outputType` has to be mControlledBuildableType or a parent class. */
 	UFUNCTION(BlueprintPure, Meta = (DeterminesOutputType = "outputType"))
 	const TArray<AQPBuildable*>& GetControlledBuildables(TSubclassOf<AQPBuildable> outputType) const;
 

@@ -62,16 +62,13 @@ public:
 	float GetBatterySumPowerInput() const { return FMath::Max(mBatterySumPowerInput, 0.f); }
 	UFUNCTION(BlueprintPure)
 	float GetBatterySumPowerOutput() const { return FMath::Max(-mBatterySumPowerInput, 0.f); }
-	/**
-	 * GetTimeToBatteriesEmpty returns the seconds until the batteries are empty, or 0 while they are not being drained.
-	 * GetTimeToBatteriesFull does the same for charging.
-	 */
+	/** Seconds until the batteries are empty or full. 0 while they are not being drained or charged, respectively. */
 	UFUNCTION(BlueprintPure)
 	float GetTimeToBatteriesEmpty() const { return mBatterySumPowerInput < 0 ? mTimeToBatteriesEmpty : 0; }
 	UFUNCTION(BlueprintPure)
 	float GetTimeToBatteriesFull() const { return mBatterySumPowerInput > 0 ? mTimeToBatteriesFull : 0; }
 
-	// Graph of the last minute (QPPowerCircuitStats.cpp). Only sent to players who have opened the window of a building in this circuit.
+	// Graph of the last minute (QPPowerCircuitStats.cpp). Only sent to players with an open window of a building in this circuit.
 
 	UFUNCTION(BlueprintCallable)
 	void GetStats(FPowerCircuitStats& out_stats) const { out_stats = mPowerStats; }
@@ -113,10 +110,7 @@ private:
 	void UpdateStatsGeneral();
 	/** Adds a point to the graph if StatIntervalTime has passed since the last one. */
 	void UpdateStatsGraph();
-	/**
-	 * Called when a fuse blows. Stores the current values for the next point of the graph, because they may have changed when
-	 * UpdateStatsGraph adds this point.
-	 */
+	/** Called when a fuse blows. Stores the current values for the next point of the graph, before they change. */
 	void PinStatsGraphPoint();
 	void StatFuseTriggered();
 
@@ -134,10 +128,7 @@ private:
 		bool HasBatteries = false;
 		bool NeedsAnswer = true;
 	};
-	/**
-	 * Results that the circuit group last passed to the buildings of this circuit. If the results of the next frame are the same, the
-	 * buildings are not updated.
-	 */
+	/** Last results from the circuit group. If they stay the same, the buildings are not updated. */
 	struct FAnswer
 	{
 		float Demand = 0;

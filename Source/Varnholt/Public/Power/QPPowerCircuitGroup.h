@@ -36,8 +36,8 @@ private:
 	static UQPPowerCircuit::FPowerSums AddUp(const UQPPowerCircuit& circuit, int32 row);
 	void AddUpCircuits();
 	/**
-	 * Returns the power that flows into the batteries; negative while they are drained. `netPower` is the surplus, or the shortage if
-	 * negative.
+	 * Returns the power that flows into the batteries, negative while they are drained. `netPower` is the surplus, or negative for a
+	 * shortage.
 	 */
 	float TickBatteries(float deltaTime, float netPower, bool isFuseTriggered);
 	/**
@@ -51,16 +51,13 @@ private:
 	};
 	FBatteryFlow DrainBatteries(double hours, float wanted);
 	FBatteryFlow ChargeBatteries(double hours, float offered);
-	/**
-	 * Warns players if the batteries have lost much of their charge since they started to be drained. Limits how often the warning appears.
-	 */
+	/** Warns players if the batteries have lost much charge since they started to be drained. Limits how often the warning appears. */
 	void WarnOfDepletion(float& inout_storeAtStart, float& inout_sinceWarning) const;
 	/** Turns off the switches with the highest priority value among those that are on. Returns false if there are none. */
 	bool TryTurnOffPrioritySwitch();
 	void BlowFuse();
 	/**
-	 * Returns the production capacity that the group would have after a reset of the fuse, without mProductionBoostFactor. Generators do
-	 * not run while the fuse is blown, but players have to see whether the capacity is sufficient.
+	 * Returns the production capacity after a reset of the fuse, without mProductionBoostFactor. Shows players whether it is sufficient.
 	 */
 	float CountCapacityBehindFuse() const;
 	template <typename FunctionType>

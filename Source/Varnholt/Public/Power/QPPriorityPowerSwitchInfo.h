@@ -11,7 +11,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnSwitchPriorityChanged, int32, new
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnSwitchCircuitsChanged, int32, circuitGroupID0, int32, circuitGroupID1);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnSwitchRemoved);
 
-/** Replicated data of a priority switch, for all players at any distance. The switch creates and destroys this actor on the server. */
+/** Replicated data of a priority switch, for all players at any distance. Created and destroyed by the switch on the server. */
 UCLASS()
 class VARNHOLT_API AQPPriorityPowerSwitchInfo : public AInfo
 {

@@ -39,8 +39,8 @@ struct VARNHOLT_API FAudioSubtitlePair
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnAudioMessageFinishedPlayback);
 
 /**
- * Plays a story message to the local player: the voice, and its subtitles line by line. UQPGameUI creates one widget for each message and
- * puts it on the screen. The widget's Blueprint then calls StartPlayback().
+ * Plays a story message to the local player: the voice, and its subtitles line by line. UQPGameUI creates one widget for each message. The
+ * widget's Blueprint then calls StartPlayback().
  *
  * A short press of the skip key skips to the next line, a long press ends the message.
  */

@@ -22,10 +22,7 @@ struct VARNHOLT_API FProjectAssemblyLaunchSequenceValue
 	bool IsCompleted = false;
 };
 
-/**
- * The structure that all players build towards. It hangs high above the space elevator. If the elevator is rebuilt elsewhere, the structure
- * moves there. A world has one.
- */
+/** The structure that all players build towards. It hangs high above the space elevator and moves with it. A world has one. */
 UCLASS()
 class VARNHOLT_API AQPProjectAssembly : public AActor, public IQPSaveInterface
 {

@@ -22,7 +22,7 @@ class VARNHOLT_API UQPTrainPlatformConnection : public UQPConnectionComponent
 	GENERATED_BODY()
 public:
 	/**
-	 * 0 or 1: the direction along the row of platforms in which this connection faces. The two connections of a platform face in opposite
+	 * Direction along the row of platforms in which this connection faces, 0 or 1. A platform's two connections face in opposite
 	 * directions.
 	 */
 	uint8 GetComponentDirection() const { return mComponentDirection; }

@@ -18,14 +18,11 @@ namespace TrainConstants
 
 	/** A train in a station stops at this distance from the end of the track ahead of it. */
 	constexpr float DOCK_STOP_OFFSET = 800.f;
-	/**
-	 * A train stops at this distance from a red signal. This leaves room for the last car of the train ahead, which may not have passed the
-	 * signal completely.
-	 */
+	/** Distance at which a train stops before a red signal. Leaves room for the last car of the train ahead. */
 	constexpr float SIGNAL_STOP_OFFSET = 1800.f;
 	/** A train can dock if it is at most this far from its stopping place. */
 	constexpr float DOCK_DISTANCE = 150.f;
-	/** Once a train is this close to its stopping place, the simulation stops it exactly there, even if its brakes are too weak. */
+	/** Within this distance, a train stops exactly at its stopping place, even if its brakes are too weak. */
 	constexpr float CATCH_DISTANCE = 400.f;
 
 	/** A switch is locked while a vehicle on the track that leads to the switch is closer than this distance. */

@@ -67,9 +67,7 @@ private:
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_State)
 	EFrackingSatelliteState mState = EFrackingSatelliteState::FSS_Untouched;
 	EFrackingSatelliteState mPreviousState = EFrackingSatelliteState::FSS_Untouched;
-	/**
-	 * Latest value that was passed to Factory_SetActive. The activator repeats the call in each tick, but only a new value has an effect.
-	 */
+	/** Latest value that was passed to Factory_SetActive. The activator repeats it in each tick, but only changes have an effect. */
 	bool mIsToldToBeActive = false;
 	TWeakObjectPtr<AQPBuildableFrackingExtractor> mExtractor;
 };

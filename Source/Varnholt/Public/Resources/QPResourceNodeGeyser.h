@@ -18,10 +18,7 @@ public:
 	}
 	void BeginPlay() override;
 
-	/**
-	 * Called by each generator that was loaded from a save and stands on this geyser. If several generators stand on it, none of them can
-	 * use it.
-	 */
+	/** Called by each loaded generator that stands on this geyser. If there are several, none of them can use it. */
 	void NotifyNodeOfGeoThermal(AQPBuildableGeneratorGeoThermal* generator) { mAttachedGeoThermals.AddUnique(generator); }
 
 private:

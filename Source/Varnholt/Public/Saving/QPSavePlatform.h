@@ -19,16 +19,13 @@ struct VARNHOLT_API FQPSavePlatform
 {
 	// Save folders
 
-	/** Returns the folder of the last used account. If no account is known, returns false and the folder that all players share. */
+	/** Returns the folder of the last used account. If there is none, returns false and the folder that all players share. */
 	static bool GetUserSaveDirectoryPath(UWorld* world, FString& out_path);
 	/** Returns the folder for players without an account. On a dedicated server, returns the server's own folder. */
 	static FString GetCommonSaveDirectoryPath(UWorld* world);
 	static ESaveLocationInfo ResolveSaveLocationForSaveDirectory(const FString& directory);
 	static FString SaveNameToFileName(const FString& directory, const FString& saveName);
-	/**
-	 * Returns true for the names of temporary copies, which exist while a save is written. They are not listed, and are removed when they
-	 * are old.
-	 */
+	/** Returns true for temporary copies, which exist while a save is written. They are not listed, and removed when old. */
 	static bool IsNameOfCopy(const FString& saveName);
 
 	// Functions for single save files. `fileName` is the full path.
@@ -37,31 +34,25 @@ struct VARNHOLT_API FQPSavePlatform
 	static bool IsSaveReadOnly(const FString& fileName);
 	static bool ReadSaveGame(const FString& fileName, TArray64<uint8>& out_bytes);
 	/**
-	 * Writes a save. An old file with the same name is replaced only when the new file is complete.
-	 * @param isBackupEnabled   true to write the new save to the backup folder, too
-	 * @param isOldSaveKept   true to keep the old file for a month (see SetAside), false to delete it
+	 * Writes a save. Replaces an old file only when the new one is complete.
+	 * @param isBackupEnabled true to write the new save to the backup folder, too
+	 * @param isOldSaveKept true to keep the old file for a month (see SetAside), false to delete it
 	 */
 	static bool WriteSaveGame(
 		const TArray64<uint8>& bytes, const FString& fileName, bool isAutosave, bool isBackupEnabled, bool isOldSaveKept = false);
-	/**
-	 * Moves the save to the folder for set-aside files, where it is usually kept for a month. Returns false if the file is write-protected
-	 * or does not exist.
-	 */
+	/** Moves the save to the folder for set-aside files, usually for a month. Returns false if it is write-protected or does not exist. */
 	static bool DeleteSaveGame(const FString& fileName);
 	/**
-	 * Moves or copies a file to the folder for set-aside files. Also used for files that are not saves.
-	 * @param name   name under which players can find the file
-	 * @param staysToo   true to copy the file instead of moving it, because the original is about to be overwritten
-	 * @param out_path   receives the path of the set-aside file
+	 * Moves or copies any file to the folder for set-aside files.
+	 * @param name name under which players can find the file
+	 * @param staysToo true to copy the file, because the original is about to be overwritten
+	 * @param out_path receives the path of the set-aside file
 	 */
 	static bool SetAside(const FString& fileName, const FString& name, bool staysToo = false, FString* out_path = nullptr);
 	/** Deletes old set-aside files, except the last few files of each name. */
 	static void CleanUpSetAside();
 	static bool CanWriteTo(const FString& directory);
-	/**
-	 * Removes temporary files that were left behind in a folder when a program was killed. Keeps files of the last hour, because another
-	 * program may still be writing them.
-	 */
+	/** Removes temporary files of killed programs. Keeps files of the last hour, because another program may still be writing them. */
 	static void RemoveLeftovers(const FString& directory);
 	/** Returns true if the save is from a version that did not compress saves. */
 	static bool IsDeprecatedSave(const FString& fileName);
@@ -69,16 +60,13 @@ struct VARNHOLT_API FQPSavePlatform
 	// Lists of saves
 
 	/**
-	 * Tries to move a save from the common folder to the account's folder. Returns true only if the save exists and cannot be moved. The
-	 * next save then has to replace it in the common folder.
+	 * Tries to move a save from the common folder to the account's folder. Returns true if the next save has to replace it in the common
+	 * folder.
 	 */
 	static bool CheckSaveInCommon(UWorld* world, const FString& saveName);
 	/** Returns the headers of all saves in the folders. Leaves out saves that cannot be read. */
 	static TArray<FSaveHeader> FindSaveGamesSync(const TArray<FString>& directories);
-	/**
-	 * Searches for a save of the session that cannot be opened, for example because the file belongs to another account. Used to warn
-	 * players that a newer save may exist. Ignores saves older than `oldest`. Returns the full path, or an empty string.
-	 */
+	/** Finds a save of the session that cannot be opened and is not older than `oldest`. Returns the full path, or an empty string. */
 	static FString FindClosedSave(const TArray<FString>& directories, const FString& sessionName, FDateTime oldest);
 	/** Returns the reason why an existing save cannot be loaded. */
 	static FString ExplainFailedLoad(const FString& fileName);

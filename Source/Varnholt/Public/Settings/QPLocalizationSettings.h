@@ -15,7 +15,7 @@ class VARNHOLT_API UQPLocalizationSettings : public UDeveloperSettings
 public:
 	static const UQPLocalizationSettings* Get() { return GetDefault<UQPLocalizationSettings>(); }
 
-	/** Folder inside the project's content. Each .csv file in it is a string table, named by its path relative to this folder. */
+	/** Folder inside the project's content. Each .csv file in it is a string table, named by its relative path. */
 	UPROPERTY(EditAnywhere, Config)
 	FString StringTablesFolder;
 

@@ -22,7 +22,7 @@ struct VARNHOLT_API FSplineBuilder
 	/** Changes the last point. */
 	void ModifySegment(const FVector& pos, const FVector& tan);
 	void ModifySegment(const FVector& pos, const FVector& tan, int32 index);
-	/** Removes the segment that ends at the point `index`. No segment ends at the first point, so the index must not be 0. */
+	/** Removes the segment that ends at point `index`. Must not be 0, because no segment ends at the first point. */
 	void RemoveSegment(int32 index);
 
 	bool IsValidIndex(int32 index) const { return SplineData.IsValidIndex(index); }

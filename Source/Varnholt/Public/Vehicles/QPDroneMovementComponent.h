@@ -39,8 +39,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDroneMovementBrakingEvent, bool, is
 /**
  * Moves a drone through the air without physics.
  *
- * The drone subsystem calculates the steps of all drones in parallel on worker threads. A step changes only this component; the drone
- * itself is moved on the game thread afterwards. Clients run the same steps and approach the server's values.
+ * Worker threads calculate the steps of all drones in parallel. A step changes only this component. The drone itself is moved on the game
+ * thread afterwards. Clients run the same steps and approach the server's values.
  */
 UCLASS()
 class VARNHOLT_API UQPDroneMovementComponent : public UActorComponent, public IQPSaveInterface

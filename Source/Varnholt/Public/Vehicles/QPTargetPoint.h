@@ -14,10 +14,7 @@ class AQPDrivingTargetList;
 class AQPTargetPoint;
 class AQPWheeledVehicleInfo;
 
-/**
- * A conflict between two route points: vehicles that use both points at the same time could touch each other. Each of the two points stores
- * an entry. "This point" is the one that stores the entry, and Target is the other one.
- */
+/** A conflict between two route points: vehicles at both could touch each other. Each point stores an entry for the other one. */
 struct FIntersectingTarget
 {
 	AQPTargetPoint* Target = nullptr;
@@ -25,20 +22,16 @@ struct FIntersectingTarget
 	bool OnTheWay = false;
 	/** True if a vehicle that stands at Target blocks the way to the point that stores this entry. */
 	bool StandingThere = false;
-	/**
-	 * True if the way to Target crosses the point that stores this entry, so that a vehicle that stops there would block it. False if the
-	 * two routes run side by side.
-	 */
+	/** True if the way to Target crosses this entry's point, so that a vehicle stopping there would block it. False for parallel routes. */
 	bool IsCrossing = false;
 };
 
 /**
- * One point of a truck's route. Players record a route while they drive. Each point stores the location, direction, speed and waiting time
- * of the recorded truck. Self-driving trucks then follow these points.
+ * One point of a truck's route, with the location, direction, speed and waiting time of the recorded truck. Self-driving trucks follow
+ * these points.
  *
- * Each point belongs to one AQPDrivingTargetList. Points are net dormant, so all code that changes their replicated data has to flush the
- * dormancy. Self-driving vehicles claim the points that they are about to pass. A vehicle waits while another vehicle has claimed the same
- * point or a point that is too close.
+ * Each point belongs to one AQPDrivingTargetList. Points are net dormant, so flush the dormancy after changing their replicated data.
+ * Self-driving vehicles claim the points ahead. They wait while another vehicle has claimed the same point or one that is too close.
  */
 UCLASS()
 class VARNHOLT_API AQPTargetPoint : public AActor, public IQPSaveInterface, public IQPUseableInterface
@@ -118,11 +111,11 @@ public:
 	void SetVisibility(bool isVisible);
 
 	// Claims (QPTargetPointClaims.cpp), server only. A claim reserves the point for one vehicle. `atPoint` is true if the vehicle already
-	// stands at the point.
+	// stands there.
 
 	/**
-	 * Claims the point and returns true. If another vehicle has claimed this point, or a point so close to it that the vehicles would
-	 * touch, returns false and adds the other vehicle to out_blockingVehicles.
+	 * Claims the point and returns true. If another vehicle has claimed this point or a conflicting one, adds it to out_blockingVehicles
+	 * and returns false.
 	 */
 	bool TryClaim(
 		AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles, bool atPoint);
@@ -130,10 +123,7 @@ public:
 	void Claim(AQPWheeledVehicleInfo* vehicle, bool atPoint);
 	/** Removes the vehicle's claim. Does nothing if another vehicle has claimed the point. */
 	void Unclaim(const AQPWheeledVehicleInfo* vehicle);
-	/**
-	 * Returns true if another vehicle has claimed this point, or a point so close to it that the two vehicles would touch. Adds the other
-	 * vehicle to out_blockingVehicles.
-	 */
+	/** Returns true if another vehicle has claimed this point or a conflicting one. Adds that vehicle to out_blockingVehicles. */
 	bool IsLocked(const AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;
 	/** Returns true if the point is a dock where another vehicle is docked. */
 	bool IsLockedByDocking(const AQPWheeledVehicleInfo* vehicle) const;
@@ -145,7 +135,7 @@ public:
 	bool IsOnCrossing() const;
 	/** Sets whether the vehicle has waited for a long time to drive to this point. */
 	void SetIsWaiting(AQPWheeledVehicleInfo* vehicle, bool isWaiting);
-	/** Finds a vehicle that has waited for a long time to drive to this point, or to a point in mIntersectingTargets. Ignores `except`. */
+	/** Finds a vehicle that has waited long for this point, or for a point in mIntersectingTargets. Ignores `except`. */
 	AQPWheeledVehicleInfo* FindWaitingVehicle(const AQPWheeledVehicleInfo* except) const;
 	/** Draws the point for one frame. The color shows whether a vehicle has claimed the point. Large markers are drawn higher. */
 	void DrawTargetDebug(const AQPWheeledVehicleInfo* vehicle, bool drawLinks, bool isLarge) const;
@@ -174,18 +164,13 @@ protected:
 
 private:
 	friend class AQPDrivingTargetList;
-	/**
-	 * Destroys the path of the route, so that it is created again. Called on clients when the location, speed or dock of this point has
-	 * changed.
-	 */
+	/** Destroys the path of the route, so that it is created again. Called on clients when this point has changed. */
 	void ForgetPath() const;
-	/**
-	 * Station at which vehicles dock when they stop at this point. Null if vehicles do not dock here, or if the station is being destroyed.
-	 */
+	/** Station at which vehicles dock at this point. Null if there is none or it is being destroyed. */
 	AQPBuildableDockingStation* GetDock() const;
 	/**
-	 * Calls the function for each vehicle that prevents `vehicle` from claiming the point. When the function returns true, stops and
-	 * returns true.
+	 * Calls the function for each vehicle that prevents `vehicle` from claiming the point, until the function returns true. Returns true in
+	 * this case.
 	 */
 	bool FindLock(const AQPWheeledVehicleInfo* vehicle, TFunctionRef<bool(AQPWheeledVehicleInfo*)> function) const;
 
@@ -218,10 +203,7 @@ private:
 public:
 	// Results of the route analysis (QPVehicleSubsystemCrossings.cpp)
 
-	/**
-	 * Points that conflict with this point: two vehicles that are at both points at the same time could touch each other. They can belong
-	 * to this route or to other routes. Each conflict is stored at both points.
-	 */
+	/** Points of any route that conflict with this point: vehicles at both points could touch. Each conflict is stored at both. */
 	TArray<FIntersectingTarget> mIntersectingTargets;
 	void ForgetIntersectingTargets();
 	/** Locations along the segment from the previous point to this point. The last location is that of this point. */

@@ -55,11 +55,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FVehicleEvent);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FVehicleSwitchEvent, bool, isOn);
 
 /**
- * Trucks and other wheeled vehicles, with a fuel tank, a cargo inventory and a route that a driver has recorded.
+ * Trucks and other wheeled vehicles, with a fuel tank, a cargo inventory and a recorded route.
  *
- * Near players, the vehicle has physics: the driver's computer determines its location, and all other computers follow. Far from players,
- * it has no physics: its location on the route is calculated from the time. Its AQPWheeledVehicleInfo holds the data that clients need at
- * any distance.
+ * Near players, the vehicle has physics: the driver's computer determines its location, and all others follow. Far from players, its
+ * location on the route is calculated from the time. AQPWheeledVehicleInfo holds the data that clients need at any distance.
  */
 UCLASS()
 class VARNHOLT_API AQPWheeledVehicle : public AQPVehicle
@@ -90,10 +89,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	UQPWheeledVehicleMovementComponent* GetVehicleMovementComponent() const { return mVehicleMovement; }
 	UBoxComponent* GetFoliageCollideBox() const { return mFoliageCollideBox; }
-	/**
-	 * True if the vehicle has physics and this computer determines its location. On all other computers, the vehicle follows the replicated
-	 * location.
-	 */
+	/** True if the vehicle has physics and this computer determines its location. Other computers follow the replicated location. */
 	bool IsMovedHere() const;
 	/** In cm/s. Negative when driving backwards. */
 	UFUNCTION(BlueprintPure)
@@ -168,10 +164,7 @@ public:
 	bool IsValidFuel(TSubclassOf<UQPItemDescriptor> fuel) const;
 	/** True while the fuel consumption is calculated from the time on the route, not from the throttle. */
 	bool HasAutomatedFuelConsumption() const { return mHasAutomatedFuelConsumption; }
-	/**
-	 * From now on, calculates the fuel consumption from the time on the route instead of the throttle. `timeOnPath` is the current time of
-	 * the lap, in seconds.
-	 */
+	/** Calculates the fuel consumption from the time on the route from now on. `timeOnPath` is the current time, in seconds. */
 	void StartAutomatedFuelConsumption(float timeOnPath);
 	void ShiftAutomatedFuelConsumption(float seconds) { mAutomatedFuelConsumptionStart += seconds; }
 
@@ -224,7 +217,7 @@ public:
 	void SyncWithSimulation();
 	/** Returns an actor that would overlap the vehicle at `transform`, or null. */
 	AActor* IsOverlappingOther(const FTransform& transform) const;
-	/** Returns a solid actor that overlaps a box, or null. `middle` is the center of the box in the local space of `transform`. */
+	/** Returns a solid actor that overlaps a box, or null. `middle` is the box center in the space of `transform`. */
 	AActor* FindSolid(const FTransform& transform, const FVector& middle, const FVector& extent) const;
 	/** Returns false if the vehicle would fall down at `transform`. */
 	bool IsAboveSolidGround(const FTransform& transform) const;
@@ -317,8 +310,8 @@ protected:
 	// Events for Blueprints
 
 	/**
-	 * True while the trunk is open. Set and cleared by the Blueprint. If nobody uses the open trunk, the server calls CloseVehicleTrunk in
-	 * each frame until the Blueprint has cleared this member.
+	 * True while the trunk is open. Only the Blueprint changes it. While nobody uses the open trunk, the server calls CloseVehicleTrunk in
+	 * each frame.
 	 */
 	UPROPERTY(BlueprintReadWrite, Replicated)
 	bool mIsTrunkOpen = false;
@@ -414,10 +407,7 @@ protected:
 	TSubclassOf<AQPTargetPoint> mTargetPointClass;
 	UPROPERTY(EditDefaultsOnly)
 	float mGhostingTimeout = 20.f;
-	/**
-	 * Maximum distance between the vehicle and its simulated location, in cm. If the vehicle is farther behind, the simulated location
-	 * stops until the vehicle has caught up.
-	 */
+	/** Maximum distance to the simulated location, in cm. Beyond it, the simulation waits for the vehicle. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxDistanceToSimulation = 500.f;
 
@@ -508,9 +498,7 @@ private:
 	float mFuelConsumedWhileRecording = 0.f;
 	UPROPERTY(SaveGame)
 	bool mHasAutomatedFuelConsumption = false;
-	/**
-	 * The fuel consumption of a self-driving vehicle depends only on its time on the route. This time is counted from here on, in seconds.
-	 */
+	/** Time on the route from which the fuel consumption of a self-driving vehicle is counted, in seconds. */
 	UPROPERTY(SaveGame)
 	float mAutomatedFuelConsumptionStart = 0.f;
 	/** Energy consumed since mAutomatedFuelConsumptionStart. */
@@ -535,15 +523,15 @@ private:
 	double mTransferStartTime = 0;
 
 	/**
-	 * Real time, in seconds, at which the vehicle on this computer was last less than 2 m away from its replicated location. If this is
-	 * more than a second ago, the vehicle jumps to that location.
+	 * Real time, in seconds, at which the vehicle was last within 2 m of its replicated location. It jumps there if this is over a second
+	 * ago.
 	 */
 	double mLastInToleranceTime = 0;
 	/** On clients, true once the vehicle has been moved from its initial location to the authoritative one. */
 	bool mHasJumpedToPlace = false;
 	/**
-	 * Server only. World time at which the driver's computer last reported a movement. The time since then limits the length of the next
-	 * movement. After a movement that was too fast, this member is in the future, so that the next one has to be shorter.
+	 * Server only. World time at which the driver's computer last reported a movement. The time since then limits the next movement. Set to
+	 * the future after a movement that was too fast.
 	 */
 	double mLastHeardTime = 0;
 

@@ -13,11 +13,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FVehicleLandedDelegate);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FVehicleTransmissionEventDelegate, int32, NewGear);
 
 /**
- * Movement of all wheeled vehicles. Chooses gears by the inputs, adapts the tires to ground and handbrake, and creates sounds, tracks and
- * dust.
+ * Movement of all wheeled vehicles. Controls gears and tires, and creates sounds, tracks and dust.
  *
- * Only the driver's computer or an AI controller controls the vehicle. On all other computers, the vehicle applies the replicated state.
- * Sounds and effects exist only while the vehicle is significant, which means near a player.
+ * Only the driver's computer or an AI controller controls the vehicle. Other computers apply the replicated state. Sounds and effects exist
+ * only near players.
  */
 UCLASS()
 class VARNHOLT_API UQPWheeledVehicleMovementComponent : public UChaosWheeledVehicleMovementComponent
@@ -185,8 +184,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UAkAudioEvent> mTransmissionAudioEventGearChangedImmediate;
 
-	// Random changes of the engine speed, in RPM, while the engine idles or runs at its maximum speed. The factors only apply to the
-	// RateOfChange that the engine reports during this time: with 0, it reports no change.
+	// Random changes of the engine speed, in RPM, while idling or at maximum speed. The factors scale only the reported RateOfChange. With
+	// 0, no change is reported.
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FInt32Range mIdleBounceRange = FInt32Range(0, 150);

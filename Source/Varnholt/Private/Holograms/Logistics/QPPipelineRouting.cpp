@@ -156,7 +156,7 @@ void AQPPipelineHologram::HorizontalAndVerticalRouteSplineNew(const FPipeEnd& st
 
 namespace
 {
-	/** End of the curve, next to the straight part of the pipe. `Normal` is the direction in which the curve leaves this end. */
+	/** End of the curve at the straight part of the pipe. `Normal` points from this end into the curve. */
 	struct FCurveEnd
 	{
 		FVector Location;
@@ -174,8 +174,8 @@ namespace
 } // namespace
 
 /**
- * Returns the direction in which an arc at `end` has to turn to reach `towards`. If `towards` is straight ahead, the arc turns to
- * `otherEnd`. The result is perpendicular to end.Normal.
+ * Returns the direction in which an arc at `end` turns toward `towards`, or toward `otherEnd` if that is straight ahead. Perpendicular to
+ * end.Normal.
  */
 static FVector FindTurnDirection(const FCurveEnd& end, const FVector& towards, const FVector& otherEnd)
 {
@@ -195,16 +195,14 @@ static FVector FindTurnDirection(const FCurveEnd& end, const FVector& towards, c
 }
 
 /**
- * Calculates an arc that replaces the part of the pipe's curve near `end`, because the curve bends too tightly there.
+ * Calculates an arc that replaces the curve near `end`, where it bends too tightly.
  *
- * `fault` is the distance from `end` to the tight bend. `getLocation` and `getDirection` return the location and the direction of the curve
- * at a distance from `end`.
+ * `fault` is the distance from `end` to the tight bend. `getLocation` and `getDirection` take a distance from `end`.
  */
 static FArcEnd FindArc(const FCurveEnd& end, const FVector& otherEnd, float fault, float halfLength, float radius,
 	TFunctionRef<FVector(float)> getLocation, TFunctionRef<FVector(float)> getDirection)
 {
-	// Finds the place where the arc joins the curve again. It is behind the tight bend, as near to `end` as possible, and preferably not
-	// far ahead of `end`.
+	// Finds the place where the arc joins the curve again: behind the tight bend, and as near to `end` as possible.
 	constexpr float Step = 10;
 	float distance = fault + 3 * Step;
 	float nearest = distance;
@@ -265,7 +263,7 @@ void AQPPipelineHologram::AutoRouteNoodleSpline(const FPipeEnd& start, const FPi
 		return;
 	}
 	ReachEnd(builder, end.Location, end.Normal, endClearance, 0.1);
-	// Number of spline points from an arc near this end to the last point of the pipe. A pipe that ends with a straight part has one more.
+	// Number of spline points from the arc to the pipe's last point. Pipes that end with a straight part have one more.
 	const int32 numTail = end.Normal.IsZero() ? 2 : 3;
 
 	const auto setTangent = [&](int32 index, double length)

@@ -166,8 +166,7 @@ void AQPRailroadVehicleHologram::PostConstructMessageDeserialization()
 		return;
 	}
 	MoveToTrackPosition(GetActorForwardVector());
-	// Checks whether the preview still lines up with the other vehicle, which may have moved or been coupled since the preview snapped to
-	// it.
+	// The other vehicle may have moved or been coupled since the preview snapped to it.
 	AQPRailroadVehicle* const neighbour = mSnappedVehicle;
 	const FVector place = GetActorLocation();
 	if (IsValid(neighbour) &&
@@ -200,7 +199,7 @@ void AQPRailroadVehicleHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDMustHaveRailRoadTrack::StaticClass());
 	}
-	// Ignores the vehicles to which the new one will be coupled, because in bends their corners are inside the box of the preview.
+	// Ignores the vehicles that will be coupled, because in bends their corners are inside the preview's box.
 	if (OverlapRailroadVehicle(-Tolerance, {mSnappedVehicle, FindBeyondGap()}))
 	{
 		AddConstructDisqualifier(UQPCDEncroachingVehicle::StaticClass());

@@ -105,7 +105,7 @@ void AQPSplineHologram::UpdateSplineMeshes(UStaticMesh* mesh, float meshLength, 
 
 bool AQPSplineHologram::AreMessageMembersSound() const
 {
-	// Limits for splines from clients. Longer splines can only come from a modified client, and would take the server too long to process.
+	// Limits for splines from clients. Longer ones can only come from a modified client, and would block the server.
 	constexpr int32 MostPoints = 100;
 	constexpr double Farthest = 100000.;
 	const auto isTooFar = [](const FSplinePointData& point)

@@ -122,8 +122,7 @@ AQPCornerWallHologram::FPlace AQPCornerWallHologram::SnapToAimedWall(AQPBuildabl
 	double rise = 0;
 	if (FMath::IsNearlyZero(wall->mAngularDepth))
 	{
-		// Places the corner wall on the side that faces the player. If the player aims at the upper half of the wall, places it one wall
-		// higher.
+		// Places the corner wall on the player's side, and one wall higher if the player aims at the upper half.
 		const double away = isFromBehind ? 1. : -1.;
 		heading = forward * away;
 		local = FVector(-away * mCachedSize * 0.5, 0, 0);

@@ -177,7 +177,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapAbove(
 	}
 	if (!AreAligned(hitResult.Normal, FVector::UpVector))
 	{
-		// The player aims at a side of the other foundation. Moves the preview inwards, so that it does not stick out at this side.
+		// The player aims at a side of the other foundation. Moves the preview inwards, so that it does not stick out there.
 		const int32 axis = halfBelow.X - FMath::Abs(hit.X) < halfBelow.Y - FMath::Abs(hit.Y) ? 0 : 1;
 		local[axis] = hit[axis] > 0 ? FMath::Min(local[axis], halfBelow[axis] - half[axis])
 									: FMath::Max(local[axis], half[axis] - halfBelow[axis]);
@@ -213,7 +213,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapBeside(
 	place.Location.Z += (mHeight - foundation->mHeight) * 0.5;
 	if (foundation->mElevation > UE_KINDA_SMALL_NUMBER && (forward | edge) > SameWay)
 	{
-		// The player aims at the front of a ramp, which is its lower end. Places the top of the new foundation at the bottom of the ramp.
+		// The player aims at the lower end of a ramp. Places the top of the new foundation there.
 		place.Location.Z += GetSlopeRise(place) - mHeight;
 	}
 	return place;
@@ -298,8 +298,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToWalkway(AQPBuildableW
 	const double ownAcross = GetExtentAcross(place.Rotation, place.Direction);
 	const double ownAlong = GetExtentAlong(place.Rotation, place.Direction);
 	const FVector along = outwards ^ FVector::UpVector;
-	// The foundation slides along the side of the walkway in steps of half a walkway. While the player's aim moves from one end of this
-	// side to the other, the foundation slides by its own width.
+	// The foundation slides along the walkway in steps of half a walkway. From one end to the other, it slides by its own width.
 	const double step = ownAcross > 0 ? 0.5 * FMath::Square(walkway->mSize) / ownAcross : 0.;
 	const double slide = step > 0 ? FMath::RoundToDouble((hit | along) / step) * walkway->mSize * 0.5 : 0.;
 	place.Location =

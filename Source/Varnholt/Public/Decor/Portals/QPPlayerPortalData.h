@@ -30,10 +30,7 @@ struct FQPPlayerPortalData
 
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	double PortalEnterWorldTime = 0;
-	/**
-	 * Minimum and maximum duration of the trip, in seconds. Between these limits, the trip ends as soon as the world around the exit is
-	 * loaded.
-	 */
+	/** Minimum and maximum duration of the trip, in seconds. Between them, it ends once the world around the exit is loaded. */
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	double MinPortalTime = 0;
 	UPROPERTY(SaveGame, BlueprintReadOnly)
@@ -45,8 +42,7 @@ struct FQPPlayerPortalData
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	float PortalExitWorldTime = 0;
 
-	// True if the world around the exit portal is loaded: IsStreamingComplete on this computer, IsStreamingConfirmed on the computer of the
-	// traveling player.
+	// True if the world around the exit portal is loaded: on this computer, and on that of the traveling player.
 	bool IsStreamingComplete = false;
 	bool IsStreamingConfirmed = false;
 };

@@ -29,8 +29,7 @@ public:
 
 	float GetPoleHeight() const { return mPoleHeight; }
 	/**
-	 * Sets the height that the pole should reach. If CanAdjustHeight() is true, the pole gets the mesh with the closest height. Otherwise,
-	 * poles are stacked if possible.
+	 * Sets the height to reach. Chooses the mesh with the closest height if CanAdjustHeight() is true. Otherwise, stacks poles if possible.
 	 */
 	void SetPoleHeight(float height);
 	float GetActiveMeshHeight() const { return mPoleMesh.Height; }

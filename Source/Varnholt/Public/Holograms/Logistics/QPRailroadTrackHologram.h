@@ -21,8 +21,8 @@ struct VARNHOLT_API FConnectionComponentArrayWrapper
 /**
  * Preview of a railroad track. The player clicks once for each end. In arrays, index 0 is the start and index 1 the end.
  *
- * Each end is connected to all tracks that end at the same location. If they form a switch, this preview has the preview of the switch
- * lever as a child. For the track through a platform, this preview is itself a child of the platform's preview.
+ * Each end is connected to all tracks that end there. If they form a switch, the preview of its lever is a child of this one. A platform's
+ * preview has the preview of its track as a child.
  */
 UCLASS()
 class VARNHOLT_API AQPRailroadTrackHologram : public AQPSplineHologram

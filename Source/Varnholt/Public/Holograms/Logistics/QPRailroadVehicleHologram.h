@@ -33,14 +33,11 @@ protected:
 	bool MustStandExactlyThere() const override { return true; }
 
 private:
-	/** Returns the nearest vehicle in a box that is as wide as the preview, and extends beyond each end of the preview by `margin`. */
+	/** Returns the nearest vehicle in a box around the preview. `margin` extends the box beyond each end, but not sideways. */
 	AQPRailroadVehicle* OverlapRailroadVehicle(double margin, const TArray<const AQPRailroadVehicle*>& ignored = {}) const;
 	/** If the preview fills the gap between mSnappedVehicle and another vehicle, returns the other vehicle. Otherwise returns null. */
 	AQPRailroadVehicle* FindBeyondGap() const;
-	/**
-	 * Places the preview at a free end of `vehicle`. If both ends are free, uses the closer one. Returns false if the preview cannot be
-	 * coupled there.
-	 */
+	/** Places the preview at the closer free end of `vehicle`. Returns false if it cannot be coupled there. */
 	bool LineUpWith(AQPRailroadVehicle* vehicle, const FVector& facing);
 	void MoveToTrackPosition(const FVector& facing);
 	bool IsEndOfTrackWithin(float distance) const;

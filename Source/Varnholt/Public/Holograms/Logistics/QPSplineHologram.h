@@ -15,7 +15,7 @@ enum class ESplineHologramBuildStep : uint8
 	SHBS_AdjustPole
 };
 
-/** Preview of a belt, pipe, track or road. One end is placed first, then the other. Subclasses calculate the points between them. */
+/** Preview of a belt, pipe, track or road. Players place the two ends, and subclasses calculate the points between them. */
 UCLASS()
 class VARNHOLT_API AQPSplineHologram : public AQPBuildableHologram
 {
@@ -28,7 +28,7 @@ public:
 	bool CanNudgeHologram() const override { return false; }
 	void PreHologramPlacement(const FHitResult& hitResult) override;
 
-	/** Returns true if one end of the spline is snapped to a connection: the second end if lastConnection is true, otherwise the first. */
+	/** Returns true if this end of the spline is snapped to a connection: the second end for lastConnection, otherwise the first. */
 	virtual bool IsConnectionSnapped(bool lastConnection) const { return false; }
 	virtual void ResetBuildSteps() { mBuildStep = ESplineHologramBuildStep::SHBS_FindStart; }
 	ESplineHologramBuildStep GetCurrentBuildStep() const { return mBuildStep; }
@@ -51,10 +51,7 @@ protected:
 	virtual void UpdateSplineComponent();
 	/** Creates meshes that cover the spline up to a distance of maxLength from its start. Called by overrides of UpdateSplineComponent. */
 	void UpdateSplineMeshes(UStaticMesh* mesh, float meshLength, float maxLength);
-	/**
-	 * Moves the preview's own connections to the ends of the spline. Both face out of the spline. Called by overrides of
-	 * UpdateSplineComponent.
-	 */
+	/** Moves the preview's own connections to the ends of the spline, facing outwards. Called by overrides of UpdateSplineComponent. */
 	void UpdateEnds(USceneComponent* first, USceneComponent* last);
 	virtual void UpdateClearanceData() {}
 	/** Stores where the player aims. Called when the player has placed the start. */
@@ -62,8 +59,8 @@ protected:
 	/** Returns true if the player still aims at the start, for example after an accidental second click. */
 	bool IsStillAimedAtStart() const;
 	/**
-	 * Adds a disqualifier if a building of this class already leads from the start to the end. Without this check, two players could build
-	 * identical buildings at the same time, if these buildings have no clearance box.
+	 * Adds a disqualifier if a building of this class already connects the same ends. Otherwise, two players could build the same one at
+	 * once.
 	 */
 	void CheckIdenticalBuilding();
 	/** Adds a disqualifier if the ends are not in the same blueprint designer. */
