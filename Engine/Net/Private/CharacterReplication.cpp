@@ -73,7 +73,7 @@ int32 ACharacter::GetFunctionCallspace(UFunction* function, FFrame* stack)
 {
 	static const TSet<FName> Cheats = {TEXT("ClientCheatWalk"), TEXT("ClientCheatFly"), TEXT("ClientCheatGhost")};
 	const int32 callspace = Super::GetFunctionCallspace(function, stack);
-	// Runs on the client too. Otherwise, the server would correct the client's position.
+	// Runs these cheats on the server too. Otherwise, the server would correct the client's position.
 	return HasAuthority() && Cheats.Contains(function->GetFName()) ? callspace | FunctionCallspace::Local : callspace;
 }
 

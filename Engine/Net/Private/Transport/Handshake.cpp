@@ -12,7 +12,7 @@
 #include <openssl/rand.h>
 
 // Format of a datagram: uint32 0, uint32 protocol version (Language), uint8 step, uint64 attempt, 16 bytes cookie. EStep::Unknown has no
-// cookie, so that the answer is not longer than the request.
+// cookie, because an answer longer than its request could be used to flood other computers.
 
 /** Version of the protocol. Has to be changed when the format of packets or messages changes. */
 static constexpr uint32 Language = 0x4E455402;

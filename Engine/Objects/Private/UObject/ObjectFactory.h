@@ -47,7 +47,7 @@ public:
 	/** Returns a name that is free under the outer: `base`, "_" and a number. */
 	static FName MakeFreeName(const UObject* outer, const UClass* type, FName base);
 
-	/** Creates a package, or the description of a native type or function. Can be called on any thread, even before main. */
+	/** Creates a package or a description of a native type or function. Any thread, even before main. The caller sets the class later. */
 	template <typename T>
 	static T* CreateDescription(UObject* outer, FName name, EInternalObjectFlags marks = EInternalObjectFlags::Native)
 	{

@@ -40,8 +40,8 @@ public:
 	}
 
 	/**
-	 * Returns when the camera was last within `distance` of `place`, or `otherwise` if never. 0 means no limit. Ignores the first
-	 * `afterNumber` locations.
+	 * Returns when the camera was last within `distance` of `place`, or `otherwise` if never. Distance 0 means no limit. Ignores the
+	 * first `afterNumber` locations.
 	 */
 	float FindLast(uint32 afterNumber, const FVector& place, double distance, float otherwise) const
 	{
@@ -62,7 +62,7 @@ private:
 	/** Maximum number of entries in Views. They cover the last minute at 150 km/h. */
 	static constexpr uint32 MaxViews = 256;
 
-	/** One recorded camera location. A thread that reads it during a change also sees the new Version, and reads again. */
+	/** One recorded camera location. Needs release and acquire order, so that readers notice a changed Version and read again. */
 	struct FView
 	{
 		TAtomic<double> Location[3];

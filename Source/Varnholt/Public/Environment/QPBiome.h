@@ -41,7 +41,7 @@ class VARNHOLT_API UQPBiome : public UObject
 public:
 	UQPBiome();
 
-	// Set only values whose Override flag is true in this biome or a base biome. Also set these flags in out_settings.
+	// These functions only set values whose Override flag is true in this biome or a base biome, and set these flags in out_settings.
 
 	void GetFogSettings(float hour, FExponentialFogSettings& out_settings) const;
 	void GetSkySphereSettings(float hour, FSkySphereSettings& out_settings) const;

@@ -24,8 +24,8 @@ struct FActiveDOT
 /**
  * Damages its owner repeatedly while the owner is in a harmful area. Server only.
  *
- * Dead or offline players take no damage, but keep their damage sources. Nothing is saved, because areas and receivers find each other
- * again after loading.
+ * Dead characters and offline players take no damage, but keep their damage sources. Nothing is saved, because areas and receivers find
+ * each other again after loading.
  */
 UCLASS()
 class VARNHOLT_API UQPDotReceiverComponent : public UActorComponent

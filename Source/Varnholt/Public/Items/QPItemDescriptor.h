@@ -229,7 +229,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static FColor GetScannerLightColor(TSubclassOf<UQPItemDescriptor> inClass);
 
-	/** Despite its name, returns the item's index on conveyor belts. -1 if there is none. */
+	/** Despite its name, returns the index by which conveyor belts identify the item type. -1 if there is none. */
 	static int32 IsItemEncountered(TSubclassOf<UQPItemDescriptor> inClass);
 	static void SetItemEncountered(TSubclassOf<UQPItemDescriptor> inClass, int32 index);
 

@@ -356,7 +356,7 @@ void AQPConveyorAttachmentHologram::JoinConveyorEnd(const AQPBuildable* built) c
 
 void AQPConveyorAttachmentHologram::JoinBelt(const AQPBuildable* built) const
 {
-	// Minimum length of a piece of belt, in cm. Otherwise, the attachment goes to the end of the belt.
+	// Minimum length of each piece after a cut, in cm. Otherwise, the attachment goes to the end of the belt.
 	constexpr float ShortestPiece = 50.f;
 	UQPFactoryConnectionComponent* upstream = nullptr;
 	UQPFactoryConnectionComponent* downstream = nullptr;
