@@ -244,7 +244,7 @@ EPressResult FThingSeeker::GoTo(const FString& name)
 
 EPressResult FThingSeeker::WalkToThing(const AActor& thing, const FString& name)
 {
-	// Players have to see an object to use it. Otherwise, standing beside it is enough.
+	// Players have to see an object to use it. Beside objects without a use, such as wires, standing is enough.
 	const bool isUsable = thing.Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(&thing);
 	if (Person.WalkTo(&thing, Goal.IsForTrunk) && (!isUsable || Person.Sees(&thing)))
 	{

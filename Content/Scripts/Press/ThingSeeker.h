@@ -43,7 +43,7 @@ public:
 	bool HasSetOut() const { return Progress.StuckSince.IsSet(); }
 	/** Returns a text with the location of the goal and possible reasons why the player did not get there. */
 	FString TellOfWay() const;
-	/** Returns the actor to which the player last went. Null if the player has moved on. */
+	/** Returns the actor to which the player last went. Null if the player has moved on, or if the goal was not an actor. */
 	const AActor* FindLastThing() const { return IsNearLastGoal() ? LastWay.Thing.Get() : nullptr; }
 
 private:

@@ -58,7 +58,7 @@ namespace
 		if (maker || generator)
 		{
 			UQPInventoryComponent* const input = maker ? maker->GetInputInventory() : generator->GetFuelInventory();
-			// Items go into the first inventory that accepts them. An input without a recipe accepts everything, so it comes last.
+			// The input is tried first, because speed chips can be ingredients. Without a recipe, it accepts everything, so it comes last.
 			return maker && !maker->GetCurrentRecipe() ? TArray<UQPInventoryComponent*>{machine->GetPotentialInventory(), input}
 													   : TArray<UQPInventoryComponent*>{input, machine->GetPotentialInventory()};
 		}

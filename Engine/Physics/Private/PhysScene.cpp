@@ -40,7 +40,7 @@ struct FPhysScene::FQueryShape
 struct FPhysScene::FFound
 {
 	FImpact Impact;
-	/** Fraction of the path at which the body was hit. If two hits have the same value, the older body comes first. */
+	/** Fraction of the path at which the body was hit, rounded as in FHitResult. If two are equal, the older body comes first. */
 	float Time = 1.f;
 	int32 Body = INDEX_NONE;
 	int32 BodyPart = 0;

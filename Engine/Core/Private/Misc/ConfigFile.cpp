@@ -138,7 +138,7 @@ void FConfigFile::Combine(FStringView text, TArray<FString>* mistakes)
 		key = key.Mid(hasCommand ? 1 : 0).TrimStartAndEnd();
 		if (key.IsEmpty() || FCString::Strchr(TEXT("+-.!;["), key[0]))
 		{
-			// Otherwise, the first character could be read as an operator, a comment or a section when the file is loaded.
+			// Such a key could be read as an operator, a comment or a section when the file is loaded again.
 			tell(TEXT("a key has to begin with a letter"));
 			continue;
 		}

@@ -50,7 +50,7 @@ public:
 
 	/**
 	 * Returns false if the path is empty, or contains a control character, a quotation mark or one of * : < > ? |. The rules are the same
-	 * on every system.
+	 * on every system, because server and clients exchange names.
 	 */
 	static bool ValidatePath(const FString& path, FText* outReason = nullptr);
 	/** Replaces the characters that are invalid in file names with `replacement`. If `replacement` is 0, removes them. */

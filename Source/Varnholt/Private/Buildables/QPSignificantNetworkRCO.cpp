@@ -26,7 +26,7 @@ void UQPSignificantNetworkRCO::SetDecorationsNear(AQPBuildable* buildable, bool 
 	}
 }
 
-/** Has a tolerance, because the server may have an older location of the player. */
+/** Checks the distance with a tolerance, because the server may have an older location of the player. */
 static bool CanBeSignificant(AQPBuildable& buildable, const AQPPlayerController& controller)
 {
 	constexpr double RangeOfMost = 18000.;

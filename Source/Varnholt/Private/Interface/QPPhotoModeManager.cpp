@@ -61,7 +61,7 @@ void AQPPhotoModeManager::OnFlightEnded()
 	const AQPPlayerController* const player = GetPlayerController();
 	if (player && player->PlayerCameraManager && !player->GetIsPhotoMode())
 	{
-		// Restores the normal field of view. Photo mode keeps it for pictures from the end of the camera path.
+		// Restores the normal field of view, but not in photo mode, to allow pictures from the end of the camera path.
 		player->PlayerCameraManager->UnlockFOV();
 	}
 	mOnSequencePlayEnded.Broadcast();

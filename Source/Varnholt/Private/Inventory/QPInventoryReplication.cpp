@@ -140,7 +140,7 @@ static void ReadStacks(TArray<FInventoryStack>& stacks, FArchive& in)
 	int32 numStacks = 0;
 	int32 numKinds = 0;
 	in << numStacks << numKinds;
-	// Refuses damaged data. Each stack takes at least one byte.
+	// Refuses damaged data. Each stack takes at least one byte, and each item class is used by a stack.
 	if (numStacks < 0 || numKinds < 0 || numKinds > numStacks || numStacks > in.BytesLeft())
 	{
 		in.SetError();

@@ -118,7 +118,7 @@ void AQPPlayerState::StartForLocalPlayer()
 
 void AQPPlayerState::WaitForAnswers()
 {
-	// After a change by the player, ignores the server's values for this many seconds, because they may be older.
+	// Seconds to ignore the server's values after a player's change, because they may be older. Longer than most round trips.
 	constexpr float patience = 1.f;
 	GetWorldTimerManager().SetTimer(mAnswersTimer, this, &AQPPlayerState::TakeAnswers, patience);
 }

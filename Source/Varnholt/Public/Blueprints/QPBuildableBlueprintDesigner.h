@@ -72,7 +72,7 @@ public:
 	void GetOffsetTransform(FTransform& out_transform) const;
 
 	bool IsLocationInsideDesigner(const FVector& location) const;
-	/** Returns true if the location is on an edge of the floor, or not higher than the floor. */
+	/** Returns true if the location is on an edge of the floor, or not higher than the floor, even outside the designer. */
 	bool IsLocationOnPerimeterOfDesigner(const FVector& location) const;
 	/** Returns true if the transform's location is on the floor or on a side of the designer. */
 	bool IsTransformOnPerimeterOfDesigner(const FTransform& transform) const;

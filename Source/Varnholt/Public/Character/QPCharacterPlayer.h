@@ -615,7 +615,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnActiveEquipmentChangedInSlot mOnActiveEquipmentChangedInSlot;
 	/**
-	 * Called on the server when any player has equipped or unequipped something. Not called for equipment that is destroyed with its
+	 * Called on the server when any player has equipped or unequipped something. Not called when equipment is destroyed with its
 	 * character.
 	 */
 	static TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> OnEquipmentEquipped;

@@ -66,7 +66,7 @@ public:
 	/** Launches everything on the pad, and reduces the stored power by mLaunchPowerCost. */
 	UFUNCTION(BlueprintCallable)
 	virtual void Launch();
-	/** Returns the velocity from here to the pad's destination. Zero if impossible. gravity has to be negative. */
+	/** Returns the launch velocity from startLocation to the pad's destination. Zero if impossible. gravity has to be negative. */
 	UFUNCTION(BlueprintCallable)
 	FVector CalculateLaunchVelocity(const FVector& startLocation, float gravity) const;
 

@@ -240,8 +240,8 @@ protected:
 	UPROPERTY()
 	TArray<FQPAttachmentPoint> mAttachmentPoints;
 	/**
-	 * Attachment point to which the preview is snapped. After the frame, only compare this pointer and the next two. Never dereference
-	 * them.
+	 * Attachment point to which the preview is snapped. After the frame, only compare this pointer and the next two, because the building
+	 * may be destroyed.
 	 */
 	const FQPAttachmentPoint* mSnappedAttachmentPoint = nullptr;
 	/** Attachment point to which the preview was snapped in the last frame */

@@ -55,7 +55,7 @@ public:
 
 	bool IsOrientationReversed() const { return mIsOrientationReversed; }
 	void SetOrientationReversed(bool isReversed) { mIsOrientationReversed = isReversed; }
-	/** Returns the next platform, or null at the end of the row. The direction is 0 or 1. */
+	/** Returns the next platform, or null at the end of the row. The direction, 0 or 1, is the same for the whole row. */
 	AQPBuildableTrainPlatform* GetConnectedPlatformInDirectionOf(uint8 direction) const;
 	const TArray<TObjectPtr<UQPTrainPlatformConnection>>& GetPlatformConnections() const { return mPlatformConnections; }
 	void ReverseConnectionDirections();

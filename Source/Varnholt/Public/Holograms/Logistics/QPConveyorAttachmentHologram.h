@@ -75,7 +75,7 @@ private:
 	UQPFactoryConnectionComponent* FindConveyorEnd(const FHitResult& hitResult) const;
 	bool SnapToBelt(AQPBuildableConveyorBelt* belt, const FHitResult& hitResult);
 	void StackOn(AQPBuildableConveyorAttachment* other, const FHitResult& hitResult);
-	/** Returns false if no connection of the preview fits the conveyor's end. */
+	/** Returns false if there is no free conveyor end, or if no connection of the preview fits it. */
 	bool SnapToConveyorEnd(const FHitResult& hitResult);
 	/** Places the preview so that its connection `own` faces `connection`. */
 	void SnapToConnection(

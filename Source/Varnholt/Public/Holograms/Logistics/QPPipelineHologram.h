@@ -44,8 +44,8 @@ protected:
 	bool IsEndHeld(int32 end) const override { return GetSnappedConnection(end) || GetPassthrough(end); }
 	void ForgetSnapped(int32 end) override;
 	/**
-	 * Returns the maximum distance between the end and its connection. Greater in a passthrough, because the connected pipe may be across
-	 * the floor.
+	 * Returns the maximum distance between the end and its connection. Greater in a passthrough, because the connected pipe may be on the
+	 * other side of the floor.
 	 */
 	double GetReachOfEnd(int32 end) const override;
 	bool IsEndLost(int32 end) const override;
@@ -143,7 +143,7 @@ private:
 
 	// Ends of the pipe (QPPipelineHologramEnds.cpp)
 
-	/** Returns true if the player has rotated or locked the second support. */
+	/** Returns true if the player has rotated the second support or locked the preview. */
 	bool IsEndDirectionKept() const { return mHasScrolledEndPole || IsHologramLocked(); }
 	bool IsEndTiltKept(const FHitResult& hitResult) const;
 	FPipeEnd GetHoleEnd(const AQPBuildablePassthrough* hole, const FVector& direction) const;
