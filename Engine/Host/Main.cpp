@@ -211,7 +211,7 @@ int main(int argc, char** argv)
 	GIsRunning = false;
 	WaitForBackgroundTasks();
 	FModuleManager::Get().ShutdownModules();
-	// Repeats the reason at the end of the log, where people look first. The terminal has already shown it.
+	// Repeats why the start failed, because people look at the end of the log first. The terminal has already shown it.
 	const FScopedLogOnly scope;
 	UE_CLOG(!refusal.IsEmpty(), LogHost, Error, TEXT("%s"), *refusal);
 	return GExitCode;

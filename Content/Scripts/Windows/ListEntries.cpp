@@ -274,7 +274,7 @@ bool CheckRoom(const USampleListWindow& window, const UQPInventoryComponent* inv
 	return hasRoom;
 }
 
-/** Adds a button for each kind of item. It moves the items to the inventory that `findOther` returns, if any. */
+/** Adds an entry for each kind of item, unless `findOther` returns null. Its button moves the items to the returned inventory. */
 static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventory, const TCHAR* verb,
 	TFunctionRef<UQPInventoryComponent*(TSubclassOf<UQPItemDescriptor>)> findOther)
 {

@@ -62,7 +62,7 @@ private:
 
 	double Stiffness;
 	double Damping;
-	/** Forward impulse in this step, from the engine and from the momentum of a spinning wheel. */
+	/** Forward impulse in this step, from the engine and from the momentum of a slipping wheel. */
 	double Drive;
 	/** Maximum impulse of the brakes in this step. */
 	double MostBrake;

@@ -29,7 +29,8 @@ ENGINE_API bool IsGarbageCollectionPending();
 /**
  * Prevents garbage collections while a thread reads objects across frames. May be nested.
  *
- * Release the guard before waiting for the game thread. The constructor waits up to 100 ms for a pending collection.
+ * Hold the guard only briefly, and release it before waiting for the game thread. The constructor waits up to 100 ms for a pending
+ * collection.
  */
 class ENGINE_API FGCScopeGuard
 {

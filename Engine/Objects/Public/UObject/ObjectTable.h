@@ -11,7 +11,7 @@ struct FObjectSlot
 	TAtomic<UObject*> Object{nullptr};
 	/** Combination of EInternalObjectFlags. */
 	TAtomic<uint32> Marks{0};
-	/** Incremented when the object is freed, so that weak pointers become null. Never 0. */
+	/** Incremented when the object is freed, so that weak pointers become null. Never 0, because null pointers use 0. */
 	TAtomic<int32> Serial{1};
 
 	bool HasAnyMarks(EInternalObjectFlags marks) const { return (Marks.Load(EMemoryOrder::Relaxed) & uint32(marks)) != 0; }

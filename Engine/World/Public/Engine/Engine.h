@@ -61,7 +61,7 @@ private:
 	TObjectPtr<UWorld> ThisCurrentWorld;
 };
 
-/** Owns the game instances of this process and loads their maps. `GEngine` is the only instance. */
+/** Owns the game instances of this process and loads their maps. `GEngine` is the only instance, and null early in the process. */
 UCLASS(Abstract, Config = Engine)
 class ENGINE_API UEngine : public UObject
 {
@@ -77,7 +77,7 @@ public:
 	virtual void Tick(float deltaSeconds, bool idleMode) {}
 	/** Runs one frame of one game instance: map changes, the world, then objects that outlive the world. */
 	void TickGame(FWorldContext& context, float deltaSeconds);
-	/** Ends a frame: runs game-thread tasks, updates console variables and collects garbage. */
+	/** Ends a frame: runs game-thread tasks, updates console variables and collects garbage if due. */
 	void FinishFrame(float deltaSeconds);
 	/** Collects garbage at the end of this frame, or of the first frame in which no thread holds an FGCScopeGuard. */
 	void CollectGarbageSoon() { bCollectGarbageNow = true; }

@@ -273,7 +273,7 @@ public:
 
 	// ---- State ----
 
-	/** True if a correction or teleport moved the character. The velocity then stays the same. */
+	/** True if a correction or teleport moved the character in this step. The velocity then stays the same. */
 	uint8 bJustTeleported : 1 = false;
 	UPROPERTY()
 	uint8 bWantsToCrouch : 1 = false;
@@ -350,7 +350,7 @@ private:
 	float WalkableFloorZ = 0.71f;
 };
 
-/** A step that the client has simulated. Kept until the server confirms it. */
+/** A step that the client has simulated, kept until the server confirms it. Subclasses add all data on which their moves depend. */
 class ENGINE_API FSavedMove_Character
 {
 public:

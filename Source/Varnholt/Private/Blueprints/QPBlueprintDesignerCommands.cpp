@@ -39,8 +39,7 @@ FBlueprintRecord AQPBuildableBlueprintDesigner::GetCurrentBlueprintRecord() cons
 	{
 		return mCurrentRecordData;
 	}
-	// Uses the descriptor, because other players may have changed the blueprint since mCurrentRecordData. Its record lacks the category,
-	// which is added below.
+	// Uses the descriptor, because mCurrentRecordData may be outdated. The descriptor's record lacks the category, which is added below.
 	FBlueprintRecord record = descriptor->GetDescriptorAsRecord();
 	UQPBlueprintCategory* category = nullptr;
 	UQPBlueprintSubCategory* subCategory = nullptr;

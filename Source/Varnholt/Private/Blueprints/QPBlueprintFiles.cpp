@@ -108,7 +108,7 @@ FString AQPBlueprintSubsystem::GetSessionBlueprintPath(bool isOfGuest) const
 					 : UQPSaveSystem::GetSaveDirectoryPath() / TEXT("blueprints");
 	if (isOfGuest)
 	{
-		// A host's session can have the same name. It must not replace the player's own blueprints.
+		// A host's session can have the same name as one of the player's, but must not replace the player's own blueprints.
 		return folder / TEXT("_Joined") / MakeFolderName(mHostID);
 	}
 	if (isNamed)

@@ -78,7 +78,7 @@ protected:
 
 	UPROPERTY(SaveGame, Replicated)
 	int32 mCircuitID = INDEX_NONE;
-	/** Connections of the circuit. Removed connections become null until the array is compacted. */
+	/** Connections of the circuit. Removed ones become null until the array is compacted, because each connection stores its index. */
 	UPROPERTY(SaveGame)
 	TArray<TObjectPtr<UQPCircuitConnectionComponent>> mComponents;
 	UPROPERTY(Transient, Replicated)

@@ -169,7 +169,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsActivated() const { return mIsActivated; }
 	void SetActivated(bool inActivate) { mIsActivated = inActivate; }
-	/** Server only. Activates research if the building is of class mMAMClass. */
+	/** Server only. Activates research if the building is of class mMAMClass and not inside a blueprint designer. */
 	void OnBuildingBuiltGlobal(const AQPBuildable* buildable);
 
 	// Researched hard drives from which players have not chosen a schematic yet
@@ -257,7 +257,7 @@ private:
 	void SubmitResearchCompletedTelemetry(
 		const TArray<TSubclassOf<UQPSchematic>>& schematics, TSubclassOf<UQPSchematic> chosenSchematic) const;
 
-	/** If false, only one research can run at a time. Hard drives are exempt. */
+	/** If false, research has to be claimed before the next one starts. Hard drives are exempt. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mCanConductMultipleResearch = false;
 	/** Research becomes available when players build a building of exactly this class. */

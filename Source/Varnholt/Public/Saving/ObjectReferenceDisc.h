@@ -17,7 +17,7 @@ extern VARNHOLT_API bool GSuppressSaveReferenceErrors;
 /**
  * Reference to an object as it is stored in saves: the name of its level, and its path in this level.
  *
- * Objects outside of levels (classes, assets) have an empty level name and a full path. Both texts are not case-sensitive. Any thread can
+ * Objects outside of levels (classes, assets) have an empty level name and a full path. Both texts ignore case. Any thread can
  * create a reference, as long as no other thread changes the object. References are resolved only on the game thread.
  */
 struct VARNHOLT_API FObjectReferenceDisc

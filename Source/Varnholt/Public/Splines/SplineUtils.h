@@ -25,7 +25,7 @@ struct VARNHOLT_API FSplineUtils
 	 */
 	static bool BuildStraightSpline2D(
 		FSplineBuilder& builder, const FVector& endPosition, const FVector& endDirection, float minAlignment);
-	/** Adds a bend, a straight part and another bend, as needed. Even adds invalid bends, but returns false. */
+	/** Adds a bend, a straight part and another bend, as needed. Returns false for invalid bends, but adds them anyway. */
 	static bool BuildBendStraightBendSpline2D(
 		FSplineBuilder& builder, float startRadius, float endRadius, const FVector& endPosition, const FVector& endDirection);
 	/** Adds a route around a right-angled corner. */
