@@ -190,7 +190,7 @@ void FToolRound::PlanFlying()
 			}
 			else
 			{
-				// Presses the key again after a window closes, because the game ignores held keys.
+				// Presses the key again after a window closes, because the game ignores keys that were held before.
 				Hold(EKeys::SpaceBar, !(Remembered & 2) && !GetWindow());
 			}
 			return land(Remembered == 3);

@@ -356,7 +356,7 @@ void FNetServer::RouteNewActors()
 		}
 		else if (served)
 		{
-			// Tries again in a later pass, because actors are added to the graph only after BeginPlay.
+			// Tries again in a later pass. Even static actors may move until BeginPlay, so the graph must not contain them yet.
 			NewActors.Add(actor);
 		}
 	}

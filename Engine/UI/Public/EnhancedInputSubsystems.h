@@ -67,7 +67,7 @@ public:
 	int32 AddPlayerMappedKeyInSlot(
 		FName mappingName, const FKey& key, int32 slot = 0, const FModifyContextOptions& options = FModifyContextOptions());
 	void RemoveAllPlayerMappedKeys(const FModifyContextOptions& options = FModifyContextOptions());
-	/** Sets the actions that have to be held together with a mapping's key. */
+	/** Replaces the actions that have to be held together with a mapping's key. If empty, the key alone is sufficient. */
 	void ZRT_AddPlayerMappedChordedActions(FName mappingName, const TArray<TWeakObjectPtr<UInputAction>>& actions);
 	void ZRT_RemoveAllPlayerMappedChordedActions();
 	/** Sets the actions for Ctrl, Alt and Shift. They never consume these keys. */

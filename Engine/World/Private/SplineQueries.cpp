@@ -139,8 +139,7 @@ FTransform USplineComponent::GetTransformAtSplineInputKey(float key, ESplineCoor
 	return transform;
 }
 
-// Queries by distance along the spline. SplineCurves.ReparamTable contains input keys for several distances per segment. Others are
-// interpolated.
+// Queries by distance along the spline. SplineCurves.ReparamTable has input keys for some distances. Others are calculated.
 
 float USplineComponent::GetSplineLength() const
 {

@@ -32,7 +32,7 @@ public:
 	bool IsTaken(int32 place) const { return place >= 0 && place < End && !IsHole(place); }
 	/** Returns the first place at or after `place` that contains an element. If there is none, returns the end. */
 	int32 SkipHoles(int32 place) const { return LIKELY(!NumHoles) ? place : FindTaken(place); }
-	/** Sets `begin` and `end` to the next group of adjacent used places. Returns false if there is none. */
+	/** Sets `begin` and `end` to the first group of adjacent used places at or after `begin`. Returns false if there is none. */
 	bool FindRun(int32& begin, int32& end) const;
 
 	/** Assigns the place `End` to a new element. Holes are not used again. */

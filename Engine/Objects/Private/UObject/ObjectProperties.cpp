@@ -41,7 +41,7 @@ namespace
 		return nullptr;
 	}
 
-	/** Finds or loads an object by its path. Loaded objects can also be found by name. */
+	/** Finds or loads an object by its path. Classes and loaded objects can also be found by name. */
 	UObject* FindByText(const FString& text, const UClass* type, const UClass* metaClass)
 	{
 		// In a text such as "Class'/Game/A.A'", the path is in the quotes.

@@ -34,7 +34,7 @@ namespace
 		const FString& GetContentAsString() const override { return Question.Content; }
 
 	private:
-		/** Returns true if the URL begins with http:// or https:// and no part contains line breaks, which could add headers. */
+		/** Returns true if the URL begins with http:// or https://, and URL, verb and headers contain no line breaks. */
 		bool IsSound() const;
 		void CompleteSoon(TFunction<FHttpResponsePtr()> getResponse);
 

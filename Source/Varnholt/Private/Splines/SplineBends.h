@@ -32,7 +32,7 @@ struct FSplineBends
 	}
 	static constexpr float GetTurnSign(bool right) { return right ? 1.f : -1.f; }
 
-	/** Minimum length of the straight part between two bends, in cm. */
+	/** Minimum length of the straight part between two bends, in cm. A shorter part is left out. */
 	static constexpr double ShortestStraight = 75;
 	/** Maximum angle of a valid bend, in degrees: half a circle and a small tolerance. */
 	static constexpr float WidestBend = 185.f;

@@ -170,7 +170,7 @@ private:
 
 	// Replication, server side (QPConveyorChainReplication.cpp)
 
-	/** Records for replication that an item has entered at the start of the line. `dt` is the current step in seconds. */
+	/** Records for replication that the line's last item has just entered at the start. `dt` is the current step in seconds. */
 	void NoteCame(float dt);
 	/** Records inserted items for replication. Use NoteCame for items that enter at the start of the line. */
 	void NoteInserted(int32 index, int32 count);

@@ -26,7 +26,7 @@ class VARNHOLT_API UQPHotbarShortcut : public UObject, public IQPSaveInterface
 {
 	GENERATED_BODY()
 public:
-	/** Called when the shortcut enters or leaves a hotbar slot, on the server and on the owner's computer. */
+	/** Called on the server and the owner's computer when the shortcut enters a hotbar slot. DestroyShortcut is called when it leaves. */
 	UFUNCTION(BlueprintNativeEvent)
 	void InitializeShortcut();
 	virtual void InitializeShortcut_Implementation();
@@ -66,7 +66,7 @@ public:
 	int32 GetShortcutIndex() const { return mShortcutIndex; }
 	UFUNCTION(BlueprintPure)
 	bool IsActiveShortcutCached() const { return mCachedIsActive; }
-	/** Notifies listeners that the player has just bound the shortcut. Waits for the first listener. */
+	/** Notifies listeners that the player has just bound the shortcut. If there is none, notifies the first one that is added. */
 	void SetShortcutJustBound();
 
 	UWorld* GetWorld() const override;

@@ -134,7 +134,7 @@ public:
 	TArray<FQPDroneFuelType> GetDroneFuelTypes() const { return mFuelTypes; }
 	UFUNCTION(BlueprintPure)
 	bool IsValidFuelItem(TSubclassOf<UQPItemDescriptor> item) const;
-	/** Refuels at the docked station, and consumes the fuel for the flight. Returns false without enough fuel or a path. */
+	/** Refuels at the docked station, and consumes the flight's fuel. Returns false and consumes nothing without enough fuel or a path. */
 	bool PrepareTripFromDockedStation(AQPBuildableDroneStation* destination);
 
 	UPROPERTY(BlueprintAssignable)

@@ -103,7 +103,7 @@ bool UQPAmmoTypeHomingBase::GetNewHomingTarget(FHitResult& out_hitResult) const
 		{
 			Trace(hit, start, candidate->GetActorLocation());
 		}
-		// The trace may have hit another possible target in front of the candidate. The shot then aims at that one.
+		// The trace may have hit another possible target in front of the candidate. The shot then aims at the target that was hit.
 		if (CanHomingHitTarget(hit.GetActor()))
 		{
 			out_hitResult = hit;

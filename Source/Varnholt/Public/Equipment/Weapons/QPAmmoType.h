@@ -170,7 +170,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMagazineSize = 0;
-	/** Range of shots and of the search for targets, in cm. Input 1 of the damage falloff curve. */
+	/** Range of shots and of the search for targets, in cm. At this distance, the input of the damage falloff curve is 1. */
 	UPROPERTY(EditDefaultsOnly, SaveGame)
 	float mMaxAmmoEffectiveRange = 5000.f;
 	UPROPERTY(EditDefaultsOnly)
