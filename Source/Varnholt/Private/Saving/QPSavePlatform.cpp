@@ -304,7 +304,7 @@ static FString InsertBehindName(const FString& fileName, const FString& text)
 
 /**
  * Copies a save before it is replaced. Returns false on failure. If `isKept` is true, the copy stays for a month. Otherwise, the caller
- * deletes it.
+ * deletes it after the new save was written.
  */
 static bool CopyAside(const FString& fileName, bool isKept, FString& out_copy)
 {
