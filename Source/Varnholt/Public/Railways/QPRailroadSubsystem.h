@@ -35,8 +35,8 @@ struct FPendingTrainCollisionEvent
 /**
  * Manages all tracks, trains and stations of the world, and moves the trains.
  *
- * The server sorts the tracks into graphs, and divides each graph into signal blocks. Clients move their trains in the same way, and
- * correct the positions with data from the server.
+ * The server sorts the tracks into graphs, and divides each graph into signal blocks. Clients also move their trains, and correct the
+ * positions with data from the server.
  */
 UCLASS()
 class VARNHOLT_API AQPRailroadSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -143,7 +143,7 @@ public:
 	/** Sorts the trains by name. */
 	UFUNCTION(BlueprintCallable)
 	static void SortTrains(UPARAM(ref) TArray<AQPTrain*>& trains);
-	/** Keeps an existing link to the third rail, because linking again would interrupt the power. */
+	/** Replaces all hidden links by one to the third rail. Keeps an existing one, because linking again would interrupt the power. */
 	static void JoinThirdRail(UQPCircuitConnectionComponent* connection, UQPCircuitConnectionComponent* thirdRail);
 	/** Called on the server for a collision that derails both trains. */
 	UFUNCTION(BlueprintImplementableEvent)
@@ -233,8 +233,8 @@ private:
 	float CorrectClientTrain(AQPTrain* train, float dt) const;
 	void MoveTrain(AQPTrain* train, float distance, float dt);
 	/**
-	 * Returns the leading vehicle's position after it has moved as far as possible. Sets inout_distance to the distance for the other
-	 * vehicles.
+	 * Returns the leading vehicle's position after it has moved by inout_distance, or as far as possible. Sets inout_distance to the
+	 * distance for the other vehicles.
 	 */
 	FRailroadTrackPosition MoveLeadVehicle(AQPTrain* train, AQPRailroadVehicle* vehicle, float& inout_distance, float dt);
 
