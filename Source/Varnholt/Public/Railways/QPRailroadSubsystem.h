@@ -215,7 +215,7 @@ private:
 	/** Adds all tracks that trains reach from the signal without passing another signal. */
 	void FillSignalBlock(const TSharedPtr<FQPRailroadSignalBlock>& block, const AQPBuildableRailroadSignal* firstSignal);
 
-	/** Stores the signals of the removed `track`. JoinLeftSignals connects them to a new track. */
+	/** Stores signals that have no track but the removed `track`. JoinLeftSignals connects them to a new one. */
 	void LeaveSignals(const AQPBuildableRailroadTrack* track);
 	void JoinLeftSignals(const AQPBuildableRailroadTrack* track);
 
@@ -296,7 +296,7 @@ private:
 	static constexpr int32 mMaxEndsSearched = 4000;
 	/** Number of connections that path searches have visited in this frame. */
 	int32 mNumEndsSearched = 0;
-	/** Connections from which a goal cannot be reached. The pointers are never dereferenced. */
+	/** Connections from which a goal cannot be reached. The bool is true if signals are ignored. The pointers are never dereferenced. */
 	TMap<TPair<const UQPRailroadTrackConnectionComponent*, bool>, TSet<const UQPRailroadTrackConnectionComponent*>>
 		mUnreachableEnds;
 	/** Connections that have changed since the last update of the graphs. */
