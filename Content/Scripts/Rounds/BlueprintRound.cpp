@@ -27,7 +27,7 @@ namespace
 	const TCHAR* const BlueprintName = TEXT("Melting line");
 	const TCHAR* const Description = TEXT("Melts iron ore");
 
-	// `Room` is the location of the blueprint designer. The other values are relative to it.
+	// `Room` is the location of the blueprint designer. The other values are relative to it. Machines have to be within reach from outside.
 
 	const FVector Room(4000, 0, 0);
 	constexpr double Row = -1300;

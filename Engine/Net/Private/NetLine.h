@@ -92,7 +92,7 @@ public:
 	uint64 Send(const FNetBitWriter& message, bool mayGetLost = false, TConstArrayView<FNetReceipt> receipts = {});
 	/** Sends new names of objects in the last written message. Returns false if the message has to be reliable to arrive after them. */
 	bool SendNames();
-	/** Writes a remote call. Returns false if an argument could not be written, or if a test intercepts the call. */
+	/** Writes a remote call. Returns false if it must not be sent: an argument could not be written, or a test intercepts the call. */
 	bool WriteCall(FNetBitWriter& out, UObject* target, UFunction* function, void* parameters);
 	void ReleaseCalls();
 	bool HasArrived(uint64 position) const { return Link.HasArrived(position); }

@@ -18,7 +18,7 @@ static bool Lock(int file)
 	return flock(file, LOCK_EX | LOCK_NB) == 0 || (errno != EWOULDBLOCK && errno != EINTR);
 }
 
-/** Opens and locks a file. Returns -1 if another program holds the lock, or if the file was deleted in the meantime. */
+/** Opens and locks a file. Returns -1 if another program holds the lock, or has deleted the file, which makes the lock useless. */
 static int OpenLocked(const char* path)
 {
 	const int file = open(path, O_CREAT | O_RDWR | O_CLOEXEC, 0600);

@@ -121,7 +121,7 @@ public:
 	virtual bool InputKey(const FInputKeyParams& params);
 	/** Applies the collected events, then calls the bound functions. The top of the input stack comes first. */
 	virtual void ProcessInputStack(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused);
-	/** Releases all held keys and sticks. If a bound function calls this, the keys are released after all bound functions were called. */
+	/** Releases all held keys and sticks, and calls the bound functions. Delayed while bound functions are being called. */
 	virtual void FlushPressedKeys();
 
 	bool IsPressed(const FKey& key) const;

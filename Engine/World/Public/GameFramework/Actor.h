@@ -266,7 +266,7 @@ public:
 		ETeleportType teleport = ETeleportType::None);
 	/** Returns false if there is no room. With `noCheck`, the location is not tested. */
 	virtual bool TeleportTo(const FVector& location, const FRotator& rotation, bool isATest = false, bool noCheck = false);
-	/** On the server, calls FellOutOfWorld and returns false if the actor is below the map's `KillZ`. */
+	/** Called by all code that moves actors. On the server, calls FellOutOfWorld and returns false below the map's `KillZ`. */
 	bool CheckStillInWorld();
 	/** Called on the server when the actor is below the map's `KillZ`. The base function destroys the actor. */
 	virtual void FellOutOfWorld(const UDamageType& damageType);
@@ -543,7 +543,7 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_AttachmentReplication)
 	FRepAttachment AttachmentReplication;
 
-	/** Not a UPROPERTY, because new actors must not copy the list of the default object. */
+	/** Not a UPROPERTY, because new actors must not copy the default object's list. AddReferencedObjects keeps the components alive. */
 	TArray<UActorComponent*> OwnedComponents;
 	/** An object within this actor that is replicated but is no component. */
 	struct FReplicatedSubObject

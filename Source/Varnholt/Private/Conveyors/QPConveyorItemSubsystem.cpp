@@ -191,7 +191,7 @@ void AQPConveyorItemSubsystem::FindItems(UQPConveyorBeltVisibilityMesh* belt, fl
 		{
 			continue;
 		}
-		// Items are sorted from front to back and only move forward. So the first old offset up to the current one belongs to this item.
+		// Items are sorted from front to back and only move forward. So the first old offset that is not greater belongs to this item.
 		while (offsetsBefore.IsValidIndex(before) && offsetsBefore[before] > item.Offset)
 		{
 			++before;

@@ -293,8 +293,8 @@ bool FQPSavePlatform::CanWriteTo(const FString& directory)
 	return FFileHelper::SaveStringToFile(FString(), *path) && IFileManager::Get().Delete(*path);
 }
 
-// Writing a save. The new data goes to a temporary file, which replaces the old save in a single step. A copy of the old save is kept until
-// WriteAndCheck succeeds.
+// Writing a save. The new data goes to a temporary file, which replaces the old save in a single step, so that a crash leaves one of them.
+// A copy of the old save is kept until WriteAndCheck succeeds.
 
 /** Inserts a text between the name of a save and its extension. */
 static FString InsertBehindName(const FString& fileName, const FString& text)
@@ -304,7 +304,7 @@ static FString InsertBehindName(const FString& fileName, const FString& text)
 
 /**
  * Copies a save before it is replaced. Returns false on failure. If `isKept` is true, the copy stays for a month. Otherwise, the caller
- * deletes it.
+ * deletes it after the new save was written.
  */
 static bool CopyAside(const FString& fileName, bool isKept, FString& out_copy)
 {

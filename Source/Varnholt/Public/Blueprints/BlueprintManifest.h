@@ -50,6 +50,6 @@ struct FFileNameToRawFileData
 {
 	FString FileName;
 	TArray<uint8> RawData;
-	/** World time of the latest request, in seconds. Files without recent requests are removed. */
+	/** World time of the latest request, in seconds. Old files are removed, because clients may leave during a download. */
 	double LastRequestTime = 0;
 };

@@ -65,7 +65,7 @@ public:
 
 	// States
 
-	/** Changes the state on this computer and on the server. Waits until a player equips the gun. */
+	/** Changes the state on this computer and on the server. If no player holds the gun, the state begins when it is equipped. */
 	void GotoState(EBuildGunState state);
 	UFUNCTION(BlueprintCallable)
 	void GotoMenuState() { GotoState(EBuildGunState::BGS_MENU); }
@@ -142,7 +142,7 @@ public:
 	bool IsRayWireMeshHitAllowed() const { return mAllowRayWireMeshHit; }
 	/** Selects the recipe, blueprint or colors of the targeted actor. Repeated in the next tick if GetInstigator() is null. */
 	void TryBuildSample();
-	/** Server: returns true if `place` was in reach at any time since the current mode began. */
+	/** Server: returns true if `place` was in reach at any time since the current mode began. The player may have walked on. */
 	bool CouldReach(const FBox& place) const;
 	bool CouldReach(const AActor& actor) const;
 

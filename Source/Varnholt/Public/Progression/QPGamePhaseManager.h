@@ -190,7 +190,7 @@ private:
 	/** Used only to load older saves. EGP_NA in new saves. */
 	UPROPERTY(SaveGame)
 	EGamePhase mGamePhase = EGamePhase::EGP_NA;
-	/** Only used to load older saves, which contain the remaining costs. */
+	/** Only used to load older saves, which contain the remaining costs. The class defaults contain the full costs. */
 	UPROPERTY(EditDefaultsOnly, SaveGame)
 	TArray<FPhaseCost> mGamePhaseCosts;
 

@@ -30,7 +30,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	AQPTrainStationIdentifier* GetStationIdentifier() const { return mStationIdentifier; }
 	void SetStationIdentifier(AQPTrainStationIdentifier* identifier) { mStationIdentifier = identifier; }
-	/** Connection of the station to the nearest platform. */
+	/** Connection of the station to the first platform behind it. */
 	UQPTrainPlatformConnection* GetStationOutputConnection() const;
 
 	// Docking

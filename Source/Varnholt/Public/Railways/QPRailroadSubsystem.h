@@ -35,8 +35,8 @@ struct FPendingTrainCollisionEvent
 /**
  * Manages all tracks, trains and stations of the world, and moves the trains.
  *
- * The server sorts the tracks into graphs, and divides each graph into signal blocks. Clients move their trains in the same way, and
- * correct the positions with data from the server.
+ * The server sorts the tracks into graphs, and divides each graph into signal blocks. Clients also move their trains, and correct the
+ * positions with data from the server.
  */
 UCLASS()
 class VARNHOLT_API AQPRailroadSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -143,7 +143,7 @@ public:
 	/** Sorts the trains by name. */
 	UFUNCTION(BlueprintCallable)
 	static void SortTrains(UPARAM(ref) TArray<AQPTrain*>& trains);
-	/** Keeps an existing link to the third rail, because linking again would interrupt the power. */
+	/** Replaces all hidden links by one to the third rail. Keeps an existing one, because linking again would interrupt the power. */
 	static void JoinThirdRail(UQPCircuitConnectionComponent* connection, UQPCircuitConnectionComponent* thirdRail);
 	/** Called on the server for a collision that derails both trains. */
 	UFUNCTION(BlueprintImplementableEvent)
@@ -215,7 +215,7 @@ private:
 	/** Adds all tracks that trains reach from the signal without passing another signal. */
 	void FillSignalBlock(const TSharedPtr<FQPRailroadSignalBlock>& block, const AQPBuildableRailroadSignal* firstSignal);
 
-	/** Stores the signals of the removed `track`. JoinLeftSignals connects them to a new track. */
+	/** Stores signals that have no track but the removed `track`. JoinLeftSignals connects them to a new one. */
 	void LeaveSignals(const AQPBuildableRailroadTrack* track);
 	void JoinLeftSignals(const AQPBuildableRailroadTrack* track);
 
@@ -233,8 +233,8 @@ private:
 	float CorrectClientTrain(AQPTrain* train, float dt) const;
 	void MoveTrain(AQPTrain* train, float distance, float dt);
 	/**
-	 * Returns the leading vehicle's position after it has moved as far as possible. Sets inout_distance to the distance for the other
-	 * vehicles.
+	 * Returns the leading vehicle's position after it has moved by inout_distance, or as far as possible. Sets inout_distance to the
+	 * distance for the other vehicles.
 	 */
 	FRailroadTrackPosition MoveLeadVehicle(AQPTrain* train, AQPRailroadVehicle* vehicle, float& inout_distance, float dt);
 
@@ -296,7 +296,7 @@ private:
 	static constexpr int32 mMaxEndsSearched = 4000;
 	/** Number of connections that path searches have visited in this frame. */
 	int32 mNumEndsSearched = 0;
-	/** Connections from which a goal cannot be reached. The pointers are never dereferenced. */
+	/** Connections from which a goal cannot be reached. The bool is true if signals are ignored. The pointers are never dereferenced. */
 	TMap<TPair<const UQPRailroadTrackConnectionComponent*, bool>, TSet<const UQPRailroadTrackConnectionComponent*>>
 		mUnreachableEnds;
 	/** Connections that have changed since the last update of the graphs. */

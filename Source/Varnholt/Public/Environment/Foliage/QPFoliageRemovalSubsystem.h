@@ -18,7 +18,7 @@ class UQPFoliageIdentifier;
 class UStaticMesh;
 
 /**
- * Finds, removes and records plants, so that they stay removed when a level or a save is loaded.
+ * Finds and removes plants. Records removed plants, so that they stay removed when a level or a save is loaded.
  *
  * Plants are mesh instances of foliage actors, which belong to cells of the world. The server removes plants permanently, and reports this
  * to each client through an AQPFoliageStateRepProxy. A client only hides plants. They reappear unless the server also removes them within a
@@ -72,7 +72,7 @@ public:
 	static bool HasIdentifier(
 		const UHierarchicalInstancedStaticMeshComponent* component, TSubclassOf<UQPFoliageIdentifier> identifier);
 
-	// Removing plants. Clients hide the plants until the server confirms the removal. The instigator is for gameplay events and may be null
+	// Removing plants. Clients only hide them until the server confirms the removal. The instigator is for gameplay events and may be null
 
 	bool RemoveFoliageInstance(
 		UHierarchicalInstancedStaticMeshComponent* component, int32 instanceId, FTransform* outTransform = nullptr);

@@ -50,7 +50,7 @@ protected:
 	/** True if players can build only a row or a stack of walls, not a whole area. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOnlyAllowLineZoop = false;
-	/** Fraction of the wall's width where the preview snaps beside the wall. */
+	/** Fraction of the wall's width, at each side, where the preview snaps beside the wall. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSideSnapFraction = 0.2f;
 	/** Wall that is replaced */
@@ -83,7 +83,7 @@ private:
 	/** Rotates `direction` around `axis` by the angle that the player has chosen by scrolling. */
 	FVector TurnByPlayer(const FVector& direction, const FVector& axis) const;
 	bool CanReplace(const AActor* actor, TSubclassOf<AActor> buildClass) const;
-	/** Returns true if the wall hangs below a floor's edge and is hidden in the ground. */
+	/** Returns true if the wall hangs below a floor's edge, leans inward, and is hidden in the ground. */
 	bool IsBuriedBelowFloor() const;
 	/** Returns true if the preview is snapped below another wall, and is hidden by `floor` and the ground (see IsHiddenBelow). */
 	bool VanishesBelowWall(const AQPBuildableFoundation& floor) const;
