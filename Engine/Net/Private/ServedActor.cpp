@@ -56,7 +56,7 @@ bool FServedActor::IsSettled(const FSentActor& sent)
 	return !sent.Parts.ContainsByPredicate([](const FSentActor::FPart& part) { return !part.Replicator.IsSettled(); });
 }
 
-/** Returns true if the actor or one of its owners is a pawn or controller. Its player can change without a mark. */
+/** Returns true if the actor or one of its owners is a pawn or controller. Its player can change although it is not marked as changed. */
 static bool MayBelongToPlayer(const AActor& actor)
 {
 	for (const AActor* owner = &actor; owner; owner = owner->GetOwner())

@@ -29,7 +29,7 @@ public:
 		const AActor* OtherOwner = nullptr;
 		/** Number of this component's instances that overlap the other component. Always 1 for a component without instances. */
 		int32 NumBodies = 1;
-		/** True if this component's listeners were notified of the begin. They then also have to be notified of the end. */
+		/** True if this component's listeners were notified of the start. They then also have to be notified of the end. */
 		bool bIsTold = false;
 	};
 

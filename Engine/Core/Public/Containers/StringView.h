@@ -51,7 +51,8 @@ public:
 		return Find(find, searchCase) != INDEX_NONE;
 	}
 	/**
-	 * Returns the first match at or after `start`, or from the end, the last match that ends before `start`. INDEX_NONE if there is none.
+	 * Returns the index of the first match at or after `start`. A search from the end returns the last match that ends before `start`.
+	 * INDEX_NONE if there is none.
 	 */
 	int32 Find(FStringView find, ESearchCase searchCase = ESearchCase::IgnoreCase, ESearchDir searchDir = ESearchDir::FromStart,
 		int32 start = INDEX_NONE) const;

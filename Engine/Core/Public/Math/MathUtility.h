@@ -158,13 +158,13 @@ struct ENGINE_API FMath
 	static float CeilToFloat(float value) { return __builtin_ceilf(value); }
 	static double CeilToDouble(double value) { return __builtin_ceil(value); }
 	static float TruncToFloat(float value) { return __builtin_truncf(value); }
-	/** Rounds to the nearest integer, and halves up. Floats from 2^23 and doubles from 2^52 on are always integers. */
+	/** Rounds to the nearest integer, or up if halfway. Floats from 2^23 and doubles from 2^52 on are always integers. */
 	static float RoundToFloat(float value) { return Abs(value) < 8388608.f ? FloorToFloat(value + 0.5f) : value; }
 	static double RoundToDouble(double value) { return Abs(value) < 4503599627370496. ? FloorToDouble(value + 0.5) : value; }
 	/** Returns the fractional part: the difference between the value and the next lower integer. */
 	static float Frac(float value) { return value - FloorToFloat(value); }
 	static double Frac(double value) { return value - FloorToDouble(value); }
-	/** Rounds to the nearest multiple of `grid`, and halves up. Returns the value itself if `grid` is 0. */
+	/** Rounds to the nearest multiple of `grid`, or up if halfway. Returns the value itself if `grid` is 0. */
 	static float GridSnap(float value, float grid);
 	static double GridSnap(double value, double grid);
 	template <typename A, typename B>

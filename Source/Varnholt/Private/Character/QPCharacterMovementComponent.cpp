@@ -71,7 +71,7 @@ void UQPCharacterMovementComponent::TickComponent(
 
 void UQPCharacterMovementComponent::WaitForPlayer()
 {
-	// Without a player, the character still falls if its floor disappears.
+	// Without a player, the character still falls if its floor disappears, but not if it is stuck inside a new building.
 	FFindFloorResult floor;
 	if (IsWalking())
 	{

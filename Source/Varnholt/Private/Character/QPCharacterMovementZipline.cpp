@@ -178,7 +178,7 @@ void UQPCharacterMovementComponent::PhysZipline(float deltaTime)
 
 void UQPCharacterMovementComponent::FindZipline()
 {
-	/** Search radius around the hands, in cm. Large enough after the server has corrected the player's location. */
+	/** Search radius around the hands, in cm. Large enough to find the wire after the server has corrected the location. */
 	constexpr float Reach = 400.f;
 	const FVector hands = UpdatedComponent->GetComponentLocation() + FVector(0, 0, HandHeight);
 	TArray<FOverlapResult> overlaps;

@@ -30,7 +30,7 @@ USessionMigrationSequence* UQPSaveSystem::CreateNewGame(const FString& SessionNa
 	return CreateSessionAndTravelToMap(SessionName, MapAssetName, parameters, Player);
 }
 
-/** Returns the options of the saved game. Leaves out options that a save must not set. */
+/** Returns the options of the saved game. Leaves out those that a save must not set, because it may come from another player. */
 static TMap<FString, FString> ReadMapOptions(const FSaveHeader& save)
 {
 	TMap<FString, FString> options;

@@ -75,7 +75,7 @@ void AQPVehicle::Dismantle_Implementation()
 	}
 	if (IsValid(mDriver.Get()))
 	{
-		// The driver has left the game, because vehicles with an active driver cannot be dismantled.
+		// This driver has left the game. Vehicles with an active driver cannot be dismantled.
 		DriverLeave();
 	}
 	const APlayerController* const local = GetGameInstance()->GetFirstLocalPlayerController();

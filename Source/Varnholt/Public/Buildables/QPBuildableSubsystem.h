@@ -237,7 +237,7 @@ private:
 	{
 		buildable->*place = list.Add(buildable);
 	}
-	/** Moves the last element to the building's index. Returns false if the building was not in the list. */
+	/** Removes the building by moving the last element to its index. Returns false if the building was not in the list. */
 	template <typename T>
 	static bool Leave(TArray<T>& list, auto place, auto* buildable)
 	{
@@ -311,7 +311,7 @@ private:
 	UPROPERTY()
 	TMap<int32, TObjectPtr<UMaterialInstanceDynamic>> mConveyorTrackSpeedToMaterial;
 
-	/** Build effect of classes without their own. Loaded only when it is needed. */
+	/** Build effect of classes without their own. Loaded only when needed, because its module may be loaded after this subsystem. */
 	UPROPERTY(EditDefaultsOnly)
 	TSoftClassPtr<AQPBuildEffectActor> mDefaultBuildEffect;
 	/** Last effect actor that was spawned for each class. Buildings that are built at the same time share this actor. */
@@ -343,7 +343,7 @@ private:
 	UPROPERTY(Transient)
 	TMap<int32, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch>> mSlotToSwatchDescMigrationMap;
 
-	/** If false, existing buildings keep their colors when the palette changes. */
+	/** If false, existing buildings keep their colors when the palette changes. Has no other effect. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mFactoryOptimizationEnabled = true;
 	/** Actors that still need the colors of the changed palette */

@@ -163,7 +163,7 @@ public:
 	bool EnterPipeHyperInternal(UQPPipeConnectionComponentBase* connection, float velocity, float progress, float pendingTime);
 	/**
 	 * Client: puts the player into the tube that the player has entered on the server. lastMove is the time stamp of the last move before
-	 * the trip.
+	 * the trip. serverTime is the server's world time at its start.
 	 */
 	void FollowIntoPipeHyper(UQPPipeConnectionComponentBase* connection, double lastMove, float serverTime, float velocity,
 		float progress, float pendingTime);
@@ -417,7 +417,7 @@ private:
 		const T* const worn = found ? FindEquipment<T>() : nullptr;
 		return worn ? worn : found;
 	}
-	/** Calls the function for all equipment that affects the current step. Passes class default objects. */
+	/** Passes class default objects of the equipment that affects the step, because the equipment may be missing on this computer. */
 	void ForEachMovingTool(TFunctionRef<void(const AQPEquipment&)> function) const;
 	void DecideOnTools();
 	/** Returns the eye location in this movement step. The result is the same on the player's computer and on the server. */

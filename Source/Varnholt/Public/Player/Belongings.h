@@ -71,7 +71,7 @@ struct FBelongings
 	TArray<int32> Others;
 	/** True if another player with the same name has left the game, and may return. */
 	bool IsNameBorrowed = false;
-	/** True if no state matches, and the host gets the first one with a living character. */
+	/** True if no state matches, and a host without a login gets the first one with a living character. */
 	bool IsAnybodys = false;
 	/** True if the state was found by name alone, without proof that it belongs to the player. */
 	bool IsByName = false;

@@ -97,7 +97,10 @@ public:
 
 	// Search by location
 
-	/** Returns the nearest connection within the radius. out_connections receives others that are equally near. */
+	/**
+	 * Returns the nearest connection within the radius. out_connections receives others that are equally near. If allowPlatformTracks is
+	 * false, ignores connections between a platform's track and another track.
+	 */
 	static UQPRailroadTrackConnectionComponent* FindOverlappingConnections(const USceneComponent* worldContext,
 		const FVector& location, float radius, bool allowPlatformTracks,
 		TArray<UQPRailroadTrackConnectionComponent*>* out_connections = nullptr);

@@ -27,7 +27,7 @@ enum class EResourceNodeType : uint8
 /**
  * Base class of nodes, deposits and wells from which resources are extracted.
  *
- * Placed by level designers. On the map while at least one scan reveals it.
+ * Placed by level designers. Shown on the map while at least one scan reveals it.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPResourceNodeBase : public AQPStaticReplicatedActor,

@@ -152,7 +152,7 @@ public:
 	bool ForceSetPendingAppliedValue(const FVariant& value) override;
 	FVariant GetPendingAppliedValue() const override;
 	FVariant GetDisplayValue() const override;
-	/** Saves the value before it takes effect, because the game may end unexpectedly. */
+	/** Includes a value that waits for the restart, because the game may end unexpectedly. */
 	FVariant GetValueToSave() const override;
 
 protected:

@@ -164,7 +164,7 @@ public:
 	bool IsValidFuel(TSubclassOf<UQPItemDescriptor> fuel) const;
 	/** True while the fuel consumption is calculated from the time on the route, not from the throttle. */
 	bool HasAutomatedFuelConsumption() const { return mHasAutomatedFuelConsumption; }
-	/** Calculates the fuel consumption from the time on the route from now on. `timeOnPath` is the current time, in seconds. */
+	/** Calculates the fuel consumption from the time on the route from now on. `timeOnPath` is the current lap time, in seconds. */
 	void StartAutomatedFuelConsumption(float timeOnPath);
 	void ShiftAutomatedFuelConsumption(float seconds) { mAutomatedFuelConsumptionStart += seconds; }
 
