@@ -15,6 +15,6 @@ namespace ItemBooks
 {
 	/** Starts counting for the world. Stops counting for any other world. */
 	void Open(UWorld* world);
-	/** Subtracts made items from `inout_sums`, and adds used ones. The sums then change only if items are lost or duplicated. */
+	/** Subtracts made items from the world's item counts, and adds used ones. Then only lost or duplicated items change the sums. */
 	void Settle(const UWorld* world, TMap<TSubclassOf<UQPItemDescriptor>, int32>& inout_sums);
 }

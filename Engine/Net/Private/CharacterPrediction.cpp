@@ -35,7 +35,7 @@ namespace
 	constexpr double LongestMove = 0.5;
 	/** Shortest simulation step on the server, in seconds. Limits the work that a client can cause with very short moves. */
 	constexpr double ShortestStep = 1. / 240;
-	/** Maximum duration of the moves that a client may send at once, in seconds. Higher after a long server frame. */
+	/** Maximum duration of the moves that a client may send at once, in seconds. At least the last server frame plus FrameMargin. */
 	constexpr double MaxTimeBudget = 0.5;
 	constexpr double FrameMargin = 0.1;
 
@@ -184,7 +184,7 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 
 	double interval = SendInterval;
 	const FSavedMovePtr previous = data.SavedMoves.IsEmpty() ? data.LastAckedMove : data.SavedMoves.Last();
-	// CanCombineWith compares `longest` with the duration of both moves. Adds the previous move's duration if it was sent already.
+	// CanCombineWith compares `longest` with the duration of both moves. A previous move that was sent already must not count.
 	const bool isWaiting = !data.SavedMoves.IsEmpty() && previous->TimeStamp > data.SentTimeStamp;
 	const double longest = StillSendInterval + (previous && !isWaiting ? previous->DeltaTime : 0);
 	if (previous && previous->CanCombineWith(move, CharacterOwner, float(longest)))

@@ -100,6 +100,7 @@ T* DuplicateObject(const T* source, UObject* outer, FName name = FName())
 
 /**
  * Finds an object in memory. `path` is relative to `outer`, or a full path if `outer` is null. A null `type` allows any class. Any thread.
+ * The object may be marked as garbage if there is no other at this path.
  */
 ENGINE_API UObject* StaticFindObject(const UClass* type, const UObject* outer, const TCHAR* path, bool exactClass = false);
 /** Finds an object by its name directly inside `outer`. */

@@ -49,7 +49,7 @@ public:
 	bool UpdateInstances(const TArray<int32>& ids, const TArray<FTransform>& transforms,
 		const TArray<FTransform>& previousTransforms, int32 numCustomFloatsPerInstance, const TArray<float>& customFloatData);
 	/**
-	 * Returns the indices of all instances inside the sphere, in ascending order. Any thread, while no other thread changes the instances.
+	 * Returns the ascending indices of instances whose location is inside the sphere. Any thread, while no other thread changes them.
 	 */
 	virtual TArray<int32> GetInstancesOverlappingSphere(
 		const FVector& center, float radius, bool sphereInWorldSpace = true) const;

@@ -81,7 +81,7 @@ void AQPBuildableHologram::SerializeConstructMessage(FArchive& ar, const FNetCon
 		});
 }
 
-/** Returns the vector from the nearest point of the building's bounds to the location. */
+/** Returns the vector from the building's bounds to the location. Lightweight buildings only have the bounds of their instances. */
 static FVector GetOffsetFrom(const AQPBuildable& building, const FVector& place)
 {
 	const FBox bounds = building.GetComponentsBoundingBox(true) + building.GetInstanceBounds(building.GetActorTransform());

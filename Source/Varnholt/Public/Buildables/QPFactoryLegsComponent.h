@@ -30,7 +30,7 @@ struct VARNHOLT_API FFeetOffset
 };
 
 /**
- * Legs of a machine on uneven ground. The sockets of the machine's mesh define the locations of the feet.
+ * Legs of a machine on uneven ground. Has to be attached to the machine's mesh, whose sockets define the locations of the feet.
  *
  * The machine's preview measures the height of the ground below each foot, and passes these offsets to the component.
  */
@@ -49,7 +49,7 @@ public:
 	void ClearFeetOffsets() { SetFeetOffsets({}); }
 	const TArray<FFeetOffset>& GetCachedFeetOffsets() const { return mCachedFeetOffset; }
 
-	/** Returns true if the ground is uneven below at least one foot. */
+	/** Returns true if the ground below at least one foot is not level with the building. */
 	bool HasValidLegs() const;
 	float GetMaxLegLength() const;
 	/** Appends the meshes of the legs, in the building's space. */
@@ -71,7 +71,7 @@ protected:
 	float mMaxLegLengthOverride = 0;
 	UPROPERTY(EditDefaultsOnly)
 	FVector mLegScale = FVector::OneVector;
-	/** Legs are shown if the height of the ground below a foot differs by more than this, in cm. With -1, always. */
+	/** Legs are shown if the ground below a foot is higher or lower than the building by more than this, in cm. With -1, always. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinimumLegLength = 40;
 

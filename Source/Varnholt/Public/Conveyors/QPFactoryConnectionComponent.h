@@ -121,7 +121,7 @@ public:
 	/** Appends the items that the output could give now. `type` selects exactly one class. Returns false if there are none. */
 	UFUNCTION(BlueprintPure)
 	bool Factory_PeekOutput(TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type = nullptr) const;
-	/** Takes one item. If the item has already moved past the output, out_OffsetBeyond may receive this distance, in cm. */
+	/** Takes one item. out_OffsetBeyond receives how far the item is past the output, in cm, or does not change. */
 	UFUNCTION(BlueprintCallable)
 	bool Factory_GrabOutput(FInventoryItem& out_item, float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type = nullptr);
 	/** Like Factory_PeekOutput and Factory_GrabOutput, but always use the inventory of this component. */

@@ -14,7 +14,7 @@ class UQPDotComponent;
 class UQPSharedPostProcessSettings;
 class USphereComponent;
 
-/** A rock that releases gas until it is destroyed. From far away, players see an AQPGasPillarCloud instead. */
+/** A rock whose gas damages characters, even while no player is near. From far away, players see an AQPGasPillarCloud instead. */
 UCLASS()
 class VARNHOLT_API AQPGasPillar : public AQPDestructibleActor,
 								  public IQPSignificanceInterface,

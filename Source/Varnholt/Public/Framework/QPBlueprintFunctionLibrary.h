@@ -458,7 +458,7 @@ public:
 		APlayerController* playerController, TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc);
 
 	// Lists for menus (QPMenuFunctions.cpp). Recipes are sorted by menu priority, customization recipes last. Categories and items keep the
-	// order in which they were found, unless a function's comment says otherwise
+	// order in which they were found, unless a function's comment says otherwise. categoryClass and subCategoryClass filter the result
 
 	static void GetAvailableRecipesInCategory(
 		UObject* worldContext, TSubclassOf<UQPCategory> category, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
@@ -611,8 +611,8 @@ public:
 		return isKnown;
 	}
 
-	// Waiting (QPWaitFunctions.cpp). These Blueprint nodes continue when a condition is met. C++ code must not pass local variables as
-	// output parameters, because they are written later
+	// Waiting (QPWaitFunctions.cpp). These Blueprint nodes continue when a condition is met, or never if it can no longer be met. C++ code
+	// must not pass local variables as output parameters, because they are written later
 
 	/** Waits until the predicate returns true. */
 	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))

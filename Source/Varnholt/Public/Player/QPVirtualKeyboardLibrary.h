@@ -21,7 +21,7 @@ class VARNHOLT_API UQPVirtualKeyboardLibrary : public UBlueprintFunctionLibrary
 {
 	GENERATED_BODY()
 public:
-	/** Shows the on-screen keyboard. The ClosedDelegate of an earlier caller is never called. */
+	/** Shows the on-screen keyboard. If it is already open for another caller, that caller's ClosedDelegate is never called. */
 	UFUNCTION(BlueprintCallable)
 	static void ShowVirtualKeyboard(
 		FText InitialText, FQPOnVirtualKeyboardClosedDelegate ClosedDelegate, EQPVirtualKeyboardType KeyboardType);

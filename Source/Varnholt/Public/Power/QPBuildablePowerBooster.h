@@ -17,7 +17,7 @@ public:
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override;
 
 	bool CanProduce_Implementation() const override { return Super::CanProduce_Implementation() && HasPower() && HasFuel(); }
-	/** Returns true if the building is connected and the fuse is intact. */
+	/** Ignores UQPPowerInfoComponent::HasPower, because this building consumes no power. Needs only a connection and an intact fuse. */
 	bool Factory_HasPower() const override;
 	void Factory_CollectInput_Implementation() override;
 	float GetProductionCycleTime() const override { return mCurrentFuelDuration; }

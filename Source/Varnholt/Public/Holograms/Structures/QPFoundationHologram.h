@@ -94,7 +94,7 @@ private:
 
 	/** Returns true if the preview should snap above or below the foundation, and false if it should snap beside the foundation. */
 	bool AimsAbove(const AQPBuildableFoundation* foundation, const FHitResult& hitResult, const FVector& edge) const;
-	/** Returns how far a ramp has to be raised to meet the top of its neighbor. */
+	/** Returns how far a ramp has to be raised to meet the top of its neighbor. 0 if its low end points elsewhere. */
 	double GetSlopeRise(const FPlace& place) const;
 	/** Return the size that a preview with this rotation has along a horizontal direction, and perpendicular to this direction. */
 	double GetExtentAlong(const FRotator& rotation, const FVector& direction) const;
