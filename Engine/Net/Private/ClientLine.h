@@ -22,7 +22,7 @@ public:
 	int32 Slot = INDEX_NONE;
 	bool IsStranger() const override { return State < EState::Approving; }
 	bool MayBringName(FStringView name) override;
-	/** Returns true if the client does not load the map, although it should. Called once per frame. */
+	/** Returns true if the client does not load the map, although it should. Loading clients send nothing. Called once per frame. */
 	bool IsIdling(float deltaSeconds);
 	bool HasJoined() const { return State == EState::Playing; }
 	/** Limit for the log lines that this player's remote calls can cause. */

@@ -54,7 +54,7 @@ public:
 	bool MayJoin(uint32 ip);
 	void OnJoined(FClientLine& client);
 	void OnLeft(FClientLine& client);
-	/** Deletes a part of the client's data. Called once a frame until it returns true. */
+	/** Deletes a part of the client's data. Called once a frame until it returns true. Only then may the slot be reused. */
 	bool Forget(FClientLine& client);
 	/** Returns true if another refused connection can be logged. Prevents repeated attempts from filling the log. */
 	bool MayLogRefusal();

@@ -197,7 +197,7 @@ FString FPaths::ConvertRelativePathToFull(const FString& base, const FString& pa
 
 bool FPaths::MakePathRelativeTo(FString& path, const TCHAR* relativeTo)
 {
-	// The first entry of each array is empty or a drive letter.
+	// The first entry of each array is empty or a drive letter, so `common` is 0 only for different drives.
 	TArray<FString> target;
 	TArray<FString> source;
 	ConvertRelativePathToFull(path).ParseIntoArray(target, TEXT("/"), false);

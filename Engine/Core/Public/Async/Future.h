@@ -58,7 +58,7 @@ public:
 		return State->Value.GetValue();
 	}
 
-	/** Calls function(value) on the thread that sets the value. This future is invalid afterwards. */
+	/** Calls function(value) on the thread that sets the value, or immediately if it is set. This future is invalid afterwards. */
 	template <typename Function>
 	void Next(Function&& function)
 	{

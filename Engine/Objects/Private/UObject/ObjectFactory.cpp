@@ -193,7 +193,7 @@ void FObjectFactory::SetDefaults(FObjectInitializer::FState& state)
 	{
 		const bool isDefault = (state.Flags & RF_ClassDefaultObject) != 0;
 		source = (isDefault ? type->GetSuperClass() : type)->GetDefaultObject();
-		// Does not copy transient values, because they may have changed at run time.
+		// Default objects do not copy the parent's transient values, because these may have changed at run time.
 		skip = isDefault ? CPF_Transient : CPF_None;
 	}
 

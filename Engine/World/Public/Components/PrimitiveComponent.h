@@ -218,8 +218,8 @@ public:
 	void SetLastRenderTime(float time) { LastRenderTime.Store(time, EMemoryOrder::Relaxed); }
 	bool WasRecentlyRendered(float tolerance = 0.2f) const;
 	/**
-	 * Returns true if ReportVisibility has to be called while the component is drawn. Must be true at registration, or for the class's
-	 * default object.
+	 * Returns true if ReportVisibility has to be called while the component is drawn. Ignored unless true at registration, or for the
+	 * class's default object.
 	 */
 	virtual bool ShouldReportVisibility() const { return false; }
 	virtual void ReportVisibility() {}

@@ -51,7 +51,7 @@ public:
 	FServerCall& MaxEntries(int32 count);
 	/**
 	 * Sets how many calls per second are allowed. After a pause, four times as many can arrive at once. Use a low number for expensive
-	 * calls, and a high one for calls in each frame. Players are notified of refused calls.
+	 * calls, and a high one for calls in each frame. Players are notified if there were too many.
 	 */
 	FServerCall& PerSecond(float count);
 

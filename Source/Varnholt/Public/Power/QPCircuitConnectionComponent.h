@@ -98,7 +98,7 @@ protected:
 	/** True if players cannot attach wires. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsHiddenConnection = false;
-	/** Added to the distance when a wire searches the nearest connection, in cm. */
+	/** Added to the distance when a wire searches for the nearest connection, in cm. Negative values are preferred. */
 	UPROPERTY(EditDefaultsOnly)
 	float mConnectionDistanceBias = 0;
 	UPROPERTY(EditInstanceOnly, SaveGame, Replicated)

@@ -53,7 +53,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static bool HasAnyProducers(TSubclassOf<UQPRecipe> inClass);
 
-	/** Returns true if inventory and central storage together contain each ingredient. Amounts of the same item are not added up. */
+	/** Returns true if inventory and central storage together contain each ingredient. Checks duplicate ingredients separately. */
 	UFUNCTION(BlueprintPure)
 	static bool IsRecipeAffordable(const AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> inClass);
 

@@ -207,7 +207,7 @@ void AQPRailroadSignalHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDSignalCannotBePlaceAtTheEndOfATrack::StaticClass());
 	}
-	// The signal splits the track, and both pieces need at least the length of one mesh.
+	// Both pieces of the split track need at least the length of one mesh. Snapping to whole meters may prevent this.
 	if (track && FMath::Min(mSignalTrackOffset, track->GetLength() - mSignalTrackOffset) < track->GetMeshLength() - Tolerance)
 	{
 		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());

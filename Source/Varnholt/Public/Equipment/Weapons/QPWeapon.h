@@ -37,9 +37,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FAmmoSwitchingDelegate);
 /**
  * Fires ammunition from its magazine, and is reloaded from the owner's inventory.
  *
- * The player's input is sent to the server, which fires from its own location of the player, and limits the rate of fire. Each shot uses
- * one round on the server. The other clients are notified when firing begins and ends, and simulate the shots in between. The ammunition
- * type (UQPAmmoType) determines the effect of a shot.
+ * The player's input is sent to the server, which fires from the player's location there, and limits the rate of fire. Each shot uses one
+ * round on the server. The other clients are notified when firing begins and ends, and simulate the shots in between. The ammunition type
+ * (UQPAmmoType) determines the effect of a shot.
  */
 UCLASS()
 class VARNHOLT_API AQPWeapon : public AQPEquipment
