@@ -17,7 +17,7 @@ namespace
 	const FStep WholeRoad[] = {
 		{"Press", "Mara: You have arrived safely."},
 		{"Press", "Dismantle the arrival pod"},
-		{"Press F", "Look at a building to dismantle it"},
+		{"Press F", "Ready to dismantle: look at a building"},
 		{"Press LookAt Arrival Pod", "Dismantles: Arrival Pod"},
 		{"Press Hold Left Mouse Button 2", "Mine iron ore"},
 		{"Press F"},
@@ -176,7 +176,7 @@ TEST(Host, SharesTheRoadWithWhoeverJoins)
 	ASSERT_TRUE(ann.Ask("Press", "Dismantle the arrival pod")) << ann.GetLog();
 	FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben"});
 	ASSERT_TRUE(ben.Ask("Press", "Dismantle the arrival pod")) << ben.GetLog();
-	ASSERT_TRUE(ben.Ask("Press F", "Look at a building to dismantle it")) << ben.GetLog();
+	ASSERT_TRUE(ben.Ask("Press F", "Ready to dismantle: look at a building")) << ben.GetLog();
 	ASSERT_TRUE(ben.Ask("Press LookAt Arrival Pod", "Dismantles: Arrival Pod")) << ben.GetLog();
 	ASSERT_TRUE(ben.Ask("Press Hold Left Mouse Button 8", "Mine iron ore")) << ben.GetLog();
 	ASSERT_TRUE(ann.WaitFor("Mine iron ore")) << ann.GetLog();
@@ -234,7 +234,7 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press Click", "Left Mouse Button sets"},
 			 {"Press N Slow Belt", "Left Mouse Button sets its start"},
 			 {"Press F", "Dismantles"},
-			 {"Press Turn 180 0", "Look at a building to dismantle it"},
+			 {"Press Turn 180 0", "Ready to dismantle: look at a building"},
 			 {"Press LookAt Floor", "Dismantles: Floor"},
 			 {"Press Q"},
 			 // Replacing a belt takes only one click, which does not set the start of a new belt.

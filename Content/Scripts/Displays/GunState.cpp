@@ -343,7 +343,7 @@ namespace
 		const AActor* const thing = state.GetSelectedActor();
 		const FString name = thing ? DescribeThing(*thing) : FString();
 		FString text = thing ? TEXT("Dismantles: ") + (name.IsEmpty() ? state.GetSelectedActorDisplayName().ToString() : name)
-							 : FString(TEXT("Look at a building to dismantle it"));
+							 : FString(TEXT("Ready to dismantle: look at a building"));
 		const int32 numMarked = state.GetNumPendingDismantleActors(false);
 		const int32 num = state.GetNumPendingDismantleActors(true);
 		const bool isFull = num > state.GetMaxNumPendingDismantleActors();

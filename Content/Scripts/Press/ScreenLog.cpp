@@ -17,7 +17,7 @@ void FScreenLog::Invite(float realSeconds)
 		if (line.Window == TEXT("Display_Goal") && !line.Text.IsEmpty() && !Told.Contains(line))
 		{
 			UE_CLOG(Told.IsEmpty(), LogScreen, Display,
-				TEXT("\"Goal\" shows what to do next. Type \"Press\" to see everything else"));
+				TEXT("The lines after \"Goal\" tell you what to do next. Type \"Press\" to see everything else"));
 			const FScopedLogOnly scope;
 			UE_LOG(LogScreen, Display, TEXT("On the screen: %s: %s"), *line.Window, *line.Text);
 			Told = {line};

@@ -132,7 +132,7 @@ TEST_F(Display, TellsOfAllThatIsInUse)
 	Ann.GetScreen().Tap(EKeys::LeftMouseButton);
 	EXPECT_TRUE(reads(TEXT("Left Mouse Button sets the height of its start"))) << ReadScreen(Ann);
 	GetBody(Ann)->HotKeyDismantle();
-	EXPECT_TRUE(reads(TEXT("Look at a building to dismantle it"))) << ReadScreen(Ann);
+	EXPECT_TRUE(reads(TEXT("Ready to dismantle: look at a building"))) << ReadScreen(Ann);
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Builds"))) << ReadScreen(Ann);
 }
 
