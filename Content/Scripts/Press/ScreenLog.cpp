@@ -25,7 +25,7 @@ void FScreenLog::Invite(float realSeconds)
 	}
 	if (screen)
 	{
-		// Shows only the goal, news and messages. The player can type "Press" to see everything else.
+		// Keeps only the goal, news and messages.
 		lines.RemoveAll(
 			[](const FScreenLine& line)
 			{

@@ -29,7 +29,7 @@ public:
 private:
 	TArray<FScreenLine> Told;
 	FScreenText Text;
-	/** Seconds since numbers that change all the time were last logged. */
+	/** Seconds since the last log of constantly changing numbers. */
 	float TellTime = 0.f;
 	FHearing Ears;
 	float ListenTime = 0.f;

@@ -47,8 +47,7 @@ namespace
 				TEXT("Mix color"), colors[data.ColorSlotIndex],
 				[=](const FLinearColor& color)
 				{
-					// Change passes the latest light data to the last function, as `light`. `data` may still contain the previous color
-					// slot.
+					// Uses `light`, because `data` may contain an outdated color slot.
 					window->Change<FLightSourceControlData>(
 						TEXT("light"), data, [](FLightSourceControlData&) {},
 						[=](const FLightSourceControlData& light)

@@ -77,7 +77,7 @@ namespace
 		}
 	}
 
-	/** Returns what is wrong with the tracks behind the signal. Otherwise, returns whether it is red or green. */
+	/** Returns the error in the tracks behind the signal. If there is none, returns whether the signal is red or green. */
 	const TCHAR* TellSignal(const AQPBuildableRailroadSignal& signal)
 	{
 		switch (signal.GetBlockValidation())

@@ -17,7 +17,7 @@ namespace
 	struct FPage
 	{
 		FWord Marks[FObjectTable::SlotsPerChunk] = {};
-		/** One bit for each group of SlotsPerBit objects. Set when an object gets a dirty flag. Cleared by ForEachNews. */
+		/** Bits that tell ForEachNews which objects may have new dirty flags. Each word covers SlotsPerNews objects. */
 		FWord News[FObjectTable::SlotsPerChunk / SlotsPerNews] = {};
 		FServedActor* Owners[FObjectTable::SlotsPerChunk] = {};
 	};

@@ -31,8 +31,8 @@ public:
 	static void SetOwner(int32 slot, FServedActor* owner);
 	static FServedActor* GetOwner(int32 slot);
 	/**
-	 * Calls `takes` for the owners of objects with new dirty flags. May repeat owners. If `takes` returns false, the next call reports the
-	 * owner again. Game thread only.
+	 * Calls `takes` at least once for each owner of objects with new dirty flags. If `takes` returns false, the next ForEachNews reports
+	 * the owner again. Game thread only.
 	 */
 	static void ForEachNews(TFunctionRef<bool(FServedActor&)> takes);
 };

@@ -18,7 +18,7 @@ public:
 
 	/** Sends the first message to the server in the URL. */
 	void Greet(const FURL& url);
-	/** Returns true once if the server requires encryption. The caller then has to pass the encryption key to OnKey. */
+	/** Returns true if the server requires encryption. Later calls return false. The caller has to pass the key to OnKey. */
 	bool TakeQuestionForKey() { return Exchange(bIsAskedForKey, false); }
 	void OnKey(const FEncryptionKeyResponse& response);
 	/** Map that the client has to load. Empty until the server has accepted the client. */

@@ -40,7 +40,7 @@ struct FPhysScene::FQueryShape
 struct FPhysScene::FFound
 {
 	FImpact Impact;
-	/** Fraction of the path at which the body was hit, rounded as in FHitResult. If two are equal, the older body comes first. */
+	/** Fraction of the path at which the body was hit, rounded as in FHitResult. */
 	float Time = 1.f;
 	int32 Body = INDEX_NONE;
 	int32 BodyPart = 0;
@@ -75,7 +75,7 @@ FPhysScene::FPhysScene()
 
 FPhysScene::~FPhysScene() = default;
 
-/** Checks that bodies are changed only on the game thread. It waits during queries on worker threads. */
+/** Checks that the caller is on the game thread, which waits while worker threads run queries. */
 void FPhysScene::CheckMayChange() const
 {
 	check(IsInGameThread());

@@ -37,7 +37,7 @@ namespace Chaos
 		explicit FSimpleSuspensionSim(FSimpleSuspensionConfig* config) : TVehicleSystem(config) {}
 
 		float GetTravel() const { return Setup().MaxRaise + Setup().MaxDrop; }
-		/** Returns the compression of the spring, from 0 (fully extended) to 1 (fully compressed). */
+		/** Returns the compression of the spring, despite the name: 0 is fully extended, 1 is fully compressed. */
 		float GetNormalizedLength() const { return GetTravel() > 0 ? Compression / GetTravel() : 0.f; }
 
 		/** Distance by which the spring is compressed, in cm. */

@@ -46,7 +46,7 @@ struct FVisualRecord
 	TArray<float, TInlineAllocator<4>> Values;
 };
 
-/** List of the last few thousand events that the player would see or hear. Used by tests and tools. Any thread. */
+/** List of the last few thousand visible or audible events. Used by tests and tools. Any thread. */
 namespace VisualRecords
 {
 	/** Adds an event and sets its time. If the event has no world, it gets the world of its object. */

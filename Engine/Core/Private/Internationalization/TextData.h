@@ -88,7 +88,7 @@ private:
 	FString Words;
 };
 
-/** Base class of texts whose string is built when it is read. Rebuilt if its data may have changed. */
+/** Base class of texts that build their string when it is read. */
 class FTextBuilt : public FTextData
 {
 public:
@@ -112,7 +112,7 @@ private:
 class FTextTableEntry final : public FTextBuilt
 {
 public:
-	/** Creates an entry that Serialize fills in. Uses Find, because received or loaded texts must not open table files. */
+	/** Creates an entry that Serialize fills in. The policy is Find, so that received texts cannot open table files. */
 	FTextTableEntry() = default;
 	FTextTableEntry(const FName& tableId, const FString& key, EStringTableLoadingPolicy policy)
 		: TableId(tableId), Key(key), Policy(policy)

@@ -462,7 +462,7 @@ public:
 	template <typename Predicate>
 	SizeType RemoveAll(const Predicate& predicate)
 	{
-		// Closes the gap between kept and untested elements, even if the predicate throws.
+		// Closes the gap that removed elements leave, even if the predicate throws.
 		struct FGap
 		{
 			TArray& Array;
@@ -720,7 +720,7 @@ private:
 		}
 	}
 	bool Owns(const void* address) const { return UE::Containers::IsWithin(address, GetData(), GetData() + ArrayNum); }
-	/** Calls the function with `item`. Copies an element of this array first, because the function may remove it. */
+	/** Calls the function with `item`, or with a copy if `item` is an element of this array. */
 	template <typename Function>
 	SizeType WithSafeItem(const T& item, const Function& function)
 	{
@@ -734,7 +734,7 @@ private:
 		return function(item);
 	}
 
-	/** Returns an element without checking the index. At(Add(...)) is safe, but GetData()[Add(...)] may use the old address. */
+	/** Returns an element without checking the index. In At(Add(...)), GetData() runs after Add, which may move the array. */
 	FORCEINLINE T& At(SizeType index) { return GetData()[index]; }
 	T* AtOrNull(SizeType index) { return index == INDEX_NONE ? nullptr : GetData() + index; }
 	const T* AtOrNull(SizeType index) const { return index == INDEX_NONE ? nullptr : GetData() + index; }

@@ -33,7 +33,7 @@ public:
 	static void RegisterMountPoint(const FString& root, const FString& contentFolder);
 	static void UnRegisterMountPoint(const FString& root, const FString& contentFolder);
 
-	/** Returns the path of a package's file, or false if its root is not mounted. */
+	/** Sets `outPath` to the path of the package's file. Returns false if the package's root is not mounted. */
 	static bool TryConvertLongPackageNameToFilename(const FString& name, FString& outPath, const FString& extension = FString());
 	static bool TryConvertFilenameToLongPackageName(const FString& path, FString& outName);
 };

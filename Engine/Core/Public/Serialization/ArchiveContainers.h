@@ -11,7 +11,7 @@
 #include "Templates/Tuple.h"
 #include "Templates/Utility.h"
 
-/** Minimum size of a value in an archive, in bytes. Detects array sizes that exceed the remaining data. */
+/** Minimum size of a value in an archive, in bytes. Used to reject array sizes that exceed the remaining data. */
 template <typename T>
 inline constexpr int64 TMinArchiveBytes = CArchiveNumber<T> ? int64(sizeof(T)) : 1;
 template <>

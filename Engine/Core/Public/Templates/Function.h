@@ -240,7 +240,7 @@ private:
 	Result (*Caller)(void*, Args&&...) = nullptr;
 };
 
-/** Reference to a callable object of the caller. Must not be used after the function has returned. Allocates no memory. */
+/** Reference to a callable object. Use it only for parameters, because it does not keep the object alive. */
 template <typename Result, typename... Args>
 class TFunctionRef<Result(Args...)>
 {

@@ -468,7 +468,7 @@ UE::SharedPointers::TNewObject<T> MakeShareable(T* object)
 	return MakeShareable(object, [](T* ended) { delete ended; });
 }
 
-/** Creates an object, and returns the first shared pointer to it. */
+/** Creates an object and returns a shared reference to it. */
 template <typename T, ESPMode Mode = ESPMode::ThreadSafe, typename... Args>
 TSharedRef<T, Mode> MakeShared(Args&&... args)
 {

@@ -16,7 +16,7 @@ public:
 
 	/** Compresses the bytes and appends the result to `out`. The other side can decompress all of it immediately. */
 	void Pack(TConstArrayView<uint8> bytes, TFifo<uint8>& out);
-	/** Appends the bytes uncompressed, which saves the memory of an FStreamPacker. Only allowed before the first output of Pack. */
+	/** Appends the bytes uncompressed. Only allowed before the first output of Pack. */
 	static void Wrap(TConstArrayView<uint8> bytes, TFifo<uint8>& out);
 
 private:

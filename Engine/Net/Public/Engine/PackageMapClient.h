@@ -36,7 +36,7 @@ public:
 		/** Id of the written names, for ConfirmNames. 0 if no names were written. */
 		uint32 Batch = 0;
 	};
-	/** Writes the names that a written message needs, unless the other side has them. Send `out` before the message. */
+	/** Call this after writing a message. Writes its new names to `out`, which must be sent before the message. */
 	FNamesUsed WriteNames(FNetBitWriter& out);
 	/** Called when the other side has received the names that WriteNames wrote. `batch` is FNamesUsed::Batch from that call. */
 	void ConfirmNames(uint32 batch);
@@ -64,7 +64,7 @@ private:
 	mutable TArray<FNetworkGUID> NewNames;
 	/** True if the current message must be sent in the ordered stream, because it needs names that may not have arrived yet. */
 	mutable bool bNeedsOrder = false;
-	/** GUIDs whose names were sent but not confirmed, with their batch. */
+	/** GUIDs whose names were sent but not confirmed. The value is FNamesUsed::Batch. */
 	TMap<FNetworkGUID, uint32> UnderWay;
 	TMap<uint32, TArray<FNetworkGUID>> Batches;
 	uint32 LastBatch = 0;

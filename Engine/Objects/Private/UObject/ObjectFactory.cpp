@@ -68,7 +68,7 @@ void FObjectFactory::Construct(FObjectInitializer::FState& state)
 	}
 	catch (...)
 	{
-		// Frees only the memory, because the object is incomplete. Happens only in tests.
+		// Frees only the memory, because the object is incomplete.
 		EndConstruction(state);
 		const FScopeLock lock(&FObjectPlaces::GetLock());
 		FObjectMemory::Free(state.Object);
@@ -172,7 +172,7 @@ void FObjectFactory::SetClassDefaults(UObject* object, UObject* root)
 		}
 	}
 
-	// For a native class, the constructor has set all members. Only members from the configuration are still missing.
+	// Sets the members that come from the configuration.
 	const UClass* const type = object->GetClass();
 	if (type->HasAnyClassFlags(CLASS_Config))
 	{

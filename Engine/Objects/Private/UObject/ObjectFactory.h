@@ -23,10 +23,10 @@ struct FObjectInitializer::FState
 	const UObject* Template = nullptr;
 	/** Copy operation that creates this object. Null if there is none. */
 	class FObjectCopier* Copier = nullptr;
-	/** State of the object whose constructor is creating this object. Null if no constructor is creating it. */
+	/** State of the unfinished object whose constructor creates this one. Null if there is none. */
 	FState* Enclosing = nullptr;
 	TArray<FOverride, TInlineAllocator<4>> Overrides;
-	/** Subobjects that were created so far, inner ones first. Initialized after all constructors have returned. */
+	/** Subobjects that were created so far, inner ones first. */
 	TArray<UObject*> Subobjects;
 
 	/** Object that is passed to the constructors. */
@@ -47,7 +47,10 @@ public:
 	/** Returns a name that is free under the outer: `base`, "_" and a number. */
 	static FName MakeFreeName(const UObject* outer, const UClass* type, FName base);
 
-	/** Creates a package or a description of a native type or function. Any thread, even before main. The caller sets the class later. */
+	/**
+	 * Creates a package, or the description of a native type or function. The caller sets the new object's class. Any thread, even before
+	 * main.
+	 */
 	template <typename T>
 	static T* CreateDescription(UObject* outer, FName name, EInternalObjectFlags marks = EInternalObjectFlags::Native)
 	{

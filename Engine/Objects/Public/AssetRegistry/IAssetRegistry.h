@@ -36,7 +36,7 @@ public:
 	FAssetData GetAssetByObjectPath(const FSoftObjectPath& path) const;
 	bool GetAssets(const FARFilter& filter, TArray<FAssetData>& out) const;
 
-	/** Finds all content files that define an object or a subclass of the class at `classPath`. Includes objects of subclasses. */
+	/** Finds assets in content files: subclasses of the class, and objects of the class or a subclass. */
 	bool GetAssetsBelow(const FTopLevelAssetPath& classPath, TArray<FAssetData>& out) const;
 
 	/** Finds all subclasses of `bases`, loaded or not. Leaves out the classes in `excluded` and their subclasses. */

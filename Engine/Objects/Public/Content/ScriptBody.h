@@ -112,7 +112,8 @@ struct FScriptBodySignature
 	FFits Result;
 
 	/**
-	 * Returns the first difference from a script function, or an empty string. `event` describes its parameters. Null if there are none.
+	 * Returns the first difference between this signature and `event`, or an empty string. `event` is null for a function without
+	 * parameters.
 	 */
 	ENGINE_API FString FindDifference(const UStruct* event, const UClass& type) const;
 };
@@ -139,7 +140,7 @@ struct TScriptBodyOf<Result (*)(Self*, Parameters...)>
 	static void Call(const Function& function, UObject* object, void* block)
 	{
 		int32 end = 0;
-		// The result is written after the parameters. The braces ensure that they are read from left to right.
+		// The braces ensure that the parameters are read from left to right.
 		FCall<Function>{function, static_cast<Self*>(object), block, end, *Next<Parameters>(block, end)...};
 	}
 

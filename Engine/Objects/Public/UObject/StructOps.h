@@ -181,7 +181,7 @@ struct TStructOps
 	};
 };
 
-/** Operations of a map or set type. An entry is an element or a key-value pair. Indices are less than GetMaxIndex. Some may be unused. */
+/** Operations of a set or map type. Each entry is an element or a key-value pair. Some indices below GetMaxIndex have no entry. */
 struct FContainerOps
 {
 	int32 Size;

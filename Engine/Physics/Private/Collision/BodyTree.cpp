@@ -150,7 +150,7 @@ void FBodyTree::Add(int32 body, const FBox& box, bool isMovable)
 		{
 			break;
 		}
-		// Stops here if pairing the new body with this child enlarges the boxes less than going deeper.
+		// Stops here if that enlarges the boxes of the tree less than going deeper.
 		const FNode& below = Nodes[child];
 		const float first =
 			(GetBounds(below, 0) + bounds).GetArea() - (IsNode(below.Children[0]) ? GetBounds(below, 0).GetArea() : 0);
@@ -281,7 +281,7 @@ void FBodyTree::Rotate(int32 node)
 	}
 }
 
-/** Exchanges child `side` of the node with one of its grandchildren: child `niece` of the node's other child. */
+/** Exchanges child `side` of the node with child `niece` of its sibling. */
 void FBodyTree::Exchange(int32 node, int32 side, int32 niece)
 {
 	const int32 sibling = Nodes[node].Children[1 - side];

@@ -24,10 +24,13 @@ public:
 	void Move(int32 body, const FBox& bounds);
 	int32 GetHeight() const { return Nodes[0].Height; }
 
-	/** Calls the function with each body whose bounds touch the box, until it returns false. Stored bounds may be too large. */
+	/** Calls the function with each body that may touch the box, until the function returns false. */
 	template <typename Function>
 	void ForEachIn(const FBox& box, bool onlyMovable, Function function) const;
-	/** Calls the function with each body that the moving box may hit. The function may reduce `limit`, a fraction of `way`. */
+	/**
+	 * Calls the function with each body that the box may hit when it moves by `way`. The function can lower `limit` (0 to 1) to shorten the
+	 * movement.
+	 */
 	template <typename Function>
 	void ForEachOnWay(const FBox& start, const FVector& way, double& limit, Function function) const;
 
@@ -162,7 +165,7 @@ void FBodyTree::ForEachIn(const FBox& box, bool onlyMovable, Function function) 
 template <typename Function>
 void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limit, Function function) const
 {
-	// Moves only the center of the box, and enlarges all bounds by half its size.
+	// Traces only the center of the box, against bounds that are enlarged by its extent.
 	const FVector center = start.GetCenter();
 	const FVector extent = start.GetExtent();
 	__m128d from[3], to[3], inverse[3];

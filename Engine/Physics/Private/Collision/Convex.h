@@ -33,7 +33,7 @@ struct FConvex
 	FConvex() = default;
 	/** A point, for line traces. */
 	explicit FConvex(const FVector& point) : Center(point) {}
-	/** Transforms a part to world space. Fills `hull` only for hulls. `hull` has to outlive this object. */
+	/** Transforms a part to world space. `hull` is used only for convex hulls, and has to outlive this object. */
 	FConvex(const FCollisionPart& part, const FTransform& transform, FPosedHull& hull);
 
 	bool IsPoint() const { return !Hull && AxisCount == 0 && Radius == 0; }

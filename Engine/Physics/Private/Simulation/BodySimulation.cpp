@@ -12,12 +12,12 @@
 #include "SceneBody.h"
 #include "Simulation/Contacts.h"
 
-// In each step, gravity and forces change the velocities. Impulses keep touching bodies apart. Then the bodies move. The impulses depend on
-// each other, so they are computed in several iterations. These start with the impulses of the previous step.
+// Each step applies gravity and forces, then impulses that push touching bodies apart. Then it moves the bodies. The impulses depend on
+// each other, so they are computed in several iterations, starting with those of the previous step.
 
 namespace
 {
-	/** Maximum duration of a step, in seconds. Slightly above 1/60, so that rounding never divides a frame of 1/60 s. */
+	/** Maximum duration of a step, in seconds. Slightly above 1/60, so that a frame of 1/60 s always takes one step. */
 	constexpr double LongestStep = 1 / 59.5;
 	/** Maximum number of steps in a frame. In frames above half a second, the simulation is slower than real time. */
 	constexpr int32 MaxSteps = 30;
@@ -272,7 +272,7 @@ void FBodySimulation::Accelerate(FRigidBody& rigid) const
 	rigid.Push = FVector::ZeroVector;
 }
 
-/** Puts bodies to sleep. Bodies that touch each other fall asleep together. */
+/** Puts resting bodies to sleep. Bodies that touch each other fall asleep together. */
 void FBodySimulation::PutToSleep(double simulatedSeconds)
 {
 	GroupParents.SetNum(Awake.Num());

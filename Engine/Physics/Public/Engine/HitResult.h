@@ -31,7 +31,7 @@ struct ENGINE_API FHitResult
 	/** Point where the shape touches the body. */
 	UPROPERTY()
 	FVector ImpactPoint;
-	/** Unit vector from the contact to the center of the shape. Points out of the body if the query started inside. */
+	/** Unit vector that points away from the hit body, toward the shape. */
 	UPROPERTY()
 	FVector Normal;
 	/** Normal of the face that was hit. */

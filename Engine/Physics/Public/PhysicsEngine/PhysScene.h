@@ -76,7 +76,7 @@ public:
 	void SetBodyItem(int32 body, int32 item);
 	const FTransform& GetBodyTransform(int32 body) const;
 	FBox GetBodyBounds(int32 body) const;
-	/** Increases when the indices of mesh instances change. The items in earlier query results may then be wrong. */
+	/** Increases when an item (index of a mesh instance) changes. Items in earlier query results may then be wrong. */
 	uint32 GetNumItemChanges() const { return NumItemChanges; }
 
 	// Queries. `start` or `transform` places the shape. To trace a line, sweep a single point.
@@ -111,7 +111,7 @@ public:
 	void StopSimulating(FBodyInstance& instance);
 	/** Moves a simulated body to the given state before the next step. */
 	void SetTarget(UPrimitiveComponent* component, FName bone, const FRigidBodyState& state);
-	/** Simulates the bodies. Called once per frame. Skips the rest of the frame after `longestRealTime` seconds of real time. */
+	/** Simulates the bodies for one frame. Stops early if that takes longer than `longestRealTime` seconds. */
 	void Simulate(float deltaSeconds, double gravityZ, double longestRealTime);
 
 	/** Pairs of actors that currently overlap. Updated by the actors' components. */

@@ -223,7 +223,7 @@ namespace
 		candidates.RemoveAll([&](const TSharedRef<SWidget>& each) { return each != from && focus.ContainsWidget(&each.Get()); });
 		if (from->GetTickSpaceGeometry().GetAbsoluteSize().IsNearlyZero())
 		{
-			// If the widgets have no geometry, they are visited in the order of the tree.
+			// If the widget has no size, visits the widgets in the order of the tree.
 			const bool isBack =
 				direction == EUINavigation::Up || direction == EUINavigation::Left || direction == EUINavigation::Previous;
 			direction = isBack ? EUINavigation::Previous : EUINavigation::Next;

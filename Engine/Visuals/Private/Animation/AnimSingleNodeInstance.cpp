@@ -54,7 +54,7 @@ void UAnimSingleNodeInstance::NativeUpdateAnimation(float deltaSeconds)
 		bPlaying = false;
 		return;
 	}
-	// Continues from the other end. Each notify fires only once, however often the animation has ended.
+	// Continues from the other end. If this step passes several ends, each notify still fires only once.
 	Position = length - end;
 	MoveTo(step >= 0.f ? FMath::Fmod(target, length) : length + FMath::Fmod(target, length), true);
 }

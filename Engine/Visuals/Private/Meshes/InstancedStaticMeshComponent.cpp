@@ -157,7 +157,7 @@ bool UInstancedStaticMeshComponent::UpdateInstances(const TArray<int32>& ids, co
 	}
 	if (adding && GetSceneProxy())
 	{
-		// Creates the scene proxy immediately, because the caller may write transforms to it next.
+		// Recreates the scene proxy now, because the caller may write transforms to it next.
 		RecreateRenderState_Concurrent();
 	}
 	return updated;

@@ -37,9 +37,7 @@ public:
 	void PreAllocateInstancesMemory(int32 count);
 
 	int32 GetInstanceCount() const { return InstanceTransforms.Num(); }
-	/**
-	 * Returns the number of instances that are drawn: those from InitPerInstanceRenderData or, if there are none, those of the component.
-	 */
+	/** Returns the number of instances that are drawn. After InitPerInstanceRenderData, this may differ from GetInstanceCount. */
 	int32 GetNumRenderInstances() const;
 	/** Gets the transform of an instance. Returns false if there is no instance with this index. */
 	bool GetInstanceTransform(int32 index, FTransform& outTransform, bool worldSpace = false) const;
@@ -66,10 +64,7 @@ public:
 	virtual bool SetCustomData(int32 index, TArrayView<const float> values, bool markRenderStateDirty = false);
 	virtual bool SetCustomDataValue(int32 index, int32 slot, float value, bool markRenderStateDirty = false);
 
-	/**
-	 * Number of custom values per instance. After a direct change, PerInstanceSMCustomData is resized at the next change of an instance or
-	 * value.
-	 */
+	/** Number of custom values per instance. If it is set directly, PerInstanceSMCustomData is resized later. */
 	UPROPERTY()
 	int32 NumCustomDataFloats = 0;
 	/** Custom values of all instances: first those of instance 0, then those of instance 1, and so on. */

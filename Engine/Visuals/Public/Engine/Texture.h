@@ -46,9 +46,7 @@ enum TextureFilter : int
 
 enum ETextureMipCount
 {
-	/**
-	 * The three values select which mipmap levels are counted. Textures are always loaded completely, so all three give the same result.
-	 */
+	/** Ways to count mipmap levels. All three give the same result, because textures are always loaded completely. */
 	TMC_ResidentMips,
 	TMC_AllMips,
 	TMC_AllMipsBiased

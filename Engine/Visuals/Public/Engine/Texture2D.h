@@ -30,7 +30,7 @@ public:
 	/**
 	 * Copies rectangles from the image `source` to the texture. Ignores pixels outside the texture.
 	 *
-	 * The caller owns the image. `cleanUp` is always called at the end, to free it.
+	 * Always calls `cleanUp` at the end, so that the caller can free the image there.
 	 */
 	void UpdateTextureRegions(
 		int32 mip, uint32 numRegions, const FUpdateTextureRegion2D* regions, uint32 sourcePitch, uint32 sourceBytesPerPixel,

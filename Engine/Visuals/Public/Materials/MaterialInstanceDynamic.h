@@ -18,7 +18,7 @@ public:
 	void SetVectorParameterValue(FName name, FLinearColor value) { VectorParameterValues.Add(name, value); }
 	/** Sets a texture parameter. Null means that the texture of the parent material is used again. */
 	void SetTextureParameterValue(FName name, UTexture* value);
-	/** Return the value of a parameter. If there is no parameter with this name, they return 0 or null. */
+	/** Return a parameter's value, or 0 or null if no parameter has this name. */
 	float K2_GetScalarParameterValue(FName name) const;
 	UTexture* K2_GetTextureParameterValue(FName name) const;
 	/** Removes all parameter values of this instance, and copies those of `source`. */

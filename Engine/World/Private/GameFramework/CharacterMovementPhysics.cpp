@@ -301,7 +301,7 @@ void UCharacterMovementComponent::PhysSwimming(float deltaTime, int32)
 	Velocity.Z += GetGravityZ() * (1 - Buoyancy * depth) * deltaTime;
 	if (depth < 1 && Velocity.Z > 0 && Velocity.Z <= GetMaxSpeed())
 	{
-		// Stops the swimmer's rise when half of the body is above the water. Does not limit velocities above GetMaxSpeed.
+		// Stops the swimmer's rise when half of the body is above the water.
 		constexpr double LeastDepth = 1;
 		const double height = 2 * CharacterOwner->GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
 		const double aboveMiddle = (depth - 0.5) * height - LeastDepth;

@@ -14,7 +14,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FPhysicsVolumeChanged, APhysicsVolum
 /**
  * A component with a transform, which can be attached to another component.
  *
- * Any thread may read the world transform while nothing moves the component. A registered static component cannot be moved.
+ * Any thread may read the world transform while the component does not move.
  */
 UCLASS(Blueprintable)
 class ENGINE_API USceneComponent : public UActorComponent
@@ -108,7 +108,7 @@ public:
 	virtual void SetMobility(EComponentMobility::Type mobility);
 	EComponentMobility::Type GetMobility() const { return Mobility; }
 
-	// Bounds. These functions also work for unregistered components and templates.
+	// Bounds. These functions also work for components that are not registered.
 
 	virtual FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const;
 	FBoxSphereBounds CalcLocalBounds() const { return CalcBounds(FTransform::Identity); }
@@ -168,7 +168,7 @@ protected:
 	/** Moves the component without a sweep and without updating overlaps. */
 	void SetWorldPlace(const FVector& location, const FQuat& rotation, ETeleportType teleport,
 		EUpdateTransformFlags flags = EUpdateTransformFlags::None);
-	/** Converts a transform relative to this component into `space`. */
+	/** Converts `place`, which is relative to this component, into `space`. */
 	FTransform GetInnerTransform(const FTransform& place, ERelativeTransformSpace space) const;
 	virtual void UpdateOverlapsImpl(const TArray<FOverlapInfo>* pendingFromSweep, bool doNotifies) {}
 	virtual void OnChildAttached(USceneComponent* child) {}

@@ -26,7 +26,7 @@ void UQPBuildGunStatePaint::SetActiveCustomization(TSubclassOf<UQPFactoryCustomi
 	{
 		return;
 	}
-	// Descriptors of another kind become null. So one customization is set, and the others are cleared.
+	// Each setter stores null if the descriptor is of another kind. So only one customization stays set.
 	SetActiveSwatchDesc(customizationDesc.Get());
 	SetActivePatternDesc(customizationDesc.Get());
 	SetActiveMaterialDesc(customizationDesc.Get());

@@ -384,7 +384,7 @@ void AQPBuildEffectActor::CreateVisuals()
 
 // Materials
 
-/** Returns the material that replaces `material` during a build effect. A parent may define it. Null if there is none. */
+/** Returns the material that replaces `material` during a build effect, or null. Also searches the parent materials. */
 static UMaterialInterface* FindEffectMaterial(const UMaterialInterface* material)
 {
 	for (; material; material = material->GetParent())

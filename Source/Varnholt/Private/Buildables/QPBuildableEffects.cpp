@@ -208,14 +208,14 @@ void AQPBuildable::PlayDismantleEffects()
 void AQPBuildable::OnDismantleEffectFinished()
 {
 	SetActorHiddenInGame(true);
-	// If there was no effect, the timer from TurnOffAndDestroy destroys the actor a little later.
+	// Destroys the actor only after an effect. Otherwise, the timer from TurnOffAndDestroy does it.
 	if (Exchange(mActiveBuildEffect, nullptr) && HasAuthority())
 	{
 		Destroy();
 	}
 }
 
-// Meshes that replace the instances during an effect
+// Temporary meshes for build effects
 
 TArray<UStaticMeshComponent*> AQPBuildable::CreateBuildEffectProxyComponents()
 {

@@ -60,7 +60,7 @@ FArchive& operator<<(FArchive& archive, FRuntimeBuildableInstanceData& record)
 void FRuntimeBuildableInstanceData::ConfigureBuilding(AQPBuildable& building) const
 {
 	building.SetBuiltWithRecipe(BuiltWithRecipe);
-	// Sets the class from the build menu, because `building` may be a variant, for example a wall on a slope.
+	// Stores the class that the recipe builds, because `building` may be a variant of it.
 	building.SetOriginalBuildableVariant(AQPBuildable::GetBuildableClassFromRecipe(BuiltWithRecipe));
 	building.SetBlueprintProxy(BlueprintProxy.Get());
 	building.SetCustomizationData_Native(CustomizationData, true);

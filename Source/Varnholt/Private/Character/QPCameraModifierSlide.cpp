@@ -16,7 +16,7 @@ bool UQPCameraModifierSlide::ProcessViewRotation(
 	const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(character);
 	const bool isFirstPerson = player && player->IsFirstPerson();
 
-	// The limit mMinPitch moves with the slope of the ground. A view more than Slack degrees beyond it is turned back.
+	// In third person, mMinPitch is an upper limit. The view is turned back when it is more than Slack degrees beyond the limit.
 	constexpr double Slack = 5.;
 	const double pitch = (viewRotation - mDefaultLookRotator).GetNormalized().Pitch + deltaRotation.Pitch;
 	const bool isBeyond = isFirstPerson ? pitch < mMinPitch : pitch > mMinPitch;

@@ -104,7 +104,7 @@ void AQPCharacterPlayer::FFlight::Stop()
 	UCharacterMovementComponent* const movement = mPlayer.GetCharacterMovement();
 	if (movement->IsFlying())
 	{
-		// The jump key has also added upward speed. Removes it, because the player could die from the higher fall.
+		// Removes the upward speed from the jump key, because the player could die from the higher fall.
 		movement->Velocity.Z = 0;
 		movement->SetMovementMode(MOVE_Falling);
 	}

@@ -177,7 +177,7 @@ void AQPCharacterPlayer::DoRagdoll_Internal()
 	}
 	if (IsLocallyControlled() && GetController())
 	{
-		// A player in a ragdoll can look around, but not move. Movement keys stay bound only to notice their release.
+		// Keeps the movement keys bound in a ragdoll, to notice when the player releases them.
 		mKeys->CloseEmoteWheel();
 		UnbindActions();
 		BindActions(IsRagdolled() ? EActionsToBind::Camera | EActionsToBind::Movement : EActionsToBind::All);

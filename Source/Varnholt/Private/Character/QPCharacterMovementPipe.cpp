@@ -239,7 +239,7 @@ void UQPCharacterMovementComponent::GoOnInPipe(
 	FPlayerPipeHyperData& data = mPipeData;
 	AQPCharacterPlayer* const player = GetPlayer();
 	IQPPipeHyperInterface* const pipe = CastChecked<IQPPipeHyperInterface>(next);
-	// Position and speed in the next tube piece.
+	// Distance that the player has moved beyond the end of the last tube piece.
 	const float overshoot = data.mPipeProgressReal < 0 ? -data.mPipeProgressReal : data.mPipeProgressReal - data.mPipeLengthReal;
 	const float speed = FMath::Abs(data.mPipeVelocityReal);
 	data.mTravelingPipeHyperReal = next;
@@ -288,7 +288,7 @@ void UQPCharacterMovementComponent::EndEjection()
 	}
 	const FVector out = exit->GetConnectorNormal();
 	FVector place = exit->GetConnectorLocation() + out * mPipeData.mEjectDistance;
-	// `place` is at the head if the exit points up, and at the feet if it points down. Moves it to the body's center.
+	// If the exit points up, the player's head belongs at `place`. If it points down, the feet do.
 	const double halfHeight = CharacterOwner->GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
 	place.Z += out.Z > Steep ? -halfHeight : out.Z < -Steep ? halfHeight : 0;
 	const float speed = FMath::Abs(mPipeData.mPipeVelocityReal);

@@ -37,7 +37,7 @@ void UQPCharacterMovementComponent::UpdateTools()
 		});
 	if (CharacterOwner->GetLocalRole() == ROLE_AutonomousProxy)
 	{
-		// The owning client waits for the server's FQPPush. Both then change the equipment in the same movement update.
+		// The owning client waits for the server, so that both change the equipment in the same movement update.
 		return;
 	}
 	if (!CharacterOwner->HasAuthority() || !CharacterOwner->IsPlayerControlled() || CharacterOwner->IsLocallyControlled())
