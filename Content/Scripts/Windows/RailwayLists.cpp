@@ -330,7 +330,7 @@ namespace
 			}));
 	const FScriptBodyRegistration Trains(TEXT("Train.List"), MakeScriptBody(&ListTrain));
 
-	// Text and color of the station's icon on the map. The text is the station's name.
+	// Icon of the station on the map. The station's name is the text of the icon.
 	const FScriptBodyRegistration GetMark(TEXT("Station.GetMark"),
 		MakeScriptBody([](const AQPBuildableRailroadStation* self)
 			{ return self->GetStationIdentifier() ? self->GetStationIdentifier()->GetStationName() : FText(); }));

@@ -27,7 +27,8 @@ public:
 	{
 	}
 	/**
-	 * Filter for a query by object types. Bodies of these types block the query. If `types` is empty, uses the responses to WorldStatic.
+	 * Filter for a query by object types, which blocks at bodies of these types. If `types` is empty, works like a query on the channel
+	 * WorldStatic.
 	 */
 	explicit FCollisionFilter(const FCollisionObjectQueryParams& types);
 

@@ -145,7 +145,7 @@ void FSlateApplication::SettleFocus()
 		}
 		ChangeFocus(0, rest, EFocusCause::Cleared);
 	}
-	// The widget keeps the focus if it left the screen and returned in the same frame.
+	// A widget that left the screen and returned in the same frame has kept its focus.
 	User->bHasFocusLeft = false;
 }
 

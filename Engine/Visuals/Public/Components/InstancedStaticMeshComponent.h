@@ -43,7 +43,7 @@ public:
 	bool GetInstanceTransform(int32 index, FTransform& outTransform, bool worldSpace = false) const;
 	virtual bool UpdateInstanceTransform(int32 index, const FTransform& transform, bool worldSpace = false,
 		bool markRenderStateDirty = false, bool teleport = false);
-	/** Sets the transforms of the instances in `ids`. If the component is empty, adds an instance for each transform. */
+	/** Sets the transforms of the instances in `ids`. If there are no instances yet, ignores `ids` and adds one for each transform. */
 	bool UpdateInstances(const TArray<int32>& ids, const TArray<FTransform>& transforms,
 		const TArray<FTransform>& previousTransforms, int32 numCustomFloatsPerInstance, const TArray<float>& customFloatData);
 	/**
@@ -72,7 +72,7 @@ public:
 	TArray<float> PerInstanceSMCustomData;
 
 	void SetCullDistances(int32 start, int32 end);
-	/** Fills PerInstanceRenderData with instances from a worker thread. Empties it if `data` is null. Other parameters have no effect. */
+	/** Creates PerInstanceRenderData, and fills it with `data` if that is not null. Other parameters have no effect. */
 	void InitPerInstanceRenderData(
 		bool initializeFromCurrentData, FStaticMeshInstanceData* data = nullptr, bool requireCPUAccess = false);
 	/** Instances that a worker thread has built. Null if there are none. */

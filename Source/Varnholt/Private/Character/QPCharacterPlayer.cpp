@@ -393,8 +393,7 @@ void AQPCharacterPlayer::OnMovementModeChanged(EMovementMode previousMode, uint8
 	const EMovementMode mode = GetCharacterMovement()->MovementMode;
 	if (mode == MOVE_Custom || (previousMode == MOVE_None && mode != MOVE_None && mode != MOVE_Flying))
 	{
-		// Ends free flight when a custom movement begins or the character can move again. Other changes may be short corrections by the
-		// server.
+		// Ends free flight only in these cases, because other changes may be short corrections by the server.
 		mFlight->Forget();
 	}
 	// Players in a hypertube see themselves in third person.

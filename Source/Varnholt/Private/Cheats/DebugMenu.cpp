@@ -23,7 +23,7 @@ UDebugMenu* UDebugMenu::Get(const UWorld* World)
 
 void UDebugMenu::AddItem(FName menu, FDebugMenuItem&& item)
 {
-	// Items must not have the names of these functions, because InitCustomMenuItems calls the function with the item's name.
+	// Rejects items with the names of these functions. Otherwise, InitCustomMenuItems would call the functions.
 	static const TSet<FName> reserved = {TEXT("Item"), TEXT("CheckBox"), TEXT("ComboBox"), TEXT("Menu"), TEXT("Slider"),
 		TEXT("SubMenu"), TEXT("ToggleItem"), TEXT("ToggleWindow"), TEXT("Window"), TEXT("WindowText"), TEXT("ClearWindow")};
 	TArray<FDebugMenuItem>& items = Menus.FindOrAdd(menu);

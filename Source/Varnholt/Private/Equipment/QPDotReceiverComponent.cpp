@@ -15,7 +15,7 @@ UQPDotReceiverComponent::UQPDotReceiverComponent()
 void UQPDotReceiverComponent::BeginPlay()
 {
 	Super::BeginPlay();
-	// Finds harmful areas that already contain the owner, such as a vehicle whose driver has just got in.
+	// Adds the harmful areas that already overlap the owner.
 	TArray<UPrimitiveComponent*> shapes;
 	if (const UPrimitiveComponent* const body = Cast<UPrimitiveComponent>(GetOwner()->GetRootComponent()))
 	{

@@ -112,7 +112,7 @@ void AQPJetPack::MakeThrustingNoise()
 void AQPJetPack::SetCurrentFuel(float fuel)
 {
 	constexpr float SmallestChange = 0.0001f;
-	/** Smallest change of the fuel that is also written to the item. Each write replicates the whole inventory slot. */
+	/** Minimum change of the fuel before it is stored in the inventory, because that replicates the whole slot. */
 	constexpr float RememberedChange = 0.05f;
 	fuel = FMath::Clamp(fuel, 0.f, 1.f);
 	const float before = Exchange(mCurrentFuel, fuel);

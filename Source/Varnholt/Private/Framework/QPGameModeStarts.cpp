@@ -70,8 +70,7 @@ static FName FindArea(const AActor& place)
 }
 
 /**
- * Returns the player start for tests in the editor or from PlayerStartOverride. If there is neither, returns null and collects all player
- * starts by area.
+ * Returns the player start that the editor or PlayerStartOverride requests. Otherwise, returns null and groups all player starts by area.
  */
 static APlayerStart* FindWantedStart(UWorld* world, TMap<FName, TArray<APlayerStart*>>& outStarts)
 {
@@ -129,7 +128,7 @@ AActor* AQPGameMode::ChoosePlayerStart_Implementation(AController* Player)
 	}
 	else if (chosen->IsA<AQPPlayerStartTradingPost>() && mStartingPointTagName.IsNone())
 	{
-		// The game's starting area is the area around the trading post.
+		// Stores the area around the trading post as the game's starting area.
 		mStartingPointTagName = FindArea(*chosen);
 	}
 	return chosen;

@@ -38,7 +38,7 @@ void AQPGameState::Serialize(FArchive& archive)
 	}
 	if (archive.IsSaveGame())
 	{
-		// The save format requires an array here. It is always empty, and loaded entries are ignored.
+		// Writes an empty array, because the save format requires one. Ignores its entries when loading.
 		TArray<TObjectPtr<UObject>> nothing;
 		archive << nothing;
 	}

@@ -47,7 +47,7 @@ void FQPGamepadCursor::EnableAnalogCursor(APlayerController* player, const TShar
 		ActiveCursor->SetMode(AnalogCursorMode::Direct);
 		FSlateApplication::Get().RegisterInputPreProcessor(ActiveCursor);
 		FSlateApplication::Get().SetCursorRadius(ActiveCursor->GetRadius());
-		// The sticks now move the cursor. Releases all game input first. Otherwise, the player would keep walking.
+		// Releases all keys. Otherwise, the player would keep walking while the sticks move the cursor.
 		player->FlushPressedKeys();
 	}
 	player->SetInputMode(FInputModeGameAndUI().SetWidgetToFocus(widgetToFocus));

@@ -140,7 +140,7 @@ FCompassEntry* AQPHUD::FindCompassEntry(const UQPActorRepresentation* representa
 
 void AQPHUD::OnActorRepresentationAdded(UQPActorRepresentation* representation)
 {
-	// Adds an entry if there is none. On clients, OnActorRepresentationUpdated may already have added it.
+	// OnActorRepresentationUpdated adds the entry if there is none.
 	OnActorRepresentationUpdated(representation);
 }
 

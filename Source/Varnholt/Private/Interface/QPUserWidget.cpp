@@ -22,7 +22,7 @@ namespace
 
 	/** Held keys that may become long presses. One entry for each key and world. */
 	TArray<FLongPress> sLongPressTimers;
-	/** True while a key press that was too short for a long press is sent again as a normal one. */
+	/** True while a delayed key press is sent to the widgets, because the key was released before it became a long press. */
 	bool sIsReplayingKeyPress = false;
 
 	FLongPress* FindLongPress(const UWorld* world, const FKey& key)
@@ -88,7 +88,7 @@ FReply UQPUserWidget::NativeOnPreviewKeyDown(const FGeometry& geometry, const FK
 	return reply.IsEventHandled() ? reply : Super::NativeOnPreviewKeyDown(geometry, event);
 }
 
-/** Returns true if an open popup keeps this key. Only keys that move the focus reach other widgets. */
+/** Returns true for keys that other widgets must not receive while a popup is open: all except navigation keys. */
 static bool IsKeptByPopup(const FKeyEvent& event)
 {
 	return FSlateApplication::Get().GetNavigationDirectionFromKey(event) == EUINavigation::Invalid;

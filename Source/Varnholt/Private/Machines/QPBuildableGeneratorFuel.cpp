@@ -187,7 +187,7 @@ void AQPBuildableGeneratorFuel::Factory_Tick(float dt)
 			Collect(dt, mSupplementalInventoryIndex,
 				[this](TSubclassOf<UQPItemDescriptor> item) { return IsValidSupplementalResource(item); });
 		}
-		// These calls update the replicated members. Nothing else does while the generator has no power line.
+		// Called only to update mHasFuelCached and mHasSupplementalCached for clients.
 		HasFuel();
 		HasSupplementalResource();
 	}

@@ -15,14 +15,14 @@ static TAutoConsoleVariable<int32> MaxPositionUpdates(TEXT("net.RepresentationMa
 	TEXT("Maximum amount of representation location/rotation that we should attempt to replicate each network tick (per "
 		 "connection)"));
 
-// Format of an update: each change has a bit with value 1, the packed index of the representation, its kind and its data. A bit with value
-// 0 marks the end.
+// An update is a list of changes. Each change begins with a bit of value 1, followed by the index of the representation, the kind of change
+// and its data. A bit of value 0 ends the list.
 
 namespace
 {
 	enum class ENews : uint32
 	{
-		/** A new representation. Followed by its name, class, ID, the network ID of its actor, and the data of Updated. */
+		/** Followed by the name, class, ID and actor of the new representation, and then by the same data as for Updated. */
 		Added,
 		/** Followed by the data of UQPActorRepresentation::SerializeLooks. */
 		Updated,

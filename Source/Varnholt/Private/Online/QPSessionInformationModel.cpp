@@ -203,7 +203,7 @@ void UQPSessionInformationModel::RebuildRows()
 
 void UQPSessionInformationModel::ReadSession()
 {
-	// The host of another session can send any values, so they have to be checked.
+	// The host can set any values, so they have to be checked.
 	const auto read = [this](const FGameplayTag& key, auto store)
 	{
 		if (const FCustomOnlineSessionSetting* const setting = mOnlineSessionInfo->GetCustomSetting(key))

@@ -65,7 +65,7 @@ void AQPBuildablePipeReservoir::Factory_Tick(float dt)
 	const float limit = GetFlowLimit();
 	shown.SetContentPct(content);
 	shown.SetFlowDrainPct(mFluidBox.FlowDrain / limit);
-	// A full tank takes in only as much as flows out, so its outflow is also shown as the inflow.
+	// A full tank can only take in as much as flows out.
 	shown.SetFlowFillPct((content < 1 ? mFluidBox.FlowFill : mFluidBox.FlowDrain) / limit);
 	if (shown != mIndicatorData)
 	{

@@ -106,7 +106,7 @@ AQPRailroadSubsystem::FRailroadHitResult AQPRailroadSubsystem::SolveVehicleColli
 	return result;
 }
 
-/** Returns the speed difference of two objects in the first one's direction. 0 if the first one stands still. */
+/** Returns the difference between the two speeds in the direction of `velocity`. 0 if `velocity` is zero. */
 static double GetClosingSpeed(const FVector& velocity, const FVector& otherVelocity)
 {
 	return velocity.IsNearlyZero() ? 0. : FMath::Abs(velocity.Size() - (otherVelocity | velocity.GetSafeNormal()));
@@ -127,7 +127,7 @@ void AQPRailroadSubsystem::OnTrainHit(AQPTrain* train, AQPRailroadVehicle* vehic
 	const double closingSpeed = FMath::Max(GetClosingSpeed(way, otherWay), GetClosingSpeed(otherWay, way));
 	const bool doesDerail = closingSpeed > TrainConstants::MIN_SPEED_FOR_DERAILMENT;
 
-	// If one train follows the other, slows only the one behind. Otherwise, touching trains would stop each other again and again.
+	// If one train follows the other, slows only the one behind, so that touching trains can drive on.
 	const float speedAhead = float(otherWay | way.GetSafeNormal());
 	const bool isBehind = speedAhead >= 0 && !doesDerail;
 	train->mSimulationData.Velocity = isBehind ? FMath::Clamp(velocity, -speedAhead, speedAhead) : 0.f;

@@ -287,7 +287,7 @@ void AQPTrainScheduler::ReserveBehindSignals(FTrainSchedulerInfo& info)
 		}
 		if (signal->IsPathSignal())
 		{
-			// Reserves the way through the block behind the path signal. The train waits until the reservation is approved.
+			// Reserves a path through the block that begins at this signal. The train waits until the reservation is approved.
 			if (isNext && signal->GetAspect() == ERailroadSignalAspect::RSA_Stop &&
 				atc.NextSignal.Aspect == ERailroadSignalAspect::RSA_Stop && !info.FindReservation(block))
 			{
@@ -381,7 +381,7 @@ void AQPTrainScheduler::UpdatePrioritiesAndSort()
 		info->DependencyLevel = highest + 1;
 		return true;
 	};
-	// One pass is usually enough, because the trains are still sorted from the last tick.
+	// One pass is usually enough, because the last tick has sorted the trains by DependencyLevel.
 	while (unresolved.RemoveAll(resolve) > 0)
 	{
 	}
@@ -489,7 +489,7 @@ int32 AQPTrainScheduler::GetLastApprovedSegment(const AQPTrain* train) const
 	return last;
 }
 
-/** Updates the index of the path segment that ends at `signal`, because split tracks add segments. Keeps it after the train has passed. */
+/** Updates the index of the path segment that ends at `signal`, because split tracks add segments. */
 static void FollowPath(const FTrainAtcData& atc, const TWeakObjectPtr<AQPBuildableRailroadSignal>& signal, int32& inout_segment)
 {
 	const TArray<FRailroadPathPoint>& points = atc.Path->PathPoints;
@@ -502,7 +502,7 @@ static void FollowPath(const FTrainAtcData& atc, const TWeakObjectPtr<AQPBuildab
 	}
 }
 
-/** Approved reservation for a signal block that no longer exists. The train needs one for the block that replaces it. */
+/** Approved reservation of a removed signal block. Has to be made again for the new block. */
 struct AQPTrainScheduler::FLostReservation
 {
 	FTrainSchedulerInfo* Info;

@@ -108,7 +108,7 @@ void AQPRecipeManager::AddAvailableRecipe(TSubclassOf<UQPRecipe> recipe)
 	}
 	if (mAvailableRecipes.IsEmpty())
 	{
-		// The list is also empty after ResetAllRecipes, which does not clear all lookups. So creates the lookups again.
+		// ResetAllRecipes clears this list but not all lookups, so they are created again.
 		PopulateAvailableLookups();
 	}
 	AddToAvailableRecipes(recipe);

@@ -19,7 +19,7 @@ bool GSuppressSaveReferenceErrors = false;
 bool FObjectReferenceDisc::ForceUseRedirects = false;
 bool FObjectReferenceDisc::IsModdingModuleLoaded = false;
 
-/** New paths of objects that were created under a new name, by their old paths in the save or blueprint. */
+/** Maps the old path of an object in a save or blueprint to its new path. */
 static TMap<FString, FString>& GetRedirects()
 {
 	static TMap<FString, FString> redirects;
@@ -341,7 +341,7 @@ bool FObjectReferenceDisc::ResolveWithRedirect(
 		isOuterRedirected = out_outer != nullptr;
 	}
 
-	// If only `out_outer` exists, the caller creates the object. Otherwise, the object may have a new name.
+	// Searches for the object under a new name, unless the caller can create it in `out_outer`.
 	if (!searchOuter || !IsValid(out_outer))
 	{
 		out_object = FindUnderNewName(searchOuter);

@@ -63,7 +63,7 @@ void UQPSaveSession::AutosaveBeforeExit()
 
 void UQPSaveSession::AutosaveBeforeLeaving(const FString& nextSave)
 {
-	// No autosave is needed if the next game continues from a save that was made just before.
+	// No autosave is needed if `nextSave` was just written for a restart.
 	if (nextSave.IsEmpty() || nextSave != mRestartSaveName)
 	{
 		SaveBeforeEnd(nextSave);
@@ -72,7 +72,7 @@ void UQPSaveSession::AutosaveBeforeLeaving(const FString& nextSave)
 
 void UQPSaveSession::SaveBeforeEnd(const FString& nextSave)
 {
-	// Saves only if autosaves are enabled and the game has begun. Other worlds have nothing to save.
+	// Saves only if autosaves are enabled and the game has begun.
 	const AQPGameMode* const gameMode = GetWorld() ? GetWorld()->GetAuthGameMode<AQPGameMode>() : nullptr;
 	if (gameMode && gameMode->HasActorBegunPlay() && GetWorld()->GetTimeSeconds() > 0.f && IsAutosaveOn())
 	{
@@ -137,7 +137,7 @@ void UQPSaveSession::SetAutosaveInterval(int32 seconds)
 	const bool isNotificationPending = timers.TimerExists(mNotificationTimer) && !timers.IsTimerPaused(mNotificationTimer);
 	const bool wasOff = FMath::IsNearlyZero(mAutosaveInterval);
 	mAutosaveInterval = float(seconds);
-	// Applies the new interval immediately. An autosave still takes place if its last warning was shown.
+	// If the last warning was already shown, the next autosave keeps its old time.
 	if (isNotificationPending || wasOff)
 	{
 		SetupAutosave();

@@ -38,8 +38,8 @@
 // - Total size of the header copy and the IDs
 // - HeaderCopyMark
 //
-// Saves before version 41 store the number of bytes with 32 bits. Saves before version 21 are not compressed, and have no such number. Some
-// older files end after the body, or do not contain the IDs.
+// Saves before version 41 store the number of bytes with 32 bits. Saves before version 21 are not compressed, and have no such number. The
+// IDs, or everything after the body, may be missing in old saves.
 
 static constexpr int32 FirstSaveWithLargeBody = 41;
 
@@ -121,7 +121,7 @@ namespace
 {
 	constexpr uint64 HeaderCopyMark = 0x6579705f72646548;
 
-	/** Information that ReadHeaderOrItsCopy finds in the file in addition to the header. The body is the data of the world. */
+	/** Position of the world data (body) in a save file, and IDs of earlier saves. */
 	struct FFileParts
 	{
 		int64 BodyBegin = 0;
@@ -207,7 +207,7 @@ bool UQPSaveSession::PeekAtFileHeader(const FString& fileName, FSaveHeader& out_
 
 // Writing a save file
 
-/** History of the game that is running now, and a lock. The lock prevents other processes from loading the same game. */
+/** IDs of the running game's earlier saves, and a lock that prevents other processes from loading the same game. */
 struct FSavedLine
 {
 	/** IDs of all saves that the running game has loaded or written. Only the thread that writes saves uses them during play. */
@@ -442,7 +442,7 @@ void UQPSaveSession::RemoveOldLocks()
 	}
 }
 
-/** Locks a game. Returns null if another program has the lock. All worlds of this program share it. */
+/** Prevents other processes from loading the same game. Returns null if another process already has the lock. */
 static TSharedPtr<UE::FPlatformSystemWideMutex> LockGame(const FString& sessionName)
 {
 	static TMap<FString, TWeakPtr<UE::FPlatformSystemWideMutex>> locks;
@@ -522,7 +522,7 @@ static bool ReadBody(
 		decompressor << numBytes;
 		return readWorld(decompressor);
 	}
-	// Decompresses all data first, because reading the oldest saves changes the world. Damaged data then leaves the world unchanged.
+	// Decompresses all data before loading an old save. So damaged data is found before the world changes.
 	TArray<uint8> world;
 	decompressor << world;
 	FMemoryReader reader(world, true);

@@ -110,7 +110,7 @@ bool UQPSaveSession::SerializeLoadedObjects(FArchive& archive, const FSaveHeader
 		archive << data;
 	}
 
-	// Checks the data before changing the world. Otherwise, an incomplete world could later replace the damaged file.
+	// Checks the data before changing the world. Otherwise, the next save could replace the damaged file with an incomplete world.
 	if (archive.IsError() || !AreRecordsSound(data, header.SaveVersion))
 	{
 		UE_LOG(LogSave, Error, TEXT("The save is damaged: it is not loaded"));
@@ -175,7 +175,7 @@ void UQPSaveSession::DeserializePersistentAndRuntimeState()
 			}
 		}
 	}
-	// Keeps entries of levels that were not found, for example renamed ones. These actors are destroyed when their level is added.
+	// Remembers which actors were destroyed in levels that were not found, for example renamed ones.
 	for (const auto& [levelName, destroyedActors] : data.LevelToDestroyedActors)
 	{
 		mWorldSaveData.UnresolvedWorldSaveData.DestroyedActors.Append(destroyedActors);

@@ -108,7 +108,7 @@ bool AQPDriveablePawn::DriverEnter(AQPCharacterPlayer* character)
 	}
 	if (IsValid(mDriver.Get()))
 	{
-		// The previous driver has left the game. Otherwise, CanDriverEnter() would have returned false.
+		// The player of the previous driver has left the game. Otherwise, CanDriverEnter() would have returned false.
 		DriverLeave();
 	}
 	check(character);
@@ -206,7 +206,7 @@ bool AQPDriveablePawn::GetSafeExitLocation(
 			out_location = place;
 			return true;
 		}
-		// Tries to place the character on top of the obstacle.
+		// If the place is blocked, tries to put the character on top of the obstacle.
 		if (isBlocked(place + FVector(0, 0, Drop), place) && hit.Distance > 0)
 		{
 			out_location = hit.Location;

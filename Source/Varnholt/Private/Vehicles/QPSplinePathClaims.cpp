@@ -78,8 +78,7 @@ void UQPSplinePathMovementComponent::TryClaimTarget()
 
 bool UQPSplinePathMovementComponent::GivesWay(const FWay& way)
 {
-	// Gives way to trucks that have been blocked for longer. Otherwise, large trucks would wait forever beside a busy road. Does not give
-	// way on a crossing, or after a long wait.
+	// Lets trucks pass that have been blocked for longer than this one. Otherwise, they could wait forever beside a busy road.
 	constexpr float LongestPatience = 45.f;
 	if (mBlockedTime > LongestPatience || (IsValid(mPreviousTarget.Get()) && mPreviousTarget->IsOnCrossing()))
 	{

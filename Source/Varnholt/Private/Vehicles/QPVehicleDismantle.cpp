@@ -75,7 +75,7 @@ void AQPVehicle::Dismantle_Implementation()
 	}
 	if (IsValid(mDriver.Get()))
 	{
-		// This driver has left the game. Vehicles with an active driver cannot be dismantled.
+		// The driver's player has left the game, because vehicles with an active driver cannot be dismantled.
 		DriverLeave();
 	}
 	const APlayerController* const local = GetGameInstance()->GetFirstLocalPlayerController();
@@ -130,7 +130,7 @@ void AQPVehicle::PlayDismantleEffects()
 void AQPVehicle::OnDismantleEffectFinished()
 {
 	SetActorHiddenInGame(true);
-	// Without an effect, the vehicle stays until its life span ends, because clients still have to receive NetMulticast_Dismantle.
+	// Destroys the vehicle only after an effect. Otherwise, it stays for its life span, so that clients receive NetMulticast_Dismantle.
 	if (Exchange(mActiveBuildEffect, nullptr) && HasAuthority())
 	{
 		DestroyVehicle();

@@ -389,7 +389,7 @@ bool AQPWheeledVehicle::DriverEnter(AQPCharacterPlayer* driver)
 	}
 	else
 	{
-		// Stops the vehicle, which may have been moving when the game was saved. The character can sit in it before its player joins.
+		// Stops the vehicle until a player controls the driver, for example after loading a save.
 		mVehicleMovement->SetHasDriver(false, false);
 		mVehicleMovement->SetClientInputsOnDriverLeave();
 		StopVehicle();

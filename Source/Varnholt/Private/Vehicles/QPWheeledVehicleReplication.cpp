@@ -16,7 +16,7 @@ void AQPWheeledVehicle::SmoothMovementReplication(float deltaSeconds)
 	}
 	if (!HasAuthority() && !Exchange(mHasJumpedToPlace, true))
 	{
-		// Moves a newly spawned vehicle to its location on the server, even if this client's player drives it.
+		// Moves a new vehicle to the location that the server has sent, even if this client's player drives it.
 		JumpToAuthoritativePlace();
 		return;
 	}

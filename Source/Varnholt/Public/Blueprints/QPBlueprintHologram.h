@@ -36,7 +36,7 @@ public:
 	const FBox& GetBlueprintBounds() const { return mBlueprintBounds; }
 	int32 GetNumBuildings() const { return mNewRoots.Num(); }
 
-	/** Registers the function that shows this class and its subclasses in blueprint previews. */
+	/** Registers the function that shows buildings of `buildableClass` and its subclasses in blueprint previews. */
 	static void RegisterCustomBuildableVisualization(
 		TSubclassOf<AQPBuildable> buildableClass, const FQPBuildableVisualizer& visualizer);
 	static bool FindCustomVisualizer(TSubclassOf<AQPBuildable> buildableClass, FQPBuildableVisualizer& out_visualizer);
@@ -58,7 +58,7 @@ public:
 
 	TArray<FItemAmount> GetCost(bool includeChildren) const override;
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
-	/** Returns false. Otherwise, a copy with too many meshes would stay until the server has created the buildings. */
+	/** Returns false, because a second preview of the whole blueprint would have too many meshes. */
 	bool ShouldSetupPendingConstructionHologram() const override { return false; }
 	bool PrepareForNext() override;
 	void CheckValidPlacement() override;

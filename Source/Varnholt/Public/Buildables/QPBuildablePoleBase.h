@@ -28,7 +28,7 @@ public:
 	bool CanStack() const { return mCanStack; }
 	/** Returns how much higher the next pole in a stack stands, in cm. */
 	virtual float GetStackHeight() const { return mStackHeight; }
-	/** Returns the mesh with the closest height, or the first of several. Empty if there are no meshes. */
+	/** Returns the mesh whose height is closest. Empty if there are no meshes. */
 	FPoleHeightMesh FindBestHeightMesh(float height) const;
 
 protected:

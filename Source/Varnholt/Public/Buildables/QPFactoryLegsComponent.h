@@ -49,7 +49,7 @@ public:
 	void ClearFeetOffsets() { SetFeetOffsets({}); }
 	const TArray<FFeetOffset>& GetCachedFeetOffsets() const { return mCachedFeetOffset; }
 
-	/** Returns true if the ground below at least one foot is not level with the building. */
+	/** Returns true if the offset of at least one foot exceeds mMinimumLegLength, so that legs are shown. */
 	bool HasValidLegs() const;
 	float GetMaxLegLength() const;
 	/** Appends the meshes of the legs, in the building's space. */
@@ -71,7 +71,7 @@ protected:
 	float mMaxLegLengthOverride = 0;
 	UPROPERTY(EditDefaultsOnly)
 	FVector mLegScale = FVector::OneVector;
-	/** Legs are shown if the ground below a foot is higher or lower than the building by more than this, in cm. With -1, always. */
+	/** Legs are shown if the offset of a foot exceeds this length, in cm. -1 always shows them. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinimumLegLength = 40;
 

@@ -18,7 +18,7 @@ public:
 	void SetDefaultLookRotator(FRotator inRotator) { mDefaultLookRotator = inRotator; }
 
 protected:
-	/** Minimum pitch of the first-person view relative to the ground, in degrees. In third person, the maximum pitch. */
+	/** Limit of the view's pitch relative to the ground, in degrees: the minimum in first person, the maximum in third person. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinPitch = 0.f;
 

@@ -112,7 +112,7 @@ public:
 	bool CanBeBaseForCharacter(APawn* pawn) const override { return pawn && pawn->IsA<AQPCharacterPlayer>(); }
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Returns the space in which nothing can be built. Empty while the player is offline. */
+	/** Returns the space that the character occupies, where nothing can be built. Empty while the player is offline. */
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
 	bool ShouldSave_Implementation() const override;
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
@@ -176,7 +176,7 @@ public:
 	/** Called when a menu has opened or closed. */
 	UFUNCTION(BlueprintCallable)
 	void SetMenuActive(bool isActive, UUserWidget* menuWidget);
-	/** Returns true shortly after a menu was closed, because the same key press could open another one. */
+	/** Returns true shortly after a menu was closed. Used to prevent the same key press from opening another menu. */
 	bool HasJustClosedMenu() const;
 	void OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added);
 	UFUNCTION(BlueprintPure)
@@ -324,7 +324,7 @@ public:
 	void Server_CheatWalk();
 	/** Starts flying if the player was flying when they last left this character. Returns true if the player now flies. */
 	bool SetPlayerFlyingOnSpawn();
-	/** Stops the character during join or respawn, because the world below may not be loaded. Its trip continues afterwards. */
+	/** Disables movement while the player joins or respawns, because the ground may not be loaded. Resumes a hypertube trip afterwards. */
 	void UpdateMovementModeOnRespawn(bool isRespawning);
 
 	// Camera of the local player (QPCharacterCamera.cpp). For other players, these functions change nothing.
@@ -352,7 +352,7 @@ public:
 	/** Returns to the mode that the player has chosen. */
 	UFUNCTION(BlueprintCallable)
 	void UsePreferredCameraMode();
-	/** Server: shows this character's view to the host. Does nothing if another player controls the character. */
+	/** Shows this character's view on the host's screen. Does nothing if a remote player controls the character. Server only. */
 	UFUNCTION(BlueprintCallable)
 	void SetAsCurrentViewTarget();
 	FVector GetPawnViewLocation() const override;
@@ -448,7 +448,7 @@ public:
 	void UpdatePlayerVisibility();
 	virtual void UpdatePlayerVisibility_Implementation();
 
-	/** Called when the player presses the flashlight key. While the controller disables the flashlight, it can only be turned off. */
+	/** Called when the player presses the flashlight key. A disabled flashlight can be turned off, but not on. */
 	void HandleFlashlightToggle();
 	UFUNCTION(BlueprintCallable)
 	void ToggleFlashlight();
@@ -660,7 +660,7 @@ public:
 	ECrosshairState GetActiveCrosshairState() const;
 	/** Called when the state of the crosshair may have changed. */
 	void UpdateHUDCrosshair();
-	/** Adds the HUD widget to the player's screen. AQPHUD repeats the call when it is ready. */
+	/** Adds the HUD widget to the player's screen. Called again by AQPHUD, because the first call may be too early. */
 	void SetupHUD();
 
 	/** Called when the best usable actor has changed. On the player's computer, also called when only its description has changed. */
@@ -691,7 +691,7 @@ public:
 
 	// Picking up (QPCharacterPickups.cpp)
 
-	/** Server: returns true if the player is near enough. Tolerates movement since the client's request. */
+	/** Returns true if the player is near enough. Used by the server, with tolerance for movement since the client's request. */
 	bool CanReach(const AActor* actor) const;
 	bool CanReach(const FVector& location) const;
 	/** Picks up as many of the items as fit in the inventory. On a client, asks the server. */
@@ -739,7 +739,7 @@ public:
 	FInventoryToRespawnWith SpawnDeathCrate(EPlayerKeepInventoryMode keepMode, UQPInventoryComponent* inventory);
 	/** Server: called when the player leaves a dead character. It can no longer be revived, and is destroyed later. */
 	void LeaveBehind();
-	/** Called before the death crate is created. Listeners may move items between the kept items and the crate. */
+	/** Called before the death crate is created. Listeners may move items between the kept items and those for the crate. */
 	TMulticastDelegate<void(EPlayerKeepInventoryMode, FInventoryToRespawnWith&, TArray<FInventoryStack>&)> mOnDeathCrateSpawned;
 	/** Stores the ground below as a place for a death crate. Ignores steep ground, water, vehicles and creatures. */
 	void CheckAndAddPositionToSafeList(const FVector& location);
@@ -775,7 +775,7 @@ public:
 	/** Wheel for choosing an emote. Null while it is closed. */
 	UFUNCTION(BlueprintPure)
 	UQPInteractWidget* GetEmoteMenu() const { return mEmoteMenuWidget; }
-	/** Switches each light within the radius on or off, after a delay in seconds. */
+	/** Toggles each light within the radius after `delay` seconds. */
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_ToggleLightsInRadius(float radius, float delay);
 	/** Stops the sound of the previous emote, and plays this one. */
@@ -1021,7 +1021,7 @@ private:
 	void SetUpInventories();
 	bool FilterInventoryClasses(TSubclassOf<UObject> itemClass, int32 index) const;
 	void UpdateShoppingList();
-	/** Requests OnCentralStorageItemAmountUpdated calls. On a client, waits until the central storage has been replicated. */
+	/** Binds OnCentralStorageItemAmountUpdated to the central storage. On a client, waits until the storage has been replicated. */
 	void ConnectToCentralStorage();
 	void AttemptToConnectCentralStorageDelegate();
 	void TickUploadTimer(float deltaSeconds);

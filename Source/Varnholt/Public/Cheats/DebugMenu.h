@@ -47,7 +47,7 @@ struct FDebugMenuItem
 	/** True to store the value in the debug settings, under the name of the item. */
 	bool bSettings = false;
 	IConsoleVariable* CVar = nullptr;
-	/** Display names of the variable's values, sorted by value. */
+	/** Display name for each value of the variable. */
 	TMap<int32, FString> CVarChoices;
 };
 
@@ -101,7 +101,9 @@ public:
 	/** Implemented by Blueprint classes, which declare their menus here. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveInit();
-	/** Loads the saved values of check boxes and sliders. Passes each value to the Blueprint function with the item's name. */
+	/**
+	 * Loads the saved values of check boxes and sliders. Passes each value to the Blueprint function that has the same name as the item.
+	 */
 	void InitCustomMenuItems();
 
 	// Items. The first item of a menu creates the menu.
@@ -143,7 +145,7 @@ public:
 
 	// For the code that displays the menus
 
-	/** Settings in which item values are stored. If null, all items have their default values. */
+	/** Settings in which the values of menu items are stored. If null, all items have their default values. */
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<UDebugSettings> Settings;
 	UPROPERTY()
@@ -156,7 +158,7 @@ public:
 	TMap<FName, FDebugWindow> Windows;
 
 private:
-	/** Adds an item. Rejects names of functions of this class, because InitCustomMenuItems would call these functions. */
+	/** Adds an item. Rejects items that have the name of a native function of this class. */
 	void AddItem(FName menu, FDebugMenuItem&& item);
 	void AddVariable(FName menu, FDebugMenuItem&& item, const FString& variable);
 };

@@ -208,7 +208,7 @@ void AQPConveyorLiftHologram::UpdateTopTransform(const FHitResult& hitResult, co
 	const float onlyWay = float(mSnappedPassthroughDirection.Z);
 	if (const AQPBuildablePassthrough* const hole = GetPassthrough(0))
 	{
-		// The lift begins in the middle of the floor. `rest` makes the part outside the floor a multiple of HeightStep.
+		// `rest` makes the visible part of the lift a multiple of HeightStep, because the lift begins inside the floor.
 		const float depth = hole->GetSnappedBuildingThickness() / 2 + HeightStep;
 		rest = float(FMath::TruncToInt(depth) % FMath::TruncToInt(HeightStep));
 		lowest = depth - rest + (onlyWay < 0 ? HeightStep : 0);

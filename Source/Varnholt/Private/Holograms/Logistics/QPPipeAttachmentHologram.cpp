@@ -85,7 +85,7 @@ bool AQPPipeAttachmentHologram::IsValidHitResult(const FHitResult& hitResult) co
 	{
 		return false;
 	}
-	// The preview can only be placed on another attachment at its top side or at one of its connections.
+	// On another attachment, the player has to aim at a connection or at the top side.
 	constexpr double UprightFace = 0.7;
 	const AActor* const actor = hitResult.GetActor();
 	const bool hasEnds =

@@ -198,7 +198,7 @@ bool AQPWireHologram::TryUpgrade(const FHitResult& hitResult)
 	}
 	if (target)
 	{
-		// Moves the preview to the replaced wire. The checks for blueprint designers and the player's reach use its location.
+		// Moves the preview to the replaced wire, because later checks use the preview's location.
 		SetActorTransform(target->GetActorTransform());
 	}
 	return target != nullptr;
@@ -354,7 +354,7 @@ void AQPWireHologram::ScrollRotate(int32 delta, int32 step)
 	{
 		Super::ScrollRotate(delta, step);
 	}
-	// While the second end is being placed, only the automatic poles rotate.
+	// Rotates the poles even while the second end is being placed.
 	for (AQPHologram* const pole : std::initializer_list<AQPHologram*>{mPowerPole, mPowerPoleWall})
 	{
 		if (IsValid(pole))
@@ -374,7 +374,6 @@ void AQPWireHologram::SpawnAutomaticPole(
 	{
 		return;
 	}
-	// The game content defines the preview class of the pole. Creates no preview if this class does not support wires.
 	const TSubclassOf<AQPHologram> preview =
 		UQPBuildDescriptor::GetHologramClass(UQPRecipe::GetDescriptorForRecipe(recipe).Get());
 	if (!preview || !preview->IsChildOf(T::StaticClass()))
@@ -487,7 +486,7 @@ bool AQPWireHologram::DoEndsMatch() const
 {
 	const UQPCircuitConnectionComponent* const first = mConnections[0];
 	const UQPCircuitConnectionComponent* const second = mConnections[1];
-	// For the preview of an automatic pole, nothing has to match. The connection is chosen after the pole was built.
+	// The preview of a new pole always matches, because its connection is chosen after the pole was built.
 	return second->GetOwner()->IsA<AQPHologram>() ||
 		   (CanTakeWire(first, second, EPowerConnectionType::PCT_Any) && CanTakeWire(second, first, GetConnectionType(first)));
 }
@@ -501,7 +500,7 @@ void AQPWireHologram::CheckValidSnap()
 	{
 		AddConstructDisqualifier(UQPCDWireSnap::StaticClass());
 	}
-	// Previews with a parent are halves of a split wire. They are not checked, because the old wire frees its connections.
+	// Skips the halves of a split wire, which have a parent. Removing the old wire frees their connections.
 	if (!GetParentHologram() && (isFull(0) || isFull(1)))
 	{
 		AddConstructDisqualifier(UQPCDWireTooManyConnections::StaticClass());
@@ -549,7 +548,7 @@ int32 AQPWireHologram::GetBaseCostMultiplier() const
 void AQPWireHologram::PostConstructMessageDeserialization()
 {
 	Super::PostConstructMessageDeserialization();
-	// Selects the second end, because only finished previews are sent.
+	// The client sends the preview when both ends are placed, so the second end is the current one.
 	mCurrentConnection = 1;
 	if (IsValid(mUpgradeTarget.Get()) && mUpgradeTarget->GetClass() != mBuildClass)
 	{
