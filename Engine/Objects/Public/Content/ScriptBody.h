@@ -111,10 +111,7 @@ struct FScriptBodySignature
 	/** Function that checks the type of the result. Null if the C++ function returns nothing. */
 	FFits Result;
 
-	/**
-	 * Returns the first difference between this signature and `event`, or an empty string. `event` is null for a function without
-	 * parameters.
-	 */
+	/** Returns why the C++ function does not fit the script function `event` of the class `type`, or an empty string. */
 	ENGINE_API FString FindDifference(const UStruct* event, const UClass& type) const;
 };
 

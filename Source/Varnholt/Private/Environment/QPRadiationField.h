@@ -68,7 +68,7 @@ private:
 	};
 
 	static FIntVector GetCellAt(const FVector& location);
-	/** Distance beyond which all static emitters together are negligible. */
+	/** Returns the distance beyond which all static emitters would be negligible, even if they were in one place. */
 	double GetReach(const FLaws& laws) const;
 
 	TMap<FIntVector, int32> CellIndices;

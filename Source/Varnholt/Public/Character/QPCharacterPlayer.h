@@ -385,7 +385,7 @@ public:
 	UQPPlayerCinematicDriver* GetCinematicDriver() const { return mCinematicDriver; }
 	UFUNCTION(BlueprintPure)
 	FQPCinematicPlayerSettings GetCinematicPlayerSettings() const { return mCinematicPlayerSettings; }
-	/** Called when the settings have changed. */
+	/** Creates or removes the cinematic driver, depending on the cinematic settings. */
 	UFUNCTION(BlueprintCallable)
 	void SetupCinematicDriver();
 	void DestroyCinematicDriver();
@@ -852,7 +852,7 @@ protected:
 	void Input_ToggleBuildGunBuild(const FInputActionValue& actionValue);
 	void Input_ToggleBuildGunDismantle(const FInputActionValue& actionValue);
 	void Input_ToggleBuildGunPaint(const FInputActionValue& actionValue);
-	/** Closes the build gun's menu. If the player is placing a building, opens the menu instead. */
+	/** Puts the build gun away if its menu is open. If the player is placing a building, opens the menu. */
 	void Input_CloseBuildGunMenu(const FInputActionValue& actionValue);
 	/** Equips the build gun with the recipe of the building that the player looks at. */
 	void Input_SampleBuilding(const FInputActionValue& actionValue);
@@ -1228,7 +1228,7 @@ private:
 
 	UPROPERTY(ReplicatedUsing = OnRep_ActiveEquipments)
 	TArray<TObjectPtr<AQPEquipment>> mActiveEquipments;
-	/** Value of mActiveEquipments that this computer has last applied. */
+	/** Previous value of mActiveEquipments, to find equipment that has to be unequipped. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPEquipment>> mClientActiveEquipments;
 	TArray<EEquipmentSlot> mSlotsWithNewEquipment;

@@ -36,7 +36,7 @@ public:
 	~UDebugSettings() override;
 	void PostInitProperties() override;
 
-	/** Null if there is no engine. */
+	/** Null while the engine is not running. */
 	UFUNCTION(BlueprintPure)
 	static UDebugSettings* Get();
 
@@ -49,7 +49,7 @@ public:
 	void SetInt(FName Key, int64 Value);
 	void SetFloat(FName Key, float Value);
 	void SetString(FName Key, const FString& Value);
-	/** Removes all values with this name. The file changes when the next value is set, or when the engine ends. */
+	/** Removes all values with this name. Does not write the file immediately. */
 	void Remove(FName Key);
 
 	/** Reads the values from the file. If there is no file, the current values stay. */
@@ -68,7 +68,7 @@ private:
 
 	FSettingsData Data;
 	FString DataPath;
-	/** True if the file is outdated, because a value was removed or the last write failed. */
+	/** True if Data has changes that are not in the file. */
 	bool IsFileOutdated = false;
 };
 

@@ -60,10 +60,7 @@ public:
 	/** Server only. Takes the price and puts the reward into the loot inventory. Returns false if the player cannot open the pod. */
 	UFUNCTION(BlueprintCallable)
 	bool OpenDropPod(AQPCharacterPlayer* player);
-	/**
-	 * Server only. Removes the pod forever, with its contents and power lines. `byPlayer` gets the refund. The rest is dropped on the
-	 * ground, or everything if `byPlayer` is null.
-	 */
+	/** Server only. Removes the pod with its contents. Refunds its power lines to `byPlayer`, and drops what does not fit on the ground. */
 	UFUNCTION(BlueprintCallable)
 	void Dismantle(AQPCharacterPlayer* byPlayer = nullptr);
 
@@ -128,7 +125,7 @@ private:
 	void OnInventoryItemRemoved(
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 numRemoved, UQPInventoryComponent* targetInventory = nullptr);
 	void SetLooted();
-	/** Stores the wires of the pod for ReconnectCachedWires. Does not disconnect them, so power still flows. */
+	/** Despite its name, only stores the wires of the pod for ReconnectCachedWires. The wires stay connected. */
 	void CacheAndDisconnectWires();
 	void ReconnectCachedWires();
 	void SpawnDebrisAroundDropPod();
@@ -148,7 +145,7 @@ private:
 	FText mDisplayName;
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<UQPItemDescriptor> mUnlockRewardClass;
-	/** Index of the debris package in UQPDropPodSettings. */
+	/** Index in UQPDropPodSettings of the debris that is placed around the pod. */
 	UPROPERTY(EditAnywhere)
 	int32 mDebrisTier = 0;
 	/** Number of items of each rarity, instead of a random number. */

@@ -32,7 +32,7 @@ public:
 
 	// Called by the player's movement component only
 
-	/** Returns true to throw or keep the hook. Between two throws, returns false once to release it. */
+	/** Returns true while the hook should be out. If the player throws it again, returns false once, to release the old hook. */
 	bool ShouldHold(bool wasHolding);
 	float GetMaxHookDistance() const { return mMaxHookDistance; }
 	float GetAccelRate() const { return mAccelRate; }

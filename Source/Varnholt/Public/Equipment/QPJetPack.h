@@ -21,8 +21,8 @@ public:
 	UPROPERTY(EditAnywhere)
 	float mThrustPower = 4000.f;
 	/**
-	 * Vertical speed in cm/s from which the thrust is lower (rising) or higher (falling). mVelocityZExtremeDamper is the change: 0.9 means
-	 * 90%.
+	 * Above this vertical speed, in cm/s, mVelocityZExtremeDamper changes the thrust: 0.9 means 90% less when rising, and 90% more when
+	 * falling.
 	 */
 	UPROPERTY(EditAnywhere)
 	float mVelocityZExtreme = 350.f;

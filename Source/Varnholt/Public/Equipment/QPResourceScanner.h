@@ -41,7 +41,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void CreateResourceNodeRepresentations(const FNodeClusterData& cluster);
 
-	// Events for Blueprints, called on the player's computer. Only PlayScanReleasedEffect is called on the server and all clients
+	// Events for Blueprints, called on the player's computer. Exception: PlayScanReleasedEffect is called on the server and all clients.
 
 	/** Returns true if the menu was opened. */
 	UFUNCTION(BlueprintImplementableEvent)

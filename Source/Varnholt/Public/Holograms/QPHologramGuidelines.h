@@ -36,7 +36,7 @@ struct VARNHOLT_API FQPHologramGuidelineData
 	TObjectPtr<UObject> mGuidelineEndObject;
 	/** World transform of the start object */
 	FTransform mGuidelineTransform = FTransform::Identity;
-	/** Offset from the preview to its connection, in world space */
+	/** Offset from the preview to the connection at which the guideline ends, in world space */
 	FVector mOwnConnectionOffset = FVector::ZeroVector;
 	EGuideLineType mGuidelineType = EGuideLineType::GLT_Default;
 	EGuideLineConnectionType mStartConnectionType = EGuideLineConnectionType::GLCT_None;

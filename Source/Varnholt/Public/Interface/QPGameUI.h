@@ -217,7 +217,7 @@ public:
 	FOnMouseButtonDown mOnMouseButtonDown;
 
 protected:
-	/** Returns true if a setting or the launch sequence of AQPProjectAssembly prevents the message. */
+	/** Returns true if the message must not be shown now. */
 	virtual bool ShouldSuppressMessage(UQPMessage* message) const;
 
 private:

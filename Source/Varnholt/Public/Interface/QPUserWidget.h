@@ -31,7 +31,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static float GetLongPressSeconds() { return 1.f; }
 
-	// Called before any widget receives the key. Return true if no widget may receive it.
+	// Called before any widget receives the key. If they return true, no widget receives it.
 
 	static bool PreprocessKeyDownEvent(const FKeyEvent& keyEvent);
 	static bool PreprocessKeyUpEvent(UWorld* world, const FKeyEvent& keyEvent);

@@ -100,7 +100,7 @@ protected:
 private:
 	/** Fills a slot with items from belts and pipes. Only takes items that `isWanted` accepts. */
 	void Collect(float dt, int32 slot, TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isWanted);
-	/** Reduces inout_left by the needed amount, and calls `load` to refill it whenever it is 0. Returns the amount that was used. */
+	/** Uses up to `needed` of inout_left, and calls `load` whenever that is empty. Returns the used amount. */
 	float Burn(float& inout_left, float needed, void (AQPBuildableGeneratorFuel::*load)(), const TCHAR* member);
 
 	UPROPERTY(Replicated)

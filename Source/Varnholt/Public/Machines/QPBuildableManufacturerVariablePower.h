@@ -51,8 +51,7 @@ private:
 	void UpdateVariablePowerConsumption();
 
 	float mCurrentVariableConsumption = 0;
-	// Lowest consumption with the current recipe at normal speed, without a production boost
+	// Lowest and highest consumption with the current recipe, at normal speed and without a production boost
 	float mLowestDraw = 0;
-	/** Highest consumption with the current recipe if potential and production boost are 1 */
 	float mHighestDraw = 0;
 };

@@ -28,10 +28,11 @@ public:
 
 	/** Returns false if the whole circle was revealed already. */
 	bool Reveal(const FQPFogOfWarCircle& circle, EParallelForFlags flags = EParallelForFlags::ForceSingleThread);
-	/** Returns how far a location is revealed, from 0 (unknown) to 255. The map's corners are (0, 0) and (1, 1). */
+	/** Returns 0 for an unknown location, and up to 255 for a revealed one. The map's corners are (0, 0) and (1, 1). */
 	uint8 GetKnown(FVector2D place) const;
 
-	// Sections of the picture, for sending it to clients. Empty sections are skipped. finalIndex is the index of the last pixel.
+	// Sections of the picture, for sending it to clients. Empty sections are skipped. finalIndex is the index of the section's last pixel
+	// in the whole picture.
 
 	void ForEachPiece(TFunctionRef<void(const TArray<uint8>& pixels, int32 finalIndex)> visit) const;
 	/** Adds a section that the server has sent. Returns false if it has revealed nothing new. */

@@ -17,7 +17,7 @@ public:
 	void StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	void GetIgnoredBuildablesForClearance(TArray<AQPBuildable*>& inout_buildables) const override;
 
-	/** Type of the connections that fit into the passthrough. */
+	/** Class of the connections that can snap to the ends of this passthrough. */
 	TSubclassOf<UQPConnectionComponent> GetConnectionClass() const { return mConnectionComponentClass; }
 
 	// Buildings at the ends, server only

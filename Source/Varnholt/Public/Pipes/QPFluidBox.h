@@ -25,7 +25,7 @@ public:
 
 	// Tuning values for all worlds of the process. Change them only between two simulation steps of the pipe networks.
 
-	/** Fraction of the maximum overfill (fluid above MaxContent) at which the pressure is highest. */
+	/** The pressure rises until the overfill reaches this fraction of its maximum (see MaxOverfillPct). */
 	static float OVERFILL_USED_FOR_PRESSURE_PCT;
 	static float PRESSURE_LOSS;
 
@@ -80,7 +80,7 @@ public:
 	float AddedPressureScale = 1;
 	/** Pressure, as the height of an equivalent fluid column above the bottom, in meters. For gases, proportional to the fill fraction. */
 	float Pressure = 0;
-	/** Height of the highest connected fluid level above the bottom of this box, in meters. Only connections through full boxes count. */
+	/** Height of the fluid above the bottom of this box, in meters. Includes higher boxes that are connected through full boxes. */
 	float ColumnHeight = 0;
 	/** Flow through the box. Positive if the fluid enters through the first connection, and negative if it leaves through it. */
 	float FlowThrough = 0;
@@ -90,8 +90,8 @@ public:
 	float FlowDrain = 0;
 	int32 PressureGroup = INDEX_NONE;
 
-	// Used when the network is built. Ports below Elevation count as LowElevation, all others as HighElevation. LastWalk is the last search
-	// that visited the box.
+	// Used when the network is built. Connections below Elevation count as being at LowElevation, all others at HighElevation. LastWalk is
+	// the last search that reached this box.
 
 	float Elevation = 0;
 	float HighElevation = 0;
@@ -116,7 +116,7 @@ struct TStructOpsTypeTraits<FFluidBox> : TStructOpsTypeTraitsBase2<FFluidBox>
 	};
 };
 
-/** Connections of a pipe, tank or port. Allocated inline, because most of them have few connections. */
+/** Connections of a building in a pipe network. Allocated inline, because most buildings have few. */
 using FPipeConnections = TArray<UQPPipeConnectionComponent*, TInlineAllocator<4>>;
 
 UINTERFACE(meta = (CannotImplementInterfaceInBlueprint))

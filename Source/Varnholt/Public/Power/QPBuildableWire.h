@@ -42,7 +42,7 @@ public:
 	void Destroyed() override;
 	void Serialize(FArchive& archive) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Disconnects the wire immediately. Otherwise, dismantling a connected building would refund the wire a second time. */
+	/** Disconnects the wire immediately. Otherwise, dismantling a connected building at the same time would refund the wire again. */
 	void Dismantle_Implementation() override;
 	void StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;

@@ -65,10 +65,7 @@ public:
 	void AddTrain(AQPTrain* train);
 	void RemoveTrain(AQPTrain* train);
 	void TickScheduler();
-	/**
-	 * Restores approved reservations after blocks were replaced, before anything reads the signals. Trains inside the new blocks come
-	 * first.
-	 */
+	/** Called after signal blocks were replaced. Renews the approved reservations, first for trains that can no longer stop. */
 	void RestoreReservations(const FChangedTrackEnds& changedEnds);
 	/** Returns the last path segment for which the train has an approved reservation. INDEX_NONE if there is none. */
 	int32 GetLastApprovedSegment(const AQPTrain* train) const;
@@ -100,10 +97,7 @@ private:
 	// Steps of RestoreReservations
 
 	struct FLostReservation;
-	/**
-	 * Called after tracks have changed. Updates the trains' positions and reserves their blocks. Returns the lost reservations for blocks
-	 * ahead.
-	 */
+	/** Updates the trains' positions and paths after tracks have changed. Returns the approved reservations that have to be renewed. */
 	TArray<FLostReservation> MendPaths(const FChangedTrackEnds& changedEnds);
 	static void ReserveAgain(const FLostReservation& lost);
 
@@ -116,15 +110,14 @@ private:
 	/** Approves the reservation if no train is in the way. */
 	static void ApproveReservation(FReservation& reservation);
 	/**
-	 * Approves the reservation if no train is in the way. Does nothing if one of the `dependencies` has a conflicting pending reservation.
+	 * Approves the reservation if no train is in the way, and if it does not block a train in `dependencies`.
 	 *
 	 * @param dependencies trains for which the reservation's train waits
 	 */
 	static void ApproveReservation(FReservation& reservation, const TSet<TWeakObjectPtr<AQPTrain>>& dependencies);
 	/**
-	 * Approves the last reservation, then the others in order, up to the first failure. Returns true if any was approved.
-	 *
-	 * The last one comes first, because the train must not have to wait in the blocks before it.
+	 * Approves the last reservation first, so that the train never has to wait in between. Then approves the others. Stops at the first
+	 * failure. Returns true if any was approved.
 	 */
 	static bool ApproveChain(FTrainSchedulerInfo& info, const TSet<TWeakObjectPtr<AQPTrain>>* dependencies);
 	static void FindBlockingTrains(const FReservation& reservation, TSet<AQPTrain*>& inout_trains);

@@ -63,7 +63,7 @@ public:
 	{
 		out_recipes.Append(mAvailableCustomizationRecipes);
 	}
-	/** Appends the available recipes for a producer. Recipes that list both its class and a parent class appear twice. */
+	/** Appends the available recipes for a producer. A recipe appears twice if it lists the producer's class and a parent class. */
 	UFUNCTION(BlueprintPure)
 	void GetAvailableRecipesForProducer(TSubclassOf<UObject> producer, TArray<TSubclassOf<UQPRecipe>>& out_recipes) const;
 	/** Appends the available recipes for a producer. Then removes all unaffordable recipes, including earlier entries of the array. */
@@ -101,7 +101,7 @@ private:
 	TArray<TSubclassOf<UQPRecipe>> FindRecipes(TArray<FItemAmount> (*getItems)(TSubclassOf<UQPRecipe>),
 		TSubclassOf<UQPItemDescriptor> item, bool onlyAvailableRecipes, bool availableFirst) const;
 
-	// Client: these functions request missing entries, unless an answer is pending
+	// Client: these functions request recipes that have not arrived yet, unless a request is pending
 
 	UFUNCTION()
 	void OnRep_NumAvailableRecipes();

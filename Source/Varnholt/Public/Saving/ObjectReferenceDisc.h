@@ -55,12 +55,9 @@ struct VARNHOLT_API FObjectReferenceDisc
 	static const UWorldPartitionRuntimeCell* FindWorldPartitionCell(const UWorld* world, const FString& cellName);
 	/** Returns the object, and loads it if necessary. The caller has to check the result with IsValid. */
 	UObject* Resolve(UWorld* world) const;
-	/** Returns the object if it is in memory under exactly this name, otherwise null. Any thread, while no objects are being created. */
+	/** Returns the object if it is in memory under exactly this name, otherwise null. Safe on any thread while no objects are created. */
 	UObject* FindInMemory(UWorld* world) const;
-	/**
-	 * Resolves an object listed in a save. If it is missing, out_outer receives the outer in which to create it. Returns false if its level
-	 * is not loaded.
-	 */
+	/** Sets out_object, or sets out_outer if the caller has to create the object there. Returns false only if the level is not loaded. */
 	bool ResolveWithRedirect(UWorld* world, const FString& outerPathName, UObject*& out_object, UObject*& out_outer) const;
 	/** Returns a copy of this reference in which the level is replaced by newLevelName. */
 	FObjectReferenceDisc MigrateToNewLevel(const FString& newLevelName) const;
@@ -73,12 +70,12 @@ struct VARNHOLT_API FObjectReferenceDisc
 	static void AddRedirector(const FString& oldPathName, const FString& newPathName);
 	static bool FindRedirect(const FString& pathName, FString& out_newPathName);
 	static void ClearRedirects();
-	/** Changes PathName to the object's new path. Subobjects of an actor use their outer's redirect. Returns false if there is none. */
+	/** Changes PathName to the object's new path. Returns false if there is no redirect for the object or its actor. */
 	bool BlueprintAttemptAutomaticRedirect();
 
-	/** True while a blueprint is placed. References then lead to the new buildings, even if the original ones still exist. */
+	/** True while a blueprint is placed. References in the blueprint then lead to the new buildings, not to the original ones. */
 	static bool ForceUseRedirects;
-	/** True if a mod loader is active. References to classes then load the class even if they name a level. */
+	/** True if a mod loader is active. Classes that a save refers to are then always loaded by their full path. */
 	static bool IsModdingModuleLoaded;
 
 	bool operator==(const FObjectReferenceDisc& other) const

@@ -15,7 +15,7 @@ class VARNHOLT_API IQPAdvancedGameSettingsInterface : public IQPOptionInterfaceI
 {
 	GENERATED_BODY()
 public:
-	/** Returns true if a rule differs from its default. The starting tier counts only above 1. */
+	/** Returns true if a rule differs from its default. Ignores a starting tier of 0 or 1. */
 	UFUNCTION(BlueprintPure)
 	virtual bool HasChangesThatShouldEnableCreativeMode() const;
 
@@ -35,8 +35,7 @@ public:
 /**
  * Options with which players see and change the rules of a world.
  *
- * In the main menu, they are the rules of a new world. In a running world, they show and change the values of AQPGameRulesSubsystem and the
- * player state.
+ * In the main menu, they set the rules of a new world. In a running world, they change AQPGameRulesSubsystem and the player state.
  */
 UCLASS()
 class VARNHOLT_API UQPAdvancedGameSettings : public UWorldSubsystem, public IQPAdvancedGameSettingsInterface
@@ -58,7 +57,7 @@ public:
 	void GetDebugData(TArray<FString>& out_debugData) const;
 
 private:
-	/** Options by ID, in menu order. */
+	/** Options in the order of the menu. The key is the option's ID. */
 	UPROPERTY(Transient)
 	TMap<FString, TObjectPtr<UQPUserSettingApplyType>> mUserSettings;
 };

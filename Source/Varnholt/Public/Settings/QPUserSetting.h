@@ -126,7 +126,7 @@ public:
 	/** True if players cannot choose the last entry. It only shows that the current settings match none of the other entries. */
 	UPROPERTY(EditDefaultsOnly)
 	bool BlockLastIndexFromManualSelection = false;
-	/** True if players cannot choose anything else while the last entry is active. */
+	/** True if the option is locked for players while its last entry is active. */
 	UPROPERTY(EditDefaultsOnly)
 	bool LockLastIndexWhenSelected = false;
 	UPROPERTY(EditDefaultsOnly)

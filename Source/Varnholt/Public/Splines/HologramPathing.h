@@ -100,7 +100,7 @@ struct VARNHOLT_API FHologramPathingGrid
 	void InitializeGridPoints();
 	/** Marks the points at which an object stands. The hologram itself is ignored. */
 	void CalculateGridNodeCollision();
-	/** Finds a path. It is empty if both locations are in one cell. Its last step is opposite to EndDirection. */
+	/** Finds a path, which reaches the end from the side of EndDirection. The path is empty if both locations are in one cell. */
 	EHologramGraphAStarResult GetHologramPath(const FVector& StartLocation, const FVector& EndLocation,
 		const FVector& EndDirection, TArray<FHologramAStarNode>& out_path);
 
@@ -108,7 +108,7 @@ struct VARNHOLT_API FHologramPathingGrid
 	FHologramPathingPoint& GetPathPointForWorldLocation(const FVector& location);
 	FVector GetWorldSpaceOfGridIndex(const FVector& index) const;
 	bool IsValidGridIndex(const FVector& index) const;
-	/** Only logs a message if the ends are not aligned to the same grid. Always returns true. */
+	/** Always returns true. Logs a message if the ends are not aligned to the same grid. */
 	static bool CanConstructGridFrom(
 		const FVector& StartLocation, const FVector& EndLocation, const FVector& StartDirection, const FVector& EndDirection);
 

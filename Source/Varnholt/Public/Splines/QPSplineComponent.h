@@ -29,7 +29,7 @@ public:
 	int32 GetNumberOfMeshes() const { return mSplineMeshComponents.Num(); }
 	int32 GetNumberOfCollisionShapes() const { return mSplineCollisionComponents.Num(); }
 	UBoxComponent* GetCollisionShapeAt(int32 index) const { return mSplineCollisionComponents[index]; }
-	/** Does nothing, because this engine has no graphics output. */
+	/** Has no effect, because there is no debug drawing. */
 	UFUNCTION(BlueprintPure)
 	void DrawDebugSpline(FColor color1, FColor color2, float thickness) const {}
 
@@ -54,7 +54,7 @@ private:
 	USplineMeshComponent* CreateSplineMeshComponent();
 	void AddSegmentMesh();
 	void ApplyOverrideMaterial(USplineMeshComponent* mesh) const;
-	/** Creates the collision boxes. Also moves existing boxes to the current shape of the spline, unless its mobility is Static. */
+	/** Creates the collision boxes, or moves them to the current shape of the spline. The boxes of a static spline never move. */
 	void GenerateSplineCollisions();
 	void GenerateCollisionIdx(int32 index, float splineLength, int32 numBoxes);
 

@@ -21,11 +21,14 @@ struct FSplineSampleRequest
 	int32 NumPositionKeys = 0;
 };
 
-/** Finds the segment of the spline for each sample. Writes the segment's ends and tangents, and the sample's position from 0 to 1. */
+/** For each sample, writes the ends and tangents of its spline segment, and its position on that segment from 0 to 1. */
 VARNHOLT_API void GatherSplineSegments(const FSplineSampleRequest* Requests, FVector3f* StartPositions, FVector3f* StartTangents,
 	FVector3f* EndPositions, FVector3f* EndTangents, float* SegmentAlphas, int32 Count);
 
-/** Writes a coordinate system for each sample: X along the spline, Y to its right, Z up. `Transforms` only applies to its position. */
+/**
+ * Writes a coordinate system for each sample: X along the spline, Y to its right, Z up. `Transforms` changes its location, but not its
+ * axes.
+ */
 VARNHOLT_API void EvaluateSplineFrames(FMatrix* OutFrames, const FVector3f* StartPositions, const FVector3f* StartTangents,
 	const FVector3f* EndPositions, const FVector3f* EndTangents, const FTransform3f* Transforms, const float* SegmentAlphas,
 	int32 Count);

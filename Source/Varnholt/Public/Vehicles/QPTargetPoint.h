@@ -18,11 +18,11 @@ class AQPWheeledVehicleInfo;
 struct FIntersectingTarget
 {
 	AQPTargetPoint* Target = nullptr;
-	/** True if vehicles could touch each other while one drives to Target and the other to this point. */
+	/** True if vehicles could touch each other on the way to the two points. */
 	bool OnTheWay = false;
-	/** True if a vehicle that stands at Target blocks the way to the point that stores this entry. */
+	/** True if a vehicle that stands at Target blocks the way to the other point. */
 	bool StandingThere = false;
-	/** True if the way to Target crosses this entry's point, so that a vehicle stopping there would block it. False for parallel routes. */
+	/** True if a vehicle that stops at the other point blocks the way to Target. False for parallel routes. */
 	bool IsCrossing = false;
 };
 
@@ -113,13 +113,10 @@ public:
 	// Claims (QPTargetPointClaims.cpp), server only. A claim reserves the point for one vehicle. `atPoint` is true if the vehicle already
 	// stands there.
 
-	/**
-	 * Claims the point and returns true. If another vehicle has claimed this point or a conflicting one, adds it to out_blockingVehicles
-	 * and returns false.
-	 */
+	/** Claims the point if it is free. Otherwise, returns false and adds the vehicles that block it to out_blockingVehicles. */
 	bool TryClaim(
 		AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles, bool atPoint);
-	/** Claims the point without a check. If another vehicle has claimed it, this claim is replaced. */
+	/** Claims the point without a check. Replaces the claim of another vehicle. */
 	void Claim(AQPWheeledVehicleInfo* vehicle, bool atPoint);
 	/** Removes the vehicle's claim. Does nothing if another vehicle has claimed the point. */
 	void Unclaim(const AQPWheeledVehicleInfo* vehicle);
@@ -127,7 +124,7 @@ public:
 	bool IsLocked(const AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;
 	/** Returns true if the point is a dock where another vehicle is docked. */
 	bool IsLockedByDocking(const AQPWheeledVehicleInfo* vehicle) const;
-	/** Adds all vehicles that lock the point to out_blockingVehicles. */
+	/** Finds all vehicles because of which `vehicle` cannot claim the point. */
 	void FindBlockingVehicles(const AQPWheeledVehicleInfo* vehicle, TSet<AQPWheeledVehicleInfo*>& out_blockingVehicles) const;
 	AQPWheeledVehicleInfo* GetClaimingVehicle() const { return mClaimingVehicle.Get(); }
 	bool IsClaimed() const { return mClaimingVehicle.IsValid(); }

@@ -29,7 +29,7 @@ enum class ERecordingStatus : uint8
 {
 	RS_NoRecording = 0,
 	RS_RecordingStarted = 1,
-	/** The recording ends as soon as the vehicle returns to the start of the route. */
+	/** The vehicle was far enough from the start of the route. Returning there completes the recording. */
 	RS_CompletionPossible = 2,
 	RS_RecordingCompleted = 3,
 	RS_RecordingAborted = 4
@@ -57,7 +57,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FVehicleSwitchEvent, bool, isOn);
 /**
  * Trucks and other wheeled vehicles, with a fuel tank, a cargo inventory and a recorded route.
  *
- * Near players, the vehicle has physics: the driver's computer determines its location, and all others follow. Far from players, its
+ * Near players, the vehicle has physics. These run on the driver's computer, or on the server if no player drives. Far from players, the
  * location on the route is calculated from the time. AQPWheeledVehicleInfo holds the data that clients need at any distance.
  */
 UCLASS()
@@ -164,7 +164,7 @@ public:
 	bool IsValidFuel(TSubclassOf<UQPItemDescriptor> fuel) const;
 	/** True while the fuel consumption is calculated from the time on the route, not from the throttle. */
 	bool HasAutomatedFuelConsumption() const { return mHasAutomatedFuelConsumption; }
-	/** Calculates the fuel consumption from the time on the route from now on. `timeOnPath` is the current lap time, in seconds. */
+	/** Starts to calculate the fuel consumption from the time on the route. `timeOnPath` is the current lap time, in seconds. */
 	void StartAutomatedFuelConsumption(float timeOnPath);
 	void ShiftAutomatedFuelConsumption(float seconds) { mAutomatedFuelConsumptionStart += seconds; }
 
@@ -309,10 +309,7 @@ protected:
 
 	// Events for Blueprints
 
-	/**
-	 * True while the trunk is open. Only the Blueprint changes it. While nobody uses the open trunk, the server calls CloseVehicleTrunk in
-	 * each frame.
-	 */
+	/** True while the trunk is open. Only the Blueprint changes this value, for example when the server calls CloseVehicleTrunk. */
 	UPROPERTY(BlueprintReadWrite, Replicated)
 	bool mIsTrunkOpen = false;
 	UFUNCTION(BlueprintImplementableEvent)
@@ -407,7 +404,7 @@ protected:
 	TSubclassOf<AQPTargetPoint> mTargetPointClass;
 	UPROPERTY(EditDefaultsOnly)
 	float mGhostingTimeout = 20.f;
-	/** Maximum distance to the simulated location, in cm. Beyond it, the simulation waits for the vehicle. */
+	/** Maximum distance between the vehicle and its calculated location on the route, in cm. Beyond it, the calculation waits. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxDistanceToSimulation = 500.f;
 
@@ -439,7 +436,7 @@ private:
 	void BurnFuel(float deltaSeconds);
 	float CalculateAutomatedFuelToConsume(float deltaSeconds);
 	bool TakeNextFuelItem();
-	/** Counts the automated fuel consumption from now on. Does nothing if no fuel was added since the vehicle docked. */
+	/** Restarts the automated fuel consumption if fuel was added since the vehicle docked. */
 	void RestartFuelCounter();
 
 	void Break(AActor& actor, const FVector& velocity);
@@ -498,10 +495,10 @@ private:
 	float mFuelConsumedWhileRecording = 0.f;
 	UPROPERTY(SaveGame)
 	bool mHasAutomatedFuelConsumption = false;
-	/** Time on the route from which the fuel consumption of a self-driving vehicle is counted, in seconds. */
+	/** Time on the route at which the automated fuel consumption began, in seconds. */
 	UPROPERTY(SaveGame)
 	float mAutomatedFuelConsumptionStart = 0.f;
-	/** Energy consumed since mAutomatedFuelConsumptionStart. */
+	/** Energy consumed since mAutomatedFuelConsumptionStart, in MJ. */
 	UPROPERTY(SaveGame)
 	float mActualAutomatedFuelConsumptionSinceStart = 0.f;
 	/** True if fuel was added since the vehicle docked. Reset by RestartFuelCounter. */
@@ -537,7 +534,7 @@ private:
 
 	/** Set by the vehicle subsystem. Until then, all players count as far away. */
 	float mClosestPlayerDistanceSq = TNumericLimits<float>::Max();
-	/** Number of frames left in which the vehicle is accelerated to its previous speed, after its physics were switched on. */
+	/** Number of frames left in which the vehicle is accelerated to the speed that it had before its physics were switched on. */
 	int32 mHandOverImpulseTicks = 0;
 	bool mMayLeaveGhosting = false;
 	/** Actor that overlaps the vehicle, and thereby prevents its physics from being switched on. Null if there is none. */

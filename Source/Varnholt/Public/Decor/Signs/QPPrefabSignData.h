@@ -95,11 +95,9 @@ struct VARNHOLT_API FClientSetSignData
 	GENERATED_BODY()
 
 	bool NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess);
-	/** Removes everything that equals the content before the change. */
+	/** Removes all values that are the same in `before`, so that only changes are sent. */
 	void LeaveOut(const FPrefabSignData& before);
-	/**
-	 * Server: called before the change is applied. Restores the layout and colors that LeaveOut removed. Texts and icons may be missing.
-	 */
+	/** Server: restores the layout and colors that LeaveOut removed, but not the texts and icons. */
 	void PutIn(const FPrefabSignData& now);
 
 	UPROPERTY()

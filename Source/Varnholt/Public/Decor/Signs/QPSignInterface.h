@@ -26,7 +26,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	FVector2D GetWorldDimensions() const;
 	virtual FVector2D GetWorldDimensions_Implementation() const { return FVector2D::ZeroVector; }
-	/** Width and height of the picture, in pixels. */
+	/** Width and height of the image on the sign, in pixels. */
 	UFUNCTION(BlueprintNativeEvent)
 	FVector2D GetSignDimensions() const;
 	virtual FVector2D GetSignDimensions_Implementation() const { return FVector2D::ZeroVector; }

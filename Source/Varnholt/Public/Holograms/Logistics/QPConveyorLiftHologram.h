@@ -96,12 +96,12 @@ private:
 	AQPBuildablePassthrough* GetPassthrough(int32 end) const;
 	/** Returns the length of the part of the lift that is hidden inside the passthroughs. */
 	float GetPassthroughThickness() const;
-	/** Returns the connection to which the end is snapped. Null if the end is free, or if that building is gone. */
+	/** Returns the connection to which this end of the lift is snapped, or null. */
 	UQPFactoryConnectionComponent* GetSnappedConnection(int32 end) const;
 	void SnapTo(UQPFactoryConnectionComponent* connection, const UQPFactoryConnectionComponent* last);
 	bool PlaceFootAtConnection(const FHitResult& hitResult, const UQPFactoryConnectionComponent* last);
 	void PlaceTop(const FHitResult& hitResult, const UQPFactoryConnectionComponent* last);
-	/** Returns the passthrough at which the player aims, or the passthrough of the lift at which the player aims. */
+	/** Returns the passthrough at which the player aims. If the player aims at a lift, returns the passthrough of that lift. */
 	static AQPBuildablePassthrough* FindHole(const FHitResult& hitResult);
 	void PutFootIntoHole(AQPBuildablePassthrough* hole, const FHitResult& hitResult);
 	void PutTopIntoHole(AQPBuildablePassthrough* hole);
@@ -117,7 +117,7 @@ private:
 	float mMeshHeight = 0.f;
 	float mMinHeight = 0.f;
 	float mMaxHeight = 0.f;
-	/** Direction out of the passthrough in which the lift starts. Zero if the lift starts elsewhere. */
+	/** Direction in which the lift leaves its first passthrough. Zero if there is no passthrough. */
 	FVector mSnappedPassthroughDirection = FVector::ZeroVector;
 	float mFirstStepYaw = 0.f;
 	int32 mPlacementStep = 0;

@@ -62,7 +62,7 @@ protected:
 	/** Interface that a building must implement so that the preview can snap to its connections */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UInterface> mPipeAttachmentInterfaceClass;
-	/** Maximum bend of the pipe at the attachment, in degrees. Measured between the points mMaxValidTurnOffset cm before and behind it. */
+	/** Maximum bend of the pipe at the attachment, in degrees. Measured mMaxValidTurnOffset cm before and behind the attachment. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxValidTurnAngle = 3.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -96,7 +96,7 @@ protected:
 	TArray<TObjectPtr<UQPPipeConnectionComponentBase>> mPipeConnectionComponents;
 
 private:
-	/** Returns true if the player still aims at the new attachment. Prevents a second one after a double click. */
+	/** Returns true if the player still aims at the attachment that was just built. Prevents a second one after a double click. */
 	bool IsClickedAgain(const FHitResult& hitResult) const;
 	/** Returns the nearest connection within the radius that is compatible with the selected connection of the preview. */
 	UQPPipeConnectionComponentBase* FindEnd(const FVector& location, float radius) const;

@@ -12,7 +12,7 @@ public:
 	AQPPipeHyperAttachmentHologram();
 	void BeginPlay() override;
 
-	/** Returns 0 if the attachment is far enough from the tube's ends, otherwise the required distance in cm. */
+	/** Returns the minimum distance from the tube's ends, in cm, if the attachment is too near. Otherwise returns 0. */
 	float GetMissingRoom() const;
 
 protected:

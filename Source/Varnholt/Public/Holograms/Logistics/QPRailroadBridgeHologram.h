@@ -22,7 +22,7 @@ protected:
 private:
 	bool IsFloorAt(const FVector& place) const;
 
-	/** Foundations at the two ends of the bridge. Do not dereference these pointers, because the actors may already be destroyed. */
+	/** Foundations at the two ends of the bridge. Only compared, never dereferenced, because the actors may be destroyed. */
 	UPROPERTY()
 	TObjectPtr<AQPBuildableFoundation> mSnappedFoundation[2];
 	int32 mBridgeBuildStep = 0;

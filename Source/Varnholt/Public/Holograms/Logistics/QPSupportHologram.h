@@ -48,7 +48,7 @@ protected:
 	int32 GetNumStacked() const;
 	TSubclassOf<UQPPoleDescriptor> GetPoleDescriptor() const { return GetItemDescriptor().Get(); }
 	void ShowStack(const USceneComponent* firstMesh);
-	/** Sets the height of the clearance box to the height of the mesh. */
+	/** Adapts the clearance box to a mesh of this height, in cm. */
 	void UpdateHeightClearance(float height);
 
 	UPROPERTY()
@@ -59,7 +59,7 @@ protected:
 	/** Build mode for stacking */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeZoop;
-	/** Half the size of the clearance box in X and Y. Its height is that of the mesh plus 2 * Z. */
+	/** X and Y are half the size of the clearance box. The box ends 2 * Z above the mesh. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mClearanceExtent = FVector::ZeroVector;
 	bool mCanStack = false;

@@ -42,7 +42,7 @@ public:
 	bool CanNudgeHologram() const override { return false; }
 	AQPHologram* GetNudgeHologramTarget() override { return mActivePoleHologram; }
 	void PostConstructMessageDeserialization() override;
-	/** Asks the preview of the automatic pole. Returns false if there is no automatic pole. */
+	/** Returns the result of the pole that is built together with the wire. False if there is no such pole. */
 	bool ShouldActorBeConsideredForGuidelines(const AActor* actor) const override;
 
 	UQPCircuitConnectionComponent* GetConnection(int32 index) const { return mConnections[index]; }
@@ -114,7 +114,7 @@ private:
 	/** Returns the connection of `actor` nearest to `location` that can take a wire of this type, or null. */
 	UQPCircuitConnectionComponent* FindOverlappingCircuitConnectionComponent(const FVector& location, const AActor* actor,
 		const UQPCircuitConnectionComponent* ignored, EPowerConnectionType type) const;
-	/** Returns the connection of an existing pole where `pole` would be built, or null. Players usually want that pole. */
+	/** Returns a connection of the pole that already stands where `pole` would be built, or null. */
 	UQPCircuitConnectionComponent* FindSocketInPlaceOf(const AQPPowerPoleWallHologram& pole) const;
 	/** Selects the connection `found` and shows it to the player. Returns true if the connection has space for another wire. */
 	bool TakeConnection(UQPCircuitConnectionComponent* found);

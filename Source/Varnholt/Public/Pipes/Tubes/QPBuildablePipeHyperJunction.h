@@ -86,7 +86,7 @@ protected:
 
 private:
 	FQPTubeWay GetWay(int32 path) const;
-	/** Returns the traveler's path. Empty if the Blueprint class no longer defines it. The trip then ends there. */
+	/** Returns the path of the traveler. Empty if the Blueprint class no longer defines it. */
 	FQPTubeWay GetWay(const FPipeHyperTravelData& data) const;
 	UFUNCTION()
 	void OnRep_ConnectionInfoList();
