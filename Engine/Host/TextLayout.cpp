@@ -18,7 +18,7 @@ int32 GetColumns(wchar_t character)
 	return FMath::Max(wcwidth(character), 0);
 }
 
-/** For a character of two TCHARs, such as an emoji, the first counts 2 columns and the second 0. */
+/** For a character of two TCHARs, such as an emoji, the first TCHAR counts 2 columns and the second 0. */
 static int32 GetColumns(TCHAR character)
 {
 	const bool isFirstOfPair = character >= 0xd800 && character < 0xdc00;

@@ -29,7 +29,7 @@ public:
 private:
 	TArray<FScreenLine> Told;
 	FScreenText Text;
-	/** Seconds since the last log of constantly changing numbers. */
+	/** Seconds since the last log entry about constantly changing numbers. */
 	float TellTime = 0.f;
 	FHearing Ears;
 	float ListenTime = 0.f;

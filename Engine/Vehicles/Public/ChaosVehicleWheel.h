@@ -31,7 +31,7 @@ class ENGINE_API UChaosVehicleWheel : public UObject
 	GENERATED_BODY()
 
 public:
-	/** Return the settings for the physics simulation. Changes to the result last until the next call. */
+	/** Return the settings for the physics simulation. Each call updates them from the members of this class. */
 	Chaos::FSimpleWheelConfig& GetPhysicsWheelConfig();
 	Chaos::FSimpleSuspensionConfig& GetPhysicsSuspensionConfig();
 

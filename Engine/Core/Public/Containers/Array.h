@@ -720,7 +720,7 @@ private:
 		}
 	}
 	bool Owns(const void* address) const { return UE::Containers::IsWithin(address, GetData(), GetData() + ArrayNum); }
-	/** Calls the function with `item`, or with a copy if `item` is an element of this array. */
+	/** Calls the function with `item`. Uses a copy if `item` is in this array, because the function may move the elements. */
 	template <typename Function>
 	SizeType WithSafeItem(const T& item, const Function& function)
 	{

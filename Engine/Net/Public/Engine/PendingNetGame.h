@@ -15,7 +15,7 @@ class ENGINE_API UPendingNetGame : public UObject
 	GENERATED_BODY()
 
 public:
-	/** Called when the search for the encryption key has succeeded or failed. */
+	/** Receives the encryption key from the game instance, or the reason why there is none. */
 	void ReceiveKey(const FEncryptionKeyResponse& response);
 
 	UPROPERTY()

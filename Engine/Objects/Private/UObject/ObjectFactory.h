@@ -47,10 +47,7 @@ public:
 	/** Returns a name that is free under the outer: `base`, "_" and a number. */
 	static FName MakeFreeName(const UObject* outer, const UClass* type, FName base);
 
-	/**
-	 * Creates a package, or the description of a native type or function. The caller sets the new object's class. Any thread, even before
-	 * main.
-	 */
+	/** Creates a package, or the description of a native type or function, still without a class. Any thread, even before main. */
 	template <typename T>
 	static T* CreateDescription(UObject* outer, FName name, EInternalObjectFlags marks = EInternalObjectFlags::Native)
 	{

@@ -26,10 +26,7 @@ public:
 		: Responses(&responses), Channel(channel)
 	{
 	}
-	/**
-	 * Filter for a query by object types, which blocks at bodies of these types. If `types` is empty, works like a query on the channel
-	 * WorldStatic.
-	 */
+	/** Filter for a query that only bodies of these types block. If `types` is empty, works like a query on WorldStatic. */
 	explicit FCollisionFilter(const FCollisionObjectQueryParams& types);
 
 	ECollisionResponse GetResponse(const FBodyInstance& body) const;

@@ -223,7 +223,7 @@ namespace
 		candidates.RemoveAll([&](const TSharedRef<SWidget>& each) { return each != from && focus.ContainsWidget(&each.Get()); });
 		if (from->GetTickSpaceGeometry().GetAbsoluteSize().IsNearlyZero())
 		{
-			// If the widget has no size, visits the widgets in the order of the tree.
+			// If `from` has no size, moves the focus in the order of the widget tree.
 			const bool isBack =
 				direction == EUINavigation::Up || direction == EUINavigation::Left || direction == EUINavigation::Previous;
 			direction = isBack ? EUINavigation::Previous : EUINavigation::Next;
