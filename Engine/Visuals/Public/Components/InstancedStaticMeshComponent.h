@@ -37,7 +37,7 @@ public:
 	void PreAllocateInstancesMemory(int32 count);
 
 	int32 GetInstanceCount() const { return InstanceTransforms.Num(); }
-	/** Returns the number of instances that are drawn. After InitPerInstanceRenderData, this may differ from GetInstanceCount. */
+	/** Returns NumBuiltRenderInstances if it is set, otherwise GetInstanceCount(). */
 	int32 GetNumRenderInstances() const;
 	/** Gets the transform of an instance. Returns false if there is no instance with this index. */
 	bool GetInstanceTransform(int32 index, FTransform& outTransform, bool worldSpace = false) const;
@@ -119,7 +119,7 @@ protected:
 	virtual void OnInstanceLeaves(int32 index, bool isRemoved) {}
 	virtual void OnInstancesCleared() {}
 
-	/** Number of instances that a worker thread has prepared for drawing. INDEX_NONE: the component draws its own instances. */
+	/** Number of instances that a worker thread has prepared for drawing. If INDEX_NONE, those in InstanceTransforms are drawn. */
 	int32 NumBuiltRenderInstances = INDEX_NONE;
 
 private:

@@ -101,9 +101,7 @@ public:
 	/** Implemented by Blueprint classes, which declare their menus here. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveInit();
-	/**
-	 * Loads the saved values of check boxes and sliders. Passes each value to the Blueprint function that has the same name as the item.
-	 */
+	/** Loads the saved values of check boxes and sliders. For each item, calls the Blueprint function with the same name. */
 	void InitCustomMenuItems();
 
 	// Items. The first item of a menu creates the menu.

@@ -107,8 +107,8 @@ public:
 	UStaticMesh* GetTrajectorySplineMesh() const { return mTrajectorySplineMesh; }
 	UStaticMesh* GetDestinationMesh() const { return mDestinationMesh; }
 	/**
-	 * Returns one trajectory segment for each arrow, in the spline's local space. `firstHeight` is the height of the lowest arrow in
-	 * vertical launches.
+	 * Returns a trajectory segment for each arrow, in the spline's local space. In vertical launches, the lowest arrow begins at
+	 * `firstHeight`.
 	 */
 	static TArray<FSplineInstance> MakeArrows(
 		const USplineComponent& trajectory, int32 numArrows, float launchAngle, float firstHeight);

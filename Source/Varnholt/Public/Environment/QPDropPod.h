@@ -60,7 +60,9 @@ public:
 	/** Server only. Takes the price and puts the reward into the loot inventory. Returns false if the player cannot open the pod. */
 	UFUNCTION(BlueprintCallable)
 	bool OpenDropPod(AQPCharacterPlayer* player);
-	/** Server only. Removes the pod with its contents. Refunds its power lines to `byPlayer`, and drops what does not fit on the ground. */
+	/**
+	 * Server only. Removes the pod with its contents. `byPlayer` gets the refund for its power lines. Items that do not fit are dropped.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void Dismantle(AQPCharacterPlayer* byPlayer = nullptr);
 

@@ -21,7 +21,7 @@ public:
 	UPROPERTY(EditAnywhere)
 	float mThrustPower = 4000.f;
 	/**
-	 * Above this vertical speed, in cm/s, mVelocityZExtremeDamper changes the thrust: 0.9 means 90% less when rising, and 90% more when
+	 * Above this vertical speed (cm/s), the thrust changes by mVelocityZExtremeDamper: 0.9 means 90% less when rising, 90% more when
 	 * falling.
 	 */
 	UPROPERTY(EditAnywhere)

@@ -31,8 +31,7 @@ public:
 	/** Returns 0 for an unknown location, and up to 255 for a revealed one. The map's corners are (0, 0) and (1, 1). */
 	uint8 GetKnown(FVector2D place) const;
 
-	// Sections of the picture, for sending it to clients. Empty sections are skipped. finalIndex is the index of the section's last pixel
-	// in the whole picture.
+	// Sections of the picture, for sending it to clients. finalIndex is the index of a section's last pixel in the whole picture.
 
 	void ForEachPiece(TFunctionRef<void(const TArray<uint8>& pixels, int32 finalIndex)> visit) const;
 	/** Adds a section that the server has sent. Returns false if it has revealed nothing new. */

@@ -116,8 +116,8 @@ private:
 	 */
 	static void ApproveReservation(FReservation& reservation, const TSet<TWeakObjectPtr<AQPTrain>>& dependencies);
 	/**
-	 * Approves the last reservation first, so that the train never has to wait in between. Then approves the others. Stops at the first
-	 * failure. Returns true if any was approved.
+	 * Approves the last reservation first, because the train must not stop halfway. Then approves the others until one fails. Returns true
+	 * if any was approved.
 	 */
 	static bool ApproveChain(FTrainSchedulerInfo& info, const TSet<TWeakObjectPtr<AQPTrain>>* dependencies);
 	static void FindBlockingTrains(const FReservation& reservation, TSet<AQPTrain*>& inout_trains);

@@ -25,10 +25,7 @@ struct FSplineSampleRequest
 VARNHOLT_API void GatherSplineSegments(const FSplineSampleRequest* Requests, FVector3f* StartPositions, FVector3f* StartTangents,
 	FVector3f* EndPositions, FVector3f* EndTangents, float* SegmentAlphas, int32 Count);
 
-/**
- * Writes a coordinate system for each sample: X along the spline, Y to its right, Z up. `Transforms` changes its location, but not its
- * axes.
- */
+/** For each sample, writes a coordinate system: X along the spline, Y to the right, Z up. `Transforms` does not change the axes. */
 VARNHOLT_API void EvaluateSplineFrames(FMatrix* OutFrames, const FVector3f* StartPositions, const FVector3f* StartTangents,
 	const FVector3f* EndPositions, const FVector3f* EndTangents, const FTransform3f* Transforms, const float* SegmentAlphas,
 	int32 Count);

@@ -57,7 +57,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FVehicleSwitchEvent, bool, isOn);
 /**
  * Trucks and other wheeled vehicles, with a fuel tank, a cargo inventory and a recorded route.
  *
- * Near players, the vehicle has physics. These run on the driver's computer, or on the server if no player drives. Far from players, the
+ * Near players, physics on the driver's computer determine the location, or on the server if no player drives. Far from players, the
  * location on the route is calculated from the time. AQPWheeledVehicleInfo holds the data that clients need at any distance.
  */
 UCLASS()

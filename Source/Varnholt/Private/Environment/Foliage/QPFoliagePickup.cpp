@@ -256,8 +256,7 @@ void AQPFoliagePickup::TryPickup()
 	if (CanPickUpFoliageCurrently() && time >= mNextPickupTime)
 	{
 		DoPickup();
-		// While the key is held, adds the interval to the time at which this pickup was due. Otherwise, long frames would slow down
-		// picking.
+		// While the key is held, adds the interval to the planned time, so that long frames do not slow down picking.
 		const bool isRepeated = mNextPickupTime > time - GetWorld()->GetDeltaSeconds();
 		mNextPickupTime = (isRepeated ? mNextPickupTime : time) + mPickupRepeatInterval;
 	}
