@@ -290,7 +290,7 @@ static bool IsSolid(const UPrimitiveComponent* component)
 
 AActor* AQPWheeledVehicle::IsOverlappingOther(const FTransform& transform) const
 {
-	// Leaves out the wheels, which touch the ground. The box gets lower by their radius, and its center rises by half of it.
+	// Leaves out the wheels, which touch the ground. The bottom of the box rises by their radius, its center by half of it.
 	const double wheels = mInfo->GetWheelRadius() / 2;
 	return FindSolid(
 		transform, mInfo->GetBoundingBoxOffset() + FVector(0, 0, wheels), mInfo->GetBoundingBoxExtent() - FVector(0, 0, wheels));

@@ -50,8 +50,8 @@ protected:
 	void OnRep_CurrentZoop();
 
 	/**
-	 * If the player aims beyond this, the preview snaps only to the other pillar's top or bottom. 0 is the pillar's center, 1 its top or
-	 * bottom.
+	 * If the player aims farther from the center of another pillar, the preview snaps only to its top or bottom. 0 is the center, 1 the top
+	 * or bottom.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mForceVerticalSnapThreshold = 0.5f;
