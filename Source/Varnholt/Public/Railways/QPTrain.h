@@ -318,7 +318,7 @@ protected:
 	void RebuildConsist_Client();
 	void RecalculateConsistData();
 	void UpdateTrainStatus();
-	/** Shows holograms where players can put derailed vehicles back. Waits until all vehicles are out of the way. */
+	/** Shows holograms where players can put derailed vehicles back, once all vehicles are out of the way. */
 	void ShowDerailHolograms();
 	/** Updates the headlights of all locomotives. */
 	void OnMultipleUnitMasterChanged();

@@ -191,7 +191,9 @@ public:
 	void ApplySkinData(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc);
 	UFUNCTION(BlueprintCallable)
 	void ApplyMeshPrimitiveData(const FFactoryCustomizationData& customizationData);
-	/** Returns the default colors of a new vehicle. Needs a world context, because class defaults have no world. */
+	/**
+	 * Returns the default colors of a new vehicle. Can be called on the class default object, which needs `worldContext` to find the world.
+	 */
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatchCustomizationOverride(
 		const UObject* worldContext) const;
 
