@@ -220,7 +220,7 @@ namespace
 		return paid;
 	}
 
-	/** Lists vehicles and the total number of each item, including spent ones. Clients do not have all of this data. */
+	/** Lists vehicles and the total number of each item, including items spent on buildings. Clients do not have all of this data. */
 	void TellWhatServerKnows(UWorld* world, TArray<FString>& lines)
 	{
 		for (const AQPWheeledVehicle* const vehicle : TActorRange<AQPWheeledVehicle>(world))

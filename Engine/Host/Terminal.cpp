@@ -31,7 +31,7 @@ namespace
 	termios Original;
 	/** True while the terminal has the settings of the line editor. */
 	std::atomic<bool> IsEditing = false;
-	/** An event that wakes the thread of the terminal. */
+	/** File descriptor of the event that wakes the terminal thread. */
 	int Wake = -1;
 
 	void WakeUp()
@@ -120,7 +120,7 @@ private:
 	bool ReadCharacter(const FLineEditor& editor, wchar_t& outCharacter);
 	/** Takes the next complete character out of Unread. */
 	bool TakeCharacter(wchar_t& outCharacter);
-	/** Waits for input, WakeUp or the end of the time. Negative: no limit. Returns true if there is input. */
+	/** Waits for WakeUp and, if `isReading` is true, for input. Returns true if there is input. Negative milliseconds: no time limit. */
 	static bool WaitForInput(bool isReading, int milliseconds);
 	/** @param editor   null if there is no line that is being typed */
 	void PrintPending(const FLineEditor* editor);

@@ -112,7 +112,7 @@ public:
 		inventory->AddStack(FInventoryStack(num, LoadSample<UQPItemDescriptor>(TEXT("Items"), item)));
 	}
 
-	/** Builds a container with materials, a generator and a power pole beside a free area. */
+	/** Builds a container with materials. Next to it, builds a generator and a power pole. */
 	void BuildYard(const FVector& place) const
 	{
 		UQPInventoryComponent* const supplies = BuildContainer(place + FVector(-1500, -1000, 0))->GetStorageInventory();

@@ -74,7 +74,6 @@ namespace
 				return machine->HasPower() ? figures : TEXT("has no power: ") + figures;
 			}));
 
-	// Does not show how many jumps are stored, because this number is not replicated.
 	const FScriptBodyRegistration SpringPad(TEXT("SpringPad.TellState"),
 		MakeScriptBody(
 			[](const AQPBuildableJumppad* pad)

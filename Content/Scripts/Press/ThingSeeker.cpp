@@ -62,7 +62,7 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 		// Keeps the goal, because on the way there another object may become the nearest one.
 		return body != nullptr;
 	}
-	// Measures from a place that stays the same for a while. Otherwise, "Iron Ore 2" could change while the player moves.
+	// "Iron Ore 2" is the ore second nearest to `countedFrom`. This location rarely changes, so that the names stay the same.
 	const FString kind = FNamedThings::GetKind(name);
 	const bool isSameKind = kind.Equals(LastWay.Kind, ESearchCase::IgnoreCase) && IsNearLastGoal();
 	const FVector here = body->GetActorLocation();
@@ -95,7 +95,7 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 	{
 		const FBox box = Goal.Thing.IsValid() ? GetThingBox(*Goal.Thing) : Goal.Box ? *Goal.Box : FBox(*Goal.End, *Goal.End);
 		LastWay = {Goal.Thing, box, kind, countedFrom};
-		// Names such as "Iron Ore 2" come from an older list. Warns the player if the object is far away now.
+		// Names with numbers come from the last list. Tells the way if the object is more than 30 m away.
 		constexpr double AFewStepsMore = 3000.;
 		UE_CLOG(isCountedByList && kind != name && FVector::Dist(GetGoalPlace(), here) > AFewStepsMore, LogScreen, Display,
 			TEXT("%s of the last list is %s"), *name, *TellWay(*body, GetGoalPlace()));
@@ -244,7 +244,7 @@ EPressResult FThingSeeker::GoTo(const FString& name)
 
 EPressResult FThingSeeker::WalkToThing(const AActor& thing, const FString& name)
 {
-	// Players have to see an object to use it. Beside objects without a use, such as wires, standing is enough.
+	// The player has to see usable objects. For others, such as wires, standing next to them is enough.
 	const bool isUsable = thing.Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(&thing);
 	if (Person.WalkTo(&thing, Goal.IsForTrunk) && (!isUsable || Person.Sees(&thing)))
 	{
@@ -281,7 +281,7 @@ bool FThingSeeker::IsStuck()
 	const auto isHere = [&place](const FVector& passed) { return FVector::Dist(place, passed) < AFewSteps; };
 	if (!Progress.PassedPlaces.ContainsByPredicate(isHere))
 	{
-		// Only new locations count as progress. Trucks sometimes have to drive back, so their earlier locations count as new again.
+		// Trucks sometimes have to drive back, so only their last location is stored.
 		if (pawn != Person.GetBody())
 		{
 			Progress.PassedPlaces.Empty();

@@ -37,7 +37,7 @@ public:
 
 	const FSamplePerson& GetPerson() const { return Person; }
 	bool HasGoal() const { return Goal.Thing.IsValid() || Goal.Box || Goal.End; }
-	/** Returns true if the player asked for the end of an object without ends, as in "End of Iron Ore". */
+	/** Returns true if the player asked for "End of Iron Ore" or another end that does not exist. */
 	bool IsWithoutEnd() const { return Goal.IsWithoutEnd; }
 	/** Returns true once the player has begun to walk or drive to the goal. */
 	bool HasSetOut() const { return Progress.StuckSince.IsSet(); }
@@ -50,7 +50,7 @@ private:
 	/** Returns false if nothing has that name. */
 	bool FindGoal(const FString& name, bool isWalking);
 	FVector GetGoalPlace() const;
-	/** Returns true while the player is less than 10 m away from the last goal. */
+	/** Returns true while the player is less than 10 m away from the previous goal. */
 	bool IsNearLastGoal() const;
 
 	/** Walks, or drives if the player sits in a truck. */

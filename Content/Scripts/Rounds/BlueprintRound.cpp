@@ -27,7 +27,7 @@ namespace
 	const TCHAR* const BlueprintName = TEXT("Melting line");
 	const TCHAR* const Description = TEXT("Melts iron ore");
 
-	// `Room` is the location of the blueprint designer. The other values are relative to it. Machines have to be within reach from outside.
+	// `Room` is the location of the blueprint designer. The other values are relative to it.
 
 	const FVector Room(4000, 0, 0);
 	constexpr double Row = -1300;
@@ -76,7 +76,7 @@ namespace
 				[](const AQPBuildable* thing) { return Cast<AQPBuildableWidgetSign>(thing); });
 			return sign ? static_cast<AQPBuildableWidgetSign*>(sign->Get()) : nullptr;
 		}
-		/** Returns a click on `aim` by a player outside the room, at `x` along the room's X axis. */
+		/** Returns a click on `aim`. The player stands outside the room, at `x` along its X axis. */
 		FClick From(double x, const FVector& aim) const { return {Yard + Room + FVector(x, Path, 0), aim}; }
 	};
 
@@ -265,7 +265,7 @@ bool FBlueprintRound::OpenTerminal(const AQPBuildableBlueprintDesigner& room)
 		HoldUse(false);
 		return true;
 	}
-	// Walks to the room's terminal, because the middle of the room is too far away to be used.
+	// Uses the room at its terminal, because the center of the room is out of reach.
 	if (CloseWindow(&room) && (window || WalkTo(Yard + Room + Terminal - FVector(150, 0, 0))))
 	{
 		constexpr float Moment = 1.f;
@@ -306,7 +306,7 @@ void FBlueprintRound::PlanSaving()
 		[] { return FString::Printf(TEXT("describes it: %s"), Description); }});
 }
 
-// Simulated player who builds the blueprint that another player has saved in FBlueprintRound
+// Simulated player who builds the saved blueprint
 
 FBuilderRound::FBuilderRound(AQPPlayerController* player) : FYardRound(player, FVector(3000, 18000, 0))
 {

@@ -45,7 +45,7 @@ namespace
 		return FVector(-3300, player->PlayerState->GetPlayerId() % 8 * 600 - 2100, 0);
 	}
 
-	/** Played between all other rounds. Leaves seats and vehicles, closes windows and empties the hands. */
+	/** Makes the player leave seats, close windows and put tools away, so that the next round can begin. */
 	class FPauseRound : public FSampleRound
 	{
 	public:
@@ -217,7 +217,7 @@ namespace
 
 	void FEvening::BeginNext(AQPPlayerController* player)
 	{
-		// World height, in cm. The center of a character is above it on land, and below it in the water.
+		// A character whose center is below this height, in cm, is in the water.
 		constexpr double OnGround = 50;
 		// Every second round is PlayPauseRound. It lets a dead player respawn, and makes the player leave seats and close windows.
 		if (Idea != TEXT("PlayPauseRound"))
@@ -259,7 +259,7 @@ namespace
 		else
 		{
 			++deed.Y;
-			// PlayPauseRound only makes the player leave seats and close windows. If even this fails, the player is stuck.
+			// The pause round can only fail if the player is stuck.
 			UE_LOG(LogEvening, Display, TEXT("%s: %s"),
 				Round->WasUseless()              ? TEXT("Not now")
 				: Idea == TEXT("PlayPauseRound") ? TEXT("STUCK")

@@ -46,7 +46,7 @@ namespace
 		return true;
 	}
 
-	/** Lists the shortcuts. They need no buttons, because the number keys select them with or without the menu. */
+	/** Lists the shortcuts. Players select them with the number keys. */
 	void TellHotbar(USampleWheel* wheel)
 	{
 		TArray<UQPHotbarShortcut*> shortcuts;
@@ -62,7 +62,7 @@ namespace
 		wheel->ShowPlaces(names);
 	}
 
-	/** Returns the names of the items in the slots of the hands. Empty for an empty slot. */
+	/** Returns the names of the items in the hand slots. An empty slot has an empty name. */
 	TArray<FString> FindTools(const UQPInteractWidget& wheel)
 	{
 		const AQPCharacterPlayer* const body = wheel.GetOwningPlayerPawn<AQPCharacterPlayer>();

@@ -31,7 +31,7 @@ void AActor::DisableComponentsSimulatePhysics()
 
 void AActor::UpdateOverlaps(bool doNotifies)
 {
-	// UpdateOverlaps includes attached components, so it is called only for components whose parent is not in this actor.
+	// Updates only components whose parent is not in this actor. They also update the components attached to them.
 	TInlineComponentArray<USceneComponent*> components;
 	GetComponents(components);
 	for (USceneComponent* component : components)

@@ -226,7 +226,7 @@ void FTimerManager::Run(FTimer& timer)
 	}
 	if (after.bLoop && called)
 	{
-		// Does not use Wait, because a looping timer that is still due has to run again in this frame.
+		// A looping timer that is still due runs again in this frame. Wait() would delay it until the next frame.
 		after.Time += after.Rate;
 		after.State = EState::Waiting;
 		Heap.HeapPush({after.Time, after.Handle});

@@ -154,7 +154,7 @@ void FHashIndex::TakeFrom(const FHashIndex& other)
 		}
 	}
 
-	// Starts after a free slot. Otherwise, elements with the same key could change their order.
+	// Starts after a free slot, because a group of used slots may wrap around the end of the table.
 	const FSlot* start = other.Slots;
 	while (start->Place != INDEX_NONE)
 	{

@@ -35,7 +35,7 @@ public:
 	/** Sets `begin` and `end` to the first group of adjacent used places at or after `begin`. Returns false if there is none. */
 	bool FindRun(int32& begin, int32& end) const;
 
-	/** Assigns the place `End` to a new element. Holes are not used again. */
+	/** Adds a new element at the place `End`. Holes before it stay empty. */
 	void Take(uint32 hash)
 	{
 		if (UNLIKELY(NumHoles))
@@ -76,7 +76,10 @@ private:
 	uint32* GetHoles() const { return reinterpret_cast<uint32*>(Slots + GetMask() + 1); }
 	bool IsHole(int32 place) const { return NumHoles && (GetHoles()[place / 32] >> (place % 32) & 1); }
 	void SetHole(int32 place, bool isHole);
-	/** Returns the first used place at or after `place`, or `End`. Pure, so that loops can keep members in registers. */
+	/**
+	 * Returns the first used place at or after `place`. If there is none, returns the member `End`. Pure, so that loops can keep members in
+	 * registers.
+	 */
 	[[gnu::pure]] int32 FindTaken(int32 place) const;
 
 	/** Slot that is used by all sets without a memory block. It is always empty, so every search ends immediately. */

@@ -30,7 +30,7 @@ public:
 	TCHAR* end() { return Data.GetData() + Len(); }
 	const TCHAR* begin() const { return Data.GetData(); }
 	const TCHAR* end() const { return Data.GetData() + Len(); }
-	/** Returns the characters with the terminating zero, which callers must keep. Empty if the string is empty. */
+	/** Returns the characters and the terminating zero, which callers must not remove. Empty if the string is empty. */
 	TArray<TCHAR>& GetCharArray() { return Data; }
 	const TArray<TCHAR>& GetCharArray() const { return Data; }
 

@@ -39,7 +39,7 @@ private:
 class ENGINE_API FConfigFile
 {
 public:
-	/** Changes the content of this file by the lines of `text`. Adds a message to `mistakes` for each invalid line. */
+	/** Applies the lines of `text` to this file. Adds a message to `mistakes` for each invalid line. */
 	void Combine(FStringView text, TArray<FString>* mistakes = nullptr);
 	/** Returns the lines that have to be combined with `base` to get the content of this file. */
 	FString DifferenceFrom(const FConfigFile& base) const;

@@ -67,7 +67,7 @@ UClass* FTypeBuilder::Begin(FReflectedClass& type)
 	UClass* const parent = table.Super ? Begin(*table.Super) : nullptr;
 	UClass* const made = Make(type);
 	GetWork().Classless.Emplace(made, &Reflected_UClass);
-	// Adds the interfaces first, because Finish uses this order. A class needs the completed functions of its interfaces.
+	// Begins the interfaces first, so that Finish completes them before this class, which needs their functions.
 	for (int32 index = 0; index < table.NumInterfaces; ++index)
 	{
 		Begin(*table.Interfaces[index].Interface);

@@ -27,7 +27,7 @@ public:
 	~FContentClassBuilder();
 
 	FContentClassBuilder& Abstract();
-	/** Declares that the class implements an interface in content. Casts to the native interface class return null. */
+	/** Adds an interface to the class. C++ casts to this interface return null, so callers need its Execute_ functions. */
 	FContentClassBuilder& Implements(const UClass* interfaceClass);
 	/** Sets a default value from a text, as in a content file. AssetRegistrySearchable values also go to the asset registry. */
 	FContentClassBuilder& Value(const TCHAR* property, const TCHAR* text);
@@ -44,10 +44,10 @@ public:
 	{
 		return AddFunction(function, MakeScriptBody(static_cast<Function&&>(body)), nullptr);
 	}
-	/** Adds a new function. Its parameters are the members of `parameters`, which can also be another UFunction. */
+	/** Adds a new function. `parameters` is a struct whose members are the function's parameters. */
 	FContentClassBuilder& AddFunction(const TCHAR* function, FTypedScriptBody body, const UStruct* parameters);
 
-	/** Adds a component, or changes the parent's component with this name. Attached to the root component, unless `attachTo` is set. */
+	/** Adds a component, or changes the component that the parent class has under this name. Attached to the root component by default. */
 	template <typename T, typename Function>
 	FContentClassBuilder& Component(
 		const TCHAR* name, Function&& set, const TCHAR* attachTo = nullptr, const TCHAR* socket = nullptr)

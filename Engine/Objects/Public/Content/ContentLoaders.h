@@ -36,9 +36,9 @@ ENGINE_API FAssetLoader FindAssetLoader(const FString& type);
 ENGINE_API FString FindAssetLoaderClass(const FString& type);
 
 /**
- * Registers a native function that content files can use as the body of an event. Must be a global object. If a name is registered twice,
- * the first function is used and an error is reported. `parameters` returns a struct with the parameters of a new event. Null if the event
- * overrides an inherited one.
+ * Registers a native function that content files can use as the body of an event. Must be a global object.
+ *
+ * `parameters` returns a struct whose members are the event's parameters. Pass null for events that override an inherited event.
  */
 struct ENGINE_API FScriptBodyRegistration
 {

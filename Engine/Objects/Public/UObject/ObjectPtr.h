@@ -50,8 +50,9 @@ private:
 };
 
 /**
- * Reads or writes a reference. Reads null if the object is not of class `type`. If the archive does not support references, reads null if
- * `startsNull` is true, otherwise `object`.
+ * Reads or writes a reference. Reads null if the object is not of class `type`.
+ *
+ * If the archive does not support references, returns `object`, or null if `startsNull` is true.
  */
 ENGINE_API UObject* SerializeObjectReference(FArchive& archive, UObject* object, const UClass* type, bool startsNull);
 

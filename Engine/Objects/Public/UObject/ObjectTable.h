@@ -35,7 +35,7 @@ public:
 	static FObjectSlot& GetSlot(const UObjectBase* object) { return GetSlot(object->SlotIndex); }
 	static int32 GetIndex(const UObjectBase* object) { return object->SlotIndex; }
 
-	/** Returns the object, or null if it no longer exists. The numbers may come from damaged data. */
+	/** Returns the object, or null if it no longer exists. Any numbers are safe, even from damaged data. */
 	static UObject* Find(int32 index, int32 serial);
 
 	/** Returns the number of slots that have ever been used. Some of them may be empty now. */

@@ -17,7 +17,7 @@ FInstanceColumns::FInstanceColumns(const TArray<FTransform>& instances) : FirstC
 	{
 		const FVector extent = area.Max - area.Min;
 		const double numColumns = FMath::Max(FirstCount / PerColumn, 1.);
-		// Size of square columns that fill the area. The second value limits their number in a narrow row of instances.
+		// Side length of the square columns. The second argument of Max3 limits their number if the area is long and narrow.
 		Size = FMath::Max3(FMath::Sqrt(extent.X * extent.Y / numColumns), FMath::Max(extent.X, extent.Y) / numColumns, 1.);
 		Min = area.Min;
 		CountX = int32(extent.X / Size) + 1;

@@ -40,7 +40,7 @@ float AActor::GetLastRenderTime() const
 bool AActor::WasRecentlyRendered(float tolerance) const
 {
 	const UWorld* const world = GetWorld();
-	// Reads the current time first. If a frame is rendered in between, its later render time still counts as recent.
+	// Reads the current time before the render time. A frame rendered between the two reads then still counts as recent.
 	const float now = world ? world->Scene->GetTime() : 0.f;
 	return world && FSceneInterface::IsRecent(now, GetLastRenderTime(), tolerance);
 }

@@ -70,7 +70,7 @@ public:
 	/** True if the player's client sends each change of its view to the server. */
 	UPROPERTY()
 	uint8 bUseClientSideCameraUpdates : 1 = true;
-	/** True if the client has to send its view in the next frame, even an unchanged one. */
+	/** True if the client has to send its view in the next frame, even if the view has not changed. */
 	uint8 bShouldSendClientSideCameraUpdate : 1 = false;
 
 	UPROPERTY(Transient)

@@ -94,7 +94,7 @@ AActor* AGameModeBase::FindPlayerStart_Implementation(AController* Player, const
 	{
 		return start;
 	}
-	// Without a start location, the player starts at the world settings, which are at the origin.
+	// Without a start location, uses the world settings actor, which is at the origin.
 	return GetWorld()->GetWorldSettings();
 }
 

@@ -68,7 +68,10 @@ public:
 
 	// ---- View (PlayerControllerView.cpp) ----
 
-	/** Returns the camera manager's view, or the view target's eyes without one. Also works on the server for remote players. */
+	/**
+	 * Returns the camera manager's view. Without a camera manager, returns the view from the view target's eyes. Also works on the server
+	 * for remote players.
+	 */
 	void GetPlayerViewPoint(FVector& outLocation, FRotator& outRotation) const override;
 	AActor* GetViewTarget() const override;
 	virtual void SetViewTarget(AActor* viewTarget, FViewTargetTransitionParams transition = FViewTargetTransitionParams());

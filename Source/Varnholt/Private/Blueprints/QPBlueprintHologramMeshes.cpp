@@ -80,7 +80,7 @@ void AQPBlueprintHologram::SetupPreview()
 	LoadBlueprintToOtherWorld();
 	MeasureBounds();
 	AlignBuildableRootWithBounds();
-	// Forgets the buildings, because they are destroyed when another blueprint is loaded.
+	// Removes the pointers to the buildings, which are destroyed when the next blueprint is loaded.
 	mBuildableToNewRoot.Reset();
 	if (IsValid(mBlueprintBoundsMesh.Get()))
 	{
@@ -332,7 +332,7 @@ void AQPBlueprintHologram::MeasureBounds()
 {
 	constexpr double Grid = 100.;
 	constexpr double Least = 50.;
-	/** Buildings may extend past the bounds by this distance, in cm. Otherwise, the bounds grow to the next grid line. */
+	/** Buildings may extend past the bounds by this distance, in cm, before the bounds grow to the next grid line. */
 	constexpr double Tolerance = 30.;
 	FBox box = FHologramHelpers::CreateBoxFromCombinedClearanceData(mClearanceData, false);
 	if (!box.IsValid)

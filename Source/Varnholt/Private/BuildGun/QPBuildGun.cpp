@@ -630,7 +630,7 @@ void AQPBuildGun::GiveBack(const TArray<FInventoryStack>& refund)
 	}
 	else if (AQPCharacterPlayer* const builder = GetInstigatorCharacter())
 	{
-		// Drops the crate near the player. Otherwise, it would be inside the replaced or painted building.
+		// Drops the refund near the player. Otherwise, the crate would be inside the replaced or painted building.
 		builder->CheckAndAddPositionToSafeList(builder->GetActorLocation());
 		FDismantleHelpers::DropRefundOnGroundNoActor(GetWorld(), builder->GetLastSafeGroundPosition(), builder, stacks);
 	}

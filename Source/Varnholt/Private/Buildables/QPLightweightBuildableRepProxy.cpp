@@ -248,7 +248,7 @@ void AQPLightweightBuildableRepProxy::AcceptBundles()
 	}
 }
 
-// Confirmations from the client. Ignores bundles that are not being sent to it, because a modified client may name any bundle.
+// Messages in which the client confirms received bundles. The server checks them, because a modified client may name any bundle.
 
 QP_SERVER_CALL(AQPLightweightBuildableRepProxy, Server_NotifyBundleInitialRepReceived).EvenDead().PerSecond(1000);
 void AQPLightweightBuildableRepProxy::Server_NotifyBundleInitialRepReceived_Implementation(

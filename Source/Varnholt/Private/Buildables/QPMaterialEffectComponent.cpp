@@ -204,8 +204,7 @@ void UQPMaterialEffectComponent::FinalizeMaterials()
 		}
 		for (int32 slot = 0; slot < mesh->GetNumMaterials(); ++slot)
 		{
-			// Default materials are not set as overrides, because a mesh with overrides cannot be drawn as an instance together with
-			// others.
+			// Removes the override if it equals the mesh's default material. Meshes without overrides can be drawn together as instances.
 			UMaterialInterface* const material = GetCachedMaterialForComponent(mesh, slot);
 			mesh->SetMaterial(slot, nullptr);
 			if (material && mesh->GetMaterial(slot) != material)

@@ -58,14 +58,14 @@ public:
 		FSavedMove_Character::PrepMoveFor(character);
 		UQPCharacterMovementComponent& movement = *character->GetCharacterMovement<UQPCharacterMovementComponent>();
 		SetFlags(movement, Flags);
-		// Restores the state that was saved with this move. A zipline ride, however, continues from the previous replayed move.
+		// Restores the state that was saved with this move, but keeps the current data of a zipline ride.
 		const FPlayerZiplineData ride = movement.mStep.mZipline;
 		movement.mStep = Step;
 		if (movement.IsOnZipline())
 		{
 			movement.mStep.mZipline = ride;
 		}
-		// After a correction, the client replays its later moves. The first one restores the trip through the tube.
+		// After a correction, the client replays its later moves. The first replayed move restores the trip through the tube.
 		if (Exchange(movement.mRestoresPipe, false) && Pipe.IsValid())
 		{
 			Trip.mTravelingPipeHyperReal = Pipe.Get();

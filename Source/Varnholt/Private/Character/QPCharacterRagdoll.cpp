@@ -45,7 +45,7 @@ void AQPCharacterBase::RagdollCharacter(bool ragdoll)
 		// A ragdoll that is hit again stays down longer, because TickRagdoll then starts a new timer for getting up.
 		GetWorldTimerManager().ClearTimer(mGetUpTimerHandle);
 	}
-	// A seated character can become a ragdoll, too. It gets its physics bodies back when it leaves the seat.
+	// A seated character has no physics bodies, but can become a ragdoll, too. The bodies return when the character leaves the seat.
 	else if (HasBodies() || IsHeld(EQPBodyHold::Seat))
 	{
 		mIsRagdolled = ragdoll;
@@ -70,7 +70,7 @@ void AQPCharacterBase::DoRagdoll_Internal()
 	const FVector meshVelocity = mesh->GetPhysicsLinearVelocity(mRagdollMeshPhysicsBoneName);
 	if (!mIsRagdolled)
 	{
-		// Other players' computers use the location from the server. It may have arrived while the character was a ragdoll.
+		// On other players' computers, the character gets up at the location that the server has sent.
 		const bool isOthers = GetLocalRole() == ROLE_SimulatedProxy;
 		const FVector place = isOthers ? GetReplicatedMovement().Location : FindSafePlaceToGetUp();
 		mesh->SetSimulatePhysics(false);
@@ -185,7 +185,7 @@ void AQPCharacterBase::TryGetUpFromRagdoll()
 	}
 }
 
-/** Returns the current location if no pawn stands there. Otherwise tries the pawn's four sides, then the place above it. */
+/** Returns the current location. If another pawn stands there, returns a free place beside or above that pawn. */
 FVector AQPCharacterBase::FindSafePlaceToGetUp() const
 {
 	const UCapsuleComponent* const capsule = GetCapsuleComponent();

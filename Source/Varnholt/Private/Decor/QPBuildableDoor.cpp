@@ -124,7 +124,7 @@ void AQPBuildableDoor::OnEndOverlap(
 	}
 }
 
-// Door configuration
+// Door configuration, which players change by using the door
 
 void AQPBuildableDoor::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
 {
@@ -208,7 +208,7 @@ void AQPBuildableDoor::StartMoving(bool opens)
 
 void AQPBuildableDoor::FinishedMoving(bool closed)
 {
-	// Shows the final position immediately if the door has not moved here, for example after joining.
+	// Shows the final position immediately if this computer has not played the movement, for example after joining.
 	if (!GetWorldTimerManager().IsTimerActive(mMoveTimerHandle))
 	{
 		ShowPercentage(closed ? 0.f : 100.f);

@@ -121,7 +121,7 @@ void AQPRadioactivitySubsystem::MoveEmitters()
 
 void AQPRadioactivitySubsystem::OnOwnerEndedPlay(AActor* actor, EEndPlayReason::Type)
 {
-	// Also removes the emitters if only the level was hidden. The actor reports them again when it begins play.
+	// Also called if the actor still exists, but its level was hidden. The actor reports its emitters again when it begins play.
 	OnOwnerDestroyed(actor);
 }
 

@@ -42,7 +42,7 @@ void UQPHealthComponent::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// Damage. The owner reports a shot or explosion with two events. Only the second one reduces the health.
+// Damage. Only OnOwnerTakeAnyDamage reduces the health. The other functions store how the owner was hit.
 
 void UQPHealthComponent::OnOwnerTakePointDamage(AActor*, float, AController*, FVector hitLocation,
 	UPrimitiveComponent* hitComponent, FName boneName, FVector shotFromDirection, const UDamageType*, AActor*)

@@ -16,7 +16,7 @@ namespace
 	TAutoConsoleVariable<int32> PoolerEnabled(
 		TEXT("Pooler.Enabled"), 1, TEXT("0 = Off, 1 = True"), ECVF_Cheat | ECVF_RenderThreadSafe);
 
-	// Maximum times for which the thread sleeps, in milliseconds
+	// Maximum sleep times of the background thread, in milliseconds
 	constexpr uint32 RestBetweenFrames = 10;
 	constexpr uint32 RestForTask = 50;
 	constexpr uint32 RestWhileDisabled = 1000;
@@ -166,7 +166,7 @@ bool FQPBackgroundThread::RunOnGameThread(TUniqueFunction<void()> task)
 	AsyncTask(ENamedThreads::GameThread,
 		[this, stops = mStopTaskCounter, event, task = MoveTemp(task)]
 		{
-			// If the counter is 0, the background thread cannot be stopped during this task. Only the game thread stops it.
+			// If the counter is 0, the background thread runs. Only the game thread, which runs this task, could stop it.
 			if (stops->GetValue() == 0)
 			{
 				task();

@@ -74,7 +74,7 @@ void UQPGameInstance::Shutdown()
 TSubclassOf<AGameModeBase> UQPGameInstance::OverrideGameModeClass(
 	TSubclassOf<AGameModeBase> gameModeClass, const FString&, const FString& options, const FString&) const
 {
-	// The URL option "game" can request any class. Replaces classes other than AQPGameMode, and the main menu's game mode.
+	// The URL option "game" can name any class. Accepts only an AQPGameMode that is not for the main menu.
 	const AQPGameMode* const rules = Cast<AQPGameMode>(gameModeClass.GetDefaultObject());
 	if (!UGameplayStatics::HasOption(options, TEXT("game")) || (rules && !rules->IsMainMenuGameMode()))
 	{

@@ -132,7 +132,7 @@ void AQPGameState::SpawnSubsystem(TObjectPtr<T>& out_subsystem, const TSoftClass
 	out_subsystem = CastChecked<T>(out_spawnedSubsystem);
 }
 
-/** Returns true if `member` refers to a subsystem that a client needs before its player can begin. */
+/** Returns true if `member` refers to a subsystem that a client needs before its player can start playing. */
 static bool IsAwaited(const FObjectProperty& member)
 {
 	return member.HasAnyPropertyFlags(CPF_Net) && member.PropertyClass->IsChildOf<AQPSubsystem>() &&

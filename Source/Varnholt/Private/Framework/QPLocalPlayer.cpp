@@ -69,7 +69,8 @@ void UQPLocalPlayer::PlayerAdded(UGameViewportClient* viewportClient, FPlatformU
 	{
 		if (userId.GetInternalId() == 0)
 		{
-			// Sets the account now, because joining does not wait for the login. Without an online service, uses the last account.
+			// Sets the account now, because players can join a server before their login ends. Without an online service, uses the last
+			// account.
 			const IOnlineSubsystem* const service = IOnlineSubsystem::Get();
 			const UE::Online::FAccountId account =
 				service ? service->GetAccountId(userId) : FQPOnlineAccountHelpers::GetLastUsedAccountId(GetGameInstance());

@@ -63,7 +63,7 @@ static bool IsLessImportant(const FQueuedMessage& queued, const UQPMessage& mess
 
 const TCHAR* UQPGameUI::FindBlock(const UQPMessage& message) const
 {
-	// Ignores messages that are playing or queued. The server can send one twice, because it learns late that the player has heard it.
+	// Ignores a message that is already playing or queued, because the server may send the same message twice.
 	const bool isPlaying = mActiveAudioMessage && mActiveAudioMessage->GetMessage() == &message;
 	const bool isWaiting =
 		mMessageQueue.ContainsByPredicate([&message](const FQueuedMessage& queued) { return queued.Message == &message; });

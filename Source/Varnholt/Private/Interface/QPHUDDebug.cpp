@@ -31,7 +31,7 @@ namespace
 	{
 		TArray<FName> Categories;
 		UClass* Class;
-		/** Text for the warning "no ... found" if the world has no such actor. Null for no warning. */
+		/** Name for the warning that the world has no such actor, for example "pipe subsystem". Null for no warning. */
 		const TCHAR* Missing;
 		/** True to show only the debug texts of these actors, without those of the base class AHUD. */
 		bool bIsAlone;
@@ -119,7 +119,7 @@ void AQPHUD::ShowDebugInfo(float& yl, float& yPos)
 		{
 			UE_LOG(LogGame, Warning, TEXT("ShowDebugInfo cannot display anything, no %s found."), writers.Missing);
 		}
-		// Leaves out the texts of the base class AHUD if actors of `writers.Class` have written theirs.
+		// Hides the texts of the base class AHUD if these actors have written theirs. The map manager always hides them.
 		isAlone |= writers.bIsAlone && (numWriters > 0 || writers.Class == AQPMapManager::StaticClass());
 	}
 	if (info.IsDisplayOn(TEXT("Power")))

@@ -61,7 +61,7 @@ void AQPPhotoModeManager::OnFlightEnded()
 	const AQPPlayerController* const player = GetPlayerController();
 	if (player && player->PlayerCameraManager && !player->GetIsPhotoMode())
 	{
-		// Restores the normal field of view, but not in photo mode, to allow pictures from the end of the camera path.
+		// Photo mode keeps the field of view, so that players can take pictures at the end of the camera path.
 		player->PlayerCameraManager->UnlockFOV();
 	}
 	mOnSequencePlayEnded.Broadcast();

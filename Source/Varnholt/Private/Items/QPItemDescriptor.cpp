@@ -52,7 +52,7 @@ FText UQPItemDescriptor::GetItemDescription(TSubclassOf<UQPItemDescriptor> inCla
 	{
 		return GetMissingText();
 	}
-	// Inserts the keys that the player has assigned into the description.
+	// Replaces the placeholders in the description with the keys that the player has assigned.
 	const FText description = item->GetItemDescriptionInternal();
 	const UWorld* const world = GEngine ? GEngine->GetCurrentPlayWorld() : nullptr;
 	APlayerController* const player = world ? world->GetFirstPlayerController() : nullptr;

@@ -21,7 +21,7 @@ namespace
 	{
 		TArray<const TCHAR*> Phrases;
 		TArray<FReply> Replies;
-		/** Like Phrases, but does not match lines with "i ", such as "I build a wall". Can be null. */
+		/** Phrase that asks the assistant to do something. Ignored in lines such as "I build a wall". Can be null. */
 		const TCHAR* Request = nullptr;
 		/** True if the assistant answers the player's next line even without being addressed. */
 		bool bGoesOn = false;

@@ -52,7 +52,7 @@ public:
 	{
 		const int32 index = mClassData.PropertyIndexByName.FindChecked(property);
 		std::atomic_ref(mActiveChangelistNumbers[index]).fetch_add(1, std::memory_order_release);
-		// Replicates only members that a connection needs. This saves much time, because players look at only a few machines.
+		// Replicates the member only if at least one client needs it now. This saves much time.
 		if (mWatchedProperties & GetWatchedBit(index))
 		{
 			MARK_PROPERTY_DIRTY(mStateOwner, mClassData.ReplicatorProperty);
@@ -95,10 +95,10 @@ private:
 
 	UObject* mStateOwner;
 	const FQPCondPropsClassData& mClassData;
-	/** Change number of each member. MarkPropertyDirty() increases it. */
+	/** Counts the changes of each member. MarkPropertyDirty() increases the counter. */
 	FChangeNumbers mActiveChangelistNumbers;
 	std::atomic<uint32> mRelevancyVersion = 0;
-	/** One bit for each member that a connection needs. */
+	/** One bit for each member, set if at least one connection needs the member. */
 	std::atomic<uint64> mWatchedProperties = 0;
 	FSimpleMulticastDelegate mOnInvalidateRelevantPropertiesChange;
 };

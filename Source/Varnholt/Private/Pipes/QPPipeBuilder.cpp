@@ -245,7 +245,7 @@ void AQPPipeBuilder::StartSegment(AActor* building, const FVector& place)
 {
 	mSplineHologram->ResetBuildSteps();
 	Place(*mSplineHologram, FHitResult(building, nullptr, place, FVector::UpVector), true);
-	// Completes the step for the start of the pipe, and the step for the height if there is a new support.
+	// Completes the start of the pipe. If a new support is built there, a second step sets its height.
 	for (int32 step = 0;
 		 step < 2 && mSplineHologram->GetCurrentBuildStep() != ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding; ++step)
 	{

@@ -36,14 +36,14 @@ static int32 FindPlace(const FClientIdentityInfo& who, const FUniqueNetIdRepl& l
 	return place == INDEX_NONE ? known.Owners.Num() : place;
 }
 
-/** Returns the player's entry in known.Owners, or the state's main identity if there is none. */
+/** Returns the player's entry in known.Owners, or known.Identity if there is none. */
 static const FClientIdentityInfo& FindStoredIdentity(const FComingPlayer& who, const FKnownPlayer& known)
 {
 	const int32 place = FindPlace(who.Identity, who.Login, known);
 	return known.Owners.IsValidIndex(place) ? known.Owners[place] : known.Identity;
 }
 
-/** Returns true if `left` belongs to the joining player. The name is only enough for old saves without computer IDs. */
+/** Returns true if `left` belongs to the joining player. Old saves have no computer IDs, so a matching name or account is enough there. */
 static bool IsTheirs(EClaim claim, const FKnownPlayer& left)
 {
 	return claim == EClaim::Owner || (claim == EClaim::ByName && left.Identity.OfflineId.IsEmpty());
@@ -96,7 +96,7 @@ static TArray<FClientIdentityInfo> FindOwners(const FComingPlayer& who, const FK
 	}
 	else if (FindPlace(who.Identity, who.Login, taken) == 0)
 	{
-		// The first owner has returned. Removes the owners who got this state because they have the same name.
+		// The first owner has returned. Other people, who got this player state only by its name, lose it.
 		owners.RemoveAll([&who](const FClientIdentityInfo& owner)
 			{ return JudgeClaim(owner, FUniqueNetIdRepl(), who.Identity) == EClaim::None; });
 	}
@@ -125,8 +125,8 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 		{
 			continue;
 		}
-		// Rates how well this state fits. Usually, a state from the player's own computer is best. With `areNamesEnough`, the state of the
-		// first player with this name is best.
+		// Usually prefers a state from the player's own computer. With `areNamesEnough`, prefers a state whose player has not borrowed the
+		// name.
 		const int32 isFirst = known.HasBorrowedName ? 0 : 1;
 		const int32 isOwn = isTheirs ? 1 : 0;
 		const int32 rank = areNamesEnough ? 2 * isFirst + isOwn : 2 * isOwn + isFirst;
@@ -150,7 +150,7 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 		taken = FindStoredIdentity(who, known);
 		found.Identity = FQPClientIdentityHelpers::Merge(who.Identity, taken);
 		found.IsByName = !IsTheirs(JudgeClaim(who.Identity, who.Login, taken), known);
-		// If a host takes over a state by name, the list is empty, and only found.Identity owns the state.
+		// A host who gets a state by name becomes its only owner, so the list stays empty.
 		found.Owners = found.IsByName && who.IsHost ? TArray<FClientIdentityInfo>() : FindOwners(who, known, found.IsByName);
 	}
 	else if (who.IsHost && !who.Login.IsValid())
@@ -159,7 +159,7 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 		found.Index = left.IndexOfByPredicate([](const FKnownPlayer& known) { return known.IsAlive; });
 		found.IsAnybodys = found.Index != INDEX_NONE;
 	}
-	// True if another person than `taken` owns a state with the player's name.
+	// The name is borrowed if an absent player with the same name keeps their own state.
 	found.IsNameBorrowed = ofOthers.ContainsByPredicate(
 		[&](int32 other) { return JudgeClaim(taken, FUniqueNetIdRepl(), left[other].Identity) == EClaim::None; });
 	return found;

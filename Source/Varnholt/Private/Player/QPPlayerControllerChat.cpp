@@ -18,7 +18,7 @@ namespace
 		"NOTICE: / commands are not supported.\n\nPlease use the pause menu for actions like unstuck/respawn or similar.\nFor "
 		"further help, please refer to the online resources.");
 
-	/** Returns true if the server accepts the message. Clients can only send system texts that the game itself writes. */
+	/** Returns true if the server accepts the message. Players can write any text, but system and assistant messages are fixed texts. */
 	bool CanSend(const FChatMessageStruct& message, const AQPPlayerState* player)
 	{
 		switch (message.MessageType)

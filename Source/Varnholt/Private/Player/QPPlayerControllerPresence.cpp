@@ -12,7 +12,7 @@
 #include "Progression/QPTutorialIntroManager.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-// Online status that friends see: a finished text (StatusText), and the name of a text on the online platform (DisplayToken).
+// Online status that friends see. StatusText is the complete text. DisplayToken is the key of a text that the online platform stores.
 
 namespace
 {

@@ -92,7 +92,7 @@ void AQPPlayerState::SetRule(bool FPlayerRules::*rule, bool value)
 	PushPlayerRulesToAdvancedGameSettings();
 }
 
-// EvenDead: dead players may change these rules. Otherwise, their options menu would show a refused value.
+// Dead players may change these rules, too (`EvenDead`). Otherwise, the server would refuse values that their options menu shows.
 
 void AQPPlayerState::SetNoBuildCost(bool noBuildCost)
 {

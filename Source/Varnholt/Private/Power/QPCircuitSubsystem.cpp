@@ -67,7 +67,7 @@ void AQPCircuitSubsystem::Tick(float deltaTime)
 	RebuildCircuits();
 	SettleChangedCircuits();
 	TellBridgesOfCircuits();
-	// In long frames, uses the factory's shortened time. Otherwise, batteries would lose more energy than the machines use.
+	// Limits the time of long frames as the factory does. Otherwise, batteries would lose more energy than the machines use.
 	TickCircuitGroups(UQPFactoryTickSettings::CutTime(deltaTime).Time);
 	TellOfChanges();
 }
@@ -137,7 +137,7 @@ void AQPCircuitSubsystem::TellBridgesOfCircuits() const
 
 void AQPCircuitSubsystem::TickCircuitGroups(float deltaTime)
 {
-	// Rebuilds groups that split when switches turn off. The loop ends, because each round turns off at least one switch.
+	// If a group turns off a switch, rebuilds the groups and checks them again. Ends when no group turns off a switch.
 	int32 rounds = 0;
 	do
 	{

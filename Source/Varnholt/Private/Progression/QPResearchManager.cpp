@@ -202,7 +202,7 @@ void AQPResearchManager::StartResearch(
 	BeginOngoing(data, seconds);
 	if (!data.PendingRewards.IsEmpty())
 	{
-		// There may be too few schematics left to reroll other hard drives.
+		// The new rewards are reserved for this hard drive. Rerolling others may now be impossible.
 		UpdateCanRerollHardDrive(nullptr);
 	}
 	if (seconds > 0.f)

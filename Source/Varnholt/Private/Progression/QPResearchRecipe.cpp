@@ -90,7 +90,7 @@ FResearchRecipeReward UQPResearchRecipe::GetResearcResults(TSubclassOf<UQPResear
 	reward.Products = recipe->mProduct;
 	reward.Schematics = recipe->GetRewardedSchematics();
 	reward.ResearchRecipes = recipe->GetRewardedResearchRecipes();
-	// Only a repeatable recipe rewards itself, exactly once, so that players can research it again.
+	// The rewards of a repeatable recipe contain the recipe itself once, so that players can research it again.
 	const int32 last = reward.ResearchRecipes.FindLast(inClass);
 	for (int32 index = reward.ResearchRecipes.Num() - 1; index >= 0; --index)
 	{

@@ -14,7 +14,7 @@
 #include "Progression/QPUnlockSubsystem.h"
 #include "VarnholtLog.h"
 
-/** Sorts messages by priority, and at random if it is equal. Then repeatable messages swap places at random, regardless of priority. */
+/** Sorts messages by priority. The order is random among messages with equal priority, and among all repeatable messages. */
 static TArray<UQPMessage*> SortForPlaying(TArray<UQPMessage*> messages)
 {
 	const auto shuffle = [](TArray<UQPMessage*>& list)

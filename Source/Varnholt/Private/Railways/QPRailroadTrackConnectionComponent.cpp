@@ -61,7 +61,7 @@ void UQPRailroadTrackConnectionComponent::PostLoadGame_Implementation(int32 save
 	ClampSwitchPosition();
 }
 
-// Track to which this end belongs
+// Track to which the connection belongs
 
 void UQPRailroadTrackConnectionComponent::SetTrackPosition(const FRailroadTrackPosition& position)
 {
@@ -275,7 +275,7 @@ void UQPRailroadTrackConnectionComponent::SortConnections()
 		FVector direction;
 		ahead.GetWorldLocationAndDirection(location, direction);
 		const FVector way = location - origin;
-		// Angle of the branch. 90 degrees are straight ahead, and larger angles are farther left.
+		// Angle by which the branches are sorted from left to right
 		branches.Emplace(FMath::Atan2(forward.X * way.X + forward.Y * way.Y, forward.X * way.Y - forward.Y * way.X), other);
 	}
 	Algo::StableSortBy(branches, [](const auto& branch) { return -branch.Key; });
@@ -301,7 +301,7 @@ void UQPRailroadTrackConnectionComponent::SortConnections()
 
 static TArray<UQPRailroadTrackConnectionComponent*> FindEndsAround(const UWorld* world, const FVector& location, float radius)
 {
-	// Added to the radius, because the collision of a curved track may not reach its end.
+	// Added to the radius, because the collision of a curved track may end before the track does.
 	constexpr float Margin = 300;
 	TArray<UQPRailroadTrackConnectionComponent*> ends;
 	for (const AQPBuildable* const building : FindBuildingsAround(world, location, radius + Margin))

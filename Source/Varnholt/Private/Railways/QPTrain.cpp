@@ -186,7 +186,7 @@ void AQPTrain::OnVehiclesChanged()
 	AQPRailroadSubsystem::Get(GetWorld())->ReconnectTrainToThirdRail(this);
 	if (!IsPlayerDriven())
 	{
-		// Removes the master, because another locomotive may now be at the end of the train.
+		// Removes the old master, because a locomotive at the new end of the train may have to lead it.
 		SetMultipleUnitMaster(nullptr, true);
 	}
 	ChooseMaster();

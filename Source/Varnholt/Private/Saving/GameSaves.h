@@ -17,7 +17,7 @@ public:
 
 	/** Saves from which the game can continue, newest first. Empty for a new game. */
 	TArray<FSaveHeader> GetNewest() const;
-	/** Time for a new save. Later than all existing saves, even if the clock was set back. */
+	/** Timestamp for a new save. Later than those of all existing saves, even if the clock was set back. */
 	FDateTime GetNextTime(const FDateTime& now) const;
 	/** Returns those of the given saves that still exist. */
 	TArray<FGuid> FindPresent(const TArray<FGuid>& saves) const;
@@ -30,8 +30,8 @@ public:
 		bool IsOldSaveKept = false;
 	};
 	/**
-	 * Returns the first file that does not exist, otherwise the oldest one that is not write-protected.
-	 * @param past IDs of this world's earlier saves. They can be overwritten, all other saves are kept
+	 * Returns the first file that does not exist. If all exist, returns the oldest one that is not write-protected.
+	 * @param past IDs of this world's earlier saves. Other saves are renamed, not deleted (see IsOldSaveKept)
 	 */
 	FTarget ChooseTarget(const TArray<FString>& fileNames, const TArray<FGuid>& past) const;
 

@@ -104,7 +104,7 @@ bool FQPSavePlatform::CheckSaveInCommon(UWorld* world, const FString& saveName)
 	{
 		return false;
 	}
-	// The old save could not be moved. The new one replaces it, unless the account's folder has a save with this name.
+	// The save stays in the common folder. It is replaced there, unless the account's folder has a save with this name.
 	FString userDirectory;
 	return !GetUserSaveDirectoryPath(world, userDirectory) || !SaveExists(SaveNameToFileName(userDirectory, saveName));
 }
@@ -147,7 +147,7 @@ static FFileAside ReadNameAside(const FString& path)
 	return file;
 }
 
-/** Returns the files that SetAside has stored, oldest first. The newest three of each name come last, to be deleted last. */
+/** Returns the set-aside files in the order of deletion: from old to new, but the newest three of each name last. */
 static TArray<FFileAside> FindSetAside()
 {
 	TArray<FString> paths;
@@ -171,15 +171,15 @@ static TArray<FFileAside> FindSetAside()
 
 static int64 GetCostOfDrawing(const FString& path)
 {
-	// Each file counts as at least 16 KB. Otherwise, too many small files could slow down the folder.
+	// Each file counts as at least 16 KB. This limits the number of small files.
 	constexpr int64 fewestBytes = 16 << 10;
 	return FMath::Max(IFileManager::Get().FileSize(*path), fewestBytes);
 }
 
 /**
- * Deletes set-aside blueprint files if they take too much disk space. Begins with those that were in use for the shortest time.
+ * Limits the disk space of deleted or overwritten blueprints, which are kept for a while (see SetAside).
  *
- * Otherwise, a guest who stores and deletes many blueprints could displace those of other players.
+ * First deletes those that existed for the shortest time, so that a guest with many new blueprints cannot displace older ones.
  */
 static void LimitDrawingsAside()
 {
@@ -255,7 +255,7 @@ void FQPSavePlatform::CleanUpSetAside()
 	LimitDrawingsAside();
 }
 
-/** Deletes set-aside files older than two days if the disk lacks room for `numBytes` bytes. Deletes none if that would not free enough. */
+/** Frees `numBytes` bytes by deleting files from the set-aside folder (see SetAside). Keeps all files if this would not be enough. */
 static void MakeRoom(const FString& directory, int64 numBytes)
 {
 	uint64 total = 0;
@@ -463,8 +463,7 @@ TArray<FSaveHeader> FQPSavePlatform::FindSaveGamesSync(const TArray<FString>& di
 
 FString FQPSavePlatform::FindClosedSave(const TArray<FString>& directories, const FString& sessionName, FDateTime oldest)
 {
-	// Recognizes a save that cannot be opened by its name, which usually begins with the session name. If the session has no readable
-	// saves, any other name counts too, except autosaves of other sessions.
+	// Compares only file names, because the save cannot be opened. If the session has no other saves, most names match.
 	const FString autosave(TEXT("_autosave_"));
 	const bool hasOthers = oldest != FDateTime::MinValue();
 	const auto mayBeOfGame = [&](const FString& saveName)

@@ -56,8 +56,8 @@ void FSplineBends::CalcAngles(const FVector& towardsEnd, float distance, const F
 	const FVector side = GetRight(towardsEnd) * (startRight ? -1 : 1);
 	const auto getAngleTo = [&](const FVector& direction)
 	{ return float(FMath::Atan2(side | direction, towardsEnd | direction)); };
-	// `offset` is the angle between the straight part and the line between the circles' centers. The two cross if one bend turns left and
-	// the other right. startRight then equals endRight, because endRight is seen from the end.
+	// The straight part crosses the line between the circles' centers if the bends turn in opposite directions. `offset` is the angle
+	// between these two lines. endRight is seen from the end, so it equals startRight then.
 	const bool isCrossing = startRight == endRight;
 	const float sine = (isCrossing ? startRadius + endRadius : FMath::Abs(endRadius - startRadius)) / distance;
 	const float offset = FMath::Asin(FMath::Clamp(sine, -1.f, 1.f));

@@ -30,7 +30,10 @@ static inline void Transpose(FLanes rows[4])
 	rows[3] = SHUFFLE(highA, highB, 2, 3, 6, 7);
 }
 
-/** Loads the first four floats of one element per lane. out_lanes[0] receives the first ones. `stride` is the element size in floats. */
+/**
+ * Loads the first four floats of several elements, one element per lane. out_lanes[0] receives the first float of each element. `stride` is
+ * the element size in floats.
+ */
 static inline void LoadFour(const float* first, int32 stride, FLanes out_lanes[4])
 {
 	for (int32 row = 0; row < 4; ++row)

@@ -133,7 +133,7 @@ void AQPDroneStationInfo::OnPairedStationUpdate_Implementation()
 	}
 	else if (mDroneStatus == EDroneStatus::EDS_NOT_ENOUGH_FUEL)
 	{
-		// Without a paired station, a drone at home needs no fuel. Another station would soon set EDS_NOT_ENOUGH_FUEL again.
+		// Without a paired station, the drone stays at home and needs no fuel.
 		SetDroneStatus(EDroneStatus::EDS_DOCKED);
 	}
 	UpdateDroneFuelInformation();

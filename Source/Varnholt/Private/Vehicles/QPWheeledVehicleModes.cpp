@@ -191,7 +191,8 @@ void AQPWheeledVehicle::TickSimulated(float deltaSeconds)
 	{
 		return;
 	}
-	// Ghosting vehicles drive through obstacles until the next route point. Waiting or driven vehicles can stop ghosting here.
+	// Ghosting vehicles drive through obstacles until the next route point. Blocked vehicles and those with a driver can stop ghosting
+	// earlier.
 	mMayLeaveGhosting |= movement->IsBlocked() || mDriver;
 	if (mInfo->IsGhosting() && !mMayLeaveGhosting)
 	{
@@ -221,7 +222,7 @@ void AQPWheeledVehicle::OnSimulationTargetReached(AQPTargetPoint* target)
 		return;
 	}
 	mInfo->SetTarget(target);
-	// Moves the actor to the location of mInfo. Distant vehicles do this only at some route points, or if the actor is over 100 m away.
+	// Moves the actor to the location of mInfo. Distant vehicles do this only at some route points, or if both are over 100 m apart.
 	constexpr double NearEnough = 10000;
 	constexpr float ShareOfPoints = 0.2f;
 	const bool isFar = GetActorTickInterval() > 0.f;
@@ -273,7 +274,7 @@ void AQPWheeledVehicle::PauseRouteWhenLate(float deltaSeconds) const
 	UQPSplinePathMovementComponent* const movement = mInfo->GetSimulationMovement();
 	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
 	const bool isStuck = !HasFuel() && !(vehicles && vehicles->IsTheChosenWheeledVehicle(mInfo));
-	// Allows for one frame of movement, because the route location has already advanced, but the vehicle has not.
+	// `lag` is the movement of one frame. In this frame, the simulated location has already moved, but the vehicle has not.
 	const float lag = float(movement->GetVelocityVector().Size()) * deltaSeconds;
 	movement->SetPaused(
 		isStuck || FVector::Dist(GetActorLocation(), movement->GetSimulatedLocation()) > mMaxDistanceToSimulation + lag);
@@ -289,7 +290,7 @@ static bool IsSolid(const UPrimitiveComponent* component)
 
 AActor* AQPWheeledVehicle::IsOverlappingOther(const FTransform& transform) const
 {
-	// Raises the bottom of the box by the wheel radius, because the wheels touch the ground.
+	// Leaves out the wheels, which touch the ground. The bottom of the box rises by their radius, its center by half of it.
 	const double wheels = mInfo->GetWheelRadius() / 2;
 	return FindSolid(
 		transform, mInfo->GetBoundingBoxOffset() + FVector(0, 0, wheels), mInfo->GetBoundingBoxExtent() - FVector(0, 0, wheels));

@@ -15,7 +15,7 @@ public:
 	void SetBlueprintName(FString inBlueprintName, bool silent = false);
 	UFUNCTION(BlueprintPure)
 	FString GetBlueprintName() const { return mBlueprintName; }
-	/** Returns null if there is no blueprint with that name. */
+	/** Returns null if there is no blueprint with the name mBlueprintName. */
 	UFUNCTION(BlueprintPure)
 	UQPBlueprintDescriptor* GetBlueprintDescriptor() const;
 

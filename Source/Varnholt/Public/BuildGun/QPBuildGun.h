@@ -263,7 +263,7 @@ private:
 	TObjectPtr<UQPBuildGunState> mCurrentState;
 	UPROPERTY()
 	FHitResult mHitResult;
-	/** Server: the player's locations in the current state, about 10 m apart, latest last. */
+	/** Server: recent locations of the player, about 10 m apart, latest last. CouldReach() uses them. */
 	TArray<FVector> mWay;
 	EBuildGunState mPendingEntryState = EBuildGunState::BGS_NONE;
 	EBuildGunState mCurrentStateEnum = EBuildGunState::BGS_NONE;

@@ -58,7 +58,7 @@ private:
 	T& FindOrAddBundle(TArray<TObjectPtr<T>>& bundles, TSubclassOf<AQPBuildable> buildableClass);
 	/** Returns true if the building was not sent yet. Its changes then need no separate message. */
 	bool IsAwaiting(const FLightweightBuildableID& id) const;
-	/** Sends the next buildings of the bundle, at most maxCount. Returns false if there are none. */
+	/** Sends the next buildings of the bundle, at most maxCount. Returns false if nothing was sent. */
 	bool SendNext(UQPLightweightBuildableConstructionBundle& bundle, int32 maxCount);
 
 	UPROPERTY(Replicated)

@@ -22,7 +22,7 @@ public:
 
 	/** Returns null if the conveyor is being destroyed. */
 	AQPBuildableConveyorBase* GetConveyor() const;
-	/** Tells the component whether the conveyor's items are drawn. If not, the scene calls ReportVisibility when it comes into view. */
+	/** Sets whether the conveyor's items are drawn. If not, the scene calls ReportVisibility when this component comes into view. */
 	void SetRelevant(bool isRelevant) { mIsRelevant = isRelevant; }
 
 	// Can be called on any thread, but not on several threads at the same time

@@ -17,7 +17,7 @@ public:
 	AQPCliffActorManager();
 	~AQPCliffActorManager() override;
 
-	/** Starts the task. Its plants are not shown if the cliff is destroyed or insignificant by then. */
+	/** Starts the task, which creates plants. They are not shown if the cliff is destroyed or insignificant when the task ends. */
 	static void EnqueueTask(UWorld* world, TUniquePtr<FAsyncTask<FQPAsyncCliffGrassBuilderTask>> task, AQPCliffActor* cliff);
 
 	void Tick(float dt) override;

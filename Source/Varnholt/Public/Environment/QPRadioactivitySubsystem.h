@@ -19,7 +19,7 @@ struct FRadioactiveEmitter
 	/** Radiation strength of one unit. The emitter consists of Amount units. */
 	float Decay = 0.f;
 	int32 Amount = 0;
-	/** Relative to the attach root of the source. */
+	/** Location relative to the attach root of the emitter's owner. */
 	FVector RelativeLocation = FVector::ZeroVector;
 	FVector WorldLocation = FVector::ZeroVector;
 	/** Cell and Slot are the position in the radiation field (see FQPRadiationField::FPlace). Both are -1 for moving emitters. */
@@ -132,7 +132,7 @@ private:
 
 	UPROPERTY()
 	TMap<TObjectPtr<UObject>, FRadioactiveSource> mSources;
-	/** Sources whose attach root is movable. */
+	/** Sources whose attach root is movable. They are not in mSources. */
 	UPROPERTY()
 	TMap<TObjectPtr<UObject>, FRadioactiveSource> mMovingSources;
 	TUniquePtr<FQPRadiationField> mField;

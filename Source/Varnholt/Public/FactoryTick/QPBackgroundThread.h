@@ -30,7 +30,10 @@ class VARNHOLT_API FQPBackgroundThread final : public FRunnable
 public:
 	// Lifecycle, game thread only
 
-	/** Starts the thread for a world. Returns the existing thread if it runs for another world. Null if the world is being destroyed. */
+	/**
+	 * Starts the background thread. Returns the running thread if there is one, even for another world. Null if the world is being
+	 * destroyed.
+	 */
 	static FQPBackgroundThread* InitVarnholtBackgroundThread(UWorld* world);
 	/** Ends the thread, unless it runs for another world. The handles of all buildings become invalid. */
 	static void Shutdown(const UWorld* world);
@@ -103,7 +106,7 @@ private:
 	TArray<FPoolHandle*> CreateItems(AQPBuildable& building, const FTransform& transform);
 	void HandOver(const FNewHandles& newHandles);
 	void RemoveItem(FPoolHandle* handle);
-	/** Called when buildings near these locations were added or removed. Pooled lights and meshes there adjust to the ground again. */
+	/** Called when buildings near these locations were added or removed. Pooled lights and meshes there adjust their height again. */
 	void MarkSurroundings(const TArray<FVector>& locations);
 	void UpdateItems(const FVector& view);
 	void LendInstances(const FQPPoolType& type, const FPoolInstanceType& instances, TArray<FPoolItem*>& items);

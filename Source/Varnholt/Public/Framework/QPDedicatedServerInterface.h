@@ -37,7 +37,7 @@ public:
 	virtual bool HandleStartGameInstance() = 0;
 	/** Creates the component that extends this game mode for dedicated servers. Never returns null. */
 	virtual UQPDedicatedServerGameModeComponentInterface* CreateGameModeComponent(AQPGameMode* gameMode) = 0;
-	/** Returns the steps that start a new session, which the caller has to run. Can return null. */
+	/** Returns the steps that start a new session. The caller has to run these steps. Can return null. */
 	virtual USessionMigrationSequence* CreateSessionAndTravelToMap(const FCommonSessionCreationSettings& settings) = 0;
 	/** Returns the key for a client that connects with this token. */
 	virtual void GetEncryptionKeyResponse(FEncryptionKeyResponse& out_response, const FString& encryptionToken) = 0;

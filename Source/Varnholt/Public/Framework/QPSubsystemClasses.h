@@ -40,7 +40,7 @@ class AQPVehicleSubsystem;
 class AQPWorldEventSubsystem;
 class AQPWorldGridSubsystem;
 
-/** Settings that contain the class of each subsystem. Classes from the `Content` folder can add assets and events. */
+/** Settings with the class of each subsystem. This can be a subclass from the `Content` folder that adds assets and events. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPSubsystemClasses : public UDeveloperSettings
 {

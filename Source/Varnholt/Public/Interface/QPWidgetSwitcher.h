@@ -55,7 +55,7 @@ public:
 	void FinishMenuEnter(UQPMenuBase* menu);
 	void FinishMenuExit(UQPMenuBase* menu);
 
-	/** Called when another page is requested. While the old page plays its exit animation, both parameters are the old page. */
+	/** Called when another page is requested. Passes the old page twice if its exit animation has to end first. */
 	UPROPERTY(BlueprintAssignable)
 	FOnActiveWidgetSet mOnWidgetSet;
 	/** Broadcast by widget Blueprints when a fade-out has ended, never by C++ code. */

@@ -233,7 +233,7 @@ public:
 	static int32 IsItemEncountered(TSubclassOf<UQPItemDescriptor> inClass);
 	static void SetItemEncountered(TSubclassOf<UQPItemDescriptor> inClass, int32 index);
 
-	// Functions for items that players create, such as blueprints. Only these items are objects.
+	// Functions for items that players create, such as blueprints. These items are objects. All other items exist only as classes.
 
 	UFUNCTION(BlueprintPure)
 	FText GetItemNameFromInstance() const { return GetItemNameInternal(); }

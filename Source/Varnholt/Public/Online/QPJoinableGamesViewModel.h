@@ -26,8 +26,8 @@ struct VARNHOLT_API FOnlineSessionInfoCache
 };
 
 /**
- * List of sessions in which friends play, in the order in which they appeared. Other games can be joined by session id or host address.
- * Game thread only.
+ * List of sessions in which friends play, in the order in which they appeared. Can also join games by session ID or host address. Game
+ * thread only.
  */
 UCLASS()
 class VARNHOLT_API UQPJoinableGamesViewModel : public UQPGenericListModel

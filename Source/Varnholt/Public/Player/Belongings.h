@@ -12,7 +12,7 @@
 enum class EClaim : uint8
 {
 	None,
-	/** The identity matches, but not the computer ID. Clients can claim any name and account. */
+	/** The name or account matches, but not the computer ID. This proves little, because clients can claim any name and account. */
 	ByName,
 	/** The ID of the player's computer matches, too. Only that computer and the servers that it has joined know the ID. */
 	Owner,
@@ -34,13 +34,16 @@ struct FComingPlayer
 struct FKnownPlayer
 {
 	FClientIdentityInfo Identity;
-	/** Players who may get this state back, the first owner first. If empty, only Identity may get it. */
+	/**
+	 * Players who may get this state back. The first one has priority over later ones, who got it only by name. If empty, only Identity may
+	 * get it.
+	 */
 	TArray<FClientIdentityInfo> Owners;
 	/** Name that other players see on the character. Empty without a character. */
 	FString Name;
 	bool IsAlive = false;
 	bool IsHost = false;
-	/** True if this player has joined under the name of an absent player. The server keeps both states. */
+	/** True if this player has joined under the name of an absent player. The server keeps the states of both players. */
 	bool HasBorrowedName = false;
 };
 
@@ -48,15 +51,15 @@ enum class EMeeting : uint8
 {
 	/** Two different people. Both can play. */
 	Strangers,
-	/** Disconnects the connected player: the same person, or somebody who has borrowed the new player's name or character. */
+	/** Disconnects the connected player, who is the same person, or plays with the new player's name or character. */
 	Replaces,
-	/** The connected player is the host. The new player is refused. */
+	/** The new player has the same identity as the connected host, and is refused. */
 	IsHost,
 	/** The person already plays on another computer. The new connection is refused. */
 	PlaysElsewhere,
 };
 
-/** Decides whether a new player can join while `present` is connected. `left` contains the states of absent players. */
+/** Compares a new player with one connected player, `present`. `left` contains the states of absent players. */
 VARNHOLT_API EMeeting Meet(const FComingPlayer& who, const FKnownPlayer& present, const TArray<FKnownPlayer>& left);
 
 struct FBelongings
@@ -67,11 +70,11 @@ struct FBelongings
 	FClientIdentityInfo Identity;
 	/** Players who may get this state back from now on (see FKnownPlayer::Owners). */
 	TArray<FClientIdentityInfo> Owners;
-	/** Indices of other states that belong to the player, who cannot get them back later. */
+	/** Indices of the player's other states. The caller removes the player's identity from them. */
 	TArray<int32> Others;
 	/** True if another player with the same name has left the game, and may return. */
 	bool IsNameBorrowed = false;
-	/** True if no state matches, and a host without a login gets the first one with a living character. */
+	/** True if no state matched the host, who then gets the first state with a living character. */
 	bool IsAnybodys = false;
 	/** True if the state was found by name alone, without proof that it belongs to the player. */
 	bool IsByName = false;
@@ -79,6 +82,6 @@ struct FBelongings
 
 /**
  * Finds the state that a joining player gets. `left` contains the states of players who have left the game.
- * @param areNamesEnough   true if the name is enough, even from another computer
+ * @param areNamesEnough true if players can get a state by name alone, even from another computer
  */
 VARNHOLT_API FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>& left, bool areNamesEnough);

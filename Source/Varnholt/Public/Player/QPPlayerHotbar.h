@@ -42,12 +42,12 @@ public:
 		return mShortcuts.IsValidIndex(index) ? mShortcuts[index].Get() : nullptr;
 	}
 
-	/** Returns the shortcut in the slot. Creates one if none of this class is there. Null for an invalid index. */
+	/** Returns the shortcut in the slot. If it is not of this class, replaces it with a new one. Null for an invalid index. */
 	UFUNCTION(BlueprintCallable)
 	UQPHotbarShortcut* K2_CreateShortcutAtIndex(int32 index, TSubclassOf<UQPHotbarShortcut> inClass, bool silent = false);
 	UFUNCTION(BlueprintCallable)
 	void RemoveShortcutAtIndex(int32 index, bool silent = false);
-	/** Moves the recipe's shortcut to this slot from all others. If the slot already contains it, empties the slot. */
+	/** Puts the recipe into this slot, and removes it from all others. If the slot already contains the recipe, empties the slot. */
 	UFUNCTION(BlueprintCallable)
 	void SetRecipeShortcutAtIndex(int32 index, TSubclassOf<UQPRecipe> recipe, bool silent = false);
 	UFUNCTION(BlueprintCallable)

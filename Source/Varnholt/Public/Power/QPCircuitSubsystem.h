@@ -61,7 +61,7 @@ public:
 	void Debug_DumpCircuitsToLog() const;
 	/** Marks all circuits for a full rebuild in the next tick. */
 	void Debug_RebuildAll();
-	/** Damages a circuit on purpose: adds the last connection of the source to the target, too. Returns false if this is impossible. */
+	/** For testing: damages the circuit `target` by adding a connection that belongs to `source`. Returns false if this is impossible. */
 	bool Debug_InsertDupe(int32 source, int32 target);
 
 	UFUNCTION(BlueprintPure)
@@ -89,7 +89,7 @@ public:
 
 	void PowerCircuit_OnFuseSet(const TArray<TObjectPtr<UQPPowerCircuit>>& circuits);
 	void PowerCircuit_OnFuseReset(const TArray<TObjectPtr<UQPPowerCircuit>>& circuits, AQPPlayerController* instigator);
-	/** Called when a group's batteries have lost a critical part of their capacity: `depletion`, from 0 to 1. */
+	/** Called when a group's batteries have lost much energy. `depletion` is the lost part of their capacity, from 0 to 1. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void PowerCircuit_OnCriticalBatteryDepletion(float depletion);
 	UFUNCTION(BlueprintImplementableEvent)
@@ -143,10 +143,10 @@ private:
 	void RemoveComponentFromCircuit(UQPCircuitConnectionComponent* component);
 	void MergeCircuits(int32 first, int32 second);
 	int32 SplitCircuit(const UQPCircuit* circuit);
-	/** Removes a connection without links. Returns false if the circuit still has to be rebuilt. */
+	/** Removes a connection that has lost its last link. Returns false if the circuit has to be rebuilt. */
 	bool RemoveLeaf(UQPCircuitConnectionComponent* leaf, UQPCircuit* circuit);
 	void RebuildCircuit(int32 circuitID);
-	/** Appends `start` and all connections linked to it, even indirectly. Skips those that were reached since mWalk was last increased. */
+	/** Appends `start` and all connections linked to it, even indirectly. Skips those that this search has already reached (see mWalk). */
 	void Walk(UQPCircuitConnectionComponent* start, TArray<UQPCircuitConnectionComponent*>& out_reached);
 	void MoveToCircuit(UQPCircuitConnectionComponent* component, UQPCircuit* circuit);
 
@@ -178,7 +178,7 @@ private:
 	TArray<TObjectPtr<AQPPriorityPowerSwitchInfo>> mPriorityPowerSwitchInfos;
 	UPROPERTY()
 	TMap<int32, FPowerCircuitFuseStabilityData> mPowerCircuitStabilityData;
-	/** Seconds after which a reset fuse that has not blown again counts as stable. OnPowerCircuitStable is called then. */
+	/** Seconds after the reset of a fuse. If the fuse has not blown again by then, OnPowerCircuitStable is called. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerCircuitStabilityTimeRequirement = 3;
 };

@@ -68,7 +68,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetTimeToBatteriesFull() const { return mBatterySumPowerInput > 0 ? mTimeToBatteriesFull : 0; }
 
-	// Graph of the last minute (QPPowerCircuitStats.cpp). Only sent to players with an open window of a building in this circuit.
+	// Graph of the last minute (QPPowerCircuitStats.cpp). Only sent to players who have opened the menu of a building in this circuit.
 
 	UFUNCTION(BlueprintCallable)
 	void GetStats(FPowerCircuitStats& out_stats) const { out_stats = mPowerStats; }

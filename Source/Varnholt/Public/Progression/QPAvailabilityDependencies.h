@@ -85,9 +85,9 @@ protected:
 	TMap<TSubclassOf<UQPItemDescriptor>, int32> mItemsManuallyCraftedCount;
 };
 
-// Conditions with a list. All entries have to match if the member that begins with mRequireAll is true, otherwise only one
+// Conditions with a list. If the mRequireAll... member is true, all entries have to match, otherwise at least one
 
-/** Condition: the items in mItems were picked up, in any amount. Trigger: at least the given amount of any of them. */
+/** As a condition, ignores the amounts in mItems. As a trigger, needs at least the given amount of one item. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPItemPickedUpDependency : public UQPAvailabilityDependency
 {
@@ -196,7 +196,7 @@ public:
 
 // Conditions on the progress of the game
 
-/** Met in the given onboarding step and in all later ones. As a trigger, plays its message when the step begins. */
+/** Met in the given onboarding step and in all later ones. Messages with this dependency play when the step begins. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPCurrentOnboardingStepDependency : public UQPAvailabilityDependency
 {
@@ -243,7 +243,7 @@ protected:
 	float mRandomChance = 0.f;
 };
 
-/** Met if the local player has heard no message from the same asset folder within the time interval. */
+/** Prevents messages from the same asset folder from playing shortly after each other. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPSameDirNotPlayedDependency : public UQPAvailabilityDependency
 {
@@ -252,12 +252,12 @@ public:
 	bool AreLocalDependenciesMet(UObject* worldContext) const override;
 
 protected:
-	/** Minimum time since the player has heard another message from the asset folder of this message, in seconds. */
+	/** Minimum time between two messages from the same asset folder, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeInterval = 0.f;
 };
 
-// Triggers of messages. Each class stands for an event that plays messages. As conditions, these classes are always met
+// Triggers of messages. Each class stands for an event that plays messages. Triggers never prevent a message from playing
 
 /** Triggers when the required number of schematics of a type was purchased within the time interval. */
 UCLASS(Abstract)
@@ -283,7 +283,7 @@ protected:
  *
  * - mShouldCategoryMatch: all of them must belong to mSchematicCategory.
  * - mShouldSubCategoriesMatch: at least one must belong to one of mSchematicSubcategories.
- * - If neither is set, no two of them may have the same category or subcategory.
+ * - If neither is set, all of them must have different categories and subcategories.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPSchematicTypeDependency : public UQPAvailabilityDependency

@@ -105,7 +105,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ClaimResearchResults(APlayerController* playerController, TSubclassOf<UQPSchematic> schematic);
 
-	/** Returns true if the research can start now. For a hard drive, only checks whether there are rewards left. */
+	/** Returns true if the research can start now. Hard drives only need alternate schematics that they can still offer. */
 	UFUNCTION(BlueprintPure)
 	bool CanResearchBeInitiated(TSubclassOf<UQPSchematic> schematic) const;
 	UFUNCTION(BlueprintPure)
@@ -185,8 +185,8 @@ public:
 	void ClaimHardDrive(APlayerController* playerController, const UQPHardDrive* hardDrive, TSubclassOf<UQPSchematic> schematic);
 	void RerollHardDriveRewards(APlayerController* playerController, int32 hardDriveID);
 	/**
-	 * Adds up to numSchematics random alternate schematics. Uses schematicsToExclude only if there are not enough others. Returns false if
-	 * there are no others at all.
+	 * Adds up to numSchematics random alternate schematics. If there are too few, also uses schematicsToExclude. Returns false if only
+	 * excluded schematics are left.
 	 */
 	bool GetAvailableAlternateSchematics(TArray<TSubclassOf<UQPSchematic>> schematicsToExclude, int32 numSchematics,
 		TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
@@ -246,9 +246,9 @@ private:
 	}
 	UQPHardDrive* AddHardDriveObject(int32 hardDriveID);
 	static void GiveHardDriveToPlayer(AQPCharacterPlayer* character);
-	/** After loading, removes lost schematics from hard drives, and replaces them if none are left. */
+	/** Called after loading. Removes schematics that no longer exist from hard drives. Empty hard drives get new schematics. */
 	void ReplaceLostRewards();
-	/** Stores a claimed hard drive until players choose one of its rewards. */
+	/** Stores a researched hard drive until players choose one of its rewards. */
 	void ProcessCompletedHardDriveResearch(TSubclassOf<UQPSchematic> schematic);
 	void Internal_ClaimHardDrive(
 		APlayerController* playerController, int32 hardDriveID, TSubclassOf<UQPSchematic> chosenSchematic);

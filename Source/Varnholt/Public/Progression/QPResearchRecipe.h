@@ -43,7 +43,7 @@ public:
 	/** Always returns false, because all research recipes are included in builds. */
 	UFUNCTION(BlueprintPure)
 	static bool IsExcludedFromBuild(TSubclassOf<UQPResearchRecipe> inClass);
-	/** Returns the results, except classes that are not loaded. A repeatable recipe is one of its own results. */
+	/** Returns the results, except classes that are not loaded. Includes the recipe itself if it is repeatable. */
 	UFUNCTION(BlueprintPure)
 	static FResearchRecipeReward GetResearcResults(TSubclassOf<UQPResearchRecipe> inClass);
 	UFUNCTION(BlueprintPure)

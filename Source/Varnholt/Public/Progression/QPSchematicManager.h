@@ -66,7 +66,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FPaidOffOnSchematicDelegate, AQPSche
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnActiveSchematicChanged, TSubclassOf<UQPSchematic>, activeSchematic);
 
 /**
- * Stores all schematics, those that players own, and the payments for the next milestones. Only this manager unlocks schematics.
+ * Stores all schematics, and records which of them players own. Only this manager unlocks schematics.
  *
  * Unlocking only records and announces the purchase. The unlock subsystem then gives the rewards. Callers that take payment call CanGive()
  * first, so that players do not pay in vain. Game rules and cheats can also unlock many schematics together, and lock them again.
@@ -135,7 +135,10 @@ public:
 	void GetAllSchematicsOfTypeFilteredOnDependency(ESchematicType type, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
 	UFUNCTION(BlueprintCallable)
 	void GetAllVisibleSchematicsOfType(ESchematicType type, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
-	/** Finds the schematics whose dependencies are met, except those of other seasons. This and the next function clear the array first. */
+	/**
+	 * Finds the schematics whose dependencies are met, except those of seasonal events that are not active. This and the next function
+	 * clear the array first.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void GetAvailableSchematicsOfTypes(TArray<ESchematicType> types, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
 	UFUNCTION(BlueprintCallable)
@@ -150,7 +153,10 @@ public:
 	void GetVisibleSchematicCategoryData(
 		ESchematicType schematicType, TArray<FSchematicCategoryData>& out_schematicCategoryData) const;
 
-	/** Returns true if any player has purchased the schematic. Player-specific schematics need their buyer as owningPlayerController. */
+	/**
+	 * Returns true if the schematic was purchased. For player-specific schematics, checks only owningPlayerController, and returns false
+	 * without one.
+	 */
 	UFUNCTION(BlueprintPure)
 	bool IsSchematicPurchased(
 		TSubclassOf<UQPSchematic> schematicClass, const APlayerController* owningPlayerController = nullptr) const;
@@ -204,7 +210,9 @@ public:
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPSchematic> GetLastActiveSchematic() const { return mLastActiveSchematic; }
 
-	/** Server only. Sends the ship away and unlocks the active milestone, if it is paid. Callers check that the ship is there. */
+	/**
+	 * Server only. If the active milestone is paid, sends the ship away and unlocks the milestone. Callers check that the ship is there.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void LaunchShip(AQPCharacterPlayer* accessInstigator);
 	UFUNCTION(BlueprintPure)
@@ -218,7 +226,9 @@ public:
 
 	// Functions for loading older saves, for tools and for debugging
 
-	/** Returns a recipe for exactly the class of the actor. If there are several, the schematic that is last in mAllSchematics decides. */
+	/**
+	 * Returns a recipe for exactly the class of the actor. If there are several, returns the one whose schematic is last in mAllSchematics.
+	 */
 	TSubclassOf<UQPRecipe> FixupSave_FindBuiltByRecipe(const AActor* actor) const;
 	TArray<TSubclassOf<UQPRecipe>> Debug_GetAllRecipes() const;
 	void Debug_DumpStateToLog() const;
@@ -236,8 +246,8 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FPurchasedSchematicInstigatorDelegate PurchasedSchematicInstigatorDelegate;
 	/**
-	 * Passes all schematics that one call of GiveAccessToSchematics has unlocked, or an empty array. On clients, called only for
-	 * player-specific schematics.
+	 * Passes all schematics that one call of GiveAccessToSchematics has unlocked. Empty if none could be unlocked. On clients, called only
+	 * for player-specific schematics.
 	 */
 	UPROPERTY(BlueprintAssignable)
 	FPurchasedSchematicsInstigatorDelegate PurchasedSchematicsInstigatorDelegate;
@@ -246,8 +256,9 @@ public:
 
 private:
 	/**
-	 * Returns true if the schematic belongs to all players. Set mNumIndexed to 0 after removing or replacing entries of
-	 * mPurchasedSchematics.
+	 * Returns true if the schematic belongs to all players.
+	 *
+	 * Uses an index of mPurchasedSchematics. Code that removes or replaces entries there has to set mNumIndexed to 0.
 	 */
 	bool IsOwned(TSubclassOf<UQPSchematic> schematic) const;
 	void PopulateSchematicsLists();
@@ -304,7 +315,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	bool mHasTechTierLimit = false;
-	/** Highest tier that players can reach, if mHasTechTierLimit is set. Otherwise replaced with the highest tier of all schematics. */
+	/** Highest tier that players can reach. Without mHasTechTierLimit, set to the highest tier of all schematics when the game starts. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxAllowedTechTier = 6;
 };

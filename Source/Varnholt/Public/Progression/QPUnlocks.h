@@ -53,7 +53,7 @@ protected:
 	TArray<TSubclassOf<UQPSchematic>> mSchematics;
 };
 
-/** Items that players get with a schematic. The code that sells it has to add them to an inventory. */
+/** Items that players get with a schematic. The code that sells the schematic has to add these items to an inventory. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockGiveItem : public UQPUnlock
 {

@@ -52,14 +52,17 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void RemoveConnection(UQPRailroadTrackConnectionComponent* toComponent);
 	void ClearConnections();
-	/** Replaces the connection `from`, including its neighbors, signals, station and switch lever. The neighbors' switch positions stay. */
+	/**
+	 * Takes over the neighbors, signals, station and switch lever of `from`, which this connection replaces. The neighbors' switch
+	 * positions stay.
+	 */
 	void TakeOver(UQPRailroadTrackConnectionComponent* from);
 	const TArray<TObjectPtr<UQPRailroadTrackConnectionComponent>>& GetConnections() const { return mConnectedComponents; }
 	/** Null if the index is invalid. */
 	UQPRailroadTrackConnectionComponent* GetConnection(int32 index) const;
 	/** Connection that the switch leads to. Null at the end of a line. */
 	UQPRailroadTrackConnectionComponent* GetConnection() const { return GetConnection(mSwitchPosition); }
-	/** For trains that leave this track here: the far end of the next track. Null at the end of a line. */
+	/** Opposite end of the next track, to which the switch leads. Null at the end of a line. */
 	UQPRailroadTrackConnectionComponent* GetNext() const;
 	bool IsConnected() const { return !mConnectedComponents.IsEmpty(); }
 

@@ -251,7 +251,7 @@ public:
 	void CancelDockingSequence();
 	UFUNCTION(BlueprintPure)
 	bool IsDockingCancelRequested() const;
-	/** Returns the docking rules of the previous stop, because the time table advances when the train docks. */
+	/** Returns the docking rules of the station where the train is docked. The time table already points to the next stop. */
 	void GetDockingRuleSetForCurrentStop(FTrainDockingRuleSet& out_ruleSet) const;
 	/** For testing: moves the train to the station. */
 	void Cheat_Teleport(AQPBuildableRailroadStation* station);
@@ -318,7 +318,7 @@ protected:
 	void RebuildConsist_Client();
 	void RecalculateConsistData();
 	void UpdateTrainStatus();
-	/** When all derailed vehicles are far from the track, shows holograms at the place where players can put them back. */
+	/** Shows holograms where players can put derailed vehicles back, once all vehicles are out of the way. */
 	void ShowDerailHolograms();
 	/** Updates the headlights of all locomotives. */
 	void OnMultipleUnitMasterChanged();
@@ -332,10 +332,11 @@ protected:
 	ESelfDrivingLocomotiveError TickSelfDriving_Idle();
 	ESelfDrivingLocomotiveError TickSelfDriving_FollowPath();
 	/**
-	 * Finds the shortest path from either end of the train. The locomotive at this end becomes the master. Returns false without a path.
+	 * Finds the shortest path from either end of the train. The locomotive where the path begins becomes the master. Returns false without
+	 * a path.
 	 */
 	bool FindPath(AQPBuildableRailroadStation* station, bool retryIgnoringSignals);
-	/** Replaces the path of a moving train, except the part on which it can no longer stop. Returns false without a path. */
+	/** Replaces the path of a moving train beyond its braking distance. Returns false if there is no new path. */
 	bool FindDetour(AQPBuildableRailroadStation* station);
 	/** Returns true if the train may search a path now. Limited, because searches take long. */
 	bool IsTimeToSearch();

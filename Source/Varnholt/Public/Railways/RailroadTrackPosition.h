@@ -30,7 +30,7 @@ struct VARNHOLT_API FRailroadTrackPosition
 		return Track == other.Track && Offset == other.Offset && Forward == other.Forward;
 	}
 
-	/** Connections of the track in front of the position and behind it. Null if Forward is 0. */
+	/** Connections of the track in front of the position and behind it. Null if the position has no direction (Forward is 0). */
 	UQPRailroadTrackConnectionComponent* GetForwardConnection() const;
 	UQPRailroadTrackConnectionComponent* GetReverseConnection() const;
 	/** Next track beyond GetForwardConnection() or GetReverseConnection(), following the switches. */

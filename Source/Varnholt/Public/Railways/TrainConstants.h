@@ -16,16 +16,16 @@ namespace TrainConstants
 	/** Trains that collide derail above this speed. Slower ones only stop. */
 	constexpr float MIN_SPEED_FOR_DERAILMENT = 833.3333f;
 
-	/** A train in a station stops at this distance from the end of the track ahead of it. */
+	/** A docking train stops at this distance from the next track connection ahead of the train. */
 	constexpr float DOCK_STOP_OFFSET = 800.f;
-	/** Distance at which a train stops before a red signal. Leaves room for the last car of the train ahead. */
+	/** Distance at which a train stops before a red signal. */
 	constexpr float SIGNAL_STOP_OFFSET = 1800.f;
 	/** A train can dock if it is at most this far from its stopping place. */
 	constexpr float DOCK_DISTANCE = 150.f;
 	/** Within this distance, a train stops exactly at its stopping place, even if its brakes are too weak. */
 	constexpr float CATCH_DISTANCE = 400.f;
 
-	/** A switch is locked while a vehicle on the track that leads to the switch is closer than this distance. */
+	/** A switch is locked while a vehicle on the track before the branches is closer than this distance. */
 	constexpr float SWITCH_FACING_OCCUPY_DISTANCE = 550.f;
 	/** A switch is locked while a vehicle on one of its branches is closer than this distance. */
 	constexpr float SWITCH_TRAILING_OCCUPY_DISTANCE = 1200.f;

@@ -40,7 +40,10 @@ struct VARNHOLT_API FQPSavePlatform
 	 */
 	static bool WriteSaveGame(
 		const TArray64<uint8>& bytes, const FString& fileName, bool isAutosave, bool isBackupEnabled, bool isOldSaveKept = false);
-	/** Moves the save to the folder for set-aside files, usually for a month. Returns false if it is write-protected or does not exist. */
+	/**
+	 * Moves the save to the folder for set-aside files, where it is deleted later. Returns false if it is write-protected or does not
+	 * exist.
+	 */
 	static bool DeleteSaveGame(const FString& fileName);
 	/**
 	 * Moves or copies any file to the folder for set-aside files.
@@ -60,13 +63,16 @@ struct VARNHOLT_API FQPSavePlatform
 	// Lists of saves
 
 	/**
-	 * Tries to move a save from the common folder to the account's folder. Returns true if the next save has to replace it in the common
-	 * folder.
+	 * Tries to move a save from the common folder to the account's folder. Returns true if this fails, and the new save has to overwrite
+	 * the old one in the common folder.
 	 */
 	static bool CheckSaveInCommon(UWorld* world, const FString& saveName);
 	/** Returns the headers of all saves in the folders. Leaves out saves that cannot be read. */
 	static TArray<FSaveHeader> FindSaveGamesSync(const TArray<FString>& directories);
-	/** Finds a save of the session that cannot be opened and is not older than `oldest`. Returns the full path, or an empty string. */
+	/**
+	 * Finds a save file of the session that cannot be opened, for example without read permission, and is not older than `oldest`. Returns
+	 * the full path, or an empty string.
+	 */
 	static FString FindClosedSave(const TArray<FString>& directories, const FString& sessionName, FDateTime oldest);
 	/** Returns the reason why an existing save cannot be loaded. */
 	static FString ExplainFailedLoad(const FString& fileName);

@@ -42,7 +42,7 @@ public:
 
 	static const UQPFactorySettings* Get();
 
-	/** Interpolates between the entries of mViscosityToPuddlePairs. At most 0.9. */
+	/** Returns the puddle value for this viscosity, interpolated from mViscosityToPuddlePairs. At most 0.9. */
 	static float GetPuddleRequirementForViscosity(float viscosity);
 	// Both functions return null if no sounds are configured.
 	UFUNCTION(BlueprintPure)

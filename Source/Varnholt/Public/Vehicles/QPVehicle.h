@@ -45,8 +45,8 @@ struct FVehiclePhysicsData
 /**
  * Base class of all vehicles that players build: trucks, trains, drones.
  *
- * Far from all players, a vehicle is simulated: it moves without physics. AQPVehicleSubsystem decides when. Subclasses implement it in
- * OnIsSimulatedChanged.
+ * Far from all players, a vehicle is simulated: it moves without physics. AQPVehicleSubsystem decides when. Subclasses react to the change
+ * in OnIsSimulatedChanged.
  */
 UCLASS()
 class VARNHOLT_API AQPVehicle : public AQPDriveablePawn,
@@ -102,8 +102,8 @@ public:
 	bool DriverEnter(AQPCharacterPlayer* driver) override;
 	bool DriverLeave(bool keepDriving = false) override;
 	/**
-	 * Lets the vehicle drive itself, with its own AI controller. Ignores `controller`. Returns false without an AI controller, or if
-	 * somebody else drives. Server only.
+	 * Lets the vehicle drive itself. Ignores `controller`, because the vehicle has its own AI controller. Returns false if that is missing,
+	 * or if somebody else drives. Server only.
 	 */
 	UFUNCTION(BlueprintCallable)
 	virtual bool SelfDriverEnter(AAIController* controller);
@@ -127,7 +127,7 @@ public:
 	bool IsSimulated() const { return mIsSimulated; }
 	void SetForceSimulationMode(bool isForced);
 	bool GetForceSimulationMode() const { return mForceSimulationMode; }
-	/** Takes precedence over SetForceSimulationMode. */
+	/** If true, the vehicle always has physics, even after SetForceSimulationMode(true). */
 	void SetForceRealMode(bool isForced);
 	bool GetForceRealMode() const { return mForceRealMode; }
 	/** The vehicle has physics while the nearest player is closer than this distance, in cm. */
@@ -149,8 +149,8 @@ public:
 	/** Never damages the vehicle itself. Some damage types are passed on to the driver. */
 	float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;
 	/**
-	 * Knocks over a character in the vehicle's way, and damages it. Only pushes a character that already lies on the ground. Does nothing
-	 * at low speed. Server only.
+	 * Knocks over a character in the vehicle's way, and damages it. A character that already lies on the ground is pushed without damage.
+	 * Does nothing at low speed. Server only.
 	 *
 	 * `push` is the direction of the push, and `at` the point of the collision. The vehicle's `velocity` is in cm/s, its `speed` in km/h.
 	 */
@@ -191,7 +191,9 @@ public:
 	void ApplySkinData(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc);
 	UFUNCTION(BlueprintCallable)
 	void ApplyMeshPrimitiveData(const FFactoryCustomizationData& customizationData);
-	/** Returns the default colors of a new vehicle. Needs a world context, because class defaults have no world. */
+	/**
+	 * Returns the default colors of a new vehicle. Can be called on the class default object, which needs `worldContext` to find the world.
+	 */
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatchCustomizationOverride(
 		const UObject* worldContext) const;
 

@@ -116,7 +116,10 @@ private:
 	/** Notifies widgets that the mouse cursor has entered or left them. */
 	void UpdateHovering();
 	bool ChangeFocus(uint32 user, const FWidgetPath& newPath, EFocusCause cause);
-	/** Called once per frame. Focuses the waiting widget. If the focused widget has left the screen, focuses a parent. */
+	/**
+	 * Called once per frame. Focuses a requested widget once it is on screen. If the focused widget has left the screen, focuses its
+	 * parent.
+	 */
 	void SettleFocus();
 	void NoteWidgetLeft(const SWidget& widget);
 	bool MayMoveFocus(const FKeyEvent& event) const;

@@ -27,7 +27,7 @@ public:
 	FVector GetPoleOffset() const { return mPoleOffset; }
 	/** Scale of the poles along X and Y, which changes their thickness. */
 	FVector2D GetPoleScale() const { return mPoleScale; }
-	/** Local Y coordinate of this sign that is aligned with that of another sign when they snap together. */
+	/** Local Y coordinate at which this sign snaps to another sign. */
 	float GetSignToSignOffset() const { return mSignToSignOffset; }
 
 protected:

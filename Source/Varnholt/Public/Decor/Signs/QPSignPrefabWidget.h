@@ -25,7 +25,7 @@ public:
 	/** Shows or hides the widget "mBackground". Signs in the world hide it, because their material draws the background. */
 	void OnToggleBackground(bool show);
 
-	/** True if the layout shows icons. Glowing signs without icons and visible text are drawn as a plain colored surface. */
+	/** True if the layout shows icons. Glowing signs with neither icons nor visible text are drawn as a plain colored surface. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool bContainsIcon = false;
 	/** Content to show. Set before the widget is constructed. */

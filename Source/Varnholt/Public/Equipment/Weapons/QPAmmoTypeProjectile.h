@@ -48,8 +48,9 @@ private:
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPDamageType>> mDamageTypesAtEndOfLife;
 	/**
-	 * Curves with inputs from 0 to 1. "OverLifespan": flight time divided by mProjectileLifespan. "OverDistanceToTarget": remaining
-	 * distance divided by the effective range.
+	 * Curves with inputs from 0 to 1:
+	 * - OverLifespan: flight time divided by mProjectileLifespan.
+	 * - OverDistanceToTarget: distance to the target divided by the ammunition's effective range.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mGravityScaleOverLifespan;

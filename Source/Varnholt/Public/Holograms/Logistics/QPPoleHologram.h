@@ -29,7 +29,7 @@ public:
 
 	float GetPoleHeight() const { return mPoleHeight; }
 	/**
-	 * Sets the height to reach. Chooses the mesh with the closest height if CanAdjustHeight() is true. Otherwise, stacks poles if possible.
+	 * Sets the height of the pole. Uses the mesh with the closest height if CanAdjustHeight() is true. Otherwise, stacks poles if possible.
 	 */
 	void SetPoleHeight(float height);
 	float GetActiveMeshHeight() const { return mPoleMesh.Height; }

@@ -50,8 +50,8 @@ protected:
 	void OnRep_CurrentZoop();
 
 	/**
-	 * If the player aims beyond this, the preview snaps only to the other pillar's top or bottom. 0 is the pillar's center, 1 its top or
-	 * bottom.
+	 * The preview snaps only to the top or bottom of another pillar if the player aims farther from its center than this. 0 is the center,
+	 * 1 the top or bottom.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mForceVerticalSnapThreshold = 0.5f;
