@@ -37,7 +37,7 @@ struct FLinkBudget
 
 	/** Limits for clients that have not joined yet. Large enough for the login. */
 	static const FLinkBudget Stranger;
-	/** Limits for clients that have joined. Large enough for a request to build a whole row of buildings. */
+	/** Limits for clients that have joined. Large enough for the previews of a whole row of buildings. */
 	static const FLinkBudget Player;
 	/** Limits that clients apply to the data from the server. */
 	static const FLinkBudget Server;
