@@ -103,7 +103,7 @@ struct VARNHOLT_API FSplineUtils
 		/** True if the bend turns right. If the straight part is vertical, true if the bend turns up. */
 		bool bStartBendRight = false;
 		bool bEndBendRight = false;
-		/** 1 if bStartBendRight or bEndBendRight is true, otherwise -1. */
+		/** 1 for a bend that turns right or up, otherwise -1. */
 		float StartTurnSign = -1.f;
 		float EndTurnSign = -1.f;
 		FVector StartBendCenter = FVector::ZeroVector;
