@@ -95,7 +95,7 @@ namespace HeaderTool
 					type.Line, "the name of " + kind + " begins with " + letter + "; write " + letter + name.substr(hasLetter));
 			}
 
-			/** Returns true if `type` has a member of the type `wanted`, also inside other structs. No struct may contain itself. */
+			/** Returns true if `type` contains a member of the type `wanted`, directly or inside other structs. */
 			bool HoldsItself(const Type& type, const Type& wanted, int depth) const
 			{
 				const auto leads = [&](const TypeName& name, const auto& again) -> bool

@@ -95,7 +95,7 @@ FPressed::FPressed(const TArray<FString>& words)
 	}
 }
 
-/** Text field that `Press FIELD TEXT` filled last. `Press BUTTON` without a text does not clear it. */
+/** Text field that `Press FIELD TEXT` filled last. A following `Press BUTTON` keeps that text. */
 static TWeakObjectPtr<const UEditableText> FilledLine;
 
 bool FPressed::Write() const

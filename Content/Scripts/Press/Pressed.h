@@ -22,7 +22,7 @@ FString JoinWords(const TArray<FString>& words, int32 first, int32 end);
 class FPressed
 {
 public:
-	/** @param words words after `Press`: the longest NAME that matches, then TEXT */
+	/** @param words words after `Press`: the name of the target, then the text */
 	explicit FPressed(const TArray<FString>& words);
 
 	bool IsValid() const { return Button || Line || Key.IsValid(); }
@@ -35,7 +35,7 @@ public:
 	bool OpensLine() const { return !Rest.IsEmpty() && !Choice && !Line && !HasLine(); }
 	const FString& GetRest() const { return Rest; }
 
-	/** Types the text into its field, or selects the option with this text. Returns false if there is no such option. */
+	/** Types GetRest() into the text field, or selects the option with this name. Returns false if there is no such option. */
 	bool Write() const;
 	void Hold(bool isHeld) const;
 	void Tap() const
@@ -48,7 +48,7 @@ private:
 	TSharedPtr<SWidget> Button;
 	/** Text field that belongs to the button, if there is one. */
 	UEditableText* Line = nullptr;
-	/** Choice that the command names, or null. Rest is then the option to select. */
+	/** Choice that the command names, or null. For a choice, Rest is the name of the option to select. */
 	const USampleChoice* Choice = nullptr;
 	/** True if the command names the text field itself. False if it names the button beside the text field. */
 	bool IsLine = false;

@@ -46,7 +46,7 @@ static bool ReadKey(const TArray<uint8>& bytes, FOSSLKey& out_key, FDateTime& ou
 void FServerTokens::LoadKey()
 {
 	const FString path = GetKeyPath();
-	// Moves the key out of the program's folder, where older versions stored it. People may share that folder.
+	// Moves the key out of the program's folder, where older versions stored it.
 	const FString oldPath = FPaths::ProjectSavedDir() / TEXT("ServerKey.bin");
 	TArray<uint8> bytes;
 	if (!IFileManager::Get().FileExists(*path) && FFileHelper::LoadFileToArray(bytes, *oldPath) && WriteServerFile(bytes, path))

@@ -31,7 +31,7 @@ public:
 
 private:
 	void SaveKey() const;
-	/** Returns when administrator tokens were last revoked, also by other servers of the same system user. They share the key. */
+	/** Returns when administrator tokens were last revoked. Another server that uses the same key file may have revoked them. */
 	FDateTime FindLastRevocation() const;
 	/** Returns the current time, but at least one second after the last revocation. Otherwise, a new invitation could count as revoked. */
 	FDateTime GetDateAfterRevocation() const;

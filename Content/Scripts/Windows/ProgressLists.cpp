@@ -152,7 +152,7 @@ namespace
 		{
 			TArray<TSubclassOf<UQPSchematic>> milestones;
 			manager.GetHubSchematicsForTier(tier, milestones);
-			// Leaves out milestones that players already have, for example because of the game rules.
+			// Leaves out milestones that players already have.
 			milestones.RemoveAll(
 				[&manager](TSubclassOf<UQPSchematic> milestone) { return manager.IsSchematicPurchased(milestone); });
 			if (manager.IsTechTierLocked(tier) && !milestones.IsEmpty())

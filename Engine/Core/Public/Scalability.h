@@ -33,7 +33,7 @@ namespace Scalability
 	/** Sets the console variable of each quality group. Groups without a variable are skipped. */
 	ENGINE_API void SetQualityLevels(const FQualityLevels& levels);
 
-	/** Returns the current levels, with the results from SetBenchmarkResults. Measures nothing, because this engine has no graphics. */
+	/** Measures nothing. Returns the current levels and the values from SetBenchmarkResults. */
 	ENGINE_API FQualityLevels BenchmarkQualityLevels(
 		uint32 workScale = 10, float cpuMultiplier = 1.0f, float gpuMultiplier = 1.0f);
 	ENGINE_API void SetBenchmarkResults(float cpu, float gpu);

@@ -27,7 +27,7 @@ namespace
 	constexpr double AskAgainSeconds = 0.25;
 	/** Time without an answer from the server after which a joining client starts the handshake again, in seconds. */
 	constexpr double StartOverSeconds = 5;
-	/** Seconds without other packets from the server after which the client believes that the server does not know its connection. */
+	/** Time without data from the server after which a client believes the message that its connection is unknown, in seconds. */
 	constexpr double ForgottenSeconds = 2;
 
 	/** Maximum number of datagrams that are read in one frame. Further datagrams are read in the next frame. */

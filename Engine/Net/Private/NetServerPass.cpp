@@ -39,11 +39,11 @@ namespace
 	constexpr int32 ManyNew = 32;
 	/** Distance after which a player has moved "far" (see TurnsAtOnce), in cm. */
 	constexpr double Afar = 5000;
-	/** Minimum number of awake actors that LetGo checks in each net pass, to find those that a client no longer needs. */
+	/** Minimum number of actors that LetGo checks in each net pass. */
 	constexpr int32 FewAwake = 16;
 	/** Number of actors at the end of a long list that every net pass handles, because new actors are there. */
 	constexpr int32 NumNewest = 32;
-	/** Maximum number of actors first prepared in one net pass. Prevents a very long frame when a player joins. */
+	/** Maximum number of actors that are prepared for the first time in one net pass. Avoids a long frame when a player joins. */
 	constexpr int32 FirstPreparedPerPass = 256;
 }
 
@@ -594,7 +594,7 @@ void FNetServer::LetGo(FClientLine& client)
 		FServedActor& actor = *client.Awake[client.NextToLetGo];
 		if (actor.WantsSleep())
 		{
-			// Makes the actor dormant once all changes have arrived. ConsiderSending does this only near the player.
+			// Makes the actor dormant once the client has all changes. ConsiderSending does this only for actors near the player.
 			if (!actor.bCompareAll && FServedActor::IsSettled(*client.FindSent(actor)))
 			{
 				client.SetAwake(actor, false);

@@ -41,7 +41,7 @@ struct ENGINE_API FKey
 	bool TypesText() const;
 	/** Returns true if the key has a continuous value, as sticks and triggers do. */
 	bool IsAnalog() const;
-	/** Returns true for mouse movement since the last frame. The value is 0 in a frame without movement. */
+	/** Returns true if the key stands for mouse movement. Its value is the movement since the last frame. */
 	bool IsMouseAxis() const;
 
 	/** Returns Virtual_Accept or Virtual_Back if the key is the gamepad button for accept or back. Otherwise returns the key itself. */

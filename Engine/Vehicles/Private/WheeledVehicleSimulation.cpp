@@ -62,7 +62,7 @@ void UChaosWheeledVehicleSimulation::FindGround(const FTransform& chassis)
 		Chaos::FSimpleWheelSim& wheel = PVehicle->Wheels[i];
 		Chaos::FSimpleSuspensionSim& suspension = PVehicle->Suspension[i];
 		const FHitResult& hit = WheelState.TraceResult[i];
-		// No correction for sphere traces: they start one radius higher and also stop one radius higher than line traces.
+		// Also correct for sphere traces, whose start and hit are both one radius higher than those of line traces.
 		const double compression = suspension.GetTravel() + wheel.GetEffectiveRadius() - hit.Distance;
 		constexpr double SteepestGround = 0.2;
 		wheel.bInContact = hit.bBlockingHit && compression > 0 && (hit.ImpactNormal | up) > SteepestGround;
@@ -135,7 +135,7 @@ void UChaosWheeledVehicleSimulation::ProcessMechanicalSimulation(float deltaTime
 	const bool isChanging = transmission.IsCurrentlyChangingGear();
 	const bool isFree = VehicleState.bVehicleInAir || (transmission.GetCurrentGear() == 0 && !isChanging);
 	const float engineRPM = FMath::Abs(transmission.GetGearRatio(transmission.GetCurrentGear()) * wheelRPM);
-	// Keeps the speed between ChangeDownRPM and ChangeUpRPM, so that the next gear change does not begin immediately.
+	// During a gear change, uses the middle between ChangeDownRPM and ChangeUpRPM. Otherwise, the next change would begin immediately.
 	engine.SetEngineRPM(
 		isFree, isChanging ? (transmission.Setup().ChangeUpRPM + transmission.Setup().ChangeDownRPM) / 2 : engineRPM);
 	engine.Simulate(deltaTime);

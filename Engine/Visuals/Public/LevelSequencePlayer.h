@@ -84,7 +84,7 @@ private:
 	friend class ALevelSequenceActor;
 
 	ALevelSequenceActor* GetSequenceActor() const;
-	/** Moves to a position and calls the functions up to there. Returns false if one of them has changed the playback. */
+	/** Moves to a position and calls the functions of all cues up to there. Returns false if a cue has changed the playback. */
 	bool MoveTo(float seconds);
 
 	UPROPERTY()

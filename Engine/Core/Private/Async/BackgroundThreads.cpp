@@ -73,7 +73,7 @@ namespace
 			}
 		}
 
-		/** At least two threads, so that a long task does not block all others. */
+		/** Two threads even with a single core, so that one long task does not block all others. */
 		const int32 MaxThreads = FPlatformMisc::NumberOfCores() + 1;
 
 		std::mutex Mutex;

@@ -47,8 +47,8 @@ concept CFloatsAndDoubles = ((std::is_same_v<T, float> || std::is_same_v<T, doub
 /**
  * Scalar, random and geometric functions.
  *
- * Client and server have to compute the same results. So every function computes in the precision of its arguments. Mixed floats and
- * doubles are computed as doubles. Integers of different types cannot be mixed.
+ * Functions compute in the precision of their arguments. Mixed floats and doubles are computed as doubles. Integers of different types
+ * cannot be mixed.
  */
 struct ENGINE_API FMath
 {
@@ -239,7 +239,7 @@ struct ENGINE_API FMath
 	template <typename A, typename B, typename U>
 	requires CFloatsAndDoubles<A, B>
 	static constexpr double Lerp(A a, B b, U alpha) { return Lerp(double(a), double(b), alpha); }
-	/** Returns 0 at `min` and 1 at `max`. Not clamped. If both are equal, returns 0 below them, otherwise 1. */
+	/** Returns 0 at `min` and 1 at `max`. Not clamped. If min equals max, returns 0 for smaller values, otherwise 1. */
 	static float GetRangePct(float min, float max, float value);
 	static double GetRangePct(double min, double max, double value);
 	/** Maps a value from the range `from` to the range `to`. Values outside `from` are clamped. */

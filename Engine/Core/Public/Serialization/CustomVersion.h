@@ -13,7 +13,7 @@ struct FCustomVersion
 	FName FriendlyName;
 };
 
-/** Versions by key. Up to two versions need no allocated memory. */
+/** Holds up to two versions without allocating memory. */
 using FCustomVersionArray = TArray<FCustomVersion, TInlineAllocator<2>>;
 
 /**

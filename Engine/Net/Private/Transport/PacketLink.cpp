@@ -24,17 +24,17 @@ namespace
 	constexpr int32 PartHeaderBytes = 12;
 	/** If this number of later packets has arrived, a missing packet counts as lost. */
 	constexpr uint32 NumOvertaking = 3;
-	/** If packets get lost, short packets repeat older bytes, up to this total. This avoids delays. */
+	/** Maximum number of bytes that are sent twice as a precaution, if packets often get lost. */
 	constexpr int32 RepeatedBytes = 240;
 	constexpr double NoticeableLoss = 0.001;
 	/** If nothing else is sent for this time, the last bytes of the stream are sent again. */
 	constexpr double RepeatSeconds = 0.03;
-	/** Seconds without sending after which an extra packet asks for a missing confirmation. Longer on slow connections. */
+	/** Minimum time without sending before an extra packet asks for a missing confirmation, in seconds. */
 	constexpr double ProbeSeconds = 0.05;
 	constexpr double KeepAliveSeconds = 1;
 	/** Maximum number of unconfirmed bytes. Also the maximum number of received bytes that wait for missing earlier bytes. */
 	constexpr int32 MaxAhead = 1 << 20;
-	/** Maximum number of receipts for ordered messages in one frame. Prevents long frames. */
+	/** Maximum number of ordered messages that are reported as arrived in one frame. Prevents long frames. */
 	constexpr int32 ReceiptsPerFlush = 2048;
 }
 
@@ -359,7 +359,7 @@ void FPacketLink::Settle(FPacket& packet, bool hasArrived)
 	packet.bIsSettled = true;
 	BytesUnderWay -= packet.Bytes;
 	LossShare += (double(!hasArrived) - LossShare) / 256;
-	// Without a queue on the way, sending less would not prevent losses.
+	// If packets do not queue up on the way, sending less would not prevent losses. Window then shrinks less.
 	const bool hasNoQueue = Lag.HasNoQueue();
 	if (hasArrived)
 	{
@@ -498,7 +498,7 @@ bool FPacketLink::ReadAnswers(FBitReader& in, double now)
 		{
 			Lag.Add(now - packet.SentAt, now);
 		}
-		// This packet counts as lost when a later one is confirmed, because the other side then rejects its loose messages.
+		// Messages from SendLoose are lost once a later packet has arrived, because the receiver rejects late ones.
 		const bool isOverdue = before >= NumOvertaking || (before > 0 && now - packet.SentAt > Lag.GetLongest());
 		if (!packet.bIsSettled && (hasArrived || packet.bHasLoose || isOverdue))
 		{

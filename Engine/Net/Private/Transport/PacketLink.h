@@ -37,7 +37,7 @@ struct FLinkBudget
 
 	/** Limits for clients that have not joined yet. Large enough for the login. */
 	static const FLinkBudget Stranger;
-	/** Limits for clients that have joined. Previews of a whole row of buildings take about a megabyte. */
+	/** Limits for clients that have joined. Large enough for the previews of a whole row of buildings. */
 	static const FLinkBudget Player;
 	/** Limits that clients apply to the data from the server. */
 	static const FLinkBudget Server;
@@ -124,7 +124,7 @@ private:
 	{
 	public:
 		void Add(FRange range);
-		/** If the first part continues the bytes up to `position`, removes it and returns its end. Otherwise returns `position`. */
+		/** If the first part begins at or before `position`, removes it and returns its end. Otherwise returns `position`. */
 		uint64 TakeFrom(uint64 position);
 		/** Removes and returns the first part, or its first `atMost` bytes. */
 		FRange TakeFirst(uint64 atMost);
@@ -152,7 +152,7 @@ private:
 	private:
 		double Usual = 0;
 		double Spread = 0;
-		/** Shortest round-trip times of the current and previous period. Older ones are dropped, because the route may change. */
+		/** Shortest round-trip time in the current period of 10 seconds, and in the period before. */
 		double Shortest = 1e9;
 		double ShortestBefore = 1e9;
 		double ShortestSince = 0;
@@ -172,7 +172,7 @@ private:
 		int64 NumBits;
 		int32 NumReceipts;
 	};
-	/** A position among the ordered messages, and the corresponding position in the stream. They differ if the stream is compressed. */
+	/** A byte position in the queued messages, and the corresponding position in the stream, which may be compressed. */
 	struct FMark
 	{
 		uint64 MessagePosition;
@@ -183,14 +183,14 @@ private:
 		uint64 Position;
 	};
 
-	/** Moves queued messages into the stream. A server compresses them. */
+	/** Appends the queued messages to Out, the bytes to send. A server compresses them first. */
 	void Pack();
 	void WriteHeader(uint32 oldest, bool wantsAnswer);
 	bool AddLoose(FPacket& packet);
 	bool HasOrdered() const;
 	bool AddOrdered(FPacket& packet);
 	bool ShouldRepeat() const;
-	/** Adds bytes to the packet that an earlier packet already contained, because that packet may have been lost. */
+	/** Repeats bytes of an earlier packet, because that packet may have been lost. */
 	void RepeatOrdered(FPacket& packet, int32 atMost);
 	void AddPart(FPacket& packet, FRange part);
 	/** Drops all queued messages of SendLoose and reports them as lost, because too many packets are unconfirmed. */
@@ -219,7 +219,7 @@ private:
 	int32 Window = 64 * MaxPacketBytes;
 	uint32 WindowShrunkAt = 0;
 	double LastSendTime;
-	/** True if the last bytes of the stream were not repeated yet as a precaution against losses. */
+	/** True while the newest bytes of the stream have been sent only once. */
 	bool bIsLastUnrepeated = false;
 	FLag Lag;
 	/** Fraction of the latest packets that were lost. */
@@ -255,7 +255,7 @@ private:
 	// State for receiving packets
 
 	uint32 LastReceived = 0;
-	/** Number of the first packet for which the other side still needs a confirmation. */
+	/** Number of the oldest packet whose sender still waits for a confirmation. */
 	uint32 AnswerFrom = 1;
 	uint64 Received[MaxPacketsUnderWay / 64] = {};
 	bool bOwesAnswer = false;

@@ -118,10 +118,7 @@ private:
 	void ReceiveAnswer(const FNetAddress& from, TConstArrayView<uint8> datagram);
 	void ReceiveNewcomer(const FNetAddress& from, TConstArrayView<uint8> datagram);
 	UNetConnection* FindConnection(const FNetAddress& address, uint32 session) const;
-	/**
-	 * Makes room for a new client, if necessary by disconnecting one that has not joined yet. On failure, returns false and sets
-	 * `outIsFull`.
-	 */
+	/** Makes room for a new client, if necessary by disconnecting one that has not joined yet. Returns false if this fails. */
 	bool MakeRoom(const FNetAddress& from, bool& outIsFull);
 	void AskServer();
 	/** Starts the handshake again from the beginning. */

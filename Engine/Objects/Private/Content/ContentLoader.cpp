@@ -48,7 +48,7 @@ namespace
 		return function;
 	}
 
-	/** Returns true if the class derives from this native class. Compares names, because its library may depend on this one. */
+	/** Returns true if the class derives from the native class with this name. */
 	bool IsBelowNative(const UClass* type, const TCHAR* name)
 	{
 		while (type && !(type->IsNative() && type->GetFName() == name))
@@ -316,7 +316,7 @@ void FContentLoader::AddEvent(UClass* type, const FContentValue& event, FContent
 void FContentLoader::AddFunction(UClass* type, const FContentDeclaration::FFunction& function, const FContentValue& where,
 	const TCHAR* bodyName, FContentErrors& errors)
 {
-	// The script body finds its parameters by their position in memory. So the event must have exactly these parameters.
+	// The C++ body finds its parameters by their position in memory, so they must be exactly those of the function.
 	const UFunction* const inherited = FindInheritedFunction(type, function.Name);
 	const UStruct* const event = inherited ? inherited : function.Parameters;
 	const FScriptBodySignature* const signature = function.Body.Signature;
@@ -395,7 +395,7 @@ void FContentLoader::Fill(int32 index)
 
 void FContentLoader::ApplyDefaults(const FContentDeclaration& declaration, UBlueprintGeneratedClass* type, UObject* defaults)
 {
-	// These values may refer to other content. While Depth is above 0, that content is only created. Finish sets its values later.
+	// While Depth is above 0, referenced content is only created. Its values are set later, in Finish().
 	++Depth;
 	FContentErrors errors(declaration.Source);
 	ImportContentMembers(defaults, declaration.Body, errors, FContentDeclaration::ReservedWords);

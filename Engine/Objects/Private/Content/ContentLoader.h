@@ -17,10 +17,10 @@ class FContentLoader
 public:
 	/** Loads a package. Returns null if it does not exist. PostLoad may run later if other content is being loaded. */
 	static UPackage* LoadPackage(FName name);
-	/** Returns the object at this path, and loads it if necessary. During loading, its values may not be set yet. */
+	/** Returns the object at this path, and loads it if necessary. While content is being loaded, its values may still be missing. */
 	static UObject* LoadReference(const FSoftObjectPath& path);
 	static void UnloadPackage(FName name);
-	/** Returns the reason why there is no class at a path, or no asset if `wantsClass` is false. */
+	/** Explains why there is no class at a path. If `wantsClass` is false, explains why there is no asset. */
 	static FString ExplainMissing(const FSoftObjectPath& path, bool wantsClass);
 
 	static void ApplyDefaults(const FContentDeclaration& declaration, UBlueprintGeneratedClass* type, UObject* defaults);
@@ -38,7 +38,7 @@ private:
 	static int32 Link(const FContentDeclaration& declaration);
 	static UObject* LinkClass(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors);
 	static void AddEvent(UClass* type, const FContentValue& event, FContentErrors& errors);
-	/** Adds a function to a new class. Reports an error if its C++ body has other parameters. */
+	/** Adds a function to a new class. Reports an error if the parameters of its C++ body differ from the declaration. */
 	static void AddFunction(UClass* type, const FContentDeclaration::FFunction& function, const FContentValue& where,
 		const TCHAR* bodyName, FContentErrors& errors);
 	static UObject* LinkAsset(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors);

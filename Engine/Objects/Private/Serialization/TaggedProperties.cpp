@@ -280,7 +280,7 @@ namespace
 			bool isRead = false;
 			if (property && tag.ArrayIndex >= 0 && tag.ArrayIndex < property->ArrayDim && BelongsIn(ar, layout, property))
 			{
-				// In a fixed array, `next` stays at this property, because the next value may be another element.
+				// In a fixed array, goes back to the same property, because the next value may be another element.
 				next -= property->ArrayDim > 1;
 				const FRows values = GetMember(rows, property, tag.ArrayIndex);
 				isRead = tag.Type == stored->Type && tag.Detail == stored->Detail;

@@ -42,5 +42,8 @@ public:
 	T* operator->() const { return static_cast<T*>(Current); }
 };
 
-/** Collects the objects of a class, except default objects and garbage. Use it if the loop creates or destroys objects. */
+/**
+ * Collects the objects of a class, except default objects and garbage. Use this instead of an iterator to create or destroy objects in a
+ * loop.
+ */
 ENGINE_API void GetObjectsOfClass(const UClass* type, TArray<UObject*>& out, bool includeDerivedClasses = true);

@@ -30,7 +30,7 @@ ALevelSequenceActor* ULevelSequencePlayer::GetSequenceActor() const
 	return GetTypedOuter<ALevelSequenceActor>();
 }
 
-// Play, Pause, Stop and SetPlaybackPosition increment Turn. MoveTo then ends its update if the cutscene has called one of them.
+// Play, Pause, Stop and SetPlaybackPosition increment Turn. This tells MoveTo that a cue has called one of them.
 
 void ULevelSequencePlayer::Play()
 {

@@ -62,7 +62,7 @@ const FInstanceColumns& UHierarchicalInstancedStaticMeshComponent::GetColumns() 
 		{
 			return *made;
 		}
-		// Another thread has created the grid at the same time. That grid is used.
+		// Another thread has created the columns in the meantime. Those are used.
 		delete made;
 	}
 	return *columns;

@@ -15,7 +15,7 @@ public:
 	void ActivateSystem(bool flagAsJustAttached = false) { Activate(flagAsJustAttached); }
 	void DeactivateSystem() { Deactivate(); }
 
-	/** Sets the minimum significance of emitters. Any thread may call this, if no other uses the component. */
+	/** Sets the minimum significance that emitters need to be shown. Any thread, while no other thread uses the component. */
 	void SetRequiredSignificance(EParticleSignificanceLevel level) { RequiredSignificance = level; }
 	virtual bool ShouldManageSignificance() const { return bManageSignificance; }
 

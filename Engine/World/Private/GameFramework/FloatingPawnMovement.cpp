@@ -29,7 +29,7 @@ void UFloatingPawnMovement::TickComponent(float deltaTime, ELevelTick tickType, 
 		{
 			HandleImpact(hit, deltaTime, delta);
 			SlideAlongSurface(delta, 1.f - hit.Time, hit.Normal, hit, true);
-			// Otherwise, a pawn that slides along a wall would suddenly speed up at its end.
+			// Uses the actual velocity. Otherwise, the pawn would suddenly speed up at the end of a wall.
 			Velocity = (UpdatedComponent->GetComponentLocation() - start) / deltaTime;
 		}
 	}

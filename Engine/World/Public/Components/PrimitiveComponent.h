@@ -201,7 +201,7 @@ public:
 	UMaterialInstanceDynamic* CreateDynamicMaterialInstance(
 		int32 slot, UMaterialInterface* source = nullptr, FName name = NAME_None);
 
-	// Data for materials. Registering the component again does not reset this data.
+	// Data for materials
 
 	void SetCustomPrimitiveDataFloat(int32 index, float value);
 	void SetCustomPrimitiveDataVector3(int32 index, FVector value);
@@ -218,8 +218,8 @@ public:
 	void SetLastRenderTime(float time) { LastRenderTime.Store(time, EMemoryOrder::Relaxed); }
 	bool WasRecentlyRendered(float tolerance = 0.2f) const;
 	/**
-	 * Returns true if ReportVisibility has to be called while the component is drawn. Ignored unless true at registration, or for the
-	 * class's default object.
+	 * Returns true if ReportVisibility has to be called while the component is drawn. If this can change later, the class's default object
+	 * has to return true.
 	 */
 	virtual bool ShouldReportVisibility() const { return false; }
 	virtual void ReportVisibility() {}
@@ -332,10 +332,7 @@ protected:
 
 	// Overlaps (ComponentOverlaps.cpp in Engine/Physics)
 
-	/**
-	 * Begin or end an overlap with one body of `other`. Both components notify their listeners. If this component has several bodies, call
-	 * the other component instead.
-	 */
+	/** Begin or end an overlap with one body of `other`, and notify both components. This component must have only one body. */
 	void BeginOverlap(const FOverlapInfo& overlap, bool doNotifies);
 	void EndOverlap(UPrimitiveComponent* other, int32 bodyIndex, bool doNotifies);
 	void EndAllOverlaps(bool doNotifies);
@@ -357,10 +354,7 @@ private:
 	/** Notifies both components that one of them was stopped by the other. */
 	void DispatchBlockingHit(const FHitResult& hit);
 
-	/**
-	 * Updates bIsDrawable after the component was shown, hidden, registered or unregistered. Keeps the time at which the component was last
-	 * drawn.
-	 */
+	/** Updates bIsDrawable after the component was shown, hidden, registered or unregistered. */
 	void UpdateDrawable();
 	/** If there are more default values than current values, appends the missing ones to the current values. */
 	void TakeOverDefaultPrimitiveData();
@@ -377,12 +371,12 @@ private:
 
 	TAtomic<FPrimitiveSceneProxy*> SceneProxy = nullptr;
 	TAtomic<float> LastRenderTime = -1000.f;
-	/** Number of camera views that the scene had recorded when bIsDrawable last changed. GetLastRenderTime ignores these old views. */
+	/** GetLastRenderTime ignores this many camera views, because they were recorded before bIsDrawable last changed. */
 	TAtomic<uint32> NumViewsBefore = 0;
 	/** True while the component is registered and not hidden. */
 	TAtomic<bool> bIsDrawable = false;
 
-	/** True while the component is in the scene's list for ReportVisibility. */
+	/** True while the component is in FSceneInterface::Reporters. */
 	bool bReportsVisibility = false;
 
 	friend class FSceneInterface;

@@ -14,7 +14,7 @@ class UWorldPartitionRuntimeCell;
 /**
  * A part of a world that is added and removed as a whole, with its actors.
  *
- * Each level has its own package, whose world object is the level's outer. OwningWorld is the world to which the level is added.
+ * The level's outer is the world object of its package. OwningWorld is the world in which the level is used, which may be another one.
  */
 UCLASS()
 class ENGINE_API ULevel : public UObject

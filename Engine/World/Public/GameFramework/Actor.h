@@ -423,7 +423,7 @@ public:
 	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 
-	/** Server: replicates the object until RemoveReplicatedSubObject is called. Its outer object is the same on clients. */
+	/** Server: replicates the object until RemoveReplicatedSubObject is called. */
 	void AddReplicatedSubObject(UObject* object, ELifetimeCondition condition = COND_None);
 	void RemoveReplicatedSubObject(UObject* object);
 	bool IsReplicatedSubObjectRegistered(const UObject* object) const;

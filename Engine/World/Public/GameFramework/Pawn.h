@@ -34,9 +34,9 @@ public:
 	virtual bool IsLocallyControlled() const;
 	virtual void DetachFromControllerPendingDestroy();
 	virtual void SpawnDefaultController();
-	/** Called on the owning client when its controller takes or releases the pawn. The pawn's own update may arrive later. */
+	/** Sets Controller on the owning client, without waiting for its replicated value. */
 	void ReceiveController(AController* controller);
-	/** Called on the owning client when a controller has taken over the pawn. */
+	/** Called on the player's computer once the player can control this pawn. */
 	virtual void PawnClientRestart();
 	/** Stops the pawn and discards its input, because another controller has taken it over. */
 	virtual void Restart();

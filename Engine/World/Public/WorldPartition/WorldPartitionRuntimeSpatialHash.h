@@ -33,6 +33,6 @@ class ENGINE_API UWorldPartitionRuntimeSpatialHash : public UWorldPartitionRunti
 	GENERATED_BODY()
 
 public:
-	/** Loading range for each grid, in cm. Replaces the loading ranges of the cells in the grid. */
+	/** Returns the loading range for each grid, in cm. LoadingRange of the cells in these grids is ignored. */
 	static TMap<int32, float>& GetOverriddenLoadingRanges();
 };

@@ -13,6 +13,6 @@ struct AQPCharacterPlayer::FPortals
 	void SnapToExit();
 
 	AQPCharacterPlayer& mPlayer;
-	/** Moves the character to the exit during a trip. After the trip, turns movement corrections on again. */
+	/** Calls SnapToExit shortly after a trip has begun. After the trip, turns movement corrections on again. */
 	FTimerHandle mExitTimer;
 };

@@ -449,7 +449,7 @@ void AQPCharacterPlayer::UpdateEquipmentVisibility()
 
 bool AQPCharacterPlayer::ShouldShowEquipment_Implementation(const AQPEquipment* equipment) const
 {
-	// The server unequips the hands when a player swims or enters a tube. The player's computer hides the item immediately.
+	// Hides the item at once if the player needs free hands, for example for swimming. The server unequips it later.
 	const bool isInHands = equipment && equipment->mEquipmentSlot == EEquipmentSlot::ES_ARMS;
 	return !IsHidden() && !IsRagdolled() && IsPlayerOnline() && (!isInHands || GetQPMovementComponent()->HasFreeHands());
 }

@@ -30,8 +30,8 @@ namespace
 	constexpr double HandOver = 150;
 
 	/**
-	 * The player swings Swing cm to the right to pass a pole. The swing is complete SwingTime seconds, but at least ShortestSwing cm,
-	 * before the pole.
+	 * Before a pole, the player swings Swing cm to the right within SwingTime seconds. Slow players swing over a distance of ShortestSwing
+	 * cm.
 	 */
 	constexpr double Swing = 90;
 	constexpr double SwingTime = 0.25;
@@ -228,7 +228,7 @@ bool UQPCharacterMovementComponent::GoOnToNextWire()
 	ends[getDistance(ends[1]) < getDistance(ends[0]) ? 1 : 0]->GetWires(wires);
 
 	const FVector ahead = ride.Direction.GetSafeNormal2D();
-	// At a fork, chooses the wire in the direction of the movement input, or of the view without input.
+	// At a fork, chooses the wire in the direction of the movement input. Without input, uses the direction of the view.
 	const FVector view = mStep.mView.Vector();
 	const FVector wish =
 		Acceleration.IsNearlyZero() ? view : (Acceleration.GetSafeNormal2D() + FVector(0, 0, view.Z)).GetSafeNormal();

@@ -38,7 +38,7 @@ namespace
 		return actors;
 	}
 
-	/** Returns all actors outside the factory. Excludes subsystems, because they draw parts of it, such as items on belts. */
+	/** Returns all actors outside the factory, without subsystems. Some subsystems draw parts of the factory, such as items on belts. */
 	TArray<AActor*> FindEnvironment(const UWorld* world)
 	{
 		const TSet<AActor*> factory(FindFactory(world));

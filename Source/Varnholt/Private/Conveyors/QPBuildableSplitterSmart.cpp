@@ -213,7 +213,7 @@ uint32 AQPBuildableSplitterSmart::FindOutputsWithRoom(float dt) const
 	{
 		const UQPFactoryConnectionComponent* const partner = mOutputs[output]->GetConnection();
 		const AQPBuildable* const next = partner ? partner->GetOuterBuildable() : nullptr;
-		// Only conveyors can tell in advance whether they have room. Other buildings count as full after refusing an item.
+		// Conveyors tell in advance whether they have room. Other buildings count as full if they did not take the last offered item.
 		const bool takes = next && (next->IsA<AQPBuildableConveyorBase>() ? next->EstimatedMaxNumGrab_Threadsafe(2 * dt) > 0
 																		  : (isRefused & 1u << output) == 0);
 		hasRoom |= takes ? 1u << output : 0u;

@@ -177,7 +177,7 @@ void AQPConveyorChainActor::MeasureLine()
 		mStretches.Last().GapBefore = segment.GapBefore;
 	}
 
-	// Reserves twice the memory that a full line needs, because AddItem has to move all items when the array is full.
+	// Reserves twice the memory that a full line needs, so that AddItem seldom has to move all items.
 	const int32 most =
 		2 * GetNumConveyors() + 1 + FMath::FloorToInt((mLineEnd - mLineStart) / AQPBuildableConveyorBase::ITEM_SPACING);
 	if (mOffsets.Max() < most + most / 2)

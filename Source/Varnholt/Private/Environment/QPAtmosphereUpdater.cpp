@@ -125,7 +125,7 @@ void UQPAtmosphereUpdater::FindBlendingVolumes(const AQPWorldSettings& settings,
 			}
 		}
 	}
-	// Limits the total weight to 1. Higher priorities come first. Equal priorities are reduced by the same factor.
+	// Limits the total weight to 1. Volumes with low priority lose weight first, and those with equal priority by the same factor.
 	float used = 0.f;
 	for (int32 end = mBlendingVolumes.Num(); end > 0;)
 	{

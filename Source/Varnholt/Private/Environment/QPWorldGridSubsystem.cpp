@@ -156,7 +156,7 @@ float AQPWorldGridSubsystem::MeasureElevation(const FQPWorldGridCell& cell) cons
 {
 	constexpr double highest = 500'000;
 	const FVector top = cell.Location + FVector(0, 0, highest);
-	// The elevation has to be above machines, too, which have the type WorldDynamic. Moving objects have other types, and are ignored.
+	// Also finds machines, which have the type WorldDynamic.
 	FCollisionObjectQueryParams types(ECC_WorldStatic);
 	types.AddObjectTypesToQuery(ECC_WorldDynamic);
 	FHitResult hit;

@@ -16,7 +16,7 @@
 /** Meshes with this tag never get an outline. */
 static const FName HologramIgnore = TEXT("HologramIgnore");
 
-/** Returns true if the mesh is an instance. Its outline needs a temporary copy. */
+/** Returns true if the mesh is drawn as an instance. Such meshes need a copy to show an outline. */
 static bool IsDrawnAsInstance(const UMeshComponent& mesh)
 {
 	const UQPColoredInstanceMeshProxy* const proxy = Cast<UQPColoredInstanceMeshProxy>(&mesh);

@@ -83,7 +83,7 @@ void UQPInventoryComponent::ReplaceStacks(const TArray<FInventoryStack>& stacks)
 void UQPInventoryComponent::SetDefaultSize(int32 size)
 {
 	mDefaultInventorySize = size;
-	// In an old save, mAdjustedSizeDiff may be lower than -size. So at least one slot is kept.
+	// Keeps at least one slot, because mAdjustedSizeDiff from an old save may be too low.
 	SetNumSlots(FMath::Max(size + mAdjustedSizeDiff, 1));
 }
 

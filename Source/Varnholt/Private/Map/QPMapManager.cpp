@@ -140,7 +140,7 @@ void AQPMapManager::RemoveMapMarker(const FMapMarker& mapMarker)
 		RemoveMapMarkerOnIndex(mapMarker.MarkerID);
 		if (FNewMarker* const asked = FindNewMarker(mapMarker.Location))
 		{
-			// The server may still change the ID. The marker is removed once the server has confirmed it.
+			// The server may still change the marker's ID. SyncMapMarkerChanges removes the marker later.
 			asked->IsTakenBack = true;
 			return;
 		}
@@ -234,7 +234,7 @@ void AQPMapManager::ShowOnCompass(const FMapMarker& mapMarker)
 	AQPActorRepresentationManager* const marks = AQPActorRepresentationManager::Get(this);
 	if (!marks)
 	{
-		// The representation manager is not replicated yet. The marker is shown when the client receives all markers.
+		// This client is still joining. It shows its markers later.
 		return;
 	}
 	const bool isHighlighted = mHighlightedMarkers.ContainsByPredicate(

@@ -36,7 +36,7 @@ UQPPipeConnectionComponentBase* UQPPipeConnectionComponentBase::FindOverlappingC
 {
 	constexpr float Margin = 10;
 	constexpr double SameSpot = 1000;
-	// Measures distances to points this far in front of the connections, in cm. A pump's two connections have the same location.
+	// Measures distances from this far in front of each connection, in cm, to tell a pump's two connections apart.
 	constexpr double BeforeEnd = 1;
 	const FConnections connections =
 		FindConnectionsAround<UQPPipeConnectionComponentBase>(searching->GetWorld(), location, radius + Margin);

@@ -111,7 +111,7 @@ static FColor ChooseColor(EDebugPipeVisualization mode, const FFluidBox& box)
 		return choose(FMath::Abs(box.FlowThrough) / box.FlowLimit, 0, 0.5f, 1);
 	case EDebugPipeVisualization::MoveToOverfillRatio:
 	{
-		// Shows where the flow may oscillate: where one step may move almost the whole overfill volume (see MaxOverfillPct).
+		// Shows how many steps at full flow would fill the overfill volume. If there are few, the flow may oscillate.
 		const float ratio = box.MaxOverfillPct * box.MaxContent / FMath::Max(box.LastMoveLimit, 0.0001f);
 		return ratio > 2 ? FColor::Green : ratio > 1.5f ? FColor::Yellow : ratio > 1 ? orange : FColor::Red;
 	}

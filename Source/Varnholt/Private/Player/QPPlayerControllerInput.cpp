@@ -341,7 +341,7 @@ void AQPPlayerController::ListenForOnOnboardingStepUpdated()
 
 void AQPPlayerController::Native_OnOnboardingStepUpdated(UQPOnboardingStep* currentOnboardingStep)
 {
-	// Uses the tutorial's current step, because loading a game may have changed the reported one.
+	// Uses the tutorial's own step, which may differ from currentOnboardingStep after a game was loaded.
 	if (const AQPTutorialIntroManager* const tutorial = currentOnboardingStep ? AQPTutorialIntroManager::Get(this) : nullptr)
 	{
 		tutorial->SetInputGatesFromTutorialLevel(this);

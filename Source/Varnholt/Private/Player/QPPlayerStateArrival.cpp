@@ -63,7 +63,7 @@ bool AQPPlayerState::IsBodyAsItCame() const
 
 bool AQPPlayerState::HasNothingOfTheirOwn() const
 {
-	// Compares the content of the hotbars with the default shortcuts, because each player has separate hotbar objects.
+	// Compares the recipes in the hotbars with the default recipes.
 	TArray<TSubclassOf<UQPRecipe>> recipes;
 	for (const UQPPlayerHotbar* const hotbar : mPlayerHotbars)
 	{

@@ -96,7 +96,7 @@ void AQPBuildableSpaceElevator::Factory_CollectInput_Implementation()
 			{ return isPaying ? phases->NeedsItem(item.GetItemClass()) : mInputInventory->HasEnoughSpaceForItem(item); },
 			[&](const FInventoryItem& item)
 			{
-				// If the phase does not need the part any more, keeps it in the inventory.
+				// Keeps the part in the inventory if it does not pay for a phase.
 				if (!isPaying || phases->PayOffOnTargetGamePhase(FItemAmount(item.GetItemClass(), 1)) == 0)
 				{
 					mInputInventory->AddItem(item);

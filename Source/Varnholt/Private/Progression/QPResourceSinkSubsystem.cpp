@@ -60,7 +60,7 @@ void AQPResourceSinkSubsystem::BeginPlay()
 			mGlobalHistoryTimerHandle, this, &AQPResourceSinkSubsystem::CalculateAccumulatedPointsPastInterval, Minute, true);
 		for (const EResourceSinkTrack track : AllTracks)
 		{
-			// Limits the total points to the range of the current level, because the required points may have changed since saving.
+			// Corrects the total points, because the points required for the current level may have changed since saving.
 			const int32 level = GetCurrentPointLevel(track);
 			const int64 least = level > 0 ? GetRequiredPointsForLevel(track, level - 1) : 0;
 			const int64 most = GetRequiredPointsForLevel(track, level);

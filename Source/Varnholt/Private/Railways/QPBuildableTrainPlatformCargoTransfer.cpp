@@ -140,7 +140,7 @@ void AQPBuildableTrainPlatformCargo::EvaluateFreightInventoryStatus()
 	else
 	{
 		mIsWagonFull = freight->FindEmptyIndex() == INDEX_NONE;
-		// Uses GetInventorySize, because an empty wagon has fewer slots if it last carried a fluid.
+		// Uses GetInventorySize instead of the current number of slots, which is lower if the wagon last carried a fluid.
 		mIsTransferConditionMet = mIsInLoadMode ? CountStacks(freight) + slots.Num() >= wagon->GetInventorySize()
 												: mInventory->HasEnoughSpaceForStacks(GetStacks(freight, slots));
 	}

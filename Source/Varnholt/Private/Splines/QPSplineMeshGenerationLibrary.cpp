@@ -171,7 +171,7 @@ void UQPSplineMeshGenerationLibrary::BuildSplineCollisionCapsules(
 		const FVector direction = (end - start).GetSafeNormal();
 		FVector center = (start + end) / 2;
 		float halfHeight = length / 2 + radius;
-		// Shortens the first and the last capsule by half a radius at the spline's end. Their inner ends stay in place.
+		// At both ends of the spline, lets the capsules protrude only half a radius.
 		const bool isFirst = index == 0;
 		if (isFirst || !isMore)
 		{

@@ -16,7 +16,7 @@ enum class EQPSplineBuildableRouteStrategy : uint8
 	TangentBasedSpline3D
 };
 
-/** Options for spawning belts, pipes and tracks. The spline's ends are relative to the building. Their X axes point into the spline. */
+/** Options for spawning belts, pipes and tracks. The X axes of both end transforms point into the spline. */
 UCLASS()
 class VARNHOLT_API UQPBuildableSpawnStrategy_Spline : public UQPBuildableSpawnStrategy
 {

@@ -21,10 +21,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ResetTargetFOV();
 	bool IsCameraModifierActive() const { return mLimitActive; }
-	/**
-	 * Returns the factor for materials that adapt to the field of view: 1 while the camera uses mTargetFOV, then gradually back to
-	 * `scaling`.
-	 */
+	/** Fades `scaling` to 1 while the camera uses mTargetFOV. Materials use this factor to adapt to the field of view. */
 	float ModifyFOVScaling(float scaling) const;
 
 protected:

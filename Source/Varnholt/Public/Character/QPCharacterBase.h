@@ -67,7 +67,7 @@ public:
 	void PossessedBy(AController* newController) override;
 	void UnPossessed() override;
 	void OnRep_Controller() override;
-	/** Changes a player's velocity. The server waits for a remote player's next movement step. No effect on creatures or while flying. */
+	/** Changes the velocity of a player, for remote players in their next movement step. No effect on creatures or while flying. */
 	void LaunchCharacter(FVector velocity, bool overrideXY, bool overrideZ) override;
 	/** Called when the local player has started or stopped controlling this character. */
 	UFUNCTION(BlueprintImplementableEvent)
@@ -208,7 +208,7 @@ protected:
 
 	/** Returns the particle and decals of a footstep on the surface that was hit. */
 	virtual const FFootstepEffect& GetFootstepEffect(const FHitResult& hitResult) const;
-	/** Returns the sound of a foot, or null. */
+	/** Returns the footstep sound of the foot with this index, or null. */
 	virtual UAkAudioEvent* GetFootstepEvent(int32 index) const;
 	static const FFootstepEffect& FindFootstepEffect(
 		const FHitResult& hitResult, const TArray<FFootstepEffectSurface>& effects, const FFootstepEffect& defaultEffect);

@@ -19,7 +19,7 @@ struct FQPCinematicPlayerSettings
 	FString PlayerName = TEXT("Cinematic Player");
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TArray<FItemAmount> DefaultInventoryItems;
-	/** True if the character plays its walking animation while the cut scene moves it. */
+	/** True to turn movements by the cut scene into movement input, so that the walking animation plays. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool bInterpolateTransform = true;
 	/** True to face the direction of movement. */

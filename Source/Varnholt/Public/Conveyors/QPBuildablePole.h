@@ -46,7 +46,7 @@ protected:
 	TObjectPtr<UQPFactoryConnectionComponent> mSnapOnly0;
 
 private:
-	/** Index of the pole's mesh in its UQPPoleDescriptor. Saved, so that the pole keeps its mesh if the list changes. */
+	/** Index of the pole's mesh in its UQPPoleDescriptor. INDEX_NONE until the mesh is chosen by the pole's height. */
 	UPROPERTY(SaveGame, Replicated)
 	int8 mSelectedPoleVersion = INDEX_NONE;
 };

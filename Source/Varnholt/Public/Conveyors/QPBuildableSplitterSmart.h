@@ -90,11 +90,10 @@ private:
 	uint32 FindOutputsWithRoom(float dt) const;
 	uint32 GetOutputsForItem(TSubclassOf<UQPItemDescriptor> itemClass, uint32 hasRoom, bool isHalfFull) const;
 	/**
-	 * Returns the index of the output for the item. If this output is not in `possible`, the item has to wait.
-	 * @param possible   bit mask of the outputs that can take the item now
-	 * @param lastOfKind   output that got the last item of the same class. The next possible output is chosen. Null if the outputs do not
-	 * take turns for this class
-	 * @param preferred   output for the item if lastOfKind is null. If it is not possible, the output after mLastOutputIndex is returned
+	 * Returns the index of the output for an item. If this output is not in `possible`, the item has to wait.
+	 * @param possible bit mask of the outputs that can take the item now
+	 * @param lastOfKind output of the last item of the same class. The next possible output is chosen. Null to use `preferred`
+	 * @param preferred output to use if lastOfKind is null. If it is not possible, the output after mLastOutputIndex is returned
 	 */
 	int32 ChooseOutput(uint32 possible, const uint8* lastOfKind, int32 preferred) const;
 

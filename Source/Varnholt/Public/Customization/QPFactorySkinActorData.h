@@ -59,7 +59,7 @@ public:
 	 */
 	static bool ApplySkin(AActor* actor, TSubclassOf<UQPFactorySkinActorData> skins,
 		TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc, TSubclassOf<AActor> shownClass = nullptr);
-	/** Returns the name that the component has in actors. `meshOfClass` is its template, whose own name can have a suffix. */
+	/** Returns the name of a component template without its suffix. The component has this name in actors. */
 	static FName GetNameInActors(const UMeshComponent* meshOfClass);
 
 protected:

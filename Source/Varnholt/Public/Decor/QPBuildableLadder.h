@@ -61,6 +61,6 @@ private:
 	TObjectPtr<UQPLadderComponent> mFrontLadderComponent;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPLadderComponent> mBackLadderComponent;
-	/** Space that the ladder occupies, up to the height that was built. */
+	/** Space that the ladder occupies. */
 	FQPClearanceData mLadderClearanceData;
 };

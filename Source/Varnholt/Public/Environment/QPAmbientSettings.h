@@ -38,7 +38,7 @@ public:
 	void OnExitInnerVolume(UAkComponent* audioComponent) const;
 	virtual void OnExitInnerVolume_Implementation(UAkComponent* audioComponent) const;
 
-	/** True if the sound does not turn with a listener inside the volume, but keeps its direction in the world. */
+	/** Returns true if the sound keeps its direction in the world when the listener turns. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool ShouldIgnoreListenerRotation() const;
 	virtual bool ShouldIgnoreListenerRotation_Implementation() const { return mIgnoreListenerRotation; }

@@ -91,7 +91,7 @@ private:
 
 	/** Adds `change` to the count of each matching class in mScanClasses. Returns false if there is none. */
 	bool CountPlacedActor(const UClass* actorClass, int32 change);
-	/** Adds `change` to the count of the creature's class, or of its first parent in mScanClasses. Returns false without either. */
+	/** Adds `change` to the count of the creature's class or its parent class. Returns false if neither is in mScanClasses. */
 	bool CountCreature(const UClass* creatureClass, int32 change);
 	void Count(const UClass* scanClass, int32 change);
 	void UpdateRepresentationValues();

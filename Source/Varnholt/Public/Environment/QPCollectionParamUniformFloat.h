@@ -15,7 +15,7 @@ public:
 	FVector GetValue(
 		float time = 0.f, UObject* data = nullptr, int32 extreme = 0, FRandomStream* stream = nullptr) const override;
 
-	/** Parameter collection that contains the wind, read from the particle component's world. Without a world, the defaults are used. */
+	/** Parameter collection that contains the direction and intensity of the wind. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UMaterialParameterCollection> Collection;
 	UPROPERTY(EditAnywhere)

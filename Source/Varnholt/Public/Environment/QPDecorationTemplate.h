@@ -19,7 +19,9 @@ public:
 
 	/** Returns the placeholders for lights and meshes in a decoration class. Any thread, while the caller prevents garbage collection. */
 	static TArray<UQPPoolableProxyComponentBase*> GetPoolAbleComponentsFromSubclass(const UClass* inClass);
-	/** Returns the ladders of a decoration class, followed by its trigger boxes. These components exist only while players are near. */
+	/**
+	 * Returns the class's templates for ladders, then those for trigger boxes. Actors have these components only while players are near.
+	 */
 	static TArray<USceneComponent*> GetSignificantComponentsFromSubclass(const UClass* inClass);
 	/** Returns the components of class T in `inClass`, which is a subclass of AQPDecorationTemplate. */
 	template <typename T>

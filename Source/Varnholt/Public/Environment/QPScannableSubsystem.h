@@ -12,7 +12,7 @@ class AQPCreatureSpawner;
 class AQPDropPod;
 class UQPItemDescriptor;
 
-/** An actor that is placed in the maps of the world, loaded or not. */
+/** Data of an actor in a map of the world. The actor need not be loaded. */
 USTRUCT()
 struct VARNHOLT_API FWorldScannableData
 {

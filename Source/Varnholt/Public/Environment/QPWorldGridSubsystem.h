@@ -20,7 +20,7 @@ struct VARNHOLT_API FQPWorldGridCell
 private:
 	friend AQPWorldGridSubsystem;
 	const AQPWorldGridSubsystem* Grid = nullptr;
-	/** Cached result of GetElevation. -1 if the elevation has to be measured. */
+	/** Cached result of GetElevation. AQPWorldGridSubsystem sets -1 if the elevation has to be measured. */
 	mutable float Elevation = 0.f;
 };
 

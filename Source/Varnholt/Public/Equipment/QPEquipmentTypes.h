@@ -100,7 +100,7 @@ struct VARNHOLT_API FQPWeightedEquipmentMontage : public FQPEquipmentMontage
 	FName FilterMontageTag;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool InvertFilter = false;
-	/** True if this montage takes precedence. As long as its filter allows it, only exclusive montages are chosen. */
+	/** Exclusive montages take precedence: if the filters allow any of them, all others are ignored. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool Exclusive = false;
 };

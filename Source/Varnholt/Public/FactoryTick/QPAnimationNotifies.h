@@ -21,7 +21,7 @@ struct FQPSequenceStep
 	/** Returns true if the sequence has reached `time` in this step. */
 	bool HasPassed(float time) const
 	{
-		// Returns in how many loops the sequence has reached `time`, if it has played for `played` seconds in total.
+		// Returns how often the sequence has reached `time` in the first `played` seconds.
 		const auto countUntil = [this, time](double played)
 		{ return FMath::Max(FMath::CeilToDouble((played - time) / Length), 0.); };
 		return time <= Length && countUntil(To) > countUntil(From);
@@ -150,7 +150,7 @@ public:
 	TObjectPtr<UNiagaraSystem> NPSSystem;
 };
 
-/** A sound or effect that lasts for some time, and moves with a part of the machine. */
+/** A sound or effect that lasts for some time and moves with an animated part of a mesh. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPAnimatedNotifyBase : public UQPNotifyBase
 {

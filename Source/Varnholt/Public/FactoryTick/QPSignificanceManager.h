@@ -59,15 +59,10 @@ public:
 	// Objects that can move
 
 	void RegisterSignificanceObject(UObject* object, EQPSignificanceType type);
-	/**
-	 * Returns the significance type whose distance is closest to `range`, or CustomGainSignificance if the object defines its own range.
-	 */
+	/** Returns the data whose Distance is closest to `range`. For objects with their own range, returns CustomGainSignificance. */
 	static FGainSignificanceData GetClosestGainSignificanceData(UObject* object, float range);
 	static FName GetTagFromTagEnum(EQPSignificanceType type);
-	/**
-	 * Called when a particle system starts or stops. Particle systems that manage their significance are only registered while they are
-	 * active.
-	 */
+	/** Called when a particle system starts or stops. Registers it while it is active, if ShouldManageSignificance() is true. */
 	static void OnComponentActivationChange(UParticleSystemComponent* component, bool activated);
 	/** Logs all objects that were registered with RegisterSignificanceObject. */
 	void DumpSignificanceManagedObjects() const;

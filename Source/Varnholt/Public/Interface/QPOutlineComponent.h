@@ -32,8 +32,7 @@ struct VARNHOLT_API FActorOutlineState
 /**
  * Draws outlines around actors that the local player looks at, paints or dismantles.
  *
- * Each player has one component. The last call decides an actor's color, and a single HideOutline removes the outline, even after several
- * calls.
+ * The latest ShowOutline decides an actor's color. A single HideOutline removes the outline, even after several calls of ShowOutline.
  */
 UCLASS()
 class VARNHOLT_API UQPOutlineComponent : public USceneComponent

@@ -50,7 +50,7 @@ public:
 
 	// Size, slots and filters (QPInventoryComponent.cpp)
 
-	/** Sets the default number of slots. Called by the owner in BeginPlay. Keeps the difference that Resize has made. */
+	/** Sets the default number of slots. Called by the owner in BeginPlay. Slots that Resize added or removed still count. */
 	UFUNCTION(BlueprintCallable)
 	void SetDefaultSize(int32 size);
 	/** Changes the number of slots. Items in removed slots are lost, and no item events are sent for these items. */
@@ -107,13 +107,13 @@ public:
 	bool IsEmpty() const;
 	UFUNCTION(BlueprintPure)
 	bool IsIndexEmpty(int32 idx) const;
-	/** Returns true if the slot contains items, and also if the slot does not exist. */
+	/** Returns the opposite of IsIndexEmpty, so also true for a slot that does not exist. */
 	UFUNCTION(BlueprintPure)
 	bool IsSomethingOnIndex(int32 idx) const;
 	bool IsIndexEmpty_Unsafe(int32 idx) const { return !mInventoryStacks[idx].HasItems(); }
 	/** Player whose character owns this inventory. Null for all other owners. */
 	AQPPlayerState* GetOwningPlayerState() const;
-	/** Returns true if players, or only the owner of this inventory, do not have to pay for buildings. */
+	/** Returns true if buildings are free, either for all players or for the owner of this inventory. */
 	UFUNCTION(BlueprintPure)
 	bool GetNoBuildCost() const;
 
@@ -202,10 +202,7 @@ public:
 
 	// Sorting (QPInventorySorting.cpp)
 
-	/**
-	 * Sorts the items, except in slots with an allowed item or their own stack size. On a client, asks the server, which only accepts the
-	 * inventory's owner.
-	 */
+	/** Sorts the items, except in slots with special rules. A client can sort only its own player's inventory. */
 	UFUNCTION(BlueprintCallable)
 	void SortInventory();
 
@@ -246,7 +243,7 @@ protected:
 	virtual void OnItemsAdded(int32 index, int32 num, UQPInventoryComponent* sourceInventory);
 	virtual void OnItemsRemoved(int32 index, int32 num, const FInventoryItem& item, UQPInventoryComponent* targetInventory);
 	/**
-	 * Called before OnItemsAdded and OnItemsRemoved, but not for changes from the server. `before` is the previous item. The slot may have
+	 * Called before OnItemsAdded and OnItemsRemoved. Not called for replicated changes. `index` can be invalid, because the slot may have
 	 * been removed.
 	 */
 	virtual void OnSlotChanged(int32 index, const FInventoryItem& before);
@@ -279,7 +276,7 @@ private:
 
 	/** Number of further items of the same type that fit into the slot. */
 	int32 GetFreeSpace(int32 index);
-	/** Quick check with cached sizes. Returns false if the size is not known. */
+	/** Quick check that may return false for a full slot, if its stack size is not cached. */
 	bool IsKnownToBeFull(int32 index) const;
 	/** Puts items into an empty slot. */
 	void PutInSlot(int32 index, const FInventoryItem& item, int32 num, UQPInventoryComponent* sourceInventory);

@@ -42,7 +42,7 @@ class VARNHOLT_API UQPManufacturerClipboardRCO : public UQPRemoteCallObject
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Asks the server for the settings of a machine in reach of the build gun. Clients only know them while its window is open. */
+	/** Asks the server for the machine's settings, which clients only have while the machine's window is open. */
 	UFUNCTION(Server, Reliable)
 	void Server_CopySettings(AQPBuildableManufacturer* manufacturer);
 	UFUNCTION(Client, Reliable)

@@ -40,7 +40,7 @@ struct VARNHOLT_API FHighlightedMarker
  * The server and all clients have all markers. A client shows its player's changes immediately. The player controller sends them to the
  * server, which sends them to the other clients.
  *
- * The actors that AQPActorRepresentationManager shows reveal the map around them. Each computer calculates this itself. A player who joins
+ * Actors with a symbol on the map reveal the area around them. The server and each client calculate this themselves. A player who joins
  * receives all markers and the revealed parts of the map.
  */
 UCLASS()
@@ -57,7 +57,7 @@ public:
 
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
-	/** Reveals new areas of the map. The tick is only enabled while there are such areas. */
+	/** Reveals the areas in mNewCircles. The tick is disabled while there are none. */
 	void Tick(float deltaSeconds) override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 	bool ShouldSave_Implementation() const override { return true; }
@@ -125,7 +125,7 @@ public:
 	void SyncFogOfWarChanges(const TArray<uint8>& fogOfWarRawData, int32 finalIndex);
 
 private:
-	/** A new marker that was sent to the server, which may assign another ID. */
+	/** A new marker that the server has not confirmed yet. */
 	struct FNewMarker
 	{
 		FVector Location;

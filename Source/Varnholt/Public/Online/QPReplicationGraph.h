@@ -19,7 +19,7 @@ class UQPReplicationGraphNode_PlayerStateFrequencyLimiter;
 /** Defines to which players the actors of a class are replicated. Determines their node in the replication graph. */
 enum EClassRepPolicy : uint8
 {
-	/** Not replicated by a common node, but together with another actor, by a single player's node, or not at all. */
+	/** Not added to a common node. May still be replicated together with another actor or by a player's own node. */
 	CRP_NotRouted,
 	/** Replicated to all players. If the actor is in a streaming level, only to players for whom that level is visible. */
 	CRP_RelevantAllConnections,
@@ -39,8 +39,8 @@ enum EClassRepPolicy : uint8
 };
 
 /**
- * Decides which actors are replicated to which clients: by class, location and owner. A new class needs no entry if its parent's policy or
- * its own relevancy flags fit. Other modules call RegisterCustomClassRepPolicy.
+ * Decides which actors are replicated to which clients, by class, location and owner. Other modules can call RegisterCustomClassRepPolicy
+ * for their classes.
  */
 UCLASS()
 class VARNHOLT_API UQPReplicationGraph : public UReplicationGraph
@@ -55,7 +55,7 @@ public:
 	void RouteRemoveNetworkActorToNodes(const FNewReplicatedActorInfo& actorInfo) override;
 	void ResetGameWorldState() override;
 
-	/** Sets the policy of a class in all graphs created later. Ignored if the class is not loaded then. */
+	/** Sets the policy of a class in graphs created later. Ignored if the class is not loaded when a graph is created. */
 	static void RegisterCustomClassRepPolicy(const TSoftClassPtr<AActor>& actorClass, EClassRepPolicy policy);
 	/** Reads the settings from the default object. Does nothing if the class is not an actor class. */
 	void InitClassReplicationInfo(

@@ -28,8 +28,7 @@ public:
 	float GetCostSegmentLength() const { return mCostSegmentLength; }
 
 	/**
-	 * Appends the floors through which a hole of length `thickness` would go. May append a floor twice. Can be called on class default
-	 * objects.
+	 * Appends the floors that a passthrough of this thickness would cross. May append a floor twice. Also works on class default objects.
 	 */
 	void OverlapCheckFoundations(const UWorld* world, const FVector& location, const FQuat& rotation, float thickness,
 		TArray<AQPBuildableFoundation*>& out_foundations) const;
@@ -51,7 +50,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	float mMidMeshLength = 0;
-	/** True if a solid box fills the passthrough, so that players can walk over it. */
+	/** True if a solid box closes the hole, so that players can walk over it. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mGenerateTunnelCollision = false;
 	UPROPERTY(EditDefaultsOnly)
@@ -69,7 +68,7 @@ protected:
 	float mClearanceHeightMin = 100;
 	UPROPERTY(EditDefaultsOnly)
 	float mClearanceThickness = 80;
-	/** Length of a passthrough that the recipe's cost covers, in cm. A longer one costs a multiple. */
+	/** The recipe pays for this length of the passthrough, in cm. Longer passthroughs cost a multiple. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCostSegmentLength = 400;
 

@@ -69,13 +69,13 @@ public:
 	/** Color of characters whose players have left. */
 	UPROPERTY(EditAnywhere, Config)
 	FLinearColor mOfflinePlayerColor = FLinearColor::Gray;
-	/** Name that is shown for such a character if the player's name is not known. */
+	/** Name shown for an offline player whose name is not known. */
 	UPROPERTY(EditAnywhere, Config)
 	FText mNoCachedPlayerName;
 	/** Items that every new player gets. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<TSoftClassPtr<UQPItemDescriptor>, int32> mStartingItems;
-	/** The first player of a new world gets the ingredients of these recipes. The key is a tier, up to the starting tier. */
+	/** Recipes by tier. The first player of a new world gets the ingredients for all tiers up to the starting tier. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<int32, FRecipeAmounts> mRecipesToGivePlayersPerTier;
 	/** Camera movements for walking and sprinting while the player holds nothing. */

@@ -15,8 +15,8 @@ class FDebugDisplayInfo;
 /**
  * Power that a building consumes and produces.
  *
- * The building sets what it needs and what it can produce. UQPPowerCircuitGroup sets what it gets and delivers. This happens once per
- * frame, before worker threads update the factory. So these threads can read the results without a lock.
+ * The building sets what it needs and what it can produce. Once per frame, UQPPowerCircuitGroup sets what it gets and delivers. Worker
+ * threads update the factory afterwards, so they can read these results without a lock.
  */
 UCLASS()
 class VARNHOLT_API UQPPowerInfoComponent : public UActorComponent,
@@ -100,7 +100,7 @@ public:
 	void OnRegister() override;
 	void OnUnregister() override;
 	/**
-	 * Limits replication to players for whom the values of `owner` are relevant. Null for all players. Must not be called in constructors.
+	 * Limits replication to players who also receive the properties of `owner`. Null for all players. Must not be called in constructors.
 	 */
 	void SetReplicationRelevancyOwner(UObject* owner);
 
@@ -136,7 +136,6 @@ private:
 	}
 	/** Tells the circuit that this building has changed, so that the circuit distributes its power again. Thread-safe. */
 	void TellCircuit();
-	/** Returns the state of the circuit's fuse. On clients, mIsFuseTriggered is only updated while the building's window is open. */
 	bool IsFuseOfCircuitTriggered() const;
 	/** Sets `member` to `value` and marks it as changed for replication. Does nothing if both are almost equal. */
 	void SetOutput(float& member, float value, const TCHAR* name);

@@ -25,9 +25,10 @@ enum class ESpaceElevatorState : uint8
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnSpaceElevatorStateUpdated, ESpaceElevatorState, spaceElevatorState);
 
 /**
- * Sends parts into orbit, which takes the game to its next phase. One per world. Belts deliver only the parts that the phase costs. Players
- * then seal and send the shipment. The next phase begins when the upgrade timer ends. Clients use
- * UQPBuildableSpaceElevatorRemoteCallObject.
+ * Sends parts into orbit, which takes the game to its next phase. One per world.
+ *
+ * Belts deliver only the parts that the phase costs. Players then seal and send the shipment. The next phase begins when the upgrade timer
+ * ends.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableSpaceElevator : public AQPBuildableFactory, public IQPActorRepresentationInterface

@@ -85,7 +85,7 @@ public:
 protected:
 	UFUNCTION()
 	void OnRep_SubBuildings();
-	/** Called when all subsystems exist here. Updates the building to the trading post level, which clients do not know earlier. */
+	/** Updates the building to the current trading post level. Clients know this level only once all subsystems exist. */
 	void OnSubsystemsAvailable();
 	/** Server only. Spawns a sub-building that is not built from a recipe. */
 	AQPBuildable* SpawnSubBuilding(UClass* type, const USceneComponent* place);

@@ -75,7 +75,7 @@ public:
 	/** Loads and returns all message assets, except those in an older format (mIsLegacyMessage). */
 	static TArray<UQPMessage*> GetAllMessageAssets();
 
-	// These functions check the conditions for the world, for the local player, and for the given player.
+	// Each function checks one kind of conditions: for the world, for the local player, or for the given player.
 
 	UFUNCTION(BlueprintPure)
 	bool AreConditionsMet(UWorld* world) const;

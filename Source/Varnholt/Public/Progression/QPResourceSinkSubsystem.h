@@ -80,7 +80,7 @@ public:
 
 	// Called on factory worker threads
 
-	/** Returns true if the item is worth points and can be destroyed. The game thread records and reports refused items later. */
+	/** Returns true if the item is worth points and can be destroyed. Refused items are reported later by mOnItemFailedToSink. */
 	bool IsAccepted_ThreadSafe(TSubclassOf<UQPItemDescriptor> item);
 	/** Adds the points for an item that the caller destroys. Returns false and does nothing if the item is not accepted. */
 	bool AddPoints_ThreadSafe(TSubclassOf<UQPItemDescriptor> item);
@@ -104,7 +104,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	int64 GetNumTotalPoints(EResourceSinkTrack resourceSinkTrack) const { return mTotalPoints[int32(resourceSinkTrack)]; }
 	int32 GetCurrentPointLevel(EResourceSinkTrack track) const { return mCurrentPointLevels[int32(track)]; }
-	/** Returns the total number of points that complete the level. Returns the maximum value if there are no further levels. */
+	/** Returns how many points players must have earned in total to complete the level. Maximum int64 if there is no such level. */
 	int64 GetRequiredPointsForLevel(EResourceSinkTrack track, int32 level) const;
 	UFUNCTION(BlueprintPure)
 	int64 GetNumPointsToNextCoupon(EResourceSinkTrack resourceSinkTrack) const;
@@ -182,7 +182,7 @@ private:
 	UPROPERTY(Transient)
 	TMap<TSubclassOf<UQPItemDescriptor>, FResourceSinkValuePair32> mCachedResourceSinkPoints;
 
-	/** Only for loading older saves, which had no separate values for each EResourceSinkTrack */
+	/** These three members are only for loading older saves, which had no separate values for each EResourceSinkTrack. */
 	UPROPERTY(SaveGame)
 	int64 mTotalResourceSinkPoints = 0;
 	UPROPERTY(SaveGame)

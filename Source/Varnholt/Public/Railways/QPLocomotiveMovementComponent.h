@@ -75,7 +75,7 @@ public:
 
 	/** Resets the current position of the controls, but not the driver's requests (raw input). */
 	void ClearInput();
-	/** Applies the air brake, and sets the reverser to the direction of travel. */
+	/** Prepares the controls for a new human driver. Applies the air brake, and sets the reverser to the direction of travel. */
 	void TakeOver();
 
 	// Current position of the controls
@@ -85,7 +85,7 @@ public:
 	float GetAirBrake() const { return mAirBrakeInput; }
 	float GetDynamicBrake() const { return mDynamicBrakeInput; }
 	bool GetHornInput() const { return mHornInput; }
-	/** Returns the steering input. `consume` resets it, so that one key press changes only one switch. */
+	/** Returns the steering input. If `consume` is true, also resets it, so that one key press changes only one track switch. */
 	int32 GetSteering(bool consume);
 
 	// Electric power and the forces that depend on it

@@ -39,7 +39,7 @@ struct VARNHOLT_API FTrainSimulationData
 	/** In cm/s. Negative when driving backwards. */
 	UPROPERTY(SaveGame)
 	float Velocity = 0;
-	/** Distance from the stopping point to the current track's end ahead, in cm. Negative if the train need not stop. */
+	/** The train has to stop this far before the end of its current track, in cm. Negative if it need not stop. */
 	float CatchStopOffset = -1;
 };
 
@@ -60,7 +60,7 @@ struct VARNHOLT_API FTrainReplicatedSimulationData
 	FRailroadTrackPosition FirstVehiclePosition;
 	UPROPERTY()
 	float Velocity = 0;
-	/** Distance from the stopping point to the current track's end ahead, in cm. Negative if the train need not stop. */
+	/** The train has to stop this far before the end of its current track, in cm. Negative if it need not stop. */
 	UPROPERTY()
 	float CatchStopOffset = -1;
 };

@@ -20,7 +20,7 @@ struct VARNHOLT_API FSaveCustomVersion
 		/** Players have a shopping list component. Before, the Blueprint class of the player state stored a list of recipes. */
 		ShoppingListInComponent = 36,
 		StrandsOfWires = 40,
-		/** The splines of tubes and tracks are rotated, not their actors. In older saves, actors in players' blueprints can be rotated. */
+		/** Since this version, the splines of tubes and tracks are rotated instead of their actors. */
 		UnrotatedTubes = 42,
 		/** Items store their state themselves. Before, an actor stored it. */
 		ItemStateInItems = 43,

@@ -21,18 +21,18 @@ struct VARNHOLT_API FErrors
 	bool IsEmpty() const { return UnknownObjects.IsEmpty() && UnknownLevels.IsEmpty() && UnknownClasses.IsEmpty(); }
 };
 
-/** Collects missing levels, classes and objects, and logs them after each level. Game thread only. */
+/** Collects levels, classes and objects that were missing while loading, and logs them after each loaded level. Game thread only. */
 struct VARNHOLT_API FSaveErrors
 {
 	static void AddUnknownLevel(const FString& levelName);
 	static void AddUnknownClass(const FString& className);
 	static void AddUnknownObject(const FObjectReferenceDisc& reference);
-	/** Streaming level that is being loaded, for the log. Null for other objects. */
+	/** Sets the streaming level that is being loaded, for log messages. Null for objects that were spawned at runtime. */
 	static void SetCurrentLoadLevel(const ULevel* level);
 	static void DumpSaveErrors();
 	static void SetSaveErrors(const FErrors& errors, bool unused = false);
 
-	// Reading an error report from a file that other programs may have written
+	// These functions read an error report from a file. This class never writes the file.
 
 	static FString GetSaveErrorDirectory();
 	static FString GetSaveErrorFileName();

@@ -25,7 +25,7 @@ public:
 	virtual FVariant GetOptionValue(const FString& id, const FVariant& defaultValue = FVariant()) const = 0;
 	/** Returns the chosen value, even if it has not been applied yet. */
 	virtual FVariant GetOptionDisplayValue(const FString& id, const FVariant& defaultValue = FVariant()) const = 0;
-	/** Changes the chosen value, in the same way as the player does in the options menu. */
+	/** Changes the value that GetOptionDisplayValue returns. It may take effect only after ApplyChanges(). */
 	virtual void SetOptionValue(const FString& id, const FVariant& value) = 0;
 	/** Sets the value and applies it immediately, without waiting for ApplyChanges(). */
 	virtual void ForceSetOptionValue(const FString& id, const FVariant& value, UObject* instigator) = 0;
@@ -55,7 +55,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetNameOptionValue(const FString& cvar, FName newValue);
 
-	// Subscribers are called for each new value that takes effect, until their object is destroyed.
+	// Subscribers are called for each new value that takes effect. Destroyed objects are unsubscribed automatically.
 
 	virtual void SubscribeToOptionUpdate(const FString& id, const FOnOptionUpdated& subscriber) = 0;
 	virtual void UnsubscribeToOptionUpdate(const FString& id, const FOnOptionUpdated& subscriber) = 0;

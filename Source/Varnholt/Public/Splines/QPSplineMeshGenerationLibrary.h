@@ -21,7 +21,7 @@ public:
 	 * Finds the end of the next straight piece that approximates a spline. The piece begins at startLocation, and ends where the spline is
 	 * about `tolerance` away from the straight line.
 	 *
-	 * Returns false if the piece reaches the end of the spline. A rest shorter than endMarginSteps * stepLength is added to the piece.
+	 * Returns false if this is the last piece, which ends at the end of the spline.
 	 */
 	static bool GetNextDistanceExceedingTolerance(const USplineComponent* spline, const FVector& startLocation,
 		float startDistance, float stepLength, float tolerance, float& out_distance, FVector& out_location, float& out_length,
@@ -39,7 +39,7 @@ public:
 		USplineComponent* spline, const FVector& boxExtent, float spacing, const FVector& offset, FName collisionProfile);
 	static void BuildSplineCollisionCapsules(
 		USplineComponent* spline, float radius, float stepLength, const FVector& offset, FName collisionProfile);
-	/** Creates invisible meshes along the spline for collision and lighting. `proxyMesh` has to be 100 cm wide. */
+	/** Creates invisible boxes along the spline for collision and lighting. `proxyMesh` has to be a cube with edges of 100 cm. */
 	static UInstancedStaticMeshComponent* BuildSplineMeshCollisionWithDistanceFieldProxies(USplineComponent* spline,
 		const FVector& collisionExtent, float stepLength, const FVector& offset, FName collisionProfile, UStaticMesh* proxyMesh,
 		USceneComponent* attachParent = nullptr);
@@ -59,8 +59,8 @@ public:
 	static void BuildSplineMeshesInstanced(
 		const USplineComponent* spline, float meshLength, UInstancedSplineMeshComponent* splineInstances);
 	/**
-	 * Adds one long instance for each straight part of the spline. It repeats the mesh. Its two custom data floats are its length and the
-	 * length of the incomplete last mesh, in cm.
+	 * Adds one instance for each straight part of the spline. Custom data 0 is the part's length, custom data 1 the length of its
+	 * incomplete last mesh, both in cm.
 	 */
 	static void BuildSplineMeshesPerSegmentInstanced(
 		const USplineComponent* spline, UStaticMesh* mesh, float meshLength, UInstancedSplineMeshComponent* splineInstances);

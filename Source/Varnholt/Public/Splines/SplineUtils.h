@@ -33,7 +33,7 @@ struct VARNHOLT_API FSplineUtils
 		FSplineBuilder& builder, float firstRadius, float secondRadius, const FVector& endPosition, const FVector& endDirection);
 	/** Adds one smooth curve. */
 	static bool BuildCurveSpline(FSplineBuilder& builder, float unused, const FVector& endPosition, FVector endDirection);
-	/** Decides for each of the two bends whether it turns right, seen from the start of the route. */
+	/** Decides for each bend whether its center lies to the right of startDirection or endDirection. */
 	static void CalcBendDirections2D(const FVector& startPosition, const FVector& startDirection, float startRadius,
 		const FVector& endPosition, const FVector& endDirection, float endRadius, bool& out_startRight, bool& out_endRight);
 	/** Calculates how far each bend turns, from 0 to 360 degrees. */
@@ -53,7 +53,7 @@ struct VARNHOLT_API FSplineUtils
 	/** Like BuildBendStraightBendSpline2D, but each bend lies in its own plane. */
 	static bool BuildBendStraightBendSpline3D(
 		FSplineBuilder& builder, float startRadius, float endRadius, const FVector& endPosition, const FVector& endDirection);
-	/** The caller has to add the last segment of `path`. Points are converted from world space to hologram space. */
+	/** Adds a spline that follows `path`, but not the last segment. The caller adds that segment afterwards. */
 	static bool BuildPathDataDefinedSpline(FSplineBuilder& builder, const TArray<FHologramAStarNode>& path, float tangentLength,
 		const FVector& startDirection, const AQPHologram* hologram);
 	static void CalcBendDirections3D(const FVector& startPosition, const FVector& startDirection, float startRadius,
@@ -62,8 +62,7 @@ struct VARNHOLT_API FSplineUtils
 		const FVector& endCenter, const FVector& endDirection, float endRadius, bool endRight, float& out_startAngle,
 		float& out_endAngle);
 
-	// Routes that lead first horizontally and then vertically. Each of the two parts is one FSplineSegmentPointData
-	// (SplineSegmentPointData.cpp)
+	// Routes that lead first horizontally and then vertically (SplineSegmentPointData.cpp)
 
 	/** Two bends with a straight part between them. IsValid can check this shape before it is added to a spline. */
 	struct VARNHOLT_API FSplineSegmentPointData
@@ -72,7 +71,9 @@ struct VARNHOLT_API FSplineUtils
 		void InitializePoints(FVector startPoint, FVector startDirection, FVector startSide, FVector endPoint,
 			FVector endDirection, FVector endSide, float startRadius, float endRadius);
 		void AssignDebugObject(AActor* debugObject) { DebugObject = debugObject; }
-		/** Calculates two bends and a straight part, which is vertical for ways steeper than `steepnessLimit`, in degrees. */
+		/**
+		 * Calculates the shape. If the end is more than `steepnessLimit` degrees above or below the start, the straight part is vertical.
+		 */
 		void CalculateValues(float steepnessLimit);
 		bool IsValid() const
 		{
@@ -102,7 +103,7 @@ struct VARNHOLT_API FSplineUtils
 		/** True if the bend turns right. If the straight part is vertical, true if the bend turns up. */
 		bool bStartBendRight = false;
 		bool bEndBendRight = false;
-		/** 1 for right, -1 for left */
+		/** 1 for a bend that turns right or up, otherwise -1. */
 		float StartTurnSign = -1.f;
 		float EndTurnSign = -1.f;
 		FVector StartBendCenter = FVector::ZeroVector;
@@ -130,6 +131,6 @@ struct VARNHOLT_API FSplineUtils
 	static float CalcArcTangentMagnitudeDegrees(float degrees, float radius);
 	/** Returns half of the segment's length, but at most 600 * `scale` and at least 50. */
 	static float CalcStraightTangentMagnitude(const FVector& start, const FVector& end, float scale);
-	/** Returns the position of `distance` in its segment, from 0 to 1. After a cut, multiply the first part's tangents by this factor. */
+	/** Returns where `distance` lies in its segment, from 0 to 1. To split the spline there, multiply the first part's tangents by this. */
 	static float CalcTangentRatioAtSplit(const USplineComponent* spline, float distance);
 };

@@ -20,7 +20,7 @@ public:
 	const FVector2D& GetCursorPosition() const { return CursorPosition; }
 	void SetCursorPosition(const FVector2D& position) { CursorPosition = position; }
 	bool IsWidgetUnderCursor(const TSharedPtr<SWidget>& widget) const;
-	/** Sets the widget that receives mouse events, because the engine has no screen layout. Null for the game itself. */
+	/** Sets the widget that receives mouse events. Null for the game itself. */
 	void SetWidgetUnderCursor(const TSharedPtr<SWidget>& widget);
 
 private:

@@ -11,7 +11,7 @@ class SScrollBox : public TPanel<FVerticalBoxSlot>
 
 	void Construct(const FArguments& arguments) { AddSlots(arguments._Slots); }
 
-	/** Only stores the request. Nothing is scrolled, because the engine does not draw widgets. */
+	/** Only stores the request. This headless engine scrolls nothing. */
 	void ScrollToEnd() { bIsAtEnd = true; }
 
 private:

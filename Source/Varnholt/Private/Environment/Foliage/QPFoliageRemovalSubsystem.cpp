@@ -283,7 +283,7 @@ int32 AQPFoliageRemovalSubsystem::FindInstanceByTransform(
 			}
 		}
 	}
-	// Checks all instances, because the search above misses meshes that are offset from the location of their instance.
+	// Checks all instances, because a mesh can be far from the location of its instance.
 	for (const int32 index : component->GetSortedInstances())
 	{
 		if (isThere(index))

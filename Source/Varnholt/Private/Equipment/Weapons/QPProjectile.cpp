@@ -56,7 +56,7 @@ void AQPProjectile::BeginPlay()
 	SetActorTickEnabled(IsGuided());
 	if (!mCanBeHitByHomingAmmo && !mShouldAttachOnImpact)
 	{
-		// Nothing can hit this projectile, so it needs no collision. The movement component uses its own sweep to detect hits.
+		// Other objects cannot hit this projectile. To detect its own hits, mProjectileMovement does not need this collision.
 		mCollisionComp->SetCollisionEnabled(ECollisionEnabled::NoCollision);
 	}
 	if (mHasStopped)

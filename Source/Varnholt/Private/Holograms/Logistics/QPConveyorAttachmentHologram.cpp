@@ -356,7 +356,7 @@ void AQPConveyorAttachmentHologram::JoinConveyorEnd(const AQPBuildable* built) c
 
 void AQPConveyorAttachmentHologram::JoinBelt(const AQPBuildable* built) const
 {
-	// Minimum length of each piece after a cut, in cm. Otherwise, the attachment goes to the end of the belt.
+	// Minimum distance from the belt's ends at which the belt is split, in cm. Closer attachments go to the end.
 	constexpr float ShortestPiece = 50.f;
 	UQPFactoryConnectionComponent* upstream = nullptr;
 	UQPFactoryConnectionComponent* downstream = nullptr;

@@ -70,7 +70,7 @@ bool AQPSupportedSplineHologram::TrySnapSupport(AQPBuildableHologram* support, c
 	return true;
 }
 
-// Placement in each frame
+// Following the player's aim
 
 bool AQPSupportedSplineHologram::IsValidHitResult(const FHitResult& hitResult) const
 {
@@ -206,8 +206,8 @@ bool AQPSupportedSplineHologram::DoMultiStepPlacement(bool isInputFromARelease)
 
 bool AQPSupportedSplineHologram::CanTakeNextBuildStep() const
 {
-	// In the next step, the player chooses the pole's height, which may make an invalid belt or pipe valid. Refuses an accidental double
-	// click, which still aims at the start.
+	// Accepts an invalid belt or pipe, because the player can still change the pole's height. IsStillAimedAtStart detects accidental double
+	// clicks.
 	const AQPSupportHologram* const pole = GetStandingSupport(1);
 	return (!IsPlacingStart() && pole && !pole->IsDisabled() && (!IsChoosingPlace() || !IsStillAimedAtStart())) ||
 		   Super::CanTakeNextBuildStep();

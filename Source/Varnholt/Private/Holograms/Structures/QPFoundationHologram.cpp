@@ -21,7 +21,7 @@ AQPFoundationHologram::AQPFoundationHologram()
 
 void AQPFoundationHologram::BeginPlay()
 {
-	// The sizes have to be set before Super::BeginPlay, which creates the row of foundations.
+	// Has to be done before Super::BeginPlay, which uses these sizes.
 	if (const AQPBuildableFoundation* const foundation = GetDefaultBuildable<AQPBuildableFoundation>())
 	{
 		mWidth = foundation->mWidth;
@@ -77,7 +77,7 @@ void AQPFoundationHologram::SetHologramLocationAndRotation(const FHitResult& hit
 	Super::SetHologramLocationAndRotation(hitResult);
 	if (mSnapToGuideLines)
 	{
-		// Foundations of up to 2 m have their top at a whole meter. Higher foundations have their middle at a whole meter.
+		// Foundations up to 2 m thick have their top at a whole meter. Thicker foundations have their middle there.
 		const FVector location = GetActorLocation();
 		const double rise = FMath::Max(0., Metre - mHeight * 0.5);
 		SetActorLocation(FVector(
@@ -155,7 +155,7 @@ void AQPFoundationHologram::CreateDefaultFoundationZoop(const FHitResult& hitRes
 			out_point = point;
 		}
 	};
-	// Finds the point at which the player aims on the visible side.
+	// Finds the point at which the player aims on a side face of the foundation.
 	const auto findOnFace = [&](int32 axis, EAxis::Type direction, float size, TOptional<FVector>& out_point)
 	{
 		const FVector normal = place.GetUnitAxis(direction);
@@ -177,7 +177,7 @@ void AQPFoundationHologram::CreateDefaultFoundationZoop(const FHitResult& hitRes
 	findOnFace(0, EAxis::X, mDepth, alongY);
 	if (alongX && alongY)
 	{
-		// Removes a point that is beyond the end of its side.
+		// Removes a point that lies on the plane of a side face, but beside the face itself.
 		const auto dropBeside = [&place](int32 axis, float size, TOptional<FVector>& point)
 		{
 			if (FMath::Abs(place.InverseTransformPosition(*point)[axis]) > size / 2)

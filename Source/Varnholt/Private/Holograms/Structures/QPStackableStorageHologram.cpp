@@ -43,7 +43,7 @@ int32 AQPStackableStorageHologram::GetRotationStep() const
 
 bool AQPStackableStorageHologram::TrySnapToActor(const FHitResult& hitResult)
 {
-	// The preview snaps to the upper part of the storage below. To unsnap it, the player has to aim Hold cm lower.
+	// Once snapped, the preview stays snapped until the player aims this much below the snapping height, in cm.
 	constexpr float Hold = 80.f;
 	constexpr float LeastShare = 0.65f;
 

@@ -48,7 +48,7 @@ AQPWallHologram::FPlace AQPWallHologram::ApplyFoundationFloorSnapping(
 	constexpr double Inside = 0.001;
 	const FTransform& at = floor->GetActorTransform();
 	const FVector hit = at.InverseTransformPosition(hitResult.Location);
-	// Calculates the center of the targeted cell. With an even number of cells, the grid is shifted by half a cell.
+	// Calculates the center of the targeted cell. `shift` is half a cell if the floor has an even number of cells.
 	FVector cell = FVector::ZeroVector;
 	for (int32 axis = 0; axis < 2; ++axis)
 	{
@@ -198,7 +198,7 @@ AQPWallHologram::FPlace AQPWallHologram::SnapToCornerWall(AQPBuildableCornerWall
 	mSnappedBuilding = wall;
 	const FQuat rotation = wall->GetActorQuat();
 	const FVector hit = rotation.UnrotateVector(hitResult.Location - wall->GetActorLocation());
-	// Attaches the new wall to the nearer side of `wall`. A leaning wall fits only at one corner, which depends on wall->mIsInverted.
+	// Attaches the new wall to one end of the nearer side of `wall`. For leaning walls, mIsInverted decides which end.
 	const int32 out = hit.X < hit.Y ? 1 : 0;
 	const int32 along = 1 - out;
 	const bool leans = !FMath::IsNearlyZero(mCachedAngularDepth);

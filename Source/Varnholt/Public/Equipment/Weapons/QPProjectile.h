@@ -121,7 +121,7 @@ private:
 	void OnProjectileStop(const FHitResult& hitResult);
 	UFUNCTION()
 	void OnHostDestroyed(AActor* host);
-	/** Drops the projectile if its wall or plant was removed. Many of them share one actor, so there is no event. */
+	/** Drops the projectile if its wall or plant was removed. Called regularly, because there is no event for this. */
 	void CheckHold();
 	UFUNCTION(NetMulticast, Unreliable)
 	void Multicast_PlayImpactEffects(const FHitResult& hitResult);

@@ -47,10 +47,7 @@ protected:
 	static const FName mInputConnection1;
 	static const FName mOutputConnection1;
 
-	/**
-	 * Maximum angle between the belt's directions before and behind the attachment, in degrees. Measured at a distance of
-	 * mMaxValidTurnOffset cm.
-	 */
+	/** Maximum angle between the belt's directions mMaxValidTurnOffset cm before and behind the attachment, in degrees. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxValidTurnAngle = 3.f;
 	UPROPERTY(EditDefaultsOnly)

@@ -17,7 +17,7 @@ public:
 
 	/** The pole's own connection, at which a belt can end */
 	UQPFactoryConnectionComponent* GetSnapConnection() const { return mSnapConnection; }
-	/** Places the pole so that the belt ends at `connection`. Also snaps the pole to the building of the belt's preview. */
+	/** Places the pole so that the belt ends at `connection`. The pole snaps to the same building as the belt's preview. */
 	void SnapToConnection(const UQPFactoryConnectionComponent* connection, const AQPBuildableHologram* belt);
 	void SetSnappBuilding(AQPBuildable* buildable) { mSnappedBuilding = buildable; }
 

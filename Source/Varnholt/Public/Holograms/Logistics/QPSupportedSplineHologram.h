@@ -24,7 +24,7 @@ public:
 	void BeginPlay() override;
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
 	void PreHologramPlacement(const FHitResult& hitResult) override;
-	/** Moves the support for the end that the player is placing to the aimed-at location. */
+	/** Moves a support to the location at which the player aims. This support holds the end that is being placed. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	void OnInvalidHitResult() override;
 	bool TryUpgrade(const FHitResult& hitResult) override;
@@ -42,13 +42,13 @@ public:
 	float GetChordLength() const;
 	/** Minimum chord length of a valid belt or pipe */
 	virtual float GetMinChordLength() const { return 0.f; }
-	/** Returns roughly how much farther apart the ends must be for the bends, in cm. 0 if they fit or no distance was found. */
+	/** Returns roughly how much longer the distance between the ends must be, in cm. 0 if long enough or unknown. */
 	virtual double FindMissingRoom() const { return 0.; }
 
 protected:
 	using FSupports = TArray<AQPBuildableHologram*, TInlineAllocator<3>>;
 
-	/** Returns the valid supports that can hold the end, in order of preference. */
+	/** Returns the valid supports for this end of the belt or pipe, in order of preference. */
 	virtual FSupports GetSupports(int32 end) const { return {}; }
 	/** Returns the support that stands on the floor and has an adjustable height, or null. */
 	virtual AQPSupportHologram* GetStandingSupport(int32 end) const { return nullptr; }
@@ -68,7 +68,7 @@ protected:
 		const FVector& spawnLocation, bool mustBeKnown = true);
 	/** Applies the snap settings of this preview to the support. */
 	void HandOnSnapping(AQPHologram* support) const;
-	/** Returns true if the support can snap to the aimed-at location. It then holds the end that the player is placing. */
+	/** Snaps the support to the building at which the player aims. Returns false if this is not possible. */
 	bool TrySnapSupport(AQPBuildableHologram* support, const FHitResult& hitResult);
 
 	/** Returns true if the end needs no support, for example because it is snapped to a connection. */
@@ -100,8 +100,8 @@ protected:
 	virtual void TakeConnectionsOf(const AActor* line) {}
 
 	/**
-	 * Adds a disqualifier if an end has neither a connection nor a support: `startIsMissing` while placing the start, then
-	 * UQPCDInvalidPlacement. Ignores the second end until the player places it.
+	 * Adds a disqualifier if an end has neither a connection nor a support.
+	 * @param startIsMissing disqualifier while the player places the start. Later, UQPCDInvalidPlacement is used
 	 */
 	void CheckEnds(TSubclassOf<UQPConstructDisqualifier> startIsMissing);
 	/** Does nothing, because belts and pipes need no ground. */

@@ -46,8 +46,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	int32 mFineTuneRotationStep = 5;
 	/**
-	 * The preview snaps beside a foundation if the player aims this close to its middle. Fraction of its height. Otherwise, it snaps above
-	 * or below. Not used while mSnapToGuideLines is true.
+	 * Maximum aiming distance from a foundation's middle for snapping beside it, as a fraction of its height. Not used while
+	 * mSnapToGuideLines is true.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mSnapVerticalHitZoneRatio = 0.25f;
@@ -92,9 +92,9 @@ private:
 	FPlace SnapToDesigner(AQPBuildableBlueprintDesigner* designer, const FHitResult& hitResult);
 	AQPBuildableFoundation* FindNearbyFoundation(const FVector& location) const;
 
-	/** Returns true if the preview should snap above or below the foundation, and false if it should snap beside the foundation. */
+	/** Returns false if the preview should snap beside the foundation instead of above or below it. */
 	bool AimsAbove(const AQPBuildableFoundation* foundation, const FHitResult& hitResult, const FVector& edge) const;
-	/** Returns how far a ramp has to be raised to meet the top of its neighbor. 0 if its low end points elsewhere. */
+	/** Returns how far a ramp has to be raised if its low end touches the neighbor, so that the tops meet. Otherwise 0. */
 	double GetSlopeRise(const FPlace& place) const;
 	/** Return the size that a preview with this rotation has along a horizontal direction, and perpendicular to this direction. */
 	double GetExtentAlong(const FRotator& rotation, const FVector& direction) const;

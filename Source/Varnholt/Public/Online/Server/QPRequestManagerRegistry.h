@@ -39,8 +39,8 @@ struct FQPRequestEmitterFunctionDefinition
 /**
  * Lists the requests that a server can answer or send, with their functions. Game thread only.
  *
- * Modules register functions with a global FQPRequestIORegistrar. Authenticate the caller before a lookup, because each lookup slowly runs
- * all registrations again.
+ * Modules register functions with a global FQPRequestIORegistrar. Authenticate the caller before a lookup. Lookups are slow, and strangers
+ * could overload the server.
  */
 class VARNHOLT_API FQPRequestManagerRegistry
 {
@@ -51,10 +51,10 @@ public:
 	static FQPRequestManagerRegistry& Get();
 
 	void AddPendingRegistration(FRegistrationFunction registration) { PendingRegistrations.Add(MoveTemp(registration)); }
-	/** Runs all registrations again and updates the tables, because modules may have been loaded since the last call. */
+	/** Runs all registrations, including those of earlier calls, and updates the tables. */
 	void ProcessPendingRegistrations();
 
-	// These functions return false and leave the output unchanged if the function is not registered.
+	// Return false and leave out_definition unchanged if `function` is not registered.
 
 	bool FindHandlerDefinitionForFunction(const UFunction* function, FQPRequestHandlerFunctionDefinition& out_definition);
 	bool FindEmitterDefinitionForFunction(const UFunction* function, FQPRequestEmitterFunctionDefinition& out_definition);
