@@ -73,7 +73,7 @@ namespace
 		AQPBuildableRailroadStation* FindStation(const FVector& place) const;
 	};
 
-	/** One player builds the half with the station Mine, the other player the half with the station Works. */
+	/** Two players build a railway. One builds the half with the station Mine, the other the half with the station Works. */
 	class FRailwayRound : public FTrainRound
 	{
 	public:

@@ -44,7 +44,7 @@ class ENGINE_API UEnhancedInputLocalPlayerSubsystem : public ULocalPlayerSubsyst
 	GENERATED_BODY()
 
 public:
-	/** Adds a mapping context, or changes its priority. The highest priority gets a shared key. */
+	/** Adds a mapping context, or changes its priority. If contexts use the same key, the highest priority gets it. */
 	void AddMappingContext(
 		const UInputMappingContext* context, int32 priority, const FModifyContextOptions& options = FModifyContextOptions());
 	void RemoveMappingContext(

@@ -137,7 +137,7 @@ bool SweepOverGround(const FConvex& moving, const FVector& way, const FHeightFie
 			}
 			if (impact.Depth > 0)
 			{
-				// Pushes a solid out along the triangle's normal, never sideways, to the side of the solid's center.
+				// Pushes the moving solid out along the triangle's normal, to the side on which its center lies.
 				const FVector& up = triangle.GetNormal();
 				double min, max;
 				moving.Project(up, min, max);

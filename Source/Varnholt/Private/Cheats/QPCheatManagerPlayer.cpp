@@ -150,7 +150,7 @@ void UQPCheatManager::Server_PlayerAllFly_Implementation(bool flyModeEnabled)
 		flyModeEnabled ? body->ClientCheatFly() : body->ClientCheatWalk();
 		if (!player->IsLocalController())
 		{
-			// Also changes the mode on the server, which ignores reports from players who may not cheat.
+			// Also changes the mode on the server, because ClientCheatFly and ClientCheatWalk run on the player's computer.
 			flyModeEnabled ? body->ClientCheatFly_Implementation() : body->ClientCheatWalk_Implementation();
 		}
 	}
@@ -209,7 +209,7 @@ void UQPCheatManager::ReturnBodies()
 		mLenders.RemoveAt(index);
 		if (state && !lender->GetPawn())
 		{
-			// `lender` gets the character back that the cheating player controlled, or a new one if it is dead.
+			// Returns the character that a cheat had taken from `lender`. If the character is dead, `lender` gets a new one.
 			lender->StartRespawn();
 		}
 	}
