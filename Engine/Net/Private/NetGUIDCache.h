@@ -87,7 +87,7 @@ public:
 
 	/** Client: references from replicated members to other objects. Some of these objects may not have arrived yet. */
 	FHeldReferences& GetReferences() { return *References; }
-	/** Client: fills in references whose targets have arrived, and runs their notifies. Called after each update. */
+	/** Client: fills in references whose targets have arrived, and calls the RepNotify functions of the changed members. */
 	void HealReferences();
 
 private:
@@ -115,7 +115,7 @@ private:
 
 	// Client side
 	TMap<FNetworkGUID, FKnownName> Names;
-	/** GUIDs of the named objects inside each object. Key 0 contains those of all levels. */
+	/** GUIDs of named objects, by the GUID of the object that contains them. Key 0 stands for all levels. */
 	TMap<FNetworkGUID, TArray<FNetworkGUID>> NamesBelow;
 	TUniquePtr<FHeldReferences> References;
 	FDelegateHandle LevelAddedHandle;

@@ -39,7 +39,7 @@ namespace
 		const FVector& GetNormal() const { return Hull.Normals[0]; }
 	};
 
-	/** Calls the function with each triangle near the path of a box, roughly in order, until it returns false. */
+	/** Calls the function with each triangle near the path of a box, roughly from start to end, until the function returns false. */
 	template <typename Function>
 	void ForEachTriangle(
 		const FHeightField& field, const FTransform& transform, const FBox& start, const FVector& way, Function function)

@@ -12,7 +12,7 @@ struct AQPCharacterPlayer::FKeys
 	void UpdateForbidden();
 	void CloseEmoteWheel();
 	void CycleEquipment(bool up);
-	/** Returns true while the server is putting the build gun away. FollowWishForGun then calls `wish` afterward. */
+	/** Returns true while the server is putting the build gun away. FollowWishForGun calls `wish` afterward. */
 	bool WaitForGun(TFunction<void()> wish);
 	/** Called when the active equipment changes. Calls WaitForGun's stored function once the build gun has been put away. */
 	void FollowWishForGun();

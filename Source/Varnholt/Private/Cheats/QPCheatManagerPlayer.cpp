@@ -209,7 +209,7 @@ void UQPCheatManager::ReturnBodies()
 		mLenders.RemoveAt(index);
 		if (state && !lender->GetPawn())
 		{
-			// Returns the character that a cheat had taken from `lender`. If the character is dead, `lender` gets a new one.
+			// Gives `lender` back the character that a cheat had taken. If the character is dead, `lender` gets a new one.
 			lender->StartRespawn();
 		}
 	}
@@ -269,7 +269,7 @@ void UQPCheatManager::TakeBack()
 	{
 		return;
 	}
-	// Adds the player's own character, because it may still have changes from cheats of an earlier session, which were saved.
+	// Also resets the player's own character, because a save may contain changes from cheats of an earlier session.
 	mHardenedPawns.Add(state->GetOwnedPawn());
 	for (const TWeakObjectPtr<APawn>& pawn : mHardenedPawns)
 	{
