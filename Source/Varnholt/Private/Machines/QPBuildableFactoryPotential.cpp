@@ -62,7 +62,7 @@ void AQPBuildableFactory::TellHighestPower()
 	}
 }
 
-// Pending values, set by players
+// Pending values, which Factory_StartProducing applies
 
 void AQPBuildableFactory::SetPendingPotential(float newPendingPotential)
 {
