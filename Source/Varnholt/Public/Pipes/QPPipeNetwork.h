@@ -35,7 +35,7 @@ struct FPipeJunction
 	/** Current flow. Stored between the steps, because fluid has momentum. */
 	float Flow = 0;
 	float StepVolume = 0;
-	/** Direction of a positive flow through the boxes: 1 from the first connection to the others, otherwise -1. */
+	/** Direction of a positive flow in each box: 1 away from the first connection of the box, -1 toward it. */
 	int8 PreviousDirection = 1;
 	int8 CurrentDirection = 1;
 	/** True if the junction is at the input of a pump or valve. Only then can the next four flags be true. */
