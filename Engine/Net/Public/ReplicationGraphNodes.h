@@ -104,7 +104,7 @@ public:
 		/** Distances between which the update period grows from MinRepPeriod to MaxRepPeriod. They are fractions of the cull distance. */
 		float MinDistPct;
 		float MaxDistPct;
-		/** Number of replication passes from one update to the next at MinDistPct. */
+		/** Number of net passes (runs of the replication) from one update to the next at MinDistPct. */
 		uint32 MinRepPeriod;
 		/** Number of net passes from one update to the next at MaxDistPct. */
 		uint32 MaxRepPeriod;

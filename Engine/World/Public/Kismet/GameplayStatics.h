@@ -71,8 +71,7 @@ public:
 	static float ApplyPointDamage(AActor* damagedActor, float baseDamage, const FVector& hitFromDirection, const FHitResult& hit,
 		AController* eventInstigator, AActor* damageCauser, TSubclassOf<UDamageType> damageType);
 	/**
-	 * Damages actors in the radius, except those shielded from `origin` by an obstacle on the damage prevention channel. Returns true if
-	 * any was damaged.
+	 * Damages actors in the radius that nothing on the damage prevention channel shields from `origin`. Returns true if any was damaged.
 	 */
 	static bool ApplyRadialDamageWithFalloff(const UObject* worldContext, float baseDamage, float minimumDamage,
 		const FVector& origin, float damageInnerRadius, float damageOuterRadius, float damageFalloff,

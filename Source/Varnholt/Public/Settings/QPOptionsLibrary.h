@@ -25,7 +25,7 @@ public:
 	static TArray<FUserSettingCategoryMapping> GetCategorizedUserSettingsWidgets(ESettingVisiblityDisqualifier disqualifiers,
 		UUserWidget* owningWidget, IQPOptionInterface* optionInterface,
 		const TMap<FString, UQPUserSettingApplyType*>& userSettings);
-	/** Like the function above, but determines the disqualifiers itself, for example USAD_NotInMainMenu in the main menu. */
+	/** Like the function above, but determines the disqualifiers from the current situation, such as the main menu. */
 	static TArray<FUserSettingCategoryMapping> GetCategorizedUserSettingsWidgets(const UObject* worldContext,
 		UUserWidget* owningWidget, IQPOptionInterface* optionInterface,
 		const TMap<FString, UQPUserSettingApplyType*>& userSettings);
