@@ -15,10 +15,7 @@ static FArchive& operator<<(FArchive& archive, FWPGridValidationData& grid)
 	return archive << grid.CellSize << grid.GridHash << grid.CellHashes;
 }
 
-/**
- * Returns the current cell of the referenced actor. For a component, returns the cell of its actor. Null if the actor was not placed in a
- * map.
- */
+/** Returns the current cell of the referenced actor or of a component's actor. Null if the actor was not placed in a map. */
 static const FWPCellIdentifier* FindCell(const AQPWorldSettings& settings, const FObjectReferenceDisc& reference)
 {
 	// The path has the form "PersistentLevel.Actor.Component".

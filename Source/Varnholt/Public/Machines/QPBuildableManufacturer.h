@@ -32,8 +32,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetRecipe(TSubclassOf<UQPRecipe> recipe);
 	/**
-	 * Sets a recipe that a player has chosen, and gives the player the machine's items. Returns false if the recipe is not available.
-	 * Server only.
+	 * Sets the recipe that a player has chosen, and gives the player the machine's items. Returns false if it is not available. Server
+	 * only.
 	 */
 	bool ChangeRecipeFor(AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(BlueprintPure)

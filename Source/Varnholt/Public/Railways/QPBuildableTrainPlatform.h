@@ -26,8 +26,7 @@ enum class ETrainPlatformDockingStatus : uint8
 /**
  * A platform in the row behind a station, with its own piece of track.
  *
- * When a train docks, the station assigns a vehicle to each platform. Each platform notifies the station when its docking sequence is
- * complete.
+ * When a train docks, the station assigns a vehicle to each platform. Each platform notifies the station when its docking is complete.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableTrainPlatform : public AQPBuildableFactory
@@ -56,10 +55,7 @@ public:
 
 	bool IsOrientationReversed() const { return mIsOrientationReversed; }
 	void SetOrientationReversed(bool isReversed) { mIsOrientationReversed = isReversed; }
-	/**
-	 * Returns the next platform, or null at the end of the row. `direction` is 0 or 1, and leads the same way from all platforms of the
-	 * row.
-	 */
+	/** Returns the next platform of the row, or null at its end. 0 and 1 are the two directions, equal for all platforms of a row. */
 	AQPBuildableTrainPlatform* GetConnectedPlatformInDirectionOf(uint8 direction) const;
 	const TArray<TObjectPtr<UQPTrainPlatformConnection>>& GetPlatformConnections() const { return mPlatformConnections; }
 	void ReverseConnectionDirections();

@@ -293,9 +293,7 @@ private:
 	static constexpr int32 mMaxEndsSearched = 4000;
 	/** Number of connections that path searches have visited in this frame. */
 	int32 mNumEndsSearched = 0;
-	/**
-	 * Connections from which a goal cannot be reached. Key: the goal, and true if signals are ignored. The pointers are never dereferenced.
-	 */
+	/** Connections from which a goal cannot be reached, by goal. The bool is true if signals are ignored. Never dereferenced. */
 	TMap<TPair<const UQPRailroadTrackConnectionComponent*, bool>, TSet<const UQPRailroadTrackConnectionComponent*>>
 		mUnreachableEnds;
 	/** Connections that have changed since the last update of the graphs. */

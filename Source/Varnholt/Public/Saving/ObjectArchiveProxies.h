@@ -83,10 +83,7 @@ private:
 	/** Notifies an object that its data will be read. Does nothing for null. */
 	static void Announce(UObject* object, const FObjectSaveData& data);
 	void Apply(UObject* object, const FObjectSaveData& data) const;
-	/**
-	 * Reads the members of the object. Returns false if the data is damaged. On a worker thread, also returns false if an object must be
-	 * loaded.
-	 */
+	/** Reads the members of the object. Returns false if the data is damaged, or if an object must be loaded on a worker thread. */
 	bool Read(UObject* object, const FObjectSaveData& data) const;
 
 	UWorld* const mWorld;

@@ -228,10 +228,7 @@ private:
 
 	void OnAutosaveIntervalUpdated(const FString& optionId, const FVariant& value);
 	void CheckAutoSaveNotificationTimer();
-	/**
-	 * Returns the possible names for the next autosave, firstChoice first. Leaves out nextSave, so that the save to load next is not
-	 * overwritten.
-	 */
+	/** Returns the possible names for the next autosave, firstChoice first. Leaves out nextSave, which must not be overwritten. */
 	TArray<FString> GetAutosaveNames(const FString& firstChoice, const FString& nextSave) const;
 	/** Saves the world before the program ends. The program waits for the background task that writes the file. */
 	void AutosaveBeforeExit();

@@ -17,10 +17,7 @@ struct VARNHOLT_API FUnpackedSaveData
 	TArray<FObject> Objects;
 	TArray<FObjectReferenceDisc> DestroyedActors;
 
-	/**
-	 * Reads headers from `toc` and data from `data`, possibly the same archive. Returns false and adds nothing if there is not one data
-	 * entry for each header.
-	 */
+	/** Reads headers from `toc` and data from `data`. Returns false and adds nothing if the number of headers and data entries differs. */
 	bool ReadObjects(FArchive& toc, FArchive& data);
 	/** Writes the objects in the latest version of the save format. */
 	void WriteObjects(TArray64<uint8>& out_tocBlob, TArray64<uint8>& out_dataBlob);

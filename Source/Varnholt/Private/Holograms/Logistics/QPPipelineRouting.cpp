@@ -173,10 +173,7 @@ namespace
 	};
 } // namespace
 
-/**
- * Returns the direction, perpendicular to end.Normal, in which an arc at `end` bends to reach `towards`. If `towards` is straight ahead,
- * uses `otherEnd` instead.
- */
+/** Returns the direction in which an arc at `end` turns to reach `towards`, or `otherEnd` if `towards` is straight ahead. */
 static FVector FindTurnDirection(const FCurveEnd& end, const FVector& towards, const FVector& otherEnd)
 {
 	constexpr double Noticeable = 0.1;
