@@ -31,10 +31,7 @@ public:
 	/** Sets the recipe. The input inventory has to be empty, see MoveOrDropInputInventory. Server only. */
 	UFUNCTION(BlueprintCallable)
 	void SetRecipe(TSubclassOf<UQPRecipe> recipe);
-	/**
-	 * Sets the recipe that a player has chosen, and gives the player the machine's items. Returns false if it is not available. Server
-	 * only.
-	 */
+	/** Server only. Sets a recipe for the player, who gets the machine's items. Returns false if the recipe is not available. */
 	bool ChangeRecipeFor(AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPRecipe> GetCurrentRecipe() const { return mCurrentRecipe; }

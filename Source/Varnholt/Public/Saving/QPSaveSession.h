@@ -122,9 +122,7 @@ public:
 	void PurgeUnresolvedDestroyedActors() { mWorldSaveData.UnresolvedWorldSaveData.DestroyedActors.Reset(); }
 	/** Called when an actor that was placed in a level is destroyed, but not when its level is unloaded. */
 	TDelegate<void(AActor*)> mOnLevelPlacedActorDestroyed;
-	/**
-	 * Updates a reference from a save, because the world's cells may have changed. The result names the cell that contains the object now.
-	 */
+	/** Updates a reference from a save. The result names the world cell that contains the object now. */
 	static FObjectReferenceDisc FixupObjectReferenceForPartitionedWorld(
 		const FObjectReferenceDisc& reference, const AQPWorldSettings& worldSettings);
 

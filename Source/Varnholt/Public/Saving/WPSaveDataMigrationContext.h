@@ -37,9 +37,7 @@ public:
 	/** Writes how the world is divided into cells. This is the first part of a save. */
 	static void SaveValidationData(FArchive& archive, UWorld& world);
 	static void SkipValidationData(FArchive& archive, int32 saveVersion);
-	/**
-	 * Reads the validation data, and finds the cells that have changed since the save. Returns false if this world cannot load the save.
-	 */
+	/** Finds the cells that have changed since the save was written. Returns false if this world cannot load the save. */
 	bool ValidateSaveData(FArchive& archive);
 	/** Migrates the objects of an old save that does not have a record for each level. */
 	void MigrateUnpackedData(FUnpackedSaveData&& data, bool isPersistent);
@@ -57,9 +55,7 @@ private:
 	/** Null if the world does not support migration. */
 	const AQPWorldSettings* const mWorldSettings;
 	FSaveHeader& mSaveHeader;
-	/**
-	 * Migrated data, by the name of the cell to which it belongs in the current map. "None" stands for everything that is always loaded.
-	 */
+	/** Migrated data, by the name of its cell in the current map. "None" stands for everything that is always loaded. */
 	TMap<FName, FUnpackedSaveData> mMigratedData;
 	/** Cells of the save that have changed in the map or no longer exist. Their records have to be migrated. */
 	TSet<FName> mCellsToMigrate;
