@@ -16,7 +16,7 @@
 
 namespace
 {
-	/** There is no menu for build modes. The key for the menu selects the next mode instead. */
+	/** Selects the next build mode, because this game has no menu of build modes. */
 	const FScriptBodyRegistration NextMode(
 		TEXT("BuildGun.NextMode"), MakeScriptBody([](AQPBuildGun* self) { self->CycleBuildMode(1); }));
 
@@ -51,7 +51,7 @@ namespace
 	}
 	const FScriptBodyRegistration SamplePaint(TEXT("BuildGun.TakePaint"), MakeScriptBody(&TakePaint));
 
-	/** Called to throw an item at a new building. The flight is not shown, so the item arrives immediately. */
+	/** Reports immediately that a cost item has reached the new building, because no flight is shown. */
 	const FScriptBodyRegistration Throw(TEXT("BuildEffect.Throw"),
 		MakeScriptBody([](AQPBuildEffectActor* self, const FTransform&, FVector, float, TSubclassOf<UQPItemDescriptor>)
 			{ self->OnCostActorReachedTarget(); }));

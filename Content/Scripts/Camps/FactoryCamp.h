@@ -28,7 +28,7 @@ public:
 	void PreSpawnBuildable(AQPBuildable* buildable) override;
 };
 
-/** Builds the camp's factory in a new game, then destroys itself. The map file contains the resource nodes at matching locations. */
+/** Builds the camp's factory in a new game, then destroys itself. */
 UCLASS()
 class SAMPLESCRIPTS_API AFactoryCamp : public ASampleCamp
 {

@@ -73,7 +73,7 @@ namespace
 		AQPBuildableRailroadStation* FindStation(const FVector& place) const;
 	};
 
-	/** One player builds the half with the station Mine, the other player the half with the station Works. */
+	/** Two players build a railway. One builds the half with the station Mine, the other the half with the station Works. */
 	class FRailwayRound : public FTrainRound
 	{
 	public:
@@ -91,7 +91,7 @@ namespace
 		/** Sets stops and goods. The player has to sit in the train. */
 		void PlanTimeTable();
 		void PlanGoods(int32 stop, const TCHAR* verb, TArray<TSubclassOf<UQPItemDescriptor>> FTrainDockingRuleSet::*goods);
-		/** Opens the window of the player's train. Returns true when a button may be pressed, at most every two seconds. */
+		/** Opens the window of the player's train. Returns true if the window is open and the last attempt was two seconds ago. */
 		bool OpenTrain();
 
 		/** Returns the end of a track at that location. Null if there is none. */
@@ -167,7 +167,7 @@ const AQPLocomotive* FRideRound::FindEngine(const FVector& station) const
 
 FRideRound::FRideRound(AQPPlayerController* player) : FTrainRound(player)
 {
-	// The ride ends at the works, not at the mine, because the siding lies between the mine and the players' camp.
+	// Players get on and off at the works, because the way from their camp to the mine crosses the siding.
 	Steps.Add({TEXT("go to the station"),
 		[this]
 		{

@@ -72,7 +72,7 @@ namespace
 			const UClass* const type = Cast<UClass>(wish->GetIdentifierObject());
 			if (type && type->IsChildOf<UQPSchematic>())
 			{
-				// Names the terminal, because a building may have the same name as the schematic.
+				// The prefix distinguishes the schematic from a building with the same name.
 				window->Add(TEXT("At the terminal: ") + name, {{TEXT("Remove wish for ") + name, [=] { wish->ClearAmount(); }}});
 				continue;
 			}

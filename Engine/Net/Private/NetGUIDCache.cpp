@@ -180,7 +180,7 @@ UObject* FNetGUIDCache::FindNamed(const FNetName& name)
 	}
 	UObject* const found = bIsServer ? StaticFindObject(nullptr, nullptr, *name.Path)
 									 : StaticLoadObject(UObject::StaticClass(), nullptr, *name.Path);
-	// Never returns objects in a world, because the path could lead to the wrong world. They are found through their level.
+	// Never returns objects in a world, because the path could lead to the wrong world.
 	return found && !found->IsA<UWorld>() && !found->GetTypedOuter<UWorld>() ? found : nullptr;
 }
 

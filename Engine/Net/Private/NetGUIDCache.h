@@ -62,7 +62,7 @@ public:
 	FNetworkGUID GetOrAssign(const UObject* object);
 	/** Returns the GUID that the object already has. Invalid if it has none. */
 	FNetworkGUID Find(const UObject* object) const;
-	/** Returns the object with this GUID, or null if it does not exist here yet. Clients may load an asset. */
+	/** Returns the object with this GUID, or null if it does not exist here yet. On clients, this may load an asset. */
 	UObject* Resolve(FNetworkGUID guid);
 
 	/** Returns the name of the package from which a level was loaded. Empty for the persistent level. */
@@ -71,7 +71,7 @@ public:
 	static bool IsNamed(FNetworkGUID guid) { return guid.ObjectId & 1; }
 	/** Client: returns true if the object is part of the world and can be destroyed. Returns false for classes and assets. */
 	bool CanLeave(FNetworkGUID guid) const;
-	/** Client: called for a named object that was not found. Returns true if its level or outer object exists. */
+	/** Client: after a failed search for a named object, returns true if its level or outer object exists. */
 	bool IsMissing(FNetworkGUID guid);
 	/** Finds the name of an object. Returns false if the other side cannot find the object by name. */
 	bool FindName(const UObject* object, FNetName& name);
@@ -82,12 +82,12 @@ public:
 	void Register(FNetworkGUID guid, UObject* object);
 	/** Client: stores the name that belongs to a GUID. */
 	void RegisterName(FNetworkGUID guid, FNetName name);
-	/** Client: removes an object. References to it and to named objects inside it are null until the server sends it again. */
+	/** Client: removes an object. References to the object are null until the server sends it again. */
 	void Forget(FNetworkGUID guid);
 
 	/** Client: references from replicated members to other objects. Some of these objects may not have arrived yet. */
 	FHeldReferences& GetReferences() { return *References; }
-	/** Client: fills in references whose targets have arrived, and runs their notifies. Called after each update. */
+	/** Client: fills in references whose targets have arrived, and calls the RepNotify functions of the changed members. */
 	void HealReferences();
 
 private:
@@ -110,12 +110,12 @@ private:
 	TWeakObjectPtr<UWorld> World;
 	TMap<FNetworkGUID, FWeakObjectPtr> Objects;
 	TMap<FNetObjectKey, FNetworkGUID> Numbers;
-	/** Index in Numbers of the last entry that DropDead has checked. Each call checks only the next two entries. */
+	/** Position in Numbers at which the last call of DropDead stopped. */
 	int32 NextToDrop = 0;
 
 	// Client side
 	TMap<FNetworkGUID, FKnownName> Names;
-	/** GUIDs of the named objects inside each object. Key 0 contains those of all levels. */
+	/** GUIDs of named objects, by the GUID of the object that contains them. Key 0 stands for all levels. */
 	TMap<FNetworkGUID, TArray<FNetworkGUID>> NamesBelow;
 	TUniquePtr<FHeldReferences> References;
 	FDelegateHandle LevelAddedHandle;

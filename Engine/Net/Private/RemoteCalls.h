@@ -14,7 +14,7 @@ namespace UE::Net
 {
 	/** Writes a remote call. Returns false if an argument could not be written. The call must not be sent then. */
 	bool WriteCall(FNetBitWriter& out, UObject* target, const UFunction* function, void* parameters);
-	/** Runs a received call. Ignores forbidden calls and missing targets. Returns false if the message is invalid. */
+	/** Runs a received remote call. Returns false if the message is invalid. */
 	bool ReceiveCall(FNetBitReader& in, UNetConnection& from);
 
 	/** Returns the object itself if it is an actor, otherwise the nearest actor among its outers. */

@@ -104,7 +104,7 @@ public:
 		/** Distances between which the update period grows from MinRepPeriod to MaxRepPeriod. They are fractions of the cull distance. */
 		float MinDistPct;
 		float MaxDistPct;
-		/** Number of net passes from one update to the next at MinDistPct. */
+		/** Number of net passes (runs of the replication) from one update to the next at MinDistPct. */
 		uint32 MinRepPeriod;
 		/** Number of net passes from one update to the next at MaxDistPct. */
 		uint32 MaxRepPeriod;
@@ -175,8 +175,7 @@ public:
 	/** Index of the cell in the grid. May be negative. */
 	FVector2D CellCoordinates = FVector2D::ZeroVector;
 	/**
-	 * True if the cell's own list contains all static actors, including dormant ones. Otherwise, OnStaticActorPutIntoCell and
-	 * OnStaticActorRemovedFromCell are not called.
+	 * True if the cell also lists dormant static actors. Only then are OnStaticActorPutIntoCell and OnStaticActorRemovedFromCell called.
 	 */
 	bool bKeepAllStaticActors = false;
 	/** Node for moving actors. Created on first use unless it was set before. */
@@ -210,7 +209,7 @@ public:
 	void RemoveActor_Static(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
 	void RemoveActor_Dynamic(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
 	void RemoveActor_Dormancy(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
-	/** Actors of this class and its subclasses do not extend the grid to negative indices. They use index 0 instead. */
+	/** Prevents actors of this class from extending the grid to negative indices. They use index 0 instead. */
 	void AddToClassRebuildDenyList(UClass* type) { ClassRebuildDenyList.Add(type); }
 
 	void NotifyResetAllNetworkActors() override;

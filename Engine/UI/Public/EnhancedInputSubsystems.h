@@ -44,7 +44,7 @@ class ENGINE_API UEnhancedInputLocalPlayerSubsystem : public ULocalPlayerSubsyst
 	GENERATED_BODY()
 
 public:
-	/** Adds a mapping context, or changes its priority. The highest priority gets a shared key. */
+	/** Adds a mapping context, or changes its priority. If contexts use the same key, the highest priority gets it. */
 	void AddMappingContext(
 		const UInputMappingContext* context, int32 priority, const FModifyContextOptions& options = FModifyContextOptions());
 	void RemoveMappingContext(
@@ -70,7 +70,7 @@ public:
 	/** Replaces the actions that have to be held together with a mapping's key. If empty, the key alone is sufficient. */
 	void ZRT_AddPlayerMappedChordedActions(FName mappingName, const TArray<TWeakObjectPtr<UInputAction>>& actions);
 	void ZRT_RemoveAllPlayerMappedChordedActions();
-	/** Sets the actions for Ctrl, Alt and Shift. They never consume these keys. */
+	/** Sets the actions for the keys Ctrl, Alt and Shift, in any order. These actions never consume the keys. */
 	void ZRT_SetModifierKeyInputActions(const TArray<TWeakObjectPtr<UInputAction>>& actions);
 
 	void Initialize(FSubsystemCollectionBase& collection) override;

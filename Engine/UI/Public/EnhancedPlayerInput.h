@@ -25,7 +25,7 @@ struct FAppliedKeyMapping
 
 	/** True if the key was held at the last check. */
 	bool bWasHeld = false;
-	/** True if the key press counts for this mapping, not for a longer combination. Decided when the key is pressed. */
+	/** True if this mapping received the current key press. False if a combination such as Shift+G received it. */
 	bool bHasKey = false;
 };
 
@@ -66,7 +66,7 @@ private:
 	void ShareKeys(int32 moment);
 	bool MayTakeKey(const FAppliedKeyMapping& applied, const FActionArray& heldActions) const;
 	void EvaluateMappings(TMap<const UInputAction*, FEvaluation>& evaluations, int32 moment, float deltaTime);
-	/** Updates all actions and returns their events. Called once for each moment. Repeated key presses add moments to a frame. */
+	/** Updates all actions and returns their events. Called several times in a frame if a key was pressed repeatedly. */
 	TArray<FActionEvents> UpdateActions(int32 moment, float deltaTime, bool gamePaused);
 	static ETriggerEvent UpdateAction(FInputActionInstance& instance, const FEvaluation& evaluation, float deltaTime);
 	void FindActionCalls(

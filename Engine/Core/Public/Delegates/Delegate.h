@@ -45,7 +45,7 @@ namespace UE::Delegates
 		UObject* GetObject() const { return nullptr; }
 	};
 
-	/** Owner that is a UObject. std::conditional_t always selects FWeakObjectPtr, which may not be defined yet in this header. */
+	/** Weak reference to a UObject. The condition is always true. It lets this header compile while FWeakObjectPtr is only declared. */
 	template <typename T>
 	struct TObjectOwner
 	{
@@ -467,7 +467,7 @@ private:
 		}
 	};
 
-	/** A running call of the delegate. Removed listeners only become null until the last call ends, so that no index changes. */
+	/** A running call of the delegate. Listeners removed during a call become null, and are erased after the last call. */
 	class FCall
 	{
 	public:

@@ -33,7 +33,7 @@ struct ENGINE_API FCoreDelegates
 	static TMulticastDelegate<void(FSeverityMessageMap&)> OnGetOnScreenMessages;
 	/** Called to find all objects that use graphics memory. Listeners add their objects to the array. */
 	static TMulticastDelegate<void(TArray<FGraphicsResource>&)> OnGetGraphicsResources;
-	/** Called after loading. `isEdited` is true if the saved file was changed outside the game. Leaving a world calls it with false. */
+	/** Called after loading a save and when leaving a world. `isEdited` is true if the save was changed outside the game. */
 	static TMulticastDelegate<void(bool isEdited)> LoadedSaveGameChanged;
 	/** Called in every tick of the local player, with the view location and rotation. */
 	static TMulticastDelegate<void(FVector location, FRotator rotation)> ZRT_PlayerLocationChanged;

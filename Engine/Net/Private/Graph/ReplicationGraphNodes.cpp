@@ -220,7 +220,7 @@ bool UReplicationGraphNode_DormancyNode::NotifyRemoveNetworkActor(const FNewRepl
 		}
 		else
 		{
-			// The last actor has taken the removed one's place. This connection would skip it, so it is offered now.
+			// The last actor has moved to `place`, which this connection has already passed. So the connection gets this actor now.
 			manager->OfferSleepingActor(DormantActors[place]);
 		}
 	}

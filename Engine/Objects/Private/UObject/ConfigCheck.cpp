@@ -12,7 +12,7 @@
 
 namespace
 {
-	/** Configuration keys that code reads directly, without a reflected member. A null Key makes the whole section valid. */
+	/** Configuration keys that are valid without a reflected member. A null Key allows all keys in the section. */
 	constexpr struct
 	{
 		const TCHAR* Section;

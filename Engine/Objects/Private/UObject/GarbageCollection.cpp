@@ -35,7 +35,7 @@ namespace
 		return *turns;
 	}
 
-	/** Maximum time for which a new FGCScopeGuard waits for a pending collection. After that, the collection has to wait. */
+	/** Maximum time for which a new FGCScopeGuard waits for a pending collection. Then the guard goes first. */
 	constexpr std::chrono::milliseconds MaxGuardWait(100);
 
 	thread_local int32 GuardDepth;

@@ -14,7 +14,7 @@ inline constexpr EObjectFlags GARBAGE_COLLECTION_KEEPFLAGS = RF_Standalone;
  */
 ENGINE_API void CollectGarbage(EObjectFlags keepFlags = GARBAGE_COLLECTION_KEEPFLAGS, bool performFullPurge = true);
 
-/** Like CollectGarbage, but returns false if a thread holds an FGCScopeGuard. The collection is then pending. */
+/** Like CollectGarbage, but returns false immediately if a thread holds an FGCScopeGuard. */
 ENGINE_API bool TryCollectGarbage(EObjectFlags keepFlags = GARBAGE_COLLECTION_KEEPFLAGS, bool performFullPurge = true);
 
 /** Frees unreachable objects for at most `timeLimit` seconds. Returns true if all were freed. Game thread only. */
@@ -27,10 +27,9 @@ ENGINE_API bool IsGarbageCollectionLocked();
 ENGINE_API bool IsGarbageCollectionPending();
 
 /**
- * Prevents garbage collections while a thread reads objects across frames. May be nested.
+ * Prevents garbage collections while a thread reads objects. May be nested.
  *
- * Hold the guard only briefly, and release it before waiting for the game thread. The constructor waits up to 100 ms for a pending
- * collection.
+ * Hold the guard only briefly, and release it before waiting for the game thread.
  */
 class ENGINE_API FGCScopeGuard
 {

@@ -152,7 +152,7 @@ FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second)
 	{
 		const double squared = simplex.Nearest.SizeSquared();
 		const FDifference added = findDifference(-simplex.Nearest);
-		// `added` is the farthest point toward the origin. The search is complete if it is not farther than simplex.Nearest.
+		// Stops when no point is closer to the origin than simplex.Nearest.
 		if (squared - (simplex.Nearest | added.Point) <= 1e-14 * squared)
 		{
 			break;

@@ -39,7 +39,7 @@ namespace
 		const FVector& GetNormal() const { return Hull.Normals[0]; }
 	};
 
-	/** Calls the function with each triangle near the path of a box, roughly in order, until it returns false. */
+	/** Calls the function with each triangle near the path of a box, roughly from start to end, until the function returns false. */
 	template <typename Function>
 	void ForEachTriangle(
 		const FHeightField& field, const FTransform& transform, const FBox& start, const FVector& way, Function function)
@@ -137,7 +137,7 @@ bool SweepOverGround(const FConvex& moving, const FVector& way, const FHeightFie
 			}
 			if (impact.Depth > 0)
 			{
-				// Pushes a solid out along the triangle's normal, never sideways, to the side of the solid's center.
+				// Pushes the moving solid out along the triangle's normal, to the side on which its center lies.
 				const FVector& up = triangle.GetNormal();
 				double min, max;
 				moving.Project(up, min, max);

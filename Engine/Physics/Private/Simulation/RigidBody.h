@@ -33,7 +33,7 @@ public:
 	/** Returns a mass in kg for a solid of this size. Used for bodies whose mass is not set. */
 	static double EstimateMass(const FVector& size);
 	void Wake();
-	/** Puts the body to sleep until it is hit or loses its support. `places` are further locations at which it rests. */
+	/** Puts the body to sleep until it is hit or loses its support. `places` are locations at which it rests, besides its contacts. */
 	void Sleep(TArrayView<const FVector> places = {});
 	bool IsAwake() const { return AwakeIndex != INDEX_NONE; }
 

@@ -140,7 +140,7 @@ bool UEnhancedInputLocalPlayerSubsystem::TakesKey(const FAppliedKeyMapping& abov
 	{
 		return false;
 	}
-	// A single key, such as G, does not block Shift+G. Mappings without a name have fixed keys, which also reserve all combinations.
+	// A named mapping for G does not block Shift+G. A mapping without a name does.
 	return below.Chords.IsEmpty() || above.Mapping.GetMappingName().IsNone();
 }
 

@@ -110,7 +110,7 @@ void UEnhancedPlayerInput::EvaluateMappings(TMap<const UInputAction*, FEvaluatio
 {
 	for (const FAppliedKeyMapping& applied : AppliedMappings)
 	{
-		// Each frame begins with moment 0. If a key was pressed several times, further moments follow, one for each press.
+		// Keys without repeated presses are only evaluated at moment 0 (see FKeyState::NumMoments).
 		if (applied.Mapping.Action && (moment == 0 || GetState(applied).NumMoments() > moment))
 		{
 			evaluations.Add(applied.Mapping.Action.Get());
@@ -217,7 +217,7 @@ TArray<UEnhancedPlayerInput::FActionEvents> UEnhancedPlayerInput::UpdateActions(
 	{
 		const UInputAction* const action = instance.Key.Get();
 		const FEvaluation* const evaluation = evaluations.Find(action);
-		// An action without a key mapping is updated only at moment 0. This ends it if its mapping was removed.
+		// An action without a key is only updated at moment 0, once per frame. This ends an action whose mapping was removed.
 		if (action && (!gamePaused || action->bTriggerWhenPaused) && (evaluation || moment == 0))
 		{
 			const ETriggerEvent events = UpdateAction(instance.Value, evaluation ? *evaluation : FEvaluation(), deltaTime);

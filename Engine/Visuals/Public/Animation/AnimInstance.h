@@ -92,7 +92,7 @@ public:
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
 protected:
-	/** Creates the data for the animation graph. If a subclass returns its own member, it must also override DestroyAnimInstanceProxy. */
+	/** Creates the data for the animation graph. If the result was not created with `new`, override DestroyAnimInstanceProxy, too. */
 	virtual FAnimInstanceProxy* CreateAnimInstanceProxy();
 	virtual void DestroyAnimInstanceProxy(FAnimInstanceProxy* proxy);
 

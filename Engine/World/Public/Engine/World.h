@@ -129,8 +129,8 @@ struct ENGINE_API FWorldDelegates
 /**
  * A world: its levels and their actors, which are updated in each frame.
  *
- * Each game instance plays in one world. Worlds for previews never begin play. Use worlds on the game thread. Worker threads may read
- * simple values and run traces while the game thread waits for them.
+ * Each game instance plays in one world. Worlds for previews never begin play. Use worlds on the game thread. Worker threads may run traces
+ * while the game thread waits for them.
  */
 UCLASS()
 class ENGINE_API UWorld : public UObject

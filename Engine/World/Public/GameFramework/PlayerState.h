@@ -44,7 +44,7 @@ public:
 
 	/** Called on the owning client when its controller exists. */
 	virtual void ClientInitialize(AController* controller);
-	/** Copies the values of this state to `playerState`. The engine does not need this, only games. */
+	/** Copies the values of this state to `playerState`. Not called by the engine. */
 	virtual void CopyProperties(APlayerState* playerState);
 	/** Called on the stored state of a returning player. `playerState` is the temporary one of the login. */
 	virtual void OverrideWith(APlayerState* playerState);

@@ -70,7 +70,7 @@ public:
 		TSubclassOf<UDamageType> damageType);
 	static float ApplyPointDamage(AActor* damagedActor, float baseDamage, const FVector& hitFromDirection, const FHitResult& hit,
 		AController* eventInstigator, AActor* damageCauser, TSubclassOf<UDamageType> damageType);
-	/** Damages actors in the radius, unless a trace on the damage prevention channel is blocked. Returns true if any was damaged. */
+	/** Damages actors in the radius, unless an obstacle on the damage prevention channel shields them. Returns true if any was damaged. */
 	static bool ApplyRadialDamageWithFalloff(const UObject* worldContext, float baseDamage, float minimumDamage,
 		const FVector& origin, float damageInnerRadius, float damageOuterRadius, float damageFalloff,
 		TSubclassOf<UDamageType> damageType, const TArray<AActor*>& ignoreActors, AActor* damageCauser = nullptr,

@@ -31,7 +31,7 @@ void UQPBuildGunStatePaint::BeginState_Implementation()
 	constexpr float converterRadius = 800;
 
 	Super::BeginState_Implementation();
-	// Spawns temporary actors for lightweight buildings, because only actors can be painted. The server needs them, too.
+	// Spawns temporary actors for nearby lightweight buildings, because only actors can be painted.
 	BeginConvertingInstances(converterRadius);
 	ClearHits();
 	mHasCustomizationChanged = false;
@@ -148,7 +148,7 @@ bool UQPBuildGunStatePaint::CanTakeSwatch(IQPColorInterface& target)
 	{
 		return true;
 	}
-	// The custom color may have changed since this building was painted, so it can be painted again.
+	// The custom swatch can be applied again, because its color may have changed.
 	const bool isOwnColor =
 		UQPFactoryCustomizationDescriptor::GetID(mActiveColorSwatch) == FFactoryCustomizationColorSlot::CustomID;
 	const bool canChange = isOwnColor && mCurrentCustomizationTarget != mLastAppliedActor &&

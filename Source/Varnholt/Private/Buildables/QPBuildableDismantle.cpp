@@ -68,7 +68,7 @@ void AQPBuildable::Dismantle_Implementation()
 
 	if (mBlueprintDesigner)
 	{
-		// Not done when the actor is destroyed, because the designer has to count as empty immediately.
+		// Tells the designer now, not when the actor is destroyed, because the designer has to count as empty immediately.
 		mBlueprintDesigner->OnBuildableDismantledInsideDesigner(this);
 	}
 	AQPLightweightBuildableSubsystem* const lightweight = AQPLightweightBuildableSubsystem::Get(GetWorld());
@@ -172,8 +172,7 @@ FVector AQPBuildable::GetRefundSpawnLocationAndArea_Implementation(const FVector
 
 int32 AQPBuildable::GetCostMultiplierForLength(float length, float costInterval)
 {
-	// Added before rounding, because server and clients compute slightly different lengths. Otherwise, 2.5 intervals could be rounded up or
-	// down.
+	// Makes server and clients round 2.5 intervals the same way, although their lengths differ slightly.
 	constexpr float Hair = 0.001f;
 	return costInterval > 0.0001f ? FMath::Max(FMath::RoundToInt(length / costInterval + Hair), 1) : 1;
 }

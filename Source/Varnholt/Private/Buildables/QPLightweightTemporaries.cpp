@@ -89,7 +89,7 @@ AQPBuildable* AQPLightweightBuildableSubsystem::FindTemporaryByBuildableClassAnd
 	TSubclassOf<AQPBuildable> buildableClass, int32 index) const
 {
 	const TArrayView<const FRuntimeBuildableInstanceData> records = GetRecords(buildableClass);
-	// Returns null if there is no temporary actor, because the mesh instances then belong to the subsystem.
+	// Without a temporary actor, the owner is this subsystem, so the cast returns null.
 	return records.IsValidIndex(index) && records[index].IsValid() ? Cast<AQPBuildable>(records[index].Handles[0]->GetOwner())
 																   : nullptr;
 }

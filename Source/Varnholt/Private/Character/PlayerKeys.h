@@ -12,7 +12,7 @@ struct AQPCharacterPlayer::FKeys
 	void UpdateForbidden();
 	void CloseEmoteWheel();
 	void CycleEquipment(bool up);
-	/** Returns true while the server is putting the build gun away, and stores `wish` for FollowWishForGun. Replaces the previous wish. */
+	/** Returns true while the server is putting the build gun away. FollowWishForGun calls `wish` afterward. */
 	bool WaitForGun(TFunction<void()> wish);
 	/** Called when the active equipment changes. Calls WaitForGun's stored function once the build gun has been put away. */
 	void FollowWishForGun();
@@ -20,7 +20,7 @@ struct AQPCharacterPlayer::FKeys
 	AQPCharacterPlayer& mPlayer;
 	EActionsToBind mBound = EActionsToBind::None;
 	TWeakObjectPtr<UUserWidget> mMenu;
-	/** Frames until the key that closed a menu can open another one. */
+	/** Number of frames for which the key that closed a menu cannot open another one. */
 	int32 mFramesAfterMenu = 0;
 	FVector2D mRadialMenuDirection = FVector2D::ZeroVector;
 	/** World time of the last press of the jump key, in seconds. Negative if there was none. */

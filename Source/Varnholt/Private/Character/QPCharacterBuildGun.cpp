@@ -15,7 +15,7 @@
 #include "VarnholtLog.h"
 #include "Vehicles/QPVehicle.h"
 
-// The client asks the server to equip the build gun. SetPendingEntryState stores its first state, such as building.
+// The client asks the server to equip the build gun. SetPendingEntryState sets the state in which the gun starts, such as building.
 
 bool AQPCharacterPlayer::IsBuildGunEquipped() const
 {
@@ -249,7 +249,7 @@ void AQPCharacterPlayer::Input_SampleBuilding(const FInputActionValue& actionVal
 	mBuildGun->TraceForBuildingSample(this, hit);
 	const AQPBuildable* const buildable = Cast<AQPBuildable>(hit.GetActor());
 	const AQPVehicle* const vehicle = Cast<AQPVehicle>(hit.GetActor());
-	// Lightweight buildings have no actors, so the build gun checks them after it was equipped.
+	// Lightweight buildings have no actors, so the trace returns their subsystem.
 	if ((IsValid(buildable) && buildable->CanBeSampled()) || (IsValid(vehicle) && vehicle->CanBeSampled()) ||
 		Cast<AQPLightweightBuildableSubsystem>(hit.GetActor()))
 	{

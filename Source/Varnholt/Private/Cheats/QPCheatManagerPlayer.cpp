@@ -150,7 +150,7 @@ void UQPCheatManager::Server_PlayerAllFly_Implementation(bool flyModeEnabled)
 		flyModeEnabled ? body->ClientCheatFly() : body->ClientCheatWalk();
 		if (!player->IsLocalController())
 		{
-			// Also changes the mode on the server, which ignores reports from players who may not cheat.
+			// Also changes the mode on the server, because ClientCheatFly and ClientCheatWalk run on the player's computer.
 			flyModeEnabled ? body->ClientCheatFly_Implementation() : body->ClientCheatWalk_Implementation();
 		}
 	}
@@ -209,7 +209,7 @@ void UQPCheatManager::ReturnBodies()
 		mLenders.RemoveAt(index);
 		if (state && !lender->GetPawn())
 		{
-			// `lender` gets the character back that the cheating player controlled, or a new one if it is dead.
+			// Gives `lender` back the character that a cheat had taken. If the character is dead, `lender` gets a new one.
 			lender->StartRespawn();
 		}
 	}
@@ -269,7 +269,7 @@ void UQPCheatManager::TakeBack()
 	{
 		return;
 	}
-	// Adds the player's own character, because it may still have changes from cheats of an earlier session, which were saved.
+	// Also resets the player's own character, because a save may contain changes from cheats of an earlier session.
 	mHardenedPawns.Add(state->GetOwnedPawn());
 	for (const TWeakObjectPtr<APawn>& pawn : mHardenedPawns)
 	{

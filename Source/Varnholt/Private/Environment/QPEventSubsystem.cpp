@@ -34,7 +34,7 @@ void AQPEventSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& Ou
 void AQPEventSubsystem::PostInitializeComponents()
 {
 	Super::PostInitializeComponents();
-	// Runs this early, because other subsystems read the events when they start.
+	// Finds the events before BeginPlay, because other subsystems read them when they start.
 	if (HasAuthority())
 	{
 		FindCurrentEvents();

@@ -114,7 +114,7 @@ void AQPBoomBoxPlayer::OnRep_Mode()
 	}
 	else
 	{
-		// Applies the last received location again, because the server sends nothing if the box returns to the same location.
+		// Applies the last received location again. The server sends none if the box is put down where it was before.
 		PostNetReceiveLocationAndRotation();
 	}
 }

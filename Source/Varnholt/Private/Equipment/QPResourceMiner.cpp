@@ -101,7 +101,7 @@ void AQPResourceMiner::HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction
 
 void AQPResourceMiner::StopMiningIfNotToggleBased()
 {
-	// Same effect as releasing the tool's own key: the mining stops, unless the key was only pressed briefly.
+	// Has the same effect as releasing the mining tool's own key.
 	if (IsEquipped() && mWantsToMine)
 	{
 		TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
@@ -247,10 +247,10 @@ void AQPResourceMiner::OnPendingResourceNodeChanged_Implementation(AQPResourceNo
 
 void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 {
-	// After giving the resources, the server lets the cycle end. Otherwise, players could mine faster by restarting.
+	// The server finishes a cycle whose resources it has already given. Otherwise, restarting would give the next resources too early.
 	if (mActiveResourceNode || (HasAuthority() && mCycleCompletionReported))
 	{
-		// Tolerance in seconds, because the client's animation can end shortly before the cycle. Otherwise, the cycle would not count.
+		// Number of seconds by which a cycle may be shorter, because the client's animation can end early.
 		const float tolerance = HasAuthority() ? 0.5f : 0.25f;
 		mMiningProgress += dt;
 		if (mMiningProgress >= mMiningCycleDuration - tolerance)

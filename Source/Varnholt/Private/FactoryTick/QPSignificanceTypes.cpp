@@ -18,8 +18,8 @@ namespace
 	/** Minimum value at which an object counts as significant. */
 	constexpr float Threshold = 0.01f;
 	/**
-	 * Limits for the distance, as fractions of the object's range. The significance is 1 minus this fraction. At Farthest, float rounding
-	 * puts it slightly below Threshold, so the object is not significant.
+	 * Limits for the distance, as fractions of the object's range. The significance is 1 minus this fraction. An object at Farthest is not
+	 * significant.
 	 */
 	constexpr double Nearest = 0.01;
 	constexpr double Farthest = 0.99;
@@ -47,10 +47,7 @@ namespace
 		return float(1. - FMath::Min(distanceSquared / FMath::Square(Reach), 1.));
 	}
 
-	/**
-	 * Returns higher values for larger distances, unlike the other functions. ParticleTickPostSignificance uses it as the minimum
-	 * significance of active particle systems.
-	 */
+	/** Returns higher values for larger distances, unlike the other significance functions. */
 	float ParticleTickSignificance(FManaged* managed, const FTransform& viewpoint)
 	{
 		constexpr double ReachSquared = 3.2e9;
@@ -132,10 +129,7 @@ namespace
 		float Interval;
 	} TickBands[] = {{0.85f, 0.f}, {0.65f, 0.03f}, {0.45f, 0.1f}, {0.25f, 0.3f}, {0.05f, 0.5f}, {0.f, 0.5f}};
 
-	/**
-	 * Returns the index in TickBands for a significance. `before` is the previous one, or -1. At exactly `From`, an object leaves the first
-	 * two bands, but not the others.
-	 */
+	/** Returns the index in TickBands for a significance. `before` is the previous significance, or -1. */
 	int32 FindTickBand(float significance, float before)
 	{
 		for (int32 index = 0; index < int32(UE_ARRAY_COUNT(TickBands)); ++index)

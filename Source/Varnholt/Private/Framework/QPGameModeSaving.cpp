@@ -100,7 +100,7 @@ void AQPGameMode::ChooseSave(const FString& options)
 	}
 }
 
-/** Returns the saves of this session, newest first. out_problem receives an error text if a newer save may be unreadable. */
+/** Returns the saves of this session, newest first. out_problem receives an error text if an unreadable file may be a newer save. */
 static TArray<FSaveHeader> FindNewestSaves(UWorld* world, const FString& sessionName, FString& out_problem)
 {
 	UQPSaveSession::WaitForFiles();

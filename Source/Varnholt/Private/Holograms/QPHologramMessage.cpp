@@ -14,8 +14,8 @@
 #include "UObject/Property.h"
 #include "VarnholtLog.h"
 
-// Construction message: carries the state of a preview from a client to the server. The client also copies it to the pending preview, which
-// is shown until the building arrives.
+// Construction message: carries the state of a preview from a client to the server. The client also copies this state to the pending
+// preview, which is shown until the building arrives.
 //
 // The message contains the children, references to lightweight buildings, members marked CustomSerialization, and data of AQPHologram's
 // subclasses. Each child has its name, recipe and own state. The server has to expect any input. Invalid data sets the archive's error

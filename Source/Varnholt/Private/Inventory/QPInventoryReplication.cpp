@@ -289,7 +289,7 @@ void UQPInventoryComponent::PostLoadGame_Implementation(int32 saveVersion, int32
 	{
 		if (!IsIndexEmpty_Unsafe(index))
 		{
-			// Only calls the base implementation, because subclasses load their own data for the slots.
+			// Does not call overrides, because subclasses load the data of their slots themselves.
 			UQPInventoryComponent::OnSlotChanged(index, FInventoryItem::NullInventoryItem);
 		}
 	}

@@ -62,7 +62,7 @@ void AQPBuildableFactory::TellHighestPower()
 	}
 }
 
-// Pending values, set by players
+// Pending values, which Factory_StartProducing applies
 
 void AQPBuildableFactory::SetPendingPotential(float newPendingPotential)
 {
@@ -261,7 +261,7 @@ void AQPBuildableFactory::SetUpPotentialInventory()
 	const int32 size = mPotentialShardSlots + mCanChangeProductionBoost;
 	shards->SetDefaultSize(size);
 	shards->SetCanBeRearranged(false);
-	// Moves the production boost shard to the last slot, because older saves have fewer slots.
+	// Older saves have fewer slots. Moves their production boost shard to the new last slot.
 	FInventoryStack last;
 	if (mCanChangeProductionBoost && size > formerSize && shards->GetStackFromIndex(formerSize - 1, last) &&
 		GetShardType(last.Item.ItemClass) == EPowerShardType::PST_ProductionBoost)

@@ -125,7 +125,7 @@ void AQPBuildablePipeline::TakeFluidFrom(AQPBuildablePipeline* other, float shar
 	const float taken = (other->mFluidBox.Content + other->mFluidBox.ContentBelowPrecision) * share;
 	mFluidBox.AddContent(taken);
 	other->mFluidBox.AddContent(-taken);
-	// Sets the fluid of this pipe's network if it has none. Nothing else does this for a single pipe.
+	// Sets the fluid of this pipe's network if the network has none.
 	if (network && !network->GetFluidDescriptor() && fluid)
 	{
 		pipes->TrySetNetworkFluidDescriptor(network->GetPipeNetworkID(), fluid);

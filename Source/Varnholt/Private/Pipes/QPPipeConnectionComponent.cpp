@@ -97,7 +97,7 @@ UQPPipeConnectionComponent* UQPPipeConnectionComponent::FindSource(EPipeConnecti
 	{
 		return this;
 	}
-	// Connections of this type have no fluid box. Uses the connected one, if it is a pipe (PCT_ANY) or a UQPPipeConnectionFactory.
+	// A connection of the type `own` has no fluid box. Uses the connected pipe (PCT_ANY) or UQPPipeConnectionFactory instead.
 	UQPPipeConnectionComponent* const other = GetPipeConnection();
 	return other && (other->mPipeConnectionType == EPipeConnectionType::PCT_ANY || other->IsA<UQPPipeConnectionFactory>())
 			   ? other

@@ -109,7 +109,7 @@ void AQPPipeNetwork::RemoveFluidIntegrant(IQPFluidIntegrantInterface* fluidInteg
 	UE_LOG(LogPipes, Log,
 		TEXT("RemoveFluidIntegrant, '%s' removed from network '%i', network shrunk by %i, now contains %i integrants."),
 		*GetIntegrantName(fluidIntegrant), mPipeNetworkID, numRemoved, mFluidIntegrants.Num());
-	// Clears the list of junctions, because it refers to the removed integrant, which may be destroyed before the next step.
+	// Clears the update list, because it may refer to the removed integrant.
 	ForgetUpdateList();
 	mNeedsFullRebuild = true;
 }

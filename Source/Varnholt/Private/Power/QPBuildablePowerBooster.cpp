@@ -140,6 +140,6 @@ void AQPBuildablePowerBooster::Factory_StopProducing()
 
 void AQPBuildablePowerBooster::UpdateGivenBoost()
 {
-	// A paused building only gives the base boost. A blown fuse keeps the boost, because it would otherwise blow again after its reset.
+	// A paused building only gives the base boost. A blown fuse does not change the boost.
 	mPowerInfo->SetProductionBoostFactor(IsProductionPaused() ? mBaseBoostPercentage : GetBoostPercentage());
 }

@@ -222,7 +222,7 @@ void AQPResearchManager::Internal_ClaimHardDrive(
 	AQPCharacterPlayer* const character = AQPCharacterPlayer::FindBody(playerController->GetPawn());
 	if (!schematics->CanGive(chosenSchematic, character) && !schematics->IsSchematicPurchased(chosenSchematic))
 	{
-		// Keeps the hard drive, because the schematic may belong to a past event. Players can choose another one.
+		// Keeps the hard drive, so that the player can choose another schematic.
 		return;
 	}
 	SubmitResearchCompletedTelemetry(drive->PendingRewards, chosenSchematic);

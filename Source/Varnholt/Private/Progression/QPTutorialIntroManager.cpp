@@ -152,7 +152,7 @@ void AQPTutorialIntroManager::AddPlayer(AQPCharacterPlayer* inPlayer)
 	{
 		hands->OnItemAddedDelegate.AddUniqueDynamic(this, &AQPTutorialIntroManager::OnPlayerAddedItemToArmSlot);
 	}
-	// If the landing message was cut off, it does not play again. So this completes the step.
+	// Completes the step if the landing message has already been played, because it does not play again.
 	const AQPStorySubsystem* const story = HasAuthority() ? AQPStorySubsystem::Get(GetWorld()) : nullptr;
 	if (story && mLandingOnboardingMessage && story->GetAllPlayedMessages().Contains(mLandingOnboardingMessage))
 	{
@@ -303,7 +303,7 @@ void AQPTutorialIntroManager::OnBuildingBuiltGlobal(AQPBuildable* building)
 void AQPTutorialIntroManager::TradingPostWasBuilt()
 {
 	mTradingPostBuilt = true;
-	// Completes the steps that players have already done, and always the step for picking up iron ore.
+	// Completes the current onboarding step if its task is done or no longer needed.
 	CompleteWhatIsDone();
 }
 
@@ -319,7 +319,7 @@ void AQPTutorialIntroManager::SetTradingPostLevel(int32 level)
 
 void AQPTutorialIntroManager::OnRep_TradingPostLevel()
 {
-	// Plays no effects for a value in the first frames, because it is the current level and not an upgrade.
+	// A level that arrives in the first frames is the current one, not an upgrade. So no effects are played.
 	constexpr uint64 FramesToArrive = 20;
 	if (IsValid(mTradingPost.Get()))
 	{

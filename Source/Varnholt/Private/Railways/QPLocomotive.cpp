@@ -106,7 +106,7 @@ void AQPLocomotive::UpdatePower()
 {
 	if (HasAuthority())
 	{
-		// mSlidingShoe is the connection to the third rail. mPowerInfo reports no power while the locomotive consumes none.
+		// Does not use mPowerInfo, because it reports no power while the locomotive consumes none.
 		if (mSlidingShoe->HasPower() != mHasPower)
 		{
 			mHasPower = mSlidingShoe->HasPower();
@@ -363,12 +363,12 @@ void AQPLocomotive::Input_ThrottleAxis(const FInputActionValue& actionValue)
 {
 	if (mAwaitsDriver && GetSign(actionValue) > 0)
 	{
-		// Repeated until the train stands still. Only for the forward key, because drivers hold the reverse key to brake.
+		// Calls Input_ThrottleAxis_Started until the train stands still. Not for the reverse key, because drivers hold it to brake.
 		Input_ThrottleAxis_Started(actionValue);
 	}
 	if (IsInputEnabled())
 	{
-		// If the input is opposite to the direction of travel, the train brakes.
+		// If the key is opposite to the direction of travel, the throttle is negative, and the train brakes.
 		mVehicleMovement->SetThrottleInput(float(mVehicleMovement->GetReverser()) * actionValue.Get<float>());
 	}
 }

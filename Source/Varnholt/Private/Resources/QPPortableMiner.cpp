@@ -27,7 +27,7 @@ void AQPPortableMiner::BeginPlay()
 {
 	Super::BeginPlay();
 	mOutputInventory->SetDefaultSize(mInventorySize);
-	// Skips the call on a client that has already received the owner, because replication has already called OnRep_OwningPlayerState there.
+	// Skipped on clients if replication has already called OnRep_OwningPlayerState with an owner.
 	if (HasAuthority() || !IsValid(mOwningPlayerState.Get()))
 	{
 		OnRep_OwningPlayerState(nullptr);

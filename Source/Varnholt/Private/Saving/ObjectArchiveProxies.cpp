@@ -73,7 +73,7 @@ FSavedEntry::FSavedEntry(FAnySaveHeader& header, UWorld* world, const FPrepare& 
 	}
 }
 
-/** Returns true if loading may use worker threads. The console variable applies to loading and saving. */
+/** Returns true if loading may use worker threads. */
 static bool IsWorkShared()
 {
 	static IConsoleVariable* const variable =
@@ -169,7 +169,7 @@ namespace
 		}
 
 		FAsyncTask<FBatch> Batches[2];
-		/** Index of the batch that Next() returns. */
+		/** Index of the batch that the next call of Next() returns. */
 		int32 Current = 0;
 		int32 NumLeft;
 		const bool IsShared;
@@ -343,7 +343,7 @@ UObject* MakeSavedObject(const FObjectSaveHeader& header, UClass* type, UObject*
 	return NewObject<UObject>(outer, type, FName(*name));
 }
 
-// Data of objects
+// Saved members of objects
 
 FArchiveObjectDataProxy::FArchiveObjectDataProxy(FArchive& innerArchive, UWorld* world, bool)
 	: FArchiveProxy(WithPackageVersion(innerArchive)), mWorld(world)

@@ -15,7 +15,7 @@ static FArchive& operator<<(FArchive& archive, FWPGridValidationData& grid)
 	return archive << grid.CellSize << grid.GridHash << grid.CellHashes;
 }
 
-/** Returns the current cell of the object, or of a component's actor. Null if the actor was not placed in a map. */
+/** Returns the current cell of the referenced actor or of a component's actor. Null if the actor was not placed in a map. */
 static const FWPCellIdentifier* FindCell(const AQPWorldSettings& settings, const FObjectReferenceDisc& reference)
 {
 	// The path has the form "PersistentLevel.Actor.Component".
@@ -106,7 +106,7 @@ bool FWPSaveDataMigrationContext::PerformSaveDataMigration(FWorldSaveData& data)
 {
 	if (!mMigrateAll && mCellsToMigrate.IsEmpty())
 	{
-		// Converts old records now, because the levels of some records are never loaded.
+		// Converts all old records now. Otherwise, records of levels that are never loaded would keep the old format.
 		for (const auto& [levelName, record] : data.PerLevelDataMap)
 		{
 			if (record->SaveVersion < FObjectSaveData::FirstSaveWithVersions)

@@ -151,7 +151,7 @@ void UQPGameUserSettings::PreSetup()
 	const TCHAR* const mouseSmoothing = TEXT("QP.EnableMouseSmoothing");
 	if (!mIntValues.Contains(mouseSmoothing) && !GetDefault<UInputSettings>()->bEnableMouseSmoothing)
 	{
-		// The player switched smoothing off before there was an option for it.
+		// Takes over the old setting from the input configuration, where players could switch smoothing off before this option existed.
 		mIntValues.Add(mouseSmoothing, 0);
 		GConfig->RemoveKey(TEXT("/Script/Engine.InputSettings"), TEXT("bEnableMouseSmoothing"), GInputIni);
 	}
@@ -289,7 +289,7 @@ void UQPGameUserSettings::SetOptionValue(const FString& id, const FVariant& valu
 
 void UQPGameUserSettings::RevertUnsavedChanges()
 {
-	// In the state EGUSS_Reset, a preset does not change other options. So each option gets its own saved value back.
+	// In the state EGUSS_Reset, presets such as the video quality do not overwrite other options.
 	const TGuardValue<EGameUserSettingsState> state(mState, EGameUserSettingsState::EGUSS_Reset);
 	IQPOptionInterfaceImpl::RevertUnsavedChanges();
 }

@@ -209,7 +209,7 @@ void UQPDroneMovementComponent::TickDroneMovement(float deltaTime, FVector& inou
 	}
 	else
 	{
-		// Moves `value` toward `target` by `speed` percent of their difference per second.
+		// Moves `value` toward `target`, faster for a higher `speed`.
 		const auto approach = [deltaTime](FVector& value, const FVector& target, double speed)
 		{ value += (target - value) * FMath::Min(speed * 0.01 * deltaTime, 1.); };
 		approach(mVelocity, mServerVelocity, mServerVelocity.Size());
@@ -248,7 +248,7 @@ bool UQPDroneMovementComponent::MoveTowardsLocation(const FVector& target, float
 		const double distance = FMath::Abs(way[axis]);
 		if (distance > Near)
 		{
-			// Per second, a braking drone covers at most the remaining distance. So it slows down as it gets closer.
+			// Limits the speed, so that the drone does not fly past its target, and slows down when braking.
 			const double fastest =
 				FMath::Min(FMath::Abs(direction[axis]) * speed, distance / (brake ? SecondsToBrake : deltaTime));
 			mVelocity[axis] = FMath::Clamp(mVelocity[axis] + FMath::Sign(way[axis]) * speed * deltaTime, -fastest, fastest);

@@ -204,7 +204,7 @@ void AQPDroneSubsystem::TickDroneMovement(float deltaTime)
 {
 	constexpr int32 DronesPerTask = 10;
 	constexpr float ShortestFrame = 1e-6f;
-	/** Drones that no player sees are moved every fourth frame, or more often in long frames. Otherwise, they would stop too late. */
+	/** Maximum number of frames between two moves of a drone that no player sees. Lower if the frames are long. */
 	constexpr int32 MostFramesBetweenUnseenSteps = 4;
 	constexpr float UnseenInterval = 0.1f;
 	if (deltaTime < ShortestFrame || mTickingMovementComponents.IsEmpty())

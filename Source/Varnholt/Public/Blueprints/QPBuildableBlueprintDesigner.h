@@ -72,12 +72,12 @@ public:
 	void GetOffsetTransform(FTransform& out_transform) const;
 
 	bool IsLocationInsideDesigner(const FVector& location) const;
-	/** Returns true if the location is on an edge of the floor, or not higher than the floor, even outside the designer. */
+	/** Returns true if the location is on an edge of the floor, or anywhere at or below the height of the floor. */
 	bool IsLocationOnPerimeterOfDesigner(const FVector& location) const;
-	/** Returns true if the transform's location is on the floor or on a side of the designer. */
+	/** Returns true if the transform is on the floor, or on one of the designer's four sides. */
 	bool IsTransformOnPerimeterOfDesigner(const FTransform& transform) const;
 
-	/** Recipe of the storage container that is built with the designer. May be null. */
+	/** Recipe of the storage container that is built together with the designer. May be null. */
 	TSubclassOf<UQPRecipe> GetDefaultStorageRecipe() const { return mDefaultStorageRecipe; }
 	AQPBuildableStorage* GetStorage() const { return mStorage; }
 	void SetStorage(AQPBuildableStorage* storage);
@@ -113,7 +113,7 @@ public:
 
 	// Current blueprint
 
-	/** Returns null if the contents were not saved yet. */
+	/** Returns null if the designer's contents were not saved as a blueprint yet. */
 	UFUNCTION(BlueprintPure)
 	UQPBlueprintDescriptor* GetCurrentDescriptor() const;
 	/** Returns the record of the current blueprint with its latest properties and its category. */
@@ -195,7 +195,7 @@ private:
 	void ScheduleBuildingsChanged();
 	void OnBuildingsChanged();
 	void RecalculateBlueprintCost();
-	/** Stores the record of the blueprint that the designer contains now. If the descriptor is null, stores an empty record. */
+	/** Stores the record of the blueprint `descriptor`. Null stores an empty record. */
 	void SetCurrentRecord(const UQPBlueprintDescriptor* descriptor);
 	UFUNCTION()
 	void OnRep_Storage();

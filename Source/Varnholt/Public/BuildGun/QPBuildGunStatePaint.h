@@ -156,7 +156,7 @@ private:
 	void RemovePreviewActor();
 	/** Returns the customization for the current target, without the parts that the target does not accept, for example patterns. */
 	FFactoryCustomizationData MakeCustomizationData() const;
-	/** Returns a pattern rotation that looks the same on all buildings, whatever their yaw. */
+	/** Returns the pattern rotation for this actor. It compensates for the actor's yaw, so that patterns look the same on all buildings. */
 	uint8 AlignPatternRotationWithActor(const AActor* actor) const;
 
 	// Applying the customization, on the server

@@ -20,11 +20,7 @@ public:
 	FConveyorBeltItem Item;
 };
 
-/**
- * The player has no room for the item.
- *
- * Only reliable on the player's own computer. The server also uses it for remote players who have room.
- */
+/** Use state while the player has no room for the item. Only reliable on the player's own computer. */
 UCLASS()
 class VARNHOLT_API UQPUseState_ConveyorBeltFullInventory : public UQPUseState
 {
@@ -36,7 +32,7 @@ public:
 	FConveyorBeltItem Item;
 };
 
-/** There is no item where the player looks. */
+/** Use state while there is no item where the player looks. */
 UCLASS()
 class VARNHOLT_API UQPUseState_ConveyorBeltEmpty : public UQPUseState
 {

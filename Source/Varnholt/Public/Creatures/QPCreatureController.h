@@ -22,7 +22,7 @@ class VARNHOLT_API AQPCreatureController : public AController
 public:
 	AQPCreature* GetControlledCreature() const;
 
-	/** Sets the aggro of a target. 0 removes it. Also updates a player's list of actors that perceive the player. */
+	/** Sets the aggro of a target. 0 removes the target. */
 	void SetAggro(AActor* target, float aggro);
 	/** Null if the creature has not noticed the target. */
 	const float* FindAggro(const AActor* target) const { return mAggroTargets.Find(const_cast<AActor*>(target)); }

@@ -15,7 +15,7 @@ enum class ECreatureReplaceAction : uint8
 	DESTROY = 2
 };
 
-/** Lists all creatures in the world, and controls which classes are allowed. Server only. */
+/** Lists all creatures in the world, and decides which classes may spawn. Server only. */
 UCLASS()
 class VARNHOLT_API AQPCreatureSubsystem : public AQPSubsystem
 {

@@ -14,7 +14,7 @@ namespace QPPlayerLook
 	/** Writes the colors to the custom data of all meshes: primary at indices 0 to 2, secondary at 3 to 5. */
 	VARNHOLT_API void SetColors(AActor& actor, const FLinearColor& primary, const FLinearColor& secondary);
 
-	/** Returns the materials of the first skin that fits the equipment, and the names of their meshes. Empty if none fits. */
+	/** Returns the materials of the first skin that fits, or none. out_meshNames receives the components that use them. */
 	VARNHOLT_API TArray<UMaterialInterface*> FindSkin(const TArray<TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc>>& skins,
 		TSubclassOf<AQPEquipment> equipment, bool isFirstPerson, TArray<FName>& out_meshNames);
 }

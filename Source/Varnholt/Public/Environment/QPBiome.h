@@ -31,8 +31,8 @@ struct FCyclicRuntimeColorCurve
 };
 
 /**
- * Look of a region over the day: fog, light, atmosphere and color grading. Each property has a curve over the hours, whose name ends in 2.
- * If its Override flag is false, the base biome applies.
+ * Look of a region over the day: fog, light, atmosphere and color grading. Each property has a curve over the hours of the day. If its
+ * Override flag is false, the base biome applies.
  */
 UCLASS(EditInlineNew, BlueprintType)
 class VARNHOLT_API UQPBiome : public UObject

@@ -45,7 +45,7 @@ public:
 	/** Writes the event date from the command line to out_date. Returns false if there is none. */
 	static bool GetOverridenEventDateTime(EEvents event, FDateTime& out_date);
 
-	// Buildings for the current events. Null if no event has one
+	// Calendar and mini game of the current events
 
 	TSubclassOf<AActor> GetCalendarClassForCurrentEvent() const;
 	TSubclassOf<AQPBuildable> GetHubMiniGameClassForCurrentEvent() const;

@@ -78,7 +78,7 @@ private:
 	/** Factor for the impulse on the pieces. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDestructionImpulseScale = 1.f;
-	/** Minimum impulse of a collision, or speed of a vehicle in cm/s, that breaks the actor. */
+	/** Minimum impulse of a collision that breaks the actor. For vehicles, the minimum speed in cm/s. */
 	UPROPERTY(EditDefaultsOnly)
 	float mForceThreshold = 500.f;
 	/** Space that buildings have to keep free. */

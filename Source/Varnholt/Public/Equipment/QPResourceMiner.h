@@ -25,7 +25,7 @@ public:
 	/** Called on the player's computer when the player uses a resource node. */
 	UFUNCTION(BlueprintCallable)
 	void AttemptAutoEquipAndStartMining(AQPResourceNode* resourceNode);
-	/** Called when the player releases the use key. After a short press, the mining continues. */
+	/** Called when the player releases the use key. Stops the mining, unless a short press has switched it on. */
 	UFUNCTION(BlueprintCallable)
 	void StopMiningIfNotToggleBased();
 	UFUNCTION(BlueprintCallable)
@@ -98,7 +98,7 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_ActiveResourceNode)
 	TObjectPtr<AQPResourceNode> mActiveResourceNode;
 	bool mWantsToMine = false;
-	/** Client: true if the current cycle's end was reported. Server: true if the player has got its resources. */
+	/** Client: true if the end of the current cycle was reported. Server: true if the player has received the resources of this cycle. */
 	bool mCycleCompletionReported = false;
 	/** Server: true if the client's report about an earlier cycle is still missing. The current cycle then accepts two reports. */
 	bool mIsReportOverdue = false;

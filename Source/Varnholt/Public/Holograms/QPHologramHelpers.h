@@ -27,7 +27,7 @@ struct VARNHOLT_API FQPHologramHelpers
 };
 
 /**
- * Calls the first function in `snapTo` whose building class matches the hit actor. Returns a default PlaceType if none matches:
+ * Calls the first function in `snapTo` whose first parameter accepts the hit actor. Returns a default PlaceType if none does:
  *
  *	const FPlace place = SnapToHit(*this, hitResult, &ThisClass::SnapToRamp, &ThisClass::SnapToFoundation);
  */
@@ -54,10 +54,7 @@ struct VARNHOLT_API FHologramHelpers
 {
 	/** Returns the height above the pole's foot at which the player aims, in cm. */
 	static float CalcPoleHeight(const FHitResult& hitResult, const FVector& poleLocation);
-	/**
-	 * @param out_horizontalOffset how far the player aims to the left (positive) or right (negative) of the pole. Proportional to the
-	 * angle.
-	 */
+	/** @param out_horizontalOffset positive if the player aims to the left of the pole, negative if to the right. */
 	static float CalcPoleHeightAndHorisontalOffset(
 		float& out_horizontalOffset, const FHitResult& hitResult, const FVector& poleLocation);
 	/**

@@ -12,7 +12,7 @@ class VARNHOLT_API UQPGenericListItemDescriptor : public UMVVMViewModelBase
 {
 	GENERATED_BODY()
 public:
-	/** Returns the object in a list entry. Returns other objects unchanged. Null if the result is not a ToClass. */
+	/** Returns the object that a list entry contains, or InObject if it is not a list entry. Null if the result is not a ToClass. */
 	UFUNCTION(BlueprintPure)
 	static UObject* CastGenericListItemDescriptor(UObject* InObject, UClass* ToClass);
 

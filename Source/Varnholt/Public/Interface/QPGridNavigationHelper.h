@@ -54,7 +54,7 @@ private:
 	UPROPERTY(EditAnywhere)
 	EQPGridNavigationStyle mHorizontalNavigationStyle = EQPGridNavigationStyle::PreferLeastPerpendicularDistance;
 	TArray<TWeakObjectPtr<UWidget>> GridWidgets;
-	/** X position of the column that mKeepColumn keeps. Negative if there is none. */
+	/** X position of the column in which the focus stays if mKeepColumn is true. Negative if there is none. */
 	double KeptColumnX = -1.;
 	FDelegateHandle FocusChangingHandle;
 };

@@ -34,7 +34,7 @@ public:
 private:
 	bool mIsButtonHeld = false;
 	float mHoldTime = 0.f;
-	/** Seconds for which the button has been held since the last call of OnManufacturePressed. */
+	/** Counts up to mHoldTime while the button is held, in seconds. */
 	float mHeldTime = 0.f;
 	UPROPERTY()
 	TObjectPtr<UButton> mButton;

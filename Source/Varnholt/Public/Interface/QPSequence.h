@@ -105,7 +105,7 @@ struct VARNHOLT_API FQPSequence
 	void AddRotationKey(FFrameTime frameTime, const FRotator& rotation);
 	void AddFOVKey(FFrameTime frameTime, float degrees);
 
-	// Interpolated values at a time in seconds. Unset before the first keyframe, unless it is the only one.
+	// Interpolated values at a time in seconds. Unset before the first keyframe. A single keyframe applies at all times.
 	TOptional<FVector> FindLocation(float time) const;
 	TOptional<FRotator> FindRotation(float time) const;
 	TOptional<float> FindFOV(float time) const;

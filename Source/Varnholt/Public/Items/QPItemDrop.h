@@ -26,7 +26,7 @@ struct VARNHOLT_API FItemDropWithChance
 {
 	GENERATED_BODY()
 
-	/** Returns true with the probability DropChance. GetRandomItemAmount uses the same random number, so rare drops contain few items. */
+	/** Returns true with the probability DropChance. */
 	bool ShouldDrop(uint32 seed) const;
 
 	/** From 0 for never to 1 for always. */

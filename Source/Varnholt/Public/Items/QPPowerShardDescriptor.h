@@ -19,7 +19,7 @@ class VARNHOLT_API UQPPowerShardDescriptor : public UQPItemDescriptor
 public:
 	UFUNCTION(BlueprintPure)
 	static EPowerShardType GetPowerShardType(TSubclassOf<UQPPowerShardDescriptor> inClass);
-	/** Fraction by which one item increases the machine's speed or output, depending on the shard's type: 0.5 for 50%. */
+	/** Fraction by which one power shard increases the machine's speed or output, depending on the shard's type: 0.5 for 50%. */
 	UFUNCTION(BlueprintPure)
 	static float GetBoostValue(TSubclassOf<UQPPowerShardDescriptor> inClass);
 

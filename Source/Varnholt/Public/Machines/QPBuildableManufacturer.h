@@ -31,7 +31,7 @@ public:
 	/** Sets the recipe. The input inventory has to be empty, see MoveOrDropInputInventory. Server only. */
 	UFUNCTION(BlueprintCallable)
 	void SetRecipe(TSubclassOf<UQPRecipe> recipe);
-	/** Sets a recipe that a player has chosen, and gives the player the contents. Returns false if it is not available. Server only. */
+	/** Server only. Sets a recipe for the player, who gets the machine's items. Returns false if the recipe is not available. */
 	bool ChangeRecipeFor(AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPRecipe> GetCurrentRecipe() const { return mCurrentRecipe; }
@@ -119,7 +119,7 @@ private:
 	/** Assigns a free connection to the slot: belts for solid items, pipes for others. Returns false if none is left. */
 	bool AssignSlot(int32 slot, TSubclassOf<UQPItemDescriptor> item, UQPInventoryComponent& inventory,
 		TArrayView<UQPFactoryConnectionComponent*>& inout_belts, TArrayView<UQPPipeConnectionComponent*>& inout_pipes) const;
-	/** Removes the assignment of slots to connections. Belt outputs then use the last slot, which is always empty. */
+	/** Removes the assignment of slots to connections. Belt outputs get an always empty slot, so that no items leave the machine. */
 	void ClearAccessIndices();
 	/** Restricts each slot to the matching item of the recipe. Moves other items into a crate, and deletes other fluids. */
 	void FilterSlots(UQPInventoryComponent& inventory, const TArray<FItemAmount>& items, const TCHAR* side) const;

@@ -22,7 +22,7 @@ public:
 	void ResetIndicatorStatus() { mLastStatus = {}; }
 
 private:
-	/** Null in a preview. */
+	/** Null if this component belongs to a building preview. */
 	UPROPERTY()
 	TObjectPtr<AQPBuildableFactory> mOuterFactory;
 	UPROPERTY()

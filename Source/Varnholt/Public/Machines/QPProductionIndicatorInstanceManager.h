@@ -16,7 +16,7 @@ class VARNHOLT_API UQPProductionIndicatorInstanceManager : public USceneComponen
 {
 	GENERATED_BODY()
 public:
-	/** Identifies a light. Must not move in memory until the light is removed. */
+	/** Identifies an indicator light. Must not move in memory until the light is removed. */
 	struct InstanceHandle
 	{
 		/** Current index among the lights with the same status. */
@@ -29,7 +29,7 @@ public:
 	/** Adds a light. The transform is relative to this component. */
 	void AddInstance(const FTransform& transform, InstanceHandle& handle, EProductionStatus status);
 	void RemoveInstance(InstanceHandle& handle);
-	/** Changes the status of a light, and moves the light if the status is new. */
+	/** Changes the status of a light. If the status is the same as before, does nothing. */
 	void MoveInstance(const FTransform& transform, InstanceHandle& handle, EProductionStatus status);
 	/** Removes the meshes of all lights. Does not reset the handles. */
 	void ClearInstances();

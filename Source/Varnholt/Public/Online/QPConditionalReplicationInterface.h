@@ -13,7 +13,7 @@ struct VARNHOLT_API FQPCondReplicatedProperty
 	/** Serializes the value, instead of the default serialization of the property. See FNetDeltaSerializeInfo. */
 	using FDeltaSerializeFunction = bool (*)(const FProperty* property, void* value, FNetDeltaSerializeInfo& info);
 
-	/** Finds the property of the member. `repNotify` is the function that clients call when they receive it. */
+	/** Finds the property with this name. `repNotify` is the function that clients call when they receive a value. */
 	FQPCondReplicatedProperty(
 		const UClass* type, FName property, FName repNotify = NAME_None, FDeltaSerializeFunction deltaSerialize = nullptr);
 
@@ -34,9 +34,9 @@ class VARNHOLT_API IQPConditionalReplicationInterface
 {
 	GENERATED_BODY()
 public:
-	/** Called on the default object, so that server and clients use the same order. */
+	/** Lists the members that are replicated only to certain players. Called on the default object. */
 	virtual void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const = 0;
-	/** Returns true if the connection needs the member now. Null stands for any member. */
+	/** Returns true if the connection needs the member now. If `property` is null, ignores the conditions of single members. */
 	virtual bool IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty* property) const = 0;
 
 	FQPConditionalPropertyReplicator& GetConditionalPropertyReplicator() const;

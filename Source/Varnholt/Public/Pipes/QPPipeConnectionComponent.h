@@ -40,7 +40,7 @@ public:
 	/** Takes up to maxNumItems liters out of the network, or 1 liter for -1. Returns false if nothing was taken. */
 	UFUNCTION(BlueprintCallable)
 	bool Factory_PullPipeInput(float dt, FInventoryStack& out_stack, TSubclassOf<UQPItemDescriptor> type, int32 maxNumItems = -1);
-	/** Returns how many liters went into the network. If it has no fluid type yet, requests this one and returns 0. */
+	/** Returns how many liters went into the network. If the network has no fluid yet, requests the fluid of `stack` and returns 0. */
 	UFUNCTION(BlueprintCallable)
 	int32 Factory_PushPipeOutput(float dt, const FInventoryStack& stack);
 
@@ -51,7 +51,7 @@ protected:
 	bool Factory_Internal_PullPipeInput(
 		float dt, FInventoryStack& out_stack, TSubclassOf<UQPItemDescriptor> type, int32 maxNumItems);
 	int32 Factory_Internal_PushPipeOutput(float dt, const FInventoryStack& stack);
-	/** Returns the connection with the fluid box. For the type `own`, this is the connected one. May be null. */
+	/** Returns the connection with the fluid box. If this connection has the type `own`, returns the one connected to it, or null. */
 	virtual UQPPipeConnectionComponent* FindSource(EPipeConnectionType own);
 
 	IQPFluidIntegrantInterface* mFluidIntegrant = nullptr;
@@ -61,7 +61,7 @@ private:
 
 	void SetPipeNetworkID(int32 networkID);
 	void SetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
-	/** Returns how many whole liters may flow within `dt` seconds, at most `limit`. The remaining fraction counts in the next call. */
+	/** Returns how many whole liters may flow within `dt` seconds, at most `limit`. The next call corrects the rounding error. */
 	int32 TakeTime(float dt, int32 rate, int32 limit);
 	UFUNCTION()
 	void OnRep_FluidDescriptor();

@@ -19,7 +19,7 @@ enum class EPipeConnectionType : uint8
 	PCT_MAX UMETA(Hidden)
 };
 
-/** End of a pipe or tube, or the port of a building for one. The server connects pairs of these components. */
+/** End of a pipe or tube, or a building's port for a pipe or tube. The server connects pairs of these components. */
 UCLASS()
 class VARNHOLT_API UQPPipeConnectionComponentBase : public UQPConnectionComponent
 {
@@ -33,12 +33,10 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	virtual void SetConnection(UQPPipeConnectionComponentBase* other);
-	/** Disconnects this component. Unlike TakePartner, also empties the fluid buffers if they belong to machines. */
+	/** Disconnects this component. Unlike TakePartner, also empties the fluid buffers of machines at both ends. */
 	UFUNCTION(BlueprintCallable)
 	virtual void ClearConnection();
-	/**
-	 * Disconnects this component, and returns the other one, or null. Both keep their fluid, because the caller reconnects the other one.
-	 */
+	/** Disconnects this component, and returns the component to which it was connected, or null. Empties no fluid buffers. */
 	UQPPipeConnectionComponentBase* TakePartner();
 	/** Connected component, or null. */
 	UFUNCTION(BlueprintPure)
@@ -73,8 +71,7 @@ public:
 	/** Returns true if the two can be connected. If not, subclasses can add the reason to `hologram`, which can be null. */
 	virtual bool CheckCompatibility(UQPPipeConnectionComponentBase* other, AQPHologram* hologram) const;
 	/**
-	 * Returns the nearest free connection within `radius` to which `searching` can snap. The radius does not limit connections of the actor
-	 * `anyDistance`.
+	 * Returns the nearest free connection to which `searching` can snap. It must be within `radius`, or belong to the actor `anyDistance`.
 	 */
 	static UQPPipeConnectionComponentBase* FindOverlappingConnection(
 		const UQPPipeConnectionComponentBase* searching, const FVector& location, const AActor* anyDistance, float radius);

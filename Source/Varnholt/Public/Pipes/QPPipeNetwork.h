@@ -35,7 +35,7 @@ struct FPipeJunction
 	/** Current flow. Stored between the steps, because fluid has momentum. */
 	float Flow = 0;
 	float StepVolume = 0;
-	/** Direction of a positive flow through the boxes: 1 from the first connection to the others, otherwise -1. */
+	/** Direction of a positive flow in each box: 1 away from the first connection of the box, -1 toward it. */
 	int8 PreviousDirection = 1;
 	int8 CurrentDirection = 1;
 	/** True if the junction is at the input of a pump or valve. Only then can the next four flags be true. */
@@ -81,7 +81,7 @@ public:
 	}
 	int32 NumFluidIntegrants() const { return mFluidIntegrants.Num(); }
 	const TArray<IQPFluidIntegrantInterface*>& GetFluidIntegrants() const { return mFluidIntegrants; }
-	/** Returns a pipe, tank or port at an end of the pipeline. Any of them in a loop. Null if the network is empty. */
+	/** Returns a pipe, tank or port at an end of the pipeline. If there is no end, returns any of them. Null if the network is empty. */
 	IQPFluidIntegrantInterface* GetFirstFluidIntegrant() const;
 	static bool IsEndOfLine(const IQPFluidIntegrantInterface& integrant);
 
@@ -94,7 +94,7 @@ public:
 	/** Requests a fluid for a network that has none. Takes effect before the next step, and lasts until a flush. */
 	void TrySetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
 	void TryPropagateFluidDescriptorFrom(const AQPPipeNetwork* network);
-	/** Must be called before adding another network's pipes. Fluid that is already in pipes takes precedence over a machine's request. */
+	/** Takes over the fluid of `other`, unless this network already contains fluid. Must be called before adding the pipes of `other`. */
 	void InheritFluidFrom(const AQPPipeNetwork& other);
 	void FlushNetwork();
 
@@ -165,7 +165,7 @@ private:
 	{
 		float PerPressure = 0;
 		float PerMomentum = 0;
-		/** Factor for the sum of both changes: the duration of the step, divided by mFlowInertia. */
+		/** Factor for the total change of the flow: the duration of the step, divided by mFlowInertia. */
 		float Gain = 0;
 		/** Fraction of the flow that remains after damping. */
 		float Kept = 1;
@@ -173,7 +173,7 @@ private:
 	FFlowResponse GetFlowResponse(float gravity, float deltaSeconds) const;
 	/** Calculates the desired flow from the pressures. */
 	static void DriveFlow(const FPipeJunction& junction, FFlowStep& step, const FFlowResponse& response);
-	/** Moves fluid from one box of the junction to the other. */
+	/** Moves fluid from one side of the junction to the other. */
 	void MoveContent(FPipeJunction& junction, const FFlowStep& step, float deltaSeconds);
 	void Debug_LogFlow(const FPipeJunction& junction, const FFlowStep& step) const;
 	FString Debug_GetName(const FPipeJunction& junction) const;
@@ -192,7 +192,7 @@ private:
 	float mGravity = 9.8f;
 	/** Fraction of the flow that is lost per second. */
 	float mDamping = 0.1f;
-	/** Determines how strongly the flow changes because of pressure differences, and because of the momentum of the fluid. */
+	/** Factor for the effect of pressure and momentum on the flow. */
 	float mFlowFactor = 0.57f;
 	/** Inertia of the flow: with a higher value, the flow changes more slowly. */
 	float mFlowInertia = 1;

@@ -57,7 +57,7 @@ class VARNHOLT_API UQPShoppingListObject_Class : public UQPShoppingListObject
 public:
 	UFUNCTION(BlueprintCallable)
 	void Init(TSubclassOf<UObject> inClass, int32 amount);
-	/** Has to be called before an amount is set, because setting the amount adds this object to the shopping list. */
+	/** Has to be called before an amount is set, because the shopping list ignores objects without a class. */
 	UFUNCTION(BlueprintCallable)
 	void SetSubClass(TSubclassOf<UObject> inClass) { mSubclass = inClass; }
 	UFUNCTION(BlueprintPure)

@@ -26,7 +26,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnOnboardingStepUpdated, UQPOnboard
 
 /**
  * Leads new players through the onboarding steps, in the order of their priority. Each step can disable inputs. The server completes a step
- * when its task is done. The first player of a world arrives in a pod, which plays the intro.
+ * when its task is done.
  */
 UCLASS()
 class VARNHOLT_API AQPTutorialIntroManager : public AQPSubsystem, public IQPSaveInterface
@@ -81,7 +81,7 @@ public:
 	bool GetIsIntroSequenceDone() const { return mHasCompletedIntroSequence; }
 	UFUNCTION(BlueprintPure)
 	EIntroTutorialSteps GetCurrentTutorialStep() const { return mCurrentTutorialStep; }
-	/** Onboarding step from an older save. ITS_DEPRECATED as soon as the matching new step is set (see GetCurrentOnboardingStep). */
+	/** Unfinished onboarding step from an older save. ITS_DEPRECATED if there is none. */
 	UFUNCTION(BlueprintPure)
 	EIntroTutorialSteps GetPendingTutorialStep() const { return mPendingTutorial; }
 

@@ -12,8 +12,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRailroadSignalAspectChanged, ERai
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRailroadBlockValidationChanged, ERailroadBlockValidation, newValidation);
 
 /**
- * A signal where tracks meet. It guards a signal block: the group of tracks behind the signal. Trains in front of it see whether they may
- * enter.
+ * A signal where tracks meet. It shows trains whether they may enter the signal block, which is the group of tracks after the signal.
  *
  * The signal gets its block when the track graph is rebuilt. Aspect, validation and lamps are replicated to clients.
  */
@@ -35,8 +34,7 @@ public:
 	FVector GetRefundSpawnLocationAndArea_Implementation(const FVector& aimHitLocation, float& out_radius) const override;
 	bool ShouldBeConsideredForBase_Implementation() override { return false; }
 
-	// Trains come from the guarded connections, pass the signal, and continue at the observed ones. Only one connection has to be added
-	// here.
+	// Trains reach the signal at the guarded connections, and leave it at the observed ones.
 
 	void AddGuardedConnection(UQPRailroadTrackConnectionComponent* connection);
 	void AddObservedConnection(UQPRailroadTrackConnectionComponent* connection);
@@ -62,7 +60,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnRailroadBlockValidationChanged mOnBlockValidationChangedDelegate;
 
-	// Properties, server only
+	// Properties, valid only on the server
 
 	/** True if several trains may share the block on paths that do not cross. */
 	UFUNCTION(BlueprintPure)

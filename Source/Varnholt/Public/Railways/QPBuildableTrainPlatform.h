@@ -26,7 +26,7 @@ enum class ETrainPlatformDockingStatus : uint8
 /**
  * A platform in the row behind a station, with its own piece of track.
  *
- * When a train docks, the station assigns a vehicle to each platform. The platform notifies the station when it has finished.
+ * When a train docks, the station assigns a vehicle to each platform. Each platform notifies the station when its docking is complete.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableTrainPlatform : public AQPBuildableFactory
@@ -55,7 +55,7 @@ public:
 
 	bool IsOrientationReversed() const { return mIsOrientationReversed; }
 	void SetOrientationReversed(bool isReversed) { mIsOrientationReversed = isReversed; }
-	/** Returns the next platform, or null at the end of the row. The direction, 0 or 1, is the same for the whole row. */
+	/** Returns the next platform of the row, or null at its end. 0 and 1 are the two directions, equal for all platforms of a row. */
 	AQPBuildableTrainPlatform* GetConnectedPlatformInDirectionOf(uint8 direction) const;
 	const TArray<TObjectPtr<UQPTrainPlatformConnection>>& GetPlatformConnections() const { return mPlatformConnections; }
 	void ReverseConnectionDirections();
@@ -64,13 +64,13 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	ETrainPlatformDockingStatus GetDockingStatus() const { return mPlatformDockingStatus; }
-	/** Server only. The platform notifies the station when it has finished. */
+	/** Starts the docking sequence. The platform notifies `station` when the sequence is complete. Server only. */
 	virtual void NotifyTrainDocked(AQPRailroadVehicle* vehicle, AQPBuildableRailroadStation* station);
 	/** Ends the docking as soon as possible. */
 	virtual void CancelDockingSequence() { mDockWasCancelled = true; }
 	bool IsDockingCancelled() const { return mDockWasCancelled; }
 
-	// Platforms can be dismantled only without a vehicle, and used only without a docked train.
+	// A platform cannot be dismantled while a vehicle is on its track, and cannot be used while a train is docked.
 
 	bool CanDismantle_Implementation() const override;
 	void Dismantle_Implementation() override;

@@ -44,7 +44,7 @@ struct VARNHOLT_API FHeadlightParams
 
 using FLocomotivePossessed = TMulticastDelegate<void(AQPLocomotive*, AController*)>;
 
-/** Pulls a train with power from the third rail. All locomotives of a train copy the controls of the master. */
+/** Pulls a train with power from the third rail. All locomotives of a train copy the controls of one of them, the master. */
 UCLASS()
 class VARNHOLT_API AQPLocomotive : public AQPRailroadVehicle
 {

@@ -81,7 +81,7 @@ public:
 	/**
 	 * Moves a position along the rails, following the switches. Stops endStop cm before the end of a line, and returns false.
 	 *
-	 * @param out_moved Moved distance. At the end of a line, the last track is not included.
+	 * @param out_moved Moved distance. At the end of a line, only the distance to the beginning of the last track.
 	 */
 	static bool MoveTrackPosition(FRailroadTrackPosition& inout_position, float delta, float& out_moved, float endStop = 0.f);
 
@@ -143,7 +143,7 @@ public:
 	/** Sorts the trains by name. */
 	UFUNCTION(BlueprintCallable)
 	static void SortTrains(UPARAM(ref) TArray<AQPTrain*>& trains);
-	/** Replaces all hidden links by one to the third rail. Keeps an existing one, because linking again would interrupt the power. */
+	/** Links `connection` invisibly to this third rail only. An existing link to it stays, because a new one would interrupt the power. */
 	static void JoinThirdRail(UQPCircuitConnectionComponent* connection, UQPCircuitConnectionComponent* thirdRail);
 	/** Called on the server for a collision that derails both trains. */
 	UFUNCTION(BlueprintImplementableEvent)
@@ -215,7 +215,7 @@ private:
 	/** Adds all tracks that trains reach from the signal without passing another signal. */
 	void FillSignalBlock(const TSharedPtr<FQPRailroadSignalBlock>& block, const AQPBuildableRailroadSignal* firstSignal);
 
-	/** Stores signals that have no track but the removed `track`. JoinLeftSignals connects them to a new one. */
+	/** Stores signals that have no other track than `track`, which is being removed. JoinLeftSignals connects them to a new track. */
 	void LeaveSignals(const AQPBuildableRailroadTrack* track);
 	void JoinLeftSignals(const AQPBuildableRailroadTrack* track);
 
@@ -232,10 +232,7 @@ private:
 	/** Client: returns the speed that has to be added so that the train approaches its location on the server. */
 	float CorrectClientTrain(AQPTrain* train, float dt) const;
 	void MoveTrain(AQPTrain* train, float distance, float dt);
-	/**
-	 * Returns the leading vehicle's position after it has moved by inout_distance, or as far as possible. Sets inout_distance to the
-	 * distance for the other vehicles.
-	 */
+	/** Returns the leading vehicle's position after it has moved by inout_distance. If it has to stop earlier, reduces inout_distance. */
 	FRailroadTrackPosition MoveLeadVehicle(AQPTrain* train, AQPRailroadVehicle* vehicle, float& inout_distance, float dt);
 
 	// Collisions (QPRailroadCollisions.cpp)
@@ -270,12 +267,12 @@ private:
 	float mBlockVisualizationDistance = 30000;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FLinearColor> mBlockVisualizationColors;
-	/** Maximum distance between a client's train and its server location, in cm. */
+	/** Maximum distance between a client's train and its server location, in cm. Beyond it, the train jumps to the server location. */
 	UPROPERTY(EditDefaultsOnly)
 	float mClientSimulationResetDistance = 3000;
 	/** Fraction of the difference to the server's velocity that a client's train corrects per second. */
 	float mClientVelocityCorrectionFactor = 0.5f;
-	/** Rate at which a client's trains approach their location on the server. */
+	/** Fraction of the distance to the server location that a client's train corrects per second. */
 	float mClientPositionCorrectionFactor = 0.8f;
 
 	int32 mTrackGraphIDCounter = 0;
@@ -296,7 +293,7 @@ private:
 	static constexpr int32 mMaxEndsSearched = 4000;
 	/** Number of connections that path searches have visited in this frame. */
 	int32 mNumEndsSearched = 0;
-	/** Connections from which a goal cannot be reached. The bool is true if signals are ignored. The pointers are never dereferenced. */
+	/** Connections from which a goal cannot be reached, by goal. The bool is true if signals are ignored. Never dereferenced. */
 	TMap<TPair<const UQPRailroadTrackConnectionComponent*, bool>, TSet<const UQPRailroadTrackConnectionComponent*>>
 		mUnreachableEnds;
 	/** Connections that have changed since the last update of the graphs. */
@@ -306,6 +303,6 @@ private:
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UObject>> mBlockVisualizationRequesters;
 	bool mBlockVisualizationAlways = false;
-	/** ID of the latest traversal. Visited objects store it, so that none is visited twice. */
+	/** ID of the latest search in the track graph. Visited objects store it, so that none is visited twice. */
 	uint32 mWalk = 0;
 };

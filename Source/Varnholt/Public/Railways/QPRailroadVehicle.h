@@ -84,7 +84,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetTrackGraphID() const;
 
-	/** Called for the leading vehicle of a moving train. Pushes characters (on the server) and trucks off the rails. */
+	/** Called for the leading vehicle of a moving train. Pushes trucks and characters off the rails. Only the server pushes characters. */
 	void PushAside(const FVector& velocity, float dt);
 
 	// Derailing. A derailed vehicle has physics until a player puts it back.
@@ -125,7 +125,7 @@ public:
 
 protected:
 	void OnIsSimulatedChanged() override;
-	/** Disables the tick of a vehicle without physics, unless it is significant. The railroad subsystem moves it anyway. */
+	/** Disables the tick of an insignificant vehicle while the railroad subsystem moves it. */
 	void UpdateTickEnabled() { SetActorTickEnabled(!IsSimulated() || GetIsSignificant()); }
 	void FreezeDerailPhysics();
 

@@ -35,10 +35,10 @@ struct VARNHOLT_API FSavedEntry
 	/** Pointers into the header: Actor for actors, Part for all other objects. The other pointer is null. */
 	FActorSaveHeader* Actor = nullptr;
 	FObjectSaveHeader* Part = nullptr;
-	/** Null if the entry cannot be used. `Problem` then tells why. It is empty if the class was removed intentionally. */
+	/** Null if the entry cannot be used. `Problem` then contains the reason, or is empty if the class was removed intentionally. */
 	UClass* Class = nullptr;
 	FString Problem;
-	/** Existing object of the entry. If null or being destroyed, the caller has to create it, inside Outer unless it is an actor. */
+	/** Existing object of the entry. If it is null or being destroyed, the caller has to create a new one. */
 	UObject* Object = nullptr;
 	UObject* Outer = nullptr;
 };
@@ -83,7 +83,7 @@ private:
 	/** Notifies an object that its data will be read. Does nothing for null. */
 	static void Announce(UObject* object, const FObjectSaveData& data);
 	void Apply(UObject* object, const FObjectSaveData& data) const;
-	/** Reads the members of the object. Returns false if the data is damaged, or a worker thread would have to load an object. */
+	/** Reads the members of the object. Returns false if the data is damaged, or if an object must be loaded on a worker thread. */
 	bool Read(UObject* object, const FObjectSaveData& data) const;
 
 	UWorld* const mWorld;

@@ -95,7 +95,7 @@ public:
 	static bool SerializeHeader(FArchive& archive, FSaveHeader& header);
 	/** Reads the header of a save file. If it is damaged, reads its copy at the end of the file. */
 	static bool ReadFileHeader(const FString& fileName, FSaveHeader& out_header);
-	/** Same as ReadFileHeader(), but also logs a line. */
+	/** Same as ReadFileHeader(), but also logs the call. */
 	static bool PeekAtFileHeader(const FString& fileName, FSaveHeader& out_header);
 	/** Returns true if the whole file can be read. Changes nothing. */
 	static bool IsFileSound(const FString& fileName);
@@ -122,7 +122,7 @@ public:
 	void PurgeUnresolvedDestroyedActors() { mWorldSaveData.UnresolvedWorldSaveData.DestroyedActors.Reset(); }
 	/** Called when an actor that was placed in a level is destroyed, but not when its level is unloaded. */
 	TDelegate<void(AActor*)> mOnLevelPlacedActorDestroyed;
-	/** Updates a reference from a save with other world cells. The result names the cell that contains the object now. */
+	/** Updates a reference from a save. The result names the world cell that contains the object now. */
 	static FObjectReferenceDisc FixupObjectReferenceForPartitionedWorld(
 		const FObjectReferenceDisc& reference, const AQPWorldSettings& worldSettings);
 
@@ -181,7 +181,7 @@ public:
 
 	/** Save versions of the objects that are being loaded, if they differ from the latest version. */
 	static TMap<const UObject*, int32> mObjectToSerailizedVersion;
-	/** Number of singletons (game mode and game state) that the current load has found in the save, from 0 to 2. */
+	/** Number of singletons (game mode and game state) in the loaded save that were redirected to the actors of this world. */
 	static int32 mRedirectedSingletonCount;
 
 private:
@@ -226,7 +226,7 @@ private:
 
 	void OnAutosaveIntervalUpdated(const FString& optionId, const FVariant& value);
 	void CheckAutoSaveNotificationTimer();
-	/** Returns the names that the next autosave may use, beginning with firstChoice. Leaves out nextSave, which will be loaded next. */
+	/** Returns the possible names for the next autosave, firstChoice first. Leaves out nextSave, which must not be overwritten. */
 	TArray<FString> GetAutosaveNames(const FString& firstChoice, const FString& nextSave) const;
 	/** Saves the world before the program ends. The program waits for the background task that writes the file. */
 	void AutosaveBeforeExit();
@@ -251,7 +251,7 @@ private:
 	bool mIsSaving = false;
 	ESaveKind mPendingKind = ESaveKind::Manual;
 	FString mPendingSaveName;
-	/** Name of the save from which the session restarts. The world is then not saved again. Otherwise empty. */
+	/** Name of the save from which the session restarts. Empty if no restart was requested. */
 	FString mRestartSaveName;
 	TSharedRef<FSavedLine> mLine;
 	FDelegateHandle mPendingSaveWorldHandle;

@@ -17,7 +17,7 @@ struct VARNHOLT_API FUnpackedSaveData
 	TArray<FObject> Objects;
 	TArray<FObjectReferenceDisc> DestroyedActors;
 
-	/** Reads headers from `toc` and data from `data`, possibly the same archive. Returns false and adds nothing if their numbers differ. */
+	/** Reads headers from `toc` and data from `data`. Returns false and adds nothing if the number of headers and data entries differs. */
 	bool ReadObjects(FArchive& toc, FArchive& data);
 	/** Writes the objects in the latest version of the save format. */
 	void WriteObjects(TArray64<uint8>& out_tocBlob, TArray64<uint8>& out_dataBlob);
@@ -37,7 +37,7 @@ public:
 	/** Writes how the world is divided into cells. This is the first part of a save. */
 	static void SaveValidationData(FArchive& archive, UWorld& world);
 	static void SkipValidationData(FArchive& archive, int32 saveVersion);
-	/** Reads the validation data, and determines which records are out of date. Returns false if this world cannot load the save. */
+	/** Finds the cells that have changed since the save was written. Returns false if this world cannot load the save. */
 	bool ValidateSaveData(FArchive& archive);
 	/** Migrates the objects of an old save that does not have a record for each level. */
 	void MigrateUnpackedData(FUnpackedSaveData&& data, bool isPersistent);
@@ -55,7 +55,7 @@ private:
 	/** Null if the world does not support migration. */
 	const AQPWorldSettings* const mWorldSettings;
 	FSaveHeader& mSaveHeader;
-	/** Migrated data, by the name of its current cell. The name "None" stands for everything that is always loaded. */
+	/** Migrated data, by the name of its cell in the current map. "None" stands for everything that is always loaded. */
 	TMap<FName, FUnpackedSaveData> mMigratedData;
 	/** Cells of the save that have changed in the map or no longer exist. Their records have to be migrated. */
 	TSet<FName> mCellsToMigrate;

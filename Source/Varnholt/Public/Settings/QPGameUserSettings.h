@@ -79,7 +79,7 @@ public:
 	void SaveSettings() override;
 	void ApplySettings(bool checkForCommandLineOverrides) override;
 
-	/** False until the modules of all upscalers are loaded. There are no options before that. */
+	/** False until the options have been created. */
 	bool HasInitialized() const { return !mUserSettings.IsEmpty(); }
 	/** Called once, when the options exist. */
 	TMulticastDelegate<void()> mOnUserSettingsInitialized;
@@ -92,12 +92,12 @@ public:
 		TSubclassOf<UQPUserSettingCategory> category, TSubclassOf<UQPUserSettingCategory> subCategory) override;
 	IQPOptionInterface* GetPrimaryOptionInterface(UWorld* world) const override { return GetQPGameUserSettings(); }
 	bool IsGlobalManager() const override { return true; }
-	/** Returns false only while this process hosts a game. Always true on clients, because they do not know the game mode. */
+	/** Returns true unless this process hosts a game. Clients do not know the game mode, so they return true even during a game. */
 	bool IsInMainMenu() const override;
 	void GetAllUserSettings(TArray<UQPUserSettingApplyType*>& out_userSettings) const override;
 	UQPUserSettingApplyType* FindUserSetting(const FString& id) const override;
 
-	/** Called after console variables were changed by other code or by the player. Updates the options that belong to these variables. */
+	/** Called after console variables have changed. Updates the options that belong to these variables. */
 	static void CVarSinkHandler();
 
 	/** Called when the player leaves a game for the main menu. Applies options that wait for the end of the session, and saves all. */
@@ -178,7 +178,7 @@ public:
 	void UpdateFoliageLoadingDistance(const UObject* worldContext);
 	UFUNCTION(BlueprintCallable)
 	void UpdatePaniniFOVScaling();
-	/** Passes the first-person field of view to the materials of this world, limited by camera modifiers. */
+	/** Passes the first-person field of view to the materials of this world. Camera modifiers can limit the field of view. */
 	void UpdateFOVScalingForWorld(UWorld* world) const;
 
 	// Colors of building holograms: red, green and blue from 0 to 1 (QPGameUserSettingsPlayer.cpp)
@@ -354,7 +354,7 @@ private:
 	bool mDismissedFirstLaunchPopupScreen = false;
 	UPROPERTY(Config)
 	ENetlaceMode mPreferredNetlaceMode = ENetlaceMode::Undefined;
-	/** Options by ID. The map keeps them in menu order. */
+	/** Options by ID, in the order of the menu. */
 	UPROPERTY(Transient)
 	TMap<FString, TObjectPtr<UQPUserSettingApplyType>> mUserSettings;
 

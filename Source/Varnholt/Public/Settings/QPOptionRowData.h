@@ -78,7 +78,7 @@ struct VARNHOLT_API FOptionRowData
 	FText Tooltip;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	EOptionType OptionType = EOptionType::OT_Checkbox;
-	/** ID of the option (UQPUserSetting::StrId). */
+	/** ID of the option (UQPUserSetting::StrId), often the name of a console variable. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	FString ConsoleVariable;
 
@@ -107,14 +107,14 @@ struct VARNHOLT_API FOptionRowData
 	TArray<FFloatSelection> FloatSelectionValues;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	int32 DefaultSelectionIndex = 0;
-	/** True if players cannot choose the last entry, which only shows a mixture of the other entries. */
+	/** True if players cannot choose the last entry. The game selects it when no other entry fits. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool BlockLastIndexFromManualSelection = false;
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TSubclassOf<UQPOptionsValueController> CustomWidgetClass;
 
-	// Conditions under which Blueprints show the row
+	// Conditions for showing the row, checked by Blueprints
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	EOptionNetmodeType NetmodeAvailability = EOptionNetmodeType::ONT_ServerAndClient;

@@ -21,11 +21,11 @@ public:
 		TMap<FString, TObjectPtr<UQPUserSettingApplyType>>& out_userSettings, const UClass* managerClass = nullptr,
 		bool dedicatedServerOptionsOnly = false);
 
-	/** Returns the pages of the options menu, with a row for each option. Leaves out options that a disqualifier hides. */
+	/** Returns the pages of the options menu, with a row for each option. Leaves out options that have one of the disqualifiers. */
 	static TArray<FUserSettingCategoryMapping> GetCategorizedUserSettingsWidgets(ESettingVisiblityDisqualifier disqualifiers,
 		UUserWidget* owningWidget, IQPOptionInterface* optionInterface,
 		const TMap<FString, UQPUserSettingApplyType*>& userSettings);
-	/** Like the function above, but finds out which options to hide, for example in the main menu. */
+	/** Like the function above, but determines the disqualifiers from the current situation, such as the main menu. */
 	static TArray<FUserSettingCategoryMapping> GetCategorizedUserSettingsWidgets(const UObject* worldContext,
 		UUserWidget* owningWidget, IQPOptionInterface* optionInterface,
 		const TMap<FString, UQPUserSettingApplyType*>& userSettings);

@@ -68,13 +68,12 @@ public:
 	void SetStationName(AQPDroneStationInfo* info, const FString& stationName);
 
 	/**
-	 * Appends the stations whose names contain all words of textFilter. Order: the empty entry, the host, the station to which the origin
-	 * sends its drone, then all others by distance.
+	 * Appends the stations whose names contain all words of textFilter, sorted by distance.
 	 *
 	 * @param host station that comes before all others, or null
 	 * @param connectionsOnly true to append only the origin and the stations that are paired with it
-	 * @param pairedFirst false to sort the station to which the origin sends its drone like all others
-	 * @param includeEmptyStation true to add the empty entry, which stands for "no station"
+	 * @param pairedFirst true to put the station to which the origin sends its drone before the others
+	 * @param includeEmptyStation true to begin with an empty entry, which stands for "no station"
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SearchStations(AQPDroneStationInfo* origin, AQPDroneStationInfo* host, const FString& textFilter, bool connectionsOnly,

@@ -19,6 +19,6 @@ public:
 	FInt32Range mRevLimiterBounceRange;
 	/** RateOfChange is multiplied by this factor while the engine idles. */
 	float mIdleRevRateBounceFactor = 0.f;
-	/** RateOfChange is multiplied by this factor when the engine reaches its maximum speed. */
+	/** RateOfChange is multiplied by this factor while the engine runs at its maximum speed. */
 	float mRevLimiterRevRateBounceFactor = 0.f;
 };

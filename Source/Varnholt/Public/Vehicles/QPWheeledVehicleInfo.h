@@ -21,7 +21,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FVehicleStatusChangedDelegate, EVehi
 /**
  * Data about a truck, for the server and all clients. The truck itself only exists on clients nearby.
  *
- * Provides the map marker. Replaces the truck on its route while it has no physics.
+ * Provides the map marker. While the physics of the truck are disabled, this actor follows the route in place of the truck.
  */
 UCLASS()
 class VARNHOLT_API AQPWheeledVehicleInfo : public AActor, public IQPSaveInterface, public IQPActorRepresentationInterface
@@ -94,7 +94,7 @@ public:
 	bool IsGhosting() const { return mIsGhosting; }
 	void SetIsGhosting(bool isGhosting);
 	void ApplyMeshPrimitiveData(const FFactoryCustomizationData& customizationData);
-	/** Replicates the colors and the skin of the truck to all clients, even without the truck's own actor. Server only. */
+	/** Replicates the colors and the skin of the truck to all clients. Server only. */
 	void SetCustomizationData(const FFactoryCustomizationData& customizationData);
 
 	// Movement of the truck on the computer that controls it. Other computers follow it (AQPWheeledVehicle::SmoothMovementReplication).
@@ -174,7 +174,7 @@ private:
 	UPROPERTY(SaveGame, Replicated)
 	TSubclassOf<UQPItemDescriptor> mCurrentFuelClass;
 
-	/** True while mMeshes are shown in place of the truck, because the truck has no physics. */
+	/** True while mMeshes are shown in place of the truck. */
 	UPROPERTY(ReplicatedUsing = OnRep_IsSimulated)
 	bool mIsSimulationVisible = false;
 	UPROPERTY(ReplicatedUsing = OnRep_IsGhosting)

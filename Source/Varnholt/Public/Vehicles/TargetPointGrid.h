@@ -15,7 +15,7 @@ public:
 	void Set(AQPTargetPoint* target, const FBox& way);
 	void Remove(AQPTargetPoint* target);
 
-	/** Calls the function for all points near `center`, sometimes more than once. Includes points whose path is near. */
+	/** Calls the function for all points that are near `center`, or whose path is near. May call it several times for the same point. */
 	template <typename Function>
 	void ForEachNear(const FVector& center, double distance, Function&& function) const
 	{

@@ -168,7 +168,7 @@ void AQPBuildableWidgetSign::SetPrefabSignData(FPrefabSignData& signData)
 	FPrefabSignData before;
 	GetSignPrefabData(before);
 	signData.ClampNumbers();
-	// Ignores a layout of another sign type. Clients only receive its index in the list of the type.
+	// Ignores a layout of another sign type.
 	if (!mSignTypeDescriptor || UQPSignTypeDescriptor::FindLayout(mSignTypeDescriptor, signData.PrefabLayout) != INDEX_NONE)
 	{
 		mSoftActivePrefabLayout = signData.PrefabLayout;

@@ -37,7 +37,7 @@ void AQPFoliageRemovalSubsystem::PostLoadGame_Implementation(int32 saveVersion, 
 	}
 }
 
-/** Groups the locations by cell, and adds each group in one call. Returns the cells. */
+/** Adds the locations to `cells`, grouped by cell. Returns the keys of these cells. */
 template <typename Cells, typename Key>
 static TSet<FIntVector> File(TArrayView<const FVector> locations, const Key& key, uint32 gridSize, Cells& cells)
 {

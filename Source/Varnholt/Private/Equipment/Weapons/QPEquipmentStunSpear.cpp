@@ -73,8 +73,7 @@ void AQPEquipmentStunSpear::Local_SwingWeapon()
 QP_SERVER_CALL(AQPEquipmentStunSpear, Server_ProcessPlayerSwing);
 void AQPEquipmentStunSpear::Server_ProcessPlayerSwing_Implementation(bool secondSwing)
 {
-	// Tolerance for calls that arrive early or late. After an early swing, the next delay begins when the early swing was due. So a
-	// modified client cannot swing more often.
+	// Factors by which calls may arrive early or late. An early swing does not make the next one possible earlier.
 	constexpr double Early = 2. / 3;
 	constexpr double Late = 1.5;
 	const double now = GetWorld()->GetTimeSeconds();

@@ -86,8 +86,7 @@ bool FPipeRiserRoute::LayAlongLines()
 	{
 		return false;
 	}
-	// Corner between the straight first and last parts of the pipe. Lies where the last part's line crosses the plane through From
-	// perpendicular to Side.
+	// Corner between the straight first and last parts of the pipe.
 	const FVector corner = To + Normal * ((Side | (From - To)) / tilt);
 	const float endLength = float((corner - To) | Normal);
 	if (endLength <= 0)
@@ -160,7 +159,7 @@ bool FPipeRiserRoute::LayBehind(float endLength)
 	}
 	if (FMath::Abs(Side.Z) > Upright)
 	{
-		// Moves `turn` up or down to the line of the pipe's straight first part, unless that is too far away.
+		// Moves `turn` up or down to the line on which the pipe starts, unless that is far above or below both ends.
 		const FVector onLine = turn + Vertical * ((Side | (From - turn)) / (Side | Vertical));
 		const double room = 2 * Radius + 0.2 * FVector::Dist(From, To);
 		if (onLine.Z <= FMath::Max(From.Z, To.Z) + room && onLine.Z >= FMath::Min(From.Z, To.Z) - room)

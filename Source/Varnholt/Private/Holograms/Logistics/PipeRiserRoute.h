@@ -25,15 +25,15 @@ private:
 	bool LayStraight(const FVector& end, const FVector& normal);
 	bool LayBends(const FVector& end, const FVector& normal);
 
-	/** Lays a vertical part at an end that points up or down. Returns false if there is none, or no valid shape. */
+	/** Lays a vertical part at an end that points up or down. Returns false if no end does, or if the pipe cannot be laid. */
 	bool LayRiser();
 	/** Lays a pipe that begins and ends with a straight part. Both parts are as long as possible. */
 	bool LayAlongLines();
-	/** Shorter alternative to LayAlongLines for two long straight parts. `corner` is the point where they would meet. */
+	/** Used by LayAlongLines if both straight parts are long. `corner` is the point where they would meet. */
 	bool LayBetweenLines(const FVector& corner, float endLeg);
 	/** Used by LayAlongLines if the end faces away from the start. The pipe passes the end, and then turns back. */
 	bool LayBehind(float endLeg);
-	/** Lays a vertical part of the pipe one bend radius in front of the end. */
+	/** Lays a vertical part beside the end, at a distance of one bend radius. */
 	bool LayRiserAtEnd();
 
 	FSplineBuilder& Builder;
@@ -49,8 +49,6 @@ private:
 	FVector RunDirection;
 	/** Up or down vector, depending on whether the end is higher or lower than the start */
 	FVector Vertical;
-	/**
-	 * Perpendicular to the start direction. Vertical if the pipe starts horizontally. If it starts vertically, horizontal toward the end.
-	 */
+	/** Perpendicular to the start direction, on the side of the end. Vertical if the pipe starts horizontally. */
 	FVector Side = FVector::ZeroVector;
 };

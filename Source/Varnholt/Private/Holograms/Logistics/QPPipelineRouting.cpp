@@ -173,10 +173,7 @@ namespace
 	};
 } // namespace
 
-/**
- * Returns the direction in which an arc at `end` turns toward `towards`. If `towards` is straight ahead, the arc turns toward `otherEnd`.
- * Perpendicular to end.Normal.
- */
+/** Returns the direction in which an arc at `end` turns to reach `towards`, or `otherEnd` if `towards` is straight ahead. */
 static FVector FindTurnDirection(const FCurveEnd& end, const FVector& towards, const FVector& otherEnd)
 {
 	constexpr double Noticeable = 0.1;
@@ -202,7 +199,7 @@ static FVector FindTurnDirection(const FCurveEnd& end, const FVector& towards, c
 static FArcEnd FindArc(const FCurveEnd& end, const FVector& otherEnd, float fault, float halfLength, float radius,
 	TFunctionRef<FVector(float)> getLocation, TFunctionRef<FVector(float)> getDirection)
 {
-	// Finds the place where the arc joins the curve again: behind the tight bend, near `end`, and preferably not far ahead of it.
+	// Finds the place where the arc joins the curve again. It lies beyond the tight bend, and as close to `end` as possible.
 	constexpr float Step = 10;
 	float distance = fault + 3 * Step;
 	float nearest = distance;

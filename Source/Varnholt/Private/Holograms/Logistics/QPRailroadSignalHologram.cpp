@@ -31,8 +31,7 @@ void AQPRailroadSignalHologram::BeginPlay()
 
 void AQPRailroadSignalHologram::EndPlay(const EEndPlayReason::Type reason)
 {
-	// Always disables the visualization, although BeginPlay enables it only for local previews. IsLocalHologram returns false here if the
-	// player has died.
+	// Always disables the visualization. IsLocalHologram cannot be checked here, because it returns false if the player has died.
 	if (AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(GetWorld()))
 	{
 		railways->DisableBlockVisualization(this);
@@ -40,7 +39,7 @@ void AQPRailroadSignalHologram::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// Placement in each frame
+// Replacing signals and snapping to tracks
 
 bool AQPRailroadSignalHologram::CanTakePlaceOf(const AActor* signal) const
 {
@@ -94,7 +93,7 @@ bool AQPRailroadSignalHologram::TrySnapToActor(const FHitResult& hitResult)
 	const float distance = track->FindTrackPositionClosestToWorldLocation(hitResult.Location).Offset;
 	const float rest = track->GetLength() - distance;
 	const float margin = track->GetMeshLength();
-	// Snaps to a near end of the track, or splits the track elsewhere. Tracks of platforms cannot be split.
+	// Snaps to the nearer end of the track if the track cannot be split at this location.
 	if (distance < margin || rest < margin || track->GetIsOwnedByPlatform())
 	{
 		mSnappedConnection = track->GetConnection(distance >= rest ? 1 : 0);
@@ -207,7 +206,7 @@ void AQPRailroadSignalHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDSignalCannotBePlaceAtTheEndOfATrack::StaticClass());
 	}
-	// Both pieces of the split track need at least the length of one mesh. Snapping to whole meters may prevent this.
+	// Both pieces of the split track need at least the length of one mesh.
 	if (track && FMath::Min(mSignalTrackOffset, track->GetLength() - mSignalTrackOffset) < track->GetMeshLength() - Tolerance)
 	{
 		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());

@@ -104,7 +104,7 @@ private:
 	void TryOpen();
 	void HeatUpCycleCompleted_MainThread();
 	void StopProducing_MainThread(bool wasHeatedUp);
-	/** Notifies the listeners of both portals. If `isHeatedUp` is true, also calls the Blueprint events of both portals. */
+	/** Broadcasts mOnHeatUpStateChanged for both portals. If `isHeatedUp` is true, also calls their Blueprint events. */
 	void TellOfHeat(bool isHeatedUp);
 
 	UPROPERTY(VisibleAnywhere, SaveGame)

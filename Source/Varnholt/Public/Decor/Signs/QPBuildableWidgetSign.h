@@ -106,7 +106,7 @@ public:
 	// Content
 
 	/**
-	 * Replaces the content. Texts and icons that signData lacks stay. On a client, also sends the change to the server.
+	 * Replaces the content, but keeps texts and icons that are missing in signData. On a client, also sends the change to the server.
 	 *
 	 * For content from players, call AcceptPlayersData first, because this function does not check it.
 	 */

@@ -53,14 +53,12 @@ public:
 	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Returns true only for projectiles in flight. A weapon creates its object again after loading. */
+	/** Returns true only for projectiles in flight. A weapon creates its ammunition object again after loading. */
 	bool ShouldSave_Implementation() const override;
 
 	// Called by the weapon, or by another shooter
 
-	/**
-	 * Connects the ammunition with its weapon and player. Shooters without a weapon pass null, set Force, and then call SetAmmoInstigator.
-	 */
+	/** Connects the ammunition with its weapon and player. Without a weapon, pass null and true, then call SetAmmoInstigator. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void InitializeAmmoType(AQPWeapon* Weapon, bool Force);
 	virtual void InitializeAmmoType_Implementation(AQPWeapon* Weapon, bool Force);

@@ -39,7 +39,7 @@ private:
 	bool CanTakePlaceOf(const AActor* signal) const;
 	void TakePlaceOfSignal();
 	/**
-	 * Server: calculates mSignalTrackOffset. Clears the snapped connection and track from the client if they are not at the signal's
+	 * Server: calculates mSignalTrackOffset. Ignores the snapped connection and track that the client sent if they are not at the signal's
 	 * location.
 	 */
 	void FindPlaceAgain();

@@ -17,7 +17,7 @@ public:
 protected:
 	void CheckClearance(const FVector& locationOffset) override {}
 	void CheckValidFloor() override {}
-	/** Prevents building without a track. Needed because players can select the lever's own recipe. */
+	/** Prevents building without a track. Needed because players can select the recipe of the switch control itself. */
 	void CheckValidPlacement() override;
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 
