@@ -153,7 +153,7 @@ void FFactoryRound::PlanBlownFuse()
 {
 	const auto smelter = [this] { return FindMachine<AQPBuildableManufacturer>(TEXT("Machines"), TEXT("Build_SmallSmelter")); };
 	const auto gate = [this] { return FindMachine<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch")); };
-	// Opens the window of the power switch. Turning it off in the next step overloads the small generator.
+	// Opens the window of the power switch, which the next step turns off.
 	Steps.Add({TEXT("open the switch"), [this, gate] { return Open(gate()); },
 		[gate]
 		{
