@@ -19,7 +19,7 @@ namespace
 	/** Clock speed and production boost with which the smelter needs more power than the small generator supplies. */
 	constexpr float TooFast = 2.5f;
 	constexpr float Boost = 2;
-	/** Location of the camp's generator. Distinguishes this generator from those that players have built. */
+	/** Location of the workshop. Used to tell its generator from those that players have built. */
 	const FVector Workshop(3000, 0, 0);
 
 	/** Returns the power circuit of the building, or null. */

@@ -93,7 +93,7 @@ enum EClassFlags : uint32
 	CLASS_Interface = 1u << 6,
 	/** An asset file can define a new object of this class as the value of a property. */
 	CLASS_EditInlineNew = 1u << 7,
-	/** Properties of this class own their objects, as if they were marked Instanced. */
+	/** Properties that refer to this class own their object, as if they were marked Instanced. */
 	CLASS_DefaultToInstanced = 1u << 8,
 	/** The class is a Blueprint class, and has no C++ type of its own. */
 	CLASS_CompiledFromBlueprint = 1u << 9,
@@ -201,7 +201,7 @@ enum EPropertyFlags : uint64
 	CPF_NoDestructor = 1ull << 39,
 	/** The type of the value has a hash function. It can therefore be used as a key. */
 	CPF_HasGetValueTypeHash = 1ull << 40,
-	/** For members of holograms (previews of buildings). Sent to the server when the player places the building. */
+	/** Holograms (previews of buildings) send this member to the server when the player places the building. */
 	CPF_CustomSerialization = 1ull << 56,
 };
 ENUM_CLASS_FLAGS(EPropertyFlags)
