@@ -48,7 +48,7 @@ public:
 	/** Seconds since the lap began. */
 	double GetTimeSpentOnPath() const;
 	bool IsMoving() const { return mIsMoving; }
-	/** If true, this component ticks only a few times per second. Used while the truck is not visible. */
+	/** If true, this component ticks only a few times per second. Used for trucks that are far from players or not visible. */
 	void SetIsTickedSeldom(bool isSeldom);
 	/** True while the simulated location does not advance: the truck is too far behind, has no fuel or takes a detour. */
 	bool IsPaused() const { return mIsTruckHeldUp || !mQueuedLocations.IsEmpty(); }
