@@ -137,10 +137,7 @@ virtual UObject* _getUObject() const { return nullptr; }
 			return Fill("#define GENERATED_BODY_$0_$1 \\\n\t$2\n\n", {file, std::to_string(line), lines});
 		}
 
-		/**
-		 * Returns forward declarations for the signatures of generated functions. GENERATED_BODY() may come before the header's own
-		 * declarations.
-		 */
+		/** Returns forward declarations of the classes in the signatures of generated functions. */
 		std::string DeclareClassesOfFunctions(const Header& header)
 		{
 			std::set<std::string_view> classes;

@@ -43,7 +43,7 @@ namespace
 		return bool(file.flush());
 	}
 
-	/** Returns the path below Public or Private, for example "GameFramework/Actor.h". Otherwise, the path below `folder`. */
+	/** Returns the path below Public or Private, for example "GameFramework/Actor.h". Files elsewhere get the path below `folder`. */
 	std::string GetIncludePath(const fs::path& file, const fs::path& folder)
 	{
 		const std::string path = fs::relative(file, folder).generic_string();

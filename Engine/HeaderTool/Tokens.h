@@ -18,7 +18,7 @@ namespace HeaderTool
 		Symbol,
 	};
 
-	/** Token of C++ text. A view into the header, which must outlive it. */
+	/** Token of a header file. Points into the file's text, which must outlive the token. */
 	struct Token
 	{
 		TokenKind Kind = TokenKind::End;

@@ -90,7 +90,9 @@ namespace
 		}
 	}
 
-	/** Limits the frame rate and measures each frame. If `fixedStep` is not 0, each frame has this duration without waiting. */
+	/**
+	 * Measures frames and limits the frame rate. With a `fixedStep`, game time advances by that many seconds per frame, without waiting.
+	 */
 	class FFrameClock
 	{
 	public:
@@ -175,7 +177,7 @@ int main(int argc, char** argv)
 
 	if (!options.DedicatedServer)
 	{
-		// Creates the application after the default objects, which must not use it, and before the modules start.
+		// Creates the default objects first, because they must not use the application.
 		FModuleManager::Get().OnLibraryLoaded().AddLambda(
 			[]
 			{

@@ -18,7 +18,7 @@
 const UQPPipeConnectionComponentBase* FindLoosePipe(const UQPPipeConnectionComponent& end)
 {
 	constexpr float Touching = 10.f;
-	// Searches from inside the building, so that connections that face `end` are the nearest.
+	// Measures distances from inside the building, because pipes that meet `end` point inwards.
 	constexpr double Behind = 5.;
 	const FVector place = end.GetConnectorLocation() - end.GetConnectorNormal() * Behind;
 	const UQPPipeConnectionComponentBase* const other =

@@ -16,18 +16,18 @@ enum class EPressResult : uint8
 	Failed
 };
 
-/** Clock for the console command `Press`. All values are durations in seconds. */
+/** Times the console command `Press`, which presses keys in the game. All values are in seconds. */
 struct FPressClock
 {
-	/** Time until the build gun's preview has followed the view. Earlier clicks would use the previous location. */
+	/** Time that the build gun's preview needs to follow the player's view. */
 	static constexpr float UntilPreviewFollows = 0.3f;
 
 	void Restart() { Time = RealTime = 0.f; }
 
-	/** Game time since the last call of Restart: when the current `Press` command began, or later when it pressed a key. */
+	/** Game time since the last call of Restart(). */
 	float Time = 0.f;
 	/** Like Time, but in real time, regardless of the game speed. */
 	float RealTime = 0.f;
-	/** Time until the next `Press` command may run, because the character or the preview still has to react. */
+	/** Time until the next `Press` command may run. */
 	float RestTime = 0.f;
 };

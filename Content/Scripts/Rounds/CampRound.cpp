@@ -285,7 +285,7 @@ void FCampRound::PlanDeath()
 			{
 				Click(TEXT("Take all"));
 			}
-			// FDeathRound has no Message. It accepts any number of items, because other players may have taken some.
+			// If Message is empty, any number of items is enough, because other players may have taken some.
 			const bool isContent = CountPossessions() == Remembered || (Message.IsEmpty() && CountPossessions() > 0);
 			return isContent && !GetOpened();
 		},

@@ -19,7 +19,7 @@ namespace
 	/** Clock speed and production boost with which the smelter needs more power than the small generator supplies. */
 	constexpr float TooFast = 2.5f;
 	constexpr float Boost = 2;
-	/** Location of the camp's generator. Distinguishes this generator from those that players have built. */
+	/** Location of the workshop. Used to tell its generator from those that players have built. */
 	const FVector Workshop(3000, 0, 0);
 
 	/** Returns the power circuit of the building, or null. */
@@ -153,7 +153,7 @@ void FFactoryRound::PlanBlownFuse()
 {
 	const auto smelter = [this] { return FindMachine<AQPBuildableManufacturer>(TEXT("Machines"), TEXT("Build_SmallSmelter")); };
 	const auto gate = [this] { return FindMachine<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch")); };
-	// Opens the window of the power switch. Turning it off in the next step overloads the small generator.
+	// Opens the window of the power switch, which the next step turns off.
 	Steps.Add({TEXT("open the switch"), [this, gate] { return Open(gate()); },
 		[gate]
 		{

@@ -30,7 +30,7 @@ FString TellAmount(TSubclassOf<UQPItemDescriptor> item, int32 amount);
 FString TellItems(const TArray<FItemAmount>& items);
 /** Like TellItems, but adds the player's own number if it is too low: "20 Iron Screw (you have 4)" */
 FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player, bool isTakenFromPockets = false);
-/** Shows the missing items if the player cannot pay. If `isPaidInParts` is true, only if the player has none of the items. */
+/** Shows which items the player lacks. If `isPaidInParts` is true, one of the items is enough to pay. */
 void TellWhatIsMissing(const USampleListWindow& window, const FString& ware, TArray<FItemAmount> price, bool isTakenFromPockets,
 	bool isPaidInParts = false);
 /** Counts the items that the player can pay with: in the pockets and in the shared storage. */

@@ -158,7 +158,7 @@ namespace
 		const bool isFull = resource && output &&
 							!output->HasEnoughSpaceForStack(
 								FInventoryStack(extractor.GetNumExtractedItemsPerCycle(), resource->GetResourceClass()));
-		// Only extractors at a well can get here without power. They are powered by the well head.
+		// Extractors at a resource well have no power until the well head works.
 		return !extractor.HasPower() ? FString(TEXT("Waits for the well head, which has to work first"))
 			   : isFull              ? FString(TEXT("Full: take out what it has mined"))
 									 : FString(TEXT("Waits"));
@@ -199,7 +199,7 @@ namespace
 	{
 		const AQPBuildablePortalBase* const other = portal.GetLinkedPortal();
 		const bool isReady = other && other->HasPower();
-		// The required fuel depends on whether the portal has run before. Clients guess this from the linked portal's power.
+		// Clients assume that the portal has run before if the linked portal has power.
 		if (portal.GetFuelInventory()->GetNumItems(portal.GetFuelItemClass()) < portal.GetMinFuelToStart(isReady))
 		{
 			return FString::Printf(TEXT("Waits for %s: it needs %d to heat up, or %d to start again after a stop"),
@@ -303,7 +303,7 @@ namespace
 		{
 			energy += float(stack.NumItems) * UQPItemDescriptor::GetEnergyValue(stack.Item.GetItemClass());
 		}
-		// Below this load, the time at full power is shown, because the calculated time would change all the time.
+		// Below this load, the text shows how long the fuel lasts at full power.
 		constexpr float Idle = 0.01f;
 		const bool isWanted = generator.IsProducing() && generator.GetLoadPercentage() > Idle;
 		return energy <= 0 ? FString()

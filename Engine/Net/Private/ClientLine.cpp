@@ -529,7 +529,7 @@ void FClientLine::WriteChangedParts(const FServedActor& actor, FSentActor& sent,
 		{
 			continue;
 		}
-		// The object is no longer replicated. If it still exists, the client keeps components and objects with a fixed name.
+		// Clients keep objects that are no longer replicated if they are components or have a fixed name.
 		const UObject* const object = sent.Parts[index].Replicator.GetObject();
 		const bool isKept = IsValid(object) && (object->IsA<UActorComponent>() || FNetGUIDCache::IsNamed(guid));
 		if (!isKept)

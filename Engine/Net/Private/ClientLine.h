@@ -22,7 +22,7 @@ public:
 	int32 Slot = INDEX_NONE;
 	bool IsStranger() const override { return State < EState::Approving; }
 	bool MayBringName(FStringView name) override;
-	/** Returns true if the client does not load the map, although it should. Loading clients send nothing. Called once per frame. */
+	/** Returns true if the client should load the map but does not. Called once per frame. */
 	bool IsIdling(float deltaSeconds);
 	bool HasJoined() const { return State == EState::Playing; }
 	/** Limit for the log lines that this player's remote calls can cause. */
@@ -41,7 +41,8 @@ public:
 	/** Sends the queued messages. Called in each net pass before actors are sent. */
 	void SendWaiting() override;
 	/**
-	 * Sends the actor's changes, or the whole actor if it is new to the client. `isLast` makes this reliable. Returns the number of bytes.
+	 * Sends the actor's changes, or the whole actor if it is new to the client. Returns the number of bytes.
+	 * @param isLast true for the final update, which is sent reliably
 	 */
 	int64 SendActor(FServedActor& actor, bool isLast = false);
 	/** Returns true if the client has the object, so that remote calls on the object can be sent. */
@@ -64,11 +65,11 @@ public:
 	/** Actors that the client has and that are not dormant on this client. Only used with a replication graph. */
 	TArray<FServedActor*> Awake;
 	void SetAwake(FServedActor& actor, bool isAwake);
-	/** True if the current net pass offers only a part of the actors, because some lists are long. */
+	/** True if the current net pass checks only a part of the actors for this client. */
 	bool bTakesTurns = false;
-	/** Index of the part of long replication graph lists that the next net pass offers to the client. */
+	/** The server checks long actor lists in parts, one per net pass. Index of the next part. */
 	int32 NextTurn = 0;
-	/** Number of parts (see NextTurn) that are still offered faster, after a long move or many new actors. */
+	/** While this is above 0, each net pass checks several parts instead of one. */
 	int32 NumHastyTurns = 0;
 	/** Location of the player when NumHastyTurns was last set. */
 	FVector OfferedFrom = FVector::ZeroVector;
@@ -76,7 +77,7 @@ public:
 	int32 NumNewSent = 0;
 	/** Index in Awake at which the next net pass continues to look for actors that this client no longer needs. */
 	int32 NextToLetGo = 0;
-	/** Index of the next actor from which FNetServer::Forget removes this client's data. */
+	/** Number of actors from which FNetServer::Forget has already removed this client's data. */
 	int32 NumForgotten = 0;
 	/** Null if the server runs without a replication graph. */
 	UNetReplicationGraphConnection* GraphConnection = nullptr;
@@ -110,7 +111,7 @@ private:
 		Loading,
 		Playing
 	};
-	/** A message queued since the last net pass. */
+	/** Message that is sent with the next network update. */
 	struct FWaiting
 	{
 		FNetBitWriter Message;
@@ -142,7 +143,7 @@ private:
 	FLogBudget CallLog;
 	EState State = EState::Greeting;
 	int32 NumNamesBrought = 0;
-	/** Seconds in which the client should load the map, but still sent packets. Clients send nothing while they load. */
+	/** Seconds in which the client sent packets instead of loading the map. */
 	float IdleSeconds = 0.f;
 	TArray<FWaiting> Waiting;
 	TSet<FName> Levels;

@@ -26,8 +26,7 @@ struct FRepRun
 /**
  * Functions that compare, write and read replicated values, step by step (see FRepStep).
  *
- * The parameter `known` is a copy of the last compared value. It stores weak pointers, because a new object can have the address of a
- * destroyed one.
+ * The parameter `known` is a copy of the last compared value, with weak pointers to objects.
  */
 namespace UE::Net
 {
@@ -44,10 +43,10 @@ namespace UE::Net
 	void Write(FRepSteps steps, FNetBitWriter& out, uint8* value);
 
 	/**
-	 * Writes the size of an array, then the elements that changed after `since`. Changed neighbors form a run.
+	 * Writes the size of an array, then the elements that changed after `since`.
 	 *
-	 * Each run has its length, the number of skipped elements before it, and its elements. After the last run, a length of 0 marks the end.
-	 * It is omitted if the run reaches the end of the array.
+	 * Changed neighbors form a run: its length, the number of skipped elements before it, and its elements. A length of 0 follows the last
+	 * run, unless this run reaches the end of the array.
 	 */
 	void WriteElements(FRepSteps steps, FNetBitWriter& out, uint8* value, TConstArrayView<uint32> changedAt, uint32 since);
 	/** Updates `known` to the values in the array. Sets `changedAt` to `now` for each element that changed. */
@@ -55,10 +54,10 @@ namespace UE::Net
 	/** Reports the objects to which the structs in `known` refer, so that they are not garbage collected. */
 	void ReportReferences(FRepSteps steps, uint8* known, FReferenceCollector& collector);
 
-	/** Reads a member's index and returns the member. Null at the end of the list, or after an error. */
+	/** Reads a member's index and returns the member. Null after the last member, or after an error. */
 	const FRepMember* ReadMember(const FRepLayout& layout, FNetBitReader& in);
 
-	/** Returns the parameter for a delta serializer. The caller has to set its Writer or Reader. */
+	/** Returns the argument for SerializeDelta. The caller has to set its Writer or Reader. */
 	FNetDeltaSerializeInfo MakeDeltaInfo(UPackageMap* map, UNetConnection* connection, UObject* object, const FRepMember& member);
 	bool SerializeDelta(FNetDeltaSerializeInfo& info);
 }
@@ -72,7 +71,7 @@ public:
 	void Read(uint8* value);
 
 	uint16 GetMember() const { return Place.Member; }
-	/** Positions of the object references that were read. */
+	/** Positions of object references within the member that was read. */
 	const TArray<FRepPlace>& GetPlaces() const { return Places; }
 	/** Returns true if the update contained a new value for the reference at this position. */
 	bool HasRead(const FRepPlace& place) const;

@@ -153,7 +153,7 @@ private:
 
 	const TGraph& Graph;
 	TArray<FStep> Steps;
-	/** Index in Steps of the latest step for each node. */
+	/** Index in Steps of the cheapest step found so far to each node. */
 	TMap<TNode, int32> Known;
 	TArray<FOpen> Open;
 };

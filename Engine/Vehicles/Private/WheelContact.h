@@ -17,7 +17,7 @@ namespace Chaos
  * Spring and damper push the chassis up. To the side, the tire tries to stop all movement. Forward, it transfers the forces of engine and
  * brakes. The load limits both forces together. If more force is needed, the tire slips.
  *
- * All wheels push the same chassis, so Solve is called several times for each wheel.
+ * Solve has to be called several times for each wheel, because each wheel changes the chassis velocity for the others.
  */
 class FWheelContact
 {
@@ -40,7 +40,7 @@ private:
 	struct FRow
 	{
 		FVector Direction;
-		/** Change of the chassis velocity in this direction, if an impulse of 1 acts at the contact point. In 1/kg. */
+		/** Inverse of the mass that resists an impulse at the contact point in this direction, in 1/kg. */
 		double Ease;
 		double Impulse = 0;
 	};

@@ -129,8 +129,7 @@ bool UGameInstance::RemoveLocalPlayer(ULocalPlayer* player)
 	{
 		return false;
 	}
-	// Removes the player last, because these functions need its world and subsystems. A world that is being torn down destroys the
-	// controller itself.
+	// The calls below need the player's world, so the player is removed last. A world in teardown destroys the controller itself.
 	APlayerController* const controller = player->PlayerController;
 	if (controller && !controller->GetWorld()->bIsTearingDown)
 	{

@@ -219,7 +219,7 @@ private:
 		spline.AddPoints(points);
 	}
 
-	/** Creates a foliage actor at the center of each cell that contains foliage, with a component for each type. */
+	/** Creates foliage actors. The world is divided into cells, and each cell with foliage gets one actor. */
 	void AddFoliage()
 	{
 		const FContentValue* const foliage = Body.Find(TEXT("foliage"));
@@ -397,7 +397,7 @@ UWorld* MakeWorldFromMap(FName packageName)
 	{
 		return nullptr;
 	}
-	// Later worlds of the same map get a prefix. Saves and network messages leave the package name out.
+	// If the map is already loaded, adds a numbered prefix to make the package name unique.
 	FString name = packageName.ToString();
 	for (int32 number = 1; IsValid(FindPackage(*name)); ++number)
 	{

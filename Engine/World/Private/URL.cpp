@@ -158,7 +158,7 @@ FString FURL::ToString(bool fullyQualified) const
 		}
 	}
 	text += Map + GetOptions();
-	// The last "#" begins the portal. If the map or options contain a "#", an empty portal also needs its own "#".
+	// Adds "#" even before an empty portal if the text contains another "#", because the last one begins the portal.
 	if (!Portal.IsEmpty() || text.Contains(TEXT("#")))
 	{
 		text += '#';

@@ -19,7 +19,7 @@ constexpr uint64 FoldFourCharacters(uint64 characters)
 {
 	constexpr uint64 each = 0x0001000100010001;
 	const uint64 low = characters & each * 0x7F;
-	// Bit 7 of each character is set in atLeastA from 'A' on, and in beyondZ after 'Z'. Only the low 7 bits are compared.
+	// Sets bit 7 in atLeastA for characters from 'A' on, and in beyondZ for characters after 'Z'.
 	const uint64 atLeastA = low + each * (0x80 - 'A');
 	const uint64 beyondZ = low + each * (0x80 - 'Z' - 1);
 	// Bit 15 of each character in `other` is set if the character is not ASCII.

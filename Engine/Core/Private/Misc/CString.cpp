@@ -54,7 +54,7 @@ namespace
 		return value > uint64(highest) ? highest : int64(value);
 	}
 
-	/** Copies the decimal number, because the C library also accepts hexadecimal numbers and "inf". */
+	/** Copies only the decimal number for the C library, which would also accept hexadecimal numbers and "inf". */
 	std::string CopyReal(const TCHAR* text)
 	{
 		const FSignedText number = SkipBlanksAndSign(text);

@@ -144,7 +144,7 @@ public:
 	}
 	TArray<ElementType> Array() const { return Pairs.Array(); }
 
-	/** Sorts the stored pairs. If keys or values are pointers, `before` compares the objects. */
+	/** Sorts the pairs by key. If the keys are pointers, `before` receives the objects. */
 	template <typename Predicate>
 	void KeySort(const Predicate& before)
 	{

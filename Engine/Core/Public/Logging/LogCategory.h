@@ -30,7 +30,7 @@ private:
 	friend class FLogCategories;
 
 	const TCHAR* Name;
-	/** Level that is currently in effect. Differs from the set Level while UE::Logging::ShowEverything is active. */
+	/** Level in effect. Equals Level, except while UE::Logging::ShowEverything is active. */
 	ELogVerbosity::Type Verbosity;
 	ELogVerbosity::Type Level;
 	const ELogVerbosity::Type DefaultLevel;

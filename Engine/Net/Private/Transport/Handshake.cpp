@@ -11,8 +11,9 @@
 #include <openssl/params.h>
 #include <openssl/rand.h>
 
-// Format of a datagram: uint32 0, uint32 protocol version (Language), uint8 step, uint64 attempt, 16 bytes cookie. EStep::Unknown has no
-// cookie, because an answer longer than its request could be used to flood other computers.
+// Format of a datagram: uint32 0, uint32 protocol version (Language), uint8 step, uint64 attempt, 16 bytes cookie.
+//
+// The server's refusal EStep::Unknown has no cookie, because long answers to short requests could flood other computers.
 
 /** Version of the protocol. Has to be changed when the format of packets or messages changes. */
 static constexpr uint32 Language = 0x4E455402;

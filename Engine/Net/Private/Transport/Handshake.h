@@ -63,7 +63,7 @@ public:
 
 	/** Sets the current time, which decides whether a cookie has expired. Can be called on any thread. */
 	void SetTime(double now) { Period = uint32(now / CookieSeconds) + 1; }
-	/** Answers requests for a cookie. Returns true if the server has to read the datagram. */
+	/** Answers requests for a cookie. Returns false if the datagram needs no further processing. */
 	bool LetsIn(INetTransport& transport, const FNetAddress& from, TConstArrayView<uint8> datagram) override;
 
 private:

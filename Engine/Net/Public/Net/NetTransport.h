@@ -51,8 +51,8 @@ public:
 	/**
 	 * Opens the transport for a URL: "memory://..." within this process, otherwise UDP. Returns null and an error message on failure.
 	 *
-	 * Servers listen at the URL's port. Their porter filters received datagrams and has to outlive the transport. Clients get any free
-	 * port.
+	 * Servers listen at the URL's port, clients at any free port. `porter` filters the datagrams that a server receives, and has to outlive
+	 * the transport.
 	 */
 	static TUniquePtr<INetTransport> Open(const FURL& url, INetPorter* porter, FString& outError);
 	/** Finds the address of the URL's host. Returns false if the host is unknown. */

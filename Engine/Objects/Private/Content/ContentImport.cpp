@@ -246,7 +246,7 @@ namespace
 			return true;
 		}
 
-		/** Finds an object by name in the outers of `Owner`. A full path would not be unique, because maps can be loaded several times. */
+		/** Finds an object by name: first next to `Owner`, then next to its outer, and so on. */
 		UObject* FindNeighbour(const FObjectPropertyBase* property, const TCHAR* name) const
 		{
 			UObject* found = nullptr;

@@ -40,7 +40,7 @@ public:
 	const FObjectProperty* GetNativeMember() const;
 	const TArray<TObjectPtr<USCS_Node>>& GetChildNodes() const { return ChildNodes; }
 
-	/** Finds the node that adds `variableName` in the parents of `type`, and sets `outOwner` to its class. Null if there is none. */
+	/** Finds the inherited component `variableName`. Sets `outOwner` to the parent class that adds it. Returns null if none does. */
 	static const USCS_Node* FindInherited(
 		const UBlueprintGeneratedClass* type, FName variableName, const UBlueprintGeneratedClass*& outOwner);
 

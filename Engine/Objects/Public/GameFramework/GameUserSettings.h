@@ -23,7 +23,7 @@ public:
 	/** Applies all settings, then saves them. */
 	virtual void ApplySettings(bool checkForCommandLineOverrides);
 	virtual void ApplyNonResolutionSettings();
-	/** Does nothing, because this engine opens no window. */
+	/** Does nothing, because this engine is headless. */
 	virtual void ApplyResolutionSettings(bool checkForCommandLineOverrides) {}
 	/** Called when the user confirms the new video mode. */
 	virtual void ConfirmVideoMode();

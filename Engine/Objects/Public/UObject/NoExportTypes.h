@@ -19,7 +19,7 @@
 #include "UObject/SoftObjectPath.h"
 #include "NoExportTypes.generated.h"
 
-/** Traits of structs that have an archive operator. Some of them also have an operator ==. */
+/** Traits of structs that have an operator<< for FArchive. Some also have an operator==. */
 template <typename T>
 struct TCoreStructTraits : TStructOpsTypeTraitsBase2<T>
 {

@@ -21,7 +21,7 @@ class UScriptStruct;
 #define UPROPERTY(...)
 #define UPARAM(...)
 
-/** 1 for the C++ compiler, 0 for the header tool. Types without a USTRUCT macro are described under `#if !CPP`. */
+/** 1 for the compiler, 0 for the header tool. Only the header tool reads the code inside `#if !CPP`. */
 #define CPP 1
 
 /** Has to be the first line of each reflected type. The header tool generates its content. */
@@ -91,14 +91,14 @@ enum EClassFlags : uint32
 	CLASS_Native = 1u << 4,
 	CLASS_Deprecated = 1u << 5,
 	CLASS_Interface = 1u << 6,
-	/** An asset can create a new object of this class as a property value. */
+	/** An asset file can define a new object of this class as the value of a property. */
 	CLASS_EditInlineNew = 1u << 7,
-	/** Objects of this class belong to the object that refers to them, like Instanced references. */
+	/** Properties that refer to this class own their object, as if they were marked Instanced. */
 	CLASS_DefaultToInstanced = 1u << 8,
 	/** The class is a Blueprint class, and has no C++ type of its own. */
 	CLASS_CompiledFromBlueprint = 1u << 9,
 	CLASS_NotPlaceable = 1u << 10,
-	/** Objects of this class never change, so they are shared, unless the class is also DefaultToInstanced. */
+	/** Objects of this class never change. A copied object therefore shares them with the original. */
 	CLASS_Const = 1u << 11,
 	CLASS_GlobalUserConfig = 1u << 12,
 	CLASS_PerObjectConfig = 1u << 13,
@@ -125,7 +125,7 @@ enum EFunctionFlags : uint32
 	FUNC_CheatBoard = 0x10,
 	/** The function can be called in the console. */
 	FUNC_Exec = 1u << 5,
-	/** Declared in C++, and a Blueprint class can override it. Functions declared in a Blueprint class have only FUNC_BlueprintEvent. */
+	/** The function is declared in C++, and Blueprint classes can override it. FUNC_BlueprintEvent is set, too. */
 	FUNC_Event = 1u << 6,
 	FUNC_BlueprintEvent = 1u << 7,
 	FUNC_BlueprintCallable = 1u << 8,
@@ -201,7 +201,7 @@ enum EPropertyFlags : uint64
 	CPF_NoDestructor = 1ull << 39,
 	/** The type of the value has a hash function. It can therefore be used as a key. */
 	CPF_HasGetValueTypeHash = 1ull << 40,
-	/** For members of holograms (previews of buildings). Sent to the server when the player places the building. */
+	/** Holograms (previews of buildings) send this member to the server when the player places the building. */
 	CPF_CustomSerialization = 1ull << 56,
 };
 ENUM_CLASS_FLAGS(EPropertyFlags)

@@ -58,7 +58,7 @@ public:
 	/** Returns true if at least one listener can be called. */
 	bool IsBound() const;
 
-	/** Calls all current listeners, except those that are destroyed during the call. Listeners may add and remove listeners. */
+	/** Calls all listeners. Listeners that are added or removed meanwhile only matter for the next call. */
 	void ProcessMulticastDelegate(void* parameters) const;
 
 	friend ENGINE_API FArchive& operator<<(FArchive& ar, FMulticastScriptDelegate& delegate);

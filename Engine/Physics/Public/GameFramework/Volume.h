@@ -15,8 +15,8 @@ public:
 	explicit AVolume(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	/**
-	 * Returns true if the point is at most `sphereRadius` away from the brush. The distance is 0 inside the brush, and negative if the
-	 * brush has no body.
+	 * Returns true if the point is at most `sphereRadius` away from the volume.
+	 * @param outDistanceToPoint distance to the volume: 0 inside, negative if the volume has no collision
 	 */
 	bool EncompassesPoint(FVector point, float sphereRadius = 0.f, float* outDistanceToPoint = nullptr) const;
 	FBoxSphereBounds GetBounds() const;

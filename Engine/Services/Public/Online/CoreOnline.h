@@ -58,7 +58,7 @@ namespace UE::Online
 		TArray<uint8> Bytes;
 	};
 
-	/** Converts accounts to bytes and back, on any thread. Stores none, because clients could fill the memory. */
+	/** Converts accounts to bytes and back. Can be called on any thread. */
 	class ENGINE_API FOnlineIdRegistryRegistry
 	{
 	public:

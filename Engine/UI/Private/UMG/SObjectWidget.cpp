@@ -19,7 +19,7 @@ SObjectWidget::~SObjectWidget()
 
 void SObjectWidget::AddReferencedObjects(FReferenceCollector& collector)
 {
-	// Keeps the user widget alive only while it is on screen. Otherwise the two widgets would keep each other alive forever.
+	// Keeps the user widget alive only while it is on screen, because it also keeps this widget alive.
 	if (UUserWidget* widget = IsOnScreen() ? Widget.Get() : nullptr)
 	{
 		collector.AddReferencedObject(widget);

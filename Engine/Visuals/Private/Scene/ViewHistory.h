@@ -40,8 +40,8 @@ public:
 	}
 
 	/**
-	 * Returns when the camera was last within `distance` of `place`, or `otherwise` if never. Distance 0 means no limit. Ignores the
-	 * first `afterNumber` locations.
+	 * Returns when the camera was last within `distance` of `place`, or `otherwise` if never. Distance 0 means no limit. Ignores entries
+	 * whose Number is not above `afterNumber`.
 	 */
 	float FindLast(uint32 afterNumber, const FVector& place, double distance, float otherwise) const
 	{
@@ -59,10 +59,10 @@ public:
 private:
 	/** Distance in cm that the player moves before Views gets a new entry. Until then, the latest one is updated. */
 	static constexpr double Step = 1000;
-	/** Maximum number of entries in Views. They cover the last minute at 150 km/h. */
+	/** Maximum number of entries in Views. Enough for one minute at 150 km/h. */
 	static constexpr uint32 MaxViews = 256;
 
-	/** One recorded camera location. Needs release and acquire order, so that readers notice a changed Version and read again. */
+	/** One recorded camera location. Its members are atomic, because another thread may read them during a change. */
 	struct FView
 	{
 		TAtomic<double> Location[3];

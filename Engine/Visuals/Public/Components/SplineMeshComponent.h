@@ -67,7 +67,7 @@ public:
 	FVector GetEndPosition() const { return SplineParams.EndPos; }
 	FVector GetEndTangent() const { return SplineParams.EndTangent; }
 
-	/** Returns the bounds of a mesh that extends up to `width` beyond the curve. */
+	/** Returns the bounds of a mesh along the curve. `width` is the mesh's maximum distance from the curve. */
 	static FBox CalcBoxAround(
 		const FVector& startPos, const FVector& startTangent, const FVector& endPos, const FVector& endTangent, double width);
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;

@@ -23,7 +23,7 @@ enum class EWidgetSpace : uint8
 	Screen
 };
 
-/** Shows a widget in the world. Creates the widget and an empty texture, except on dedicated servers. */
+/** Shows a widget in the world. Dedicated servers do not create the widget. */
 UCLASS()
 class ENGINE_API UWidgetComponent : public UMeshComponent
 {

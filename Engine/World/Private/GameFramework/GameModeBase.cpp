@@ -94,7 +94,7 @@ bool AGameModeBase::SetPause(APlayerController* controller, FCanUnpause canUnpau
 
 bool AGameModeBase::ClearPause()
 {
-	// Removes the reasons for the pause that allow the game to continue, or that have no condition.
+	// Keeps only the reasons that still forbid the game to continue.
 	Pausers.RemoveAll([](const FCanUnpause& canUnpause) { return !canUnpause.IsBound() || canUnpause.Execute(); });
 	if (Pausers.IsEmpty())
 	{

@@ -147,7 +147,7 @@ void AQPBlueprintSubsystem::MakeRoomForCopies()
 
 void AQPBlueprintSubsystem::GenerateClientServerManifestDiff(bool withRecords)
 {
-	// Keeps blueprints that were still in the list, because their description, icon and color may be missing.
+	// Blueprints that were missing before this update. Their description, icon and color may still be missing.
 	TSet<FString> wanted;
 	for (const FBlueprintNameAndHash& entry : mMissingClientBlueprints)
 	{
@@ -166,7 +166,7 @@ void AQPBlueprintSubsystem::GenerateClientServerManifestDiff(bool withRecords)
 		const bool isThere = copy && (*copy)->Hash.Equals(entry.Hash, ESearchCase::CaseSensitive);
 		UE_LOG(LogFactoryBlueprint, Verbose, TEXT("%s Client manifest entry matching Servers with Name: %s and Hash: %s"),
 			isThere ? TEXT("Found") : TEXT("Did not find"), *entry.BlueprintName, *entry.Hash);
-		// Ignores names that are not valid file names, because they cannot come from a file.
+		// Ignores names that are not valid file names. Only a faulty server sends them.
 		if (!entry.BlueprintName.IsEmpty() && SanitizeBlueprintFileName(entry.BlueprintName) == entry.BlueprintName)
 		{
 			(isThere ? present : mMissingClientBlueprints).Add(entry);

@@ -108,7 +108,7 @@ FString AQPBlueprintSubsystem::GetSessionBlueprintPath(bool isOfGuest) const
 					 : UQPSaveSystem::GetSaveDirectoryPath() / TEXT("blueprints");
 	if (isOfGuest)
 	{
-		// A host's session can have the same name as one of the player's, but must not replace the player's own blueprints.
+		// Blueprints of other hosts get their own folder, so that they never replace the player's own.
 		return folder / TEXT("_Joined") / MakeFolderName(mHostID);
 	}
 	if (isNamed)
@@ -490,7 +490,7 @@ void AQPBlueprintSubsystem::DeleteBlueprintFiles(const FString& name)
 		TEXT("Failed to Delete Blueprint from Disc, Does not exist. %s"), *path);
 	for (const FString& file : {configPath, path})
 	{
-		// The server keeps the files in another folder, because any player may delete a blueprint.
+		// The server keeps a backup, because any player may delete a blueprint.
 		if (!HasAuthority() || FQPSavePlatform::IsSaveReadOnly(file) || !FQPSavePlatform::SetAside(file, name))
 		{
 			IFileManager::Get().Delete(*file);

@@ -104,8 +104,7 @@ FRotator UQPCharacterAnimInstance::GetDesiredRunLeanRotation() const
 void UQPCharacterAnimInstance::UpdateTurnInPlace(float deltaSeconds)
 {
 	mActorRotationForwardVector = mActorTransform.GetRotation().GetForwardVector();
-	// mActorRotationForwardVectorReference is the direction of the feet. It follows the body while the character walks, and once after each
-	// turn.
+	// mActorRotationForwardVectorReference is the direction of the feet. It is updated while the character walks and after each turn.
 	mCanUpdateActorRotationReference = !mIsStandingStill || mTurnInPlaceComplete;
 	if (mCanUpdateActorRotationReference)
 	{

@@ -36,7 +36,7 @@ void AQPCharacterPlayer::OnPlayerStateChanged(APlayerState* newPlayerState, APla
 	UpdatePlayerStatus();
 }
 
-/** Pauses or resumes the boom boxes in the slot. Nobody else can turn them off after the player has left. */
+/** Pauses the boom boxes in the slot when their player leaves, and resumes them when the player returns. */
 static void PauseMusic(const UQPInventoryComponentEquipment& slot, bool isPaused)
 {
 	for (int32 index = 0; index < slot.GetSizeLinear(); ++index)

@@ -71,7 +71,7 @@ void UQPCharacterMovementComponent::TickComponent(
 
 void UQPCharacterMovementComponent::WaitForPlayer()
 {
-	// Without a player, the character still falls if its floor disappears, but not if it is stuck inside a new building.
+	// Without a player, the character still falls if its floor disappears. A character inside a new building stays there.
 	FFindFloorResult floor;
 	if (IsWalking())
 	{
@@ -154,7 +154,7 @@ void UQPCharacterMovementComponent::SetDefaultMovementMode()
 {
 	const AQPCharacterPlayer* const player = GetPlayer();
 	const AQPPlayerController* const controller = player ? player->GetQPPlayerController() : nullptr;
-	// Held characters cannot move. They may not have a controller yet.
+	// After Hold(), the character cannot move until Release() is called.
 	const bool isHeld = player && player->IsHeld();
 	if (isHeld || (controller && controller->IsRespawning()))
 	{
@@ -199,7 +199,7 @@ void UQPCharacterMovementComponent::OnMovementModeChanged(EMovementMode previous
 	}
 	if (IsWalking() && GetConveyorVelocity().IsZero())
 	{
-		// Velocity may contain only a part of mConveyorBaseVelocity after a jump. The next step must subtract only this part.
+		// Limits mConveyorBaseVelocity to the part that Velocity still contains, for example after a jump.
 		const FVector direction = mStep.mConveyorBaseVelocity.GetSafeNormal();
 		mStep.mConveyorBaseVelocity = direction * FMath::Clamp(Velocity | direction, 0., mStep.mConveyorBaseVelocity.Size());
 	}
@@ -337,7 +337,7 @@ void UQPCharacterMovementComponent::PhysCustom(float deltaTime, int32 iterations
 {
 	Super::PhysCustom(deltaTime, iterations);
 	const AQPCharacterPlayer* const player = GetPlayer();
-	// Clients calculate the ride of other players through a hypertube. A character that no player controls does not move there.
+	// Clients calculate the trips of other players through hypertubes, but only while a player controls the character.
 	const bool isTravelling = IsInHyperPipe() && player && player->IsPossessed();
 	if (CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy && !isTravelling)
 	{

@@ -393,8 +393,7 @@ FReply SQPCheatBoardWidget::OnCheatClicked(FElement element)
 {
 	FCheatBoardParamSelectionData selection = GetSelection();
 	selection.LastFilterValue = mFilterTextBox->GetText().ToString();
-	// Stores the clicked element, to select it when this list opens again. The main list (mCurrentCheat is null) does so only with a
-	// filter.
+	// Selects the clicked element when this list opens again. In the main list, only if a filter was entered.
 	selection.LastItemSelectedName = mCurrentCheat || !selection.LastFilterValue.IsEmpty() ? element->Name : FString();
 	SetSelection(selection);
 	switch (element->GetType())

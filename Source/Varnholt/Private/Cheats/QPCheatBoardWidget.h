@@ -16,7 +16,7 @@ class UQPCheatManager;
 
 /**
  * The cheat board of one player. Lists all functions marked CheatBoard in the cheat manager and other objects. A chosen cheat runs after
- * all its parameters were entered (QPCheatBoardParameters.cpp). The board offers the same inputs the next time.
+ * all its parameters were entered (QPCheatBoardParameters.cpp). The board suggests the entered values again next time.
  */
 class SQPCheatBoardWidget : public SCompoundWidget, public FGCObject
 {

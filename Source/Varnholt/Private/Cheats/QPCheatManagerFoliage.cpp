@@ -50,7 +50,7 @@ static void ForEachFoliageComponent(const UWorld* world, Function&& visit)
 	}
 }
 
-/** Returns the number of instances to remove: all if `limit` is 0, otherwise `limit` + 2. */
+/** Returns the number of instances to remove. A `limit` of 0 removes all. */
 static int32 CountRemovals(const UHierarchicalInstancedStaticMeshComponent& component, int32 limit)
 {
 	const int32 count = component.GetInstanceCount();

@@ -89,7 +89,7 @@ void AQPBuildableConveyorAttachment::Dismantle_Implementation()
 		upstreamEnd ? Cast<AQPBuildableConveyorBelt>(upstreamEnd->GetOuterBuildable()) : nullptr;
 	AQPBuildableConveyorBelt* const downstream =
 		downstreamEnd ? Cast<AQPBuildableConveyorBelt>(downstreamEnd->GetOuterBuildable()) : nullptr;
-	// Without this attachment, its two neighbors can be connected directly, but only if their ends are at the same location.
+	// Connects the two neighbors of the removed attachment if their ends are at the same location.
 	if (upstreamEnd && upstreamEnd->CanConnectTo(downstreamEnd) && upstreamEnd->GetOwner() != downstreamEnd->GetOwner() &&
 		FVector::Dist(upstreamEnd->GetComponentLocation(), downstreamEnd->GetComponentLocation()) < SamePlace)
 	{

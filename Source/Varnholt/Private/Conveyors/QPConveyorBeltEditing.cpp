@@ -110,7 +110,7 @@ AQPBuildableConveyorBelt* AQPBuildableConveyorBelt::Merge(TArray<AQPBuildableCon
 
 	AQPBuildableConveyorBelt* const first = conveyors[0];
 	TArray<FSplinePointData> points = first->mSplineData;
-	// The first item is farthest downstream, so the items of later belts come first.
+	// `items` begins at the downstream end. So the items of each further belt are inserted at the front.
 	TArray<FConveyorBeltItem> items = first->TakeItems();
 	float length = first->GetLength();
 	for (int32 index = 1; index < conveyors.Num(); ++index)

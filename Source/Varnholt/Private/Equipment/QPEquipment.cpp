@@ -22,7 +22,7 @@ static TAutoConsoleVariable<bool> AlwaysShowStinger(TEXT("QPEquipment.AlwaysShow
 AQPEquipment::AQPEquipment()
 {
 	bReplicates = true;
-	// Replicates the equipment to everybody who sees its owner, because unused equipment may be far away.
+	// Replicates the equipment to all clients that receive its owner, regardless of the equipment's own location.
 	bNetUseOwnerRelevancy = true;
 	PrimaryActorTick.bCanEverTick = true;
 	SetHidden(true);

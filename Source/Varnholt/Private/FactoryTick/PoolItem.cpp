@@ -29,7 +29,7 @@ void FPoolItem::ComputeRelevance(const FVector& view)
 	}
 	const FVector place = RelevanceLocation.IsNearlyZero(0.0001) ? Transform.GetTranslation() : RelevanceLocation;
 	const float range = VisualType->RelevanceDistance * VisualType->mCachedRelevancyScaleScalabilityValue;
-	// Squared distance in relation to the range. Items without a range get the highest value.
+	// Squared distance, divided by the squared range. Items above 1 are not shown.
 	Relevance = range > 0.f
 					? FMath::Max(0.f, float(FVector::DistSquared(view, place) - FMath::Square(double(Radius))) / (range * range))
 					: TNumericLimits<float>::Max();

@@ -137,7 +137,7 @@ void UQPAnimatedMachineMesh::UpdateEffectTimeline(float deltaTime, float distanc
 	}
 	mTimeSinceLastTick += deltaTime;
 	const float interval = GetEffectInterval(FMath::Clamp(distance / mSignificanceRange, 0.01f, 1.f));
-	// Random, so that machines that came near at the same time are not all updated in the same frames.
+	// A random interval, so that nearby machines are not all updated in the same frame.
 	if (mTimeSinceLastTick >= interval * FMath::FRandRange(0.5f, 1.5f))
 	{
 		mTimeSinceLastTick = 0.f;

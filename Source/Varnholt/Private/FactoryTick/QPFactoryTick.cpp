@@ -65,7 +65,7 @@ namespace
 		ParallelFor(TEXT("ParallelFor Task"), count, 1, task, flags);
 	}
 
-	/** Prefetches what the next tick reads first: the beginning of the building, and the members at offset `hotPlace`. */
+	/** Prefetches what the next tick reads first: the object's first bytes and the members at offset `hotPlace`. */
 	void Prefetch(const AQPBuildable* building, uint16 hotPlace)
 	{
 		__builtin_prefetch(building);

@@ -120,7 +120,8 @@ bool AQPFactoryBuildingHologram::AreMessageMembersSound() const
 
 void AQPFactoryBuildingHologram::BlockZoopDirectionsBasedOnSnapDirection(const FVector& worldDirection)
 {
-	// Direction back to the snapped building, for each EFoundationSide. Further buildings in this direction would overlap it.
+	// Direction from the preview back to the building to which it has snapped, for each EFoundationSide. Further buildings would overlap
+	// there.
 	constexpr EHologramZoopDirections wayBack[] = {EHologramZoopDirections::HZD_Backward, EHologramZoopDirections::HZD_Left,
 		EHologramZoopDirections::HZD_Forward, EHologramZoopDirections::HZD_Right, EHologramZoopDirections::HZD_Down,
 		EHologramZoopDirections::HZD_Up};
@@ -351,7 +352,7 @@ FVector AQPFactoryBuildingHologram::SnapToDesignerFloor(
 		double snapped = FMath::GridSnap(value, mSnapToGuideLines ? cellSize : Metre);
 		if (mSnapToGuideLines && numCells % 2 == 0)
 		{
-			// With an even number of cells, the centers are shifted by half a cell.
+			// With an even number of cells, the middle of the floor lies between two cells.
 			snapped = FMath::Sign(value) * (FMath::CeilToDouble(FMath::Abs(value) / cellSize) * cellSize - cellSize / 2);
 		}
 		const double limit = FMath::Max((floorSize - size) / 2, 0.);

@@ -50,7 +50,7 @@ void AQPIconDatabaseSubsystem::Init()
 
 void AQPIconDatabaseSubsystem::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// Loading has restored the list from the save, because saved icon IDs depend on its order. Adds newer libraries again.
+	// The list comes from the save, because saved icon IDs depend on its order. Adds libraries that the save lacks.
 	ScanForIconLibraries();
 	BuildGlobalIconData();
 }

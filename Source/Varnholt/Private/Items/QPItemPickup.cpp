@@ -347,7 +347,7 @@ void AQPItemPickup::Serialize(FArchive& archive)
 void AQPItemPickup::PostLoadGame_Implementation(int32, int32)
 {
 	mPickupItems.Item.Internal_ConvertLegacyItemState();
-	// Destroys an empty pickup that was saved shortly before its end. Pickups that grow back stay.
+	// Destroys a pickup that was saved empty, unless it respawns.
 	if (mRespawnTimeInDays == -1)
 	{
 		EndWhenEmpty();

@@ -181,7 +181,7 @@ FCommonSessionCreationSettings UQPSessionSettings::MakeSessionCreationSettings(A
 	return settings;
 }
 
-// Applying changed settings
+// Creating and applying settings models
 
 UQPSessionSettingsModel* UQPSessionSettings::MakeSessionSettingsModel(AQPGameMode* gameMode)
 {

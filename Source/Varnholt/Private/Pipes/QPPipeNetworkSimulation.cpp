@@ -27,7 +27,10 @@ void AQPPipeNetwork::PrepareSimulation()
 	}
 }
 
-/** Finds out whether `connection` is the input of a pump or valve. Pumps ignore pressure there, and valves block backflow. */
+/**
+ * Finds out whether `connection` is the input of a pump or valve. At this input, pumps ignore the fluid's pressure, and valves block
+ * backflow.
+ */
 static void LookForPump(
 	const UQPPipeConnectionComponent& connection, bool& inout_isInput, bool& out_ignoresPressure, bool& out_blocks)
 {
@@ -84,8 +87,7 @@ void AQPPipeNetwork::RebuildUpdateList()
 			{ return elevation >= box.Elevation ? box.HighElevation - box.LowElevation : 0; };
 			junction.CurrentPortHeight = getPortHeight(*junction.CurrentBox);
 			junction.PreviousPortHeight = junction.PreviousBox ? getPortHeight(*junction.PreviousBox) : 0;
-			// A positive flow runs from the previous box to the current one. Directions: 1 away from the box's first connection, -1 toward
-			// it.
+			// Direction in which positive flow passes through each box: 1 away from the box's first connection, -1 toward it.
 			junction.CurrentDirection = connections[0] == current ? 1 : -1;
 			junction.PreviousDirection =
 				junction.PreviousBox && previous->GetFluidIntegrant()->GetPipeConnections()[0] == previous ? -1 : 1;

@@ -295,7 +295,7 @@ TArray<AQPPipeSubsystem::FJoinedIntegrants> AQPPipeSubsystem::FindJoinedParts(
 	++mWalk;
 	TArray<FJoinedIntegrants> parts;
 	TArray<IQPFluidIntegrantInterface*> stack;
-	// The first pass starts at the ends of pipelines. The second pass finds pipelines that have no end.
+	// The first pass starts at the ends of pipelines. The second pass finds closed loops.
 	for (const bool fromEnds : {true, false})
 	{
 		for (IQPFluidIntegrantInterface* const start : network.GetFluidIntegrants())

@@ -90,7 +90,7 @@ void AQPPlayerController::OnAreaEnteredServer_Implementation(TSubclassOf<UQPMapA
 	RememberMapArea();
 }
 
-/** Adds the current area to the visited areas. The server waits until the client has reported it as new. */
+/** Adds the current area to the visited areas. On the server, only after the client has also reported this area. */
 void AQPPlayerController::RememberMapArea()
 {
 	AQPPlayerState* const player = GetPlayerState<AQPPlayerState>();

@@ -15,7 +15,7 @@ namespace
 {
 	struct FServerCalls
 	{
-		/** Declarations that are not in ByFunction yet. Find adds them, because their classes may not be registered before. */
+		/** Declarations that Find has not added to ByFunction yet. Their classes may be registered later than the declarations. */
 		TArray<FServerCall*> New;
 		TMap<const UFunction*, const FServerCall*> ByFunction;
 	};

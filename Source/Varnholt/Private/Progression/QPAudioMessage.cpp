@@ -147,14 +147,14 @@ void UQPAudioMessage::PlayNextDialogue_Implementation(bool isSkipping)
 	}
 	if (lines.IsEmpty())
 	{
-		// The last line stays until the sound has ended.
+		// The last line stays a little longer than the sound, or ends earlier if the next dialogue overlaps.
 		const float left = (sound ? sound->MaximumDuration : 0.f) - mDialogueTime;
 		const float overlap = mCurrentDialogue.OverlapWithNextDialogue;
 		line.Duration = FMath::IsNearlyZero(overlap) ? FMath::Max(left + SecondsAfterTheEnd, line.Duration) : left - overlap;
 	}
 	mCurrentSubtitle = line;
 	mDialogueTime += line.Duration;
-	// A line that follows another directly starts at its exact end. Otherwise, each line would last up to one frame longer.
+	// If the previous line has just ended, this line starts exactly at its end, not at the current frame.
 	const double now = GetWorld()->GetTimeSeconds();
 	const bool hasJustEnded = mLineEndTime <= now && mLineEndTime > now - GetWorld()->GetDeltaSeconds();
 	mLineEndTime = (hasJustEnded ? mLineEndTime : now) + line.Duration;

@@ -259,7 +259,7 @@ void UQPShoppingListComponent::BroadcastShoppingListUpdated()
 	mOnShoppingListUpdated.Broadcast();
 }
 
-// Called by the player state
+// Functions called by the player state
 
 void UQPShoppingListComponent::SetupInitialShoppingListObjectForClassEntries()
 {

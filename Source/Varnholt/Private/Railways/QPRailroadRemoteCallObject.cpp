@@ -12,7 +12,7 @@ void UQPRailroadRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimePro
 	DOREPLIFETIME_CONDITION(UQPRailroadRemoteCallObject, mForceNetField_UQPRailroadRemoteCallObject, COND_InitialOnly);
 }
 
-/** Returns true if the train is near. The distance is large, because derailed vehicles land at different locations on each computer. */
+/** Returns true if `place` is near the train. The limit is large, because derailed vehicles lie elsewhere on each computer. */
 static bool IsBeside(const FVector& place, const AQPTrain& train)
 {
 	constexpr double FurthestFall = 10000;

@@ -34,7 +34,7 @@ USessionMigrationSequence* UQPSaveSystem::CreateNewGame(const FString& SessionNa
 static TMap<FString, FString> ReadMapOptions(const FSaveHeader& save)
 {
 	TMap<FString, FString> options;
-	// FURL takes the text after the last "#" as the portal. The added "#" protects options that contain one.
+	// The last "#" in a URL ends the options. Adds one, because the options themselves may contain "#".
 	const FURL url(nullptr, *(save.MapOptions + TEXT("#")), TRAVEL_Absolute);
 	for (const FString& option : url.Op)
 	{
@@ -187,7 +187,7 @@ void UQPSaveSystem::DeleteSaveFile(const FSaveHeader& SaveGame, const FOnSaveMgr
 	DeleteSaveSession(session, CompleteDelegate);
 }
 
-/** Finds the file of a save. The header determines the folder, because both folders may contain the same name. */
+/** Finds the file of a save. SaveLocationInfo tells whether it is in the default or the common folder. */
 static bool FindListedSave(UWorld* world, const FSaveHeader& save, FString& out_path)
 {
 	if (save.SaveLocationInfo == ESaveLocationInfo::SLI_Default)

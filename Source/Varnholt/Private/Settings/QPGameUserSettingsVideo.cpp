@@ -279,7 +279,7 @@ void UQPGameUserSettings::OnUpScalingUpdated(const FString& id, const FVariant& 
 		}
 		else
 		{
-			// ForceSetOptionValue has already switched to the supported method. Marks the option, so that this method is saved.
+			// ForceSetOptionValue has already switched to the supported upscaling method. Marks the option as changed, so that it is saved.
 			FindUserSetting(id)->MarkDirty();
 		}
 		return;
@@ -293,7 +293,7 @@ void UQPGameUserSettings::OnUpScalingUpdated(const FString& id, const FVariant& 
 		SetAAMethodFromUpscalingMethod(method);
 		return;
 	}
-	// In the state EGUSS_Init, the upscaling method does not replace a screen percentage that the player has chosen.
+	// EGUSS_Init prevents the upscaling method from replacing a screen percentage that the player has just chosen.
 	const UQPUserSettingApplyType* const size = FindUserSetting(ScreenPercentage);
 	const EGameUserSettingsState state = size && size->HasPendingChanges() ? EGameUserSettingsState::EGUSS_Init : mState;
 	world->GetTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,

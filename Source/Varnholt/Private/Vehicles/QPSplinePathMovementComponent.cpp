@@ -78,7 +78,7 @@ double UQPSplinePathMovementComponent::GetStartTime(double maxAdjustment)
 
 void UQPSplinePathMovementComponent::SetStartTime(double time)
 {
-	// Keeps the old value if only rounding differs. Otherwise, it would be replicated each time the truck passes a target point.
+	// Ignores rounding differences, so that the time is not replicated at each target point.
 	constexpr double Exact = 0.001;
 	double& startTime = HasAuthority() ? mServerStartTime : mLocalStartTime;
 	startTime = FMath::Abs(time - startTime) > Exact ? time : startTime;
@@ -274,7 +274,7 @@ void UQPSplinePathMovementComponent::TickComponent(
 		PlaceInfo();
 	}
 
-	// Distance by which the truck moves closer to its route per frame, in cm. Ghosting trucks move faster.
+	// Distance by which the truck returns to its route per frame, in cm.
 	constexpr double Step = 10;
 	const double left = mTransitionLocationOffset.Size();
 	const double share = left < Step ? 1. : FMath::Max(Step / left, GetInfo()->IsGhosting() ? 0.1 : 0.);
@@ -301,7 +301,7 @@ void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 	}
 	else if (!mIsTruckHeldUp)
 	{
-		// Keeps the velocity while mIsTruckHeldUp is true, because the truck still has to reach its simulated location.
+		// Stops the truck, unless it still has to catch up with its simulated location.
 		mVelocity = FVector::ZeroVector;
 	}
 	if (isThere)
@@ -374,7 +374,7 @@ bool UQPSplinePathMovementComponent::UpdateState(float deltaTime)
 		{
 			mQueuedLocations.RemoveAt(0);
 		}
-		// Otherwise, TickSplinePathMovement would calculate a velocity from the jump between the detour and the route.
+		// Updates the location here, so that this jump is not taken for a velocity.
 		mSimulatedLocation = GetSimulationLocation();
 	}
 	if (!IsHeld())
@@ -509,7 +509,7 @@ void UQPSplinePathMovementComponent::AdvanceOnSplinePath()
 	AQPTargetPoint* const next = mTargetList->GetNextTarget(mTarget);
 	if (vehicle && next->GetCachedTimeToPrevious() <= mTarget->GetCachedTimeToPrevious())
 	{
-		// A new lap begins at time 0. So the duration of a lap is subtracted from the start time of the fuel consumption.
+		// The lap time restarts at 0, so the start time of the fuel consumption moves back by one lap.
 		vehicle->ShiftAutomatedFuelConsumption(-mTargetList->GetPathTime());
 	}
 	if (next != mTarget)

@@ -14,14 +14,14 @@
 /** The vehicle is aligned if the direction to its target differs by less than this angle, in degrees. */
 static constexpr float Aligned = 5.f;
 static constexpr float UntilItIsStuck = 1.f;
-/** Speed in cm/s below which the location that the vehicle follows counts as standing still. */
+/** Below this speed in cm/s, the simulated location counts as standing still. */
 static constexpr float Slow = 100.f;
 
 struct AQPWheeledVehicleAIController::FVehicleAISituation
 {
 	const AQPWheeledVehicle& Vehicle;
 	const UQPSplinePathMovementComponent& Movement;
-	/** Location to which the vehicle drives, a little ahead of the simulated movement along the route. */
+	/** Location to which the vehicle drives, a little ahead of its simulated location on the route. */
 	FVector Aim;
 	/** Angle from the vehicle's front to Aim, in degrees. */
 	float TargetYaw;
@@ -70,7 +70,7 @@ AQPWheeledVehicleAIController::FVehicleAISituation::FVehicleAISituation(
 	TargetYawFromRear = float(FRotator::NormalizeAxis(TargetYaw + 180));
 	AngleToRoute = float(FRotator::NormalizeAxis(movement.GetSimulatedRotation().Yaw - heading));
 	Speed = vehicle.GetForwardSpeed();
-	// `movement` pauses if the vehicle is too far behind, but the vehicle still has to catch up.
+	// The simulated location waits if the vehicle is too far behind, but the vehicle still has to catch up.
 	WantedSpeed = FMath::Max(float(velocity.Size()) * Share, movement.IsPaused() ? FUnits::KmHToCmS(20) : 0.f);
 	IsAimMovingAway = (velocity | way) > 0;
 	IsInReverseGear = vehicle.GetVehicleMovementComponent()->GetCurrentGear() < 0;
@@ -377,7 +377,7 @@ AQPWheeledVehicleAIController::FVehicleAIControls AQPWheeledVehicleAIController:
 		}
 		return command;
 	}
-	// Adds a stop beside the obstacle, on the side of the target.
+	// Adds a stop that leads around the obstacle, on the side where the target is.
 	const bool isOnTheRight = view.TargetYaw > 0;
 	const double side = isOnTheRight ? 1 : -1;
 	const bool isSideBlocked = isOnTheRight ? mIsBlockedRight : mIsBlockedLeft;

@@ -51,8 +51,8 @@ struct FBlueprintBuildEffectData
 /**
  * Stores the blueprints of the players, and places them. Also keeps a list of all blueprint designers.
  *
- * Each blueprint consists of two files in the session's folder and a descriptor object for menus. Building uses only the server's files.
- * Clients download copies. Names are not case-sensitive.
+ * Each blueprint consists of two files in the session's folder and a descriptor object for menus. The server places blueprints from its own
+ * files. Clients download copies. Names are not case-sensitive.
  */
 UCLASS()
 class VARNHOLT_API AQPBlueprintSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -101,7 +101,7 @@ public:
 	/** Called after a player has changed the record of a blueprint with UQPBlueprintDescriptor::UpdateData. */
 	void NotifyBlueprintDescriptorUpdated(UQPBlueprintDescriptor* descriptor);
 
-	/** Selects the blueprint that the build gun places. None if the descriptor is null or a recipe is not available. */
+	/** Selects the blueprint that the build gun places. Selects nothing if the descriptor is null or a recipe is not available. */
 	UFUNCTION(BlueprintCallable)
 	void SetActiveBlueprintHologramDescriptor(UQPBlueprintDescriptor* descriptor);
 	UFUNCTION(BlueprintPure)
@@ -161,10 +161,11 @@ public:
 	// Saving buildings as a blueprint on the server (QPBlueprintCapture.cpp)
 
 	/**
-	 * Writes buildings, with everything that belongs to them, to a blueprint file. Replaces a blueprint with the same name. The caller
-	 * first clears what must not be copied. Afterwards it calls StoreBlueprintDescriptor.
+	 * Writes the buildings to a blueprint file. Replaces a blueprint with the same name.
 	 *
-	 * @param origin   transform of the designer; placed blueprints are relative to it
+	 * The caller first clears the buildings' references to their designer and blueprint. Afterwards it calls StoreBlueprintDescriptor.
+	 *
+	 * @param origin transform of the designer; placed blueprints are relative to it
 	 * @return an invalid header if writing failed. Nothing has changed then.
 	 */
 	FBlueprintHeader WriteBlueprintToArchive(const FBlueprintRecord& record, const FTransform& origin,
@@ -196,7 +197,7 @@ public:
 	// Build effect (QPBlueprintBuildEffects.cpp). New buildings are hidden until this computer has received the whole blueprint. Then the
 	// effect starts.
 
-	/** Server: returns an ID for the build effect of buildings that are placed together. Set on them before BeginPlay. */
+	/** Server: returns a new build effect ID. The caller assigns it to all buildings of a blueprint before their BeginPlay. */
 	int32 GetUniqueBlueprintBuildEffectID();
 	/** Server: sends the data of the effect to all clients, after the buildings were spawned. */
 	UFUNCTION(NetMulticast, Reliable)
@@ -223,7 +224,7 @@ public:
 
 	// Downloads to clients (QPBlueprintDownloads.cpp). Called by UQPBlueprintRemoteCallObject.
 
-	/** Server: copies the part of a blueprint file from `offset`. Returns false for an unknown blueprint or invalid offset. */
+	/** Server: copies the next piece of a blueprint file, beginning at byte `offset`. Returns false if blueprint or offset are invalid. */
 	bool GetFileData(const FString& fileName, int32 offset, TArray<uint8>& out_piece, bool& out_isLast);
 	void ReceiveFileData(const TArray<uint8>& piece);
 	void ReceiveFinalFileData(const TArray<uint8>& piece, const FBlueprintRecord& record);
@@ -264,15 +265,16 @@ private:
 	/** Removes the blueprint from the lists on this computer only. */
 	void RemoveBlueprintDescriptor(UQPBlueprintDescriptor* descriptor);
 	void SendPendingRecords(float dt);
-	/** Checks whether the blueprints' recipes are available. Checks a few in each frame, and each blueprint every two seconds. */
+	/** Checks a few blueprints in each frame, so that the recipes of all are checked every two seconds. */
 	void RefreshBlueprintRecipeRequirements(float dt);
 
 	void CreateBlueprintCategoriesFromRecords();
 	/**
-	 * Puts each stored blueprint into exactly one subcategory, and removes missing ones. Needed because menus can change the categories.
+	 * Lists each stored blueprint in exactly one subcategory, and removes deleted blueprints. Needed because menus can change the
+	 * categories.
 	 */
 	void ListAllBlueprints();
-	/** Returns the current object for a subcategory. Menus may still use an older one, because each change replaces all objects. */
+	/** Returns the current version of a subcategory. Menus may hold an outdated object, because each change creates new ones. */
 	UQPBlueprintSubCategory* FindPresentSubCategory(const UQPBlueprintSubCategory* subCategory);
 	void RebuildCategoryRecordsFromDescriptors(TArray<FBlueprintCategoryRecord>& out_records) const;
 	/** Server: updates the replicated records if the categories have changed. */
@@ -293,11 +295,7 @@ private:
 	static constexpr const TCHAR* FileExtension = TEXT(".qbp");
 	FString GetSessionBlueprintPath(bool isOfGuest) const;
 	FString GetFilePath(const FString& name, const TCHAR* extension = FileExtension) const;
-	/**
-	 * Server: moves blueprints that this computer has downloaded as a client into the session's own folder.
-	 *
-	 * Needed if players take turns in hosting.
-	 */
+	/** Server: moves downloaded blueprints to the session's own folder. This computer may have been a client of the session before. */
 	void TakeOverCopies() const;
 	/** Reads the headers of all files in the folder, and updates the manifest (their names and hashes). */
 	void EnumerateBlueprints();
@@ -314,8 +312,8 @@ private:
 	 */
 	void MakeRoomForCopies();
 	/**
-	 * Collects the blueprints that this client must download. withRecords also requests the descriptions, icons and colors of existing
-	 * copies.
+	 * Collects the blueprints that this client must download.
+	 * @param withRecords true to also request descriptions, icons and colors of blueprints that the client already has
 	 */
 	void GenerateClientServerManifestDiff(bool withRecords = false);
 	void TickDownload(float dt);
@@ -349,7 +347,7 @@ private:
 	float mTimeToNextRecordSend = 1;
 	/** Number of recipe checks that are due. Increases a little in each frame, so it is usually not a whole number. */
 	float mNumDueRecipeChecks = 0;
-	/** Index of the blueprint that was checked last. */
+	/** Index of the blueprint that was checked last. The next check is for the one after it. */
 	int32 mNextRecipeCheck = 0;
 	bool mHasInitialized = false;
 	bool mRecordDataIsDirty = false;

@@ -21,10 +21,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnMultiDismantleStateChanged, bool,
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_ThreeParams(FOnDismantleFilterChanged, TSubclassOf<AActor>, inClass,
 	TSubclassOf<UQPItemDescriptor>, inDesc, UQPBlueprintDescriptor*, inBlueprint);
 
-/**
- * Indices of lightweight buildings (without an actor) of one class. Clients send them, because the server lacks the clients' temporary
- * actors.
- */
+/** Indices of lightweight buildings of one class. Clients send indices, because these buildings have no actors on the server. */
 USTRUCT()
 struct FDismantleLightweightBundle
 {
@@ -90,8 +87,8 @@ public:
 	TArray<FInventoryStack> GetPeekDismantleRefund() const { return mTotalDismantleRefund; }
 
 	/**
-	 * Lets players select only actors of the same class, or blueprints from the same saved blueprint. Null or a second call with the same
-	 * kind removes the filter.
+	 * Lets players select only actors like this one: of the same class, or from the same blueprint. Null or a repeated call removes the
+	 * filter.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SetDismantleClassFilter(AActor* actorToFilter);
@@ -140,7 +137,7 @@ private:
 	UQPInventoryComponent* GetInventory() const;
 	/** Returns true if a player on this computer holds the gun. */
 	bool IsLocal() const;
-	/** Returns the aimed-at actor or its parent building. In blueprint mode, returns the placed blueprint to which it belongs. */
+	/** Returns the aimed-at actor, or its parent building if it has one. In blueprint mode, returns the whole placed blueprint. */
 	AActor* FindTarget() const;
 	bool IsBlueprintMode() const { return IsCurrentBuildGunMode(mBlueprintDismantleMode); }
 	bool CanDismantleActor(AActor* actor) const;
@@ -155,7 +152,7 @@ private:
 	void AskForRefunds();
 	void StopWaitingForAnswer();
 	void CompileTotalRefunds();
-	/** Returns the actors that the next click dismantles: the selected ones and, if there is room, the aimed-at one. */
+	/** Returns the actors that the next click dismantles. Includes the aimed-at actor, unless the maximum number is already selected. */
 	TArray<AActor*> GetChosenActors() const;
 	/** Client: removes the temporary actors of lightweight buildings from the array and returns the indices of these buildings. */
 	TArray<FDismantleLightweightBundle> BundleLightweights(TArray<AActor*>& actors) const;
@@ -166,7 +163,7 @@ private:
 	/** Appends the refund to `out_refunds`. Returns false if the actor cannot be dismantled. */
 	bool DismantleActor(AActor* actor, bool noBuildCost, TArray<FInventoryStack>& out_refunds) const;
 	/**
-	 * Dismantles lightweight buildings. Those of placed blueprints (AQPBlueprintProxy) in `chosen` may be at any distance.
+	 * Dismantles lightweight buildings within the player's reach, and at any distance those of the placed blueprints in `chosen`.
 	 * @param out_failed receives the buildings that are out of reach
 	 * @return location of the last dismantled building
 	 */

@@ -39,7 +39,7 @@ public:
 	void SetActors(const TArray<AActor*>& actors);
 	/** Adds a lightweight building, which has no actor. */
 	void AddAbstractDataEntry(const FLightweightBuildableID& id);
-	/** Adds the cost of a building, whose items fly to it. `buildable` is only needed for beams, because long ones cost more. */
+	/** Adds the items of the building's cost, which fly to it. Only beams need `buildable`, because long beams cost more. */
 	void SetRecipe(TSubclassOf<UQPRecipe> recipe, const AQPBuildable* buildable = nullptr);
 	/** Returns the delegate that is broadcast when the effect has ended for buildings of this class. */
 	FBuildEffectEnded& GetBind(const UClass* buildableClass);
@@ -99,7 +99,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mBuildEffectFallback;
 
-	/** Target for mProgress, from 0 to 1. Increases when a building material has flown from the builder to the building. */
+	/** Target for mProgress, from 0 to 1. Increases each time an item has flown from the builder to the building. */
 	UPROPERTY(BlueprintReadWrite)
 	float mCurrentMaterializeAmount = 0;
 	/** Amount that each item adds to mCurrentMaterializeAmount */
@@ -124,7 +124,7 @@ protected:
 	/** Speed at which the effect moves along belts and pipes, in meters per second */
 	UPROPERTY(EditDefaultsOnly)
 	float splineBuildEffectSpeed = 0;
-	/** True if belts and pipes start to appear only after all other buildings, when mProgress + mSplineDelayOffset reaches 2. */
+	/** True if belts and pipes start to appear after all other buildings. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldDelayBelts = true;
 	UPROPERTY(EditDefaultsOnly)
@@ -154,7 +154,7 @@ protected:
 	FBox mActorBounds;
 	UPROPERTY()
 	TArray<TObjectPtr<UMeshComponent>> mMeshComponents;
-	/** Invisible copies of the building's meshes. They only cast shadows. */
+	/** Despite the name, these are hidden copies of the building's meshes, which only cast shadows. */
 	UPROPERTY()
 	TArray<TObjectPtr<UStaticMeshComponent>> mMainMeshes;
 	UPROPERTY()
@@ -168,7 +168,7 @@ private:
 
 	/** Called shortly after the effect was spawned, when all buildings have been added to it. */
 	void Start();
-	/** Notifies the buildings once that the effect has ended. Shows lightweight buildings again. Others show themselves. */
+	/** Called when the effect has ended. Shows lightweight buildings again. Buildings with an actor are notified, and show themselves. */
 	void SignalEnd();
 	/** Removes the copies of buildings that were dismantled since the effect started. */
 	void CleanupRemovedBuildables();

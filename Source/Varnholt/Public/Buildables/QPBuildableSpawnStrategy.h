@@ -52,7 +52,7 @@ public:
 	TSubclassOf<UQPPowerShardDescriptor> mPotentialPowerShardClass;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mPotentialOverride = 1;
-	/** True if the building gets unlimited power. This works only if the game has a test manager. */
+	/** True if the building gets unlimited power. Only works on servers that were started with the option QPEnableTestManager. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mAutoSupplyPower = true;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)

@@ -47,7 +47,7 @@ public:
 	/** Updates all colors after a change of the palette. */
 	void UpdateMaterialColors();
 
-	// Only the drawn mesh changes, not the values in the handle. The next color update replaces these changes.
+	// These functions change only the drawn mesh, not the handle. The next color update overwrites their changes.
 
 	void SetHasPowerData(float newHasPower, const FInstanceHandle& handle);
 	void SetUserDefinedData(const TArray<float>& userData, const FInstanceHandle& handle);

@@ -18,10 +18,7 @@ DECLARE_DELEGATE_RetVal_FourParams(USceneComponent*, FQPComponentDuplicator, USc
 /** Helper functions for previews, which show what an actor of a class looks like without spawning one */
 struct VARNHOLT_API QPComponentHelpers
 {
-	/**
-	 * Calls the duplicator for each component of the class, from the root down. Also creates components for mesh instances that have none.
-	 * Attaches everything to defaultRoot.
-	 */
+	/** Copies the components of a class with the duplicator, and attaches them to defaultRoot. Adds a component for each instanced mesh. */
 	static void DuplicateComponents(TSubclassOf<AActor> actorClass, USceneComponent* defaultRoot,
 		const FQPComponentDuplicator& duplicator, TArray<UStaticMeshComponent*>* out_instanceMeshes = nullptr,
 		FName rootSocketName = NAME_None);

@@ -43,7 +43,7 @@ struct VARNHOLT_API FRuntimeBuildableInstanceData
 	TWeakObjectPtr<AQPBlueprintProxy> BlueprintProxy;
 	/** Mesh instances that draw the building, in the order of the class's meshes */
 	TArray<FInstanceHandle*> Handles;
-	/** True if the building was dismantled. On clients, an empty record without this flag has not arrived yet. */
+	/** True if the building was dismantled. Clients also have empty records for buildings whose data has not arrived yet. */
 	bool IsRemoved = false;
 };
 

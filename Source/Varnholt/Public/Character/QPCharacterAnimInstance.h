@@ -121,12 +121,10 @@ protected:
 	/** Angle in degrees by which the body can turn left or right before the feet follow */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mYawAimMaxValue = 45.f;
-	/**
-	 * The feet turn left if mAimYaw is below this value, otherwise right. A turn only starts beyond mYawAimMaxValue in either direction.
-	 */
+	/** When the feet turn, they turn left if mAimYaw is below this value, otherwise right. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mYawAimMinValue = 45.f;
-	/** Direction of a turn: true if the feet turn left. mTurnInPlaceRight is true during every turn, even to the left. */
+	/** mTurnInPlaceRight is true during every turn. mTurnInPlaceLeft then tells whether the feet turn left. */
 	UPROPERTY(BlueprintReadOnly)
 	bool mTurnInPlaceLeft = false;
 	UPROPERTY(BlueprintReadOnly)

@@ -53,7 +53,7 @@ struct FQPPush
 	bool bIsPower = false;
 	UPROPERTY()
 	FQPHoverPower Power;
-	/** True if the server sends which equipment affects the movement (Tools) instead of a change of the velocity. */
+	/** True if the push sets Tools instead of changing the velocity. */
 	UPROPERTY()
 	bool bIsTools = false;
 	/** One bit for each equipment slot whose item affects the movement. */
@@ -96,7 +96,7 @@ public:
 	bool IsPressingJump() const { return mIsPressingJump; }
 	/** Resets the state of all keys. Called when nobody controls the character any more. */
 	void ReleaseKeys();
-	/** Returns the player's velocity relative to the floor, which may be a moving conveyor belt. */
+	/** Returns the player's velocity without that of a conveyor belt below the player. */
 	const FVector& GetBaseVelocity() const { return mBaseVelocity; }
 	/** Server: pushes a remote player. Client and server apply the push in the same move. */
 	void Push(const FQPPush& push);
@@ -158,12 +158,14 @@ public:
 	 * Starts or continues a trip through a hypertube. Called on the server and all clients.
 	 *
 	 * @param progress Distance from the connection, in cm
-	 * @param pendingTime Seconds that the character has to catch up
+	 * @param pendingTime Seconds of the trip that still have to be simulated
 	 */
 	bool EnterPipeHyperInternal(UQPPipeConnectionComponentBase* connection, float velocity, float progress, float pendingTime);
 	/**
-	 * Client: puts the player into the tube that the player has entered on the server. lastMove is the time stamp of the last move before
-	 * the trip. serverTime is the server's world time at its start.
+	 * Client: puts the player into the tube that the player has entered on the server.
+	 *
+	 * @param lastMove Time stamp of the last move before the trip
+	 * @param serverTime World time on the server when the trip began
 	 */
 	void FollowIntoPipeHyper(UQPPipeConnectionComponentBase* connection, double lastMove, float serverTime, float velocity,
 		float progress, float pendingTime);
@@ -248,7 +250,7 @@ protected:
 	/** Increase of mSlideTime per second, depending on the slope (GetSlopeAngle). */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mSlopeCurve;
-	/** Maximum angle between velocity and floor normal during a slide, in radians: 1.57 on flat ground, more uphill. */
+	/** Steepest uphill slide: maximum angle between velocity and floor normal, in radians. Flat ground is 1.57. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxSlideAngle = 1.65f;
 	UPROPERTY(EditDefaultsOnly)
@@ -277,7 +279,7 @@ protected:
 	/** The player vaults over obstacles below this height, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mVaultHeightThreshold = 100.f;
-	/** The player climbs onto obstacles below this height, in cm. */
+	/** The player climbs onto higher obstacles up to this height, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mLedgeClimbHeightThreshold = 180.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -327,7 +329,7 @@ private:
 	{
 		/** Progress of the current slide, which mSlideCurve converts to a speed. 0 if the player does not slide. */
 		float mSlideTime = 0.f;
-		/** Seconds since the last slide. Sum of the moves' durations, which client and server share. */
+		/** Seconds since the last slide. Adds up the durations of moves, so that client and server get the same value. */
 		float mTimeSinceSlide = UE_BIG_NUMBER;
 		/** Part of the velocity that comes from a conveyor belt. */
 		FVector mConveyorBaseVelocity = FVector::ZeroVector;
@@ -408,7 +410,7 @@ private:
 	void TickLedgeClimb(float deltaTime);
 
 	void UpdateTools();
-	/** Returns null if the equipment does not affect the step. May return the class default object. */
+	/** Returns the class default object of the T that affects the movement, or null if there is none. */
 	template <typename T>
 	const T* FindMovingTool() const
 	{
@@ -466,7 +468,7 @@ private:
 	void ForgetPipe();
 	/** Updates the player's trip through the hypertubes after a correction by the server or a teleport. */
 	void UpdatePipeMovementDataFromCorrectionResult(const FVector& location, const FVector& velocity);
-	/** Returns false if the location is too far away, or the velocity points backward. */
+	/** Corrects the player's location and speed within the current tube. Returns false if the difference is too large. */
 	bool ShiftInPipe(const FVector& location, const FVector& velocity);
 	AActor* FindClosestPipeHyper(
 		const FVector& location, const FVector& velocity, float& out_distance, FPipeHyperTravelData& out_data) const;
@@ -478,7 +480,7 @@ private:
 	double mLastMoveTimeStamp = 0;
 	/** Client: time stamp of the move with which the player entered the tube. Corrections of earlier moves are ignored. */
 	double mPipeStartTimeStamp = 0;
-	/** Client: true if the first repeated move after a correction has to restore its mPipeData. */
+	/** Client: true if the next replayed move has to restore mPipeData from its saved copy. */
 	bool mRestoresPipe = false;
 
 	FStepState mStep;
@@ -507,7 +509,7 @@ private:
 	bool mIsLow = false;
 	ECollisionChange mPendingCollisionChange = ECollisionChange::None;
 
-	/** Class default objects of the equipment that affects the movement, by slot. mStep.mTools tells which of them are in use. */
+	/** Class default objects of equipment that affects the movement, by slot. Only used while the slot's bit in mStep.mTools is set. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPEquipment>> mMovingTools;
 	/** Null while no parachute is open. */

@@ -61,7 +61,7 @@ public:
 	TArray<FConveyorBeltItem> GetItems() const;
 	/** Server: removes the item at an index of GetItems. */
 	void Factory_RemoveItemAt(int32 index);
-	/** Remove all items, or replace them. New offsets must not exceed the length of this conveyor. */
+	/** TakeItems removes and returns all items. SetItems replaces them. Their offsets must not exceed the conveyor's length. */
 	TArray<FConveyorBeltItem> TakeItems();
 	void SetItems(TArray<FConveyorBeltItem> items);
 	/** Returns the index in GetItems of the item nearest to a location, or -1 if no item is close enough. */
@@ -81,7 +81,7 @@ public:
 	/** Server: gives the player an item of this class, which the client has seen at `offset`. */
 	void OnUseServerRepInput(AQPCharacterPlayer* player, float offset, TSubclassOf<UQPItemDescriptor> itemClass);
 
-	// Factory. While the conveyor belongs to a line, only the last conveyor of the line gives items to other buildings.
+	// Factory functions. In a line of conveyors, only the last conveyor gives items to other buildings.
 
 	bool Factory_GrabOutput_Implementation(UQPFactoryConnectionComponent* connection, FInventoryItem& out_item,
 		float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type) override;

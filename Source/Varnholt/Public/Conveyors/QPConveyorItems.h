@@ -14,7 +14,7 @@ struct VARNHOLT_API FConveyorBeltItem
 
 	UPROPERTY(EditAnywhere)
 	FInventoryItem Item;
-	/** Distance from the input end, in cm. May exceed the conveyor's length by one step. */
+	/** Distance from the input end, in cm. May slightly exceed the conveyor's length. */
 	UPROPERTY(EditAnywhere)
 	float Offset = 0.f;
 };

@@ -18,7 +18,7 @@ public:
 	/** Sets the length of the beam. Beams without a maximum length always have the default length. Server only. */
 	void SetLength(float length);
 	float GetLength() const { return mLength; }
-	/** Length of the mesh. */
+	/** Length of the unscaled mesh, in cm. */
 	float GetDefaultLength() const { return mDefaultLength; }
 	float GetMaxLength() const { return mMaxLength; }
 	float GetSize() const { return mSize; }

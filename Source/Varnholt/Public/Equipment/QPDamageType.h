@@ -82,9 +82,7 @@ private:
 	/** True to remove all removable plants within mDamageRadius. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldRemoveFoliage = false;
-	/**
-	 * Exponent of (distance from the center / radius), a factor for the impulse. Despite the name, the impulse is strongest at the edge.
-	 */
+	/** The impulse is multiplied by (distance from the center / radius) to the power of this value. It is strongest at the edge. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDamageImpulseFalloff = 1.f;
 };

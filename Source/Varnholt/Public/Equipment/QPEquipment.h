@@ -40,7 +40,7 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Returns true if the owner is saved, too. */
+	/** Equipment is saved if its owner is saved. */
 	bool ShouldSave_Implementation() const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override { SpawnChildEquipment(); }
 
@@ -185,7 +185,7 @@ public:
 	virtual bool CanPickBestUsableActor_Implementation() const { return true; }
 	/** Distance in cm from which the player can use objects with this equipment. Ignored if the usual distance is larger. */
 	virtual float GetCharacterUseDistanceOverride() const { return 0.f; }
-	/** Change the wearer's usual running and jump speed. Called in each movement step, on the player's computer and the server. */
+	/** Both functions adjust the wearer's usual `speed`. Called in each movement step, on the server and the player's computer. */
 	virtual float GetAdjustedMaxSpeed(float speed) const { return speed; }
 	virtual float GetAdjustedZJumpSpeed(float speed) const { return speed; }
 

@@ -18,9 +18,9 @@ struct FQPPoolType;
 struct VARNHOLT_API FPoolHandle
 {
 public:
-	/** Sets the index of the pool item. If `actor` is null, the building stays the same. */
+	/** Sets the index of the pool item. Also sets the owner if `actor` is not null. */
 	void SetHandle(int32 id, const TWeakObjectPtr<AActor>& actor = {});
-	/** Makes the handle available for another item. */
+	/** Clears index and owner, so that another item can use the handle. */
 	void Release();
 	bool IsUsed() const { return HandleId != INDEX_NONE; }
 	AActor* GetOwner() const { return Owner.Get(); }
@@ -39,7 +39,7 @@ private:
  */
 struct VARNHOLT_API FPoolItem
 {
-	/** Value of Relevance for items that their building has turned off. */
+	/** Relevance of items that are turned off. */
 	static constexpr float Inactive = -1.f;
 
 	FPoolItem(const FQPPoolType& type, const FTransform& transform, FPoolHandle* handle)
@@ -54,7 +54,7 @@ struct VARNHOLT_API FPoolItem
 	void TryReleaseInstance();
 
 	FTransform Transform;
-	/** Squared distance to the viewer: 0 within Radius, 1 at the maximum distance. Items with the lowest values are shown first. */
+	/** Squared distance to the viewer, divided by the squared range. Lower values are shown first, values above 1 never. */
 	float Relevance = 0.f;
 	/** Radius around the item, in cm. A viewer within this radius counts as being at the item. */
 	float Radius = 0.f;

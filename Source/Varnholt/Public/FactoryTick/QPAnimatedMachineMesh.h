@@ -45,10 +45,7 @@ protected:
 	virtual void ForEachNotify(TFunctionRef<void(const UQPNotifyBase*)> function) const {}
 	/** Has to be called before another animation sequence starts. Plays the remaining one-shot effects and ends active effects. */
 	void LeaveSequence();
-	/**
-	 * Starts a sequence of the attached cables, sounds and effects. `position` is in seconds. Subclasses animate the mesh through its
-	 * material.
-	 */
+	/** Starts an animation sequence with its sounds and effects at `position`, in seconds. Subclasses animate the mesh itself. */
 	void StartSequence(float length, float position = 0.f, float speed = 1.f);
 	void StopSequence();
 	float GetAnimationSpeed() const { return mAnimationSpeed; }
@@ -82,7 +79,7 @@ private:
 	FQPAnimationEffects mEffects;
 	bool mIsSignificant = false;
 	bool mIsPlaying = false;
-	/** World time at which the current animation sequence would have started at position 0. */
+	/** World time that corresponds to position 0 of the current animation sequence. */
 	double mAnimationStartTime = 0;
 	float mSequenceLength = 0.f;
 	float mAnimationSpeed = 1.f;

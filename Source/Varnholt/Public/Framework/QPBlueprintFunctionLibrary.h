@@ -226,7 +226,7 @@ public:
 		UWidget* rootWidget, TSubclassOf<UWidget> widgetClass, bool bUseIsReallyVisible, TArray<UWidget*>& foundWidgets);
 	UFUNCTION(BlueprintCallable)
 	static UWidget* GetFirstChildWidgetOfClass(UWidget* rootWidget, TSubclassOf<UWidget> widgetClass);
-	/** Searches all parents, including the user widgets around the child. */
+	/** Searches all parents, even outside the user widget that contains the child. */
 	UFUNCTION(BlueprintCallable)
 	static UWidget* GetFirstParentWidgetOfClass(UWidget* childWidget, TSubclassOf<UWidget> widgetClass);
 	/** Searches the user widget that contains hierarchyContext, breadth-first. Does not search inside other user widgets. */
@@ -277,7 +277,7 @@ public:
 	/** Finds the nearest visible child of a panel. */
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindClosestChild(const FGeometry& geometry, UPanelWidget* parentWidget);
-	/** Finds the column of widgets that is horizontally nearest to `geometry`. Returns its widget that is vertically farthest away. */
+	/** Finds the widget at the other end of the nearest column, vertically farthest from `geometry`. */
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindOppositeWidgetY(
 		const FGeometry& geometry, const TArray<UWidget*>& widgets, bool bOnlyVisible, bool bOnlyFocusable);
@@ -336,7 +336,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void AddGainSignificanceObjectToSignificanceManager(UObject* worldContext, UObject* object, float desiredDistance);
 
-	// Removing objects from the significance manager. Does not notify the object
+	// Removing objects from the significance manager. The objects get no callback.
 
 	UFUNCTION(BlueprintCallable)
 	static void RemoveFromSignificanceManagerGeneric(UObject* worldContext, UObject* object);
@@ -377,10 +377,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void ApplySkinDataToMeshArray(const TArray<UMeshComponent*>& meshes, const FFactorySkinComponentGroup& skinData);
 
-	/**
-	 * Gets the colors of a swatch: building colors that all players share, or the local player's own colors. Otherwise, out_slot does not
-	 * change.
-	 */
+	/** Sets out_slot to the colors of the swatch, which may be the local player's own. Does nothing if there are none. */
 	UFUNCTION(BlueprintCallable)
 	static void GetSlotDataForSwatchDesc(
 		TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> swatch, AActor* actor, FFactoryCustomizationColorSlot& out_slot);
@@ -520,7 +517,7 @@ public:
 	/** Returns the quick switch group of the recipe's product. For a customization recipe, returns the group of the customization. */
 	UFUNCTION(BlueprintCallable)
 	static TSubclassOf<UQPQuickSwitchGroup> GetQuickSwitchGroupFromRecipe(TSubclassOf<UQPRecipe> recipe);
-	/** Appends candidates with the recipe's quick switch group, or without a group if it has none. */
+	/** Appends the candidates that have the same quick switch group as the recipe. Recipes without a group match each other. */
 	UFUNCTION(BlueprintCallable)
 	static void GetMatchingQuickSwitchGroupRecipes(TSubclassOf<UQPRecipe> recipe,
 		const TArray<TSubclassOf<UQPRecipe>>& candidates, TArray<TSubclassOf<UQPRecipe>>& out_recipes);

@@ -79,7 +79,7 @@ protected:
 	virtual FVector ConvertZoopToWorldLocation(const FIntVector& zoop) const;
 	/** Returns how many buildings have to be added to reach this distance from the first building's center. */
 	static int32 CountCopies(double distance, double size);
-	/** Finds the targeted point of the plane, or the nearest one if a surface is in front. Returns false if the view is parallel. */
+	/** Finds the point of the plane at which the player aims. Returns false if the player looks parallel to the plane. */
 	static bool FindAimOnPlane(const FHitResult& hitResult, const FVector& base, const FVector& normal, FVector& out_location);
 	/** Returns the location of the hit if it is nearer to the player than `place`. Otherwise returns `place`. */
 	static FVector LimitAim(const FHitResult& hitResult, const FVector& place);
@@ -93,9 +93,9 @@ protected:
 	/** Builds one building of the row. The caller has to move the preview to the location of this building first. */
 	AActor* ConstructInstance(TArray<AActor*>& out_children, FNetConstructionID constructionID);
 
-	/** Returns the rotation of `building`, turned horizontally by the player's chosen angle, in whole rotation steps. */
+	/** Returns the rotation of `building`, turned horizontally by the angle that the player has chosen by scrolling. */
 	FRotator TurnWithPlayer(const FRotator& building) const;
-	/** Returns a location on the designer's floor, in its space. The grid is cellSize while snapping to guidelines, otherwise 1 m. */
+	/** Snaps hitLocation to the designer's floor, in the designer's local space. The grid is cellSize with guidelines, otherwise 1 m. */
 	FVector SnapToDesignerFloor(const AQPBuildableBlueprintDesigner* designer, const FVector& hitLocation, double cellSize,
 		const FVector2D& ownSize) const;
 
@@ -104,16 +104,16 @@ protected:
 	/**
 	 * Returns the preview's offset from the middle of another building's edge, in steps of half of `ownEdge`. The preview stays within the
 	 * edge.
-	 * @param distance   offset of the targeted location, in cm
-	 * @param edge   length of the other building's edge, in cm
-	 * @param ownEdge   length of the preview along this edge, in cm
+	 * @param distance offset of the targeted location from the middle of the edge, in cm
+	 * @param edge length of the other building's edge, in cm
+	 * @param ownEdge length of the preview along this edge, in cm
 	 */
 	static double SlideAlongEdge(double distance, double edge, double ownEdge);
 
 	/** Returns the horizontal direction from the middle of the floor to the edge nearest to the hit. */
 	FVector GetFloorEdgeDirection(const FVector& floorLocation, const FRotator& floorRotation, const FVector& hitLocation,
 		FFoundationSideSelectionFlags excludedEdges = FFoundationSideSelectionFlags()) const;
-	/** Returns the offset from the middle of the floor's nearest edge toward the hit, in steps of half of ownSize. */
+	/** Finds the floor edge nearest to the hit. Returns the preview's offset along this edge, in steps of half of ownSize. */
 	FVector GetFloorEdgeOffset(const FVector& floorLocation, const FRotator& floorRotation, float floorSize,
 		const FVector& hitLocation, float ownSize,
 		FFoundationSideSelectionFlags excludedEdges = FFoundationSideSelectionFlags()) const;

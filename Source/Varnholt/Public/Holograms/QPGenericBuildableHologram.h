@@ -27,7 +27,7 @@ enum class EPillarSnappingMode : uint8
 	PSM_AllSides
 };
 
-/** Preview of buildings on walls, foundations, beams and pillars, as selected by its properties. */
+/** Preview of buildings on walls, foundations, beams and pillars. Its properties select which of these surfaces are allowed. */
 UCLASS()
 class VARNHOLT_API AQPGenericBuildableHologram : public AQPBuildableHologram
 {

@@ -25,7 +25,6 @@ public:
 	FText GetErrorMessage() const { return mErrorMessage; }
 	UFUNCTION(BlueprintPure)
 	EErrorResponse GetErrorResponse() const { return mErrorResponse; }
-	/** True for every response that ends the game. */
 	UFUNCTION(BlueprintPure)
 	bool ShouldSendToMainMenu() const { return mErrorResponse != EErrorResponse::ER_NonIntrusivePopup; }
 

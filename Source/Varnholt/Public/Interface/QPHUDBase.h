@@ -30,7 +30,7 @@ public:
 	UQPBaseUI* GetBaseUI() const { return mBaseUI; }
 	void SetBaseUI(UQPBaseUI* baseUI) { mBaseUI = baseUI; }
 
-	/** Asks whether to create an offline session. Without a configured widget, creates it immediately and shows a popup. */
+	/** Asks whether to play offline instead. If no prompt is configured, shows a popup and creates the offline session immediately. */
 	void ShowSessionCreationFailurePopup(TDelegate<void(EOfflineSessionPromptResult)> onResult) override;
 	void HideSessionCreationFailurePopup() override;
 

@@ -57,7 +57,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	void GetAllIconDataForType(EIconType iconType, bool includeHidden, TArray<FIconData>& out_iconData) const;
 
-	// Converts icon IDs of this world to and from FPersistentGlobalIconId, valid in all worlds. Unknown icons give the ID of no icon.
+	// Conversion between icon IDs of this world and FPersistentGlobalIconId, which is valid in all worlds. Unknown icons become "no icon".
 
 	UFUNCTION(BlueprintPure)
 	FPersistentGlobalIconId ResolveLocalIconId(int32 iconID) const;

@@ -50,7 +50,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void TrySetNetworkFluidDescriptor(int32 networkID, TSubclassOf<UQPItemDescriptor> fluidDescriptor);
 	/**
-	 * Like TrySetNetworkFluidDescriptor, for factory worker threads. Takes effect in the next tick. The order of requests does not matter.
+	 * Thread-safe version of TrySetNetworkFluidDescriptor for the next tick. Of several requested fluids, the alphabetically first one is
+	 * used.
 	 */
 	void RequestNetworkFluidDescriptor(int32 networkID, TSubclassOf<UQPItemDescriptor> fluidDescriptor);
 	/** Empties a single pipe or tank. The other parts of the network keep their fluid. */
@@ -108,10 +109,11 @@ private:
 	/** Splits the network where its pipes, tanks and other parts are no longer connected. Removes the network if it is empty. */
 	void RebuildPipeNetwork(int32 networkID);
 	/**
-	 * Returns groups of connected fluid integrants that include parts of `network`. out_others receives the IDs of other networks in them.
+	 * Returns groups of connected fluid integrants that include parts of `network`. out_others receives the IDs of other networks in these
+	 * groups.
 	 */
 	TArray<FJoinedIntegrants> FindJoinedParts(const AQPPipeNetwork& network, TSet<int32>& out_others);
-	/** Returns the network whose kind of fluid `part` keeps. Prefers a network that is not empty. Null if none has a fluid. */
+	/** Returns the network that determines the fluid of `part`, or null. Prefers a network that is not empty. */
 	const AQPPipeNetwork* FindNetworkWithFluid(const FJoinedIntegrants& part) const;
 	/** Removes fluid integrants from the network if they now belong to another network. */
 	void RemovePiecesThatLeft(int32 networkID);

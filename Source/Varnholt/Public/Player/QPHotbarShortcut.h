@@ -66,7 +66,7 @@ public:
 	int32 GetShortcutIndex() const { return mShortcutIndex; }
 	UFUNCTION(BlueprintPure)
 	bool IsActiveShortcutCached() const { return mCachedIsActive; }
-	/** Notifies listeners that the player has just bound the shortcut. If there is none, notifies the first one that is added. */
+	/** Notifies listeners that the player has just bound the shortcut. Without a listener, notifies the next one that is added. */
 	void SetShortcutJustBound();
 
 	UWorld* GetWorld() const override;

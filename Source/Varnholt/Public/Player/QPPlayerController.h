@@ -266,7 +266,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ExecuteShortcut(int32 shortcutIndex);
 
-	// These functions change a slot of the active hotbar, or of onHotbarIndex. Clients send a request to the server.
+	// Changing a slot of the active hotbar, or of the hotbar at onHotbarIndex. Clients send a request to the server.
 
 	/** Accepts recipes for buildings and for customizations. */
 	UFUNCTION(BlueprintCallable)
@@ -576,7 +576,7 @@ private:
 	static constexpr int32 ModePriority = 1000;
 
 	void SendChatMessage(const FChatMessageStruct& message);
-	/** Sends the answer of K.I.V., the ship's assistant, to all players, if there is one. */
+	/** If K.I.V., the ship's assistant, has an answer to the message, sends this answer to all players. */
 	static void testAndProcesKivMessages(
 		AQPPlayerController* controller, const FString& message, AQPPlayerState* sender, float timeStamp);
 	/** Finds the ground at a map location. Without ground, the height is 0. Returns false for a level without a map. */

@@ -32,7 +32,7 @@ public:
 	/**
 	 * Allows calls of players who are dead or have no character. For calls that do not need the character, or only stop its actions.
 	 *
-	 * Also use it if the client already shows the result or waits for it, because clients are not notified of refused calls.
+	 * Also for calls whose result the client already shows or waits for, because clients are not notified of refused calls.
 	 */
 	FServerCall& EvenDead();
 	/** Allows the call to refer to other players and to objects that belong to them. */

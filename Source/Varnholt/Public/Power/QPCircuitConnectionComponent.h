@@ -98,7 +98,7 @@ protected:
 	/** True if players cannot attach wires. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsHiddenConnection = false;
-	/** Added to the distance when a wire searches for the nearest connection, in cm. Negative values are preferred. */
+	/** Added to the distance when a wire searches for the nearest connection, in cm. Wires prefer connections with negative values. */
 	UPROPERTY(EditDefaultsOnly)
 	float mConnectionDistanceBias = 0;
 	UPROPERTY(EditInstanceOnly, SaveGame, Replicated)
@@ -118,7 +118,7 @@ private:
 	friend class UQPCircuit;
 
 	void OnWiresChanged();
-	/** Sends the data of the new circuit to players who use the building. */
+	/** Sends players who use the building updates of its current circuit instead of the former one. */
 	void TakeUsersAlong(int32 formerCircuitID) const;
 
 	int32 mIndexInCircuit = INDEX_NONE;

@@ -47,7 +47,7 @@ public:
 	static TArray<UQPAvailabilityDependency*> GetUnlockDependencies(TSubclassOf<UQPResearchTree> inClass);
 	UFUNCTION(BlueprintPure)
 	static TArray<UQPResearchTreeNode*> GetNodes(TSubclassOf<UQPResearchTree> inClass);
-	/** For tools. Replaces the nodes of the tree with copies of the given nodes. */
+	/** Replaces the nodes of the tree with copies of the given nodes. */
 	UFUNCTION(BlueprintCallable)
 	static void SetNodes(TSubclassOf<UQPResearchTree> inClass, const TArray<UQPResearchTreeNode*>& nodes);
 	/** Events during which the tree exists. If the array is empty, the tree always exists. */

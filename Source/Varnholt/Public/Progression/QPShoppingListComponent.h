@@ -44,7 +44,7 @@ struct FShoppingListClassEntry
 	int32 Amount = 0;
 };
 
-/** Entry for a recipe in older saves. */
+/** Recipe entry of a shopping list in the format of older saves. */
 USTRUCT(BlueprintType)
 struct FShoppingListRecipeEntry
 {

@@ -98,7 +98,7 @@ public:
 	ECompassViewDistance GetActorCompassViewDistance() override { return ECompassViewDistance::CVD_Always; }
 
 protected:
-	// Stages of the intro, called on the server and on the owner's computer
+	// Stages of the intro. Despite their names, the functions are also called on the server.
 
 	UFUNCTION(BlueprintNativeEvent)
 	void Local_SetupIntroSequence();
@@ -131,7 +131,7 @@ protected:
 	/** Onboarding step that is completed when the intro ends. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UQPOnboardingStep> mPlanetFallOnboardingStep;
-	/** Distance from the pod to a player who has skipped the intro. */
+	/** A player who skips the intro is placed at this distance in front of the pod, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSkipIntroForwardDistance = 0.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -192,7 +192,7 @@ private:
 	TObjectPtr<UQPCameraModifierLimitLook> mCameraModifierLimitLook;
 	UPROPERTY(Transient, BlueprintReadOnly, meta = (AllowPrivateAccess = true))
 	TObjectPtr<ALevelSequenceActor> mLevelSequenceActor;
-	/** On clients: the owner for whom the intro began. The server may clear the owner before the intro ends here. */
+	/** Client: player for whom the intro began. The server may clear the pod's owner before the client's intro ends. */
 	UPROPERTY(Transient)
 	TObjectPtr<AActor> mPreviousOwner;
 	/** Replicated separately, because the movement of the pod is not replicated. */

@@ -82,7 +82,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool ShouldSave_Implementation() const override { return true; }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
-	/** Restores saved slots and limits that did not come from schematics. Called after loading, once schematics have been applied again. */
+	/** Raises unlocked slots and storage limits to the saved values. Called after loading, when all schematics have been applied again. */
 	void RestoreLoadedAmounts();
 
 	static AQPUnlockSubsystem* Get(const UWorld* world);
@@ -156,7 +156,7 @@ public:
 	/** Items that this scanner can look for. */
 	UFUNCTION(BlueprintPure)
 	TArray<TSubclassOf<UQPItemDescriptor>> GetScannableObjects(const UObject* scanner) const;
-	/** Clears only a list from older saves. Scanners still find all resources, which are in mScannableResourcesPairs. */
+	/** Despite the name, only clears a list from older saves. Scanners use mScannableResourcesPairs. */
 	UFUNCTION(BlueprintCallable)
 	void RemoveAllScannableResources() { mScannableResources.Empty(); }
 
@@ -232,10 +232,7 @@ private:
 	UFUNCTION()
 	void OnRep_PlayerCheckmarks() { UpdatePlayerWidgets(); }
 
-	/**
-	 * Adds numSlots to `additional`, and raises `total` accordingly. `total` never decreases, because `additional` restarts at 0 after
-	 * loading.
-	 */
+	/** Adds numSlots to `additional`. Raises `total` if it is now too low. */
 	void UnlockSlots(int32 numSlots, int32 numDefault, int32& additional, int32& total, FOnUnlockedMoreSlots& event);
 	void UpdatePlayerWidgets() const;
 
@@ -276,7 +273,7 @@ private:
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_PlayerCheckmarks)
 	TArray<FQPCheckmarkUnlockData> mPlayersWithCheckmark;
 
-	// Sums of all unlocks. Calculated again after loading. RestoreLoadedAmounts() keeps them from being smaller than in the save (mLoaded).
+	// Sums of all unlocks. After loading, they are calculated again, and RestoreLoadedAmounts() raises them to at least the saved values.
 
 	UPROPERTY(SaveGame)
 	int32 mNumAdditionalInventorySlots = 0;

@@ -75,7 +75,8 @@ struct VARNHOLT_API FTrainAtcData
 
 	static bool IsRelevantForATC(const UQPRailroadTrackConnectionComponent* connection);
 	/**
-	 * Stores the signals, switches and stations within `range` in TargetPoints. First adapts the path to changedEnds, which may be null.
+	 * Stores the signals, switches and stations within `range` in TargetPoints.
+	 * @param changedEnds track ends at which the railway has changed, or null. The path is corrected there first.
 	 */
 	bool AdvanceTargetPoints(
 		UQPRailroadTrackConnectionComponent* current, float range, const FChangedTrackEnds* changedEnds = nullptr);
@@ -111,8 +112,11 @@ struct VARNHOLT_API FTrainAtcData
 
 private:
 	bool AdvanceCurrentPathSegment(const UQPRailroadTrackConnectionComponent* current);
-	/** Replaces each split track in the path by its two parts. Returns the index of the first change, or the number of points. */
+	/**
+	 * Replaces each split track in the path by its two parts. Returns the index of the first changed path point, or the number of path
+	 * points.
+	 */
 	int32 FollowSplitTracks(const FChangedTrackEnds& changedEnds);
-	/** Ends the path at a gap between two tracks. Checks only the changed ends, beginning at index firstChanged. */
+	/** Ends the path at a gap between two tracks. Checks only the changed ends, from path point firstChanged on. */
 	void EndPathAtGap(const FChangedTrackEnds& changedEnds, int32 firstChanged);
 };

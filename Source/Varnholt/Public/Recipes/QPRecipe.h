@@ -53,7 +53,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static bool HasAnyProducers(TSubclassOf<UQPRecipe> inClass);
 
-	/** Returns true if inventory and central storage together contain each ingredient. Checks duplicate ingredients separately. */
+	/** Returns true if inventory and central storage together contain each ingredient. */
 	UFUNCTION(BlueprintPure)
 	static bool IsRecipeAffordable(const AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> inClass);
 

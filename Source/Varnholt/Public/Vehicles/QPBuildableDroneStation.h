@@ -94,7 +94,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnDockingStateChanged(EDroneDockingState newState, float timeSinceChanged);
 
-	// Queued drones wait on circles above the station. Each further circle is larger and higher by the separations. In cm.
+	// Queued drones wait on circles above the station. The separations are the differences between two circles, in cm.
 
 	UFUNCTION(BlueprintPure)
 	float GetDroneQueueRadius() const { return mDroneQueueRadius; }
@@ -112,7 +112,7 @@ public:
 	void Factory_CollectInput_Implementation() override;
 	void Factory_Tick(float dt) override;
 
-	// Icon on the map and the compass, and outline while a player is about to build a drone at the station
+	// Display of the station: icon on the map and compass, outline for players who are building a drone
 
 	bool IsActorStatic() override { return true; }
 	FVector GetRealActorLocation() override { return GetActorLocation(); }

@@ -95,7 +95,7 @@ public:
 	void AppendItem(AQPTargetPoint* target) { InsertItem(target); }
 	/** Replaces all points of the route by `first` and the points that are linked after it. */
 	void TakeOver(AQPTargetPoint* first);
-	/** Returns the truck's next point from a save of an older version. Null if there is none, and after the first call. */
+	/** Returns and clears the next target point that older saves stored in the route. Null in newer saves. */
 	AQPTargetPoint* TakeOldTarget() { return Exchange(mCurrentTarget, nullptr); }
 	/** Removes the point from the route and destroys it. */
 	void RemoveItem(AQPTargetPoint* target);
@@ -112,7 +112,7 @@ public:
 	TSubclassOf<AQPWheeledVehicle> GetVehicleType() const { return mVehicleType; }
 	/** Half width of the vehicles on this route, in cm. 0 if no vehicle uses the route. */
 	float GetVehicleHalfWidth() const { return mVehicleHalfWidth; }
-	/** Half the length of the vehicles without their round ends, in cm. Each is a capsule with the radius GetVehicleHalfWidth(). */
+	/** Vehicles count as capsules. Half the length of the straight part between the round ends, in cm. */
 	float GetVehicleReach() const { return mVehicleReach; }
 	void SetVehicleSize(float halfWidth, float halfLength)
 	{
@@ -123,8 +123,9 @@ public:
 	// Stations on the route (QPDrivingTargetStations.cpp), server only
 
 	/**
-	 * Merges the points in the station's docking area into one at the dock, and keeps their waiting times. Null means all stations. Returns
-	 * true if the route has changed.
+	 * Replaces the points in the station's docking area by one at the dock, and adds up their waiting times.
+	 * @param station null to clean up all stations
+	 * @return true if the route has changed
 	 */
 	bool CleanUpDockingTargets(const AQPBuildableDockingStation* station = nullptr);
 	bool LeadsThrough(const AQPBuildableDockingStation& station) const;
@@ -163,10 +164,7 @@ public:
 	bool IsPathVisible() const { return mIsPathVisible; }
 	void SetPathVisible(bool isVisible);
 	FOnPathVisibilityChanged mOnPathVisibilityChanged;
-	/**
-	 * Calculates the data for a square widget that shows the route. Apply MapTransform to a map image of the widget's size. Empty without a
-	 * path or map.
-	 */
+	/** Calculates the data for a square widget that shows the route on the map. out_data is empty without a path or map. */
 	UFUNCTION(BlueprintCallable)
 	void GetMapData(float widgetSize, int32 sampleCount, FDrivingTargetListMapData& out_data) const;
 

@@ -36,7 +36,10 @@ public:
 
 	/** True once a location on the route was calculated. */
 	bool HasValidPosition() const { return mPoseTime >= 0; }
-	/** Calculates the location from the start time of the lap. Clients first adjust this time by at most maxAdjustment seconds. */
+	/**
+	 * Calculates the location from the start time of the lap. Clients first correct this time toward the server's, by at most maxAdjustment
+	 * seconds.
+	 */
 	void CalculateSimulatedPosition(double maxAdjustment);
 	/** Includes the offsets that temporarily move the truck beside the route. */
 	FVector GetSimulatedLocation();
@@ -45,7 +48,7 @@ public:
 	/** Seconds since the lap began. */
 	double GetTimeSpentOnPath() const;
 	bool IsMoving() const { return mIsMoving; }
-	/** Used far from players. Ticks only a few times per second, and calculates the location on request. Not replicated. */
+	/** If true, this component ticks only a few times per second. Used for trucks that are far from players or not visible. */
 	void SetIsTickedSeldom(bool isSeldom);
 	/** True while the simulated location does not advance: the truck is too far behind, has no fuel or takes a detour. */
 	bool IsPaused() const { return mIsTruckHeldUp || !mQueuedLocations.IsEmpty(); }
@@ -67,10 +70,7 @@ public:
 	void ResetTarget(bool reset) { SetTarget(nullptr, reset); }
 	/** Pauses the simulated location while the real truck cannot follow it, for example without fuel. */
 	void SetPaused(bool isPaused) { mIsTruckHeldUp = isPaused; }
-	/**
-	 * Claims the target point, so that other vehicles do not drive there. On a crossing, also claims the points up to the first one behind
-	 * it. The truck is blocked until this succeeds.
-	 */
+	/** Claims the target point for this truck, or the whole way across a crossing. The truck is blocked until this succeeds. */
 	void TryClaimTarget();
 	/**
 	 * Claims the point. Returns false if another vehicle has claimed it or a point too near. GetBlockingVehicles then returns that vehicle.
@@ -82,8 +82,9 @@ public:
 	/** Called when the path has changed. Keeps the progress on the current segment. */
 	void OnPathChanged();
 	/**
-	 * Places a truck from a loaded save between `previous` and `target`, or at `previous` if isWhereItWas is false. Returns false if other
-	 * vehicles are in the way. isDocked is true if the truck stands at a station.
+	 * Places a truck from a loaded save between `previous` and `target`. Returns false if other vehicles are in the way.
+	 * @param isWhereItWas false to place the truck at `previous` instead
+	 * @param isDocked true if the truck stands at a station
 	 */
 	bool TryResume(AQPTargetPoint* previous, AQPTargetPoint* target, bool isWhereItWas, bool isDocked);
 
@@ -126,7 +127,7 @@ private:
 		Blocked,
 		/** Stays at a station until the truck may leave. */
 		Docked,
-		/** Stands until the next step, or as long as IsPaused() returns true. */
+		/** Stands for another reason, for example because IsPaused() returns true. */
 		Paused,
 	};
 
@@ -160,10 +161,7 @@ private:
 	void Claim(AQPTargetPoint* target, bool atPoint);
 	void ReleaseClaims();
 	using FWay = TArray<AQPTargetPoint*, TInlineAllocator<8>>;
-	/**
-	 * Returns the points that the truck has to claim together. This is usually only the target. On a crossing, it is all points up to the
-	 * first one behind the crossing or with a waiting time.
-	 */
+	/** Returns the points that the truck has to claim together. Usually only the target, on a crossing the whole way across. */
 	FWay FindWayThrough(AQPTargetPoint* target, const AQPTargetPoint* previous) const;
 	bool IsLocked(const FWay& way, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;
 	/** Returns true if another vehicle has waited longer for a point in `way`, and may drive first. */
@@ -175,7 +173,7 @@ private:
 	bool WillPass(const AQPTargetPoint* target) const;
 	void UpdatePose();
 	void PlaceInfo() const;
-	/** Returns the next location of a detour, or the location on the route without the offsets of GetSimulatedLocation(). */
+	/** Returns the next location of a detour, or the exact location on the route. */
 	FVector GetSimulationLocation();
 
 	UPROPERTY(Replicated)
@@ -188,12 +186,12 @@ private:
 	UPROPERTY(Replicated)
 	FVector mSimulatedLocationOffset = FVector::ZeroVector;
 
-	// Time on the route, in seconds. Calculated from the start time of the lap. While the truck stands, replicated as mServerPauseTime.
+	// Time that the truck has driven in this lap, in seconds. While the truck stands, mServerPauseTime stores it.
 
 	void ReadClock(double maxAdjustment);
-	/** Sets the time on the segment. Also updates the replicated start time, or the pause time while the truck stands. */
+	/** Sets the seconds since the truck passed the previous target point. Also updates the replicated times. */
 	void SetTimeOnSegment(double time);
-	/** Returns the server time at which the lap began. Clients first adjust mLocalStartTime by at most maxAdjustment seconds. */
+	/** Returns the server time at which the lap began. Clients first move mLocalStartTime toward it, by at most maxAdjustment seconds. */
 	double GetStartTime(double maxAdjustment);
 	void SetStartTime(double time);
 

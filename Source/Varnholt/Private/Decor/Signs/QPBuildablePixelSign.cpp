@@ -73,7 +73,7 @@ int32 AQPBuildablePixelSign::GetIndexOfHitPixel(const FVector& location) const
 	{
 		return INDEX_NONE;
 	}
-	// Pixels are half a pixel higher than their rows, because their mesh begins at the center. The -0.5 corrects this.
+	// The pixels are drawn half a pixel too high. The -0.5 corrects this.
 	const FVector local = GetActorTransform().InverseTransformPosition(location) / mPixelSize;
 	const int32 column = FMath::Clamp(FMath::FloorToInt(float(local.X + mPixelDimensions.X * 0.5)), 0, columns - 1);
 	const int32 row = FMath::Clamp(FMath::FloorToInt(float(local.Z + mPixelDimensions.Y * 0.5 - 0.5)), 0, rows - 1);

@@ -122,7 +122,7 @@ void AQPWeapon::OnRep_CurrentAmmoCount()
 
 bool AQPWeapon::BlocksSprint() const
 {
-	/** Seconds by which the server blocks sprinting later than the player's computer, because of the network delay. */
+	/** Maximum network delay in seconds. The server blocks sprinting later than the player's computer. */
 	constexpr double MaxLatency = 1.;
 	return GetIsFiring() && ShouldBlockSprintWhenFiring() &&
 		   (IsLocalInstigator() || GetWorld()->TimeSince(mFiringSince) > MaxLatency);
@@ -169,7 +169,7 @@ void AQPWeapon::Multicast_BeginPrimaryFire_Implementation()
 	}
 	else if (HasAuthority() && mWeaponState == EWeaponState::EWS_NeedReload && CanReload())
 	{
-		// Only the server reloads. A client that receives the new number of rounds early would reload instead of firing.
+		// Only the server decides to reload, because a client's weapon state may be outdated.
 		Reload();
 	}
 }

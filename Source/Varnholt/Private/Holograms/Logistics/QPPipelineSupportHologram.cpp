@@ -98,7 +98,7 @@ void AQPPipelineSupportHologram::UpdateSupportMesh()
 void AQPPipelineSupportHologram::TiltTowards(float horizontalOffset)
 {
 	constexpr float PerOffset = 1.8f / TiltStep;
-	// If the same mouse movement changes length and tilt, a small movement to the side must not tilt the support.
+	// Ignores small sideways movements while the mouse also changes the length.
 	const float dead = mTiltOnlyWhileSnapping ? 0.f : 30.f;
 	int32 steps = 0;
 	if (horizontalOffset > dead)

@@ -288,7 +288,7 @@ void AQPTrainPlatformHologram::ConfigureComponents(AQPBuildable* inBuildable) co
 	{
 		if (neighbours[end])
 		{
-			// Platform ends that meet have different directions, as in "0 1 | 0 1". So the other end gets the neighbor's direction.
+			// Ends that meet have different directions. So this platform's far end has the direction of the neighbor's near end.
 			ends[end ^ 1]->SetComponentDirection(neighbours[end]->GetComponentDirection());
 			ends[end]->AttachToConnection(neighbours[end]);
 			neighbours[end]->SetConnectedTo(ends[end]);

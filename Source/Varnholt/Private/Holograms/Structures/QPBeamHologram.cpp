@@ -12,7 +12,7 @@
 #include "Net/Replication.h"
 
 static constexpr double Metre = 100.;
-/** Minimum Z component of a vertical beam's direction. FVector::UpVector then cannot serve as its up vector. */
+/** Minimum Z component of a direction that counts as vertical. Vertical beams need another up vector than FVector::UpVector. */
 static constexpr double Steep = 0.99;
 
 AQPBeamHologram::AQPBeamHologram()

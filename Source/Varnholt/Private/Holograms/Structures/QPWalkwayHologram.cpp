@@ -98,7 +98,7 @@ bool AQPWalkwayHologram::TrySnapToActor(const FHitResult& hitResult)
 	const FRotator rotation = TurnWithPlayer(actor->GetActorRotation());
 	if (mCachedElevation > UE_KINDA_SMALL_NUMBER && (place.Direction | rotation.Vector()) < SameWay)
 	{
-		// Moves the walkway down, because its upper end meets the building, but its location is the lower end.
+		// `place` is where the upper end meets the building, but the walkway's location is its lower end.
 		place.Location.Z -= mCachedElevation;
 	}
 	SetActorLocationAndRotation(place.Location, rotation);
@@ -111,7 +111,7 @@ void AQPWalkwayHologram::CheckValidPlacement()
 	constexpr double AboveIt = 20.;
 	constexpr float Radius = 5.f;
 	Super::CheckValidPlacement();
-	// A walkway that slopes down may overlap other objects, but its middle has to stay visible.
+	// If a walkway leads down from a building, no other object may cover its middle.
 	const AQPBuildable* const building = mSnappedBuilding;
 	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(building);
 	const bool hasFoot = mCachedElevation > UE_KINDA_SMALL_NUMBER && (floor || Cast<AQPBuildableWall>(building));

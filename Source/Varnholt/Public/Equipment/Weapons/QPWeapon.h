@@ -37,9 +37,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FAmmoSwitchingDelegate);
 /**
  * Fires ammunition from its magazine, and is reloaded from the owner's inventory.
  *
- * The player's input is sent to the server, which fires from the player's location there, and limits the rate of fire. Each shot uses one
- * round on the server. The other clients are notified when firing begins and ends, and simulate the shots in between. The ammunition type
- * (UQPAmmoType) determines the effect of a shot.
+ * The player's input is sent to the server, which fires the shots and limits the rate of fire. Each shot uses one round on the server. The
+ * other clients are notified when firing begins and ends, and simulate the shots in between. The ammunition type (UQPAmmoType) determines
+ * the effect of a shot.
  */
 UCLASS()
 class VARNHOLT_API AQPWeapon : public AQPEquipment
@@ -114,7 +114,7 @@ public:
 	float GetReloadTimeLeft() const;
 	UFUNCTION(BlueprintPure)
 	float GetAutoReloadDelay() const { return mAutoReloadDelay; }
-	/** Sets out_fireRate to the seconds between two shots. Returns true on error: there is no magazine. */
+	/** Sets out_fireRate to the seconds between two shots. If there is no magazine, returns true and leaves out_fireRate unchanged. */
 	UFUNCTION(BlueprintPure)
 	bool GetFireRate(float& out_fireRate) const;
 	UFUNCTION(BlueprintPure)
@@ -274,7 +274,7 @@ private:
 	UPROPERTY(Transient)
 	TObjectPtr<USkeletalMeshComponent> mEjectMagazineMesh;
 
-	/** True if the player has selected a type with the reload key. Releasing the key then does not reload. Set by a Blueprint. */
+	/** Set by a Blueprint when the player has selected ammunition in the radial menu. Releasing the reload key then does not reload. */
 	UPROPERTY(BlueprintReadWrite)
 	bool mAmmoSwitchUsedRadialMenu = false;
 	/** True if the weapon was saved during a reload. */

@@ -40,7 +40,7 @@ public:
 	UQPConnectionComponent* GetSnappedConnection(int32 end) const override;
 	float GetMinChordLength() const override;
 	double FindMissingRoom() const override;
-	/** Returns the distance in cm that is missing for a belt between `from` and `to`. 0 if a belt fits. */
+	/** Returns how much farther apart the two connections have to be for a belt, in cm. 0 if a belt fits. */
 	double FindMissingRoom(const UQPFactoryConnectionComponent& from, const UQPFactoryConnectionComponent& to) const;
 	/** In degrees */
 	float GetMaxIncline() const { return mMaxIncline; }
@@ -74,7 +74,7 @@ protected:
 	void OnRep_SplineData() override;
 	void UpdateSplineComponent() override;
 	void UpdateClearanceData() override;
-	/** Sets the directions of the preview's connections. A belt that begins at an input moves the items toward it. */
+	/** Sets the directions of the preview's two connections. A belt that starts at a building's input runs toward this input. */
 	void SetupSnappedConnectionDirections();
 	UFUNCTION()
 	void OnRep_ConnectionArrowComponentDirection();

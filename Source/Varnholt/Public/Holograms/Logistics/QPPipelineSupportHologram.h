@@ -22,14 +22,14 @@ public:
 	void ResetBuildSteps() override;
 
 	float GetSupportLength() const { return mSupportLength; }
-	/** Sets the length of the support. Selects the closest mesh, or stacks supports if there is only one mesh. */
+	/** Sets the length of the support. Selects the mesh of the closest length, or stacks copies if there is only one mesh. */
 	void SetSupportLength(float length);
 	float GetVerticalAngle() const { return mVerticalAngle; }
 	void SetVerticalAngle(float angle) { mVerticalAngle = angle; }
 	void ResetVerticalRotation() { mVerticalAngle = 0.f; }
 	/** Connection on the support to which a pipe can be attached */
 	UQPPipeConnectionComponentBase* GetSnapConnection() const { return mSnapConnection; }
-	/** Moves and tilts the support to hold the pipe end `connection`. Also snaps to the pipe's building, if any. */
+	/** Moves and tilts the support to hold the pipe end `connection`. Also snaps to the building to which `pipe` has snapped. */
 	void SnapToConnection(const UQPPipeConnectionComponentBase* connection, const AQPBuildableHologram* pipe);
 	/** Moves mSupportLengthComponent to the top of the support mesh, and tilts it. */
 	void UpdateSupportLengthRelativeLoc();
@@ -67,7 +67,7 @@ private:
 	bool IsTiltingByAim() const { return mCanAdjustVerticalAngle && mTiltOnlyWhileSnapping == mSnapToGuideLines; }
 	void TiltTowards(float horizontalOffset);
 
-	/** Player setting. If true, the support tilts towards the aim only while snapping to guidelines, otherwise only while not snapping. */
+	/** Player setting. True: the support tilts towards the aim only while snapping to guidelines. False: only while not snapping. */
 	static bool mTiltOnlyWhileSnapping;
 	/** Height of the top component above the preview's location if the support has length 0 */
 	double mLengthComponentBaseOffset = 0;

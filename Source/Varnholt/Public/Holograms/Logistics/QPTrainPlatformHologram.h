@@ -60,6 +60,6 @@ private:
 	/** Connections of the neighboring platforms */
 	UPROPERTY()
 	TObjectPtr<UQPTrainPlatformConnection> mConnectedPlatformComponents[2];
-	/** True if the platform faces against the direction of the row of platforms that it joins. */
+	/** The platforms of a row share a direction. True if this platform faces the other way. */
 	bool mIsOrientationReversed = false;
 };

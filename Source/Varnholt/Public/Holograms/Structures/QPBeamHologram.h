@@ -53,7 +53,7 @@ protected:
 	void CreateAttachmentPointTransform(FTransform& out_transform, const FHitResult& hitResult, AQPBuildable* pBuildable,
 		const FQPAttachmentPoint& targetPoint, const FQPAttachmentPoint& ownPoint) override;
 
-	/** Draws the beam in a vertical plane along the start's forward or right axis. Without isDiagonal, it is horizontal or vertical. */
+	/** Draws the beam in a vertical plane. If isDiagonal is false, the beam itself is horizontal or vertical. */
 	void CreateVerticalBeam(const FHitResult& hitResult, bool isDiagonal);
 	void CreateFreeformBeam(const FHitResult& hitResult);
 	void SetCurrentLength(float length);
@@ -88,7 +88,7 @@ private:
 	FPlace SnapToOtherBeam(const AQPBuildableBeam* beam, const FHitResult& hitResult) const;
 	FPlace SnapToPillar(const AQPBuildablePillar* pillar, const FHitResult& hitResult) const;
 
-	/** Rotates and stretches the beam to `end`. The top of a nearly vertical beam faces `uprightUp`. */
+	/** Rotates and stretches the beam to `end`. `uprightUp` is the up vector of a nearly vertical beam. */
 	void DrawTo(const FVector& end, const FVector& uprightUp);
 	/** Returns the nearest point on the beam's axis. Its distance from the start of the beam is rounded to whole meters. */
 	static FVector GetPlaceOnBeam(const AQPBuildableBeam* beam, const FVector& location);
