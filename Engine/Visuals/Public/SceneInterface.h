@@ -13,7 +13,7 @@ class UActorComponent;
 class UPrimitiveComponent;
 class UWorld;
 
-/** Rule for which components count as recently drawn. Calls of SetLastRenderTime have an effect with every rule. */
+/** Determines which components count as recently drawn, besides those for which SetLastRenderTime was called. */
 enum class EDrawnRule : uint8
 {
 	/** Only components for which SetLastRenderTime was called count as drawn. */

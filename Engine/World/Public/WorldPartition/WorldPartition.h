@@ -42,7 +42,9 @@ public:
 private:
 	TArray<FWorldPartitionStreamingSource> GetStreamingSources() const;
 	bool IsUpToDate(const TArray<FWorldPartitionStreamingSource>& sources) const;
-	/** Returns the state that a cell should have. Limits `freeWay` to the distance in cm that sources can move without changing it. */
+	/**
+	 * Returns the state that a cell should have. Lowers `freeWay` to the distance, in cm, that sources can move before this state changes.
+	 */
 	static EWorldPartitionRuntimeCellState GetWantedState(
 		const UWorldPartitionRuntimeCell& cell, const TArray<FWorldPartitionStreamingSource>& sources, double& freeWay);
 
