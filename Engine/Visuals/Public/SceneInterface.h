@@ -58,7 +58,7 @@ public:
 
 	/** Schedules the component's render state to be created again at the end of the frame. May be called on any thread. */
 	void AddDirtyComponent(UActorComponent* component);
-	/** Destroys a proxy when no other thread can be using it. The component must not point to it any more. */
+	/** Takes over a proxy that the component no longer uses. Destroys it later, when no other thread can be using it. */
 	void RetireProxy(FPrimitiveSceneProxy* proxy);
 	/** Called after the render state of a component was created. */
 	void AddPrimitive(UPrimitiveComponent* component);

@@ -29,7 +29,7 @@ public:
 	/** Called once per frame. Checks the cells once per second, and when a source's movement could change a cell's state. */
 	void UpdateStreaming();
 
-	/** Returns true if all cells around the sources are active. If `sources` is null, checks all cells. */
+	/** Returns true if all cells around the sources are active. If `sources` is null, all cells of the world have to be active. */
 	bool IsStreamingCompleted(const TArray<FWorldPartitionStreamingSource>* sources = nullptr) const;
 	/** Returns true if all cells around the locations have at least the state `queryState`, or exactly this state with `exactState`. */
 	bool IsStreamingCompleted(EWorldPartitionRuntimeCellState queryState,

@@ -62,7 +62,7 @@ namespace
 
 		const uint32 Count;
 		const int32 NumLineChanges;
-		/** Count of the previous state, and of the state before that. */
+		/** Number of item changes (Count) in the previous state, and in the one before it. */
 		const uint32 CountBefore;
 		const uint32 CountTwoBefore;
 		/** True after a message with the changes since this state was sent. A second such message means that the first was lost. */

@@ -487,8 +487,8 @@ static void FallToGround(AActor* thing)
 	{
 		TArray<FInventoryStack> items;
 		crate->GetInventory()->GetInventoryStacks(items);
-		// SpawnInventoryCrate begins its ground search above the given location. With `below`, it begins AboveGround cm above the hit
-		// point.
+		// The ground search of SpawnInventoryCrate begins GroundStartHeight above the given location. Here, it should begin only
+		// AboveGround above the hit point.
 		constexpr double AboveGround = 20.;
 		const FVector below = hit.ImpactPoint - FVector(0, 0, GroundStartHeight - AboveGround);
 		AQPCrate* other = nullptr;
