@@ -64,6 +64,6 @@ private:
 
 	TArray<FEntry> Entries;
 	bool HasWindow = false;
-	/** If true, the next list is shown without the limit MaxItems. */
+	/** If true, the next list ignores MaxItems. */
 	bool ShowsWholeLists = false;
 };

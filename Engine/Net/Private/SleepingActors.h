@@ -110,7 +110,7 @@ private:
 		LeastBeyond = TNumericLimits<double>::Max();
 	}
 
-	/** Actors that the client does not have yet. TakeTurns checks them from back to front. NumUnasked are still unchecked. */
+	/** Actors that the client does not have yet. TakeTurns checks them from back to front. The first NumUnasked are not checked yet. */
 	TArray<FSleeper> Waiting;
 	int32 NumUnasked = 0;
 	FVector SortedFor = FVector::ZeroVector;

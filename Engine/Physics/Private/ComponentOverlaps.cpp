@@ -99,7 +99,7 @@ void UPrimitiveComponent::UpdateOverlapsImpl(const TArray<FOverlapInfo>* pending
 		EndAllOverlaps(doNotifies);
 		return;
 	}
-	// Begins every overlap of the move. The code below ends those that are already over, so that listeners receive both events.
+	// Reports all overlaps during the move as begun. The code below ends those that are already over.
 	if (pendingFromSweep)
 	{
 		for (const FOverlapInfo& passed : *pendingFromSweep)

@@ -130,7 +130,7 @@ void UInstancedStaticMeshComponent::RemoveAllInstanceBodies()
 	}
 }
 
-// The other component records an overlap with an instance. Overlaps between two instances are not reported.
+// An overlap with an instance is recorded by the other component. Overlaps between two instances are not reported.
 
 void UInstancedStaticMeshComponent::FindOverlapping(
 	TArrayView<const FCollisionPart> shape, const FTransform& transform, TArray<UPrimitiveComponent*>& outComponents) const

@@ -147,9 +147,7 @@ public:
 	/** Returns the type as it is written in C++. */
 	virtual FString GetCPPType() const = 0;
 
-	/**
-	 * Returns the class, struct or function that declares this property. For the element property of an array, returns the array's owner.
-	 */
+	/** Returns the class, struct or function that declares this property. */
 	UStruct* GetOwnerStruct() const { return Owner; }
 	/** Returns the class that contains this property. Null for members of structs. */
 	UClass* GetOwnerClass() const;
@@ -195,9 +193,7 @@ public:
 	/** Returns true if the property has the same value in both containers. If a container is null, its value counts as zero or empty. */
 	bool Identical_InContainer(const void* a, const void* b, int32 arrayIndex = 0, uint32 portFlags = 0) const;
 
-	/**
-	 * Reads or writes the value without the property's name and type. If `defaults` is set, structs write only members that differ from it.
-	 */
+	/** Serializes only the value, not the property's name. With `defaults`, structs write only members that differ from it. */
 	virtual void SerializeItem(FArchive& ar, void* value, const void* defaults = nullptr) const = 0;
 	/** Serializes the value in its network format. Returns false if a struct reports that this failed. */
 	virtual bool NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) const;

@@ -11,10 +11,7 @@
  */
 inline constexpr double ContactTolerance = 1e-4;
 
-/**
- * Nearest points of two cores. The core of a sphere is its center, and that of a capsule is its center line. Other solids are their own
- * core.
- */
+/** Nearest points of two solids. A sphere is reduced to its center, and a capsule to its center line (the core). */
 struct FCoreDistance
 {
 	/** 0 if the cores overlap. */

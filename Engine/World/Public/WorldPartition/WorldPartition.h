@@ -42,9 +42,7 @@ public:
 private:
 	TArray<FWorldPartitionStreamingSource> GetStreamingSources() const;
 	bool IsUpToDate(const TArray<FWorldPartitionStreamingSource>& sources) const;
-	/**
-	 * Returns the state that a cell should have. Lowers `freeWay` to the distance, in cm, that sources can move before this state changes.
-	 */
+	/** Returns the state that a cell should have. Lowers `freeWay` if a shorter movement of a source could change this state. */
 	static EWorldPartitionRuntimeCellState GetWantedState(
 		const UWorldPartitionRuntimeCell& cell, const TArray<FWorldPartitionStreamingSource>& sources, double& freeWay);
 

@@ -194,7 +194,7 @@ void AQPConveyorChainActor::Factory_RemoveItemAt(int32 place)
 {
 	if (mClock && IsBehindSlowerConveyor(place))
 	{
-		// Until clients receive the removal, the items behind it wait there too long. Sends all items again after ResendDelay seconds.
+		// Clients remove the item later, so items behind it fall back there. Sends all items again after ResendDelay seconds.
 		constexpr float ResendDelay = 1.f;
 		mResendAllItemsAt = mClock->GetServerFactoryTickTime() + ResendDelay;
 	}

@@ -65,7 +65,7 @@ namespace
 		/** Number of item changes (Count) in the previous state, and in the one before it. */
 		const uint32 CountBefore;
 		const uint32 CountTwoBefore;
-		/** True after a message with the changes since this state was sent. A second such message means that the first was lost. */
+		/** True if the changes since this state were already sent. Sending them again means that the first message was lost. */
 		mutable bool IsFollowed = false;
 	};
 
@@ -154,7 +154,7 @@ void AQPConveyorChainActor::NoteCame(float dt)
 {
 	if (mClock)
 	{
-		// Seconds since the item entered the line, counted to the end of this step, like GetServerFactoryTickTime.
+		// Seconds from the item's entry to the end of this step, to which GetServerFactoryTickTime refers.
 		const float time = GetSecondsFor(mOffsets.Last() - mLineStart, mStretches.Last().Speed) + dt;
 		mItemChanges.Add(
 			{mItems.Last().GetItemClass(), FConveyorItemChange::AtEnd, mLineStart, mClock->GetServerFactoryTickTime() - time});

@@ -104,7 +104,7 @@ void AQPDroneVehicle::Dismantle_Implementation()
 		mDockedStation->Undock(true);
 		mDockedStation = nullptr;
 	}
-	// Has to come after Undock. SetStationDrone(nullptr) sets the home station's status to EDS_NO_DRONE, which Undock would overwrite.
+	// Has to come after Undock, which would overwrite the status EDS_NO_DRONE that SetStationDrone(nullptr) sets.
 	if (IsValid(mHomeStation.Get()))
 	{
 		mHomeStation->SetStationDrone(nullptr);
@@ -362,7 +362,7 @@ void AQPDroneVehicle::OnRep_DockingState()
 	UpdatePlace();
 }
 
-// Simplification while no player is near
+// Less work while no player is near
 
 void AQPDroneVehicle::UpdatePlace()
 {

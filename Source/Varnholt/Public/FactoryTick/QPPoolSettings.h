@@ -47,7 +47,7 @@ struct VARNHOLT_API FQPPoolType
 	bool bAdjustHeight = false;
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mVisual_Mesh;
-	/** True if one instanced component shows all meshes in range. If false, only the nearest `Count` lights or meshes are shown. */
+	/** True if all lights or meshes in range are shown. If false, only the nearest `Count` are shown. */
 	UPROPERTY(EditAnywhere)
 	bool bVisual_Instanced = false;
 

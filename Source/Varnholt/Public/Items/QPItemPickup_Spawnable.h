@@ -76,7 +76,7 @@ public:
 	static UAkAudioEvent* GetDefaultPickupSound();
 
 protected:
-	/** Counts only items from drop pods in the statistics, because players already had all other dropped items. */
+	/** Returns true for items from drop pods. Statistics ignore other dropped items, because players already had them. */
 	bool ShouldBeRegisteredForPickup() const override;
 	void PlayPickupEffectImpl() override;
 	/** Gives dropped equipment the colors of slot 0. Ignores changes of other slots. */

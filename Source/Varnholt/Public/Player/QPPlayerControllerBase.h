@@ -87,11 +87,10 @@ public:
 	UFUNCTION(Client, Reliable)
 	void Client_UpdateCappedBandwidth(int32 cap);
 
-	// GetLocalSaveManager returns the save manager of this computer. GetMostRelevantSaveManager returns the same on the server, and null on
-	// clients.
-
+	/** Save manager of this computer. */
 	UFUNCTION(BlueprintPure)
 	TScriptInterface<IQPSaveManagerInterface> GetLocalSaveManager() const;
+	/** Save manager that saves the current world. Null on clients. */
 	UFUNCTION(BlueprintPure)
 	TScriptInterface<IQPSaveManagerInterface> GetMostRelevantSaveManager() const;
 

@@ -348,8 +348,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, bool save);
 	/**
-	 * Returns true if SetWidgetHasBeenOpened was ever called with `save`. `openedThisSession` also includes calls of this session without
-	 * `save`.
+	 * Returns true if SetWidgetHasBeenOpened was ever called with `save`. `openedThisSession` becomes true after any call in this session.
 	 */
 	UFUNCTION(BlueprintPure)
 	bool GetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, bool& openedThisSession) const;

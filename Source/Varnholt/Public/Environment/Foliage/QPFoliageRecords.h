@@ -80,7 +80,7 @@ struct FFoliageRemovalSaveDataPerCell
 	TMap<TObjectPtr<UFoliageType>, FFoliageRemovalSaveDataForFoliageType> SaveDataMap;
 };
 
-/** Removed plants from old saves, which contain the names of foliage types instead of references. Resolved once the cell is loaded. */
+/** Removed plants from old saves. Their keys are names, which are replaced with foliage types once the cell is loaded. */
 USTRUCT()
 struct FFoliageRemovalUnresolvedSaveDataPerCell
 {

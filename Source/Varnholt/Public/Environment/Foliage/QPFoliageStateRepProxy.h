@@ -65,10 +65,7 @@ private:
 	void OnHashesAdded(const TArrayView<int32>& addedIndices, int32 finalSize);
 };
 
-/**
- * Tells one remote player which nearby plants were removed. Sends only a few UQPFoliageRemovalBundles at a time, so that other messages are
- * not delayed.
- */
+/** Tells one remote player which nearby plants were removed. Sends them gradually, so that other messages are not delayed. */
 UCLASS()
 class VARNHOLT_API AQPFoliageStateRepProxy : public AQPBundleRepProxy
 {
