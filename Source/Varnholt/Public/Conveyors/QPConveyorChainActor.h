@@ -174,7 +174,7 @@ private:
 	/** Records inserted items for replication. Use NoteCame for items that enter at the start of the line. */
 	void NoteInserted(int32 index, int32 count);
 	void NoteLeft(int32 numInFront, int32 count = 1);
-	/** Returns true if a slower conveyor ahead has caused a queue in front of the item. */
+	/** Returns true if a slower conveyor ahead can cause a queue in front of the item. */
 	bool IsBehindSlowerConveyor(int32 place) const;
 	bool WriteItems(FNetDeltaSerializeInfo& info);
 	void WriteAllItems(FArchive& out) const;
