@@ -43,7 +43,7 @@ namespace HeaderTool
 	 */
 	void WriteProperty(const Variable& variable, std::string_view owner, std::string flags, int bit, SourceFile& file);
 
-	/** Writes functions and tables for calls by name to `file`. Returns the code that stores them in an FClassTable. */
+	/** Writes the code for calling the type's functions by name. Returns the code that stores it in an FClassTable. */
 	std::string WriteFunctions(const Type& type, SourceFile& file);
 	/** Writes the bodies of events and remote calls, which the class only declares. */
 	void WriteFunctionBodies(const Type& type, SourceFile& file);

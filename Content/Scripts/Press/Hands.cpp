@@ -37,14 +37,14 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 		UE_CLOG(isClosed, LogScreen, Display, TEXT("No window is open"));
 		return isClosed ? EPressResult::Done : EPressResult::Impossible;
 	}
-	// Escape does not open the pause menu right after a window was closed. Waits until it does, at most LongestMoment seconds.
+	// Waits up to LongestMoment seconds, because Escape does not open the pause menu right after a window was closed.
 	constexpr float LongestMoment = 2.f;
 	const AQPCharacterPlayer* const body = seeker ? seeker->GetPerson().GetBody() : nullptr;
 	if (pressed.GetKey() == EKeys::Escape && body && body->HasJustClosedMenu() && Clock.Time < LongestMoment)
 	{
 		return EPressResult::Later;
 	}
-	// Fails if another text field is open already, because the text would get into the wrong field.
+	// "Press KEY TEXT" fails if a text field is already open, because TEXT would go into the wrong field.
 	const bool opensLine = pressed.OpensLine();
 	const bool isForOtherLine = pressed.IsKey() && pressed.GetKey() != EKeys::Enter && !pressed.GetRest().IsEmpty() && !opensLine;
 	const FString vain = isForOtherLine

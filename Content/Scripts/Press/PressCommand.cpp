@@ -23,9 +23,9 @@ DEFINE_LOG_CATEGORY(LogScreen);
 namespace
 {
 	/**
-	 * Runs a player's `Press` console commands in order. A line is the arguments of one command.
+	 * Runs the queued `Press` console commands of a player one after the other.
 	 *
-	 * After the first command, also logs changes on the screen, for players without a display.
+	 * After the first command, also logs what changes on the screen, for players without a display.
 	 */
 	class FPressLines : public FTickableGameObject
 	{
@@ -43,11 +43,11 @@ namespace
 		struct FVerb
 		{
 			const TCHAR* Name;
-			/** Called in each frame until it is done, with the words after the command. */
+			/** Runs the command with the words after the verb. Called in each frame until the command is done. */
 			EPressResult (FPressLines::*Do)(const TArray<FString>& words) = nullptr;
 			/** Alternative to Do for commands that need the name of an object. */
 			EPressResult (FThingSeeker::*Seek)(const FString& thing) = nullptr;
-			/** True if a number has to follow the verb. "Turn 90" turns the player. "Turn off" presses a button. */
+			/** True if a number has to follow, as in "Turn 90". Otherwise, the words name a button, as in "Turn off". */
 			bool NeedsNumber = false;
 		};
 		/** Null if the line does not begin with a command. */
@@ -62,7 +62,7 @@ namespace
 		/** Closes a message that covers the screen, unless `words` answers it. Returns false if nothing was closed. */
 		bool CloseMessage(const TArray<FString>& words);
 
-		/** Returns true if an unfinished command should be canceled, because it stays impossible or takes too long. */
+		/** Returns true if the command has to be given up, because it is impossible or takes too long. */
 		bool IsOver(const TArray<FString>& words, EPressResult result) const;
 		/** Releases all keys and prepares for the next command. */
 		void Finish();
@@ -81,7 +81,7 @@ namespace
 		TUniquePtr<FThingSeeker> Seeker;
 		FScreenLog Log;
 		bool bIsUsed = false;
-		/** True if the next command had to wait. The terminal then repeats the command above its results. */
+		/** True if the first command in Waiting had to wait. The terminal prints the command again when it starts. */
 		bool bIsLate = false;
 	};
 
@@ -193,7 +193,7 @@ namespace
 			Clock.RestTime = UntilItIsGone;
 			return EPressResult::Later;
 		}
-		// Checks buttons first, because some begin like a command: "Hold Rifle", "Turn off", "Wait until loaded at 1".
+		// First looks for a button with this label, because labels can begin with a verb, such as "Turn off".
 		const bool isOnScreen = FPressed(words).IsOnScreen();
 		const FVerb* const verb = isOnScreen ? nullptr : FindVerb(words);
 		if (!verb)

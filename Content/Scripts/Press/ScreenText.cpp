@@ -47,7 +47,7 @@ bool HasOnlyCounted(const FString& before, const FString& after)
 	return true;
 }
 
-/** Kinds of texts, in the order of the terminal. The most important ones come last. */
+/** Kinds of texts, in the order in which the terminal prints them. The most important ones come last. */
 static const FScreenText::FKind Kinds[] = {
 	{.Name = TEXT("Keys"), .Heading = TEXT("Keys"), .MaxItems = 2, .Delay = 0.3f, .Memory = 1e9f},
 	{.Name = TEXT("Compass"), .Heading = TEXT("Compass"), .Separator = TEXT(", "), .Delay = 0.3f, .Memory = 3.f},
@@ -68,7 +68,7 @@ static const FScreenText::FKind Kinds[] = {
 	{.Name = TEXT(""), .Heading = TEXT("Menu")},
 };
 
-/** Returns the entry in Kinds with this name. If null, the entry for the window applies. */
+/** Returns the entry in Kinds with this name, or null if there is none. */
 static const FScreenText::FKind* FindKindOfText(const FString& name)
 {
 	const auto* const kind =
@@ -105,7 +105,7 @@ public:
 
 private:
 	void ReadLine(const FScreenLine& line);
-	/** Adds a text. A list becomes one entry for each of its items. */
+	/** Adds a text. If `kind` has a separator, adds each item of the text separately. */
 	void ReadText(const FKind& kind, const FString& text);
 	/** Adds the names of the options, and the selected option. */
 	void ReadChoice(const FKind& kind, const FScreenPart& choice);

@@ -27,12 +27,12 @@ public:
 	/** A kind of text, such as "Chat" or "Health", and how it appears in the terminal. */
 	struct FKind
 	{
-		/** Name of the text widgets, or beginning of the class name of the windows, to which this kind applies. */
+		/** Name of a text widget, or beginning of a window's class name. */
 		const TCHAR* Name;
 		const TCHAR* Heading;
 		/** Separator between the items of a list. Null if the text is not a list. */
 		const TCHAR* Separator = nullptr;
-		/** Number of list items after which the rest is only counted. 0 for no limit. */
+		/** Maximum number of list items that the terminal shows. 0 for no limit. */
 		int32 MaxItems = 0;
 		/** Seconds that a text has to stay on the screen before the terminal shows it. */
 		float Delay = 0.f;
@@ -64,6 +64,6 @@ private:
 
 	TArray<FEntry> Entries;
 	bool HasWindow = false;
-	/** True until a list with MaxItems is shown. */
+	/** If true, the next list ignores MaxItems. */
 	bool ShowsWholeLists = false;
 };

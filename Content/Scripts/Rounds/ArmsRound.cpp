@@ -14,7 +14,7 @@
 
 namespace
 {
-	/** Range is a shooting range with a container and a workbench. The player walks to Stand to find hounds. */
+	/** Locations of the shooting range, and of the place where the player finds hounds. */
 	const FVector Range(0, -9000, 0);
 	const FVector Stand(0, -11000, 0);
 

@@ -33,7 +33,7 @@ namespace
 		return UQPRecipe::GetRecipeName(recipe).ToString();
 	}
 
-	/** Lists recipes as "Forged Ingot: 1 Iron Ingot out of 1 Iron Ore", so that players can search by product and by ingredient. */
+	/** Lists each recipe with its products and ingredients, so that players can search for both. */
 	void AddRecipes(USampleListWindow* window, const FString& text, const TCHAR* caption,
 		const TArray<TSubclassOf<UQPRecipe>>& recipes, TSubclassOf<UQPRecipe> current,
 		const TFunction<void(TSubclassOf<UQPRecipe>)>& choose)
@@ -58,7 +58,7 @@ namespace
 		if (maker || generator)
 		{
 			UQPInventoryComponent* const input = maker ? maker->GetInputInventory() : generator->GetFuelInventory();
-			// The input is tried first, because speed chips can be ingredients. Without a recipe, it accepts everything, so it comes last.
+			// The first inventory that accepts an item gets it. Without a recipe, the input accepts everything, so it comes last.
 			return maker && !maker->GetCurrentRecipe() ? TArray<UQPInventoryComponent*>{machine->GetPotentialInventory(), input}
 													   : TArray<UQPInventoryComponent*>{input, machine->GetPotentialInventory()};
 		}

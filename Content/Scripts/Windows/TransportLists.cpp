@@ -129,7 +129,7 @@ namespace
 		}
 		ListName(*window, *port);
 		ListTrips(window, *info);
-		// Sorts the ports only by distance. Otherwise, the numbers from TellApart would change when a port is connected.
+		// Sorts the ports only by distance, so that ports with the same name keep their numbers.
 		TArray<FDroneStationData> ports;
 		drones->SearchStations(info, nullptr, FString(), false, true, false, false, ports);
 		TMap<FString, int32> numOfName;

@@ -40,7 +40,7 @@ void ACharacter::OnRep_ReplicatedBasedMovement()
 	}
 	if (!base)
 	{
-		// The character has left a movable base, for example by jumping. Applies its world location, which was ignored on this base.
+		// The character has left a movable base, for example by jumping. From now on, its world location applies again.
 		const UPrimitiveComponent* const before = GetMovementBase();
 		if (!CharacterMovement->IsMovingOnGround() || (before && before->Mobility == EComponentMobility::Movable))
 		{

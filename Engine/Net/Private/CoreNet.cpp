@@ -97,7 +97,7 @@ FArchive& FNetBitReader::operator<<(FSoftObjectPtr& value)
 
 FArchive& FNetBitReader::operator<<(FSoftObjectPath& value)
 {
-	// Reads the path as text first, because the sender may create only a limited number of FNames.
+	// First reads text, not FNames. FNames are never freed, so MayBringName limits how many a sender can create.
 	FString text, package, asset;
 	*this << text;
 	value.Reset();

@@ -56,7 +56,7 @@ static bool IsComparedByObjects(const FProperty& property, bool isOwnWay)
 						   property.IsA<FSetProperty>());
 }
 
-/** Returns true if comparing such values may access the objects to which they refer. The server then keeps these objects alive. */
+/** Returns true if comparing structs of this type may access objects to which they refer. */
 static bool IsComparedByObjects(const UScriptStruct* type)
 {
 	bool isFound = type->GetOps().AddStructReferencedObjects != nullptr;

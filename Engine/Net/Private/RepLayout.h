@@ -37,7 +37,7 @@ using FRepSteps = TConstArrayView<FRepStep>;
 struct FRepMember
 {
 	bool IsReplicated() const { return Property != nullptr; }
-	/** Returns true if a connection with this relation gets the member. Callers must send COND_InitialOnly members only once. */
+	/** Returns true if a connection with this relation to the object receives the member. Does not check COND_InitialOnly. */
 	bool IsFor(ENetRelation relation) const;
 
 	/** Reflection data of the member. Null if the member is not replicated. */
@@ -51,7 +51,7 @@ struct FRepMember
 	bool bNotifyAlways = false;
 	/** True if the member has a delta serializer, which finds the changes for each connection itself. */
 	bool bIsDelta = false;
-	/** True if the member has a net serializer that may write each change only once. The update must be sent reliably. */
+	/** True if a net serializer writes the member. Some serializers write each change only once, so updates are sent reliably. */
 	bool bWritesOnce = false;
 	/** True if comparing the member may access the objects to which it refers. The server then protects them from garbage collection. */
 	bool bKeepsReferences = false;
@@ -76,7 +76,7 @@ public:
 	TArray<uint16> PushBased;
 	/** Indices of the members with a delta serializer. */
 	TArray<uint16> Deltas;
-	/** Bit mask with the dirty flags of the push-based members in Deltas. */
+	/** Mask that selects the dirty flags of the push-based members in Deltas. */
 	uint64 DeltaMarks = 0;
 	/** Indices of the compared members for which bKeepsReferences is true. */
 	TArray<uint16> Referencers;
@@ -94,7 +94,7 @@ private:
 	void AddStructSteps(const FStructProperty* property, uint32 offset, FRepMember& member);
 
 	TArray<FRepStep> Steps;
-	/** Index of the last step if its kind is Bytes, otherwise INDEX_NONE. AddSteps extends this step for a number that directly follows. */
+	/** Index of the Bytes step to which the next number in memory can be added. INDEX_NONE if there is none. */
 	int32 OpenBytes = INDEX_NONE;
 };
 

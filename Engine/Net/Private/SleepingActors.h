@@ -110,17 +110,17 @@ private:
 		LeastBeyond = TNumericLimits<double>::Max();
 	}
 
-	/** Actors that the client does not have yet. TakeTurns goes from the last to the first. The first NumUnasked are left in this round. */
+	/** Actors that the client does not have yet. TakeTurns checks them from back to front. The first NumUnasked are not checked yet. */
 	TArray<FSleeper> Waiting;
 	int32 NumUnasked = 0;
 	FVector SortedFor = FVector::ZeroVector;
 	bool IsSorted = false;
 	/** Number of actors added since the last sort. */
 	int32 NumUnsorted = 0;
-	/** Number of successive actors that were too far away. If that is all of them, TakeTurns pauses until the player moves far enough. */
+	/** Number of actors that TakeTurns has skipped in a row, because the player is farther away than their reach. */
 	int32 NumBeyond = 0;
 	/** Location of the player when the counting of NumBeyond began. */
 	FVector BeyondFrom = FVector::ZeroVector;
-	/** All skipped actors are too far away while the player is less than this distance from BeyondFrom. */
+	/** Distance from BeyondFrom, in cm, that the player can move before a skipped actor can be in reach. */
 	double LeastBeyond = 0.;
 };

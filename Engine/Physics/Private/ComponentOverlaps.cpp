@@ -99,7 +99,7 @@ void UPrimitiveComponent::UpdateOverlapsImpl(const TArray<FOverlapInfo>* pending
 		EndAllOverlaps(doNotifies);
 		return;
 	}
-	// Overlaps that were left on the way begin here and end below. Listeners receive both events.
+	// Reports all overlaps during the move as begun. The code below ends those that are already over.
 	if (pendingFromSweep)
 	{
 		for (const FOverlapInfo& passed : *pendingFromSweep)

@@ -130,7 +130,7 @@ void UInstancedStaticMeshComponent::RemoveAllInstanceBodies()
 	}
 }
 
-// Overlaps with a component without instances are recorded by that component. Overlaps between two mesh instances are not reported.
+// An overlap with an instance is recorded by the other component. Overlaps between two instances are not reported.
 
 void UInstancedStaticMeshComponent::FindOverlapping(
 	TArrayView<const FCollisionPart> shape, const FTransform& transform, TArray<UPrimitiveComponent*>& outComponents) const

@@ -22,7 +22,7 @@ void UWorld::StepPhysics(float deltaSeconds)
 {
 	PhysicsScene->AnswerPending();
 	PhysicsScene->OnPhysScenePreTick.Broadcast(PhysicsScene, deltaSeconds);
-	// Limits the simulation to half the last frame's length. Otherwise, each long frame could cause an even longer one.
+	// Limits the computing time to half the last frame's length. Otherwise, each long frame could cause an even longer one.
 	constexpr double largestShare = 0.5;
 	PhysicsScene->Simulate(deltaSeconds, GetGravityZ(),
 		FProcessFacts::Get().RunsInRealTime ? largestShare * DeltaRealTimeSeconds : TNumericLimits<double>::Max());

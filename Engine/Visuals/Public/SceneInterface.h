@@ -13,7 +13,7 @@ class UActorComponent;
 class UPrimitiveComponent;
 class UWorld;
 
-/** Rule for which components count as recently drawn. Calls of SetLastRenderTime have an effect with every rule. */
+/** Determines which components count as recently drawn, besides those for which SetLastRenderTime was called. */
 enum class EDrawnRule : uint8
 {
 	/** Only components for which SetLastRenderTime was called count as drawn. */
@@ -58,7 +58,7 @@ public:
 
 	/** Schedules the component's render state to be created again at the end of the frame. May be called on any thread. */
 	void AddDirtyComponent(UActorComponent* component);
-	/** Destroys a proxy when no other thread can be using it. The component must not point to it any more. */
+	/** Takes over a proxy that the component no longer uses. Destroys it later, when no other thread can be using it. */
 	void RetireProxy(FPrimitiveSceneProxy* proxy);
 	/** Called after the render state of a component was created. */
 	void AddPrimitive(UPrimitiveComponent* component);

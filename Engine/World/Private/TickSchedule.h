@@ -39,7 +39,7 @@ private:
 	void Insert(FTickFunction& function);
 	void Remove(FTickFunction& function);
 	void Compact(FGroup& group);
-	/** Runs the function and returns TG_MAX. If it has to wait for a later group, moves it there and returns that group. */
+	/** Runs the function, or moves it to a later group if it has to wait. Returns that group, or TG_MAX. */
 	ETickingGroup Run(FTickFunction& function, ETickingGroup group);
 
 	FGroup Groups[TG_MAX];

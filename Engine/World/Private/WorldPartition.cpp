@@ -136,7 +136,7 @@ void UWorldPartition::UpdateStreaming()
 	LookTime = static_cast<UWorld*>(GetOuter())->GetRealTimeSeconds();
 	FreeWay = DBL_MAX;
 
-	// Applies the changes after the loop, because loading or unloading a cell may run any code.
+	// Changes the cells after the loop, because loading a cell may run any code, even code that adds cells.
 	TArray<TPair<UWorldPartitionRuntimeCell*, EWorldPartitionRuntimeCellState>> changes;
 	RuntimeHash->ForEachStreamingCells(
 		[&](const UWorldPartitionRuntimeCell* cell)

@@ -46,7 +46,7 @@ namespace
 	public:
 		/**
 		 * @param descriptorForProblems file for warnings and errors
-		 * @param player reports to the player if the log file cannot be written. If null, standard error is used
+		 * @param player output device to which write errors are reported. If null, they go to standard error
 		 */
 		FDescriptorDevice(int descriptor, int descriptorForProblems, FOutputDevice* player = nullptr)
 			: Descriptor(descriptor), DescriptorForProblems(descriptorForProblems), Player(player)

@@ -12,7 +12,7 @@ class ENGINE_API FBitReader : public FArchive
 {
 public:
 	FBitReader(const uint8* data, int64 numBits) : FBitReader(data, 0, numBits) {}
-	/** Takes the next bits of another reader. Sets both error flags if there are too few. */
+	/** Takes the next bits of another reader. If there are too few, both readers get the error flag. */
 	FBitReader(FBitReader& source, int64 numBits);
 
 	void Serialize(void* data, int64 length) override { SerializeBits(data, length * 8); }

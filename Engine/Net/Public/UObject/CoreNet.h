@@ -42,7 +42,7 @@ class ENGINE_API UPackageMap : public UObject
 public:
 	/** Writes or reads an object reference. Reads null if the object is unknown or of another class. */
 	virtual bool SerializeObject(FArchive& archive, UClass* type, UObject*& object) { return false; }
-	/** Returns true if the other side may create this FName here. The number is limited, because FNames are never freed. */
+	/** Returns true if the other side may create this new FName here. FNames are never freed, so their number is limited. */
 	virtual bool MayBringName(FStringView name) { return true; }
 };
 
@@ -71,7 +71,7 @@ public:
 	FNetBitReader(FNetBitReader& source, int64 numBits) : FBitReader(source, numBits), PackageMap(source.PackageMap) {}
 
 	using FBitReader::operator<<;
-	/** Sets the error flag if the name is new in this process and MayBringName refuses it. */
+	/** Sets the error flag if the sender may not create this FName (see UPackageMap::MayBringName). */
 	FArchive& operator<<(FName& value) override;
 	FArchive& operator<<(UObject*& value) override;
 	FArchive& operator<<(FObjectPtr& value) override;
@@ -102,8 +102,9 @@ public:
 };
 
 /**
- * Parameter of `bool NetDeltaSerialize(FNetDeltaSerializeInfo&)`, with which structs send only their changes. If Writer is set, the
- * function writes the missing data, and returns true if there is any. If Reader is set, it reads such data. Otherwise, it returns false.
+ * Parameter of `bool NetDeltaSerialize(FNetDeltaSerializeInfo&)`, with which structs send only their changes.
+ *
+ * The function writes the changes since OldState to Writer, or reads them from Reader, whichever is set. Returns true if there were any.
  */
 struct FNetDeltaSerializeInfo
 {
@@ -119,9 +120,9 @@ struct FNetDeltaSerializeInfo
 	/** Type of the struct at Data. */
 	UStruct* Struct = nullptr;
 
-	/** State that was sent last, or the last confirmed one after a loss. Null if there is none. */
+	/** State to compare with: the last one sent, or after packet loss the last confirmed one. Null if there is none. */
 	INetDeltaBaseState* OldState = nullptr;
-	/** NetDeltaSerialize stores the new state here. This may be the object at OldState, with changed contents. */
+	/** NetDeltaSerialize stores the new state here. It may reuse and change the object at OldState. */
 	TSharedPtr<INetDeltaBaseState>* NewState = nullptr;
 
 	INetSerializeCB* NetSerializeCB = nullptr;

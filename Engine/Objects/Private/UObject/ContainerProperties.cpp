@@ -172,7 +172,7 @@ void FArrayProperty::SerializeItem(FArchive& ar, void* value, const void* defaul
 	const bool isNumber = Inner->IsA<FNumericProperty>();
 	for (int64 done = 0; done < count && !ar.IsError();)
 	{
-		// Allocates memory step by step. An invalid count then reaches the end of the data before much is allocated.
+		// Allocates memory in steps. With an invalid count, loading then fails before much memory is allocated.
 		int64 end = count;
 		if (ar.IsLoading())
 		{

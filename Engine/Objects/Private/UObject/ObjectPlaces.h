@@ -28,7 +28,7 @@ public:
 	static int32 FirstInner(const UObject* outer);
 	static int32 NextInner(int32 index);
 
-	/** Inverts the meaning of the flag, so that no object counts as reached. All objects must be marked as reached before. */
+	/** Makes all objects count as not reached, by inverting the flag's meaning. Before, all of them must be marked as reached. */
 	static void ForgetReached() { Reached ^= ReachedFlag; }
 	/** Marks an object as reached. Returns false if the current collection has already reached the object. Any thread. */
 	static bool Reach(UObjectBase* object)

@@ -147,7 +147,7 @@ public:
 	/** Returns the type as it is written in C++. */
 	virtual FString GetCPPType() const = 0;
 
-	/** Returns the class, struct or function that declares this property. Elements have the same owner as their container. */
+	/** Returns the class, struct or function that declares this property. */
 	UStruct* GetOwnerStruct() const { return Owner; }
 	/** Returns the class that contains this property. Null for members of structs. */
 	UClass* GetOwnerClass() const;
@@ -190,10 +190,10 @@ public:
 	void DestroyValue_InContainer(void* container) const;
 	void CopyCompleteValue(void* target, const void* source) const;
 	void CopyCompleteValue_InContainer(void* target, const void* source) const;
-	/** Returns true if the values in two containers are equal. A null container counts as zero, empty or null. */
+	/** Returns true if the property has the same value in both containers. If a container is null, its value counts as zero or empty. */
 	bool Identical_InContainer(const void* a, const void* b, int32 arrayIndex = 0, uint32 portFlags = 0) const;
 
-	/** Reads or writes only the value. If `defaults` is set, structs write only members that differ from it. */
+	/** Serializes only the value, not the property's name. With `defaults`, structs write only members that differ from it. */
 	virtual void SerializeItem(FArchive& ar, void* value, const void* defaults = nullptr) const = 0;
 	/** Serializes the value in its network format. Returns false if a struct reports that this failed. */
 	virtual bool NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) const;
@@ -623,7 +623,7 @@ private:
 	void* Map;
 };
 
-/** Accesses a TSet of any element type through its property. See FScriptMapHelper. */
+/** Accesses a TSet through its property, without knowing the element type. */
 class ENGINE_API FScriptSetHelper
 {
 public:
@@ -726,7 +726,7 @@ private:
 		}
 	}
 
-	/** Moves to the next field of type T, unless the current one has this type. Continues with the parent type. */
+	/** Skips fields until Current is of type T. After the last field, continues with the parent struct. */
 	void Settle()
 	{
 		while (Struct && !(Current && IsWanted(Current)))

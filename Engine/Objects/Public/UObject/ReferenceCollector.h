@@ -58,7 +58,7 @@ public:
 	}
 
 	using FReport = void (*)(void* holder, FReferenceCollector& collector);
-	/** Calls `report` with `holder`, now or later. First loads `memory`, which `report` reads, into the processor cache. */
+	/** Calls `report` with `holder`. A collector may delay this call until `memory`, which `report` reads, is in the processor cache. */
 	virtual void AddReferencesBehind(const void* memory, void* holder, FReport report) { report(holder, *this); }
 
 	/** Keeps an object alive even if it is marked as garbage. For references that must never become null. */

@@ -11,7 +11,7 @@
  */
 inline constexpr double ContactTolerance = 1e-4;
 
-/** Nearest points of two cores: the center of a sphere, the center line of a capsule, or the whole of another solid. */
+/** Nearest points of two solids. A sphere is reduced to its center, and a capsule to its center line (the core). */
 struct FCoreDistance
 {
 	/** 0 if the cores overlap. */
@@ -26,7 +26,7 @@ FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second);
 /**
  * Result of GetPenetration. The first solid leaves the second one if it moves by Depth along Normal.
  *
- * A negative Depth means a gap: for -5, the solids are at least 5 cm apart. GetPenetration stops at the first gap wider than `margin`.
+ * A negative Depth means a gap: for -5, the solids are at least 5 cm apart.
  */
 struct FPenetration
 {

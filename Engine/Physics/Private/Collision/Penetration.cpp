@@ -45,8 +45,8 @@ namespace
 	}
 
 	/**
-	 * Gaps between two solids along an axis, from a sphere's center or a capsule's center line. Above is positive if the first solid is
-	 * ahead, Below if it is behind. Both are negative if the solids overlap.
+	 * Gaps between two solids along an axis, without the radius of spheres and capsules. Above is positive if the first solid is above the
+	 * second one, Below if it is below.
 	 */
 	struct FGap
 	{
@@ -178,10 +178,10 @@ namespace
 	}
 
 	/**
-	 * Moves the solid forward until its distance to `other` is `distance`. Returns false if it never comes that close. Must not start
-	 * closer. Distances are measured from a sphere's center and a capsule's center line.
+	 * Moves the solid forward until its distance to `other` is `distance`. Returns false if it never comes that close. The solid has to
+	 * start farther away. Distances are measured without the radius of spheres and capsules.
 	 *
-	 * The current speed of approach gives the length of each step. No step is too long, because this speed never increases.
+	 * Each step assumes the current speed of approach. This cannot overshoot, because the solids are convex.
 	 */
 	bool Approach(
 		const FConvex& start, const FVector& way, const FConvex& other, double distance, double& time, FCoreDistance& apart)
@@ -325,7 +325,7 @@ bool Sweep(const FConvex& moving, const FVector& way, const FConvex& other, FImp
 
 FVector GetContactPoint(const FConvex& first, const FConvex& second, const FVector& normal)
 {
-	// Returns the second solid's nearest point to the first solid's center, if the first solid touches it.
+	// Returns the point of the second solid that is nearest to the first solid's center, if this point touches the first solid.
 	const FCoreDistance toSecond = GetCoreDistance(FConvex(first.Center), second);
 	const FVector below = toSecond.OnSecond + toSecond.Normal * second.Radius;
 	if (GetCoreDistance(FConvex(below), first).Distance <= first.Radius + ContactTolerance)
@@ -349,7 +349,7 @@ FVector GetFaceNormal(const FConvex& solid, const FVector& place, const FVector&
 	FVector result = normal;
 	const auto consider = [&](const FVector& face, double room)
 	{
-		// Larger than ContactTolerance, because `place` is the result of a sweep, which is less exact over long distances.
+		// Faces within 0.01 cm of `place` count as touched, because long sweeps are less exact.
 		if (room < 0.01 && (face | direction) < opposed)
 		{
 			opposed = face | direction;

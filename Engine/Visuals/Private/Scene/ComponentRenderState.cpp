@@ -88,7 +88,7 @@ float UPrimitiveComponent::GetLastRenderTime() const
 bool UPrimitiveComponent::WasRecentlyRendered(float tolerance) const
 {
 	const UWorld* const world = GetWorld();
-	// Reads the current time first. Otherwise, a new frame between the two reads would make the render time seem too old.
+	// Reads the time before GetLastRenderTime, because a new frame may begin between the two calls.
 	const float now = world ? world->Scene->GetTime() : 0.f;
 	return world && FSceneInterface::IsRecent(now, GetLastRenderTime(), tolerance);
 }

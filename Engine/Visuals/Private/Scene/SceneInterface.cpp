@@ -15,7 +15,7 @@ namespace
 	constexpr float Never = -1000.f;
 	/** Time in seconds within which ReportVisibility is called on every visible component. */
 	constexpr float ReportDelay = 0.2f;
-	/** Minimum number of components to check in each frame. Higher if ReportDelay requires it. */
+	/** Minimum number of components to check in each frame. More are checked if ReportDelay requires it. */
 	constexpr int32 ReportAtOnce = 256;
 }
 
@@ -51,7 +51,7 @@ float FSceneInterface::GetTime() const
 
 bool FSceneInterface::IsRecent(float now, float lastRenderTime, float tolerance)
 {
-	// A negative tolerance counts as 0, so that an object that was drawn in the last frame always counts as recently drawn.
+	// A negative tolerance counts as 0. Otherwise, even an object drawn right now would not count as recently drawn.
 	return now - lastRenderTime <= FMath::Max(tolerance, 0.f);
 }
 

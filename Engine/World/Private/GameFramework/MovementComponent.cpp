@@ -188,7 +188,7 @@ bool UMovementComponent::ResolvePenetrationImpl(const FVector& adjustment, const
 	{
 		return MoveUpdatedComponent(wayOut, newRotation, false, nullptr, ETeleportType::TeleportPhysics);
 	}
-	// Another body blocks the way out. If the component cannot move at all, tries a direction out of both bodies.
+	// A second body blocks the way out of the first one. If the component cannot move at all, tries a way out of both.
 	FHitResult other;
 	bool moved = MoveUpdatedComponent(wayOut, newRotation, true, &other, ETeleportType::TeleportPhysics);
 	if (!moved && other.bStartPenetrating)

@@ -29,7 +29,7 @@ public:
 	/** Called once per frame. Checks the cells once per second, and when a source's movement could change a cell's state. */
 	void UpdateStreaming();
 
-	/** Returns true if all cells around the sources are active. If `sources` is null, checks all cells. */
+	/** Returns true if all cells around the sources are active. If `sources` is null, all cells of the world have to be active. */
 	bool IsStreamingCompleted(const TArray<FWorldPartitionStreamingSource>* sources = nullptr) const;
 	/** Returns true if all cells around the locations have at least the state `queryState`, or exactly this state with `exactState`. */
 	bool IsStreamingCompleted(EWorldPartitionRuntimeCellState queryState,
@@ -42,7 +42,7 @@ public:
 private:
 	TArray<FWorldPartitionStreamingSource> GetStreamingSources() const;
 	bool IsUpToDate(const TArray<FWorldPartitionStreamingSource>& sources) const;
-	/** Returns the state that a cell should have. Limits `freeWay` to the distance in cm that sources can move without changing it. */
+	/** Returns the state that a cell should have. Lowers `freeWay` if a shorter movement of a source could change this state. */
 	static EWorldPartitionRuntimeCellState GetWantedState(
 		const UWorldPartitionRuntimeCell& cell, const TArray<FWorldPartitionStreamingSource>& sources, double& freeWay);
 

@@ -19,7 +19,7 @@ static constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
  */
 static float GetOffsetOfNewItem(float space, float beyond, float way)
 {
-	// Offset directly behind the item in front. If it is not larger than `way`, the new item had to wait, and now follows directly.
+	// A new item that had to wait for room directly follows the item in front.
 	const float room = space - Spacing;
 	return room > way ? FMath::Min(room, beyond) : room;
 }
@@ -153,7 +153,7 @@ void AQPConveyorChainActor::InsertItems(int32 index, TArray<FConveyorBeltItem> i
 		mItems[index + item] = MoveTemp(items[item].Item);
 		mOffsets[index + item] = items[item].Offset;
 	}
-	// Keeps the offsets in descending order, because the first item of a joining conveyor may be slightly past its end.
+	// Keeps the offsets in descending order, because an inserted item may be slightly past the end of its conveyor.
 	for (int32 item = FMath::Max(index, mLeadItemIndex + 1);
 		 item < mOffsets.Num() && (item < index + count || mOffsets[item] > mOffsets[item - 1]); ++item)
 	{
@@ -194,7 +194,7 @@ void AQPConveyorChainActor::Factory_RemoveItemAt(int32 place)
 {
 	if (mClock && IsBehindSlowerConveyor(place))
 	{
-		// Clients receive the removal late, so other items may be delayed there. All items are sent again after this time, in seconds.
+		// Clients remove the item later, so items behind it fall back there. Sends all items again after ResendDelay seconds.
 		constexpr float ResendDelay = 1.f;
 		mResendAllItemsAt = mClock->GetServerFactoryTickTime() + ResendDelay;
 	}
@@ -272,7 +272,7 @@ void AQPConveyorChainActor::Factory_Tick(float dt)
 		TakeItemsIn(dt);
 		if (mResendAllItemsAt > 0)
 		{
-			// Marks mItemChanges in each step until mResendAllItemsAt, because replication calls WriteItems only for marked members.
+			// Marks the member until WriteItems resends all items, because replication calls WriteItems only for marked members.
 			MARK_PROPERTY_DIRTY_FROM_NAME(AQPConveyorChainActor, mItemChanges, this);
 		}
 	}
@@ -335,7 +335,7 @@ void AQPConveyorChainActor::MoveItems(float dt)
 			PayTimeDebts(offsets, count, stretch.Speed, dt, limit - dt * stretch.Speed);
 			hasMoved = true;
 		}
-		// `way` can be 0 in a short step, because GetWay rounds it down. The items are still moving.
+		// `way` can be 0, because GetWay rounds it down. This does not mean that the items are blocked.
 		hasMoved |= MoveItems(offsets, count, way, limit) || way == 0;
 		limit -= stretch.GapBefore;
 		if (index > 0 && *offsets > stretch.EndsAt)
@@ -386,7 +386,7 @@ bool AQPConveyorChainActor::MoveItems(float* offsets, int32 count, float way, fl
 		for (int32 index = 0; index < size; ++index)
 		{
 			const float old = block[index];
-			// `limit` may be less than `old` if items are too close after a conveyor has joined. Such items wait.
+			// Never moves items back. `limit` may be less than `old` if items of a newly added conveyor are too close.
 			const float moved = FMath::Max(FMath::Min(old + way, limit), old);
 			hasMoved |= moved != old;
 			block[index] = moved;

@@ -62,10 +62,10 @@ namespace
 
 		const uint32 Count;
 		const int32 NumLineChanges;
-		/** Count of the previous state, and of the state before that. */
+		/** Number of item changes (Count) in the previous state, and in the one before it. */
 		const uint32 CountBefore;
 		const uint32 CountTwoBefore;
-		/** True after a message was based on this state. A second message based on the same state means that the first was lost. */
+		/** True if the changes since this state were already sent. Sending them again means that the first message was lost. */
 		mutable bool IsFollowed = false;
 	};
 
@@ -154,7 +154,7 @@ void AQPConveyorChainActor::NoteCame(float dt)
 {
 	if (mClock)
 	{
-		// Time since the item entered the line. Adds `dt`, because GetServerFactoryTickTime returns the time at the end of the step.
+		// Seconds from the item's entry to the end of this step, to which GetServerFactoryTickTime refers.
 		const float time = GetSecondsFor(mOffsets.Last() - mLineStart, mStretches.Last().Speed) + dt;
 		mItemChanges.Add(
 			{mItems.Last().GetItemClass(), FConveyorItemChange::AtEnd, mLineStart, mClock->GetServerFactoryTickTime() - time});
@@ -208,7 +208,7 @@ bool AQPConveyorChainActor::WriteItems(FNetDeltaSerializeInfo& info)
 	{
 		return false;
 	}
-	// Sends all items if the client missed too many changes, or if a message was lost (IsFollowed) when the conveyors changed.
+	// Sends all items if too many changes are missing, or if a message about a changed line was lost (see IsFollowed).
 	const bool needsAll =
 		!known || (!hasSameLine && known->IsFollowed) || mItemChanges.Count - known->CountTwoBefore > uint32(NumRemembered);
 	if (known)
@@ -495,7 +495,7 @@ void AQPConveyorChainActor::AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemC
 	const int32 numFromHere = mOffsets.Num() - index + 1;
 	if (index == mOffsets.Num())
 	{
-		// Keeps the minimum distance to the last item. If there is no room, the new item waits before the start.
+		// If necessary, places the new item before the start of the line, to keep the minimum distance to the last item.
 		const float free = GetNumItems() > 0 ? FMath::Min(offset, mOffsets.Last() - Spacing) : offset;
 		debt -= GetSecondsFor(free - offset, mStretches.Last().Speed);
 		AddItem(FInventoryItem(itemClass), free);
@@ -507,7 +507,7 @@ void AQPConveyorChainActor::AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemC
 	}
 	if (ClientUsePerItemDebt.GetValueOnGameThread())
 	{
-		// mTimeDebts has elements only for the last items of the line. Adds zeros at its beginning, up to the new item.
+		// The elements of mTimeDebts belong to the rearmost items. Adds elements at its front until the new item has one.
 		if (mTimeDebts.Num() < numFromHere)
 		{
 			mTimeDebts.InsertZeroed(0, numFromHere - mTimeDebts.Num());
@@ -529,7 +529,7 @@ float AQPConveyorChainActor::FollowServer(float dt)
 	}
 	if (mNumLeaving > 0)
 	{
-		// These items have already left the line on the server. If they need more than `tolerated` seconds here, this client is behind.
+		// This client is behind if items that have left the server's line need more than `tolerated` seconds to leave here.
 		const int32 numStepsLeft =
 			AQPBuildableSubsystem::GetLastSubStepIteration() - AQPBuildableSubsystem::GetCurrentSubStepIteration() + 1;
 		const AQPConveyorChainSubsystem* const clock = AQPConveyorChainSubsystem::Get(GetWorld());

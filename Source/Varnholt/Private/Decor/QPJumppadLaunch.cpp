@@ -129,7 +129,7 @@ float AQPBuildableJumppad::LaunchVehicle(const AQPVehicle* vehicle) const
 
 FVector AQPBuildableJumppad::CalculateLaunchVelocity(const FVector& startLocation, float gravity) const
 {
-	// The object has to rise at least to the height of EndLocation, even if it starts lower than the trajectory.
+	// An object that starts below the trajectory's start may have to rise higher than MaxHeight to reach EndLocation.
 	const FVector way = mTrajectoryData.EndLocation - startLocation;
 	const float height = FMath::Max(mTrajectoryData.MaxHeight, float(way.Z));
 	if (gravity >= 0 || height <= 0)

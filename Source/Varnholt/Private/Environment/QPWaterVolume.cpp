@@ -80,7 +80,7 @@ FVector AQPWaterVolume::GetPlacementLocation(const FVector& hitLocation) const
 	return GetBrushComponent()->GetClosestPointOnCollision(hitLocation, closest) >= 0 ? closest : hitLocation;
 }
 
-// View inside the water
+// Post-processing of the view inside the water
 
 void AQPWaterVolume::GainedSignificance_Native()
 {

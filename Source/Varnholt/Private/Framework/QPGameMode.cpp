@@ -146,7 +146,7 @@ void AQPGameMode::BeginNewSession(const FString& options)
 	{ return save.SessionName.Equals(mSaveSessionName, ESearchCase::IgnoreCase); };
 	if (!mLoadData.SaveName.IsEmpty() && saves && saves->NativeEnumerateSaveGamesSync().ContainsByPredicate(isOfSession))
 	{
-		// The requested save was not found. The new game must not replace the autosaves of an existing session.
+		// The requested save is missing, so a new game begins. It must not replace the autosaves of an existing session.
 		mSaveSessionName.Empty();
 	}
 	RepairSessionName();

@@ -293,7 +293,7 @@ float AQPBuildableHologram::GetMinPlacementFloorZ() const
 void AQPBuildableHologram::CheckValidFloor()
 {
 	constexpr float Radius = 5.f;
-	/** Maximum height above the building, in cm. More than 200, because a pillar's location is in its middle. */
+	/** Maximum height of the preview above the snapped building's location, in cm. For a pillar, it is 200. */
 	constexpr double HighestStep = 201.;
 	const FVector location = GetActorLocation();
 	const bool isCarried = mSnappedBuilding && FMath::Abs(GetOffsetFrom(*mSnappedBuilding, location).Z) <= HighestStep;

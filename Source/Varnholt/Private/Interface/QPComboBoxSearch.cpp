@@ -126,7 +126,7 @@ void UQPComboBoxSearch::ClearSelection()
 	{
 		SlateComboBox->ClearSelection();
 	}
-	// SlateComboBox does not report this after a search. Without the reset, the same option could not be selected again.
+	// Also resets SelectedOption, because SlateComboBox may not report that the selection was cleared.
 	SelectedOption.Empty();
 	if (SelectedContentBox)
 	{

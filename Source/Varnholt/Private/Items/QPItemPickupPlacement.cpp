@@ -487,8 +487,7 @@ static void FallToGround(AActor* thing)
 	{
 		TArray<FInventoryStack> items;
 		crate->GetInventory()->GetInventoryStacks(items);
-		// SpawnInventoryCrate begins its ground search above the given location. With `below`, it begins AboveGround cm above the hit
-		// point.
+		// Passes a location below the ground, because SpawnInventoryCrate begins its search GroundStartHeight above the given location.
 		constexpr double AboveGround = 20.;
 		const FVector below = hit.ImpactPoint - FVector(0, 0, GroundStartHeight - AboveGround);
 		AQPCrate* other = nullptr;

@@ -111,7 +111,7 @@ void UQPFAnimInstanceFactory::UpdateSoundRTPC(float dt, bool force)
 	mSoundSpeedAccumulator = 0;
 }
 
-// Playing sounds
+// Sounds started by animation notifies
 
 void UQPFAnimInstanceFactory::RegisterPlayingAudioEvent(UQPAnimNotify_AutoAkEvent* notify, const FPlayingAudioEventInfo& info)
 {

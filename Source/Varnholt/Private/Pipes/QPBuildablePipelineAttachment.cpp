@@ -76,7 +76,7 @@ void AQPBuildablePipelineAttachment::MergePipesBesideIt()
 		return own ? (*own)->GetPipeConnection() : nullptr;
 	};
 	UQPPipeConnectionComponent* const ends[] = {findPartner(TEXT("Connection0")), findPartner(TEXT("Connection1"))};
-	// Connects the pipes or machines on the two sides, if their ends are at the same location.
+	// Replaces this attachment with a direct connection, if its two neighbors end at the same location.
 	if (!ends[0] || !ends[1] || ends[0]->GetOwner() == ends[1]->GetOwner() ||
 		FVector::Dist(ends[0]->GetComponentLocation(), ends[1]->GetComponentLocation()) >= Touching)
 	{

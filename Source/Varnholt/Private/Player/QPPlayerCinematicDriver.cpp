@@ -112,8 +112,7 @@ void UQPPlayerCinematicDriver::WalkAlong(float deltaTime)
 	AQPCharacterPlayer* const character = GetOwner();
 	const FVector location = character->GetActorLocation();
 	const FVector step = location - Exchange(mLastActorLocation, location);
-	// True if the cut scene has moved the character. Ignores the movement component's own steps, because the character would otherwise
-	// never stop.
+	// True if the cut scene has moved the character. Steps that result from the input added below do not count.
 	const bool isMoved = location != character->GetCharacterMovement()->GetLastUpdateLocation();
 	if (isMoved && character->GetCinematicPlayerSettings().bInterpolateTransform && deltaTime > 0.f &&
 		step.Size2D() <= LongestStep && step.GetAbsMax() > ShortestStep)

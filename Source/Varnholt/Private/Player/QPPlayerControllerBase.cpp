@@ -35,7 +35,7 @@ AQPPlayerControllerBase::AQPPlayerControllerBase()
 }
 
 QP_SERVER_CALL(AQPPlayerControllerBase, ServerAcknowledgePossession).EvenDead().FromAfar();
-// The camera may be at most 200 m away from the character, because actors near the camera are replicated.
+// Limits the distance to 200 m. Otherwise, a client could get actors from anywhere by reporting a false camera location.
 QP_SERVER_CALL(AQPPlayerControllerBase, ServerUpdateCamera).EvenDead().PlacesWithin(20000).PerSecond(1000);
 
 bool AQPPlayerControllerBase::MayCall(const UFunction& function, const void* parameters)
@@ -257,7 +257,7 @@ void AQPPlayerControllerBase::ClientRestart_Implementation(APawn* NewPawn)
 	EnablePlayerInput(true);
 	if (AQPCharacterBase* const body = Cast<AQPCharacterBase>(NewPawn); body && !body->IsAliveAndWell())
 	{
-		// The character died in a vehicle that was still the player's pawn. So the death is handled here.
+		// The character died while a vehicle was the player's pawn, so the player was not notified yet.
 		OnControlledCharacterDied(body);
 	}
 	if (screen && screen->GetPopup())

@@ -12,7 +12,7 @@ namespace
 	/** Limit for names, because all players receive them and the game saves them. */
 	constexpr int32 MaxNameLength = 128;
 
-	/** Calls the function for all players. Skips `caller` on the server's computer, where the change is already applied. */
+	/** Calls the function for all players. Skips `caller` if it is the server's own player, whose map has already changed. */
 	template <typename Call>
 	void TellPlayers(const AQPPlayerController& caller, Call&& call)
 	{
@@ -27,7 +27,7 @@ namespace
 	}
 }
 
-// Dead players may add markers, because their own map already shows the new marker.
+// Allowed for dead players too, because their map has already added the marker before the server is asked.
 QP_SERVER_CALL(AQPPlayerController, Server_AddMapMarker).EvenDead().PerSecond(5);
 void AQPPlayerController::Server_AddMapMarker_Implementation(FMapMarker mapMarker)
 {

@@ -87,7 +87,7 @@ void AQPPlayerController::StartRespawn()
 	HasAuthority() ? LeaveBody() : Server_StartRespawn();
 	if (!IsLocalController())
 	{
-		// The server has called StartRespawn for a remote player, whose computer does not call Server_Respawn then.
+		// The player is remote, so this is the server. Respawns the player here, because the client does not call Server_Respawn.
 		Server_Respawn();
 		return;
 	}

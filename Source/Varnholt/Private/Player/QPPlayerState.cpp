@@ -32,7 +32,7 @@ void AQPPlayerState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLi
 	DOREPLIFETIME(AQPPlayerState, mPlayerColorData);
 	DOREPLIFETIME(AQPPlayerState, mIsServerAdmin);
 	DOREPLIFETIME(AQPPlayerState, mVisitedAreas);
-	// REPNOTIFY_Always, because TQPOwnChoice waits for an answer even if the value stays the same.
+	// Notifies even if the value stays the same, because TQPOwnChoice waits for the server's reply.
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mCurrentHotbarIndex, COND_None, REPNOTIFY_Always);
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mPlayerRules, COND_None, REPNOTIFY_Always);
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mPlayerCustomizationData, COND_None, REPNOTIFY_Always);
@@ -86,8 +86,7 @@ void AQPPlayerState::BeginPlay()
 void AQPPlayerState::OnReactivated()
 {
 	Super::OnReactivated();
-	// The checkmark is valid only for the name for which it was bought. After a name change, removes its schematic, so that the player can
-	// buy it again.
+	// Removes the schematic of a checkmark that was bought for another player name. The player can then buy it again.
 	mPlayerSpecificSchematics = mPlayerSpecificSchematics.FilterByPredicate(
 		[this](const TSubclassOf<UQPSchematic>& schematic) { return IsPlayerSpecificSchematicPurchased(schematic); });
 	StartForLocalPlayer();
@@ -336,7 +335,7 @@ void AQPPlayerState::PostLoadGame_Implementation(int32 saveVersion, int32 gameVe
 	}
 }
 
-/** Converts an old account ID to the online service's current bytes. Empty if the ID is invalid. */
+/** Converts an old account ID to the bytes that the online service uses now. Empty if the ID is invalid. */
 static TArray<uint8> ConvertOldId(const FUniqueNetIdRepl& id, UE::Online::EOnlineServices& out_service)
 {
 	const FString text = id.ToString();

@@ -200,7 +200,7 @@ void AQPCircuitSubsystem::AddComponentToCircuit(UQPCircuitConnectionComponent* c
 	UE_LOG(LogCircuit, Log, TEXT("AddComponentToCircuit, add '%s' to circuit '%i'."), *component->GetDebugName(), circuitID);
 	const bool isSettled = !circuit->mNeedFullRebuild && !circuit->mHasChanged;
 	MoveToCircuit(component, circuit);
-	// One link leads to the circuit. Others may lead to connections without a circuit, which a rebuild adds.
+	// A second link may lead to connections that belong to no circuit yet. Rebuilding the circuit adds them.
 	if (rebuildIfLinked && component->GetNumConnections() + component->GetNumHiddenConnections() >= 2)
 	{
 		circuit->mNeedFullRebuild = true;
@@ -332,7 +332,7 @@ void AQPCircuitSubsystem::RebuildCircuit(int32 circuitID)
 	circuit->CloseGaps();
 	UE_LOG(LogCircuit, Log, TEXT("Tick, rebuilding circuit '%i' with %i components."), circuitID, circuit->mComponents.Num());
 
-	// Finds the parts into which the circuit is divided. `reached` lists their connections. `ends` contains each part's end index.
+	// Divides the circuit into connected parts. `reached` lists their connections, and `ends` the end of each part in `reached`.
 	++mWalk;
 	TArray<UQPCircuitConnectionComponent*> reached;
 	reached.Reserve(circuit->mComponents.Num());

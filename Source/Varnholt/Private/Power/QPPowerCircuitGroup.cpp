@@ -231,8 +231,7 @@ void UQPPowerCircuitGroup::TickPowerCircuitGroup(float deltaTime)
 	const float intoBatteries = TickBatteries(deltaTime, production - consumption, mIsAnyFuseTriggered);
 	float available = production - intoBatteries;
 
-	// The fuse blows if there is not enough power. Without production, it blows only if battery power has decreased since the last tick. A
-	// group that never had power keeps its fuse.
+	// The fuse blows if there is not enough power. Without production, it blows only if the output of the batteries has decreased.
 	const bool holds =
 		!mIsAnyFuseTriggered && ((production <= 0 && available >= mLastAvailablePower) || available * Slack >= consumption);
 	if (!mIsFuseTriggered && !holds)

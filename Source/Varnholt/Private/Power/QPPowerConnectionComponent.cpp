@@ -60,7 +60,7 @@ void UQPPowerConnectionComponent::OnCircuitIDChanged()
 				{ wired = !wired && other->mPowerInfo == mPowerInfo && other->mCircuitID != INDEX_NONE ? other : wired; });
 			if (UQPPowerCircuit* const circuit = wired ? wired->GetPowerCircuit() : nullptr)
 			{
-				// The building now belongs to the circuit of `wired`. Makes this circuit update its list of buildings.
+				// The building now belongs to the circuit of `wired`, which has to update its list of buildings.
 				circuit->MarkAsChanged();
 			}
 			circuitID = wired ? wired->mCircuitID : INDEX_NONE;

@@ -229,7 +229,7 @@ void AQPRailroadSubsystem::TickTrackGraphs(float dt)
 	Debug_RebuildAtIntervals(dt);
 	// Keeps the reservations of outdated blocks alive until RestoreReservations has restored them in the new blocks.
 	TArray<TSharedPtr<FQPRailroadBlockReservation>> formerReservations;
-	// Keeps the blocks that are still up to date in memory, until RebuildChangedGraphs has added them to the new graphs.
+	// Prevents the deletion of blocks that are still valid, until RebuildChangedGraphs has added them to the new graphs.
 	TArray<TSharedPtr<FQPRailroadSignalBlock>> remainingBlocks;
 	TakeSignalBlocksOfChangedGraphs(formerReservations, remainingBlocks);
 	const TArray<int32> changed = RebuildChangedGraphs();
@@ -394,7 +394,7 @@ void AQPRailroadSubsystem::RebuildTrackGraph(int32 graphID)
 		TEXT("Tick, graph '%i' has %i reachable tracks but %i listed. Re-adding reached tracks. This can happen after a load."),
 		graphID, parts.Last().Num(), oldTracks.Num());
 
-	// Each group of connected tracks in `parts` gets a new graph, except the last one. formerIDs lists graphs that lost tracks.
+	// Each group of connected tracks gets a new graph, except the last one, which keeps this graph.
 	TArray<int32> formerIDs;
 	for (int32 index = 0; index < parts.Num(); ++index)
 	{

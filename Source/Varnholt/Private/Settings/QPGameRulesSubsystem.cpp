@@ -302,7 +302,7 @@ void AQPGameRulesSubsystem::OnRep_GameRules()
 void AQPGameRulesSubsystem::PushGameRuleToAdvancedGameSettings(const TCHAR* option, const FVariant& value)
 {
 	UQPAdvancedGameSettings* const options = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>();
-	// Sets the option only if the applied value differs. Otherwise, the player's unapplied choice would be lost.
+	// Does not set an unchanged value, because this would discard a choice that the player has not applied yet.
 	if (options && mHasInitialized && options->GetOptionValue(option) != value)
 	{
 		const TGuardValue guard(mIsShowingRules, true);

@@ -114,7 +114,7 @@ void UQPUserSettingApplyType::SetValue(const FVariant& value)
 	}
 	else if (PendingValue.IsEmpty())
 	{
-		// Ignores the value that the menu already shows. It differs from AppliedValue if it only applies after a restart.
+		// Does nothing if the menu already shows this value, which may apply only after a restart.
 		constexpr float Tolerance = 0.001f;
 		const FVariant shown = GetDisplayValue();
 		const bool isSame = value.GetType() == EVariantTypes::Float && shown.GetType() == EVariantTypes::Float
@@ -189,7 +189,7 @@ void UQPUserSettingApplyType::ResetToDefaultValue()
 		TryUpdateCvarValue();
 		NotifySubscribers();
 	}
-	// Default values do not have to be saved. Options with USED_NonReversible may still have another value.
+	// Default values need not be saved. Options with USED_NonReversible were not reset, so they may still need it.
 	bIsDirty &= AppliedValue != DefaultValue;
 	TellRow(&UQPDynamicOptionsRow::OnOptionValueUpdated);
 }

@@ -171,7 +171,7 @@ void AQPDroneStationInfo::UpdateDroneTripStatistics()
 	OnRep_DroneTripStatistics();
 }
 
-// Totals with the drones of connected stations. Their outgoing items are incoming items here, and the other way round.
+// Total rates, including the drones of connected stations. Items that leave a connected station arrive here.
 
 template <typename Function>
 float AQPDroneStationInfo::SumOverConnected(Function&& getRate) const

@@ -104,7 +104,7 @@ void AQPDroneVehicle::Dismantle_Implementation()
 		mDockedStation->Undock(true);
 		mDockedStation = nullptr;
 	}
-	// Has to come after Undock, which also changes the drone status.
+	// Has to come after Undock, which would overwrite the status EDS_NO_DRONE that SetStationDrone(nullptr) sets.
 	if (IsValid(mHomeStation.Get()))
 	{
 		mHomeStation->SetStationDrone(nullptr);
@@ -362,7 +362,7 @@ void AQPDroneVehicle::OnRep_DockingState()
 	UpdatePlace();
 }
 
-// Significance and simulation
+// Less work while no player is near
 
 void AQPDroneVehicle::UpdatePlace()
 {
@@ -370,7 +370,7 @@ void AQPDroneVehicle::UpdatePlace()
 	{
 		return;
 	}
-	// The animation of landing and takeoff expects the actor above the pad.
+	// While the mesh is animated, the actor stays above the pad, because the docking animation moves only the mesh.
 	const bool isAnimated = GetIsSignificant() || (HasAuthority() && !IsSimulated());
 	SetActorLocation(isAnimated ? mDockedStation->GetDroneDockingStartLocation() : mDockedStation->GetDroneDockingLocation());
 }

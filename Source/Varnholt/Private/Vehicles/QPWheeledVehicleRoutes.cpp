@@ -166,7 +166,7 @@ void AQPWheeledVehicle::PlaceTargetPoint()
 	constexpr double SamePlace = 100;
 	AQPDrivingTargetList* const route = GetTargetList(true);
 	AQPTargetPoint* const last = route->GetLastTarget();
-	// Uses the location from the driver's computer, because the server's vehicle cuts corners.
+	// Uses the location from the driver's computer, because the vehicle on the server follows it less exactly.
 	const FTransform place(mInfo->mAuthoritativeRotation, mInfo->mAuthoritativeLocation);
 	if (last && last->IsTargetSpeedStill() && FVector::Dist(last->GetActorLocation(), place.GetLocation()) < SamePlace)
 	{

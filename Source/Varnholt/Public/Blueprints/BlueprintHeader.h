@@ -39,7 +39,7 @@ struct VARNHOLT_API FBlueprintHeader
 		Recipes_Added = 2,
 		LatestVersion = Recipes_Added,
 	};
-	/** Key under which an archive provides the header version of its file. Not part of the file. */
+	/** Key under which an archive provides the header version. The key itself is not written to the file. */
 	static const FGuid GUID;
 
 	/** Returns true if the blueprint has a name. */

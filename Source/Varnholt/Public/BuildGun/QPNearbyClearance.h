@@ -23,7 +23,7 @@ public:
 
 	/** Adds a box of the preview. Buildings that overlap it count as nearby. Adding the same box again has no effect. */
 	void AddDetector(UBoxComponent* detector);
-	/** Called once per frame. */
+	/** Updates the marks on nearby buildings. Called once per frame. */
 	void Update(bool isSnappingToGuideLines);
 	/** Removes all added meshes and detectors. Called before the preview is replaced. */
 	void Clear();

@@ -36,8 +36,8 @@ struct FInstanceConverterInstigator
  *
  * A new building hands itself over on BeginPlay, and its actor is destroyed. Its meshes remain as instances.
  *
- * Near a player's aim, each building gets a temporary actor. Players can paint or dismantle it like any other building. The changes are
- * copied to the record.
+ * Buildings near the point at which a player aims get temporary actors. Players can paint or dismantle them like any other building. The
+ * changes are copied to the records.
  *
  * The server and each client have their own subsystem. Clients receive the records through an AQPLightweightBuildableRepProxy.
  *
@@ -108,8 +108,9 @@ public:
 	// Temporary actors (QPLightweightTemporaries.cpp)
 
 	/**
-	 * Lightweight buildings within `radius` around `instigator` get temporary actors. If `instigator` is null, spawns an actor at
-	 * `transform`. Radius 0 means the default. Returns the instigator, or null if lightweight buildings are disabled.
+	 * Gives temporary actors to the lightweight buildings within `radius` around `instigator`. Radius 0 means the default.
+	 *
+	 * If `instigator` is null, spawns one at `transform`. Returns the instigator, or null if lightweight buildings are disabled.
 	 */
 	AActor* AddInstanceConverterInstigator(float radius, AActor* instigator, const FTransform& transform);
 	/** Stops spawning temporary actors around the instigator. Existing ones are removed over the next frames. */
@@ -157,7 +158,7 @@ public:
 	bool IsAwaitingBuildings() const { return !mAwaited.IsEmpty() || !mPendingBlueprintProxyAssignments.IsEmpty(); }
 
 private:
-	/** A building in one cell of the grid. The copied location saves searches from reading distant records. */
+	/** A building in one cell of the grid. OffsetInCell copies its location, so that searches do not have to read the record. */
 	struct FGridEntry
 	{
 		FLightweightBuildableID ID;
@@ -198,10 +199,10 @@ private:
 	void UpdateTemporaries(float dt);
 	void RemoveStaleTemporaryBuildables(const TSet<AQPBuildable*>& refreshed);
 	void RemoveTemporary(AQPBuildable* temporary);
-	/** Draws the areas in which lightweight buildings get temporary actors, and these actors, if enabled by console variables. */
+	/** Draws the temporary actors and the areas in which they appear, if enabled by console variables. */
 	void DrawDebug() const;
 
-	/** Creates the build effect of a new building. Older buildings have no `instigator`, and get no effect. */
+	/** Creates the build effect of a new building. Buildings without an `instigator` are not new, and get no effect. */
 	void CreateBuildEffectForRuntimeData(const FLightweightBuildableID& id, AActor* instigator, int32 blueprintBuildEffectID);
 	void CreateDismantleEffectForRuntimeData(const FLightweightBuildableID& id);
 	void OnDismantleEffectFinished(UQPMaterialEffectComponent* effect);

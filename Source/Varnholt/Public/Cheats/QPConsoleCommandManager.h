@@ -14,7 +14,7 @@ public:
 	UWorld* GetWorld() const override;
 	TMap<FString, FString> GetFunctionCategories() const override;
 
-	/** Logs a console command with which the player can return to the current location and view later. */
+	/** Logs a console command that brings the player back to the current location and viewing direction. */
 	UFUNCTION(Exec, CheatBoard)
 	void DumpPlayerCoordinates(FString label, bool copyToClipboard);
 	UFUNCTION(Exec, CheatBoard)

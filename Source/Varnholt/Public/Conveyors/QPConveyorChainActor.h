@@ -19,7 +19,7 @@ enum class EConveyorLineEnd : uint8
 	Input
 };
 
-/** One conveyor of a line. Offsets are measured along the line from a fixed point, and negative before it. */
+/** One conveyor of a line. Offsets are distances along the whole line, in cm. They increase toward the output, and may be negative. */
 USTRUCT()
 struct FConveyorChainSegment
 {
@@ -37,7 +37,7 @@ struct FConveyorChainSegment
 	float Length = 0.f;
 	UPROPERTY()
 	float Speed = 0.f;
-	/** Offset of the input end of this conveyor, measured along the line. */
+	/** Offset along the line, in cm, at which items enter this conveyor. */
 	UPROPERTY()
 	float ItemsStartAt = 0.f;
 };
@@ -100,8 +100,8 @@ public:
 	// All items of the line. `place` is the index of an item, counted from the output end of the line.
 
 	/**
-	 * Finds the closest item of this class to an offset on `segment`, also on other conveyors. INDEX_NONE if there is none within `reach`,
-	 * in cm.
+	 * Finds the item of this class that is closest to `offset` on `segment`. It may be on another conveyor. Returns INDEX_NONE if there is
+	 * none within `reach`, in cm.
 	 */
 	int32 FindItemClosestToOffset(int32 segment, float offset, float reach, TSubclassOf<UQPItemDescriptor> type) const;
 	const FInventoryItem& GetItem(int32 place) const { return mItems[mLeadItemIndex + place]; }
@@ -112,9 +112,9 @@ public:
 	void Factory_Tick(float dt);
 	bool Factory_GrabOutput(FInventoryItem& out_item, TSubclassOf<UQPItemDescriptor> type);
 	bool Factory_PeekOutput(TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type) const;
-	/** Free distance from the line's start to its last item, in cm. For an empty line, its length, but at least room for one item. */
+	/** Free distance from the line's start to its last item, in cm. An empty line always has room for one item. */
 	float GetAvailableSpace() const;
-	/** Available space at the end of the last step. Safe to read while another worker ticks the chain. */
+	/** Value of GetAvailableSpace after the last factory tick. Safe to read while another worker ticks the chain. */
 	float GetCachedAvailableSpace_Threadsafe() const { return mCachedAvailableSpace.Load(EMemoryOrder::Relaxed); }
 	/** Starts or stops reporting the radiation of a conveyor's items. Radiation is reported only while a player is near. */
 	void SetSignificant(AQPBuildableConveyorBase* conveyor, bool isSignificant);
@@ -125,9 +125,7 @@ private:
 	/** Consecutive conveyors of the same speed without a gap between them. Items move on them as if they were one. */
 	struct FStretch
 	{
-		/**
-		 * Returns how far items move in this step, as a multiple of `grid`, the precision of offsets. The rest is added to the next step.
-		 */
+		/** Returns how far items move in this step, rounded down to a multiple of `grid`. The next step adds the rest. */
 		float GetWay(float dt, float grid);
 
 		float Speed = 0.f;
@@ -157,8 +155,9 @@ private:
 	void TakeItemsIn(float dt);
 	void MoveItems(float dt);
 	/**
-	 * Moves consecutive items by up to `way` cm, and keeps their minimum distance. Returns true if any has moved. `limit` is the highest
-	 * offset for the first item, and becomes that for the next item behind.
+	 * Moves consecutive items by up to `way` cm, and keeps their minimum distance. Returns true if any has moved.
+	 *
+	 * `limit` is the highest offset for the first item. On return, it is the highest offset for the next item behind them.
 	 */
 	static bool MoveItems(float* offsets, int32 count, float way, float& limit);
 	void AddItem(const FInventoryItem& item, float offset);
@@ -170,12 +169,12 @@ private:
 
 	// Replication, server side (QPConveyorChainReplication.cpp)
 
-	/** Records for replication that the line's last item has just entered at the start. `dt` is the current step in seconds. */
+	/** Notes for replication that a new item has entered the line. `dt` is the length of this step in seconds. */
 	void NoteCame(float dt);
 	/** Records inserted items for replication. Use NoteCame for items that enter at the start of the line. */
 	void NoteInserted(int32 index, int32 count);
 	void NoteLeft(int32 numInFront, int32 count = 1);
-	/** Returns true if there is a queue ahead of the item although the line moves, because of a slower conveyor. */
+	/** Returns true if a slower conveyor ahead can cause a queue in front of the item. */
 	bool IsBehindSlowerConveyor(int32 place) const;
 	bool WriteItems(FNetDeltaSerializeInfo& info);
 	void WriteAllItems(FArchive& out) const;
@@ -195,11 +194,11 @@ private:
 	 * up.
 	 */
 	float FollowServer(float dt);
-	/** Moves items beyond the output end back onto the line, after the server has removed their conveyor. */
+	/** Moves items that are beyond the line's end back onto the line. Called after conveyors there were removed. */
 	void BringItemsBack();
 	/**
-	 * Moves late items faster and early items slower, according to mTimeDebts. Called before MoveItems. `limit` is the highest offset for
-	 * `offsets[0]`.
+	 * Moves items faster if they are late compared with the server, and slower if they are early (see mTimeDebts). `limit` is the highest
+	 * offset for `offsets[0]`.
 	 */
 	void PayTimeDebts(float* offsets, int32 count, float speed, float dt, float limit);
 	float GetClientTime(float serverTime) const;
@@ -207,8 +206,7 @@ private:
 	void OnRep_Segments(const TArray<FConveyorChainSegment>& previous);
 
 	/**
-	 * Segments from the output end to the input end. Elements before mFirstSegment are reserved for new conveyors, so that no index
-	 * changes.
+	 * Segments from the output end to the input end. The unused elements before mFirstSegment are for conveyors added at the output end.
 	 */
 	UPROPERTY(ReplicatedUsing = OnRep_Segments)
 	TArray<FConveyorChainSegment> mSegments;
@@ -217,7 +215,7 @@ private:
 	UPROPERTY(Replicated)
 	int32 mNumLineChanges = 0;
 	TArray<FStretch> mStretches;
-	/** Items from front to rear. Those before mLeadItemIndex have left the line. AddReferencedObjects reports their references. */
+	/** Items from front to rear. Those before mLeadItemIndex have left the line. */
 	TArray<FInventoryItem> mItems;
 	TArray<float> mOffsets;
 	int32 mLeadItemIndex = 0;
@@ -251,8 +249,8 @@ private:
 	/** Seconds that the whole line is behind the server. */
 	float mTimeBehind = 0.f;
 	/**
-	 * For each of the last items, the seconds by which it is late compared with the items in front. Negative if early. The last element
-	 * belongs to the last item.
+	 * Seconds by which the rearmost items are late, compared with the items in front. Negative if early. The last element belongs to the
+	 * last item.
 	 */
 	TArray<float> mTimeDebts;
 };

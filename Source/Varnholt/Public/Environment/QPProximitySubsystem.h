@@ -23,7 +23,7 @@ struct FMapAreaParticleCollection
 	TObjectPtr<UParticleSystem> Particle;
 };
 
-/** Location and weight of a factory building. The four floats are loaded together with SIMD instructions. */
+/** Location and weight of a factory building. Buildings with a higher weight count more when bases are detected. */
 struct FProximityEntry
 {
 	bool operator==(const FProximityEntry&) const = default;
@@ -35,8 +35,10 @@ struct FProximityEntry
 };
 
 /**
- * Determines whether a location is near a base, a place with many buildings. Also follows the local player for effects. Each computer has
- * its own instance. Game thread only.
+ * Determines whether a location is near a base, a place with many buildings. Also handles events of the local player, such as entering a
+ * map area.
+ *
+ * Each computer has its own instance. Game thread only.
  */
 UCLASS()
 class VARNHOLT_API AQPProximitySubsystem : public AActor

@@ -28,7 +28,7 @@ private:
 };
 
 /**
- * Keeps the rain out of buildings. The sky sphere captures a depth image of simple shapes at their locations.
+ * Keeps the rain out of buildings. Represents each building by simple shapes, of which the sky sphere captures a depth image.
  *
  * Spawned by the sky sphere, except on dedicated servers. Includes buildings without an actor. The meshes of the shapes are 100 units long
  * on each axis, and centered.

@@ -33,7 +33,7 @@ struct VARNHOLT_API FQPPoolType
 
 	UPROPERTY(EditAnywhere)
 	EPoolType Type = EPoolType::EPT_Undefined;
-	/** Class of the components in decoration templates that are replaced with this type. Subclasses do not count. */
+	/** Decoration templates contain components of exactly this class where a light or mesh of this pool type should appear. */
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<UQPPoolableProxyComponentBase> mProxyComponent;
 	/** Number of components in the pool, unless a console variable changes it. */
@@ -47,11 +47,11 @@ struct VARNHOLT_API FQPPoolType
 	bool bAdjustHeight = false;
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mVisual_Mesh;
-	/** True if all lights or meshes in range are shown. If false, only the nearest, one for each component. */
+	/** True if all lights or meshes in range are shown. If false, only the nearest `Count` are shown. */
 	UPROPERTY(EditAnywhere)
 	bool bVisual_Instanced = false;
 
-	// Console variables for count, range and quality: name (can be empty), variable, last value, and whether it has changed
+	// Console variables that can change the count, range and quality. Their names may be empty.
 
 	UPROPERTY(EditAnywhere)
 	FString mCVarCountScalabilityString;

@@ -154,7 +154,7 @@ private:
 	bool IsOfDedicatedServer() const;
 	/** Marks the world as failed. When it begins play, a dedicated server exits, and other games show the message. */
 	void Fail(TSubclassOf<UQPErrorMessage> message, const FString& reason);
-	/** Locks the saves of this session for this process. Fails if another process plays the session, to protect its saves. */
+	/** Locks the session's saves for this process. Calls Fail if another process plays this session. */
 	void HoldGame(const FString& sessionName);
 	void CheckSaveFolder();
 	/** Sets the session name and the starting area of a world without a save. */
@@ -205,7 +205,7 @@ private:
 
 	FDateTime mSessionStartTime;
 	FDateTime mSessionRestartTime;
-	/** Index of the next warning in mServerRestartNotificationTimings. Counts down. The initial value is reduced to the last index. */
+	/** Index of the next warning in mServerRestartNotificationTimings, from the last to the first. 100 stands for the last. */
 	int32 mNextRestartNotificationIndex = 100;
 	bool mIsRebootPending = false;
 };

@@ -130,7 +130,10 @@ protected:
 	void HandleClearanceSnapping(FVector& out_location, FRotator& out_rotation, const FHitResult& hitResult);
 	void SnapToClearanceBox(
 		const AActor* targetActor, const FVector& referencePoint, FVector& out_location, FRotator& out_rotation);
-	/** Returns the player's rotation in whole steps, counted from the yaw of `direction`. roundBase rounds this yaw to whole degrees. */
+	/**
+	 * Returns the rotation that the player has chosen for the preview, in whole steps from the yaw of `direction`. roundBase rounds this
+	 * yaw to whole degrees.
+	 */
 	FRotator SnapYawToDirection(const FVector& direction, bool roundBase = false) const;
 	/** Returns the rotation in which the snap axis points in the direction outOfFace, and the preview stands as upright as possible. */
 	static FQuat MakeSnapRotation(EAxis::Type snapAxis, const FVector& outOfFace, const FVector& up);
@@ -151,8 +154,9 @@ protected:
 	virtual TArray<UQPFactoryConnectionComponent*> GetRelevantFactoryConnectionsForGuidelines() const;
 	virtual TArray<UQPPipeConnectionComponent*> GetRelevantPipeConnectionsForGuidelines() const;
 	/**
-	 * Collects the guidelines for a preview at `location`. `lateralTolerance` is the maximum sideways distance in cm. If not null,
-	 * distanceCurve gives it instead, depending on the building's distance.
+	 * Collects the guidelines for a preview at `location`.
+	 * @param lateralTolerance maximum sideways distance in cm
+	 * @param distanceCurve replaces lateralTolerance if it is not null, depending on the building's distance
 	 */
 	void GatherNearbyGuidelines(const FVector& location, TArray<FQPHologramGuidelineData>& out_guidelines, float lateralTolerance,
 		float angleThreshold, const FRuntimeFloatCurve* distanceCurve = nullptr) const;
@@ -240,8 +244,8 @@ protected:
 	UPROPERTY()
 	TArray<FQPAttachmentPoint> mAttachmentPoints;
 	/**
-	 * Attachment point to which the preview is snapped. After the frame, only compare this pointer and the next two, because the building
-	 * may be destroyed.
+	 * Attachment point to which the preview is snapped. After this frame, do not dereference this pointer or the next two, because the
+	 * building may be destroyed.
 	 */
 	const FQPAttachmentPoint* mSnappedAttachmentPoint = nullptr;
 	/** Attachment point to which the preview was snapped in the last frame */

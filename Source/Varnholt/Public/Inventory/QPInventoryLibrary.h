@@ -58,10 +58,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static UQPInventoryComponent* CreateInventoryComponentOfClass(
 		AActor* owner, TSubclassOf<UQPInventoryComponent> inventoryClass, FName name);
-	/**
-	 * Moves items to another slot, or swaps different items. Returns false if this is not allowed, but true if the slot is full of the same
-	 * items.
-	 */
+	/** Moves items to another slot, or swaps different items. Returns false only if this is not allowed, not if the slot is full. */
 	UFUNCTION(BlueprintCallable)
 	static bool MoveInventoryItem(UQPInventoryComponent* sourceComponent, int32 sourceIdx,
 		UQPInventoryComponent* destinationComponent, int32 destinationIdx);

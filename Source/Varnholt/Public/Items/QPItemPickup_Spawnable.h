@@ -26,9 +26,7 @@ public:
 
 	// Creating actors for dropped items (QPItemPickupPlacement.cpp). If itemDropClass is null, the class from the resource settings is used
 
-	/**
-	 * Creates an actor for dropped items. The owner of sourceInventory becomes their last holder. Removes no items from sourceInventory.
-	 */
+	/** Creates an actor for dropped items, and stores which player owned sourceInventory. Removes no items from sourceInventory. */
 	UFUNCTION(BlueprintCallable)
 	static AQPItemPickup_Spawnable* CreateItemDrop(UQPInventoryComponent* sourceInventory, const FInventoryStack& item,
 		const FVector& spawnLocation, const FRotator& spawnRotation, TSubclassOf<AQPItemPickup_Spawnable> itemDropClass = nullptr,
@@ -78,7 +76,7 @@ public:
 	static UAkAudioEvent* GetDefaultPickupSound();
 
 protected:
-	/** True only for items from drop pods. Other dropped items do not count as found, because players already had them. */
+	/** Returns true for items from drop pods. Statistics ignore other dropped items, because players already had them. */
 	bool ShouldBeRegisteredForPickup() const override;
 	void PlayPickupEffectImpl() override;
 	/** Gives dropped equipment the colors of slot 0. Ignores changes of other slots. */

@@ -112,7 +112,7 @@ protected:
 
 	UPROPERTY(Transient, BlueprintReadOnly)
 	FAnimInstanceProxyFactory mProxy;
-	/** If true, the animation speeds up and slows down gradually. If false, it is as long as a production cycle. */
+	/** If true, the animation speeds up and slows down gradually. If false, its speed matches the production cycle. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseRampUp = false;
 	UPROPERTY(EditDefaultsOnly)

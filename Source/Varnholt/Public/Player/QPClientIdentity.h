@@ -37,7 +37,7 @@ VARNHOLT_API FArchive& operator<<(FArchive& archive, FClientIdentityInfo& identi
 /** Helper functions for identities. Belongings.h decides whether two identities belong to the same player. */
 struct VARNHOLT_API FQPClientIdentityHelpers
 {
-	/** Returns the identity from the URL options. The account of `login` replaces the claimed account. */
+	/** Returns the identity from the URL options. The account of `login` replaces the one in the options. */
 	static FClientIdentityInfo Read(const FString& options, const FUniqueNetIdRepl& login);
 	/** Returns how well two identities match, from 0 for different people to 1 for the same person. */
 	static float CalcMatchScore(const FClientIdentityInfo& a, const FClientIdentityInfo& b);

@@ -20,7 +20,7 @@ class VARNHOLT_API UQPEmote : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** These functions return null or an empty text if inClass is null. */
+	/** Icon and name of an emote. Null and empty if inClass is null. */
 	UFUNCTION(BlueprintPure)
 	static UTexture2D* GetEmoteIcon(TSubclassOf<UQPEmote> inClass);
 	UFUNCTION(BlueprintPure)

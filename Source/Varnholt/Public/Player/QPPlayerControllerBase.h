@@ -32,7 +32,7 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_Admin(const FString& command);
 	AQPAdminInterface* GetAdminInterface() const { return mAdminInterface; }
-	/** Server: called when the player becomes an admin, or is no longer one. Update the player state, the admin interface and cheats. */
+	/** Called on the server after the player has become an admin, or is no longer one. */
 	void OnAdminRightsGranted();
 	void OnAdminRightsRevoked();
 	void AddCheats(bool force = false) override;
@@ -87,10 +87,10 @@ public:
 	UFUNCTION(Client, Reliable)
 	void Client_UpdateCappedBandwidth(int32 cap);
 
-	// The local save manager belongs to this computer. The most relevant one saves the current world, and is null on clients.
-
+	/** Save manager of this computer. */
 	UFUNCTION(BlueprintPure)
 	TScriptInterface<IQPSaveManagerInterface> GetLocalSaveManager() const;
+	/** Save manager that saves the current world. Null on clients. */
 	UFUNCTION(BlueprintPure)
 	TScriptInterface<IQPSaveManagerInterface> GetMostRelevantSaveManager() const;
 

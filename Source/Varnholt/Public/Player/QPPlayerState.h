@@ -48,8 +48,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
  * Everything that belongs to a player and not to the character: hotbars, appearance, permissions and user interface. Stays on the server
  * when the player leaves, and is used again when the same player returns.
  *
- * The player's computer changes most values immediately and sends them to the server. The server saves them, and sends them back when the
- * player joins again. Otherwise, it replicates only values that other players see, or that it changes itself.
+ * The player's computer changes most values immediately and sends them to the server, which saves them. When the player joins again, the
+ * server sends them back. While the player is connected, the server replicates only values that other players see, or that the server
+ * changes itself.
  */
 UCLASS()
 class VARNHOLT_API AQPPlayerState : public APlayerState, public IQPSaveInterface
@@ -67,7 +68,7 @@ public:
 	void PostNetInit() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void Serialize(FArchive& archive) override;
-	/** Returns false for bots. Also false while the game writes saves for its own installation, which contain no players. */
+	/** Returns false for bots, and while the game writes the saves that are delivered with it. */
 	bool ShouldSave_Implementation() const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
@@ -216,8 +217,8 @@ public:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetSavedMatDescForBuildableCategory(
 		TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory);
 	/**
-	 * Stores the player's choice for a category of materials. All buildings that exist in this material then use it. Changes hotbar
-	 * shortcuts only if `updateHotbarShortcuts` is true.
+	 * Stores the player's choice for a category of materials. New buildings then use this material if they are available in it. Changes
+	 * hotbar shortcuts only if `updateHotbarShortcuts` is true.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SetSavedMatDescForMaterialCategory(TSubclassOf<UQPCategory> category,
@@ -347,8 +348,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, bool save);
 	/**
-	 * Returns true if SetWidgetHasBeenOpened was ever called with `save`. `openedThisSession` becomes true if it was called in this session
-	 * at all.
+	 * Returns true if SetWidgetHasBeenOpened was ever called with `save`. `openedThisSession` becomes true after any call in this session.
 	 */
 	UFUNCTION(BlueprintPure)
 	bool GetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, bool& openedThisSession) const;
@@ -455,7 +455,7 @@ protected:
 	void Server_RemoveRecipe(TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(Server, Reliable)
 	void Server_MarkMessageAsPlayed(UQPMessage* message);
-	/** Marks all important messages that other players have already heard as played. Otherwise, this player would hear them later. */
+	/** Adds important messages that were already played to mPlayedMessages. Otherwise, this player would hear them later. */
 	void FetchImportantMessages();
 	UFUNCTION(Server, Reliable)
 	void Server_SetItemCategoryCollapsed(TSubclassOf<UQPItemCategory> itemCategory, bool collapsed);
@@ -500,8 +500,8 @@ private:
 	void StartForLocalPlayer();
 
 	/**
-	 * Called after a change on a client. Ignores the server's values for a short time, because they may be older (see TQPOwnChoice).
-	 * TakeAnswers then applies the latest one.
+	 * Called on a client after the player has changed a value. Ignores the server's values for a short time, because they may be older.
+	 * TakeAnswers then applies the server's latest values.
 	 */
 	void WaitForAnswers();
 	void TakeAnswers();
@@ -540,7 +540,7 @@ private:
 	int32 mCurrentHotbarIndex = 0;
 	/** Hotbar that was active when the listeners were last notified. */
 	TWeakObjectPtr<UQPPlayerHotbar> mLastActivePlayerHotbar;
-	/** Hotbars of old saves. */
+	/** Only for loading old saves, which contain the hotbars in this form. */
 	UPROPERTY(SaveGame)
 	TArray<FHotbar> mHotbars;
 
@@ -564,7 +564,7 @@ private:
 	FPlayerRules mPlayerRules;
 	UPROPERTY()
 	EPlayerHostilityMode mCreatureHostilityMode = EPlayerHostilityMode::PHM_Passive;
-	/** Items that the player keeps after a death. Saved too, because loading a save drops dead players' items before the players join. */
+	/** Items that the player keeps after a death. Saved, because loading drops the items of dead players before the players join. */
 	UPROPERTY(SaveGame)
 	EPlayerKeepInventoryMode mKeepInventoryMode = EPlayerKeepInventoryMode::Keep_Equipment;
 	UPROPERTY(SaveGame)

@@ -56,9 +56,7 @@ private:
 	/** Turns off the switches with the highest priority value among those that are on. Returns false if there are none. */
 	bool TryTurnOffPrioritySwitch();
 	void BlowFuse();
-	/**
-	 * Returns the production capacity after a reset of the fuse, without mProductionBoostFactor. Shows players whether it is sufficient.
-	 */
+	/** Returns the production capacity that is available after a reset of the fuse, without mProductionBoostFactor. */
 	float CountCapacityBehindFuse() const;
 	template <typename FunctionType>
 	void ForEachActiveBattery(FunctionType&& function) const;

@@ -64,7 +64,7 @@ public:
 	/** Empty if the game rules make unlocks free. */
 	UFUNCTION(BlueprintPure)
 	static TArray<FItemAmount> GetCost(TSubclassOf<UQPSchematic> inClass);
-	/** Duration of the research, in seconds. For a milestone, the time for which the ship is away. */
+	/** Duration of the research, in seconds. For a milestone, the time until the ship that takes the delivery returns. */
 	UFUNCTION(BlueprintPure)
 	static float GetTimeToComplete(TSubclassOf<UQPSchematic> inClass);
 	UFUNCTION(BlueprintPure)
@@ -124,7 +124,7 @@ public:
 	static void GetRelevantUnlockedShopSchematics(
 		UObject* worldContext, TSubclassOf<UQPSchematic> inClass, TArray<TSubclassOf<UQPSchematic>>& out_schematics);
 
-	/** Tag of the gameplay event that all players receive when this schematic is unlocked. */
+	/** Tag of the gameplay event for statistics. All players receive it when this schematic is unlocked. */
 	UFUNCTION(BlueprintPure)
 	static FGameplayTag GetStatisticGameplayTag(TSubclassOf<UQPSchematic> inClass);
 	/** Tag of the gameplay event for buying this schematic in the resource sink's shop. Not used for other unlocks. */

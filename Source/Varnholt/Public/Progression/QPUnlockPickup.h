@@ -67,7 +67,7 @@ private:
 	void SetCollected();
 };
 
-/** A pickup that shows the player customization that it unlocks. */
+/** A pickup that looks like the player customization that it unlocks. */
 UCLASS()
 class VARNHOLT_API AQPUnlockPickup_Customization : public AQPUnlockPickup
 {

@@ -12,7 +12,7 @@ enum class ESelfDrivingLocomotiveError : uint8;
 enum class ETrainStatus : uint8;
 enum class EVehicleStatus : uint8;
 
-/** Materials and texts of the compass, for actors without a compass material of their own. */
+/** Materials and texts of the compass. Actors with a compass material of their own use that material instead. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPCompassMaterialSettings : public UDeveloperSettings
 {
@@ -23,7 +23,7 @@ public:
 	/** Material of markers that players set by looking at a location in the world. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UMaterialInterface> mStampMaterial;
-	/** Material of all other markers. */
+	/** Material of all other markers. Player pings are not markers. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UMaterialInterface> mMarkerMaterial;
 	UPROPERTY(EditAnywhere, Config)

@@ -34,7 +34,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetStartingTier() const { return mStartingTier; }
 
-	// Changing rules. Clients send a request to the server, and change their own copy when it is replicated.
+	// Changing rules. Clients send a request to the server. Their own copy changes when the server replicates the new value.
 
 	UFUNCTION(BlueprintCallable)
 	void SetArachnidCreaturesDisabled(bool disabled);
@@ -68,7 +68,7 @@ private:
 	bool AreServicesReady() const;
 	/** Sets the rules that the host has chosen. Only the first call in a world has an effect. */
 	void InitializeGameRules();
-	/** Called after loading. Repeats the unlocks of this world's rules, because the game may have new content. */
+	/** Called after loading. Applies the rules that unlock content again, because the game may have new content. */
 	void UnlockPreviouslyUnlockedContent();
 	void SetupBindings();
 	void OnSwitchChosen(const FSwitch& rule, bool isOn);
@@ -100,7 +100,7 @@ private:
 	bool mDisableArachnidCreatures = false;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_GameRules)
 	bool mNoUnlockCost = false;
-	/** Incremented after each client request. Makes the clients show the current rules, even after a refusal. */
+	/** Incremented after each client request, so that clients show the current rules again even if the server has refused the request. */
 	UPROPERTY(ReplicatedUsing = OnRep_GameRules)
 	uint8 mNumAnswers = 0;
 	/** True while the options are updated. Their callbacks must not treat this as the player's choice. */

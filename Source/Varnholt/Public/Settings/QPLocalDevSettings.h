@@ -28,7 +28,7 @@ public:
 	bool mDisableSaveVersionAndOfflineWarnings = false;
 	UPROPERTY(EditAnywhere, Config)
 	bool mEnableReducedWaitTime = true;
-	/** In seconds. */
+	/** Wait time in seconds if mEnableReducedWaitTime is true. */
 	UPROPERTY(EditAnywhere, Config)
 	float mReducedWaitTime = 1.f;
 	UPROPERTY(EditAnywhere, Config)

@@ -54,7 +54,7 @@ public:
 	virtual bool ForceSetPendingAppliedValue(const FVariant& value) { return false; }
 	/** Called at the end of the session. Options that need a new session apply their chosen value now. */
 	virtual void OnPreSessionRestart() {}
-	/** Called when the player quits the game. */
+	/** Called when the player quits the game. Its next start counts as the restart. */
 	virtual void OnPreRestartGame() {}
 	void MarkDirty() { bIsDirty = true; }
 	/** Replaces the default, for example by one that suits the computer. A value of another type is ignored with a warning. */
@@ -152,7 +152,7 @@ public:
 	bool ForceSetPendingAppliedValue(const FVariant& value) override;
 	FVariant GetPendingAppliedValue() const override;
 	FVariant GetDisplayValue() const override;
-	/** Includes a value that waits for the restart, because the game may end unexpectedly. */
+	/** Returns the value that waits for the restart, if there is one. */
 	FVariant GetValueToSave() const override;
 
 protected:

@@ -70,7 +70,7 @@ public:
 	void UpdateDockingQueuePosition(int32 position);
 	/** Called when the drone may leave the pad. Begins the takeoff. */
 	void OnUndocked();
-	// This function is only called on the game thread.
+	// Game thread only, unlike the other functions of this section.
 	void OnDockedStationDestroyed();
 	/** Called when the drone's home station is paired with `station`. */
 	void NotifyPairedStationUpdated(AQPBuildableDroneStation* station);

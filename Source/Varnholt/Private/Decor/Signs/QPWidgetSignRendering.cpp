@@ -99,7 +99,7 @@ void AQPBuildableWidgetSign::UpdateSignElements(const FPrefabSignData& signData)
 	const bool isKnown = signs->DoesSamePresetExists(guid, preset);
 	if (isKnown)
 	{
-		// Necessary even if the sign used this picture before, because the sign may have shown a plain color in the meantime.
+		// Sets the material even if the preset is the same as before, because the sign may have shown a plain color since.
 		mSignProxyPlane->SetMaterial(0, preset->mMaterialInstance);
 	}
 	if (guid == mCurrentSignGUID)

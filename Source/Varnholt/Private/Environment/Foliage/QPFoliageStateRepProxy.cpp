@@ -130,7 +130,7 @@ void AQPFoliageStateRepProxy::OnFoliageBucketRemoved(const FIntVector& cell, con
 	const FFoliageRemovalSaveDataForFoliageType* const record = mSubsystem->GetSaveDataForCellForFoliageType(cell, type);
 	if (type && record && !record->RemovedLocations.IsEmpty())
 	{
-		// Index of the first new removal. FindOrAdd keeps a lower index, so that earlier unsent removals are included.
+		// Index of the first new removal. If earlier removals are still unsent, FindOrAdd keeps their lower index.
 		mUnsentPerCell.FindOrAdd(cell).FindOrAdd(type, record->RemovalBuckets[bucketId].GetLowerBoundValue());
 	}
 }

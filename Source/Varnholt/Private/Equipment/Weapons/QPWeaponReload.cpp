@@ -41,7 +41,7 @@ void AQPWeapon::Equip(AQPCharacterPlayer* character)
 	ShowMagazine(HasAmmunition(), false);
 	if (!HasAuthority() && (GetIsReloading() || GetIsFiring()))
 	{
-		// The shot or reload had already begun when this player joined. Keeps this state, and plays the shot.
+		// Does not call SetRestingState, because the weapon was firing or reloading when this player joined.
 		if (GetIsFiring())
 		{
 			Multicast_BeginPrimaryFire_Implementation();

@@ -118,7 +118,7 @@ bool AQPRailroadTrackHologram::TryFindAndSnapToOverlappingConnection(int32 end, 
 
 void AQPRailroadTrackHologram::JoinTracksThere(int32 end)
 {
-	// FindOverlappingConnections compares `place` with the points that are this far in front of the other tracks' ends, in cm.
+	// FindOverlappingConnections measures distances from points that are `Outwards` cm beyond each track's end.
 	constexpr double Outwards = 5;
 	constexpr double Tolerance = 3;
 	constexpr float Reach = 25;

@@ -72,7 +72,7 @@ void AQPLadderHologram::CheckValidFloor()
 	{
 		Super::CheckValidFloor();
 	}
-	// Refuses a ladder below an existing one without free space there. A second click could build it into the ground.
+	// Refuses to extend an existing ladder downward if something blocks the space directly below it, such as the ground.
 	constexpr float Radius = 5.f;
 	const AQPBuildableLadder* const above = Cast<AQPBuildableLadder>(mSnappedBuilding.Get());
 	if (above && GetActorLocation().Z < above->GetActorLocation().Z - 1 &&

@@ -42,7 +42,8 @@ struct FQPPlayerPortalData
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	float PortalExitWorldTime = 0;
 
-	// True if the world around the exit portal is loaded: on this computer, and on that of the traveling player.
+	/** True if the world around the exit portal is loaded on this computer. */
 	bool IsStreamingComplete = false;
+	/** True if the world around the exit portal is loaded on the traveling player's computer. */
 	bool IsStreamingConfirmed = false;
 };

@@ -80,7 +80,7 @@ struct FFoliageRemovalSaveDataPerCell
 	TMap<TObjectPtr<UFoliageType>, FFoliageRemovalSaveDataForFoliageType> SaveDataMap;
 };
 
-/** Removed plants from old saves, which name only the foliage types. The types can be found once the cell is loaded. */
+/** Removed plants from old saves. Their keys are names, which are replaced with foliage types once the cell is loaded. */
 USTRUCT()
 struct FFoliageRemovalUnresolvedSaveDataPerCell
 {

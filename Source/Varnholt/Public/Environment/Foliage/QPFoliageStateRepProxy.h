@@ -19,10 +19,7 @@ struct FFoliageLocationHash : public FFastArraySerializerItem
 	uint32 Hash = 0;
 };
 
-/**
- * Hashes of removed plants. Never changes after it was sent: later removals are sent in a new array. Hashes have four bytes, because a
- * world may have a million removed plants.
- */
+/** Hashes of removed plants. Never changes after it was sent: later removals are sent in a new array. */
 USTRUCT()
 struct VARNHOLT_API FFoliageRemovalHashArray : public FFastArraySerializer
 {
@@ -45,7 +42,7 @@ struct TStructOpsTypeTraits<FFoliageRemovalHashArray> : TStructOpsTypeTraitsBase
 	};
 };
 
-/** Removed plants of one type in one cell. Released when the client has confirmed that the bundle arrived. */
+/** Removed plants of one type in one cell. The server drops the bundle as soon as the client has confirmed it. */
 UCLASS()
 class VARNHOLT_API UQPFoliageRemovalBundle : public UObject
 {
@@ -68,7 +65,7 @@ private:
 	void OnHashesAdded(const TArrayView<int32>& addedIndices, int32 finalSize);
 };
 
-/** Tells one remote player which plants nearby were removed. Sends few bundles at a time, so that other messages are not delayed. */
+/** Tells one remote player which nearby plants were removed. Sends them gradually, so that other messages are not delayed. */
 UCLASS()
 class VARNHOLT_API AQPFoliageStateRepProxy : public AQPBundleRepProxy
 {

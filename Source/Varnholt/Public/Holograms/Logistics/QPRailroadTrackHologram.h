@@ -21,8 +21,8 @@ struct VARNHOLT_API FConnectionComponentArrayWrapper
 /**
  * Preview of a railroad track. The player clicks once for each end. In arrays, index 0 is the start and index 1 the end.
  *
- * Each end is connected to all tracks that end there. If they form a switch, the preview of its lever is a child of this one. A platform's
- * preview has the preview of its track as a child.
+ * Each end is connected to all tracks that end there. If this creates a switch, the preview of the switch lever becomes a child of the
+ * track's preview. A platform's preview has the preview of its track as a child.
  */
 UCLASS()
 class VARNHOLT_API AQPRailroadTrackHologram : public AQPSplineHologram
@@ -72,7 +72,7 @@ private:
 
 	/** Moves the location and the direction to the nearest end of another track. Returns false if there is no track nearby. */
 	bool TryFindAndSnapToOverlappingConnection(int32 end, FVector& inout_location, FVector& inout_direction);
-	/** Snaps this end of the preview to all tracks that end exactly at its location. */
+	/** Finds all tracks that end exactly at this end of the preview. The new track will be connected to them. */
 	void JoinTracksThere(int32 end);
 	void TryPlaceSwitchControl(int32 end);
 	/** Adds disqualifiers for a switch directly behind another one, and for a switch with more than three positions. */

@@ -37,7 +37,7 @@ private:
 	AQPRailroadVehicle* OverlapRailroadVehicle(double margin, const TArray<const AQPRailroadVehicle*>& ignored = {}) const;
 	/** If the preview fills the gap between mSnappedVehicle and another vehicle, returns the other vehicle. Otherwise returns null. */
 	AQPRailroadVehicle* FindBeyondGap() const;
-	/** Places the preview at the closer free end of `vehicle`. Returns false if it cannot be coupled there. */
+	/** Places the preview at a free end of `vehicle`, turned toward `facing`. Returns false if it cannot be coupled there. */
 	bool LineUpWith(AQPRailroadVehicle* vehicle, const FVector& facing);
 	void MoveToTrackPosition(const FVector& facing);
 	bool IsEndOfTrackWithin(float distance) const;

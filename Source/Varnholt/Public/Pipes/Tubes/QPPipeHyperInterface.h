@@ -68,8 +68,8 @@ public:
 	virtual bool FindDistanceClosestToWorldLocation(AQPCharacterPlayer* player, const FVector& location, const FVector& velocity,
 		FPipeHyperTravelData& out_data, float& out_distance) = 0;
 	/**
-	 * Returns the connection that a player at this distance has reached, or null. At an exit, inout_exitOffset is an additional distance
-	 * for throwing the player out, in cm.
+	 * Returns the connection that a player at this distance has reached, or null. May increase inout_exitOffset, in cm, to eject the player
+	 * farther from an exit.
 	 */
 	virtual UQPPipeConnectionComponentBase* GetConnectionToTransitThrough(
 		AQPCharacterPlayer* player, const FPipeHyperTravelData& data, float distance, float& inout_exitOffset) = 0;
