@@ -53,7 +53,7 @@ namespace
 		person.Click(TEXT("Pay ") + name);
 	}
 
-	/** Base class of the rounds for two simulated players: a host and a client. */
+	/** Base class for automatic play with two simulated players: a host and a client. */
 	class FSharedRound : public FSampleRound
 	{
 	protected:

@@ -41,7 +41,10 @@ private:
 
 	/** Set if the object is garbage or unreachable. IsValid reads this flag, because that is faster than the object table. */
 	static constexpr uint32 DeadFlag = 1u << 31;
-	/** The last garbage collection has reached the object if this flag has the same value as in FObjectPlaces::Reached. */
+	/**
+	 * Tells whether the last garbage collection has reached the object: yes if the flag equals FObjectPlaces::Reached, which each
+	 * collection inverts.
+	 */
 	static constexpr uint32 ReachedFlag = 1u << 30;
 	static constexpr uint32 OwnFlags = DeadFlag | ReachedFlag;
 
