@@ -42,8 +42,7 @@ private:
 	/** Set if the object is garbage or unreachable. IsValid reads this flag, because that is faster than the object table. */
 	static constexpr uint32 DeadFlag = 1u << 31;
 	/**
-	 * Tells whether the last garbage collection has reached the object: yes if the flag equals FObjectPlaces::Reached, which each
-	 * collection inverts.
+	 * The last garbage collection has reached the object if this flag equals FObjectPlaces::Reached. Each collection inverts that value.
 	 */
 	static constexpr uint32 ReachedFlag = 1u << 30;
 	static constexpr uint32 OwnFlags = DeadFlag | ReachedFlag;
