@@ -25,7 +25,7 @@ namespace
 	{
 		Made,
 		Processed,
-		/** Fuel in a vehicle. Counts only single items, because players take out several at once. */
+		/** Fuel that a vehicle burns, one item at a time. Larger changes come from players. */
 		Burned
 	};
 
@@ -77,7 +77,7 @@ namespace
 	};
 
 	TArray<TUniquePtr<FPage>> Pages;
-	/** World in which new actors are already passed to AddPagesOf. */
+	/** World for which AddPagesOf is registered as the handler of spawned actors. */
 	TWeakObjectPtr<const UWorld> World;
 
 	void AddPage(UQPInventoryComponent* inventory, EUse use)

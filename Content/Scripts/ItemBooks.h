@@ -15,6 +15,6 @@ namespace ItemBooks
 {
 	/** Starts counting for the world. Stops counting for any other world. */
 	void Open(UWorld* world);
-	/** Subtracts made items from the world's item counts, and adds used ones. Then only lost or duplicated items change the sums. */
+	/** Removes the effect of production and consumption from the item counts, so that only lost or duplicated items remain visible. */
 	void Settle(const UWorld* world, TMap<TSubclassOf<UQPItemDescriptor>, int32>& inout_sums);
 }

@@ -74,15 +74,13 @@ namespace
 		APlayerController* const player = builder ? builder->GetController<APlayerController>() : nullptr;
 		return player ? UQPInputLibrary::GetInputActionNameAsText(player, action, false).ToString() : FString();
 	}
-	/** Returns the key that turns previews and shows the next entry of a list. */
+	/** Returns the key for scrolling up, which also rotates the preview. */
 	FString GetTurningKey(const APawn* builder)
 	{
 		return GetKey(builder, TEXT("BuildGun_ScrollUp"));
 	}
 
-	/**
-	 * Returns true if only the belt's end has snapped, and the machine there has a free outlet. The player may have aimed at this outlet.
-	 */
+	/** Returns true if the belt ends at a building with a free outlet. The player may have wanted to start there. */
 	bool IsMeantForOutlet(const AQPSupportedSplineHologram& line)
 	{
 		const UQPFactoryConnectionComponent* const partner = Cast<UQPFactoryConnectionComponent>(line.GetSnappedConnection(1));
@@ -99,7 +97,7 @@ namespace
 	/** Returns why a belt or pipe has no valid course, and how to correct it. */
 	FString TellBadCourse(const AQPSupportedSplineHologram& line)
 	{
-		// An end faces away if the cosine of the angle between its tangent and `way` is below this value.
+		// Minimum cosine of the angle between the direction of an end and the straight line from start to end
 		constexpr double Away = -0.3;
 		const TArray<FSplinePointData> points = line.GetSplineData();
 		const FVector way = (points.Last().Location - points[0].Location).GetSafeNormal();
@@ -147,7 +145,7 @@ namespace
 		return missing.IsEmpty() ? FString() : TEXT(": missing ") + TellItems(missing);
 	}
 
-	/** Returns details such as ": 51 m, and the maximum is 50 m". Rounds up, because 50 m would look allowed. */
+	/** Returns details such as ": 51 m, and the maximum is 50 m". Rounds 50.3 m up to 51 m, because "50 m" would look allowed. */
 	FString TellHowFarOff(const AQPHologram* preview, TSubclassOf<UQPConstructDisqualifier> reason)
 	{
 		if (preview && reason == UQPCDUnaffordable::StaticClass())
@@ -290,7 +288,7 @@ namespace
 					  : 0.f;
 	}
 
-	/** Price per length of a belt, pipe or wire: " for 1 Iron Screw per 1 m (you have enough for 12 m)" */
+	/** Returns the cost as the end of a sentence, such as " for 1 Iron Screw per 1 m (you have enough for 12 m)". */
 	FString TellCostOfRecipe(const AQPBuildGun& gun, TSubclassOf<UQPRecipe> recipe)
 	{
 		const TArray<FItemAmount> cost = gun.GetCostForRecipe(recipe);
@@ -489,7 +487,7 @@ namespace
 		return FString::Join(ends, TEXT(", "));
 	}
 
-	/** Returns the nearest free connection for a belt from `end`. The two connections may not face away from each other. */
+	/** Returns the nearest free connection that a belt from `end` can reach. Skips connections that face away. */
 	const UQPFactoryConnectionComponent* FindPartner(const UQPFactoryConnectionComponent& end)
 	{
 		constexpr float Near = 1200.f;
@@ -548,7 +546,7 @@ namespace
 		return FString();
 	}
 
-	/** Returns the direction of each inlet and outlet, because the preview's mesh does not show them. */
+	/** Tells the player on which sides the inlets and outlets are, because the preview does not show them. */
 	FString TellSides(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
 		const AQPFactoryHologram* const machine = Cast<AQPFactoryHologram>(&preview);
@@ -622,7 +620,7 @@ namespace
 				   : FString();
 	}
 
-	/** Returns the driving direction of the trains that the signal stops. A signal looks the same from both sides. */
+	/** Returns the driving direction of the trains that the signal stops, because players cannot see it from the signal. */
 	FString TellWhatSignalStops(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
 		return body && preview.IsA<AQPRailroadSignalHologram>() && !preview.GetUpgradedActor() && preview.CanConstruct()

@@ -47,7 +47,7 @@ FNamedThings::FNamedThings(const AQPPlayerController& player, const FVector& cou
 {
 }
 
-/** Returns true for the temporary actor of a building that is stored as a record. AddRecords adds such buildings. */
+/** Returns true if the actor exists only temporarily for a lightweight building. */
 static bool IsOnlyRecord(const AActor& thing)
 {
 	const AQPBuildable* const building = Cast<AQPBuildable>(&thing);
@@ -313,7 +313,7 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 			}
 		}
 	}
-	// Sorts all kinds together, so that "Ore 2" is the second nearest ore of any kind.
+	// Sorts iron ore and copper ore together, so that "Ore 2" is the second nearest ore.
 	outListed.Sort(isNearer);
 	return near;
 }

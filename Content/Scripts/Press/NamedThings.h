@@ -50,7 +50,7 @@ public:
 	 * Prefers names that players gave. If no full name matches, "Ore" also finds "Iron Ore".
 	 */
 	bool Find(const FString& name, FThing& outThing) const;
-	/** Returns the vehicle for the name of its trunk, such as "Trunk of Truck". Null if there is none. */
+	/** Returns the vehicle for a trunk name such as "Trunk of Truck". Null if there is none. */
 	AActor* FindWithTrunk(const FString& name) const;
 	/**
 	 * Finds a free end of a track, pipe, belt, machine or railway car, as in "End of Track 2". For signal previews, finds connected track
@@ -67,7 +67,7 @@ public:
 	{
 		/** Example: "Iron Ore 2 (20 m behind)" */
 		FString Text;
-		/** True if a nearer object has the same name and Text does not tell them apart. */
+		/** True if only its number and distance distinguish this entry from a nearer object. */
 		bool IsRepeated = false;
 	};
 	/** Lists nearby objects, grouped by kind. Begins with the nearest kind, and lists only the nearest objects of each kind. */
@@ -82,10 +82,7 @@ private:
 	void AddPlants(TMap<FString, TArray<FThing>>& kinds) const;
 	/** Adds buildings without actors, such as floors and walls. */
 	void AddRecords(TMap<FString, TArray<FThing>>& kinds) const;
-	/**
-	 * Moves the objects in Listed to the front, so that they keep their numbers. Objects that are gone leave an empty entry. Skips kinds
-	 * for which `isMeant` returns false.
-	 */
+	/** Moves the objects in Listed to the front, in the same order. A name such as "Ore 2" then still means the same object. */
 	void PutListedFirst(TArray<FThing>& things, TFunctionRef<bool(const FString& kind)> isMeant) const;
 
 	const AQPPlayerController& Player;

@@ -71,7 +71,7 @@ namespace
 		return name.StartsWith(widget.GetClass()->GetName()) ? FString() : name;
 	}
 
-	/** Returns the text on the button. Without text, returns the name of its UUserWidget or of the button. */
+	/** Returns the text on the button, or a widget name if the button has no text. */
 	FString GetCaption(const UButton& button)
 	{
 		const UTextBlock* const text = Cast<UTextBlock>(button.GetContent());
@@ -95,7 +95,7 @@ namespace
 		return part;
 	}
 
-	/** Returns the names on the compass. Leaves out directions, because each change would be logged when the player turns. */
+	/** Returns the names of the marks on the compass. Their directions are left out, because they change whenever the player turns. */
 	FString ReadCompass(const UWidget& compass)
 	{
 		const APlayerController* const player = compass.GetOwningPlayer();

@@ -36,7 +36,7 @@ struct FScreenPart
 /** A group of widgets that belong together: a window, an entry of its list, or a part of the HUD. */
 struct FScreenLine
 {
-	/** Class name of the window. */
+	/** Class name of the window or HUD widget that contains the group. */
 	FString Window;
 	TArray<FScreenPart> Parts;
 	/** All parts as text for the log. Examples: [Close] for a button, GameName "First Steps" for a field. */

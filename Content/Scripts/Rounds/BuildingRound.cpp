@@ -92,7 +92,7 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 				TakeIntoGun(UQPRecipe::GetRecipeName(GetFloorRecipe()).ToString());
 				return false;
 			}
-			// SeesEnd makes sure that nothing stands in front of the floor. Otherwise, the round would later dismantle the wrong building.
+			// Checks with SeesEnd that nothing stands in front of the floor. Otherwise, the wrong building would be dismantled later.
 			if (preview->IsHidden() || !preview->CanConstruct() || !IsOnGround(*preview) ||
 				!SeesEnd(FindTop(preview->GetActorLocation())))
 			{
@@ -160,7 +160,7 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 			{
 				Tap(TakeDownKey);
 			}
-			// Presses the key again every 4 seconds, because a truck in front of the floor is dismantled first.
+			// Presses the key again every 4 seconds, because the first press may dismantle a truck in front of the floor.
 			constexpr float UntilAnotherPress = 4.f;
 			LookTime = isReady && LookTime < UntilAnotherPress ? LookTime + DeltaSeconds : 0.f;
 			Hold(FireKey, LookTime > UntilItIsSeen);

@@ -17,7 +17,7 @@
 
 namespace
 {
-	// Locations of the building "base center" and of the player who builds it
+	// Locations of the main building (base center) and of the player who builds it
 	const FVector Centre(-5500, 0, 0);
 	const FVector BesideCentre(-4600, 0, 0);
 
@@ -44,7 +44,7 @@ namespace
 		person.Build(TEXT("/Game/Building/Recipe_BaseCentre.Recipe_BaseCentre_C"), {{BesideCentre, Centre}});
 	}
 
-	/** Pays for an upgrade or milestone at the open terminal. Clicks on missing buttons do nothing. */
+	/** Buys an upgrade or milestone at the open terminal. Skips buttons that do not exist. */
 	void PayMilestone(FSamplePerson& person, TSubclassOf<UQPSchematic> milestone)
 	{
 		const FString name = UQPSchematic::GetSchematicDisplayName(milestone).ToString();
@@ -53,7 +53,7 @@ namespace
 		person.Click(TEXT("Pay ") + name);
 	}
 
-	/** Base class of the rounds for two simulated players: a host and a client. */
+	/** Base class for automatic play with two simulated players: a host and a client. */
 	class FSharedRound : public FSampleRound
 	{
 	protected:

@@ -190,7 +190,7 @@ void FToolRound::PlanFlying()
 			}
 			else
 			{
-				// Presses the key again after a window closes, because the game ignores keys that were held before.
+				// Releases the key while a window is open, because the game ignores keys that were pressed before the window closed.
 				Hold(EKeys::SpaceBar, !(Remembered & 2) && !GetWindow());
 			}
 			return land(Remembered == 3);
@@ -355,7 +355,7 @@ void FToolRound::PlanPastimes()
 	Steps.Add({TEXT("put the box down"),
 		[this, findBox]
 		{
-			// Looks at free ground, because the clay figure from an earlier step could be in the way.
+			// Looks at free ground, because the box cannot stand where an earlier step has put a clay figure.
 			const FVector here = GetBody()->GetActorLocation();
 			const FVector away =
 				Way.Goal.IsValid() ? (here - Way.Goal->GetActorLocation()).GetSafeNormal2D() : FVector::ForwardVector;

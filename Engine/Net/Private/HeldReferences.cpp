@@ -229,7 +229,7 @@ void FHeldReferences::FillIn(const FNetObjectKey& key, FHolder& holder, FNetGUID
 		const FRepStep* step = nullptr;
 		uint8* const value = Expected.Contains(place.Target) ? Find(object, *holder.Layout, place, step) : nullptr;
 		UObject* const target = value ? cache.Resolve(place.Target) : nullptr;
-		// Keeps the current value if the client itself has set the reference to another valid object.
+		// Skips references that the client itself has set to a valid object in the meantime.
 		if (!target || IsValid(GetTarget(*step, value)) || !IsAllowed(*step, target))
 		{
 			continue;

@@ -11,10 +11,7 @@
 class FHeldReferences
 {
 public:
-	/**
-	 * Replaces the stored references of a received member. If it returns true, the caller must run the member's notify, even if the value
-	 * seems unchanged.
-	 */
+	/** Stores the references of a received member. Returns true if the caller must run the member's notify. */
 	bool Replace(UObject* object, const TSharedRef<const FRepLayout>& layout, const FRepReader& reader, FNetGUIDCache& cache);
 
 	/** Called when the object with this GUID may exist now. The next call of Heal searches for it. */
@@ -43,7 +40,7 @@ private:
 	/** Objects that refer to each target. May contain duplicates, and objects that no longer refer to the target. */
 	TMap<FNetworkGUID, TArray<FWeakObjectPtr>> HoldersOf;
 	TSet<FNetworkGUID> Expected;
-	/** GUIDs of named objects that are missing although their outer is loaded. Each Heal searches for a few of them. */
+	/** GUIDs of objects that were not found although their outer is loaded. Each Heal searches for a few of them. */
 	TSet<FNetworkGUID> Missing;
 	int32 NextMissing = 0;
 	int32 NumBeforeDrop = 1024;

@@ -104,10 +104,10 @@ void FNetServer::Remove(AActor& actor, EActorGone reason)
 	FServedActor* const served = Find(&actor);
 	if (Graph && (!served || !served->GlobalInfo))
 	{
-		// Removes dependencies that the graph may store even for an actor that was never added.
+		// The graph may have an entry even for an actor that was never added.
 		Graph->GlobalActorReplicationInfoMap.Remove(&actor);
 	}
-	// Clients have to remove a destroyed actor of a streaming level, even if it was never registered here.
+	// Clients have to remove a destroyed actor of a streaming level, even if `served` is null.
 	const bool isOfLevel = actor.GetIsReplicated() && actor.GetLevel() && actor.GetLevel() != Driver.GetWorld()->PersistentLevel;
 	TSharedPtr<FDestroyedActor> destroyed;
 	if (actor.IsNameStableForNetworking() && reason == EActorGone::Destroyed && (served || isOfLevel))

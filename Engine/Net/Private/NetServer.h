@@ -84,21 +84,19 @@ private:
 
 	/** Adds actors to the graph after they have begun play. */
 	void RouteNewActors();
-	/** Finds changes in long lists of the graph, because a net pass handles only a part of them. */
+	/** Finds changed actors that may be sent in this net pass. */
 	void FindChanges();
 	void GatherFromGraph(FClientLine& client);
 	bool IsNear(const FServedActor& actor, const FClientLine& client) const;
-	/** Queues a changed actor. Clients that are not due get the change later. */
+	/** Queues the changed actor for each client that should receive it now. Other clients get the change later. */
 	void ConsiderChange(FServedActor& actor);
 	bool IsDue(const FServedActor& actor) const;
 	void LookAgainIn(FServedActor& actor, uint32 frame);
-	/**
-	 * Handles an actor that the graph offers to a client. `parentPriority` is null unless the actor is offered because of a parent actor.
-	 */
+	/** Queues an actor that the graph has selected for the client, and its dependent actors. */
 	void ConsiderOffer(FClientLine& client, AActor* actor, const float* parentPriority);
 	/** Queues the actor if there is something to send to the client now. Returns the actor's priority. */
 	float ConsiderSending(FClientLine& client, FServedActor& actor, const float* parentPriority);
-	/** Removes actors that the graph no longer offers to the client. Dormant actors stay if the client has received them completely. */
+	/** Tells the client to remove actors that the graph no longer selects for it. */
 	void LetGo(FClientLine& client);
 
 	/** Sends dormant actors in small portions, the nearest first. Used with and without a replication graph. */

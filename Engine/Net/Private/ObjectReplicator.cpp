@@ -139,7 +139,7 @@ void FObjectReplicator::WriteDeltas(
 			update.Deltas.Truncate(start);
 			continue;
 		}
-		// If the serializer has changed `latest` itself, the previous state is lost. The update cannot be repeated, so it must arrive.
+		// If the serializer returns the previous state object, it has overwritten that state. A lost update could not be written again.
 		update.bMustArrive |= state && state == latest;
 		latest = state;
 		written.DeltaStates.SetNum(layout.Deltas.Num());

@@ -68,8 +68,10 @@ public:
 	/** Null once the object has been destroyed. */
 	UObject* GetObject() const { return Object.Get(); }
 	/**
-	 * Stores all changed values. Returns false if there are none. Skips push-based members that are not marked, unless `all` is true. Skips
-	 * other members if `withoutMarks` and `all` are false.
+	 * Stores all changed values. Returns false if there are none.
+	 *
+	 * @param all Compares every member, even if it is not marked as changed.
+	 * @param withoutMarks Also compares members that are not push-based.
 	 */
 	bool Compare(bool all = false, bool withoutMarks = true);
 	/** Returns true if a member was marked since the last comparison. */
@@ -78,10 +80,10 @@ public:
 	bool NeedsLooking() const;
 	/** Returns true if the garbage collector has to call AddReferencedObjects. */
 	bool KeepsReferences() const { return bKeepsReferences; }
-	/** Sets the actor that FPushMarks::ForEachNews reports for this object. ResetOwner does nothing if the object has another owner now. */
+	/** Sets the actor that is reported when a member of this object is marked as changed. */
 	void SetOwner(FServedActor* owner);
 	void ResetOwner(const FServedActor* owner);
-	/** Protects objects in the stored values from garbage collection, because the next comparison may access them. */
+	/** Keeps objects in the stored values alive, because Compare reads them. */
 	void AddReferencedObjects(FReferenceCollector& collector);
 
 private:
@@ -100,9 +102,7 @@ private:
 	void CompareMember(uint16 index, const uint8* object, uint32 now);
 	/** Adds a copy of the member's default value to Memory, and returns its address. */
 	uint8* MakeOwn(int32 index, const FRepMember& member);
-	/**
-	 * Makes sure that Memory has room for `size` bytes. This may move the stored values to another address, without calling constructors.
-	 */
+	/** Makes room for `size` bytes in Memory. Stored values may move to another address as raw bytes. */
 	void Reserve(uint32 size);
 
 	FWeakObjectPtr Object;
@@ -116,7 +116,7 @@ private:
 	/** True if a member with a delta serializer is not push-based. Delta serializers are then called in each net pass. */
 	bool bPollsDeltas;
 	bool bKeepsReferences = false;
-	/** For each replicated array, the value of LastChange when each of its elements last changed. */
+	/** Value of LastChange at the last change of each array element. Indexed by array, then by element. */
 	TArray<TArray<uint32>> ArrayChanges;
 };
 
@@ -131,7 +131,7 @@ public:
 
 	/** Identifies the update in OnArrived and OnLost. */
 	uint32 Id = 0;
-	/** True if the update cannot be written a second time. If it is lost, the same bits are sent again. */
+	/** True if the update is sent again, unchanged, until it arrives. */
 	bool bMustArrive = false;
 
 private:
@@ -179,7 +179,7 @@ private:
 	struct FUnderWay
 	{
 		uint32 Id;
-		/** Number of the last change that was sent before this update. */
+		/** Value of FObjectReplicator::Sent before this update. Restored if the update is lost. */
 		uint32 Since;
 		ENetRelation RelationBefore;
 		bool bHasArrived = false;
@@ -205,7 +205,7 @@ private:
 	void Settle();
 
 	FReplicatedObject::FRef Object;
-	/** Number of the last change sent to the connection. All earlier changes that it needs were sent, too. */
+	/** Value of the object's LastChange at the last update. Only later changes still have to be sent. */
 	uint32 Sent = 0;
 	uint32 LastId = 0;
 	ENetRelation Relation = ENetRelation::None;

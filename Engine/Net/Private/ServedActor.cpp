@@ -56,7 +56,7 @@ bool FServedActor::IsSettled(const FSentActor& sent)
 	return !sent.Parts.ContainsByPredicate([](const FSentActor::FPart& part) { return !part.Replicator.IsSettled(); });
 }
 
-/** Returns true if the actor or one of its owners is a pawn or controller. Its player can change although it is not marked as changed. */
+/** Returns true if the actor or one of its owners is a pawn or controller. */
 static bool MayBelongToPlayer(const AActor& actor)
 {
 	for (const AActor* owner = &actor; owner; owner = owner->GetOwner())
@@ -94,7 +94,7 @@ void FServedActor::Prepare(uint32 pass)
 	{
 		FindParts();
 	}
-	// Some actors have too many subobjects to compare all in each net pass. Members marked as changed are always compared.
+	// If there are many subobjects, compares only an eighth of them in each net pass. Members marked as changed are always compared.
 	constexpr int32 manyParts = 128;
 	constexpr uint32 numTurns = 8;
 	const bool takesTurns = Parts.Num() > manyParts && !bCompareAll && !bWantsSleep;

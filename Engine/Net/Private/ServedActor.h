@@ -30,10 +30,7 @@ struct FSentActor
 	TArray<FPart> Parts;
 	/** Value of FServedActor::PartsVersion when the list of subobjects was last sent to the client. */
 	uint32 PartsVersion = 0;
-	/**
-	 * Value for FNetLine::HasArrived, which tells whether the last reliable update has arrived. Until then, all further updates are sent
-	 * reliably.
-	 */
+	/** Position of the last reliable update, for FNetLine::HasArrived. Updates are sent reliably until this one has arrived. */
 	uint64 OrderedPosition = 0;
 	/** Time at which data of the actor was last sent to the client. */
 	double SentAt = 0;
@@ -80,7 +77,7 @@ public:
 	bool IsReady() const;
 	bool IsServedBy(const FNetGUIDCache& cache) const { return &Cache == &cache; }
 	bool WantsSleep() const;
-	/** Returns true if only members that are marked as changed can have changed. Otherwise, all members have to be compared. */
+	/** Returns true if only members marked as changed have to be compared. */
 	bool IsQuiet() const;
 	/** Compares all members, even unmarked ones. Called when a client first receives the actor and needs its current state. */
 	void CompareAll();
@@ -95,14 +92,14 @@ public:
 	bool HasNews(const FForClient& client) const { return client.KnownVersion != Version; }
 	/** Returns true if the client has received all changes that Prepare has found. */
 	static bool IsSettled(const FSentActor& sent);
-	/** Returns Owner if the connection's player owns the actor, Simulated if the client does not predict its movement, or both. */
+	/** Returns whether the connection's player owns the actor, and whether the client only simulates its movement. */
 	ENetRelation GetRelation(const UNetConnection* connection) const;
 
 	AActor& Actor;
 	const FNetworkGUID Guid;
 	/** Package of the actor's level. NAME_None for the persistent level, which every client has. */
 	const FName LevelName;
-	/** Objects from Parts that protect other objects from garbage collection, because comparing their members may access those objects. */
+	/** Objects from Parts for which the garbage collector has to call AddReferencedObjects. */
 	TArray<FReplicatedObject*, TInlineAllocator<1>> Referencers;
 	/** Data for each client. Indexed by FClientLine::Slot. */
 	TArray<FForClient> Clients;
@@ -117,7 +114,7 @@ public:
 	FVector Location;
 	bool bIsReady = false;
 	bool bWantsSleep = false;
-	/** True if members can change without being marked. Their values are then compared. Set by Prepare, not by LookAt. */
+	/** Set by Prepare: true if members can change without being marked as changed. */
 	bool bIsRestless = true;
 
 	/** True if the next call of Prepare has to compare all members, even those that are not marked as changed. */

@@ -112,7 +112,8 @@ void UChaosVehicleMovementComponent::HandlePreTick(FPhysScene*, float deltaTime)
 	inputs.RollInput = RollInput;
 	inputs.YawInput = YawInput;
 	inputs.HandbrakeInput = HandbrakeInput;
-	// Limits the time added by one long frame. Otherwise, a woken vehicle could sleep again before it falls.
+	// Counts at most LongestFrame for each frame. Otherwise, one long frame could make a vehicle sleep again immediately after it was
+	// woken.
 	const bool isStill = !IsSleeping() && VehicleState.VehicleWorldVelocity.Size() < SleepThreshold;
 	StillTime = isStill ? StillTime + FMath::Min(deltaTime, LongestFrame) : 0.f;
 	ProcessSleeping(inputs);

@@ -86,8 +86,9 @@ struct ENGINE_API FVehicleState
 };
 
 /**
- * Base class for components that move a simulated pawn according to its driver's inputs. Before each physics step, calls PreTickGT,
- * UpdateState, ProcessSleeping and UpdateSimulation. Needs a mesh, but does not have to be active.
+ * Base class for components that move a simulated pawn according to its driver's inputs.
+ *
+ * Before each physics step, calls PreTickGT, UpdateState, ProcessSleeping and UpdateSimulation.
  */
 UCLASS(Abstract)
 class ENGINE_API UChaosVehicleMovementComponent : public UPawnMovementComponent
@@ -175,7 +176,7 @@ protected:
 	/** Passes the inputs and the current settings to the physics simulation. */
 	virtual void UpdateSimulation(float deltaTime, const FControlInputs& controlInputs) {}
 
-	/** Adds points where the vehicle stands although its body does not touch the ground, such as below the wheels. */
+	/** Adds the points on which the vehicle stands, such as the points below its wheels. */
 	virtual void GetSupports(TArray<FVector>& outPlaces) const {}
 	/** Sets mass and center of mass of the physics body to the values of this component. */
 	void UpdateMassProperties();

@@ -32,7 +32,7 @@ namespace Chaos
 		void SetThrottle(float throttle) { ThrottlePosition = throttle; }
 		/** Returns the torque of the engine at full throttle, in Nm. If limitRPM is true, the torque is 0 above MaxRPM. */
 		float GetTorqueFromRPM(float rpm, bool limitRPM = true) const;
-		/** `rpm` is the engine speed that matches the wheels. If freeRunning is true, `rpm` is ignored. */
+		/** Makes the engine approach the speed `rpm`. If freeRunning is true, only the throttle determines the speed. */
 		void SetEngineRPM(bool freeRunning, float rpm);
 		float GetEngineRPM() const { return EngineStarted ? CurrentRPM : 0.f; }
 

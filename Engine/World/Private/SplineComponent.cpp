@@ -217,7 +217,7 @@ void USplineComponent::SetScaleAtSplinePoint(int32 index, const FVector& scale, 
 void USplineComponent::ReverseSpline()
 {
 	auto& points = SplineCurves.Position.Points;
-	// Reversal swaps the ends of each segment. So its interpolation mode moves to the other point.
+	// The start point of each segment stores the interpolation mode. After the reversal, the segment starts at its other point.
 	for (int32 index = points.Num() - 1; index > 0; --index)
 	{
 		const bool isPlain = !points[index].IsCurveKey() || !points[index - 1].IsCurveKey();
@@ -286,8 +286,8 @@ void USplineComponent::UpdateSpline()
 				table.Emplace_GetRef(float(length + whole), step == steps ? points[index].InVal : float(firstKey + span * to));
 			length += whole;
 
-			// CIM_Linear makes GetInputKeyAtDistanceAlongSpline measure the spline. The usual cubic interpolation would be too inaccurate
-			// here.
+			// CIM_Linear marks parts in which cubic interpolation is too inaccurate. GetInputKeyAtDistanceAlongSpline measures these parts
+			// instead.
 			const double startSpeed = segment.Derivative(from).Size();
 			const double endSpeed = segment.Derivative(to).Size();
 			if (startSpeed > UE_KINDA_SMALL_NUMBER && endSpeed > UE_KINDA_SMALL_NUMBER)

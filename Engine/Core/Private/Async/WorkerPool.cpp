@@ -64,7 +64,7 @@ void FWorkerPool::SetNumWorkers(int32 count)
 void FWorkerPool::RunWorker()
 {
 	pthread_setname_np(pthread_self(), "Worker");
-	// Reads the turn counter before IsStopping. If the pool is stopped after that, the counter has changed, and Sleep returns immediately.
+	// Reads the turn counter before IsStopping. Otherwise, Sleep could miss the Wake call that stops the pool.
 	for (int32 turn = Idle.GetTurn(); !IsStopping; turn = Idle.GetTurn())
 	{
 		if (!Help(0) && !SpinUntil([&] { return Idle.GetTurn() != turn; }))

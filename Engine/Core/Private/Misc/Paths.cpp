@@ -197,7 +197,7 @@ FString FPaths::ConvertRelativePathToFull(const FString& base, const FString& pa
 
 bool FPaths::MakePathRelativeTo(FString& path, const TCHAR* relativeTo)
 {
-	// The first entry of each array is empty or a drive letter, so `common` is 0 only for different drives.
+	// The first element of each array is the drive letter, or empty if there is no drive.
 	TArray<FString> target;
 	TArray<FString> source;
 	ConvertRelativePathToFull(path).ParseIntoArray(target, TEXT("/"), false);

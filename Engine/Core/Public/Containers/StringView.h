@@ -50,10 +50,7 @@ public:
 	{
 		return Find(find, searchCase) != INDEX_NONE;
 	}
-	/**
-	 * Returns the index of the first match at or after `start`. A search from the end returns the last match that ends before `start`.
-	 * INDEX_NONE if there is none.
-	 */
+	/** Returns the index of the first match, or INDEX_NONE. A search from the end returns the last match before `start`. */
 	int32 Find(FStringView find, ESearchCase searchCase = ESearchCase::IgnoreCase, ESearchDir searchDir = ESearchDir::FromStart,
 		int32 start = INDEX_NONE) const;
 	bool FindChar(TCHAR c, int32& outIndex) const;

@@ -18,7 +18,7 @@ struct TLess<void>
 	}
 };
 
-/** True if arrays of T are sorted by the objects, not by the pointers. May be specialized for smart pointers. */
+/** True if arrays of T are sorted by the objects that their pointers point to. May be specialized for smart pointers. */
 template <typename T>
 struct TSortsByPointee : std::is_pointer<T>
 {

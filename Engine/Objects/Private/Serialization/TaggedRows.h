@@ -18,10 +18,9 @@ struct FRows
 };
 
 /**
- * Reads or writes whether an array of structs is stored member by member (see SerializeRows). Otherwise, the structs are stored one after
- * the other.
+ * Reads or writes whether an array of structs is stored member by member (see SerializeRows) or struct by struct.
  *
- * Old data needs this flag if a struct has gained or lost its custom serialization since then.
+ * The flag keeps old data readable after a struct has gained or lost its custom serialization.
  */
 bool SerializeIsInRows(FArchive& ar, const UScriptStruct* type);
 

@@ -23,7 +23,7 @@ UObjectBase::~UObjectBase()
 		return;
 	}
 	const FScopeLock lock(&FObjectPlaces::GetLock());
-	// Inner objects exist only if the constructor has thrown, as in tests. The next garbage collection frees them in the transient package.
+	// Inner objects exist only if this object's constructor has thrown an exception. Moves them to the transient package.
 	for (int32 index; (index = FObjectPlaces::FirstInner(static_cast<UObject*>(this))) != INDEX_NONE;)
 	{
 		UObject* const part = FObjectTable::GetSlot(index).Object.Load(EMemoryOrder::Relaxed);

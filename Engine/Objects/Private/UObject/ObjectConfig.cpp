@@ -36,7 +36,7 @@ namespace
 		return text == TEXT("()") || text.StartsWith(elementHasBrackets ? TEXT("((") : TEXT("("));
 	}
 
-	/** Skips elements that cannot be parsed. Returns the text of the last one, or null if there was none. */
+	/** Skips elements that cannot be parsed, and returns the text of the last skipped one. Null if all were parsed. */
 	const FString* ImportElements(const FArrayProperty* property, const TArray<FString>& texts, void* value, UObject* owner)
 	{
 		const FString* unreadable = nullptr;

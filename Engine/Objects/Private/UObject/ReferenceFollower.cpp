@@ -200,7 +200,7 @@ void FReferenceFollower::Follow()
 				Work->Give(Waiting);
 			}
 		}
-		// The order is important: each of these queues can only add items to the queues after it.
+		// The order is important: each queue can only add items to later queues and to Waiting.
 		Opened.TakeAll([this](UObject* object) { Scan(object); });
 		Reporters.TakeAll([this](const FReporter& reporter) { reporter.Report(reporter.Holder, *this); });
 		Arrays.TakeAll([this](TArray<UObject*>* objects) { VisitArray(*objects); });

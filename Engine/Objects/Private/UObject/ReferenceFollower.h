@@ -40,7 +40,7 @@ private:
 	TArray<uint64> Words;
 };
 
-/** Distributes the work of a garbage collection among threads: objects whose references still have to be followed. */
+/** Distributes objects among the threads of a garbage collection. Each thread follows the references of its objects. */
 class FFollowersWork
 {
 public:
@@ -94,12 +94,7 @@ private:
 	uint32 Next = 0;
 };
 
-/**
- * Used by the garbage collector. Follows references from object to object, and sets references to destroyed objects to null. Each thread
- * uses its own instance.
- *
- * Processes other objects while requested data is loaded.
- */
+/** Follows references for the garbage collector, and sets references to destroyed objects to null. Each thread uses its own instance. */
 class FReferenceFollower final : public FReferenceCollector
 {
 public:
@@ -112,7 +107,7 @@ public:
 		{
 			Reached.Add(object->GetUniqueID());
 			Waiting.Add(object);
-			// One object can refer to a hundred thousand others. Some of these are immediately passed to waiting threads.
+			// One object can refer to thousands of others, so some objects are passed to idle threads immediately.
 			if (Waiting.Num() % LargestPortion == 0 && Work && Work->IsWanted())
 			{
 				Work->Give(Waiting);
@@ -160,7 +155,7 @@ private:
 	TOnTheirWay<UObject*, 16> Opened;
 	/** Functions passed to AddReferencesBehind. They are called when the memory that they read is in the processor cache. */
 	TOnTheirWay<FReporter, 8> Reporters;
-	/** Arrays that are being loaded into the processor cache: first the TArray itself and, halfway through the queue, its elements. */
+	/** Arrays that are being loaded into the processor cache, together with their elements. */
 	TOnTheirWay<TArray<UObject*>*, 16> Arrays;
 	/**
 	 * References to objects whose first bytes are being loaded into the processor cache. Settle is called for each reference after that.

@@ -19,7 +19,7 @@ namespace
 	FReflectedTypes* FirstTypes;
 	FReflectedTypes** LastTypes = &FirstTypes;
 
-	/** Creates the descriptions of a module's types before the module's own code runs. */
+	/** Calls ProcessNewlyLoadedUObjects for each loaded module, before the module's own code runs. */
 	const FDelegateHandle LibraryLoaded = FModuleManager::Get().OnLibraryLoaded().AddStatic(&ProcessNewlyLoadedUObjects);
 }
 

@@ -29,7 +29,7 @@ void UStruct::AddReferencedObjects(UObject* self, FReferenceCollector& collector
 		}
 	};
 	keep(type->SuperStruct);
-	// A function that overrides another one uses the parameters of the overridden function, which must therefore stay alive.
+	// Keeps the overridden function alive, because an overriding function uses its parameters.
 	keep(type->ChildProperties ? type->ChildProperties->GetOwnerStruct() : nullptr);
 	for (const UField* function = type->Children; function; function = function->Next)
 	{

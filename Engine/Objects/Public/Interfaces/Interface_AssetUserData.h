@@ -12,7 +12,7 @@ class ENGINE_API UInterface_AssetUserData : public UInterface
 	GENERATED_BODY()
 };
 
-/** Asset to which the game can attach data objects. Several may have the same class. */
+/** Asset to which the game can attach data objects, even several of the same class. */
 class ENGINE_API IInterface_AssetUserData
 {
 	GENERATED_BODY()

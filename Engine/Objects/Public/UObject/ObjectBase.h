@@ -39,9 +39,11 @@ private:
 	friend class FObjectPlaces;
 	friend bool IsValid(const UObjectBase* object);
 
-	/** Set if the object is garbage or unreachable. Repeats the object table, so that IsValid reads only one word. */
+	/** Set if the object is garbage or unreachable. IsValid reads this flag, because that is faster than the object table. */
 	static constexpr uint32 DeadFlag = 1u << 31;
-	/** The last garbage collection has reached the object if this flag has the same value as in FObjectPlaces::Reached. */
+	/**
+	 * The last garbage collection has reached the object if this flag equals FObjectPlaces::Reached. Each collection inverts that value.
+	 */
 	static constexpr uint32 ReachedFlag = 1u << 30;
 	static constexpr uint32 OwnFlags = DeadFlag | ReachedFlag;
 

@@ -18,7 +18,7 @@ struct FContactConstraint
 	FVector SecondArm;
 	/** Distance between the bodies, in cm. Negative if they overlap. */
 	double Gap = 0;
-	/** Factors for the inverse masses of the bodies. Less than 1 only for a light body below a much heavier one. */
+	/** Factors for the inverse masses. A light body below a much heavier one gets less than 1, so it acts heavier. */
 	double FirstEase = 1;
 	double SecondEase = 1;
 
@@ -27,7 +27,7 @@ struct FContactConstraint
 	{
 		/** Unit vector. A positive impulse pushes the first body in this direction. */
 		FVector Direction;
-		/** Change of the first body's angular momentum (FirstLever) and angular velocity (FirstTurn) by an impulse of 1. */
+		/** An impulse of 1 changes the first body's angular momentum by FirstLever, and its angular velocity by FirstTurn. */
 		FVector FirstLever, FirstTurn;
 		/** The same two values for the second body. */
 		FVector SecondLever, SecondTurn;

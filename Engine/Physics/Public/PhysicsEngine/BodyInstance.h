@@ -66,7 +66,7 @@ struct ENGINE_API FBodyInstance
 
 	bool IsValidBodyInstance() const { return Body != INDEX_NONE; }
 
-	// World transform of the body. SetBodyTransform keeps the velocity. Other bones of the mesh stay in place.
+	// World transform of the body. SetBodyTransform keeps the velocity.
 
 	FTransform GetBodyTransform() const;
 	void SetBodyTransform(const FTransform& transform, ETeleportType teleport = ETeleportType::None, bool autoWake = true);
@@ -81,7 +81,7 @@ struct ENGINE_API FBodyInstance
 	/** Simulation data. Null while physics does not move the body. */
 	FRigidBody* Rigid = nullptr;
 
-	/** Returns the settings of the whole component. This is the object itself, unless it belongs to a single bone. */
+	/** Returns the settings of the whole component, even if this object belongs to a single bone. */
 	const FBodyInstance& GetWhole() const { return Whole ? *Whole : *this; }
 	FBodyInstance& GetWhole() { return Whole ? *Whole : *this; }
 	void SetWhole(FBodyInstance* whole) { Whole = whole; }

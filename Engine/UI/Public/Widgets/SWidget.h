@@ -39,7 +39,7 @@ public:
 	}
 	virtual FReply OnMouseMove(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
 	virtual FReply OnMouseWheel(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
-	/** The cursor may also be over a widget inside this one. */
+	/** Called when the cursor enters this widget or a widget inside it. */
 	virtual void OnMouseEnter(const FGeometry& geometry, const FPointerEvent& event) {}
 	virtual void OnMouseLeave(const FPointerEvent& event) {}
 	virtual FReply OnFocusReceived(const FGeometry& geometry, const FFocusEvent& event) { return FReply::Unhandled(); }
@@ -55,7 +55,7 @@ public:
 	/** Called by the new parent. When the widget is removed, the old parent calls this function with null. */
 	void AssignParentWidget(const TSharedPtr<SWidget>& parent);
 	bool IsOnScreen() const { return bIsOnScreen; }
-	/** Returns true if the widget is visible and its parent shows it. The parent itself may be hidden. */
+	/** Returns true if the widget is visible and its parent does not hide it. Ignores whether the parent itself is visible. */
 	bool IsShownByParent() const;
 
 	EVisibility GetVisibility() const { return Visibility.Get(EVisibility::Visible); }

@@ -296,7 +296,7 @@ bool ACharacter::HasJumpLeft() const
 		// The character is already jumping. It rises higher if the key is held, until JumpMaxHoldTime is over.
 		return bPressedJump && JumpKeyHoldTime < JumpMaxHoldTime && JumpCurrentCount <= JumpMaxCount;
 	}
-	// Falling off an edge counts as the first jump. Otherwise, the character could make this jump in the air.
+	// A fall off an edge uses up the first jump. Otherwise, the character could jump in the air.
 	const bool fellOff = JumpCurrentCount == 0 && CharacterMovement->IsFalling();
 	return JumpCurrentCount + (fellOff ? 1 : 0) < JumpMaxCount;
 }

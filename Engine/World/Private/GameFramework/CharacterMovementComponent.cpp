@@ -210,7 +210,7 @@ bool UCharacterMovementComponent::HandlePendingLaunch()
 	{
 		return false;
 	}
-	// Sets the mode first, because SetMovementMode adds the velocity of the character's base.
+	// Sets the mode first, because this may change Velocity, which the next line overwrites.
 	SetMovementMode(MOVE_Falling);
 	Velocity = PendingLaunchVelocity;
 	PendingLaunchVelocity = FVector::ZeroVector;

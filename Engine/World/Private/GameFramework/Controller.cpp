@@ -148,7 +148,7 @@ void AController::InitPlayerState()
 
 void AController::CleanupPlayerState()
 {
-	// If the player has left, the game mode keeps the player state. So it must not be destroyed here.
+	// A player state is inactive after its player has left. The game mode keeps it, so it is not destroyed.
 	if (PlayerState && HasAuthority() && !PlayerState->IsInactive())
 	{
 		PlayerState->Destroy();

@@ -110,7 +110,7 @@ public:
 	bool IsRenderStateDirty() const { return bRenderStateDirty; }
 	virtual bool ShouldCreateRenderState() const { return false; }
 
-	/** Can be called on the server at any time. Clients also create components that were created at run time. */
+	/** Can be called on the server at any time. If the server created the component at run time, clients create it, too. */
 	void SetIsReplicated(bool replicate);
 	bool GetIsReplicated() const { return bReplicates; }
 	/** Sets whether the component is replicated. Must only be called in constructors. */

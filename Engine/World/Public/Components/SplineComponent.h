@@ -92,7 +92,7 @@ struct FSplineCurves
 	FInterpCurveVector Position;
 	FInterpCurveQuat Rotation;
 	FInterpCurveVector Scale;
-	/** Maps the distance along the spline to the input key. */
+	/** Maps the distance along the spline to the input key of the three curves above. */
 	FInterpCurveFloat ReparamTable;
 };
 

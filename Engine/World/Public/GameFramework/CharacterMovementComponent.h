@@ -104,7 +104,7 @@ public:
 	virtual float GetMaxAcceleration() const { return MaxAcceleration; }
 	float GetGravityZ() const override;
 	FVector GetCurrentAcceleration() const { return Acceleration; }
-	/** Returns the location after the last step. Differs if other code has moved the character. */
+	/** Returns the location after the last step. Other code may have moved the character since then. */
 	FVector GetLastUpdateLocation() const { return LastUpdateLocation; }
 
 	virtual void PhysicsRotation(float deltaTime);
@@ -182,7 +182,7 @@ public:
 	virtual void ClientAdjustPosition(const FCharacterMoveCorrection& correction);
 	/** Repeats the moves that came after the one that the server has corrected. Returns true if there were any. */
 	virtual bool ClientUpdatePositionAfterServerUpdate();
-	/** Simulates a move with the input that the client has recorded for it. */
+	/** Simulates a recorded move of the player: on the server, and on the client when it repeats moves after a correction. */
 	virtual void MoveAutonomous(float deltaTime, uint8 compressedFlags, const FVector& newAcceleration);
 	/** Reads the flags of a move: 0x01 is jump, 0x02 is crouch. Subclasses can use the other six bits. */
 	virtual void UpdateFromCompressedFlags(uint8 flags);
@@ -273,7 +273,7 @@ public:
 
 	// ---- State ----
 
-	/** True if a correction or teleport moved the character in this step. The velocity then stays the same. */
+	/** True if a correction or teleport moved the character in this step. The velocity is then not calculated from the distance. */
 	uint8 bJustTeleported : 1 = false;
 	UPROPERTY()
 	uint8 bWantsToCrouch : 1 = false;
@@ -373,7 +373,7 @@ public:
 	/** Called before the move is simulated for the first time. */
 	virtual void SetMoveFor(ACharacter* character, float deltaTime, const FVector& newAcceleration,
 		FNetworkPredictionData_Client_Character& clientData);
-	/** Called before the move is simulated again. */
+	/** Called before the client repeats the move after a correction by the server. */
 	virtual void PrepMoveFor(ACharacter* character);
 	/** Called after each simulation of the move. */
 	virtual void PostUpdate(ACharacter* character);
@@ -424,8 +424,8 @@ public:
 	uint8 bUpdatePosition : 1 = false;
 
 	/**
-	 * Maximum distance, in cm, by which a proxy's mesh lags behind the capsule. Beyond NoSmoothNetUpdateDist, the mesh follows without a
-	 * delay.
+	 * A proxy's mesh lags behind the capsule by at most MaxSmoothNetUpdateDist cm. After jumps longer than NoSmoothNetUpdateDist, it
+	 * follows immediately.
 	 */
 	float MaxSmoothNetUpdateDist = 256.f;
 	float NoSmoothNetUpdateDist = 384.f;

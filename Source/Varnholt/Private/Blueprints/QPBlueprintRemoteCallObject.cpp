@@ -107,7 +107,7 @@ void UQPBlueprintRemoteCallObject::Server_SetCategoryRecordData_Implementation(
 
 // File downloads
 
-// EvenDead, because clients download blueprint files before they get a character. Each piece of a file needs one call.
+// EvenDead, because clients download files before they get a character. PerSecond(150), because each piece of a file needs a call.
 QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_RequestFileData).EvenDead().PerSecond(150);
 void UQPBlueprintRemoteCallObject::Server_RequestFileData_Implementation(const FString& fileName, int32 currentProgress)
 {

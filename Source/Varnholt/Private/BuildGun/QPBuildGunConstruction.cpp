@@ -80,7 +80,7 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 	{
 		return;
 	}
-	// Uses the server's preview, because the building in the message may exist only on the client.
+	// Uses the building that the server's own preview replaces. `data` may name a building that exists only on the client.
 	SetUpgradedActor(mHologram->GetUpgradedActor());
 	const bool mayReplace =
 		!mUpgradedActor || (IsValid(mUpgradedActor.Get()) && IQPDismantleInterface::Execute_CanDismantle(mUpgradedActor));
@@ -119,7 +119,7 @@ bool UQPBuildGunStateBuild::HasTimeForPreviews()
 
 void UQPBuildGunStateBuild::CountBlueprint()
 {
-	// Creating a building of a blueprint takes the server about a tenth of the time for a preview.
+	// Each building of a blueprint counts as a tenth of a preview, because the server creates it about ten times as fast.
 	constexpr double PerBuilding = 0.1;
 	if (const AQPBlueprintHologram* const blueprint = Cast<AQPBlueprintHologram>(mHologram.Get()))
 	{

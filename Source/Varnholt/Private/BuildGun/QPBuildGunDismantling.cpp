@@ -239,7 +239,7 @@ static int32 CountChosen(const TArray<AActor*>& actors, const TArray<FDismantleL
 	return actors.Num() + FMath::Max(count, 0);
 }
 
-// Accepts dead players and distant actors, because the client has to be told which actors were not dismantled.
+// Also runs for dead players and distant actors, because the client needs a reply about actors that were not dismantled.
 QP_SERVER_CALL(UQPBuildGunStateDismantle, Server_DismantleActors).EvenDead().FromAfar().MaxEntries(10000);
 void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(
 	const TArray<AActor*>& selectedActors, const TArray<FDismantleLightweightBundle>& lightweightBundles)

@@ -79,7 +79,8 @@ void AQPBuildable::MarkMemberChanged(const void* member, int64 size) const
 	const uint8* const begin = static_cast<const uint8*>(member);
 	const TArray<FRepRecord>& records = GetClass()->ClassReps;
 	bool isReplicated = false;
-	// Searches backwards, because members that change often belong to the most derived classes. Records of an array are adjacent.
+	// Searches backwards, because members of derived classes change most often. Stops after the member's last record, because its records
+	// are adjacent.
 	for (int32 index = records.Num() - 1; index >= 0; --index)
 	{
 		const uint8* const value = records[index].Property->ContainerPtrToValuePtr<uint8>(this, records[index].Index);

@@ -131,7 +131,7 @@ void FDismantleHelpers::AppendRefunds(TArray<AActor*> actors, bool noBuildCost, 
 			}
 		}
 	}
-	// Removes refunds that were counted several times: a wire belongs to two buildings, a switch lever to several tracks.
+	// Refunds each wire and switch lever only once, even if it belongs to several of the dismantled buildings.
 	for (const auto& [thing, count] : shared)
 	{
 		TArray<FInventoryStack> refund;

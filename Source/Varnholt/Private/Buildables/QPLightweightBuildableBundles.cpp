@@ -73,7 +73,7 @@ static void SerializeItem(FArchive& archive, UPackageMap& map, int32& index, FRu
 
 bool FLightweightBuildableReplicationItems::NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess)
 {
-	/** Minimum size of an item in bytes, rounded down: 24 for the location, 1 for the index, 12 bits for the rest */
+	/** Minimum size of an item in bytes, rounded down: 24 for the location, 1 for the index, 1.5 for the rest */
 	constexpr int32 smallestItem = 26;
 	int32 count = 0;
 	for (int32 index = FirstIndex; index < EndIndex; ++index)

@@ -46,6 +46,6 @@ FVector UQPAnimPlayer::GetCharacterVelocity() const
 {
 	const bool isOwn = IsValid(mCharacter.Get()) && mCharacter->IsLocallyControlled();
 	const UQPCharacterMovementComponent* const movement = isOwn ? mCharacter->GetQPMovementComponent() : nullptr;
-	// Uses the velocity relative to a conveyor belt, so that a standing player does not seem to walk.
+	// GetBaseVelocity is relative to the floor, so that a player who stands on a moving belt does not seem to walk.
 	return movement && movement->IsMovingOnGround() ? movement->GetBaseVelocity() : Super::GetCharacterVelocity();
 }

@@ -22,7 +22,7 @@ AQPCharacterPlayer* AQPCharacterPlayer::FindBody(APawn* playedPawn)
 
 const APawn& AQPCharacterPlayer::GetPlayedPawn() const
 {
-	// The character is played until the vehicle has its controller. On a client, mDrivenVehicle may be set earlier.
+	// On a client, mDrivenVehicle may be set while the player still controls the character.
 	return !GetController() && IsDrivingVehicle() ? static_cast<const APawn&>(*mDrivenVehicle) : *this;
 }
 

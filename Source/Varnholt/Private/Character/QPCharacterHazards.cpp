@@ -161,7 +161,7 @@ void AQPCharacterPlayer::FHazards::TickWater()
 	{
 		return;
 	}
-	// Tests the center of a crouching player even if the player stands, so that crouching does not change the result.
+	// Tests the location that the center would have if the player crouched. So crouching does not change the result.
 	const UCapsuleComponent* const capsule = mPlayer.GetCapsuleComponent();
 	const FVector place =
 		capsule->GetComponentLocation() + FVector(0, 0,

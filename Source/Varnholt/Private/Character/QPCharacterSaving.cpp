@@ -19,7 +19,7 @@ bool AQPCharacterPlayer::ShouldSave_Implementation() const
 	{
 		return false;
 	}
-	// A player in the intro sequence sees it again after loading. Dead bodies are not saved after the respawn.
+	// Not saved: players in the intro sequence, who see it again after loading, and dead bodies (GetTearOff).
 	return !IsPlayingIntroSequence() && !GetTearOff();
 }
 

@@ -191,7 +191,7 @@ void AQPConveyorItemSubsystem::FindItems(UQPConveyorBeltVisibilityMesh* belt, fl
 		{
 			continue;
 		}
-		// Items are sorted from front to back and only move forward. So the first old offset that is not greater belongs to this item.
+		// Finds the item's old offset. Items only move forward, so it is the first one that is not greater than item.Offset.
 		while (offsetsBefore.IsValidIndex(before) && offsetsBefore[before] > item.Offset)
 		{
 			++before;

@@ -109,7 +109,7 @@ FPostProcessVolumeProperties AQPGasPillar::GetProperties() const
 		return FPostProcessVolumeProperties();
 	}
 	FPostProcessVolumeProperties properties = mPostProcessSettings.GetDefaultObject()->GetProperties();
-	// Not cached, because no event reports when a character becomes locally controlled.
+	// Calculated in each call, because no event reports when a character becomes locally controlled.
 	properties.bIsEnabled = mBodiesInside.ContainsByPredicate(
 		[](const TWeakObjectPtr<AQPCharacterPlayer>& body) { return body.IsValid() && body->IsLocallyControlled(); });
 	return properties;

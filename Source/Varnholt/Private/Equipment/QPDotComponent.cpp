@@ -47,7 +47,7 @@ void UQPDotComponent::Deactivate()
 void UQPDotComponent::OnBeginOverlap(UPrimitiveComponent* overlappedComponent, AActor* otherActor,
 	UPrimitiveComponent* otherComponent, int32 otherBodyIndex, bool fromSweep, const FHitResult& sweepResult)
 {
-	// An actor may overlap with many components. Only its root component counts.
+	// Counts only the actor's root component, because several of its components may overlap.
 	UQPDotReceiverComponent* const receiver = IsActive() && otherActor && otherComponent == otherActor->GetRootComponent()
 												  ? otherActor->FindComponentByClass<UQPDotReceiverComponent>()
 												  : nullptr;

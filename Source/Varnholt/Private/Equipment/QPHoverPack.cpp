@@ -225,7 +225,7 @@ bool AQPHoverPack::IsPowerConnectionValid(const UQPPowerConnectionComponent* con
 
 bool AQPHoverPack::IsRailroadTrackValid(const AQPBuildableRailroadTrack* track) const
 {
-	// Measures to the track, because all tracks of a railway share the third rail.
+	// Measures the distance to the track, because all connected tracks share one third rail, which may be far away.
 	return IsValid(track) && IsInRange(GetClosestPointOf(*track)) && IsPowerConnectionValid(track->GetThirdRail(), false);
 }
 

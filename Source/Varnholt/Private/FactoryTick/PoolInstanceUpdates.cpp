@@ -31,7 +31,7 @@ namespace
 		return ForceDirty.GetValueOnGameThread() == 1 ? Everything : instance.GetFlags();
 	}
 
-	/** Returns the building that owns the item. Null if the building does not define how the item looks. */
+	/** Returns the building that owns the light or mesh. Null if the building does not define its look. */
 	UObject* FindReader(const FPoolItem& item)
 	{
 		AActor* const owner = item.Handle->GetOwner();
@@ -123,7 +123,7 @@ void FPoolLightComponent::ShowItem(USpotLightComponent& light, FPoolItem& item, 
 		FindGround(light.GetComponentLocation(), light.GetForwardVector(), settings.mMaxTraceDistance, ground, distance))
 	{
 		light.SetAttenuationRadius(distance + ReachIntoGround);
-		// The angle in degrees is passed as radians. This is wrong, but the settings were tuned with it.
+		// mInnerConeAngle is in degrees, but Tan expects radians. This is wrong, but the settings were tuned with it.
 		item.RelevanceLocation = ground;
 		item.Radius = FMath::Tan(settings.mInnerConeAngle) * distance * 0.5f;
 	}
@@ -203,7 +203,7 @@ void FPoolMeshComponent::ShowItem(UStaticMeshComponent& mesh, const FPoolItem& i
 	}
 	if (isCustom)
 	{
-		// The transform has the direction of the mesh as its X axis, but the mesh extends along its Z axis.
+		// Tilts the mesh by 90 degrees, because it extends along its Z axis instead of its X axis.
 		FRotator rotation = transform.Rotator();
 		rotation.Pitch += 90.;
 		transform.SetRotation(rotation.Quaternion());

@@ -54,7 +54,7 @@ void AQPGameSession::GiveRightBack(APlayerController* player)
 
 void AQPGameSession::EndPlay(const EEndPlayReason::Type reason)
 {
-	// Stores the admins, so that they keep their rights in the next world. Dedicated servers store them permanently.
+	// Stores the admins, so that they keep their rights in the next world. Dedicated servers save their admins elsewhere.
 	UQPTravellingAdmins* const travelling = UGameInstance::GetSubsystem<UQPTravellingAdmins>(GetGameInstance());
 	if (travelling && GetNetMode() != NM_DedicatedServer)
 	{

@@ -34,8 +34,8 @@ bool IsPartnerAt(const UQPConnectionComponent* partner, const FVector& place, do
 /** Returns true if the wall is along an edge of the floor, at any height. Such overlaps are allowed. */
 bool IsWallOnEdge(const FTransform& wall, const FTransform& floor, double depth, double width);
 
-/** Returns true if the support (pillar or corner wall) reaches from the floor's top to below it. Such overlaps are allowed. */
+/** Returns true if the pillar or corner wall carries the floor: it ends at the floor's top and begins below the floor. */
 bool DoesCarryFloor(const AActor* support, const FTransform& supportPlace, const AActor* floor, const FTransform& floorPlace);
 
-/** Adds what a pipe or lift through the hole may overlap: the hole, its floors, and the pipe or lift behind it. */
+/** Adds what a pipe or lift in the hole may overlap: the hole, its floors, and the pipe or lift on the other side. */
 void AddSharersOfHole(const AQPBuildablePassthroughBase* hole, TArray<AActor*>& inout_actors);

@@ -27,7 +27,7 @@ void AQPHologram::ScrollRotate(int32 delta, int32 step)
 	}
 	const int32 ownStep = GetRotationStep();
 	check(ownStep >= 1 || step > 0);
-	// The delta may come from a client. The modulo avoids an overflow, and the resulting angle stays the same.
+	// The delta may come from a client, so the modulo avoids an overflow. 360 rotation steps always make full turns.
 	const int32 degrees = delta % 360 * (ownStep >= 1 ? ownStep : step);
 	if (ScrollPart(degrees))
 	{

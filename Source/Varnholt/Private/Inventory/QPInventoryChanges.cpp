@@ -400,7 +400,7 @@ bool UQPInventoryComponent::HasEnoughSpaceForStacks(const TArray<FInventoryStack
 		return false;
 	}
 
-	// Counts the free space again for each element, so the result may be too optimistic for repeated item types.
+	// Checks each stack separately. Two stacks of the same item may be counted into the same free space.
 	TArray<FInventoryStack, TInlineAllocator<8>> leftovers;
 	for (const FInventoryStack& stack : stacks)
 	{

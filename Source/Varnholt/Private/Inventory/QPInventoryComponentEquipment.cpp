@@ -130,7 +130,7 @@ void UQPInventoryComponentEquipment::OnSlotChanged(int32 index, const FInventory
 		return;
 	}
 	const FInventoryItem item = IsValidIndex(index) ? GetStackFromIndex(index).Item : FInventoryItem();
-	// Items of the same type in a slot share one equipment actor. An item with a state has its own actor.
+	// Removes the old equipment actor, unless both items have the same type and no state.
 	if (item.ItemClass != before.ItemClass || item.HasState() || before.HasState())
 	{
 		if (index == mActiveEquipmentIndex)

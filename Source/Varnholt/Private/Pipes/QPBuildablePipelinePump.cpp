@@ -84,7 +84,7 @@ void AQPBuildablePipelinePump::Factory_TickProducing(float dt)
 
 void AQPBuildablePipelinePump::UpdateDefaultFlowLimit()
 {
-	// Ignores connected pumps and valves. Otherwise, two closed valves next to each other could never be opened again.
+	// Ignores connected pumps and valves. Otherwise, two closed valves would keep each other's limit at 0.
 	float limit = FFluidBox::DEFAULT_FLOW_LIMIT;
 	for (const UQPPipeConnectionComponent* const connection : mPipeConnections)
 	{

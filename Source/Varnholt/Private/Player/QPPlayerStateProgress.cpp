@@ -19,7 +19,7 @@ void AQPPlayerState::GiveAccessToPlayerSpecificSchematic(TSubclassOf<UQPSchemati
 
 bool AQPPlayerState::IsPlayerSpecificSchematicPurchased(TSubclassOf<UQPSchematic> schematic) const
 {
-	// The checkmark is bought for one player name. A player with a new name can buy it again.
+	// A checkmark schematic counts only for the player name for which it was bought.
 	const TSubclassOf<UQPSchematic> checkmark = UQPUnlockSettings::GetCheckmarkSchematicClass();
 	const AQPUnlockSubsystem* const unlocks =
 		checkmark && schematic && schematic->IsChildOf(checkmark) ? AQPUnlockSubsystem::Get(GetWorld()) : nullptr;

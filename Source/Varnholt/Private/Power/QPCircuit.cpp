@@ -130,7 +130,7 @@ void UQPCircuit::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersio
 	const AQPCircuitSubsystem* const subsystem = GetTypedOuter<AQPCircuitSubsystem>();
 	if (subsystem && subsystem->FindCircuit(mCircuitID) != this)
 	{
-		// Removes all connections, because the subsystem does not have this circuit under mCircuitID.
+		// This circuit is not registered in the subsystem, so it must not keep any connections.
 		mComponents.Empty();
 	}
 

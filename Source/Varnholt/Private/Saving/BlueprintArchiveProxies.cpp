@@ -211,7 +211,7 @@ FArchive& FBlueprintObjectReaderFName::operator<<(UObject*& value)
 		{
 			if (!isCopied)
 			{
-				// Searches only objects copied from the blueprint. Another object in this world may have the same path.
+				// Skips references to objects outside the blueprint, because another object in this world may have the same path.
 				return *this;
 			}
 			reference.LevelName = mWorld->GetName();

@@ -19,7 +19,7 @@ static void Change(const UObject* worldContext, void (AQPGameRulesSubsystem::*ch
 	}
 }
 
-// EvenDead: dead players may call these functions. Otherwise, their options menu would show a refused value.
+// EvenDead, because dead players can use the options menu, too.
 
 QP_SERVER_CALL(UQPGameRulesRemoteCallObject, Server_SetArachnidCreaturesDisabled).EvenDead();
 void UQPGameRulesRemoteCallObject::Server_SetArachnidCreaturesDisabled_Implementation(bool disabled)

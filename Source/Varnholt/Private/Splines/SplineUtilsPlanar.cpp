@@ -173,7 +173,7 @@ bool FSplineUtils::BuildCurveSpline(FSplineBuilder& builder, float unused, const
 	const FSplinePointData& start = FSplineBends::GetLastPoint(builder);
 	if (endDirection.IsZero())
 	{
-		// Without a requested direction, the curve ends at the same angle as it begins.
+		// Without a requested direction, makes the curve symmetric.
 		const FVector leave = start.LeaveTangent.GetSafeNormal2D();
 		endDirection = leave.MirrorByVector((endPosition - start.Location).GetSafeNormal2D());
 	}

@@ -265,7 +265,7 @@ void AQPBuildableDockingStation::SetRefuelingVehicle(AQPWheeledVehicle* vehicle)
 	const AQPWheeledVehicle* const previous = mRefuelingVehicle.Get();
 	if (!vehicle && previous && previous == mDockedActor && !previous->IsFollowingPath())
 	{
-		// The docked vehicle follows no path, so a player has driven it out.
+		// Self-driving vehicles undock by themselves. This one follows no path, so a player has driven it away.
 		Undock();
 	}
 	mRefuelingVehicle = vehicle;

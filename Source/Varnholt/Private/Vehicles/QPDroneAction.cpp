@@ -37,7 +37,7 @@ void FDroneAction_MoveToLocation::Begin(AQPDroneVehicle& drone)
 {
 	if (!mPath.IsEmpty())
 	{
-		// Uses MoveToLocation instead of FollowPath, because it slows down before the destination.
+		// Uses MoveToLocation instead of FollowPath, so that the drone slows down before the destination.
 		drone.GetDroneMovementComponent()->MoveToLocation(mPath[0], mFlyingMode);
 	}
 }

@@ -136,8 +136,9 @@ public:
 	void EnablePrimaryTickFunctions(bool enable);
 
 	/**
-	 * Called by a neighbor, on its worker thread, to take an item from an output without inventory. `out_OffsetBeyond` is how far the item
-	 * has moved past the output.
+	 * Called by a neighbor, on its worker thread, to take an item. Only used for outputs that have no inventory.
+	 *
+	 * @param out_OffsetBeyond Distance that the item has moved past the output
 	 */
 	UFUNCTION(BlueprintNativeEvent)
 	bool Factory_GrabOutput(UQPFactoryConnectionComponent* connection, FInventoryItem& out_item, float& out_OffsetBeyond,
@@ -252,7 +253,7 @@ public:
 		AQPPlayerController* playerController) override
 	{
 	}
-	/** Returns the swatch of a new building. Needs a world context, because class defaults have no world. */
+	/** Returns the swatch of a new building. Needs a world context if it is called on class defaults, which have no world. */
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatchCustomizationOverride(
 		const UObject* worldContext) const;
 	/** Returns the brightness of lamps and screens, from 0 to 1. Subclasses that need power return 0 while they have none. */
@@ -266,12 +267,12 @@ public:
 
 	// Build and dismantle effects (QPBuildableEffects.cpp)
 
-	/** Stores the actor that has built the building. BeginPlay then starts the build effect. */
+	/** Requests the build effect, which starts in BeginPlay. `instigator` is the actor that has built the building. */
 	UFUNCTION(BlueprintCallable)
 	virtual void PlayBuildEffects(AActor* instigator);
 	UFUNCTION(BlueprintCallable)
 	virtual void PlayBuildEffectActor(AActor* instigator);
-	/** Joins the effect that all buildings of a blueprint share. Callers ignore the result. */
+	/** Joins the effect that all buildings of a blueprint share. The return value is not used. */
 	virtual bool HandleBlueprintSpawnedBuildEffect(AQPBuildEffectActor* buildEffectActor);
 	/** Plays the effect. Then the actor is hidden on all computers, and destroyed by the server. */
 	void PlayDismantleEffects();
@@ -380,7 +381,11 @@ public:
 
 	/** Appends pointers to the attachment points. The pointers are valid as long as the building exists. */
 	virtual void GetAttachmentPoints(TArray<const FQPAttachmentPoint*>& out_points) const;
-	/** Returns the attachment points of the building's components. `owner` is this building, or the preview if called on class defaults. */
+	/**
+	 * Returns the attachment points of the building's components.
+	 *
+	 * @param owner This building, or the preview that calls this function on the class defaults
+	 */
 	void CreateAttachmentPointsFromComponents(TArray<FQPAttachmentPoint>& out_points, AActor* owner) const;
 	UFUNCTION(BlueprintPure)
 	bool ShouldShowAttachmentPointVisuals() const { return mShouldShowAttachmentPointVisuals; }
@@ -393,10 +398,7 @@ public:
 	virtual bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const { return false; }
 	virtual void PreSerializedToBlueprint() {}
 	virtual void PostSerializedToBlueprint() {}
-	/**
-	 * Called after the building was loaded from a blueprint. In the hidden world for blueprints (isBlueprintWorld), BeginPlay is not
-	 * called.
-	 */
+	/** Called after the building was loaded from a blueprint. If isBlueprintWorld is true, BeginPlay is not called. */
 	virtual void PostSerializedFromBlueprint(bool isBlueprintWorld = false);
 	/** Sets the blueprint designer in which the building stands. Has to be called on the server, before BeginPlay. */
 	void SetInsideBlueprintDesigner(AQPBuildableBlueprintDesigner* designer);
@@ -409,7 +411,7 @@ public:
 
 	/** Class that contains the lights, meshes and other components that decorate the building */
 	TSubclassOf<AQPDecorationTemplate> GetDecorationTemplate() const { return mDecoratorClass; }
-	/** Handles of the lights and meshes that the background thread shows for the building */
+	/** Handles of the pooled lights and meshes that FQPBackgroundThread manages for the building */
 	const TArray<FPoolHandle*>& GetPoolHandles() const { return mPoolHandles; }
 	/** Returns false if the lights and meshes in GetPoolHandles() have to be hidden, for example because a lamp is off. */
 	virtual bool GetPoolHandleInitialState() const { return true; }
@@ -564,7 +566,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadWrite)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> mDefaultSwatchCustomizationOverride;
 
-	/** True if the building uses the older effect, which changes the materials of the building, instead of AQPBuildEffectActor. */
+	/** True to use the older build effect, which changes the building's materials. False to use AQPBuildEffectActor. */
 	UPROPERTY(EditDefaultsOnly)
 	bool bForceLegacyBuildEffect = false;
 	/** True if the building never shares its build effect with others that are built in the same frame. */
@@ -606,7 +608,7 @@ protected:
 	/** True if the building's attachment points are marked while a player places something nearby. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldShowAttachmentPointVisuals = false;
-	/** ID of the swatch, kept for old saves */
+	/** ID of the building's swatch. Only old saves need this member. */
 	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)
 	uint8 mColorSlot = 0;
 
@@ -639,13 +641,13 @@ private:
 	/** Turns the building into a lightweight building. Returns false if it has to stay an ordinary actor. */
 	bool HandleLightweightAddition();
 	void AppearWithoutEffect();
-	/** Replaces the active material effect. The caller starts the new one with RegisterComponent. Null if the class cannot be loaded. */
+	/** Stops the active effect and returns a new one, which the caller has to register. Null if its class cannot be loaded. */
 	UQPMaterialEffect_Build* StartMaterialEffect(TSoftClassPtr<UQPMaterialEffect_Build> type, AActor* instigator);
 	void JoinBuildEffectActor(AQPBuildEffectActor* effect);
 	/** Shows the building again after the build effect, and replicates its current state. */
 	void ShowAfterBuildEffect();
 	void RegisterWithBackgroundThread();
-	/** Removes the lights and meshes that the background thread shows for the building. */
+	/** Removes the building's lights and meshes from FQPBackgroundThread. */
 	void UnregisterFromBackgroundThread();
 	void GetDismantleRefundReturns(TArray<FInventoryStack>& out_returns) const;
 	/** Returns the wires on the building, which are dismantled with it. */

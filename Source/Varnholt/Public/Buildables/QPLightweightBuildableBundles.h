@@ -55,8 +55,7 @@ struct TStructOpsTypeTraits<FLightweightBuildableReplicationItems>
 /**
  * Bundle of buildings that the client does not have yet.
  *
- * A bundle is a range of the server's records, which are read when they are sent. Earlier changes of a building need no message of their
- * own.
+ * The server reads the buildings' records only when it sends them. So the bundle includes all changes until then.
  */
 UCLASS()
 class VARNHOLT_API UQPLightweightBuildableConstructionBundle : public UObject
@@ -120,7 +119,7 @@ protected:
 	virtual void Apply(AQPLightweightBuildableSubsystem& subsystem, AQPLightweightBuildableRepProxy& proxy) {}
 
 private:
-	/** Client: called when the server has added changes to the bundle. All its changes have arrived then. mFullSize is their number. */
+	/** Client: applies the changes that the server has added to the bundle. */
 	UFUNCTION()
 	void OnRep_FullSize();
 };

@@ -56,7 +56,7 @@ struct VARNHOLT_API FQPCheatBoardParameterFilter
 };
 
 /**
- * Filter for all parameters of the type BaseClassType or BaseAssetType, in any cheat. Returned by functions such as
+ * Filter for all cheat parameters whose type is stored in BaseClassType or BaseAssetType. Returned by functions such as
  * UQPCheatManager::GlobalParameterFilter_GamePhase.
  */
 USTRUCT()

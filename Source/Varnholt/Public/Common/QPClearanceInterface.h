@@ -27,7 +27,7 @@ struct FQPClearanceData
 	GENERATED_BODY()
 
 	bool IsValid() const { return ClearanceBox.IsValid != 0; }
-	/** Returns the space that an object on the ground blocks for building. Holograms do not snap to the object. */
+	/** Returns the space around an object on the ground in which players cannot build. Holograms do not snap to the object. */
 	static FQPClearanceData MakeForLooseThing(double halfWidth, double height)
 	{
 		// The box starts above the floor. Otherwise, it would overlap the floor.

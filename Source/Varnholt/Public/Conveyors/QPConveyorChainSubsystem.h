@@ -27,7 +27,7 @@ public:
 	/** Seconds of factory time that this client has simulated. */
 	float GetClientFactoryTickTime() const { return float(mClientTime); }
 	void SetClientFactoryTickTime(float seconds) { mClientTime = seconds; }
-	/** Client: returns the seconds for which chains move in a step. More than `dt` to catch up with the server, 0 to wait. */
+	/** Client: returns by how many seconds conveyor belts advance in this step. More than `dt` to catch up with the server, 0 to wait. */
 	float AdvanceClientTime(float dt, bool hasChains);
 
 	/** Returns the seconds to add to a step to approach the server's time. Negative if the client is ahead. */
@@ -51,7 +51,7 @@ private:
 	double mClientTime = 0.;
 	/** Seconds that the client is behind the server; negative if it is ahead. */
 	float mClientTickDebt = 0.f;
-	/** True if the length of a frame was subtracted from mClientTickDebt since the last server update. */
+	/** True if AdvanceClientTime was called since the last server update. */
 	bool mIsFrameInDebt = true;
 	/** Ring buffer with the number of simulated seconds between successive server updates. */
 	float mServerFactoryTickDeltas[NumDeltas] = {};

@@ -19,7 +19,7 @@ struct VARNHOLT_API FConveyorItemChange
 	/** Class of the added item; null if items were removed. */
 	UPROPERTY()
 	TSubclassOf<UQPItemDescriptor> ItemClass;
-	/** Number of items in front of the added or removed items, or AtEnd. */
+	/** Number of items between the added or removed items and the output, or AtEnd. */
 	int32 NumInFront = AtEnd;
 	/** Position of the added item on the conveyor line, in cm. Grows towards the output. */
 	float Offset = 0.f;
@@ -30,10 +30,9 @@ struct VARNHOLT_API FConveyorItemChange
 };
 
 /**
- * Replicates the items on a line.
+ * Replicates the items on a conveyor line. QPConveyorChainReplication.cpp describes the format.
  *
- * Clients move the items themselves, and only receive added and removed items. A client that is new or misses too many changes gets all
- * items. QPConveyorChainReplication.cpp describes both formats.
+ * Clients move the items themselves. They receive only changes, or all items if they are new or have missed too many changes.
  */
 USTRUCT()
 struct VARNHOLT_API FConveyorItemChanges

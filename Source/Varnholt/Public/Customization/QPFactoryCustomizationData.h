@@ -19,7 +19,7 @@ struct VARNHOLT_API FFactoryCustomizationColorSlot
 {
 	GENERATED_BODY()
 public:
-	/** ID for custom colors and their swatch. All other IDs refer to a color slot. */
+	/** ID of custom colors, which are not in a color slot. All other IDs refer to a color slot. */
 	static constexpr int32 CustomID = 255;
 
 	FFactoryCustomizationColorSlot() = default;
@@ -76,7 +76,7 @@ public:
 	/** Recalculates the material values in Data. `count` is the size of Data, or -1 for all values. */
 	void Initialize(const AQPGameState* gameState, int32 count = -1);
 	bool IsInitialized() const { return !Data.IsEmpty(); }
-	/** Applies the customizations in `other`. Null changes nothing. A descriptor for "none" removes the customization. */
+	/** Applies the customizations that are set in `other`. A descriptor for "none" removes the customization. */
 	void InlineCombine(const FFactoryCustomizationData& other);
 	void GetCustomizationArray(TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>>& out_customizations) const;
 	void UpdateHasPowerData();

@@ -25,8 +25,9 @@ struct VARNHOLT_API FLightSourceControlData
 };
 
 /**
- * A lamp, which consumes power while it is on. The server switches it. Each computer shows a light component from a pool, set up with
- * Blueprint data (IQPPoolDataReaderInterface).
+ * A lamp, which consumes power while it is on.
+ *
+ * The server switches it. Each computer shows a pooled light component with the values from IQPPoolDataReaderInterface.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableLightSource : public AQPBuildable

@@ -14,7 +14,7 @@ class UQPDotComponent;
 class UQPSharedPostProcessSettings;
 class USphereComponent;
 
-/** A rock whose gas damages characters, even while no player is near. From far away, players see an AQPGasPillarCloud instead. */
+/** A rock whose gas damages characters. From far away, players see an AQPGasPillarCloud instead of the gas. */
 UCLASS()
 class VARNHOLT_API AQPGasPillar : public AQPDestructibleActor,
 								  public IQPSignificanceInterface,
@@ -58,7 +58,7 @@ private:
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UStaticMeshComponent> mMesh;
-	/** Cloud that distant players see instead of the gas. */
+	/** Cloud that players see from far away, instead of the gas of this pillar and its neighbors. */
 	UPROPERTY(EditAnywhere)
 	TSoftObjectPtr<AQPGasPillarCloud> mNearbyGasCloud;
 	/** Distance from the pillar up to its gas effect, in cm. */

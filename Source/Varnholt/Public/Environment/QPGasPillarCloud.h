@@ -43,7 +43,7 @@ private:
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UNiagaraSystem> mLongRangeNiagaraSystem;
 	TArray<FVector> mRemainingRelevantWorldLocations;
-	/** Location of each gas pillar in the region. */
+	/** Locations of the gas pillars that this cloud represents. */
 	UPROPERTY(EditAnywhere)
 	TArray<FVector> mProximityPillarWorldLocations;
 	UPROPERTY(ReplicatedUsing = OnRep_RemovedWorldLocations, SaveGame)

@@ -26,7 +26,7 @@ public:
 	float mMaxDamageInterval = 0.f;
 	UPROPERTY(EditAnywhere, Config)
 	float mDamagePerInterval = 0.f;
-	/** Minimum distance for the calculation of the intensity, in meters. Also used for all actors that are closer. */
+	/** Minimum distance to a radiation source, in meters. Closer actors receive the intensity at this distance. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMinDistanceToSource = 0.f;
 	/** Radiation up to this intensity has no effect. */
@@ -35,7 +35,7 @@ public:
 	/** Fraction of the radiation that each meter of air absorbs. */
 	UPROPERTY(EditAnywhere, Config)
 	float mRadiationFalloffByDistance = 0.f;
-	/** A resource node of this purity emits as much radiation as this number of its items. */
+	/** Key: purity of a resource node. Value: number of its items that emit as much radiation as the node. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<EResourcePurity, int32> mNodeRadiationPurityAmounts;
 };

@@ -13,7 +13,7 @@ enum class EHoverPackMode : uint8
 {
 	HPM_Inactive,
 	HPM_Hover,
-	/** Without power, the player falls slowly until the reserve of the pack is empty. */
+	/** Without a power connection, the player falls slowly until the pack's energy reserve is empty. */
 	HPM_HoverSlowFall
 };
 
@@ -96,7 +96,8 @@ public:
 	float GetMaxDistanceFromCurrentConnection() const { return mPowerConnectionSearchRadius; }
 	UFUNCTION(BlueprintPure)
 	FVector GetCurrentConnectionLocation() const;
-	// Distance and height relative to the power connection, in cm. Without one, the search radius and 0
+	// Distance and height relative to the power connection, in cm. Without a connection, the distance is the search radius, and the height
+	// is 0.
 	UFUNCTION(BlueprintPure)
 	float GetDistanceFromCurrentConnection() const;
 	UFUNCTION(BlueprintPure)

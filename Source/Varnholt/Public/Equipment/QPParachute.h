@@ -13,10 +13,7 @@ public:
 	/** The parachute only opens if the vertical speed is below this value. */
 	UPROPERTY(EditAnywhere)
 	float mMinimumVelocityForDeploy = -1500.f;
-	/**
-	 * Factors for the maximum falling speed: the terminal velocity of the physics volume times mTerminalVelocityMultiplier, plus the
-	 * horizontal speed times mLateralToTerminalConversionRatio.
-	 */
+	/** Maximum falling speed = terminal velocity * mTerminalVelocityMultiplier + horizontal speed * mLateralToTerminalConversionRatio */
 	UPROPERTY(EditAnywhere)
 	float mTerminalVelocityMultiplier = 0.33f;
 	UPROPERTY(EditAnywhere)

@@ -65,7 +65,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	int32 mStopAnimationDurationID = 0;
 
-	// Sounds and effects of the animation sequences, then their lengths in seconds. The next three members are indices.
+	// Sounds, effects and lengths (in seconds) of the animation sequences. The sequence IDs are indices in these arrays.
 
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPAnimationTimeLineObject>> mAnimationTimelineDataCDO;

@@ -15,6 +15,6 @@ inline constexpr ECollisionChannel ClearanceDetectorChannel = ECC_GameTraceChann
 inline constexpr ECollisionChannel RailroadVehicleChannel = ECC_GameTraceChannel11;
 /** Everything that players may use with the use key. */
 inline constexpr ECollisionChannel InteractChannel = ECC_GameTraceChannel13;
-/** Boxes around buildings that were placed together with a blueprint. */
+/** Boxes around all buildings of a placed blueprint. */
 inline constexpr ECollisionChannel BlueprintProxyChannel = ECC_GameTraceChannel14;
 inline constexpr ECollisionChannel WireChannel = ECC_GameTraceChannel16;

@@ -32,7 +32,7 @@ public:
 	static bool IsPlayerAdmin(const APlayerController* player);
 
 	/**
-	 * Runs an admin's console command, and returns its output. Only the host may use commands outside the configuration, because they could
+	 * Runs an admin's console command, and returns its output. Remote admins can only use mAdminCommands, because other commands could
 	 * write files.
 	 */
 	static FString RunAdminCommand(AQPPlayerControllerBase& admin, const FString& line);

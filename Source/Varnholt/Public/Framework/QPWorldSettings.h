@@ -23,7 +23,7 @@ class AQPWaterVolume;
 class ASkyAtmosphere;
 class UAkAudioEvent;
 
-/** Settings of a level. The persistent level's settings also spawn subsystems, before other actors. Server and clients spawn their own. */
+/** Settings of a level. In the persistent level, also spawns the subsystems, separately on the server and each client. */
 UCLASS(Config = Game, NotPlaceable)
 class VARNHOLT_API AQPWorldSettings : public AWorldSettings, public IQPSaveInterface
 {

@@ -23,10 +23,12 @@ struct VARNHOLT_API FConstructHologramMessage
 	FNetConstructionID ConstructionID;
 	UPROPERTY()
 	TSubclassOf<UQPRecipe> Recipe;
-	/** Building to be replaced, or null. Not read at the moment, because the server finds the building with its own preview. */
+	/** Building to be replaced, or null. Not read at the moment, because the server's preview finds this building itself. */
 	UPROPERTY()
 	TObjectPtr<AActor> UpgradeActor;
-	/** Written by AQPHologram::SerializeConstructMessage. Empty if the host builds, because the server then uses the same preview. */
+	/**
+	 * Written by AQPHologram::SerializeConstructMessage. Empty if the host builds, because the host's preview is also the server's preview.
+	 */
 	UPROPERTY()
 	TArray<uint8> SerializedHologramData;
 	UPROPERTY()

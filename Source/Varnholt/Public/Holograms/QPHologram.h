@@ -25,7 +25,7 @@ class UStaticMeshComponent;
 enum class EOutlineColor : uint8;
 struct FItemAmount;
 
-/** Previews of the same category share their build mode */
+/** Determines which previews share their build mode */
 UENUM(BlueprintType)
 enum class EHologramBuildModeCategory : uint8
 {
@@ -84,7 +84,7 @@ class VARNHOLT_API AQPHologram : public AActor, public IQPConstructionMessageInt
 public:
 	AQPHologram();
 
-	/** Component tag. Only meshes with this tag change their look with the material state. */
+	/** Tag of the mesh components whose color shows whether the preview can be built. */
 	static const FName HOLOGRAM_MESH_TAG;
 
 	// Spawning and ownership (QPHologram.cpp)
@@ -191,8 +191,9 @@ public:
 	/** In whole degrees. Also applies to the children. */
 	void SetScrollRotateValue(int32 value);
 	/**
-	 * Adds the player's scroll rotation to baseRotation, or to 0 if onlyScrollAligned is true. The result differs from baseRotation by
-	 * whole rotation steps.
+	 * Returns baseRotation, turned by the player's scroll rotation in whole rotation steps.
+	 *
+	 * @param onlyScrollAligned Returns only the scroll rotation, and uses baseRotation to align its steps.
 	 */
 	float ApplyScrollRotationTo(float baseRotation, bool onlyScrollAligned = false) const;
 	/** Rotation step in degrees. If 0, the caller of ScrollRotate chooses the step. */
@@ -323,7 +324,7 @@ public:
 	void SetLocalPendingConstructionID(const FNetConstructionID& id) { mLocalPendingConstructionID = id; }
 
 protected:
-	// Returns the build gun that holds the preview, or null.
+	// Build gun and outline of the player who holds the preview, or null
 
 	AQPBuildGun* GetBuildGun() const;
 	/** Returns null unless the build gun is in its build state. */
@@ -359,14 +360,14 @@ protected:
 	/** Creates the detector if necessary, and fits its size to the current clearance. */
 	void SetupClearanceDetector();
 	/**
-	 * Returns the search box for nearby actors, in the preview's space. It is 4 times the clearance, but reaches at least `least` cm from
-	 * the origin.
+	 * Returns the search box for nearby actors, in the preview's space. It reaches 4 times as far as the clearance, and at least `least`
+	 * cm.
 	 */
 	FBox GetReach(double least) const;
 	/** Adds disqualifiers if the preview cannot be built at its current location. Subclasses add their own checks. */
 	virtual void CheckValidPlacement();
 	virtual void CheckCanAfford(UQPInventoryComponent* inventory);
-	/** Checks the clearance as if the preview were moved by locationOffset. Called for each building that the preview builds. */
+	/** Checks the clearance as if the preview were moved by locationOffset. Called for each building if the preview builds several. */
 	virtual void CheckClearance(const FVector& locationOffset);
 	/** Appends the actors that the preview is allowed to overlap. */
 	virtual void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const;
@@ -510,7 +511,7 @@ private:
 	void WriteMessageMembers(FArchive& ar);
 	void ReadMessageMembers(FArchive& ar);
 
-	// Overlapping actors with their worst result: first those of the current check, then those that are currently outlined.
+	// Overlapping actors with their worst result. The first map belongs to the current check, the second to the current outlines.
 
 	TMap<TWeakObjectPtr<AActor>, EClearanceOverlapResult> mClearanceOverlapResults;
 	TMap<TWeakObjectPtr<AActor>, EClearanceOverlapResult> mShownClearanceOverlapResults;

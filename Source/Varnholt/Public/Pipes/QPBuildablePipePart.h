@@ -36,7 +36,7 @@ protected:
 	bool mUseStaticHeight = false;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UQPColoredInstanceMeshProxy> mSupportComponentDefaultMesh;
-	/** Added by the Blueprint class */
+	/** Pipe connection component, which the Blueprint class adds */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TObjectPtr<UQPPipeConnectionComponentBase> mConnection0;
 };

@@ -24,7 +24,7 @@ struct VARNHOLT_API FQuantizedPumpIndicatorData
 	uint8 PackedPressure = 0;
 };
 
-/** Lifts fluid while it has power. A class without head lift is a valve, which limits the flow in one direction. */
+/** Lifts fluid while it has power. Also used for valves, which only limit the flow in one direction. */
 UCLASS()
 class VARNHOLT_API AQPBuildablePipelinePump : public AQPBuildablePipelineAttachment
 {

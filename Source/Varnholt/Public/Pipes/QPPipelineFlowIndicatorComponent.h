@@ -20,7 +20,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void OnFluidDescriptorSet(TSubclassOf<UQPItemDescriptor> fluidDescriptor);
 	virtual void OnFluidDescriptorSet_Implementation(TSubclassOf<UQPItemDescriptor> fluidDescriptor) {}
-	/** Only for Blueprint classes, which call this event after they have changed the material of the mesh. */
+	/** Called by Blueprint classes after they have changed the material of the mesh. C++ code does not call this event. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnMaterialInstanceUpdated();
 

@@ -100,22 +100,19 @@ public:
 	void FindKeysMappedTo(const FKey& key, const TArray<FKey>& modifierKeys,
 		TMap<UInputMappingContext*, TArray<FEnhancedActionKeyMapping>>& out_mappings);
 	/**
-	 * Finds other mappings with the same combination. Those in the input contexts of `action` are hard conflicts, all others are soft
+	 * Finds other mappings with the same combination. Mappings in the input contexts of `action` are hard conflicts, all others are soft
 	 * conflicts.
 	 *
 	 * If mappingName is set, other mappings of the same action count, too. For example, walking has one mapping for each direction.
 	 *
-	 * @return True if any mapping uses the combination, even if there is no conflict
+	 * @return True if any mapping uses the combination, even if it is the action's own mapping
 	 */
 	bool GetOverlappingEnhancedKeyMappings(const UInputAction* action, const FKey& key, const TArray<FKey>& modifierKeys,
 		TArray<FEnhancedActionKeyMapping>& out_hardConflicts, TArray<FEnhancedActionKeyMapping>& out_softConflicts,
 		FName mappingName = NAME_None);
 	bool GetOverlappingEnhancedKeyMappings(FName actionName, const FKey& key, const TArray<FKey>& modifierKeys,
 		TArray<FEnhancedActionKeyMapping>& out_hardConflicts, TArray<FEnhancedActionKeyMapping>& out_softConflicts);
-	/**
-	 * Returns the gamepad button for the mapping actionName, or an invalid key. Compares modifiers, too, because they distinguish forwards
-	 * from backwards.
-	 */
+	/** Returns the gamepad button that does the same as the mapping actionName, or an invalid key. */
 	static FKey FindGamepadKey(const TArray<FEnhancedActionKeyMapping>& mappings, FName actionName);
 	/** Like the function above, but searches the mappings of all input contexts. */
 	FKey FindGamepadKey(FName actionName);
@@ -142,11 +139,11 @@ private:
 	TMap<TObjectPtr<const UInputAction>, FQPCachedActionMappingContextMap> mDefaultKeyMappings;
 	UPROPERTY()
 	TMap<FName, TObjectPtr<const UInputAction>> mInputActionNameLookupMap;
-	/** Actions whose keys are being looked up. Prevents an endless recursion if the key combinations of two actions contain each other. */
+	/** Actions whose keys are being looked up. Prevents an endless recursion if two actions refer to each other's keys. */
 	TArray<const UInputAction*> mAskedActions;
 
 	TSharedPtr<FQPPlayerInputPreprocessor> mInputPreprocessor;
-	/** Keys released since the last frame. ProcessInputStack releases them if a window has consumed the event. */
+	/** Keys that the player released since the last frame. If a window has consumed the event, ProcessInputStack handles the release. */
 	TArray<FKey> mPendingReleasedKeys;
 	UPROPERTY()
 	TArray<TScriptInterface<IQPBlueprintInputPreprocessor>> mBlueprintPreprocessors;

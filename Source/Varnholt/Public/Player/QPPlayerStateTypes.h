@@ -44,7 +44,7 @@ struct FShoppingListSettings
 	float Size = 0.f;
 };
 
-/** Material that a player prefers for a category. */
+/** The player's preferred material for buildings of one category. */
 USTRUCT(BlueprintType)
 struct FSubCategoryMaterialDefault
 {

@@ -38,7 +38,7 @@ public:
 	/** Requests a check in the next tick whether all connections are still linked. If not, the circuit is split. */
 	void MarkForFullRebuild();
 
-	/** Only players who have a building's window open receive the circuit's values. */
+	/** Adds or removes a player who has a building of this circuit open. Only these players receive the circuit's values. */
 	void RegisterInteractingPlayer(AQPCharacterPlayer* player);
 	void UnregisterInteractingPlayer(AQPCharacterPlayer* player);
 
@@ -53,7 +53,7 @@ public:
 	/** Called for connections with only one link. Returns false if the whole circuit has to be updated. */
 	virtual bool OnLeafJoined(UQPCircuitConnectionComponent* component) { return false; }
 	virtual bool OnLeafLeft(UQPCircuitConnectionComponent* component) { return false; }
-	/** Creates a circuit for connections that were cut off, with the same values. */
+	/** Creates a circuit for connections that were cut off from this one, and copies the state of this circuit. */
 	virtual UQPCircuit* SplitCircuit(AQPCircuitSubsystem* subsystem) const { return nullptr; }
 	virtual UQPCircuitGroup* CreateCircuitGroup(AQPCircuitSubsystem* subsystem) const { return nullptr; }
 	virtual void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos, float indent);

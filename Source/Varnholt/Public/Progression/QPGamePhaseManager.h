@@ -108,7 +108,7 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	void GetBaseCostForGamePhase(EGamePhase gamePhase, TArray<FItemAmount>& out_cost) const;
-	/** Appends what players still have to pay for the target phase. For any other gamePhase, appends the full cost of the target phase. */
+	/** Appends the remaining cost of the target phase, or its full cost if gamePhase is another phase. */
 	UFUNCTION(BlueprintCallable)
 	void GetCostForGamePhase(EGamePhase gamePhase, TArray<FItemAmount>& out_cost) const;
 	UFUNCTION(BlueprintCallable)

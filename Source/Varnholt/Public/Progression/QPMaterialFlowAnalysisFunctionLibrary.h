@@ -15,7 +15,7 @@ class VARNHOLT_API UQPMaterialFlowAnalysisFunctionLibrary : public UBlueprintFun
 {
 	GENERATED_BODY()
 public:
-	/** Plans a machine for each recipe, and its suppliers. Returns an empty graph if an item is needed to make itself. */
+	/** Plans the machines for the recipes and for all their ingredients. Returns an empty graph if an item is needed to make itself. */
 	UFUNCTION(BlueprintCallable)
 	static FMaterialFlowGraph PerformMaterialFlowAnalysis(
 		const TArray<TSubclassOf<UQPRecipe>>& recipes, AQPRecipeManager* recipeManager);

@@ -43,7 +43,7 @@ struct FActorBuiltData
 /**
  * Counts what players built, crafted, picked up, consumed and killed. Exists only on the server: Get() returns null on a client.
  *
- * The Stat_ functions count these events, on the game thread. The count of a class does not include its subclasses.
+ * The Stat_ functions may only be called on the game thread. The count of a class does not include its subclasses.
  */
 UCLASS()
 class VARNHOLT_API AQPStatisticsSubsystem : public AQPSubsystem, public IQPSaveInterface

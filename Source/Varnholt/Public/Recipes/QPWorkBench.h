@@ -62,7 +62,7 @@ public:
 	AQPCharacterPlayer* GetWorkBenchUser() const { return mPlayerWorkingAtBench; }
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetPlayerWorkingAtBench() const { return mPlayerWorkingAtBench; }
-	/** Sets the inventory that is used. If null, the inventory of the player at the bench is used. */
+	/** Sets the inventory for crafting. If null, the bench uses the inventory of its player. */
 	UFUNCTION(BlueprintCallable)
 	void SetInventory(UQPInventoryComponent* inventory) { mInventory = inventory; }
 	UFUNCTION(BlueprintPure)

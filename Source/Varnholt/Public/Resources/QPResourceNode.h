@@ -47,7 +47,7 @@ public:
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Sets resource, amount and purity. If `amount` changes, the number of resources is chosen at random from its range. */
+	/** Sets resource, amount and purity. If `amount` changes, chooses a new random number of remaining resources. */
 	UFUNCTION(BlueprintCallable)
 	void InitResource(TSubclassOf<UQPResourceDescriptor> resourceClass, EResourceAmount amount, EResourcePurity purity);
 

@@ -31,8 +31,7 @@ public:
 	/** Only buildings for which the filter returns true are spawned. Without a filter, all buildings. Other actors are never spawned. */
 	void SetIsAllowed(const TFunction<bool(const UClass*)>& isAllowed) { mIsAllowed = isAllowed; }
 	/**
-	 * If true, missing objects are not logged. Reading copies the value to GSuppressSaveReferenceErrors, which the caller has to reset
-	 * afterwards.
+	 * If true, missing objects are not logged while the blueprint is read. The caller has to reset GSuppressSaveReferenceErrors afterwards.
 	 */
 	void SetSuppressSaveWarnings(bool suppress) { mSuppressSaveWarnings = suppress; }
 
@@ -44,10 +43,7 @@ private:
 	UObject* ReadObject();
 	UObject* SpawnActor(FActorSaveHeader& header, UClass* type);
 	UObject* MakeObject(const FObjectSaveHeader& header, UClass* type, UObject* outer, const FString& storedPath) const;
-	/**
-	 * Returns true if an actor spawned for this blueprint is or contains the object. Files from other players must not change other
-	 * objects.
-	 */
+	/** Returns true if the object belongs to an actor spawned for this blueprint. Blueprint files must not change any other objects. */
 	bool IsPartOfBlueprint(const UObject* object) const;
 
 	UWorld* const mWorld;

@@ -105,7 +105,7 @@ public:
 
 	static FString GetSaveDirectoryPath();
 	static FString GetBackupSaveDirectoryPath();
-	/** Folder for files that players have deleted, and for saves that were overwritten by the save of another world. */
+	/** Folder to which files are moved when a player deletes them, or when another world is saved under their name. */
 	static FString GetSetAsideDirectoryPath();
 	/** Folder of the saves that come with the project. */
 	static FString GetBundledSaveDirectoryPath();

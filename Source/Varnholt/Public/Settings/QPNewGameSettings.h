@@ -17,7 +17,7 @@ public:
 	/** Map for new games, and for saves whose map no longer exists. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UWorld> mDefaultMap;
-	/** Map for new games with the start location "TestMap". */
+	/** Map for new games whose start location option is "TestMap". */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UWorld> mTestMap;
 };

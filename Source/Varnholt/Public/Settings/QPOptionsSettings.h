@@ -11,7 +11,7 @@ class UQPDynamicOptionsRow;
 class UQPOptionsValueController;
 class UQPUserSettingCategory;
 
-/** Assets that the options need. */
+/** Widget classes and other assets of the options menu. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPOptionsSettings : public UDeveloperSettings
 {

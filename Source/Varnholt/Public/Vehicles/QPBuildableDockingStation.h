@@ -33,7 +33,7 @@ struct VARNHOLT_API FDockingVehicleStatistics
  * A self-driving truck docks when its route leads through the docking area, and decides itself when to leave. A truck that a player parks
  * there is refueled, and docks if the player chooses to.
  *
- * The factory tick changes the truck's cargo and fuel inventories. Therefore, only one station may serve a truck at a time.
+ * Only one station may serve a truck at a time, because stations change the truck's inventories on several threads.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableDockingStation : public AQPBuildableFactory

@@ -154,10 +154,10 @@ struct VARNHOLT_API FDroneAction_TravelStartSequence : public FDroneAction_Timed
 UENUM()
 enum class EDroneDockingRequestState : uint8
 {
-	/** The first two states: the drone flies to the waiting circle above the station, and then follows its place there. */
+	/** The drone flies to the waiting circle above the station. In SFlyToQueueLocation, it circles there. */
 	STravelToQueueLocation = 0,
 	SFlyToQueueLocation = 1,
-	/** The next two states: the drone flies to the point above the pad. It is slower from the waiting circle. */
+	/** The drone flies to the point above the pad. In SFlyToDockingAirLocation, it comes from the waiting circle and flies more slowly. */
 	STravelToDockingAirLocation = 2,
 	SFlyToDockingAirLocation = 3,
 	SDescendToDockingLocation = 4

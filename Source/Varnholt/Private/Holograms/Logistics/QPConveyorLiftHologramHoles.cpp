@@ -84,7 +84,7 @@ void AQPConveyorLiftHologram::PutTopIntoHole(AQPBuildablePassthrough* hole)
 	const FVector way = GetActorLocation() - hole->GetActorLocation();
 	FVector direction;
 	const bool isUpright = FMath::Abs(FMath::Abs(way.GetSafeNormal().Z) - 1) <= SideTolerance;
-	// The top fits only into a hole exactly above or below the foot. The side that faces the foot must be free.
+	// The top of the lift fits only into a hole exactly above or below its foot. The hole's side toward the foot must be free.
 	if (hole == GetPassthrough(0) || !isUpright || !hole->GetValidAttachDirection(direction) || way.Z * direction.Z < 0)
 	{
 		return;

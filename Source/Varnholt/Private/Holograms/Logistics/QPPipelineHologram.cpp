@@ -172,7 +172,7 @@ void AQPPipelineHologram::ForgetSnapped(int32 end)
 	mSnappedPassthroughs[end] = nullptr;
 	if (end == 0)
 	{
-		// At the start of the pipe, mSnappedBuilding is the same passthrough.
+		// mSnappedBuilding also stores the passthrough at the start of the pipe.
 		mSnappedBuilding = nullptr;
 	}
 }
@@ -220,7 +220,7 @@ bool AQPPipelineHologram::TrySnapToPassthrough(const FHitResult& hitResult)
 	const double height = hole->GetActorLocation().Z;
 	if (end == 1 && !direction.IsZero() && (GetActorLocation().Z - height) * direction.Z < 0)
 	{
-		// The pipe comes from the side on which another pipe is already connected to the passthrough.
+		// `direction` is the free side of the passthrough. The pipe comes from the other side, which is occupied.
 		return false;
 	}
 	mSnappedPassthroughs[end] = hole;
@@ -423,7 +423,7 @@ int32 AQPPipelineHologram::GetBaseCostMultiplier() const
 	return AQPBuildable::GetCostMultiplierForLength(mSplineComponent->GetSplineLength(), 2 * mMeshLength);
 }
 
-/** Connects the pipe to one side of the hole. The pipe's location does not show the side if the floor is thin. */
+/** Connects the pipe to the top or bottom of the hole. */
 static void JoinHole(AQPBuildablePassthrough* hole, UQPPipeConnectionComponentBase* connection, bool isAbove)
 {
 	if (isAbove)

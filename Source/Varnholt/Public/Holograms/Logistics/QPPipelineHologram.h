@@ -126,7 +126,7 @@ protected:
 	TObjectPtr<UStaticMesh> mMesh;
 
 private:
-	/** End of the pipe. The normal points into the pipe. Zero allows any direction. */
+	/** End of the pipe. Normal points into the pipe, or is zero if any direction is allowed. */
 	struct FPipeEnd
 	{
 		FVector At(double distance) const { return Location + Normal * distance; }
@@ -136,7 +136,7 @@ private:
 	};
 
 	AQPBuildablePassthrough* GetPassthrough(int32 end) const;
-	/** Returns the connection with which the support at this end holds the pipe. Null if there is no support. */
+	/** Returns the connection of the support that holds this end of the pipe. Null if there is no support. */
 	UQPPipeConnectionComponentBase* FindSupportConnection(int32 end) const;
 	bool TrySnapToPassthrough(const FHitResult& hitResult);
 	bool TrySnapToConnection(const FHitResult& hitResult);
@@ -153,7 +153,7 @@ private:
 	FPipeEnd FindEndOnStand(const FPipeEnd& start, const FHitResult& hitResult) const;
 	FPipeEnd FindEndOnWall(const FPipeEnd& start) const;
 	FPipeEnd FindEndInHole(const FHitResult& hitResult) const;
-	/** Returns the direction of the player's aim, rounded to the forward, right or up axis. Zero if the aim is too close. */
+	/** Returns the axis of the start connection that is closest to the player's aim. Zero if the player aims near the start. */
 	FVector FindMainDirection(const FPipeEnd& start, const FVector& aim) const;
 	/** Returns the horizontal direction from `end` back toward the start of the pipe. */
 	FVector FindLevelNormal(const FPipeEnd& start, const FVector& end) const;
@@ -167,12 +167,14 @@ private:
 	void Auto2DRouteSpline(const FPipeEnd& start, const FPipeEnd& end);
 	void AutoRouteNoodleSpline(const FPipeEnd& start, const FPipeEnd& end);
 	void HorizontalAndVerticalRouteSplineNew(const FPipeEnd& start, const FPipeEnd& end);
-	/** Length of the straight part at this end, in cm. At least `least`, and `withoutConnection` if the end is not connected. */
+	/**
+	 * Returns the length of the straight part at this end, in cm: the connection's clearance, or withoutConnection, but at least `least`.
+	 */
 	float GetEndClearance(int32 end, float withoutConnection, float least) const;
 	/** Returns mBendRadius, or a smaller radius if the ends are close. */
 	float GetBendRadius(double distance) const;
 
-	/** Local setting: true if the end of the pipe keeps its tilt. */
+	/** True if the player's settings keep the vertical angle of the second support. Otherwise, the preview resets the angle. */
 	static bool sPreserveEndPoleVerticalAngle;
 	float mMeshLength = 0.f;
 	bool mHasScrolledEndPole = false;

@@ -37,13 +37,13 @@ public:
 	UFUNCTION(BlueprintPure)
 	static TArray<FTransform> GetTransformsAtNormalizedDistanceAlongPath(const FPumpHeadLiftLocationPath& path, float fraction);
 
-	/** Finds the locations at which the head lift of existing pumps ends. Adds their distances along each pipe to inout_distances. */
+	/** Finds the points up to which existing pumps can lift the fluid. inout_distances stores the position of one point on each pipe. */
 	UFUNCTION(BlueprintCallable)
 	void FindHeadLiftSnappingLocations(AQPBuildablePipeline* pipeline, TMap<AQPBuildablePipeline*, float>& inout_distances,
 		TArray<FPumpHeadLiftLocationPath>& out_paths) const;
 	/**
-	 * Finds the locations on the pipes that are heightDifference above startLocation, and the way to them. Keeps only the highest location
-	 * on each pipe.
+	 * Finds where the pipes reach the height of startLocation plus heightDifference. If a pipe already has such a point, keeps the higher
+	 * one.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void FindLocationsWithHeightDifferenceOnPipeline(TMap<AQPBuildablePipeline*, float>& inout_distances,
@@ -51,7 +51,7 @@ public:
 		bool isReversed, int32 junctionsLeft, float distanceWalked) const;
 
 protected:
-	/** Number of times that the search for the end of a head lift halves the last 50 cm. */
+	/** Number of bisections that refine the found point after a search in steps of 50 cm. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mOffsetEstimationBinaryDivisionCount = 8;
 	UPROPERTY(EditDefaultsOnly)

@@ -28,7 +28,7 @@ public:
 	bool CanNudgeHologram() const override { return false; }
 	void PreHologramPlacement(const FHitResult& hitResult) override;
 
-	/** Returns true if this end of the spline is snapped to a connection: the second end for lastConnection, otherwise the first. */
+	/** Returns true if the first end of the spline, or the second if lastConnection is true, is snapped to a connection. */
 	virtual bool IsConnectionSnapped(bool lastConnection) const { return false; }
 	virtual void ResetBuildSteps() { mBuildStep = ESplineHologramBuildStep::SHBS_FindStart; }
 	ESplineHologramBuildStep GetCurrentBuildStep() const { return mBuildStep; }
@@ -58,10 +58,7 @@ protected:
 	void KeepAimOfStart() { mAimAtStart = mAim; }
 	/** Returns true if the player still aims at the start, for example after an accidental second click. */
 	bool IsStillAimedAtStart() const;
-	/**
-	 * Adds a disqualifier if a building of this class already connects the same ends. Otherwise, two players could build the same one at
-	 * once.
-	 */
+	/** Adds a disqualifier if an identical building already connects the same ends, for example because two players build at once. */
 	void CheckIdenticalBuilding();
 	/** Adds a disqualifier if the ends are not in the same blueprint designer. */
 	void CheckEndsInSameDesigner(const USceneComponent* start, const USceneComponent* end);

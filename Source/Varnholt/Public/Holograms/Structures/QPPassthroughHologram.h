@@ -31,7 +31,7 @@ protected:
 	/** Maximum length of the hole through the floors, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxPassthroughLength = 5600.f;
-	/** True if the hole continues through the floors directly above and below. */
+	/** True if the hole also goes through the floors directly above and below the snapped floor. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mAllowMultiFoundationPassThrough = false;
 	/** Length of the hole. The server calculates this value and does not take it from the client. */
