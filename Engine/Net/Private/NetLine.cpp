@@ -261,7 +261,7 @@ void FNetLine::FailToRead()
 	}
 	else if (!Connection.IsClosed())
 	{
-		// Close logs the reason for clients that have not joined yet.
+		// Omits clients that have not joined yet, because Close logs the reason for them.
 		UE_CLOG(!GetDriver().IsServer() || Connection.PlayerController, LogNet, Error,
 			TEXT("%s sent invalid data and was disconnected"), *Address.ToString());
 		Connection.Close(ENetCloseResult::Unreadable, TEXT("A message could not be read"));
