@@ -77,7 +77,7 @@ namespace
 		return switches;
 	}
 
-	/** Returns a message about the mistake in a switch, or an empty string. `sign` ("-" or "?") is not part of `word`. */
+	/** Returns a message about the mistake in a switch, or an empty string. `sign` is "-" for the command line and "?" for a URL. */
 	FString FindMistake(const TCHAR* kind, const TCHAR* sign, const FString& word, const TArray<FSwitch>& switches)
 	{
 		FString name = word;

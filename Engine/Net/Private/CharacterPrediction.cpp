@@ -36,7 +36,7 @@ namespace
 	/** Shortest simulation step on the server, in seconds. Limits the work that a client can cause with very short moves. */
 	constexpr double ShortestStep = 1. / 240;
 	/**
-	 * Maximum duration of the moves that a client may send at once, in seconds. After a longer server frame, its duration plus FrameMargin.
+	 * Maximum duration of the moves that a client may send at once, in seconds. After a long server frame: its duration plus FrameMargin.
 	 */
 	constexpr double MaxTimeBudget = 0.5;
 	constexpr double FrameMargin = 0.1;

@@ -125,8 +125,8 @@ void FNetLine::Flush(INetTransport& transport)
 		{
 			BytesSent += packet.Num();
 			Outgoing = Introduction;
-			// The server encrypts after the client's first encrypted packet, because the client needs the key. It sends no game data
-			// before.
+			// The client may not have the key before it sends an encrypted packet. Until then, the server does not encrypt, and sends no
+			// game data.
 			if (Cipher && (bHasHeardCipher || !GetDriver().IsServer()))
 			{
 				Outgoing.Append(Cipher->Seal(packet));

@@ -141,8 +141,8 @@ public:
 	void SerializeCompressed(
 		void* data, int64 length, FName format, ECompressionFlags flags = COMPRESS_None, bool treatBufferAsFileReader = false);
 	/**
-	 * Like SerializeCompressed, but the block that is read may contain fewer than `length` bytes. outPartialReadLength receives their
-	 * number. `oldFormat` is ignored.
+	 * Like SerializeCompressed, but a block may contain fewer than `length` bytes. outPartialReadLength receives the decompressed size.
+	 * `oldFormat` is ignored.
 	 */
 	void SerializeCompressedNew(void* data, int64 length, FName format, FName oldFormat, ECompressionFlags flags = COMPRESS_None,
 		bool treatBufferAsFileReader = false, int64* outPartialReadLength = nullptr);

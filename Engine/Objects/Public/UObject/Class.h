@@ -117,7 +117,7 @@ private:
 	int32 Depth = 0;
 };
 
-/** Flags of a struct type. Native means that the type has its own function for the operation. */
+/** Flags of a struct type. STRUCT_SerializeNative, for example, means that the type has its own Serialize function. */
 enum EStructFlags : uint32
 {
 	STRUCT_NoFlags = 0,
