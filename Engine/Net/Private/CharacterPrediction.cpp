@@ -35,9 +35,7 @@ namespace
 	constexpr double LongestMove = 0.5;
 	/** Shortest simulation step on the server, in seconds. Limits the work that a client can cause with very short moves. */
 	constexpr double ShortestStep = 1. / 240;
-	/**
-	 * Maximum duration of the moves that a client may send at once, in seconds. After a long server frame: its duration plus FrameMargin.
-	 */
+	/** Maximum duration of the moves that a client may send at once, in seconds. Higher after a long server frame. */
 	constexpr double MaxTimeBudget = 0.5;
 	constexpr double FrameMargin = 0.1;
 

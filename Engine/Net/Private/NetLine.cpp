@@ -125,8 +125,7 @@ void FNetLine::Flush(INetTransport& transport)
 		{
 			BytesSent += packet.Num();
 			Outgoing = Introduction;
-			// The client may not have the key before it sends an encrypted packet. Until then, the server does not encrypt, and sends no
-			// game data.
+			// The client may not have the key until it sends an encrypted packet. Only then, the server encrypts and sends game data.
 			if (Cipher && (bHasHeardCipher || !GetDriver().IsServer()))
 			{
 				Outgoing.Append(Cipher->Seal(packet));

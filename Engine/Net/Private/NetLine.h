@@ -84,7 +84,7 @@ public:
 	/** Starts a new message in `message`, whose old content is removed. Its memory is reused. */
 	static void Begin(FNetBitWriter& message, ENetMessage kind);
 	/**
-	 * Sends a message. New names of its objects are sent first. Each of the `receipts` is later passed to OnArrived or OnLost.
+	 * Sends a message. If it contains new object names, sends these first. Each of the `receipts` is later passed to OnArrived or OnLost.
 	 *
 	 * With `mayGetLost`, the message may be sent unreliably. Returns 0 in this case, otherwise a position for HasArrived.
 	 */

@@ -40,8 +40,7 @@ public:
 		std::string reopening;
 		for (int32 mistakes = 1;; ++mistakes)
 		{
-			// After an error, `reopening` contains the brackets that are still open. They are put before the rest of the text, so that it
-			// can be parsed.
+			// After an error, `reopening` contains the brackets that are still open. Puts them before the rest of the text.
 			const std::string rest = reopening.empty() ? std::string() : reopening + std::string(Text + from, Size - from);
 			MemoryStream stream(rest.empty() ? Text + from : rest.data(), rest.empty() ? Size - from : rest.size());
 			Stream = &stream;
@@ -168,8 +167,7 @@ private:
 	}
 
 	/**
-	 * Returns the column of the member name that ends at `end`, and sets `begin` to the start of the name. Returns INDEX_NONE if other text
-	 * stands before the name.
+	 * Sets `begin` to the start of the member name that ends at `end`. Returns its column, or INDEX_NONE if other text precedes the name.
 	 */
 	int32 FindIndent(SIZE_T end, SIZE_T& begin) const
 	{

@@ -194,7 +194,8 @@ void UCharacterMovementComponent::SimulateMovement(float deltaTime)
 	UpdateBasedMovement(deltaTime);
 	const FVector oldLocation = UpdatedComponent->GetComponentLocation();
 	const FVector oldVelocity = Velocity;
-	// The acceleration is not replicated. Estimates its direction from the velocity, except for custom modes, which would accelerate by it.
+	// The acceleration is not replicated. Estimates its direction from the velocity. Custom modes get 0, because they would apply the
+	// estimate.
 	Acceleration = MovementMode == MOVE_Custom ? FVector::ZeroVector : ConstrainInputAcceleration(Velocity).GetSafeNormal();
 	if (MovementMode == MOVE_Custom)
 	{

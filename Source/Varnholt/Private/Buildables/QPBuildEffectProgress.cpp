@@ -179,7 +179,7 @@ void AQPBuildEffectActor::SetupSweep()
 
 void AQPBuildEffectActor::UpdateGenericBuildables(float dt)
 {
-	// The effect throws the items that the building costs. In long frames, throws several, so that the effect always takes the same time.
+	// The effect throws the items that the building cost: one per frame, or several at low frame rates.
 	constexpr float throwsPerSecond = 60;
 	for (int32 throws = FMath::Max(FMath::RoundToInt(dt * throwsPerSecond), 1); throws > 0; --throws)
 	{

@@ -194,7 +194,7 @@ void UQPCharacterMovementComponent::PhysLadder(float deltaTime, int32 iterations
 		HandleImpact(hit, remaining, delta);
 		SlideAlongSurface(delta, 1.f - hit.Time, hit.Normal, hit, true);
 	}
-	// Pushes the character against the ladder. On the way up, pushes slowly, because the feet have to rise above the upper edge first.
+	// Pushes the character against the ladder: slowly on the way up, because the feet must rise above the upper edge first.
 	constexpr float GentleSpeed = 60.f;
 	SafeMoveUpdatedComponent(forward * ((climb > 0 ? GentleSpeed : GetMaxSpeed()) * deltaTime), rotation, true, hit);
 	if (!bJustTeleported && HasValidData())

@@ -377,7 +377,7 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 		{
 			continue;
 		}
-		// Only the joining player could return to this player state, but now has another one. Drops the items in crates for this player.
+		// Only the joining player could still use this player state, but now has another one. Drops the items in crates.
 		other->SetOwnerIdentities({});
 		if (AQPCharacterPlayer* const body = FindLivingBody(other))
 		{

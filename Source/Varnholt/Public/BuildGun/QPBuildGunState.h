@@ -23,7 +23,7 @@ class VARNHOLT_API UQPBuildGunState : public UObject
 {
 	GENERATED_BODY()
 public:
-	// Networking. Remote calls of the state are sent through the build gun, because only the gun is a replicated actor.
+	// Networking. Remote calls of the state are sent through the build gun, because the gun has a network connection to its player.
 
 	UWorld* GetWorld() const override;
 	bool IsSupportedForNetworking() const override { return true; }

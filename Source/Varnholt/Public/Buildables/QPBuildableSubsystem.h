@@ -277,10 +277,7 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	int32 mNumFactoriesNeededForCloseCheck = 5;
 
-	/**
-	 * Classes that show the preview of a skin themselves. Other buildings use a temporary copy. BeginPlay adds the classes of belts, tracks
-	 * and pipes.
-	 */
+	/** Classes that show the preview of a skin themselves, besides belts, tracks and pipes. Other buildings use a temporary copy. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AQPBuildable>> mPreviewSkinsOnBuildablesList;
 

@@ -118,9 +118,7 @@ public:
 
 	// Items. Called on the worker threads of the factory tick
 
-	/**
-	 * Appends the items that the output can give now. If `type` is set, only items of exactly this class. Returns false if there are none.
-	 */
+	/** Appends the items that the output can give now. With `type`, only items of exactly this class. Returns false if there are none. */
 	UFUNCTION(BlueprintPure)
 	bool Factory_PeekOutput(TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type = nullptr) const;
 	/** Takes one item. If a belt has moved the item past the output, out_OffsetBeyond receives the distance in cm. */

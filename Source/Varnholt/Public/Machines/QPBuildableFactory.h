@@ -296,9 +296,7 @@ protected:
 	/** Passes only the highest consumption to the power info. */
 	void TellHighestPower();
 	void SetCurrentPotential(float newCurrentPotential);
-	/**
-	 * Copies another machine's speed setting (mPendingPotential), even if it is higher than this machine's power shards allow. Any thread.
-	 */
+	/** Copies another machine's speed setting (mPendingPotential). It may exceed the limit of this machine's power shards. Any thread. */
 	void CopyPendingPotential(const AQPBuildableFactory& from);
 	virtual void SetCurrentProductionBoost(float newCurrentProductionBoost);
 	virtual bool FilterPotentialInventoryClasses(TSubclassOf<UObject> object, int32 idx) const;

@@ -19,8 +19,8 @@ public:
 		Answer.Reset();
 	}
 	/**
-	 * Called when the server's value has arrived in `value`. If the player has recently made a choice, restores it in `value`, and stores
-	 * the server's value in Answer.
+	 * Called when the server has changed `value`. If the player has just chosen another value, restores that, and keeps the server's value
+	 * in Answer.
 	 */
 	void Hear(ValueType& value)
 	{

@@ -62,8 +62,7 @@ public:
 	bool IsOccupied() const { return mIsOccupied; }
 	bool IsOccupiedBy(const AQPTrain* train) const;
 
-	// Reservations (QPRailroadSignalBlockReservations.cpp). New reservations are queued until FQPRailroadBlockReservation::Approve is
-	// called.
+	// Reservations (QPRailroadSignalBlockReservations.cpp). New reservations are queued until Approve() is called.
 
 	TWeakPtr<FQPRailroadBlockReservation> CreateExclusiveReservation(
 		AQPTrain* train, AQPBuildableRailroadSignal* entrySignal, int32 entrySegment);

@@ -67,8 +67,8 @@ private:
 	bool PeekAtBlock(int64 place, FBlockSizes& out_sizes) const;
 	void ReadBlock();
 	/**
-	 * Decompresses whole blocks on worker threads, up to `length` bytes in total. Returns the number of decompressed bytes. 0 if `length`
-	 * is too small for several threads.
+	 * Decompresses whole blocks of up to `length` bytes in total, on worker threads. Returns the number of decompressed bytes, or 0 for a
+	 * small `length`.
 	 */
 	int64 ReadWholeBlocks(uint8* out, int64 length);
 

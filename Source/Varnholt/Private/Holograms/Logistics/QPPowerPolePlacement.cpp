@@ -286,7 +286,7 @@ bool FQPPowerPolePlacement::IsWireFree() const
 {
 	if (!IsSplitting())
 	{
-		// If the wire previews are enabled, the pole should split a wire, but another player has dismantled it.
+		// If the wire previews are enabled, the wire that the pole should split no longer exists.
 		return !mWireHologramIn || mWireHologramIn->IsDisabled();
 	}
 	return mSnapWire->GetConnection(0) && mSnapWire->GetConnection(1) && IQPDismantleInterface::Execute_CanDismantle(mSnapWire);

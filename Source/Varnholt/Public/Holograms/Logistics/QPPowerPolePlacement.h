@@ -16,8 +16,7 @@ struct FHitResult;
 /**
  * Placement of standing poles and wall poles. They can be placed into an existing wire, and can replace other poles.
  *
- * To place a pole into a wire, the first click selects the wire, and the second click places the pole. Two new wires then replace the old
- * one.
+ * In an existing wire, the first click selects the wire, and the second click places the pole. Two new wires then replace the old one.
  */
 USTRUCT()
 struct VARNHOLT_API FQPPowerPolePlacement
@@ -34,10 +33,7 @@ struct VARNHOLT_API FQPPowerPolePlacement
 	bool AlignWithWire(const AQPBuildableWire* wire, FVector& inout_location, FRotator& out_rotation) const;
 	/** Snaps the pole into the targeted wire. Calls onNewWire if the wire has changed. Returns false if there is none. */
 	bool TrySnapToWire(AQPBuildableHologram& pole, const FHitResult& hitResult, TFunctionRef<void()> onNewWire);
-	/**
-	 * Snaps to the targeted pole to replace it. Both poles must have the same GetPowerPoleType() but different classes. Otherwise, returns
-	 * false.
-	 */
+	/** Snaps to the targeted pole to replace it. Returns false if both poles have the same class or different GetPowerPoleType(). */
 	bool TryUpgrade(AQPBuildableHologram& pole, const FHitResult& hitResult);
 	bool CanTakePlaceOf(const AQPBuildableHologram& pole, const AActor* other) const;
 	/** Called when the player clicks. Returns true if the pole can be built now. */
