@@ -271,7 +271,7 @@ private:
 	int32 mDefaultPotentialShardSlots = 3;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDefaultProductionShardSlotSize = 4;
-	/** Buildings within mDistanceConsideredClose (cm) are close. A base needs at least mNumFactoriesNeededForCloseCheck close buildings. */
+	/** A location is near a base if at least mNumFactoriesNeededForCloseCheck buildings stand within mDistanceConsideredClose (cm). */
 	UPROPERTY(EditDefaultsOnly)
 	float mDistanceConsideredClose = 15000.f;
 	UPROPERTY(EditDefaultsOnly)
