@@ -59,10 +59,7 @@ static bool OnlyBringsRoom(const UQPUnlock& unlock)
 		   unlock.IsA<UQPUnlockCentralStorageUploadSlots>() || unlock.IsA<UQPUnlockCentralStorageUploadSpeed>();
 }
 
-/**
- * Applies the unlocks of all milestones that were not purchased. Has to run before AQPUnlockSubsystem::RestoreLoadedAmounts, because the
- * saved number of equipment slots already includes these unlocks.
- */
+/** Unlocks all milestones on test maps. Has to run before AQPUnlockSubsystem::RestoreLoadedAmounts, which only adds missing slots. */
 static void ShowEverything(AQPSchematicManager* schematics)
 {
 	AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(schematics->GetWorld());

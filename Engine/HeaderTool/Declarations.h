@@ -33,7 +33,7 @@ namespace HeaderTool
 
 		/** Returns the type as C++ text. */
 		std::string ToText() const;
-		/** Returns the type of a variable that holds a copy, without reference and const. */
+		/** Returns the type without reference and const. */
 		std::string ToValueText() const;
 		bool IsVoid() const { return Name == "void" && !Pointers; }
 	};

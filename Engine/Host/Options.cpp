@@ -77,7 +77,7 @@ namespace
 		return switches;
 	}
 
-	/** Returns a message about the mistake in a switch, or an empty string. `sign` ("-" or "?") is not part of `word`. */
+	/** Returns a message about the mistake in a switch, or an empty string. `sign` is "-" for the command line and "?" for a URL. */
 	FString FindMistake(const TCHAR* kind, const TCHAR* sign, const FString& word, const TArray<FSwitch>& switches)
 	{
 		FString name = word;
@@ -188,7 +188,7 @@ FHostOptions FHostOptions::Read(int32 argc, const ANSICHAR* const* argv, FString
 	}
 
 	options.DedicatedServer = FParse::Param(FCommandLine::Get(), TEXT("server"));
-	// These values are only checked here. The network code reads them again.
+	// Only reports invalid values. The network code reads these options itself.
 	int32 port = 0;
 	float trouble = 0.f;
 	ReadNumber(TEXT("port"), 1, 65535, port, outError);

@@ -158,7 +158,7 @@ static FString FindButtonFor(const FString& line, const FString& thing, bool isT
 		int32 end = INDEX_NONE;
 		const FString caption = part.FindChar(']', end) ? part.Left(end) : FString();
 		const FString name = caption.Left(caption.FindChar(':', end) ? end : caption.Len());
-		// Ignores "Take" buttons. If the player wants to take the item, also ignores buttons that give it away.
+		// The hint must not name a button that does the opposite, such as "Put" instead of "Take".
 		if (name.EndsWith(TEXT(" ") + thing) && !name.StartsWith(TEXT("Take ")) && !(isToTake && GivesAway(name)))
 		{
 			return name;
@@ -167,11 +167,7 @@ static FString FindButtonFor(const FString& line, const FString& thing, bool isT
 	return FString();
 }
 
-/**
- * Returns a hint for a missing button such as "Take Plate Frame". Empty if there is no hint.
- *
- * The hint names another button, a text in the open window, or a problem in the factory.
- */
+/** Returns a hint for a player who asked for a button that does not exist. Empty if there is no hint. */
 static FString TellWhyNoButton(
 	const FString& verb, const FString& thing, const TArray<FScreenLine>& screen, const FThingSeeker* seeker)
 {

@@ -12,7 +12,7 @@ struct FScreenLine;
 /** Returns why the key or button has no effect now. Empty if it has one. */
 FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* seeker);
 
-/** Returns true if the player holds the build gun, and its search window can find the words. */
+/** Returns true if the player holds the build gun, and `words` name a building, blueprint or paint. */
 bool IsForGun(const TArray<FString>& words, const FThingSeeker* seeker);
 
 /**

@@ -167,7 +167,7 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 	Steps.Add({TEXT("lay a belt to the smelter"),
 		[this, findSmelter, getClick]
 		{
-			// Aims 50 cm before the end of the first belt, because there is nothing to aim at behind it.
+			// Aims at the first belt, 50 cm from its end.
 			const FVector pole = Node + (Drill + Smelter) / 2;
 			Build(Belt, {getClick(findSmelter(), In), {pole + FVector(0, Path, 0), pole + FVector(-50, 0, 100)}});
 			return FindPort(findSmelter(), In)->IsConnected();

@@ -234,7 +234,7 @@ void AActor::OnRep_AttachmentReplication()
 	}
 	USceneComponent* const parent =
 		received.AttachComponent ? received.AttachComponent.Get() : received.AttachParent->GetRootComponent();
-	// Keeps an attachment to the same parent actor. The client may use another component, such as the arms that only the owner sees.
+	// Attaches only if the parent actor has changed. The client may have chosen another component of the same parent.
 	if (parent && GetAttachParentActor() != received.AttachParent)
 	{
 		RootComponent->SetRelativeLocationAndRotation(received.LocationOffset, received.RotationOffset);

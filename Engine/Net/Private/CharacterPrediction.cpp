@@ -35,14 +35,14 @@ namespace
 	constexpr double LongestMove = 0.5;
 	/** Shortest simulation step on the server, in seconds. Limits the work that a client can cause with very short moves. */
 	constexpr double ShortestStep = 1. / 240;
-	/** Maximum duration of the moves that a client may send at once, in seconds. At least the last server frame plus FrameMargin. */
+	/** Maximum duration of the moves that a client may send at once, in seconds. Higher after a long server frame. */
 	constexpr double MaxTimeBudget = 0.5;
 	constexpr double FrameMargin = 0.1;
 
 	/** Time constant with which the mesh of a simulated proxy catches up after a position update, in seconds. */
 	constexpr double SmoothTime = 0.1;
 
-	/** Converts a limit from real to game time. Ignores slow motion, because the client may not have received it yet. */
+	/** Converts a time limit from real to game time. Slow motion does not lower the limit, because it begins later on the client. */
 	double GetGameTime(const UWorld& world, double seconds)
 	{
 		return seconds * FMath::Max(double(world.GetWorldSettings()->GetEffectiveTimeDilation()), 1.);
@@ -184,7 +184,7 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 
 	double interval = SendInterval;
 	const FSavedMovePtr previous = data.SavedMoves.IsEmpty() ? data.LastAckedMove : data.SavedMoves.Last();
-	// CanCombineWith compares `longest` with the duration of both moves. A previous move that was sent already must not count.
+	// `longest` limits the sum of both durations. If the previous move was sent already, only the new move should count.
 	const bool isWaiting = !data.SavedMoves.IsEmpty() && previous->TimeStamp > data.SentTimeStamp;
 	const double longest = StillSendInterval + (previous && !isWaiting ? previous->DeltaTime : 0);
 	if (previous && previous->CanCombineWith(move, CharacterOwner, float(longest)))
@@ -208,7 +208,7 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 void UCharacterMovementComponent::CallServerMove()
 {
 	FNetworkPredictionData_Client_Character& data = *GetPredictionData_Client();
-	// Sends all new moves. Repeats unconfirmed moves around each input change, because they may be lost or late.
+	// Sends all new moves. Repeats the unconfirmed moves directly before and after each input change, in case they were lost.
 	const TArray<FSavedMovePtr>& saved = data.SavedMoves;
 	const auto isChange = [&](int32 index)
 	{ return saved.IsValidIndex(index) && saved[index]->IsImportantMove(index > 0 ? saved[index - 1] : data.LastAckedMove); };
@@ -410,8 +410,7 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 		CharacterOwner->ClientAckMove(last->TimeStamp);
 		return;
 	}
-	// Corrects small errors only once per CorrectionInterval. Otherwise, a player close behind another player would be corrected
-	// constantly.
+	// Small errors are frequent while players walk close together. Corrects them only once per CorrectionInterval.
 	const auto getTurn = [](double time) { return FMath::FloorToDouble(time / CorrectionInterval); };
 	if (isAlike && error < SmallError && getTurn(last->TimeStamp) == getTurn(before))
 	{

@@ -125,8 +125,7 @@ void FNetLine::Flush(INetTransport& transport)
 		{
 			BytesSent += packet.Num();
 			Outgoing = Introduction;
-			// The server encrypts after the client's first encrypted packet, because the client needs the key. It sends no game data
-			// before.
+			// The client may not have the key until it sends an encrypted packet. Only then, the server encrypts and sends game data.
 			if (Cipher && (bHasHeardCipher || !GetDriver().IsServer()))
 			{
 				Outgoing.Append(Cipher->Seal(packet));
@@ -261,7 +260,7 @@ void FNetLine::FailToRead()
 	}
 	else if (!Connection.IsClosed())
 	{
-		// Close logs the reason for clients that have not joined yet.
+		// Omits clients that have not joined yet, because Close logs the reason for them.
 		UE_CLOG(!GetDriver().IsServer() || Connection.PlayerController, LogNet, Error,
 			TEXT("%s sent invalid data and was disconnected"), *Address.ToString());
 		Connection.Close(ENetCloseResult::Unreadable, TEXT("A message could not be read"));

@@ -84,13 +84,14 @@ public:
 	/** Starts a new message in `message`, whose old content is removed. Its memory is reused. */
 	static void Begin(FNetBitWriter& message, ENetMessage kind);
 	/**
-	 * Sends a message after the names of its objects. Each of the `receipts` is later passed to OnArrived or OnLost.
+	 * Sends a message. If it contains new object names, sends these first. Each of the `receipts` is later passed to OnArrived or OnLost.
 	 *
-	 * With `mayGetLost`, a small message is unreliable, unless it needs names that may not have arrived. Returns the position for
-	 * HasArrived, or 0 if unreliable.
+	 * With `mayGetLost`, the message may be sent unreliably. Returns 0 in this case, otherwise a position for HasArrived.
 	 */
 	uint64 Send(const FNetBitWriter& message, bool mayGetLost = false, TConstArrayView<FNetReceipt> receipts = {});
-	/** Sends new names of objects in the last written message. Returns false if the message has to be reliable to arrive after them. */
+	/**
+	 * Sends the new object names that the last written message needs. Returns false if this message must be sent reliably, after the names.
+	 */
 	bool SendNames();
 	/** Writes a remote call. Returns false if it must not be sent: an argument could not be written, or a test intercepts the call. */
 	bool WriteCall(FNetBitWriter& out, UObject* target, UFunction* function, void* parameters);
@@ -115,7 +116,7 @@ public:
 	void Close(int32 result, const FString& text);
 	/** Returns true if the connection is closed, and no longer waits for the other side to confirm its last messages. */
 	bool IsOver() const;
-	/** Returns the time at which work has to pause until the next frame. `seconds` from now, or never if net.EvenFrames is 0. */
+	/** Returns when the network has to stop its work in this frame: `seconds` from now. There is no limit if net.EvenFrames is 0. */
 	static double GetEndOfShare(double seconds);
 
 protected:

@@ -60,7 +60,7 @@ public:
 			Indices[Pairs[index].Key] = index;
 		}
 	}
-	/** Updates the overlap at `index` after the other component's instance has got a new index, `item`. */
+	/** Stores the new instance index `item` in the overlap at `index`. */
 	void SetItem(int32 index, int32 item)
 	{
 		Indices.Remove(Pairs[index].Key);

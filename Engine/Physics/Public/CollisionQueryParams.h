@@ -104,7 +104,7 @@ struct ENGINE_API FComponentQueryParams : FCollisionQueryParams
 	using FCollisionQueryParams::FCollisionQueryParams;
 };
 
-/** A query's response to each object type. The weaker of this and the body's response applies: ignore, then overlap, then block. */
+/** A query's response to each object type. The weaker response of query and body applies. Ignore is the weakest, block the strongest. */
 struct ENGINE_API FCollisionResponseParams
 {
 	static const FCollisionResponseParams DefaultResponseParam;
@@ -115,11 +115,7 @@ struct ENGINE_API FCollisionResponseParams
 	FCollisionResponseContainer CollisionResponse;
 };
 
-/**
- * Object types that a query searches for, regardless of the bodies' responses.
- *
- * If no types are set, the responses to the WorldStatic channel are used instead.
- */
+/** Object types that a query searches for. Without any type, the query uses the WorldStatic channel. */
 struct ENGINE_API FCollisionObjectQueryParams
 {
 	static const FCollisionObjectQueryParams DefaultObjectQueryParam;

@@ -134,7 +134,7 @@ struct FWheelTraceParams
 struct FWheelState
 {
 	TArray<FSuspensionTrace> Trace;
-	/** Result of the search for each wheel. */
+	/** Ground that was found below each wheel. */
 	TArray<FHitResult> TraceResult;
 };
 
@@ -225,7 +225,7 @@ protected:
 
 	/** Creates a UChaosVehicleWheel for each element of WheelSetups. */
 	virtual void CreateWheels();
-	/** Creates VehicleSimulationPT and PVehicleOutput. Returns an empty vehicle, to which SetupVehicle adds the parts. */
+	/** Creates a vehicle without parts, which SetupVehicle adds. Also creates VehicleSimulationPT and PVehicleOutput. */
 	virtual TUniquePtr<Chaos::FSimpleWheeledVehicle> CreatePhysicsVehicle();
 	/** Adds engine, gearbox, wheels and springs to the vehicle. */
 	virtual void SetupVehicle(TUniquePtr<Chaos::FSimpleWheeledVehicle>& vehicle);

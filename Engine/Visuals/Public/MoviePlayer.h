@@ -33,7 +33,7 @@ struct ENGINE_API FLoadingScreenAttributes
 	bool IsValid() const { return WidgetLoadingScreen || !MoviePaths.IsEmpty(); }
 };
 
-/** Records when loading screens start (see VisualRecords.h), because there is no graphics device. Game thread only. */
+/** Records when loading screens start (see VisualRecords.h). This engine does not draw them. Game thread only. */
 class ENGINE_API IGameMoviePlayer
 {
 public:

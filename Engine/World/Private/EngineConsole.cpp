@@ -43,7 +43,7 @@ bool UEngine::Exec(UWorld* world, const TCHAR* command, FOutputDevice& output)
 		}
 		return true;
 	}
-	// Passes the command to the game mode, because a command typed on the server has no player to do so.
+	// Passes the command to the game mode, too. Usually the player does this, but a command typed on the server has no player.
 	AGameModeBase* const rules = world ? world->GetAuthGameMode() : nullptr;
 	return ProcessConsoleExec(command, output, nullptr) || (rules && rules->ProcessConsoleExec(command, output, nullptr)) ||
 		   IConsoleManager::Get().ProcessUserConsoleInput(command, output, world);

@@ -233,7 +233,7 @@ bool IFileManager::Move(const TCHAR* dest, const TCHAR* source, bool replace, bo
 	{
 		if (fromStatus.st_ino == toStatus.st_ino && fromStatus.st_dev == toStatus.st_dev)
 		{
-			// Both paths are the same file. Only the letter case of its name changes.
+			// FindFile ignores letter case, so both paths can be the same file. Its name gets the letter case of `dest`.
 			to = GetFolder(to) + FTCHARToUTF8(*FPaths::GetCleanFilename(dest)).Get();
 		}
 		else if (!replace || (!evenIfReadOnly && IsReadOnlyFile(to, toStatus)))

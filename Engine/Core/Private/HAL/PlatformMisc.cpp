@@ -13,7 +13,7 @@
 #include <sys/statvfs.h>
 
 /**
- * Returns the computer's name at the first run, so that the login id survives renaming.
+ * Returns the name that this computer had when the program first ran. Renaming the computer thus does not change the login id.
  *
  * The login id needs the name, because computers installed from the same disk image share their machine id.
  */

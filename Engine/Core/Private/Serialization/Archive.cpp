@@ -61,7 +61,7 @@ void FArchive::SerializeIntPacked(uint32& value)
 
 void FArchive::SerializeIntPacked64(uint64& value)
 {
-	// Each byte contains seven bits of the number, lowest bits first. Its lowest bit is set if another byte follows.
+	// Each byte contains seven bits of the number, the lowest ones first. Bit 0 of the byte is set if another byte follows.
 	if (!IsLoading())
 	{
 		uint8 bytes[10];

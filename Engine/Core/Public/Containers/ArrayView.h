@@ -52,7 +52,7 @@ public:
 		check(index >= 0 && count >= 0 && count <= Count - index);
 		return TArrayView(Items + index, count);
 	}
-	/** LeftChop and RightChop remove `count` elements from the end and the beginning. `count` may be too large. */
+	/** Left returns the first `count` elements, LeftChop all except the last `count`. Right and RightChop count from the other end. */
 	TArrayView Left(SizeType count) const { return Slice(0, Clamp(count)); }
 	TArrayView Right(SizeType count) const { return Slice(Count - Clamp(count), Clamp(count)); }
 	TArrayView LeftChop(SizeType count) const { return Left(Count - Clamp(count)); }

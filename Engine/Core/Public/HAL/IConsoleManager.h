@@ -24,10 +24,7 @@ enum EConsoleVariableFlags : uint32
 	/** Changing the variable applies a preset to other variables. */
 	ECVF_ScalabilityGroup = 0x80,
 
-	/**
-	 * Bits that store who set the variable last, from the lowest to the highest priority. A lower priority cannot overwrite a higher one.
-	 * ECVF_SetByMask always sets the value, and keeps the stored setter.
-	 */
+	/** Bits that store who set the variable last. The setters are listed from the lowest to the highest priority. */
 	ECVF_SetByMask = 0xff000000,
 	ECVF_SetByConstructor = 0x00000000,
 	ECVF_SetByScalability = 0x01000000,
@@ -149,7 +146,9 @@ public:
 		}
 	}
 
-	/** Sets the value, unless it was set with a higher priority. Calls the variable's listeners immediately, but sinks once per frame. */
+	/**
+	 * Sets the value, unless it was set with a higher priority. Listeners are called immediately, console variable sinks once per frame.
+	 */
 	virtual void Set(const TCHAR* value, EConsoleVariableFlags setBy = ECVF_SetByCode) = 0;
 	void Set(bool value, EConsoleVariableFlags setBy = ECVF_SetByCode) { Set(value ? TEXT("1") : TEXT("0"), setBy); }
 	ENGINE_API void Set(int32 value, EConsoleVariableFlags setBy = ECVF_SetByCode);

@@ -127,7 +127,7 @@ public:
 	virtual FArchive& operator<<(FSoftObjectPtr& value);
 	virtual FArchive& operator<<(FSoftObjectPath& value);
 
-	/** Must be called before serializing a format with versions. Saving stores the newest version of `key`, unless another was set. */
+	/** Must be called before serializing a format with versions. `key` identifies the format. */
 	virtual void UsingCustomVersion(const FGuid& key);
 
 	/** Reads or writes a number. It takes 1 to 5 bytes, or up to 10 bytes for 64 bits. Small numbers take fewer bytes. */
@@ -137,16 +137,12 @@ public:
 	virtual void SerializeBits(void* data, int64 lengthBits);
 	virtual void SerializeInt(uint32& value, uint32 max);
 
-	/**
-	 * Writes or reads one compressed block of up to 131072 bytes. All values of `format` select the same codec.
-	 *
-	 * Passes the compressed bytes to Serialize. If Serialize calls this function, it must leave these bytes unchanged.
-	 */
+	/** Writes or reads one compressed block of up to 131072 bytes, through Serialize. Every `format` uses the same codec. */
 	void SerializeCompressed(
 		void* data, int64 length, FName format, ECompressionFlags flags = COMPRESS_None, bool treatBufferAsFileReader = false);
 	/**
-	 * Like SerializeCompressed, but the block that is read may contain fewer than `length` bytes. outPartialReadLength receives their
-	 * number. `oldFormat` is ignored.
+	 * Like SerializeCompressed, but a block may contain fewer than `length` bytes. outPartialReadLength receives the decompressed size.
+	 * `oldFormat` is ignored.
 	 */
 	void SerializeCompressedNew(void* data, int64 length, FName format, FName oldFormat, ECompressionFlags flags = COMPRESS_None,
 		bool treatBufferAsFileReader = false, int64* outPartialReadLength = nullptr);
@@ -156,7 +152,7 @@ public:
 
 	/** Returns the number of bytes left to read, or -1 if it is unknown. */
 	virtual int64 BytesLeft();
-	/** Reads or writes the number of elements of a container. Returns 0 if it is invalid. `wide` stores 64 bits. */
+	/** Reads or writes the number of elements of a container. If it is invalid, sets the error flag and returns 0. */
 	int64 SerializeCount(int64 count, bool wide, int64 minElementBytes, int64 elementSize);
 	/**
 	 * Checks the number of elements in a container. Returns false and sets the error flag if `count` is negative, above the archive's
@@ -194,7 +190,7 @@ inline FArchive& operator<<(FArchive& archive, TEnumAsByte<Enum>& value)
 	return archive;
 }
 
-/** Stored as four bytes, 0 or 1. Any other value is read as true and sets the error flag. */
+/** Stored as the 32-bit number 0 or 1. Other numbers are read as true and set the error flag. */
 ENGINE_API FArchive& operator<<(FArchive& archive, bool& value);
 
 #include "Serialization/ArchiveContainers.h"

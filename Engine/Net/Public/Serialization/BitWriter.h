@@ -41,7 +41,7 @@ private:
 	/** Makes room for more bits. Returns false if the data would become too large. */
 	bool Grow(int64 lengthBits);
 
-	/** The written bits, in exactly GetNumBytes() bytes. Unused bits of the last byte are zero. */
+	/** The written bits. Unused bits of the last byte are zero. */
 	TArray<uint8> Buffer;
 	int64 NumBits = 0;
 };

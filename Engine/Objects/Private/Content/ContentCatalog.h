@@ -62,7 +62,9 @@ public:
 	TMulticastDelegate<void(const FContentDeclaration&)> OnAdded;
 	TMulticastDelegate<void(const FContentDeclaration&)> OnRemoved;
 
-	/** Removes the declarations from files. The next use reads the files again. Called after a content folder was mounted. */
+	/**
+	 * Discards all declarations that were read from files. The next use reads the files again. Called after a content folder was mounted.
+	 */
 	void Rescan();
 
 private:

@@ -40,7 +40,7 @@ public:
 		std::string reopening;
 		for (int32 mistakes = 1;; ++mistakes)
 		{
-			// Continues after an error. The JSON reader first gets the brackets that are open there, so that it knows the nesting.
+			// After an error, `reopening` contains the brackets that are still open. Puts them before the rest of the text.
 			const std::string rest = reopening.empty() ? std::string() : reopening + std::string(Text + from, Size - from);
 			MemoryStream stream(rest.empty() ? Text + from : rest.data(), rest.empty() ? Size - from : rest.size());
 			Stream = &stream;
@@ -128,7 +128,7 @@ public:
 private:
 	/** Maximum depth of nested values. Limited, because the values are processed recursively, and the stack could overflow. */
 	static constexpr int32 MaxDepth = 64;
-	/** Line number of values with an error. They are removed when their object or list is complete. */
+	/** Marks invalid values, in place of their line number. They are removed when their object or list is complete. */
 	static constexpr int32 DroppedLine = -1;
 
 	/** An object or list that is not closed yet. */
@@ -166,7 +166,9 @@ private:
 		return Line;
 	}
 
-	/** Returns the column of a member name that ends at `end`, and sets `begin` to its start. INDEX_NONE if other text precedes it. */
+	/**
+	 * Sets `begin` to the start of the member name that ends at `end`. Returns its column, or INDEX_NONE if other text precedes the name.
+	 */
 	int32 FindIndent(SIZE_T end, SIZE_T& begin) const
 	{
 		SIZE_T line = end;
@@ -200,7 +202,8 @@ private:
 	}
 
 	/**
-	 * Finds where reading can continue after an error, or returns false. Sets `reopening` to the brackets that are open at that position.
+	 * Sets `from` to the position where parsing can continue after an error, and `reopening` to the brackets that are open there. Returns
+	 * false if there is no such position.
 	 */
 	bool FindNextMember(SIZE_T mistake, SIZE_T& from, std::string& reopening)
 	{
@@ -248,7 +251,7 @@ private:
 		}
 	}
 
-	/** Returns true if Reopen added the bracket or key that was just read. Call only once for each. */
+	/** Must be called once for each bracket or key. Returns true if Reopen has added it, so that it is not in the text. */
 	bool IsReopening() { return Reopened > 0 && Reopened-- > 0; }
 
 	bool Add(FContentValue value)
@@ -297,10 +300,7 @@ private:
 	const SIZE_T Size;
 	bool bMends = false;
 
-	/**
-	 * Objects and lists that are not closed yet, the outermost first. FLevel::Value points into the parent, which gets no new elements
-	 * meanwhile.
-	 */
+	/** Objects and lists that are not closed yet, the outermost first. */
 	TArray<FLevel> Nesting;
 	int32 RootIndent = INDEX_NONE;
 	FString NextKey;
@@ -310,7 +310,7 @@ private:
 	SIZE_T ProblemPlace = 0;
 
 	const rapidjson::MemoryStream* Stream = nullptr;
-	/** Offset from stream positions to text positions. May be negative and wrap around, but the sum is correct. */
+	/** Added to a position in Stream to get the position in Text. */
 	SIZE_T Start = 0;
 	int32 Reopened = 0;
 	SIZE_T Counted = 0;

@@ -25,7 +25,7 @@ private:
 	void Follow();
 	void Bury();
 
-	/** Declared before Reached, because Reached has to know the number of all objects, and GetTransientPackage may create another one. */
+	/** Declared before Reached, because GetTransientPackage may create this package, and Reached needs the final number of objects. */
 	const UObject* const TransientPackage;
 	FReachedObjects Reached;
 	/** Follows references on the game thread. Other threads have their own FReferenceFollower. */

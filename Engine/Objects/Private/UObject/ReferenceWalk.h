@@ -77,7 +77,7 @@ bool WalkReferences(const FReferenceMap& map, uint8* value, Visitor& visitor)
 					{
 						keysChanged |= WalkReferences<true>(*place.Inner[0], pairs.GetKeyPtr(index), visitor);
 					}
-					// Calls VisitKey for the values, too. Visit is only for references that keep their address, but Rehash moves the
+					// `true` selects VisitKey instead of Visit. Visit needs references that keep their address, but Rehash moves the
 					// values.
 					if (place.Inner[1])
 					{

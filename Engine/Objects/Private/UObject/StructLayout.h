@@ -52,7 +52,7 @@ struct FStructLayout
 
 	/** Strong references. Only these keep objects alive. */
 	FReferenceMap Strong;
-	/** Offsets of the plain pointers in Strong. The next two lists also repeat references of Strong, for fast loops. */
+	/** Offsets of the plain pointers in Strong. Stored separately for fast loops. */
 	TArray<uint32> StrongPointers;
 	/** Offsets of the members that are arrays of pointers. */
 	TArray<uint32> StrongArrays;

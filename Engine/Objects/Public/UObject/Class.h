@@ -117,7 +117,7 @@ private:
 	int32 Depth = 0;
 };
 
-/** Flags of a struct type. Native means that the type has its own function for the operation. */
+/** Flags of a struct type. STRUCT_SerializeNative, for example, means that the type has its own Serialize function. */
 enum EStructFlags : uint32
 {
 	STRUCT_NoFlags = 0,
@@ -214,7 +214,7 @@ private:
 	bool bSigned = false;
 };
 
-/** Body of a function in a Blueprint class. It can call the native function that it overrides through UFunction::GetSuperFunction(). */
+/** Body of a function in a Blueprint class. To call the overridden native function, use UFunction::GetSuperFunction(). */
 using FScriptBody = TFunction<void(UObject* object, void* parameters)>;
 
 /** Function that can be called by name. Its properties are its parameters in order, followed by the result. */
@@ -238,7 +238,7 @@ public:
 	/** Null if the function has no result. */
 	FProperty* GetReturnProperty() const { return ReturnProperty; }
 
-	/** Calls exactly this function, even if a subclass overrides it. Outside the object system, call UObject::ProcessEvent instead. */
+	/** Calls exactly this function, even if a subclass overrides it. Usually, call UObject::ProcessEvent instead. */
 	void Invoke(UObject* object, void* parameters) const;
 
 	void Link() override;

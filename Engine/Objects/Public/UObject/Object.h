@@ -115,10 +115,7 @@ public:
 	/** Returns the class name, a blank and the path. */
 	FString GetFullName(const UObject* stopOuter = nullptr) const;
 
-	/**
-	 * Changes the name or outer. Returns false if `newName` is already used. If `newName` is null, keeps the name, or generates one if it
-	 * is used in the new outer.
-	 */
+	/** Changes the name or outer. Returns false if `newName` is already used. Without `newName`, keeps the old name if possible. */
 	virtual bool Rename(const TCHAR* newName = nullptr, UObject* newOuter = nullptr, uint32 flags = 0);
 
 	/** Returns the world of the object's outer. Null for default objects and templates. */
@@ -147,10 +144,7 @@ public:
 	virtual bool IsEditorOnly() const { return false; }
 	/** Returns true for default objects, templates and objects inside them. They only provide values. */
 	bool IsTemplate() const;
-	/**
-	 * Returns the object that provides the default values: the matching subobject of the outer's archetype, or usually the class's default
-	 * object.
-	 */
+	/** Returns the object with the default values. For a subobject, this is the matching subobject of the outer's archetype. */
 	UObject* GetArchetype() const;
 
 	// Subobjects
@@ -176,7 +170,7 @@ public:
 	UFunction* FindFunctionChecked(FName name) const;
 	/** Calls a function. `parameters` is a block of memory with its parameters, followed by the result. */
 	virtual void ProcessEvent(UFunction* function, void* parameters);
-	/** Calls the function that a console line names, with the following words as arguments. Returns true if a function was called. */
+	/** Runs a console line that consists of a function name and arguments. Returns true if a function was called. */
 	bool CallFunctionByNameWithArguments(
 		const TCHAR* line, FOutputDevice& output, UObject* executor, bool forceCallWithNonExec = false);
 	virtual bool ProcessConsoleExec(const TCHAR* line, FOutputDevice& output, UObject* executor);

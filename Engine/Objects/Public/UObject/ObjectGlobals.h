@@ -21,7 +21,7 @@ public:
 	UObject* GetObj() const;
 	UClass* GetClass() const;
 
-	/** The subobject `name`, which the constructor of the base class creates, gets the class T instead of its original class. */
+	/** Replaces the class of the subobject `name`, which the constructor of the base class creates. */
 	template <typename T>
 	const FObjectInitializer& SetDefaultSubobjectClass(FName name) const
 	{
@@ -57,7 +57,7 @@ struct FObjectCreation
 	const UClass* Class = nullptr;
 	/** Object that contains the new object. Null means the transient package. */
 	UObject* Outer = nullptr;
-	/** Name of the new object. If None, the class name with a number. A name that is taken is changed slightly. */
+	/** Name of the new object. If it is None or already used, a new name is generated. */
 	FName Name;
 	EObjectFlags Flags = RF_NoFlags;
 	/** Object whose values are copied, or null to use the defaults of the class. */
@@ -90,7 +90,7 @@ T* NewObject(UObject* outer, FName name, EObjectFlags flags = RF_NoFlags, UObjec
 /** Returns an unused name in this outer. It begins with `baseName`, or with the class name if `baseName` is None. */
 ENGINE_API FName MakeUniqueObjectName(const UObject* outer, const UClass* type, FName baseName = FName());
 
-/** Copies an object with all its inner objects. A null `outer` means the transient package. None creates a new name. */
+/** Copies an object with all its inner objects. Without `outer`, uses the transient package. Without `name`, generates a name. */
 ENGINE_API UObject* StaticDuplicateObject(const UObject* source, UObject* outer, FName name = FName());
 template <typename T>
 T* DuplicateObject(const T* source, UObject* outer, FName name = FName())
@@ -99,8 +99,9 @@ T* DuplicateObject(const T* source, UObject* outer, FName name = FName())
 }
 
 /**
- * Finds an object in memory. `path` is relative to `outer`, or a full path if `outer` is null. A null `type` allows any class. Any thread.
- * The object may be marked as garbage if there is no other at this path.
+ * Finds an object in memory. `path` is relative to `outer`, or a full path if `outer` is null. Any thread.
+ *
+ * Returns an object marked as garbage only if there is no other at this path.
  */
 ENGINE_API UObject* StaticFindObject(const UClass* type, const UObject* outer, const TCHAR* path, bool exactClass = false);
 /** Finds an object by its name directly inside `outer`. */

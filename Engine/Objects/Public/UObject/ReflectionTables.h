@@ -11,7 +11,7 @@
 enum class EPropertyType : uint8
 {
 	Bool,
-	/** A bit field. FPropertyTable::Offset is then not in bytes, but the bit number for SetBit in the FClassTable or FStructTable. */
+	/** A bit field. FPropertyTable::Offset is then the number of the bit, not an offset in bytes. */
 	Bit,
 	Int8,
 	Int16,

@@ -117,7 +117,7 @@ namespace
 				{
 					outline.Add(from);
 				}
-				// An outline with two corners is visited twice, but the intersection must be added only once.
+				// An outline with two corners is a single line, visited in both directions. Its intersection must be added only once.
 				if ((fromInside >= 0) != (toInside >= 0) && (before.Num() > 2 || i == 0))
 				{
 					outline.Add(from + (to - from) * (fromInside / (fromInside - toInside)));
@@ -126,13 +126,13 @@ namespace
 		}
 	}
 
-	/** Adds the corners of the area in which the features overlap. One of them has to be a face. */
+	/** Adds the corners of the area in which two features (faces, edges or corners) overlap. At least one feature has to be a face. */
 	void LayOver(const FFeature& first, const FFeature& second, double radii, double margin, FContacts& outContacts)
 	{
 		const FVector normal = outContacts.Normal;
 		const bool isOnSecond = second.Corners.Num() > 2;
 		const FFeature& face = isOnSecond ? second : first;
-		// Ignores faces that are nearly parallel to the contact normal.
+		// Ignores the face if its own normal is nearly perpendicular to the contact normal.
 		constexpr double LeastSlope = 0.2;
 		if (face.Corners.Num() < 3 || FMath::Abs(face.Normal | normal) < LeastSlope)
 		{

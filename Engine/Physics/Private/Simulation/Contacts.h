@@ -21,6 +21,6 @@ struct FContacts
 
 /** Finds the contact points of two solids. Returns false if the distance between them is greater than `margin`. */
 bool FindContacts(const FConvex& first, const FConvex& second, double margin, FContacts& outContacts);
-/** Finds the contact points of a solid and a triangle. They push the solid to the side on which its center is. */
+/** Finds the contact points of a solid and a triangle. The solid is pushed to the side of the triangle on which its center lies. */
 bool FindGroundContacts(
 	const FConvex& solid, const FConvex& triangle, const FVector& triangleNormal, double margin, FContacts& outContacts);

@@ -35,7 +35,7 @@ public:
 
 	/** Returns the Slate widget. Builds it if necessary. */
 	TSharedRef<SWidget> TakeWidget();
-	/** Like TakeWidget, but `wrap` can put a new Slate widget into another widget. Not called for an existing Slate widget. */
+	/** Like TakeWidget, but passes a newly built Slate widget to `wrap`, which can put it into another widget. */
 	TSharedRef<SWidget> TakeWidget(TFunctionRef<TSharedRef<SWidget>(const TSharedRef<SWidget>&)> wrap);
 	/** Returns null until the Slate widget is built. */
 	TSharedPtr<SWidget> GetCachedWidget() const { return CachedWidget.Pin(); }

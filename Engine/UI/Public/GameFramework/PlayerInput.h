@@ -35,8 +35,7 @@ struct FKeyState
 {
 	int32 NumPresses() const { return EventCounts[IE_Pressed] + EventCounts[IE_DoubleClick]; }
 
-	// Divides a frame into moments, so that actions notice each press of a key. Two presses give: held, released, held. The last moment is
-	// always held. A later release counts for the next frame.
+	// Moments are the states of a key within one frame, so that actions notice each press. Two presses give: held, released, held.
 
 	int32 NumMoments() const { return NumPresses() == 0 ? 1 : 2 * NumPresses() - (bHeldPrevious ? 0 : 1); }
 	bool IsHeldAt(int32 moment) const
@@ -54,7 +53,7 @@ struct FKeyState
 	uint8 SampleCount = 0;
 	uint8 bDown : 1 = false;
 	uint8 bDownPrevious : 1 = false;
-	/** True if the key was held in the last moment of the previous frame (see NumMoments). */
+	/** True if actions saw the key as held at the end of the previous frame (see IsHeldAt). */
 	uint8 bHeldPrevious : 1 = false;
 };
 

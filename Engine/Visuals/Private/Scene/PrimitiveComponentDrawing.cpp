@@ -17,7 +17,7 @@ namespace
 	}
 }
 
-// Custom values for a component's materials. Worker threads call these functions, so they must not use shared data.
+// Custom values for a component's materials. Worker threads call these functions, so they may only access their own component.
 
 void UPrimitiveComponent::TakeOverDefaultPrimitiveData()
 {

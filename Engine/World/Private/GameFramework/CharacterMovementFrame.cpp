@@ -41,7 +41,7 @@ void UCharacterMovementComponent::TickComponent(
 	}
 	else if (role == ROLE_Authority && controller && !controller->IsLocalController())
 	{
-		// Adds the forces of each frame to an impulse for the next move, because moves of remote clients arrive irregularly.
+		// Collects the forces of all frames until the client sends its next move, because moves arrive irregularly.
 		PendingImpulseToApply += PendingForceToApply * deltaTime;
 		PendingForceToApply = FVector::ZeroVector;
 		if (Exchange(ClientSilence, ClientSilence + GetWorld()->DeltaRealTimeSeconds) > LongestSilence)
@@ -194,8 +194,8 @@ void UCharacterMovementComponent::SimulateMovement(float deltaTime)
 	UpdateBasedMovement(deltaTime);
 	const FVector oldLocation = UpdatedComponent->GetComponentLocation();
 	const FVector oldVelocity = Velocity;
-	// Estimates the direction from the velocity, because the acceleration is not replicated. Custom modes would apply the estimate, so they
-	// get 0.
+	// The acceleration is not replicated. Estimates its direction from the velocity. Custom modes get 0, because they would apply the
+	// estimate.
 	Acceleration = MovementMode == MOVE_Custom ? FVector::ZeroVector : ConstrainInputAcceleration(Velocity).GetSafeNormal();
 	if (MovementMode == MOVE_Custom)
 	{
@@ -333,7 +333,7 @@ void UCharacterMovementComponent::OnMovementModeChanged(EMovementMode previousMo
 	if (!IsMovingOnGround())
 	{
 		CurrentFloor.Clear();
-		// A character that jumps above a moving base keeps it, because the base's location differs between server and clients.
+		// Keeps the moving base of a character that jumps above it. The location relative to the base is the same on server and clients.
 		if (!IsFalling() || !IsNearBase())
 		{
 			LeaveBase();

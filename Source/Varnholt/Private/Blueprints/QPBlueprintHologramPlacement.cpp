@@ -140,7 +140,7 @@ bool AQPBlueprintHologram::TrySnapToActor(const FHitResult& hitResult)
 void AQPBlueprintHologram::SnapToProxy(AQPBlueprintProxy* proxy, const FHitResult& hitResult)
 {
 	constexpr double Steep = 0.7;
-	// Size of the top's central area, as fractions of length and width. Outside this area, the preview snaps beside the blueprint.
+	// Fractions of the top's length and width. Beyond them, near the edges, the preview snaps beside the blueprint.
 	constexpr double RimX = 0.75;
 	constexpr double RimY = 0.5;
 	mSnappedProxy = proxy;

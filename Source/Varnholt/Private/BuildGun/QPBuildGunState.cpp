@@ -155,7 +155,7 @@ void UQPBuildGunState::ConvertInstancesAtAim() const
 	if (instances && hit.GetActor())
 	{
 		instances->SetInstanceInstigatorLocation(mInstanceConverterInstigator, hit.Location);
-		// The building at which the player aims gets its actor immediately. The buildings around it follow in the next frames.
+		// Replaces the lightweight building at the player's aim by an actor immediately. The buildings around it follow in the next frames.
 		GetBuildGun()->ConvertInstanceAtAim();
 	}
 }

@@ -152,7 +152,7 @@ void UQPBuildGunStateBuild::SetActiveRecipe(TSubclassOf<UQPRecipe> recipe)
 	}
 	if (old)
 	{
-		// The new preview keeps the rotation of the old one, including the part from the player's view.
+		// Keeps the player-relative rotation of the old preview.
 		mPlayerRelativeRotation = playerRelativeRotation;
 		RemoveHologram(old);
 	}

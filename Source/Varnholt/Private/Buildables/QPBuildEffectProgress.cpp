@@ -179,7 +179,7 @@ void AQPBuildEffectActor::SetupSweep()
 
 void AQPBuildEffectActor::UpdateGenericBuildables(float dt)
 {
-	// Throws at least one item per frame, and more in long frames. Otherwise, the effect would take longer at low frame rates.
+	// The effect throws the items that the building cost: one per frame, or several at low frame rates.
 	constexpr float throwsPerSecond = 60;
 	for (int32 throws = FMath::Max(FMath::RoundToInt(dt * throwsPerSecond), 1); throws > 0; --throws)
 	{

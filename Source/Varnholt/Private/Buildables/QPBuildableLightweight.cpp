@@ -46,14 +46,14 @@ bool AQPBuildable::HandleLightweightAddition()
 	if (mBlueprintProxy)
 	{
 		mBlueprintProxy->RegisterLightweightInstance(GetClass(), index);
-		// Skips buildings that were never registered with the proxy. This saves time for large blueprints.
+		// A building without mIndexInAll was never registered with the proxy.
 		if (mIndexInAll != INDEX_NONE)
 		{
 			mBlueprintProxy->UnregisterBuildable(this);
 		}
 		mBlueprintProxy = nullptr;
 	}
-	// From now on, the record represents the building. The code that spawned this actor still reads mRuntimeDataIndex.
+	// From now on, a lightweight instance represents the building. The code that spawned this actor finds the instance by its index.
 	mRuntimeDataIndex = index;
 	mIsLightweightTemporary = true;
 	mIsStaleLightweightTemporary = true;

@@ -118,7 +118,7 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 	{
 		return;
 	}
-	// Begins play early, because buildings of a map need the colors from BeginPlay.
+	// Calls this subsystem's BeginPlay early, because it sets the colors that buildings of the map need.
 	DispatchBeginPlay();
 	RemoveOwnPendingConstructionHologram(buildable->GetNetConstructionID());
 	Enter(mBuildables, &AQPBuildable::mIndexInAll, buildable);
@@ -131,7 +131,7 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 	buildable->mCachedNumFactoryOutputs = buildable->GetNumFactoryOuputConnections();
 	if (buildable->mCachedNumFactoryOutputs > 1)
 	{
-		// One thread has to tick all conveyors that a building feeds.
+		// One thread has to tick all conveyors that take items from this building, for thread safety.
 		buildable->ForEachComponent<UQPFactoryConnectionComponent>(false,
 			[this](const UQPFactoryConnectionComponent* connection)
 			{

@@ -13,7 +13,7 @@
 #include "Player/QPPlayerController.h"
 #include "PlayerCamera.h"
 
-// The mode changes to first person only when the camera has arrived at the head.
+// The camera mode changes to first person only when the camera has arrived at the head.
 
 namespace
 {

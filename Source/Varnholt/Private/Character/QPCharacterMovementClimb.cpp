@@ -194,7 +194,7 @@ void UQPCharacterMovementComponent::PhysLadder(float deltaTime, int32 iterations
 		HandleImpact(hit, remaining, delta);
 		SlideAlongSurface(delta, 1.f - hit.Time, hit.Normal, hit, true);
 	}
-	// Pushes the character against the ladder. Pushes slowly on the way up, so that the feet get above the upper edge.
+	// Pushes the character against the ladder: slowly on the way up, because the feet must rise above the upper edge first.
 	constexpr float GentleSpeed = 60.f;
 	SafeMoveUpdatedComponent(forward * ((climb > 0 ? GentleSpeed : GetMaxSpeed()) * deltaTime), rotation, true, hit);
 	if (!bJustTeleported && HasValidData())

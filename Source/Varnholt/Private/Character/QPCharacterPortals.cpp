@@ -160,7 +160,7 @@ void AQPCharacterPlayer::FPortals::Tick()
 	{
 		return;
 	}
-	// IsAllStreamingCompleted checks the world around the character, so it only counts once the character is at the exit.
+	// IsAllStreamingCompleted checks the world around the character. Its result is ignored until the character is at the exit.
 	const bool isAtExit = !mPlayer.GetWorldTimerManager().IsTimerActive(mExitTimer);
 	if (isAtExit && !mPlayer.mPortalData.IsStreamingComplete &&
 		mPlayer.GetWorld()->GetSubsystem<UWorldPartitionSubsystem>()->IsAllStreamingCompleted())

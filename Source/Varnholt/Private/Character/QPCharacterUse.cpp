@@ -147,7 +147,7 @@ AActor* AQPCharacterPlayer::FindUsableActor(const FVector& from, const FVector& 
 	double reach = GetUseDistance();
 	if (!IsLocallyControlled())
 	{
-		// `from` was sent by the client. If it is too far away, uses the character's eyes instead.
+		// The client has sent `from`. If it is too far from the character's eyes, uses the eyes instead.
 		constexpr double MovedOn = 200.;
 		const FVector eyes = mSpringArmComponent->GetComponentLocation();
 		const bool isOwnCamera = FVector::Dist(from, eyes) <= mCameraDistanceDefault3P + mCameraOffset3P.Size() + MovedOn;

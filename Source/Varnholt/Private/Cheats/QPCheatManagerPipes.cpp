@@ -226,7 +226,7 @@ void UQPCheatManager::Pipe_TweakMinimumMaxContent(float minimumMaxContent, bool 
 
 void UQPCheatManager::Pipe_TweakOverfill(float maxOverfillPct, float maxOverfillForPressure)
 {
-	// Ignores boxes with a MaxOverfillPct up to `Least`, which cannot be overfilled. `LeastSet` keeps changed boxes above this limit.
+	// Fluid boxes with a MaxOverfillPct up to `Least` cannot be overfilled, and are ignored. `LeastSet` keeps all others above this limit.
 	constexpr float Least = 0.1f;
 	constexpr float LeastSet = 0.1001f;
 	constexpr float Most = 100.f;

@@ -59,7 +59,7 @@ void FQPConveyorLines::AddConveyor(AQPBuildableConveyorBase* conveyor)
 	{
 		return;
 	}
-	// The line of a replaced conveyor may still include the neighbors. Removes them from it.
+	// The neighbors may still belong to the line of an old conveyor that was replaced. Removes them from that line.
 	if (downstream)
 	{
 		CutLine(downstream, EConveyorLineEnd::Input);

@@ -23,7 +23,7 @@ public:
 	TArray<FVector3f> mVertices;
 	/** Number of plants per cm² */
 	double mDensity = 0.;
-	/** Range of slopes on which the plants grow. A slope is (1 - normal.Z) * 180: 0 for horizontal ground, 180 for a vertical wall */
+	/** Range of slopes on which the plants grow, from 0 (horizontal) to 180 (vertical). Not in degrees, but (1 - normal.Z) * 180 */
 	FFloatInterval mSlope;
 	FFloatInterval mScale;
 	FBox mMeshBounds;

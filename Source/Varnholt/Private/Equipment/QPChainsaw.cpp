@@ -429,7 +429,7 @@ void AQPChainsaw::RemoveCollateralFoliage(const FVector& location, TArray<FPicke
 		{
 			seeds.Add(subsystem->GetStableInstanceId(component, instance).InstanceHash);
 		}
-		// Cuts all plants of a kind, or none if the inventory has no room for their items.
+		// Cuts all these plants, or none if the inventory has no room for their items.
 		TArray<FInventoryStack> stacks;
 		TArray<FTransform> transforms;
 		if (UQPFoliageLibrary::CheckInventorySpaceAndGetStacks(player, component, seeds, stacks) &&

@@ -81,7 +81,7 @@ static FKnownPlayer Describe(const APlayerState* state)
 		AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(player->GetOwnedPawn());
 		if (IsValid(body))
 		{
-			// Uses the character's name, because the state of a player who is not connected may have no name.
+			// Uses the character's name, because the PlayerState of a disconnected player may have no name.
 			known.Name = body->GetActorRepresentationText().ToString();
 			known.IsAlive = body->IsAliveAndWell();
 		}
@@ -156,7 +156,7 @@ APlayerController* AQPGameMode::Login(UPlayer* newPlayer, ENetRole remoteRole, c
 	{
 		return nullptr;
 	}
-	// Called again, because the same person may have joined from another computer while this client was loading the map.
+	// Repeats the check from PreLogin, because the same person may have joined from another computer meanwhile.
 	errorMessage = remoteRole == ROLE_AutonomousProxy ? ReplaceEarlierConnection(options, uniqueId) : FString();
 	if (!errorMessage.IsEmpty())
 	{
@@ -265,7 +265,7 @@ static TArray<FInventoryStack> ListKeptItems(const AQPPlayerState& dead)
 	return stacks;
 }
 
-/** Puts the items for the player's next character into a crate. Called when nobody can return as this player. */
+/** Puts the items for the player's next character into a crate. Called when this player state has no owner any more. */
 static void DropKeptItems(AQPPlayerState& dead, const FVector& place)
 {
 	const TArray<FInventoryStack> stacks = ListKeptItems(dead);
@@ -377,7 +377,7 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 		{
 			continue;
 		}
-		// No player can return to this player state any more. Its items are dropped in crates for the joining player.
+		// Only the joining player could still use this player state, but now has another one. Drops the items in crates.
 		other->SetOwnerIdentities({});
 		if (AQPCharacterPlayer* const body = FindLivingBody(other))
 		{

@@ -123,9 +123,7 @@ void AQPHUD::ToggleCheatBoard()
 
 // HUD of the pawn that the player controls
 
-/**
- * Adds the widget of a pawn that arrived before this HUD. Called one tick after BeginPlay, because the pawn cannot find this HUD earlier.
- */
+/** Adds the widget of a pawn that existed before this HUD. Called one tick after BeginPlay. */
 void AQPHUD::AddHUDOfFirstPawn()
 {
 	AQPCharacterPlayer* const body = PlayerOwner && !mPawnHUD ? PlayerOwner->GetPawn<AQPCharacterPlayer>() : nullptr;

@@ -108,8 +108,7 @@ void AQPMapManager::Tick(float deltaSeconds)
 	}
 	if (!EnableASync.GetValueOnGameThread())
 	{
-		// Distributes the work over several frames. The number of areas grows with the queue. Otherwise, the queue could become longer and
-		// longer.
+		// Reveals only some of the new circles in each frame, but more of them if many are waiting.
 		constexpr int32 Usual = 4;
 		constexpr int32 FramesForMany = 8;
 		RevealNewCircles(FMath::Max(Usual, mNewCircles.Num() / FramesForMany));

@@ -127,7 +127,7 @@ FVector AQPBuildablePipeBase::FindUpVector() const
 	const auto isAlong = [](const FVector& first, const FVector& second, double limit)
 	{ return first.IsZero() || second.IsZero() || FMath::Abs(first | second) >= limit; };
 
-	// The up vector is the average of the bends' normals. These are perpendicular to the pipe before and after the bend.
+	// The up vector is the average of the axes around which the pipe bends.
 	FVector up = FVector::ZeroVector;
 	for (int32 index = 2; index < mSplineData.Num(); ++index)
 	{

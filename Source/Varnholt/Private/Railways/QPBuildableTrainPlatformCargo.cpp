@@ -73,7 +73,7 @@ void AQPBuildableTrainPlatformCargo::BeginPlay()
 				TEXT("Factory Connection Component present on non-standard TrainCargoPlatform in %s"), *GetFullName());
 			if (!isLiquid && HasAuthority() && connection->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT)
 			{
-				// Belts ask the platform for items, because it gives them none while it loads or unloads a wagon.
+				// The platform gives no items while it loads or unloads a wagon. So belts must ask the platform, not its inventory.
 				connection->SetInventory(mInventory);
 				connection->SetForwardPeekAndGrabToBuildable(true);
 			}

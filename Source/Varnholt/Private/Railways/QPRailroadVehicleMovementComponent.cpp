@@ -122,7 +122,7 @@ void UQPRailroadVehicleMovementComponent::TickTractionAndFriction(float dt)
 	{
 		const FVector forward = UpdatedComponent->GetForwardVector();
 		mTrackGrade = FMath::Asin(float(FMath::Clamp(forward.Z, -1., 1.)));
-		// Curvature in radians per 30 m of track, from the angle between the vehicle and its front bogie.
+		// Change of direction over 30 m of track, in radians. Calculated from the angle between the vehicle and its front bogie.
 		mTrackCurvature = HasTwoBogies() && FMath::Abs(mWheelsetSetups[0].Offset) > Nothing
 							  ? FMath::Acos(float(FMath::Clamp(mWheelsetRotations[0].X, -1., 1.))) /
 									FMath::Abs(mWheelsetSetups[0].Offset) * 3000

@@ -27,7 +27,7 @@ void UQPSaveSystem::NativeEnumerateSaveGamesAsync()
 
 void UQPSaveSystem::NativeEnumerateSaveGamesAsync(TFunction<void(const TArray<FSaveHeader>& saves)> onComplete)
 {
-	// Each search has its own delegate. Otherwise, `onComplete` could receive an earlier result without the newest saves.
+	// Each search has its own delegate. With a shared one, `onComplete` could receive the result of a search that started earlier.
 	const TSharedRef<FOnEnumerateSaveGamesComplete> listing = MakeShared<FOnEnumerateSaveGamesComplete>();
 	mListings.Add(listing);
 	listing->AddWeakLambda(this,
@@ -219,7 +219,7 @@ FString UQPSaveSystem::ExplainOtherMap(const FSaveHeader& save, const FString& m
 	FString savedMap = save.MapName;
 	FindNewMapName(save.MapName, savedMap);
 	FString package = savedMap;
-	// If the saved map no longer exists, it may have been renamed to `mapName`. So this counts as the same map.
+	// If the saved map no longer exists, it was probably renamed to `mapName`. The save is then accepted.
 	const bool isOther = !mapName.IsEmpty() && SanitizeMapName(savedMap) != SanitizeMapName(mapName) && !savedMap.IsEmpty() &&
 						 GEngine->MakeSureMapNameIsValid(package);
 	return isOther ? FString::Printf(TEXT("The save '%s' belongs to the map %s, not to %s. Start with \"%s?loadgame=%s\""),

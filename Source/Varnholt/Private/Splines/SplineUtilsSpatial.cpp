@@ -36,7 +36,7 @@ bool FSplineUtils::BuildTangentBasedSpline3D(
 	}
 	const FVector ahead = start.Location + start.LeaveTangent * (0.25 * tangentLength);
 	builder.AddSegment(endPosition, (endPosition - ahead).GetSafeNormal() * tangentLength);
-	// Without a requested direction, the end point gets no arrive tangent. The next segment begins along its leave tangent.
+	// The end point gets no arrive tangent, because the caller has requested no direction there.
 	builder.SplineData.Last().ArriveTangent = FVector::ZeroVector;
 	return true;
 }
@@ -51,7 +51,7 @@ namespace
 		{
 		}
 
-		/** Tilts the bend, so that `target` lies in its plane. Side is set to the side to which `reference` points. */
+		/** Tilts the bend, so that `target` lies in its plane. Side then points toward `reference`, not away from it. */
 		void TiltTowards(const FVector& target, FVector reference)
 		{
 			constexpr float LeastOffset = 0.01f;
@@ -99,7 +99,7 @@ namespace
 		FVector Side = FVector::ZeroVector;
 		float Radius;
 		float Angle = 0.f;
-		/** End of the bend at the current angle */
+		/** Point at which the bend ends. It begins at Place. */
 		FVector FarEnd;
 	};
 
@@ -172,7 +172,7 @@ namespace
 			}
 		}
 
-		/** Turns both bends towards each other. The last bend changes its side if this makes the straight part shorter. */
+		/** Turns both bends toward each other. Reverses the Side of the last bend if this makes the straight part shorter. */
 		void TurnToEachOther()
 		{
 			FVector straight = (Last.FarEnd - First.FarEnd).GetSafeNormal();

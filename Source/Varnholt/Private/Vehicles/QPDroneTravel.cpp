@@ -135,7 +135,7 @@ void AQPDroneVehicle::StartJourney(TArray<FVector> path)
 		// Undock() calls OnUndocked(), which adds the takeoff as the first action.
 		mDockedStation->Undock(false);
 	}
-	// Removes the last point, above the destination. The caller adds the actions that lead there.
+	// Removes the last point, because the caller adds the action for the arrival.
 	path.Pop();
 	AddAction(FDroneAction_MoveToLocation(path[0], EDroneFlyingMode::DFM_Flying));
 	path.RemoveAt(0);

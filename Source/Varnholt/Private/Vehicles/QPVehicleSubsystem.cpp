@@ -196,7 +196,7 @@ void AQPVehicleSubsystem::TickVehicleSimulation()
 
 float AQPVehicleSubsystem::GetEffectiveSimulationDistance(const AQPVehicle* vehicle) const
 {
-	// Physics are switched off at a greater distance than on. Otherwise, they would change all the time near the limit.
+	// Vehicles with physics get a margin. Otherwise, their physics would be switched on and off constantly near the limit.
 	constexpr float Margin = 1000.f;
 	return vehicle->GetSimulationDistance() + (vehicle->IsSimulated() ? 0.f : Margin);
 }

@@ -72,7 +72,7 @@ void AQPVehicleSubsystem::SampleSegments(const AQPDrivingTargetList& list)
 
 namespace
 {
-	/** Part of a route that leads to a target point, and the space that a vehicle needs at that point */
+	/** Part of a route that ends at a target point. Also contains the space that a vehicle needs at this point. */
 	struct FWay
 	{
 		explicit FWay(const AQPTargetPoint& target)
@@ -99,7 +99,7 @@ namespace
 			{ return FMath::PointDistToSegmentSquared(place, other.Rear, other.Nose) < distanceSq; };
 			return isNear(Rear) || isNear(Nose) || Samples.ContainsByPredicate(isNear);
 		}
-		/** Returns true if this way crosses the end of `other` at an angle. Returns false if they are parallel there. */
+		/** Returns true if this way crosses the target point of `other` at an angle, and not in parallel. */
 		bool CrossesEndOf(const FWay& other) const
 		{
 			constexpr double Along = 0.85;
@@ -170,7 +170,7 @@ void AQPVehicleSubsystem::AssignVehicleTargets()
 			docks.Add(vehicle, station);
 		}
 	}
-	// Each truck first claims its saved point. Otherwise, another truck could take its place in a queue.
+	// All trucks claim their saved points before any truck gets another point.
 	TArray<AQPWheeledVehicleInfo*> drivers;
 	for (AQPWheeledVehicleInfo* const info : mWheeledVehicles)
 	{
@@ -208,7 +208,7 @@ void AQPVehicleSubsystem::AssignVehicleTarget(AQPWheeledVehicleInfo& info, AQPBu
 		dock->Undock();
 	}
 	vehicle.RestartTimeAtDock();
-	// If other trucks stand at this point, the truck starts farther back.
+	// If other trucks stand at `place`, tries the previous points of the route.
 	AQPTargetPoint* place = behind;
 	do
 	{

@@ -17,13 +17,13 @@ class UQPItemDescriptor;
 class UQPRecipe;
 struct FHitResult;
 
-/** A state of the build gun: menu, build, dismantle or paint. The current state receives all input, also on the server. */
+/** A state of the build gun: menu, build, dismantle or paint. The current state handles the player's input. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPBuildGunState : public UObject
 {
 	GENERATED_BODY()
 public:
-	// Networking. Remote calls of the state are sent through the gun, because the gun has the connection to its owner.
+	// Networking. Remote calls of the state are sent through the build gun, because the gun has a network connection to its player.
 
 	UWorld* GetWorld() const override;
 	bool IsSupportedForNetworking() const override { return true; }
@@ -140,7 +140,7 @@ protected:
 	void CountBuilt(const TArray<AActor*>& built) const;
 	void CountDismantled(TSubclassOf<AActor> type) const;
 
-	/** Returns the beginning of a log line, such as "(NM_Client) BuildGun_BuildState::BeginState". `what` is the last word. */
+	/** Returns the beginning of a log line, such as "(NM_Client) BuildGun_BuildState::BeginState". `what` is the function name. */
 	FString Describe(const TCHAR* what) const;
 
 	/** Input mapping context that is active while this is the current state */
@@ -165,7 +165,7 @@ private:
 	 */
 	UPROPERTY()
 	TObjectPtr<AActor> mInstanceConverterInstigator;
-	/** Real time, in seconds, at which the player started to hold the button. 0 while it is not held. */
+	/** Real time, in seconds, at which the player pressed the button for a delayed action. 0 while it is not held. */
 	float mDelayStartTime = 0;
 	bool mIsActive = false;
 };

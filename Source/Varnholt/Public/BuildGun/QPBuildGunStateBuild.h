@@ -24,8 +24,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnHologramNudgeFailed, AQPHologram
  * Build state, in which the player places previews and builds them.
  *
  * 1. The player's computer shows the preview.
- * 2. After the last build step, it sends the properties of the preview to the server. A copy of the preview stays until the building
- * arrives.
+ * 2. After the last build step, the player's computer sends the preview's properties to the server. It shows a copy of the preview until
+ * the building arrives.
  * 3. The server applies the properties to its own preview, checks everything again, and builds.
  */
 UCLASS()
@@ -46,7 +46,7 @@ public:
 	void BindInputActions(UQPEnhancedInputComponent* inputComponent) override;
 	void OnRecipeSampled_Implementation(TSubclassOf<UQPRecipe> recipe) override;
 
-	/** Spawns a preview. Null removes it. In other states of the build gun, the recipe is only stored. */
+	/** Sets the recipe and spawns its preview. Null removes the preview. While this state is not active, only stores the recipe. */
 	void SetActiveRecipe(TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPRecipe> GetLastRecipe() const { return mLastRecipe; }
@@ -71,7 +71,7 @@ public:
 	void ResetHologram();
 	void HookUpUserSettings();
 
-	// Build modes. The last one is stored for each category, or for each native building class if the category is HBMC_ActorClass.
+	// Build modes. The last used mode is stored for each category, or for each native building class if the category is HBMC_ActorClass.
 
 	void GetSupportedBuildModes_Implementation(TArray<TSubclassOf<UQPBuildGunModeDescriptor>>& out_buildModes) const override;
 	TSubclassOf<UQPBuildGunModeDescriptor> GetInitialBuildGunMode_Implementation() const override;
@@ -156,8 +156,8 @@ private:
 	void HideUpgradedActor();
 	void ShowUpgradedActor();
 	/**
-	 * Rotates the preview toward the player's view if "QP.HologramRotationMode" is at least minimumMode: 0 (never), 1 (new previews) or 2
-	 * (always).
+	 * Rotates the preview toward the player's view if the setting "QP.HologramRotationMode" is at least minimumMode. The setting is 0
+	 * (never), 1 (new previews) or 2 (always).
 	 */
 	void ApplyPlayerRelativeRotation(int32 minimumMode);
 

@@ -34,7 +34,7 @@ class VARNHOLT_API UQPAttachmentPointType : public UObject
 public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanAttach(const FQPAttachmentPoint& point, const FQPAttachmentPoint& targetPoint) const;
-	/** Allows target points without a type, with a type from mAllowedAttachmentPointSnapTypes, or with the same native base class. */
+	/** Allows target points without a type, with an allowed type, or with a type of the same native class as this one. */
 	virtual bool CanAttach_Implementation(const FQPAttachmentPoint& point, const FQPAttachmentPoint& targetPoint) const;
 
 protected:

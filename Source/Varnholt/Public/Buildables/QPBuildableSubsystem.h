@@ -159,7 +159,7 @@ public:
 	{
 		RemovePendingConstructionHologramForLightweight(netConstructionID.Client_ID);
 	}
-	/** Removes the preview only if this player built the building. Others may have the same Client_ID. */
+	/** Removes the preview only if this player built the building, because buildings of other players may have the same Client_ID. */
 	void RemoveOwnPendingConstructionHologram(const FNetConstructionID& id);
 	/** Like RemovePendingConstructionHologram, for lightweight buildings. */
 	void RemovePendingConstructionHologramForLightweight(uint16 clientID);
@@ -219,14 +219,14 @@ private:
 	struct TTickSlices
 	{
 		TArray<T*> Order;
-		/** Memory offset of the data to prefetch for each object in Order. */
+		/** Offset of the data to prefetch, in bytes from the start of each object in Order. */
 		TArray<uint16> HotPlaces;
 		/** Start index of each slice in Order, and the end index of the last slice */
 		TArray<int32> Cuts;
 		int32 SliceSize = 0;
 		bool IsDirty = true;
 
-		/** Updates the slices after a change. Buildings in `joined` stay in the same slice. */
+		/** Updates the slices after a change. Directly connected buildings (`joined`) are put into the same slice. */
 		void Update(const TArray<T*>& all, int32 sliceSize, const TSet<AQPBuildable*>& joined);
 	};
 
@@ -271,13 +271,13 @@ private:
 	int32 mDefaultPotentialShardSlots = 3;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDefaultProductionShardSlotSize = 4;
-	/** Buildings within mDistanceConsideredClose (cm) are close. A base needs at least mNumFactoriesNeededForCloseCheck close buildings. */
+	/** A location is near a base if at least mNumFactoriesNeededForCloseCheck buildings stand within mDistanceConsideredClose (cm). */
 	UPROPERTY(EditDefaultsOnly)
 	float mDistanceConsideredClose = 15000.f;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mNumFactoriesNeededForCloseCheck = 5;
 
-	/** Classes that show the preview of a skin themselves. Other buildings use a temporary copy. BeginPlay adds belts, tracks and pipes. */
+	/** Classes that show the preview of a skin themselves, besides belts, tracks and pipes. Other buildings use a temporary copy. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AQPBuildable>> mPreviewSkinsOnBuildablesList;
 

@@ -39,8 +39,8 @@ enum class EPlayerHostilityMode : uint8;
  * Cheat managers only exist if the host was started with -QPAllowCheats. The host's own player and all admins then have one each, which is
  * replicated to the player's computer.
  *
- * A cheat that changes the world only calls its `Server_` function. All other cheats run where they are called. A cheat does nothing if the
- * object that it needs, such as a vehicle, is missing. The functions are implemented by subject in QPCheatManager*.cpp.
+ * Cheats that change the world run on the server, through their `Server_` functions. All other cheats run where they are called. The
+ * functions are implemented by subject in QPCheatManager*.cpp.
  */
 UCLASS(Config = EditorPerProjectUserSettings)
 class VARNHOLT_API UQPCheatManager : public UCheatManager, public IQPCheatBoardFunctionCategoryProvider
@@ -84,7 +84,7 @@ public:
 	UFUNCTION(CheatBoard)
 	FQPCheatBoardGlobalParameterFilter GlobalParameterFilter_ItemDescriptor() const;
 
-	// Last inputs on the cheat board, stored in the defaults of this class
+	// Last inputs on the cheat board, stored in the class default object
 
 	static const FCheatBoardParamSelectionData& GetBoardSelection();
 	static void SetBoardSelection(const FCheatBoardParamSelectionData& selection);
@@ -537,7 +537,7 @@ public:
 	void Foliage_RemoveByTarget(float radius) { Server_Foliage_RemoveByTarget(radius); }
 	UFUNCTION(Server, Reliable)
 	void Server_Foliage_RemoveByTarget(float radius);
-	/** Removes about maxNumInstances of the oldest instances of each kind of foliage, in a single step. 0 removes all. */
+	/** Removes the oldest maxNumInstances + 2 instances of each kind of foliage, in a single step. 0 removes all. */
 	UFUNCTION(Exec)
 	void Foliage_RemoveInBulk(int32 maxNumInstances) { Server_Foliage_RemoveInBulk(maxNumInstances); }
 	UFUNCTION(Server, Reliable)
@@ -681,8 +681,8 @@ public:
 	UFUNCTION(Exec)
 	void Pipe_TweakMinimumMaxContent(float minimumMaxContent, bool keepRelativeContent);
 	/**
-	 * @param maxOverfillPct   additional space of a fluid box, as a fraction of its maximum content
-	 * @param maxOverfillForPressure   filled fraction of the additional space at which the pressure reaches its maximum
+	 * @param maxOverfillPct additional space of a fluid box, as a fraction of its maximum content
+	 * @param maxOverfillForPressure how full the additional space is at maximum pressure, from 0 to 1
 	 */
 	UFUNCTION(Exec)
 	void Pipe_TweakOverfill(float maxOverfillPct, float maxOverfillForPressure);
@@ -798,7 +798,7 @@ public:
 	void Circuit_ResetFuses() { Server_Circuit_ResetFuses(); }
 	UFUNCTION(Server, Reliable)
 	void Server_Circuit_ResetFuses();
-	/** Damages a circuit on purpose: adds the source's last connection to the target. Saving or rebuilding the circuit removes it. */
+	/** Damages the circuit `target` for tests: adds the last connection of `source`. Saving or rebuilding `target` repairs it. */
 	UFUNCTION(Exec)
 	void Circuit_Bug_InsertDupeComponentIntoAnotherCircuit(int32 source, int32 target);
 	UFUNCTION(Exec)
@@ -843,7 +843,7 @@ private:
 	bool TraceFromEyes(FHitResult& out_hit) const;
 	/**
 	 * Spawns actors around the location that the player looks at.
-	 * @param radius minimum distance between two actors, if there is enough room
+	 * @param radius distance to keep between the actors, if there is enough room
 	 * @param adjust moves a location to where such an actor can stand
 	 */
 	void SpawnAround(TSubclassOf<AActor> type, int32 count, double radius, TFunctionRef<void(FVector&)> adjust) const;

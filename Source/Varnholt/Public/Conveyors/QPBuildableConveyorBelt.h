@@ -51,7 +51,7 @@ public:
 	void GetLocationAndDirectionAtOffset(float offset, FVector& out_location, FVector& out_direction) const override;
 	/** Velocity that the belt gives to an actor standing on it. Zero for actors beside the belt. */
 	FVector GetVelocityForBase(const AActor* basedActor, const UPrimitiveComponent* baseComponent) const;
-	/** Creates clearance boxes along the first maxDistance cm, relative to the actor. If negative, along the whole spline. */
+	/** Creates clearance boxes along the first maxDistance cm, relative to the actor. A negative maxDistance means the whole spline. */
 	static void CreateClearanceData(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 		const FTransform& actorTransform, TArray<FQPClearanceData>& out_data, float maxDistance = -1.f);
 

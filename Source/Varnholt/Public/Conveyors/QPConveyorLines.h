@@ -19,14 +19,14 @@ struct FConveyorTickGroup
 	TArray<AQPBuildableConveyorBase*> Conveyors;
 	/** Chain that moves the items. If it is null, the next call of FQPConveyorLines::Update creates one. */
 	AQPConveyorChainActor* ChainActor = nullptr;
-	/** Building that feeds this line and has further outputs, otherwise null. One worker thread ticks all its lines, for thread safety. */
+	/** Building with several outputs that feeds this line, or null. One worker thread ticks all lines of this building. */
 	const AQPBuildable* SharedFeeder = nullptr;
 	/** Name of the feeder's output that is connected to this line. */
 	FName FeedingOutput;
 
 	/** Index of the worker group that ticks the line. A worker group contains the lines of one worker thread. */
 	int32 WorkerGroup = INDEX_NONE;
-	/** Number of conveyors that count toward the load of the worker group. Set when the line was assigned. */
+	/** Number of conveyors when the line was assigned to its worker group. */
 	int32 Load = 0;
 };
 
@@ -49,7 +49,7 @@ public:
 		int32 Load = 0;
 	};
 
-	/** @param owner actor in the world whose lines are managed */
+	/** Manages the conveyor lines of the world that contains `owner`. */
 	explicit FQPConveyorLines(const AActor& owner) : Owner(owner) {}
 	FQPConveyorLines(const FQPConveyorLines&) = delete;
 
@@ -83,7 +83,7 @@ private:
 	void JoinLines(int32 downstream, int32 upstream);
 	/** Cuts the line on one side of a conveyor. The shorter part becomes a new line. */
 	void CutLine(const AQPBuildableConveyorBase* conveyor, EConveyorLineEnd side);
-	/** Replaces the conveyor between `upstream` and `downstream` in their line. Returns false if there is none of this length and type. */
+	/** Puts `conveyor` into the line in place of an old one. Returns false if the old conveyor had another length or type. */
 	bool TakePlaceInLine(
 		AQPBuildableConveyorBase* conveyor, const AQPBuildableConveyorBase* upstream, const AQPBuildableConveyorBase* downstream);
 	/** Removes `count` conveyors from one end of a line, together with their items. Returns these conveyors. */
@@ -91,7 +91,7 @@ private:
 	void MigrateConveyorGroupToChainActor(FConveyorTickGroup& line);
 	/** Creates a group of lines for each worker thread. If the number of threads has changed, all lines are assigned again. */
 	void UpdateWorkerGroups(int32 numWorkers);
-	/** Assigns a line to a worker thread. The same thread ticks all lines of a feeder, in the order of its outputs. */
+	/** Assigns a line to a worker thread. All lines that the same building feeds get the same thread. */
 	void EnterWorkerGroup(FConveyorTickGroup& line);
 	void LeaveWorkerGroup(FConveyorTickGroup& line);
 

@@ -90,8 +90,8 @@ public:
 	/** Direction that another connection must have so that it can snap to this connection. */
 	EFactoryConnectionDirection GetCompatibleSnapDirection() const;
 	/**
-	 * Returns the nearest free connection with the given direction within the radius, or null. For the actor `anyDistance`, the radius does
-	 * not apply.
+	 * Returns the nearest free connection with the given direction within the radius, or null. Connections of the actor `anyDistance` are
+	 * found at any distance.
 	 *
 	 * Snap-only connections match any direction, but are ignored if another connection lies at the same location. If `classes` is empty,
 	 * buildings of all classes are searched.
@@ -118,10 +118,10 @@ public:
 
 	// Items. Called on the worker threads of the factory tick
 
-	/** Appends the items that the output could give now. `type` selects exactly one class. Returns false if there are none. */
+	/** Appends the items that the output can give now. With `type`, only items of exactly this class. Returns false if there are none. */
 	UFUNCTION(BlueprintPure)
 	bool Factory_PeekOutput(TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type = nullptr) const;
-	/** Takes one item. out_OffsetBeyond receives how far the item is past the output, in cm, or does not change. */
+	/** Takes one item. If a belt has moved the item past the output, out_OffsetBeyond receives the distance in cm. */
 	UFUNCTION(BlueprintCallable)
 	bool Factory_GrabOutput(FInventoryItem& out_item, float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type = nullptr);
 	/** Like Factory_PeekOutput and Factory_GrabOutput, but always use the inventory of this component. */
@@ -167,6 +167,6 @@ private:
 	/** Buffer for Factory_TakeOffered. Kept as a member, so that not every call has to allocate memory. */
 	TArray<FInventoryItem> mOfferedItems;
 
-	/** Sets mConnectedComponent, and replicates whether it is null. Does not change `partner`. */
+	/** Sets mConnectedComponent. Clients receive only whether there is a partner. The partner's own connection does not change. */
 	void SetPartner(UQPFactoryConnectionComponent* partner);
 };

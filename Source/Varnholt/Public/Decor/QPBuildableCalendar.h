@@ -75,7 +75,7 @@ private:
 	void RestoreData();
 	void StoreDataToEventSubsystem() const;
 	void DrawRandomRewards();
-	/** Adds a gift to its slot. No other items are accepted, because they could block a later gift. */
+	/** Adds a gift to its slot. The inventory accepts items only from this function, because others could block a later gift. */
 	void PutGift(int32 index, const FInventoryStack& gift);
 
 	UPROPERTY(VisibleAnywhere)

@@ -87,7 +87,7 @@ private:
 	UPROPERTY(EditAnywhere)
 	float BuoyancyMaxIntensity = 0.f;
 
-	// Fading of the water surface at the start (in) and end (out). bSideFadeIn requires bFadeIn, and bSideFadeOut requires bFadeOut.
+	// Fading of the water surface at the start (In) and end (Out) of the river. The side fades require bFadeIn or bFadeOut.
 
 	UPROPERTY(EditAnywhere)
 	bool bFadeIn = false;

@@ -116,7 +116,7 @@ private:
 	void Saw(const FTarget& target, float dt);
 	void CutDown(const FTarget& target);
 	bool ConsumeFuel(float dt);
-	/** Server: returns true if a cut that the client reports is possible. If so, starts the waiting time until the next cut. */
+	/** Server: checks a cut reported by the client. If it is possible, returns true and starts the waiting time until the next cut. */
 	bool CanHaveCut(const FVector& location);
 	void RemoveCollateralFoliage(const FVector& location, TArray<FPickedUpInstance>& out_pickups);
 	/** Adds the stacks to the player's inventory. Items that do not fit are dropped. */

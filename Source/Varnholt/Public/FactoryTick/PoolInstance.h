@@ -28,7 +28,7 @@ ENUM_CLASS_FLAGS(EPoolInstanceFlags)
 /**
  * Entry of the component pool. Its component shows a light or mesh of one building (an FPoolItem), and later of another.
  *
- * Used by the background thread only. Tasks on the game thread access the component.
+ * The background thread uses the entry. The game thread uses its component.
  */
 class VARNHOLT_API FPoolInstanceBase
 {

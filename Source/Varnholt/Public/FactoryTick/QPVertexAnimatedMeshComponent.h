@@ -22,7 +22,7 @@ struct VARNHOLT_API FVTXAnimationStateEntry
 {
 	GENERATED_BODY()
 
-	/** Chance from 0 to 1 that this sequence is played after the first one. Not used for the first sequence. */
+	/** Chance from 0 to 1 that this sequence is played after each run of the first one. Not used for the first sequence. */
 	UPROPERTY(EditAnywhere)
 	float chance = 1.f;
 	/** Length of the animation sequence in seconds, at normal speed. */
@@ -75,7 +75,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	bool bHasProducingAnimationVariations = false;
 
-	// Only read by Blueprint classes. This module uses fixed speeds.
+	// Values for Blueprint classes. This module does not read them.
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool bAllowWindUpDownInterpolation = false;

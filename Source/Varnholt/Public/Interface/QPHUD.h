@@ -123,7 +123,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnCrosshairUpdated mOnCrosshairUpdated;
 
-	// These functions hide or show the crosshair, and notify the Blueprints, which do the same with other widgets. The last call counts.
+	// These functions hide or show the crosshair. Blueprints are notified, and do the same with other widgets.
 
 	/** Hides the whole HUD. Used by photo mode and cheats. */
 	UFUNCTION(BlueprintCallable)

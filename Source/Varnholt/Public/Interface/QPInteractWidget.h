@@ -44,7 +44,7 @@ public:
 	virtual void UpdateIgnoreMoveInput_Implementation();
 	/** Blocks the player's input again. Called after the player controller was reset, because the reset has removed all such blocks. */
 	void IgnoreInputAgain();
-	/** Called for the window that was opened first when the player presses the pause key. By default, closes all windows. */
+	/** Called when the player presses the pause key, but only for the window that was opened first. By default, closes all windows. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void OnEscapePressed();
 	virtual void OnEscapePressed_Implementation();

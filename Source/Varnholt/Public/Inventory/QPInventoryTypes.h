@@ -129,10 +129,7 @@ struct VARNHOLT_API FInventoryToRespawnWith
 {
 	GENERATED_BODY()
 public:
-	/**
-	 * Returns true if any stack is radioactive. Appends their indices in mInventoryStacks and mCentralStoragePendingInventoryStacks,
-	 * without telling which array they belong to.
-	 */
+	/** Returns true if a stack in one of the two arrays is radioactive. Appends the indices of all such stacks. */
 	bool IsAnyInventoryStackRadioactive(TArray<int32>& out_indices) const;
 
 	UPROPERTY(SaveGame)

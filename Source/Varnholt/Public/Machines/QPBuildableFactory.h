@@ -30,11 +30,11 @@ struct FPowerShardRequest
 
 /**
  * A building that works in the factory tick. In each step, checks if it has power and can produce, then starts, continues or stops.
- * Subclasses define the work in `Factory_` hooks, which run on factory workers. Listeners are notified on the game thread, at most once per
+ * Subclasses define the work in `Factory_` hooks, which run on worker threads. Listeners are notified on the game thread, at most once per
  * frame.
  *
  * Players set the speed ("potential") and the yield ("production boost"), within the limits of the inserted power shards. New settings take
- * effect with the next cycle. Values that only the machine's window shows are sent only to players who have it open.
+ * effect with the next cycle.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableFactory : public AQPBuildable,
@@ -45,7 +45,7 @@ class VARNHOLT_API AQPBuildableFactory : public AQPBuildable,
 public:
 	/** Name of the subobject for power. Subclasses without power pass this name to DoNotCreateDefaultSubobject. */
 	static const FName PowerInfoName;
-	/** Name of the inventory for power shards. Subclasses that do not need it do not create it. */
+	/** Name of the inventory for power shards. Subclasses without it pass this name to DoNotCreateDefaultSubobject. */
 	static const FName InventoryPotentialName;
 
 	AQPBuildableFactory(const FObjectInitializer& initializer = FObjectInitializer::Get());
@@ -62,7 +62,7 @@ public:
 	// is called.
 
 	void Factory_Tick(float dt) override;
-	/** Takes items from the input connections. After CollectFromBelts(), only called while a belt is connected. */
+	/** Takes items from the input connections. If the subclass uses CollectFromBelts(), only called while a belt is connected. */
 	UFUNCTION(BlueprintNativeEvent)
 	void Factory_CollectInput();
 	virtual void Factory_CollectInput_Implementation() {}
@@ -133,7 +133,7 @@ public:
 	/** Capacity of one slot for fluids, as a multiple of the fluid's normal stack size. */
 	int32 GetFluidInventoryStackSizeMultiplier() const { return mFluidStackSizeMultiplier; }
 
-	// Power consumption, potential and production boost (QPBuildableFactoryPotential.cpp)
+	// Power consumption, speed ("potential") and production boost (QPBuildableFactoryPotential.cpp)
 
 	UFUNCTION(BlueprintPure)
 	UQPPowerInfoComponent* GetPowerInfo() const { return mPowerInfo; }
@@ -155,7 +155,7 @@ public:
 	float CalcPowerScale(float potential, float boost) const;
 	/** Highest consumption possible with the player's settings. Shown to players, who plan their power grid with it. */
 	virtual float GetHighestPowerConsumption() const;
-	/** Returns the consumption at the speed `potential`, rounded to whole percent as in the machine's window. */
+	/** Returns the consumption at the speed `potential`, which is rounded to whole percent as in the machine's window. */
 	UFUNCTION(BlueprintPure)
 	float CalcProducingPowerConsumptionForPotential(float potential) const;
 	UFUNCTION(BlueprintPure)
@@ -239,7 +239,7 @@ public:
 	// Visual and sound effects (QPBuildableFactoryEffects.cpp). Game thread.
 
 	void Tick(float dt) override;
-	/** Start and stop the looping effects. The Blueprint event follows on the game thread, only if the state has changed. */
+	/** Start and stop the looping effects, and notify the Blueprint class if the state has changed. */
 	UFUNCTION(BlueprintCallable)
 	void TryStartIdlingLoopEffects(bool didGainPower);
 	UFUNCTION(BlueprintCallable)
@@ -296,7 +296,7 @@ protected:
 	/** Passes only the highest consumption to the power info. */
 	void TellHighestPower();
 	void SetCurrentPotential(float newCurrentPotential);
-	/** Copies another machine's speed setting (mPendingPotential), even beyond the limits of the power shards. Any thread. */
+	/** Copies another machine's speed setting (mPendingPotential). It may exceed the limit of this machine's power shards. Any thread. */
 	void CopyPendingPotential(const AQPBuildableFactory& from);
 	virtual void SetCurrentProductionBoost(float newCurrentProductionBoost);
 	virtual bool FilterPotentialInventoryClasses(TSubclassOf<UObject> object, int32 idx) const;
@@ -305,8 +305,8 @@ protected:
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 numChanged, UQPInventoryComponent* sourceOrTargetInventory);
 
 	/**
-	 * Must be called after a change to a property from GetConditionalReplicatedProps. Properties for all clients need `MarkChanged`
-	 * instead. Any thread.
+	 * Must be called after a change to a property from GetConditionalReplicatedProps. Only players with the machine's window open receive
+	 * these properties. Any thread.
 	 */
 	void MarkShownValueDirty(const TCHAR* property) const
 	{
@@ -405,10 +405,7 @@ protected:
 	int32 mPotentialShardSlots = 3;
 	UPROPERTY(EditDefaultsOnly)
 	bool mOverridePotentialShardSlots = false;
-	/**
-	 * Size of the production boost slot. Only used if mOverrideProductionShardSlotSize is true. Otherwise, the default for all machines is
-	 * used.
-	 */
+	/** Number of shards that fit into the production boost slot. Only used if mOverrideProductionShardSlotSize is true. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mProductionShardSlotSize = 4;
 	UPROPERTY(EditDefaultsOnly)
@@ -522,10 +519,7 @@ private:
 	float mCurrentProductionBoost = 1;
 	UPROPERTY(SaveGame)
 	float mPendingProductionBoost = 1;
-	/**
-	 * Time in seconds over which productivity is measured. mCurrentProductivity also includes the previous measurement, with decreasing
-	 * weight.
-	 */
+	/** Time in seconds over which productivity is measured. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDefaultProductivityMeasurementDuration = 300;
 	UPROPERTY(SaveGame)
@@ -538,10 +532,7 @@ private:
 	float mCurrentProductivityMeasurementDuration = 0;
 
 protected:
-	/**
-	 * True if each factory tick calls Factory_CollectInput, Factory_PullPipeInput or Factory_PushPipeOutput. Subclasses without such
-	 * connections set false.
-	 */
+	/** Each flag enables the function of the same name, such as Factory_CollectInput. Subclasses without such connections set false. */
 	bool mShouldCollectInput = true;
 	bool mShouldPullPipeInput = true;
 	bool mShouldPushPipeOutput = true;

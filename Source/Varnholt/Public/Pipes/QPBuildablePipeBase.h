@@ -93,7 +93,7 @@ protected:
 	static void Join(UQPPipeConnectionComponentBase* end, UQPPipeConnectionComponentBase* partner);
 	/** Dismantles a pipe that was replaced, together with its child actors. */
 	static void DismantleReplaced(AQPBuildablePipeBase* pipe);
-	/** Called after the pipe was placed with a blueprint. Rotates the spline points instead of the actor. */
+	/** Called after the pipe was placed with a blueprint. Transfers the actor's rotation to the spline points. */
 	void UnrotateForBlueprintPlaced();
 
 	/** Connection at the first point. */

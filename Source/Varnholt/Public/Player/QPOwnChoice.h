@@ -19,8 +19,8 @@ public:
 		Answer.Reset();
 	}
 	/**
-	 * Called when `value` has received the server's value. After a recent choice by the player, stores that value for later and restores
-	 * the choice.
+	 * Called when the server has changed `value`. If the player has just chosen another value, restores that, and keeps the server's value
+	 * in Answer.
 	 */
 	void Hear(ValueType& value)
 	{
@@ -30,7 +30,7 @@ public:
 			value = *Choice;
 		}
 	}
-	/** Ends the priority of the player's choice. Returns true if `value` has received a newer value from the server. */
+	/** Ends the player's own choice. If the server has sent a value meanwhile, copies it to `value` and returns true. */
 	bool Settle(ValueType& value)
 	{
 		Choice.Reset();

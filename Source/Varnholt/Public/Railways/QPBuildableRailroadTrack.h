@@ -40,7 +40,7 @@ public:
 	 * Server only.
 	 */
 	static TArray<AQPBuildableRailroadTrack*> Split(AQPBuildableRailroadTrack* track, float distance, bool connectNewTracks);
-	/** Returns the new track at the first (0) or second (1) connection after a split. Null without a split. */
+	/** After a split, returns the new track at the first (0) or second (1) connection of this old track. Otherwise null. */
 	AQPBuildableRailroadTrack* GetPart(int32 index) const { return mParts[index].Get(); }
 
 	// Shape of the track
@@ -52,7 +52,7 @@ public:
 	/** Returns the position on this track that is closest to the location. The position faces along the spline. */
 	FRailroadTrackPosition FindTrackPositionClosestToWorldLocation(const FVector& location);
 	void GetWorldLocationAndDirectionAtDistance(float distance, FVector& out_location, FVector& out_direction) const;
-	/** Returns the world location, and the direction in which the position faces. Returns zero vectors for an invalid position. */
+	/** Returns the world location and direction of a track position. Both are zero vectors if the position is invalid. */
 	void GetWorldLocationAndDirectionAtPosition(
 		const FRailroadTrackPosition& position, FVector& out_location, FVector& out_direction) const;
 

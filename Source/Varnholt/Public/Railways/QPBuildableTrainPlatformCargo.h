@@ -16,7 +16,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnItemTransferRateUpdated, int32, r
  * Loads or unloads the wagon beside it. Platforms for items have belts, platforms for fluids have pipes. An animation moves a container,
  * then all items are transferred in one step. The train leaves when its docking rules are met at all platforms.
  *
- * Belts and pipes stop while a wagon is served, so that only the game thread uses the inventory. Otherwise, the factory tick uses it.
+ * While a wagon is served, belts and pipes stop, because only the game thread uses the inventory then.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableTrainPlatformCargo : public AQPBuildableTrainPlatform
@@ -103,7 +103,7 @@ protected:
 	int8 mStorageSizeX = 4;
 	UPROPERTY(EditDefaultsOnly)
 	int8 mStorageSizeY = 4;
-	/** Duration of the container's animation, and the time after which the container changes its place. In seconds. */
+	/** Duration of the animation, and the time after which the container moves between platform and wagon. In seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeToCompleteLoad = 20;
 	UPROPERTY(EditDefaultsOnly)
@@ -243,7 +243,7 @@ private:
 
 	// Clients only
 
-	/** True if the client has shown the end of the docking at status Complete. Otherwise, shows it at status None. */
+	/** True if the client has shown the end of the docking at status Complete. Status None then does not show it again. */
 	bool mRanCompleteBeforeNone = false;
 	TWeakObjectPtr<AQPFreightWagon> mLastDockedFreight;
 };

@@ -62,7 +62,7 @@ public:
 	bool IsOccupied() const { return mIsOccupied; }
 	bool IsOccupiedBy(const AQPTrain* train) const;
 
-	// Reservations (QPRailroadSignalBlockReservations.cpp). New ones are queued until they are approved.
+	// Reservations (QPRailroadSignalBlockReservations.cpp). New reservations are queued until Approve() is called.
 
 	TWeakPtr<FQPRailroadBlockReservation> CreateExclusiveReservation(
 		AQPTrain* train, AQPBuildableRailroadSignal* entrySignal, int32 entrySegment);

@@ -91,7 +91,7 @@ public:
 	/** Moves the vehicle to the position, with its bogies on the rails. */
 	void MoveVehicle(float dt, const FRailroadTrackPosition& newTrackPosition);
 
-	// Positions relative to the mesh. They follow curves only with two bogies and two couplers.
+	// Wheels and couplers. Locations and rotations are relative to the mesh.
 
 	float GetWheelRotation() const { return mWheelRotation; }
 	int32 GetNumWheelsets() const { return mWheelsetSetups.Num(); }

@@ -18,7 +18,7 @@ public:
 	}
 	void BeginPlay() override;
 
-	/** Called by each loaded generator that stands on this geyser. If there are several, none of them can use it. */
+	/** Called by each generator that stands on this geyser. If there are several, none of them can use it. */
 	void NotifyNodeOfGeoThermal(AQPBuildableGeneratorGeoThermal* generator) { mAttachedGeoThermals.AddUnique(generator); }
 
 private:

@@ -67,8 +67,8 @@ private:
 	bool PeekAtBlock(int64 place, FBlockSizes& out_sizes) const;
 	void ReadBlock();
 	/**
-	 * Decompresses whole blocks of up to `length` bytes in total, on worker threads. Returns the number of bytes. 0 if there is too little
-	 * data.
+	 * Decompresses whole blocks of up to `length` bytes in total, on worker threads. Returns the number of decompressed bytes, or 0 for a
+	 * small `length`.
 	 */
 	int64 ReadWholeBlocks(uint8* out, int64 length);
 
@@ -83,7 +83,7 @@ private:
 	int64 mNumRawBytes = -1;
 	FName mFormat;
 	ECompressionFlags mFlags;
-	/** True while the decompression reads a block from this archive. Serialize() then returns compressed bytes. */
+	/** True while SerializeCompressed reads a block. Serialize() then returns compressed bytes, otherwise decompressed bytes. */
 	bool mIsReadingBlock = false;
 };
 

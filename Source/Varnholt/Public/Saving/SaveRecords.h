@@ -31,11 +31,11 @@ struct VARNHOLT_API FPerStreamingLevelSaveData
 	TArray<FObjectReferenceDisc> DestroyedActors;
 	/** Version of the blobs. */
 	int32 SaveVersion = FSaveCustomVersion::LatestVersion;
-	/** True while the blobs are newer than the level's objects, because the saved state was not applied yet. */
+	/** True until the saved state in the blobs is applied to the level's objects. */
 	uint8 HasUnappliedState : 1 = false;
 	/** True if the level is always loaded. Its objects are then in FPersistentAndRuntimeSaveData, and this record is not written. */
 	uint8 IsPersistentLevelData : 1 = false;
-	/** True for the placeholder that UQPSaveSession::GetLevelSaveData() returns if its parameter `level` is not valid. Not written. */
+	/** True for the placeholder that UQPSaveSession::GetLevelSaveData() returns for an invalid level. Not saved. */
 	uint8 IsRuntimeData : 1 = false;
 
 	friend VARNHOLT_API FArchive& operator<<(FArchive& archive, FPerStreamingLevelSaveData& data);
@@ -137,5 +137,5 @@ struct VARNHOLT_API FObjectSaveData
 	friend VARNHOLT_API FArchive& operator<<(FArchive& archive, FObjectSaveData& data);
 };
 
-/** Returns true if both blobs are readable and contain the same number of objects. Called before loading changes the world. */
+/** Returns true if both blobs are readable and contain the same number of objects. Called before a save is loaded. */
 VARNHOLT_API bool AreBlobsSound(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, int32 saveVersion);

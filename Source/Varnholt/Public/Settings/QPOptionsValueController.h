@@ -90,7 +90,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	bool ShouldBeClickable() const;
 	virtual bool ShouldBeClickable_Implementation() const { return false; }
-	/** Returns false if there is no hint for the key that activates the option. */
+	/** Gets the hint for the key that activates the option. Returns false if there is no hint. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	bool HandleActivateDetails(FQPKeyHint& out_keyHint);
 	virtual bool HandleActivateDetails_Implementation(FQPKeyHint& out_keyHint) { return false; }
@@ -100,7 +100,7 @@ public:
 	virtual bool HandleResetValueDetails_Implementation(FQPKeyHint& out_keyHint) { return false; }
 
 protected:
-	/** Data of the option if mUserSetting is null. */
+	/** Data of an option without a user setting. Not used if mUserSetting is set. */
 	UPROPERTY(BlueprintReadOnly)
 	FOptionRowData mOptionRowData;
 	UPROPERTY(Transient, BlueprintReadOnly)

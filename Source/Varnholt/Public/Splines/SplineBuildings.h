@@ -12,12 +12,13 @@ struct FInstanceData;
 struct FQPClearanceData;
 struct FSplinePointData;
 
-/** Functions that belts, pipes and tracks share with their holograms, which have no building yet. */
+/** Functions for belts, pipes and tracks, and for their holograms. */
 struct VARNHOLT_API FSplineBuildings
 {
 	static void FillSpline(USplineComponent* spline, const TArray<FSplinePointData>& points);
 	/**
-	 * Rotates the spline points instead of the actor. Needed for blueprints, because belts, pipes and tracks are never rotated themselves.
+	 * Transfers the actor's rotation to the spline points. Needed for blueprints, because belts, pipes and tracks are never rotated
+	 * themselves.
 	 */
 	static void Unrotate(AActor& building, TArray<FSplinePointData>& points);
 
@@ -31,8 +32,7 @@ struct VARNHOLT_API FSplineBuildings
 	/** Creates collision boxes with the given physical material. */
 	static void CreateCollision(USplineComponent* spline, const FVector& extent, float stepLength, UPhysicalMaterial* material);
 	/**
-	 * Returns one mesh instance for each piece of the spline. Its material bends the mesh. lengthScale applies in the direction of the
-	 * spline.
+	 * Divides the spline into pieces of about meshLength, and returns a mesh instance for each. The materials bend the meshes.
 	 *
 	 * @param firstBendFloat index of the first of the 13 custom data floats that describe the bend
 	 */
@@ -44,15 +44,17 @@ struct VARNHOLT_API FSplineBuildings
 	/** Cuts the spline into two parts without changing its shape. The second part is relative to the end of the first. */
 	static void Cut(const USplineComponent* spline, const TArray<FSplinePointData>& points, float distance,
 		TArray<FSplinePointData>& out_first, TArray<FSplinePointData>& out_second);
-	/** Appends a spline that starts where the first one ends. `offset` leads from the first origin to that of `next`. */
+	/**
+	 * Appends the spline `next`, which starts where inout_points ends. `offset` leads from the origin of inout_points to that of `next`.
+	 */
 	static void Append(TArray<FSplinePointData>& inout_points, const TArray<FSplinePointData>& next, const FVector& offset);
 	/** Removes points that lie on a straight line between their neighbors, because they do not change the shape. */
 	static void RemovePointsOnStraightLines(TArray<FSplinePointData>& inout_points);
 	/** Spawns a building of the same class in place of the old one. The caller configures it before its BeginPlay. */
 	static AQPBuildable* BeginReplacement(const AQPBuildable* old, const FVector& location);
 	/**
-	 * Limits the new refund to the old one, because cutting belts would otherwise create items. Call this after BeginPlay of the new
-	 * buildings. Returns the rest, as a multiple of the recipe's cost.
+	 * Limits the refund of the new buildings to that of the old ones, because cutting belts would otherwise create items. Call this after
+	 * BeginPlay of the new buildings. Returns how much of the old refund is left, as a multiple of the recipe's cost.
 	 */
 	template <typename T>
 	static int32 ShareOutPrice(const TArray<T*>& old, const TArray<T*>& parts)
@@ -69,7 +71,7 @@ struct VARNHOLT_API FSplineBuildings
 		}
 		return left;
 	}
-	/** Moves the whole refund of the old buildings to the new ones. Used if both have the same total length. */
+	/** Gives the new buildings the whole refund of the old ones. Used if the total length of the belts, pipes or tracks stays the same. */
 	template <typename T>
 	static void HandOnPrice(const TArray<T*>& old, const TArray<T*>& parts)
 	{

@@ -105,11 +105,11 @@ public:
 
 	// Simulation distance (QPVehicleSubsystem.cpp)
 
-	/** Returns the player distance in cm at which physics end. Larger while physics are on, to avoid constant changes. */
+	/** Returns the distance to the nearest player, in cm, beyond which the vehicle has no physics. */
 	float GetEffectiveSimulationDistance(const AQPVehicle* vehicle) const;
 
 protected:
-	/** Event for Blueprints. Called if no truck in a deadlock has space to drive on. Not called again within five seconds. */
+	/** Event for Blueprints. Called if trucks block each other and none of them can continue. Not called again within five seconds. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnThereBeDeadlocks();
 

@@ -184,8 +184,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UAkAudioEvent> mTransmissionAudioEventGearChangedImmediate;
 
-	// Random changes of the engine speed, in RPM, while idling or at maximum speed. The factors scale only the reported RateOfChange. With
-	// 0, no change is reported.
+	// Random changes of the engine speed, in RPM, while idling or at maximum speed. The factors scale RateOfChange meanwhile.
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FInt32Range mIdleBounceRange = FInt32Range(0, 150);

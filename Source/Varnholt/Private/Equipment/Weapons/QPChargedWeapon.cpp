@@ -57,7 +57,7 @@ void AQPChargedWeapon::DisableEquipment()
 	Super::DisableEquipment();
 	if (HasAuthority())
 	{
-		// Cancels the remaining throws, because a player who falls over or enters a vehicle cannot throw.
+		// Cancels the throws that the player has begun, because they cannot be completed without the equipment.
 		mNumThrowsDue = 0;
 		Multicast_ResetPressTimestamp();
 	}
@@ -97,7 +97,7 @@ bool AQPChargedWeapon::HasCooledDown() const
 void AQPChargedWeapon::HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
 {
 	Super::HandleDefaultEquipmentActionEvent(action, actionEvent);
-	// Only the server handles the key press. Otherwise, it would count twice on the player's computer.
+	// Only the server reacts to the key press. Its multicast call also reaches the player's computer.
 	if (action == EDefaultEquipmentAction::SecondaryFire && actionEvent == EDefaultEquipmentActionEvent::Pressed &&
 		HasAuthority())
 	{

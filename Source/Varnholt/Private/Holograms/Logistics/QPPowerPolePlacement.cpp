@@ -286,7 +286,7 @@ bool FQPPowerPolePlacement::IsWireFree() const
 {
 	if (!IsSplitting())
 	{
-		// If the preview is still enabled, another player has just dismantled the selected wire.
+		// If the wire previews are enabled, the wire that the pole should split no longer exists.
 		return !mWireHologramIn || mWireHologramIn->IsDisabled();
 	}
 	return mSnapWire->GetConnection(0) && mSnapWire->GetConnection(1) && IQPDismantleInterface::Execute_CanDismantle(mSnapWire);

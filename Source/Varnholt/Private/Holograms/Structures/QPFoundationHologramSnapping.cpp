@@ -298,7 +298,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToWalkway(AQPBuildableW
 	const double ownAcross = GetExtentAcross(place.Rotation, place.Direction);
 	const double ownAlong = GetExtentAlong(place.Rotation, place.Direction);
 	const FVector along = outwards ^ FVector::UpVector;
-	// The foundation slides along the walkway in steps of half a walkway. From one end to the other, it slides by its own width.
+	// The foundation slides in steps of half a walkway. While the aim moves along the whole walkway, it slides by its own width.
 	const double step = ownAcross > 0 ? 0.5 * FMath::Square(walkway->mSize) / ownAcross : 0.;
 	const double slide = step > 0 ? FMath::RoundToDouble((hit | along) / step) * walkway->mSize * 0.5 : 0.;
 	place.Location =

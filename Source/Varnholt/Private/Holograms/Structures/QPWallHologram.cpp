@@ -107,7 +107,7 @@ bool AQPWallHologram::IsHologramIdenticalToActor(const AActor* actor, const FVec
 
 FVector AQPWallHologram::GetZoopStep(int32 axis) const
 {
-	// Walls whose foot rises along a slope cannot be stacked.
+	// Walls along a rising ramp cannot be stacked.
 	return axis == 1                            ? FVector(0, mCachedWidth, mCachedElevation)
 		   : axis == 2 && mCachedElevation <= 0 ? mLocalSnapOffset
 												: FVector::ZeroVector;
@@ -283,7 +283,7 @@ EClearanceOverlapResult AQPWallHologram::TestClearanceOverlap(
 TSubclassOf<UQPConstructDisqualifier> AQPWallHologram::GetConstructDisqualifierFromClearanceOverlap(
 	EClearanceOverlapResult overlapResult, const AActor* actor) const
 {
-	// Blocks a wall that this floor would hide. The clearance boxes alone would not block low and leaning walls.
+	// Blocks the wall if the floor would hide it. The clearance boxes alone would allow this for low and leaning walls.
 	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(actor);
 	return Super::GetConstructDisqualifierFromClearanceOverlap(
 		floor && VanishesBelowWall(*floor) ? EClearanceOverlapResult::COR_Block : overlapResult, actor);

@@ -87,8 +87,8 @@ private:
 	float mLastReleaseTime = 0.f;
 	/** Force for the projectile that is being spawned. */
 	int32 mPendingThrowForce = 0;
-	/** Server: number of throws whose release has not arrived yet. May be more than one with a high latency. */
+	/** Server: number of button presses for which the client has not reported the release yet. */
 	int32 mNumThrowsDue = 0;
-	/** Server: largest charge of earlier throws whose release has not arrived yet. */
+	/** Server: largest charge among the throws in mNumThrowsDue, except the newest one. */
 	float mEarlierCharge = 0.f;
 };

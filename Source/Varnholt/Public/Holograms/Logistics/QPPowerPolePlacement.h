@@ -16,8 +16,7 @@ struct FHitResult;
 /**
  * Placement of standing poles and wall poles. They can be placed into an existing wire, and can replace other poles.
  *
- * The first click selects the wire, the second one places the pole. Two new wires then replace the old one. Their previews are children of
- * the pole's preview.
+ * In an existing wire, the first click selects the wire, and the second click places the pole. Two new wires then replace the old one.
  */
 USTRUCT()
 struct VARNHOLT_API FQPPowerPolePlacement
@@ -26,7 +25,7 @@ struct VARNHOLT_API FQPPowerPolePlacement
 
 	/** Finds the pole's connections, and makes wires valid targets for the aim. */
 	void Initialize(AQPBuildableHologram& pole);
-	/** Spawns the previews of the two new wires. Does nothing if the pole's preview is itself a child. */
+	/** Spawns the previews of the two new wires. Does nothing if the pole's preview belongs to another preview. */
 	void SpawnWires(
 		AQPBuildableHologram& pole, TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner, const FVector& spawnLocation);
 
@@ -34,7 +33,7 @@ struct VARNHOLT_API FQPPowerPolePlacement
 	bool AlignWithWire(const AQPBuildableWire* wire, FVector& inout_location, FRotator& out_rotation) const;
 	/** Snaps the pole into the targeted wire. Calls onNewWire if the wire has changed. Returns false if there is none. */
 	bool TrySnapToWire(AQPBuildableHologram& pole, const FHitResult& hitResult, TFunctionRef<void()> onNewWire);
-	/** Snaps to the targeted pole to replace it. Returns false unless it has the same GetPowerPoleType() but another class. */
+	/** Snaps to the targeted pole to replace it. Returns false if both poles have the same class or different GetPowerPoleType(). */
 	bool TryUpgrade(AQPBuildableHologram& pole, const FHitResult& hitResult);
 	bool CanTakePlaceOf(const AQPBuildableHologram& pole, const AActor* other) const;
 	/** Called when the player clicks. Returns true if the pole can be built now. */
@@ -51,21 +50,21 @@ struct VARNHOLT_API FQPPowerPolePlacement
 	bool IsSplitting() const { return IsValid(mSnapWire.Get()); }
 	/** Returns true once the player has selected the wire. */
 	bool IsWireTaken() const { return mWireSplitStep != 0; }
-	/** Returns true while the player aims at a wire that is not selected yet. The pole may then overlap buildings. */
+	/** Returns true while the player aims at a wire, but has not selected it yet. */
 	bool IsFloating() const { return IsSplitting() && !IsWireTaken(); }
-	/** Returns the build gun's range in cm, or -1 for the default. Only larger for a wire of a power tower. */
+	/** Returns a larger range for the build gun, in cm, after a wire between power towers was selected. Otherwise -1. */
 	float GetRange(const AQPBuildableHologram& pole) const;
 
 	// Server
 
-	/** Connects the new wires to the ends of the old wire, because a client's message could contain any ends. */
+	/** Connects the new wires to the ends of the old wire. The ends in the client's message are not trusted. */
 	void FinishMessage(const AQPBuildableHologram& pole);
 	/** Prevents the construction of the pole if the old wire is gone or cannot be dismantled. */
 	void CheckWire(AQPBuildableHologram& pole) const;
 	/** Replaces the old wire with the new ones. */
 	void PartWire(const AQPBuildableHologram& preview, const AActor* pole, const TArray<AActor*>& newWires) const;
 
-	/** Connection for new wires */
+	/** The pole's connection for new wires */
 	UPROPERTY(NotReplicated)
 	TObjectPtr<UQPCircuitConnectionComponent> mSnapConnection;
 	/** Connection for wires between power towers, or null */

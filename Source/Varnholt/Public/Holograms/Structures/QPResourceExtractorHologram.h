@@ -26,7 +26,7 @@ public:
 	bool TryUpgrade(const FHitResult& hitResult) override;
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
-	/** Returns true if this input builds the extractor. A replacement is built on the press, so the release returns false. */
+	/** Returns true if the extractor is built now. A replacement is not built when the button is released, only when it is pressed. */
 	bool DoMultiStepPlacement(bool isInputFromARelease) override { return !mUpgradeTarget || !isInputFromARelease; }
 	AActor* GetUpgradedActor() const override;
 	/** Returns false, because an extractor has to stay at its resource. */

@@ -50,7 +50,7 @@ protected:
 	/** True if players can build only a row or a stack of walls, not a whole area. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOnlyAllowLineZoop = false;
-	/** Fraction of the wall's width, at each side, where the preview snaps beside the wall. */
+	/** Width of the zones at both sides of a wall, as a fraction of its width. Aiming there snaps the preview beside the wall. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSideSnapFraction = 0.2f;
 	/** Wall that is replaced */
@@ -64,7 +64,7 @@ private:
 		FVector Location = FVector::ZeroVector;
 		FQuat Rotation = FQuat::Identity;
 		FVector Direction = FVector::ZeroVector;
-		/** Height difference of the ramp that the wall's lower edge follows */
+		/** Height difference between the two ends of the wall's lower edge, which follows a ramp */
 		float Elevation = 0.f;
 	};
 
@@ -87,13 +87,13 @@ private:
 	bool IsBuriedBelowFloor() const;
 	/** Returns true if the preview is snapped below another wall, and is hidden by `floor` and the ground (see IsHiddenBelow). */
 	bool VanishesBelowWall(const AQPBuildableFoundation& floor) const;
-	/** Returns true if the preview is snapped below another wall and is in the ground. */
+	/** Returns true if the preview is snapped below another wall and lies completely in the ground. */
 	bool IsBuriedBelowWall() const;
 	/** Returns true if players cannot see the wall, because the floor hides its upper part, and the ground hides the rest. */
 	bool IsHiddenBelow(const AQPBuildableFoundation& floor) const;
 	/** Returns true if the wall's whole width is in the ground at the height `share` (0 at the foot, 1 at the top). */
 	bool IsInGround(double share) const;
-	/** Returns the wall variant for this height difference, or -1 for the selected wall. */
+	/** Returns the index of the wall variant whose lower edge rises by `elevation`, or -1 if there is none. */
 	int32 FindVariantForElevation(float elevation) const;
 	void SelectVariant(int32 index);
 	TSubclassOf<AActor> GetVariant(int32 index) const;

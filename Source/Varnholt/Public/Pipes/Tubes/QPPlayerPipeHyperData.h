@@ -113,7 +113,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mMaxJunctionSearchDistance = 4000;
 
-	/** Sharpness of the sharpest recent bend. It slows the traveler down for mMaxCurveDiffTimeLeft. Then this value is 0 again. */
+	/** Sharpness of the bend that slows the traveler down. Reset to 0 when mMaxCurveDiffTimeLeft is over. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mMaxCurveDiffThisFrame = 0;
 	/** Seconds for which the bend in mMaxCurveDiffThisFrame still slows the traveler down. */
