@@ -251,6 +251,10 @@ void FTruckRound::PlanDriving()
 	Steps.Add({TEXT("let it learn"),
 		[this, getStatus]
 		{
+			if (!HasTruck())
+			{
+				return false;
+			}
 			if (getStatus() == ERecordingStatus::RS_RecordingStarted)
 			{
 				return CloseWindow();
@@ -269,6 +273,10 @@ void FTruckRound::PlanDriving()
 	Steps.Add({TEXT("drive round the yard"),
 		[this, getStatus]
 		{
+			if (!HasTruck())
+			{
+				return false;
+			}
 			if (IsFirstTry())
 			{
 				Place = FindTruck()->GetActorLocation();
@@ -295,6 +303,10 @@ void FTruckRound::PlanDriving()
 	Steps.Add({TEXT("switch the autopilot on"),
 		[this]
 		{
+			if (!HasTruck())
+			{
+				return false;
+			}
 			Hold(EKeys::SpaceBar, true);
 			if (!GetWindow())
 			{
@@ -311,6 +323,10 @@ void FTruckRound::PlanDriving()
 	Steps.Add({TEXT("see it drive by itself"),
 		[this]
 		{
+			if (!HasTruck())
+			{
+				return false;
+			}
 			constexpr double Away = 2500;
 			if (IsFirstTry())
 			{
