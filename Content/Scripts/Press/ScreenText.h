@@ -32,7 +32,7 @@ public:
 		const TCHAR* Heading;
 		/** Separator between the items of a list. Null if the text is not a list. */
 		const TCHAR* Separator = nullptr;
-		/** Maximum number of list items that the terminal shows. 0 for no limit. */
+		/** Maximum number of items in a text that is separated by semicolons. The rest is only counted. 0 for no limit. */
 		int32 MaxItems = 0;
 		/** Seconds that a text has to stay on the screen before the terminal shows it. */
 		float Delay = 0.f;

@@ -31,10 +31,12 @@ namespace
 		void PlanGettingOut();
 		/** Returns the player's own truck. */
 		virtual AQPWheeledVehicle* FindTruck() const;
-		/** Returns true if the truck exists. Otherwise, cancels the remaining steps. */
-		bool HasTruck();
+		/** Adds a step that needs the player's truck. If the truck is gone, the remaining steps are canceled. */
+		void AddTruckStep(FStep step);
 
 	private:
+		/** Returns true if the truck exists. Otherwise, cancels the remaining steps. */
+		bool HasTruck();
 		void PlanBuilding();
 		void PlanLoading();
 		void PlanDriving();
@@ -93,6 +95,12 @@ bool FTruckRound::HasTruck()
 	return isThere;
 }
 
+void FTruckRound::AddTruckStep(FStep step)
+{
+	step.Try = [this, attempt = MoveTemp(step.Try)] { return HasTruck() && attempt(); };
+	Steps.Add(MoveTemp(step));
+}
+
 void FTruckRound::UseTruck(const FVector& stand, const FVector& aim)
 {
 	const AQPWheeledVehicle* const truck = FindTruck();
@@ -134,13 +142,9 @@ FDriveRound::FDriveRound(AQPPlayerController* player) : FTruckRound(player, Find
 		[] { return FString(TEXT("wants to drive")); }});
 	PlanTruck();
 	PlanGettingIn();
-	Steps.Add({TEXT("drive about"),
+	AddTruckStep({TEXT("drive about"),
 		[this]
 		{
-			if (!HasTruck())
-			{
-				return false;
-			}
 			constexpr float LongEnough = 25.f;
 			if (IsFirstTry() || DriveTo(FBox(Place, Place)))
 			{
@@ -190,13 +194,9 @@ void FTruckRound::PlanTruck()
 			return FindTruck() != nullptr;
 		},
 		[] { return FString(TEXT("builds a truck")); }});
-	Steps.Add({TEXT("fill its tank"),
+	AddTruckStep({TEXT("fill its tank"),
 		[this]
 		{
-			if (!HasTruck())
-			{
-				return false;
-			}
 			const TSubclassOf<UQPItemDescriptor> wood = FindItem(TEXT("Desc_DryWood"));
 			UQPInventoryComponent* const tank = FindTruck()->GetFuelInventory();
 			if (Count(GetPockets(), wood) == 0)
@@ -248,13 +248,9 @@ void FTruckRound::PlanDriving()
 {
 	const auto getStatus = [this] { return FindTruck()->GetRecordingStatus(); };
 	PlanGettingIn();
-	Steps.Add({TEXT("let it learn"),
+	AddTruckStep({TEXT("let it learn"),
 		[this, getStatus]
 		{
-			if (!HasTruck())
-			{
-				return false;
-			}
 			if (getStatus() == ERecordingStatus::RS_RecordingStarted)
 			{
 				return CloseWindow();
@@ -270,13 +266,9 @@ void FTruckRound::PlanDriving()
 			return false;
 		},
 		[] { return FString(TEXT("opens the recorder, and lets the truck learn")); }});
-	Steps.Add({TEXT("drive round the yard"),
+	AddTruckStep({TEXT("drive round the yard"),
 		[this, getStatus]
 		{
-			if (!HasTruck())
-			{
-				return false;
-			}
 			if (IsFirstTry())
 			{
 				Place = FindTruck()->GetActorLocation();
@@ -300,13 +292,9 @@ void FTruckRound::PlanDriving()
 			const AQPDrivingTargetList* const route = FindTruck()->FindTargetList();
 			return FString::Printf(TEXT("drives round the yard, and the truck knows %d points of it"), route->CountTargets());
 		}});
-	Steps.Add({TEXT("switch the autopilot on"),
+	AddTruckStep({TEXT("switch the autopilot on"),
 		[this]
 		{
-			if (!HasTruck())
-			{
-				return false;
-			}
 			Hold(EKeys::SpaceBar, true);
 			if (!GetWindow())
 			{
@@ -320,13 +308,9 @@ void FTruckRound::PlanDriving()
 		},
 		[] { return FString(TEXT("switches the autopilot on")); }});
 	PlanGettingOut();
-	Steps.Add({TEXT("see it drive by itself"),
+	AddTruckStep({TEXT("see it drive by itself"),
 		[this]
 		{
-			if (!HasTruck())
-			{
-				return false;
-			}
 			constexpr double Away = 2500;
 			if (IsFirstTry())
 			{
@@ -339,13 +323,9 @@ void FTruckRound::PlanDriving()
 
 void FTruckRound::PlanGettingIn()
 {
-	Steps.Add({TEXT("get in"),
+	AddTruckStep({TEXT("get in"),
 		[this]
 		{
-			if (!HasTruck())
-			{
-				return false;
-			}
 			const bool isIn = Player->GetPawn() == FindTruck();
 			if (!isIn && Player->GetPawn() != GetBody())
 			{
@@ -367,13 +347,9 @@ void FTruckRound::PlanGettingIn()
 
 void FTruckRound::PlanGettingOut()
 {
-	Steps.Add({TEXT("stop and get out"),
+	AddTruckStep({TEXT("stop and get out"),
 		[this]
 		{
-			if (!HasTruck())
-			{
-				return false;
-			}
 			constexpr int32 Slow = 3;
 			const bool isIn = Player->GetPawn() == FindTruck();
 			Hold(EKeys::SpaceBar, isIn);
