@@ -39,7 +39,7 @@ namespace HeaderTool
 	/**
 	 * Writes the table entry of a member or parameter. For a container, adds an entry for each type in it.
 	 *
-	 * @param bit index among the bit fields of the type, if the member is a bit field
+	 * @param bit   index among the bit fields of the type, if the member is a bit field
 	 */
 	void WriteProperty(const Variable& variable, std::string_view owner, std::string flags, int bit, SourceFile& file);
 

@@ -28,8 +28,8 @@ public:
 
 	explicit FNamedThings(const AQPPlayerController& player);
 	/**
-	 * @param countedFrom location from which objects are numbered by distance: "Iron Ore 2" is the second nearest
-	 * @param listed objects from an earlier call of FindNear, which keep their numbers
+	 * @param countedFrom   location from which objects are numbered by distance: "Iron Ore 2" is the second nearest
+	 * @param listed   objects from an earlier call of FindNear, which keep their numbers
 	 */
 	FNamedThings(const AQPPlayerController& player, const FVector& countedFrom, const TArray<FListed>& listed);
 

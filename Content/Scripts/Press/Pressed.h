@@ -22,7 +22,7 @@ FString JoinWords(const TArray<FString>& words, int32 first, int32 end);
 class FPressed
 {
 public:
-	/** @param words words after `Press`: the name of the target, then the text */
+	/** @param words   words after `Press`: the name of the target, then the text */
 	explicit FPressed(const TArray<FString>& words);
 
 	bool IsValid() const { return Button || Line || Key.IsValid(); }

@@ -147,7 +147,7 @@ static bool GivesAway(const FString& button)
 /**
  * Returns the first button caption that ends with `thing`, such as "Make Plate Frame" for "Plate Frame". Empty if there is none.
  *
- * @param isToTake ignores buttons that give the object away
+ * @param isToTake   ignores buttons that give the object away
  */
 static FString FindButtonFor(const FString& line, const FString& thing, bool isToTake)
 {

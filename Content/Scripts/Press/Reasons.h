@@ -18,8 +18,8 @@ bool IsForGun(const TArray<FString>& words, const FThingSeeker* seeker);
 /**
  * Returns why a `Press` command was not possible, as the end of a log message. Never empty.
  *
- * @param known reason that is already known; may be empty
- * @param screen texts and buttons that the player sees
+ * @param known   reason that is already known; may be empty
+ * @param screen   texts and buttons that the player sees
  */
 FString TellWhyImpossible(
 	const TArray<FString>& words, const FString& known, const TArray<FScreenLine>& screen, const FThingSeeker* seeker);

@@ -42,7 +42,7 @@ public:
 	void SendWaiting() override;
 	/**
 	 * Sends the actor's changes, or the whole actor if it is new to the client. Returns the number of bytes.
-	 * @param isLast true for the final update, which is sent reliably
+	 * @param isLast   true for the final update, which is sent reliably
 	 */
 	int64 SendActor(FServedActor& actor, bool isLast = false);
 	/** Returns true if the client has the object, so that remote calls on the object can be sent. */

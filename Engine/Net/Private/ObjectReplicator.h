@@ -70,8 +70,8 @@ public:
 	/**
 	 * Stores all changed values. Returns false if there are none.
 	 *
-	 * @param all Compares every member, even if it is not marked as changed.
-	 * @param withoutMarks Also compares members that are not push-based.
+	 * @param all   Compares every member, even if it is not marked as changed.
+	 * @param withoutMarks   Also compares members that are not push-based.
 	 */
 	bool Compare(bool all = false, bool withoutMarks = true);
 	/** Returns true if a member was marked since the last comparison. */

@@ -25,8 +25,8 @@ class ENGINE_API FSceneView
 public:
 	FSceneView() = default;
 	/**
-	 * @param size size of the screen, in pixels
-	 * @param maintainsVerticalFOV true if the field of view in `view` is the vertical angle
+	 * @param size   size of the screen, in pixels
+	 * @param maintainsVerticalFOV   true if the field of view in `view` is the vertical angle
 	 */
 	FSceneView(const FMinimalViewInfo& view, const FIntPoint& size, bool maintainsVerticalFOV);
 

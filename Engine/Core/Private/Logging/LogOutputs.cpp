@@ -45,8 +45,8 @@ namespace
 	{
 	public:
 		/**
-		 * @param descriptorForProblems file for warnings and errors
-		 * @param player output device to which write errors are reported. If null, they go to standard error
+		 * @param descriptorForProblems   file for warnings and errors
+		 * @param player   output device to which write errors are reported. If null, they go to standard error
 		 */
 		FDescriptorDevice(int descriptor, int descriptorForProblems, FOutputDevice* player = nullptr)
 			: Descriptor(descriptor), DescriptorForProblems(descriptorForProblems), Player(player)

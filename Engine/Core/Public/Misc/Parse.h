@@ -16,7 +16,7 @@ struct ENGINE_API FParse
 	/**
 	 * Reads the value after `key`, which ends in "=". If there is no text after the key, returns true and an empty string.
 	 *
-	 * @param stopOnSeparator ends the value also at a comma or closing bracket, not only at a blank
+	 * @param stopOnSeparator   ends the value also at a comma or closing bracket, not only at a blank
 	 */
 	static bool Value(const TCHAR* line, const TCHAR* key, FString& out, bool stopOnSeparator = true);
 	static bool Value(const TCHAR* line, const TCHAR* key, FName& out);
@@ -40,7 +40,7 @@ struct ENGINE_API FParse
 	/**
 	 * Reads the next word and moves `text` to its end. Returns false at the end of the text. Words in quotes may contain blanks.
 	 *
-	 * @param useEscape allows backslash escapes in words in quotes
+	 * @param useEscape   allows backslash escapes in words in quotes
 	 */
 	static bool Token(const TCHAR*& text, FString& out, bool useEscape);
 	static FString Token(const TCHAR*& text, bool useEscape);

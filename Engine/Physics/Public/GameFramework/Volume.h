@@ -16,7 +16,7 @@ public:
 
 	/**
 	 * Returns true if the point is at most `sphereRadius` away from the volume.
-	 * @param outDistanceToPoint distance to the volume: 0 inside, negative if the volume has no collision
+	 * @param outDistanceToPoint   distance to the volume: 0 inside, negative if the volume has no collision
 	 */
 	bool EncompassesPoint(FVector point, float sphereRadius = 0.f, float* outDistanceToPoint = nullptr) const;
 	FBoxSphereBounds GetBounds() const;

@@ -13,9 +13,9 @@ static constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
 
 /**
  * Returns the offset at which a new item is placed.
- * @param space distance from the start of the line to the item in front
- * @param beyond how far the new item has already moved past the start
- * @param way how far items move in this step
+ * @param space   distance from the start of the line to the item in front
+ * @param beyond   how far the new item has already moved past the start
+ * @param way   how far items move in this step
  */
 static float GetOffsetOfNewItem(float space, float beyond, float way)
 {

@@ -78,7 +78,7 @@ namespace
 			return ToleranceByDistance ? ToleranceByDistance->Eval(float(distance), LateralTolerance) : LateralTolerance;
 		}
 
-		/** @param toOther vector from `own` to `other`, calculated for a preview at FGuidelineSearch::Location */
+		/** @param toOther   vector from `own` to `other`, calculated for a preview at FGuidelineSearch::Location */
 		bool AreAligned(const FGuidelineEnd& own, const FGuidelineEnd& other, const FVector& toOther) const
 		{
 			const float facing = float(-(own.Forward | other.Forward));

@@ -31,7 +31,7 @@ public:
 	};
 	/**
 	 * Returns the first file that does not exist. If all exist, returns the oldest one that is not write-protected.
-	 * @param past IDs of this world's earlier saves. Other saves are renamed, not deleted (see IsOldSaveKept)
+	 * @param past   IDs of this world's earlier saves. Other saves are renamed, not deleted (see IsOldSaveKept)
 	 */
 	FTarget ChooseTarget(const TArray<FString>& fileNames, const TArray<FGuid>& past) const;
 

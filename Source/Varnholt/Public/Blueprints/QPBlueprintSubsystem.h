@@ -165,7 +165,7 @@ public:
 	 *
 	 * The caller first clears the buildings' references to their designer and blueprint. Afterwards it calls StoreBlueprintDescriptor.
 	 *
-	 * @param origin transform of the designer; placed blueprints are relative to it
+	 * @param origin   transform of the designer; placed blueprints are relative to it
 	 * @return an invalid header if writing failed. Nothing has changed then.
 	 */
 	FBlueprintHeader WriteBlueprintToArchive(const FBlueprintRecord& record, const FTransform& origin,
@@ -313,7 +313,7 @@ private:
 	void MakeRoomForCopies();
 	/**
 	 * Collects the blueprints that this client must download.
-	 * @param withRecords true to also request descriptions, icons and colors of blueprints that the client already has
+	 * @param withRecords   true to also request descriptions, icons and colors of blueprints that the client already has
 	 */
 	void GenerateClientServerManifestDiff(bool withRecords = false);
 	void TickDownload(float dt);

@@ -164,7 +164,7 @@ private:
 	bool DismantleActor(AActor* actor, bool noBuildCost, TArray<FInventoryStack>& out_refunds) const;
 	/**
 	 * Dismantles lightweight buildings within the player's reach, and at any distance those of the placed blueprints in `chosen`.
-	 * @param out_failed receives the buildings that are out of reach
+	 * @param out_failed   receives the buildings that are out of reach
 	 * @return location of the last dismantled building
 	 */
 	FVector DismantleLightweights(const TArray<FDismantleLightweightBundle>& bundles, const TArray<AActor*>& chosen,

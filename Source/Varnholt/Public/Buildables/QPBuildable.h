@@ -138,7 +138,7 @@ public:
 	/**
 	 * Called by a neighbor, on its worker thread, to take an item. Only used for outputs that have no inventory.
 	 *
-	 * @param out_OffsetBeyond Distance that the item has moved past the output
+	 * @param out_OffsetBeyond   Distance that the item has moved past the output
 	 */
 	UFUNCTION(BlueprintNativeEvent)
 	bool Factory_GrabOutput(UQPFactoryConnectionComponent* connection, FInventoryItem& out_item, float& out_OffsetBeyond,
@@ -384,7 +384,7 @@ public:
 	/**
 	 * Returns the attachment points of the building's components.
 	 *
-	 * @param owner This building, or the preview that calls this function on the class defaults
+	 * @param owner   This building, or the preview that calls this function on the class defaults
 	 */
 	void CreateAttachmentPointsFromComponents(TArray<FQPAttachmentPoint>& out_points, AActor* owner) const;
 	UFUNCTION(BlueprintPure)

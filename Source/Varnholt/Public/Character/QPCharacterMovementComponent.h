@@ -157,15 +157,15 @@ public:
 	/**
 	 * Starts or continues a trip through a hypertube. Called on the server and all clients.
 	 *
-	 * @param progress Distance from the connection, in cm
-	 * @param pendingTime Seconds of the trip that still have to be simulated
+	 * @param progress   Distance from the connection, in cm
+	 * @param pendingTime   Seconds of the trip that still have to be simulated
 	 */
 	bool EnterPipeHyperInternal(UQPPipeConnectionComponentBase* connection, float velocity, float progress, float pendingTime);
 	/**
 	 * Client: puts the player into the tube that the player has entered on the server.
 	 *
-	 * @param lastMove Time stamp of the last move before the trip
-	 * @param serverTime World time on the server when the trip began
+	 * @param lastMove   Time stamp of the last move before the trip
+	 * @param serverTime   World time on the server when the trip began
 	 */
 	void FollowIntoPipeHyper(UQPPipeConnectionComponentBase* connection, double lastMove, float serverTime, float velocity,
 		float progress, float pendingTime);

@@ -681,8 +681,8 @@ public:
 	UFUNCTION(Exec)
 	void Pipe_TweakMinimumMaxContent(float minimumMaxContent, bool keepRelativeContent);
 	/**
-	 * @param maxOverfillPct additional space of a fluid box, as a fraction of its maximum content
-	 * @param maxOverfillForPressure how full the additional space is at maximum pressure, from 0 to 1
+	 * @param maxOverfillPct   additional space of a fluid box, as a fraction of its maximum content
+	 * @param maxOverfillForPressure   how full the additional space is at maximum pressure, from 0 to 1
 	 */
 	UFUNCTION(Exec)
 	void Pipe_TweakOverfill(float maxOverfillPct, float maxOverfillForPressure);
@@ -843,8 +843,8 @@ private:
 	bool TraceFromEyes(FHitResult& out_hit) const;
 	/**
 	 * Spawns actors around the location that the player looks at.
-	 * @param radius distance to keep between the actors, if there is enough room
-	 * @param adjust moves a location to where such an actor can stand
+	 * @param radius   distance to keep between the actors, if there is enough room
+	 * @param adjust   moves a location to where such an actor can stand
 	 */
 	void SpawnAround(TSubclassOf<AActor> type, int32 count, double radius, TFunctionRef<void(FVector&)> adjust) const;
 	void ToggleHighlight(TSubclassOf<AActor> type);

@@ -91,9 +91,9 @@ private:
 	uint32 GetOutputsForItem(TSubclassOf<UQPItemDescriptor> itemClass, uint32 hasRoom, bool isHalfFull) const;
 	/**
 	 * Returns the index of the output for an item. If this output is not in `possible`, the item has to wait.
-	 * @param possible bit mask of the outputs that can take the item now
-	 * @param lastOfKind output of the last item of the same class. The next possible output is chosen. Null to use `preferred`
-	 * @param preferred output to use if lastOfKind is null. If it is not possible, the output after mLastOutputIndex is returned
+	 * @param possible   bit mask of the outputs that can take the item now
+	 * @param lastOfKind   output of the last item of the same class. The next possible output is chosen. Null to use `preferred`
+	 * @param preferred   output to use if lastOfKind is null. If it is not possible, the output after mLastOutputIndex is returned
 	 */
 	int32 ChooseOutput(uint32 possible, const uint8* lastOfKind, int32 preferred) const;
 

@@ -25,9 +25,9 @@ public:
 	/**
 	 * Called in each frame in which the actor is exposed to radiation, but not when the exposure ends.
 	 *
-	 * @param amount from 0 to 1
-	 * @param duration length of the frame, in seconds
-	 * @param direction towards the emitters; its length grows with the intensity
+	 * @param amount   from 0 to 1
+	 * @param duration   length of the frame, in seconds
+	 * @param direction   towards the emitters; its length grows with the intensity
 	 */
 	UFUNCTION(BlueprintNativeEvent)
 	void ReceiveRadiation(float amount, float duration, FVector direction, TSubclassOf<UDamageType> damageType);

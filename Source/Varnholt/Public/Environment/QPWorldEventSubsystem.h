@@ -16,7 +16,7 @@ public:
 
 	/**
 	 * Server only. Starts a random inactive event.
-	 * @param bIncludeManual also allows events that never start automatically
+	 * @param bIncludeManual   also allows events that never start automatically
 	 * @return null if there is no such event
 	 */
 	UFUNCTION(BlueprintCallable)

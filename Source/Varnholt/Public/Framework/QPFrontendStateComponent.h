@@ -25,7 +25,7 @@ public:
 	/**
 	 * Asks the player for an online mode. Saves the answer, and logs the player in again.
 	 *
-	 * @param question class of the popup's content. Its mInstigator is set to a UQPNetlaceModeModel, which receives the answer
+	 * @param question   class of the popup's content. Its mInstigator is set to a UQPNetlaceModeModel, which receives the answer
 	 * @return the chosen mode, or the current one if the popup is closed without an answer
 	 */
 	TFuture<ENetlaceMode> AskForNetlaceMode(TSubclassOf<UQPPopupWidgetContent> question);

@@ -155,8 +155,8 @@ protected:
 	virtual TArray<UQPPipeConnectionComponent*> GetRelevantPipeConnectionsForGuidelines() const;
 	/**
 	 * Collects the guidelines for a preview at `location`.
-	 * @param lateralTolerance maximum sideways distance in cm
-	 * @param distanceCurve replaces lateralTolerance if it is not null, depending on the building's distance
+	 * @param lateralTolerance   maximum sideways distance in cm
+	 * @param distanceCurve   replaces lateralTolerance if it is not null, depending on the building's distance
 	 */
 	void GatherNearbyGuidelines(const FVector& location, TArray<FQPHologramGuidelineData>& out_guidelines, float lateralTolerance,
 		float angleThreshold, const FRuntimeFloatCurve* distanceCurve = nullptr) const;

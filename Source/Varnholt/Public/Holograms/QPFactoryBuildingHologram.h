@@ -104,9 +104,9 @@ protected:
 	/**
 	 * Returns the preview's offset from the middle of another building's edge, in steps of half of `ownEdge`. The preview stays within the
 	 * edge.
-	 * @param distance offset of the targeted location from the middle of the edge, in cm
-	 * @param edge length of the other building's edge, in cm
-	 * @param ownEdge length of the preview along this edge, in cm
+	 * @param distance   offset of the targeted location from the middle of the edge, in cm
+	 * @param edge   length of the other building's edge, in cm
+	 * @param ownEdge   length of the preview along this edge, in cm
 	 */
 	static double SlideAlongEdge(double distance, double edge, double ownEdge);
 

@@ -193,7 +193,7 @@ public:
 	/**
 	 * Returns baseRotation, turned by the player's scroll rotation in whole rotation steps.
 	 *
-	 * @param onlyScrollAligned Returns only the scroll rotation, and uses baseRotation to align its steps.
+	 * @param onlyScrollAligned   Returns only the scroll rotation, and uses baseRotation to align its steps.
 	 */
 	float ApplyScrollRotationTo(float baseRotation, bool onlyScrollAligned = false) const;
 	/** Rotation step in degrees. If 0, the caller of ScrollRotate chooses the step. */
@@ -242,7 +242,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void GetSupportedBuildModes(TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const;
 	virtual void GetSupportedBuildModes_Implementation(TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const;
-	/** @param buildMode new mode. Null if the build gun has changed to a mode that is not a UQPHologramBuildModeDescriptor */
+	/** @param buildMode   new mode. Null if the build gun has changed to a mode that is not a UQPHologramBuildModeDescriptor */
 	virtual void OnBuildModeChanged(TSubclassOf<UQPHologramBuildModeDescriptor> buildMode) {}
 	UFUNCTION(BlueprintPure)
 	bool IsCurrentBuildMode(TSubclassOf<UQPHologramBuildModeDescriptor> buildMode) const;
@@ -371,7 +371,7 @@ protected:
 	virtual void CheckClearance(const FVector& locationOffset);
 	/** Appends the actors that the preview is allowed to overlap. */
 	virtual void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const;
-	/** @param place transform of the preview that is tested. It may differ from the current transform. */
+	/** @param place   transform of the preview that is tested. It may differ from the current transform. */
 	virtual EClearanceOverlapResult TestClearanceOverlap(const FQPClearanceData& ownData, const FQPClearanceData& otherData,
 		const AActor* otherActor, const FTransform& place) const;
 	virtual TSubclassOf<UQPConstructDisqualifier> GetConstructDisqualifierFromClearanceOverlap(

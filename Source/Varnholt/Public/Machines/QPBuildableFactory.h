@@ -210,7 +210,7 @@ public:
 	EPowerShardType GetPowerShardTypeForSlot(int32 slot) const;
 	/**
 	 * Moves shards between player and machine, so that it can reach the requested values. If `simulate` is true, moves nothing.
-	 * @param out_reached receives the values that the machine can reach. The caller has to apply them.
+	 * @param out_reached   receives the values that the machine can reach. The caller has to apply them.
 	 */
 	virtual bool TryFillPotentialInventory(AQPCharacterPlayer* player, const TMap<EPowerShardType, FPowerShardRequest>& requested,
 		TMap<EPowerShardType, float>& out_reached, bool simulate);

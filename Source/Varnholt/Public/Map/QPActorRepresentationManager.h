@@ -43,7 +43,7 @@ public:
 	/**
 	 * Creates a representation for a location, on this computer only. The caller has to add it with AddRepresentation.
 	 *
-	 * @param lifeSpan in seconds; 0 for unlimited
+	 * @param lifeSpan   in seconds; 0 for unlimited
 	 */
 	UQPActorRepresentation* CreateNewRepresentationNoActor(const FVector& location, UTexture2D* texture,
 		const FLinearColor& color, float lifeSpan, bool showInCompass, bool showOnMap, ERepresentationType type,

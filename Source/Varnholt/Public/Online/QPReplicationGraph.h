@@ -63,7 +63,7 @@ public:
 
 	/**
 	 * Returns the actors that are relevant for all players who see the level. Null if there are none.
-	 * @param level package name of the level
+	 * @param level   package name of the level
 	 */
 	const FActorRepListRefView* FindStreamingLevelActors(FName level) const
 	{

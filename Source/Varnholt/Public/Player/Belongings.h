@@ -18,7 +18,7 @@ enum class EClaim : uint8
 	Owner,
 };
 
-/** @param login Account with which the player has logged in. It has priority over the accounts that the client claims. */
+/** @param login   Account with which the player has logged in. It has priority over the accounts that the client claims. */
 VARNHOLT_API EClaim JudgeClaim(const FClientIdentityInfo& who, const FUniqueNetIdRepl& login, const FClientIdentityInfo& known);
 
 struct FComingPlayer
@@ -82,6 +82,6 @@ struct FBelongings
 
 /**
  * Finds the state that a joining player gets. `left` contains the states of players who have left the game.
- * @param areNamesEnough true if players can get a state by name alone, even from another computer
+ * @param areNamesEnough   true if players can get a state by name alone, even from another computer
  */
 VARNHOLT_API FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>& left, bool areNamesEnough);

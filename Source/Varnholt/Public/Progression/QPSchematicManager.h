@@ -98,9 +98,9 @@ public:
 
 	/**
 	 * Gives each schematic that can be given, and skips the others.
-	 * @param accessInstigator player who bought the schematics, or null
-	 * @param blockTelemetry if true, sends neither telemetry nor the gameplay event of the schematic
-	 * @param bBypassAccessChecks if true, ignores season and dependencies, but not the highest allowed tier
+	 * @param accessInstigator   player who bought the schematics, or null
+	 * @param blockTelemetry   if true, sends neither telemetry nor the gameplay event of the schematic
+	 * @param bBypassAccessChecks   if true, ignores season and dependencies, but not the highest allowed tier
 	 */
 	UFUNCTION(BlueprintCallable)
 	void GiveAccessToSchematics(const TArray<TSubclassOf<UQPSchematic>>& schematicClasses, AQPCharacterPlayer* accessInstigator,

@@ -81,7 +81,7 @@ public:
 	/**
 	 * Moves a position along the rails, following the switches. Stops endStop cm before the end of a line, and returns false.
 	 *
-	 * @param out_moved Moved distance. At the end of a line, only the distance to the beginning of the last track.
+	 * @param out_moved   Moved distance. At the end of a line, only the distance to the beginning of the last track.
 	 */
 	static bool MoveTrackPosition(FRailroadTrackPosition& inout_position, float delta, float& out_moved, float endStop = 0.f);
 

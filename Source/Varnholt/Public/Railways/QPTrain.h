@@ -198,7 +198,7 @@ public:
 	/**
 	 * Chooses the master. Call this after changes of drivers, vehicles or the tracks below the train. Server only.
 	 *
-	 * @param taken locomotive in which a driver has just sat down
+	 * @param taken   locomotive in which a driver has just sat down
 	 */
 	void ChooseMaster(AQPLocomotive* taken = nullptr);
 	UFUNCTION(BlueprintPure)
@@ -226,7 +226,7 @@ public:
 	/**
 	 * Finds signals, switches and stations ahead of the train. If the train has left its path, clears the path and returns false.
 	 *
-	 * @param changedEnds connections that have changed since the last call. Null if none has changed
+	 * @param changedEnds   connections that have changed since the last call. Null if none has changed
 	 */
 	bool LookAhead(const FChangedTrackEnds* changedEnds = nullptr);
 	void TickPlayerDriving(float dt);

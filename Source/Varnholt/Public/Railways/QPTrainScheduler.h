@@ -112,7 +112,7 @@ private:
 	/**
 	 * Approves the reservation if no train is in the way, and if it does not block a train in `dependencies`.
 	 *
-	 * @param dependencies trains for which the reservation's train waits
+	 * @param dependencies   trains for which the reservation's train waits
 	 */
 	static void ApproveReservation(FReservation& reservation, const TSet<TWeakObjectPtr<AQPTrain>>& dependencies);
 	/**

@@ -76,7 +76,7 @@ struct VARNHOLT_API FTrainAtcData
 	static bool IsRelevantForATC(const UQPRailroadTrackConnectionComponent* connection);
 	/**
 	 * Stores the signals, switches and stations within `range` in TargetPoints.
-	 * @param changedEnds track ends at which the railway has changed, or null. The path is corrected there first.
+	 * @param changedEnds   track ends at which the railway has changed, or null. The path is corrected there first.
 	 */
 	bool AdvanceTargetPoints(
 		UQPRailroadTrackConnectionComponent* current, float range, const FChangedTrackEnds* changedEnds = nullptr);

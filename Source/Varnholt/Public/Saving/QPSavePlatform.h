@@ -35,8 +35,8 @@ struct VARNHOLT_API FQPSavePlatform
 	static bool ReadSaveGame(const FString& fileName, TArray64<uint8>& out_bytes);
 	/**
 	 * Writes a save. Replaces an old file only when the new one is complete.
-	 * @param isBackupEnabled true to write the new save to the backup folder, too
-	 * @param isOldSaveKept true to keep the old file for a month (see SetAside), false to delete it
+	 * @param isBackupEnabled   true to write the new save to the backup folder, too
+	 * @param isOldSaveKept   true to keep the old file for a month (see SetAside), false to delete it
 	 */
 	static bool WriteSaveGame(
 		const TArray64<uint8>& bytes, const FString& fileName, bool isAutosave, bool isBackupEnabled, bool isOldSaveKept = false);
@@ -47,9 +47,9 @@ struct VARNHOLT_API FQPSavePlatform
 	static bool DeleteSaveGame(const FString& fileName);
 	/**
 	 * Moves or copies any file to the folder for set-aside files.
-	 * @param name name under which players can find the file
-	 * @param staysToo true to copy the file, because the original is about to be overwritten
-	 * @param out_path receives the path of the set-aside file
+	 * @param name   name under which players can find the file
+	 * @param staysToo   true to copy the file, because the original is about to be overwritten
+	 * @param out_path   receives the path of the set-aside file
 	 */
 	static bool SetAside(const FString& fileName, const FString& name, bool staysToo = false, FString* out_path = nullptr);
 	/** Deletes old set-aside files, except the last few files of each name. */

@@ -116,7 +116,7 @@ public:
 	/**
 	 * Searches the account's folder, then the common folder. Returns false if there is no such save.
 	 *
-	 * @param isInCommon true to search the common folder first
+	 * @param isInCommon   true to search the common folder first
 	 */
 	static bool GetAbsolutePathForSaveGame(UWorld* world, const FString& saveName, FString& out_path, bool isInCommon = false);
 	bool SaveGameExistsSync(const FString& saveName) const;

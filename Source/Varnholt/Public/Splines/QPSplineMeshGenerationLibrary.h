@@ -49,7 +49,7 @@ public:
 	/**
 	 * Updates the meshes after a change of the spline. Adds, removes and bends meshes until they cover the spline up to maxLength.
 	 *
-	 * @param setUp called for each new mesh before it is registered
+	 * @param setUp   called for each new mesh before it is registered
 	 */
 	static void BuildSplineMeshes(USplineComponent* spline, float maxLength, UStaticMesh* mesh, float meshLength,
 		TArray<TObjectPtr<USplineMeshComponent>>& inout_meshes, TFunctionRef<void(USplineMeshComponent*)> setUp);

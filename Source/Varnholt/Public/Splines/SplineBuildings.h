@@ -34,7 +34,7 @@ struct VARNHOLT_API FSplineBuildings
 	/**
 	 * Divides the spline into pieces of about meshLength, and returns a mesh instance for each. The materials bend the meshes.
 	 *
-	 * @param firstBendFloat index of the first of the 13 custom data floats that describe the bend
+	 * @param firstBendFloat   index of the first of the 13 custom data floats that describe the bend
 	 */
 	static TArray<FInstanceData> CreateInstances(const USplineComponent* spline, UStaticMesh* mesh, float meshLength,
 		UMaterialInterface* material = nullptr, float lengthScale = 1.f, int32 firstBendFloat = 20, int32 numFloats = 34);

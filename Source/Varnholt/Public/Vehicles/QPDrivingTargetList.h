@@ -124,7 +124,7 @@ public:
 
 	/**
 	 * Replaces the points in the station's docking area by one at the dock, and adds up their waiting times.
-	 * @param station null to clean up all stations
+	 * @param station   null to clean up all stations
 	 * @return true if the route has changed
 	 */
 	bool CleanUpDockingTargets(const AQPBuildableDockingStation* station = nullptr);

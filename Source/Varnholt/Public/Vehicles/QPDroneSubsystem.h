@@ -70,10 +70,10 @@ public:
 	/**
 	 * Appends the stations whose names contain all words of textFilter, sorted by distance.
 	 *
-	 * @param host station that comes before all others, or null
-	 * @param connectionsOnly true to append only the origin and the stations that are paired with it
-	 * @param pairedFirst true to put the station to which the origin sends its drone before the others
-	 * @param includeEmptyStation true to begin with an empty entry, which stands for "no station"
+	 * @param host   station that comes before all others, or null
+	 * @param connectionsOnly   true to append only the origin and the stations that are paired with it
+	 * @param pairedFirst   true to put the station to which the origin sends its drone before the others
+	 * @param includeEmptyStation   true to begin with an empty entry, which stands for "no station"
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SearchStations(AQPDroneStationInfo* origin, AQPDroneStationInfo* host, const FString& textFilter, bool connectionsOnly,

@@ -83,8 +83,8 @@ public:
 	void OnPathChanged();
 	/**
 	 * Places a truck from a loaded save between `previous` and `target`. Returns false if other vehicles are in the way.
-	 * @param isWhereItWas false to place the truck at `previous` instead
-	 * @param isDocked true if the truck stands at a station
+	 * @param isWhereItWas   false to place the truck at `previous` instead
+	 * @param isDocked   true if the truck stands at a station
 	 */
 	bool TryResume(AQPTargetPoint* previous, AQPTargetPoint* target, bool isWhereItWas, bool isDocked);
 

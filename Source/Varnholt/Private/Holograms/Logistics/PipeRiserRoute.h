@@ -13,7 +13,7 @@ struct FSplineBuilder;
 class FPipeRiserRoute
 {
 public:
-	/** @param endNormal direction from the end connection toward the arriving pipe */
+	/** @param endNormal   direction from the end connection toward the arriving pipe */
 	FPipeRiserRoute(FSplineBuilder& builder, const FVector& start, const FVector& startNormal, float startClearance,
 		const FVector& end, const FVector& endNormal, float bendRadius);
 

@@ -54,7 +54,7 @@ void OSSLDataWrapperInternals::RefDownDataInstance(EOSSLDataType type, void* ins
 	}
 }
 
-/** @param encode function of the TLS library. Returns the length, and writes the data if the buffer is not null */
+/** @param encode   function of the TLS library. Returns the length, and writes the data if the buffer is not null */
 template <typename Holder, typename T>
 static void SerializeRecord(
 	FArchive& archive, Holder& holder, int (*encode)(const T*, uint8**), T* (*decode)(T**, const uint8**, long))

@@ -33,7 +33,7 @@ public:
 	{
 		return path.GetTransformsAtDistance(distance);
 	}
-	/** @param fraction part of the path's length, from 0 to 1 */
+	/** @param fraction   part of the path's length, from 0 to 1 */
 	UFUNCTION(BlueprintPure)
 	static TArray<FTransform> GetTransformsAtNormalizedDistanceAlongPath(const FPumpHeadLiftLocationPath& path, float fraction);
 

@@ -101,7 +101,7 @@ protected:
 
 	/**
 	 * Adds a disqualifier if an end has neither a connection nor a support.
-	 * @param startIsMissing disqualifier while the player places the start. Later, UQPCDInvalidPlacement is used
+	 * @param startIsMissing   disqualifier while the player places the start. Later, UQPCDInvalidPlacement is used
 	 */
 	void CheckEnds(TSubclassOf<UQPConstructDisqualifier> startIsMissing);
 	/** Does nothing, because belts and pipes need no ground. */
