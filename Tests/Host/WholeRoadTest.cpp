@@ -349,7 +349,9 @@ TEST(Host, DrivesOutFromBetweenMachinesAndIntoADock)
 	ASSERT_NO_FATAL_FAILURE(play({
 		{"Press R", "[Record]"},
 		{"Press Record", "[Stop recording]"},
-		{"Press DriveTo Truck Station", "; in the dock of Truck Station"},
+		{"Press DriveTo Truck Station", "Arrived: Truck Station"},
+		{"Press R", "In the dock of Truck Station"},
+		{"Press Close"},
 		{"Press DriveTo Lake", "Arrived: Lake"},
 		{"Press DriveTo Truck Station", "Arrived: Truck Station"},
 		{"Press R", "Recorded route"},

@@ -27,6 +27,10 @@ void FThingSeeker::StartOver()
 	{
 		Person.StartOver();
 	}
+	else
+	{
+		Person.ForgetWay();
+	}
 }
 
 // Finding the goal

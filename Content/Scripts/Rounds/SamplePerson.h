@@ -43,6 +43,8 @@ public:
 	void Live(float deltaSeconds);
 	/** Releases all keys and restarts the timers of the current task. Keeps the last location that the player went to. */
 	void StartOver();
+	/** Lets the next drive begin anew, even if it leads to the same goal. */
+	void ForgetWay() { Way = {}; }
 
 	// Mouse and keyboard
 
@@ -203,6 +205,12 @@ protected:
 
 		/** The next location on the path. */
 		FVector NextPlace = FVector::ZeroVector;
+		/** Location of the player when the path was last searched. */
+		FVector SearchedFrom = FVector::ZeroVector;
+		/** The search checks locations on a grid through this one. */
+		FVector GridStart = FVector::ZeroVector;
+		/** True if the last search has found a path to the goal. */
+		bool IsFound = false;
 		/** Seconds until the path is searched again. */
 		float UntilItLooks = 0.f;
 		/** True if NextPlace is the end of the path, not a corner. */
@@ -219,6 +227,8 @@ protected:
 		TArray<FTruckPlace> Road;
 		/** Index in Road of the next location. */
 		int32 NextOnRoad = 0;
+		/** Seconds for which the truck has stood at its goal. */
+		float StandTime = 0.f;
 		/** True if the truck is recording a route and has been away from its start. */
 		bool IsWayBack = false;
 	};

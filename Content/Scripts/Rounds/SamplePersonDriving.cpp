@@ -6,6 +6,7 @@
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPTargetPoint.h"
+#include "Vehicles/QPVehicleSubsystem.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
 /** Seconds without movement after which the truck counts as blocked. */
@@ -51,12 +52,16 @@ bool FSamplePerson::DriveTo(const FBox& thing)
 bool FSamplePerson::DriveOn(const AQPWheeledVehicle& truck, FTruckGoal goal, const AQPBuildableDockingStation* station)
 {
 	// A recorded route has to end exactly where it began. If that was beside a dock, the truck drives through the dock first.
-	constexpr double FromHere = 1000.;
 	const AQPDrivingTargetList* const route = truck.IsRecording() ? truck.FindTargetList() : nullptr;
 	const AQPTargetPoint* const beginning = route ? route->GetFirstTarget() : nullptr;
 	const FVector start = beginning ? beginning->GetActorLocation() : FVector::ZeroVector;
-	const bool beganHere = beginning && FVector::Dist2D(goal.Thing.GetClosestPointTo(start), start) < FromHere;
-	const bool beganBesideDock = beganHere && station && !station->IsInDockArea(start);
+	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(truck.GetWorld());
+	const AQPBuildableDockingStation* const firstStation = beginning && vehicles ? vehicles->FindDockingStation(start) : nullptr;
+	// Players often drive some meters out of the dock before they start the recording.
+	const double near = station ? 2000. : 1000.;
+	const bool beganInOtherDock = station && firstStation && firstStation != station;
+	const bool beganHere = beginning && !beganInOtherDock && FVector::Dist2D(goal.Thing.GetClosestPointTo(start), start) < near;
+	const bool beganBesideDock = beganHere && station && !firstStation;
 	const bool hasDocked = beganBesideDock && Way.IsWayBack && route->LeadsThrough(*station);
 	if (beganBesideDock ? hasDocked : beganHere)
 	{
@@ -66,12 +71,16 @@ bool FSamplePerson::DriveOn(const AQPWheeledVehicle& truck, FTruckGoal goal, con
 	// In a dock, the truck stops and is loaded. But if the recorded route began in this dock, the truck has to drive on to the first point
 	// of the route.
 	const bool endsInDock = beganHere && !beganBesideDock && Way.IsWayBack;
-	const bool isInDock = station && !hasDocked && !endsInDock && station->IsInDockArea(truck.GetActorLocation());
+	// Does not stop at the edge of the dock, because the point that the truck records there might be outside.
+	constexpr double NearMiddle = 350.;
+	const FTruckPlace place(truck);
+	const bool isInDock = station && !hasDocked && !endsInDock && station->IsInDockArea(truck.GetActorLocation()) &&
+						  goal.GetDistance(place) < NearMiddle;
 	constexpr double RollsOn = 100.;
 	constexpr int32 Stands = 1;
 	FTruckGoal stop = goal;
 	stop.Reach += RollsOn;
-	const bool isThere = isInDock || stop.IsReached(FTruckPlace(truck));
+	const bool isThere = isInDock || stop.IsReached(place);
 	const bool isOnRoad = !isThere && FollowRoad(truck, goal);
 	if (!isOnRoad)
 	{
@@ -95,7 +104,10 @@ bool FSamplePerson::DriveOn(const AQPWheeledVehicle& truck, FTruckGoal goal, con
 		Way.NextOnRoad = 1;
 		StuckTime = 0.f;
 	}
-	return isThere && FMath::Abs(truck.GetSpeedInKMH()) < Stands;
+	const bool stands = isThere && FMath::Abs(truck.GetSpeedInKMH()) < Stands;
+	Way.StandTime = stands ? Way.StandTime + DeltaSeconds : 0.f;
+	// A truck that learns its route stays in the dock until it has recorded a point there. Otherwise, it would drive past the station later.
+	return stands && (!isInDock || !truck.IsRecording() || Way.StandTime > AQPTargetPoint::RecordInterval);
 }
 
 bool FSamplePerson::FollowRoad(const AQPWheeledVehicle& truck, const FTruckGoal& goal)

@@ -212,23 +212,29 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 		const auto isGood = [&](const FVector& eyes) { return isEnough(eyes) && (mayBeOnTrack || !IsOnTrack(*body, eyes)); };
 		const FFreeEnds ends(*body->GetWorld(), thing.GetCenter(), Way.Goal.Get());
 		const auto isBetter = [&](const FVector& eyes) { return isPlace || ends.AreServedFrom(*body, eyes); };
-		bool isFound = false;
-		Way.NextPlace = FindSampleWay(
-			*body, thing, reach,
-			[&](const FVector& eyes)
-			{
-				const bool isEnoughHere = isGood(eyes);
-				isFound |= isEnoughHere;
-				return isEnoughHere;
-			},
-			isBetter, Way.IsLastPlace);
+		// Keeps the grid while the player gets on. Otherwise, a narrow gap could be found from one place but not from the next one, and the
+		// player would turn back and forth.
+		constexpr double HasMoved = 5.;
+		const FVector here = body->GetActorLocation();
+		if (!Way.IsFound || FVector::Dist2D(Way.SearchedFrom, here) < HasMoved)
+		{
+			Way.GridStart = here;
+		}
+		Way.SearchedFrom = here;
+		Way.IsFound = false;
+		const auto findsEnd = [&](const FVector& eyes)
+		{
+			const bool isEnd = isGood(eyes);
+			Way.IsFound |= isEnd;
+			return isEnd;
+		};
+		Way.NextPlace = FindSampleWay(*body, thing, reach, findsEnd, isBetter, Way.GridStart, Way.IsLastPlace);
 		// If no location is near enough, accepts any location within use distance.
 		constexpr double Near = 1500.;
 		const double farthest = body->GetUseDistance();
-		if (!isFound && !isPlace && reach < farthest &&
-			thing.ComputeSquaredDistanceToPoint(body->GetActorLocation()) < Near * Near)
+		if (!Way.IsFound && !isPlace && reach < farthest && thing.ComputeSquaredDistanceToPoint(here) < Near * Near)
 		{
-			Way.NextPlace = FindSampleWay(*body, thing, farthest, isGood, isBetter, Way.IsLastPlace);
+			Way.NextPlace = FindSampleWay(*body, thing, farthest, findsEnd, isBetter, Way.GridStart, Way.IsLastPlace);
 		}
 	}
 	const FVector way = (Way.NextPlace - body->GetActorLocation()) * FVector(1, 1, 0);

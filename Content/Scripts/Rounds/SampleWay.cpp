@@ -16,6 +16,10 @@ namespace
 	/** Step length for paths around long obstacles, such as trains. */
 	constexpr double LongStep = 200.;
 	constexpr int32 MostPlaces = 4000;
+	/** Distance from walls. */
+	constexpr float Margin = 4.f;
+	/** The player's own location, which is usually between the cells of the grid. */
+	constexpr FIntPoint Here(TNumericLimits<int32>::Max(), TNumericLimits<int32>::Max());
 
 	struct FPlace
 	{
@@ -110,8 +114,10 @@ namespace
 	class FSurroundings
 	{
 	public:
-		FSurroundings(const AQPCharacterPlayer& body, const FBox& thing, const FPitfalls& pitfalls, double stride)
+		FSurroundings(const AQPCharacterPlayer& body, const FBox& thing, const FPitfalls& pitfalls, const FVector& gridStart,
+			double stride = Step, float margin = Margin)
 			: Stride(stride)
+			, GridStart(gridStart)
 			, Pitfalls(pitfalls)
 			, OverStones(body.GetCharacterMovement()->MaxStepHeight / 2)
 			, Body(body)
@@ -121,11 +127,20 @@ namespace
 		{
 			float radius, halfHeight;
 			body.GetCapsuleComponent()->GetScaledCapsuleSize(radius, halfHeight);
-			Shape = FCollisionShape::MakeCapsule(radius + Margin, halfHeight - OverStones);
+			Shape = FCollisionShape::MakeCapsule(radius + margin, halfHeight - OverStones);
 			Slim = FCollisionShape::MakeCapsule(radius - Margin, halfHeight - OverStones);
 			Start = body.GetActorLocation() + FVector(0, 0, OverStones);
 		}
 
+		FIntPoint GetNearestCell(FIntPoint cell) const
+		{
+			const FVector onGrid = (GetLevelLocation(cell) - GridStart) / Stride;
+			return FIntPoint(FMath::RoundToInt(onGrid.X), FMath::RoundToInt(onGrid.Y));
+		}
+		double GetLength(FIntPoint from, FIntPoint to) const
+		{
+			return FVector::Dist2D(GetLevelLocation(from), GetLevelLocation(to));
+		}
 		FVector GetLocation(FIntPoint cell) const { return FollowShore(GetLevelLocation(cell)); }
 		double GetDistance(FIntPoint cell) const
 		{
@@ -173,7 +188,10 @@ namespace
 		const double Stride;
 
 	private:
-		FVector GetLevelLocation(FIntPoint cell) const { return Start + FVector(cell.X, cell.Y, 0) * Stride; }
+		FVector GetLevelLocation(FIntPoint cell) const
+		{
+			return cell == Here ? Start : FVector(GridStart.X + cell.X * Stride, GridStart.Y + cell.Y * Stride, Start.Z);
+		}
 		/** For swimmers, raises the location to the ground where the shore rises out of the water. */
 		FVector FollowShore(const FVector& location) const
 		{
@@ -212,8 +230,8 @@ namespace
 			return true;
 		}
 
+		const FVector GridStart;
 		const FPitfalls& Pitfalls;
-		static constexpr float Margin = 4.f;
 		/** Height by which the capsule is raised and shortened, so that it ignores low obstacles. */
 		const float OverStones;
 
@@ -235,7 +253,10 @@ static bool FindWay(const FSurroundings& around, double reach, TFunctionRef<bool
 	TFunctionRef<bool(const FVector&)> isBetter, bool& outIsLost, FVector& outNext, bool& outIsEnd)
 {
 	constexpr double AFewSteps = 2000.;
-	TArray<FPlace> places = {{FIntPoint(0, 0), INDEX_NONE, 0.}};
+	/** Limits for steps, in cells. They matter for the first step, because the player is somewhere between the cells. */
+	constexpr double ShortestStep = 0.4;
+	constexpr double LongestStep = 1.5;
+	TArray<FPlace> places = {{Here, INDEX_NONE, 0.}};
 	TSet<FIntPoint> known = {places[0].Cell};
 	// The entry with the shortest estimated path comes first.
 	struct FOpen
@@ -270,19 +291,20 @@ static bool FindWay(const FSurroundings& around, double reach, TFunctionRef<bool
 				break;
 			}
 		}
+		const FIntPoint middle = around.GetNearestCell(place.Cell);
 		for (int32 side = 0; side < 9; ++side)
 		{
-			const FIntPoint step(side % 3 - 1, side / 3 - 1);
-			const FIntPoint cell = place.Cell + step;
-			if (known.Contains(cell) || !around.IsStepFree(place.Cell, cell))
+			const FIntPoint cell = middle + FIntPoint(side % 3 - 1, side / 3 - 1);
+			const double step = around.GetLength(place.Cell, cell);
+			const bool isStep = step > ShortestStep * around.Stride && step < LongestStep * around.Stride;
+			if (!isStep || known.Contains(cell) || !around.IsStepFree(place.Cell, cell))
 			{
 				continue;
 			}
 			known.Add(cell);
 			if (around.IsFree(cell))
 			{
-				const double length = place.Length + around.Stride * around.GetEffort(cell) *
-														 FMath::Sqrt(double(step.X * step.X + step.Y * step.Y));
+				const double length = place.Length + step * around.GetEffort(cell);
 				open.HeapPush({length + around.GetDistance(cell), places.Add({cell, next.Place, length})});
 			}
 		}
@@ -300,20 +322,26 @@ static bool FindWay(const FSurroundings& around, double reach, TFunctionRef<bool
 }
 
 FVector FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach,
-	TFunctionRef<bool(const FVector&)> isEnough, TFunctionRef<bool(const FVector&)> isBetter, bool& outIsEnd)
+	TFunctionRef<bool(const FVector&)> isEnough, TFunctionRef<bool(const FVector&)> isBetter, const FVector& gridStart,
+	bool& outIsEnd)
 {
 	constexpr double BesideSomebody = 100.;
 	const FPitfalls pitfalls(body);
-	const FSurroundings around(body, thing, pitfalls, Step);
+	const FSurroundings around(body, thing, pitfalls, gridStart);
 	reach += around.IsTaken() ? BesideSomebody : 0.;
-	bool isLost = false, isFarEnd = false;
-	FVector next, farNext;
-	if (!FindWay(around, reach, isEnough, isBetter, isLost, next, outIsEnd) && isLost &&
-		FindWay(FSurroundings(body, thing, pitfalls, LongStep), FMath::Max(reach, LongStep), isEnough, isBetter, isLost, farNext,
-			isFarEnd))
+	bool isLost = false, isOtherEnd = false;
+	FVector next, otherNext;
+	if (FindWay(around, reach, isEnough, isBetter, isLost, next, outIsEnd))
 	{
-		outIsEnd = isFarEnd;
-		return farNext;
+		return next;
+	}
+	// The goal may be far away, or the player may stand between a truck and a wall and touch one of them.
+	constexpr float Touching = -1.f;
+	const FSurroundings other(body, thing, pitfalls, gridStart, isLost ? LongStep : Step, isLost ? Margin : Touching);
+	if (FindWay(other, isLost ? FMath::Max(reach, LongStep) : reach, isEnough, isBetter, isLost, otherNext, isOtherEnd))
+	{
+		outIsEnd = isOtherEnd;
+		return otherNext;
 	}
 	return next;
 }

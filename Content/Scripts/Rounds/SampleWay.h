@@ -16,7 +16,10 @@ class AQPCharacterPlayer;
  *
  * @param isEnough   returns true if the path may end with the eyes at this location; only called for locations within reach
  * @param isBetter   returns true for a preferred location; the path may be a few steps longer to end there
+ * @param gridStart   start of the grid of locations that are checked. Should stay the same during a walk, so that each search finds the same
+ *                    gaps
  * @param outIsEnd   true if the path ends at the returned location, false if it is a corner
  */
 FVector FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach,
-	TFunctionRef<bool(const FVector&)> isEnough, TFunctionRef<bool(const FVector&)> isBetter, bool& outIsEnd);
+	TFunctionRef<bool(const FVector&)> isEnough, TFunctionRef<bool(const FVector&)> isBetter, const FVector& gridStart,
+	bool& outIsEnd);
