@@ -222,7 +222,7 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press N Rocking Horse", "You have no building"},
 			 {"Press N Floor", "inside Drafting Room"},
 			 {"Press Turn 0 -12"},
-			 {"Press Click", "Assembly of Floor"},
+			 {"Press Click", "inside Drafting Room; connects to Floor"},
 			 {"Press WalkTo Workshop Meadow"},
 			 {"Press Turn 0 -89", "A player is in the way"},
 			 {"Press Click", "The click has no effect: A player is in the way"},
@@ -234,7 +234,7 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press Click", "Left Mouse Button sets"},
 			 {"Press N Slow Belt", "Left Mouse Button sets its start"},
 			 {"Press F", "Dismantles"},
-			 {"Press Turn 180 0", "Ready to dismantle: look at a building"},
+			 {"Press Turn 180 30", "Ready to dismantle: look at a building"},
 			 {"Press LookAt Floor", "Dismantles: Floor"},
 			 {"Press Q"},
 			 // Replacing a belt takes only one click, which does not set the start of a new belt.
