@@ -43,7 +43,7 @@ public:
 	void Live(float deltaSeconds);
 	/** Releases all keys and restarts the timers of the current task. Keeps the last location that the player went to. */
 	void StartOver();
-	/** Lets the next drive begin anew, even if it leads to the same goal. */
+	/** Forgets the current goal and the path to it. */
 	void ForgetWay() { Way = {}; }
 
 	// Mouse and keyboard
@@ -207,9 +207,9 @@ protected:
 		FVector NextPlace = FVector::ZeroVector;
 		/** Location of the player when the path was last searched. */
 		FVector SearchedFrom = FVector::ZeroVector;
-		/** The search checks locations on a grid through this one. */
+		/** Start of the grid of locations that the search checks. */
 		FVector GridStart = FVector::ZeroVector;
-		/** True if the last search has found a path to the goal. */
+		/** True if the last search found a path to the goal. */
 		bool IsFound = false;
 		/** Seconds until the path is searched again. */
 		float UntilItLooks = 0.f;

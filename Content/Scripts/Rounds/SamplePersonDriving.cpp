@@ -71,7 +71,7 @@ bool FSamplePerson::DriveOn(const AQPWheeledVehicle& truck, FTruckGoal goal, con
 	// In a dock, the truck stops and is loaded. But if the recorded route began in this dock, the truck has to drive on to the first point
 	// of the route.
 	const bool endsInDock = beganHere && !beganBesideDock && Way.IsWayBack;
-	// Does not stop at the edge of the dock, because the point that the truck records there might be outside.
+	// The truck does not stop at the edge of the dock, because the point that it records there might be outside.
 	constexpr double NearMiddle = 350.;
 	const FTruckPlace place(truck);
 	const bool isInDock = station && !hasDocked && !endsInDock && station->IsInDockArea(truck.GetActorLocation()) &&

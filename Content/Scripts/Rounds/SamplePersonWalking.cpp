@@ -212,8 +212,8 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 		const auto isGood = [&](const FVector& eyes) { return isEnough(eyes) && (mayBeOnTrack || !IsOnTrack(*body, eyes)); };
 		const FFreeEnds ends(*body->GetWorld(), thing.GetCenter(), Way.Goal.Get());
 		const auto isBetter = [&](const FVector& eyes) { return isPlace || ends.AreServedFrom(*body, eyes); };
-		// Keeps the grid while the player gets on. Otherwise, a narrow gap could be found from one place but not from the next one, and the
-		// player would turn back and forth.
+		// Keeps the grid while the player moves. Otherwise, the search might find a narrow gap only from some locations, and the player would
+		// turn back and forth.
 		constexpr double HasMoved = 5.;
 		const FVector here = body->GetActorLocation();
 		if (!Way.IsFound || FVector::Dist2D(Way.SearchedFrom, here) < HasMoved)

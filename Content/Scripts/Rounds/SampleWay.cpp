@@ -16,9 +16,9 @@ namespace
 	/** Step length for paths around long obstacles, such as trains. */
 	constexpr double LongStep = 200.;
 	constexpr int32 MostPlaces = 4000;
-	/** Distance from walls. */
+	/** Distance that players keep from walls. */
 	constexpr float Margin = 4.f;
-	/** The player's own location, which is usually between the cells of the grid. */
+	/** Stands for the player's own location, which is usually between the cells of the grid. */
 	constexpr FIntPoint Here(TNumericLimits<int32>::Max(), TNumericLimits<int32>::Max());
 
 	struct FPlace
