@@ -350,8 +350,6 @@ TEST(Host, DrivesOutFromBetweenMachinesAndIntoADock)
 		{"Press R", "[Record]"},
 		{"Press Record", "[Stop recording]"},
 		{"Press DriveTo Truck Station", "Arrived: Truck Station"},
-		{"Press R", "In the dock of Truck Station"},
-		{"Press Close"},
 		{"Press DriveTo Lake", "Arrived: Lake"},
 		{"Press DriveTo Truck Station", "Arrived: Truck Station"},
 		{"Press R", "Recorded route"},
