@@ -338,18 +338,23 @@ TEST(Host, DrivesOutFromBetweenMachinesAndIntoADock)
 
 	// A route that begins beside the dock still has to lead into it, and back to its start. A container stands on one side of the dock, so the
 	// truck can only leave on the other side.
+	const auto findLastState = [&ann] { return ann.GetLog().rfind("Display_State: \"Truck: "); };
+	const auto wasInDockSince = [&ann](size_t start) { return ann.GetLog().find("in the dock of", start) != std::string::npos; };
 	for (const char* const line : {"Press Hold W 1.6", "Press Hold S 2.5"})
 	{
-		const std::string& log = ann.GetLog();
-		if (log.find("in the dock of", log.rfind("Display_State: \"Truck: ")) != std::string::npos)
+		if (wasInDockSince(findLastState()))
 		{
 			ASSERT_NO_FATAL_FAILURE(play({{line}, {"Press Hold Space Bar 3"}, {"Press", "Near: "}}));
 		}
 	}
+	const size_t stateBefore = findLastState();
 	ASSERT_NO_FATAL_FAILURE(play({
 		{"Press R", "[Record]"},
 		{"Press Record", "[Stop recording]"},
 		{"Press DriveTo Truck Station", "Arrived: Truck Station"},
+	}));
+	ASSERT_TRUE(wasInDockSince(stateBefore)) << ann.GetLog();
+	ASSERT_NO_FATAL_FAILURE(play({
 		{"Press DriveTo Lake", "Arrived: Lake"},
 		{"Press DriveTo Truck Station", "Arrived: Truck Station"},
 		{"Press R", "Recorded route"},
