@@ -1,4 +1,5 @@
 #include "Conveyors/QPConveyorChainActor.h"
+#include "Conveyors/QPConveyorChainSubsystem.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/Engine.h"
 #include "Engine/NetConnection.h"
@@ -103,7 +104,7 @@ TEST_F(ConveyorClients, SeeTheServersItemsOverABadLine)
 TEST_F(ConveyorClients, SeeTheServersItemsInLongFrames)
 {
 	constexpr float Tick = 1.f / 32;
-	FNetMachine& client = Bench.AddClient();
+	AQPConveyorChainSubsystem* const clock = AQPConveyorChainSubsystem::Get(Bench.Server);
 	AQPBuildableStorage* const source = AddContainer(Bench.Server);
 	AQPBuildableConveyorBelt* const belt = AddBelt(Bench.Server, source, AddContainer(Bench.Server), 6000);
 	const TSubclassOf<UQPItemDescriptor> goods[] = {Goods.Ore, Goods.Bar, Goods.Gem};
@@ -111,9 +112,13 @@ TEST_F(ConveyorClients, SeeTheServersItemsInLongFrames)
 	{
 		/** Lengths of the frames, in ticks. */
 		int32 Server, Client;
-	} cases[] = {{1, 16}, {8, 1}, {8, 8}};
-	for (const auto& [server, clientFrame] : cases)
+		/** Seconds for which the server has run when the client joins. */
+		float Uptime;
+	} cases[] = {{1, 16, 0}, {8, 1, 0}, {8, 8, 0}, {1, 1, 65515}, {1, 1, 20'000'000}};
+	for (const auto& [server, clientFrame, uptime] : cases)
 	{
+		clock->AddServerTickTime(uptime - clock->GetServerFactoryTickTime());
+		FNetMachine& client = Bench.AddClient();
 		float worst = 0.f;
 		for (int32 tick = 0; tick < 25 * 32; ++tick)
 		{
@@ -140,7 +145,9 @@ TEST_F(ConveyorClients, SeeTheServersItemsInLongFrames)
 			}
 		}
 		// Items wait at the end of the belt until the server's next frame removes them.
-		EXPECT_LE(worst, 0.05f + float(server) * Tick) << "frames of " << server << " and " << clientFrame;
+		EXPECT_LE(worst, 0.05f + float(server) * Tick)
+			<< "frames of " << server << " and " << clientFrame << " after " << uptime << " s";
+		Bench.RemoveClient(client);
 	}
 }
 

@@ -7,6 +7,7 @@
 TEST(ChainClock, BringsClientsToTheServersTime)
 {
 	FNetBench bench{{.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()}};
+	bench.Step(64);
 	const FNetMachine& ann = bench.AddClient();
 	const AQPConveyorChainSubsystem* const server = AQPConveyorChainSubsystem::Get(bench.Server);
 	ASSERT_TRUE(bench.StepUntil([&] { return AQPConveyorChainSubsystem::Get(ann) != nullptr; }));
@@ -14,6 +15,7 @@ TEST(ChainClock, BringsClientsToTheServersTime)
 	bench.Step(64);
 	EXPECT_GT(server->GetServerFactoryTickTime(), 2.f);
 	EXPECT_EQ(client->GetClientFactoryTickTime(), 0.f) << "nothing has told it to begin";
+	EXPECT_NEAR(client->GetAverageServerTickDeltaTime(), 1.f / 32, 0.02f) << "the time before Ann joined is not a step";
 
 	const auto getAhead = [&] { return client->GetClientFactoryTickTime() - server->GetServerFactoryTickTime(); };
 	for (const float ahead : {-1.f, 0.4f, 3.f})

@@ -135,6 +135,8 @@ namespace
 
 TEST_F(Portals, TakeTwoPeopleAtOnceOnABadLine)
 {
+	// After some months, a float with the server's time has steps of two seconds. Here, it is rounded down when they come out.
+	Bench.Server->TimeSeconds = 20'000'000.5;
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));
 	Open();

@@ -198,7 +198,7 @@ void UQPBuildGunState::ClearInputActions(UQPEnhancedInputComponent* inputCompone
 void UQPBuildGunState::BeginBuildGunDelay()
 {
 	const UWorld* const world = GetWorld();
-	mDelayStartTime = HasBuildGunDelay() && world ? float(world->GetRealTimeSeconds()) : 0.f;
+	mDelayStartTime = HasBuildGunDelay() && world ? world->GetRealTimeSeconds() : 0.;
 }
 
 void UQPBuildGunState::ResetBuildGunDelay()
@@ -210,7 +210,7 @@ float UQPBuildGunState::GetBuildGunDelayPercentage() const
 {
 	const UWorld* const world = GetWorld();
 	return mDelayStartTime > 0 && HasBuildGunDelay() && world
-			   ? FMath::Clamp((float(world->GetRealTimeSeconds()) - mDelayStartTime) / mActionDelay, 0.f, 1.f)
+			   ? FMath::Clamp(float(world->GetRealTimeSeconds() - mDelayStartTime) / mActionDelay, 0.f, 1.f)
 			   : 0.f;
 }
 

@@ -76,8 +76,7 @@ void AQPCharacterPlayer::OnTakeDamage(
 void AQPCharacterPlayer::TickHealthGeneration(float deltaSeconds)
 {
 	const float health = mHealthComponent->GetCurrentHealth();
-	if (health < mHealthComponent->GetMaxHealth() &&
-		float(GetWorld()->GetTimeSeconds()) - mLastDamageTime >= mHealthGenerationWaitTime)
+	if (health < mHealthComponent->GetMaxHealth() && GetWorld()->GetTimeSeconds() - mLastDamageTime >= mHealthGenerationWaitTime)
 	{
 		const float rate = mHealthGenerationRateOverHealthAmount.GetRichCurveConst()->Eval(health);
 		if (rate > 0.f)

@@ -86,7 +86,8 @@ void UQPCharacterMovementComponent::FollowIntoPipeHyper(UQPPipeConnectionCompone
 	}
 	else if (const AGameStateBase* const state = AQPGameState::Find(GetWorld()))
 	{
-		passed = state->GetServerWorldTimeSeconds() - serverTime;
+		// Rounds both times. Otherwise, the player would jump by up to a second if the server has run for months.
+		passed = float(state->GetServerWorldTimeSeconds()) - serverTime;
 	}
 	SetMovementMode(MOVE_Falling);
 	EnterPipeHyperInternal(connection, velocity, progress, pendingTime + float(FMath::Clamp(passed, 0., LongestDelay)));

@@ -195,7 +195,8 @@ void AQPCharacterPlayer::FPortals::Leave()
 {
 	FQPPlayerPortalData data = mPlayer.mPortalData;
 	data.Valid = false;
-	data.PortalExitWorldTime = float(mPlayer.GetWorld()->GetTimeSeconds());
+	// Rounds up, because a float has steps of a second after some months, and the portal must not take the player back immediately.
+	data.PortalExitWorldTime = __builtin_nextafterf(float(mPlayer.GetWorld()->GetTimeSeconds()), UE_BIG_NUMBER);
 	SnapToExit();
 	// Enables the collision of the character again. FindTeleportSpot needs it to notice whether something blocks the exit.
 	mPlayer.Release(EQPBodyHold::Portal, MOVE_Falling);

@@ -197,7 +197,8 @@ bool AQPConveyorChainActor::WriteItems(FNetDeltaSerializeInfo& info)
 		mClock = AQPConveyorChainSubsystem::Get(GetWorld());
 		mItemChanges.Latest.SetNum(NumRemembered);
 	}
-	if (mClock && mResendAllItemsAt > 0 && mClock->GetServerFactoryTickTime() >= mResendAllItemsAt)
+	if (mClock && mResendAllItemsAt > 0 &&
+		AQPConveyorChainSubsystem::GetSecondsBetween(mResendAllItemsAt, mClock->GetServerFactoryTickTime()) >= 0.f)
 	{
 		mResendAllItemsAt = 0.f;
 		mItemChanges.Forget();
@@ -295,7 +296,8 @@ void AQPConveyorChainActor::WriteChanges(FArchive& out, uint32 first) const
 			SerializeNumber(out, uint32(change.NumInFront + 1));
 			out << offset;
 		}
-		SerializeNumber(out, uint32(FMath::Max(0, FMath::RoundToInt((time - change.CameAt) / TimeStep))));
+		const float age = AQPConveyorChainSubsystem::GetSecondsBetween(change.CameAt, time);
+		SerializeNumber(out, uint32(FMath::Max(0, FMath::RoundToInt(age / TimeStep))));
 	}
 }
 
@@ -354,7 +356,8 @@ float AQPConveyorChainActor::GetClientTime(float serverTime) const
 {
 	const AQPConveyorChainSubsystem* const clock = AQPConveyorChainSubsystem::Get(GetWorld());
 	const float time = clock ? clock->GetClientFactoryTickTime() : 0.f;
-	return time > 0 ? FMath::Clamp(time, serverTime - LongestDelay, serverTime + LongestDelay) : serverTime;
+	const float ahead = time > 0 ? AQPConveyorChainSubsystem::GetSecondsBetween(serverTime, time) : 0.f;
+	return serverTime + FMath::Clamp(ahead, -LongestDelay, LongestDelay);
 }
 
 void AQPConveyorChainActor::ReadItems(FArchive& in)

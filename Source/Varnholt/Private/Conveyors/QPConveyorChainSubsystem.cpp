@@ -7,6 +7,9 @@
 #include "GameFramework/PlayerController.h"
 #include "Net/Replication.h"
 
+/** Seconds after which the server's time starts again at 0. A float has steps of less than 4 ms until then, but of 0.25 s after a month. */
+static constexpr double Period = 65536.;
+
 AQPConveyorChainSubsystem* AQPConveyorChainSubsystem::Get(const UWorld* world)
 {
 	const AQPGameState* const gameState = AQPGameState::Find(world);
@@ -21,16 +24,24 @@ void AQPConveyorChainSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimePrope
 
 void AQPConveyorChainSubsystem::AddServerTickTime(float seconds)
 {
-	mServerTime += seconds;
+	mServerTime = FMath::Fmod(mServerTime + seconds, Period);
 	mServerFactoryTickTime = float(mServerTime);
+}
+
+float AQPConveyorChainSubsystem::GetSecondsBetween(double from, double to)
+{
+	const double seconds = to - from;
+	return float(seconds - Period * FMath::RoundToDouble(seconds / Period));
 }
 
 void AQPConveyorChainSubsystem::OnRep_ServerFactoryTickTime(float previous)
 {
-	mServerFactoryTickDeltas[mNumServerTimesTold++ % NumDeltas] = mServerFactoryTickTime - previous;
+	// The first update tells nothing about the time between two updates.
+	mServerFactoryTickDeltas[mNumServerTimesTold++ % NumDeltas] =
+		previous > 0.f ? GetSecondsBetween(previous, mServerFactoryTickTime) : 0.f;
 	const APlayerController* const controller = GetWorld()->GetFirstPlayerController();
 	const UNetConnection* const connection = controller ? controller->GetNetConnection() : nullptr;
-	mClientTickDebt = float((connection ? connection->AvgLag : 0.f) + mServerFactoryTickTime - mClientTime);
+	mClientTickDebt = (connection ? connection->AvgLag : 0.f) + GetSecondsBetween(mClientTime, mServerFactoryTickTime);
 	mIsFrameInDebt = false;
 }
 
@@ -76,6 +87,6 @@ float AQPConveyorChainSubsystem::AdvanceClientTime(float dt, bool hasChains)
 		return 0.f;
 	}
 	const float step = dt + GetAndConsumeClientTimeDebt(dt);
-	mClientTime += step;
+	mClientTime = FMath::Fmod(mClientTime + step, Period);
 	return step;
 }

@@ -73,7 +73,7 @@ void AQPResourceMiner::RequestMining()
 void AQPResourceMiner::DropRequest()
 {
 	mWantsToMine = false;
-	mLastPressTime = 0.f;
+	mLastPressTime = 0.;
 }
 
 bool AQPResourceMiner::IsHeldLong() const

@@ -69,7 +69,7 @@ void AQPResourceScanner::OnScanPressed()
 	if (!mIsPressingScan && !IsForbidden())
 	{
 		mIsPressingScan = true;
-		mLastPressedTimeStamp = float(GetWorld()->GetTimeSeconds());
+		mLastPressedTimeStamp = GetWorld()->GetTimeSeconds();
 	}
 }
 

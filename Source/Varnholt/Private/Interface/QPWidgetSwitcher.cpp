@@ -67,7 +67,7 @@ void UQPWidgetSwitcher::SetActiveWidget(UWidget* Widget)
 	if (FTimerManager* const timers = GetTimers())
 	{
 		constexpr float Step = 0.05f;
-		mFadeStartTime = float(GetOwningPlayer()->GetWorld()->GetTimeSeconds());
+		mFadeStartTime = GetOwningPlayer()->GetWorld()->GetTimeSeconds();
 		timers->SetTimer(mFadeTimer, this, &UQPWidgetSwitcher::FadeOut, Step, true);
 		mOnWidgetSet.Broadcast(GetActiveWidget(), nullptr);
 	}
@@ -159,7 +159,7 @@ bool UQPWidgetSwitcher::IsFadingOut() const
 void UQPWidgetSwitcher::FadeOut()
 {
 	const UWorld* const world = GetWorld();
-	const float time = world ? float(world->GetTimeSeconds()) - mFadeStartTime : mFadeOutTime;
+	const float time = world ? float(world->GetTimeSeconds() - mFadeStartTime) : mFadeOutTime;
 	if (time < mFadeOutTime)
 	{
 		SetRenderOpacity(1.f - time / mFadeOutTime);

@@ -84,7 +84,7 @@ void UQPPowerCircuit::UpdateStatsGeneral()
 
 void UQPPowerCircuit::UpdateStatsGraph()
 {
-	const float now = float(GetWorld()->GetTimeSeconds());
+	const double now = GetWorld()->GetTimeSeconds();
 	if (now < mPowerStats.LastGraphPointTime + mPowerStats.StatIntervalTime)
 	{
 		return;
@@ -116,7 +116,7 @@ void UQPPowerCircuit::PinStatsGraphPoint()
 
 void UQPPowerCircuit::StatFuseTriggered()
 {
-	mPowerStats.FuseTriggeredTime = float(GetWorld()->GetTimeSeconds());
+	mPowerStats.FuseTriggeredTime = GetWorld()->GetTimeSeconds();
 }
 
 // Values for the user interface

@@ -166,6 +166,6 @@ private:
 	UPROPERTY()
 	TObjectPtr<AActor> mInstanceConverterInstigator;
 	/** Real time, in seconds, at which the player pressed the button for a delayed action. 0 while it is not held. */
-	float mDelayStartTime = 0;
+	double mDelayStartTime = 0;
 	bool mIsActive = false;
 };

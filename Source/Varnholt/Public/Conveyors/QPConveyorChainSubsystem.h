@@ -20,9 +20,11 @@ public:
 
 	// Clock. Only changed on the game thread, while no factory worker is running.
 
-	/** Seconds of factory time that the server has simulated. */
+	/** Seconds of factory time that the server has simulated. Starts again at 0 after some hours, see GetSecondsBetween. */
 	float GetServerFactoryTickTime() const { return mServerFactoryTickTime; }
 	void AddServerTickTime(float seconds);
+	/** Returns the seconds from one factory time to another, even if the server's time has started again in between. */
+	static float GetSecondsBetween(double from, double to);
 
 	/** Seconds of factory time that this client has simulated. */
 	float GetClientFactoryTickTime() const { return float(mClientTime); }
@@ -35,7 +37,7 @@ public:
 	/** Average number of simulated seconds between two updates from the server. */
 	float GetAverageServerTickDeltaTime() const;
 	/** Returns true if the client is further ahead of the server than network delays can explain. */
-	bool IsUnusuallyLargeTickDelta() const { return mClientTime - mServerFactoryTickTime > 0.5; }
+	bool IsUnusuallyLargeTickDelta() const { return GetSecondsBetween(mServerFactoryTickTime, mClientTime) > 0.5f; }
 
 protected:
 	UFUNCTION()
@@ -46,7 +48,7 @@ private:
 
 	UPROPERTY(ReplicatedUsing = OnRep_ServerFactoryTickTime)
 	float mServerFactoryTickTime = 0.f;
-	/** Same as mServerFactoryTickTime in double precision. A float gets too inexact after some days. */
+	/** Same as mServerFactoryTickTime in double precision, so that no rounding errors add up. */
 	double mServerTime = 0.;
 	double mClientTime = 0.;
 	/** Seconds that the client is behind the server; negative if it is ahead. */

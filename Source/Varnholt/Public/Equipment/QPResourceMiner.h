@@ -105,6 +105,6 @@ private:
 	/** True while the player's computer waits for the server to start the mining or to unequip the tool. */
 	bool mAwaitsServer = false;
 	/** World time at which the player last pressed the key for mining, in seconds. DropRequest resets it to 0. */
-	float mLastPressTime = 0.f;
+	double mLastPressTime = 0.;
 	float mMiningProgress = 0.f;
 };

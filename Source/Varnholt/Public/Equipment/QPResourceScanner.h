@@ -94,7 +94,7 @@ private:
 	bool mIsPressingScan = false;
 	bool mIsWaitingForSelectionUI = false;
 	/** World time in seconds. */
-	float mLastPressedTimeStamp = 0.f;
+	double mLastPressedTimeStamp = 0.;
 	FDelegateHandle mLevelAddedHandle;
 	FDelegateHandle mLevelRemovedHandle;
 };

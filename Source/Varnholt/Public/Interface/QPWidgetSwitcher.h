@@ -78,7 +78,7 @@ private:
 	/** Duration of the fade-out, in seconds. */
 	UPROPERTY(EditAnywhere)
 	float mFadeOutTime = 0.25f;
-	float mFadeStartTime = 0.f;
+	double mFadeStartTime = 0.;
 	FTimerHandle mEnterTimeoutTimer;
 	FTimerHandle mExitTimeoutTimer;
 	FTimerHandle mFadeTimer;

@@ -53,8 +53,8 @@ public:
 	UPROPERTY(BlueprintReadOnly)
 	float StatHistoryTime = 60;
 
-	float LastGraphPointTime = 0;
-	float FuseTriggeredTime = 0;
+	double LastGraphPointTime = 0;
+	double FuseTriggeredTime = 0;
 	float PowerProductionCapacity = 0;
 	float PowerProduced = 0;
 	float PowerConsumed = 0;

@@ -252,7 +252,7 @@ void AQPFoliagePickup::StopIsLookedAt_Implementation(AQPCharacterPlayer* byChara
 
 void AQPFoliagePickup::TryPickup()
 {
-	const float time = float(GetWorld()->GetTimeSeconds());
+	const double time = GetWorld()->GetTimeSeconds();
 	if (CanPickUpFoliageCurrently() && time >= mNextPickupTime)
 	{
 		DoPickup();

@@ -47,7 +47,7 @@ void AQPChargedWeapon::UnEquip()
 		EndPrimaryFire();
 	}
 	mDispensedProjectiles.RemoveAll([](const AQPProjectile* thrown) { return !IsValid(thrown); });
-	mPressTimestamp = -1.f;
+	mPressTimestamp = -1.;
 	mNumThrowsDue = 0;
 	Super::UnEquip();
 }
@@ -81,7 +81,7 @@ bool AQPChargedWeapon::IsEquipmentMontageTagAllowed_Implementation(FName montage
 
 float AQPChargedWeapon::GetChargePct() const
 {
-	if (mPressTimestamp < 0.f)
+	if (mPressTimestamp < 0.)
 	{
 		return 0.f;
 	}
@@ -91,7 +91,7 @@ float AQPChargedWeapon::GetChargePct() const
 
 bool AQPChargedWeapon::HasCooledDown() const
 {
-	return mLastReleaseTime <= 0.f || GetWorld()->TimeSince(mLastReleaseTime) > mReleaseCooldown;
+	return mLastReleaseTime <= 0. || GetWorld()->TimeSince(mLastReleaseTime) > mReleaseCooldown;
 }
 
 void AQPChargedWeapon::HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
@@ -117,7 +117,7 @@ void AQPChargedWeapon::Multicast_BeginPrimaryFire_Implementation()
 		mEarlierCharge = mNumThrowsDue > 0 ? FMath::Max(mEarlierCharge, GetChargePct()) : 0.f;
 		SetWeaponState(EWeaponState::EWS_Firing);
 		mIsFirePressed = true;
-		mPressTimestamp = float(GetWorld()->GetTimeSeconds());
+		mPressTimestamp = GetWorld()->GetTimeSeconds();
 		mNumThrowsDue = FMath::Min(mNumThrowsDue + 1, MostThrowsDue);
 		OnPrimaryFireStarted();
 	}
@@ -136,7 +136,7 @@ void AQPChargedWeapon::EndPrimaryFire()
 	}
 	SetRestingState();
 	PlayFireReleasedEffects();
-	mLastReleaseTime = float(GetWorld()->GetTimeSeconds());
+	mLastReleaseTime = GetWorld()->GetTimeSeconds();
 	OnPrimaryFireEnded();
 }
 
@@ -223,7 +223,7 @@ void AQPChargedWeapon::Multicast_ResetPressTimestamp_Implementation()
 	// Keeps the time stamp if the next charge has already begun.
 	if (!GetIsFiring())
 	{
-		mPressTimestamp = -1.f;
+		mPressTimestamp = -1.;
 	}
 }
 

@@ -92,7 +92,7 @@ private:
 	int32 mPickupInstance = INDEX_NONE;
 	TWeakObjectPtr<UHierarchicalInstancedStaticMeshComponent> mPickupComponent;
 	bool mIsUseHeld = false;
-	float mNextPickupTime = 0.f;
+	double mNextPickupTime = 0.;
 	EAutoPickupToggleUIState mAutoPickupToggleUIState = EAutoPickupToggleUIState::Idle;
 	bool mAutoPickupActive = false;
 	FTimerHandle mAutoPickupToggleTimer;

@@ -83,8 +83,8 @@ private:
 	UPROPERTY(SaveGame)
 	TArray<TObjectPtr<AQPProjectile>> mDispensedProjectiles;
 	/** World time at which the player began to charge the throw, in seconds. -1 if no throw is being charged. */
-	float mPressTimestamp = -1.f;
-	float mLastReleaseTime = 0.f;
+	double mPressTimestamp = -1.;
+	double mLastReleaseTime = 0.;
 	/** Force for the projectile that is being spawned. */
 	int32 mPendingThrowForce = 0;
 	/** Server: number of button presses for which the client has not reported the release yet. */
