@@ -67,6 +67,8 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 		int32 Pieces;
 		/** Angle by which Ann turns the preview, in degrees. */
 		int32 Turn = 0;
+		/** True if the server receives the first click only after Ann aims at the second place. */
+		bool IsFirstClickLate = false;
 	} cases[] = {
 		{TEXT("HallFloor"), TEXT("Mode_One"), {390, 0, 50}, {}, 1},
 		{TEXT("HallFloor"), TEXT("Mode_Row"), {390, 0, 50}, {2200, 0, 0}, 5},
@@ -91,6 +93,7 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 		{TEXT("LiftHole"), TEXT("Mode_One"), {100, 0, 50}, {}, 1},
 		{TEXT("SpringPad"), TEXT("Mode_One"), {100, 0, 50}, {}, 1},
 		{TEXT("Road"), TEXT("Mode_One"), {100, 0, 50}, {100, 300, 50}, 1},
+		{TEXT("Road"), TEXT("Mode_One"), {100, 0, 50}, {100, 300, 50}, 1, 0, true},
 		{TEXT("BaseCentre"), TEXT("Mode_One"), {0, 0, 50}, {}, 1},
 		{TEXT("DeliveryTower"), TEXT("Mode_One"), {0, 0, 50}, {}, 1},
 	};
@@ -128,6 +131,10 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 
 		FTransform place = GetPreview(Ann)->GetActorTransform();
 		TArray<FItemAmount> cost = GetPreview(Ann)->GetCost(true);
+		if (test.IsFirstClickLate)
+		{
+			Bench.HoldCalls(Ann, TEXT("Server_PrimaryFire"));
+		}
 		Ann.GetScreen().Press(EKeys::LeftMouseButton);
 		Bench.Step(10);
 		if (!test.Second.IsZero())
@@ -137,6 +144,7 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 			place = GetPreview(Ann)->GetActorTransform();
 			cost = GetPreview(Ann)->GetCost(true);
 		}
+		Bench.ReleaseCalls(Ann);
 		Ann.GetScreen().Release(EKeys::LeftMouseButton);
 		Bench.Step(2);
 		if (GetPreview(Ann)->IsChanged())

@@ -156,6 +156,13 @@ bool AQPRoadHologram::AreMessageMembersSound() const
 	return mSplineData.Num() == 2 && !mSplineData.ContainsByPredicate(isFar);
 }
 
+void AQPRoadHologram::PostConstructMessageDeserialization()
+{
+	Super::PostConstructMessageDeserialization();
+	// Skips the check of the aim, which the client has done. The server may have received both clicks only after the aim had moved on.
+	mStep = 0;
+}
+
 void AQPRoadHologram::ConfigureActor(AQPBuildable* inBuildable) const
 {
 	Super::ConfigureActor(inBuildable);

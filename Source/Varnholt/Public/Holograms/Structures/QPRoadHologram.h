@@ -13,6 +13,7 @@ class VARNHOLT_API AQPRoadHologram : public AQPSplineHologram
 public:
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	bool DoMultiStepPlacement(bool isInputFromARelease) override;
+	void PostConstructMessageDeserialization() override;
 
 protected:
 	bool ScrollPart(int32 degrees) override { return mStep != 0; }
