@@ -1,7 +1,6 @@
 // State texts of vehicles, for their driver.
 
 #include "VehicleStates.h"
-#include "Buildables/QPBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Content/ContentLoaders.h"
@@ -13,6 +12,7 @@
 #include "Railways/QPLocomotive.h"
 #include "Railways/QPLocomotiveMovementComponent.h"
 #include "Railways/QPTrain.h"
+#include "SampleTruckWay.h"
 #include "ThingNames.h"
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPDrivingTargetList.h"
@@ -32,29 +32,13 @@ FHitResult FindObstacle(const AQPWheeledVehicle& truck)
 FString TellOfDock(const AQPWheeledVehicle& truck)
 {
 	constexpr double Near = 5000.;
-	TArray<AQPBuildable*> buildings;
-	if (const AQPBuildableSubsystem* const all = AQPBuildableSubsystem::Get(truck.GetWorld()))
+	const AQPBuildableDockingStation* const station = FindNearestDock(truck.GetWorld(), truck.GetActorLocation(), Near);
+	if (station && station->IsInDockArea(truck.GetActorLocation()))
 	{
-		all->GetNearestBuildables(buildings, truck.GetActorLocation(), Near);
+		return FString::Printf(TEXT("in the dock of %s%s"), *GetOwnName(*station),
+			station->HasPower() ? TEXT("") : TEXT(", which has no power, so it cannot load, unload or release trucks"));
 	}
-	FVector nearest = FVector::ZeroVector;
-	double distance = Near;
-	for (const AQPBuildable* const building : buildings)
-	{
-		const AQPBuildableDockingStation* const station = Cast<AQPBuildableDockingStation>(building);
-		if (station && station->IsInDockArea(truck.GetActorLocation()))
-		{
-			return FString::Printf(TEXT("in the dock of %s%s"), *GetOwnName(*station),
-				station->HasPower() ? TEXT("") : TEXT(", which has no power, so it cannot load, unload or release trucks"));
-		}
-		const FVector dock = station ? station->GetWorldDockPosition() : FVector(UE_BIG_NUMBER);
-		if (FVector::Dist(dock, truck.GetActorLocation()) < distance)
-		{
-			nearest = dock;
-			distance = FVector::Dist(dock, truck.GetActorLocation());
-		}
-	}
-	return distance < Near ? TEXT("dock ") + TellWay(truck, nearest) : FString();
+	return station ? TEXT("dock ") + TellWay(truck, station->GetWorldDockPosition()) : FString();
 }
 
 namespace

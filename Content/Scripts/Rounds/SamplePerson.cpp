@@ -47,8 +47,9 @@ void FSamplePerson::StartOver()
 	}
 	NumClicks = 0;
 	TaskTime = LookTime = RestTime = NextTry = 0.f;
-	// Lets the player look for a better location, because the situation may have changed.
+	// Lets the player look for a better location, and for a new route of the truck, because the situation may have changed.
 	Way.HasStopped = false;
+	Way.Road.Empty();
 }
 
 // Mouse and keyboard

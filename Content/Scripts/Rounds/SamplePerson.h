@@ -92,7 +92,8 @@ public:
 	/**
 	 * Drives a truck to the object. Returns true once the truck has stopped.
 	 *
-	 * At a truck station, drives into its dock. If the truck is recording a route that began nearby, ends at the route's first point.
+	 * At a truck station, drives into its dock. If the truck is recording a route that began nearby, first returns to the route's first
+	 * point, which ends the recording.
 	 */
 	bool DriveTo(const AActor& thing);
 	/** Drives to an object without an actor. */
@@ -229,8 +230,6 @@ protected:
 		int32 NextOnRoad = 0;
 		/** Seconds for which the truck has stood at its goal. */
 		float StandTime = 0.f;
-		/** True if the truck is recording a route and has been away from its start. */
-		bool IsWayBack = false;
 	};
 	FWay Way;
 	/** Seconds for which the truck has not moved although it should. */
@@ -239,8 +238,7 @@ protected:
 private:
 	/** Starts a new path, unless the location is nearly the same as before. */
 	void GoTowards(const FVector& place);
-	/** @param station   station whose dock is the goal; null for other goals */
-	bool DriveOn(const AQPWheeledVehicle& truck, FTruckGoal goal, const AQPBuildableDockingStation* station);
+	bool DriveOn(const AQPWheeledVehicle& truck, const FTruckGoal& goal);
 	/** Returns false at the end of the route, or if the truck has left it or is stuck. */
 	bool FollowRoad(const AQPWheeledVehicle& truck, const FTruckGoal& goal);
 

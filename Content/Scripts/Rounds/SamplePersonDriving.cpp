@@ -6,13 +6,78 @@
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPTargetPoint.h"
-#include "Vehicles/QPVehicleSubsystem.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
 /** Seconds without movement after which the truck counts as blocked. */
 static constexpr float UntilItIsHeld = 1.5f;
-static constexpr double NearEnough = 700.;
-static constexpr double AtDock = 150.;
+
+// End of a recorded route
+
+/** Returns the first point of the route, where the recording ends. Null if the truck is not recording, or has not left that point yet. */
+static const AQPTargetPoint* FindStart(const AQPWheeledVehicle& truck)
+{
+	const bool canEnd = truck.GetRecordingStatus() == ERecordingStatus::RS_CompletionPossible;
+	const AQPDrivingTargetList* const route = canEnd ? truck.FindTargetList() : nullptr;
+	return route ? route->GetFirstTarget() : nullptr;
+}
+
+/** Returns true if the route began near the station, and has led through its dock and to another place since then. */
+static bool EndsAt(const AQPBuildableDockingStation& station, const AQPTargetPoint& start)
+{
+	// Players often drive some meters out of the dock before they start the recording.
+	constexpr double Near = 2000.;
+	const FVector dock = station.GetWorldDockPosition();
+	const double far = FVector::Dist2D(dock, start.GetActorLocation()) + Near;
+	bool hasDocked = false;
+	bool hasLeft = false;
+	for (const AQPTargetPoint* point = &start; point; point = point->GetNext())
+	{
+		const bool isInDock = station.IsInDockArea(point->GetActorLocation());
+		const bool isInOtherDock = !isInDock && point->HasHostStation();
+		hasDocked |= isInDock;
+		hasLeft |= isInOtherDock || FVector::Dist2D(dock, point->GetActorLocation()) > far;
+	}
+	return hasDocked && hasLeft && FindNearestDock(station.GetWorld(), start.GetActorLocation(), Near) == &station;
+}
+
+/** Returns true if the route began beside the object. */
+static bool EndsAt(const FBox& thing, const AQPTargetPoint& start)
+{
+	constexpr double Near = 1000.;
+	const FVector place = start.GetActorLocation();
+	return FVector::Dist2D(thing.GetClosestPointTo(place), place) < Near;
+}
+
+// Driving
+
+static FTruckGoal GetGoal(const FBox& thing)
+{
+	return {.Thing = thing, .Reach = 700., .StopsWithin = 800.};
+}
+
+static FTruckGoal GetGoal(const AActor& thing)
+{
+	constexpr double Exact = 150.;
+	if (thing.IsA<AQPTargetPoint>())
+	{
+		// The truck does not have to stop there. When the recording has ended, the truck drives to the object itself.
+		return {.Thing = FBox(thing.GetActorLocation(), thing.GetActorLocation()), .Reach = Exact};
+	}
+	const AQPBuildableDockingStation* const station = Cast<AQPBuildableDockingStation>(&thing);
+	const UBoxComponent* const dock = station ? station->FindDockArea() : nullptr;
+	if (!dock)
+	{
+		return GetGoal(GetThingBox(thing));
+	}
+	const FVector size = dock->GetScaledBoxExtent();
+	const FVector place = dock->GetComponentLocation();
+	return {.Thing = FBox(place, place),
+		.Reach = Exact,
+		// The truck does not stop at the edge of the dock, because the point that it records there might be outside.
+		.StopsWithin = 350.,
+		.Station = station,
+		.Yaw = (size.X > size.Y ? dock->GetForwardVector() : dock->GetRightVector()).Rotation().Yaw};
+}
 
 bool FSamplePerson::DriveTo(const AActor& thing)
 {
@@ -21,22 +86,16 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 	{
 		return false;
 	}
-	const AQPWheeledVehicle* const truck = CastChecked<AQPWheeledVehicle>(Player->GetPawn());
-	if (&thing != Way.Goal)
-	{
-		Way = FWay{&thing};
-		Way.IsWayBack = truck->GetRecordingStatus() == ERecordingStatus::RS_CompletionPossible;
-	}
+	const AQPWheeledVehicle& truck = *CastChecked<AQPWheeledVehicle>(Player->GetPawn());
 	const AQPBuildableDockingStation* const station = Cast<AQPBuildableDockingStation>(&thing);
-	const UBoxComponent* const dock = station ? station->FindDockArea() : nullptr;
-	FTruckGoal goal{GetThingBox(thing), NearEnough, {}};
-	if (dock)
+	const AQPTargetPoint* const start = FindStart(truck);
+	const bool isEnd = start && (station ? EndsAt(*station, *start) : EndsAt(GetThingBox(thing), *start));
+	const AActor& goal = isEnd ? *start : thing;
+	if (&goal != Way.Goal)
 	{
-		const FVector size = dock->GetScaledBoxExtent();
-		const FVector place = dock->GetComponentLocation();
-		goal = {FBox(place, place), AtDock, (size.X > size.Y ? dock->GetForwardVector() : dock->GetRightVector()).Rotation().Yaw};
+		Way = FWay{&goal};
 	}
-	return DriveOn(*truck, goal, dock ? station : nullptr);
+	return DriveOn(truck, GetGoal(goal));
 }
 
 bool FSamplePerson::DriveTo(const FBox& thing)
@@ -45,42 +104,21 @@ bool FSamplePerson::DriveTo(const FBox& thing)
 	{
 		return false;
 	}
+	const AQPWheeledVehicle& truck = *CastChecked<AQPWheeledVehicle>(Player->GetPawn());
+	const AQPTargetPoint* const start = FindStart(truck);
+	if (start && EndsAt(thing, *start))
+	{
+		return DriveTo(*start);
+	}
 	GoTowards(thing.GetCenter());
-	return DriveOn(*CastChecked<AQPWheeledVehicle>(Player->GetPawn()), {thing, NearEnough, {}}, nullptr);
+	return DriveOn(truck, GetGoal(thing));
 }
 
-bool FSamplePerson::DriveOn(const AQPWheeledVehicle& truck, FTruckGoal goal, const AQPBuildableDockingStation* station)
+bool FSamplePerson::DriveOn(const AQPWheeledVehicle& truck, const FTruckGoal& goal)
 {
-	// A recorded route has to end exactly where it began. If that was beside a dock, the truck drives through the dock first.
-	const AQPDrivingTargetList* const route = truck.IsRecording() ? truck.FindTargetList() : nullptr;
-	const AQPTargetPoint* const beginning = route ? route->GetFirstTarget() : nullptr;
-	const FVector start = beginning ? beginning->GetActorLocation() : FVector::ZeroVector;
-	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(truck.GetWorld());
-	const AQPBuildableDockingStation* const firstStation = beginning && vehicles ? vehicles->FindDockingStation(start) : nullptr;
-	// Players often drive some meters out of the dock before they start the recording.
-	const double near = station ? 2000. : 1000.;
-	const bool beganInOtherDock = station && firstStation && firstStation != station;
-	const bool beganHere = beginning && !beganInOtherDock && FVector::Dist2D(goal.Thing.GetClosestPointTo(start), start) < near;
-	const bool beganBesideDock = beganHere && station && !firstStation;
-	const bool hasDocked = beganBesideDock && Way.IsWayBack && route->LeadsThrough(*station);
-	if (beganBesideDock ? hasDocked : beganHere)
-	{
-		goal.Thing = FBox(start, start);
-		goal.Reach = AtDock;
-	}
-	// In a dock, the truck stops and is loaded. But if the recorded route began in this dock, the truck has to drive on to the first point
-	// of the route.
-	const bool endsInDock = beganHere && !beganBesideDock && Way.IsWayBack;
-	// The truck does not stop at the edge of the dock, because the point that it records there might be outside.
-	constexpr double NearMiddle = 350.;
-	const FTruckPlace place(truck);
-	const bool isInDock = station && !hasDocked && !endsInDock && station->IsInDockArea(truck.GetActorLocation()) &&
-						  goal.GetDistance(place) < NearMiddle;
-	constexpr double RollsOn = 100.;
 	constexpr int32 Stands = 1;
-	FTruckGoal stop = goal;
-	stop.Reach += RollsOn;
-	const bool isThere = isInDock || stop.IsReached(place);
+	const bool isThere = goal.GetDistance(FTruckPlace(truck)) < goal.StopsWithin &&
+						 (!goal.Station || goal.Station->IsInDockArea(truck.GetActorLocation()));
 	const bool isOnRoad = !isThere && FollowRoad(truck, goal);
 	if (!isOnRoad)
 	{
@@ -107,7 +145,7 @@ bool FSamplePerson::DriveOn(const AQPWheeledVehicle& truck, FTruckGoal goal, con
 	const bool stands = isThere && FMath::Abs(truck.GetSpeedInKMH()) < Stands;
 	Way.StandTime = stands ? Way.StandTime + DeltaSeconds : 0.f;
 	// A truck that learns its route stays in the dock until it has recorded a point there. Otherwise, it would drive past the station later.
-	return stands && (!isInDock || !truck.IsRecording() || Way.StandTime > AQPTargetPoint::RecordInterval);
+	return stands && (!goal.Station || !truck.IsRecording() || Way.StandTime > AQPTargetPoint::RecordInterval);
 }
 
 bool FSamplePerson::FollowRoad(const AQPWheeledVehicle& truck, const FTruckGoal& goal)

@@ -1,5 +1,6 @@
 #include "SampleTruckWay.h"
 
+#include "Buildables/QPBuildableSubsystem.h"
 #include "CollisionShape.h"
 #include "Components/BoxComponent.h"
 #include "Containers/Set.h"
@@ -9,6 +10,8 @@
 #include "Math/IntVector.h"
 #include "ThingNames.h"
 #include "Vehicles/QPBuildableDockingStation.h"
+#include "Vehicles/QPDrivingTargetList.h"
+#include "Vehicles/QPTargetPoint.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
 namespace
@@ -127,6 +130,13 @@ static TArray<FTruckPlace> FindWay(
 	const double cellYaw = sharpestTurn / 2;
 	// A truck that follows its recorded route cannot maneuver as precisely, so a detour of 100 m is better than turning back and forth.
 	const double costOfTurningBack = truck.IsRecording() ? 10000. : 1000.;
+	// A recording ends when the truck passes the first point of its route. Makes a detour around that point, unless the goal is there.
+	constexpr double NearFirst = 450.;
+	constexpr double CostOfFirst = 8000.;
+	const AQPDrivingTargetList* const route = truck.IsRecording() ? truck.FindTargetList() : nullptr;
+	const AQPTargetPoint* const firstPoint = route ? route->GetFirstTarget() : nullptr;
+	const FVector first = firstPoint ? firstPoint->GetActorLocation() : FVector::ZeroVector;
+	const bool avoidsFirst = firstPoint && FVector::Dist2D(goal.Thing.GetClosestPointTo(first), first) > NearFirst;
 	constexpr double CostBackwards = 1.5;
 	constexpr double CostOfBend = 1.1;
 	TArray<FNode> nodes;
@@ -171,7 +181,8 @@ static TArray<FTruckPlace> FindWay(
 				place.IsBackwards = isBackwards;
 				place.Before = next.Node;
 				place.Length = node.Length + room.Stride * (isBackwards ? CostBackwards : 1.) * (turn == 0. ? 1. : CostOfBend) +
-							   (next.Node > 0 && isBackwards != node.IsBackwards ? costOfTurningBack : 0.);
+							   (next.Node > 0 && isBackwards != node.IsBackwards ? costOfTurningBack : 0.) +
+							   (avoidsFirst && FVector::Dist2D(place.GetMiddle(), first) < NearFirst ? CostOfFirst : 0.);
 				open.HeapPush({place.Length + goal.GetDistance(place), nodes.Add(place)});
 			}
 		}
@@ -196,6 +207,31 @@ TArray<FTruckPlace> FindTruckWay(const AQPWheeledVehicle& truck, const FTruckGoa
 	constexpr double AFewSteps = 600.;
 	const TArray<FTruckPlace> way = FindWay(truck, goal, FRoom(truck, Step), Horizon, shutWay);
 	return way.IsEmpty() ? FindWay(truck, goal, FRoom(truck, ShortStep), AFewSteps, shutWay) : way;
+}
+
+const AQPBuildableDockingStation* FindNearestDock(const UWorld* world, const FVector& place, double distance)
+{
+	// The dock lies beside the station, so the station may be farther away.
+	constexpr double BesideDock = 1000.;
+	TArray<AQPBuildable*> buildings;
+	if (const AQPBuildableSubsystem* const all = AQPBuildableSubsystem::Get(world))
+	{
+		all->GetNearestBuildables(buildings, place, float(distance + BesideDock));
+	}
+	const AQPBuildableDockingStation* nearest = nullptr;
+	for (const AQPBuildable* const building : buildings)
+	{
+		const AQPBuildableDockingStation* const station = Cast<AQPBuildableDockingStation>(building);
+		const double gap = !station                       ? distance
+						   : station->IsInDockArea(place) ? 0.
+														  : FVector::Dist(station->GetWorldDockPosition(), place);
+		if (gap < distance)
+		{
+			nearest = station;
+			distance = gap;
+		}
+	}
+	return nearest;
 }
 
 FString TellWhatShutsDock(const AQPBuildableDockingStation& station)

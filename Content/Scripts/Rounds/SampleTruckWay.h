@@ -9,6 +9,7 @@
 
 class AQPBuildableDockingStation;
 class AQPWheeledVehicle;
+class UWorld;
 
 /** A location on a truck's route, and whether the truck drives there backwards. */
 struct FTruckPlace
@@ -30,7 +31,12 @@ struct FTruckPlace
 struct FTruckGoal
 {
 	FBox Thing;
+	/** Maximum distance between the object and the end of the route. */
 	double Reach = 0.;
+	/** Distance at which the truck stops. 0 if it does not have to stop there. */
+	double StopsWithin = 0.;
+	/** Station whose dock is the goal. Null for other goals. */
+	const AQPBuildableDockingStation* Station = nullptr;
 	/** Required direction of a dock, in degrees. The truck may also stand the other way round. Unset for other goals. */
 	TOptional<double> Yaw;
 
@@ -50,6 +56,9 @@ struct FTruckGoal
  * @param shutWay   direction in which the truck was just blocked: true for backwards, false for forwards
  */
 TArray<FTruckPlace> FindTruckWay(const AQPWheeledVehicle& truck, const FTruckGoal& goal, TOptional<bool> shutWay = {});
+
+/** Returns the station whose dock is nearest to the location. Null if there is none within `distance` cm. */
+const AQPBuildableDockingStation* FindNearestDock(const UWorld* world, const FVector& place, double distance);
 
 /** Returns what blocks the station's dock, such as "Pipe is in its dock. Dismantle it". Empty if the dock is free. */
 FString TellWhatShutsDock(const AQPBuildableDockingStation& station);

@@ -90,6 +90,16 @@ TEST_F(TruckStations, MayBeMovedALittle)
 	EXPECT_TRUE(StepUntil([&] { return after->GetDockedActor() == truck; }, 90));
 }
 
+TEST_F(TruckStations, StayOnShortRoutes)
+{
+	const AQPBuildableDockingStation* const mine = Yard.BuildStation(FVector(0, -500, 0));
+	const AQPBuildableDockingStation* const works = Yard.BuildStation(FVector(2000, -500, 0));
+	// The route ends in the dock in which it began.
+	const AQPWheeledVehicle* const truck = Yard.SendTruck({{0, 0, 0}, {1000, 0, 0}, {2000, 0, 0}, {1000, 800, 0}, {-200, 0, 0}});
+	EXPECT_TRUE(truck->FindTargetList()->LeadsThrough(*mine));
+	EXPECT_TRUE(truck->FindTargetList()->LeadsThrough(*works));
+}
+
 TEST_F(TruckStations, ShowWhatTheyDoAndWhatTheyLack)
 {
 	AQPBuildableDockingStation* const station = Yard.BuildStation(FVector::ZeroVector);
@@ -214,6 +224,7 @@ TEST_F(SeenTrucks, KeepUpWithTheirRouteInLongFrames)
 TEST_F(SeenTrucks, AreWhereSomebodyParkedThem)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
+	Bench.Network.SetConditions({.Delay = 0.04f});
 	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
 	const FTransportYard yard(Bench.Server);
 	AQPWheeledVehicle* const truck = yard.SendTruck(yard.MakeLoop({2000, 2000}, {8000, 4000}));
@@ -228,7 +239,7 @@ TEST_F(SeenTrucks, AreWhereSomebodyParkedThem)
 	body->TeleportTo({-30000, -30000, 100}, FRotator::ZeroRotator, false, true);
 	ASSERT_TRUE(Bench.StepUntil([&] { return truck->IsSimulated(); }));
 	Bench.Step(2 * Second);
-	EXPECT_LT(FVector::Dist(Bench.FindCopy(ann, truck->GetInfo())->GetActorLocation(), truck->GetActorLocation()), 100);
+	EXPECT_LT(FVector::Dist(Bench.FindCopy(ann, truck->GetInfo())->GetActorLocation(), truck->GetActorLocation()), 1);
 }
 
 TEST_F(SeenTrucks, AreWhereTheServerHasThemWhenAStationHasGone)

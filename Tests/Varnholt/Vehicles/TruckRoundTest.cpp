@@ -1,9 +1,7 @@
 #include "EngineUtils.h"
 #include "JoinedPlayers.h"
 #include "SampleRound.h"
-#include "Vehicles/QPDrivingTargetList.h"
-#include "Vehicles/QPTargetPoint.h"
-#include "Vehicles/QPWheeledVehicle.h"
+#include "TransportWorld.h"
 
 namespace
 {
@@ -24,6 +22,12 @@ namespace
 			}
 			return nullptr;
 		}
+	};
+
+	class TruckLessons : public FJoinedPlayersTest, public testing::WithParamInterface<EHost>
+	{
+	protected:
+		TruckLessons() : FJoinedPlayersTest(TEXT("FlatGround"), GetParam()) {}
 	};
 }
 
@@ -70,3 +74,41 @@ TEST_P(TruckRound, BringsOreByRoadAndAir)
 	}
 }
 INSTANTIATE_TEST_SUITE_P(Lines, TruckRound, testing::ValuesIn(GoodAndBadLine), testing::PrintToStringParamName());
+
+/** The host of the game, or a player who has joined a dedicated server, teaches a truck its route as in Docs/Playing.md. */
+TEST_P(TruckLessons, EndWhereTheyBegan)
+{
+	const bool isGuest = GetParam() == EHost::Dedicated;
+	const FNetMachine& ann = isGuest ? Join(TEXT("Ann")) : Bench.Server;
+	const auto find = [&](auto* thing) { return isGuest ? Bench.FindCopy(ann, thing) : thing; };
+	const FTransportYard yard(Bench.Server);
+	AQPBuildableDockingStation* const mine = yard.BuildStation(FVector(0, -500, 0));
+	AQPBuildableDockingStation* const works = yard.BuildStation(FVector(-1800, -500, 0));
+	AQPWheeledVehicle* const truck = yard.BuildTruck(FVector(-700, 900, 20));
+	ASSERT_TRUE(Bench.StepUntil([&] { return find(truck) && !truck->IsSimulated(); }));
+	ASSERT_TRUE(truck->DriverEnter(Bench.Server->GetGameState()->PlayerArray[0]->GetPawn<AQPCharacterPlayer>()));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetController(ann)->GetPawn() == find(truck); }));
+
+	// The first route begins outside the docks, but near both of them. The second one begins in a dock.
+	FSamplePerson person(GetController(ann));
+	for (const TArray<AQPBuildableDockingStation*>& stops : {TArray{mine, works, mine}, TArray{works, mine}})
+	{
+		find(truck)->Server_ToggleRecording();
+		Bench.Step(Second);
+		for (AQPBuildableDockingStation* const stop : stops)
+		{
+			EXPECT_TRUE(truck->IsRecording());
+			const auto drive = [&]
+			{
+				person.Live(1.f / Second);
+				return person.DriveTo(*find(stop));
+			};
+			ASSERT_TRUE(Bench.StepUntil([&] { return ann.Do(drive); }, 60));
+			ann.Do([&] { person.StartOver(); });
+		}
+		EXPECT_EQ(truck->GetRecordingStatus(), ERecordingStatus::RS_RecordingCompleted);
+		const AQPDrivingTargetList& route = *truck->FindTargetList();
+		EXPECT_TRUE(route.LeadsThrough(*mine) && route.LeadsThrough(*works));
+	}
+}
+INSTANTIATE_TEST_SUITE_P(Hosts, TruckLessons, testing::ValuesIn(BothHosts), testing::PrintToStringParamName());

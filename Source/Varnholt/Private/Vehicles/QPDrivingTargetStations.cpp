@@ -29,9 +29,9 @@ bool AQPDrivingTargetList::CleanUpDockingTargets(const AQPBuildableDockingStatio
 		{
 			for (int32 ahead = 0; ahead < LookAhead && next != target; ++ahead, next = GetNextTarget(next))
 			{
-				if (GetStation(next) == host)
+				if (const AQPBuildableDockingStation* const station = GetStation(next))
 				{
-					return true;
+					return station == host;
 				}
 			}
 			return false;

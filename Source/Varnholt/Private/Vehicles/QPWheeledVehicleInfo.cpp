@@ -308,7 +308,8 @@ void AQPWheeledVehicleInfo::OnRep_IsSimulated()
 	}
 	if (!HasAuthority() && !mIsFollowingPath)
 	{
-		SetActorLocationAndRotation(GetVehicleLocation(), GetVehicleRotation());
+		// The client's copy of the truck may still be somewhere else.
+		SetActorLocationAndRotation(mAuthoritativeLocation, mAuthoritativeRotation);
 	}
 	for (UMeshComponent* const mesh : mMeshes)
 	{

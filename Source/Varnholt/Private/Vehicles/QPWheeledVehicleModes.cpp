@@ -80,6 +80,7 @@ void AQPWheeledVehicle::OnIsSimulatedChanged()
 		if (HasAuthority())
 		{
 			mInfo->SetActorLocationAndRotation(GetActorLocation(), GetActorRotation());
+			PublishMovement();
 			movement->SetPaused(false);
 		}
 		if (IsFollowingPath())
