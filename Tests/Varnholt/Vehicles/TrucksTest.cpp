@@ -11,6 +11,7 @@
 #include "JoinedDrivers.h"
 #include "PhysicsEngine/BodySetup.h"
 #include "ScreenKeys.h"
+#include "Storage/QPCrate.h"
 
 using Trucks = FJoinedDriversTest;
 
@@ -251,10 +252,19 @@ TEST_F(Trucks, AreNotStoppedByWhatPlayersDrop)
 	music->SetMode(EBoomBoxMode::Static);
 	Bench.Server->SpawnActor<AQPDecorationActor>(
 		LoadSample<AQPDecorationActor>(TEXT("Equipment/BP_ClayFigure")), FVector(600, 0, roof), FRotator::ZeroRotator);
+	AQPCrate* crate = nullptr;
+	AQPItemPickup_Spawnable::SpawnInventoryCrate(Bench.Server,
+		{FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal")))}, FVector(300, 0, roof), {}, crate,
+		EQPCrateType::CT_DismantleCrate);
+	ASSERT_GT(crate->GetActorLocation().Z, 51);
 	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
 	Bench.Step(Second / 2);
 	EXPECT_GT(Drive(EKeys::W, 4), 1000);
 	EXPECT_LT(music->GetActorLocation().Z, 51);
+	for (const AQPCrate* const fallen : TActorRange<AQPCrate>(Bench.Server.GetWorld()))
+	{
+		EXPECT_LT(fallen->GetActorLocation().Z, 51);
+	}
 	for (const AQPItemPickup_Spawnable* const drop : TActorRange<AQPItemPickup_Spawnable>(Bench.Server.GetWorld()))
 	{
 		EXPECT_LT(drop->GetActorLocation().Z, 51);

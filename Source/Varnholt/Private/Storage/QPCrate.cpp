@@ -32,6 +32,7 @@ void AQPCrate::BeginPlay()
 	if (HasAuthority())
 	{
 		AddAsRepresentation();
+		AQPItemPickup_Spawnable::LetFallFromVehicle(this);
 	}
 }
 
