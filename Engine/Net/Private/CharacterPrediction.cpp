@@ -1,3 +1,4 @@
+#include "Components/CapsuleComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Engine/NetDriver.h"
 #include "Engine/World.h"
@@ -263,6 +264,25 @@ void UCharacterMovementComponent::ClientAckMove(double timeStamp)
 	}
 }
 
+/** Returns true if a crouching character stands on the floor at this location. A standing one would be higher. */
+static bool IsLowOnFloor(const ACharacter& character, const FVector& location)
+{
+	const UCharacterMovementComponent& movement = *character.GetCharacterMovement();
+	const UCapsuleComponent& capsule = *character.GetCapsuleComponent();
+	const float radius = capsule.GetScaledCapsuleRadius();
+	const float scale = float(FMath::Abs(capsule.GetComponentScale().Z));
+	const FCollisionShape low =
+		FCollisionShape::MakeCapsule(radius, FMath::Max(movement.GetCrouchedHalfHeight() * scale, radius));
+	FCollisionQueryParams params;
+	FCollisionResponseParams response;
+	movement.InitCollisionParams(params, response);
+	FHitResult floor;
+	character.GetWorld()->SweepSingleByChannel(floor, location,
+		location - FVector(0, 0, UCharacterMovementComponent::MAX_FLOOR_DIST), character.GetActorQuat(),
+		capsule.GetCollisionObjectType(), low, params, response);
+	return floor.IsValidBlockingHit() && movement.IsWalkable(floor);
+}
+
 void UCharacterMovementComponent::ClientAdjustPosition(const FCharacterMoveCorrection& correction)
 {
 	FNetworkPredictionData_Client_Character& data = *GetPredictionData_Client();
@@ -277,6 +297,12 @@ void UCharacterMovementComponent::ClientAdjustPosition(const FCharacterMoveCorre
 	ApplyNetworkMovementMode(correction.MovementMode);
 	if (IsMovingOnGround())
 	{
+		if (!IsCrouching() && IsLowOnFloor(*CharacterOwner, location))
+		{
+			// On the server, the character crouches under a ceiling. This client received the ceiling after the character had stood up.
+			CharacterOwner->bIsCrouched = true;
+			Crouch(true);
+		}
 		FindFloor(location, CurrentFloor);
 		SetBase(CurrentFloor.HitResult.GetComponent(), CurrentFloor.HitResult.BoneName);
 	}

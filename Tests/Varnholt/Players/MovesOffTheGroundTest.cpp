@@ -285,7 +285,10 @@ TEST_F(Moves, EndWhenThePlayerLeaves)
 	Own->Crouch();
 	Go(2);
 	leave(66);
+	// On this line, the ceiling arrives when she can already stand up.
+	Bench.Network.SetConditions({.Delay = 0.04f, .Jitter = 0.02f});
 	comeBack();
+	Bench.Network.SetConditions({});
 	Bench.CountCalls(Bench.Server, TEXT("ClientAdjustPosition"), Corrections);
 	Corrections = 0;
 	Go(1);
