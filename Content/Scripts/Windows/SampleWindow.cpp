@@ -21,6 +21,8 @@ void USampleWindow::NativeConstruct()
 	bWasOpened = false;
 	SecondsOpen = 0.f;
 	bIsOfThing = mInteractObject && mInteractObject->Implements<UQPUseableInterface>();
+	// If the player opens the same object again at once, the server's answer to closing it is still on its way.
+	bIsOutdated = bIsOfThing && IsOpen();
 	BindSampleButtons(*this);
 	if (USampleRequests* const requests = bIsOfThing ? GetRequests() : nullptr)
 	{
@@ -52,7 +54,8 @@ void USampleWindow::NativeTick(const FGeometry& geometry, float deltaTime)
 	{
 		Close();
 	}
-	bWasOpened |= isOpen;
+	bIsOutdated &= isOpen;
+	bWasOpened |= isOpen && !bIsOutdated;
 }
 
 void USampleWindow::NativeDestruct()

@@ -35,6 +35,8 @@ private:
 	/** True if the window was opened for a building or other usable object, false if it concerns only the player or a tool. */
 	bool bIsOfThing = false;
 	bool bWasOpened = false;
+	/** True while IsOpen() may still refer to the last time that this object was open. */
+	bool bIsOutdated = false;
 	float SecondsOpen = 0.f;
 };
 

@@ -123,6 +123,19 @@ TEST_F(Windows, TakeTheKeysWhileTheyAreOpen)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !GetWindow(Ann) && !HasOpen(Ann); }));
 	EXPECT_FALSE(GetController(Ann)->ShouldShowMouseCursor() || GetController(Ann)->IsPauseMenuOpen());
 	EXPECT_TRUE(CanLook(Ann));
+
+	// On a slow line, Ann opens the container again before she sees the server's answer to closing it.
+	Open(Ann);
+	Bench.Network.SetConditions({.Delay = 0.1f});
+	Ann.GetScreen().Tap(EKeys::Escape);
+	Bench.Step(4);
+	Ann.GetScreen().Tap(EKeys::E);
+	Bench.Step(32);
+	EXPECT_TRUE(GetWindow(Ann) && HasOpen(Ann));
+	Bench.Network.SetConditions({});
+	Ann.GetScreen().Tap(EKeys::Escape);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetWindow(Ann) && !HasOpen(Ann); }));
+
 	EXPECT_GT(Walk(Ann), 50.);
 	Bench.Step(16);
 
