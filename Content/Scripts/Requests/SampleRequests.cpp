@@ -321,8 +321,14 @@ void USampleRequests::Server_PayCraft_Implementation(UQPWorkBench* bench, TSubcl
 	}
 	const bool isMadeHere =
 		UQPRecipe::IsProducedIn(recipe, bench->GetOwner()->GetClass()) || UQPRecipe::IsProducedIn(recipe, bench->GetClass());
-	if (isMadeHere && recipe.GetDefaultObject()->GetProducts().Num() == 1)
+	// The client measures the time of a craft. Its reports may come early, because the connection or the server can stall for a while.
+	constexpr double MostEarly = 30.;
+	const double duration = UQPRecipe::GetManualManufacturingDuration(recipe) / bench->GetManufacturingSpeed();
+	const double now = bench->GetWorld()->GetTimeSeconds();
+	const double end = FMath::Max(mLastCraftEnd + duration, now);
+	if (isMadeHere && recipe.GetDefaultObject()->GetProducts().Num() == 1 && end < now + MostEarly)
 	{
+		mLastCraftEnd = end;
 		bench->RemoveIngredientsAndAwardRewards(bench->GetInventory(), recipe);
 	}
 }

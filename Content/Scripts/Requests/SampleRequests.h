@@ -112,4 +112,6 @@ private:
 	/** Character that opened the object. A new character after a death has to open it again. */
 	UPROPERTY()
 	TObjectPtr<AQPCharacterPlayer> mOpenedBy;
+	/** Server time at which the player's last craft ended. In the future if the client reported it too early. */
+	double mLastCraftEnd = 0.;
 };
