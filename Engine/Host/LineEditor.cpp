@@ -25,6 +25,11 @@ FLineEditor::FLineEditor(FReadCharacter readCharacter)
 	el_set(Editor, EL_BIND, "^W", "ed-delete-prev-word", nullptr);
 	el_set(Editor, EL_BIND, "\\e[1;5C", "em-next-word", nullptr);
 	el_set(Editor, EL_BIND, "\\e[1;5D", "ed-prev-word", nullptr);
+	// Makes the library write everything after a changed character again. If it shifts text instead, parts of long lines disappear.
+	for (const char* const code : {"ic", "IC", "im"})
+	{
+		el_set(Editor, EL_SETTC, code, "", nullptr);
+	}
 	// Keeps the terminal's echo off, even between two lines. Otherwise, pasted text could appear twice.
 	el_set(Editor, EL_SETTY, "-x", "-echo", "-icanon", nullptr);
 }
@@ -95,6 +100,8 @@ void FLineEditor::Erase() const
 
 void FLineEditor::Redraw() const
 {
+	// Begins at the left, because the line may still be there, for example after Ctrl+Z without a shell.
+	putchar('\r');
 	el_resize(Editor);
 	el_set(Editor, EL_REFRESH);
 }

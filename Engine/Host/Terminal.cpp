@@ -48,23 +48,8 @@ namespace
 		}
 	}
 
-	void RestoreAndStop(int)
-	{
-		const int error = errno;
-		Restore();
-		raise(SIGSTOP);
-		// The program continues here after "fg" or "bg".
-		WakeUp();
-		errno = error;
-	}
-
-	/** Signal handler for crashes. The system restores the default action before it calls this handler, so `raise` ends the program. */
-	void RestoreAndCrash(int signal)
-	{
-		Restore();
-		(void)!write(STDERR_FILENO, "\n", 1);
-		raise(signal);
-	}
+	/** With these flags, the system restores the default action before it calls the handler. The handler can then `raise` the signal. */
+	constexpr int Once = SA_RESETHAND | SA_NODEFER;
 
 	void Handle(int signal, void (*handler)(int), int flags)
 	{
@@ -78,6 +63,33 @@ namespace
 			action.sa_flags = flags;
 			sigaction(signal, &action, nullptr);
 		}
+	}
+
+	void RestoreAndStop(int signal)
+	{
+		const int error = errno;
+		Restore();
+		// The system does not stop the program if no shell could continue it.
+		raise(signal);
+		// The program continues here after "fg" or "bg".
+		Handle(signal, &RestoreAndStop, SA_RESTART | Once);
+		WakeUp();
+		errno = error;
+	}
+
+	/** Signal handler for crashes. */
+	void RestoreAndCrash(int signal)
+	{
+		Restore();
+		(void)!write(STDERR_FILENO, "\n", 1);
+		raise(signal);
+	}
+
+	void HearOfNewSize(int)
+	{
+		const int error = errno;
+		WakeUp();
+		errno = error;
 	}
 
 	bool IsInForeground()
@@ -138,6 +150,8 @@ private:
 	/** Terminal settings for the line editor. Applied again when the program returns to the foreground. */
 	termios Editing = {};
 	std::string Unread;
+	/** Width for which the typed line was drawn. */
+	int32 Width = 0;
 	bool HasColors = false;
 };
 
@@ -178,6 +192,7 @@ bool FTerminal::FWorker::ReadCharacter(const FLineEditor& editor, wchar_t& outCh
 	{
 		tcgetattr(STDIN_FILENO, &Editing);
 		IsEditing = true;
+		Width = GetTerminalWidth();
 	}
 	while (!TakeCharacter(outCharacter))
 	{
@@ -191,8 +206,14 @@ bool FTerminal::FWorker::ReadCharacter(const FLineEditor& editor, wchar_t& outCh
 			tcsetattr(STDIN_FILENO, TCSANOW, &Editing);
 			editor.Redraw();
 		}
+		if (const int32 width = GetTerminalWidth(); Exchange(Width, width) != width && IsEditing)
+		{
+			editor.Erase();
+			editor.Redraw();
+		}
 		// Reads all available input before printing, so that no other text appears between pasted lines.
-		bool hasInput = WaitForInput(isReading, 0);
+		pollfd input = {isReading ? STDIN_FILENO : -1, POLLIN, 0};
+		bool hasInput = poll(&input, 1, 0) > 0;
 		if (!hasInput)
 		{
 			constexpr int UntilNextLook = 500;
@@ -323,16 +344,23 @@ FTerminal::FTerminal() : Worker(std::make_shared<FWorker>())
 {
 	Wake = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
 	tcgetattr(STDIN_FILENO, &Original);
-	Handle(SIGTSTP, &RestoreAndStop, SA_RESTART);
+	Handle(SIGTSTP, &RestoreAndStop, SA_RESTART | Once);
+	Handle(SIGWINCH, &HearOfNewSize, SA_RESTART);
 	for (const int signal : {SIGQUIT, SIGILL, SIGABRT, SIGFPE, SIGSEGV, SIGBUS})
 	{
-		Handle(signal, &RestoreAndCrash, SA_RESETHAND | SA_NODEFER);
+		Handle(signal, &RestoreAndCrash, Once);
 	}
 	std::thread([worker = Worker] { worker->Run(); }).detach();
 }
 
 FTerminal::~FTerminal()
 {
+	if (termios settings = {}; IsEditing && tcgetattr(STDIN_FILENO, &settings) == 0)
+	{
+		// Continues output that was stopped with Ctrl+S. Otherwise, the program could not end.
+		settings.c_iflag &= ~tcflag_t(IXON);
+		tcsetattr(STDIN_FILENO, TCSANOW, &settings);
+	}
 	Worker->Close();
 	Restore();
 }

@@ -38,6 +38,8 @@ TEST_F(FTerminal, ShowsPlayersWhatTheySeeWhileTheyType)
 	ann.Type("Press Enter Good mor");
 	ann.Type("\x1b[D\x1b[D\x1b[D\x1b[C\x1b[C\x1b[C");
 	ASSERT_TRUE(ann.WaitFor("mor")) << ann.GetLog();
+	// Ctrl+Z does not stop the game, because no shell could continue it.
+	ann.Type("\x1a");
 	ann.Say("ning");
 	EXPECT_TRUE(ann.WaitFor("Chat     Ann: Good morning")) << ann.GetLog();
 	// Pasted lines stay together and run in their order.
@@ -55,6 +57,21 @@ TEST_F(FTerminal, ShowsPlayersWhatTheySeeWhileTheyType)
 	std::ifstream file(ann.GetLog().substr(path, ann.GetLog().find('\r', path) - path));
 	const std::string log((std::istreambuf_iterator<char>(file)), {});
 	EXPECT_NE(log.find("LogScreen: Display: On the screen: Display_Goal: Title"), std::string::npos) << log;
+}
+
+TEST_F(FTerminal, ShowsWhatACommandHasChangedBeforeTheNextOne)
+{
+	FHostProcess ann({"Camp", Port, "-Login=Ann"}, FHostProcess::EStreams::Terminal);
+	ASSERT_TRUE(ann.WaitFor("Goal ")) << ann.GetLog();
+	ann.Say("Press WalkTo Small Container\nPress E\nPress Put half of Iron Plate\nPress Put half of Iron Plate");
+	ann.Say("Press Wait 2\nPress Close");
+	EXPECT_TRUE(ann.WaitFor("Window   Closed")) << ann.GetLog();
+	EXPECT_NE(ann.GetLog().find("15 Iron Plate"), std::string::npos) << ann.GetLog();
+
+	// Ctrl+S stops the output, but not the end of the game.
+	ann.Type("\x13");
+	ann.Signal(SIGTERM);
+	EXPECT_EQ(ann.Wait(), 0) << ann.GetLog();
 }
 
 TEST_F(FTerminal, PrintsTheLogForScriptsAndServers)
