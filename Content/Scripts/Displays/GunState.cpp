@@ -53,6 +53,7 @@
 #include "Player/QPInputLibrary.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
+#include "Progression/QPBuildableTradingPost.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPLocomotive.h"
 #include "Recipes/QPRecipe.h"
@@ -78,6 +79,21 @@ namespace
 	FString GetTurningKey(const APawn* builder)
 	{
 		return GetKey(builder, TEXT("BuildGun_ScrollUp"));
+	}
+
+	/** Example: "; Mouse Wheel Up rotates it by 10 degrees" */
+	FString TellTurning(const APawn& builder, const AQPHologram& preview)
+	{
+		const FString text = TEXT("; ") + GetTurningKey(&builder) + TEXT(" rotates it");
+		// The direction of belts, pipes and tracks determines how these previews rotate.
+		if (preview.IsA<AQPConveyorAttachmentHologram>() || preview.IsA<AQPPipeAttachmentHologram>() ||
+			preview.IsA<AQPTrainPlatformHologram>())
+		{
+			return text;
+		}
+		constexpr int32 DefaultStep = 10;
+		const int32 step = preview.GetRotationStep() > 0 ? preview.GetRotationStep() : DefaultStep;
+		return text + FString::Printf(TEXT(" by %d degrees"), step);
 	}
 
 	/** Returns true if the belt ends at a building with a free outlet. The player may have wanted to start there. */
@@ -232,9 +248,14 @@ namespace
 				ways.Add(hasGamepad ? FString(way) : GetKey(&body, action));
 			}
 		}
-		return ways.IsEmpty() ? FString(TEXT("look farther ahead"))
-							  : FString::Printf(TEXT("look farther ahead, or step %s%s"),
-									hasGamepad ? TEXT("") : TEXT("aside with "), *FString::Join(ways, TEXT(" or ")));
+		if (ways.IsEmpty())
+		{
+			return TEXT("look farther ahead");
+		}
+		const FString all = FString::Join(ways, TEXT(" or "));
+		return hasGamepad
+				   ? TEXT("look farther ahead, or step ") + all
+				   : FString::Printf(TEXT("look farther ahead, or step aside with %s: \"Press Hold %s 1\""), *all, *ways[0]);
 	}
 
 	/** Example: "; in the way: Small Container, Pole". If the player is in the way, tells how to make room. */
@@ -251,11 +272,16 @@ namespace
 			const FString name = GetThingName(*thing);
 			if (body && body->IsLocallyControlled())
 			{
-				advice = TEXT("; ") + TellHowToStepAside(*body);
+				advice += TEXT("; ") + TellHowToStepAside(*body);
 			}
 			else if (!name.IsEmpty())
 			{
 				names.AddUnique(name);
+			}
+			if (thing->IsA<AQPBuildableTradingPost>())
+			{
+				advice += FString::Printf(
+					TEXT("; you can dismantle the %s and build it elsewhere, without losing its upgrades"), *name);
 			}
 		}
 		if (names.Num() > MostNames)
@@ -554,8 +580,7 @@ namespace
 							  : preview.GetBuildClass()->IsChildOf<AQPBuildableRailroadStation>()
 								  ? TEXT("trains arrive from this side: ") + TellArrivals(*body, preview)
 								  : TellEnds(*body, *machine);
-		return !sides.IsEmpty()
-				   ? TEXT("; ") + sides + TEXT("; ") + GetTurningKey(body) + TEXT(" rotates it") + TellMissingRoom(*machine)
+		return !sides.IsEmpty() ? TEXT("; ") + sides + TellTurning(*body, preview) + TellMissingRoom(*machine)
 			   : preview.GetBuildClass()->IsChildOf<AQPBuildableManufacturer>()
 				   ? FString(TEXT("; has no belt connections: fill and empty it by hand"))
 				   : FString();

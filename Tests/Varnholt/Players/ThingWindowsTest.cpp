@@ -997,7 +997,7 @@ TEST_F(ThingWindows, GiveBackWhatTheBooksKeep)
 	EXPECT_TRUE(burner->GetFuelInventory()->IsEmpty());
 	EXPECT_EQ(readBooks(), before) << "fuel";
 	Open(smelter);
-	ChooseOnScreen(Bench, Ann, TEXT("Make"), TEXT("Melted Plate"));
+	ChooseOnScreen(Bench, Ann, TEXT("Make"), TEXT("Recast Iron Ingot"));
 	Close();
 	EXPECT_EQ(smelter->GetInputInventory()->GetNumItems(ore), 0);
 	EXPECT_EQ(readBooks(), before) << "another recipe";
