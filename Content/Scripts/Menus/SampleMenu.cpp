@@ -17,7 +17,7 @@
 #include "LocalUserInfo.h"
 #include "Logging/LogMacros.h"
 #include "Misc/CoreGlobals.h"
-#include "Misc/Optional.h"
+#include "Misc/PlayerTerminal.h"
 #include "Online/QPErrorHandlingSubsystem.h"
 #include "Online/QPJoinableGamesViewModel.h"
 #include "SampleContent.h"
@@ -138,7 +138,11 @@ void USampleMenu::ShowError(const FString& message)
 	{
 		return;
 	}
-	UE_LOG(LogMenu, Display, TEXT("Main menu: %s"), *message);
+	{
+		// The popup shows the message to the player.
+		const FScopedLogOnly scope;
+		UE_LOG(LogMenu, Display, TEXT("Main menu: %s"), *message);
+	}
 	Tell(FString());
 	ShowMessage(*this, FText::FromString(message));
 }
@@ -157,42 +161,69 @@ void USampleMenu::NewGame()
 	USampleNewGameMenu::Open(GetOwningPlayer());
 }
 
-/** Returns the save with that name. Without a name, returns the last save. */
-static TOptional<FSaveHeader> FindSave(const UQPSaveSystem& system, const FString& name)
+static bool IsSave(const FSaveHeader& save, const FString& name)
+{
+	return save.SaveName.Equals(name, ESearchCase::IgnoreCase);
+}
+
+/** Returns the saves that the name may mean, newest first: one save, all saves of a game, or all whose names begin with `name`. */
+static TArray<FSaveHeader> FindSaves(const UQPSaveSystem& system, const FString& name)
 {
 	TArray<FSaveHeader> saves = system.NativeEnumerateSaveGamesSync();
 	UQPSaveSystem::SortSaves(saves, ESaveSortMode::SSM_Time, ESaveSortDirection::SSD_Descending);
-	const FSaveHeader* const save = saves.FindByPredicate(
-		[&name](const FSaveHeader& other) { return name.IsEmpty() || other.SaveName.Equals(name, ESearchCase::IgnoreCase); });
-	return save ? *save : TOptional<FSaveHeader>();
+	if (name.IsEmpty())
+	{
+		return saves;
+	}
+	TArray<FSaveHeader> found = saves.FilterByPredicate([&name](const FSaveHeader& save) { return IsSave(save, name); });
+	if (found.IsEmpty())
+	{
+		found = saves.FilterByPredicate(
+			[&name](const FSaveHeader& save) { return save.SessionName.Equals(name, ESearchCase::IgnoreCase); });
+	}
+	return !found.IsEmpty()
+			   ? found
+			   : saves.FilterByPredicate([&name](const FSaveHeader& save) { return save.SaveName.StartsWith(name); });
 }
 
 void USampleMenu::LoadGame(const FString& name)
 {
 	UQPSaveSystem* const system = UQPSaveSystem::Get(this);
-	if (const TOptional<FSaveHeader> save = FindSave(*system, name))
+	const TArray<FSaveHeader> saves = FindSaves(*system, name);
+	TArray<FString> games;
+	for (const FSaveHeader& save : saves)
 	{
-		system->LoadSaveFile(*save, FLoadSaveFileParameters(), GetOwningPlayer());
+		games.AddUnique(save.SessionName);
+	}
+	if (saves.IsEmpty())
+	{
+		ShowError(name.IsEmpty()
+					  ? FString(TEXT("There are no saved games yet"))
+					  : FString::Printf(TEXT("There is no saved game called \"%s\". SavedGames lists all of them"), *name));
+	}
+	else if (games.Num() > 1 && !name.IsEmpty() && !IsSave(saves[0], name))
+	{
+		ShowError(FString::Printf(TEXT("The names of %d games begin with \"%s\". Type more of the name: %s"), games.Num(), *name,
+			*FString::Join(games, TEXT(", "))));
 	}
 	else
 	{
-		ShowError(
-			name.IsEmpty()
-				? FString(TEXT("There are no saved games yet"))
-				: FString::Printf(
-					  TEXT("There is no saved game called \"%s\". Type its whole name. SavedGames lists all of them"), *name));
+		system->LoadSaveFile(saves[0], FLoadSaveFileParameters(), GetOwningPlayer());
 	}
 }
 
 void USampleMenu::DeleteGame(const FString& name)
 {
 	UQPSaveSystem* const system = UQPSaveSystem::Get(this);
-	if (const TOptional<FSaveHeader> save = FindSave(*system, name))
+	const TArray<FSaveHeader> saves = FindSaves(*system, name);
+	if (saves.IsEmpty() || !IsSave(saves[0], name))
 	{
-		FOnSaveMgrInterfaceDeleteSaveGameComplete whenDeleted;
-		whenDeleted.BindDynamic(this, &USampleMenu::HearDeleted);
-		system->DeleteSaveFile(*save, whenDeleted);
+		ShowError(TEXT("To delete a saved game, type its whole name"));
+		return;
 	}
+	FOnSaveMgrInterfaceDeleteSaveGameComplete whenDeleted;
+	whenDeleted.BindDynamic(this, &USampleMenu::HearDeleted);
+	system->DeleteSaveFile(saves[0], whenDeleted);
 }
 
 void USampleMenu::HearDeleted(bool success)

@@ -41,6 +41,27 @@ FString TellPlayTime(const FSaveHeader& save)
 	return FString::Printf(TEXT("%d:%02d h played"), int32(played.GetTotalHours()), played.GetMinutes());
 }
 
+/** Example: "saved 2026-12-29 17:14, 3:05 h played", in the player's time zone */
+static FString TellSave(const FSaveHeader& save)
+{
+	const FDateTime time = save.SaveDateTime + (FDateTime::Now() - FDateTime::UtcNow());
+	return TEXT("saved ") + time.ToString(TEXT("%Y-%m-%d %H:%M, ")) + TellPlayTime(save);
+}
+
+void USampleSavesPage::NativeConstruct()
+{
+	Super::NativeConstruct();
+	BindSampleButtons(*this);
+}
+
+void USampleSavesPage::Delete()
+{
+	if (USampleMenu* const menu = GetTypedOuter<USampleMenu>())
+	{
+		menu->DeleteGame(ReadLine(*menu));
+	}
+}
+
 void USampleSavesPage::Show(const TArray<FSaveHeader>& saves)
 {
 	UQPListView* const list = Cast<UQPListView>(GetWidgetFromName(TEXT("List")));
@@ -53,7 +74,7 @@ void USampleSavesPage::Show(const TArray<FSaveHeader>& saves)
 	{
 		UQPGenericListEntryModel* const model = NewObject<UQPGenericListEntryModel>(this);
 		model->SetTitle(FText::FromString(save.SaveName));
-		model->SetBody(FText::FromString(TellPlayTime(save)));
+		model->SetBody(FText::FromString(TellSave(save)));
 		UQPGenericListItemDescriptor* const item = NewObject<UQPGenericListItemDescriptor>(this);
 		item->mObject = model;
 		list->AddItem(item);
@@ -67,18 +88,14 @@ void USampleSaveRow::NativeOnListItemObjectSet(UObject* item)
 	if (save)
 	{
 		const FString name = save->GetTitle().ToString();
-		ShowText(*this, TEXT("Text"), name + TEXT(": ") + save->GetBody().ToString());
-		const auto make = [this, &name](const TCHAR* caption, void (USampleMenu::*press)(const FString&))
-		{
-			return USampleListWindow::FButton{caption + name, [this, name, press]
-				{
-					if (USampleMenu* const menu = GetTypedOuter<USampleMenu>())
-					{
-						(menu->*press)(name);
-					}
-				}};
-		};
-		SetButtons(*this, {make(TEXT("Load "), &USampleMenu::LoadGame), make(TEXT("Delete "), &USampleMenu::DeleteGame)});
+		ShowText(*this, TEXT("Text"), save->GetBody());
+		SetButtons(*this, {{TEXT("Load ") + name, [this, name]
+							  {
+								  if (USampleMenu* const menu = GetTypedOuter<USampleMenu>())
+								  {
+									  menu->LoadGame(name);
+								  }
+							  }}});
 	}
 	IUserObjectListEntry::NativeOnListItemObjectSet(item);
 }

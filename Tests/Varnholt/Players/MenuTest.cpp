@@ -414,10 +414,14 @@ TEST_F(PauseMenu, LeadsToWhatWasSavedAndToFriends)
 	Enter(TEXT("Friends"));
 	EXPECT_TRUE(reads(TEXT("\"Zoe plays Valley, 2 players\" [Join Zoe] Text \"Cid is not playing\""))) << ReadScreen(Ann);
 	Enter(TEXT("SavedGames"));
-	EXPECT_TRUE(reads(TEXT("Evening: 0:00 h played"))) << ReadScreen(Ann);
-	EXPECT_TRUE(reads(*(game + TEXT(": 0:00 h played")))) << ReadScreen(Ann);
+	for (const FString& name : {FString(TEXT("Evening")), game})
+	{
+		EXPECT_TRUE(reads(*(TEXT("[Load ") + name + TEXT("] Text \"saved ")))) << ReadScreen(Ann);
+	}
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Zoe")));
-	Enter(TEXT("Load Evening"));
+	// The beginning of the name is enough.
+	Ann.Do([&] { Cast<UEditableText>(FindOnScreen(*GetBaseUI(Ann), TEXT("Line")))->SetText(INVTEXT("even")); });
+	Enter(TEXT("Load"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("FlatGround")); }, 20.f));
 }
 
