@@ -14,7 +14,11 @@ static const FAutoConsoleCommand SlomoCommand(TEXT("slomo"), TEXT("slomo SPEED: 
 		{
 			// Rejects text that is not a number, because Atof would return 0 and the game would nearly stop.
 			const bool isNumber = !arguments.IsEmpty() && arguments[0].IsNumeric();
-			if (world && isNumber)
+			if (world && world->IsNetMode(NM_Client))
+			{
+				output.Log(TEXT("Only the host can change the speed, or an admin with \"Admin slomo 4\""));
+			}
+			else if (world && isNumber)
 			{
 				world->GetWorldSettings()->SetTimeDilation(FCString::Atof(*arguments[0]));
 			}

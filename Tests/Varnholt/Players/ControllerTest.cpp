@@ -13,6 +13,7 @@
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/GameSession.h"
 #include "GameFramework/HUD.h"
+#include "GameFramework/WorldSettings.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
 #include "Map/QPAttentionPingActor.h"
@@ -296,6 +297,7 @@ TEST_F(Controlling, LetsOnlyAdministratorsCommandTheServer)
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AQPPlayerController* const controller = GetController(ann);
 	AGameSession* const session = Bench.Server->GetAuthGameMode()->GameSession;
+	float speed = 1.f;
 	for (const bool isAdmin : {false, true, false})
 	{
 		APlayerController* const onServer = FindOnServer(TEXT("Ann"))->GetOwningController();
@@ -310,6 +312,13 @@ TEST_F(Controlling, LetsOnlyAdministratorsCommandTheServer)
 		const TArray<FString>& answers = controller->GetShownMessages();
 		EXPECT_EQ(answers.Num() - numAnswers, isAdmin ? 2 : 1);
 		EXPECT_EQ(answers.Last() == TEXT("Only admins can do that"), !isAdmin);
+
+		// The speed of the client's own clock comes from the server.
+		speed = isAdmin ? 2.f : speed;
+		controller->ConsoleCommand(TEXT("Admin slomo 2"));
+		Bench.Step(8);
+		controller->ConsoleCommand(TEXT("slomo 4"));
+		EXPECT_EQ(controller->GetWorld()->GetWorldSettings()->GetEffectiveTimeDilation(), speed);
 	}
 }
 
