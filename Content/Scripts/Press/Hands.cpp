@@ -1,8 +1,11 @@
 #include "Hands.h"
 
 #include "Character/QPCharacterPlayer.h"
+#include "Holograms/QPHologram.h"
 #include "Interface/QPGameUI.h"
+#include "Interface/QPInteractWidget.h"
 #include "Reasons.h"
+#include "SampleBenchWindow.h"
 #include "ScreenReader.h"
 #include "ThingSeeker.h"
 
@@ -18,6 +21,7 @@ void FHands::LetGo()
 	Held.Empty();
 	WaitingWords.Empty();
 	AreWordsWritten = false;
+	NumWheelTurns = 0;
 }
 
 // Pressing keys and buttons
@@ -36,6 +40,11 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 			words[0].Equals(TEXT("Close"), ESearchCase::IgnoreCase) && screen && !screen->HasActiveInteractWidget();
 		UE_CLOG(isClosed, LogScreen, Display, TEXT("No window is open"));
 		return isClosed ? EPressResult::Done : EPressResult::Impossible;
+	}
+	const bool isWheel = pressed.GetKey() == EKeys::MouseScrollUp || pressed.GetKey() == EKeys::MouseScrollDown;
+	if (isWheel && (pressed.GetRest().IsEmpty() || pressed.GetRest().IsNumeric()))
+	{
+		return TurnWheel(pressed, seeker);
 	}
 	// Waits up to LongestMoment seconds, because Escape does not open the pause menu right after a window was closed.
 	constexpr float LongestMoment = 2.f;
@@ -95,6 +104,30 @@ EPressResult FHands::WriteWaitingWords(const TArray<FString>& words)
 	AreWordsWritten = true;
 	Clock.Restart();
 	return EPressResult::Later;
+}
+
+EPressResult FHands::TurnWheel(const FPressed& wheel, const FThingSeeker* seeker)
+{
+	const AQPHologram* const preview = seeker ? seeker->GetPerson().GetPreview() : nullptr;
+	const double yaw = preview ? preview->GetActorRotation().Yaw : 0;
+	const int32 numTurns = wheel.GetRest().IsEmpty() ? 1 : FCString::Atoi(*wheel.GetRest());
+	YawBefore = NumWheelTurns == 0 ? yaw : YawBefore;
+	// Turns once per frame, because the input system counts several turns in the same frame as one.
+	if (NumWheelTurns < numTurns)
+	{
+		++NumWheelTurns;
+		wheel.Tap();
+		Clock.Restart();
+		return EPressResult::Later;
+	}
+	if (Clock.Time < FPressClock::UntilPreviewFollows)
+	{
+		return EPressResult::Later;
+	}
+	const int32 degrees = FMath::RoundToInt(FRotator::NormalizeAxis(yaw - YawBefore));
+	UE_CLOG(preview && degrees != 0, LogScreen, Display, TEXT("Rotated by %d degrees to the %s"), FMath::Abs(degrees),
+		degrees > 0 ? TEXT("right") : TEXT("left"));
+	return EPressResult::Done;
 }
 
 // Holding keys
@@ -182,6 +215,16 @@ EPressResult FHands::Hold(const TArray<FString>& words, const FThingSeeker* seek
 	// The build gun measures the hold time in real time. Other presses use game time.
 	const AQPCharacterPlayer* const body = seeker ? seeker->GetPerson().GetBody() : nullptr;
 	const bool isForGun = Held[0].IsClick() && body && body->IsBuildGunEquipped();
+	// A bench without materials needs a moment to say so.
+	constexpr float UntilBenchAnswers = 1.f;
+	const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
+	const TArray<UQPInteractWidget*> windows = screen ? screen->GetInteractWidgetStack() : TArray<UQPInteractWidget*>();
+	const USampleBenchWindow* const bench =
+		Held[0].IsKey() || windows.IsEmpty() ? nullptr : Cast<USampleBenchWindow>(windows.Last());
+	if (bench && bench->IsIdle() && Clock.RealTime > UntilBenchAnswers)
+	{
+		return EPressResult::Done;
+	}
 	const float duration = hasTime ? FCString::Atof(*words.Last()) : 1.f;
 	return (isForGun ? Clock.RealTime : Clock.Time) < duration ? EPressResult::Later : EPressResult::Done;
 }

@@ -135,6 +135,7 @@ namespace
 			{
 				Waiting.RemoveAt(0);
 				Finish();
+				Log.ExpectChange();
 				bIsLate = !Waiting.IsEmpty();
 			}
 		}
@@ -304,10 +305,11 @@ namespace
 			TArray<FString> lines;
 			for (int32 index = 1; index < Waiting.Num(); ++index)
 			{
-				lines.Add(JoinWords(Waiting[index], 0, Waiting[index].Num()));
+				lines.Add(Waiting[index].IsEmpty() ? FString(TEXT("Press")) : JoinWords(Waiting[index], 0, Waiting[index].Num()));
 			}
-			UE_LOG(LogScreen, Warning, TEXT("Cancelled the commands after it (%d): %s"), lines.Num(),
-				*FString::Join(lines, TEXT(", ")).Left(MostToRead));
+			const FString all = FString::Join(lines, TEXT(", "));
+			UE_LOG(LogScreen, Warning, TEXT("Cancelled the commands after it (%d): %s%s"), lines.Num(), *all.Left(MostToRead),
+				all.Len() > MostToRead ? TEXT("...") : TEXT(""));
 			Waiting.SetNum(1);
 		}
 	}

@@ -9,6 +9,8 @@
 #include "HAL/IConsoleManager.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "ListEntries.h"
 #include "Misc/CoreGlobals.h"
 #include "NamedThings.h"
 #include "Player/QPInputLibrary.h"
@@ -167,6 +169,15 @@ static FString FindButtonFor(const FString& line, const FString& thing, bool isT
 	return FString();
 }
 
+/** Returns true if the player's inventory contains no item with this name. */
+static bool IsWithout(const AQPCharacterPlayer& body, const FString& item)
+{
+	TArray<FInventoryStack> stacks;
+	body.GetInventory()->GetInventoryStacks(stacks);
+	return !stacks.ContainsByPredicate([&item](const FInventoryStack& stack)
+		{ return GetItemName(stack.Item.GetItemClass()).Equals(item, ESearchCase::IgnoreCase); });
+}
+
 /** Returns a hint for a player who asked for a button that does not exist. Empty if there is no hint. */
 static FString TellWhyNoButton(
 	const FString& verb, const FString& thing, const TArray<FScreenLine>& screen, const FThingSeeker* seeker)
@@ -192,6 +203,11 @@ static FString TellWhyNoButton(
 			}
 			above = text;
 		}
+	}
+	const AQPCharacterPlayer* const body = GetBody(seeker);
+	if (isWindowOpen && body && verb.Equals(TEXT("Put"), ESearchCase::IgnoreCase) && IsWithout(*body, thing))
+	{
+		return FString::Printf(TEXT(". You have no \"%s\""), *thing);
 	}
 	const APawn* const pawn = seeker ? seeker->GetPerson().Player->GetPawn() : nullptr;
 	for (const FTrouble& trouble : pawn ? FindTroubles(*GWorld, {}) : TArray<FTrouble>())

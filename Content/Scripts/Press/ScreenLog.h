@@ -21,6 +21,8 @@ public:
 		Told.Empty();
 		Text.StartOver();
 	}
+	/** Shows changed numbers immediately after a command. */
+	void ExpectChange() { Text.ExpectChange(); }
 	/** Returns the lines as they were last logged. */
 	const TArray<FScreenLine>& GetTold() const { return Told; }
 	/** Returns true if the screen shows a question that the player has to answer before anything else. */

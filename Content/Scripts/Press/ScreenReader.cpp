@@ -1,5 +1,6 @@
 #include "ScreenReader.h"
 
+#include "Blueprint/IUserObjectListEntry.h"
 #include "Blueprint/UserWidget.h"
 #include "Cheats/QPDebugOverlayWidget.h"
 #include "CompassMarks.h"
@@ -281,7 +282,7 @@ TArray<FScreenLine> ReadScreen(const UQPBaseUI& screen)
 				{
 					beginWindow(widget);
 				}
-				else if (parent && parent->GetFName() == TEXT("Entries"))
+				else if ((parent && parent->GetFName() == TEXT("Entries")) || widget.Implements<UUserObjectListEntry>())
 				{
 					begin(lines.Last().Window);
 				}

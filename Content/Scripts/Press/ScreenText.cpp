@@ -242,7 +242,6 @@ void FScreenText::Show(const TArray<FScreenLine>& screen, float realSeconds)
 	{
 		terminal->Show(window.Heading, TEXT("Closed"));
 	}
-	constexpr float PauseOfNumbers = 15.f;
 	struct FParagraph
 	{
 		const FKind* Kind;

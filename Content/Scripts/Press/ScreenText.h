@@ -24,6 +24,15 @@ public:
 		ShowsWholeLists = true;
 	}
 
+	/** Makes the next change of each number appear immediately, because it may be the result of a command. */
+	void ExpectChange()
+	{
+		for (FEntry& entry : Entries)
+		{
+			entry.SecondsSinceShown = PauseOfNumbers;
+		}
+	}
+
 	/** A kind of text, such as "Chat" or "Health", and how it appears in the terminal. */
 	struct FKind
 	{
@@ -43,6 +52,9 @@ public:
 	};
 
 private:
+	/** Seconds between two paragraphs that only differ in their numbers. */
+	static constexpr float PauseOfNumbers = 15.f;
+
 	/** A paragraph in the terminal. */
 	struct FEntry
 	{

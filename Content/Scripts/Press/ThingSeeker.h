@@ -90,6 +90,8 @@ private:
 		/** Number of jumps over belts that blocked the way, and the time when the current jump began. */
 		int32 NumLeaps = 0;
 		TOptional<float> LeapSince;
+		/** Value of Clock.RealTime when the player was last told how far it is to the goal. */
+		float ToldTime = 0.f;
 	};
 	FProgress Progress;
 

@@ -39,6 +39,12 @@ void USampleBenchWindow::NativeTick(const FGeometry& geometry, float deltaTime)
 	Super::NativeTick(geometry, deltaTime);
 }
 
+bool USampleBenchWindow::IsIdle() const
+{
+	const UQPWorkBench* const bench = FindBench(mInteractObject);
+	return bench && !bench->CanProduce(bench->GetCurrentRecipe(), bench->GetInventory());
+}
+
 void USampleBenchWindow::Produce(float)
 {
 	if (UQPWorkBench* const bench = FindBench(mInteractObject))

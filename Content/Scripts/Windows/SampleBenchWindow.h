@@ -11,6 +11,8 @@ class SAMPLESCRIPTS_API USampleBenchWindow : public USampleListWindow
 public:
 	void NativeConstruct() override;
 	void NativeTick(const FGeometry& geometry, float deltaTime) override;
+	/** Returns true if holding the button has no effect, for example because there are no materials left. */
+	bool IsIdle() const;
 
 private:
 	UFUNCTION()
