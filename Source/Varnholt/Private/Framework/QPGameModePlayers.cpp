@@ -1,9 +1,13 @@
 #include "AssetRegistry/IAssetRegistry.h"
+#include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/LocalPlayer.h"
 #include "Engine/NetConnection.h"
 #include "Engine/World.h"
+#include "Environment/Foliage/QPFoliagePickup.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
+#include "Equipment/QPResourceMiner.h"
+#include "Equipment/QPResourceScanner.h"
 #include "Framework/QPDedicatedServerInterface.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
@@ -285,6 +289,18 @@ static void UnpackBody(AQPCharacterPlayer& body)
 		body.GetDrivenVehicle()->DriverLeave();
 	}
 	body.SpawnDeathCrate(EPlayerKeepInventoryMode::Keep_Nothing, body.GetInventory());
+	if (!body.HasActorBegunPlay())
+	{
+		// Usually, EndPlay destroys this equipment. It is not called for a loaded character that has not begun to play.
+		for (AActor* const own : TArray<AActor*>{
+				 body.GetResourceScanner(), body.GetActiveResourceMiner(), body.GetBuildGun(), body.GetFoliagePickup()})
+		{
+			if (IsValid(own))
+			{
+				own->Destroy();
+			}
+		}
+	}
 	body.Destroy();
 }
 
