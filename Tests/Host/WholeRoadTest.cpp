@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+#include <sstream>
 #include <string>
+#include <utility>
 
 namespace
 {
@@ -25,7 +28,7 @@ namespace
 		{"Press Hold E 10", "Build the base center"},
 		{"Press N", "Window_Search"},
 		{"Press Enter Base Center", "Builds Base Center for 2 Iron Plate"},
-		{"Press Turn 90 -10"},
+		{"Press Turn 180 -6"},
 		{"Press Left Mouse Button", "Buy \"Swept Floor\" at the terminal"},
 		{"Press Q"},
 		// The building exists, but is visible only after the third upgrade.
@@ -43,8 +46,8 @@ namespace
 		{"Press WalkTo Iron Ore", "Hold E to mine Iron Ore (normal)"},
 		{"Press Hold E 230"},
 		{"Press WalkTo Crafting Bench", "Press E to use Crafting Bench"},
-		{"Press E", "[Choose Forged Ingot:"},
-		{"Press Choose Forged Ingot", "Hold Craft to make 1 Iron Ingot"},
+		{"Press E", "[Choose Forged Iron Ingot:"},
+		{"Press Choose Forged Iron Ingot", "Hold Craft to make 1 Iron Ingot"},
 		{"Press Hold Craft 140"},
 		{"Press Choose Iron Plate", "Hold Craft to make 1 Iron Plate"},
 		{"Press Hold Craft 240"},
@@ -55,8 +58,8 @@ namespace
 		{"Press Send ship", "The ship is on its way"},
 		{"Press Close"},
 		{"Press WalkTo Crafting Bench", "Press E to use Crafting Bench"},
-		{"Press E", "[Choose Filed Screws:"},
-		{"Press Choose Filed Screws", "Hold Craft to make 2 Iron Screw"},
+		{"Press E", "[Choose Filed Iron Screw:"},
+		{"Press Choose Filed Iron Screw", "Hold Craft to make 2 Iron Screw"},
 		{"Press Hold Craft 80"},
 		{"Press Close"},
 		{"Press WalkTo Terminal", "Press E to use Terminal"},
@@ -64,6 +67,26 @@ namespace
 		{"Press Buy Locker and Washroom", "Buy \"Maps on the Wall\" at the terminal"},
 		{"Press Buy Maps on the Wall", "Build a two-belt press"},
 		{"Press Close"},
+
+		// A drill on the first ore, as the goal describes it. The base center leaves enough room.
+		{"GiveItemsSingle Desc_IronPlate_C 27"},
+		{"GiveItemsSingle Desc_IronScrew_C 30"},
+		{"Press WalkTo Iron Ore", "Hold E to mine Iron Ore (normal)"},
+		{"Press N Ground Drill", "Builds Ground Drill"},
+		{"Press Click", " of Ground Drill, "},
+		{"Press N Small Smelter"},
+		{"Press WalkTo End of Ground Drill"},
+		{"Press Turn 180 -15"},
+		{"Press Mouse Wheel Up 9", "Rotated by 90 degrees to the right"},
+		{"Press Mouse Wheel Down 9", "Rotated by 90 degrees to the left"},
+		{"Press Click", " of Small Smelter, "},
+		{"Press Hold A 1"},
+		{"Press N Slow Belt"},
+		{"Press LookAt Ground Drill"},
+		{"Press Click"},
+		{"Press LookAt Small Smelter", "connects to the outlet of Ground Drill, the inlet of Small Smelter"},
+		{"Press Click", " of Slow Belt, "},
+		{"Press Q"},
 
 		// A press, and power for it
 		{"Press WalkTo Dry Wood", "Press E to pick up 25 Dry Wood"},
@@ -88,8 +111,8 @@ namespace
 		{"Press WalkTo Iron Ore", "Hold E to mine Iron Ore (normal)"},
 		{"Press Hold E 230"},
 		{"Press WalkTo Crafting Bench", "Press E to use Crafting Bench"},
-		{"Press E", "[Choose Forged Ingot:"},
-		{"Press Choose Forged Ingot", "Hold Craft to make 1 Iron Ingot"},
+		{"Press E", "[Choose Forged Iron Ingot:"},
+		{"Press Choose Forged Iron Ingot", "Hold Craft to make 1 Iron Ingot"},
 		{"Press Hold Craft 280"},
 		{"Press Close"},
 		{"Press WalkTo Two-Belt Press", "Press E to use Two-Belt Press"},
@@ -117,7 +140,7 @@ namespace
 
 		{"Press N", "Window_Search"},
 		{"Press Enter Delivery Tower", "Builds Delivery Tower for 2 Iron Plate"},
-		{"Press Turn 180 -5"},
+		{"Press Turn 90 -5"},
 		{"Press Left Mouse Button", "Deliver 20 Plate Frame, 100 Iron Plate at the delivery tower for the phase \"Building\""},
 		{"Press Q"},
 
@@ -185,6 +208,60 @@ TEST(Host, SharesTheRoadWithWhoeverJoins)
 	EXPECT_TRUE(ben.WaitFor("Build the base center")) << ben.GetLog();
 }
 
+/** Types all code blocks of the pages for players from top to bottom. */
+TEST(Host, DoesWhatThePagesForPlayersSay)
+{
+	const struct
+	{
+		const char* Page;
+		const char* Map;
+		/** Steps after the page, which show that the page has led to its goal. */
+		std::vector<FStep> Steps;
+	} cases[] = {
+		{"README.md", "Landing", {{"Press", "Build the base center"}}},
+		{"Docs/Playing.md", "Camp",
+			{
+				{"Press WalkTo Truck Station 1", "Press E to use Truck Station"},
+				{"Press E", "[Put Iron Plate]"},
+				{"Press Put Iron Plate"},
+				{"Press Close"},
+				{"Press WalkTo Truck Station 2", "Press E to use Truck Station"},
+				{"Press E", "[Unload trucks]"},
+				// The truck continues by itself, and brings the plates.
+				{"Press Unload trucks", "[Take Iron Plate]"},
+			}},
+	};
+	for (const auto& [page, map, steps] : cases)
+	{
+		FHostProcess ann({map, "-FixedStep=0.05", "-Login=Ann"});
+		std::ifstream file(page);
+		bool isInBlock = false;
+		for (std::string line; std::getline(file, line);)
+		{
+			if (line.starts_with("Press"))
+			{
+				ann.Say(line);
+				isInBlock = true;
+			}
+			else if (std::exchange(isInBlock, false))
+			{
+				ASSERT_TRUE(ann.Ask("Press Enter Block typed", "Ann: Block typed")) << ann.GetLog();
+			}
+		}
+		for (const auto& [line, answer] : steps)
+		{
+			ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();
+		}
+		std::istringstream log(ann.GetLog());
+		for (std::string line; std::getline(log, line);)
+		{
+			// Some blocks take materials that an earlier block has taken already.
+			EXPECT_TRUE(line.find("LogScreen: Warning: ") == std::string::npos || line.find("to take here") != std::string::npos)
+				<< line;
+		}
+	}
+}
+
 TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 {
 	FHostProcess ann({"Camp", "-FixedStep=0.05", "-Login=Ann", "-QPAllowCheats"});
@@ -248,6 +325,7 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press DriveTo Lake", "You are not in a vehicle"},
 			 {"Press E", "The batteries are"},
 			 {"Press Empty batteries", "The window says: \"The batteries are"},
+			 {"Press Put Coal", "You have no \"Coal\""},
 			 {"Press Close", "Gone from the screen: Window_Thing"},
 			 {"Press Close", "No window is open"},
 			 // After a failure, the following lines are left out, because their effect is unknown.

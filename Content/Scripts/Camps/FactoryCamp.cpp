@@ -159,7 +159,7 @@ namespace
 		FCampBuilder::Fill(supplies, TEXT("Desc_IronPlate"), 150);
 		FCampBuilder::Fill(supplies, TEXT("Desc_IronScrew"), 150);
 		// Fuel for wood burners.
-		FCampBuilder::Fill(supplies, TEXT("Desc_DryWood"), 150);
+		FCampBuilder::Fill(supplies, TEXT("Desc_DryWood"), 300);
 	}
 
 	/** Builds a place for testing tools, with materials, a workbench, and two powered poles with a wire between them. */
