@@ -71,6 +71,7 @@ TEST(Host, TellsAFailureToWhoeverStartedIt)
 		{{"-Login=Ben", "127.0.0.1", "FlatGround"}, 2, "not both \"127.0.0.1\" and \"FlatGround\""},
 		{{"Camp?maxplayer=3"}, 2, "There is no option ?maxplayer, did you mean ?MaxPlayers?"},
 		{{"Camp?MaxPlayers=abc"}, 2, "?MaxPlayers needs a number"},
+		{{"Camp?QPEnableTestManager?QPStartupTest"}, 2, "?QPStartupTest needs a value"},
 		{{"-server", "FlatGround?loadgame=Evenning", "-port=" + std::to_string(FindFreePort())}, 1,
 			"There is no save 'Evenning' in "},
 		{{"-FixedStep=1", "FlatGruond"}, 1, "there is no map FlatGruond, did you mean FlatGround?"},
@@ -93,8 +94,11 @@ TEST(Host, LetsAnotherProcessJoinOverUdp)
 	EXPECT_TRUE(server.Ask("AddAdmin Ann", "because no player with this name is in the game")) << server.GetLog();
 	FHostProcess client({"-Login=Ann", "127.0.0.1:" + port, "-PktLag=60", "-PktJitter=20", "-PktLoss=10"});
 	EXPECT_TRUE(server.WaitFor("\"Ann\" (127.0.0.1:")) << server.GetLog() << client.GetLog();
+	EXPECT_TRUE(client.Ask("Kick Ann", "Only the server can remove players")) << client.GetLog();
+	client.Say("Press");
 	server.Say("AddAdmin Ann");
 	EXPECT_TRUE(server.WaitFor("Ann is now an admin")) << server.GetLog();
+	EXPECT_TRUE(client.WaitFor("You are an admin now")) << client.GetLog();
 	client.Say("quit");
 	EXPECT_EQ(client.Wait(), 0) << client.GetLog();
 	EXPECT_TRUE(server.WaitFor("has left\n")) << server.GetLog();

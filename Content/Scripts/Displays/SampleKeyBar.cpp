@@ -56,7 +56,11 @@ TArray<FName> USampleKeyBar::FindToolActions()
 	const UEnhancedInputLocalPlayerSubsystem* const keys =
 		EverydayContexts.IsEmpty() ? nullptr
 								   : ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetOwningLocalPlayer());
-	if (keys && Contexts.IsEmpty())
+	if (!keys)
+	{
+		return {};
+	}
+	if (Contexts.IsEmpty())
 	{
 		TArray<UQPInputMappingContext*> contexts;
 		UQPInputLibrary::GetPlayerRebindableMappingContexts(contexts);

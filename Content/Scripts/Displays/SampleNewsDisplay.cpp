@@ -16,6 +16,7 @@
 #include "Online/QPChatManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerHotbar.h"
+#include "Player/QPPlayerState.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlocks.h"
 #include "Progression/QPUnlockSubsystem.h"
@@ -42,6 +43,7 @@ void USampleNewsDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
 	LookIntoPockets();
 	TellGains();
 	LookAtHotbar();
+	LookAtRights();
 	Listen();
 	if (PauseOfTroubles.IsOver(Step, 2.f))
 	{
@@ -130,6 +132,18 @@ void USampleNewsDisplay::TellChangedHotbar(const TArray<FString>& before)
 		{
 			Add(FString::Printf(TEXT("%s is no longer on the hotbar"), *before[index]));
 		}
+	}
+}
+
+void USampleNewsDisplay::LookAtRights()
+{
+	const APlayerController* const owner = GetOwningPlayer();
+	const AQPPlayerState* const player = owner ? owner->GetPlayerState<AQPPlayerState>() : nullptr;
+	// The player who hosts the game is always an admin.
+	if (player && GetWorld()->GetNetMode() == NM_Client && Exchange(IsAdmin, player->IsServerAdmin()) != player->IsServerAdmin())
+	{
+		Add(IsAdmin ? TEXT("You are an admin now. \"Administer\" in the menu shows what you can do")
+					: TEXT("You are no longer an admin"));
 	}
 }
 

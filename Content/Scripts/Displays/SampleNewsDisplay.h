@@ -42,6 +42,7 @@ private:
 	void LookForTroubles();
 	void LookAtHotbar();
 	void TellChangedHotbar(const TArray<FString>& before);
+	void LookAtRights();
 	void Listen();
 	void TellChat() const;
 	UFUNCTION()
@@ -60,6 +61,7 @@ private:
 	int32 Hotbar = INDEX_NONE;
 	/** Name of the shortcut in each slot of that hotbar. */
 	TArray<FString> OnHotbar;
+	bool IsAdmin = false;
 	/** Items in the pockets of `Body`. */
 	FCounts Owned;
 	/** Items received since the text was last written. */

@@ -8,6 +8,7 @@
 #include "HAL/IConsoleManager.h"
 #include "Logging/LogMacros.h"
 #include "Misc/OutputDevice.h"
+#include "Misc/PlayerTerminal.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "SampleServer.h"
@@ -82,7 +83,11 @@ static void ChangeAdmins(const TArray<FString>& arguments, const UWorld* world, 
 	const FString problem = !session         ? FString(TEXT("Only the server can change who is an admin"))
 							: name.IsEmpty() ? FString(TEXT("Write the name of the player after the command"))
 											 : change(*session, name);
-	UE_CLOG(problem.IsEmpty(), LogServer, Display, TEXT("The console changes who administers the game: \"%s\""), *name);
+	{
+		// The player in the terminal reads the answer below.
+		const FScopedLogOnly scope;
+		UE_CLOG(problem.IsEmpty(), LogServer, Display, TEXT("The console changes who administers the game: \"%s\""), *name);
+	}
 	const TCHAR* const result = change == &GiveRight ? TEXT(" is now an admin") : TEXT(" is no longer an admin");
 	output.Log(problem.IsEmpty() ? name + result : problem);
 }
@@ -104,8 +109,13 @@ static const FAutoConsoleCommand KickCommand(TEXT("Kick"),
 		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
 		{
 			AQPGameSession* const session = AQPGameSession::Get(world);
+			if (!session)
+			{
+				output.Log(TEXT("Only the server can remove players from the game"));
+				return;
+			}
 			const FString name = FString::Join(arguments, TEXT(" "));
-			TArray<AQPPlayerController*> players = session ? FindPlayers(*world, name) : TArray<AQPPlayerController*>();
+			TArray<AQPPlayerController*> players = FindPlayers(*world, name);
 			const auto isAdmin = [session](const AQPPlayerController* player) { return session->IsPlayerAdmin(player); };
 			if (AQPGameSession::IsRunningForAdmin() && players.RemoveAll(isAdmin) > 0 && players.IsEmpty())
 			{

@@ -47,10 +47,15 @@ void USamplePauseWindow::Feedback()
 void USamplePauseWindow::Save()
 {
 	const AQPPlayerControllerBase* const player = GetOwningPlayer<AQPPlayerControllerBase>();
+	const AQPGameState* const game = AQPGameState::Find(GetWorld());
+	if (!player || !game)
+	{
+		return;
+	}
 	const TScriptInterface<IQPSaveManagerInterface> saves = player->GetMostRelevantSaveManager();
 	const FString wanted = ReadLine(*this);
 	// Without a name from the player, uses the game's name, as autosaves do.
-	const FString name = wanted.IsEmpty() ? GetWorld()->GetGameState<AQPGameState>()->GetSessionName() : wanted;
+	const FString name = wanted.IsEmpty() ? game->GetSessionName() : wanted;
 	if (saves)
 	{
 		FOnSaveMgrInterfaceSaveGameComplete whenDone;
@@ -71,8 +76,12 @@ void USamplePauseWindow::Save()
 
 void USamplePauseWindow::Administer()
 {
-	GetOwningPlayer<AQPPlayerController>()->GetGameUI()->PushWidget(
-		CreateWidget<UQPInteractWidget>(GetOwningPlayer(), LoadSample<UQPInteractWidget>(TEXT("Interface/Window_Admin"))));
+	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
+	if (UQPGameUI* const screen = player ? player->GetGameUI() : nullptr)
+	{
+		screen->PushWidget(
+			CreateWidget<UQPInteractWidget>(GetOwningPlayer(), LoadSample<UQPInteractWidget>(TEXT("Interface/Window_Admin"))));
+	}
 }
 
 void USamplePauseWindow::HearSaved(bool success, FText errorMessage)

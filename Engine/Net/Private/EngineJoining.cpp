@@ -59,7 +59,7 @@ bool UEngine::StartJoining(FWorldContext& context, const FURL& url, FString& err
 	{
 		return false;
 	}
-	UE_LOG(LogNet, Log, TEXT("Joining %s"), *url.GetHostPortString());
+	UE_LOG(LogNet, Display, TEXT("Joining %s"), *url.GetHostPortString());
 	context.PendingNetGame = pending;
 	return true;
 }

@@ -12,6 +12,7 @@
 #include "Internationalization/Internationalization.h"
 #include "Misc/ConfigCacheIni.h"
 #include "Misc/CoreGlobals.h"
+#include "Misc/PlayerTerminal.h"
 #include "TimerManager.h"
 #include "UObject/GarbageCollection.h"
 #include "UObject/ReferenceCollector.h"
@@ -191,7 +192,11 @@ UGameUserSettings* UEngine::GetGameUserSettings() const
 
 void UEngine::BroadcastNetworkFailure(UWorld* world, UNetDriver* driver, ENetworkFailure::Type failure, const FString& message)
 {
-	UE_LOG(LogNet, Warning, TEXT("Network failure %s: %s"), ENetworkFailure::ToString(failure), *message);
+	{
+		// The game shows the message to the player.
+		const FScopedLogOnly scope;
+		UE_LOG(LogNet, Warning, TEXT("Network failure %s: %s"), ENetworkFailure::ToString(failure), *message);
+	}
 	NetworkFailureEvent.Broadcast(world, driver, failure, message);
 }
 

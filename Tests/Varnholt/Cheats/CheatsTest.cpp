@@ -1003,6 +1003,7 @@ TEST_F(CheatingPlayersOnEmptyGround, KeepNothingWithoutTheRight)
 		if (leaves)
 		{
 			OnServer(TEXT("Ann"))->Destroy();
+			Bench.Step(16); // Ann's widgets remain on the screen without a controller.
 		}
 		else
 		{

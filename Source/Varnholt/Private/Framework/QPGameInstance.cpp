@@ -18,6 +18,7 @@
 #include "Metrovane.h"
 #include "Misc/CoreDelegates.h"
 #include "Misc/CoreGlobals.h"
+#include "Misc/PlayerTerminal.h"
 #include "MoviePlayer.h"
 #include "NetlaceSession.h"
 #include "Online/QPJoinableGamesViewModel.h"
@@ -256,8 +257,12 @@ UQPErrorMessage* UQPGameInstance::PeekNextError(UObject* worldContext)
 void UQPGameInstance::SendRecievedNetworkErrorOnDelegate(
 	UWorld* world, UNetDriver* netDriver, ENetworkFailure::Type failureType, const FString& errorMessage)
 {
-	UE_LOG(
-		LogGame, Error, TEXT("Network Error Recived: Type: %s, MSG: %s"), ENetworkFailure::ToString(failureType), *errorMessage);
+	{
+		// The main menu shows the message to the player.
+		const FScopedLogOnly scope;
+		UE_LOG(LogGame, Error, TEXT("Network Error Recived: Type: %s, MSG: %s"), ENetworkFailure::ToString(failureType),
+			*errorMessage);
+	}
 	OnJoinSessionComplete();
 	mNetworkErrors.Add({uint8(failureType), errorMessage});
 	mOnNetworkErrorRecieved.Broadcast(uint8(failureType), errorMessage);

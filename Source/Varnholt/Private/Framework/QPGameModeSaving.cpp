@@ -92,6 +92,8 @@ void AQPGameMode::ChooseSave(const FString& options)
 		if (problem.IsEmpty())
 		{
 			HoldGame(save.SessionName);
+			UE_CLOG(UGameplayStatics::HasOption(options, LoadGameOption), LogSave, Display,
+				TEXT("The game '%s' goes on with the save '%s'"), *save.SessionName, *mLoadData.SaveName);
 		}
 		else
 		{
