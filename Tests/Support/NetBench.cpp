@@ -14,6 +14,7 @@
 #include "Kismet/GameplayStatics.h"
 #include "Misc/CoreGlobals.h"
 #include "ReplicationGraph.h"
+#include "TestConditions.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
 #include "UObject/GarbageCollection.h"
@@ -89,7 +90,9 @@ FNetBench::FNetBench(const FOptions& options)
 	, GameInstance(options.GameInstance)
 	, Server(options.GameInstance, options.IsDedicated)
 {
-	Network.Reset();
+	const FTestConditions& conditions = FTestConditions::Get();
+	Network.Reset(conditions.Seed);
+	Network.SetConditions(conditions.Line);
 	// Turns off the time limit for sending. It would send less per frame on a busy computer, and tests count frames.
 	IConsoleManager::Get().FindConsoleVariable(TEXT("net.EvenFrames"))->Set(false);
 	Content.Write(TEXT("Maps.json"), R"({ "Field": { "type": "Map" } })");
@@ -162,7 +165,7 @@ void FNetBench::Step(int32 frames, float deltaSeconds)
 		{
 			client->Step(deltaSeconds);
 		}
-		GEngine->FinishFrame(deltaSeconds);
+		FinishTestFrame(deltaSeconds);
 	}
 }
 

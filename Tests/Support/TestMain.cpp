@@ -5,6 +5,7 @@
 #include "FatalError.h"
 #include "Misc/CommandLine.h"
 #include "TemporaryFolder.h"
+#include "TestConditions.h"
 #include "UObject/Class.h"
 
 #include <unistd.h>
@@ -37,6 +38,7 @@ int main(int argc, char** argv)
 	// A test that resets the user folder gets the system's folder. It must not contain the saves of the person who runs the tests.
 	setenv("XDG_CONFIG_HOME", TCHAR_TO_UTF8(*saved.GetPath()), true);
 	testing::UnitTest::GetInstance()->listeners().Append(new FOrdinaryDays);
+	SetUpConditions();
 	ProcessNewlyLoadedUObjects();
 	const int result = RUN_ALL_TESTS();
 	// A save may still be in progress. The host program waits for it, too.

@@ -7,6 +7,7 @@
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/WorldSettings.h"
 #include "Misc/CoreGlobals.h"
+#include "TestConditions.h"
 #include "UObject/GarbageCollection.h"
 
 UEngine& GetTestEngine()
@@ -97,7 +98,7 @@ void FTestWorld::Step(float deltaSeconds, int32 frames)
 		++GFrameCounter;
 		GEngine->TickGame(*GameInstance->GetWorldContext(), deltaSeconds);
 		World = GameInstance->GetWorld();
-		GEngine->FinishFrame(deltaSeconds);
+		FinishTestFrame(deltaSeconds);
 	}
 }
 

@@ -116,7 +116,7 @@ void UWorld::InitializeActorsForPlay(const FURL& url, bool resetTime)
 	URL = url;
 	if (resetTime)
 	{
-		TimeSeconds = UnpausedTimeSeconds = RealTimeSeconds = AudioTimeSeconds = 0;
+		TimeSeconds = UnpausedTimeSeconds = RealTimeSeconds = AudioTimeSeconds = IsServer() ? FirstTimeSeconds : 0;
 	}
 	if (AuthorityGameMode)
 	{
