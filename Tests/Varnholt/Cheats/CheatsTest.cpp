@@ -63,6 +63,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "Recipes/QPWorkBench.h"
+#include "Rooted.h"
 #include "SampleContent.h"
 #include "Settings/QPGameRulesSubsystem.h"
 #include "Storage/QPCrate.h"
@@ -973,7 +974,7 @@ TEST_F(CheatingPlayersOnEmptyGround, KeepNothingWithoutTheRight)
 	FNetMachine& ben = Join(TEXT("Ben"));
 	AGameSession& session = *Bench.Server->GetAuthGameMode()->GameSession;
 	const auto getBody = [this](const TCHAR* name) { return OnServer(name)->GetPawn<AQPCharacterPlayer>(); };
-	AQPCharacterPlayer* const own = getBody(TEXT("Ann"));
+	const TRooted<AQPCharacterPlayer> own(getBody(TEXT("Ann")));
 	AQPCharacterPlayer* const bens = getBody(TEXT("Ben"));
 	const auto isGrounded = [](const AQPCharacterPlayer* body) { return !body->GetCharacterMovement()->bCheatFlying; };
 
