@@ -3,6 +3,7 @@
 #include "Engine/Level.h"
 #include "Engine/LevelStreaming.h"
 #include "Line.h"
+#include "Rooted.h"
 #include "SentTypes.h"
 #include "TestWorld.h"
 
@@ -108,9 +109,9 @@ TEST(References, FollowNamesInLevels)
 	FLine line;
 	line.ServerCache->SetWorld(server);
 	line.ClientCache->SetWorld(client);
-	USentValues* const source = NewObject<USentValues>();
+	const TRooted<USentValues> source;
 	source->Part.Targets = {findActor(server, 0, TEXT("Gate")), findActor(server, 1, TEXT("Bat")), server->PersistentLevel};
-	USentValues* const copy = line.Open(source);
+	const TRooted<USentValues> copy(line.Open<USentValues>(source));
 	line.Step();
 	UObject* const gate = findActor(client, 0, TEXT("Gate"));
 	ASSERT_NE(gate, nullptr);

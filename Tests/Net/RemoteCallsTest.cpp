@@ -2,6 +2,7 @@
 #include "Engine/NetDriver.h"
 #include "NetBench.h"
 #include "PlayActors.h"
+#include "Rooted.h"
 #include "TestWorld.h"
 
 #include <gtest/gtest.h>
@@ -136,7 +137,7 @@ TEST_F(RemoteCalls, ArriveInOrderBehindTheirObjectsAndWhole)
 	{
 		bytes.Add(uint8(index * 7));
 	}
-	APlayActor* const oldCopy = Bench.FindCopy(First, old);
+	const TRooted<APlayActor> oldCopy(Bench.FindCopy(First, old));
 	oldCopy->ServerAsk(0);
 	oldCopy->ServerSend(bytes);
 	FEvents expected = {TEXT("BeginPlay 0"), TEXT("Ask 0")};

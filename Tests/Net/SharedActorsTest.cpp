@@ -181,8 +181,8 @@ TEST_P(SharedActors, GetComponentsThatAreAddedInPlay)
 	actor->SetActorLocation(FVector(100, 0, 0));
 	Bench.Step();
 	const APlayActor* const copy = Bench.FindCopy(Client, actor);
-	const USceneComponent* const handCopy = Bench.FindCopy(Client, hand);
-	ASSERT_TRUE(handCopy);
+	const TWeakObjectPtr<USceneComponent> handCopy = Bench.FindCopy(Client, hand);
+	ASSERT_TRUE(handCopy.IsValid());
 	EXPECT_TRUE(handCopy->IsRegistered());
 	EXPECT_FALSE(handCopy->IsVisible());
 	EXPECT_EQ(handCopy->GetAttachParent(), Bench.FindCopy(Client, arm));
@@ -192,7 +192,7 @@ TEST_P(SharedActors, GetComponentsThatAreAddedInPlay)
 	hand->DestroyComponent();
 	Bench.Step();
 	EXPECT_TRUE(IsValid(Bench.FindCopy(Client, arm)));
-	EXPECT_FALSE(IsValid(handCopy));
+	EXPECT_FALSE(handCopy.IsValid());
 }
 
 TEST_P(SharedActors, HangOnWhatTheyHangOnAtTheServer)
@@ -231,6 +231,7 @@ TEST_P(SharedActors, SleepUntilTheyAreWoken)
 		SCOPED_TRACE(FString(test.Name));
 		APlayActor* const actor = Spawn(1);
 		UPlayPart* const part = actor->AddPart();
+		actor->Part = part;
 		actor->SetNetDormancy(DORM_DormantAll);
 		Bench.Step(4);
 		APlayActor* const copy = Bench.FindCopy(Client, actor);

@@ -39,6 +39,7 @@ namespace
 
 		FSessionTest()
 		{
+			Private->AddToRoot();
 			Private->bJoinable = false;
 			State.AddSessionDefinition(Private);
 			Player.Browse(TEXT("/NetBench/Field"));
@@ -46,6 +47,7 @@ namespace
 			Users.InitializeUser({0, id, true});
 			User = Users.GetUserInfoForPlatformUser(id);
 		}
+		~FSessionTest() override { Private->RemoveFromRoot(); }
 
 		USessionMigrationSequence* Host(bool isPrivate)
 		{
@@ -182,14 +184,14 @@ TEST_F(FSessionTest, JoinsByAddressAndById)
 	FSessionJoinParams params;
 	EXPECT_EQ(Sessions.CreateSessionJoiningSequence(params), nullptr);
 	params.Address = FString::Printf(TEXT("memory://Server:%d"), FURL::DefaultPort);
-	USessionMigrationSequence* const byAddress = Sessions.CreateSessionJoiningSequence(params);
+	const TRooted<USessionMigrationSequence> byAddress(Sessions.CreateSessionJoiningSequence(params));
 	byAddress->Start();
 	EXPECT_TRUE(Bench.StepUntil([&] { return byAddress->IsFinished(); }));
 	EXPECT_FALSE(byAddress->HasFailed());
 	EXPECT_EQ(Player->GetNetMode(), NM_Client);
 	EXPECT_EQ(User->GetGameSession()->GetHostAddress(), params.Address);
 
-	USessionInformation* const session = NewObject<USessionInformation>(&Game);
+	const TRooted<USessionInformation> session(NewObject<USessionInformation>(&Game));
 	const FString text = Sessions.OnlineSessionIdToString(session->GetSessionId());
 	const auto resolve = [&](const FString& id)
 	{
@@ -215,7 +217,7 @@ TEST_F(FSessionTest, JoinsByAddressAndById)
 	}
 
 	params = FSessionJoinParams{nullptr, session};
-	USessionMigrationSequence* const closed = Sessions.CreateSessionJoiningSequence(params);
+	const TRooted<USessionMigrationSequence> closed(Sessions.CreateSessionJoiningSequence(params));
 	closed->Start();
 	Bench.Step(2);
 	EXPECT_TRUE(closed->HasFailed());
@@ -233,7 +235,7 @@ TEST_F(FSessionTest, UsersHoldTheSessionThatTheyAreIn)
 
 	FSessionJoinParams params;
 	params.Address = TEXT("memory://127.0.0.1:1");
-	USessionMigrationSequence* const joining = Sessions.CreateSessionJoiningSequence(params);
+	const TRooted<USessionMigrationSequence> joining(Sessions.CreateSessionJoiningSequence(params));
 	joining->Start();
 	EXPECT_TRUE(Bench.StepUntil([&] { return joining->IsFinished(); }, 60.f));
 	EXPECT_TRUE(joining->HasFailed());

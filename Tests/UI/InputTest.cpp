@@ -3,6 +3,7 @@
 #include "EnhancedInputSubsystems.h"
 #include "EnhancedPlayerInput.h"
 #include "GameFramework/GameMode.h"
+#include "Rooted.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
 #include "UserSettings/EnhancedInputUserSettings.h"
@@ -194,7 +195,7 @@ TEST_F(PlayerKeys, AreHeardByEveryoneOnTheStackWhateverTheyDo)
 
 TEST_F(PlayerKeys, CountAnewAfterAChangeOfContexts)
 {
-	UInputMappingContext* const menu = NewObject<UInputMappingContext>(Context, TEXT("Menu"));
+	const TRooted<UInputMappingContext> menu(NewObject<UInputMappingContext>(Context, TEXT("Menu")));
 	UInputAction* const back = NewObject<UInputAction>(Context, TEXT("Back"));
 	menu->MapKey(back, EKeys::E);
 	Listen(back);

@@ -17,6 +17,7 @@
 #include "GameFramework/GameMode.h"
 #include "GameFramework/InputMode.h"
 #include "GameFramework/PlayerInput.h"
+#include "Rooted.h"
 #include "SampleModel.h"
 #include "TestPlayer.h"
 #include "TestScreen.h"
@@ -61,11 +62,14 @@ namespace
 TEST_F(UserWidgets, LiveWhileTheyAreOnScreen)
 {
 	UDiaryWidget* const menu = MakeMenu();
-	menu->TakeWidget();
-	World->Step();
-	EXPECT_EQ(FWidgetDiary::Take(), TEXT("Menu made, Part made"));
-
-	menu->AddToViewport();
+	{
+		// Nothing else refers to the menu before it is on the screen.
+		const TRooted<UDiaryWidget> held(menu);
+		menu->TakeWidget();
+		World->Step();
+		EXPECT_EQ(FWidgetDiary::Take(), TEXT("Menu made, Part made"));
+		menu->AddToViewport();
+	}
 	EXPECT_TRUE(menu->IsInViewport());
 	CollectGarbage();
 	World->Step();

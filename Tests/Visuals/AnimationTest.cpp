@@ -5,6 +5,7 @@
 #include "Engine/SkeletalMesh.h"
 #include "LevelSequenceActor.h"
 #include "LevelSequencePlayer.h"
+#include "Rooted.h"
 #include "TestMeshes.h"
 #include "TestWorld.h"
 #include "VisualTypes.h"
@@ -60,7 +61,7 @@ TEST_F(Animation, MontagesRunInTheWorldsTimeAndEnd)
 	USkeletalMeshComponent* const mesh = Make();
 	UCountingAnimInstance* const instance = CastChecked<UCountingAnimInstance>(mesh->GetAnimInstance());
 	instance->OnMontageEnded.AddDynamic(instance, &UCountingAnimInstance::HandleMontageEnded);
-	UAnimMontage* const montage = MakeAnimation<UAnimMontage>(2.f);
+	const TRooted<UAnimMontage> montage(MakeAnimation<UAnimMontage>(2.f));
 	AddNotify<UEventNotify>(montage, TEXT("Late"), 1.5f);
 	AddNotify<UNamedNotify>(montage, TEXT("First"), 0.f);
 	AddNotify<UNamedNotifyState>(montage, TEXT("Swing"), 0.5f, 0.75f);

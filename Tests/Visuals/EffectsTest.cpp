@@ -8,6 +8,7 @@
 #include "NiagaraComponent.h"
 #include "NiagaraFunctionLibrary.h"
 #include "Particles/ParticleSystemComponent.h"
+#include "Rooted.h"
 #include "TestWorld.h"
 #include "UObject/GarbageCollection.h"
 #include "VisualRecords.h"
@@ -31,7 +32,7 @@ namespace
 
 TEST_F(Effects, RunInTheWorldsTimeAndEnd)
 {
-	UParticleSystemComponent* const once = UGameplayStatics::SpawnEmitterAtLocation(World, Sparks, FVector(100, 0, 0));
+	const TRooted<UParticleSystemComponent> once(UGameplayStatics::SpawnEmitterAtLocation(World, Sparks, FVector(100, 0, 0)));
 	UParticleSystemComponent* const kept = UGameplayStatics::SpawnEmitterAtLocation(
 		World, Sparks, FVector(200, 0, 0), FRotator::ZeroRotator, FVector::OneVector, false);
 	const TArray<FVisualRecord> records = VisualRecords::Get(EVisualRecord::Effect);
@@ -99,8 +100,8 @@ TEST_F(Effects, NeedSomethingToShowAndSomewhereToShowIt)
 
 TEST_F(Effects, DecalsLiveAsLongAsTheyWereLastTold)
 {
-	UDecalComponent* const decal = UGameplayStatics::SpawnDecalAtLocation(
-		World, NewObject<UMaterial>(), FVector(-10, 20, 20), FVector::ZeroVector, FRotator::ZeroRotator, 1.f);
+	const TRooted<UDecalComponent> decal(UGameplayStatics::SpawnDecalAtLocation(
+		World, NewObject<UMaterial>(), FVector(-10, 20, 20), FVector::ZeroVector, FRotator::ZeroRotator, 1.f));
 	World.Step(0.25f, 3);
 	decal->SetLifeSpan(1.f);
 	World.Step(0.25f, 3);

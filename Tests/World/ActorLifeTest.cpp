@@ -1,5 +1,6 @@
 #include "FatalError.h"
 #include "LifeActors.h"
+#include "Rooted.h"
 #include "TestWorld.h"
 
 #include <gtest/gtest.h>
@@ -112,7 +113,7 @@ TEST_F(ActorLife, MayEndOrMultiplyWhileItBegins)
 	second->WhenEnded = [&] { EXPECT_FALSE(second->Destroy()) << "it is being destroyed already"; };
 	second->Destroy();
 
-	ALifeActor* const third = World.SpawnDeferred<ALifeActor>();
+	const TRooted<ALifeActor> third(World.SpawnDeferred<ALifeActor>());
 	third->BeforeBegun = [&] { third->Destroy(); };
 	third->FinishSpawning(FTransform::Identity);
 	World.Step();
@@ -136,7 +137,7 @@ TEST_F(ActorLife, EndsItsPartsBeforeTheyAreTakenApart)
 
 TEST_F(ActorLife, DiesOfOldAgeInGameTime)
 {
-	ALifeActor* const actor = World.Spawn<ALifeActor>();
+	const TRooted<ALifeActor> actor(World.Spawn<ALifeActor>());
 	actor->SetLifeSpan(1.f);
 	World.Step(0.25f, 3);
 	EXPECT_NEAR(actor->GetLifeSpan(), 0.25f, 1e-5);

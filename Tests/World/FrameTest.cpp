@@ -1,6 +1,7 @@
 #include "Engine/Level.h"
 #include "LifeActors.h"
 #include "LifeSubsystems.h"
+#include "Rooted.h"
 #include "TestWorld.h"
 #include "Tickable.h"
 #include "TimerManager.h"
@@ -124,6 +125,7 @@ TEST(Frame, SurvivesComingAndGoingInTicks)
 	{
 		actors.Add(world.Spawn<ALifeActor>());
 	}
+	const TRooted<ALifeActor> destroyed(actors[5]);
 	ALifeActor* spawned = nullptr;
 	TUniquePtr<FCallbackTick> late;
 	TArray<float> lateDeltas;
@@ -131,12 +133,12 @@ TEST(Frame, SurvivesComingAndGoingInTicks)
 	{
 		late = MakeUnique<FCallbackTick>(world, TG_PostPhysics, [&](float delta) { lateDeltas.Add(delta); });
 		actors[3]->Destroy();
-		actors[5]->Destroy();
+		destroyed->Destroy();
 		spawned = world.Spawn<ALifeActor>();
 	};
 	world.Step();
 	EXPECT_EQ(actors[4]->NumTicks, 1);
-	EXPECT_EQ(actors[5]->NumTicks, 0) << "destroyed before its turn";
+	EXPECT_EQ(destroyed->NumTicks, 0) << "destroyed before its turn";
 	EXPECT_EQ(actors[9]->NumTicks, 1);
 	EXPECT_EQ(spawned->NumTicks, 0) << "its group was running already";
 	world.Step();

@@ -8,24 +8,37 @@
 #include "Misc/Parse.h"
 #include "WorldPartition/WorldPartitionRuntimeSpatialHash.h"
 
+static FString DescribeSpeed(const AWorldSettings& settings)
+{
+	const float speed = settings.GetEffectiveTimeDilation();
+	return speed == 1.f ? FString(TEXT("at normal speed")) : FString::Printf(TEXT("%g times as fast as normal"), speed);
+}
+
 static const FAutoConsoleCommand SlomoCommand(TEXT("slomo"), TEXT("slomo SPEED: changes the speed of the game. 1 is normal."),
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
 		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
 		{
-			// Rejects text that is not a number, because Atof would return 0 and the game would nearly stop.
-			const bool isNumber = !arguments.IsEmpty() && arguments[0].IsNumeric();
-			if (world && world->IsNetMode(NM_Client))
+			if (!world)
 			{
-				output.Log(TEXT("Only the host can change the speed, or an admin with \"Admin slomo 4\""));
+				output.Log(TEXT("The speed can only be changed during a game"));
+				return;
 			}
-			else if (world && isNumber)
+			AWorldSettings& settings = *world->GetWorldSettings();
+			if (world->IsNetMode(NM_Client))
 			{
-				world->GetWorldSettings()->SetTimeDilation(FCString::Atof(*arguments[0]));
+				output.Logf(TEXT("Time runs %s. Only the host can change this, or an admin with \"Admin slomo 4\""),
+					*DescribeSpeed(settings));
+			}
+			// Rejects text that is not a number, because Atof would return 0 and the game would nearly stop.
+			else if (!arguments.IsEmpty() && arguments[0].IsNumeric())
+			{
+				settings.SetTimeDilation(FCString::Atof(*arguments[0]));
+				output.Logf(TEXT("Time now runs %s"), *DescribeSpeed(settings));
 			}
 			else
 			{
-				output.Log(isNumber ? TEXT("The speed can only be changed during a game")
-									: TEXT("Add a speed, for example \"slomo 2\" for twice as fast. \"slomo 1\" is normal"));
+				output.Logf(
+					TEXT("Time runs %s. To change this, add a speed: 2 is twice as fast, 1 is normal"), *DescribeSpeed(settings));
 			}
 		}));
 

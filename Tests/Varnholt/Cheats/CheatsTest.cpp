@@ -63,6 +63,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "Recipes/QPWorkBench.h"
+#include "Rooted.h"
 #include "SampleContent.h"
 #include "Settings/QPGameRulesSubsystem.h"
 #include "Storage/QPCrate.h"
@@ -974,6 +975,7 @@ TEST_F(CheatingPlayersOnEmptyGround, KeepNothingWithoutTheRight)
 	AGameSession& session = *Bench.Server->GetAuthGameMode()->GameSession;
 	const auto getBody = [this](const TCHAR* name) { return OnServer(name)->GetPawn<AQPCharacterPlayer>(); };
 	AQPCharacterPlayer* const own = getBody(TEXT("Ann"));
+	const TRooted<UQPHealthComponent> health(own->GetHealthComponent());
 	AQPCharacterPlayer* const bens = getBody(TEXT("Ben"));
 	const auto isGrounded = [](const AQPCharacterPlayer* body) { return !body->GetCharacterMovement()->bCheatFlying; };
 
@@ -981,10 +983,10 @@ TEST_F(CheatingPlayersOnEmptyGround, KeepNothingWithoutTheRight)
 	{
 		Type(ann, line);
 	}
-	ASSERT_TRUE(Bench.StepUntil([&] { return !isGrounded(GetBody(ben)) && own->GetHealthComponent()->GetMaxHealth() > 100; }));
+	ASSERT_TRUE(Bench.StepUntil([&] { return !isGrounded(GetBody(ben)) && health->GetMaxHealth() > 100; }));
 	session.RemoveAdmin(OnServer(TEXT("Ann")));
 	EXPECT_TRUE(isGrounded(own) && isGrounded(bens) && own->CanBeDamaged());
-	EXPECT_EQ(own->GetHealthComponent()->GetMaxHealth(), 100);
+	EXPECT_EQ(health->GetMaxHealth(), 100);
 	EXPECT_TRUE(Bench.StepUntil([&] { return isGrounded(GetBody(ann)) && isGrounded(GetBody(ben)); }));
 
 	// The former owner gets the body back, whether the admin has lost the rights or left the game.
@@ -992,7 +994,7 @@ TEST_F(CheatingPlayersOnEmptyGround, KeepNothingWithoutTheRight)
 	{
 		session.AddAdmin(OnServer(TEXT("Ann")));
 		ASSERT_TRUE(Bench.StepUntil([&] { return GetController(ann)->GetCheatManager() != nullptr; }));
-		own->GetHealthComponent()->SetMaxHealth(5000); // as after loading a save
+		health->SetMaxHealth(5000); // as after loading a save
 		for (int32 index = 0; index < 2 && getBody(TEXT("Ann")) != bens; ++index)
 		{
 			Type(ann, FString::Printf(TEXT("PossessCharacterAtIndex %d"), index));
@@ -1010,7 +1012,7 @@ TEST_F(CheatingPlayersOnEmptyGround, KeepNothingWithoutTheRight)
 			session.RemoveAdmin(OnServer(TEXT("Ann")));
 			EXPECT_TRUE(Bench.StepUntil([&] { return getBody(TEXT("Ann")) == own && GetBody(ann); }));
 		}
-		EXPECT_EQ(own->GetHealthComponent()->GetMaxHealth(), 100);
+		EXPECT_EQ(health->GetMaxHealth(), 100);
 		EXPECT_TRUE(Bench.StepUntil([&] { return getBody(TEXT("Ben")) == bens && GetBody(ben); }));
 		EXPECT_TRUE(Bench.StepUntil([&] { return !GetController(ben)->IsRespawning(); }));
 	}

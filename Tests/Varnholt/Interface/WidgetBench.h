@@ -25,10 +25,12 @@ protected:
 		Screen->WidgetTree->RootWidget = Box;
 		Screen->AddToViewport();
 		Listener = NewObject<UWidgetListener>(Screen);
+		Listener->AddToRoot();
 		// Both the keyboard and the gamepad can navigate.
 		IConsoleManager::Get().FindConsoleVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"))->Set(false);
 		IConsoleManager::Get().FindConsoleVariable(TEXT("ZRT.TabAndKeyNavigation"))->Set(true);
 	}
+	~FWidgetsTest() override { Listener->RemoveFromRoot(); }
 	template <typename T>
 	T* Make() const
 	{
