@@ -181,11 +181,7 @@ namespace
 	{
 		if (words.IsEmpty())
 		{
-			Log.StartOver();
-			if (Seeker)
-			{
-				Seeker->TellSurroundings();
-			}
+			Log.StartOver(Seeker && Seeker->TellSurroundings());
 			return EPressResult::Done;
 		}
 		if (!Hands.AreBusy() && CloseMessage(words))
