@@ -20,6 +20,7 @@
 #include "Misc/PlayerTerminal.h"
 #include "Online/QPErrorHandlingSubsystem.h"
 #include "Online/QPJoinableGamesViewModel.h"
+#include "PressLine.h"
 #include "SampleContent.h"
 #include "SampleMenuPages.h"
 #include "SampleNewGameMenu.h"
@@ -242,6 +243,7 @@ void USampleMenu::JoinGame(const FString& where)
 {
 	// Shown until the world is loaded or joining has failed.
 	Tell(where.IsEmpty() ? FString() : FString::Printf(TEXT("Joining %s"), *where));
+	ExpectTravel();
 	const UQPLocalPlayer* const player = Cast<UQPLocalPlayer>(GetOwningLocalPlayer());
 	player->GetJoinableGamesModel()->JoinCustomGame(GetOwningPlayer(), where);
 }
