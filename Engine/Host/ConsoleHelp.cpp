@@ -5,6 +5,8 @@
 #include "GameFramework/CheatManager.h"
 #include "GameFramework/GameModeBase.h"
 #include "HAL/IConsoleManager.h"
+#include "Misc/ConfigCacheIni.h"
+#include "Misc/CoreGlobals.h"
 #include "Misc/OutputDevice.h"
 #include "Templates/Casts.h"
 #include "UObject/Class.h"
@@ -67,12 +69,43 @@ namespace
 		return lines;
 	}
 
+	/** Removes the commands that server operators do not need from the list, and returns their names. */
+	FString TakeOthers(TArray<FString>& lines)
+	{
+		TArray<FString> needed;
+		GConfig->GetArray(TEXT("Host"), TEXT("ServerCommands"), needed, GEngineIni);
+		TArray<FString> others;
+		lines.RemoveAll(
+			[&](const FString& line)
+			{
+				int32 length = 0;
+				while (length < line.Len() && line[length] != ':' && line[length] != ' ')
+				{
+					++length;
+				}
+				const FString name = line.Left(length);
+				if (needed.Contains(name))
+				{
+					return false;
+				}
+				others.Add(name);
+				return true;
+			});
+		return FString::Join(others, TEXT(", "));
+	}
+
 	void Help(const TArray<FString>& words, UWorld* world, FOutputDevice& output)
 	{
 		const FString word = words.IsEmpty() ? FString() : words[0];
-		for (const FString& line : FindCommands(world, word))
+		TArray<FString> lines = FindCommands(world, word);
+		const FString others = word.IsEmpty() && IsRunningDedicatedServer() ? TakeOthers(lines) : FString();
+		for (const FString& line : lines)
 		{
 			output.Logf(TEXT("  %s"), *line);
+		}
+		if (!others.IsEmpty())
+		{
+			output.Logf(TEXT("Other commands, mostly for tests: %s"), *others);
 		}
 		output.Logf(TEXT("\"Help WORD\" lists all commands and variables that contain this word. Some commands only work during "
 						 "a game, or on the host."));

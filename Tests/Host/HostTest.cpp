@@ -433,6 +433,26 @@ TEST(Host, OpensAGameThatBeganAlone)
 	EXPECT_TRUE(ben.WaitFor("On the screen: Window_Inventory")) << ben.GetLog();
 }
 
+/** Enters all lines at once, as a player does who pastes them. */
+TEST(Host, WaitsWithFurtherLinesUntilTheNextGameRuns)
+{
+	const FSettingsFolder settings;
+	const std::string port = std::to_string(FindFreePort());
+	FHostProcess ann({"Menu", "-port=" + port, "-Login=Ann"});
+	for (const char* const line : {"Press NewGame", "Press GameName Home", "Press Begin", "Press Escape", "Press Save",
+			 "Press Wait 1", "Press Leave", "Press Load Home", "Press Enter I am back"})
+	{
+		ann.Say(line);
+	}
+	ASSERT_TRUE(ann.WaitFor("Ann: I am back")) << ann.GetLog();
+	// The last autosave is newer than the save from the menu, which is called like the game.
+	EXPECT_NE(ann.GetLog().find("goes on with the save 'Home_autosave_0'"), std::string::npos) << ann.GetLog();
+	FHostProcess ben({"Menu", "-Login=Ben"});
+	ben.Say("Press Join 127.0.0.1:" + port);
+	ben.Say("Press Enter Hello");
+	EXPECT_TRUE(ann.WaitFor("Ben: Hello")) << ann.GetLog() << ben.GetLog();
+}
+
 TEST(Host, RemembersPlayersWhateverMachineTheySitAt)
 {
 	const FSettingsFolder settings;

@@ -20,6 +20,7 @@
 #include "Misc/PlayerTerminal.h"
 #include "Online/QPErrorHandlingSubsystem.h"
 #include "Online/QPJoinableGamesViewModel.h"
+#include "PressLine.h"
 #include "SampleContent.h"
 #include "SampleMenuPages.h"
 #include "SampleNewGameMenu.h"
@@ -161,25 +162,35 @@ void USampleMenu::NewGame()
 	USampleNewGameMenu::Open(GetOwningPlayer());
 }
 
+/** Returns all saves, newest first. */
+static TArray<FSaveHeader> ListSaves(const UQPSaveSystem& system)
+{
+	TArray<FSaveHeader> saves = system.NativeEnumerateSaveGamesSync();
+	UQPSaveSystem::SortSaves(saves, ESaveSortMode::SSM_Time, ESaveSortDirection::SSD_Descending);
+	return saves;
+}
+
 static bool IsSave(const FSaveHeader& save, const FString& name)
 {
 	return save.SaveName.Equals(name, ESearchCase::IgnoreCase);
 }
 
-/** Returns the saves that the name may mean, newest first: one save, all saves of a game, or all whose names begin with `name`. */
+/** Returns the save with exactly this name, or null. */
+static const FSaveHeader* FindSave(const TArray<FSaveHeader>& saves, const FString& name)
+{
+	return saves.FindByPredicate([&name](const FSaveHeader& save) { return IsSave(save, name); });
+}
+
+/** Returns the saves that the name may mean, newest first: all saves of a game, one save, or all whose names begin with `name`. */
 static TArray<FSaveHeader> FindSaves(const UQPSaveSystem& system, const FString& name)
 {
-	TArray<FSaveHeader> saves = system.NativeEnumerateSaveGamesSync();
-	UQPSaveSystem::SortSaves(saves, ESaveSortMode::SSM_Time, ESaveSortDirection::SSD_Descending);
-	if (name.IsEmpty())
-	{
-		return saves;
-	}
-	TArray<FSaveHeader> found = saves.FilterByPredicate([&name](const FSaveHeader& save) { return IsSave(save, name); });
+	const TArray<FSaveHeader> saves = ListSaves(system);
+	// The game comes first, because a save that was made in the menu may have the same name and be much older than the last autosave.
+	TArray<FSaveHeader> found = saves.FilterByPredicate(
+		[&name](const FSaveHeader& save) { return !name.IsEmpty() && save.SessionName.Equals(name, ESearchCase::IgnoreCase); });
 	if (found.IsEmpty())
 	{
-		found = saves.FilterByPredicate(
-			[&name](const FSaveHeader& save) { return save.SessionName.Equals(name, ESearchCase::IgnoreCase); });
+		found = saves.FilterByPredicate([&name](const FSaveHeader& save) { return IsSave(save, name); });
 	}
 	return !found.IsEmpty()
 			   ? found
@@ -188,8 +199,7 @@ static TArray<FSaveHeader> FindSaves(const UQPSaveSystem& system, const FString&
 
 void USampleMenu::LoadGame(const FString& name)
 {
-	UQPSaveSystem* const system = UQPSaveSystem::Get(this);
-	const TArray<FSaveHeader> saves = FindSaves(*system, name);
+	const TArray<FSaveHeader> saves = FindSaves(*UQPSaveSystem::Get(this), name);
 	TArray<FString> games;
 	for (const FSaveHeader& save : saves)
 	{
@@ -208,22 +218,37 @@ void USampleMenu::LoadGame(const FString& name)
 	}
 	else
 	{
-		system->LoadSaveFile(saves[0], FLoadSaveFileParameters(), GetOwningPlayer());
+		LoadSave(saves[0].SaveName);
+	}
+}
+
+void USampleMenu::LoadSave(const FString& name)
+{
+	UQPSaveSystem* const system = UQPSaveSystem::Get(this);
+	const TArray<FSaveHeader> saves = ListSaves(*system);
+	if (const FSaveHeader* const save = FindSave(saves, name))
+	{
+		system->LoadSaveFile(*save, FLoadSaveFileParameters(), GetOwningPlayer());
+	}
+	else
+	{
+		ShowError(FString::Printf(TEXT("The saved game \"%s\" does not exist any more"), *name));
 	}
 }
 
 void USampleMenu::DeleteGame(const FString& name)
 {
 	UQPSaveSystem* const system = UQPSaveSystem::Get(this);
-	const TArray<FSaveHeader> saves = FindSaves(*system, name);
-	if (saves.IsEmpty() || !IsSave(saves[0], name))
+	const TArray<FSaveHeader> saves = ListSaves(*system);
+	const FSaveHeader* const save = FindSave(saves, name);
+	if (!save)
 	{
 		ShowError(TEXT("To delete a saved game, type its whole name"));
 		return;
 	}
 	FOnSaveMgrInterfaceDeleteSaveGameComplete whenDeleted;
 	whenDeleted.BindDynamic(this, &USampleMenu::HearDeleted);
-	system->DeleteSaveFile(saves[0], whenDeleted);
+	system->DeleteSaveFile(*save, whenDeleted);
 }
 
 void USampleMenu::HearDeleted(bool success)
@@ -242,6 +267,7 @@ void USampleMenu::JoinGame(const FString& where)
 {
 	// Shown until the world is loaded or joining has failed.
 	Tell(where.IsEmpty() ? FString() : FString::Printf(TEXT("Joining %s"), *where));
+	ExpectTravel();
 	const UQPLocalPlayer* const player = Cast<UQPLocalPlayer>(GetOwningLocalPlayer());
 	player->GetJoinableGamesModel()->JoinCustomGame(GetOwningPlayer(), where);
 }

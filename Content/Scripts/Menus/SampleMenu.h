@@ -28,8 +28,10 @@ public:
 	/** Loads the game named in the text field. Without a name, loads the last save. */
 	UFUNCTION()
 	void Load();
-	/** Loads the newest save that has this name, belongs to the game with this name, or has a name that begins with it. */
+	/** Loads the newest save of the game with this name. If there is none, the save whose name is equal or begins with `name`. */
 	void LoadGame(const FString& name);
+	/** Loads the save with exactly this name. */
+	void LoadSave(const FString& name);
 	/** Deletes the save with exactly this name. */
 	void DeleteGame(const FString& name);
 	/** Joins the session with the ID, or the game at the address, in the text field. */

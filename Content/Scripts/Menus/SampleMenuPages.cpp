@@ -93,7 +93,7 @@ void USampleSaveRow::NativeOnListItemObjectSet(UObject* item)
 							  {
 								  if (USampleMenu* const menu = GetTypedOuter<USampleMenu>())
 								  {
-									  menu->LoadGame(name);
+									  menu->LoadSave(name);
 								  }
 							  }}});
 	}

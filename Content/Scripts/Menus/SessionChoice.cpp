@@ -8,6 +8,7 @@
 #include "Framework/QPGameMode.h"
 #include "Online/QPSessionSettings.h"
 #include "Online/QPSessionSettingsModel.h"
+#include "PressLine.h"
 #include "SampleChoice.h"
 #include "SampleWidgets.h"
 
@@ -51,6 +52,10 @@ void OfferSessions(UUserWidget& menu)
 			UQPSessionSettingsModel* const model = MakeModel(*settings);
 			model->SetSessionDefinition(settings->SessionDefinitionFromProfilePath(profiles[index]));
 			model->SetSessionProfile(profiles[index]);
+			if (model->RequiresSessionRestart())
+			{
+				ExpectTravel();
+			}
 			settings->ApplySettingsModel(model);
 		});
 	choice->Show(current);

@@ -17,6 +17,7 @@
 #include "Templates/UniquePtr.h"
 #include "ThingSeeker.h"
 #include "Tickable.h"
+#include "Travels.h"
 
 DEFINE_LOG_CATEGORY(LogScreen);
 
@@ -37,6 +38,7 @@ namespace
 
 		/** Queues a `Press` command. Without arguments, it lists the screen and nearby objects. "Stop" cancels all commands immediately. */
 		void Add(const TArray<FString>& words);
+		void ExpectTravel() { Travels.Expect(); }
 
 	private:
 		/** A verb with which a command can begin, such as "Wait" in "Press Wait 5". Other commands press a key or button. */
@@ -55,6 +57,10 @@ namespace
 		static bool IsForThing(const TArray<FString>& words);
 
 		void FindPlayer();
+		/** Returns false while the player travels to another world, because commands would have no effect. */
+		bool IsInWorld(float realSeconds);
+		/** Runs the first waiting command, or continues it. */
+		void DoFirst(float deltaSeconds, float realSeconds);
 		EPressResult Do(const TArray<FString>& words);
 		EPressResult Hold(const TArray<FString>& words) { return Hands.Hold(words, Seeker.Get()); }
 		EPressResult Wait(const TArray<FString>& words);
@@ -70,11 +76,14 @@ namespace
 		static void ShowLine(const TArray<FString>& words);
 		void TellWhyOver(const TArray<FString>& words) const;
 		/** Drops the remaining lines after one has failed, because they could now do harm, such as dismantling the wrong building. */
-		void GiveUpRest();
+		void GiveUpRest() { Drop(1); }
+		/** Drops the waiting lines from this index on. */
+		void Drop(int32 first);
 		/** Returns true if the next lines can run even if this line fails. */
 		static bool IsHarmless(const TArray<FString>& words);
 
 		TArray<TArray<FString>> Waiting;
+		FTravels Travels;
 		FPressClock Clock;
 		FHands Hands{Clock};
 		/** Null without a player, as in the main menu. */
@@ -113,33 +122,55 @@ namespace
 		// The game shows the result of a `Press` command one tick later. Logs this result before the next command runs.
 		Log.TellChanges(realSeconds);
 		Clock.RestTime -= deltaSeconds;
-		if (!Waiting.IsEmpty() && Clock.RestTime <= 0.f)
+		if (IsInWorld(realSeconds) && !Waiting.IsEmpty() && Clock.RestTime <= 0.f)
 		{
-			if (Exchange(bIsLate, false))
-			{
-				ShowLine(Waiting[0]);
-			}
-			const EPressResult result = Do(Waiting[0]);
-			Clock.Time += deltaSeconds;
-			Clock.RealTime += realSeconds;
-			const bool isOver = IsOver(Waiting[0], result);
-			if (isOver)
-			{
-				TellWhyOver(Waiting[0]);
-			}
-			if ((isOver && !IsHarmless(Waiting[0])) || result == EPressResult::Failed)
-			{
-				GiveUpRest();
-			}
-			if (isOver || result == EPressResult::Failed || result == EPressResult::Done)
-			{
-				Waiting.RemoveAt(0);
-				Finish();
-				Log.ExpectChange();
-				bIsLate = !Waiting.IsEmpty();
-			}
+			DoFirst(deltaSeconds, realSeconds);
 		}
 		Log.TellSounds(Seeker ? Seeker->GetPerson().Player.Get() : nullptr, deltaSeconds);
+	}
+
+	void FPressLines::DoFirst(float deltaSeconds, float realSeconds)
+	{
+		if (Exchange(bIsLate, false))
+		{
+			ShowLine(Waiting[0]);
+		}
+		const EPressResult result = Do(Waiting[0]);
+		Clock.Time += deltaSeconds;
+		Clock.RealTime += realSeconds;
+		const bool isOver = IsOver(Waiting[0], result);
+		if (isOver)
+		{
+			TellWhyOver(Waiting[0]);
+		}
+		if ((isOver && !IsHarmless(Waiting[0])) || result == EPressResult::Failed)
+		{
+			GiveUpRest();
+		}
+		if (isOver || result == EPressResult::Failed || result == EPressResult::Done)
+		{
+			Waiting.RemoveAt(0);
+			Finish();
+			Log.ExpectChange();
+			bIsLate = !Waiting.IsEmpty();
+		}
+	}
+
+	bool FPressLines::IsInWorld(float realSeconds)
+	{
+		const FTravels::EState state = Travels.Update(realSeconds);
+		if (state == FTravels::EState::Failed)
+		{
+			// The lines were meant for the other world.
+			Drop(0);
+		}
+		if (state == FTravels::EState::UnderWay)
+		{
+			// A line that was interrupted by the travel starts over after the arrival.
+			Finish();
+			bIsLate = !Waiting.IsEmpty();
+		}
+		return state == FTravels::EState::None;
 	}
 
 	void FPressLines::FindPlayer()
@@ -181,11 +212,7 @@ namespace
 	{
 		if (words.IsEmpty())
 		{
-			Log.StartOver();
-			if (Seeker)
-			{
-				Seeker->TellSurroundings();
-			}
+			Log.StartOver(Seeker && Seeker->TellSurroundings());
 			return EPressResult::Done;
 		}
 		if (!Hands.AreBusy() && CloseMessage(words))
@@ -297,20 +324,20 @@ namespace
 			*TellWhyImpossible(words, known, Log.GetTold(), Seeker.Get()));
 	}
 
-	void FPressLines::GiveUpRest()
+	void FPressLines::Drop(int32 first)
 	{
-		if (Waiting.Num() > 1)
+		if (Waiting.Num() > first)
 		{
 			constexpr int32 MostToRead = 200;
 			TArray<FString> lines;
-			for (int32 index = 1; index < Waiting.Num(); ++index)
+			for (int32 index = first; index < Waiting.Num(); ++index)
 			{
 				lines.Add(Waiting[index].IsEmpty() ? FString(TEXT("Press")) : JoinWords(Waiting[index], 0, Waiting[index].Num()));
 			}
 			const FString all = FString::Join(lines, TEXT(", "));
 			UE_LOG(LogScreen, Warning, TEXT("Cancelled the commands after it (%d): %s%s"), lines.Num(), *all.Left(MostToRead),
 				all.Len() > MostToRead ? TEXT("...") : TEXT(""));
-			Waiting.SetNum(1);
+			Waiting.SetNum(first);
 		}
 	}
 
@@ -332,4 +359,9 @@ namespace
 			 "degrees down. \"Press Wait 60\" waits for a minute. \"Press Stop\" cancels all waiting commands. Text after a "
 			 "button or key is written into its text field: \"Press N Small Smelter\"."),
 		FConsoleCommandWithArgsDelegate::CreateLambda([](const TArray<FString>& words) { PressLines.Add(words); }));
+}
+
+void ExpectTravel()
+{
+	PressLines.ExpectTravel();
 }

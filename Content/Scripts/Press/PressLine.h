@@ -31,3 +31,6 @@ struct FPressClock
 	/** Time until the next `Press` command may run. */
 	float RestTime = 0.f;
 };
+
+/** Makes the next `Press` lines wait for another world, which the player has asked for and which takes a moment to load. */
+void ExpectTravel();

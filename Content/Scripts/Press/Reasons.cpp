@@ -1,8 +1,10 @@
 #include "Reasons.h"
 
+#include "Blueprint/WidgetTree.h"
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Common/QPUseableInterface.h"
+#include "Components/Button.h"
 #include "Directions.h"
 #include "Engine/World.h"
 #include "GunState.h"
@@ -18,6 +20,9 @@
 #include "Pressed.h"
 #include "Railways/QPBuildableTrainPlatform.h"
 #include "Railways/QPFreightWagon.h"
+#include "SampleChoice.h"
+#include "SampleContent.h"
+#include "SampleLineWindow.h"
 #include "SamplePauseWindow.h"
 #include "SampleSearchWindow.h"
 #include "ScreenReader.h"
@@ -146,6 +151,14 @@ static bool GivesAway(const FString& button)
 	return Verbs.ContainsByPredicate([&button](const FString& verb) { return button.StartsWith(verb); });
 }
 
+/** Returns true if the topmost window only takes a text, such as the chat. Its other keys and buttons have no effect. */
+static bool IsTyping()
+{
+	const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
+	const TArray<UQPInteractWidget*> windows = screen ? screen->GetInteractWidgetStack() : TArray<UQPInteractWidget*>();
+	return !windows.IsEmpty() && windows.Last()->IsA<USampleLineWindow>();
+}
+
 /**
  * Returns the first button caption that ends with `thing`, such as "Make Plate Frame" for "Plate Frame". Empty if there is none.
  *
@@ -178,32 +191,78 @@ static bool IsWithout(const AQPCharacterPlayer& body, const FString& item)
 		{ return GetItemName(stack.Item.GetItemClass()).Equals(item, ESearchCase::IgnoreCase); });
 }
 
+/** Returns a hint for a player who asked for a button of the menu or the main menu. Empty for other buttons, and outside a game. */
+static FString TellWhereButtonIs(const FString& button)
+{
+	const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
+	const auto has = [&button](const TCHAR* menu)
+	{
+		const UUserWidget* const widget = GetDefault<UUserWidget>(LoadSample<UUserWidget>(menu));
+		const UWidget* const found = widget && widget->WidgetTree ? widget->WidgetTree->FindWidget(*button) : nullptr;
+		return found && (found->IsA<UButton>() || found->IsA<USampleChoice>());
+	};
+	if (!screen)
+	{
+		return FString();
+	}
+	const TArray<UQPInteractWidget*> windows = screen->GetInteractWidgetStack();
+	const bool isMenuOpen = !windows.IsEmpty() && windows.Last()->IsA<USamplePauseWindow>();
+	if (has(TEXT("Interface/Window_Pause")))
+	{
+		const bool isForHost = isMenuOpen || (button == TEXT("Players") && GWorld->GetNetMode() == NM_Client);
+		return isForHost ? TEXT(". Only the host of this game has this button")
+						 : TEXT(". This button is in the menu, which \"Press Escape\" opens");
+	}
+	return (windows.IsEmpty() || isMenuOpen) && has(TEXT("Interface/Screen_Menu"))
+			   ? TEXT(". This button is in the main menu. Type \"Press Escape\" and \"Press Leave\" to go there")
+			   : TEXT("");
+}
+
 /** Returns a hint for a player who asked for a button that does not exist. Empty if there is no hint. */
 static FString TellWhyNoButton(
 	const FString& verb, const FString& thing, const TArray<FScreenLine>& screen, const FThingSeeker* seeker)
 {
 	const bool isToTake = verb.Equals(TEXT("Take"), ESearchCase::IgnoreCase);
-	bool isWindowOpen = false;
+	FString window;
+	bool hasButtons = false;
 	FString above;
 	for (const FScreenLine& line : screen)
 	{
-		const FString text = line.Text.Replace(TEXT(" [Close]"), TEXT(""));
-		isWindowOpen |= line.Window.StartsWith(TEXT("Window_"));
-		const FString other = line.Window.StartsWith(TEXT("Window_")) ? FindButtonFor(text, thing, isToTake) : FString();
+		if (!line.Window.StartsWith(TEXT("Window_")))
+		{
+			continue;
+		}
+		if (line.Window != window)
+		{
+			window = line.Window;
+			hasButtons = false;
+			above.Empty();
+		}
+		const FString text = line.Text.Replace(TEXT("[Close]"), TEXT("")).TrimEnd();
+		const FString other = FindButtonFor(text, thing, isToTake);
 		if (!other.IsEmpty())
 		{
 			return FString::Printf(
 				TEXT(". Did you mean \"%s\"?%s%s"), *other, above.IsEmpty() ? TEXT("") : TEXT(" The window also says: "), *above);
 		}
-		if (line.Window.StartsWith(TEXT("Window_")) && !text.Contains(TEXT("[")))
+		if (text.Contains(TEXT("[")))
 		{
-			if (text.Contains(thing))
-			{
-				return TEXT(". The window says: ") + text;
-			}
+			hasButtons = true;
+		}
+		else if (text.Contains(thing))
+		{
+			return TEXT(". The window says: ") + text;
+		}
+		else if (!text.IsEmpty())
+		{
 			above = text;
 		}
 	}
+	if (!hasButtons && !above.IsEmpty())
+	{
+		return TEXT(". The window says: ") + above;
+	}
+	const bool isWindowOpen = !window.IsEmpty();
 	const AQPCharacterPlayer* const body = GetBody(seeker);
 	if (isWindowOpen && body && verb.Equals(TEXT("Put"), ESearchCase::IgnoreCase) && IsWithout(*body, thing))
 	{
@@ -241,10 +300,14 @@ FString TellWhyImpossible(
 			constexpr int32 MostToRead = 200;
 			reason = FString::Printf(TEXT(". First answer this question: %s"), *line.Text.Left(MostToRead));
 		}
-		else if (reason.IsEmpty() && line.Window.StartsWith(TEXT("Window_")) && HasLine())
+		else if (reason.IsEmpty() && line.Window.StartsWith(TEXT("Window_")) && IsTyping())
 		{
 			reason = TEXT(", because a text field is open. \"Press Enter TEXT\" writes into it, and \"Press Escape\" closes it");
 		}
+	}
+	if (reason.IsEmpty())
+	{
+		reason = TellWhereButtonIs(words[0]);
 	}
 	const FString forGun = reason.IsEmpty() ? FindForGun(words, seeker) : FString();
 	if (!forGun.IsEmpty())

@@ -15,11 +15,11 @@ public:
 	/** @param player   null while there is none */
 	void TellSounds(const APlayerController* player, float deltaSeconds);
 
-	/** Makes TellChanges log the whole screen again. */
-	void StartOver()
+	/** Makes TellChanges log the whole screen again. If `hasToldCompass` is set, the player's terminal does not repeat the compass. */
+	void StartOver(bool hasToldCompass)
 	{
 		Told.Empty();
-		Text.StartOver();
+		Text.StartOver(hasToldCompass);
 	}
 	/** Shows changed numbers immediately after a command. */
 	void ExpectChange() { Text.ExpectChange(); }

@@ -349,8 +349,8 @@ UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& name)
 
 bool HasMessage(const UQPBaseUI& screen)
 {
-	const UQPPopupWidget* const popup = screen.GetPopup();
-	return popup && !popup->GetContent() && FindOnScreen(screen, TEXT("Okay")) && !FindOnScreen(screen, TEXT("Cancel"));
+	const TArray<UWidget*> controls = screen.GetPopup() ? FindControls(screen) : TArray<UWidget*>();
+	return controls.Num() == 1 && GetControlName(*controls[0]) == TEXT("Okay");
 }
 
 TSharedPtr<SWidget> FindButtonOnScreen(const UQPBaseUI& screen, const FString& name)

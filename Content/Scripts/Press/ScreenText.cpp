@@ -235,6 +235,14 @@ void FScreenText::Show(const TArray<FScreenLine>& screen, float realSeconds)
 		return;
 	}
 	Compare(FReader::Read(screen), realSeconds);
+	if (Exchange(IsCompassKnown, false))
+	{
+		const FKind* const compass = FindKindOfText(TEXT("Compass"));
+		for (FEntry& entry : Entries)
+		{
+			entry.Shown = entry.Kind == compass ? entry.Text : entry.Shown;
+		}
+	}
 	const FKind& window = FindKindOfWindow(TEXT("Window"));
 	const bool hadWindow =
 		Exchange(HasWindow, Entries.ContainsByPredicate([&window](const FEntry& entry) { return entry.Kind == &window; }));

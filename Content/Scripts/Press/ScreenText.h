@@ -17,10 +17,11 @@ class FScreenText
 public:
 	/** Has to be called in each frame, with everything on the screen. Does nothing if nobody plays in a terminal. */
 	void Show(const TArray<FScreenLine>& screen, float realSeconds);
-	/** Makes the next call show everything again, and long lists completely. */
-	void StartOver()
+	/** Makes the next call show everything again except the compass if it is known, and long lists completely. */
+	void StartOver(bool isCompassKnown)
 	{
 		Entries.Empty();
+		IsCompassKnown = isCompassKnown;
 		ShowsWholeLists = true;
 	}
 
@@ -76,6 +77,8 @@ private:
 
 	TArray<FEntry> Entries;
 	bool HasWindow = false;
+	/** If true, the next call of Show only remembers what the compass shows. */
+	bool IsCompassKnown = false;
 	/** If true, the next list ignores MaxItems. */
 	bool ShowsWholeLists = false;
 };

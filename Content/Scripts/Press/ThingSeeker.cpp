@@ -35,7 +35,7 @@ void FThingSeeker::StartOver()
 
 // Finding the goal
 
-void FThingSeeker::TellSurroundings()
+bool FThingSeeker::TellSurroundings()
 {
 	const AQPCharacterPlayer* const body = Person.GetBody();
 	Listed.Reset();
@@ -56,6 +56,7 @@ void FThingSeeker::TellSurroundings()
 	}
 	LastWay.Kind.Empty();
 	ListedFrom = body ? body->GetActorLocation() : TOptional<FVector>();
+	return body != nullptr;
 }
 
 bool FThingSeeker::FindGoal(const FString& name, bool isWalking)

@@ -26,8 +26,11 @@ public:
 	/** Forgets the goal, so that the next command can set another one. */
 	void StartOver();
 
-	/** Logs nearby objects and numbers them by distance. The numbers stay the same until the player has moved 100 m. */
-	void TellSurroundings();
+	/**
+	 * Logs nearby objects, numbered by distance, and the marks of the compass. The numbers stay the same until the player has moved 100 m.
+	 * Returns false if the player has no character.
+	 */
+	bool TellSurroundings();
 	/** Turns by `right` degrees, and looks `pitch` degrees above the horizon. Without a value, the pitch stays the same. */
 	void Turn(double right, const TOptional<double>& pitch);
 	EPressResult LookAt(const FString& name);

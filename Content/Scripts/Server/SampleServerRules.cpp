@@ -3,10 +3,13 @@
 #include "Engine/World.h"
 #include "Framework/QPGameMode.h"
 #include "Kismet/GameplayStatics.h"
+#include "Logging/LogMacros.h"
 #include "Player/QPPlayerController.h"
 #include "SampleServer.h"
 #include "SampleServerSession.h"
 #include "TimerManager.h"
+
+DEFINE_LOG_CATEGORY_STATIC(LogServer, Log, All);
 
 namespace
 {
@@ -59,6 +62,14 @@ void USampleServerRules::PostLogin(
 				}
 			}));
 	}
+}
+
+void USampleServerRules::NotifyInitGame(const FString&, const FString& options, FString&)
+{
+	// The other games are already in the log.
+	const AQPGameMode& game = *GetOwnerGameMode();
+	UE_CLOG(!game.GetLoadData().IsLoadingSave && !UGameplayStatics::HasOption(options, AQPGameMode::ContinueOption), LogServer,
+		Display, TEXT("A new game starts: '%s'"), *game.GetSaveSessionName());
 }
 
 TSubclassOf<AQPGameSession> USampleServerRules::OverrideGameSessionClass(TSubclassOf<AQPGameSession>) const

@@ -15,6 +15,7 @@ public:
 		TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface>& out_data) override;
 	void PostLogin(
 		APlayerController* newPlayer, const TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface>& data) override;
+	void NotifyInitGame(const FString& mapName, const FString& options, FString& errorMessage) override;
 	TSubclassOf<AQPGameSession> OverrideGameSessionClass(TSubclassOf<AQPGameSession> sessionClass) const override;
 
 private:

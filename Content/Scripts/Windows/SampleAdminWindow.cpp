@@ -7,6 +7,7 @@
 #include "Online/QPAdminInterface.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "PressLine.h"
 #include "SampleMenuPages.h"
 #include "Saving/QPSaveSystem.h"
 #include "TimerManager.h"
@@ -79,7 +80,12 @@ void USampleAdminWindow::List()
 	{
 		const FString text = FString::Printf(TEXT("%s, saved on %s UTC, %s"), *save.SaveName,
 			*save.SaveDateTime.ToString(TEXT("%Y-%m-%d at %H:%M")), *TellPlayTime(save));
-		Add(text, {{TEXT("Load ") + save.SaveName, [admin, save] { admin->LoadGame(false, save); }},
+		Add(text, {{TEXT("Load ") + save.SaveName,
+					   [admin, save]
+					   {
+						   admin->LoadGame(false, save);
+						   ExpectTravel();
+					   }},
 					  {TEXT("Delete ") + save.SaveName, [this, admin, save]
 						  {
 							  FOnAdminDeleteSaveGameComplete whenDeleted;

@@ -10,6 +10,7 @@
 #include "JoinedPlayers.h"
 #include "Misc/App.h"
 #include "Misc/OutputDeviceRedirector.h"
+#include "Online/QPChatManager.h"
 #include "Rooted.h"
 #include "TestPlayer.h"
 
@@ -81,6 +82,18 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 		return gameMode && gameMode->GetLoadData().IsLoadingSave && Bench.Server->GetNumPlayerControllers() == 2;
 	};
 	EXPECT_TRUE(Bench.StepUntil(isEveningAgain, 30)) << "with everybody who was there";
+	const auto knowsWhoLoaded = [&]
+	{
+		const AQPChatManager* const chat = AQPChatManager::Get(ann.GetWorld());
+		TArray<FChatMessageStruct> messages;
+		if (chat)
+		{
+			chat->GetReceivedChatMessages(messages);
+		}
+		return messages.ContainsByPredicate([](const FChatMessageStruct& message)
+			{ return message.MessageString.StartsWith(TEXT("Ben has loaded the save Evening of ")); });
+	};
+	EXPECT_TRUE(Bench.StepUntil(knowsWhoLoaded, 30));
 }
 
 TEST_F(FAdmins, TypeWhatIsForThemAtTheServersConsole)

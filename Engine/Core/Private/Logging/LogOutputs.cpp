@@ -46,15 +46,21 @@ namespace
 	public:
 		/**
 		 * @param descriptorForProblems   file for warnings and errors
+		 * @param leastImportant   lines with a less important level are left out
 		 * @param player   output device to which write errors are reported. If null, they go to standard error
 		 */
-		FDescriptorDevice(int descriptor, int descriptorForProblems, FOutputDevice* player = nullptr)
-			: Descriptor(descriptor), DescriptorForProblems(descriptorForProblems), Player(player)
+		FDescriptorDevice(
+			int descriptor, int descriptorForProblems, ELogVerbosity::Type leastImportant, FOutputDevice* player = nullptr)
+			: Descriptor(descriptor), DescriptorForProblems(descriptorForProblems), LeastImportant(leastImportant), Player(player)
 		{
 		}
 
 		void Serialize(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category) override
 		{
+			if (verbosity > LeastImportant)
+			{
+				return;
+			}
 			const FDateTime now = FDateTime::Now();
 			TStringBuilder<512> line;
 			line.Appendf(TEXT("[%s:%03d][%llu]"), *now.ToString(), now.GetMillisecond(), GFrameCounter.Load());
@@ -105,6 +111,7 @@ namespace
 
 		const int Descriptor;
 		const int DescriptorForProblems;
+		const ELogVerbosity::Type LeastImportant;
 		FOutputDevice* const Player;
 		bool IsLosingLines = false;
 	};
@@ -120,7 +127,7 @@ namespace
 		}
 		UE_LOG(LogCore, Display, TEXT("%s %s"), player ? TEXT("The complete log is in") : TEXT("This log is also written to"),
 			*path);
-		GLog->AddOutputDevice(new FDescriptorDevice(file, file, player));
+		GLog->AddOutputDevice(new FDescriptorDevice(file, file, ELogVerbosity::All, player));
 	}
 }
 
@@ -137,9 +144,14 @@ bool UE::Logging::IsFileRequested()
 
 void UE::Logging::StartOutputs(FOutputDevice* player)
 {
-	GLog->AddOutputDevice(player ? player : new FDescriptorDevice(STDOUT_FILENO, STDERR_FILENO));
-
 	const TCHAR* commandLine = FCommandLine::Get();
+	FString asked;
+	FParse::Value(commandLine, TEXT("-LogCmds="), asked);
+	const bool isBrief = isatty(STDOUT_FILENO) && !IsFileRequested() && asked.IsEmpty();
+	GLog->AddOutputDevice(
+		player ? player
+			   : new FDescriptorDevice(STDOUT_FILENO, STDERR_FILENO, isBrief ? ELogVerbosity::Display : ELogVerbosity::All));
+
 	FString name = GInternalProjectName;
 	FParse::Value(commandLine, TEXT("-log="), name);
 	if (IsFileRequested() || player)
@@ -153,9 +165,5 @@ void UE::Logging::StartOutputs(FOutputDevice* player)
 	{
 		ApplyLevels(*level.Replace(TEXT("="), TEXT(" ")));
 	}
-	FString asked;
-	if (FParse::Value(commandLine, TEXT("-LogCmds="), asked))
-	{
-		ApplyLevels(*asked);
-	}
+	ApplyLevels(*asked);
 }

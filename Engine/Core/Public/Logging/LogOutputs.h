@@ -9,7 +9,8 @@ namespace UE::Logging
 	/**
 	 * Starts writing the log. Called once by the host, after it has read the command line and the configuration.
 	 *
-	 * Errors and warnings are written to the standard error stream, other lines to standard output. With "-log", a file is written too. It
+	 * Errors and warnings are written to the standard error stream, other lines to standard output. If that is a terminal, it only shows
+	 * lines from the level Display on, unless the command line contains "-log" or "-LogCmds=". With "-log", a file is written too. It
 	 * is named after the project and is in the project's log folder. "-log=Name" sets another name, and "-log=/some/path" sets the path.
 	 *
 	 * Each message is one line. Line breaks and control characters are escaped, because players choose their own names. Levels come from

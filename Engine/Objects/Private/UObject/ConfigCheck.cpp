@@ -22,6 +22,7 @@ namespace
 		{TEXT("Host"), TEXT("Start")},
 		{TEXT("Host"), TEXT("Switches")},
 		{TEXT("Host"), TEXT("MapOptions")},
+		{TEXT("Host"), TEXT("ServerCommands")},
 		{TEXT("HTTP"), TEXT("bAllowRequests")},
 		{TEXT("Internationalization"), TEXT("Culture")},
 		// Section in which ObjectConfig.cpp stores copies of invalid values.

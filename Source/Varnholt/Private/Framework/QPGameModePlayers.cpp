@@ -328,23 +328,6 @@ void AQPGameMode::ForgetNobodysStates()
 	}
 }
 
-/** Explains in the chat how players get their things back. Waits until the player has respawned. */
-static void TellHowThingsComeBack(AQPPlayerController* player)
-{
-	const auto tell = [player]
-	{
-		const AQPChatManager* const chat = AQPChatManager::Get(player->GetWorld());
-		if (player->IsRespawning() || !chat)
-		{
-			TellHowThingsComeBack(player);
-			return;
-		}
-		player->Client_SendChatMessage(
-			chat->MakeNotice(FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/BeginsAnew")).ToString()));
-	};
-	player->GetWorldTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(player, tell));
-}
-
 bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 {
 	check(controller && controller->PlayerState);
@@ -379,7 +362,8 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 	AQPPlayerController* const guest = controller->IsLocalController() ? nullptr : Cast<AQPPlayerController>(controller);
 	if (guest && !isBack && mAllowPossessAny && !left.IsEmpty())
 	{
-		TellHowThingsComeBack(guest);
+		AQPChatManager::TellNewPlayer(
+			guest, FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/BeginsAnew")).ToString());
 	}
 	for (const int32 index : found.Others)
 	{

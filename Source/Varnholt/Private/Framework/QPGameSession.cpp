@@ -2,15 +2,18 @@
 
 #include "Engine/GameInstance.h"
 #include "Engine/World.h"
+#include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/GameModeBase.h"
 #include "Misc/Parse.h"
+#include "Online/QPChatManager.h"
 #include "Online/QPSessionGameSubsystem.h"
 #include "Online/QPSessionInformationModel.h"
 #include "Player/Belongings.h"
-#include "Player/QPPlayerControllerBase.h"
+#include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPTutorialIntroManager.h"
+#include "Saving/QPSaveManagerInterface.h"
 #include "TimerManager.h"
 
 AQPGameSession* AQPGameSession::Get(const UWorld* world)
@@ -28,6 +31,7 @@ bool AQPGameSession::IsPlayerAdmin(const APlayerController* player)
 void AQPGameSession::PostLogin(APlayerController* newPlayer)
 {
 	Super::PostLogin(newPlayer);
+	TellWhoLoaded(newPlayer);
 	if (newPlayer->IsLocalPlayerController())
 	{
 		AddAdmin(newPlayer);
@@ -37,6 +41,30 @@ void AQPGameSession::PostLogin(APlayerController* newPlayer)
 		// Waits until the next tick, because the game mode first has to restore the player's old player state.
 		GetWorld()->GetTimerManager().SetTimerForNextTick(
 			FTimerDelegate::CreateWeakLambda(newPlayer, [this, newPlayer] { GiveRightBack(newPlayer); }));
+	}
+}
+
+void AQPGameSession::AnnounceLoad(const FString& adminName, const FSaveHeader& save) const
+{
+	if (UQPTravellingAdmins* const travelling = UGameInstance::GetSubsystem<UQPTravellingAdmins>(GetGameInstance()))
+	{
+		travelling->LoadedSave = save.SaveName;
+		travelling->LoadMessage = FText::Format(FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/LoadedGame")),
+			adminName, save.SaveName, save.SaveDateTime.ToString(TEXT("%Y-%m-%d %H:%M")))
+									  .ToString();
+	}
+}
+
+void AQPGameSession::TellWhoLoaded(APlayerController* player) const
+{
+	// Players who join later do not need the message.
+	constexpr float UntilAllAreBack = 120.f;
+	const UQPTravellingAdmins* const travelling = UGameInstance::GetSubsystem<UQPTravellingAdmins>(GetGameInstance());
+	AQPPlayerController* const reader = Cast<AQPPlayerController>(player);
+	if (travelling && reader && GetGameTimeSinceCreation() < UntilAllAreBack && !travelling->LoadedSave.IsEmpty() &&
+		GetWorld()->URL.GetOption(*AQPGameMode::LoadGameOption, TEXT("")) == travelling->LoadedSave)
+	{
+		AQPChatManager::TellNewPlayer(reader, travelling->LoadMessage);
 	}
 }
 

@@ -243,6 +243,7 @@ void AQPAdminInterface::Server_LoadGame_Implementation(const FSaveHeader& header
 	const FString problem = saveSystem->ExplainWhyNotToLoad(header.SaveName, FString(), isInCommon);
 	if (problem.IsEmpty() && saveSystem->LoadSaveGameHeaderSync(header.SaveName, save, isInCommon))
 	{
+		GetGameSession()->AnnounceLoad(GetNameOf(GetOwningPlayer()->PlayerState), save);
 		Internal_LoadGame(save);
 	}
 	else

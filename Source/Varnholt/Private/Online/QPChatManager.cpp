@@ -4,6 +4,7 @@
 #include "Framework/QPGameState.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "TimerManager.h"
 
 FChatMessageStruct::FChatMessageStruct(const FString& messageString, AQPPlayerState* sender, float serverTimeStamp)
 	: MessageString(messageString)
@@ -45,6 +46,21 @@ FChatMessageStruct AQPChatManager::MakeNotice(const FString& message) const
 	notice.MessageType = EQPChatMessageType::CMT_SystemMessage;
 	notice.ServerTimeStamp = float(GetWorld()->GetGameState()->GetServerWorldTimeSeconds());
 	return notice;
+}
+
+void AQPChatManager::TellNewPlayer(AQPPlayerController* player, const FString& message)
+{
+	const auto tell = [player, message]
+	{
+		const AQPChatManager* const chat = Get(player->GetWorld());
+		if (player->IsRespawning() || !chat)
+		{
+			TellNewPlayer(player, message);
+			return;
+		}
+		player->Client_SendChatMessage(chat->MakeNotice(message));
+	};
+	player->GetWorldTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(player, tell));
 }
 
 void AQPChatManager::AddChatMessageToReceived(const FChatMessageStruct& newMessage)

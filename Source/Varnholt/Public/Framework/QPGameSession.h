@@ -6,10 +6,13 @@
 #include "QPGameSession.generated.h"
 
 class AQPPlayerControllerBase;
+struct FSaveHeader;
 
 /**
  * Remembers which remote players were admins of the last world. The next world gives them their rights back when they join. The list is
  * cleared when a main menu opens.
+ *
+ * Also remembers who has loaded the next world, because all players are told when they arrive.
  */
 UCLASS()
 class UQPTravellingAdmins : public UGameInstanceSubsystem
@@ -17,6 +20,9 @@ class UQPTravellingAdmins : public UGameInstanceSubsystem
 	GENERATED_BODY()
 public:
 	TArray<FClientIdentityInfo> Identities;
+	/** Save that an admin has loaded last, and the message about it. */
+	FString LoadedSave;
+	FString LoadMessage;
 };
 
 /** Grants and revokes admin rights, and defines what admins may do. The host always has these rights. */
@@ -47,9 +53,12 @@ public:
 	void AddAdmin(APlayerController* player) override;
 	void RemoveAdmin(APlayerController* player) override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
+	/** Has to be called before an admin loads a save. The players are told in the loaded game, because this world ends at once. */
+	void AnnounceLoad(const FString& adminName, const FSaveHeader& save) const;
 
 private:
 	void GiveRightBack(APlayerController* player);
+	void TellWhoLoaded(APlayerController* player) const;
 
 	static AQPPlayerControllerBase* RunningAdmin;
 

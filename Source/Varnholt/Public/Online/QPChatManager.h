@@ -3,6 +3,7 @@
 #include "Common/QPSubsystem.h"
 #include "QPChatManager.generated.h"
 
+class AQPPlayerController;
 class AQPPlayerState;
 
 UENUM(BlueprintType)
@@ -56,6 +57,8 @@ public:
 	/** Creates a system message. */
 	FChatMessageStruct MakeNotice(const FString& message) const;
 	void TellEverybody(const FString& message) { Multicast_BroadcastChatMessage(MakeNotice(message)); }
+	/** Sends a system message to a player who is joining, as soon as the client can show it. Has to be called on the server. */
+	static void TellNewPlayer(AQPPlayerController* player, const FString& message);
 	/** Adds the message to the local history. */
 	void AddChatMessageToReceived(const FChatMessageStruct& newMessage);
 	/** Appends to the array, oldest first. */
