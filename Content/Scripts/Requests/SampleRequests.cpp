@@ -3,6 +3,7 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
+#include "GameFramework/WorldSettings.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Inventory/QPInventoryComponentTrash.h"
 #include "Inventory/QPInventoryLibrary.h"
@@ -321,14 +322,28 @@ void USampleRequests::Server_PayCraft_Implementation(UQPWorkBench* bench, TSubcl
 	}
 	const bool isMadeHere =
 		UQPRecipe::IsProducedIn(recipe, bench->GetOwner()->GetClass()) || UQPRecipe::IsProducedIn(recipe, bench->GetClass());
-	// The client measures the time of a craft. Its reports may come early, because the connection or the server can stall for a while.
-	constexpr double MostEarly = 30.;
-	const double duration = UQPRecipe::GetManualManufacturingDuration(recipe) / bench->GetManufacturingSpeed();
-	const double now = bench->GetWorld()->GetTimeSeconds();
-	const double end = FMath::Max(mLastCraftEnd + duration, now);
-	if (isMadeHere && recipe.GetDefaultObject()->GetProducts().Num() == 1 && end < now + MostEarly)
+	if (isMadeHere && recipe.GetDefaultObject()->GetProducts().Num() == 1 &&
+		SpendCraftTime(UQPRecipe::GetManualManufacturingDuration(recipe) / bench->GetManufacturingSpeed()))
 	{
-		mLastCraftEnd = end;
 		bench->RemoveIngredientsAndAwardRewards(bench->GetInventory(), recipe);
 	}
+}
+
+bool USampleRequests::SpendCraftTime(float duration)
+{
+	const AQPPlayerController& controller = *GetOwnerPlayerController();
+	const UWorld& world = *controller.GetWorld();
+	const double now = world.GetTimeSeconds();
+	// The host may do everything, and there is a cheat for faster crafting.
+	const bool isLimited = !controller.IsLocalController() && !controller.CheatManager;
+	if (isLimited && mCraftedUntil > now)
+	{
+		return false;
+	}
+	// After the connection was silent, the reports of all crafts arrive together. So the player may use the time of the longest silence
+	// that a connection survives, but no time before the player joined.
+	constexpr double LongestSilence = 60.;
+	const double silence = LongestSilence * FMath::Max(world.GetWorldSettings()->GetEffectiveTimeDilation(), 1.f);
+	mCraftedUntil = FMath::Max3(mCraftedUntil + duration, now - silence, controller.CreationTime);
+	return true;
 }

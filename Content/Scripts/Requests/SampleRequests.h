@@ -106,12 +106,14 @@ private:
 	UFUNCTION()
 	void OnPlayerLeft(AActor* controller, EEndPlayReason::Type reason);
 	bool IsAtHand(const UQPInventoryComponent* inventory) const;
+	/** Returns false if the player cannot have had the time for a craft, in seconds. The client measures that time, and may be manipulated. */
+	bool SpendCraftTime(float duration);
 
 	UPROPERTY(Replicated)
 	TObjectPtr<AActor> mOpened;
 	/** Character that opened the object. A new character after a death has to open it again. */
 	UPROPERTY()
 	TObjectPtr<AQPCharacterPlayer> mOpenedBy;
-	/** Server time at which the player's last craft ended. In the future if the client reported it too early. */
-	double mLastCraftEnd = 0.;
+	/** World time on the server until which the player's crafts have used up the time. */
+	double mCraftedUntil = 0.;
 };

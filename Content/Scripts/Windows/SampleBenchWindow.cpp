@@ -51,13 +51,13 @@ void USampleBenchWindow::Produce(float)
 	{
 		// Does not use the time that the button reports, because it is too short in long frames.
 		const float seconds = Exchange(HeldTime, 0.f);
-		const float progress = bench->GetManufacturingProgress();
-		bench->Produce(seconds);
-		if (bench->GetManufacturingProgress() < progress)
+		const float missing = (1.f - bench->GetManufacturingProgress()) * bench->GetCurrentDuration();
+		if (!IsIdle())
 		{
-			// The bench has finished an item and drops the rest of the time, so the rest counts for the next item.
-			HeldTime = FMath::Max(seconds - (1.f - progress) * bench->GetCurrentDuration(), 0.f);
+			// The bench finishes at most one item and drops the rest of the time, so the rest counts for the next item.
+			HeldTime = FMath::Max(seconds - missing, 0.f);
 		}
+		bench->Produce(seconds);
 		const TSubclassOf<UQPRecipe> recipe = bench->GetCurrentRecipe();
 		if (!recipe)
 		{

@@ -234,14 +234,4 @@ TEST_P(Camp, GivesNobodyWhatIsNotAtHand)
 	Ask(Ann)->Server_PayCraft(copy(bench), press);
 	Bench.Step(16);
 	EXPECT_EQ(ann->GetInventory()->GetNumItems(ingot), 9);
-
-	// The server accepts reports that were delayed and arrive together, but nobody can craft much faster than the bench.
-	ann->GetInventory()->AddStack(FInventoryStack(41, ingot));
-	for (int32 craft = 0; craft < 50; ++craft)
-	{
-		Ask(Ann)->Server_PayCraft(copy(bench), press);
-	}
-	Bench.Step(16);
-	const float duration = UQPRecipe::GetManualManufacturingDuration(press) / bench->GetManufacturingSpeed();
-	EXPECT_NEAR(50 - ann->GetInventory()->GetNumItems(ingot), 30 / duration, 2);
 }

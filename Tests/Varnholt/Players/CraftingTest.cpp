@@ -1,0 +1,71 @@
+#include "GameFramework/WorldSettings.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "JoinedPlayers.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPWorkBench.h"
+#include "SampleContent.h"
+#include "ScreenKeys.h"
+
+namespace
+{
+	/** Ann stands at a crafting bench, and its window is open. */
+	class Crafting : public FJoinedPlayersTest
+	{
+	protected:
+		Crafting() : FJoinedPlayersTest(TEXT("Camp")), Ann(Join(TEXT("Ann"))) {}
+
+		void SetUp() override
+		{
+			AActor* const building = Bench.Server->SpawnActor<AActor>(
+				LoadSample<AActor>(TEXT("Machines/Build_CraftingBench")), FVector(-4000, -6000, 0), FRotator::ZeroRotator);
+			UQPWorkBench* const onServer = building->FindComponentByClass<UQPWorkBench>();
+			Pockets = FindBodyOnServer(Bench, Ann)->GetInventory();
+			Pockets->Empty();
+			Pockets->AddStack(FInventoryStack(300, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronIngot"))));
+			ASSERT_NO_FATAL_FAILURE(OpenThing(Bench, Ann, building));
+			WorkBench = Bench.FindCopy(Ann, onServer);
+			WorkBench->SetRecipe(Recipe);
+		}
+		int32 CountPlates() const { return Pockets->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))); }
+
+		const TSubclassOf<UQPRecipe> Recipe = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_PressPlate"));
+		FNetMachine& Ann;
+		/** Ann's copy. */
+		UQPWorkBench* WorkBench = nullptr;
+		/** On the server. */
+		UQPInventoryComponent* Pockets = nullptr;
+	};
+}
+
+TEST_F(Crafting, LosesNothingWhenTheLineStandsStill)
+{
+	constexpr float LongestSilence = 55.f;
+	const UWidget* const button = FindOnScreen(*GetBaseUI(Ann), TEXT("Craft"));
+	ASSERT_TRUE(button) << ReadScreen(Ann);
+	Ann.GetScreen().PointAt(button->GetCachedWidget());
+	Ann.GetScreen().Press(EKeys::LeftMouseButton);
+	for (const auto& [speed, frame] : {std::pair(1.f, 0.15f), {4.f, 0.5f}, {0.5f, 0.5f}})
+	{
+		Bench.Server->GetWorldSettings()->SetTimeDilation(speed);
+		Bench.HoldCalls(Ann, TEXT("Server_PayCraft"));
+		Bench.Step(Second / 2);
+		const int32 before = CountPlates();
+		Bench.Step(FMath::RoundToInt(LongestSilence / frame), frame);
+		EXPECT_EQ(CountPlates(), before);
+		Bench.ReleaseCalls(Ann);
+		Bench.Step(Second / 2);
+		EXPECT_NEAR(CountPlates() - before, LongestSilence * speed / WorkBench->GetCurrentDuration(), 2.f) << speed;
+	}
+}
+
+TEST_F(Crafting, IsNoFasterForManipulatedClients)
+{
+	for (int32 frame = 0; frame < 10 * Second; ++frame)
+	{
+		USampleRequests::Get(GetBody(Ann))->Server_PayCraft(WorkBench, Recipe);
+		Bench.Step();
+	}
+	const float seconds = FindBodyOnServer(Bench, Ann)->GetQPPlayerController()->GetGameTimeSinceCreation();
+	EXPECT_GT(CountPlates(), 1);
+	EXPECT_LE(CountPlates(), seconds / WorkBench->GetCurrentDuration() + 2);
+}
