@@ -44,8 +44,6 @@ bool UQPResourceNodeRepresentation::IsOccupied() const
 	return mIsCluster ? mIsOccupied : IsNodeOccupied(mResourceNode);
 }
 
-// Compass
-
 void UQPResourceNodeRepresentation::ChooseCompassMaterial()
 {
 	const UQPCompassMaterialSettings* const settings = UQPCompassMaterialSettings::Get();

@@ -15,8 +15,6 @@ DEFINE_LOG_CATEGORY_STATIC(LogPlayers, Log, All);
 
 int16 AQPAdminInterface::RequestIdCounter = 0;
 
-// Admin rights
-
 bool AQPAdminInterface::IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector&) const
 {
 	return AQPGameSession::IsPlayerAdmin(Cast<APlayerController>(realViewer)) &&
@@ -56,8 +54,6 @@ void AQPAdminInterface::LogAct(const TCHAR* act, const FString& what) const
 		*quote(GetNameOf(GetOwningPlayer() ? GetOwningPlayer()->PlayerState.Get() : nullptr)), act, *quote(what));
 }
 
-// Saving the game
-
 void AQPAdminInterface::SaveGame(bool locally, const FString& saveName, const FOnAdminSaveGameComplete& completeDelegate)
 {
 	const int16 requestId = RequestIdCounter++;
@@ -93,8 +89,6 @@ void AQPAdminInterface::Client_OnSaveGameCompleted_Implementation(bool success, 
 	PendingSaveRequests.RemoveAndCopyValue(requestId, onComplete);
 	onComplete.ExecuteIfBound(success, errorMessage);
 }
-
-// Listing saves
 
 void AQPAdminInterface::EnumerateSaveGames(bool localSaves, const FOnAdminEnumerateSaveGamesComplete& completeDelegate)
 {
@@ -136,8 +130,6 @@ void AQPAdminInterface::Client_OnEnumerateSaveGamesCompleted_Implementation(
 	PendingEnumerateRequests.RemoveAndCopyValue(requestId, onComplete);
 	onComplete.ExecuteIfBound(success, saves);
 }
-
-// Deleting saves
 
 void AQPAdminInterface::DeleteSaveFile(
 	bool localSaves, const FString& saveName, const FOnAdminDeleteSaveGameComplete& completeDelegate)
@@ -193,8 +185,6 @@ void AQPAdminInterface::Client_DeleteSaveFilesCompleted_Implementation(bool succ
 	PendingDeleteRequests.RemoveAndCopyValue(requestId, onComplete);
 	onComplete.ExecuteIfBound(success);
 }
-
-// Loading a save
 
 void AQPAdminInterface::LoadGame(bool locally, const FSaveHeader& save)
 {
@@ -266,8 +256,6 @@ void AQPAdminInterface::Internal_LoadGame(const FSaveHeader& save) const
 		saveSystem->LoadSaveFile(save, FLoadSaveFileParameters(), GetOwningPlayer());
 	}
 }
-
-// Players
 
 void AQPAdminInterface::MakeAdmin(AQPPlayerState* playerState)
 {

@@ -218,8 +218,6 @@ void AQPPlayerController::ExecuteShortcut(int32 shortcutIndex)
 	UE_LOG(LogInput, VeryVerbose, TEXT("AQPPlayerController::ExecuteShortcut(%i) - Executed hotbar shortcut."), shortcutIndex);
 }
 
-// Adding and removing shortcuts
-
 void AQPPlayerController::SetShortcut(int32 ShortcutIndex, TSubclassOf<UQPRecipe> Recipe)
 {
 	check(Recipe);

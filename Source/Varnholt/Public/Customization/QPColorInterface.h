@@ -42,7 +42,6 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	TSubclassOf<UQPFactorySkinActorData> GetFactorySkinClass();
 	virtual TSubclassOf<UQPFactorySkinActorData> GetFactorySkinClass_Implementation() { return nullptr; }
-	/** Skin that is applied at present. */
 	UFUNCTION(BlueprintNativeEvent)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkin();
 	virtual TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkin_Implementation() { return nullptr; }
@@ -54,8 +53,6 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void StopIsAimedAtForColor(AQPCharacterPlayer* byCharacter);
 	virtual void StopIsAimedAtForColor_Implementation(AQPCharacterPlayer* byCharacter) {}
-
-	// Access for native callers
 
 	virtual FFactoryCustomizationData& GetCustomizationData_Native() = 0;
 	/** Stores the customizations. If fullOverride is false, customizations that are not set in the data stay unchanged. */

@@ -3,7 +3,6 @@
 #include "Decor/QPBuildableFactoryBuilding.h"
 #include "QPBuildableCornerWall.generated.h"
 
-/** Joins two walls at a corner. */
 UCLASS()
 class VARNHOLT_API AQPBuildableCornerWall : public AQPBuildableFactoryBuilding
 {

@@ -43,8 +43,6 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	// Power
-
 	bool CanProduce_Implementation() const override;
 	EProductionStatus GetProductionIndicatorStatus() const override;
 	float GetProductionProgress() const override;
@@ -187,8 +185,6 @@ private:
 	void CreateTrajectoryDisplay();
 	void UpdateDestinationLocation();
 	void DestroyVisualizer();
-
-	// Objects on the pad
 
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UPrimitiveComponent>> ComponentsToLaunch;

@@ -61,6 +61,5 @@ private:
 	TObjectPtr<UQPLadderComponent> mFrontLadderComponent;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPLadderComponent> mBackLadderComponent;
-	/** Space that the ladder occupies. */
 	FQPClearanceData mLadderClearanceData;
 };

@@ -7,7 +7,6 @@ class UQPPowerInfoComponent;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FBuildableLightSourceStateChanged, bool, isEnabled);
 
-/** Settings of a light. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FLightSourceControlData
 {

@@ -6,7 +6,6 @@
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FLightControlPanelStateChanged, bool, isEnabled);
 
-/** Controls many lights at the same time. */
 UCLASS()
 class VARNHOLT_API AQPBuildableLightsControlPanel : public AQPBuildableControlPanelHost
 {

@@ -3,7 +3,6 @@
 #include "Decor/QPBuildableFoundation.h"
 #include "QPBuildableRamp.generated.h"
 
-/** A floor element with a slope. */
 UCLASS()
 class VARNHOLT_API AQPBuildableRamp : public AQPBuildableFoundation
 {

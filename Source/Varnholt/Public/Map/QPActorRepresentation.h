@@ -38,7 +38,6 @@ public:
 	/** ID of the representation. It is the same on the server and on all clients. */
 	UFUNCTION(BlueprintPure)
 	FGuid GetRepresentationID() const { return mRepresentationID; }
-	/** True if the actor never moves. */
 	UFUNCTION(BlueprintPure)
 	bool IsActorStatic() const { return mIsStatic; }
 	UFUNCTION(BlueprintPure)
@@ -63,7 +62,6 @@ public:
 	ERepresentationType GetRepresentationType() const { return mRepresentationType; }
 	UFUNCTION(BlueprintPure)
 	bool GetShouldShowInCompass() const { return mShouldShowInCompass && !mIsHidden; }
-	/** True if the representation is shown on maps. */
 	UFUNCTION(BlueprintPure)
 	bool GetShouldShowOnMap() const { return mShouldShowOnMap && !mIsHidden; }
 	UFUNCTION(BlueprintPure)

@@ -64,8 +64,6 @@ public:
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override { FinishFogOfWar(); }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	// Markers
-
 	/** Assigns an ID and sends the marker to all players. False if it already has an ID, or if there are too many. */
 	UFUNCTION(BlueprintCallable)
 	bool AddNewMapMarker(const FMapMarker& mapMarker, FMapMarker& out_newMapMarker);

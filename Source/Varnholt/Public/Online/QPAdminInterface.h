@@ -27,8 +27,6 @@ public:
 	AQPAdminInterface() { bReplicates = true; }
 	bool IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const override;
 
-	// Saves
-
 	UFUNCTION(BlueprintCallable)
 	void SaveGame(bool locally, const FString& saveName, const FOnAdminSaveGameComplete& completeDelegate);
 	UFUNCTION(BlueprintCallable)
@@ -46,8 +44,6 @@ public:
 	/** Works only on the computer that hosts the game. Clients use LoadGame with a header from EnumerateSaveGames. */
 	UFUNCTION(BlueprintCallable)
 	void LoadGameByName(const FString& saveGameName);
-
-	// Players
 
 	UFUNCTION(BlueprintCallable)
 	void MakeAdmin(AQPPlayerState* playerState);

@@ -58,7 +58,6 @@ public:
 
 	/** Called in each frame while the shortcut's hotbar is active. */
 	virtual void UpdateActiveShortcut(AQPPlayerController* owner);
-	/** Called when the world's subsystems are available on this computer. */
 	UFUNCTION()
 	virtual void OnClientSubsystemsValid() {}
 
@@ -156,7 +155,6 @@ private:
 	TSubclassOf<UQPRecipe> mRecipeToActivate;
 };
 
-/** Hotbar shortcut that plays an emote. */
 UCLASS()
 class VARNHOLT_API UQPEmoteShortcut : public UQPHotbarShortcut
 {

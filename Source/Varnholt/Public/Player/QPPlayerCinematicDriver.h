@@ -34,7 +34,6 @@ public:
 	/** Returns the character that is controlled. */
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetOwner() const;
-	/** Moves an item from the inventory to its equipment slot. */
 	UFUNCTION(BlueprintCallable)
 	void EquipItemFromInventory(TSubclassOf<UQPEquipmentDescriptor> equipmentDescriptor, bool makeIndexActive);
 	/** Uses the equipment for holdDuration seconds, or once if it is 0. */

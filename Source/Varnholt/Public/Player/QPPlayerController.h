@@ -582,7 +582,6 @@ private:
 	/** Finds the ground at a map location. Without ground, the height is 0. Returns false for a level without a map. */
 	bool TraceFromMap(FVector2D normalizedLocation, FHitResult& out_hit) const;
 
-	/** Applies the key bindings that the player has saved. */
 	void SetupSavedKeyMappings(UEnhancedInputLocalPlayerSubsystem* subsystem);
 	void BindActions();
 	/** Enables or disables a single context immediately, without waiting for the next frame. */

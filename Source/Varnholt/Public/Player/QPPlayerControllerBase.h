@@ -50,7 +50,6 @@ public:
 	float GetMouseSensitivityX() const;
 	UFUNCTION(BlueprintPure)
 	float GetMouseSensitivityY() const;
-	// Default values
 	UFUNCTION(BlueprintPure)
 	float GetDefaultMouseSensitivity() const { return GetDefaultMouseSensitivityX(); }
 	UFUNCTION(BlueprintPure)
@@ -87,7 +86,6 @@ public:
 	UFUNCTION(Client, Reliable)
 	void Client_UpdateCappedBandwidth(int32 cap);
 
-	/** Save manager of this computer. */
 	UFUNCTION(BlueprintPure)
 	TScriptInterface<IQPSaveManagerInterface> GetLocalSaveManager() const;
 	/** Save manager that saves the current world. Null on clients. */

@@ -68,7 +68,6 @@ public:
 	void ProcessInputStack(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused) override;
 	/** Releases the left and the right mouse button. */
 	void FlushMouseKeys();
-	/** Writes the state of all keys to the log. */
 	void DumpKeyStates();
 
 	UFUNCTION(BlueprintCallable)
@@ -77,8 +76,6 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void RemoveBlueprintInputPreprocessor(
 		APlayerController* playerController, TScriptInterface<IQPBlueprintInputPreprocessor> preprocessor);
-
-	// Keys of actions
 
 	/**
 	 * Returns the current key of an action. If the action has several keys, mappingName and context select one of them.

@@ -135,7 +135,6 @@ public:
 	UQPPlayerHotbar* GetActiveHotbar() const { return GetHotbarAtIndex(mCurrentHotbarIndex); }
 	/** Called on the server and on the player's computer. With an invalid index, no hotbar is active. */
 	void SetHotbarIndex(int32 newHotbarIndex);
-	/** Writes the content of all hotbars to the log. */
 	void DumpHotbars() const;
 
 	// Rules and settings (QPPlayerStateRules.cpp)
@@ -183,7 +182,6 @@ public:
 	const FPlayerCustomizationData& GetPlayerCustomizationData() const { return mPlayerCustomizationData; }
 	UFUNCTION(BlueprintCallable)
 	void SetPlayerCustomizationData(const FPlayerCustomizationData& NewCustomizationData);
-	/** Sets the skin that the player uses for this type of equipment. */
 	UFUNCTION(BlueprintCallable)
 	void SetPlayerEquipmentCustomizationData(
 		TSubclassOf<AQPEquipment> EquipmentType, TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc> NewSkin);
@@ -393,7 +391,6 @@ public:
 	FOnSlotDataUpdated mOnColorDataUpdated;
 	UPROPERTY(BlueprintAssignable)
 	FQPOnActiveHotbarIndexChanged mOnActiveHotbarIndexChanged;
-	/** Called when all hotbars are available on this computer. */
 	UPROPERTY(BlueprintAssignable)
 	FQPOnHotbarsAvailable mOnHotbarsAvailable;
 	UPROPERTY(BlueprintAssignable)

@@ -43,7 +43,6 @@ public:
 	FServerCall& WithBuildGun();
 	/** Maximum distance of locations in the arguments from the player's character, in cm. Without this option, there is no limit. */
 	FServerCall& PlacesWithin(double distance);
-	/** Only allows the call to admins of the server. */
 	FServerCall& ForAdmins();
 	/** Sets the largest number of characters in each text. */
 	FServerCall& MaxText(int32 length);

@@ -28,7 +28,6 @@ public:
 	TSoftObjectPtr<UMaterialInterface> mMarkerMaterial;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UMaterialInterface> mPlayerPingCompassMaterial;
-	/** Name of a player's ping on the compass. */
 	UPROPERTY(EditAnywhere, Config)
 	FText mPlayerPingText;
 

@@ -50,8 +50,6 @@ public:
 	UFUNCTION(BlueprintPure)
 	EOptionCategory GetOptionCategory() const { return EOptionCategory::OC_Gameplay; }
 
-	// Sub-options
-
 	void AddSubOption(UQPDynamicOptionsRow* subOption);
 	UFUNCTION(BlueprintPure)
 	TArray<UQPDynamicOptionsRow*> GetSubOptions() const;

@@ -137,7 +137,6 @@ public:
 	TArray<TObjectPtr<UAkAudioEvent>> mConstructionSounds;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UAkAudioEvent>> mDismantleSounds;
-	/** The tool with which players build. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPBuildGun> mBuildGunClass;
 	UPROPERTY(EditDefaultsOnly)
@@ -156,7 +155,6 @@ public:
 
 	// Equipment and dropped items
 
-	/** Crate for the items that a player has dropped. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPCrate> mInventoryDropCrate;
 	UPROPERTY(EditDefaultsOnly)

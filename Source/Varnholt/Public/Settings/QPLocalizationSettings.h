@@ -19,7 +19,6 @@ public:
 	UPROPERTY(EditAnywhere, Config)
 	FString StringTablesFolder;
 
-	/** The languages that players can choose. */
 	UFUNCTION(BlueprintPure)
 	static TSoftObjectPtr<UDataTable> GetOptionsMenuLanugagesDataTable() { return Get()->mOptionsMenuLanugagesDataTable; }
 

@@ -26,7 +26,6 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	TScriptInterface<IQPOptionInterface> GetOptionInterface() const { return mOptionInterface; }
-	/** ID of the option. */
 	const FString& GetSettingIndentifier() const;
 	UFUNCTION(BlueprintPure)
 	FOptionRowData GetOptionRowData() const;
@@ -46,7 +45,6 @@ public:
 	/** True if players may select the entry at this index. */
 	bool CanSelectIndex(int32 index) const;
 	bool GetBlockLastIndexFromManualSelection() const;
-	/** True if players may change the option at the moment. */
 	UFUNCTION(BlueprintPure)
 	bool IsOptionEditable() const;
 

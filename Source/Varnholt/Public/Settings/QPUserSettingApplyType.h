@@ -40,8 +40,6 @@ public:
 	UQPDynamicOptionsRow* GetOptionRowWidget() const;
 	void SetOptionRowWidget(UQPDynamicOptionsRow* row);
 
-	// Changing the value
-
 	/** Sets the player's choice. A value of another type is accepted, but logged as an error. */
 	virtual void SetValue(const FVariant& value);
 	/** Applies the player's choice. Returns true if the applied value has changed. If markDirty is true, the value will be saved. */
@@ -61,8 +59,6 @@ public:
 	void OverrideDefaultValue(const FVariant& value);
 	/** Copies the value of the console variable to the option. Returns true if the value has changed. */
 	bool CheckCvarValueForUpdates();
-
-	// Reading the value
 
 	virtual FVariant GetAppliedValue() const { return AppliedValue; }
 	/** Chosen value that has not been applied yet, or empty. */

@@ -81,8 +81,6 @@ public:
 	void Dismantle_Implementation() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	// Links to other portals
-
 	UFUNCTION(BlueprintPure)
 	AQPBuildablePortalBase* GetLinkedPortal() const { return mLinkedPortal; }
 	/** Appends all portals of the world, including this one. */
@@ -98,9 +96,6 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnLinkedPortalChanged mOnLinkedPortalChanged;
 
-	// Traveling
-
-	/** True if the portal is open and players can travel through it. */
 	UFUNCTION(BlueprintPure)
 	bool IsPortalTraversable() const { return mIsPortalTraversable; }
 	/** World transform of the surface. The X axis points to a player who stands in front of it. */

@@ -103,8 +103,6 @@ public:
 	TSubclassOf<UQPSignTypeDescriptor> GetSignTypeDescriptor_Implementation() const override { return mSignTypeDescriptor; }
 	float GetSignificanceRange() override { return mGainSignificanceDistance; }
 
-	// Content
-
 	/**
 	 * Replaces the content, but keeps texts and icons that are missing in signData. On a client, also sends the change to the server.
 	 *

@@ -65,8 +65,6 @@ public:
 
 	void Tick(float dt) override;
 
-	// Widget signs
-
 	void AddWidgetSign(AQPBuildableWidgetSign* sign) { NotifySignDataDirty(sign); }
 	void RemoveWidgetSign(AQPBuildableWidgetSign* sign);
 
@@ -93,8 +91,6 @@ public:
 	void ResolveRemoved(AQPBuildableWidgetSign* sign, uint32 guid);
 	UWidgetComponent* GetWidgetByGUID(uint32 guid) const;
 	int32 GetNumPresets() const { return mUniqueSignToRenderTargetSetup.Num(); }
-
-	// Pixel signs
 
 	void AddPixelSign(AQPBuildablePixelSign* sign);
 	void RemovePixelSign(AQPBuildablePixelSign* sign);
