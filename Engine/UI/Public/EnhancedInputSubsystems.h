@@ -16,7 +16,7 @@ struct FModifyContextOptions
 {
 	GENERATED_BODY()
 
-	/** True if keys that are held during the change are ignored until they are released. */
+	/** True if keys that are held during the change are ignored until they are released. Held movement keys always continue to work. */
 	UPROPERTY()
 	bool bIgnoreAllPressedKeysUntilRelease = true;
 	/** True to apply the change immediately. Otherwise it is applied before the next input is processed. */

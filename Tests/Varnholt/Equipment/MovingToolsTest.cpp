@@ -232,11 +232,15 @@ TEST_F(MovingTools, CartsStayInTheirCasesWhereOthersStand)
 		return carts;
 	};
 	const UQPInventoryComponentEquipment* const hands = OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+	// The player looks up a little, so the cart falls to the ground first.
+	Own->GetQPPlayerController()->SetControlRotation(FRotator(10, 0, 0));
 	ASSERT_EQ(unfold().Num(), 1);
 	EXPECT_EQ(hands->GetNumItems(nullptr), 0) << "the case has become the cart";
 	Wear(TEXT("Equipment/Desc_CartCase"));
 	const TArray<AQPVehicle*> carts = unfold();
 	ASSERT_EQ(carts.Num(), 1) << "one in the other";
+	Play(2);
+	EXPECT_EQ(unfold().Num(), 1) << "one on the other";
 	EXPECT_EQ(hands->GetNumItems(nullptr), 1);
 	carts[0]->Destroy();
 	EXPECT_EQ(unfold().Num(), 1);

@@ -208,6 +208,24 @@ TEST_F(DronePorts, HaveTheirDroneOnThePadWhoeverIsNear)
 	ExpectOnScreen(Bench, ann, TEXT("Choose a port to which it should fly"));
 }
 
+TEST_F(DronePorts, KnowWhenDronesLandAlsoInOldWorlds)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	// After 200 days, the steps of a float are 2 s long.
+	Bench.Server->TimeSeconds += 2e7;
+	AQPBuildableDroneStation* const port = FTransportYard(Bench.Server).BuildPort({2000, 0, 0});
+	AQPDroneVehicle* const drone = port->GetStationDrone();
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, drone) != nullptr; }));
+	for (int32 landing = 0; landing < 4; ++landing)
+	{
+		Bench.Step(4 * Second);
+		drone->SetHomeStation(port);
+		Bench.Step(Second / 2);
+		EXPECT_FLOAT_EQ(drone->GetTimeSinceDockingStateChanged(), 0.5f);
+		EXPECT_NEAR(Bench.FindCopy(ann, drone)->GetTimeSinceDockingStateChanged(), 0.5f, 0.2f);
+	}
+}
+
 TEST_F(DronePorts, SeeDronesComeDownNoLowerThanTheyAre)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));

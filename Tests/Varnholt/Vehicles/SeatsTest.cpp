@@ -119,6 +119,13 @@ TEST_F(Seats, OneOfTwoGetsTheSeat)
 		EXPECT_TRUE(Bench.FindCopy(*machine, body)->mIsCurrentlyTryingToEnterVehicle);
 		machine->GetScreen().Release(EKeys::E);
 	}
+	ASSERT_TRUE(Bench.StepUntil([&] { return Cart->GetDriver() != nullptr; }));
+	if (Cart->GetDriver() == BensBody)
+	{
+		// The server has received Ben's key first. From here on, the driver is called Ann.
+		std::swap(Ann, Ben);
+		std::swap(AnnsBody, BensBody);
+	}
 	ExpectAgreementOn(AnnsBody);
 	Bench.Step(Second);
 	EXPECT_FALSE(Bench.FindCopy(*Ann, AnnsBody)->mIsCurrentlyTryingToEnterVehicle);
@@ -127,10 +134,13 @@ TEST_F(Seats, OneOfTwoGetsTheSeat)
 
 	// All clients know who is driving, and Ann's keys control the cart.
 	EXPECT_EQ(AnnsBody->GetQPPlayerController(), Cart->GetController());
-	EXPECT_EQ(Bench.FindCopy(*Ben, AnnsBody)->GetControllingPlayerState()->GetPlayerName(), TEXT("Ann"));
+	EXPECT_EQ(Bench.FindCopy(*Ben, AnnsBody)->GetControllingPlayerState()->GetPlayerName(), GetState(*Ann)->GetPlayerName());
 	EXPECT_TRUE(Bench.FindCopy(*Ann, AnnsBody)->IsLocallyControlled());
 	EXPECT_FALSE(Bench.FindCopy(*Ben, AnnsBody)->IsLocallyControlled());
 	EXPECT_EQ(GetController(*Ann)->GetControlledCharacter(), Bench.FindCopy(*Ann, AnnsBody));
+	// Ben turns around, because the cart is in front of him.
+	GetController(*Ben)->SetControlRotation(
+		FRotator(0, (BensBody->GetActorLocation() - Cart->GetActorLocation()).Rotation().Yaw, 0));
 	EXPECT_TRUE(CanWalk(*Ben, BensBody));
 
 	// A player who joins later also sees the driver.

@@ -12,6 +12,7 @@
 #include "PhysicsEngine/BodySetup.h"
 #include "ScreenKeys.h"
 #include "Storage/QPCrate.h"
+#include "UseKey.h"
 
 using Trucks = FJoinedDriversTest;
 
@@ -40,6 +41,26 @@ TEST_F(Trucks, GoWhereTheirDriversWantOnBadLinesToo)
 		EXPECT_LT(GapTo(*Ann), 20);
 		EXPECT_LT(GapTo(*Ben), 20);
 	}
+}
+
+TEST_F(Trucks, MoveByKeysThatWereHeldBefore)
+{
+	LookAtThing(Bench, *Ann, Truck);
+	FTestScreen& keys = Ann->GetScreen();
+	// Both keys are still held when the player sits in the truck, and when the player stands beside it again.
+	keys.Press(EKeys::E);
+	keys.Press(EKeys::W);
+	const FVector start = Truck->GetActorLocation();
+	EXPECT_TRUE(Bench.StepUntil([&] { return FVector::Dist2D(Truck->GetActorLocation(), start) > 500; }));
+	EXPECT_EQ(Truck->GetDriver(), AnnsBody);
+
+	keys.Release(EKeys::E);
+	Bench.Step();
+	keys.Press(EKeys::E);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !Truck->GetDriver(); }));
+	const FVector exit = AnnsBody->GetActorLocation();
+	EXPECT_TRUE(Bench.StepUntil([&] { return FVector::Dist2D(AnnsBody->GetActorLocation(), exit) > 500; }));
+	EXPECT_FALSE(Truck->GetDriver());
 }
 
 TEST_F(Trucks, HoldTheirBrakesBeforeAnybodyHasDrivenThem)

@@ -50,7 +50,11 @@ void UEnhancedPlayerInput::SetAppliedMappings(TArray<FAppliedKeyMapping> mapping
 		{
 			trigger = trigger ? DuplicateObject<UInputTrigger>(trigger.Get(), this) : nullptr;
 		}
-		mapping.bWasHeld = ignorePressedKeys && IsPressed(mapping.Mapping.Key);
+		// A held key moves the player on, for example in a vehicle that the player has just entered. Other actions need a new press, because
+		// the key may have been pressed for something else.
+		const bool isMovement =
+			mapping.Mapping.Action->ValueType != EInputActionValueType::Boolean && mapping.Mapping.Triggers.IsEmpty();
+		mapping.bWasHeld = ignorePressedKeys && !isMovement && IsPressed(mapping.Mapping.Key);
 	}
 	AppliedMappings = MoveTemp(mappings);
 }

@@ -61,9 +61,17 @@ bool AQPGolfCartDispenser::TraceForPlacementLocation(FVector& out_location, FRot
 
 bool AQPGolfCartDispenser::HasRoom(const FVector& location, const FRotator& rotation) const
 {
+	// Includes the space between the location and the ground, because a vehicle that is placed in the air falls down.
+	constexpr double DeepestFall = 10000;
+	FHitResult ground;
+	const bool hasGround = GetWorld()->LineTraceSingleByObjectType(
+		ground, location, location - FVector(0, 0, DeepestFall), FCollisionObjectQueryParams(ECC_WorldStatic));
+	const double fall = hasGround ? ground.Distance : 0.;
+	const FVector middle = location + FVector(0, 0, (mCartPlacementClearance.Z - fall) / 2);
+	const FVector extent = (mCartPlacementClearance + FVector(0, 0, fall)) / 2;
 	TArray<FOverlapResult> overlaps;
-	GetWorld()->OverlapMultiByChannel(overlaps, location + FVector(0, 0, mCartPlacementClearance.Z / 2), rotation.Quaternion(),
-		ClearanceChannel, FCollisionShape::MakeBox(mCartPlacementClearance / 2));
+	GetWorld()->OverlapMultiByChannel(
+		overlaps, middle, rotation.Quaternion(), ClearanceChannel, FCollisionShape::MakeBox(extent));
 	return !overlaps.ContainsByPredicate([](const FOverlapResult& overlap) { return Cast<AQPVehicle>(overlap.GetActor()); });
 }
 

@@ -310,7 +310,6 @@ void AQPDriveablePawn::SetupPlayerInputComponent(UInputComponent* inputComponent
 	{
 		mControllerWithKeys = controller;
 		controller->SetMappingContextBound(mMappingContext, true, mMappingContextPriority);
-		controller->FlushPressedKeys();
 	}
 	AddInputBindings(inputComponent);
 	ActivateCameraComponents();

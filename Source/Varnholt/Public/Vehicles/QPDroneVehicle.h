@@ -177,7 +177,7 @@ protected:
 	UFUNCTION()
 	void OnRep_DockingState();
 	UFUNCTION()
-	void OnRep_DockedStation() { OnRep_DockingState(); }
+	void OnRep_DockedStation() { TellDockingState(); }
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mCompassMaterialInstance;
@@ -206,6 +206,7 @@ private:
 	/** Replaces all actions by new ones: the drone takes off if it is docked, climbs, and follows the path. */
 	void StartJourney(TArray<FVector> path);
 	void SetDockingState(EDroneDockingState state);
+	void TellDockingState();
 	void UpdatePlace();
 
 	const FQPDroneFuelType& FindActiveFuelType() const;
@@ -221,6 +222,8 @@ private:
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_DockingState)
 	FDroneDockingStateInfo mCurrentDockingState;
+	/** Server time, in seconds. More exact than the replicated time in mCurrentDockingState. */
+	double mDockingStateStartTime = 0.;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_DockedStation)
 	TObjectPtr<AQPBuildableDroneStation> mDockedStation;
 	UPROPERTY(SaveGame)
