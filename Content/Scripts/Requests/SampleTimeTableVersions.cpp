@@ -256,9 +256,10 @@ static int32 CountChanges(const FKnownStops& before, const FKnownStops& after)
 	for (const FSampleStop& stop : after)
 	{
 		const int32 old = FindIndex(before, stop.Id);
-		// New stops have the default rules.
-		const FTimeTableStop expected = old == INDEX_NONE ? FTimeTableStop{stop.Stop.Station} : before[old].Stop;
-		count += int32(old == INDEX_NONE) + int32(!AreSame(stop.Stop, expected));
+		const bool isNew = old == INDEX_NONE;
+		// Players add stops at the end, with the default rules.
+		const FTimeTableStop expected = isNew ? FTimeTableStop{stop.Stop.Station} : before[old].Stop;
+		count += int32(isNew) + int32(isNew && stop.Id != after.Last().Id) + int32(!AreSame(stop.Stop, expected));
 	}
 	return count;
 }

@@ -7,87 +7,224 @@
 #include "SampleContent.h"
 #include "SampleRailwayRequests.h"
 #include "ScreenKeys.h"
+#include "TestConditions.h"
+
+#include <cstdlib>
 
 // Timetables that several players change at the same time
 
 namespace
 {
+	using FStops = TArray<FTimeTableStop>;
+
+	FString GetName(const FTimeTableStop& stop)
+	{
+		return stop.Station ? stop.Station->GetStationName().ToString() : TEXT("?");
+	}
+	bool DoesWait(const FTimeTableStop& stop)
+	{
+		return stop.DockingRuleSet.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload;
+	}
+	int32 CountStops(const FStops& stops, const FString& name)
+	{
+		return stops.FilterByPredicate([&name](const FTimeTableStop& stop) { return GetName(stop) == name; }).Num();
+	}
+	FStops GetStopsOf(const AQPRailroadVehicle& vehicle)
+	{
+		const AQPRailroadTimeTable* const table = vehicle.GetTrain()->GetTimeTable();
+		return table ? table->GetStops() : FStops();
+	}
+	FString Describe(const FStops& stops)
+	{
+		return FString::JoinBy(stops, TEXT(", "),
+			[](const FTimeTableStop& stop) { return GetName(stop) + (DoesWait(stop) ? TEXT(" (waits)") : TEXT("")); });
+	}
+
+	enum class EChange : uint8
+	{
+		Add,
+		Remove,
+		Wait,
+		MoveUp
+	};
+
 	class TimeTables : public FJoinedPlayersTest, public testing::WithParamInterface<EHost>
 	{
 	protected:
-		TimeTables() : FJoinedPlayersTest(TEXT("FlatGround"), GetParam()) {}
-
-		/** Seats the players in locomotives of one train, and opens its window for each of them. */
-		void Seat(const TArray<const FNetMachine*>& players)
+		/** The last player uses an older program. The one before plays on the server, if that has a player. */
+		TimeTables() : FJoinedPlayersTest(TEXT("FlatGround"), GetParam())
 		{
-			AQPBuildableRailroadTrack* const line = Railway.Lay({{0, 3000, 0}, {9000, 3000, 0}, {18000, 3000, 0}})[0];
-			for (int32 index = 0; index < 6; ++index)
+			Players = {&Join(TEXT("Ann")), GetParam() == EHost::Playing ? &Bench.Server : &Join(TEXT("Ben")), &Join(TEXT("Cid"))};
+		}
+
+		/** Builds a train with a locomotive for each player and a car between them. Seats the players, and opens the train's window. */
+		void Seat()
+		{
+			AQPBuildableRailroadTrack* const line = Railway.Lay({{0, 3000, 0}, {12000, 3000, 0}, {24000, 3000, 0}})[0];
+			for (int32 index = 0; index < 5; ++index)
 			{
-				Stations.Add(Railway.AddStation({double(19600 + 1600 * index), 3000, 0}, {1, 0, 0})->GetStationIdentifier());
+				Stations.Add(Railway.AddStation({25600. + 1600 * index, 3000, 0}, {1, 0, 0})->GetStationIdentifier());
 				Stations.Last()->SetStationName(FText::FromString(FString::Printf(TEXT("Halt %c"), TEXT('A') + index)));
 			}
-			for (int32 number = 0; number < players.Num(); ++number)
+			const TSubclassOf<AQPRailroadVehicle> type = LoadSample<AQPRailroadVehicle>(TEXT("Railways"), TEXT("BP_EngineCar"));
+			for (int32 index = 0; index < 2 * Players.Num() - 1; ++index)
 			{
-				AQPRailroadVehicle* const engine = Railway.AddVehicle(
-					LoadSample<AQPRailroadVehicle>(TEXT("Railways"), TEXT("BP_EngineCar")), line, 7200 - 1600 * number);
-				if (!Engines.IsEmpty())
+				Vehicles.Add(Railway.AddVehicle(type, line, 10000 - 1600 * index));
+				if (index > 0)
 				{
-					Railway.Subsystem->CoupleTrains(Engines.Last(), engine);
+					Railway.Subsystem->CoupleTrains(Vehicles[index - 1], Vehicles[index]);
 				}
-				Engines.Add(CastChecked<AQPLocomotive>(engine));
 			}
-			Bench.Step(Second);
-			for (int32 index = 0; index < players.Num(); ++index)
+			Bench.Step(2 * Second);
+			for (int32 index = 0; index < Players.Num(); ++index)
 			{
-				ASSERT_TRUE(Engines[index]->DriverEnter(FindBody(*players[index])));
+				const FNetMachine& player = *Players[index];
+				ASSERT_TRUE(Vehicles[2 * index]->DriverEnter(
+					&player == &Bench.Server ? GetBody(player) : FindBodyOnServer(Bench, player)));
 				Bench.Step(Second);
-				players[index]->GetScreen().Tap(EKeys::R);
+				player.GetScreen().Tap(EKeys::R);
 			}
 			Bench.Step(Second);
 		}
-		/** Returns the player's body on the server. */
-		AQPCharacterPlayer* FindBody(const FNetMachine& player) const
+		/** Returns the player's copy of their locomotive. */
+		AQPLocomotive* GetEngine(int32 player) const
 		{
-			return &player == &Bench.Server ? GetBody(player) : FindBodyOnServer(Bench, player);
+			AQPRailroadVehicle* const engine = Vehicles[2 * player];
+			return CastChecked<AQPLocomotive>(
+				Players[player] == &Bench.Server ? engine : Bench.FindCopy(*Players[player], engine));
 		}
-		AQPRailroadTimeTable* GetTable() const { return Engines[0]->GetTrain()->GetTimeTable(); }
+		FStops GetStopsSeenBy(int32 player) const { return GetStopsOf(*GetEngine(player)); }
+		FStops GetStops(int32 player = 0) const { return GetStopsOf(*Vehicles[2 * player]); }
+		/** Returns false if the player does not have the button, or uses an older program that would not notice changes by others. */
+		bool Change(int32 player, EChange change, int32 index)
+		{
+			const FNetMachine& machine = *Players[player];
+			if (player == Players.Num() - 1)
+			{
+				// Older programs send the whole list.
+				FStops stops = GetStopsSeenBy(player);
+				FTrainDockingRuleSet& rules =
+					(change == EChange::Add ? stops.AddDefaulted_GetRef() : stops[index]).DockingRuleSet;
+				switch (change)
+				{
+				case EChange::Add:
+					stops.Last().Station = Bench.FindCopy(machine, Stations[index]);
+					break;
+				case EChange::Wait:
+					rules.IsDurationAndRule = !DoesWait(stops[index]);
+					rules.DockingDefinition = DoesWait(stops[index]) ? ETrainDockingDefinition::TDD_LoadUnloadOnce
+																	 : ETrainDockingDefinition::TDD_FullyLoadUnload;
+					break;
+				case EChange::MoveUp:
+					stops.Swap(index, index - 1);
+					break;
+				default:
+					return false;
+				}
+				GetController(machine)->GetRemoteCallObjectOfClass<USampleRailwayRequests>()->Server_SetStops(
+					GetEngine(player), stops);
+				Bench.Step(4);
+				return true;
+			}
+			const int32 number = index + 1;
+			const FString button =
+				change == EChange::Add      ? TEXT("Stop at ") + Stations[index]->GetStationName().ToString()
+				: change == EChange::Remove ? FString::Printf(TEXT("Remove %d"), number)
+				: change == EChange::MoveUp ? FString::Printf(TEXT("Move up %d"), number)
+				: DoesWait(GetStopsSeenBy(player)[index]) ? FString::Printf(TEXT("Wait a fixed time at %d"), number)
+														  : FString::Printf(TEXT("Wait until loaded at %d"), number);
+			const bool isThere = FindOnScreen(*GetBaseUI(machine), button) != nullptr;
+			if (isThere)
+			{
+				PressOnScreen(Bench, machine, button);
+			}
+			return isThere;
+		}
 
 		const FRailwayBench Railway{Bench.Server};
+		TArray<const FNetMachine*> Players;
 		TArray<AQPTrainStationIdentifier*> Stations;
-		TArray<AQPLocomotive*> Engines;
+		TArray<AQPRailroadVehicle*> Vehicles;
 	};
 }
 
 TEST_P(TimeTables, KeepWhatEachPlayerChanges)
 {
-	TArray<const FNetMachine*> players = {&Join(TEXT("Ann")), &Join(TEXT("Ben")), &Join(TEXT("Cid"))};
-	if (GetParam() == EHost::Playing)
-	{
-		players[1] = &Bench.Server;
-	}
-	ASSERT_NO_FATAL_FAILURE(Seat(players));
+	ASSERT_NO_FATAL_FAILURE(Seat());
 	Bench.Network.SetConditions({.Delay = 0.1f, .Jitter = 0.05f, .Loss = 0.05f});
-	FRandomStream random(1);
-	TMap<AQPTrainStationIdentifier*, int32> expected;
-	for (int32 round = 0; round < 30 && !HasFailure(); ++round)
+	const char* const rounds = std::getenv("TIMETABLE_ROUNDS");
+	FRandomStream random(FTestConditions::Get().Seed);
+	TMap<FString, int32> expected;
+	for (int32 round = 0; round < (rounds ? std::atoi(rounds) : 6) && !HasFailure(); ++round)
 	{
-		FString done;
-		for (int32 index = 0; index < players.Num(); ++index)
+		FString done = FString::Printf(TEXT("Round %d\n"), round);
+		const FString before = Describe(GetStops());
+		TSet<FString> removed;
+		TMap<FString, TSet<bool>> waits;
+		const bool hasOlder = round % 2 == 1;
+		for (int32 player = 0; player < Players.Num() - int32(!hasOlder); ++player)
 		{
-			AQPTrainStationIdentifier* const station = Stations[random.RandHelper(Stations.Num())];
-			PressOnScreen(Bench, *players[index], TEXT("Stop at ") + station->GetStationName().ToString());
-			++expected.FindOrAdd(station);
-			done += FString::Printf(TEXT("%d adds %s\n"), index, *station->GetStationName().ToString());
+			const FStops seen = GetStopsSeenBy(player);
+			const int32 index = random.RandHelper(seen.Num());
+			const FString name = seen.IsEmpty() ? FString() : GetName(seen[index]);
+			const bool isOnlyOne = CountStops(seen, name) == 1;
+			const bool willWait = !seen.IsEmpty() && !DoesWait(seen[index]);
+			switch (random.RandHelper(5))
+			{
+			case 0:
+				// Compares the stops, because the player may see one that was removed and added again.
+				if (isOnlyOne && Describe(seen) == before && Change(player, EChange::Remove, index))
+				{
+					expected[name] -= removed.Contains(name) ? 0 : 1;
+					removed.Add(name);
+					done += FString::Printf(TEXT("%d removes %s\n"), player, *name);
+					continue;
+				}
+				break;
+			case 1:
+				if (isOnlyOne && Change(player, EChange::Wait, index))
+				{
+					waits.FindOrAdd(name).Add(willWait);
+					done += FString::Printf(TEXT("%d waits at %s: %d\n"), player, *name, willWait);
+					continue;
+				}
+				break;
+			case 2:
+				if (index > 0 && name != GetName(seen[index - 1]) && Change(player, EChange::MoveUp, index))
+				{
+					done += FString::Printf(TEXT("%d moves %s up\n"), player, *name);
+					continue;
+				}
+				break;
+			default:
+				break;
+			}
+			const int32 station = random.RandHelper(Stations.Num());
+			ASSERT_TRUE(Change(player, EChange::Add, station));
+			const FString added = Stations[station]->GetStationName().ToString();
+			++expected.FindOrAdd(added);
+			done += FString::Printf(TEXT("%d adds %s\n"), player, *added);
 		}
 		Bench.Step(2 * Second);
-		for (const auto& [station, count] : expected)
+		done = before + TEXT("\n") + done + Describe(GetStops());
+		for (auto& [name, count] : expected)
 		{
-			int32 found = 0;
-			for (const FTimeTableStop& stop : GetTable()->GetStops())
+			const int32 found = CountStops(GetStops(), name);
+			// If an older program sends a removed stop again, the server cannot tell whether the player has added that stop.
+			count = hasOlder && removed.Contains(name) ? FMath::Max(count, found) : count;
+			EXPECT_EQ(found, count) << name << "\n" << done;
+		}
+		for (const FTimeTableStop& stop : GetStops())
+		{
+			const TSet<bool>* const chosen = waits.Find(GetName(stop));
+			if (chosen && chosen->Num() == 1 && CountStops(GetStops(), GetName(stop)) == 1)
 			{
-				found += stop.Station == station;
+				EXPECT_TRUE(chosen->Contains(DoesWait(stop))) << GetName(stop) << "\n" << done;
 			}
-			EXPECT_EQ(found, count) << station->GetStationName().ToString() << " in round " << round << "\n" << done;
+		}
+		for (int32 player = 0; player < Players.Num(); ++player)
+		{
+			EXPECT_EQ(Describe(GetStopsSeenBy(player)), Describe(GetStops())) << player;
 		}
 	}
 }

@@ -46,9 +46,10 @@ struct VARNHOLT_API FResearchTime
 	FTimerHandle TimerHandle;
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	FResearchData ResearchData;
-	/** Server time at which the research ends, in seconds. In a save, the remaining seconds. */
+	/** Server time at which the research ends, in seconds. Rounded, so use EndTime instead. In a save, the remaining seconds. */
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	float ResearchCompleteTimestamp = 0.f;
+	double EndTime = 0.;
 };
 
 /** A researched hard drive from which no schematic has been chosen yet. */
