@@ -112,8 +112,6 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool CanAffordResearch(UQPInventoryComponent* playerInventory, TSubclassOf<UQPSchematic> schematic) const;
 
-	// Research state
-
 	UFUNCTION(BlueprintPure)
 	bool IsAnyResearchBeingConducted() const { return !mOngoingResearch.IsEmpty(); }
 	UFUNCTION(BlueprintPure)
@@ -140,8 +138,6 @@ public:
 	bool CanConductMultipleResearch() const { return mCanConductMultipleResearch; }
 	/** Ends the research of this schematic immediately. Called by the research timer and by cheats. */
 	void OnResearchTimerComplete(TSubclassOf<UQPSchematic> schematic);
-
-	// Research trees
 
 	/** Appends to the array. */
 	UFUNCTION(BlueprintCallable)

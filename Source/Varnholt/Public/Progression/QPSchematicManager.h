@@ -166,8 +166,6 @@ public:
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetCostFor(TSubclassOf<UQPSchematic> schematic) const { return UQPSchematic::GetCost(schematic); }
 
-	// Tiers
-
 	UFUNCTION(BlueprintPure)
 	ETechTierState GetTechTierState(int32 tier) const;
 	/** Same as GetTechTierState(tier) == ETechTierState::ETTS_Locked, but faster. */
