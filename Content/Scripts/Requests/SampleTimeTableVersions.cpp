@@ -9,7 +9,13 @@ using FKnownStops = TArray<FSampleStop>;
 
 static bool AreSame(const FTimeTableStop& one, const FTimeTableStop& other)
 {
-	return FTimeTableStop::StaticStruct()->CompareScriptStruct(&one, &other, 0);
+	const FTrainDockingRuleSet& rules = one.DockingRuleSet;
+	const FTrainDockingRuleSet& others = other.DockingRuleSet;
+	return one.Station == other.Station && rules.DockingDefinition == others.DockingDefinition &&
+		   rules.DockForDuration == others.DockForDuration && rules.IsDurationAndRule == others.IsDurationAndRule &&
+		   rules.IgnoreFullLoadUnloadIfTransferBlockedByFilters == others.IgnoreFullLoadUnloadIfTransferBlockedByFilters &&
+		   rules.LoadFilterDescriptors == others.LoadFilterDescriptors &&
+		   rules.UnloadFilterDescriptors == others.UnloadFilterDescriptors;
 }
 
 static bool AreSame(const FStops& some, const FKnownStops& others)
@@ -121,8 +127,8 @@ void USampleTimeTableVersions::Update()
 			list.Stops.RemoveAll(isGone);
 		}
 	}
-	const FStops current = GetTimeTable().GetStops().FilterByPredicate(
-		[](const FTimeTableStop& stop) { return IsValid(stop.Station.Get()); });
+	const FStops current =
+		GetTimeTable().GetStops().FilterByPredicate([](const FTimeTableStop& stop) { return IsValid(stop.Station.Get()); });
 	const FKnownStops known = Versions.IsEmpty() ? FKnownStops() : Versions.Last().Stops;
 	if (Versions.IsEmpty() || !AreSame(current, known))
 	{
@@ -132,7 +138,8 @@ void USampleTimeTableVersions::Update()
 
 void USampleTimeTableVersions::AddVersion(const FKnownStops& stops)
 {
-	constexpr int32 MaxVersions = 64;
+	// Enough for the changes of several players within a few seconds.
+	constexpr int32 MaxVersions = 20;
 	if (!Versions.IsEmpty())
 	{
 		Versions.Last().EndTime = GetWorld()->GetTimeSeconds();
@@ -148,27 +155,37 @@ USampleTimeTableVersions::FKnownStops USampleTimeTableVersions::Identify(const F
 	{
 		identified.Add({stop});
 	}
-	const int32 shorter = FMath::Min(stops.Num(), known.Num());
+	TArray<bool> isFound;
+	isFound.Init(false, known.Num());
+	const auto identify = [&](int32 index, int32 place)
+	{
+		identified[index].Id = known[place].Id;
+		isFound[place] = true;
+	};
 	int32 begin = 0;
-	for (; begin < shorter && AreSame(stops[begin], known[begin].Stop); ++begin)
+	int32 end = stops.Num();
+	int32 knownEnd = known.Num();
+	while (begin < FMath::Min(end, knownEnd) && AreSame(stops[begin], known[begin].Stop))
 	{
-		identified[begin].Id = known[begin].Id;
+		identify(begin, begin);
+		++begin;
 	}
-	int32 end = 0;
-	for (; end < shorter - begin && AreSame(stops.Last(end), known.Last(end).Stop); ++end)
+	while (begin < FMath::Min(end, knownEnd) && AreSame(stops[end - 1], known[knownEnd - 1].Stop))
 	{
-		identified.Last(end).Id = known.Last(end).Id;
+		identify(--end, --knownEnd);
 	}
-	// Between these, some stops were moved. Then the others with the same station have other rules.
+	// The stops between are new, have moved, or have other rules. Looks for moved ones first.
 	for (const bool hasSameRules : {true, false})
 	{
-		for (int32 index = begin; index < stops.Num() - end; ++index)
+		for (int32 index = begin; index < end; ++index)
 		{
-			for (int32 place = begin; place < known.Num() - end && identified[index].Id == 0; ++place)
+			for (int32 place = begin; place < knownEnd && identified[index].Id == 0; ++place)
 			{
-				const bool isIt = hasSameRules ? AreSame(stops[index], known[place].Stop)
-											   : stops[index].Station == known[place].Stop.Station;
-				identified[index].Id = isIt && !Has(identified, known[place].Id) ? known[place].Id : 0;
+				const FTimeTableStop& other = known[place].Stop;
+				if (!isFound[place] && (hasSameRules ? AreSame(stops[index], other) : stops[index].Station == other.Station))
+				{
+					identify(index, place);
+				}
 			}
 		}
 	}
@@ -194,8 +211,7 @@ void USampleTimeTableVersions::Apply(const FKnownStops& before, const FKnownStop
 		}
 	}
 	// Moved stops exchange their places among each other.
-	const TArray<int32> moved =
-		FindMoved(before, after).FilterByPredicate([&changed](int32 id) { return Has(changed, id); });
+	const TArray<int32> moved = FindMoved(before, after).FilterByPredicate([&changed](int32 id) { return Has(changed, id); });
 	const FKnownStops unmoved = changed;
 	int32 numMoved = 0;
 	for (FSampleStop& stop : changed)

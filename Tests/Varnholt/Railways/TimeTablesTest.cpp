@@ -127,12 +127,12 @@ namespace
 				return true;
 			}
 			const int32 number = index + 1;
-			const FString button =
-				change == EChange::Add      ? TEXT("Stop at ") + Stations[index]->GetStationName().ToString()
-				: change == EChange::Remove ? FString::Printf(TEXT("Remove %d"), number)
-				: change == EChange::MoveUp ? FString::Printf(TEXT("Move up %d"), number)
-				: DoesWait(GetStopsSeenBy(player)[index]) ? FString::Printf(TEXT("Wait a fixed time at %d"), number)
-														  : FString::Printf(TEXT("Wait until loaded at %d"), number);
+			const FString button = change == EChange::Add      ? TEXT("Stop at ") + Stations[index]->GetStationName().ToString()
+								   : change == EChange::Remove ? FString::Printf(TEXT("Remove %d"), number)
+								   : change == EChange::MoveUp ? FString::Printf(TEXT("Move up %d"), number)
+								   : DoesWait(GetStopsSeenBy(player)[index])
+									   ? FString::Printf(TEXT("Wait a fixed time at %d"), number)
+									   : FString::Printf(TEXT("Wait until loaded at %d"), number);
 			const bool isThere = FindOnScreen(*GetBaseUI(machine), button) != nullptr;
 			if (isThere)
 			{
@@ -227,6 +227,32 @@ TEST_P(TimeTables, KeepWhatEachPlayerChanges)
 			EXPECT_EQ(Describe(GetStopsSeenBy(player)), Describe(GetStops())) << player;
 		}
 	}
+}
+
+/** Players who send their changes meanwhile find them in the time table of their own locomotive. */
+TEST_P(TimeTables, KeepNewStopsWhenTheTrainIsCutAndCoupled)
+{
+	ASSERT_NO_FATAL_FAILURE(Seat());
+	ASSERT_TRUE(Change(0, EChange::Add, 0));
+	Bench.Step(Second);
+	Bench.Network.SetConditions({.Delay = 0.4f});
+	ASSERT_TRUE(Change(0, EChange::Add, 1));
+	ASSERT_TRUE(Change(2, EChange::Add, 2));
+	Vehicles[0]->GetTrain()->SetTrainName(FText::FromString(TEXT("Ore")));
+	Vehicles[3]->Destroy();
+	ASSERT_NE(Vehicles[0]->GetTrain(), Vehicles[4]->GetTrain());
+	Bench.Step(2 * Second);
+	EXPECT_EQ(Describe(GetStops(0)), TEXT("Halt A, Halt B"));
+	EXPECT_EQ(Describe(GetStops(2)), TEXT("Halt A, Halt C"));
+
+	// The train of Vehicles[4] remains, with its own time table.
+	ASSERT_TRUE(Change(0, EChange::Add, 3));
+	AQPRailroadVehicle* const car =
+		Railway.AddVehicle(Vehicles[0]->GetClass(), Vehicles[0]->GetTrackPosition().Track.Get(), 10000 - 1600 * 3);
+	Railway.Subsystem->CoupleTrains(Vehicles[4], car);
+	Railway.Subsystem->CoupleTrains(car, Vehicles[2]);
+	Bench.Step(2 * Second);
+	EXPECT_EQ(Describe(GetStops(0)), TEXT("Halt A, Halt C, Halt D"));
 }
 
 INSTANTIATE_TEST_SUITE_P(
