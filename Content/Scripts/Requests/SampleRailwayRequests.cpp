@@ -7,6 +7,7 @@
 #include "Railways/QPLocomotive.h"
 #include "Railways/QPTrain.h"
 #include "Railways/QPTrainStationIdentifier.h"
+#include "SampleTimeTableVersions.h"
 
 QP_SERVER_CALL(USampleRailwayRequests, Server_NameStation);
 void USampleRailwayRequests::Server_NameStation_Implementation(AQPBuildableRailroadStation* station, const FString& name)
@@ -35,62 +36,77 @@ void USampleRailwayRequests::Server_SetLoads_Implementation(AQPBuildableTrainPla
 	}
 }
 
-/** Returns the new index of the train's next stop after other stops were removed or moved, so that the train keeps its destination. */
-static int32 FindNextStop(const TArray<FTimeTableStop>& before, int32 next, const TArray<FTimeTableStop>& after)
+// Older servers replace the whole timetable with the stops of Server_SetStops, and the stops of older clients have to be understood. So
+// clients send two calls, with an additional stop that has no station:
+//
+//   stops that the player saw, stop with Border, wanted stops    Older servers ignore this call, because of the negative duration.
+//   all stops, stop with ForOlderServers                         Older servers drop the additional stop. Newer servers ignore this call.
+
+static constexpr float Border = -1.f;
+static constexpr float ForOlderServers = 999999.f;
+
+static FTimeTableStop MakeMark(float duration)
 {
-	if (!before.IsValidIndex(next))
-	{
-		return 0;
-	}
-	const int32 shorter = FMath::Min(before.Num(), after.Num());
-	int32 sameAtBegin = 0;
-	while (sameAtBegin < shorter && before[sameAtBegin].Station == after[sameAtBegin].Station)
-	{
-		++sameAtBegin;
-	}
-	int32 sameAtEnd = 0;
-	while (sameAtEnd < shorter - sameAtBegin && before.Last(sameAtEnd).Station == after.Last(sameAtEnd).Station)
-	{
-		++sameAtEnd;
-	}
-	if (next < sameAtBegin)
-	{
-		return next;
-	}
-	if (next >= before.Num() - sameAtEnd)
-	{
-		return after.Num() - (before.Num() - next);
-	}
-	for (int32 index = sameAtBegin; index < after.Num() - sameAtEnd; ++index)
-	{
-		if (after[index].Station == before[next].Station)
-		{
-			return index;
-		}
-	}
-	// The next stop itself was removed, so the one after it is next. After the last one follows the first.
-	return sameAtBegin < after.Num() ? sameAtBegin : 0;
+	FTimeTableStop mark;
+	mark.DockingRuleSet.DockForDuration = duration;
+	return mark;
 }
 
-/** FromAfar, because the stations may be out of the player's reach. MaxEntries is high, because each stop may list many items. */
-QP_SERVER_CALL(USampleRailwayRequests, Server_SetStops).FromAfar().MaxEntries(2000);
+static bool IsMark(const FTimeTableStop& stop, float duration)
+{
+	return !stop.Station && stop.DockingRuleSet.DockForDuration == duration;
+}
+
+void USampleRailwayRequests::ChangeStops(AQPLocomotive* locomotive, const TArray<FTimeTableStop>& seen,
+	const TArray<FTimeTableStop>& wanted, const TArray<FTimeTableStop>& all)
+{
+	TArray<FTimeTableStop> stops = seen;
+	stops.Add(MakeMark(Border));
+	stops.Append(wanted);
+	Server_SetStops(locomotive, stops);
+	stops = all;
+	stops.Add(MakeMark(ForOlderServers));
+	Server_SetStops(locomotive, stops);
+}
+
+/** FromAfar, because the stations may be out of the player's reach. MaxEntries has to be enough for two timetables. */
+QP_SERVER_CALL(USampleRailwayRequests, Server_SetStops).FromAfar().MaxEntries(2 * USampleTimeTableVersions::MaxEntries + 1);
 void USampleRailwayRequests::Server_SetStops_Implementation(AQPLocomotive* locomotive, const TArray<FTimeTableStop>& stops)
 {
 	AQPTrain* const train = HasOpen(locomotive) ? locomotive->GetTrain() : nullptr;
-	const bool areSound = !stops.ContainsByPredicate([](const FTimeTableStop& stop)
-		{ return !(stop.DockingRuleSet.DockForDuration >= 0 && stop.DockingRuleSet.DockForDuration < 1e6f); });
-	if (train && areSound)
+	if (!train || (!stops.IsEmpty() && IsMark(stops.Last(), ForOlderServers)))
 	{
-		// A station may have been dismantled since the client sent the call.
-		const TArray<FTimeTableStop> known =
-			stops.FilterByPredicate([](const FTimeTableStop& stop) { return IsValid(stop.Station.Get()); });
-		AQPRailroadTimeTable* const timeTable = train->HasTimeTable() ? train->GetTimeTable() : train->NewTimeTable();
-		const int32 next = FindNextStop(timeTable->GetStops(), timeTable->GetCurrentStop(), known);
-		if (timeTable->SetStops(known))
+		return;
+	}
+	const int32 border = stops.IndexOfByPredicate([](const FTimeTableStop& stop) { return IsMark(stop, Border); });
+	TArray<FTimeTableStop> seen;
+	TArray<FTimeTableStop> wanted;
+	for (int32 index = 0; index < stops.Num(); ++index)
+	{
+		const float duration = stops[index].DockingRuleSet.DockForDuration;
+		if (index != border && !(duration >= 0 && duration < 1e6f))
 		{
-			timeTable->SetCurrentStop(next);
+			return;
+		}
+		// A station may have been dismantled since the client sent the call.
+		if (IsValid(stops[index].Station.Get()))
+		{
+			(index < border ? seen : wanted).Add(stops[index]);
 		}
 	}
+	// One more than allowed, because AQPRailroadTimeTable logs when a player adds too many.
+	const int32 most = GetDefault<AQPRailroadTimeTable>()->GetMaxNumStops() + 1;
+	if (FMath::Max(seen.Num(), wanted.Num()) > most)
+	{
+		return;
+	}
+	if (!train->GetTimeTable())
+	{
+		// The train was split, and its timetable stayed with the other part.
+		train->NewTimeTable()->SetStops(seen);
+	}
+	USampleTimeTableVersions& versions = USampleTimeTableVersions::Get(*train->GetTimeTable());
+	border == INDEX_NONE ? versions.ChangeUnknown(wanted, this) : versions.Change(seen, wanted);
 }
 
 QP_SERVER_CALL(USampleRailwayRequests, Server_SetNextStop);

@@ -20,7 +20,15 @@ public:
 	/** Sets whether the platform loads or unloads trains. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetLoads(AQPBuildableTrainPlatformCargo* platform, bool loads);
-	/** Replaces the whole timetable. */
+	/**
+	 * Client: requests a change from `seen`, the stops that the player saw, to `wanted`. Changes that other players make at the same time
+	 * remain.
+	 *
+	 * @param all   the whole new timetable, including the player's other pending changes. Only used by older servers
+	 */
+	void ChangeStops(AQPLocomotive* locomotive, const TArray<FTimeTableStop>& seen, const TArray<FTimeTableStop>& wanted,
+		const TArray<FTimeTableStop>& all);
+	/** Use ChangeStops instead. Older clients send the whole new timetable. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetStops(AQPLocomotive* locomotive, const TArray<FTimeTableStop>& stops);
 	/** Sends the train to that stop. It continues from there in order. */

@@ -248,8 +248,10 @@ namespace
 		const TArray<FTimeTableStop> stops = train->GetTimeTable() ? train->GetTimeTable()->GetStops() : TArray<FTimeTableStop>();
 		const FChangeStops change = [=](const TFunction<void(FStops&)>& changeStops)
 		{
+			FStops wanted = stops;
+			changeStops(wanted);
 			window->Change<FStops>(TEXT("stops"), stops, changeStops,
-				[=](const FStops& changed) { Ask(window)->Server_SetStops(locomotive, changed); });
+				[&](const FStops& all) { Ask(window)->ChangeStops(locomotive, stops, wanted, all); });
 		};
 		for (int32 index = 0; index < stops.Num(); ++index)
 		{

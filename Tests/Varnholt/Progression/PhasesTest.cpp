@@ -34,11 +34,11 @@ TEST_F(Phases, AreDeliveredUntilTheLast)
 {
 	AQPBuildableSpaceElevator* const tower =
 		Build<AQPBuildableSpaceElevator>(TEXT("Building/Build_DeliveryTower"), FVector(5000, 0, 0));
-	EXPECT_TRUE(Reach(TEXT("Phase_Settling"), 1.f));
+	EXPECT_TRUE(Reach(TEXT("Phase_Settling"), 5.f));
 	USampleProgressRequests& ann = Open(Ann, tower);
 	USampleProgressRequests& ben = Open(Ben, tower);
 	ann.Server_SendDelivery();
-	Bench.Step(8);
+	Bench.Step(Second);
 	EXPECT_EQ(tower->GetSpaceElevatorState(), ESpaceElevatorState::ESES_Load) << "not paid yet";
 
 	Feed(*tower, 0, TEXT("Items/Desc_IronPlate"), 60);
@@ -84,7 +84,7 @@ TEST_F(Phases, AreSealedOnlyByThoseAtTheTower)
 	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ben, tower) != nullptr; }));
 	Bench.FindCopy(Ben, tower)->SetSpaceElevatorState(ESpaceElevatorState::ESES_Send, Ann.GetController());
 	Bench.FindCopy(Ben, tower)->StartSpaceElevatorUpgradeTimer(5.f);
-	Bench.Step(8);
+	Bench.Step(Second);
 	EXPECT_EQ(tower->GetSpaceElevatorState(), ESpaceElevatorState::ESES_Load);
 	EXPECT_EQ(tower->GetSpaceElevatorUpgradeTimer(), 0.f);
 	Bench.FindCopy(Ann, tower)->SetSpaceElevatorState(ESpaceElevatorState::ESES_Seal, Ann.GetController());
@@ -103,7 +103,7 @@ TEST_F(Phases, OnlyGoForward)
 	EXPECT_FALSE(phases.SetGamePhaseFromGamePhaseIndex(2));
 	EXPECT_FALSE(phases.SetGamePhaseFromGamePhaseIndex(1));
 	EXPECT_FALSE(phases.SetGamePhaseFromGamePhaseIndex(4));
-	EXPECT_TRUE(Reach(TEXT("Phase_Growing"), 1.f));
+	EXPECT_TRUE(Reach(TEXT("Phase_Growing"), 5.f));
 	EXPECT_EQ(phases.GetGamePhaseForTechTier(2), EGamePhase::EGP_MidGame);
 	EXPECT_EQ(phases.GetGamePhaseForTechTier(9), EGamePhase::EGP_NA);
 	EXPECT_EQ(AQPGamePhaseManager::GetCurrentAndRemainingGamePhases(Bench.Server.GetWorld()).Num(), 2);

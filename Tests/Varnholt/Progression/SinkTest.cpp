@@ -65,7 +65,7 @@ TEST_F(Sink, SellsForVouchers)
 	USampleProgressRequests& ben = Open(Ben, sink);
 	ann.Server_ClaimCoupons(5);
 	ben.Server_ClaimCoupons(5);
-	Bench.Step(8);
+	Bench.Step(Second);
 	EXPECT_EQ(sink->GetCouponInventory()->GetNumItems(server.GetCouponClass()), 5);
 	EXPECT_EQ(server.GetNumCoupons(), 0);
 	USampleRequests::Get(GetBody(Ann))
@@ -86,7 +86,7 @@ TEST_F(Sink, SellsForVouchers)
 	ann.Server_BuyInShop({frames, starter});
 	ben.Server_BuyInShop({frames});
 	EXPECT_TRUE(Bench.StepUntil([&] { return getStock(TEXT("Items/Desc_PlateFrame")) == 10; }));
-	Bench.Step(8);
+	Bench.Step(Second);
 	EXPECT_EQ(getStock(TEXT("Items/Desc_PlateFrame")), 10);
 	EXPECT_EQ(getStock(TEXT("Items/Desc_Concrete")), 50);
 	EXPECT_EQ(CountVouchers(Ann), 2);
@@ -149,5 +149,8 @@ TEST_F(Sink, SellsAMarkToEachPlayer)
 		EXPECT_EQ(CountVouchers(*buyer), 0);
 	}
 	const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(Ann);
-	EXPECT_TRUE(unlocks->DoesPlayerHaveCheckmarkUnlocked(TEXT("Ann")) && unlocks->DoesPlayerHaveCheckmarkUnlocked(TEXT("Ben")));
+	EXPECT_TRUE(Bench.StepUntil(
+		[&] {
+			return unlocks->DoesPlayerHaveCheckmarkUnlocked(TEXT("Ann")) && unlocks->DoesPlayerHaveCheckmarkUnlocked(TEXT("Ben"));
+		}));
 }

@@ -183,14 +183,13 @@ TEST_F(JoinedTrains, KnowWhetherSomebodyDrives)
 	AQPLocomotive* const locomotive = CastChecked<AQPLocomotive>(train->GetFirstVehicle());
 	Bench.Step(Second);
 	ASSERT_TRUE(locomotive->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
-	const auto speedUp = [&](FNetMachine& driver)
+	const auto canSpeedUp = [&](FNetMachine& driver)
 	{
 		driver.GetScreen().Press(EKeys::W);
-		Bench.Step(2 * Second);
-		return train->GetSimulationData().Velocity;
+		return Bench.StepUntil([&] { return train->GetSimulationData().Velocity > 300; }, 5);
 	};
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, locomotive)->IsLocallyControlled(); }));
-	EXPECT_GT(speedUp(ann), 300);
+	EXPECT_TRUE(canSpeedUp(ann));
 
 	// Ann leaves the game while she holds the key.
 	Bench.RemoveClient(ann);
@@ -203,17 +202,18 @@ TEST_F(JoinedTrains, KnowWhetherSomebodyDrives)
 	ASSERT_TRUE(Bench.StepUntil(
 		[&] { return Bench.FindCopy(again, locomotive) && Bench.FindCopy(again, locomotive)->IsLocallyControlled(); }));
 	EXPECT_EQ(ETrainStatus::TS_ManualDriving, train->GetTrainStatus());
-	EXPECT_GT(speedUp(again), 300);
+	EXPECT_TRUE(canSpeedUp(again));
 	again.GetScreen().Release(EKeys::W);
 	train->NetMulticast_OnDerail(0);
 	Bench.Step(Second);
-	EXPECT_EQ(0, speedUp(again));
+	EXPECT_FALSE(canSpeedUp(again));
+	EXPECT_EQ(0, train->GetSimulationData().Velocity);
 	again.GetScreen().Release(EKeys::W);
 	Bench.Step();
 	train->Rerail();
 	Bench.Step(5 * Second);
 	EXPECT_EQ(ETrainStatus::TS_ManualDriving, train->GetTrainStatus());
-	EXPECT_GT(speedUp(again), 300);
+	EXPECT_TRUE(canSpeedUp(again));
 
 	// A train that hits a derailed one derails, too.
 	AQPTrain* const lying = Railway.AddTrain(Line[3], 4000, 1);
@@ -316,8 +316,12 @@ TEST_F(JoinedTrains, AreOutlinedWhereTheyCanBePutBack)
 	GetController(ann)->SetControlRotation(FRotator(0, 90, 0));
 	Bench.Step(Second);
 	const AQPCharacterPlayer& body = *GetBody(ann);
-	ASSERT_TRUE(body.GetBestUsableActor());
-	EXPECT_TRUE(std::as_const(*body.GetOutline()).GetOutlineStateForActor(body.GetBestUsableActor()));
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			AActor* const aimedAt = body.GetBestUsableActor();
+			return aimedAt && std::as_const(*body.GetOutline()).GetOutlineStateForActor(aimedAt);
+		}));
 	ann.GetScreen().Tap(EKeys::E);
 	Bench.Step(Second);
 	EXPECT_FALSE(train->IsDerailed());

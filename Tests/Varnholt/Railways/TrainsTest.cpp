@@ -196,6 +196,28 @@ TEST_F(Trains, KeepTheirWayWhenAStationBeforeItGoes)
 	EXPECT_EQ(next, table->GetNextStation());
 }
 
+TEST_F(Trains, TakeTheirStopsAlongWhenTheyAreCutAndCoupled)
+{
+	const FRailwayBench railway(World);
+	AQPBuildableRailroadTrack* const line = railway.LayOne({0, 3000, 0}, {12000, 3000, 0});
+	AQPBuildableRailroadStation* const station = railway.AddStation({13600, 3000, 0}, {1, 0, 0});
+	const TSubclassOf<AQPRailroadVehicle> car = LoadSample<AQPRailroadVehicle>(TEXT("Railways"), TEXT("BP_GoodsCar"));
+	const auto addCar = [&](int32 place) { return railway.AddVehicle(car, line, 10000 - 1600 * place); };
+	const TArray<AQPRailroadVehicle*> cars = {addCar(0), addCar(1), addCar(2)};
+	AQPRailroadVehicle* const engine = railway.AddTrain(line, 10000 - 1600 * 3)->GetFirstVehicle();
+	railway.Subsystem->CoupleTrains(cars[0], cars[1]);
+	railway.Subsystem->CoupleTrains(cars[1], cars[2]);
+	engine->GetTrain()->NewTimeTable()->SetStops({{station->GetStationIdentifier()}});
+	cars[0]->GetTrain()->NewTimeTable();
+	railway.Subsystem->CoupleTrains(cars[2], engine);
+	EXPECT_TRUE(engine->GetTrain()->HasTimeTable());
+	cars[1]->Destroy();
+	ASSERT_NE(cars[0]->GetTrain(), engine->GetTrain());
+	EXPECT_TRUE(engine->GetTrain()->HasTimeTable()) << "only the engine can use it";
+	engine->Destroy();
+	EXPECT_TRUE(cars[2]->GetTrain()->HasTimeTable()) << "until they get a new engine";
+}
+
 TEST_F(Trains, SetOutBeforeASteepDescent)
 {
 	constexpr double Top = 8000;

@@ -320,8 +320,7 @@ void UQPCharacterMovementComponent::ForgetPipe()
 	data = defaults;
 	// Stores the exit and the current time, so that the player cannot enter the same opening again immediately.
 	data.mConnectionToEjectThrough = exit;
-	// Rounds up, because a float has steps of a second after some months, and the opening must not take the player in too early.
-	data.mLastEjectTime = __builtin_nextafterf(float(GetWorld()->GetTimeSeconds()), UE_BIG_NUMBER);
+	data.mLastEjectTime = GetWorld()->GetTimeSeconds();
 	// Keeps the travel direction, because the camera uses it until it is back in its normal position.
 	data.mPipeDirection = direction;
 	UpdatePendingJunctionInfo();

@@ -97,8 +97,6 @@ void AQPPipeBuilder::Tick(float deltaSeconds)
 	}
 }
 
-// Aiming
-
 void AQPPipeBuilder::UpdateAim()
 {
 	FVector eyes;

@@ -220,8 +220,6 @@ void AQPPipeNetwork::FlushNetwork()
 	}
 }
 
-// Saving and loading
-
 void AQPPipeNetwork::PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	mFluidIntegrantScriptInterfaces.Reset();

@@ -89,8 +89,6 @@ void AQPPipeNetwork::Debug_DisplayDetails(UCanvas* canvas, float indent) const
 		indent);
 }
 
-// Visualization in the world
-
 static FColor ChooseColor(EDebugPipeVisualization mode, const FFluidBox& box)
 {
 	const FColor orange(255, 128, 0);

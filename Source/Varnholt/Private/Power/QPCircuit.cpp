@@ -163,8 +163,6 @@ void UQPCircuit::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersio
 	}
 }
 
-// Interacting players
-
 void UQPCircuit::RegisterInteractingPlayer(AQPCharacterPlayer* player)
 {
 	mInteractingPlayers.Add(player);
@@ -182,8 +180,6 @@ bool UQPCircuit::IsPropertyRelevantForConnection(UNetConnection* connection, con
 {
 	return IsPlayerAmong(*connection, mInteractingPlayers);
 }
-
-// Debugging
 
 void UQPCircuit::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo&, float&, float&, float indent)
 {

@@ -289,8 +289,6 @@ void AQPCircuitSubsystem::MergeCircuits(int32 first, int32 second)
 	target->mHasChanged = true;
 }
 
-// Rebuilding a circuit
-
 void AQPCircuitSubsystem::Walk(UQPCircuitConnectionComponent* start, TArray<UQPCircuitConnectionComponent*>& out_reached)
 {
 	mWalkStack.Reset();

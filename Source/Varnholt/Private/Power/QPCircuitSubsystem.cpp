@@ -175,8 +175,6 @@ void AQPCircuitSubsystem::TellOfChanges()
 	}
 }
 
-// Replication
-
 void AQPCircuitSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
@@ -235,8 +233,6 @@ void AQPCircuitSubsystem::PostLoadGame_Implementation(int32 saveVersion, int32 g
 		numLost);
 	mReplicatedCircuitsOutdated = true;
 }
-
-// Debugging
 
 void AQPCircuitSubsystem::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos)
 {

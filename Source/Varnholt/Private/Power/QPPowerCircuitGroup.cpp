@@ -421,8 +421,6 @@ void UQPPowerCircuitGroup::WarnOfDepletion(float& inout_storeAtStart, float& ino
 	inout_storeAtStart = float(mBatterySumPowerStore);
 }
 
-// Fuses
-
 void UQPPowerCircuitGroup::BlowFuse()
 {
 	mIsFuseTriggered = mIsAnyFuseTriggered = true;

@@ -220,8 +220,6 @@ FAudioSubtitlePair UQPAudioMessage::GetCurrentDialogue() const
 	return shown;
 }
 
-// Skip key
-
 void UQPAudioMessage::OnSkipButtonPressed(const FInputActionValue&)
 {
 	constexpr float SecondsToCancel = 0.5f;

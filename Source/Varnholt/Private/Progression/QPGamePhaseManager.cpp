@@ -312,8 +312,6 @@ void AQPGamePhaseManager::ResetGamePhase()
 	}
 }
 
-// Values of the launch sequence
-
 bool AQPGamePhaseManager::GetProjectAssemblyLaunchSequenceValue(uint8 key, FProjectAssemblyLaunchSequenceValue& out_value) const
 {
 	const FProjectAssemblyLaunchSequenceValue* const value = mPALaunchSequenceValues.FindByPredicate(
@@ -334,8 +332,6 @@ void AQPGamePhaseManager::StoreProjectAssemblyLaunchSequenceValue(const FProject
 		mPALaunchSequenceValues.Add(value);
 	}
 }
-
-// Loading a save
 
 void AQPGamePhaseManager::PostLoadGame_Implementation(int32, int32)
 {

@@ -13,6 +13,7 @@
 #include "Progression/QPHardDrive.h"
 #include "Progression/QPResearchManagerRemoteCallObject.h"
 #include "Progression/QPSchematicManager.h"
+#include "Progression/SentServerTime.h"
 #include "SignalrySubsystem.h"
 #include "TimerManager.h"
 #include "VarnholtLog.h"
@@ -83,20 +84,20 @@ EResearchState AQPResearchManager::GetCurrentResearchState() const
 TSubclassOf<UQPSchematic> AQPResearchManager::GetResearchBeingConducted() const
 {
 	const FResearchTime* const running = mOngoingResearch.FindByPredicate(
-		[now = GetServerTime()](const FResearchTime& research) { return research.ResearchCompleteTimestamp >= now; });
+		[now = GetServerTime()](const FResearchTime& research) { return research.EndTime >= now; });
 	return running ? running->ResearchData.Schematic : nullptr;
 }
 
 bool AQPResearchManager::IsResearchBeingConducted(TSubclassOf<UQPSchematic> schematic) const
 {
 	const FResearchTime* const research = FindOngoing(schematic);
-	return research && research->ResearchCompleteTimestamp >= GetServerTime();
+	return research && research->EndTime >= GetServerTime();
 }
 
 float AQPResearchManager::GetOngoingResearchTimeLeft(TSubclassOf<UQPSchematic> schematic) const
 {
 	const FResearchTime* const research = schematic ? FindOngoing(schematic) : nullptr;
-	return research ? float(research->ResearchCompleteTimestamp - GetServerTime()) : -1.f;
+	return research ? float(research->EndTime - GetServerTime()) : -1.f;
 }
 
 void AQPResearchManager::GetAllCompletedResearch(TArray<TSubclassOf<UQPSchematic>>& out_schematics) const
@@ -216,7 +217,8 @@ void AQPResearchManager::BeginOngoing(const FResearchData& data, float seconds)
 {
 	FResearchTime& research = mOngoingResearch.AddDefaulted_GetRef();
 	research.ResearchData = data;
-	research.ResearchCompleteTimestamp = float(GetServerTime() + FMath::Max(seconds, 0.f));
+	research.EndTime = GetServerTime() + FMath::Max(seconds, 0.f);
+	research.ResearchCompleteTimestamp = float(research.EndTime);
 	if (seconds > 0.f)
 	{
 		GetWorldTimerManager().SetTimer(research.TimerHandle,
@@ -319,7 +321,7 @@ void AQPResearchManager::PreSaveGame_Implementation(int32, int32)
 	for (FResearchTime& research : mSavedOngoingResearch)
 	{
 		research.TimerHandle = FTimerHandle();
-		research.ResearchCompleteTimestamp = float(research.ResearchCompleteTimestamp - GetServerTime());
+		research.ResearchCompleteTimestamp = float(research.EndTime - GetServerTime());
 	}
 }
 
@@ -344,6 +346,14 @@ void AQPResearchManager::PostLoadGame_Implementation(int32, int32)
 
 void AQPResearchManager::OnRep_OngoingResearch()
 {
+	for (FResearchTime& research : mOngoingResearch)
+	{
+		// Keeps the time of research that is known already.
+		const float sent = research.ResearchCompleteTimestamp;
+		const double fromNow = GetServerTime() + UQPSchematic::GetTimeToComplete(research.ResearchData.Schematic);
+		research.EndTime = RestoreServerTime(sent, research.EndTime);
+		research.EndTime = research.EndTime == sent ? RestoreServerTime(sent, fromNow) : research.EndTime;
+	}
 	ResearchStateChangedDelegate.Broadcast(GetCurrentResearchState());
 }
 

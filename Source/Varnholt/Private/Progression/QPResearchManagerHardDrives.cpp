@@ -287,8 +287,6 @@ void AQPResearchManager::NetMulticast_RerollHardDrive_Implementation(int32 hardD
 	}
 }
 
-// Telemetry
-
 void AQPResearchManager::SubmitResearchCompletedTelemetry(
 	const FSchematics& schematics, TSubclassOf<UQPSchematic> chosenSchematic) const
 {

@@ -302,8 +302,6 @@ void AQPResourceSinkSubsystem::CalculateAccumulatedPointsPastInterval()
 	}
 }
 
-// Coupons
-
 void AQPResourceSinkSubsystem::AddResourceSinkCoupons(int32 numCoupons, bool sendTelemetryData, ECouponSource couponSource)
 {
 	if (!HasAuthority())

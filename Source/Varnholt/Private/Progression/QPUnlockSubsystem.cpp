@@ -146,8 +146,6 @@ void AQPUnlockSubsystem::RestoreLoadedAmounts()
 	}
 }
 
-// Recipes
-
 void AQPUnlockSubsystem::UnlockRecipe(TSubclassOf<UQPRecipe> recipe)
 {
 	if (AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld()))
@@ -168,8 +166,6 @@ void AQPUnlockSubsystem::MarkRecipeAsNew(TSubclassOf<UQPRecipe> recipe)
 		}
 	}
 }
-
-// Inventory slots
 
 void AQPUnlockSubsystem::UnlockInventorySlots(int32 numSlots)
 {
@@ -316,8 +312,6 @@ bool AQPUnlockSubsystem::IsCustomizationUnlockedForPlayer(
 	return UQPPlayerCustomizationDesc::IsUnlockedByDefault(customization) ||
 		   mUnlockedPlayerCustomizations.Contains(customization);
 }
-
-// Checkmarks beside player names
 
 void AQPUnlockSubsystem::UnlockCheckmark(const FString& playerName)
 {

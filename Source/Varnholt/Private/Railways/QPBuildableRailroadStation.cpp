@@ -246,8 +246,6 @@ void AQPBuildableRailroadStation::NotifyVehicleRemoved(const AQPRailroadVehicle*
 	}
 }
 
-// Dismantling
-
 bool AQPBuildableRailroadStation::CanDismantle_Implementation() const
 {
 	return !mDockingLocomotive && Super::CanDismantle_Implementation();

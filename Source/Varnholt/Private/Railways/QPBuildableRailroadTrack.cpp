@@ -475,8 +475,6 @@ bool AQPBuildableRailroadTrack::IsConnectionOccupied(const UQPRailroadTrackConne
 		{ return vehicle.IsValid() && FMath::Abs(vehicle->GetTrackPosition().Offset - place) < distance; });
 }
 
-// Signal block
-
 void AQPBuildableRailroadTrack::SetSignalBlock(const TWeakPtr<FQPRailroadSignalBlock>& block)
 {
 	UE_LOG(LogRailroad, Verbose, TEXT("SetSignalBlock, '%s' got a new block. Block is valid: %d"), *GetName(), block.IsValid());

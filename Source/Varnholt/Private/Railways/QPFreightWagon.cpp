@@ -165,8 +165,6 @@ void AQPFreightWagon::OnItemRemovedFromFreight(
 	UpdateFreightPayloadMass();
 }
 
-// Container mesh
-
 UStaticMesh* AQPFreightWagon::GetCargoStaticMesh() const
 {
 	const EFreightCargoType type = mFreightCargoType == EFreightCargoType::FCT_NONE ? mTransitoryCargoType : mFreightCargoType;
@@ -244,8 +242,6 @@ void AQPFreightWagon::KillOverlappedCharacters()
 		}
 	}
 }
-
-// Use by players
 
 bool AQPFreightWagon::IsUseable_Implementation() const
 {

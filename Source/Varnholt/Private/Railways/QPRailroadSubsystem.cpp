@@ -85,8 +85,6 @@ void AQPRailroadSubsystem::Tick(float dt)
 	PostTickTrainMovement(steps.Time);
 }
 
-// Track positions
-
 bool AQPRailroadSubsystem::MoveTrackPosition(FRailroadTrackPosition& inout_position, float delta, float& out_moved, float endStop)
 {
 	constexpr float Nothing = 0.0001f;

@@ -3,6 +3,7 @@
 #include "Engine/World.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Railways/QPBuildableRailroadStation.h"
+#include "Railways/QPLocomotive.h"
 #include "Railways/QPRailroadSubsystem.h"
 #include "Railways/QPRailroadVehicle.h"
 #include "Railways/QPTrain.h"
@@ -34,9 +35,17 @@ void AQPRailroadSubsystem::AddRailroadVehicle(AQPRailroadVehicle* vehicle)
 	}
 }
 
+static bool HasLocomotive(const AQPTrain* train)
+{
+	return train->GetConsist().Vehicles.ContainsByPredicate(
+		[](const TObjectPtr<AQPRailroadVehicle>& vehicle) { return vehicle->IsA<AQPLocomotive>(); });
+}
+
 void AQPRailroadSubsystem::RemoveRailroadVehicle(AQPRailroadVehicle* vehicle)
 {
 	check(vehicle);
+	const AQPRailroadVehicle* const ahead = vehicle->GetVehicleAhead();
+	const AQPRailroadVehicle* const behind = vehicle->GetVehicleBehind();
 	if (AQPBuildableRailroadStation* const station = vehicle->GetTrain()->mDockedAtStation; IsValid(station))
 	{
 		station->NotifyVehicleRemoved(vehicle);
@@ -45,6 +54,11 @@ void AQPRailroadSubsystem::RemoveRailroadVehicle(AQPRailroadVehicle* vehicle)
 	DecoupleTrains(vehicle, vehicle->GetVehicleBehind(), EDecouplingPolicy::EDP_KeepSecond);
 	RemoveTrain(vehicle->GetTrain());
 	vehicle->SetTrain(nullptr);
+	// The vehicles ahead keep the train, but only a locomotive needs the time table.
+	if (ahead && behind && !HasLocomotive(ahead->GetTrain()) && HasLocomotive(behind->GetTrain()))
+	{
+		Swap(ahead->GetTrain()->TimeTable, behind->GetTrain()->TimeTable);
+	}
 }
 
 AQPTrain* AQPRailroadSubsystem::CreateTrain(AQPRailroadVehicle* vehicle)
@@ -123,6 +137,10 @@ void AQPRailroadSubsystem::CoupleTrains(AQPRailroadVehicle* parentVehicle, AQPRa
 	}
 	if (otherTrain)
 	{
+		if (!train->HasTimeTable() && otherTrain->HasTimeTable())
+		{
+			Swap(train->TimeTable, otherTrain->TimeTable);
+		}
 		RemoveTrain(otherTrain);
 	}
 	parentVehicle->CoupleVehicleAt(otherVehicle, parentCoupler);

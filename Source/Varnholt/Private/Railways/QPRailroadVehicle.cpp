@@ -179,8 +179,6 @@ bool AQPRailroadVehicle::IsDocked() const
 	return mTrain && mTrain->IsDocked();
 }
 
-// Coupled vehicles
-
 void AQPRailroadVehicle::CoupleVehicleAt(AQPRailroadVehicle* vehicle, ERailroadVehicleCoupler coupler)
 {
 	check(vehicle);
@@ -191,8 +189,6 @@ void AQPRailroadVehicle::DecoupleVehicleAt(ERailroadVehicleCoupler coupler)
 {
 	(coupler == ERailroadVehicleCoupler::RVC_FRONT ? mCoupledVehicleFront : mCoupledVehicleBack) = nullptr;
 }
-
-// Track position
 
 void AQPRailroadVehicle::SetTrackPosition(const FRailroadTrackPosition& position)
 {
@@ -346,8 +342,6 @@ void AQPRailroadVehicle::OnCollided_Implementation(
 	}
 }
 
-// Use by players
-
 void AQPRailroadVehicle::UpdateUseState_Implementation(
 	AQPCharacterPlayer* byCharacter, const FVector& atLocation, UPrimitiveComponent* componentHit, FUseState& out_useState)
 {
@@ -379,8 +373,6 @@ FText AQPRailroadVehicle::GetLookAtDecription_Implementation(AQPCharacterPlayer*
 					 byCharacter->GetUseKeyName())
 			   : Super::GetLookAtDecription_Implementation(byCharacter, state);
 }
-
-// Dismantling
 
 static bool IsMoving(const AQPRailroadVehicle* vehicle)
 {

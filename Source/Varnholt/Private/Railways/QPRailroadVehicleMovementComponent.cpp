@@ -150,8 +150,6 @@ void UQPRailroadVehicleMovementComponent::TickTractionAndFriction(float dt)
 	mGradientForce = -FMath::Sin(mTrackGrade) * weight * mOrientation;
 }
 
-// Position on the track
-
 void UQPRailroadVehicleMovementComponent::MoveVehicle(float dt, const FRailroadTrackPosition& newTrackPosition)
 {
 	constexpr float ShortestWheelbase = 100.f;

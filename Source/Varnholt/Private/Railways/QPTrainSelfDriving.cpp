@@ -101,7 +101,7 @@ EError AQPTrain::TickSelfDriving_Idle()
 bool AQPTrain::IsTimeToSearch()
 {
 	constexpr float SecondsBetweenSearches = 2;
-	const float time = float(GetWorld()->GetTimeSeconds());
+	const double time = GetWorld()->GetTimeSeconds();
 	const bool isDue =
 		mSelfDrivingData.LastPathFindTime == 0 || time - mSelfDrivingData.LastPathFindTime > SecondsBetweenSearches;
 	if (!isDue || !AQPRailroadSubsystem::Get(GetWorld())->CanSearchPath())

@@ -38,7 +38,6 @@ public:
 
 	// Shape of the pipe
 
-	/** Returns the type of the connections at the ends. */
 	UFUNCTION(BlueprintNativeEvent)
 	TSubclassOf<UQPPipeConnectionComponentBase> GetConnectionType();
 	virtual TSubclassOf<UQPPipeConnectionComponentBase> GetConnectionType_Implementation();

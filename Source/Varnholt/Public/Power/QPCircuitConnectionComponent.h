@@ -92,7 +92,6 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPCircuit> mCircuitType;
-	/** Maximum number of wires. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxNumConnectionLinks = 1;
 	/** True if players cannot attach wires. */

@@ -33,7 +33,6 @@ public:
 	UQPPowerCircuit* GetPowerCircuit() const;
 	UFUNCTION(BlueprintPure)
 	EPowerConnectionType GetPowerConnectionType() const { return mPowerConnectionType; }
-	/** Returns true if the circuit has power. */
 	UFUNCTION(BlueprintPure)
 	bool HasPower() const { return mHasPower; }
 
@@ -55,9 +54,7 @@ private:
 	/** Stops listening to mObservedCircuit. */
 	void LeavePowerCircuit();
 
-	/** Circuit that this connection listens to. */
 	TWeakObjectPtr<UQPPowerCircuit> mObservedCircuit;
-	/** Index of this connection in the circuit's list of listeners. */
 	int32 mIndexInListeners = INDEX_NONE;
 	UPROPERTY()
 	bool mHasPower = false;

@@ -31,7 +31,6 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	void SetTargetConsumption(float newConsumption) { Set(mTargetConsumption, newConsumption, TEXT("mTargetConsumption")); }
-	/** Sets the highest consumption that the building can reach. */
 	UFUNCTION(BlueprintCallable)
 	void SetMaximumTargetConsumption(float newConsumption)
 	{
@@ -54,8 +53,6 @@ public:
 	void SetFullBlast(bool fullBlast) { Set(mIsFullBlast, fullBlast, TEXT("mIsFullBlast")); }
 	/** Turns the building into a battery. Does nothing if the circuit subsystem does not exist yet. */
 	void InitializeBatteryInfo(float powerStoreCapacity, float powerInputCapacity);
-
-	// Getters
 
 	UFUNCTION(BlueprintPure)
 	float GetTargetConsumption() const { return mTargetConsumption; }

@@ -31,7 +31,6 @@ public:
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetMachineUser() const { return mPlayerUsingMachine; }
 
-	/** Component that shows the item that is being researched. */
 	UFUNCTION(BlueprintCallable)
 	void SetResearchMeshComponent(UStaticMeshComponent* staticMeshComponent);
 	UFUNCTION(BlueprintPure)

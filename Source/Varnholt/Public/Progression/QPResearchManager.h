@@ -46,9 +46,10 @@ struct VARNHOLT_API FResearchTime
 	FTimerHandle TimerHandle;
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	FResearchData ResearchData;
-	/** Server time at which the research ends, in seconds. In a save, the remaining seconds. */
+	/** Server time at which the research ends, in seconds. Rounded, so use EndTime instead. In a save, the remaining seconds. */
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	float ResearchCompleteTimestamp = 0.f;
+	double EndTime = 0.;
 };
 
 /** A researched hard drive from which no schematic has been chosen yet. */
@@ -111,8 +112,6 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool CanAffordResearch(UQPInventoryComponent* playerInventory, TSubclassOf<UQPSchematic> schematic) const;
 
-	// Research state
-
 	UFUNCTION(BlueprintPure)
 	bool IsAnyResearchBeingConducted() const { return !mOngoingResearch.IsEmpty(); }
 	UFUNCTION(BlueprintPure)
@@ -139,8 +138,6 @@ public:
 	bool CanConductMultipleResearch() const { return mCanConductMultipleResearch; }
 	/** Ends the research of this schematic immediately. Called by the research timer and by cheats. */
 	void OnResearchTimerComplete(TSubclassOf<UQPSchematic> schematic);
-
-	// Research trees
 
 	/** Appends to the array. */
 	UFUNCTION(BlueprintCallable)

@@ -166,8 +166,6 @@ public:
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetCostFor(TSubclassOf<UQPSchematic> schematic) const { return UQPSchematic::GetCost(schematic); }
 
-	// Tiers
-
 	UFUNCTION(BlueprintPure)
 	ETechTierState GetTechTierState(int32 tier) const;
 	/** Same as GetTechTierState(tier) == ETechTierState::ETTS_Locked, but faster. */
@@ -272,6 +270,10 @@ private:
 	void RemoveSchematicPayOff(TSubclassOf<UQPSchematic> schematic);
 	void ClearActiveSchematic();
 	void RestoreShip();
+	/** Server only. */
+	void SetShipLandTime(double time);
+	UFUNCTION()
+	void OnRep_ShipLandTimeStamp();
 	UFUNCTION()
 	void SubmitMilestoneTelemetry(TSubclassOf<UQPSchematic> activeSchematic);
 	UFUNCTION(NetMulticast, Reliable)
@@ -302,9 +304,11 @@ private:
 	UPROPERTY(SaveGame)
 	TSubclassOf<UQPSchematic> mLastActiveSchematic;
 
-	/** Server time at which the ship returns, in seconds; -1 if the ship has never left. */
-	UPROPERTY(Replicated)
+	/** mShipLandTime as a float, which is too inexact in old worlds. */
+	UPROPERTY(ReplicatedUsing = OnRep_ShipLandTimeStamp)
 	float mShipLandTimeStamp = -1.f;
+	/** Server time at which the ship returns, in seconds; -1 if the ship has never left. */
+	double mShipLandTime = -1.;
 	/** In a save, the seconds until the ship returns. Below 0 if the ship is at the trading post. */
 	UPROPERTY(SaveGame)
 	float mShipLandTimeStampSave = -1.f;

@@ -82,7 +82,6 @@ public:
 	UQPShoppingListObject* GetShoppingListObjectFromClass(TSubclassOf<UObject> inClass, bool& out_found) const;
 	UFUNCTION(BlueprintCallable)
 	UQPShoppingListObject* GetShoppingListObjectFromObject(UObject* inObject, bool& out_found) const;
-	/** Total cost of all entries. */
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetShoppingListCost() const;
 

@@ -89,8 +89,6 @@ public:
 	UFUNCTION(BlueprintPure)
 	static AQPUnlockSubsystem* Get(const UObject* worldContext);
 
-	// Recipes
-
 	void UnlockRecipe(TSubclassOf<UQPRecipe> recipe);
 	/** Marks the recipe as new for each player, until that player has looked at it. */
 	void MarkRecipeAsNew(TSubclassOf<UQPRecipe> recipe);
@@ -144,8 +142,6 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnMapUnlocked OnMapUnlocked;
 
-	// Scanners
-
 	void UnlockScannableResource(FScannableResourcePair resource);
 	void UnlockScannableObject(FScannableObjectData object);
 	TArray<FScannableResourcePair> GetScannableResourcePairs() const { return mScannableResourcesPairs; }
@@ -153,7 +149,6 @@ public:
 	UFUNCTION(BlueprintPure)
 	TArray<TSubclassOf<UQPResourceDescriptor>> GetScannableResources() const;
 	bool IsNodeScannable(FScannableResourcePair resource) const { return mScannableResourcesPairs.Contains(resource); }
-	/** Items that this scanner can look for. */
 	UFUNCTION(BlueprintPure)
 	TArray<TSubclassOf<UQPItemDescriptor>> GetScannableObjects(const UObject* scanner) const;
 	/** Despite the name, only clears a list from older saves. Scanners use mScannableResourcesPairs. */

@@ -39,8 +39,6 @@ public:
 	UPawnMovementComponent* GetMovementComponent() const override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 
-	// Train to which the vehicle belongs
-
 	UFUNCTION(BlueprintPure)
 	AQPTrain* GetTrain() const { return mTrain; }
 	/** Called only by the railroad subsystem and by the train. */
@@ -52,8 +50,6 @@ public:
 	bool IsOrientationReversed() const { return mIsOrientationReversed; }
 	void SetOrientationReversed(bool isReversed) { mIsOrientationReversed = isReversed; }
 	bool IsDocked() const;
-
-	// Coupled vehicles
 
 	UFUNCTION(BlueprintPure)
 	AQPRailroadVehicle* GetCoupledVehicleAt(ERailroadVehicleCoupler coupler) const
@@ -72,8 +68,6 @@ public:
 	/** Both functions change only this vehicle, not the vehicle at its coupler. */
 	void CoupleVehicleAt(AQPRailroadVehicle* vehicle, ERailroadVehicleCoupler coupler);
 	void DecoupleVehicleAt(ERailroadVehicleCoupler coupler);
-
-	// Track position
 
 	/** Returns the position on the track, and the direction in which the vehicle faces. */
 	UFUNCTION(BlueprintPure)

@@ -108,7 +108,7 @@ struct VARNHOLT_API FTrainSelfDrivingData
 
 	ESelfDrivingLocomotiveState State = ESelfDrivingLocomotiveState::SDLS_Idle;
 	/** World time of the last path search, in seconds. 0 before the first search. */
-	float LastPathFindTime = 0;
+	double LastPathFindTime = 0;
 	/** 1 while the train accelerates, -1 while it brakes. Keeps its value while the speed is close to the target speed. */
 	int8 SpeedAdjustment = 0;
 	float TimeWaitingAtSignal = 0;

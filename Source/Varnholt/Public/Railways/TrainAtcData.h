@@ -105,9 +105,7 @@ struct VARNHOLT_API FTrainAtcData
 	float BrakeDistance = 0;
 	/** Nearest place at which the train has to stop: a red signal or a station. */
 	FRestrictiveSignal NextRestrictiveSignal;
-	/** Nearest signal. */
 	FSignal NextSignal;
-	/** Nearest switch. */
 	FSwitch NextSwitch;
 
 private:

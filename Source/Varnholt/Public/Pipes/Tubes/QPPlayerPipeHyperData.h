@@ -71,7 +71,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	float mEjectDistance = 0;
 	UPROPERTY()
 	TObjectPtr<UQPPipeConnectionComponentBase> mConnectionToEjectThrough;
-	float mLastEjectTime = -UE_BIG_NUMBER;
+	double mLastEjectTime = -UE_BIG_NUMBER;
 
 	// Displayed values, interpolated between the last two simulation steps
 
