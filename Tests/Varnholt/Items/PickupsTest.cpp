@@ -278,7 +278,7 @@ namespace
 		}
 		int32 CountScrews(const AQPCharacterPlayer* body) const { return body->GetInventory()->GetNumItems(Screw); }
 
-		FNetBench Bench{{.GameMode = AItemsGameMode::StaticClass()}};
+		FNetBench Bench{{.Map = TEXT("FlatGround"), .GameMode = AItemsGameMode::StaticClass()}};
 		FNetMachine& Ann = Bench.AddClient();
 		FNetMachine& Ben = Bench.AddClient();
 		const TSubclassOf<UQPItemDescriptor> Screw = LoadItem(TEXT("Desc_IronScrew"));
