@@ -57,9 +57,11 @@ TEST_F(Halls, DoorsOpenForPeopleUntilSomebodyLocksThem)
 		Walk(300);
 		EXPECT_GT(GetBody(Ann)->GetActorLocation().X, start.X + 1000) << testing::PrintToString(FString(name));
 	}
-	EXPECT_TRUE(Bench.StepUntil([&] { return door->GetDoorState() == EDoorState::DS_Closed; }));
+	APawn* const body = FindOnServer(TEXT("Ann"))->GetPawn();
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return door->GetDoorState() == EDoorState::DS_Closed && body->GetVelocity().IsNearlyZero(); }));
 
-	FindOnServer(TEXT("Ann"))->GetPawn()->SetActorLocation(start);
+	body->SetActorLocation(start);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->GetActorLocation().Equals(start, 100); }));
 	Bench.Step(60);
 
@@ -67,8 +69,8 @@ TEST_F(Halls, DoorsOpenForPeopleUntilSomebodyLocksThem)
 	APawn* people[2];
 	for (APawn*& pawn : people)
 	{
-		pawn = Bench.Server->SpawnActor<APawn>(FindOnServer(TEXT("Ann"))->GetPawn()->GetClass(),
-			door->GetActorLocation() + FVector(-150, &pawn == people ? -60 : 60, 100), FRotator::ZeroRotator);
+		pawn = Bench.Server->SpawnActor<APawn>(
+			body->GetClass(), door->GetActorLocation() + FVector(-150, &pawn == people ? -60 : 60, 100), FRotator::ZeroRotator);
 	}
 	EXPECT_TRUE(Bench.StepUntil([&] { return door->GetDoorState() == EDoorState::DS_Open; }));
 	people[0]->SetActorLocation(start + FVector(0, 1000, 0));
@@ -79,7 +81,7 @@ TEST_F(Halls, DoorsOpenForPeopleUntilSomebodyLocksThem)
 
 	UseThing(Bench, Ann, door);
 	EXPECT_TRUE(Bench.StepUntil([&] { return door->GetCurrentDoorConfiguration() == EDoorConfiguration::DC_Closed; }));
-	FindOnServer(TEXT("Ann"))->GetPawn()->SetActorLocation(start);
+	body->SetActorLocation(start);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->GetActorLocation().Equals(start, 100); }));
 	Walk(300);
 	EXPECT_LT(GetBody(Ann)->GetActorLocation().X, start.X + 500);

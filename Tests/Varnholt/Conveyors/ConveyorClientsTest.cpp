@@ -114,7 +114,7 @@ TEST_F(ConveyorClients, SeeTheServersItemsInLongFrames)
 		int32 Server, Client;
 		/** Seconds for which the server has run when the client joins. */
 		float Uptime;
-	} cases[] = {{1, 16, 0}, {8, 1, 0}, {8, 8, 0}, {1, 1, 65515}, {1, 1, 20'000'000}};
+	} cases[] = {{1, 16, 0}, {8, 1, 0}, {8, 8, 0}, {1, 1, 262'124}}; // In the last case, the clock starts again after 20 s.
 	for (const auto& [server, clientFrame, uptime] : cases)
 	{
 		clock->AddServerTickTime(uptime - clock->GetServerFactoryTickTime());

@@ -14,6 +14,7 @@
 #include "Map/QPActorRepresentation.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "NetBench.h"
+#include "Rooted.h"
 #include "SampleContent.h"
 #include "Storage/QPCrate.h"
 #include "TestPlayer.h"
@@ -71,8 +72,9 @@ TEST_F(Pickups, KeepWhatDoesNotFit)
 	Ann->GetInventory()->Empty();
 	IQPUseableInterface::Execute_OnUse(pickup, Ann, state);
 	EXPECT_TRUE(pickup->IsPickedUp());
+	const TWeakObjectPtr<AQPItemPickup> empty = pickup;
 	World.Step(0.5f, 2);
-	EXPECT_FALSE(IsValid(pickup));
+	EXPECT_FALSE(empty.IsValid());
 	EXPECT_EQ(Ann->GetInventory()->GetNumItems(Screw), 10);
 }
 
@@ -138,7 +140,7 @@ TEST_F(Pickups, GrowBack)
 TEST_F(Pickups, TakeTimeWhereTheySitFast)
 {
 	UClass* const type = LoadSample<AQPItemPickup>(TEXT("World/Pickup_GlowOre"));
-	AQPItemPickup* const ore = World->SpawnActor<AQPItemPickup>(type);
+	const TRooted ore(World->SpawnActor<AQPItemPickup>(type));
 	AQPCharacterPlayer* const ben = World->SpawnActor<AQPCharacterPlayer>(Ann->GetClass());
 	const FUseState state;
 	for (const bool holdsOn : {false, true})
@@ -276,7 +278,7 @@ namespace
 		}
 		int32 CountScrews(const AQPCharacterPlayer* body) const { return body->GetInventory()->GetNumItems(Screw); }
 
-		FNetBench Bench{{.GameMode = AItemsGameMode::StaticClass()}};
+		FNetBench Bench{{.Map = TEXT("FlatGround"), .GameMode = AItemsGameMode::StaticClass()}};
 		FNetMachine& Ann = Bench.AddClient();
 		FNetMachine& Ben = Bench.AddClient();
 		const TSubclassOf<UQPItemDescriptor> Screw = LoadItem(TEXT("Desc_IronScrew"));

@@ -41,7 +41,7 @@ void UQPAnimNotify_AutoAkEvent::Notify(USkeletalMeshComponent* meshComp, UAnimSe
 	}
 	OnBeforePostEvent(meshComp, audio);
 	FPlayingAudioEventInfo info;
-	info.StartTime = float(meshComp->GetWorld()->GetTimeSeconds());
+	info.StartTime = meshComp->GetWorld()->GetTimeSeconds();
 	info.PlayingID = audio->PostAkEvent(AudioEvent, int32(EAkCallbackType::EndOfEvent), callback);
 	info.Component = audio;
 	PostNotify(meshComp, audio);

@@ -196,7 +196,7 @@ void AQPConveyorChainActor::Factory_RemoveItemAt(int32 place)
 	{
 		// Clients remove the item later, so items behind it fall back there. Sends all items again after ResendDelay seconds.
 		constexpr float ResendDelay = 1.f;
-		mResendAllItemsAt = mClock->GetServerFactoryTickTime() + ResendDelay;
+		mSecondsToResend = ResendDelay;
 	}
 	NoteLeft(place);
 	RemoveItem(mLeadItemIndex + place);
@@ -270,10 +270,14 @@ void AQPConveyorChainActor::Factory_Tick(float dt)
 	if (HasAuthority())
 	{
 		TakeItemsIn(dt);
-		if (mResendAllItemsAt > 0)
+		if (mSecondsToResend > 0)
 		{
-			// Marks the member until WriteItems resends all items, because replication calls WriteItems only for marked members.
-			MARK_PROPERTY_DIRTY_FROM_NAME(AQPConveyorChainActor, mItemChanges, this);
+			mSecondsToResend -= dt;
+			if (mSecondsToResend <= 0)
+			{
+				mItemChanges.Forget();
+				MARK_PROPERTY_DIRTY_FROM_NAME(AQPConveyorChainActor, mItemChanges, this);
+			}
 		}
 	}
 	else

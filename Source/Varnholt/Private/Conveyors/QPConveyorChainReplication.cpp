@@ -197,12 +197,6 @@ bool AQPConveyorChainActor::WriteItems(FNetDeltaSerializeInfo& info)
 		mClock = AQPConveyorChainSubsystem::Get(GetWorld());
 		mItemChanges.Latest.SetNum(NumRemembered);
 	}
-	if (mClock && mResendAllItemsAt > 0 &&
-		AQPConveyorChainSubsystem::GetSecondsBetween(mResendAllItemsAt, mClock->GetServerFactoryTickTime()) >= 0.f)
-	{
-		mResendAllItemsAt = 0.f;
-		mItemChanges.Forget();
-	}
 	const FKnownItems* const known = static_cast<const FKnownItems*>(info.OldState);
 	const bool hasSameLine = known && known->NumLineChanges == mNumLineChanges;
 	if (!mClock || (hasSameLine && known->Count == mItemChanges.Count))
@@ -296,8 +290,9 @@ void AQPConveyorChainActor::WriteChanges(FArchive& out, uint32 first) const
 			SerializeNumber(out, uint32(change.NumInFront + 1));
 			out << offset;
 		}
-		const float age = AQPConveyorChainSubsystem::GetSecondsBetween(change.CameAt, time);
-		SerializeNumber(out, uint32(FMath::Max(0, FMath::RoundToInt(age / TimeStep))));
+		// The age is negative if the server's time has started again since the item came.
+		const float age = FMath::Max(0.f, time - change.CameAt);
+		SerializeNumber(out, uint32(FMath::RoundToInt(age / TimeStep)));
 	}
 }
 
@@ -356,8 +351,7 @@ float AQPConveyorChainActor::GetClientTime(float serverTime) const
 {
 	const AQPConveyorChainSubsystem* const clock = AQPConveyorChainSubsystem::Get(GetWorld());
 	const float time = clock ? clock->GetClientFactoryTickTime() : 0.f;
-	const float ahead = time > 0 ? AQPConveyorChainSubsystem::GetSecondsBetween(serverTime, time) : 0.f;
-	return serverTime + FMath::Clamp(ahead, -LongestDelay, LongestDelay);
+	return time > 0 ? FMath::Clamp(time, serverTime - LongestDelay, serverTime + LongestDelay) : serverTime;
 }
 
 void AQPConveyorChainActor::ReadItems(FArchive& in)

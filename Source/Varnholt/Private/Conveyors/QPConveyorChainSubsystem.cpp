@@ -7,9 +7,6 @@
 #include "GameFramework/PlayerController.h"
 #include "Net/Replication.h"
 
-/** Seconds after which the server's time starts again at 0. A float has steps of less than 4 ms until then, but of 0.25 s after a month. */
-static constexpr double Period = 65536.;
-
 AQPConveyorChainSubsystem* AQPConveyorChainSubsystem::Get(const UWorld* world)
 {
 	const AQPGameState* const gameState = AQPGameState::Find(world);
@@ -24,24 +21,29 @@ void AQPConveyorChainSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimePrope
 
 void AQPConveyorChainSubsystem::AddServerTickTime(float seconds)
 {
-	mServerTime = FMath::Fmod(mServerTime + seconds, Period);
+	// Three days, because most worlds restart after one day (see AQPGameMode::RebootSession). Float values are exact to 1/64 s until then.
+	constexpr double Longest = 262'144.;
+	mServerTime += seconds;
+	if (mServerTime >= Longest)
+	{
+		mServerTime = 0.;
+		// Replaces the copies of this actor on the clients. Otherwise, their own time would be far ahead, and their belts would stop.
+		SetReplicates(false);
+		SetReplicates(true);
+	}
 	mServerFactoryTickTime = float(mServerTime);
-}
-
-float AQPConveyorChainSubsystem::GetSecondsBetween(double from, double to)
-{
-	const double seconds = to - from;
-	return float(seconds - Period * FMath::RoundToDouble(seconds / Period));
 }
 
 void AQPConveyorChainSubsystem::OnRep_ServerFactoryTickTime(float previous)
 {
-	// The first update tells nothing about the time between two updates.
-	mServerFactoryTickDeltas[mNumServerTimesTold++ % NumDeltas] =
-		previous > 0.f ? GetSecondsBetween(previous, mServerFactoryTickTime) : 0.f;
+	// The first update does not tell the time between two updates.
+	if (previous > 0.f)
+	{
+		mServerFactoryTickDeltas[mNumServerTimesTold++ % NumDeltas] = mServerFactoryTickTime - previous;
+	}
 	const APlayerController* const controller = GetWorld()->GetFirstPlayerController();
 	const UNetConnection* const connection = controller ? controller->GetNetConnection() : nullptr;
-	mClientTickDebt = (connection ? connection->AvgLag : 0.f) + GetSecondsBetween(mClientTime, mServerFactoryTickTime);
+	mClientTickDebt = float((connection ? connection->AvgLag : 0.f) + mServerFactoryTickTime - mClientTime);
 	mIsFrameInDebt = false;
 }
 
@@ -87,6 +89,6 @@ float AQPConveyorChainSubsystem::AdvanceClientTime(float dt, bool hasChains)
 		return 0.f;
 	}
 	const float step = dt + GetAndConsumeClientTimeDebt(dt);
-	mClientTime = FMath::Fmod(mClientTime + step, Period);
+	mClientTime += step;
 	return step;
 }

@@ -161,7 +161,7 @@ void UQPFAnimInstanceFactory::HoldSounds()
 		return;
 	}
 	device->CancelCallbacks(this, TEXT("AudioEventCallback"));
-	const float now = float(GetWorld()->GetTimeSeconds());
+	const double now = GetWorld()->GetTimeSeconds();
 	for (auto& [notify, info] : mPlayingAudioEvents)
 	{
 		// An ID of 0 means that the sound has already been stopped, and waits for ResumeSounds.
@@ -177,7 +177,7 @@ void UQPFAnimInstanceFactory::HoldSounds()
 void UQPFAnimInstanceFactory::ResumeSounds(USkeletalMeshComponent* mesh)
 {
 	// Restarts the sounds that HoldSounds has stopped. Their PlayingID is 0.
-	TArray<TPair<UQPAnimNotify_AutoAkEvent*, float>> held;
+	TArray<TPair<UQPAnimNotify_AutoAkEvent*, double>> held;
 	for (auto entry = mPlayingAudioEvents.CreateIterator(); entry; ++entry)
 	{
 		if (entry.Value().PlayingID == 0)
@@ -196,7 +196,7 @@ void UQPFAnimInstanceFactory::ResumeSounds(USkeletalMeshComponent* mesh)
 		}
 		info->StartTime -= played;
 		UAkAudioEvent* const event = notify->GetAudioEvent();
-		info->Component->SeekOnEvent(event, played, false, info->PlayingID);
+		info->Component->SeekOnEvent(event, float(played), false, info->PlayingID);
 		UE_LOG(LogAnimInstanceFactory, VeryVerbose, TEXT("Resuming sound '%s' at duration '%f'. Total sound duration: '%f'"),
 			*event->GetName(), played, event->MaximumDuration);
 	}

@@ -15,7 +15,7 @@ struct VARNHOLT_API FPlayingAudioEventInfo
 
 	uint32 PlayingID = 0;
 	/** World time at which the sound started, in seconds. While paused, the number of seconds already played. */
-	float StartTime = 0;
+	double StartTime = 0;
 	UPROPERTY()
 	TObjectPtr<UAkComponent> Component;
 };

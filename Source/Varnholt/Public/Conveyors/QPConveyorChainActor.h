@@ -238,8 +238,8 @@ private:
 	/** Server: provides the time for recorded changes. Null until the chain is first replicated, because nothing is recorded before. */
 	UPROPERTY()
 	TObjectPtr<AQPConveyorChainSubsystem> mClock;
-	/** Time of mClock at which all items are sent to the clients again. 0 if this is not necessary. */
-	float mResendAllItemsAt = 0.f;
+	/** Server: seconds until all items are sent to the clients again. Not positive if this is not necessary. */
+	float mSecondsToResend = 0.f;
 
 	// Client state
 

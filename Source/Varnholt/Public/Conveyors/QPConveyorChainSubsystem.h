@@ -20,11 +20,9 @@ public:
 
 	// Clock. Only changed on the game thread, while no factory worker is running.
 
-	/** Seconds of factory time that the server has simulated. Starts again at 0 after some hours, see GetSecondsBetween. */
+	/** Seconds of factory time that the server has simulated. Starts again at 0 after some days, because a float would get too inexact. */
 	float GetServerFactoryTickTime() const { return mServerFactoryTickTime; }
 	void AddServerTickTime(float seconds);
-	/** Returns the seconds from one factory time to another, even if the server's time has started again in between. */
-	static float GetSecondsBetween(double from, double to);
 
 	/** Seconds of factory time that this client has simulated. */
 	float GetClientFactoryTickTime() const { return float(mClientTime); }
@@ -37,7 +35,7 @@ public:
 	/** Average number of simulated seconds between two updates from the server. */
 	float GetAverageServerTickDeltaTime() const;
 	/** Returns true if the client is further ahead of the server than network delays can explain. */
-	bool IsUnusuallyLargeTickDelta() const { return GetSecondsBetween(mServerFactoryTickTime, mClientTime) > 0.5f; }
+	bool IsUnusuallyLargeTickDelta() const { return mClientTime - mServerFactoryTickTime > 0.5; }
 
 protected:
 	UFUNCTION()
