@@ -116,7 +116,8 @@ void UWorld::InitializeActorsForPlay(const FURL& url, bool resetTime)
 	URL = url;
 	if (resetTime)
 	{
-		TimeSeconds = UnpausedTimeSeconds = RealTimeSeconds = AudioTimeSeconds = IsServer() ? FirstTimeSeconds : 0;
+		const bool isNewGame = IsServer() && !url.HasOption(TEXT("loadgame"));
+		TimeSeconds = UnpausedTimeSeconds = RealTimeSeconds = AudioTimeSeconds = isNewGame ? FirstTimeSeconds : 0;
 	}
 	if (AuthorityGameMode)
 	{

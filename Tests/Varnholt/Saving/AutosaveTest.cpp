@@ -109,11 +109,11 @@ namespace
 		{
 			return UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common") / name + TEXT(".sav");
 		}
-		/** Played time in seconds. The tests identify a save by it. */
+		/** Played time since the test began, in seconds. The tests identify a save by it. */
 		static int32 GetPlayed(const FString& file)
 		{
 			FSaveHeader header;
-			return UQPSaveSession::ReadFileHeader(file, header) ? header.PlayDurationSeconds : -1;
+			return UQPSaveSession::ReadFileHeader(file, header) ? header.PlayDurationSeconds - int32(UWorld::FirstTimeSeconds) : -1;
 		}
 		static TArray<int32> GetAllPlayed(const FString& folder)
 		{

@@ -25,8 +25,9 @@
 
 TEST(GameState, CountsThePlayedTimeOverAllSaves)
 {
-	const auto expectDuration = [](const TCHAR* saveName, int32 seconds)
-	{ EXPECT_NEAR(seconds, FSavedGame(saveName).Header.PlayDurationSeconds, 1) << FString(saveName); };
+	const int32 before = int32(UWorld::FirstTimeSeconds);
+	const auto expectDuration = [before](const TCHAR* saveName, int32 seconds)
+	{ EXPECT_NEAR(before + seconds, FSavedGame(saveName).Header.PlayDurationSeconds, 1) << FString(saveName); };
 	{
 		FSavedWorld world(TEXT("FlatGround"));
 		world.Step(0.5f, 40);
@@ -38,7 +39,7 @@ TEST(GameState, CountsThePlayedTimeOverAllSaves)
 	expectDuration(TEXT("PlayedOn"), 30);
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=PlayedOn"));
 	world.Step(0.5f, 20);
-	EXPECT_NEAR(40, world->GetGameState<AQPGameState>()->GetTotalPlayDuration(), 1);
+	EXPECT_NEAR(before + 40, world->GetGameState<AQPGameState>()->GetTotalPlayDuration(), 1);
 	const AQPTimeOfDaySubsystem& clock = *AQPTimeOfDaySubsystem::Get(world);
 	const float minutes = clock.GetDayMinutes() - AQPWorldSettings::Get(world)->GetStartingTimeOfDay() * 60;
 	EXPECT_NEAR(40 * 12 / clock.GetDayLength(), minutes, 1) << "the world's clock went on, too";

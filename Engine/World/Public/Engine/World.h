@@ -436,7 +436,7 @@ public:
 	double UnpausedTimeSeconds = 0;
 	double RealTimeSeconds = 0;
 	double AudioTimeSeconds = 0;
-	/** Time at which the clocks of new worlds begin, except on clients. 0 except in tests. */
+	/** Time at which the clocks of new games begin. 0 except in tests. Clients and loaded saves always begin at 0. */
 	static inline double FirstTimeSeconds = 0;
 	float DeltaTimeSeconds = 0.f;
 	float DeltaRealTimeSeconds = 0.f;
