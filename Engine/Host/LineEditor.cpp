@@ -32,6 +32,11 @@ FLineEditor::FLineEditor(FReadCharacter readCharacter)
 	}
 	// Keeps the terminal's echo off, even between two lines. Otherwise, pasted text could appear twice.
 	el_set(Editor, EL_SETTY, "-x", "-echo", "-icanon", nullptr);
+	// Lets any key continue output that was stopped with Ctrl+S. Otherwise, the game would seem to ignore what the player types.
+	for (const char* const mode : {"-d", "-x"})
+	{
+		el_set(Editor, EL_SETTY, mode, "+ixany", nullptr);
+	}
 }
 
 FLineEditor::~FLineEditor()
@@ -100,7 +105,7 @@ void FLineEditor::Erase() const
 
 void FLineEditor::Redraw() const
 {
-	// Begins at the left, because the line may still be there, for example after Ctrl+Z without a shell.
+	// Begins at the left, wherever another program has left the cursor.
 	putchar('\r');
 	el_resize(Editor);
 	el_set(Editor, EL_REFRESH);

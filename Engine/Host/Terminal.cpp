@@ -69,7 +69,6 @@ namespace
 	{
 		const int error = errno;
 		Restore();
-		// The system does not stop the program if no shell could continue it.
 		raise(signal);
 		// The program continues here after "fg" or "bg".
 		Handle(signal, &RestoreAndStop, SA_RESTART | Once);
@@ -344,7 +343,12 @@ FTerminal::FTerminal() : Worker(std::make_shared<FWorker>())
 {
 	Wake = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
 	tcgetattr(STDIN_FILENO, &Original);
-	Handle(SIGTSTP, &RestoreAndStop, SA_RESTART | Once);
+	// Shells start each command in a process group of its own. Without a shell that could continue the program, the system ignores Ctrl+Z,
+	// and the terminal has to keep its settings.
+	if (getpgrp() != getsid(0))
+	{
+		Handle(SIGTSTP, &RestoreAndStop, SA_RESTART | Once);
+	}
 	Handle(SIGWINCH, &HearOfNewSize, SA_RESTART);
 	for (const int signal : {SIGQUIT, SIGILL, SIGABRT, SIGFPE, SIGSEGV, SIGBUS})
 	{

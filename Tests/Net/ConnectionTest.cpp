@@ -86,6 +86,8 @@ TEST_F(Connections, AreRefusedWithTheReason)
 {
 	EXPECT_EQ(Join(TEXT("?Name=Mallory")), TEXT("PendingConnectionFailure: Not you"));
 
+	// Client and server share the version in this process. The test changes it between their frames.
+	Bench.Network.SetConditions({});
 	const FString version = FNetworkVersion::GetProjectVersion();
 	for (const auto& [clientVersion, serverVersion, failure] :
 		{std::tuple(TEXT("A1"), TEXT("A2"), TEXT("OutdatedClient")), std::tuple(TEXT("A2"), TEXT("A1"), TEXT("OutdatedServer"))})
@@ -122,7 +124,7 @@ TEST_F(Connections, EndWhenAPlayerIsKickedOrFallsSilent)
 		FLogCapture log(FLogCapture::ELines::All);
 		Bench.Server->GetAuthGameMode()->GameSession->KickPlayer(
 			Bench.GetConnection(kicked)->PlayerController, FText::FromString(TEXT("Too loud")));
-		Bench.Step(2);
+		Bench.Settle(2);
 		EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")), TEXT("Kicked: Too loud\nFailureReceived: Too loud"));
 		EXPECT_TRUE(log.Contains(TEXT(" was kicked: Too loud")));
 
@@ -133,7 +135,7 @@ TEST_F(Connections, EndWhenAPlayerIsKickedOrFallsSilent)
 	// This client leaves in the middle of a large message.
 	APlayActor* const actor = Bench.Server->SpawnActor<APlayActor>();
 	actor->SetOwner(Bench.GetConnection(silent)->PlayerController);
-	Bench.Step(2);
+	Bench.Settle(2);
 	TArray<uint8> bytes;
 	bytes.SetNum(1 << 20);
 	Bench.FindCopy(silent, actor)->ServerSend(bytes);
@@ -144,12 +146,14 @@ TEST_F(Connections, EndWhenAPlayerIsKickedOrFallsSilent)
 	EXPECT_EQ(Bench.Server->GetNumPlayerControllers(), 1);
 	EXPECT_EQ(Bench.Server->GetNetDriver()->ClientConnections.Num(), 1);
 	actor->Value = 3;
-	Bench.Step();
+	Bench.Settle(1);
 	EXPECT_EQ(Bench.FindCopy(staying, actor)->Value, 3);
 }
 
 TEST_F(Connections, LetWhoeverLeavesGoAtOnce)
 {
+	// A lost answer would be repeated later.
+	Bench.Network.SetConditions({});
 	FNetMachine& leaving = Bench.AddClient();
 	UNetConnection* const connection = leaving->GetNetDriver()->ServerConnection;
 	connection->Close();
@@ -198,7 +202,7 @@ TEST_F(Connections, FollowTheServerToItsNextMap)
 	GetNews().Empty();
 	Bench.Server->ServerTravel(TEXT("/NetBench/Field?listen"));
 	// Also checks the world of the server, because the client could have joined the old one again.
-	ASSERT_TRUE(Bench.StepUntil([&] { return client.GetWorld() != clientWorld && client.GetController(); }, 1));
+	ASSERT_TRUE(Bench.StepUntil([&] { return client.GetWorld() != clientWorld && client.GetController(); }));
 	EXPECT_NE(Bench.Server.GetWorld(), serverWorld);
 	EXPECT_EQ(client.GetController()->GetNetMode(), NM_Client);
 	EXPECT_TRUE(Bench.GetConnection(client)->RequestURL.Contains(TEXT("Name=Ann")));
@@ -225,7 +229,7 @@ TEST_F(Connections, AreEncryptedIfBothSidesHaveTheKey)
 	GetNews().Empty();
 	const FNetMachine& client = Bench.StartClient(TEXT("?EncryptionToken=Rose"));
 	TArray<TFunction<void()>>& answers = static_cast<UPlayGame&>(Bench.Server.GetGameInstance()).Answers;
-	Bench.Step(30);
+	Bench.Settle(30);
 	ASSERT_EQ(answers.Num(), 1);
 	EXPECT_FALSE(client.GetWorld());
 	answers.Pop()();
@@ -233,9 +237,9 @@ TEST_F(Connections, AreEncryptedIfBothSidesHaveTheKey)
 	EXPECT_TRUE(Bench.GetConnection(client)->IsEncrypted());
 
 	Bench.StartClient(TEXT("?EncryptionToken=Thistle"));
-	Bench.Step(30);
+	Bench.Settle(30);
 	answers.Pop()();
-	Bench.Step(2);
+	Bench.Settle(2);
 	EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")), TEXT("PendingConnectionFailure: The connection cannot be encrypted"));
 }
 

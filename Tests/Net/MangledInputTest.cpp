@@ -143,6 +143,8 @@ TEST(MangledInput, PackedMessagesOfAServer)
 TEST(MangledInput, PacketsOfAClientInAGame)
 {
 	FNetBench bench;
+	// The recorded packets have to be complete and in order.
+	bench.Network.SetConditions({});
 	FNetMachine& other = bench.AddClient();
 	TArray<TArray<uint8>> packets;
 	bench.Network.Watch = [&](uint16, uint16 to, TConstArrayView<uint8> bytes)

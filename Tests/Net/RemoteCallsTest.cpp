@@ -25,7 +25,7 @@ namespace
 				actor->SetOwner(
 					owner == &Bench.Server ? Bench.Server.GetController() : Bench.GetConnection(*owner)->PlayerController.Get());
 			}
-			Bench.Step(2);
+			Bench.Settle(2);
 			return actor;
 		}
 
@@ -96,7 +96,7 @@ TEST_F(RemoteCalls, RunWhereTheyBelong)
 		}
 		// A call that runs locally runs at once.
 		EXPECT_EQ(called->Events.Num() > before || called->Sum > 0, isHere);
-		Bench.Step(2);
+		Bench.Settle(2);
 		TArray<FString> ran;
 		for (const auto& [name, machine] : machines)
 		{
@@ -123,7 +123,7 @@ TEST_F(RemoteCalls, OfWhoClaimsToOwnAThingGoNowhere)
 	APlayActor* const copy = Bench.FindCopy(Second, actor);
 	copy->SetOwner(Second.GetController());
 	copy->ServerAsk(1);
-	Bench.Step(4);
+	Bench.Settle(4);
 	EXPECT_EQ(actor->Events, FEvents({TEXT("BeginPlay 0")}));
 	EXPECT_FALSE(Bench.GetConnection(Second)->IsClosed());
 }
@@ -208,7 +208,7 @@ TEST_F(RemoteCalls, OfARefusedArgumentEndTheConnection)
 	APlayActor* const actor = Spawn(&First);
 	Bench.FindCopy(First, actor)->ServerAsk(-1);
 	const UNetConnection* const connection = Bench.GetConnection(First);
-	Bench.Step(2);
+	Bench.Settle(2);
 	EXPECT_TRUE(connection->IsClosed());
 	EXPECT_FALSE(Bench.GetConnection(Second)->IsClosed());
 	EXPECT_EQ(actor->Events.Last(), TEXT("BeginPlay 0"));
@@ -226,7 +226,7 @@ TEST_F(RemoteCalls, OfEndlessSizeEndTheConnection)
 	Bench.FindCopy(Second, greedy)->ServerSend(bytes);
 	const TWeakObjectPtr<UNetConnection> connection = Bench.GetConnection(Second);
 	EXPECT_TRUE(
-		Bench.StepUntil([&] { return fair->Bytes.Num() == 1 << 20 && (!connection.IsValid() || connection->IsClosed()); }));
+		Bench.StepUntil([&] { return fair->Bytes.Num() == 1 << 20 && (!connection.IsValid() || connection->IsClosed()); }, 60));
 	EXPECT_TRUE(greedy->Bytes.IsEmpty());
 	EXPECT_FALSE(Bench.GetConnection(First)->IsClosed());
 }

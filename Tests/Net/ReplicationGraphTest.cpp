@@ -28,7 +28,7 @@ namespace
 			{
 				controller->GetPawn()->SetActorLocation(FVector(x, 0, 0));
 			}
-			Bench.Step(8);
+			Bench.Settle(8);
 		}
 		template <typename T = APlayActor>
 		T* Spawn(double x)
@@ -72,7 +72,7 @@ TEST_F(ReplicationGraphs, SendWhatIsNearAndLeaveSleepersAlone)
 		sleepers.Add(Spawn(x));
 		sleepers.Last()->SetNetDormancy(DORM_DormantAll);
 	}
-	Bench.Step(8);
+	Bench.Settle(8);
 	EXPECT_EQ(GetValue(moving), 0);
 	EXPECT_EQ(GetValue(far), -1);
 	EXPECT_EQ(GetValue(sleepers[0]), 0);
@@ -91,7 +91,7 @@ TEST_F(ReplicationGraphs, SendWhatIsNearAndLeaveSleepersAlone)
 		sleeper->ForceNetUpdate();
 		sleeper->Value = 5;
 	}
-	Bench.Step(4);
+	Bench.Settle(4);
 	EXPECT_EQ(GetValue(sleepers[0]), 0);
 	EXPECT_EQ(GetValue(sleepers[2]), 5);
 	MovePlayer(0);
@@ -101,7 +101,7 @@ TEST_F(ReplicationGraphs, SendWhatIsNearAndLeaveSleepersAlone)
 	// An awake actor may move to another cell.
 	sleepers[0]->SetNetDormancy(DORM_Awake);
 	sleepers[0]->SetActorLocation(FVector(9500, 0, 0));
-	Bench.Step(8);
+	Bench.Settle(8);
 	EXPECT_EQ(GetValue(sleepers[0]), -1);
 	MovePlayer(10000);
 	EXPECT_EQ(GetValue(sleepers[0]), 5);
@@ -110,7 +110,7 @@ TEST_F(ReplicationGraphs, SendWhatIsNearAndLeaveSleepersAlone)
 TEST_F(ReplicationGraphs, SendTheLastOfManyChangesWhenItIsDue)
 {
 	APlayGauge* const gauge = Spawn<APlayGauge>(0);
-	Bench.Step(16);
+	Bench.Settle(16);
 	const APlayGauge* const copy = Bench.FindCopy(Client, gauge);
 	ASSERT_TRUE(copy);
 	// The first change is sent at some point within the period. After the last one, nothing more is sent.
@@ -123,7 +123,7 @@ TEST_F(ReplicationGraphs, SendTheLastOfManyChangesWhenItIsDue)
 		numSeen += copy->Shown != before;
 	}
 	EXPECT_LE(numSeen, 2);
-	Bench.Step(10);
+	Bench.Settle(10);
 	EXPECT_EQ(copy->Shown, 12);
 }
 
@@ -135,14 +135,14 @@ TEST_F(ReplicationGraphs, SendDependentsWithTheirParents)
 	APlayActor* const grandchild = Spawn(40000);
 	infos.AddDependentActor(parent, child);
 	infos.AddDependentActor(child, grandchild);
-	Bench.Step(4);
+	Bench.Settle(4);
 	EXPECT_EQ(GetValue(grandchild), 0);
 	infos.RemoveDependentActor(child, grandchild);
-	Bench.Step(8);
+	Bench.Settle(8);
 	EXPECT_EQ(GetValue(child), 0);
 	EXPECT_EQ(GetValue(grandchild), -1);
 	parent->Destroy();
-	Bench.Step(8);
+	Bench.Settle(8);
 	EXPECT_EQ(GetValue(child), -1);
 }
 
@@ -150,7 +150,7 @@ TEST_F(ReplicationGraphs, LetCellsKeepAllTheirActors)
 {
 	APlayPipe* const pipe = Spawn<APlayPipe>(100);
 	pipe->SetNetDormancy(DORM_DormantAll);
-	Bench.Step(8);
+	Bench.Settle(8);
 	EXPECT_EQ(GetValue(pipe), 0);
 	EXPECT_EQ(CountOffered(), 1);
 	const UPlayCell* cell = nullptr;

@@ -83,7 +83,7 @@ TEST_P(SharedActors, ComeAsOneAndInOrder)
 	inner->Friend = part;
 	actor->Part = inner;
 	actor->Target = actor;
-	Bench.Step();
+	Bench.Settle(1);
 
 	APlayActor* const copy = Bench.FindCopy(Client, actor);
 	ASSERT_TRUE(copy);
@@ -99,14 +99,14 @@ TEST_P(SharedActors, ComeAsOneAndInOrder)
 	actor->Part = nullptr;
 	actor->Value = 5;
 	const TWeakObjectPtr<UPlayPart> innerCopy = copy->Part.Get();
-	Bench.Step();
+	Bench.Settle(1);
 	EXPECT_EQ(TakeEvents(copy), FEvents({TEXT("Value 5")}));
 	EXPECT_FALSE(innerCopy.IsValid());
 	EXPECT_FALSE(copy->Part);
 
 	EXPECT_FALSE(copy->Destroy());
 	actor->Destroy();
-	Bench.Step();
+	Bench.Settle(1);
 	EXPECT_EQ(TakeEvents(copy), FEvents({TEXT("EndPlay")}));
 	EXPECT_FALSE(IsValid(copy));
 }
@@ -118,20 +118,20 @@ TEST_P(SharedActors, FindThoseTheyReferToLater)
 	target->bAlwaysRelevant = false;
 	target->SetActorLocation(FVector(1e6, 0, 0));
 	actor->Target = target;
-	Bench.Step(2);
+	Bench.Settle(2);
 	APlayActor* const copy = Bench.FindCopy(Client, actor);
 	EXPECT_EQ(TakeEvents(copy), FEvents({TEXT("BeginPlay 0")}));
 
 	target->SetActorLocation(FVector::ZeroVector);
-	Bench.Step(2);
+	Bench.Settle(2);
 	EXPECT_EQ(TakeEvents(copy), FEvents({TEXT("Target")}));
 	// Far away again, the target is removed from the client after a while.
 	target->SetActorLocation(FVector(1e6, 0, 0));
-	Bench.Step(32 * 6);
+	Bench.Settle(32 * 6);
 	EXPECT_EQ(TakeEvents(copy), FEvents());
 	EXPECT_FALSE(copy->Target);
 	target->SetActorLocation(FVector::ZeroVector);
-	Bench.Step(2);
+	Bench.Settle(2);
 	EXPECT_EQ(TakeEvents(copy), FEvents({TEXT("Target")}));
 }
 
@@ -140,34 +140,34 @@ TEST_P(SharedActors, StayBehindWhenTornOff)
 	APlayActor* const actor = Spawn(1);
 	APlayActor* const neverSeen = Spawn();
 	neverSeen->TearOff();
-	Bench.Step();
+	Bench.Settle(1);
 	EXPECT_FALSE(Bench.FindCopy(Client, neverSeen));
 	APlayActor* const copy = Bench.FindCopy(Client, actor);
 	TakeEvents(copy);
 	actor->TearOff();
 	actor->Value = 2;
-	Bench.Step();
+	Bench.Settle(1);
 	actor->Destroy();
-	Bench.Step();
+	Bench.Settle(1);
 	EXPECT_EQ(TakeEvents(copy), FEvents({TEXT("Value 2"), TEXT("TornOff")}));
 	EXPECT_TRUE(copy->HasAuthority());
 	EXPECT_TRUE(copy->Destroy());
 
 	// An actor that is destroyed in the same frame takes its copies with it.
 	APlayActor* const brief = Spawn();
-	Bench.Step();
+	Bench.Settle(1);
 	const TWeakObjectPtr<APlayActor> briefCopy = Bench.FindCopy(Client, brief);
 	EXPECT_TRUE(briefCopy.IsValid());
 	brief->TearOff();
 	brief->Destroy();
-	Bench.Step();
+	Bench.Settle(1);
 	EXPECT_FALSE(briefCopy.IsValid());
 }
 
 TEST_P(SharedActors, GetComponentsThatAreAddedInPlay)
 {
 	APlayActor* const actor = Spawn();
-	Bench.Step();
+	Bench.Settle(1);
 	USceneComponent* const arm = NewObject<USceneComponent>(actor);
 	USceneComponent* const hand = NewObject<USceneComponent>(arm);
 	for (USceneComponent* component : {arm, hand})
@@ -179,7 +179,7 @@ TEST_P(SharedActors, GetComponentsThatAreAddedInPlay)
 	}
 	hand->SetVisibility(false);
 	actor->SetActorLocation(FVector(100, 0, 0));
-	Bench.Step();
+	Bench.Settle(1);
 	const APlayActor* const copy = Bench.FindCopy(Client, actor);
 	const TWeakObjectPtr<USceneComponent> handCopy = Bench.FindCopy(Client, hand);
 	ASSERT_TRUE(handCopy.IsValid());
@@ -190,7 +190,7 @@ TEST_P(SharedActors, GetComponentsThatAreAddedInPlay)
 
 	arm->SetIsReplicated(false);
 	hand->DestroyComponent();
-	Bench.Step();
+	Bench.Settle(1);
 	EXPECT_TRUE(IsValid(Bench.FindCopy(Client, arm)));
 	EXPECT_FALSE(handCopy.IsValid());
 }
@@ -203,12 +203,12 @@ TEST_P(SharedActors, HangOnWhatTheyHangOnAtTheServer)
 	carried->SetActorLocation(FVector(50, 0, 0));
 	carried->AttachToActor(carrier, FAttachmentTransformRules::KeepWorldTransform);
 	carrier->SetActorLocation(FVector(500, 0, 0));
-	Bench.Step();
+	Bench.Settle(1);
 	const APlayActor* const copy = Bench.FindCopy(Client, carried);
 	EXPECT_EQ(copy->GetAttachParentActor(), Bench.FindCopy(Client, carrier));
 	EXPECT_EQ(copy->GetActorLocation(), FVector(550, 0, 0));
 	carried->DetachFromActor(FDetachmentTransformRules::KeepWorldTransform);
-	Bench.Step();
+	Bench.Settle(1);
 	EXPECT_FALSE(copy->GetAttachParentActor());
 }
 
@@ -233,20 +233,20 @@ TEST_P(SharedActors, SleepUntilTheyAreWoken)
 		UPlayPart* const part = actor->AddPart();
 		actor->Part = part;
 		actor->SetNetDormancy(DORM_DormantAll);
-		Bench.Step(4);
+		Bench.Settle(4);
 		APlayActor* const copy = Bench.FindCopy(Client, actor);
 		ASSERT_TRUE(copy);
 		// Most code wakes an actor before it changes it.
 		test.Wake(actor);
 		actor->Value = 2;
 		part->Value = 3;
-		Bench.Step(4);
+		Bench.Settle(4);
 		EXPECT_EQ(copy->Value, test.Wakes ? 2 : 1);
 		EXPECT_EQ(Bench.FindCopy(Client, part)->Value, test.Wakes ? 3 : 0);
 		// Calls also reach dormant actors. A client that joins later gets the current state.
 		actor->AddToAll(7);
 		FNetMachine& late = Bench.AddClient();
-		ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(late, actor) != nullptr; }, 1));
+		ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(late, actor) != nullptr; }));
 		EXPECT_EQ(copy->Sum, 7);
 		EXPECT_EQ(Bench.FindCopy(late, actor)->Sum, 7);
 		EXPECT_EQ(Bench.FindCopy(late, actor)->Value, 2);
@@ -259,13 +259,13 @@ TEST_P(SharedActors, AreComparedWithWhatWasSentEvenIfNothingElseKnowsItAnyMore)
 	APlayActor* const actor = Spawn();
 	actor->Label.Shown = NewObject<UPlayPart>();
 	actor->Label.Shown->Value = 1;
-	Bench.Step(4);
+	Bench.Settle(4);
 	const TWeakObjectPtr<UPlayPart> before = actor->Label.Shown;
 	actor->Label.Shown = NewObject<UPlayPart>();
 	actor->Label.Shown->Value = 2;
 	CollectGarbage();
 	EXPECT_TRUE(before.IsValid());
-	Bench.Step(4);
+	Bench.Settle(4);
 	EXPECT_EQ(Bench.FindCopy(Client, actor)->Label.Show(), 2);
 	CollectGarbage();
 	EXPECT_FALSE(before.IsValid());
@@ -281,14 +281,13 @@ TEST(ManyActors, AreReadInOrderOverSeveralFrames)
 		actors.Add(bench.Server->SpawnActor<APlayActor>());
 	}
 	APlayActor* const last = actors.Last();
-	bench.Step(2);
-	EXPECT_TRUE(bench.FindCopy(client, actors[0]));
+	EXPECT_TRUE(bench.StepUntil([&] { return bench.FindCopy(client, actors[0]) != nullptr; }));
 	EXPECT_FALSE(bench.FindCopy(client, last));
 	// Changes and calls wait until the actor has arrived.
 	last->Value = 2;
 	last->AddToAll(7);
-	ASSERT_TRUE(bench.StepUntil([&] { return bench.FindCopy(client, last) != nullptr; }, 1));
-	bench.Step(2);
+	ASSERT_TRUE(bench.StepUntil([&] { return bench.FindCopy(client, last) != nullptr; }));
+	bench.Settle(2);
 	EXPECT_EQ(bench.FindCopy(client, last)->Value, 2);
 	EXPECT_EQ(bench.FindCopy(client, last)->Sum, 7);
 }
@@ -331,13 +330,13 @@ TEST_P(SharedActors, OfMapsAreMatchedByNameOnceTheirLevelIsThere)
 	// An initially dormant actor of the map is not replicated until its first flush.
 	FindNamed(server, TEXT("Sleeper"))->Value = 1;
 	change(TEXT("Rock"), 2);
-	Bench.Step(2);
+	Bench.Settle(2);
 	EXPECT_EQ(FindNamed(Client, TEXT("Sleeper"))->Value, 0);
 	EXPECT_EQ(FindNamed(Client, TEXT("Rock"))->Value, 2);
 	EXPECT_EQ(FindNamed(Client, TEXT("Rock"))->GetLocalRole(), ROLE_SimulatedProxy);
 	change(TEXT("Sleeper"), 3);
 	FindNamed(server, TEXT("Tree"))->Destroy();
-	Bench.Step(2);
+	Bench.Settle(2);
 	EXPECT_EQ(FindNamed(Client, TEXT("Sleeper"))->Value, 3);
 	EXPECT_FALSE(FindNamed(Client, TEXT("Tree")));
 
@@ -349,27 +348,27 @@ TEST_P(SharedActors, OfMapsAreMatchedByNameOnceTheirLevelIsThere)
 		cave->SetShouldBeVisible(visible);
 	};
 	show(server, true);
-	Bench.Step(2);
+	Bench.Settle(2);
 	change(TEXT("Bat"), 4);
 	FindNamed(server, TEXT("Bones"))->Destroy();
 	APlayActor* const guest = server->SpawnActor<APlayActor>({.OverrideLevel = FindNamed(server, TEXT("Bat"))->GetLevel()});
-	Bench.Step(2);
+	Bench.Settle(2);
 	EXPECT_FALSE(Bench.FindCopy(Client, guest));
 	for (int32 visit = 0; visit < 2; ++visit)
 	{
 		show(Client, true);
-		Bench.Step(4);
+		Bench.Settle(4);
 		ASSERT_TRUE(FindNamed(Client, TEXT("Bat")));
 		EXPECT_EQ(FindNamed(Client, TEXT("Bat"))->Value, 4);
 		EXPECT_FALSE(FindNamed(Client, TEXT("Bones")));
 		EXPECT_TRUE(Bench.FindCopy(Client, guest));
 		show(Client, false);
-		Bench.Step(4);
+		Bench.Settle(4);
 		EXPECT_FALSE(Bench.FindCopy(Client, guest));
 	}
 	// For a client that joins now, the destroyed actors are removed as well.
 	FNetMachine& late = Bench.AddClient();
-	Bench.Step(2);
+	Bench.Settle(2);
 	EXPECT_FALSE(FindNamed(late, TEXT("Tree")));
 	EXPECT_EQ(FindNamed(late, TEXT("Rock"))->Value, 2);
 }

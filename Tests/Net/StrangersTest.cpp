@@ -14,6 +14,9 @@ namespace
 	class Strangers : public testing::Test
 	{
 	protected:
+		/** Strangers send each packet only once, so none may get lost. */
+		Strangers() { Bench.Network.SetConditions({}); }
+
 		TUniquePtr<FStranger> MakeStranger()
 		{
 			return MakeUnique<FStranger>(

@@ -29,7 +29,7 @@ namespace
 	};
 }
 
-TEST_F(Drawn, WhatIsNearTheViewWasSeenAsLongAsItCouldBe)
+TEST_F(Drawn, EXACT_WhatIsNearTheViewWasSeenAsLongAsItCouldBe)
 {
 	Player.LookFrom(FVector::ZeroVector, FRotator::ZeroRotator);
 	USeenComponent* const far = Make(FVector(5000, 0, 0));

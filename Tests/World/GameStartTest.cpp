@@ -301,9 +301,10 @@ TEST_F(GameStart, TheEngineBeginsAndEndsIt)
 	EXPECT_EQ(engine->GetWorldFromContextObject(world->GetWorldSettings(), EGetWorldErrorMode::Assert), world);
 	EXPECT_EQ(GWorld, world);
 	const uint64 frame = GFrameCounter;
+	const double time = world->GetTimeSeconds();
 	engine->Tick(0.25f, false);
 	EXPECT_EQ(GFrameCounter, frame + 1);
-	EXPECT_EQ(world->GetTimeSeconds(), 0.25);
+	EXPECT_EQ(world->GetTimeSeconds(), time + 0.25);
 
 	TakeEvents({});
 	engine->PreExit();

@@ -85,12 +85,14 @@ TEST(Worlds, KeepApart)
 TEST(Worlds, ObeyTheConsole)
 {
 	FTestWorld world;
+	const FLogCapture answers;
+	const double start = world->GetTimeSeconds();
 	EXPECT_TRUE(GEngine->Exec(world, TEXT("slomo 0.5"), *GLog));
 	world.Step(0.5f);
-	EXPECT_EQ(world->GetTimeSeconds(), 0.25);
-	EXPECT_EQ(world->GetRealTimeSeconds(), 0.5);
-	const FLogCapture answers;
+	EXPECT_EQ(world->GetTimeSeconds(), start + 0.25);
+	EXPECT_EQ(world->GetRealTimeSeconds(), start + 0.5);
+	EXPECT_TRUE(answers.Contains(TEXT("Time now runs 0.5 times as fast as normal")));
 	EXPECT_TRUE(GEngine->Exec(nullptr, TEXT("SLOMO 2"), *GLog)) << "taken, without a world to slow";
-	EXPECT_FALSE(answers.Contains(TEXT("Add a speed"))) << "who joins has told that already";
+	EXPECT_FALSE(answers.Contains(TEXT("add a speed"))) << "who joins has told that already";
 	EXPECT_FALSE(GEngine->Exec(world, TEXT("no such command"), *GLog));
 }

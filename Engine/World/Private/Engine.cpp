@@ -193,8 +193,12 @@ UGameUserSettings* UEngine::GetGameUserSettings() const
 void UEngine::BroadcastNetworkFailure(UWorld* world, UNetDriver* driver, ENetworkFailure::Type failure, const FString& message)
 {
 	{
-		// The game shows the message to the player.
-		const FScopedLogOnly scope;
+		// In a world, the game shows the message to the player. Without a world, the program ends, and the terminal has to show the reason.
+		TOptional<FScopedLogOnly> scope;
+		if (world)
+		{
+			scope.Emplace();
+		}
 		UE_LOG(LogNet, Warning, TEXT("Network failure %s: %s"), ENetworkFailure::ToString(failure), *message);
 	}
 	NetworkFailureEvent.Broadcast(world, driver, failure, message);

@@ -25,6 +25,11 @@ public:
 		}
 		return false;
 	}
+	bool WaitForOthers() override
+	{
+		FMemoryNetwork::Get().RepeatLost(Port);
+		return false;
+	}
 
 private:
 	const uint16 Port;
@@ -44,6 +49,7 @@ void FMemoryNetwork::Reset(uint32 seed)
 	{
 		machine = FMachine();
 	}
+	Lost.Reset();
 	Conditions = FLineConditions();
 	BytesSent = 0;
 	Watch = nullptr;
@@ -79,8 +85,32 @@ void FMemoryNetwork::Send(uint16 from, uint16 to, TConstArrayView<uint8> bytes)
 	}
 	FMachine* const target = Machines.Find(to);
 	double arrival;
-	if (Dice.Throw(Conditions, Now, arrival) && target && !target->bUnplugged && !Machines[from].bUnplugged)
+	const bool isLost = !Dice.Throw(Conditions, Now, arrival);
+	if (!target || target->bUnplugged || Machines[from].bUnplugged)
+	{
+		return;
+	}
+	if (isLost)
+	{
+		constexpr double SecondsUntilRepeated = 1;
+		Lost.RemoveAll([this](const FLost& datagram) { return datagram.Time < Now - SecondsUntilRepeated; });
+		Lost.Add({Now, to, {from, TArray<uint8>(bytes)}});
+	}
+	else
 	{
 		target->UnderWay.Add(arrival, {from, TArray<uint8>(bytes)});
 	}
+}
+
+void FMemoryNetwork::RepeatLost(uint16 from)
+{
+	for (FLost& datagram : Lost)
+	{
+		FMachine* const target = datagram.Sent.From == from && Conditions.Loss < 1.f ? Machines.Find(datagram.To) : nullptr;
+		if (target)
+		{
+			target->UnderWay.Add(Now + Conditions.Delay + Conditions.Jitter, MoveTemp(datagram.Sent));
+		}
+	}
+	Lost.RemoveAll([from](const FLost& datagram) { return datagram.Sent.From == from; });
 }

@@ -42,11 +42,24 @@ private:
 		TUnderWay<FDatagram> UnderWay;
 		bool bUnplugged = false;
 	};
+	/** A datagram that got lost, and when it was sent. */
+	struct FLost
+	{
+		double Time;
+		uint16 To;
+		FDatagram Sent;
+	};
 
 	void Send(uint16 from, uint16 to, TConstArrayView<uint8> bytes);
+	/**
+	 * Delivers the datagrams from this port that got lost in the last second. Called when a port closes, because its last messages could not
+	 * be repeated later.
+	 */
+	void RepeatLost(uint16 from);
 	bool Receive(uint16 port, FDatagram& outDatagram) { return Machines.FindChecked(port).UnderWay.Take(Now, outDatagram); }
 
 	TMap<uint16, FMachine> Machines;
+	TArray<FLost> Lost;
 	FLineConditions Conditions;
 	double Now = 0;
 	int64 BytesSent = 0;
