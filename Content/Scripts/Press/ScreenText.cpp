@@ -158,8 +158,13 @@ void FScreenText::FReader::ReadLine(const FScreenLine& line)
 		}
 		else if (part.Name == TEXT("Objectives") || part.Name == TEXT("Hints"))
 		{
-			words += EndSentence(part.Text);
-			finish();
+			TArray<FString> paragraphs;
+			part.Text.ParseIntoArray(paragraphs, TEXT("\n"));
+			for (const FString& paragraph : paragraphs)
+			{
+				words += EndSentence(paragraph);
+				finish();
+			}
 		}
 		else
 		{
