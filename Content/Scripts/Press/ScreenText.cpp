@@ -230,8 +230,6 @@ static FString ShortenList(const FString& text, int32 maxItems)
 	return FString::Join(items, TEXT("; "));
 }
 
-// Showing changes in the terminal
-
 void FScreenText::Show(const TArray<FScreenLine>& screen, float realSeconds)
 {
 	IPlayerTerminal* const terminal = IPlayerTerminal::Get();
