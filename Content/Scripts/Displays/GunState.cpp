@@ -20,6 +20,7 @@
 #include "Decor/Portals/QPBuildablePortal.h"
 #include "Decor/Portals/QPBuildablePortalSatellite.h"
 #include "Directions.h"
+#include "EngineUtils.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "GameFramework/PlayerController.h"
 #include "Holograms/Logistics/QPConveyorAttachmentHologram.h"
@@ -57,6 +58,7 @@
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPLocomotive.h"
 #include "Recipes/QPRecipe.h"
+#include "Resources/QPResourceNodeBase.h"
 #include "SampleBuildList.h"
 #include "SampleBuildState.h"
 #include "SampleContent.h"
@@ -695,6 +697,26 @@ namespace
 		return FString();
 	}
 
+	/** Warns if the base center is too close to a resource, because the first drill and smelter of a game need room there. */
+	FString TellCoveredResource(const AQPHologram& preview)
+	{
+		constexpr double RoomForMachines = 5 * Metre;
+		if (!preview.GetBuildClass()->IsChildOf<AQPBuildableTradingPost>())
+		{
+			return FString();
+		}
+		const FBox box = static_cast<const AQPBuildable*>(preview.GetBuildClass()->GetDefaultObject())->GetCombinedClearanceBox();
+		for (const AQPResourceNodeBase* const node : TActorRange<AQPResourceNodeBase>(preview.GetWorld()))
+		{
+			const FVector place = preview.GetActorTransform().InverseTransformPosition(node->GetActorLocation());
+			if (box.ComputeSquaredDistanceToPoint(place) < RoomForMachines * RoomForMachines)
+			{
+				return TEXT("; leaves no room for machines at ") + GetThingName(*node);
+			}
+		}
+		return FString();
+	}
+
 	/** Tells players which key they have to hold to replace a wall with a door, or a splitter with a sorter. */
 	FString TellPlaceToTake(const AQPBuildGun& gun, const AQPHologram& preview)
 	{
@@ -824,7 +846,7 @@ namespace
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
 		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) + TellLoosePipe(preview) +
-			   TellPlaceToTake(gun, preview) + TellCourse(preview) + TellWhereLiftRuns(preview) +
+			   TellPlaceToTake(gun, preview) + TellCoveredResource(preview) + TellCourse(preview) + TellWhereLiftRuns(preview) +
 			   TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) +
 			   TellWhatSignalStops(gun.GetInstigatorCharacter(), preview) + TellStart(gun.GetInstigatorCharacter(), preview) +
 			   TellNextClick(clicks, preview) + TellReasons(reasons, &preview) + TellThingsInTheWay(preview);
@@ -868,7 +890,15 @@ FString TellWhyClickFails(const AQPBuildGun& gun, bool isHeld)
 	}
 	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 	preview->GetConstructDisqualifiers(reasons);
-	return (preview->IsHidden() ? TellBadAim(gun, GetWantedAim(*preview))
-								: TellReasons(reasons, preview) + TellThingsInTheWay(*preview))
-		.Mid(separator.Len());
+	const FString reason = preview->IsHidden() ? TellBadAim(gun, GetWantedAim(*preview))
+											   : TellReasons(reasons, preview) + TellThingsInTheWay(*preview);
+	const bool isBadPlace = reason.Contains(TEXT("free ground")) || reasons.Contains(UQPCDEncroachingClearance::StaticClass()) ||
+							reasons.Contains(UQPCDInvalidFloor::StaticClass());
+	const bool isForOre = preview->IsA<AQPResourceExtractorHologram>() && !preview->IsA<AQPWaterPumpHologram>();
+	const TCHAR* const advice =
+		isForOre && (isBadPlace || preview->IsHidden())
+			? TEXT("; another one may have more room: \"Press\" lists them with numbers, as in \"Press WalkTo Iron Ore 2\"")
+		: isBadPlace ? TEXT("; for example, \"Press Turn 30\" looks at another place")
+					 : TEXT("");
+	return (reason + advice).Mid(separator.Len());
 }

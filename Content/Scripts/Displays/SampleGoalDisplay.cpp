@@ -53,7 +53,7 @@ void USampleGoalDisplay::Show(const FString& title, const TArray<FString>& objec
 	};
 	set(TEXT("Title"), title);
 	set(TEXT("Objectives"), FString::Join(objectives, TEXT(". ")));
-	set(TEXT("Hints"), FString::Join(hints, TEXT(". ")));
+	set(TEXT("Hints"), FString::Join(hints, TEXT(".\n")));
 }
 
 void USampleGoalDisplay::ShowPhase() const

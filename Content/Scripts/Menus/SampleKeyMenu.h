@@ -22,7 +22,6 @@ public:
 	FReply NativeOnKeyUp(const FGeometry& geometry, const FKeyEvent& event) override;
 	FReply NativeOnPreviewMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event) override;
 
-	/** Restores the default keys. */
 	UFUNCTION()
 	void ResetKeys();
 

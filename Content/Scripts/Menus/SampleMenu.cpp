@@ -27,6 +27,7 @@
 #include "SampleOptionsMenu.h"
 #include "SampleTextLine.h"
 #include "SampleWidgets.h"
+#include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
 #include "Settings/QPGameUserSettings.h"
 #include "View/MVVMView.h"
@@ -165,6 +166,8 @@ void USampleMenu::NewGame()
 /** Returns all saves, newest first. */
 static TArray<FSaveHeader> ListSaves(const UQPSaveSystem& system)
 {
+	// The last autosave of the game that the player has just left may not be written yet.
+	UQPSaveSession::WaitForFiles();
 	TArray<FSaveHeader> saves = system.NativeEnumerateSaveGamesSync();
 	UQPSaveSystem::SortSaves(saves, ESaveSortMode::SSM_Time, ESaveSortDirection::SSD_Descending);
 	return saves;

@@ -33,8 +33,6 @@ static void SetButtons(const UUserWidget& row, const TArray<USampleListWindow::F
 	}
 }
 
-// Saved games
-
 FString TellPlayTime(const FSaveHeader& save)
 {
 	const FTimespan played = FTimespan::FromSeconds(save.PlayDurationSeconds);
@@ -99,8 +97,6 @@ void USampleSaveRow::NativeOnListItemObjectSet(UObject* item)
 	}
 	IUserObjectListEntry::NativeOnListItemObjectSet(item);
 }
-
-// Friends
 
 void USampleFriendsPage::Show(const ULocalUserInfo& user)
 {

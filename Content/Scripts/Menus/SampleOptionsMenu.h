@@ -18,7 +18,6 @@ class SAMPLESCRIPTS_API USampleOptionsMenu : public UQPPopupWidgetContent
 {
 	GENERATED_BODY()
 public:
-	/** Opens the menu for the player. */
 	static void Open(APlayerController* player);
 
 	void NativeConstruct() override;

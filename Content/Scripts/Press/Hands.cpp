@@ -24,8 +24,6 @@ void FHands::LetGo()
 	NumWheelTurns = 0;
 }
 
-// Pressing keys and buttons
-
 EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* seeker)
 {
 	if (!WaitingWords.IsEmpty())
@@ -129,8 +127,6 @@ EPressResult FHands::TurnWheel(const FPressed& wheel, const FThingSeeker* seeker
 		degrees > 0 ? TEXT("right") : TEXT("left"));
 	return EPressResult::Done;
 }
-
-// Holding keys
 
 /** Returns the keys of a combination such as "Left Control + C". Empty if one of the names is not a key. */
 static TArray<FPressed> FindKeys(const TArray<FString>& words)

@@ -183,8 +183,6 @@ namespace
 		}
 	}
 
-	// Running a command
-
 	const FPressLines::FVerb* FPressLines::FindVerb(const TArray<FString>& words)
 	{
 		static const FVerb Verbs[] = {{.Name = TEXT("Hold"), .Do = &FPressLines::Hold},
@@ -272,8 +270,6 @@ namespace
 			FCString::Atod(*words[0]), words.Num() > 1 ? TOptional<double>(FCString::Atod(*words[1])) : TOptional<double>());
 		return EPressResult::Done;
 	}
-
-	// Ending a `Press` command
 
 	bool FPressLines::IsOver(const TArray<FString>& words, EPressResult result) const
 	{

@@ -42,8 +42,6 @@ FString NameKeys(const TCHAR* text, const FThingSeeker* seeker)
 		.ToString();
 }
 
-// Keys without an effect
-
 /** Returns why the use key has no effect. */
 static FString TellWhyNothingIsUsed(const AQPCharacterPlayer& body, const FThingSeeker& seeker)
 {

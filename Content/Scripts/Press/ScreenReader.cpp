@@ -141,7 +141,8 @@ namespace
 		{
 			return FString::Printf(TEXT("[%s]"), *part.Name);
 		}
-		FString text = FString::Printf(TEXT("%s%s\"%s\""), *part.Name, part.Name.IsEmpty() ? TEXT("") : TEXT(" "), *part.Text);
+		FString text = FString::Printf(TEXT("%s%s\"%s\""), *part.Name, part.Name.IsEmpty() ? TEXT("") : TEXT(" "),
+			*part.Text.Replace(TEXT("\n"), TEXT(" ")));
 		for (const FString& option : part.Options)
 		{
 			text += FString::Printf(TEXT(" [%s %s]"), *part.Name, *option);

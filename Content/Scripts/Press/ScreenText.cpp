@@ -158,8 +158,13 @@ void FScreenText::FReader::ReadLine(const FScreenLine& line)
 		}
 		else if (part.Name == TEXT("Objectives") || part.Name == TEXT("Hints"))
 		{
-			words += EndSentence(part.Text);
-			finish();
+			TArray<FString> paragraphs;
+			part.Text.ParseIntoArray(paragraphs, TEXT("\n"));
+			for (const FString& paragraph : paragraphs)
+			{
+				words += EndSentence(paragraph);
+				finish();
+			}
 		}
 		else
 		{
@@ -224,8 +229,6 @@ static FString ShortenList(const FString& text, int32 maxItems)
 	items.Add(FString::Printf(TEXT("\"Press\" lists %d more"), numHidden));
 	return FString::Join(items, TEXT("; "));
 }
-
-// Showing changes in the terminal
 
 void FScreenText::Show(const TArray<FScreenLine>& screen, float realSeconds)
 {

@@ -33,8 +33,6 @@ void FThingSeeker::StartOver()
 	}
 }
 
-// Finding the goal
-
 bool FThingSeeker::TellSurroundings()
 {
 	const AQPCharacterPlayer* const body = Person.GetBody();
@@ -120,8 +118,6 @@ FVector FThingSeeker::GetGoalPlace() const
 	return Goal.Thing.IsValid() ? Goal.Thing->GetActorLocation() : Goal.Box ? Goal.Box->GetCenter() : *Goal.End;
 }
 
-// Turning the view
-
 void FThingSeeker::Turn(double right, const TOptional<double>& pitch)
 {
 	FRotator view = Person.GetView();
@@ -169,8 +165,6 @@ EPressResult FThingSeeker::LookAtPlace(const FString& name)
 	Clock.RestTime = FPressClock::UntilPreviewFollows;
 	return isSeen ? EPressResult::Done : TellOfCover(name);
 }
-
-// Walking and driving
 
 EPressResult FThingSeeker::WalkTo(const FString& name)
 {

@@ -3,11 +3,11 @@
 #include "Engine/Engine.h"
 #include "Engine/GameInstance.h"
 #include "Engine/World.h"
-#include "GameFramework/PlayerController.h"
 #include "Interface/QPGameUI.h"
 #include "Misc/CoreGlobals.h"
 #include "NetlaceState.h"
 #include "NetlaceSubsystem.h"
+#include "Player/QPPlayerController.h"
 #include "Pressed.h"
 #include "Saving/QPSaveSession.h"
 
@@ -23,12 +23,12 @@ static bool IsLeaving(const UWorld& world)
 		   (online && online->GetNetlaceState()->GetPendingSessionMigrationSequence() && !isAsking);
 }
 
-/** Returns true in the main menu, and in a game as soon as the player has a character. */
+/** Returns true in the main menu, and in a game as soon as the player controls a character. */
 static bool CanAct(const UWorld& world)
 {
-	const APlayerController* const player = GEngine->GetFirstLocalPlayerController(&world);
+	const AQPPlayerController* const player = Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(&world));
 	const UQPBaseUI* const screen = GetScreen();
-	return screen && (!screen->IsA<UQPGameUI>() || (player && player->GetPawn()));
+	return screen && (!screen->IsA<UQPGameUI>() || (player && player->GetPawn() && !player->IsRespawning()));
 }
 
 void FTravels::Expect()

@@ -14,8 +14,6 @@
 #include "Progression/QPSchematicManager.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 
-// Terminal of the base center
-
 AQPSchematicManager* USampleProgressRequests::GetManagerAtTerminal() const
 {
 	return GetOpened<AQPBuildableHubTerminal>() ? AQPSchematicManager::Get(GetOwnerPlayerCharacter()) : nullptr;

@@ -31,7 +31,6 @@ namespace
 		return LoadSample<AActor>(TEXT("Machines"), name);
 	}
 
-	/** Key that respawns the player. */
 	const FKey NewLifeKey = EKeys::E;
 
 	class FPocketsRound : public FSampleRound

@@ -117,8 +117,6 @@ namespace
 		TEXT("PlayRideRound"), TEXT("Lets your character ride once around the railway of PlayRailwayRound."));
 }
 
-// Getting in and out
-
 bool FTrainRound::GetInto(const AQPLocomotive* engine, const FVector& stand)
 {
 	if (Player->GetPawn() == engine)
@@ -199,8 +197,6 @@ FRideRound::FRideRound(AQPPlayerController* player) : FTrainRound(player)
 		[] { return FString(TEXT("leaves the station")); }});
 }
 
-// Finding buildings
-
 const UQPRailroadTrackConnectionComponent* FRailwayRound::FindEnd(const FVector& place, bool mustBeJoined) const
 {
 	constexpr double Near = 300;
@@ -244,8 +240,6 @@ FString FRailwayRound::GetRecipe(const TCHAR* name) const
 {
 	return FString::Printf(TEXT("/Game/Railways/Recipe_Build%s.Recipe_Build%s_C"), name, name);
 }
-
-// Building
 
 void FRailwayRound::PlanPlatforms(const FVector& station)
 {

@@ -204,7 +204,6 @@ protected:
 		bool IsForTrunk = false;
 		FVector Place = FVector::ZeroVector;
 
-		/** The next location on the path. */
 		FVector NextPlace = FVector::ZeroVector;
 		/** Location of the player when the path was last searched. */
 		FVector SearchedFrom = FVector::ZeroVector;
@@ -224,7 +223,6 @@ protected:
 		float IdleTime = 0.f;
 		/** Places from which the object could not be used. Avoided in the next search. */
 		TArray<FVector> BlindPlaces;
-		/** Route of the truck. */
 		TArray<FTruckPlace> Road;
 		/** Index in Road of the next location. */
 		int32 NextOnRoad = 0;

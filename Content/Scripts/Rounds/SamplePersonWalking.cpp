@@ -12,6 +12,7 @@
 #include "Player/QPPlayerController.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPRailroadVehicle.h"
+#include "Resources/QPResourceNodeBase.h"
 #include "SamplePerson.h"
 #include "SampleSight.h"
 #include "SampleWay.h"
@@ -211,7 +212,14 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 		const bool mayBeOnTrack = isPlace || (Way.Goal.IsValid() && Way.Goal->IsA<AQPRailroadVehicle>());
 		const auto isGood = [&](const FVector& eyes) { return isEnough(eyes) && (mayBeOnTrack || !IsOnTrack(*body, eyes)); };
 		const FFreeEnds ends(*body->GetWorld(), thing.GetCenter(), Way.Goal.Get());
-		const auto isBetter = [&](const FVector& eyes) { return isPlace || ends.AreServedFrom(*body, eyes); };
+		// A drill can only be placed if no building hides the ground below the resource.
+		const AActor* const resource = Way.Goal.IsValid() && Way.Goal->IsA<AQPResourceNodeBase>() ? Way.Goal.Get() : nullptr;
+		const auto isBetter = [&](const FVector& eyes)
+		{
+			FVector aim;
+			return isPlace ||
+				   (ends.AreServedFrom(*body, eyes) && (!resource || FSampleSight(*body, eyes).FindAim(*resource, aim)));
+		};
 		// Keeps the grid while the player moves. Otherwise, the search might find a narrow gap only from some locations, and the player would
 		// turn back and forth.
 		constexpr double HasMoved = 5.;

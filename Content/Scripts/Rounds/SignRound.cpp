@@ -125,8 +125,6 @@ namespace
 	}
 }
 
-// Reading signs
-
 TArray<FString> FReadingRound::ReadSigns() const
 {
 	TArray<FString> texts;

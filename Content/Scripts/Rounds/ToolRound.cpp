@@ -28,7 +28,6 @@ namespace
 	/** Place with materials, a workbench, and two poles with a wire between them. */
 	const FVector Ground(-5000, -9000, 0);
 	const FVector BesideGround = Ground + FVector(0, 600, 0);
-	/** Place below the wire. */
 	const FVector BelowWire(-5000, -10500, 0);
 
 	class FToolRound : public FSampleRound

@@ -77,8 +77,6 @@ namespace
 		}
 	}
 
-	// Windows
-
 	void Push(UQPGameUI* screen, UQPInteractWidget* window)
 	{
 		UVerticalBox* const place = Cast<UVerticalBox>(screen->GetWidgetFromName(TEXT("Windows")));
@@ -194,8 +192,6 @@ namespace
 	const FScriptBodyRegistration OpenChat(
 		TEXT("Screens.OpenChat"), MakeScriptBody([](const AQPPlayerController* player)
 									  { ToggleFor(player, TEXT("Window_Chat"), player->GetDisabledInputGate().mChat); }));
-
-	// Popups
 
 	const FScriptBodyRegistration CreatePopup(
 		TEXT("Screens.CreatePopup"), MakeScriptBody(

@@ -68,8 +68,6 @@ namespace
 	const FScriptBodyRegistration Close(
 		TEXT("DebugMenu.Close"), MakeScriptBody([](USampleListWindow*) { GetSwitch().Set(false, ECVF_SetByConsole); }));
 
-	// Menu items
-
 	FString TellValue(const UDebugMenu& menu, const FDebugMenuItem& item)
 	{
 		const auto toText = [](bool value) { return FString(value ? TEXT("on") : TEXT("off")); };
@@ -228,8 +226,6 @@ namespace
 					}
 				}
 			}));
-
-	// Menu items
 
 	const FScriptBodyRegistration Declare(
 		TEXT("DebugMenu.Declare"), MakeScriptBody(

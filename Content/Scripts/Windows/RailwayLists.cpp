@@ -101,8 +101,6 @@ namespace
 		}
 	}
 
-	// Timetable
-
 	using FStops = TArray<FTimeTableStop>;
 	using FChangeStops = TFunction<void(const TFunction<void(FStops&)>&)>;
 

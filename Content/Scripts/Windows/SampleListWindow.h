@@ -57,7 +57,6 @@ public:
 	struct FLine
 	{
 		FString Caption;
-		/** The current text. */
 		FString Text;
 		TFunction<void(const FString&)> Take;
 		/** Longer input is rejected with a message. */

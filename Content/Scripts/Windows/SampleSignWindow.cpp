@@ -74,8 +74,6 @@ static FString GetIconName(const UObject* context, int32 id)
 	return id == 0 ? FString(TEXT("None")) : UQPIconLibrary::GetIconNameFromIconData(icon).ToString();
 }
 
-// Display
-
 void USampleSignWindow::NativeConstruct()
 {
 	Super::NativeConstruct();

@@ -33,7 +33,6 @@ private:
 	/** Returns the text field's content and clears the field. */
 	FString TakeLine();
 	void Write(const TCHAR* element);
-	/** Fills the choices with their options. */
 	void OfferChoices();
 	/** Shows the sign's current values, which other players may have changed. */
 	void ShowChoices(const FPrefabSignData& data) const;

@@ -7,8 +7,6 @@
 #include "SampleRequests.h"
 #include "SampleWidgets.h"
 
-// Object windows
-
 USampleRequests* USampleWindow::GetRequests() const
 {
 	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
@@ -76,8 +74,6 @@ void USampleWindow::Tell(const FString& message)
 {
 	ShowMessage(*this, FText::FromString(message));
 }
-
-// Respawn screen
 
 void USampleRespawnScreen::NativeConstruct()
 {
