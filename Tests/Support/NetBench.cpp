@@ -189,6 +189,15 @@ bool FNetBench::StepUntil(TFunctionRef<bool()> condition, float atMost)
 	return true;
 }
 
+void FNetBench::Settle(int32 frames)
+{
+	Step(frames);
+	if (!FTestConditions::Get().Line.IsPerfect())
+	{
+		Step(2 * Second);
+	}
+}
+
 // Interference
 
 FNetInterference& FNetBench::Interfere(FNetMachine& sender) const

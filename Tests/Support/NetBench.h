@@ -99,6 +99,11 @@ public:
 	void Step(int32 frames = 1, float deltaSeconds = 1.f / Second);
 	/** Runs frames until the condition holds. Returns false if it does not hold within `atMost` seconds of game time. */
 	bool StepUntil(TFunctionRef<bool()> condition, float atMost = 10.f);
+	/**
+	 * Runs at least this number of frames, and on a bad connection enough for calls and changes to arrive. For checks that something does
+	 * not happen.
+	 */
+	void Settle(int32 frames = 8);
 
 	// Interference with calls and actors. For delay and loss of packets, see Network.
 
