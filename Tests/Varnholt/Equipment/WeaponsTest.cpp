@@ -104,7 +104,8 @@ TEST_F(Weapons, TakeOneCartridgeForEachWoundWhateverHappensMeanwhile)
 
 	// A player who joins now sees the same state.
 	const FNetMachine& cat = Join(TEXT("Cat"));
-	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(cat, rifle) && Bench.FindCopy(cat, rifle)->GetAmmoTypeDescriptor(); }));
+	ASSERT_TRUE(
+		Bench.StepUntil([&] { return Bench.FindCopy(cat, rifle) && Bench.FindCopy(cat, rifle)->GetAmmoTypeDescriptor(); }));
 	const AQPWeapon* const seen = Bench.FindCopy(cat, rifle);
 	EXPECT_EQ(seen->GetCurrentAmmo(), rifle->GetCurrentAmmo());
 	EXPECT_EQ(seen->GetWeaponState(), rifle->GetWeaponState());
