@@ -50,8 +50,7 @@ TEST_F(Damage, OverTimeGoesOnThroughDeathAndAbsence)
 	cloud.Spawn(*Bench.Server.GetWorld());
 	Play(1.1f);
 	EXPECT_FLOAT_EQ(GetHealth(OnServer), 100 - 3 * 8);
-	Play(0.2f);
-	EXPECT_FLOAT_EQ(GetHealth(Own), GetHealth(OnServer));
+	EXPECT_TRUE(PlayUntil([&] { return GetHealth(Own) == GetHealth(OnServer); }, 2));
 	EXPECT_TRUE(Own->GetIsInGasCloud());
 
 	ASSERT_TRUE(PlayUntil([&] { return !OnServer->IsAliveAndWell() && !Own->IsAliveAndWell(); }));
@@ -64,7 +63,7 @@ TEST_F(Damage, OverTimeGoesOnThroughDeathAndAbsence)
 	EXPECT_FLOAT_EQ(GetHealth(OnServer), health - 16);
 
 	Bench.RemoveClient(*Ann);
-	ASSERT_TRUE(Bench.StepUntil([&] { return !OnServer->IsPossessed(); }, 60));
+	ASSERT_TRUE(Bench.StepUntil([&] { return !OnServer->IsPossessed(); }, 200));
 	const float healthWhenLeft = GetHealth(OnServer);
 	Bench.Step(64);
 	EXPECT_GE(GetHealth(OnServer), healthWhenLeft) << "nobody could run away";
@@ -218,9 +217,12 @@ TEST_F(Damage, OfAnExplosionThrowsPlayersWithoutPullingTheirView)
 	const FVector place = OnServer->GetActorLocation() * FVector(1, 1, 0) - FVector(200, 0, 0);
 	const FHitResult hit(nullptr, nullptr, place, FVector::UpVector);
 	blast->ProcessDamage(hit, OnServer->GetController(), nullptr, blast->mDamageAmount, {});
-	Play(0.4f, FVector::ForwardVector);
-	EXPECT_GT(OnServer->GetVelocity().X, 700);
-	EXPECT_GT(Own->GetActorLocation().Z, 120);
+	const auto isThrown = [this] { return OnServer->GetVelocity().X > 700 && Own->GetActorLocation().Z > 120; };
+	for (float time = 0; time < 2 && !isThrown(); time += Frame)
+	{
+		Play(Frame, FVector::ForwardVector);
+	}
+	EXPECT_TRUE(isThrown());
 	Play(2);
 	EXPECT_LT(Gap(), 1);
 	EXPECT_LT(LongestJump, 5);

@@ -122,7 +122,7 @@ TEST_F(Explosives, StickUntilTheirOwnerSetsThemOff)
 	EXPECT_NE(fence->GetDestructibleActorState(), EDestructibleActorState::DSS_Intact);
 	const AQPDestructibleActor* const copy = Bench.FindCopy(cat, fence);
 	ASSERT_TRUE(copy);
-	EXPECT_NE(copy->GetDestructibleActorState(), EDestructibleActorState::DSS_Intact);
+	EXPECT_TRUE(PlayUntil([&] { return copy->GetDestructibleActorState() != EDestructibleActorState::DSS_Intact; }));
 }
 
 TEST_F(Explosives, FallFromWhatIsGoneAndExplodeWhenTheyAreShot)
@@ -144,6 +144,9 @@ TEST_F(Explosives, FallFromWhatIsGoneAndExplodeWhenTheyAreShot)
 	UGameplayStatics::ApplyDamage(bomb, 5, nullptr, nullptr, nullptr);
 	Play(0.2f);
 	EXPECT_EQ(FindBombs(Bench.Server).Num(), 0);
+	// The explosion pushes Ann.
+	Bench.Settle();
+	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetVelocity().IsZero(); }));
 
 	// A wall is only a record. Its temporary actor exists for longer than the wall.
 	const TSubclassOf<AQPBuildable> wall(LoadSample<AQPBuildable>(TEXT("Building/Build_GlassWall")));

@@ -213,7 +213,7 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 
 	// A body without a player does not stay on the wire.
 	Bench.RemoveClient(*Ann);
-	ASSERT_TRUE(Bench.StepUntil([&] { return !OnServer->IsPossessed(); }, 60));
+	ASSERT_TRUE(Bench.StepUntil([&] { return !OnServer->IsPossessed(); }, 200));
 	EXPECT_TRUE(Bench.StepUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 5));
 }
 

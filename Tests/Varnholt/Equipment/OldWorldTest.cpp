@@ -43,6 +43,7 @@ TEST_F(OldWorlds, KeepTimeAsNewOnesDo)
 				EXPECT_TRUE(PlayUntil([&] { return thrower->GetCurrentAmmo() > 0; }));
 				Play(0.5f);
 				Press(EDefaultEquipmentAction::PrimaryFire);
+				EXPECT_TRUE(PlayUntil([&] { return thrower->GetIsFiring(); }));
 				Play(0.6f);
 				const float charge = thrower->GetChargePct();
 				Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);

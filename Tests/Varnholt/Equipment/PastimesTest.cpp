@@ -37,7 +37,7 @@ TEST_F(Pastimes, PlayTheSameSongForEverybody)
 	for (const AQPBoomBoxPlayer* const copy : {own, Bench.FindCopy(*Ben, box), Bench.FindCopy(cid, box)})
 	{
 		EXPECT_EQ(copy->GetCurrentSongIndex(), 0);
-		EXPECT_NEAR(copy->GetSongOffset(), box->GetSongOffset(), 1);
+		EXPECT_TRUE(PlayUntil([&] { return FMath::IsNearlyEqual(copy->GetSongOffset(), box->GetSongOffset(), 0.5f); }));
 	}
 	while (box->GetCurrentSongIndex() == 0)
 	{

@@ -41,6 +41,7 @@ namespace
 TEST_F(NodeScanner, FindsSomethingForWhoeverHasNotChosenYet)
 {
 	Place(TEXT("World/Node_Iron"), {2000});
+	Bench.Settle();
 	ASSERT_TRUE(PlayUntil([&] { return !Own->GetResourceScanner()->GetScannableResources().IsEmpty(); }));
 	Ann->GetScreen().Press(EKeys::I);
 	Play(0.1f);

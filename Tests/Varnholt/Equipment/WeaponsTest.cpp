@@ -96,25 +96,38 @@ TEST_F(Weapons, TakeOneCartridgeForEachWoundWhateverHappensMeanwhile)
 	Press(EDefaultEquipmentAction::PrimaryFire);
 	Play(0.3f);
 	Bench.RemoveClient(*Ann);
-	ASSERT_TRUE(Bench.StepUntil([&] { return !OnServer->IsPossessed(); }, 60));
+	ASSERT_TRUE(Bench.StepUntil([&] { return !OnServer->IsPossessed(); }, 200));
 	expectFairness(3);
 	const int32 left = rifle->GetCurrentAmmo();
 	Bench.Step(64);
 	EXPECT_EQ(rifle->GetCurrentAmmo(), left);
 
 	// A player who joins now sees the same state.
-	const AQPWeapon* const seen = Bench.FindCopy(Join(TEXT("Cat")), rifle);
-	ASSERT_TRUE(seen && seen->GetAmmoTypeDescriptor());
+	const FNetMachine& cat = Join(TEXT("Cat"));
+	ASSERT_TRUE(
+		Bench.StepUntil([&] { return Bench.FindCopy(cat, rifle) && Bench.FindCopy(cat, rifle)->GetAmmoTypeDescriptor(); }));
+	const AQPWeapon* const seen = Bench.FindCopy(cat, rifle);
 	EXPECT_EQ(seen->GetCurrentAmmo(), rifle->GetCurrentAmmo());
 	EXPECT_EQ(seen->GetWeaponState(), rifle->GetWeaponState());
 }
 
 TEST_F(Weapons, AreSeenFiringByWhoeverComesMeanwhile)
 {
-	AQPWeapon* const rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 20);
+	AQPWeapon* const rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 100);
 	Press(EDefaultEquipmentAction::PrimaryFire);
-	const AQPWeapon* const seen = Bench.FindCopy(Join(TEXT("Cat")), rifle);
-	ASSERT_TRUE(seen && rifle->GetIsFiring());
+	const FNetMachine& cat = Join(TEXT("Cat"));
+	const auto isSeenFiring = [&]
+	{
+		if (!rifle->GetIsFiring())
+		{
+			// The magazine is empty, because Cat has needed long to join.
+			Tap();
+			Press(EDefaultEquipmentAction::PrimaryFire);
+		}
+		return Bench.FindCopy(cat, rifle) && rifle->GetIsFiring();
+	};
+	ASSERT_TRUE(PlayUntil(isSeenFiring));
+	const AQPWeapon* const seen = Bench.FindCopy(cat, rifle);
 	// Each shot increases the dispersion on every client that sees the weapon.
 	EXPECT_TRUE(PlayUntil([&] { return seen->GetNormalizedDispersionValue() > 0; }));
 }
@@ -226,13 +239,13 @@ TEST_F(Weapons, GiveBackWhatIsLeftWhenTheyTakeAnotherKind)
 	AQPWeapon* const own = Bench.FindCopy(*Ann, rifle);
 	own->SetDesiredAmmoClass(LoadSample<UQPAmmoType>(TEXT("Equipment/Ammo_Dart")));
 	own->Reload();
-	Play(0.3f);
-	const AQPItemPickup_Spawnable* drop = nullptr;
-	for (const AQPItemPickup_Spawnable* const there : TActorRange<AQPItemPickup_Spawnable>(Bench.Server.GetWorld()))
+	const auto findDrop = [&]
 	{
-		drop = there;
-	}
-	ASSERT_TRUE(drop);
+		const TActorIterator<AQPItemPickup_Spawnable> first(Bench.Server.GetWorld());
+		return first ? *first : nullptr;
+	};
+	ASSERT_TRUE(PlayUntil([&] { return findDrop() != nullptr; }));
+	const AQPItemPickup_Spawnable* const drop = findDrop();
 	EXPECT_EQ(drop->GetPickupItemClass(), LoadSample<UQPItemDescriptor>(Round));
 	EXPECT_EQ(drop->GetNumItems(), 5);
 

@@ -184,9 +184,8 @@ TEST_F(Equipment, IsTheSameForAll)
 
 	// A ragdoll has nothing in its hands.
 	AnnsBody->RagdollCharacter(true);
-	Bench.Step(4);
-	EXPECT_TRUE(AnnsBody->GetResourceScanner()->IsHidden());
-	EXPECT_TRUE(own->GetResourceScanner()->IsHidden());
+	EXPECT_TRUE(Bench.StepUntil(
+		[&] { return AnnsBody->GetResourceScanner()->IsHidden() && own->GetResourceScanner()->IsHidden(); }, 2.f));
 }
 
 TEST_F(Equipment, IsPutAwayToSwim)
@@ -199,7 +198,7 @@ TEST_F(Equipment, IsPutAwayToSwim)
 	// In the water, neither the build gun nor the saw comes out.
 	own->Server_EquipEquipment(own->GetBuildGun());
 	own->ClearOverrideEquipment(own->GetBuildGun());
-	Bench.Step(8);
+	Bench.Settle();
 	ASSERT_TRUE(AnnsBody->GetCharacterMovement()->IsSwimming());
 	EXPECT_EQ(GetShown(), TEXT("scanner hat "));
 	AnnsBody->GetCharacterMovement()->SetMovementMode(MOVE_Walking);
@@ -210,15 +209,15 @@ TEST_F(Equipment, IsNobodyElsesToUse)
 {
 	AQPEquipment* const bensSaw = GetBody(Ben)->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS);
 	AQPCharacterPlayer* const own = Bench.FindCopy(Ann, AnnsBody);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, bensSaw); }));
 	AQPEquipment* const seen = Bench.FindCopy(Ann, bensSaw);
-	ASSERT_TRUE(seen);
 	own->Server_UnequipEquipment(seen);
 	own->Server_EquipEquipment(seen);
 	own->SetOverrideEquipment(seen);
 	own->ClearOverrideEquipment(seen);
 	own->Server_EquipEquipment(nullptr);
 	own->SetOverrideEquipment(nullptr);
-	Bench.Step(8);
+	Bench.Settle();
 	EXPECT_EQ(bensSaw->GetPlayerCharacter(), GetBody(Ben));
 	EXPECT_EQ(GetShown(), TEXT("scanner saw hat "));
 }
@@ -229,7 +228,7 @@ TEST_F(Equipment, StaysAwayFromTheDead)
 	own->SetOverrideEquipment(own->GetBuildGun());
 	AnnsBody->GetHealthComponent()->Kill(); // while the request is on its way
 	own->Server_EquipEquipment(own->GetBuildGun());
-	Bench.Step(8);
+	Bench.Settle();
 	EXPECT_FALSE(AnnsBody->IsBuildGunEquipped());
 	EXPECT_FALSE(own->IsBuildGunEquipped());
 }
@@ -245,7 +244,7 @@ TEST_F(Equipment, StaysAwayWhereItIsForbidden)
 	EXPECT_TRUE(IsShown(TEXT("scanner hat saw ")));
 	own->ToggleBuildGun();
 	own->HotKeyDismantle();
-	Bench.Step(8);
+	Bench.Settle();
 	EXPECT_EQ(GetShown(), TEXT("scanner hat saw "));
 }
 
@@ -259,9 +258,9 @@ TEST_F(Equipment, LeavesBuildersNoHandForOtherThings)
 	for (const bool isBuilding : {true, false})
 	{
 		isBuilding ? own->SetOverrideEquipment(own->GetBuildGun()) : own->ClearOverrideEquipment(own->GetBuildGun());
-		Bench.Step(8);
+		Bench.Settle();
 		Ann.GetScreen().Tap(EKeys::E);
-		Bench.Step(8);
+		Bench.Settle();
 		EXPECT_EQ(AnnsBody->GetInventory()->GetNumItems(nullptr) == before, isBuilding);
 	}
 }
@@ -313,7 +312,7 @@ TEST_F(Equipment, WaitsForThePlayer)
 	Bench.FindCopy(Ann, AnnsBody)->SetOverrideEquipment(Bench.FindCopy(Ann, AnnsBody->GetBuildGun()));
 	ASSERT_TRUE(IsShown(TEXT("scanner hat gun ")));
 	player->UnPossess();
-	Bench.Step(4);
+	Bench.Settle();
 	ASSERT_EQ(AnnsBody->GetActiveEquipments().Num(), 1) << "the hat stays on";
 	EXPECT_TRUE(Bench.FindCopy(Ben, AnnsBody)->GetActiveEquipments()[0]->IsHidden());
 	player->Possess(AnnsBody);

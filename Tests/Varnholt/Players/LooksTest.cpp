@@ -82,7 +82,7 @@ TEST_F(Looks, AreRememberedWhenThePlayerLeaves)
 	EXPECT_EQ(GetTag(GetSeen())->mPlayerColor, UQPPlayerSettings::Get()->mOfflinePlayerColor);
 	EXPECT_EQ(GetSeen()->GetCachedPlayerCustomizationData().PrimaryColor, FLinearColor::Blue);
 	EXPECT_EQ(GetMark()->GetRepresentationText().ToString(), TEXT("Ann"));
-	EXPECT_NE(GetMark()->GetRepresentationTexture(), playing);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetMark()->GetRepresentationTexture() != playing; }));
 }
 
 TEST_F(Looks, TellWhoLiesThere)

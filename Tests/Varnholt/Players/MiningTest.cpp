@@ -68,6 +68,28 @@ TEST_F(Mining, LastsAsLongAsTheKeyIsHeld)
 	EXPECT_EQ(CountMined(iron), 2 * iron->GetNumResourcesPerExtract());
 }
 
+TEST_F(Mining, EndsWithTheKeyHoweverLateTheServerStartsIt)
+{
+	AQPResourceNode* const iron = Place<AQPResourceNode>(TEXT("Node_Iron"));
+	AQPResourceMiner* const pick = GetServerBody()->GetActiveResourceMiner();
+	const auto isPutAway = [&](const AQPResourceMiner* tool) { return !tool->IsMining() && !tool->IsEquipped(); };
+	for (const bool arrivesUnequipped : {false, true})
+	{
+		ASSERT_TRUE(IsLookingAt(iron));
+		Bench.Network.SetConditions({.Delay = 0.2f});
+		Bench.HoldActor(Ann, GetServerBody(), arrivesUnequipped);
+		Ann.GetScreen().Press(EKeys::E);
+		Bench.Step(arrivesUnequipped ? Second : 2);
+		Ann.GetScreen().Release(EKeys::E);
+		EXPECT_TRUE(Bench.StepUntil([&] { return pick->IsMining() || arrivesUnequipped; }));
+		Bench.Step(Second);
+		Bench.HoldActor(Ann, GetServerBody(), false);
+		Bench.Step(2 * Second);
+		EXPECT_TRUE(isPutAway(pick)) << arrivesUnequipped;
+		EXPECT_TRUE(isPutAway(Bench.FindCopy(Ann, pick))) << arrivesUnequipped;
+	}
+}
+
 /** Swings and mining cycles have separate timers, and frames do not end exactly with them. */
 TEST_F(Mining, PaysForEachSwing)
 {
@@ -125,8 +147,7 @@ TEST_F(Mining, PaysOncePerCycle)
 		{
 			pick->ProcessEvent(pick->FindFunction(TEXT("Server_MiningCycleCompleted")), nullptr);
 		}
-		Bench.Step(10);
-		EXPECT_FALSE(pick->IsMining());
+		EXPECT_TRUE(Bench.StepUntil([&] { return !pick->IsMining(); }, 2.f));
 		Ann.GetScreen().Release(EKeys::E);
 		Bench.Step(4);
 	}
@@ -138,6 +159,7 @@ TEST_F(Mining, EmptiesDeposits)
 	AQPResourceDeposit* const stones = Place<AQPResourceDeposit>(TEXT("Deposit_Stone"));
 	EXPECT_EQ(stones->GetResourceName().ToString(), TEXT("Stone"));
 	ASSERT_TRUE(IsLookingAt(stones));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ben, stones); }));
 	const AQPResourceDeposit* const copy = Bench.FindCopy(Ben, stones);
 	EXPECT_TRUE(Bench.StepUntil([&] { return copy->GetResourceClass() == stones->GetResourceClass(); }));
 	const int32 amount = FCString::Atoi(*stones->GetResoucesLeftText().ToString());

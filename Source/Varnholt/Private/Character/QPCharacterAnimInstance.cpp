@@ -131,7 +131,7 @@ void UQPCharacterAnimInstance::UpdateTurnInPlace(float deltaSeconds)
 	}
 	if (mTurnInPlaceRight)
 	{
-		mAimYawReductionCurrentTime = float(GetWorld()->GetTimeSeconds()) - mAimYawReductionStartTime;
+		mAimYawReductionCurrentTime = float(GetWorld()->GetTimeSeconds() - mTurnStartTime);
 		if (const UCurveFloat* const curve = mTurnInPlaceLeft ? mTurnLeftCurve : mTurnRightCurve)
 		{
 			mAimYaw = curve->GetFloatValue(mAimYawReductionCurrentTime);
@@ -152,7 +152,8 @@ void UQPCharacterAnimInstance::StartTurnInPlace()
 {
 	mTurnInPlaceRight = true;
 	mTurnInPlaceLeft = mAimYaw < mYawAimMinValue;
-	mAimYawReductionStartTime = float(GetWorld()->GetTimeSeconds());
+	mTurnStartTime = GetWorld()->GetTimeSeconds();
+	mAimYawReductionStartTime = float(mTurnStartTime);
 	if (mTurnInPlaceTimer <= 0.f)
 	{
 		mTurnInPlaceTimer = mTurnInPlaceDefaultTime;

@@ -209,7 +209,7 @@ void AQPCharacterBase::Died(AActor* thisActor)
 		player->OnControlledCharacterDied(this);
 	}
 	ReceiveDied();
-	mTimeOfDeath = float(GetWorld()->GetTimeSeconds());
+	mTimeOfDeath = GetWorld()->GetTimeSeconds();
 	if (!mKeepBodyAfterDeath)
 	{
 		ForceNetUpdate();

@@ -70,7 +70,7 @@ void AQPCharacterPlayer::OnTakeDamage(
 	AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser)
 {
 	Super::OnTakeDamage(damagedActor, damage, damageType, instigatedBy, damageCauser);
-	mLastDamageTime = float(GetWorld()->GetTimeSeconds());
+	mLastDamageTime = GetWorld()->GetTimeSeconds();
 }
 
 void AQPCharacterPlayer::TickHealthGeneration(float deltaSeconds)

@@ -150,7 +150,8 @@ void AQPRiver::SetupMaterialValues(UMaterialInstanceDynamic* material) const
 
 float AQPRiver::GetRiverLocationHeightOffset(FVector location, float multiplier) const
 {
-	const float time = GetWorld()->GetTimeSeconds();
+	// A wave lasts one second, so whole seconds make no difference.
+	const double time = FMath::Fmod(GetWorld()->GetTimeSeconds(), 1.);
 	const auto wave = [time](double place, double length)
 	{ return length != 0. ? FMath::Sin(2.f * UE_PI * float(place / length + time)) : 0.f; };
 	return (wave(location.Y, BuoyancyScale.Y) + wave(location.X, BuoyancyScale.X)) * BuoyancyMaxIntensity *

@@ -37,7 +37,7 @@ void AQPWeatherReaction::Tick(float dt)
 		TransitionEndWeatherState(dt, 1.f - GetLifeSpan() / transitionTime);
 		return;
 	}
-	const float share = (GetWorld()->GetTimeSeconds() - mTransitionStartTime) / transitionTime;
+	const float share = float(GetWorld()->GetTimeSeconds() - mTransitionStartTime) / transitionTime;
 	if (share < 1.f)
 	{
 		TransitionBeginWeatherState(dt, share);

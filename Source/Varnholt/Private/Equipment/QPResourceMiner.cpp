@@ -22,6 +22,11 @@ void AQPResourceMiner::Tick(float dt)
 	Super::Tick(dt);
 	if (IsEquipped() && GetInstigator() && (HasAuthority() || IsLocalInstigator()))
 	{
+		if (!GetPlayerCharacter()->IsAliveAndWell())
+		{
+			// Otherwise, the mining would continue after the player was revived.
+			DropRequest();
+		}
 		UpdatePendingResourceNode(mActiveResourceNode);
 		UpdateActiveMining(dt, false);
 		if (IsLocalInstigator() && !mActiveResourceNode && !mAwaitsServer)
@@ -34,7 +39,7 @@ void AQPResourceMiner::Tick(float dt)
 void AQPResourceMiner::WasEquipped_Implementation()
 {
 	Super::WasEquipped_Implementation();
-	mAwaitsServer = IsLocalInstigator() && !HasAuthority();
+	mAwaitsServer = mIsRequestPending;
 }
 
 void AQPResourceMiner::WasUnEquipped_Implementation()
@@ -101,8 +106,9 @@ void AQPResourceMiner::HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction
 
 void AQPResourceMiner::StopMiningIfNotToggleBased()
 {
-	// Has the same effect as releasing the mining tool's own key.
-	if (IsEquipped() && mWantsToMine)
+	// Has the same effect as releasing the mining tool's own key. If the client's request is still pending, the server receives the release
+	// after the request. The tool may not be equipped here yet.
+	if (mWantsToMine || mIsRequestPending)
 	{
 		TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
 	}
@@ -110,6 +116,7 @@ void AQPResourceMiner::StopMiningIfNotToggleBased()
 
 void AQPResourceMiner::AttemptAutoEquipAndStartMining(AQPResourceNode* resourceNode)
 {
+	mIsRequestPending = !HasAuthority();
 	Server_AttemptAutoEquipAndStartMining(resourceNode);
 }
 
@@ -155,6 +162,7 @@ void AQPResourceMiner::Server_AttemptAutoEquipAndStartMining_Implementation(AQPR
 void AQPResourceMiner::Client_StartServerGuidedMining_Implementation(AQPResourceNode* resourceNode)
 {
 	mAwaitsServer = false;
+	mIsRequestPending = false;
 	UpdatePendingResourceNode(resourceNode);
 	if (resourceNode && mPendingResourceNode == resourceNode)
 	{

@@ -176,4 +176,6 @@ private:
 
 	/** Seconds until the turn ends. */
 	float mTurnInPlaceTimer = 0.f;
+	/** Same as mAimYawReductionStartTime, but exact in worlds that have run for weeks. */
+	double mTurnStartTime = 0.;
 };

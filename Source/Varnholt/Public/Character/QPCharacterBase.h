@@ -334,7 +334,7 @@ private:
 
 	/** True if a Blueprint implements ReceivedAdjustDamage. */
 	bool mHasAdjustDamageOverride = false;
-	float mTimeOfDeath = 0.f;
+	double mTimeOfDeath = 0.;
 	FTimerHandle mDestroyTimerHandle;
 	FTimerHandle mGetUpTimerHandle;
 	/** Relative transform of the mesh while the character stands. */

@@ -1290,7 +1290,7 @@ private:
 	FRuntimeFloatCurve mHealthGenerationRateOverHealthAmount;
 	/** World time in seconds. */
 	UPROPERTY()
-	float mLastDamageTime = -1.f;
+	double mLastDamageTime = -1.;
 	float mCurrentDamageIndicator = 0.f;
 	float mDesiredDamageIndicator = 0.f;
 	UPROPERTY(EditDefaultsOnly)

@@ -180,7 +180,7 @@ private:
 	UPROPERTY(EditAnywhere)
 	FFloatInterval mWeatherChangeDelayTime;
 	/** Time of the last weather change, in seconds since the world was loaded. */
-	float mLastWeatherChangeTime = 0.f;
+	double mLastWeatherChangeTime = 0.;
 	float mCurrentWeatherDuration = 0.f;
 	FRandomStream mWeatherSeed;
 	float mLastWeatherFraction = 0.f;

@@ -51,6 +51,6 @@ protected:
 
 private:
 	/** In seconds of world time. */
-	float mTransitionStartTime = 0.f;
+	double mTransitionStartTime = 0.;
 	bool mIsEnding = false;
 };

@@ -102,6 +102,8 @@ private:
 	bool mCycleCompletionReported = false;
 	/** Server: true if the client's report about an earlier cycle is still missing. The current cycle then accepts two reports. */
 	bool mIsReportOverdue = false;
+	/** Client: true until the server answers the request to start mining. The answer can arrive before or after the tool is equipped. */
+	bool mIsRequestPending = false;
 	/** True while the player's computer waits for the server to start the mining or to unequip the tool. */
 	bool mAwaitsServer = false;
 	/** World time at which the player last pressed the key for mining, in seconds. DropRequest resets it to 0. */
