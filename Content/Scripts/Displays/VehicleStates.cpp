@@ -86,8 +86,9 @@ namespace
 		const AQPDrivingTargetList* const route = truck.IsRecording() ? truck.FindTargetList() : nullptr;
 		const AQPTargetPoint* const last = route ? route->GetLastTarget() : nullptr;
 		const AQPTargetPoint* const first = route ? route->GetFirstTarget() : nullptr;
+		// Clients receive the points later than the route.
 		return !truck.IsRecording() ? FString()
-			   : !first || first == last
+			   : !first || !last || first == last
 				   ? FString(TEXT("; records a route"))
 				   : FString::Printf(TEXT("; records a route that began %s%s"), *TellWay(truck, first->GetActorLocation()),
 						 last->GetWaitTime() > 0.f ? *FString::Printf(TEXT(", with a stop of %.0f s here"), last->GetWaitTime())

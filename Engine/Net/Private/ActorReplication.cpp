@@ -3,6 +3,7 @@
 #include "Engine/NetDriver.h"
 #include "Engine/World.h"
 #include "GameFramework/Actor.h"
+#include "GameFramework/Pawn.h"
 #include "GameFramework/PlayerController.h"
 #include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
@@ -32,7 +33,9 @@ bool AActor::HasLocalNetOwner() const
 	{
 		top = top->GetOwner();
 	}
-	const AController* const controller = Cast<AController>(top);
+	// A client may receive the controller of a pawn before its owner.
+	const APawn* const pawn = Cast<APawn>(top);
+	const AController* const controller = pawn ? pawn->GetController() : Cast<AController>(top);
 	return controller && controller->IsLocalPlayerController();
 }
 

@@ -44,8 +44,9 @@ TEST_P(SavedTrucks, DriveOnWithWhoeverDroveThem)
 		AQPCharacterPlayer* const body = bench.GetConnection(ann)->PlayerController->GetPawn<AQPCharacterPlayer>();
 		ASSERT_TRUE(bench.StepUntil([&] { return !truck->IsSimulated() && bench.FindCopy(ann, truck); }));
 		ASSERT_TRUE(truck->DriverEnter(body));
-		bench.Step(FNetBench::Second / 2);
+		ASSERT_TRUE(bench.StepUntil([&] { return bench.FindCopy(ann, truck)->IsLocallyControlled(); }));
 		bench.FindCopy(ann, truck)->Server_ToggleRecording();
+		ASSERT_TRUE(bench.StepUntil([&] { return truck->IsRecording(); }));
 		ann.GetScreen().Press(EKeys::W);
 		bench.Step(5 * FNetBench::Second);
 		place = truck->GetActorLocation();
