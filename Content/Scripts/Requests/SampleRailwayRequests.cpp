@@ -94,9 +94,7 @@ void USampleRailwayRequests::Server_SetStops_Implementation(AQPLocomotive* locom
 			(index < border ? seen : wanted).Add(stops[index]);
 		}
 	}
-	// One more than allowed, because AQPRailroadTimeTable logs when a player adds too many.
-	const int32 most = GetDefault<AQPRailroadTimeTable>()->GetMaxNumStops() + 1;
-	if (FMath::Max(seen.Num(), wanted.Num()) > most)
+	if (USampleTimeTableVersions::IsTooLong(seen) || USampleTimeTableVersions::IsTooLong(wanted))
 	{
 		return;
 	}
