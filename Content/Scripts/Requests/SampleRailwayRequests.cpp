@@ -36,11 +36,13 @@ void USampleRailwayRequests::Server_SetLoads_Implementation(AQPBuildableTrainPla
 	}
 }
 
-// Older servers replace the whole timetable with the stops of Server_SetStops, and the stops of older clients have to be understood. So
-// clients send two calls, with an additional stop that has no station:
+// Older servers replace the whole timetable with the stops that they receive. So ChangeStops sends two calls of Server_SetStops. They
+// contain an additional stop without a station, whose duration tells which servers read the call:
 //
-//   stops that the player saw, stop with Border, wanted stops    Older servers ignore this call, because of the negative duration.
-//   all stops, stop with ForOlderServers                         Older servers drop the additional stop. Newer servers ignore this call.
+//   seen stops, Border, wanted stops     Newer servers. Older ones ignore the call, because the duration is negative.
+//   all stops, ForOlderServers           Older servers, which drop the additional stop. Newer ones ignore the call.
+//
+// Older clients only send all stops, without an additional one.
 
 static constexpr float Border = -1.f;
 static constexpr float ForOlderServers = 999999.f;
@@ -94,15 +96,13 @@ void USampleRailwayRequests::Server_SetStops_Implementation(AQPLocomotive* locom
 			(index < border ? seen : wanted).Add(stops[index]);
 		}
 	}
-	// One more than allowed, because AQPRailroadTimeTable logs when a player adds too many.
-	const int32 most = GetDefault<AQPRailroadTimeTable>()->GetMaxNumStops() + 1;
-	if (FMath::Max(seen.Num(), wanted.Num()) > most)
+	if (USampleTimeTableVersions::IsTooLong(seen) || USampleTimeTableVersions::IsTooLong(wanted))
 	{
 		return;
 	}
 	if (!train->GetTimeTable())
 	{
-		// The train was split, and its timetable stayed with the other part.
+		// If the player saw stops, the train was split, and its timetable stayed with the other part.
 		train->NewTimeTable()->SetStops(seen);
 	}
 	USampleTimeTableVersions& versions = USampleTimeTableVersions::Get(*train->GetTimeTable());

@@ -117,6 +117,16 @@ USampleTimeTableVersions& USampleTimeTableVersions::Get(AQPRailroadTimeTable& ti
 	return *versions;
 }
 
+bool USampleTimeTableVersions::IsTooLong(const FStops& stops)
+{
+	int32 numEntries = stops.Num();
+	for (const FTimeTableStop& stop : stops)
+	{
+		numEntries += stop.DockingRuleSet.LoadFilterDescriptors.Num() + stop.DockingRuleSet.UnloadFilterDescriptors.Num();
+	}
+	return numEntries > MaxEntries || stops.Num() > GetDefault<AQPRailroadTimeTable>()->GetMaxNumStops() + 1;
+}
+
 void USampleTimeTableVersions::Update()
 {
 	const auto isGone = [](const FSampleStop& stop) { return !IsValid(stop.Stop.Station.Get()); };
@@ -232,15 +242,12 @@ void USampleTimeTableVersions::Apply(const FKnownStops& before, const FKnownStop
 	}
 
 	FStops stops;
-	int32 numEntries = 0;
 	for (const FSampleStop& stop : changed)
 	{
 		stops.Add(stop.Stop);
-		const FTrainDockingRuleSet& rules = stop.Stop.DockingRuleSet;
-		numEntries += 1 + rules.LoadFilterDescriptors.Num() + rules.UnloadFilterDescriptors.Num();
 	}
 	const int32 next = FindNext(current, GetTimeTable().GetCurrentStop(), changed);
-	if (numEntries <= MaxEntries && GetTimeTable().SetStops(stops))
+	if (!IsTooLong(stops) && GetTimeTable().SetStops(stops))
 	{
 		GetTimeTable().SetCurrentStop(next);
 		AddVersion(changed);

@@ -44,6 +44,8 @@ public:
 	using FStops = TArray<FTimeTableStop>;
 	/** Maximum number of stops and their goods in a timetable, because they are replicated and saved. */
 	static constexpr int32 MaxEntries = 2000;
+	/** Returns true if the timetable is too long for this class. A single stop too many is allowed, because the timetable reports it. */
+	static bool IsTooLong(const FStops& stops);
 
 	static USampleTimeTableVersions& Get(AQPRailroadTimeTable& timeTable);
 	/** Applies a player's change from `seen` to `wanted`. */

@@ -61,7 +61,7 @@ TEST_F(WaterRound, LooksTheSameToWhoeverStandsBy)
 		if (round->GetNumStepsDone() != done)
 		{
 			done = round->GetNumStepsDone();
-			EXPECT_TRUE(Bench.StepUntil([&] { return FindDifference(ann, ben).IsEmpty(); }, 5.f))
+			EXPECT_TRUE(Bench.StepUntil([&] { return FindDifference(ann, ben).IsEmpty(); }))
 				<< "after step " << done << ": " << FindDifference(ann, ben);
 		}
 	}

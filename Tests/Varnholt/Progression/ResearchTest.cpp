@@ -84,6 +84,35 @@ TEST_F(Research, IsPaidOnceAndClaimedByAnybody)
 		EResearchTreeStatus::ERTS_FinishedAllResearch);
 }
 
+/** Clients receive the end as a float, which has steps of 2 s after 200 days. */
+TEST_F(Research, TakesNoLongerInOldWorldsNorDoesTheShip)
+{
+	Bench.Server->TimeSeconds += 2e7;
+	Bench.Step(Second);
+	const TSubclassOf<UQPSchematic> iron = Schematic(TEXT("Research_Iron"));
+	const TSubclassOf<UQPSchematic> milestone = Schematic(TEXT("Milestone_Satchels"));
+	AQPSchematicManager& schematics = *AQPSchematicManager::Get(Bench.Server.GetWorld());
+	Give(Ann, TEXT("Items/Desc_IronOre"), 10);
+	ASSERT_TRUE(schematics.SetActiveSchematic(milestone));
+	schematics.PayOffOnSchematic(milestone, UQPSchematic::GetCost(milestone));
+	for (const TSubclassOf<UQPSchematic>& schematic : {iron, milestone})
+	{
+		const float duration = UQPSchematic::GetTimeToComplete(schematic);
+		// Begins in the middle between two steps, where the float is most inexact.
+		ASSERT_TRUE(Bench.StepUntil(
+			[&] { return FMath::Abs(FMath::Fmod(Bench.Server->GetTimeSeconds() + duration, 2.) - 1.) < 1. / Second; }));
+		schematic == iron ? Get(Bench.Server).InitiateResearch(Bench.GetConnection(Ann)->PlayerController, iron, nullptr)
+						  : schematics.LaunchShip(OnServer(Ann));
+		Bench.Step(Second);
+		for (UWorld* const world : {Bench.Server.GetWorld(), Ann.GetWorld(), Ben.GetWorld()})
+		{
+			const float left = schematic == iron ? Get(world).GetOngoingResearchTimeLeft(iron)
+												 : AQPSchematicManager::Get(world)->GetTimeUntilShipReturn();
+			EXPECT_NEAR(left, duration - 1.f, 0.4f) << GetNameSafe(schematic);
+		}
+	}
+}
+
 TEST_F(Research, LetsPlayersChooseFromEachDisk)
 {
 	Give(Ann, TEXT("Progression/Desc_DataDisk"), 3);

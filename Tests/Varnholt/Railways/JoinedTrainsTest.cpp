@@ -305,8 +305,10 @@ TEST_F(JoinedTrains, AreOutlinedWhereTheyCanBePutBack)
 	AQPTrain* const train = Railway.AddTrain(Railway.LayOne({0, 3000, 0}, {9000, 3000, 0}), 6000);
 	Bench.Step(Second);
 	train->NetMulticast_OnDerail(0);
-	// The derailed train lies far from its track.
 	AQPRailroadVehicle* const engine = train->GetFirstVehicle();
+	ASSERT_TRUE(Bench.StepUntil(
+		[&] { return Bench.FindCopy(ann, engine)->IsDerailed() && Bench.FindCopy(ann, train)->IsDerailed(); }));
+	// The derailed train lies far from its track.
 	for (AQPRailroadVehicle* const each : {engine, Bench.FindCopy(ann, engine)})
 	{
 		each->SetActorLocation({6000, 9000, 100}, false, nullptr, ETeleportType::TeleportPhysics);
@@ -319,8 +321,8 @@ TEST_F(JoinedTrains, AreOutlinedWhereTheyCanBePutBack)
 	EXPECT_TRUE(Bench.StepUntil(
 		[&]
 		{
-			AActor* const aimedAt = body.GetBestUsableActor();
-			return aimedAt && std::as_const(*body.GetOutline()).GetOutlineStateForActor(aimedAt);
+			const AActor* const usable = body.GetBestUsableActor();
+			return usable && std::as_const(*body.GetOutline()).GetOutlineStateForActor(usable);
 		}));
 	ann.GetScreen().Tap(EKeys::E);
 	Bench.Step(Second);
