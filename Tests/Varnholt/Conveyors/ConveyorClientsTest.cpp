@@ -44,6 +44,8 @@ TEST_F(ConveyorClients, SeeTheServersItemsOverABadLine)
 	AQPBuildableConveyorBelt* const first = AddBelt<ATestFastBelt>(Bench.Server, source, lift, 4000);
 	belts.Append({lift, first});
 	Bench.Network.SetConditions({.Delay = 0.15f, .Jitter = 0.05f, .Loss = 0.03f});
+	// The server's clock starts again after 20 s.
+	AQPConveyorChainSubsystem::Get(Bench.Server)->AddServerTickTime(262'124);
 	const auto expectSame = [&](float lag, int32 second)
 	{
 		for (int32 client = 0; client < Bench.Clients.Num(); ++client)
@@ -101,7 +103,7 @@ TEST_F(ConveyorClients, SeeTheServersItemsOverABadLine)
 	expectSame(0.03f, 80);
 }
 
-TEST_F(ConveyorClients, SeeTheServersItemsInLongFrames)
+TEST_F(ConveyorClients, EXACT_SeeTheServersItemsInLongFrames)
 {
 	constexpr float Tick = 1.f / 32;
 	AQPConveyorChainSubsystem* const clock = AQPConveyorChainSubsystem::Get(Bench.Server);

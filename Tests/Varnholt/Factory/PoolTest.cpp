@@ -229,11 +229,11 @@ TEST_F(Pool, MakesLightsAsTheirBuildingsWantThem)
 	EXPECT_FLOAT_EQ(light->MaxDistanceFadeRange, 0.95f * light->MaxDrawDistance);
 
 	const auto castsShadows = [light] { return light->CastShadows == 1; };
-	ExpectSoon(castsShadows, true);
-	SetVariable(TEXT("pool.light.shadowquality"), 0);
-	ExpectSoon(castsShadows, false);
-	SetVariable(TEXT("pool.light.shadowquality"), 9);
-	ExpectSoon(castsShadows, true);
+	for (const int32 quality : {2, 0, 9})
+	{
+		SetVariable(TEXT("pool.light.shadowquality"), quality);
+		ExpectSoon(castsShadows, quality > 0);
+	}
 
 	lamp->Intensity = -1.f;
 	APoolRoot::SetFlag(lamp, int32(EPoolInstanceFlags::Dirty_ColorState));

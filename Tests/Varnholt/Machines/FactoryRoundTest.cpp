@@ -2,6 +2,7 @@
 
 #include "../Players/JoinedPlayers.h"
 
+#include "Conveyors/QPBuildableConveyorBase.h"
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -61,12 +62,20 @@ namespace
 				[&] { return Ask(client)->GetOpened() && Ask(client)->GetOpened() == Bench.FindCopy(client, thing); }));
 		}
 
-		/** Stops the supply of new items. */
+		/** Stops the supply of new items, and removes those that are on their way. */
 		void StopDrills()
 		{
 			for (AQPBuildableResourceExtractor* const drill : TActorRange<AQPBuildableResourceExtractor>(Bench.Server))
 			{
 				drill->SetIsProductionPaused(true);
+				drill->GetOutputInventory()->Empty();
+			}
+			for (AQPBuildableConveyorBase* const belt : TActorRange<AQPBuildableConveyorBase>(Bench.Server))
+			{
+				while (!belt->GetItems().IsEmpty())
+				{
+					belt->Factory_RemoveItemAt(0);
+				}
 			}
 		}
 

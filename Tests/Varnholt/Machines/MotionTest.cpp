@@ -159,7 +159,7 @@ TEST(Motions, PlayTheirTimeLineForThoseWhoAreNear)
 	EXPECT_NEAR(100, smoke->GetComponentLocation().X, 10) << "it goes along";
 	EXPECT_NEAR(30, smoke->GetComponentRotation().Pitch, 0.1);
 	world.Step(1.f / 64, 64);
-	EXPECT_FALSE(IsValid(smoke));
+	EXPECT_FALSE(machine->FindComponentByClass<UParticleSystemComponent>());
 	// The frames do not have to meet the ends of the loops.
 	world.Step(1.f / 60, 83 * 60);
 	EXPECT_EQ(43, count(TEXT("Clack"))) << "once in each loop";
@@ -168,9 +168,8 @@ TEST(Motions, PlayTheirTimeLineForThoseWhoAreNear)
 	machine->mOnProductionStatusChanged.Broadcast(EProductionStatus::IS_STANDBY);
 	machine->mOnProductionStatusChanged.Broadcast(EProductionStatus::IS_PRODUCING);
 	world.Step(1.f / 64, 60);
-	const auto* const startupSmoke = machine->FindComponentByClass<UParticleSystemComponent>();
-	ASSERT_TRUE(startupSmoke);
+	ASSERT_TRUE(machine->FindComponentByClass<UParticleSystemComponent>());
 	world.Step(1.f / 64, 16);
-	EXPECT_FALSE(IsValid(startupSmoke)) << "it ends with its sequence";
+	EXPECT_FALSE(machine->FindComponentByClass<UParticleSystemComponent>()) << "it ends with its sequence";
 	EXPECT_EQ(1, count(TEXT("Bang"))) << "up to its last moment";
 }
