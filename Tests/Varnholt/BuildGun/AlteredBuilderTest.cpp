@@ -17,7 +17,7 @@ namespace
 		void Place(const FVector& location)
 		{
 			FindOnServer(TEXT("Eve"))->GetPawn()->SetActorLocation(location);
-			Bench.Step(32);
+			Bench.Settle(32);
 		}
 		/** Asks the server to dismantle these buildings, and returns how many are gone. */
 		int32 TakeDown(const TArray<AQPBuildable*>& buildings)
@@ -33,7 +33,7 @@ namespace
 			}
 			UQPBuildGunState* const state = GetBody(Eve)->GetBuildGun()->GetCurrentState();
 			state->ProcessEvent(state->FindFunctionChecked(TEXT("Server_DismantleActors")), &request);
-			Bench.Step(8);
+			Bench.Settle();
 			return buildings.FilterByPredicate([](const AQPBuildable* building) { return building->GetIsDismantled(); }).Num();
 		}
 
@@ -46,17 +46,18 @@ TEST_F(AlteredBuilder, TakesDownOnlyWhatTheyCouldChoose)
 	const TArray<AQPBuildable*> buildings = FindAll<AQPBuildable>(Bench.Server);
 	AQPBuildable* const container = FindAll<AQPBuildableStorage>(Bench.Server)[0];
 	GetBody(Eve)->HotKeyDismantle();
-	Bench.Step(16);
+	Bench.Settle(16);
 	EXPECT_EQ(TakeDown(buildings), 0) << "so many at once";
 
 	// Eve may have selected a building that she passed on the way, but only if the build gun was equipped by then.
 	Place(FVector(30000, 30000, 100));
 	GetBody(Eve)->GetBuildGun()->GotoNoneState();
 	GetBody(Eve)->GetBuildGun()->GotoDismantleState();
-	Bench.Step(16);
+	Bench.Settle(16);
 	Bench.FindCopy(Eve, container)->SetIsPendingDismantleRemoval(true);
 	EXPECT_EQ(TakeDown({container}), 0) << "from so far away";
-	EXPECT_FALSE(Bench.FindCopy(Eve, container)->GetIsPendingDismantleRemoval()) << "she hears that it stays";
+	EXPECT_TRUE(Bench.StepUntil([&] { return !Bench.FindCopy(Eve, container)->GetIsPendingDismantleRemoval(); }))
+		<< "she hears that it stays";
 	Place(container->GetActorLocation() + FVector(500, 0, 200));
 	Place(FVector(30000, 30000, 100));
 	EXPECT_EQ(TakeDown({container}), 1);
@@ -83,7 +84,7 @@ TEST_F(AlteredBuilder, BuildsOnlyWhereThePreviewMayStand)
 		UQPBuildGunState* const state = GetBody(Eve)->GetBuildGun()->GetCurrentState();
 		state->PrimaryFire();
 		state->PrimaryFireRelease();
-		Bench.Step(32);
+		Bench.Settle(32);
 		return FindBuildings(Bench.Server, recipe).Num() - before;
 	};
 	EXPECT_EQ(build(FVector(0, 0, 3000)), 0) << "in the air";
@@ -136,6 +137,8 @@ TEST_F(AlteredBuilder, KeepsTheServerBusyForMomentsOnly)
 			preview, FName(TEXT("More"), index + 1), recipe, preview->GetOwner(), FVector(0, 0, 3000));
 	}
 	const FConstructHologramMessage large = write();
+	// On a bad connection, the last message may arrive so late that the server accepts it.
+	Bench.Network.SetConditions({});
 	for (int32 count = 0; count < 3; ++count)
 	{
 		send(large);
