@@ -626,28 +626,30 @@ TEST_F(LinesByHand, BeltStandsWhereItsBuilderSawItAndLosesNothingWhenOthersTakeI
 	}
 	slow->SetItems(items);
 	FVector middle;
+	FVector nearEnd;
 	FVector direction;
 	slow->GetLocationAndDirectionAtOffset(slow->GetLength() / 2, middle, direction);
+	slow->GetLocationAndDirectionAtOffset(slow->GetLength() * 0.8f, nearEnd, direction);
+	const UClass* const slowClass = slow->GetClass();
 	Hold(TEXT("/Game/Conveyors/Recipe_BuildFastBelt.Recipe_BuildFastBelt_C"));
 	ClickAt(middle);
 	ASSERT_TRUE(Bench.StepUntil(
 		[&]
 		{
 			const AQPBuildableConveyorBelt* const belt = FindOnly<AQPBuildableConveyorBelt>(Ann);
-			return belt && belt->GetClass() != slow->GetClass();
+			return belt && belt->GetClass() != slowClass;
 		}));
 	EXPECT_EQ(CountItems(plate), NumItems);
 	Bench.Step(30);
 
 	Hold(TEXT("/Game/Conveyors/Recipe_BuildSplitter.Recipe_BuildSplitter_C"));
-	slow->GetLocationAndDirectionAtOffset(slow->GetLength() * 0.8f, middle, direction);
-	ClickAt(middle);
+	ClickAt(nearEnd);
 	const TSubclassOf<UQPRecipe> splitter = LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildSplitter"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, splitter).Num() == 1; }));
 	EXPECT_EQ(CountItems(plate), NumItems);
 	Bench.Step(60);
 	Tap(Ann, EKeys::F);
-	LookAt(Ann, middle);
+	LookAt(Ann, nearEnd);
 	Bench.Step(30);
 	Ann.GetScreen().Press(EKeys::LeftMouseButton);
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, splitter).IsEmpty(); }));
