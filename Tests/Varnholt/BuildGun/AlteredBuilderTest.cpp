@@ -1,6 +1,7 @@
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "BuildingPlayers.h"
 #include "Holograms/QPConstructHologramMessage.h"
+#include "Recipes/QPRecipeManager.h"
 #include "Storage/QPBuildableStorage.h"
 #include "UObject/CoreNet.h"
 #include "UObject/Property.h"
@@ -96,6 +97,26 @@ TEST_F(AlteredBuilder, BuildsOnlyWhereThePreviewMayStand)
 	const FVector inside = other->GetActorLocation() + FVector(50, 0, 0);
 	EXPECT_EQ(build(inside - GetPreview(Eve)->GetActorLocation()), 0) << "inside another";
 	EXPECT_EQ(build(FVector::ZeroVector), 1);
+}
+
+TEST_F(AlteredBuilder, ReplacesOnlyWhatIsInReach)
+{
+	const TSubclassOf<UQPRecipe> small = FindRecipe(TEXT("Recipe_BuildSmallPowerSwitch"));
+	const TSubclassOf<UQPRecipe> large = FindRecipe(TEXT("Recipe_BuildPowerSwitch"));
+	AQPRecipeManager::Get(Bench.Server)->AddAvailableRecipe(small);
+	GivePrice(TEXT("Eve"), small);
+	FBuildingPlayersTest::Place(large, FVector(30000, 30000, 0));
+	AQPBuildable* const other = FindBuildings(Bench.Server, large).Last();
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Eve, other); }));
+	GetBody(Eve)->HotKeyRecipe(small);
+	LookAt(Eve, FVector(600, 900, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(Eve); }));
+	AQPHologram* const preview = GetPreview(Eve);
+	static_cast<const FObjectPropertyBase*>(preview->GetClass()->FindPropertyByName(TEXT("mUpgradeTarget")))
+		->SetObjectPropertyValue_InContainer(preview, Bench.FindCopy(Eve, other));
+	GetBody(Eve)->GetBuildGun()->GetCurrentState()->PrimaryFire();
+	Bench.Settle(32);
+	EXPECT_FALSE(other->GetIsDismantled());
 }
 
 TEST_F(AlteredBuilder, KeepsTheServerBusyForMomentsOnly)

@@ -658,6 +658,26 @@ TEST_F(LinesByHand, BeltStandsWhereItsBuilderSawItAndLosesNothingWhenOthersTakeI
 	EXPECT_EQ(output->GetConnection()->GetOwner(), FindOnly<AQPBuildableConveyorBelt>(Bench.Server));
 }
 
+/** The new belt begins where the old one began, which is farther away than Ann can build. */
+TEST_F(LinesByHand, LongBeltsAreReplacedFromTheirOtherEnd)
+{
+	const TSubclassOf<UQPRecipe> slow = LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildSlowBelt"));
+	const FVector end = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(8000, 0, 100);
+	const FVector way(-5500, 0, 0);
+	const FTransform place(end - way);
+	AQPBuildableConveyorBelt* const belt =
+		Bench.Server->SpawnActorDeferred<AQPBuildableConveyorBelt>(AQPBuildable::GetBuildableClassFromRecipe(slow), place);
+	belt->SetBuiltWithRecipe(slow);
+	*belt->GetMutableSplinePointData() = {{FVector::ZeroVector, way, way}, {way, way, way}};
+	belt->FinishSpawning(place);
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindOnly<AQPBuildableConveyorBelt>(Ann); }));
+	Hold(TEXT("/Game/Conveyors/Recipe_BuildFastBelt.Recipe_BuildFastBelt_C"));
+	ClickAt(end + FVector(60, 0, 0));
+	EXPECT_TRUE(Bench.StepUntil(
+		[&] { return FindBuildings(Ann, LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildFastBelt"))).Num() == 1; }))
+		<< ReadScreen(Ann);
+}
+
 TEST_F(LinesByHand, PipeStandsWhereItsBuilderSawItAndTakesAValve)
 {
 	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
