@@ -1,6 +1,7 @@
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "BuildingPlayers.h"
 #include "Holograms/QPConstructHologramMessage.h"
+#include "Recipes/QPRecipeManager.h"
 #include "Storage/QPBuildableStorage.h"
 #include "UObject/CoreNet.h"
 #include "UObject/Property.h"
@@ -17,7 +18,7 @@ namespace
 		void Place(const FVector& location)
 		{
 			FindOnServer(TEXT("Eve"))->GetPawn()->SetActorLocation(location);
-			Bench.Step(32);
+			Bench.Settle(32);
 		}
 		/** Asks the server to dismantle these buildings, and returns how many are gone. */
 		int32 TakeDown(const TArray<AQPBuildable*>& buildings)
@@ -33,7 +34,7 @@ namespace
 			}
 			UQPBuildGunState* const state = GetBody(Eve)->GetBuildGun()->GetCurrentState();
 			state->ProcessEvent(state->FindFunctionChecked(TEXT("Server_DismantleActors")), &request);
-			Bench.Step(8);
+			Bench.Settle();
 			return buildings.FilterByPredicate([](const AQPBuildable* building) { return building->GetIsDismantled(); }).Num();
 		}
 
@@ -46,17 +47,18 @@ TEST_F(AlteredBuilder, TakesDownOnlyWhatTheyCouldChoose)
 	const TArray<AQPBuildable*> buildings = FindAll<AQPBuildable>(Bench.Server);
 	AQPBuildable* const container = FindAll<AQPBuildableStorage>(Bench.Server)[0];
 	GetBody(Eve)->HotKeyDismantle();
-	Bench.Step(16);
+	Bench.Settle(16);
 	EXPECT_EQ(TakeDown(buildings), 0) << "so many at once";
 
 	// Eve may have selected a building that she passed on the way, but only if the build gun was equipped by then.
 	Place(FVector(30000, 30000, 100));
 	GetBody(Eve)->GetBuildGun()->GotoNoneState();
 	GetBody(Eve)->GetBuildGun()->GotoDismantleState();
-	Bench.Step(16);
+	Bench.Settle(16);
 	Bench.FindCopy(Eve, container)->SetIsPendingDismantleRemoval(true);
 	EXPECT_EQ(TakeDown({container}), 0) << "from so far away";
-	EXPECT_FALSE(Bench.FindCopy(Eve, container)->GetIsPendingDismantleRemoval()) << "she hears that it stays";
+	EXPECT_TRUE(Bench.StepUntil([&] { return !Bench.FindCopy(Eve, container)->GetIsPendingDismantleRemoval(); }))
+		<< "she hears that it stays";
 	Place(container->GetActorLocation() + FVector(500, 0, 200));
 	Place(FVector(30000, 30000, 100));
 	EXPECT_EQ(TakeDown({container}), 1);
@@ -83,7 +85,7 @@ TEST_F(AlteredBuilder, BuildsOnlyWhereThePreviewMayStand)
 		UQPBuildGunState* const state = GetBody(Eve)->GetBuildGun()->GetCurrentState();
 		state->PrimaryFire();
 		state->PrimaryFireRelease();
-		Bench.Step(32);
+		Bench.Settle(32);
 		return FindBuildings(Bench.Server, recipe).Num() - before;
 	};
 	EXPECT_EQ(build(FVector(0, 0, 3000)), 0) << "in the air";
@@ -95,6 +97,26 @@ TEST_F(AlteredBuilder, BuildsOnlyWhereThePreviewMayStand)
 	const FVector inside = other->GetActorLocation() + FVector(50, 0, 0);
 	EXPECT_EQ(build(inside - GetPreview(Eve)->GetActorLocation()), 0) << "inside another";
 	EXPECT_EQ(build(FVector::ZeroVector), 1);
+}
+
+TEST_F(AlteredBuilder, ReplacesOnlyWhatIsInReach)
+{
+	const TSubclassOf<UQPRecipe> small = FindRecipe(TEXT("Recipe_BuildSmallPowerSwitch"));
+	const TSubclassOf<UQPRecipe> large = FindRecipe(TEXT("Recipe_BuildPowerSwitch"));
+	AQPRecipeManager::Get(Bench.Server)->AddAvailableRecipe(small);
+	GivePrice(TEXT("Eve"), small);
+	FBuildingPlayersTest::Place(large, FVector(30000, 30000, 0));
+	AQPBuildable* const other = FindBuildings(Bench.Server, large).Last();
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Eve, other); }));
+	GetBody(Eve)->HotKeyRecipe(small);
+	LookAt(Eve, FVector(600, 900, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(Eve); }));
+	AQPHologram* const preview = GetPreview(Eve);
+	static_cast<const FObjectPropertyBase*>(preview->GetClass()->FindPropertyByName(TEXT("mUpgradeTarget")))
+		->SetObjectPropertyValue_InContainer(preview, Bench.FindCopy(Eve, other));
+	GetBody(Eve)->GetBuildGun()->GetCurrentState()->PrimaryFire();
+	Bench.Settle(32);
+	EXPECT_FALSE(other->GetIsDismantled());
 }
 
 TEST_F(AlteredBuilder, KeepsTheServerBusyForMomentsOnly)
@@ -136,6 +158,8 @@ TEST_F(AlteredBuilder, KeepsTheServerBusyForMomentsOnly)
 			preview, FName(TEXT("More"), index + 1), recipe, preview->GetOwner(), FVector(0, 0, 3000));
 	}
 	const FConstructHologramMessage large = write();
+	// On a bad connection, the last message may arrive so late that the server accepts it.
+	Bench.Network.SetConditions({});
 	for (int32 count = 0; count < 3; ++count)
 	{
 		send(large);

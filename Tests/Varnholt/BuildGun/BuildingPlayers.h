@@ -16,6 +16,20 @@ class FBuildingPlayersTest : public FJoinedPlayersTest
 protected:
 	using FJoinedPlayersTest::FJoinedPlayersTest;
 
+	/** Joins, and waits until the keys of the hotbar work. */
+	FNetMachine& Join(const TCHAR* name)
+	{
+		FNetMachine& client = FJoinedPlayersTest::Join(name);
+		const auto hasShortcut = [&]
+		{
+			const UQPPlayerHotbar* const hotbar = GetState(client)->GetActiveHotbar();
+			UQPHotbarShortcut* const shortcut = hotbar ? hotbar->GetShortcutAtIndex(0) : nullptr;
+			return shortcut && shortcut->IsValidShortcut(GetController(client));
+		};
+		EXPECT_TRUE(Bench.StepUntil(hasShortcut));
+		return client;
+	}
+
 	static TSubclassOf<UQPRecipe> FindRecipe(const TCHAR* name) { return LoadSample<UQPRecipe>(TEXT("Recipes"), name); }
 	/** Returns the player's inventory on the server. */
 	UQPInventoryComponent* GetPockets(const TCHAR* name) const

@@ -92,7 +92,7 @@ TEST_F(FloorsByGun, AreRecordsThatEverybodyPaintsAndTakesDown)
 		GetController(Ann)->SetControlRotation(FRotator(-11, 90 * index, 0));
 		Bench.Step(30);
 		Build(Ann);
-		ASSERT_TRUE(Bench.StepUntil([&] { return Count(Bob) == index + 1; }));
+		ASSERT_TRUE(Bench.StepUntil([&] { return Count(Ann) == index + 1 && Count(Bob) == index + 1; }));
 	}
 	EXPECT_EQ(CountPlates(TEXT("Ann")), 0);
 	GetBody(Ann)->UnequipBuildGun();

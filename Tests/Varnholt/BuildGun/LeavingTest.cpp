@@ -52,7 +52,7 @@ TEST_F(LeavingWhileBuilding, LeavesNothingBehind)
 				FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()->GetHealthComponent()->Kill();
 			},
 			5.f);
-		EXPECT_TRUE(FindAll<AQPHologram>(*dead).IsEmpty());
+		EXPECT_TRUE(Bench.StepUntil([&] { return FindAll<AQPHologram>(*dead).IsEmpty(); }, 5.f));
 		Bench.RemoveClient(*dead);
 	}
 	{

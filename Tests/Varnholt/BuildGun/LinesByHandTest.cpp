@@ -626,34 +626,56 @@ TEST_F(LinesByHand, BeltStandsWhereItsBuilderSawItAndLosesNothingWhenOthersTakeI
 	}
 	slow->SetItems(items);
 	FVector middle;
+	FVector nearEnd;
 	FVector direction;
 	slow->GetLocationAndDirectionAtOffset(slow->GetLength() / 2, middle, direction);
+	slow->GetLocationAndDirectionAtOffset(slow->GetLength() * 0.8f, nearEnd, direction);
+	const UClass* const slowClass = slow->GetClass();
 	Hold(TEXT("/Game/Conveyors/Recipe_BuildFastBelt.Recipe_BuildFastBelt_C"));
 	ClickAt(middle);
 	ASSERT_TRUE(Bench.StepUntil(
 		[&]
 		{
 			const AQPBuildableConveyorBelt* const belt = FindOnly<AQPBuildableConveyorBelt>(Ann);
-			return belt && belt->GetClass() != slow->GetClass();
+			return belt && belt->GetClass() != slowClass;
 		}));
 	EXPECT_EQ(CountItems(plate), NumItems);
 	Bench.Step(30);
 
 	Hold(TEXT("/Game/Conveyors/Recipe_BuildSplitter.Recipe_BuildSplitter_C"));
-	slow->GetLocationAndDirectionAtOffset(slow->GetLength() * 0.8f, middle, direction);
-	ClickAt(middle);
+	ClickAt(nearEnd);
 	const TSubclassOf<UQPRecipe> splitter = LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildSplitter"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, splitter).Num() == 1; }));
 	EXPECT_EQ(CountItems(plate), NumItems);
 	Bench.Step(60);
 	Tap(Ann, EKeys::F);
-	LookAt(Ann, middle);
+	LookAt(Ann, nearEnd);
 	Bench.Step(30);
 	Ann.GetScreen().Press(EKeys::LeftMouseButton);
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, splitter).IsEmpty(); }));
 	Ann.GetScreen().Release(EKeys::LeftMouseButton);
 	EXPECT_EQ(CountItems(plate), NumItems);
 	EXPECT_EQ(output->GetConnection()->GetOwner(), FindOnly<AQPBuildableConveyorBelt>(Bench.Server));
+}
+
+/** The new belt begins where the old one began, which is farther away than Ann can build. */
+TEST_F(LinesByHand, LongBeltsAreReplacedFromTheirOtherEnd)
+{
+	const TSubclassOf<UQPRecipe> slow = LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildSlowBelt"));
+	const FVector end = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(8000, 0, 100);
+	const FVector way(-5500, 0, 0);
+	const FTransform place(end - way);
+	AQPBuildableConveyorBelt* const belt =
+		Bench.Server->SpawnActorDeferred<AQPBuildableConveyorBelt>(AQPBuildable::GetBuildableClassFromRecipe(slow), place);
+	belt->SetBuiltWithRecipe(slow);
+	*belt->GetMutableSplinePointData() = {{FVector::ZeroVector, way, way}, {way, way, way}};
+	belt->FinishSpawning(place);
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindOnly<AQPBuildableConveyorBelt>(Ann); }));
+	Hold(TEXT("/Game/Conveyors/Recipe_BuildFastBelt.Recipe_BuildFastBelt_C"));
+	ClickAt(end + FVector(60, 0, 0));
+	EXPECT_TRUE(Bench.StepUntil(
+		[&] { return FindBuildings(Ann, LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildFastBelt"))).Num() == 1; }))
+		<< ReadScreen(Ann);
 }
 
 TEST_F(LinesByHand, PipeStandsWhereItsBuilderSawItAndTakesAValve)

@@ -64,6 +64,7 @@ namespace
 			Place(Load(TEXT("/Game/Recipes/Recipe_BuildLowPole.Recipe_BuildLowPole_C")), FVector(0, -900, 0));
 			Place(Load(TEXT("/Game/Recipes/Recipe_BuildLowPole.Recipe_BuildLowPole_C")), FVector(0, -1200, 0));
 			PlaceTracks();
+			Bench.CountCalls(Ann, TEXT("Server_ConstructHologram"), NumRequested);
 		}
 
 		/** Places two connected tracks for signals. */
@@ -108,7 +109,7 @@ namespace
 			{
 				FindOnServer(TEXT("Ann"))->GetPawn()->SetActorLocation(place);
 				FindOnServer(TEXT("Ben"))->GetPawn()->SetActorLocation(place + FVector(0, 200, 0));
-				Bench.Step(8);
+				Bench.Settle();
 			}
 		}
 		FString GetReason() const
@@ -182,8 +183,10 @@ namespace
 				Bench.Step(4);
 				if (Bench.StepUntil(canClick, 0.25f))
 				{
+					const int32 numRequested = NumRequested;
 					Tap(Ann, EKeys::LeftMouseButton);
-					if (Bench.StepUntil([&] { return FindPlaces(Bench.Server, recipe).Num() > before; }, 0.25f))
+					const float timeToBuild = NumRequested > numRequested ? 10.f : 0.25f;
+					if (Bench.StepUntil([&] { return FindPlaces(Bench.Server, recipe).Num() > before; }, timeToBuild))
 					{
 						return FString();
 					}
@@ -257,6 +260,7 @@ namespace
 		 */
 		void TakeDownAllBut(const TArray<FVector>& kept, const TArray<TSubclassOf<UQPRecipe>>& recipes)
 		{
+			TArray<TSubclassOf<UQPRecipe>> taken;
 			for (const TSubclassOf<UQPRecipe>& recipe : recipes)
 			{
 				for (const FTransform& place : FindPlaces(Bench.Server, recipe))
@@ -264,8 +268,14 @@ namespace
 					if (!kept.Contains(place.GetLocation()))
 					{
 						TakeDown(recipe, place);
+						taken.AddUnique(recipe);
 					}
 				}
+			}
+			for (const TSubclassOf<UQPRecipe>& recipe : taken)
+			{
+				const int32 numLeft = FindPlaces(Bench.Server, recipe).Num();
+				EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(Ann, recipe).Num() == numLeft; })) << recipe->GetName();
 			}
 		}
 
@@ -273,6 +283,8 @@ namespace
 		const FVector Joint{0, -2000, 0};
 		FNetMachine& Ann = Join(TEXT("Ann"));
 		FNetMachine& Ben = Join(TEXT("Ben"));
+		/** Number of times that Ann's computer has asked the server to build something. */
+		int32 NumRequested = 0;
 	};
 }
 
@@ -318,7 +330,7 @@ TEST_F(FWholeContent, IsHeldInSightAndBuiltOnceByHandWithoutAWarning)
 		{
 			Tap(Ann, EKeys::LeftMouseButton);
 		}
-		Bench.Step(8);
+		Bench.Settle();
 		ExpectNothingTwice(recipe);
 		if (needsNode)
 		{
@@ -397,7 +409,7 @@ TEST_F(FWholeContent, IsNotBuriedBelowWallsAndFloors)
 	const FVector footOfWall = Room + FVector(390, 0, 150);
 	const FVector pillar(900, -400, 200);
 	Place(LoadSample<UQPRecipe>(TEXT("Building/Recipe_Pillar")), pillar);
-	Bench.Step(30);
+	Bench.Settle(30);
 	const struct
 	{
 		const TCHAR* Name;

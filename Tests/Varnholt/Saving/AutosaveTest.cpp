@@ -113,7 +113,8 @@ namespace
 		static int32 GetPlayed(const FString& file)
 		{
 			FSaveHeader header;
-			return UQPSaveSession::ReadFileHeader(file, header) ? header.PlayDurationSeconds - int32(UWorld::FirstTimeSeconds) : -1;
+			return UQPSaveSession::ReadFileHeader(file, header) ? header.PlayDurationSeconds - int32(UWorld::FirstTimeSeconds)
+																: -1;
 		}
 		static TArray<int32> GetAllPlayed(const FString& folder)
 		{

@@ -71,9 +71,17 @@ TEST(TakenDown, LeavesNothingInASaveOfTheNextMoment)
 		{
 			FSavedWorld world(TEXT("FlatGround"));
 			world.Step();
-			TArray<AActor*> all = isBuilt ? BuildAllKinds(world) : TArray<AActor*>();
-			EXPECT_EQ(isBuilt, all.Num() > 120);
+			const TArray<TWeakObjectPtr<AActor>> built(isBuilt ? BuildAllKinds(world) : TArray<AActor*>());
+			EXPECT_EQ(isBuilt, built.Num() > 120);
 			world.Step(1.f / 32, 8);
+			TArray<AActor*> all;
+			for (const TWeakObjectPtr<AActor>& actor : built)
+			{
+				if (actor.IsValid())
+				{
+					all.Add(actor.Get());
+				}
+			}
 			FDismantleHelpers::AddChildren(all);
 			for (AActor* const actor : all)
 			{

@@ -31,12 +31,18 @@
 
 // Construction on the server. Uses the state of the player's preview, but checks it again.
 
-/** Returns true if the preview and its children are within reach. Must be checked, because the client sends the locations. */
+/**
+ * Returns true if the preview and its children are within reach. Must be checked, because the client sends the locations. A preview that
+ * replaces a building only needs some part of that building within reach: a long belt may begin far away from the player.
+ */
 static bool CouldReach(const AQPBuildGun& gun, const AQPHologram& preview)
 {
+	constexpr double SamePlace = 100.;
+	const AActor* const replaced = preview.GetUpgradedActor();
 	const FVector place = preview.GetActorLocation();
+	const bool isAtReplaced = replaced && place.Equals(replaced->GetActorLocation(), SamePlace);
 	const TArray<AQPHologram*> children = preview.GetHologramChildren();
-	return gun.CouldReach(FBox(place, place)) &&
+	return (!replaced || gun.CouldReach(*replaced)) && (isAtReplaced || gun.CouldReach(FBox(place, place))) &&
 		   !children.ContainsByPredicate(
 			   [&gun](const AQPHologram* child) { return IsValid(child) && !child->IsDisabled() && !CouldReach(gun, *child); });
 }

@@ -63,8 +63,6 @@ public:
 	bool OnShortcutPressed(int32 shortcutIndex) override;
 	TSubclassOf<UQPItemDescriptor> GetRecipeProducerItemDescriptor_Implementation(UObject* worldContext) const override;
 
-	// States
-
 	/** Changes the state on this computer and on the server. If no player holds the gun, the state begins when it is equipped. */
 	void GotoState(EBuildGunState state);
 	UFUNCTION(BlueprintCallable)
@@ -111,8 +109,6 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void CloseBuildGunModeSelectUI();
 
-	// Aim
-
 	UFUNCTION(BlueprintPure)
 	float GetBuildGunRange() const;
 	UFUNCTION(BlueprintPure)
@@ -145,8 +141,6 @@ public:
 	/** Server: returns true if `place` was in reach at any time since the current mode began. The player may have walked on. */
 	bool CouldReach(const FBox& place) const;
 	bool CouldReach(const AActor& actor) const;
-
-	// Recipes and costs
 
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetInventory() const;

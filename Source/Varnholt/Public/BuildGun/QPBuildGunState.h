@@ -34,7 +34,6 @@ public:
 	AQPBuildGun* GetBuildGun() const;
 	UFUNCTION(BlueprintPure)
 	bool HasAuthority() const;
-	/** Returns the player state of the player who holds the gun. */
 	AQPPlayerState* GetPlayerState() const;
 	/** True between `BeginState` and `EndState`. */
 	UFUNCTION(BlueprintPure)

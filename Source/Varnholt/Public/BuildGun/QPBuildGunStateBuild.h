@@ -66,7 +66,6 @@ public:
 	/** Cost of the preview. Empty while building is free. */
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetHologramCost() const;
-	/** Replaces the preview with a new one. */
 	UFUNCTION(BlueprintCallable)
 	void ResetHologram();
 	void HookUpUserSettings();
@@ -80,8 +79,6 @@ public:
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPHologramBuildModeDescriptor> GetLastBuildModeForCategory(
 		EHologramBuildModeCategory category, TSubclassOf<AActor> buildableClass) const;
-
-	// Locking, nudging and guidelines
 
 	void ToggleHologramPositionLock();
 	void ChangeGuidelineSnapMode(bool enabled);

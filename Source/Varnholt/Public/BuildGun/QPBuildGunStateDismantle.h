@@ -58,7 +58,6 @@ public:
 	/** Returns true if all selected actors can be dismantled. Always false on clients. */
 	UFUNCTION(BlueprintPure)
 	bool CanDismantle() const;
-	/** Appends the reasons why the selected actors cannot be dismantled. */
 	UFUNCTION(BlueprintCallable)
 	void GetDismantleDisqualifiers(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleResults) const;
 	/** Actor at which the player aims. Null if it was already added to the multi-selection. */
@@ -66,8 +65,6 @@ public:
 	AActor* GetSelectedActor() const { return mCurrentlySelectedActor; }
 	UFUNCTION(BlueprintPure)
 	FText GetSelectedActorDisplayName() const;
-
-	// Multi-selection
 
 	UFUNCTION(BlueprintCallable)
 	void SetMultiDismantleState(bool isActive);

@@ -44,8 +44,6 @@ public:
 	void Scroll_Implementation(int32 delta) override;
 	void BindInputActions(UQPEnhancedInputComponent* inputComponent) override;
 
-	// Active customization
-
 	UFUNCTION(BlueprintCallable)
 	void SetActiveRecipe(TSubclassOf<UQPCustomizationRecipe> customizationRecipe);
 	UFUNCTION(BlueprintPure)

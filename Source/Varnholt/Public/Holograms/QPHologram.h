@@ -147,7 +147,6 @@ public:
 	virtual void PostHologramPlacement(const FHitResult& hitResult);
 	/** Raises or lowers a location to the ground. */
 	virtual void AdjustForGround(FVector& out_adjustedLocation, FRotator& out_adjustedRotation) {}
-	/** Called after any change of the preview's transform. */
 	virtual void OnHologramTransformUpdated() {}
 	/** Called instead of the placement functions if the hit is not valid. */
 	virtual void OnInvalidHitResult() {}
@@ -296,8 +295,6 @@ public:
 	void HideHologram(bool bVisible);
 	/** Prepares a mesh for a preview: no collision, no shadow, and HOLOGRAM_MESH_TAG. */
 	static void SetupPreviewMesh(UMeshComponent* mesh);
-
-	// Construction
 
 	/** Server: builds what the preview shows. Returns the main actor, or null if there is nothing to build. */
 	virtual AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) { return nullptr; }

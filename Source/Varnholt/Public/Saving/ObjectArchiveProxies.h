@@ -53,7 +53,6 @@ public:
 	using FArchiveProxy::operator<<;
 	/** When reading, sets `object` to null and logs the reason if the object can be neither found nor created. */
 	FArchive& operator<<(UObject*& object) override;
-	/** Reads an array of objects. */
 	TArray<UObject*> ReadObjects();
 
 private:

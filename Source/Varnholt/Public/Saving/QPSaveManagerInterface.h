@@ -51,7 +51,6 @@ struct VARNHOLT_API FLoadSaveFileParameters
 {
 	GENERATED_BODY()
 
-	/** Enables advanced game settings in the loaded world. */
 	UPROPERTY(BlueprintReadWrite)
 	bool bEnableAdvancedGameSettings = false;
 };

@@ -146,8 +146,6 @@ public:
 	/** Returns the name and the number of the next autosave. Each call increases the number. */
 	FString GenerateAutosaveName(int32& id, const FString& sessionName);
 
-	// Save header
-
 	void SetModMetadata(const FString& metadata) { mModMetadata = metadata; }
 	const FString& GetModMetadata() const { return mModMetadata; }
 	const FString& GetSaveIdentifier() const { return mSaveHeader.SaveIdentifier; }
@@ -185,8 +183,6 @@ public:
 	static int32 mRedirectedSingletonCount;
 
 private:
-	// Saving
-
 	void SaveWorldEndOfFrame(UWorld* world, ELevelTick tickType, float deltaSeconds);
 	/**
 	 * @param isRequested   true if this save was requested with SaveGame()
@@ -211,8 +207,6 @@ private:
 	TArray<UObject*> ReadObjects(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, int32 saveVersion);
 	void PostLoadObjects(const TArray<UObject*>& objects) const;
 
-	// Levels and their actors
-
 	void PrepareLevelActors(ULevel* level);
 	void DeserializeStreamingLevelState(ULevel* level);
 	void LoadDestroyActors(ULevel* level);
@@ -221,8 +215,6 @@ private:
 	UFUNCTION()
 	void OnLevelPlacedActorDestroyed(AActor* actor);
 	void CleanupPerLevelData();
-
-	// Autosaves
 
 	void OnAutosaveIntervalUpdated(const FString& optionId, const FVariant& value);
 	void CheckAutoSaveNotificationTimer();

@@ -25,7 +25,6 @@ struct VARNHOLT_API FWorldPartitionValidationData
 {
 	GENERATED_BODY()
 
-	/** Grids by name. */
 	UPROPERTY(VisibleAnywhere)
 	TMap<FName, FWPGridValidationData> Grids;
 };

@@ -122,7 +122,6 @@ struct VARNHOLT_API FActorSaveHeader : FObjectBaseSaveHeader
 using FAnySaveHeader = TVariant<FActorSaveHeader, FObjectSaveHeader>;
 VARNHOLT_API FArchive& operator<<(FArchive& archive, FAnySaveHeader& header);
 
-/** Data of one object. */
 struct VARNHOLT_API FObjectSaveData
 {
 	/** First save version that contains SaveVersion and NeedsPartitionedWorldFixup. */

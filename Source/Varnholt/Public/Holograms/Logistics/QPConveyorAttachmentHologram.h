@@ -53,7 +53,6 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxValidTurnOffset = 240.f;
 
-	/** Belt into which the preview is snapped */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildableConveyorBelt> mSnappedConveyor;
 	/** Distance along this belt, in cm */

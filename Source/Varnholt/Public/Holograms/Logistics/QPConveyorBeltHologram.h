@@ -63,7 +63,6 @@ protected:
 	void TakeConnectionsOf(const AActor* line) override;
 
 	void CheckValidPlacement() override;
-	/** Returns false if the two ends of the belt are too close together. */
 	bool ValidateMinLength() const;
 	bool ValidateIncline() const;
 	TArray<UQPFactoryConnectionComponent*> GetRelevantFactoryConnectionsForGuidelines() const override;

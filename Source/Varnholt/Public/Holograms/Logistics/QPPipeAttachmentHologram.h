@@ -80,7 +80,6 @@ protected:
 
 	UPROPERTY()
 	EPipeAttachmentBuildStep mBuildStep = EPipeAttachmentBuildStep::PABS_PlacementAndDirection;
-	/** Pipe into which the preview is snapped */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildablePipeBase> mSnappedPipe;
 	/** Distance between the first point of mSnappedPipe and the preview, along the pipe, in cm */

@@ -104,11 +104,8 @@ protected:
 	/** Bend radius of horizontal routes */
 	UPROPERTY(EditDefaultsOnly)
 	float mBendRadius2D = 199.f;
-	/** Minimum radius of a valid bend */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinBendRadius = 75.f;
-
-	// Build modes
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeAuto;

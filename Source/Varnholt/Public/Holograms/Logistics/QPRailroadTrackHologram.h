@@ -68,8 +68,6 @@ protected:
 	void UpdateClearanceData() override;
 
 private:
-	// Ends of the track
-
 	/** Moves the location and the direction to the nearest end of another track. Returns false if there is no track nearby. */
 	bool TryFindAndSnapToOverlappingConnection(int32 end, FVector& inout_location, FVector& inout_direction);
 	/** Finds all tracks that end exactly at this end of the preview. The new track will be connected to them. */
@@ -77,8 +75,6 @@ private:
 	void TryPlaceSwitchControl(int32 end);
 	/** Adds disqualifiers for a switch directly behind another one, and for a switch with more than three positions. */
 	void CheckJunction(int32 end);
-
-	// Shape of the track
 
 	void PlaceStart(const FVector& location, const FVector& direction, const FVector& normal);
 	void PlaceEnd(const FVector& location, const FVector& direction, const FVector& normal);
@@ -104,7 +100,6 @@ private:
 	/** Connections of the preview itself. Both face away from the track. */
 	UPROPERTY()
 	TObjectPtr<UQPRailroadTrackConnectionComponent> mConnectionComponents[2];
-	/** Connection to which each end is snapped */
 	UPROPERTY()
 	TObjectPtr<UQPRailroadTrackConnectionComponent> mSnappedConnectionComponents[2];
 	/** Further track connections at the location of mSnappedConnectionComponents */

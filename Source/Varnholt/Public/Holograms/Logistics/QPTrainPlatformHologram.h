@@ -57,7 +57,6 @@ private:
 	TObjectPtr<AQPRailroadTrackHologram> mRailroadTrackHologram;
 	UPROPERTY()
 	TObjectPtr<UQPTrainPlatformConnection> mPlatformConnectionComponents[2];
-	/** Connections of the neighboring platforms */
 	UPROPERTY()
 	TObjectPtr<UQPTrainPlatformConnection> mConnectedPlatformComponents[2];
 	/** The platforms of a row share a direction. True if this platform faces the other way. */

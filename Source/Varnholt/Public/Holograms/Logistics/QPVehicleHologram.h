@@ -23,7 +23,6 @@ protected:
 	virtual void ConfigureVehicle(AQPVehicle* vehicle) const {}
 	/** Returns true to spawn the vehicle exactly at its transform, even if it overlaps something. False allows a free location nearby. */
 	virtual bool MustStandExactlyThere() const { return false; }
-	/** Transform at which the vehicle is spawned */
 	virtual FTransform GetVehicleTransform() const { return GetActorTransform(); }
 
 	/** Default colors of new vehicles, which the preview shows */

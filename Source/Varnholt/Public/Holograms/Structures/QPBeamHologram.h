@@ -64,7 +64,6 @@ protected:
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeDiagonal;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeFreeForm;
-	/** Factor for the price of a beam. See GetCostMultiplier. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCostMultiplier = 1.f;
 	UPROPERTY(ReplicatedUsing = OnRep_CurrentLength, CustomSerialization)

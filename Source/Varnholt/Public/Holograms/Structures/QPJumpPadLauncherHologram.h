@@ -55,7 +55,6 @@ protected:
 private:
 	bool SnapToAimedFoundation(
 		AQPBuildableFoundation* foundation, const FHitResult& hitResult, FVector& out_location, FRotator& out_rotation);
-	/** Updates the trajectory for the current placement. */
 	void SimulateTrajectory();
 
 	EJumpPadHologramBuildStep mBuildStep = EJumpPadHologramBuildStep::JPHBS_PlacementAndRotation;

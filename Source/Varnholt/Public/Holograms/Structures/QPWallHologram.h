@@ -53,7 +53,6 @@ protected:
 	/** Width of the zones at both sides of a wall, as a fraction of its width. Aiming there snaps the preview beside the wall. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSideSnapFraction = 0.2f;
-	/** Wall that is replaced */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildableWall> mUpgradeTarget;
 
