@@ -11,10 +11,18 @@ namespace
 {
 	FTestConditions Current;
 
+	constexpr double SecondsPerDay = 86400.;
+
 	double ReadNumber(const char* variable)
 	{
 		const char* const text = std::getenv(variable);
 		return text ? std::atof(text) : 0.;
+	}
+
+	/** Returns 0 for clients and loaded saves, because their clocks always begin at 0. */
+	double FindFirstTime(const UWorld& world)
+	{
+		return world.IsServer() && !world.URL.HasOption(TEXT("loadgame")) ? Current.WorldAge : 0.;
 	}
 
 	class FConditionSetter : public testing::EmptyTestEventListener
@@ -23,8 +31,6 @@ namespace
 		{
 			const bool isExact = std::string_view(test.name()).starts_with("EXACT_");
 			Current = isExact ? FTestConditions() : Chosen;
-			constexpr double SecondsPerDay = 86400.;
-			UWorld::FirstTimeSeconds = Current.WorldDays * SecondsPerDay;
 		}
 
 		const FTestConditions Chosen{
@@ -33,7 +39,7 @@ namespace
 				.Jitter = float(ReadNumber("PKT_JITTER") / 1000),
 				.Loss = float(ReadNumber("PKT_LOSS") / 100)},
 			.Seed = uint32(ReadNumber("PKT_SEED")) + 1,
-			.WorldDays = ReadNumber("WORLD_DAYS"),
+			.WorldAge = ReadNumber("WORLD_DAYS") * SecondsPerDay,
 			.CollectsGarbageInEachFrame = ReadNumber("GC_EACH_FRAME") != 0.,
 		};
 	};
@@ -46,6 +52,7 @@ const FTestConditions& FTestConditions::Get()
 
 void SetUpConditions()
 {
+	UWorld::FindFirstTime = &FindFirstTime;
 	testing::UnitTest::GetInstance()->listeners().Append(new FConditionSetter);
 }
 

@@ -14,8 +14,8 @@ struct FTestConditions
 	FLineConditions Line;
 	/** Determines which packets are delayed or lost. */
 	uint32 Seed = 1;
-	/** Age of new worlds, in days. */
-	double WorldDays = 0.;
+	/** Age of new games, in seconds. */
+	double WorldAge = 0.;
 	bool CollectsGarbageInEachFrame = false;
 
 	/** Returns the conditions of the current test. */

@@ -116,8 +116,7 @@ void UWorld::InitializeActorsForPlay(const FURL& url, bool resetTime)
 	URL = url;
 	if (resetTime)
 	{
-		const bool isNewGame = IsServer() && !url.HasOption(TEXT("loadgame"));
-		TimeSeconds = UnpausedTimeSeconds = RealTimeSeconds = AudioTimeSeconds = isNewGame ? FirstTimeSeconds : 0;
+		TimeSeconds = UnpausedTimeSeconds = RealTimeSeconds = AudioTimeSeconds = FindFirstTime ? FindFirstTime(*this) : 0;
 	}
 	if (AuthorityGameMode)
 	{

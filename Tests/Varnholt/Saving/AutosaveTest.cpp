@@ -18,6 +18,7 @@
 #include "SavedGame.h"
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
+#include "TestConditions.h"
 #include "TimerManager.h"
 
 #include <gtest/gtest.h>
@@ -113,8 +114,9 @@ namespace
 		static int32 GetPlayed(const FString& file)
 		{
 			FSaveHeader header;
-			return UQPSaveSession::ReadFileHeader(file, header) ? header.PlayDurationSeconds - int32(UWorld::FirstTimeSeconds)
-																: -1;
+			return UQPSaveSession::ReadFileHeader(file, header)
+					   ? header.PlayDurationSeconds - int32(FTestConditions::Get().WorldAge)
+					   : -1;
 		}
 		static TArray<int32> GetAllPlayed(const FString& folder)
 		{

@@ -18,6 +18,7 @@
 #include "SavedGame.h"
 #include "Settings/QPBuildableLightSettings.h"
 #include "Storage/QPCentralStorageSubsystem.h"
+#include "TestConditions.h"
 #include "TestPlayer.h"
 #include "UObject/Property.h"
 
@@ -25,7 +26,7 @@
 
 TEST(GameState, CountsThePlayedTimeOverAllSaves)
 {
-	const int32 before = int32(UWorld::FirstTimeSeconds);
+	const int32 before = int32(FTestConditions::Get().WorldAge);
 	const auto expectDuration = [before](const TCHAR* saveName, int32 seconds)
 	{ EXPECT_NEAR(before + seconds, FSavedGame(saveName).Header.PlayDurationSeconds, 1) << FString(saveName); };
 	{

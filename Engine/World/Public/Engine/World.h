@@ -436,8 +436,8 @@ public:
 	double UnpausedTimeSeconds = 0;
 	double RealTimeSeconds = 0;
 	double AudioTimeSeconds = 0;
-	/** Time at which the clocks of new games begin. 0 except in tests. Clients and loaded saves always begin at 0. */
-	static inline double FirstTimeSeconds = 0;
+	/** Returns the time at which the clocks of a new world begin. Only set by tests; otherwise, the clocks begin at 0. */
+	static inline double (*FindFirstTime)(const UWorld& world) = nullptr;
 	float DeltaTimeSeconds = 0.f;
 	float DeltaRealTimeSeconds = 0.f;
 
