@@ -350,7 +350,7 @@ namespace
 
 		// World
 		{TEXT("SetTimeOfDay 13 45"), EPlace::Everywhere, SHOWS(side.Cheats().SetTimeOfDay_hour_Get() == 13)},
-		{TEXT("SetTimeSpeedMultiplier 500"), EPlace::Everywhere, SHOWS(side.Cheats().SetTimeOfDay_hour_Get() == 20)},
+		{TEXT("SetTimeSpeedMultiplier 50"), EPlace::Everywhere, SHOWS(side.Cheats().SetTimeOfDay_hour_Get() == 14)},
 		{TEXT("SetTimeSpeedMultiplier 1"), EPlace::Nowhere},
 		{TEXT("SetTimeSpeedMultiplierResetTime 6"), EPlace::Nowhere},
 		{TEXT("SetNumberOfDaysSinceLastDeath 12"), EPlace::Everywhere,
@@ -716,7 +716,7 @@ namespace
 			if (cheat.Prepare)
 			{
 				cheat.Prepare(server);
-				bench.Step(8);
+				bench.Settle(8);
 			}
 			const auto isSo = [&](const FSide& side, EPlace place)
 			{ return (cheat.Place != place && cheat.Place != EPlace::Everywhere) || cheat.IsSo(side); };
@@ -732,7 +732,7 @@ namespace
 			}
 			else
 			{
-				bench.Step(4);
+				bench.Settle(4);
 			}
 			EXPECT_TRUE(!cheat.Text || log.Contains(cheat.Text))
 				<< FString(cheat.Line) << " does not say " << FString(cheat.Text);
@@ -1033,7 +1033,7 @@ TEST_F(CheatingPlayersOnEmptyGround, MoveThePlanet)
 	{
 		Type(ann, line);
 	}
-	Bench.Step(8);
+	Bench.Settle(8);
 	EXPECT_EQ(FString::Join(calls.Calls, TEXT(" ")),
 		TEXT("EnableMovement(True) SetPosition(1.0) SetPosition(0.25) SetPosition(1.0) SetMovementMultiplier(3.0)"));
 }
