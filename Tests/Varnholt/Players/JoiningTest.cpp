@@ -138,9 +138,13 @@ TEST_F(Joining, LetsPlayersSlideAndJumpOutOfIt)
 	run(12);
 	EXPECT_TRUE(onServer->GetQPMovementComponent()->IsSliding());
 	body->Jump();
-	run(4);
+	for (int32 frame = 0; frame < 16 && onServer->GetVelocity().Z <= 0; ++frame)
+	{
+		run(1);
+	}
 	EXPECT_GT(onServer->GetVelocity().Z, 0);
-	EXPECT_NEAR(onServer->GetActorLocation().X, body->GetActorLocation().X, 100);
+	EXPECT_TRUE(Bench.StepUntil([&] { return onServer->GetVelocity().IsZero() && body->GetVelocity().IsZero(); }));
+	EXPECT_NEAR(onServer->GetActorLocation().X, body->GetActorLocation().X, 1);
 }
 
 TEST_F(Joining, GivesThoseWhoComeBackWhatTheyLeft)

@@ -26,6 +26,7 @@ TEST_F(Moves, FollowABelt)
 	belt->FinishSpawning(place);
 	Build([&](AActor* actor) { AddBox(actor, FVector(wall + 50, 1000, 300), FVector(50, 1000, 300)); });
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(*Ann, belt) && Bench.FindCopy(*Ben, belt); }));
+	Bench.Network.SetConditions({});
 	OnServer->SetActorLocation(FVector(100, 1000, 150));
 	Bench.Step(8);
 
@@ -80,25 +81,19 @@ TEST_F(Moves, LeadOntoLaddersAndOffThem)
 	Go(0.5f, FVector::ZeroVector);
 	EXPECT_GT(OnServer->GetActorLocation().Z, 500);
 	EXPECT_TRUE(Seen->GetQPMovementComponent()->IsClimbingOnLadder());
-	EXPECT_LT(FVector::Dist(Seen->GetActorLocation(), OnServer->GetActorLocation()), 1);
+	EXPECT_TRUE(Bench.StepUntil([&] { return FVector::Dist(Seen->GetActorLocation(), OnServer->GetActorLocation()) < 1; }));
 	Go(1.9f);
 	ASSERT_GT(OnServer->GetActorLocation().Z, LadderHeight);
-	Go(1, FVector::BackwardVector);
-	EXPECT_TRUE(onServer->IsClimbingOnLadder());
-	Go(2, FVector::BackwardVector);
-	EXPECT_TRUE(onServer->IsWalking());
+	EXPECT_TRUE(GoUntil([&] { return onServer->IsClimbingOnLadder(); }, FVector::BackwardVector));
+	EXPECT_TRUE(GoUntil([&] { return onServer->IsWalking(); }, FVector::BackwardVector));
 	EXPECT_NEAR(OnServer->GetActorLocation().Z, 98, 1);
 
 	// A player who turns around and walks away lets go of the ladder.
-	for (int32 frame = 0; frame < 240 && !onServer->IsClimbingOnLadder(); ++frame)
-	{
-		Go(Frame);
-	}
+	ASSERT_TRUE(GoUntil([&] { return onServer->IsClimbingOnLadder(); }));
 	Go(0.5f);
 	ASSERT_TRUE(onServer->IsClimbingOnLadder());
 	look(180);
-	Go(0.1f, FVector::BackwardVector);
-	EXPECT_FALSE(onServer->IsClimbingOnLadder());
+	EXPECT_TRUE(GoUntil([&] { return !onServer->IsClimbingOnLadder(); }, FVector::BackwardVector, 0.5f));
 	EXPECT_EQ(Corrections, 0);
 }
 
@@ -264,6 +259,7 @@ TEST_F(Moves, EndWhenThePlayerLeaves)
 	{
 		Bench.RemoveClient(*Ann);
 		Bench.Step(96);
+		Bench.Settle();
 		for (const AQPCharacterPlayer* const copy : {OnServer, Seen})
 		{
 			EXPECT_NEAR(copy->GetActorLocation().Z, height, 1);
@@ -328,6 +324,8 @@ TEST_F(Moves, AreTheSameInShortAndInLongFrames)
 {
 	TakeVaultingBody();
 	OnServer->EquipEquipment(OnServer->SpawnEquipment(LoadSample<AActor>(TEXT("Equipment/BP_Parachute")), OnServer));
+	// Players are teleported to the start, which would take different times.
+	Bench.Network.SetConditions({});
 	UQPCharacterMovementComponent* const movement = Own->GetQPMovementComponent();
 	float frame = 0.f;
 	const auto go = [&](float seconds)

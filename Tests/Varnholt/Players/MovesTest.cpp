@@ -11,6 +11,7 @@
 #include "Perception/AISense_Hearing.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
+#include "TestConditions.h"
 
 // Movement of players on their own client, on the server and on the clients of others
 
@@ -451,6 +452,8 @@ TEST_F(Moves, LowerAndRaiseTheBodyWithoutAJolt)
 {
 	const auto getEyes = [this] { return Own->GetCameraComponentWorldLocation().Z; };
 	double last = getEyes();
+	// On a bad connection, Ben's client may receive the new location before the new height.
+	const double tolerance = FTestConditions::Get().Line.IsPerfect() ? 2 : 10;
 	const auto go = [&](float seconds)
 	{
 		for (float time = 0; time < seconds; time += Frame)
@@ -458,7 +461,7 @@ TEST_F(Moves, LowerAndRaiseTheBodyWithoutAJolt)
 			Go(Frame / 2);
 			EXPECT_NEAR(getEyes(), last, 16);
 			last = getEyes();
-			EXPECT_NEAR(Seen->GetMesh3P()->GetComponentLocation().Z, 2, 2) << "its feet are on the ground";
+			EXPECT_NEAR(Seen->GetMesh3P()->GetComponentLocation().Z, 2, tolerance) << "its feet are on the ground";
 		}
 	};
 	Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);

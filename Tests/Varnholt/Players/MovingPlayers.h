@@ -90,6 +90,15 @@ protected:
 			Bench.Step(1, Frame);
 		}
 	}
+	/** Moves until the condition holds. Returns false if it does not hold within `atMost` seconds. */
+	bool GoUntil(TFunctionRef<bool()> condition, const FVector& direction = FVector::ForwardVector, float atMost = 4.f)
+	{
+		for (float time = 0; time < atMost && !condition(); time += Frame)
+		{
+			Go(Frame, direction);
+		}
+		return condition();
+	}
 	/** Distance between Ann's body on the server and on her client, in cm. */
 	double Gap() const { return FVector::Dist(Own->GetActorLocation(), OnServer->GetActorLocation()); }
 

@@ -61,9 +61,10 @@ namespace
 					const FVector eyes = own->GetPawnViewLocation();
 					GetController(client)->SetControlRotation((bush + FVector(0, 0, 50) - eyes).Rotation());
 					const AQPFoliagePickup* const pickup = own->GetFoliagePickup();
+					const bool hasArrived = FVector::Dist2D(own->GetActorLocation(), body->GetActorLocation()) < 10.;
 					return isEnough() ||
 						   (pickup && own->GetBestUsableActor() == pickup && pickup->GetActorLocation().Equals(bush, 0.1) &&
-							   body->GetBestUsableActor() == body->GetFoliagePickup());
+							   hasArrived && body->GetBestUsableActor() == body->GetFoliagePickup());
 				});
 		}
 		int32 CountBerries(const FNetMachine& client) const

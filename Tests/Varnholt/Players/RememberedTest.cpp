@@ -167,16 +167,17 @@ TEST_F(Remembered, ComesBackWithThePlayer)
 	onServer->AddNewRecipe(LoadType(TEXT("Recipe_Frame")));
 	onServer->AddNewRecipe(LoadType(TEXT("Recipe_SteelWall")));
 	onServer->AddArmSlots(2);
+	ASSERT_TRUE(Bench.StepUntil([&] { return onServer->GetPlayerVisitedAreas().Num() == 1; }));
 	onServer->GetPlayerVisitedAreas().Add(LoadType(TEXT("Area_Beach")));
 	onServer->GiveAccessToPlayerSpecificSchematic(LoadType(TEXT("Schematic_Cup")));
 	const AQPEquipment* const torch = CastChecked<AQPEquipment>(LoadType(TEXT("Equip_Torch"))->GetDefaultObject());
 	EXPECT_TRUE(onServer->GetAndSetFirstTimeEquipped(torch));
 	ChangeAll(*GetState(ann));
-	Bench.Step(32);
+	Bench.Settle(32);
 
 	const FString everything = Describe(*onServer);
 	EXPECT_EQ(everything,
-		TEXT("rules 001, areas Area_Beach, paint (R=0.000000,G=1.000000,B=0.000000,A=1.000000), helmet "
+		TEXT("rules 001, areas Area_Meadows Area_Beach, paint (R=0.000000,G=1.000000,B=0.000000,A=1.000000), helmet "
 			 "(R=1.000000,G=0.000000,B=0.000000,A=1.000000), skins Skin_Blue\n"
 			 "new Recipe_SteelWall, heard Message_Hello, arms 3, bought 1\n"
 			 "folded Cat_Folded / 10 / Mines, hidden 5 / 18, pinned 1, expanded 0, affordable 1, inventory first 1, list 1 1.5, "
@@ -281,7 +282,7 @@ TEST_F(Remembered, ShoppingListShrinksAsThePlayerBuilds)
 	const FString everything(TEXT("Recipe_Frame_C 4 Schematic_Cup_C 1, cost Desc_Plate_C 22 Desc_Screw_C 8"));
 	EXPECT_EQ(everything, Describe(*list));
 
-	Bench.Step(8);
+	Bench.Settle();
 	const TArray<uint8> saved = SaveObject(FindOnServer(TEXT("Ann"))->GetShoppingListComponent());
 	FSaveReader reader(saved);
 	UQPShoppingListComponent* const loaded = NewObject<UQPShoppingListComponent>(Bench.Server->SpawnActor<AQPPlayerState>());
@@ -299,20 +300,20 @@ TEST_F(Remembered, ShoppingListShrinksAsThePlayerBuilds)
 	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
 	body->GetInventory()->AddStack(FInventoryStack(3, LoadType(TEXT("Desc_Plate"))));
 	body->GetInventory()->AddStack(FInventoryStack(2, LoadType(TEXT("Desc_Screw"))));
-	Bench.Step(8);
+	Bench.Settle();
 	EXPECT_EQ(TEXT("list"), second->Take()) << "the player has more now";
 	UQPWorkBench* const bench = NewObject<UQPWorkBench>(body);
 	bench->SetWorkBenchUser(body);
 	bench->SetRecipe(LoadType(TEXT("Recipe_Frame")));
 	bench->Produce(1000.f);
-	Bench.Step(8);
+	Bench.Settle();
 	EXPECT_EQ(TEXT("~Frame list"), second->Take());
 	FindOnServer(TEXT("Ann"))->Client_OnRecipeConstructed(LoadType(TEXT("Recipe_Frame")), 5);
-	Bench.Step(8);
+	Bench.Settle();
 	EXPECT_EQ(TEXT("-Frame list"), second->Take());
 	again->UpdateShoppingList();
 	again->UpdateShoppingList();
-	Bench.Step(8);
+	Bench.Settle();
 	EXPECT_EQ(TEXT("list"), second->Take());
 	NewObject<UQPShoppingListObject_Class>(again)->Init(LoadType(TEXT("Recipe_Frame")), 2);
 	second->Take();
@@ -340,7 +341,7 @@ TEST_F(Remembered, TheCheckmarkGoesWithTheName)
 			NewObject<UQPShoppingListObject_Class>(GetState(ann)->GetShoppingListComponent());
 		wish->Init(camper, 1);
 		schematics->GiveAccessToSchematic(camper, onServer->GetPawn<AQPCharacterPlayer>());
-		Bench.Step(8);
+		Bench.Settle();
 		EXPECT_TRUE(GetState(ann)->IsPlayerSpecificSchematicPurchased(camper));
 		EXPECT_EQ(0, wish->GetAmount()) << "the player's own machine has heard of it";
 	};
@@ -348,7 +349,7 @@ TEST_F(Remembered, TheCheckmarkGoesWithTheName)
 	onServer->SetPlayerName(TEXT("Anna"));
 	EXPECT_FALSE(onServer->IsPlayerSpecificSchematicPurchased(camper));
 	onServer->OnReactivated();
-	Bench.Step(8);
+	Bench.Settle();
 	buy();
 }
 
@@ -367,9 +368,9 @@ TEST_F(Remembered, MaterialsDecideWhatHotbarsBuild)
 	UQPPlayerHotbar* const hotbar = onServer->GetHotbarAtIndex(0);
 	hotbar->SetRecipeShortcutAtIndex(4, LoadType(TEXT("Recipe_StoneWall")));
 	hotbar->SetRecipeShortcutAtIndex(5, LoadType(TEXT("Recipe_Frame")));
-	Bench.Step(8);
+	Bench.Settle();
 	GetState(ann)->SetSavedMatDescForMaterialCategory(walls, steel, true);
-	Bench.Step(8);
+	Bench.Settle();
 	EXPECT_EQ(LoadType(TEXT("Recipe_SteelWall")), CastChecked<UQPRecipeShortcut>(hotbar->GetShortcutAtIndex(4))->GetRecipe());
 	EXPECT_EQ(LoadType(TEXT("Recipe_Frame")), CastChecked<UQPRecipeShortcut>(hotbar->GetShortcutAtIndex(5))->GetRecipe());
 
@@ -383,7 +384,7 @@ TEST_F(Remembered, MaterialsDecideWhatHotbarsBuild)
 	} call{Bench.FindCopy(ben, onServer)->GetHotbarAtIndex(0)};
 	ASSERT_TRUE(call.Hotbar);
 	GetState(ben)->ProcessEvent(GetState(ben)->FindFunctionChecked(TEXT("Server_UpdateRecipeShortcut")), &call);
-	Bench.Step(8);
+	Bench.Settle();
 	EXPECT_EQ(LoadType(TEXT("Recipe_SteelWall")), CastChecked<UQPRecipeShortcut>(hotbar->GetShortcutAtIndex(4))->GetRecipe());
 }
 
@@ -479,7 +480,7 @@ TEST_F(Remembered, RulesArePlayersOwn)
 	const FString keep(TEXT("QP.PlayerRules.KeepInventory"));
 	const int32 before = options->GetIntOptionValue(keep);
 	options->ForceSetOptionValue(keep, FVariant(2), nullptr);
-	Bench.Step(8);
+	Bench.Settle();
 	EXPECT_EQ(EPlayerKeepInventoryMode::Keep_Everything, FindOnServer(TEXT("Ann"))->GetKeepInventoryMode());
 	Join(TEXT("Dan"));
 	EXPECT_EQ(EPlayerKeepInventoryMode::Keep_Everything, FindOnServer(TEXT("Dan"))->GetKeepInventoryMode());
