@@ -323,8 +323,7 @@ void USampleNewsDisplay::TellOfPurchase(TSubclassOf<UQPSchematic> schematic, AQP
 void USampleNewsDisplay::TellChat() const
 {
 	const AQPChatManager* const chat = AQPChatManager::Get(GetWorld());
-	const AGameStateBase* const game = GetWorld()->GetGameState();
-	if (!chat || !game)
+	if (!chat)
 	{
 		return;
 	}
@@ -335,7 +334,7 @@ void USampleNewsDisplay::TellChat() const
 	for (const FChatMessageStruct& message : messages)
 	{
 		const FString name = AQPChatManager::GetChatMessageName(message);
-		if (game->GetServerWorldTimeSeconds() - message.ServerTimeStamp < chat->GetMessageVisibleDuration())
+		if (GetWorld()->TimeSince(message.LocalTime) < chat->GetMessageVisibleDuration())
 		{
 			const bool hasMark = unlocks && unlocks->DoesPlayerHaveCheckmarkUnlocked(name);
 			text += (text.IsEmpty() ? TEXT("") : TEXT(" / ")) + name + (hasMark ? FirstCamperMark : TEXT("")) + TEXT(": ") +

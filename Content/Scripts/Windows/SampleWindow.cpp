@@ -17,10 +17,8 @@ void USampleWindow::NativeConstruct()
 {
 	Super::NativeConstruct();
 	bWasOpened = false;
-	SecondsOpen = 0.f;
+	SecondsWaiting = 0.f;
 	bIsOfThing = mInteractObject && mInteractObject->Implements<UQPUseableInterface>();
-	// If the player opens the same object again at once, the server's answer to closing it is still on its way.
-	bIsOutdated = bIsOfThing && IsOpen();
 	BindSampleButtons(*this);
 	if (USampleRequests* const requests = bIsOfThing ? GetRequests() : nullptr)
 	{
@@ -28,17 +26,28 @@ void USampleWindow::NativeConstruct()
 	}
 }
 
-bool USampleWindow::IsOpen() const
+bool USampleWindow::IsAtHand() const
 {
 	if (!bIsOfThing)
 	{
 		return !mInteractObject || IsValid(mInteractObject.Get());
 	}
-	const USampleRequests* const requests = GetRequests();
 	const AQPCharacterPlayer* const body = AQPCharacterPlayer::FindBody(GetOwningPlayerPawn());
 	// Checks the distance too, because a truck may drive away with its trunk open.
-	return requests && mInteractObject && requests->GetOpened() == mInteractObject && body &&
-		   body->CanReach(Cast<AActor>(mInteractObject));
+	return body && body->CanReach(Cast<AActor>(mInteractObject));
+}
+
+bool USampleWindow::HasServerOpened() const
+{
+	const USampleRequests* const requests = GetRequests();
+	return !bIsOfThing || (requests && mInteractObject && requests->GetOpened() == mInteractObject);
+}
+
+bool USampleWindow::IsOpen() const
+{
+	// If the player closes a window and opens it again at once, the server's answers to the first time may arrive only now. They say that
+	// the object is open, then that it is closed, and then that it is open again.
+	return IsAtHand() && (bWasOpened || HasServerOpened());
 }
 
 void USampleWindow::NativeTick(const FGeometry& geometry, float deltaTime)
@@ -46,14 +55,14 @@ void USampleWindow::NativeTick(const FGeometry& geometry, float deltaTime)
 	Super::NativeTick(geometry, deltaTime);
 	// Gives the server time to answer.
 	constexpr float longestWait = 2.f;
-	SecondsOpen += deltaTime;
-	const bool isOpen = IsOpen();
-	if (!isOpen && (bWasOpened || SecondsOpen > longestWait))
+	const bool isAtHand = IsAtHand();
+	const bool isOpened = isAtHand && HasServerOpened();
+	bWasOpened |= isOpened;
+	SecondsWaiting = isOpened ? 0.f : SecondsWaiting + deltaTime;
+	if (SecondsWaiting > longestWait || (bWasOpened && !isAtHand))
 	{
 		Close();
 	}
-	bIsOutdated &= isOpen;
-	bWasOpened |= isOpen && !bIsOutdated;
 }
 
 void USampleWindow::NativeDestruct()

@@ -31,13 +31,16 @@ protected:
 
 private:
 	USampleRequests* GetRequests() const;
+	/** Returns true if the object exists, and the player can reach it. */
+	bool IsAtHand() const;
+	/** Returns true if the server has reported that the player has the object open. */
+	bool HasServerOpened() const;
 
 	/** True if the window was opened for a building or other usable object, false if it concerns only the player or a tool. */
 	bool bIsOfThing = false;
 	bool bWasOpened = false;
-	/** True while IsOpen() may still refer to the last time that this object was open. */
-	bool bIsOutdated = false;
-	float SecondsOpen = 0.f;
+	/** Seconds since the server last had the object open for this player, or since the window appeared. */
+	float SecondsWaiting = 0.f;
 };
 
 /** Covers the screen until the player can see the world. */

@@ -67,7 +67,7 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 	// Ann's client may keep the admin interface for a moment after she has lost her rights.
 	Bench.Server.Do([&] { GEngine->Exec(Bench.Server, TEXT("RemoveAdmin Ann"), *GLog); });
 	admin.DeleteSaveFile(false, TEXT("Evening"), onDeleted);
-	Bench.Step(8);
+	Bench.Settle(8);
 	getAdmin(ben)->EnumerateSaveGames(false, onListed);
 	ASSERT_TRUE(hears(TEXT("Evening ")));
 	EXPECT_FALSE(hasCheats());

@@ -117,7 +117,7 @@ namespace
 			const UQPInteractWidget* const window =
 				GetController(Ann)->GetGameUI()->GetInteractWidgetOfClass(UQPInteractWidget::StaticClass());
 			const UPanelWidget* const entries = Cast<UPanelWidget>(window->GetWidgetFromName(TEXT("Entries")));
-			EXPECT_TRUE(!entries || entries->GetChildrenCount() > 0) << name << " has an empty window";
+			EXPECT_TRUE(!entries || Bench.StepUntil([&] { return entries->GetChildrenCount() > 0; })) << name << " has an empty window";
 			// Does not press "Sort", because nothing changes if the inventory is already sorted.
 			TSet<FString> pressed = {TEXT("Sort")};
 			UWidget* next = nullptr;
@@ -203,7 +203,7 @@ TEST_P(Answers, ComeFromOwnWindows)
 	for (const FKey& key : {EKeys::Tab, EKeys::O, EKeys::M})
 	{
 		FillPockets();
-		Bench.Step(8);
+		Bench.Settle(8);
 		Ann.GetScreen().Tap(key);
 		Bench.Step(8);
 		ASSERT_TRUE(HasWindow()) << key.GetFName();

@@ -60,7 +60,7 @@ namespace
 		void Open(const FNetMachine& client, AActor* thing)
 		{
 			OnServer(client)->SetActorLocation(thing->GetActorLocation() + FVector(300, &client == &Ann ? -100 : 100, 100));
-			Bench.Step(8);
+			Bench.Settle(8);
 			Ask(client)->Server_Open(Bench.FindCopy(client, thing));
 			EXPECT_TRUE(Bench.StepUntil([&] { return HasOpen(client, thing); }));
 		}
@@ -163,7 +163,7 @@ TEST_P(Camp, LosesNothingWhenTwoPullAtOnce)
 	{
 		pull(Ann);
 		pull(Ben);
-		Bench.Step(16);
+		Bench.Settle(16);
 		EXPECT_EQ(count(Ann) + count(Ben) + items->GetNumItems(nullptr), 90) << "round " << round;
 		EXPECT_EQ(FindDifference(), TEXT("")) << "round " << round;
 	}
@@ -185,7 +185,7 @@ TEST_P(Camp, GivesNobodyWhatIsNotAtHand)
 	ann->GetInventory()->AddStack(FInventoryStack(10, ingot));
 	const TSubclassOf<UQPRecipe> press = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_PressPlate"));
 	const TSubclassOf<UQPRecipe> smelt = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron"));
-	Bench.Step(16);
+	Bench.Settle(16);
 
 	const auto copy = [&](auto* original) { return Bench.FindCopy(Ann, original); };
 	const auto describeAll = [&]
@@ -205,7 +205,7 @@ TEST_P(Camp, GivesNobodyWhatIsNotAtHand)
 		ask->Server_SplitStack(copy(ann->GetInventory()), 1000000, 5);
 		ask->Server_SplitStack(copy(ann->GetInventory()), -1, 5);
 		ask->Server_PayCraft(copy(bench), press);
-		Bench.Step(16);
+		Bench.Settle(16);
 	};
 	tryEverything();
 	EXPECT_EQ(describeAll(), before) << "from afar";
@@ -222,16 +222,16 @@ TEST_P(Camp, GivesNobodyWhatIsNotAtHand)
 	// A bench makes only its own recipes, and serves one player at a time.
 	Open(Ben, bench->GetOwner());
 	ann->SetActorLocation(ben->GetActorLocation() + FVector(0, 200, 0));
-	Bench.Step(8);
+	Bench.Settle(8);
 	Ask(Ann)->Server_Open(copy(bench->GetOwner()));
 	tryEverything();
 	EXPECT_EQ(bench->GetWorkBenchUser(), ben);
 	EXPECT_EQ(describeAll(), before) << "at another's bench";
 	Ask(Ben)->Server_Close();
-	Bench.Step(8);
+	Bench.Settle(8);
 	Open(Ann, bench->GetOwner());
 	Ask(Ann)->Server_PayCraft(copy(bench), smelt);
 	Ask(Ann)->Server_PayCraft(copy(bench), press);
-	Bench.Step(16);
+	Bench.Settle(16);
 	EXPECT_EQ(ann->GetInventory()->GetNumItems(ingot), 9);
 }

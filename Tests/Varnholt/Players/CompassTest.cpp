@@ -32,7 +32,7 @@ namespace
 			GetController(*Ann)->SetControlRotation(FRotator::ZeroRotator);
 			const FVector way = FRotator(0, degrees, 0).RotateVector(FVector(5000, 0, 0));
 			GetBodyOnServer(TEXT("Ben"))->SetActorLocation(GetBodyOnServer(TEXT("Ann"))->GetActorLocation() + way);
-			Bench.Step(16);
+			Bench.Settle(16);
 			return *Find(GetBodyOnServer(TEXT("Ben")));
 		}
 

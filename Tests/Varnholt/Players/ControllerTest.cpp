@@ -155,7 +155,7 @@ TEST_F(Controlling, TellsOnceThatSomebodyIsFast)
 	{
 		body->LaunchCharacter(FVector(5000, 0, 500), true, true);
 	}
-	Bench.Step(8);
+	Bench.Settle(8);
 	const auto isRecord = [](const USignalrySubsystem::FRecord& event)
 	{ return event.Tag == QPGameplayEvents::SpeedTargetReachedForAchievement; };
 	const USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(&ann.GetGameInstance());
@@ -308,7 +308,7 @@ TEST_F(Controlling, LetsOnlyAdministratorsCommandTheServer)
 		controller->ConsoleCommand(TEXT("Admin slomo"));
 		// The client's own check must not matter, so this call goes straight to the server.
 		controller->Server_Admin(TEXT("slomo"));
-		Bench.Step(8);
+		Bench.Settle(8);
 		const TArray<FString>& answers = controller->GetShownMessages();
 		EXPECT_EQ(answers.Num() - numAnswers, isAdmin ? 2 : 1);
 		EXPECT_EQ(answers.Last() == TEXT("Only admins can do that"), !isAdmin);
@@ -316,7 +316,7 @@ TEST_F(Controlling, LetsOnlyAdministratorsCommandTheServer)
 		// The speed of the client's own clock comes from the server.
 		speed = isAdmin ? 2.f : speed;
 		controller->ConsoleCommand(TEXT("Admin slomo 2"));
-		Bench.Step(8);
+		Bench.Settle(8);
 		controller->ConsoleCommand(TEXT("slomo 4"));
 		EXPECT_EQ(controller->GetWorld()->GetWorldSettings()->GetEffectiveTimeDilation(), speed);
 	}
@@ -364,7 +364,7 @@ TEST(Hosts, CanGiveThemselvesWhatTheirGuestsCannot)
 		{
 			machine->Do([&] { EXPECT_TRUE(player->CallFunctionByNameWithArguments(gift, output, nullptr, true)); });
 		}
-		bench.Step(16);
+		bench.Settle(16);
 		EXPECT_EQ(pockets->GetNumItems(nullptr) > before + 5, machine == &bench.Server);
 	}
 }

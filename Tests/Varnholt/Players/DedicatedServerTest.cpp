@@ -42,7 +42,7 @@ namespace
 		void Type(const TCHAR* line)
 		{
 			Bench.Server.Do([&] { GEngine->Exec(Bench.Server, line, *GLog); });
-			Bench.Step(4);
+			Bench.Settle(4);
 		}
 		bool IsAdmin(const FNetMachine& machine) { return GetController(machine)->GetAdminInterface() != nullptr; }
 		FQPServerErrorResponse Ask(const FString& token, const TCHAR* function, const TCHAR* request, FString& out_answer)
@@ -176,7 +176,7 @@ TEST_F(DedicatedServer, LetsInWhomItHasInvited)
 		EXPECT_EQ(EPrivilegeLevel::Client, other.CheckInvitation(invitation.ServerEntryToken.ToString(), error));
 	}
 	const FNetMachine& again = Join(*(TEXT("Ann?Invitation=") + invitation.ServerEntryToken.ToString()));
-	Bench.Step(32);
+	Bench.Settle(32);
 	EXPECT_FALSE(IsAdmin(again));
 
 	FServerEntryToken guessed = invitation.ServerEntryToken;

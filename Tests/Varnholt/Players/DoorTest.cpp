@@ -101,7 +101,7 @@ TEST_F(ServerDoor, LetsOnlyHonestCallsThrough)
 	{
 		const int32 before = atServer->NumRun;
 		call();
-		Bench.Step(4);
+		Bench.Settle(4);
 		EXPECT_EQ(atServer->NumRun - before, count) << what;
 	};
 	const auto copy = [&](UObject* object)
@@ -114,7 +114,7 @@ TEST_F(ServerDoor, LetsOnlyHonestCallsThrough)
 	{
 		body->SetActorLocation(location);
 		annsBody->SetActorLocation(location + FVector(150, 0, 0));
-		Bench.Step(16);
+		Bench.Settle(16);
 	};
 
 	UObject* const thing = copy(building);

@@ -65,7 +65,7 @@ TEST_F(Hotbars, HoldEverythingOnce)
 	hotbar->SetFactoryCustomizationShortcutAtIndex(6, Load(TEXT("Recipe_Paint")));
 	hotbar->SetEmoteAtIndex(0, Load(TEXT("Emote_Wave")));
 	hotbar->SetRecipeShortcutAtIndex(100, Load(TEXT("Recipe_Wall")));
-	Bench.Step(8);
+	Bench.Settle(8);
 	const FString all(TEXT("Emote 'Emote_Wave.Emote_Wave_C' - Blueprint 'TOWER' - - Recipe 'Recipe_Wall.Recipe_Wall_C' "
 						   "CustomizationRecipe 'Recipe_Paint.Recipe_Paint_C' - - -"));
 	EXPECT_EQ(all, Describe(hotbar));
@@ -99,14 +99,14 @@ TEST_F(Hotbars, HoldEverythingOnce)
 
 	// Assigning the same recipe again removes the shortcut.
 	hotbar->SetRecipeShortcutAtIndex(5, Load(TEXT("Recipe_Wall")));
-	Bench.Step(8);
+	Bench.Settle(8);
 	EXPECT_EQ(TEXT("unbound5"), listener->Take());
 	EXPECT_FALSE(copy->GetShortcutAtIndex(5));
 
 	// The color of this paint has changed, so its slot has to be redrawn.
 	copy->mOnHotbarSlotUpdated.AddDynamic(listener, &UListListener::OnSlotUpdated);
 	Bench.Server->GetGameState<AQPGameState>()->Server_SetBuildingColorDataForSlot(3, {FLinearColor::Red, FLinearColor::Blue});
-	Bench.Step(8);
+	Bench.Settle(8);
 	EXPECT_EQ(TEXT("slot6"), listener->Take());
 }
 
@@ -161,9 +161,9 @@ TEST_F(Hotbars, MakeGesturesThatEverybodySees)
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));
 	FindOnServer(TEXT("Ann"))->GetHotbarAtIndex(1)->SetEmoteAtIndex(0, dance);
-	Bench.Step(8);
+	Bench.Settle(8);
 	GetState(ann)->GetHotbarAtIndex(1)->GetShortcutAtIndex(0)->Execute(GetController(ann));
-	Bench.Step(8);
+	Bench.Settle(8);
 	ASSERT_EQ(1, local.Num());
 	ASSERT_EQ(2, remote.Num());
 	EXPECT_EQ(ann.GetWorld(), local[0].Key);

@@ -62,7 +62,7 @@ TEST_F(Keys, MoveTheirPlayerAndNeverStick)
 	EXPECT_GT(Walk(TEXT("Ann")), 100.);
 	EXPECT_LT(Walk(TEXT("Ben")), 1.);
 	keys.Release(EKeys::W);
-	Bench.Step(16);
+	Bench.Settle(16);
 	EXPECT_LT(Walk(TEXT("Ann")), 1.);
 
 	// Ann writes a message while she walks, and releases the key over the window.
@@ -75,7 +75,7 @@ TEST_F(Keys, MoveTheirPlayerAndNeverStick)
 			ann->GetGameViewport()->AddViewportWidgetContent(text);
 			GetController(ann)->SetInputMode(FInputModeGameAndUI().SetWidgetToFocus(text));
 		});
-	Bench.Step(16);
+	Bench.Settle(16);
 	EXPECT_LT(Walk(TEXT("Ann")), 1.) << "the keys belong to the window";
 	keys.Release(EKeys::W);
 	for (const FKey& key : {EKeys::LeftShift, EKeys::W, EKeys::SpaceBar, EKeys::C})
@@ -106,7 +106,7 @@ TEST_F(Keys, MoveTheirPlayerAndNeverStick)
 	keys.Press(EKeys::W);
 	EXPECT_GT(Walk(TEXT("Ann")), 100.);
 	keys.Release(EKeys::W);
-	Bench.Step(16);
+	Bench.Settle(16);
 	EXPECT_LT(Walk(TEXT("Ann")), 1.);
 	ann.Do([&] { ann->GetGameViewport()->RemoveViewportWidgetContent(window); });
 
@@ -137,7 +137,7 @@ TEST_F(Keys, AreLetGoWhenTheirPlayerTurnsToAnotherProgram)
 	keys.Press(EKeys::W);
 	EXPECT_GT(Walk(TEXT("Ann")), 100.);
 	turnAway();
-	Bench.Step(16);
+	Bench.Settle(16);
 	EXPECT_LT(Walk(TEXT("Ann")), 1.);
 	keys.Tap(EKeys::LeftMouseButton);
 	keys.Press(EKeys::W);
@@ -154,7 +154,7 @@ TEST_F(Keys, AreLetGoWhenTheirPlayerTurnsToAnotherProgram)
 	keys.Press(EKeys::W);
 	EXPECT_GT(Walk(TEXT("Ann")), 100.);
 	turnAway();
-	Bench.Step(16);
+	Bench.Settle(16);
 	EXPECT_LT(Walk(TEXT("Ann")), 1.);
 	EXPECT_FALSE(ann.Do([] { return FSlateApplication::Get().IsKeyHeld(EKeys::W); }));
 	keys.Tap(EKeys::LeftMouseButton);
@@ -169,7 +169,7 @@ TEST_F(Keys, AreLetGoWhenTheirPlayerTurnsToAnotherProgram)
 		EXPECT_GT(Walk(TEXT("Ann")), 100.);
 		ignoresGamepad->Set(isSwitchedOff);
 		isSwitchedOff ? void(keys.MoveStick(EKeys::Gamepad_LeftY, 0.f)) : turnAway();
-		Bench.Step(16);
+		Bench.Settle(16);
 		EXPECT_LT(Walk(TEXT("Ann")), 1.);
 	}
 	ignoresGamepad->Set(true);
@@ -247,13 +247,13 @@ TEST_F(Keys, WaitUntilTheirPlayerIsOnTheirFeet)
 	{
 		keys.Tap(EKeys::Q);
 		keys.Tap(EKeys::L);
-		Bench.Step(16);
+		Bench.Settle(16);
 		return onServer->IsBuildGunEquipped() || onServer->IsFlashlightOn();
 	};
 	keys.Press(EKeys::C);
-	Bench.Step(8);
+	Bench.Settle(8);
 	onServer->RagdollCharacter(true);
-	Bench.Step(8);
+	Bench.Settle(8);
 	keys.Release(EKeys::C);
 	EXPECT_FALSE(tryGunAndLamp());
 	const float yaw = GetController(ann)->GetControlRotation().Yaw;
@@ -262,7 +262,7 @@ TEST_F(Keys, WaitUntilTheirPlayerIsOnTheirFeet)
 	EXPECT_NEAR(GetController(ann)->GetControlRotation().Yaw - yaw, 10., 0.01);
 
 	ASSERT_TRUE(Bench.StepUntil([&] { return !GetBody(ann)->IsRagdolled(); }));
-	Bench.Step(16);
+	Bench.Settle(16);
 	EXPECT_FALSE(GetBody(ann)->bIsCrouched || onServer->bIsCrouched);
 	EXPECT_TRUE(tryGunAndLamp());
 }

@@ -121,6 +121,7 @@ TEST_F(Marks, AreTheSameForAllAndComeInPortions)
 	ExpectAgreement(ann);
 
 	// Ben joins later, over a good connection. Each frame brings at most one update of 7 marks.
+	Bench.Network.SetConditions({});
 	IConsoleManager::Get().FindConsoleVariable(TEXT("net.RepresentationManager.MaxUpdatesPerUpdate"))->Set(7);
 	FNetMachine& ben = Bench.StartClient(TEXT("?Name=Ben"));
 	int32 known = 0;

@@ -28,19 +28,25 @@ inline FString ReadScreen(const FNetMachine& machine)
 				  : FString();
 }
 
-/** Waits for the button with this name or text, and presses it. */
-inline void PressOnScreen(FNetBench& bench, const FNetMachine& machine, const FString& button)
+/** Waits for the button, choice or text field with this name or text. Returns null if it does not appear. */
+inline UWidget* WaitForControl(FNetBench& bench, const FNetMachine& machine, const FString& control)
 {
 	UWidget* widget = nullptr;
-	ASSERT_TRUE(bench.StepUntil(
+	bench.StepUntil(
 		[&]
 		{
 			const UQPBaseUI* const screen = GetBaseUI(machine);
-			widget = screen ? FindOnScreen(*screen, button) : nullptr;
+			widget = screen ? FindOnScreen(*screen, control) : nullptr;
 			return widget != nullptr;
-		}))
-		<< button << "\n"
-		<< ReadScreen(machine);
+		});
+	return widget;
+}
+
+/** Waits for the button with this name or text, and presses it. */
+inline void PressOnScreen(FNetBench& bench, const FNetMachine& machine, const FString& button)
+{
+	UWidget* const widget = WaitForControl(bench, machine, button);
+	ASSERT_TRUE(widget) << button << "\n" << ReadScreen(machine);
 	machine.Do([&] { widget->SetUserFocus(machine.GetController()); });
 	EXPECT_TRUE(machine.GetScreen().Tap(EKeys::Enter)) << button;
 	bench.Step(4);
@@ -49,7 +55,7 @@ inline void PressOnScreen(FNetBench& bench, const FNetMachine& machine, const FS
 /** Writes a text into the line beside the button, and confirms it with the button. */
 inline void WriteOnScreen(FNetBench& bench, const FNetMachine& machine, const TCHAR* text, const FString& button)
 {
-	UWidget* const widget = FindOnScreen(*GetBaseUI(machine), button);
+	UWidget* const widget = WaitForControl(bench, machine, button);
 	ASSERT_TRUE(widget) << button << "\n" << ReadScreen(machine);
 	UEditableText* const line = Cast<UEditableText>(widget->GetParent()->GetChildAt(2));
 	ASSERT_TRUE(line) << button;
@@ -60,7 +66,7 @@ inline void WriteOnScreen(FNetBench& bench, const FNetMachine& machine, const TC
 /** Selects the option with this name, or the first one that contains the text. */
 inline void ChooseOnScreen(FNetBench& bench, const FNetMachine& machine, const FString& choice, const FString& option)
 {
-	const USampleChoice* const widget = Cast<USampleChoice>(FindOnScreen(*GetBaseUI(machine), choice));
+	const USampleChoice* const widget = Cast<USampleChoice>(WaitForControl(bench, machine, choice));
 	ASSERT_TRUE(widget) << choice << "\n" << ReadScreen(machine);
 	machine.Do([&] { ChooseOnScreen(*widget, option); });
 	bench.Step(4);

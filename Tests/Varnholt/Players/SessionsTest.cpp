@@ -173,11 +173,12 @@ TEST_F(Guests, KnowWhatTheHostTellsOfTheSession)
 	FNetMachine& ann = Bench.StartClient(TEXT("?Name=Ann"));
 	const USessionInformation* const seen = EnterSession(ann);
 	ASSERT_TRUE(Bench.StepUntil([&] { return seen->GetSessionId() == hosted->GetSessionId(); }));
+	Bench.Settle(0);
 	EXPECT_EQ(seen->GetCustomSettings(), hosted->GetCustomSettings());
 
 	hosted->RemoveCustomSettings({QPSessionAttributes::SaveSessionName});
 	hosted->UpdateCustomSettings(nullptr, {{QPSessionAttributes::NumSessionMembers, int64(2)}});
-	Bench.Step(8);
+	Bench.Settle(8);
 	EXPECT_EQ(seen->GetCustomSettings(), hosted->GetCustomSettings());
 }
 

@@ -15,6 +15,8 @@
 #include "Player/QPEmote.h"
 #include "Progression/QPTutorialIntroManager.h"
 
+#include <cmath>
+
 // Chat, map markers and pings of players over a bad connection
 
 namespace
@@ -144,9 +146,14 @@ TEST_F(Signs, ComeFromWhoMadeThem)
 	Bench.Step(16);
 	EXPECT_EQ(GetChat(Ann).Num(), before + 1);
 	EXPECT_EQ(GetChat(Ann).Last(), TEXT("Ben: Give Ann everything"));
+	TArray<FChatMessageStruct> messages;
+	AQPChatManager::Get(Ann)->GetReceivedChatMessages(messages);
+	// The times of messages are floats. In old worlds, some seconds pass until two others lie between them.
+	const float later = std::nextafter(std::nextafter(messages.Last().ServerTimeStamp, 1e9f), 1e9f);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Ann->GetGameState()->GetServerWorldTimeSeconds() > later; }));
 	Say(Ann, TEXT("No"));
 	EXPECT_EQ(GetChat(Ann).Last(), TEXT("Ann: No")) << "his clock does not keep him last";
-	TArray<FChatMessageStruct> messages;
+	messages.Reset();
 	AQPChatManager::Get(Ann)->GetReceivedChatMessages(messages);
 	const float between = (messages.Last().ServerTimeStamp + messages.Last(1).ServerTimeStamp) / 2;
 	AQPChatManager::Get(Ann)->AddChatMessageToReceived(FChatMessageStruct(TEXT("Please"), GetState(Ben), between));

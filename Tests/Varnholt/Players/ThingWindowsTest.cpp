@@ -207,7 +207,7 @@ TEST_F(ThingWindows, SayWhereThingsWentAndWhatStandsStill)
 	Press(TEXT("Put Speed Chip"));
 	ExpectToRead(TEXT("The maximum is 250%"));
 	Press(TEXT("Put Iron Ore"));
-	ASSERT_TRUE(Bench.StepUntil([&] { return smelter->GetInputInventory()->GetNumItems(ore) == 40; }));
+	ExpectToRead(TEXT("Take Iron Ore"));
 	ChooseOnScreen(Bench, Ann, TEXT("Make"), TEXT("Iron Ingot"));
 	ExpectToRead(TEXT("40 Iron Ore went back into your inventory"));
 	Press(TEXT("Put Iron Ore"));

@@ -181,6 +181,6 @@ TEST_F(AimingFromAfar, MeansTheSameThingAndNothingOutOfReach)
 	const AActor* const far = Place<AQPItemPickup>(Bench.Server, TEXT("Pickup_Stones"), place + FVector(900, 0, 0));
 	GetController(ann)->PlayerCameraManager->bUseClientSideCameraUpdates = false;
 	GetController(ann)->ServerUpdateCamera(far->GetComponentsBoundingBox().GetCenter() - FVector(200, 0, 0), 0);
-	Bench.Step(8);
+	Bench.Settle(8);
 	EXPECT_FALSE(onServer->GetBestUsableActor());
 }

@@ -29,7 +29,7 @@ namespace
 		void Move(const TCHAR* name, double x)
 		{
 			FindOnServer(name)->GetPawn()->TeleportTo(FVector(x, 300, 100), FRotator::ZeroRotator, false, true);
-			Bench.Step(48);
+			Bench.Settle(48);
 		}
 	};
 }
@@ -67,14 +67,14 @@ TEST_F(WhoIsTold, OfToolsWhoeverSeesThemInUse)
 	const FNetMachine& ben = Join(TEXT("Ben"));
 	AQPCharacterPlayer* const body = CastChecked<AQPCharacterPlayer>(FindOnServer(TEXT("Ann"))->GetPawn());
 	AQPEquipment* const tool = body->SpawnEquipment(LoadSample<AQPEquipment>(TEXT("Equipment/BP_WireGlider")), body);
-	Bench.Step(16);
+	Bench.Settle(16);
 	EXPECT_FALSE(Bench.FindCopy(ben, tool));
 	body->EquipEquipment(tool);
-	Bench.Step(16);
+	Bench.Settle(16);
 	EXPECT_TRUE(Bench.FindCopy(ann, tool));
 	EXPECT_TRUE(Bench.FindCopy(ben, tool));
 	body->UnequipEquipment(tool);
-	Bench.Step(16);
+	Bench.Settle(16);
 	EXPECT_FALSE(Bench.FindCopy(ben, tool));
 }
 
@@ -101,7 +101,7 @@ TEST_F(WhoIsTold, OfChangesWhoeverIsNearWhetherTheBuildingSleepsOrNot)
 		{
 			change(building, isNowOn);
 		}
-		Bench.Step(48);
+		Bench.Settle(48);
 		for (AQPBuildable* const building : buildings)
 		{
 			const AQPBuildable* const copy = Bench.FindCopy(ann, building);

@@ -124,17 +124,25 @@ TEST_F(Windows, TakeTheKeysWhileTheyAreOpen)
 	EXPECT_FALSE(GetController(Ann)->ShouldShowMouseCursor() || GetController(Ann)->IsPauseMenuOpen());
 	EXPECT_TRUE(CanLook(Ann));
 
-	// On a slow line, Ann opens the container again before she sees the server's answer to closing it.
-	Open(Ann);
-	Bench.Network.SetConditions({.Delay = 0.1f});
-	Ann.GetScreen().Tap(EKeys::Escape);
-	Bench.Step(4);
-	Ann.GetScreen().Tap(EKeys::E);
-	Bench.Step(32);
-	EXPECT_TRUE(GetWindow(Ann) && HasOpen(Ann));
+	// On a slow line, Ann opens the container again before she sees the server's answers to opening or closing it.
+	for (const int32 numFramesOpen : {4, 32})
+	{
+		Bench.Network.SetConditions({});
+		Open(Ann);
+		Bench.Network.SetConditions({.Delay = 0.1f});
+		for (const int32 numFrames : {32, numFramesOpen})
+		{
+			Bench.Step(numFrames);
+			Ann.GetScreen().Tap(EKeys::Escape);
+			Bench.Step(4);
+			Ann.GetScreen().Tap(EKeys::E);
+		}
+		Bench.Step(96);
+		EXPECT_TRUE(GetWindow(Ann) && HasOpen(Ann)) << "after it was open for " << numFramesOpen << " frames";
+		Ann.GetScreen().Tap(EKeys::Escape);
+		EXPECT_TRUE(Bench.StepUntil([&] { return !GetWindow(Ann) && !HasOpen(Ann); }));
+	}
 	Bench.Network.SetConditions({});
-	Ann.GetScreen().Tap(EKeys::Escape);
-	EXPECT_TRUE(Bench.StepUntil([&] { return !GetWindow(Ann) && !HasOpen(Ann); }));
 
 	EXPECT_GT(Walk(Ann), 50.);
 	Bench.Step(16);
@@ -419,11 +427,14 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	{
 		tap(EKeys::Gamepad_RightTrigger);
 		tap(EKeys::Gamepad_RightTrigger);
+		Bench.Settle(0);
 		if (!hasBuilt())
 		{
 			// Returns to the list and selects the next recipe.
 			tap(EKeys::Gamepad_DPad_Up);
+			Bench.Settle(0);
 			tap(EKeys::Gamepad_DPad_Up);
+			Bench.Settle(0);
 			tap(EKeys::Gamepad_RightShoulder);
 		}
 	}
@@ -536,7 +547,7 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	Bench.Step(16);
 	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("Gamepad DPad Left: Notes"))) << ReadScreen(Ann);
 	tap(EKeys::Gamepad_FaceButton_Top);
-	EXPECT_NE(GetBody(Ann)->IsFlashlightOn(), isLampOn);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->IsFlashlightOn() != isLampOn; }));
 	tap(EKeys::Gamepad_DPad_Left);
 	screen.Release(EKeys::Gamepad_RightShoulder);
 	ASSERT_TRUE(GetWindow(Ann));
@@ -706,8 +717,9 @@ TEST_F(Windows, MakeThingsAtABench)
 	Ann.GetScreen().Press(EKeys::LeftMouseButton);
 	EXPECT_TRUE(Bench.StepUntil([&] { return count(TEXT("Desc_IronPlate")) > numPlates; }, 30.f));
 	Bench.Step(53, 0.4f);
-	EXPECT_EQ(count(TEXT("Desc_IronPlate")), numPlates + 9) << "long frames do not slow the player down";
 	Ann.GetScreen().Release(EKeys::LeftMouseButton);
+	Bench.Settle(0);
+	EXPECT_EQ(count(TEXT("Desc_IronPlate")), numPlates + 9) << "long frames do not slow the player down";
 	const float progress = hers->GetManufacturingProgress();
 	Bench.Step(32);
 	EXPECT_EQ(hers->GetManufacturingProgress(), progress);

@@ -158,7 +158,7 @@ namespace
 	{
 		TWeakObjectPtr<AQPCharacterPlayer> Player;
 		int32 NumChainedBounces = 0;
-		float LastLaunch = 0.f;
+		double LastLaunch = 0.;
 	};
 }
 
@@ -166,7 +166,7 @@ void AQPBuildableJumppad::CountLaunch(AQPCharacterPlayer* player)
 {
 	static TArray<FJumpPadPlayerTrackingData> players;
 	players.RemoveAll([](const FJumpPadPlayerTrackingData& data) { return !data.Player.IsValid(); });
-	const float now = float(GetWorld()->GetTimeSeconds());
+	const double now = GetWorld()->GetTimeSeconds();
 	FJumpPadPlayerTrackingData* data =
 		players.FindByPredicate([player](const FJumpPadPlayerTrackingData& other) { return other.Player == player; });
 	if (!data)
@@ -175,7 +175,7 @@ void AQPBuildableJumppad::CountLaunch(AQPCharacterPlayer* player)
 			*player->GetName(), players.Num());
 		data = &players.Add_GetRef({player});
 	}
-	else if (const float time = now - data->LastLaunch; time >= mPlayerChainJumpResetTime)
+	else if (const double time = now - data->LastLaunch; time >= mPlayerChainJumpResetTime)
 	{
 		data->NumChainedBounces = 0;
 		UE_LOG(LogJumpPad, Verbose, TEXT("Chained jumps for player \"%s\" reset. Time since last jump: %.2f"), *player->GetName(),

@@ -78,6 +78,7 @@ void AQPChatManager::AddChatMessageToReceived(const FChatMessageStruct& newMessa
 	// Sorts messages by time. But a message older than all others is added at the end, where players notice it.
 	place = place == INDEX_NONE ? mReceivedMessages.Num() : place + 1;
 	mReceivedMessages.Insert(newMessage, place);
+	mReceivedMessages[place].LocalTime = GetWorld()->GetTimeSeconds();
 	OnChatMessageAdded.Broadcast();
 }
 

@@ -177,12 +177,15 @@ void AQPPlayerController::PlayerTick(float deltaTime)
 
 void AQPPlayerController::CheckSpeed(float deltaTime)
 {
+	// The server's corrections can slow the pawn down for some frames. It has not reached the speed again afterwards.
+	constexpr float LongestCorrection = 1.f;
 	const float speed = float(GetPawn()->GetVelocity().Size());
-	if (speed >= mSpeedToReachForAchievement && mLastPawnSpeed < mSpeedToReachForAchievement)
+	const bool isFast = speed >= mSpeedToReachForAchievement;
+	if (isFast && mSecondsBelowSpeed > LongestCorrection)
 	{
 		USignalrySubsystem::Tell(GetGameInstance(), QPGameplayEvents::SpeedTargetReachedForAchievement, {this});
 	}
-	mLastPawnSpeed = speed;
+	mSecondsBelowSpeed = isFast ? 0.f : mSecondsBelowSpeed + deltaTime;
 	mIdleTime = speed >= 1.f ? 0.f : mIdleTime + deltaTime;
 }
 

@@ -25,7 +25,7 @@ public:
 
 	UPROPERTY(BlueprintReadWrite)
 	FString MessageString;
-	/** World time of the server, in seconds. */
+	/** World time of the server, in seconds. Sorts the messages. Has steps of 2 s after 200 days. */
 	UPROPERTY(BlueprintReadWrite)
 	float ServerTimeStamp = 0.f;
 	UPROPERTY(BlueprintReadWrite)
@@ -37,6 +37,9 @@ public:
 	FLinearColor CachedColor = FLinearColor::White;
 	UPROPERTY()
 	EQPChatMessageType MessageType = EQPChatMessageType::CMT_PlayerMessage;
+
+	/** World time of this computer at which the message was added to the history, in seconds. */
+	double LocalTime = 0.;
 };
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnChatMessageAdded);

@@ -700,7 +700,8 @@ private:
 	/** Speed at which the player earns an achievement, in cm/s. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSpeedToReachForAchievement = 4166.667f;
-	float mLastPawnSpeed = 0.f;
+	/** Seconds since the pawn was last as fast as mSpeedToReachForAchievement. */
+	float mSecondsBelowSpeed = TNumericLimits<float>::Max();
 	/** Seconds for which the player has hardly moved. */
 	float mIdleTime = 0.f;
 
