@@ -88,7 +88,7 @@ void AQPPipeBuilder::Tick(float deltaSeconds)
 		AddActorWorldOffset(FVector(0, 0, GetWorld()->GetGravityZ()), true);
 		if (GetController() && mHitResult.bBlockingHit)
 		{
-			SetActorRotation(FRotator(0, (mHitResult.ImpactPoint - GetActorLocation()).Rotation().Yaw, 0));
+			TurnToAim();
 		}
 	}
 	if (HasAuthority() && GetController())
@@ -352,8 +352,18 @@ void AQPPipeBuilder::Server_SecondaryFire_Implementation()
 	OnSecondaryFirePressed();
 }
 
+void AQPPipeBuilder::TurnToAim()
+{
+	SetActorRotation(FRotator(0, (mHitResult.ImpactPoint - GetActorLocation()).Rotation().Yaw, 0));
+}
+
 void AQPPipeBuilder::StartTravel()
 {
+	if (!mIsMoving)
+	{
+		// The server may receive the last aim and the click in the same frame, before Tick has turned the vehicle.
+		TurnToAim();
+	}
 	mMoveStartLocation = mPipeSupportLocation->GetComponentLocation();
 	const FVector way = (mHitResult.ImpactPoint - mMoveStartLocation).GetSafeNormal();
 	mMoveTargetLocation = mHitResult.ImpactPoint + way * mTrailDistance;

@@ -112,6 +112,7 @@ private:
 	/** Starts the next pipe at a location on a building. */
 	void StartSegment(AActor* building, const FVector& place);
 
+	void TurnToAim();
 	void StartTravel();
 	void TickMove(float deltaSeconds);
 
