@@ -306,8 +306,8 @@ TEST_F(JoinedTrains, AreOutlinedWhereTheyCanBePutBack)
 	Bench.Step(Second);
 	train->NetMulticast_OnDerail(0);
 	AQPRailroadVehicle* const engine = train->GetFirstVehicle();
-	ASSERT_TRUE(Bench.StepUntil(
-		[&] { return Bench.FindCopy(ann, engine)->IsDerailed() && Bench.FindCopy(ann, train)->IsDerailed(); }));
+	ASSERT_TRUE(
+		Bench.StepUntil([&] { return Bench.FindCopy(ann, engine)->IsDerailed() && Bench.FindCopy(ann, train)->IsDerailed(); }));
 	// The derailed train lies far from its track.
 	for (AQPRailroadVehicle* const each : {engine, Bench.FindCopy(ann, engine)})
 	{
