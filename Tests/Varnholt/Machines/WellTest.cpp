@@ -10,6 +10,7 @@
 #include "Resources/QPResourceNodeFrackingCore.h"
 #include "Resources/QPResourceNodeFrackingSatellite.h"
 #include "Resources/QPResourceNodeGeyser.h"
+#include "Rooted.h"
 #include "SampleContent.h"
 #include "TestMachines.h"
 #include "TestWorld.h"
@@ -128,7 +129,7 @@ TEST_F(Wells, GiveTheirGasWhileTheHeadHasPower)
 	EXPECT_NEAR(60 * (0.02 + 0.04 + 0.02), head->GetPotentialExtractionPerMinute(), 1e-3) << "also without a tap";
 
 	ATestWellTap* const normal = AddTap(0);
-	ATestWellTap* const pure = AddTap(1);
+	const TRooted pure(AddTap(1));
 	EXPECT_EQ(2, head->GetConnectedExtractorCount());
 	World.Step(Frame, 64 * 30);
 	EXPECT_NEAR(600, GetContent(0), 25);

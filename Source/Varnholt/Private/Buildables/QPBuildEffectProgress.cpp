@@ -99,8 +99,6 @@ void AQPBuildEffectActor::UpdateCostQueue()
 	SpawnCostEffectActor(builder->GetActorTransform(), target, float(FMath::Min(mFrontPoint.X, mBackPoint.X)), item);
 }
 
-// Bounds and direction
-
 void AQPBuildEffectActor::CalculateBuildEffectBounds()
 {
 	mActorBounds = GetComponentsBoundingBox(true);

@@ -382,8 +382,6 @@ void AQPBuildEffectActor::CreateVisuals()
 	mBounds = GetComponentsBoundingBox(true);
 }
 
-// Materials
-
 /** Returns the material that replaces `material` during a build effect, or null. Also searches the parent materials. */
 static UMaterialInterface* FindEffectMaterial(const UMaterialInterface* material)
 {

@@ -357,8 +357,6 @@ void AQPBuildable::SetBuildableDisplayName(TSubclassOf<AQPBuildable> inClass, FT
 	}
 }
 
-// Factory tick and connections
-
 void AQPBuildable::TickFactory(float dt, ELevelTick tickType)
 {
 	if (tickType != LEVELTICK_ViewportsOnly && IsValid(this) && GetWorld())

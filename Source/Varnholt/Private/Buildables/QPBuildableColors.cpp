@@ -136,8 +136,6 @@ TSubclassOf<UQPFactoryCustomizationCollection> AQPBuildableSubsystem::GetCollect
 	return nullptr;
 }
 
-// Previews of customizations
-
 void AQPBuildableSubsystem::ApplyCustomizationPreview(
 	IQPColorInterface* colorable, const FFactoryCustomizationData& customizationData)
 {

@@ -145,8 +145,6 @@ void AQPBuildable::StopIsAimedAtForColor_Implementation(AQPCharacterPlayer* byCh
 	UQPOutlineComponent::HideOutlineFor(byCharacter, this);
 }
 
-// Skins
-
 void AQPBuildable::ApplySkinData(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc)
 {
 	if (!mFactorySkinClass)

@@ -23,8 +23,6 @@
 /** Seconds after which a dismantled building is destroyed even if its effect has not ended */
 static constexpr float LongestDismantleEffect = 10;
 
-// Build effect
-
 void AQPBuildable::PlayBuildEffects(AActor* instigator)
 {
 	if (RootComponent && RootComponent->IsVisible())
@@ -185,8 +183,6 @@ TSoftClassPtr<UQPMaterialEffect_Build> AQPBuildable::GetDismantleEffectTemplate_
 	return UQPBuildEffectSettings::Get()->mDefaultDismantleEffect;
 }
 
-// Dismantle effect
-
 void AQPBuildable::PlayDismantleEffects()
 {
 	SetActorEnableCollision(false);
@@ -214,8 +210,6 @@ void AQPBuildable::OnDismantleEffectFinished()
 		Destroy();
 	}
 }
-
-// Temporary meshes for build effects
 
 TArray<UStaticMeshComponent*> AQPBuildable::CreateBuildEffectProxyComponents()
 {
@@ -291,8 +285,6 @@ void AQPBuildable::SetBuildableHiddenInGame(bool hidden)
 	}
 	ToggleInstanceVisibility(!hidden);
 }
-
-// Sounds
 
 static void PlaySound(UAkAudioEvent* sound, AActor* building)
 {

@@ -85,8 +85,6 @@ void UQPColoredInstanceManager::UpdateTransformForInstance(const FTransform& tra
 	mInstanceComponent->UpdateInstanceTransform(handleID, transform, true);
 }
 
-// Colors
-
 void UQPColoredInstanceManager::UpdateColorForInstance(uint8 colorIndex, FInstanceHandle& handle)
 {
 	if (const AQPGameState* const gameState = AQPGameState::Find(GetWorld()))

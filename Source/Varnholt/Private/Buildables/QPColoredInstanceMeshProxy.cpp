@@ -18,8 +18,6 @@ bool UQPColoredInstanceMeshProxy::ShouldBlockInstancing() const
 	return mBlockInstancing || (mBlockInstancingWithLumen && lumen && lumen->GetInt() == 1);
 }
 
-// Instancing
-
 void UQPColoredInstanceMeshProxy::BeginPlay()
 {
 	Super::BeginPlay();
@@ -124,8 +122,6 @@ void UQPColoredInstanceMeshProxy::OnUpdateTransform(EUpdateTransformFlags flags,
 		mInstanceManager->UpdateTransformForInstance(GetComponentTransform(), mInstanceHandle.HandleID);
 	}
 }
-
-// Colors
 
 uint8 UQPColoredInstanceMeshProxy::ChooseColorIndex() const
 {

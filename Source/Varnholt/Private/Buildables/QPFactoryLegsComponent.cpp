@@ -61,8 +61,6 @@ float UQPFactoryLegsComponent::GetMaxLegLength() const
 	return mMaxLegLengthOverride > 0.0001f ? mMaxLegLengthOverride : UQPFactorySettings::Get()->mMaxFeetLength;
 }
 
-// Ground traces
-
 TArray<FFeetOffset> UQPFactoryLegsComponent::TraceFeetOffsets(
 	const FTransform& buildingTransform, const AActor* ignoreActor) const
 {
@@ -134,8 +132,6 @@ void UQPFactoryLegsComponent::SetFeetOffsetsToZero()
 	}
 	SetFeetOffsets(offsets);
 }
-
-// Meshes
 
 bool UQPFactoryLegsComponent::HasValidLegs() const
 {

@@ -77,8 +77,6 @@ T* AQPLightweightBuildableRepProxy::AddBundleOf(TSubclassOf<AQPBuildable> builda
 	return bundle;
 }
 
-// Changes to buildings
-
 void AQPLightweightBuildableRepProxy::AddConstructedRuntimeDataForIndex(
 	const FLightweightBuildableID& id, const FNetConstructionID& constructionID, AActor* instigator, int32 blueprintBuildEffectID)
 {
@@ -161,8 +159,6 @@ bool AQPLightweightBuildableRepProxy::IsUpToDate() const
 {
 	return mPendingConstructionBundles.IsEmpty() && mPendingRemovalBundles.IsEmpty() && mPendingCustomizationBundle.IsEmpty();
 }
-
-// Sending new buildings
 
 void AQPLightweightBuildableRepProxy::Tick(float dt)
 {

@@ -69,8 +69,6 @@ void AQPLightweightBuildableSubsystem::Tick(float dt)
 	}
 }
 
-// Adding records
-
 int32 AQPLightweightBuildableSubsystem::AddFromBuildable(
 	AQPBuildable* buildable, AActor* buildEffectInstigator, AQPBlueprintProxy* blueprintProxy)
 {
@@ -140,8 +138,6 @@ void AQPLightweightBuildableSubsystem::EnterRecord(const FLightweightBuildableID
 	}
 	mOnBuildableAdded.Broadcast(id);
 }
-
-// Removing records
 
 void AQPLightweightBuildableSubsystem::RemoveByInstanceIndex(TSubclassOf<AQPBuildable> buildableClass, int32 index)
 {
@@ -213,8 +209,6 @@ void AQPLightweightBuildableSubsystem::ForgetRecord(const FLightweightBuildableI
 	// Called last, because this notifies all actors that touch the instances. They must find the building already removed.
 	AProxmeshManager::RemoveInstances(this, record.Handles, true);
 }
-
-// Finding records
 
 FRuntimeBuildableInstanceData* AQPLightweightBuildableSubsystem::GetRuntimeDataForBuildableClassAndIndex(
 	TSubclassOf<AQPBuildable> buildableClass, int32 index)
@@ -306,8 +300,6 @@ void AQPLightweightBuildableSubsystem::ForEachNear(const FVector& location, doub
 		}
 	}
 }
-
-// Colors
 
 void AQPLightweightBuildableSubsystem::ShowCustomization(FRuntimeBuildableInstanceData& record) const
 {

@@ -29,8 +29,6 @@ static void PlaySoundAt(UAkAudioEvent* sound, const FTransform& place, UWorld* w
 	}
 }
 
-// Build effects
-
 static void SetInstancesHidden(const FRuntimeBuildableInstanceData* record, bool isHidden)
 {
 	if (!record)
@@ -138,8 +136,6 @@ void AQPLightweightBuildableSubsystem::OnDismantleEffectFinished(UQPMaterialEffe
 		mesh->DestroyComponent();
 	}
 }
-
-// Blueprints
 
 void AQPLightweightBuildableSubsystem::BlueprintProxyHoveredForDismantle(AQPBlueprintProxy* blueprintProxy)
 {

@@ -59,8 +59,6 @@ void UQPMaterialEffectComponent::SetMaterialScalarParameterValue(FName name, flo
 	}
 }
 
-// Progress of the effect
-
 void UQPMaterialEffectComponent::TickComponent(float dt, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction)
 {
 	if (IsActive() && !mIsPlaying)
@@ -116,8 +114,6 @@ void UQPMaterialEffectComponent::OnUnregister()
 	Super::OnUnregister();
 	Stop();
 }
-
-// Materials
 
 /** Returns the name of the static or skinned mesh asset. None if the component has no mesh. */
 static FName GetMeshAssetName(const UMeshComponent& mesh)

@@ -151,8 +151,6 @@ float AQPBuildableConveyorBase::GetDistanceToPreviousConveyor() const
 	return partner ? float(FVector::Dist(mConnection0->GetComponentLocation(), partner->GetComponentLocation())) : 0.f;
 }
 
-// Items on the conveyor
-
 TArray<FConveyorBeltItem> AQPBuildableConveyorBase::GetItems() const
 {
 	return mConveyorChainActor ? mConveyorChainActor->GetItemsForSegment(mChainSegmentIndex) : mItems;
@@ -249,8 +247,6 @@ int32 AQPBuildableConveyorBase::FindItemClosestToLocation(const FVector& locatio
 	}
 	return found;
 }
-
-// Output of items
 
 bool AQPBuildableConveyorBase::Factory_PeekOutput_Implementation(
 	const UQPFactoryConnectionComponent* connection, TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type) const

@@ -87,8 +87,6 @@ void AQPBuildableConveyorBelt::Upgrade_Implementation(AActor* newActor)
 	}
 }
 
-// Shape of the belt
-
 UQPConnectionComponent* AQPBuildableConveyorBelt::GetSplineConnection0() const
 {
 	return mConnection0;

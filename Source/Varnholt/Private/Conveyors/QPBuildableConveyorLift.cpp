@@ -114,8 +114,6 @@ void AQPBuildableConveyorLift::OnRep_SnappedPassthroughs()
 	}
 }
 
-// Shape of the lift
-
 FBox AQPBuildableConveyorLift::FitClearance(float height, float meshHeight, const FVector2D& extent, const FVector& offset,
 	bool hasPassthrough0, bool hasPassthrough1, bool isTopDown)
 {

@@ -144,8 +144,6 @@ void AQPBuildableConveyorBase::PlayPickupFX(float offset) const
 	}
 }
 
-// Remote call from clients
-
 void UQPConveyorRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);

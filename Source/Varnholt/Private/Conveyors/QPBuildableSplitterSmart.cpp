@@ -46,8 +46,6 @@ void AQPBuildableSplitterSmart::TakePlaceOf(const AQPBuildable& old, TSubclassOf
 	}
 }
 
-// Sorting rules
-
 int32 AQPBuildableSplitterSmart::CountRulesFor(TSubclassOf<UQPItemDescriptor> itemClass) const
 {
 	int32 count = 0;
@@ -145,8 +143,6 @@ FSplitterSortRule AQPBuildableSplitterSmart::GetSortRuleAt(int32 index) const
 	}
 	return mSortRules[index];
 }
-
-// Factory step
 
 void AQPBuildableSplitterSmart::Factory_Tick(float dt)
 {

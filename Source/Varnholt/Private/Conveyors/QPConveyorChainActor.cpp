@@ -90,8 +90,6 @@ float AQPConveyorChainActor::GetAvailableSpace() const
 	return GetNumItems() > 0 ? mOffsets.Last() - mLineStart : FMath::Max(mLineEnd - mLineStart, Spacing + 1);
 }
 
-// Adding and removing items
-
 void AQPConveyorChainActor::AddItem(const FInventoryItem& item, float offset)
 {
 	if (mOffsets.Num() == mOffsets.Max() && mLeadItemIndex > 0)

@@ -125,8 +125,6 @@ void UQPAnimatedMachineMesh::UpdateWire()
 	}
 }
 
-// Sounds and effects
-
 void UQPAnimatedMachineMesh::UpdateEffectTimeline(float deltaTime, float distance)
 {
 	mViewerDistance = distance;

@@ -106,8 +106,6 @@ bool FQPBackgroundThread::Init()
 	return true;
 }
 
-// Main loop
-
 uint32 FQPBackgroundThread::Run()
 {
 	if (!RunOnGameThread([this] { SpawnPoolRoot(); }) || !mPoolOwner.IsValid())
@@ -199,8 +197,6 @@ void FQPBackgroundThread::FindView()
 		mView = location;
 	}
 }
-
-// Production statistics
 
 void FQPBackgroundThread::EnqueueProductionEntry(TSubclassOf<UQPItemDescriptor> itemClass, uint64 amount)
 {

@@ -14,8 +14,6 @@
 #include "Progression/QPUnlockSubsystem.h"
 #include "Storage/QPCrate.h"
 
-// Power consumption
-
 float AQPBuildableFactory::CalcOverclockPowerConsumption(float base, float value, float exponent)
 {
 	return base * FMath::Pow(value, exponent);
@@ -166,8 +164,6 @@ void AQPBuildableFactory::SetIsAlienOverclocked(bool isAlienOverclocked)
 		Notify(&AQPBuildableFactory::OnRep_IsAlienOverclocked);
 	}
 }
-
-// Power shards
 
 void AQPBuildableFactory::GetSlotsForPowerShardType(EPowerShardType type, TArray<int32>& out_slots) const
 {

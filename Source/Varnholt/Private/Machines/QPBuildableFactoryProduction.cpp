@@ -71,8 +71,6 @@ void AQPBuildableFactory::Factory_Tick(float dt)
 	}
 }
 
-// Belt inputs
-
 TArray<UQPFactoryConnectionComponent*> AQPBuildableFactory::FindBeltInputs() const
 {
 	TArray<UQPFactoryConnectionComponent*> inputs;
@@ -243,8 +241,6 @@ void AQPBuildableFactory::TellOfChanges()
 		OnIsProducingChanged_Native(mIsProducing);
 	}
 }
-
-// Productivity
 
 void AQPBuildableFactory::SetProductivityMonitorEnabled(bool enabled)
 {

@@ -83,8 +83,6 @@ void AQPBuildableGeneratorFuel::BeginPlay()
 		});
 }
 
-// Fuel
-
 bool AQPBuildableGeneratorFuel::IsValidFuel(TSubclassOf<UQPItemDescriptor> resource) const
 {
 	return resource && UQPItemDescriptor::GetEnergyValue(resource) > 0 &&
@@ -135,8 +133,6 @@ TArray<TSubclassOf<UQPItemDescriptor>> AQPBuildableGeneratorFuel::GetAvailableFu
 	}
 	return fuels;
 }
-
-// Supplemental fluid
 
 float AQPBuildableGeneratorFuel::GetSupplementalAmount() const
 {

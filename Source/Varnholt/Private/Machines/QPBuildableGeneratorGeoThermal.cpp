@@ -112,8 +112,6 @@ void AQPBuildableGeneratorGeoThermal::PostLoadGame_Implementation(int32 saveVers
 	}
 }
 
-// Power production
-
 float AQPBuildableGeneratorGeoThermal::CalculateCurrentPowerProduction() const
 {
 	const AGameStateBase* const gameState = GetWorld() ? GetWorld()->GetGameState() : nullptr;

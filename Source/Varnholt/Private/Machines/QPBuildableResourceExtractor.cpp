@@ -61,8 +61,6 @@ void AQPBuildableResourceExtractor::BeginPlay()
 		});
 }
 
-// Resource
-
 void AQPBuildableResourceExtractor::OnExtractableResourceSet()
 {
 	Super::OnExtractableResourceSet();

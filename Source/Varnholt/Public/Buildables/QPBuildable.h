@@ -424,7 +424,6 @@ public:
 	void TryRemoveDecoratorSignificantComponents(AQPPlayerController* controller);
 	virtual void RemoveDecoratorSignificantComponents();
 
-	/** Class of the preview */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPHologram> mHologramClass;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

@@ -24,7 +24,6 @@ public:
 	/** Returns true if center guidelines are shown for this preview: for belt poles, pipe supports and lifts. */
 	static bool IsUpright(const AQPHologram* hologram);
 
-	/** True if poles of this kind can be stacked. */
 	bool CanStack() const { return mCanStack; }
 	/** Returns how much higher the next pole in a stack stands, in cm. */
 	virtual float GetStackHeight() const { return mStackHeight; }

@@ -136,8 +136,6 @@ struct VARNHOLT_API FLightweightBuildableChangeArray : public FFastArraySerializ
 	TArray<int32> NewItems;
 };
 
-// Dismantled buildings
-
 USTRUCT()
 struct FLightweightBuildableRemovalItem : public FFastArraySerializerItem
 {

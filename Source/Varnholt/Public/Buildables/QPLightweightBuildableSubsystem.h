@@ -95,8 +95,6 @@ public:
 	/** Broadcast on the server and all clients before the record of a building is removed */
 	FOnLightweightBuildableChanged mOnBuildableRemoved;
 
-	// Colors
-
 	/** Changes the colors on this computer only. */
 	void SetCustomizationDataOnInstance(
 		TSubclassOf<AQPBuildable> buildableClass, const FFactoryCustomizationData& customizationData, int32 index);

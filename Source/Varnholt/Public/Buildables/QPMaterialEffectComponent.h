@@ -19,7 +19,6 @@ struct FCachedMaterialArray
 {
 	GENERATED_BODY()
 
-	/** Material of each slot */
 	UPROPERTY()
 	TArray<TObjectPtr<UMaterialInterface>> MaterialInterfaces;
 	/** Name of the mesh asset. If the component shows another mesh when the effect ends, MaterialInterfaces are not restored. */

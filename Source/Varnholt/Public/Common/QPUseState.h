@@ -111,8 +111,6 @@ class VARNHOLT_API UQPUseState_ReviveInvalid_PlayerNotDead : public UQPUseState
 	GENERATED_BODY()
 };
 
-// Vehicles
-
 /** The vehicle has a driver. The player gets in as a passenger. */
 UCLASS()
 class VARNHOLT_API UQPUseState_VehicleHasDriver : public UQPUseState

@@ -37,8 +37,6 @@ public:
 	/** Replaces a belt with one of another shape. */
 	static AQPBuildableConveyorBelt* Respline(AQPBuildableConveyorBelt* conveyor, const TArray<FSplinePointData>& newSplineData);
 
-	// Shape of the belt
-
 	UQPConnectionComponent* GetSplineConnection0() const override;
 	UQPConnectionComponent* GetSplineConnection1() const override;
 	USplineComponent* GetSplineComponent() const override { return mSplineComponent; }

@@ -25,7 +25,6 @@ struct VARNHOLT_API FFactoryStats
 	TArray<FItemAmount> TotalCost;
 	/** Contents of all inventories. */
 	TArray<FItemAmount> StockInventory;
-	/** Number of removed plants. */
 	int32 NumRemovedFoliage = 0;
 };
 

@@ -13,8 +13,6 @@ class VARNHOLT_API UQPInventoryLibrary : public UObject
 {
 	GENERATED_BODY()
 public:
-	// Items and stacks
-
 	UFUNCTION(BlueprintPure)
 	static FInventoryItem GetNullInventoryItem() { return FInventoryItem::NullInventoryItem; }
 	UFUNCTION(BlueprintPure)
@@ -49,8 +47,6 @@ public:
 	static void RemoveAllItemsNotOfResourceForm(UPARAM(ref) TArray<FInventoryStack>& items, EResourceForm form);
 	/** Sorts the stacks by category, then equipment first, then by name. Larger stacks of an item come first, and empty slots last. */
 	static void SortStacks(TArray<FInventoryStack>& stacks);
-
-	// Inventories
 
 	UFUNCTION(BlueprintCallable)
 	static UQPInventoryComponent* CreateInventoryComponent(AActor* owner, FName name);

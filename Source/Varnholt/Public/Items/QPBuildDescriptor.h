@@ -19,7 +19,6 @@ public:
 	static TSubclassOf<UQPBuildCategory> GetBuildCategory(TSubclassOf<UQPBuildDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
 	static float GetBuildMenuPriority(TSubclassOf<UQPBuildDescriptor> inClass);
-	/** Class of the actor that is built. */
 	UFUNCTION(BlueprintPure)
 	static TSubclassOf<AActor> GetBuildClass(TSubclassOf<UQPBuildDescriptor> inClass);
 	/** Class of the preview with which players place the actor. */

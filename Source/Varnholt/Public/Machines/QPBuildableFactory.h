@@ -124,8 +124,6 @@ public:
 	UFUNCTION(BlueprintCallable)
 	TArray<UQPFactoryConnectionComponent*> GetConnectionComponents() const;
 
-	// Fluids
-
 	UFUNCTION(BlueprintPure)
 	float GetFluidInventoryStackSizeScalar() const { return float(mFluidStackSizeMultiplier); }
 	/** Amount of fluid that fits into one slot. */
@@ -201,8 +199,6 @@ public:
 	bool IsAlienOverclocked() const { return mIsAlienOverclocked; }
 	UFUNCTION(BlueprintPure)
 	bool CanChangeProductionBoost() const { return mCanChangeProductionBoost; }
-
-	// Power shards
 
 	UFUNCTION(BlueprintCallable)
 	void GetSlotsForPowerShardType(EPowerShardType type, TArray<int32>& out_slots) const;

@@ -27,7 +27,6 @@ private:
 	TObjectPtr<AQPBuildableFactory> mOuterFactory;
 	UPROPERTY()
 	TArray<TObjectPtr<UMeshComponent>> mMeshes;
-	// Last shown values
 	EProductionStatus mLastStatus{};
 	bool mLastHasPower = false;
 };

@@ -75,7 +75,6 @@ public:
 	/** Extracts resources into the player's inventory. Does nothing if the inventory has no room. Server only. */
 	UFUNCTION(BlueprintCallable)
 	virtual void ExtractResourceAndGiveToPlayer(AQPCharacterPlayer* toPlayer, int32 amount);
-	/** Returns true if players can place a portable miner here. */
 	bool CanPlacePortableMiner() const { return mCanPlacePortableMiner; }
 
 	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,

@@ -71,7 +71,6 @@ public:
 	/** Number of items in a full stack (key) for each stack size (value). */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<int32, EStackSize> mStackSizes;
-	/** Actor class for dropped items. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<AActor> mItemDropClass;
 	/** Power of a geothermal generator over time, by the purity of the geyser. */

@@ -13,7 +13,6 @@ enum class EResourcePurity : uint8
 	RP_MAX UMETA(Hidden),
 };
 
-/** Amount of resources in a node. */
 UENUM(BlueprintType)
 enum class EResourceAmount : uint8
 {
