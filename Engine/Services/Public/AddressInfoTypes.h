@@ -16,7 +16,6 @@ enum ESocketType
 	SOCKTYPE_Streaming
 };
 
-/** Network addresses of a host. */
 struct FAddressInfoResult
 {
 	FString QueryHostName;

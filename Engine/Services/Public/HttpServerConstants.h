@@ -2,7 +2,6 @@
 
 #include "CoreTypes.h"
 
-/** Status codes of HTTP responses. */
 enum class EHttpServerResponseCodes : uint16
 {
 	Unknown = 0,

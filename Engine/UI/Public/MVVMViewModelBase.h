@@ -14,7 +14,6 @@ public:
 	/** Adds a listener for a field. Listeners can be added and removed while listeners are being notified. */
 	FDelegateHandle AddFieldValueChangedDelegate(
 		UE::FieldNotification::FFieldId field, FFieldValueChangedDelegate listener) override;
-	/** Adds a listener for the field with this name. */
 	FDelegateHandle AddFieldValueChangedDelegate(FName field, FFieldValueChangedDelegate listener)
 	{
 		return AddFieldValueChangedDelegate(UE::FieldNotification::FindField(GetClass(), field), MoveTemp(listener));

@@ -66,7 +66,6 @@ struct FControlInputs
 	}
 };
 
-/** Current position and movement of a vehicle. */
 struct ENGINE_API FVehicleState
 {
 	/** Copies transform and velocity from the physics body. Does not set the members that describe the wheels. */

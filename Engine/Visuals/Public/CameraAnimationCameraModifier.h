@@ -28,7 +28,6 @@ enum class ECameraAnimationEasingType : uint8
 	Circular
 };
 
-/** Parameters for playing a camera animation. */
 USTRUCT()
 struct FCameraAnimationParams
 {

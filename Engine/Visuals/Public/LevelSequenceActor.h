@@ -17,7 +17,6 @@ public:
 
 	ULevelSequencePlayer* GetSequencePlayer() const { return SequencePlayer; }
 	ULevelSequence* GetSequence() const { return LevelSequenceAsset; }
-	/** Sets the cutscene that will be played. */
 	void SetSequence(ULevelSequence* sequence) { LevelSequenceAsset = sequence; }
 
 	/** Binds actors to a name in the cutscene. Actors that were bound to this name before are no longer bound. */

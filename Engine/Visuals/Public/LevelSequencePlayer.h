@@ -6,7 +6,6 @@
 
 class ALevelSequenceActor;
 
-/** Settings for playing a cutscene. */
 USTRUCT()
 struct FMovieSceneSequencePlaybackSettings
 {

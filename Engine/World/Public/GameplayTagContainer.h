@@ -32,7 +32,6 @@ protected:
 	FName TagName;
 };
 
-/** A set of tags. */
 USTRUCT()
 struct ENGINE_API FGameplayTagContainer
 {

@@ -22,7 +22,6 @@ public:
 	uint32 PostAssociatedAkEvent(int32 callbackMask = 0, const FOnAkPostEventCallback& callback = FOnAkPostEventCallback());
 	/** Uses the name of the parameter asset if `name` is empty. */
 	void SetRTPCValue(const UAkRtpc* parameter, float value, int32 interpolationMilliseconds, const FString& name);
-	/** Stops all sounds of this object. */
 	void Stop();
 	/** Returns true while a sound of this object is playing. */
 	bool HasActiveEvents() const { return !PlayingIds.IsEmpty(); }

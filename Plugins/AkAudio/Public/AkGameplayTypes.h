@@ -33,7 +33,6 @@ enum class EAkMultiPositionType : uint8
 	MultiDirections = 2
 };
 
-/** Details about a callback. */
 UCLASS()
 class AKAUDIO_API UAkCallbackInfo : public UObject
 {
@@ -68,7 +67,6 @@ class AKAUDIO_API UAkBusMeteringReceiver : public UInterface
 	GENERATED_BODY()
 };
 
-/** Receives the levels of a bus. */
 class AKAUDIO_API IAkBusMeteringReceiver
 {
 	GENERATED_BODY()

@@ -7,7 +7,6 @@
 
 #include <exception>
 
-/** One run of the task's work. */
 struct FAsyncTaskBase::FRun
 {
 	enum EState : int32

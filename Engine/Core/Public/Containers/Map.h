@@ -132,7 +132,6 @@ public:
 		}
 		return outKeys.Num();
 	}
-	/** Fills an array with the key of every pair. */
 	template <typename Allocator>
 	void GenerateKeyArray(TArray<KeyType, Allocator>& outKeys) const
 	{

@@ -213,7 +213,6 @@ public:
 		}
 		return Items[index];
 	}
-	/** Appends the elements of any range. */
 	template <typename Range>
 	void Append(const Range& range)
 	{

@@ -39,7 +39,6 @@ namespace UE::Math
 		TVector(const TVector2<T>& v, T z);
 		explicit TVector(const TVector4<T>& v);
 		explicit TVector(const FIntVector& v);
-		/** Creates a vector from red, green and blue. */
 		explicit TVector(const FLinearColor& colour);
 
 		// Arithmetic, component by component. | is the dot product and ^ is the cross product. For example, Up ^ Forward is Right.

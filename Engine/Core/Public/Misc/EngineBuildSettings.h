@@ -2,7 +2,6 @@
 
 #include "CoreTypes.h"
 
-/** How the engine was built. */
 struct FEngineBuildSettings
 {
 	static ENGINE_API bool IsInternalBuild();

@@ -31,7 +31,6 @@ public:
 		*Extend(1) = c;
 		return *this;
 	}
-	/** Appends UTF-8 text. */
 	FStringBuilderBase& AppendUtf8(const ANSICHAR* text, int32 length);
 	template <typename... Args>
 	FStringBuilderBase& Appendf(const TCHAR* format, Args... args)

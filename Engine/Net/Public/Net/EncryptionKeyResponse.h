@@ -3,7 +3,6 @@
 #include "Containers/Array.h"
 #include "Containers/String.h"
 
-/** Encryption key of a connection. */
 struct FEncryptionData
 {
 	TArray<uint8> Key;

@@ -19,7 +19,6 @@ public:
 	void SerializeInt(uint32& value, uint32 max) override;
 	void WriteBit(uint8 bit);
 
-	/** Appends all written bits to another archive. */
 	void AppendTo(FArchive& other) const;
 	/** Removes everything after a position. The memory is kept. */
 	void Truncate(int64 numBits);

@@ -106,7 +106,6 @@ public:
 private:
 	friend struct FStructLayout;
 	friend class FTypeBuilder;
-	/** Appends a property to those of this type. */
 	void AddProperty(FProperty* property);
 
 	UStruct* SuperStruct = nullptr;

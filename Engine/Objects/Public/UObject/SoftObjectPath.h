@@ -64,7 +64,6 @@ private:
 	FString SubPathString;
 };
 
-/** The path of a class. */
 struct ENGINE_API FSoftClassPath : FSoftObjectPath
 {
 	using FSoftObjectPath::FSoftObjectPath;

@@ -3,7 +3,6 @@
 #include "GameFramework/Volume.h"
 #include "BlockingVolume.generated.h"
 
-/** An invisible volume that blocks everything. */
 UCLASS()
 class ENGINE_API ABlockingVolume : public AVolume
 {

@@ -4,7 +4,6 @@
 
 class FString;
 
-/** Response of a web server. */
 class IHttpResponse
 {
 public:

@@ -30,7 +30,6 @@ namespace UE::Online
 		Default = 255
 	};
 
-	/** Login state of a player at an online service. */
 	enum class ELoginStatus : uint8
 	{
 		NotLoggedIn = 0,

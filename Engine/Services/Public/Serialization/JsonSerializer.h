@@ -4,7 +4,6 @@
 #include "Serialization/JsonReader.h"
 #include "Serialization/JsonWriter.h"
 
-/** Reads and writes JSON texts. */
 struct ENGINE_API FJsonSerializer
 {
 	/**

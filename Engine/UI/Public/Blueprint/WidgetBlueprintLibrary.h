@@ -5,7 +5,6 @@
 #include "Kismet/BlueprintFunctionLibrary.h"
 #include "WidgetBlueprintLibrary.generated.h"
 
-/** Widget functions for scripts. */
 UCLASS()
 class ENGINE_API UWidgetBlueprintLibrary : public UBlueprintFunctionLibrary
 {

@@ -6,7 +6,6 @@
 #include "UObject/ObjectGlobals.h"
 #include "WidgetTree.generated.h"
 
-/** The tree of widgets that a user widget contains. */
 UCLASS(EditInlineNew)
 class ENGINE_API UWidgetTree : public UObject
 {

@@ -4,7 +4,6 @@
 #include "Components/Widget.h"
 #include "PanelWidget.generated.h"
 
-/** A widget that contains other widgets. */
 UCLASS(Abstract)
 class ENGINE_API UPanelWidget : public UWidget
 {

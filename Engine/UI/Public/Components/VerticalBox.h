@@ -5,7 +5,6 @@
 
 class SVerticalBox;
 
-/** A vertical list of widgets. */
 UCLASS()
 class ENGINE_API UVerticalBox : public UPanelWidget
 {

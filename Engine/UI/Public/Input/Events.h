@@ -127,7 +127,6 @@ private:
 	float WheelDelta = 0.f;
 };
 
-/** Reason for a change of the focus. */
 UENUM(BlueprintType)
 enum class EFocusCause : uint8
 {

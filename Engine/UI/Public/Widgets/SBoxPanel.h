@@ -11,7 +11,6 @@ public:
 	FVerticalBoxSlot& MaxHeight(float height) { return *this; }
 };
 
-/** A vertical list of widgets. */
 class SVerticalBox : public TPanel<FVerticalBoxSlot>
 {
 	SLATE_BEGIN_ARGS(SVerticalBox) {}
@@ -28,7 +27,6 @@ public:
 	FHorizontalBoxSlot& MaxWidth(float width) { return *this; }
 };
 
-/** A horizontal list of widgets. */
 class SHorizontalBox : public TPanel<FHorizontalBoxSlot>
 {
 	SLATE_BEGIN_ARGS(SHorizontalBox) {}

@@ -17,7 +17,6 @@ public:
 	float BlendOutTime = 0.25f;
 };
 
-/** A montage that is playing. */
 USTRUCT()
 struct ENGINE_API FAnimMontageInstance
 {

@@ -5,7 +5,6 @@
 
 class USkeleton;
 
-/** Base class of all animations. */
 UCLASS(Abstract)
 class ENGINE_API UAnimationAsset : public UObject
 {

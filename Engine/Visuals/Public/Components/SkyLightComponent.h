@@ -3,7 +3,6 @@
 #include "Components/LightComponent.h"
 #include "SkyLightComponent.generated.h"
 
-/** Light from the whole sky. */
 UCLASS()
 class ENGINE_API USkyLightComponent : public ULightComponentBase
 {

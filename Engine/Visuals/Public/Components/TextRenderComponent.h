@@ -23,7 +23,6 @@ enum EVerticalTextAligment : int
 	EVRTA_QuadTop
 };
 
-/** Shows a text in the world. */
 UCLASS()
 class ENGINE_API UTextRenderComponent : public UPrimitiveComponent
 {

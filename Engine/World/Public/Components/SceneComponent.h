@@ -173,7 +173,6 @@ protected:
 	virtual void UpdateOverlapsImpl(const TArray<FOverlapInfo>* pendingFromSweep, bool doNotifies) {}
 	virtual void OnChildAttached(USceneComponent* child) {}
 	virtual void OnChildDetached(USceneComponent* child) {}
-	/** Called when bVisible has changed. */
 	virtual void OnVisibilityChanged();
 	/** Called when the hidden-in-game flag of this component or its actor has changed. */
 	virtual void OnHiddenInGameChanged();

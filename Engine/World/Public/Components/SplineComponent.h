@@ -29,7 +29,6 @@ namespace ESplinePointType
 	};
 }
 
-/** A spline point with all its values. */
 USTRUCT()
 struct FSplinePoint
 {

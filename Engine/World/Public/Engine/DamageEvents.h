@@ -9,7 +9,6 @@
 class AActor;
 class UPrimitiveComponent;
 
-/** Describes damage that an actor takes. */
 USTRUCT()
 struct ENGINE_API FDamageEvent
 {

@@ -5,7 +5,6 @@
 
 class UCapsuleComponent;
 
-/** A location where players may start. */
 UCLASS(Blueprintable)
 class ENGINE_API APlayerStart : public AActor
 {

@@ -7,7 +7,6 @@
 
 class ULevel;
 
-/** A cell of a partitioned world. */
 UCLASS()
 class ENGINE_API UWorldPartitionRuntimeCell : public UObject
 {

@@ -26,8 +26,6 @@ void AQPBuildableCheatFluidSink::EndPlay(const EEndPlayReason::Type reason)
 	CheatFluids::Leave(*this, mInputConnection, reason);
 }
 
-// Settings
-
 void AQPBuildableCheatFluidSink::SetEnabled(bool isEnabled)
 {
 	mIsEnabled = isEnabled;

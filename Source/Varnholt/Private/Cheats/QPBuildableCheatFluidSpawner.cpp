@@ -34,8 +34,6 @@ void AQPBuildableCheatFluidSpawner::EndPlay(const EEndPlayReason::Type reason)
 	CheatFluids::Leave(*this, mOutputConnection, reason);
 }
 
-// Settings
-
 void AQPBuildableCheatFluidSpawner::SetEnabled(bool isEnabled)
 {
 	mIsEnabled = isEnabled;

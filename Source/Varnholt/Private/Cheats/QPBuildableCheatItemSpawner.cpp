@@ -32,8 +32,6 @@ void AQPBuildableCheatItemSpawner::BeginPlay()
 	}
 }
 
-// Settings
-
 void AQPBuildableCheatItemSpawner::StartCountingAnew()
 {
 	mTotalItemsSpawned = 0;

@@ -109,7 +109,6 @@ private:
 
 	/** Cheat whose parameters are being entered, or null. */
 	TSharedPtr<FCheatMenuObject> mCurrentCheat;
-	/** Index of the parameter that is being entered. */
 	int32 mCurrentParameter = INDEX_NONE;
 
 	TSharedPtr<STextBlock> mTitleText;

@@ -1,5 +1,3 @@
-// Cheats for power circuits
-
 #include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"
 #include "Engine/World.h"

@@ -1,5 +1,3 @@
-// Cheats for creatures
-
 #include "Character/QPCharacterPlayer.h"
 #include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"

@@ -1,5 +1,3 @@
-// Cheats that remove foliage
-
 #include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"

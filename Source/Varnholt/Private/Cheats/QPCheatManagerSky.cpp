@@ -1,5 +1,3 @@
-// Cheats for the weather and the planet
-
 #include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"
 #include "Engine/World.h"
@@ -9,8 +7,6 @@
 #include "Environment/QPWeatherReaction.h"
 #include "Environment/QPWorldEventSubsystem.h"
 #include "VarnholtLog.h"
-
-// Weather, which the host decides
 
 void UQPCheatManager::ForceSetWeatherType(TSubclassOf<AQPWeatherReaction> Reaction)
 {
@@ -33,8 +29,6 @@ void UQPCheatManager::LockWeather(bool bState)
 		sky->SetIsWeatherLocked(bState);
 	}
 }
-
-// Planet
 
 QP_CHEAT_CALL(Server_SetPlanetMovementEnabled);
 void UQPCheatManager::Server_SetPlanetMovementEnabled_Implementation(bool enabled)
@@ -71,8 +65,6 @@ void UQPCheatManager::Server_SetPlanetSpeedMultiplier_Implementation(float multi
 		}
 	}
 }
-
-// Events
 
 QP_CHEAT_CALL(Server_TriggerRandomWorldEvent);
 void UQPCheatManager::Server_TriggerRandomWorldEvent_Implementation()

@@ -1,5 +1,3 @@
-// Cheats for trains
-
 #include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"
 #include "Engine/World.h"
@@ -21,8 +19,6 @@ static TArray<AQPTrain*> FindTrains(const UWorld* world)
 	}
 	return trains;
 }
-
-// Self-driving
 
 void UQPCheatManager::Trains_DisableSelfDriving()
 {
@@ -59,8 +55,6 @@ void UQPCheatManager::Trains_EnableSelfDrivingForTestCase(const FString& trainNa
 	}
 }
 
-// Freight
-
 QP_CHEAT_CALL(Server_Trains_EmptyAllFreightCars);
 void UQPCheatManager::Server_Trains_EmptyAllFreightCars_Implementation()
 {
@@ -96,8 +90,6 @@ void UQPCheatManager::Server_Trains_FillAllFreightCars_Implementation(float pct)
 		}
 	}
 }
-
-// Tracks
 
 QP_CHEAT_CALL(Server_Trains_RerailAll);
 void UQPCheatManager::Server_Trains_RerailAll_Implementation()

@@ -1,5 +1,3 @@
-// Cheats for trucks and drones
-
 #include "Character/QPCharacterPlayer.h"
 #include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"

@@ -331,7 +331,6 @@ UInstancedStaticMeshComponent* UQPOutlineComponent::FindOrAddInstancedOutlinePro
 	return found && IsValid(found->Get()) ? found->Get() : CreateInstancedOutlineProxy(*state, identifier);
 }
 
-/** Destroys the proxy of that name, if there is one. */
 template <typename T>
 static void RemoveProxy(TMap<FName, TObjectPtr<T>>& proxies, FName identifier)
 {

@@ -100,7 +100,6 @@ public:
 	static float FindClosestPlayerSq(AActor* source);
 	UFUNCTION(BlueprintPure)
 	static AActor* GetOuterActor(const UObject* obj);
-	/** Returns true after BeginPlay() has finished. */
 	UFUNCTION(BlueprintPure)
 	static bool HasActorBegunPlay(AActor* InActor);
 	UFUNCTION(BlueprintPure)
@@ -130,7 +129,6 @@ public:
 	/** Null if the game instance is of another class. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static UQPGameInstance* GetQPGameInstance(UObject* worldContext);
-	/** Returns true if a local human player controls the pawn. */
 	UFUNCTION(BlueprintPure)
 	static bool IsLocallyHumanControlled(APawn* pawn);
 
@@ -145,7 +143,6 @@ public:
 	/** Same as IsLocationNearABase(), but checks the buildings in `results` instead of searching for buildings. */
 	static bool IsLocationNearABaseFromResult(
 		UObject* worldContext, FVector inLocation, float closeDistance, const TArray<FOverlapResult>& results);
-	/** Converts a short map name to the path of its world. */
 	static bool TryConvertShortMapNameToTopLevelAssetPath(const FString& shortMapName, FTopLevelAssetPath& out_path);
 
 	// Conversion of save headers to objects, because the entries of UI lists have to be objects
@@ -534,7 +531,6 @@ public:
 	static bool EqualEqual_FMapMarkerFMapMarker(const FMapMarker& mapMarkerA, const FMapMarker& mapMarkerB);
 	UFUNCTION(BlueprintPure)
 	static FString Conv_IntToString(int64 number);
-	/** Returns the number of the frame without its fraction. */
 	UFUNCTION(BlueprintPure)
 	static int32 Conv_FrameTimeToInt(const FFrameTime& time);
 	UFUNCTION(BlueprintPure)
@@ -611,11 +607,9 @@ public:
 	// Waiting (QPWaitFunctions.cpp). These Blueprint nodes continue when a condition is met, or never if it can no longer be met. C++ code
 	// must not pass local variables as output parameters, because they are written later
 
-	/** Waits until the predicate returns true. */
 	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))
 	static void WaitForCondition(UObject* WorldContextObject, FLatentActionInfo LatentInfo, const FQPWaitPredicate& Predicate,
 		bool ExecuteOnDedicatedServer);
-	/** Waits for the HUD of the local player. */
 	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))
 	static void WaitForQPHud(UObject* WorldContextObject, FLatentActionInfo LatentInfo, AQPHUD*& out_HUD);
 	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))

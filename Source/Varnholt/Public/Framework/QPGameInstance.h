@@ -25,7 +25,6 @@ enum class EInputDeviceMode : uint8
 	InputDeviceMode_Gamepad
 };
 
-/** Progress of a player who joins a session. */
 UENUM(BlueprintType)
 enum class EJoinSessionState : uint8
 {
@@ -36,7 +35,6 @@ enum class EJoinSessionState : uint8
 	JSS_ConnectingToHost
 };
 
-/** A player and the session that they join. */
 USTRUCT()
 struct VARNHOLT_API FOnJoinSessionData
 {
@@ -180,7 +178,6 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SubmitNetModeTelemetry(UWorld* world);
 
-	/** Returns true if the module that loads mods is loaded. */
 	bool IsModLoaderLoaded() const;
 
 	// Objects that exist as long as the game instance

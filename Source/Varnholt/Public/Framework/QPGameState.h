@@ -116,7 +116,6 @@ public:
 
 	/** Server only. Spawns the subsystems, before any actor begins play. */
 	virtual void Init();
-	/** Returns true if all subsystems that clients need are available. */
 	UFUNCTION(BlueprintPure)
 	bool AreClientSubsystemsValid() const;
 	FOnClientSubsystemsIsValid mOnClientSubsystemsValid;

@@ -5,7 +5,6 @@
 
 class UWidget;
 
-/** Reason why a widget gets the focus. */
 UENUM(BlueprintType)
 enum class EQPFocusReason : uint8
 {

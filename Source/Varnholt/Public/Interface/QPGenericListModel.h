@@ -23,7 +23,6 @@ public:
 	TObjectPtr<UObject> mObject;
 };
 
-/** View model of a list. */
 UCLASS()
 class VARNHOLT_API UQPGenericListModel : public UMVVMViewModelBase
 {

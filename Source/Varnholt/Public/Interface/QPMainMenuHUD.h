@@ -3,7 +3,6 @@
 #include "Interface/QPHUDBase.h"
 #include "QPMainMenuHUD.generated.h"
 
-/** HUD of the main menu. */
 UCLASS()
 class VARNHOLT_API AQPMainMenuHUD : public AQPHUDBase
 {

@@ -9,7 +9,6 @@ class UInstancedStaticMeshComponent;
 class UStaticMeshComponent;
 struct FInstanceData;
 
-/** Outline of one actor. */
 USTRUCT()
 struct VARNHOLT_API FActorOutlineState
 {

@@ -3,7 +3,6 @@
 #include "Styling/SlateTypes.h"
 #include "Widgets/DeclarativeSyntaxSupport.h"
 
-/** Shows the scroll position. */
 class SScrollBar : public SWidget
 {
 	SLATE_BEGIN_ARGS(SScrollBar) {}

@@ -53,7 +53,6 @@ public:
 		const TSharedRef<ITableRow>* const row = RowByItem.Find(item);
 		return row ? TSharedPtr<ITableRow>(*row) : nullptr;
 	}
-	/** Creates all rows again. */
 	void RebuildList()
 	{
 		ReleaseRows(Exchange(RowByItem, {}));
