@@ -9,6 +9,7 @@
 #include "Player/QPPlayerController.h"
 #include "Railways/QPRailroadVehicle.h"
 #include "Reasons.h"
+#include "Resources/QPResourceNodeBase.h"
 #include "SampleSight.h"
 #include "SampleTruckWay.h"
 #include "ScreenText.h"
@@ -346,6 +347,10 @@ FString FThingSeeker::TellOfWay() const
 		const FString obstacle = station ? TellWhatShutsDock(*station) : FString();
 		text += Person.IsShutIn() ? TEXT(". The truck has no room to turn. Dismantle what is directly next to it") : TEXT("");
 		text += obstacle.IsEmpty() ? FString() : TEXT(". ") + obstacle;
+	}
+	if (Goal.Thing.IsValid() && Goal.Thing->IsA<AQPResourceNodeBase>())
+	{
+		text += FString::Printf(TEXT(". Another one may be free: \"Press WalkTo %s 2\""), *GetThingName(*Goal.Thing));
 	}
 	if (pawn->GetWorld()->GetWorldSettings()->GetEffectiveTimeDilation() > 1.f)
 	{

@@ -7,6 +7,7 @@
 #include "Framework/CollisionChannels.h"
 #include "Power/QPBuildableWire.h"
 #include "Railways/QPBuildableTrainPlatform.h"
+#include "Resources/QPResourceNodeBase.h"
 #include "Vehicles/QPVehicle.h"
 
 FBox GetBuildingBox(const AQPBuildable& building, const FTransform& place)
@@ -99,9 +100,16 @@ bool FSampleSight::FindUse(const AActor& thing, bool isForTrunk, FVector& outAim
 	const AQPVehicle* const vehicle = Cast<AQPVehicle>(&thing);
 	// Only accepts the trunk itself, because beside it the use key would take the seat.
 	const UPrimitiveComponent* const trunk = isForTrunk ? FindTrunk(thing) : nullptr;
-	for (const FBox& part : trunk ? TArray<FBox>{trunk->Bounds.GetBox()} : GetSolidParts(thing, InteractChannel))
+	const TArray<FBox> parts = trunk ? TArray<FBox>{trunk->Bounds.GetBox()} : GetSolidParts(thing, InteractChannel);
+	for (const FBox& part : parts)
 	{
-		for (const FVector& aim : GetAims(part, Eyes))
+		TArray<FVector> aims = GetAims(part, Eyes);
+		if (thing.IsA<AQPResourceNodeBase>())
+		{
+			// A building beside the resource may leave only its edge visible.
+			aims.Append(GetSides({part}, Eyes));
+		}
+		for (const FVector& aim : aims)
 		{
 			FHitResult hit;
 			if (Body.FindUsableFrom(Eyes, (aim - Eyes).GetSafeNormal(), Body.GetUseDistance(), hit) == &thing &&
