@@ -159,6 +159,8 @@ TEST_F(Portals, TakeTwoPeopleAtOnceOnABadLine)
 	bensBody->Server_SetOverrideEquipment(bensBody->GetBuildGun());
 
 	FNetMachine& cid = Join(TEXT("Cid"));
+	// Cid's new body still sinks to the ground, which may need a correction.
+	Bench.Step(Second / 2);
 	ASSERT_TRUE(annsBody->IsInPortal());
 	int32 numCorrections = 0;
 	Bench.CountCalls(Bench.Server, TEXT("ClientAdjustPosition"), numCorrections);

@@ -8,6 +8,7 @@
 #include "Interface/QPHUD.h"
 #include "JoinedPlayers.h"
 #include "KeyWidget.h"
+#include "Rooted.h"
 #include "Settings/QPGameUserSettings.h"
 #include "TemporaryFolder.h"
 #include "WaitingScript.h"
@@ -44,7 +45,8 @@ TEST(Scripts, ReadNumbersAsPlayersDo)
 TEST_F(FScripts, WaitForWhatComesLater)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
-	UWaitingScript* const script = NewObject<UWaitingScript>(GetController(ann));
+	const TRooted<UWaitingScript> rooted(NewObject<UWaitingScript>(GetController(ann)));
+	UWaitingScript* const script = rooted;
 	const auto link = [script](int32 number) { return FLatentActionInfo(number, number, TEXT("GoOn"), script); };
 	FQPWaitPredicate isReady;
 	isReady.BindDynamic(script, &UWaitingScript::IsReady);

@@ -206,8 +206,6 @@ void AQPDropPod::SetLooted()
 	}
 }
 
-// Dismantling the pod
-
 void AQPDropPod::Dismantle(AQPCharacterPlayer* byPlayer)
 {
 	if (HasAuthority() && !mIsDismantled)

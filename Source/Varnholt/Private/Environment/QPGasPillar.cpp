@@ -115,8 +115,6 @@ FPostProcessVolumeProperties AQPGasPillar::GetProperties() const
 	return properties;
 }
 
-// Destruction of the pillar
-
 void AQPGasPillar::OnDestructibleFractured()
 {
 	Super::OnDestructibleFractured();

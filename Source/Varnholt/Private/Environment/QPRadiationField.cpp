@@ -110,8 +110,6 @@ void FQPRadiationField::SetMoving(int32 index, const FVector& location, float st
 	}
 }
 
-// Measuring the radiation
-
 void FQPRadiationField::FEmitters::Measure(const FVector& location, const FLaws& laws, FExposure& exposure) const
 {
 	const FVector3f here(location - Origin);

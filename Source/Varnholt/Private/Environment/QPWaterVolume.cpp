@@ -172,8 +172,6 @@ UAkAudioEvent* UQPWaterAudio::GetImpactEvent(const APawn* pawn) const
 	return event;
 }
 
-// Navigation
-
 void AQPWaterVolume::GetNavigationData(FNavigationRelevantData& data) const
 {
 	if (GetBrushComponent() && mAreaClass && mAreaClass != FNavigationSystem::GetDefaultWalkableArea())

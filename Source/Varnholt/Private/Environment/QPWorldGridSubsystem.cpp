@@ -124,8 +124,6 @@ void AQPWorldGridSubsystem::ForgetCell(const FVector& location)
 	}
 }
 
-// Elevation of cells
-
 float FQPWorldGridCell::GetElevation() const
 {
 	const float override = OverrideHeight.GetValueOnAnyThread();

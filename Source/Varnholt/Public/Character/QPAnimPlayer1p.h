@@ -119,8 +119,6 @@ protected:
 	UPROPERTY(BlueprintReadOnly)
 	FVector mAG_IkFootROffsetVector = FVector::ZeroVector;
 
-	// Ladders
-
 	UPROPERTY(BlueprintReadOnly)
 	float m1pLadderMeshRotation = 0.f;
 	UPROPERTY(BlueprintReadOnly)
@@ -131,8 +129,6 @@ protected:
 	FRotator m1pLadderMeshRotator = FRotator::ZeroRotator;
 	UPROPERTY(BlueprintReadOnly)
 	bool m1pLadderIsClimbing = false;
-
-	// Ziplines
 
 	UPROPERTY(BlueprintReadOnly)
 	float m1pZiplineAimYaw = 0.f;

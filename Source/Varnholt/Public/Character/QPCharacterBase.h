@@ -177,7 +177,6 @@ protected:
 	UFUNCTION()
 	virtual void OnRep_IsPossessed();
 
-	/** Returns the damage to apply. */
 	UFUNCTION()
 	virtual float AdjustDamage(
 		AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser);

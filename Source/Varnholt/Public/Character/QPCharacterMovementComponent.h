@@ -299,7 +299,6 @@ protected:
 	/** Interpolation speed for the velocity without sprinting. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineVelocityInterpolationSpeed = 1.f;
-	/** Interpolation speed for the velocity while sprinting. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineVelocityInterpolationSprintSpeed = 0.05f;
 	/** Influence of the slope on the speed. On a vertical wire, the speed is multiplied by 1 plus this value. */

@@ -1214,7 +1214,6 @@ private:
 
 	// Equipment
 
-	/** One inventory for each equipment slot. */
 	UPROPERTY(VisibleAnywhere, SaveGame)
 	TObjectPtr<UQPInventoryComponentEquipment> mArmsEquipmentSlot;
 	UPROPERTY(VisibleAnywhere, SaveGame)

@@ -8,7 +8,6 @@
 class UMaterialInterface;
 class UParticleSystem;
 
-/** Visual effects of a footstep. */
 USTRUCT(BlueprintType)
 struct FFootstepEffect
 {
@@ -21,7 +20,6 @@ struct FFootstepEffect
 	TArray<TObjectPtr<UMaterialInterface>> GroundDecals;
 };
 
-/** Footstep effect on one type of surface. */
 USTRUCT(BlueprintType)
 struct FFootstepEffectSurface
 {

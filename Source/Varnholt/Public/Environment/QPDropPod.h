@@ -53,8 +53,6 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	// Opening the pod
-
 	UFUNCTION(BlueprintPure)
 	bool CanPlayerOpen(const AQPCharacterPlayer* player) const;
 	/** Server only. Takes the price and puts the reward into the loot inventory. Returns false if the player cannot open the pod. */

@@ -85,13 +85,11 @@ public:
 		const TArray<TSubclassOf<UQPItemDescriptor>>& itemClasses, int32 amount, int32 id);
 	void RemoveEmitter_Threadsafe(UObject* owner, int32 id);
 
-	// For Blueprints
 	UFUNCTION(BlueprintCallable)
 	void SetEmitter_Blueprint(UObject* sourceObject, USceneComponent* attachRoot, FVector attachLocation, float decay);
 	UFUNCTION(BlueprintCallable)
 	void SetEmitterByID_Blueprint(
 		UObject* sourceObject, USceneComponent* attachRoot, FVector attachLocation, float decay, int32 UID);
-	/** Removes all emitters of the object. */
 	UFUNCTION(BlueprintCallable)
 	void RemoveEmitter_Blueprint(UObject* sourceObject) { RemoveEmitters(sourceObject); }
 

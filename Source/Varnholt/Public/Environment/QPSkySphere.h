@@ -99,8 +99,6 @@ public:
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
 	void UpdateGlobalMaterialCollection();
 
-	// Sun and moon
-
 	/** Returns the settings of sun and moon for an hour of the day, without the changes that biomes make to them. */
 	UFUNCTION(BlueprintCallable)
 	void GetSkySphereSettings(float hour, FSkySphereSettings& out_settings) const;

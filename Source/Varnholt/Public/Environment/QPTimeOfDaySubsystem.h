@@ -65,8 +65,6 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetPassedDays() const { return mNumberOfPassedDays; }
 
-	// Day and night
-
 	UFUNCTION(BlueprintPure)
 	bool IsDay() const;
 	UFUNCTION(BlueprintPure)

@@ -64,8 +64,6 @@ public:
 	/** Called when the local player's camera has moved. */
 	void SetCameraIsInside(bool inside, const FVector& cameraLocation, AQPPlayerController* playerController);
 
-	// Navigation
-
 	bool IsNavigationRelevant() const override { return mAffectNavigation; }
 	FBox GetNavigationBounds() const override { return GetComponentsBoundingBox(); }
 	void GetNavigationData(FNavigationRelevantData& data) const override;

@@ -170,7 +170,6 @@ private:
 	bool IsHeard() const { return IsPlaybackEnabled() && IsPlaybackEffectivelyAllowed(); }
 	double GetServerTime() const;
 	void StartSong(int32 index, float offset);
-	/** Called after each change of the playback. */
 	void OnPlaybackChanged();
 	void OnSongEnded();
 	UFUNCTION()

@@ -20,7 +20,6 @@ enum class EQPChainsawState : uint8
 	Sawing
 };
 
-/** State of a chainsaw that is saved in its item. */
 USTRUCT()
 struct VARNHOLT_API FQPChainsawItemState
 {

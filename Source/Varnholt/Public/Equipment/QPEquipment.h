@@ -195,8 +195,6 @@ public:
 	/** Sets the item that the equipment consumes. Has to be overridden by equipment that returns items in GetSupportedConsumableTypes. */
 	virtual void SetSelectedConsumableType(TSubclassOf<UQPItemDescriptor> selectedConsumableType);
 
-	// State that is saved in the item
-
 	UFUNCTION(BlueprintNativeEvent)
 	FQPDynamicStruct SaveToItemState() const;
 	virtual FQPDynamicStruct SaveToItemState_Implementation() const { return FQPDynamicStruct(); }
@@ -226,7 +224,6 @@ public:
 
 	UPROPERTY(EditDefaultsOnly)
 	EEquipmentSlot mEquipmentSlot = EEquipmentSlot::ES_NONE;
-	/** Camera animation while the wearer sprints. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCameraAnimationSequence> mSprintHeadBobCameraAnim;
 	/** Replaces the usual text at resource nodes while the equipment is in use. {Key}, {Ore} and {Purity} are filled in. */

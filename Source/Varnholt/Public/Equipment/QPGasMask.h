@@ -5,7 +5,6 @@
 
 class UQPDamageType;
 
-/** State of a gas mask that is saved in its item. */
 USTRUCT()
 struct VARNHOLT_API FQPGasMaskItemState
 {

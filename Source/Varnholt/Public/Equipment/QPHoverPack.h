@@ -81,8 +81,6 @@ public:
 	void SetCurrentPowerLevel(float level) { mCurrentPowerLevel = level; }
 	void SetShouldAutomaticallyHover(bool should) { mShouldAutomaticallyHoverWhenConnected = should; }
 
-	// Power connection
-
 	UFUNCTION(BlueprintPure)
 	bool HasConnection() const { return mHasConnection; }
 	UFUNCTION(BlueprintPure)

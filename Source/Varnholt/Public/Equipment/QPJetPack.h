@@ -50,7 +50,6 @@ public:
 	TSubclassOf<UQPItemDescriptor> mFuelTypeDesc;
 };
 
-/** State of a jet pack that is saved in its item. */
 USTRUCT()
 struct VARNHOLT_API FQPJetPackItemState
 {

@@ -68,8 +68,6 @@ public:
 	UFUNCTION(BlueprintCallable)
 	bool CycleBackward() { return Internal_CycleObjects(EQPScannerCycleDirection::CD_Backward); }
 
-	// Nearest object
-
 	UFUNCTION(BlueprintCallable)
 	AActor* GetClosestObjectIfLoaded() const { return mClosestObject.Actor.Get(); }
 	UFUNCTION(BlueprintCallable)

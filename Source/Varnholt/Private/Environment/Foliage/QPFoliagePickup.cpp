@@ -122,8 +122,6 @@ FText AQPFoliagePickup::GetLookAtDecription_Implementation(AQPCharacterPlayer* b
 			   : FText();
 }
 
-// Input
-
 void AQPFoliagePickup::UpdateInput()
 {
 	const AQPCharacterPlayer* const player = GetOwnerCharacter();

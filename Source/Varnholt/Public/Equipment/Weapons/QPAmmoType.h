@@ -22,7 +22,6 @@ struct FHitResult;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnAmmoFired, AActor*, SpawnedActor);
 
-/** Tick function of a magazine. */
 USTRUCT()
 struct VARNHOLT_API FAmmoTickFunction : public FTickFunction
 {

@@ -78,8 +78,6 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FAmmoSwitchingDelegate mOnAmmoCyclingReleased;
 
-	// State
-
 	UFUNCTION(BlueprintPure)
 	EWeaponState GetWeaponState() const { return mWeaponState; }
 	UFUNCTION(BlueprintPure)
@@ -264,7 +262,6 @@ private:
 	/** Type of ammunition for the next reload. */
 	UPROPERTY(Replicated, SaveGame)
 	TSubclassOf<UQPAmmoType> mDesiredAmmoClass;
-	/** Type of ammunition in the magazine. */
 	UPROPERTY(Replicated, SaveGame)
 	TSubclassOf<UQPAmmoType> mCurrentAmmunitionClass;
 	UPROPERTY(ReplicatedUsing = OnRep_CurrentMagazineObject)
