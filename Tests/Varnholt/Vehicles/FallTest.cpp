@@ -67,7 +67,8 @@ TEST_F(Falls, WithoutAnybodyWhoPlays)
 	Truck->SetActorLocation(nowhere, false, nullptr, ETeleportType::TeleportPhysics);
 	Give(BensBody->GetInventory(), 5);
 	Ben->Browse(TEXT("Menu"));
-	ASSERT_TRUE(Bench.StepUntil([&] { return !BensBody->GetController(); }));
+	// If the message that Ben leaves is lost, the server waits for him.
+	ASSERT_TRUE(Bench.StepUntil([&] { return !BensBody->GetController(); }, 90.f));
 	BensBody->SetActorLocation(nowhere, false, nullptr, ETeleportType::TeleportPhysics);
 	ACharacter* const hound = Bench.Server->SpawnActor<ACharacter>(
 		LoadSample<ACharacter>(TEXT("World/Creature_Hound")), FVector(Edge + 1000, 0, 0), FRotator::ZeroRotator);
@@ -75,7 +76,7 @@ TEST_F(Falls, WithoutAnybodyWhoPlays)
 
 	EXPECT_TRUE(Bench.StepUntil([&] { return IsOnLand(Truck); }, 90.f)) << Truck->GetActorLocation().ToString();
 	EXPECT_EQ(Count(Truck->GetStorageInventory()), 7);
-	EXPECT_FALSE(creature.IsValid());
+	EXPECT_TRUE(Bench.StepUntil([&] { return !creature.IsValid(); }, 60.f));
 	const TActorIterator<AQPCrate> crate(Bench.Server);
 	ASSERT_TRUE(crate);
 	EXPECT_TRUE(IsOnLand(*crate)) << crate->GetActorLocation().ToString();

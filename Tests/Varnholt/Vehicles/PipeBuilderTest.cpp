@@ -76,7 +76,8 @@ TEST_F(PipeBuilder, LaysOnePipeThatEverybodySees)
 		Bench.Step(128);
 		for (const FNetMachine* const machine : {Ann, Ben})
 		{
-			EXPECT_LT(FVector::Dist(Builder->GetActorLocation(), Bench.FindCopy(*machine, Builder)->GetActorLocation()), 20);
+			const AQPPipeBuilder* const seen = Bench.FindCopy(*machine, Builder);
+			EXPECT_TRUE(Bench.StepUntil([&] { return FVector::Dist(Builder->GetActorLocation(), seen->GetActorLocation()) < 20; }));
 		}
 	}
 

@@ -16,8 +16,6 @@
  */
 static constexpr float LastPriority = FLT_MAX;
 
-// Subcategories
-
 void UQPBlueprintSubCategory::InitializeData(const FText& displayName, float menuPriority, bool isUndefined)
 {
 	mDisplayName = displayName;
@@ -55,8 +53,6 @@ TArray<UQPBlueprintDescriptor*> UQPBlueprintSubCategory::GetBlueprintDescriptors
 {
 	return TArray<UQPBlueprintDescriptor*>(mBlueprintDescriptors);
 }
-
-// Categories
 
 void UQPBlueprintCategory::InitializeData(const FText& displayName, float menuPriority, int32 iconID, bool isUndefined)
 {

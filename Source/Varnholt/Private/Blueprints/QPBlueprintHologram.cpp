@@ -51,8 +51,6 @@ void AQPBlueprintHologram::BeginPlay()
 	}
 }
 
-// Selected blueprint
-
 void AQPBlueprintHologram::SetBlueprintDescriptor(UQPBlueprintDescriptor* descriptor)
 {
 	mBlueprintDescriptor = descriptor;
@@ -90,8 +88,6 @@ TArray<FItemAmount> AQPBlueprintHologram::GetCost(bool) const
 {
 	return mBlueprintDescriptor ? mBlueprintDescriptor->GetCost() : TArray<FItemAmount>();
 }
-
-// Construction
 
 void AQPBlueprintHologram::CheckValidPlacement()
 {

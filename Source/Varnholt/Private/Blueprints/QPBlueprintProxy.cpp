@@ -195,8 +195,6 @@ bool AQPBlueprintProxy::ShouldSave_Implementation() const
 		   mBuildables.ContainsByPredicate([](const AQPBuildable* buildable) { return IsStillThere(buildable); });
 }
 
-// Dismantling
-
 bool AQPBlueprintProxy::CanDismantle_Implementation() const
 {
 	return !mBuildables.ContainsByPredicate(

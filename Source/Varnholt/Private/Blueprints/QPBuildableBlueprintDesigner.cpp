@@ -72,8 +72,6 @@ void AQPBuildableBlueprintDesigner::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// Shape
-
 double AQPBuildableBlueprintDesigner::GetFloorHeight() const
 {
 	return mCollisionComponent->GetRelativeLocation().Z +
@@ -187,8 +185,6 @@ void AQPBuildableBlueprintDesigner::BuildTiledMeshes(UInstancedStaticMeshCompone
 	}
 	component->MarkRenderStateDirty();
 }
-
-// Storage container
 
 void AQPBuildableBlueprintDesigner::SetStorage(AQPBuildableStorage* storage)
 {
@@ -324,8 +320,6 @@ void AQPBuildableBlueprintDesigner::GetCurrentBuildablesDismantleRefund(
 	out_refund.Reset();
 	FDismantleHelpers::AppendRefunds(TArray<AActor*>(mBuildables), noBuildCost, out_refund);
 }
-
-// Dismantling the designer
 
 bool AQPBuildableBlueprintDesigner::CanDismantle_Implementation() const
 {

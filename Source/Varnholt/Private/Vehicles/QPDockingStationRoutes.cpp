@@ -126,8 +126,6 @@ void AQPBuildableDockingStation::UpdateRoutes(const TArray<AQPTargetPoint*>& tar
 	}
 }
 
-// Docking vehicles
-
 void AQPBuildableDockingStation::AddDockingVehicle(AQPWheeledVehicle* vehicle)
 {
 	if (!mDockingVehicles.Contains(vehicle))

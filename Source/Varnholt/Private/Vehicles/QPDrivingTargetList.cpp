@@ -217,8 +217,6 @@ void AQPDrivingTargetList::RemoveItem(AQPTargetPoint* target)
 	target->Destroy();
 }
 
-// Showing and hiding the route
-
 void AQPDrivingTargetList::SetPathVisible(bool isVisible)
 {
 	mIsPathVisible = isVisible;

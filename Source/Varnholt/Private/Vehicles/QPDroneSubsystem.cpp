@@ -177,8 +177,6 @@ void AQPDroneSubsystem::Server_PairStations(AQPDroneStationInfo* origin, AQPDron
 	}
 }
 
-// Movement of the drones
-
 void AQPDroneSubsystem::AddTickingMovement(UQPDroneMovementComponent* movement)
 {
 	const FScopeLock lock(&mTickingLock);

@@ -146,8 +146,6 @@ void AQPDroneVehicle::StartJourney(TArray<FVector> path)
 	}
 }
 
-// Trips
-
 void AQPDroneVehicle::BeginNewTrip(AQPBuildableDroneStation* station)
 {
 	ClearTrip();

@@ -126,8 +126,6 @@ void AQPDroneVehicle::Tick(float deltaSeconds)
 	}
 }
 
-// Actions
-
 FDroneAction& AQPDroneVehicle::GetAction(int32 index) const
 {
 	return *static_cast<FDroneAction*>(const_cast<FQPDynamicStruct&>(mActions[index]).GetStructValueRaw());

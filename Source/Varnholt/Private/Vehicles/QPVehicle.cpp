@@ -203,8 +203,6 @@ void AQPVehicle::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersio
 	}
 }
 
-// Driving
-
 bool AQPVehicle::CanDriverEnter(AQPCharacterPlayer* character) const
 {
 	return !mIsPendingDismantle && Super::CanDriverEnter(character);
@@ -287,8 +285,6 @@ void AQPVehicle::OnDrivingStatusChanged()
 	Super::OnDrivingStatusChanged();
 	mIsDriving ? ReceiveOnVehicleStartup() : ReceiveOnVehicleShutDown();
 }
-
-// Simulation mode
 
 void AQPVehicle::SetSimulated(bool isSimulated)
 {

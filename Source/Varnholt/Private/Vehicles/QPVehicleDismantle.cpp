@@ -15,8 +15,6 @@
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 
-// Build effect
-
 constexpr float BuildEffectSpeed = 300.f;
 constexpr float DismantleEffectSpeed = 1200.f;
 
@@ -50,8 +48,6 @@ void AQPVehicle::OnBuildEffectFinished()
 	mIsPlayingBuildEffect = false;
 	mBuildEffectInstigator = nullptr;
 }
-
-// Dismantling
 
 bool AQPVehicle::CanDismantle_Implementation() const
 {

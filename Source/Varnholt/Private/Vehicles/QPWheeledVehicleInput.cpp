@@ -187,8 +187,6 @@ void AQPWheeledVehicle::Input_OpenRecorder(const FInputActionValue& actionValue)
 	}
 }
 
-// Camera
-
 void AQPWheeledVehicle::Input_ToggleCamera(const FInputActionValue& actionValue)
 {
 	if (!actionValue.IsNonZero() || !mSpringArmComponent)

@@ -219,8 +219,6 @@ void UQPWheeledVehicleMovementComponent::ChooseGear()
 	}
 }
 
-// Presence of a driver
-
 void UQPWheeledVehicleMovementComponent::SetHasDriver(bool hasDriver, bool)
 {
 	bRequiresControllerForInputs = hasDriver;
@@ -281,8 +279,6 @@ void UQPWheeledVehicleMovementComponent::SetClientInputsOnDriverLeave()
 		ServerUpdateState(0.f, 0.f, 1.f, 1.f, PVehicleOutput->CurrentGear, 0.f, 0.f, 0.f);
 	}
 }
-
-// Gears
 
 void UQPWheeledVehicleMovementComponent::OnGearChangeBegin_Implementation(int32 NewGear)
 {

@@ -104,8 +104,6 @@ void AQPWheeledVehicle::ClearTargetList()
 	}
 }
 
-// Recording
-
 void AQPWheeledVehicle::StartRecording()
 {
 	ClearTargetList();

@@ -54,8 +54,6 @@ public:
 	/** Returns true only for placed blueprints. The preview does not line up with single buildings. */
 	bool ShouldActorBeConsideredForGuidelines(const AActor* actor) const override;
 
-	// Construction
-
 	TArray<FItemAmount> GetCost(bool includeChildren) const override;
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 	/** Returns false, because a second preview of the whole blueprint would have too many meshes. */
@@ -102,8 +100,6 @@ private:
 	/** Centers the copied buildings horizontally on the preview's location. */
 	void AlignBuildableRootWithBounds();
 	void ShowDirection();
-
-	// Snapping
 
 	/** Returns the distance from the center of the blueprint to its edge along `direction`. `rotation` is the rotation of the preview. */
 	double GetExtentAlong(const FVector& direction, const FQuat& rotation) const;

@@ -146,8 +146,6 @@ public:
 	/** Server: applies the categories that a client has sent. */
 	void SetCategoryRecords(TArray<FBlueprintCategoryRecord> records);
 
-	// Blueprint designers
-
 	void AddBlueprintDesigner(AQPBuildableBlueprintDesigner* designer) { mAllBlueprintDesigners.AddUnique(designer); }
 	void RemoveBlueprintDesigner(AQPBuildableBlueprintDesigner* designer) { mAllBlueprintDesigners.Remove(designer); }
 	/** Returns the designer that contains the location, or null. */
@@ -380,7 +378,6 @@ private:
 	FBlueprintNameAndHash mPendingFileTransfer;
 	/** Received bytes of the blueprint in mPendingFileTransfer */
 	TArray<uint8> mFileTransferData;
-	/** True while a blueprint is being downloaded */
 	bool mHasActiveFileTransfer = false;
 	/** True while this client waits for the server's answer to a download request */
 	bool mClientAwaitingResponse = false;

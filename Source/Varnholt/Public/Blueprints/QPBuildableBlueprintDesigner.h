@@ -56,8 +56,6 @@ public:
 		const TArray<AActor*>& allSelectedActors) const override;
 	bool SupportsDismantleDisqualifiers_Implementation() const override { return true; }
 
-	// Shape
-
 	/** In cells of 8 m */
 	UFUNCTION(BlueprintPure)
 	FIntVector GetBlueprintDimensions() const { return mDimensions; }

@@ -55,7 +55,6 @@ protected:
 	float mRampUpTime = 0;
 	UPROPERTY(EditDefaultsOnly)
 	float mRampDownTime = 0;
-	/** Name of the state machine that animates loading and unloading. */
 	UPROPERTY(EditDefaultsOnly)
 	FName mStateMachineName;
 	UPROPERTY(Transient, BlueprintReadOnly)

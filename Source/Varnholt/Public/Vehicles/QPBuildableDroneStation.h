@@ -55,8 +55,6 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetTripInformationSampleCount() const { return mTripInformationSampleCount; }
 
-	// Drone that belongs to this station
-
 	UFUNCTION(BlueprintPure)
 	AQPDroneVehicle* GetStationDrone() const { return mStationDrone; }
 	/** Sets the station's own drone and places it on the pad. Null means that the station has no drone. Server only. */
@@ -195,7 +193,6 @@ private:
 	void ListenToDrone(bool listen);
 
 	void SetHasDronesInQueue(bool hasDrones);
-	/** Notifies all queued drones of their current position in the queue. */
 	void TellQueuePositions() const;
 	void SetItemTransferringStage(EItemTransferringStage stage);
 	void Factory_TransferItems(float dt);
@@ -226,7 +223,6 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_StationHasDronesInQueue)
 	bool mStationHasDronesInQueue = false;
 
-	/** Transfer stage of the drone on the pad. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_ItemTransferringStage)
 	EItemTransferringStage mItemTransferringStage = EItemTransferringStage::ITS_NONE;
 	float mTransferProgress = 0.f;

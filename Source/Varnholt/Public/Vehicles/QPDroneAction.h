@@ -55,7 +55,6 @@ private:
 	float mElapsedTime = 0.f;
 };
 
-/** Flies along a path. */
 USTRUCT()
 struct VARNHOLT_API FDroneAction_TraversePath : public FDroneAction
 {
@@ -79,7 +78,6 @@ private:
 	bool mIsThere = false;
 };
 
-/** Flies to one location. */
 USTRUCT()
 struct VARNHOLT_API FDroneAction_MoveToLocation : public FDroneAction_TraversePath
 {

@@ -118,8 +118,6 @@ public:
 	/** Called only by AQPDroneSubsystem::SetStationName. */
 	void SetName(const FString& name);
 
-	// Paired station
-
 	UFUNCTION(BlueprintPure)
 	AQPDroneStationInfo* GetPairedStation() const { return mPairedStation; }
 	UFUNCTION(BlueprintPure)
@@ -127,8 +125,6 @@ public:
 	/** Pairs this station with `otherStation`. Null removes the pairing. Does nothing on clients. */
 	UFUNCTION(BlueprintCallable)
 	void PairStation(AQPDroneStationInfo* otherStation);
-
-	// Drone and fuel
 
 	UFUNCTION(BlueprintPure)
 	EDroneStatus GetDroneStatus() const { return mDroneStatus; }

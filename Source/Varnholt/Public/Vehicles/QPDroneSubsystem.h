@@ -59,8 +59,6 @@ public:
 	void RegisterDrone(AQPDroneVehicle* drone) { mDrones.AddUnique(drone); }
 	void UnregisterDrone(AQPDroneVehicle* drone) { mDrones.Remove(drone); }
 
-	// Names of stations
-
 	FText GenerateStationName() const;
 	/** Ignores case. */
 	bool IsStationNameAvailable(const FString& stationName) const;
@@ -81,8 +79,6 @@ public:
 	/** Pairs the origin with the target. If `target` is null, removes the pairing. Does nothing on clients. */
 	UFUNCTION(BlueprintCallable)
 	void Server_PairStations(AQPDroneStationInfo* origin, AQPDroneStationInfo* target);
-
-	// Movement of the drones
 
 	/** From now on, ticks the component in each frame, until its IsTicking() returns false. Can be called on any thread. */
 	void AddTickingMovement(UQPDroneMovementComponent* movement);

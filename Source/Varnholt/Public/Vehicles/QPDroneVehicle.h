@@ -47,8 +47,6 @@ public:
 	UFUNCTION(BlueprintPure)
 	UQPDroneMovementComponent* GetDroneMovementComponent() const { return mMovementComponent; }
 
-	// Stations
-
 	UFUNCTION(BlueprintPure)
 	AQPBuildableDroneStation* GetHomeStation() const { return mHomeStation; }
 	/** Station whose pad the drone occupies. Null while the drone is flying between stations. */

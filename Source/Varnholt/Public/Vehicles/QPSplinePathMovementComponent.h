@@ -32,8 +32,6 @@ public:
 	/** Next point of the route, at the end of the current segment. */
 	AQPTargetPoint* GetTarget() const { return mTarget; }
 
-	// Location
-
 	/** True once a location on the route was calculated. */
 	bool HasValidPosition() const { return mPoseTime >= 0; }
 	/**
@@ -106,7 +104,6 @@ public:
 	/** Moves the truck gradually from its current location back to the route. */
 	void TransitionToSimulation();
 
-	/** Called when the truck has reached a point. */
 	TDelegate<void(AQPTargetPoint*)> mOnTargetReached;
 
 protected:
@@ -119,7 +116,6 @@ private:
 	/** State on the route, decided by the server. Clients only receive mIsMoving. */
 	enum class EState : uint8
 	{
-		/** Moves along the route. */
 		Driving,
 		/** Waits at a point for as long as the driver waited there when the route was recorded. */
 		Waiting,
@@ -200,7 +196,6 @@ private:
 	/** Seconds from the start of the lap to the location where the truck stands. Valid while mIsMoving is false. */
 	UPROPERTY(Replicated)
 	double mServerPauseTime = 0;
-	/** True while the truck drives. */
 	UPROPERTY(ReplicatedUsing = OnRep_IsMoving)
 	bool mIsMoving = false;
 	/** Start time of the lap on this client. Gradually adjusted to the server's value, so that the truck does not jump. */

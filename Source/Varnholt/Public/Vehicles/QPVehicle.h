@@ -95,8 +95,6 @@ public:
 	const FNetConstructionID& GetNetConstructionID() const { return mNetConstructionID; }
 	void SetBuildEffectInstigator(AActor* instigator) { mBuildEffectInstigator = instigator; }
 
-	// Driving
-
 	/** Returns false while the vehicle is being dismantled. */
 	bool CanDriverEnter(AQPCharacterPlayer* character) const override;
 	bool DriverEnter(AQPCharacterPlayer* driver) override;
@@ -252,7 +250,6 @@ public:
 	FText mDisplayName;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FText mDescription;
-	/** Hologram that places the vehicle. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPHologram> mHologramClass;
 
@@ -318,8 +315,6 @@ protected:
 	void OnSkinCustomizationApplied(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skin);
 	virtual void OnSkinCustomizationApplied_Implementation(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skin) {}
 
-	// Mesh, health and damage
-
 	UPROPERTY(VisibleAnywhere, BlueprintReadOnly)
 	TObjectPtr<USkeletalMeshComponent> mMesh;
 	UPROPERTY(VisibleAnywhere, SaveGame, Replicated)
@@ -338,8 +333,6 @@ protected:
 	/** Played by the Blueprint when the vehicle is built. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UAkAudioEvent> mConstructSound;
-
-	// Running over characters
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPDamageType> mRunOverDamageTypeClass;
@@ -361,8 +354,6 @@ protected:
 	float mSubmergedAngularDamping = 6.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mSubmergedLinearDamping = 15.f;
-
-	// Customization
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CustomColorData)
 	FFactoryCustomizationData mCustomizationData;

@@ -368,8 +368,6 @@ protected:
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<UQPWorkBench> mWorkBench;
 
-	// Driving
-
 	/** Angular damping in the air. */
 	UPROPERTY(EditDefaultsOnly)
 	float mAirDampingStrength = 2.5f;
@@ -384,8 +382,6 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	FGameplayTag mEnteredVehicleTag;
 
-	// Fuel and cargo
-
 	UPROPERTY(VisibleAnywhere, SaveGame)
 	TObjectPtr<UQPInventoryComponent> mFuelInventory;
 	UPROPERTY(VisibleAnywhere, SaveGame)
@@ -396,8 +392,6 @@ protected:
 	bool mNeedsFuelToDrive = true;
 	UPROPERTY(EditDefaultsOnly)
 	float mFuelConsumption = 1.f;
-
-	// Routes
 
 	/** Class of the points that are placed while recording. */
 	UPROPERTY(EditDefaultsOnly)

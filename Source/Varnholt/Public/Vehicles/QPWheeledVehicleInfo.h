@@ -73,8 +73,6 @@ public:
 	/** Returns true while a self-driving truck has to wait at the station for items, fuel or power. */
 	bool ShouldStayAtDock();
 
-	// Route
-
 	/** True while the truck drives itself. */
 	UFUNCTION(BlueprintPure)
 	bool IsFollowingPath() const { return mIsFollowingPath; }

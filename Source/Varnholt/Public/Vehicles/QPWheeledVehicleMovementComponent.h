@@ -23,8 +23,6 @@ class VARNHOLT_API UQPWheeledVehicleMovementComponent : public UChaosWheeledVehi
 {
 	GENERATED_BODY()
 public:
-	// Presence of a driver
-
 	/** While the vehicle has a driver, only the driver's computer controls the vehicle, and the vehicle's physics body never sleeps. */
 	UFUNCTION(BlueprintCallable)
 	void SetHasDriver(bool hasDriver, bool isLocalDriver);
@@ -60,7 +58,6 @@ public:
 	UFUNCTION(BlueprintPure)
 	UAkComponent* GetEngineAudioComponent() const { return mEngineAudioComponent; }
 
-	/** True while the driver holds the handbrake. */
 	bool IsHandbrakeHeld() const { return bRawHandbrakeInput; }
 
 	/** Plays only while the vehicle is significant (near a player). */
@@ -100,8 +97,6 @@ protected:
 	TUniquePtr<Chaos::FSimpleWheeledVehicle> CreatePhysicsVehicle() override;
 	void SetupVehicle(TUniquePtr<Chaos::FSimpleWheeledVehicle>& vehicle) override;
 	void CreateWheels() override;
-
-	// Tires
 
 	/** Factor for the sideways grip of wheels with a handbrake. Replaces their SideSlipModifier while the driver holds the handbrake. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
