@@ -189,6 +189,7 @@ TEST_F(ConveyorClients, FollowALineThatGrowsAndShrinks)
 		if (second == 40)
 		{
 			Bench.AddClient();
+			Bench.Settle(0);
 		}
 		else if (second % 8 == 7 && belts.Num() > 4)
 		{

@@ -337,7 +337,7 @@ namespace
 	};
 }
 
-TEST_F(ServerCalls_Camp, AreDoneOnlyForWhoIsEntitled)
+TEST_F(ServerCalls_Camp, EXACT_AreDoneOnlyForWhoIsEntitled)
 {
 	GetBody(Mallory)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildLowPole")));
 	Bench.Step(16);
@@ -384,7 +384,7 @@ TEST_F(ServerCalls_Camp, PassTheDoorOnlyWhenSound)
 	{
 		const int32 before = game->GetPlayerColorPresets().Num();
 		GetController(Ann)->Server_AddPlayerColorPreset(FText::FromString(name), FLinearColor(red, 0, 0));
-		Bench.Step(3);
+		Bench.Settle(3);
 		return game->GetPlayerColorPresets().Num() > before;
 	};
 	EXPECT_TRUE(addsColor(TEXT("Brick"), 0.5f));
@@ -395,7 +395,7 @@ TEST_F(ServerCalls_Camp, PassTheDoorOnlyWhenSound)
 	{
 		GetController(Ann)->Server_AddPlayerColorPreset(FText::FromString(TEXT("Brick")), FLinearColor::Red);
 	}
-	Bench.Step(3);
+	Bench.Settle(3);
 	EXPECT_LT(game->GetPlayerColorPresets().Num(), 150) << "So many come from no hand";
 	Bench.Step(64);
 	EXPECT_TRUE(addsColor(TEXT("Brick"), 0.5f)) << "But the player may go on";
