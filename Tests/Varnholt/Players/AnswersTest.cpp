@@ -127,7 +127,10 @@ namespace
 				next = nullptr;
 				for (UWidget* const control : HasWindow() ? FindControls(*GetBaseUI(Ann)) : TArray<UWidget*>())
 				{
-					const bool isNew = !control->IsA<UEditableText>() && !pressed.Contains(GetControlName(*control));
+					const FString name = GetControlName(*control);
+					// The first crate of the packing game is square, so nobody sees whether it was rotated.
+					const bool isSquare = name == TEXT("Rotate") && !pressed.Contains(TEXT("Drop"));
+					const bool isNew = !control->IsA<UEditableText>() && !pressed.Contains(name) && !isSquare;
 					next = !next && isNew ? control : next;
 				}
 				const FString button = next ? GetControlName(*next) : FString();
@@ -184,6 +187,7 @@ TEST_P(Answers, ComeFromAllThings)
 			}
 		}
 		Close();
+		Bench.Settle(0);
 		const AQPCharacterPlayer* const body = FindBodyOnServer(Bench, Ann);
 		if (body->GetDrivenVehicle())
 		{
