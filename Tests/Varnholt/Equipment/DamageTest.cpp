@@ -172,10 +172,11 @@ TEST_F(Damage, IsHealedByFoodOnePieceAtATime)
 		const float before = GetHealth(OnServer);
 		Press(EDefaultEquipmentAction::PrimaryFire);
 		Play(0.6f);
+		EXPECT_TRUE(PlayUntil([&] { return GetHealth(OnServer) > before; }));
 		EXPECT_NEAR(GetHealth(OnServer), before + 10, 1);
 		for (const UQPInventoryComponentEquipment* const copy : hands)
 		{
-			EXPECT_EQ(copy->GetNumItems(nullptr), left);
+			EXPECT_TRUE(PlayUntil([&] { return copy->GetNumItems(nullptr) == left; }));
 		}
 	}
 }

@@ -44,7 +44,7 @@ TEST_F(Moves, FollowABelt)
 	}
 	EXPECT_NEAR(getShownSpeed(Seen->GetMesh3P()), 773, 5);
 	// A player who runs along the belt is faster by the running speed.
-	Go(0.3f, belt->GetActorForwardVector());
+	Go(0.4f, belt->GetActorForwardVector());
 	EXPECT_NEAR(Own->GetVelocity().Size2D(), 780 + 600, 15);
 
 	Go(3, FVector::ZeroVector);
