@@ -32,7 +32,7 @@ TEST_F(Moves, FollowABelt)
 
 	Bench.Network.SetConditions({.Delay = 0.15f, .Loss = 0.05f});
 	Corrections = 0;
-	Go(1, FVector::ZeroVector);
+	Go(0.9f, FVector::ZeroVector);
 	// On a belt, the player's own arms look as if at rest. Other players see the body move.
 	const auto getShownSpeed = [](const USkeletalMeshComponent* body)
 	{ return CastChecked<UQPCharacterAnimInstance>(body->GetAnimInstance())->GetVelocity().Size2D(); };
@@ -44,7 +44,7 @@ TEST_F(Moves, FollowABelt)
 	}
 	EXPECT_NEAR(getShownSpeed(Seen->GetMesh3P()), 773, 5);
 	// A player who runs along the belt is faster by the running speed.
-	Go(0.4f, belt->GetActorForwardVector());
+	Go(0.3f, belt->GetActorForwardVector());
 	EXPECT_NEAR(Own->GetVelocity().Size2D(), 780 + 600, 15);
 
 	Go(3, FVector::ZeroVector);
