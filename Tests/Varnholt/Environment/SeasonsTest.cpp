@@ -8,6 +8,7 @@
 #include "NewsListener.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
+#include "Rooted.h"
 #include "SampleContent.h"
 #include "TestWorld.h"
 
@@ -106,7 +107,8 @@ TEST(News, SayWhyThereAreNone)
 		FHttpModule::Get().SetResponder([&item](const IHttpRequest&)
 			{ return item.Code ? FHttpModule::MakeResponse(item.Code, item.Content) : FHttpResponsePtr(); });
 		AQPNewsFeedActor* const feed = world.Spawn<AQPNewsFeedActor>();
-		UNewsListener* const listener = NewObject<UNewsListener>(feed);
+		const TRooted<UNewsListener> rooted(NewObject<UNewsListener>(feed));
+		UNewsListener* const listener = rooted;
 		feed->mOnNewsReceived.AddDynamic(listener, &UNewsListener::Hear);
 		FHttpModule::WaitForAnswers();
 		world.Step();

@@ -62,8 +62,11 @@ TEST_F(Damage, OverTimeGoesOnThroughDeathAndAbsence)
 	Play(1);
 	EXPECT_FLOAT_EQ(GetHealth(OnServer), health - 16);
 
+	// The server keeps only bodies that have changed since they came.
+	OnServer->GetInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"))));
 	Bench.RemoveClient(*Ann);
 	ASSERT_TRUE(Bench.StepUntil([&] { return !OnServer->IsPossessed(); }, 200));
+	ASSERT_TRUE(IsValid(OnServer));
 	const float healthWhenLeft = GetHealth(OnServer);
 	Bench.Step(64);
 	EXPECT_GE(GetHealth(OnServer), healthWhenLeft) << "nobody could run away";
@@ -172,10 +175,11 @@ TEST_F(Damage, IsHealedByFoodOnePieceAtATime)
 		const float before = GetHealth(OnServer);
 		Press(EDefaultEquipmentAction::PrimaryFire);
 		Play(0.6f);
+		EXPECT_TRUE(PlayUntil([&] { return GetHealth(OnServer) > before; }));
 		EXPECT_NEAR(GetHealth(OnServer), before + 10, 1);
 		for (const UQPInventoryComponentEquipment* const copy : hands)
 		{
-			EXPECT_EQ(copy->GetNumItems(nullptr), left);
+			EXPECT_TRUE(PlayUntil([&] { return copy->GetNumItems(nullptr) == left; }));
 		}
 	}
 }

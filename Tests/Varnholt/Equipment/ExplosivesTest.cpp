@@ -186,8 +186,10 @@ TEST_F(Explosives, ComeOnlyFromTheHandOfWhoeverThrowsThem)
 	send();
 	EXPECT_EQ(FindBombs(Bench.Server).Num(), 0) << "she has not drawn out";
 	Press(EDefaultEquipmentAction::PrimaryFire);
+	ASSERT_TRUE(PlayUntil([&] { return thrower->GetIsFiring(); }));
 	Play(0.1f);
 	send();
+	EXPECT_TRUE(PlayUntil([&] { return !FindBombs(Bench.Server).IsEmpty(); }));
 	const TArray<AQPStickyExplosive*> bombs = FindBombs(Bench.Server);
 	ASSERT_EQ(bombs.Num(), 1);
 	EXPECT_LT(bombs[0]->GetActorLocation().X, OnServer->GetActorLocation().X + 400) << "no harder than she has drawn out";

@@ -32,7 +32,7 @@ TEST_F(Moves, FollowABelt)
 
 	Bench.Network.SetConditions({.Delay = 0.15f, .Loss = 0.05f});
 	Corrections = 0;
-	Go(1, FVector::ZeroVector);
+	Go(0.9f, FVector::ZeroVector);
 	// On a belt, the player's own arms look as if at rest. Other players see the body move.
 	const auto getShownSpeed = [](const USkeletalMeshComponent* body)
 	{ return CastChecked<UQPCharacterAnimInstance>(body->GetAnimInstance())->GetVelocity().Size2D(); };
