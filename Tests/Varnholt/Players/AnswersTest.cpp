@@ -64,10 +64,15 @@ namespace
 			}
 		}
 		bool HasWindow() const { return GetController(Ann)->GetGameUI()->HasActiveInteractWidget(); }
-		/** Returns true if the screen changes within two seconds. */
+		/** Returns true if the screen changes within two seconds, or a little later on a bad connection. */
 		bool IsAnswered(const FString& before)
 		{
-			return Bench.StepUntil([&] { return ReadScreen(Ann) != before; }, 2.f);
+			const auto hasChanged = [&] { return ReadScreen(Ann) != before; };
+			if (!Bench.StepUntil(hasChanged, 2.f))
+			{
+				Bench.Settle(0);
+			}
+			return hasChanged();
 		}
 
 		bool IsAnsweredWhileHeld(const FKey& key, const FString& before)
@@ -127,7 +132,10 @@ namespace
 				next = nullptr;
 				for (UWidget* const control : HasWindow() ? FindControls(*GetBaseUI(Ann)) : TArray<UWidget*>())
 				{
-					const bool isNew = !control->IsA<UEditableText>() && !pressed.Contains(GetControlName(*control));
+					const FString name = GetControlName(*control);
+					// The first crate of the packing game is square, so nobody sees whether it was rotated.
+					const bool isSquare = name == TEXT("Rotate") && !pressed.Contains(TEXT("Drop"));
+					const bool isNew = !control->IsA<UEditableText>() && !pressed.Contains(name) && !isSquare;
 					next = !next && isNew ? control : next;
 				}
 				const FString button = next ? GetControlName(*next) : FString();
@@ -184,11 +192,14 @@ TEST_P(Answers, ComeFromAllThings)
 			}
 		}
 		Close();
+		Bench.Settle(0);
 		const AQPCharacterPlayer* const body = FindBodyOnServer(Bench, Ann);
 		if (body->GetDrivenVehicle())
 		{
 			Ann.GetScreen().Tap(EKeys::E);
 			EXPECT_TRUE(Bench.StepUntil([&] { return !body->GetDrivenVehicle(); })) << "nobody gets out of " << name;
+			// Until then, the server takes the camera of the vehicle for her eyes.
+			Bench.Settle(0);
 		}
 		if (thing.IsValid())
 		{

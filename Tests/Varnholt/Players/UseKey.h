@@ -70,9 +70,11 @@ inline void LookAtThing(FNetBench& bench, const FNetMachine& machine, AActor* th
 	ASSERT_TRUE(FindStand(*body, *thing, stand)) << thing->GetName() << ": nobody can aim at it";
 	body->SetActorLocation(stand);
 	own->SetActorLocation(stand);
-	// Waits for several frames, because the player may still fall and her eyes with her.
+	// Waits for several frames, because the player may still fall and her eyes with her. A new vehicle falls, too.
 	constexpr int32 UntilSheStands = 4;
+	constexpr double MostPerFrame = 1.;
 	int32 numFramesSeen = 0;
+	double height = thing->GetActorLocation().Z;
 	const auto look = [&]
 	{
 		const AActor* const copy = bench.FindCopy(machine, thing);
@@ -84,7 +86,9 @@ inline void LookAtThing(FNetBench& bench, const FNetMachine& machine, AActor* th
 			FSampleSight(*own, eyes).FindUse(*copy, false, aim);
 		}
 		machine.GetController()->SetControlRotation((aim - eyes).Rotation());
-		const bool isSeen = copy && own->GetBestUsableActor() == copy && body->GetBestUsableActor() == thing;
+		const double before = Exchange(height, thing->GetActorLocation().Z);
+		const bool isSeen = copy && own->GetBestUsableActor() == copy && body->GetBestUsableActor() == thing &&
+							FMath::Abs(height - before) < MostPerFrame;
 		numFramesSeen = isSeen ? numFramesSeen + 1 : 0;
 		return numFramesSeen > UntilSheStands;
 	};
