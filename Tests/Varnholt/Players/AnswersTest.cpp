@@ -64,10 +64,15 @@ namespace
 			}
 		}
 		bool HasWindow() const { return GetController(Ann)->GetGameUI()->HasActiveInteractWidget(); }
-		/** Returns true if the screen changes within two seconds. */
+		/** Returns true if the screen changes within two seconds, or a little later on a bad connection. */
 		bool IsAnswered(const FString& before)
 		{
-			return Bench.StepUntil([&] { return ReadScreen(Ann) != before; }, 2.f);
+			const auto hasChanged = [&] { return ReadScreen(Ann) != before; };
+			if (!Bench.StepUntil(hasChanged, 2.f))
+			{
+				Bench.Settle(0);
+			}
+			return hasChanged();
 		}
 
 		bool IsAnsweredWhileHeld(const FKey& key, const FString& before)
@@ -193,6 +198,8 @@ TEST_P(Answers, ComeFromAllThings)
 		{
 			Ann.GetScreen().Tap(EKeys::E);
 			EXPECT_TRUE(Bench.StepUntil([&] { return !body->GetDrivenVehicle(); })) << "nobody gets out of " << name;
+			// Until then, the server takes the camera of the vehicle for her eyes.
+			Bench.Settle(0);
 		}
 		if (thing.IsValid())
 		{
