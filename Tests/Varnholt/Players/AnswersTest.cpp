@@ -122,7 +122,8 @@ namespace
 			const UQPInteractWidget* const window =
 				GetController(Ann)->GetGameUI()->GetInteractWidgetOfClass(UQPInteractWidget::StaticClass());
 			const UPanelWidget* const entries = Cast<UPanelWidget>(window->GetWidgetFromName(TEXT("Entries")));
-			EXPECT_TRUE(!entries || Bench.StepUntil([&] { return entries->GetChildrenCount() > 0; })) << name << " has an empty window";
+			EXPECT_TRUE(!entries || Bench.StepUntil([&] { return entries->GetChildrenCount() > 0; }))
+				<< name << " has an empty window";
 			// Does not press "Sort", because nothing changes if the inventory is already sorted.
 			TSet<FString> pressed = {TEXT("Sort")};
 			UWidget* next = nullptr;

@@ -77,7 +77,8 @@ TEST_F(PipeBuilder, LaysOnePipeThatEverybodySees)
 		for (const FNetMachine* const machine : {Ann, Ben})
 		{
 			const AQPPipeBuilder* const seen = Bench.FindCopy(*machine, Builder);
-			EXPECT_TRUE(Bench.StepUntil([&] { return FVector::Dist(Builder->GetActorLocation(), seen->GetActorLocation()) < 20; }));
+			EXPECT_TRUE(
+				Bench.StepUntil([&] { return FVector::Dist(Builder->GetActorLocation(), seen->GetActorLocation()) < 20; }));
 		}
 	}
 
