@@ -265,7 +265,7 @@ TEST_F(Hotbars, TakeOutAgainWhatIsStillBeingPutAwayOnASlowLine)
 		Bench.Step(frames);
 	};
 	const AQPBuildGun* const gun = GetBody(ann)->GetBuildGun();
-	Bench.Step(8);
+	Bench.Settle(8);
 	press(EKeys::One, 48);
 	ASSERT_TRUE(gun->IsEquipped() && gun->CompareActiveRecipeTo(container));
 	press(EKeys::Q, 3);
@@ -291,6 +291,7 @@ TEST_F(Hotbars, TakeWhatTheBuildGunOffers)
 	const auto isWheelOpen = [player] { return player->GetGameUI()->HasActiveInteractWidget(); };
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->GetBuildGun() != nullptr; }));
 	press(EKeys::Q);
+	Bench.Settle(0);
 	ann.GetScreen().TurnWheel(1.f);
 	Bench.Step(8);
 	const USampleBuildList* const list = Cast<USampleBuildList>(GetBody(ann)->GetBuildGun()->GetCurrentState());
@@ -304,6 +305,7 @@ TEST_F(Hotbars, TakeWhatTheBuildGunOffers)
 		press(key);
 		EXPECT_FALSE(isWheelOpen() || player->IsMoveInputIgnored() || player->IsLookInputIgnored()) << key.GetFName();
 	}
+	Bench.Settle(0);
 	const UQPRecipeShortcut* const shortcut = Cast<UQPRecipeShortcut>(hotbar->GetShortcutAtIndex(4));
 	ASSERT_TRUE(shortcut);
 	EXPECT_EQ(shortcut->GetRecipe(), list->GetRecipe());
@@ -324,6 +326,7 @@ TEST_F(Hotbars, TakeWhatTheBuildGunOffers)
 	EXPECT_TRUE(isWheelOpen());
 	flick(1.f);
 	EXPECT_FALSE(isWheelOpen());
+	Bench.Settle(0);
 	const UQPRecipeShortcut* const first = Cast<UQPRecipeShortcut>(hotbar->GetShortcutAtIndex(0));
 	EXPECT_TRUE(first && first->GetRecipe() == list->GetRecipe());
 	press(EKeys::Gamepad_LeftTrigger);
@@ -331,7 +334,7 @@ TEST_F(Hotbars, TakeWhatTheBuildGunOffers)
 	Bench.Step(4);
 	press(EKeys::Gamepad_Special_Right);
 	ann.GetScreen().MoveStick(EKeys::Gamepad_RightY, 0.f);
-	Bench.Step(8);
+	Bench.Settle(8);
 	EXPECT_FALSE(isWheelOpen() || hotbar->GetShortcutAtIndex(5)) << "she gave it up";
 	press(EKeys::Gamepad_DPad_Up);
 	ASSERT_TRUE(Bench.StepUntil([&] { return !GetBody(ann)->IsBuildGunEquipped(); }));
