@@ -16,6 +16,7 @@
 #include "Online/QPSessionInformationModel.h"
 #include "Player/QPPlayerCinematicDriver.h"
 #include "Progression/QPTutorialIntroManager.h"
+#include "Rooted.h"
 #include "SampleContent.h"
 
 namespace
@@ -214,8 +215,7 @@ TEST_F(Cinematic, PlayersAreSeenByGuestsAndCountedByNobody)
 	EXPECT_FALSE(stage.FindCopy(ann, stage.Hero)->FindComponentByClass<UWidgetComponent>()->IsVisible())
 		<< "nobody reads a name over an actor";
 
-	UQPSessionInformationModel* const sessions[] = {
-		NewObject<UQPSessionInformationModel>(), NewObject<UQPSessionInformationModel>()};
+	const TRooted<UQPSessionInformationModel> sessions[2];
 	sessions[0]->InitializeState(nullptr, AQPGameState::Find(stage.Server));
 	sessions[1]->InitializeState(nullptr, AQPGameState::Find(ann));
 	stage.Server->SpawnActor<AQPCharacterPlayer>(stage.Hero->GetClass(), FVector(1500, 0, 97), FRotator::ZeroRotator);
