@@ -39,14 +39,19 @@ static void NameNewGame(AQPGameMode* mode)
 	if (saves && mode->GetSaveSession() && !mode->GetLoadData().IsLoadingSave &&
 		old.StartsWith(generated, ESearchCase::CaseSensitive) && old.Mid(generated.Len()).IsNumeric())
 	{
-		const FString name = USampleNewGameMenu::ChooseGameName(mode->GetWorld()->GetMapName(), *saves);
-		// This program, or another one, may have started a game on the same map in the same second. The new game then keeps its old name.
+		// This program, or another one, may have started a game on the same map in the same second. Then a number follows the time.
 		static TSet<FString> usedNames;
-		bool isUsed = false;
-		usedNames.Add(name, &isUsed);
-		if (!isUsed && UQPSaveSession::IsGameFree(name))
+		constexpr int32 MaxTries = 20;
+		const FString first = USampleNewGameMenu::ChooseGameName(mode->GetWorld()->GetMapName(), *saves);
+		for (int32 number = 1; number <= MaxTries; ++number)
 		{
-			mode->SetSaveSessionName(name);
+			const FString name = number == 1 ? first : FString::Printf(TEXT("%s-%d"), *first, number);
+			if (!usedNames.Contains(name) && UQPSaveSession::IsGameFree(name))
+			{
+				usedNames.Add(name);
+				mode->SetSaveSessionName(name);
+				break;
+			}
 		}
 	}
 }

@@ -49,7 +49,8 @@ void FSampleRound::Tick(float deltaSeconds)
 	{
 		Failure = FString::Printf(TEXT("%s has left, and did not %s"), *Name, step.Wish);
 	}
-	else if (step.Try())
+	// Right after getting into a vehicle, the body is briefly unknown, because the vehicle's driver is replicated later.
+	else if (GetBody() && step.Try())
 	{
 		Say(step.Tell());
 		StartOver();

@@ -507,6 +507,8 @@ TEST_F(Moves, TellContentOnEachMachine)
 	Go(1);
 	Own->Crouch();
 	Go(0.3f);
+	// The effects of a jump are sent unreliably.
+	Bench.Network.SetConditions({});
 	Own->Jump();
 	Go(0.5f);
 	const TArray<FAINoiseReport>& noises = UAISense_Hearing::GetReports();

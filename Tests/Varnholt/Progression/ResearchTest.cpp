@@ -85,7 +85,7 @@ TEST_F(Research, IsPaidOnceAndClaimedByAnybody)
 }
 
 /** Clients receive the end as a float, which has steps of 2 s after 200 days. */
-TEST_F(Research, TakesNoLongerInOldWorldsNorDoesTheShip)
+TEST_F(Research, EXACT_TakesNoLongerInOldWorldsNorDoesTheShip)
 {
 	Bench.Server->TimeSeconds += 2e7;
 	Bench.Step(Second);

@@ -208,7 +208,7 @@ TEST_F(DronePorts, HaveTheirDroneOnThePadWhoeverIsNear)
 	ExpectOnScreen(Bench, ann, TEXT("Choose a port to which it should fly"));
 }
 
-TEST_F(DronePorts, KnowWhenDronesLandAlsoInOldWorlds)
+TEST_F(DronePorts, EXACT_KnowWhenDronesLandAlsoInOldWorlds)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	// After 200 days, the steps of a float are 2 s long.

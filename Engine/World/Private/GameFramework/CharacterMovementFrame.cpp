@@ -54,6 +54,11 @@ void UCharacterMovementComponent::TickComponent(
 			Acceleration = FVector::ZeroVector;
 			PerformMovement(deltaTime);
 		}
+		else
+		{
+			// Otherwise, the character would stay behind a moving vehicle until the next move arrives.
+			UpdateBasedMovement(deltaTime);
+		}
 	}
 	else if (controller || bRunPhysicsWithNoController)
 	{
