@@ -63,7 +63,7 @@ public:
 	TSubclassOf<UQPItemDescriptor> GetDescriptor() const;
 	UFUNCTION(BlueprintPure)
 	AQPHologram* GetHologram() const { return mHologram; }
-	/** Cost of the preview. Empty while building is free. */
+	/** Empty while building is free. */
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetHologramCost() const;
 	UFUNCTION(BlueprintCallable)

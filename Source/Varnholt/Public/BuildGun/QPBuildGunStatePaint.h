@@ -75,7 +75,7 @@ public:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetActiveMaterialDesc() const { return mActiveMaterialDesc; }
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkinDesc() const { return mActiveSkinDesc; }
-	/** Cost of the active customization. Empty while players can build without paying. */
+	/** Empty while players can build without paying. */
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetCustomizationCost() const;
 

@@ -188,7 +188,6 @@ public:
 	/** Returns the swatch for the color slot of a building from an old save. */
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetMigrationSwatchForSlot(int32 slot) const;
 
-	/** Shows a customization on the actor until the preview is cleared. */
 	void ApplyCustomizationPreview(IQPColorInterface* colorable, const FFactoryCustomizationData& customizationData);
 	void ClearCustomizationPreview(IQPColorInterface* colorable);
 	void ClearAllCustomizationPreviews();
@@ -260,7 +259,6 @@ private:
 	/** Sets the old default colors. Older saves contain only the colors that players have changed. */
 	void SetupOldPalette();
 	void StartRecolorPass();
-	/** Converts the palette of older saves. */
 	void MigrateColorSlots(int32 saveVersion);
 
 	static uint8 mCurrentSubStep;
@@ -346,7 +344,6 @@ private:
 	/** If false, existing buildings keep their colors when the palette changes. Has no other effect. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mFactoryOptimizationEnabled = true;
-	/** Actors that still need the colors of the changed palette */
 	TArray<TWeakObjectPtr<AActor>> mActorsToRecolor;
 	bool mColorSlotsChanged = false;
 	TArray<TWeakObjectPtr<AActor>> mPreviewingCustomizationsList;
