@@ -44,7 +44,7 @@ struct FBlueprintBuildEffectData
 
 	TArray<TWeakObjectPtr<AQPBuildable>> Buildables;
 	TArray<FLightweightBuildableID> LightweightData;
-	/** Seconds since this object was created */
+	/** In seconds */
 	float Age = 0;
 };
 

@@ -92,7 +92,7 @@ public:
 	/** Appends all buildings that overlap a box around the actor's location. The box has the size of the collision component. */
 	UFUNCTION(BlueprintCallable)
 	void GatherBuildables(TArray<AQPBuildable*>& out_buildables) const;
-	/** Server: called when a building was built inside. */
+	/** Called on the server. */
 	void OnBuildableConstructedInsideDesigner(AQPBuildable* buildable);
 	/** Server: called when the colors of a building inside have changed. */
 	void OnBuildableChangedInsideDesigner(AQPBuildable* buildable);

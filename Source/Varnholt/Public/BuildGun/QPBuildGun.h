@@ -146,7 +146,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void GetAvailableRecipes(
 		TArray<TSubclassOf<UQPRecipe>>& out_recipes, TArray<TSubclassOf<UQPCustomizationRecipe>>& out_customizationRecipes) const;
-	/** Returns the ingredients of the recipe, with one entry for each item class. */
+	/** Returns one entry for each item class. */
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetCostForRecipe(TSubclassOf<UQPRecipe> recipe) const;
 	/** Returns true if the game rules or a cheat make building free. */

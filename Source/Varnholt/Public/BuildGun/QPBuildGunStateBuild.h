@@ -197,7 +197,6 @@ private:
 	/** Actor that the preview would replace. Hidden on the player's computer. */
 	UPROPERTY()
 	TObjectPtr<AActor> mUpgradedActor;
-	/** Components of mUpgradedActor that were hidden for the preview */
 	TArray<TWeakObjectPtr<USceneComponent>> mHiddenForUpgrade;
 	UPROPERTY()
 	TMap<EHologramBuildModeCategory, TSubclassOf<UQPHologramBuildModeDescriptor>> mLastBuildModeByCategory;

@@ -133,7 +133,7 @@ protected:
 	void Server_ExecutePrimaryFire();
 
 private:
-	/** Returns the active swatch, pattern, material or skin. Null if there is none. */
+	/** Returns null if there is none. */
 	TSubclassOf<UQPFactoryCustomizationDescriptor> GetActiveCustomization() const;
 	void TellServerOfChoice();
 	bool IsAnyHitValid() const { return mIsSwatchHitValid || mIsPatternHitValid || mIsMaterialHitValid || mIsSkinHitValid; }

@@ -372,7 +372,7 @@ public:
 	void AddClearanceData(const FQPClearanceData& data);
 	void AddClearanceData(const TArray<FQPClearanceData>& data);
 	void ResetClearanceData();
-	/** Returns the bounds of the whole clearance, in the building's space. Invalid if the building has no clearance. */
+	/** In the building's space. Invalid if the building has no clearance. */
 	UFUNCTION(BlueprintPure)
 	FBox GetCombinedClearanceBox() const;
 
@@ -380,11 +380,7 @@ public:
 
 	/** The pointers are valid as long as the building exists. */
 	virtual void GetAttachmentPoints(TArray<const FQPAttachmentPoint*>& out_points) const;
-	/**
-	 * Returns the attachment points of the building's components.
-	 *
-	 * @param owner   This building, or the preview that calls this function on the class defaults
-	 */
+	/** @param owner   This building, or the preview that calls this function on the class defaults */
 	void CreateAttachmentPointsFromComponents(TArray<FQPAttachmentPoint>& out_points, AActor* owner) const;
 	UFUNCTION(BlueprintPure)
 	bool ShouldShowAttachmentPointVisuals() const { return mShouldShowAttachmentPointVisuals; }
@@ -644,7 +640,6 @@ private:
 	/** Shows the building again after the build effect, and replicates its current state. */
 	void ShowAfterBuildEffect();
 	void RegisterWithBackgroundThread();
-	/** Removes the building's lights and meshes from FQPBackgroundThread. */
 	void UnregisterFromBackgroundThread();
 	void GetDismantleRefundReturns(TArray<FInventoryStack>& out_returns) const;
 	/** Returns the wires on the building, which are dismantled with it. */

@@ -117,7 +117,7 @@ public:
 	static uint8 GetLastSubStepIteration() { return mCurrentSubStepMax; }
 	/** Returns true in the last step of a frame, for work that is done once per frame. Any thread. */
 	static bool IsLastFactorySubStep() { return mCurrentSubStep == mCurrentSubStepMax; }
-	/** Total simulated time of this factory, in seconds */
+	/** In seconds */
 	float GetFactorySimulationTime() const { return float(mFactorySimulationTime); }
 
 	/** Conveyors that are connected end to end, and the code that moves their items */
@@ -129,7 +129,7 @@ public:
 	FNetConstructionID GetNewNetConstructionID();
 	/** Server: sets Server_ID, the part of the ID that a client cannot assign itself. */
 	void GetNewNetConstructionID(FNetConstructionID& id);
-	/** Starts to spawn a building. The caller configures it and then finishes spawning. */
+	/** The caller configures the building and then finishes spawning. */
 	AQPBuildable* BeginSpawnBuildable(TSubclassOf<AQPBuildable> inClass, const FTransform& inTransform);
 	/** Returns the build effect actor for this frame, or null if `type` is null. Buildings share it unless forceSolo is set. */
 	static AQPBuildEffectActor* RequestBuildEffectActor(const UObject* worldContext, TSubclassOf<AQPBuildEffectActor> type,

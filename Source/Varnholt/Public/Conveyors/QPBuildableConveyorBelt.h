@@ -34,7 +34,6 @@ public:
 	static TArray<AQPBuildableConveyorBelt*> Split(AQPBuildableConveyorBelt* conveyor, float offset, bool connectNewConveyors);
 	/** Merges connected belts of one class, listed from upstream to downstream. If impossible, returns null and changes nothing. */
 	static AQPBuildableConveyorBelt* Merge(TArray<AQPBuildableConveyorBelt*> conveyors);
-	/** Replaces a belt with one of another shape. */
 	static AQPBuildableConveyorBelt* Respline(AQPBuildableConveyorBelt* conveyor, const TArray<FSplinePointData>& newSplineData);
 
 	UQPConnectionComponent* GetSplineConnection0() const override;
