@@ -22,8 +22,6 @@ static AQPCharacterPlayer* GetBody(const AQPPlayerController* controller)
 	return Cast<AQPCharacterPlayer>(controller->GetControlledCharacter());
 }
 
-// Current blueprint
-
 UQPBlueprintDescriptor* AQPBuildableBlueprintDesigner::GetCurrentDescriptor() const
 {
 	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
@@ -60,8 +58,6 @@ void AQPBuildableBlueprintDesigner::OnRep_RecordData()
 {
 	OnRecordDataChanged.Broadcast(GetCurrentBlueprintRecord());
 }
-
-// Saving a blueprint
 
 /** Converts a category to a record that can be sent. Each computer has its own category objects. */
 template <typename RecordType, typename CategoryType>
@@ -143,8 +139,6 @@ void AQPBuildableBlueprintDesigner::SaveBlueprint(FBlueprintRecord record, AQPPl
 		tell(TEXT("Blueprints/Warnings/Save/CantWriteFileToDisk"));
 	}
 }
-
-// Loading a blueprint into the designer
 
 EBlueprintDesignerLoadResult AQPBuildableBlueprintDesigner::LoadBlueprintIntoDesigner(
 	UQPBlueprintDescriptor* descriptor, AQPPlayerController* controller)
@@ -265,8 +259,6 @@ void AQPBuildableBlueprintDesigner::RemoveCostToLoad(const UQPBlueprintDescripto
 		}
 	}
 }
-
-// Clearing the designer
 
 void AQPBuildableBlueprintDesigner::DismantleCurrentBuildables(AQPPlayerController* controller)
 {

@@ -135,8 +135,6 @@ bool AQPBlueprintHologram::TrySnapToActor(const FHitResult& hitResult)
 	return Super::TrySnapToActor(hitResult);
 }
 
-// Snapping to placed blueprints
-
 void AQPBlueprintHologram::SnapToProxy(AQPBlueprintProxy* proxy, const FHitResult& hitResult)
 {
 	constexpr double Steep = 0.7;
@@ -220,8 +218,6 @@ void AQPBlueprintHologram::AlignWithProxy(AQPBlueprintProxy* proxy, const FHitRe
 	MoveTo(base + direction * (GetExtent(side, half) + GetExtentAlong(direction, rotation)) + tangent * slide, rotation);
 }
 
-// Snapping to floors and walls
-
 /** Returns true if another foundation touches this one at localEdge, the middle of one of its edges. */
 static bool HasNeighbour(const AQPBuildableFoundation& foundation, const FVector& localEdge)
 {
@@ -296,8 +292,6 @@ void AQPBlueprintHologram::SnapToWall(AQPBuildableWall* wall, const FHitResult& 
 						  FVector(0, FMath::GridSnap(local.Y, Metre), bottom);
 	MoveTo(space.TransformPosition(place), rotation);
 }
-
-// Clearance overlaps
 
 TSubclassOf<UQPConstructDisqualifier> AQPBlueprintHologram::GetConstructDisqualifierFromClearanceOverlap(
 	EClearanceOverlapResult overlapResult, const AActor* actor) const

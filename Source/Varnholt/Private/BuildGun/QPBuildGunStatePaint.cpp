@@ -157,7 +157,6 @@ bool UQPBuildGunStatePaint::CanTakeSwatch(IQPColorInterface& target)
 	return canChange;
 }
 
-/** Returns true if the customization can be applied to buildings of the actor's class. */
 static bool IsValidFor(TSubclassOf<UQPFactoryCustomizationDescriptor> customization, const AActor* actor)
 {
 	return customization.GetDefaultObject()->mValidBuildables.ContainsByPredicate(

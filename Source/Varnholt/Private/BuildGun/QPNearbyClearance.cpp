@@ -17,7 +17,6 @@ void FQPNearbyClearance::AddDetector(UBoxComponent* detector)
 	mDetectors.AddUnique(detector);
 }
 
-/** Adds the buildings that currently overlap the detector. */
 static void FindBuildables(const UBoxComponent& detector, TSet<AQPBuildable*>& out_buildables)
 {
 	for (const FOverlapInfo& overlap : detector.GetOverlapInfos())

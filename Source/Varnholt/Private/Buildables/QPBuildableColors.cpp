@@ -12,7 +12,6 @@
 
 /** Number of slots in the palettes of old saves */
 static constexpr int32 NumOldSlots = 18;
-// Number of actors that get new colors in each frame
 static constexpr int32 NumRecoloredPerFrame = 150;
 
 void AQPBuildableSubsystem::SetupOldPalette()

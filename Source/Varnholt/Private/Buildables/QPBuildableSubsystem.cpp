@@ -267,8 +267,6 @@ bool AQPBuildableSubsystem::IsServerSubSystem() const
 	return controller && controller->HasAuthority();
 }
 
-// Spatial search
-
 FBoxCenterAndExtent FQPBuildableOctreeSemantics::GetBoundingBox(const AQPBuildable* buildable)
 {
 	return IsValid(buildable) ? FBoxCenterAndExtent(buildable->GetCachedBounds())

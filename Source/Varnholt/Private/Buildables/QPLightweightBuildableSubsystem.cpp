@@ -22,9 +22,7 @@ static TAutoConsoleVariable<bool> AllowLightweightManagement(TEXT("QP.AllowLight
 
 /** Width of a grid cell, in cm */
 static constexpr double CellSize = 3000;
-// Number of custom data floats of each record
 static constexpr int32 NumCustomFloats = 20;
-// Number of records that are recolored per frame after players have changed a color
 static constexpr int32 NumRecoloredPerFrame = 500;
 
 AQPLightweightBuildableSubsystem::AQPLightweightBuildableSubsystem()

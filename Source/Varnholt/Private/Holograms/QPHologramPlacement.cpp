@@ -70,8 +70,6 @@ AActor* AQPHologram::GetDefaultBuildable(const UClass* type) const
 	return nullptr;
 }
 
-// Build modes
-
 void AQPHologram::GetSupportedBuildModes_Implementation(TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const
 {
 	if (mDefaultBuildMode)

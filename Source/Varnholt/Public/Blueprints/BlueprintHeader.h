@@ -42,7 +42,6 @@ struct VARNHOLT_API FBlueprintHeader
 	/** Key under which an archive provides the header version. The key itself is not written to the file. */
 	static const FGuid GUID;
 
-	/** Returns true if the blueprint has a name. */
 	bool IsValid() const { return !BlueprintName.IsEmpty(); }
 
 	UPROPERTY()

@@ -40,7 +40,7 @@ struct FBlueprintRecord
 	FPersistentGlobalIconId IconID;
 	UPROPERTY(SaveGame, BlueprintReadWrite)
 	FLinearColor Color = FLinearColor::Black;
-	/** Category in the menu. If null, the menu shows the blueprint in the default category. */
+	/** If null, the menu shows the blueprint in the default category. */
 	UPROPERTY(NotReplicated, BlueprintReadWrite)
 	TObjectPtr<UQPBlueprintCategory> Category;
 	UPROPERTY(NotReplicated, BlueprintReadWrite)

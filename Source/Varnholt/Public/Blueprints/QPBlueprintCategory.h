@@ -30,10 +30,9 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetParentCategory(UQPBlueprintCategory* category) { mParentCategory = category; }
 
-	/** Adds the blueprint at the end. */
 	UFUNCTION(BlueprintCallable)
 	void AddBlueprintDescriptor(UQPBlueprintDescriptor* descriptor);
-	/** Inserts the blueprint at the index, or at the end if the index is invalid. */
+	/** An invalid index adds the blueprint at the end. */
 	void InsertBlueprintDescriptor(UQPBlueprintDescriptor* descriptor, int32 index);
 	/** Returns true if the blueprint was in the subcategory. */
 	bool RemoveBlueprintDescriptor(const UQPBlueprintDescriptor* descriptor);

@@ -32,7 +32,7 @@ public:
 	/** Has to be called before BeginPlay. Only the name of the blueprint is replicated. */
 	void SetBlueprintDescriptor(UQPBlueprintDescriptor* descriptor);
 	UQPBlueprintDescriptor* GetBlueprintDescriptor() const { return mBlueprintDescriptor; }
-	/** Bounds of the blueprint, in the preview's space */
+	/** In the preview's space */
 	const FBox& GetBlueprintBounds() const { return mBlueprintBounds; }
 	int32 GetNumBuildings() const { return mNewRoots.Num(); }
 
@@ -85,7 +85,7 @@ private:
 
 	// Copying the blueprint's meshes to the preview (QPBlueprintHologramMeshes.cpp)
 
-	/** Copies the meshes of the blueprint to the preview. Removes an earlier copy first. */
+	/** Removes an earlier copy first. */
 	void SetupPreview();
 	void LoadBlueprintToOtherWorld();
 	void DuplicateMeshComponentsFromBuildableArray(const TArray<AQPBuildable*>& buildables);
@@ -123,7 +123,7 @@ private:
 	TObjectPtr<UStaticMeshComponent> mBlueprintBoundsMesh;
 	UPROPERTY()
 	TObjectPtr<UStaticMeshComponent> mBlueprintDirectionMesh;
-	/** Bounds of the blueprint, in the preview's space. The preview's location is at the center of the bottom. */
+	/** In the preview's space. The preview's location is at the center of the bottom. */
 	FBox mBlueprintBounds;
 	/** Offset by which the copied buildings were moved, so that the center of mBlueprintBounds is above the preview's location */
 	FVector mBuildableRootOffset = FVector::ZeroVector;

@@ -46,7 +46,6 @@ public:
 	void Server_RequestFileData(const FString& fileName, int32 currentProgress);
 	UFUNCTION(Client, Reliable)
 	void Client_RespondFileDataResponse(const TArray<uint8>& fileData);
-	/** Sends the last piece of the file. */
 	UFUNCTION(Client, Reliable)
 	void Client_RespondFinalFileDataResponse(const TArray<uint8>& fileData, const FBlueprintRecord& record);
 	UFUNCTION(Client, Reliable)

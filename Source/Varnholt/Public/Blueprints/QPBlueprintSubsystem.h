@@ -44,7 +44,7 @@ struct FBlueprintBuildEffectData
 
 	TArray<TWeakObjectPtr<AQPBuildable>> Buildables;
 	TArray<FLightweightBuildableID> LightweightData;
-	/** Seconds since this object was created */
+	/** In seconds */
 	float Age = 0;
 };
 
@@ -80,7 +80,7 @@ public:
 	/** Returns false for null and for deleted blueprints. */
 	UFUNCTION(BlueprintPure)
 	bool IsStored(const UQPBlueprintDescriptor* descriptor) const;
-	/** Returns the header of the blueprint's file, or null if there is no readable file. */
+	/** Returns null if there is no readable file. */
 	const FBlueprintHeader* GetHeaderByName(const FString& name) const { return mCachedHeaders.Find(name); }
 	UFUNCTION(BlueprintPure)
 	static bool AreNamesConsideredEqual(const FString& a, const FString& b) { return a == b; }
@@ -93,7 +93,7 @@ public:
 	/** Returns true if this client's copy differs from the server's file. The server's file is the one that is built. */
 	UFUNCTION(BlueprintPure)
 	bool IsBlueprintOutdated(const UQPBlueprintDescriptor* descriptor) const;
-	/** Returns the hash of the blueprint's file, or an empty string if this computer has no such file. */
+	/** Returns an empty string if this computer has no file of the blueprint. */
 	FString GetBlueprintHash(const UQPBlueprintDescriptor* descriptor) const;
 	/** Broadcast when a blueprint was added, changed or removed */
 	UPROPERTY(BlueprintAssignable)
@@ -114,13 +114,12 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	void GetAllBlueprintCategories(TArray<UQPBlueprintCategory*>& out_categories) const;
-	/** Returns all blueprints in menu order. */
 	UFUNCTION(BlueprintPure)
 	TArray<UQPBlueprintDescriptor*> GetBlueprintsInMenuOrder() const;
 	/** Replaces the categories and their contents, for all players. Menus show the categories in the order of the array. */
 	UFUNCTION(BlueprintCallable)
 	void SetBlueprintCategories(const TArray<UQPBlueprintCategory*>& categories);
-	/** Adds a category. Call SetBlueprintCategories to send it to the other players. */
+	/** Call SetBlueprintCategories to send the category to the other players. */
 	UFUNCTION(BlueprintCallable)
 	UQPBlueprintCategory* CreateBlueprintCategory(const FText& name, int32 iconID, float menuPriority);
 	UFUNCTION(BlueprintCallable)
@@ -153,7 +152,6 @@ public:
 	AQPBuildableBlueprintDesigner* IsLocationInsideABlueprintDesigner(const FVector& location) const;
 	/** Appends all designers within the distance. Collision queries do not find them, because their walls have no collision. */
 	void FindDesignersNear(const FVector& location, double distance, TArray<AActor*>& inout_actors) const;
-	/** Returns true if buildings of that class are allowed in a blueprint designer. */
 	bool IsAllowedInBlueprintDesigner(const UClass* buildClass) const;
 
 	// Saving buildings as a blueprint on the server (QPBlueprintCapture.cpp)
@@ -170,7 +168,7 @@ public:
 		const TArray<AQPBuildable*>& buildables, const FIntVector& dimensions);
 	/** Adds the descriptor of a blueprint that has just been written, or updates the existing one. */
 	UQPBlueprintDescriptor* StoreBlueprintDescriptor(const FBlueprintRecord& record, const FBlueprintHeader& header);
-	/** Calculates the cost of the buildings, including their contents and customization. */
+	/** Includes the contents and customization of the buildings. */
 	void CalculateBlueprintCost(const TArray<AQPBuildable*>& buildables, TArray<FItemAmount>& out_cost) const;
 
 	// Placing a blueprint (QPBlueprintPlacement.cpp). Server only, except for previews
@@ -211,7 +209,7 @@ public:
 	FString GetSessionBlueprintPath() const;
 	UFUNCTION(BlueprintPure)
 	static FString SanitizeBlueprintFileName(const FString& name);
-	/** Reads or writes a header. Looks up the recipes after reading. Returns false if the header is not valid. */
+	/** Looks up the recipes after reading. Returns false if the header is not valid. */
 	static bool SerializeBlueprintHeader(FArchive& archive, FBlueprintHeader& header);
 	static bool SerializeBlueprintConfig(FArchive& archive, FBlueprintRecord& record);
 	/** Reads the contents of a ".qbp" file. Returns false for damaged data, and leaves out_data unchanged then. */
@@ -242,7 +240,6 @@ protected:
 	FText mUndefinedCategoryDefaultName;
 
 private:
-	/** Server: sends changed records to all clients. */
 	UFUNCTION(NetMulticast, Reliable)
 	void Multicast_BroadcastBlueprintRecordChanges(const TArray<FBlueprintRecord>& records);
 	UFUNCTION(NetMulticast, Reliable)
@@ -328,7 +325,7 @@ private:
 
 	UPROPERTY()
 	TArray<TObjectPtr<UQPBlueprintDescriptor>> mAllBlueprintDescriptors;
-	/** Descriptors by name. Makes searches fast if there are thousands of blueprints. */
+	/** Makes searches fast if there are thousands of blueprints. */
 	TMap<FString, UQPBlueprintDescriptor*> mDescriptorsByName;
 	UPROPERTY()
 	TMap<FString, FBlueprintHeader> mCachedHeaders;
@@ -374,12 +371,10 @@ private:
 	FBlueprintManifest mServerManifest;
 	FBlueprintManifest mClientManifest;
 	TArray<FBlueprintNameAndHash> mMissingClientBlueprints;
-	/** Blueprint that is being downloaded */
 	FBlueprintNameAndHash mPendingFileTransfer;
 	/** Received bytes of the blueprint in mPendingFileTransfer */
 	TArray<uint8> mFileTransferData;
 	bool mHasActiveFileTransfer = false;
-	/** True while this client waits for the server's answer to a download request */
 	bool mClientAwaitingResponse = false;
 	float mTimeToNextRequest = 0;
 	/** Total size of the blueprint files that this client has downloaded for the current saved game, in bytes */

@@ -92,11 +92,11 @@ public:
 	/** Appends all buildings that overlap a box around the actor's location. The box has the size of the collision component. */
 	UFUNCTION(BlueprintCallable)
 	void GatherBuildables(TArray<AQPBuildable*>& out_buildables) const;
-	/** Server: called when a building was built inside. */
+	/** Called on the server. */
 	void OnBuildableConstructedInsideDesigner(AQPBuildable* buildable);
 	/** Server: called when the colors of a building inside have changed. */
 	void OnBuildableChangedInsideDesigner(AQPBuildable* buildable);
-	/** Server: called when a building inside was dismantled. */
+	/** Called when a building inside was dismantled. Does nothing on clients. */
 	void OnBuildableDismantledInsideDesigner(AQPBuildable* buildable);
 
 	/** Cost of the current contents */
@@ -193,7 +193,7 @@ private:
 	void ScheduleBuildingsChanged();
 	void OnBuildingsChanged();
 	void RecalculateBlueprintCost();
-	/** Stores the record of the blueprint `descriptor`. Null stores an empty record. */
+	/** Null stores an empty record. */
 	void SetCurrentRecord(const UQPBlueprintDescriptor* descriptor);
 	UFUNCTION()
 	void OnRep_Storage();

@@ -73,7 +73,7 @@ public:
 	void GotoNoneState() { GotoState(EBuildGunState::BGS_NONE); }
 	UFUNCTION(BlueprintCallable)
 	void GotoBuildState(TSubclassOf<UQPRecipe> recipe);
-	/** Selects the blueprint to place, by name. An unknown name selects none. */
+	/** An unknown name selects no blueprint. */
 	void SetDesiredBlueprint(const FString& blueprintName);
 	UFUNCTION(BlueprintCallable)
 	void GotoPaintState(TSubclassOf<UQPCustomizationRecipe> customizationRecipe, bool clearAllCustomizations = false);
@@ -103,7 +103,6 @@ public:
 	void CycleBuildMode(int32 delta);
 	UFUNCTION(BlueprintPure)
 	bool IsWaitingForBuildGunModeSelectUI() const { return mIsWaitingForSelectionUI; }
-	/** Opens the wheel on which the player chooses a mode. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ShowBuildGunModeSelectUI();
 	UFUNCTION(BlueprintImplementableEvent)
@@ -147,7 +146,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void GetAvailableRecipes(
 		TArray<TSubclassOf<UQPRecipe>>& out_recipes, TArray<TSubclassOf<UQPCustomizationRecipe>>& out_customizationRecipes) const;
-	/** Returns the ingredients of the recipe, with one entry for each item class. */
+	/** Returns one entry for each item class. */
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetCostForRecipe(TSubclassOf<UQPRecipe> recipe) const;
 	/** Returns true if the game rules or a cheat make building free. */
@@ -161,12 +160,10 @@ public:
 	void GiveBack(const TArray<FItemAmount>& refund);
 	/** Returns the package map with which the player's client and the server exchange object references. Null for the host's own player. */
 	UPackageMap* GetPlayersPackageMap() const;
-	/** Returns true if the gun is currently set to build with this recipe. */
 	UFUNCTION(BlueprintPure)
 	bool CompareActiveRecipeTo(TSubclassOf<UQPRecipe> recipe) const;
 	UFUNCTION(BlueprintPure)
 	bool CompareActiveCustomizationRecipeTo(TSubclassOf<UQPCustomizationRecipe> recipe) const;
-	/** Returns true if the gun currently places this blueprint. */
 	bool IsBlueprintDescriptorActive(const UQPBlueprintDescriptor* blueprint) const;
 	/** Sets the colors of a slot. Slot 255 belongs to this player only. All players share the other slots. */
 	UFUNCTION(BlueprintCallable)

@@ -153,7 +153,7 @@ protected:
 	FText mActionMessage;
 
 private:
-	/** Returns the recipe of the building or vehicle that was hit. Null if it cannot be sampled. */
+	/** Returns null if the building or vehicle cannot be sampled. */
 	TSubclassOf<UQPRecipe> GetRecipeToSample(const FHitResult& hit) const;
 	/** Selects the blueprint of the building at the player's aim. Returns false without a blueprint, or if it was deleted. */
 	bool SampleBlueprint();

@@ -63,7 +63,7 @@ public:
 	TSubclassOf<UQPItemDescriptor> GetDescriptor() const;
 	UFUNCTION(BlueprintPure)
 	AQPHologram* GetHologram() const { return mHologram; }
-	/** Cost of the preview. Empty while building is free. */
+	/** Empty while building is free. */
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetHologramCost() const;
 	UFUNCTION(BlueprintCallable)
@@ -197,7 +197,6 @@ private:
 	/** Actor that the preview would replace. Hidden on the player's computer. */
 	UPROPERTY()
 	TObjectPtr<AActor> mUpgradedActor;
-	/** Components of mUpgradedActor that were hidden for the preview */
 	TArray<TWeakObjectPtr<USceneComponent>> mHiddenForUpgrade;
 	UPROPERTY()
 	TMap<EHologramBuildModeCategory, TSubclassOf<UQPHologramBuildModeDescriptor>> mLastBuildModeByCategory;

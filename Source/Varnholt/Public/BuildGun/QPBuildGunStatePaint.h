@@ -75,7 +75,7 @@ public:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetActiveMaterialDesc() const { return mActiveMaterialDesc; }
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkinDesc() const { return mActiveSkinDesc; }
-	/** Cost of the active customization. Empty while players can build without paying. */
+	/** Empty while players can build without paying. */
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetCustomizationCost() const;
 
@@ -133,7 +133,7 @@ protected:
 	void Server_ExecutePrimaryFire();
 
 private:
-	/** Returns the active swatch, pattern, material or skin. Null if there is none. */
+	/** Returns null if there is none. */
 	TSubclassOf<UQPFactoryCustomizationDescriptor> GetActiveCustomization() const;
 	void TellServerOfChoice();
 	bool IsAnyHitValid() const { return mIsSwatchHitValid || mIsPatternHitValid || mIsMaterialHitValid || mIsSkinHitValid; }

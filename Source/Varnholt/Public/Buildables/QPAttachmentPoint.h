@@ -17,7 +17,7 @@ struct VARNHOLT_API FQPAttachmentPoint
 	/** Returns true if this point of a preview can attach to `other`. Points without a type attach to all points. */
 	bool CanAttachTo(const FQPAttachmentPoint& other) const;
 
-	/** Transform of the attachment point relative to the building */
+	/** Relative to the building */
 	UPROPERTY()
 	FTransform RelativeTransform;
 	UPROPERTY()

@@ -91,7 +91,7 @@ public:
 	const FNetConstructionID& GetNetConstructionID() const { return mNetConstructionID; }
 	/** Sets the class that the player selected. The building can be a variant of this class, for example an angled wall. */
 	void SetOriginalBuildableVariant(TSubclassOf<AQPBuildable> variant) { mOriginalBuildableVariant = variant; }
-	/** Returns the class of the building that the recipe makes, or null. */
+	/** Returns null if the recipe makes no building. */
 	static TSubclassOf<AQPBuildable> GetBuildableClassFromRecipe(TSubclassOf<UQPRecipe> recipe);
 
 	/** Sets the name for all buildings of the class. Does nothing if the class is null. */
@@ -104,7 +104,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	AActor* GetParentBuildableActor() const { return mParentBuildableActor; }
 
-	/** Bounds of the building, measured on BeginPlay */
+	/** Measured on BeginPlay */
 	const FBox& GetCachedBounds() const { return mCachedBounds; }
 	/** Returns the bounds that the instanced meshes of a building have at this transform. Can be called on class defaults. */
 	FBox GetInstanceBounds(const FTransform& at) const;
@@ -206,7 +206,6 @@ public:
 	FText GetDismantleDisplayName_Implementation(AQPCharacterPlayer* byCharacter) const override { return mDisplayName; }
 	void Dismantle_Implementation() override;
 	bool GetIsDismantled() const override { return mIsDismantled; }
-	/** Called when a player aims at the building to dismantle it. */
 	void StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	void StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	/** Server: true if the building will be dismantled in this frame. Belts and pipes are then no longer merged with it. */
@@ -373,19 +372,15 @@ public:
 	void AddClearanceData(const FQPClearanceData& data);
 	void AddClearanceData(const TArray<FQPClearanceData>& data);
 	void ResetClearanceData();
-	/** Returns the bounds of the whole clearance, in the building's space. Invalid if the building has no clearance. */
+	/** In the building's space. Invalid if the building has no clearance. */
 	UFUNCTION(BlueprintPure)
 	FBox GetCombinedClearanceBox() const;
 
 	// Attachment points (QPBuildableAttachmentPoints.cpp)
 
-	/** Appends pointers to the attachment points. The pointers are valid as long as the building exists. */
+	/** The pointers are valid as long as the building exists. */
 	virtual void GetAttachmentPoints(TArray<const FQPAttachmentPoint*>& out_points) const;
-	/**
-	 * Returns the attachment points of the building's components.
-	 *
-	 * @param owner   This building, or the preview that calls this function on the class defaults
-	 */
+	/** @param owner   This building, or the preview that calls this function on the class defaults */
 	void CreateAttachmentPointsFromComponents(TArray<FQPAttachmentPoint>& out_points, AActor* owner) const;
 	UFUNCTION(BlueprintPure)
 	bool ShouldShowAttachmentPointVisuals() const { return mShouldShowAttachmentPointVisuals; }
@@ -398,7 +393,7 @@ public:
 	virtual bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const { return false; }
 	virtual void PreSerializedToBlueprint() {}
 	virtual void PostSerializedToBlueprint() {}
-	/** Called after the building was loaded from a blueprint. If isBlueprintWorld is true, BeginPlay is not called. */
+	/** If isBlueprintWorld is true, BeginPlay is not called. */
 	virtual void PostSerializedFromBlueprint(bool isBlueprintWorld = false);
 	/** Sets the blueprint designer in which the building stands. Has to be called on the server, before BeginPlay. */
 	void SetInsideBlueprintDesigner(AQPBuildableBlueprintDesigner* designer);
@@ -465,7 +460,7 @@ protected:
 	/** Appends the items in the building's inventories. Fluids are lost. */
 	virtual void GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const;
 	virtual void SetupInstances_Native(bool initialHidden);
-	/** Adds mesh instances to the building. RemoveInstances_Native removes them again. */
+	/** RemoveInstances_Native removes the instances again. */
 	void SpawnInstances(const TArray<FInstanceData>& instances, bool initialHidden);
 	virtual void RemoveInstances_Native();
 
@@ -586,7 +581,6 @@ protected:
 	UPROPERTY()
 	TObjectPtr<AQPBuildEffectActor> mBuildEffectActor;
 
-	/** True if buildings of this class become lightweight buildings. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mManagedByLightweightBuildableSubsystem = false;
 	/** True if the building was placed together with others. It stays hidden until their shared effect has ended. */
@@ -646,7 +640,6 @@ private:
 	/** Shows the building again after the build effect, and replicates its current state. */
 	void ShowAfterBuildEffect();
 	void RegisterWithBackgroundThread();
-	/** Removes the building's lights and meshes from FQPBackgroundThread. */
 	void UnregisterFromBackgroundThread();
 	void GetDismantleRefundReturns(TArray<FInventoryStack>& out_returns) const;
 	/** Returns the wires on the building, which are dismantled with it. */

@@ -47,8 +47,6 @@ public:
 	UPROPERTY(EditDefaultsOnly)
 	FGameplayTag mBuildableTag;
 
-	// Fog inside the building
-
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FVector> mFogPlaneLocations;
 	UPROPERTY(EditDefaultsOnly)

@@ -117,7 +117,7 @@ public:
 	static uint8 GetLastSubStepIteration() { return mCurrentSubStepMax; }
 	/** Returns true in the last step of a frame, for work that is done once per frame. Any thread. */
 	static bool IsLastFactorySubStep() { return mCurrentSubStep == mCurrentSubStepMax; }
-	/** Total simulated time of this factory, in seconds */
+	/** In seconds */
 	float GetFactorySimulationTime() const { return float(mFactorySimulationTime); }
 
 	/** Conveyors that are connected end to end, and the code that moves their items */
@@ -129,7 +129,7 @@ public:
 	FNetConstructionID GetNewNetConstructionID();
 	/** Server: sets Server_ID, the part of the ID that a client cannot assign itself. */
 	void GetNewNetConstructionID(FNetConstructionID& id);
-	/** Starts to spawn a building. The caller configures it and then finishes spawning. */
+	/** The caller configures the building and then finishes spawning. */
 	AQPBuildable* BeginSpawnBuildable(TSubclassOf<AQPBuildable> inClass, const FTransform& inTransform);
 	/** Returns the build effect actor for this frame, or null if `type` is null. Buildings share it unless forceSolo is set. */
 	static AQPBuildEffectActor* RequestBuildEffectActor(const UObject* worldContext, TSubclassOf<AQPBuildEffectActor> type,
@@ -188,7 +188,6 @@ public:
 	/** Returns the swatch for the color slot of a building from an old save. */
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetMigrationSwatchForSlot(int32 slot) const;
 
-	/** Shows a customization on the actor until the preview is cleared. */
 	void ApplyCustomizationPreview(IQPColorInterface* colorable, const FFactoryCustomizationData& customizationData);
 	void ClearCustomizationPreview(IQPColorInterface* colorable);
 	void ClearAllCustomizationPreviews();
@@ -260,7 +259,6 @@ private:
 	/** Sets the old default colors. Older saves contain only the colors that players have changed. */
 	void SetupOldPalette();
 	void StartRecolorPass();
-	/** Converts the palette of older saves. */
 	void MigrateColorSlots(int32 saveVersion);
 
 	static uint8 mCurrentSubStep;
@@ -346,7 +344,6 @@ private:
 	/** If false, existing buildings keep their colors when the palette changes. Has no other effect. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mFactoryOptimizationEnabled = true;
-	/** Actors that still need the colors of the changed palette */
 	TArray<TWeakObjectPtr<AActor>> mActorsToRecolor;
 	bool mColorSlotsChanged = false;
 	TArray<TWeakObjectPtr<AActor>> mPreviewingCustomizationsList;

@@ -40,7 +40,6 @@ public:
 	void ClearInstances();
 	void UpdateTransformForInstance(const FTransform& transform, int32 handleID);
 
-	/** Applies the colors of a palette slot. */
 	void UpdateColorForInstance(uint8 colorIndex, FInstanceHandle& handle);
 	void UpdateColorForInstanceFromDataArray(const FInstanceHandle& handle);
 	void SetColorForInstanceFromDataArray(const TArray<float>& colorData, FInstanceHandle& handle, bool update);

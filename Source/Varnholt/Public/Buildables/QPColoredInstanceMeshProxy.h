@@ -23,7 +23,6 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetInstanced(bool instanced);
 	bool IsInstanced() const { return mInstanceHandle.IsInstanced(); }
-	/** Returns true if the component never uses instancing, but always draws its own mesh. */
 	UFUNCTION(BlueprintPure)
 	virtual bool ShouldBlockInstancing() const;
 	void SetBlockInstancing(bool block) { mBlockInstancing = block; }

@@ -27,7 +27,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	TSubclassOf<UObject> GetClipboardMappingClass();
 	virtual TSubclassOf<UObject> GetClipboardMappingClass_Implementation() { return nullptr; }
-	/** Returns the settings of this building. Null if there is nothing to copy. */
+	/** Returns null if there is nothing to copy. */
 	UFUNCTION(BlueprintNativeEvent)
 	UQPFactoryClipboardSettings* CopySettings();
 	virtual UQPFactoryClipboardSettings* CopySettings_Implementation() { return nullptr; }

@@ -41,7 +41,6 @@ class VARNHOLT_API UQPFactoryLegsComponent : public USceneComponent, public IQPS
 public:
 	UQPFactoryLegsComponent();
 
-	/** Traces the ground below each foot of a building at this transform. */
 	TArray<FFeetOffset> TraceFeetOffsets(const FTransform& buildingTransform, const AActor* ignoreActor) const;
 	void SetFeetOffsets(const TArray<FFeetOffset>& offsets);
 	/** Sets the offsets for flat ground at the height of the building. */

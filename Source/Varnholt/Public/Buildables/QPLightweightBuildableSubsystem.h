@@ -207,7 +207,6 @@ private:
 
 	/** Records of each class. The position of a record in the array is the index of its building. */
 	TMap<TSubclassOf<AQPBuildable>, TArray<FRuntimeBuildableInstanceData>> mBuildableClassToRuntimeData;
-	/** Buildings in each cell of the grid */
 	TMap<FIntVector, TArray<FGridEntry>> mInstanceGridHash;
 
 	bool mColorSlotDataDirty = false;

@@ -39,7 +39,6 @@ struct VARNHOLT_API FRuntimeBuildableInstanceData
 	FTransform Transform;
 	FFactoryCustomizationData CustomizationData;
 	TSubclassOf<UQPRecipe> BuiltWithRecipe;
-	/** Blueprint with which the building was placed */
 	TWeakObjectPtr<AQPBlueprintProxy> BlueprintProxy;
 	/** Mesh instances that draw the building, in the order of the class's meshes */
 	TArray<FInstanceHandle*> Handles;

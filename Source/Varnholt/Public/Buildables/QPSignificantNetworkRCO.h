@@ -14,7 +14,6 @@ class VARNHOLT_API UQPSignificantNetworkRCO : public UQPRemoteCallObject
 {
 	GENERATED_BODY()
 public:
-	/** Called when the local player has come near the building or moved away from it. */
 	static void SetDecorationsNear(AQPBuildable* buildable, bool isNear);
 
 	/** The server ignores calls with the controller of another player. */

@@ -29,7 +29,6 @@ protected:
 	/** Takes the next item of an input into a buffer slot. Returns false if the input has none. */
 	bool TakeIntoSlot(UQPFactoryConnectionComponent* input, int32 slot);
 
-	/** Number of slots in the buffer. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mInventorySize = 9;
 	UPROPERTY(SaveGame)

@@ -53,7 +53,7 @@ public:
 	/** Distance to the previous conveyor's output, in cm. Only lifts can have a gap. 0 if nothing is connected. */
 	float GetDistanceToPreviousConveyor() const;
 	virtual float FindOffsetClosestToLocation(const FVector& location) const { return 0.f; }
-	/** Returns location and direction in world space. */
+	/** In world space. */
 	virtual void GetLocationAndDirectionAtOffset(float offset, FVector& out_location, FVector& out_direction) const {}
 
 	// Items of the conveyor, ordered from its output end to its input end. Game thread.
@@ -96,7 +96,7 @@ public:
 	/** Index of the line that this conveyor belongs to; INDEX_NONE if there is none. */
 	int32 GetConveyorBucketID() const { return mConveyorBucketID; }
 	void SetConveyorBucketID(int32 id) { mConveyorBucketID = id; }
-	/** Chain that moves the items. Null until the first factory step after the conveyor has joined a line. */
+	/** Null until the first factory step after the conveyor has joined a line. */
 	AQPConveyorChainActor* GetConveyorChainActor() const { return mConveyorChainActor; }
 
 	// Called by the chain only
@@ -144,7 +144,7 @@ private:
 	void OutlineItem(UQPOutlineComponent& outline, const FConveyorBeltItem& item, EOutlineColor color);
 	void PlayPickupFX(float offset) const;
 
-	/** Items on this conveyor. Empty while a chain holds them. */
+	/** Empty while a chain holds the items. */
 	UPROPERTY()
 	TArray<FConveyorBeltItem> mItems;
 	UPROPERTY()

@@ -30,11 +30,10 @@ public:
 
 	// Replacing belts with others (server; QPConveyorBeltEditing.cpp).
 
-	/** Splits a belt at an offset. Returns the upstream and the downstream part, or nothing if the offset is invalid. */
+	/** Returns the upstream and the downstream part, or nothing if the offset is invalid. */
 	static TArray<AQPBuildableConveyorBelt*> Split(AQPBuildableConveyorBelt* conveyor, float offset, bool connectNewConveyors);
 	/** Merges connected belts of one class, listed from upstream to downstream. If impossible, returns null and changes nothing. */
 	static AQPBuildableConveyorBelt* Merge(TArray<AQPBuildableConveyorBelt*> conveyors);
-	/** Replaces a belt with one of another shape. */
 	static AQPBuildableConveyorBelt* Respline(AQPBuildableConveyorBelt* conveyor, const TArray<FSplinePointData>& newSplineData);
 
 	UQPConnectionComponent* GetSplineConnection0() const override;

@@ -100,7 +100,7 @@ private:
 	UPROPERTY(Replicated)
 	TArray<float> mOpposingConnectionClearance = {0.f, 0.f};
 
-	// Path of the items, relative to the actor.
+	// Relative to the actor
 	FVector mItemPathStart = FVector::ZeroVector;
 	FVector mItemPathDirection = FVector::ZeroVector;
 };

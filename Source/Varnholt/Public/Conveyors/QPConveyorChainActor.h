@@ -162,7 +162,7 @@ private:
 	static bool MoveItems(float* offsets, int32 count, float way, float& limit);
 	void AddItem(const FInventoryItem& item, float offset);
 	void RemoveItem(int32 index);
-	/** Inserts several items. Their offsets are measured along the line, not along a conveyor. */
+	/** The items' offsets are measured along the line, not along a conveyor. */
 	void InsertItems(int32 index, TArray<FConveyorBeltItem> items);
 	void RemoveItems(int32 index, int32 count);
 	FItemRange FindItems(int32 segment) const;

@@ -22,7 +22,6 @@ public:
 	void Init(UStaticMesh* mesh);
 	/** Sets the transforms of this frame and of the previous one. Hides the component if there are none. */
 	void SubmitToGPU(TConstArrayView<FRenderTransform> current, TConstArrayView<FRenderTransform> previous);
-	/** Transforms of the items that are drawn. */
 	TConstArrayView<FRenderTransform> GetDrawn() const;
 
 	/** Returns unlimited bounds, so that the component is never culled. Belts that are out of view are skipped earlier. */

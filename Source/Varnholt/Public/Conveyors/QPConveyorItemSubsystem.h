@@ -21,9 +21,8 @@ struct FConveyorItemRenderEntry
 	TObjectPtr<UStaticMesh> Mesh;
 	UPROPERTY()
 	TArray<TObjectPtr<UQPConveyorInstanceMeshBucket>> Buckets;
-	// Transforms of the items in this frame. Empty between ticks.
+	// Transforms of the items in this frame and in the previous one. Empty between ticks.
 	TArray<FRenderTransform> Current;
-	/** Transforms of the items in the previous frame. Empty between ticks. */
 	TArray<FRenderTransform> Previous;
 };
 

@@ -79,7 +79,7 @@ public:
 private:
 	void AddLine(TArray<AQPBuildableConveyorBase*> conveyors);
 	void RemoveLine(int32 bucket);
-	/** Joins two lines. The conveyors of the shorter line are added to the longer one. */
+	/** Adds the conveyors of the shorter line to the longer one. */
 	void JoinLines(int32 downstream, int32 upstream);
 	/** Cuts the line on one side of a conveyor. The shorter part becomes a new line. */
 	void CutLine(const AQPBuildableConveyorBase* conveyor, EConveyorLineEnd side);

@@ -182,7 +182,6 @@ protected:
 	/** Adds an arrow to a connection whose direction changes during placement. Returns null if `direction` is neither input nor output. */
 	static UStaticMeshComponent* CreateFactoryConnectionArrow(
 		UQPFactoryConnectionComponent* connection, EFactoryConnectionDirection direction, const FVector& place);
-	/** Adds an arrow at an outlet. */
 	static UStaticMeshComponent* CreatePipeOutletArrow(UQPPipeConnectionComponentBase* connection, const FVector& place);
 
 	// Set up the new building, in this order. ConfigureActor runs before FinishSpawning, ConfigureComponents between FinishSpawning and
@@ -229,10 +228,8 @@ protected:
 
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildable> mSnappedBuilding;
-	/** Floor that the preview stands on */
 	UPROPERTY()
 	TObjectPtr<AQPBuildable> mSnappedFloor;
-	/** Wall that the preview is mounted on */
 	UPROPERTY()
 	TObjectPtr<AQPBuildable> mSnappedWall;
 	FVector mSnappedSideDirection = FVector::ZeroVector;

@@ -107,7 +107,7 @@ public:
 	bool IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& srcLocation) const override;
 	void SetActorHiddenInGame(bool hidden) override;
 
-	/** Spawns the children of this preview. Called before BeginPlay. */
+	/** Called before BeginPlay. */
 	virtual void SpawnChildren(AActor* hologramOwner, const FVector& spawnLocation, APawn* hologramInstigator) {}
 	/** The name has to be unique among the children. */
 	void AddChild(AQPHologram* child, FName hologramName);
@@ -212,7 +212,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	FVector GetHologramLockLocation() const { return mHologramLockLocation; }
 
-	/** Returns true if the preview can be nudged now. It has to be locked. */
+	/** The preview has to be locked. */
 	UFUNCTION(BlueprintPure)
 	virtual bool CanNudgeHologram() const { return mCanNudgeHologram && mIsHologramLocked && !mIsDisabled; }
 	UFUNCTION(BlueprintPure)
@@ -326,7 +326,6 @@ protected:
 	AQPBuildGun* GetBuildGun() const;
 	/** Returns null unless the build gun is in its build state. */
 	UQPBuildGunStateBuild* GetBuildState() const;
-	/** Returns the outline component of the player who holds the preview, or null. */
 	UQPOutlineComponent* GetBuilderOutline() const;
 
 	/** Returns the class defaults of the building if it has this type. Otherwise returns null and logs a warning. */
@@ -513,10 +512,9 @@ private:
 	TMap<TWeakObjectPtr<AActor>, EClearanceOverlapResult> mClearanceOverlapResults;
 	TMap<TWeakObjectPtr<AActor>, EClearanceOverlapResult> mShownClearanceOverlapResults;
 
-	// Location of the preview when the client sent the message to build it
+	// Location and rotation of the preview when the client sent the message to build it
 	UPROPERTY(CustomSerialization)
 	FVector mConstructionPosition = FVector::ZeroVector;
-	/** Rotation at the time when the construction message was written */
 	UPROPERTY(CustomSerialization)
 	FRotator mConstructionRotation = FRotator::ZeroRotator;
 

@@ -129,7 +129,7 @@ void AQPConveyorAttachmentHologram::SetHologramLocationAndRotation(const FHitRes
 	}
 }
 
-/** Returns output for an input, and input for an output. Other values stay unchanged. */
+/** Values other than input and output stay unchanged. */
 static EFactoryConnectionDirection GetOpposite(EFactoryConnectionDirection direction)
 {
 	return direction == EFactoryConnectionDirection::FCD_INPUT    ? EFactoryConnectionDirection::FCD_OUTPUT

@@ -86,8 +86,6 @@ void AQPPipelineAttachmentHologram::JoinPipe(AQPBuildable* built) const
 	}
 }
 
-// Junctions
-
 AQPPipelineJunctionHologram::AQPPipelineJunctionHologram()
 {
 	mRotationAxis = 2;

@@ -423,7 +423,6 @@ int32 AQPPipelineHologram::GetBaseCostMultiplier() const
 	return AQPBuildable::GetCostMultiplierForLength(mSplineComponent->GetSplineLength(), 2 * mMeshLength);
 }
 
-/** Connects the pipe to the top or bottom of the hole. */
 static void JoinHole(AQPBuildablePassthrough* hole, UQPPipeConnectionComponentBase* connection, bool isAbove)
 {
 	if (isAbove)

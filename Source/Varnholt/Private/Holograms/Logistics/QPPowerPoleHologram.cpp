@@ -25,8 +25,6 @@ void AQPPowerPoleHologram::Destroyed()
 	Super::Destroyed();
 }
 
-// Placement in each frame
-
 bool AQPPowerPoleHologram::IsValidHitResult(const FHitResult& hitResult) const
 {
 	return mPlacement.CanTakePlaceOf(*this, hitResult.GetActor()) || Super::IsValidHitResult(hitResult);
@@ -89,8 +87,6 @@ void AQPPowerPoleHologram::CheckValidPlacement()
 	}
 	mPlacement.CheckWire(*this);
 }
-
-// Construction on the server
 
 void AQPPowerPoleHologram::PostConstructMessageDeserialization()
 {

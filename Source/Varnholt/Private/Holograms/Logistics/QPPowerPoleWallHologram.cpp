@@ -27,8 +27,6 @@ void AQPPowerPoleWallHologram::Destroyed()
 	Super::Destroyed();
 }
 
-// Functions that are called in each frame while the player moves the preview
-
 bool AQPPowerPoleWallHologram::IsValidHitResult(const FHitResult& hitResult) const
 {
 	return mPlacement.CanTakePlaceOf(*this, hitResult.GetActor()) || Super::IsValidHitResult(hitResult);
@@ -61,8 +59,6 @@ void AQPPowerPoleWallHologram::CheckValidPlacement()
 	}
 	mPlacement.CheckWire(*this);
 }
-
-// Construction on the server
 
 void AQPPowerPoleWallHologram::PostConstructMessageDeserialization()
 {

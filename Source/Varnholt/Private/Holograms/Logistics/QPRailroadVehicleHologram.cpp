@@ -176,8 +176,6 @@ void AQPRailroadVehicleHologram::PostConstructMessageDeserialization()
 	}
 }
 
-// Placement checks
-
 bool AQPRailroadVehicleHologram::IsEndOfTrackWithin(float distance) const
 {
 	for (const float way : {distance, -distance})
@@ -209,8 +207,6 @@ void AQPRailroadVehicleHologram::CheckValidPlacement()
 		AddConstructDisqualifier(UQPCDNotEnoughSpaceOnTrack::StaticClass());
 	}
 }
-
-// Construction
 
 AQPVehicle* AQPRailroadVehicleHologram::ConstructVehicle(FNetConstructionID constructionID)
 {

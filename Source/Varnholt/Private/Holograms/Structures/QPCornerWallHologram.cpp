@@ -46,8 +46,6 @@ FRotator AQPCornerWallHologram::TurnUpright(const FVector& heading) const
 		.Rotator();
 }
 
-// Snapping to floors
-
 AQPCornerWallHologram::FPlace AQPCornerWallHologram::SnapToRamp(AQPBuildableRamp* ramp, const FHitResult& hitResult)
 {
 	constexpr double FrontEnd = -0.45;
@@ -104,8 +102,6 @@ AQPCornerWallHologram::FPlace AQPCornerWallHologram::SnapToDesigner(
 	return {
 		designer->GetActorLocation() + designer->GetActorQuat().RotateVector(local), (designer->GetActorQuat() * turn).Rotator()};
 }
-
-// Snapping to walls
 
 AQPCornerWallHologram::FPlace AQPCornerWallHologram::SnapToAimedWall(AQPBuildableWall* wall, const FHitResult& hitResult)
 {

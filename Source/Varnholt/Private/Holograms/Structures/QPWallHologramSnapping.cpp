@@ -39,8 +39,6 @@ bool AQPWallHologram::TrySnapToActor(const FHitResult& hitResult)
 	return mIsSnapped;
 }
 
-// Snapping to floors
-
 AQPWallHologram::FPlace AQPWallHologram::ApplyFoundationFloorSnapping(
 	const AActor* floor, const FHitResult& hitResult, const FVector& floorSize, const FVector& cellSize) const
 {
@@ -131,8 +129,6 @@ AQPWallHologram::FPlace AQPWallHologram::SnapToRamp(AQPBuildableRamp* ramp, cons
 	return place;
 }
 
-// Snapping to support pillars
-
 AQPWallHologram::FPlace AQPWallHologram::SnapBelowPillar(AQPBuildablePillar* pillar, const FHitResult& hitResult)
 {
 	constexpr double Upright = 0.99;
@@ -155,8 +151,6 @@ AQPWallHologram::FPlace AQPWallHologram::SnapBelowPillar(AQPBuildablePillar* pil
 	place.Rotation = FRotationMatrix::MakeFromZX(FVector::UpVector, edge).ToQuat();
 	return place;
 }
-
-// Snapping to other walls
 
 AQPWallHologram::FPlace AQPWallHologram::SnapToOtherWall(AQPBuildableWall* wall, const FHitResult& hitResult)
 {

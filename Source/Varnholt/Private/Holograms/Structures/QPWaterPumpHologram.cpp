@@ -103,8 +103,6 @@ void AQPWaterPumpHologram::PostHologramPlacement(const FHitResult& hitResult)
 	}
 }
 
-// Placement checks
-
 void AQPWaterPumpHologram::CheckValidPlacement()
 {
 	if (mUpgradeTarget)

@@ -58,7 +58,6 @@ protected:
 	/** Distance along this belt, in cm */
 	UPROPERTY(Replicated, CustomSerialization)
 	float mSnappedConveyorOffset = 0.f;
-	/** Free end of a conveyor to which the preview is snapped */
 	UPROPERTY(CustomSerialization)
 	TObjectPtr<UQPFactoryConnectionComponent> mSnappedConnection;
 	/** Index of the preview's own connection that will be connected to mSnappedConnection */

@@ -43,7 +43,6 @@ protected:
 	bool ScrollPart(int32 degrees) override;
 	void CheckValidPlacement() override;
 
-	/** Clears the references to the pipe and the connection to which the preview was snapped. */
 	void ResetSnapping();
 	void SnapToPipe(AQPBuildablePipeBase* pipe, const FHitResult& hitResult);
 	/** Returns the rotation that aligns the attachment with the pipe, including the rotation that the player has chosen. */

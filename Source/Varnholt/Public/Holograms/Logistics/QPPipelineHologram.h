@@ -140,7 +140,6 @@ private:
 
 	// Ends of the pipe (QPPipelineHologramEnds.cpp)
 
-	/** Returns true if the player has rotated the second support or locked the preview. */
 	bool IsEndDirectionKept() const { return mHasScrolledEndPole || IsHologramLocked(); }
 	bool IsEndTiltKept(const FHitResult& hitResult) const;
 	FPipeEnd GetHoleEnd(const AQPBuildablePassthrough* hole, const FVector& direction) const;

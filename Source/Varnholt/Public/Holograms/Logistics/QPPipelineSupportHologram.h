@@ -22,7 +22,7 @@ public:
 	void ResetBuildSteps() override;
 
 	float GetSupportLength() const { return mSupportLength; }
-	/** Sets the length of the support. Selects the mesh of the closest length, or stacks copies if there is only one mesh. */
+	/** Selects the mesh of the closest length, or stacks copies if there is only one mesh. */
 	void SetSupportLength(float length);
 	float GetVerticalAngle() const { return mVerticalAngle; }
 	void SetVerticalAngle(float angle) { mVerticalAngle = angle; }

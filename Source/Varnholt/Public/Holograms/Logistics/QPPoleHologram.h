@@ -28,9 +28,7 @@ public:
 	void ResetBuildSteps() override;
 
 	float GetPoleHeight() const { return mPoleHeight; }
-	/**
-	 * Sets the height of the pole. Uses the mesh with the closest height if CanAdjustHeight() is true. Otherwise, stacks poles if possible.
-	 */
+	/** Uses the mesh with the closest height if CanAdjustHeight() is true. Otherwise, stacks poles if possible. */
 	void SetPoleHeight(float height);
 	float GetActiveMeshHeight() const { return mPoleMesh.Height; }
 	bool CanAdjustHeight() const { return mCanAdjustHeight; }

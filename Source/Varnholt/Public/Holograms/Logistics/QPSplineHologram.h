@@ -32,11 +32,11 @@ public:
 	virtual bool IsConnectionSnapped(bool lastConnection) const { return false; }
 	virtual void ResetBuildSteps() { mBuildStep = ESplineHologramBuildStep::SHBS_FindStart; }
 	ESplineHologramBuildStep GetCurrentBuildStep() const { return mBuildStep; }
-	/** Points of the spline, relative to the preview */
+	/** Relative to the preview */
 	TArray<FSplinePointData> GetSplineData() const { return mSplineData; }
 	/** Leaves out_data unchanged if there are no points. */
 	void GetLastSplineData(FSplinePointData& out_data) const;
-	/** Length along the spline, in cm */
+	/** In cm */
 	float GetLength() const { return mSplineComponent->GetSplineLength(); }
 	/** Maximum length of a valid spline. 0 if there is no limit. */
 	virtual float GetMaxLength() const { return 0.f; }

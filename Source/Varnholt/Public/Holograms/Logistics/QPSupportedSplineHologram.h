@@ -40,7 +40,6 @@ public:
 	float GetMaxLength() const override { return mMaxSplineLength; }
 	/** Returns the sum of the straight distances between the points. The result does not include the additional length of bends. */
 	float GetChordLength() const;
-	/** Minimum chord length of a valid belt or pipe */
 	virtual float GetMinChordLength() const { return 0.f; }
 	/** Returns roughly how much longer the distance between the ends must be, in cm. 0 if long enough or unknown. */
 	virtual double FindMissingRoom() const { return 0.; }
@@ -55,7 +54,6 @@ protected:
 	/** Returns the support that currently holds this end, or null. */
 	AQPBuildableHologram* FindSupport(int32 end) const;
 	bool IsPlacingStart() const { return mBuildStep < ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding; }
-	/** Returns the index of the end that is being placed. */
 	int32 GetActiveEnd() const { return IsPlacingStart() ? 0 : 1; }
 	/** Returns true while the player chooses a location, false while the player only adjusts the height of a support. */
 	bool IsChoosingPlace() const

@@ -19,7 +19,7 @@ public:
 protected:
 	/** Returns null if the vehicle could not be spawned. */
 	virtual AQPVehicle* ConstructVehicle(FNetConstructionID constructionID);
-	/** Configures the vehicle before its BeginPlay. */
+	/** Called before the vehicle's BeginPlay. */
 	virtual void ConfigureVehicle(AQPVehicle* vehicle) const {}
 	/** Returns true to spawn the vehicle exactly at its transform, even if it overlaps something. False allows a free location nearby. */
 	virtual bool MustStandExactlyThere() const { return false; }

@@ -50,7 +50,7 @@ public:
 	void SetConnection(int32 index, UQPCircuitConnectionComponent* connection);
 	/** Used when a new pole splits the wire `parted`. This preview becomes the half between `end` and the pole. */
 	void BecomeHalfOf(AQPBuildableWire* parted, int32 end, UQPCircuitConnectionComponent* atPole);
-	/** Length of the wire in cm. 0 until both ends are set. */
+	/** In cm. 0 until both ends are set. */
 	float GetLength() const;
 	UFUNCTION(BlueprintPure)
 	bool IsPowerTowerWire() const;
@@ -100,7 +100,7 @@ protected:
 
 	UPROPERTY()
 	TSubclassOf<UQPCircuit> mCircuitType;
-	/** Meshes of the wire, one for each strand */
+	/** One for each strand */
 	UPROPERTY()
 	TArray<FWireInstance> mWireInstances;
 

@@ -31,7 +31,7 @@ public:
 	int32 GetRotationStep() const override;
 
 protected:
-	/** Copies a component of the building into the preview. Leaves out the launcher, which mLauncherMeshComponent shows. */
+	/** Leaves out the launcher, which mLauncherMeshComponent shows. */
 	USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName,
 		const FName& attachSocketName) override;
 	bool ScrollPart(int32 degrees) override;

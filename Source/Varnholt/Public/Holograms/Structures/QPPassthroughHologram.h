@@ -28,7 +28,7 @@ protected:
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 	virtual void RebuildMeshesAndUpdateClearance();
 
-	/** Maximum length of the hole through the floors, in cm */
+	/** In cm */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxPassthroughLength = 5600.f;
 	/** True if the hole also goes through the floors directly above and below the snapped floor. */

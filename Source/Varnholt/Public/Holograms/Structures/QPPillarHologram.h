@@ -70,7 +70,6 @@ private:
 	bool SnapToAimedFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult);
 	void SnapToAimedWall(AQPBuildableWall* wall, const FHitResult& hitResult);
 	void HangUnderTrack(AQPBuildableRailroadTrack* track, const FHitResult& hitResult);
-	/** Places the pillar with its lower end at `foot`. */
 	void StandOn(const FVector& foot, const FQuat& rotation);
 	void SetZoop(int32 zoop);
 	/** Returns true if a pillar with its center at `middle` would be completely hidden in the ground or a floor. */
@@ -96,8 +95,7 @@ private:
 	/** Size of the pillar. The location of a pillar is its center. */
 	FVector mCachedSize = FVector::ZeroVector;
 	FVector mZoopStartLocation = FVector::ZeroVector;
-	// True if pillars below the first one would go into the building to which the first one is snapped.
+	// True if additional pillars in this direction would go into the building to which the first pillar is snapped
 	bool mBlockZoopDown = false;
-	/** True if pillars above the first one would go into the building to which the first one is snapped. */
 	bool mBlockZoopUp = false;
 };

@@ -44,7 +44,6 @@ public:
 	AQPHologram* GetNudgeHologramTarget() override;
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 
-	/** Width and height */
 	const FVector2D& GetSignSize() const { return mSignSize; }
 
 protected:
@@ -52,7 +51,7 @@ protected:
 	/** Prevents rotation while the player chooses the height of the pole. */
 	bool ScrollPart(int32 degrees) override { return mBuildStep == ESignHologramBuildStep::ESHBS_AdjustHeight; }
 
-	/** Recipe of the pole. Null if the sign has no pole. */
+	/** Null if the sign has no pole. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPRecipe> mDefaultSignSupportRecipe;
 	UPROPERTY(Replicated)
