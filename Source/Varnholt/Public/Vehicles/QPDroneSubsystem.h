@@ -76,7 +76,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SearchStations(AQPDroneStationInfo* origin, AQPDroneStationInfo* host, const FString& textFilter, bool connectionsOnly,
 		bool excludeOrigin, bool pairedFirst, bool includeEmptyStation, TArray<FDroneStationData>& out_result) const;
-	/** Pairs the origin with the target. If `target` is null, removes the pairing. Does nothing on clients. */
+	/** If `target` is null, removes the pairing. Does nothing on clients. */
 	UFUNCTION(BlueprintCallable)
 	void Server_PairStations(AQPDroneStationInfo* origin, AQPDroneStationInfo* target);
 

@@ -118,7 +118,7 @@ public:
 		AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles, bool atPoint);
 	/** Claims the point without a check. Replaces the claim of another vehicle. */
 	void Claim(AQPWheeledVehicleInfo* vehicle, bool atPoint);
-	/** Removes the vehicle's claim. Does nothing if another vehicle has claimed the point. */
+	/** Does nothing if another vehicle has claimed the point. */
 	void Unclaim(const AQPWheeledVehicleInfo* vehicle);
 	/** Returns true if another vehicle has claimed this point or a conflicting one. Adds that vehicle to out_blockingVehicles. */
 	bool IsLocked(const AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;

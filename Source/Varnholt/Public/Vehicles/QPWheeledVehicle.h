@@ -146,7 +146,6 @@ public:
 	float GetFuelBurnRatio() const;
 	UFUNCTION(BlueprintPure)
 	bool HasFullTank() const;
-	/** Returns true if the fuel lasts for one more lap of the route. */
 	UFUNCTION(BlueprintPure)
 	bool HasFuelForRoundtrip() const;
 	UFUNCTION(BlueprintPure)
@@ -309,7 +308,7 @@ protected:
 
 	// Events for Blueprints
 
-	/** True while the trunk is open. Only the Blueprint changes this value, for example when the server calls CloseVehicleTrunk. */
+	/** Only the Blueprint changes this value, for example when the server calls CloseVehicleTrunk. */
 	UPROPERTY(BlueprintReadWrite, Replicated)
 	bool mIsTrunkOpen = false;
 	UFUNCTION(BlueprintImplementableEvent)

@@ -142,7 +142,6 @@ protected:
 	void OnRep_IsSimulated();
 	UFUNCTION()
 	void OnRep_CustomizationData() { UpdateLooks(); }
-	/** Called when the colors of a customization slot have changed. */
 	UFUNCTION()
 	void OnColorSlotChanged(uint8 slot) { UpdateLooks(); }
 
