@@ -38,7 +38,6 @@ public:
 	bool CanDock(AQPLocomotive* locomotive) const { return !mDockingLocomotive; }
 	/** Returns false if no platform has a vehicle beside it. `offset` is the distance between the train and its stopping place. */
 	bool StartDocking(AQPLocomotive* locomotive, float offset);
-	/** Called when a platform has finished loading or unloading. */
 	void NotifyPlatformDockingComplete(AQPBuildableTrainPlatform* platform);
 	void CancelDockingSequence() override;
 	/** Called when a vehicle is removed. If it is the docked locomotive, ends the docking to release the other vehicles. */

@@ -28,7 +28,6 @@ class VARNHOLT_API AQPFreightWagon : public AQPRailroadVehicle
 {
 	GENERATED_BODY()
 public:
-	/** Name of the mesh component that shows the container. */
 	static const FName CargoMeshComponentName;
 
 	AQPFreightWagon();
