@@ -49,7 +49,7 @@ public:
 	TSoftClassPtr<UQPMaterialEffect_Build> GetBuildEffectTemplate_Implementation() const override;
 	TSoftClassPtr<UQPMaterialEffect_Build> GetDismantleEffectTemplate_Implementation() const override { return nullptr; }
 
-	/** Connects the wire. Returns false and logs a warning on failure. Server only: on clients, does nothing and returns true. */
+	/** Returns false and logs a warning on failure. Server only: on clients, does nothing and returns true. */
 	bool Connect(UQPCircuitConnectionComponent* first, UQPCircuitConnectionComponent* second);
 	void Disconnect();
 	/** Returns null unless the index is 0 or 1. */
