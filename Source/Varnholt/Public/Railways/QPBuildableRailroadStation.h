@@ -95,7 +95,7 @@ protected:
 	TObjectPtr<UMaterialInterface> mCompassMaterial;
 
 private:
-	/** Returns the vehicles behind the locomotive, nearest first. */
+	/** The nearest vehicle comes first. */
 	TArray<AQPRailroadVehicle*> FindVehiclesBehind(const AQPLocomotive* locomotive) const;
 	/** Assigns the vehicles behind the locomotive to the platforms, in order. Returns false if no platform gets a vehicle. */
 	bool DockVehiclesToPlatforms(const AQPLocomotive* locomotive);

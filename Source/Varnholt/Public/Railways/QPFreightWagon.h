@@ -93,7 +93,6 @@ protected:
 	TSoftObjectPtr<UStaticMesh> mContainerMeshStandard;
 	UPROPERTY(EditDefaultsOnly)
 	TSoftObjectPtr<UStaticMesh> mContainerMeshLiquid;
-	/** Number of item slots. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mInventorySize = 24;
 	UPROPERTY(EditDefaultsOnly)

@@ -22,7 +22,6 @@ struct VARNHOLT_API FRailroadTrackPosition
 	FRailroadTrackPosition() = default;
 	FRailroadTrackPosition(AQPBuildableRailroadTrack* track, float offset, float forward);
 
-	/** Returns true if the track still exists. */
 	bool IsValid() const { return Track.IsValid(); }
 	bool operator==(const FRailroadTrackPosition& other) const
 	{

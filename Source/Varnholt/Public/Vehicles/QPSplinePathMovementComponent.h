@@ -131,7 +131,7 @@ private:
 	double GetServerTime() const;
 	/** Returns true if there is a target and a path to it. */
 	bool HasPath() const;
-	/** Sets the state. When the truck starts or stops driving, also updates the replicated start time or pause time. */
+	/** When the truck starts or stops driving, also updates the replicated start time or pause time. */
 	void SetState(EState state);
 	/** True while the truck waits for other vehicles, or stays at a station. */
 	bool IsHeld() const { return mState == EState::Blocked || mState == EState::Docked; }
@@ -226,6 +226,6 @@ private:
 	TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>> mBlockingVehicles;
 	/** Points that this truck has reserved (claimed), so that other vehicles wait. */
 	TArray<TWeakObjectPtr<AQPTargetPoint>> mClaimedTargets;
-	/** Seconds that the truck has been blocked. */
+	/** In seconds. */
 	float mBlockedTime = 0.f;
 };

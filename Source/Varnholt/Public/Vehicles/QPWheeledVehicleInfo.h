@@ -155,7 +155,7 @@ private:
 	TObjectPtr<UQPSplinePathMovementComponent> mSimulationMovement;
 	UPROPERTY(SaveGame, Replicated)
 	TObjectPtr<AQPWheeledVehicle> mVehicle;
-	/** Class of the truck, for clients that do not have the truck itself. */
+	/** For clients that do not have the truck itself. */
 	UPROPERTY(Replicated)
 	TSubclassOf<AQPWheeledVehicle> mVehicleClass;
 	UPROPERTY(ReplicatedUsing = OnRep_Status)
