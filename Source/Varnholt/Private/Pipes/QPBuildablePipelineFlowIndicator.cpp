@@ -9,7 +9,6 @@
 
 /** First custom data value from which the gauge's materials read. They read the content, the flow, and the two colors of the fluid. */
 static constexpr int32 FirstShownValue = 12;
-// Number of these custom data values.
 static constexpr int32 NumShownValues = 10;
 
 AQPBuildablePipelineFlowIndicator::AQPBuildablePipelineFlowIndicator()

@@ -69,7 +69,6 @@ static int32 CountStacks(const UQPInventoryComponent* inventory)
 	return count;
 }
 
-/** Returns the amount of fluid in a tank. */
 static int32 GetFluid(const UQPInventoryComponent* tank)
 {
 	const FInventoryStack& stack = tank->GetStackFromIndex(0);
@@ -209,8 +208,6 @@ int32 AQPBuildableTrainPlatformCargo::TransferFluid(UQPInventoryComponent* from,
 	}
 	return numMoved;
 }
-
-// Transfer rates
 
 float AQPBuildableTrainPlatformCargo::GetCurrentItemTransferRate() const
 {

@@ -100,8 +100,6 @@ UQPRailroadVehicleMovementComponent* AQPLocomotive::GetRailroadVehicleMovementCo
 	return mVehicleMovement;
 }
 
-// Power supply and consumption
-
 void AQPLocomotive::UpdatePower()
 {
 	if (HasAuthority())

@@ -63,8 +63,6 @@ void AQPRailroadSubsystem::RemoveTrainStation(AQPBuildableRailroadStation* stati
 	PurgeInvalidStationsFromTimeTables();
 }
 
-// Names of stations
-
 void AQPRailroadSubsystem::InitializeStationNames()
 {
 	// The first station that players build gets the first name.

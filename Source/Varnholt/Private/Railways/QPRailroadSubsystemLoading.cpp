@@ -10,7 +10,7 @@
 #include "Saving/SaveCustomVersion.h"
 #include "VarnholtLog.h"
 
-/** Removes null entries. The last entries fill the gaps. */
+/** The last entries fill the gaps. */
 template <typename T>
 static void RemoveNulls(TArray<TObjectPtr<T>>& objects, const TCHAR* name)
 {

@@ -149,8 +149,6 @@ void AQPTrainScheduler::Debug_UpdateBlackBox()
 	}
 }
 
-// Checks for deadlocks and derailments
-
 TPair<AQPTrain*, AQPTrain*> AQPTrainScheduler::Debug_CheckForDeadlock() const
 {
 	TMap<AQPTrain*, TSet<AQPTrain*>> blockedBy;

@@ -79,7 +79,6 @@ void AQPResourceDeposit::SetupResourceInfo()
 	{
 		return;
 	}
-	// Loads the resource class if it is not in memory yet.
 	const TSubclassOf<UQPResourceDescriptor> resource = mResourceDepositPackage.ResourceClass.LoadSynchronous();
 	if (!resource)
 	{

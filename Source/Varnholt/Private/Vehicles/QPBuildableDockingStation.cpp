@@ -420,8 +420,6 @@ void AQPBuildableDockingStation::LoadUnloadVehicleComplete()
 		});
 }
 
-// Accepted fuel
-
 bool AQPBuildableDockingStation::IsValidFuel(TSubclassOf<UQPItemDescriptor> fuel) const
 {
 	return fuel && UQPItemDescriptor::GetEnergyValue(fuel) > 0.f;

@@ -166,8 +166,6 @@ float AQPBuildableDockingStation::GetLapTime(AQPWheeledVehicle* vehicle)
 	return route ? route->GetPathTime() : 0.f;
 }
 
-// Rates of item transfer and fuel consumption
-
 static void SetRate(float& rate, float value, const FDockingStationRateChanged& event)
 {
 	if (value != rate)

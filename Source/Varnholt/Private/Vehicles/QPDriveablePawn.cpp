@@ -55,7 +55,6 @@ void AQPDriveablePawn::Destroyed()
 {
 	if (HasAuthority() && mDriver && !GetWorld()->bIsTearingDown)
 	{
-		// Takes the driver out before the pawn is destroyed.
 		DriverLeave();
 	}
 	Super::Destroyed();
@@ -259,8 +258,6 @@ void AQPDriveablePawn::OnRep_IsDriving()
 	OnDrivingStatusChanged();
 	UpdatePlayerStatus();
 }
-
-// Change of the controller
 
 void AQPDriveablePawn::PossessedBy(AController* newController)
 {

@@ -26,7 +26,6 @@ void AQPDrivingTargetList::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>&
 	DOREPLIFETIME(AQPDrivingTargetList, mPathFuelConsumption);
 }
 
-/** Calls the function for each point, from the first one on. */
 template <typename Function>
 void AQPDrivingTargetList::ForEachTarget(Function&& function) const
 {

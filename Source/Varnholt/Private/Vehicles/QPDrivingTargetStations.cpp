@@ -93,8 +93,6 @@ void AQPDrivingTargetList::RemoveFromTouchedStations(AQPWheeledVehicle* vehicle)
 	}
 }
 
-// Fuel consumption on the route
-
 float AQPDrivingTargetList::CalculatePathFuelConsumption(TSubclassOf<UQPItemDescriptor> fuel) const
 {
 	const float energy = fuel ? UQPItemDescriptor::GetEnergyValue(fuel) : 0.f;

@@ -107,8 +107,6 @@ void AQPTargetPoint::OnRep_IsDockingTarget()
 	IsDockingTargetChanged();
 }
 
-// Setters for replicated members
-
 void AQPTargetPoint::SetNext(AQPTargetPoint* next)
 {
 	if (next != mNext)

@@ -337,8 +337,6 @@ void AQPVehicle::Died(AActor* thisActor)
 	ReceiveDied(thisActor);
 }
 
-// Behavior in water
-
 void AQPVehicle::UpdatePhysicsVolume(APhysicsVolume* volume)
 {
 	mIsInWaterVolume = volume && volume->bWaterVolume;

@@ -93,7 +93,6 @@ bool AQPVehicleSubsystem::TryToResolveEasyDeadlock(AQPWheeledVehicleInfo* info)
 	}
 	const FVector place = movement.GetSimulatedLocation();
 	const float width = info->GetTargetList()->GetVehicleHalfWidth();
-	// Locations ahead of the truck
 	TArray<FVector> ahead = movement.GetSearchPoints();
 	const int32 passed = ahead.FindLastByPredicate(
 		[&](const FVector& point) { return FVector::DistSquared(point, place) < FMath::Square(2 * width); });

@@ -90,8 +90,6 @@ float AQPWheeledVehicle::CalculateAutomatedFuelToConsume(float deltaSeconds)
 	return burnt;
 }
 
-// Refueling
-
 bool AQPWheeledVehicle::IsValidFuel(TSubclassOf<UQPItemDescriptor> fuel) const
 {
 	const float energy = UQPItemDescriptor::GetEnergyValue(fuel);

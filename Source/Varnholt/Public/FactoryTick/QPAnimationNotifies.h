@@ -157,7 +157,7 @@ class VARNHOLT_API UQPAnimatedNotifyBase : public UQPNotifyBase
 	GENERATED_BODY()
 public:
 	bool IsOneShot() const override { return false; }
-	/** Returns the transform of the sound or effect, relative to the mesh. */
+	/** Relative to the mesh. */
 	FTransform GetTransformAtTime(float time) const;
 
 protected:

@@ -61,7 +61,7 @@ class VARNHOLT_API UQPAnimationTimeLineAnimatedEntry : public UQPAnimationTimeLi
 	GENERATED_BODY()
 public:
 	bool IsOneShot() const override { return false; }
-	/** Returns the transform of the effect, relative to the mesh to which it is attached. */
+	/** Relative to the mesh. */
 	FTransform GetTransformAtTime(float time) const;
 
 	// Editing functions for designers

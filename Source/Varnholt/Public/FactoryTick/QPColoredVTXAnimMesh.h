@@ -38,10 +38,10 @@ protected:
 	bool bHasStartupAnimation = false;
 	UPROPERTY(EditDefaultsOnly)
 	bool bHasEndAnimation = false;
-	/** Duration of the start sequence, in seconds. */
+	/** In seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDefaultStartupAnimDuration = 0.f;
-	/** Duration of the stop sequence, in seconds. */
+	/** In seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDefaultStopAnimDuration = 0.f;
 

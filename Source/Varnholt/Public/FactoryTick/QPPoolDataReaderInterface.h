@@ -97,7 +97,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	FLinearColor GetLightColor() const;
 	virtual FLinearColor GetLightColor_Implementation() const { return FLinearColor(0.f, 0.f, 0.f, 0.f); }
-	/** Returns the intensity of the light, from 0 to 1. */
+	/** From 0 to 1. */
 	UFUNCTION(BlueprintNativeEvent)
 	float GetLightIntensity() const;
 	virtual float GetLightIntensity_Implementation() const { return 0.f; }

@@ -11,7 +11,7 @@ class VARNHOLT_API UQPEquipmentDescriptor : public UQPItemDescriptor
 {
 	GENERATED_BODY()
 public:
-	/** Class of the equipment that is created for the item. Null if the item is not equipment. */
+	/** Null if the item is not equipment. */
 	UFUNCTION(BlueprintPure)
 	static TSubclassOf<AQPEquipment> GetEquipmentClass(TSubclassOf<UQPItemDescriptor> inClass);
 

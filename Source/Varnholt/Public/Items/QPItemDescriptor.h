@@ -340,7 +340,7 @@ protected:
 	bool mNeedsPickUpMarker = false;
 	UPROPERTY()
 	int32 mResourceSinkPoints = 0;
-	/** Number of items that fit into one stack, from UQPResourceSettings. -1 until the first call of GetStackSize. */
+	/** From UQPResourceSettings. -1 until the first call of GetStackSize. */
 	UPROPERTY(Transient)
 	int32 mCachedStackSize = INDEX_NONE;
 	UPROPERTY(Transient)

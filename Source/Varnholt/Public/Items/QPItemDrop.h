@@ -26,7 +26,6 @@ struct VARNHOLT_API FItemDropWithChance
 {
 	GENERATED_BODY()
 
-	/** Returns true with the probability DropChance. */
 	bool ShouldDrop(uint32 seed) const;
 
 	/** From 0 for never to 1 for always. */

@@ -56,13 +56,12 @@ public:
 	int32 GetRespawnTimeInDays() const { return mRespawnTimeInDays; }
 	UFUNCTION(BlueprintPure)
 	int32 GetSavedNumItems() const { return mSavedNumItems; }
-	/** Returns true if no items are left. */
 	UFUNCTION(BlueprintPure)
 	bool IsPickedUp() const { return !mPickupItems.HasItems(); }
 	UFUNCTION(BlueprintPure)
 	bool IsEquipment() const;
 	FGameplayTag GetPickupItemTag() const { return mPickupItemTag; }
-	/** Returns the ID of this pickup. A pickup that is placed in the map has the same ID in every game. */
+	/** A pickup that is placed in the map has the same ID in every game. */
 	FGuid GetItemPickupGuid() const;
 	void SetLastPlayerToHoldThisItem(APlayerState* playerState) { mLastPlayerToHoldThisItem = playerState; }
 	APlayerState* GetLastPlayerToHoldThisItem() const { return mLastPlayerToHoldThisItem; }

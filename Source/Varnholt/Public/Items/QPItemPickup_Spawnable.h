@@ -89,10 +89,9 @@ protected:
 	TObjectPtr<UStaticMeshComponent> mMeshComponent;
 
 private:
-	/** Shows the mesh of the items. */
 	void UpdateMesh();
 
-	/** Shows the items on the map. Not saved, but created again after loading. */
+	/** Not saved, but created again after loading. */
 	UPROPERTY()
 	TObjectPtr<AQPItemPickupMarker> mPickupMarker;
 	/** True to play the spawn effect at the next BeginPlay. */

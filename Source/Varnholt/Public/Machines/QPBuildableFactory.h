@@ -515,7 +515,7 @@ private:
 	float mCurrentProductionBoost = 1;
 	UPROPERTY(SaveGame)
 	float mPendingProductionBoost = 1;
-	/** Time in seconds over which productivity is measured. */
+	/** In seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDefaultProductivityMeasurementDuration = 300;
 	UPROPERTY(SaveGame)

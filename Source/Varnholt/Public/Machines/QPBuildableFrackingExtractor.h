@@ -20,7 +20,7 @@ public:
 	bool Factory_HasPower() const override;
 	bool CanProduce_Implementation() const override;
 
-	/** Called by the satellite node when its state has changed. */
+	/** Called by the satellite node. */
 	void OnNodeStateChanged_Native(EFrackingSatelliteState newState) { OnNodeStateChanged(newState); }
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnNodeStateChanged(EFrackingSatelliteState newState);

@@ -28,7 +28,7 @@ public:
 
 	// Recipe, game thread only
 
-	/** Sets the recipe. The input inventory has to be empty, see MoveOrDropInputInventory. Server only. */
+	/** The input inventory has to be empty, see MoveOrDropInputInventory. Server only. */
 	UFUNCTION(BlueprintCallable)
 	void SetRecipe(TSubclassOf<UQPRecipe> recipe);
 	/** Server only. Sets a recipe for the player, who gets the machine's items. Returns false if the recipe is not available. */
@@ -125,7 +125,6 @@ private:
 	void FilterSlots(UQPInventoryComponent& inventory, const TArray<FItemAmount>& items, const TCHAR* side) const;
 	void ForgetRecipe();
 	void SendRecipeTelemetry() const;
-	/** Updates the cached values that each production step needs. */
 	void UpdateCaches();
 	void OnInputChanged(int32 slot);
 	void OnOutputChanged(int32 slot);

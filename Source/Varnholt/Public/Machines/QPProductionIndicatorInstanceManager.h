@@ -26,7 +26,7 @@ public:
 
 	/** Has to be called once, before any light is added. */
 	void SetupInstanceLists(UStaticMesh* mesh);
-	/** Adds a light. The transform is relative to this component. */
+	/** The transform is relative to this component. */
 	void AddInstance(const FTransform& transform, InstanceHandle& handle, EProductionStatus status);
 	void RemoveInstance(InstanceHandle& handle);
 	/** Changes the status of a light. If the status is the same as before, does nothing. */

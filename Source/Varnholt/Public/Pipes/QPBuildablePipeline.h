@@ -142,10 +142,9 @@ private:
 	UFUNCTION()
 	void UpdateSounds();
 
-	/** Class of the gauge that shows the flow on the pipe */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPBuildablePipelineFlowIndicator> mFlowIndicatorClass;
-	/** Length that a pipe must exceed to have a gauge, in cm */
+	/** In cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mFlowIndicatorMinimumPipeLength = 0;
 	/** Maximum bend of the pipe at the gauge, in degrees. */

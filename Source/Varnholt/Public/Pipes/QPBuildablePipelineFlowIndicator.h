@@ -24,7 +24,7 @@ public:
 	void LostSignificance_Implementation() override { SetActorTickEnabled(false); }
 	float GetSignificanceRange() override { return 9000; }
 
-	/** Sets the pipe that owns the gauge. Server only. */
+	/** Server only. */
 	void SetPipeline(AQPBuildablePipeline* pipeline);
 	/** Advances the displayed values by `dt` seconds. */
 	void UpdateVisuals(float dt);

@@ -92,7 +92,7 @@ protected:
 	/** Distance between this vehicle and the end of the pipe that it builds, in cm. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mTrailDistance = 500.f;
-	/** Duration of a move, in seconds. */
+	/** In seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMoveTime = 3.f;
 	/** Height above the straight line from start to target, in cm. The input is the progress from 0 to 1. */

@@ -28,7 +28,7 @@ public:
 	/** Pipe, tank or port to which the connection belongs. */
 	IQPFluidIntegrantInterface* GetFluidIntegrant() const { return mFluidIntegrant; }
 	bool HasFluidIntegrant() const { return mFluidIntegrant != nullptr; }
-	/** ID of the pipe network. -1 while the connection belongs to no network. */
+	/** -1 while the connection belongs to no network. */
 	int32 GetPipeNetworkID() const { return mPipeNetworkID; }
 	TSubclassOf<UQPItemDescriptor> GetFluidDescriptor() const { return mFluidDescriptor; }
 	/** Inventory and slot from which an output port takes its fluid, or to which an input port delivers it. */

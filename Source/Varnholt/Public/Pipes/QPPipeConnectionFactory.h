@@ -14,7 +14,7 @@ public:
 
 	FFluidBox* GetFluidBox() override { return &mFluidBox; }
 	FPipeConnections GetPipeConnections() const override { return {const_cast<UQPPipeConnectionFactory*>(this)}; }
-	/** Called when the connected pipe was removed. Empties the fluid box. */
+	/** Empties the fluid box. */
 	virtual void OnDisconnectedFrom();
 
 protected:

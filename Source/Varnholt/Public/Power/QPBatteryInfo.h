@@ -22,7 +22,6 @@ public:
 		mPowerInput = 0;
 	}
 	float GetPowerStoreCapacity() const { return mPowerStoreCapacity; }
-	/** Highest power that the battery can take in. */
 	float GetPowerInputCapacity() const { return mPowerInputCapacity; }
 	float GetPowerStore() const { return float(mPowerStore); }
 	void SetPowerStore(float powerStore) { mPowerStore = powerStore; }

@@ -49,13 +49,13 @@ public:
 	TSoftClassPtr<UQPMaterialEffect_Build> GetBuildEffectTemplate_Implementation() const override;
 	TSoftClassPtr<UQPMaterialEffect_Build> GetDismantleEffectTemplate_Implementation() const override { return nullptr; }
 
-	/** Connects the wire. Returns false and logs a warning on failure. Server only: on clients, does nothing and returns true. */
+	/** Returns false and logs a warning on failure. Server only: on clients, does nothing and returns true. */
 	bool Connect(UQPCircuitConnectionComponent* first, UQPCircuitConnectionComponent* second);
 	void Disconnect();
 	/** Returns null unless the index is 0 or 1. */
 	UQPCircuitConnectionComponent* GetConnection(int32 index) const;
 	FVector GetConnectionLocation(int32 index) const;
-	/** Returns the connection at the other end of the wire. Null unless both ends are connected. */
+	/** Null unless both ends are connected. */
 	UQPCircuitConnectionComponent* GetOppositeConnection(const UQPCircuitConnectionComponent* connection) const;
 	float GetLength() const { return mCachedLength; }
 
@@ -86,7 +86,7 @@ protected:
 		return GetCostMultiplierForLength(mCachedLength, mLengthPerCost);
 	}
 
-	/** Maximum length, in cm. mMaxPowerTowerLength applies instead if one end is at a power tower. */
+	/** In cm. mMaxPowerTowerLength applies instead if one end is at a power tower. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxLength = 10000;
 	UPROPERTY(EditDefaultsOnly)

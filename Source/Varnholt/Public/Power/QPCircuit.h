@@ -29,7 +29,7 @@ public:
 	 * Index of the group that contains this circuit and all circuits joined to it by switches. See AQPCircuitSubsystem::GetCircuitGroup.
 	 */
 	int32 GetCircuitGroupID() const { return mCircuitGroupID; }
-	/** Connections of the circuit. Contains null for removed connections until the array is compacted. */
+	/** Contains null for removed connections until the array is compacted. */
 	const TArray<TObjectPtr<UQPCircuitConnectionComponent>>& GetComponents() const { return mComponents; }
 	int32 GetNumComponents() const { return mComponents.Num() - mNumGaps; }
 
@@ -78,7 +78,7 @@ protected:
 
 	UPROPERTY(SaveGame, Replicated)
 	int32 mCircuitID = INDEX_NONE;
-	/** Connections of the circuit. Removed ones become null until the array is compacted, because each connection stores its index. */
+	/** Removed connections become null until the array is compacted, because each connection stores its index. */
 	UPROPERTY(SaveGame)
 	TArray<TObjectPtr<UQPCircuitConnectionComponent>> mComponents;
 	UPROPERTY(Transient, Replicated)

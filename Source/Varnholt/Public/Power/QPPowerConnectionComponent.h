@@ -36,7 +36,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool HasPower() const { return mHasPower; }
 
-	/** Called when HasPower changes. Bound by the building. */
+	/** Bound by the building. */
 	TDelegate<void(bool)> mOnHasPowerChanged;
 
 protected:

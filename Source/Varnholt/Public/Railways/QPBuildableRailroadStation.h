@@ -38,7 +38,6 @@ public:
 	bool CanDock(AQPLocomotive* locomotive) const { return !mDockingLocomotive; }
 	/** Returns false if no platform has a vehicle beside it. `offset` is the distance between the train and its stopping place. */
 	bool StartDocking(AQPLocomotive* locomotive, float offset);
-	/** Called when a platform has finished loading or unloading. */
 	void NotifyPlatformDockingComplete(AQPBuildableTrainPlatform* platform);
 	void CancelDockingSequence() override;
 	/** Called when a vehicle is removed. If it is the docked locomotive, ends the docking to release the other vehicles. */
@@ -96,7 +95,7 @@ protected:
 	TObjectPtr<UMaterialInterface> mCompassMaterial;
 
 private:
-	/** Returns the vehicles behind the locomotive, nearest first. */
+	/** The nearest vehicle comes first. */
 	TArray<AQPRailroadVehicle*> FindVehiclesBehind(const AQPLocomotive* locomotive) const;
 	/** Assigns the vehicles behind the locomotive to the platforms, in order. Returns false if no platform gets a vehicle. */
 	bool DockVehiclesToPlatforms(const AQPLocomotive* locomotive);

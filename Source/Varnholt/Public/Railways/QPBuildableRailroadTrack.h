@@ -49,10 +49,10 @@ public:
 	float GetLength() const { return mLength; }
 	/** `index` is 0 for the connection at the start of the spline, and 1 for the connection at its end. */
 	UQPRailroadTrackConnectionComponent* GetConnection(int32 index) const;
-	/** Returns the position on this track that is closest to the location. The position faces along the spline. */
+	/** The returned position faces along the spline. */
 	FRailroadTrackPosition FindTrackPositionClosestToWorldLocation(const FVector& location);
 	void GetWorldLocationAndDirectionAtDistance(float distance, FVector& out_location, FVector& out_direction) const;
-	/** Returns the world location and direction of a track position. Both are zero vectors if the position is invalid. */
+	/** Returns zero vectors for an invalid position. */
 	void GetWorldLocationAndDirectionAtPosition(
 		const FRailroadTrackPosition& position, FVector& out_location, FVector& out_direction) const;
 
@@ -105,7 +105,7 @@ public:
 	void OnVehicleEntered(AQPRailroadVehicle* vehicle);
 	void OnVehicleExited(AQPRailroadVehicle* vehicle);
 	TArray<AQPRailroadVehicle*> GetVehicles() const;
-	/** Returns true if there is a vehicle on the track. Vehicles that are being dismantled do not count. */
+	/** Vehicles that are being dismantled do not count. */
 	bool IsOccupied() const;
 	/** Returns true if a vehicle is closer to the connection than the given distance. */
 	bool IsConnectionOccupied(const UQPRailroadTrackConnectionComponent* connection, float distance) const;
@@ -165,7 +165,7 @@ private:
 	FVector mStraightWay = FVector::ZeroVector;
 	UPROPERTY(VisibleInstanceOnly)
 	TArray<TObjectPtr<AQPBuildableRailroadTrack>> mOverlappingTracks;
-	/** Vehicles on this track. Weak, because clients are not notified when a vehicle is destroyed. */
+	/** Weak, because clients are not notified when a vehicle is destroyed. */
 	TArray<TWeakObjectPtr<AQPRailroadVehicle>> mVehicles;
 	TWeakPtr<FQPRailroadSignalBlock> mSignalBlock;
 	UPROPERTY(VisibleInstanceOnly, ReplicatedUsing = OnRep_SignalBlockID)

@@ -28,7 +28,6 @@ class VARNHOLT_API AQPFreightWagon : public AQPRailroadVehicle
 {
 	GENERATED_BODY()
 public:
-	/** Name of the mesh component that shows the container. */
 	static const FName CargoMeshComponentName;
 
 	AQPFreightWagon();
@@ -94,7 +93,6 @@ protected:
 	TSoftObjectPtr<UStaticMesh> mContainerMeshStandard;
 	UPROPERTY(EditDefaultsOnly)
 	TSoftObjectPtr<UStaticMesh> mContainerMeshLiquid;
-	/** Number of item slots. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mInventorySize = 24;
 	UPROPERTY(EditDefaultsOnly)

@@ -27,7 +27,6 @@ struct VARNHOLT_API FQPRailroadBlockReservation
 	/** Approve, Cancel and UpdateSignalAspects call functions of the block. They do nothing if the block no longer exists. */
 	void Approve();
 	void Cancel();
-	/** Updates the signals of the block. */
 	void UpdateSignalAspects();
 
 	/** Has to be called after RemainingTracks was changed. */

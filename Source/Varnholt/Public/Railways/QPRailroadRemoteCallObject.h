@@ -13,7 +13,6 @@ class VARNHOLT_API UQPRailroadRemoteCallObject : public UQPRemoteCallObject
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Puts a derailed train back onto its track. */
 	UFUNCTION(Server, Reliable)
 	void Server_RerailTrain(AQPTrain* train);
 

@@ -72,7 +72,7 @@ public:
 	/** Returns the position on the track, and the direction in which the vehicle faces. */
 	UFUNCTION(BlueprintPure)
 	FRailroadTrackPosition GetTrackPosition() const { return mTrackPosition; }
-	/** Sets the position. If the vehicle changes to another track, notifies both tracks. */
+	/** If the vehicle changes to another track, notifies both tracks. */
 	void SetTrackPosition(const FRailroadTrackPosition& position);
 	/** INDEX_NONE if the vehicle is not on a track. */
 	UFUNCTION(BlueprintPure)
@@ -90,7 +90,7 @@ public:
 	virtual void OnRerail();
 	/** Shows a hologram where the vehicle can be put back. */
 	void ShowDerailHologram();
-	/** Called for a collision with another vehicle. Blueprints play effects and sounds. */
+	/** Blueprints play effects and sounds. */
 	UFUNCTION(NetMulticast, Unreliable)
 	void OnCollided(AQPRailroadVehicle* withVehicle, float impactVelocity, bool isInstigator, bool isDerailing);
 	virtual void OnCollided_Implementation(

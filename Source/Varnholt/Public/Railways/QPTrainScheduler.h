@@ -23,7 +23,7 @@ struct FTrainSchedulerInfo
 	AQPTrain* Train;
 	/** Path for which the reservations were made. */
 	TSharedPtr<FRailroadPath> Path;
-	/** Reservations of the train. The reservation of the nearest block comes first. */
+	/** The reservation of the nearest block comes first. */
 	TArray<TWeakPtr<FQPRailroadBlockReservation>> Reservations;
 	bool HasPendingReservations = false;
 	/** 0 if this train waits for no others. Otherwise, 1 more than their highest level. INDEX_NONE if not calculated yet. */
@@ -124,7 +124,7 @@ private:
 	template <typename Function>
 	void Debug_Describe(const TCHAR* vehiclesLabel, const Function& line) const;
 
-	/** Scheduler data of each train. UpdatePrioritiesAndSort sorts this map by priority. */
+	/** UpdatePrioritiesAndSort sorts this map by priority. */
 	TMap<AQPTrain*, TUniquePtr<FTrainSchedulerInfo>> mTrains;
 	int32 mReservationNumber = 0;
 	int32 mMaxReservationNumber = 100000;

@@ -17,13 +17,11 @@ struct VARNHOLT_API FRailroadTrackPosition
 {
 	GENERATED_BODY()
 
-	/** Value that means "no position". */
 	static const FRailroadTrackPosition InvalidTrackPosition;
 
 	FRailroadTrackPosition() = default;
 	FRailroadTrackPosition(AQPBuildableRailroadTrack* track, float offset, float forward);
 
-	/** Returns true if the track still exists. */
 	bool IsValid() const { return Track.IsValid(); }
 	bool operator==(const FRailroadTrackPosition& other) const
 	{
@@ -40,7 +38,7 @@ struct VARNHOLT_API FRailroadTrackPosition
 	float GetForwardOffset() const;
 	/** Distance from the track end in front of the position, in cm. Increases when the position moves backwards. */
 	float GetReverseOffset() const;
-	/** Returns the location and the facing direction in world space. Zero vectors for an invalid position. */
+	/** Returns zero vectors for an invalid position. */
 	void GetWorldLocationAndDirection(FVector& out_location, FVector& out_direction) const;
 
 	/** Used for saves. Replication sends the members separately, because the track may arrive on the client later. */

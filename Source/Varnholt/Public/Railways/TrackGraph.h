@@ -16,7 +16,7 @@ struct VARNHOLT_API FTrackGraph
 
 	UPROPERTY()
 	TArray<TObjectPtr<AQPBuildableRailroadTrack>> Tracks;
-	/** Signal blocks of the tracks. Only the graph owns them. All other code keeps weak pointers. */
+	/** Only the graph owns the blocks. All other code keeps weak pointers. */
 	TArray<TSharedPtr<FQPRailroadSignalBlock>> SignalBlocks;
 	/** Power connection that everything on the tracks shares. */
 	UPROPERTY()

@@ -89,13 +89,11 @@ struct VARNHOLT_API FTrainAtcData
 	TSharedPtr<FRailroadPath> Path;
 	/** True if the path no longer leads to the next station. The train keeps its reservations until it has stopped. */
 	bool IsPathAbandoned = false;
-	/** Path segment that the train is on. */
 	int32 CurrentPathSegment = INDEX_NONE;
 	/** Result of the last path search. 0: found. 1: no path. 2: only a path against the direction of signals. */
 	int32 PathFindFailure = 0;
 	/** End of the current track toward which the train drives. */
 	TWeakObjectPtr<UQPRailroadTrackConnectionComponent> CurrentConnection;
-	/** Distance from the train to this connection. */
 	float CurrentConnectionDistance = 0;
 	/** Signals, switches and stations ahead of the train, the nearest first. */
 	UPROPERTY()

@@ -95,7 +95,7 @@ protected:
 	TArray<FItemAmount> mIngredients;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FItemAmount> mProduct;
-	/** Category of the recipe. If null, the category of the main product is used. */
+	/** If null, the category of the main product is used. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPItemCategory> mOverriddenCategory;
 	/** Lower values come first. */

@@ -37,7 +37,7 @@ public:
 
 	// Server: available recipes
 
-	/** Makes a recipe available. Does nothing if it has no producer, or belongs only to inactive seasonal events. */
+	/** Does nothing if the recipe has no producer, or belongs only to inactive seasonal events. */
 	void AddAvailableRecipe(TSubclassOf<UQPRecipe> recipe);
 	bool CanAddToAvailableRecipes(TSubclassOf<UQPRecipe> recipe) const;
 	/** For cheats: removes all available recipes, without any notification. */
@@ -112,7 +112,7 @@ private:
 	/** Returns the remote call object of the local player. Null until the player and the game state exist. */
 	UQPRecipeRCO* FindRemoteCallObject() const;
 
-	/** Available recipes, in the order in which they were unlocked. */
+	/** In the order in which they were unlocked. */
 	UPROPERTY(SaveGame)
 	TArray<TSubclassOf<UQPRecipe>> mAvailableRecipes;
 	/** Contains the same recipes as mAvailableRecipes, for fast lookups. */
@@ -127,7 +127,6 @@ private:
 	int32 mNumAllRecipes = 0;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<TSubclassOf<UQPCustomizationRecipe>> mAvailableCustomizationRecipes;
-	/** Buildings that can be built with the available recipes. */
 	UPROPERTY(Transient)
 	TArray<TSubclassOf<AQPBuildable>> mAvailableBuildings;
 	UPROPERTY(Transient)

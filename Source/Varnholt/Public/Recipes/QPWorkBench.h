@@ -27,7 +27,7 @@ public:
 	UQPWorkBench();
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Sets the recipe to craft, and resets the progress. Recipes with more than one product are refused. */
+	/** Resets the progress. Recipes with more than one product are refused. */
 	UFUNCTION(BlueprintCallable)
 	void SetRecipe(TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(BlueprintPure)
@@ -55,14 +55,14 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void RemoveIngredientsAndAwardRewards(UQPInventoryComponent* inventory, TSubclassOf<UQPRecipe> recipe);
 
-	/** Sets the player at the bench. Null when the player leaves. */
+	/** Null when the player leaves. */
 	UFUNCTION(BlueprintCallable)
 	void SetWorkBenchUser(AQPCharacterPlayer* player);
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetWorkBenchUser() const { return mPlayerWorkingAtBench; }
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetPlayerWorkingAtBench() const { return mPlayerWorkingAtBench; }
-	/** Sets the inventory for crafting. If null, the bench uses the inventory of its player. */
+	/** If null, the bench uses the inventory of its player. */
 	UFUNCTION(BlueprintCallable)
 	void SetInventory(UQPInventoryComponent* inventory) { mInventory = inventory; }
 	UFUNCTION(BlueprintPure)

@@ -40,7 +40,6 @@ public:
 	void StartIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	void StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 
-	/** Called when the last resources were taken. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void PlayDepletedEffect(TSubclassOf<UQPResourceDescriptor> resourceClass);
 

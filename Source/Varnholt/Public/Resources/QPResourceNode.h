@@ -47,7 +47,7 @@ public:
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Sets resource, amount and purity. If `amount` changes, chooses a new random number of remaining resources. */
+	/** If `amount` changes, chooses a new random number of remaining resources. */
 	UFUNCTION(BlueprintCallable)
 	void InitResource(TSubclassOf<UQPResourceDescriptor> resourceClass, EResourceAmount amount, EResourcePurity purity);
 
@@ -93,14 +93,14 @@ public:
 protected:
 	virtual void InitRadioactivity();
 	virtual void UpdateRadioactivity();
-	/** Called when a player or a machine has extracted resources. */
+	/** Called on the game thread. Not called for infinite nodes. */
 	virtual void OnResourceExtracted();
 
 	UPROPERTY(EditAnywhere)
 	EResourcePurity mPurity = EResourcePurity::RP_Normal;
 	UPROPERTY(EditAnywhere)
 	EResourceAmount mAmount = EResourceAmount::RA_Infinite;
-	/** Number of resources that are left. If it is not set in the level, a limited node begins with a random number. */
+	/** If it is not set in the level, a limited node begins with a random number. */
 	UPROPERTY(EditAnywhere, SaveGame, Replicated)
 	int32 mResourcesLeft = 0;
 	UPROPERTY(EditAnywhere)

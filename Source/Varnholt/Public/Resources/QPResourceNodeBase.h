@@ -131,7 +131,6 @@ private:
 	TObjectPtr<UParticleSystemComponent> mHighlightParticleSystemComponent;
 	UPROPERTY(EditAnywhere)
 	TArray<FQPClearanceData> mClearanceData;
-	/** Actor that shows the node in the level. */
 	UPROPERTY(EditAnywhere)
 	TSoftObjectPtr<AActor> mMeshActor;
 	UPROPERTY(EditAnywhere)

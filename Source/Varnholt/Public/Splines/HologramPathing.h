@@ -32,7 +32,6 @@ struct FHologramPathingPoint
 
 	FVector WorldLocation = FVector::ZeroVector;
 	FIntVector IntLocation;
-	/** True if something stands in the cell. */
 	bool bBlocked = false;
 	FVector GridIndex = FVector::ZeroVector;
 	FHologramPathingGrid* Grid = nullptr;

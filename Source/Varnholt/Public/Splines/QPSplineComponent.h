@@ -14,7 +14,7 @@ class VARNHOLT_API UQPSplineComponent : public USplineComponent
 {
 	GENERATED_BODY()
 public:
-	/** Updates the meshes. Has to be called after each change of the spline. */
+	/** Has to be called after each change of the spline. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateSplineMeshes();
 	/** Replaces the materials in all slots of all meshes. */

@@ -29,7 +29,6 @@ struct VARNHOLT_API FSplineBuildings
 	static void CreateClearance(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 		const FTransform& actorTransform, const FVector2D& halfSize, float stepLength, float tolerance,
 		TArray<FQPClearanceData>& out_data, float maxDistance = -1.f, float height = 0.f);
-	/** Creates collision boxes with the given physical material. */
 	static void CreateCollision(USplineComponent* spline, const FVector& extent, float stepLength, UPhysicalMaterial* material);
 	/**
 	 * Divides the spline into pieces of about meshLength, and returns a mesh instance for each. The materials bend the meshes.

@@ -31,7 +31,6 @@ struct VARNHOLT_API FSplineUtils
 	/** Adds a route around a right-angled corner. */
 	static bool Build90DegreeSpline2D(
 		FSplineBuilder& builder, float firstRadius, float secondRadius, const FVector& endPosition, const FVector& endDirection);
-	/** Adds one smooth curve. */
 	static bool BuildCurveSpline(FSplineBuilder& builder, float unused, const FVector& endPosition, FVector endDirection);
 	/** Decides for each bend whether its center lies to the right of startDirection or endDirection. */
 	static void CalcBendDirections2D(const FVector& startPosition, const FVector& startDirection, float startRadius,

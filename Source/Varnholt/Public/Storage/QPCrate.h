@@ -39,7 +39,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	EQPCrateType GetCrateType() const { return mCrateType; }
 	void SetCrateType(EQPCrateType type) { mCrateType = type; }
-	/** Allows or forbids adding items. Adding is only allowed while a new crate is being filled. */
+	/** Adding is only allowed while a new crate is being filled. */
 	void SetAllowAddingItems(bool allow) { mAllowAddingItems = allow; }
 
 	bool IsUseable_Implementation() const override;

@@ -144,8 +144,6 @@ protected:
 	UFUNCTION()
 	void OnDroneFuelTypeChanged(FQPDroneFuelType newFuelType);
 
-	// Locations relative to the station
-
 	UPROPERTY(EditDefaultsOnly)
 	FVector mDroneDockingStartLocationLocal = FVector::ZeroVector;
 	UPROPERTY(EditDefaultsOnly)

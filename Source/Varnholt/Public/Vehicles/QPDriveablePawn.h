@@ -42,7 +42,7 @@ public:
 	/** True while a player drives the pawn, or it drives itself. */
 	UFUNCTION(BlueprintPure)
 	bool IsDriving() const { return mIsDriving; }
-	/** True while a controller possesses the pawn. Replicated to all clients. */
+	/** Replicated to all clients. */
 	UFUNCTION(BlueprintPure)
 	bool IsPossessed() const { return mIsPossessed; }
 	/** True if the seat has a driver who is still connected to the game. */
@@ -133,7 +133,7 @@ protected:
 	FName mDriverSeatSocket;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UAnimSequence> mDriverSeatAnimation;
-	/** Location where the driver gets out, relative to the pawn. */
+	/** Relative to the pawn. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mDriverExitOffset = FVector::ZeroVector;
 	UPROPERTY(Replicated)

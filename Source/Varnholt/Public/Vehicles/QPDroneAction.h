@@ -29,7 +29,6 @@ struct VARNHOLT_API FDroneAction
 	virtual void End(AQPDroneVehicle& drone) {}
 	virtual const TCHAR* GetActionName() const { return TEXT("NULL ACTION"); }
 
-	/** Called when the drone has reached the destination of its current movement. */
 	virtual void OnDestinationReached(AQPDroneVehicle& drone) {}
 	/** Called when the pad of the station is free for this drone. */
 	virtual void OnBeginDocking(AQPDroneVehicle& drone) {}

@@ -56,7 +56,7 @@ public:
 
 	// Movement orders. Server only, on any thread, but never on two threads for the same drone. A new order replaces the previous one.
 
-	/** Flies to the destination. The drone turns to directionToFace, unless this is zero. */
+	/** The drone turns to directionToFace, unless this is zero. */
 	UFUNCTION(BlueprintCallable)
 	void MoveToLocation(const FVector& destination, EDroneFlyingMode flyingMode,
 		const FVector& directionToFace = FVector::ZeroVector,

@@ -122,7 +122,7 @@ public:
 	AQPDroneStationInfo* GetPairedStation() const { return mPairedStation; }
 	UFUNCTION(BlueprintPure)
 	TArray<AQPDroneStationInfo*> GetConnectedStations() const { return TArray<AQPDroneStationInfo*>(mConnectedStations); }
-	/** Pairs this station with `otherStation`. Null removes the pairing. Does nothing on clients. */
+	/** Null removes the pairing. Does nothing on clients. */
 	UFUNCTION(BlueprintCallable)
 	void PairStation(AQPDroneStationInfo* otherStation);
 
@@ -133,7 +133,6 @@ public:
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetDroneActiveFuelType() const { return mActiveDroneFuelType; }
 	void UpdateActiveDroneFuelType(TSubclassOf<UQPItemDescriptor> fuel);
-	/** Fuel that was last put into the station. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetLastInsertedFuelType() const { return mLastInsertedFuelType; }
 	void SetLastInsertedFuelType(TSubclassOf<UQPItemDescriptor> fuel);

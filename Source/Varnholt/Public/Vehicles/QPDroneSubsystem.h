@@ -52,9 +52,9 @@ public:
 	TArray<AQPDroneStationInfo*> GetAllStations() const { return TArray<AQPDroneStationInfo*>(mStations); }
 	UFUNCTION(BlueprintPure)
 	TArray<AQPDroneVehicle*> GetAllDrones() const { return TArray<AQPDroneVehicle*>(mDrones); }
-	/** Adds the station, and gives it a name unless it has one. */
+	/** Gives the station a name unless it has one. */
 	void AddStation(AQPBuildableDroneStation* station);
-	/** Removes the station and destroys its info. */
+	/** Also destroys the station's info. */
 	void RemoveStation(AQPBuildableDroneStation* station);
 	void RegisterDrone(AQPDroneVehicle* drone) { mDrones.AddUnique(drone); }
 	void UnregisterDrone(AQPDroneVehicle* drone) { mDrones.Remove(drone); }
@@ -76,7 +76,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SearchStations(AQPDroneStationInfo* origin, AQPDroneStationInfo* host, const FString& textFilter, bool connectionsOnly,
 		bool excludeOrigin, bool pairedFirst, bool includeEmptyStation, TArray<FDroneStationData>& out_result) const;
-	/** Pairs the origin with the target. If `target` is null, removes the pairing. Does nothing on clients. */
+	/** If `target` is null, removes the pairing. Does nothing on clients. */
 	UFUNCTION(BlueprintCallable)
 	void Server_PairStations(AQPDroneStationInfo* origin, AQPDroneStationInfo* target);
 

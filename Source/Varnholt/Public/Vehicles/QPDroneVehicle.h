@@ -58,7 +58,7 @@ public:
 	EDroneDockingState GetCurrentDockingState() const { return mCurrentDockingState.State; }
 	UFUNCTION(BlueprintPure)
 	float GetTimeSinceDockingStateChanged() const;
-	/** Sets the home station of the drone, and docks the drone there. Server only. */
+	/** Also docks the drone there. Server only. */
 	void SetHomeStation(AQPBuildableDroneStation* station);
 
 	// Called by stations on the server, also on factory worker threads
@@ -80,7 +80,7 @@ public:
 	bool TravelToLocation(const FVector& location);
 	/** Starts a trip from the home station. Only such trips count for the trip statistics. */
 	void BeginNewTrip(AQPBuildableDroneStation* station);
-	/** Cancels the current trip and flies home. */
+	/** Cancels the current trip. */
 	void ReturnHome();
 	void ClearTrip();
 	UFUNCTION(BlueprintPure)

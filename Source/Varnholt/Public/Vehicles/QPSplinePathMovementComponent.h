@@ -53,7 +53,6 @@ public:
 	/** True while the truck waits, because other vehicles have claimed points ahead of it. */
 	bool IsBlocked() const { return mState == EState::Blocked; }
 	const TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& GetBlockingVehicles() const { return mBlockingVehicles; }
-	/** True while the truck stays at a station. */
 	bool IsDocked() const { return mState == EState::Docked; }
 	/** Describes the state for debugging. Clients only know whether the truck moves. */
 	FString GetStateText() const;
@@ -77,7 +76,7 @@ public:
 	bool TryClaim(AQPTargetPoint* target, bool atPoint);
 	/** Called after a deadlock. Claims the point at which this truck stands, even if another truck has claimed it. */
 	void RestoreEssentialClaims();
-	/** Called when the path has changed. Keeps the progress on the current segment. */
+	/** Keeps the progress on the current segment. */
 	void OnPathChanged();
 	/**
 	 * Places a truck from a loaded save between `previous` and `target`. Returns false if other vehicles are in the way.
@@ -132,7 +131,7 @@ private:
 	double GetServerTime() const;
 	/** Returns true if there is a target and a path to it. */
 	bool HasPath() const;
-	/** Sets the state. When the truck starts or stops driving, also updates the replicated start time or pause time. */
+	/** When the truck starts or stops driving, also updates the replicated start time or pause time. */
 	void SetState(EState state);
 	/** True while the truck waits for other vehicles, or stays at a station. */
 	bool IsHeld() const { return mState == EState::Blocked || mState == EState::Docked; }
@@ -145,7 +144,7 @@ private:
 	void FollowServer(float deltaTime);
 	/** Returns true if the truck has left a point where it had waited. */
 	bool UpdateState(float deltaTime);
-	/** Moves the truck along its route. Returns true if the truck has reached at least one point of the route. */
+	/** Returns true if the truck has reached at least one point of the route. */
 	bool Drive(float deltaTime);
 	/** Updates the progress toward the target. Returns true if the truck has reached it. */
 	bool TickSplinePathMovement(float deltaTime);
@@ -227,6 +226,6 @@ private:
 	TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>> mBlockingVehicles;
 	/** Points that this truck has reserved (claimed), so that other vehicles wait. */
 	TArray<TWeakObjectPtr<AQPTargetPoint>> mClaimedTargets;
-	/** Seconds that the truck has been blocked. */
+	/** In seconds. */
 	float mBlockedTime = 0.f;
 };

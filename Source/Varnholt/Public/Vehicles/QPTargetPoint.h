@@ -51,7 +51,7 @@ public:
 	void PostNetReceiveLocationAndRotation() override;
 	bool IsUseable_Implementation() const override { return true; }
 
-	/** Next point of the route. Null at the last point, although vehicles continue from there to the first point. */
+	/** Null at the last point, although vehicles continue from there to the first point. */
 	UFUNCTION(BlueprintPure)
 	AQPTargetPoint* GetNext() const { return mNext; }
 	UFUNCTION(BlueprintPure)
@@ -61,7 +61,7 @@ public:
 	int32 GetTargetSpeed() const { return mTargetSpeed; }
 	UFUNCTION(BlueprintPure)
 	bool IsTargetSpeedStill() const { return mTargetSpeed < 2; }
-	/** Time for which a vehicle waits at this point, in seconds. 0 if it does not stop here. */
+	/** In seconds. 0 if vehicles do not stop here. */
 	UFUNCTION(BlueprintPure)
 	float GetWaitTime() const { return IsTargetSpeedStill() ? mWaitTime : 0.f; }
 	/** In cm/s. */
@@ -118,7 +118,7 @@ public:
 		AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles, bool atPoint);
 	/** Claims the point without a check. Replaces the claim of another vehicle. */
 	void Claim(AQPWheeledVehicleInfo* vehicle, bool atPoint);
-	/** Removes the vehicle's claim. Does nothing if another vehicle has claimed the point. */
+	/** Does nothing if another vehicle has claimed the point. */
 	void Unclaim(const AQPWheeledVehicleInfo* vehicle);
 	/** Returns true if another vehicle has claimed this point or a conflicting one. Adds that vehicle to out_blockingVehicles. */
 	bool IsLocked(const AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;

@@ -267,7 +267,6 @@ protected:
 	virtual void ExecuteBuildEffect();
 	virtual void OnBuildEffectFinished();
 	virtual void OnDismantleEffectFinished();
-	/** Called when the health reaches 0. */
 	UFUNCTION()
 	virtual void Died(AActor* thisActor);
 	UFUNCTION()

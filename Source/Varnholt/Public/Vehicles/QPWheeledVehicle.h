@@ -94,7 +94,7 @@ public:
 	/** In cm/s. Negative when driving backwards. */
 	UFUNCTION(BlueprintPure)
 	float GetForwardSpeed() const;
-	/** In km/h, updated each frame. */
+	/** Updated each frame. */
 	UFUNCTION(BlueprintPure)
 	int32 GetSpeedInKMH() const { return mSpeedInKMH; }
 	/** In km/h; -1 for none. Used only by Blueprints: the native code does not limit the speed. */
@@ -146,7 +146,6 @@ public:
 	float GetFuelBurnRatio() const;
 	UFUNCTION(BlueprintPure)
 	bool HasFullTank() const;
-	/** Returns true if the fuel lasts for one more lap of the route. */
 	UFUNCTION(BlueprintPure)
 	bool HasFuelForRoundtrip() const;
 	UFUNCTION(BlueprintPure)
@@ -309,7 +308,7 @@ protected:
 
 	// Events for Blueprints
 
-	/** True while the trunk is open. Only the Blueprint changes this value, for example when the server calls CloseVehicleTrunk. */
+	/** Only the Blueprint changes this value, for example when the server calls CloseVehicleTrunk. */
 	UPROPERTY(BlueprintReadWrite, Replicated)
 	bool mIsTrunkOpen = false;
 	UFUNCTION(BlueprintImplementableEvent)
@@ -495,7 +494,7 @@ private:
 	/** Energy consumed since mAutomatedFuelConsumptionStart, in MJ. */
 	UPROPERTY(SaveGame)
 	float mActualAutomatedFuelConsumptionSinceStart = 0.f;
-	/** True if fuel was added since the vehicle docked. Reset by RestartFuelCounter. */
+	/** Reset by RestartFuelCounter. */
 	UPROPERTY(SaveGame)
 	bool mWasFuelAdded = false;
 

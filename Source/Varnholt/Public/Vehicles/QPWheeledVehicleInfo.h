@@ -142,7 +142,6 @@ protected:
 	void OnRep_IsSimulated();
 	UFUNCTION()
 	void OnRep_CustomizationData() { UpdateLooks(); }
-	/** Called when the colors of a customization slot have changed. */
 	UFUNCTION()
 	void OnColorSlotChanged(uint8 slot) { UpdateLooks(); }
 
@@ -156,7 +155,7 @@ private:
 	TObjectPtr<UQPSplinePathMovementComponent> mSimulationMovement;
 	UPROPERTY(SaveGame, Replicated)
 	TObjectPtr<AQPWheeledVehicle> mVehicle;
-	/** Class of the truck, for clients that do not have the truck itself. */
+	/** For clients that do not have the truck itself. */
 	UPROPERTY(Replicated)
 	TSubclassOf<AQPWheeledVehicle> mVehicleClass;
 	UPROPERTY(ReplicatedUsing = OnRep_Status)

@@ -39,7 +39,6 @@ public:
 	float GetModifiedSteeringInput() const { return SteeringInput; }
 	UFUNCTION(BlueprintPure)
 	float GetVehicleMass() const { return Mass; }
-	/** True if no wheel touches the ground. */
 	UFUNCTION(BlueprintPure)
 	bool IsInAir() const { return mNumWheelsOnGround == 0; }
 	/** Largest values of all wheels. Skid is the sideways movement of a wheel. Slip is caused by spinning or braking. */
@@ -68,7 +67,6 @@ public:
 	/** Detects when the vehicle lands. */
 	void UpdateAirStatus();
 
-	/** Broadcast when the vehicle lands after it was in the air. */
 	UPROPERTY(BlueprintAssignable)
 	FVehicleLandedDelegate mOnVehicleLanded;
 	UPROPERTY(BlueprintAssignable)

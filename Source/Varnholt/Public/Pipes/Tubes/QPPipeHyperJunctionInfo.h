@@ -34,7 +34,6 @@ struct VARNHOLT_API FQPPendingHyperJunctionInfo
 	/** Null if there is no junction within the search distance. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TObjectPtr<AQPBuildablePipeHyperJunction> mJunction;
-	/** Connection through which the traveler will enter the junction. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TObjectPtr<UQPPipeConnectionComponentBase> mConnectionEnteredThrough;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)

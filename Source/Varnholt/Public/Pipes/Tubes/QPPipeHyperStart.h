@@ -10,7 +10,6 @@ class VARNHOLT_API AQPPipeHyperStart : public AQPBuildablePipeHyperPart
 {
 	GENERATED_BODY()
 public:
-	/** Returns true only while a tube is connected. */
 	bool CanProduce_Implementation() const override { return mConnection0 && mConnection0->IsConnected(); }
 	float GetOpeningOffset() const { return mOpeningOffset; }
 	float GetInitialMinSpeedFactor() const { return mInitialMinSpeedFactor; }
