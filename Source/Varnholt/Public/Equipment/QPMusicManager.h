@@ -15,7 +15,7 @@ class VARNHOLT_API UQPMusicManager : public UObject
 public:
 	/** Creates an object of the configured class. */
 	static UQPMusicManager* CreateMusicManager(UGameInstance* gameInstance);
-	/** Returns the music manager of the game instance. Null if the world has no game instance. */
+	/** Null if the world has no game instance. */
 	static UQPMusicManager* Get(const UObject* worldContext);
 
 	/** Called when a player begins to play on this computer. */
