@@ -165,8 +165,6 @@ void AQPCharacterPlayer::ToggleCameraMode(bool force)
 	}
 }
 
-// Ticks for the local player
-
 void AQPCharacterPlayer::FCamera::Tick(float deltaSeconds)
 {
 	float& length = mPlayer.mSpringArmComponent->TargetArmLength;

@@ -149,8 +149,6 @@ void AQPPlayerController::SetDSPrivilegeLevel(EPrivilegeLevel level)
 	ForceNetUpdate();
 }
 
-// Tick functions for the local player
-
 void AQPPlayerController::PlayerTick(float deltaTime)
 {
 	Super::PlayerTick(deltaTime);
