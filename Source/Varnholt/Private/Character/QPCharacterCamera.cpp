@@ -165,6 +165,8 @@ void AQPCharacterPlayer::ToggleCameraMode(bool force)
 	}
 }
 
+// Ticks for the local player
+
 void AQPCharacterPlayer::FCamera::Tick(float deltaSeconds)
 {
 	float& length = mPlayer.mSpringArmComponent->TargetArmLength;

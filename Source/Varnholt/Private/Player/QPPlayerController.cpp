@@ -149,6 +149,8 @@ void AQPPlayerController::SetDSPrivilegeLevel(EPrivilegeLevel level)
 	ForceNetUpdate();
 }
 
+// Tick functions for the local player
+
 void AQPPlayerController::PlayerTick(float deltaTime)
 {
 	Super::PlayerTick(deltaTime);

@@ -180,6 +180,8 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnNewPlayerCustomizationUnlocked mOnNewPlayerCustomizationUnlocked;
 
+	// Checkmarks beside player names
+
 	UFUNCTION(BlueprintCallable)
 	void UnlockCheckmark(const FString& playerName);
 	UFUNCTION(BlueprintPure)
