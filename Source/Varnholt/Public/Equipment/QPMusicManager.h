@@ -20,7 +20,6 @@ public:
 
 	/** Called when a player begins to play on this computer. */
 	void OnPlayerControllerBeginPlay(AQPPlayerController* controller);
-	/** Sets the number of creatures that are fighting the player. */
 	void UpdateIncomingAttackers(int32 numAttackers);
 	UFUNCTION(BlueprintPure)
 	bool IsInCombat() const { return mNumAttackers > 0; }

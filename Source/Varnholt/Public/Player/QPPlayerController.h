@@ -165,7 +165,7 @@ public:
 	void Server_SetHighlighMarker(AQPPlayerState* qpPlayerState, int32 markerID);
 	UFUNCTION(Server, Reliable)
 	void Server_SetHighlightRepresentation(AQPPlayerState* qpPlayerState, UQPActorRepresentation* actorRepresentation);
-	/** Requests all existing markers. Called when the player joins. */
+	/** Called when the player joins. */
 	UFUNCTION(Server, Reliable)
 	void Server_RequestMapMarkerData();
 	/** Requests the areas of the map that players have seen so far. */
