@@ -14,7 +14,6 @@ struct AQPCharacterPlayer::FCamera
 	void ListenToSettings(bool listen);
 
 	void ApplyMode();
-	/** Calls the function `event` on all active equipment. */
 	void TellEquipment(void (AQPEquipment::*event)(ECameraMode));
 	void SetFirstPersonMode();
 	void SetThirdPersonMode();

@@ -195,8 +195,6 @@ void UQPAnimPlayer1p::UpdateHoverPack(float deltaSeconds)
 	m1pHoverPackRotationLastTick = m1pHoverPackAimRotation;
 }
 
-// Values for the animation graph
-
 void UQPAnimPlayer1p::UpdateGraphAim()
 {
 	constexpr float FullLeanDistance = 50.f;

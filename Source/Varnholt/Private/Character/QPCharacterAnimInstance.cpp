@@ -75,8 +75,6 @@ void UQPCharacterAnimInstance::UpdateAim(float deltaSeconds)
 	mYawDelta = FMath::FInterpTo(mYawDelta, float(rate) / mYawRotationStrength, deltaSeconds, mYawRotationInterpSpeed);
 }
 
-// Leaning
-
 FRotator UQPCharacterAnimInstance::GetDesiredWalkRotation() const
 {
 	const USkeletalMeshComponent* const mesh = GetSkelMeshComponent();

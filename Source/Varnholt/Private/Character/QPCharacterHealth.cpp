@@ -86,8 +86,6 @@ void AQPCharacterPlayer::TickHealthGeneration(float deltaSeconds)
 	}
 }
 
-// Damage effects on the player's screen
-
 void AQPCharacterPlayer::ApplyDamagePostProcess()
 {
 	if (!IsLocallyControlled())

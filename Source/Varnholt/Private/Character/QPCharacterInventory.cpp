@@ -28,7 +28,7 @@ void AQPCharacterPlayer::SetUpInventories()
 	}
 }
 
-/** Enlarges the inventory. Never shrinks it, because players would lose slots. */
+/** Never shrinks the inventory, because players would lose slots. */
 static void Grow(UQPInventoryComponent& inventory, int32 size)
 {
 	if (size > inventory.GetSizeLinear())

@@ -68,8 +68,6 @@ bool AQPBuildableRadarTower::IsLocationWithinRevealRadius(const FVector& locatio
 	return float(FVector::DistSquared2D(location, GetActorLocation())) <= FMath::Square(mRevealRadius);
 }
 
-// Start and end of production
-
 void AQPBuildableRadarTower::Factory_StartProducing()
 {
 	Super::Factory_StartProducing();

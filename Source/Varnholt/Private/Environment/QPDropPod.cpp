@@ -108,8 +108,6 @@ bool AQPDropPod::GetHasPower() const
 	return mPowerInfoComponent->HasPower();
 }
 
-// Opening the pod
-
 bool AQPDropPod::CanPlayerOpen(const AQPCharacterPlayer* player) const
 {
 	if (mHasBeenOpened || mIsDismantled || !IsValid(player))

@@ -29,8 +29,6 @@ void AQPEventSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& Ou
 	DOREPLIFETIME(AQPEventSubsystem, mCurrentEvents);
 }
 
-// Active events
-
 void AQPEventSubsystem::PostInitializeComponents()
 {
 	Super::PostInitializeComponents();
@@ -112,8 +110,6 @@ bool AQPEventSubsystem::GetOverridenEventDateTime(EEvents event, FDateTime& out_
 		FDateTime(2020, 12, day.IsEmpty() ? 1 : FMath::Clamp(FCString::Atoi(*day), 1, 31)) + FDateTime::Now().GetTimeOfDay();
 	return true;
 }
-
-// Calendar and minigame for the current events
 
 template <typename T>
 static TSubclassOf<T> FindForEvents(const TMap<EEvents, TSubclassOf<T>>& classes, const TArray<EEvents>& events)

@@ -49,8 +49,6 @@ void AQPGasPillar::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// Significance: changes when a player comes near or moves away
-
 void AQPGasPillar::GainedSignificance_Implementation()
 {
 	mIsSignificant = true;

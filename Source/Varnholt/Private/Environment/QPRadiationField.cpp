@@ -38,8 +38,6 @@ FIntVector FQPRadiationField::GetCellAt(const FVector& location)
 		FMath::FloorToInt(location.Z / CellSize));
 }
 
-// Adding and removing emitters
-
 void FQPRadiationField::FEmitters::SetNum(int32 count)
 {
 	const int32 padded = (count + NumLanes - 1) / NumLanes * NumLanes;

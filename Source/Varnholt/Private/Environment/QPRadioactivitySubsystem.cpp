@@ -125,8 +125,6 @@ void AQPRadioactivitySubsystem::OnOwnerEndedPlay(AActor* actor, EEndPlayReason::
 	OnOwnerDestroyed(actor);
 }
 
-// Adding and removing emitters
-
 void AQPRadioactivitySubsystem::SetEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location,
 	TSubclassOf<UQPItemDescriptor> itemClass, int32 amount, int32 id)
 {

@@ -73,8 +73,6 @@ bool AQPScannableSubsystem::FindClosestObject(
 								 ->FindClosestObject(*this, *classToScanFor, from, out_object);
 }
 
-// Removed objects
-
 void AQPScannableSubsystem::OnLevelPlacedActorDestroyed(AActor* actor)
 {
 	AQPItemPickup* const pickup = Cast<AQPItemPickup>(actor);
@@ -113,8 +111,6 @@ void AQPScannableSubsystem::OnDropPodLooted(AQPDropPod* dropPod)
 		mLootedDropPods.Add(guid);
 	}
 }
-
-// Creatures
 
 void AQPScannableSubsystem::SetIsCreatureSpawnerScannable(AQPCreatureSpawner* spawner, bool isScannable)
 {

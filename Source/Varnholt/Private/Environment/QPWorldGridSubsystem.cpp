@@ -71,8 +71,6 @@ void AQPWorldGridSubsystem::Tick(float deltaSeconds)
 	}
 }
 
-// Finding cells
-
 FVector2D AQPWorldGridSubsystem::GetCellSize() const
 {
 	return (mMax - mMin) / FMath::Max(mNumDivisions, 1);

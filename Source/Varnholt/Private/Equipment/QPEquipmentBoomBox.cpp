@@ -45,8 +45,6 @@ void AQPEquipmentBoomBox::EndPlay(const EEndPlayReason::Type reason)
 	}
 }
 
-// Actor that plays the music (mBoomBoxPlayer)
-
 void AQPEquipmentBoomBox::PlacePlayer()
 {
 	AQPCharacterPlayer* const character = IsEquipped() ? GetInstigatorCharacter() : Cast<AQPCharacterPlayer>(GetOwner());

@@ -145,7 +145,7 @@ void AQPEquipment::TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction ac
 	}
 }
 
-// Players may release a key after they have died. EvenDead allows this call.
+// Players may release a key after they have died. Without EvenDead, the server would log this as a refused call.
 QP_SERVER_CALL(AQPEquipment, Server_TriggerDefaultEquipmentActionEvent).EvenDead();
 void AQPEquipment::Server_TriggerDefaultEquipmentActionEvent_Implementation(
 	EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)

@@ -18,7 +18,7 @@ static bool NeedsBothHands(EArmEquipment arms)
 		   arms == EArmEquipment::AE_PortableMiner || arms == EArmEquipment::AE_Generic2Hand;
 }
 
-/** Returns the montage's sound for first or third person. Some montages use the same sound for both. */
+/** Some montages use the same sound for first and third person. */
 template <typename T>
 static UAkAudioEvent* GetSound(const T& montage, bool isFirstPerson)
 {
@@ -145,7 +145,7 @@ void AQPEquipment::PlayUnEquipMontage()
 	}
 }
 
-/** Returns the object that plays camera animations for the wearer, or null for remote players. */
+/** Returns null for remote players. */
 static UCameraAnimationCameraModifier* GetCameraAnimations(const AQPCharacterPlayer* character)
 {
 	return UCameraAnimationCameraModifier::GetCameraAnimationCameraModifierFromPlayerController(

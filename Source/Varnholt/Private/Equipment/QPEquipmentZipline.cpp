@@ -101,8 +101,6 @@ const AQPBuildableWire* AQPEquipmentZipline::FindWire(
 	return nullptr;
 }
 
-// Effects and noise of the ride
-
 void AQPEquipmentZipline::OnCharacterMovementModeChanged(
 	EMovementMode previousMode, uint8 previousCustomMode, EMovementMode newMode, uint8 newCustomMode)
 {

@@ -96,8 +96,6 @@ void AQPObjectScanner::Tick(float dt)
 	UpdateScreenMaterialData(dt);
 }
 
-// Selected type
-
 void AQPObjectScanner::GetAvailableScannableDescriptors(TArray<TSubclassOf<UQPItemDescriptor>>& out_descriptors) const
 {
 	TArray<TSubclassOf<UQPItemDescriptor>> kinds;

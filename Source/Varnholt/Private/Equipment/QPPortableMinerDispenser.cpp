@@ -34,8 +34,6 @@ bool AQPPortableMinerDispenser::IsResourceNodeValid(const AQPResourceNode* resou
 		   mAllowedResourceForms.Contains(resourceNode->GetResourceForm());
 }
 
-// Placement location and preview of the miner
-
 AQPResourceNode* AQPPortableMinerDispenser::GetLookedAtNode() const
 {
 	const AQPCharacterPlayer* const character = GetPlayerCharacter();

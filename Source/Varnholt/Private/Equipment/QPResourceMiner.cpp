@@ -192,8 +192,6 @@ void AQPResourceMiner::Server_ClientStartedMining_Implementation(AQPResourceNode
 	}
 }
 
-// Nodes that can be mined
-
 void AQPResourceMiner::UpdatePendingResourceNode(AQPResourceNode* preferredNode)
 {
 	AQPResourceNode* const previous = Exchange(mPendingResourceNode, nullptr);

@@ -117,8 +117,6 @@ void AQPResourceScanner::UnEquip()
 	Super::UnEquip();
 }
 
-// Scan effect on all computers
-
 void AQPResourceScanner::ScanReleased()
 {
 	if (IsLocalInstigator())

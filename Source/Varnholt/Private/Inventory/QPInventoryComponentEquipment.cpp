@@ -78,7 +78,7 @@ FDelegateHandle UQPInventoryComponentEquipment::BindOnActiveEquipmentChanged(con
 	return listener.IsBound() ? mOnActiveEquipmentChanged.Add(listener) : FDelegateHandle();
 }
 
-// Creating and removing the equipment actors. Each slot with an item has one.
+// Each slot with an item has an equipment actor.
 
 void UQPInventoryComponentEquipment::AdjustSlottedInEquipmentsSize()
 {

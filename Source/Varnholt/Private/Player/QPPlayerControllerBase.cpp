@@ -215,8 +215,6 @@ FText AQPPlayerControllerBase::GetKeyNameForUseAction() const
 	return GetKeyNameForAction(TEXT("PlayerActions_Use"));
 }
 
-// Network speed, input, online status and save manager
-
 /** Range of the bandwidth that a client can request, in bytes per second. */
 static constexpr int32 MinNetSpeed = 1800;
 static constexpr int32 MaxNetSpeed = 1000000;

@@ -127,8 +127,6 @@ void AQPPlayerController::UpdateHotbarRadialMenuPage()
 	}
 }
 
-// Delay before the player can look around again after a radial menu was closed
-
 float AQPPlayerController::GetLookInputDelayTime() const
 {
 	return LookInputActivationDelay.GetValueOnGameThread();

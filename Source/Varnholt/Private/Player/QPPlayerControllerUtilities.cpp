@@ -202,8 +202,6 @@ void AQPPlayerController::ClientPlayCameraAnimationSequence_Implementation(UCame
 	animations->PlayCameraAnimation(AnimToPlay, params);
 }
 
-// Debug display of respawning and streaming
-
 void AQPPlayerController::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos)
 {
 	Super::DisplayDebug(canvas, info, yl, yPos);

@@ -236,8 +236,6 @@ void AQPPlayerState::SetIsServerAdmin(bool isAdmin)
 	}
 }
 
-// Session of the online services
-
 static USessionInformation* FindSession(const AQPPlayerState* player)
 {
 	UGameInstance* const game = player->GetGameInstance();

@@ -9,7 +9,7 @@
 
 // State of the user interface. Each change is applied immediately. A client also sends it to the server, which applies it, too.
 
-/** Adds or removes an entry. The length is limited because of clients that send too many entries. */
+/** The length is limited because of clients that send too many entries. */
 template <typename ElementType>
 static void SetListed(TArray<ElementType>& list, const ElementType& entry, bool isListed, int32 maxEntries)
 {

@@ -12,8 +12,6 @@
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 
-// Widget lifetime
-
 void UQPAudioMessage::NativeConstruct()
 {
 	APawn* const body = GetOwningPlayerPawn();

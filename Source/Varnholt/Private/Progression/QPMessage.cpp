@@ -17,8 +17,6 @@ TArray<UQPMessage*> UQPMessage::GetAllMessageAssets()
 	return messages;
 }
 
-// Conditions
-
 template <typename Predicate>
 static bool AreAllMet(const TArray<TObjectPtr<UQPAvailabilityDependency>>& conditions, Predicate&& isMet)
 {
@@ -47,8 +45,6 @@ bool UQPMessage::ArePlayerSpecificConditionssMet(AQPPlayerState* player) const
 	return player &&
 		   AreAllMet(mConditions, [player](const auto& condition) { return condition.ArePlayerSpecificDependenciesMet(player); });
 }
-
-// Properties
 
 float UQPMessage::GetSharingDistance() const
 {

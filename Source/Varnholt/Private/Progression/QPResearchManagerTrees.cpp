@@ -41,8 +41,6 @@ bool AQPResearchManager::CanAddToAvailableResearchTrees(TSubclassOf<UQPResearchT
 											   { return current.Contains(season); }));
 }
 
-// Unlocking research trees
-
 bool AQPResearchManager::AreResearchTreeUnlockDependeciesMet(TSubclassOf<UQPResearchTree> researchTree) const
 {
 	if (!researchTree)
@@ -87,8 +85,6 @@ void AQPResearchManager::UnlockAllResearchTrees()
 		UnlockResearchTree(tree);
 	}
 }
-
-// Progress in a research tree
 
 bool AQPResearchManager::IsResesearchTreeStarted(TSubclassOf<UQPResearchTree> researchTree) const
 {

@@ -49,8 +49,6 @@ bool UQPResearchRecipe::IsExcludedFromBuild(TSubclassOf<UQPResearchRecipe> inCla
 	return false;
 }
 
-// Results of a recipe
-
 TArray<TSubclassOf<UQPSchematic>> UQPResearchRecipe::GetRewardedSchematics() const
 {
 	TArray<TSubclassOf<UQPSchematic>> schematics;

@@ -23,8 +23,6 @@ TSubclassOf<UQPItemDescriptor> UQPResourceSinkSettings::GetCouponClass()
 	return Get()->mCouponClass.LoadSynchronous();
 }
 
-// Cost in coupons
-
 static bool IsCoupon(const FItemAmount& cost, TSubclassOf<UQPItemDescriptor> coupon)
 {
 	return cost.ItemClass && coupon && cost.ItemClass->IsChildOf(coupon);
@@ -56,8 +54,6 @@ bool AQPResourceSinkSubsystem::CanAffordResourceSinkSchematics(
 {
 	return playerInventory && GetCostOfSchematics(schematics) <= playerInventory->GetNumItems(mCouponClass);
 }
-
-// Purchases
 
 bool AQPResourceSinkSubsystem::CanPurchase(const AQPCharacterPlayer* buyer, TSubclassOf<UQPSchematic> schematic) const
 {

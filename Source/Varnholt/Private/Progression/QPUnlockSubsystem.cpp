@@ -99,8 +99,6 @@ void AQPUnlockSubsystem::OnSchematicPurchasedByPlayer_Implementation(
 	}
 }
 
-// Loading a save
-
 void AQPUnlockSubsystem::PostLoadGame_Implementation(int32, int32)
 {
 	const int32 numLostResources = mScannableResources.RemoveAllSwap([](const auto& resource) { return !resource; });
@@ -190,8 +188,6 @@ void AQPUnlockSubsystem::UnlockSlots(
 		event.Broadcast(sum);
 	}
 }
-
-// Other features
 
 void AQPUnlockSubsystem::UnlockMap()
 {

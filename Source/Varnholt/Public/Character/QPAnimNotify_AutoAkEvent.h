@@ -38,7 +38,7 @@ protected:
 	virtual void PostNotify(USkeletalMeshComponent* mesh, UAkComponent* audio) {}
 	virtual void OnBeforePostEvent(USkeletalMeshComponent* mesh, UAkComponent* audio) {}
 
-	/** Socket at which the sound plays. If None, the sound plays at the location of the mesh. */
+	/** If None, the sound plays at the location of the mesh. */
 	UPROPERTY(EditAnywhere)
 	FName SocketName;
 	UPROPERTY(EditAnywhere)

@@ -118,7 +118,7 @@ protected:
 	/** Speed with which mAimYaw returns to 0 while the character walks. */
 	UPROPERTY(EditDefaultsOnly)
 	float mAimYawInterpSpeed = 5.f;
-	/** Angle in degrees by which the body can turn left or right before the feet follow */
+	/** Angle in degrees by which the body can turn left or right before the feet follow. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mYawAimMaxValue = 45.f;
 	/** When the feet turn, they turn left if mAimYaw is below this value, otherwise right. */

@@ -242,7 +242,7 @@ private:
 	TObjectPtr<UCurveFloat> mFallDamageCurve;
 	UPROPERTY()
 	TObjectPtr<UCurveFloat> mFallDamageCurveOverride;
-	/** Damage type of falls. If null, falls do no damage. */
+	/** If null, falls do no damage. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPDamageType> mFallDamageDamageType;
 	UPROPERTY(EditDefaultsOnly)
@@ -258,10 +258,9 @@ private:
 	TObjectPtr<UAkAudioEvent> mDeathSound;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UParticleSystem> mTakeDamageParticle;
-	/** True if damage pushes the character. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mApplyDamageMomentum = false;
-	/** Types of damage that do not hurt this character. Subclasses are not included. */
+	/** Subclasses are not included. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<UDamageType>> mIgnoredDamageTypes;
 	UPROPERTY(EditDefaultsOnly)

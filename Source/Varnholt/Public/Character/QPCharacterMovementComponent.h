@@ -91,10 +91,10 @@ public:
 	/** Returns true during a slide and shortly after it. */
 	bool IsBoostJump() const { return mStep.mTimeSinceSlide <= mBoostJumpTimeWindow; }
 	float GetBoostJumpVelocityMultiplier() const { return mBoostJumpVelocityMultiplier; }
-	/** Stores whether the jump key is held. In free flight, this key lifts the player. */
+	/** In free flight, the jump key lifts the player. */
 	void SetIsPressingJump(bool isPressing) { mIsPressingJump = isPressing; }
 	bool IsPressingJump() const { return mIsPressingJump; }
-	/** Resets the state of all keys. Called when nobody controls the character any more. */
+	/** Called when nobody controls the character any more. */
 	void ReleaseKeys();
 	/** Returns the player's velocity without that of a conveyor belt below the player. */
 	const FVector& GetBaseVelocity() const { return mBaseVelocity; }
@@ -296,7 +296,6 @@ protected:
 	/** Defines how fast the player is pulled to the correct position below the wire. Higher values are faster. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineCorrectionSpeedMultiplier = 10.f;
-	/** Interpolation speed for the velocity without sprinting. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineVelocityInterpolationSpeed = 1.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -334,14 +333,12 @@ private:
 		FVector mConveyorBaseVelocity = FVector::ZeroVector;
 		/** Seconds left of the ledge climb. */
 		float mLedgeClimbTime = 0.f;
-		/** Upward speed of the ledge climb. */
 		float mLedgeClimbSpeed = 0.f;
 		bool mIsVaulting = false;
 		/** Seconds since the parachute was opened or closed. */
 		float mParachuteTime = UE_BIG_NUMBER;
 		/** Push, for example by an explosion, that is applied at the start of the step. */
 		TOptional<FQPPush> mPush;
-		/** View rotation of the player in this step. */
 		FRotator mView = FRotator::ZeroRotator;
 		float mTimeSinceJump = UE_BIG_NUMBER;
 		/** Fuel of the jet pack as predicted by the client. Negative to use the replicated value of the pack. */
@@ -440,7 +437,7 @@ private:
 	void LeaveZipline();
 	/** Finds the wire nearest to the player after the server has corrected the player's location. */
 	void FindZipline();
-	/** Moves the player to the next connected wire. Returns false if there is none. */
+	/** Returns false if there is no next wire. */
 	bool GoOnToNextWire();
 	void UpdateZiplineEffects() const;
 	/** Updates the zipline effects of a remote player. */

@@ -202,14 +202,12 @@ public:
 	 */
 	void ClipboardCopy();
 	void ClipboardPaste();
-	/** Name of the player's use key, for descriptions. */
 	FText GetUseKeyName() const;
 
 	UPROPERTY(BlueprintAssignable)
 	FOnActiveMenuUpdated mOnActiveMenuUpdated;
-	/** Called when the input of a local player was set up. */
+	/** These two delegates are only called for local players. */
 	static TMulticastDelegate<void(AQPCharacterPlayer*, UInputComponent*)> OnPlayerInputInitialized;
-	/** Called when the input of a local player is removed. */
 	static TMulticastDelegate<void(AQPCharacterPlayer*)> OnPlayerInputDestroyed;
 
 	// Movement (QPCharacterMoves.cpp)
@@ -268,7 +266,6 @@ public:
 	UFUNCTION(NetMulticast, Reliable)
 	void Client_HyperTubeStart(UQPPipeConnectionComponentBase* connection, double lastMove, float serverTime, float velocity,
 		float progress, float pendingTime);
-	/** Called when the player has entered the next piece of the tube. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnNewTravelPipeSection();
 
@@ -349,7 +346,6 @@ public:
 	/** Switches between first and third person. Without `force`, does nothing if mAllowCameraToggling is false. */
 	UFUNCTION(BlueprintCallable)
 	void ToggleCameraMode(bool force);
-	/** Returns to the mode that the player has chosen. */
 	UFUNCTION(BlueprintCallable)
 	void UsePreferredCameraMode();
 	/** Shows this character's view on the host's screen. Does nothing if a remote player controls the character. Server only. */
@@ -640,7 +636,7 @@ public:
 	/** Returns true if the player can use things now. */
 	UFUNCTION(BlueprintPure)
 	bool CanPickBestUsableActor() const;
-	/** Distance at which the player can use things, in cm. */
+	/** In cm. */
 	UFUNCTION(BlueprintPure)
 	float GetUseDistance() const;
 	/** Returns the actor that the use key would use, or null. */
@@ -658,7 +654,6 @@ public:
 	/** Crosshair for the equipment in use and the actor that the player looks at. */
 	UFUNCTION(BlueprintPure)
 	ECrosshairState GetActiveCrosshairState() const;
-	/** Called when the state of the crosshair may have changed. */
 	void UpdateHUDCrosshair();
 	/** Adds the HUD widget to the player's screen. Called again by AQPHUD, because the first call may be too early. */
 	void SetupHUD();
@@ -685,7 +680,6 @@ public:
 	int32 GetTotalPlayerInventorySlots() const;
 	UFUNCTION(BlueprintPure)
 	int32 GetTotalPlayerArmEquipmentSlots() const;
-	/** Location at which dropped items appear. */
 	UFUNCTION(BlueprintPure)
 	FVector GetInventoryDropLocation() const;
 
@@ -710,7 +704,7 @@ public:
 	/** Sets the item that is being collected while the use key is held. Null for none. */
 	void SetPickupToCollect(AQPItemPickup* itemPickup);
 	AQPItemPickup* GetPickupToCollect() const { return mPickupToCollect; }
-	/** Progress of the item that is being collected, from 0 to 1. */
+	/** From 0 to 1. */
 	UFUNCTION(BlueprintPure)
 	float GetPickupProgress() const;
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCosmetic)
@@ -1047,7 +1041,7 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UAnimInstance> mAnimInstanceClass1P;
 
-	/** Vehicle in which the player sits. Saved, so that the player still sits in it after loading. */
+	/** Saved, so that the player still sits in the vehicle after loading. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_DrivenVehicle)
 	TObjectPtr<AQPDriveablePawn> mDrivenVehicle;
 
@@ -1075,7 +1069,6 @@ private:
 	TArray<FFootstepEffectSurface> m1PFootstepEffect;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UAkAudioEvent>> m1PFootstepEvent;
-	/** Noise that creatures hear during a slide. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mSlideNoise;
 	/** Seconds between two noises of a slide. */
@@ -1111,8 +1104,6 @@ private:
 	UPROPERTY(SaveGame)
 	FPlayerPipeHyperData mSavedTrip;
 
-	// Portals
-
 	/** State of the player's trip through portals. Replicated only once for each client. Later changes use Multicast_UpdatePortalState. */
 	UPROPERTY(SaveGame, Replicated)
 	FQPPlayerPortalData mPortalData;
@@ -1136,7 +1127,6 @@ private:
 	float mDefaultFOV = 90.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mCameraDistanceDefault3P = 300.f;
-	/** Offset of the third-person camera to the side. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mCameraOffset3P = FVector(0, 40, 0);
 	/** Camera distance at the start of a change to third person, in cm. */
@@ -1174,7 +1164,6 @@ private:
 
 	// HUD, name and appearance
 
-	/** HUD that is shown while the player controls this character. */
 	UPROPERTY(EditDefaultsOnly)
 	TSoftClassPtr<UUserWidget> mPlayerHUDClass;
 	UPROPERTY(VisibleAnywhere)

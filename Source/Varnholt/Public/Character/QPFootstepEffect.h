@@ -32,7 +32,6 @@ struct FFootstepEffectSurface
 	FFootstepEffect Effect;
 };
 
-/** Footstep effect in water that is deeper than MinWaterDepth. */
 USTRUCT(BlueprintType)
 struct FFootstepEffectWater
 {

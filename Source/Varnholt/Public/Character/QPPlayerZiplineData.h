@@ -22,7 +22,6 @@ struct VARNHOLT_API FPlayerZiplineData
 	FVector PointA = FVector::ZeroVector;
 	UPROPERTY()
 	FVector PointB = FVector::ZeroVector;
-	/** Point at which the hands hold the wire. */
 	UPROPERTY(BlueprintReadOnly)
 	FVector GrabPoint = FVector::ZeroVector;
 	UPROPERTY()

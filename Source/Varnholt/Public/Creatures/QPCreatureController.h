@@ -22,14 +22,14 @@ class VARNHOLT_API AQPCreatureController : public AController
 public:
 	AQPCreature* GetControlledCreature() const;
 
-	/** Sets the aggro of a target. 0 removes the target. */
+	/** An aggro of 0 removes the target. */
 	void SetAggro(AActor* target, float aggro);
 	/** Null if the creature has not noticed the target. */
 	const float* FindAggro(const AActor* target) const { return mAggroTargets.Find(const_cast<AActor*>(target)); }
 
 	ECreatureState GetCreatureState() const { return mCreatureState; }
 	void SetCreatureState(ECreatureState state);
-	/** Called when the state of the creature has changed. Passes the old and the new state. */
+	/** Passes the old and the new state. */
 	TMulticastDelegate<void(AQPCreatureController*, ECreatureState, ECreatureState)> mOnCreatureStateChanged;
 
 protected:

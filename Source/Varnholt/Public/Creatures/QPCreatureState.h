@@ -3,7 +3,6 @@
 #include "CoreMinimal.h"
 #include "QPCreatureState.generated.h"
 
-/** What a creature is doing. */
 UENUM(BlueprintType)
 enum class ECreatureState : uint8
 {

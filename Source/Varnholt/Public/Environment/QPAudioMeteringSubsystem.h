@@ -19,7 +19,6 @@ public:
 
 	UPROPERTY(BlueprintAssignable)
 	FBusMeteringCallback OnBusMeteringInfoUpdate;
-	/** Version of OnBusMeteringInfoUpdate for native code. */
 	TMulticastDelegate<void(const FAkBusMeteringInfo&)> OnBusMeteringInfoUpdateNative;
 	UPROPERTY(BlueprintReadOnly)
 	FString BusName;

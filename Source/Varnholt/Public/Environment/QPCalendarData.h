@@ -34,7 +34,6 @@ struct FCalendarData
 
 	UPROPERTY(SaveGame)
 	TArray<FInventoryStack> InventoryStacks;
-	/** Indices of the calendar doors that players have opened. */
 	UPROPERTY(SaveGame)
 	TArray<int32> OpenedSlotsInCalendar;
 	UPROPERTY(SaveGame)

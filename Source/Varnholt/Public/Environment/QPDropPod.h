@@ -71,7 +71,7 @@ public:
 	/** True if a player has taken something out of the pod. */
 	UFUNCTION(BlueprintPure)
 	bool HasBeenLooted() const { return mHasBeenLooted; }
-	/** Returns true if the pod has power. On clients, only valid for players who have the window of the pod open. */
+	/** On clients, only valid for players who have the window of the pod open. */
 	UFUNCTION(BlueprintPure)
 	bool GetHasPower() const;
 	UFUNCTION(BlueprintPure)

@@ -45,8 +45,6 @@ public:
 	/** Writes the event date from the command line to out_date. Returns false if there is none. */
 	static bool GetOverridenEventDateTime(EEvents event, FDateTime& out_date);
 
-	// Calendar and mini game of the current events
-
 	TSubclassOf<AActor> GetCalendarClassForCurrentEvent() const;
 	TSubclassOf<AQPBuildable> GetHubMiniGameClassForCurrentEvent() const;
 	UFUNCTION(BlueprintPure)

@@ -27,7 +27,7 @@ class VARNHOLT_API AQPNewsFeedActor : public AActor
 public:
 	void BeginPlay() override;
 
-	/** Called when the news has arrived. If it could not be fetched, passes an error message instead. */
+	/** If the news could not be fetched, passes an error message instead. */
 	UPROPERTY(BlueprintAssignable)
 	FOnNewsReceived mOnNewsReceived;
 

@@ -84,7 +84,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	UParticleSystem* GetParticleSystemFromMapArea(TSubclassOf<UQPMapArea> inArea) const;
 
-	/** Spawns a decal. If there are too many, the oldest one is reused. */
+	/** If there are too many decals, the oldest one is reused. */
 	void SpawnPooledDecal(
 		UMaterialInterface* material, const FVector& size, const FVector& location, const FRotator& rotation, float lifeSpan);
 

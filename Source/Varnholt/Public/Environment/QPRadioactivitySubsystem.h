@@ -11,7 +11,6 @@ class UDamageType;
 class UQPItemDescriptor;
 class USceneComponent;
 
-/** A single emitter of radiation. */
 struct FRadioactiveEmitter
 {
 	/** Identifies the emitter among those of its owner. -1 if it is never updated or removed separately. */

@@ -40,7 +40,6 @@ public:
 	float GetVolumePrecision() const { return mVolumePrecision; }
 	float GetVolumeHeightOffset() const { return mVolumeHeightOffset; }
 	float GetRiverDepth() const { return 1000.f; }
-	/** Sets the river's parameters in a material. */
 	UFUNCTION(BlueprintCallable)
 	void SetupMaterialValues(UMaterialInstanceDynamic* material) const;
 	/** Returns how far the waves raise the water at this location now, multiplied by `multiplier`. Negative in the troughs. */

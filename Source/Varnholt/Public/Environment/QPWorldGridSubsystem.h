@@ -43,9 +43,8 @@ public:
 	static AQPWorldGridSubsystem* Get(const UObject* worldContext);
 
 	FVector2D GetCellSize() const;
-	/** Elevation of the cell at this location. For locations outside the world, returns the lowest possible elevation. */
+	/** For locations outside the world, returns the lowest possible elevation. */
 	float GetCellElevationFromWorldLocation(const FVector& location) const;
-	/** Elevation of the cell in this column and row. */
 	float GetCellElevationFromGridCoordinates(int32 x, int32 y) const
 	{
 		return GetCellElevationFromWorldLocation(FVector(mMin + GetCellSize() * FVector2D(x + 0.5, y + 0.5), 0));
@@ -71,6 +70,5 @@ private:
 	int32 mNumDivisions = 0;
 	/** All cells of the world, stored row by row. */
 	TArray<FQPWorldGridCell> mCells;
-	/** Indices of the cells whose elevation has to be measured. */
 	TArray<int32> mCellsToMeasure;
 };

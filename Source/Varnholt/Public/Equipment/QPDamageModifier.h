@@ -24,7 +24,7 @@ struct VARNHOLT_API FDamageModifier
 		return type == EDamageModifierType::DMT_Multiplicative ? damage * modifier : damage + modifier;
 	}
 
-	/** Type of damage that is changed. Subclasses are not included. */
+	/** Subclasses are not included. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TSubclassOf<UDamageType> DamageType;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)

@@ -75,7 +75,6 @@ private:
 	FVector mDestroyedByForceLocation = FVector::ZeroVector;
 	UPROPERTY(Replicated)
 	float mDestroyedByRadialForce = 0.f;
-	/** Factor for the impulse on the pieces. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDestructionImpulseScale = 1.f;
 	/** Minimum impulse of a collision that breaks the actor. For vehicles, the minimum speed in cm/s. */

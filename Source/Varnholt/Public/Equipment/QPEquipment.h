@@ -229,7 +229,6 @@ public:
 	/** Replaces the usual text at resource nodes while the equipment is in use. {Key}, {Ore} and {Purity} are filled in. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FText mEquipmentLookAtDescOverride;
-	/** Items that each use takes from the wearer's inventory. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FItemAmount> mCostToUse;
 
@@ -245,7 +244,6 @@ protected:
 	void UpdateMappingContext();
 	/** Returns true if the equipment gets no input while this window is open. */
 	virtual bool IsDisabledBy(const UQPInteractWidget& widget) const;
-	/** Returns true if any open window disables the input. */
 	bool IsDisabledByWindow() const;
 	/** Binds the input actions of the equipment. Subclasses call this function first, and then add their own bindings. */
 	virtual void AddEquipmentActionBindings();

@@ -88,7 +88,6 @@ private:
 	/** True to draw the area in which wires are searched, for debugging. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mVisualizeTraceDistance = false;
-	/** Type of the noise that the player makes while gliding. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mActiveNoise;
 	/** Seconds between two noises while gliding. */

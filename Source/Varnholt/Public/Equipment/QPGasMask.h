@@ -44,7 +44,7 @@ private:
 	UFUNCTION()
 	void PostProcessEnabled_OnRep();
 
-	/** Damage types that the mask absorbs. Subclasses are not included. */
+	/** Subclasses are not included. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<UQPDamageType>> mDamageTypesToProtectAgainst;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

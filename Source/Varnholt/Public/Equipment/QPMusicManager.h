@@ -15,12 +15,11 @@ class VARNHOLT_API UQPMusicManager : public UObject
 public:
 	/** Creates an object of the configured class. */
 	static UQPMusicManager* CreateMusicManager(UGameInstance* gameInstance);
-	/** Returns the music manager of the game instance. Null if the world has no game instance. */
+	/** Null if the world has no game instance. */
 	static UQPMusicManager* Get(const UObject* worldContext);
 
 	/** Called when a player begins to play on this computer. */
 	void OnPlayerControllerBeginPlay(AQPPlayerController* controller);
-	/** Sets the number of creatures that are fighting the player. */
 	void UpdateIncomingAttackers(int32 numAttackers);
 	UFUNCTION(BlueprintPure)
 	bool IsInCombat() const { return mNumAttackers > 0; }

@@ -37,7 +37,7 @@ protected:
 	TSubclassOf<AQPPortableMiner> mPortableMinerClass;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<EResourceForm> mAllowedResourceForms;
-	/** Preview of the miner. The mesh is set in the Blueprint class. */
+	/** The mesh is set in the Blueprint class. */
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USkeletalMeshComponent> mHologramMeshComponent;
 

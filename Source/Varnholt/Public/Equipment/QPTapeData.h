@@ -56,10 +56,8 @@ protected:
 	TSoftObjectPtr<UTexture2D> mSmallIcon;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSoftObjectPtr<UTexture2D> mBigIcon;
-	/** Texture of the tape itself. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSoftObjectPtr<UTexture2D> mTapeTexture;
-	/** Songs in the order in which they are played. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FSongData> mPlaylist;
 

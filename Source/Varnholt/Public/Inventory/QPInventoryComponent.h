@@ -53,7 +53,7 @@ public:
 	/** Sets the default number of slots. Called by the owner in BeginPlay. Slots that Resize added or removed still count. */
 	UFUNCTION(BlueprintCallable)
 	void SetDefaultSize(int32 size);
-	/** Changes the number of slots. Items in removed slots are lost, and no item events are sent for these items. */
+	/** Items in removed slots are lost, and no item events are sent for these items. */
 	UFUNCTION(BlueprintCallable)
 	void Resize(int32 newSize);
 	UFUNCTION(BlueprintPure)
@@ -71,7 +71,7 @@ public:
 	void SetAllowedItemOnIndex(int32 idx, TSubclassOf<UQPItemDescriptor> allowedItemClass);
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetAllowedItemOnIndex(int32 idx) const;
-	/** Returns true if the slot accepts the item. If idx is -1, only the rules for the whole inventory are checked. */
+	/** If idx is -1, only the rules for the whole inventory are checked. */
 	UFUNCTION(BlueprintPure)
 	bool IsItemAllowed(TSubclassOf<UQPItemDescriptor> itemClass, int32 idx = -1) const;
 	/** Number of items of this class that fit into the slot. Null stands for the class in the slot. */

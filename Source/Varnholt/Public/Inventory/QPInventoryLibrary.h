@@ -50,7 +50,7 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	static UQPInventoryComponent* CreateInventoryComponent(AActor* owner, FName name);
-	/** Creates an inventory for the owner. Returns null if the owner or the class is null. */
+	/** Returns null if the owner or the class is null. */
 	UFUNCTION(BlueprintCallable)
 	static UQPInventoryComponent* CreateInventoryComponentOfClass(
 		AActor* owner, TSubclassOf<UQPInventoryComponent> inventoryClass, FName name);

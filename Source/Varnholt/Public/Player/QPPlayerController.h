@@ -87,7 +87,7 @@ public:
 	void NotifyLoadedWorld(FName worldPackageName, bool finalDest) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Runs a console command. Includes the commands of mConsoleCommandManager. */
+	/** Includes the commands of mConsoleCommandManager. */
 	bool ProcessConsoleExec(const TCHAR* line, FOutputDevice& output, UObject* executor) override;
 
 	/** Character of the player, also while the character drives a vehicle. Null if the player has no character. */
@@ -165,7 +165,7 @@ public:
 	void Server_SetHighlighMarker(AQPPlayerState* qpPlayerState, int32 markerID);
 	UFUNCTION(Server, Reliable)
 	void Server_SetHighlightRepresentation(AQPPlayerState* qpPlayerState, UQPActorRepresentation* actorRepresentation);
-	/** Requests all existing markers. Called when the player joins. */
+	/** Called when the player joins. */
 	UFUNCTION(Server, Reliable)
 	void Server_RequestMapMarkerData();
 	/** Requests the areas of the map that players have seen so far. */
@@ -196,7 +196,7 @@ public:
 
 	// Input of the local player (QPPlayerControllerInput.cpp)
 
-	/** Enables or disables an input context. A context that is already enabled keeps its priority. */
+	/** A context that is already enabled keeps its priority. */
 	UFUNCTION(BlueprintCallable)
 	void SetMappingContextBound(UInputMappingContext* context, bool bind, int32 priority);
 	/** Priority of the input contexts of ordinary play. */
@@ -323,7 +323,6 @@ public:
 	FDisabledInputGate GetDisabledInputGate() const;
 	/** Enables all input again, except input that the tutorial does not allow yet. */
 	void ResetDisabledInputGate();
-	/** Returns true until the tutorial is completed. */
 	UFUNCTION(BlueprintPure)
 	bool IsInTutorialMode() const;
 	/** Returns true while the player sits in the drop pod. */
@@ -405,7 +404,6 @@ public:
 	bool NeedRespawn() const;
 	UFUNCTION(BlueprintPure)
 	bool IsRespawning() const { return mIsRespawning; }
-	/** True if the player respawns because their character has died. */
 	bool GetRespawningFromDeath() const { return mRespawnFromDeath; }
 	void SetRespawningFromDeath(bool isFromDeath) { mRespawnFromDeath = isFromDeath; }
 	/**
@@ -420,7 +418,7 @@ public:
 	void TickRespawnInvulnerability(float deltaSeconds);
 	/** Server: true while the player has a new character, but the player's computer has not shown it yet. */
 	bool IsClientRespawnGracePeriodActive() const { return mIsClientRespawnGracePeriodActive; }
-	/** Kills the player's character. For players who are stuck. */
+	/** For players who are stuck. */
 	UFUNCTION(Exec, BlueprintCallable)
 	void Suicide();
 	UFUNCTION(Server, Reliable)
@@ -548,7 +546,6 @@ protected:
 	/** Disabled while a window is open. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UInputMappingContext> mMappingContextMapMarkerMode;
-	/** Enabled while the player travels through a portal. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UInputMappingContext> mMappingContextInPortal;
 

@@ -62,7 +62,7 @@ public:
 	/** Releases the mouse buttons only. */
 	UFUNCTION(BlueprintCallable)
 	void FlushMouseKeys();
-	/** Returns the name of the key that the player has bound to the action. getGamepadKey is ignored. */
+	/** getGamepadKey is ignored. */
 	UFUNCTION(BlueprintPure)
 	FText GetKeyNameForAction(FName inAction, bool getGamepadKey = false) const;
 	UFUNCTION(BlueprintPure)
@@ -91,8 +91,6 @@ public:
 	/** Save manager that saves the current world. Null on clients. */
 	UFUNCTION(BlueprintPure)
 	TScriptInterface<IQPSaveManagerInterface> GetMostRelevantSaveManager() const;
-
-	// Character of the player
 
 	virtual void OnControlledCharacterDied(ACharacter* character);
 	virtual void OnControlledCharacterRevived(ACharacter* character);

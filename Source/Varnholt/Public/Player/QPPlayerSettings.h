@@ -66,7 +66,6 @@ public:
 	/** Colors that are assigned in turn to players who join. */
 	UPROPERTY(EditAnywhere, Config)
 	TArray<FPlayerColorData> mPlayerColors;
-	/** Color of characters whose players have left. */
 	UPROPERTY(EditAnywhere, Config)
 	FLinearColor mOfflinePlayerColor = FLinearColor::Gray;
 	/** Name shown for an offline player whose name is not known. */

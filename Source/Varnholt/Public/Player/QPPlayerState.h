@@ -173,7 +173,6 @@ public:
 	bool HasReceiveInitialItems() const { return mHasReceivedInitialItems; }
 	void MarkAsReceivedInitialItems() { mHasReceivedInitialItems = true; }
 	void UnmarkAsReceivedInitialItems() { mHasReceivedInitialItems = false; }
-	/** Items that the player gets back after a death. */
 	UPROPERTY(SaveGame)
 	FInventoryToRespawnWith mInventoryToRespawnWith;
 
@@ -618,7 +617,6 @@ private:
 	bool mOnlyShowAffordableRecipes = false;
 	UPROPERTY(SaveGame, Replicated)
 	FShoppingListSettings mShoppingListSettings;
-	/** To-do list that only this player can see. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_PrivateTodoList)
 	FString mPrivateTodoList;
 	UPROPERTY(SaveGame, Replicated)

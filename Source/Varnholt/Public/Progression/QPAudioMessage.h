@@ -67,7 +67,6 @@ public:
 	virtual void PlayNextDialogue_Implementation(bool isSkipping);
 	UFUNCTION(BlueprintCallable)
 	void SkipToNextSubtitle();
-	/** Ends the message without playing the rest of it. */
 	UFUNCTION(BlueprintCallable)
 	void CancelPlayback();
 	UFUNCTION(BlueprintCallable)

@@ -20,7 +20,6 @@ public:
 	/** Returns true if the condition is met for the whole world. */
 	UFUNCTION(BlueprintPure)
 	virtual bool AreDependenciesMet(UObject* worldContext) const { return true; }
-	/** Returns true if the condition is met for this player. */
 	virtual bool ArePlayerSpecificDependenciesMet(const AQPPlayerState* player) const { return true; }
 	/** Returns true if the condition is met for the local player. */
 	virtual bool AreLocalDependenciesMet(UObject* worldContext) const { return true; }

@@ -56,7 +56,6 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool GetMiniGameAndCalendarVisibility() const { return GetTradingPostLevel() >= mMiniGameAndCalendarVisibilityLevel; }
 
-	/** Lowest trading post level at which the generator with this index is visible. */
 	int32 GetGeneratorVisibilityLevel(int32 index) const;
 	int32 GetStorageVisibilityLevel() const { return mStorageVisibilityLevel; }
 

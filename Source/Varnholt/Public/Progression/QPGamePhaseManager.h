@@ -137,8 +137,6 @@ public:
 	void ResetGamePhase();
 	void Debug_DumpStateToLog() const;
 
-	// Stored values of the launch sequence
-
 	UFUNCTION(BlueprintPure)
 	bool GetProjectAssemblyLaunchSequenceValue(uint8 key, FProjectAssemblyLaunchSequenceValue& out_value) const;
 	void StoreProjectAssemblyLaunchSequenceValue(const FProjectAssemblyLaunchSequenceValue& value);

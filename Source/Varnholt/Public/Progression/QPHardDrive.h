@@ -21,7 +21,7 @@ public:
 	/** Appends the schematics that players can choose from. */
 	UFUNCTION(BlueprintCallable)
 	void GetSchematics(TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
-	/** Returns true if this hard drive has rerolls left. A reroll replaces the offered schematics. */
+	/** A reroll replaces the offered schematics. */
 	UFUNCTION(BlueprintPure)
 	bool HasReroll() const;
 	/** Returns true if there are other schematics that a reroll can offer. */

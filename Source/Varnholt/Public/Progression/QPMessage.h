@@ -87,7 +87,6 @@ public:
 	float GetSharingDistance() const;
 	UFUNCTION(BlueprintPure)
 	TArray<FMessageSubtitle> GetSubtitles() const { return mSubtitles; }
-	/** Returns true if presentation slides are shown together with the message. */
 	UFUNCTION(BlueprintPure)
 	bool DoesMessageContainPresentation() const;
 	/** Returns true for messages that all players hear. */
@@ -101,15 +100,12 @@ public:
 	FText mMessage;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSoftObjectPtr<UAkAudioEvent> mAudioEvent;
-	/** Subtitles for the sound in mAudioEvent, in order. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FMessageSubtitle> mSubtitles;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UQPOnboardingStep> mOnboardingStep;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSubclassOf<UQPPhasePresentationWidget> mPhasePresentation;
-
-	// Players who receive the message
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	EMessageSharing mMessageSharing = EMessageSharing::EMS_AlwaysShare;
@@ -119,7 +115,6 @@ public:
 
 	// Playback conditions
 
-	/** Event that triggers the message. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly, Instanced)
 	TObjectPtr<UQPAvailabilityDependency> mTrigger;
 	/** Minimum time between the trigger and the start of the message, in seconds. */

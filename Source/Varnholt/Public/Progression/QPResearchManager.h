@@ -269,7 +269,6 @@ private:
 	/** Research that waits to be claimed. */
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FResearchData> mCompletedResearch;
-	/** One entry for each schematic that is being researched. */
 	UPROPERTY(ReplicatedUsing = OnRep_OngoingResearch)
 	TArray<FResearchTime> mOngoingResearch;
 	UPROPERTY(SaveGame)

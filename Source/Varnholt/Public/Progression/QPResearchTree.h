@@ -23,7 +23,6 @@ class VARNHOLT_API UQPResearchTreeNode : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Schematic that is researched at this node. */
 	UFUNCTION(BlueprintImplementableEvent)
 	TSubclassOf<UQPSchematic> GetNodeSchematic() const;
 };

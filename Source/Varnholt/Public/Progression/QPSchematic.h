@@ -37,7 +37,6 @@ enum class ESchematicState : uint8
 	ESS_Locked,
 	ESS_Purchased,
 	ESS_Available,
-	/** Menus do not show the schematic at all. */
 	ESS_Hidden,
 };
 
@@ -166,7 +165,6 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPAvailabilityDependency>> mSchematicDependencies;
-	/** If true, the schematic cannot be unlocked while its dependencies are not met. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mDependenciesBlocksSchematicAccess = false;
 	UPROPERTY(EditDefaultsOnly)

@@ -21,7 +21,7 @@ struct FSchematicCost
 
 	UPROPERTY(EditAnywhere, SaveGame, BlueprintReadOnly)
 	TSubclassOf<UQPSchematic> Schematic;
-	/** Items that have to be paid, with one entry for each item class. */
+	/** Items that have been paid, with one entry for each item class. */
 	UPROPERTY(EditAnywhere, SaveGame, BlueprintReadOnly)
 	TArray<FItemAmount> ItemCost;
 };

@@ -146,7 +146,6 @@ protected:
 	FLinearColor mActorRepresentationColor = FLinearColor::White;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mCompassMaterialInstance;
-	/** Items that players get for dismantling the pod. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FInventoryStack> mDismantleStacks;
 	UPROPERTY(EditDefaultsOnly)

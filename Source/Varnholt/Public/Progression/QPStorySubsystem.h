@@ -94,7 +94,7 @@ private:
 	void PlayTriggered(AQPPlayerState* instigator, Predicate&& fits);
 	static void Send(const AQPPlayerController& player, const TArray<UQPMessage*>& messages);
 	void TryPlayMessages(const TArray<UQPMessage*>& messages, AQPPlayerState* instigator);
-	/** Finds the players who receive the message. Returns false if the message requires an instigator, but `instigator` is null. */
+	/** Returns false if the message requires an instigator, but `instigator` is null. */
 	bool FindReceivers(
 		const UQPMessage& message, const AQPPlayerState* instigator, TArray<AQPPlayerController*>& out_receivers) const;
 

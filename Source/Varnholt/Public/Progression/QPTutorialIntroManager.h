@@ -197,7 +197,6 @@ private:
 	UPROPERTY(SaveGame, Replicated)
 	bool mHasCompletedIntroSequence = false;
 	EIntroTutorialSteps mCurrentTutorialStep = EIntroTutorialSteps::ITS_NONE;
-	/** True if this manager has disabled autosaves. */
 	bool mDisabledAutoSave = false;
 	bool mCanSkipTutorialIntro = false;
 	bool mIsSkippingIntro = false;

@@ -15,7 +15,6 @@ class UStaticMeshComponent;
 UENUM(BlueprintType)
 enum class ESchematicPickupState : uint8
 {
-	/** The state has not been determined yet. */
 	Unknown,
 	Available,
 	/** The pickup has been collected, and never becomes available again. */
@@ -82,7 +81,7 @@ private:
 	void UpdateMesh();
 	UStaticMesh* FindMesh() const;
 
-	/** Mesh of the pickup. Null to show the mesh that belongs to the customization. */
+	/** Null to show the mesh that belongs to the customization. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mPickupMesh;
 	/** Scale of the mesh along Z, in percent. 0 keeps the original size. For X and Y, see UpdateMesh. */

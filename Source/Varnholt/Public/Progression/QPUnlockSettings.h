@@ -8,7 +8,6 @@
 
 class UQPSchematic;
 
-/** Project settings for unlocks. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPUnlockSettings : public UDeveloperSettings
 {

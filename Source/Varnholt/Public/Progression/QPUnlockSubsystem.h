@@ -96,7 +96,6 @@ public:
 	// Inventory slots. Each unlock adds slots to the earlier ones, and the total numbers never decrease
 
 	void UnlockInventorySlots(int32 numSlots);
-	/** Unlocks slots for hand equipment. */
 	void UnlockArmEquipmentSlots(int32 numSlots);
 	UFUNCTION(BlueprintPure)
 	int32 GetNumTotalInventorySlots() const { return mNumTotalInventorySlots; }

@@ -43,8 +43,6 @@ void AQPFoliagePickup::Tick(float dt)
 	}
 }
 
-// Plant that the player looks at
-
 void AQPFoliagePickup::SetPickupData(
 	UHierarchicalInstancedStaticMeshComponent* component, int32 instance, AQPCharacterPlayer* player)
 {
@@ -245,8 +243,6 @@ void AQPFoliagePickup::StopIsLookedAt_Implementation(AQPCharacterPlayer* byChara
 	}
 	UQPOutlineComponent::HideOutlineFor(byCharacter, this);
 }
-
-// Picking up
 
 void AQPFoliagePickup::TryPickup()
 {

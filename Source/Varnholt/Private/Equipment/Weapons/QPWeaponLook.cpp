@@ -8,8 +8,6 @@
 #include "Materials/MaterialInstance.h"
 #include "VarnholtLog.h"
 
-// Meshes of the magazine in the weapon, and of the ejected one
-
 void AQPWeapon::CreateMagazineMeshes()
 {
 	if (GetNetMode() == NM_DedicatedServer)

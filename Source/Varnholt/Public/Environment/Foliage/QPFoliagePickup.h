@@ -49,7 +49,6 @@ public:
 
 	UFUNCTION(Server, Reliable)
 	void Server_PickUpFoliage(AQPCharacterPlayer* character, const FFoliageInstanceStableId& stableId, const FVector& location);
-	/** Plays the effects for a mesh that was picked up at this location. */
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCosmetic)
 	void PlayPickupEffect(const UQPFoliageResourceUserData* userData, const FVector& atLocation);
 
@@ -84,7 +83,7 @@ private:
 	/** Time between two pickups while the key is held, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPickupRepeatInterval = 0.5f;
-	/** Time in seconds for which a gamepad player has to look at a plant before the hint about automatic pickup appears */
+	/** Time in seconds for which a gamepad player has to look at a plant before the hint about automatic pickup appears. */
 	UPROPERTY(EditDefaultsOnly)
 	float mAutoPickUpToggleDelay = 0.5f;
 	UPROPERTY()

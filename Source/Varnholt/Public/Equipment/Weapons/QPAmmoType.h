@@ -198,7 +198,6 @@ private:
 	TSubclassOf<UAnimInstance> mMagazineMeshAnimClass;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FSkeletalMaterial> mMagazineMeshMaterials;
-	/** Materials that the shooter sees in first person. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UMaterialInstance>> mMagazineMeshMaterials1p;
 	UPROPERTY(EditDefaultsOnly, Instanced)
@@ -214,7 +213,7 @@ private:
 	FVector mMuzzleFlashScale = FVector::OneVector;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UAkAudioEvent>> mFiringSounds;
-	/** Sounds for the shooter. If empty, mFiringSounds are used. */
+	/** If empty, mFiringSounds are used. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UAkAudioEvent>> mFiringSounds1P;
 	UPROPERTY(EditDefaultsOnly)

@@ -31,7 +31,6 @@ protected:
 	/** True to show the muzzle flash with each shot. Otherwise a Blueprint has to show it. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mPlayFireEffects = true;
-	/** Noise that creatures hear at the location of the hit. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mHitNoise;
 };

@@ -20,7 +20,7 @@ class VARNHOLT_API AQPEquipmentStunSpear : public AQPEquipment
 public:
 	AQPEquipmentStunSpear();
 
-	/** Starts a swing. Called on the player's computer. */
+	/** Called on the player's computer. */
 	UFUNCTION(BlueprintCallable)
 	void Local_SwingWeapon();
 	/** Finds what the swing hits, and reports it to the server. Called by the animation on the player's computer. */

@@ -103,7 +103,6 @@ protected:
 	/** In degrees per second. */
 	UPROPERTY(EditDefaultsOnly)
 	FRotator mThrowRotation = FRotator::ZeroRotator;
-	/** True to attach the projectile to what it hits. */
 	bool mShouldAttachOnImpact = false;
 	UPROPERTY(SaveGame)
 	float mProjectileCurrentHealth = 1.f;

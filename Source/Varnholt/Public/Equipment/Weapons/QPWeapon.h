@@ -90,7 +90,7 @@ public:
 	int32 GetCurrentAmmo() const { return mCurrentAmmoCount; }
 	UFUNCTION(BlueprintPure)
 	bool HasAmmunition() const { return mCurrentAmmoCount > 0; }
-	/** Returns the number of rounds in a full magazine. -1 if the weapon has no type of ammunition. */
+	/** Returns -1 if the weapon has no type of ammunition. */
 	UFUNCTION(BlueprintPure)
 	int32 GetMagSize() const;
 	UFUNCTION(BlueprintPure)
