@@ -33,7 +33,6 @@ struct VARNHOLT_API FIconData
 	int32 ID = INDEX_NONE;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TSoftObjectPtr<UObject> Texture;
-	/** Item that the icon stands for. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TSoftClassPtr<UQPItemDescriptor> ItemDescriptor;
 	/** True to show IconName. False to show the name of the item. */

@@ -51,7 +51,6 @@ private:
 	AQPBuildableBlueprintDesigner* mBlueprintDesigner = nullptr;
 	TFunction<bool(const UClass*)> mIsAllowed;
 	bool mSuppressSaveWarnings = false;
-	/** Actors that were spawned while this blueprint was read. */
 	TSet<const AActor*> mSpawnedActors;
 };
 

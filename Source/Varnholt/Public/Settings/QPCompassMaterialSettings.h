@@ -55,7 +55,6 @@ public:
 	/** Duration of the whole effect, in seconds. */
 	UPROPERTY(EditAnywhere, Config)
 	float mResourceScannerPingEffectTotalTime = 2.f;
-	/** Scale of the icon of a node that is very near. */
 	UPROPERTY(EditAnywhere, Config)
 	float mResourceCompassDistanceNearScale = 1.5f;
 	/** Scale of the icon of a node at mResourceMaxCompassDistance or farther away. */

@@ -16,7 +16,6 @@ UENUM(BlueprintType)
 enum class ENetlaceMode : uint8
 {
 	Undefined = 0,
-	/** Only players on the same platform. */
 	PlatformOnly = 1,
 	CrossPlay = 2
 };
@@ -68,7 +67,6 @@ public:
 	/** Returns null if the engine is configured to use another class for the user settings. */
 	UFUNCTION(BlueprintPure)
 	static UQPGameUserSettings* GetQPGameUserSettings();
-	/** Returns the object of GetQPGameUserSettings() as an option interface. */
 	UFUNCTION(BlueprintPure)
 	static TScriptInterface<IQPOptionInterface> GetOptionInterface()
 	{
