@@ -22,8 +22,6 @@
 #include "VarnholtLog.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-// Remote call objects
-
 void AQPGameMode::DiscoverDefaultRemoteCallObjects()
 {
 	TSet<FTopLevelAssetPath> found;

@@ -151,7 +151,6 @@ public:
 	/** Called once per frame while anything is displayed. */
 	FOnDebugDraw OnDebugDraw;
 	TMap<FName, TArray<FDebugMenuItem>> Menus;
-	/** Menus that are inside other menus. */
 	TArray<FName> SubMenus;
 	TMap<FName, FDebugWindow> Windows;
 

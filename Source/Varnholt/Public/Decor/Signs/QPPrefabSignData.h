@@ -66,7 +66,6 @@ struct VARNHOLT_API FSignRPC_Data
 {
 	GENERATED_BODY()
 
-	/** Maximum number of signs in one request. */
 	static constexpr int32 MaxSigns = 32;
 
 	bool NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess);
