@@ -185,7 +185,7 @@ private:
 	void DrawDebug(FDebugStickyDrawContext context);
 
 	TArray<float> Samples;
-	/** Width of the graph, in pixels. */
+	/** In pixels. */
 	int32 Width = 480;
 	int32 WidthOfSample = 4;
 	float GoodRate = 60.f;

@@ -40,7 +40,7 @@ public:
 		float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type) override;
 
 protected:
-	/** Length of the period over which the item rate is measured, in seconds. */
+	/** In seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mItemRatePeriod = 60.f;
 

@@ -857,7 +857,6 @@ private:
 	FCheatBoardParamSelectionData mCheatBoardLastFilterValue;
 	UPROPERTY(EditDefaultsOnly)
 	TMap<FString, FString> mFunctionCategories;
-	/** Classes that are highlighted on this computer. */
 	UPROPERTY(Transient)
 	TArray<TSubclassOf<AActor>> mHighlightedActorClasses;
 	FTimerHandle mNextHighlight;

@@ -69,7 +69,7 @@ public:
 
 	// Trajectory (QPJumppadTrajectory.cpp)
 
-	/** Sets the launch angle in degrees above the pad's Y axis. */
+	/** In degrees above the pad's Y axis. */
 	UFUNCTION(BlueprintCallable)
 	void SetLaunchAngle(float Angle);
 	static FRotator GetLauncherRotation(float launchAngle) { return FRotator(0, 0, 90 - launchAngle); }

@@ -238,7 +238,6 @@ private:
 	TWeakObjectPtr<const APlayerState> mCompassPlayer;
 
 	ECrosshairState mCrosshairState = ECrosshairState::ECS_Default;
-	/** Color of the custom crosshair. */
 	FLinearColor mCrosshairColor = FLinearColor::White;
 	bool mShowCrosshair = true;
 	bool mForceHideCrosshair = false;

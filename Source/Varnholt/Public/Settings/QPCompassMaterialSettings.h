@@ -49,10 +49,10 @@ public:
 	TSoftObjectPtr<UMaterialInterface> mResourceScannerPingEffectMaterial;
 	UPROPERTY(EditAnywhere, Config)
 	FVector2f mResourceScannerPingEffectImageSize = FVector2f(400.f, 400.f);
-	/** Duration of one loop of the effect, in seconds. */
+	/** In seconds. */
 	UPROPERTY(EditAnywhere, Config)
 	float mResourceScannerPingEffectLoopTime = 0.5f;
-	/** Duration of the whole effect, in seconds. */
+	/** In seconds. */
 	UPROPERTY(EditAnywhere, Config)
 	float mResourceScannerPingEffectTotalTime = 2.f;
 	UPROPERTY(EditAnywhere, Config)

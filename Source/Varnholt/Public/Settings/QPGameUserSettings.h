@@ -231,7 +231,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	ENetlaceMode GetPreferredNetlaceMode() const { return mPreferredNetlaceMode; }
-	/** Sets the mode and saves all settings. */
+	/** Also saves all settings. */
 	UFUNCTION(BlueprintCallable)
 	void SetPreferredNetlaceMode(ENetlaceMode mode);
 	UFUNCTION()
@@ -268,7 +268,7 @@ private:
 	int32 GetInt(const TCHAR* id, int32 otherwise = 0) const;
 	bool GetBool(const TCHAR* id) const;
 	static UWorld* GetGameWorld();
-	/** Sets the value of a console variable. The priority of the variable stays the same. */
+	/** The priority of the variable stays the same. */
 	static void SetCvarValue(const TCHAR* cvar, int32 value);
 
 	// Quality presets

@@ -19,7 +19,6 @@ class VARNHOLT_API UQPOptionsSettings : public UDeveloperSettings
 public:
 	static const UQPOptionsSettings* Get() { return GetDefault<UQPOptionsSettings>(); }
 
-	/** Widget class that changes the value of an option, for each type of option. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<EOptionType, TSoftClassPtr<UQPOptionsValueController>> mOptionTypeWidgetsClasses;
 	UPROPERTY(EditAnywhere, Config)
@@ -36,7 +35,6 @@ public:
 	/** Video quality levels, and the graphics benchmark result that each requires. The lowest level comes first. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<int32, float> mVideoQualityBenchmarkMapping;
-	/** Material parameters that receive the colors of building holograms. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UMaterialParameterCollection> mHologramColourParameterCollection;
 

@@ -40,7 +40,6 @@ public:
 	TSoftClassPtr<UQPInteractWidget> mAddMapMarkerWidget;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPAudioMessage> mDefaultAudioMessageWidget;
-	/** Table that describes how each error is shown to players. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UDataTable> mErrorDescriptorTable;
 	UPROPERTY(EditAnywhere, Config)

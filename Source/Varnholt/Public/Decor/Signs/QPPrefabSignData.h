@@ -30,7 +30,6 @@ struct VARNHOLT_API FPrefabSignData
 	/** Returns true if colors, glow and gloss are equal. */
 	bool HasSurfaceOf(const FPrefabSignData& other) const;
 	void TakeSurfaceOf(const FPrefabSignData& other);
-	/** Limits all numbers to their valid ranges. */
 	void ClampNumbers();
 
 	UPROPERTY(BlueprintReadWrite)
