@@ -446,7 +446,6 @@ void AQPGameMode::RestartPlayer(AController* newPlayer)
 	}
 	newPlayer->StartSpot = nullptr;
 	Super::RestartPlayer(newPlayer);
-	// Moves the character if something blocks the player start.
 	if (AQPCharacterPlayer* const newBody = newPlayer->GetPawn<AQPCharacterPlayer>())
 	{
 		FindRoom(*newBody, *this);
