@@ -20,8 +20,6 @@ bool UQPPlayerCustomizationDesc::IsVisibleByDefault(TSubclassOf<UQPPlayerCustomi
 	return Read(Desc, &UQPPlayerCustomizationDesc::mIsVisibleOnDefault);
 }
 
-// Helmets
-
 UStaticMesh* UQPPlayerHelmetCustomizationDesc::GetHelmetMesh(TSubclassOf<UQPPlayerHelmetCustomizationDesc> Desc)
 {
 	return Read(Desc, &UQPPlayerHelmetCustomizationDesc::mMesh);
@@ -43,8 +41,6 @@ FName UQPPlayerHelmetCustomizationDesc::GetHelmetSocketName(TSubclassOf<UQPPlaye
 	return Read(Desc, &UQPPlayerHelmetCustomizationDesc::SocketName);
 }
 
-// Trinkets
-
 USkeletalMesh* UQPPlayerTrinketCustomizationDesc::GetTrinketChainMesh(TSubclassOf<UQPPlayerTrinketCustomizationDesc> Desc)
 {
 	return Read(Desc, &UQPPlayerTrinketCustomizationDesc::mTrinketChainMesh);
@@ -64,8 +60,6 @@ FName UQPPlayerTrinketCustomizationDesc::GetTrinketSocketName(TSubclassOf<UQPPla
 {
 	return Read(Desc, &UQPPlayerTrinketCustomizationDesc::mTrinketSocketName);
 }
-
-// Skins of equipment
 
 TArray<UMaterialInterface*> UQPPlayerEquipmentSkinCustomizationDesc::GetSkinMaterial(
 	TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc> Desc, bool bFirstPerson, TArray<FName>& ExpectedComponentNames)

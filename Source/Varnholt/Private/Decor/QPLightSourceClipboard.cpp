@@ -45,8 +45,6 @@ void UQPLightSourceClipboardRCO::Server_PasteSettingsControlPanel_Implementation
 	}
 }
 
-// Lights
-
 TSubclassOf<UObject> AQPBuildableLightSource::GetClipboardMappingClass_Implementation()
 {
 	return UQPLightSourceClipboardSettings::StaticClass();
@@ -70,8 +68,6 @@ bool AQPBuildableLightSource::PasteSettings_Implementation(UQPFactoryClipboardSe
 	}
 	return settings != nullptr;
 }
-
-// Control panels
 
 TSubclassOf<UObject> AQPBuildableLightsControlPanel::GetClipboardMappingClass_Implementation()
 {

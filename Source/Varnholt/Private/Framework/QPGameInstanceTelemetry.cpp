@@ -17,8 +17,6 @@
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
 
-// Telemetry
-
 static FString FindAccount(const UGameInstance& game)
 {
 	const UNetlaceSubsystem* const online = game.GetSubsystem<UNetlaceSubsystem>();

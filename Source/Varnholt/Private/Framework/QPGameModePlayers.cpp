@@ -22,8 +22,6 @@
 #include "VarnholtLog.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-// Remote call objects
-
 void AQPGameMode::DiscoverDefaultRemoteCallObjects()
 {
 	TSet<FTopLevelAssetPath> found;
@@ -448,7 +446,6 @@ void AQPGameMode::RestartPlayer(AController* newPlayer)
 	}
 	newPlayer->StartSpot = nullptr;
 	Super::RestartPlayer(newPlayer);
-	// Moves the character if something blocks the player start.
 	if (AQPCharacterPlayer* const newBody = newPlayer->GetPawn<AQPCharacterPlayer>())
 	{
 		FindRoom(*newBody, *this);

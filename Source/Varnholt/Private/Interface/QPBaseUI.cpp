@@ -80,8 +80,6 @@ void UQPBaseUI::PopPopupQueue()
 	}
 }
 
-// Removing popups
-
 void UQPBaseUI::ClearPopupQueueOfClass(TSubclassOf<UUserWidget> popupClass)
 {
 	mPopupDataQueue.RemoveAll([popupClass](const FPopupData& data) { return data.PopupClass == popupClass; });

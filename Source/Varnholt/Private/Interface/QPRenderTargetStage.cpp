@@ -29,8 +29,6 @@ void AQPRenderTargetStage::BeginPlay()
 	}
 }
 
-// Capturing
-
 void AQPRenderTargetStage::BeginCapture()
 {
 	mSceneCaptureComponent->bCaptureEveryFrame = true;
@@ -56,8 +54,6 @@ void AQPRenderTargetStage::UpdateRenderedComponents()
 	mSceneCaptureComponent->ClearShowOnlyComponents();
 	mSceneCaptureComponent->ShowOnlyActorComponents(this);
 }
-
-// Camera position
 
 void AQPRenderTargetStage::SetPreviewDistance(float distance)
 {

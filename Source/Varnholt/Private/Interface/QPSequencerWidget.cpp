@@ -43,8 +43,6 @@ void UQPSequencerWidget::NativeConstruct()
 	}
 }
 
-// Cursor
-
 void UQPSequencerWidget::MoveCursorForward()
 {
 	if (const AQPPhotoModeManager* const manager = AQPPhotoModeManager::Get(this))
@@ -62,8 +60,6 @@ void UQPSequencerWidget::MoveCursorBackward()
 		OnCursorMoved();
 	}
 }
-
-// Key frames
 
 void UQPSequencerWidget::AddKey(void (AQPPhotoModeManager::*add)(FFrameTime))
 {

@@ -20,7 +20,7 @@ namespace
 		FTimerHandle Timer;
 	};
 
-	/** Held keys that may become long presses. One entry for each key and world. */
+	/** One entry for each key and world. */
 	TArray<FLongPress> sLongPressTimers;
 	/** True while a delayed key press is sent to the widgets, because the key was released before it became a long press. */
 	bool sIsReplayingKeyPress = false;

@@ -24,8 +24,6 @@ bool UQPNetworkLibrary::OpenWebURL(const FString& url)
 	return true;
 }
 
-// Feedback
-
 static bool RefuseFeedback(const TCHAR* reason)
 {
 	UE_LOG(LogOnline, Warning, TEXT("%s%s"), TEXT("OSS: "), reason);

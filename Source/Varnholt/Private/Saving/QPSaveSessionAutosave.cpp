@@ -72,7 +72,6 @@ void UQPSaveSession::AutosaveBeforeLeaving(const FString& nextSave)
 
 void UQPSaveSession::SaveBeforeEnd(const FString& nextSave)
 {
-	// Saves only if autosaves are enabled and the game has begun.
 	const AQPGameMode* const gameMode = GetWorld() ? GetWorld()->GetAuthGameMode<AQPGameMode>() : nullptr;
 	if (gameMode && gameMode->HasActorBegunPlay() && GetWorld()->GetTimeSeconds() > 0.f && IsAutosaveOn())
 	{

@@ -66,7 +66,7 @@ void UQPSaveSession::GetStearmingLevelDataMap(TMap<FString, FPerStreamingLevelSa
 	}
 }
 
-// Added levels
+// Added and removed levels
 
 void UQPSaveSession::OnLevelAddedToWorld(ULevel* level, UWorld* world)
 {
@@ -135,8 +135,6 @@ void UQPSaveSession::DeserializeStreamingLevelState(ULevel* level)
 	FObjectReferenceDisc::ClearRedirects();
 	FSaveErrors::DumpSaveErrors();
 }
-
-// Removed levels
 
 void UQPSaveSession::OnLevelRemovedFromWorld(ULevel* level, UWorld* world)
 {

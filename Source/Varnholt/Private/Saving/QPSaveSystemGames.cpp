@@ -19,7 +19,7 @@
 
 TDelegate<ESaveModCheckResult(const FSaveHeader& save, FText& out_message)> UQPSaveSystem::CheckModdedSaveCompatibilityDelegate;
 
-// Starting and loading
+// Starting, loading and saving
 
 USessionMigrationSequence* UQPSaveSystem::CreateNewGame(const FString& SessionName, const FSoftObjectPath& MapAssetName,
 	const FCreateNewGameParameters& CreateNewGameParameters, APlayerController* Player)
@@ -150,8 +150,6 @@ FString UQPSaveSystem::GenerateNewSessionName(UWorld* world)
 	AddSessionNameToUsed(name);
 	return name;
 }
-
-// Saving a game
 
 void UQPSaveSystem::SaveGame(const FString& SaveName, const FOnSaveMgrInterfaceSaveGameComplete& CompleteDelegate)
 {

@@ -7,7 +7,6 @@
 #include "Saving/QPSaveSession.h"
 #include "VarnholtLog.h"
 
-/** First save version that begins with validation data. */
 static constexpr int32 FirstSaveWithValidation = 38;
 
 static FArchive& operator<<(FArchive& archive, FWPGridValidationData& grid)

@@ -382,7 +382,7 @@ void UQPGameUserSettings::UpdateCvars()
 	}
 }
 
-/** Returns the current value of a console variable, or 0 if it is not registered. */
+/** Returns 0 if the console variable is not registered. */
 template <typename T>
 static T GetVariable(const TCHAR* name)
 {

@@ -151,7 +151,6 @@ public:
 	/** Called once per frame while anything is displayed. */
 	FOnDebugDraw OnDebugDraw;
 	TMap<FName, TArray<FDebugMenuItem>> Menus;
-	/** Menus that are inside other menus. */
 	TArray<FName> SubMenus;
 	TMap<FName, FDebugWindow> Windows;
 
@@ -186,7 +185,7 @@ private:
 	void DrawDebug(FDebugStickyDrawContext context);
 
 	TArray<float> Samples;
-	/** Width of the graph, in pixels. */
+	/** In pixels. */
 	int32 Width = 480;
 	int32 WidthOfSample = 4;
 	float GoodRate = 60.f;

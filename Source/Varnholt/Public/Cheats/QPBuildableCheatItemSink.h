@@ -27,7 +27,7 @@ public:
 	void Factory_CollectInput_Implementation() override;
 
 protected:
-	/** Length of the period over which the item rate is measured, in seconds. */
+	/** In seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mItemRatePeriod = 60.f;
 

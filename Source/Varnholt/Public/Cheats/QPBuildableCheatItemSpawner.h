@@ -25,7 +25,7 @@ public:
 	/** Number of items that were spawned since the settings were last changed. */
 	UFUNCTION(BlueprintPure)
 	int32 GetTotalItemsSpawned() const { return mTotalItemsSpawned; }
-	/** Sets the item to spawn. Null to spawn nothing. */
+	/** Null to spawn nothing. */
 	UFUNCTION(BlueprintCallable)
 	void SetItemDescriptor(TSubclassOf<UQPItemDescriptor> itemDescriptor);
 	UFUNCTION(BlueprintCallable)
@@ -40,7 +40,7 @@ public:
 		float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type) override;
 
 protected:
-	/** Length of the period over which the item rate is measured, in seconds. */
+	/** In seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mItemRatePeriod = 60.f;
 

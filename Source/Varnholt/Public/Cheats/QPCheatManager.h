@@ -292,7 +292,7 @@ public:
 	// ForceSetWeatherType and LockWeather only have an effect on a host.
 	UFUNCTION(Exec, CheatBoard)
 	void ForceSetWeatherType(TSubclassOf<AQPWeatherReaction> Reaction);
-	/** Locks or unlocks the weather. Locked weather does not change by itself. */
+	/** Locked weather does not change by itself. */
 	UFUNCTION(Exec, CheatBoard)
 	void LockWeather(bool bState);
 	UFUNCTION(Exec, CheatBoard)
@@ -857,7 +857,6 @@ private:
 	FCheatBoardParamSelectionData mCheatBoardLastFilterValue;
 	UPROPERTY(EditDefaultsOnly)
 	TMap<FString, FString> mFunctionCategories;
-	/** Classes that are highlighted on this computer. */
 	UPROPERTY(Transient)
 	TArray<TSubclassOf<AActor>> mHighlightedActorClasses;
 	FTimerHandle mNextHighlight;

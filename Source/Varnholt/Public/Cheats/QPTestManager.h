@@ -62,10 +62,10 @@ public:
 	void RegisterTestGenerator(const FQPTestBuildableDescriptor_GeneratorFuel& generatorData);
 	UFUNCTION(BlueprintCallable)
 	void RegisterTestManufacturer(const FQPTestBuildableDescriptor_Manufacturer& manufacturerData);
-	/** Connection that supplies unlimited power */
+	/** Connection that supplies unlimited power. */
 	UFUNCTION(BlueprintPure)
 	UQPPowerConnectionComponent* GetCheatPowerSourceConnection() const { return mCheatPowerSourceConnection; }
-	/** Connection that consumes unlimited power */
+	/** Connection that consumes unlimited power. */
 	UFUNCTION(BlueprintPure)
 	UQPPowerConnectionComponent* GetCheatPowerSinkConnection() const { return mCheatPowerSinkConnection; }
 	/** Fills the slot with this item. Other items in the slot are removed. */
@@ -99,10 +99,10 @@ private:
 	// Actors that running tests had built when the world was saved
 	UPROPERTY(SaveGame)
 	TArray<TObjectPtr<AActor>> mSavedTestActors;
-	/** Classes of the buildings without an actor that running tests had built when the world was saved */
+	/** Classes of the buildings without an actor that running tests had built when the world was saved. */
 	UPROPERTY(SaveGame)
 	TArray<TSubclassOf<AQPBuildable>> mSavedTestRecordTypes;
-	/** Locations of these buildings, in the same order */
+	/** Locations of these buildings, in the same order. */
 	UPROPERTY(SaveGame)
 	TArray<FVector> mSavedTestRecordPlaces;
 	/** Running and finished tests, in the order in which they were started. */

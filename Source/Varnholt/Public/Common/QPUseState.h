@@ -66,7 +66,6 @@ public:
 	UQPUseState_WorkBench() { mIsUsableState = true; }
 };
 
-/** The player's inventory has no room for the items. */
 UCLASS()
 class VARNHOLT_API UQPUseState_FullInventory : public UQPUseState
 {

@@ -27,7 +27,6 @@ public:
 	void RegisterInteractingPlayer(AQPCharacterPlayer* player);
 	virtual void RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) {}
 
-	/** Returns the text that is shown while the player looks at the actor. */
 	UFUNCTION(BlueprintNativeEvent)
 	FText GetLookAtDecription(AQPCharacterPlayer* byCharacter, const FUseState& state) const;
 	virtual FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const

@@ -108,7 +108,6 @@ class VARNHOLT_API UQPFactoryCustomizationCollection : public UObject
 public:
 	TSubclassOf<UQPFactoryCustomizationDescriptor> GetCustomizationClass() const { return mCustomizationClass; }
 	const TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>>& GetCustomizations() const { return mCustomizations; }
-	/** The first customization, or null. */
 	TSubclassOf<UQPFactoryCustomizationDescriptor> GetDefaultCustomization() const
 	{
 		return mCustomizations.IsEmpty() ? nullptr : mCustomizations[0];

@@ -12,7 +12,6 @@ struct FIndexToMaterialData
 {
 	GENERATED_BODY()
 
-	/** Index of the material in the mesh. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 Index = 0;
 	UPROPERTY(EditDefaultsOnly)

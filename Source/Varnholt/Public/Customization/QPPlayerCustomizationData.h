@@ -20,7 +20,7 @@ struct VARNHOLT_API FPlayerCustomizationData
 	TSubclassOf<UQPPlayerHelmetCustomizationDesc> HelmetCustomizationDesc;
 	UPROPERTY(SaveGame, BlueprintReadWrite)
 	TSubclassOf<UQPPlayerTrinketCustomizationDesc> TrinketCustomizationDesc;
-	/** Skins that the player has chosen, at most one for each class of equipment. */
+	/** At most one skin for each class of equipment. */
 	UPROPERTY(SaveGame, BlueprintReadWrite)
 	TArray<TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc>> EquipmentCustomizationDesc;
 };

@@ -12,7 +12,7 @@ class VARNHOLT_API UQPBoundedTextRenderComponent : public UTextRenderComponent
 {
 	GENERATED_BODY()
 public:
-	/** Sets the box at which the text is clipped. Takes effect when the text is rendered again. */
+	/** Takes effect when the text is rendered again. */
 	UFUNCTION(BlueprintCallable)
 	void AssignBoundingBox(UBoxComponent* boundingBox) { mBoundingBox = boundingBox; }
 	UBoxComponent* GetBoundingBox() const { return mBoundingBox; }

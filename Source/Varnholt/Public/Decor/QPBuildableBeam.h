@@ -15,7 +15,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	/** Sets the length of the beam. Beams without a maximum length always have the default length. Server only. */
+	/** Server only. Beams without a maximum length always have the default length. */
 	void SetLength(float length);
 	float GetLength() const { return mLength; }
 	/** Length of the unscaled mesh, in cm. */

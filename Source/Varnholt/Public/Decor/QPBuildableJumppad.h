@@ -18,7 +18,6 @@ struct VARNHOLT_API FTrajectoryData
 {
 	GENERATED_BODY()
 
-	/** Location where the object lands. */
 	FVector EndLocation = FVector::ZeroVector;
 	/** Height of the highest point above the start. */
 	float MaxHeight = 0.f;
@@ -70,7 +69,7 @@ public:
 
 	// Trajectory (QPJumppadTrajectory.cpp)
 
-	/** Sets the launch angle in degrees above the pad's Y axis. */
+	/** In degrees above the pad's Y axis. */
 	UFUNCTION(BlueprintCallable)
 	void SetLaunchAngle(float Angle);
 	static FRotator GetLauncherRotation(float launchAngle) { return FRotator(0, 0, 90 - launchAngle); }
@@ -95,7 +94,7 @@ public:
 
 	// Trajectory display
 
-	/** Shows or hides the trajectory. Each call with true needs a later call with false. */
+	/** Each call with true needs a later call with false. */
 	UFUNCTION(BlueprintCallable)
 	void SetTrajectoryVisibility(bool Visible);
 	UFUNCTION(BlueprintPure)
@@ -123,7 +122,6 @@ protected:
 	UFUNCTION()
 	void OnRep_LaunchAngle();
 
-	/** Called after each launch. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnLaunch(float HighestLaunchSpeed);
 	/** NumChainedBounces counts the launches of a player in quick succession, from any jump pads. */

@@ -67,7 +67,6 @@ public:
 	void SetLightEnabled(bool isEnabled);
 	UFUNCTION(BlueprintCallable, BlueprintAuthorityOnly)
 	void SetLightControlData(FLightSourceControlData data);
-	/** Called when the color palette has changed. */
 	void OnLightColorSlotsUpdated(const TArray<FLinearColor>& colors);
 
 	UPROPERTY(BlueprintAssignable)

@@ -11,7 +11,7 @@ public:
 	AQPBuildableRamp(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	/** Returns the angle of the slope in degrees. */
+	/** In degrees. */
 	UFUNCTION(BlueprintPure)
 	float CalculateRampAngle() const;
 

@@ -552,7 +552,7 @@ public:
 	static bool SegmentIntersection(FVector SegmentBeginA, FVector SegmentEndA, FVector SegmentBeginB, FVector SegmentEndB);
 	UFUNCTION(BlueprintPure)
 	static bool VolumeEncompassesPoint(AVolume* volume, FVector inPoint, float& outDistanceToPoint, float sphereRadius);
-	/** Sorts the strings alphabetically. Ignores case. */
+	/** Ignores case. */
 	UFUNCTION(BlueprintCallable)
 	static void SortStrings(UPARAM(ref) TArray<FString>& strings, bool sortAscending);
 	/** Returns false and does not change out_value if the expression is invalid. */
@@ -617,7 +617,6 @@ public:
 	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))
 	static void WaitForPlayerState(UObject* WorldContextObject, FLatentActionInfo LatentInfo,
 		AQPPlayerController* PlayerController, AQPPlayerState*& out_playerState);
-	/** Waits until all subsystems of the game are available. */
 	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))
 	static void WaitForValidSubsystems(UObject* WorldContextObject, FLatentActionInfo LatentInfo);
 

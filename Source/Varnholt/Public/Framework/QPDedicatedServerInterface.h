@@ -35,7 +35,7 @@ class VARNHOLT_API IQPDedicatedServerInterface
 public:
 	/** Returns true if this module has started the game itself. Otherwise, the game starts as usual, with its first map. */
 	virtual bool HandleStartGameInstance() = 0;
-	/** Creates the component that extends this game mode for dedicated servers. Never returns null. */
+	/** Never returns null. */
 	virtual UQPDedicatedServerGameModeComponentInterface* CreateGameModeComponent(AQPGameMode* gameMode) = 0;
 	/** Returns the steps that start a new session. The caller has to run these steps. Can return null. */
 	virtual USessionMigrationSequence* CreateSessionAndTravelToMap(const FCommonSessionCreationSettings& settings) = 0;

@@ -34,7 +34,6 @@ protected:
 	/** Called when the popup was closed. mNetlaceModeModel contains the player's answer. */
 	UFUNCTION()
 	void OnlineModeSelectionConfirmed(bool popupConfirmed);
-	/** Called when the player has changed the online mode. */
 	UFUNCTION()
 	void OnNetlaceModeChanged(ENetlaceMode mode);
 

@@ -176,7 +176,6 @@ public:
 	void AddUniqueVisistedMapArea(TSubclassOf<UQPMapArea> mapArea);
 	UFUNCTION(BlueprintCallable)
 	bool IsMapAreaVisisted(TSubclassOf<UQPMapArea> inArea) const { return mVisitedMapAreas.Contains(inArea); }
-	/** Appends the map areas that players have visited. */
 	UFUNCTION(BlueprintCallable)
 	void GetVisitedMapAreas(TArray<TSubclassOf<UQPMapArea>>& out_areas) const { out_areas.Append(mVisitedMapAreas); }
 	/** Records that players have picked up an item of this class, if the class requires such a record. */

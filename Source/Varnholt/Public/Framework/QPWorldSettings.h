@@ -47,7 +47,7 @@ public:
 
 	/** Save with which a new game in this level begins; empty for none. */
 	FString GetDefaultSave() const { return mDefaultLoadSave; }
-	/** Time of day at which a new game begins, in hours. */
+	/** In hours. */
 	float GetStartingTimeOfDay() const { return mStartTimeOfDay; }
 	UFUNCTION(BlueprintPure)
 	UAkAudioEvent* GetLevelStartedAkEvent() const { return mLevelStartedEvent; }

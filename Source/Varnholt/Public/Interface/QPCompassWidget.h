@@ -13,7 +13,6 @@ protected:
 	TSharedRef<SWidget> RebuildWidget() override;
 
 private:
-	/** Font of the names on the compass. */
 	UPROPERTY(EditAnywhere)
 	FSlateFontInfo mFont;
 };

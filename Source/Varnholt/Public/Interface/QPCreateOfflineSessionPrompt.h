@@ -10,7 +10,6 @@ class VARNHOLT_API UQPCreateOfflineSessionPrompt : public UQPPopupWidgetContent
 {
 	GENERATED_BODY()
 public:
-	/** Sets the callback that receives the answer. */
 	void SetDelegate(TDelegate<void(EOfflineSessionPromptResult)> onResult) { mOnResult = MoveTemp(onResult); }
 
 	UFUNCTION(BlueprintCallable)

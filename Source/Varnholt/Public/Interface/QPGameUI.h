@@ -217,7 +217,6 @@ public:
 	FOnMouseButtonDown mOnMouseButtonDown;
 
 protected:
-	/** Returns true if the message must not be shown now. */
 	virtual bool ShouldSuppressMessage(UQPMessage* message) const;
 
 private:

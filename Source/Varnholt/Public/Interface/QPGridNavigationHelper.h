@@ -26,7 +26,6 @@ public:
 	void NativeConstruct() override;
 	void NativeDestruct() override;
 
-	/** Sets the widgets of the grid. */
 	UFUNCTION(BlueprintCallable)
 	void SetupNavigation(const TArray<UWidget*>& widgets);
 	/** Returns the widget that follows Pivot in this direction. Null at the edge of the grid. */

@@ -61,7 +61,6 @@ public:
 
 	// Windows
 
-	/** Opens a window of this class for an object in the world. */
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
 	void OpenInteractUI(TSubclassOf<UQPInteractWidget> widgetClass, UObject* interactObject);
 	/** Returns a window without opening it. Classes that support caching reuse one instance. Null if it cannot be created. */
@@ -239,7 +238,6 @@ private:
 	TWeakObjectPtr<const APlayerState> mCompassPlayer;
 
 	ECrosshairState mCrosshairState = ECrosshairState::ECS_Default;
-	/** Color of the custom crosshair. */
 	FLinearColor mCrosshairColor = FLinearColor::White;
 	bool mShowCrosshair = true;
 	bool mForceHideCrosshair = false;

@@ -33,7 +33,6 @@ struct VARNHOLT_API FIconData
 	int32 ID = INDEX_NONE;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TSoftObjectPtr<UObject> Texture;
-	/** Item that the icon stands for. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TSoftClassPtr<UQPItemDescriptor> ItemDescriptor;
 	/** True to show IconName. False to show the name of the item. */
@@ -46,7 +45,6 @@ struct VARNHOLT_API FIconData
 	/** True if players can no longer choose the icon. Signs and markers that already use the icon still show it. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool Hidden = false;
-	/** True if the icon is only shown in search results. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool SearchOnly = false;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)

@@ -113,10 +113,10 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetDesiredAlignmentSize(FSlateChildSize size) { mDesiredAlignmentSize = size; }
 
-	/** True if the window uses the keyboard. The player cannot walk then. */
+	/** If true, the player cannot walk while the window is open. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mUseKeyboard = false;
-	/** True if the window uses the mouse. The player cannot look around then. */
+	/** If true, the player cannot look around while the window is open. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mUseMouse = false;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)

@@ -69,8 +69,6 @@ struct VARNHOLT_API FQPKeybinding
 	UPROPERTY(EditDefaultsOnly)
 	EQPKeyHintVariant Variant = EQPKeyHintVariant::Default;
 
-	// Text and image of the hint that describes this key
-
 	UPROPERTY(EditDefaultsOnly)
 	FText HintText;
 	UPROPERTY(EditDefaultsOnly)
@@ -81,7 +79,6 @@ struct VARNHOLT_API FQPKeybinding
 	/** If set, the binding is only active while this widget or a widget inside it has the focus. */
 	UPROPERTY(EditDefaultsOnly)
 	FQPWidgetChild FocusWidget;
-	/** Flags of EKeybindingEvaluationMethod. */
 	UPROPERTY(EditDefaultsOnly, meta = (Bitmask, BitmaskEnum = "EKeybindingEvaluationMethod"))
 	int32 EvaluationMethod = 0;
 	UPROPERTY(EditDefaultsOnly)
@@ -103,7 +100,6 @@ struct VARNHOLT_API FQPFocusHighlight
 	FQPWidgetChild FocusWidget;
 	UPROPERTY(EditAnywhere)
 	FQPWidgetChild HighlightWidget;
-	/** Flags of EFocusHighlightMethod. */
 	UPROPERTY(EditAnywhere, meta = (Bitmask, BitmaskEnum = "EFocusHighlightMethod"))
 	int32 HighlightMethod = 0;
 };

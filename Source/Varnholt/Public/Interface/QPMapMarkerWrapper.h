@@ -21,7 +21,6 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	FMapMarker GetMapMarker() const { return mMapMarker; }
-	/** True if the player has just placed the marker. */
 	UFUNCTION(BlueprintPure)
 	bool GetIsNewMarker() const { return mIsNewMarker; }
 	/** Actor on which the marker was placed. */

@@ -23,7 +23,6 @@ struct VARNHOLT_API FActorOutlineState
 	TMap<FName, TObjectPtr<UInstancedStaticMeshComponent>> InstancedOutlineProxies;
 	UPROPERTY()
 	EOutlineColor OutlineColor = EOutlineColor::OC_NONE;
-	/** True if only the proxies get an outline, and not the actor's own meshes. */
 	UPROPERTY()
 	bool OnlyHighlightProxies = false;
 };

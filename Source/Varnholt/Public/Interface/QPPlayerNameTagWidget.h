@@ -15,7 +15,6 @@ class VARNHOLT_API UQPPlayerNameTagWidget : public UUserWidget
 public:
 	void NativeConstruct() override;
 	void UpdatePlayerData(const FString& name, const FLinearColor& color, bool isOnline, bool isCheckmarked);
-	/** Called after the members below have changed. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnPlayerDataUpdated();
 

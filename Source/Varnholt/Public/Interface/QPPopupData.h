@@ -38,7 +38,6 @@ struct VARNHOLT_API FPopupData
 	/** Null for the default popup class. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TSubclassOf<UUserWidget> PopupClass;
-	/** Object that requested the popup. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TObjectPtr<UObject> Instigator;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
@@ -47,6 +46,5 @@ struct VARNHOLT_API FPopupData
 	FPopupConfirmClicked PopupConfirmClickedDelegate;
 	UPROPERTY()
 	FPopupClosed PopupClosedDelegate;
-	/** Widget that gets the focus back when the popup closes. */
 	TWeakPtr<SWidget> WidgetToFocusOnClose;
 };

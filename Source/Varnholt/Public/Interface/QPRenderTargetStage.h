@@ -40,7 +40,6 @@ public:
 	void SetView(const FItemView& view);
 
 private:
-	/** Size of the render target that the stage creates. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDynamicRenderTargetSizeX = 512;
 	UPROPERTY(EditDefaultsOnly)

@@ -112,7 +112,7 @@ struct VARNHOLT_API FQPSequence
 	/** Moves the player's pawn and view to the values at this time, in seconds. Tracks without keyframes change nothing. */
 	void ApplyFrame(APlayerController* player, float time) const;
 
-	/** Starts playback with the pawn of a player. Does nothing if there are no keyframes. */
+	/** Does nothing if there are no keyframes. */
 	void StartPlayback(APawn* pawn);
 	/** Called once per frame. Returns the playback time in seconds. */
 	float TickPlayback(float deltaSeconds);

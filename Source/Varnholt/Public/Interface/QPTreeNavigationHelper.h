@@ -12,7 +12,6 @@ class VARNHOLT_API UQPTreeNavigationHelper : public UUserWidget
 {
 	GENERATED_BODY()
 public:
-	/** Sets the widgets between which the player can navigate. */
 	UFUNCTION(BlueprintCallable)
 	void SetupNavigation(const TArray<UWidget*>& widgets);
 	/** Returns the next widget in this direction, seen from the focused widget. Null if there is none. */

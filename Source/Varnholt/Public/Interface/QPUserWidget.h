@@ -27,7 +27,6 @@ public:
 	void GetKeyHints(FName hintTag, TArray<FQPKeyHint>& out_keyHints);
 	virtual void GetKeyHints_Implementation(FName hintTag, TArray<FQPKeyHint>& out_keyHints) {}
 
-	/** Duration of a long press in seconds. */
 	UFUNCTION(BlueprintPure)
 	static float GetLongPressSeconds() { return 1.f; }
 
@@ -52,7 +51,6 @@ public:
 protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FQPKeybinding> Keybindings;
-	/** True to add the key bindings of the parent classes. */
 	UPROPERTY(EditDefaultsOnly)
 	bool bUseParentKeybindings = false;
 	/** True to ignore the key bindings of this widget's class. Only for widgets that are placed inside another one. */

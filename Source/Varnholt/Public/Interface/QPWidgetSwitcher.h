@@ -75,7 +75,7 @@ private:
 	FTimerManager* GetTimers() const;
 	void ClearTimer(FTimerHandle& timer) const;
 
-	/** Duration of the fade-out, in seconds. */
+	/** In seconds. */
 	UPROPERTY(EditAnywhere)
 	float mFadeOutTime = 0.25f;
 	double mFadeStartTime = 0.;

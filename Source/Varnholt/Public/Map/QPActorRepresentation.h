@@ -35,7 +35,7 @@ public:
 	/** Server only. Hides the representation, even if the actor's settings show it. Clients are told with the next update. */
 	void SetHidden(bool hidden) { mIsHidden = hidden; }
 
-	/** ID of the representation. It is the same on the server and on all clients. */
+	/** The same on the server and on all clients. */
 	UFUNCTION(BlueprintPure)
 	FGuid GetRepresentationID() const { return mRepresentationID; }
 	UFUNCTION(BlueprintPure)
@@ -69,7 +69,7 @@ public:
 
 	// Appearance on the compass. Subclasses can override these functions.
 
-	/** Sets the parameters of the compass material. Each representation has its own instance of the material. */
+	/** Each representation has its own instance of the material. */
 	virtual void UpdateRepresentationCompassMaterial(UMaterialInstanceDynamic* material, APlayerController* player) const;
 	/** Vertical offset of the icon from the middle of the compass strip, as a multiple of the icon's height. */
 	virtual float GetCompassHeightAlignment() const { return 0.f; }

@@ -73,7 +73,6 @@ public:
 	UFUNCTION(BlueprintPure)
 	virtual bool RemoveAsRepresentation();
 
-	/** True if the actor never moves. */
 	UFUNCTION(BlueprintPure)
 	virtual bool IsActorStatic() { return false; }
 	UFUNCTION(BlueprintPure)

@@ -9,7 +9,7 @@ class UNiagaraComponent;
 class UQPActorRepresentation;
 class UStaticMeshComponent;
 
-/** Components with which Blueprint classes show a highlighted marker or actor in the world */
+/** Components with which Blueprint classes show a highlighted marker or actor in the world. */
 UCLASS(BlueprintType, Blueprintable)
 class VARNHOLT_API UQPHighlightedMarker : public UObject
 {

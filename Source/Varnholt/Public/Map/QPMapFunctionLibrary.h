@@ -12,7 +12,7 @@ class VARNHOLT_API UQPMapFunctionLibrary : public UBlueprintFunctionLibrary
 {
 	GENERATED_BODY()
 public:
-	/** Returns the actor that defines which part of the level the map shows. Null if the level has no map. */
+	/** Null if the level has no map. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static AQPMinimapCaptureActor* GetMinimapCaptureActor(const UObject* worldContext);
 	/** Returns the corners of the playable area, or (0, 0) and (1, 1) if the level has no map. */

@@ -20,7 +20,7 @@ public:
 	AQPResourceNodeBase* GetResourceNode() const { return mResourceNode; }
 	UFUNCTION(BlueprintPure)
 	bool IsCluster() const { return mIsCluster; }
-	/** Returns true if the node is occupied. For a cluster, returns true if all of its nodes are occupied. */
+	/** For a cluster, returns true if all of its nodes are occupied. */
 	UFUNCTION(BlueprintPure)
 	bool IsOccupied() const;
 

@@ -16,7 +16,7 @@ public:
 	float GetZValueFromNormalizedPosition(FVector2D normalizedPosition) const;
 
 private:
-	/** Heights of the ground. Each row runs along the X axis. The first row has the smallest Y. */
+	/** Each row runs along the X axis. The first row has the smallest Y. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<float> mHeightData;
 	/** Number of heights per row. The grid is square, so there are as many rows. */

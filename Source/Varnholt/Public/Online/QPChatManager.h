@@ -70,7 +70,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	int32 GetMaxNumMessagesInHistory() const { return mMaxNumMessagesInHistory; }
-	/** How long a new message is visible, in seconds. */
+	/** In seconds. */
 	UFUNCTION(BlueprintPure)
 	float GetMessageVisibleDuration() const { return mMessageVisibleDuration; }
 	static FString GetChatMessageName(const FChatMessageStruct& message);

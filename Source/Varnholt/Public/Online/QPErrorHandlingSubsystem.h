@@ -25,7 +25,6 @@ struct VARNHOLT_API FErrorDescriptor : public FTableRowBase
 	FName ErrorCode;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FText ErrorDescription;
-	/** True if a popup shows the error to players. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool bShowPopup = false;
 };

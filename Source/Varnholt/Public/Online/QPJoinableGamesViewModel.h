@@ -37,7 +37,7 @@ public:
 	/** Sets the user whose friends are listed. Must be called only once. */
 	UFUNCTION(BlueprintCallable)
 	void SetLocalUser(ULocalUserInfo* localUser);
-	/** Joins a game by its session ID or the address of its host. Reports an error as a gameplay event. */
+	/** Reports an error as a gameplay event. */
 	UFUNCTION(BlueprintCallable)
 	void JoinCustomGame(APlayerController* playerController, const FString& sessionIdOrAddress);
 

@@ -40,10 +40,10 @@ public:
 	/** Selects the definition, and the profile that was last used with it. */
 	UFUNCTION(BlueprintCallable)
 	void SetSessionDefinition(USessionDefinition* sessionDefinition);
-	/** Selects a profile. Ignored if the profile does not belong to the selected definition. */
+	/** Ignored if the profile does not belong to the selected definition. */
 	UFUNCTION(BlueprintCallable)
 	void SetSessionProfile(const FSessionProfilePath& profile);
-	/** Sets the new name of the session. If the name is empty, the session keeps its current name. */
+	/** If the name is empty, the session keeps its current name. */
 	UFUNCTION(BlueprintCallable)
 	void SetSessionName(const FString& sessionName);
 	UFUNCTION(BlueprintCallable)
@@ -57,7 +57,6 @@ private:
 	FSessionSettingsProfile FindRememberedProfile() const;
 	void SetProfile(const FSessionSettingsProfile& profile);
 
-	/** Definition that is used if the player does not select one. */
 	UPROPERTY(BlueprintReadOnly, FieldNotify)
 	TObjectPtr<USessionDefinition> mDefaultSessionDefinition;
 	UPROPERTY(BlueprintReadOnly, FieldNotify)

@@ -26,7 +26,6 @@ public:
 	/** @param blueprintTransform   origin to which the transforms of actors are relative */
 	FBlueprintArchiveObjectTOCProxy(FArchive& innerArchive, UWorld* world, const FTransform& blueprintTransform);
 
-	/** Sets the blueprint designer in which the buildings will stand. */
 	void SetBuildablesBlueprintDesigner(AQPBuildableBlueprintDesigner* designer) { mBlueprintDesigner = designer; }
 	/** Only buildings for which the filter returns true are spawned. Without a filter, all buildings. Other actors are never spawned. */
 	void SetIsAllowed(const TFunction<bool(const UClass*)>& isAllowed) { mIsAllowed = isAllowed; }
@@ -51,7 +50,6 @@ private:
 	AQPBuildableBlueprintDesigner* mBlueprintDesigner = nullptr;
 	TFunction<bool(const UClass*)> mIsAllowed;
 	bool mSuppressSaveWarnings = false;
-	/** Actors that were spawned while this blueprint was read. */
 	TSet<const AActor*> mSpawnedActors;
 };
 

@@ -59,7 +59,6 @@ struct VARNHOLT_API FObjectReferenceDisc
 	UObject* FindInMemory(UWorld* world) const;
 	/** Sets out_object, or sets out_outer if the caller has to create the object there. Returns false only if the level is not loaded. */
 	bool ResolveWithRedirect(UWorld* world, const FString& outerPathName, UObject*& out_object, UObject*& out_outer) const;
-	/** Returns a copy of this reference in which the level is replaced by newLevelName. */
 	FObjectReferenceDisc MigrateToNewLevel(const FString& newLevelName) const;
 	/** Searches for the actor in another level. If found, changes this reference to its new path. Otherwise returns null. */
 	AActor* TryResolveActorWithNewLevel(UWorld* world, ULevel* level);

@@ -220,7 +220,7 @@ private:
 	void CheckAutoSaveNotificationTimer();
 	/** Returns the possible names for the next autosave, firstChoice first. Leaves out nextSave, which must not be overwritten. */
 	TArray<FString> GetAutosaveNames(const FString& firstChoice, const FString& nextSave) const;
-	/** Saves the world before the program ends. The program waits for the background task that writes the file. */
+	/** The program waits for the background task that writes the file. */
 	void AutosaveBeforeExit();
 	void SaveBeforeEnd(const FString& nextSave);
 

@@ -47,7 +47,6 @@ struct VARNHOLT_API FSaveHeader
 
 	/** Oldest save version that this build can load. */
 	static constexpr int32 OldestUsableSave = 10;
-	/** First save version with compressed world data. */
 	static constexpr int32 FirstCompressedSave = 21;
 
 	/** Creates the header of a world that was never saved. */

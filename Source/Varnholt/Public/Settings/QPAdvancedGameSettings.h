@@ -53,7 +53,6 @@ public:
 	bool IsInMainMenu() const override;
 	void GetAllUserSettings(TArray<UQPUserSettingApplyType*>& out_userSettings) const override;
 	UQPUserSettingApplyType* FindUserSetting(const FString& id) const override;
-	/** Appends a line for each option. */
 	void GetDebugData(TArray<FString>& out_debugData) const;
 
 private:

@@ -49,13 +49,12 @@ public:
 	TSoftObjectPtr<UMaterialInterface> mResourceScannerPingEffectMaterial;
 	UPROPERTY(EditAnywhere, Config)
 	FVector2f mResourceScannerPingEffectImageSize = FVector2f(400.f, 400.f);
-	/** Duration of one loop of the effect, in seconds. */
+	/** In seconds. */
 	UPROPERTY(EditAnywhere, Config)
 	float mResourceScannerPingEffectLoopTime = 0.5f;
-	/** Duration of the whole effect, in seconds. */
+	/** In seconds. */
 	UPROPERTY(EditAnywhere, Config)
 	float mResourceScannerPingEffectTotalTime = 2.f;
-	/** Scale of the icon of a node that is very near. */
 	UPROPERTY(EditAnywhere, Config)
 	float mResourceCompassDistanceNearScale = 1.5f;
 	/** Scale of the icon of a node at mResourceMaxCompassDistance or farther away. */

@@ -15,7 +15,6 @@ struct FQPCustomInputActionMapping
 	/** Invalid if the action has no key. */
 	UPROPERTY(BlueprintReadOnly)
 	FKey PrimaryKey;
-	/** Keys that have to be held together with PrimaryKey. */
 	UPROPERTY()
 	TArray<FKey> ModifierKeys;
 };

@@ -61,7 +61,6 @@ public:
 
 	// Pending changes
 
-	/** True if a value has been chosen but not applied yet. */
 	UFUNCTION(BlueprintPure)
 	bool IsPendingApply() const;
 	UFUNCTION(BlueprintPure)

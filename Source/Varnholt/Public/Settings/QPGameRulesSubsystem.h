@@ -80,7 +80,6 @@ private:
 	bool AskServer(void (UQPGameRulesRemoteCallObject::*call)(ParamTypes...), ValueTypes... values) const;
 	UFUNCTION()
 	void OnRep_GameRules();
-	/** Called when the players have reached a new phase. */
 	UFUNCTION()
 	void OnGamePhaseUpdated(UQPGamePhase* phase);
 

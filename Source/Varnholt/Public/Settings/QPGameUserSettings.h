@@ -16,7 +16,6 @@ UENUM(BlueprintType)
 enum class ENetlaceMode : uint8
 {
 	Undefined = 0,
-	/** Only players on the same platform. */
 	PlatformOnly = 1,
 	CrossPlay = 2
 };
@@ -68,7 +67,6 @@ public:
 	/** Returns null if the engine is configured to use another class for the user settings. */
 	UFUNCTION(BlueprintPure)
 	static UQPGameUserSettings* GetQPGameUserSettings();
-	/** Returns the object of GetQPGameUserSettings() as an option interface. */
 	UFUNCTION(BlueprintPure)
 	static TScriptInterface<IQPOptionInterface> GetOptionInterface()
 	{
@@ -233,7 +231,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	ENetlaceMode GetPreferredNetlaceMode() const { return mPreferredNetlaceMode; }
-	/** Sets the mode and saves all settings. */
+	/** Also saves all settings. */
 	UFUNCTION(BlueprintCallable)
 	void SetPreferredNetlaceMode(ENetlaceMode mode);
 	UFUNCTION()
@@ -270,7 +268,7 @@ private:
 	int32 GetInt(const TCHAR* id, int32 otherwise = 0) const;
 	bool GetBool(const TCHAR* id) const;
 	static UWorld* GetGameWorld();
-	/** Sets the value of a console variable. The priority of the variable stays the same. */
+	/** The priority of the variable stays the same. */
 	static void SetCvarValue(const TCHAR* cvar, int32 value);
 
 	// Quality presets

@@ -14,7 +14,6 @@ public:
 	/** True if a flying player who reaches the ground starts to walk. */
 	UPROPERTY(EditAnywhere, Config)
 	bool mEnableAutoLanding = true;
-	/** True to play no story messages. */
 	UPROPERTY(EditAnywhere, Config)
 	bool mNoNarrativeMessages = false;
 };

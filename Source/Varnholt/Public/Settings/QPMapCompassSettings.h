@@ -37,7 +37,6 @@ class VARNHOLT_API UQPMapCompassSettings : public UDeveloperSettings
 public:
 	static const UQPMapCompassSettings* Get() { return GetDefault<UQPMapCompassSettings>(); }
 
-	/** Mesh that shows the place of a map marker in the world. */
 	UFUNCTION(BlueprintPure)
 	UStaticMesh* GetMapMarkerMesh() const;
 	UFUNCTION(BlueprintPure)
@@ -62,7 +61,6 @@ public:
 	TArray<FCompassCardinalDirection> mCompassCardinalDirections;
 	UPROPERTY(EditAnywhere, Config)
 	FVector2D mCompassIconSize = FVector2D::ZeroVector;
-	/** Icon that a new marker has until the player chooses another one. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mDefaultStampIconID = 0;
 	/** Icon of markers that were beacons in older saves. */

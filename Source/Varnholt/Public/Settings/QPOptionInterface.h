@@ -93,7 +93,6 @@ public:
 	virtual TArray<FUserSettingCategoryMapping> GetCategorizedSettingWidgets(
 		UObject* worldContext, UUserWidget* owningWidget) = 0;
 	virtual bool IsDefaultValueApplied(const FString& id) const = 0;
-	/** True if players may change the option at the moment. */
 	virtual bool IsOptionEditable(const FString& id) const { return true; }
 
 	// Which options this object manages

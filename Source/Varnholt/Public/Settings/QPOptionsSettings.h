@@ -19,12 +19,8 @@ class VARNHOLT_API UQPOptionsSettings : public UDeveloperSettings
 public:
 	static const UQPOptionsSettings* Get() { return GetDefault<UQPOptionsSettings>(); }
 
-	// Options menu
-
-	/** Widget class that changes the value of an option, for each type of option. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<EOptionType, TSoftClassPtr<UQPOptionsValueController>> mOptionTypeWidgetsClasses;
-	/** Widget class for lists of values that are shown as a drop-down. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPOptionsValueController> mDropDownWidgetClass;
 	UPROPERTY(EditAnywhere, Config)
@@ -39,11 +35,8 @@ public:
 	/** Video quality levels, and the graphics benchmark result that each requires. The lowest level comes first. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<int32, float> mVideoQualityBenchmarkMapping;
-	/** Material parameters that receive the colors of building holograms. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UMaterialParameterCollection> mHologramColourParameterCollection;
-
-	// Input actions of the modifier keys
 
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UInputAction> mCtrlInputAction;

@@ -42,7 +42,6 @@ public:
 	UFUNCTION(BlueprintPure)
 	FText GetCurrentSelectionText() const;
 	TArray<FIntegerSelection> GetIntegerSelectionValues() const;
-	/** True if players may select the entry at this index. */
 	bool CanSelectIndex(int32 index) const;
 	bool GetBlockLastIndexFromManualSelection() const;
 	UFUNCTION(BlueprintPure)
@@ -78,7 +77,6 @@ public:
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
 	void OnRowUnhovered();
 
-	/** True if a value has been chosen but not applied yet. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	bool IsPendingApply() const;
 	virtual bool IsPendingApply_Implementation() const;

@@ -30,20 +30,16 @@ public:
 	TSoftClassPtr<UUserWidget> mConnectAccountsWidget;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UUserWidget> mResetAccountLinkingWidget;
-	/** Popup that asks the player whether to create an offline session. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPCreateOfflineSessionPrompt> mCreateOfflineSessionPrompt;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPDebugOverlayWidget> mDebugOverlayWidgetClass;
-	/** Radial menu of emotes. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPInteractWidget> mEmoteMenuWidget;
-	/** Window in which the player describes a new map marker. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPInteractWidget> mAddMapMarkerWidget;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPAudioMessage> mDefaultAudioMessageWidget;
-	/** Table that describes how each error is shown to players. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UDataTable> mErrorDescriptorTable;
 	UPROPERTY(EditAnywhere, Config)

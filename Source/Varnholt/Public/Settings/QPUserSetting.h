@@ -34,7 +34,6 @@ UENUM(meta = (Bitflags, UseEnumValuesAsMaskValuesInEditor = "true"))
 enum class ESettingEditabilityDisqualifier : uint8
 {
 	USED_None = 0,
-	/** A changed value cannot be changed back. */
 	USED_NonReversible = 1 << 0
 };
 ENUM_CLASS_FLAGS(ESettingEditabilityDisqualifier)

@@ -65,7 +65,6 @@ public:
 	virtual FVariant GetPendingValue() const { return PendingValue; }
 	/** Value after the next restart. Usually the same as the applied value. */
 	virtual FVariant GetPendingAppliedValue() const { return AppliedValue; }
-	/** Value that the menu shows. */
 	virtual FVariant GetDisplayValue() const { return PendingValue.IsEmpty() ? AppliedValue : PendingValue; }
 	/** Value to store in the settings file. Empty if nothing has to be stored. */
 	virtual FVariant GetValueToSave() const { return bIsDirty ? AppliedValue : FVariant(); }

@@ -12,7 +12,6 @@ class VARNHOLT_API UQPUserSettingCategory : public UQPCategory
 {
 	GENERATED_BODY()
 public:
-	/** Sorts the categories in the order of the options menu. */
 	UFUNCTION(BlueprintCallable)
 	static void SortByCategoryPriority(UPARAM(ref) TArray<FUserSettingCategoryMapping>& categories);
 };

@@ -43,8 +43,6 @@ AQPSignSubsystem* AQPSignSubsystem::GetSignSubsystem(const UObject* worldContext
 	return Get(GEngine->GetWorldFromContextObject(worldContext, EGetWorldErrorMode::ReturnNull));
 }
 
-// Widget signs
-
 void AQPSignSubsystem::RemoveWidgetSign(AQPBuildableWidgetSign* sign)
 {
 	ResolveRemoved(sign, Exchange(sign->mCurrentSignGUID, 0u));

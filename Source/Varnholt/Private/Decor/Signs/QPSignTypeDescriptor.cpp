@@ -40,8 +40,6 @@ int32 UQPSignTypeDescriptor::FindLayout(
 	return inClass ? inClass.GetDefaultObject()->mPrefabArray.Find(layout) : INDEX_NONE;
 }
 
-// Function library
-
 void UQPSignLibrary::GetCanvasDimensionsFromSignDescriptor(
 	TSubclassOf<UQPSignTypeDescriptor> signDescriptor, FVector2D& out_canvasDimensions)
 {

@@ -62,7 +62,7 @@ protected:
 	UFUNCTION()
 	void OnRep_HeatUpComplete() { TellOfHeat(mHeatUpComplete); }
 
-	/** Item that the portal burns. No other fuel is accepted. */
+	/** The portal accepts no other fuel. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPItemDescriptor> mFuelItemClass;
 	UPROPERTY(EditDefaultsOnly)

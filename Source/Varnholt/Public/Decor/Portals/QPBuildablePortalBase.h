@@ -130,7 +130,6 @@ public:
 	/** Returns the power that a trip to the linked portal needs. 0 without a link. */
 	UFUNCTION(BlueprintPure)
 	float GetEstimatedPowerConsumptionForTeleport() const;
-	/** Highest power consumption that the portal can reach. */
 	virtual float GetMaximumPowerConsumption() const;
 	float GetHighestPowerConsumption() const override { return GetMaximumPowerConsumption(); }
 	float GetProducingPowerConsumptionBase() const override;

@@ -14,7 +14,7 @@ class VARNHOLT_API AQPBuildablePortalSatellite : public AQPBuildablePortalBase
 public:
 	EQPPortalLinkCandidateState CanLinkToPortal(const AQPBuildablePortalBase* other) const override;
 	bool CanProduce_Implementation() const override;
-	/** Heating progress of the main portal, from 0 to 1. 0 without a main portal. */
+	/** From 0 to 1. 0 without a main portal. */
 	UFUNCTION(BlueprintPure)
 	virtual float GetMainPortalHeatUpProgress() const;
 

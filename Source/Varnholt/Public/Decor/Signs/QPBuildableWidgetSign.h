@@ -160,7 +160,7 @@ private:
 
 	/** Initializes the data as soon as the icon database and the sign subsystem exist on this client. */
 	void WaitForClientSubsystemsToInitializeSignPrefabData();
-	/** Sets the data of the sign. A new sign starts with the defaults of its type. */
+	/** A new sign starts with the defaults of its type. */
 	void InitializeSignPrefabData();
 	void TakeDefaults();
 	void TakeSavedElements();

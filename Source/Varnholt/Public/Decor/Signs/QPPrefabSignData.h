@@ -30,7 +30,6 @@ struct VARNHOLT_API FPrefabSignData
 	/** Returns true if colors, glow and gloss are equal. */
 	bool HasSurfaceOf(const FPrefabSignData& other) const;
 	void TakeSurfaceOf(const FPrefabSignData& other);
-	/** Limits all numbers to their valid ranges. */
 	void ClampNumbers();
 
 	UPROPERTY(BlueprintReadWrite)
@@ -66,7 +65,6 @@ struct VARNHOLT_API FSignRPC_Data
 {
 	GENERATED_BODY()
 
-	/** Maximum number of signs in one request. */
 	static constexpr int32 MaxSigns = 32;
 
 	bool NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess);

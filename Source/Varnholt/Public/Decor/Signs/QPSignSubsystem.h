@@ -110,7 +110,7 @@ private:
 	/** The key is the edge length of a pixel in cm, rounded down. */
 	UPROPERTY()
 	TMap<int32, TObjectPtr<UQPSignPixelInstanceManager>> mPixelInstanceManagerMap;
-	/** The client's latest request to the server, which asks for the content of signs */
+	/** The client's latest request to the server, which asks for the content of signs. */
 	UPROPERTY()
 	FSignRPC_Data mRequest;
 	bool mHasPendingRequest = false;

@@ -15,7 +15,6 @@ public:
 	FQPRequestPayload(const FString& contentType, const FString& text);
 	virtual ~FQPRequestPayload() = default;
 
-	/** Value of the header "Content-Disposition". */
 	virtual FString GetContentDisposition() const;
 	/** For example `text/plain; charset=utf-8`. */
 	FString GetContentTypeWithAttributes() const;

@@ -32,7 +32,6 @@ struct FQPRequestEmitterFunctionDefinition
 	FString Name;
 	/** "GET" or "POST". */
 	FString Verb;
-	/** Values that are sent with the request. */
 	TArray<const FProperty*> Parameters;
 };
 
