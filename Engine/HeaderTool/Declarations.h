@@ -31,7 +31,6 @@ namespace HeaderTool
 		bool IsConst = false;
 		bool IsReference = false;
 
-		/** Returns the type as C++ text. */
 		std::string ToText() const;
 		/** Returns the type without reference and const. */
 		std::string ToValueText() const;

@@ -98,7 +98,7 @@ namespace UE::Math
 
 		// Unit vectors. The tolerance applies to the squared length.
 
-		/** Normalizes the vector. If it is too short, returns false and does not change it. */
+		/** If the vector is too short, returns false and does not change it. */
 		bool Normalize(T tolerance = UE_SMALL_NUMBER);
 		/** Returns the normalized vector, or zero if the vector is too short. */
 		TVector GetSafeNormal(T tolerance = UE_SMALL_NUMBER) const;

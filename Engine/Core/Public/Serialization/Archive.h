@@ -147,7 +147,6 @@ public:
 	void SerializeCompressedNew(void* data, int64 length, FName format, FName oldFormat, ECompressionFlags flags = COMPRESS_None,
 		bool treatBufferAsFileReader = false, int64* outPartialReadLength = nullptr);
 
-	/** Reads or writes an array of numbers. */
 	void SerializeNumbers(void* data, int64 count, int32 numberSize) { Serialize(data, count * numberSize); }
 
 	/** Returns the number of bytes left to read, or -1 if it is unknown. */

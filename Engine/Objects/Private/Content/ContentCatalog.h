@@ -54,7 +54,7 @@ public:
 	void FindByAssetName(FName assetName, TArray<const FContentDeclaration*>& out);
 	const TArray<TUniquePtr<FContentDeclaration>>& GetAll();
 
-	/** Adds a declaration. It replaces an earlier declaration of the same package. */
+	/** Replaces an earlier declaration of the same package. */
 	const FContentDeclaration* Add(TUniquePtr<FContentDeclaration> declaration);
 	void Remove(FName packageName);
 
