@@ -17,7 +17,6 @@ public:
 	/** Tests set this variable to true to simulate a platform without an online service. */
 	static bool bIsAbsent;
 
-	/** Returns the account of a player on this computer. */
 	UE::Online::FAccountId GetAccountId(FPlatformUserId user) const;
 	FString GetNickname(FPlatformUserId user) const;
 	/** Returns the object that shows web pages to the player. */

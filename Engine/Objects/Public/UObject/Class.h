@@ -70,7 +70,7 @@ public:
 	int32 MinAlignment = 1;
 
 	UStruct* GetSuperStruct() const { return SuperStruct; }
-	/** Sets the parent type. Has to be called before Link(). */
+	/** Has to be called before Link(). */
 	void SetSuperStruct(UStruct* super) { SuperStruct = super; }
 	int32 GetStructureSize() const { return (PropertiesSize + MinAlignment - 1) & ~(MinAlignment - 1); }
 	int32 GetMinAlignment() const { return MinAlignment; }

@@ -144,7 +144,6 @@ public:
 	FString GetPathName() const;
 	/** Returns the type name, a blank and the path. */
 	FString GetFullName() const;
-	/** Returns the type as it is written in C++. */
 	virtual FString GetCPPType() const = 0;
 
 	/** Returns the class, struct or function that declares this property. */
@@ -693,7 +692,6 @@ public:
 		return *this;
 	}
 
-	// For range-based loops
 	TFieldIterator begin() const { return *this; }
 	TFieldIterator end() const { return TFieldIterator(nullptr); }
 	bool operator!=(const TFieldIterator& other) const { return Current != other.Current; }
