@@ -64,7 +64,6 @@ namespace
 		return !hasDrive && (path.IsEmpty() || !IsSeparator(path[0]));
 	}
 
-	/** Returns the index at which the file name begins. */
 	int32 FindNameStart(const FString& path)
 	{
 		int32 start = path.Len();
