@@ -12,7 +12,7 @@ class IOnlineExternalUI;
 class ENGINE_API IOnlineSubsystem
 {
 public:
-	/** Returns the online service, or null if there is none. */
+	/** Returns null if there is no online service. */
 	static IOnlineSubsystem* Get();
 	/** Tests set this variable to true to simulate a platform without an online service. */
 	static bool bIsAbsent;

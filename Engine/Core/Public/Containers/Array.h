@@ -214,7 +214,6 @@ public:
 	{
 		return IndexOfByPredicate(predicate) != INDEX_NONE;
 	}
-	/** Returns copies of the elements that the predicate accepts. */
 	template <typename Predicate>
 	TArray FilterByPredicate(Predicate&& predicate) const
 	{

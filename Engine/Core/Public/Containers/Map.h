@@ -331,7 +331,6 @@ public:
 		return value;
 	}
 
-	/** Returns copies of the pairs that the predicate accepts. */
 	template <typename Predicate>
 	TMap FilterByPredicate(Predicate&& predicate) const
 	{

@@ -27,9 +27,9 @@ enum ECopyResult : uint32
 
 struct FFileStatData
 {
-	/** Time of the last change, in UTC. */
+	/** In UTC. */
 	FDateTime ModificationTime;
-	/** Size in bytes. -1 for a folder. */
+	/** In bytes. -1 for a folder. */
 	int64 FileSize = -1;
 	bool bIsDirectory = false;
 	bool bIsReadOnly = false;

@@ -47,7 +47,7 @@ struct ENGINE_API FLinearColor
 	static FLinearColor MakeRandomColor();
 	static FLinearColor MakeRandomSeededColor(int32 seed);
 
-	/** Returns the color as text, for example "(R=1.000000,G=0.500000,B=0.000000,A=1.000000)". */
+	/** For example "(R=1.000000,G=0.500000,B=0.000000,A=1.000000)". */
 	FString ToString() const;
 };
 
@@ -91,7 +91,7 @@ struct ENGINE_API FColor
 	static FColor MakeRandomColor();
 	static FColor MakeRandomSeededColor(int32 seed);
 
-	/** Returns the color as text, for example "(R=255,G=128,B=0,A=255)". */
+	/** For example "(R=255,G=128,B=0,A=255)". */
 	FString ToString() const;
 };
 

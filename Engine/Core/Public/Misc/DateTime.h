@@ -35,7 +35,7 @@ struct ENGINE_API FDateTime
 	/** Returns 1 on the first of January. */
 	int32 GetDayOfYear() const;
 	constexpr int32 GetHour() const { return GetTimeOfDay().GetHours(); }
-	/** Returns the hour of a 12-hour clock, from 1 to 12. */
+	/** From 1 to 12. */
 	constexpr int32 GetHour12() const { return (GetHour() + 11) % 12 + 1; }
 	constexpr bool IsMorning() const { return GetHour() < 12; }
 	constexpr int32 GetMinute() const { return GetTimeOfDay().GetMinutes(); }

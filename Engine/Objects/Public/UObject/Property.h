@@ -115,7 +115,7 @@ public:
 	static const FFieldClass* StaticClass();
 
 	int32 ArrayDim = 1;
-	/** Size of one element, in bytes. */
+	/** In bytes. */
 	int32 ElementSize = 0;
 	EPropertyFlags PropertyFlags = CPF_None;
 	/** Name of the function that is called after a replicated value has changed. None if there is no such function. */

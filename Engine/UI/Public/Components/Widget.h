@@ -41,7 +41,6 @@ public:
 	TSharedPtr<SWidget> GetCachedWidget() const { return CachedWidget.Pin(); }
 	/** Copies all values to the Slate widget. Called each time the Slate widget was built. */
 	virtual void SynchronizeProperties();
-	/** Releases all references to the Slate widget. */
 	virtual void ReleaseSlateResources(bool releaseChildren) {}
 
 	UFUNCTION(BlueprintCallable)
