@@ -60,7 +60,7 @@ public:
 	const FOnlineSessionId& GetSessionId() const { return SessionId; }
 	/** Only for guests, who receive the ID from the host. */
 	void SetSessionId(const FOnlineSessionId& id) { SessionId = id; }
-	/** Address of the host. Empty while nobody can join. */
+	/** Empty while nobody can join. */
 	const FString& GetHostAddress() const { return HostAddress; }
 	void SetHostAddress(const FString& address) { HostAddress = address; }
 

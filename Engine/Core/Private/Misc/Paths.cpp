@@ -74,7 +74,7 @@ namespace
 		return start;
 	}
 
-	/** Returns the index of the dot before the extension, or INDEX_NONE. */
+	/** Returns INDEX_NONE if there is no extension. */
 	int32 FindExtensionDot(const FString& path)
 	{
 		int32 dot;

@@ -15,6 +15,6 @@ struct FPropertyTag
 	FName Detail;
 	/** Index of the element in a fixed array. */
 	int32 ArrayIndex = 0;
-	/** Size of the value in bytes. */
+	/** In bytes. */
 	int32 Size = 0;
 };

@@ -25,11 +25,11 @@ class ENGINE_API UWidget : public UObject
 	GENERATED_BODY()
 
 public:
-	/** Returns the panel that contains this widget. Null for the root widget of a user widget. */
+	/** Returns null for the root widget of a user widget. */
 	UPanelWidget* GetParent() const;
 	UFUNCTION(BlueprintCallable)
 	virtual void RemoveFromParent();
-	/** Slot in the parent. Null if the widget has no parent. */
+	/** Null if the widget has no parent. */
 	UPROPERTY()
 	TObjectPtr<UPanelSlot> Slot;
 
