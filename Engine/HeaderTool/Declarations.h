@@ -19,7 +19,7 @@ namespace HeaderTool
 		bool IsMeta = false;
 	};
 
-	/** Finds a specifier by its name. Not case-sensitive. Returns null if there is none. */
+	/** Not case-sensitive. Returns null if there is no such specifier. */
 	const Specifier* Find(const std::vector<Specifier>& specifiers, std::string_view key);
 
 	/** A type as it is written: `const TArray<TObjectPtr<AActor>>&`. */
@@ -31,7 +31,6 @@ namespace HeaderTool
 		bool IsConst = false;
 		bool IsReference = false;
 
-		/** Returns the type as C++ text. */
 		std::string ToText() const;
 		/** Returns the type without reference and const. */
 		std::string ToValueText() const;

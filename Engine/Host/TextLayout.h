@@ -5,7 +5,6 @@
 // Text in the columns of a terminal. The locale of the calling thread has to use UTF-8.
 
 int32 GetTerminalWidth();
-/** Returns the number of columns that the character takes. */
 int32 GetColumns(wchar_t character);
 
 /**

@@ -13,7 +13,7 @@ class ENGINE_API FHttpModule
 public:
 	static FHttpModule& Get();
 
-	/** Creates a request. May be called at any time, even before a world exists. */
+	/** May be called at any time, even before a world exists. */
 	TSharedRef<IHttpRequest> CreateRequest();
 
 	/**

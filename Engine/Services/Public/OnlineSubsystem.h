@@ -12,12 +12,11 @@ class IOnlineExternalUI;
 class ENGINE_API IOnlineSubsystem
 {
 public:
-	/** Returns the online service, or null if there is none. */
+	/** Returns null if there is no online service. */
 	static IOnlineSubsystem* Get();
 	/** Tests set this variable to true to simulate a platform without an online service. */
 	static bool bIsAbsent;
 
-	/** Returns the account of a player on this computer. */
 	UE::Online::FAccountId GetAccountId(FPlatformUserId user) const;
 	FString GetNickname(FPlatformUserId user) const;
 	/** Returns the object that shows web pages to the player. */

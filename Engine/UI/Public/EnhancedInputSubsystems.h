@@ -75,7 +75,6 @@ public:
 
 	void Initialize(FSubsystemCollectionBase& collection) override;
 
-	/** Raised after the active mappings were computed again. */
 	UPROPERTY(BlueprintAssignable)
 	FOnControlMappingsRebuilt ControlMappingsRebuiltDelegate;
 

@@ -20,7 +20,6 @@ struct FAppliedKeyMapping
 	/** Context that contains the mapping. Together with IndexInContext, it identifies the mapping when all mappings are computed again. */
 	UPROPERTY()
 	TObjectPtr<const UInputMappingContext> Context;
-	/** Index of the mapping in Context. */
 	int32 IndexInContext = INDEX_NONE;
 
 	/** True if the key was held at the last check. */

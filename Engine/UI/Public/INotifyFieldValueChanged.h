@@ -39,7 +39,7 @@ class ENGINE_API INotifyFieldValueChanged
 	GENERATED_BODY()
 
 public:
-	/** Adds a listener for a field. Returns an invalid handle if the field is invalid. */
+	/** Returns an invalid handle if the field is invalid. */
 	virtual FDelegateHandle AddFieldValueChangedDelegate(
 		UE::FieldNotification::FFieldId field, FFieldValueChangedDelegate listener) = 0;
 	virtual bool RemoveFieldValueChangedDelegate(UE::FieldNotification::FFieldId field, FDelegateHandle handle) = 0;

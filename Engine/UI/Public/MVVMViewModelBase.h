@@ -11,7 +11,7 @@ class ENGINE_API UMVVMViewModelBase : public UObject, public INotifyFieldValueCh
 	GENERATED_BODY()
 
 public:
-	/** Adds a listener for a field. Listeners can be added and removed while listeners are being notified. */
+	/** Listeners can be added and removed while listeners are being notified. */
 	FDelegateHandle AddFieldValueChangedDelegate(
 		UE::FieldNotification::FFieldId field, FFieldValueChangedDelegate listener) override;
 	FDelegateHandle AddFieldValueChangedDelegate(FName field, FFieldValueChangedDelegate listener)

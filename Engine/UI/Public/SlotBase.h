@@ -17,7 +17,6 @@ public:
 	/** Returns SNullWidget::NullWidget if the slot is empty. */
 	const TSharedRef<SWidget>& GetWidget() const { return Widget; }
 	void AttachWidget(const TSharedRef<SWidget>& widget);
-	/** Removes the child widget from the slot and returns it. */
 	TSharedRef<SWidget> DetachWidget();
 	/** Sets the parent widget. The slot must not move in memory afterwards. */
 	void SetOwner(SWidget* owner);

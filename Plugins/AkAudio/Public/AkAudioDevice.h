@@ -45,7 +45,6 @@ public:
 
 	void StopAllSounds(bool interfaceToo);
 	void StopPlayingID(uint32 playingId);
-	/** Removes all callbacks to this function of the object. */
 	void CancelCallbacks(const UObject* object, FName function);
 	/** Returns true if a local player is within the range of the event. */
 	bool IsLocationAudible(const UAkAudioEvent* event, const FVector& location, const UWorld* world) const;

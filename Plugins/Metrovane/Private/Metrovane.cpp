@@ -10,8 +10,6 @@ static bool IsWilling()
 	return UMetrovane::Mood == UMetrovane::EMood::Willing;
 }
 
-// Fields of an event
-
 UDJSONObject* UDJSONObject::CreateJSONObject(UObject* outer)
 {
 	return UMetrovane::Mood == UMetrovane::EMood::Absent ? nullptr : NewObject<UDJSONObject>(outer);
@@ -34,8 +32,6 @@ bool UDJSONObject::AddFloatField(const FString& name, float value)
 	Fields.SetNumberField(name, value);
 	return IsWilling();
 }
-
-// Telemetry
 
 UMetrovane* UMetrovane::CreateTelemetry(UObject* outer)
 {

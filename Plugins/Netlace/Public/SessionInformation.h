@@ -58,9 +58,9 @@ public:
 	USessionInformation();
 
 	const FOnlineSessionId& GetSessionId() const { return SessionId; }
-	/** Sets the ID. Only for guests, who receive the ID from the host. */
+	/** Only for guests, who receive the ID from the host. */
 	void SetSessionId(const FOnlineSessionId& id) { SessionId = id; }
-	/** Address of the host. Empty while nobody can join. */
+	/** Empty while nobody can join. */
 	const FString& GetHostAddress() const { return HostAddress; }
 	void SetHostAddress(const FString& address) { HostAddress = address; }
 

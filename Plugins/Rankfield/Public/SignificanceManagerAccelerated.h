@@ -29,7 +29,7 @@ public:
 	virtual FVector GetObjectLocation(UObject* object) const { return FVector::ZeroVector; }
 	/** Returns true if the object ticks less often at greater distances. */
 	virtual bool GetIsTickManaged(UObject* object) const { return false; }
-	/** Returns the number of tick levels. Values below 2 disable them. */
+	/** Values below 2 disable tick levels. */
 	virtual int32 GetNumTickLevels(UObject* object) const { return 0; }
 	virtual float GetTickExponent(UObject* object) const { return 1.f; }
 

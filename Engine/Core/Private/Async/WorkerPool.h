@@ -66,7 +66,7 @@ private:
 	void WaitAsGameThread(FPass& pass);
 	void WaitAndHelp(FPass& pass);
 
-	/** Slot for the game thread's ParallelFor call. Workers check this slot first. */
+	/** Workers check this slot first. */
 	FPass& GameThreadPass() { return Passes[0]; }
 
 	static constexpr int32 MaxPasses = 64;

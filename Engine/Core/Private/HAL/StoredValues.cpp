@@ -42,7 +42,7 @@ namespace
 		return GetFolder() / TEXT("StoredValues.txt");
 	}
 
-	/** Reads all values from the file. Damaged lines are skipped. */
+	/** Skips damaged lines. */
 	FValues Load()
 	{
 		FValues values;

@@ -9,7 +9,7 @@ namespace
 	/** Maximum depth of nested texts. Deeper nesting occurs only in damaged or malicious data. */
 	constexpr int32 MaxDepth = 16;
 	thread_local int32 Depth = 0;
-	/** Maximum number of arguments. Limited, because for each placeholder all arguments are searched. */
+	/** Limited, because for each placeholder all arguments are searched. */
 	constexpr int32 MaxArguments = 256;
 
 	FTextData* MakeData(ETextSource source)

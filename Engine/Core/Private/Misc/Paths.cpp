@@ -64,7 +64,6 @@ namespace
 		return !hasDrive && (path.IsEmpty() || !IsSeparator(path[0]));
 	}
 
-	/** Returns the index at which the file name begins. */
 	int32 FindNameStart(const FString& path)
 	{
 		int32 start = path.Len();
@@ -75,7 +74,7 @@ namespace
 		return start;
 	}
 
-	/** Returns the index of the dot before the extension, or INDEX_NONE. */
+	/** Returns INDEX_NONE if there is no extension. */
 	int32 FindExtensionDot(const FString& path)
 	{
 		int32 dot;

@@ -9,7 +9,7 @@
 
 namespace
 {
-	/** Maximum width of a field, in characters. */
+	/** In characters. */
 	constexpr int32 MaxWidth = 4096;
 	// Maximum number of decimal places.
 	constexpr int32 MaxFraction = 128;

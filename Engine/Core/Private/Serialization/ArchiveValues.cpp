@@ -102,7 +102,6 @@ namespace
 	class FRecentNames
 	{
 	public:
-		/** Maximum length of names that are cached. */
 		static constexpr int32 MaxLength = 55;
 
 		FName Get(const uint8* text, int32 length)

@@ -5,7 +5,7 @@
 
 #include <string.h>
 
-/** Copies bytes. Common sizes need no function call, because nearly all values are single numbers. */
+/** Common sizes need no function call, because nearly all values are single numbers. */
 static FORCEINLINE void CopyBytes(void* to, const void* from, int64 length)
 {
 	switch (length)

@@ -4,7 +4,6 @@
 
 namespace Algo
 {
-	/** Reverses the order of the elements of an array, a view or a plain array. */
 	template <typename Range>
 	void Reverse(Range&& range)
 	{

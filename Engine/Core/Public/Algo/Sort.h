@@ -121,7 +121,7 @@ namespace Algo::Private
 
 namespace Algo
 {
-	/** Sorts a TArray, a view or a C array. Equal elements may change their order. */
+	/** Equal elements may change their order. */
 	template <typename Range, typename Predicate = TLess<>>
 	void Sort(Range&& range, Predicate before = {})
 	{

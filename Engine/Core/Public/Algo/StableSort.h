@@ -90,7 +90,6 @@ namespace Algo
 		Private::StableSort(GetData(range), GetNum(range), before);
 	}
 
-	/** Sorts by the value that `projection` returns for each element. */
 	template <typename Range, typename Projection, typename Predicate = TLess<>>
 	void StableSortBy(Range&& range, Projection projection, Predicate before = {})
 	{

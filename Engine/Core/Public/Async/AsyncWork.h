@@ -11,7 +11,7 @@ class FNonAbandonableTask
 class ENGINE_API FAsyncTaskBase
 {
 public:
-	/** Runs the work on a background thread. Must not be called while the work is queued or running. */
+	/** Must not be called while the work is queued or running. */
 	void StartBackgroundTask();
 
 	/** Returns true if no work is queued or running. Only then may the results be read. */

@@ -214,7 +214,6 @@ public:
 	{
 		return IndexOfByPredicate(predicate) != INDEX_NONE;
 	}
-	/** Returns copies of the elements that the predicate accepts. */
 	template <typename Predicate>
 	TArray FilterByPredicate(Predicate&& predicate) const
 	{
@@ -312,7 +311,6 @@ public:
 		ArrayNum += count;
 	}
 	void Append(std::initializer_list<T> items) { Append(items.begin(), SizeType(items.size())); }
-	/** Appends the elements of another array or a view. */
 	template <CHasData Range>
 	void Append(const Range& range)
 	{
@@ -505,7 +503,7 @@ public:
 		ShrinkIfSparse(removed != 0);
 		return removed;
 	}
-	/** Removes all elements that match the predicate. Fills each gap with the last element, which changes the order. */
+	/** Fills each gap with the last element, which changes the order. */
 	template <typename Predicate>
 	SizeType RemoveAllSwap(const Predicate& predicate, bool allowShrinking = true)
 	{
@@ -602,7 +600,6 @@ public:
 			Resize(newMax);
 		}
 	}
-	/** Frees the memory that no element uses. */
 	void Shrink() { Resize(ArrayNum); }
 
 	// Sorting. Arrays of pointers are sorted by the objects they point to.

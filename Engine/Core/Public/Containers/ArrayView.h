@@ -46,7 +46,7 @@ public:
 	T* begin() const { return Items; }
 	T* end() const { return Items + Count; }
 
-	/** Returns a part of this view. The range must lie within this view. */
+	/** The range must lie within this view. */
 	TArrayView Slice(SizeType index, SizeType count) const
 	{
 		check(index >= 0 && count >= 0 && count <= Count - index);

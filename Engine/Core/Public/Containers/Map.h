@@ -160,7 +160,6 @@ public:
 		Pairs.StableSort(ByValue(before));
 	}
 
-	/** Returns true if both maps hold the same pairs, in any order. */
 	bool OrderIndependentCompareEqual(const TMapBase& other) const
 	{
 		if (Num() != other.Num())
@@ -300,7 +299,7 @@ public:
 		other.Reset();
 	}
 
-	/** Returns the value of a key. Fatal if the key is missing. */
+	/** Fatal if the key is missing. */
 	ValueType& FindChecked(const KeyType& key)
 	{
 		ElementType* const Pair = Pairs.Find(key);
@@ -332,7 +331,6 @@ public:
 		return value;
 	}
 
-	/** Returns copies of the pairs that the predicate accepts. */
 	template <typename Predicate>
 	TMap FilterByPredicate(Predicate&& predicate) const
 	{

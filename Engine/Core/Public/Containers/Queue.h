@@ -51,7 +51,7 @@ public:
 		Pop();
 		return true;
 	}
-	/** Returns the first item, or null if the queue is empty. */
+	/** Returns null if the queue is empty. */
 	T* Peek() { return GetFirst() ? &GetFirst()->Item : nullptr; }
 	const T* Peek() const { return const_cast<TQueue*>(this)->Peek(); }
 	bool Peek(T& outItem) const
@@ -63,7 +63,7 @@ public:
 		}
 		return item != nullptr;
 	}
-	/** Removes the first item. Returns false if the queue is empty. */
+	/** Returns false if the queue is empty. */
 	bool Pop()
 	{
 		FItemNode* const first = GetFirst();

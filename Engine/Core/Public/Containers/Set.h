@@ -286,7 +286,6 @@ public:
 			Rebuild(num);
 		}
 	}
-	/** Frees the memory that no element uses. */
 	void Shrink()
 	{
 		if (IsEmpty())
@@ -380,7 +379,6 @@ public:
 		}
 		return result;
 	}
-	/** Returns true if this set contains all elements of `other`. */
 	bool Includes(const TSet& other) const
 	{
 		if (other.Num() > Num())

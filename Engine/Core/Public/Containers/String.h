@@ -58,14 +58,12 @@ public:
 	/** Formats a number like "%f", without trailing zeros, but with at least `minFractionalDigits` digits after the decimal point. */
 	static FString SanitizeFloat(double number, int32 minFractionalDigits = 1);
 	static FString Chr(TCHAR c) { return FString(FStringView(&c, 1)); }
-	/** Joins the strings of a range, with `separator` between them. */
 	template <typename Range>
 	static FString Join(const Range& range, const TCHAR* separator)
 	{
 		return JoinBy(
 			range, separator, [](const auto& element) -> const auto& { return element; });
 	}
-	/** Joins the texts that `toString` returns for the elements of a range, with `separator` between them. */
 	template <typename Range, typename ToString>
 	static FString JoinBy(const Range& range, const TCHAR* separator, const ToString& toString)
 	{

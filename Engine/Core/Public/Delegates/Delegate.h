@@ -254,7 +254,7 @@ public:
 		const TDelegate held(*this);
 		return held.Binding->Execute(static_cast<Args&&>(args)...);
 	}
-	/** Calls the listener if there is one. Returns true if it was called. */
+	/** Returns true if the listener was called. */
 	bool ExecuteIfBound(Args... args) const
 	{
 		const TDelegate held(*this);

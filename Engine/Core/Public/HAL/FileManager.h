@@ -27,9 +27,9 @@ enum ECopyResult : uint32
 
 struct FFileStatData
 {
-	/** Time of the last change, in UTC. */
+	/** In UTC. */
 	FDateTime ModificationTime;
-	/** Size in bytes. -1 for a folder. */
+	/** In bytes. -1 for a folder. */
 	int64 FileSize = -1;
 	bool bIsDirectory = false;
 	bool bIsReadOnly = false;
@@ -65,15 +65,15 @@ public:
 	FDateTime GetTimeStamp(const TCHAR* path);
 	bool SetTimeStamp(const TCHAR* path, FDateTime time);
 
-	/** Deletes a file. If the file does not exist, returns true, unless `requireExists` is set. */
+	/** If the file does not exist, returns true, unless `requireExists` is set. */
 	bool Delete(const TCHAR* path, bool requireExists = false, bool evenReadOnly = false, bool quiet = false);
 	/** Move and Copy fail if the target exists and `replace` is false. */
 	bool Move(const TCHAR* dest, const TCHAR* source, bool replace = true, bool evenIfReadOnly = false);
 	uint32 Copy(const TCHAR* dest, const TCHAR* source, bool replace = true, bool evenIfReadOnly = false);
 
-	/** Creates a folder. With `tree`, also creates missing parent folders. */
+	/** With `tree`, also creates missing parent folders. */
 	bool MakeDirectory(const TCHAR* path, bool tree = false);
-	/** Deletes a folder. With `tree`, also deletes its contents. */
+	/** With `tree`, also deletes the contents of the folder. */
 	bool DeleteDirectory(const TCHAR* path, bool requireExists = false, bool tree = false);
 
 	/** Returns the names of files that end in `extension`, without the folder and not sorted. */

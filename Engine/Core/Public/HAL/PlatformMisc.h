@@ -20,7 +20,7 @@ struct FPlatformMisc
 	ENGINE_API static FString GetCPUBrand();
 	ENGINE_API static FString GetPrimaryGPUBrand();
 
-	/** Finds the disk's size and free space, in bytes. Returns false if the folder `path` does not exist. */
+	/** In bytes. Returns false if the folder `path` does not exist. */
 	ENGINE_API static bool GetDiskTotalAndFreeSpace(const FString& path, uint64& outTotal, uint64& outFree);
 
 	ENGINE_API static int32 NumberOfCores();

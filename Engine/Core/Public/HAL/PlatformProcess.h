@@ -12,12 +12,11 @@ struct FPlatformProcess
 
 	/** Returns the full path of the running program. */
 	ENGINE_API static FString ExecutablePath();
-	/** Returns the name of the running program, without its folder. */
 	ENGINE_API static FString ExecutableName(bool removeExtension = true);
 	ENGINE_API static FString UserName();
 	ENGINE_API static FString ComputerName();
 
-	/** Returns the user's folder for settings. Ends in "/". */
+	/** Ends in "/". */
 	ENGINE_API static FString UserSettingsDir();
 	/** Returns the user's folder for documents. Ends in "/". */
 	ENGINE_API static FString UserDir();

@@ -17,7 +17,7 @@ class ENGINE_API FStringTableRegistry
 public:
 	static FStringTableRegistry& Get();
 
-	/** Registers the string table that a .csv file contains. `filePath` is relative to `rootPath`. */
+	/** `filePath` is relative to `rootPath`. */
 	bool Internal_LocTableFromFile(
 		const FName& tableId, const FString& textNamespace, const FString& filePath, const FString& rootPath);
 	/** Registers a table from the content of a file. `fileName` appears in log messages. */

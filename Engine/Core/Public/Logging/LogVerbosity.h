@@ -20,7 +20,7 @@ namespace ELogVerbosity
 	};
 }
 
-/** Returns the name of the verbosity, such as "Warning". */
+/** For example "Warning". */
 ENGINE_API const TCHAR* ToString(ELogVerbosity::Type verbosity);
 
 /** Parses the names that ToString returns, and "All", in any letter case. Returns false and changes nothing for other texts. */

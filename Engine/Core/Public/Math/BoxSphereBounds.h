@@ -33,7 +33,7 @@ namespace UE::Math
 		TBoxSphereBounds ExpandBy(T by) const;
 		constexpr TBox<T> GetBox() const { return {Origin - BoxExtent, Origin + BoxExtent}; }
 		bool ContainsNaN() const;
-		/** Returns the squared distance from the box to the point, which is 0 inside the box. */
+		/** Returns 0 for points inside the box. */
 		T ComputeSquaredDistanceFromBoxToPoint(const TVector<T>& point) const
 		{
 			return GetBox().ComputeSquaredDistanceToPoint(point);

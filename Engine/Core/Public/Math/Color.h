@@ -45,10 +45,9 @@ struct ENGINE_API FLinearColor
 	FColor ToFColor(bool sRGB) const;
 	/** Returns a bright, fully saturated color of a random hue. */
 	static FLinearColor MakeRandomColor();
-	/** Returns a random color that depends only on the seed. */
 	static FLinearColor MakeRandomSeededColor(int32 seed);
 
-	/** Returns the color as text, for example "(R=1.000000,G=0.500000,B=0.000000,A=1.000000)". */
+	/** For example "(R=1.000000,G=0.500000,B=0.000000,A=1.000000)". */
 	FString ToString() const;
 };
 
@@ -92,7 +91,7 @@ struct ENGINE_API FColor
 	static FColor MakeRandomColor();
 	static FColor MakeRandomSeededColor(int32 seed);
 
-	/** Returns the color as text, for example "(R=255,G=128,B=0,A=255)". */
+	/** For example "(R=255,G=128,B=0,A=255)". */
 	FString ToString() const;
 };
 

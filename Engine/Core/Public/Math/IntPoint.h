@@ -23,7 +23,7 @@ struct ENGINE_API FIntPoint
 	constexpr FIntPoint& operator-=(const FIntPoint& v) { return *this = *this - v; }
 	constexpr bool operator==(const FIntPoint&) const = default;
 
-	/** Returns the values as text, for example "X=3 Y=4". */
+	/** For example "X=3 Y=4". */
 	FString ToString() const;
 };
 

@@ -35,7 +35,7 @@ struct ENGINE_API FIntVector
 	constexpr bool IsZero() const { return X == 0 && Y == 0 && Z == 0; }
 	constexpr int32 GetMax() const { return FMath::Max3(X, Y, Z); }
 	constexpr int32 GetMin() const { return FMath::Min3(X, Y, Z); }
-	/** Returns the values as text, for example "X=3 Y=4 Z=5". */
+	/** For example "X=3 Y=4 Z=5". */
 	FString ToString() const;
 };
 

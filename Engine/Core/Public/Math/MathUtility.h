@@ -305,11 +305,10 @@ struct ENGINE_API FMath
 	/** Finds where a moving box of half size `extent` first touches `box`. `outTime` is 0 at `start` and 1 at `end`. */
 	static bool LineExtentBoxIntersection(const FBox& box, const FVector& start, const FVector& end, const FVector& extent,
 		FVector& outLocation, FVector& outNormal, float& outTime);
-	/** Returns true if the segment from `start` to `end` touches the box. `direction` is end - start. */
+	/** `direction` is end - start. */
 	static bool LineBoxIntersection(const FBox& box, const FVector& start, const FVector& end, const FVector& direction);
-	/** Finds the point where the segment crosses the plane. Returns false if there is none. */
 	static bool SegmentPlaneIntersection(const FVector& start, const FVector& end, const FPlane& plane, FVector& outPoint);
-	/** Finds the point where two segments cross. Heights are ignored. */
+	/** Heights are ignored. */
 	static bool SegmentIntersection2D(
 		const FVector& startA, const FVector& endA, const FVector& startB, const FVector& endB, FVector& outPoint);
 	/** Returns the distance to an infinite line through `origin`. `direction` does not need unit length. */

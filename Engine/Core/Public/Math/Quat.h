@@ -46,7 +46,7 @@ namespace UE::Math
 
 		constexpr T SizeSquared() const { return *this | *this; }
 		T Size() const { return FMath::Sqrt(SizeSquared()); }
-		/** Scales the quaternion to unit length. Sets it to the identity if its squared length is below the tolerance. */
+		/** Sets the quaternion to the identity if its squared length is below the tolerance. */
 		void Normalize(T tolerance = UE_SMALL_NUMBER);
 		TQuat GetNormalized(T tolerance = UE_SMALL_NUMBER) const;
 		bool IsNormalized() const { return FMath::Abs(1 - SizeSquared()) < T(0.01); }

@@ -16,7 +16,6 @@ struct ENGINE_API FRandomStream
 
 	void Initialize(int32 seed) { *this = FRandomStream(seed); }
 	void GenerateNewSeed() { Initialize(FMath::Rand()); }
-	/** Starts the sequence again from the initial seed. */
 	void Reset() const { Seed = uint32(InitialSeed); }
 
 	/** Returns a random number that is at least 0 and less than 1. */

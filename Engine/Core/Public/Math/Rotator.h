@@ -62,7 +62,7 @@ namespace UE::Math
 		/** Returns roll, pitch and yaw, in this order. */
 		constexpr TVector<T> Euler() const { return {Roll, Pitch, Yaw}; }
 
-		/** Returns the angles as text, for example "P=10.000000 Y=90.000000 R=0.000000". */
+		/** For example "P=10.000000 Y=90.000000 R=0.000000". */
 		FString ToString() const;
 		/** Returns only the angles that are not 0, for example "R(P=1.00, Y=90.00)". Returns "R(0)" if all angles are 0. */
 		FString ToCompactString() const;

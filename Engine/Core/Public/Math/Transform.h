@@ -64,7 +64,7 @@ namespace UE::Math
 		/** Returns true if all numbers are finite and the rotation has unit length. */
 		bool IsValid() const { return !ContainsNaN() && Rotation.IsNormalized(); }
 
-		/** Returns the inverse transform. Scales of nearly 0 become 0. If all three are nearly 0, returns the identity. */
+		/** Scales of nearly 0 become 0. If all three are nearly 0, returns the identity. */
 		TTransform Inverse() const;
 		/** Returns this transform relative to `other`. The result multiplied by `other` is this transform. */
 		TTransform GetRelativeTransform(const TTransform& other) const;

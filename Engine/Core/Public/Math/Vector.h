@@ -98,7 +98,7 @@ namespace UE::Math
 
 		// Unit vectors. The tolerance applies to the squared length.
 
-		/** Normalizes the vector. If it is too short, returns false and does not change it. */
+		/** If the vector is too short, returns false and does not change it. */
 		bool Normalize(T tolerance = UE_SMALL_NUMBER);
 		/** Returns the normalized vector, or zero if the vector is too short. */
 		TVector GetSafeNormal(T tolerance = UE_SMALL_NUMBER) const;
@@ -152,7 +152,7 @@ namespace UE::Math
 		TQuat<T> ToOrientationQuat() const;
 		TRotator<T> Rotation() const;
 
-		/** Returns the values as text, for example "X=1.000 Y=2.500 Z=0.000". */
+		/** For example "X=1.000 Y=2.500 Z=0.000". */
 		FString ToString() const;
 		/** Returns "V(0)", or only the components that are not 0: "V(X=1.00, Z=2.50)". */
 		FString ToCompactString() const;

@@ -67,7 +67,7 @@ namespace UE::Math
 		constexpr T GetMin() const { return FMath::Min(X, Y); }
 		TVector2 GetAbs() const { return {FMath::Abs(X), FMath::Abs(Y)}; }
 
-		/** Returns the values as text, for example "X=1.000 Y=2.500". */
+		/** For example "X=1.000 Y=2.500". */
 		FString ToString() const;
 	};
 

@@ -31,7 +31,7 @@ namespace UE::Math
 		constexpr bool operator==(const TVector4&) const = default;
 		constexpr T operator[](int32 i) const { return i == 0 ? X : i == 1 ? Y : i == 2 ? Z : W; }
 
-		/** Returns the values as text, for example "X=1.000 Y=2.500 Z=0.000 W=1.000". */
+		/** For example "X=1.000 Y=2.500 Z=0.000 W=1.000". */
 		FString ToString() const;
 	};
 

@@ -44,7 +44,7 @@ struct ENGINE_API FProcessFacts
 	TArray<TPair<int32, int32>> FullscreenResolutions;
 	/** MAC address as twelve hexadecimal digits. */
 	FString MacAddress = TEXT("000000000000");
-	/** Name of this computer. If empty, the name that the system reports is used. */
+	/** If empty, the name that the system reports is used. */
 	FString ComputerName;
 	/** Secret id of this computer and its user. Empty until FPlatformMisc::GetLoginId is first called. */
 	FString LoginId;
@@ -61,6 +61,5 @@ public:
 	/** Returns the name of the graphics interface that is used. */
 	static FString GetGraphicsRHI();
 	static bool IsEngineInstalled();
-	/** Returns true if this process can render anything. */
 	static bool CanEverRender();
 };

@@ -13,7 +13,7 @@ public:
 	static void Set(FStringView commandLine);
 	static void Append(FStringView text);
 	static bool IsInitialized();
-	/** Clears the command line. IsInitialized then returns false. */
+	/** Afterwards, IsInitialized returns false. */
 	static void Reset();
 
 	/** Returns the command line for the log. Secret values are masked. */

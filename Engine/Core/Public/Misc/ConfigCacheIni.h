@@ -107,6 +107,5 @@ ENGINE_API extern FString GEngineIni;
 ENGINE_API extern FString GGameIni;
 ENGINE_API extern FString GInputIni;
 ENGINE_API extern FString GScalabilityIni;
-/** File with the player's options */
 ENGINE_API extern FString GGameUserSettingsIni;
 ENGINE_API extern FString GEditorPerProjectIni;

@@ -37,7 +37,6 @@ struct ENGINE_API FCoreDelegates
 	static TMulticastDelegate<void(bool isEdited)> LoadedSaveGameChanged;
 	/** Called in every tick of the local player, with the view location and rotation. */
 	static TMulticastDelegate<void(FVector location, FRotator rotation)> ZRT_PlayerLocationChanged;
-	/** Called when the overlay of the online service opens or closes. */
 	static TMulticastDelegate<void(bool isOpen)> OnlineOverlayStateChanged;
 };
 

@@ -25,17 +25,17 @@ struct ENGINE_API FDateTime
 	constexpr FDateTime& operator-=(FTimespan time) { return *this = *this - time; }
 	constexpr auto operator<=>(const FDateTime&) const = default;
 
-	/** Returns the date. Months and days are counted from 1. */
+	/** Months and days are counted from 1. */
 	void GetDate(int32& outYear, int32& outMonth, int32& outDay) const;
 	constexpr FDateTime GetDate() const { return FDateTime(Ticks - Ticks % ETimespan::TicksPerDay); }
 	constexpr FTimespan GetTimeOfDay() const { return FTimespan(Ticks % ETimespan::TicksPerDay); }
 	int32 GetYear() const;
 	int32 GetMonth() const;
 	int32 GetDay() const;
-	/** Returns the number of the day in the year. 1 is the first of January. */
+	/** Returns 1 on the first of January. */
 	int32 GetDayOfYear() const;
 	constexpr int32 GetHour() const { return GetTimeOfDay().GetHours(); }
-	/** Returns the hour of a 12-hour clock, from 1 to 12. */
+	/** From 1 to 12. */
 	constexpr int32 GetHour12() const { return (GetHour() + 11) % 12 + 1; }
 	constexpr bool IsMorning() const { return GetHour() < 12; }
 	constexpr int32 GetMinute() const { return GetTimeOfDay().GetMinutes(); }

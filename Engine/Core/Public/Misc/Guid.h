@@ -28,7 +28,7 @@ struct ENGINE_API FGuid
 
 	constexpr FGuid() = default;
 	constexpr FGuid(uint32 a, uint32 b, uint32 c, uint32 d) : A(a), B(b), C(c), D(d) {}
-	/** Creates a random id. Any thread may call this. */
+	/** Any thread may call this. */
 	static FGuid NewGuid();
 
 	constexpr auto operator<=>(const FGuid&) const = default;

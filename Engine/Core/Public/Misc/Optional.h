@@ -81,7 +81,7 @@ public:
 		return *this;
 	}
 
-	/** Replaces the value. The arguments must not refer to the old value. */
+	/** The arguments must not refer to the old value. */
 	template <typename... Args>
 	T& Emplace(Args&&... args)
 	{
@@ -115,7 +115,6 @@ public:
 	const T* operator->() const { return &GetValue(); }
 	T& operator*() { return GetValue(); }
 	const T& operator*() const { return GetValue(); }
-	/** Returns the value, or `fallback` if it is missing. */
 	const T& Get(const T& fallback) const { return bIsSet ? Value : fallback; }
 
 	friend bool operator==(const TOptional& a, const TOptional& b)

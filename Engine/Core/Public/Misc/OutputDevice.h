@@ -22,7 +22,6 @@ public:
 	FOutputDevice& operator=(const FOutputDevice&) = delete;
 
 	virtual void Serialize(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category) = 0;
-	/** Writes buffered lines. */
 	virtual void Flush() {}
 	/** Returns true if any thread may call Serialize. The log never makes two calls at the same time. */
 	virtual bool CanBeUsedOnAnyThread() const { return false; }

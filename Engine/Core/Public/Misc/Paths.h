@@ -30,7 +30,6 @@ public:
 	static void SetProjectDir(const FString& folder);
 	static void SetProjectSavedDir(const FString& folder);
 
-	/** Returns the text after the last dot of the file name. */
 	static FString GetExtension(const FString& path, bool includeDot = false);
 	/** Returns the file name with its extension. */
 	static FString GetCleanFilename(const FString& path);

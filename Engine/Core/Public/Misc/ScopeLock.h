@@ -11,7 +11,6 @@ public:
 	FScopeLock(const FScopeLock&) = delete;
 	FScopeLock& operator=(const FScopeLock&) = delete;
 
-	/** Unlocks the section before the end of the block. */
 	void Unlock()
 	{
 		if (Section)

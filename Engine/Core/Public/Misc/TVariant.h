@@ -59,7 +59,7 @@ public:
 	{
 		return TypeIndex == IndexOfType<T>();
 	}
-	/** Returns the value. Fatal if the variant contains a value of another type. */
+	/** Fatal if the variant contains a value of another type. */
 	template <typename T>
 	T& Get()
 	{

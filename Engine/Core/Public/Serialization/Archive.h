@@ -104,7 +104,7 @@ public:
 
 	/** Reads or writes raw bytes. If there are not enough bytes to read, sets the error flag and returns zeros. */
 	virtual void Serialize(void* data, int64 length) {}
-	/** Returns the position, or -1 if the archive cannot seek. */
+	/** Returns -1 if the archive cannot seek. */
 	virtual int64 Tell() { return -1; }
 	virtual int64 TotalSize() { return -1; }
 	virtual void Seek(int64 position) {}
@@ -147,10 +147,9 @@ public:
 	void SerializeCompressedNew(void* data, int64 length, FName format, FName oldFormat, ECompressionFlags flags = COMPRESS_None,
 		bool treatBufferAsFileReader = false, int64* outPartialReadLength = nullptr);
 
-	/** Reads or writes an array of numbers. */
 	void SerializeNumbers(void* data, int64 count, int32 numberSize) { Serialize(data, count * numberSize); }
 
-	/** Returns the number of bytes left to read, or -1 if it is unknown. */
+	/** Returns -1 if the number is unknown. */
 	virtual int64 BytesLeft();
 	/** Reads or writes the number of elements of a container. If it is invalid, sets the error flag and returns 0. */
 	int64 SerializeCount(int64 count, bool wide, int64 minElementBytes, int64 elementSize);

@@ -13,7 +13,6 @@ struct FCustomVersion
 	FName FriendlyName;
 };
 
-/** Holds up to two versions without allocating memory. */
 using FCustomVersionArray = TArray<FCustomVersion, TInlineAllocator<2>>;
 
 /**

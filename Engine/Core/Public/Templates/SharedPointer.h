@@ -468,7 +468,6 @@ UE::SharedPointers::TNewObject<T> MakeShareable(T* object)
 	return MakeShareable(object, [](T* ended) { delete ended; });
 }
 
-/** Creates an object and returns a shared reference to it. */
 template <typename T, ESPMode Mode = ESPMode::ThreadSafe, typename... Args>
 TSharedRef<T, Mode> MakeShared(Args&&... args)
 {

@@ -63,7 +63,6 @@ template <typename T>
 
 template <typename T, SIZE_T Count>
 char (&ArrayCountHelper(const T (&)[Count]))[Count];
-/** Number of elements of a plain array. */
 #define UE_ARRAY_COUNT(array) (sizeof(ArrayCountHelper(array)))
 
 /** Sets a variable to a new value, and restores the old value at the end of the scope. */

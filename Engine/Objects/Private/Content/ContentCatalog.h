@@ -11,9 +11,9 @@
 /** Declaration of one class or asset by a content file or a test. */
 struct FContentDeclaration
 {
-	/** Package that the content is in, for example "/Game/Parts/Desc_IronPlate". */
+	/** For example "/Game/Parts/Desc_IronPlate". */
 	FName PackageName;
-	/** Name of the content, for example "Desc_IronPlate". */
+	/** For example "Desc_IronPlate". */
 	FName AssetName;
 	/** File that contains the declaration. Mentioned in error messages. */
 	FString Source;
@@ -35,7 +35,6 @@ struct FContentDeclaration
 	TMap<FString, FSetter> ComponentValues;
 	FCustomVersionArray StoredVersions;
 
-	/** Returns true if this declaration is for a class, and false if it is for an object. */
 	bool IsClass() const { return Body.Find(TEXT("parent")) != nullptr; }
 	FName GetClassName() const { return FName(*(AssetName.ToString() + TEXT("_C"))); }
 
@@ -54,7 +53,7 @@ public:
 	void FindByAssetName(FName assetName, TArray<const FContentDeclaration*>& out);
 	const TArray<TUniquePtr<FContentDeclaration>>& GetAll();
 
-	/** Adds a declaration. It replaces an earlier declaration of the same package. */
+	/** Replaces an earlier declaration of the same package. */
 	const FContentDeclaration* Add(TUniquePtr<FContentDeclaration> declaration);
 	void Remove(FName packageName);
 

@@ -15,7 +15,7 @@ class UPackage;
 class FContentLoader
 {
 public:
-	/** Loads a package. Returns null if it does not exist. PostLoad may run later if other content is being loaded. */
+	/** Returns null if the package does not exist. PostLoad may run later if other content is being loaded. */
 	static UPackage* LoadPackage(FName name);
 	/** Returns the object at this path, and loads it if necessary. While content is being loaded, its values may still be missing. */
 	static UObject* LoadReference(const FSoftObjectPath& path);

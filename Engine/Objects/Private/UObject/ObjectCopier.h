@@ -12,10 +12,10 @@
 class FObjectCopier
 {
 public:
-	/** Prepares a copy. Properties with any of the flags in `skip` are not copied. */
+	/** Properties with any of the flags in `skip` are not copied. */
 	FObjectCopier(const UObject* source, UObject* target, EPropertyFlags skip) : Source(source), Target(target), Skip(skip) {}
 
-	/** Copies the values of `from` to `to`. `from` is the source or one of its inner objects. */
+	/** `from` is the source or one of its inner objects. */
 	void CopyValues(const UObject* from, UObject* to);
 
 	/** Returns the matching object in the target, or the object itself if it is not in the source. */

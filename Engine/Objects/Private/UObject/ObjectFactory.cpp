@@ -172,7 +172,6 @@ void FObjectFactory::SetClassDefaults(UObject* object, UObject* root)
 		}
 	}
 
-	// Sets the members that come from the configuration.
 	const UClass* const type = object->GetClass();
 	if (type->HasAnyClassFlags(CLASS_Config))
 	{

@@ -39,7 +39,7 @@ struct FObjectInitializer::FState
 class FObjectFactory
 {
 public:
-	/** Creates an object. If the object is created as part of a copy operation, `copier` is this operation. */
+	/** If the object is created as part of a copy operation, `copier` is this operation. */
 	static UObject* Create(const FObjectCreation& creation, class FObjectCopier* copier = nullptr);
 	static UObject* CreateSubobject(
 		FObjectInitializer::FState& owner, FName name, const UClass* returnType, const UClass* type, bool isTransient);

@@ -14,7 +14,7 @@ class FObjectNameIndex
 {
 public:
 	static void Add(const UObjectBase* object);
-	/** Removes an object from the index. Does nothing if the object is not in the index. */
+	/** Does nothing if the object is not in the index. */
 	static void Remove(const UObjectBase* object);
 	/** Loads the index entry of an object into the processor cache. For code that will search for the object soon. */
 	static void Prefetch(const UObject* outer, FName name);

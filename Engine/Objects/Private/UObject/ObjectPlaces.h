@@ -44,7 +44,7 @@ public:
 		return false;
 	}
 
-	/** Sets internal flags of an object. May be called on any thread. */
+	/** May be called on any thread. */
 	static void Mark(UObjectBase* object, EInternalObjectFlags marks);
 
 private:

@@ -31,7 +31,7 @@ struct ENGINE_API FAssetData
 
 	/** Loads the asset immediately. Returns null if it cannot be loaded. Game thread only. */
 	UObject* GetAsset() const;
-	/** Returns the class of the asset, or null if the class is not loaded. */
+	/** Returns null if the class is not loaded. */
 	UClass* GetClass() const;
 
 	/** GetTagValue returns false and does not change `outValue` if there is no such tag. */

@@ -28,7 +28,6 @@ public:
 	static IAssetRegistry* Get();
 	static IAssetRegistry& GetChecked() { return *Get(); }
 
-	/** Finds the assets of a class. With `searchSubClasses`, also finds the assets of its subclasses. */
 	bool GetAssetsByClass(FTopLevelAssetPath classPath, TArray<FAssetData>& out, bool searchSubClasses = false) const;
 	bool GetAssetsByPackageName(FName packageName, TArray<FAssetData>& out) const;
 	bool GetAssetsByPath(FName folder, TArray<FAssetData>& out, bool recursive = false) const;

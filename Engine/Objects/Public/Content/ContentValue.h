@@ -38,7 +38,7 @@ public:
 	const TArray<FContentValue>& GetElements() const { return Elements; }
 	/** Returns the name of this value if it is a member of an object, otherwise an empty string. */
 	const FString& GetKey() const { return Key; }
-	/** Finds a member by its name, which is case-sensitive. Returns null if there is none. */
+	/** Case-sensitive. Returns null if there is no such member. */
 	const FContentValue* Find(const TCHAR* key) const;
 	/** Returns the text of a member, or an empty string if there is no such member. */
 	FString FindText(const TCHAR* key) const;

@@ -74,7 +74,7 @@ public:
 	virtual void UpdateOperation(FLatentResponse& response) = 0;
 	/** Called when the object for which the action was started no longer exists. */
 	virtual void NotifyObjectDestroyed() {}
-	/** Returns a description of the pending action, for debugging. */
+	/** For debugging. */
 	virtual FString GetDescription() const;
 };
 
@@ -90,7 +90,7 @@ public:
 	{
 		return static_cast<T*>(Find(callbackTarget, uuid));
 	}
-	/** Adds an action. The manager deletes it when it has ended. */
+	/** The manager deletes the action when it has ended. */
 	void AddNewAction(UObject* callbackTarget, int32 uuid, FPendingLatentAction* action);
 	int32 GetNumActionsForObject(const UObject* callbackTarget) const;
 

@@ -61,7 +61,6 @@ private:
 	UPROPERTY()
 	TObjectPtr<UObject> ComponentTemplate;
 
-	/** Cached result of GetNativeMember. */
 	mutable const FObjectProperty* NativeMember = nullptr;
 	mutable bool bKnowsNativeMember = false;
 };

@@ -18,7 +18,7 @@ public:
 	const TArray<TObjectPtr<USCS_Node>>& GetRootNodes() const { return RootNodes; }
 	USCS_Node* FindSCSNode(FName variableName) const;
 
-	/** Adds a node below `parent`. If `parent` is null, adds a root node. */
+	/** If `parent` is null, adds a root node. */
 	void AddNode(USCS_Node* node, USCS_Node* parent = nullptr);
 
 private:

@@ -61,7 +61,7 @@ public:
 	static constexpr int32 DefaultAsyncLoadPriority = 0;
 	static constexpr int32 AsyncLoadHighPriority = 100;
 
-	/** Starts to load the objects. Returns null if there are no paths. */
+	/** Returns null if there are no paths. */
 	TSharedPtr<FStreamableHandle> RequestAsyncLoad(TArray<FSoftObjectPath> paths,
 		FStreamableDelegate callback = FStreamableDelegate(), int32 priority = DefaultAsyncLoadPriority,
 		bool manageActiveHandle = false, bool startStalled = false, FString debugName = TEXT("RequestAsyncLoad"));

@@ -16,7 +16,7 @@ class ENGINE_API UGameUserSettings : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Reads the settings from the file. With `forceReload`, the file is read again even if it is cached. */
+	/** With `forceReload`, the file is read again even if it is cached. */
 	virtual void LoadSettings(bool forceReload = false);
 	virtual void SaveSettings();
 

@@ -22,7 +22,7 @@ public:
 	UClass* operator*() const { return Get(); }
 	UClass* operator->() const { return Get(); }
 
-	/** Returns the default object of the class, or null if there is no class. */
+	/** Returns null if there is no class. */
 	T* GetDefaultObject() const
 	{
 		UClass* const valid = Get();

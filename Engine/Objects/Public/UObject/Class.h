@@ -70,7 +70,7 @@ public:
 	int32 MinAlignment = 1;
 
 	UStruct* GetSuperStruct() const { return SuperStruct; }
-	/** Sets the parent type. Has to be called before Link(). */
+	/** Has to be called before Link(). */
 	void SetSuperStruct(UStruct* super) { SuperStruct = super; }
 	int32 GetStructureSize() const { return (PropertiesSize + MinAlignment - 1) & ~(MinAlignment - 1); }
 	int32 GetMinAlignment() const { return MinAlignment; }
@@ -177,7 +177,7 @@ public:
 	/** Number of entries, including the last entry that only marks the end, for example EOre_MAX. */
 	int32 NumEnums() const { return Entries.Num(); }
 	int64 GetValueByIndex(int32 index) const;
-	/** Returns the index of the entry with this value, or INDEX_NONE if there is none. */
+	/** Returns INDEX_NONE if there is no such entry. */
 	int32 GetIndexByValue(int64 value) const;
 	bool IsValidEnumValue(int64 value) const { return GetIndexByValue(value) != INDEX_NONE; }
 

@@ -47,6 +47,6 @@ public:
 	virtual ~FObjectDeleteListener() = default;
 	virtual void NotifyObjectDeleted(const UObjectBase* object, int32 uniqueId) = 0;
 };
-/** Add and remove a listener. Any thread may call these functions, even during a notification. */
+/** Any thread may call these functions, even during a notification. */
 ENGINE_API void AddObjectDeleteListener(FObjectDeleteListener* listener);
 ENGINE_API void RemoveObjectDeleteListener(FObjectDeleteListener* listener);

@@ -55,9 +55,9 @@ ENGINE_API bool IsInObjectConstructor();
 struct FObjectCreation
 {
 	const UClass* Class = nullptr;
-	/** Object that contains the new object. Null means the transient package. */
+	/** Null means the transient package. */
 	UObject* Outer = nullptr;
-	/** Name of the new object. If it is None or already used, a new name is generated. */
+	/** If the name is None or already used, a new name is generated. */
 	FName Name;
 	EObjectFlags Flags = RF_NoFlags;
 	/** Object whose values are copied, or null to use the defaults of the class. */

@@ -30,5 +30,5 @@ private:
 ENGINE_API UPackage* CreatePackage(const TCHAR* name);
 /** Finds a package that is in memory. Never loads one. */
 ENGINE_API UPackage* FindPackage(const TCHAR* name);
-/** Loads a package. Returns null if there is no content with this name. Game thread only. */
+/** Returns null if there is no content with this name. Game thread only. */
 ENGINE_API UPackage* LoadPackage(const TCHAR* name);

@@ -115,7 +115,7 @@ public:
 	static const FFieldClass* StaticClass();
 
 	int32 ArrayDim = 1;
-	/** Size of one element, in bytes. */
+	/** In bytes. */
 	int32 ElementSize = 0;
 	EPropertyFlags PropertyFlags = CPF_None;
 	/** Name of the function that is called after a replicated value has changed. None if there is no such function. */
@@ -144,7 +144,6 @@ public:
 	FString GetPathName() const;
 	/** Returns the type name, a blank and the path. */
 	FString GetFullName() const;
-	/** Returns the type as it is written in C++. */
 	virtual FString GetCPPType() const = 0;
 
 	/** Returns the class, struct or function that declares this property. */
@@ -693,7 +692,6 @@ public:
 		return *this;
 	}
 
-	// For range-based loops
 	TFieldIterator begin() const { return *this; }
 	TFieldIterator end() const { return TFieldIterator(nullptr); }
 	bool operator!=(const TFieldIterator& other) const { return Current != other.Current; }

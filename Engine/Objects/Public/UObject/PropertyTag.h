@@ -5,9 +5,9 @@
 /** Header of a stored value. Serialization/TaggedProperties.cpp describes the format. */
 struct FPropertyTag
 {
-	/** Name of the property. None marks the end of a list of properties. */
+	/** None marks the end of a list of properties. */
 	FName Name;
-	/** Type of the property, for example "ObjectProperty". */
+	/** For example "ObjectProperty". */
 	FName Type;
 	/**
 	 * Name of the struct type, or types of the elements of a container, for example "StructProperty:SplinePointData". None for other types.
@@ -15,6 +15,6 @@ struct FPropertyTag
 	FName Detail;
 	/** Index of the element in a fixed array. */
 	int32 ArrayIndex = 0;
-	/** Size of the value in bytes. */
+	/** In bytes. */
 	int32 Size = 0;
 };

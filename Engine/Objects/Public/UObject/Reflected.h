@@ -40,7 +40,6 @@ using FReflectedClass = TReflected<UClass, FClassTable>;
 using FReflectedStruct = TReflected<UScriptStruct, FStructTable>;
 using FReflectedEnum = TReflected<UEnum, FEnumTable>;
 
-/** Returns the description of an enum. */
 template <typename Enum>
 UEnum* StaticEnum();
 

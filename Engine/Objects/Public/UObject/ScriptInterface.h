@@ -20,7 +20,6 @@ public:
 	void SetObject(UObject* object) { Object = object; }
 	void SetInterface(void* interfaceClass) { Interface = interfaceClass; }
 
-	/** Returns true if both refer to the same object. */
 	bool operator==(const FScriptInterface& other) const { return GetObject() == other.GetObject(); }
 	friend uint32 GetTypeHash(const FScriptInterface& value) { return PointerHash(value.GetObject()); }
 

@@ -109,7 +109,7 @@ public:
 	{
 		return static_cast<T*>(Value.CastTo(StaticStruct<T>()));
 	}
-	/** Returns the value. Fatal if there is no value, or if it is not of type T. */
+	/** Fatal if there is no value, or if it is not of type T. */
 	template <typename T>
 	T* CastChecked() const
 	{

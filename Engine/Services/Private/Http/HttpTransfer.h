@@ -40,7 +40,7 @@ public:
 	static FHttpTransfers& Get();
 	~FHttpTransfers() override;
 
-	/** Starts a transfer. May be called on any thread. */
+	/** May be called on any thread. */
 	void Start(FHttpQuestion question, FOnAnswer onAnswer);
 	/** Waits until all transfers that were started have ended. */
 	void Finish();

@@ -28,9 +28,9 @@ public:
 	bool TryGetString(FString& out) const { return TryGet(out); }
 	bool TryGetNumber(double& out) const { return TryGet(out); }
 	bool TryGetBool(bool& out) const { return TryGet(out); }
-	/** Returns the elements of an array. Null if the value is not an array. */
+	/** Returns null if the value is not an array. */
 	const FArray* GetArray() const { return Value.TryGet<FArray>(); }
-	/** Returns the object that this value contains. Null if the value is not an object. */
+	/** Returns null if the value is not an object. */
 	TSharedPtr<FJsonObject> GetObject() const
 	{
 		const TSharedPtr<FJsonObject>* const object = Value.TryGet<TSharedPtr<FJsonObject>>();

@@ -27,7 +27,7 @@ public:
 	virtual void SetURL(const FString& url) = 0;
 	virtual void SetVerb(const FString& verb) = 0;
 	virtual void SetHeader(const FString& name, const FString& value) = 0;
-	/** Sets the content of the request. It is sent as UTF-8. */
+	/** The content is sent as UTF-8. */
 	virtual void SetContentAsString(const FString& content) = 0;
 	virtual FHttpRequestCompleteDelegate& OnProcessRequestComplete() = 0;
 	/** Sends the request. If it is invalid, returns false, and OnProcessRequestComplete is called without a response. */
@@ -35,7 +35,7 @@ public:
 
 	virtual const FString& GetURL() const = 0;
 	virtual const FString& GetVerb() const = 0;
-	/** Returns the value of a header. Empty if the header was not set. */
+	/** Returns an empty string if the header was not set. */
 	virtual FString GetHeader(const FString& name) const = 0;
 	virtual const FString& GetContentAsString() const = 0;
 };

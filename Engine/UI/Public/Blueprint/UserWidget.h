@@ -32,10 +32,10 @@ public:
 	/** Initializes the widget and the user widgets inside it. Only the first call has an effect. */
 	void Initialize();
 
-	/** Adds the widget to the viewport. Widgets with a higher ZOrder are on top. */
+	/** Widgets with a higher ZOrder are on top. */
 	UFUNCTION(BlueprintCallable)
 	void AddToViewport(int32 ZOrder = 0);
-	/** Adds the widget to the screen of its player. Returns false if the widget has no local player. */
+	/** Returns false if the widget has no local player. */
 	UFUNCTION(BlueprintCallable)
 	bool AddToPlayerScreen(int32 ZOrder = 0);
 	UFUNCTION(BlueprintPure)

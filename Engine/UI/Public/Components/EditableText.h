@@ -29,7 +29,7 @@ public:
 protected:
 	TSharedRef<SWidget> RebuildWidget() override;
 
-	/** Slate widget in which the text is edited. Null until it is built. */
+	/** Null until the Slate widget is built. */
 	TSharedPtr<SEditableTextBox> MyEditableText;
 
 private:

@@ -25,11 +25,11 @@ class ENGINE_API UWidget : public UObject
 	GENERATED_BODY()
 
 public:
-	/** Returns the panel that contains this widget. Null for the root widget of a user widget. */
+	/** Returns null for the root widget of a user widget. */
 	UPanelWidget* GetParent() const;
 	UFUNCTION(BlueprintCallable)
 	virtual void RemoveFromParent();
-	/** Slot in the parent. Null if the widget has no parent. */
+	/** Null if the widget has no parent. */
 	UPROPERTY()
 	TObjectPtr<UPanelSlot> Slot;
 
@@ -41,7 +41,6 @@ public:
 	TSharedPtr<SWidget> GetCachedWidget() const { return CachedWidget.Pin(); }
 	/** Copies all values to the Slate widget. Called each time the Slate widget was built. */
 	virtual void SynchronizeProperties();
-	/** Releases all references to the Slate widget. */
 	virtual void ReleaseSlateResources(bool releaseChildren) {}
 
 	UFUNCTION(BlueprintCallable)

@@ -12,7 +12,7 @@ class ENGINE_API UWidgetSwitcher : public UPanelWidget
 	GENERATED_BODY()
 
 public:
-	/** Shows another page. Does nothing if the index is out of range. */
+	/** Does nothing if the index is out of range. */
 	UFUNCTION(BlueprintCallable)
 	virtual void SetActiveWidgetIndex(int32 Index);
 	UFUNCTION(BlueprintCallable)

@@ -56,7 +56,6 @@ public:
 		const FVector2D& position, const FVector2D& size, float thickness = 1.f, FLinearColor color = FLinearColor::White);
 
 	const TArray<FCanvasText>& GetTexts() const { return Texts; }
-	/** Removes everything that was drawn. */
 	void Clear();
 
 	FDisplayDebugManager DisplayDebugManager;

@@ -21,7 +21,7 @@ struct FSlateFontInfo
 
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<const UObject> FontObject;
-	/** Name of the typeface, for example "Bold". */
+	/** For example "Bold". */
 	UPROPERTY(EditAnywhere)
 	FName TypefaceFontName;
 	UPROPERTY(EditAnywhere)

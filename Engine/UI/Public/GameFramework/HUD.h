@@ -32,7 +32,7 @@ public:
 	uint8 bShowHUD : 1 = true;
 	UPROPERTY()
 	uint8 bShowDebugInfo : 1 = false;
-	/** Canvas for debug text. Null while no debug text is shown. */
+	/** Null while no debug text is shown. */
 	UPROPERTY(Transient)
 	TObjectPtr<UCanvas> DebugCanvas;
 	/** Categories of debug text that ShowDebug has enabled. */

@@ -10,7 +10,7 @@ struct FMatrix2x2
 		return FVector2D(vector.X * M[0][0] + vector.Y * M[1][0], vector.X * M[0][1] + vector.Y * M[1][1]);
 	}
 	double GetDeterminant() const { return M[0][0] * M[1][1] - M[0][1] * M[1][0]; }
-	/** Returns the inverse matrix. The determinant must not be 0. */
+	/** The determinant must not be 0. */
 	FMatrix2x2 Inverse() const
 	{
 		const double determinant = GetDeterminant();

@@ -63,7 +63,7 @@ public:
 	const FGeometry& GetTickSpaceGeometry() const { return TickSpaceGeometry; }
 	const FGeometry& GetPaintSpaceGeometry() const { return PaintSpaceGeometry; }
 	const FGeometry& GetCachedGeometry() const { return TickSpaceGeometry; }
-	/** Sets the location and size. Game code has to call this, because the engine computes no layout. */
+	/** Game code has to call this, because the engine computes no layout. */
 	void SetGeometry(const FGeometry& tickSpace, const FGeometry& paintSpace);
 
 	bool HasKeyboardFocus() const;

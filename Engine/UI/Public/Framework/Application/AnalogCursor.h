@@ -28,7 +28,7 @@ public:
 	const TCHAR* GetDebugName() const override { return TEXT("AnalogCursor"); }
 
 protected:
-	/** Maximum speed in Slate units per second. */
+	/** In Slate units per second. */
 	float MaxSpeed = 1500.f;
 	/** In Slate units per second squared. */
 	float Acceleration = 1000.f;

@@ -50,7 +50,7 @@ public:
 	/** Returns true if the key is held, even if a widget has handled the key press. */
 	bool IsKeyHeld(const FKey& key) const { return HeldKeys.Contains(key); }
 
-	/** Adds an input processor. Index 0 is called first. Without an index, the new processor is called last. */
+	/** Index 0 is called first. Without an index, the new processor is called last. */
 	bool RegisterInputPreProcessor(TSharedPtr<IInputProcessor> processor, int32 index = INDEX_NONE);
 	void UnregisterInputPreProcessor(const TSharedPtr<IInputProcessor>& processor);
 
@@ -92,7 +92,7 @@ public:
 	void SetMouseHoverEventsEnabled(bool enabled);
 	void SetCursorRadius(float radius) { CursorRadius = radius; }
 
-	/** Shows or hides the virtual keyboard. `entry` provides the text, and receives the changes that the player makes. */
+	/** `entry` provides the text, and receives the changes that the player makes. */
 	void ShowVirtualKeyboard(bool show, int32 user, TSharedPtr<IVirtualKeyboardEntry> entry = nullptr);
 	/** Returns the entry for which the virtual keyboard is shown. Null if it is hidden. */
 	TSharedPtr<IVirtualKeyboardEntry> GetVirtualKeyboardEntry() const { return VirtualKeyboardEntry; }

@@ -18,7 +18,7 @@ class ENGINE_API SButton : public SCompoundWidget
 	SLATE_ARGUMENT(FMargin, ContentPadding)
 	SLATE_ARGUMENT(EHorizontalAlignment, HAlign)
 	SLATE_ARGUMENT(EVerticalAlignment, VAlign)
-	/** Text of the button. Ignored if the button has other content. */
+	/** Ignored if the button has other content. */
 	SLATE_ATTRIBUTE(FText, Text)
 	SLATE_ATTRIBUTE(FSlateColor, ForegroundColor)
 	SLATE_ARGUMENT(bool, IsFocusable)

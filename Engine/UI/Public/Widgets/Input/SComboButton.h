@@ -25,7 +25,7 @@ class ENGINE_API SComboButton : public SButton
 	void Construct(const FArguments& arguments);
 
 	bool IsOpen() const { return bIsOpen; }
-	/** Opens or closes the menu. When it closes, listeners are notified before the button gets the focus. */
+	/** When the menu closes, listeners are notified before the button gets the focus. */
 	void SetIsOpen(bool isOpen, bool focusMenu = true);
 	/** Sets the widget that gets the focus when the menu opens. By default, this is the menu itself. */
 	void SetMenuContentWidgetToFocus(TWeakPtr<SWidget> widget) { WidgetToFocus = MoveTemp(widget); }

@@ -26,7 +26,7 @@ class ENGINE_API SEditableTextBox : public SWidget
 	void Construct(const FArguments& arguments);
 
 	const FText& GetText() const { return Text; }
-	/** Sets the text. If the text changes, notifies the same listeners as for typed text. */
+	/** If the text changes, notifies the same listeners as for typed text. */
 	void SetText(const FText& text);
 	const FText& GetHintText() const { return HintText.Get(); }
 	void SelectAllText() { bIsAllSelected = !Text.IsEmpty(); }

@@ -9,7 +9,7 @@ class SBox : public SCompoundWidget
 	SLATE_DEFAULT_SLOT(FArguments, Content)
 	SLATE_ARGUMENT(FMargin, Padding)
 	SLATE_ARGUMENT(float, MinDesiredWidth)
-	/** Maximum height of the content. 0 means no limit. */
+	/** 0 means no limit. */
 	SLATE_ARGUMENT(float, MaxDesiredHeight)
 	SLATE_END_ARGS()
 

@@ -11,7 +11,7 @@ class SScrollBar : public SWidget
 
 	void Construct(const FArguments& arguments) { SetStyle(arguments._Style); }
 
-	/** Sets the style. Null restores the default style. */
+	/** Null restores the default style. */
 	void SetStyle(const FScrollBarStyle* style) { Style = style ? *style : FScrollBarStyle(); }
 
 private:

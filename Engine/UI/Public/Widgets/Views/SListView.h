@@ -22,7 +22,7 @@ public:
 	SLATE_BEGIN_ARGS(SListView) : _SelectionMode(ESelectionMode::Single) {}
 	SLATE_ARGUMENT(const TArray<ItemType>*, ListItemsSource)
 	SLATE_EVENT(FOnGenerateRow, OnGenerateRow)
-	/** Called when the selection changes. The item is empty if the selection was cleared. */
+	/** The item is empty if the selection was cleared. */
 	SLATE_EVENT(FOnSelectionChanged, OnSelectionChanged)
 	SLATE_EVENT(FOnMouseButtonClick, OnMouseButtonClick)
 	/** Called when the list no longer needs the row. */
