@@ -120,9 +120,8 @@ public:
 	static double GetEndOfShare(double seconds);
 
 protected:
-	/** Sends messages that were queued but not sent yet. */
 	virtual void SendWaiting() {}
-	/** Handles one message. Returns false if the message is invalid. */
+	/** Returns false if the message is invalid. */
 	virtual bool Handle(ENetMessage kind, FNetBitReader& in) = 0;
 	/** Called when the other side has ended the connection. */
 	virtual void OnClosed(int32 result, const FString& text) = 0;

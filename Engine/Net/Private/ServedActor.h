@@ -101,7 +101,7 @@ public:
 	const FName LevelName;
 	/** Objects from Parts for which the garbage collector has to call AddReferencedObjects. */
 	TArray<FReplicatedObject*, TInlineAllocator<1>> Referencers;
-	/** Data for each client. Indexed by FClientLine::Slot. */
+	/** Indexed by FClientLine::Slot. */
 	TArray<FForClient> Clients;
 	/** The actor, then its subobjects. Outer objects come before inner ones. */
 	TArray<FPart> Parts;

@@ -58,7 +58,7 @@ public:
 		}
 		return place;
 	}
-	/** Removes an actor. The other actors keep their order. */
+	/** Keeps the order of the other actors. */
 	bool RemoveSlow(FActorRepListType actor)
 	{
 		Places.Empty();

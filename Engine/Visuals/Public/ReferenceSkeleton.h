@@ -35,7 +35,7 @@ struct ENGINE_API FReferenceSkeleton
 	FTransform GetBoneTransform(int32 bone) const;
 	/** Corrects invalid data from a content file: adds missing transforms, and replaces invalid parent indices with -1. */
 	void MakeWhole();
-	/** Adds a bone. Its parent must have been added before. */
+	/** The parent must have been added before. */
 	void Add(FName bone, int32 parent, const FTransform& pose);
 
 private:
