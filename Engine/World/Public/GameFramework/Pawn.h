@@ -47,7 +47,7 @@ public:
 	{
 		return Cast<T>(GetPlayerState());
 	}
-	/** Sets the player state. Can also be called for a pawn without a controller. */
+	/** Can also be called for a pawn without a controller. */
 	void SetPlayerState(APlayerState* playerState);
 	virtual void OnPlayerStateChanged(APlayerState* newPlayerState, APlayerState* oldPlayerState) {}
 
