@@ -93,7 +93,7 @@ public:
 	 * Sends the new object names that the last written message needs. Returns false if this message must be sent reliably, after the names.
 	 */
 	bool SendNames();
-	/** Writes a remote call. Returns false if it must not be sent: an argument could not be written, or a test intercepts the call. */
+	/** Returns false if the call must not be sent: an argument could not be written, or a test intercepts the call. */
 	bool WriteCall(FNetBitWriter& out, UObject* target, UFunction* function, void* parameters);
 	void ReleaseCalls();
 	bool HasArrived(uint64 position) const { return Link.HasArrived(position); }

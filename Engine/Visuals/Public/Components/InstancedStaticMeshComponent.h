@@ -109,9 +109,9 @@ protected:
 	/** Searches for objects that overlap an instance. Notifies them if an overlap has begun or ended. */
 	void UpdateInstanceOverlaps(int32 index);
 
-	/** Returns the transforms of all instances, relative to the component. */
+	/** Relative to the component. */
 	const TArray<FTransform>& GetInstanceTransforms() const { return InstanceTransforms; }
-	/** Returns the bounds of an instance, relative to the component. */
+	/** Relative to the component. */
 	virtual FBox CalcInstanceBox(int32 index) const;
 	/** Called after an instance was added or moved. Subclasses use this to update their grid of instance locations. */
 	virtual void OnInstancePlaced(int32 index) {}
@@ -160,7 +160,7 @@ private:
 	 * INDEX_NONE.
 	 */
 	TArray<int32> ToldInstances;
-	/** Bounds of all instances, relative to the component. */
+	/** Relative to the component. */
 	FBox InstanceBounds;
 	/** True if InstanceBounds could be too large, because an instance was moved or removed. */
 	bool bInstanceBoundsOutdated = true;

@@ -66,7 +66,7 @@ public:
 	virtual FRotator GetBaseAimRotation() const;
 	FRotator GetControlRotation() const;
 	void GetActorEyesViewPoint(FVector& outLocation, FRotator& outRotation) const override;
-	/** Rotates the pawn to the controller's rotation. */
+	/** Uses only the angles whose setting is true, such as bUseControllerRotationYaw. */
 	virtual void FaceRotation(FRotator controlRotation, float deltaTime = 0.f);
 	void SetRemoteViewPitch(float pitch);
 
