@@ -93,7 +93,7 @@ public:
 	 * Sends the new object names that the last written message needs. Returns false if this message must be sent reliably, after the names.
 	 */
 	bool SendNames();
-	/** Writes a remote call. Returns false if it must not be sent: an argument could not be written, or a test intercepts the call. */
+	/** Returns false if the call must not be sent: an argument could not be written, or a test intercepts the call. */
 	bool WriteCall(FNetBitWriter& out, UObject* target, UFunction* function, void* parameters);
 	void ReleaseCalls();
 	bool HasArrived(uint64 position) const { return Link.HasArrived(position); }
@@ -120,9 +120,8 @@ public:
 	static double GetEndOfShare(double seconds);
 
 protected:
-	/** Sends messages that were queued but not sent yet. */
 	virtual void SendWaiting() {}
-	/** Handles one message. Returns false if the message is invalid. */
+	/** Returns false if the message is invalid. */
 	virtual bool Handle(ENetMessage kind, FNetBitReader& in) = 0;
 	/** Called when the other side has ended the connection. */
 	virtual void OnClosed(int32 result, const FString& text) = 0;

@@ -59,7 +59,7 @@ class ENGINE_API FReplicatedObject : public TSharedFromThis<FReplicatedObject, E
 public:
 	using FRef = TSharedRef<FReplicatedObject, ESPMode::NotThreadSafe>;
 
-	/** Returns the FReplicatedObject of an object, created on first use. */
+	/** Created on first use. */
 	static FRef Get(UObject* object);
 	~FReplicatedObject();
 	FReplicatedObject(const FReplicatedObject&) = delete;

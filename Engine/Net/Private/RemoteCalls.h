@@ -12,7 +12,7 @@ class UObject;
 /** Remote calls as messages: target object, function and arguments. ActorCalls.cpp decides where a call runs. */
 namespace UE::Net
 {
-	/** Writes a remote call. Returns false if an argument could not be written. The call must not be sent then. */
+	/** Returns false if an argument could not be written. The call must not be sent then. */
 	bool WriteCall(FNetBitWriter& out, UObject* target, const UFunction* function, void* parameters);
 	/** Runs a received remote call. Returns false if the message is invalid. */
 	bool ReceiveCall(FNetBitReader& in, UNetConnection& from);

@@ -32,7 +32,6 @@ struct FSentActor
 	uint32 PartsVersion = 0;
 	/** Position of the last reliable update, for FNetLine::HasArrived. Updates are sent reliably until this one has arrived. */
 	uint64 OrderedPosition = 0;
-	/** Time at which data of the actor was last sent to the client. */
 	double SentAt = 0;
 	/** Relation of the client to the actor at the last update, for example whether the player owned the actor. */
 	ENetRelation Relation = ENetRelation::None;
@@ -101,7 +100,7 @@ public:
 	const FName LevelName;
 	/** Objects from Parts for which the garbage collector has to call AddReferencedObjects. */
 	TArray<FReplicatedObject*, TInlineAllocator<1>> Referencers;
-	/** Data for each client. Indexed by FClientLine::Slot. */
+	/** Indexed by FClientLine::Slot. */
 	TArray<FForClient> Clients;
 	/** The actor, then its subobjects. Outer objects come before inner ones. */
 	TArray<FPart> Parts;

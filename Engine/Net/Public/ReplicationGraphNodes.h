@@ -24,7 +24,6 @@ public:
 	/** Called before each net pass, if bRequiresPrepareForReplicationCall was set in the constructor. */
 	virtual void PrepareForReplication() {}
 	virtual void GatherActorListsForConnection(const FConnectionGatherActorListParameters& params);
-	/** Called when the client of this connection has left. */
 	virtual void NotifyConnectionRemoved(UNetReplicationGraphConnection& connectionManager);
 	virtual void TearDown();
 	virtual void LogNode(FOutputDevice& output, const FString& name) const;

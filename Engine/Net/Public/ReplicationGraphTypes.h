@@ -58,13 +58,13 @@ public:
 		}
 		return place;
 	}
-	/** Removes an actor. The other actors keep their order. */
+	/** Keeps the order of the other actors. */
 	bool RemoveSlow(FActorRepListType actor)
 	{
 		Places.Empty();
 		return Actors.RemoveSingle(actor) > 0;
 	}
-	/** Removes all actors, but keeps the memory. */
+	/** Keeps the memory. */
 	void Reset(int32 expectedNum = 0)
 	{
 		Places.Reset();
@@ -218,7 +218,7 @@ public:
 	/** Returns the settings of the class or of its nearest parent, otherwise the defaults. */
 	const FClassReplicationInfo& GetClassInfo(UClass* type);
 
-	/** Returns the data of an actor, created on first use. */
+	/** Created on first use. */
 	FGlobalActorReplicationInfo& Get(FActorRepListType actor);
 	FGlobalActorReplicationInfo* Find(FActorRepListType actor) const;
 	/** Removes an actor, and its links to the actors that it depends on or that depend on it. */

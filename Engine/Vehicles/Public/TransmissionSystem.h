@@ -35,7 +35,6 @@ namespace Chaos
 		virtual void SetGear(int32 gear, bool immediate = false);
 		virtual void Simulate(float deltaTime);
 
-		/** Change to the gear above or below TargetGear. */
 		void ChangeUp() { SetGear(TargetGear + 1); }
 		void ChangeDown() { SetGear(TargetGear - 1); }
 		/** Changes the number to the nearest gear that exists. */

@@ -84,9 +84,9 @@ public:
 	static UCameraAnimationCameraModifier* GetCameraAnimationCameraModifierFromPlayerController(
 		const APlayerController* controller);
 
-	/** Starts an animation. Returns an invalid handle if `sequence` is null. */
+	/** Returns an invalid handle if `sequence` is null. */
 	FCameraAnimationHandle PlayCameraAnimation(UCameraAnimationSequence* sequence, FCameraAnimationParams params);
-	/** Stops the animation. Unless `immediate` is true, the animation first eases out. */
+	/** Unless `immediate` is true, the animation first eases out. */
 	void StopCameraAnimation(const FCameraAnimationHandle& handle, bool immediate = false);
 	bool IsCameraAnimationActive(const FCameraAnimationHandle& handle) const;
 

@@ -18,7 +18,7 @@ enum EPixelFormat : int
 	PF_A16B16G16R16 = 19
 };
 
-/** Returns the number of bytes per pixel. 0 for PF_Unknown and invalid formats. */
+/** Returns 0 for PF_Unknown and invalid formats. */
 constexpr int32 GetBytesPerPixel(EPixelFormat format)
 {
 	return format == PF_A32B32G32R32F ? 16 : format == PF_A16B16G16R16 ? 8 : format == PF_B8G8R8A8 ? 4 : format == PF_G8 ? 1 : 0;

@@ -24,7 +24,7 @@ struct ENGINE_API FReferenceSkeleton
 
 	int32 GetNum() const { return RefBoneInfo.Num(); }
 	bool IsValidIndex(int32 bone) const { return RefBoneInfo.IsValidIndex(bone); }
-	/** Returns the index of the bone with this name, or -1 if there is none. */
+	/** Returns -1 if there is no bone with this name. */
 	int32 FindBoneIndex(FName bone) const;
 	FName GetBoneName(int32 bone) const { return RefBoneInfo[bone].Name; }
 	int32 GetParentIndex(int32 bone) const { return RefBoneInfo[bone].ParentIndex; }
@@ -35,7 +35,7 @@ struct ENGINE_API FReferenceSkeleton
 	FTransform GetBoneTransform(int32 bone) const;
 	/** Corrects invalid data from a content file: adds missing transforms, and replaces invalid parent indices with -1. */
 	void MakeWhole();
-	/** Adds a bone. Its parent must have been added before. */
+	/** The parent must have been added before. */
 	void Add(FName bone, int32 parent, const FTransform& pose);
 
 private:

@@ -14,7 +14,7 @@ class ENGINE_API UGameplayTagsManager : public UObject
 public:
 	static UGameplayTagsManager& Get();
 
-	/** Adds a tag. Does nothing if the tag exists already. */
+	/** Does nothing if the tag exists already. */
 	FGameplayTag AddNativeGameplayTag(FName name, const FString& comment = FString());
 	void DoneAddingNativeTags() {}
 	FGameplayTag RequestGameplayTag(FName name, bool errorIfNotFound = true) const;

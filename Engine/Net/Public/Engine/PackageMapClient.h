@@ -40,7 +40,6 @@ public:
 	FNamesUsed WriteNames(FNetBitWriter& out);
 	/** Called when the other side has received the names that WriteNames wrote. `batch` is FNamesUsed::Batch from that call. */
 	void ConfirmNames(uint32 batch);
-	/** Reads what WriteNames wrote. */
 	void ReadNames(FNetBitReader& in);
 
 	void WriteObject(FArchive& archive, const UObject* object);

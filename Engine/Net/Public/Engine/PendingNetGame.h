@@ -20,7 +20,6 @@ public:
 
 	UPROPERTY()
 	TObjectPtr<UNetDriver> NetDriver;
-	/** URL of the server. */
 	FURL URL;
 	FString ConnectionError;
 };

@@ -31,7 +31,7 @@ struct ENGINE_API FUniqueNetIdRepl
 	bool IsV1() const { return IsValid() && !Type.IsNone(); }
 	/** Returns true if the id contains an account id, and does not have the older format. */
 	bool IsV2() const { return IsValid() && Type.IsNone(); }
-	/** Returns the account id. The result is invalid if this id has the older format. */
+	/** Returns an invalid id if this id has the older format. */
 	UE::Online::FAccountId GetV2() const;
 	/** Returns the online service that is named in an id of the older format. */
 	FName GetType() const { return Type; }

@@ -23,7 +23,7 @@ public:
 	/** Disconnects or reconnects the server or client at a port. While disconnected, it can neither send nor receive. */
 	void SetUnplugged(uint16 port, bool unplugged);
 
-	/** Opens a port. 0 chooses a free port. Returns null if the port is in use. */
+	/** 0 chooses a free port. Returns null if the port is in use. */
 	TUniquePtr<INetTransport> Open(uint16 port, INetPorter* porter = nullptr);
 	int64 GetBytesSent() const { return BytesSent; }
 	/** Called for each datagram that is sent, even if it gets lost. */

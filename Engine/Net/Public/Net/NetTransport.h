@@ -35,7 +35,7 @@ protected:
 class ENGINE_API INetTransport
 {
 public:
-	/** Maximum size of a datagram. Longer datagrams are lost. */
+	/** Longer datagrams are lost. */
 	static constexpr int32 MaxDatagramBytes = 1280;
 
 	virtual ~INetTransport() = default;

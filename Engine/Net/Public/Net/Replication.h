@@ -43,7 +43,7 @@ struct FDoRepLifetimeParams
 
 /** Returns the member that has the index `repIndex` in ENetFields_Private. */
 ENGINE_API const FProperty* GetReplicatedProperty(UClass* type, int32 repIndex);
-/** Registers a member for replication. For a fixed array, adds one entry for each element. */
+/** For a fixed array, adds one entry for each element. */
 ENGINE_API void RegisterReplicatedLifetimeProperty(
 	const FProperty* property, TArray<FLifetimeProperty>& outProperties, const FDoRepLifetimeParams& params);
 ENGINE_API void DisableReplicatedLifetimeProperty(const FProperty* property, TArray<FLifetimeProperty>& outProperties);

@@ -20,7 +20,7 @@ public:
 	void WriteBit(uint8 bit);
 
 	void AppendTo(FArchive& other) const;
-	/** Removes everything after a position. The memory is kept. */
+	/** Keeps the memory. */
 	void Truncate(int64 numBits);
 	void Reset() { Truncate(0); }
 

@@ -19,7 +19,7 @@ struct FContacts
 	TArray<FPoint, TInlineAllocator<8>> Points;
 };
 
-/** Finds the contact points of two solids. Returns false if the distance between them is greater than `margin`. */
+/** Returns false if the distance between the solids is greater than `margin`. */
 bool FindContacts(const FConvex& first, const FConvex& second, double margin, FContacts& outContacts);
 /** Finds the contact points of a solid and a triangle. The solid is pushed to the side of the triangle on which its center lies. */
 bool FindGroundContacts(

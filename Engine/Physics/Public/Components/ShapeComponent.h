@@ -16,7 +16,6 @@ public:
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
 
 protected:
-	/** Returns the shape without the component's scale. */
 	virtual FCollisionShape GetUnscaledShape() const { return {}; }
 	/** Has to be called after the size was changed. Updates the body, the bounds and the overlaps. */
 	void OnShapeChanged(bool updateOverlaps);

@@ -72,7 +72,7 @@ class ENGINE_API UCollisionProfile : public UObject
 public:
 	static UCollisionProfile* Get();
 
-	/** Returns the profile with this name. Returns null if there is none, which is logged once for each name. */
+	/** Returns null if there is no profile with this name, which is logged once for each name. */
 	const FCollisionResponseTemplate* FindProfile(FName name) const;
 	/** Finds a channel by its engine or project name. Returns ECC_MAX if there is none. */
 	ECollisionChannel FindChannel(FName name) const;

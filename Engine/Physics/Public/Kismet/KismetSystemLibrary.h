@@ -39,6 +39,6 @@ public:
 		ETraceTypeQuery channel, bool traceComplex, const TArray<AActor*>& actorsToIgnore, EDrawDebugTrace::Type drawDebugType,
 		TArray<FHitResult>& outHits, bool ignoreSelf, FLinearColor traceColour = FLinearColor::Red,
 		FLinearColor hitColour = FLinearColor::Green, float drawTime = 5.f);
-	/** Finds the available resolutions for full screen mode. Returns false if there are none. */
+	/** Returns false if there are none. */
 	static bool GetSupportedFullscreenResolutions(TArray<FIntPoint>& outResolutions);
 };

@@ -88,7 +88,6 @@ struct ENGINE_API FBodyInstance
 
 	/** Index of the body in the scene. Only set if the component has a single body. */
 	int32 Body = INDEX_NONE;
-	/** Bone of the mesh to which the body belongs. */
 	FName BoneName;
 	/** Physical material that is used instead of the materials of the collision shapes. May be null. */
 	UPROPERTY()

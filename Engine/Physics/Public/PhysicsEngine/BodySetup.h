@@ -104,7 +104,6 @@ public:
 	TObjectPtr<UPhysicalMaterial> PhysMaterial;
 	UPROPERTY()
 	TEnumAsByte<EPhysicsType> PhysicsType = PhysType_Default;
-	/** Bone to which the body belongs. */
 	UPROPERTY()
 	FName BoneName;
 

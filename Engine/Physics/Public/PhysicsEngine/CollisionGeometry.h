@@ -58,7 +58,6 @@ public:
 
 	const TArray<FCollisionPart>& GetParts() const { return Parts; }
 	const FHeightField* GetHeightField() const { return HeightField.Get(); }
-	/** Returns true if there is nothing to collide with. */
 	bool IsEmpty() const { return Parts.IsEmpty() && !HeightField; }
 	FBox GetBounds(const FTransform& transform) const;
 	const FBox& GetLocalBounds() const { return LocalBounds; }

@@ -21,7 +21,7 @@ public:
 	/** Normal speed of the animation. Multiplied by the play rate that the caller chooses. */
 	UPROPERTY()
 	float RateScale = 1.f;
-	/** Notifies, sorted by time. */
+	/** Sorted by time. */
 	UPROPERTY()
 	TArray<FAnimNotifyEvent> Notifies;
 };

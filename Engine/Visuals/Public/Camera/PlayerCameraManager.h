@@ -50,9 +50,9 @@ public:
 	virtual UCameraModifier* AddNewCameraModifier(TSubclassOf<UCameraModifier> type);
 	/** Returns the first modifier of this class, or null. Modifiers of subclasses are ignored. */
 	virtual UCameraModifier* FindCameraModifierByClass(TSubclassOf<UCameraModifier> type) const;
-	/** Removes a modifier. Returns false if this camera manager does not have the modifier. */
+	/** Returns false if this camera manager does not have the modifier. */
 	virtual bool RemoveCameraModifier(UCameraModifier* modifier);
-	/** Calls the function with each modifier. Stops when the function returns false. */
+	/** Stops when the function returns false. */
 	virtual void ForEachCameraModifier(TFunctionRef<bool(UCameraModifier*)> function);
 	/**
 	 * Rotates the view by the player's input, `deltaRotation`. Modifiers can change it. Pitch stays between ViewPitchMin and ViewPitchMax.

@@ -16,7 +16,7 @@ class ENGINE_API UDecalComponent : public USceneComponent
 public:
 	void SetDecalMaterial(UMaterialInterface* material);
 	UMaterialInterface* GetDecalMaterial() const { return DecalMaterial; }
-	/** Replaces the decal's material with a new dynamic instance and returns it. Null if the decal has no material. */
+	/** Returns the decal's material as a dynamic instance. Creates the instance if necessary. Null if the decal has no material. */
 	UMaterialInstanceDynamic* CreateDynamicMaterialInstance();
 	/** Sets the time after which the component is destroyed, in seconds from now. 0 means that it is not destroyed. */
 	void SetLifeSpan(float seconds);

@@ -27,7 +27,7 @@ public:
 	// Instances. They can be changed before the component is registered. Their transforms are stored relative to the component.
 
 	virtual int32 AddInstance(const FTransform& transform, bool worldSpace = false);
-	/** Adds several instances. If returnIndices is true, returns their indices, otherwise an empty array. */
+	/** If returnIndices is true, returns the indices of the new instances, otherwise an empty array. */
 	virtual TArray<int32> AddInstances(const TArray<FTransform>& transforms, bool returnIndices, bool worldSpace = false);
 	/** Removes an instance, and moves the last instance to its index. Returns false if there is no instance with this index. */
 	virtual bool RemoveInstance(int32 index);
@@ -39,7 +39,7 @@ public:
 	int32 GetInstanceCount() const { return InstanceTransforms.Num(); }
 	/** Returns NumBuiltRenderInstances if it is set, otherwise GetInstanceCount(). */
 	int32 GetNumRenderInstances() const;
-	/** Gets the transform of an instance. Returns false if there is no instance with this index. */
+	/** Returns false if there is no instance with this index. */
 	bool GetInstanceTransform(int32 index, FTransform& outTransform, bool worldSpace = false) const;
 	virtual bool UpdateInstanceTransform(int32 index, const FTransform& transform, bool worldSpace = false,
 		bool markRenderStateDirty = false, bool teleport = false);
@@ -109,9 +109,9 @@ protected:
 	/** Searches for objects that overlap an instance. Notifies them if an overlap has begun or ended. */
 	void UpdateInstanceOverlaps(int32 index);
 
-	/** Returns the transforms of all instances, relative to the component. */
+	/** Relative to the component. */
 	const TArray<FTransform>& GetInstanceTransforms() const { return InstanceTransforms; }
-	/** Returns the bounds of an instance, relative to the component. */
+	/** Relative to the component. */
 	virtual FBox CalcInstanceBox(int32 index) const;
 	/** Called after an instance was added or moved. Subclasses use this to update their grid of instance locations. */
 	virtual void OnInstancePlaced(int32 index) {}
@@ -160,7 +160,7 @@ private:
 	 * INDEX_NONE.
 	 */
 	TArray<int32> ToldInstances;
-	/** Bounds of all instances, relative to the component. */
+	/** Relative to the component. */
 	FBox InstanceBounds;
 	/** True if InstanceBounds could be too large, because an instance was moved or removed. */
 	bool bInstanceBoundsOutdated = true;

@@ -21,7 +21,7 @@ public:
 	/** Sets the material of a slot. Null means that the mesh's own material is used again. */
 	void SetMaterial(int32 slot, UMaterialInterface* material) override;
 	void SetMaterialByName(FName slot, UMaterialInterface* material) override;
-	/** Returns the index of the material slot with this name, or -1 if there is none. */
+	/** Returns -1 if there is no slot with this name. */
 	virtual int32 GetMaterialIndex(FName slot) const { return INDEX_NONE; }
 	/** Sets a parameter of all materials. Replaces materials that are not dynamic instances, because they cannot be changed. */
 	void SetScalarParameterValueOnMaterials(FName parameter, float value);

@@ -29,7 +29,7 @@ public:
 	/** Gets the names of all bones, in the order in which the mesh stores them. */
 	void GetBoneNames(TArray<FName>& outNames) const;
 	FName GetBoneName(int32 index) const;
-	/** Returns the index of the bone with this name, or -1 if there is none. */
+	/** Returns -1 if there is no bone with this name. */
 	int32 GetBoneIndex(FName bone) const;
 	/** Returns true if the bone is a direct or indirect child of `parent`. */
 	bool BoneIsChildOf(FName bone, FName parent) const;
@@ -55,7 +55,6 @@ public:
 
 protected:
 	UMaterialInterface* GetMeshMaterial(int32 slot) const override;
-	/** Returns the transform of the bone with this index, relative to the component. */
 	virtual FTransform GetBoneInComponent(int32 index) const;
 
 	UPROPERTY()

@@ -75,7 +75,6 @@ private:
 
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<UUserWidget> WidgetClass;
-	/** Window that contains the widget. */
 	TSharedPtr<SWindow> Window;
 
 	UPROPERTY()

@@ -16,7 +16,7 @@ class ENGINE_API UCanvasRenderTarget2D : public UTextureRenderTarget2D
 	GENERATED_BODY()
 
 public:
-	/** Creates a texture of the class `type`. Returns null if `type` is null. */
+	/** Returns null if `type` is null. */
 	static UCanvasRenderTarget2D* CreateCanvasRenderTarget2D(
 		UObject* worldContext, TSubclassOf<UCanvasRenderTarget2D> type, int32 width = 1024, int32 height = 1024);
 

@@ -50,7 +50,7 @@ public:
 	EFontCacheType FontCacheType = EFontCacheType::Offline;
 	UPROPERTY()
 	TArray<FFontCharacter> Characters;
-	/** Textures that contain the characters. Entries may be null. */
+	/** Entries may be null. */
 	UPROPERTY()
 	TArray<TObjectPtr<UTexture2D>> Textures;
 	/** Additional space between two characters, in texels. */

@@ -47,9 +47,9 @@ public:
 
 	const TArray<FStaticMaterial>& GetStaticMaterials() const { return StaticMaterials; }
 	TArray<FStaticMaterial>& GetStaticMaterials() { return StaticMaterials; }
-	/** Returns the material of a slot. Null if the slot is empty or does not exist. */
+	/** Returns null if the slot is empty or does not exist. */
 	UMaterialInterface* GetMaterial(int32 slot) const;
-	/** Returns the index of the material slot with this name, or -1 if there is none. */
+	/** Returns -1 if there is no slot with this name. */
 	int32 GetMaterialIndex(FName slotName) const;
 	/** Returns the number of sections in a level of detail, or the number of materials if the mesh has no triangles. */
 	int32 GetNumSections(int32 lod) const;

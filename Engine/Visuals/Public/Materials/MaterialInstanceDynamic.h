@@ -10,13 +10,13 @@ class ENGINE_API UMaterialInstanceDynamic : public UMaterialInstance
 	GENERATED_BODY()
 
 public:
-	/** Creates an instance of the material `parent`. Returns null if `parent` is null. */
+	/** Returns null if `parent` is null. */
 	static UMaterialInstanceDynamic* Create(UMaterialInterface* parent, UObject* outer, FName name = NAME_None);
 
-	/** Sets a parameter. The material does not need to have a parameter with this name. */
+	/** The material does not need to have a parameter with this name. */
 	void SetScalarParameterValue(FName name, float value) { ScalarParameterValues.Add(name, value); }
 	void SetVectorParameterValue(FName name, FLinearColor value) { VectorParameterValues.Add(name, value); }
-	/** Sets a texture parameter. Null means that the texture of the parent material is used again. */
+	/** Null means that the texture of the parent material is used again. */
 	void SetTextureParameterValue(FName name, UTexture* value);
 	/** Return a parameter's value, or 0 or null if no parameter has this name. */
 	float K2_GetScalarParameterValue(FName name) const;

@@ -16,7 +16,7 @@ public:
 	void SetCollection(const UMaterialParameterCollection* collection) { Collection = collection; }
 	const UMaterialParameterCollection* GetCollection() const { return Collection; }
 
-	/** Sets a parameter. Returns false if the collection has no parameter with this name. */
+	/** Return false if the collection has no parameter with this name. */
 	bool SetScalarParameterValue(FName name, float value);
 	bool SetVectorParameterValue(FName name, const FLinearColor& value);
 	bool GetScalarParameterValue(FName name, float& outValue) const;

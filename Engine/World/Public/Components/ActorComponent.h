@@ -113,7 +113,7 @@ public:
 	/** Can be called on the server at any time. If the server created the component at run time, clients create it, too. */
 	void SetIsReplicated(bool replicate);
 	bool GetIsReplicated() const { return bReplicates; }
-	/** Sets whether the component is replicated. Must only be called in constructors. */
+	/** Must only be called in constructors. */
 	void SetIsReplicatedByDefault(bool replicate) { bReplicates = replicate; }
 	/** Lets network references find an unreplicated component by name. Call it before registration, on server and clients. */
 	void SetNetAddressable() { bNetAddressable = true; }

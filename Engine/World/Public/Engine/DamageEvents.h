@@ -24,7 +24,7 @@ struct ENGINE_API FDamageEvent
 	virtual void GetBestHitInfo(
 		const AActor* hitActor, const AActor* hitInstigator, FHitResult& outHit, FVector& outImpulseDirection) const;
 
-	/** Type of the damage. Null means UDamageType itself. */
+	/** Null means UDamageType itself. */
 	UPROPERTY()
 	TSubclassOf<UDamageType> DamageTypeClass;
 };

@@ -22,7 +22,7 @@ class ENGINE_API UDataTable : public UObject
 public:
 	~UDataTable() override;
 
-	/** Row names in table order. */
+	/** In table order. */
 	TArray<FName> GetRowNames() const;
 
 	/** Appends all rows. If T is not the row type, logs an error with the context and adds none. */

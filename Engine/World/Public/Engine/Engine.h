@@ -87,7 +87,7 @@ public:
 
 	FWorldContext& CreateNewWorldContext(EWorldType::Type type);
 	void DestroyWorldContext(UWorld* world);
-	/** World contexts in the order of their creation. A context may have no world. */
+	/** In the order of their creation. A context may have no world. */
 	const TIndirectArray<FWorldContext>& GetWorldContexts() const { return WorldList; }
 	FWorldContext* GetWorldContextFromWorld(const UWorld* world);
 	FWorldContext& GetWorldContextFromWorldChecked(const UWorld* world);

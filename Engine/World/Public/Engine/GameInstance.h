@@ -53,7 +53,7 @@ public:
 	virtual void LoadComplete(const float loadTime, const FString& mapName) {}
 	virtual void Shutdown();
 
-	/** Creates the game's viewport. Called even if there is no screen. */
+	/** Called even if there is no screen. */
 	UGameViewportClient* CreateViewport();
 
 	// Local players

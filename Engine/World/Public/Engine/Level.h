@@ -28,7 +28,7 @@ public:
 	/** Returns the world in which the level is used. */
 	UWorld* GetWorld() const final { return OwningWorld; }
 	bool IsPersistentLevel() const;
-	/** Returns the runtime cell that the level belongs to. Null if the world is not partitioned. */
+	/** Null if the world is not partitioned. */
 	const UWorldPartitionRuntimeCell* GetWorldPartitionRuntimeCell() const { return RuntimeCell; }
 
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);

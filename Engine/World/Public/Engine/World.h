@@ -252,11 +252,10 @@ public:
 	void AddStreamingLevel(ULevelStreaming* level);
 	/** Adds and removes levels as requested by their streaming objects. Called once per frame, and by BlockTillLevelStreamingCompleted. */
 	void UpdateLevelStreaming();
-	/** Waits until all requested levels are in the world. */
 	void BlockTillLevelStreamingCompleted();
 	/** Adds a level and initializes its actors. They begin play if the world has begun play. */
 	void AddToWorld(ULevel* level, const FTransform& transform = FTransform::Identity);
-	/** Removes a level. Its actors end play but keep their state, because the level may return. */
+	/** The level's actors end play but keep their state, because the level may return. */
 	void RemoveFromWorld(ULevel* level);
 	/** Returns null if the world is not partitioned. */
 	UWorldPartition* GetWorldPartition() const { return WorldPartition; }

@@ -291,7 +291,6 @@ public:
 	/** Transform of an actor without a root component. */
 	UPROPERTY(ReplicatedUsing = OnRep_CachedActorTransform)
 	FTransform CachedActorTransform = FTransform::Identity;
-	/** True once CachedActorTransform was set. */
 	uint8 bHasCachedActorTransform : 1 = false;
 	UFUNCTION()
 	virtual void OnRep_CachedActorTransform();

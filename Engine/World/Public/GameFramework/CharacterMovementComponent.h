@@ -410,7 +410,7 @@ public:
 	explicit FNetworkPredictionData_Client_Character(const UCharacterMovementComponent& clientMovement) {}
 	virtual ~FNetworkPredictionData_Client_Character() = default;
 
-	/** Returns a new move. Subclasses return their own type. */
+	/** Subclasses return their own type. */
 	virtual FSavedMovePtr AllocateNewMove();
 
 	/** Moves that the server has not answered yet, oldest first. */

@@ -17,7 +17,7 @@ class ENGINE_API AGameStateBase : public AInfo
 public:
 	explicit AGameStateBase(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** Game mode of the world. Null on clients, which have to use GetDefaultGameMode instead. */
+	/** Null on clients, which have to use GetDefaultGameMode instead. */
 	UPROPERTY(Transient)
 	TObjectPtr<AGameModeBase> AuthorityGameMode;
 	UPROPERTY(ReplicatedUsing = OnRep_GameModeClass)

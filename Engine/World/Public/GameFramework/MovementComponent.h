@@ -24,7 +24,6 @@ public:
 	virtual bool ShouldSkipUpdate(float deltaTime) const;
 	virtual APhysicsVolume* GetPhysicsVolume() const;
 	bool IsInWater() const;
-	/** Called when the moved component has entered another physics volume. */
 	UFUNCTION()
 	virtual void PhysicsVolumeChanged(APhysicsVolume* newVolume) {}
 

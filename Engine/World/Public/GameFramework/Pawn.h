@@ -47,7 +47,7 @@ public:
 	{
 		return Cast<T>(GetPlayerState());
 	}
-	/** Sets the player state. Can also be called for a pawn without a controller. */
+	/** Can also be called for a pawn without a controller. */
 	void SetPlayerState(APlayerState* playerState);
 	virtual void OnPlayerStateChanged(APlayerState* newPlayerState, APlayerState* oldPlayerState) {}
 
@@ -66,7 +66,7 @@ public:
 	virtual FRotator GetBaseAimRotation() const;
 	FRotator GetControlRotation() const;
 	void GetActorEyesViewPoint(FVector& outLocation, FRotator& outRotation) const override;
-	/** Rotates the pawn to the controller's rotation. */
+	/** Uses only the angles whose setting is true, such as bUseControllerRotationYaw. */
 	virtual void FaceRotation(FRotator controlRotation, float deltaTime = 0.f);
 	void SetRemoteViewPitch(float pitch);
 

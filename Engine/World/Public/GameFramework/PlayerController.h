@@ -89,7 +89,7 @@ public:
 	virtual bool ServerUpdateCamera_Validate(FVector_NetQuantize CamLoc, int32 CamPitchAndYaw) { return true; }
 	virtual void SetCinematicMode(bool cinematic, bool hidePlayer, bool affectsHUD, bool affectsMovement, bool affectsTurning);
 
-	/** Computes the player's view. May be null. */
+	/** May be null. */
 	UPROPERTY()
 	TObjectPtr<APlayerCameraManager> PlayerCameraManager;
 	UPROPERTY()

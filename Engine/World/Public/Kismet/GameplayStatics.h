@@ -46,7 +46,7 @@ public:
 	static APlayerController* GetPlayerController(const UObject* worldContext, int32 playerIndex);
 	static APawn* GetPlayerPawn(const UObject* worldContext, int32 playerIndex);
 
-	/** Finds all actors of a class. They are sorted by level. Within a level, the oldest actor comes first. */
+	/** The actors are sorted by level. Within a level, the oldest actor comes first. */
 	static void GetAllActorsOfClass(const UObject* worldContext, TSubclassOf<AActor> actorClass, TArray<AActor*>& outActors);
 	static AActor* GetActorOfClass(const UObject* worldContext, TSubclassOf<AActor> actorClass);
 

@@ -6,7 +6,6 @@
 class UKismetMathLibrary
 {
 public:
-	/** Maps a value from one range to another. Values outside the first range are clamped. */
 	static double MapRangeClamped(double value, double inA, double inB, double outA, double outB)
 	{
 		return FMath::GetMappedRangeValueClamped(FVector2D(inA, inB), FVector2D(outA, outB), value);

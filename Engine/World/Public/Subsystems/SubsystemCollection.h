@@ -50,7 +50,7 @@ public:
 	FSubsystemCollection() : FSubsystemCollectionBase(&Base::StaticClass) {}
 
 	Base* GetSubsystem(const TSubclassOf<Base>& type) const { return static_cast<Base*>(FindSubsystem(type)); }
-	/** Returns all subsystems of this type, in the order in which they were started. */
+	/** Returns the subsystems in the order in which they were started. */
 	TArray<Base*> GetSubsystemArray(const TSubclassOf<Base>& type) const
 	{
 		TArray<Base*> found;
