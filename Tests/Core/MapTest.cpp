@@ -72,7 +72,6 @@ TEST(Map, FindsWhatIsThereAndKeepsTheOrderOfAdding)
 			}
 			case 7:
 			{
-				// Removes elements during an iteration.
 				for (auto It = map.CreateIterator(); It; ++It)
 				{
 					if (It.Key().Get() % 10 == key % 10)

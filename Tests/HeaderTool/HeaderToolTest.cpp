@@ -70,7 +70,6 @@ TEST(HeaderTool, SaysWhatIsWrongAndWhatToWrite)
 		const char* Header;
 		const char* Problems;
 	} cases[] = {
-		// Types
 		{"UCLASS() class UFoo : public UObject {};", "2: UFoo has no GENERATED_BODY(); write it as the first line of the body"},
 		{"class UFoo : public UObject { GENERATED_BODY() };",
 			"2: UFoo has a GENERATED_BODY() but no mark; write UCLASS() in front of it"},

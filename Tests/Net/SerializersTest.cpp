@@ -81,7 +81,6 @@ TEST(FastArrays, SendItemsOneByOne)
 	line.Step();
 	EXPECT_EQ(copy->Items.GetValues(), items.GetValues());
 
-	// All items are removed.
 	items.Items.Empty();
 	items.MarkArrayDirty();
 	line.Step();

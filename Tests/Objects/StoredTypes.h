@@ -34,7 +34,6 @@ struct FStoredItem
 	FString Label;
 	UPROPERTY(SaveGame)
 	TMap<FName, int32> Amounts;
-	/** Not saved. */
 	UPROPERTY()
 	int32 Unsaved = 0;
 };

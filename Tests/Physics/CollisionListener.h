@@ -14,7 +14,6 @@ public:
 	void ListenTo(UPrimitiveComponent* component);
 	/** Returns the events since the last call, separated by commas. */
 	FString Take();
-	/** Called during each begin event. */
 	TFunction<void()> OnBegin;
 
 	UFUNCTION()

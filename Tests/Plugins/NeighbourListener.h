@@ -23,7 +23,6 @@ public:
 		Events.Reset();
 		return all;
 	}
-	/** Called during each event. */
 	TFunction<void(bool begins, const AActor* owner)> OnEvent;
 
 	UFUNCTION()

@@ -3,7 +3,7 @@
 #include "AkGameplayTypes.h"
 #include "SoundListener.generated.h"
 
-/** Counts the sounds that have ended. */
+/** Records the playing ids of sounds that have ended. */
 UCLASS()
 class USoundListener : public UObject
 {

@@ -234,8 +234,6 @@ TEST_F(KeyRoad, BringsTheMouseToTheGame)
 	EXPECT_FALSE(GetViewport().Viewport.HasFocus());
 }
 
-// Navigation by directions
-
 namespace
 {
 	/** Creates a widget in a grid whose cells are 100 wide. */

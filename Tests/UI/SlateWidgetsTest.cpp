@@ -230,7 +230,7 @@ TEST_F(SlateWidgets, GiveTheFocusBackWhenAMenuCloses)
 	Screen.Tap(EKeys::Escape);
 	EXPECT_TRUE(combo->HasKeyboardFocus());
 
-	// The list also closes when it loses the focus.
+	// The menu also closes when it loses the focus.
 	Screen.Tap(EKeys::Enter);
 	FSlateApplication::Get().ClearUserFocus(0);
 	EXPECT_EQ(TakeHeard(), TEXT("opened, closed, opened, closed, opened, closed"));

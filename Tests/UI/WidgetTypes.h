@@ -5,7 +5,7 @@
 #include "Components/ListView.h"
 #include "WidgetTypes.generated.h"
 
-/** Events of all diary widgets since the last call, such as "Menu constructed, Menu left". */
+/** Events of all diary widgets since the last call, such as "Menu came, Menu left". */
 struct FWidgetDiary
 {
 	static inline TArray<FString> Entries;
@@ -60,7 +60,7 @@ private:
 	void Note(const TCHAR* what) const { FWidgetDiary::Entries.Add(GetName() + TEXT(" ") + what); }
 };
 
-/** Shows the name of an object. */
+/** Entry of a list. Stores its item. */
 UCLASS()
 class UEntryWidget : public UUserWidget, public IUserObjectListEntry
 {

@@ -134,7 +134,7 @@ class UPlainWidget : public UUserWidget
 	GENERATED_BODY()
 };
 
-/** Draws on a canvas. */
+/** Records the size of each canvas that it is asked to paint. */
 UCLASS()
 class UPainter : public UObject
 {

@@ -161,8 +161,6 @@ TEST(BlueprintFiles, OutliveTheirWorld)
 	}
 }
 
-// Blueprint menu
-
 namespace
 {
 	FString DescribeMenu(const AQPBlueprintSubsystem& blueprints)

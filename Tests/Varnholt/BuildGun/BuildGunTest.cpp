@@ -80,7 +80,7 @@ TEST_P(BuildGun, BuildsForItsPriceAndGivesThatBack)
 	{
 		EXPECT_TRUE(built->GetActorLocation().Equals(place, 0.1));
 	}
-	// The players cannot afford another building.
+	// Ann cannot afford another building.
 	Bench.Step(30);
 	EXPECT_FALSE(GetPreview()->CanConstruct());
 

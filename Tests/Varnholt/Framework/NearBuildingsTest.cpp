@@ -82,7 +82,6 @@ TEST(NearBuildings, ThereIsWhatPlayersTouch)
 	bench.Step(16);
 	EXPECT_EQ(ListParts(tower), parts) << "Ben is still there";
 
-	// A player cannot send calls in the name of another one.
 	const auto findOnServer = [&](const TCHAR* name)
 	{
 		for (FConstPlayerControllerIterator it = bench.Server->GetPlayerControllerIterator(); it; ++it)
@@ -104,6 +103,7 @@ TEST(NearBuildings, ThereIsWhatPlayersTouch)
 	bench.Step(16);
 	EXPECT_EQ(ListParts(farTower), TEXT(""));
 
+	// A player cannot send calls in the name of another one.
 	FLogCapture log;
 	UQPSignificantNetworkRCO* const calls = findOnServer(TEXT("Ann"))->GetRemoteCallObjectOfClass<UQPSignificantNetworkRCO>();
 	calls->Server_RemoveDecoratorSignificantComponents(tower, findOnServer(TEXT("Ben")));

@@ -101,7 +101,6 @@ TEST_F(TestManager, SumsUpEachTestOnce)
 	{
 		const TCHAR* Name;
 		FHook Start;
-		/** Called in each frame. */
 		FHook Tick;
 		/** Outcome in the log. Each test reports it only once. */
 		const TCHAR* Outcome;

@@ -20,7 +20,6 @@ public:
 	void PostLogin(APlayerController* newPlayer) override;
 };
 
-/** State of an item. */
 USTRUCT()
 struct FTestItemState
 {

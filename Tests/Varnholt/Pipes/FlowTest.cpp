@@ -49,7 +49,7 @@ namespace
 		}
 		~Flow() override { TestHooks::ResetAll(); }
 
-		/** Adds a pipe. If there is another connection, the second end of the pipe is connected to it. */
+		/** Adds a pipe. If `joinedTo` is not null, the beginning of the pipe is connected to it. */
 		ATestPipe* AddPipe(const FVector& begin, const FVector& end, UQPPipeConnectionComponent* joinedTo = nullptr)
 		{
 			ATestPipe* const pipe = World.SpawnDeferred<ATestPipe>();

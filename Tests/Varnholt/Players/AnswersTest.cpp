@@ -199,7 +199,7 @@ TEST_P(Answers, ComeFromAllThings)
 		{
 			Ann.GetScreen().Tap(EKeys::E);
 			EXPECT_TRUE(Bench.StepUntil([&] { return !body->GetDrivenVehicle(); })) << "nobody gets out of " << name;
-			// Until then, the server takes the camera of the vehicle for her eyes.
+			// For a moment, the server still takes the vehicle's camera for her eyes.
 			Bench.Settle(0);
 		}
 		if (thing.IsValid())

@@ -125,7 +125,7 @@ TEST_F(Display, TellsOfAllThatIsInUse)
 	EXPECT_TRUE(reads(TEXT("Music Box: no tape inside"))) << ReadScreen(Ann);
 	hands->Empty();
 
-	// A pipe takes four clicks, and a valve two.
+	// A pipe takes several clicks. The display tells what the next one does.
 	GetController(Ann)->SetControlRotation(FRotator(-15, 0, 0));
 	GetBody(Ann)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Pipes/Recipe_BuildPipe")));
 	EXPECT_TRUE(reads(TEXT("Left Mouse Button sets its start"))) << ReadScreen(Ann);

@@ -96,7 +96,6 @@ TEST_F(Messages, WaitForTheirMoment)
 	Bench.Step(8);
 	EXPECT_EQ(GetPlaying(), TEXT("Later"));
 
-	// Shy is held back by the cooldown, and Alarm may interrupt others.
 	UQPMessage* const shy = Make(TEXT("Shy"), 9);
 	shy->mBlockedByCooldown = true;
 	UQPMessage* const alarm = Make(TEXT("Alarm"), 2);

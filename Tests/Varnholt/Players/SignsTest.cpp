@@ -148,7 +148,8 @@ TEST_F(Signs, ComeFromWhoMadeThem)
 	EXPECT_EQ(GetChat(Ann).Last(), TEXT("Ben: Give Ann everything"));
 	TArray<FChatMessageStruct> messages;
 	AQPChatManager::Get(Ann)->GetReceivedChatMessages(messages);
-	// The times of messages are floats. In old worlds, some seconds pass until two others lie between them.
+	// The times of messages are floats, which have steps of several seconds in old worlds. Waits for two steps, so that the time of a
+	// third message fits between the other two.
 	const float later = std::nextafter(std::nextafter(messages.Last().ServerTimeStamp, 1e9f), 1e9f);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Ann->GetGameState()->GetServerWorldTimeSeconds() > later; }));
 	Say(Ann, TEXT("No"));

@@ -84,7 +84,6 @@ namespace
 			return canBegin || !Steps.IsEmpty() || !Gap.IsEmpty();
 		}
 
-		/** The other builder. */
 		const FBuilder* Other = nullptr;
 		/** Number of changes of each type. */
 		TArray<int32> NumDone;

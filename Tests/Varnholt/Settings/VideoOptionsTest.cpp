@@ -220,7 +220,7 @@ TEST_F(PlayersOptions, AreOfTheirOwnKindWhateverTheFileSays)
 
 TEST_F(PlayersOptions, ReachWhomTheyConcern)
 {
-	// Sound, at once and after a restart
+	// The volume changes at once, without ApplyChanges().
 	const auto getVolume = [] { return FAkAudioDevice::Get()->GetParameter(TEXT("Master_Volume")).Get(-1.f); };
 	EXPECT_FLOAT_EQ(1.f, getVolume());
 	Settings->SetFloatOptionValue(TEXT("RTPC.Master_Volume"), 0.5f);
@@ -228,7 +228,6 @@ TEST_F(PlayersOptions, ReachWhomTheyConcern)
 	Settings->RevertUnsavedChanges();
 	EXPECT_FLOAT_EQ(1.f, getVolume());
 
-	// Network
 	Choose(TEXT("QP.NetworkQuality"), 1);
 	Settings->ApplyChanges();
 	EXPECT_EQ(30000, GetDefault<UNetDriver>()->MaxClientRate);
@@ -259,7 +258,6 @@ TEST_F(PlayersOptions, ReachWhomTheyConcern)
 	EXPECT_TRUE(colours->GetVectorParameterValue(TEXT("HologramBuildColour"), colour));
 	EXPECT_EQ(FLinearColor(0.25f, 0.5f, 1.f), colour);
 
-	// Window
 	FProcessFacts::Get().FullscreenResolutions = {{1280, 720}, {1900, 1000}, {3840, 2160}};
 	EXPECT_FALSE(Settings->IsStableVideoModeDirty());
 	Choose(TEXT("r.FullScreenMode"), 0);
