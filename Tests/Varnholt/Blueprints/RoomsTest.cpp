@@ -239,7 +239,22 @@ TEST_F(Rooms, SaveAgainWithoutUndoingWhatMenusChanged)
 	blueprints.SetBlueprintCategories({halls});
 	record.Color = FLinearColor(1, 0, 0, 1);
 	blueprint->UpdateData(record);
-	ASSERT_TRUE(Bench.StepUntil([&] { return Find(ann, TEXT("Sorted"))->GetDescriptorAsRecord().Color == record.Color; }));
+	const auto getCategory = [](AQPBlueprintSubsystem& of, const UQPBlueprintDescriptor* descriptor)
+	{
+		UQPBlueprintCategory* category = nullptr;
+		UQPBlueprintSubCategory* subCategory = nullptr;
+		of.GetBlueprintCategoryAndSubCategoryForDescriptor(descriptor, category, subCategory);
+		return category && subCategory ? category->GetCategoryNameFromInstanceAsString() + TEXT(", ") +
+											 subCategory->GetCategoryNameFromInstanceAsString()
+									   : FString();
+	};
+	ASSERT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			const UQPBlueprintDescriptor* const seen = Find(ann, TEXT("Sorted"));
+			return seen->GetDescriptorAsRecord().Color == record.Color &&
+				   getCategory(*AQPBlueprintSubsystem::Get(ann.GetWorld()), seen) == TEXT("Halls, Small");
+		}));
 
 	IQPUseableInterface::Execute_RegisterInteractingPlayer(room, FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>());
 	ann.Do(
@@ -252,12 +267,7 @@ TEST_F(Rooms, SaveAgainWithoutUndoingWhatMenusChanged)
 		});
 	ASSERT_TRUE(Bench.StepUntil([&] { return blueprint->GetDescriptorAsRecord().BlueprintDescription == TEXT("Again"); }));
 	EXPECT_EQ(blueprint->GetDescriptorAsRecord().Color, record.Color);
-	UQPBlueprintCategory* category = nullptr;
-	UQPBlueprintSubCategory* subCategory = nullptr;
-	blueprints.GetBlueprintCategoryAndSubCategoryForDescriptor(blueprint, category, subCategory);
-	ASSERT_TRUE(category && subCategory);
-	EXPECT_EQ(category->GetCategoryNameFromInstanceAsString(), TEXT("Halls"));
-	EXPECT_EQ(subCategory->GetCategoryNameFromInstanceAsString(), TEXT("Small"));
+	EXPECT_EQ(getCategory(blueprints, blueprint), TEXT("Halls, Small"));
 }
 
 /** Nobody can clear a room, or get its items, from somewhere else. */

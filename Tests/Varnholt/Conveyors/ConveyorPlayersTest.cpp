@@ -250,17 +250,22 @@ TEST_F(ConveyorPlayers, SeeItemsWhereTheyAre)
 	items = belt->GetItems();
 	items.Last().Offset = 100;
 	belt->SetItems(items);
-	Bench.Step(16);
-	int32 numMoving = 0;
-	for (const UQPConveyorInstanceMeshBucket* const bucket : drawing->FindEntry(Goods.Ore)->Buckets)
+	const auto countMoving = [&]
 	{
-		const auto* const proxy = static_cast<const FInstancedStaticMeshSceneProxy*>(bucket->GetSceneProxy());
-		for (int32 index = 0; index < bucket->GetDrawn().Num(); ++index)
+		int32 numMoving = 0;
+		for (const UQPConveyorInstanceMeshBucket* const bucket : drawing->FindEntry(Goods.Ore)->Buckets)
 		{
-			numMoving += proxy->InstanceTransforms[index].Origin != proxy->PreviousInstanceTransforms[index].Origin;
+			const auto* const proxy = static_cast<const FInstancedStaticMeshSceneProxy*>(bucket->GetSceneProxy());
+			for (int32 index = 0; index < bucket->GetDrawn().Num(); ++index)
+			{
+				numMoving += proxy->InstanceTransforms[index].Origin != proxy->PreviousInstanceTransforms[index].Origin;
+			}
 		}
-	}
-	EXPECT_EQ(1, numMoving);
+		return numMoving;
+	};
+	EXPECT_TRUE(Bench.StepUntil([&] { return countMoving() > 0; }));
+	Bench.Step(8);
+	EXPECT_EQ(1, countMoving());
 
 	// In a lift, each item hangs from a hook. Items without their own mesh are drawn as sacks.
 	const auto load = [](const TCHAR* path) { return LoadClass<UQPItemDescriptor>(nullptr, path); };

@@ -59,7 +59,7 @@ TEST_F(Creatures, MindPlayersAsFarAsTheseLetThem)
 		Play(0.6f);
 		EXPECT_EQ(mind->GetCreatureState(), expected.Hurt) << int32(expected.Mode);
 	}
-	EXPECT_EQ(Own->GetIncomingAttackers(), 1);
+	EXPECT_TRUE(PlayUntil([&] { return Own->GetIncomingAttackers() == 1; }));
 
 	const TSubclassOf<UDamageType> stun = LoadSample<UDamageType>(TEXT("Players/Damage_Stun"));
 	UGameplayStatics::ApplyDamage(hound, 1, OnServer->GetController(), nullptr, stun);

@@ -255,7 +255,7 @@ TEST_F(Weapons, GiveBackWhatIsLeftWhenTheyTakeAnotherKind)
 	Tap();
 	Play(0.7f);
 	EXPECT_FLOAT_EQ(GetWounds(Hound), 30);
-	EXPECT_EQ(own->GetCurrentAmmo(), 4);
+	EXPECT_TRUE(PlayUntil([&] { return own->GetCurrentAmmo() == 4; }));
 }
 
 TEST_F(Weapons, TakeAnotherKindWithoutAskingAfterTheLastCartridge)

@@ -444,14 +444,16 @@ TEST_F(Inventories, KeepToolsAndRadiationBesideTheirSlotsWhateverHappens)
 	const AQPRadioactivitySubsystem* const radioactivity = AQPRadioactivitySubsystem::Get(bench.Server);
 	ASSERT_TRUE(bench.StepUntil([&] { return bench.FindCopy(ann, body) != nullptr; }));
 
-	const auto checkTools = [](UQPInventoryComponentEquipment* slots)
+	const auto hasRightTools = [](UQPInventoryComponentEquipment* slots)
 	{
+		bool isRight = true;
 		for (int32 slot = 0; slot < slots->GetSizeLinear(); ++slot)
 		{
 			const AQPEquipment* const tool = slots->GetStackEquipmentActorAtIdx(slot);
-			EXPECT_EQ(IsValid(tool), !slots->IsIndexEmpty(slot)) << slot;
-			EXPECT_EQ(IsValid(tool) && tool->IsEquipped(), slot == slots->GetActiveIndex()) << slot;
+			isRight &= IsValid(tool) == !slots->IsIndexEmpty(slot);
+			isRight &= (IsValid(tool) && tool->IsEquipped()) == (slot == slots->GetActiveIndex());
 		}
+		return isRight;
 	};
 	const auto checkRadiation = [&](UQPInventoryComponent* items)
 	{
@@ -514,7 +516,7 @@ TEST_F(Inventories, KeepToolsAndRadiationBesideTheirSlotsWhateverHappens)
 		}
 		SCOPED_TRACE(FString::Printf(TEXT("round %d, action %d"), round, action));
 		bench.Step();
-		checkTools(arms);
+		EXPECT_TRUE(hasRightTools(arms)) << Describe(arms) << ", active: " << arms->GetActiveIndex();
 		for (UQPInventoryComponent* const each : all)
 		{
 			checkRadiation(each);
@@ -522,11 +524,14 @@ TEST_F(Inventories, KeepToolsAndRadiationBesideTheirSlotsWhateverHappens)
 		if (round % 20 == 0)
 		{
 			UQPInventoryComponentEquipment* const copy = bench.FindCopy(ann, arms);
-			EXPECT_TRUE(bench.StepUntil([&]
-				{ return Describe(copy) == Describe(arms) && Describe(bench.FindCopy(ann, pockets)) == Describe(pockets); },
+			EXPECT_TRUE(bench.StepUntil(
+				[&]
+				{
+					return Describe(copy) == Describe(arms) && Describe(bench.FindCopy(ann, pockets)) == Describe(pockets) &&
+						   hasRightTools(copy);
+				},
 				2))
 				<< Describe(copy) << " / " << Describe(arms);
-			checkTools(copy);
 		}
 	}
 }

@@ -505,10 +505,10 @@ TEST_F(Moves, TellContentOnEachMachine)
 	TakeBody(type);
 	Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);
 	Go(1);
+	// With lost packets, other players may miss a short slide and the effects of a jump.
+	Bench.Network.SetConditions({});
 	Own->Crouch();
 	Go(0.3f);
-	// The effects of a jump are sent unreliably.
-	Bench.Network.SetConditions({});
 	Own->Jump();
 	Go(0.5f);
 	const TArray<FAINoiseReport>& noises = UAISense_Hearing::GetReports();

@@ -74,6 +74,8 @@ namespace
 				FindOnServer(&client == &Ann ? TEXT("Ann") : TEXT("Ben"))->GetPawn<AQPCharacterPlayer>();
 			body->SetActorLocation(thing->GetActorLocation() + FVector(300, &client == &Ann ? -100 : 100, 100));
 			Bench.Step(8);
+			EXPECT_TRUE(Bench.StepUntil(
+				[&] { return FVector::Dist(GetBody(client)->GetActorLocation(), body->GetActorLocation()) < 10; }));
 			const FVector eyes = GetBody(client)->GetPawnViewLocation();
 			const FVector goal = thing->GetComponentsBoundingBox().GetCenter();
 			GetController(client)->SetControlRotation((goal - eyes).Rotation());

@@ -52,9 +52,13 @@ TEST_F(Research, IsPaidOnceAndClaimedByAnybody)
 	// Both players start the same research in one frame.
 	Start(Ann, TEXT("Research_Iron"), TEXT("Tree_Iron"));
 	Start(Ben, TEXT("Research_Iron"), TEXT("Tree_Iron"));
-	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Ben).IsResearchBeingConducted(Schematic(TEXT("Research_Iron"))); }));
+	const auto getTimeLeft = [&](UWorld* world)
+	{ return Get(world).GetOngoingResearchTimeLeft(Schematic(TEXT("Research_Iron"))); };
+	EXPECT_TRUE(Bench.StepUntil([&] { return getTimeLeft(Bench.Server) > 0; }));
+	EXPECT_NEAR(getTimeLeft(Bench.Server), 5, 0.5);
+	EXPECT_TRUE(Bench.StepUntil([&] { return getTimeLeft(Ann.GetWorld()) > 0 && getTimeLeft(Ben.GetWorld()) > 0; }));
 	EXPECT_EQ(Count(Ann, TEXT("Items/Desc_IronOre")) + Count(Ben, TEXT("Items/Desc_IronOre")), 40);
-	EXPECT_NEAR(Get(Ann).GetOngoingResearchTimeLeft(Schematic(TEXT("Research_Iron"))), 5, 0.5);
+	EXPECT_NEAR(getTimeLeft(Ann.GetWorld()), getTimeLeft(Bench.Server), 0.5);
 	// A new desk shows the items that are researched at any desk.
 	AQPBuildable* const desk = Build<AQPBuildableMAM>(TEXT("Progression/Build_ResearchDesk"), FVector(1000, 0, 0));
 	const auto getItem = [&]() -> const UStaticMesh*

@@ -518,7 +518,7 @@ TEST_F(JoinedTrains, LoadWhileTheirDriverHasPatience)
 	GetController(ben)->SetControlRotation(FRotator(0, 90, 0));
 	ExpectOnScreen(Bench, ben, TEXT("Goods Car: cannot be opened while its train is docked"));
 	press(TEXT("Leave now"));
-	EXPECT_TRUE(Bench.StepUntil([&] { return !train->IsDocked(); }, 5 * Second));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !train->IsDocked(); }, 5));
 }
 
 TEST_F(JoinedTrains, GoOnToTheSameStopWhenOthersAreDropped)

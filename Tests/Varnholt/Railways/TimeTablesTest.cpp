@@ -82,7 +82,9 @@ namespace
 				ASSERT_TRUE(Vehicles[2 * index]->DriverEnter(
 					&player == &Bench.Server ? GetBody(player) : FindBodyOnServer(Bench, player)));
 				Bench.Step(Second);
+				ASSERT_TRUE(Bench.StepUntil([&] { return GetEngine(index)->IsLocallyControlled(); }));
 				player.GetScreen().Tap(EKeys::R);
+				ASSERT_TRUE(WaitForControl(Bench, player, TEXT("Stop at Halt E")));
 			}
 			Bench.Step(Second);
 		}
