@@ -139,6 +139,8 @@ FNetMachine& FNetBench::AddClient(const FString& options)
 	FNetMachine& client = StartClient(options);
 	const bool hasJoined = StepUntil([&] { return client.GetWorld() && client.GetController(); });
 	checkf(hasJoined, TEXT("The client cannot join."));
+	// On a bad connection, some of the server's actors arrive later than the player controller.
+	Settle(0);
 	return client;
 }
 

@@ -213,8 +213,7 @@ TEST_F(Explosives, StillObeyWhoeverHasDiedMeanwhile)
 	Wear(TEXT("Equipment/Desc_BombThrower"));
 	Play(0.5f);
 	Press(EDefaultEquipmentAction::SecondaryFire);
-	Play(0.5f);
-	EXPECT_EQ(FindBombs(Bench.Server).Num(), 0);
+	EXPECT_TRUE(PlayUntil([&] { return FindBombs(Bench.Server).IsEmpty(); }));
 }
 
 TEST(ExplosivesAtWalls, FallWithThemAfterLoading)

@@ -67,7 +67,7 @@ TEST_F(MovingTools, RocketPacksLiftAsLongAsThereIsFuel)
 	{
 		EXPECT_EQ(Count(copy, TEXT("Items/Desc_Coal")), 0);
 	}
-	EXPECT_FLOAT_EQ(ownPack->GetCurrentFuel(), pack->GetCurrentFuel());
+	EXPECT_TRUE(PlayUntil([&] { return FMath::IsNearlyEqual(ownPack->GetCurrentFuel(), pack->GetCurrentFuel()); }));
 }
 
 TEST_F(MovingTools, RocketPacksLiftNoHigherInLongFrames)

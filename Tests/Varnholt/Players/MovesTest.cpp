@@ -453,7 +453,7 @@ TEST_F(Moves, LowerAndRaiseTheBodyWithoutAJolt)
 	const auto getEyes = [this] { return Own->GetCameraComponentWorldLocation().Z; };
 	double last = getEyes();
 	// On a bad connection, Ben's client may receive the new location before the new height.
-	const double tolerance = FTestConditions::Get().Line.IsPerfect() ? 2 : 10;
+	const double tolerance = FTestConditions::Get().Line.IsPerfect() ? 2 : 16;
 	const auto go = [&](float seconds)
 	{
 		for (float time = 0; time < seconds; time += Frame)

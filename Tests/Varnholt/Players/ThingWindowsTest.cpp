@@ -886,7 +886,7 @@ TEST_F(ThingWindows, SayWhyADrawingIsNotKept)
 	{
 		Bench.Step(64);
 		Write(name, TEXT("Save as"));
-		Bench.Step(16);
+		Bench.Settle(16);
 		return blueprints->GetBlueprintDescriptorByName(name) != nullptr;
 	};
 	IFileManager::Get().MakeDirectory(*(blueprints->GetSessionBlueprintPath() / TEXT("Barn.qbp")), true);
