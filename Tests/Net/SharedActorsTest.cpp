@@ -292,7 +292,7 @@ TEST(ManyActors, AreReadInOrderOverSeveralFrames)
 	EXPECT_EQ(bench.FindCopy(client, last)->Sum, 7);
 }
 
-TEST(SleepingActors, ReachWhoeverJoinsTheNearestFirst)
+TEST(SleepingActors, EXACT_ReachWhoeverJoinsTheNearestFirst)
 {
 	FNetBench bench;
 	bench.Network.SetConditions({.Delay = 0.05f});

@@ -7,6 +7,7 @@
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
 #include "Engine/PackageMapClient.h"
+#include "EngineUtils.h"
 #include "Framework/Application/SlateApplication.h"
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/PlayerController.h"
@@ -139,8 +140,22 @@ FNetMachine& FNetBench::AddClient(const FString& options)
 	FNetMachine& client = StartClient(options);
 	const bool hasJoined = StepUntil([&] { return client.GetWorld() && client.GetController(); });
 	checkf(hasJoined, TEXT("The client cannot join."));
-	// On a bad connection, some of the server's actors arrive later than the player controller.
-	Settle(0);
+	if (!FTestConditions::Get().Line.IsPerfect())
+	{
+		// On a bad connection, the player controller may arrive before the actors that every client has.
+		const auto hasAll = [&]
+		{
+			for (AActor* const actor : TActorRange<AActor>(Server.GetWorld()))
+			{
+				if (actor->GetIsReplicated() && actor->bAlwaysRelevant && !FindCopy(client, actor))
+				{
+					return false;
+				}
+			}
+			return true;
+		};
+		StepUntil(hasAll, 2);
+	}
 	return client;
 }
 
