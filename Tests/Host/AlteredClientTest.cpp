@@ -5,9 +5,11 @@
 #include "HAL/PlatformTime.h"
 #include "HostProcess.h"
 #include "Misc/App.h"
+#include "Misc/CommandLine.h"
 #include "Misc/NetworkVersion.h"
 #include "Modules/ModuleManager.h"
 #include "NetBench.h"
+#include "TestConditions.h"
 #include "TestPlayer.h"
 
 #include <cstdlib>
@@ -73,6 +75,10 @@ std::string FAttack::FindAddress()
 	setenv("ASAN_OPTIONS", "quarantine_size_mb=1:thread_local_quarantine_size_kb=16", false);
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	FNetworkVersion::SetProjectVersion(FApp::GetBuildVersion());
+	// Only Mallory's connection follows the test conditions, because the server and Ann are separate programs.
+	const FLineConditions& line = FTestConditions::Get().Line;
+	FCommandLine::Append(
+		FString::Printf(TEXT(" -PktLag=%f -PktJitter=%f -PktLoss=%f"), line.Delay * 1000, line.Jitter * 1000, line.Loss * 100));
 	return "127.0.0.1:" + std::to_string(FindFreePort());
 }
 
@@ -102,6 +108,7 @@ void FAttack::Step()
 		Mallory.Send(CallsPerFrame);
 	}
 	Machine.Step(Frame);
+	FinishTestFrame(Frame);
 	if (++NumFrames % 15 == 0 && !IsTravelling)
 	{
 		const std::string question = "Question" + std::to_string(++NumQuestions);
