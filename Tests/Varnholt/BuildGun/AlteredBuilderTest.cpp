@@ -28,14 +28,20 @@ namespace
 				TArray<AActor*> Actors;
 				TArray<FDismantleLightweightBundle> Bundles;
 			} request;
+			// Weak, because a dismantled building may be garbage collected while Settle runs.
+			TArray<TWeakObjectPtr<AQPBuildable>> onServer;
 			for (AQPBuildable* const building : buildings)
 			{
 				request.Actors.Add(Bench.FindCopy(Eve, building));
+				onServer.Add(building);
 			}
 			UQPBuildGunState* const state = GetBody(Eve)->GetBuildGun()->GetCurrentState();
 			state->ProcessEvent(state->FindFunctionChecked(TEXT("Server_DismantleActors")), &request);
 			Bench.Settle();
-			return buildings.FilterByPredicate([](const AQPBuildable* building) { return building->GetIsDismantled(); }).Num();
+			return onServer
+				.FilterByPredicate([](const TWeakObjectPtr<AQPBuildable>& building)
+					{ return !IQPDismantleInterface::IsStillThere(building.Get()); })
+				.Num();
 		}
 
 		FNetMachine& Eve;

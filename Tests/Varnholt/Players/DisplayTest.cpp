@@ -16,6 +16,7 @@
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "JoinedPlayers.h"
 #include "Recipes/QPRecipe.h"
+#include "Rooted.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
 #include "Settings/QPGameUserSettings.h"
@@ -93,7 +94,7 @@ TEST_F(Display, TellsWhatPlayersLookAtAndHold)
 	EXPECT_TRUE(screen->GetWidgetFromName(TEXT("Display"))->IsVisible());
 
 	// Each body has its own display.
-	const UUserWidget* const first = GetHUD()->GetPawnHUD();
+	const TRooted<UUserWidget> first(GetHUD()->GetPawnHUD());
 	onServer->GetHealthComponent()->Kill();
 	EXPECT_TRUE(Bench.StepUntil([&] { return Read(TEXT("Health")) == TEXT("0"); }));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->IsAliveAndWell(); }));

@@ -337,8 +337,8 @@ TEST_F(Remembered, TheCheckmarkGoesWithTheName)
 	UClass* const camper = UQPUnlockSettings::GetCheckmarkSchematicClass();
 	const auto buy = [&]
 	{
-		UQPShoppingListObject_Class* const wish =
-			NewObject<UQPShoppingListObject_Class>(GetState(ann)->GetShoppingListComponent());
+		const TRooted<UQPShoppingListObject_Class> wish(
+			NewObject<UQPShoppingListObject_Class>(GetState(ann)->GetShoppingListComponent()));
 		wish->Init(camper, 1);
 		schematics->GiveAccessToSchematic(camper, onServer->GetPawn<AQPCharacterPlayer>());
 		Bench.Settle();
