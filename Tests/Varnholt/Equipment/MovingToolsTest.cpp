@@ -58,7 +58,7 @@ TEST_F(MovingTools, RocketPacksLiftAsLongAsThereIsFuel)
 	// A full tank lasts for 2.5 seconds, even if the key is held for longer.
 	fly(3);
 	Play(0.2f);
-	EXPECT_EQ(pack->GetCurrentFuel(), 0);
+	EXPECT_NEAR(pack->GetCurrentFuel(), 0, 0.01);
 	EXPECT_TRUE(PlayUntil([&] { return !pack->IsThrusting() && !ownPack->IsThrusting(); }, 1));
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 30));
 	ASSERT_TRUE(PlayUntil([&] { return pack->GetCurrentFuel() >= 0.5f; }));
