@@ -7,6 +7,7 @@
 #include "NetBench.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "TestConditions.h"
 
 #include <gtest/gtest.h>
 
@@ -62,6 +63,11 @@ protected:
 		FNetMachine& client = Bench.AddClient(FString(TEXT("?Name=")) + name);
 		EXPECT_TRUE(
 			Bench.StepUntil([&] { return GetBody(client) && GetState(client) && !GetController(client)->IsRespawning(); }));
+		if (!FTestConditions::Get().Line.IsPerfect())
+		{
+			// On a bad connection, the body may arrive before the screen has been created.
+			Bench.StepUntil([&] { return GetController(client)->GetGameUI() != nullptr; }, 2);
+		}
 		return client;
 	}
 	AQPPlayerState* FindOnServer(const TCHAR* name) const
