@@ -65,8 +65,13 @@ protected:
 			Bench.StepUntil([&] { return GetBody(client) && GetState(client) && !GetController(client)->IsRespawning(); }));
 		if (!FTestConditions::Get().Line.IsPerfect())
 		{
-			// On a bad connection, the body may arrive before the screen has been created.
-			Bench.StepUntil([&] { return GetController(client)->GetGameUI() != nullptr; }, 2);
+			// On a bad connection, the body may arrive before the screen, the hotbars and the build gun.
+			const auto hasAll = [&]
+			{
+				return GetController(client)->GetGameUI() && GetState(client)->GetHotbarAtIndex(0) &&
+					   GetBody(client)->GetBuildGun();
+			};
+			Bench.StepUntil(hasAll, 2);
 		}
 		return client;
 	}
