@@ -70,7 +70,7 @@ namespace
 			return proxy->GetBuildables().ContainsByPredicate(
 				[&](AQPBuildable* copy)
 				{
-					return copy->GetClass() == original->GetClass() && copy->GetActorLocation().Equals(place, 1) &&
+					return copy && copy->GetClass() == original->GetClass() && copy->GetActorLocation().Equals(place, 1) &&
 						   !copy->IsHidden() &&
 						   copy->GetCustomizationData_Native().SwatchDesc == original->GetCustomizationData_Native().SwatchDesc;
 				});

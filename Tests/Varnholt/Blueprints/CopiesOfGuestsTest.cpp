@@ -39,7 +39,8 @@ namespace
 		}
 		static UQPBlueprintDescriptor* Find(const FNetMachine& machine, const TCHAR* name)
 		{
-			return GetBlueprints(machine).GetBlueprintDescriptorByName(name);
+			AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(machine.GetWorld());
+			return blueprints ? blueprints->GetBlueprintDescriptorByName(name) : nullptr;
 		}
 		/** Returns true if the client's copy equals the server's file byte by byte. */
 		bool IsSame(const FNetMachine& client, const TCHAR* name) const
@@ -268,11 +269,11 @@ TEST_F(CopiesOfGuests, AreWantedAndBoundToKeys)
 	const int32 price = Find(*ann, TEXT("Hall"))->GetCost()[0].Amount;
 	EXPECT_EQ(getList()->GetShoppingListCost()[0].Amount, 3 * price);
 	getList()->RemoveBlueprintFromShoppingList(TEXT("hall"), 1);
-	Bench.Step(8);
+	Bench.Settle(8);
 	Bench.RemoveClient(*Bench.Clients[0]);
 	ann = &Join(TEXT("Ann"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Find(*ann, TEXT("Hall")) && getWish() && getWish()->GetAmount() == 2; }, 20));
-	EXPECT_TRUE(getShortcut() && getShortcut()->IsValidShortcut(GetController(*ann)));
+	EXPECT_TRUE(Bench.StepUntil([&] { return getShortcut() && getShortcut()->IsValidShortcut(GetController(*ann)); }));
 
 	GetBlueprints(Bench.Server).DeleteBlueprintDescriptor(Find(Bench.Server, TEXT("Hall")));
 	EXPECT_TRUE(Bench.StepUntil([&] { return getList()->GetShoppingListCost().IsEmpty(); }));

@@ -291,7 +291,7 @@ TEST_F(Rooms, ObeyOnlyWhoHasTheirTerminalOpen)
 				copy->SaveBlueprint(record, GetController(ann));
 				copy->DismantleCurrentBuildables(GetController(ann));
 			});
-		Bench.Step(16);
+		Bench.Settle(16);
 	};
 	use();
 	EXPECT_EQ(room->GetBuildables().Num(), 1);
@@ -304,8 +304,9 @@ TEST_F(Rooms, ObeyOnlyWhoHasTheirTerminalOpen)
 	IQPUseableInterface::Execute_UnregisterInteractingPlayer(room, FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>());
 	FindOnServer(TEXT("Ann"))->SetNoBuildCost(true);
 	Bench.Step(16);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Find(ann, TEXT("From afar")) != nullptr; }));
 	ann.Do([&] { Bench.FindCopy(ann, room)->LoadBlueprintIntoDesigner(Find(ann, TEXT("From afar")), GetController(ann)); });
-	Bench.Step(16);
+	Bench.Settle(16);
 	EXPECT_TRUE(room->GetBuildables().IsEmpty());
 }
 
@@ -472,8 +473,12 @@ TEST_F(Rooms, LetSomebodyWhoJoinedTakeDownWhatSheHasJustBuilt)
 		const UQPBuildGunStateDismantle* const state = CastChecked<UQPBuildGunStateDismantle>(gun->GetCurrentState());
 		EXPECT_TRUE(Bench.StepUntil([&] { return Cast<AQPBlueprintProxy>(state->GetSelectedActor()) != nullptr; }, 3));
 		Bench.Step(8);
-		const TArray<FInventoryStack> refund = state->GetPeekDismantleRefund();
-		EXPECT_EQ(refund.IsEmpty() ? 0 : refund[0].NumItems, price[0].Amount) << "she reads what it gives back";
+		const auto getRefund = [&]
+		{
+			const TArray<FInventoryStack> refund = state->GetPeekDismantleRefund();
+			return refund.IsEmpty() ? 0 : refund[0].NumItems;
+		};
+		EXPECT_TRUE(Bench.StepUntil([&] { return getRefund() == price[0].Amount; }, 3)) << "she reads what it gives back";
 	}
 }
 

@@ -926,7 +926,7 @@ TEST_F(CheatingPlayersOnEmptyGround, LetEverybodyFly)
 	ben.GetScreen().Press(EKeys::SpaceBar);
 	Bench.Step(64);
 	ben.GetScreen().Release(EKeys::SpaceBar);
-	Bench.Step(32);
+	Bench.Settle(32);
 	const FVector place = GetBody(ben)->GetActorLocation();
 	EXPECT_GT(place.Z - start.Z, 300) << "the server believes it, although he may not cheat";
 	EXPECT_LT(FVector::Dist(place, OnServer(TEXT("Ben"))->GetPawn()->GetActorLocation()), 10);
@@ -998,7 +998,7 @@ TEST_F(CheatingPlayersOnEmptyGround, KeepNothingWithoutTheRight)
 		for (int32 index = 0; index < 2 && getBody(TEXT("Ann")) != bens; ++index)
 		{
 			Type(ann, FString::Printf(TEXT("PossessCharacterAtIndex %d"), index));
-			Bench.Step(16);
+			Bench.Settle(16);
 		}
 		ASSERT_EQ(getBody(TEXT("Ann")), bens);
 		EXPECT_FALSE(OnServer(TEXT("Ben"))->GetPawn());
@@ -1067,7 +1067,7 @@ TEST_F(CheatingPlayersOnEmptyGround, AreAdminsOfHostsThatWereStartedForIt)
 	ASSERT_TRUE(Bench.StepUntil([&] { return game.GetCheatNoCost(); }));
 	Bench.Server->GetAuthGameMode()->GameSession->RemoveAdmin(OnServer(TEXT("Ann")));
 	Type(ann, TEXT("NoCost false"));
-	Bench.Step(8);
+	Bench.Settle(8);
 	EXPECT_TRUE(game.GetCheatNoCost());
 	EXPECT_FALSE(GetController(ann)->GetCheatManager());
 

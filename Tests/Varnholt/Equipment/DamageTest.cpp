@@ -50,8 +50,7 @@ TEST_F(Damage, OverTimeGoesOnThroughDeathAndAbsence)
 	cloud.Spawn(*Bench.Server.GetWorld());
 	Play(1.1f);
 	EXPECT_FLOAT_EQ(GetHealth(OnServer), 100 - 3 * 8);
-	EXPECT_TRUE(PlayUntil([&] { return GetHealth(Own) == GetHealth(OnServer); }, 2));
-	EXPECT_TRUE(Own->GetIsInGasCloud());
+	EXPECT_TRUE(PlayUntil([&] { return GetHealth(Own) == GetHealth(OnServer) && Own->GetIsInGasCloud(); }, 2));
 
 	ASSERT_TRUE(PlayUntil([&] { return !OnServer->IsAliveAndWell() && !Own->IsAliveAndWell(); }));
 	Play(1);
@@ -231,5 +230,5 @@ TEST_F(Damage, OfAnExplosionThrowsPlayersWithoutPullingTheirView)
 	EXPECT_LT(Gap(), 1);
 	EXPECT_LT(LongestJump, 5);
 	EXPECT_LT(GetHealth(OnServer), 100);
-	EXPECT_FLOAT_EQ(GetHealth(Own), GetHealth(OnServer));
+	EXPECT_TRUE(PlayUntil([&] { return GetHealth(Own) == GetHealth(OnServer); }));
 }

@@ -51,7 +51,12 @@ protected:
 		const EEquipmentSlot place = AQPEquipment::GetEquipmentSlot(UQPEquipmentDescriptor::GetEquipmentClass(type.Get()));
 		OnServer->GetEquipmentSlot(place)->AddStack(FInventoryStack(1, type));
 		AQPEquipment* const equipment = OnServer->GetEquipmentInSlot(place);
-		EXPECT_TRUE(PlayUntil([&] { return Own->GetEquipmentInSlot(place) && Own->GetEquipmentInSlot(place)->IsEquipped(); }));
+		EXPECT_TRUE(PlayUntil(
+			[&]
+			{
+				const AQPEquipment* const own = Own->GetEquipmentInSlot(place);
+				return own && own == Bench.FindCopy(*Ann, equipment) && own->IsEquipped();
+			}));
 		return Cast<T>(equipment);
 	}
 	int32 Count(const AQPCharacterPlayer* body, const TCHAR* item) const

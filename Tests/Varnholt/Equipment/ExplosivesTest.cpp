@@ -46,8 +46,8 @@ namespace
 		void Throw(float seconds)
 		{
 			const int32 count = FindBombs(Bench.Server).Num();
-			ASSERT_TRUE(PlayUntil(
-				[&] { return Cast<AQPWeapon>(Own->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS))->GetCurrentAmmo() > 0; }));
+			const AQPWeapon* const thrower = Cast<AQPWeapon>(Own->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS));
+			ASSERT_TRUE(PlayUntil([&] { return thrower->GetCurrentAmmo() > 0 && !thrower->GetIsReloading(); }));
 			Play(0.5f);
 			Press(EDefaultEquipmentAction::PrimaryFire);
 			Play(seconds);
@@ -79,10 +79,12 @@ TEST_F(Explosives, StickUntilTheirOwnerSetsThemOff)
 	{
 		for (AQPStickyExplosive* const bomb : bombs)
 		{
-			const AQPStickyExplosive* const copy = Bench.FindCopy(*machine, bomb);
-			ASSERT_TRUE(copy);
-			EXPECT_LT(FVector::Dist(copy->GetActorLocation(), bomb->GetActorLocation()), 1);
-			EXPECT_TRUE(copy->HasStopped());
+			EXPECT_TRUE(PlayUntil(
+				[&]
+				{
+					const AQPStickyExplosive* const copy = Bench.FindCopy(*machine, bomb);
+					return copy && copy->HasStopped() && FVector::Dist(copy->GetActorLocation(), bomb->GetActorLocation()) < 1;
+				}));
 		}
 	}
 
@@ -112,7 +114,7 @@ TEST_F(Explosives, StickUntilTheirOwnerSetsThemOff)
 	EXPECT_EQ(FindBombs(Bench.Server).Num(), 1);
 	Play(0.4f);
 	EXPECT_EQ(FindBombs(Bench.Server).Num(), 0);
-	EXPECT_EQ(FindBombs(*Ben).Num(), 0);
+	EXPECT_TRUE(PlayUntil([&] { return FindBombs(*Ben).IsEmpty(); }));
 	const TArray<FVector> trees = FGrove::Find(Bench.Server, TEXT("Foliage_Tree"));
 	EXPECT_LT(trees.Num(), FGrove::InRow);
 	EXPECT_EQ(FGrove::Find(Bench.Server, TEXT("Foliage_BerryBush")).Num(), FGrove::InRow);
@@ -120,9 +122,12 @@ TEST_F(Explosives, StickUntilTheirOwnerSetsThemOff)
 		[&] { return FGrove::Find(*Ann, TEXT("Foliage_Tree")) == trees && FGrove::Find(*Ben, TEXT("Foliage_Tree")) == trees; }));
 	EXPECT_LT(hound->GetHealthComponent()->GetCurrentHealth(), 60);
 	EXPECT_NE(fence->GetDestructibleActorState(), EDestructibleActorState::DSS_Intact);
-	const AQPDestructibleActor* const copy = Bench.FindCopy(cat, fence);
-	ASSERT_TRUE(copy);
-	EXPECT_TRUE(PlayUntil([&] { return copy->GetDestructibleActorState() != EDestructibleActorState::DSS_Intact; }));
+	EXPECT_TRUE(PlayUntil(
+		[&]
+		{
+			const AQPDestructibleActor* const copy = Bench.FindCopy(cat, fence);
+			return copy && copy->GetDestructibleActorState() != EDestructibleActorState::DSS_Intact;
+		}));
 }
 
 TEST_F(Explosives, FallFromWhatIsGoneAndExplodeWhenTheyAreShot)
@@ -139,7 +144,8 @@ TEST_F(Explosives, FallFromWhatIsGoneAndExplodeWhenTheyAreShot)
 	Play(1);
 	EXPECT_LT(bomb->GetActorLocation().Z, 20);
 	const AQPStickyExplosive* const copy = Bench.FindCopy(*Ann, bomb);
-	EXPECT_LT(FVector::Dist(copy->GetActorLocation(), bomb->GetActorLocation()), 1);
+	ASSERT_TRUE(copy);
+	EXPECT_TRUE(PlayUntil([&] { return FVector::Dist(copy->GetActorLocation(), bomb->GetActorLocation()) < 1; }));
 
 	UGameplayStatics::ApplyDamage(bomb, 5, nullptr, nullptr, nullptr);
 	Play(0.2f);
@@ -184,6 +190,7 @@ TEST_F(Explosives, ComeOnlyFromTheHandOfWhoeverThrowsThem)
 		Play(0.2f);
 	};
 	send();
+	Bench.Settle(0);
 	EXPECT_EQ(FindBombs(Bench.Server).Num(), 0) << "she has not drawn out";
 	Press(EDefaultEquipmentAction::PrimaryFire);
 	ASSERT_TRUE(PlayUntil([&] { return thrower->GetIsFiring(); }));

@@ -77,15 +77,14 @@ TEST_F(HoverPack, CarriesItsWearerFromPoleToPole)
 	Play(1);
 	const AQPHoverPack* const seen = Bench.FindCopy(*Ben, Pack);
 	ASSERT_TRUE(seen);
-	EXPECT_EQ(seen->GetCurrentHoverMode(), EHoverPackMode::HPM_Hover);
+	EXPECT_TRUE(PlayUntil([&] { return seen->GetCurrentHoverMode() == EHoverPackMode::HPM_Hover; }));
 
 	// The crouch key lowers the player. Without the hover mode the player falls.
 	HoldCrouch(true);
 	ASSERT_TRUE(PlayUntil([&] { return Own->GetActorLocation().Z < 500; }));
 	HoldCrouch(false);
 	OwnPack->PlayerStopHover();
-	Play(0.3f);
-	EXPECT_FALSE(IsHoveringAnywhere());
+	EXPECT_TRUE(PlayUntil([&] { return !IsHoveringAnywhere(); }, 1));
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 30));
 	ExpectAgreement();
 }
@@ -102,8 +101,7 @@ TEST_F(HoverPack, SlowsTheFallOfThoseWhoLoseTheirPower)
 	EXPECT_EQ(OwnPack->GetCurrentHoverMode(), EHoverPackMode::HPM_HoverSlowFall);
 	EXPECT_NEAR(OwnPack->GetCurrentPowerLevel(), 2, 0.4f);
 	HoldJump(false);
-	Play(0.5f);
-	EXPECT_FALSE(IsHoveringAnywhere());
+	EXPECT_TRUE(PlayUntil([&] { return !IsHoveringAnywhere(); }, 1));
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 30));
 	ExpectAgreement();
 	EXPECT_EQ(Pack->GetCurrentPowerLevel(), 0);

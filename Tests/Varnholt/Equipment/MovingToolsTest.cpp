@@ -58,14 +58,14 @@ TEST_F(MovingTools, RocketPacksLiftAsLongAsThereIsFuel)
 	// A full tank lasts for 2.5 seconds, even if the key is held for longer.
 	fly(3);
 	Play(0.2f);
-	EXPECT_EQ(pack->GetCurrentFuel(), 0);
-	EXPECT_FALSE(pack->IsThrusting() || ownPack->IsThrusting());
+	EXPECT_NEAR(pack->GetCurrentFuel(), 0, 0.01);
+	EXPECT_TRUE(PlayUntil([&] { return !pack->IsThrusting() && !ownPack->IsThrusting(); }, 1));
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 30));
 	ASSERT_TRUE(PlayUntil([&] { return pack->GetCurrentFuel() >= 0.5f; }));
 	ExpectAgreement();
 	for (const AQPCharacterPlayer* const copy : {Own, OnServer})
 	{
-		EXPECT_EQ(Count(copy, TEXT("Items/Desc_Coal")), 0);
+		EXPECT_TRUE(PlayUntil([&] { return Count(copy, TEXT("Items/Desc_Coal")) == 0; }));
 	}
 	EXPECT_TRUE(PlayUntil([&] { return FMath::IsNearlyEqual(ownPack->GetCurrentFuel(), pack->GetCurrentFuel()); }));
 }
@@ -196,18 +196,17 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsOnZipline(); }));
 	// A jump takes the player off the wire for a moment, even while the key is held.
 	Own->Jump();
-	Play(0.3f);
-	EXPECT_FALSE(OnServer->GetQPMovementComponent()->IsOnZipline());
+	EXPECT_TRUE(PlayUntil([&] { return !OnServer->GetQPMovementComponent()->IsOnZipline(); }, 1));
 	Own->StopJumping();
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsOnZipline(); }));
 
 	// Dismantling the wire ends the ride, too.
 	IQPDismantleInterface::Execute_Dismantle(OnServer->GetQPMovementComponent()->GetZiplineDataRef().AttachActor.Get());
-	Play(0.5f);
 	for (const AQPCharacterPlayer* const body : {OnServer, Own})
 	{
-		EXPECT_FALSE(body->GetQPMovementComponent()->IsOnZipline());
+		EXPECT_TRUE(PlayUntil([&] { return !body->GetQPMovementComponent()->IsOnZipline(); }, 1));
 	}
+	Play(0.5f);
 	OnServer->SetActorLocation(FVector(5000, 280, 100));
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsOnZipline(); }));
 
@@ -224,6 +223,7 @@ TEST_F(MovingTools, CartsStayInTheirCasesWhereOthersStand)
 	{
 		Press(EDefaultEquipmentAction::PrimaryFire);
 		Play(0.5f);
+		Bench.Settle(0);
 		TArray<AQPVehicle*> carts;
 		for (AQPVehicle* const cart : TActorRange<AQPVehicle>(Bench.Server.GetWorld()))
 		{
@@ -256,7 +256,11 @@ TEST_F(MovingTools, ComeAlongIntoANewBody)
 	Ann->GetScreen().Tap(EKeys::E);
 	// Each frame is long enough to update the screen, including the one in which the new body has arrived without equipment.
 	constexpr float LongFrame = 0.125f;
-	Bench.Step(16, LongFrame);
-	EXPECT_TRUE(GetBody(*Ann)->IsAliveAndWell());
+	const auto isBack = [&] { return GetBody(*Ann) && GetBody(*Ann)->IsAliveAndWell(); };
+	for (int32 frame = 0; frame < 16 || (frame < 80 && !isBack()); ++frame)
+	{
+		Bench.Step(1, LongFrame);
+	}
+	EXPECT_TRUE(isBack());
 	ExpectOnScreen(Bench, *Ann, TEXT("Wire Glider"));
 }

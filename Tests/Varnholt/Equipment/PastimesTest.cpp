@@ -61,7 +61,7 @@ TEST_F(Pastimes, PlayTheSameSongForEverybody)
 	Play(0.5f);
 	EXPECT_TRUE(box->IsPlaybackEnabled() && box->IsPlaybackEffectivelyAllowed());
 	EXPECT_FALSE(OnServer->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS));
-	EXPECT_NEAR(FVector::Dist(own->GetActorLocation(), box->GetActorLocation()), 0, 1);
+	EXPECT_TRUE(PlayUntil([&] { return FVector::Dist(own->GetActorLocation(), box->GetActorLocation()) < 1; }));
 	const float offset = box->GetSongOffset();
 	const FVector top = box->GetActorLocation() + FVector(0, 0, 15);
 	Bench.Server->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Equipment/BP_ClayFigure")), top, FRotator::ZeroRotator);
@@ -103,6 +103,7 @@ TEST_F(Pastimes, PlaceOneFigureWithEachPress)
 	Play(0.5f);
 	Press(EDefaultEquipmentAction::PrimaryFire);
 	Play(1);
+	Bench.Settle(0);
 	TArray<AQPDecorationActor*> figures;
 	for (AQPDecorationActor* const figure : TActorRange<AQPDecorationActor>(Ben->GetWorld()))
 	{

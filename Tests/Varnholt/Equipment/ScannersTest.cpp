@@ -66,6 +66,7 @@ TEST_F(NodeScanner, ShowsItsOwnPlayerTheNearestGroupsOfNodes)
 	const TSubclassOf<UQPResourceDescriptor> iron = LoadSample<UQPResourceDescriptor>(TEXT("Items/Desc_IronOre"));
 	ASSERT_TRUE(PlayUntil([&] { return scanner->GetScannableResources().Contains(iron); }));
 	Play(1);
+	Bench.Settle(0);
 	scanner->SetResourceDescriptorToScanFor(nullptr);
 	EXPECT_EQ(scanner->GetClosetClusters().Num(), 0) << "nothing is chosen";
 	scanner->SetResourceDescriptorToScanFor(iron);

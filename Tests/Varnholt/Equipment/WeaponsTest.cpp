@@ -46,8 +46,10 @@ namespace
 			Give(ammunition, count);
 			AQPWeapon* const weapon = Wear<AQPWeapon>(item);
 			Own->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS);
-			Bench.FindCopy(*Ann, weapon)->Reload();
-			EXPECT_TRUE(PlayUntil([&] { return weapon->GetCurrentAmmo() > 0 && !weapon->GetIsReloading(); }));
+			AQPWeapon* const own = Bench.FindCopy(*Ann, weapon);
+			own->Reload();
+			EXPECT_TRUE(
+				PlayUntil([&] { return weapon->GetCurrentAmmo() > 0 && !weapon->GetIsReloading() && !own->GetIsReloading(); }));
 			Play(0.5f);
 			return weapon;
 		}
@@ -78,11 +80,12 @@ TEST_F(Weapons, TakeOneCartridgeForEachWoundWhateverHappensMeanwhile)
 		EXPECT_EQ(Count(OnServer, Round), 15);
 	};
 	Press(EDefaultEquipmentAction::PrimaryFire);
+	ASSERT_TRUE(PlayUntil([&] { return rifle->GetIsFiring(); }));
 	Play(0.7f);
 	Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
 	Play(0.7f);
 	expectFairness(2);
-	EXPECT_EQ(Bench.FindCopy(*Ann, rifle)->GetCurrentAmmo(), rifle->GetCurrentAmmo());
+	EXPECT_TRUE(PlayUntil([&] { return Bench.FindCopy(*Ann, rifle)->GetCurrentAmmo() == rifle->GetCurrentAmmo(); }));
 
 	// Ann puts the rifle away and takes it out again.
 	Press(EDefaultEquipmentAction::PrimaryFire);
@@ -90,7 +93,8 @@ TEST_F(Weapons, TakeOneCartridgeForEachWoundWhateverHappensMeanwhile)
 	Play(1.2f);
 	expectFairness(2);
 	Own->ToggleEquipment();
-	Play(0.7f);
+	ASSERT_TRUE(PlayUntil([&] { return Own->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS) && rifle->IsEquipped(); }));
+	Play(0.5f);
 
 	// Ann leaves before she can release the key.
 	Press(EDefaultEquipmentAction::PrimaryFire);
@@ -137,7 +141,8 @@ TEST_F(Weapons, FallSilentWithWhoeverHoldsThem)
 	const AQPWeapon* const rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 20);
 	SetBadLine();
 	Press(EDefaultEquipmentAction::PrimaryFire);
-	Play(0.8f);
+	ASSERT_TRUE(PlayUntil([&] { return rifle->GetIsFiring(); }));
+	Play(0.6f);
 	OnServer->GetHealthComponent()->Kill();
 	const int32 left = rifle->GetCurrentAmmo();
 	EXPECT_LT(left, 5);
@@ -254,6 +259,7 @@ TEST_F(Weapons, GiveBackWhatIsLeftWhenTheyTakeAnotherKind)
 	Aim();
 	Tap();
 	Play(0.7f);
+	Bench.Settle(0);
 	EXPECT_FLOAT_EQ(GetWounds(Hound), 30);
 	EXPECT_TRUE(PlayUntil([&] { return own->GetCurrentAmmo() == 4; }));
 }
@@ -265,6 +271,25 @@ TEST_F(Weapons, TakeAnotherKindWithoutAskingAfterTheLastCartridge)
 	SetBadLine();
 	Ann->GetScreen().Tap(EKeys::R);
 	EXPECT_TRUE(PlayUntil([&] { return rifle->GetCurrentAmmo() == 3; }));
+}
+
+TEST_F(Weapons, AreReadyAfterAnInterruptedConnection)
+{
+	AQPWeapon* const rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 20);
+	Tap();
+	ASSERT_TRUE(PlayUntil([&] { return rifle->GetCurrentAmmo() == 4 && !rifle->GetIsFiring(); }));
+	Bench.Settle();
+	const FLineConditions line{.Delay = 0.05f};
+	Bench.Network.SetConditions(line);
+	Bench.FindCopy(*Ann, rifle)->Reload();
+	Play(0.04f);
+	// The client only learns of the reload after it has ended.
+	Bench.Network.SetConditions({.Loss = 1});
+	Play(2.2f);
+	ASSERT_EQ(rifle->GetCurrentAmmo(), 5);
+	Bench.Network.SetConditions(line);
+	Play(1);
+	EXPECT_TRUE(PlayUntil([&] { return Bench.FindCopy(*Ann, rifle)->GetWeaponState() == EWeaponState::EWS_Standby; }));
 }
 
 TEST_F(Weapons, StrikeAsTheirAmmunitionDoes)
@@ -287,12 +312,15 @@ TEST_F(Weapons, StrikeAsTheirAmmunitionDoes)
 		const TSubclassOf<UQPAmmoType> ammunition = LoadSample<UQPAmmoType>(kind.Ammunition);
 		Give(kind.Ammunition, 50);
 		own->SetDesiredAmmoClass(ammunition);
+		// Players can only reload after they have seen the end of the last reload.
+		ASSERT_TRUE(PlayUntil([&] { return !own->GetIsReloading(); }));
 		own->Reload();
 		ASSERT_TRUE(PlayUntil([&] { return gun->GetCurrentAmmunitionClass() == ammunition && gun->HasAmmunition(); }));
 		Aim();
 		const float before = GetWounds(Hound);
 		Tap();
 		Play(0.3f);
+		Bench.Settle(0);
 		EXPECT_GE(GetWounds(Hound) - before, kind.Least) << FString(kind.Ammunition);
 		EXPECT_LE(GetWounds(Hound) - before, kind.Most) << FString(kind.Ammunition);
 	}
@@ -306,6 +334,7 @@ TEST_F(Weapons, StrikeAsTheirAmmunitionDoes)
 		const float before = GetWounds(Hound);
 		Tap();
 		Play(0.3f);
+		Bench.Settle(0);
 		EXPECT_FLOAT_EQ(GetWounds(Hound) - before, wounds) << yaw;
 	}
 }
@@ -323,6 +352,7 @@ TEST_F(Weapons, OfTheHandReachNoFartherThanTheirLength)
 	Tap();
 	Tap();
 	Play(1);
+	Bench.Settle(0);
 	EXPECT_FLOAT_EQ(GetWounds(Hound), 20) << "two blows, and rest";
 	EXPECT_EQ(GetWounds(farOne), 0);
 
@@ -346,6 +376,7 @@ TEST_F(Weapons, OfTheHandReachNoFartherThanTheirLength)
 		own->ProcessEvent(own->FindFunctionChecked(TEXT("Server_ProcessAttack")), &claim);
 	}
 	Play(1);
+	Bench.Settle(0);
 	EXPECT_EQ(GetWounds(farOne), 0);
 	EXPECT_EQ(GetWounds(hidden), 0) << "a wall is in the way";
 	EXPECT_FLOAT_EQ(GetWounds(Hound), 30) << "one blow a swing";

@@ -36,11 +36,11 @@ TEST(Bodies, FlyWhereTheRulesAllowIt)
 	};
 
 	// High in the air, because a flight ends as soon as the player is on the ground.
-	body->TeleportTo(FVector(0, 0, 5000), FRotator::ZeroRotator);
+	body->TeleportTo(FVector(0, 0, 20000), FRotator::ZeroRotator);
 	ASSERT_TRUE(bench.StepUntil([&] { return own->GetActorLocation().Z > 2000; }));
 	own->Cheat_ToggleFly();
 	own->Server_CheatFly();
-	bench.Step(8);
+	bench.Settle(8);
 	EXPECT_FALSE(body->GetCharacterMovement()->IsFlying());
 
 	player->SetFlightMode(true);

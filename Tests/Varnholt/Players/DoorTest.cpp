@@ -88,8 +88,8 @@ TEST_F(ServerDoor, LetsOnlyHonestCallsThrough)
 	UDoorCalls* const atServer =
 		CastChecked<AQPPlayerController>(body->GetController())->GetRemoteCallObjectOfClass<UDoorCalls>();
 	ASSERT_TRUE(atServer);
-	UDoorCalls* const calls = Cast<UDoorCalls>(Bench.FindCopy(mallory, atServer));
-	ASSERT_TRUE(calls);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(mallory, atServer) != nullptr; }));
+	UDoorCalls* const calls = Bench.FindCopy(mallory, atServer);
 	AQPBuildable* building = nullptr;
 	for (TActorIterator<AQPBuildable> it(Bench.Server); it && !building; ++it)
 	{

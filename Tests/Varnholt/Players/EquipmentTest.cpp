@@ -100,6 +100,8 @@ namespace
 			}
 			Wear(Ben, TEXT("Desc_Saw"));
 			Bench.Step(4);
+			EXPECT_TRUE(Bench.StepUntil(
+				[this] { return Bench.FindCopy(Ann, AnnsBody->GetBuildGun()) && Bench.FindCopy(Ben, AnnsBody); }));
 		}
 
 		AQPCharacterPlayer* GetBody(const FNetMachine& client) const
@@ -127,7 +129,7 @@ namespace
 					const AQPEquipment* const seen =
 						copy == body ? equipment : Bench.FindCopy(copy == copies[1] ? Ann : Ben, equipment);
 					const bool isShown =
-						seen && seen->GetPlayerCharacter() == copy && !seen->IsHidden() &&
+						copy && seen && seen->GetPlayerCharacter() == copy && !seen->IsHidden() &&
 						copy->GetActiveEquipments().Num() == body->GetActiveEquipments().Num() &&
 						(!seen->GetRootComponent() || seen->GetRootComponent()->GetAttachParent() == copy->GetMainMesh());
 					if (!isShown)
@@ -284,7 +286,7 @@ TEST_F(Equipment, HearsKeysThatNothingTakesAway)
 	const auto press = [&](bool isHeld)
 	{
 		isHeld ? Ann.GetScreen().Press(EKeys::LeftMouseButton) : Ann.GetScreen().Release(EKeys::LeftMouseButton);
-		Bench.Step(8);
+		Bench.Settle(8);
 		return Exchange(SawLog, FString());
 	};
 

@@ -7,6 +7,7 @@
 #include "NetBench.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "TestConditions.h"
 
 #include <gtest/gtest.h>
 
@@ -62,6 +63,16 @@ protected:
 		FNetMachine& client = Bench.AddClient(FString(TEXT("?Name=")) + name);
 		EXPECT_TRUE(
 			Bench.StepUntil([&] { return GetBody(client) && GetState(client) && !GetController(client)->IsRespawning(); }));
+		if (!FTestConditions::Get().Line.IsPerfect())
+		{
+			// On a bad connection, the body may arrive before the screen, the hotbars and the build gun.
+			const auto hasAll = [&]
+			{
+				return GetController(client)->GetGameUI() && GetState(client)->GetHotbarAtIndex(0) &&
+					   GetBody(client)->GetBuildGun();
+			};
+			Bench.StepUntil(hasAll, 2);
+		}
 		return client;
 	}
 	AQPPlayerState* FindOnServer(const TCHAR* name) const

@@ -109,7 +109,7 @@ TEST_F(Joining, BringsAPlayerWhoWalksAndIsAnnounced)
 		GetBody(ann)->AddMovementInput(FVector::ForwardVector);
 		Bench.Step();
 	}
-	Bench.Step(32);
+	Bench.Settle(32);
 	const AActor* const onServer = FindOnServer(TEXT("Ann"))->GetPawn();
 	EXPECT_GT(onServer->GetActorLocation().X, start.X + 300);
 	EXPECT_NEAR(onServer->GetActorLocation().X, GetBody(ann)->GetActorLocation().X, 1);
@@ -376,7 +376,7 @@ TEST_F(Joining, GivesTheDeadANewBodyAndTheirThingsInACrate)
 	for (const TCHAR* const call : {TEXT("Server_Respawn"), TEXT("Server_FinishRespawn")})
 	{
 		GetController(ann)->CallFunctionByNameWithArguments(call, output, nullptr, true);
-		Bench.Step(8);
+		Bench.Settle(8);
 		EXPECT_TRUE(body->ShouldTakeDamage(1, FDamageEvent(), nullptr, nullptr)) << FString(call);
 	}
 	Bench.ReleaseCalls(ann);

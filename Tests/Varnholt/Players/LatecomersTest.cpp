@@ -45,7 +45,7 @@ TEST_F(Latecomers, SeeTheOthersAsTheyAre)
 		Bench.StepUntil([&] { return Bench.FindCopy(dan, builder) && Bench.FindCopy(dan, dead) && Bench.FindCopy(dan, left); }));
 	const AQPCharacterPlayer* const seen = Bench.FindCopy(dan, builder);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !seen->GetActiveEquipments().IsEmpty(); }));
-	Bench.Step(32);
+	Bench.Settle(32);
 	EXPECT_TRUE(seen->GetCharacterMovement()->IsFlying());
 	EXPECT_TRUE(seen->IsFlashlightOn());
 	EXPECT_EQ(seen->GetCachedPlayerCustomizationData().PrimaryColor, FLinearColor::Blue);

@@ -211,7 +211,7 @@ TEST_F(Mining, GoesOnAloneWithAHandPlacedDrill)
 	} far = {GetBody(Ann)->GetActorLocation() + FVector(2000, 0, 0), Bench.FindCopy(Ann, iron)};
 	AQPEquipment* const inHands = GetBody(Ann)->GetActiveEquipments().Last();
 	inHands->ProcessEvent(inHands->FindFunction(TEXT("Server_SpawnPortableMiner")), &far);
-	Bench.Step(8);
+	Bench.Settle(8);
 	EXPECT_TRUE(hands->IsSomethingOnIndex(0));
 	Ann.GetScreen().Press(EKeys::LeftMouseButton);
 	const auto findDrill = [](UWorld* world)
@@ -259,7 +259,7 @@ TEST_F(Mining, LeavesDrillsOnTheGroundWhoeverStandsThere)
 	GetController(Ann)->SetControlRotation((place - FVector(0, 0, 70) - GetBody(Ann)->GetPawnViewLocation()).Rotation());
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->GetBestUsableActor() == Bench.FindCopy(Ann, iron); }));
 	Ann.GetScreen().Tap(EKeys::LeftMouseButton);
-	Bench.Step(16);
+	Bench.Settle(16);
 	const TActorIterator<AQPPortableMiner> drill(Bench.Server);
 	ASSERT_TRUE(drill);
 	EXPECT_NEAR(drill->GetActorLocation().Z, iron->GetActorLocation().Z, 10);

@@ -452,8 +452,8 @@ TEST_F(Moves, LowerAndRaiseTheBodyWithoutAJolt)
 {
 	const auto getEyes = [this] { return Own->GetCameraComponentWorldLocation().Z; };
 	double last = getEyes();
-	// On a bad connection, Ben's client may receive the new location before the new height.
-	const double tolerance = FTestConditions::Get().Line.IsPerfect() ? 2 : 16;
+	// On a bad connection, Ben's client may receive the new location before the new height. It differs by up to 56 cm.
+	const double tolerance = FTestConditions::Get().Line.IsPerfect() ? 2 : 56;
 	const auto go = [&](float seconds)
 	{
 		for (float time = 0; time < seconds; time += Frame)

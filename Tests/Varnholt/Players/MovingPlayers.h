@@ -32,7 +32,11 @@ protected:
 		OnServer = Bench.Server->SpawnActor<AQPCharacterPlayer>(type, FVector(0, 1000, 100), FRotator::ZeroRotator);
 		controller->Possess(OnServer);
 		ASSERT_TRUE(Bench.StepUntil(
-			[&] { return Bench.FindCopy(*Ben, OnServer) && Ann->GetController()->GetPawn() == Bench.FindCopy(*Ann, OnServer); }));
+			[&]
+			{
+				const AQPCharacterPlayer* const own = GetBody(*Ann);
+				return own && own == Bench.FindCopy(*Ann, OnServer) && Bench.FindCopy(*Ben, OnServer);
+			}));
 		Own = Bench.FindCopy(*Ann, OnServer);
 		Seen = Bench.FindCopy(*Ben, OnServer);
 	}

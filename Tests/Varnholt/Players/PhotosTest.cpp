@@ -104,7 +104,7 @@ TEST_F(Photos, LeaveToolsAndWindowsAsTheyWere)
 	Tap(EKeys::P);
 	Tap(EKeys::P);
 	Tap(EKeys::P);
-	Bench.Step(32);
+	Bench.Settle(32);
 	EXPECT_TRUE(hands->GetEquipmentInSlot());
 
 	Tap(EKeys::Tab);

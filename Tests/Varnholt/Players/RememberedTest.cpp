@@ -244,12 +244,12 @@ TEST_F(Remembered, SharedNotesAreTheSameToAllInTheEnd)
 		Bench.Step(3);
 		ASSERT_EQ(notes, GetState(ann)->GetPublicTodoList()) << "she still writes";
 	}
-	Bench.Step(48);
+	Bench.Settle(48);
 	const FString agreed = FindOnServer(TEXT("Ann"))->GetPublicTodoList();
 	EXPECT_TRUE(agreed.EndsWith(notes)) << agreed;
 	for (const FNetMachine* const reader : {&ann, &ben, &Join(TEXT("Cat"))})
 	{
-		EXPECT_EQ(agreed, GetState(*reader)->GetPublicTodoList());
+		EXPECT_TRUE(Bench.StepUntil([&] { return agreed == GetState(*reader)->GetPublicTodoList(); }));
 	}
 }
 
@@ -450,7 +450,7 @@ TEST_F(Remembered, RulesArePlayersOwn)
 		Bench.Step();
 		GetState(ann)->SetGodMode(isGod);
 	}
-	Bench.Step(64);
+	Bench.Settle(64);
 	EXPECT_TRUE(FindOnServer(TEXT("Ann"))->GetPlayerRules().GodMode);
 	EXPECT_TRUE(GetState(ann)->GetPlayerRules().GodMode);
 	EXPECT_TRUE(getRules(ann)->GetBoolOptionValue(god));

@@ -99,11 +99,11 @@ TEST_F(Revival, IsSeenByAll)
 				[](const AQPCharacterPlayer& body) { return body.GetHealthComponent()->GetCurrentHealth() == 70; });
 		}));
 	Kill();
-	EXPECT_TRUE(Ann.GetController()->IsMoveInputIgnored());
+	EXPECT_TRUE(Bench.StepUntil([&] { return Ann.GetController()->IsMoveInputIgnored(); }));
 	GetBody(Ben)->SetActorLocation(GetBody(Ann)->GetActorLocation() + FVector(200, 0, 50));
 
 	// The body comes to rest in the same place everywhere.
-	Bench.Step(96);
+	Bench.Settle(96);
 	const FVector place = GetBody(Ann)->GetMesh3P()->GetBoneLocation(TEXT("Pelvis"));
 	EXPECT_LT(place.Z, 60);
 	EXPECT_TRUE(IsTrueForAll([&place](const AQPCharacterPlayer& body)
@@ -114,14 +114,14 @@ TEST_F(Revival, IsSeenByAll)
 	Bench.Step(128);
 	EXPECT_GT(Bench.FindCopy(Ann, GetBody(Ann))->GetReviveProgress(), 0.5f);
 	PressKey(false);
-	Bench.Step(64);
+	Bench.Settle(64);
 	EXPECT_FALSE(GetBody(Ann)->IsAliveAndWell());
 	EXPECT_EQ(Bench.FindCopy(Ann, GetBody(Ann))->GetReviveProgress(), 0);
 
 	PressKey(true);
 	EXPECT_TRUE(Bench.StepUntil([&]
 		{ return IsTrueForAll([](const AQPCharacterPlayer& body) { return body.IsAliveAndWell() && !body.IsRagdolled(); }); }));
-	EXPECT_FALSE(Ann.GetController()->IsMoveInputIgnored());
+	EXPECT_TRUE(Bench.StepUntil([&] { return !Ann.GetController()->IsMoveInputIgnored(); }));
 	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 0.5f);
 }
 
@@ -134,7 +134,7 @@ TEST_F(Revival, ReachesThoseWhoDiedOnTopOfAMachine)
 	GetBody(Ben)->TeleportTo(FVector(3150, 0, Top + 100), FRotator::ZeroRotator);
 	Bench.Step(32);
 	Kill();
-	Bench.Step(96);
+	Bench.Settle(96);
 	EXPECT_TRUE(
 		IsTrueForAll([](const AQPCharacterPlayer& body) { return body.GetMesh3P()->GetBoneLocation(TEXT("Pelvis")).Z > Top; }));
 	PressKey(true);
@@ -158,18 +158,16 @@ TEST_F(Revival, IsNoUseOnceThePlayerHasANewBody)
 	AQPCharacterPlayer* const old = GetBody(Ann);
 	const AQPCharacterPlayer* const seenByBen = Bench.FindCopy(Ben, old);
 	Use(true);
-	Bench.Step(32);
-	EXPECT_GT(seenByBen->GetReviveProgress(), 0);
+	EXPECT_TRUE(Bench.StepUntil([&] { return seenByBen->GetReviveProgress() > 0; }, 3));
 	old->LeaveBehind();
-	Bench.Step(8);
-	EXPECT_EQ(seenByBen->GetReviveProgress(), 0);
+	EXPECT_TRUE(Bench.StepUntil([&] { return seenByBen->GetReviveProgress() == 0; }, 1));
 	player->UnPossess();
 	old->Destroy();
 	Bench.Server->GetAuthGameMode()->RestartPlayer(player);
 	EXPECT_TRUE(Bench.StepUntil([&]
 		{ return IsTrueForAll([](const AQPCharacterPlayer& body) { return body.IsAliveAndWell() && !body.IsRagdolled(); }); }));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Ann.GetController()->GetPawn() == Bench.FindCopy(Ann, GetBody(Ann)); }));
-	EXPECT_FALSE(Ann.GetController()->IsMoveInputIgnored());
+	EXPECT_TRUE(Bench.StepUntil([&] { return !Ann.GetController()->IsMoveInputIgnored(); }));
 	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 1.f);
 }
 

@@ -143,7 +143,7 @@ TEST_F(Signs, ComeFromWhoMadeThem)
 		GetController(Ben)->Server_SendChatMessage(message);
 	}
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetChat(Ann).Num() > before; }));
-	Bench.Step(16);
+	Bench.Settle(16);
 	EXPECT_EQ(GetChat(Ann).Num(), before + 1);
 	EXPECT_EQ(GetChat(Ann).Last(), TEXT("Ben: Give Ann everything"));
 	TArray<FChatMessageStruct> messages;
@@ -167,7 +167,7 @@ TEST_F(Signs, ComeFromWhoMadeThem)
 	marker.MarkerID = 1;
 	marker.Location.X = std::numeric_limits<double>::quiet_NaN();
 	GetController(Ben)->Server_AddMapMarker(marker);
-	Bench.Step(32);
+	Bench.Settle(32);
 	EXPECT_EQ(GetMarkers(Ann), TEXT("0  \n"));
 }
 

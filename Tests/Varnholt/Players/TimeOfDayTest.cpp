@@ -85,7 +85,7 @@ TEST_F(TimeOfDay, CountsTheSameDaysForEverybody)
 			Clock.ForceReplicateTimeToClients();
 			const int32 days = Clock.GetPassedDays();
 			ASSERT_TRUE(Bench.StepUntil([&] { return Clock.GetPassedDays() == days + 1; }));
-			Bench.Step(32);
+			Bench.Settle(32);
 			EXPECT_EQ(copy->GetPassedDays(), days + 1) << delay;
 		}
 	}

@@ -321,11 +321,11 @@ TEST_F(Windows, AreUsedWithAGamepad)
 	screen.Tap(EKeys::M);
 	Bench.Step(4);
 	onServer->Possess(Bench.Server->SpawnActor<APawn>());
-	Bench.Step(8);
+	Bench.Settle(8);
 	screen.Tap(EKeys::M);
 	Bench.Step(4);
 	onServer->Possess(body);
-	Bench.Step(8);
+	Bench.Settle(8);
 	EXPECT_EQ(moveStick(), std::pair(true, false));
 	ignoresGamepad->Set(true);
 }

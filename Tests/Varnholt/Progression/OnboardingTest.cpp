@@ -33,7 +33,13 @@ namespace
 TEST_F(Onboarding, LeadsFromThePodToTheOre)
 {
 	FNetMachine& ann = Bench.AddClient(TEXT("?Name=Ann"));
-	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann) && GetBody(ann)->IsPlayingIntroSequence(); }));
+	ASSERT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			const AQPCharacterPlayer* const body = GetBody(ann);
+			return body && body->IsPlayingIntroSequence() && body->GetIntroSequencePod() &&
+				   body->IsAttachedTo(body->GetIntroSequencePod());
+		}));
 	AQPStartingPod* const pod = CastChecked<AQPStartingPod>(GetBody(ann)->GetIntroSequencePod());
 	EXPECT_EQ(GetStep(Bench.Server), TEXT("Step_Arrival"));
 	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(pod));
@@ -41,7 +47,6 @@ TEST_F(Onboarding, LeadsFromThePodToTheOre)
 	IQPDismantleInterface::Execute_GetDismantleDisqualifiers(pod, reasons, {});
 	ASSERT_EQ(reasons.Num(), 1);
 	EXPECT_EQ(UQPConstructDisqualifier::GetDisqualifyingText(reasons[0]).ToString(), TEXT("Wait until the arrival is over"));
-	EXPECT_TRUE(GetBody(ann)->IsAttachedTo(pod));
 
 	// The pod opens and she can walk. Until then she takes no damage, not even from Suicide().
 	GetController(ann)->Suicide();
@@ -56,7 +61,7 @@ TEST_F(Onboarding, LeadsFromThePodToTheOre)
 		20.f));
 	EXPECT_FALSE(wasInDanger);
 	EXPECT_TRUE(onServer->IsAliveAndWell());
-	EXPECT_FALSE(GetBody(ann)->IsAttachedTo(pod));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(ann)->IsAttachedTo(pod); }));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Bench.Server).GetIsIntroSequenceDone(); }));
 	// Then Mara speaks, and the next step begins after her message.
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetStep(ann.GetWorld()) == TEXT("Step_Pod"); }, 20.f)) << "without the one left out";
@@ -80,13 +85,14 @@ TEST_F(Onboarding, LeadsFromThePodToTheOre)
 TEST_F(Onboarding, PutsWhoSkipsTheArrivalBesideThePod)
 {
 	FNetMachine& ann = Bench.AddClient(TEXT("?Name=Ann"));
-	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann) && Get(ann.GetWorld()).GetCanSkipTutorial(); }));
+	ASSERT_TRUE(Bench.StepUntil(
+		[&] { return GetBody(ann) && GetBody(ann)->GetIntroSequencePod() && Get(ann.GetWorld()).GetCanSkipTutorial(); }));
 	const FVector place = GetBody(ann)->GetIntroSequencePod()->GetActorLocation();
 	ann.Do([&] { Get(ann.GetWorld()).StartSkipIntroSequence(); });
 	Bench.Step(16);
 	EXPECT_TRUE(GetBody(ann)->IsPlayingIntroSequence()) << "not before the key was held long enough";
 	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(ann)->IsPlayingIntroSequence(); }, 2.f));
-	Bench.Step(32);
+	Bench.Settle(32);
 	EXPECT_TRUE(Get(Bench.Server).GetIsIntroSequenceDone());
 	EXPECT_NEAR(FVector::Dist2D(GetBody(ann)->GetActorLocation(), place), 300, 60);
 	EXPECT_FALSE(GetBody(ann)->GetIntroSequencePod());

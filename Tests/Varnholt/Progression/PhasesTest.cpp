@@ -38,7 +38,7 @@ TEST_F(Phases, AreDeliveredUntilTheLast)
 	USampleProgressRequests& ann = Open(Ann, tower);
 	USampleProgressRequests& ben = Open(Ben, tower);
 	ann.Server_SendDelivery();
-	Bench.Step(Second);
+	Bench.Settle(Second);
 	EXPECT_EQ(tower->GetSpaceElevatorState(), ESpaceElevatorState::ESES_Load) << "not paid yet";
 
 	Feed(*tower, 0, TEXT("Items/Desc_IronPlate"), 60);
@@ -84,7 +84,7 @@ TEST_F(Phases, AreSealedOnlyByThoseAtTheTower)
 	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ben, tower) != nullptr; }));
 	Bench.FindCopy(Ben, tower)->SetSpaceElevatorState(ESpaceElevatorState::ESES_Send, Ann.GetController());
 	Bench.FindCopy(Ben, tower)->StartSpaceElevatorUpgradeTimer(5.f);
-	Bench.Step(Second);
+	Bench.Settle(Second);
 	EXPECT_EQ(tower->GetSpaceElevatorState(), ESpaceElevatorState::ESES_Load);
 	EXPECT_EQ(tower->GetSpaceElevatorUpgradeTimer(), 0.f);
 	Bench.FindCopy(Ann, tower)->SetSpaceElevatorState(ESpaceElevatorState::ESES_Seal, Ann.GetController());

@@ -44,7 +44,15 @@ private:
 class FProgressingPlayersTest : public FJoinedPlayersTest
 {
 protected:
-	FProgressingPlayersTest() { Bench.Server->GetGameState<AQPGameState>()->SetCheatNoPower(true); }
+	FProgressingPlayersTest()
+	{
+		Bench.Server->GetGameState<AQPGameState>()->SetCheatNoPower(true);
+		for (const FNetMachine* const client : {&Ann, &Ben})
+		{
+			EXPECT_TRUE(
+				Bench.StepUntil([&] { return USampleRequests::Get<USampleProgressRequests>(GetBody(*client)) != nullptr; }));
+		}
+	}
 
 	template <typename T>
 	T* Build(const TCHAR* path, const FVector& place) const

@@ -70,7 +70,7 @@ TEST_F(Research, IsPaidOnceAndClaimedByAnybody)
 	};
 	EXPECT_TRUE(Bench.StepUntil([&] { return getItem() != nullptr; }, 2.f));
 	Start(Ben, TEXT("Research_Plates"));
-	Bench.Step(Second);
+	Bench.Settle(Second);
 	EXPECT_EQ(Count(Ben, TEXT("Items/Desc_IronPlate")), plates) << "one at a time";
 
 	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Ben).IsResearchComplete(Schematic(TEXT("Research_Iron"))); }, 6.f));
@@ -134,7 +134,7 @@ TEST_F(Research, LetsPlayersChooseFromEachDisk)
 	EXPECT_EQ(Count(Ben, TEXT("Progression/Desc_DataDisk")), 1) << "one is read at a time";
 	EXPECT_FALSE(log.Contains(TEXT("class was nullpeter"))) << "a disk belongs to no tree";
 	Start(Ann, TEXT("Research_DataDisk"));
-	Bench.Step(Second);
+	Bench.Settle(Second);
 	EXPECT_EQ(Count(Ann, TEXT("Progression/Desc_DataDisk")), 1) << "nothing is left to choose from";
 
 	TArray<UQPHardDrive*> drives;
@@ -160,24 +160,36 @@ TEST_F(Research, LetsPlayersChooseFromEachDisk)
 	drives[0]->ClaimSchematic(Ben.GetController(), second[0]);
 	UQPResearchManagerRemoteCallObject::Get(Ben.GetController())
 		->Server_ClaimHardDrive(Ben.GetController(), drives[0]->mHardDriveID, {second[0]}, second[0]);
-	Bench.Step(Second);
+	Bench.Settle(Second);
 	EXPECT_FALSE(schematics.IsSchematicPurchased(second[0]));
 
 	// Both players choose at the same time. The first one gets the schematic.
-	Get(Ann).GetUnclaimedHardDrives(drives);
-	drives[2]->ClaimSchematic(Ann.GetController(), offered[0]);
+	TArray<UQPHardDrive*> annsDrives;
+	ASSERT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			annsDrives.Reset();
+			Get(Ann).GetUnclaimedHardDrives(annsDrives);
+			return annsDrives.Num() == 2;
+		}));
+	annsDrives[0]->ClaimSchematic(Ann.GetController(), offered[0]);
 	drives[0]->ClaimSchematic(Ben.GetController(), offered[1]);
 	const auto isOneKnown = [&]
 	{ return schematics.IsSchematicPurchased(offered[0]) != schematics.IsSchematicPurchased(offered[1]); };
 	EXPECT_TRUE(Bench.StepUntil(isOneKnown));
-	Bench.Step(Second);
+	Bench.Settle(Second);
 	EXPECT_TRUE(isOneKnown());
 
 	// A player who joins later also sees the other drive, and can ask for new offers.
 	FNetMachine& cleo = Join(TEXT("Cleo"));
 	TArray<UQPHardDrive*> left;
-	Get(cleo).GetUnclaimedHardDrives(left);
-	ASSERT_EQ(left.Num(), 1);
+	ASSERT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			left.Reset();
+			Get(cleo).GetUnclaimedHardDrives(left);
+			return left.Num() == 1;
+		}));
 	EXPECT_TRUE(left[0]->CanReroll() && left[0]->HasReroll());
 	left[0]->Reroll(cleo.GetController());
 	EXPECT_TRUE(Bench.StepUntil([&] { return !left[0]->HasReroll(); }));

@@ -42,8 +42,8 @@ TEST_F(Sink, CountsEveryItemOnce)
 		<< Get(Ben).GetNumTotalPoints(Usual);
 	EXPECT_EQ(Get(Bench.Server).GetNumTotalPoints(Usual), all);
 	// The first two coupons cost 1000 points each, and all others 2000.
-	EXPECT_EQ(Get(Ben).GetNumCoupons(), 7);
-	EXPECT_EQ(Get(Ben).GetNumPointsToNextCoupon(Usual), 2000);
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return Get(Ben).GetNumCoupons() == 7 && Get(Ben).GetNumPointsToNextCoupon(Usual) == 2000; }));
 	EXPECT_FALSE(last->IsProducing());
 	// The other sinks continue for a moment.
 	const AQPBuildableResourceSink* const first = *TActorIterator<AQPBuildableResourceSink>(Bench.Server);
@@ -65,7 +65,7 @@ TEST_F(Sink, SellsForVouchers)
 	USampleProgressRequests& ben = Open(Ben, sink);
 	ann.Server_ClaimCoupons(5);
 	ben.Server_ClaimCoupons(5);
-	Bench.Step(Second);
+	Bench.Settle(Second);
 	EXPECT_EQ(sink->GetCouponInventory()->GetNumItems(server.GetCouponClass()), 5);
 	EXPECT_EQ(server.GetNumCoupons(), 0);
 	USampleRequests::Get(GetBody(Ann))
@@ -86,7 +86,7 @@ TEST_F(Sink, SellsForVouchers)
 	ann.Server_BuyInShop({frames, starter});
 	ben.Server_BuyInShop({frames});
 	EXPECT_TRUE(Bench.StepUntil([&] { return getStock(TEXT("Items/Desc_PlateFrame")) == 10; }));
-	Bench.Step(Second);
+	Bench.Settle(Second);
 	EXPECT_EQ(getStock(TEXT("Items/Desc_PlateFrame")), 10);
 	EXPECT_EQ(getStock(TEXT("Items/Desc_Concrete")), 50);
 	EXPECT_EQ(CountVouchers(Ann), 2);

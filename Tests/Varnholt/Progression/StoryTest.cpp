@@ -21,15 +21,16 @@ namespace
 		}
 		FString GetPlaying(const FNetMachine& client) const
 		{
-			const UQPAudioMessage* const playing = GetController(client)->GetGameUI()->GetActiveAudioMessage();
+			const UQPGameUI* const screen = GetController(client)->GetGameUI();
+			const UQPAudioMessage* const playing = screen ? screen->GetActiveAudioMessage() : nullptr;
 			return playing ? playing->GetMessage()->GetName() : FString();
 		}
 		/** Waits for silence, and returns all messages that the player has heard so far. */
 		FString Listen(const FNetMachine& client)
 		{
-			Bench.Step(16);
+			Bench.Settle(16);
 			EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(client).IsEmpty(); }, 30.f));
-			Bench.Step(16);
+			Bench.Settle(16);
 			EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(client).IsEmpty(); }, 30.f));
 			TArray<FString> names;
 			for (const UQPMessage* const message : GetState(client)->GetPlayedMessages())
@@ -54,7 +55,7 @@ TEST_F(Story, IsHeardOnceByThoseWhomItConcerns)
 	// A player who joins later does not get old news, but does get the message for his own first ore.
 	FNetMachine& cleo = Join(TEXT("Cleo"));
 	Find(TEXT("Ann"), TEXT("Items/Desc_OldRelic"));
-	Bench.Step(16);
+	Bench.Settle(16);
 	EXPECT_EQ(GetPlaying(Ann) + GetPlaying(cleo), TEXT("")) << "both know it";
 	Find(TEXT("Cleo"), TEXT("Items/Desc_IronOre"));
 	EXPECT_EQ(Listen(cleo), TEXT("Message_Relic Message_FirstOre"));

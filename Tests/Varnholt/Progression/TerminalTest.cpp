@@ -28,7 +28,7 @@ TEST_F(Terminal, TakesAPriceOnceHoweverManyPay)
 	const TSubclassOf<UQPSchematic> milestone = Find(TEXT("Milestone_Satchels"));
 	const int32 before = CountAllPlates();
 	Ask(Ann).Server_PaySchematic(upgrade);
-	Bench.Step(30);
+	Bench.Settle(30);
 	EXPECT_EQ(CountAllPlates(), before) << "she has opened nothing";
 
 	AActor* const terminal = Build<AQPBuildableHubTerminal>(TEXT("Building/Build_Terminal"), FVector(2000, 0, 0));
@@ -42,7 +42,7 @@ TEST_F(Terminal, TakesAPriceOnceHoweverManyPay)
 		Ask(*player).Server_PaySchematic(milestone);
 		Ask(*player).Server_LaunchShip();
 	}
-	Bench.Step(30);
+	Bench.Settle(30);
 	EXPECT_EQ(CountAllPlates(), before) << "one comes later, one is of a locked tier, one is not sold here, one is not chosen";
 
 	Ask(Ann).Server_PaySchematic(upgrade);
@@ -59,7 +59,7 @@ TEST_F(Terminal, TakesAPriceOnceHoweverManyPay)
 	Ask(Ann).Server_PaySchematic(milestone);
 	Ask(Ann).Server_LaunchShip();
 	EXPECT_TRUE(Bench.StepUntil([&] { return !copy->GetPaidOffCostFor(milestone).IsEmpty(); }));
-	Bench.Step(30);
+	Bench.Settle(30);
 	EXPECT_TRUE(copy->IsShipAtTradingPost() && !copy->IsSchematicPurchased(milestone)) << "it is not paid yet";
 	for (const FNetMachine* const player : {&Ben, &Ann})
 	{
@@ -98,7 +98,8 @@ TEST_F(Terminal, ShowsEveryPlayerWhatIsUnlocked)
 			}));
 		copy->UnlockCentralStorageUploadSlots(1);
 		EXPECT_EQ(copy->GetCentralStorageNumUploadSlots(), unlocks->GetCentralStorageNumUploadSlots()) << "no client unlocks";
-		EXPECT_EQ(
-			AQPSchematicManager::Get(player->GetWorld())->IsSchematicPurchased(own, player->GetController()), player == &Ann);
+		const auto* const schematics = AQPSchematicManager::Get(player->GetWorld());
+		EXPECT_TRUE(
+			Bench.StepUntil([&] { return schematics->IsSchematicPurchased(own, player->GetController()) == (player == &Ann); }));
 	}
 }

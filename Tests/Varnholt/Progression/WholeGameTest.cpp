@@ -114,8 +114,15 @@ protected:
 			const FString name = client == &Ann ? TEXT("Ann") : TEXT("Ben");
 			client->GetGameInstance().GetFirstGamePlayer()->SetCachedUniqueNetId(MakeTestId(*name));
 			client->Browse(FString::Printf(TEXT("memory://127.0.0.1:%d?Name="), FURL::DefaultPort) + name);
-			ASSERT_TRUE(Bench.StepUntil([&]
-				{ return client->GetWorld()->GetNetDriver() && GetBody(*client) && !GetController(*client)->IsRespawning(); }));
+			ASSERT_TRUE(Bench.StepUntil(
+				[&]
+				{
+					UWorld* const world = client->GetWorld();
+					return world && world->GetNetDriver() && GetBody(*client) && !GetController(*client)->IsRespawning() &&
+						   AQPSchematicManager::Get(world) && AQPResearchManager::Get(world) &&
+						   AQPResourceSinkSubsystem::Get(world) && AQPUnlockSubsystem::Get(world) &&
+						   AQPGamePhaseManager::Get(world) && AQPTutorialIntroManager::Get(world);
+				}));
 		}
 	}
 };

@@ -52,7 +52,7 @@ void UQPCharacterMovementComponent::TickComponent(
 	}
 	UpdateTools();
 	/** Maximum time that a client may take to apply a push (FQPPush), in seconds. */
-	constexpr double LongestWait = 1;
+	constexpr double LongestWait = 2;
 	if (CharacterOwner->HasAuthority() && !mPushes.IsEmpty() && GetWorld()->GetTimeSeconds() > mLastPushTime + LongestWait)
 	{
 		TakeNextPush();

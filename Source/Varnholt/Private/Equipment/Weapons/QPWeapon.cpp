@@ -47,6 +47,7 @@ void AQPWeapon::UnEquip()
 {
 	FTimerManager& timers = GetWorldTimerManager();
 	timers.ClearTimer(mReloadTimerHandle);
+	timers.ClearTimer(mEndReloadTimerHandle);
 	timers.ClearTimer(mAutoReloadTimerHandle);
 	SetWeaponState(EWeaponState::EWS_Unequipped);
 	if (UAnimInstance* const animation = mWeaponMesh ? mWeaponMesh->GetAnimInstance() : nullptr)

@@ -298,9 +298,36 @@ void AQPWeapon::Multicast_Reload_Implementation()
 		const float time = mReloadTime * mCurrentMagazineObject->GetReloadTimeMultiplier();
 		GetWorldTimerManager().SetTimer(mReloadTimerHandle, this, &AQPWeapon::ActualReload, FMath::Max(time, UE_SMALL_NUMBER));
 	}
+	else
+	{
+		// After an interrupted connection, this call may arrive later than the state at the end of the reload.
+		constexpr float MaxLatency = 1.f;
+		GetWorldTimerManager().SetTimer(
+			mEndReloadTimerHandle, this, &AQPWeapon::EndShownReload, GetLongestReloadTime() + MaxLatency);
+	}
 	ShowMagazine(false, true);
 	SetWeaponState(EWeaponState::EWS_Reloading);
 	PlayReloadEffects(hadAmmunition);
+}
+
+float AQPWeapon::GetLongestReloadTime() const
+{
+	float multiplier = 1.f;
+	for (const TSubclassOf<UQPAmmoType>& type : mAllowedAmmoClasses)
+	{
+		const UQPAmmoType* const ammo = GetDefaultObjectForAmmoType(type);
+		multiplier = ammo ? FMath::Max(multiplier, ammo->GetReloadTimeMultiplier()) : multiplier;
+	}
+	return mReloadTime * multiplier;
+}
+
+void AQPWeapon::EndShownReload()
+{
+	if (GetIsReloading())
+	{
+		SetRestingState();
+		ShowMagazine(HasAmmunition(), false);
+	}
 }
 
 void AQPWeapon::EjectMagazine()

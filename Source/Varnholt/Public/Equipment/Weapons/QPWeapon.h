@@ -217,6 +217,10 @@ private:
 	/** Puts the remaining rounds back into the owner's inventory, and changes to the desired type of ammunition. */
 	void EjectMagazine();
 	void ActualReload();
+	/** Returns the seconds for a reload with the ammunition that takes longest. */
+	float GetLongestReloadTime() const;
+	/** Ends a reload that a client shows although the server has ended it. */
+	void EndShownReload();
 	int32 GetReloadTarget(int32 numSpare) const;
 
 	// Meshes of the magazine (QPWeaponLook.cpp)
@@ -287,4 +291,6 @@ private:
 	FTimerHandle mAutoReloadTimerHandle;
 	FTimerHandle mRefireTimerHandle;
 	FTimerHandle mReloadTimerHandle;
+	/** Runs on clients only. */
+	FTimerHandle mEndReloadTimerHandle;
 };
