@@ -219,7 +219,8 @@ TEST_P(TimeTables, KeepWhatEachPlayerChanges)
 		for (const FTimeTableStop& stop : GetStops())
 		{
 			const TSet<bool>* const chosen = waits.Find(GetName(stop));
-			if (chosen && chosen->Num() == 1 && CountStops(GetStops(), GetName(stop)) == 1)
+			// If the stop was removed, the one with its name is new.
+			if (chosen && chosen->Num() == 1 && !removed.Contains(GetName(stop)) && CountStops(GetStops(), GetName(stop)) == 1)
 			{
 				EXPECT_TRUE(chosen->Contains(DoesWait(stop))) << GetName(stop) << "\n" << done;
 			}
