@@ -63,7 +63,8 @@ namespace
 			Bench.Step(Second);
 			ASSERT_TRUE(First->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
 			ASSERT_TRUE(second->DriverEnter(FindOnServer(TEXT("Ben"))->GetPawn<AQPCharacterPlayer>()));
-			ASSERT_TRUE(Bench.StepUntil([&] { return IsDriving(*Bench.Clients[0], First) && IsDriving(*Bench.Clients[1], second); }));
+			ASSERT_TRUE(
+				Bench.StepUntil([&] { return IsDriving(*Bench.Clients[0], First) && IsDriving(*Bench.Clients[1], second); }));
 		}
 
 		const FRailwayBench Railway{Bench.Server};

@@ -250,8 +250,8 @@ TEST_F(Trucks, DriveThroughOldFencesWhenTheyAreFastEnough)
 	EXPECT_NE(fence->GetDestructibleActorState(), EDestructibleActorState::DSS_Intact);
 	for (const FNetMachine* const machine : {Ann, Ben})
 	{
-		EXPECT_TRUE(Bench.StepUntil([&]
-			{ return Bench.FindCopy(*machine, fence)->GetDestructibleActorState() != EDestructibleActorState::DSS_Intact; }));
+		EXPECT_TRUE(Bench.StepUntil(
+			[&] { return Bench.FindCopy(*machine, fence)->GetDestructibleActorState() != EDestructibleActorState::DSS_Intact; }));
 	}
 }
 
