@@ -82,8 +82,8 @@ TEST_F(Lamps, ShineWithPowerAsTheirPanelAndTheHourSay)
 {
 	SetHour(12);
 	Ann = &Join(TEXT("Ann"));
-	ASSERT_TRUE(Bench.StepUntil(
-		[&] { return Bench.FindCopy(*Ann, Near) && Bench.FindCopy(*Ann, Far) && Bench.FindCopy(*Ann, Panel); }));
+	ASSERT_TRUE(
+		Bench.StepUntil([&] { return Bench.FindCopy(*Ann, Near) && Bench.FindCopy(*Ann, Far) && Bench.FindCopy(*Ann, Panel); }));
 	AQPGameState* const gameState = Bench.Server->GetGameState<AQPGameState>();
 	const TArray<FLinearColor>& palette = UQPBuildableLightSettings::Get()->mDefaultColorSlots;
 	ExpectSoon("with power", Near, true, palette[0]);
