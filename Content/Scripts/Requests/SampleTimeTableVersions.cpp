@@ -291,6 +291,8 @@ void USampleTimeTableVersions::ChangeUnknown(const FStops& wanted, const UObject
 {
 	// Longest time in which a new version reaches the player, and the player's answer the server.
 	constexpr double MaxDelay = 3.;
+	/** Usual limit for this time. */
+	constexpr double UsualDelay = 1.;
 	Update();
 	const double now = GetWorld()->GetTimeSeconds();
 	Requests.RemoveAll([=](const FSampleStops& request) { return now - request.EndTime > MaxDelay; });
@@ -302,10 +304,10 @@ void USampleTimeTableVersions::ChangeUnknown(const FStops& wanted, const UObject
 	const auto consider = [&](const FSampleStops& version)
 	{
 		const FKnownStops changed = Identify(wanted, version.Stops);
-		// Versions with which the player has made a single change are the most probable, above all those since the player's last request.
+		// Versions with which the player has made a single change are the most probable, above all recent ones since the player's last request.
 		// Among these, prefers the version with which the most stops remain. Otherwise another player's new stop could be lost.
 		const int32 numChanges = FMath::Max(CountChanges(version.Stops, changed), 1);
-		const bool isOld = last && version.EndTime <= last->EndTime;
+		const bool isOld = now - version.EndTime > UsualDelay || (last && version.EndTime <= last->EndTime);
 		const int32 rating = (2 * numChanges + int32(isOld)) * 1000 + version.Stops.Num() - changed.Num();
 		if (rating < best)
 		{

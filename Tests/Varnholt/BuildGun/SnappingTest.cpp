@@ -116,6 +116,7 @@ TEST_F(Snapping, SaysHowToTakeAnothersPlace)
 		Ann.GetScreen().Press(EKeys::Z);
 		ExpectOnScreen(Bench, Ann, TEXT("; replaces "));
 		EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("hold Z to replace")));
+		EXPECT_TRUE(Bench.StepUntil([&] { return CanBuild(Ann); }));
 		Tap(Ann, EKeys::LeftMouseButton);
 		EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(Ann, old).IsEmpty() && !FindPlaces(Ann, recipe).IsEmpty(); }));
 		Ann.GetScreen().Release(EKeys::Z);

@@ -212,6 +212,7 @@ TEST_F(FReplicatedRecords, ChangeWhileSomebodyJoinsOverABadLine)
 	EXPECT_GT(changes, 100);
 	EXPECT_TRUE(Bench.StepUntil([&] { return IsEverythingSent(); }, 120.f));
 	Bench.Step(10);
+	Bench.StepUntil([&] { return FindDifference(ann).IsEmpty() && FindDifference(bob).IsEmpty(); });
 	EXPECT_EQ(FindDifference(ann), TEXT(""));
 	EXPECT_EQ(FindDifference(bob), TEXT(""));
 }

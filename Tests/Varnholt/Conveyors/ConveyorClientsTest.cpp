@@ -52,9 +52,11 @@ TEST_F(ConveyorClients, SeeTheServersItemsOverABadLine)
 		{
 			for (AQPBuildableConveyorBase* const belt : belts)
 			{
-				// Five items pass each second, so a few may have passed before the client is told of them.
-				EXPECT_LE(GetItemLag(Bench, *Bench.Clients[client], belt, lag < 1 ? 3 : 6), lag)
-					<< "client " << client << ", belt of " << belt->GetLength() << ", second " << second;
+				// Five items pass each second, so a few may have passed before the client is told of them. Data that was lost several
+				// times arrives a little later.
+				const auto getLag = [&] { return GetItemLag(Bench, *Bench.Clients[client], belt, lag < 1 ? 3 : 6); };
+				Bench.StepUntil([&] { return getLag() <= lag; }, 1);
+				EXPECT_LE(getLag(), lag) << "client " << client << ", belt of " << belt->GetLength() << ", second " << second;
 			}
 		}
 	};
@@ -218,6 +220,8 @@ TEST_F(ConveyorClients, FollowALineThatGrowsAndShrinks)
 		{
 			for (int32 index = 0; index < belts.Num() && second != 40; ++index)
 			{
+				// Waits for data that was lost and is sent again.
+				Bench.StepUntil([&] { return GetLag(*client, belts[index]) <= 0.5f; }, 1);
 				EXPECT_LE(GetLag(*client, belts[index]), 0.5f) << "belt " << index << ", second " << second;
 			}
 		}
@@ -240,17 +244,18 @@ TEST_F(ConveyorClients, MissOneOfTwoChanges)
 	add(nullptr, nullptr, 0);
 	add(belts[0], nullptr, 1000);
 	add(belts[1], nullptr, 2000);
-	Bench.Step(32);
+	Bench.Settle(32);
 	Bench.Network.SetConditions({.Delay = 0.1f, .Loss = 1.f});
 	IQPDismantleInterface::Execute_Dismantle(belts.Pop());
 	Bench.Step(4);
 	Bench.Network.SetConditions({.Delay = 0.1f});
 	add(nullptr, belts[0], -1000);
-	Bench.Step(32);
+	Bench.Settle(32);
 	ASSERT_TRUE(Bench.GetConnection(client));
 	for (AQPBuildableConveyorBelt* const belt : belts)
 	{
-		EXPECT_EQ(belt->GetItems().Num(), Bench.FindCopy(client, belt)->GetItems().Num());
+		// An item may just move on to the next belt.
+		EXPECT_TRUE(Bench.StepUntil([&] { return belt->GetItems().Num() == Bench.FindCopy(client, belt)->GetItems().Num(); }, 1));
 	}
 }
 
@@ -259,7 +264,7 @@ TEST_F(ConveyorClients, TakeBackWhatWentOnToABeltThatHadGone)
 	const FNetMachine& client = Bench.AddClient();
 	ATestFastBelt* const first = AddBelt<ATestFastBelt>(Bench.Server, nullptr, nullptr, 2000);
 	ATestFastBelt* const next = AddBelt<ATestFastBelt>(Bench.Server, first, nullptr, 2000, FVector(2000, 0, 0));
-	Bench.Step(32);
+	Bench.Settle(32);
 	Bench.Network.SetConditions({.Delay = 0.3f});
 	first->SetItems({{FInventoryItem(Goods.Ore), 900}, {FInventoryItem(Goods.Bar), 700}, {FInventoryItem(Goods.Ore), 300}});
 	Bench.Step(28);
@@ -295,7 +300,7 @@ TEST_F(ConveyorClients, SeeTheItemsOfLinesThatComeFromAfar)
 			items.Emplace(FInventoryItem(Goods.Ore), offset);
 		}
 		belt->SetItems(items);
-		Bench.Step(16);
+		Bench.Settle(16);
 		EXPECT_LE(GetLag(client, belt), 0.5f) << numBelts;
 	}
 }

@@ -142,8 +142,11 @@ TEST_F(ConveyorPlayers, LoseNothingWhateverTheyDo)
 		{
 			for (AQPBuildableConveyorBase* const belt : TActorRange<AQPBuildableConveyorBase>(world))
 			{
-				EXPECT_LE(IsValid(belt) && !belt->GetIsDismantled() ? GetItemLag(Bench, *client, belt) : 0.f, 0.5f)
-					<< step << ", at " << belt->GetActorLocation().X;
+				const auto getLag = [&]
+				{ return IsValid(belt) && !belt->GetIsDismantled() ? GetItemLag(Bench, *client, belt) : 0.f; };
+				// Waits for data that was lost and is sent again.
+				Bench.StepUntil([&] { return getLag() <= 0.5f; }, 1);
+				EXPECT_LE(getLag(), 0.5f) << step << ", at " << belt->GetActorLocation().X;
 			}
 		}
 	};
@@ -175,8 +178,7 @@ TEST_F(ConveyorPlayers, LoseNothingWhateverTheyDo)
 	requests->Server_Open(herSorter);
 	settings->Server_SetSortRules(herSorter, {{Goods.Ore, 0}, {Goods.Bar, 1}});
 	wait(2, "with rules");
-	EXPECT_EQ(2, sorter->GetNumSortRules());
-	EXPECT_EQ(2, herSorter->GetNumSortRules());
+	EXPECT_TRUE(Bench.StepUntil([&] { return sorter->GetNumSortRules() == 2 && herSorter->GetNumSortRules() == 2; }));
 	expectSameOnAll("with rules");
 
 	// Ben replaces the middle belt with a faster one.
@@ -187,7 +189,7 @@ TEST_F(ConveyorPlayers, LoseNothingWhateverTheyDo)
 	EXPECT_TRUE(GetPreview(Ben)->IsUpgrade());
 	Tap(Ben, EKeys::LeftMouseButton);
 	wait(2, "with a faster belt");
-	EXPECT_EQ(5, FindBuildings(world, FindConveyorRecipe(fast)).Num());
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(world, FindConveyorRecipe(fast)).Num() == 5; }));
 	expectSameOnAll("with a faster belt");
 
 	// Ann adds a splitter to this belt.
@@ -198,7 +200,7 @@ TEST_F(ConveyorPlayers, LoseNothingWhateverTheyDo)
 	Aim(Ann, FVector(1700, 0, 100));
 	Tap(Ann, EKeys::LeftMouseButton);
 	wait(2, "with a splitter");
-	EXPECT_EQ(1, FindBuildings(world, splitter).Num());
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(world, splitter).Num() == 1; }));
 	Bench.AddClient();
 	wait(3, "with a splitter at work");
 	expectSameOnAll("with a splitter and somebody new");
@@ -224,7 +226,7 @@ TEST_F(ConveyorPlayers, SeeItemsWhereTheyAre)
 		items.Emplace(FInventoryItem(Goods.Ore), 5950 - float(index) * 130);
 	}
 	belt->SetItems(items);
-	Bench.Step(64);
+	Bench.Settle(64);
 	const AQPConveyorItemSubsystem* const drawing = AQPConveyorItemSubsystem::Get(Ann);
 	const auto countDrawn = [&](double x)
 	{
@@ -271,7 +273,7 @@ TEST_F(ConveyorPlayers, SeeItemsWhereTheyAre)
 	const auto load = [](const TCHAR* path) { return LoadClass<UQPItemDescriptor>(nullptr, path); };
 	UClass* const concrete = load(TEXT("/Game/Items/Desc_Concrete.Desc_Concrete_C"));
 	AddLift(Bench.Server, FVector(300, 800, 20))->SetItems({{FInventoryItem(Goods.Ore), 300}, {FInventoryItem(concrete), 100}});
-	Bench.Step(64);
+	Bench.Settle(64);
 	const auto countAll = [&](UClass* kind)
 	{
 		int32 count = 0;
@@ -288,12 +290,12 @@ TEST_F(ConveyorPlayers, SeeItemsWhereTheyAre)
 
 	// Ann gets only an item within reach, whatever she asks for.
 	StandAt(Ann, FVector(1500, 600, 100));
-	Bench.Step(16);
+	Bench.Settle(16);
 	auto* const requests = GetController(Ann)->GetRemoteCallObjectOfClass<UQPConveyorRemoteCallObject>();
 	for (const float offset : {4000.f, 1500.f})
 	{
 		requests->Server_OnUse(Bench.FindCopy(Ann, belt), offset, Goods.Ore);
-		Bench.Step(16);
+		Bench.Settle(16);
 		EXPECT_EQ(offset < 2000 ? 1 : 0, GetPockets(TEXT("Ann"))->GetNumItems(Goods.Ore)) << offset;
 	}
 

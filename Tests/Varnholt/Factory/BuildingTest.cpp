@@ -225,7 +225,8 @@ TEST_F(Building, GivesAWireBackOnlyOnce)
 
 TEST_F(Building, IsFoundByTheNumberThatAPlayerNames)
 {
-	EXPECT_TRUE(Bench.StepUntil([&] { return IsKnownToAll(true); }));
+	ASSERT_TRUE(
+		Bench.StepUntil([&] { return IsKnownToAll(true) && Ann.GetController()->GetPlayerState<AQPPlayerState>() != nullptr; }));
 	using FNames = UQPNetConstructionFunctionLibrary;
 	const FNetworkGUID named = FNames::GetNetworkGUID(Ann->GetNetDriver(), Bench.FindCopy(Ann, Container));
 	const UNetDriver* const server = Bench.Server->GetNetDriver();

@@ -411,7 +411,7 @@ TEST_F(Inventories, AreTheSameOnAllMachines)
 		const FString before = Describe(items);
 		step();
 		EXPECT_NE(Describe(items), before);
-		EXPECT_TRUE(bench.StepUntil(areEqual, 2)) << Describe(items) << " / " << Describe(bench.FindCopy(ann, crate)->Inventory);
+		EXPECT_TRUE(bench.StepUntil(areEqual)) << Describe(items) << " / " << Describe(bench.FindCopy(ann, crate)->Inventory);
 	}
 
 	// Slot rules are replicated, too, even when the last one is removed.

@@ -274,7 +274,8 @@ namespace
 		template <typename T>
 		bool IsOnAll(T* thing) const
 		{
-			return Bench.FindCopy(Ann, thing) && Bench.FindCopy(Ben, thing);
+			return Bench.FindCopy(Ann, thing) && Bench.FindCopy(Ben, thing) && Ann.GetController()->GetPawn() &&
+				   Ben.GetController()->GetPawn();
 		}
 		int32 CountScrews(const AQPCharacterPlayer* body) const { return body->GetInventory()->GetNumItems(Screw); }
 
@@ -309,7 +310,7 @@ TEST_F(SharedPickups, GoToOnePlayerOnly)
 		Bench.Server, FInventoryStack(5, Screw), ann->GetActorLocation() + FVector(3000, 0, 0), FRotator::ZeroRotator);
 	ASSERT_TRUE(Bench.StepUntil([&] { return IsOnAll(far); }));
 	Use(Ann, far);
-	Bench.Step(30);
+	Bench.Settle(30);
 	EXPECT_EQ(far->GetNumItems(), 5);
 }
 
@@ -324,7 +325,7 @@ TEST_F(SharedPickups, CountOnceWhenTheyAreTakenInPart)
 	// The server handles the use key first, and then the client's own call.
 	IQPUseableInterface::Execute_OnUse(drop, ann, FUseState());
 	Use(Ann, drop);
-	Bench.Step(8);
+	Bench.Settle(8);
 	EXPECT_EQ(CountScrews(ann), stackSize);
 	EXPECT_EQ(drop->GetNumItems(), 30);
 	const FProperty* const counter = FindFProperty<FProperty>(ann->GetClass(), TEXT("mPickupCounter"));

@@ -129,7 +129,7 @@ TEST_F(ResourceNodes, ShowTheSameToAll)
 	node->ScanResourceNodeScan_Server();
 	EXPECT_TRUE(bench.StepUntil([&] { return countMarks() == 1; }));
 	node->RemoveResourceNodeScan_Server();
-	bench.Step(10);
+	bench.Settle(10);
 	EXPECT_EQ(countMarks(), 1);
 	node->RemoveResourceNodeScan_Server();
 	EXPECT_TRUE(bench.StepUntil([&] { return countMarks() == 0; }));

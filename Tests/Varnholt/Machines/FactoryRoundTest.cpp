@@ -243,26 +243,26 @@ TEST_F(FactoryRound, CopiesOneMachineToAnotherAsFarAsShardsGo)
 	pockets->AddStack(FInventoryStack(2, findItem(TEXT("Desc_SpeedChip"))));
 	// Within reach of both machines, with no window open
 	OnServer(Ann)->SetActorLocation((from->GetActorLocation() + to->GetActorLocation()) / 2 + FVector(0, 0, 300));
-	Bench.Step(16);
+	Bench.Settle(16);
 
 	AQPPlayerState* const player = GetController(Ann)->GetPlayerState<AQPPlayerState>();
 	Ann.Do([&] { player->CopyFactoryClipboard(Bench.FindCopy(Ann, from)); });
-	Bench.Step(16);
+	Bench.Settle(16);
 	Ann.Do([&] { player->PasteFactoryClipboard(Bench.FindCopy(Ann, to)); });
-	Bench.Step(16);
+	Bench.Settle(16);
 	EXPECT_EQ(to->GetCurrentRecipe(), smelt);
 	EXPECT_FLOAT_EQ(2, to->GetPendingPotential()) << "for two chips";
 	EXPECT_EQ(0, pockets->GetNumItems(findItem(TEXT("Desc_SpeedChip"))));
 
 	Ann.Do([&] { player->PasteFactoryClipboard(Bench.FindCopy(Ann, from)); });
-	Bench.Step(16);
+	Bench.Settle(16);
 	EXPECT_FLOAT_EQ(2.5f, from->GetPendingPotential()) << "its own settings change nothing";
 
 	from->SetPendingPotential(1.2f);
 	Ann.Do([&] { player->CopyFactoryClipboard(Bench.FindCopy(Ann, from)); });
-	Bench.Step(16);
+	Bench.Settle(16);
 	Ann.Do([&] { player->PasteFactoryClipboard(Bench.FindCopy(Ann, to)); });
-	Bench.Step(16);
+	Bench.Settle(16);
 	EXPECT_FLOAT_EQ(1.2f, to->GetPendingPotential());
 	EXPECT_EQ(1, pockets->GetNumItems(findItem(TEXT("Desc_SpeedChip")))) << "less than half of one takes one, too";
 
@@ -271,7 +271,7 @@ TEST_F(FactoryRound, CopiesOneMachineToAnotherAsFarAsShardsGo)
 	const auto tryToChange = [&](AQPCharacterPlayer* player, float clock)
 	{
 		calls->Server_PasteSettings(Bench.FindCopy(Ben, to), Bench.FindCopy(Ben, player), nullptr, clock, 1, nullptr, nullptr);
-		Bench.Step(16);
+		Bench.Settle(16);
 	};
 	tryToChange(OnServer(Ann), 1);
 	tryToChange(OnServer(Ben), std::numeric_limits<float>::quiet_NaN());
@@ -289,10 +289,10 @@ TEST_F(FactoryRound, ShowsGeneratorsAsTheyAreToThoseWhoOpenedNothing)
 	{
 		for (const AQPBuildableGeneratorFuel* const shown : {burner, Bench.FindCopy(Ann, burner)})
 		{
-			EXPECT_TRUE(Bench.StepUntil([&] { return shown->GetProductionIndicatorStatus() == light; }))
+			EXPECT_TRUE(
+				Bench.StepUntil([&] { return shown->GetProductionIndicatorStatus() == light && shown->HasFuel() == hasFuel; }))
 				<< when << ", at the " << (shown == burner ? "server " : "client ")
-				<< int32(shown->GetProductionIndicatorStatus());
-			EXPECT_EQ(hasFuel, shown->HasFuel()) << when;
+				<< int32(shown->GetProductionIndicatorStatus()) << shown->HasFuel();
 		}
 	};
 	expect(EProductionStatus::IS_ERROR, false, "without wood");
@@ -336,7 +336,7 @@ TEST_F(FactoryRound, SetsNothingThatIsNotOpenAndTakesNoNonsense)
 		ask->Server_SetPriority(Bench.FindCopy(Ann, gate), 5);
 		ask->Server_SetRecipe(nullptr, nullptr);
 		ask->Server_ResetFuse();
-		Bench.Step(16);
+		Bench.Settle(16);
 	};
 	const FString before = describe();
 	tryEverything();
@@ -352,11 +352,11 @@ TEST_F(FactoryRound, SetsNothingThatIsNotOpenAndTakesNoNonsense)
 	AskMachine(Ann)->Server_SetBoost(machine, std::numeric_limits<float>::infinity());
 	AskMachine(Ann)->Server_SetClock(machine, 1000);
 	AskMachine(Ann)->Server_SetRecipe(machine, findRecipe(TEXT("Recipe_MixConcrete")));
-	Bench.Step(16);
+	Bench.Settle(16);
 	EXPECT_EQ(before, describe()) << "not made here, and no more than its chips allow";
 	Open(Ann, gate);
 	AskMachine(Ann)->Server_SetPriority(Bench.FindCopy(Ann, gate), std::numeric_limits<int32>::max());
-	Bench.Step(16);
+	Bench.Settle(16);
 	EXPECT_EQ(8, gate->GetPriority());
 }
 
@@ -370,7 +370,7 @@ TEST_F(FactoryRound, ShowsTheYieldThatWasSetAndNotTheMostThatItCouldBe)
 	smelter->GetSlotsForPowerShardType(EPowerShardType::PST_ProductionBoost, slots);
 	ASSERT_EQ(1, smelter->GetPotentialInventory()->AddStackToIndex(slots[0], FInventoryStack(1, chip), true));
 	smelter->SetPendingProductionBoost(1);
-	Bench.Step(16);
+	Bench.Settle(16);
 	// A listener for changed slots, as a window has it
 	AQPBuildablePriorityPowerSwitch* const copy = Bench.FindCopy(Ann, gate);
 	Bench.FindCopy(Ann, smelter)

@@ -82,6 +82,8 @@ TEST_F(Lamps, ShineWithPowerAsTheirPanelAndTheHourSay)
 {
 	SetHour(12);
 	Ann = &Join(TEXT("Ann"));
+	ASSERT_TRUE(
+		Bench.StepUntil([&] { return Bench.FindCopy(*Ann, Near) && Bench.FindCopy(*Ann, Far) && Bench.FindCopy(*Ann, Panel); }));
 	AQPGameState* const gameState = Bench.Server->GetGameState<AQPGameState>();
 	const TArray<FLinearColor>& palette = UQPBuildableLightSettings::Get()->mDefaultColorSlots;
 	ExpectSoon("with power", Near, true, palette[0]);
@@ -123,7 +125,7 @@ TEST_F(Lamps, ShineWithPowerAsTheirPanelAndTheHourSay)
 	}
 	ann->SetActorLocation(FVector(0, 30000, 100));
 	calls->Server_PasteSettingsBuildableLight(Bench.FindCopy(*Ann, Far), FLightSourceControlData());
-	Bench.Step(16);
+	Bench.Settle(16);
 	ExpectSoon("from afar", Far, true, FLinearColor::Blue);
 
 	Plant->Destroy();

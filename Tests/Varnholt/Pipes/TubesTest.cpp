@@ -17,6 +17,7 @@
 #include "SampleContent.h"
 #include "ScreenKeys.h"
 #include "UObject/GarbageCollection.h"
+#include "Vehicles/QPWheeledVehicle.h"
 
 // Players travel through tubes, and all clients see them
 
@@ -109,8 +110,7 @@ TEST_F(Tubes, CarryTwoPlayersOverABadLine)
 	}
 	for (FTraveller& traveller : travellers)
 	{
-		ASSERT_TRUE(IsInTube(traveller.Own));
-		ASSERT_TRUE(IsInTube(traveller.Seen));
+		ASSERT_TRUE(Bench.StepUntil([&] { return IsInTube(traveller.Own) && IsInTube(traveller.Seen); }));
 		traveller.LastOwn = traveller.Own->GetActorLocation();
 		traveller.LastSeen = traveller.Seen->GetActorLocation();
 	}
@@ -181,10 +181,10 @@ TEST_F(Tubes, TakePlayersWhereTheyChoose)
 	AQPCharacterPlayer* const annsBody = FindBodyOnServer(TEXT("Ann"));
 	AQPCharacterPlayer* const bensBody = FindBodyOnServer(TEXT("Ben"));
 	UseThing(Bench, ann, entrance);
-	Go(0.2f);
-	EXPECT_TRUE(ReadScreen(ann).Contains(TEXT("The tube has no power"))) << ReadScreen(ann);
+	ExpectOnScreen(Bench, ann, TEXT("The tube has no power"));
 	ASSERT_TRUE(annsBody->GetQPMovementComponent()->EnterPipeHyper(entrance));
 	Go(1);
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->GetPendingHyperJunctionInfo().mJunction != nullptr; }));
 	const FQPPendingHyperJunctionInfo next = GetBody(ann)->GetPendingHyperJunctionInfo();
 	ASSERT_EQ(Bench.FindCopy(ann, fork), next.mJunction);
 	EXPECT_EQ(3, next.mAvailableOutputConnections.Num());
@@ -192,13 +192,13 @@ TEST_F(Tubes, TakePlayersWhereTheyChoose)
 		[&](const FQPPipeHyperJunctionConnectionInfo& exit) { return exit.Connection == Bench.FindCopy(ann, left); });
 	const FKey keys[] = {EKeys::One, EKeys::Two, EKeys::Three};
 	ASSERT_TRUE(number >= 0 && number < 3);
-	EXPECT_TRUE(ReadScreen(ann).Contains(TEXT("The tube divides. Press a number to choose: 1 leads to"))) << ReadScreen(ann);
+	ExpectOnScreen(Bench, ann, TEXT("The tube divides. Press a number to choose: 1 leads to"));
 	ann.GetScreen().Tap(keys[number]);
 	ASSERT_TRUE(bensBody->GetQPMovementComponent()->EnterPipeHyper(entrance));
 	Go(1);
 
 	// A player who dies in the tube falls out there.
-	ASSERT_TRUE(IsInTube(GetBody(ben)));
+	ASSERT_TRUE(Bench.StepUntil([&] { return IsInTube(GetBody(ben)); }));
 	bensBody->GetHealthComponent()->Kill();
 	Go(1);
 	EXPECT_FALSE(IsInTube(bensBody));
@@ -225,8 +225,10 @@ TEST_F(Tubes, TakePlayersWhereTheyChoose)
 		UQPCharacterMovementComponent* const legs = annsBody->GetQPMovementComponent();
 		ASSERT_TRUE(trip < 3 ? legs->EnterPipeHyper(entrance) : legs->EnterPipeHyperDirect(last->GetConnection0(), 1));
 		ASSERT_TRUE(Bench.StepUntil([&] { return IsInTube(GetBody(ann)); }));
-		ASSERT_TRUE(Bench.StepUntil([&] { return !IsInTube(annsBody) && !IsInTube(GetBody(ann)); }, 30));
-		EXPECT_LT(FVector::Dist(annsBody->GetActorLocation(), exit.Connection->GetConnectorLocation()), 200);
+		ASSERT_TRUE(Bench.StepUntil([&] { return !IsInTube(annsBody); }, 30));
+		const FVector place = annsBody->GetActorLocation();
+		ASSERT_TRUE(Bench.StepUntil([&] { return !IsInTube(GetBody(ann)); }));
+		EXPECT_LT(FVector::Dist(place, exit.Connection->GetConnectorLocation()), 200);
 	}
 
 	// Somebody dismantles the fork while Ann is on her way to it.
@@ -238,7 +240,7 @@ TEST_F(Tubes, TakePlayersWhereTheyChoose)
 	CollectGarbage();
 	Go(0.2f);
 	EXPECT_TRUE(IsInTube(GetBody(ann)));
-	EXPECT_FALSE(ReadScreen(ann).Contains(TEXT("The tube divides"))) << ReadScreen(ann);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(ann).Contains(TEXT("The tube divides")); })) << ReadScreen(ann);
 }
 
 TEST_F(Tubes, LeadThroughFloorsAndBoostersWithPower)
@@ -342,13 +344,17 @@ TEST_F(Tubes, KeepThoseWhoLeave)
 
 	const auto comeBack = [&]
 	{
-		FNetMachine& again = Join(TEXT("Ann"));
+		FNetMachine& again = Bench.StartClient(TEXT("?Name=Ann"));
+		ASSERT_TRUE(Bench.StepUntil([&] { return FindOnServer(TEXT("Ann")) && FindBodyOnServer(TEXT("Ann")); }));
 		body = FindBodyOnServer(TEXT("Ann"));
-		ASSERT_TRUE(Bench.StepUntil([&] { return IsInTube(GetBody(again)); }));
+		const double start = Bench.Server->GetTimeSeconds();
+		ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(again) && IsInTube(GetBody(again)); }));
 		EXPECT_TRUE(IsInTube(body));
 		// The body was crouched for the tube when the player took it over. It stands up with the first move.
 		EXPECT_TRUE(Bench.StepUntil([&] { return !body->bIsCrouched && !GetBody(again)->bIsCrouched; }, 1));
-		EXPECT_LT(body->GetActorLocation().X, before + 2000);
+		// On a bad connection, Ann travels some time before her client shows it.
+		const double seconds = FMath::Max(Bench.Server->GetTimeSeconds() - start, 1.);
+		EXPECT_LT(body->GetActorLocation().X, before + 2000 * seconds);
 		ASSERT_TRUE(Bench.StepUntil([&] { return !IsInTube(GetBody(again)); }, 30));
 		EXPECT_GT(GetBody(again)->GetActorLocation().X, End);
 		Go(1);
@@ -359,6 +365,26 @@ TEST_F(Tubes, KeepThoseWhoLeave)
 	comeBack();
 	Bench.Server.Browse(TEXT("memory://FlatGround?listen?loadgame=Travellers"));
 	comeBack();
+}
+
+TEST_F(Tubes, BeginAtTheEntranceForDriversWhoHaveJustGotOut)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	AQPPipeHyperStart* const entrance = Spawn<AQPPipeHyperStart>(TEXT("Build_TubeEntrance"), FVector(0, 0, 0));
+	AddTube(entrance->GetConnection0(), {FVector::ZeroVector, FVector(6000, 0, 0), FVector(12000, 0, 0)});
+	AQPWheeledVehicle* const truck = Bench.Server->SpawnActor<AQPWheeledVehicle>(
+		LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), FVector(0, 2000, 100), FRotator::ZeroRotator);
+	Bench.Network.SetConditions({.Delay = 0.15f});
+	Go(5);
+	AQPCharacterPlayer* const body = FindBodyOnServer(TEXT("Ann"));
+	ASSERT_TRUE(truck->DriverEnter(body));
+	Go(2);
+	ASSERT_TRUE(truck->DriverLeave());
+	// The server has not received a move since then.
+	Go(0.15f);
+	ASSERT_TRUE(body->GetQPMovementComponent()->EnterPipeHyper(entrance));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann) && IsInTube(GetBody(ann)); }));
+	EXPECT_LT(GetBody(ann)->GetActorLocation().X, 1000);
 }
 
 TEST_F(Tubes, StayWhereTheyAreAroundAPieceThatIsCutOut)

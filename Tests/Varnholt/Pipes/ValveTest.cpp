@@ -25,13 +25,13 @@ TEST_F(Valves, AreTurnedByWhoeverHasThemOpen)
 	auto* const tank = spawn((AQPBuildablePipeReservoir*)nullptr, TEXT("Build_Tank"), -250);
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, tank) && Bench.FindCopy(ben, valve); }));
 	tank->GetFluidBox()->Content = 100;
-	Bench.Step(30);
+	Bench.Settle(30);
 	USampleRequests* const requests = USampleRequests::Get(GetBody(ann));
 	USampleMachineRequests* const settings = USampleRequests::Get<USampleMachineRequests>(GetBody(ann));
 
 	settings->Server_SetFlowLimit(Bench.FindCopy(ann, valve), 2);
 	settings->Server_Flush(false);
-	Bench.Step(30);
+	Bench.Settle(30);
 	EXPECT_EQ(valve->GetDefaultFlowLimit(), valve->GetFlowLimit()) << "she has not opened it";
 	EXPECT_EQ(100, tank->GetFluidBox()->Content);
 

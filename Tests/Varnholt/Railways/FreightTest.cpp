@@ -231,7 +231,7 @@ TEST_F(SavedFreight, HangsInTheAirForAllWithoutPower)
 	AQPBuildableTrainPlatformCargo* const platform = Find<AQPBuildableTrainPlatformCargo>();
 	ASSERT_TRUE(FRailwayBench::Dock(Train, Station, {ETrainDockingDefinition::TDD_LoadUnloadOnce, 45}));
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetStatus() == ETrainPlatformDockingStatus::ETPDS_Loading; }));
-	Bench.Step(3 * Second);
+	Bench.Settle(3 * Second);
 	const auto findContainer = [&](const FNetMachine& machine)
 	{ return FindObject<UStaticMeshComponent>(Bench.FindCopy(machine, platform), TEXT("SM_Freight_Cargo")); };
 	const UStaticMeshComponent* const seen = findContainer(ann);

@@ -53,6 +53,7 @@ namespace
 		void ExpectSame(const FNetMachine& client, const TCHAR* when)
 		{
 			Bench.Step(80);
+			Bench.StepUntil([&] { return Describe(Bench.Server) == Describe(client); });
 			EXPECT_EQ(Describe(Bench.Server), Describe(client)) << FString(when);
 		}
 	};
@@ -103,8 +104,9 @@ TEST_F(JoinedLine, LetsTrainsComeToRestInOnePlaceForAll)
 	AQPBuildableRailroadStation* const station = railway.AddStation({19200, 3000, 0}, {1, 0, 0}, 1);
 	AQPTrain* const train = railway.AddTrain(line[0], 4000, 1);
 	Bench.Step(30);
-	railway.Schedule(train, {station}, 10);
 	AQPRailroadVehicle* const engine = train->GetFirstVehicle();
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, engine) != nullptr; }));
+	railway.Schedule(train, {station}, 10);
 	double farthest = 0;
 	ASSERT_TRUE(Bench.StepUntil(
 		[&]
@@ -134,7 +136,7 @@ TEST_F(JoinedLine, HasLeversForPlayers)
 	const auto use = [&]
 	{
 		UseThing(Bench, ann, lever);
-		Bench.Step(Second / 2);
+		Bench.Settle(Second / 2);
 		return Bench.FindCopy(ann, trunk)->GetConnection(1)->GetSwitchPosition();
 	};
 	EXPECT_EQ(1, use());
@@ -151,7 +153,7 @@ TEST_F(JoinedLine, CarriesWagonsThatComeBeforeTheirTracks)
 	Bench.HoldActor(ann, track);
 	AQPRailroadVehicle* const wagon = railway.AddVehicle(AQPFreightWagon::StaticClass(), track, 1000);
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, wagon) != nullptr; }));
-	Bench.Step(Second / 2);
+	Bench.Settle(Second / 2);
 	EXPECT_FALSE(Bench.FindCopy(ann, wagon)->GetTrackPosition().IsValid());
 	Bench.HoldActor(ann, track, false);
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, wagon)->GetTrackPosition().IsValid(); }));

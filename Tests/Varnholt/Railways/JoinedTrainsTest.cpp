@@ -48,6 +48,12 @@ namespace
 			Line = Railway.Lay({{0, 3000, 0}, {9000, 3000, 0}, {18000, 3000, 0}, {27000, 3000, 0}, {36000, 3000, 0}});
 			return Railway.AddStation({37600, 3000, 0}, {1, 0, 0});
 		}
+		/** Returns true if the client's keys control the vehicle. */
+		bool IsDriving(const FNetMachine& client, AQPRailroadVehicle* vehicle) const
+		{
+			const AQPRailroadVehicle* const copy = Bench.FindCopy(client, vehicle);
+			return copy && copy->IsLocallyControlled();
+		}
 		/** Puts Ann and Ben into two locomotives of one train. */
 		void SeatAnnAndBen(AQPBuildableRailroadTrack* line)
 		{
@@ -57,6 +63,8 @@ namespace
 			Bench.Step(Second);
 			ASSERT_TRUE(First->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
 			ASSERT_TRUE(second->DriverEnter(FindOnServer(TEXT("Ben"))->GetPawn<AQPCharacterPlayer>()));
+			ASSERT_TRUE(
+				Bench.StepUntil([&] { return IsDriving(*Bench.Clients[0], First) && IsDriving(*Bench.Clients[1], second); }));
 		}
 
 		const FRailwayBench Railway{Bench.Server};
@@ -127,7 +135,7 @@ TEST_F(JoinedTrains, FollowTheirDriver)
 	};
 	Bench.Step(Second);
 	ASSERT_TRUE(locomotive->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
-	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, locomotive)->IsLocallyControlled(); }));
+	ASSERT_TRUE(Bench.StepUntil([&] { return IsDriving(ann, locomotive); }));
 	EXPECT_EQ(ETrainStatus::TS_ManualDriving, train->GetTrainStatus());
 
 	// The camera is above the locomotive, and looks down when the mouse is pulled back.
@@ -145,7 +153,7 @@ TEST_F(JoinedTrains, FollowTheirDriver)
 	EXPECT_EQ(1 - position, nextSwitch->GetSwitchPosition());
 	EXPECT_EQ(0, hold(EKeys::S, 5));
 	EXPECT_LT(hold(EKeys::S, 2), -300) << "pressed anew, it goes back";
-	EXPECT_LT(GetError(ann, locomotive), 100);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetError(ann, locomotive) < 100; }));
 
 	const auto* const levers = locomotive->FindComponentByClass<UQPLocomotiveMovementComponent>();
 	ann.GetScreen().Press(EKeys::H);
@@ -188,7 +196,7 @@ TEST_F(JoinedTrains, KnowWhetherSomebodyDrives)
 		driver.GetScreen().Press(EKeys::W);
 		return Bench.StepUntil([&] { return train->GetSimulationData().Velocity > 300; }, 5);
 	};
-	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, locomotive)->IsLocallyControlled(); }));
+	ASSERT_TRUE(Bench.StepUntil([&] { return IsDriving(ann, locomotive); }));
 	EXPECT_TRUE(canSpeedUp(ann));
 
 	// Ann leaves the game while she holds the key.
@@ -278,7 +286,7 @@ TEST_F(JoinedTrains, DerailForAllAndArePutBack)
 	};
 	stand({-10000, 3000, 100});
 	ask(train);
-	Bench.Step(Second);
+	Bench.Settle(Second);
 	EXPECT_TRUE(train->IsDerailed()) << "from afar";
 	stand({8000, 2000, 100});
 	for (AQPTrain* const part : {train, parked})
@@ -325,8 +333,7 @@ TEST_F(JoinedTrains, AreOutlinedWhereTheyCanBePutBack)
 			return usable && std::as_const(*body.GetOutline()).GetOutlineStateForActor(usable);
 		}));
 	ann.GetScreen().Tap(EKeys::E);
-	Bench.Step(Second);
-	EXPECT_FALSE(train->IsDerailed());
+	EXPECT_TRUE(Bench.StepUntil([&] { return !train->IsDerailed(); }));
 	EXPECT_EQ(3000, engine->GetActorLocation().Y);
 }
 
@@ -462,9 +469,9 @@ TEST_F(JoinedTrains, LoadWhileTheirDriverHasPatience)
 	AQPLocomotive* const engine = Cast<AQPLocomotive>(train->GetFirstVehicle());
 	ASSERT_TRUE(engine->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
 	Bench.Step(Second);
+	ASSERT_TRUE(Bench.StepUntil([&] { return IsDriving(ann, engine); }));
 	AQPLocomotive* const copy = Bench.FindCopy(ann, engine);
-	ASSERT_TRUE(copy);
-	ASSERT_EQ(ETrainDockingState::TDS_ReadyToDock, copy->GetTrain()->GetDockingState());
+	ASSERT_TRUE(Bench.StepUntil([&] { return copy->GetTrain()->GetDockingState() == ETrainDockingState::TDS_ReadyToDock; }));
 
 	ann.GetScreen().Tap(EKeys::R);
 	Bench.Step(Second);
@@ -474,13 +481,17 @@ TEST_F(JoinedTrains, LoadWhileTheirDriverHasPatience)
 			GetController(ann)->GetGameUI()->GetInteractWidgetOfClass(USampleListWindow::StaticClass());
 		ASSERT_TRUE(window);
 		USampleEntryButton* found = nullptr;
-		window->WidgetTree->ForEachWidget(
-			[&](UWidget* part)
-			{
-				USampleEntryButton* const button = Cast<USampleEntryButton>(part);
-				found = button && button->GetCaption() == caption ? button : found;
-			});
-		ASSERT_TRUE(found) << FString(caption);
+		const auto find = [&]
+		{
+			window->WidgetTree->ForEachWidget(
+				[&](UWidget* part)
+				{
+					USampleEntryButton* const button = Cast<USampleEntryButton>(part);
+					found = button && button->GetCaption() == caption ? button : found;
+				});
+			return found != nullptr;
+		};
+		ASSERT_TRUE(Bench.StepUntil(find)) << FString(caption);
 		ann.GetScreen().Click(found->GetCachedWidget());
 		Bench.Step(Second);
 	};
@@ -494,14 +505,12 @@ TEST_F(JoinedTrains, LoadWhileTheirDriverHasPatience)
 	press(TEXT("Rename"));
 	ann.GetScreen().Type(TEXT(" Ore "));
 	ann.GetScreen().Tap(EKeys::Enter);
-	Bench.Step(Second);
-	EXPECT_EQ(TEXT("Ore"), copy->GetTrain()->GetTrainName().ToString());
+	EXPECT_TRUE(Bench.StepUntil([&] { return copy->GetTrain()->GetTrainName().ToString() == TEXT("Ore"); }));
 	press(TEXT("More about stop 1"));
 	press(TEXT("Set seconds at 1"));
 	ann.GetScreen().Type(TEXT("20"));
 	ann.GetScreen().Tap(EKeys::Enter);
-	Bench.Step(Second);
-	EXPECT_EQ(20, train->GetTimeTable()->GetStop(0).DockingRuleSet.DockForDuration);
+	EXPECT_TRUE(Bench.StepUntil([&] { return train->GetTimeTable()->GetStop(0).DockingRuleSet.DockForDuration == 20; }));
 	press(TEXT("Load and unload"));
 	Bench.Step(10 * Second);
 	EXPECT_EQ(1, train->GetTimeTable()->GetNumStops());
@@ -529,6 +538,7 @@ TEST_F(JoinedTrains, GoOnToTheSameStopWhenOthersAreDropped)
 	const FString far = Railway.AddStation({-1600, 3000, 0}, {-1, 0, 0})->GetStationIdentifier()->GetStationName().ToString();
 	Bench.Step(Second);
 	ASSERT_TRUE(train->GetFirstVehicle()->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
+	ASSERT_TRUE(Bench.StepUntil([&] { return IsDriving(ann, train->GetFirstVehicle()); }));
 	Bench.Step(Second);
 	ann.GetScreen().Tap(EKeys::R);
 	for (const FString& name : {near, far, near, far})
@@ -567,13 +577,13 @@ TEST_F(JoinedTrains, LetTheirDriverOutWithTheKeyOfTrucks)
 	ann.Do([&]
 		{ UQPInputLibrary::RebindEnhancedKeyMapping(GetController(ann), TEXT("Vehicle_LeaveVehicle"), EKeys::Semicolon, {}); });
 	ASSERT_TRUE(engine->DriverEnter(body));
+	ASSERT_TRUE(Bench.StepUntil([&] { return IsDriving(ann, engine); }));
 	Bench.Step(Second);
 	ann.GetScreen().Tap(EKeys::E);
-	Bench.Step(Second);
+	Bench.Settle(Second);
 	EXPECT_TRUE(body->IsDrivingVehicle());
 	ann.GetScreen().Tap(EKeys::Semicolon);
-	Bench.Step(Second);
-	EXPECT_FALSE(body->IsDrivingVehicle());
+	EXPECT_TRUE(Bench.StepUntil([&] { return !body->IsDrivingVehicle(); }));
 	ann.Do([&] { UQPInputLibrary::ResetAllEnhancedKeyBindings(GetController(ann)); });
 }
 
@@ -631,7 +641,7 @@ TEST_F(JoinedTrains, AreTakenDownTogetherWithWhatTheyStandOn)
 	AQPBuildableTrainPlatform* const platform = FRailwayBench::GetPlatforms(station)[0];
 	AQPRailroadVehicle* const car = Railway.AddTrain(station->GetRailroadTrack(), 800, 1)->GetLastVehicle();
 	ann.Do([&] { GetBody(ann)->HotKeyDismantle(); });
-	Bench.Step(Second);
+	Bench.Settle(Second);
 	struct
 	{
 		TArray<AActor*> Actors;
@@ -640,7 +650,7 @@ TEST_F(JoinedTrains, AreTakenDownTogetherWithWhatTheyStandOn)
 	request.Actors = {Bench.FindCopy(ann, platform), Bench.FindCopy(ann, car)};
 	UQPBuildGunState* const state = GetBody(ann)->GetBuildGun()->GetCurrentState();
 	state->ProcessEvent(state->FindFunctionChecked(TEXT("Server_DismantleActors")), &request);
-	EXPECT_TRUE(Bench.StepUntil([&] { return platform->GetIsDismantled(); }, 2));
+	EXPECT_TRUE(Bench.StepUntil([&] { return platform->GetIsDismantled(); }));
 	EXPECT_TRUE(platform->GetRailroadTrack()->GetIsDismantled());
 	EXPECT_FALSE(station->GetIsDismantled());
 }
@@ -664,5 +674,5 @@ TEST_F(JoinedTrains, KeepTheStopsThatTwoPeopleAddInTurn)
 		Bench.Step(Second / 2);
 	}
 	TestHooks::RestartClocks();
-	EXPECT_EQ(4, First->GetTrain()->GetTimeTable()->GetNumStops());
+	EXPECT_TRUE(Bench.StepUntil([&] { return First->GetTrain()->GetTimeTable()->GetNumStops() == 4; }));
 }

@@ -207,7 +207,7 @@ TEST_P(TimeTables, KeepWhatEachPlayerChanges)
 			++expected.FindOrAdd(added);
 			done += FString::Printf(TEXT("%d adds %s\n"), player, *added);
 		}
-		Bench.Step(2 * Second);
+		Bench.Settle(2 * Second);
 		done = before + TEXT("\n") + done + Describe(GetStops());
 		for (auto& [name, count] : expected)
 		{
@@ -219,7 +219,8 @@ TEST_P(TimeTables, KeepWhatEachPlayerChanges)
 		for (const FTimeTableStop& stop : GetStops())
 		{
 			const TSet<bool>* const chosen = waits.Find(GetName(stop));
-			if (chosen && chosen->Num() == 1 && CountStops(GetStops(), GetName(stop)) == 1)
+			// If the stop was removed, the one with its name is new.
+			if (chosen && chosen->Num() == 1 && !removed.Contains(GetName(stop)) && CountStops(GetStops(), GetName(stop)) == 1)
 			{
 				EXPECT_TRUE(chosen->Contains(DoesWait(stop))) << GetName(stop) << "\n" << done;
 			}
@@ -236,7 +237,7 @@ TEST_P(TimeTables, KeepNewStopsWhenTheTrainIsCutAndCoupled)
 {
 	ASSERT_NO_FATAL_FAILURE(Seat());
 	ASSERT_TRUE(Change(0, EChange::Add, 0));
-	Bench.Step(Second);
+	Bench.Settle(Second);
 	Bench.Network.SetConditions({.Delay = 0.4f});
 	ASSERT_TRUE(Change(0, EChange::Add, 1));
 	ASSERT_TRUE(Change(2, EChange::Add, 2));

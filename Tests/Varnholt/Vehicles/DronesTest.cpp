@@ -190,7 +190,7 @@ TEST_F(DronePorts, TellEverybodyWhatTheyDo)
 	EXPECT_EQ(seen.GetDroneActiveFuelType(), coal);
 	EXPECT_EQ(seen.GetLastInsertedFuelType(), coal);
 	EXPECT_EQ(seen.GetLatestRoundTripTime(), 60);
-	EXPECT_EQ(Bench.FindCopy(ann, works)->GetConnectedStations().Num(), 1);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, works)->GetConnectedStations().Num() == 1; }));
 
 	works->Destroy();
 	EXPECT_TRUE(Bench.StepUntil([&] { return !seen.GetPairedStation(); }));
@@ -201,8 +201,13 @@ TEST_F(DronePorts, HaveTheirDroneOnThePadWhoeverIsNear)
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	AQPBuildableDroneStation* const port = FTransportYard(Bench.Server).BuildPort({2000, 0, 0});
 	Bench.Step(2 * Second);
-	const AQPDroneVehicle* const drone = Bench.FindCopy(ann, port->GetStationDrone());
-	ASSERT_TRUE(drone && drone->GetIsSignificant());
+	const AQPDroneVehicle* drone = nullptr;
+	ASSERT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			drone = Bench.FindCopy(ann, port->GetStationDrone());
+			return drone && drone->GetIsSignificant();
+		}));
 	EXPECT_EQ(drone->GetActorLocation(), port->GetDroneDockingLocation());
 	OpenThing(Bench, ann, port);
 	ExpectOnScreen(Bench, ann, TEXT("Choose a port to which it should fly"));

@@ -29,6 +29,13 @@ protected:
 	{
 		Truck->GetFuelInventory()->AddStack(FInventoryStack(number, LoadSample<UQPItemDescriptor>(fuel)), true);
 	}
+	/** Lets Ann get into the truck, and waits until she can drive it. */
+	void SeatAnn()
+	{
+		ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
+		Bench.Step(Second / 2);
+		ASSERT_TRUE(Bench.StepUntil([&] { return Seen(*Ann)->IsLocallyControlled(); }));
+	}
 	AQPWheeledVehicle* Seen(const FNetMachine& machine) const { return Bench.FindCopy(machine, Truck); }
 	/** Returns how far the truck moves in this time, as the server sees it. */
 	double Drive(const FKey& key, float seconds)

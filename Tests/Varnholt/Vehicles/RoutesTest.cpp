@@ -19,8 +19,7 @@ protected:
 	{
 		// Moves Ben out of the truck's way.
 		BensBody->SetActorLocation(FVector(-2000, -1000, 100));
-		ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
-		Bench.Step(Second / 2);
+		ASSERT_NO_FATAL_FAILURE(SeatAnn());
 		Ann->GetScreen().Press(EKeys::D);
 		Ann->GetScreen().Press(EKeys::W);
 		// Waits until the truck has its full speed, so that all laps are the same.
@@ -65,7 +64,7 @@ TEST_F(Routes, AreLearntByDrivingOnce)
 	// The route exists as long as a vehicle uses it.
 	Seen(*Ann)->Server_ClearRecordedPath();
 	bens.Server_UnsavePath(found[0]);
-	Bench.Step(Second);
+	Bench.Settle(Second);
 	EXPECT_FALSE(Truck->FindTargetList());
 	ASSERT_TRUE(bens.FindTargetList());
 	bens.Server_ClearRecordedPath();
@@ -75,8 +74,7 @@ TEST_F(Routes, AreLearntByDrivingOnce)
 
 TEST_F(Routes, DoNotWaitWhereTheirDriverGotOutForAWhile)
 {
-	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
-	Bench.Step(Second / 2);
+	ASSERT_NO_FATAL_FAILURE(SeatAnn());
 	Seen(*Ann)->Server_ToggleRecording();
 	Drive(EKeys::W, 4);
 	Drive(EKeys::SpaceBar, 4);

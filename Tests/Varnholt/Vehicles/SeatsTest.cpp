@@ -127,7 +127,7 @@ TEST_F(Seats, OneOfTwoGetsTheSeat)
 		std::swap(AnnsBody, BensBody);
 	}
 	ExpectAgreementOn(AnnsBody);
-	Bench.Step(Second);
+	Bench.Settle(Second);
 	EXPECT_FALSE(Bench.FindCopy(*Ann, AnnsBody)->mIsCurrentlyTryingToEnterVehicle);
 	EXPECT_FALSE(Bench.FindCopy(*Ben, BensBody)->mIsCurrentlyTryingToEnterVehicle);
 	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(Cart)) << "from under her";
@@ -199,6 +199,7 @@ TEST_F(Seats, ADriverDiesAndComesBack)
 	EXPECT_EQ(Cart->GetDriver(), nullptr);
 	EXPECT_TRUE(AnnsBody->IsRagdolled());
 	// The respawn key still works, and the new body can walk.
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetController(*Ann)->NeedRespawn(); }));
 	Ann->GetScreen().Tap(EKeys::E);
 	ASSERT_TRUE(Bench.StepUntil(
 		[&] { return GetBody(*Ann) && GetBody(*Ann)->IsAliveAndWell() && !GetController(*Ann)->IsRespawning(); }));
@@ -221,7 +222,7 @@ TEST_F(Seats, WhoLosesTheLineKeepsTheSeatUntilSomebodyWantsIt)
 	EXPECT_EQ(Cart->GetDriver(), AnnsBody);
 	comeBack();
 	ExpectAgreementOn(AnnsBody);
-	EXPECT_EQ(GetController(*Ann)->GetPawn(), Bench.FindCopy(*Ann, Cart));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetController(*Ann)->GetPawn() == Bench.FindCopy(*Ann, Cart); }));
 
 	Bench.RemoveClient(*Ann);
 	ASSERT_TRUE(Bench.StepUntil([&] { return !Cart->IsPossessed(); }, 90));

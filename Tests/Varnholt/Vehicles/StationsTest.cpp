@@ -249,7 +249,7 @@ TEST_F(SeenTrucks, AreWhereTheServerHasThemWhenAStationHasGone)
 	AQPBuildableDockingStation* const station = yard.BuildStation(FVector(43000, -500, 0));
 	const AQPWheeledVehicle* const truck = yard.SendTruck(yard.MakeLoop({40000, 0}, {8000, 4000}));
 	AQPDrivingTargetList* const route = truck->FindTargetList();
-	Bench.Step(2 * Second);
+	Bench.Settle(2 * Second);
 	const float before = route->GetPathTime();
 	const FNetMachine* latecomer = nullptr;
 	const auto expectSame = [&]
@@ -265,7 +265,7 @@ TEST_F(SeenTrucks, AreWhereTheServerHasThemWhenAStationHasGone)
 	Bench.Step(2 * Second);
 	EXPECT_NE(route->GetPathTime(), before);
 	latecomer = &Join(TEXT("Ben"));
-	Bench.Step(2 * Second);
+	Bench.Settle(2 * Second);
 	expectSame();
 
 	// While the truck waits there, clients must not show it moving on.

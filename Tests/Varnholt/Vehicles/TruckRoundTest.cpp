@@ -87,7 +87,7 @@ TEST_P(TruckLessons, EndWhereTheyBegan)
 	AQPWheeledVehicle* const truck = yard.BuildTruck(FVector(-700, 900, 20));
 	ASSERT_TRUE(Bench.StepUntil([&] { return find(truck) && !truck->IsSimulated(); }));
 	ASSERT_TRUE(truck->DriverEnter(Bench.Server->GetGameState()->PlayerArray[0]->GetPawn<AQPCharacterPlayer>()));
-	ASSERT_TRUE(Bench.StepUntil([&] { return GetController(ann)->GetPawn() == find(truck); }));
+	ASSERT_TRUE(Bench.StepUntil([&] { return find(truck)->IsLocallyControlled(); }));
 
 	// The first route begins outside the docks, but near both of them. The second one begins in a dock.
 	FSamplePerson person(GetController(ann));
@@ -95,6 +95,7 @@ TEST_P(TruckLessons, EndWhereTheyBegan)
 	{
 		find(truck)->Server_ToggleRecording();
 		Bench.Step(Second);
+		ASSERT_TRUE(Bench.StepUntil([&] { return truck->IsRecording(); }));
 		for (AQPBuildableDockingStation* const stop : stops)
 		{
 			EXPECT_TRUE(truck->IsRecording());

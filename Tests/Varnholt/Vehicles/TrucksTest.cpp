@@ -103,8 +103,7 @@ TEST_F(Trucks, RunOnWhatIsInTheirTanks)
 		Truck->GetFuelInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate")))), 0);
 	Truck->GetFuelInventory()->Empty();
 	Fuel(1, TEXT("Items/Desc_DryWood"));
-	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
-	Bench.Step(Second / 2);
+	ASSERT_NO_FATAL_FAILURE(SeatAnn());
 	const float full = Truck->GetTotalFuelEnergy();
 	EXPECT_FLOAT_EQ(full, 100);
 	Drive(EKeys::W, 3);
@@ -145,6 +144,7 @@ TEST_F(Trucks, StopWhenTheirDriversLoseTheLineOrDie)
 		ASSERT_TRUE(Truck->DriverEnter(dies ? AnnsBody : BensBody));
 		FNetMachine& driver = dies ? *Ann : *Ben;
 		Bench.Step(Second / 2);
+		ASSERT_TRUE(Bench.StepUntil([&] { return Seen(driver)->IsLocallyControlled(); }));
 		driver.GetScreen().Press(EKeys::W);
 		driver.GetScreen().Press(EKeys::H);
 		Bench.Step(3 * Second);
@@ -171,8 +171,7 @@ TEST_F(Trucks, PutTheirDriversOutInDeepWater)
 	lake->GetBrushComponent()->ReregisterComponent();
 	lake->FinishSpawning(FTransform(place));
 
-	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
-	Bench.Step(Second / 2);
+	ASSERT_NO_FATAL_FAILURE(SeatAnn());
 	Ann->GetScreen().Press(EKeys::W);
 	ASSERT_TRUE(Bench.StepUntil([&] { return !Truck->GetDriver() && GetBody(*Ann); }));
 	EXPECT_GT(Truck->GetActorLocation().X, 2500);
@@ -181,8 +180,7 @@ TEST_F(Trucks, PutTheirDriversOutInDeepWater)
 
 TEST_F(Trucks, GoNowhereAtOnceWhateverTheirDriversSay)
 {
-	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
-	Bench.Step(Second / 2);
+	ASSERT_NO_FATAL_FAILURE(SeatAnn());
 	Seen(*Ann)->SetActorLocation(FVector(40000, 0, 100));
 	for (int32 frame = 0; frame < 64; ++frame)
 	{
@@ -208,8 +206,7 @@ TEST_F(Trucks, GoNowhereAtOnceWhateverTheirDriversSay)
 
 TEST_F(Trucks, StandStillOnceNothingIsHeardOfTheirDrivers)
 {
-	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
-	Bench.Step(Second / 2);
+	ASSERT_NO_FATAL_FAILURE(SeatAnn());
 	Ann->GetScreen().Press(EKeys::W);
 	ASSERT_TRUE(Bench.StepUntil([&] { return Truck->GetVelocity().X > 1500; }, 20));
 	Bench.SetUnplugged(*Ann, true);
@@ -246,16 +243,15 @@ TEST_F(Trucks, DriveThroughOldFencesWhenTheyAreFastEnough)
 {
 	AQPDestructibleActor* const fence = Bench.Server->SpawnActor<AQPDestructibleActor>(
 		LoadSample<AQPDestructibleActor>(TEXT("World/Fence_Old")), FVector(2500, 0, 0), FRotator::ZeroRotator);
-	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
-	Bench.Step(Second / 2);
+	ASSERT_NO_FATAL_FAILURE(SeatAnn());
 	Ann->GetScreen().Press(EKeys::W);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Truck->GetActorLocation().X > 3200; }));
 	Ann->GetScreen().Release(EKeys::W);
 	EXPECT_NE(fence->GetDestructibleActorState(), EDestructibleActorState::DSS_Intact);
-	Bench.Step(Second / 2);
 	for (const FNetMachine* const machine : {Ann, Ben})
 	{
-		EXPECT_NE(Bench.FindCopy(*machine, fence)->GetDestructibleActorState(), EDestructibleActorState::DSS_Intact);
+		EXPECT_TRUE(Bench.StepUntil(
+			[&] { return Bench.FindCopy(*machine, fence)->GetDestructibleActorState() != EDestructibleActorState::DSS_Intact; }));
 	}
 }
 
@@ -278,8 +274,7 @@ TEST_F(Trucks, AreNotStoppedByWhatPlayersDrop)
 		{FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal")))}, FVector(300, 0, roof), {}, crate,
 		EQPCrateType::CT_DismantleCrate);
 	ASSERT_GT(crate->GetActorLocation().Z, 51);
-	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
-	Bench.Step(Second / 2);
+	ASSERT_NO_FATAL_FAILURE(SeatAnn());
 	EXPECT_GT(Drive(EKeys::W, 4), 1000);
 	EXPECT_LT(music->GetActorLocation().Z, 51);
 	for (const AQPCrate* const fallen : TActorRange<AQPCrate>(Bench.Server.GetWorld()))

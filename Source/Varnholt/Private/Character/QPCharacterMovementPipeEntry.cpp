@@ -53,6 +53,12 @@ bool UQPCharacterMovementComponent::EnterPipeHyperDirect(UQPPipeConnectionCompon
 	return true;
 }
 
+void UQPCharacterMovementComponent::ResetPredictionData_Client()
+{
+	Super::ResetPredictionData_Client();
+	mFirstTimeStamp = ClientPredictionData ? ClientPredictionData->CurrentTimeStamp : 0;
+}
+
 void UQPCharacterMovementComponent::ResetPredictionData_Server()
 {
 	Super::ResetPredictionData_Server();
@@ -82,7 +88,8 @@ void UQPCharacterMovementComponent::FollowIntoPipeHyper(UQPPipeConnectionCompone
 	if (CharacterOwner->GetLocalRole() == ROLE_AutonomousProxy)
 	{
 		mPipeStartTimeStamp = GetPredictionData_Client()->CurrentTimeStamp;
-		passed = mPipeStartTimeStamp - lastMove;
+		// `lastMove` is 0 if the server has not received a move since the player took control.
+		passed = mPipeStartTimeStamp - FMath::Max(lastMove, mFirstTimeStamp);
 	}
 	else if (const AGameStateBase* const state = AQPGameState::Find(GetWorld()))
 	{

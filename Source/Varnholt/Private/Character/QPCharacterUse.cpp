@@ -256,6 +256,11 @@ void AQPCharacterPlayer::OnUse()
 	{
 		IQPUseableInterface::Execute_OnUse(mBestUsableActor, this, mCachedUseState);
 	}
+	else if (HasAuthority())
+	{
+		// The client may wait for a seat that another player has just taken.
+		Client_EnterVehicleRefused();
+	}
 }
 
 void AQPCharacterPlayer::OnUseStop()

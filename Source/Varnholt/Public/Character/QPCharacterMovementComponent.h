@@ -196,6 +196,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	FQPPendingHyperJunctionInfo GetPendingHyperJunction() const { return mPendingHyperJunction; }
 
+	void ResetPredictionData_Client() override;
 	void ResetPredictionData_Server() override;
 	void ServerMove(const TArray<FCharacterMove>& moves) override;
 	void ClientAdjustPosition(const FCharacterMoveCorrection& correction) override;
@@ -474,6 +475,8 @@ private:
 	FQPPendingHyperJunctionInfo mPendingHyperJunction;
 	/** Server: time stamp of the last move that was received. */
 	double mLastMoveTimeStamp = 0;
+	/** Client: time stamp at which the player took control of the character. */
+	double mFirstTimeStamp = 0;
 	/** Client: time stamp of the move with which the player entered the tube. Corrections of earlier moves are ignored. */
 	double mPipeStartTimeStamp = 0;
 	/** Client: true if the next replayed move has to restore mPipeData from its saved copy. */
