@@ -66,7 +66,7 @@ TEST_F(Connections, BringPlayersWithTheirOptions)
 
 	// A client knows other players only by their player states.
 	FNetMachine& other = Bench.AddClient(TEXT("?Name=Bob"));
-	Bench.Step(40);
+	Bench.Settle(40);
 	TSet<FString> names;
 	for (const APlayerState* playerState : TActorRange<APlayerState>(other))
 	{
