@@ -130,11 +130,11 @@ TEST(CharacterMoves, LeadToWhateverIsFarAwayAndNotKnownYet)
 	ASSERT_TRUE(bench.StepUntil([&] { return player.GetController()->GetPawn() != nullptr; }, 2));
 	AFerry* const ferry = bench.Server->SpawnActor<AFerry>(FVector(1'000'000, 0, 500), FRotator::ZeroRotator);
 	ferry->bAlwaysRelevant = false;
-	bench.Step(60);
+	bench.Settle(60);
 	ASSERT_EQ(bench.FindCopy(player, ferry), nullptr);
 
 	character->SetActorLocation(FVector(1'000'000, 0, 650));
-	bench.Step(60);
+	bench.Settle(60);
 	ASSERT_NE(bench.FindCopy(player, ferry), nullptr);
 	EXPECT_LT(FVector::Dist(player.GetController()->GetPawn()->GetActorLocation(), character->GetActorLocation()), 3);
 }

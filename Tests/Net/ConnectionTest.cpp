@@ -66,7 +66,7 @@ TEST_F(Connections, BringPlayersWithTheirOptions)
 
 	// A client knows other players only by their player states.
 	FNetMachine& other = Bench.AddClient(TEXT("?Name=Bob"));
-	Bench.Step(40);
+	Bench.Settle(40);
 	TSet<FString> names;
 	for (const APlayerState* playerState : TActorRange<APlayerState>(other))
 	{
@@ -191,7 +191,12 @@ TEST_F(Connections, AreRefusedWhenTheServerIsFull)
 {
 	Bench.Server->GetNetDriver()->MaxConnections = 1;
 	EXPECT_EQ(Join(TEXT("?Name=Ann")), TEXT(""));
-	EXPECT_EQ(Join(TEXT("?Name=Ben")), TEXT("PendingConnectionFailure: The server is full"));
+	// Several refusals arrive in the same frame.
+	Bench.Network.SetConditions({.Delay = 0.2f, .Jitter = 0.2f});
+	for (int32 count = 0; count < 8; ++count)
+	{
+		EXPECT_EQ(Join(TEXT("?Name=Ben")), TEXT("PendingConnectionFailure: The server is full"));
+	}
 }
 
 TEST_F(Connections, FollowTheServerToItsNextMap)

@@ -129,6 +129,30 @@ TEST(PacketLink, DeliversSmallMessagesInTimeOnABadLine)
 	}
 }
 
+TEST(PacketLink, ReadsOrderedMessagesOfOvertakenPackets)
+{
+	FLinkPair pair({});
+	TArray<TArray<uint8>> packets;
+	for (const int32 numOrdered : {1, 0})
+	{
+		FBitWriter place;
+		double now = pair.Now;
+		place << now;
+		pair.Server.Link.SendLoose(place);
+		for (int32 count = 0; count < numOrdered; ++count)
+		{
+			pair.Say(pair.Server, 100);
+		}
+		pair.Server.Link.Flush(pair.Now, [&](TConstArrayView<uint8> packet) { packets.Emplace(packet); });
+	}
+	ASSERT_EQ(packets.Num(), 2);
+	for (const int32 index : {1, 0, 0})
+	{
+		EXPECT_TRUE(pair.Client.Link.Receive(packets[index], pair.Now));
+	}
+	EXPECT_EQ(pair.Client.NumBytes, 8 + 100) << "the later loose message, and the ordered one once";
+}
+
 TEST(PacketLink, IsNotSlowedDownByLossesThatAreTheLinesNature)
 {
 	constexpr int32 numBytes = 10 << 20;

@@ -290,7 +290,8 @@ void UNetDriver::StartOver()
 void UNetDriver::ReceiveAnswer(const FNetAddress& from, TConstArrayView<uint8> datagram)
 {
 	FHandshake::FMessage message;
-	if (!FHandshake::Read(datagram, message))
+	// Ignores answers after the connection has ended. The server answers each packet, so several refusals can arrive in the same frame.
+	if (!FHandshake::Read(datagram, message) || (ServerConnection && ServerConnection->IsClosed()))
 	{
 		return;
 	}

@@ -92,6 +92,10 @@ TEST(Capsules, AreLootedOnceWhereverTheHostIs)
 			return USampleRequests::Get<std::remove_pointer_t<decltype(type)>>(
 				player->GetController()->GetPawn<AQPCharacterPlayer>());
 		};
+		for (const FNetMachine* const player : players)
+		{
+			ASSERT_TRUE(bench.StepUntil([&] { return getRequests(player, (USampleCapsuleRequests*)nullptr) != nullptr; }));
+		}
 		const auto allSee = [&](TFunctionRef<bool(const AQPDropPod*)> condition)
 		{
 			return bench.StepUntil(
@@ -122,7 +126,7 @@ TEST(Capsules, AreLootedOnceWhereverTheHostIs)
 			}
 		};
 		askBoth();
-		bench.Step(16);
+		bench.Settle(16);
 		EXPECT_FALSE(capsule->HasBeenOpened()) << "there is no power yet";
 
 		const FCampBuilder camp(bench.Server, FTransform(FarAway - FVector(0, 0, 100)));

@@ -79,7 +79,7 @@ TEST(NearBuildings, ThereIsWhatPlayersTouch)
 		EXPECT_TRUE(bench.StepUntil([&] { return ListParts(tower) == parts; })) << ListParts(tower);
 	}
 	ann.Calls->Server_RemoveDecoratorSignificantComponents(ann.Tower, ann.Controller);
-	bench.Step(16);
+	bench.Settle(16);
 	EXPECT_EQ(ListParts(tower), parts) << "Ben is still there";
 
 	const auto findOnServer = [&](const TCHAR* name)
@@ -100,7 +100,7 @@ TEST(NearBuildings, ThereIsWhatPlayersTouch)
 	AQPBuildable* farCopy = nullptr;
 	ASSERT_TRUE(bench.StepUntil([&] { return (farCopy = bench.FindCopy(*ann.Machine, farTower)) != nullptr; }));
 	ann.Calls->Server_RequestDecoratorSignificantComponents(farCopy, ann.Controller);
-	bench.Step(16);
+	bench.Settle(16);
 	EXPECT_EQ(ListParts(farTower), TEXT(""));
 
 	// A player cannot send calls in the name of another one.
@@ -108,7 +108,7 @@ TEST(NearBuildings, ThereIsWhatPlayersTouch)
 	UQPSignificantNetworkRCO* const calls = findOnServer(TEXT("Ann"))->GetRemoteCallObjectOfClass<UQPSignificantNetworkRCO>();
 	calls->Server_RemoveDecoratorSignificantComponents(tower, findOnServer(TEXT("Ben")));
 	ann.Calls->Server_RemoveDecoratorSignificantComponents(nullptr, ann.Controller);
-	bench.Step(16);
+	bench.Settle(16);
 	EXPECT_EQ(ListParts(tower), parts);
 	EXPECT_TRUE(log.Contains(TEXT("Server_RemoveDecoratorSignificantComponents_Implementation Missing buildable actor ")));
 

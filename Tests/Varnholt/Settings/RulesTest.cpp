@@ -56,14 +56,14 @@ TEST_F(Rules, ChangedByAJoinedPlayerHoldForAll)
 	GetController(Ann)->Suicide();
 	ASSERT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->IsAliveAndWell(); }));
 	Choose(Ann, NoPower, true);
-	Bench.Step(32);
+	Bench.Settle(32);
 	EXPECT_TRUE(state->IsCreativeModeEnabled());
 	Choose(Ann, NoUnlockCost, true);
 	Choose(Ben, AllTiers, true);
 	OptionsOf(Ben).SetIntOptionValue(Phase, 2);
 	OptionsOf(Ben).ApplyChanges();
 	EXPECT_TRUE(Bench.StepUntil([&] { return OptionsOf(Ann).GetIntOptionValue(Phase) == 2; }));
-	Bench.Step(32);
+	Bench.Settle(32);
 	EXPECT_EQ(TEXT("SetGamePhase=2 GiveAllTiers=True NoUnlockCost=True NoPower=True "), Describe(Bench.Server));
 	EXPECT_TRUE(Agree()) << Describe(Ann) << "\n" << Describe(Ben);
 	EXPECT_TRUE(state->GetCheatNoPower());
@@ -81,7 +81,7 @@ TEST_F(Rules, ChangedByAJoinedPlayerHoldForAll)
 	Choose(Ann, AllTiers, false);
 	OptionsOf(Ann).SetIntOptionValue(Phase, 1);
 	OptionsOf(Ann).ApplyChanges();
-	Bench.Step(32);
+	Bench.Settle(32);
 	EXPECT_EQ(TEXT("SetGamePhase=2 GiveAllTiers=True NoUnlockCost=True NoPower=True "), Describe(Bench.Server));
 	EXPECT_TRUE(Agree()) << Describe(Ann);
 
@@ -94,13 +94,13 @@ TEST_F(Rules, ChangedByAJoinedPlayerHoldForAll)
 		Bench.Step(round % 4);
 		Choose(Ann, NoUnlockCost, round % 2 != 0);
 	}
-	Bench.Step(64);
+	Bench.Settle(64);
 	EXPECT_TRUE(Agree()) << Describe(Bench.Server) << "\n" << Describe(Ann) << "\n" << Describe(Ben);
 	Choose(Ben, TEXT("QP.GameRules.DisableArachnidCreatures"), true);
-	Bench.Step(32);
+	Bench.Settle(32);
 	EXPECT_TRUE(AQPCreatureSubsystem::Get(Bench.Server)->AreArachnidCreaturesDisabled());
 	const FNetMachine& late = Join(TEXT("Cleo"));
-	Bench.Step(16);
+	Bench.Settle(16);
 	EXPECT_EQ(Describe(Bench.Server), Describe(late));
 }
 
@@ -111,11 +111,11 @@ TEST_F(Rules, ChosenTogetherHoldTogetherAlsoForTheHost)
 	host.SetBoolOptionValue(NoPower, true);
 	host.SetBoolOptionValue(NoUnlockCost, true);
 	host.ApplyChanges();
-	Bench.Step(32);
+	Bench.Settle(32);
 	EXPECT_EQ(TEXT("NoUnlockCost=True NoPower=True "), Describe(Bench.Server));
 	EXPECT_TRUE(OptionsOf(Ann).GetBoolUIDisplayValue(AllTiers)) << "what somebody else is about to choose stays chosen";
 	OptionsOf(Ann).ApplyChanges();
-	Bench.Step(32);
+	Bench.Settle(32);
 	EXPECT_EQ(TEXT("GiveAllTiers=True NoUnlockCost=True NoPower=True "), Describe(Bench.Server));
 	EXPECT_TRUE(Agree()) << Describe(Ann);
 
@@ -123,7 +123,7 @@ TEST_F(Rules, ChosenTogetherHoldTogetherAlsoForTheHost)
 	const FString noBuildCost(TEXT("QP.PlayerRules.NoBuildCost"));
 	Choose(Ann, TEXT("QP.PlayerRules.FlightMode"), true);
 	OptionsOf(Ann).SetBoolOptionValue(noBuildCost, true);
-	Bench.Step(32);
+	Bench.Settle(32);
 	EXPECT_TRUE(OptionsOf(Ann).GetBoolUIDisplayValue(noBuildCost));
 }
 
@@ -133,10 +133,10 @@ TEST_F(Rules, AreChangedInTheOptionsMenuByKeys)
 	Bench.Step(4);
 	PressOnScreen(Bench, Ann, TEXT("Options"));
 	PressOnScreen(Bench, Ann, TEXT("More Machines need no power"));
-	Bench.Step(16);
+	Bench.Settle(16);
 	EXPECT_FALSE(Bench.Server->GetGameState<AQPGameState>()->GetCheatNoPower()) << "not applied";
 	PressOnScreen(Bench, Ann, TEXT("Apply"));
-	Bench.Step(32);
+	Bench.Settle(32);
 	EXPECT_TRUE(Bench.Server->GetGameState<AQPGameState>()->GetCheatNoPower());
 	EXPECT_TRUE(Agree()) << Describe(Bench.Server) << "\n" << Describe(Ann) << "\n" << Describe(Ben);
 }

@@ -466,12 +466,17 @@ bool FPacketLink::Receive(TConstArrayView<uint8> packet, double now)
 	}
 	const bool isKnown = number + MaxPacketsUnderWay <= LastReceived || HasReceived(number);
 	const bool isOvertaken = number < LastReceived && !in.AtEnd() && !(packet[int32(in.GetPosBits() / 8)] & 2);
-	if (isKnown || isOvertaken)
+	if (isKnown)
 	{
 		return true;
 	}
-	NoteReceived(number);
-	return ReadContent(in, packet);
+	// Loose messages must not arrive after later ones, so the sender has to count an overtaken packet as lost. Its parts of the ordered
+	// stream are read nevertheless. They would otherwise arrive only when the sender repeats them.
+	if (!isOvertaken)
+	{
+		NoteReceived(number);
+	}
+	return ReadContent(in, packet, !isOvertaken);
 }
 
 bool FPacketLink::ReadAnswers(FBitReader& in, double now)
@@ -512,7 +517,7 @@ bool FPacketLink::ReadAnswers(FBitReader& in, double now)
 	return true;
 }
 
-bool FPacketLink::ReadContent(FBitReader& in, TConstArrayView<uint8> packet)
+bool FPacketLink::ReadContent(FBitReader& in, TConstArrayView<uint8> packet, bool takesLoose)
 {
 	while (!in.AtEnd())
 	{
@@ -531,13 +536,16 @@ bool FPacketLink::ReadContent(FBitReader& in, TConstArrayView<uint8> packet)
 		{
 			return false;
 		}
-		if (!isOrdered)
+		if (isOrdered)
+		{
+			if (!ReceiveOrdered({position, position + size}, data))
+			{
+				return false;
+			}
+		}
+		else if (takesLoose)
 		{
 			User.OnMessage(data, size);
-		}
-		else if (!ReceiveOrdered({position, position + size}, data))
-		{
-			return false;
 		}
 	}
 	return !in.IsError();

@@ -200,7 +200,8 @@ private:
 	void TellArrived();
 
 	bool ReadAnswers(FBitReader& in, double now);
-	bool ReadContent(FBitReader& in, TConstArrayView<uint8> packet);
+	/** Passes the packet's ordered messages to `User`, and its loose messages only if `takesLoose` is set. */
+	bool ReadContent(FBitReader& in, TConstArrayView<uint8> packet, bool takesLoose);
 	bool ReceiveOrdered(FRange part, const uint8* data);
 	bool Unpack(TConstArrayView<uint8> bytes);
 	bool DeliverOrdered();
