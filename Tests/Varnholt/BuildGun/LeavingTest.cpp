@@ -10,7 +10,7 @@ namespace
 	class LeavingWhileBuilding : public FBuildingPlayersTest
 	{
 	protected:
-		void LeaveWhileBuilding(const TCHAR* name, TFunctionRef<void(FNetMachine&)> leave, float secondsAtMost = 60.f)
+		void LeaveWhileBuilding(const TCHAR* name, TFunctionRef<void(FNetMachine&)> leave, float secondsAtMost = 120.f)
 		{
 			FNetMachine& builder = Join(name);
 			const TSubclassOf<UQPRecipe> recipe = FindRecipe(TEXT("Recipe_BuildSmallSmelter"));

@@ -61,7 +61,7 @@ TEST_F(WaterRound, LooksTheSameToWhoeverStandsBy)
 		if (round->GetNumStepsDone() != done)
 		{
 			done = round->GetNumStepsDone();
-			EXPECT_TRUE(Bench.StepUntil([&] { return FindDifference(ann, ben).IsEmpty(); }))
+			EXPECT_TRUE(Bench.StepUntil([&] { return FindDifference(ann, ben).IsEmpty(); }, 30))
 				<< "after step " << done << ": " << FindDifference(ann, ben);
 		}
 	}
