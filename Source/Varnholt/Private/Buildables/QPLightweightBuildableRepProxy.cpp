@@ -5,6 +5,7 @@
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
 #include "HAL/IConsoleManager.h"
+#include "Misc/CoreGlobals.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerState.h"
 #include "Player/QPServerCall.h"
@@ -80,11 +81,17 @@ T* AQPLightweightBuildableRepProxy::AddBundleOf(TSubclassOf<AQPBuildable> builda
 void AQPLightweightBuildableRepProxy::AddConstructedRuntimeDataForIndex(
 	const FLightweightBuildableID& id, const FNetConstructionID& constructionID, AActor* instigator, int32 blueprintBuildEffectID)
 {
+	// Sends the construction ID only to the client that placed the building, because it is unique only within this client.
+	const APlayerController* const controller = GetOwner<APlayerController>();
+	const AQPPlayerState* const player = controller ? controller->GetPlayerState<AQPPlayerState>() : nullptr;
+	const bool isBuilder = constructionID.IsValid() && player && int8(player->GetSlotNum()) == constructionID.NetPlayerID;
 	const TObjectPtr<UQPLightweightBuildableConstructionBundle>* const found = mPendingConstructionBundles.FindByPredicate(
 		[&](const UQPLightweightBuildableConstructionBundle* other)
 		{
+			// If the ID was added to a bundle that the client already has, it could be lost, because the server soon deletes that bundle.
 			return other->mBuildableClass == id.BuildableClass && other->mEndRepIndex == id.RuntimeIndex &&
-				   other->mConstructionInstigator == instigator && other->mBlueprintBuildEffectIndex == blueprintBuildEffectID;
+				   other->mConstructionInstigator == instigator && other->mBlueprintBuildEffectIndex == blueprintBuildEffectID &&
+				   (!isBuilder || other->mCreatedFrame == GFrameCounter);
 		});
 	UQPLightweightBuildableConstructionBundle* bundle = found ? found->Get() : nullptr;
 	if (!bundle)
@@ -94,13 +101,11 @@ void AQPLightweightBuildableRepProxy::AddConstructedRuntimeDataForIndex(
 		bundle->mBlueprintBuildEffectIndex = blueprintBuildEffectID;
 		bundle->mMaxSize = id.RuntimeIndex + 1;
 		bundle->mCurrentRepIndex = id.RuntimeIndex;
+		bundle->mCreatedFrame = GFrameCounter;
 	}
 	bundle->mEndRepIndex = id.RuntimeIndex + 1;
 
-	// Sends the construction ID only to the client that placed the building, because it is unique only within this client.
-	const APlayerController* const controller = GetOwner<APlayerController>();
-	const AQPPlayerState* const player = controller ? controller->GetPlayerState<AQPPlayerState>() : nullptr;
-	if (constructionID.IsValid() && player && int8(player->GetSlotNum()) == constructionID.NetPlayerID)
+	if (isBuilder)
 	{
 		bundle->mIncomingNetConstructIds.Add(constructionID.Client_ID);
 	}

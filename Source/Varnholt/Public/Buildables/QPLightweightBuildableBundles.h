@@ -91,6 +91,8 @@ public:
 	int32 mEndRepIndex = 0;
 	/** True once the client has received this object. Only then can the server send the buildings. */
 	bool mClientHasReceivedInitial = false;
+	/** Value of GFrameCounter when the server created this object. */
+	uint64 mCreatedFrame = 0;
 
 private:
 	UFUNCTION()
