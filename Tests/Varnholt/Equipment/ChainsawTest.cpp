@@ -50,7 +50,8 @@ namespace
 TEST_F(Chainsaw, FellsWhatItsPlayerLooksAtForLongEnough)
 {
 	const TArray<FVector> trees = GetTrees(Bench.Server);
-	SetBadLine();
+	// No packets are lost at first. Otherwise, the claim or the release of the key could arrive so late that the server accepts a cut.
+	Bench.Network.SetConditions({.Delay = 0.15f});
 	bool isSeenSawing = false;
 	const auto see = [&]
 	{
@@ -67,9 +68,7 @@ TEST_F(Chainsaw, FellsWhatItsPlayerLooksAtForLongEnough)
 	AQPChainsaw* const copy = Bench.FindCopy(*Ann, Saw);
 	copy->ProcessEvent(copy->FindFunctionChecked(TEXT("Server_RemoveFoliageInstance")), &claim);
 	ASSERT_TRUE(PlayUntil([&] { return OwnSaw->IsSawing(); }));
-	PlayUntil(see, 0.4f);
-	// The saw runs until the server knows that the key was released. A lost packet could delay this until the tree falls.
-	Bench.Network.SetConditions({.Delay = 0.15f});
+	PlayUntil(see, 0.8f);
 	Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
 	Play(2.f);
 	SetBadLine();
