@@ -50,7 +50,14 @@ namespace
 TEST_F(Chainsaw, FellsWhatItsPlayerLooksAtForLongEnough)
 {
 	const TArray<FVector> trees = GetTrees(Bench.Server);
-	SetBadLine();
+	// No packets are lost at first. Otherwise, the claim or the release of the key could arrive so late that the server accepts a cut.
+	Bench.Network.SetConditions({.Delay = 0.15f});
+	bool isSeenSawing = false;
+	const auto see = [&]
+	{
+		isSeenSawing |= Saw->IsSawing() && Bench.FindCopy(*Ben, Saw)->IsSawing();
+		return false;
+	};
 	Press(EDefaultEquipmentAction::PrimaryFire);
 	Play(0.2f);
 	// An altered client may claim that the tree is already cut.
@@ -60,16 +67,17 @@ TEST_F(Chainsaw, FellsWhatItsPlayerLooksAtForLongEnough)
 	ASSERT_TRUE(claim.IsValid());
 	AQPChainsaw* const copy = Bench.FindCopy(*Ann, Saw);
 	copy->ProcessEvent(copy->FindFunctionChecked(TEXT("Server_RemoveFoliageInstance")), &claim);
-	Play(0.8f);
-	EXPECT_TRUE(OwnSaw->IsSawing());
-	EXPECT_TRUE(PlayUntil([&] { return Saw->IsSawing() && Bench.FindCopy(*Ben, Saw)->IsSawing(); }));
+	ASSERT_TRUE(PlayUntil([&] { return OwnSaw->IsSawing(); }));
+	PlayUntil(see, 0.8f);
 	Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
 	Play(2.f);
+	SetBadLine();
 	EXPECT_EQ(GetTrees(Bench.Server), trees) << "let go too early";
 	EXPECT_EQ(Count(OnServer, TEXT("Items/Desc_Briquette")), 0);
 
 	Press(EDefaultEquipmentAction::PrimaryFire);
-	EXPECT_TRUE(PlayUntil([&] { return GetTrees(Bench.Server).Num() == trees.Num() - 1; }));
+	EXPECT_TRUE(PlayUntil([&] { return see() || GetTrees(Bench.Server).Num() == trees.Num() - 1; }));
+	EXPECT_TRUE(isSeenSawing);
 	EXPECT_FALSE(GetTrees(Bench.Server).Contains(trees[1]));
 	EXPECT_GE(CountWood(), 10);
 	Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);

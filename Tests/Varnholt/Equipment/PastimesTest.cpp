@@ -100,6 +100,7 @@ TEST_F(Pastimes, PlaceOneFigureWithEachPress)
 	FindOnServer(TEXT("Ben"))->GetPawn()->SetActorLocation(OnServer->GetActorLocation() + FVector(120, 0, 0));
 	SetBadLine();
 	Own->GetController()->SetControlRotation(FRotator(-45, 0, 0));
+	ASSERT_TRUE(PlayUntil([&] { return Gap() < 10; }));
 	Play(0.5f);
 	Press(EDefaultEquipmentAction::PrimaryFire);
 	Play(1);

@@ -122,18 +122,17 @@ TEST_F(Weapons, AreSeenFiringByWhoeverComesMeanwhile)
 	const FNetMachine& cat = Join(TEXT("Cat"));
 	const auto isSeenFiring = [&]
 	{
-		if (!rifle->GetIsFiring())
+		if (!rifle->GetIsFiring() && !rifle->GetIsReloading())
 		{
 			// The magazine is empty, because Cat has needed long to join.
 			Tap();
 			Press(EDefaultEquipmentAction::PrimaryFire);
 		}
-		return Bench.FindCopy(cat, rifle) && rifle->GetIsFiring();
+		// Each shot increases the dispersion on every client that sees the weapon.
+		const AQPWeapon* const seen = Bench.FindCopy(cat, rifle);
+		return seen && seen->GetAmmoTypeDescriptor() && seen->GetNormalizedDispersionValue() > 0;
 	};
-	ASSERT_TRUE(PlayUntil(isSeenFiring));
-	const AQPWeapon* const seen = Bench.FindCopy(cat, rifle);
-	// Each shot increases the dispersion on every client that sees the weapon.
-	EXPECT_TRUE(PlayUntil([&] { return seen->GetNormalizedDispersionValue() > 0; }));
+	EXPECT_TRUE(PlayUntil(isSeenFiring));
 }
 
 TEST_F(Weapons, FallSilentWithWhoeverHoldsThem)

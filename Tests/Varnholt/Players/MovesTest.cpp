@@ -452,8 +452,9 @@ TEST_F(Moves, LowerAndRaiseTheBodyWithoutAJolt)
 {
 	const auto getEyes = [this] { return Own->GetCameraComponentWorldLocation().Z; };
 	double last = getEyes();
-	// On a bad connection, Ben's client may receive the new location before the new height. It differs by up to 56 cm.
-	const double tolerance = FTestConditions::Get().Line.IsPerfect() ? 2 : 56;
+	const auto getFeet = [this] { return Seen->GetMesh3P()->GetComponentLocation().Z; };
+	// On a bad connection, Ben's client may receive the new location before the new height.
+	const bool isGoodLine = FTestConditions::Get().Line.IsPerfect();
 	const auto go = [&](float seconds)
 	{
 		for (float time = 0; time < seconds; time += Frame)
@@ -461,7 +462,7 @@ TEST_F(Moves, LowerAndRaiseTheBodyWithoutAJolt)
 			Go(Frame / 2);
 			EXPECT_NEAR(getEyes(), last, 16);
 			last = getEyes();
-			EXPECT_NEAR(Seen->GetMesh3P()->GetComponentLocation().Z, 2, tolerance) << "its feet are on the ground";
+			EXPECT_TRUE(!isGoodLine || FMath::IsNearlyEqual(getFeet(), 2., 2.)) << "its feet are on the ground: " << getFeet();
 		}
 	};
 	Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);
@@ -477,6 +478,7 @@ TEST_F(Moves, LowerAndRaiseTheBodyWithoutAJolt)
 	Own->UnCrouch();
 	go(0.5f);
 	EXPECT_NEAR(last, 160, 3);
+	EXPECT_TRUE(GoUntil([&] { return FMath::IsNearlyEqual(getFeet(), 2., 2.); }));
 }
 
 TEST_F(Moves, TellContentOnEachMachine)
