@@ -66,8 +66,7 @@ protected:
 		if (!FTestConditions::Get().Line.IsPerfect())
 		{
 			// On a bad connection, the body may arrive before the screen, the hotbars and the build gun.
-			const auto hasAll = [&]
-			{
+			const auto hasAll = [&] {
 				return GetController(client)->GetGameUI() && GetState(client)->GetHotbarAtIndex(0) &&
 					   GetBody(client)->GetBuildGun();
 			};
