@@ -115,7 +115,8 @@ TEST_P(Weather, HasThePlanetInOnePlaceForAll)
 			{
 				const TActorIterator<AQPPlanet> copy(world);
 				return copy && FVector::Dist(copy->GetActorLocation(), planet.GetActorLocation()) < 1000;
-			});
+			},
+			20);
 	};
 	const FVector before = planet.GetActorLocation();
 	planet.EnableMovement(false);
