@@ -121,7 +121,17 @@ void FToolRound::PlanTrying(const TCHAR* recipe, const TCHAR* item, const TCHAR*
 	Steps.Add({TEXT("put it on"), [this, tool] { return Wear(tool); },
 		[tool] { return FString::Printf(TEXT("takes the %s"), *UQPItemDescriptor::GetItemName(tool).ToString().ToLower()); }});
 	Steps.Add({wish, MoveTemp(use), [told] { return FString(told); }});
-	Steps.Add({TEXT("take it off"), [this, tool] { return GetMovement().IsMovingOnGround() && TakeOff(tool); },
+	Steps.Add({TEXT("take it off"),
+		[this, tool]
+		{
+			// Releases the hook of the grapple. Otherwise, the player could hang just above the ground.
+			if (!GetMovement().GetHookLocation().IsZero())
+			{
+				Tap(EKeys::RightMouseButton);
+				return false;
+			}
+			return GetMovement().IsMovingOnGround() && TakeOff(tool);
+		},
 		[] { return FString(TEXT("takes it off")); }});
 	Steps.Add({TEXT("throw it away"),
 		[this, tool]
