@@ -175,7 +175,8 @@ TEST_F(AnimatedBodies, TurnTheirFeetAfterTheView)
 	// Ann has not walked yet.
 	Look(FRotator(0, 30, 0));
 	Go(1, FVector::ZeroVector);
-	EXPECT_NEAR(Read<float>(Seen->GetMesh3P(), TEXT("mAimYaw")), 30, 1);
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return FMath::IsNearlyEqual(Read<float>(Seen->GetMesh3P(), TEXT("mAimYaw")), 30.f, 1.f); }));
 	EXPECT_FALSE(Read<bool>(Seen->GetMesh3P(), TEXT("mTurnInPlaceRight")));
 	Look(FRotator(0, -60, 0));
 	ASSERT_TRUE(Bench.StepUntil([&] { return Read<bool>(Seen->GetMesh3P(), TEXT("mTurnInPlaceRight")); }));

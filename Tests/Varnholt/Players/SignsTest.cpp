@@ -309,7 +309,9 @@ TEST_F(Signs, StayOutOfPictures)
 
 TEST_F(Signs, LookAsLargeAsTheyAreFar)
 {
-	const AActor* const ben = Bench.FindCopy(Ann, FindOnServer(TEXT("Ben"))->GetPawn());
+	APawn* const body = FindOnServer(TEXT("Ben"))->GetPawn();
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, body) != nullptr; }));
+	const AActor* const ben = Bench.FindCopy(Ann, body);
 	const float pixels = GetController(Ann)->GetObjectScreenRadius(ben, 50.f);
 	EXPECT_GT(pixels, 0.f);
 	EXPECT_NEAR(GetController(Ann)->GetScreenBasedObjectRadius(ben, pixels), 50.f, 0.1f);
