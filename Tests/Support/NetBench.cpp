@@ -142,21 +142,22 @@ FNetMachine& FNetBench::AddClient(const FString& options)
 	checkf(hasJoined, TEXT("The client cannot join."));
 	if (!FTestConditions::Get().Line.IsPerfect())
 	{
-		// On a bad connection, the player controller may arrive before the actors that every client has.
-		const auto hasAll = [&]
-		{
-			for (AActor* const actor : TActorRange<AActor>(Server.GetWorld()))
-			{
-				if (actor->GetIsReplicated() && actor->bAlwaysRelevant && !FindCopy(client, actor))
-				{
-					return false;
-				}
-			}
-			return true;
-		};
-		StepUntil(hasAll, 2);
+		// On a bad connection, the player controller may arrive before these actors.
+		StepUntil([&] { return HasCommonActors(client); }, 2);
 	}
 	return client;
+}
+
+bool FNetBench::HasCommonActors(const FNetMachine& client) const
+{
+	for (AActor* const actor : TActorRange<AActor>(Server.GetWorld()))
+	{
+		if (actor->GetIsReplicated() && actor->bAlwaysRelevant && !FindCopy(client, actor))
+		{
+			return false;
+		}
+	}
+	return true;
 }
 
 void FNetBench::RemoveClient(FNetMachine& client)

@@ -122,6 +122,8 @@ public:
 		return static_cast<T*>(FindCopy(client, static_cast<UObject*>(original)));
 	}
 	UObject* FindCopy(const FNetMachine& client, UObject* original) const;
+	/** Returns true if the client has received all actors that the server sends to every client. */
+	bool HasCommonActors(const FNetMachine& client) const;
 	/** Server's connection to a client. */
 	UNetConnection* GetConnection(const FNetMachine& client) const;
 

@@ -137,17 +137,21 @@ TEST_F(Research, LetsPlayersChooseFromEachDisk)
 	Bench.Settle(Second);
 	EXPECT_EQ(Count(Ann, TEXT("Progression/Desc_DataDisk")), 1) << "nothing is left to choose from";
 
+	const auto waitForDrives = [&](const FNetMachine& client, int32 count, TArray<UQPHardDrive*>& outDrives)
+	{
+		return Bench.StepUntil(
+			[&]
+			{
+				outDrives.Reset();
+				Get(client).GetUnclaimedHardDrives(outDrives);
+				return outDrives.Num() == count;
+			});
+	};
 	TArray<UQPHardDrive*> drives;
 	for (int32 count = 1; count <= 2; ++count)
 	{
 		Get(Ben).ClaimResearchResults(Ben.GetController(), Schematic(TEXT("Research_DataDisk")));
-		EXPECT_TRUE(Bench.StepUntil(
-			[&]
-			{
-				drives.Reset();
-				Get(Ben).GetUnclaimedHardDrives(drives);
-				return drives.Num() == count;
-			}));
+		EXPECT_TRUE(waitForDrives(Ben, count, drives));
 	}
 	TArray<TSubclassOf<UQPSchematic>> offered, second;
 	drives[0]->GetSchematics(offered);
@@ -165,13 +169,7 @@ TEST_F(Research, LetsPlayersChooseFromEachDisk)
 
 	// Both players choose at the same time. The first one gets the schematic.
 	TArray<UQPHardDrive*> annsDrives;
-	ASSERT_TRUE(Bench.StepUntil(
-		[&]
-		{
-			annsDrives.Reset();
-			Get(Ann).GetUnclaimedHardDrives(annsDrives);
-			return annsDrives.Num() == 2;
-		}));
+	ASSERT_TRUE(waitForDrives(Ann, 2, annsDrives));
 	annsDrives[0]->ClaimSchematic(Ann.GetController(), offered[0]);
 	drives[0]->ClaimSchematic(Ben.GetController(), offered[1]);
 	const auto isOneKnown = [&]
@@ -183,13 +181,7 @@ TEST_F(Research, LetsPlayersChooseFromEachDisk)
 	// A player who joins later also sees the other drive, and can ask for new offers.
 	FNetMachine& cleo = Join(TEXT("Cleo"));
 	TArray<UQPHardDrive*> left;
-	ASSERT_TRUE(Bench.StepUntil(
-		[&]
-		{
-			left.Reset();
-			Get(cleo).GetUnclaimedHardDrives(left);
-			return left.Num() == 1;
-		}));
+	ASSERT_TRUE(waitForDrives(cleo, 1, left));
 	EXPECT_TRUE(left[0]->CanReroll() && left[0]->HasReroll());
 	left[0]->Reroll(cleo.GetController());
 	EXPECT_TRUE(Bench.StepUntil([&] { return !left[0]->HasReroll(); }));

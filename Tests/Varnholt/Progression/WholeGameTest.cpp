@@ -119,9 +119,7 @@ protected:
 				{
 					UWorld* const world = client->GetWorld();
 					return world && world->GetNetDriver() && GetBody(*client) && !GetController(*client)->IsRespawning() &&
-						   AQPSchematicManager::Get(world) && AQPResearchManager::Get(world) &&
-						   AQPResourceSinkSubsystem::Get(world) && AQPUnlockSubsystem::Get(world) &&
-						   AQPGamePhaseManager::Get(world) && AQPTutorialIntroManager::Get(world);
+						   Bench.HasCommonActors(*client);
 				}));
 		}
 	}
