@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Engine/EngineBaseTypes.h"
-#include "Misc/NetworkVersion.h"
+#include "InterfaceVersion.h"
 #include "Net/MemoryNetwork.h"
 #include "NetLine.h"
 
@@ -49,7 +49,7 @@ private:
 		Link = MakeUnique<FPacketLink>(Handshake.Cookie.GetSession(), Transport->GetTime(), *this, false);
 		Handshake.Step = FHandshake::EStep::Show;
 		Introduction = FHandshake::Write(Handshake);
-		FString version = FNetworkVersion::GetProjectVersion(), token;
+		FString version = UE::Net::GetInterfaceVersion(), token;
 		FString options = FString::Printf(TEXT("?Name=Player%d"), Number);
 		int32 speed = 0;
 		// The null online service (0) takes any bytes as the ID of an account.

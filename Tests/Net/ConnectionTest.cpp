@@ -7,12 +7,15 @@
 #include "GameFramework/GameSession.h"
 #include "GameFramework/Pawn.h"
 #include "GameFramework/PlayerState.h"
+#include "InterfaceVersion.h"
 #include "Misc/CommandLine.h"
 #include "Misc/NetworkVersion.h"
+#include "Modules/ModuleManager.h"
 #include "NetBench.h"
 #include "NetLine.h"
 #include "PlayActors.h"
 #include "Transport/Handshake.h"
+#include "UObject/Property.h"
 
 #include <gtest/gtest.h>
 
@@ -102,6 +105,28 @@ TEST_F(Connections, AreRefusedWithTheReason)
 		EXPECT_TRUE(GetNews()[0].StartsWith(failure));
 	}
 	FNetworkVersion::SetProjectVersion(*version);
+}
+
+TEST_F(Connections, AreRefusedBetweenBuildsWithDifferentClasses)
+{
+	Bench.Network.SetConditions({});
+	const FString serverVersion = UE::Net::GetInterfaceVersion();
+	FString clientVersion;
+	{
+		// Client and server share the classes in this process. In the client's frames, one member is not replicated.
+		FProperty* const member = UPlayPart::StaticClass()->FindPropertyByName(TEXT("Value"));
+		const TGuardValue flags(member->PropertyFlags, EPropertyFlags(member->PropertyFlags & ~CPF_Net));
+		FModuleManager::Get().OnLibraryLoaded().Broadcast();
+		clientVersion = UE::Net::GetInterfaceVersion();
+		Bench.StartClient();
+		Bench.Step(2);
+	}
+	FModuleManager::Get().OnLibraryLoaded().Broadcast();
+	Bench.Step(2);
+	EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")),
+		FString::Printf(TEXT("PendingConnectionFailure: The server runs another build of the game. Use the same build on both "
+							 "computers (server: %s, player: %s)"),
+			*serverVersion, *clientVersion));
 }
 
 TEST_F(Connections, AreNotMadeOnceAPlayerHasBegunAnotherGame)

@@ -1,6 +1,6 @@
 #include "Stranger.h"
 
-#include "Misc/NetworkVersion.h"
+#include "InterfaceVersion.h"
 #include "NetLine.h"
 
 FStranger::FStranger(TUniquePtr<INetTransport> transport, const FNetAddress& server, TFunctionRef<void()> wait)
@@ -81,7 +81,7 @@ void FStranger::Greet(FString version)
 
 void FStranger::Login(const FString& options, const FString& account, const FString& olderService)
 {
-	Greet(FNetworkVersion::GetProjectVersion());
+	Greet(UE::Net::GetInterfaceVersion());
 	FBitWriter login = Begin(ENetMessage::Login);
 	FString text = options;
 	int32 speed = 0;

@@ -9,6 +9,7 @@
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/PlayerController.h"
 #include "GameFramework/PlayerState.h"
+#include "InterfaceVersion.h"
 #include "Misc/NetworkVersion.h"
 #include "Net/EncryptionKeyResponse.h"
 #include "NetServer.h"
@@ -99,14 +100,28 @@ bool FClientLine::IsVersionRefused(const FString& version)
 {
 	// Limits the length, because the text comes from an unidentified client and is written to the log.
 	constexpr int32 maxLength = 32;
-	const FString ownVersion = FNetworkVersion::GetProjectVersion();
-	if (version != ownVersion)
+	const FString ownVersion = UE::Net::GetInterfaceVersion();
+	if (version == ownVersion)
 	{
-		Connection.Close(version < ownVersion ? ENetCloseResult::OutdatedClient : ENetCloseResult::OutdatedServer,
-			FString::Printf(TEXT("The server has version %s of the game, the client has version %s. Both need the same version"),
+		return false;
+	}
+	const FString ownProject = FNetworkVersion::GetProjectVersion();
+	FString project = version;
+	version.Split(TEXT(" "), &project, nullptr, ESearchCase::CaseSensitive, ESearchDir::FromEnd);
+	if (project == ownProject)
+	{
+		Connection.Close(ENetCloseResult::Refused,
+			FString::Printf(TEXT("The server runs another build of the game. Use the same build on both computers (server: %s, "
+								 "player: %s)"),
 				*ownVersion, *version.Left(maxLength)));
 	}
-	return version != ownVersion;
+	else
+	{
+		Connection.Close(project < ownProject ? ENetCloseResult::OutdatedClient : ENetCloseResult::OutdatedServer,
+			FString::Printf(TEXT("The server has version %s of the game, the client has version %s. Both need the same version"),
+				*ownProject, *project.Left(maxLength)));
+	}
+	return true;
 }
 
 bool FClientLine::Greet(FNetBitReader& in)

@@ -9,7 +9,7 @@
 #include "Engine/NetDriver.h"
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
-#include "Misc/NetworkVersion.h"
+#include "InterfaceVersion.h"
 #include "Net/EncryptionKeyResponse.h"
 #include "NetGUIDCache.h"
 #include "ObjectReplicator.h"
@@ -31,7 +31,7 @@ void FServerLine::Greet(const FURL& url)
 {
 	ServerURL = url;
 	FNetBitWriter hello = Begin(ENetMessage::Hello);
-	FString version = FNetworkVersion::GetProjectVersion();
+	FString version = UE::Net::GetInterfaceVersion();
 	FString token = url.GetOption(TEXT("EncryptionToken="), TEXT(""));
 	hello << version << token;
 	Send(hello);

@@ -192,14 +192,17 @@ UGameUserSettings* UEngine::GetGameUserSettings() const
 
 void UEngine::BroadcastNetworkFailure(UWorld* world, UNetDriver* driver, ENetworkFailure::Type failure, const FString& message)
 {
+	// `world` is null while a client is joining, also if it does so from the main menu.
+	if (world || GWorld)
 	{
-		// In a world, the game shows the message to the player. Without a world, the program ends, and the terminal has to show the reason.
-		TOptional<FScopedLogOnly> scope;
-		if (world)
-		{
-			scope.Emplace();
-		}
+		// The game shows the message to the player.
+		const FScopedLogOnly scope;
 		UE_LOG(LogNet, Warning, TEXT("Network failure %s: %s"), ENetworkFailure::ToString(failure), *message);
+	}
+	else
+	{
+		// Without a world, the program ends, and the terminal has to show the reason.
+		UE_LOG(LogNet, Warning, TEXT("Cannot join: %s"), *message);
 	}
 	NetworkFailureEvent.Broadcast(world, driver, failure, message);
 }
