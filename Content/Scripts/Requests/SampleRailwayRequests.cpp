@@ -7,7 +7,6 @@
 #include "Railways/QPLocomotive.h"
 #include "Railways/QPTrain.h"
 #include "Railways/QPTrainStationIdentifier.h"
-#include "SampleTimeTableVersions.h"
 
 QP_SERVER_CALL(USampleRailwayRequests, Server_NameStation);
 void USampleRailwayRequests::Server_NameStation_Implementation(AQPBuildableRailroadStation* station, const FString& name)
@@ -36,77 +35,83 @@ void USampleRailwayRequests::Server_SetLoads_Implementation(AQPBuildableTrainPla
 	}
 }
 
-// Older servers replace the whole timetable with the stops that they receive. So ChangeStops sends two calls of Server_SetStops. They
-// contain an additional stop without a station, whose duration tells which servers read the call:
-//
-//   seen stops, Border, wanted stops     Newer servers. Older ones ignore the call, because the duration is negative.
-//   all stops, ForOlderServers           Older servers, which drop the additional stop. Newer ones ignore the call.
-//
-// Older clients only send all stops, without an additional one.
-
-static constexpr float Border = -1.f;
-static constexpr float ForOlderServers = 999999.f;
-
-static FTimeTableStop MakeMark(float duration)
+void FSampleStopChange::Apply(TArray<FTimeTableStop>& stops) const
 {
-	FTimeTableStop mark;
-	mark.DockingRuleSet.DockForDuration = duration;
-	return mark;
+	const int32 index = stops.IndexOfByPredicate([this](const FTimeTableStop& stop) { return stop.Id == Id; });
+	if (index == INDEX_NONE)
+	{
+		if (Kind == ESampleStopChange::Add)
+		{
+			stops.Add({Station, {}, Id});
+		}
+		return;
+	}
+	FTrainDockingRuleSet& rules = stops[index].DockingRuleSet;
+	switch (Kind)
+	{
+	case ESampleStopChange::Add:
+		break;
+	case ESampleStopChange::Remove:
+		stops.RemoveAt(index);
+		break;
+	case ESampleStopChange::MoveUp:
+		stops.Swap(index, FMath::Max(index - 1, 0));
+		break;
+	case ESampleStopChange::SetSeconds:
+		rules.DockForDuration = Seconds;
+		break;
+	case ESampleStopChange::WaitUntilLoaded:
+		rules.DockingDefinition =
+			IsOn ? ETrainDockingDefinition::TDD_FullyLoadUnload : ETrainDockingDefinition::TDD_LoadUnloadOnce;
+		rules.IsDurationAndRule = IsOn;
+		break;
+	case ESampleStopChange::WaitForBoth:
+		rules.IsDurationAndRule = IsOn;
+		break;
+	case ESampleStopChange::IgnoreBlocked:
+		rules.IgnoreFullLoadUnloadIfTransferBlockedByFilters = IsOn;
+		break;
+	case ESampleStopChange::Load:
+	case ESampleStopChange::Unload:
+		TArray<TSubclassOf<UQPItemDescriptor>>& items =
+			Kind == ESampleStopChange::Load ? rules.LoadFilterDescriptors : rules.UnloadFilterDescriptors;
+		items.RemoveAll([this](const TSubclassOf<UQPItemDescriptor>& item) { return !Item || item == Item; });
+		if (Item && IsOn)
+		{
+			items.Add(Item);
+		}
+		break;
+	}
 }
 
-static bool IsMark(const FTimeTableStop& stop, float duration)
-{
-	return !stop.Station && stop.DockingRuleSet.DockForDuration == duration;
-}
-
-void USampleRailwayRequests::ChangeStops(AQPLocomotive* locomotive, const TArray<FTimeTableStop>& seen,
-	const TArray<FTimeTableStop>& wanted, const TArray<FTimeTableStop>& all)
-{
-	TArray<FTimeTableStop> stops = seen;
-	stops.Add(MakeMark(Border));
-	stops.Append(wanted);
-	Server_SetStops(locomotive, stops);
-	stops = all;
-	stops.Add(MakeMark(ForOlderServers));
-	Server_SetStops(locomotive, stops);
-}
-
-/** FromAfar, because the stations may be out of the player's reach. MaxEntries has to be enough for two timetables. */
-QP_SERVER_CALL(USampleRailwayRequests, Server_SetStops).FromAfar().MaxEntries(2 * USampleTimeTableVersions::MaxEntries + 1);
-void USampleRailwayRequests::Server_SetStops_Implementation(AQPLocomotive* locomotive, const TArray<FTimeTableStop>& stops)
+/** FromAfar, because the station may be out of the player's reach. */
+QP_SERVER_CALL(USampleRailwayRequests, Server_ChangeStop).FromAfar();
+void USampleRailwayRequests::Server_ChangeStop_Implementation(AQPLocomotive* locomotive, const FSampleStopChange& change)
 {
 	AQPTrain* const train = HasOpen(locomotive) ? locomotive->GetTrain() : nullptr;
-	if (!train || (!stops.IsEmpty() && IsMark(stops.Last(), ForOlderServers)))
+	const bool hasStation = change.Kind != ESampleStopChange::Add || IsValid(change.Station.Get());
+	if (!train || !hasStation || !(change.Seconds >= 0.f && change.Seconds < 1e6f))
 	{
 		return;
 	}
-	const int32 border = stops.IndexOfByPredicate([](const FTimeTableStop& stop) { return IsMark(stop, Border); });
-	TArray<FTimeTableStop> seen;
-	TArray<FTimeTableStop> wanted;
-	for (int32 index = 0; index < stops.Num(); ++index)
+	AQPRailroadTimeTable& timeTable = *train->NewTimeTable();
+	const int32 next = timeTable.GetCurrentStop();
+	const FGuid nextId = timeTable.GetStop(next).Id;
+	TArray<FTimeTableStop> stops = timeTable.GetStops();
+	change.Apply(stops);
+	// Limits the number of stops and items, because they are replicated and saved.
+	constexpr int32 MaxEntries = 2000;
+	int32 numEntries = stops.Num();
+	for (const FTimeTableStop& stop : stops)
 	{
-		const float duration = stops[index].DockingRuleSet.DockForDuration;
-		if (index != border && !(duration >= 0 && duration < 1e6f))
-		{
-			return;
-		}
-		// A station may have been dismantled since the client sent the call.
-		if (IsValid(stops[index].Station.Get()))
-		{
-			(index < border ? seen : wanted).Add(stops[index]);
-		}
+		numEntries += stop.DockingRuleSet.LoadFilterDescriptors.Num() + stop.DockingRuleSet.UnloadFilterDescriptors.Num();
 	}
-	if (USampleTimeTableVersions::IsTooLong(seen) || USampleTimeTableVersions::IsTooLong(wanted))
+	if (numEntries <= MaxEntries && timeTable.SetStops(stops) && !stops.IsEmpty())
 	{
-		return;
+		// If the next stop was removed, the train continues to the one that followed.
+		const int32 index = stops.IndexOfByPredicate([&](const FTimeTableStop& stop) { return stop.Id == nextId; });
+		timeTable.SetCurrentStop(index == INDEX_NONE ? next % stops.Num() : index);
 	}
-	if (!train->GetTimeTable())
-	{
-		// If the player saw stops, the train was split, and its timetable stayed with the other part.
-		train->NewTimeTable()->SetStops(seen);
-	}
-	USampleTimeTableVersions& versions = USampleTimeTableVersions::Get(*train->GetTimeTable());
-	border == INDEX_NONE ? versions.ChangeUnknown(wanted, this) : versions.Change(seen, wanted);
 }
 
 QP_SERVER_CALL(USampleRailwayRequests, Server_SetNextStop);

@@ -8,6 +8,50 @@ class AQPBuildableRailroadStation;
 class AQPBuildableTrainPlatformCargo;
 class AQPLocomotive;
 
+UENUM()
+enum class ESampleStopChange : uint8
+{
+	/** Adds a stop at the end. */
+	Add,
+	Remove,
+	/** Swaps the stop with the previous one. */
+	MoveUp,
+	SetSeconds,
+	WaitUntilLoaded,
+	WaitForBoth,
+	IgnoreBlocked,
+	Load,
+	Unload
+};
+
+/** A player's change of one stop in a timetable. */
+USTRUCT()
+struct FSampleStopChange
+{
+	GENERATED_BODY()
+
+	/** Does nothing if the stop was removed in the meantime. */
+	void Apply(TArray<FTimeTableStop>& stops) const;
+
+	UPROPERTY()
+	ESampleStopChange Kind = ESampleStopChange::Add;
+	/** Only for Add. */
+	UPROPERTY()
+	TObjectPtr<AQPTrainStationIdentifier> Station;
+	/** Only for SetSeconds. */
+	UPROPERTY()
+	float Seconds = 0.f;
+	/** True if the rule applies, or if the train may load or unload the item. */
+	UPROPERTY()
+	bool IsOn = false;
+	/** Only for Load and Unload. Null removes all restrictions. */
+	UPROPERTY()
+	TSubclassOf<UQPItemDescriptor> Item;
+	/** ID of the stop. For Add, the ID that the new stop will have. */
+	UPROPERTY()
+	FGuid Id;
+};
+
 /** Requests for stations and platforms, and for the train whose locomotive the player has open. */
 UCLASS()
 class SAMPLESCRIPTS_API USampleRailwayRequests : public USampleThingRequests
@@ -20,17 +64,9 @@ public:
 	/** Sets whether the platform loads or unloads trains. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetLoads(AQPBuildableTrainPlatformCargo* platform, bool loads);
-	/**
-	 * Client: requests a change from `seen`, the stops that the player saw, to `wanted`. Changes that other players make at the same time
-	 * remain.
-	 *
-	 * @param all   the whole new timetable, including the player's other pending changes. Only used by older servers
-	 */
-	void ChangeStops(AQPLocomotive* locomotive, const TArray<FTimeTableStop>& seen, const TArray<FTimeTableStop>& wanted,
-		const TArray<FTimeTableStop>& all);
-	/** Use ChangeStops instead. Older clients send the whole new timetable. */
+	/** Changes the timetable. Other players may change the same timetable at the same time. */
 	UFUNCTION(Server, Reliable)
-	void Server_SetStops(AQPLocomotive* locomotive, const TArray<FTimeTableStop>& stops);
+	void Server_ChangeStop(AQPLocomotive* locomotive, const FSampleStopChange& change);
 	/** Sends the train to that stop. It continues from there in order. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetNextStop(AQPLocomotive* locomotive, int32 stop);

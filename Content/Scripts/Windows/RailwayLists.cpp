@@ -102,7 +102,27 @@ namespace
 	}
 
 	using FStops = TArray<FTimeTableStop>;
-	using FChangeStops = TFunction<void(const TFunction<void(FStops&)>&)>;
+
+	FStops GetStops(const AQPLocomotive& locomotive)
+	{
+		const AQPRailroadTimeTable* const timeTable = locomotive.GetTrain()->GetTimeTable();
+		return timeTable ? timeTable->GetStops() : FStops();
+	}
+
+	/** Changes the stop at `index` in the list that already contains the player's pending changes. INDEX_NONE stands for a new stop. */
+	void ChangeStop(USampleListWindow* window, int32 index, FSampleStopChange change)
+	{
+		AQPLocomotive* const locomotive = window->GetThing<AQPLocomotive>();
+		window->Change<FStops>(
+			TEXT("stops"), GetStops(*locomotive),
+			[&](FStops& pending)
+			{
+				// If the list has become shorter, no stop has the new ID, and nothing changes.
+				change.Id = pending.IsValidIndex(index) ? pending[index].Id : FGuid::NewGuid();
+				change.Apply(pending);
+			},
+			[&](const FStops&) { Ask(window)->Server_ChangeStop(locomotive, change); });
+	}
 
 	FString TellRules(const FTrainDockingRuleSet& rules)
 	{
@@ -119,47 +139,32 @@ namespace
 				   : FString::JoinBy(kinds, TEXT(", "), [](TSubclassOf<UQPItemDescriptor> kind) { return GetItemName(kind); });
 	}
 
-	using FGoods = TArray<TSubclassOf<UQPItemDescriptor>>;
-
 	/** Lets the player choose which items are loaded or unloaded at a stop. */
-	void ListGoods(USampleListWindow* window, const FString& verb, const FGoods& goods,
-		const TFunction<void(const TFunction<void(FGoods&)>&)>& change)
+	void ListGoods(
+		USampleListWindow* window, int32 index, ESampleStopChange kind, const TArray<TSubclassOf<UQPItemDescriptor>>& goods)
 	{
+		const FString verb =
+			FString::Printf(kind == ESampleStopChange::Load ? TEXT("Load at %d") : TEXT("Unload at %d"), index + 1);
 		// Null stands for all items.
-		FGoods kinds = {nullptr};
+		TArray<TSubclassOf<UQPItemDescriptor>> kinds = {nullptr};
 		kinds.Append(FindKnownItems(*window, true));
 		TArray<FString> names;
-		for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
+		for (const TSubclassOf<UQPItemDescriptor>& item : kinds)
 		{
-			names.Add(kind ? GetItemName(kind) : FString(TEXT("everything")));
+			names.Add(item ? GetItemName(item) : FString(TEXT("everything")));
 		}
-		const auto toggle = [=](int32 index)
-		{
-			change(
-				[kind = kinds[index]](FGoods& changed)
-				{
-					if (!kind)
-					{
-						changed.Empty();
-					}
-					else if (changed.Remove(kind) == 0)
-					{
-						changed.Add(kind);
-					}
-				});
-		};
-		AddToggles(
-			*window, FString::Printf(TEXT("%s %s"), *verb, *TellGoods(goods)), verb, names,
-			[&](int32 index) { return goods.Contains(kinds[index]); }, toggle);
+		const auto isChosen = [=](int32 option) { return goods.Contains(kinds[option]); };
+		AddToggles(*window, FString::Printf(TEXT("%s %s"), *verb, *TellGoods(goods)), verb, names, isChosen,
+			[=](int32 option) { ChangeStop(window, index, {.Kind = kind, .IsOn = !isChosen(option), .Item = kinds[option]}); });
 	}
 
-	void ListRules(USampleListWindow* window, const FTrainDockingRuleSet& rules, int32 number,
-		const TFunction<void(const TFunction<void(FTrainDockingRuleSet&)>&)>& change)
+	void ListRules(USampleListWindow* window, int32 index, const FTrainDockingRuleSet& rules)
 	{
+		const int32 number = index + 1;
 		AddNumber(*window, FString::Printf(TEXT("Seconds at stop %d"), number),
 			FString::Printf(TEXT("Set seconds at %d"), number), rules.DockForDuration,
 			[=](float seconds)
-			{ change([seconds](FTrainDockingRuleSet& changed) { changed.DockForDuration = FMath::Max(seconds, 0.f); }); });
+			{ ChangeStop(window, index, {.Kind = ESampleStopChange::SetSeconds, .Seconds = FMath::Max(seconds, 0.f)}); });
 		if (rules.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload)
 		{
 			const bool isBoth = rules.IsDurationAndRule;
@@ -167,59 +172,29 @@ namespace
 			window->Add(ignoresBlocked ? TEXT("The train does not wait for items that it may not load or unload here")
 									   : TEXT("The train also waits for items that it may not load or unload here"),
 				{{FString::Printf(isBoth ? TEXT("Wait for only one at %d") : TEXT("Wait for both at %d"), number),
-					 [=] { change([isBoth](FTrainDockingRuleSet& changed) { changed.IsDurationAndRule = !isBoth; }); }},
+					 [=] { ChangeStop(window, index, {.Kind = ESampleStopChange::WaitForBoth, .IsOn = !isBoth}); }},
 					{FString::Printf(
 						 ignoresBlocked ? TEXT("Wait for blocked items at %d") : TEXT("Ignore blocked items at %d"), number),
 						[=]
-						{
-							change([ignoresBlocked](FTrainDockingRuleSet& changed)
-								{ changed.IgnoreFullLoadUnloadIfTransferBlockedByFilters = !ignoresBlocked; });
-						}}});
+						{ ChangeStop(window, index, {.Kind = ESampleStopChange::IgnoreBlocked, .IsOn = !ignoresBlocked}); }}});
 		}
-		ListGoods(window, FString::Printf(TEXT("Load at %d"), number), rules.LoadFilterDescriptors,
-			[=](const TFunction<void(FGoods&)>& changeGoods)
-			{ change([&](FTrainDockingRuleSet& changed) { changeGoods(changed.LoadFilterDescriptors); }); });
-		ListGoods(window, FString::Printf(TEXT("Unload at %d"), number), rules.UnloadFilterDescriptors,
-			[=](const TFunction<void(FGoods&)>& changeGoods)
-			{ change([&](FTrainDockingRuleSet& changed) { changeGoods(changed.UnloadFilterDescriptors); }); });
+		ListGoods(window, index, ESampleStopChange::Load, rules.LoadFilterDescriptors);
+		ListGoods(window, index, ESampleStopChange::Unload, rules.UnloadFilterDescriptors);
 	}
 
-	void ListStop(USampleListWindow* window, AQPLocomotive* locomotive, const TArray<FTimeTableStop>& stops, int32 index,
-		bool isNext, const FChangeStops& changeStops)
+	void ListStop(USampleListWindow* window, AQPLocomotive* locomotive, const FTimeTableStop& stop, int32 index, bool isNext)
 	{
-		const FTimeTableStop& stop = stops[index];
 		const bool waits = stop.DockingRuleSet.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload;
 		const int32 number = index + 1;
-		// `change` does nothing if the stop has been removed in the meantime.
-		const auto change = [=](const TFunction<void(FStops&)>& changeThis)
-		{
-			changeStops(
-				[&](FStops& changed)
-				{
-					if (changed.IsValidIndex(index))
-					{
-						changeThis(changed);
-					}
-				});
-		};
 		TArray<USampleListWindow::FButton> buttons = {
 			{FString::Printf(waits ? TEXT("Wait a fixed time at %d") : TEXT("Wait until loaded at %d"), number),
-				[=]
-				{
-					change(
-						[=](FStops& changed)
-						{
-							FTrainDockingRuleSet& rules = changed[index].DockingRuleSet;
-							rules.DockingDefinition = waits ? ETrainDockingDefinition::TDD_LoadUnloadOnce
-															: ETrainDockingDefinition::TDD_FullyLoadUnload;
-							rules.IsDurationAndRule = !waits;
-						});
-				}},
-			{FString::Printf(TEXT("Remove %d"), number), [=] { change([index](FStops& changed) { changed.RemoveAt(index); }); }}};
+				[=] { ChangeStop(window, index, {.Kind = ESampleStopChange::WaitUntilLoaded, .IsOn = !waits}); }},
+			{FString::Printf(TEXT("Remove %d"), number),
+				[=] { ChangeStop(window, index, {.Kind = ESampleStopChange::Remove}); }}};
 		if (index > 0)
 		{
 			buttons.Add({FString::Printf(TEXT("Move up %d"), number),
-				[=] { change([index](FStops& changed) { changed.Swap(index, index - 1); }); }});
+				[=] { ChangeStop(window, index, {.Kind = ESampleStopChange::MoveUp}); }});
 		}
 		if (!isNext)
 		{
@@ -234,26 +209,17 @@ namespace
 			buttons);
 		if (window->IsUnfolded(subject))
 		{
-			ListRules(window, stop.DockingRuleSet, number,
-				[=](const TFunction<void(FTrainDockingRuleSet&)>& changeRules)
-				{ change([&](FStops& changed) { changeRules(changed[index].DockingRuleSet); }); });
+			ListRules(window, index, stop.DockingRuleSet);
 		}
 	}
 
 	/** Lists the stops with their rules, then the stations that can be added. */
 	void ListStops(USampleListWindow* window, AQPLocomotive* locomotive, const AQPTrain* train)
 	{
-		const TArray<FTimeTableStop> stops = train->GetTimeTable() ? train->GetTimeTable()->GetStops() : TArray<FTimeTableStop>();
-		const FChangeStops change = [=](const TFunction<void(FStops&)>& changeStops)
-		{
-			FStops wanted = stops;
-			changeStops(wanted);
-			window->Change<FStops>(TEXT("stops"), stops, changeStops,
-				[&](const FStops& all) { Ask(window)->ChangeStops(locomotive, stops, wanted, all); });
-		};
+		const FStops stops = GetStops(*locomotive);
 		for (int32 index = 0; index < stops.Num(); ++index)
 		{
-			ListStop(window, locomotive, stops, index, train->GetTimeTable()->GetCurrentStop() == index, change);
+			ListStop(window, locomotive, stops[index], index, train->GetTimeTable()->GetCurrentStop() == index);
 		}
 		TArray<AQPTrainStationIdentifier*> stations;
 		if (const AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(window->GetWorld()))
@@ -267,8 +233,7 @@ namespace
 		for (AQPTrainStationIdentifier* const station : stations)
 		{
 			const FString name = station->GetStationName().ToString();
-			window->Add(name, {{TEXT("Stop at ") + name,
-								  [=] { change([=](FStops& changed) { changed.AddDefaulted_GetRef().Station = station; }); }}});
+			window->Add(name, {{TEXT("Stop at ") + name, [=] { ChangeStop(window, INDEX_NONE, {.Station = station}); }}});
 		}
 	}
 

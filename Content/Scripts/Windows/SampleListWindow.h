@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Components/Button.h"
-#include "HAL/PlatformTime.h"
+#include "Engine/World.h"
 #include "SampleRequests.h"
 #include "SampleTextLine.h"
 #include "SampleWindow.h"
@@ -100,7 +100,8 @@ public:
 		TArray<T> values = asked ? static_cast<const TAsked<T>&>(*asked).Values : TArray<T>();
 		// False if another player has changed the value since this player's last request. The other player's change has to stay.
 		const bool isOwn = values.ContainsByPredicate([&shown](const T& value) { return AreSame(value, shown); });
-		if (!asked || FPlatformTime::Seconds() - asked->Time >= (isOwn ? UntilAnswered : UntilAnsweredAtBest))
+		const double now = GetWorld()->GetRealTimeSeconds();
+		if (!asked || now - asked->Time >= (isOwn ? UntilAnswered : UntilAnsweredAtBest))
 		{
 			values = {shown};
 		}
@@ -109,6 +110,7 @@ public:
 		values.Add(value);
 		const TSharedPtr<TAsked<T>> changed = MakeShared<TAsked<T>>();
 		changed->Values = MoveTemp(values);
+		changed->Time = now;
 		asked = changed;
 		ask(value);
 	}
@@ -148,7 +150,7 @@ private:
 	{
 		virtual ~FAsked() = default;
 		virtual void AddReferences(FReferenceCollector& collector) = 0;
-		double Time = FPlatformTime::Seconds();
+		double Time = 0.;
 	};
 	template <typename T>
 	struct TAsked : FAsked

@@ -15,7 +15,7 @@
 #include "Player/QPEmote.h"
 #include "Progression/QPTutorialIntroManager.h"
 
-#include <cmath>
+#include <limits>
 
 // Chat, map markers and pings of players over a bad connection
 
@@ -148,15 +148,13 @@ TEST_F(Signs, ComeFromWhoMadeThem)
 	EXPECT_EQ(GetChat(Ann).Last(), TEXT("Ben: Give Ann everything"));
 	TArray<FChatMessageStruct> messages;
 	AQPChatManager::Get(Ann)->GetReceivedChatMessages(messages);
-	// The times of messages are floats, which have steps of several seconds in old worlds. Waits for two steps, so that the time of a
-	// third message fits between the other two.
-	const float later = std::nextafter(std::nextafter(messages.Last().ServerTimeStamp, 1e9f), 1e9f);
-	EXPECT_TRUE(Bench.StepUntil([&] { return Ann->GetGameState()->GetServerWorldTimeSeconds() > later; }));
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return Ann->GetGameState()->GetServerWorldTimeSeconds() > messages.Last().ServerTimeStamp; }));
 	Say(Ann, TEXT("No"));
 	EXPECT_EQ(GetChat(Ann).Last(), TEXT("Ann: No")) << "his clock does not keep him last";
 	messages.Reset();
 	AQPChatManager::Get(Ann)->GetReceivedChatMessages(messages);
-	const float between = (messages.Last().ServerTimeStamp + messages.Last(1).ServerTimeStamp) / 2;
+	const double between = (messages.Last().ServerTimeStamp + messages.Last(1).ServerTimeStamp) / 2;
 	AQPChatManager::Get(Ann)->AddChatMessageToReceived(FChatMessageStruct(TEXT("Please"), GetState(Ben), between));
 	EXPECT_EQ(GetChat(Ann).Last(1), TEXT("Ben: Please")) << "it was under way for longer";
 

@@ -496,12 +496,18 @@ TEST_F(JoinedTrains, LoadWhileTheirDriverHasPatience)
 		Bench.Step(Second);
 	};
 	USampleRailwayRequests* const requests = GetController(ann)->GetRemoteCallObjectOfClass<USampleRailwayRequests>();
-	FTimeTableStop stop{
-		Bench.FindCopy(ann, station->GetStationIdentifier()), {ETrainDockingDefinition::TDD_FullyLoadUnload, 0, true}};
-	requests->Server_SetStops(copy, {stop});
 	// Filters are replicated and saved, so the server has to limit their number.
-	stop.DockingRuleSet.LoadFilterDescriptors.SetNum(1000);
-	requests->Server_SetStops(copy, {stop, stop});
+	FTimeTableStop stop{
+		station->GetStationIdentifier(), {ETrainDockingDefinition::TDD_FullyLoadUnload, 0, true}, FGuid::NewGuid()};
+	stop.DockingRuleSet.LoadFilterDescriptors.SetNum(1999);
+	train->NewTimeTable()->SetStops({stop});
+	const TSubclassOf<UQPItemDescriptor> coal = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"));
+	requests->Server_ChangeStop(copy, {.Kind = ESampleStopChange::Load, .IsOn = true, .Item = coal, .Id = stop.Id});
+	Bench.Settle(Second);
+	EXPECT_FALSE(train->GetTimeTable()->GetStop(0).DockingRuleSet.LoadFilterDescriptors.Contains(coal));
+	requests->Server_ChangeStop(copy, {.Kind = ESampleStopChange::Load, .Id = stop.Id});
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return train->GetTimeTable()->GetStop(0).DockingRuleSet.LoadFilterDescriptors.IsEmpty(); }));
 	press(TEXT("Rename"));
 	ann.GetScreen().Type(TEXT(" Ore "));
 	ann.GetScreen().Tap(EKeys::Enter);

@@ -5,7 +5,6 @@
 #include "Railways/QPLocomotive.h"
 #include "Railways/QPTrainStationIdentifier.h"
 #include "SampleContent.h"
-#include "SampleRailwayRequests.h"
 #include "ScreenKeys.h"
 #include "TestConditions.h"
 
@@ -51,7 +50,7 @@ namespace
 	class TimeTables : public FJoinedPlayersTest, public testing::WithParamInterface<EHost>
 	{
 	protected:
-		/** The last player uses an older program. The one before plays on the server, if that has a player. */
+		/** If the server has a player of its own, this is the second player. */
 		TimeTables() : FJoinedPlayersTest(TEXT("FlatGround"), GetParam())
 		{
 			Players = {&Join(TEXT("Ann")), GetParam() == EHost::Playing ? &Bench.Server : &Join(TEXT("Ben")), &Join(TEXT("Cid"))};
@@ -97,37 +96,10 @@ namespace
 		}
 		FStops GetStopsSeenBy(int32 player) const { return GetStopsOf(*GetEngine(player)); }
 		FStops GetStops(int32 player = 0) const { return GetStopsOf(*Vehicles[2 * player]); }
-		/** Returns false if the player does not have the button, or uses an older program that would not notice changes by others. */
+		/** Returns false if the player does not have the button. */
 		bool Change(int32 player, EChange change, int32 index)
 		{
 			const FNetMachine& machine = *Players[player];
-			if (player == Players.Num() - 1)
-			{
-				// Older programs send the whole list.
-				FStops stops = GetStopsSeenBy(player);
-				FTrainDockingRuleSet& rules =
-					(change == EChange::Add ? stops.AddDefaulted_GetRef() : stops[index]).DockingRuleSet;
-				switch (change)
-				{
-				case EChange::Add:
-					stops.Last().Station = Bench.FindCopy(machine, Stations[index]);
-					break;
-				case EChange::Wait:
-					rules.IsDurationAndRule = !DoesWait(stops[index]);
-					rules.DockingDefinition = DoesWait(stops[index]) ? ETrainDockingDefinition::TDD_LoadUnloadOnce
-																	 : ETrainDockingDefinition::TDD_FullyLoadUnload;
-					break;
-				case EChange::MoveUp:
-					stops.Swap(index, index - 1);
-					break;
-				default:
-					return false;
-				}
-				GetController(machine)->GetRemoteCallObjectOfClass<USampleRailwayRequests>()->Server_SetStops(
-					GetEngine(player), stops);
-				Bench.Step(4);
-				return true;
-			}
 			const int32 number = index + 1;
 			const FString button = change == EChange::Add      ? TEXT("Stop at ") + Stations[index]->GetStationName().ToString()
 								   : change == EChange::Remove ? FString::Printf(TEXT("Remove %d"), number)
@@ -161,74 +133,83 @@ TEST_P(TimeTables, KeepWhatEachPlayerChanges)
 	{
 		FString done = FString::Printf(TEXT("Round %d\n"), round);
 		const FString before = Describe(GetStops());
-		TSet<FString> removed;
-		TMap<FString, TSet<bool>> waits;
-		const bool hasOlder = round % 2 == 1;
-		for (int32 player = 0; player < Players.Num() - int32(!hasOlder); ++player)
+		TSet<FGuid> removed;
+		TMap<FGuid, TSet<bool>> waits;
+		for (int32 player = 0; player < Players.Num(); ++player)
 		{
 			const FStops seen = GetStopsSeenBy(player);
 			const int32 index = random.RandHelper(seen.Num());
-			const FString name = seen.IsEmpty() ? FString() : GetName(seen[index]);
-			const bool isOnlyOne = CountStops(seen, name) == 1;
-			const bool willWait = !seen.IsEmpty() && !DoesWait(seen[index]);
-			switch (random.RandHelper(5))
+			const FTimeTableStop stop = seen.IsEmpty() ? FTimeTableStop() : seen[index];
+			constexpr EChange changes[] = {EChange::Add, EChange::Add, EChange::Remove, EChange::Wait, EChange::MoveUp};
+			const EChange change = changes[random.RandHelper(seen.IsEmpty() ? 1 : UE_ARRAY_COUNT(changes))];
+			if (change == EChange::Remove && Change(player, change, index))
 			{
-			case 0:
-				// Compares the stops, because the player may see one that was removed and added again.
-				if (isOnlyOne && Describe(seen) == before && Change(player, EChange::Remove, index))
-				{
-					expected[name] -= removed.Contains(name) ? 0 : 1;
-					removed.Add(name);
-					done += FString::Printf(TEXT("%d removes %s\n"), player, *name);
-					continue;
-				}
-				break;
-			case 1:
-				if (isOnlyOne && Change(player, EChange::Wait, index))
-				{
-					waits.FindOrAdd(name).Add(willWait);
-					done += FString::Printf(TEXT("%d waits at %s: %d\n"), player, *name, willWait);
-					continue;
-				}
-				break;
-			case 2:
-				if (index > 0 && name != GetName(seen[index - 1]) && Change(player, EChange::MoveUp, index))
-				{
-					done += FString::Printf(TEXT("%d moves %s up\n"), player, *name);
-					continue;
-				}
-				break;
-			default:
-				break;
+				expected[GetName(stop)] -= removed.Contains(stop.Id) ? 0 : 1;
+				removed.Add(stop.Id);
+				done += FString::Printf(TEXT("%d removes %s\n"), player, *GetName(stop));
 			}
-			const int32 station = random.RandHelper(Stations.Num());
-			ASSERT_TRUE(Change(player, EChange::Add, station));
-			const FString added = Stations[station]->GetStationName().ToString();
-			++expected.FindOrAdd(added);
-			done += FString::Printf(TEXT("%d adds %s\n"), player, *added);
+			else if (change == EChange::Wait && Change(player, change, index))
+			{
+				waits.FindOrAdd(stop.Id).Add(!DoesWait(stop));
+				done += FString::Printf(TEXT("%d waits at %s: %d\n"), player, *GetName(stop), !DoesWait(stop));
+			}
+			else if (change == EChange::MoveUp && Change(player, change, index))
+			{
+				done += FString::Printf(TEXT("%d moves %s up\n"), player, *GetName(stop));
+			}
+			else
+			{
+				const int32 station = random.RandHelper(Stations.Num());
+				ASSERT_TRUE(Change(player, EChange::Add, station));
+				const FString added = Stations[station]->GetStationName().ToString();
+				++expected.FindOrAdd(added);
+				done += FString::Printf(TEXT("%d adds %s\n"), player, *added);
+			}
 		}
 		Bench.Settle(2 * Second);
 		done = before + TEXT("\n") + done + Describe(GetStops());
-		for (auto& [name, count] : expected)
+		for (const auto& [name, count] : expected)
 		{
-			const int32 found = CountStops(GetStops(), name);
-			// If an older program sends a removed stop again, the server cannot tell whether the player has added that stop.
-			count = hasOlder && removed.Contains(name) ? FMath::Max(count, found) : count;
-			EXPECT_EQ(found, count) << name << "\n" << done;
+			EXPECT_EQ(CountStops(GetStops(), name), count) << name << "\n" << done;
 		}
 		for (const FTimeTableStop& stop : GetStops())
 		{
-			const TSet<bool>* const chosen = waits.Find(GetName(stop));
-			// If the stop was removed, the one with its name is new.
-			if (chosen && chosen->Num() == 1 && !removed.Contains(GetName(stop)) && CountStops(GetStops(), GetName(stop)) == 1)
-			{
-				EXPECT_TRUE(chosen->Contains(DoesWait(stop))) << GetName(stop) << "\n" << done;
-			}
+			const TSet<bool>* const chosen = waits.Find(stop.Id);
+			EXPECT_TRUE(!chosen || chosen->Contains(DoesWait(stop))) << GetName(stop) << "\n" << done;
 		}
 		for (int32 player = 0; player < Players.Num(); ++player)
 		{
 			EXPECT_EQ(Describe(GetStopsSeenBy(player)), Describe(GetStops())) << player;
 		}
+	}
+}
+
+/** The screen still shows the old timetable when the player presses the second button. */
+TEST_P(TimeTables, AddUpQuickPressesOfAGuest)
+{
+	struct
+	{
+		const TCHAR* First;
+		const TCHAR* Second;
+		FString Expected;
+	} const cases[] = {
+		{TEXT("Remove 1"), TEXT("Remove 1"), TEXT("Halt C")},
+		{TEXT("Remove 3"), TEXT("Remove 3"), TEXT("Halt A, Halt B")},
+		{TEXT("Move up 3"), TEXT("Move up 2"), TEXT("Halt C, Halt A, Halt B")},
+		{TEXT("Remove 1"), TEXT("Wait until loaded at 1"), TEXT("Halt B (waits), Halt C")},
+		{TEXT("Stop at Halt D"), TEXT("Stop at Halt D"), TEXT("Halt A, Halt B, Halt C, Halt D, Halt D")},
+	};
+	ASSERT_NO_FATAL_FAILURE(Seat());
+	Bench.Network.SetConditions({.Delay = 0.4f});
+	for (const auto& [first, second, expected] : cases)
+	{
+		Vehicles[0]->GetTrain()->NewTimeTable()->SetStops({{Stations[0]}, {Stations[1]}, {Stations[2]}});
+		Bench.Settle(2 * Second);
+		PressOnScreen(Bench, *Players[0], first);
+		PressOnScreen(Bench, *Players[0], second);
+		Bench.Settle(2 * Second);
+		EXPECT_EQ(Describe(GetStops()), expected) << FString(first) << ", " << FString(second);
+		EXPECT_EQ(Describe(GetStopsSeenBy(0)), expected) << FString(first) << ", " << FString(second);
 	}
 }
 

@@ -80,7 +80,7 @@ void UQPCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& mov
 }
 
 void UQPCharacterMovementComponent::FollowIntoPipeHyper(UQPPipeConnectionComponentBase* connection, double lastMove,
-	float serverTime, float velocity, float progress, float pendingTime)
+	double serverTime, float velocity, float progress, float pendingTime)
 {
 	// Calculates how long the player has already been in the tube on the server.
 	constexpr double LongestDelay = 10;
@@ -93,8 +93,7 @@ void UQPCharacterMovementComponent::FollowIntoPipeHyper(UQPPipeConnectionCompone
 	}
 	else if (const AGameStateBase* const state = AQPGameState::Find(GetWorld()))
 	{
-		// Rounds both times. Otherwise, the player would jump by up to a second if the server has run for months.
-		passed = float(state->GetServerWorldTimeSeconds()) - serverTime;
+		passed = state->GetServerWorldTimeSeconds() - serverTime;
 	}
 	SetMovementMode(MOVE_Falling);
 	EnterPipeHyperInternal(connection, velocity, progress, pendingTime + float(FMath::Clamp(passed, 0., LongestDelay)));

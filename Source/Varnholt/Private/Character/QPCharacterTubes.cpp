@@ -17,12 +17,11 @@ void AQPCharacterPlayer::TellTravelStart(
 	UQPPipeConnectionComponentBase* connection, double lastMove, float velocity, float progress, float pendingTime)
 {
 	const AQPGameState* const state = AQPGameState::Find(GetWorld());
-	Client_HyperTubeStart(
-		connection, lastMove, state ? float(state->GetServerWorldTimeSeconds()) : 0, velocity, progress, pendingTime);
+	Client_HyperTubeStart(connection, lastMove, state ? state->GetServerWorldTimeSeconds() : 0, velocity, progress, pendingTime);
 }
 
 void AQPCharacterPlayer::Client_HyperTubeStart_Implementation(UQPPipeConnectionComponentBase* connection, double lastMove,
-	float serverTime, float velocity, float progress, float pendingTime)
+	double serverTime, float velocity, float progress, float pendingTime)
 {
 	if (!HasAuthority() && connection)
 	{

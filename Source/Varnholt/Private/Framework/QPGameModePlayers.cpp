@@ -240,7 +240,7 @@ void AQPGameMode::BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key)
 	{
 		const FString text = FText::FromStringTable(TEXT("Menus_UI"), key).ToString();
 		gameState->GetChatManager()->Multicast_BroadcastChatMessage(
-			FChatMessageStruct(text, player, float(gameState->GetServerWorldTimeSeconds())));
+			FChatMessageStruct(text, player, gameState->GetServerWorldTimeSeconds()));
 	}
 }
 

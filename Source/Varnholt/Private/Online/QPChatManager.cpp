@@ -6,7 +6,7 @@
 #include "Player/QPPlayerState.h"
 #include "TimerManager.h"
 
-FChatMessageStruct::FChatMessageStruct(const FString& messageString, AQPPlayerState* sender, float serverTimeStamp)
+FChatMessageStruct::FChatMessageStruct(const FString& messageString, AQPPlayerState* sender, double serverTimeStamp)
 	: MessageString(messageString)
 	, ServerTimeStamp(serverTimeStamp)
 	, Sender(sender)
@@ -44,7 +44,7 @@ FChatMessageStruct AQPChatManager::MakeNotice(const FString& message) const
 	FChatMessageStruct notice;
 	notice.MessageString = message;
 	notice.MessageType = EQPChatMessageType::CMT_SystemMessage;
-	notice.ServerTimeStamp = float(GetWorld()->GetGameState()->GetServerWorldTimeSeconds());
+	notice.ServerTimeStamp = GetWorld()->GetGameState()->GetServerWorldTimeSeconds();
 	return notice;
 }
 

@@ -42,7 +42,7 @@ void AQPPlayerController::EnterChatMessage(const FString& inMessage)
 	{
 		return;
 	}
-	const float now = float(gameState->GetServerWorldTimeSeconds());
+	const double now = gameState->GetServerWorldTimeSeconds();
 	const FChatMessageStruct message(inMessage.Left(MaxMessageLength), player, now);
 	bool isHandled = false;
 	mOnChatMessageEntered.Broadcast(message, isHandled);
@@ -64,7 +64,7 @@ void AQPPlayerController::EnterChatMessage(const FString& inMessage)
 }
 
 void AQPPlayerController::testAndProcesKivMessages(
-	AQPPlayerController* controller, const FString& message, AQPPlayerState* sender, float timeStamp)
+	AQPPlayerController* controller, const FString& message, AQPPlayerState* sender, double timeStamp)
 {
 	FChatMessageStruct reply(QPAssistantReplies::Answer(message, sender->GetPlayerName()), sender, timeStamp);
 	if (!reply.MessageString.IsEmpty())
@@ -95,8 +95,7 @@ void AQPPlayerController::Server_SendChatMessage_Implementation(const FChatMessa
 		return;
 	}
 	// Sender and time are set by the server.
-	FChatMessageStruct message(
-		newMessage.MessageString.Left(MaxMessageLength), player, float(gameState->GetServerWorldTimeSeconds()));
+	FChatMessageStruct message(newMessage.MessageString.Left(MaxMessageLength), player, gameState->GetServerWorldTimeSeconds());
 	message.MessageType = newMessage.MessageType;
 	gameState->GetChatManager()->Multicast_BroadcastChatMessage(message);
 }

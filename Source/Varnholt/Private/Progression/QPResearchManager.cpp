@@ -13,7 +13,6 @@
 #include "Progression/QPHardDrive.h"
 #include "Progression/QPResearchManagerRemoteCallObject.h"
 #include "Progression/QPSchematicManager.h"
-#include "Progression/SentServerTime.h"
 #include "SignalrySubsystem.h"
 #include "TimerManager.h"
 #include "VarnholtLog.h"
@@ -218,7 +217,6 @@ void AQPResearchManager::BeginOngoing(const FResearchData& data, float seconds)
 	FResearchTime& research = mOngoingResearch.AddDefaulted_GetRef();
 	research.ResearchData = data;
 	research.EndTime = GetServerTime() + FMath::Max(seconds, 0.f);
-	research.ResearchCompleteTimestamp = float(research.EndTime);
 	if (seconds > 0.f)
 	{
 		GetWorldTimerManager().SetTimer(research.TimerHandle,
@@ -346,14 +344,6 @@ void AQPResearchManager::PostLoadGame_Implementation(int32, int32)
 
 void AQPResearchManager::OnRep_OngoingResearch()
 {
-	for (FResearchTime& research : mOngoingResearch)
-	{
-		// Keeps the time of research that is known already.
-		const float sent = research.ResearchCompleteTimestamp;
-		const double fromNow = GetServerTime() + UQPSchematic::GetTimeToComplete(research.ResearchData.Schematic);
-		research.EndTime = RestoreServerTime(sent, research.EndTime);
-		research.EndTime = research.EndTime == sent ? RestoreServerTime(sent, fromNow) : research.EndTime;
-	}
 	ResearchStateChangedDelegate.Broadcast(GetCurrentResearchState());
 }
 

@@ -3,7 +3,6 @@
 #include "Framework/QPGameState.h"
 #include "Metrovane.h"
 #include "Progression/QPSchematicManager.h"
-#include "Progression/SentServerTime.h"
 #include "VarnholtLog.h"
 
 // Milestones: players deliver the parts for one milestone at a time, and the ship takes the parts away
@@ -154,37 +153,20 @@ void AQPSchematicManager::LaunchShip(AQPCharacterPlayer* accessInstigator)
 	const TSubclassOf<UQPSchematic> milestone = mActiveSchematic;
 	if (gameState && milestone && IsSchematicPaidOff(milestone) && CanGive(milestone, accessInstigator))
 	{
-		SetShipLandTime(gameState->GetServerWorldTimeSeconds() + UQPSchematic::GetTimeToComplete(milestone));
+		mShipLandTimeStamp = gameState->GetServerWorldTimeSeconds() + UQPSchematic::GetTimeToComplete(milestone);
 		GiveAccessToSchematic(milestone, accessInstigator);
 	}
 }
 
-void AQPSchematicManager::SetShipLandTime(double time)
-{
-	mShipLandTime = time;
-	mShipLandTimeStamp = float(time);
-}
-
-void AQPSchematicManager::OnRep_ShipLandTimeStamp()
-{
-	// If the ship has just left, its duration is that of the newest milestone.
-	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
-	const int32 newest = mPurchasedSchematics.FindLastByPredicate([](const TSubclassOf<UQPSchematic>& schematic)
-		{ return UQPSchematic::GetType(schematic) == ESchematicType::EST_Milestone; });
-	const double now = gameState ? gameState->GetServerWorldTimeSeconds() : 0.;
-	const float seconds = newest == INDEX_NONE ? 0.f : UQPSchematic::GetTimeToComplete(mPurchasedSchematics[newest]);
-	mShipLandTime = RestoreServerTime(mShipLandTimeStamp, now + seconds);
-}
-
 bool AQPSchematicManager::IsShipAtTradingPost() const
 {
-	return mShipLandTime < 0. || GetTimeUntilShipReturn() <= 0.f;
+	return mShipLandTimeStamp < 0. || GetTimeUntilShipReturn() <= 0.f;
 }
 
 float AQPSchematicManager::GetTimeUntilShipReturn() const
 {
 	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
-	return gameState ? float(mShipLandTime - gameState->GetServerWorldTimeSeconds()) : -1.f;
+	return gameState ? float(mShipLandTimeStamp - gameState->GetServerWorldTimeSeconds()) : -1.f;
 }
 
 void AQPSchematicManager::Tick(float deltaSeconds)
@@ -215,6 +197,6 @@ void AQPSchematicManager::RestoreShip()
 {
 	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
 	const double now = gameState ? gameState->GetServerWorldTimeSeconds() : 0.;
-	SetShipLandTime(mShipLandTimeStampSave < 0.f ? -1. : now + mShipLandTimeStampSave);
+	mShipLandTimeStamp = mShipLandTimeStampSave < 0.f ? -1. : now + mShipLandTimeStampSave;
 	mWasShipAtTradingPost = IsShipAtTradingPost();
 }

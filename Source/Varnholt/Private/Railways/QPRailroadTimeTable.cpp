@@ -23,6 +23,15 @@ void AQPRailroadTimeTable::PostLoadGame_Implementation(int32 saveVersion, int32 
 {
 	// Older saves may contain -1. This means that the train is heading to the first stop.
 	mCurrentStop = FMath::Max(mCurrentStop, 0);
+	SetMissingIds();
+}
+
+void AQPRailroadTimeTable::SetMissingIds()
+{
+	for (FTimeTableStop& stop : mStops)
+	{
+		stop.Id = stop.Id.IsValid() ? stop.Id : FGuid::NewGuid();
+	}
 }
 
 bool AQPRailroadTimeTable::IsValidStop(int32 index) const
@@ -43,6 +52,7 @@ bool AQPRailroadTimeTable::AddStop(int32 index, const FTimeTableStop& stop)
 		return false;
 	}
 	mStops.Insert(stop, index);
+	SetMissingIds();
 	MARK_PROPERTY_DIRTY_FROM_NAME(AQPRailroadTimeTable, mStops, this);
 	return true;
 }
@@ -73,6 +83,7 @@ bool AQPRailroadTimeTable::SetStops(const TArray<FTimeTableStop>& stops)
 		return false;
 	}
 	mStops = stops;
+	SetMissingIds();
 	mCurrentStop = FMath::Clamp(mCurrentStop, 0, FMath::Max(mStops.Num() - 1, 0));
 	MARK_PROPERTY_DIRTY_FROM_NAME(AQPRailroadTimeTable, mStops, this);
 	MARK_PROPERTY_DIRTY_FROM_NAME(AQPRailroadTimeTable, mCurrentStop, this);

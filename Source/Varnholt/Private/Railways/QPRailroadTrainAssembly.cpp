@@ -5,6 +5,7 @@
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPLocomotive.h"
 #include "Railways/QPRailroadSubsystem.h"
+#include "Railways/QPRailroadTimeTable.h"
 #include "Railways/QPRailroadVehicle.h"
 #include "Railways/QPTrain.h"
 #include "VarnholtLog.h"
@@ -54,10 +55,19 @@ void AQPRailroadSubsystem::RemoveRailroadVehicle(AQPRailroadVehicle* vehicle)
 	DecoupleTrains(vehicle, vehicle->GetVehicleBehind(), EDecouplingPolicy::EDP_KeepSecond);
 	RemoveTrain(vehicle->GetTrain());
 	vehicle->SetTrain(nullptr);
-	// The vehicles ahead keep the train, but only a locomotive needs the time table.
-	if (ahead && behind && !HasLocomotive(ahead->GetTrain()) && HasLocomotive(behind->GetTrain()))
+	// The vehicles ahead keep the train, but only a locomotive needs the time table. If both parts have one, both get the stops.
+	if (ahead && behind && HasLocomotive(behind->GetTrain()))
 	{
-		Swap(ahead->GetTrain()->TimeTable, behind->GetTrain()->TimeTable);
+		const AQPRailroadTimeTable* const timeTable = ahead->GetTrain()->TimeTable;
+		if (!HasLocomotive(ahead->GetTrain()))
+		{
+			Swap(ahead->GetTrain()->TimeTable, behind->GetTrain()->TimeTable);
+		}
+		else if (timeTable)
+		{
+			behind->GetTrain()->NewTimeTable()->SetStops(timeTable->GetStops());
+			behind->GetTrain()->TimeTable->SetCurrentStop(timeTable->GetCurrentStop());
+		}
 	}
 }
 

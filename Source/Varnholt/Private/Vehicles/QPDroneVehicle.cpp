@@ -339,29 +339,14 @@ void AQPDroneVehicle::SetDockingState(EDroneDockingState state)
 		mHomeStation->GetInfo()->SetDroneStatus(statuses[uint8(state) % UE_ARRAY_COUNT(statuses)]);
 	}
 	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
-	mDockingStateStartTime = gameState ? gameState->GetServerWorldTimeSeconds() : 0.;
-	mCurrentDockingState = {state, float(mDockingStateStartTime)};
+	mCurrentDockingState = {state, gameState ? gameState->GetServerWorldTimeSeconds() : 0.};
 	TellDockingState();
 }
 
 float AQPDroneVehicle::GetTimeSinceDockingStateChanged() const
 {
 	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
-	return gameState ? float(gameState->GetServerWorldTimeSeconds() - mDockingStateStartTime) : 0.f;
-}
-
-void AQPDroneVehicle::OnRep_DockingState()
-{
-	const float sent = mCurrentDockingState.StateStartTime;
-	mDockingStateStartTime = sent;
-	if (HasActorBegunPlay())
-	{
-		// In old worlds, the server has rounded the time by a second or more. The change has just happened, so this is the latest time that
-		// the server may have meant.
-		const float next = __builtin_nextafterf(sent, __builtin_inff());
-		mDockingStateStartTime += FMath::Min(GetTimeSinceDockingStateChanged(), (next - sent) / 2);
-	}
-	TellDockingState();
+	return gameState ? float(gameState->GetServerWorldTimeSeconds() - mCurrentDockingState.StateStartTime) : 0.f;
 }
 
 void AQPDroneVehicle::TellDockingState()

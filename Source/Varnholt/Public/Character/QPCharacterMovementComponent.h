@@ -167,7 +167,7 @@ public:
 	 * @param lastMove   Time stamp of the last move before the trip
 	 * @param serverTime   World time on the server when the trip began
 	 */
-	void FollowIntoPipeHyper(UQPPipeConnectionComponentBase* connection, double lastMove, float serverTime, float velocity,
+	void FollowIntoPipeHyper(UQPPipeConnectionComponentBase* connection, double lastMove, double serverTime, float velocity,
 		float progress, float pendingTime);
 	/** Server: ends the trip at the player's current location. */
 	void PipeHyperForceExit(bool ragdoll);

@@ -264,7 +264,7 @@ public:
 	void TellTravelStart(
 		UQPPipeConnectionComponentBase* connection, double lastMove, float velocity, float progress, float pendingTime);
 	UFUNCTION(NetMulticast, Reliable)
-	void Client_HyperTubeStart(UQPPipeConnectionComponentBase* connection, double lastMove, float serverTime, float velocity,
+	void Client_HyperTubeStart(UQPPipeConnectionComponentBase* connection, double lastMove, double serverTime, float velocity,
 		float progress, float pendingTime);
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnNewTravelPipeSection();

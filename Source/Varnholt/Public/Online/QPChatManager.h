@@ -21,13 +21,13 @@ struct VARNHOLT_API FChatMessageStruct
 	GENERATED_BODY()
 public:
 	FChatMessageStruct() = default;
-	FChatMessageStruct(const FString& messageString, AQPPlayerState* sender, float serverTimeStamp);
+	FChatMessageStruct(const FString& messageString, AQPPlayerState* sender, double serverTimeStamp);
 
 	UPROPERTY(BlueprintReadWrite)
 	FString MessageString;
-	/** World time of the server, in seconds. Sorts the messages. Has steps of 2 s after 200 days. */
+	/** World time of the server, in seconds. Sorts the messages. */
 	UPROPERTY(BlueprintReadWrite)
-	float ServerTimeStamp = 0.f;
+	double ServerTimeStamp = 0.;
 	UPROPERTY(BlueprintReadWrite)
 	TObjectPtr<AQPPlayerState> Sender;
 	/** Name of the sender, shown after the sender has left the game. */

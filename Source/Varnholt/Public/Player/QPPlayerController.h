@@ -575,7 +575,7 @@ private:
 	void SendChatMessage(const FChatMessageStruct& message);
 	/** If K.I.V., the ship's assistant, has an answer to the message, sends this answer to all players. */
 	static void testAndProcesKivMessages(
-		AQPPlayerController* controller, const FString& message, AQPPlayerState* sender, float timeStamp);
+		AQPPlayerController* controller, const FString& message, AQPPlayerState* sender, double timeStamp);
 	/** Finds the ground at a map location. Without ground, the height is 0. Returns false for a level without a map. */
 	bool TraceFromMap(FVector2D normalizedLocation, FHitResult& out_hit) const;
 

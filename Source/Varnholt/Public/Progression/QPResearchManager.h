@@ -46,9 +46,11 @@ struct VARNHOLT_API FResearchTime
 	FTimerHandle TimerHandle;
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	FResearchData ResearchData;
-	/** Server time at which the research ends, in seconds. Rounded, so use EndTime instead. In a save, the remaining seconds. */
-	UPROPERTY(SaveGame, BlueprintReadOnly)
+	/** Remaining seconds. Only used in saves. */
+	UPROPERTY(SaveGame, NotReplicated, BlueprintReadOnly)
 	float ResearchCompleteTimestamp = 0.f;
+	/** Server time at which the research ends, in seconds. */
+	UPROPERTY()
 	double EndTime = 0.;
 };
 

@@ -270,10 +270,6 @@ private:
 	void RemoveSchematicPayOff(TSubclassOf<UQPSchematic> schematic);
 	void ClearActiveSchematic();
 	void RestoreShip();
-	/** Server only. */
-	void SetShipLandTime(double time);
-	UFUNCTION()
-	void OnRep_ShipLandTimeStamp();
 	UFUNCTION()
 	void SubmitMilestoneTelemetry(TSubclassOf<UQPSchematic> activeSchematic);
 	UFUNCTION(NetMulticast, Reliable)
@@ -304,11 +300,9 @@ private:
 	UPROPERTY(SaveGame)
 	TSubclassOf<UQPSchematic> mLastActiveSchematic;
 
-	/** mShipLandTime as a float, which is too inexact in old worlds. */
-	UPROPERTY(ReplicatedUsing = OnRep_ShipLandTimeStamp)
-	float mShipLandTimeStamp = -1.f;
 	/** Server time at which the ship returns, in seconds; -1 if the ship has never left. */
-	double mShipLandTime = -1.;
+	UPROPERTY(Replicated)
+	double mShipLandTimeStamp = -1.;
 	/** In a save, the seconds until the ship returns. Below 0 if the ship is at the trading post. */
 	UPROPERTY(SaveGame)
 	float mShipLandTimeStampSave = -1.f;

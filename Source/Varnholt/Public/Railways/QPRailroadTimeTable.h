@@ -2,6 +2,7 @@
 
 #include "Common/QPSaveInterface.h"
 #include "GameFramework/Info.h"
+#include "Misc/Guid.h"
 #include "Templates/SubclassOf.h"
 #include "QPRailroadTimeTable.generated.h"
 
@@ -48,6 +49,9 @@ struct VARNHOLT_API FTimeTableStop
 	TObjectPtr<AQPTrainStationIdentifier> Station;
 	UPROPERTY(SaveGame, BlueprintReadWrite)
 	FTrainDockingRuleSet DockingRuleSet;
+	/** Random ID of the stop, so that players can change the timetable at the same time. Set by the timetable if it is invalid. */
+	UPROPERTY()
+	FGuid Id;
 };
 
 /** The stops of a self-driving train in order, and the stop that it is heading to. */
@@ -103,6 +107,8 @@ public:
 	void PurgeInvalidStops();
 
 private:
+	void SetMissingIds();
+
 	int32 mMaxNumStops = 100;
 	UPROPERTY(EditInstanceOnly, SaveGame, Replicated)
 	TArray<FTimeTableStop> mStops;

@@ -74,7 +74,7 @@ struct VARNHOLT_API FDroneDockingStateInfo
 	EDroneDockingState State = EDroneDockingState::DS_UNDOCKED;
 	/** Server time, in seconds. */
 	UPROPERTY()
-	float StateStartTime = 0.f;
+	double StateStartTime = 0.;
 };
 
 /** Round trip of a drone. Outgoing items go from its home station to the paired station, incoming items back. */

@@ -173,7 +173,7 @@ protected:
 	UFUNCTION()
 	void OnRep_ActiveFuel();
 	UFUNCTION()
-	void OnRep_DockingState();
+	void OnRep_DockingState() { TellDockingState(); }
 	UFUNCTION()
 	void OnRep_DockedStation() { TellDockingState(); }
 
@@ -220,8 +220,6 @@ private:
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_DockingState)
 	FDroneDockingStateInfo mCurrentDockingState;
-	/** Server time, in seconds. More exact than the replicated time in mCurrentDockingState. */
-	double mDockingStateStartTime = 0.;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_DockedStation)
 	TObjectPtr<AQPBuildableDroneStation> mDockedStation;
 	UPROPERTY(SaveGame)
