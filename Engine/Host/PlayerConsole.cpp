@@ -1,5 +1,6 @@
 #include "PlayerConsole.h"
 
+#include "Logging/LogLevels.h"
 #include "Logging/LogOutputs.h"
 #include "Misc/CoreGlobals.h"
 #include "UObject/NameTypes.h"
@@ -17,7 +18,8 @@ FPlayerConsole::~FPlayerConsole()
 void FPlayerConsole::Serialize(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category)
 {
 	const bool isAnswer = category.IsNone();
-	if (!isAnswer && (verbosity > ELogVerbosity::Display || FScopedLogOnly::IsActive()))
+	const bool isRoutine = verbosity > ELogVerbosity::Display && !UE::Logging::IsRequested(category, verbosity);
+	if (!isAnswer && (isRoutine || FScopedLogOnly::IsActive()))
 	{
 		return;
 	}

@@ -47,6 +47,10 @@ TEST_F(FTerminal, ShowsPlayersWhatTheySeeWhileTheyType)
 	EXPECT_TRUE(ann.WaitFor("inventory slots are used")) << ann.GetLog();
 	EXPECT_TRUE(ann.WaitFor("!        ")) << ann.GetLog();
 	EXPECT_EQ(ann.GetLog().find("LogScreen"), std::string::npos) << ann.GetLog();
+	// Routine messages of the log are shown on request.
+	EXPECT_EQ(ann.GetLog().find("Loading /Game"), std::string::npos) << ann.GetLog();
+	ann.Say("Log LogQPCharacterMovement Log\nPress Escape\nPress Space Bar");
+	EXPECT_TRUE(ann.WaitFor("On Movement mode changed")) << ann.GetLog();
 
 	// Ctrl+C
 	ann.Type("\x03");

@@ -29,6 +29,8 @@ class FOrdinaryDays : public testing::EmptyTestEventListener
 
 int main(int argc, char** argv)
 {
+	// Tests expect numbers and names as in English, whatever the language of the computer is.
+	setenv("LC_ALL", "C", true);
 	testing::InitGoogleTest(&argc, argv);
 	ThrowFatalErrors();
 	// Some tests host games, and many test programs run at once. The system does not assign ports in this range on its own.

@@ -71,7 +71,7 @@ TEST_F(ActorLife, LetsCodeWorkBetweenTheSteps)
 	TakeEvents();
 	actor->DeferredBeginPlay();
 	actor->DeferredBeginPlay();
-	EXPECT_EQ(TakeEvents(), TEXT("Part.BeginPlay\nLifeActor_0.BeginPlay"));
+	EXPECT_EQ(TakeEvents(), TEXT("Part.BeginPlay\n") + actor->GetName() + TEXT(".BeginPlay"));
 
 	ALifeActor* const moved = World.SpawnDeferred<ALifeActor>(place);
 	moved->GetRootComponent()->SetMobility(EComponentMobility::Static);

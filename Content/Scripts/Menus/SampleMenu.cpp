@@ -145,7 +145,8 @@ void USampleMenu::ShowError(const FString& message)
 		const FScopedLogOnly scope;
 		UE_LOG(LogMenu, Display, TEXT("Main menu: %s"), *message);
 	}
-	Tell(FString());
+	// Removes "Joining ...". The player stays on the open page.
+	ShowText(*this, TEXT("Greeting"), FString());
 	ShowMessage(*this, FText::FromString(message));
 }
 
@@ -178,10 +179,12 @@ static bool IsSave(const FSaveHeader& save, const FString& name)
 	return save.SaveName.Equals(name, ESearchCase::IgnoreCase);
 }
 
-/** Returns the save with exactly this name, or null. */
+/** Returns the save with this name, or null. If the names of several saves differ only in their case, prefers the exact name. */
 static const FSaveHeader* FindSave(const TArray<FSaveHeader>& saves, const FString& name)
 {
-	return saves.FindByPredicate([&name](const FSaveHeader& save) { return IsSave(save, name); });
+	const FSaveHeader* const exact =
+		saves.FindByPredicate([&name](const FSaveHeader& save) { return save.SaveName.Equals(name); });
+	return exact ? exact : saves.FindByPredicate([&name](const FSaveHeader& save) { return IsSave(save, name); });
 }
 
 /** Returns the saves that the name may mean, newest first: all saves of a game, one save, or all whose names begin with `name`. */
@@ -191,9 +194,9 @@ static TArray<FSaveHeader> FindSaves(const UQPSaveSystem& system, const FString&
 	// The game comes first, because a save that was made in the menu may have the same name and be much older than the last autosave.
 	TArray<FSaveHeader> found = saves.FilterByPredicate(
 		[&name](const FSaveHeader& save) { return !name.IsEmpty() && save.SessionName.Equals(name, ESearchCase::IgnoreCase); });
-	if (found.IsEmpty())
+	if (const FSaveHeader* const save = found.IsEmpty() ? FindSave(saves, name) : nullptr)
 	{
-		found = saves.FilterByPredicate([&name](const FSaveHeader& save) { return IsSave(save, name); });
+		found.Add(*save);
 	}
 	return !found.IsEmpty()
 			   ? found
@@ -268,8 +271,11 @@ void USampleMenu::Tell(const FString& words) const
 
 void USampleMenu::JoinGame(const FString& where)
 {
-	// Shown until the world is loaded or joining has failed.
-	Tell(where.IsEmpty() ? FString() : FString::Printf(TEXT("Joining %s"), *where));
+	if (!where.IsEmpty())
+	{
+		// Shown until the world is loaded or joining has failed.
+		Tell(FString::Printf(TEXT("Joining %s"), *where));
+	}
 	ExpectTravel();
 	const UQPLocalPlayer* const player = Cast<UQPLocalPlayer>(GetOwningLocalPlayer());
 	player->GetJoinableGamesModel()->JoinCustomGame(GetOwningPlayer(), where);

@@ -72,8 +72,10 @@ void USampleOptionsMenu::OfferLanguages()
 		[&](const TCHAR* name, const TCHAR* caption, const FString& current, void (UQPGameUserSettings::*choose)(const FString&))
 	{
 		// The default culture comes from the operating system and may include a country: "en-US".
-		const int32 chosen = cultures.IndexOfByPredicate(
+		const int32 known = cultures.IndexOfByPredicate(
 			[&current](const FString& culture) { return current == culture || current.StartsWith(culture + TEXT("-")); });
+		// The texts are in English if the game does not know the culture.
+		const int32 chosen = known == INDEX_NONE && !current.IsEmpty() ? cultures.Find(TEXT("en")) : known;
 		Offer(name, caption, names, chosen, [=](int32 index) { (settings->*choose)(cultures[index]); });
 	};
 	offer(

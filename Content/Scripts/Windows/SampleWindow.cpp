@@ -54,7 +54,7 @@ void USampleWindow::NativeTick(const FGeometry& geometry, float deltaTime)
 {
 	Super::NativeTick(geometry, deltaTime);
 	// Gives the server time to answer.
-	constexpr float longestWait = 2.f;
+	constexpr float longestWait = 5.f;
 	const bool isAtHand = IsAtHand();
 	const bool isOpened = isAtHand && HasServerOpened();
 	bWasOpened |= isOpened;

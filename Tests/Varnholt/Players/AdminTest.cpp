@@ -94,6 +94,13 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 			{ return message.MessageString.StartsWith(TEXT("Ben has loaded the save Evening of ")); });
 	};
 	EXPECT_TRUE(Bench.StepUntil(knowsWhoLoaded, 30));
+
+	// Later the host loads the same save, which is not announced.
+	Bench.Server.Do([&] { GEngine->Exec(Bench.Server, TEXT("Travel memory://FlatGround?loadgame=Evening"), *GLog); });
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return isEveningAgain() && AQPChatManager::Get(ann.GetWorld()) && !knowsWhoLoaded(); }, 30));
+	Bench.Settle(Second);
+	EXPECT_FALSE(knowsWhoLoaded());
 }
 
 TEST_F(FAdmins, TypeWhatIsForThemAtTheServersConsole)

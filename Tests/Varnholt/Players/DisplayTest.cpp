@@ -176,16 +176,23 @@ TEST_F(Display, WarnsOfRadiation)
 	const auto read = [this]
 	{ return Cast<UTextBlock>(GetHUD()->GetGameUI()->GetWidgetFromName(TEXT("Radiation")))->GetText().ToString(); };
 	AQPCharacterPlayer* const onServer = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
-	IQPRadiationInterface::Execute_ReceiveRadiation(onServer, 0.4f, 0.f, FVector::ForwardVector, UDamageType::StaticClass());
-	EXPECT_TRUE(Bench.StepUntil([&] { return read() == TEXT("40"); }));
-	EXPECT_TRUE(Bench.StepUntil([&] { return read().IsEmpty(); })) << "soon after the last of it";
+	// On a bad connection, a short exposure may be over before the client receives its intensity.
+	Bench.HoldActor(Ann, onServer);
+	IQPRadiationInterface::Execute_ReceiveRadiation(onServer, 0.6f, 0.f, FVector::ForwardVector, UDamageType::StaticClass());
+	EXPECT_TRUE(Bench.StepUntil([&] { return !onServer->IsInRadioActiveZone(); }));
+	Bench.HoldActor(Ann, onServer, false);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->GetRadiationIntensity() > 0.5f; }));
+	EXPECT_EQ(read(), TEXT(""));
 
-	// A player who dies of radiation gets a new body elsewhere.
 	const auto irradiate = [&]
 	{
 		IQPRadiationInterface::Execute_ReceiveRadiation(onServer, 0.4f, 0.f, FVector::ForwardVector, UDamageType::StaticClass());
 		return read() == TEXT("40");
 	};
+	EXPECT_TRUE(Bench.StepUntil(irradiate));
+	EXPECT_TRUE(Bench.StepUntil([&] { return read().IsEmpty(); })) << "soon after the last of it";
+
+	// A player who dies of radiation gets a new body elsewhere.
 	EXPECT_TRUE(Bench.StepUntil(irradiate));
 	onServer->GetHealthComponent()->Kill();
 	EXPECT_TRUE(Bench.StepUntil([&] { return irradiate() && !GetBody(Ann)->IsAliveAndWell(); }));

@@ -262,7 +262,11 @@ TEST_F(MainMenu, ShowsOptionsAsTheyAreInForceAndStored)
 	Enter(TEXT("Okay"));
 	EXPECT_FALSE(GetScreen()->GetPopup());
 	EXPECT_FLOAT_EQ(chosen, settings.GetFloatOptionValue(TEXT("QP.FOV")));
+	// There are no texts in the language of this computer.
+	UQPBlueprintFunctionLibrary::ChangeLanguage(TEXT("es-ES"));
 	Enter(TEXT("Options"));
+	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("Language \"English\""))) << ReadScreen(Ann);
+	UQPBlueprintFunctionLibrary::ChangeLanguage(TEXT("en"));
 	Enter(TEXT("Less Field of view"));
 	Ann.GetScreen().Tap(EKeys::Escape);
 	Bench.Step(2);
@@ -419,6 +423,10 @@ TEST_F(PauseMenu, LeadsToWhatWasSavedAndToFriends)
 		EXPECT_TRUE(reads(*(TEXT("[Load ") + name + TEXT("] Text \"saved ")))) << ReadScreen(Ann);
 	}
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Zoe")));
+	// An error does not close the page.
+	Enter(TEXT("Join"));
+	Enter(TEXT("Okay"));
+	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("[Load Evening]"))) << ReadScreen(Ann);
 	// The beginning of the name is enough.
 	Ann.Do([&] { Cast<UEditableText>(FindOnScreen(*GetBaseUI(Ann), TEXT("Line")))->SetText(INVTEXT("even")); });
 	Enter(TEXT("Load"));

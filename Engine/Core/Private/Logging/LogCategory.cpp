@@ -106,6 +106,13 @@ public:
 		return found;
 	}
 
+	bool IsRequested(const FString& name, ELogVerbosity::Type verbosity)
+	{
+		FScopeLock lock(&Section);
+		const ELogVerbosity::Type* const asked = AskedLevels.Find(name);
+		return asked && verbosity <= *asked;
+	}
+
 	/** Returns the names that have a log level but no log category. `outKnown` receives all category names. */
 	TArray<FString> FindUnknown(TArray<FString>& outKnown)
 	{
@@ -181,6 +188,11 @@ void FLogCategoryBase::SetVerbosity(ELogVerbosity::Type verbosity)
 bool UE::Logging::SetVerbosity(const TCHAR* category, ELogVerbosity::Type verbosity)
 {
 	return FLogCategories::Get().SetLevelByName(category, verbosity);
+}
+
+bool UE::Logging::IsRequested(const FName& category, ELogVerbosity::Type verbosity)
+{
+	return FLogCategories::Get().IsRequested(category.ToString(), verbosity);
 }
 
 void UE::Logging::ApplyLevels(const TCHAR* levels)

@@ -46,7 +46,7 @@ namespace
 	public:
 		/**
 		 * @param descriptorForProblems   file for warnings and errors
-		 * @param leastImportant   lines with a less important level are left out
+		 * @param leastImportant   lines with a less important level are left out, unless a user has requested them
 		 * @param player   output device to which write errors are reported. If null, they go to standard error
 		 */
 		FDescriptorDevice(
@@ -57,7 +57,7 @@ namespace
 
 		void Serialize(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category) override
 		{
-			if (verbosity > LeastImportant)
+			if (verbosity > LeastImportant && !UE::Logging::IsRequested(category, verbosity))
 			{
 				return;
 			}

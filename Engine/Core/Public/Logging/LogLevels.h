@@ -2,6 +2,8 @@
 
 #include "Logging/LogVerbosity.h"
 
+class FName;
+
 namespace UE::Logging
 {
 	/**
@@ -12,6 +14,12 @@ namespace UE::Logging
 
 	/** Applies levels such as "LogNet Verbose, LogTemp NoLogging". Invalid words are reported and skipped. */
 	ENGINE_API void ApplyLevels(const TCHAR* levels);
+
+	/**
+	 * Returns true if a level was set by name that lets lines of this verbosity through. Terminals then show them, although they leave out
+	 * routine messages.
+	 */
+	ENGINE_API bool IsRequested(const FName& category, ELogVerbosity::Type verbosity);
 
 	/** Warns about levels that were set for categories that do not exist. Called when all modules are loaded. */
 	ENGINE_API void ReportUnknownCategories();

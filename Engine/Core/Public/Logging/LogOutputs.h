@@ -10,8 +10,9 @@ namespace UE::Logging
 	 * Starts writing the log. Called once by the host, after it has read the command line and the configuration.
 	 *
 	 * Errors and warnings are written to the standard error stream, other lines to standard output. If that is a terminal, it only shows
-	 * lines from the level Display on, unless the command line contains "-log" or "-LogCmds=". With "-log", a file is written too. It
-	 * is named after the project and is in the project's log folder. "-log=Name" sets another name, and "-log=/some/path" sets the path.
+	 * lines from the level Display on and those that a user has requested, unless the command line contains "-log" or "-LogCmds=". With
+	 * "-log", a file is written too. It is named after the project and is in the project's log folder. "-log=Name" sets another name, and
+	 * "-log=/some/path" sets the path.
 	 *
 	 * Each message is one line. Line breaks and control characters are escaped, because players choose their own names. Levels come from
 	 * the section Core.Log of the engine's configuration ("LogNet=Verbose"), and then from "-LogCmds=" ("LogNet Verbose, LogTemp Error").

@@ -6,7 +6,8 @@
  * Text terminal in which a player plays the game. The host program creates the terminal. The game prints in it what the player can see in
  * the world.
  *
- * Log lines with the verbosity Display, or with a more important one, are also shown in the terminal.
+ * Log lines with the verbosity Display, or with a more important one, are also shown in the terminal. So are lines that the player has
+ * requested, for example with the console command "Log LogNet Verbose".
  */
 class ENGINE_API IPlayerTerminal
 {

@@ -114,7 +114,11 @@ void AQPCharacterPlayer::OnRep_InRadioActiveZone()
 
 void AQPCharacterPlayer::OnRep_RadiationIntensity()
 {
-	mHazards->ShowRadiation();
+	// On a bad connection, the intensity may arrive after the player has left the zone.
+	if (mInRadioactiveZone)
+	{
+		mHazards->ShowRadiation();
+	}
 }
 
 void AQPCharacterPlayer::FHazards::ShowRadiation()

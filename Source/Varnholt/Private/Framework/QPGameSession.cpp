@@ -44,8 +44,9 @@ void AQPGameSession::PostLogin(APlayerController* newPlayer)
 	}
 }
 
-void AQPGameSession::AnnounceLoad(const FString& adminName, const FSaveHeader& save) const
+void AQPGameSession::AnnounceLoad(const FString& adminName, const FSaveHeader& save)
 {
+	mIsLoadAnnounced = true;
 	if (UQPTravellingAdmins* const travelling = UGameInstance::GetSubsystem<UQPTravellingAdmins>(GetGameInstance()))
 	{
 		travelling->LoadedSave = save.SaveName;
@@ -95,6 +96,10 @@ void AQPGameSession::EndPlay(const EEndPlayReason::Type reason)
 				travelling->Identities.Add(player->GetPlayerState<AQPPlayerState>()->GetClientIdentity());
 			}
 		}
+	}
+	if (travelling && !mIsLoadAnnounced)
+	{
+		travelling->LoadedSave.Empty();
 	}
 	Super::EndPlay(reason);
 }

@@ -54,13 +54,16 @@ public:
 	void RemoveAdmin(APlayerController* player) override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	/** Has to be called before an admin loads a save. The players are told in the loaded game, because this world ends at once. */
-	void AnnounceLoad(const FString& adminName, const FSaveHeader& save) const;
+	void AnnounceLoad(const FString& adminName, const FSaveHeader& save);
 
 private:
 	void GiveRightBack(APlayerController* player);
 	void TellWhoLoaded(APlayerController* player) const;
 
 	static AQPPlayerControllerBase* RunningAdmin;
+
+	/** True if an admin has loaded the next world. Only that world tells the players. */
+	bool mIsLoadAnnounced = false;
 
 	UPROPERTY(GlobalConfig)
 	TArray<FString> mAdminCommands;
