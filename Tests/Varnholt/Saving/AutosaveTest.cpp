@@ -96,7 +96,9 @@ namespace
 	/** Saves of one game. There are no others on the disk. */
 	struct Autosaves : testing::Test
 	{
-		Autosaves()
+		Autosaves() { DeleteAll(); }
+
+		static void DeleteAll()
 		{
 			WaitForBackgroundTasks();
 			for (const FString& folder : {UQPSaveSystem::GetSaveDirectoryPath(), UQPSaveSystem::GetBackupSaveDirectoryPath(),
@@ -201,11 +203,11 @@ TEST_F(Autosaves, CostNothingThatWasPlayedOtherwise)
 
 TEST_F(Autosaves, LeaveTheNewestToWhoOnlyLookedAtAnOlderOne)
 {
-	const auto play = [](const FString& options, int32 seconds)
+	const auto play = [](const FString& options, int32 seconds, const TCHAR* saveName = nullptr)
 	{
 		FSavedWorld world(TEXT("FlatGround"), options);
 		world.Step(1.f, seconds);
-		Autosave(world);
+		saveName ? world.Save(saveName) : Autosave(world);
 	};
 	const auto getPlayed = []
 	{
@@ -213,21 +215,27 @@ TEST_F(Autosaves, LeaveTheNewestToWhoOnlyLookedAtAnOlderOne)
 		all.Append(GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath()));
 		return all;
 	};
-	for (int32 round = 0; round < 3; ++round)
+	// The player looks at an older save, and either an autosave follows or the player saves and the program crashes.
+	for (const TCHAR* const saveName : {static_cast<const TCHAR*>(nullptr), TEXT("Look")})
 	{
-		play(TEXT("?continue=Friends"), 30);
-	}
-	const int32 newest = GetPlayed(GetFile(TEXT("Friends_autosave_2")));
-	play(TEXT("?loadgame=Friends_autosave_1"), 1);
-	EXPECT_EQ(newest, GetPlayed(GetFile(TEXT("Friends_autosave_2")))) << "who only looked loads it again";
+		DeleteAll();
+		for (int32 round = 0; round < 3; ++round)
+		{
+			play(TEXT("?continue=Friends"), 30);
+		}
+		const int32 newest = GetPlayed(GetFile(TEXT("Friends_autosave_2")));
+		play(TEXT("?loadgame=Friends_autosave_1"), 1, saveName);
+		EXPECT_EQ(newest, GetPlayed(GetFile(TEXT("Friends_autosave_2")))) << "who only looked loads it again";
 
-	// The server continues from there and is killed each time. In the end, its played time is longer than that of any save before.
-	for (int32 round = 0; round < 3; ++round)
-	{
-		play(TEXT("?continue=Friends"), 40);
-		EXPECT_TRUE(getPlayed().Contains(newest)) << round;
+		// The server continues from there and is killed each time. In the end, its played time is longer than that of any save before.
+		for (int32 round = 0; round < 3; ++round)
+		{
+			play(TEXT("?continue=Friends"), 40);
+			EXPECT_TRUE(getPlayed().Contains(newest)) << round;
+		}
+		EXPECT_EQ(TArray<int32>{newest}, GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath()))
+			<< "and nothing of its own past";
 	}
-	EXPECT_EQ(TArray<int32>{newest}, GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath())) << "and nothing of its own past";
 }
 
 TEST_F(Autosaves, CostNothingOfAnotherGameWhoseNameIsTaken)
@@ -332,36 +340,42 @@ static FString ListAside(const FString& folder)
 	return FString::Join(names, TEXT(" "));
 }
 
-static FString PutAside(const TCHAR* name, int32 daysAgo, int32 numBytes = 1)
+/** Creates a file as if it had been set aside some days ago. */
+static void PutAside(const FString& path, double daysAgo, int32 numBytes = 1)
 {
-	const FString file =
-		FString(name) + TEXT("-") + (FDateTime::UtcNow() - FTimespan::FromDays(daysAgo)).ToString() + TEXT(".sav");
 	TArray<uint8> bytes;
 	bytes.SetNumZeroed(numBytes);
-	FFileHelper::SaveArrayToFile(bytes, *(UQPSaveSystem::GetSetAsideDirectoryPath() / TEXT("server") / file));
-	return file;
+	const FString file = UQPSaveSystem::GetSetAsideDirectoryPath() / path;
+	FFileHelper::SaveArrayToFile(bytes, *file);
+	IFileManager::Get().SetTimeStamp(*file, FDateTime::UtcNow() - FTimespan::FromDays(daysAgo));
 }
 
-TEST_F(Autosaves, StayAsideForAMonthAndTheLastOfEachNameForLonger)
+TEST_F(Autosaves, StayAsideUntilManyOthersFollow)
 {
-	TArray<FString> expected;
-	// Ages of the files, as if the clock had been set forward by 40 days.
-	for (const int32 daysAgo : {45, 44, 43, 42, 41})
+	struct FKind
 	{
-		const FString name = PutAside(TEXT("Evening"), daysAgo);
-		if (daysAgo < 44)
+		const TCHAR* Folder;
+		const TCHAR* Extension;
+		int32 Most;
+	};
+	const FKind kinds[] = {{TEXT("server"), TEXT(".sav"), 100}, {TEXT("blueprints/Friends"), TEXT(".qbp"), 1000}};
+	for (const auto& [folder, extension, most] : kinds)
+	{
+		const FString folderAside = FPaths::GetCleanFilename(folder);
+		for (int32 age = 1; age <= most; ++age)
 		{
-			expected.Add(name);
+			PutAside(folderAside / FString::Printf(TEXT("Junk %d"), age) + extension, age);
 		}
+		// A player deletes a file that is older than all others.
+		const FString file = UQPSaveSystem::GetSaveDirectoryPath() / folder / TEXT("Hall") + extension;
+		ASSERT_TRUE(FFileHelper::SaveArrayToFile(TArray<uint8>{1}, *file));
+		IFileManager::Get().SetTimeStamp(*file, FDateTime(2020, 1, 2, 3, 4, 5));
+		ASSERT_TRUE(FQPSavePlatform::SetAside(file));
+		const FString names = ListAside(folderAside);
+		EXPECT_TRUE(names.StartsWith(FString(TEXT("Hall-2020.01.02-03.04.05")) + extension)) << names;
+		EXPECT_TRUE(names.Contains(FString::Printf(TEXT("Junk %d."), most - 1))) << names;
+		EXPECT_FALSE(names.Contains(FString::Printf(TEXT("Junk %d."), most))) << names;
 	}
-	expected.Add(PutAside(TEXT("Morning-2"), 300));
-	for (const int32 daysAgo : {29, 4, 3, 2, 1})
-	{
-		expected.Add(PutAside(TEXT("Noon"), daysAgo));
-	}
-	const FTestWorld world({.GameInstance = UQPGameInstance::StaticClass()});
-	expected.Sort();
-	EXPECT_EQ(FString::Join(expected, TEXT(" ")), ListAside(TEXT("server")));
 }
 
 TEST_F(Autosaves, TakeTheRoomOfWhatNobodyMissesAnyMore)
@@ -369,37 +383,13 @@ TEST_F(Autosaves, TakeTheRoomOfWhatNobodyMissesAnyMore)
 	constexpr int32 numBytes = 8 << 20;
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?sessionName=Friends"));
 	Autosave(world);
-	PutAside(TEXT("Oldest"), 20, numBytes);
-	const FString older = PutAside(TEXT("Older"), 10, numBytes);
-	const FString recent = PutAside(TEXT("Deleted by mistake"), 1, numBytes);
+	PutAside(TEXT("server/Oldest"), 20, numBytes);
+	PutAside(TEXT("server/Older"), 10, numBytes);
+	PutAside(TEXT("server/Deleted by mistake"), 1, numBytes);
 	const TGuardValue<TOptional<uint64>> fullDisk(FProcessFacts::Get().FreeDiskSpace, 0);
-	for (const FString& left : {recent + TEXT(" ") + older, recent, recent})
+	for (const TCHAR* const left : {TEXT("Deleted by mistake Older"), TEXT("Deleted by mistake"), TEXT("Deleted by mistake")})
 	{
 		Autosave(world);
 		EXPECT_EQ(left, ListAside(TEXT("server")));
 	}
-}
-
-TEST_F(Autosaves, ShareTheirDiskWithWhoeverStoresAndDeletesDrawings)
-{
-	const FString drawing = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("blueprints/Friends/Hall.qbp");
-	const auto setAside = [&](const TCHAR* name, int32 numBytes, double daysOfUse)
-	{
-		TArray<uint8> bytes;
-		bytes.SetNumZeroed(numBytes);
-		ASSERT_TRUE(FFileHelper::SaveArrayToFile(bytes, *drawing));
-		IFileManager::Get().SetTimeStamp(*drawing, FDateTime::UtcNow() - FTimespan::FromDays(daysOfUse));
-		ASSERT_TRUE(FQPSavePlatform::SetAside(drawing, name));
-	};
-	setAside(TEXT("Hall of Ann"), 1000, 1.0);
-	constexpr int32 numBytes = 1 << 20;
-	for (int32 count = 0; count < 150; ++count)
-	{
-		setAside(*FString::Printf(TEXT("Junk %d"), count), numBytes, 0.0);
-	}
-	WaitForBackgroundTasks();
-	TArray<FString> names;
-	IFileManager::Get().FindFiles(names, *(UQPSaveSystem::GetSetAsideDirectoryPath() / TEXT("Friends")), nullptr);
-	EXPECT_LT(names.Num(), 80);
-	EXPECT_TRUE(ListAside(TEXT("Friends")).StartsWith(TEXT("Hall of Ann-"))) << "nobody can drive it out";
 }

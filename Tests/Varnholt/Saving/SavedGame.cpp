@@ -46,6 +46,9 @@ void WriteSave(const FString& saveName, FSaveHeader header, const TArray64<uint8
 		}
 		compressor.Flush();
 		file.Append(compressed);
+		// Older builds have written a copy of the header behind the body.
+		writer.Seek(file.Num());
+		UQPSaveSession::SerializeHeader(writer, header);
 	}
 	EXPECT_TRUE(FFileHelper::SaveArrayToFile(file, *GetFileName(saveName)));
 }
@@ -119,7 +122,6 @@ FSavedGame::FSavedGame(const TCHAR* saveName)
 
 	const auto read = [this](const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob)
 	{
-		EXPECT_TRUE(AreBlobsSound(tocBlob, dataBlob, Header.SaveVersion));
 		FQPMemoryReader64 toc(tocBlob);
 		FQPMemoryReader64 data(dataBlob);
 		FUnpackedSaveData unpacked;

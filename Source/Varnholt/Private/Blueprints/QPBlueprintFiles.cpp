@@ -159,7 +159,7 @@ void AQPBlueprintSubsystem::TakeOverCopies() const
 		{
 			files.Delete(*copy);
 		}
-		else if (!isThere || FQPSavePlatform::SetAside(own, FPaths::GetBaseFilename(name)))
+		else if (!isThere || FQPSavePlatform::SetAside(own))
 		{
 			files.Move(*own, *copy);
 		}
@@ -448,7 +448,7 @@ bool AQPBlueprintSubsystem::WriteBlueprintToDisk(const FBlueprintRecord& record)
 		return false;
 	}
 	// Keeps the old file under another name, because it may belong to another player.
-	if (FPaths::FileExists(path) && !FQPSavePlatform::SetAside(path, name, true))
+	if (FPaths::FileExists(path) && !FQPSavePlatform::SetAside(path, true))
 	{
 		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Failed To Write %s Blueprint to Disk! The old one cannot be kept"), *name);
 		return false;
@@ -491,7 +491,7 @@ void AQPBlueprintSubsystem::DeleteBlueprintFiles(const FString& name)
 	for (const FString& file : {configPath, path})
 	{
 		// The server keeps a backup, because any player may delete a blueprint.
-		if (!HasAuthority() || FQPSavePlatform::IsSaveReadOnly(file) || !FQPSavePlatform::SetAside(file, name))
+		if (!HasAuthority() || FQPSavePlatform::IsSaveReadOnly(file) || !FQPSavePlatform::SetAside(file))
 		{
 			IFileManager::Get().Delete(*file);
 		}

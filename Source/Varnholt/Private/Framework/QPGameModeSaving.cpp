@@ -19,7 +19,6 @@
 #include "Misc/CoreGlobals.h"
 #include "Online/QPChatManager.h"
 #include "Player/QPPlayerController.h"
-#include "Saving/GameSaves.h"
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
 #include "Serialization/Archive.h"
@@ -102,52 +101,65 @@ void AQPGameMode::ChooseSave(const FString& options)
 	}
 }
 
-/** Returns the saves of this session, newest first. out_problem receives an error text if an unreadable file may be a newer save. */
-static TArray<FSaveHeader> FindNewestSaves(UWorld* world, const FString& sessionName, FString& out_problem)
+/**
+ * Finds the newest save of a game that is not damaged. For a new game, out_save keeps its empty name.
+ *
+ * Returns an error message if there are saves, but the game cannot continue from them.
+ */
+static FString FindNewestSave(UWorld* world, const FString& sessionName, FSaveHeader& out_save)
 {
+	if (!AQPGameMode::IsSoundSessionName(sessionName))
+	{
+		return FString::Printf(TEXT("'%s' is not a valid name for a game. Use letters, digits and spaces"), *sessionName);
+	}
 	UQPSaveSession::WaitForFiles();
 	TArray<FString> folders;
 	UQPSaveSystem::GetSourceSaveDirectoriesPaths(world, folders);
-	TArray<FSaveHeader> saves = FGameSaves(folders, sessionName).GetNewest();
-	const FString closed =
-		FQPSavePlatform::FindClosedSave(folders, sessionName, saves.IsEmpty() ? FDateTime::MinValue() : saves[0].SaveDateTime);
-	if (!closed.IsEmpty())
+	for (const FString& file : FQPSavePlatform::FindAutosaves(folders, sessionName))
 	{
-		out_problem =
-			FString::Printf(TEXT("Cannot read %s, which may be the newest save of the game '%s'. Make the account that runs the "
-								 "game the owner of this file, or remove the file"),
-				*closed, *sessionName);
+		if (!TUniquePtr<FArchive>(IFileManager::Get().CreateFileReader(*file)))
+		{
+			return FString::Printf(TEXT("Cannot read %s, which may be the newest save of the game '%s'. Make the account that "
+										"runs the game the owner of this file, or remove the file"),
+				*file, *sessionName);
+		}
 	}
-	return saves;
-}
-
-static void TakeNextSave(FGameModeLoadData& data)
-{
-	data.SaveName = data.OlderSaves[0].SaveName;
-	data.IsInCommon = data.OlderSaves[0].SaveLocationInfo != ESaveLocationInfo::SLI_Default;
-	data.OlderSaves.RemoveAt(0);
+	// Tries only the newest saves. If all are damaged, a person should decide whether to continue from a much older one.
+	constexpr int32 numTries = 3;
+	FString problem;
+	const TArray<FSaveHeader> saves = FQPSavePlatform::FindSavesOfGame(folders, sessionName);
+	for (int32 index = 0; index < FMath::Min(saves.Num(), numTries); ++index)
+	{
+		const FSaveHeader& save = saves[index];
+		FString file;
+		UQPSaveSystem::GetAbsolutePathForSaveGame(
+			world, save.SaveName, file, save.SaveLocationInfo != ESaveLocationInfo::SLI_Default);
+		if (UQPSaveSession::IsFileSound(file))
+		{
+			out_save = save;
+			return FString();
+		}
+		problem = FQPSavePlatform::ExplainFailedLoad(file);
+		UE_LOG(LogSave, Error, TEXT("%s"), *problem);
+	}
+	return saves.IsEmpty() ? FString() : problem + TEXT(". Load another one");
 }
 
 void AQPGameMode::ChooseNewestSave(const FString& sessionName)
 {
-	if (!IsSoundSessionName(sessionName))
-	{
-		Fail(UQPFailedLoadMessage::StaticClass(),
-			FString::Printf(TEXT("'%s' is not a valid name for a game. Use letters, digits and spaces"), *sessionName));
-		return;
-	}
 	// Locks the session first. Otherwise, another process that runs the same session could write newer saves in the meantime.
 	HoldGame(sessionName);
-	FString problem;
-	mLoadData.OlderSaves = FindNewestSaves(GetWorld(), sessionName, problem);
+	FSaveHeader save;
+	const FString problem = FindNewestSave(GetWorld(), sessionName, save);
 	if (!problem.IsEmpty())
 	{
 		Fail(UQPFailedLoadMessage::StaticClass(), problem);
 	}
-	else if (!mLoadData.OlderSaves.IsEmpty())
+	else if (!save.SaveName.IsEmpty())
 	{
-		TakeNextSave(mLoadData);
-		UE_LOG(LogSave, Display, TEXT("The game '%s' goes on with its newest save, '%s'"), *sessionName, *mLoadData.SaveName);
+		mLoadData.SaveName = save.SaveName;
+		mLoadData.IsInCommon = save.SaveLocationInfo != ESaveLocationInfo::SLI_Default;
+		UE_LOG(LogSave, Display, TEXT("The game '%s' goes on with its newest save, '%s'"), *sessionName, *save.SaveName);
 	}
 	else
 	{
@@ -156,28 +168,18 @@ void AQPGameMode::ChooseNewestSave(const FString& sessionName)
 	}
 }
 
-void AQPGameMode::LoadFirstSoundSave()
-{
-	const auto guard = UQPSaveSystem::UseBundledSavesMeanwhile(mLoadData.IsBundled);
-	while (mLoadData.IsLoadingSave && mLoadData.Failure.IsEmpty() && mSaveSession &&
-		   !mSaveSession->LoadGame(mLoadData.SaveName, mLoadData.IsInCommon))
-	{
-		FString file;
-		UQPSaveSystem::GetAbsolutePathForSaveGame(GetWorld(), mLoadData.SaveName, file, mLoadData.IsInCommon);
-		const FString problem = FQPSavePlatform::ExplainFailedLoad(file);
-		if (mLoadData.OlderSaves.IsEmpty())
-		{
-			Fail(UQPFailedLoadMessage::StaticClass(), problem + TEXT(". Load another one"));
-			break;
-		}
-		TakeNextSave(mLoadData);
-		UE_LOG(LogSave, Error, TEXT("%s. The game continues from the save before, '%s'"), *problem, *mLoadData.SaveName);
-	}
-}
-
 void AQPGameMode::LoadChosenSave()
 {
-	LoadFirstSoundSave();
+	if (mLoadData.IsLoadingSave && mLoadData.Failure.IsEmpty() && mSaveSession)
+	{
+		const auto guard = UQPSaveSystem::UseBundledSavesMeanwhile(mLoadData.IsBundled);
+		if (!mSaveSession->LoadGame(mLoadData.SaveName, mLoadData.IsInCommon))
+		{
+			FString file;
+			UQPSaveSystem::GetAbsolutePathForSaveGame(GetWorld(), mLoadData.SaveName, file, mLoadData.IsInCommon);
+			Fail(UQPFailedLoadMessage::StaticClass(), FQPSavePlatform::ExplainFailedLoad(file) + TEXT(". Load another one"));
+		}
+	}
 	if (!mLoadData.IsBundled)
 	{
 		HoldGame(mSaveSessionName);
@@ -270,36 +272,20 @@ static FString ExplainWhyNotToTravel(const FURL& url, UWorld* world)
 		// In the main menu, a server has no admins. So nobody could make it load a game again.
 		return TEXT("A server cannot go to the main menu");
 	}
-	const FString saveName = url.GetOption(*AQPGameMode::LoadGameOption, TEXT(""));
-	if (!saveName.IsEmpty() && saveSystem)
+	FString saveName = url.GetOption(*AQPGameMode::LoadGameOption, TEXT(""));
+	bool isInCommon = url.HasOption(*AQPGameMode::LoadFromCommonOption);
+	if (saveName.IsEmpty() && url.HasOption(*AQPGameMode::ContinueOption))
 	{
-		return saveSystem->ExplainWhyNotToLoad(saveName, url.Map, url.HasOption(*AQPGameMode::LoadFromCommonOption));
-	}
-	FString problem;
-	if (saveSystem && url.HasOption(*AQPGameMode::ContinueOption))
-	{
-		const FString sessionName = url.GetOption(*AQPGameMode::ContinueOption, TEXT(""));
-		if (!AQPGameMode::IsSoundSessionName(sessionName))
-		{
-			return FString::Printf(TEXT("'%s' is not a valid name for a game. Use letters, digits and spaces"), *sessionName);
-		}
-		const TArray<FSaveHeader> saves = FindNewestSaves(world, sessionName, problem);
+		FSaveHeader save;
+		const FString problem = FindNewestSave(world, url.GetOption(*AQPGameMode::ContinueOption, TEXT("")), save);
 		if (!problem.IsEmpty())
 		{
 			return problem;
 		}
-		// The world begins with the first of these saves that is not damaged.
-		for (const FSaveHeader& save : saves)
-		{
-			const bool isInCommon = save.SaveLocationInfo != ESaveLocationInfo::SLI_Default;
-			problem = saveSystem->ExplainWhyNotToLoad(save.SaveName, url.Map, isInCommon);
-			if (problem.IsEmpty())
-			{
-				break;
-			}
-		}
+		saveName = save.SaveName;
+		isInCommon = save.SaveLocationInfo != ESaveLocationInfo::SLI_Default;
 	}
-	return problem;
+	return saveSystem && !saveName.IsEmpty() ? saveSystem->ExplainWhyNotToLoad(saveName, url.Map, isInCommon) : FString();
 }
 
 void AQPGameMode::ProcessServerTravel(const FString& url, bool absolute)

@@ -16,7 +16,6 @@
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
 #include "Serialization/Archive.h"
-#include "Templates/Atomic.h"
 #include "Templates/UniquePtr.h"
 #include "VarnholtLog.h"
 
@@ -109,153 +108,33 @@ bool FQPSavePlatform::CheckSaveInCommon(UWorld* world, const FString& saveName)
 	return !GetUserSaveDirectoryPath(world, userDirectory) || !SaveExists(SaveNameToFileName(userDirectory, saveName));
 }
 
-// Files that were set aside. Instead of being deleted or overwritten, they are kept in another folder for a month.
+// Files that were set aside
 
-namespace
-{
-	struct FFileAside
-	{
-		FString Path;
-		/** Path without the date and time that were added to the file name when the file was set aside. */
-		FString Original;
-		FDateTime Time;
-		/** Time between the last change of the file and the moment at which it was set aside. */
-		FTimespan Life;
-		/** True for the last few files with the same original name, which are kept even after a month. */
-		bool IsLast = false;
-	};
-}
-
-static FFileAside ReadNameAside(const FString& path)
-{
-	const FDateTime written = IFileManager::Get().GetTimeStamp(*path);
-	FFileAside file = {path, path, written};
-	const FString extension = FPaths::GetExtension(path, true);
-	FString name = path.LeftChop(extension.Len());
-	const int32 timeLength = FDateTime().ToString().Len();
-	int32 dash = INDEX_NONE;
-	if (!FDateTime::Parse(name.Right(timeLength), file.Time) && name.FindLastChar(TEXT('-'), dash))
-	{
-		// Removes the number that SetAside adds if the file name already exists.
-		name = name.Left(dash);
-	}
-	if (FDateTime::Parse(name.Right(timeLength), file.Time))
-	{
-		file.Original = name.LeftChop(timeLength) + extension;
-	}
-	file.Life = file.Time - written;
-	return file;
-}
-
-/** Returns the set-aside files in the order of deletion: from old to new, but the newest three of each name last. */
-static TArray<FFileAside> FindSetAside()
+/** Returns the files below a folder with their times of change, the oldest first. */
+static TArray<TPair<FDateTime, FString>> FindOldestFirst(const FString& directory, const FString& extension = FString())
 {
 	TArray<FString> paths;
-	IFileManager::Get().FindFilesRecursive(paths, *UQPSaveSystem::GetSetAsideDirectoryPath(), TEXT("*"), true, false);
-	TArray<FFileAside> files;
+	IFileManager::Get().FindFilesRecursive(paths, *directory, *(TEXT("*") + extension), true, false);
+	TArray<TPair<FDateTime, FString>> files;
 	for (const FString& path : paths)
 	{
-		files.Add(ReadNameAside(path));
+		files.Add({IFileManager::Get().GetTimeStamp(*path), path});
 	}
-	files.Sort([](const FFileAside& a, const FFileAside& b) { return a.Time > b.Time; });
-	// Marks the newest files of each name. They are kept even if they seem old, because the clock may have been wrong.
-	constexpr int32 numLast = 3;
-	TMap<FString, int32> counts;
-	for (FFileAside& file : files)
-	{
-		file.IsLast = counts.FindOrAdd(file.Original)++ < numLast;
-	}
-	files.Sort([](const FFileAside& a, const FFileAside& b) { return a.IsLast != b.IsLast ? b.IsLast : a.Time < b.Time; });
+	files.Sort([](const auto& a, const auto& b) { return a.Key < b.Key; });
 	return files;
 }
 
-static int64 GetCostOfDrawing(const FString& path)
+void FQPSavePlatform::KeepNewest(const FString& directory, const FString& extension, int32 count)
 {
-	// Each file counts as at least 16 KB. This limits the number of small files.
-	constexpr int64 fewestBytes = 16 << 10;
-	return FMath::Max(IFileManager::Get().FileSize(*path), fewestBytes);
-}
-
-/**
- * Limits the disk space of deleted or overwritten blueprints, which are kept for a while (see SetAside).
- *
- * First deletes those that existed for the shortest time, so that a guest with many new blueprints cannot displace older ones.
- */
-static void LimitDrawingsAside()
-{
-	int64 mostBytes = 64 << 20;
-	TArray<FFileAside> drawings = FindSetAside();
-	drawings.RemoveAll([](const FFileAside& file) { return file.Path.EndsWith(Extension); });
-	drawings.Sort([](const FFileAside& a, const FFileAside& b) { return a.Life > b.Life; });
-	uint64 total = 0;
-	uint64 room = 0;
-	if (FPlatformMisc::GetDiskTotalAndFreeSpace(UQPSaveSystem::GetSetAsideDirectoryPath(), total, room))
+	const TArray<TPair<FDateTime, FString>> files = FindOldestFirst(directory, extension);
+	for (int32 index = 0; index < files.Num() - count; ++index)
 	{
-		for (const FFileAside& drawing : drawings)
-		{
-			room += uint64(IFileManager::Get().FileSize(*drawing.Path));
-		}
-		mostBytes = FMath::Min(mostBytes, int64(room / 2));
-	}
-	int64 numBytes = 0;
-	for (const FFileAside& drawing : drawings)
-	{
-		numBytes += GetCostOfDrawing(drawing.Path);
-		if (numBytes > mostBytes)
-		{
-			IFileManager::Get().Delete(*drawing.Path);
-		}
+		UE_LOG(LogSave, Verbose, TEXT("Culling Save: %s"), *files[index].Value);
+		IFileManager::Get().Delete(*files[index].Value);
 	}
 }
 
-bool FQPSavePlatform::SetAside(const FString& fileName, const FString& name, bool staysToo, FString* out_path)
-{
-	IFileManager& files = IFileManager::Get();
-	const FString folder = UQPSaveSystem::GetSetAsideDirectoryPath() / FPaths::GetBaseFilename(FPaths::GetPath(fileName));
-	const FString time = FDateTime::UtcNow().ToString();
-	FString target;
-	for (int32 number = 0; number == 0 || SaveExists(target); ++number)
-	{
-		target = folder / name + TEXT("-") + time + (number > 0 ? FString::Printf(TEXT("-%d"), number) : FString()) +
-				 FPaths::GetExtension(fileName, true);
-	}
-	const bool isThere =
-		staysToo ? files.Copy(*target, *fileName, false) == COPY_OK && files.SetTimeStamp(*target, files.GetTimeStamp(*fileName))
-				 : files.Move(*target, *fileName, false);
-	UE_CLOG(isThere, LogSave, Display, TEXT("'%s' was set aside. It is kept for a month at %s"), *name, *target);
-	if (out_path)
-	{
-		*out_path = target;
-	}
-	static TAtomic<int64> newBytes = 0;
-	constexpr int64 mostNewBytes = 8 << 20;
-	if (isThere && !target.EndsWith(Extension) && newBytes.FetchAdd(GetCostOfDrawing(target)) > mostNewBytes)
-	{
-		newBytes = 0;
-		AsyncTask(ENamedThreads::AnyThread, [] { LimitDrawingsAside(); });
-	}
-	return isThere;
-}
-
-bool FQPSavePlatform::DeleteSaveGame(const FString& fileName)
-{
-	return SaveExists(fileName) && !IsSaveReadOnly(fileName) && SetAside(fileName, FPaths::GetBaseFilename(fileName));
-}
-
-void FQPSavePlatform::CleanUpSetAside()
-{
-	const FDateTime longAgo = FDateTime::UtcNow() - FTimespan::FromDays(30.0);
-	for (const FFileAside& file : FindSetAside())
-	{
-		if (file.Time < longAgo && !file.IsLast)
-		{
-			IFileManager::Get().Delete(*file.Path);
-		}
-	}
-	LimitDrawingsAside();
-}
-
-/** Frees `numBytes` bytes by deleting files from the set-aside folder (see SetAside). Keeps all files if this would not be enough. */
+/** If the disk has less than `numBytes` free bytes, deletes the oldest set-aside files. Keeps those of the last two days. */
 static void MakeRoom(const FString& directory, int64 numBytes)
 {
 	uint64 total = 0;
@@ -264,27 +143,50 @@ static void MakeRoom(const FString& directory, int64 numBytes)
 	{
 		return;
 	}
-	LimitDrawingsAside();
-	FPlatformMisc::GetDiskTotalAndFreeSpace(directory, total, free);
 	const FDateTime recently = FDateTime::UtcNow() - FTimespan::FromDays(2.0);
-	TArray<FString> paths;
-	for (const FFileAside& file : FindSetAside())
+	for (const auto& [time, path] : FindOldestFirst(UQPSaveSystem::GetSetAsideDirectoryPath()))
 	{
-		if (free < uint64(numBytes) && file.Time < recently)
+		if (free >= uint64(numBytes) || time >= recently)
 		{
-			free += uint64(IFileManager::Get().FileSize(*file.Path));
-			paths.Add(file.Path);
+			break;
 		}
-	}
-	if (free < uint64(numBytes))
-	{
-		return;
-	}
-	for (const FString& path : paths)
-	{
+		free += uint64(IFileManager::Get().FileSize(*path));
 		UE_LOG(LogSave, Warning, TEXT("The disk is full: %s was deleted to make room"), *path);
 		IFileManager::Get().Delete(*path);
 	}
+}
+
+bool FQPSavePlatform::SetAside(const FString& fileName, bool isCopied)
+{
+	IFileManager& files = IFileManager::Get();
+	const FString folder = UQPSaveSystem::GetSetAsideDirectoryPath() / FPaths::GetCleanFilename(FPaths::GetPath(fileName));
+	const FString extension = FPaths::GetExtension(fileName, true);
+	const FString time = files.GetTimeStamp(*fileName).ToString();
+	const FString target = folder / FPaths::GetBaseFilename(fileName) + TEXT("-") + time + extension;
+	if (isCopied)
+	{
+		if (SaveExists(target))
+		{
+			return true; // the same version was copied before
+		}
+		MakeRoom(FPaths::GetPath(fileName), files.FileSize(*fileName));
+	}
+	const bool isThere = isCopied ? files.Copy(*target, *fileName) == COPY_OK : files.Move(*target, *fileName);
+	if (isThere)
+	{
+		UE_LOG(LogSave, Display, TEXT("'%s' was set aside. It is kept at %s"), *FPaths::GetBaseFilename(fileName), *target);
+		// From now on, the time of change tells how long the file has been in this folder.
+		files.SetTimeStamp(*target, FDateTime::UtcNow());
+		constexpr int32 numSaves = 100;
+		constexpr int32 numBlueprints = 1000;
+		KeepNewest(folder, extension, extension == Extension ? numSaves : numBlueprints);
+	}
+	return isThere;
+}
+
+bool FQPSavePlatform::DeleteSaveGame(const FString& fileName)
+{
+	return SaveExists(fileName) && !IsSaveReadOnly(fileName) && SetAside(fileName);
 }
 
 bool FQPSavePlatform::CanWriteTo(const FString& directory)
@@ -302,33 +204,26 @@ static FString InsertBehindName(const FString& fileName, const FString& text)
 	return fileName.LeftChop(FCString::Strlen(Extension)) + text + Extension;
 }
 
-/**
- * Copies a save before it is replaced. Returns false on failure. If `isKept` is true, the copy stays for a month. Otherwise, the caller
- * deletes it after the new save was written.
- */
-static bool CopyAside(const FString& fileName, bool isKept, FString& out_copy)
+/** Copies a save before it is replaced. Returns the path of the copy, or an empty string on failure. */
+static FString CopyOldSave(const FString& fileName)
 {
-	if (isKept)
-	{
-		return FQPSavePlatform::SetAside(fileName, FPaths::GetBaseFilename(fileName), true, &out_copy);
-	}
 	for (int32 number = 0; number < 1000; ++number)
 	{
-		out_copy = InsertBehindName(fileName, FString::Printf(TEXT("_BACK%.3d"), number));
-		if (!FQPSavePlatform::SaveExists(out_copy))
+		const FString copy = InsertBehindName(fileName, FString::Printf(TEXT("_BACK%.3d"), number));
+		if (!FQPSavePlatform::SaveExists(copy))
 		{
-			if (IFileManager::Get().Copy(*out_copy, *fileName, false, true) != COPY_OK)
+			if (IFileManager::Get().Copy(*copy, *fileName, false, true) != COPY_OK)
 			{
 				break;
 			}
 			UE_LOG(LogSave, Log, TEXT("Existing Save File Moved Successfully."));
-			return true;
+			return copy;
 		}
-		UE_LOG(LogSave, Log, TEXT("%s is a leftover of an interrupted save"), *out_copy);
+		UE_LOG(LogSave, Log, TEXT("%s is a leftover of an interrupted save"), *copy);
 	}
 	UE_LOG(LogSave, Warning,
 		TEXT("Exhausted all attempts and failed to create a transactional backup! Save file will not be written!"));
-	return false;
+	return FString();
 }
 
 static bool WriteAndCheck(const TArray64<uint8>& bytes, const FString& fileName)
@@ -369,35 +264,32 @@ static void WriteBackup(const TArray64<uint8>& bytes, const FString& fileName)
 	}
 }
 
-bool FQPSavePlatform::WriteSaveGame(
-	const TArray64<uint8>& bytes, const FString& fileName, bool isAutosave, bool isBackupEnabled, bool isOldSaveKept)
+bool FQPSavePlatform::WriteSaveGame(const TArray64<uint8>& bytes, const FString& fileName, bool isAutosave, bool isBackupEnabled)
 {
 	const double startTime = FPlatformTime::Seconds();
 	// Besides the new save, the disk needs space for a copy of the old one.
 	MakeRoom(FPaths::GetPath(fileName), FMath::Max<int64>(IFileManager::Get().FileSize(*fileName), 0) + bytes.Num());
-	FString oldSave;
-	if (SaveExists(fileName) && !CopyAside(fileName, isOldSaveKept, oldSave))
+	const bool isReplaced = SaveExists(fileName);
+	const FString oldSave = isReplaced ? CopyOldSave(fileName) : FString();
+	if (isReplaced && oldSave.IsEmpty())
 	{
 		return false;
 	}
 	if (!WriteAndCheck(bytes, fileName))
 	{
-		if (!oldSave.IsEmpty() && IFileManager::Get().Move(*fileName, *oldSave, true, true))
+		if (isReplaced && IFileManager::Get().Move(*fileName, *oldSave, true, true))
 		{
 			UE_LOG(LogSave, Log, TEXT("Save File Successfully restored to backup."));
 		}
 		return false;
 	}
-	if (!oldSave.IsEmpty())
+	if (isReplaced)
 	{
 		if (!isAutosave && isBackupEnabled)
 		{
 			WriteBackup(bytes, fileName);
 		}
-		if (!isOldSaveKept)
-		{
-			IFileManager::Get().Delete(*oldSave, false, true);
-		}
+		IFileManager::Get().Delete(*oldSave, false, true);
 		UE_LOG(LogGame, Log, TEXT("Write Backup to Disk and Cleanup time: %.03f seconds"), FPlatformTime::Seconds() - startTime);
 	}
 	return true;
@@ -461,33 +353,30 @@ TArray<FSaveHeader> FQPSavePlatform::FindSaveGamesSync(const TArray<FString>& di
 	return saves;
 }
 
-FString FQPSavePlatform::FindClosedSave(const TArray<FString>& directories, const FString& sessionName, FDateTime oldest)
+TArray<FSaveHeader> FQPSavePlatform::FindSavesOfGame(const TArray<FString>& directories, const FString& sessionName)
 {
-	// Compares only file names, because the save cannot be opened. If the session has no other saves, most names match.
-	const FString autosave(TEXT("_autosave_"));
-	const bool hasOthers = oldest != FDateTime::MinValue();
-	const auto mayBeOfGame = [&](const FString& saveName)
-	{
-		return saveName.Contains(autosave) ? saveName.StartsWith(sessionName + autosave)
-										   : !hasOthers || saveName.StartsWith(sessionName + TEXT("_"));
-	};
-	IFileManager& files = IFileManager::Get();
+	TArray<FSaveHeader> saves = FindSaveGamesSync(directories);
+	saves.RemoveAll([&](const FSaveHeader& save) { return save.SessionName != sessionName; });
+	UQPSaveSystem::SortSaves(saves, ESaveSortMode::SSM_Time, ESaveSortDirection::SSD_Descending);
+	return saves;
+}
+
+TArray<FString> FQPSavePlatform::FindAutosaves(const TArray<FString>& directories, const FString& sessionName)
+{
+	TArray<FString> files;
 	for (const FString& directory : directories)
 	{
 		TArray<FString> names;
-		files.FindFiles(names, *directory, Extension);
+		IFileManager::Get().FindFiles(names, *directory, Extension);
 		for (const FString& name : names)
 		{
-			const FString path = directory / name;
-			const FString saveName = FPaths::GetBaseFilename(name);
-			if (!IsNameOfCopy(saveName) && mayBeOfGame(saveName) && files.GetTimeStamp(*path) >= oldest &&
-				!TUniquePtr<FArchive>(files.CreateFileReader(*path)))
+			if (name.StartsWith(sessionName + TEXT("_autosave_")))
 			{
-				return path;
+				files.Add(directory / name);
 			}
 		}
 	}
-	return FString();
+	return files;
 }
 
 bool FQPSavePlatform::ReadSaveGameHeader(const FString& directory, const FString& saveName, FSaveHeader& out_header)

@@ -17,7 +17,6 @@
 #include "Misc/SecureHash.h"
 #include "Online/QPChatManager.h"
 #include "Saving/CompressedArchives64.h"
-#include "Saving/GameSaves.h"
 #include "Saving/MemoryArchives64.h"
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
@@ -29,17 +28,10 @@
 #include <cstdlib>
 #include <string.h>
 
-// Structure of a save file:
+// A save file consists of a header and a compressed body: the number of bytes of the world (see SaveRecords.h), and these bytes.
 //
-// - Header
-// - Compressed body: the number of bytes of the world (see SaveRecords.h), and these bytes
-// - Copy of the header, in case the first one is damaged
-// - IDs of the earlier saves of this world whose files still exist
-// - Total size of the header copy and the IDs
-// - HeaderCopyMark
-//
-// Saves before version 41 store the number of bytes with 32 bits. Saves before version 21 are not compressed, and have no such number. The
-// IDs, or everything after the body, may be missing in old saves.
+// Saves before version 41 store the number of bytes with 32 bits. Saves before version 21 are not compressed, and have no such number.
+// Files from older builds may contain more data behind the body, which is ignored.
 
 static constexpr int32 FirstSaveWithLargeBody = 41;
 
@@ -117,86 +109,10 @@ bool UQPSaveSession::SerializeHeader(FArchive& archive, FSaveHeader& header)
 	return header.SaveVersion >= FSaveHeader::OldestUsableSave && !archive.IsError();
 }
 
-namespace
-{
-	constexpr uint64 HeaderCopyMark = 0x6579705f72646548;
-
-	/** Position of the world data (body) in a save file, and IDs of earlier saves. */
-	struct FFileParts
-	{
-		int64 BodyBegin = 0;
-		int64 BodyEnd = 0;
-		/** IDs of the earlier saves from which this save was continued. */
-		TArray<FGuid> Past;
-	};
-
-	/**
-	 * Reads the header, or its copy at the end of the file if the header is damaged.
-	 * @param open   returns a new reader of the file, or null
-	 */
-	template <typename OpenType>
-	bool ReadHeaderOrItsCopy(OpenType&& open, FSaveHeader& out_header, FFileParts& out_parts)
-	{
-		const TUniquePtr<FArchive> front = open();
-		const TUniquePtr<FArchive> back = front ? open() : nullptr;
-		if (!back)
-		{
-			return false;
-		}
-		constexpr int64 markSize = 16;
-		int64 tailSize = 0;
-		uint64 mark = 0;
-		out_parts.BodyEnd = back->TotalSize();
-		if (out_parts.BodyEnd > markSize)
-		{
-			back->Seek(out_parts.BodyEnd - markSize);
-			*back << tailSize << mark;
-		}
-		FSaveHeader copy;
-		bool isCopyRead = false;
-		if (mark == HeaderCopyMark && tailSize > 0 && tailSize < out_parts.BodyEnd - markSize)
-		{
-			out_parts.BodyEnd -= markSize + tailSize;
-			back->Seek(out_parts.BodyEnd);
-			isCopyRead = UQPSaveSession::SerializeHeader(*back, copy);
-		}
-
-		FSaveHeader header;
-		bool isRead = UQPSaveSession::SerializeHeader(*front, header);
-		out_parts.BodyBegin = front->Tell();
-		if (!isRead && isCopyRead)
-		{
-			header = copy;
-			isRead = true;
-			out_parts.BodyBegin = back->Tell() - out_parts.BodyEnd;
-		}
-		if (isCopyRead && back->Tell() < back->TotalSize() - markSize)
-		{
-			*back << out_parts.Past;
-			if (back->IsError())
-			{
-				out_parts.Past.Empty();
-			}
-		}
-		if (isRead)
-		{
-			out_header = header;
-		}
-		return isRead;
-	}
-
-	bool ReadHeaderOf(const TArray64<uint8>& file, FSaveHeader& out_header, FFileParts& out_parts)
-	{
-		return ReadHeaderOrItsCopy(
-			[&file]() -> TUniquePtr<FArchive> { return MakeUnique<FQPMemoryReader64>(file); }, out_header, out_parts);
-	}
-}
-
 bool UQPSaveSession::ReadFileHeader(const FString& fileName, FSaveHeader& out_header)
 {
-	FFileParts parts;
-	return ReadHeaderOrItsCopy(
-		[&fileName] { return TUniquePtr<FArchive>(IFileManager::Get().CreateFileReader(*fileName)); }, out_header, parts);
+	const TUniquePtr<FArchive> reader(IFileManager::Get().CreateFileReader(*fileName));
+	return reader && SerializeHeader(*reader, out_header);
 }
 
 bool UQPSaveSession::PeekAtFileHeader(const FString& fileName, FSaveHeader& out_header)
@@ -207,11 +123,13 @@ bool UQPSaveSession::PeekAtFileHeader(const FString& fileName, FSaveHeader& out_
 
 // Writing a save file
 
-/** IDs of the running game's earlier saves, and a lock that prevents other processes from loading the same game. */
+/** Saves that the running game continues, and a lock that prevents other processes from loading the same game. */
 struct FSavedLine
 {
-	/** IDs of all saves that the running game has loaded or written. Only the thread that writes saves uses them during play. */
-	TArray<FGuid> Past;
+	/** Time of the save from which the world was loaded. The world continues this save and all older ones. */
+	FDateTime LoadedSaveTime = FDateTime::MinValue();
+	/** Time of the first save that the world has written. Only the thread that writes saves uses it. */
+	FDateTime FirstSaveTime = FDateTime::MaxValue();
 	/** Session name of the locked game. The lock is held while the world exists or is being written to the disk. */
 	FString HeldGame;
 	TSharedPtr<UE::FPlatformSystemWideMutex> Lock;
@@ -222,7 +140,7 @@ namespace
 	/** A save that has to be written to the disk. */
 	struct FBackgroundSave
 	{
-		/** Possible files for this save. FGameSaves::ChooseTarget chooses an unused or the oldest one when the save is written. */
+		/** Possible files for this save. ChooseFile chooses one when the save is written. */
 		TArray<FString> FileNames;
 		/** Folders that are searched for other saves of the same game. */
 		TArray<FString> Folders;
@@ -236,6 +154,15 @@ namespace
 
 		/** Returns an error message, which is empty on success. */
 		FText Write();
+
+	private:
+		/**
+		 * Copies autosaves and the target to the set-aside folder if the world does not continue them. Otherwise, they would be lost as soon
+		 * as autosaves replace them. These are saves of other games, and newer saves after a player has loaded an older one.
+		 *
+		 * Returns false on failure.
+		 */
+		bool KeepOtherSaves(const FString& target) const;
 	};
 
 	/** Writes one save after another, because two saves may go to the same file. */
@@ -317,10 +244,50 @@ static void HashBody(const TArray64<uint8>& body, uint8 (&out_hash)[16])
 	hash.Final(out_hash);
 }
 
+/** Returns the first file that does not exist. If all exist, returns the oldest one that is not write-protected. */
+static FString ChooseFile(const TArray<FString>& fileNames)
+{
+	FString oldest = fileNames[0];
+	FDateTime oldestTime = FDateTime::MaxValue();
+	for (const FString& fileName : fileNames)
+	{
+		if (!FQPSavePlatform::SaveExists(fileName))
+		{
+			return fileName;
+		}
+		// Unreadable files are replaced first.
+		FSaveHeader save;
+		const FDateTime time = UQPSaveSession::ReadFileHeader(fileName, save) ? save.SaveDateTime : FDateTime::MinValue();
+		if (!FQPSavePlatform::IsSaveReadOnly(fileName) && time < oldestTime)
+		{
+			oldest = fileName;
+			oldestTime = time;
+		}
+	}
+	return oldest;
+}
+
+bool FBackgroundSave::KeepOtherSaves(const FString& target) const
+{
+	TArray<FString> fileNames = FQPSavePlatform::FindAutosaves(Folders, Header.SessionName);
+	fileNames.AddUnique(target);
+	for (const FString& fileName : fileNames)
+	{
+		FSaveHeader save;
+		const bool isContinued = UQPSaveSession::ReadFileHeader(fileName, save) && save.SessionName == Header.SessionName &&
+								 (save.SaveDateTime <= Line->LoadedSaveTime || save.SaveDateTime >= Line->FirstSaveTime);
+		const bool isWritable = FQPSavePlatform::SaveExists(fileName) && !FQPSavePlatform::IsSaveReadOnly(fileName);
+		if (isWritable && !isContinued && !FQPSavePlatform::SetAside(fileName, true))
+		{
+			return false;
+		}
+	}
+	return true;
+}
+
 FText FBackgroundSave::Write()
 {
-	const FGameSaves saves(Folders, Header.SessionName);
-	const auto [fileName, isOldSaveKept] = saves.ChooseTarget(FileNames, Line->Past);
+	const FString fileName = ChooseFile(FileNames);
 	if (FQPSavePlatform::IsSaveReadOnly(fileName))
 	{
 		UE_LOG(LogSave, Warning, TEXT("Failed to save game, file %s was read only"), *fileName);
@@ -328,7 +295,12 @@ FText FBackgroundSave::Write()
 		return FText::Format(FText::FromStringTable(TEXT("Menus_UI"), TEXT("Games/Savegames/Warnings/Save/FileReadOnly")),
 			FText::FromString(Kind == ESaveKind::Manual ? fileName : FPaths::GetCleanFilename(fileName)));
 	}
-	Header.SaveDateTime = saves.GetNextTime(Header.SaveDateTime);
+	const TArray<FSaveHeader> saves = FQPSavePlatform::FindSavesOfGame(Folders, Header.SessionName);
+	if (!saves.IsEmpty())
+	{
+		// The newest save must have the latest time, even if the clock was set back.
+		Header.SaveDateTime = FMath::Max(Header.SaveDateTime, saves[0].SaveDateTime + FTimespan::FromSeconds(1.0));
+	}
 	const double startTime = FPlatformTime::Seconds();
 	TArray64<uint8> body;
 	{
@@ -351,21 +323,13 @@ FText FBackgroundSave::Write()
 	TArray64<uint8> file;
 	FMemoryWriter64 writer(file);
 	UQPSaveSession::SerializeHeader(writer, Header);
-	uint64 mark = HeaderCopyMark;
 	file.Append(body);
 	body.Empty();
-	writer.Seek(file.Num());
-	int64 tailSize = writer.Tell();
-	UQPSaveSession::SerializeHeader(writer, Header);
-	TArray<FGuid> past = saves.FindPresent(Line->Past);
-	writer << past;
-	tailSize = writer.Tell() - tailSize;
-	writer << tailSize << mark;
-	if (!FQPSavePlatform::WriteSaveGame(file, fileName, Kind != ESaveKind::Manual, IsBackupEnabled, isOldSaveKept))
+	if (!KeepOtherSaves(fileName) || !FQPSavePlatform::WriteSaveGame(file, fileName, Kind != ESaveKind::Manual, IsBackupEnabled))
 	{
 		return FText::FromStringTable(TEXT("Menus_UI"), TEXT("Games/Savegames/Warnings/Save/CantWriteFileToDisk"));
 	}
-	Line->Past.Add(FGameSaves::GetIdentity(Header));
+	Line->FirstSaveTime = FMath::Min(Line->FirstSaveTime, Header.SaveDateTime);
 	UE_LOG(LogGame, Log, TEXT("Write To Disk: %.03f seconds (background)"), FPlatformTime::Seconds() - startTime);
 	UE_LOG(LogGame, Display, TEXT("The game is saved in %s"), *fileName);
 	return FText();
@@ -468,7 +432,7 @@ void UQPSaveSession::GoOnFrom(const FSaveHeader& header)
 {
 	mSaveHeader = header;
 	mModMetadata = header.ModMetadata;
-	mLine->Past.Add(FGameSaves::GetIdentity(header));
+	mLine->LoadedSaveTime = header.SaveDateTime;
 }
 
 bool UQPSaveSession::HoldGame(const FString& sessionName)
@@ -510,6 +474,37 @@ static void RefuseHeader()
 		FSaveCustomVersion::LatestVersion);
 }
 
+/** Reads a file, and compares the hash of the body. Returns false if the file cannot be read, or if its header is invalid. */
+static bool ReadFile(const FString& fileName, FSaveHeader& out_header, TArray64<uint8>& out_body)
+{
+	const double startTime = FPlatformTime::Seconds();
+	TArray64<uint8> file;
+	if (!FQPSavePlatform::ReadSaveGame(fileName, file))
+	{
+		ShowMessage(TEXT("load failed"));
+		return false;
+	}
+	UE_LOG(LogSave, Log, TEXT("Read Raw Data: %.03f seconds"), FPlatformTime::Seconds() - startTime);
+
+	FQPMemoryReader64 reader(file);
+	if (!UQPSaveSession::SerializeHeader(reader, out_header))
+	{
+		RefuseHeader();
+		return false;
+	}
+	out_body = TArray64<uint8>(file.GetData() + reader.Tell(), file.Num() - reader.Tell());
+	uint8 hash[16];
+	if (out_header.HasHash)
+	{
+		HashBody(out_body, hash);
+		out_header.IsEditedSave = memcmp(hash, out_header.SaveDataHash, sizeof(hash)) != 0;
+		UE_CLOG(out_header.IsEditedSave, LogSave, Warning,
+			TEXT("Hash for save game data mismatched, save has been edited by a thrid party application, or it has been "
+				 "corrupted."));
+	}
+	return true;
+}
+
 /** Reads the size of the world's data. Then calls readWorld, which reads the data itself. */
 static bool ReadBody(
 	FArchiveLoadCompressedProxy64& decompressor, const FSaveHeader& header, TFunctionRef<bool(FArchive& world)> readWorld)
@@ -532,37 +527,12 @@ static bool ReadBody(
 
 bool UQPSaveSession::LoadCompressedFileFromDisk(const FString& fileName)
 {
-	const double startTime = FPlatformTime::Seconds();
-	TArray64<uint8> file;
-	if (!FQPSavePlatform::ReadSaveGame(fileName, file))
-	{
-		ShowMessage(TEXT("load failed"));
-		return false;
-	}
-	UE_LOG(LogSave, Log, TEXT("Read Raw Data: %.03f seconds"), FPlatformTime::Seconds() - startTime);
-
 	FSaveHeader header;
-	FFileParts parts;
-	if (!ReadHeaderOf(file, header, parts))
+	TArray64<uint8> body;
+	if (!ReadFile(fileName, header, body))
 	{
-		RefuseHeader();
 		return false;
 	}
-	const TArray64<uint8> body(file.GetData() + parts.BodyBegin, parts.BodyEnd - parts.BodyBegin);
-	file.Empty();
-	if (header.HasHash)
-	{
-		uint8 hash[16];
-		HashBody(body, hash);
-		if (memcmp(hash, header.SaveDataHash, sizeof(hash)) != 0)
-		{
-			UE_LOG(LogSave, Warning,
-				TEXT("Hash for save game data mismatched, save has been edited by a thrid party application, or it has been "
-					 "corrupted."));
-			header.IsEditedSave = true;
-		}
-	}
-
 	FArchiveLoadCompressedProxy64 decompressor(body);
 	const double loadTime = FPlatformTime::Seconds();
 	if (header.SaveVersion >= FirstSaveWithLargeBody)
@@ -570,47 +540,27 @@ bool UQPSaveSession::LoadCompressedFileFromDisk(const FString& fileName)
 		FCoreDelegates::LoadedSaveGameChanged.Broadcast(header.IsEditedSave);
 	}
 	const bool isLoaded = ReadBody(decompressor, header, [&](FArchive& world) { return SerializeLoadedObjects(world, header); });
-	if (isLoaded)
-	{
-		mLine->Past.Append(parts.Past);
-	}
 	UE_CLOG(decompressor.IsError(), LogSave, Warning, TEXT("Failed to decompress file, file %s was not compressed correctly"),
 		*fileName);
 	UE_LOG(LogGame, Log, TEXT("World Serialization (load): %.03f seconds"), FPlatformTime::Seconds() - loadTime);
 	return isLoaded;
 }
 
-static bool ReadsToTheEnd(const FString& fileName)
+bool UQPSaveSession::IsFileSound(const FString& fileName)
 {
-	TArray64<uint8> file;
 	FSaveHeader header;
-	FFileParts parts;
-	if (!FQPSavePlatform::ReadSaveGame(fileName, file) || !ReadHeaderOf(file, header, parts))
+	TArray64<uint8> body;
+	if (!ReadFile(fileName, header, body))
 	{
 		return false;
 	}
-	const TArray64<uint8> body(file.GetData() + parts.BodyBegin, parts.BodyEnd - parts.BodyBegin);
-	file.Empty();
 	if (header.SaveVersion < FSaveHeader::FirstCompressedSave)
 	{
-		FQPMemoryReader64 reader(body);
-		reader.ArIsSaveGame = true;
-		return UQPSaveSession::IsWorldSound(reader, header);
+		FQPMemoryReader64 world(body);
+		return IsWorldSound(world, header);
 	}
 	FArchiveLoadCompressedProxy64 decompressor(body);
-	return ReadBody(decompressor, header, [&](FArchive& world) { return UQPSaveSession::IsWorldSound(world, header); });
-}
-
-bool UQPSaveSession::IsFileSound(const FString& fileName)
-{
-	// The last result is cached, because callers usually load the file next, and loading checks it again.
-	static TPair<FString, FDateTime> lastSound;
-	const TPair<FString, FDateTime> asked(fileName, IFileManager::Get().GetTimeStamp(*fileName));
-	if (asked != lastSound && ReadsToTheEnd(fileName))
-	{
-		lastSound = asked;
-	}
-	return asked == lastSound;
+	return ReadBody(decompressor, header, [&](FArchive& world) { return IsWorldSound(world, header); });
 }
 
 bool UQPSaveSession::LoadDeprecatedFileFromDisk(const FString& fileName)

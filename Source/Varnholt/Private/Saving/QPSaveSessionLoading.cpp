@@ -32,24 +32,35 @@ bool UQPSaveSession::LoadGame(const FString& saveName, bool isInCommon)
 													   : LoadCompressedFileFromDisk(fileName);
 }
 
+/**
+ * Returns true if the hash proves that this version of the game has written the data. The hash does not contain the header, so a damaged
+ * header could say that the data has another version.
+ */
+static bool IsProven(const FSaveHeader& header)
+{
+	return header.HasHash && !header.IsEditedSave && header.SaveVersion == FSaveCustomVersion::LatestVersion;
+}
+
+/** Returns true if the objects of all records can be read. */
 static bool AreRecordsSound(const FWorldSaveData& data, int32 saveVersion)
 {
 	const FPersistentAndRuntimeSaveData& persistent = data.PersistentAndRuntimeData;
-	bool isSound = AreBlobsSound(persistent.TOCBlob64, persistent.DataBlob64, saveVersion);
+	bool isSound = FUnpackedSaveData().ReadBlobs(persistent.TOCBlob64, persistent.DataBlob64, saveVersion);
 	for (const auto& [key, record] : data.PerLevelDataMap)
 	{
-		isSound = isSound && AreBlobsSound(record->TOCBlob64, record->DataBlob64, record->SaveVersion);
+		isSound = isSound && FUnpackedSaveData().ReadBlobs(record->TOCBlob64, record->DataBlob64, saveVersion);
 	}
 	return isSound;
 }
 
 bool UQPSaveSession::IsWorldSound(FArchive& archive, const FSaveHeader& header)
 {
-	archive.SetCustomVersion(FSaveCustomVersion::GUID, header.SaveVersion, TEXT("SaveVersion"));
-	if (header.SaveVersion < FirstSaveWithPackageVersion)
+	if (IsProven(header))
 	{
-		archive.SetUEVer(OldSavePackageVersion);
+		return true;
 	}
+	archive.SetCustomVersion(FSaveCustomVersion::GUID, header.SaveVersion, TEXT("SaveVersion"));
+	WithPackageVersion(archive);
 	if (header.SaveVersion < FirstSaveWithRecords)
 	{
 		return FUnpackedSaveData().ReadObjects(archive, archive);
@@ -73,10 +84,7 @@ bool UQPSaveSession::SerializeLoadedObjects(FArchive& archive, const FSaveHeader
 
 	FSaveHeader header = savedHeader;
 	archive.SetCustomVersion(FSaveCustomVersion::GUID, header.SaveVersion, TEXT("SaveVersion"));
-	if (header.SaveVersion < FirstSaveWithPackageVersion)
-	{
-		archive.SetUEVer(OldSavePackageVersion);
-	}
+	WithPackageVersion(archive);
 	const bool hasRecords = header.SaveVersion >= FirstSaveWithRecords;
 	FWPSaveDataMigrationContext migration(*world, header);
 	FWorldSaveData data;
@@ -111,7 +119,7 @@ bool UQPSaveSession::SerializeLoadedObjects(FArchive& archive, const FSaveHeader
 	}
 
 	// Checks the data before changing the world. Otherwise, the next save could replace the damaged file with an incomplete world.
-	if (archive.IsError() || !AreRecordsSound(data, header.SaveVersion))
+	if (archive.IsError() || (!IsProven(header) && !AreRecordsSound(data, header.SaveVersion)))
 	{
 		UE_LOG(LogSave, Error, TEXT("The save is damaged: it is not loaded"));
 		return false;

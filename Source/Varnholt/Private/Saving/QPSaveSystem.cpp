@@ -28,7 +28,6 @@ void UQPSaveSystem::Init()
 	GatherUsedSaveIdsAsync();
 	UE_LOG(LogGame, Log, TEXT("MaxNumBackupsaves: %i"), mMaxNumBackupSaves);
 	BackupSaveCleanup();
-	FQPSavePlatform::CleanUpSetAside();
 	UQPSaveSession::RemoveOldLocks();
 	TArray<FString> directories;
 	GetSourceSaveDirectoriesPaths(GetWorld(), directories);

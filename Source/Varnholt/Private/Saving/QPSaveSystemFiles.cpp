@@ -168,28 +168,8 @@ void UQPSaveSystem::MigrateSavesToNewLocation(UWorld* world, const FString& oldS
 
 void UQPSaveSystem::BackupSaveCleanup()
 {
-	struct FBackup
+	if (mMaxNumBackupSaves > 0)
 	{
-		FString Path;
-		FDateTime Time;
-	};
-	TArray<FBackup> backups;
-	TArray<FString> names;
-	IFileManager::Get().FindFiles(names, *GetBackupSaveDirectoryPath(), TEXT(".sav"));
-	if (mMaxNumBackupSaves <= 0 || names.Num() <= mMaxNumBackupSaves)
-	{
-		return;
-	}
-	for (const FString& name : names)
-	{
-		const FString path = GetBackupSaveDirectoryPath() / name;
-		backups.Add({path, IFileManager::Get().GetTimeStamp(*path)});
-	}
-	backups.Sort([](const FBackup& a, const FBackup& b) { return a.Time < b.Time; });
-	backups.SetNum(backups.Num() - mMaxNumBackupSaves);
-	for (const FBackup& backup : backups)
-	{
-		UE_LOG(LogSave, Verbose, TEXT("Culling Save: %s"), *backup.Path);
-		IFileManager::Get().Delete(*backup.Path);
+		FQPSavePlatform::KeepNewest(GetBackupSaveDirectoryPath(), TEXT(".sav"), mMaxNumBackupSaves);
 	}
 }

@@ -1,11 +1,10 @@
 #include "Saving/SaveRecords.h"
 
-#include "Async/ParallelFor.h"
 #include "Common/QPSaveInterface.h"
 #include "GameFramework/Actor.h"
-#include "Saving/MemoryArchives64.h"
 #include "Saving/QPSaveSystem.h"
 #include "Saving/SaveErrors.h"
+#include "Serialization/Archive.h"
 #include "UObject/Class.h"
 #include "UObject/CoreRedirects.h"
 #include "VarnholtLog.h"
@@ -248,82 +247,4 @@ FArchive& operator<<(FArchive& archive, FObjectSaveData& data)
 		data.SaveVersion = archiveVersion;
 	}
 	return archive << data.Bytes;
-}
-
-static void Skip(FArchive& archive, int64 length)
-{
-	if (length < 0 || length > archive.BytesLeft())
-	{
-		archive.SetError();
-	}
-	else
-	{
-		archive.Seek(archive.Tell() + length);
-	}
-}
-
-static void SkipTexts(FArchive& archive, int32 count)
-{
-	for (; count > 0 && !archive.IsError(); --count)
-	{
-		int32 length = 0;
-		archive << length;
-		Skip(archive, length < 0 ? -int64(length) * sizeof(TCHAR) : length);
-	}
-}
-
-/** Returns the number of entries, or -1 if the blob is damaged. */
-static int32 WalkTableOfContents(const TArray64<uint8>& blob)
-{
-	constexpr int64 placeBytes = 10 * sizeof(float);
-	FQPMemoryReader64 toc(blob);
-	int32 count = 0;
-	toc << count;
-	for (int32 index = 0; index < count && !toc.IsError(); ++index)
-	{
-		bool isActor = false;
-		toc << isActor;
-		SkipTexts(toc, isActor ? 3 : 4);
-		if (isActor)
-		{
-			bool flag = false;
-			toc << flag;
-			Skip(toc, placeBytes);
-			toc << flag;
-		}
-	}
-	return toc.IsError() ? -1 : count;
-}
-
-/** Returns the number of objects, or -1 if the blob is damaged. */
-static int32 WalkData(const TArray64<uint8>& blob, int32 saveVersion)
-{
-	FQPMemoryReader64 data(blob);
-	data.SetCustomVersion(FSaveCustomVersion::GUID, saveVersion, TEXT("SaveVersion"));
-	int32 count = 0;
-	data << count;
-	for (int32 index = 0; index < count && !data.IsError(); ++index)
-	{
-		if (saveVersion >= FObjectSaveData::FirstSaveWithVersions)
-		{
-			int32 version = 0;
-			bool needsFixup = false;
-			data << version << needsFixup;
-		}
-		int32 length = 0;
-		data << length;
-		Skip(data, length);
-	}
-	return data.IsError() ? -1 : count;
-}
-
-bool AreBlobsSound(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, int32 saveVersion)
-{
-	constexpr int64 smallWorld = 1 << 20;
-	int32 counts[2];
-	ParallelFor(
-		TEXT("AreBlobsSound"), 2, 1,
-		[&](int32 index) { counts[index] = index == 0 ? WalkTableOfContents(tocBlob) : WalkData(dataBlob, saveVersion); },
-		dataBlob.Num() > smallWorld ? EParallelForFlags::Unbalanced : EParallelForFlags::ForceSingleThread);
-	return counts[0] >= 0 && counts[0] == counts[1];
 }

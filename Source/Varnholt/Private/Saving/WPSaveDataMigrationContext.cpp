@@ -110,9 +110,8 @@ bool FWPSaveDataMigrationContext::PerformSaveDataMigration(FWorldSaveData& data)
 		{
 			if (record->SaveVersion < FObjectSaveData::FirstSaveWithVersions)
 			{
-				bool isSound = false;
-				FUnpackedSaveData unpacked = Unpack(record->TOCBlob64, record->DataBlob64, isSound);
-				if (!isSound)
+				FUnpackedSaveData unpacked;
+				if (!unpacked.ReadBlobs(record->TOCBlob64, record->DataBlob64, mSaveHeader.SaveVersion))
 				{
 					UE_LOG(LogSave, Error, TEXT("The saved state of %s is damaged"), *levelName);
 					return false;
@@ -179,6 +178,15 @@ bool FUnpackedSaveData::ReadObjects(FArchive& toc, FArchive& data)
 	return true;
 }
 
+bool FUnpackedSaveData::ReadBlobs(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, int32 saveVersion)
+{
+	FQPMemoryReader64 toc(tocBlob, true);
+	FQPMemoryReader64 data(dataBlob, true);
+	toc.SetCustomVersion(FSaveCustomVersion::GUID, saveVersion, TEXT("SaveVersion"));
+	data.SetCustomVersion(FSaveCustomVersion::GUID, saveVersion, TEXT("SaveVersion"));
+	return tocBlob.IsEmpty() || ReadObjects(toc, data);
+}
+
 void FUnpackedSaveData::WriteObjects(TArray64<uint8>& out_tocBlob, TArray64<uint8>& out_dataBlob)
 {
 	out_tocBlob.Empty();
@@ -195,22 +203,10 @@ void FUnpackedSaveData::WriteObjects(TArray64<uint8>& out_tocBlob, TArray64<uint
 	}
 }
 
-FUnpackedSaveData FWPSaveDataMigrationContext::Unpack(
-	const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, bool& out_isSound) const
-{
-	FUnpackedSaveData unpacked;
-	FQPMemoryReader64 toc(tocBlob, true);
-	FQPMemoryReader64 data(dataBlob, true);
-	toc.SetCustomVersion(FSaveCustomVersion::GUID, mSaveHeader.SaveVersion, TEXT("SaveVersion"));
-	data.SetCustomVersion(FSaveCustomVersion::GUID, mSaveHeader.SaveVersion, TEXT("SaveVersion"));
-	out_isSound = tocBlob.IsEmpty() || unpacked.ReadObjects(toc, data);
-	return unpacked;
-}
-
 bool FWPSaveDataMigrationContext::MigrateBlobs(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, bool isPersistent)
 {
-	bool isSound = false;
-	FUnpackedSaveData unpacked = Unpack(tocBlob, dataBlob, isSound);
+	FUnpackedSaveData unpacked;
+	const bool isSound = unpacked.ReadBlobs(tocBlob, dataBlob, mSaveHeader.SaveVersion);
 	if (isSound)
 	{
 		MigrateUnpackedData(MoveTemp(unpacked), isPersistent);
@@ -298,9 +294,8 @@ void FWPSaveDataMigrationContext::RepackSaveData(FWorldSaveData& data)
 	}
 	if (hasCellless)
 	{
-		bool isSound = false;
-		FUnpackedSaveData all = Unpack(persistent.TOCBlob64, persistent.DataBlob64, isSound);
-		if (isSound)
+		FUnpackedSaveData all;
+		if (all.ReadBlobs(persistent.TOCBlob64, persistent.DataBlob64, mSaveHeader.SaveVersion))
 		{
 			all.Objects.Append(MoveTemp(cellless.Objects));
 			all.WriteObjects(persistent.TOCBlob64, persistent.DataBlob64);

@@ -21,8 +21,6 @@ struct FGameModeLoadData
 	bool IsLoadingSave = false;
 	/** Name of the requested save. Also set if no save with this name exists. */
 	FString SaveName;
-	/** Older saves of the continued session (ContinueOption), newest first. Used if the newest save is damaged. */
-	TArray<FSaveHeader> OlderSaves;
 	/** True to prefer a save in the common folder to one with the same name in the account's folder. */
 	bool IsInCommon = false;
 	/** True for a save that is delivered with the game. */
@@ -162,8 +160,6 @@ private:
 	/** Replaces an invalid name. Names can come from travel URLs, and from saves of other players. */
 	void RepairSessionName();
 	void LoadChosenSave();
-	/** Loads the chosen save. If it is damaged, tries the older saves, and loads the newest one that is not damaged. */
-	void LoadFirstSoundSave();
 	/** Sends players back to the main menu, or stops a dedicated server, and reports the reason. */
 	void LeaveFailedGame();
 	void RecalculateSessionRestartTime();

@@ -11,7 +11,7 @@ using FOnEnumerateSaveGamesComplete = TMulticastDelegate<void(bool success, cons
 /**
  * Writes and lists save files, and finds the folder for the saves of the current account. UQPSaveSystem defines where these folders are.
  *
- * Files are not deleted immediately, but set aside: moved to a folder from which players can get them back for some time.
+ * Files are not deleted immediately, but set aside (see SetAside).
  *
  * Folder paths end with "/". Files are read and written on the calling thread. Only one save can be written at a time.
  */
@@ -36,24 +36,18 @@ struct VARNHOLT_API FQPSavePlatform
 	/**
 	 * Writes a save. Replaces an old file only when the new one is complete.
 	 * @param isBackupEnabled   true to write the new save to the backup folder, too
-	 * @param isOldSaveKept   true to keep the old file for a month (see SetAside), false to delete it
 	 */
-	static bool WriteSaveGame(
-		const TArray64<uint8>& bytes, const FString& fileName, bool isAutosave, bool isBackupEnabled, bool isOldSaveKept = false);
-	/**
-	 * Moves the save to the folder for set-aside files, where it is deleted later. Returns false if it is write-protected or does not
-	 * exist.
-	 */
+	static bool WriteSaveGame(const TArray64<uint8>& bytes, const FString& fileName, bool isAutosave, bool isBackupEnabled);
+	/** Sets the save aside. Returns false if it is write-protected or does not exist. */
 	static bool DeleteSaveGame(const FString& fileName);
 	/**
-	 * Moves or copies any file to the folder for set-aside files.
-	 * @param name   name under which players can find the file
-	 * @param staysToo   true to copy the file, because the original is about to be overwritten
-	 * @param out_path   receives the path of the set-aside file
+	 * Moves a save or blueprint to a folder from which players can get it back, until many others have followed. Adds the time at which the
+	 * file was written to its name.
+	 * @param isCopied   true to keep the original, too
 	 */
-	static bool SetAside(const FString& fileName, const FString& name, bool staysToo = false, FString* out_path = nullptr);
-	/** Deletes old set-aside files, except the last few files of each name. */
-	static void CleanUpSetAside();
+	static bool SetAside(const FString& fileName, bool isCopied = false);
+	/** Deletes the oldest files with this extension, so that at most `count` remain. */
+	static void KeepNewest(const FString& directory, const FString& extension, int32 count);
 	static bool CanWriteTo(const FString& directory);
 	/** Removes temporary files of killed programs. Keeps files of the last hour, because another program may still be writing them. */
 	static void RemoveLeftovers(const FString& directory);
@@ -69,11 +63,10 @@ struct VARNHOLT_API FQPSavePlatform
 	static bool CheckSaveInCommon(UWorld* world, const FString& saveName);
 	/** Returns the headers of all saves in the folders. Leaves out saves that cannot be read. */
 	static TArray<FSaveHeader> FindSaveGamesSync(const TArray<FString>& directories);
-	/**
-	 * Finds a save file of the session that cannot be opened, for example without read permission, and is not older than `oldest`. Returns
-	 * the full path, or an empty string.
-	 */
-	static FString FindClosedSave(const TArray<FString>& directories, const FString& sessionName, FDateTime oldest);
+	/** Returns all saves with this session name, the newest first. */
+	static TArray<FSaveHeader> FindSavesOfGame(const TArray<FString>& directories, const FString& sessionName);
+	/** Returns the full paths of all autosaves with this session name, even if they cannot be opened. */
+	static TArray<FString> FindAutosaves(const TArray<FString>& directories, const FString& sessionName);
 	/** Returns the reason why an existing save cannot be loaded. */
 	static FString ExplainFailedLoad(const FString& fileName);
 	/** Returns false if the save does not exist, or if this build does not support it. */

@@ -84,7 +84,7 @@ public:
 	bool LoadGame(const FString& saveName, bool isInCommon = false);
 	/** Loads the decompressed world data of a save (see SaveRecords.h). If it returns false, nothing was changed. */
 	bool SerializeLoadedObjects(FArchive& archive, const FSaveHeader& header);
-	/** Returns true if the world data can be read to its end. Can be called without a world. */
+	/** Returns true if the hash matches, or if the world data can be read to its end. Can be called without a world. */
 	static bool IsWorldSound(FArchive& archive, const FSaveHeader& header);
 	/** Calls PostLoadGame() on the objects of saves older than version 29. All actors must be initialized. */
 	void RoutePostLoadGame();
@@ -93,11 +93,10 @@ public:
 
 	/** Reads or writes the header of a save. Returns false if it is invalid or too old. */
 	static bool SerializeHeader(FArchive& archive, FSaveHeader& header);
-	/** Reads the header of a save file. If it is damaged, reads its copy at the end of the file. */
 	static bool ReadFileHeader(const FString& fileName, FSaveHeader& out_header);
 	/** Same as ReadFileHeader(), but also logs the call. */
 	static bool PeekAtFileHeader(const FString& fileName, FSaveHeader& out_header);
-	/** Returns true if the whole file can be read. Changes nothing. */
+	/** Returns true if the file is not damaged. */
 	static bool IsFileSound(const FString& fileName);
 	/** Waits until all saves of this process are written, for all worlds. */
 	static void WaitForFiles();

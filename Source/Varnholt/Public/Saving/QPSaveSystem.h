@@ -105,7 +105,7 @@ public:
 
 	static FString GetSaveDirectoryPath();
 	static FString GetBackupSaveDirectoryPath();
-	/** Folder to which files are moved when a player deletes them, or when another world is saved under their name. */
+	/** Folder for deleted files, and for copies of saves that another world may overwrite. See FQPSavePlatform::SetAside(). */
 	static FString GetSetAsideDirectoryPath();
 	/** Folder of the saves that come with the project. */
 	static FString GetBundledSaveDirectoryPath();

@@ -135,6 +135,3 @@ struct VARNHOLT_API FObjectSaveData
 
 	friend VARNHOLT_API FArchive& operator<<(FArchive& archive, FObjectSaveData& data);
 };
-
-/** Returns true if both blobs are readable and contain the same number of objects. Called before a save is loaded. */
-VARNHOLT_API bool AreBlobsSound(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, int32 saveVersion);

@@ -19,6 +19,8 @@ struct VARNHOLT_API FUnpackedSaveData
 
 	/** Reads headers from `toc` and data from `data`. Returns false and adds nothing if the number of headers and data entries differs. */
 	bool ReadObjects(FArchive& toc, FArchive& data);
+	/** Reads the two blobs of a record. Returns false if they are damaged. */
+	bool ReadBlobs(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, int32 saveVersion);
 	/** Writes the objects in the latest version of the save format. */
 	void WriteObjects(TArray64<uint8>& out_tocBlob, TArray64<uint8>& out_dataBlob);
 };
@@ -46,7 +48,6 @@ public:
 
 private:
 	bool IsOutdated(const FString& cellName) const { return mMigrateAll || mCellsToMigrate.Contains(FName(*cellName)); }
-	FUnpackedSaveData Unpack(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, bool& out_isSound) const;
 	bool MigrateBlobs(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, bool isPersistent);
 	void MigrateDestroyedActors(const TArray<FObjectReferenceDisc>& destroyedActors);
 	void RepackSaveData(FWorldSaveData& data);
