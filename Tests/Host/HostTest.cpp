@@ -76,7 +76,7 @@ TEST(Host, TellsAFailureToWhoeverStartedIt)
 			"There is no save 'Evenning' in "},
 		{{"-FixedStep=1", "FlatGruond"}, 1, "there is no map FlatGruond, did you mean FlatGround?"},
 		{{"127.0.0.1:" + std::to_string(FindFreePort())}, 1, "does not answer"},
-		{{"FlatGround", "-FixedStep=0.2", "-ExecCmds=PlayRound"}, 1, "could not pick up the ingots"},
+		{{"FlatGround", "-FixedStep=0.2", "-ExecCmds=PlayRound"}, 1, "did not finish the step \"picks up the ingots\""},
 	};
 	for (const auto& [arguments, exitCode, reason] : cases)
 	{

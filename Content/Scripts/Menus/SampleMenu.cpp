@@ -1,6 +1,5 @@
 #include "SampleMenu.h"
 
-#include "CommonUserSubsystem.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Engine/World.h"
@@ -14,7 +13,6 @@
 #include "Interface/QPMainMenuHUD.h"
 #include "Interface/QPPopupWidgetContent.h"
 #include "Interface/QPWidgetSwitcher.h"
-#include "LocalUserInfo.h"
 #include "Logging/LogMacros.h"
 #include "Misc/CoreGlobals.h"
 #include "Misc/PlayerTerminal.h"
@@ -83,11 +81,6 @@ void USampleMenu::Load()
 	LoadGame(ReadLine(*this));
 }
 
-void USampleMenu::Join()
-{
-	JoinGame(ReadLine(*this));
-}
-
 void USampleMenu::AskForSaves()
 {
 	UQPSaveSystem::Get(this)->NativeEnumerateSaveGamesAsync(
@@ -108,7 +101,7 @@ void USampleMenu::ShowSaves(const TArray<FSaveHeader>& found)
 							  ? FString(TEXT("none"))
 							  : FString::JoinBy(saves, TEXT(", "), [](const FSaveHeader& save) { return save.SaveName; });
 	UE_LOG(LogMenu, Display,
-		TEXT("Main menu: Host, NewGame, Load, SavedGames, Join, Friends, Online, Options, Quit. Type \"Press Host\" to press a "
+		TEXT("Main menu: Host, NewGame, Load, SavedGames, Join, Online, Options, Quit. Type \"Press Host\" to press a "
 			 "button. Saved games: %s"),
 		*names);
 	if (USampleSavesPage* const page = Cast<USampleSavesPage>(GetWidgetFromName(TEXT("SavesPage"))))
@@ -269,8 +262,9 @@ void USampleMenu::Tell(const FString& words) const
 	ShowPage(TEXT("Greeting"));
 }
 
-void USampleMenu::JoinGame(const FString& where)
+void USampleMenu::Join()
 {
+	const FString where = ReadLine(*this);
 	if (!where.IsEmpty())
 	{
 		// Shown until the world is loaded or joining has failed.
@@ -294,22 +288,6 @@ void USampleMenu::ShowPage(const TCHAR* name) const
 void USampleMenu::SavedGames()
 {
 	ShowPage(TEXT("SavesPage"));
-}
-
-void USampleMenu::Friends()
-{
-	const UCommonUserSubsystem* const users = GetGameInstance()->GetSubsystem<UCommonUserSubsystem>();
-	const ULocalUserInfo* const user = users ? users->GetUserInfoForLocalPlayer(GetOwningLocalPlayer()) : nullptr;
-	if (!user || user->GetFriends().IsEmpty())
-	{
-		Tell(TEXT("Your friends list is empty. To join a game by its address, write the address into the line and press Join."));
-		return;
-	}
-	if (USampleFriendsPage* const page = Cast<USampleFriendsPage>(GetWidgetFromName(TEXT("FriendsPage"))))
-	{
-		page->Show(*user);
-	}
-	ShowPage(TEXT("FriendsPage"));
 }
 
 void USampleMenu::Online()

@@ -37,12 +37,9 @@ public:
 	/** Joins the session with the ID, or the game at the address, in the text field. */
 	UFUNCTION()
 	void Join();
-	void JoinGame(const FString& where);
-	/** Opens the page with the saved games. `Friends` opens the page with the player's friends. */
+	/** Opens the page with the saved games. */
 	UFUNCTION()
 	void SavedGames();
-	UFUNCTION()
-	void Friends();
 	UFUNCTION()
 	void Online();
 	UFUNCTION()

@@ -2,11 +2,8 @@
 
 #include "Blueprint/IUserObjectListEntry.h"
 #include "Interface/QPMenuBase.h"
-#include "Interface/QPMultiplayerVerticalBox.h"
 #include "SampleMenuPages.generated.h"
 
-class ULocalUserInfo;
-class UOnlineFriend;
 struct FSaveHeader;
 
 /** Example: "3:05 h played" */
@@ -31,21 +28,4 @@ class USampleSaveRow : public UUserWidget, public IUserObjectListEntry
 	GENERATED_BODY()
 public:
 	void NativeOnListItemObjectSet(UObject* item) override;
-};
-
-/** Page with the player's friends. Those who play come first, with a button to join them. */
-UCLASS(Abstract)
-class USampleFriendsPage : public UQPMenuBase
-{
-	GENERATED_BODY()
-public:
-	void Show(const ULocalUserInfo& user);
-};
-
-UCLASS(Abstract)
-class USampleFriendRow : public UQPWidgetMultiplayer
-{
-	GENERATED_BODY()
-public:
-	void Show(const UOnlineFriend& person);
 };

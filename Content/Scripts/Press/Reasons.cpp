@@ -1,34 +1,26 @@
 #include "Reasons.h"
 
-#include "Blueprint/WidgetTree.h"
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Common/QPUseableInterface.h"
-#include "Components/Button.h"
-#include "Directions.h"
-#include "Engine/World.h"
 #include "GunState.h"
 #include "HAL/IConsoleManager.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
-#include "Misc/CoreGlobals.h"
 #include "NamedThings.h"
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "Pressed.h"
 #include "Railways/QPBuildableTrainPlatform.h"
 #include "Railways/QPFreightWagon.h"
-#include "SampleChoice.h"
-#include "SampleContent.h"
 #include "SampleLineWindow.h"
 #include "SamplePauseWindow.h"
 #include "SampleSearchWindow.h"
 #include "ScreenReader.h"
 #include "ThingNames.h"
 #include "ThingSeeker.h"
-#include "Troubles.h"
 
 static AQPCharacterPlayer* GetBody(const FThingSeeker* seeker)
 {
@@ -141,43 +133,12 @@ bool IsForGun(const TArray<FString>& words, const FThingSeeker* seeker)
 
 // Explaining why a `Press` command cannot be carried out
 
-/** Returns true if the button moves items out of the player's inventory. */
-static bool GivesAway(const FString& button)
-{
-	static const TArray<FString> Verbs = {TEXT("Put "), TEXT("Refuel with "), TEXT("Deliver "), TEXT("Send "), TEXT("Burn "),
-		TEXT("Share "), TEXT("Split "), TEXT("Drop "), TEXT("Throw away ")};
-	return Verbs.ContainsByPredicate([&button](const FString& verb) { return button.StartsWith(verb); });
-}
-
 /** Returns true if the topmost window only takes a text, such as the chat. Its other keys and buttons have no effect. */
 static bool IsTyping()
 {
 	const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
 	const TArray<UQPInteractWidget*> windows = screen ? screen->GetInteractWidgetStack() : TArray<UQPInteractWidget*>();
 	return !windows.IsEmpty() && windows.Last()->IsA<USampleLineWindow>();
-}
-
-/**
- * Returns the first button caption that ends with `thing`, such as "Make Plate Frame" for "Plate Frame". Empty if there is none.
- *
- * @param isToTake   ignores buttons that give the object away
- */
-static FString FindButtonFor(const FString& line, const FString& thing, bool isToTake)
-{
-	TArray<FString> parts;
-	line.ParseIntoArray(parts, TEXT("["));
-	for (const FString& part : parts)
-	{
-		int32 end = INDEX_NONE;
-		const FString caption = part.FindChar(']', end) ? part.Left(end) : FString();
-		const FString name = caption.Left(caption.FindChar(':', end) ? end : caption.Len());
-		// The hint must not name a button that does the opposite, such as "Put" instead of "Take".
-		if (name.EndsWith(TEXT(" ") + thing) && !name.StartsWith(TEXT("Take ")) && !(isToTake && GivesAway(name)))
-		{
-			return name;
-		}
-	}
-	return FString();
 }
 
 /** Returns true if the player's inventory contains no item with this name. */
@@ -189,133 +150,88 @@ static bool IsWithout(const AQPCharacterPlayer& body, const FString& item)
 		{ return GetItemName(stack.Item.GetItemClass()).Equals(item, ESearchCase::IgnoreCase); });
 }
 
-/** Returns a hint for a player who asked for a button of the menu or the main menu. Empty for other buttons, and outside a game. */
-static FString TellWhereButtonIs(const FString& button)
+/** Returns a hint with the buttons whose names contain the words, or else with such a text of an open window. Empty without both. */
+static FString TellOfSimilar(const TArray<FScreenLine>& screen, const FString& words)
 {
-	const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
-	const auto has = [&button](const TCHAR* menu)
-	{
-		const UUserWidget* const widget = GetDefault<UUserWidget>(LoadSample<UUserWidget>(menu));
-		const UWidget* const found = widget && widget->WidgetTree ? widget->WidgetTree->FindWidget(*button) : nullptr;
-		return found && (found->IsA<UButton>() || found->IsA<USampleChoice>());
-	};
-	if (!screen)
-	{
-		return FString();
-	}
-	const TArray<UQPInteractWidget*> windows = screen->GetInteractWidgetStack();
-	const bool isMenuOpen = !windows.IsEmpty() && windows.Last()->IsA<USamplePauseWindow>();
-	if (has(TEXT("Interface/Window_Pause")))
-	{
-		const bool isForHost = isMenuOpen || (button == TEXT("Players") && GWorld->GetNetMode() == NM_Client);
-		return isForHost ? TEXT(". Only the host of this game has this button")
-						 : TEXT(". This button is in the menu, which \"Press Escape\" opens");
-	}
-	return (windows.IsEmpty() || isMenuOpen) && has(TEXT("Interface/Screen_Menu"))
-			   ? TEXT(". This button is in the main menu. Type \"Press Escape\" and \"Press Leave\" to go there")
-			   : TEXT("");
-}
-
-/** Returns a hint for a player who asked for a button that does not exist. Empty if there is no hint. */
-static FString TellWhyNoButton(
-	const FString& verb, const FString& thing, const TArray<FScreenLine>& screen, const FThingSeeker* seeker)
-{
-	const bool isToTake = verb.Equals(TEXT("Take"), ESearchCase::IgnoreCase);
-	FString window;
-	bool hasButtons = false;
-	FString above;
+	constexpr int32 MostToRead = 3;
+	TArray<FString> buttons;
+	FString text;
 	for (const FScreenLine& line : screen)
 	{
-		if (!line.Window.StartsWith(TEXT("Window_")))
+		for (const FScreenPart& part : line.Parts)
 		{
-			continue;
-		}
-		if (line.Window != window)
-		{
-			window = line.Window;
-			hasButtons = false;
-			above.Empty();
-		}
-		const FString text = line.Text.Replace(TEXT("[Close]"), TEXT("")).TrimEnd();
-		const FString other = FindButtonFor(text, thing, isToTake);
-		if (!other.IsEmpty())
-		{
-			return FString::Printf(
-				TEXT(". Did you mean \"%s\"?%s%s"), *other, above.IsEmpty() ? TEXT("") : TEXT(" The window also says: "), *above);
-		}
-		if (text.Contains(TEXT("[")))
-		{
-			hasButtons = true;
-		}
-		else if (text.Contains(thing))
-		{
-			return TEXT(". The window says: ") + text;
-		}
-		else if (!text.IsEmpty())
-		{
-			above = text;
+			TArray<FString> names;
+			if (part.Kind == FScreenPart::EKind::Button)
+			{
+				names.Add(part.Name);
+			}
+			else if (part.Kind == FScreenPart::EKind::Text && line.Window.StartsWith(TEXT("Window_")) &&
+					 part.Text.Contains(words))
+			{
+				text = part.Text.Replace(TEXT("\n"), TEXT(" "));
+			}
+			for (const FString& option : part.Options)
+			{
+				names.Add(part.Name + TEXT(" ") + option);
+			}
+			for (const FString& name : names)
+			{
+				// Details follow after a colon, as in "Choose Iron Plate: 1 Iron Plate out of 1 Iron Ingot".
+				int32 end = INDEX_NONE;
+				const FString button = name.FindChar(':', end) ? name.Left(end) : name;
+				if (button.Contains(words) && buttons.Num() < MostToRead)
+				{
+					buttons.AddUnique(TEXT("\"") + button + TEXT("\""));
+				}
+			}
 		}
 	}
-	if (!hasButtons && !above.IsEmpty())
-	{
-		return TEXT(". The window says: ") + above;
-	}
-	const bool isWindowOpen = !window.IsEmpty();
-	const AQPCharacterPlayer* const body = GetBody(seeker);
-	if (isWindowOpen && body && verb.Equals(TEXT("Put"), ESearchCase::IgnoreCase) && IsWithout(*body, thing))
-	{
-		return FString::Printf(TEXT(". You have no \"%s\""), *thing);
-	}
-	const APawn* const pawn = seeker ? seeker->GetPerson().Player->GetPawn() : nullptr;
-	for (const FTrouble& trouble : pawn ? FindTroubles(*GWorld, {}) : TArray<FTrouble>())
-	{
-		const AActor* const place = trouble.Place.Get();
-		if (place && trouble.Text.Contains(thing))
-		{
-			return FString::Printf(
-				TEXT(", at least not here. %s. It is %s"), *trouble.Text, *TellWay(*pawn, place->GetActorLocation()));
-		}
-	}
-	return isToTake && isWindowOpen ? FString::Printf(TEXT(". There is no \"%s\" to take here"), *thing) : FString();
+	return !buttons.IsEmpty() ? FString::Printf(TEXT(". Did you mean %s?"), *FString::Join(buttons, TEXT(" or ")))
+		   : !text.IsEmpty()  ? FString::Printf(TEXT(". The window says: \"%s\""), *text)
+							  : FString();
 }
 
 FString TellWhyImpossible(
 	const TArray<FString>& words, const FString& known, const TArray<FScreenLine>& screen, const FThingSeeker* seeker)
 {
-	const FString name = JoinWords(words, 0, words.Num());
-	FString reason = known;
-	for (const FScreenLine& line : screen)
+	const FScreenLine* const question =
+		screen.FindByPredicate([](const FScreenLine& line) { return line.Window.StartsWith(TEXT("Popup")); });
+	if (question)
 	{
-		const int32 button = line.Text.Find(TEXT("[") + name);
-		const int32 end =
-			button == INDEX_NONE ? INDEX_NONE : line.Text.Find(TEXT("]"), ESearchCase::IgnoreCase, ESearchDir::FromStart, button);
-		if (end != INDEX_NONE)
-		{
-			reason = FString::Printf(TEXT(". Did you mean \"%s\"?"), *line.Text.Mid(button + 1, end - button - 1));
-		}
-		else if (line.Window.StartsWith(TEXT("Popup")))
-		{
-			constexpr int32 MostToRead = 200;
-			reason = FString::Printf(TEXT(". First answer this question: %s"), *line.Text.Left(MostToRead));
-		}
-		else if (reason.IsEmpty() && line.Window.StartsWith(TEXT("Window_")) && IsTyping())
-		{
-			reason = TEXT(", because a text field is open. \"Press Enter TEXT\" writes into it, and \"Press Escape\" closes it");
-		}
+		constexpr int32 MostToRead = 200;
+		return TEXT(". First answer this question: ") + question->Text.Left(MostToRead);
 	}
-	if (reason.IsEmpty())
+	if (!known.IsEmpty())
 	{
-		reason = TellWhereButtonIs(words[0]);
+		return known;
 	}
-	const FString forGun = reason.IsEmpty() ? FindForGun(words, seeker) : FString();
+	if (IsTyping())
+	{
+		return TEXT(", because a text field is open. \"Press Enter TEXT\" writes into it, and \"Press Escape\" closes it");
+	}
+	FString hint = TellOfSimilar(screen, JoinWords(words, 0, words.Num()));
+	const FString forGun = hint.IsEmpty() ? FindForGun(words, seeker) : FString();
 	if (!forGun.IsEmpty())
 	{
 		return FString::Printf(
 			TEXT(". To build it, type \"Press %s %s\""), *NameKeys(TEXT("{PlayerActions_ToggleQuickSearch}"), seeker), *forGun);
 	}
-	if (reason.IsEmpty() && words.Num() > 1)
+	if (hint.IsEmpty() && words.Num() > 1)
 	{
-		reason = TellWhyNoButton(words[0], JoinWords(words, 1, words.Num()), screen, seeker);
+		const FString thing = JoinWords(words, 1, words.Num());
+		const AQPCharacterPlayer* const body = GetBody(seeker);
+		hint = words[0].Equals(TEXT("Take"), ESearchCase::IgnoreCase)
+				   ? FString::Printf(TEXT(". There is no \"%s\" to take here"), *thing)
+			   : body && words[0].Equals(TEXT("Put"), ESearchCase::IgnoreCase) && IsWithout(*body, thing)
+				   ? FString::Printf(TEXT(". You have no \"%s\""), *thing)
+				   : TellOfSimilar(screen, thing);
 	}
-	return reason.IsEmpty() ? FString(TEXT(". \"Press\" lists what is on the screen and nearby")) : reason;
+	if (!hint.IsEmpty())
+	{
+		return hint;
+	}
+	const UQPGameUI* const game = Cast<UQPGameUI>(GetScreen());
+	return game && !game->HasActiveInteractWidget()
+			   ? TEXT(". \"Press\" lists what is on the screen and nearby, and \"Press Escape\" opens the menu")
+			   : TEXT(". \"Press\" lists what is on the screen and nearby");
 }

@@ -55,7 +55,7 @@ namespace
 
 FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 {
-	Steps.Add({TEXT("find the supplies"), [this] { return OpenSupplies(Range, 1500); },
+	Steps.Add({TEXT("finds the supplies"), [this] { return OpenSupplies(Range, 1500); },
 		[this] { return FString::Printf(TEXT("finds supplies at the shooting range: %s"), *List(GetOpened())); }});
 	PlanTakingSupplies();
 	PlanMaking(TEXT("Equipment/Recipe_BuildRifle"), FindArms(TEXT("Desc_Rifle")));
@@ -67,7 +67,7 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 
 	PlanTakingInHand(FindArms(TEXT("Desc_Rifle")));
 	PlanLoading();
-	Steps.Add({TEXT("take other ammunition"),
+	Steps.Add({TEXT("takes other ammunition"),
 		[this]
 		{
 			constexpr float Holds = 1.f;
@@ -76,9 +76,8 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 				   !GetWeapon()->GetIsReloading();
 		},
 		[this] { return FString::Printf(TEXT("loads %d darts in their place"), GetWeapon()->GetCurrentAmmo()); }});
-	Steps.Add(
-		{TEXT("see a hound"), [this] { return WalkTo(Stand) && FindHound(); }, [] { return FString(TEXT("sees a hound")); }});
-	Steps.Add({TEXT("shoot it"),
+	Steps.Add({TEXT("sees a hound"), [this] { return WalkTo(Stand) && FindHound(); }});
+	Steps.Add({TEXT("shoots it"),
 		[this]
 		{
 			const AQPCreature* const hound = FindHound();
@@ -104,8 +103,7 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 	const auto findFence = [this] { return FindNearest<AQPDestructibleActor>(); };
 	const auto findBomb = [this]
 	{ return FindNearest<AQPStickyExplosive>([](const AQPStickyExplosive* bomb) { return bomb->HasStopped(); }); };
-	Steps.Add({TEXT("throw a bomb"),
-		[this, findFence, findBomb]
+	Steps.Add({TEXT("throws a bomb, which sticks"), [this, findFence, findBomb]
 		{
 			constexpr float Draws = 1.f;
 			constexpr float Throws = 1.2f;
@@ -119,19 +117,15 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 			LookAt(fence + FVector(0, 0, 80));
 			Hold(EKeys::LeftMouseButton, TaskTime > Draws && TaskTime < Throws);
 			return findBomb() != nullptr;
-		},
-		[] { return FString(TEXT("throws a bomb, which sticks")); }});
-	Steps.Add({TEXT("set it off"),
-		[this, findFence, findBomb]
+		}});
+	Steps.Add({TEXT("sets it off, and the old fence is no more"), [this, findFence, findBomb]
 		{
 			Tap(EKeys::RightMouseButton);
 			return !findBomb() && findFence()->GetDestructibleActorState() != EDestructibleActorState::DSS_Intact;
-		},
-		[] { return FString(TEXT("sets it off, and the old fence is no more")); }});
+		}});
 
 	PlanTakingInHand(FindArms(TEXT("Desc_StunRod")));
-	Steps.Add({TEXT("strike a hound"),
-		[this]
+	Steps.Add({TEXT("strikes a hound with the rod"), [this]
 		{
 			const AQPCreature* const hound = FindHound();
 			if (!hound)
@@ -148,13 +142,12 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 				Tap(EKeys::LeftMouseButton);
 			}
 			return hound->GetHealthComponent()->GetCurrentHealth() < float(Remembered);
-		},
-		[] { return FString(TEXT("strikes a hound with the rod")); }});
+		}});
 }
 
 void FArmsRound::PlanLoading()
 {
-	Steps.Add({TEXT("load it"),
+	Steps.Add({TEXT("loads it"),
 		[this]
 		{
 			const bool isLoaded = GetWeapon()->HasAmmunition() && !GetWeapon()->GetIsReloading();
@@ -169,8 +162,7 @@ void FArmsRound::PlanLoading()
 
 FShootingRound::FShootingRound(AQPPlayerController* player) : FArmsRound(player, Range)
 {
-	Steps.Add({TEXT("look for a rifle"),
-		[this]
+	Steps.Add({TEXT("looks for a rifle"), [this]
 		{
 			const bool canMake = Count(GetPockets(), Plate()) > 8 &&
 								 Count(GetPockets(), FindItem(TEXT("Desc_IronScrew"))) >= 10 &&
@@ -181,13 +173,12 @@ FShootingRound::FShootingRound(AQPPlayerController* player) : FArmsRound(player,
 				GiveUp(TEXT("has no rifle, and nothing to make one of"));
 			}
 			return WalkTo(Range + FVector(0, 300, 0));
-		},
-		[] { return FString(TEXT("wants to shoot")); }});
+		}});
 	PlanMaking(TEXT("Equipment/Recipe_BuildRifle"), FindArms(TEXT("Desc_Rifle")));
 	PlanMaking(TEXT("Equipment/Recipe_PressRounds"), FindArms(TEXT("Ammo_Round")));
 	PlanTakingInHand(FindArms(TEXT("Desc_Rifle")));
 	PlanLoading();
-	Steps.Add({TEXT("shoot"),
+	Steps.Add({TEXT("shoots"),
 		[this]
 		{
 			constexpr int32 NumShots = 3;
@@ -203,12 +194,10 @@ FShootingRound::FShootingRound(AQPPlayerController* player) : FArmsRound(player,
 		},
 		[this] { return FString::Printf(TEXT("shoots, with %d cartridges left"), GetWeapon()->GetCurrentAmmo()); }});
 	// Puts the weapons back into the inventory, where the next PlayArmsRound looks for them. Otherwise, it would make new ones.
-	Steps.Add({TEXT("put the weapons away"),
-		[this]
+	Steps.Add({TEXT("puts the weapons away"), [this]
 		{
 			const UQPInventoryComponent* const hands = GetBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
 			const int32 slot = hands->GetFirstIndexWithItem();
 			return slot == INDEX_NONE ? CloseWindow() : TakeOff(hands->GetStackFromIndex(slot).Item.GetItemClass()) && false;
-		},
-		[] { return FString(TEXT("puts the weapons away")); }});
+		}});
 }

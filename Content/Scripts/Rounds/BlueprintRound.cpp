@@ -124,14 +124,12 @@ namespace
 FBlueprintRound::FBlueprintRound(AQPPlayerController* player) : FYardRound(player, FVector(3000, 10000, 0))
 {
 	PlanFindingSupplies();
-	Steps.Add({TEXT("build a drafting room"),
-		[this]
+	Steps.Add({TEXT("builds a drafting room"), [this]
 		{
 			Build(TEXT("/Game/Blueprints/Recipe_BuildDraftingRoom.Recipe_BuildDraftingRoom_C"),
 				{{Yard + FVector(1000, 0, 0), Yard + Room}});
 			return FindRoom() && FindRoom()->GetStorage();
-		},
-		[] { return FString(TEXT("builds a drafting room")); }});
+		}});
 	PlanDrawing();
 	PlanSettings();
 	PlanSaving();
@@ -139,7 +137,7 @@ FBlueprintRound::FBlueprintRound(AQPPlayerController* player) : FYardRound(playe
 
 void FBlueprintRound::PlanMachine(const TCHAR* recipe, const TCHAR* name, const FVector& place)
 {
-	Steps.Add({TEXT("put a machine into the room"),
+	Steps.Add({TEXT("puts a machine into the room"),
 		[this, recipe, place]
 		{
 			Build(recipe, {From(place.X, Yard + Room + place)});
@@ -150,8 +148,7 @@ void FBlueprintRound::PlanMachine(const TCHAR* recipe, const TCHAR* name, const 
 
 void FBlueprintRound::PlanBelt(const FVector& from, const FVector& to)
 {
-	Steps.Add({TEXT("lay a belt in the room"),
-		[this, from, to]
+	Steps.Add({TEXT("lays a belt in it"), [this, from, to]
 		{
 			constexpr double Aside = 300;
 			const auto getClick = [&](const UQPFactoryConnectionComponent* port)
@@ -163,8 +160,7 @@ void FBlueprintRound::PlanBelt(const FVector& from, const FVector& to)
 			Build(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt.Recipe_BuildSlowBelt_C"),
 				{getClick(FindPort(Find(from), EFactoryConnectionDirection::FCD_OUTPUT)), getClick(input)});
 			return input->IsConnected();
-		},
-		[] { return FString(TEXT("lays a belt in it")); }});
+		}});
 }
 
 void FBlueprintRound::PlanDrawing()
@@ -175,31 +171,26 @@ void FBlueprintRound::PlanDrawing()
 	PlanMachine(Container, TEXT("another container"), Target);
 	PlanBelt(Source, Smelter);
 	PlanBelt(Smelter, Target);
-	Steps.Add({TEXT("put up a pole in the room"),
-		[this]
+	Steps.Add({TEXT("puts up a pole in it, with a wire to the smelter"), [this]
 		{
 			const FVector top(0, 0, 250);
 			Build(WireRecipe, {From(Smelter.X, Yard + Room + Smelter + top), From(Pole.X - 200, Yard + Room + Pole)});
 			const TArray<TObjectPtr<AQPBuildable>>& drawn = FindRoom()->GetBuildables();
 			return drawn.ContainsByPredicate([](const AQPBuildable* thing) { return Cast<AQPBuildablePowerPole>(thing); }) &&
 				   drawn.ContainsByPredicate([](const AQPBuildable* thing) { return Cast<AQPBuildableWire>(thing); });
-		},
-		[] { return FString(TEXT("puts up a pole in it, with a wire to the smelter")); }});
-	Steps.Add({TEXT("put up a sign in the room"),
-		[this]
+		}});
+	Steps.Add({TEXT("puts up a sign in it"), [this]
 		{
 			const FVector top(0, 0, 150);
 			Build(TEXT("/Game/Signs/Recipe_BuildSmallSign.Recipe_BuildSmallSign_C"),
 				{From(Sign.X, Yard + Room + Sign), From(Sign.X, Yard + Room + Sign + top)});
 			return FindSign() != nullptr;
-		},
-		[] { return FString(TEXT("puts up a sign in it")); }});
+		}});
 }
 
 void FBlueprintRound::PlanSettings()
 {
-	Steps.Add({TEXT("paint the smelter"),
-		[this]
+	Steps.Add({TEXT("paints the smelter red"), [this]
 		{
 			constexpr float UntilItIsSeen = 0.5f;
 			const TSubclassOf<UQPCustomizationRecipe> red = LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red"));
@@ -212,9 +203,8 @@ void FBlueprintRound::PlanSettings()
 			}
 			return Find(Smelter)->GetCustomizationData_Native().SwatchDesc ==
 				   UQPCustomizationRecipe::GetCustomizationDescriptor(red).Get();
-		},
-		[] { return FString(TEXT("paints the smelter red")); }});
-	Steps.Add({TEXT("write on the sign"),
+		}});
+	Steps.Add({TEXT("writes on the sign"),
 		[this]
 		{
 			AQPBuildableWidgetSign* const sign = FindSign();
@@ -228,8 +218,7 @@ void FBlueprintRound::PlanSettings()
 			return isWritten;
 		},
 		[] { return FString::Printf(TEXT("writes '%s' on the sign"), BlueprintName); }});
-	Steps.Add({TEXT("set the smelter"),
-		[this]
+	Steps.Add({TEXT("sets it to iron"), [this]
 		{
 			AQPBuildableManufacturer* const smelter = Find<AQPBuildableManufacturer>(Smelter);
 			const TSubclassOf<UQPRecipe> smelt = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron"));
@@ -238,9 +227,8 @@ void FBlueprintRound::PlanSettings()
 				Choose(TEXT("Make"), UQPRecipe::GetRecipeName(smelt).ToString());
 			}
 			return smelter->GetCurrentRecipe() == smelt;
-		},
-		[] { return FString(TEXT("sets it to iron")); }});
-	Steps.Add({TEXT("stock the container"),
+		}});
+	Steps.Add({TEXT("stocks the container"),
 		[this]
 		{
 			const AQPBuildableStorage* const source = Find<AQPBuildableStorage>(Source);
@@ -278,7 +266,7 @@ bool FBlueprintRound::OpenTerminal(const AQPBuildableBlueprintDesigner& room)
 
 void FBlueprintRound::PlanSaving()
 {
-	Steps.Add({TEXT("save the drawing"),
+	Steps.Add({TEXT("saves the drawing"),
 		[this]
 		{
 			const AQPBuildableBlueprintDesigner* const room = FindRoom();
@@ -290,7 +278,7 @@ void FBlueprintRound::PlanSaving()
 		},
 		[this]
 		{ return FString::Printf(TEXT("saves %d buildings as '%s'"), FindRoom()->GetBuildables().Num(), BlueprintName); }});
-	Steps.Add({TEXT("describe the drawing"),
+	Steps.Add({TEXT("describes the drawing"),
 		[this]
 		{
 			const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(Player->GetWorld());
@@ -336,7 +324,7 @@ AQPBuildableStorage* FBuilderRound::FindTarget() const
 
 void FBuilderRound::PlanBuilding()
 {
-	Steps.Add({TEXT("wait for the blueprint"),
+	Steps.Add({TEXT("waits for the blueprint"),
 		[this]
 		{
 			const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(Player->GetWorld());
@@ -347,8 +335,7 @@ void FBuilderRound::PlanBuilding()
 			return blueprint && blueprint->GetRecipeRequirementsAreMet();
 		},
 		[] { return FString::Printf(TEXT("hears of '%s'"), BlueprintName); }});
-	Steps.Add({TEXT("turn the blueprint"),
-		[this]
+	Steps.Add({TEXT("takes it, and turns it"), [this]
 		{
 			constexpr int32 Turn = 90;
 			LookAt(Yard + FVector(4500, 0, 0));
@@ -361,9 +348,8 @@ void FBuilderRound::PlanBuilding()
 			const bool isTurned = preview->GetScrollRotateValue() == Turn;
 			Hold(EKeys::MouseScrollUp, !isTurned && !HeldKeys.Contains(EKeys::MouseScrollUp));
 			return isTurned;
-		},
-		[] { return FString(TEXT("takes it, and turns it")); }});
-	Steps.Add({TEXT("build the blueprint"),
+		}});
+	Steps.Add({TEXT("builds the blueprint"),
 		[this]
 		{
 			if (IsFirstTry())
@@ -386,8 +372,7 @@ void FBuilderRound::PlanBuilding()
 
 void FBuilderRound::PlanUse()
 {
-	Steps.Add({TEXT("give it power"),
-		[this]
+	Steps.Add({TEXT("gives it power"), [this]
 		{
 			const FVector top(0, 0, 250);
 			const FVector aside(-400, 0, 0);
@@ -396,15 +381,14 @@ void FBuilderRound::PlanUse()
 			Build(WireRecipe,
 				{{yardPole + aside, yardPole + top}, {own->GetActorLocation() + aside, own->GetActorLocation() + top}});
 			return FindMember<AQPBuildableManufacturer>()->HasPower();
-		},
-		[] { return FString(TEXT("gives it power")); }});
-	Steps.Add({TEXT("see ingots arrive"), [this] { return Open(FindTarget()) && Count(GetOpened(), Ingot()) > 0; },
+		}});
+	Steps.Add({TEXT("sees ingots arrive"), [this] { return Open(FindTarget()) && Count(GetOpened(), Ingot()) > 0; },
 		[this] { return FString::Printf(TEXT("finds %s in its container"), *List(GetOpened())); }});
 }
 
 void FBuilderRound::PlanTakingDown()
 {
-	Steps.Add({TEXT("take it down as one"),
+	Steps.Add({TEXT("takes it down as one"),
 		[this]
 		{
 			constexpr float UntilItIsSeen = 0.5f;

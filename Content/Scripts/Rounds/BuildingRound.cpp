@@ -75,8 +75,7 @@ void FBuildingRound::LookAtFloor()
 
 FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(player)
 {
-	Steps.Add({TEXT("find a place for a floor"),
-		[this]
+	Steps.Add({TEXT("finds a place for a floor"), [this]
 		{
 			if (IsFirstTry())
 			{
@@ -104,9 +103,8 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 			LookTime += DeltaSeconds;
 			Place = preview->GetActorLocation();
 			return LookTime > UntilItIsSeen;
-		},
-		[] { return FString(TEXT("finds a place for a floor")); }});
-	Steps.Add({TEXT("build it"),
+		}});
+	Steps.Add({TEXT("builds it"),
 		[this]
 		{
 			const AQPHologram* const preview = GetPreview();
@@ -120,25 +118,20 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 			return FindFloor() && Count(GetPockets(), Plate()) < Remembered;
 		},
 		[this] { return FString::Printf(TEXT("builds it, and has %s left"), *List(GetPockets())); }});
-	Steps.Add({TEXT("put the gun away"),
-		[this]
+	Steps.Add({TEXT("puts the gun away"), [this]
 		{
 			LookAtFloor();
 			LookTime += DeltaSeconds;
 			return PutGunAway() && LookTime > UntilItIsSeen;
-		},
-		[] { return FString(TEXT("puts the gun away")); }});
-	Steps.Add({TEXT("copy the floor"),
-		[this]
+		}});
+	Steps.Add({TEXT("copies the floor"), [this]
 		{
 			LookAtFloor();
 			Tap(CopyKey);
 			const AQPHologram* const preview = GetPreview();
 			return preview && preview->GetRecipe() == GetFloorRecipe();
-		},
-		[] { return FString(TEXT("wants another one like that")); }});
-	Steps.Add({TEXT("paint the floor"),
-		[this]
+		}});
+	Steps.Add({TEXT("paints it red"), [this]
 		{
 			LookAtFloor();
 			LookTime = TakePaint(GetPaint()) ? LookTime + DeltaSeconds : 0.f;
@@ -149,9 +142,8 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 			const FRuntimeBuildableInstanceData* const floor = FindFloor();
 			return floor &&
 				   floor->CustomizationData.SwatchDesc == UQPCustomizationRecipe::GetCustomizationDescriptor(GetPaint()).Get();
-		},
-		[] { return FString(TEXT("paints it red")); }});
-	Steps.Add({TEXT("take the floor down"),
+		}});
+	Steps.Add({TEXT("takes the floor down"),
 		[this]
 		{
 			LookAtFloor();

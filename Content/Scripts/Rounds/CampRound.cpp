@@ -68,16 +68,14 @@ namespace
 	public:
 		explicit FDeathRound(AQPPlayerController* player) : FCampRound(player, FString())
 		{
-			Steps.Add({TEXT("have something to lose"),
-				[this]
+			Steps.Add({TEXT("has something to lose"), [this]
 				{
 					if (CountPossessions() == 0)
 					{
 						GiveUp(TEXT("has nothing to lose"));
 					}
 					return true;
-				},
-				[] { return FString(TEXT("is tired of life")); }});
+				}});
 			PlanDeath();
 		}
 	};
@@ -118,8 +116,7 @@ FCampRound::FCampRound(AQPPlayerController* player) : FPocketsRound(player)
 
 FKeysRound::FKeysRound(AQPPlayerController* player) : FPocketsRound(player)
 {
-	Steps.Add({TEXT("choose other keys"),
-		[this]
+	Steps.Add({TEXT("chooses other keys for using things"), [this]
 		{
 			FKey key;
 			TArray<FKey> modifiers;
@@ -142,14 +139,13 @@ FKeysRound::FKeysRound(AQPPlayerController* player) : FPocketsRound(player)
 				ClickIn(EKeys::Escape, TEXT("Options"));
 			}
 			return false;
-		},
-		[] { return FString(TEXT("chooses other keys for using things")); }});
+		}});
 	PlanPockets();
 }
 
 void FPocketsRound::PlanPockets()
 {
-	Steps.Add({TEXT("pick up the ingots"),
+	Steps.Add({TEXT("picks up the ingots"),
 		[this]
 		{
 			Use(FindNearest<AQPItemPickup>(
@@ -165,9 +161,9 @@ void FPocketsRound::PlanPockets()
 
 void FCampRound::PlanContainer()
 {
-	Steps.Add({TEXT("open the container"), [this] { return OpenNearest(FindBuilding(TEXT("Build_SmallContainer"))); },
+	Steps.Add({TEXT("opens the container"), [this] { return OpenNearest(FindBuilding(TEXT("Build_SmallContainer"))); },
 		[this] { return FString::Printf(TEXT("opens the container and finds %s"), *List(GetOpened())); }});
-	Steps.Add({TEXT("put most of the plates into it"),
+	Steps.Add({TEXT("puts most of the plates into it"),
 		[this]
 		{
 			const int32 numPlates = Count(GetPockets(), Plate());
@@ -178,7 +174,7 @@ void FCampRound::PlanContainer()
 			return numPlates <= SmallStack;
 		},
 		[this] { return FString::Printf(TEXT("keeps some plates, which leaves %s"), *List(GetOpened())); }});
-	Steps.Add({TEXT("split the stack that is left"),
+	Steps.Add({TEXT("splits the stack that is left"),
 		[this]
 		{
 			const bool isSplit = USampleRequests::FindStacks(*GetPockets(), Plate()).Num() > 1;
@@ -189,7 +185,7 @@ void FCampRound::PlanContainer()
 			return isSplit;
 		},
 		[this] { return FString::Printf(TEXT("splits what is left: %s"), *List(GetPockets())); }});
-	Steps.Add({TEXT("sort the pockets"),
+	Steps.Add({TEXT("sorts the pockets"),
 		[this]
 		{
 			const bool isSorted = USampleRequests::FindStacks(*GetPockets(), Plate()).Num() == 1;
@@ -204,9 +200,8 @@ void FCampRound::PlanContainer()
 
 void FCampRound::PlanBench()
 {
-	Steps.Add({TEXT("take the place at the bench"), [this] { return OpenNearest(FindBuilding(TEXT("Build_CraftingBench"))); },
-		[] { return FString(TEXT("stands at the crafting bench")); }});
-	Steps.Add({TEXT("press three plates"),
+	Steps.Add({TEXT("stands at the crafting bench"), [this] { return OpenNearest(FindBuilding(TEXT("Build_CraftingBench"))); }});
+	Steps.Add({TEXT("presses three plates"),
 		[this, numWanted = 0]() mutable
 		{
 			if (IsFirstTry())
@@ -218,7 +213,7 @@ void FCampRound::PlanBench()
 				   Count(GetPockets()) == Remembered;
 		},
 		[this] { return FString::Printf(TEXT("presses ingots and has %s now"), *List(GetPockets())); }});
-	Steps.Add({TEXT("upload a plate"),
+	Steps.Add({TEXT("uploads a plate"),
 		[this]
 		{
 			const AQPCentralStorageSubsystem* const store = AQPCentralStorageSubsystem::Get(GetBody()->GetWorld());
@@ -238,7 +233,7 @@ void FCampRound::PlanBench()
 			return FString::Printf(TEXT("uploads plates: everybody can craft with %d of them"),
 				AQPCentralStorageSubsystem::Get(GetBody()->GetWorld())->GetNumItemsFromCentralStorage(Plate()));
 		}});
-	Steps.Add({TEXT("keep the others"),
+	Steps.Add({TEXT("keeps the others"),
 		[this]
 		{
 			const bool isDone = Count(GetBody()->GetUploadInventory()) == 0;
@@ -253,7 +248,7 @@ void FCampRound::PlanBench()
 
 void FCampRound::PlanDeath()
 {
-	Steps.Add({TEXT("come back to life"),
+	Steps.Add({TEXT("comes back to life"),
 		[this, hasDied = false]() mutable
 		{
 			const AQPCharacterPlayer* const body = GetBody();
@@ -274,9 +269,9 @@ void FCampRound::PlanDeath()
 			return isAlive && !Player->IsRespawning() && CountPossessions() < Remembered;
 		},
 		[this] { return FString::Printf(TEXT("dies, comes back, and has %s"), *List(GetPockets())); }});
-	Steps.Add({TEXT("find the crate"), [this] { return OpenCrate(); },
+	Steps.Add({TEXT("finds the crate"), [this] { return OpenCrate(); },
 		[this] { return FString::Printf(TEXT("finds the crate, with %s"), *List(GetOpened())); }});
-	Steps.Add({TEXT("take everything back"),
+	Steps.Add({TEXT("takes everything back"),
 		[this]
 		{
 			// If items are still missing, opens another crate, because another player may have emptied the first one.
@@ -319,8 +314,7 @@ int32 FCampRound::CountPossessions() const
 
 void FCampRound::PlanTalk()
 {
-	Steps.Add({TEXT("write to the others"),
-		[this]
+	Steps.Add({TEXT("writes to the others"), [this]
 		{
 			TArray<FChatMessageStruct> messages;
 			AQPChatManager::Get(GetBody()->GetWorld())->GetReceivedChatMessages(messages);
@@ -331,9 +325,8 @@ void FCampRound::PlanTalk()
 				Write(EKeys::Enter, Message);
 			}
 			return isThere;
-		},
-		[] { return FString(TEXT("writes to the others")); }});
-	Steps.Add({TEXT("mark a place"),
+		}});
+	Steps.Add({TEXT("marks a place"),
 		[this]
 		{
 			const AQPMapManager* const map = AQPMapManager::Get(GetBody()->GetWorld());
@@ -349,8 +342,7 @@ void FCampRound::PlanTalk()
 			return false;
 		},
 		[this] { return FString::Printf(TEXT("marks a place on the map, with the number %d"), Remembered); }});
-	Steps.Add({TEXT("point at the ground"),
-		[this]
+	Steps.Add({TEXT("points at the ground"), [this]
 		{
 			LookAtGround();
 			Tap(EKeys::MiddleMouseButton);
@@ -362,10 +354,8 @@ void FCampRound::PlanTalk()
 				}
 			}
 			return false;
-		},
-		[] { return FString(TEXT("points at the ground")); }});
-	Steps.Add({TEXT("wave"),
-		[this]
+		}});
+	Steps.Add({TEXT("waves"), [this]
 		{
 			// Holds T to open the emote wheel, then presses 1 for the first emote.
 			const bool isOpen = Player->GetGameUI()->HasActiveInteractWidget();
@@ -382,29 +372,24 @@ void FCampRound::PlanTalk()
 				Hold(EKeys::T, false);
 			}
 			return isWaving;
-		},
-		[] { return FString(TEXT("waves")); }});
+		}});
 	PlanTakingHotbar();
-	Steps.Add({TEXT("look through the camera"),
+	Steps.Add({TEXT("looks through the camera"),
 		[this]
 		{
 			Tap(EKeys::P);
 			return Player->GetIsPhotoMode();
 		},
 		[this] { return FString::Printf(TEXT("looks through the camera, %d degrees wide"), Player->GetPhotoModeFOV()); }});
-	Steps.Add({TEXT("take a photo"),
-		[this]
+	Steps.Add({TEXT("takes a photo"), [this]
 		{
 			Tap(EKeys::LeftMouseButton);
 			return VisualRecords::Get(EVisualRecord::Screenshot)
 				.ContainsByPredicate([this](const FVisualRecord& photo) { return photo.World == Player->GetWorld(); });
-		},
-		[] { return FString(TEXT("takes a photo")); }});
-	Steps.Add({TEXT("put the camera away"),
-		[this]
+		}});
+	Steps.Add({TEXT("puts the camera away"), [this]
 		{
 			Tap(EKeys::P);
 			return !Player->GetIsPhotoMode();
-		},
-		[] { return FString(TEXT("puts the camera away")); }});
+		}});
 }

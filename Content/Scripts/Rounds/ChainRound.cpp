@@ -109,39 +109,33 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 	const auto findPole = [findAt] { return findAt(TEXT("Power"), TEXT("Build_LowPole"), Pole); };
 	using FFind = TFunction<AActor*()>;
 
-	Steps.Add({TEXT("find the supplies"), [this] { return FindNode() && OpenSupplies(Node, 1000); },
+	Steps.Add({TEXT("finds the supplies"), [this] { return FindNode() && OpenSupplies(Node, 1000); },
 		[this] { return FString::Printf(TEXT("finds iron, and supplies beside it: %s"), *List(GetOpened())); }});
 	PlanTakingSupplies();
 
 	const struct
 	{
-		const TCHAR* Wish;
-		const TCHAR* Thing;
+		const TCHAR* Name;
 		const TCHAR* Recipe;
 		FVector Place;
 		FFind Find;
 	} machines[] = {
-		{TEXT("build a drill"), TEXT("a drill"), TEXT("/Game/Recipes/Recipe_BuildGroundDrill.Recipe_BuildGroundDrill_C"), Drill,
-			findDrill},
-		{TEXT("build a smelter"), TEXT("a smelter"), TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"),
-			Smelter, findSmelter},
-		{TEXT("build a press"), TEXT("a press"), TEXT("/Game/Recipes/Recipe_BuildTwoBeltPress.Recipe_BuildTwoBeltPress_C"), Press,
-			findPress},
-		{TEXT("build a container"), TEXT("a container"),
-			TEXT("/Game/Recipes/Recipe_BuildSmallContainer.Recipe_BuildSmallContainer_C"), Container, findContainer},
-		{TEXT("build a burner"), TEXT("a burner"), TEXT("/Game/Recipes/Recipe_BuildWoodBurner.Recipe_BuildWoodBurner_C"), Burner,
-			findBurner},
+		{TEXT("builds a drill"), TEXT("/Game/Recipes/Recipe_BuildGroundDrill.Recipe_BuildGroundDrill_C"), Drill, findDrill},
+		{TEXT("builds a smelter"), TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"), Smelter,
+			findSmelter},
+		{TEXT("builds a press"), TEXT("/Game/Recipes/Recipe_BuildTwoBeltPress.Recipe_BuildTwoBeltPress_C"), Press, findPress},
+		{TEXT("builds a container"), TEXT("/Game/Recipes/Recipe_BuildSmallContainer.Recipe_BuildSmallContainer_C"), Container,
+			findContainer},
+		{TEXT("builds a burner"), TEXT("/Game/Recipes/Recipe_BuildWoodBurner.Recipe_BuildWoodBurner_C"), Burner, findBurner},
 	};
 	for (const auto& machine : machines)
 	{
-		Steps.Add({machine.Wish,
-			[this, machine]
+		Steps.Add({machine.Name, [this, machine]
 			{
 				const FVector place = Node + machine.Place;
 				Build(machine.Recipe, {{FVector(place.X, Node.Y + Path, place.Z), place}});
 				return machine.Find() != nullptr;
-			},
-			[machine] { return FString::Printf(TEXT("builds %s"), machine.Thing); }});
+			}});
 	}
 
 	// Belts
@@ -155,38 +149,30 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 	constexpr EFactoryConnectionDirection Out = EFactoryConnectionDirection::FCD_OUTPUT;
 	constexpr EFactoryConnectionDirection In = EFactoryConnectionDirection::FCD_INPUT;
 	static const TCHAR* const Belt = TEXT("/Game/Conveyors/Recipe_BuildSlowBelt.Recipe_BuildSlowBelt_C");
-	Steps.Add({TEXT("lay a belt to a pole"),
-		[this, findDrill, getClick]
+	Steps.Add({TEXT("lays a belt from the drill to a pole"), [this, findDrill, getClick]
 		{
 			const FVector pole = Node + (Drill + Smelter) / 2;
 			const FVector stand = pole + FVector(0, Path, 0);
 			Build(Belt, {getClick(findDrill(), Out), {stand, pole}, {stand, pole + FVector(0, 0, 100)}});
 			return FindPort(findDrill(), Out)->IsConnected();
-		},
-		[] { return FString(TEXT("lays a belt from the drill to a pole")); }});
-	Steps.Add({TEXT("lay a belt to the smelter"),
-		[this, findSmelter, getClick]
+		}});
+	Steps.Add({TEXT("lays another one from the smelter back to the pole"), [this, findSmelter, getClick]
 		{
 			// Aims at the first belt, 50 cm from its end.
 			const FVector pole = Node + (Drill + Smelter) / 2;
 			Build(Belt, {getClick(findSmelter(), In), {pole + FVector(0, Path, 0), pole + FVector(-50, 0, 100)}});
 			return FindPort(findSmelter(), In)->IsConnected();
-		},
-		[] { return FString(TEXT("lays another one from the smelter back to the pole")); }});
-	Steps.Add({TEXT("lay a belt to the press"),
-		[this, findSmelter, findPress, getClick]
+		}});
+	Steps.Add({TEXT("lays a belt from the smelter to the press"), [this, findSmelter, findPress, getClick]
 		{
 			Build(Belt, {getClick(findSmelter(), Out), getClick(findPress(), In)});
 			return FindPort(findSmelter(), Out)->IsConnected();
-		},
-		[] { return FString(TEXT("lays a belt from the smelter to the press")); }});
-	Steps.Add({TEXT("lay a belt to the container"),
-		[this, findPress, findContainer, getClick]
+		}});
+	Steps.Add({TEXT("lays a belt from the press to the container"), [this, findPress, findContainer, getClick]
 		{
 			Build(Belt, {getClick(findPress(), Out), getClick(findContainer(), In)});
 			return FindPort(findContainer(), In)->IsConnected();
-		},
-		[] { return FString(TEXT("lays a belt from the press to the container")); }});
+		}});
 
 	// Wires. The first wire ends on free ground, so the build gun also builds a pole there.
 	const auto getTop = [this](const AActor* thing) -> FClick
@@ -195,17 +181,15 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 		return {FVector(place.X, Node.Y + Path, 0), place + FVector(0, 0, 250)};
 	};
 	static const TCHAR* const Wire = TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C");
-	Steps.Add({TEXT("put up a pole"),
-		[this, findBurner, findPole, getTop]
+	Steps.Add({TEXT("puts up a pole, with a wire to the burner"), [this, findBurner, findPole, getTop]
 		{
 			const FVector pole = Node + Pole;
 			Build(Wire, {getTop(findBurner()), {FVector(pole.X - 200, Node.Y + Path, 0), pole}});
 			return findPole() != nullptr;
-		},
-		[] { return FString(TEXT("puts up a pole, with a wire to the burner")); }});
+		}});
 	for (const FFind& find : {FFind(findDrill), FFind(findSmelter), FFind(findPress)})
 	{
-		Steps.Add({TEXT("join a machine to the pole"),
+		Steps.Add({TEXT("joins a machine to the pole"),
 			[this, find, findPole, getTop]
 			{
 				const AActor* const machine = find();
@@ -223,8 +207,7 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 	}
 
 	// Starting the factory
-	Steps.Add({TEXT("make a fire"), [this, findBurner] { return FeedFire(findBurner()); },
-		[] { return FString(TEXT("makes a fire in the burner")); }});
+	Steps.Add({TEXT("makes a fire in the burner"), [this, findBurner] { return FeedFire(findBurner()); }});
 	const struct
 	{
 		FFind Find;
@@ -232,7 +215,7 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 	} crafts[] = {{findSmelter, TEXT("Recipe_SmeltIron")}, {findPress, TEXT("Recipe_PressPlate")}};
 	for (const auto& craft : crafts)
 	{
-		Steps.Add({TEXT("set a recipe"),
+		Steps.Add({TEXT("sets a recipe"),
 			[this, craft]
 			{
 				AQPBuildableManufacturer* const machine = static_cast<AQPBuildableManufacturer*>(craft.Find());
@@ -245,15 +228,14 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 			},
 			[craft] { return FString::Printf(TEXT("sets %s"), craft.Recipe); }});
 	}
-	Steps.Add({TEXT("find plates in the container"),
+	Steps.Add({TEXT("finds plates in the container"),
 		[this, findContainer] { return Open(findContainer()) && Count(GetOpened(), Plate()) > 0; },
 		[this] { return FString::Printf(TEXT("finds %s in the container"), *List(GetOpened())); }});
 }
 
 FReturnRound::FReturnRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 {
-	Steps.Add({TEXT("find the factory again"),
-		[this]
+	Steps.Add({TEXT("comes back to the factory"), [this]
 		{
 			if (!FindNode())
 			{
@@ -261,18 +243,17 @@ FReturnRound::FReturnRound(AQPPlayerController* player) : FOwnFactoryRound(playe
 			}
 			const AActor* const burner = FindBuilt(TEXT("Power"), TEXT("Build_WoodBurner"), Burner);
 			return burner || (WalkTo(Node) && false);
-		},
-		[] { return FString(TEXT("comes back to the factory")); }});
+		}});
 	// The generator may have run out of fuel in the meantime.
-	Steps.Add({TEXT("feed the fire"), [this] { return FeedFire(FindBuilt(TEXT("Power"), TEXT("Build_WoodBurner"), Burner)); },
-		[] { return FString(TEXT("puts more wood into the burner")); }});
-	Steps.Add({TEXT("open the container"),
+	Steps.Add({TEXT("puts more wood into the burner"),
+		[this] { return FeedFire(FindBuilt(TEXT("Power"), TEXT("Build_WoodBurner"), Burner)); }});
+	Steps.Add({TEXT("opens the container"),
 		[this] { return Open(FindBuilt(TEXT("Machines"), TEXT("Build_SmallContainer"), Container)); },
 		[this]
 		{
 			Remembered = Count(GetOpened(), Plate());
 			return FString::Printf(TEXT("finds %s in the container"), *List(GetOpened()));
 		}});
-	Steps.Add({TEXT("see more plates arrive"), [this] { return GetOpened() && Count(GetOpened(), Plate()) > Remembered; },
+	Steps.Add({TEXT("sees more plates arrive"), [this] { return GetOpened() && Count(GetOpened(), Plate()) > Remembered; },
 		[this] { return FString::Printf(TEXT("sees more plates arrive: %s"), *List(GetOpened())); }});
 }

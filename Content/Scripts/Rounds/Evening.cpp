@@ -52,8 +52,7 @@ namespace
 		explicit FPauseRound(AQPPlayerController* player) : FSampleRound(player)
 		{
 			Steps.Reset();
-			Steps.Add({TEXT("come to rest"),
-				[this]
+			Steps.Add({TEXT("comes to rest"), [this]
 				{
 					AQPCharacterPlayer* const body = GetBody();
 					if (!body || Player->IsRespawning())
@@ -68,8 +67,7 @@ namespace
 						return false;
 					}
 					return CloseWindow() && PutGunAway() && GetRequests();
-				},
-				[] { return FString(TEXT("comes to rest")); }});
+				}});
 		}
 	};
 
@@ -79,9 +77,9 @@ namespace
 	public:
 		explicit FSupplyRound(AQPPlayerController* player) : FSampleRound(player)
 		{
-			Steps.Add({TEXT("open a box"), [this] { return OpenSupplies(FindBox(Player.Get()), 100); },
+			Steps.Add({TEXT("opens a box"), [this] { return OpenSupplies(FindBox(Player.Get()), 100); },
 				[this] { return FString::Printf(TEXT("opens a box, with %s"), *List(GetOpened())); }});
-			Steps.Add({TEXT("empty it"),
+			Steps.Add({TEXT("empties it"),
 				[this]
 				{
 					if (GetOpened() && IsTimeToTry())
@@ -100,14 +98,12 @@ namespace
 	public:
 		explicit FHomeRound(AQPPlayerController* player) : FSampleRound(player)
 		{
-			Steps.Add({TEXT("go home"),
-				[this]
+			Steps.Add({TEXT("goes home"), [this]
 				{
 					constexpr double Near = 600;
 					return FVector::Dist2D(GetBody()->GetActorLocation(), FVector(500, 0, 0)) < Near ||
 						   WalkTo(FVector(500, 0, 0));
-				},
-				[] { return FString(TEXT("goes home")); }});
+				}});
 		}
 	};
 
@@ -117,8 +113,7 @@ namespace
 	public:
 		explicit FLeavingRound(AQPPlayerController* player) : FSampleRound(player)
 		{
-			Steps.Add({TEXT("leave the game"),
-				[this]
+			Steps.Add({TEXT("leaves the game"), [this]
 				{
 					if (Player->GetNetMode() != NM_Client)
 					{
@@ -126,8 +121,7 @@ namespace
 					}
 					ClickIn(EKeys::Escape, TEXT("Leave"));
 					return false;
-				},
-				[] { return FString(); }});
+				}});
 		}
 	};
 

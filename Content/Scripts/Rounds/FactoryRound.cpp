@@ -77,7 +77,7 @@ void FFactoryRound::PlanFire()
 		return static_cast<AQPBuildableGeneratorFuel*>(FindNearest(LoadSample<AActor>(TEXT("Power/Build_WoodBurner")),
 			[](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), Workshop) < 2000; }));
 	};
-	Steps.Add({TEXT("find the supplies"),
+	Steps.Add({TEXT("finds the supplies"),
 		[this, burner]
 		{
 			// Opens the container beside the generator.
@@ -88,9 +88,8 @@ void FFactoryRound::PlanFire()
 		[this] { return FString::Printf(TEXT("finds the supplies: %s"), *List(GetOpened())); }});
 	PlanTakingSupplies();
 
-	Steps.Add(
-		{TEXT("open the burner"), [this, burner] { return Open(burner()); }, [] { return FString(TEXT("opens the burner")); }});
-	Steps.Add({TEXT("make a fire"),
+	Steps.Add({TEXT("opens the burner"), [this, burner] { return Open(burner()); }});
+	Steps.Add({TEXT("makes a fire"),
 		[this, burner]
 		{
 			const TSubclassOf<UQPItemDescriptor> wood = FindItem(TEXT("Desc_DryWood"));
@@ -107,10 +106,8 @@ void FFactoryRound::PlanFire()
 void FFactoryRound::PlanSmelting()
 {
 	const auto smelter = [this] { return FindMachine<AQPBuildableManufacturer>(TEXT("Machines"), TEXT("Build_SmallSmelter")); };
-	Steps.Add({TEXT("open the smelter"), [this, smelter] { return Open(smelter()); },
-		[] { return FString(TEXT("opens the smelter")); }});
-	Steps.Add({TEXT("melt iron"),
-		[this, smelter]
+	Steps.Add({TEXT("opens the smelter"), [this, smelter] { return Open(smelter()); }});
+	Steps.Add({TEXT("lets it melt iron"), [this, smelter]
 		{
 			const TSubclassOf<UQPRecipe> smelt = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron"));
 			if (IsTimeToTry())
@@ -118,9 +115,8 @@ void FFactoryRound::PlanSmelting()
 				Choose(TEXT("Make"), UQPRecipe::GetRecipeName(smelt).ToString());
 			}
 			return smelter()->GetCurrentRecipe() == smelt && smelter()->IsProducing();
-		},
-		[] { return FString(TEXT("lets it melt iron")); }});
-	Steps.Add({TEXT("put the chips into it"),
+		}});
+	Steps.Add({TEXT("puts the chips into it"),
 		[this, smelter]
 		{
 			if (IsTimeToTry())
@@ -131,7 +127,7 @@ void FFactoryRound::PlanSmelting()
 			return smelter()->GetCurrentMaxPotential() >= TooFast && smelter()->GetCurrentMaxProductionBoost() >= Boost;
 		},
 		[smelter] { return FString::Printf(TEXT("puts %s into it"), *List(smelter()->GetPotentialInventory())); }});
-	Steps.Add({TEXT("make it faster"),
+	Steps.Add({TEXT("makes it faster"),
 		[this, smelter]
 		{
 			if (IsTimeToTry())
@@ -154,27 +150,23 @@ void FFactoryRound::PlanBlownFuse()
 	const auto smelter = [this] { return FindMachine<AQPBuildableManufacturer>(TEXT("Machines"), TEXT("Build_SmallSmelter")); };
 	const auto gate = [this] { return FindMachine<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch")); };
 	// Opens the window of the power switch, which the next step turns off.
-	Steps.Add({TEXT("open the switch"), [this, gate] { return Open(gate()); },
+	Steps.Add({TEXT("opens the switch"), [this, gate] { return Open(gate()); },
 		[gate]
 		{
 			return FString::Printf(TEXT("reads at the switch that %.1f are used of %.1f"), GetLastPoint(gate()).Consumed,
 				GetLastPoint(gate()).ProductionCapacity);
 		}});
-	Steps.Add({TEXT("blow the fuse"),
-		[this, gate, smelter]
+	Steps.Add({TEXT("turns the big generators off: the fuse blows"), [this, gate, smelter]
 		{
 			if (IsTimeToTry())
 			{
 				Click(TEXT("Turn off"));
 			}
 			return !gate()->IsSwitchOn() && IsFuseBlown(smelter()) && !smelter()->HasPower();
-		},
-		[] { return FString(TEXT("turns the big generators off: the fuse blows")); }});
+		}});
 
-	Steps.Add({TEXT("go back to the smelter"), [this, smelter] { return Open(smelter()); },
-		[] { return FString(TEXT("goes back to the smelter, which is dark")); }});
-	Steps.Add({TEXT("reset the fuse"),
-		[this, smelter]
+	Steps.Add({TEXT("goes back to the smelter, which is dark"), [this, smelter] { return Open(smelter()); }});
+	Steps.Add({TEXT("makes it slower and resets the fuse: it works again"), [this, smelter]
 		{
 			if (IsTimeToTry())
 			{
@@ -182,10 +174,8 @@ void FFactoryRound::PlanBlownFuse()
 				Click(TEXT("Reset fuse"));
 			}
 			return !IsFuseBlown(smelter()) && smelter()->IsProducing() && smelter()->GetCurrentPotential() == 1;
-		},
-		[] { return FString(TEXT("makes it slower and resets the fuse: it works again")); }});
-	Steps.Add({TEXT("turn the big generators on"),
-		[this, gate]
+		}});
+	Steps.Add({TEXT("turns the big generators on again"), [this, gate]
 		{
 			if (!Open(gate()))
 			{
@@ -196,14 +186,12 @@ void FFactoryRound::PlanBlownFuse()
 				Click(TEXT("Turn on"));
 			}
 			return gate()->IsSwitchOn();
-		},
-		[] { return FString(TEXT("turns the big generators on again")); }});
+		}});
 }
 
 void FFactoryRound::PlanSorting()
 {
-	Steps.Add({TEXT("set the sorter"),
-		[this]
+	Steps.Add({TEXT("lets the sorter send dry wood to the right"), [this]
 		{
 			constexpr int32 ToTheRight = 1;
 			const auto* const sorter = FindNearest<AQPBuildableSplitterSmart>();
@@ -214,6 +202,5 @@ void FFactoryRound::PlanSorting()
 				Choose(TEXT("Sort"), TEXT("Dry Wood"));
 			}
 			return isSet && CloseWindow();
-		},
-		[] { return FString(TEXT("lets the sorter send dry wood to the right")); }});
+		}});
 }

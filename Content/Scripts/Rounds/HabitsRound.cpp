@@ -71,7 +71,7 @@ FHabitsRound::FHabitsRound(AQPPlayerController* player, bool isBack) : FSampleRo
 {
 	if (isBack)
 	{
-		Steps.Add({TEXT("find everything as it was"),
+		Steps.Add({TEXT("finds everything as it was"),
 			[this]
 			{
 				const UQPPlayerHotbar* const hotbar = Player->GetPlayerState<AQPPlayerState>()->GetActiveHotbar();
@@ -82,8 +82,7 @@ FHabitsRound::FHabitsRound(AQPPlayerController* player, bool isBack) : FSampleRo
 	}
 	const auto getState = [this] { return Player->GetPlayerState<AQPPlayerState>(); };
 	PlanTakingHotbar(Hotbar);
-	Steps.Add({TEXT("put something on it"),
-		[this, getState]
+	Steps.Add({TEXT("puts something on it"), [this, getState]
 		{
 			// First selects the recipe in the build gun. Then Y and a number key put it into that hotbar slot.
 			const UQPPlayerHotbar* const hotbar = getState()->GetActiveHotbar();
@@ -100,23 +99,20 @@ FHabitsRound::FHabitsRound(AQPPlayerController* player, bool isBack) : FSampleRo
 				Tap(EKeys::Eight);
 			}
 			return isThere && PutGunAway();
-		},
-		[] { return FString(TEXT("puts something on it")); }});
-	const auto plan = [this](const TCHAR* wish, const FKey& key, TFunction<bool()> isDone, TFunction<void()> press)
+		}});
+	const auto plan = [this](const TCHAR* name, const FKey& key, TFunction<bool()> isDone, TFunction<void()> press)
 	{
-		Steps.Add({wish,
-			[this, key, isDone, press]
+		Steps.Add({name, [this, key, isDone, press]
 			{
 				if (!isDone() && OpenOwn(key))
 				{
 					press();
 				}
 				return isDone();
-			},
-			[wish] { return FString::Printf(TEXT("does it: %s"), wish); }});
+			}});
 	};
 	plan(
-		TEXT("wish for three of it"), EKeys::O,
+		TEXT("wishes for three of it"), EKeys::O,
 		[getState]
 		{
 			TArray<UQPShoppingListObject*> wishes;
@@ -125,7 +121,7 @@ FHabitsRound::FHabitsRound(AQPPlayerController* player, bool isBack) : FSampleRo
 		},
 		[this] { Choose(TEXT("Wish for"), GetWishName()); });
 	plan(
-		TEXT("keep plates in view"), EKeys::O, [getState] { return getState()->IsCentralStorageItemPinned(Plate()); },
+		TEXT("pins plates"), EKeys::O, [getState] { return getState()->IsCentralStorageItemPinned(Plate()); },
 		[this]
 		{
 			if (!Click(TEXT("Pin Iron Plate")))
@@ -134,19 +130,19 @@ FHabitsRound::FHabitsRound(AQPPlayerController* player, bool isBack) : FSampleRo
 			}
 		});
 	plan(
-		TEXT("look up no parts any more"), EKeys::O, [getState] { return !getState()->GetCollapsedItemCategories().IsEmpty(); },
+		TEXT("looks up no parts any more"), EKeys::O, [getState] { return !getState()->GetCollapsedItemCategories().IsEmpty(); },
 		[this] { Choose(TEXT("Leave out"), UQPCategory::GetCategoryName(UQPItemDescriptor::GetCategory(Plate())).ToString()); });
 	plan(
-		TEXT("mix a colour"), EKeys::O,
+		TEXT("mixes a colour"), EKeys::O,
 		[getState] { return getState()->GetCustomColorData().PrimaryColor.Equals(FLinearColor::Green); },
 		[this] { WriteBeside(TEXT("Mix first color"), TEXT("00FF00")); });
-	Steps.Add({TEXT("close the book"), [this] { return CloseWindow(); }, [] { return FString(TEXT("closes the book")); }});
+	Steps.Add({TEXT("closes the book"), [this] { return CloseWindow(); }});
 	plan(
-		TEXT("see no crates on the map"), EKeys::M, [getState] { return !getState()->GetFilteredOutMapTypes().IsEmpty(); },
+		TEXT("sees no crates on the map"), EKeys::M, [getState] { return !getState()->GetFilteredOutMapTypes().IsEmpty(); },
 		[this] { Choose(TEXT("Hide"), TEXT("Belongings")); });
-	Steps.Add({TEXT("close the map"), [this] { return CloseWindow(); }, [] { return FString(TEXT("closes the map")); }});
+	Steps.Add({TEXT("closes the map"), [this] { return CloseWindow(); }});
 	// Comes last, to test that a change right before leaving is saved too.
-	Steps.Add({TEXT("write a note"),
+	Steps.Add({TEXT("writes a note"),
 		[this, getState]
 		{
 			if (OpenOwn(EKeys::O))

@@ -94,8 +94,7 @@ namespace
 
 FSharedRound::FSharedRound(AQPPlayerController* player) : FSampleRound(player)
 {
-	Steps.Add({TEXT("meet a guest, and this round takes two players"),
-		[this]
+	Steps.Add({TEXT("meets a guest, because this round takes two players"), [this]
 		{
 			const bool isAlone = AQPGameState::Find(Player->GetWorld())->PlayerArray.Num() < 2;
 			if (isAlone && IsFirstTry())
@@ -103,8 +102,7 @@ FSharedRound::FSharedRound(AQPPlayerController* player) : FSampleRound(player)
 				Say(TEXT("waits for a guest: somebody has to join this game and play the same round"));
 			}
 			return !isAlone;
-		},
-		[] { return FString(TEXT("is not alone")); }});
+		}});
 }
 
 /** Describes the progress for the log. If replication works, the host and the client log the same text. */
@@ -142,8 +140,7 @@ FHubRound::FHubRound(AQPPlayerController* player) : FSharedRound(player)
 {
 	const auto getManager = [this] { return AQPSchematicManager::Get(Player->GetWorld()); };
 
-	Steps.Add({TEXT("find a base centre"),
-		[this]
+	Steps.Add({TEXT("sees the base centre"), [this]
 		{
 			if (FindTerminal(*this))
 			{
@@ -157,11 +154,10 @@ FHubRound::FHubRound(AQPPlayerController* player) : FSharedRound(player)
 				BuildCentre(*this);
 			}
 			return false;
-		},
-		[] { return FString(TEXT("sees the base centre")); }});
-	Steps.Add({TEXT("open the terminal"), [this] { return Open(FindTerminal(*this)); },
+		}});
+	Steps.Add({TEXT("opens the terminal"), [this] { return Open(FindTerminal(*this)); },
 		[this] { return FString::Printf(TEXT("stands at the terminal, with %s"), *List(GetPockets())); }});
-	Steps.Add({TEXT("upgrade the base centre"),
+	Steps.Add({TEXT("upgrades the base centre"),
 		[this, getManager]
 		{
 			if (IsTimeToTry())
@@ -171,7 +167,7 @@ FHubRound::FHubRound(AQPPlayerController* player) : FSharedRound(player)
 			return getManager()->IsSchematicPurchased(GetUpgrade());
 		},
 		[this] { return FString::Printf(TEXT("has the first upgrade, and %s"), *List(GetPockets())); }});
-	Steps.Add({TEXT("pay for a milestone"),
+	Steps.Add({TEXT("pays for a milestone"),
 		[this, getManager]
 		{
 			if (IsTimeToTry())
@@ -181,18 +177,15 @@ FHubRound::FHubRound(AQPPlayerController* player) : FSharedRound(player)
 			return getManager()->IsSchematicPurchased(GetMilestone()) || getManager()->IsSchematicPaidOff(GetMilestone());
 		},
 		[this] { return FString::Printf(TEXT("sees that it is paid, and has %s"), *List(GetPockets())); }});
-	Steps.Add({TEXT("send the ship"),
-		[this, getManager]
+	Steps.Add({TEXT("sees the ship leave"), [this, getManager]
 		{
 			if (IsTimeToTry())
 			{
 				Click(TEXT("Send ship"));
 			}
 			return getManager()->IsSchematicPurchased(GetMilestone());
-		},
-		[] { return FString(TEXT("sees the ship leave")); }});
-	Steps.Add({TEXT("see the ship return"), [getManager] { return getManager()->IsShipAtTradingPost(); },
-		[] { return FString(TEXT("sees the ship return")); }});
+		}});
+	Steps.Add({TEXT("sees the ship return"), [getManager] { return getManager()->IsShipAtTradingPost(); }});
 	PlanEnd();
 }
 
@@ -203,13 +196,12 @@ FHubReturnRound::FHubReturnRound(AQPPlayerController* player) : FSharedRound(pla
 
 void FSharedRound::PlanEnd()
 {
-	Steps.Add({TEXT("have what was bought"), [this] { return HasAllProgress(); }, [this] { return TellOfProgress(); }});
+	Steps.Add({TEXT("has what was bought"), [this] { return HasAllProgress(); }, [this] { return TellOfProgress(); }});
 	if (!Player->HasAuthority())
 	{
 		return;
 	}
-	Steps.Add({TEXT("save the game"),
-		[this]
+	Steps.Add({TEXT("saves the game"), [this]
 		{
 			Remembered = (!IsFirstTry() && Remembered) || Reads(TEXT("The game is saved"));
 			// If a message is open, for example about an autosave, it has to be confirmed first.
@@ -218,10 +210,8 @@ void FSharedRound::PlanEnd()
 				WriteAndClick(TEXT("Evening"), TEXT("Save"));
 			}
 			return Remembered && CloseWindow();
-		},
-		[] { return FString(TEXT("has saved the game")); }});
-	Steps.Add({TEXT("see the others off"), [this] { return AQPGameState::Find(Player->GetWorld())->PlayerArray.Num() == 1; },
-		[] { return FString(TEXT("is alone again")); }});
+		}});
+	Steps.Add({TEXT("sees the others off"), [this] { return AQPGameState::Find(Player->GetWorld())->PlayerArray.Num() == 1; }});
 }
 
 FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(player)
@@ -263,8 +253,7 @@ FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(playe
 			});
 		return offer ? *offer : TSubclassOf<UQPSchematic>();
 	};
-	Steps.Add({TEXT("find something to buy"),
-		[this, getManager, listOffers, isReadyToSend, findOffer]
+	Steps.Add({TEXT("finds something to buy"), [this, getManager, listOffers, isReadyToSend, findOffer]
 		{
 			const bool isOffered = findOffer() || isReadyToSend();
 			const bool isSold = FindTerminal(*this) != nullptr;
@@ -279,11 +268,10 @@ FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(playe
 				BuildCentre(*this);
 			}
 			return isOffered && isSold;
-		},
-		[] { return FString(TEXT("finds something to buy")); }});
-	Steps.Add({TEXT("open the terminal"), [this] { return Open(FindTerminal(*this)); },
+		}});
+	Steps.Add({TEXT("opens the terminal"), [this] { return Open(FindTerminal(*this)); },
 		[this] { return FString::Printf(TEXT("goes shopping, with %s"), *List(GetPockets())); }});
-	Steps.Add({TEXT("pay"),
+	Steps.Add({TEXT("pays"),
 		[this, isReadyToSend, findOffer]
 		{
 			const int32 count = Count(GetPockets());
@@ -299,8 +287,7 @@ FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(playe
 			return count < Remembered || !offer || isReadyToSend();
 		},
 		[this] { return FString::Printf(TEXT("pays, and has %s left"), *List(GetPockets())); }});
-	Steps.Add({TEXT("send the ship"),
-		[this, isReadyToSend]
+	Steps.Add({TEXT("leaves the terminal"), [this, isReadyToSend]
 		{
 			// Sends the ship only if the milestone is paid and the ship is still there.
 			const bool isReady = isReadyToSend();
@@ -309,6 +296,5 @@ FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(playe
 				Click(TEXT("Send ship"));
 			}
 			return !isReady && CloseWindow();
-		},
-		[] { return FString(TEXT("leaves the terminal")); }});
+		}});
 }

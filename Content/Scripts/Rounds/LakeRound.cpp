@@ -45,22 +45,18 @@ FLakeRound::FLakeRound(AQPPlayerController* player) : FSampleRound(player)
 	const auto isSwimming = [this] { return GetBody()->GetCharacterMovement()->IsSwimming(); };
 
 	// Skips the walk if the player is in the water already.
-	Steps.Add({TEXT("walk to the brook"), [this, isSwimming] { return isSwimming() || WalkTo(GetSpring() + Bank); },
-		[] { return FString(TEXT("walks to the brook")); }});
-	Steps.Add({TEXT("get into the water"),
-		[this, isSwimming]
+	Steps.Add({TEXT("walks to the brook"), [this, isSwimming] { return isSwimming() || WalkTo(GetSpring() + Bank); }});
+	Steps.Add({TEXT("jumps in"), [this, isSwimming]
 		{
 			LookAt(GetSpring() - Bank);
 			Hold(EKeys::W, !isSwimming());
 			Place = GetBody()->GetActorLocation();
 			return isSwimming();
-		},
-		[] { return FString(TEXT("jumps in")); }});
-	Steps.Add({TEXT("be carried along"), [this] { return FVector::Dist2D(Place, GetBody()->GetActorLocation()) > FarEnough; },
-		[] { return FString(TEXT("is carried along by the current")); }});
+		}});
+	Steps.Add({TEXT("is carried along by the current"),
+		[this] { return FVector::Dist2D(Place, GetBody()->GetActorLocation()) > FarEnough; }});
 	PlanGettingOut();
-	Steps.Add({TEXT("see what grows on the cliff"),
-		[this]
+	Steps.Add({TEXT("sees moss on the cliff"), [this]
 		{
 			const AActor* const cliff = FindNearest<AQPCliffActor>();
 			bool isGreen = false;
@@ -68,9 +64,8 @@ FLakeRound::FLakeRound(AQPPlayerController* player) : FSampleRound(player)
 				false, [&](const UGrassInstancedStaticMeshComponent* plants) { isGreen |= plants->GetNumRenderInstances() > 0; });
 			const FVector before = cliff->GetComponentsBoundingBox(true).GetClosestPointTo(GetBody()->GetActorLocation());
 			return isGreen || (WalkTo(before) && false);
-		},
-		[] { return FString(TEXT("sees moss on the cliff")); }});
-	Steps.Add({TEXT("look at the sky"),
+		}});
+	Steps.Add({TEXT("looks at the sky"),
 		[this]
 		{
 			Hold(EKeys::W, false);
@@ -84,13 +79,11 @@ FLakeRound::FLakeRound(AQPPlayerController* player) : FSampleRound(player)
 
 void FLakeRound::PlanGettingOut()
 {
-	Steps.Add({TEXT("get out again"),
-		[this]
+	Steps.Add({TEXT("climbs onto the bank"), [this]
 		{
 			LookAt(GetSpring() + OtherBank);
 			const bool isOut = FVector::Dist2D(GetSpring() + OtherBank, GetBody()->GetActorLocation()) < FarEnough;
 			Hold(EKeys::W, !isOut);
 			return isOut;
-		},
-		[] { return FString(TEXT("climbs onto the bank")); }});
+		}});
 }

@@ -35,17 +35,14 @@ FPortRound::FPortRound(AQPPlayerController* player) : FYardRound(player, FVector
 	static const TCHAR* const Port = TEXT("/Game/Recipes/Recipe_BuildDronePort.Recipe_BuildDronePort_C");
 	PlanStation(Port, TEXT("a drone port"), Home);
 	PlanStation(Port, TEXT("another one"), Partner);
-	Steps.Add({TEXT("build a drone"),
-		[this]
+	Steps.Add({TEXT("puts a drone onto it"), [this]
 		{
 			const FVector port = Yard + Home;
 			Build(TEXT("/Game/Recipes/Recipe_BuildDrone.Recipe_BuildDrone_C"),
 				{{port + FVector(0, -700, 0), port + FVector(0, 0, 150)}});
 			return FindDronePort(Home)->GetStationDrone() != nullptr;
-		},
-		[] { return FString(TEXT("puts a drone onto it")); }});
-	Steps.Add({TEXT("load the port"),
-		[this, ore, wood]
+		}});
+	Steps.Add({TEXT("puts ore and fuel into it"), [this, ore, wood]
 		{
 			const AQPBuildableDroneStation* const port = FindDronePort(Home);
 			if (Open(port) && IsTimeToTry())
@@ -54,9 +51,8 @@ FPortRound::FPortRound(AQPPlayerController* player) : FYardRound(player, FVector
 				Click(TEXT("Refuel with Dry Wood"));
 			}
 			return Count(GetPockets(), ore()) == 0 && Count(port->GetFuelInventory(), wood()) > 0;
-		},
-		[] { return FString(TEXT("puts ore and fuel into it")); }});
-	Steps.Add({TEXT("pair the ports"),
+		}});
+	Steps.Add({TEXT("pairs the ports"),
 		[this]
 		{
 			AQPBuildableDroneStation* const port = FindDronePort(Home);
@@ -71,7 +67,7 @@ FPortRound::FPortRound(AQPPlayerController* player) : FYardRound(player, FVector
 			return FString::Printf(
 				TEXT("sends the drone to %s"), *FindDronePort(Partner)->GetInfo()->GetBuildingTag_Implementation());
 		}});
-	Steps.Add({TEXT("see ore arrive by air"),
+	Steps.Add({TEXT("sees ore arrive by air"),
 		[this, ore] { return Open(FindDronePort(Partner)) && Count(FindDronePort(Partner)->GetOutputInventory(), ore()) > 0; },
 		[this] { return FString::Printf(TEXT("sees it bring %s"), *List(FindDronePort(Partner)->GetOutputInventory())); }});
 }

@@ -84,9 +84,9 @@ namespace
 		void PlanWorks();
 		/** Builds the station and its platforms one after the other, so that each platform snaps to the building before it. */
 		void PlanPlatforms(const FVector& station);
-		void PlanTrack(const TCHAR* wish, const FVector& from, const FVector& to, const FClicks& clicks);
+		void PlanTrack(const TCHAR* name, const FVector& from, const FVector& to, const FClicks& clicks);
 		/** Builds a signal at `joint`, where two tracks are connected. */
-		void PlanSignal(const TCHAR* wish, const FVector& joint, const FClicks& clicks);
+		void PlanSignal(const TCHAR* name, const FVector& joint, const FClicks& clicks);
 		void PlanTrain(int32 numCars);
 		/** Sets stops and goods. The player has to sit in the train. */
 		void PlanTimeTable();
@@ -136,8 +136,7 @@ bool FTrainRound::GetInto(const AQPLocomotive* engine, const FVector& stand)
 
 void FTrainRound::PlanGettingOut()
 {
-	Steps.Add({TEXT("get out"),
-		[this]
+	Steps.Add({TEXT("gets out"), [this]
 		{
 			// Waits, because key presses are lost while the server returns control to the character.
 			constexpr float UntilItIsTheirs = 1.f;
@@ -148,8 +147,7 @@ void FTrainRound::PlanGettingOut()
 			}
 			LookTime = isIn ? 0.f : LookTime + DeltaSeconds;
 			return LookTime > UntilItIsTheirs;
-		},
-		[] { return FString(TEXT("gets out")); }});
+		}});
 }
 
 const AQPLocomotive* FRideRound::FindEngine(const FVector& station) const
@@ -166,18 +164,15 @@ const AQPLocomotive* FRideRound::FindEngine(const FVector& station) const
 FRideRound::FRideRound(AQPPlayerController* player) : FTrainRound(player)
 {
 	// Players get on and off at the works, because the way from their camp to the mine crosses the siding.
-	Steps.Add({TEXT("go to the station"),
-		[this]
+	Steps.Add({TEXT("goes to the station"), [this]
 		{
 			if (!FindStation(Mine) || !FindStation(Works))
 			{
 				GiveUp(TEXT("finds no railway"));
 			}
 			return WalkTo(Works + BeforeHall);
-		},
-		[] { return FString(TEXT("goes to the station")); }});
-	Steps.Add({TEXT("take a train"),
-		[this]
+		}});
+	Steps.Add({TEXT("takes a train"), [this]
 		{
 			const AQPLocomotive* const engine = FindEngine(Works);
 			if (engine && (Player->GetPawn() == engine || !engine->HasActiveDriver()))
@@ -186,15 +181,12 @@ FRideRound::FRideRound(AQPPlayerController* player) : FTrainRound(player)
 			}
 			HoldUse(false);
 			return Player->GetPawn() == GetBody() && WalkTo(Works + InHall) && false;
-		},
-		[] { return FString(TEXT("takes a train")); }});
+		}});
 	const auto isAt = [this](const FVector& station) { return Player->GetPawn() && Player->GetPawn() == FindEngine(station); };
-	Steps.Add({TEXT("ride to the mine"), [isAt] { return isAt(Mine); }, [] { return FString(TEXT("rides along to the mine")); }});
-	Steps.Add(
-		{TEXT("ride back"), [isAt] { return isAt(Works); }, [] { return FString(TEXT("rides on, and is back at the works")); }});
+	Steps.Add({TEXT("rides along to the mine"), [isAt] { return isAt(Mine); }});
+	Steps.Add({TEXT("rides on, and is back at the works"), [isAt] { return isAt(Works); }});
 	PlanGettingOut();
-	Steps.Add({TEXT("leave the station"), [this] { return WalkTo(Works + BeforeHall); },
-		[] { return FString(TEXT("leaves the station")); }});
+	Steps.Add({TEXT("leaves the station"), [this] { return WalkTo(Works + BeforeHall); }});
 }
 
 const UQPRailroadTrackConnectionComponent* FRailwayRound::FindEnd(const FVector& place, bool mustBeJoined) const
@@ -248,7 +240,7 @@ void FRailwayRound::PlanPlatforms(const FVector& station)
 	{
 		const TCHAR* const name = names[index];
 		const FVector place = station - FVector(CarLength * index, 0, 0);
-		Steps.Add({TEXT("build a station with its platforms"),
+		Steps.Add({TEXT("builds a station with its platforms"),
 			[this, name, place]
 			{
 				Build(*GetRecipe(name), {{place + FVector(0, 1500, 0), place}});
@@ -258,10 +250,9 @@ void FRailwayRound::PlanPlatforms(const FVector& station)
 	}
 }
 
-void FRailwayRound::PlanTrack(const TCHAR* wish, const FVector& from, const FVector& to, const FClicks& clicks)
+void FRailwayRound::PlanTrack(const TCHAR* name, const FVector& from, const FVector& to, const FClicks& clicks)
 {
-	Steps.Add({wish,
-		[this, from, to, clicks]
+	Steps.Add({name, [this, from, to, clicks]
 		{
 			const UQPRailroadTrackConnectionComponent* const begin = FindEnd(from, true);
 			if (FindEnd(from, false) && !(begin && FindEnd(to, false)))
@@ -269,22 +260,19 @@ void FRailwayRound::PlanTrack(const TCHAR* wish, const FVector& from, const FVec
 				Build(*GetRecipe(TEXT("Track")), clicks);
 			}
 			return begin && FindEnd(to, false);
-		},
-		[wish] { return FString::Printf(TEXT("does it: %s"), wish); }});
+		}});
 }
 
-void FRailwayRound::PlanSignal(const TCHAR* wish, const FVector& joint, const FClicks& clicks)
+void FRailwayRound::PlanSignal(const TCHAR* name, const FVector& joint, const FClicks& clicks)
 {
-	Steps.Add({wish,
-		[this, joint, clicks]
+	Steps.Add({name, [this, joint, clicks]
 		{
 			if (FindEnd(joint, true))
 			{
 				Build(*GetRecipe(TEXT("BlockSignal")), clicks);
 			}
 			return FindAt(TEXT("Build_BlockSignal"), joint) != nullptr;
-		},
-		[wish] { return FString::Printf(TEXT("does it: %s"), wish); }});
+		}});
 }
 
 void FRailwayRound::PlanTrain(int32 numCars)
@@ -294,18 +282,16 @@ void FRailwayRound::PlanTrain(int32 numCars)
 		const UQPRailroadTrackConnectionComponent* const end = FindEnd(SidingEnd, false);
 		return end && FindEnd(SidingBend, true) ? end->GetTrack() : nullptr;
 	};
-	Steps.Add({TEXT("find the siding free"),
-		[getSiding]
+	Steps.Add({TEXT("finds the siding free"), [getSiding]
 		{
 			const AQPBuildableRailroadTrack* const siding = getSiding();
 			return siding && !siding->IsOccupied();
-		},
-		[] { return FString(TEXT("finds the siding free")); }});
+		}});
 	static constexpr float UntilItIsSeen = 3;
 	for (int32 index = 0; index <= numCars; ++index)
 	{
 		const TCHAR* const name = index == 0 ? TEXT("EngineCar") : TEXT("GoodsCar");
-		Steps.Add({TEXT("put a car onto the siding"),
+		Steps.Add({TEXT("puts a car onto the siding"),
 			[this, getSiding, name, index, clickTime = -UntilItIsSeen]() mutable
 			{
 				constexpr float FirstPlace = 900;
@@ -337,15 +323,13 @@ void FRailwayRound::PlanTrain(int32 numCars)
 			},
 			[index] { return index == 0 ? FString(TEXT("builds an engine")) : FString(TEXT("couples a car to it")); }});
 	}
-	Steps.Add({TEXT("get in"),
-		[this]
+	Steps.Add({TEXT("gets in"), [this]
 		{
 			const AQPLocomotive* const engine = FindEngine();
 			const FTransform place = engine->GetActorTransform();
 			const bool isLeft = place.InverseTransformPosition(GetBody()->GetActorLocation()).Y < 0;
 			return GetInto(engine, place.TransformPosition(FVector(300, isLeft ? -380 : 380, 100)));
-		},
-		[] { return FString(TEXT("gets in")); }});
+		}});
 }
 
 bool FRailwayRound::OpenTrain()
@@ -361,8 +345,7 @@ void FRailwayRound::PlanTimeTable()
 {
 	const auto getTable = [this] { return FindEngine()->GetTrain()->GetTimeTable(); };
 	// Adds the stops in the wrong order first, to test moving them.
-	Steps.Add({TEXT("write a time table"),
-		[this, getTable]
+	Steps.Add({TEXT("writes a time table"), [this, getTable]
 		{
 			const int32 numStops = getTable() ? getTable()->GetNumStops() : 0;
 			if (numStops < 2 && OpenTrain())
@@ -371,10 +354,8 @@ void FRailwayRound::PlanTimeTable()
 				Click(TEXT("Stop at ") + FindStation(next)->GetStationIdentifier()->GetStationName().ToString());
 			}
 			return numStops == 2;
-		},
-		[] { return FString(TEXT("writes a time table")); }});
-	Steps.Add({TEXT("begin at the mine"),
-		[this, getTable]
+		}});
+	Steps.Add({TEXT("puts the mine first"), [this, getTable]
 		{
 			const bool isFirst = getTable()->GetStop(0).Station == FindStation(Mine)->GetStationIdentifier();
 			const bool isNext = getTable()->GetCurrentStop() == 0;
@@ -383,12 +364,10 @@ void FRailwayRound::PlanTimeTable()
 				Click(isFirst ? TEXT("Go on to 1") : TEXT("Move up 2"));
 			}
 			return isFirst && isNext;
-		},
-		[] { return FString(TEXT("puts the mine first")); }});
+		}});
 	PlanGoods(0, TEXT("Load"), &FTrainDockingRuleSet::LoadFilterDescriptors);
 	PlanGoods(1, TEXT("Unload"), &FTrainDockingRuleSet::UnloadFilterDescriptors);
-	Steps.Add({TEXT("let the train drive itself"),
-		[this]
+	Steps.Add({TEXT("lets the train drive itself"), [this]
 		{
 			const bool isDriving = FindEngine()->GetTrain()->IsSelfDrivingEnabled();
 			if (!isDriving && OpenTrain())
@@ -396,13 +375,12 @@ void FRailwayRound::PlanTimeTable()
 				Click(TEXT("Autopilot on"));
 			}
 			return isDriving && CloseWindow();
-		},
-		[] { return FString(TEXT("lets the train drive itself")); }});
+		}});
 }
 
 void FRailwayRound::PlanGoods(int32 stop, const TCHAR* verb, TArray<TSubclassOf<UQPItemDescriptor>> FTrainDockingRuleSet::*goods)
 {
-	Steps.Add({TEXT("choose the goods at a stop"),
+	Steps.Add({TEXT("chooses the goods at a stop"),
 		[this, stop, verb, goods]
 		{
 			const FTrainDockingRuleSet rules = FindEngine()->GetTrain()->GetTimeTable()->GetStop(stop).DockingRuleSet;
@@ -431,8 +409,9 @@ FRailwayRound::FRailwayRound(AQPPlayerController* player) : FTrainRound(player)
 {
 	const bool isAtMine = Player->PlayerState->GetPlayerId() % 2 == 0;
 	const FVector end = isAtMine ? Mine : Works;
-	Steps.Add({TEXT("find the supplies"), [this, isAtMine] { return OpenSupplies(isAtMine ? MineSupplies : WorksSupplies, 300); },
-		[this] { return FString::Printf(TEXT("finds supplies: %s"), *List(GetOpened())); }});
+	Steps.Add(
+		{TEXT("finds the supplies"), [this, isAtMine] { return OpenSupplies(isAtMine ? MineSupplies : WorksSupplies, 300); },
+			[this] { return FString::Printf(TEXT("finds supplies: %s"), *List(GetOpened())); }});
 	PlanTakingSupplies();
 	PlanPlatforms(end);
 	isAtMine ? PlanMine() : PlanWorks();
@@ -440,33 +419,30 @@ FRailwayRound::FRailwayRound(AQPPlayerController* player) : FTrainRound(player)
 
 void FRailwayRound::PlanMine()
 {
-	PlanTrack(TEXT("lay a track to the junction"), MineExit, Junction,
+	PlanTrack(TEXT("lays a track to the junction"), MineExit, Junction,
 		{{MineExit + FVector(800, 900, 0), MineExit + FVector(100, 0, 0)}, {Junction + FVector(-800, 900, 0), Junction}});
 	PlanSignal(
-		TEXT("put a signal behind the mine"), MineExit, {{MineExit + FVector(800, 900, 0), MineExit + FVector(-150, 0, Rail)}});
-	PlanTrack(TEXT("lay the far side to its end"), FarMiddle, FarLeft,
+		TEXT("puts a signal behind the mine"), MineExit, {{MineExit + FVector(800, 900, 0), MineExit + FVector(-150, 0, Rail)}});
+	PlanTrack(TEXT("lays the far side to its end"), FarMiddle, FarLeft,
 		{{OppositeFarMiddle, FarMiddle + FVector(50, 0, Rail)}, {BesideMine, FarLeft}});
 	PlanTrack(
-		TEXT("lay a bend there"), FarLeft, LeftBend, {{BesideMine, FarLeft + FVector(50, 0, Rail)}, {BesideMine, LeftBend}});
-	PlanTrack(TEXT("close the ring"), LeftBend, MineEnd,
+		TEXT("lays a bend there"), FarLeft, LeftBend, {{BesideMine, FarLeft + FVector(50, 0, Rail)}, {BesideMine, LeftBend}});
+	PlanTrack(TEXT("closes the ring"), LeftBend, MineEnd,
 		{{BesideMine, LeftBend + FVector(0, -50, Rail)}, {BesideMine, MineEnd + FVector(-50, 0, 0)}});
-	PlanSignal(TEXT("put a signal before the mine"), MineEnd, {{BesideMine, MineEnd + FVector(-400, -20, Rail)}});
+	PlanSignal(TEXT("puts a signal before the mine"), MineEnd, {{BesideMine, MineEnd + FVector(-400, -20, Rail)}});
 
 	// Power, ore and water
 	static const TCHAR* const Wire = TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C");
 	static const TCHAR* const Belt = TEXT("/Game/Conveyors/Recipe_BuildSlowBelt.Recipe_BuildSlowBelt_C");
 	static const TCHAR* const Pipe = TEXT("/Game/Pipes/Recipe_BuildPipe.Recipe_BuildPipe_C");
-	Steps.Add({TEXT("give the railway power"),
-		[this]
+	Steps.Add({TEXT("gives the railway power"), [this]
 		{
 			const AActor* const pole = FindNearest(TEXT("Power"), TEXT("Build_HighPole"), -100);
 			Build(Wire, {{pole->GetActorLocation() + FVector(400, -400, 0), pole->GetActorLocation() + FVector(0, 0, 250)},
 							{Mine + FVector(0, 1500, 0), Mine + FVector(0, 790, 250)}});
 			return FindStation(Mine)->HasPower();
-		},
-		[] { return FString(TEXT("gives the railway power")); }});
-	Steps.Add({TEXT("lay a belt from the drill"),
-		[this]
+		}});
+	Steps.Add({TEXT("lays a belt from the drill to the platform"), [this]
 		{
 			const UQPFactoryConnectionComponent* const from =
 				FindPort(FindNearest(TEXT("Machines"), TEXT("Build_GroundDrill"), -100), EFactoryConnectionDirection::FCD_OUTPUT);
@@ -476,10 +452,8 @@ void FRailwayRound::PlanMine()
 			Build(Belt, {{from->GetConnectorLocation() + aside + FVector(0, -200, 0), from->GetConnectorLocation()},
 							{to->GetConnectorLocation() + aside + FVector(0, 300, 0), to->GetConnectorLocation()}});
 			return to->IsConnected();
-		},
-		[] { return FString(TEXT("lays a belt from the drill to the platform")); }});
-	Steps.Add({TEXT("lay a pipe from the pump"),
-		[this]
+		}});
+	Steps.Add({TEXT("lays a pipe from the pump to the other one"), [this]
 		{
 			const UQPPipeConnectionComponent* const from =
 				FindNearest(TEXT("Machines"), TEXT("Build_WaterPump"), -1000)->FindComponentByClass<UQPPipeConnectionComponent>();
@@ -491,22 +465,18 @@ void FRailwayRound::PlanMine()
 			Build(Pipe, {{from->GetConnectorLocation() + aside + FVector(0, -300, 0), from->GetConnectorLocation()},
 							{to->GetConnectorLocation() + aside + FVector(0, 300, 0), to->GetConnectorLocation()}});
 			return to->IsConnected();
-		},
-		[] { return FString(TEXT("lays a pipe from the pump to the other one")); }});
+		}});
 
 	PlanTrain(2);
-	Steps.Add({TEXT("drive out by hand"),
-		[this]
+	Steps.Add({TEXT("drives over the junction and into the works by hand"), [this]
 		{
 			const AQPLocomotive* const engine = FindEngine();
 			const bool isOut = engine->GetActorLocation().X > Works.X;
 			Hold(EKeys::W, !isOut);
 			return isOut;
-		},
-		[] { return FString(TEXT("drives over the junction and into the works by hand")); }});
+		}});
 	PlanTimeTable();
-	Steps.Add({TEXT("ride round"),
-		[this]
+	Steps.Add({TEXT("rides along to the mine"), [this]
 		{
 			const AQPTrain* const train = FindEngine()->GetTrain();
 			if (IsFirstTry())
@@ -514,35 +484,33 @@ void FRailwayRound::PlanMine()
 				Remembered = train->GetTimeTable()->GetCurrentStop();
 			}
 			return train->GetTimeTable()->GetCurrentStop() != Remembered;
-		},
-		[] { return FString(TEXT("rides along to the mine")); }});
-	Steps.Add(
-		{TEXT("come to the works"), [this] { return FindEngine()->GetTrain()->GetTimeTable()->GetCurrentStop() == Remembered; },
-			[] { return FString(TEXT("rides on to the works")); }});
+		}});
+	Steps.Add({TEXT("rides on to the works"),
+		[this] { return FindEngine()->GetTrain()->GetTimeTable()->GetCurrentStop() == Remembered; }});
 }
 
 void FRailwayRound::PlanWorks()
 {
-	PlanTrack(TEXT("lay a track back to the junction"), Junction, WorksBegin,
+	PlanTrack(TEXT("lays a track back to the junction"), Junction, WorksBegin,
 		{{Junction + FVector(500, 900, 0), WorksBegin + FVector(-50, 0, 0)},
 			{Junction + FVector(500, 900, 0), Junction + FVector(50, 0, 0)}});
-	PlanSignal(TEXT("put a signal before the junction"), Junction,
+	PlanSignal(TEXT("puts a signal before the junction"), Junction,
 		{{Junction + FVector(-500, 900, 0), Junction + FVector(-300, 0, Rail)}});
-	PlanTrack(TEXT("lay a bend behind the works"), WorksEnd, RightBend,
+	PlanTrack(TEXT("lays a bend behind the works"), WorksEnd, RightBend,
 		{{BesideWorks, WorksEnd + FVector(100, 0, 0)}, {BesideWorks, RightBend}});
-	PlanTrack(
-		TEXT("lay another one"), RightBend, FarRight, {{BesideWorks, RightBend + FVector(0, 50, Rail)}, {BesideWorks, FarRight}});
-	PlanTrack(TEXT("lay half of the far side"), FarRight, FarMiddle,
+	PlanTrack(TEXT("lays another one"), RightBend, FarRight,
+		{{BesideWorks, RightBend + FVector(0, 50, Rail)}, {BesideWorks, FarRight}});
+	PlanTrack(TEXT("lays half of the far side"), FarRight, FarMiddle,
 		{{BesideWorks, FarRight + FVector(50, 0, Rail)}, {OppositeFarMiddle, FarMiddle}});
-	PlanSignal(TEXT("put a signal behind the works"), WorksEnd, {{BesideWorks, WorksEnd + FVector(-150, 0, Rail)}});
-	PlanSignal(TEXT("put a signal on the far side"), FarMiddle,
+	PlanSignal(TEXT("puts a signal behind the works"), WorksEnd, {{BesideWorks, WorksEnd + FVector(-150, 0, Rail)}});
+	PlanSignal(TEXT("puts a signal on the far side"), FarMiddle,
 		{{OppositeFarMiddle + FVector(200, 0, 0), FarMiddle + FVector(400, 0, Rail)}});
-	PlanTrack(TEXT("let a siding begin at the junction"), Junction, SidingBend,
+	PlanTrack(TEXT("lets a siding begin at the junction"), Junction, SidingBend,
 		{{MineEnd + FVector(9000, 2200, 0), Junction + FVector(-150, 0, Rail)}, {MineEnd + FVector(8500, 2200, 0), SidingBend}});
-	PlanTrack(TEXT("lay the siding to its end"), SidingBend, SidingEnd,
+	PlanTrack(TEXT("lays the siding to its end"), SidingBend, SidingEnd,
 		{{MineEnd + FVector(8000, 3000, 0), SidingBend + FVector(40, -25, Rail)}, {MineEnd + FVector(8000, 4000, 0), SidingEnd}});
 	PlanSignal(
-		TEXT("put a signal before it"), SidingBend, {{MineEnd + FVector(8000, 2500, 0), SidingBend + FVector(-250, 200, Rail)}});
+		TEXT("puts a signal before it"), SidingBend, {{MineEnd + FVector(8000, 2500, 0), SidingBend + FVector(-250, 200, Rail)}});
 
 	static const struct
 	{
@@ -555,16 +523,14 @@ void FRailwayRound::PlanWorks()
 	{
 		const auto find = [this, kind]
 		{ return static_cast<AQPBuildableTrainPlatformCargo*>(FindAt(kind.Platform, kind.Place)); };
-		Steps.Add({TEXT("let the platforms unload"),
-			[this, find]
+		Steps.Add({TEXT("lets a platform unload"), [this, find]
 			{
 				if (Open(find()) && IsTimeToTry())
 				{
 					Click(TEXT("Unload"));
 				}
 				return !find()->GetIsInLoadMode();
-			},
-			[] { return FString(TEXT("lets a platform unload")); }});
+			}});
 	}
 	const auto findOtherEngine = [this](double from)
 	{
@@ -576,16 +542,15 @@ void FRailwayRound::PlanWorks()
 			});
 	};
 	// Waits until the siding is empty, because the new train would couple to a train that stands there.
-	Steps.Add({TEXT("see the other train leave the siding"), [findOtherEngine] { return findOtherEngine(Works.X) != nullptr; },
-		[] { return FString(TEXT("sees the other train leave the siding")); }});
+	Steps.Add({TEXT("sees the other train leave the siding"), [findOtherEngine] { return findOtherEngine(Works.X) != nullptr; }});
 	PlanTrain(1);
 	PlanTimeTable();
 	PlanGettingOut();
-	Steps.Add({TEXT("see the other train at the works"), [findOtherEngine] { return findOtherEngine(Works.X - 100) != nullptr; },
-		[] { return FString(TEXT("sees the other train at the works")); }});
+	Steps.Add(
+		{TEXT("sees the other train at the works"), [findOtherEngine] { return findOtherEngine(Works.X - 100) != nullptr; }});
 	for (const auto& kind : goods)
 	{
-		Steps.Add({TEXT("see the goods arrive"),
+		Steps.Add({TEXT("sees the goods arrive"),
 			[this, kind] { return Open(FindAt(kind.Platform, kind.Place)) && Count(GetOpened(), FindItem(kind.Item)) > 0; },
 			[this] { return FString::Printf(TEXT("finds %s at the works"), *List(GetOpened())); }});
 	}

@@ -32,7 +32,7 @@ namespace
 
 FSampleRound::FSampleRound(AQPPlayerController* player) : FSamplePerson(player)
 {
-	Steps.Add({TEXT("come into the world"),
+	Steps.Add({TEXT("comes into the world"),
 		[this] { return GetBody() && GetBody()->IsAliveAndWell() && !Player->IsRespawning() && GetRequests(); },
 		[this] { return FString::Printf(TEXT("stands in the camp, with %s"), *List(GetPockets())); }});
 }
@@ -47,12 +47,12 @@ void FSampleRound::Tick(float deltaSeconds)
 	const FStep& step = Steps[NumDone];
 	if (!Player.IsValid())
 	{
-		Failure = FString::Printf(TEXT("%s has left, and did not %s"), *Name, step.Wish);
+		Failure = FString::Printf(TEXT("%s has left during the step \"%s\""), *Name, step.Name);
 	}
 	// Right after getting into a vehicle, the body is briefly unknown, because the vehicle's driver is replicated later.
 	else if (GetBody() && step.Try())
 	{
-		Say(step.Tell());
+		Say(step.Tell ? step.Tell() : FString(step.Name));
 		StartOver();
 		++NumDone;
 		HasTried = false;
@@ -62,10 +62,11 @@ void FSampleRound::Tick(float deltaSeconds)
 		const AQPCharacterPlayer* const body = GetBody();
 		const AActor* const seen = body ? body->GetBestUsableActor() : nullptr;
 		const AActor* const goal = Way.Goal.Get();
-		Failure = FString::Printf(TEXT("%s could not %s. At %s, on the way to %s at %s, looking at %s, with %s%s"), *Name,
-			step.Wish, body ? *body->GetActorLocation().ToString() : TEXT("no place"), goal ? *goal->GetName() : TEXT("nothing"),
-			goal ? *goal->GetActorLocation().ToString() : TEXT("no place"), seen ? *seen->GetName() : TEXT("nothing"),
-			body ? *List(GetPockets()) : TEXT("no body"), *TellOfPreview());
+		Failure =
+			FString::Printf(TEXT("%s did not finish the step \"%s\". At %s, on the way to %s at %s, looking at %s, with %s%s"),
+				*Name, step.Name, body ? *body->GetActorLocation().ToString() : TEXT("no place"),
+				goal ? *goal->GetName() : TEXT("nothing"), goal ? *goal->GetActorLocation().ToString() : TEXT("no place"),
+				seen ? *seen->GetName() : TEXT("nothing"), body ? *List(GetPockets()) : TEXT("no body"), *TellOfPreview());
 		if (const UQPInteractWidget* const window = GetWindow())
 		{
 			Failure += TEXT(", in ") + window->GetClass()->GetName();
@@ -92,7 +93,7 @@ bool FSampleRound::OpenSupplies(const FVector& place, double reach)
 
 void FSampleRound::PlanTakingSupplies()
 {
-	Steps.Add({TEXT("take the supplies"),
+	Steps.Add({TEXT("takes the supplies"),
 		[this, numBefore = 0]() mutable
 		{
 			// Compares with the amount at the start of the step, because the player may have wood from another round.
@@ -121,7 +122,7 @@ bool FSampleRound::Craft(TSubclassOf<UQPRecipe> recipe, bool isHeld)
 
 void FSampleRound::PlanMaking(const TCHAR* recipe, TSubclassOf<UQPItemDescriptor> item)
 {
-	Steps.Add({TEXT("make a tool, or what it needs"),
+	Steps.Add({TEXT("makes a tool, or what it needs"),
 		[this, recipe, item]
 		{
 			if (!OpenNearest(LoadSample<AActor>(TEXT("Machines/Build_CraftingBench"))))
@@ -175,7 +176,7 @@ bool FSampleRound::TakeOff(TSubclassOf<UQPItemDescriptor> item)
 
 void FSampleRound::PlanTakingHotbar(int32 index)
 {
-	Steps.Add({TEXT("turn the wheel of the hotbars"),
+	Steps.Add({TEXT("turns the wheel of the hotbars"),
 		[this, index]
 		{
 			const int32 current = Player->GetCurrentHotbarIndex();
@@ -196,7 +197,7 @@ void FSampleRound::PlanTakingHotbar(int32 index)
 
 void FSampleRound::PlanTakingInHand(TSubclassOf<UQPItemDescriptor> item)
 {
-	Steps.Add({TEXT("take it into the hands"), [this, item] { return Wear(item); },
+	Steps.Add({TEXT("takes it into the hands"), [this, item] { return Wear(item); },
 		[item] {
 			return FString::Printf(
 				TEXT("takes the %s into the hands"), *UQPItemDescriptor::GetItemName(item).ToString().ToLower());
@@ -206,7 +207,7 @@ void FSampleRound::PlanTakingInHand(TSubclassOf<UQPItemDescriptor> item)
 void FSampleRound::PlanRound(const TCHAR* command)
 {
 	const TSharedPtr<TUniquePtr<FSampleRound>> round = MakeShared<TUniquePtr<FSampleRound>>();
-	Steps.Add({TEXT("play another round"),
+	Steps.Add({TEXT("plays another round"),
 		[this, round, command]
 		{
 			if (!*round)

@@ -36,12 +36,12 @@ protected:
 
 	struct FStep
 	{
-		/** Verb phrase for error messages, such as "open the container". */
-		const TCHAR* Wish;
+		/** What the player does, such as "opens the container". Used in error messages, and in the log if Tell is not set. */
+		const TCHAR* Name;
 		/** Called in every frame until it returns true. */
 		TFunction<bool()> Try;
-		/** Returns the text for the log when the step is done. */
-		TFunction<FString()> Tell;
+		/** Returns a text for the log that contains more than the name. Called when the step is done. */
+		TFunction<FString()> Tell = nullptr;
 	};
 	/** Steps in order. The base class has added the first one, which waits until the player is in the world. */
 	TArray<FStep> Steps;

@@ -34,7 +34,7 @@ namespace
 FSightsRound::FSightsRound(AQPPlayerController* player) : FSampleRound(player)
 {
 	PlanLooting(EQPDropPodUnlockCostType::None);
-	Steps.Add({TEXT("pick up cargo"),
+	Steps.Add({TEXT("picks up cargo"),
 		[this]
 		{
 			AActor* const cargo =
@@ -47,13 +47,11 @@ FSightsRound::FSightsRound(AQPPlayerController* player) : FSampleRound(player)
 	PlanPowering([this]() -> AActor* { return FindCapsule(EQPDropPodUnlockCostType::Power); });
 	PlanLooting(EQPDropPodUnlockCostType::Power);
 	PlanPowering([this] { return FindNearest<AQPBuildableRadarTower>(); });
-	Steps.Add({TEXT("ask the radar mast"),
-		[this]
+	Steps.Add({TEXT("asks the radar mast what there is"), [this]
 		{
 			auto* const mast = FindNearest<AQPBuildableRadarTower>();
 			return mast && OpenWindow(mast) && mast->FindRadarTowerRepresentation() && mast->IsProducing();
-		},
-		[] { return FString(TEXT("asks the radar mast what there is")); }});
+		}});
 }
 
 AQPDropPod* FSightsRound::FindCapsule(EQPDropPodUnlockCostType price) const
@@ -63,7 +61,7 @@ AQPDropPod* FSightsRound::FindCapsule(EQPDropPodUnlockCostType price) const
 
 void FSightsRound::PlanLooting(EQPDropPodUnlockCostType price)
 {
-	Steps.Add({TEXT("empty a capsule"),
+	Steps.Add({TEXT("empties a capsule"),
 		[this, price]
 		{
 			AQPDropPod* const capsule = FindCapsule(price);
@@ -94,7 +92,7 @@ void FSightsRound::PlanLooting(EQPDropPodUnlockCostType price)
 
 void FSightsRound::PlanPowering(TFunction<AActor*()> find)
 {
-	Steps.Add({TEXT("lead a power line there"),
+	Steps.Add({TEXT("leads a power line there"),
 		[this, find]
 		{
 			const AActor* const thing = find();

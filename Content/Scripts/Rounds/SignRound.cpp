@@ -160,16 +160,14 @@ TArray<FString> FReadingRound::ReadSigns() const
 
 void FReadingRound::PlanReading()
 {
-	Steps.Add({TEXT("go to the signs"),
-		[this]
+	Steps.Add({TEXT("goes to the signs"), [this]
 		{
 			// Distance to `middle` at which the player may stop, because other players may already stand in the middle.
 			constexpr double Near = 500;
 			const FVector middle = Meadow + FVector(1100, BetweenPlayers / 2, 0);
 			return FVector::Dist2D(GetBody()->GetActorLocation(), middle) < Near || WalkTo(middle);
-		},
-		[] { return FString(TEXT("goes to the signs")); }});
-	Steps.Add({TEXT("read what everybody has written"),
+		}});
+	Steps.Add({TEXT("reads what everybody has written"),
 		[this]
 		{
 			// Waits until all signs have said "Ready" for some seconds, because other changes to their texts may arrive later.
@@ -213,58 +211,45 @@ void FSignRound::PlanBuilding()
 {
 	static const TCHAR* const FloorRecipe = TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C");
 	static const TCHAR* const WallRecipe = TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C");
-	Steps.Add({TEXT("build a floor"),
-		[this]
+	Steps.Add({TEXT("builds a floor"), [this]
 		{
 			Build(FloorRecipe, {{Yard + BeforeFloor, Yard + Floor}});
 			return HasPiece(FloorRecipe, Floor);
-		},
-		[] { return FString(TEXT("builds a floor")); }});
-	Steps.Add({TEXT("build a wall"),
-		[this]
+		}});
+	Steps.Add({TEXT("builds a wall"), [this]
 		{
 			Build(WallRecipe, {{Yard + BeforeFloor, Yard + WallFoot}});
 			return HasPiece(WallRecipe, FVector(400, 0, 0));
-		},
-		[] { return FString(TEXT("builds a wall")); }});
-	Steps.Add({TEXT("put up a sign on a post"),
-		[this]
+		}});
+	Steps.Add({TEXT("puts up a sign on a post"), [this]
 		{
 			Build(TEXT("/Game/Signs/Recipe_BuildSmallSign.Recipe_BuildSmallSign_C"),
 				{{Yard + BeforePost, Yard + Post}, {Yard + BeforePost, Yard + PostTop}});
 			return FindBoard() != nullptr;
-		},
-		[] { return FString(TEXT("puts up a sign on a post")); }});
-	Steps.Add({TEXT("put a label beside it"),
-		[this]
+		}});
+	Steps.Add({TEXT("puts a label beside it"), [this]
 		{
 			const AQPBuildableWidgetSign* const board = FindBoard();
 			const FVector edge = board->GetActorLocation() + board->GetActorForwardVector() * 140;
 			Build(TEXT("/Game/Signs/Recipe_BuildLabel.Recipe_BuildLabel_C"), {{Yard + BeforePost, edge}});
 			return FindSign<AQPBuildableWidgetSign>(Post + board->GetActorForwardVector() * 225) != nullptr;
-		},
-		[] { return FString(TEXT("puts a label beside it")); }});
-	Steps.Add({TEXT("put a label on the wall"),
-		[this]
+		}});
+	Steps.Add({TEXT("puts a label on the wall"), [this]
 		{
 			Build(TEXT("/Game/Signs/Recipe_BuildLabel.Recipe_BuildLabel_C"), {{Yard + BehindWall, Yard + LabelOnWall}});
 			return FindLabel() != nullptr;
-		},
-		[] { return FString(TEXT("puts a label on the wall")); }});
-	Steps.Add({TEXT("put a pixel sign on the wall"),
-		[this]
+		}});
+	Steps.Add({TEXT("puts a pixel sign on the wall"), [this]
 		{
 			Build(TEXT("/Game/Signs/Recipe_BuildPixelSign.Recipe_BuildPixelSign_C"),
 				{{Yard + BehindWall + FVector(0, PixelsOnWall.Y, 0), Yard + PixelsOnWall}});
 			return FindSign<AQPBuildablePixelSign>(PixelsOnWall) != nullptr;
-		},
-		[] { return FString(TEXT("puts a pixel sign on the wall")); }});
+		}});
 }
 
 void FSignRound::PlanPainting()
 {
-	Steps.Add({TEXT("paint a pixel"),
-		[this]
+	Steps.Add({TEXT("paints a pixel"), [this]
 		{
 			constexpr float Moment = 1.f;
 			const AQPBuildablePixelSign* const sign = FindSign<AQPBuildablePixelSign>(PixelsOnWall);
@@ -285,8 +270,7 @@ void FSignRound::PlanPainting()
 				}
 			}
 			return sign->GetColorOfPixel(PaintedPixel) != NoColor;
-		},
-		[] { return FString(TEXT("paints a pixel")); }});
+		}});
 }
 
 bool FSignRound::WriteOnSign(AQPBuildableWidgetSign* sign, const TCHAR* element, const FString& text, const TCHAR* button)
@@ -343,8 +327,7 @@ void FSignRound::PlanFeedingPortals()
 {
 	for (const TCHAR* const end : {Meadows, Lamps})
 	{
-		Steps.Add({TEXT("put wood on beside the portal"),
-			[this, end]
+		Steps.Add({TEXT("sees that the portal has power"), [this, end]
 			{
 				constexpr double Near = 1000;
 				const auto* const portal = FindMachine<AQPBuildablePortalBase>(TEXT("Portals"), end);
@@ -360,11 +343,9 @@ void FSignRound::PlanFeedingPortals()
 					Click(TEXT("Reset fuse"));
 				}
 				return portal->HasPower() && CloseWindow();
-			},
-			[] { return FString(TEXT("sees that the portal has power")); }});
+			}});
 	}
-	Steps.Add({TEXT("put cells into the portal"),
-		[this]
+	Steps.Add({TEXT("sees that the portal heats up"), [this]
 		{
 			const auto* const portal = FindMachine<AQPBuildablePortal>(TEXT("Portals"), Meadows);
 			const bool isWarm = portal->GetCurrentHeatUpProgress() > 0;
@@ -374,14 +355,12 @@ void FSignRound::PlanFeedingPortals()
 				GiveUp(TEXT("has no cells for the portal"));
 			}
 			return isWarm && CloseWindow();
-		},
-		[] { return FString(TEXT("sees that the portal heats up")); }});
+		}});
 }
 
 void FSignRound::PlanTravelling()
 {
-	Steps.Add({TEXT("link the portals"),
-		[this]
+	Steps.Add({TEXT("sees that the portal leads to the lamps"), [this]
 		{
 			const auto* const portal = FindMachine<AQPBuildablePortalBase>(TEXT("Portals"), Meadows);
 			if (!portal->GetLinkedPortal() && OpenWindow(portal) && IsTimeToTry())
@@ -389,13 +368,10 @@ void FSignRound::PlanTravelling()
 				Click(TEXT("Link to Lamps"));
 			}
 			return portal->GetLinkedPortal() && CloseWindow();
-		},
-		[] { return FString(TEXT("sees that the portal leads to the lamps")); }});
+		}});
 	PlanFeedingPortals();
-	Steps.Add({TEXT("take the portal"), [this] { return TakePortal(Meadows, Lamps); },
-		[] { return FString(TEXT("comes out at the lamps")); }});
-	Steps.Add({TEXT("switch the lamps"),
-		[this]
+	Steps.Add({TEXT("comes out at the lamps"), [this] { return TakePortal(Meadows, Lamps); }});
+	Steps.Add({TEXT("switches the lamps"), [this]
 		{
 			const auto* const lamp = FindNearest<AQPBuildableLightSource>();
 			if (IsFirstTry())
@@ -408,9 +384,8 @@ void FSignRound::PlanTravelling()
 				Click(Remembered ? TEXT("Turn lamps off") : TEXT("Turn lamps on"));
 			}
 			return isDone && CloseWindow();
-		},
-		[] { return FString(TEXT("switches the lamps")); }});
-	Steps.Add({TEXT("set a lamp"),
+		}});
+	Steps.Add({TEXT("sets a lamp"),
 		[this]
 		{
 			constexpr int32 Dim = 40;
@@ -428,25 +403,21 @@ void FSignRound::PlanTravelling()
 			return brightness == Remembered && CloseWindow();
 		},
 		[this] { return FString::Printf(TEXT("lets a lamp shine with %d%%"), Remembered); }});
-	Steps.Add({TEXT("take the portal back"), [this] { return TakePortal(Lamps, Meadows); },
-		[] { return FString(TEXT("comes out on the meadow")); }});
+	Steps.Add({TEXT("comes out on the meadow"), [this] { return TakePortal(Lamps, Meadows); }});
 }
 
 void FSignRound::PlanCalendar()
 {
 	const auto find = [this] { return FindNearest<AQPBuildableCalendar>(); };
-	Steps.Add({TEXT("find a calendar"),
-		[this, find]
+	Steps.Add({TEXT("sees the base centre, with a calendar"), [this, find]
 		{
 			if (!find() && FindYard(Player.Get()) == Meadow)
 			{
 				Build(TEXT("/Game/Building/Recipe_BaseCentre.Recipe_BaseCentre_C"), {{BesideCentre, Centre}});
 			}
 			return find() != nullptr;
-		},
-		[] { return FString(TEXT("sees the base centre, with a calendar")); }});
-	Steps.Add({TEXT("open a door of the calendar"),
-		[this, find]
+		}});
+	Steps.Add({TEXT("opens a door of the calendar"), [this, find]
 		{
 			const AQPBuildableCalendar* const calendar = find();
 			const int32 door = FindYard(Player.Get()) == Meadow ? 1 : 2;
@@ -455,19 +426,17 @@ void FSignRound::PlanCalendar()
 				Click(FString::Printf(TEXT("Open door %d"), door));
 			}
 			return calendar->IsSlotOpened(door) && CloseWindow();
-		},
-		[] { return FString(TEXT("opens a door of the calendar")); }});
+		}});
 }
 
 void FSignRound::PlanWriting()
 {
-	Steps.Add({TEXT("write a title"), [this] { return WriteOnSign(FindBoard(), TEXT("Title"), Name, TEXT("WriteTitle")); },
+	Steps.Add({TEXT("writes a title"), [this] { return WriteOnSign(FindBoard(), TEXT("Title"), Name, TEXT("WriteTitle")); },
 		[this] { return FString::Printf(TEXT("writes \"%s\" on it"), *Name); }});
 	Steps.Add(
-		{TEXT("write it larger"), [this] { return WriteOnSign(FindBoard(), TEXT("Title"), Name.ToUpper(), TEXT("WriteTitle")); },
+		{TEXT("writes it larger"), [this] { return WriteOnSign(FindBoard(), TEXT("Title"), Name.ToUpper(), TEXT("WriteTitle")); },
 			[this] { return FString::Printf(TEXT("makes that \"%s\""), *Name.ToUpper()); }});
-	Steps.Add({TEXT("choose an icon"),
-		[this]
+	Steps.Add({TEXT("chooses a plate for its icon"), [this]
 		{
 			if (OpenWindow(FindBoard()) && IsTimeToTry())
 			{
@@ -478,8 +447,7 @@ void FSignRound::PlanWriting()
 			FIconData icon;
 			UQPIconLibrary::GetIconDataForIconID(FindBoard(), data.IconElementData.FindRef(TEXT("Icon")), icon);
 			return icon.ItemDescriptor.Get() == Plate().Get();
-		},
-		[] { return FString(TEXT("chooses a plate for its icon")); }});
+		}});
 }
 
 void FSignRound::PlanCopying()
@@ -493,33 +461,27 @@ void FSignRound::PlanCopying()
 			Tap(key);
 		}
 	};
-	Steps.Add({TEXT("copy the sign"),
-		[this, press]
+	Steps.Add({TEXT("copies the sign"), [this, press]
 		{
 			press(FindBoard(), EKeys::C);
 			LookTime = HeldKeys.Contains(EKeys::C) ? 1.f : LookTime;
 			return LookTime > 0.f && !HeldKeys.Contains(EKeys::C);
-		},
-		[] { return FString(TEXT("copies the sign")); }});
-	Steps.Add({TEXT("paste it on the label"),
-		[this, press]
+		}});
+	Steps.Add({TEXT("pastes it on the label"), [this, press]
 		{
 			press(FindLabel(), EKeys::V);
 			FPrefabSignData data;
 			FindLabel()->GetSignPrefabData(data);
 			return data.TextElementData.FindRef(TEXT("Title")).Equals(Name.ToUpper(), ESearchCase::CaseSensitive);
-		},
-		[] { return FString(TEXT("pastes it on the label")); }});
-	Steps.Add(
-		{TEXT("say that it is done"), [this] { return WriteOnSign(FindBoard(), TEXT("Text"), TEXT("Ready"), TEXT("WriteText")); },
-			[] { return FString(TEXT("writes that everything is ready")); }});
+		}});
+	Steps.Add({TEXT("writes that everything is ready"),
+		[this] { return WriteOnSign(FindBoard(), TEXT("Text"), TEXT("Ready"), TEXT("WriteText")); }});
 }
 
 FWritingRound::FWritingRound(AQPPlayerController* player) : FSignRound(player, Meadow)
 {
 	const auto findSign = [this] { return FindNearest<AQPBuildableWidgetSign>(); };
-	Steps.Add({TEXT("write on a sign"),
-		[this, findSign, text = FString::Printf(TEXT("%s was here %d"), *Name, FMath::Rand())]
+	Steps.Add({TEXT("writes on a sign"), [this, findSign, text = FString::Printf(TEXT("%s was here %d"), *Name, FMath::Rand())]
 		{
 			if (!findSign())
 			{
@@ -527,7 +489,6 @@ FWritingRound::FWritingRound(AQPPlayerController* player) : FSignRound(player, M
 				return false;
 			}
 			return WriteOnSign(findSign(), TEXT("Title"), text, TEXT("WriteTitle"));
-		},
-		[] { return FString(TEXT("writes on a sign")); }});
-	Steps.Add({TEXT("close the window"), [this] { return CloseWindow(); }, [] { return FString(TEXT("leaves it at that")); }});
+		}});
+	Steps.Add({TEXT("leaves it at that"), [this] { return CloseWindow(); }});
 }

@@ -41,7 +41,7 @@ namespace
 		void PlanHands();
 		void PlanPastimes();
 		/** Adds steps that craft the item, equip it and use it. */
-		void PlanTrying(const TCHAR* recipe, const TCHAR* item, const TCHAR* wish, TFunction<bool()> use, const TCHAR* told);
+		void PlanTrying(const TCHAR* recipe, const TCHAR* item, const TCHAR* name, TFunction<bool()> use);
 		/** Holds the key for the given number of seconds, releases it for the same time, and repeats this. */
 		void Press(const FKey& key, float seconds) { Hold(key, FMath::Fmod(TaskTime, 2 * seconds) < seconds); }
 
@@ -68,8 +68,7 @@ namespace
 FToolRound::FToolRound(AQPPlayerController* player) : FSampleRound(player)
 {
 	PlanRound(TEXT("PlayArmsRound"));
-	Steps.Add({TEXT("go back to the camp"), [this] { return WalkTo(FVector(-500, 0, 0)); },
-		[] { return FString(TEXT("goes back to the camp")); }});
+	Steps.Add({TEXT("goes back to the camp"), [this] { return WalkTo(FVector(-500, 0, 0)); }});
 	PlanRound(TEXT("PlayWoodRound"));
 	PlanSupplies();
 	PlanFlying();
@@ -79,8 +78,7 @@ FToolRound::FToolRound(AQPPlayerController* player) : FSampleRound(player)
 
 void FToolRound::PlanSupplies()
 {
-	Steps.Add({TEXT("leave all at the ground for tools"),
-		[this]
+	Steps.Add({TEXT("puts everything into the container"), [this]
 		{
 			const AActor* const container = FindNearest<AQPBuildableStorage>(
 				[](const AActor* thing) { return FVector::Dist(thing->GetActorLocation(), Ground) < 500; });
@@ -95,9 +93,8 @@ void FToolRound::PlanSupplies()
 				ClickForAll(GetPockets(), TEXT("Put"));
 			}
 			return GetOpened() && Count(GetPockets()) == 0;
-		},
-		[] { return FString(TEXT("puts everything into the container")); }});
-	Steps.Add({TEXT("take what tools are made of"),
+		}});
+	Steps.Add({TEXT("takes what tools are made of"),
 		[this]
 		{
 			const TCHAR* const parts[] = {TEXT("Desc_IronPlate"), TEXT("Desc_IronScrew"), TEXT("Desc_DryWood"), TEXT("Desc_Coal"),
@@ -114,15 +111,14 @@ void FToolRound::PlanSupplies()
 		[this] { return FString::Printf(TEXT("takes %s"), *List(GetPockets())); }});
 }
 
-void FToolRound::PlanTrying(const TCHAR* recipe, const TCHAR* item, const TCHAR* wish, TFunction<bool()> use, const TCHAR* told)
+void FToolRound::PlanTrying(const TCHAR* recipe, const TCHAR* item, const TCHAR* name, TFunction<bool()> use)
 {
 	const TSubclassOf<UQPItemDescriptor> tool = FindTool(item);
 	PlanMaking(recipe, tool);
-	Steps.Add({TEXT("put it on"), [this, tool] { return Wear(tool); },
+	Steps.Add({TEXT("puts it on"), [this, tool] { return Wear(tool); },
 		[tool] { return FString::Printf(TEXT("takes the %s"), *UQPItemDescriptor::GetItemName(tool).ToString().ToLower()); }});
-	Steps.Add({wish, MoveTemp(use), [told] { return FString(told); }});
-	Steps.Add({TEXT("take it off"),
-		[this, tool]
+	Steps.Add({name, MoveTemp(use)});
+	Steps.Add({TEXT("takes it off"), [this, tool]
 		{
 			// Releases the hook of the grapple. Otherwise, the player could hang just above the ground.
 			if (!GetMovement().GetHookLocation().IsZero())
@@ -131,10 +127,8 @@ void FToolRound::PlanTrying(const TCHAR* recipe, const TCHAR* item, const TCHAR*
 				return false;
 			}
 			return GetMovement().IsMovingOnGround() && TakeOff(tool);
-		},
-		[] { return FString(TEXT("takes it off")); }});
-	Steps.Add({TEXT("throw it away"),
-		[this, tool]
+		}});
+	Steps.Add({TEXT("throws it away"), [this, tool]
 		{
 			const bool isThere = Count(GetPockets(), tool) > 0;
 			if (isThere)
@@ -142,15 +136,14 @@ void FToolRound::PlanTrying(const TCHAR* recipe, const TCHAR* item, const TCHAR*
 				ClickIn(EKeys::Tab, TEXT("Throw away ") + UQPItemDescriptor::GetItemName(tool).ToString());
 			}
 			return !isThere && CloseWindow();
-		},
-		[] { return FString(TEXT("needs it no more")); }});
+		}});
 }
 
 void FToolRound::PlanFlying()
 {
 	const auto land = [this](bool hasFlown) { return hasFlown && GetMovement().IsMovingOnGround(); };
-	PlanTrying(
-		TEXT("Equipment/Recipe_BuildRocketPack"), TEXT("Desc_RocketPack"), TEXT("fly with it"),
+	PlanTrying(TEXT("Equipment/Recipe_BuildRocketPack"), TEXT("Desc_RocketPack"),
+		TEXT("lets it burn wood, flies with it, and lands"),
 		[this, land]
 		{
 			const AQPJetPack* const pack = GetTool<AQPJetPack>(EEquipmentSlot::ES_BACK);
@@ -169,19 +162,16 @@ void FToolRound::PlanFlying()
 			Remembered |= int32(GetBody()->GetActorLocation().Z > 300);
 			Hold(EKeys::SpaceBar, Remembered == 0 && (pack->GetCurrentFuel() > 0.3f || !GetMovement().IsMovingOnGround()));
 			return land(Remembered != 0);
-		},
-		TEXT("lets it burn wood, flies with it, and lands"));
-	Steps.Add({TEXT("forget the flight"),
-		[this]
+		});
+	Steps.Add({TEXT("rests"), [this]
 		{
 			Remembered = 0;
 			return true;
-		},
-		[] { return FString(TEXT("rests")); }});
+		}});
 	// Hovers high above the ground with a float pack, then replaces it by a parachute.
 	PlanMaking(TEXT("Equipment/Recipe_SewParachute"), FindTool(TEXT("Desc_Parachute")));
-	PlanTrying(
-		TEXT("Equipment/Recipe_BuildFloatPack"), TEXT("Desc_FloatPack"), TEXT("hover, and come down by parachute"),
+	PlanTrying(TEXT("Equipment/Recipe_BuildFloatPack"), TEXT("Desc_FloatPack"),
+		TEXT("hovers high above the poles, takes the parachute there, and comes down with it"),
 		[this, land]
 		{
 			constexpr double High = 2300;
@@ -203,14 +193,12 @@ void FToolRound::PlanFlying()
 				Hold(EKeys::SpaceBar, !(Remembered & 2) && !GetWindow());
 			}
 			return land(Remembered == 3);
-		},
-		TEXT("hovers high above the poles, takes the parachute there, and comes down with it"));
+		});
 }
 
 void FToolRound::PlanHands()
 {
-	PlanTrying(
-		TEXT("Equipment/Recipe_BendSpringBoots"), TEXT("Desc_SpringBoots"), TEXT("run with them"),
+	PlanTrying(TEXT("Equipment/Recipe_BendSpringBoots"), TEXT("Desc_SpringBoots"), TEXT("runs faster than anybody without them"),
 		[this]
 		{
 			constexpr double WithoutThem = 950;
@@ -218,10 +206,8 @@ void FToolRound::PlanHands()
 			Hold(EKeys::W, true);
 			Hold(EKeys::LeftShift, TaskTime > 0.3f);
 			return GetBody()->GetVelocity().Size2D() > WithoutThem;
-		},
-		TEXT("runs faster than anybody without them"));
-	PlanTrying(
-		TEXT("Equipment/Recipe_BendGrapple"), TEXT("Desc_Grapple"), TEXT("be pulled by the hook"),
+		});
+	PlanTrying(TEXT("Equipment/Recipe_BendGrapple"), TEXT("Desc_Grapple"), TEXT("is pulled to a pole"),
 		[this]
 		{
 			if (GetMovement().GetHookLocation().IsZero())
@@ -231,10 +217,8 @@ void FToolRound::PlanHands()
 				return false;
 			}
 			return GetBody()->GetVelocity().Size() > 300;
-		},
-		TEXT("is pulled to a pole"));
-	PlanTrying(
-		TEXT("Equipment/Recipe_BendWireGlider"), TEXT("Desc_WireGlider"), TEXT("glide along a wire"),
+		});
+	PlanTrying(TEXT("Equipment/Recipe_BendWireGlider"), TEXT("Desc_WireGlider"), TEXT("glides along a wire"),
 		[this]
 		{
 			if (!GetMovement().IsOnZipline())
@@ -250,27 +234,21 @@ void FToolRound::PlanHands()
 				return false;
 			}
 			return GetBody()->GetVelocity().Size() > 200;
-		},
-		TEXT("glides along a wire"));
-	PlanTrying(
-		TEXT("Equipment/Recipe_CutDiviningRod"), TEXT("Desc_DiviningRod"), TEXT("find water"),
-		[this] { return !GetTool<AQPDowsingStick>()->GetWaterLocation().IsZero(); }, TEXT("finds water"));
-	PlanTrying(
-		TEXT("Equipment/Recipe_SewProtectiveSuit"), TEXT("Desc_ProtectiveSuit"), TEXT("wear it"),
-		[this] { return GetTool<AQPEquipment>(EEquipmentSlot::ES_BODY)->IsEquipped(); }, TEXT("wears it"));
+		});
+	PlanTrying(TEXT("Equipment/Recipe_CutDiviningRod"), TEXT("Desc_DiviningRod"), TEXT("finds water"),
+		[this] { return !GetTool<AQPDowsingStick>()->GetWaterLocation().IsZero(); });
+	PlanTrying(TEXT("Equipment/Recipe_SewProtectiveSuit"), TEXT("Desc_ProtectiveSuit"), TEXT("wears it"),
+		[this] { return GetTool<AQPEquipment>(EEquipmentSlot::ES_BODY)->IsEquipped(); });
 	PlanMaking(TEXT("Equipment/Recipe_PackAirFilter"), FindTool(TEXT("Desc_AirFilter")));
-	PlanTrying(
-		TEXT("Equipment/Recipe_SewGasMask"), TEXT("Desc_GasMask"), TEXT("breathe gas through it"),
+	PlanTrying(TEXT("Equipment/Recipe_SewGasMask"), TEXT("Desc_GasMask"), TEXT("breathes through a filter, amid gas"),
 		[this]
 		{
 			// Waits in the gas until a filter is in use, then leaves.
 			Remembered = !IsFirstTry() && (Remembered || GetTool<AQPGasMask>(EEquipmentSlot::ES_HEAD)->GetFilterCountdown() > 0);
 			WalkTo(Remembered ? BesideGround : FVector(9000, -8700, 0));
 			return Remembered && FVector::Dist2D(GetBody()->GetActorLocation(), BesideGround) < 500;
-		},
-		TEXT("breathes through a filter, amid gas"));
-	PlanTrying(
-		TEXT("Equipment/Recipe_BuildThingScanner"), TEXT("Desc_ThingScanner"), TEXT("look for another kind"),
+		});
+	PlanTrying(TEXT("Equipment/Recipe_BuildThingScanner"), TEXT("Desc_ThingScanner"), TEXT("looks for another kind of thing"),
 		[this]
 		{
 			const AQPObjectScanner* const scanner = GetTool<AQPObjectScanner>();
@@ -280,10 +258,8 @@ void FToolRound::PlanHands()
 			}
 			Tap(EKeys::LeftMouseButton);
 			return int32(scanner->GetCurrentScannableDescriptor()->GetUniqueID()) != Remembered;
-		},
-		TEXT("looks for another kind of thing"));
-	Steps.Add({TEXT("find iron"),
-		[this]
+		});
+	Steps.Add({TEXT("chooses iron, and sees on the compass where it is"), [this]
 		{
 			const AQPResourceScanner* const scanner = GetBody()->GetResourceScanner();
 			if (!CloseWindow(scanner))
@@ -300,33 +276,28 @@ void FToolRound::PlanHands()
 			AQPActorRepresentationManager::Get(GetBody())->GetAllActorRepresentations(marks);
 			return marks.ContainsByPredicate(
 				[](const UQPActorRepresentation* mark) { return mark->IsA<UQPResourceNodeRepresentation>(); });
-		},
-		[] { return FString(TEXT("chooses iron, and sees on the compass where it is")); }});
+		}});
 }
 
 void FToolRound::PlanPastimes()
 {
 	PlanTakingInHand(FindItem(TEXT("Desc_RedBerry")));
-	Steps.Add({TEXT("eat a berry"),
-		[this]
+	Steps.Add({TEXT("eats a berry"), [this]
 		{
 			const UQPInventoryComponent* const hands = GetBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
 			Remembered = IsFirstTry() ? Count(hands) : Remembered;
 			Tap(EKeys::LeftMouseButton);
 			return Count(hands) < Remembered;
-		},
-		[] { return FString(TEXT("eats a berry")); }});
+		}});
 	PlanMaking(TEXT("Equipment/Recipe_FormClayFigure"), FindItem(TEXT("Desc_ClayFigure")));
 	PlanTakingInHand(FindItem(TEXT("Desc_ClayFigure")));
 	const auto findFigure = [this] { return FindNearest<AQPDecorationActor>(); };
-	Steps.Add({TEXT("put up a figure"),
-		[this, findFigure]
+	Steps.Add({TEXT("puts up a clay figure"), [this, findFigure]
 		{
 			LookAtGround();
 			Tap(EKeys::LeftMouseButton);
 			return findFigure() != nullptr;
-		},
-		[] { return FString(TEXT("puts up a clay figure")); }});
+		}});
 
 	PlanMaking(TEXT("Equipment/Recipe_BuildMusicBox"), FindTool(TEXT("Desc_MusicBox")));
 	PlanTakingInHand(FindTool(TEXT("Desc_MusicBox")));
@@ -335,8 +306,7 @@ void FToolRound::PlanPastimes()
 		const AQPEquipmentBoomBox* const equipment = GetTool<AQPEquipmentBoomBox>();
 		return equipment ? equipment->GetBoomBoxPlayer() : nullptr;
 	};
-	Steps.Add({TEXT("put in a tape"),
-		[this, getBox]
+	Steps.Add({TEXT("puts a tape into the music box"), [this, getBox]
 		{
 			if (!GetWindow())
 			{
@@ -347,22 +317,18 @@ void FToolRound::PlanPastimes()
 				Click(TEXT("Play Songs of the Camp"));
 			}
 			return getBox() && getBox()->GetCurrentTape();
-		},
-		[] { return FString(TEXT("puts a tape into the music box")); }});
-	Steps.Add({TEXT("play a song"),
-		[this, getBox]
+		}});
+	Steps.Add({TEXT("plays a song"), [this, getBox]
 		{
 			if (CloseWindow() && getBox() && !getBox()->IsPlaybackEnabled())
 			{
 				Tap(EKeys::LeftMouseButton);
 			}
 			return getBox() && getBox()->IsPlaybackEnabled();
-		},
-		[] { return FString(TEXT("plays a song")); }});
+		}});
 	const auto findBox = [this]
 	{ return FindNearest<AQPBoomBoxPlayer>([](const AQPBoomBoxPlayer* box) { return box->GetMode() == EBoomBoxMode::Static; }); };
-	Steps.Add({TEXT("put the box down"),
-		[this, findBox]
+	Steps.Add({TEXT("puts the box down, and it plays on"), [this, findBox]
 		{
 			// Looks at free ground, because the box cannot stand where an earlier step has put a clay figure.
 			const FVector here = GetBody()->GetActorLocation();
@@ -371,13 +337,10 @@ void FToolRound::PlanPastimes()
 			LookAt(here + away * 150 - FVector(0, 0, 98));
 			Tap(EKeys::RightMouseButton);
 			return findBox() && findBox()->IsPlaybackEnabled();
-		},
-		[] { return FString(TEXT("puts the box down, and it plays on")); }});
-	Steps.Add({TEXT("take it along"),
-		[this, findBox, getBox]
+		}});
+	Steps.Add({TEXT("takes it along, and it still plays"), [this, findBox, getBox]
 		{
 			Use(findBox());
 			return getBox() && getBox()->IsPlaybackEnabled();
-		},
-		[] { return FString(TEXT("takes it along, and it still plays")); }});
+		}});
 }

@@ -117,7 +117,7 @@ FTruckRound::FTruckRound(AQPPlayerController* player) : FYardRound(player, FVect
 	PlanBuilding();
 	PlanLoading();
 	PlanDriving();
-	Steps.Add({TEXT("see ore arrive by road"),
+	Steps.Add({TEXT("sees ore arrive by road"),
 		[this]
 		{
 			const AQPBuildableDockingStation* const works = FindTruckStation(Works);
@@ -128,8 +128,7 @@ FTruckRound::FTruckRound(AQPPlayerController* player) : FYardRound(player, FVect
 
 FDriveRound::FDriveRound(AQPPlayerController* player) : FTruckRound(player, FindParkingPlace(player))
 {
-	Steps.Add({TEXT("find a truck"),
-		[this]
+	Steps.Add({TEXT("finds a truck"), [this]
 		{
 			const bool canBuild =
 				Count(GetPockets(), Plate()) >= 20 && Count(GetPockets(), FindItem(TEXT("Desc_PlateFrame"))) >= 5;
@@ -138,12 +137,10 @@ FDriveRound::FDriveRound(AQPPlayerController* player) : FTruckRound(player, Find
 				GiveUp(TEXT("has no truck, and nothing to build one of"));
 			}
 			return true;
-		},
-		[] { return FString(TEXT("wants to drive")); }});
+		}});
 	PlanTruck();
 	PlanGettingIn();
-	AddTruckStep({TEXT("drive about"),
-		[this]
+	AddTruckStep({TEXT("drives about"), [this]
 		{
 			constexpr float LongEnough = 25.f;
 			if (IsFirstTry() || DriveTo(FBox(Place, Place)))
@@ -151,8 +148,7 @@ FDriveRound::FDriveRound(AQPPlayerController* player) : FTruckRound(player, Find
 				Place = FVector(FMath::FRandRange(1000., 8000.), FMath::FRandRange(-7500., -4000.), 0);
 			}
 			return TaskTime > LongEnough;
-		},
-		[] { return FString(TEXT("drives about")); }});
+		}});
 	PlanGettingOut();
 }
 
@@ -183,8 +179,7 @@ void FTruckRound::PlanBuilding()
 
 void FTruckRound::PlanTruck()
 {
-	Steps.Add({TEXT("build a truck"),
-		[this]
+	Steps.Add({TEXT("builds a truck"), [this]
 		{
 			if (FindTruck())
 			{
@@ -192,9 +187,8 @@ void FTruckRound::PlanTruck()
 			}
 			Build(TEXT("/Game/Recipes/Recipe_BuildTruck.Recipe_BuildTruck_C"), {{Yard, Yard + Start}});
 			return FindTruck() != nullptr;
-		},
-		[] { return FString(TEXT("builds a truck")); }});
-	AddTruckStep({TEXT("fill its tank"),
+		}});
+	AddTruckStep({TEXT("fills its tank"),
 		[this]
 		{
 			const TSubclassOf<UQPItemDescriptor> wood = FindItem(TEXT("Desc_DryWood"));
@@ -219,8 +213,7 @@ void FTruckRound::PlanTruck()
 
 void FTruckRound::PlanLoading()
 {
-	Steps.Add({TEXT("load a station"),
-		[this]
+	Steps.Add({TEXT("puts ore into the first station"), [this]
 		{
 			const TSubclassOf<UQPItemDescriptor> ore = FindItem(TEXT("Desc_IronOre"));
 			const AQPBuildableDockingStation* const mine = FindTruckStation(Mine);
@@ -229,10 +222,8 @@ void FTruckRound::PlanLoading()
 				Click(TEXT("Put Iron Ore"));
 			}
 			return Count(mine->GetInventory(), ore) > 0;
-		},
-		[] { return FString(TEXT("puts ore into the first station")); }});
-	Steps.Add({TEXT("let the other one unload trucks"),
-		[this]
+		}});
+	Steps.Add({TEXT("lets the second one unload trucks"), [this]
 		{
 			AQPBuildableDockingStation* const works = FindTruckStation(Works);
 			if (Open(works) && IsTimeToTry())
@@ -240,16 +231,14 @@ void FTruckRound::PlanLoading()
 				Click(TEXT("Unload trucks"));
 			}
 			return !works->GetIsInLoadMode() && CloseWindow();
-		},
-		[] { return FString(TEXT("lets the second one unload trucks")); }});
+		}});
 }
 
 void FTruckRound::PlanDriving()
 {
 	const auto getStatus = [this] { return FindTruck()->GetRecordingStatus(); };
 	PlanGettingIn();
-	AddTruckStep({TEXT("let it learn"),
-		[this, getStatus]
+	AddTruckStep({TEXT("opens the recorder, and lets the truck learn"), [this, getStatus]
 		{
 			if (getStatus() == ERecordingStatus::RS_RecordingStarted)
 			{
@@ -264,9 +253,8 @@ void FTruckRound::PlanDriving()
 				Click(TEXT("Record"));
 			}
 			return false;
-		},
-		[] { return FString(TEXT("opens the recorder, and lets the truck learn")); }});
-	AddTruckStep({TEXT("drive round the yard"),
+		}});
+	AddTruckStep({TEXT("drives round the yard"),
 		[this, getStatus]
 		{
 			if (IsFirstTry())
@@ -292,8 +280,7 @@ void FTruckRound::PlanDriving()
 			const AQPDrivingTargetList* const route = FindTruck()->FindTargetList();
 			return FString::Printf(TEXT("drives round the yard, and the truck knows %d points of it"), route->CountTargets());
 		}});
-	AddTruckStep({TEXT("switch the autopilot on"),
-		[this]
+	AddTruckStep({TEXT("switches the autopilot on"), [this]
 		{
 			Hold(EKeys::SpaceBar, true);
 			if (!GetWindow())
@@ -305,11 +292,9 @@ void FTruckRound::PlanDriving()
 				Click(TEXT("Autopilot on"));
 			}
 			return FindTruck()->IsAutopilotEnabled() && CloseWindow();
-		},
-		[] { return FString(TEXT("switches the autopilot on")); }});
+		}});
 	PlanGettingOut();
-	AddTruckStep({TEXT("see it drive by itself"),
-		[this]
+	AddTruckStep({TEXT("sees it drive round the yard by itself"), [this]
 		{
 			constexpr double Away = 2500;
 			if (IsFirstTry())
@@ -317,14 +302,12 @@ void FTruckRound::PlanDriving()
 				Place = FindTruck()->GetActorLocation();
 			}
 			return FindTruck()->IsSelfDriving() && FVector::Dist(FindTruck()->GetActorLocation(), Place) > Away;
-		},
-		[] { return FString(TEXT("sees it drive round the yard by itself")); }});
+		}});
 }
 
 void FTruckRound::PlanGettingIn()
 {
-	AddTruckStep({TEXT("get in"),
-		[this]
+	AddTruckStep({TEXT("gets in"), [this]
 		{
 			const bool isIn = Player->GetPawn() == FindTruck();
 			if (!isIn && Player->GetPawn() != GetBody())
@@ -341,14 +324,12 @@ void FTruckRound::PlanGettingIn()
 				UseTruck(FVector(0, 300 * side, 100), FVector(0, 110 * side, 100));
 			}
 			return isIn;
-		},
-		[] { return FString(TEXT("gets in")); }});
+		}});
 }
 
 void FTruckRound::PlanGettingOut()
 {
-	AddTruckStep({TEXT("stop and get out"),
-		[this]
+	AddTruckStep({TEXT("stops, and gets out"), [this]
 		{
 			constexpr int32 Slow = 3;
 			const bool isIn = Player->GetPawn() == FindTruck();
@@ -358,6 +339,5 @@ void FTruckRound::PlanGettingOut()
 				Tap(EKeys::E);
 			}
 			return !isIn;
-		},
-		[] { return FString(TEXT("stops, and gets out")); }});
+		}});
 }

@@ -44,14 +44,14 @@ FWaterRound::FWaterRound(AQPPlayerController* player) : FSampleRound(player)
 		return gate()->IsSwitchOn() == isOn;
 	};
 
-	Steps.Add({TEXT("read the tank"),
+	Steps.Add({TEXT("reads the tank"),
 		[this, tank] { return tank() && Open(tank()) && tank()->GetFluidContent() > tank()->GetFluidContentMax() / 2; },
 		[tank]
 		{
 			return FString::Printf(TEXT("reads at the tank that %.0f of %.0f cubic metres are in it"), tank()->GetFluidContent(),
 				tank()->GetFluidContentMax());
 		}});
-	Steps.Add({TEXT("turn the valve"),
+	Steps.Add({TEXT("turns the valve"),
 		[this, valve]
 		{
 			if (Open(valve()) && IsTimeToTry())
@@ -61,32 +61,25 @@ FWaterRound::FWaterRound(AQPPlayerController* player) : FSampleRound(player)
 			return valve()->GetFlowLimit() == SmallFlow;
 		},
 		[valve] { return FString::Printf(TEXT("turns the valve to %.0f cubic metres a second"), valve()->GetFlowLimit()); }});
-	Steps.Add({TEXT("see that the water stays below"),
-		[valve, mixer, burner]
-		{ return valve()->GetIndicatorFlow() < AboutNothing && !mixer()->IsProducing() && !burner()->IsProducing(); },
-		[] { return FString(TEXT("sees that the water does not climb the rock, where machines wait for it")); }});
+	Steps.Add({TEXT("sees that the water does not climb the rock, where machines wait for it"), [valve, mixer, burner]
+		{ return valve()->GetIndicatorFlow() < AboutNothing && !mixer()->IsProducing() && !burner()->IsProducing(); }});
 
-	Steps.Add({TEXT("give the pump power"), [turnPump] { return turnPump(true); },
-		[] { return FString(TEXT("gives the pump power")); }});
+	Steps.Add({TEXT("gives the pump power"), [turnPump] { return turnPump(true); }});
 	Steps.Add(
-		{TEXT("see the water flow"), [this, valve] { return Open(valve()) && valve()->GetIndicatorFlow() > SmallFlow * 0.9f; },
+		{TEXT("sees the water flow"), [this, valve] { return Open(valve()) && valve()->GetIndicatorFlow() > SmallFlow * 0.9f; },
 			[valve] { return FString::Printf(TEXT("sees %.1f cubic metres a second flow"), valve()->GetIndicatorFlow()); }});
-	Steps.Add({TEXT("see the machines run"), [mixer, burner] { return mixer()->IsProducing() && burner()->IsProducing(); },
-		[] { return FString(TEXT("sees the machines on the rock run")); }});
+	Steps.Add({TEXT("sees the machines on the rock run"),
+		[mixer, burner] { return mixer()->IsProducing() && burner()->IsProducing(); }});
 
-	Steps.Add(
-		{TEXT("turn the pump off"), [turnPump] { return turnPump(false); }, [] { return FString(TEXT("turns the pump off")); }});
-	Steps.Add({TEXT("flush the pipes"),
-		[this, tank]
+	Steps.Add({TEXT("turns the pump off"), [turnPump] { return turnPump(false); }});
+	Steps.Add({TEXT("throws away what is in the tank and all pipes"), [this, tank]
 		{
 			if (Open(tank()) && IsTimeToTry())
 			{
 				Click(TEXT("Flush all pipes"));
 			}
 			return tank()->GetFluidContent() < 10;
-		},
-		[] { return FString(TEXT("throws away what is in the tank and all pipes")); }});
-	Steps.Add(
-		{TEXT("see the machines stand still"), [mixer, burner] { return !mixer()->IsProducing() && !burner()->IsProducing(); },
-			[] { return FString(TEXT("sees the machines stand still again, although the tank fills")); }});
+		}});
+	Steps.Add({TEXT("sees the machines stand still again, although the tank fills"),
+		[mixer, burner] { return !mixer()->IsProducing() && !burner()->IsProducing(); }});
 }

@@ -33,7 +33,7 @@ namespace
 FWoodRound::FWoodRound(AQPPlayerController* player) : FSampleRound(player)
 {
 	const TSubclassOf<UQPItemDescriptor> saw = LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_Chainsaw"));
-	Steps.Add({TEXT("pick berries"),
+	Steps.Add({TEXT("picks berries"),
 		[this]
 		{
 			const bool isThere = StandBefore(UQPFoliageIdentifier_Pickupable::StaticClass(), 50);
@@ -50,7 +50,7 @@ FWoodRound::FWoodRound(AQPPlayerController* player) : FSampleRound(player)
 	PlanFinding(TEXT("World/Pickup_Chainsaw"), saw);
 	PlanFinding(TEXT("World/Pickup_Briquettes"), FindItem(TEXT("Desc_Briquette")));
 	PlanTakingInHand(saw);
-	Steps.Add({TEXT("fell a tree"),
+	Steps.Add({TEXT("fells a tree"),
 		[this]
 		{
 			Hold(EKeys::LeftMouseButton, StandBefore(UQPFoliageIdentifier_Chainsawable::StaticClass(), 150));
@@ -105,7 +105,7 @@ bool FWoodRound::StandBefore(TSubclassOf<UQPFoliageIdentifier> kind, double heig
 
 void FWoodRound::PlanFinding(const TCHAR* pickup, TSubclassOf<UQPItemDescriptor> item)
 {
-	Steps.Add({TEXT("find what somebody has left"),
+	Steps.Add({TEXT("finds what somebody has left"),
 		[this, pickup, item]
 		{
 			const bool hasIt = Count(GetPockets(), item) > 0;

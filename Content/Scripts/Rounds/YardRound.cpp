@@ -9,7 +9,7 @@ static const FVector Aside(0, -700, 0);
 
 void FYardRound::PlanFindingSupplies()
 {
-	Steps.Add({TEXT("find the supplies"), [this] { return OpenSupplies(Yard, 2000); },
+	Steps.Add({TEXT("finds the supplies"), [this] { return OpenSupplies(Yard, 2000); },
 		[this] { return FString::Printf(TEXT("finds supplies beside the yard: %s"), *List(GetOpened())); }});
 	PlanTakingSupplies();
 }
@@ -23,21 +23,19 @@ AQPBuildableFactory* FYardRound::FindStation(const FVector& place) const
 
 void FYardRound::PlanStation(const TCHAR* recipe, const TCHAR* name, const FVector& place)
 {
-	Steps.Add({TEXT("build a station"),
+	Steps.Add({TEXT("builds a station"),
 		[this, recipe, place]
 		{
 			Build(recipe, {{Yard + place + Aside, Yard + place}});
 			return FindStation(place) != nullptr;
 		},
 		[name] { return FString::Printf(TEXT("builds %s"), name); }});
-	Steps.Add({TEXT("give it power"),
-		[this, place]
+	Steps.Add({TEXT("gives it power"), [this, place]
 		{
 			const FVector top(0, 0, 250);
 			const FVector pole = FindNearest<AQPBuildablePowerPole>()->GetActorLocation();
 			Build(TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C"),
 				{{Yard + place + Aside, Yard + place + top}, {pole + Aside, pole + top}});
 			return FindStation(place)->HasPower();
-		},
-		[] { return FString(TEXT("gives it power")); }});
+		}});
 }

@@ -59,7 +59,7 @@ static FString GiveRight(AQPGameSession& session, const FString& name)
 static FString TakeRight(AQPGameSession& session, const FString& name)
 {
 	USampleServer* const server = UGameInstance::GetSubsystem<USampleServer>(session.GetGameInstance());
-	bool isChanged = server && server->ForgetAdmin(name);
+	bool isChanged = server && server->GetAdmins().Forget(name);
 	bool isHost = false;
 	for (AQPPlayerController* const player : FindPlayers(*session.GetWorld(), name))
 	{

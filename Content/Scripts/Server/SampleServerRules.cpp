@@ -15,41 +15,28 @@ namespace
 {
 	struct FSampleLogin : FDedicatedServerGameModeComponentPreLoginDataInterface
 	{
-		EPrivilegeLevel Level = EPrivilegeLevel::Client;
+		bool IsAdmin = false;
 	};
 }
 
-USampleServer& USampleServerRules::GetServer() const
-{
-	return *GetOwnerGameMode()->GetGameInstance()->GetSubsystem<USampleServer>();
-}
-
-bool USampleServerRules::PreLogin(UPlayer*, const FString& options, const FUniqueNetIdRepl& uniqueId, FString& errorMessage,
+bool USampleServerRules::PreLogin(UPlayer*, const FString& options, const FUniqueNetIdRepl& uniqueId, FString&,
 	TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface>& out_data)
 {
+	FServerAdmins& admins = GetOwnerGameMode()->GetGameInstance()->GetSubsystem<USampleServer>()->GetAdmins();
 	const TSharedPtr<FSampleLogin> login = MakeShared<FSampleLogin>();
-	const FString invitation = UGameplayStatics::ParseOption(options, TEXT("Invitation"));
-	if (!invitation.IsEmpty())
-	{
-		login->Level = GetServer().GetTokens().CheckInvitation(invitation, errorMessage);
-	}
-	else if (GetServer().GetAdmins().Include(FQPClientIdentityHelpers::Read(options, uniqueId), uniqueId))
-	{
-		login->Level = EPrivilegeLevel::Administrator;
-	}
+	login->IsAdmin = admins.Include(FQPClientIdentityHelpers::Read(options, uniqueId), uniqueId);
 	out_data = login;
-	return login->Level == EPrivilegeLevel::Client || login->Level == EPrivilegeLevel::Administrator;
+	return true;
 }
 
 void USampleServerRules::PostLogin(
 	APlayerController* newPlayer, const TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface>& data)
 {
-	const EPrivilegeLevel level = static_cast<const FSampleLogin&>(*data).Level;
 	if (AQPPlayerController* const player = Cast<AQPPlayerController>(newPlayer))
 	{
-		player->SetDSPrivilegeLevel(level);
+		player->SetDSPrivilegeLevel(EPrivilegeLevel::Client);
 	}
-	if (level == EPrivilegeLevel::Administrator)
+	if (static_cast<const FSampleLogin&>(*data).IsAdmin)
 	{
 		// Waits one frame, because the right is stored in the player state. The game mode may first replace this state with the one from
 		// the player's earlier visit.

@@ -3,9 +3,7 @@
 #include "Framework/QPDedicatedServerInterface.h"
 #include "SampleServerRules.generated.h"
 
-class USampleServer;
-
-/** Decides who may join a dedicated server, and which rights they get. */
+/** Gives known administrators their rights when they join a dedicated server. */
 UCLASS()
 class USampleServerRules : public UQPDedicatedServerGameModeComponentInterface
 {
@@ -17,7 +15,4 @@ public:
 		APlayerController* newPlayer, const TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface>& data) override;
 	void NotifyInitGame(const FString& mapName, const FString& options, FString& errorMessage) override;
 	TSubclassOf<AQPGameSession> OverrideGameSessionClass(TSubclassOf<AQPGameSession> sessionClass) const override;
-
-private:
-	USampleServer& GetServer() const;
 };

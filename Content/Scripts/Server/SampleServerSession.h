@@ -10,8 +10,6 @@ class ASampleServerSession : public AQPGameSessionOnline
 	GENERATED_BODY()
 public:
 	void AddAdmin(APlayerController* player) override;
-	/**
-	 * Also called when an administrator leaves, so it does not change the list. USampleServer::ForgetAdmin removes the right permanently.
-	 */
+	/** Also called when an administrator leaves, so it does not change the list. FServerAdmins::Forget removes the right permanently. */
 	void RemoveAdmin(APlayerController* player) override;
 };

@@ -1,18 +1,20 @@
 #include "ServerAdmins.h"
 
+#include "HAL/FileManager.h"
+#include "HAL/PlatformProcess.h"
 #include "Logging/LogMacros.h"
+#include "Misc/CoreGlobals.h"
 #include "Misc/FileHelper.h"
 #include "Player/Belongings.h"
 #include "Player/QPPlayerState.h"
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
-#include "ServerFiles.h"
 
 DEFINE_LOG_CATEGORY_STATIC(LogServer, Log, All);
 
 static FString GetAdminsPath()
 {
-	return GetServerFilePath(TEXT("Administrators.bin"));
+	return FPlatformProcess::UserSettingsDir() / GInternalProjectName / TEXT("Saved/Administrators.bin");
 }
 
 void FServerAdmins::Load()
@@ -45,8 +47,13 @@ void FServerAdmins::Save()
 	{
 		writer << admin.Name << admin.Identity;
 	}
-	UE_CLOG(!WriteServerFile(bytes, GetAdminsPath()), LogServer, Warning,
-		TEXT("Cannot write the list of admins, %s. This change is lost when the server stops"), *GetAdminsPath());
+	// Replaces the file only after everything was written, so that a crash or a full disk cannot damage it.
+	const FString path = GetAdminsPath();
+	const FString unfinished = path + TEXT(".new");
+	const bool isSaved = FFileHelper::SaveArrayToFile(bytes, *unfinished, FILEWRITE_OwnerOnly) &&
+						 IFileManager::Get().Move(*path, *unfinished, true);
+	UE_CLOG(!isSaved, LogServer, Warning, TEXT("Cannot write the list of admins, %s. This change is lost when the server stops"),
+		*path);
 }
 
 void FServerAdmins::Remember(const AQPPlayerState& player)

@@ -1,19 +1,14 @@
 #include "Components/EditableText.h"
 #include "Engine/Engine.h"
+#include "Engine/NetConnection.h"
 #include "Framework/QPGameSession.h"
 #include "GameFramework/GameModeBase.h"
-#include "HAL/FileManager.h"
-#include "HAL/PlatformProcess.h"
 #include "JoinedPlayers.h"
-#include "JsonObjectConverter.h"
+#include "KeyServer.h"
 #include "Misc/App.h"
-#include "Misc/Base64.h"
-#include "Misc/FileHelper.h"
 #include "Misc/OutputDeviceRedirector.h"
-#include "Misc/Paths.h"
 #include "Online/QPAdminInterface.h"
 #include "SampleServer.h"
-#include "SampleServerTools.h"
 #include "ScreenKeys.h"
 #include "TemporaryFolder.h"
 
@@ -21,10 +16,10 @@
 
 namespace
 {
-	/** Marks this process as a dedicated server before its first game is created. */
+	/** Sets the flag that decides which module the server gets. The fixture has to reset it when the server is created. */
 	struct FServerProgram
 	{
-		FServerProgram() { FProcessFacts::Get().IsDedicatedServer = true; }
+		explicit FServerProgram(bool& flag) { flag = true; }
 
 		const FTemporarySavedDir Saved;
 	};
@@ -32,12 +27,11 @@ namespace
 	class DedicatedServer : FServerProgram, public FJoinedPlayersTest
 	{
 	protected:
-		DedicatedServer() { FProcessFacts::Get().IsDedicatedServer = false; }
-
-		static FServerTokens& GetTokens(const FNetBench& bench)
+		DedicatedServer() : FServerProgram(FProcessFacts::Get().IsDedicatedServer)
 		{
-			return bench.Server.GetGameInstance().GetSubsystem<USampleServer>()->GetTokens();
+			FProcessFacts::Get().IsDedicatedServer = false;
 		}
+
 		/** Enters a line in the server's own console. */
 		void Type(const TCHAR* line)
 		{
@@ -45,18 +39,6 @@ namespace
 			Bench.Settle(4);
 		}
 		bool IsAdmin(const FNetMachine& machine) { return GetController(machine)->GetAdminInterface() != nullptr; }
-		FQPServerErrorResponse Ask(const FString& token, const TCHAR* function, const TCHAR* request, FString& out_answer)
-		{
-			return Bench.Server.GetGameInstance().GetSubsystem<USampleServerTools>()->Ask(
-				token, function, FQPRequestPayload(TEXT("text/plain"), request), out_answer);
-		}
-		/** Reason why a client is no longer in the game. Empty while it is. */
-		static FString GetReason(const FNetMachine& machine)
-		{
-			FQPGameNetworkErrorMsg error;
-			const bool isOut = CastChecked<UQPGameInstance>(&machine.GetGameInstance())->GetLatestNetworkError(error);
-			return isOut ? error.errorMsg : FString();
-		}
 		/** Waits until the client is back in the menu and shows this text there. */
 		bool ReadsInMenu(const FNetMachine& machine, const TCHAR* text)
 		{
@@ -142,109 +124,41 @@ TEST_F(DedicatedServer, LeavesNobodyInADeadGame)
 	EXPECT_FALSE(FindOnServer(TEXT("Ann")));
 }
 
-TEST_F(DedicatedServer, LetsInWhomItHasInvited)
+TEST_F(DedicatedServer, HasNoKeysForEncryptedConnections)
 {
-	const FString token = GetTokens(Bench).IssueToken(EPrivilegeLevel::APIToken);
-	FString answer;
-	ASSERT_FALSE(Ask(token, TEXT("Invite"), TEXT("Administrator"), answer).IsError());
-	FQPServerJoinDataResponse invitation;
-	ASSERT_TRUE(FJsonObjectConverter::JsonObjectStringToUStruct(answer, &invitation)) << answer;
-
-	// The connection has its own encryption key, which only Ann and the server know.
-	const FNetMachine& ann = Bench.StartClient(TEXT("?Name=Ann?EncryptionToken=") + invitation.EncryptionToken +
-											   TEXT("?Invitation=") + invitation.ServerEntryToken.ToString());
-	FQPPendingConnectionEncryptionData secret{invitation.EncryptionToken, {}};
-	FBase64::Decode(invitation.EncryptionKey, secret.EncryptionData.Key);
-	CastChecked<UQPGameInstance>(&ann.GetGameInstance())->SetPendingConnectionEncryptionData(secret);
-	EXPECT_TRUE(Bench.StepUntil([&] { return GetController(ann) && IsAdmin(ann); })) << GetReason(ann);
-
-	FString error;
-	EXPECT_EQ(EPrivilegeLevel::None, GetTokens(Bench).CheckToken(invitation.ServerEntryToken.ToString(), error))
-		<< "it is no tool's";
-
-	// The invitation does not restore rights that were removed meanwhile, not even at another server of this account.
-	const auto start = []
-	{
-		const TGuardValue<bool> isServer(FProcessFacts::Get().IsDedicatedServer, true);
-		return FNetBench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
-	};
-	{
-		const FNetBench next = start();
-		const FServerTokens& other = GetTokens(next);
-		EXPECT_EQ(EPrivilegeLevel::Administrator, other.CheckInvitation(invitation.ServerEntryToken.ToString(), error));
-		Type(TEXT("RemoveAdmin Ann"));
-		EXPECT_EQ(EPrivilegeLevel::Client, other.CheckInvitation(invitation.ServerEntryToken.ToString(), error));
-	}
-	const FNetMachine& again = Join(*(TEXT("Ann?Invitation=") + invitation.ServerEntryToken.ToString()));
-	Bench.Settle(32);
-	EXPECT_FALSE(IsAdmin(again));
-
-	FServerEntryToken guessed = invitation.ServerEntryToken;
-	guessed.IssueDate += FTimespan::FromDays(1.0);
-	FNetMachine& eve = Bench.StartClient(TEXT("?Name=Eve?Invitation=") + guessed.ToString());
-	EXPECT_TRUE(ReadsInMenu(eve, TEXT("The invitation was not created by this server")));
-	PressOnScreen(Bench, eve, TEXT("Okay"));
-
-	// A token does not open a second connection either. Eve tries that from the menu, and stays there.
+	const TCHAR* const reason = TEXT("The connection cannot be encrypted");
+	FNetMachine& eve = Bench.StartClient(TEXT("?Name=Eve"));
+	eve.Browse(TEXT("Menu"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBaseUI(eve) != nullptr; }));
 	CastChecked<UEditableText>(FindOnScreen(*GetBaseUI(eve), TEXT("Line")))
-		->SetText(FText::FromString(
-			FString::Printf(TEXT("memory://127.0.0.1:%d?EncryptionToken=%s"), FURL::DefaultPort, *invitation.EncryptionToken)));
+		->SetText(FText::FromString(FString::Printf(TEXT("memory://127.0.0.1:%d?EncryptionToken=Rose"), FURL::DefaultPort)));
 	PressOnScreen(Bench, eve, TEXT("Join"));
-	EXPECT_TRUE(ReadsInMenu(eve, TEXT("The connection cannot be encrypted"))) << ReadScreen(eve);
+	EXPECT_TRUE(ReadsInMenu(eve, reason)) << ReadScreen(eve);
 	PressOnScreen(Bench, eve, TEXT("Okay"));
 	eve.Browse(TEXT("Menu"));
-	EXPECT_FALSE(ReadsInMenu(eve, TEXT("cannot be encrypted"))) << "she knows that by now";
+	EXPECT_FALSE(ReadsInMenu(eve, reason)) << "she knows that by now";
 }
 
-TEST_F(DedicatedServer, AnswersOnlyForItsOwnTokens)
+namespace
 {
-	const FString tool = GetTokens(Bench).IssueToken(EPrivilegeLevel::APIToken);
-	const FString guest = GetTokens(Bench).IssueToken(EPrivilegeLevel::Client);
-	FServerAuthenticationToken guessed;
-	guessed.PrivilegeLevel = EPrivilegeLevel::InitialAdmin;
-	guessed.Fingerprint = guest.RightChop(guest.Find(TEXT(".")) + 1);
-	const struct
+	/** The module of this server encrypts connections. */
+	class ServerWithKeys : FServerProgram, public FJoinedPlayersTest
 	{
-		FString Token;
-		const TCHAR* Function;
-		const TCHAR* Request;
-		int32 Code;
-	} cases[] = {
-		{tool, TEXT("QueryServerState"), TEXT(""), 200},
-		{guest, TEXT("QueryServerState"), TEXT(""), 200},
-		{tool, TEXT("Invite"), TEXT("Client"), 200},
-		{guest, TEXT("Invite"), TEXT("Client"), 403},
-		{tool, TEXT("AddAdmin"), TEXT(""), 404},
-		{tool, TEXT("QueryServerState"), TEXT("something"), 400},
-		{guessed.ToString(), TEXT("QueryServerState"), TEXT(""), 401},
-		{tool.LeftChop(4), TEXT("QueryServerState"), TEXT(""), 401},
-		{FString(), TEXT("QueryServerState"), TEXT(""), 401},
+	protected:
+		ServerWithKeys() : FServerProgram(UKeyServer::IsWanted) { UKeyServer::IsWanted = false; }
 	};
-	for (const auto& [token, function, request, code] : cases)
-	{
-		FString answer;
-		EXPECT_EQ(code, Ask(token, function, request, answer).ResponseCode) << FString(function) << FString(request);
-		EXPECT_EQ(code == 200, !answer.IsEmpty());
-	}
+}
 
-	// The token is valid only with the key of this server. A damaged key file means another key.
-	const FString path = FPlatformProcess::UserSettingsDir() / TEXT("Varnholt/Saved/ServerKey.bin");
-	const auto isKnownAfterRestart = [&]
-	{
-		const TGuardValue<bool> isServer(FProcessFacts::Get().IsDedicatedServer, true);
-		const FNetBench next({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
-		FString error;
-		return GetTokens(next).CheckToken(tool, error) == EPrivilegeLevel::APIToken;
-	};
-	TArray<uint8> key;
-	ASSERT_TRUE(FFileHelper::LoadFileToArray(key, *path));
-	EXPECT_TRUE(isKnownAfterRestart());
-	// Older versions kept the key in the program's folder, which people pass on.
-	const FString oldPath = FPaths::ProjectSavedDir() / TEXT("ServerKey.bin");
-	ASSERT_TRUE(IFileManager::Get().Move(*oldPath, *path));
-	EXPECT_TRUE(isKnownAfterRestart());
-	EXPECT_FALSE(IFileManager::Get().FileExists(*oldPath));
-	key[key.Num() / 3] ^= 1;
-	FFileHelper::SaveArrayToFile(key, *path);
-	EXPECT_FALSE(isKnownAfterRestart());
+TEST_F(ServerWithKeys, EncryptsConnectionsOfPlayersWhoHaveTheKey)
+{
+	const FEncryptionData secret = UKeyServer::GetSecret();
+	const FString options = TEXT("?EncryptionToken=") + secret.Identifier;
+	const FNetMachine& ann = Bench.StartClient(TEXT("?Name=Ann") + options);
+	CastChecked<UQPGameInstance>(&ann.GetGameInstance())->SetPendingConnectionEncryptionData({secret.Identifier, secret});
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann) != nullptr; }));
+	EXPECT_TRUE(Bench.GetConnection(ann)->IsEncrypted());
+
+	const FNetMachine& eve = Bench.StartClient(TEXT("?Name=Eve") + options);
+	EXPECT_FALSE(Bench.StepUntil([&] { return GetBody(eve) != nullptr; }, 5.f)) << "she only has the token";
+	EXPECT_FALSE(Bench.GetConnection(Join(TEXT("Ben")))->IsEncrypted());
 }

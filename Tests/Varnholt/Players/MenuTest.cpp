@@ -16,13 +16,11 @@
 #include "JoinedPlayers.h"
 #include "LocalUserInfo.h"
 #include "Online/QPSessionSettings.h"
-#include "OnlineFriend.h"
 #include "Progression/QPSchematicManager.h"
 #include "Rooted.h"
 #include "SampleChoice.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
-#include "SessionInformation.h"
 #include "Settings/QPGameRulesSubsystem.h"
 #include "Settings/QPGameUserSettings.h"
 #include "Settings/QPUserSetting.h"
@@ -390,7 +388,7 @@ TEST_F(PauseMenu, HasTheKeys)
 	EXPECT_EQ(TEXT("Space Bar"), Read(TEXT("Jump")));
 }
 
-TEST_F(PauseMenu, LeadsToWhatWasSavedAndToFriends)
+TEST_F(PauseMenu, LeadsToWhatWasSaved)
 {
 	ASSERT_TRUE(Bench.StepUntil([&] { return Ann.GetController() && Ann.GetController()->GetPawn(); }));
 	Ann.GetScreen().Tap(EKeys::Escape);
@@ -406,23 +404,11 @@ TEST_F(PauseMenu, LeadsToWhatWasSavedAndToFriends)
 	const auto reads = [&](const TCHAR* text) { return Bench.StepUntil([&] { return ReadScreen(Ann).Contains(text); }, 5.f); };
 	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("Menu")) && GetBaseUI(Ann); }));
 
-	ULocalUserInfo* const user = Ann.GetGameInstance().GetSubsystem<UCommonUserSubsystem>()->GetUserInfoForLocalPlayer(
-		Ann.GetGameInstance().GetFirstGamePlayer());
-	Enter(TEXT("Friends"));
-	EXPECT_TRUE(reads(TEXT("Your friends list is empty"))) << ReadScreen(Ann);
-	user->AddFriend(TEXT("Cid"));
-	USessionInformation* const session = NewObject<USessionInformation>(user);
-	session->UpdateCustomSettings(
-		nullptr, {{QPSessionAttributes::SaveSessionName, TEXT("Valley")}, {QPSessionAttributes::NumSessionMembers, int64(2)}});
-	user->AddFriend(TEXT("Zoe"))->SetGameSession(session);
-	Enter(TEXT("Friends"));
-	EXPECT_TRUE(reads(TEXT("\"Zoe plays Valley, 2 players\" [Join Zoe] Text \"Cid is not playing\""))) << ReadScreen(Ann);
 	Enter(TEXT("SavedGames"));
 	for (const FString& name : {FString(TEXT("Evening")), game})
 	{
 		EXPECT_TRUE(reads(*(TEXT("[Load ") + name + TEXT("] Text \"saved ")))) << ReadScreen(Ann);
 	}
-	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Zoe")));
 	// An error does not close the page.
 	Enter(TEXT("Join"));
 	Enter(TEXT("Okay"));
