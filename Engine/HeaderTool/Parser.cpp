@@ -17,15 +17,9 @@ namespace HeaderTool
 
 			void Run()
 			{
-				for (const Token& token : Source.Tokens)
+				for (const Token& mark : Source.SkippedMarks)
 				{
-					if (token.Undecided && token.IsMark())
-					{
-						Report(token.Line,
-							std::string(token.Text) +
-								" stands inside an #if that only the compiler can decide; move it out (only 0, 1, CPP and "
-								"WITH_EDITOR are known here)");
-					}
+					Report(mark.Line, std::string(mark.Text) + " stands inside an #if, which the header tool skips; move it out");
 				}
 				while (Now().Kind != TokenKind::End)
 				{

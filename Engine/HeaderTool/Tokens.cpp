@@ -12,14 +12,6 @@ namespace HeaderTool
 			return std::isalnum(static_cast<unsigned char>(c)) || c == '_';
 		}
 
-		/** Value of the condition of an `#if`. Unknown if only the compiler can evaluate the condition. */
-		enum class Condition
-		{
-			False,
-			True,
-			Unknown,
-		};
-
 		class Tokenizer
 		{
 		public:
@@ -36,12 +28,16 @@ namespace HeaderTool
 					}
 					AtLineStart = false;
 					const Token token = ReadToken();
-					if (!IsOff())
+					if (!IsSkipped())
 					{
 						Header.Tokens.push_back(token);
 					}
+					else if (token.IsMark())
+					{
+						Header.SkippedMarks.push_back(token);
+					}
 				}
-				Header.Tokens.push_back({TokenKind::End, false, Line, {}});
+				Header.Tokens.push_back({TokenKind::End, Line, {}});
 				return std::move(Header);
 			}
 
@@ -63,9 +59,14 @@ namespace HeaderTool
 			{
 				while (At < Text.size())
 				{
-					if (std::isspace(static_cast<unsigned char>(Text[At])) || (Text[At] == '\\' && Peek(1) == '\n'))
+					if (std::isspace(static_cast<unsigned char>(Text[At])))
 					{
 						Step();
+					}
+					else if (Text[At] == '\\' && Peek(1) == '\n')
+					{
+						At += 2;
+						++Line;
 					}
 					else if (Text[At] == '/' && Peek(1) == '/')
 					{
@@ -89,7 +90,7 @@ namespace HeaderTool
 
 			Token ReadToken()
 			{
-				Token token{TokenKind::Symbol, IsUndecided(), Line, {}};
+				Token token{TokenKind::Symbol, Line, {}};
 				const size_t start = At;
 				const char first = Text[At];
 				if (std::isdigit(static_cast<unsigned char>(first)) ||
@@ -156,125 +157,39 @@ namespace HeaderTool
 			{
 				const int line = Line;
 				++At;
+				AtLineStart = false;
 				std::vector<Token> words;
-				while (At < Text.size() && Text[At] != '\n')
+				while (SkipBlanks() && !AtLineStart)
 				{
-					if (Text[At] == '\\' && Peek(1) == '\n')
-					{
-						At += 2;
-						++Line;
-					}
-					else if (Text[At] == '/' && (Peek(1) == '/' || Peek(1) == '*'))
-					{
-						SkipBlanks();
-						if (Line != line && AtLineStart)
-						{
-							break;
-						}
-					}
-					else if (std::isspace(static_cast<unsigned char>(Text[At])))
-					{
-						++At;
-					}
-					else
-					{
-						words.push_back(ReadToken());
-					}
+					words.push_back(ReadToken());
 				}
-				if (!words.empty())
-				{
-					Apply(words, line);
-				}
-			}
-
-			void Apply(const std::vector<Token>& words, int line)
-			{
-				const std::string_view name = words[0].Text;
+				const std::string_view name = words.empty() ? std::string_view() : words[0].Text;
 				if (name == "if" || name == "ifdef" || name == "ifndef")
 				{
-					Condition condition = Condition::Unknown;
-					if (name == "if")
-					{
-						condition = Evaluate(words);
-					}
-					else if (name == "ifndef" && Header.Tokens.empty())
-					{
-						// An #ifndef before all other code is the include guard of the header.
-						condition = Condition::True;
-					}
-					Blocks.push_back({condition, condition == Condition::True});
+					BlocksRead.push_back(words.size() == 3 && words[1].Is("!") && words[2].Is("CPP"));
 				}
-				else if (name == "elif" && !Blocks.empty())
+				else if ((name == "elif" || name == "else") && !BlocksRead.empty())
 				{
-					Block& block = Blocks.back();
-					block.Now = block.Taken ? Condition::False : Evaluate(words);
-					block.Taken |= block.Now == Condition::True;
+					BlocksRead.back() = false;
 				}
-				else if (name == "else" && !Blocks.empty())
+				else if (name == "endif" && !BlocksRead.empty())
 				{
-					Block& block = Blocks.back();
-					block.Now = block.Taken                       ? Condition::False
-								: block.Now == Condition::Unknown ? Condition::Unknown
-																  : Condition::True;
+					BlocksRead.pop_back();
 				}
-				else if (name == "endif" && !Blocks.empty())
-				{
-					Blocks.pop_back();
-				}
-				else if (name == "include" && words.size() > 1 && words[1].Kind == TokenKind::Text && !IsOff())
+				else if (name == "include" && words.size() > 1 && words[1].Kind == TokenKind::Text && !IsSkipped())
 				{
 					Header.Includes.push_back({words[1].Text.substr(1, words[1].Text.size() - 2), line});
 				}
 			}
 
-			/** Returns the result of an `#if` condition if it is the same in every build, otherwise Unknown. */
-			static Condition Evaluate(const std::vector<Token>& words)
-			{
-				size_t at = 1;
-				bool negated = false;
-				for (; at < words.size() && words[at].Is("!"); ++at)
-				{
-					negated = !negated;
-				}
-				if (at + 1 != words.size())
-				{
-					return Condition::Unknown;
-				}
-				const std::string_view word = words[at].Text;
-				const bool off = word == "0" || word == "CPP" || word == "WITH_EDITOR" || word == "WITH_EDITORONLY_DATA";
-				if (!off && word != "1")
-				{
-					return Condition::Unknown;
-				}
-				return off == negated ? Condition::True : Condition::False;
-			}
-
-			bool IsOff() const { return HasBlock(Condition::False); }
-			bool IsUndecided() const { return HasBlock(Condition::Unknown); }
-			bool HasBlock(Condition condition) const
-			{
-				for (const Block& block : Blocks)
-				{
-					if (block.Now == condition)
-					{
-						return true;
-					}
-				}
-				return false;
-			}
-
-			struct Block
-			{
-				Condition Now;
-				/** True after a branch whose condition is true in every build, such as `#if 1`. The branches after it are skipped. */
-				bool Taken;
-			};
+			bool IsSkipped() const { return std::find(BlocksRead.begin(), BlocksRead.end(), false) != BlocksRead.end(); }
 
 			std::string_view Text;
 			size_t At = 0;
 			int Line = 1;
 			bool AtLineStart = true;
-			std::vector<Block> Blocks;
+			/** One value for each `#if` around the current position: true for `#if !CPP`, false if the block is skipped. */
+			std::vector<bool> BlocksRead;
 			TokenizedHeader Header;
 		};
 	}

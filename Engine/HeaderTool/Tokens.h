@@ -22,8 +22,6 @@ namespace HeaderTool
 	struct Token
 	{
 		TokenKind Kind = TokenKind::End;
-		/** True inside an `#if` whose condition only the compiler can evaluate. */
-		bool Undecided = false;
 		int Line = 0;
 		std::string_view Text;
 
@@ -38,10 +36,13 @@ namespace HeaderTool
 		int Line;
 	};
 
-	/** Tokens of a header, without comments, directives and disabled `#if` blocks. The last one is an End token. */
+	/** Tokens of a header, without comments and directives. Blocks with a condition are skipped, except for `#if !CPP`. */
 	struct TokenizedHeader
 	{
+		/** The last one is an End token. */
 		std::vector<Token> Tokens;
+		/** UCLASS, UPROPERTY and similar macros in skipped `#if` blocks. They are mistakes. */
+		std::vector<Token> SkippedMarks;
 		std::vector<Include> Includes;
 	};
 

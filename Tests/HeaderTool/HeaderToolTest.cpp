@@ -93,11 +93,8 @@ TEST(HeaderTool, SaysWhatIsWrongAndWhatToWrite)
 		{"UCLASS(Abstrct, Config) class UFoo : public UObject { GENERATED_BODY() };",
 			"2: UCLASS has no specifier 'Abstrct', did you mean Abstract?\n2: 'Config' needs a value; write Config = ..."},
 		{"#if WITH_TOYS\nUCLASS() class UFoo : public UObject { GENERATED_BODY() };\n#endif",
-			"3: UCLASS stands inside an #if that only the compiler can decide; move it out (only 0, 1, CPP and WITH_EDITOR are "
-			"known here)\n"
-			"3: GENERATED_BODY stands inside an #if that only the compiler can decide; move it out (only 0, 1, CPP and "
-			"WITH_EDITOR are "
-			"known here)"},
+			"3: UCLASS stands inside an #if, which the header tool skips; move it out\n"
+			"3: GENERATED_BODY stands inside an #if, which the header tool skips; move it out"},
 		{"UCLASS() class UFoo : public UObject { GENERATED_BODY() virtual int32 Count(int32 a = 0) const = 0; };",
 			"2: a reflected class cannot leave Count without body; write PURE_VIRTUAL(UFoo::Count, return ...;) for '= 0'"},
 	};
@@ -205,12 +202,10 @@ TEST(HeaderTool, ReadsWhatHeadersHold)
 			FOnDone OnDone;
 			UPROPERTY()
 			TObjectPtr<AActor> Slots[int32(EOre::Iron) + 2];
-#if WITH_EDITORONLY_DATA
-			UPROPERTY() FNothing Editor;
-#elif 1
+#if !CPP
 			UPROPERTY() uint8 bShown : 1;
 #else
-			UPROPERTY() FNothing Otherwise;
+			void Unclosed() {
 #endif
 			UE_DEPRECATED(5.0, "use (other)") UFUNCTION(BlueprintCallable)
 			virtual FORCEINLINE const TArray<FVector>& GetPoints(const FString& name = TEXT("a,b)"), TArray<AActor*>& out = Default<1, 2>()) const { return Points; }
@@ -234,7 +229,6 @@ TEST(HeaderTool, ReadsWhatHeadersHold)
 	{
 		EXPECT_TRUE(Has(code, part)) << part << "\n" << code;
 	}
-	EXPECT_FALSE(Has(code, "Editor"));
 	EXPECT_FALSE(Has(run.Files.at("Test.generated.h"), "using Super::Super"));
 }
 

@@ -66,7 +66,7 @@ TEST(Content, IsListedWithoutBeingLoadedAndLoadsOnDemand)
 
 	const IAssetRegistry& registry = FModuleManager::LoadModuleChecked<FAssetRegistryModule>(TEXT("AssetRegistry")).Get();
 	TArray<FAssetData> assets;
-	registry.GetAssetsByPath(TEXT("/Listed"), assets, true);
+	registry.GetAssetsByPath(TEXT("/Listed"), assets);
 	EXPECT_EQ(FString::Join(GetNames(assets), TEXT(",")), TEXT("BP_FastPress,BP_Press,Part_Bolt,Part_Nut"));
 	const FAssetData& fast = assets[0];
 	EXPECT_EQ(fast.GetFullName(), TEXT("/Script/Engine.Blueprint /Listed/Machines/BP_FastPress.BP_FastPress"));
@@ -82,7 +82,7 @@ TEST(Content, IsListedWithoutBeingLoadedAndLoadsOnDemand)
 
 	const FTopLevelAssetPath machine = UTestMachine::StaticClass()->GetClassPathName();
 	TSet<FTopLevelAssetPath> derived;
-	registry.GetDerivedClassNames({machine}, {}, derived);
+	registry.GetDerivedClassNames({machine}, derived);
 	EXPECT_TRUE(derived.Contains(FTopLevelAssetPath(TEXT("/Listed/Machines/BP_FastPress.BP_FastPress_C"))));
 	EXPECT_TRUE(derived.Contains(UTestLargeMachine::StaticClass()->GetClassPathName()));
 	assets.Reset();
@@ -161,52 +161,46 @@ TEST(Content, TellsWhatIsWrongAndWhere)
 	EXPECT_EQ(hierarchy.Num(), 1);
 }
 
-TEST(Content, LosesOnlyTheMemberWithAMistakeInItsSpelling)
+TEST(Content, KeepsTheEntriesBeforeASyntaxError)
 {
 	const FContentFolder folder(TEXT("/Spelt/"));
-	const FLogCapture errors;
-	folder.Write(TEXT("Parts.json"), "\xEF\xBB\xBF"
-									 R"({
-	"Part_Comma": {
-		"type": "TestPart"
-		"Size": 2,
-		"Wear": 0.25
-	},
-	"Part_Quote": {
-		"type": "TestPart,
-		"type": "TestPart",
-		"Size": 3,
-		"Size": 30,
-		"Wear": 0.75
-	},
-	"Part_Open": {
-		"type": "TestPart",
-		"Size": 4,
-	"Part_Last": { "type": "TestPart", "Size": 5 }
-})");
 	const struct
 	{
-		const TCHAR* Name;
-		int32 Size;
-		float Wear;
-	} parts[] = {
-		{TEXT("/Spelt/Part_Comma"), 2, 0.25f},
-		{TEXT("/Spelt/Part_Quote"), 3, 0.75f},
-		{TEXT("/Spelt/Part_Open"), 4, 0.5f},
-		{TEXT("/Spelt/Part_Last"), 5, 0.5f},
+		const char* Entries;
+		const TCHAR* Problem;
+	} cases[] = {
+		{R"("Comma": {
+				"type": "TestPart"
+				"Size": 3
+			},
+			"Last": { "type": "TestPart" } })",
+			TEXT("Parts.json:5: Missing a comma or '}' after an object member. All entries from line 3 on are skipped")},
+		{R"("Quote": {
+				"type": "TestPart,
+				"Size": 3
+			},
+			"Last": { "type": "TestPart" } })",
+			TEXT("Parts.json:4: the closing quote of the text is missing. All entries from line 3 on are skipped")},
+		{R"("Bracket": {
+				"type": "TestPart",
+			"Last": { "type": "TestPart" }
+			})",
+			TEXT("Parts.json:6: Missing a comma or '}' after an object member. All entries from line 3 on are skipped")},
 	};
-	for (const auto& [name, size, wear] : parts)
+	for (const auto& [entries, problem] : cases)
 	{
-		const UTestPart* const part = LoadObject<UTestPart>(nullptr, name);
-		ASSERT_NE(part, nullptr) << FString(name);
-		EXPECT_EQ(part->Size, size) << FString(name);
-		EXPECT_EQ(part->Wear, wear) << FString(name);
+		const FLogCapture errors;
+		const std::string sound = "\xEF\xBB\xBF{\n\"Sound\": { \"type\": \"TestPart\", \"Size\": 2, \"Size\": 20 },\n";
+		folder.Write(TEXT("Parts.json"), (sound + entries).c_str());
+		TArray<FAssetData> assets;
+		IAssetRegistry::GetChecked().GetAssetsByPath(TEXT("/Spelt"), assets);
+		EXPECT_EQ(GetNames(assets), TArray<FString>{TEXT("Sound")}) << entries;
+		EXPECT_TRUE(errors.Contains(problem)) << testing::PrintToString(FString(problem));
+		EXPECT_TRUE(errors.Contains(TEXT("Parts.json:2: \"Size\" is defined twice")));
 	}
-	for (const TCHAR* const expected : {TEXT("Parts.json:4: "), TEXT("Parts.json:8: the closing quote of the text is missing"),
-			 TEXT("Parts.json:11: \"Size\" is defined twice")})
-	{
-		EXPECT_TRUE(errors.Contains(expected)) << testing::PrintToString(FString(expected));
-	}
+	const UTestPart* const part = LoadObject<UTestPart>(nullptr, TEXT("/Spelt/Sound"));
+	ASSERT_NE(part, nullptr);
+	EXPECT_EQ(part->Size, 2);
 }
 
 TEST(Content, IsDeclaredInPlaceAndTakenOutAgain)

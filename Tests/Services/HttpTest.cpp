@@ -1,6 +1,9 @@
 #include "Async/TaskGraphInterfaces.h"
+#include "HAL/PlatformProcess.h"
+#include "HAL/PlatformTime.h"
 #include "HttpModule.h"
 #include "Misc/ConfigCacheIni.h"
+#include "Misc/CoreDelegates.h"
 #include "WebServer.h"
 
 #include <gtest/gtest.h>
@@ -138,4 +141,32 @@ TEST_F(FHttpTest, CarriesTextBothWaysAndKeepsItsLimits)
 	EXPECT_FALSE(Ask(server.GetURL(TEXT("/away"))).bSucceeded) << "no redirection out of the web";
 	EXPECT_FALSE(Ask(server.GetURL(TEXT("/round"))).bSucceeded);
 	EXPECT_FALSE(Ask(server.GetURL(TEXT("/endless"))).bSucceeded);
+}
+
+using FHttpDeathTest = FHttpTest;
+
+TEST_F(FHttpDeathTest, EndingTheProgramAbortsTransfers)
+{
+	const FWebServer server(
+		[](const FString&)
+		{
+			FPlatformProcess::Sleep(20);
+			return FString();
+		});
+	const auto endDuringTransfer = [&server]
+	{
+		AllowRequests(true);
+		const TSharedRef<IHttpRequest> request = FHttpModule::Get().CreateRequest();
+		request->SetURL(server.GetURL(TEXT("/slow")));
+		request->ProcessRequest();
+		while (server.GetRequests().IsEmpty())
+		{
+			FPlatformProcess::Sleep(0.001f);
+		}
+		const double start = FPlatformTime::Seconds();
+		FCoreDelegates::OnPreExit.Broadcast();
+		std::exit(FPlatformTime::Seconds() - start < 10 ? 0 : 1);
+	};
+	GTEST_FLAG_SET(death_test_style, "threadsafe");
+	EXPECT_EXIT(endDuringTransfer(), testing::ExitedWithCode(0), "");
 }

@@ -17,7 +17,7 @@ FContentFolder::FContentFolder(const TCHAR* root) : Root(root)
 FContentFolder::~FContentFolder()
 {
 	TArray<FAssetData> assets;
-	IAssetRegistry::GetChecked().GetAssetsByPath(FName(*Root.LeftChop(1)), assets, true);
+	IAssetRegistry::GetChecked().GetAssetsByPath(FName(*Root.LeftChop(1)), assets);
 	for (const FAssetData& asset : assets)
 	{
 		UnloadContent(*asset.PackageName.ToString());

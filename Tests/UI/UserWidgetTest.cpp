@@ -303,27 +303,16 @@ TEST_F(UserWidgets, ShowObjectsInAList)
 
 	Screen.Click(entry->GetCachedWidget());
 	EXPECT_EQ(list->GetSelectedItem(), items[4]);
-	list->GetSlateList().SetRoomForRows(2);
-	World->Step();
-	EXPECT_FALSE(list->GetEntryWidgetFromItem(items[4]));
-	list->ScrollItemIntoView(items[4]);
-	World->Step();
-	EXPECT_TRUE(list->GetEntryWidgetFromItem(items[4]));
-	EXPECT_FALSE(list->GetEntryWidgetFromItem(items[0]));
 
-	// Rows that were scrolled out of view are destroyed. Items that leave the list are no longer selected.
-	list->ScrollItemIntoView(items[0]);
-	World->Step();
-	CollectGarbage();
-	TArray<UUserWidget*> entries;
-	UWidgetBlueprintLibrary::GetAllWidgetsOfClass(*World, entries, UEntryWidget::StaticClass(), false);
-	EXPECT_EQ(entries.Num(), 2);
-	EXPECT_TRUE(list->GetSelectedItem());
+	// Items that leave the list are no longer selected, and their rows are destroyed.
 	list->ClearListItems();
 	EXPECT_FALSE(list->GetSelectedItem());
 	World->Step();
 	CollectGarbage();
 	EXPECT_FALSE(list->GetSelectedItem());
+	TArray<UUserWidget*> entries;
+	UWidgetBlueprintLibrary::GetAllWidgetsOfClass(*World, entries, UEntryWidget::StaticClass(), false);
+	EXPECT_EQ(entries.Num(), 0);
 }
 
 TEST_F(UserWidgets, HaveTheFocusOnlyOnTheScreen)

@@ -83,9 +83,6 @@ class USampleListView : public UListView
 {
 	GENERATED_BODY()
 
-public:
-	SListView<UObject*>& GetSlateList() const { return *MyListView; }
-
 protected:
 	TSubclassOf<UUserWidget> GetDesiredEntryClassForItem(UObject* item) const override { return UEntryWidget::StaticClass(); }
 };

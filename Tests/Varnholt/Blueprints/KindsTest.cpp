@@ -40,7 +40,7 @@ TEST(DrawnKinds, AreAllThatTheGameHas)
 	FTestWorld world({.Map = TEXT("FlatGround")});
 	AQPBlueprintSubsystem& blueprints = *AQPBlueprintSubsystem::Get(world);
 	TSet<FTopLevelAssetPath> names;
-	IAssetRegistry::GetChecked().GetDerivedClassNames({AQPBuildable::StaticClass()->GetClassPathName()}, {}, names);
+	IAssetRegistry::GetChecked().GetDerivedClassNames({AQPBuildable::StaticClass()->GetClassPathName()}, names);
 	const FTransform place(FRotator(0, 90, 0), FVector(0, 40000, 100));
 	const auto countActors = [&world]
 	{

@@ -18,7 +18,7 @@ TEST(SampleContent, LoadsWithoutMistakes)
 	const FLogCapture log;
 	IAssetRegistry::GetChecked().ReadFoldersAgain(); // only this reports syntax errors such as a missing comma
 	TArray<FAssetData> assets;
-	IAssetRegistry::GetChecked().GetAssetsByPath(TEXT("/Game"), assets, true);
+	IAssetRegistry::GetChecked().GetAssetsByPath(TEXT("/Game"), assets);
 	EXPECT_FALSE(assets.IsEmpty());
 	for (const FAssetData& asset : assets)
 	{

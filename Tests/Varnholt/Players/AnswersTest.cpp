@@ -164,7 +164,7 @@ namespace
 TEST_P(Answers, ComeFromAllThings)
 {
 	TSet<FTopLevelAssetPath> names;
-	IAssetRegistry::GetChecked().GetDerivedClassNames({AActor::StaticClass()->GetClassPathName()}, {}, names);
+	IAssetRegistry::GetChecked().GetDerivedClassNames({AActor::StaticClass()->GetClassPathName()}, names);
 	int32 numWindows = 0;
 	for (const FTopLevelAssetPath& path : names)
 	{

@@ -34,7 +34,7 @@ static int32 BuildAllKinds(FTestWorld& world)
 	constexpr int32 numEach = 15;
 	int32 count = 0;
 	TSet<FTopLevelAssetPath> names;
-	IAssetRegistry::GetChecked().GetDerivedClassNames({AQPBuildable::StaticClass()->GetClassPathName()}, {}, names);
+	IAssetRegistry::GetChecked().GetDerivedClassNames({AQPBuildable::StaticClass()->GetClassPathName()}, names);
 	for (const FTopLevelAssetPath& name : names)
 	{
 		if (!name.ToString().StartsWith(TEXT("/Game/")))

@@ -21,7 +21,7 @@ static TArray<AActor*> BuildAllKinds(FSavedWorld& world)
 	IAssetRegistry::GetChecked().GetDerivedClassNames(
 		{AQPBuildable::StaticClass()->GetClassPathName(), AQPVehicle::StaticClass()->GetClassPathName(),
 			AQPCreature::StaticClass()->GetClassPathName()},
-		{}, names);
+		names);
 	TArray<AActor*> all;
 	for (const FTopLevelAssetPath& name : names)
 	{

@@ -162,11 +162,6 @@ namespace
 		}
 		return data;
 	}
-
-	bool IsBelowFolder(FName folder, FName root, bool recursive)
-	{
-		return folder == root || (recursive && folder.ToString().StartsWith(root.ToString() / TEXT("")));
-	}
 }
 
 IAssetRegistry::IAssetRegistry()
@@ -192,51 +187,19 @@ IAssetRegistry* IAssetRegistry::Get()
 	return registry;
 }
 
-bool IAssetRegistry::GetAssets(const FARFilter& filter, TArray<FAssetData>& out) const
+bool IAssetRegistry::GetAssetsByClass(FTopLevelAssetPath classPath, TArray<FAssetData>& out, bool searchSubClasses) const
 {
 	const int32 before = out.Num();
 	for (const TUniquePtr<FContentDeclaration>& declaration : FContentCatalog::Get().GetAll())
 	{
-		if (!filter.PackageNames.IsEmpty() && !filter.PackageNames.Contains(declaration->PackageName))
+		const FTopLevelAssetPath type =
+			declaration->IsClass() ? UBlueprint::StaticClass()->GetClassPathName() : GetBasePath(*declaration);
+		if (type == classPath || (searchSubClasses && IsClassBelow(type, classPath)))
 		{
-			continue;
+			out.Add(Describe(*declaration));
 		}
-		const FSoftObjectPath path = FTopLevelAssetPath(declaration->PackageName, declaration->AssetName);
-		if (!filter.SoftObjectPaths.IsEmpty() && !filter.SoftObjectPaths.Contains(path))
-		{
-			continue;
-		}
-		if (!filter.PackagePaths.IsEmpty())
-		{
-			const FName folder(*FPackageName::GetLongPackagePath(declaration->PackageName.ToString()));
-			const auto fits = [&](FName root) { return IsBelowFolder(folder, root, filter.bRecursivePaths); };
-			if (!filter.PackagePaths.ContainsByPredicate(fits))
-			{
-				continue;
-			}
-		}
-		if (!filter.ClassPaths.IsEmpty())
-		{
-			const FTopLevelAssetPath type =
-				declaration->IsClass() ? UBlueprint::StaticClass()->GetClassPathName() : GetBasePath(*declaration);
-			const auto fits = [&](const FTopLevelAssetPath& wanted)
-			{ return type == wanted || (filter.bRecursiveClasses && IsClassBelow(type, wanted)); };
-			if (!filter.ClassPaths.ContainsByPredicate(fits))
-			{
-				continue;
-			}
-		}
-		out.Add(Describe(*declaration));
 	}
 	return out.Num() > before;
-}
-
-bool IAssetRegistry::GetAssetsByClass(FTopLevelAssetPath classPath, TArray<FAssetData>& out, bool searchSubClasses) const
-{
-	FARFilter filter;
-	filter.ClassPaths.Add(classPath);
-	filter.bRecursiveClasses = searchSubClasses;
-	return GetAssets(filter, out);
 }
 
 bool IAssetRegistry::GetAssetsByPackageName(FName packageName, TArray<FAssetData>& out) const
@@ -249,12 +212,18 @@ bool IAssetRegistry::GetAssetsByPackageName(FName packageName, TArray<FAssetData
 	return declaration != nullptr;
 }
 
-bool IAssetRegistry::GetAssetsByPath(FName folder, TArray<FAssetData>& out, bool recursive) const
+bool IAssetRegistry::GetAssetsByPath(FName folder, TArray<FAssetData>& out) const
 {
-	FARFilter filter;
-	filter.PackagePaths.Add(folder);
-	filter.bRecursivePaths = recursive;
-	return GetAssets(filter, out);
+	const int32 before = out.Num();
+	const FString root = folder.ToString() / TEXT("");
+	for (const TUniquePtr<FContentDeclaration>& declaration : FContentCatalog::Get().GetAll())
+	{
+		if (declaration->PackageName.ToString().StartsWith(root))
+		{
+			out.Add(Describe(*declaration));
+		}
+	}
+	return out.Num() > before;
 }
 
 FAssetData IAssetRegistry::GetAssetByObjectPath(const FSoftObjectPath& path) const
@@ -277,21 +246,8 @@ bool IAssetRegistry::GetAssetsBelow(const FTopLevelAssetPath& classPath, TArray<
 	return out.Num() > before;
 }
 
-void IAssetRegistry::GetDerivedClassNames(
-	const TArray<FTopLevelAssetPath>& bases, const TSet<FTopLevelAssetPath>& excluded, TSet<FTopLevelAssetPath>& outDerived) const
+void IAssetRegistry::GetDerivedClassNames(const TArray<FTopLevelAssetPath>& bases, TSet<FTopLevelAssetPath>& outDerived) const
 {
-	const auto isExcluded = [&excluded](const FTopLevelAssetPath& path)
-	{
-		for (const FTopLevelAssetPath& root : excluded)
-		{
-			if (IsClassBelow(path, root))
-			{
-				return true;
-			}
-		}
-		return false;
-	};
-
 	for (const FTopLevelAssetPath& base : bases)
 	{
 		if (const UClass* const loaded = FSoftClassPath(base.ToString()).ResolveClass())
@@ -300,7 +256,7 @@ void IAssetRegistry::GetDerivedClassNames(
 			GetDerivedClasses(loaded, classes);
 			for (const UClass* const type : classes)
 			{
-				if (type->IsNative() && !isExcluded(type->GetClassPathName()))
+				if (type->IsNative())
 				{
 					outDerived.Add(type->GetClassPathName());
 				}
@@ -315,7 +271,7 @@ void IAssetRegistry::GetDerivedClassNames(
 		}
 		const FTopLevelAssetPath path(declaration->PackageName, declaration->GetClassName());
 		const auto isBelow = [&path](const FTopLevelAssetPath& base) { return path != base && IsClassBelow(path, base); };
-		if (bases.ContainsByPredicate(isBelow) && !isExcluded(path))
+		if (bases.ContainsByPredicate(isBelow))
 		{
 			outDerived.Add(path);
 		}

@@ -1,76 +1,56 @@
 #include "Containers/StringConv.h"
 #include "Content/ContentValue.h"
-#include "Math/MathUtility.h"
 #include "Misc/RapidJson.h"
 
-#include <string>
-
-/**
- * Creates the tree of values while the JSON reader reads a content file.
- *
- * The JSON reader stops at the first error. The remaining text is then read by another call. The indentation shows where to continue: a
- * line is treated as a member of an open object if it begins in the same column as the object's first member.
- */
+/** Creates the tree of values while the JSON reader reads a content file. */
 class FContentParser
 {
 public:
-	explicit FContentParser(const TArray<uint8>& utf8)
-		: Text(reinterpret_cast<const char*>(utf8.GetData())), Size(SIZE_T(utf8.Num()))
-	{
-	}
+	FContentParser(const char* text, SIZE_T size) : Text(text), Size(size), Stream(text, size) {}
 
 	FContentValue Root;
-	struct FMistake
-	{
-		int32 Line;
-		FString What;
-	};
-	TArray<FMistake> Mistakes;
 
-	/** Reads the text. With `mends`, skips members with errors. Otherwise, returns false at the first error. */
-	bool Run(bool mends)
+	/** Reads the text up to the first syntax error. Reports this error, and removes the entry that contains it. */
+	void Run(FContentErrors& errors)
 	{
 		using namespace rapidjson;
 		constexpr unsigned flags =
 			kParseCommentsFlag | kParseTrailingCommasFlag | kParseNumbersAsStringsFlag | kParseValidateEncodingFlag;
-		constexpr int32 maxMistakes = 20;
-		bMends = mends;
-
-		SIZE_T from = Size >= 3 && memcmp(Text, "\xEF\xBB\xBF", 3) == 0 ? 3 : 0;
-		std::string reopening;
-		for (int32 mistakes = 1;; ++mistakes)
+		Reader reader;
+		const ParseResult result = reader.Parse<flags>(Stream, *this);
+		if (result.IsError())
 		{
-			// After an error, `reopening` contains the brackets that are still open. Puts them before the rest of the text.
-			const std::string rest = reopening.empty() ? std::string() : reopening + std::string(Text + from, Size - from);
-			MemoryStream stream(rest.empty() ? Text + from : rest.data(), rest.empty() ? Size - from : rest.size());
-			Stream = &stream;
-			Start = from - reopening.size();
-			Reader reader;
-			const ParseResult result = reader.Parse<flags>(stream, *this);
-			if (!result.IsError())
+			const int32 line = FindLine(result.Offset());
+			int32 firstSkipped = line;
+			// If the text ends too early, the last entry probably lacks a closing bracket, and has taken in the entries after it.
+			if (!Root.Elements.IsEmpty() && (Nesting.Num() > 1 || result.Offset() == Size))
 			{
-				return true;
+				firstSkipped = Root.Elements.Pop().Line;
 			}
-			if (!mends)
-			{
-				return false;
-			}
-			const SIZE_T place = Problem.IsEmpty() ? Start + result.Offset() : ProblemPlace;
-			Mistakes.Add({FindLine(place), Describe(result, place)});
-			Problem.Reset();
-			if (mistakes == maxMistakes || !FindNextMember(place, from, reopening))
-			{
-				break;
-			}
+			errors.Add(
+				line, FString::Printf(TEXT("%hs All entries from line %d on are skipped"), Describe(result), firstSkipped));
 		}
-		while (!Nesting.IsEmpty())
-		{
-			Close();
-		}
-		return true;
 	}
 
-	// Functions that the JSON reader calls
+	/** Reports and removes members that have the same name as an earlier member of their object. */
+	static void RemoveRepeatedMembers(FContentValue& value, FContentErrors& errors)
+	{
+		for (int32 index = value.Elements.Num() - 1; index >= 0; --index)
+		{
+			FContentValue& element = value.Elements[index];
+			if (value.IsObject() && value.Find(*element.Key) != &element)
+			{
+				errors.Add(element, FString::Printf(TEXT("\"%s\" is defined twice. The first definition is used"), *element.Key));
+				value.Elements.RemoveAt(index);
+			}
+			else
+			{
+				RemoveRepeatedMembers(element, errors);
+			}
+		}
+	}
+
+	// Functions that the JSON reader calls. If one of them returns false, the reader stops.
 
 	bool Null() { return Add(FContentValue()); }
 	bool Bool(bool value) { return Add(FContentValue(FContentValue::EKind::Bool, value ? TEXT("true") : TEXT("false"))); }
@@ -88,33 +68,7 @@ public:
 	bool EndArray(rapidjson::SizeType) { return Close(); }
 	bool Key(const char* text, rapidjson::SizeType length, bool)
 	{
-		if (IsReopening())
-		{
-			return true;
-		}
-		FLevel& object = Nesting.Last();
-		if (bMends)
-		{
-			SIZE_T begin;
-			const int32 indent = FindIndent(Start + Stream->Tell(), begin);
-			if (object.Value->GetElements().IsEmpty())
-			{
-				object.Indent = indent;
-			}
-			else if (indent != INDEX_NONE && indent < object.Indent && FindLevel(indent) != INDEX_NONE)
-			{
-				ProblemPlace = begin;
-				Problem = TEXT("a closing bracket is missing before this");
-				return false;
-			}
-		}
 		NextKey = ToString(text, length);
-		bIsRepeated = object.Value->Find(*NextKey) != nullptr;
-		if (bIsRepeated)
-		{
-			Mistakes.Add({FindLine(Start + Stream->Tell()),
-				FString::Printf(TEXT("\"%s\" is defined twice. The first definition is used"), *NextKey)});
-		}
 		return true;
 	}
 
@@ -128,32 +82,22 @@ public:
 private:
 	/** Maximum depth of nested values. Limited, because the values are processed recursively, and the stack could overflow. */
 	static constexpr int32 MaxDepth = 64;
-	/** Marks invalid values, in place of their line number. They are removed when their object or list is complete. */
-	static constexpr int32 DroppedLine = -1;
-
-	/** An object or list that is not closed yet. */
-	struct FLevel
-	{
-		FContentValue* Value;
-		/** Column of the object's first member. INDEX_NONE if other text precedes this member on its line. */
-		int32 Indent = INDEX_NONE;
-	};
 
 	static FString ToString(const char* text, SIZE_T length) { return FString(FUTF8ToTCHAR(text, int32(length)).Get()); }
 
-	FString Describe(const rapidjson::ParseResult& result, SIZE_T place) const
+	const char* Describe(const rapidjson::ParseResult& result) const
 	{
-		if (!Problem.IsEmpty())
+		using namespace rapidjson;
+		const ParseErrorCode code = result.Code();
+		const SIZE_T place = result.Offset();
+		const bool isAtLineEnd = place < Size && (Text[place] == '\n' || Text[place] == '\r');
+		// The JSON reader reports a line end inside a text as an invalid character.
+		if (code == kParseErrorStringMissQuotationMark ||
+			(isAtLineEnd && (code == kParseErrorStringEscapeInvalid || code == kParseErrorStringInvalidEncoding)))
 		{
-			return Problem;
+			return "the closing quote of the text is missing.";
 		}
-		// True if the closing quote of a string is missing at the end of the line.
-		const bool isOpenText = result.Code() == rapidjson::kParseErrorStringMissQuotationMark ||
-								((result.Code() == rapidjson::kParseErrorStringEscapeInvalid ||
-									 result.Code() == rapidjson::kParseErrorStringInvalidEncoding) &&
-									place < Size && (Text[place] == '\n' || Text[place] == '\r'));
-		return isOpenText ? FString(TEXT("the closing quote of the text is missing"))
-						  : FString(rapidjson::GetParseError_En(result.Code()));
+		return code == kParseErrorTermination ? "too many nested brackets." : GetParseError_En(code);
 	}
 
 	/** Returns the line number of a position. Each call has to pass a position that is not before the previous one. */
@@ -166,169 +110,54 @@ private:
 		return Line;
 	}
 
-	/**
-	 * Sets `begin` to the start of the member name that ends at `end`. Returns its column, or INDEX_NONE if other text precedes the name.
-	 */
-	int32 FindIndent(SIZE_T end, SIZE_T& begin) const
-	{
-		SIZE_T line = end;
-		while (line > 0 && Text[line - 1] != '\n')
-		{
-			--line;
-		}
-		const SIZE_T first = SkipBlanks(line);
-		begin = first;
-		SIZE_T quote = first + 1;
-		while (quote < end && Text[quote] != '"')
-		{
-			quote += Text[quote] == '\\' ? 2 : 1;
-		}
-		return quote + 1 == end ? int32(first - line) : INDEX_NONE;
-	}
-
-	/** Returns the index in Nesting of the innermost open object whose members begin in the column `indent`. */
-	int32 FindLevel(int32 indent) const
-	{
-		return Nesting.FindLastByPredicate([indent](const FLevel& open) { return open.Indent == indent; });
-	}
-
-	SIZE_T SkipBlanks(SIZE_T place) const
-	{
-		while (place < Size && (Text[place] == ' ' || Text[place] == '\t'))
-		{
-			++place;
-		}
-		return place;
-	}
-
-	/**
-	 * Sets `from` to the position where parsing can continue after an error, and `reopening` to the brackets that are open there. Returns
-	 * false if there is no such position.
-	 */
-	bool FindNextMember(SIZE_T mistake, SIZE_T& from, std::string& reopening)
-	{
-		if (Nesting.IsEmpty())
-		{
-			// An extra closing bracket has closed the root object. Opens the root object again.
-			Nesting.Add({&Root, RootIndent});
-		}
-		SIZE_T line = FMath::Min(mistake, Size);
-		while (line > 0 && Text[line - 1] != '\n')
-		{
-			--line;
-		}
-		while (line < Size)
-		{
-			const SIZE_T first = SkipBlanks(line);
-			const bool isName = first >= mistake && first < Size && Text[first] == '"';
-			const int32 level = isName ? FindLevel(int32(first - line)) : INDEX_NONE;
-			if (level != INDEX_NONE)
-			{
-				from = line;
-				Reopen(level, reopening);
-				return true;
-			}
-			while (line < Size && Text[line++] != '\n')
-			{
-			}
-		}
-		return false;
-	}
-
-	void Reopen(int32 level, std::string& reopening)
-	{
-		while (Nesting.Num() > level + 1)
-		{
-			Close();
-		}
-		reopening.clear();
-		for (int32 index = 0; index <= level; ++index)
-		{
-			const bool isObject = Nesting[index].Value->IsObject();
-			const bool isNamed = isObject && index < level;
-			reopening += isNamed ? "{\"\":" : isObject ? "{" : "[";
-			Reopened += isNamed ? 2 : 1;
-		}
-	}
-
-	/** Must be called once for each bracket or key. Returns true if Reopen has added it, so that it is not in the text. */
-	bool IsReopening() { return Reopened > 0 && Reopened-- > 0; }
-
 	bool Add(FContentValue value)
 	{
-		value.Line = bIsRepeated ? DroppedLine : FindLine(Start + Stream->Tell());
-		bIsRepeated = false;
+		value.Line = FindLine(Stream.Tell());
 		if (Nesting.IsEmpty())
 		{
 			Root = MoveTemp(value);
 		}
 		else
 		{
-			Nesting.Last().Value->Add(MoveTemp(value), MoveTemp(NextKey));
+			Nesting.Last()->Add(MoveTemp(value), Exchange(NextKey, FString()));
 		}
-		NextKey.Reset();
 		return true;
 	}
 
 	bool Open(FContentValue::EKind kind)
 	{
-		if (IsReopening())
-		{
-			return true;
-		}
 		if (Nesting.Num() == MaxDepth)
 		{
-			ProblemPlace = Start + Stream->Tell();
-			Problem = TEXT("too many nested brackets");
 			return false;
 		}
-		FContentValue* const parent = Nesting.IsEmpty() ? nullptr : Nesting.Last().Value;
 		Add(FContentValue(kind));
-		Nesting.Add({parent ? &parent->Elements.Last() : &Root});
+		Nesting.Add(Nesting.IsEmpty() ? &Root : &Nesting.Last()->Elements.Last());
 		return true;
 	}
 
 	bool Close()
 	{
-		const FLevel closed = Nesting.Pop(false);
-		closed.Value->Elements.RemoveAll([](const FContentValue& element) { return element.Line == DroppedLine; });
-		RootIndent = Nesting.IsEmpty() ? closed.Indent : RootIndent;
+		Nesting.Pop(false);
 		return true;
 	}
 
 	const char* const Text;
 	const SIZE_T Size;
-	bool bMends = false;
-
+	rapidjson::MemoryStream Stream;
 	/** Objects and lists that are not closed yet, the outermost first. */
-	TArray<FLevel> Nesting;
-	int32 RootIndent = INDEX_NONE;
+	TArray<FContentValue*> Nesting;
 	FString NextKey;
-	bool bIsRepeated = false;
-	/** Error message if this class has stopped the JSON reader. Empty if the JSON reader itself has found the error. */
-	FString Problem;
-	SIZE_T ProblemPlace = 0;
-
-	const rapidjson::MemoryStream* Stream = nullptr;
-	/** Added to a position in Stream to get the position in Text. */
-	SIZE_T Start = 0;
-	int32 Reopened = 0;
 	SIZE_T Counted = 0;
 	int32 Line = 1;
 };
 
 FContentValue FContentValue::Parse(const TArray<uint8>& utf8, FContentErrors& errors)
 {
-	FContentParser plain(utf8);
-	FContentParser mending(utf8);
-	FContentParser& parser = plain.Run(false) ? plain : mending;
-	if (&parser == &mending)
-	{
-		mending.Run(true);
-	}
-	for (const FContentParser::FMistake& mistake : parser.Mistakes)
-	{
-		errors.Add(mistake.Line, mistake.What);
-	}
+	const char* const text = reinterpret_cast<const char*>(utf8.GetData());
+	const SIZE_T size = SIZE_T(utf8.Num());
+	const SIZE_T mark = size >= 3 && memcmp(text, "\xEF\xBB\xBF", 3) == 0 ? 3 : 0; // byte order mark
+	FContentParser parser(text + mark, size - mark);
+	parser.Run(errors);
+	FContentParser::RemoveRepeatedMembers(parser.Root, errors);
 	return MoveTemp(parser.Root);
 }

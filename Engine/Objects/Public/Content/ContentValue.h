@@ -24,7 +24,10 @@ public:
 
 	FContentValue() = default;
 	explicit FContentValue(EKind kind, FString text = FString(), int32 line = 0) : Kind(kind), Line(line), Text(MoveTemp(text)) {}
-	/** Parses a content file: JSON with comments and trailing commas. After an error, only the member that contains it is left out. */
+	/**
+	 * Parses a content file: JSON with comments and trailing commas. After a syntax error, the result contains only the entries before the one
+	 * with the error.
+	 */
 	static FContentValue Parse(const TArray<uint8>& utf8, class FContentErrors& errors);
 
 	EKind GetKind() const { return Kind; }

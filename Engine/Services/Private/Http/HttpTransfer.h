@@ -2,9 +2,6 @@
 
 #include "Containers/Array.h"
 #include "Containers/String.h"
-#include "HAL/CriticalSection.h"
-#include "HAL/Runnable.h"
-#include "HAL/RunnableThread.h"
 #include "Misc/Optional.h"
 #include "Templates/Atomic.h"
 #include "Templates/Function.h"
@@ -27,18 +24,17 @@ struct FHttpAnswer
 };
 
 /**
- * Sends requests to web servers. A single background thread handles all transfers, without waiting for any server.
+ * Sends requests to web servers. Each request has its own thread, so that a slow server delays nothing else.
  *
  * Certificates are verified. Redirections, duration and response size are limited. Unfinished transfers are aborted when the program ends.
  */
-class FHttpTransfers final : private FRunnable
+class FHttpTransfers
 {
 public:
-	/** Called on the background thread when a transfer has ended. The TOptional is empty if there was no response. */
+	/** Called on the thread of the request when it has ended. The TOptional is empty if there was no response. */
 	using FOnAnswer = TFunction<void(TOptional<FHttpAnswer>)>;
 
 	static FHttpTransfers& Get();
-	~FHttpTransfers() override;
 
 	/** May be called on any thread. */
 	void Start(FHttpQuestion question, FOnAnswer onAnswer);
@@ -46,20 +42,9 @@ public:
 	void Finish();
 
 private:
-	struct FTransfer;
-
 	FHttpTransfers();
-	uint32 Run() override;
-	void Stop() override;
-	void TakeNewOnes();
-	void EndTransfer(void* handle, int32 result);
+	TOptional<FHttpAnswer> Transfer(const FHttpQuestion& question);
 
-	/** Handle that the library libcurl uses for all transfers. */
-	void* Multi = nullptr;
-	FCriticalSection Section;
-	TArray<TUniquePtr<FTransfer>> New;
-	TArray<TUniquePtr<FTransfer>> UnderWay;
-	TAtomic<int32> NumUnanswered = 0;
-	TAtomic<bool> bIsStopping = false;
-	TUniquePtr<FRunnableThread> Thread;
+	TAtomic<int32> NumRunning = 0;
+	TAtomic<bool> bIsExiting = false;
 };

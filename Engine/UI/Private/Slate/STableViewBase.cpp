@@ -25,7 +25,7 @@ void STableViewBase::Tick(const FGeometry&, const double, const float)
 void STableViewBase::RefreshNow()
 {
 	bIsRefreshPending = false;
-	const TArray<TSharedRef<SWidget>> old = Exchange(Rows, MakeRows(ScrollOffset, RoomForRows));
+	const TArray<TSharedRef<SWidget>> old = Exchange(Rows, MakeRows());
 	for (const TSharedRef<SWidget>& row : old)
 	{
 		if (!Rows.Contains(row))
@@ -42,40 +42,17 @@ void STableViewBase::RefreshNow()
 	}
 }
 
-void STableViewBase::SetRoomForRows(int32 count)
-{
-	RoomForRows = count;
-	RequestListRefresh();
-}
-
-void STableViewBase::ScrollTo(int32 item)
-{
-	const int32 first = FMath::Clamp(ScrollOffset, item - RoomForRows + 1, item);
-	if (item != INDEX_NONE && Exchange(ScrollOffset, first) != first)
-	{
-		RequestListRefresh();
-	}
-}
-
-FReply STableViewBase::OnMouseWheel(const FGeometry&, const FPointerEvent& event)
-{
-	ScrollOffset = FMath::Max(0, ScrollOffset - FMath::RoundToInt(event.GetWheelDelta()));
-	RequestListRefresh();
-	return FReply::Handled();
-}
-
 int32 STableViewBase::GetStepsFor(const FKeyEvent& event) const
 {
 	constexpr int32 all = TNumericLimits<int32>::Max();
 	const FKey& key = event.GetKey();
-	const int32 page = FMath::Max(1, FMath::Min(RoomForRows, Rows.Num()) - 1);
-	if (key == EKeys::Home || key == EKeys::End)
+	if (key == EKeys::Home || key == EKeys::PageUp)
 	{
-		return key == EKeys::Home ? -all : all;
+		return -all;
 	}
-	if (key == EKeys::PageUp || key == EKeys::PageDown)
+	if (key == EKeys::End || key == EKeys::PageDown)
 	{
-		return key == EKeys::PageUp ? -page : page;
+		return all;
 	}
 	const EUINavigation direction = FSlateApplication::Get().GetNavigationDirectionFromKey(event);
 	return direction == EUINavigation::Up ? -1 : direction == EUINavigation::Down ? 1 : 0;

@@ -112,7 +112,7 @@ static TSharedRef<FCheatMenuCategory> MakeChoices(TArray<UObject*>& objects, TFu
 void SQPCheatBoardWidget::ShowInputForClass(UClass* base, IQPCheatBoardParameterFilter& filter)
 {
 	TSet<FTopLevelAssetPath> names;
-	IAssetRegistry::GetChecked().GetDerivedClassNames({base->GetClassPathName()}, {}, names);
+	IAssetRegistry::GetChecked().GetDerivedClassNames({base->GetClassPathName()}, names);
 	TArray<UObject*> types;
 	for (const FTopLevelAssetPath& name : names)
 	{

@@ -175,7 +175,7 @@ void AQPTestManager::ScanForGameplayTests(
 	IAssetRegistry& registry = IAssetRegistry::GetChecked();
 	registry.WaitForCompletion();
 	TSet<FTopLevelAssetPath> names;
-	registry.GetDerivedClassNames({UQPGameplayTest::StaticClass()->GetClassPathName()}, {}, names);
+	registry.GetDerivedClassNames({UQPGameplayTest::StaticClass()->GetClassPathName()}, names);
 	for (const FTopLevelAssetPath& name : names)
 	{
 		const TSubclassOf<UQPGameplayTest> test = LoadGameplayTest(name.ToString());

@@ -25,8 +25,7 @@
 void AQPGameMode::DiscoverDefaultRemoteCallObjects()
 {
 	TSet<FTopLevelAssetPath> found;
-	IAssetRegistry::GetChecked().GetDerivedClassNames(
-		{UQPRemoteCallObject::StaticClass()->GetClassPathName()}, TSet<FTopLevelAssetPath>(), found);
+	IAssetRegistry::GetChecked().GetDerivedClassNames({UQPRemoteCallObject::StaticClass()->GetClassPathName()}, found);
 	TArray<FString> paths;
 	for (const FTopLevelAssetPath& path : found)
 	{

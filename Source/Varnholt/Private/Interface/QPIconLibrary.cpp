@@ -95,7 +95,7 @@ void UQPIconLibrary::GatherItemIcons(
 {
 	const FString ownContent = GetMountPoint(GetPackage()->GetName());
 	TSet<FTopLevelAssetPath> schematics;
-	IAssetRegistry::GetChecked().GetDerivedClassNames({UQPSchematic::StaticClass()->GetClassPathName()}, {}, schematics);
+	IAssetRegistry::GetChecked().GetDerivedClassNames({UQPSchematic::StaticClass()->GetClassPathName()}, schematics);
 	const auto gather = [&](const TArray<FItemAmount>& items)
 	{
 		for (const FItemAmount& amount : items)

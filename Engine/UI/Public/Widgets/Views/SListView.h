@@ -47,7 +47,7 @@ public:
 		}
 	}
 
-	/** Returns the row of an item. Null if the row is not on the screen. */
+	/** Returns the row of an item. Null if the list does not show the item. */
 	TSharedPtr<ITableRow> WidgetFromItem(const ItemType& item) const
 	{
 		const TSharedRef<ITableRow>* const row = RowByItem.Find(item);
@@ -81,14 +81,8 @@ public:
 	}
 	int32 GetNumItemsSelected() const { return GetSelectedItems().Num(); }
 	bool IsItemSelected(const ItemType& item) const { return Selected.Contains(item); }
-	void RequestScrollIntoView(const ItemType& item)
-	{
-		const TSharedPtr<ITableRow> row = WidgetFromItem(item);
-		if (IsPendingRefresh() || !row || !row->AsWidget()->IsOnScreen())
-		{
-			ScrollTo(GetItemsToShow().IndexOfByKey(item));
-		}
-	}
+	/** Does nothing, because all rows are always shown. */
+	void RequestScrollIntoView(const ItemType&) {}
 
 	/** Handles the keys of the list. The up and down keys move the selection. An accept key confirms the selected item. */
 	FReply OnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override
@@ -124,7 +118,6 @@ public:
 			return FMath::Abs(steps) > 1 ? FReply::Handled() : FReply::Unhandled();
 		}
 		SetSelection(items[next], ESelectInfo::OnNavigation);
-		RequestScrollIntoView(items[next]);
 		return FReply::Handled();
 	}
 
@@ -132,38 +125,28 @@ protected:
 	virtual TArray<ItemType> GetItemsToShow() const { return GetAllItems(); }
 	/** Returns all items. A tree view also returns the children of collapsed items. */
 	virtual TArray<ItemType> GetAllItems() const { return ItemsSource ? *ItemsSource : TArray<ItemType>(); }
-	TArray<TSharedRef<SWidget>> MakeRows(int32& first, int32 count) override
+	TArray<TSharedRef<SWidget>> MakeRows() override
 	{
 		if (!Selected.IsEmpty() && GetNumItemsSelected() == 0)
 		{
 			ClearSelection();
 		}
-		const TArray<ItemType> items = GetItemsToShow();
-		const auto takesRoom = [&](int32 index) { return FindOrMakeRow(items[index])->AsWidget()->IsShownByParent(); };
-		int32 begin = FMath::Clamp(first, 0, items.Num());
-		int32 end = begin;
-		int32 room = count;
-		for (; end < items.Num() && room > 0; ++end)
-		{
-			room -= takesRoom(end);
-		}
-		for (; begin > 0 && room > 0; --begin)
-		{
-			room -= takesRoom(begin - 1);
-		}
-		first = begin;
-
-		TMap<ItemType, TSharedRef<ITableRow>> old = Exchange(RowByItem, {});
 		TArray<TSharedRef<SWidget>> rows;
-		for (int32 index = begin; index < end; ++index)
+		TMap<ItemType, TSharedRef<ITableRow>> shown;
+		for (const ItemType& item : GetItemsToShow())
 		{
-			// Uses each row only once, even if its item is in the list several times.
-			if (const TSharedRef<ITableRow>* const row = old.Find(items[index]))
+			// Shows each item only once, even if it is in the list several times.
+			if (!shown.Contains(item))
 			{
-				rows.Add((*row)->AsWidget());
-				RowByItem.Add(items[index], *row);
-				old.Remove(items[index]);
+				const TSharedRef<ITableRow> row = FindOrMakeRow(item);
+				rows.Add(row->AsWidget());
+				shown.Add(item, row);
 			}
+		}
+		TMap<ItemType, TSharedRef<ITableRow>> old = Exchange(RowByItem, shown);
+		for (const TPair<ItemType, TSharedRef<ITableRow>>& entry : shown)
+		{
+			old.Remove(entry.Key);
 		}
 		ReleaseRows(old);
 		return rows;

@@ -21,23 +21,20 @@ public:
 	bool IsPendingRefresh() const { return bIsRefreshPending; }
 	/** Immediately creates the rows, instead of in the next frame. */
 	void RefreshNow();
-	/** Sets how many rows are visible and therefore created. By default, there is a row for each item. */
-	void SetRoomForRows(int32 count);
 
 	FReply OnRowPressed(ITableRow& row, const FPointerEvent& event);
 	FReply OnRowReleased(ITableRow& row, const FPointerEvent& event);
 
 	bool SupportsKeyboardFocus() const override { return true; }
-	/** Scrolls by one row for each notch of the mouse wheel. */
-	FReply OnMouseWheel(const FGeometry& geometry, const FPointerEvent& event) override;
+	/** Handles the mouse wheel, so that it does not reach the game behind the list. */
+	FReply OnMouseWheel(const FGeometry&, const FPointerEvent&) override { return FReply::Handled(); }
 	void ForEachChild(TFunctionRef<void(const TSharedRef<SWidget>&)> visit) const override;
 
 protected:
 	void Tick(const FGeometry& geometry, const double currentTime, const float deltaTime) override;
-	/** Returns `count` rows from the item at index `first`, and creates missing ones. Reduces `first` if too few items follow. */
-	virtual TArray<TSharedRef<SWidget>> MakeRows(int32& first, int32 count) = 0;
+	/** Returns the rows of all items, and creates missing ones. */
+	virtual TArray<TSharedRef<SWidget>> MakeRows() = 0;
 	virtual void OnRowClicked(const ITableRow& row) = 0;
-	void ScrollTo(int32 item);
 	/** Returns the number of rows by which a key moves the selection down. Negative if it moves the selection up. */
 	int32 GetStepsFor(const FKeyEvent& event) const;
 	static bool IsAcceptKey(const FKeyEvent& event);
@@ -46,7 +43,5 @@ protected:
 
 private:
 	TArray<TSharedRef<SWidget>> Rows;
-	int32 ScrollOffset = 0;
-	int32 RoomForRows = TNumericLimits<int32>::Max();
 	bool bIsRefreshPending = true;
 };
