@@ -2,9 +2,7 @@
 
 #include "Character/QPCharacterPlayer.h"
 #include "Environment/QPDropPod.h"
-#include "Player/QPServerCall.h"
 
-QP_SERVER_CALL(USampleCapsuleRequests, Server_OpenCapsule);
 void USampleCapsuleRequests::Server_OpenCapsule_Implementation()
 {
 	AQPDropPod* const capsule = GetOpened<AQPDropPod>();
@@ -15,7 +13,6 @@ void USampleCapsuleRequests::Server_OpenCapsule_Implementation()
 	}
 }
 
-QP_SERVER_CALL(USampleCapsuleRequests, Server_ClearAway);
 void USampleCapsuleRequests::Server_ClearAway_Implementation()
 {
 	AQPDropPod* const capsule = GetOpened<AQPDropPod>();

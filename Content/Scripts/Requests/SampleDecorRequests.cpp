@@ -4,9 +4,7 @@
 #include "Decor/QPBuildableLightsControlPanel.h"
 #include "Framework/QPGameState.h"
 #include "Pipes/Tubes/QPBuildablePipeHyperJunction.h"
-#include "Player/QPServerCall.h"
 
-QP_SERVER_CALL(USampleDecorRequests, Server_SetLightOn);
 void USampleDecorRequests::Server_SetLightOn_Implementation(bool isOn)
 {
 	if (AQPBuildableLightSource* const lamp = GetOpened<AQPBuildableLightSource>())
@@ -27,7 +25,6 @@ void USampleDecorRequests::Server_SetLightOn_Implementation(bool isOn)
 	}
 }
 
-QP_SERVER_CALL(USampleDecorRequests, Server_SetLight);
 void USampleDecorRequests::Server_SetLight_Implementation(const FLightSourceControlData& data)
 {
 	const AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(GetWorld());
@@ -48,7 +45,6 @@ void USampleDecorRequests::Server_SetLight_Implementation(const FLightSourceCont
 	}
 }
 
-QP_SERVER_CALL(USampleDecorRequests, Server_SetLightColor);
 void USampleDecorRequests::Server_SetLightColor_Implementation(int32 slot, const FLinearColor& color)
 {
 	const AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(GetWorld());
@@ -61,7 +57,6 @@ void USampleDecorRequests::Server_SetLightColor_Implementation(int32 slot, const
 	}
 }
 
-QP_SERVER_CALL(USampleDecorRequests, Server_SetExit);
 void USampleDecorRequests::Server_SetExit_Implementation(
 	AQPBuildablePipeHyperJunction* fork, int32 exit, const FString& name, bool isUsual)
 {
@@ -88,7 +83,6 @@ void USampleDecorRequests::Server_SetExit_Implementation(
 	}
 }
 
-QP_SERVER_CALL(USampleDecorRequests, Server_ForgetColor);
 void USampleDecorRequests::Server_ForgetColor_Implementation(const FString& name)
 {
 	if (AQPGameState* const game = AQPGameState::Find(GetWorld()))

@@ -7,7 +7,6 @@
 #include "Pipes/QPBuildablePipelinePump.h"
 #include "Pipes/QPPipeSubsystem.h"
 #include "Player/QPPlayerController.h"
-#include "Player/QPServerCall.h"
 #include "Power/QPBuildablePriorityPowerSwitch.h"
 #include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerCircuit.h"
@@ -17,7 +16,6 @@
 #include "Vehicles/QPDockingStationInfo.h"
 #include "Vehicles/QPDroneStationInfo.h"
 
-QP_SERVER_CALL(USampleMachineRequests, Server_SetRecipe);
 void USampleMachineRequests::Server_SetRecipe_Implementation(AQPBuildableManufacturer* machine, TSubclassOf<UQPRecipe> recipe)
 {
 	if (HasOpen(machine))
@@ -26,7 +24,6 @@ void USampleMachineRequests::Server_SetRecipe_Implementation(AQPBuildableManufac
 	}
 }
 
-QP_SERVER_CALL(USampleMachineRequests, Server_SetClock);
 void USampleMachineRequests::Server_SetClock_Implementation(AQPBuildableFactory* machine, float clock)
 {
 	if (HasOpen(machine) && machine->GetCanChangePotential() && FMath::IsFinite(clock))
@@ -35,7 +32,6 @@ void USampleMachineRequests::Server_SetClock_Implementation(AQPBuildableFactory*
 	}
 }
 
-QP_SERVER_CALL(USampleMachineRequests, Server_SetBoost);
 void USampleMachineRequests::Server_SetBoost_Implementation(AQPBuildableFactory* machine, float boost)
 {
 	if (HasOpen(machine) && machine->CanChangeProductionBoost() && FMath::IsFinite(boost))
@@ -44,7 +40,6 @@ void USampleMachineRequests::Server_SetBoost_Implementation(AQPBuildableFactory*
 	}
 }
 
-QP_SERVER_CALL(USampleMachineRequests, Server_SetPaused);
 void USampleMachineRequests::Server_SetPaused_Implementation(AQPBuildableFactory* machine, bool isPaused)
 {
 	if (HasOpen(machine))
@@ -53,7 +48,6 @@ void USampleMachineRequests::Server_SetPaused_Implementation(AQPBuildableFactory
 	}
 }
 
-QP_SERVER_CALL(USampleMachineRequests, Server_SetSwitchOn);
 void USampleMachineRequests::Server_SetSwitchOn_Implementation(AQPBuildableCircuitSwitch* powerSwitch, bool isOn)
 {
 	if (HasOpen(powerSwitch))
@@ -62,7 +56,6 @@ void USampleMachineRequests::Server_SetSwitchOn_Implementation(AQPBuildableCircu
 	}
 }
 
-QP_SERVER_CALL(USampleMachineRequests, Server_SetPriority);
 void USampleMachineRequests::Server_SetPriority_Implementation(AQPBuildablePriorityPowerSwitch* powerSwitch, int32 priority)
 {
 	if (HasOpen(powerSwitch))
@@ -71,7 +64,6 @@ void USampleMachineRequests::Server_SetPriority_Implementation(AQPBuildablePrior
 	}
 }
 
-QP_SERVER_CALL(USampleMachineRequests, Server_SetTurnOn);
 void USampleMachineRequests::Server_SetTurnOn_Implementation(AQPBuildablePriorityPowerSwitch* powerSwitch, bool isOn)
 {
 	if (HasOpen(powerSwitch) && powerSwitch->GetPriority() > 0)
@@ -80,7 +72,6 @@ void USampleMachineRequests::Server_SetTurnOn_Implementation(AQPBuildablePriorit
 	}
 }
 
-QP_SERVER_CALL(USampleMachineRequests, Server_SetSortRules);
 void USampleMachineRequests::Server_SetSortRules_Implementation(
 	AQPBuildableSplitterSmart* sorter, const TArray<FSplitterSortRule>& rules)
 {
@@ -90,7 +81,6 @@ void USampleMachineRequests::Server_SetSortRules_Implementation(
 	}
 }
 
-QP_SERVER_CALL(USampleMachineRequests, Server_SetFlowLimit);
 void USampleMachineRequests::Server_SetFlowLimit_Implementation(AQPBuildablePipelinePump* pump, float limit)
 {
 	if (HasOpen(pump) && FMath::IsFinite(limit))
@@ -99,7 +89,6 @@ void USampleMachineRequests::Server_SetFlowLimit_Implementation(AQPBuildablePipe
 	}
 }
 
-QP_SERVER_CALL(USampleMachineRequests, Server_Flush);
 void USampleMachineRequests::Server_Flush_Implementation(bool isWholeNetwork)
 {
 	AQPPipeSubsystem* const pipes = AQPPipeSubsystem::Get(GetWorld());
@@ -126,7 +115,6 @@ AActor* USampleMachineRequests::FindNamed(AActor* thing)
 	return named && named->Implements<UQPBuildingTagInterface>() ? named : nullptr;
 }
 
-QP_SERVER_CALL(USampleMachineRequests, Server_SetName);
 void USampleMachineRequests::Server_SetName_Implementation(AActor* thing, const FString& name)
 {
 	AActor* const named = HasOpen(thing) ? FindNamed(thing) : nullptr;
@@ -138,7 +126,6 @@ void USampleMachineRequests::Server_SetName_Implementation(AActor* thing, const 
 	}
 }
 
-QP_SERVER_CALL(USampleMachineRequests, Server_ResetFuse);
 void USampleMachineRequests::Server_ResetFuse_Implementation()
 {
 	const AActor* const building = GetOpened();

@@ -3,10 +3,8 @@
 #include "Framework/QPGameState.h"
 #include "GameFramework/PlayerState.h"
 #include "Player/QPPlayerController.h"
-#include "Player/QPServerCall.h"
 #include "SamplePackingGame.h"
 
-QP_SERVER_CALL(USamplePackingRequests, Server_TellResult);
 void USamplePackingRequests::Server_TellResult_Implementation(int32 box, const TArray<uint8>& drops)
 {
 	const ASamplePackingGame* const game = GetOpened<ASamplePackingGame>();

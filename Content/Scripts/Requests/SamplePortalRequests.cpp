@@ -15,7 +15,6 @@ void USamplePortalRequests::Server_Link_Implementation(AQPBuildablePortalBase* p
 	}
 }
 
-QP_SERVER_CALL(USamplePortalRequests, Server_Name);
 void USamplePortalRequests::Server_Name_Implementation(AQPBuildablePortalBase* portal, const FString& name)
 {
 	if (HasOpen(portal))
@@ -24,7 +23,6 @@ void USamplePortalRequests::Server_Name_Implementation(AQPBuildablePortalBase* p
 	}
 }
 
-QP_SERVER_CALL(USamplePortalRequests, Server_OpenDoor);
 void USamplePortalRequests::Server_OpenDoor_Implementation(AQPBuildableCalendar* calendar, int32 door)
 {
 	const AQPEventSubsystem* const events = AQPEventSubsystem::Get(GetWorld());

@@ -6,7 +6,6 @@
 #include "Inventory/QPInventoryLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
-#include "Player/QPServerCall.h"
 #include "Progression/QPBuildableHubTerminal.h"
 #include "Progression/QPBuildableResourceSink.h"
 #include "Progression/QPBuildableResourceSinkShop.h"
@@ -19,7 +18,6 @@ AQPSchematicManager* USampleProgressRequests::GetManagerAtTerminal() const
 	return GetOpened<AQPBuildableHubTerminal>() ? AQPSchematicManager::Get(GetOwnerPlayerCharacter()) : nullptr;
 }
 
-QP_SERVER_CALL(USampleProgressRequests, Server_ChooseMilestone);
 void USampleProgressRequests::Server_ChooseMilestone_Implementation(TSubclassOf<UQPSchematic> milestone)
 {
 	AQPSchematicManager* const manager = GetManagerAtTerminal();
@@ -30,7 +28,6 @@ void USampleProgressRequests::Server_ChooseMilestone_Implementation(TSubclassOf<
 	}
 }
 
-QP_SERVER_CALL(USampleProgressRequests, Server_PaySchematic);
 void USampleProgressRequests::Server_PaySchematic_Implementation(TSubclassOf<UQPSchematic> schematic)
 {
 	AQPSchematicManager* const manager = schematic ? GetManagerAtTerminal() : nullptr;
@@ -66,7 +63,6 @@ void USampleProgressRequests::Server_PaySchematic_Implementation(TSubclassOf<UQP
 	}
 }
 
-QP_SERVER_CALL(USampleProgressRequests, Server_LaunchShip);
 void USampleProgressRequests::Server_LaunchShip_Implementation()
 {
 	AQPSchematicManager* const manager = GetManagerAtTerminal();
@@ -78,7 +74,6 @@ void USampleProgressRequests::Server_LaunchShip_Implementation()
 
 // Exchange sink, shop and delivery tower
 
-QP_SERVER_CALL(USampleProgressRequests, Server_ClaimCoupons);
 void USampleProgressRequests::Server_ClaimCoupons_Implementation(int32 count)
 {
 	AQPBuildableResourceSink* const sink = GetOpened<AQPBuildableResourceSink>();
@@ -88,7 +83,6 @@ void USampleProgressRequests::Server_ClaimCoupons_Implementation(int32 count)
 	}
 }
 
-QP_SERVER_CALL(USampleProgressRequests, Server_BuyInShop);
 void USampleProgressRequests::Server_BuyInShop_Implementation(const TArray<TSubclassOf<UQPSchematic>>& schematics)
 {
 	constexpr int32 MaxAtOnce = 100;
@@ -102,7 +96,6 @@ void USampleProgressRequests::Server_BuyInShop_Implementation(const TArray<TSubc
 	}
 }
 
-QP_SERVER_CALL(USampleProgressRequests, Server_SendDelivery);
 void USampleProgressRequests::Server_SendDelivery_Implementation()
 {
 	constexpr float SecondsOnTheWay = 5.f;

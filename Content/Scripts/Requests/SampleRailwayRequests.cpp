@@ -8,7 +8,6 @@
 #include "Railways/QPTrain.h"
 #include "Railways/QPTrainStationIdentifier.h"
 
-QP_SERVER_CALL(USampleRailwayRequests, Server_NameStation);
 void USampleRailwayRequests::Server_NameStation_Implementation(AQPBuildableRailroadStation* station, const FString& name)
 {
 	const FString wanted = TidyName(name);
@@ -26,7 +25,6 @@ void USampleRailwayRequests::Server_NameStation_Implementation(AQPBuildableRailr
 	station->GetStationIdentifier()->SetStationName(FText::FromString(wanted));
 }
 
-QP_SERVER_CALL(USampleRailwayRequests, Server_SetLoads);
 void USampleRailwayRequests::Server_SetLoads_Implementation(AQPBuildableTrainPlatformCargo* platform, bool loads)
 {
 	if (HasOpen(platform))
@@ -114,7 +112,6 @@ void USampleRailwayRequests::Server_ChangeStop_Implementation(AQPLocomotive* loc
 	}
 }
 
-QP_SERVER_CALL(USampleRailwayRequests, Server_SetNextStop);
 void USampleRailwayRequests::Server_SetNextStop_Implementation(AQPLocomotive* locomotive, int32 stop)
 {
 	const AQPTrain* const train = HasOpen(locomotive) ? locomotive->GetTrain() : nullptr;
@@ -124,7 +121,6 @@ void USampleRailwayRequests::Server_SetNextStop_Implementation(AQPLocomotive* lo
 	}
 }
 
-QP_SERVER_CALL(USampleRailwayRequests, Server_SetSelfDriving);
 void USampleRailwayRequests::Server_SetSelfDriving_Implementation(AQPLocomotive* locomotive, bool isSelfDriving)
 {
 	AQPTrain* const train = HasOpen(locomotive) ? locomotive->GetTrain() : nullptr;
@@ -134,7 +130,6 @@ void USampleRailwayRequests::Server_SetSelfDriving_Implementation(AQPLocomotive*
 	}
 }
 
-QP_SERVER_CALL(USampleRailwayRequests, Server_DockAtStation);
 void USampleRailwayRequests::Server_DockAtStation_Implementation(AQPLocomotive* locomotive)
 {
 	AQPTrain* const train = HasOpen(locomotive) ? locomotive->GetTrain() : nullptr;
@@ -145,7 +140,6 @@ void USampleRailwayRequests::Server_DockAtStation_Implementation(AQPLocomotive* 
 	}
 }
 
-QP_SERVER_CALL(USampleRailwayRequests, Server_LeaveStation);
 void USampleRailwayRequests::Server_LeaveStation_Implementation(AQPLocomotive* locomotive)
 {
 	AQPTrain* const train = HasOpen(locomotive) ? locomotive->GetTrain() : nullptr;
@@ -155,7 +149,6 @@ void USampleRailwayRequests::Server_LeaveStation_Implementation(AQPLocomotive* l
 	}
 }
 
-QP_SERVER_CALL(USampleRailwayRequests, Server_NameTrain);
 void USampleRailwayRequests::Server_NameTrain_Implementation(AQPLocomotive* locomotive, const FString& name)
 {
 	AQPTrain* const train = HasOpen(locomotive) ? locomotive->GetTrain() : nullptr;

@@ -41,7 +41,6 @@ AQPCharacterPlayer* USampleRequests::FindUser(const AActor& thing, const AQPChar
 																													  : nullptr;
 }
 
-QP_SERVER_CALL(USampleRequests, Server_Open);
 void USampleRequests::Server_Open_Implementation(AActor* thing)
 {
 	AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
@@ -116,7 +115,6 @@ bool USampleRequests::IsAtHand(const UQPInventoryComponent* inventory) const
 	return HasOpen(owner) || (owner && owner == player && player->IsAliveAndWell());
 }
 
-QP_SERVER_CALL(USampleRequests, Server_SplitStack);
 void USampleRequests::Server_SplitStack_Implementation(UQPInventoryComponent* inventory, int32 slot, int32 numToMove)
 {
 	if (IsAtHand(inventory) && inventory->IsValidIndex(slot) && numToMove > 0)
@@ -125,7 +123,6 @@ void USampleRequests::Server_SplitStack_Implementation(UQPInventoryComponent* in
 	}
 }
 
-QP_SERVER_CALL(USampleRequests, Server_Sort);
 void USampleRequests::Server_Sort_Implementation(UQPInventoryComponent* inventory)
 {
 	if (IsAtHand(inventory))
@@ -134,7 +131,6 @@ void USampleRequests::Server_Sort_Implementation(UQPInventoryComponent* inventor
 	}
 }
 
-QP_SERVER_CALL(USampleRequests, Server_TakeAll);
 void USampleRequests::Server_TakeAll_Implementation(
 	UQPInventoryComponent* source, UQPInventoryComponent* target, TSubclassOf<UQPItemDescriptor> item)
 {
@@ -144,7 +140,6 @@ void USampleRequests::Server_TakeAll_Implementation(
 	}
 }
 
-QP_SERVER_CALL(USampleRequests, Server_TakeHalf);
 void USampleRequests::Server_TakeHalf_Implementation(
 	UQPInventoryComponent* source, UQPInventoryComponent* target, TSubclassOf<UQPItemDescriptor> item)
 {
@@ -201,7 +196,6 @@ UQPInventoryComponentEquipment* USampleRequests::FindPlaceToWear(
 	return nullptr;
 }
 
-QP_SERVER_CALL(USampleRequests, Server_PutOn);
 void USampleRequests::Server_PutOn_Implementation(TSubclassOf<UQPItemDescriptor> item)
 {
 	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
@@ -221,7 +215,6 @@ void USampleRequests::Server_PutOn_Implementation(TSubclassOf<UQPItemDescriptor>
 	}
 }
 
-QP_SERVER_CALL(USampleRequests, Server_TakeInHand);
 void USampleRequests::Server_TakeInHand_Implementation(int32 slot)
 {
 	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
@@ -232,7 +225,6 @@ void USampleRequests::Server_TakeInHand_Implementation(int32 slot)
 	}
 }
 
-QP_SERVER_CALL(USampleRequests, Server_Drop);
 void USampleRequests::Server_Drop_Implementation(TSubclassOf<UQPItemDescriptor> item)
 {
 	constexpr float Distance = 100.f;
@@ -253,7 +245,6 @@ void USampleRequests::Server_Drop_Implementation(TSubclassOf<UQPItemDescriptor> 
 	}
 }
 
-QP_SERVER_CALL(USampleRequests, Server_ThrowAway);
 void USampleRequests::Server_ThrowAway_Implementation(TSubclassOf<UQPItemDescriptor> item)
 {
 	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
@@ -265,7 +256,6 @@ void USampleRequests::Server_ThrowAway_Implementation(TSubclassOf<UQPItemDescrip
 	}
 }
 
-QP_SERVER_CALL(USampleRequests, Server_Fetch);
 void USampleRequests::Server_Fetch_Implementation(TSubclassOf<UQPItemDescriptor> item)
 {
 	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
@@ -276,7 +266,6 @@ void USampleRequests::Server_Fetch_Implementation(TSubclassOf<UQPItemDescriptor>
 	}
 }
 
-QP_SERVER_CALL(USampleRequests, Server_SortShared);
 void USampleRequests::Server_SortShared_Implementation()
 {
 	if (AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(GetOwnerPlayerCharacter()))
@@ -292,7 +281,6 @@ TArray<FInventoryStack> USampleRequests::PackDrill(const AQPPortableMiner& drill
 	return stacks;
 }
 
-QP_SERVER_CALL(USampleRequests, Server_PickUpDrill);
 void USampleRequests::Server_PickUpDrill_Implementation()
 {
 	AQPPortableMiner* const drill = Cast<AQPPortableMiner>(mOpened.Get());
@@ -310,7 +298,6 @@ void USampleRequests::Server_PickUpDrill_Implementation()
 	}
 }
 
-QP_SERVER_CALL(USampleRequests, Server_PayCraft);
 void USampleRequests::Server_PayCraft_Implementation(UQPWorkBench* bench, TSubclassOf<UQPRecipe> recipe)
 {
 	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();

@@ -3,9 +3,7 @@
 #include "Cheats/QPBuildableCheatFluidSink.h"
 #include "Cheats/QPBuildableCheatFluidSpawner.h"
 #include "Cheats/QPBuildableCheatItemSpawner.h"
-#include "Player/QPServerCall.h"
 
-QP_SERVER_CALL(USampleTestBuildingRequests, Server_SetSource);
 void USampleTestBuildingRequests::Server_SetSource_Implementation(TSubclassOf<UQPItemDescriptor> item)
 {
 	if (AQPBuildableCheatItemSpawner* const items = GetOpened<AQPBuildableCheatItemSpawner>())
@@ -18,7 +16,6 @@ void USampleTestBuildingRequests::Server_SetSource_Implementation(TSubclassOf<UQ
 	}
 }
 
-QP_SERVER_CALL(USampleTestBuildingRequests, Server_SetEnabled);
 void USampleTestBuildingRequests::Server_SetEnabled_Implementation(bool isEnabled)
 {
 	if (AQPBuildableCheatFluidSpawner* const source = GetOpened<AQPBuildableCheatFluidSpawner>())
@@ -31,7 +28,6 @@ void USampleTestBuildingRequests::Server_SetEnabled_Implementation(bool isEnable
 	}
 }
 
-QP_SERVER_CALL(USampleTestBuildingRequests, Server_SetRate);
 void USampleTestBuildingRequests::Server_SetRate_Implementation(float rate)
 {
 	constexpr float SecondsPerMinute = 60.f;
@@ -49,7 +45,6 @@ void USampleTestBuildingRequests::Server_SetRate_Implementation(float rate)
 	}
 }
 
-QP_SERVER_CALL(USampleTestBuildingRequests, Server_SetPressure);
 void USampleTestBuildingRequests::Server_SetPressure_Implementation(float pressure)
 {
 	if (AQPBuildableCheatFluidSpawner* const source = GetOpened<AQPBuildableCheatFluidSpawner>())
@@ -62,7 +57,6 @@ void USampleTestBuildingRequests::Server_SetPressure_Implementation(float pressu
 	}
 }
 
-QP_SERVER_CALL(USampleTestBuildingRequests, Server_SetMinimumContent);
 void USampleTestBuildingRequests::Server_SetMinimumContent_Implementation(float content)
 {
 	if (AQPBuildableCheatFluidSink* const sink = GetOpened<AQPBuildableCheatFluidSink>())

@@ -7,7 +7,6 @@
 #include "Vehicles/QPDroneSubsystem.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
-QP_SERVER_CALL(USampleTransportRequests, Server_SetLoadMode);
 void USampleTransportRequests::Server_SetLoadMode_Implementation(AQPBuildableDockingStation* station, bool isInLoadMode)
 {
 	if (HasOpen(station))
@@ -27,7 +26,6 @@ void USampleTransportRequests::Server_PairPort_Implementation(AQPBuildableDroneS
 	}
 }
 
-QP_SERVER_CALL(USampleTransportRequests, Server_TurnOver);
 void USampleTransportRequests::Server_TurnOver_Implementation()
 {
 	if (AQPWheeledVehicle* const truck = GetOpened<AQPWheeledVehicle>())

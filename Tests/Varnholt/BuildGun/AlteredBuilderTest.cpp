@@ -56,17 +56,13 @@ TEST_F(AlteredBuilder, TakesDownOnlyWhatTheyCouldChoose)
 	Bench.Settle(16);
 	EXPECT_EQ(TakeDown(buildings), 0) << "so many at once";
 
-	// Eve may have selected a building that she passed on the way, but only if the build gun was equipped by then.
-	Place(FVector(30000, 30000, 100));
-	GetBody(Eve)->GetBuildGun()->GotoNoneState();
-	GetBody(Eve)->GetBuildGun()->GotoDismantleState();
-	Bench.Settle(16);
+	Place(FVector(40000, 40000, 100));
 	Bench.FindCopy(Eve, container)->SetIsPendingDismantleRemoval(true);
 	EXPECT_EQ(TakeDown({container}), 0) << "from so far away";
 	EXPECT_TRUE(Bench.StepUntil([&] { return !Bench.FindCopy(Eve, container)->GetIsPendingDismantleRemoval(); }))
 		<< "she hears that it stays";
-	Place(container->GetActorLocation() + FVector(500, 0, 200));
-	Place(FVector(30000, 30000, 100));
+	// Eve may have selected the building and then walked on.
+	Place(container->GetActorLocation() + FVector(30000, 0, 200));
 	EXPECT_EQ(TakeDown({container}), 1);
 }
 
@@ -95,7 +91,7 @@ TEST_F(AlteredBuilder, BuildsOnlyWhereThePreviewMayStand)
 		return FindBuildings(Bench.Server, recipe).Num() - before;
 	};
 	EXPECT_EQ(build(FVector(0, 0, 3000)), 0) << "in the air";
-	EXPECT_EQ(build(FVector(40000, 0, 0)), 0) << "far away";
+	EXPECT_EQ(build(FVector(45000, 0, 0)), 0) << "far away";
 	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(Eve); }));
 	const FVector above = other->GetComponentsBoundingBox(true).GetCenter() + FVector(0, 0, 1000);
 	EXPECT_EQ(build(above - GetPreview(Eve)->GetActorLocation()), 0) << "in the air above another";

@@ -118,35 +118,20 @@ TEST_F(WrittenSigns, KeepWhatIsWrittenWhileOlderNewsIsUnderWay)
 	EXPECT_TRUE(Shows(Ann, sign, *wanted));
 }
 
-TEST_F(WrittenSigns, TakeWhatTwoPeopleChangeAtTheSameMoment)
+TEST_F(WrittenSigns, ShowOneContentAfterTwoPeopleChangeThemAtTheSameMoment)
 {
 	FNetMachine& ben = Join(TEXT("Ben"));
 	AQPBuildableWidgetSign* const sign = PlaceBoard();
 	ASSERT_TRUE(Bench.StepUntil([&] { return Shows(Ann, sign, TEXT("Sign")) && Shows(ben, sign, TEXT("Sign")); }));
-	const auto change = [&](FNetMachine& player, auto&& set)
+	for (const TCHAR* const title : {TEXT("First"), TEXT("Second")})
 	{
-		AQPBuildableWidgetSign* const copy = Bench.FindCopy(player, sign);
-		FPrefabSignData data = GetData(copy);
-		set(data);
-		player.Do([&] { copy->SetPrefabSignData(data); });
-	};
-	const TSoftClassPtr<UQPSignPrefabWidget> lines = LoadSample<UQPSignPrefabWidget>(TEXT("Signs/Layout_Lines"));
-	change(Ann, [](FPrefabSignData& data) { data.TextElementData.Add(TEXT("Title"), TEXT("Ann")); });
-	change(ben, [](FPrefabSignData& data) { data.TextElementData.Add(TEXT("Text"), TEXT("Ben")); });
-	change(Ann, [](FPrefabSignData& data) { data.BackgroundColor = FLinearColor::Red; });
-	change(ben, [](FPrefabSignData& data) { data.IconElementData.Add(TEXT("Icon"), 0); });
-	change(Ann, [&](FPrefabSignData& data) { data.PrefabLayout = lines; });
-	change(ben, [](FPrefabSignData& data) { data.TextElementData.Add(TEXT("Text"), TEXT("BEN")); });
-	Bench.Step(200);
-	for (AQPBuildableWidgetSign* const copy : {sign, Bench.FindCopy(Ann, sign), Bench.FindCopy(ben, sign)})
-	{
-		const FPrefabSignData data = GetData(copy);
-		EXPECT_EQ(data.TextElementData.FindRef(TEXT("Title")), TEXT("Ann"));
-		EXPECT_TRUE(data.TextElementData.FindRef(TEXT("Text")).Equals(TEXT("BEN"), ESearchCase::CaseSensitive));
-		EXPECT_EQ(data.BackgroundColor, FLinearColor::Red);
-		EXPECT_EQ(data.IconElementData.FindRef(TEXT("Icon")), 0);
-		EXPECT_EQ(data.PrefabLayout, lines);
+		Ann.Do([&] { Write(Bench.FindCopy(Ann, sign), title); });
+		ben.Do([&] { Write(Bench.FindCopy(ben, sign), *(FString(title) + TEXT(" of Ben"))); });
 	}
+	Bench.Step(200);
+	EXPECT_TRUE(GetData(sign).TextElementData.FindRef(TEXT("Title")).StartsWith(TEXT("Second")));
+	EXPECT_TRUE(GetData(Bench.FindCopy(Ann, sign)).LooksLike(GetData(sign)));
+	EXPECT_TRUE(GetData(Bench.FindCopy(ben, sign)).LooksLike(GetData(sign)));
 }
 
 TEST_F(WrittenSigns, AreFetchedAFewAtATimeAndTheNearestFirst)
@@ -166,6 +151,10 @@ TEST_F(WrittenSigns, AreFetchedAFewAtATimeAndTheNearestFirst)
 	for (int32 index = 0; index < Count; ++index)
 	{
 		EXPECT_EQ(Shows(Ann, signs[index], *FString::FromInt(index)), index < 10) << index;
+		AQPBuildableWidgetSign* const copy = Bench.FindCopy(Ann, signs[index]);
+		ASSERT_TRUE(copy);
+		EXPECT_EQ(IQPUseableInterface::Execute_IsUseable(copy), index < 10)
+			<< "a change would replace a text that Ann does not know";
 	}
 	EXPECT_TRUE(Bench.StepUntil([&] { return Shows(Ann, signs.Last(), *FString::FromInt(Count - 1)); }));
 	EXPECT_EQ(questions, 3);

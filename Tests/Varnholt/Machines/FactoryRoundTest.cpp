@@ -275,7 +275,7 @@ TEST_F(FactoryRound, CopiesOneMachineToAnotherAsFarAsShardsGo)
 	};
 	tryToChange(OnServer(Ann), 1);
 	tryToChange(OnServer(Ben), std::numeric_limits<float>::quiet_NaN());
-	OnServer(Ben)->SetActorLocation(FVector(-20000, 0, 100));
+	OnServer(Ben)->SetActorLocation(FVector(-45000, 0, 100));
 	tryToChange(OnServer(Ben), 1);
 	EXPECT_EQ(to->GetCurrentRecipe(), smelt);
 	EXPECT_FLOAT_EQ(1.2f, to->GetPendingPotential());

@@ -123,7 +123,7 @@ TEST_F(Lamps, ShineWithPowerAsTheirPanelAndTheHourSay)
 		calls->Server_PasteSettingsBuildableLight(Bench.FindCopy(*Ann, Far), data);
 		EXPECT_TRUE(Bench.StepUntil([this, wanted = kept] { return Far->GetLightControlData().Intensity == wanted; })) << sent;
 	}
-	ann->SetActorLocation(FVector(0, 30000, 100));
+	ann->SetActorLocation(FVector(0, 45000, 100));
 	calls->Server_PasteSettingsBuildableLight(Bench.FindCopy(*Ann, Far), FLightSourceControlData());
 	Bench.Settle(16);
 	ExpectSoon("from afar", Far, true, FLinearColor::Blue);

@@ -22,10 +22,8 @@ void UDoorCalls::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifeti
 	DOREPLIFETIME(UDoorCalls, mForceNetField_UDoorCalls);
 }
 
-QP_SERVER_CALL(UDoorCalls, Server_Touch);
 QP_SERVER_CALL(UDoorCalls, Server_TouchAnyPlayer).OnAnyPlayer().FromAfar();
 QP_SERVER_CALL(UDoorCalls, Server_TouchFromAfar).FromAfar();
-QP_SERVER_CALL(UDoorCalls, Server_Send);
 QP_SERVER_CALL(UDoorCalls, Server_SendMuch).MaxText(1000).MaxEntries(200);
 QP_SERVER_CALL(UDoorCalls, Server_Point).PlacesWithin(500);
 QP_SERVER_CALL(UDoorCalls, Server_Haunt).EvenDead();

@@ -7,33 +7,15 @@
 #include "Engine/NetDriver.h"
 #include "Framework/QPGameState.h"
 #include "JoinedPlayers.h"
-#include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 #include "UObject/Class.h"
-#include "UObject/ObjectIterator.h"
 #include "UObject/Property.h"
 #include "UObject/StructOnScope.h"
 
 #include <limits>
 
 // Calls that players may send to the server
-
-TEST(ServerCalls, AllSayWhatTheyNeed)
-{
-	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
-	int32 count = 0;
-	for (TObjectIterator<UFunction> function; function; ++function)
-	{
-		if (function->HasAnyFunctionFlags(FUNC_NetServer))
-		{
-			++count;
-			EXPECT_TRUE(FServerCall::Find(*function))
-				<< TCHAR_TO_UTF8(*function->GetPathName()) << " has no line above its body: see Player/QPServerCall.h";
-		}
-	}
-	EXPECT_GT(count, 150);
-}
 
 namespace
 {

@@ -27,16 +27,12 @@
 #include "Net/Replication.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerState.h"
-#include "Player/QPServerCall.h"
 #include "ProxmeshInstanceHandle.h"
 #include "ProxmeshManager.h"
 #include "Recipes/QPRecipeManager.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 #include "TimerManager.h"
 #include "VarnholtLog.h"
-
-/** Distance in cm after which the next location of the player is added to mWay */
-static constexpr double WayStep = 1000;
 
 AQPBuildGun::AQPBuildGun()
 	: mMenuStateClass(UQPBuildGunState::StaticClass())
@@ -133,7 +129,6 @@ void AQPBuildGun::Tick(float deltaTime)
 		return;
 	}
 	TraceForBuilding(GetInstigator(), mHitResult);
-	RememberWay();
 	if (mModeSelectHoldTime >= 0)
 	{
 		if (!mIsWaitingForSelectionUI && mModeSelectHoldTime >= mBuildModeSelectHoldDownDurationForUI)
@@ -200,7 +195,6 @@ void AQPBuildGun::GotoStateInternal(EBuildGunState state)
 		}
 	}
 	mPreviousStateEnum = Exchange(mCurrentStateEnum, state);
-	mWay.Reset();
 	mCurrentState = mStates[uint8(state)];
 	if (IsValid(mCurrentState.Get()))
 	{
@@ -280,7 +274,6 @@ void AQPBuildGun::SetDesiredBlueprint(const FString& blueprintName)
 	}
 }
 
-QP_SERVER_CALL(AQPBuildGun, Server_SetDesiredBlueprint);
 void AQPBuildGun::Server_SetDesiredBlueprint_Implementation(const FString& blueprintName)
 {
 	SetDesiredBlueprint(blueprintName);
@@ -316,7 +309,6 @@ bool AQPBuildGun::Server_GotoState_Validate(EBuildGunState)
 	return true;
 }
 
-QP_SERVER_CALL(AQPBuildGun, Server_GotoState);
 void AQPBuildGun::Server_GotoState_Implementation(EBuildGunState state)
 {
 	GotoStateInternal(state);
@@ -327,7 +319,6 @@ bool AQPBuildGun::Server_GotoBuildState_Validate(TSubclassOf<UQPRecipe>)
 	return true;
 }
 
-QP_SERVER_CALL(AQPBuildGun, Server_GotoBuildState);
 void AQPBuildGun::Server_GotoBuildState_Implementation(TSubclassOf<UQPRecipe> recipe)
 {
 	GotoBuildState(recipe);
@@ -338,7 +329,6 @@ bool AQPBuildGun::Server_GotoPaintState_Validate(TSubclassOf<UQPCustomizationRec
 	return true;
 }
 
-QP_SERVER_CALL(AQPBuildGun, Server_GotoPaintState);
 void AQPBuildGun::Server_GotoPaintState_Implementation(TSubclassOf<UQPCustomizationRecipe> customizationRecipe)
 {
 	const AQPGameState* const game = AQPGameState::Find(GetWorld());
@@ -364,7 +354,6 @@ void AQPBuildGun::SetCurrentBuildGunMode(TSubclassOf<UQPBuildGunModeDescriptor> 
 	TellOfBuildGunMode();
 }
 
-QP_SERVER_CALL(AQPBuildGun, Server_SetCurrentBuildGunMode);
 void AQPBuildGun::Server_SetCurrentBuildGunMode_Implementation(TSubclassOf<UQPBuildGunModeDescriptor> mode)
 {
 	SetCurrentBuildGunMode(mode);
@@ -482,38 +471,13 @@ void AQPBuildGun::TryBuildSample()
 	}
 }
 
-void AQPBuildGun::RememberWay()
-{
-	/** Maximum number of previous player locations in mWay. The oldest is dropped when it is full. */
-	constexpr int32 MaxPlaces = 1000;
-	const APawn* const player = HasAuthority() ? GetInstigator() : nullptr;
-	if (!player)
-	{
-		return;
-	}
-	const FVector here = player->GetActorLocation();
-	const auto isNear = [&here](const FVector& place) { return FVector::DistSquared(place, here) < FMath::Square(WayStep); };
-	if (!mWay.IsEmpty() && isNear(mWay.Last()))
-	{
-		return;
-	}
-	const int32 known = mWay.IndexOfByPredicate(isNear);
-	if (known != INDEX_NONE || mWay.Num() >= MaxPlaces)
-	{
-		mWay.RemoveAt(FMath::Max(known, 0));
-	}
-	mWay.Add(here);
-}
-
 bool AQPBuildGun::CouldReach(const FBox& place) const
 {
-	/** In cm. Needed because the server's position of a moving player is slightly out of date. */
-	constexpr double Tolerance = 1000;
-	const double reach = FMath::Max(mBuildDistanceMax, GetBuildGunRange()) + WayStep + Tolerance;
-	const auto isInReach = [&place, reach](const FVector& from)
-	{ return place.ComputeSquaredDistanceToPoint(from) <= FMath::Square(reach); };
-	const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(GetOwner());
-	return (player && isInReach(player->GetActorLocation())) || mWay.ContainsByPredicate(isInReach);
+	// Players can select buildings, walk on, and then dismantle them all. Sprinting this far takes half a minute.
+	constexpr double WalkingDistance = 30000;
+	const AActor* const player = GetOwner();
+	const double reach = GetBuildGunRange() + WalkingDistance;
+	return player && place.ComputeSquaredDistanceToPoint(player->GetActorLocation()) <= FMath::Square(reach);
 }
 
 bool AQPBuildGun::CouldReach(const AActor& actor) const
@@ -691,7 +655,6 @@ void AQPBuildGun::SetCustomizationDataForSlot(uint8 slotIndex, const FFactoryCus
 	}
 }
 
-QP_SERVER_CALL(AQPBuildGun, Server_SetCustomizationDataForSlot);
 void AQPBuildGun::Server_SetCustomizationDataForSlot_Implementation(uint8 slotIndex, const FFactoryCustomizationColorSlot& data)
 {
 	SetCustomizationDataForSlot(slotIndex, data);

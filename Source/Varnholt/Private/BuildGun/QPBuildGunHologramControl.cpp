@@ -54,7 +54,6 @@ void UQPBuildGunStateBuild::ToggleHologramPositionLock()
 	}
 }
 
-QP_SERVER_CALL(UQPBuildGunStateBuild, Server_ToggleHologramPositionLock);
 void UQPBuildGunStateBuild::Server_ToggleHologramPositionLock_Implementation()
 {
 	ToggleHologramPositionLock();
@@ -153,7 +152,6 @@ void UQPBuildGunStateBuild::ChangeGuidelineSnapMode(bool enabled)
 	}
 }
 
-QP_SERVER_CALL(UQPBuildGunStateBuild, Server_ChangeGuideLinesSnapMode);
 void UQPBuildGunStateBuild::Server_ChangeGuideLinesSnapMode_Implementation(bool enabled)
 {
 	ChangeGuidelineSnapMode(enabled);

@@ -78,7 +78,6 @@ bool AQPBuildGun::Server_PrimaryFire_Validate()
 	return true;
 }
 
-QP_SERVER_CALL(AQPBuildGun, Server_PrimaryFire);
 void AQPBuildGun::Server_PrimaryFire_Implementation()
 {
 	if (IsValid(mCurrentState.Get()))
@@ -105,7 +104,6 @@ bool AQPBuildGun::Server_SecondaryFire_Validate()
 	return true;
 }
 
-QP_SERVER_CALL(AQPBuildGun, Server_SecondaryFire);
 void AQPBuildGun::Server_SecondaryFire_Implementation()
 {
 	if (IsValid(mCurrentState.Get()))

@@ -17,7 +17,6 @@
 #include "Items/QPBuildDescriptor.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerState.h"
-#include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
 #include "Settings/QPGameUserSettings.h"
 #include "TimerManager.h"
@@ -613,7 +612,6 @@ void UQPBuildGunStateBuild::OnUserSettingsUpdated(FString)
 	}
 }
 
-QP_SERVER_CALL(UQPBuildGunStateBuild, Server_SetUseAutomaticClearanceSnapping);
 void UQPBuildGunStateBuild::Server_SetUseAutomaticClearanceSnapping_Implementation(bool enabled)
 {
 	mUseAutomaticClearanceSnapping = enabled;

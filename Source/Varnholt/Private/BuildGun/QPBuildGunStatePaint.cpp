@@ -406,7 +406,6 @@ void UQPBuildGunStatePaint::PrimaryFireRelease_Implementation()
 	mPrimaryFireRepeatTimer = 0;
 }
 
-QP_SERVER_CALL(UQPBuildGunStatePaint, Server_ExecutePrimaryFire);
 void UQPBuildGunStatePaint::Server_ExecutePrimaryFire_Implementation()
 {
 	if (IsActive())

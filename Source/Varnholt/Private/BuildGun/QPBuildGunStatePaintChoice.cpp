@@ -5,7 +5,6 @@
 #include "BuildGun/QPBuildGunStatePaint.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
-#include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 
@@ -52,7 +51,6 @@ TSubclassOf<UQPFactoryCustomizationDescriptor> UQPBuildGunStatePaint::GetActiveC
 	return chosen;
 }
 
-QP_SERVER_CALL(UQPBuildGunStatePaint, Server_SetChoice);
 void UQPBuildGunStatePaint::Server_SetChoice_Implementation(
 	TSubclassOf<UQPFactoryCustomizationDescriptor> customizationDesc, TSubclassOf<AActor> classFilter)
 {

@@ -201,7 +201,6 @@ bool AQPCharacterPlayer::Server_EquipEquipment_Validate(AQPEquipment*)
 	return true;
 }
 
-QP_SERVER_CALL(AQPCharacterPlayer, Server_EquipEquipment);
 void AQPCharacterPlayer::Server_EquipEquipment_Implementation(AQPEquipment* equipment)
 {
 	const UQPInventoryComponentEquipment* const slot = equipment ? GetEquipmentSlot(equipment->mEquipmentSlot) : nullptr;
@@ -218,7 +217,6 @@ bool AQPCharacterPlayer::Server_UnequipEquipment_Validate(AQPEquipment*)
 	return true;
 }
 
-QP_SERVER_CALL(AQPCharacterPlayer, Server_UnequipEquipment);
 void AQPCharacterPlayer::Server_UnequipEquipment_Implementation(AQPEquipment* equipment)
 {
 	if (IsOwnEquipment(equipment) && mActiveEquipments.Contains(equipment))
@@ -227,7 +225,6 @@ void AQPCharacterPlayer::Server_UnequipEquipment_Implementation(AQPEquipment* eq
 	}
 }
 
-QP_SERVER_CALL(AQPCharacterPlayer, Server_SetOverrideEquipment);
 void AQPCharacterPlayer::Server_SetOverrideEquipment_Implementation(AQPEquipment* equipment)
 {
 	if (!equipment)
@@ -293,7 +290,6 @@ void AQPCharacterPlayer::ToggleEquipment()
 	}
 }
 
-QP_SERVER_CALL(AQPCharacterPlayer, Server_ToggleEquipment);
 void AQPCharacterPlayer::Server_ToggleEquipment_Implementation()
 {
 	ToggleEquipment();
@@ -328,7 +324,6 @@ bool AQPCharacterPlayer::Server_CycleHandEquipmentPressed_Validate(int32)
 	return true;
 }
 
-QP_SERVER_CALL(AQPCharacterPlayer, Server_CycleHandEquipmentPressed);
 void AQPCharacterPlayer::Server_CycleHandEquipmentPressed_Implementation(int32 direction)
 {
 	DoCycleEquipment(direction);

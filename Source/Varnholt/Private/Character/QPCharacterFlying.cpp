@@ -3,7 +3,6 @@
 #include "GameFramework/CheatManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
-#include "Player/QPServerCall.h"
 #include "PlayerFlight.h"
 #include "PlayerTubes.h"
 
@@ -60,7 +59,6 @@ void AQPCharacterPlayer::ClientCheatWalk_Implementation()
 	}
 }
 
-QP_SERVER_CALL(AQPCharacterPlayer, Server_CheatFly);
 void AQPCharacterPlayer::Server_CheatFly_Implementation()
 {
 	if (mFlight->MayFly())
@@ -69,7 +67,6 @@ void AQPCharacterPlayer::Server_CheatFly_Implementation()
 	}
 }
 
-QP_SERVER_CALL(AQPCharacterPlayer, Server_CheatWalk);
 void AQPCharacterPlayer::Server_CheatWalk_Implementation()
 {
 	mFlight->Stop();

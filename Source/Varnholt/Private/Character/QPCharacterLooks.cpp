@@ -14,7 +14,6 @@
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
-#include "Player/QPServerCall.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "TimerManager.h"
 #include "Vehicles/QPDriveablePawn.h"
@@ -190,7 +189,6 @@ void AQPCharacterPlayer::ToggleFlashlight()
 	HasAuthority() ? Server_SetFlashlightState_Implementation(!mIsFlashlightOn) : Server_SetFlashlightState(!mIsFlashlightOn);
 }
 
-QP_SERVER_CALL(AQPCharacterPlayer, Server_SetFlashlightState);
 void AQPCharacterPlayer::Server_SetFlashlightState_Implementation(bool isFlashlightOn)
 {
 	mIsFlashlightOn = isFlashlightOn;

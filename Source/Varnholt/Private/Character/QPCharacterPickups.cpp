@@ -10,7 +10,6 @@
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPItemPickup.h"
 #include "Items/QPItemPickup_Spawnable.h"
-#include "Player/QPServerCall.h"
 #include "Settings/QPFactorySettings.h"
 #include "SignalrySubsystem.h"
 
@@ -76,7 +75,6 @@ bool AQPCharacterPlayer::Server_PickUpItem_Validate(AQPItemPickup*)
 	return true;
 }
 
-QP_SERVER_CALL(AQPCharacterPlayer, Server_PickUpItem);
 void AQPCharacterPlayer::Server_PickUpItem_Implementation(AQPItemPickup* itemPickup)
 {
 	// The server also handles the use key, and may have picked up the item before this call arrives.
@@ -146,7 +144,6 @@ void AQPCharacterPlayer::PickUpBoomBox(AQPBoomBoxPlayer* boomBox)
 	}
 }
 
-QP_SERVER_CALL(AQPCharacterPlayer, Server_PickUpBoomBoxPlayer);
 void AQPCharacterPlayer::Server_PickUpBoomBoxPlayer_Implementation(AQPBoomBoxPlayer* boomBox)
 {
 	PickUpBoomBox(boomBox);

@@ -4,7 +4,6 @@
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "Player/QPPlayerController.h"
-#include "Player/QPServerCall.h"
 #include "PlayerKeys.h"
 #include "PlayerPortals.h"
 #include "TimerManager.h"
@@ -185,7 +184,6 @@ void AQPCharacterPlayer::FPortals::Tick()
 	}
 }
 
-QP_SERVER_CALL(AQPCharacterPlayer, Server_NotifyPortalLevelStreamingComplete);
 void AQPCharacterPlayer::Server_NotifyPortalLevelStreamingComplete_Implementation()
 {
 	mPortalData.IsStreamingConfirmed = mPortalData.Valid;

@@ -277,7 +277,6 @@ bool AQPCharacterPlayer::Server_OnUse_Validate()
 	return true;
 }
 
-QP_SERVER_CALL(AQPCharacterPlayer, Server_OnUse);
 void AQPCharacterPlayer::Server_OnUse_Implementation()
 {
 	OnUse();

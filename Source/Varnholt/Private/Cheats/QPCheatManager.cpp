@@ -2,7 +2,6 @@
 
 #include "Camera/PlayerCameraManager.h"
 #include "Character/QPCharacterPlayer.h"
-#include "Cheats/QPCheatCall.h"
 #include "Cheats/QPGameplayTest.h"
 #include "Cheats/QPTestManager.h"
 #include "Components/PrimitiveComponent.h"
@@ -15,8 +14,12 @@
 #include "Items/QPSplitterRuleDescriptors.h"
 #include "Items/QPVehicleDescriptor.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPServerCall.h"
 #include "Progression/QPGamePhase.h"
 #include "VarnholtLog.h"
+
+// Admins can use cheats at any distance, for any player, and while they are dead.
+QP_SERVER_CALLS(UQPCheatManager).ForAdmins().EvenDead().OnAnyPlayer().FromAfar();
 
 TArray<UCheatManagerExtension*> UQPCheatManager::GetCheatManagerExtensions() const
 {
@@ -159,7 +162,6 @@ void UQPCheatManager::SpawnAround(TSubclassOf<AActor> type, int32 count, double 
 
 // Tests
 
-QP_CHEAT_CALL(Server_RunGameplayTest);
 void UQPCheatManager::Server_RunGameplayTest_Implementation(TSubclassOf<UQPGameplayTest> gameplayTest)
 {
 	if (AQPTestManager* const manager = AQPTestManager::Get(this))

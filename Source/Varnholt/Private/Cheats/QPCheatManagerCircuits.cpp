@@ -1,4 +1,3 @@
-#include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"
 #include "Engine/World.h"
 #include "Power/QPCircuitSubsystem.h"
@@ -13,7 +12,6 @@ void UQPCheatManager::Circuit_DumpCircuitsToLog()
 	}
 }
 
-QP_CHEAT_CALL(Server_Circuit_RebuildAll);
 void UQPCheatManager::Server_Circuit_RebuildAll_Implementation()
 {
 	if (AQPCircuitSubsystem* const circuits = AQPCircuitSubsystem::Get(GetWorld()))
@@ -22,7 +20,6 @@ void UQPCheatManager::Server_Circuit_RebuildAll_Implementation()
 	}
 }
 
-QP_CHEAT_CALL(Server_Circuit_ResetFuses);
 void UQPCheatManager::Server_Circuit_ResetFuses_Implementation()
 {
 	constexpr int32 NumCircuits = 100;

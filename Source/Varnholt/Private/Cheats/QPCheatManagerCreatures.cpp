@@ -1,5 +1,4 @@
 #include "Character/QPCharacterPlayer.h"
-#include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"
 #include "Components/CapsuleComponent.h"
 #include "Creatures/QPCreature.h"
@@ -18,7 +17,6 @@ void UQPCheatManager::Creature_SpawnNew(TSubclassOf<AQPCreature> creatureClass, 
 	}
 }
 
-QP_CHEAT_CALL(Server_Creature_SpawnNew);
 void UQPCheatManager::Server_Creature_SpawnNew_Implementation(TSubclassOf<AQPCreature> creatureClass, int32 numToSpawn)
 {
 	if (creatureClass && AQPCreatureSubsystem::Get(GetWorld()))
@@ -42,7 +40,6 @@ static void KillCreatures(const UWorld* world, TFunctionRef<bool(const AQPCreatu
 	}
 }
 
-QP_CHEAT_CALL(Server_Creature_KillAllCreatures);
 void UQPCheatManager::Server_Creature_KillAllCreatures_Implementation()
 {
 	KillCreatures(GetWorld(), [](const AQPCreature&) { return true; });
@@ -56,7 +53,6 @@ void UQPCheatManager::Creature_KillAllCreaturesInRadius(float radius)
 	}
 }
 
-QP_CHEAT_CALL(Server_Creature_KillAllCreaturesInRadius);
 void UQPCheatManager::Server_Creature_KillAllCreaturesInRadius_Implementation(float radius)
 {
 	if (const AQPCharacterPlayer* const body = GetBody())
@@ -67,7 +63,6 @@ void UQPCheatManager::Server_Creature_KillAllCreaturesInRadius_Implementation(fl
 	}
 }
 
-QP_CHEAT_CALL(Server_Creature_ForceSpawnCreatures);
 void UQPCheatManager::Server_Creature_ForceSpawnCreatures_Implementation()
 {
 	if (AQPCreatureSubsystem* const creatures = AQPCreatureSubsystem::Get(GetWorld()))
@@ -76,7 +71,6 @@ void UQPCheatManager::Server_Creature_ForceSpawnCreatures_Implementation()
 	}
 }
 
-QP_CHEAT_CALL(Server_Creature_AddCreatureOverride);
 void UQPCheatManager::Server_Creature_AddCreatureOverride_Implementation(
 	TSubclassOf<AQPCreature> creatureClassToReplace, TSubclassOf<AQPCreature> creatureClassOverride)
 {
@@ -86,7 +80,6 @@ void UQPCheatManager::Server_Creature_AddCreatureOverride_Implementation(
 	}
 }
 
-QP_CHEAT_CALL(Server_Creature_SetArachnidCreaturesDisabled);
 void UQPCheatManager::Server_Creature_SetArachnidCreaturesDisabled_Implementation(bool disabled)
 {
 	if (AQPCreatureSubsystem* const creatures = AQPCreatureSubsystem::Get(GetWorld()))
@@ -95,7 +88,6 @@ void UQPCheatManager::Server_Creature_SetArachnidCreaturesDisabled_Implementatio
 	}
 }
 
-QP_CHEAT_CALL(Server_Creature_CanAttackEachother);
 void UQPCheatManager::Server_Creature_CanAttackEachother_Implementation(bool canAttack)
 {
 	if (AQPCreatureSubsystem* const creatures = AQPCreatureSubsystem::Get(GetWorld()))

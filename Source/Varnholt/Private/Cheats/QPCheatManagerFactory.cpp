@@ -2,7 +2,6 @@
 
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
-#include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
@@ -103,7 +102,6 @@ void UQPCheatManager::HideAllBuildings(bool inVisibility)
 	Server_HideAllBuildings(inVisibility);
 }
 
-QP_CHEAT_CALL(Server_HideAllBuildings);
 void UQPCheatManager::Server_HideAllBuildings_Implementation(bool inVisibility)
 {
 	HideBuildings(GetWorld(), inVisibility);
@@ -125,7 +123,6 @@ void UQPCheatManager::HideFactoryOnly(bool factoryHidden)
 	Server_HideFactoryOnly(factoryHidden);
 }
 
-QP_CHEAT_CALL(Server_HideFactoryOnly);
 void UQPCheatManager::Server_HideFactoryOnly_Implementation(bool factoryHidden)
 {
 	Hide(FindFactory(GetWorld()), factoryHidden, HiddenWithFactory);
@@ -145,7 +142,6 @@ void UQPCheatManager::ShowFactoryOnly(bool environmentHidden)
 	Server_ShowFactoryOnly(environmentHidden);
 }
 
-QP_CHEAT_CALL(Server_ShowFactoryOnly);
 void UQPCheatManager::Server_ShowFactoryOnly_Implementation(bool environmentHidden)
 {
 	Hide(FindEnvironment(GetWorld()), environmentHidden, HiddenWithEnvironment);
@@ -161,7 +157,6 @@ bool UQPCheatManager::ShowFactoryOnly_Get() const
 /** Actors and components that ticked until EnableBuildableTick stopped them. Only their ticks are started again. */
 static TArray<TWeakObjectPtr<UObject>> StoppedTicks;
 
-QP_CHEAT_CALL(Server_EnableBuildableTick);
 void UQPCheatManager::Server_EnableBuildableTick_Implementation(bool enable)
 {
 	GBuildableTickDisabled = !enable;
@@ -293,7 +288,6 @@ bool UQPCheatManager::SetFactoryDetailReplication_Get() const
 	return GFactoryDetailReplication;
 }
 
-QP_CHEAT_CALL(Server_NoCost);
 void UQPCheatManager::Server_NoCost_Implementation(bool enabled)
 {
 	if (AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
@@ -308,7 +302,6 @@ bool UQPCheatManager::NoCost_Get() const
 	return gameState && gameState->GetCheatNoCost();
 }
 
-QP_CHEAT_CALL(Server_NoPower);
 void UQPCheatManager::Server_NoPower_Implementation(bool enabled)
 {
 	if (AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
@@ -323,7 +316,6 @@ bool UQPCheatManager::NoPower_Get() const
 	return gameState && gameState->GetCheatNoPower();
 }
 
-QP_CHEAT_CALL(Server_NoFuel);
 void UQPCheatManager::Server_NoFuel_Implementation(bool enabled)
 {
 	if (AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
@@ -354,7 +346,6 @@ bool UQPCheatManager::NoUnlockCost_Get() const
 	return rules && rules->GetNoUnlockCost();
 }
 
-QP_CHEAT_CALL(Server_SetCentralStorageUploadSpeed);
 void UQPCheatManager::Server_SetCentralStorageUploadSpeed_Implementation(float seconds)
 {
 	AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld());

@@ -1,4 +1,3 @@
-#include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Engine/World.h"
@@ -7,7 +6,6 @@
 #include "InstancedFoliageActor.h"
 #include "VarnholtLog.h"
 
-QP_CHEAT_CALL(Server_Foliage_RemoveByTarget);
 void UQPCheatManager::Server_Foliage_RemoveByTarget_Implementation(float radius)
 {
 	AQPFoliageRemovalSubsystem* const foliage = AQPFoliageRemovalSubsystem::Get(GetWorld());
@@ -55,7 +53,6 @@ static int32 CountRemovals(const UHierarchicalInstancedStaticMeshComponent& comp
 	return limit > 0 ? int32(FMath::Min<int64>(count, int64(limit) + 2)) : count;
 }
 
-QP_CHEAT_CALL(Server_Foliage_RemoveInBulk);
 void UQPCheatManager::Server_Foliage_RemoveInBulk_Implementation(int32 maxNumInstances)
 {
 	TArray<int32> indices;
@@ -71,7 +68,6 @@ void UQPCheatManager::Server_Foliage_RemoveInBulk_Implementation(int32 maxNumIns
 		});
 }
 
-QP_CHEAT_CALL(Server_Foliage_RemoveOneByOne);
 void UQPCheatManager::Server_Foliage_RemoveOneByOne_Implementation(int32 maxNumInstances)
 {
 	ForEachFoliageComponent(GetWorld(),

@@ -1,7 +1,6 @@
 // Cheats for the items and the look of players
 
 #include "Character/QPCharacterPlayer.h"
-#include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"
 #include "Customization/QPPlayerCustomizationDesc.h"
 #include "Engine/World.h"
@@ -40,7 +39,6 @@ void UQPCheatManager::GiveItemStacks(TSubclassOf<UQPItemDescriptor> resource, in
 	}
 }
 
-QP_CHEAT_CALL(Server_GiveItemStacks);
 void UQPCheatManager::Server_GiveItemStacks_Implementation(
 	AQPCharacterPlayer* character, TSubclassOf<UQPItemDescriptor> resource, int32 numberOfStacks)
 {
@@ -82,7 +80,6 @@ static void GiveIfItFits(UQPInventoryComponent* inventory, TSubclassOf<UQPItemDe
 	}
 }
 
-QP_CHEAT_CALL(Server_GiveItemsSingle);
 void UQPCheatManager::Server_GiveItemsSingle_Implementation(
 	AQPCharacterPlayer* character, TSubclassOf<UQPItemDescriptor> resource, int32 numberOfItems)
 {
@@ -97,14 +94,12 @@ void UQPCheatManager::GiveUploadItemStack(TSubclassOf<UQPItemDescriptor> resourc
 	}
 }
 
-QP_CHEAT_CALL(Server_GiveUploadItemStack);
 void UQPCheatManager::Server_GiveUploadItemStack_Implementation(
 	AQPCharacterPlayer* character, TSubclassOf<UQPItemDescriptor> resource)
 {
 	GiveIfItFits(character ? character->GetUploadInventory() : nullptr, resource, UQPItemDescriptor::GetStackSize(resource));
 }
 
-QP_CHEAT_CALL(Server_ClearInventory);
 void UQPCheatManager::Server_ClearInventory_Implementation()
 {
 	if (const AQPCharacterPlayer* const body = GetBody())
@@ -113,7 +108,6 @@ void UQPCheatManager::Server_ClearInventory_Implementation()
 	}
 }
 
-QP_CHEAT_CALL(Server_CollectAllCrates);
 void UQPCheatManager::Server_CollectAllCrates_Implementation()
 {
 	const AQPCharacterPlayer* const body = GetBody();

@@ -1,6 +1,5 @@
 // Cheats for fluids. They run between the ticks in which worker threads simulate the networks.
 
-#include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
@@ -42,7 +41,6 @@ namespace
 
 // Fluid in the pipes
 
-QP_CHEAT_CALL(Server_Pipe_EmptyAll);
 void UQPCheatManager::Server_Pipe_EmptyAll_Implementation()
 {
 	for (const AQPPipeNetwork* const network : TActorRange<AQPPipeNetwork>(GetWorld()))
@@ -54,7 +52,6 @@ void UQPCheatManager::Server_Pipe_EmptyAll_Implementation()
 	}
 }
 
-QP_CHEAT_CALL(Server_Pipe_FillFirstInEachNetwork);
 void UQPCheatManager::Server_Pipe_FillFirstInEachNetwork_Implementation()
 {
 	for (const AQPPipeNetwork* const network : TActorRange<AQPPipeNetwork>(GetWorld()))
@@ -67,7 +64,6 @@ void UQPCheatManager::Server_Pipe_FillFirstInEachNetwork_Implementation()
 	}
 }
 
-QP_CHEAT_CALL(Server_Pipe_ResetAll);
 void UQPCheatManager::Server_Pipe_ResetAll_Implementation()
 {
 	ChangeBoxes(GetWorld(), [](IQPFluidIntegrantInterface&, FFluidBox& box) { box.Reset(); });

@@ -2,7 +2,6 @@
 
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
-#include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"
 #include "Components/CapsuleComponent.h"
 #include "Engine/DamageEvents.h"
@@ -26,7 +25,6 @@ static UQPHealthComponent* FindHealth(const APlayerController* player)
 
 // Health
 
-QP_CHEAT_CALL(Server_GodMode);
 void UQPCheatManager::Server_GodMode_Implementation(bool enabled)
 {
 	if (APawn* const pawn = GetOuterAPlayerController()->GetPawn())
@@ -42,7 +40,6 @@ bool UQPCheatManager::GodMode_Get() const
 	return pawn && !pawn->CanBeDamaged();
 }
 
-QP_CHEAT_CALL(Server_Heal);
 void UQPCheatManager::Server_Heal_Implementation()
 {
 	if (UQPHealthComponent* const health = FindHealth(GetOuterAPlayerController()))
@@ -51,7 +48,6 @@ void UQPCheatManager::Server_Heal_Implementation()
 	}
 }
 
-QP_CHEAT_CALL(Server_Die);
 void UQPCheatManager::Server_Die_Implementation()
 {
 	if (const AQPCharacterPlayer* const body = GetBody())
@@ -60,7 +56,6 @@ void UQPCheatManager::Server_Die_Implementation()
 	}
 }
 
-QP_CHEAT_CALL(Server_DamageSelf);
 void UQPCheatManager::Server_DamageSelf_Implementation(float damage)
 {
 	APawn* const pawn = GetOuterAPlayerController()->GetPawn();
@@ -70,7 +65,6 @@ void UQPCheatManager::Server_DamageSelf_Implementation(float damage)
 	}
 }
 
-QP_CHEAT_CALL(Server_RagdollSelf);
 void UQPCheatManager::Server_RagdollSelf_Implementation()
 {
 	if (AQPCharacterPlayer* const body = GetBody())
@@ -79,7 +73,6 @@ void UQPCheatManager::Server_RagdollSelf_Implementation()
 	}
 }
 
-QP_CHEAT_CALL(Server_ReviveSelf);
 void UQPCheatManager::Server_ReviveSelf_Implementation()
 {
 	AQPCharacterPlayer* const body = GetBody();
@@ -89,7 +82,6 @@ void UQPCheatManager::Server_ReviveSelf_Implementation()
 	}
 }
 
-QP_CHEAT_CALL(Server_SetMaxHealth);
 void UQPCheatManager::Server_SetMaxHealth_Implementation(float newMaxHealth)
 {
 	UQPHealthComponent* const health = FindHealth(GetOuterAPlayerController());
@@ -135,7 +127,6 @@ bool UQPCheatManager::PlayerFly_Get() const
 	return body && body->GetCharacterMovement()->IsFlying();
 }
 
-QP_CHEAT_CALL(Server_PlayerAllFly);
 void UQPCheatManager::Server_PlayerAllFly_Implementation(bool flyModeEnabled)
 {
 	GCheatPlayerAllFly = flyModeEnabled;
@@ -163,7 +154,6 @@ bool UQPCheatManager::PlayerAllFly_Get() const
 
 // Taking over characters
 
-QP_CHEAT_CALL(Server_PossessCharacterAtIndex);
 void UQPCheatManager::Server_PossessCharacterAtIndex_Implementation(int32 characterIndex)
 {
 	TArray<AQPCharacterPlayer*> bodies;
@@ -187,7 +177,6 @@ void UQPCheatManager::Server_PossessCharacterAtIndex_Implementation(int32 charac
 	}
 }
 
-QP_CHEAT_CALL(Server_StopPossessingCharacter);
 void UQPCheatManager::Server_StopPossessingCharacter_Implementation()
 {
 	mHasLeftOwnBody = true;
@@ -215,7 +204,6 @@ void UQPCheatManager::ReturnBodies()
 	}
 }
 
-QP_CHEAT_CALL(Server_BringAllUnpossessedPawnsHere);
 void UQPCheatManager::Server_BringAllUnpossessedPawnsHere_Implementation()
 {
 	const AQPCharacterPlayer* const body = GetBody();
@@ -306,7 +294,6 @@ void UQPCheatManager::TakeBack()
 	ReturnBodies();
 }
 
-QP_CHEAT_CALL(Server_PromoteToServerAdmin);
 void UQPCheatManager::Server_PromoteToServerAdmin_Implementation(bool)
 {
 	GetOuterAPlayerController()->ClientMessage(TEXT("Not available in Shipping builds"), NAME_None, 0.f);

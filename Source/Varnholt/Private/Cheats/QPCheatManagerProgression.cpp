@@ -1,7 +1,6 @@
 // Cheats for unlocks and for the progress of the game
 
 #include "Character/QPCharacterPlayer.h"
-#include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
@@ -43,13 +42,11 @@ namespace
 	}
 }
 
-QP_CHEAT_CALL(Server_GiveAllSchematics);
 void UQPCheatManager::Server_GiveAllSchematics_Implementation()
 {
 	// This cheat has no effect. All schematics are unlocked with the game rules instead (AQPGameRulesSubsystem).
 }
 
-QP_CHEAT_CALL(Server_GiveAllSchematicsAndPhases);
 void UQPCheatManager::Server_GiveAllSchematicsAndPhases_Implementation()
 {
 	if (AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetWorld()))
@@ -58,7 +55,6 @@ void UQPCheatManager::Server_GiveAllSchematicsAndPhases_Implementation()
 	}
 }
 
-QP_CHEAT_CALL(Server_GiveActiveMilestoneSchematic);
 void UQPCheatManager::Server_GiveActiveMilestoneSchematic_Implementation()
 {
 	AQPSchematicManager* const manager = AQPSchematicManager::Get(GetWorld());
@@ -68,7 +64,6 @@ void UQPCheatManager::Server_GiveActiveMilestoneSchematic_Implementation()
 	}
 }
 
-QP_CHEAT_CALL(Server_GiveAvailableSchematics);
 void UQPCheatManager::Server_GiveAvailableSchematics_Implementation()
 {
 	const TGuardValue<bool> silence(GSuppressAllQPAudioMessages, true);
@@ -80,26 +75,22 @@ void UQPCheatManager::Server_GiveAvailableSchematics_Implementation()
 	}
 }
 
-QP_CHEAT_CALL(Server_GiveCheatSchematics);
 void UQPCheatManager::Server_GiveCheatSchematics_Implementation()
 {
 	GiveSchematicsOfType(GetWorld(), ESchematicType::EST_Cheat);
 }
 
-QP_CHEAT_CALL(Server_GivePrototypeSchematics);
 void UQPCheatManager::Server_GivePrototypeSchematics_Implementation()
 {
 	const TGuardValue<bool> silence(GSuppressAllQPAudioMessages, true);
 	GiveSchematicsOfType(GetWorld(), ESchematicType::EST_Prototype);
 }
 
-QP_CHEAT_CALL(Server_GiveStorySchematics);
 void UQPCheatManager::Server_GiveStorySchematics_Implementation()
 {
 	GiveSchematicsOfType(GetWorld(), ESchematicType::EST_Story);
 }
 
-QP_CHEAT_CALL(Server_GiveSchematicsOfTier);
 void UQPCheatManager::Server_GiveSchematicsOfTier_Implementation(int32 tier)
 {
 	const TGuardValue<bool> silence(GSuppressAllQPAudioMessages, true);
@@ -117,7 +108,6 @@ void UQPCheatManager::Server_GiveSchematicsOfTier_Implementation(int32 tier)
 	}
 }
 
-QP_CHEAT_CALL(Server_ResetSchematics);
 void UQPCheatManager::Server_ResetSchematics_Implementation()
 {
 	if (AQPSchematicManager* const manager = AQPSchematicManager::Get(GetWorld()))
@@ -126,7 +116,6 @@ void UQPCheatManager::Server_ResetSchematics_Implementation()
 	}
 }
 
-QP_CHEAT_CALL(Server_UnlockSpecificSchematic);
 void UQPCheatManager::Server_UnlockSpecificSchematic_Implementation(TSubclassOf<UQPSchematic> Schematic)
 {
 	AQPSchematicManager* const manager = AQPSchematicManager::Get(GetWorld());
@@ -138,7 +127,6 @@ void UQPCheatManager::Server_UnlockSpecificSchematic_Implementation(TSubclassOf<
 
 // Research and game phases
 
-QP_CHEAT_CALL(Server_CompleteResearch);
 void UQPCheatManager::Server_CompleteResearch_Implementation()
 {
 	AQPResearchManager* const research = AQPResearchManager::Get(GetWorld());
@@ -149,7 +137,6 @@ void UQPCheatManager::Server_CompleteResearch_Implementation()
 	}
 }
 
-QP_CHEAT_CALL(Server_GiveAllResearchTrees);
 void UQPCheatManager::Server_GiveAllResearchTrees_Implementation()
 {
 	if (AQPResearchManager* const research = AQPResearchManager::Get(GetWorld()))
@@ -158,7 +145,6 @@ void UQPCheatManager::Server_GiveAllResearchTrees_Implementation()
 	}
 }
 
-QP_CHEAT_CALL(Server_SetGamePhase);
 void UQPCheatManager::Server_SetGamePhase_Implementation(UQPGamePhase* gamePhase)
 {
 	AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetWorld());
@@ -168,7 +154,6 @@ void UQPCheatManager::Server_SetGamePhase_Implementation(UQPGamePhase* gamePhase
 	}
 }
 
-QP_CHEAT_CALL(Server_SetNextGamePhase);
 void UQPCheatManager::Server_SetNextGamePhase_Implementation()
 {
 	AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetWorld());
@@ -178,7 +163,6 @@ void UQPCheatManager::Server_SetNextGamePhase_Implementation()
 	}
 }
 
-QP_CHEAT_CALL(Server_ResetGamePhases);
 void UQPCheatManager::Server_ResetGamePhases_Implementation()
 {
 	if (AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetWorld()))
@@ -189,7 +173,6 @@ void UQPCheatManager::Server_ResetGamePhases_Implementation()
 
 // Recipes, emotes, inventory slots and other rewards
 
-QP_CHEAT_CALL(Server_ResetRecipes);
 void UQPCheatManager::Server_ResetRecipes_Implementation()
 {
 	if (AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld()))
@@ -198,7 +181,6 @@ void UQPCheatManager::Server_ResetRecipes_Implementation()
 	}
 }
 
-QP_CHEAT_CALL(Server_UnlockSpecificRecipe);
 void UQPCheatManager::Server_UnlockSpecificRecipe_Implementation(TSubclassOf<UQPRecipe> recipe)
 {
 	AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld());
@@ -208,7 +190,6 @@ void UQPCheatManager::Server_UnlockSpecificRecipe_Implementation(TSubclassOf<UQP
 	}
 }
 
-QP_CHEAT_CALL(Server_UnlockSpecificEmote);
 void UQPCheatManager::Server_UnlockSpecificEmote_Implementation(TSubclassOf<UQPEmote> emote)
 {
 	if (AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld()))
@@ -217,7 +198,6 @@ void UQPCheatManager::Server_UnlockSpecificEmote_Implementation(TSubclassOf<UQPE
 	}
 }
 
-QP_CHEAT_CALL(Server_UnlockSpecificTape);
 void UQPCheatManager::Server_UnlockSpecificTape_Implementation(TSubclassOf<UQPTapeData> tapeData)
 {
 	if (AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld()))
@@ -226,7 +206,6 @@ void UQPCheatManager::Server_UnlockSpecificTape_Implementation(TSubclassOf<UQPTa
 	}
 }
 
-QP_CHEAT_CALL(Server_UnlockScannableResource);
 void UQPCheatManager::Server_UnlockScannableResource_Implementation(TSubclassOf<UQPResourceDescriptor> resourceDescriptor)
 {
 	AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld());
@@ -236,7 +215,6 @@ void UQPCheatManager::Server_UnlockScannableResource_Implementation(TSubclassOf<
 	}
 }
 
-QP_CHEAT_CALL(Server_UnlockArmSlots);
 void UQPCheatManager::Server_UnlockArmSlots_Implementation(int32 numSlots)
 {
 	constexpr int32 Most = 100;
@@ -246,7 +224,6 @@ void UQPCheatManager::Server_UnlockArmSlots_Implementation(int32 numSlots)
 	}
 }
 
-QP_CHEAT_CALL(Server_UnlockInventorySlots);
 void UQPCheatManager::Server_UnlockInventorySlots_Implementation(int32 numSlots)
 {
 	constexpr int32 Most = 1000;
@@ -256,7 +233,6 @@ void UQPCheatManager::Server_UnlockInventorySlots_Implementation(int32 numSlots)
 	}
 }
 
-QP_CHEAT_CALL(Server_GiveResourceSinkCoupons);
 void UQPCheatManager::Server_GiveResourceSinkCoupons_Implementation(int32 numCoupons)
 {
 	if (AQPResourceSinkSubsystem* const sink = AQPResourceSinkSubsystem::Get(GetWorld()))
@@ -265,7 +241,6 @@ void UQPCheatManager::Server_GiveResourceSinkCoupons_Implementation(int32 numCou
 	}
 }
 
-QP_CHEAT_CALL(Server_SetSAMIntensity);
 void UQPCheatManager::Server_SetSAMIntensity_Implementation(int32 newSAMIntensity)
 {
 	if (AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld()))
@@ -276,7 +251,6 @@ void UQPCheatManager::Server_SetSAMIntensity_Implementation(int32 newSAMIntensit
 
 // Onboarding
 
-QP_CHEAT_CALL(Server_SetTradingPostLevel);
 void UQPCheatManager::Server_SetTradingPostLevel_Implementation(int32 inLevel)
 {
 	if (AQPTutorialIntroManager* const intro = AQPTutorialIntroManager::Get(this))
@@ -285,7 +259,6 @@ void UQPCheatManager::Server_SetTradingPostLevel_Implementation(int32 inLevel)
 	}
 }
 
-QP_CHEAT_CALL(Server_GoToNextOnboardingStep);
 void UQPCheatManager::Server_GoToNextOnboardingStep_Implementation()
 {
 	AQPTutorialIntroManager* const intro = AQPTutorialIntroManager::Get(this);
@@ -295,7 +268,6 @@ void UQPCheatManager::Server_GoToNextOnboardingStep_Implementation()
 	}
 }
 
-QP_CHEAT_CALL(Server_SkipOnboarding);
 void UQPCheatManager::Server_SkipOnboarding_Implementation()
 {
 	if (AQPTutorialIntroManager* const intro = AQPTutorialIntroManager::Get(this))
@@ -304,7 +276,6 @@ void UQPCheatManager::Server_SkipOnboarding_Implementation()
 	}
 }
 
-QP_CHEAT_CALL(Server_ResetHubTutorial);
 void UQPCheatManager::Server_ResetHubTutorial_Implementation()
 {
 	if (AQPTutorialIntroManager* const intro = AQPTutorialIntroManager::Get(this))

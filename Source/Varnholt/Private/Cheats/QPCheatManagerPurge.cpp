@@ -1,7 +1,6 @@
 // Cheats that remove leftovers of old saves
 
 #include "Character/QPCharacterPlayer.h"
-#include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
@@ -23,7 +22,6 @@ static void DestroyAll(const TArray<T*>& actors)
 	}
 }
 
-QP_CHEAT_CALL(Server_PurgeAllBeaconsFromSave);
 void UQPCheatManager::Server_PurgeAllBeaconsFromSave_Implementation()
 {
 	TArray<AQPBeacon*> beacons;
@@ -36,7 +34,6 @@ void UQPCheatManager::Server_PurgeAllBeaconsFromSave_Implementation()
 	DestroyAll(beacons);
 }
 
-QP_CHEAT_CALL(Server_PurgeDeathMarkersFromSave);
 void UQPCheatManager::Server_PurgeDeathMarkersFromSave_Implementation()
 {
 	// Finds death markers by their name, because their class may have changed since they were saved.
@@ -96,7 +93,6 @@ static void FetchEquipment(const TArray<AQPCharacterPlayer*>& bodies, AQPCharact
 		&receiver, stacks, receiver.GetActorLocation(), Radius, {&receiver}, drops);
 }
 
-QP_CHEAT_CALL(Server_PurgeInactiveClientsFromSave);
 void UQPCheatManager::Server_PurgeInactiveClientsFromSave_Implementation(
 	AQPCharacterPlayer* characterToReceiveInventories, bool fetchInventories)
 {

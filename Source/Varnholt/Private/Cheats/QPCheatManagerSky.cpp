@@ -1,4 +1,3 @@
-#include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
@@ -30,7 +29,6 @@ void UQPCheatManager::LockWeather(bool bState)
 	}
 }
 
-QP_CHEAT_CALL(Server_SetPlanetMovementEnabled);
 void UQPCheatManager::Server_SetPlanetMovementEnabled_Implementation(bool enabled)
 {
 	for (AQPPlanet* const planet : TActorRange<AQPPlanet>(GetWorld()))
@@ -39,7 +37,6 @@ void UQPCheatManager::Server_SetPlanetMovementEnabled_Implementation(bool enable
 	}
 }
 
-QP_CHEAT_CALL(Server_SetPlanetPosition);
 void UQPCheatManager::Server_SetPlanetPosition_Implementation(float value)
 {
 	for (AQPPlanet* const planet : TActorRange<AQPPlanet>(GetWorld()))
@@ -48,13 +45,11 @@ void UQPCheatManager::Server_SetPlanetPosition_Implementation(float value)
 	}
 }
 
-QP_CHEAT_CALL(Server_SetPlanetPositionDeg);
 void UQPCheatManager::Server_SetPlanetPositionDeg_Implementation(int32 value)
 {
 	Server_SetPlanetPosition_Implementation(float(FMath::Clamp(value / 360., 0., 1.)));
 }
 
-QP_CHEAT_CALL(Server_SetPlanetSpeedMultiplier);
 void UQPCheatManager::Server_SetPlanetSpeedMultiplier_Implementation(float multiplier)
 {
 	for (AQPPlanet* const planet : TActorRange<AQPPlanet>(GetWorld()))
@@ -66,7 +61,6 @@ void UQPCheatManager::Server_SetPlanetSpeedMultiplier_Implementation(float multi
 	}
 }
 
-QP_CHEAT_CALL(Server_TriggerRandomWorldEvent);
 void UQPCheatManager::Server_TriggerRandomWorldEvent_Implementation()
 {
 	AQPWorldEventSubsystem* const events = AQPWorldEventSubsystem::Get(GetWorld());

@@ -1,4 +1,3 @@
-#include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
@@ -55,7 +54,6 @@ void UQPCheatManager::Trains_EnableSelfDrivingForTestCase(const FString& trainNa
 	}
 }
 
-QP_CHEAT_CALL(Server_Trains_EmptyAllFreightCars);
 void UQPCheatManager::Server_Trains_EmptyAllFreightCars_Implementation()
 {
 	for (const AQPFreightWagon* const wagon : TActorRange<AQPFreightWagon>(GetWorld()))
@@ -67,7 +65,6 @@ void UQPCheatManager::Server_Trains_EmptyAllFreightCars_Implementation()
 	}
 }
 
-QP_CHEAT_CALL(Server_Trains_FillAllFreightCars);
 void UQPCheatManager::Server_Trains_FillAllFreightCars_Implementation(float pct)
 {
 	Server_Trains_EmptyAllFreightCars_Implementation();
@@ -91,7 +88,6 @@ void UQPCheatManager::Server_Trains_FillAllFreightCars_Implementation(float pct)
 	}
 }
 
-QP_CHEAT_CALL(Server_Trains_RerailAll);
 void UQPCheatManager::Server_Trains_RerailAll_Implementation()
 {
 	for (AQPTrain* const train : FindTrains(GetWorld()))
@@ -100,7 +96,6 @@ void UQPCheatManager::Server_Trains_RerailAll_Implementation()
 	}
 }
 
-QP_CHEAT_CALL(Server_Trains_MarkTrackGraphsAsChanged);
 void UQPCheatManager::Server_Trains_MarkTrackGraphsAsChanged_Implementation()
 {
 	if (AQPRailroadSubsystem* const railroads = AQPRailroadSubsystem::Get(GetWorld()))
@@ -109,7 +104,6 @@ void UQPCheatManager::Server_Trains_MarkTrackGraphsAsChanged_Implementation()
 	}
 }
 
-QP_CHEAT_CALL(Server_Trains_MarkTrackGraphsForRebuild);
 void UQPCheatManager::Server_Trains_MarkTrackGraphsForRebuild_Implementation()
 {
 	if (AQPRailroadSubsystem* const railroads = AQPRailroadSubsystem::Get(GetWorld()))
@@ -129,7 +123,6 @@ static int32 DestroyAll(const UWorld* world)
 	return count;
 }
 
-QP_CHEAT_CALL(Server_PurgeAllTrainState);
 void UQPCheatManager::Server_PurgeAllTrainState_Implementation()
 {
 	const int32 numTrains = DestroyAll<AQPTrain>(GetWorld());

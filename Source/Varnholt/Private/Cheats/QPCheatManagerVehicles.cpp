@@ -1,5 +1,4 @@
 #include "Character/QPCharacterPlayer.h"
-#include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Engine/World.h"
@@ -15,7 +14,6 @@
 #include "Vehicles/QPVehicleSubsystem.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
-QP_CHEAT_CALL(Server_Vehicle_BringIdleDrones);
 void UQPCheatManager::Server_Vehicle_BringIdleDrones_Implementation()
 {
 	const AQPDroneSubsystem* const drones = AQPDroneSubsystem::Get(GetWorld());
@@ -53,7 +51,6 @@ void UQPCheatManager::Vehicle_FlipDrivenVehicle()
 	}
 }
 
-QP_CHEAT_CALL(Server_Vehicle_FlipDrivenVehicle);
 void UQPCheatManager::Server_Vehicle_FlipDrivenVehicle_Implementation(AQPWheeledVehicle* vehicle)
 {
 	if (vehicle)
@@ -62,7 +59,6 @@ void UQPCheatManager::Server_Vehicle_FlipDrivenVehicle_Implementation(AQPWheeled
 	}
 }
 
-QP_CHEAT_CALL(Server_Vehicle_ResetDeadlocks);
 void UQPCheatManager::Server_Vehicle_ResetDeadlocks_Implementation()
 {
 	if (AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld()))
@@ -71,7 +67,6 @@ void UQPCheatManager::Server_Vehicle_ResetDeadlocks_Implementation()
 	}
 }
 
-QP_CHEAT_CALL(Server_Vehicle_ResetTheChosenVehicle);
 void UQPCheatManager::Server_Vehicle_ResetTheChosenVehicle_Implementation()
 {
 	if (AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld()))
@@ -88,7 +83,6 @@ void UQPCheatManager::Vehicle_SpawnNew(TSubclassOf<AQPVehicle> vehicleClass, int
 	}
 }
 
-QP_CHEAT_CALL(Server_Vehicle_SpawnNew);
 void UQPCheatManager::Server_Vehicle_SpawnNew_Implementation(TSubclassOf<AQPVehicle> vehicleClass, int32 numToSpawn)
 {
 	// Railroad vehicles are excluded, because they need a track.

@@ -1,7 +1,6 @@
 // Cheats for the view of a player. All except those for the map only affect the player's own computer.
 
 #include "Character/QPCharacterPlayer.h"
-#include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"
 #include "DrawDebugHelpers.h"
 #include "Engine/Engine.h"
@@ -221,7 +220,6 @@ void UQPCheatManager::Internal_HighlightPickupables()
 
 // Map
 
-QP_CHEAT_CALL(Server_Map_Reveal);
 void UQPCheatManager::Server_Map_Reveal_Implementation()
 {
 	NetMulticast_Map_Reveal();
@@ -232,7 +230,6 @@ void UQPCheatManager::NetMulticast_Map_Reveal_Implementation()
 	// This cheat has no effect: the game reveals the map only around players.
 }
 
-QP_CHEAT_CALL(Server_Map_Hide);
 void UQPCheatManager::Server_Map_Hide_Implementation()
 {
 	NetMulticast_Map_Hide();

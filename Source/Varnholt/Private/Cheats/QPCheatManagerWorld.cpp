@@ -1,6 +1,5 @@
 // Cheats for the clock and for starting points, and tools for developers
 
-#include "Cheats/QPCheatCall.h"
 #include "Cheats/QPCheatManager.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
@@ -15,7 +14,6 @@
 
 // Clock
 
-QP_CHEAT_CALL(Server_SetTimeOfDay);
 void UQPCheatManager::Server_SetTimeOfDay_Implementation(int32 hour, int32 minute)
 {
 	// Limits the time, because the clock subtracts only one day per frame until the time is valid.
@@ -43,7 +41,6 @@ int32 UQPCheatManager::SetTimeOfDay_minute_Get() const
 	return int32(rest / AQPTimeOfDaySubsystem::SECONDS_PER_MINUTE);
 }
 
-QP_CHEAT_CALL(Server_SetTimeSpeedMultiplier);
 void UQPCheatManager::Server_SetTimeSpeedMultiplier_Implementation(float speed)
 {
 	// At much higher speeds, a whole day would be shorter than one frame.
@@ -64,7 +61,6 @@ void UQPCheatManager::SetTimeSpeedMultiplierResetTime(int32 resetHour)
 	}
 }
 
-QP_CHEAT_CALL(Server_SetTimeSpeedMultiplierResetTime);
 void UQPCheatManager::Server_SetTimeSpeedMultiplierResetTime_Implementation(int32 resetHour)
 {
 	if (AQPTimeOfDaySubsystem* const time = AQPTimeOfDaySubsystem::Get(GetWorld()))
@@ -73,7 +69,6 @@ void UQPCheatManager::Server_SetTimeSpeedMultiplierResetTime_Implementation(int3
 	}
 }
 
-QP_CHEAT_CALL(Server_SetNumberOfDaysSinceLastDeath);
 void UQPCheatManager::Server_SetNumberOfDaysSinceLastDeath_Implementation(int32 newNumberOfDaysSinceLastDeath)
 {
 	// Limits the number, so that it does not overflow when it is increased each day.
@@ -84,7 +79,6 @@ void UQPCheatManager::Server_SetNumberOfDaysSinceLastDeath_Implementation(int32 
 	}
 }
 
-QP_CHEAT_CALL(Server_SetSlomo);
 void UQPCheatManager::Server_SetSlomo_Implementation(float slomo)
 {
 	AQPPlayerController* const player = GetPlayer();

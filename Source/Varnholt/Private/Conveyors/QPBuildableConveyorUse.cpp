@@ -13,7 +13,6 @@
 #include "Items/QPItemPickup_Spawnable.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
-#include "Player/QPServerCall.h"
 
 void AQPBuildableConveyorBase::UpdateUseState_Implementation(
 	AQPCharacterPlayer* byCharacter, const FVector& atLocation, UPrimitiveComponent*, FUseState& out_useState)
@@ -150,7 +149,6 @@ void UQPConveyorRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimePro
 	DOREPLIFETIME_CONDITION(UQPConveyorRemoteCallObject, mForceNetField_UQPConveyorRemoteCallObject, COND_InitialOnly);
 }
 
-QP_SERVER_CALL(UQPConveyorRemoteCallObject, Server_OnUse);
 void UQPConveyorRemoteCallObject::Server_OnUse_Implementation(
 	AQPBuildableConveyorBase* conveyor, float offset, TSubclassOf<UQPItemDescriptor> itemClass)
 {

@@ -29,7 +29,7 @@ QP_SERVER_CALL(UQPLightSourceClipboardRCO, Server_PasteSettingsBuildableLight).W
 void UQPLightSourceClipboardRCO::Server_PasteSettingsBuildableLight_Implementation(
 	AQPBuildableLightSource* lightSource, FLightSourceControlData data)
 {
-	if (IsInReachOfBuildGun(lightSource))
+	if (IsValid(lightSource))
 	{
 		lightSource->SetLightControlData(AcceptPlayersData(data));
 	}
@@ -39,7 +39,7 @@ QP_SERVER_CALL(UQPLightSourceClipboardRCO, Server_PasteSettingsControlPanel).Wit
 void UQPLightSourceClipboardRCO::Server_PasteSettingsControlPanel_Implementation(
 	AQPBuildableLightsControlPanel* controlPanel, FLightSourceControlData data)
 {
-	if (IsInReachOfBuildGun(controlPanel))
+	if (IsValid(controlPanel))
 	{
 		controlPanel->SetLightDataOnControlledLights(AcceptPlayersData(data));
 	}

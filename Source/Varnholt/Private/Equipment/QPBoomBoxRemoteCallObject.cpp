@@ -20,7 +20,6 @@ bool UQPBoomBoxRemoteCallObject::CanUse(const AQPBoomBoxPlayer* boomBox) const
 		   (boomBox->GetOwningCharacter() == player || (boomBox->GetMode() == EBoomBoxMode::Static && player->CanReach(boomBox)));
 }
 
-QP_SERVER_CALL(UQPBoomBoxRemoteCallObject, Server_PutBoomBoxDown);
 void UQPBoomBoxRemoteCallObject::Server_PutBoomBoxDown_Implementation(AQPBoomBoxPlayer* boomBox, const FTransform& transform)
 {
 	if (CanUse(boomBox) && boomBox->GetMode() == EBoomBoxMode::EquippedVisible &&
@@ -30,7 +29,6 @@ void UQPBoomBoxRemoteCallObject::Server_PutBoomBoxDown_Implementation(AQPBoomBox
 	}
 }
 
-QP_SERVER_CALL(UQPBoomBoxRemoteCallObject, Server_BeginPlaySequence);
 void UQPBoomBoxRemoteCallObject::Server_BeginPlaySequence_Implementation(AQPBoomBoxPlayer* boomBox)
 {
 	if (CanUse(boomBox))
@@ -39,7 +37,6 @@ void UQPBoomBoxRemoteCallObject::Server_BeginPlaySequence_Implementation(AQPBoom
 	}
 }
 
-QP_SERVER_CALL(UQPBoomBoxRemoteCallObject, Server_BeginStopSequence);
 void UQPBoomBoxRemoteCallObject::Server_BeginStopSequence_Implementation(AQPBoomBoxPlayer* boomBox)
 {
 	if (CanUse(boomBox))
@@ -48,7 +45,6 @@ void UQPBoomBoxRemoteCallObject::Server_BeginStopSequence_Implementation(AQPBoom
 	}
 }
 
-QP_SERVER_CALL(UQPBoomBoxRemoteCallObject, Server_BeginNextSongSequence);
 void UQPBoomBoxRemoteCallObject::Server_BeginNextSongSequence_Implementation(AQPBoomBoxPlayer* boomBox)
 {
 	if (CanUse(boomBox))
@@ -57,7 +53,6 @@ void UQPBoomBoxRemoteCallObject::Server_BeginNextSongSequence_Implementation(AQP
 	}
 }
 
-QP_SERVER_CALL(UQPBoomBoxRemoteCallObject, Server_BeginPreviousSongSequence);
 void UQPBoomBoxRemoteCallObject::Server_BeginPreviousSongSequence_Implementation(AQPBoomBoxPlayer* boomBox)
 {
 	if (CanUse(boomBox))
@@ -66,7 +61,6 @@ void UQPBoomBoxRemoteCallObject::Server_BeginPreviousSongSequence_Implementation
 	}
 }
 
-QP_SERVER_CALL(UQPBoomBoxRemoteCallObject, Server_BeginChangeTapeSequence);
 void UQPBoomBoxRemoteCallObject::Server_BeginChangeTapeSequence_Implementation(
 	AQPBoomBoxPlayer* boomBox, TSubclassOf<UQPTapeData> tape)
 {
@@ -91,7 +85,6 @@ void UQPBoomBoxRemoteCallObject::Server_BeginTurboBassSequence_Implementation(AQ
 	}
 }
 
-QP_SERVER_CALL(UQPBoomBoxRemoteCallObject, Server_SetRepeatMode);
 void UQPBoomBoxRemoteCallObject::Server_SetRepeatMode_Implementation(AQPBoomBoxPlayer* boomBox, EBoomBoxRepeatMode mode)
 {
 	if (CanUse(boomBox))
@@ -100,7 +93,6 @@ void UQPBoomBoxRemoteCallObject::Server_SetRepeatMode_Implementation(AQPBoomBoxP
 	}
 }
 
-QP_SERVER_CALL(UQPBoomBoxRemoteCallObject, Server_SetVolumeNormalized);
 void UQPBoomBoxRemoteCallObject::Server_SetVolumeNormalized_Implementation(AQPBoomBoxPlayer* boomBox, float volume)
 {
 	if (CanUse(boomBox))

@@ -89,7 +89,6 @@ void AQPChainsaw::TransitionToNewState(EQPChainsawState newState)
 	OnChainsawStateTransition(oldState);
 }
 
-QP_SERVER_CALL(AQPChainsaw, Server_TransitionToNewState);
 void AQPChainsaw::Server_TransitionToNewState_Implementation(EQPChainsawState newState)
 {
 	if (IsEquipped())
@@ -481,7 +480,6 @@ void AQPChainsaw::Input_Toggle(const FInputActionValue& actionValue)
 	}
 }
 
-QP_SERVER_CALL(AQPChainsaw, Server_ToggleAOE);
 void AQPChainsaw::Server_ToggleAOE_Implementation(bool isOn)
 {
 	mIsAOEOn = isOn;

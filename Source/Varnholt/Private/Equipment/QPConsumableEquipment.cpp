@@ -4,7 +4,6 @@
 #include "Components/SceneComponent.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPConsumableDescriptor.h"
-#include "Player/QPServerCall.h"
 #include "Progression/QPStatisticsSubsystem.h"
 
 AQPConsumableEquipment::AQPConsumableEquipment()
@@ -61,7 +60,6 @@ void AQPConsumableEquipment::Consume()
 	}
 }
 
-QP_SERVER_CALL(AQPConsumableEquipment, Server_Consume);
 void AQPConsumableEquipment::Server_Consume_Implementation()
 {
 	AQPCharacterPlayer* const character = GetInstigatorCharacter();

@@ -13,7 +13,6 @@
 #include "Items/QPEquipmentDescriptor.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerState.h"
-#include "Player/QPServerCall.h"
 #include "VarnholtLog.h"
 
 static TAutoConsoleVariable<bool> AlwaysShowStinger(TEXT("QPEquipment.AlwaysShowStinger"), false,
@@ -261,7 +260,6 @@ bool AQPEquipment::Server_ChargeForUse_Validate()
 	return true;
 }
 
-QP_SERVER_CALL(AQPEquipment, Server_ChargeForUse);
 void AQPEquipment::Server_ChargeForUse_Implementation()
 {
 	ChargeForUse_Internal();

@@ -6,7 +6,6 @@
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
-#include "Player/QPServerCall.h"
 #include "VarnholtLog.h"
 #include "Vehicles/QPVehicle.h"
 
@@ -75,7 +74,6 @@ bool AQPGolfCartDispenser::HasRoom(const FVector& location, const FRotator& rota
 	return !overlaps.ContainsByPredicate([](const FOverlapResult& overlap) { return Cast<AQPVehicle>(overlap.GetActor()); });
 }
 
-QP_SERVER_CALL(AQPGolfCartDispenser, Server_SpawnGolfCart);
 void AQPGolfCartDispenser::Server_SpawnGolfCart_Implementation(FVector location, FRotator rotation)
 {
 	// Tolerance in cm for the distance between player and location, because the server receives the player's movement with a delay.

@@ -7,7 +7,6 @@
 #include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Net/Replication.h"
-#include "Player/QPServerCall.h"
 #include "Recipes/QPRecipeManager.h"
 #include "TimerManager.h"
 
@@ -282,7 +281,6 @@ void AQPJetPack::SetSelectedFuelType(int32 fuelType)
 	}
 }
 
-QP_SERVER_CALL(AQPJetPack, Server_SetSelectedFuelType);
 void AQPJetPack::Server_SetSelectedFuelType_Implementation(int32 fuelType)
 {
 	SetSelectedFuelType(fuelType);

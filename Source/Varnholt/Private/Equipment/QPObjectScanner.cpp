@@ -16,7 +16,6 @@
 #include "Net/Replication.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
-#include "Player/QPServerCall.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Settings/QPScannableSettings.h"
 
@@ -159,7 +158,6 @@ void AQPObjectScanner::Choose(TSubclassOf<UQPItemDescriptor> descriptor, EQPScan
 	}
 }
 
-QP_SERVER_CALL(AQPObjectScanner, Server_SetScannableDescriptor);
 void AQPObjectScanner::Server_SetScannableDescriptor_Implementation(
 	TSubclassOf<UQPItemDescriptor> descriptor, EQPScannerCycleDirection direction, bool playAnimation)
 {

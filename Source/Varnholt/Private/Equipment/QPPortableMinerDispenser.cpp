@@ -147,7 +147,6 @@ void AQPPortableMinerDispenser::HandleDefaultEquipmentActionEvent(
 	}
 }
 
-QP_SERVER_CALL(AQPPortableMinerDispenser, Server_SpawnPortableMiner);
 void AQPPortableMinerDispenser::Server_SpawnPortableMiner_Implementation(FVector location, AQPResourceNode* resourceNode)
 {
 	constexpr double Tolerance = 1.5;

@@ -5,7 +5,6 @@
 #include "Interface/QPOutlineComponent.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Net/Replication.h"
-#include "Player/QPServerCall.h"
 #include "Resources/QPResourceNode.h"
 
 AQPResourceMiner::AQPResourceMiner()
@@ -120,7 +119,6 @@ void AQPResourceMiner::AttemptAutoEquipAndStartMining(AQPResourceNode* resourceN
 	Server_AttemptAutoEquipAndStartMining(resourceNode);
 }
 
-QP_SERVER_CALL(AQPResourceMiner, Server_AttemptAutoEquipAndStartMining);
 void AQPResourceMiner::Server_AttemptAutoEquipAndStartMining_Implementation(AQPResourceNode* resourceNode)
 {
 	AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetOwner());
@@ -175,7 +173,6 @@ void AQPResourceMiner::Client_StartServerGuidedMining_Implementation(AQPResource
 	}
 }
 
-QP_SERVER_CALL(AQPResourceMiner, Server_ClientStartedMining);
 void AQPResourceMiner::Server_ClientStartedMining_Implementation(AQPResourceNode* resourceNode)
 {
 	if (!IsEquipped() || !IsValid(resourceNode) || resourceNode == mActiveResourceNode)
@@ -328,7 +325,6 @@ void AQPResourceMiner::LocalCompleteMiningCycle()
 	}
 }
 
-QP_SERVER_CALL(AQPResourceMiner, Server_MiningCycleCompleted);
 void AQPResourceMiner::Server_MiningCycleCompleted_Implementation()
 {
 	if (!mActiveResourceNode)

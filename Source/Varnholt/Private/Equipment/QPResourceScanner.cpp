@@ -10,7 +10,6 @@
 #include "Map/QPResourceNodeRepresentation.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
-#include "Player/QPServerCall.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Resources/QPResourceDeposit.h"
 
@@ -126,7 +125,6 @@ void AQPResourceScanner::ScanReleased()
 	HasAuthority() ? Multicast_ScanReleased() : Server_ScanReleased();
 }
 
-QP_SERVER_CALL(AQPResourceScanner, Server_ScanReleased);
 void AQPResourceScanner::Server_ScanReleased_Implementation()
 {
 	ScanReleased();

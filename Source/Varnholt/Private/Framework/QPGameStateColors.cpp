@@ -6,7 +6,6 @@
 #include "Player/QPFactoryCustomizationShortcut.h"
 #include "Player/QPPlayerHotbar.h"
 #include "Player/QPPlayerState.h"
-#include "Player/QPServerCall.h"
 #include "Progression/QPSchematic.h"
 #include "Progression/QPSchematicManager.h"
 #include "VarnholtLog.h"
@@ -55,7 +54,6 @@ void AQPGameState::SetupColorSlots_Data(const TArray<FFactoryCustomizationColorS
 	}
 }
 
-QP_SERVER_CALL(AQPGameState, Server_SetBuildingColorDataForSlot);
 void AQPGameState::Server_SetBuildingColorDataForSlot_Implementation(uint8 slotIdx, FFactoryCustomizationColorSlot colorData)
 {
 	if (mBuildingColorSlots_Data.IsValidIndex(slotIdx))
@@ -117,7 +115,6 @@ const FFactoryCustomizationColorSlot& AQPGameState::FindColorSlot(uint8 slot) co
 			   : mBuildingColorSlots_Data[FMath::Min(int32(slot), mBuildingColorSlots_Data.Num() - 1)];
 }
 
-QP_SERVER_CALL(AQPGameState, Server_SetBuildableLightColorSlot);
 void AQPGameState::Server_SetBuildableLightColorSlot_Implementation(uint8 slotIdx, FLinearColor color)
 {
 	if (mBuildableLightColorSlots.IsValidIndex(slotIdx))

@@ -1,13 +1,11 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
-#include "Player/QPServerCall.h"
 
 bool UQPInventoryComponent::Server_SortInventory_Validate()
 {
 	return true;
 }
 
-QP_SERVER_CALL(UQPInventoryComponent, Server_SortInventory);
 void UQPInventoryComponent::Server_SortInventory_Implementation()
 {
 	SortInventory();

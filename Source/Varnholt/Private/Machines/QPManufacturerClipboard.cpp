@@ -84,7 +84,7 @@ QP_SERVER_CALL(UQPManufacturerClipboardRCO, Server_CopySettings).WithBuildGun();
 void UQPManufacturerClipboardRCO::Server_CopySettings_Implementation(AQPBuildableManufacturer* manufacturer)
 {
 	const UQPManufacturerClipboardSettings* const settings =
-		IsInReachOfBuildGun(manufacturer)
+		IsValid(manufacturer)
 			? Cast<UQPManufacturerClipboardSettings>(IQPFactoryClipboardInterface::Execute_CopySettings(manufacturer))
 			: nullptr;
 	if (settings)
@@ -117,7 +117,7 @@ void UQPManufacturerClipboardRCO::Server_PasteSettings_Implementation(AQPBuildab
 	AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> recipe, float targetPotential, float targetProductionBoost,
 	TSubclassOf<UQPPowerShardDescriptor> overclockingShard, TSubclassOf<UQPPowerShardDescriptor> productionBoostShard)
 {
-	if (player != GetOwnerPlayerCharacter() || !IsInReachOfBuildGun(manufacturer) || !FMath::IsFinite(targetPotential) ||
+	if (player != GetOwnerPlayerCharacter() || !IsValid(manufacturer) || !FMath::IsFinite(targetPotential) ||
 		!FMath::IsFinite(targetProductionBoost))
 	{
 		return;

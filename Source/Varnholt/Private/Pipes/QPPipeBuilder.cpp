@@ -139,7 +139,6 @@ void AQPPipeBuilder::SetRecipeFromIndex(int32 index)
 	}
 }
 
-QP_SERVER_CALL(AQPPipeBuilder, Server_SetRecipeFromIndex);
 void AQPPipeBuilder::Server_SetRecipeFromIndex_Implementation(int32 index)
 {
 	SetRecipeFromIndex(index);
@@ -346,7 +345,6 @@ void AQPPipeBuilder::OnSecondaryFirePressed()
 	}
 }
 
-QP_SERVER_CALL(AQPPipeBuilder, Server_SecondaryFire);
 void AQPPipeBuilder::Server_SecondaryFire_Implementation()
 {
 	OnSecondaryFirePressed();

@@ -360,7 +360,6 @@ void AQPPlayerController::SetDefaultSwatchForBuildableGroup(
 	}
 }
 
-QP_SERVER_CALL(AQPPlayerController, Server_SetDefaultSwatchForBuildableGroup);
 void AQPPlayerController::Server_SetDefaultSwatchForBuildableGroup_Implementation(
 	TSubclassOf<UQPSwatchGroup> swatchGroup, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> newSwatch)
 {

@@ -9,7 +9,6 @@
 #include "GameFramework/GameModeBase.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Player/QPPlayerController.h"
-#include "Player/QPServerCall.h"
 #include "VarnholtLog.h"
 
 void AQPPlayerController::AddPlayerColorPreset(FText presetName, FLinearColor color)
@@ -25,7 +24,6 @@ void AQPPlayerController::AddPlayerColorPreset(FText presetName, FLinearColor co
 	}
 }
 
-QP_SERVER_CALL(AQPPlayerController, Server_AddPlayerColorPreset);
 void AQPPlayerController::Server_AddPlayerColorPreset_Implementation(const FText& presetName, FLinearColor color)
 {
 	constexpr int32 MaxNameLength = 64;
@@ -53,7 +51,6 @@ void AQPPlayerController::RemovePlayerColorPresetAtIndex(int32 index)
 	}
 }
 
-QP_SERVER_CALL(AQPPlayerController, Server_RemovePlayerColorPresetAtIndex);
 void AQPPlayerController::Server_RemovePlayerColorPresetAtIndex_Implementation(int32 index)
 {
 	RemovePlayerColorPresetAtIndex(index);
@@ -105,7 +102,6 @@ bool AQPPlayerController::GiveItemSingle(TSubclassOf<UQPItemDescriptor> itemDesc
 	return hasRoom;
 }
 
-QP_SERVER_CALL(AQPPlayerController, Server_GiveItemSingle);
 void AQPPlayerController::Server_GiveItemSingle_Implementation(TSubclassOf<UQPItemDescriptor> itemDescriptor, int32 numberOfItems)
 {
 	UQPInventoryComponent* const pockets = FindPockets(*this);
@@ -129,7 +125,6 @@ bool AQPPlayerController::GiveItemStacks(TSubclassOf<UQPItemDescriptor> itemDesc
 	return hasRoom;
 }
 
-QP_SERVER_CALL(AQPPlayerController, Server_GiveItemStacks);
 void AQPPlayerController::Server_GiveItemStacks_Implementation(
 	TSubclassOf<UQPItemDescriptor> itemDescriptor, int32 numberOfStacks)
 {

@@ -371,7 +371,6 @@ void AQPPlayerController::Suicide()
 	}
 }
 
-QP_SERVER_CALL(AQPPlayerController, Server_Suicide);
 void AQPPlayerController::Server_Suicide_Implementation()
 {
 	Suicide();

@@ -11,12 +11,16 @@
 #include "Misc/HexNumber.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPServerCall.h"
 #include "Progression/QPSchematic.h"
 #include "Saving/QPSaveSystem.h"
 #include "Saving/SaveCustomVersion.h"
 #include "SessionInformation.h"
 #include "TimerManager.h"
 #include "VarnholtLog.h"
+
+// Dead players can still change their settings.
+QP_SERVER_CALLS(AQPPlayerState).EvenDead();
 
 AQPPlayerState::AQPPlayerState()
 {

@@ -2,7 +2,6 @@
 #include "Equipment/QPEquipment.h"
 #include "GameFramework/Pawn.h"
 #include "Player/QPPlayerState.h"
-#include "Player/QPServerCall.h"
 
 void AQPPlayerState::SetPlayerCustomizationData(const FPlayerCustomizationData& NewCustomizationData)
 {
@@ -23,7 +22,6 @@ void AQPPlayerState::OnRep_PlayerCustomizationData()
 	mOnPlayerCustomizationDataChanged.Broadcast(mPlayerCustomizationData);
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetPlayerCustomizationData).EvenDead();
 void AQPPlayerState::Server_SetPlayerCustomizationData_Implementation(const FPlayerCustomizationData& NewCustomizationData)
 {
 	SetPlayerCustomizationData(NewCustomizationData);
@@ -100,7 +98,6 @@ void AQPPlayerState::SetPlayerCustomizationSlotData(FFactoryCustomizationColorSl
 	mCustomColorData = customColorData;
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetPlayerCustomizationSlotData).EvenDead();
 void AQPPlayerState::Server_SetPlayerCustomizationSlotData_Implementation(FFactoryCustomizationColorSlot customColorData)
 {
 	SetPlayerCustomizationSlotData(customColorData);

@@ -32,7 +32,6 @@ void AQPPlayerState::SetItemCategoryCollapsed(TSubclassOf<UQPItemCategory> itemC
 	SetListed(mCollapsedItemCategories, itemCategory, collapsed, MaxListEntries);
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetItemCategoryCollapsed).EvenDead();
 void AQPPlayerState::Server_SetItemCategoryCollapsed_Implementation(TSubclassOf<UQPItemCategory> itemCategory, bool collapsed)
 {
 	SetItemCategoryCollapsed(itemCategory, collapsed);
@@ -47,7 +46,6 @@ void AQPPlayerState::SetMapCategoryCollapsed(ERepresentationType mapCategory, bo
 	SetListed(mCollapsedMapCategories, mapCategory, collapsed, MaxListEntries);
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetMapCategoryCollapsed).EvenDead();
 void AQPPlayerState::Server_SetMapCategoryCollapsed_Implementation(ERepresentationType mapCategory, bool collapsed)
 {
 	SetMapCategoryCollapsed(mapCategory, collapsed);
@@ -62,7 +60,6 @@ void AQPPlayerState::SetCustomMapCategoryCollapsed(const FString& customMapCateg
 	SetListed(mCollapsedCustomMapCategories, customMapCategory.Left(MaxNameLength), collapsed, MaxListEntries);
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetCustomMapCategoryCollapsed).EvenDead();
 void AQPPlayerState::Server_SetCustomMapCategoryCollapsed_Implementation(const FString& customMapCategory, bool collapsed)
 {
 	SetCustomMapCategoryCollapsed(customMapCategory, collapsed);
@@ -77,7 +74,6 @@ void AQPPlayerState::SetMapFilter(ERepresentationType representationType, bool v
 	SetListed(mFilteredOutMapTypes, representationType, !visible, MaxListEntries);
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetMapFilter).EvenDead();
 void AQPPlayerState::Server_SetMapFilter_Implementation(ERepresentationType representationType, bool visible)
 {
 	SetMapFilter(representationType, visible);
@@ -98,7 +94,6 @@ void AQPPlayerState::SetCompassFilter(ERepresentationType representationType, bo
 	}
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetCompassFilter).EvenDead();
 void AQPPlayerState::Server_SetCompassFilter_Implementation(ERepresentationType representationType, bool visible)
 {
 	SetCompassFilter(representationType, visible);
@@ -113,7 +108,6 @@ void AQPPlayerState::SetCentralStorageItemPinned(TSubclassOf<UQPItemDescriptor> 
 	SetListed(mCentralStoragePinnedItems, itemDescriptor, pinned, MaxListEntries);
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetCentralStorageItemPinned).EvenDead();
 void AQPPlayerState::Server_SetCentralStorageItemPinned_Implementation(TSubclassOf<UQPItemDescriptor> itemDescriptor, bool pinned)
 {
 	SetCentralStorageItemPinned(itemDescriptor, pinned);
@@ -128,7 +122,6 @@ void AQPPlayerState::SetCentralStorageInventoryWidgetExpanded(bool expanded)
 	mCentralStorageInventoryWidgetExpanded = expanded;
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetCentralStorageInventoryWidgetExpanded).EvenDead();
 void AQPPlayerState::Server_SetCentralStorageInventoryWidgetExpanded_Implementation(bool expanded)
 {
 	SetCentralStorageInventoryWidgetExpanded(expanded);
@@ -143,7 +136,6 @@ void AQPPlayerState::SetOnlyShowAffordableRecipes(bool enabled)
 	mOnlyShowAffordableRecipes = enabled;
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetOnlyShowAffordableRecipes).EvenDead();
 void AQPPlayerState::Server_SetOnlyShowAffordableRecipes_Implementation(bool enabled)
 {
 	SetOnlyShowAffordableRecipes(enabled);
@@ -158,7 +150,6 @@ void AQPPlayerState::SetShoppingListSettings(FShoppingListSettings newShoppingLi
 	mShoppingListSettings = newShoppingListSettings;
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetShoppingListSettings).EvenDead();
 void AQPPlayerState::Server_SetShoppingListSettings_Implementation(FShoppingListSettings newShoppingListSettings)
 {
 	SetShoppingListSettings(newShoppingListSettings);
@@ -232,7 +223,6 @@ void AQPPlayerState::SetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, boo
 	SetListed(mOpenedWidgetsThisSession, widget, true, MaxListEntries);
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetWidgetHasBeenOpened).EvenDead();
 void AQPPlayerState::Server_SetWidgetHasBeenOpened_Implementation(TSubclassOf<UUserWidget> widget)
 {
 	SetListed(mOpenedWidgetsPersistent, widget, true, MaxListEntries);

@@ -5,7 +5,6 @@
 #include "Items/QPBuildingDescriptor.h"
 #include "Items/QPCategory.h"
 #include "Player/QPPlayerState.h"
-#include "Player/QPServerCall.h"
 
 // Many buildings exist in several materials. The player chooses a material for a category. From then on, buildings of that category are
 // built of it, also by the shortcuts of the hotbars.
@@ -88,7 +87,6 @@ void AQPPlayerState::SetSavedMatDescForMaterialCategory(TSubclassOf<UQPCategory>
 	}
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetSavedMatDescForMaterialCategory).EvenDead();
 void AQPPlayerState::Server_SetSavedMatDescForMaterialCategory_Implementation(
 	TSubclassOf<UQPCategory> category, TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc)
 {
@@ -105,7 +103,6 @@ void AQPPlayerState::SetSavedMatDescForBuildableCategory(
 	SetMaterial(mBuildableSubCategoryDefaultMatDesc, category, materialDesc, MaxListEntries);
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetSavedMatDescForBuildableCategory).EvenDead();
 void AQPPlayerState::Server_SetSavedMatDescForBuildableCategory_Implementation(
 	TSubclassOf<UQPCategory> category, TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc)
 {
@@ -154,7 +151,6 @@ void AQPPlayerState::UpdateHotbarShortcutsForMaterialDesc(
 	mOnHotbarUpdatedForMaterialDescriptor.Broadcast(newDefaultMaterialDesc);
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_UpdateRecipeShortcut).EvenDead();
 void AQPPlayerState::Server_UpdateRecipeShortcut_Implementation(
 	UQPPlayerHotbar* hotbar, int32 shortcutIndex, TSubclassOf<UQPRecipe> newRecipe)
 {

@@ -81,7 +81,6 @@ void AQPPlayerState::RemoveRecipe(TSubclassOf<UQPRecipe> recipe)
 	}
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_RemoveRecipe).EvenDead();
 void AQPPlayerState::Server_RemoveRecipe_Implementation(TSubclassOf<UQPRecipe> recipe)
 {
 	RemoveRecipe(recipe);
@@ -103,7 +102,6 @@ void AQPPlayerState::MarkMessageAsPlayed(UQPMessage* message)
 	}
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_MarkMessageAsPlayed).EvenDead();
 void AQPPlayerState::Server_MarkMessageAsPlayed_Implementation(UQPMessage* message)
 {
 	MarkMessageAsPlayed(message);

@@ -3,7 +3,6 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
-#include "Player/QPServerCall.h"
 #include "Settings/QPAdvancedGameSettings.h"
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
@@ -103,7 +102,6 @@ void AQPPlayerState::SetNoBuildCost(bool noBuildCost)
 	SetRule(&FPlayerRules::NoBuildCost, noBuildCost);
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetNoBuildCost).EvenDead();
 void AQPPlayerState::Server_SetNoBuildCost_Implementation(bool noBuildCost)
 {
 	SetNoBuildCost(noBuildCost);
@@ -130,7 +128,6 @@ void AQPPlayerState::SetFlightMode(bool flightMode)
 	}
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetFlightMode).EvenDead();
 void AQPPlayerState::Server_SetFlightMode_Implementation(bool flightMode)
 {
 	SetFlightMode(flightMode);
@@ -153,7 +150,6 @@ void AQPPlayerState::SetGodMode(bool godMode)
 	SetRule(&FPlayerRules::GodMode, godMode);
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetGodMode).EvenDead();
 void AQPPlayerState::Server_SetGodMode_Implementation(bool godMode)
 {
 	SetGodMode(godMode);
@@ -198,7 +194,6 @@ void AQPPlayerState::SetCreatureHostility(EPlayerHostilityMode hostility)
 	mCreatureHostilityMode = hostility;
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetCreatureHostility).EvenDead();
 void AQPPlayerState::Server_SetCreatureHostility_Implementation(EPlayerHostilityMode hostility)
 {
 	SetCreatureHostility(hostility);
@@ -221,7 +216,6 @@ void AQPPlayerState::SetKeepInventory(EPlayerKeepInventoryMode keepInventoryMode
 	}
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetKeepInventory).EvenDead();
 void AQPPlayerState::Server_SetKeepInventory_Implementation(EPlayerKeepInventoryMode keepInventoryMode)
 {
 	SetKeepInventory(keepInventoryMode);
@@ -254,7 +248,6 @@ void AQPPlayerState::UpdateNumObservedInventorySlots()
 	}
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_UpdateNumObservedInventorySlots).EvenDead();
 void AQPPlayerState::Server_UpdateNumObservedInventorySlots_Implementation()
 {
 	UpdateNumObservedInventorySlots();
@@ -269,7 +262,6 @@ void AQPPlayerState::SetTakeFromInventoryBeforeCentralStorage(bool takeFromInven
 	mTakeFromInventoryBeforeCentralStorage = takeFromInventoryBeforeCentralStorage;
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetTakeFromInventoryBeforeCentralStorage).EvenDead();
 void AQPPlayerState::Server_SetTakeFromInventoryBeforeCentralStorage_Implementation(bool takeFromInventoryBeforeCentralStorage)
 {
 	SetTakeFromInventoryBeforeCentralStorage(takeFromInventoryBeforeCentralStorage);

@@ -32,14 +32,6 @@ AQPCharacterPlayer* UQPRemoteCallObject::GetOwnerPlayerCharacter() const
 	return Cast<AQPCharacterPlayer>(GetOwnerPlayerController()->GetControlledCharacter());
 }
 
-bool UQPRemoteCallObject::IsInReachOfBuildGun(const AActor* building) const
-{
-	/** The build gun reaches 100 m. The additional 20 m allow for movement since the call was sent. */
-	constexpr double Reach = 12000;
-	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
-	return IsValid(building) && player && player->IsAliveAndWell() && player->GetDistanceTo(building) <= Reach;
-}
-
 bool UQPRemoteCallObject::ShouldRegisterRemoteCallObject(const AQPGameMode* gameMode) const
 {
 	return !gameMode->IsMainMenuGameMode();

@@ -15,9 +15,10 @@ namespace
 {
 	struct FServerCalls
 	{
-		/** Declarations that Find has not added to ByFunction yet. Their classes may be registered later than the declarations. */
+		/** Declarations that Find has not added to ByTarget yet. Their classes may be registered later than the declarations. */
 		TArray<FServerCall*> New;
-		TMap<const UFunction*, const FServerCall*> ByFunction;
+		/** Declarations for functions and for classes. */
+		TMap<const UStruct*, const FServerCall*> ByTarget;
 	};
 
 	FServerCalls& GetServerCalls()
@@ -92,18 +93,25 @@ FServerCall& FServerCall::Declare(UClass* (*type)(), const TCHAR* function)
 	return *call;
 }
 
-const FServerCall* FServerCall::Find(const UFunction* function)
+const FServerCall& FServerCall::Find(const UFunction& function)
 {
 	FServerCalls& calls = GetServerCalls();
 	for (const FServerCall* const call : calls.New)
 	{
-		const UFunction* const named = call->Type()->FindFunctionByName(FName(call->Function));
-		checkf(named && named->HasAnyFunctionFlags(FUNC_NetServer), TEXT("%s::%s is no function of the server."),
-			*call->Type()->GetName(), call->Function);
-		calls.ByFunction.Add(named, call);
+		const UClass* const type = call->Type();
+		const UFunction* const named = call->Function ? type->FindFunctionByName(FName(call->Function)) : nullptr;
+		checkf(!call->Function || (named && named->HasAnyFunctionFlags(FUNC_NetServer)),
+			TEXT("%s::%s is no function of the server."), *type->GetName(), call->Function);
+		calls.ByTarget.Add(named ? static_cast<const UStruct*>(named) : type, call);
 	}
 	calls.New.Reset();
-	return calls.ByFunction.FindRef(function);
+	const FServerCall* found = calls.ByTarget.FindRef(&function);
+	for (const UClass* type = function.GetOuterUClass(); type && !found; type = type->GetSuperClass())
+	{
+		found = calls.ByTarget.FindRef(type);
+	}
+	static const FServerCall strictest(nullptr, nullptr);
+	return found ? *found : strictest;
 }
 
 class FServerCall::FInspector
@@ -125,7 +133,7 @@ public:
 		{
 			return TEXT("the player is dead");
 		}
-		if (!Spend())
+		if (!Spend(function))
 		{
 			return TooOften;
 		}
@@ -133,16 +141,16 @@ public:
 	}
 
 private:
-	bool Spend() const
+	bool Spend(const UFunction& function) const
 	{
 		constexpr float SecondsAtOnce = 4.f;
 		const double now = Sender.GetWorld()->GetRealTimeSeconds();
 		const float most = Call.mPerSecond * SecondsAtOnce;
-		TMap<const FServerCall*, FServerCallLedger::FAllowance>& allowances = Sender.GetServerCallLedger().Allowances;
-		FServerCallLedger::FAllowance* allowance = allowances.Find(&Call);
+		TMap<const UFunction*, FServerCallLedger::FAllowance>& allowances = Sender.GetServerCallLedger().Allowances;
+		FServerCallLedger::FAllowance* allowance = allowances.Find(&function);
 		if (!allowance)
 		{
-			allowance = &allowances.Add(&Call, {most, now});
+			allowance = &allowances.Add(&function, {most, now});
 		}
 		allowance->Count = FMath::Min(most, allowance->Count + float(now - allowance->Time) * Call.mPerSecond);
 		allowance->Time = now;
@@ -323,9 +331,7 @@ static void TellHurry(AQPPlayerControllerBase& sender)
 
 bool FServerCall::Admit(AQPPlayerControllerBase& sender, const UFunction& function, const void* parameters)
 {
-	const FServerCall* const call = Find(&function);
-	const TCHAR* const fault =
-		call ? FInspector(*call, sender).FindFault(function, parameters) : TEXT("it has no QP_SERVER_CALL");
+	const TCHAR* const fault = FInspector(Find(function), sender).FindFault(function, parameters);
 	if (fault && fault != OutOfReach)
 	{
 		TellRefusal(sender, function, fault);

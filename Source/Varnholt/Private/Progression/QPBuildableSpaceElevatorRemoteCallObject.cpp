@@ -1,32 +1,22 @@
 #include "Progression/QPBuildableSpaceElevatorRemoteCallObject.h"
 
-#include "Character/QPCharacterPlayer.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
-#include "Player/QPServerCall.h"
 #include "Progression/QPGamePhaseManager.h"
 
-bool UQPBuildableSpaceElevatorRemoteCallObject::CanUse(const AQPBuildableSpaceElevator* elevator) const
-{
-	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
-	return player && player->IsAliveAndWell() && player->CanReach(elevator);
-}
-
-QP_SERVER_CALL(UQPBuildableSpaceElevatorRemoteCallObject, Server_SetSpaceElevatorState);
 void UQPBuildableSpaceElevatorRemoteCallObject::Server_SetSpaceElevatorState_Implementation(
 	AQPBuildableSpaceElevator* elevator, ESpaceElevatorState spaceElevatorState, APlayerController*)
 {
-	if (CanUse(elevator) && spaceElevatorState <= ESpaceElevatorState::ESES_Send)
+	if (IsValid(elevator) && spaceElevatorState <= ESpaceElevatorState::ESES_Send)
 	{
 		elevator->SetSpaceElevatorState(spaceElevatorState, GetOwnerPlayerController());
 	}
 }
 
-QP_SERVER_CALL(UQPBuildableSpaceElevatorRemoteCallObject, Server_StartSpaceElevatorUpgradeTimer);
 void UQPBuildableSpaceElevatorRemoteCallObject::Server_StartSpaceElevatorUpgradeTimer_Implementation(
 	AQPBuildableSpaceElevator* elevator, float time)
 {
-	if (CanUse(elevator) && FMath::IsFinite(time) && time >= 0.f)
+	if (IsValid(elevator) && FMath::IsFinite(time) && time >= 0.f)
 	{
 		elevator->StartSpaceElevatorUpgradeTimer(time);
 	}
@@ -41,7 +31,6 @@ void UQPBuildableSpaceElevatorRemoteCallObject::NetMulticast_StartSpaceElevatorU
 	}
 }
 
-QP_SERVER_CALL(UQPBuildableSpaceElevatorRemoteCallObject, Server_StoreProjectAssemblyLaunchSequenceValues);
 void UQPBuildableSpaceElevatorRemoteCallObject::Server_StoreProjectAssemblyLaunchSequenceValues_Implementation(
 	const TArray<FProjectAssemblyLaunchSequenceValue>& PAValues)
 {

@@ -3,7 +3,6 @@
 #include "Engine/World.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
-#include "Player/QPServerCall.h"
 #include "Progression/QPResearchManager.h"
 
 UQPResearchManagerRemoteCallObject* UQPResearchManagerRemoteCallObject::Get(const APlayerController* playerController)
@@ -12,7 +11,6 @@ UQPResearchManagerRemoteCallObject* UQPResearchManagerRemoteCallObject::Get(cons
 	return player ? player->GetRemoteCallObjectOfClass<UQPResearchManagerRemoteCallObject>() : nullptr;
 }
 
-QP_SERVER_CALL(UQPResearchManagerRemoteCallObject, Server_InitiateResearch);
 void UQPResearchManagerRemoteCallObject::Server_InitiateResearch_Implementation(
 	APlayerController*, TSubclassOf<UQPSchematic> schematic, TSubclassOf<UQPResearchTree> initiatingResearchTree)
 {
@@ -22,7 +20,6 @@ void UQPResearchManagerRemoteCallObject::Server_InitiateResearch_Implementation(
 	}
 }
 
-QP_SERVER_CALL(UQPResearchManagerRemoteCallObject, Server_ClaimResearchResults);
 void UQPResearchManagerRemoteCallObject::Server_ClaimResearchResults_Implementation(
 	APlayerController*, TSubclassOf<UQPSchematic> schematic)
 {
@@ -32,7 +29,6 @@ void UQPResearchManagerRemoteCallObject::Server_ClaimResearchResults_Implementat
 	}
 }
 
-QP_SERVER_CALL(UQPResearchManagerRemoteCallObject, Server_ClaimHardDrive);
 void UQPResearchManagerRemoteCallObject::Server_ClaimHardDrive_Implementation(
 	APlayerController*, int32 hardDriveID, const TArray<TSubclassOf<UQPSchematic>>&, TSubclassOf<UQPSchematic> chosenSchematic)
 {
@@ -42,7 +38,6 @@ void UQPResearchManagerRemoteCallObject::Server_ClaimHardDrive_Implementation(
 	}
 }
 
-QP_SERVER_CALL(UQPResearchManagerRemoteCallObject, Server_RerollHardDriveRewards);
 void UQPResearchManagerRemoteCallObject::Server_RerollHardDriveRewards_Implementation(APlayerController*, int32 hardDriveID)
 {
 	if (AQPResearchManager* const manager = AQPResearchManager::Get(GetWorld()))

@@ -203,7 +203,6 @@ void UQPLocomotiveMovementComponent::ServerUpdateState_Implementation(
 	TellClients();
 }
 
-QP_SERVER_CALL(UQPLocomotiveMovementComponent, ServerUpdateAutomatedDrivingState);
 void UQPLocomotiveMovementComponent::ServerUpdateAutomatedDrivingState_Implementation(bool horn)
 {
 	mHornInput = mReplicatedState.HornInput = horn;

@@ -13,7 +13,6 @@
 #include "Net/Replication.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
-#include "Player/QPServerCall.h"
 #include "VarnholtLog.h"
 
 AQPDriveablePawn::AQPDriveablePawn()
@@ -158,7 +157,6 @@ bool AQPDriveablePawn::DriverLeave(bool keepDriving)
 	return true;
 }
 
-QP_SERVER_CALL(AQPDriveablePawn, Server_DriverLeave);
 void AQPDriveablePawn::Server_DriverLeave_Implementation()
 {
 	DriverLeave();

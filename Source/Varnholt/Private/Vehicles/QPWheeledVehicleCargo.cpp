@@ -2,7 +2,6 @@
 #include "Engine/World.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemPickup_Spawnable.h"
-#include "Player/QPServerCall.h"
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPSplinePathMovementComponent.h"
 #include "Vehicles/QPTargetPoint.h"
@@ -167,7 +166,6 @@ void AQPWheeledVehicle::CalculateManualDockingState()
 	}
 }
 
-QP_SERVER_CALL(AQPWheeledVehicle, Server_DockToRefuelingStation);
 void AQPWheeledVehicle::Server_DockToRefuelingStation_Implementation()
 {
 	if (IsValid(mRefuelingStation.Get()) && !mRefuelingStation->GetDockedActor())

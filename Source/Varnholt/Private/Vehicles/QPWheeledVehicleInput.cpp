@@ -6,7 +6,6 @@
 #include "InputActionValue.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
-#include "Player/QPServerCall.h"
 #include "Settings/QPGameUserSettings.h"
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleMovementComponent.h"
@@ -145,7 +144,6 @@ void AQPWheeledVehicle::Input_Honk(const FInputActionValue& actionValue)
 	Server_SetHonkStatus(actionValue.IsNonZero());
 }
 
-QP_SERVER_CALL(AQPWheeledVehicle, Server_SetHonkStatus);
 void AQPWheeledVehicle::Server_SetHonkStatus_Implementation(bool isActive)
 {
 	mVehicleHonkOn = isActive;
@@ -160,7 +158,6 @@ void AQPWheeledVehicle::Input_ToggleLights(const FInputActionValue& actionValue)
 	}
 }
 
-QP_SERVER_CALL(AQPWheeledVehicle, Server_SetVehicleLightsOn);
 void AQPWheeledVehicle::Server_SetVehicleLightsOn_Implementation(bool isActive)
 {
 	mVehicleLightsOn = isActive;

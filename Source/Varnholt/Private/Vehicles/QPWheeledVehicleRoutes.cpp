@@ -210,7 +210,6 @@ void AQPWheeledVehicle::SetIsMenuOpen(bool isOpen)
 	}
 }
 
-QP_SERVER_CALL(AQPWheeledVehicle, Server_SetIsMenuOpen);
 void AQPWheeledVehicle::Server_SetIsMenuOpen_Implementation(bool isOpen)
 {
 	mIsMenuOpen = isOpen;
@@ -218,19 +217,16 @@ void AQPWheeledVehicle::Server_SetIsMenuOpen_Implementation(bool isOpen)
 
 // Requests of the driver
 
-QP_SERVER_CALL(AQPWheeledVehicle, Server_ToggleRecording);
 void AQPWheeledVehicle::Server_ToggleRecording_Implementation()
 {
 	IsRecording() ? AbortRecording() : StartRecording();
 }
 
-QP_SERVER_CALL(AQPWheeledVehicle, Server_ClearRecordedPath);
 void AQPWheeledVehicle::Server_ClearRecordedPath_Implementation()
 {
 	AbortRecording();
 }
 
-QP_SERVER_CALL(AQPWheeledVehicle, Server_ToggleAutoPilot);
 void AQPWheeledVehicle::Server_ToggleAutoPilot_Implementation()
 {
 	mIsAutopilotEnabled = !mIsAutopilotEnabled;
@@ -241,7 +237,6 @@ void AQPWheeledVehicle::Server_ToggleAutoPilot_Implementation()
 	}
 }
 
-QP_SERVER_CALL(AQPWheeledVehicle, Server_TogglePathVisibility);
 void AQPWheeledVehicle::Server_TogglePathVisibility_Implementation()
 {
 	AQPDrivingTargetList* const route = GetTargetList(true);
@@ -268,7 +263,6 @@ void AQPWheeledVehicle::FindSavedPaths(
 	}
 }
 
-QP_SERVER_CALL(AQPWheeledVehicle, Server_SavePath);
 void AQPWheeledVehicle::Server_SavePath_Implementation(const FString& pathName)
 {
 	if (AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld()))

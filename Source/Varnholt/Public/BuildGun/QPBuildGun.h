@@ -137,7 +137,7 @@ public:
 	bool IsRayWireMeshHitAllowed() const { return mAllowRayWireMeshHit; }
 	/** Selects the recipe, blueprint or colors of the targeted actor. Repeated in the next tick if GetInstigator() is null. */
 	void TryBuildSample();
-	/** Server: returns true if `place` was in reach at any time since the current mode began. The player may have walked on. */
+	/** Server: returns true if the player could aim at `place`, or could do so a short walk ago. */
 	bool CouldReach(const FBox& place) const;
 	bool CouldReach(const AActor& actor) const;
 
@@ -237,7 +237,6 @@ private:
 	void FirePrimary();
 	void StopModeSelection();
 	FHitResult TraceAhead(const APawn* ownerPawn, bool meetsWires) const;
-	void RememberWay();
 
 	void Input_PrimaryFire(const FInputActionValue& actionValue);
 	void Input_SecondaryFire(const FInputActionValue& actionValue);
@@ -254,8 +253,6 @@ private:
 	TObjectPtr<UQPBuildGunState> mCurrentState;
 	UPROPERTY()
 	FHitResult mHitResult;
-	/** Server: recent locations of the player, about 10 m apart, latest last. CouldReach() uses them. */
-	TArray<FVector> mWay;
 	EBuildGunState mPendingEntryState = EBuildGunState::BGS_NONE;
 	EBuildGunState mCurrentStateEnum = EBuildGunState::BGS_NONE;
 	EBuildGunState mPreviousStateEnum = EBuildGunState::BGS_NONE;

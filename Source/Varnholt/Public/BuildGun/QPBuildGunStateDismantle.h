@@ -153,9 +153,7 @@ private:
 	TArray<AActor*> GetChosenActors() const;
 	/** Client: removes the temporary actors of lightweight buildings from the array and returns the indices of these buildings. */
 	TArray<FDismantleLightweightBundle> BundleLightweights(TArray<AActor*>& actors) const;
-	/**
-	 * Server: removes the actors that were never within the player's reach since the player entered the dismantle mode, and returns them.
-	 */
+	/** Server: removes the actors that are out of the player's reach, and returns them. */
 	TArray<AActor*> RemoveOutOfReach(TArray<AActor*>& inout_actors) const;
 	/** Appends the refund to `out_refunds`. Returns false if the actor cannot be dismantled. */
 	bool DismantleActor(AActor* actor, bool noBuildCost, TArray<FInventoryStack>& out_refunds) const;

@@ -4,7 +4,6 @@
 #include "UObject/Object.h"
 #include "QPRemoteCallObject.generated.h"
 
-class AActor;
 class AQPCharacterPlayer;
 class AQPGameMode;
 class AQPGameState;
@@ -39,8 +38,6 @@ public:
 	/** Null while the player has no character. */
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetOwnerPlayerCharacter() const;
-	/** Returns true if the player is alive and near enough to the building to use the build gun on it. */
-	bool IsInReachOfBuildGun(const AActor* building) const;
 	/** Called on the class default object. Returns true if players in this game mode get an object of this class. */
 	virtual bool ShouldRegisterRemoteCallObject(const AQPGameMode* gameMode) const;
 

@@ -15,14 +15,13 @@ class UStruct;
  * Conditions that a player and the arguments must meet before the server runs a `Server` function for that player's computer.
  *
  * A client may be manipulated, so every call that it sends is checked before its body runs. If a check fails, the call is refused: nothing
- * happens, the log gives the reason, and the player stays in the game. Calls by the server itself are not checked. Calls of functions
- * without a declaration are always refused. A declaration stands beside the body of the function:
+ * happens, the log gives the reason, and the player stays in the game. Calls by the server itself are not checked.
  *
- *	QP_SERVER_CALL(AQPCharacterPlayer, Server_PickUpItem);
+ * The usual conditions are strict. The player's character is alive. Numbers are finite, enum values exist, texts and arrays are short.
+ * Objects belong to the player, or to nobody and are in reach. The number of calls per second is limited. A function with other conditions
+ * declares them beside its body, and each option needs a reason:
  *
- * Without options, the conditions are the strictest. The player's character is alive. Numbers are finite, enum values exist, texts and
- * arrays are short. Objects belong to the player, or to nobody and are in reach. The number of calls per second is limited. Options allow
- * more, and each needs a reason: `QP_SERVER_CALL(AQPPlayerState, Server_SetPrivateTodoList).EvenDead().MaxText(4000);`
+ *	QP_SERVER_CALL(AQPPlayerState, Server_SetPrivateTodoList).EvenDead().MaxText(4000);
  *
  * References may be null. The function bodies have to check for null, and for everything that depends on their own purpose.
  */
@@ -54,11 +53,9 @@ public:
 	 */
 	FServerCall& PerSecond(float count);
 
-	/** Returns the conditions that QP_SERVER_CALL has declared for the function, or null if there are none. */
-	static const FServerCall* Find(const UFunction* function);
 	/** Checks a call that a player's computer has sent. Returns true if the function may run. */
 	static bool Admit(AQPPlayerControllerBase& sender, const UFunction& function, const void* parameters);
-	/** Use QP_SERVER_CALL instead. */
+	/** Use QP_SERVER_CALL or QP_SERVER_CALLS instead. */
 	static FServerCall& Declare(UClass* (*type)(), const TCHAR* function);
 
 private:
@@ -66,8 +63,11 @@ private:
 	class FInspector;
 
 	FServerCall(UClass* (*type)(), const TCHAR* function) : Type(type), Function(function) {}
+	/** Returns the conditions of the function, else those of its class or the nearest base class, else the usual ones. */
+	static const FServerCall& Find(const UFunction& function);
 
 	UClass* (*const Type)();
+	/** Null if the conditions are those of the whole class. */
 	const TCHAR* const Function;
 	bool mAllowsDead = false;
 	bool mAllowsAnyPlayer = false;
@@ -89,7 +89,7 @@ struct FServerCallLedger
 		float Count = 0.f;
 		double Time = 0.;
 	};
-	TMap<const FServerCall*, FAllowance> Allowances;
+	TMap<const UFunction*, FAllowance> Allowances;
 	int64 NumRefused = 0;
 	/** Number of refused calls that the log has reported. */
 	int64 NumTold = 0;
@@ -99,6 +99,10 @@ struct FServerCallLedger
 	double NextNotice = 0.;
 };
 
-/** Declares the conditions for a server call (see FServerCall). Write it beside the function's body. Append options like `.EvenDead()`. */
+/** Declares other conditions than the usual ones for a server call (see FServerCall). Append options like `.EvenDead()`. */
 #define QP_SERVER_CALL(Class, Function)                                                                                          \
 	[[maybe_unused]] static const FServerCall& Class##_##Function = FServerCall::Declare(&Class::StaticClass, TEXT(#Function))
+
+/** Does the same for all server calls of a class and its derived classes, except for those with a QP_SERVER_CALL of their own. */
+#define QP_SERVER_CALLS(Class)                                                                                                   \
+	[[maybe_unused]] static const FServerCall& Class##_Calls = FServerCall::Declare(&Class::StaticClass, nullptr)

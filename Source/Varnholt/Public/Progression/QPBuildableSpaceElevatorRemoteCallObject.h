@@ -25,8 +25,6 @@ public:
 	void Server_StoreProjectAssemblyLaunchSequenceValues(const TArray<FProjectAssemblyLaunchSequenceValue>& PAValues);
 
 private:
-	bool CanUse(const AQPBuildableSpaceElevator* elevator) const;
-
 	UPROPERTY(Replicated)
 	bool mForceNetField_UQPBuildableSpaceElevatorRemoteCallObject = false;
 };

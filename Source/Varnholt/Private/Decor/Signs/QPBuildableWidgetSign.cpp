@@ -165,8 +165,7 @@ void AQPBuildableWidgetSign::GetSignPrefabData(FPrefabSignData& out_signData) co
 void AQPBuildableWidgetSign::SetPrefabSignData(FPrefabSignData& signData)
 {
 	constexpr int32 MaxNewText = 100;
-	FPrefabSignData before;
-	GetSignPrefabData(before);
+	mHasContent |= signData.bFromServer;
 	signData.ClampNumbers();
 	// Ignores a layout of another sign type.
 	if (!mSignTypeDescriptor || UQPSignTypeDescriptor::FindLayout(mSignTypeDescriptor, signData.PrefabLayout) != INDEX_NONE)
@@ -198,7 +197,7 @@ void AQPBuildableWidgetSign::SetPrefabSignData(FPrefabSignData& signData)
 	{
 		if (auto* const calls = UQPRemoteCallObject::FindLocal<UQPSignDataRemoteCallObject>(GetWorld()))
 		{
-			calls->SendSignData(this, before, signData);
+			calls->SendSignData(this, signData);
 		}
 	}
 	// Shows the sign's own data instead of signData, which may not contain all texts and icons.

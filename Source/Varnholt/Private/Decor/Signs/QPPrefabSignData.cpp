@@ -34,8 +34,10 @@ uint32 FPrefabSignData::GetGUID() const
 
 bool FPrefabSignData::LooksLike(const FPrefabSignData& other) const
 {
-	if (PrefabLayout != other.PrefabLayout || SignTypeDesc != other.SignTypeDesc || !HasSurfaceOf(other) ||
-		TextElementData.Num() != other.TextElementData.Num() || IconElementData.Num() != other.IconElementData.Num())
+	if (PrefabLayout != other.PrefabLayout || SignTypeDesc != other.SignTypeDesc || ForegroundColor != other.ForegroundColor ||
+		BackgroundColor != other.BackgroundColor || AuxiliaryColor != other.AuxiliaryColor || Emissive != other.Emissive ||
+		Glossiness != other.Glossiness || TextElementData.Num() != other.TextElementData.Num() ||
+		IconElementData.Num() != other.IconElementData.Num())
 	{
 		return false;
 	}
@@ -56,21 +58,6 @@ bool FPrefabSignData::LooksLike(const FPrefabSignData& other) const
 		}
 	}
 	return true;
-}
-
-bool FPrefabSignData::HasSurfaceOf(const FPrefabSignData& other) const
-{
-	return ForegroundColor == other.ForegroundColor && BackgroundColor == other.BackgroundColor &&
-		   AuxiliaryColor == other.AuxiliaryColor && Emissive == other.Emissive && Glossiness == other.Glossiness;
-}
-
-void FPrefabSignData::TakeSurfaceOf(const FPrefabSignData& other)
-{
-	ForegroundColor = other.ForegroundColor;
-	BackgroundColor = other.BackgroundColor;
-	AuxiliaryColor = other.AuxiliaryColor;
-	Emissive = other.Emissive;
-	Glossiness = other.Glossiness;
 }
 
 void FPrefabSignData::ClampNumbers()
@@ -153,46 +140,8 @@ bool FClientSetSignData::NetSerialize(FArchive& archive, UPackageMap* map, bool&
 	archive << layout;
 	SignData.PrefabLayout = layout;
 	SerializeSignData(archive, SignData);
-	archive << bKeepsSurface;
 	outSuccess = true;
 	return true;
-}
-
-void FClientSetSignData::LeaveOut(const FPrefabSignData& before)
-{
-	if (SignData.PrefabLayout == before.PrefabLayout)
-	{
-		SignData.PrefabLayout = nullptr;
-	}
-	for (const auto& [name, text] : before.TextElementData)
-	{
-		const FString* const wanted = SignData.TextElementData.Find(name);
-		if (wanted && wanted->Equals(text, ESearchCase::CaseSensitive))
-		{
-			SignData.TextElementData.Remove(name);
-		}
-	}
-	for (const auto& [name, icon] : before.IconElementData)
-	{
-		const int32* const wanted = SignData.IconElementData.Find(name);
-		if (wanted && *wanted == icon)
-		{
-			SignData.IconElementData.Remove(name);
-		}
-	}
-	bKeepsSurface = SignData.HasSurfaceOf(before);
-}
-
-void FClientSetSignData::PutIn(const FPrefabSignData& now)
-{
-	if (SignData.PrefabLayout.IsNull())
-	{
-		SignData.PrefabLayout = now.PrefabLayout;
-	}
-	if (bKeepsSurface)
-	{
-		SignData.TakeSurfaceOf(now);
-	}
 }
 
 static void WriteAnswer(FArchive& archive, UPackageMap& map, AQPBuildableWidgetSign* sign)

@@ -11,13 +11,11 @@ void UQPSignDataRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimePro
 	DOREPLIFETIME_CONDITION(UQPSignDataRemoteCallObject, mForceNetField_UQPSignDataRemoteCallObject, COND_InitialOnly);
 }
 
-void UQPSignDataRemoteCallObject::SendSignData(
-	AQPBuildableWidgetSign* sign, const FPrefabSignData& before, const FPrefabSignData& signData)
+void UQPSignDataRemoteCallObject::SendSignData(AQPBuildableWidgetSign* sign, const FPrefabSignData& signData)
 {
 	FClientSetSignData data;
 	data.Sign = sign;
 	data.SignData = signData;
-	data.LeaveOut(before);
 	Server_SetSignData(data);
 	if (AQPSignSubsystem* const signs = AQPSignSubsystem::Get(GetWorld()))
 	{
@@ -44,14 +42,14 @@ void UQPSignDataRemoteCallObject::Client_RequestSignDataResponse_Implementation(
 	}
 }
 
-QP_SERVER_CALL(UQPSignDataRemoteCallObject, Server_SetSignData).MaxText(FPrefabSignData::MaxTextLength).PerSecond(10);
+QP_SERVER_CALL(UQPSignDataRemoteCallObject, Server_SetSignData)
+	.MaxText(FPrefabSignData::MaxTextLength)
+	.MaxEntries(2 * FPrefabSignData::MaxElements)
+	.PerSecond(10);
 void UQPSignDataRemoteCallObject::Server_SetSignData_Implementation(FClientSetSignData data)
 {
 	if (IQPDismantleInterface::IsStillThere(data.Sign))
 	{
-		FPrefabSignData now;
-		data.Sign->GetSignPrefabData(now);
-		data.PutIn(now);
 		data.Sign->AcceptPlayersData(data.SignData);
 		data.Sign->SetPrefabSignData(data.SignData);
 	}

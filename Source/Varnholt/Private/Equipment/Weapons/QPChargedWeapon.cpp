@@ -8,7 +8,6 @@
 #include "Equipment/Weapons/QPProjectile.h"
 #include "Equipment/Weapons/QPProjectileMovementComponent.h"
 #include "Framework/CollisionChannels.h"
-#include "Player/QPServerCall.h"
 
 AQPChargedWeapon::AQPChargedWeapon()
 {
@@ -178,7 +177,6 @@ bool AQPChargedWeapon::Server_SpawnChargedProjectile_Validate(const FTransform&,
 	return true;
 }
 
-QP_SERVER_CALL(AQPChargedWeapon, Server_SpawnChargedProjectile);
 void AQPChargedWeapon::Server_SpawnChargedProjectile_Implementation(const FTransform& spawnTransform, int32 throwForce)
 {
 	SpawnChargedProjectile(spawnTransform, throwForce);
@@ -264,13 +262,11 @@ void AQPChargedWeapon::ExecuteSecondaryFire()
 	}
 }
 
-QP_SERVER_CALL(AQPChargedWeapon, Server_ExecuteSecondaryFire);
 void AQPChargedWeapon::Server_ExecuteSecondaryFire_Implementation()
 {
 	StartChargedProjectileSecondary();
 }
 
-QP_SERVER_CALL(AQPChargedWeapon, Server_StartChargedProjectileSecondary);
 void AQPChargedWeapon::Server_StartChargedProjectileSecondary_Implementation()
 {
 	StartChargedProjectileSecondary();

@@ -70,7 +70,6 @@ void AQPEquipmentStunSpear::Local_SwingWeapon()
 	HasAuthority() ? Multicast_PlaySwingEffects(isSecond) : Server_ProcessPlayerSwing(isSecond);
 }
 
-QP_SERVER_CALL(AQPEquipmentStunSpear, Server_ProcessPlayerSwing);
 void AQPEquipmentStunSpear::Server_ProcessPlayerSwing_Implementation(bool secondSwing)
 {
 	// Factors by which calls may arrive early or late. An early swing does not make the next one possible earlier.

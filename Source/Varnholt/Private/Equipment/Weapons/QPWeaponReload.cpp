@@ -8,7 +8,6 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "Player/QPEnhancedInputComponent.h"
-#include "Player/QPServerCall.h"
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 
@@ -165,7 +164,6 @@ void AQPWeapon::SetDesiredAmmoClass(TSubclassOf<UQPAmmoType> ammoClass)
 	}
 }
 
-QP_SERVER_CALL(AQPWeapon, Server_SetDesiredAmmoClass);
 void AQPWeapon::Server_SetDesiredAmmoClass_Implementation(TSubclassOf<UQPAmmoType> ammoClass)
 {
 	SetDesiredAmmoClass(ammoClass);
@@ -192,7 +190,6 @@ void AQPWeapon::CycleDesiredAmmunitionType()
 	SetDesiredAmmoClass(carried[(carried.IndexOfByKey(mDesiredAmmoClass) + 1) % carried.Num()]);
 }
 
-QP_SERVER_CALL(AQPWeapon, Server_CycleDesiredAmmunitionType);
 void AQPWeapon::Server_CycleDesiredAmmunitionType_Implementation()
 {
 	CycleDesiredAmmunitionType();
@@ -260,7 +257,6 @@ void AQPWeapon::Reload()
 	}
 }
 
-QP_SERVER_CALL(AQPWeapon, Server_Reload);
 void AQPWeapon::Server_Reload_Implementation()
 {
 	const bool isFull = IsValid(mCurrentMagazineObject.Get()) && mCurrentAmmoCount >= mCurrentMagazineObject->GetMagazineSize() &&

@@ -93,6 +93,11 @@ public:
 	void PostSerializedToBlueprint() override;
 	void PostSerializedFromBlueprint(bool isBlueprintWorld) override;
 
+	/** On a client, false until the content has arrived. Otherwise, the player's first change would replace texts that are still unknown. */
+	bool IsUseable_Implementation() const override
+	{
+		return Super::IsUseable_Implementation() && (HasAuthority() || mHasContent);
+	}
 	bool CanUseFactoryClipboard_Implementation() override { return true; }
 	TSubclassOf<UQPFactoryClipboardSettings> GetClipboardSettingsClass_Implementation() override;
 	TSubclassOf<UObject> GetClipboardMappingClass_Implementation() override;
@@ -204,6 +209,8 @@ private:
 	uint8 mDataVersion = 0;
 
 	uint32 mCurrentSignGUID = 0;
+	/** Client: true once the server has sent the content. */
+	bool mHasContent = false;
 
 	// Set by AQPSignSubsystem
 

@@ -27,9 +27,6 @@ struct VARNHOLT_API FPrefabSignData
 	uint32 GetGUID() const;
 	/** True if the whole content is equal. Texts are case-sensitive. */
 	bool LooksLike(const FPrefabSignData& other) const;
-	/** Returns true if colors, glow and gloss are equal. */
-	bool HasSurfaceOf(const FPrefabSignData& other) const;
-	void TakeSurfaceOf(const FPrefabSignData& other);
 	void ClampNumbers();
 
 	UPROPERTY(BlueprintReadWrite)
@@ -86,24 +83,18 @@ struct TStructOpsTypeTraits<FSignRPC_Data> : TStructOpsTypeTraitsBase2<FSignRPC_
 	};
 };
 
-/** A player's change to a sign. Contains only the differences, because another player may be changing the same sign. */
+/** A player's change to a sign, with the whole new content. If two players change a sign at the same moment, the last change wins. */
 USTRUCT()
 struct VARNHOLT_API FClientSetSignData
 {
 	GENERATED_BODY()
 
 	bool NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess);
-	/** Removes all values that are the same in `before`, so that only changes are sent. */
-	void LeaveOut(const FPrefabSignData& before);
-	/** Server: restores the layout and colors that LeaveOut removed, but not the texts and icons. */
-	void PutIn(const FPrefabSignData& now);
 
 	UPROPERTY()
 	TObjectPtr<AQPBuildableWidgetSign> Sign;
 	UPROPERTY()
 	FPrefabSignData SignData;
-	UPROPERTY()
-	bool bKeepsSurface = false;
 };
 
 template <>

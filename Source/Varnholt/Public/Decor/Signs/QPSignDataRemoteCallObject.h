@@ -12,8 +12,8 @@ class VARNHOLT_API UQPSignDataRemoteCallObject : public UQPRemoteCallObject
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Client only. Sends the differences between the content before the player's change and the new content. */
-	void SendSignData(AQPBuildableWidgetSign* sign, const FPrefabSignData& before, const FPrefabSignData& signData);
+	/** Client only. Sends the content that the player has changed. */
+	void SendSignData(AQPBuildableWidgetSign* sign, const FPrefabSignData& signData);
 
 	UFUNCTION(Server, Reliable)
 	void Server_RequestSignData(FSignRPC_Data data);
