@@ -1,8 +1,10 @@
 #include "Async/TaskGraphInterfaces.h"
 #include "Containers/StringConv.h"
 #include "Core/TestHooks.h"
+#include "Engine/Engine.h"
 #include "Engine/EngineBaseTypes.h"
 #include "FatalError.h"
+#include "GameFramework/GameUserSettings.h"
 #include "Misc/CommandLine.h"
 #include "TemporaryFolder.h"
 #include "TestConditions.h"
@@ -21,10 +23,34 @@ extern "C" __attribute__((visibility("default"))) const char* __asan_default_opt
 }
 #endif
 
-/** Turns off seasonal events before each test. Otherwise some tests would fail at Christmas. */
-class FOrdinaryDays : public testing::EmptyTestEventListener
+/** Gives each test the same start, whichever tests ran before. */
+class FSameStart : public testing::EmptyTestEventListener
 {
-	void OnTestStart(const testing::TestInfo&) override { FCommandLine::Set(TEXT("-DisableSeasonalEvents")); }
+public:
+	explicit FSameStart(const FString& savedDir) : SavedDir(savedDir) {}
+
+private:
+	void OnTestStart(const testing::TestInfo&) override
+	{
+		// Turns off seasonal events. Otherwise some tests would fail at Christmas.
+		FCommandLine::Set(TEXT("-DisableSeasonalEvents"));
+	}
+	/** Deletes all saves, settings and other files of the test. */
+	void OnTestEnd(const testing::TestInfo&) override
+	{
+		WaitForBackgroundTasks();
+		IFileManager::Get().DeleteDirectory(*SavedDir, false, true);
+		IFileManager::Get().MakeDirectory(*SavedDir);
+		GConfig->Reset();
+		if (GEngine && GEngine->GameUserSettings)
+		{
+			// Objects marked as garbage are no longer called by delegates. These options would otherwise save themselves in a later test.
+			GEngine->GameUserSettings->MarkAsGarbage();
+			GEngine->GameUserSettings = nullptr;
+		}
+	}
+
+	const FString SavedDir;
 };
 
 int main(int argc, char** argv)
@@ -39,7 +65,7 @@ int main(int argc, char** argv)
 	TestHooks::SetUserFolder(saved.GetPath());
 	// A test that resets the user folder gets the system's folder. It must not contain the saves of the person who runs the tests.
 	setenv("XDG_CONFIG_HOME", TCHAR_TO_UTF8(*saved.GetPath()), true);
-	testing::UnitTest::GetInstance()->listeners().Append(new FOrdinaryDays);
+	testing::UnitTest::GetInstance()->listeners().Append(new FSameStart(saved.GetPath()));
 	SetUpConditions();
 	ProcessNewlyLoadedUObjects();
 	const int result = RUN_ALL_TESTS();

@@ -2,7 +2,6 @@
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Decor/Signs/QPBuildableWidgetSign.h"
-#include "DrawnFactory.h"
 #include "EngineUtils.h"
 #include "JoinedPlayers.h"
 #include "Machines/QPBuildableManufacturer.h"
@@ -16,11 +15,6 @@ namespace
 	{
 	protected:
 		BlueprintRound() : FJoinedPlayersTest(TEXT("Drafting")) {}
-		static void SetUpTestSuite()
-		{
-			FJoinedPlayersTest::SetUpTestSuite();
-			DeleteAllBlueprints();
-		}
 	};
 
 	template <typename T>

@@ -21,7 +21,6 @@ static TUniquePtr<FContentFolder> AddIcon(const TCHAR* root, const char* json)
 
 TEST(CopiedSigns, ShowTheirIconsInWorldsThatNumberThemOtherwise)
 {
-	DeleteAllBlueprints();
 	const TUniquePtr<FContentFolder> stars = AddIcon(TEXT("/Stars/"),
 		R"({ "StarIcons": { "type": "QPIconLibrary", "mIconData": [{ "ID": 1, "Texture": "Tex_Star", "IconType": "ESIT_Custom" }] },
 			"Tex_Star": { "type": "Texture2D" } })");

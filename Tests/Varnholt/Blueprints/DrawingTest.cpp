@@ -32,7 +32,6 @@ namespace
 	class Drawing : public testing::Test
 	{
 	protected:
-		static void SetUpTestSuite() { DeleteAllBlueprints(); }
 		AQPBlueprintSubsystem& GetBlueprints() const { return *AQPBlueprintSubsystem::Get(World); }
 
 		FTestWorld World{{.Map = TEXT("FlatGround")}};

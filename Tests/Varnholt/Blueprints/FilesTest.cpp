@@ -75,7 +75,6 @@ TEST(BlueprintFiles, OfAllVersions)
 /** A blueprint that players have saved with an older program. */
 TEST(BlueprintFiles, OfOlderProgramsAreBuilt)
 {
-	DeleteAllBlueprints();
 	FTestWorld world({.Map = TEXT("FlatGround")});
 	AQPGameState::Find(world)->SetSessionName(TEXT("Older"));
 	AQPBlueprintSubsystem& blueprints = *AQPBlueprintSubsystem::Get(world);
@@ -103,7 +102,6 @@ TEST(BlueprintFiles, OfOlderProgramsAreBuilt)
 
 TEST(BlueprintFiles, OutliveTheirWorld)
 {
-	DeleteAllBlueprints();
 	{
 		FTestWorld world({.Map = TEXT("FlatGround")});
 		AQPGameState::Find(world)->SetSessionName(TEXT("Outlive"));
@@ -188,7 +186,6 @@ namespace
 
 TEST(BlueprintMenu, KeepsThePlayersOrder)
 {
-	DeleteAllBlueprints();
 	FTestWorld world({.Map = TEXT("FlatGround")});
 	AQPGameState::Find(world)->SetSessionName(TEXT("Menu"));
 	AQPBlueprintSubsystem& blueprints = *AQPBlueprintSubsystem::Get(world);

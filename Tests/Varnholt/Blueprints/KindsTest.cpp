@@ -36,7 +36,6 @@ static void ExpectSameEnds(const AQPBuildable& original, const AQPBuildable& cop
 /** Every type of building can be drawn, built elsewhere, and drawn again from there. */
 TEST(DrawnKinds, AreAllThatTheGameHas)
 {
-	DeleteAllBlueprints();
 	FTestWorld world({.Map = TEXT("FlatGround")});
 	AQPBlueprintSubsystem& blueprints = *AQPBlueprintSubsystem::Get(world);
 	TSet<FTopLevelAssetPath> names;

@@ -15,8 +15,6 @@ namespace
 	class BlueprintPreview : public testing::Test
 	{
 	protected:
-		static void SetUpTestSuite() { DeleteAllBlueprints(); }
-
 		AQPBlueprintHologram& Hold(UQPBlueprintDescriptor* blueprint)
 		{
 			AQPBlueprintHologram* const preview = CastChecked<AQPBlueprintHologram>(

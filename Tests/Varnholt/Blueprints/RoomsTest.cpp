@@ -20,12 +20,6 @@ namespace
 	class Rooms : public FBuildingPlayersTest
 	{
 	protected:
-		static void SetUpTestSuite()
-		{
-			FBuildingPlayersTest::SetUpTestSuite();
-			DeleteAllBlueprints();
-		}
-
 		/** Returns the server's controller of a player. */
 		AQPPlayerController* FindController(const TCHAR* name) const
 		{

@@ -18,7 +18,6 @@
 TEST(SpawnedBlueprints, StandSideBySideUntilTheirTestEnds)
 {
 	using FLibrary = UQPTestBlueprintFunctionLibrary;
-	DeleteAllBlueprints();
 	FTestWorld world({.Map = TEXT("FlatGround"),
 		.GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode")),
 		.Options = TEXT("?QPEnableTestManager")});

@@ -99,16 +99,21 @@ TEST(GameEngine, ListsTexturesThatAreNoPictures)
 	FLogCapture answer;
 	EXPECT_TRUE(GetTestEngine().Exec(nullptr, TEXT("ListHiddenTextures"), answer));
 	FString text;
+	int32 numTextures = 2;
 	for (const FLogLine& line : answer.GetLines())
 	{
-		text += line.Text + TEXT("\n");
+		// Earlier tests may have loaded textures of the game.
+		const bool isOfGame = line.Text.Contains(TEXT(" /Game/"));
+		numTextures += isOfGame;
+		text += isOfGame ? FString() : line.Text + TEXT("\n");
 	}
-	EXPECT_EQ(text, FString(TEXT("Listing Hidden textures.\n"
-								 "MaxAllowedSize: Width x Height (Size in KB), LODGroup, Name (Type)\n"
-								 "1024x512 (2048 KB), INVALID, /Engine/Transient.Large (TextureRenderTarget2D)\n"
-								 "16x16 (1 KB), TEXTUREGROUP_UI, /Engine/Transient.Small (TextureRenderTarget2D)\n"
-								 "Total size: InMem= 2.00 MB Count=2\n"
-								 "Total TEXTUREGROUP_UI size: InMem= 0.00 MB\n")));
+	EXPECT_EQ(text, FString::Printf(TEXT("Listing Hidden textures.\n"
+										 "MaxAllowedSize: Width x Height (Size in KB), LODGroup, Name (Type)\n"
+										 "1024x512 (2048 KB), INVALID, /Engine/Transient.Large (TextureRenderTarget2D)\n"
+										 "16x16 (1 KB), TEXTUREGROUP_UI, /Engine/Transient.Small (TextureRenderTarget2D)\n"
+										 "Total size: InMem= 2.00 MB Count=%d\n"
+										 "Total TEXTUREGROUP_UI size: InMem= 0.00 MB\n"),
+						numTextures));
 	small->MarkAsGarbage();
 	large->MarkAsGarbage();
 }

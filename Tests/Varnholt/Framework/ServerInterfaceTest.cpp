@@ -180,9 +180,8 @@ TEST(ServerInterface, RefusesDamagedTokensAndKeys)
 
 TEST(ServerInterface, KnowsTheLatestOfAFunctionsDescriptions)
 {
-	// The function is used only as a key, so any address will do.
-	static uint8 place = 0;
-	const UFunction* const mine = reinterpret_cast<const UFunction*>(&place);
+	// The function is used only as a key, so any address will do. It is never freed, because the registry keeps it.
+	const UFunction* const mine = reinterpret_cast<const UFunction*>(new uint8);
 	FQPRequestHandlerFunctionDefinition definition;
 	definition.Name = TEXT("untouched");
 	EXPECT_FALSE(FQPRequestManagerRegistry::Get().FindHandlerDefinitionForFunction(mine, definition));

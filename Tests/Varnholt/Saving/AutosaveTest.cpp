@@ -93,11 +93,9 @@ TEST(Saving, WaitsForTheSaveBefore)
 
 namespace
 {
-	/** Saves of one game. There are no others on the disk. */
+	/** Saves of one game. */
 	struct Autosaves : testing::Test
 	{
-		Autosaves() { DeleteAll(); }
-
 		static void DeleteAll()
 		{
 			WaitForBackgroundTasks();

@@ -92,12 +92,13 @@ TEST(RoundTrip, SavesAreTheSameHoweverTheWorkIsShared)
 	int32 numSaved = 0;
 	const FOnSaveGameComplete onComplete =
 		FOnSaveGameComplete::CreateLambda([&](bool success, const FText&, void*) { numSaved += success; });
-	while (numSaved < 3)
+	const auto hasSaved = [&]
 	{
 		world.GetSession().SaveGame(TEXT("Beside"), onComplete);
-		world.Step(1.f / 16);
 		CollectGarbage();
-	}
+		return numSaved >= 3;
+	};
+	EXPECT_TRUE(world.StepUntil(hasSaved, 60, 1.f / 16));
 	TestHooks::ResetConsole();
 	FSavedGame(TEXT("Beside"));
 }

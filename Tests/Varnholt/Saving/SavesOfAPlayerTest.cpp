@@ -49,26 +49,7 @@ static FString List(const FString& directory)
 	return FString::Join(names, TEXT(" "));
 }
 
-namespace
-{
-	/** Each test starts without any saves. */
-	struct FNewMachine : testing::Test
-	{
-		FNewMachine()
-		{
-			// A save of the last test may still be in progress.
-			WaitForBackgroundTasks();
-			for (const FString& folder : {UQPSaveSystem::GetSaveDirectoryPath(), UQPSaveSystem::GetBackupSaveDirectoryPath()})
-			{
-				IFileManager::Get().DeleteDirectory(*folder, false, true);
-			}
-		}
-	};
-	using FSaveFiles = FNewMachine;
-	using FSaveLists = FNewMachine;
-}
-
-TEST_F(FSaveFiles, KeepTheOldSaveUntilTheNewOneIsThere)
+TEST(SaveFiles, KeepTheOldSaveUntilTheNewOneIsThere)
 {
 	const FString folder = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common/");
 	const FString backups = UQPSaveSystem::GetBackupSaveDirectoryPath();
@@ -97,7 +78,7 @@ TEST_F(FSaveFiles, KeepTheOldSaveUntilTheNewOneIsThere)
 	EXPECT_EQ(TEXT("A.sav A_BACK000.sav"), List(folder));
 }
 
-TEST_F(FSaveFiles, HaveNamesThatLeaveRoomForCopies)
+TEST(SaveFiles, HaveNamesThatLeaveRoomForCopies)
 {
 	FString name = TEXT("x");
 	while (UQPSaveSystem::IsValidSaveName(name + TEXT("x")) && name.Len() < 1000)
@@ -112,7 +93,7 @@ TEST_F(FSaveFiles, HaveNamesThatLeaveRoomForCopies)
 	EXPECT_TRUE(FQPSavePlatform::DeleteSaveGame(file));
 }
 
-TEST_F(FSaveFiles, AreNotCrowdedByRunsThatWereKilled)
+TEST(SaveFiles, AreNotCrowdedByRunsThatWereKilled)
 {
 	const FString folder = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common/");
 	for (const TCHAR* const name : {TEXT("A"), TEXT("A_BACK000"), TEXT("A_BACK001"), TEXT("Lost_BACK007"), TEXT("MY_BACK")})
@@ -126,7 +107,7 @@ TEST_F(FSaveFiles, AreNotCrowdedByRunsThatWereKilled)
 	EXPECT_EQ(3, UQPSaveSystem::Get(world)->NativeEnumerateSaveGamesSync().Num());
 }
 
-TEST_F(FSaveFiles, HaveNoNamesThatWouldHideAndRemoveThem)
+TEST(SaveFiles, HaveNoNamesThatWouldHideAndRemoveThem)
 {
 	const FTestWorld world({.GameMode = AQPGameMode::StaticClass(), .GameInstance = UQPGameInstance::StaticClass()});
 	for (const TCHAR* const name :
@@ -139,7 +120,7 @@ TEST_F(FSaveFiles, HaveNoNamesThatWouldHideAndRemoveThem)
 	EXPECT_EQ(3, UQPSaveSystem::Get(world)->NativeEnumerateSaveGamesSync().Num());
 }
 
-TEST_F(FSaveFiles, HaveThreeBackupsAtMost)
+TEST(SaveFiles, HaveThreeBackupsAtMost)
 {
 	const FString folder = UQPSaveSystem::GetBackupSaveDirectoryPath();
 	const TCHAR* const fromOldToNew[] = {TEXT("D"), TEXT("A"), TEXT("C"), TEXT("E"), TEXT("B")};
@@ -153,7 +134,7 @@ TEST_F(FSaveFiles, HaveThreeBackupsAtMost)
 	EXPECT_EQ(TEXT("B.sav C.sav E.sav"), List(folder));
 }
 
-TEST_F(FSaveFiles, LieInTheFolderOfTheAccount)
+TEST(SaveFiles, LieInTheFolderOfTheAccount)
 {
 	const FString root = UQPSaveSystem::GetSaveDirectoryPath();
 	const FString account = TEXT("76561190000000001");
@@ -203,9 +184,16 @@ TEST_F(FSaveFiles, LieInTheFolderOfTheAccount)
 	FProcessFacts::Get().CustomConfig = TEXT("EGS");
 	ASSERT_TRUE(FQPSavePlatform::GetUserSaveDirectoryPath(world, folder));
 	EXPECT_EQ(root / epicAccount + TEXT("/"), folder);
+
+	// The program remembers the accounts, so it has to forget them before the next test.
+	for (const TCHAR* const name : {TEXT("EGS"), TEXT("Steam")})
+	{
+		FProcessFacts::Get().CustomConfig = name;
+		FQPOnlineAccountHelpers::StoreLastLoginId(FString());
+	}
 }
 
-TEST_F(FSaveLists, TellOfTheSavesThatAreThere)
+TEST(SaveLists, TellOfTheSavesThatAreThere)
 {
 	const FString folder = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common/");
 	WriteHeader(folder, TEXT("b"), TEXT("x"), 1);
