@@ -412,7 +412,7 @@ TEST(Host, OpensAGameThatBeganAlone)
 	ASSERT_TRUE(ann.WaitFor("Running")) << ann.GetLog();
 	EXPECT_EQ(ann.GetLog().find("There is no save"), std::string::npos) << ann.GetLog();
 	ann.Say("Press Escape");
-	ann.Say("Press Players Friends only");
+	ann.Say("Press Players Others can join");
 	ASSERT_TRUE(ann.WaitFor("Others can join at port " + port)) << ann.GetLog();
 	FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=Press"});
 	ASSERT_TRUE(ann.WaitFor("\"Ben\" (127.0.0.1:")) << ann.GetLog() << ben.GetLog();

@@ -216,11 +216,13 @@ FString TellWhyImpossible(
 		return FString::Printf(
 			TEXT(". To build it, type \"Press %s %s\""), *NameKeys(TEXT("{PlayerActions_ToggleQuickSearch}"), seeker), *forGun);
 	}
+	const UQPGameUI* const game = Cast<UQPGameUI>(GetScreen());
+	const bool isWindowOpen = game && game->HasActiveInteractWidget();
 	if (hint.IsEmpty() && words.Num() > 1)
 	{
 		const FString thing = JoinWords(words, 1, words.Num());
 		const AQPCharacterPlayer* const body = GetBody(seeker);
-		hint = words[0].Equals(TEXT("Take"), ESearchCase::IgnoreCase)
+		hint = isWindowOpen && words[0].Equals(TEXT("Take"), ESearchCase::IgnoreCase)
 				   ? FString::Printf(TEXT(". There is no \"%s\" to take here"), *thing)
 			   : body && words[0].Equals(TEXT("Put"), ESearchCase::IgnoreCase) && IsWithout(*body, thing)
 				   ? FString::Printf(TEXT(". You have no \"%s\""), *thing)
@@ -230,8 +232,7 @@ FString TellWhyImpossible(
 	{
 		return hint;
 	}
-	const UQPGameUI* const game = Cast<UQPGameUI>(GetScreen());
-	return game && !game->HasActiveInteractWidget()
+	return game && !isWindowOpen
 			   ? TEXT(". \"Press\" lists what is on the screen and nearby, and \"Press Escape\" opens the menu")
 			   : TEXT(". \"Press\" lists what is on the screen and nearby");
 }

@@ -133,7 +133,7 @@ TEST_F(MainMenu, BeginsGamesAsSomebodyWantsThem)
 	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("The full game")));
 	choose(TEXT("Map"), TEXT("Hills"));
 	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("There is no fuel"))) << ReadScreen(Ann);
-	choose(TEXT("Players"), TEXT("Only invited players"));
+	choose(TEXT("Players"), TEXT("Alone"));
 	Ann.Do([&] { Cast<UEditableText>(FindOnScreen(*GetBaseUI(Ann), TEXT("GameName")))->SetText(INVTEXT("../Evening")); });
 	Enter(TEXT("Begin"));
 	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("This name cannot be used")));
@@ -142,8 +142,7 @@ TEST_F(MainMenu, BeginsGamesAsSomebodyWantsThem)
 	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("Hills")) && GetBaseUI(Ann); }, 20.f));
 	EXPECT_EQ(TEXT("Evening"), Ann->GetAuthGameMode<AQPGameMode>()->GetSaveSessionName());
 	const UQPSessionSettings* const sessions = Ann.GetGameInstance().GetSubsystem<UQPSessionSettings>();
-	EXPECT_EQ(
-		TEXT("InvitedOnly"), sessions->GetCurrentProfileForSessionDefinition(sessions->GetCurrentSessionDefinition()).ToString());
+	EXPECT_EQ(TEXT("Alone"), sessions->GetCurrentSessionDefinition()->DisplayName.ToString());
 
 	const AQPGameState* const state = Ann->GetGameState<AQPGameState>();
 	EXPECT_TRUE(state->IsCreativeModeEnabled());
@@ -166,12 +165,12 @@ TEST_F(MainMenu, RemindsWhoeverPlaysAloneThatNobodyCanJoin)
 {
 	Enter(TEXT("NewGame"));
 	ChooseOnScreen(Bench, Ann, TEXT("Map"), TEXT("Hills"));
-	ChooseOnScreen(Bench, Ann, TEXT("Players"), TEXT("Nobody can see what you play"));
+	ChooseOnScreen(Bench, Ann, TEXT("Players"), TEXT("Alone"));
 	Enter(TEXT("Begin"));
 	ExpectOnScreen(Bench, Ann, TEXT("Nobody can join"));
 	Ann.GetScreen().Tap(EKeys::Escape);
 	Bench.Step(8);
-	ChooseOnScreen(Bench, Ann, TEXT("Players"), TEXT("Friends only"));
+	ChooseOnScreen(Bench, Ann, TEXT("Players"), TEXT("Others can join"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->GetNetMode() == NM_ListenServer && GetBaseUI(Ann); }, 20.f));
 	Bench.Step(32);
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Nobody can join")));
