@@ -21,6 +21,7 @@
 #include "SampleChoice.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
+#include "SessionDefinition.h"
 #include "Settings/QPGameRulesSubsystem.h"
 #include "Settings/QPGameUserSettings.h"
 #include "Settings/QPUserSetting.h"

@@ -1,6 +1,7 @@
 #include "Async/TaskGraphInterfaces.h"
 #include "AutosaveListener.h"
 #include "Containers/StringConv.h"
+#include "ContentBench.h"
 #include "Engine/Engine.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameMode.h"
@@ -236,6 +237,21 @@ TEST_F(Autosaves, LeaveTheNewestToWhoOnlyLookedAtAnOlderOne)
 	}
 }
 
+TEST_F(Autosaves, CostNothingOfContentThatIsMissing)
+{
+	{
+		const FContentFolder content(TEXT("/Test/"));
+		content.Write(TEXT("Extra.json"), R"({ "Build_Extra": { "parent": "/Game/Machines/Build_SmallContainer" } })");
+		FSavedWorld world(TEXT("FlatGround"), TEXT("?sessionName=Friends"));
+		world->SpawnActor<AActor>(LoadClass<AActor>(nullptr, TEXT("/Test/Build_Extra.Build_Extra_C")));
+		Autosave(world);
+		EXPECT_TRUE(GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath()).IsEmpty());
+	}
+	FSavedWorld world(TEXT("FlatGround"), TEXT("?continue=Friends"));
+	Autosave(world);
+	EXPECT_EQ(1, GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath()).Num());
+}
+
 TEST_F(Autosaves, CostNothingOfAnotherGameWhoseNameIsTaken)
 {
 	{
@@ -381,13 +397,16 @@ TEST_F(Autosaves, TakeTheRoomOfWhatNobodyMissesAnyMore)
 	constexpr int32 numBytes = 8 << 20;
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?sessionName=Friends"));
 	Autosave(world);
-	PutAside(TEXT("server/Oldest"), 20, numBytes);
-	PutAside(TEXT("server/Older"), 10, numBytes);
-	PutAside(TEXT("server/Deleted by mistake"), 1, numBytes);
+	PutAside(TEXT("server/Oldest.sav"), 20, numBytes);
+	PutAside(TEXT("server/Older.sav"), 10, numBytes);
+	PutAside(TEXT("server/Mistake.sav"), 1, numBytes);
+	PutAside(TEXT("Friends/From a guest.qbp"), 0, numBytes);
 	const TGuardValue<TOptional<uint64>> fullDisk(FProcessFacts::Get().FreeDiskSpace, 0);
-	for (const TCHAR* const left : {TEXT("Deleted by mistake Older"), TEXT("Deleted by mistake"), TEXT("Deleted by mistake")})
+	for (const TCHAR* const left : {TEXT("Mistake.sav Older.sav"), TEXT("Mistake.sav"), TEXT("Mistake.sav")})
 	{
+		EXPECT_EQ(TEXT("From a guest.qbp"), ListAside(TEXT("Friends")));
 		Autosave(world);
 		EXPECT_EQ(left, ListAside(TEXT("server")));
 	}
+	EXPECT_EQ(TEXT(""), ListAside(TEXT("Friends")));
 }

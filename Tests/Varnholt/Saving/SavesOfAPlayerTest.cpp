@@ -16,6 +16,7 @@
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
 #include "Serialization/MemoryWriter.h"
+#include "SessionDefinition.h"
 #include "TestWorld.h"
 #include "UObject/Package.h"
 
@@ -325,13 +326,15 @@ TEST_F(FMenus, BeginLoadAndMoveGames)
 	UQPSessionSettings& settings = *Bench.Server.GetGameInstance().GetSubsystem<UQPSessionSettings>();
 	UQPSessionSettingsModel* const model = settings.MakeSessionSettingsModel(&GetMode());
 	EXPECT_FALSE(model->RequiresSessionRestart() || model->HasPendingSessionDefinition() || model->HasPendingSessionProfile());
-	model->SetSessionDefinition(settings.SessionDefinitionFromProfilePath({TEXT("PrivateSession/Hidden")}));
-	model->SetSessionProfile({TEXT("PrivateSession/Hidden")});
+	USessionDefinition* const alone = settings.SessionDefinitionFromProfilePath({TEXT("PrivateSession/Hidden")});
+	const TGuardValue<TArray<FSessionSettingsProfile>> profiles(alone->Profiles, {alone->Profiles[0], {TEXT("Quiet"), {}}});
+	model->SetSessionDefinition(alone);
+	model->SetSessionProfile({TEXT("PrivateSession/Quiet")});
 	model->SetSessionName(TEXT("Hills"));
 	EXPECT_TRUE(model->RequiresSessionRestart() && model->HasPendingSessionProfile() && model->HasPendingSessionName());
 	GetMode().GetSaveSession()->SaveGame(TEXT("Meanwhile"), {});
 	settings.ApplySettingsModel(model);
 	ASSERT_TRUE(WaitForGame(TEXT("Hills"), TEXT("Base #1_continue"))) << "as soon as the other save is there";
 	EXPECT_EQ(NM_Standalone, Bench.Server->GetNetMode());
-	EXPECT_EQ(TEXT("Hidden"), settings.GetCurrentProfileForSessionDefinition(settings.GetActiveSessionDefinition()).ToString());
+	EXPECT_EQ(TEXT("Quiet"), settings.GetCurrentProfileForSessionDefinition(settings.GetActiveSessionDefinition()).ToString());
 }

@@ -134,7 +134,10 @@ void FQPSavePlatform::KeepNewest(const FString& directory, const FString& extens
 	}
 }
 
-/** If the disk has less than `numBytes` free bytes, deletes the oldest set-aside files. Keeps those of the last two days. */
+/**
+ * If the disk has less than `numBytes` free bytes, deletes the oldest set-aside files. Keeps saves of the last two days, but not blueprints,
+ * because guests could fill the disk with them.
+ */
 static void MakeRoom(const FString& directory, int64 numBytes)
 {
 	uint64 total = 0;
@@ -146,9 +149,13 @@ static void MakeRoom(const FString& directory, int64 numBytes)
 	const FDateTime recently = FDateTime::UtcNow() - FTimespan::FromDays(2.0);
 	for (const auto& [time, path] : FindOldestFirst(UQPSaveSystem::GetSetAsideDirectoryPath()))
 	{
-		if (free >= uint64(numBytes) || time >= recently)
+		if (free >= uint64(numBytes))
 		{
 			break;
+		}
+		if (time >= recently && path.EndsWith(Extension))
+		{
+			continue;
 		}
 		free += uint64(IFileManager::Get().FileSize(*path));
 		UE_LOG(LogSave, Warning, TEXT("The disk is full: %s was deleted to make room"), *path);

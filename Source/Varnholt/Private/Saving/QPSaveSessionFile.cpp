@@ -124,11 +124,13 @@ bool UQPSaveSession::PeekAtFileHeader(const FString& fileName, FSaveHeader& out_
 // Writing a save file
 
 /** Saves that the running game continues, and a lock that prevents other processes from loading the same game. */
-struct FSavedLine
+struct FContinuedGame
 {
-	/** Time of the save from which the world was loaded. The world continues this save and all older ones. */
+	// The world continues all saves up to the loaded one, and those that it has written itself.
+
+	/** Time of the loaded save. */
 	FDateTime LoadedSaveTime = FDateTime::MinValue();
-	/** Time of the first save that the world has written. Only the thread that writes saves uses it. */
+	/** Time of the first save that this world has written. Only the thread that writes saves uses it. */
 	FDateTime FirstSaveTime = FDateTime::MaxValue();
 	/** Session name of the locked game. The lock is held while the world exists or is being written to the disk. */
 	FString HeldGame;
@@ -148,7 +150,7 @@ namespace
 		FSaveHeader Header;
 		ESaveKind Kind = ESaveKind::Manual;
 		bool IsBackupEnabled = false;
-		TSharedPtr<FSavedLine> Line;
+		TSharedPtr<FContinuedGame> Game;
 		/** Null for saves without a callback. */
 		TUniqueFunction<void(bool success, const FText& errorMessage)> OnComplete;
 
@@ -160,7 +162,7 @@ namespace
 		 * Copies autosaves and the target to the set-aside folder if the world does not continue them. Otherwise, they would be lost as soon
 		 * as autosaves replace them. These are saves of other games, and newer saves after a player has loaded an older one.
 		 *
-		 * Returns false on failure.
+		 * Returns false if the target could not be copied.
 		 */
 		bool KeepOtherSaves(const FString& target) const;
 	};
@@ -230,7 +232,7 @@ namespace
 	}
 }
 
-UQPSaveSession::UQPSaveSession() : mLine(MakeShared<FSavedLine>()) {}
+UQPSaveSession::UQPSaveSession() : mContinuedGame(MakeShared<FContinuedGame>()) {}
 
 void UQPSaveSession::WaitForFiles()
 {
@@ -275,9 +277,9 @@ bool FBackgroundSave::KeepOtherSaves(const FString& target) const
 	{
 		FSaveHeader save;
 		const bool isContinued = UQPSaveSession::ReadFileHeader(fileName, save) && save.SessionName == Header.SessionName &&
-								 (save.SaveDateTime <= Line->LoadedSaveTime || save.SaveDateTime >= Line->FirstSaveTime);
+								 (save.SaveDateTime <= Game->LoadedSaveTime || save.SaveDateTime >= Game->FirstSaveTime);
 		const bool isWritable = FQPSavePlatform::SaveExists(fileName) && !FQPSavePlatform::IsSaveReadOnly(fileName);
-		if (isWritable && !isContinued && !FQPSavePlatform::SetAside(fileName, true))
+		if (isWritable && !isContinued && !FQPSavePlatform::SetAside(fileName, true) && fileName == target)
 		{
 			return false;
 		}
@@ -329,7 +331,7 @@ FText FBackgroundSave::Write()
 	{
 		return FText::FromStringTable(TEXT("Menus_UI"), TEXT("Games/Savegames/Warnings/Save/CantWriteFileToDisk"));
 	}
-	Line->FirstSaveTime = FMath::Min(Line->FirstSaveTime, Header.SaveDateTime);
+	Game->FirstSaveTime = FMath::Min(Game->FirstSaveTime, Header.SaveDateTime);
 	UE_LOG(LogGame, Log, TEXT("Write To Disk: %.03f seconds (background)"), FPlatformTime::Seconds() - startTime);
 	UE_LOG(LogGame, Display, TEXT("The game is saved in %s"), *fileName);
 	return FText();
@@ -363,7 +365,7 @@ void UQPSaveSession::StartBackgroundSave(
 	save->Header = header;
 	save->Kind = kind;
 	save->IsBackupEnabled = saveSystem && saveSystem->GetMaxNumBackupSaves() > 0;
-	save->Line = mLine;
+	save->Game = mContinuedGame;
 	save->OnComplete = [session = TWeakObjectPtr<UQPSaveSession>(this),
 						   game = TWeakObjectPtr<UQPGameInstance>(GetWorld()->GetGameInstance<UQPGameInstance>()), kind,
 						   isRequested](bool success, const FText& errorMessage)
@@ -432,25 +434,30 @@ void UQPSaveSession::GoOnFrom(const FSaveHeader& header)
 {
 	mSaveHeader = header;
 	mModMetadata = header.ModMetadata;
-	mLine->LoadedSaveTime = header.SaveDateTime;
+	mContinuedGame->LoadedSaveTime = header.SaveDateTime;
+}
+
+void UQPSaveSession::KeepLoadedSaves()
+{
+	mContinuedGame->LoadedSaveTime = FDateTime::MinValue();
 }
 
 bool UQPSaveSession::HoldGame(const FString& sessionName)
 {
-	if (mLine->Lock && mLine->HeldGame == sessionName)
+	if (mContinuedGame->Lock && mContinuedGame->HeldGame == sessionName)
 	{
 		return true;
 	}
 	const TSharedPtr<UE::FPlatformSystemWideMutex> lock = LockGame(sessionName);
 	if (lock)
 	{
-		if (mLine->Lock)
+		if (mContinuedGame->Lock)
 		{
 			// Creates a new object. The old one keeps the old game locked until its pending saves are written.
-			mLine = MakeShared<FSavedLine>();
+			mContinuedGame = MakeShared<FContinuedGame>();
 		}
-		mLine->Lock = lock;
-		mLine->HeldGame = sessionName;
+		mContinuedGame->Lock = lock;
+		mContinuedGame->HeldGame = sessionName;
 	}
 	return lock.IsValid();
 }

@@ -200,6 +200,11 @@ void UQPSaveSession::DeserializePersistentAndRuntimeState()
 
 	phaseTime = FPlatformTime::Seconds();
 	PostLoadObjects(objects);
+	if (objects.Contains(nullptr))
+	{
+		// Classes are missing, for example because of a mistake in a content file.
+		KeepLoadedSaves();
+	}
 	UE_LOG(LogGame, Log, TEXT("Total PostLoad time: %.03f "), FPlatformTime::Seconds() - phaseTime);
 	for (ULevel* const level : alwaysLoaded)
 	{

@@ -103,6 +103,9 @@ struct FServerCallLedger
 #define QP_SERVER_CALL(Class, Function)                                                                                          \
 	[[maybe_unused]] static const FServerCall& Class##_##Function = FServerCall::Declare(&Class::StaticClass, TEXT(#Function))
 
-/** Does the same for all server calls of a class and its derived classes, except for those with a QP_SERVER_CALL of their own. */
+/**
+ * Declares the conditions for all server calls of a class and its derived classes. If a function has a QP_SERVER_CALL of its own, only that
+ * one counts.
+ */
 #define QP_SERVER_CALLS(Class)                                                                                                   \
 	[[maybe_unused]] static const FServerCall& Class##_Calls = FServerCall::Declare(&Class::StaticClass, nullptr)

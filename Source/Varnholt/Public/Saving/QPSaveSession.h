@@ -14,7 +14,7 @@ class AQPWorldSettings;
 class FVariant;
 class ULevel;
 struct FCompressedPiece;
-struct FSavedLine;
+struct FContinuedGame;
 struct FSessionSaveStruct;
 
 /** Called when a save has ended. The error message is empty on success. */
@@ -198,6 +198,8 @@ private:
 
 	/** Called when this world was loaded from a save with this header. Later saves use the same SaveIdentifier and ModMetadata. */
 	void GoOnFrom(const FSaveHeader& header);
+	/** Called when objects of the loaded save are missing. The next save then copies all autosaves first (see KeepOtherSaves). */
+	void KeepLoadedSaves();
 	bool LoadCompressedFileFromDisk(const FString& fileName);
 	bool LoadDeprecatedFileFromDisk(const FString& fileName);
 	void SerializeLoadedObjectsLegacy(FArchive& archive);
@@ -244,7 +246,7 @@ private:
 	FString mPendingSaveName;
 	/** Name of the save from which the session restarts. Empty if no restart was requested. */
 	FString mRestartSaveName;
-	TSharedRef<FSavedLine> mLine;
+	TSharedRef<FContinuedGame> mContinuedGame;
 	FDelegateHandle mPendingSaveWorldHandle;
 	FOnSaveGameComplete mOnSaveComplete;
 	void* mSaveUserData = nullptr;
