@@ -25,35 +25,59 @@ void USampleDecorRequests::Server_SetLightOn_Implementation(bool isOn)
 	}
 }
 
-void USampleDecorRequests::Server_SetLight_Implementation(const FLightSourceControlData& data)
+FLightSourceControlData USampleDecorRequests::GetLight() const
 {
-	const AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(GetWorld());
-	if (!buildings || data.ColorSlotIndex < 0 || data.ColorSlotIndex >= buildings->GetNumBuildableLightColorSlots())
-	{
-		return;
-	}
-	FLightSourceControlData sound = data;
-	sound.Intensity = FMath::Clamp(sound.Intensity, 0.f, 1.f);
+	const AQPBuildableLightSource* const lamp = GetOpened<AQPBuildableLightSource>();
+	const AQPBuildableLightsControlPanel* const panel = GetOpened<AQPBuildableLightsControlPanel>();
+	return lamp ? lamp->GetLightControlData() : panel ? panel->GetLightControlData() : FLightSourceControlData();
+}
+
+void USampleDecorRequests::SetLight(const FLightSourceControlData& data)
+{
 	if (AQPBuildableLightSource* const lamp = GetOpened<AQPBuildableLightSource>())
 	{
-		lamp->SetLightControlData(sound);
+		lamp->SetLightControlData(data);
 	}
 	else if (AQPBuildableLightsControlPanel* const panel = GetOpened<AQPBuildableLightsControlPanel>())
 	{
-		panel->SetLightControlData(sound);
-		panel->SetLightDataOnControlledLights(sound);
+		panel->SetLightDataOnControlledLights(data);
 	}
 }
 
-void USampleDecorRequests::Server_SetLightColor_Implementation(int32 slot, const FLinearColor& color)
+void USampleDecorRequests::Server_SetBrightness_Implementation(float brightness)
+{
+	FLightSourceControlData data = GetLight();
+	data.Intensity = FMath::Clamp(brightness, 0.f, 1.f);
+	SetLight(data);
+}
+
+void USampleDecorRequests::Server_SetOnlyAtNight_Implementation(bool isOnlyAtNight)
+{
+	FLightSourceControlData data = GetLight();
+	data.IsTimeOfDayAware = isOnlyAtNight;
+	SetLight(data);
+}
+
+void USampleDecorRequests::Server_SetColorSlot_Implementation(int32 slot)
 {
 	const AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(GetWorld());
+	if (buildings && slot >= 0 && slot < buildings->GetNumBuildableLightColorSlots())
+	{
+		FLightSourceControlData data = GetLight();
+		data.ColorSlotIndex = slot;
+		SetLight(data);
+	}
+}
+
+void USampleDecorRequests::Server_MixColor_Implementation(const FLinearColor& color)
+{
 	AQPGameState* const game = AQPGameState::Find(GetWorld());
 	const bool isAtLamp = GetOpened<AQPBuildableLightSource>() || GetOpened<AQPBuildableLightsControlPanel>();
-	if (isAtLamp && game && buildings && slot >= 0 && slot < buildings->GetNumBuildableLightColorSlots())
+	if (isAtLamp && game)
 	{
 		const auto clamp = [](float value) { return FMath::Clamp(value, 0.f, 1.f); };
-		game->Server_SetBuildableLightColorSlot(uint8(slot), FLinearColor(clamp(color.R), clamp(color.G), clamp(color.B)));
+		game->Server_SetBuildableLightColorSlot(
+			uint8(GetLight().ColorSlotIndex), FLinearColor(clamp(color.R), clamp(color.G), clamp(color.B)));
 	}
 }
 

@@ -15,14 +15,25 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_SetLightOn(bool isOn);
 	UFUNCTION(Server, Reliable)
-	void Server_SetLight(const FLightSourceControlData& data);
-	/** Changes one of the colors that all lamps of the world share. */
+	void Server_SetBrightness(float brightness);
 	UFUNCTION(Server, Reliable)
-	void Server_SetLightColor(int32 slot, const FLinearColor& color);
+	void Server_SetOnlyAtNight(bool isOnlyAtNight);
+	/** Chooses one of the colors that all lamps of the world share. */
+	UFUNCTION(Server, Reliable)
+	void Server_SetColorSlot(int32 slot);
+	/** Changes the chosen color for all lamps that use it. */
+	UFUNCTION(Server, Reliable)
+	void Server_MixColor(const FLinearColor& color);
 	/** Names an exit and may make it the default for travelers who choose none. `exit` is its index in the junction's list. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetExit(AQPBuildablePipeHyperJunction* fork, int32 exit, const FString& name, bool isUsual);
 	/** Removes a color that players have named. Takes the name, because indices may change when other players edit the list. */
 	UFUNCTION(Server, Reliable)
 	void Server_ForgetColor(const FString& name);
+
+private:
+	/** Returns the settings of the opened lamp or light panel. */
+	FLightSourceControlData GetLight() const;
+	/** Changes the opened lamp, or the opened light panel and all its lamps. */
+	void SetLight(const FLightSourceControlData& data);
 };

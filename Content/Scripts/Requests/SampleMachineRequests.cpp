@@ -72,12 +72,23 @@ void USampleMachineRequests::Server_SetTurnOn_Implementation(AQPBuildablePriorit
 	}
 }
 
-void USampleMachineRequests::Server_SetSortRules_Implementation(
-	AQPBuildableSplitterSmart* sorter, const TArray<FSplitterSortRule>& rules)
+void USampleMachineRequests::Server_AddSortRule_Implementation(AQPBuildableSplitterSmart* sorter, const FSplitterSortRule& rule)
 {
 	if (HasOpen(sorter))
 	{
-		sorter->SetSortRules(rules);
+		sorter->AddSortRule(rule);
+	}
+}
+
+void USampleMachineRequests::Server_RemoveSortRule_Implementation(
+	AQPBuildableSplitterSmart* sorter, const FSplitterSortRule& rule)
+{
+	const auto isSame = [&rule](const FSplitterSortRule& other)
+	{ return other.ItemClass == rule.ItemClass && other.OutputIndex == rule.OutputIndex; };
+	const int32 index = HasOpen(sorter) ? sorter->GetSortRules().IndexOfByPredicate(isSame) : INDEX_NONE;
+	if (index != INDEX_NONE)
+	{
+		sorter->RemoveSortRuleAt(index);
 	}
 }
 

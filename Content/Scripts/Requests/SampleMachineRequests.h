@@ -48,9 +48,11 @@ public:
 	/** Turns all switches on or off that have the same priority as this one. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetTurnOn(AQPBuildablePriorityPowerSwitch* powerSwitch, bool isOn);
-	/** Sets which items go to which output. */
+	/** Sets to which output an item goes. An item may have several rules. */
 	UFUNCTION(Server, Reliable)
-	void Server_SetSortRules(AQPBuildableSplitterSmart* sorter, const TArray<FSplitterSortRule>& rules);
+	void Server_AddSortRule(AQPBuildableSplitterSmart* sorter, const FSplitterSortRule& rule);
+	UFUNCTION(Server, Reliable)
+	void Server_RemoveSortRule(AQPBuildableSplitterSmart* sorter, const FSplitterSortRule& rule);
 	/** Sets the maximum flow of a pump or valve, in cubic meters per second. Negative for no limit. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetFlowLimit(AQPBuildablePipelinePump* pump, float limit);

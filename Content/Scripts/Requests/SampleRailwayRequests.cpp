@@ -1,5 +1,6 @@
 #include "SampleRailwayRequests.h"
 
+#include "Engine/World.h"
 #include "EngineUtils.h"
 #include "Player/QPServerCall.h"
 #include "Railways/QPBuildableRailroadStation.h"
@@ -33,9 +34,14 @@ void USampleRailwayRequests::Server_SetLoads_Implementation(AQPBuildableTrainPla
 	}
 }
 
+static int32 FindStop(const TArray<FTimeTableStop>& stops, const FGuid& id)
+{
+	return stops.IndexOfByPredicate([&id](const FTimeTableStop& stop) { return stop.Id == id; });
+}
+
 void FSampleStopChange::Apply(TArray<FTimeTableStop>& stops) const
 {
-	const int32 index = stops.IndexOfByPredicate([this](const FTimeTableStop& stop) { return stop.Id == Id; });
+	const int32 index = FindStop(stops, Id);
 	if (index == INDEX_NONE)
 	{
 		if (Kind == ESampleStopChange::Add)
@@ -82,6 +88,26 @@ void FSampleStopChange::Apply(TArray<FTimeTableStop>& stops) const
 	}
 }
 
+TArray<FTimeTableStop> USampleRailwayRequests::GetStops(const AQPTrain& train) const
+{
+	if (GetWorld()->GetRealTimeSeconds() < mOwnStopsUntil)
+	{
+		return mOwnStops;
+	}
+	return train.GetTimeTable() ? train.GetTimeTable()->GetStops() : TArray<FTimeTableStop>();
+}
+
+void USampleRailwayRequests::ChangeStop(AQPLocomotive* locomotive, int32 index, FSampleStopChange change)
+{
+	// Longer than most round trips
+	constexpr double UntilAnswered = 1.5;
+	mOwnStops = GetStops(*locomotive->GetTrain());
+	change.Id = mOwnStops.IsValidIndex(index) ? mOwnStops[index].Id : FGuid::NewGuid();
+	change.Apply(mOwnStops);
+	mOwnStopsUntil = GetWorld()->GetRealTimeSeconds() + UntilAnswered;
+	Server_ChangeStop(locomotive, change);
+}
+
 /** FromAfar, because the station may be out of the player's reach. */
 QP_SERVER_CALL(USampleRailwayRequests, Server_ChangeStop).FromAfar();
 void USampleRailwayRequests::Server_ChangeStop_Implementation(AQPLocomotive* locomotive, const FSampleStopChange& change)
@@ -107,17 +133,19 @@ void USampleRailwayRequests::Server_ChangeStop_Implementation(AQPLocomotive* loc
 	if (numEntries <= MaxEntries && timeTable.SetStops(stops) && !stops.IsEmpty())
 	{
 		// If the next stop was removed, the train continues to the one that followed.
-		const int32 index = stops.IndexOfByPredicate([&](const FTimeTableStop& stop) { return stop.Id == nextId; });
+		const int32 index = FindStop(stops, nextId);
 		timeTable.SetCurrentStop(index == INDEX_NONE ? next % stops.Num() : index);
 	}
 }
 
-void USampleRailwayRequests::Server_SetNextStop_Implementation(AQPLocomotive* locomotive, int32 stop)
+void USampleRailwayRequests::Server_SetNextStop_Implementation(AQPLocomotive* locomotive, const FGuid& id)
 {
 	const AQPTrain* const train = HasOpen(locomotive) ? locomotive->GetTrain() : nullptr;
-	if (train && train->HasTimeTable() && train->GetTimeTable()->IsValidStop(stop))
+	AQPRailroadTimeTable* const timeTable = train ? train->GetTimeTable() : nullptr;
+	const int32 index = timeTable ? FindStop(timeTable->GetStops(), id) : INDEX_NONE;
+	if (timeTable && timeTable->IsValidStop(index))
 	{
-		train->GetTimeTable()->SetCurrentStop(stop);
+		timeTable->SetCurrentStop(index);
 	}
 }
 

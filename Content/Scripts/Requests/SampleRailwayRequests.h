@@ -7,6 +7,7 @@
 class AQPBuildableRailroadStation;
 class AQPBuildableTrainPlatformCargo;
 class AQPLocomotive;
+class AQPTrain;
 
 UENUM()
 enum class ESampleStopChange : uint8
@@ -64,12 +65,16 @@ public:
 	/** Sets whether the platform loads or unloads trains. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetLoads(AQPBuildableTrainPlatformCargo* platform, bool loads);
+	/** Returns the stops of the train. Includes changes of this player that the server has not answered yet. */
+	TArray<FTimeTableStop> GetStops(const AQPTrain& train) const;
+	/** Sends the change to the server, and already shows it to this player. `index` is INDEX_NONE for a new stop. */
+	void ChangeStop(AQPLocomotive* locomotive, int32 index, FSampleStopChange change);
 	/** Changes the timetable. Other players may change the same timetable at the same time. */
 	UFUNCTION(Server, Reliable)
 	void Server_ChangeStop(AQPLocomotive* locomotive, const FSampleStopChange& change);
-	/** Sends the train to that stop. It continues from there in order. */
+	/** Sends the train to the stop with this ID. It continues from there in order. */
 	UFUNCTION(Server, Reliable)
-	void Server_SetNextStop(AQPLocomotive* locomotive, int32 stop);
+	void Server_SetNextStop(AQPLocomotive* locomotive, const FGuid& id);
 	UFUNCTION(Server, Reliable)
 	void Server_SetSelfDriving(AQPLocomotive* locomotive, bool isSelfDriving);
 	/** Docks a train that a player has driven to a station and stopped there, so that it is loaded. */
@@ -81,4 +86,11 @@ public:
 	/** Renames the train. Several trains may have the same name. */
 	UFUNCTION(Server, Reliable)
 	void Server_NameTrain(AQPLocomotive* locomotive, const FString& name);
+
+private:
+	/** Stops after the last change of this player. */
+	UPROPERTY()
+	TArray<FTimeTableStop> mOwnStops;
+	/** Time until which the player sees mOwnStops, because the server's stops may be older. */
+	double mOwnStopsUntil = 0.;
 };

@@ -11,6 +11,11 @@
 
 namespace
 {
+	USampleMachineRequests* Ask(const USampleListWindow* window)
+	{
+		return window->Ask<USampleMachineRequests>();
+	}
+
 	FString TellKind(TSubclassOf<UQPItemDescriptor> kind)
 	{
 		return kind == UQPWildCardDescriptor::StaticClass()       ? FString(TEXT("Anything"))
@@ -22,10 +27,8 @@ namespace
 	// Names of a sorter's outputs by index, as seen in the direction of the incoming belt.
 	const TCHAR* const Ways[] = {TEXT("straight ahead"), TEXT("to the right"), TEXT("to the left")};
 
-	using FRules = TArray<FSplitterSortRule>;
-
 	/** Lets the player choose an item first, then the output that it goes to. */
-	void ListNewRule(USampleListWindow* window, const TFunction<void(const TFunction<void(FRules&)>&)>& change)
+	void ListNewRule(USampleListWindow* window, AQPBuildableSplitterSmart* sorter)
 	{
 		TArray<TSubclassOf<UQPItemDescriptor>> kinds = {
 			UQPWildCardDescriptor::StaticClass(), UQPAnyUndefinedDescriptor::StaticClass(), UQPOverflowDescriptor::StaticClass()};
@@ -43,8 +46,9 @@ namespace
 		TArray<USampleListWindow::FButton> buttons;
 		for (int32 output = 0; output < int32(UE_ARRAY_COUNT(Ways)); ++output)
 		{
-			buttons.Add({FString(TEXT("Send ")) + Ways[output],
-				[=, kind = kinds[chosen]] { change([=](FRules& rules) { rules.Emplace(kind, output); }); }});
+			buttons.Add({FString(TEXT("Send ")) + Ways[output], [=, kind = kinds[chosen]] {
+							 Ask(window)->Server_AddSortRule(sorter, {kind, output});
+						 }});
 		}
 		window->Add(TellKind(kinds[chosen]), buttons);
 	}
@@ -54,39 +58,24 @@ namespace
 		// Prevents the window from listing the sorter's buffers, because their items are only passing through.
 		sorter->ForEachComponent<UQPInventoryComponent>(
 			false, [window](const UQPInventoryComponent* buffer) { window->MarkListed(buffer); });
-		const FRules rules = sorter->GetSortRules();
-		const auto change = [=](const TFunction<void(FRules&)>& changeRules)
-		{
-			window->Change<FRules>(TEXT("rules"), rules, changeRules,
-				[=](const FRules& changed) { window->Ask<USampleMachineRequests>()->Server_SetSortRules(sorter, changed); });
-		};
+		const TArray<FSplitterSortRule> rules = sorter->GetSortRules();
 		for (int32 index = 0; index < rules.Num(); ++index)
 		{
 			const FSplitterSortRule& rule = rules[index];
 			const bool isSound = rule.OutputIndex >= 0 && rule.OutputIndex < int32(UE_ARRAY_COUNT(Ways));
 			window->Add(FString::Printf(
 							TEXT("%s goes %s"), *TellKind(rule.ItemClass), isSound ? Ways[rule.OutputIndex] : TEXT("nowhere")),
-				{{FString::Printf(TEXT("Remove rule %d"), index + 1), [=]
-					{
-						change(
-							[index](FRules& changed)
-							{
-								if (changed.IsValidIndex(index))
-								{
-									changed.RemoveAt(index);
-								}
-							});
-					}}});
+				{{FString::Printf(TEXT("Remove rule %d"), index + 1),
+					[=] { Ask(window)->Server_RemoveSortRule(sorter, rule); }}});
 		}
 		if (rules.IsEmpty())
 		{
 			window->Add(TEXT("There are no rules, so it stops all items. Add a rule"));
 		}
-		if (rules.Num() >= sorter->GetMaxNumSortRules())
+		if (rules.Num() < sorter->GetMaxNumSortRules())
 		{
-			return;
+			ListNewRule(window, sorter);
 		}
-		ListNewRule(window, change);
 	}
 
 	const FScriptBodyRegistration Sorters(TEXT("Sorter.ListSettings"), MakeScriptBody(&ListSorter));

@@ -138,23 +138,24 @@ namespace
 	void ListLooks(USampleListWindow* window, AQPBlueprintSubsystem* blueprints, UQPBlueprintDescriptor* blueprint)
 	{
 		const FBlueprintRecord record = blueprint->GetDescriptorAsRecord();
-		const auto change = [=](const TFunction<void(FBlueprintRecord&)>& changeRecord)
+		const auto change = [=](auto member, const auto& value)
 		{
-			window->Change<FBlueprintRecord>(TEXT("drawing ") + record.BlueprintName, record, changeRecord,
-				[=](const FBlueprintRecord& changed) { blueprint->UpdateData(changed); });
+			FBlueprintRecord changed = record;
+			changed.*member = value;
+			blueprint->UpdateData(changed);
 		};
-		window->AddLine(TEXT("Description"),
-			{TEXT("Describe it"), record.BlueprintDescription,
-				[=](const FString& line) { change([&line](FBlueprintRecord& changed) { changed.BlueprintDescription = line; }); },
-				FBlueprintRecord::MaxDescriptionLength});
+		window->AddLine(
+			TEXT("Description"), {TEXT("Describe it"), record.BlueprintDescription,
+									 [=](const FString& line) { change(&FBlueprintRecord::BlueprintDescription, line); },
+									 FBlueprintRecord::MaxDescriptionLength});
 		AddIconChoice(*window, TEXT("Icon"), blueprint->GetIconID(),
 			[=](int32 icon)
 			{
 				const AQPIconDatabaseSubsystem* const icons = AQPIconDatabaseSubsystem::Get(window->GetWorld());
-				change([&](FBlueprintRecord& changed) { changed.IconID = icons->ResolveLocalIconId(icon); });
+				change(&FBlueprintRecord::IconID, icons->ResolveLocalIconId(icon));
 			});
 		AddColorLine(*window, TEXT("Color of its icon"), TEXT("Color it"), record.Color,
-			[=](const FLinearColor& color) { change([&color](FBlueprintRecord& changed) { changed.Color = color; }); });
+			[=](const FLinearColor& color) { change(&FBlueprintRecord::Color, color); });
 		UQPBlueprintCategory* category = nullptr;
 		UQPBlueprintSubCategory* subCategory = nullptr;
 		blueprints->GetBlueprintCategoryAndSubCategoryForDescriptor(blueprint, category, subCategory);

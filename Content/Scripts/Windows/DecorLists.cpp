@@ -21,17 +21,12 @@ namespace
 	{
 		const AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(window->GetWorld());
 		const TArray<FLinearColor> colors = buildings ? buildings->GetBuildableLightColorSlots() : TArray<FLinearColor>();
-		const auto change = [=](const TFunction<void(FLightSourceControlData&)>& changeData)
-		{
-			window->Change<FLightSourceControlData>(
-				TEXT("light"), data, changeData, [=](const auto& changed) { Ask(window)->Server_SetLight(changed); });
-		};
 		AddShare(*window, TEXT("Brightness in percent"), TEXT("Set brightness"), data.Intensity,
-			[=](float share) { change([share](auto& light) { light.Intensity = share; }); });
+			[=](float share) { Ask(window)->Server_SetBrightness(share); });
 		const bool isForNights = data.IsTimeOfDayAware;
 		window->Add(isForNights ? TEXT("Shines only at night") : TEXT("Shines by day and night"),
 			{{isForNights ? TEXT("Shine always") : TEXT("Shine at night"),
-				[=] { change([isForNights](auto& light) { light.IsTimeOfDayAware = !isForNights; }); }}});
+				[=] { Ask(window)->Server_SetOnlyAtNight(!isForNights); }}});
 		USampleListWindow::FChoice choice;
 		choice.Caption = TEXT("Shine in");
 		for (int32 slot = 0; slot < colors.Num(); ++slot)
@@ -39,20 +34,13 @@ namespace
 			choice.Options.Add(FString::Printf(TEXT("color %d, %s"), slot + 1, *TellColor(colors[slot])));
 		}
 		choice.Chosen = data.ColorSlotIndex;
-		choice.Choose = [=](int32 slot) { change([slot](auto& light) { light.ColorSlotIndex = slot; }); };
+		choice.Choose = [=](int32 slot) { Ask(window)->Server_SetColorSlot(slot); };
 		window->AddChoice(TEXT("All lamps in the world share these colors"), MoveTemp(choice));
 		if (colors.IsValidIndex(data.ColorSlotIndex))
 		{
 			AddColorLine(*window, FString::Printf(TEXT("Change color %d for all lamps that use it"), data.ColorSlotIndex + 1),
 				TEXT("Mix color"), colors[data.ColorSlotIndex],
-				[=](const FLinearColor& color)
-				{
-					// Uses `light`, because `data` may contain an outdated color slot.
-					window->Change<FLightSourceControlData>(
-						TEXT("light"), data, [](FLightSourceControlData&) {},
-						[=](const FLightSourceControlData& light)
-						{ Ask(window)->Server_SetLightColor(light.ColorSlotIndex, color); });
-				});
+				[=](const FLinearColor& color) { Ask(window)->Server_MixColor(color); });
 		}
 	}
 

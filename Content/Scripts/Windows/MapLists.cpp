@@ -56,8 +56,10 @@ namespace
 	}
 
 	/** Changes the name or icon of a marker for all players. */
-	void Change(AQPPlayerController* player, AQPMapManager* map, const FMapMarker& marker)
+	template <typename T>
+	void Change(AQPPlayerController* player, AQPMapManager* map, FMapMarker marker, T FMapMarker::*member, const T& value)
 	{
+		marker.*member = value;
 		map->AddIndexedMapMarker(marker);
 		player->Server_AddMapMarker(marker);
 	}
@@ -95,15 +97,11 @@ namespace
 					{TEXT("Remove ") + subject, [=] { map->RemoveMapMarker(marker); }}, window->MakeFold(subject)});
 			if (window->IsUnfolded(subject))
 			{
-				const auto change = [=](const TFunction<void(FMapMarker&)>& changeMarker) {
-					window->Change<FMapMarker>(
-						subject, marker, changeMarker, [=](const FMapMarker& changed) { Change(player, map, changed); });
-				};
 				window->AddLine(TEXT("Name"), {TEXT("Rename ") + subject, marker.Name, [=](const FString& line) {
-												   change([&line](FMapMarker& changed) { changed.Name = line; });
+												   Change(player, map, marker, &FMapMarker::Name, line);
 											   }});
 				AddIconChoice(*window, TEXT("Icon"), marker.IconID,
-					[=](int32 icon) { change([icon](FMapMarker& changed) { changed.IconID = icon; }); });
+					[=](int32 icon) { Change(player, map, marker, &FMapMarker::IconID, icon); });
 			}
 		}
 	}

@@ -171,9 +171,9 @@ namespace
 			AddColorLine(*window, text, caption, colors.*color,
 				[=](const FLinearColor& wanted)
 				{
-					window->Change<FFactoryCustomizationColorSlot>(
-						TEXT("colors"), colors, [=](auto& changed) { changed.*color = wanted; },
-						[player](const auto& changed) { player->SetPlayerCustomizationSlotData(changed); });
+					FFactoryCustomizationColorSlot changed = colors;
+					changed.*color = wanted;
+					player->SetPlayerCustomizationSlotData(changed);
 				});
 		};
 		add(TEXT("Your own color for painting"), TEXT("Mix first color"), &FFactoryCustomizationColorSlot::PrimaryColor);

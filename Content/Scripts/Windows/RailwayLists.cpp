@@ -101,27 +101,10 @@ namespace
 		}
 	}
 
-	using FStops = TArray<FTimeTableStop>;
-
-	FStops GetStops(const AQPLocomotive& locomotive)
+	/** Changes the stop at `index`. INDEX_NONE stands for a new stop. */
+	void ChangeStop(const USampleListWindow* window, int32 index, const FSampleStopChange& change)
 	{
-		const AQPRailroadTimeTable* const timeTable = locomotive.GetTrain()->GetTimeTable();
-		return timeTable ? timeTable->GetStops() : FStops();
-	}
-
-	/** Changes the stop at `index` in the list that already contains the player's pending changes. INDEX_NONE stands for a new stop. */
-	void ChangeStop(USampleListWindow* window, int32 index, FSampleStopChange change)
-	{
-		AQPLocomotive* const locomotive = window->GetThing<AQPLocomotive>();
-		window->Change<FStops>(
-			TEXT("stops"), GetStops(*locomotive),
-			[&](FStops& pending)
-			{
-				// If the list has become shorter, no stop has the new ID, and nothing changes.
-				change.Id = pending.IsValidIndex(index) ? pending[index].Id : FGuid::NewGuid();
-				change.Apply(pending);
-			},
-			[&](const FStops&) { Ask(window)->Server_ChangeStop(locomotive, change); });
+		Ask(window)->ChangeStop(window->GetThing<AQPLocomotive>(), index, change);
 	}
 
 	FString TellRules(const FTrainDockingRuleSet& rules)
@@ -198,8 +181,8 @@ namespace
 		}
 		if (!isNext)
 		{
-			buttons.Add(
-				{FString::Printf(TEXT("Go on to %d"), number), [=] { Ask(window)->Server_SetNextStop(locomotive, index); }});
+			buttons.Add({FString::Printf(TEXT("Go on to %d"), number),
+				[=, id = stop.Id] { Ask(window)->Server_SetNextStop(locomotive, id); }});
 		}
 		const FString subject = FString::Printf(TEXT("stop %d"), number);
 		buttons.Add(window->MakeFold(subject));
@@ -216,10 +199,12 @@ namespace
 	/** Lists the stops with their rules, then the stations that can be added. */
 	void ListStops(USampleListWindow* window, AQPLocomotive* locomotive, const AQPTrain* train)
 	{
-		const FStops stops = GetStops(*locomotive);
+		const TArray<FTimeTableStop> stops = Ask(window)->GetStops(*train);
+		const AQPRailroadTimeTable* const timeTable = train->GetTimeTable();
+		const FGuid next = timeTable ? timeTable->GetStop(timeTable->GetCurrentStop()).Id : FGuid();
 		for (int32 index = 0; index < stops.Num(); ++index)
 		{
-			ListStop(window, locomotive, stops[index], index, train->GetTimeTable()->GetCurrentStop() == index);
+			ListStop(window, locomotive, stops[index], index, stops[index].Id == next);
 		}
 		TArray<AQPTrainStationIdentifier*> stations;
 		if (const AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(window->GetWorld()))
@@ -241,7 +226,7 @@ namespace
 	{
 		AQPLocomotive* const locomotive = window->GetThing<AQPLocomotive>();
 		const AQPTrain* const train = locomotive ? locomotive->GetTrain() : nullptr;
-		if (!train)
+		if (!train || !Ask(window))
 		{
 			return;
 		}

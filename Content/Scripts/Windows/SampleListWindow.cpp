@@ -15,7 +15,6 @@ void USampleListWindow::NativeConstruct()
 	Super::NativeConstruct();
 	Unfolded.Empty();
 	Noted.Empty();
-	Asked.Empty();
 	Refresh();
 	// Needed even if the entries are the same, because a window that is opened again has new buttons.
 	LayOutWindow(*this);
@@ -28,15 +27,6 @@ void USampleListWindow::NativeTick(const FGeometry& geometry, float deltaTime)
 	if (SecondsShown >= UntilItLooksAgain || Entries.IsEmpty())
 	{
 		Refresh();
-	}
-}
-
-void USampleListWindow::AddReferencedObjects(UObject* self, FReferenceCollector& collector)
-{
-	Super::AddReferencedObjects(self, collector);
-	for (const auto& [subject, asked] : static_cast<USampleListWindow*>(self)->Asked)
-	{
-		asked->AddReferences(collector);
 	}
 }
 

@@ -1,13 +1,10 @@
 #pragma once
 
 #include "Components/Button.h"
-#include "Engine/World.h"
 #include "SampleRequests.h"
 #include "SampleTextLine.h"
 #include "SampleWindow.h"
 #include "Templates/Function.h"
-#include "Templates/SharedPointer.h"
-#include "UObject/ReferenceCollector.h"
 #include "SampleListWindow.generated.h"
 
 class UPanelWidget;
@@ -32,8 +29,6 @@ public:
 	void NativeConstruct() override;
 	void NativeTick(const FGeometry& geometry, float deltaTime) override;
 	FReply NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
-	/** Keeps the objects in pending requests alive, which may be dismantled before the server answers. */
-	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
 	struct FButton
 	{
@@ -83,38 +78,6 @@ public:
 	void Note(const FString& outcome) { Noted = outcome; }
 	const FString& GetNote() const { return Noted; }
 
-	/**
-	 * Sends a changed copy of a value that is replicated as a whole, such as a timetable.
-	 *
-	 * While the server's answer to the last request may still be pending, the change starts from the requested value, not the shown one.
-	 * Otherwise two quick changes would undo each other.
-	 *
-	 * @param subject   identifies the value; the same for all buttons that change it
-	 */
-	template <typename T>
-	void Change(const FString& subject, const T& shown, const TFunction<void(T&)>& change, const TFunction<void(const T&)>& ask)
-	{
-		constexpr double UntilAnswered = 1.5;
-		constexpr double UntilAnsweredAtBest = 0.4;
-		TSharedPtr<FAsked>& asked = Asked.FindOrAdd(subject);
-		TArray<T> values = asked ? static_cast<const TAsked<T>&>(*asked).Values : TArray<T>();
-		// False if another player has changed the value since this player's last request. The other player's change has to stay.
-		const bool isOwn = values.ContainsByPredicate([&shown](const T& value) { return AreSame(value, shown); });
-		const double now = GetWorld()->GetRealTimeSeconds();
-		if (!asked || now - asked->Time >= (isOwn ? UntilAnswered : UntilAnsweredAtBest))
-		{
-			values = {shown};
-		}
-		T value = values.Last();
-		change(value);
-		values.Add(value);
-		const TSharedPtr<TAsked<T>> changed = MakeShared<TAsked<T>>();
-		changed->Values = MoveTemp(values);
-		changed->Time = now;
-		asked = changed;
-		ask(value);
-	}
-
 	/** Returns the object that the window was opened for. Null if it has another type. */
 	template <typename T = AActor>
 	T* GetThing() const
@@ -146,48 +109,6 @@ private:
 		bool LooksLike(const FEntry& other) const;
 	};
 
-	struct FAsked
-	{
-		virtual ~FAsked() = default;
-		virtual void AddReferences(FReferenceCollector& collector) = 0;
-		double Time = 0.;
-	};
-	template <typename T>
-	struct TAsked : FAsked
-	{
-		void AddReferences(FReferenceCollector& collector) override { AddReferencesOf(collector, Values); }
-		/** The value shown before the first request, then all requested values. */
-		TArray<T> Values;
-	};
-	template <typename StructType>
-	static bool AreSame(const StructType& one, const StructType& other)
-	{
-		return StructType::StaticStruct()->CompareScriptStruct(&one, &other, 0);
-	}
-	template <typename StructType>
-	static bool AreSame(const TArray<StructType>& some, const TArray<StructType>& others)
-	{
-		bool areSame = some.Num() == others.Num();
-		for (int32 index = 0; areSame && index < some.Num(); ++index)
-		{
-			areSame = AreSame(some[index], others[index]);
-		}
-		return areSame;
-	}
-	template <typename StructType>
-	static void AddReferencesOf(FReferenceCollector& collector, StructType& value)
-	{
-		collector.AddPropertyReferences(StructType::StaticStruct(), &value);
-	}
-	template <typename StructType>
-	static void AddReferencesOf(FReferenceCollector& collector, TArray<StructType>& values)
-	{
-		for (StructType& value : values)
-		{
-			AddReferencesOf(collector, value);
-		}
-	}
-
 	/** Returns the current entries. `Entries` stays as it is, and may refer to objects that no longer exist. */
 	TArray<FEntry> ListNow();
 	void Refresh();
@@ -204,8 +125,6 @@ private:
 	TArray<FEntry> Entries;
 	/** Inventories whose items are among the entries. */
 	TSet<const UQPInventoryComponent*> ListedInventories;
-	/** Latest requests to the server, by subject. */
-	TMap<FString, TSharedPtr<FAsked>> Asked;
 	/** Subject whose details are shown. */
 	FString Unfolded;
 	FString Noted;

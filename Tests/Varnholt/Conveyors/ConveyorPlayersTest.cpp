@@ -172,11 +172,13 @@ TEST_F(ConveyorPlayers, LoseNothingWhateverTheyDo)
 	USampleRequests* const requests = USampleRequests::Get(GetBody(Ann));
 	USampleMachineRequests* const settings = USampleRequests::Get<USampleMachineRequests>(GetBody(Ann));
 	auto* const herSorter = Bench.FindCopy(Ann, sorter);
-	settings->Server_SetSortRules(herSorter, {{Goods.Ore, 0}});
+	settings->Server_AddSortRule(herSorter, {Goods.Ore, 0});
 	wait(1, "with a rule for something that she has not opened");
-	EXPECT_NE(Goods.Ore, sorter->GetNumSortRules() ? sorter->GetSortRuleAt(0).ItemClass : nullptr);
+	EXPECT_EQ(sorter->GetNumSortRules(), 1);
 	requests->Server_Open(herSorter);
-	settings->Server_SetSortRules(herSorter, {{Goods.Ore, 0}, {Goods.Bar, 1}});
+	settings->Server_RemoveSortRule(herSorter, sorter->GetSortRuleAt(0));
+	settings->Server_AddSortRule(herSorter, {Goods.Ore, 0});
+	settings->Server_AddSortRule(herSorter, {Goods.Bar, 1});
 	wait(2, "with rules");
 	EXPECT_TRUE(Bench.StepUntil([&] { return sorter->GetNumSortRules() == 2 && herSorter->GetNumSortRules() == 2; }));
 	expectSameOnAll("with rules");

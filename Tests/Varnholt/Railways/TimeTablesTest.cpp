@@ -184,32 +184,34 @@ TEST_P(TimeTables, KeepWhatEachPlayerChanges)
 	}
 }
 
-/** The screen still shows the old timetable when the player presses the second button. */
+/** The server answers each press after the next one, and in between shows a timetable that lacks the last change. */
 TEST_P(TimeTables, AddUpQuickPressesOfAGuest)
 {
-	struct
+	const struct
 	{
-		const TCHAR* First;
-		const TCHAR* Second;
+		TArray<FString> Buttons;
 		FString Expected;
-	} const cases[] = {
-		{TEXT("Remove 1"), TEXT("Remove 1"), TEXT("Halt C")},
-		{TEXT("Remove 3"), TEXT("Remove 3"), TEXT("Halt A, Halt B")},
-		{TEXT("Move up 3"), TEXT("Move up 2"), TEXT("Halt C, Halt A, Halt B")},
-		{TEXT("Remove 1"), TEXT("Wait until loaded at 1"), TEXT("Halt B (waits), Halt C")},
-		{TEXT("Stop at Halt D"), TEXT("Stop at Halt D"), TEXT("Halt A, Halt B, Halt C, Halt D, Halt D")},
+	} cases[] = {
+		{{TEXT("Remove 1"), TEXT("Remove 1"), TEXT("Remove 1")}, TEXT("")},
+		{{TEXT("Remove 3"), TEXT("Remove 2")}, TEXT("Halt A")},
+		{{TEXT("Move up 3"), TEXT("Move up 2"), TEXT("Remove 3")}, TEXT("Halt C, Halt A")},
+		{{TEXT("Remove 1"), TEXT("Wait until loaded at 1")}, TEXT("Halt B (waits), Halt C")},
+		{{TEXT("Stop at Halt D"), TEXT("Stop at Halt D")}, TEXT("Halt A, Halt B, Halt C, Halt D, Halt D")},
 	};
 	ASSERT_NO_FATAL_FAILURE(Seat());
 	Bench.Network.SetConditions({.Delay = 0.4f});
-	for (const auto& [first, second, expected] : cases)
+	for (const auto& [buttons, expected] : cases)
 	{
 		Vehicles[0]->GetTrain()->NewTimeTable()->SetStops({{Stations[0]}, {Stations[1]}, {Stations[2]}});
 		Bench.Settle(2 * Second);
-		PressOnScreen(Bench, *Players[0], first);
-		PressOnScreen(Bench, *Players[0], second);
+		for (const FString& button : buttons)
+		{
+			PressOnScreen(Bench, *Players[0], button);
+			Bench.Step(Second / 2);
+		}
 		Bench.Settle(2 * Second);
-		EXPECT_EQ(Describe(GetStops()), expected) << FString(first) << ", " << FString(second);
-		EXPECT_EQ(Describe(GetStopsSeenBy(0)), expected) << FString(first) << ", " << FString(second);
+		EXPECT_EQ(Describe(GetStops()), expected) << FString::Join(buttons, TEXT(", "));
+		EXPECT_EQ(Describe(GetStopsSeenBy(0)), expected) << FString::Join(buttons, TEXT(", "));
 	}
 }
 

@@ -267,8 +267,12 @@ TEST_F(Trucks, AreNotStoppedByWhatPlayersDrop)
 	AQPBoomBoxPlayer* const music = Bench.Server->SpawnActor<AQPBoomBoxPlayer>(
 		LoadSample<AQPBoomBoxPlayer>(TEXT("Equipment/BP_MusicBoxPlayer")), FVector(400, 0, roof), FRotator::ZeroRotator);
 	music->SetMode(EBoomBoxMode::Static);
-	Bench.Server->SpawnActor<AQPDecorationActor>(
-		LoadSample<AQPDecorationActor>(TEXT("Equipment/BP_ClayFigure")), FVector(600, 0, roof), FRotator::ZeroRotator);
+	// Two figures stand on each other. A player takes the lower one.
+	const TSubclassOf<AActor> figure = LoadSample<AActor>(TEXT("Equipment/BP_ClayFigure"));
+	AActor* const lower = Bench.Server->SpawnActor<AActor>(figure, FVector(600, 0, roof), FRotator::ZeroRotator);
+	Bench.Server->SpawnActor<AActor>(figure, FVector(600, 0, lower->GetComponentsBoundingBox().Max.Z), FRotator::ZeroRotator);
+	Bench.Step(8);
+	lower->Destroy();
 	AQPCrate* crate = nullptr;
 	AQPItemPickup_Spawnable::SpawnInventoryCrate(Bench.Server,
 		{FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal")))}, FVector(300, 0, roof), {}, crate,
@@ -276,18 +280,19 @@ TEST_F(Trucks, AreNotStoppedByWhatPlayersDrop)
 	ASSERT_GT(crate->GetActorLocation().Z, 51);
 	ASSERT_NO_FATAL_FAILURE(SeatAnn());
 	EXPECT_GT(Drive(EKeys::W, 4), 1000);
-	EXPECT_LT(music->GetActorLocation().Z, 51);
-	for (const AQPCrate* const fallen : TActorRange<AQPCrate>(Bench.Server.GetWorld()))
+	for (const FNetMachine* const machine : TArray<const FNetMachine*>{&Bench.Server, Ann, Ben, &Join(TEXT("Cid"))})
 	{
-		EXPECT_LT(fallen->GetActorLocation().Z, 51);
-	}
-	for (const AQPItemPickup_Spawnable* const drop : TActorRange<AQPItemPickup_Spawnable>(Bench.Server.GetWorld()))
-	{
-		EXPECT_LT(drop->GetActorLocation().Z, 51);
-	}
-	for (const AQPDecorationActor* const figure : TActorRange<AQPDecorationActor>(Bench.Server.GetWorld()))
-	{
-		EXPECT_LT(figure->GetActorLocation().Z, 51);
+		int32 numFallen = 0;
+		for (const AActor* const thing : TActorRange<AActor>(machine->GetWorld()))
+		{
+			if (thing->IsA<AQPBoomBoxPlayer>() || thing->IsA<AQPCrate>() || thing->IsA<AQPDecorationActor>() ||
+				thing->IsA<AQPItemPickup_Spawnable>())
+			{
+				EXPECT_LT(thing->GetActorLocation().Z, 51) << thing->GetName();
+				++numFallen;
+			}
+		}
+		EXPECT_EQ(numFallen, 6);
 	}
 }
 

@@ -443,14 +443,14 @@ static bool FallsToGround(const AActor* thing)
 		   (music && music->GetMode() == EBoomBoxMode::Static);
 }
 
-/** Finds the ground below an object. Other loose objects below it do not count as ground. They are returned in `ignored`. */
-static bool FindGroundBelow(AActor& thing, FHitResult& hit, TArray<AActor*>& ignored)
+/** Finds the ground below an object. */
+static bool FindGroundBelow(AActor& thing, FHitResult& hit)
 {
 	constexpr double AboveIt = 20.;
 	// Depth of the search in cm. Larger than the height of all buildings.
 	constexpr double DeepestFall = 20000.;
 	const FVector location = thing.GetActorLocation();
-	ignored = {&thing};
+	TArray<AActor*> ignored = {&thing};
 	while (TraceGround(*thing.GetWorld(), hit, location + FVector(0, 0, AboveIt), location - FVector(0, 0, DeepestFall), ignored))
 	{
 		if (!FallsToGround(hit.GetActor()) || hit.GetActor()->GetActorLocation().Z <= location.Z)
@@ -463,72 +463,50 @@ static bool FindGroundBelow(AActor& thing, FHitResult& hit, TArray<AActor*>& ign
 	return false;
 }
 
-/** Lets an object fall to the ground. Most objects are replaced by new ones, because clients would not see them move. */
 static void FallToGround(AActor* thing)
 {
 	constexpr double LeastFall = 10.;
 	FHitResult hit;
-	TArray<AActor*> ignored;
 	// A player may have picked up the object since its fall was scheduled.
-	if (!FallsToGround(thing) || !FindGroundBelow(*thing, hit, ignored) ||
-		thing->GetActorLocation().Z - hit.ImpactPoint.Z < LeastFall)
+	if (!FallsToGround(thing) || !FindGroundBelow(*thing, hit) || thing->GetActorLocation().Z - hit.ImpactPoint.Z < LeastFall)
 	{
 		return;
 	}
-	if (thing->IsReplicatingMovement())
+	if (const AQPItemPickup_Spawnable* const drop = Cast<AQPItemPickup_Spawnable>(thing))
 	{
-		const FBox from = thing->GetComponentsBoundingBox();
-		thing->SetActorLocation(hit.ImpactPoint);
-		AQPItemPickup_Spawnable::LetFall(thing->GetWorld(), from);
-		return;
-	}
-	AActor* fallen = nullptr;
-	if (const AQPCrate* const crate = Cast<AQPCrate>(thing))
-	{
-		TArray<FInventoryStack> items;
-		crate->GetInventory()->GetInventoryStacks(items);
-		// Passes a location below the ground, because SpawnInventoryCrate begins its search GroundStartHeight above the given location.
-		constexpr double AboveGround = 20.;
-		const FVector below = hit.ImpactPoint - FVector(0, 0, GroundStartHeight - AboveGround);
-		AQPCrate* other = nullptr;
-		AQPItemPickup_Spawnable::SpawnInventoryCrate(
-			thing->GetWorld(), items, below, ignored, other, crate->GetCrateType(), crate->GetClass());
-		fallen = other;
-	}
-	else if (const AQPItemPickup_Spawnable* const drop = Cast<AQPItemPickup_Spawnable>(thing))
-	{
-		AQPItemPickup_Spawnable* const other = AQPItemPickup_Spawnable::CreateItemDrop(
+		// Dropped items are replaced by new ones, because their mesh is static.
+		AQPItemPickup_Spawnable* const fallen = AQPItemPickup_Spawnable::CreateItemDrop(
 			thing->GetWorld(), drop->GetPickupItems(), hit.ImpactPoint, GetGroundRotation(hit.ImpactNormal), drop->GetClass());
-		if (other)
+		if (fallen)
 		{
-			other->SetLastPlayerToHoldThisItem(drop->GetLastPlayerToHoldThisItem());
+			fallen->SetLastPlayerToHoldThisItem(drop->GetLastPlayerToHoldThisItem());
+			thing->Destroy();
 		}
-		fallen = other;
+		return;
 	}
-	else if (const AQPDecorationActor* const figure = Cast<AQPDecorationActor>(thing))
+	const FBox from = thing->GetComponentsBoundingBox();
+	thing->SetActorLocation(hit.ImpactPoint);
+	if (AQPCrate* const crate = Cast<AQPCrate>(thing))
 	{
-		const FTransform place(figure->GetActorRotation(), hit.ImpactPoint);
-		AQPDecorationActor* const other = thing->GetWorld()->SpawnActorDeferred<AQPDecorationActor>(figure->GetClass(), place);
-		other->SetDecorationDescriptor(figure->GetDecorationDescriptor());
-		other->FinishSpawning(place);
-		fallen = other;
+		crate->SetActorRotation(GetGroundRotation(hit.ImpactNormal));
+		crate->UpdateRepresentation();
 	}
-	if (fallen)
-	{
-		thing->Destroy();
-	}
+	// Crates and decorations do not replicate their movement before they fall.
+	thing->SetReplicateMovement(true);
+	thing->FlushNetDormancy();
+	AQPItemPickup_Spawnable::LetFall(thing->GetWorld(), from);
+	AQPItemPickup_Spawnable::LetFallFromVehicle(thing);
 }
 
 static void WaitOnVehicle(AActor* thing, bool wasOnVehicle)
 {
 	constexpr float Interval = 1.f;
 	FHitResult hit;
-	TArray<AActor*> ignored;
 	if (!FallsToGround(thing))
 	{
 		return;
 	}
-	if (FindGroundBelow(*thing, hit, ignored) && Cast<AQPVehicle>(hit.GetActor()))
+	if (FindGroundBelow(*thing, hit) && Cast<AQPVehicle>(hit.GetActor()))
 	{
 		FTimerHandle handle;
 		thing->GetWorldTimerManager().SetTimer(
