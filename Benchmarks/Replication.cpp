@@ -19,14 +19,15 @@ namespace
 		Asleep
 	};
 
-	void ServerFrame(benchmark::State& state, ELoad load, int32 numActors, int32 numClients, UClass* graph = nullptr)
+	void ServerFrame(benchmark::State& state, ELoad load, int32 numActors, int32 numClients)
 	{
 		using FClock = std::chrono::steady_clock;
-		FNetBench bench({.Graph = graph});
+		FNetBench bench({.Graph = UFactoryGraph::StaticClass()});
 		TArray<ASharedBuilding*> actors;
 		for (int32 index = 0; index < numActors; ++index)
 		{
-			actors.Add(bench.Server->SpawnActor<ASharedBuilding>(FVector(index, 0, 0), FRotator::ZeroRotator));
+			actors.Add(
+				bench.Server->SpawnActor<ASharedBuilding>(FVector(index % 10000, index / 10000, 0), FRotator::ZeroRotator));
 			if (load == Asleep)
 			{
 				actors.Last()->SetNetDormancy(DORM_DormantAll);
@@ -79,15 +80,5 @@ BENCHMARK_CAPTURE(ServerFrame, 10000ActorsIdle, Idle, 10000, 8)->UseManualTime()
 BENCHMARK_CAPTURE(ServerFrame, 10000ActorsChanging, Changing, 10000, 8)->UseManualTime()->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(ServerFrame, 10000ActorsAsleep, Asleep, 10000, 8)->UseManualTime()->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(ServerFrame, 100000ActorsAsleep, Asleep, 100000, 2)->UseManualTime()->Unit(benchmark::kMicrosecond);
-
-BENCHMARK_CAPTURE(ServerFrame, 10000ActorsIdleInGraph, Idle, 10000, 8, UFactoryGraph::StaticClass())
-	->UseManualTime()
-	->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(ServerFrame, 10000ActorsChangingInGraph, Changing, 10000, 8, UFactoryGraph::StaticClass())
-	->UseManualTime()
-	->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(ServerFrame, 10000ActorsAsleepInGraph, Asleep, 10000, 8, UFactoryGraph::StaticClass())
-	->UseManualTime()
-	->Unit(benchmark::kMicrosecond);
 
 BENCHMARK_MAIN();

@@ -53,7 +53,7 @@ TEST(Play, EveryoneEndsWithTheSameStateWhateverTheLineDoes)
 	for (uint32 seed = 1; seed <= 4; ++seed)
 	{
 		SCOPED_TRACE(seed);
-		FNetBench bench({.Graph = seed % 2 ? nullptr : UPlayGraph::StaticClass()});
+		FNetBench bench({.Graph = UPlayGraph::StaticClass()});
 		bench.Network.SetConditions({.Delay = 0.05f, .Jitter = 0.1f, .Loss = 0.2f});
 		bench.AddClient();
 		bench.AddClient();

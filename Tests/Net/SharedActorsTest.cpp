@@ -40,8 +40,7 @@ namespace
 		const FContentFolder Content{TEXT("/NetTests/")};
 	};
 
-	/** Runs each test with and without a replication graph. */
-	class SharedActors : public testing::TestWithParam<bool>
+	class SharedActors : public testing::Test
 	{
 	protected:
 		APlayActor* Spawn(int32 value = 0)
@@ -65,15 +64,12 @@ namespace
 		}
 
 		const FMaps Content;
-		FNetBench Bench{{.Map = TEXT("/NetTests/Island"), .Graph = GetParam() ? UPlayGraph::StaticClass() : nullptr}};
+		FNetBench Bench{{.Map = TEXT("/NetTests/Island"), .Graph = UPlayGraph::StaticClass()}};
 		FNetMachine& Client = Bench.AddClient();
 	};
 }
 
-INSTANTIATE_TEST_SUITE_P(
-	Roads, SharedActors, testing::Bool(), [](const auto& info) { return info.param ? "WithGraph" : "WithoutGraph"; });
-
-TEST_P(SharedActors, ComeAsOneAndInOrder)
+TEST_F(SharedActors, ComeAsOneAndInOrder)
 {
 	APlayActor* const actor = Spawn(1);
 	UPlayPart* const part = actor->AddPart();
@@ -111,7 +107,7 @@ TEST_P(SharedActors, ComeAsOneAndInOrder)
 	EXPECT_FALSE(IsValid(copy));
 }
 
-TEST_P(SharedActors, FindThoseTheyReferToLater)
+TEST_F(SharedActors, FindThoseTheyReferToLater)
 {
 	APlayActor* const actor = Spawn();
 	APlayActor* const target = Spawn();
@@ -135,7 +131,7 @@ TEST_P(SharedActors, FindThoseTheyReferToLater)
 	EXPECT_EQ(TakeEvents(copy), FEvents({TEXT("Target")}));
 }
 
-TEST_P(SharedActors, StayBehindWhenTornOff)
+TEST_F(SharedActors, StayBehindWhenTornOff)
 {
 	APlayActor* const actor = Spawn(1);
 	APlayActor* const neverSeen = Spawn();
@@ -164,7 +160,7 @@ TEST_P(SharedActors, StayBehindWhenTornOff)
 	EXPECT_FALSE(briefCopy.IsValid());
 }
 
-TEST_P(SharedActors, GetComponentsThatAreAddedInPlay)
+TEST_F(SharedActors, GetComponentsThatAreAddedInPlay)
 {
 	APlayActor* const actor = Spawn();
 	Bench.Settle(1);
@@ -195,7 +191,7 @@ TEST_P(SharedActors, GetComponentsThatAreAddedInPlay)
 	EXPECT_FALSE(handCopy.IsValid());
 }
 
-TEST_P(SharedActors, HangOnWhatTheyHangOnAtTheServer)
+TEST_F(SharedActors, HangOnWhatTheyHangOnAtTheServer)
 {
 	APlayActor* const carrier = Spawn();
 	APlayActor* const carried = Spawn();
@@ -212,7 +208,7 @@ TEST_P(SharedActors, HangOnWhatTheyHangOnAtTheServer)
 	EXPECT_FALSE(copy->GetAttachParentActor());
 }
 
-TEST_P(SharedActors, SleepUntilTheyAreWoken)
+TEST_F(SharedActors, SleepUntilTheyAreWoken)
 {
 	struct FCase
 	{
@@ -254,7 +250,7 @@ TEST_P(SharedActors, SleepUntilTheyAreWoken)
 	}
 }
 
-TEST_P(SharedActors, AreComparedWithWhatWasSentEvenIfNothingElseKnowsItAnyMore)
+TEST_F(SharedActors, AreComparedWithWhatWasSentEvenIfNothingElseKnowsItAnyMore)
 {
 	APlayActor* const actor = Spawn();
 	actor->Label.Shown = NewObject<UPlayPart>();
@@ -280,22 +276,29 @@ TEST(ManyActors, AreReadInOrderOverSeveralFrames)
 	{
 		actors.Add(bench.Server->SpawnActor<APlayActor>());
 	}
-	APlayActor* const last = actors.Last();
-	EXPECT_TRUE(bench.StepUntil([&] { return bench.FindCopy(client, actors[0]) != nullptr; }));
-	EXPECT_FALSE(bench.FindCopy(client, last));
+	const auto has = [&](APlayActor* actor) { return bench.FindCopy(client, actor) != nullptr; };
+	EXPECT_TRUE(bench.StepUntil([&] { return has(actors.Last()); }));
+	APlayActor** const found = actors.FindByPredicate([&](APlayActor* actor) { return !has(actor); });
+	ASSERT_TRUE(found);
+	APlayActor* const late = *found;
 	// Changes and calls wait until the actor has arrived.
-	last->Value = 2;
-	last->AddToAll(7);
-	ASSERT_TRUE(bench.StepUntil([&] { return bench.FindCopy(client, last) != nullptr; }));
+	late->Value = 2;
+	late->AddToAll(7);
+	ASSERT_TRUE(bench.StepUntil([&] { return has(late); }));
 	bench.Settle(2);
-	EXPECT_EQ(bench.FindCopy(client, last)->Value, 2);
-	EXPECT_EQ(bench.FindCopy(client, last)->Sum, 7);
+	EXPECT_EQ(bench.FindCopy(client, late)->Value, 2);
+	EXPECT_EQ(bench.FindCopy(client, late)->Sum, 7);
 }
 
 TEST(SleepingActors, EXACT_ReachWhoeverJoinsTheNearestFirst)
 {
-	FNetBench bench;
+	FNetBench bench({.Graph = UPlayGraph::StaticClass()});
 	bench.Network.SetConditions({.Delay = 0.05f});
+	UPlayGraph* const graph = Cast<UPlayGraph>(bench.Server->GetNetDriver()->GetReplicationGraph());
+	FClassReplicationInfo far;
+	far.SetCullDistance(1e6f);
+	graph->GlobalActorReplicationInfoMap.SetClassInfo(APlayActor::StaticClass(), far);
+	graph->Grid->CellSize = 1e6f;
 	TArray<AActor*> actors;
 	for (int32 index = 0; index < 3000; ++index)
 	{
@@ -313,7 +316,7 @@ TEST(SleepingActors, EXACT_ReachWhoeverJoinsTheNearestFirst)
 	}
 }
 
-TEST_P(SharedActors, OfMapsAreMatchedByNameOnceTheirLevelIsThere)
+TEST_F(SharedActors, OfMapsAreMatchedByNameOnceTheirLevelIsThere)
 {
 	UWorld* const server = Bench.Server;
 	const auto change = [server](const TCHAR* name, int32 value)

@@ -14,8 +14,8 @@
 #include "HAL/IConsoleManager.h"
 #include "Kismet/GameplayStatics.h"
 #include "Misc/CoreGlobals.h"
-#include "ReplicationGraph.h"
 #include "TestConditions.h"
+#include "TestGraph.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
 #include "UObject/GarbageCollection.h"
@@ -103,18 +103,16 @@ FNetBench::FNetBench(const FOptions& options)
 	{
 		url += TEXT("?game=") + options.GameMode->GetPathName();
 	}
+	// The setting stays, because the server may change the map later.
 	FString& graph = GetMutableDefault<UNetDriver>()->ReplicationDriverClassName;
-	const FString before = graph;
-	if (options.Graph)
+	static const FString graphOfGame = graph;
+	const UClass* type = options.Graph;
+	if (!type && options.GameInstance)
 	{
-		graph = options.Graph->GetPathName();
+		type = FindObject<UClass>(nullptr, *graphOfGame);
 	}
-	else if (!options.GameInstance || !FindObject<UClass>(nullptr, *graph))
-	{
-		graph.Empty();
-	}
+	graph = (type ? type : UTestGraph::StaticClass())->GetPathName();
 	Server.Browse(url);
-	graph = before;
 }
 
 FNetBench::~FNetBench()

@@ -71,10 +71,7 @@ public:
 		FString Options;
 		/** Class for the server and all clients. Null for the engine's default game instance. */
 		TSubclassOf<UGameInstance> GameInstance;
-		/**
-		 * Replication graph of the server. If null, the game's own graph is used when GameInstance is set. Without a graph, the server asks
-		 * each actor for which clients it is relevant.
-		 */
+		/** Replication graph of the server. Null for the game's own graph, or for UTestGraph if GameInstance is not set. */
 		TSubclassOf<UReplicationGraph> Graph;
 		/** False if the server also has a player. */
 		bool IsDedicated = true;

@@ -174,11 +174,6 @@ bool AActor::IsRelevancyOwnerFor(const AActor*, const AActor* owner, const AActo
 	return owner == this;
 }
 
-float AActor::GetNetPriority(const FVector&, const FVector&, AActor*, AActor*, float time, bool)
-{
-	return NetPriority * time;
-}
-
 void AActor::AddServedReferences(FReferenceCollector& collector)
 {
 	for (FReplicatedObject* const part : ServedActor->Referencers)

@@ -346,7 +346,7 @@ bool FClientLine::SendActorGone(FServedActor& actor, EActorGone reason)
 	SetAwake(actor, false);
 	actor.Clients[Slot].Sent.Reset();
 	actor.Clients[Slot].GraphInfo.bDormantOnConnection = false;
-	if (GraphConnection && reason == EActorGone::Irrelevant && actor.WantsSleep())
+	if (reason == EActorGone::Irrelevant && actor.WantsSleep())
 	{
 		GraphConnection->OfferSleepingActor(&actor.Actor);
 	}
@@ -407,7 +407,6 @@ int64 FClientLine::SendActor(FServedActor& actor, bool isLast)
 	{
 		actor.CompareAll();
 		forClient.Sent = MakeUnique<FSentActor>();
-		forClient.RelevantAt = float(GetDriver().GetTime());
 		SetAwake(actor, true);
 	}
 	FSentActor& sent = *forClient.Sent;
@@ -455,7 +454,7 @@ void FClientLine::SetAwake(FServedActor& actor, bool isAwake)
 {
 	FSentActor& sent = *FindSent(actor);
 	actor.Clients[Slot].GraphInfo.bDormantOnConnection = !isAwake;
-	if (GraphConnection && isAwake && sent.AwakeIndex == INDEX_NONE)
+	if (isAwake && sent.AwakeIndex == INDEX_NONE)
 	{
 		sent.AwakeIndex = Awake.Add(&actor);
 		actor.Watching.Add(this);

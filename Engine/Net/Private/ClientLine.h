@@ -27,8 +27,6 @@ public:
 	bool HasJoined() const { return State == EState::Playing; }
 	/** Limit for the log lines that this player's remote calls can cause. */
 	FLogBudget& GetCallLog() { return CallLog; }
-	/** Returns true while the player is in the game with the map loaded, and the connection is open. */
-	bool IsPlaying() const { return State == EState::Playing && !Connection.IsClosed(); }
 	APlayerController* GetController() const;
 	/** Logs that the player has left or was refused, and why. */
 	void TellEnd(int32 result, const FString& reason) const;
@@ -57,12 +55,10 @@ public:
 
 	/** Dormant actors that the client does not have yet. They are sent little by little as the player comes near. */
 	FSleepingActors Sleepers;
-	/** True once Sleepers contains the actors that were already dormant when the client joined. Only used without a replication graph. */
-	bool bHasInitialSleepers = false;
 	/** Map actors that were destroyed on the server, but that the client may still have. */
 	TArray<TSharedRef<const FDestroyedActor>> Destroyed;
 
-	/** Actors that the client has and that are not dormant on this client. Only used with a replication graph. */
+	/** Actors that the client has and that are not dormant on this client. */
 	TArray<FServedActor*> Awake;
 	void SetAwake(FServedActor& actor, bool isAwake);
 	/** True if the current net pass checks only a part of the actors for this client. */
@@ -79,7 +75,7 @@ public:
 	int32 NextToLetGo = 0;
 	/** Number of actors from which FNetServer::Forget has already removed this client's data. */
 	int32 NumForgotten = 0;
-	/** Null if the server runs without a replication graph. */
+	/** Null until the server has accepted the client. */
 	UNetReplicationGraphConnection* GraphConnection = nullptr;
 
 	// State of the current net pass, which sends changed actors to the clients

@@ -56,20 +56,19 @@ ENetMode UNetDriver::GetNetMode() const
 
 bool UNetDriver::InitListen(const FURL& url, FString& error)
 {
+	UClass* const graph = LoadClass<UReplicationGraph>(nullptr, *ReplicationDriverClassName);
+	if (!graph)
+	{
+		error = FString::Printf(TEXT("there is no replication graph \"%s\""), *ReplicationDriverClassName);
+		return false;
+	}
 	Handshake = MakeUnique<FHandshake>();
 	Transport = INetTransport::Open(url, Handshake.Get(), error);
 	if (!Transport)
 	{
 		return false;
 	}
-	if (!ReplicationDriverClassName.IsEmpty())
-	{
-		if (UClass* const type = LoadClass<UReplicationGraph>(nullptr, *ReplicationDriverClassName))
-		{
-			ReplicationGraph = NewObject<UReplicationGraph>(this, type);
-		}
-		UE_CLOG(!ReplicationGraph, LogNet, Error, TEXT("There is no replication graph %s"), *ReplicationDriverClassName);
-	}
+	ReplicationGraph = NewObject<UReplicationGraph>(this, graph);
 	Server = MakeUnique<FNetServer>(*this);
 	return true;
 }
@@ -529,7 +528,7 @@ void UNetDriver::NotifyActorTearOff(AActor* actor)
 
 void UNetDriver::NotifyActorDormancyChange(AActor* actor, ENetDormancy oldDormancy)
 {
-	if (ReplicationGraph)
+	if (Server)
 	{
 		ReplicationGraph->NotifyActorDormancyChange(actor, oldDormancy);
 	}

@@ -14,7 +14,8 @@ namespace
 	constexpr int32 ForgottenPerPass = 1024;
 }
 
-FNetServer::FNetServer(UNetDriver& driver) : Driver(driver), Cache(MakeShared<FNetGUIDCache>(true))
+FNetServer::FNetServer(UNetDriver& driver)
+	: Driver(driver), Cache(MakeShared<FNetGUIDCache>(true)), Graph(driver.GetReplicationGraph())
 {
 	LevelAddedHandle = FWorldDelegates::LevelAddedToWorld.AddRaw(this, &FNetServer::OnLevelAdded);
 	LevelRemovedHandle = FWorldDelegates::PreLevelRemovedFromWorld.AddRaw(this, &FNetServer::OnLevelRemoved);
@@ -29,11 +30,7 @@ FNetServer::~FNetServer()
 void FNetServer::Serve(UWorld& world)
 {
 	Cache->SetWorld(&world);
-	Graph = Driver.GetReplicationGraph();
-	if (Graph)
-	{
-		Graph->Start(Driver);
-	}
+	Graph->Start(Driver);
 	for (ULevel* level : world.GetLevels())
 	{
 		OnLevelAdded(level, &world);
@@ -94,7 +91,7 @@ void FNetServer::Add(AActor& actor)
 	served->bIsUntouched = actor.bNetStartup && actor.NetDormancy == DORM_Initial;
 	if (!served->bIsUntouched)
 	{
-		AddAwake(*served);
+		NewActors.Add(&actor);
 	}
 	Actors.Add(served->Guid, MoveTemp(served));
 }
@@ -102,7 +99,7 @@ void FNetServer::Add(AActor& actor)
 void FNetServer::Remove(AActor& actor, EActorGone reason)
 {
 	FServedActor* const served = Find(&actor);
-	if (Graph && (!served || !served->GlobalInfo))
+	if (!served || !served->GlobalInfo)
 	{
 		// The graph may have an entry even for an actor that was never added.
 		Graph->GlobalActorReplicationInfoMap.Remove(&actor);
@@ -130,7 +127,6 @@ void FNetServer::Remove(AActor& actor, EActorGone reason)
 	{
 		return;
 	}
-	RemoveAwake(*served);
 	RemoveRestless(*served);
 	if (served->GlobalInfo)
 	{
@@ -141,29 +137,6 @@ void FNetServer::Remove(AActor& actor, EActorGone reason)
 	if (bIsReplicating)
 	{
 		Removed.Add(MoveTemp(removed));
-	}
-}
-
-void FNetServer::AddAwake(FServedActor& actor)
-{
-	if (Graph)
-	{
-		NewActors.Add(&actor.Actor);
-		return;
-	}
-	if (actor.AwakeIndex == INDEX_NONE)
-	{
-		actor.AwakeIndex = Awake.Add(&actor);
-	}
-}
-
-void FNetServer::RemoveAwake(FServedActor& actor)
-{
-	if (actor.AwakeIndex != INDEX_NONE)
-	{
-		Awake.Last()->AwakeIndex = actor.AwakeIndex;
-		Awake.RemoveAtSwap(actor.AwakeIndex, 1, false);
-		actor.AwakeIndex = INDEX_NONE;
 	}
 }
 
@@ -184,13 +157,11 @@ void FNetServer::Wake(AActor& actor)
 	{
 		return;
 	}
-	served->NextUpdate = 0;
 	served->ForcedPass = Pass + 1;
 	served->bCompareAll |= served->WantsSleep();
-	if (served->bIsUntouched || (!Graph && served->AwakeIndex == INDEX_NONE))
+	if (Exchange(served->bIsUntouched, false))
 	{
-		served->bIsUntouched = false;
-		AddAwake(*served);
+		NewActors.Add(&actor);
 	}
 	LookAgain(*served);
 	for (FClientLine* client : Clients)
@@ -198,10 +169,7 @@ void FNetServer::Wake(AActor& actor)
 		if (client->FindSent(*served) && served->Clients[client->Slot].GraphInfo.bDormantOnConnection)
 		{
 			client->SetAwake(*served, true);
-			if (Graph)
-			{
-				client->GraphConnection->OfferChangedActor(&actor);
-			}
+			client->GraphConnection->OfferChangedActor(&actor);
 		}
 	}
 }
@@ -243,10 +211,7 @@ int32 FNetServer::FindSlot() const
 
 void FNetServer::OnWelcomed(FClientLine& client)
 {
-	if (Graph)
-	{
-		client.GraphConnection = Graph->AddClientConnection(&client.GetConnection());
-	}
+	client.GraphConnection = Graph->AddClientConnection(&client.GetConnection());
 }
 
 bool FNetServer::MayJoin(uint32 ip)
@@ -268,10 +233,7 @@ void FNetServer::OnJoined(FClientLine& client)
 {
 	Clients.Add(&client);
 	RecentJoins.Add({client.Address.Ip, Driver.GetTime()});
-	if (Graph)
-	{
-		Graph->ActivateClientConnection(client.GraphConnection);
-	}
+	Graph->ActivateClientConnection(client.GraphConnection);
 	OnLevelShown(client, NAME_None);
 }
 
@@ -361,10 +323,9 @@ void FNetServer::OnLevelHidden(FClientLine& client, FName level)
 	}
 	for (const TWeakObjectPtr<AActor>& actor : FindActors([&](const FServedActor& actor) { return actor.LevelName == level; }))
 	{
-		FServedActor* const served = Find(actor.Get());
-		if (served && client.SendActorGone(*served, EActorGone::Irrelevant) && !Graph && served->AwakeIndex == INDEX_NONE)
+		if (FServedActor* const served = Find(actor.Get()))
 		{
-			client.Sleepers.Add(*served);
+			client.SendActorGone(*served, EActorGone::Irrelevant);
 		}
 	}
 }

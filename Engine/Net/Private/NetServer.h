@@ -73,15 +73,6 @@ private:
 	void LetTornOffActorsGo();
 	void FindViewer(FClientLine& client) const;
 
-	// Without a replication graph: each actor that is awake is checked for each client
-
-	void Consider(FServedActor& actor);
-	bool IsRelevant(const FServedActor& actor, const FClientLine& client) const;
-	/** Adds to the client's Sleepers all actors that are already dormant when the client joins. */
-	void AddInitialSleepers(FClientLine& client);
-
-	// Functions that are only used with a replication graph, whose nodes select the actors for each client
-
 	/** Adds actors to the graph after they have begun play. */
 	void RouteNewActors();
 	/** Finds changed actors that may be sent in this net pass. */
@@ -99,30 +90,24 @@ private:
 	/** Tells the client to remove actors that the graph no longer selects for it. */
 	void LetGo(FClientLine& client);
 
-	/** Sends dormant actors in small portions, the nearest first. Used with and without a replication graph. */
+	/** Sends dormant actors in small portions, the nearest first. */
 	void OfferSleepers(FClientLine& client);
 	void TellDestroyed(FClientLine& client);
 	/** Sends the queued actors by priority, as far as the connection has capacity. */
 	void SendCandidates(FClientLine& client);
 	bool MaySendNew(const FClientLine& client) const;
-	/** Stops checking a dormant actor if all clients have received its data. */
-	void LetSleep(FServedActor& actor);
-	/** Removes all dormant actors from the lists that are checked in net passes. Called while no client is connected. */
-	void LetAllSleep();
-	void AddAwake(FServedActor& actor);
-	void RemoveAwake(FServedActor& actor);
 	void RemoveRestless(FServedActor& actor);
 
 	UNetDriver& Driver;
 	const TSharedRef<FNetGUIDCache> Cache;
 	TMap<FNetworkGUID, TUniquePtr<FServedActor>> Actors;
 	TArray<TSharedRef<const FDestroyedActor>> Destroyed;
-	TArray<FServedActor*> Awake;
 	TArray<TWeakObjectPtr<AActor>> TornOffActors;
 	/** Data of removed actors. Kept until the end of the net pass, which may still use it. */
 	TArray<TUniquePtr<FServedActor>> Removed;
 	TArray<FClientLine*> Clients;
-	UReplicationGraph* Graph = nullptr;
+	/** Selects the actors for each client. */
+	UReplicationGraph* const Graph;
 	TArray<TWeakObjectPtr<AActor>> NewActors;
 	/** Actors that need regular checks, because some of their changes set no dirty flag. */
 	TArray<FServedActor*> Restless;
@@ -136,7 +121,8 @@ private:
 	double NewUntil = 0;
 	bool bIsInLongList = false;
 	uint32 Pass = 0;
-	uint32 LastLongWalk = 0;
+	/** Number of the last net pass that has sorted many dormant actors. */
+	uint32 LastLongSort = 0;
 	/** Before this time, MayLogRefusal returns false. */
 	double NextRefusalLogTime = -1e9;
 	/** A client that has joined within the last minute. Used by MayJoin. */

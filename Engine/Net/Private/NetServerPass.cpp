@@ -24,11 +24,6 @@ namespace
 	// Number of new actors that each client gets even after SecondsForNew has passed.
 	constexpr int32 FewNew = 64;
 	constexpr int32 DestroyedPerPass = 64;
-	/** Number of seconds during which a client keeps an actor that is no longer relevant. */
-	constexpr double IrrelevantSeconds = 5;
-
-	// Constants that are only used with a replication graph
-
 	/** Maximum length of an actor list that each net pass handles completely. Longer lists are handled in parts. */
 	constexpr int32 LongList = 256;
 	/** Number of parts into which a long list is divided. Normally, each net pass handles one part. */
@@ -49,41 +44,27 @@ namespace
 
 void FNetServer::Replicate()
 {
-	if (Graph)
-	{
-		RouteNewActors();
-	}
+	RouteNewActors();
 	if (Clients.IsEmpty())
 	{
 		TornOffActors.Reset();
-		LetAllSleep();
 		return;
 	}
 	++Pass;
 	bIsReplicating = true;
 	NumFirstPrepared = 0;
 	NumNewSent = 0;
-	if (Graph)
-	{
-		Graph->BeginFrame();
-		FindChanges();
-	}
+	Graph->BeginFrame();
+	FindChanges();
 	for (FClientLine* client : Clients)
 	{
 		FindViewer(*client);
 		client->SendWaiting();
 	}
 	LetTornOffActorsGo();
-	for (int32 index = 0; index < Awake.Num(); ++index)
-	{
-		Consider(*Awake[index]);
-	}
 	for (FClientLine* client : Clients)
 	{
-		if (Graph)
-		{
-			GatherFromGraph(*client);
-		}
+		GatherFromGraph(*client);
 	}
 	for (FServedActor* actor : Changed)
 	{
@@ -95,19 +76,9 @@ void FNetServer::Replicate()
 		// Each net pass begins with another client, so that no client is always served last.
 		FClientLine& client = *Clients[int32((Pass + uint32(index)) % uint32(Clients.Num()))];
 		SendCandidates(client);
-		if (Graph)
-		{
-			LetGo(client);
-		}
+		LetGo(client);
 		OfferSleepers(client);
 		TellDestroyed(client);
-	}
-	for (int32 index = Awake.Num() - 1; index >= 0; --index)
-	{
-		if (Awake[index]->WantsSleep())
-		{
-			LetSleep(*Awake[index]);
-		}
 	}
 	bIsReplicating = false;
 	Removed.Reset();
@@ -146,43 +117,6 @@ void FNetServer::FindViewer(FClientLine& client) const
 	}
 }
 
-bool FNetServer::IsRelevant(const FServedActor& actor, const FClientLine& client) const
-{
-	return client.IsPlaying() && client.HasLevel(actor.LevelName) &&
-		   actor.Actor.IsNetRelevantFor(client.Viewer, client.ViewTarget, client.ViewLocation);
-}
-
-void FNetServer::Consider(FServedActor& actor)
-{
-	const double now = Driver.GetTime();
-	if (now < actor.NextUpdate || !actor.IsReady())
-	{
-		return;
-	}
-	actor.NextUpdate = now + 1. / FMath::Max(actor.Actor.NetUpdateFrequency, 0.01f);
-	for (FClientLine* client : Clients)
-	{
-		FServedActor::FForClient& forClient = actor.GetForClient(client->Slot);
-		if (!IsRelevant(actor, *client))
-		{
-			if (forClient.Sent && !forClient.GraphInfo.bDormantOnConnection && now - forClient.RelevantAt > IrrelevantSeconds)
-			{
-				client->SendActorGone(actor, EActorGone::Irrelevant);
-			}
-			continue;
-		}
-		actor.Prepare(Pass);
-		forClient.RelevantAt = float(now);
-		if (!forClient.Sent || actor.HasNews(forClient))
-		{
-			const float wait = forClient.Sent ? float(now - forClient.Sent->SentAt) : 1.f;
-			const float priority = actor.Actor.GetNetPriority(
-				client->ViewLocation, client->ViewDirection, client->Viewer, client->ViewTarget, wait, false);
-			client->Candidates.Add({priority, &actor});
-		}
-	}
-}
-
 bool FNetServer::MaySendNew(const FClientLine& client) const
 {
 	return client.NumNewSent < FewNew ||
@@ -194,7 +128,7 @@ void FNetServer::SendCandidates(FClientLine& client)
 	client.Candidates.StableSort(
 		[](const FClientLine::FCandidate& a, const FClientLine::FCandidate& b) { return a.Priority > b.Priority; });
 	int64 discovered = 0;
-	const int64 discoveryBudget = Graph ? int64(Graph->GetActorDiscoveryBudget() * 1000 * Driver.GetFrameSeconds()) : 0;
+	const int64 discoveryBudget = int64(Graph->GetActorDiscoveryBudget() * 1000 * Driver.GetFrameSeconds());
 	client.NumNewSent = 0;
 	for (const FClientLine::FCandidate& candidate : client.Candidates)
 	{
@@ -211,9 +145,8 @@ void FNetServer::SendCandidates(FClientLine& client)
 			const int64 numBytes = client.SendActor(*candidate.Actor);
 			discovered += isNew ? numBytes : 0;
 		}
-		else if (Graph || !isNew || !candidate.Actor->WantsSleep()) // New dormant actors are sent later by OfferSleepers.
+		else
 		{
-			candidate.Actor->NextUpdate = 0;
 			candidate.Actor->GetForClient(client.Slot).GraphInfo.NextReplicationFrameNum = 0;
 			LookAgain(*candidate.Actor);
 		}
@@ -221,33 +154,20 @@ void FNetServer::SendCandidates(FClientLine& client)
 	client.Candidates.Reset();
 }
 
-void FNetServer::AddInitialSleepers(FClientLine& client)
-{
-	for (const auto& [guid, actor] : Actors)
-	{
-		if (actor->AwakeIndex == INDEX_NONE && !actor->bIsUntouched)
-		{
-			client.Sleepers.Add(*actor);
-		}
-	}
-	client.bHasInitialSleepers = true;
-}
-
 void FNetServer::OfferSleepers(FClientLine& client)
 {
-	const bool hasInitial = Graph || client.bHasInitialSleepers;
-	if (hasInitial && client.Sleepers.AreFew() && !client.Sleepers.AreSortedFor(client.ViewLocation))
+	if (!client.Sleepers.AreSortedFor(client.ViewLocation))
 	{
-		client.Sleepers.Sort(client.ViewLocation);
-	}
-	if (!hasInitial || !client.Sleepers.AreSortedFor(client.ViewLocation))
-	{
-		// Sort and AddInitialSleepers iterate over very many actors. So each net pass calls only one of them, for only one client.
-		if (Exchange(LastLongWalk, Pass) != Pass)
+		const bool areFew = client.Sleepers.AreFew();
+		// Sorting many actors takes long. So each net pass does this for only one client, and sends the actors in a later pass.
+		if (areFew || Exchange(LastLongSort, Pass) != Pass)
 		{
-			hasInitial ? client.Sleepers.Sort(client.ViewLocation) : AddInitialSleepers(client);
+			client.Sleepers.Sort(client.ViewLocation);
 		}
-		return;
+		if (!areFew)
+		{
+			return;
+		}
 	}
 	const auto isDone = [&](FNetworkGUID sleeper)
 	{
@@ -257,12 +177,12 @@ void FNetServer::OfferSleepers(FClientLine& client)
 			return true;
 		}
 		bool& isAwaited = actor->GetForClient(client.Slot).GraphInfo.bIsAwaited;
-		if (client.FindSent(*actor) || (Graph ? !actor->WantsSleep() : actor->AwakeIndex != INDEX_NONE))
+		if (client.FindSent(*actor) || !actor->WantsSleep())
 		{
 			isAwaited = false;
 			return true;
 		}
-		if (!(Graph ? IsNear(*actor, client) : IsRelevant(*actor, client)))
+		if (!IsNear(*actor, client))
 		{
 			return false;
 		}
@@ -283,7 +203,7 @@ void FNetServer::OfferSleepers(FClientLine& client)
 
 void FNetServer::TellDestroyed(FClientLine& client)
 {
-	const float limit = Graph ? Graph->GetDestructionInfoMaxDistanceSquared() : 0.f;
+	const float limit = Graph->GetDestructionInfoMaxDistanceSquared();
 	const auto isDone = [&](const TSharedRef<const FDestroyedActor>& actor)
 	{
 		if (limit > 0.f && FVector::DistSquared(actor->Location, client.ViewLocation) > limit)
@@ -298,44 +218,6 @@ void FNetServer::TellDestroyed(FClientLine& client)
 	};
 	TakeTurns(client.Destroyed, DestroyedPerPass, isDone);
 }
-
-void FNetServer::LetSleep(FServedActor& actor)
-{
-	for (FClientLine* client : Clients)
-	{
-		const FSentActor* const sent = client->FindSent(actor);
-		const bool isSettled = !sent || FServedActor::IsSettled(*sent);
-		if (!isSettled || !actor.IsReady() || actor.NextUpdate == 0)
-		{
-			return;
-		}
-	}
-	for (FClientLine* client : Clients)
-	{
-		if (client->FindSent(actor))
-		{
-			client->SetAwake(actor, false);
-		}
-		else
-		{
-			client->Sleepers.Add(actor);
-		}
-	}
-	RemoveAwake(actor);
-}
-
-void FNetServer::LetAllSleep()
-{
-	for (int32 index = Awake.Num() - 1; index >= 0; --index)
-	{
-		if (Awake[index]->WantsSleep() && Awake[index]->IsReady())
-		{
-			RemoveAwake(*Awake[index]);
-		}
-	}
-}
-
-// Functions that are only used with a replication graph
 
 void FNetServer::RouteNewActors()
 {
@@ -497,11 +379,8 @@ void FNetServer::LookAgainIn(FServedActor& actor, uint32 frame)
 
 void FNetServer::LookAgain(FServedActor& actor)
 {
-	if (Graph)
-	{
-		actor.DueFrame = 0;
-		LookAgainIn(actor, Graph->GetReplicationGraphFrame() + 1);
-	}
+	actor.DueFrame = 0;
+	LookAgainIn(actor, Graph->GetReplicationGraphFrame() + 1);
 }
 
 void FNetServer::ConsiderChange(FServedActor& actor)

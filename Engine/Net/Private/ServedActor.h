@@ -35,7 +35,7 @@ struct FSentActor
 	double SentAt = 0;
 	/** Relation of the client to the actor at the last update, for example whether the player owned the actor. */
 	ENetRelation Relation = ENetRelation::None;
-	/** Index in FClientLine::Awake. INDEX_NONE while the actor is dormant on the client. Only used with a replication graph. */
+	/** Index in FClientLine::Awake. INDEX_NONE while the actor is dormant on the client. */
 	int32 AwakeIndex = INDEX_NONE;
 };
 
@@ -56,9 +56,7 @@ public:
 		TUniquePtr<FSentActor> Sent;
 		/** Value of FServedActor::Version that the client has received completely. 0 while some data still has to be sent. */
 		uint32 KnownVersion = 0;
-		/** Time at which the actor was last relevant for the client. */
-		float RelevantAt = 0.f;
-		/** Data that the replication graph stores for this client. Without a graph, only bDormantOnConnection is used. */
+		/** Data that the replication graph stores for this client. */
 		FConnectionReplicationActorInfo GraphInfo;
 	};
 
@@ -121,9 +119,7 @@ public:
 	/** True if the actor has not changed since the map was loaded. Clients load it with the map, so it is not sent. */
 	bool bIsUntouched = false;
 
-	// Only used with a replication graph
-
-	/** Data that the graph stores for all clients together. Null until the actor was added to the graph. */
+	/** Data that the replication graph stores for all clients together. Null until the actor was added to the graph. */
 	FGlobalActorReplicationInfo* GlobalInfo = nullptr;
 	/** Number of the net pass in which the actor is sent regardless of its update rate. */
 	uint32 ForcedPass = 0;
@@ -139,13 +135,6 @@ public:
 	uint32 NextLookFrame = 0;
 	/** True if a changed actor has to be checked again, because the update rate delays the update for a client. */
 	bool bIsAwaited = false;
-
-	// Only used without a replication graph
-
-	/** Index in FNetServer::Awake. */
-	int32 AwakeIndex = INDEX_NONE;
-	/** Time at which the actor is checked again. 0 = in the next net pass. */
-	double NextUpdate = 0;
 
 private:
 	void FindParts();

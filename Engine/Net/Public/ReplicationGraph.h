@@ -47,8 +47,6 @@ private:
  *
  * Subclasses create the nodes, and assign each actor to one of them. The net driver skips offered actors that are dormant, not due yet or
  * too far away. It sends the others by priority.
- *
- * A server creates the graph only if its configuration names a class. Otherwise, each actor is checked for each client.
  */
 UCLASS(Abstract, Config = Engine, Transient)
 class ENGINE_API UReplicationGraph : public UObject

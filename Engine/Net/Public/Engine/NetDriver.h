@@ -100,7 +100,7 @@ public:
 	/** Maximum number of connections from one address that have not joined the game yet. */
 	UPROPERTY(Config)
 	int32 MaxJoiningFromAddress = 16;
-	/** Class of the replication graph on servers. If empty, the server checks each actor's relevancy for each client. */
+	/** Class of the replication graph on servers, which decides which actors each client receives. */
 	UPROPERTY(Config)
 	FString ReplicationDriverClassName;
 

@@ -411,8 +411,6 @@ public:
 
 	virtual bool IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const;
 	virtual bool IsRelevancyOwnerFor(const AActor* replicated, const AActor* owner, const AActor* connectionActor) const;
-	virtual float GetNetPriority(const FVector& viewPosition, const FVector& viewDirection, AActor* viewer, AActor* viewTarget,
-		float time, bool lowBandwidth);
 	/** Called on the server once per net pass, before the actor is sent to any client. */
 	virtual void PreReplication(IRepChangedPropertyTracker& changedPropertyTracker);
 	/** Called on the server when the actor was removed from the client of this connection. */
@@ -460,6 +458,7 @@ public:
 	/** Updates per second. */
 	UPROPERTY()
 	float NetUpdateFrequency = 100.f;
+	/** Has no effect, because the settings of the replication graph decide which actors are sent first. */
 	UPROPERTY()
 	float NetPriority = 1.f;
 	UPROPERTY()

@@ -255,7 +255,7 @@ private:
 	TArray<float> mTimeDebts;
 };
 
-// These classes differ only in their replication distance. With a replication graph, the distances in UQPReplicationGraph apply instead.
+// These classes differ only in their replication distance. UQPReplicationGraph replaces these distances with its own.
 
 UCLASS(NotPlaceable, Transient)
 class VARNHOLT_API AQPConveyorChainActor_RepSizeMedium : public AQPConveyorChainActor
