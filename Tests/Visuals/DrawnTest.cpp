@@ -49,6 +49,7 @@ TEST_F(Drawn, EXACT_WhatIsNearTheViewWasSeenAsLongAsItCouldBe)
 	EXPECT_TRUE(near->WasRecentlyRendered(2.5f));
 
 	// Hidden by itself or by its actor, or removed from the world: the last time it was rendered stays the same.
+	EXPECT_TRUE(far->WasRecentlyRendered());
 	far->SetVisibility(false);
 	World.Step(0.25f, 4);
 	EXPECT_FALSE(far->WasRecentlyRendered(0.5f));
@@ -59,23 +60,18 @@ TEST_F(Drawn, EXACT_WhatIsNearTheViewWasSeenAsLongAsItCouldBe)
 	EXPECT_TRUE(far->WasRecentlyRendered(2.5f));
 	EXPECT_FALSE(far->WasRecentlyRendered(1.5f));
 	far->GetOwner()->SetActorHiddenInGame(false);
-	EXPECT_FALSE(far->WasRecentlyRendered(1.5f));
-	World.Step();
 	EXPECT_TRUE(far->WasRecentlyRendered());
 	far->UnregisterComponent();
 	EXPECT_TRUE(far->WasRecentlyRendered(0.5f));
 }
 
-TEST_F(Drawn, RulesAndCallsDecideToo)
+TEST_F(Drawn, ReportsComponentsThatComeIntoView)
 {
-	USeenComponent* const component = Make(FVector(5000, 0, 0));
-	World->Scene->DrawnRule = EDrawnRule::ByHand;
+	USeenComponent* const component = Make(FVector(5000, 0, 0), 1000.f);
+	Player.LookFrom(FVector::ZeroVector, FRotator::ZeroRotator);
 	World.Step();
-	EXPECT_FALSE(component->WasRecentlyRendered());
-	component->SetLastRenderTime(float(World->GetTimeSeconds()));
-	EXPECT_TRUE(component->WasRecentlyRendered());
 	EXPECT_EQ(component->NumReports, 0);
-	World->Scene->DrawnRule = EDrawnRule::All;
+	Player.LookFrom(FVector(4500, 0, 0), FRotator::ZeroRotator);
 	World.Step();
 	EXPECT_EQ(component->NumReports, 1);
 	component->bWantsReport = true;

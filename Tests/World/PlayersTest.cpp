@@ -111,6 +111,20 @@ TEST_F(Players, ChangeBodies)
 	EXPECT_FALSE(bob->PlayerState->GetPawn());
 }
 
+TEST_F(Players, WatchUntilTheyGetBodies)
+{
+	GameMode.bStartPlayersAsSpectators = true;
+	FTestPlayer ann(World);
+	const TWeakObjectPtr<APawn> spectator = ann->GetPawnOrSpectator();
+	ASSERT_TRUE(spectator.IsValid() && !ann->GetPawn());
+	EXPECT_EQ(ann->GetViewTarget(), spectator.Get());
+	GameMode.RestartPlayer(ann.Get());
+	ASSERT_TRUE(ann->GetPawn());
+	EXPECT_EQ(ann->GetPawnOrSpectator(), ann->GetPawn());
+	EXPECT_EQ(ann->GetViewTarget(), ann->GetPawn());
+	EXPECT_FALSE(spectator.IsValid());
+}
+
 TEST_F(Players, LeaveAndReturn)
 {
 	const FUniqueNetIdRepl id = MakeTestId(TEXT("ann"));

@@ -66,7 +66,6 @@ void FSavedMove_Character::Clear()
 	bWantsToCrouch = false;
 	bWasJumping = false;
 	JumpKeyHoldTime = 0.f;
-	JumpForceTimeRemaining = 0.f;
 	JumpCurrentCount = 0;
 	Acceleration = FVector::ZeroVector;
 	SavedControlRotation = FRotator::ZeroRotator;
@@ -86,7 +85,6 @@ void FSavedMove_Character::SetMoveFor(
 	bWantsToCrouch = character->GetCharacterMovement()->bWantsToCrouch;
 	bWasJumping = character->bWasJumping;
 	JumpKeyHoldTime = character->JumpKeyHoldTime;
-	JumpForceTimeRemaining = character->JumpForceTimeRemaining;
 	JumpCurrentCount = character->JumpCurrentCount;
 	Acceleration = newAcceleration;
 	SavedControlRotation = character->GetControlRotation();
@@ -97,7 +95,6 @@ void FSavedMove_Character::PrepMoveFor(ACharacter* character)
 {
 	character->bWasJumping = bWasJumping;
 	character->JumpKeyHoldTime = JumpKeyHoldTime;
-	character->JumpForceTimeRemaining = JumpForceTimeRemaining;
 	character->JumpCurrentCount = JumpCurrentCount;
 	StartLocation = character->GetActorLocation();
 }

@@ -2,7 +2,6 @@
 #include "Components/PrimitiveComponent.h"
 #include "Engine/World.h"
 #include "GameFramework/Actor.h"
-#include "Overlaps.h"
 #include "PhysicsEngine/PhysScene.h"
 
 void AActor::SetActorEnableCollision(bool enable)
@@ -72,18 +71,6 @@ void AActor::GetOverlappingComponents(TArray<UPrimitiveComponent*>& outComponent
 				outComponents.AddUnique(other);
 			}
 		});
-}
-
-void AActor::NotifyActorBeginOverlap(AActor* other)
-{
-	ReceiveActorBeginOverlap(other);
-	OnActorBeginOverlap.Broadcast(this, other);
-}
-
-void AActor::NotifyActorEndOverlap(AActor* other)
-{
-	ReceiveActorEndOverlap(other);
-	OnActorEndOverlap.Broadcast(this, other);
 }
 
 void AActor::NotifyHit(UPrimitiveComponent* myComponent, AActor* other, UPrimitiveComponent* otherComponent, bool selfMoved,

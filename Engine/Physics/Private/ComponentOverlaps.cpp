@@ -9,7 +9,7 @@
 #include "PhysicsEngine/CollisionGeometry.h"
 #include "PhysicsEngine/PhysScene.h"
 
-// If two components overlap, each of them has an entry for the other one in its list. The same applies to their actors.
+// If two components overlap, each of them has an entry for the other one in its list.
 //
 // Listeners may run any code. They may move, register or destroy either component, or remove instances. So no list is iterated while
 // listeners are called, and each pair is checked again before its event is raised. The end of an overlap is reported only to listeners that
@@ -141,8 +141,6 @@ void UPrimitiveComponent::BeginOverlap(const FOverlapInfo& overlap, bool doNotif
 	{
 		return;
 	}
-	AActor* const owner = GetOwner();
-	AActor* const otherOwner = other->GetOwner();
 	for (UPrimitiveComponent* const side : {this, other})
 	{
 		if (!side->Overlaps)
@@ -150,7 +148,7 @@ void UPrimitiveComponent::BeginOverlap(const FOverlapInfo& overlap, bool doNotif
 			side->Overlaps = MakeUnique<FOverlapList>();
 		}
 	}
-	FOverlapList::FPair& added = Overlaps->Add({other, item}, overlap);
+	Overlaps->Add({other, item}, overlap);
 	if (const int32 reverse = other->Overlaps->Find({this}); reverse != INDEX_NONE)
 	{
 		++(*other->Overlaps)[reverse].NumBodies;
@@ -159,32 +157,13 @@ void UPrimitiveComponent::BeginOverlap(const FOverlapInfo& overlap, bool doNotif
 	{
 		FOverlapInfo reversed = overlap;
 		reversed.OverlapInfo = FHitResult::GetReversedHit(overlap.OverlapInfo);
-		reversed.OverlapInfo.HitObjectHandle = FActorInstanceHandle(owner);
+		reversed.OverlapInfo.HitObjectHandle = FActorInstanceHandle(GetOwner());
 		reversed.OverlapInfo.Component = this;
 		reversed.OverlapInfo.Item = INDEX_NONE;
 		other->Overlaps->Add({this}, reversed);
 	}
-	FActorOverlaps& actors = GetWorld()->GetPhysicsScene()->GetActorOverlaps();
-	if (owner && otherOwner)
-	{
-		added.Owner = owner;
-		added.OtherOwner = otherOwner;
-		actors.Add(owner, otherOwner);
-	}
-
 	TellBeginOverlap(other, item, doNotifies);
 	other->TellBeginOverlap(this, INDEX_NONE, doNotifies);
-	if (owner && otherOwner)
-	{
-		if (actors.Tell(owner, otherOwner) && doNotifies)
-		{
-			owner->NotifyActorBeginOverlap(otherOwner);
-		}
-		if (actors.Tell(otherOwner, owner) && doNotifies)
-		{
-			otherOwner->NotifyActorBeginOverlap(owner);
-		}
-	}
 }
 
 void UPrimitiveComponent::TellBeginOverlap(UPrimitiveComponent* other, int32 bodyIndex, bool doNotifies)
@@ -204,8 +183,7 @@ void UPrimitiveComponent::EndOverlap(UPrimitiveComponent* other, int32 bodyIndex
 	{
 		return;
 	}
-	const FOverlapList::FPair ended = (*Overlaps)[index];
-	const bool isToTell = ended.bIsTold && doNotifies;
+	const bool isToTell = (*Overlaps)[index].bIsTold && doNotifies;
 	Overlaps->RemoveAt(index);
 	bool isToTellOther = false;
 	const int32 reverse = other->Overlaps->Find({this});
@@ -216,13 +194,6 @@ void UPrimitiveComponent::EndOverlap(UPrimitiveComponent* other, int32 bodyIndex
 	}
 	AActor* const owner = GetOwner();
 	AActor* const otherOwner = other->GetOwner();
-	FActorOverlaps::FListeners actorsToTell;
-	if (ended.Owner)
-	{
-		actorsToTell = GetWorld()->GetPhysicsScene()->GetActorOverlaps().Remove(ended.Owner, ended.OtherOwner);
-	}
-	const bool isBetweenActors = doNotifies && owner == ended.Owner && otherOwner == ended.OtherOwner;
-
 	if (isToTell)
 	{
 		OnComponentEndOverlap.Broadcast(this, otherOwner, other, bodyIndex);
@@ -230,14 +201,6 @@ void UPrimitiveComponent::EndOverlap(UPrimitiveComponent* other, int32 bodyIndex
 	if (isToTellOther)
 	{
 		other->OnComponentEndOverlap.Broadcast(other, owner, this, INDEX_NONE);
-	}
-	if (actorsToTell.First && isBetweenActors)
-	{
-		owner->NotifyActorEndOverlap(otherOwner);
-	}
-	if (actorsToTell.Second && isBetweenActors)
-	{
-		otherOwner->NotifyActorEndOverlap(owner);
 	}
 }
 

@@ -24,9 +24,6 @@ public:
 	struct FPair
 	{
 		FOverlapKey Key;
-		/** Owners of the two components when the overlap began. Stored, because a component's owner can change. May be null. */
-		const AActor* Owner = nullptr;
-		const AActor* OtherOwner = nullptr;
 		/** Number of this component's instances that overlap the other component. Always 1 for a component without instances. */
 		int32 NumBodies = 1;
 		/** True if this component's listeners were notified of the start. They then also have to be notified of the end. */
@@ -43,11 +40,11 @@ public:
 		return index ? *index : INDEX_NONE;
 	}
 	FPair& operator[](int32 index) { return Pairs[index]; }
-	FPair& Add(const FOverlapKey& key, const FOverlapInfo& info)
+	void Add(const FOverlapKey& key, const FOverlapInfo& info)
 	{
 		Indices.Add(key, Pairs.Num());
 		Infos.Add(info);
-		return Pairs.Add_GetRef({key});
+		Pairs.Add({key});
 	}
 	/** Removes a pair. The last pair takes its index. */
 	void RemoveAt(int32 index)
@@ -73,58 +70,4 @@ private:
 	TArray<FOverlapInfo> Infos;
 	TArray<FPair> Pairs;
 	TMap<FOverlapKey, int32> Indices;
-};
-
-/** Pairs of overlapping actors in a world, with the number of their overlapping bodies. */
-class FActorOverlaps
-{
-public:
-	bool Contains(const AActor* a, const AActor* b) const { return Pairs.Contains(FKey(a, b)); }
-	void Add(const AActor* a, const AActor* b) { ++Pairs.FindOrAdd(FKey(a, b)).NumBodies; }
-	/** Tells which of the two actors have to be notified that their overlap has ended. */
-	struct FListeners
-	{
-		bool First = false;
-		bool Second = false;
-	};
-	FListeners Remove(const AActor* a, const AActor* b)
-	{
-		const FKey key(a, b);
-		FPair& pair = Pairs[key];
-		if (--pair.NumBodies > 0)
-		{
-			return {};
-		}
-		const FListeners told = {pair.bIsTold[a > b], pair.bIsTold[a < b]};
-		Pairs.Remove(key);
-		return told;
-	}
-	/** Returns true if `listener` has to be notified that an overlap has begun, and marks it as notified. */
-	bool Tell(const AActor* listener, const AActor* other)
-	{
-		FPair* const pair = Pairs.Find(FKey(listener, other));
-		return pair && !Exchange(pair->bIsTold[listener > other], true);
-	}
-
-private:
-	/** Key for a pair of actors. The order of the constructor's parameters does not matter. */
-	struct FKey
-	{
-		const AActor* Lower;
-		const AActor* Higher;
-
-		FKey(const AActor* a, const AActor* b) : Lower(a < b ? a : b), Higher(a < b ? b : a) {}
-		bool operator==(const FKey& other) const { return Lower == other.Lower && Higher == other.Higher; }
-		friend uint32 GetTypeHash(const FKey& key) { return HashCombine(PointerHash(key.Lower), PointerHash(key.Higher)); }
-	};
-	struct FPair
-	{
-		int32 NumBodies = 0;
-		/**
-		 * True if listeners were notified that the overlap has begun. [0] is for listeners of FKey::Lower, [1] for listeners of
-		 * FKey::Higher.
-		 */
-		bool bIsTold[2] = {};
-	};
-	TMap<FKey, FPair> Pairs;
 };

@@ -7,7 +7,6 @@
 #include "Engine/HitResult.h"
 #include "Engine/OverlapResult.h"
 #include "Misc/CoreGlobals.h"
-#include "Overlaps.h"
 #include "PhysicsEngine/BodyInstance.h"
 #include "PhysicsEngine/CollisionGeometry.h"
 #include "SceneBody.h"
@@ -68,10 +67,7 @@ ECollisionResponse FCollisionFilter::GetResponse(const FBodyInstance& body) cons
 	return (ObjectTypes & 1u << body.GetObjectType()) != 0 ? ECR_Block : ECR_Ignore;
 }
 
-FPhysScene::FPhysScene()
-	: Tree(MakeUnique<FBodyTree>()), Simulation(MakeUnique<FBodySimulation>(*this)), ActorOverlaps(MakeUnique<FActorOverlaps>())
-{
-}
+FPhysScene::FPhysScene() : Tree(MakeUnique<FBodyTree>()), Simulation(MakeUnique<FBodySimulation>(*this)) {}
 
 FPhysScene::~FPhysScene() = default;
 

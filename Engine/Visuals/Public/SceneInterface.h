@@ -2,27 +2,16 @@
 
 #include "Containers/Array.h"
 #include "HAL/CriticalSection.h"
+#include "Templates/Atomic.h"
 #include "Templates/UniquePtr.h"
 #include "UObject/WeakObjectPtr.h"
 
 #include <atomic>
 
 class FPrimitiveSceneProxy;
-class FViewHistory;
 class UActorComponent;
 class UPrimitiveComponent;
 class UWorld;
-
-/** Determines which components count as recently drawn, besides those for which SetLastRenderTime was called. */
-enum class EDrawnRule : uint8
-{
-	/** Only components for which SetLastRenderTime was called count as drawn. */
-	ByHand,
-	/** All registered components count as drawn. */
-	All,
-	/** Components near the first local player's camera count as drawn, up to their draw distance. Hidden components do not. */
-	NearView
-};
 
 /**
  * Keeps track of changed components and determines which ones would be visible. Draws nothing.
@@ -39,18 +28,15 @@ public:
 	/** Returns false on a dedicated server. There are then no scene proxies or particle effects, and no component counts as drawn. */
 	bool CanRender() const;
 
-	EDrawnRule DrawnRule = EDrawnRule::NearView;
 	/**
-	 * Returns the world time at which the component was last visible. -1000 if never, or if it cannot be drawn now. Any thread may call
-	 * this while the component does not move.
+	 * Returns true if the first local player's camera was within the component's draw distance in the last frame. Any thread may call this
+	 * while the component does not move.
 	 */
-	float GetLastViewTime(const UPrimitiveComponent& component) const;
+	bool IsInView(const UPrimitiveComponent& component) const;
 	/** Returns the world time of the last complete frame. May be called on any thread. */
-	float GetTime() const;
+	float GetTime() const { return Time; }
 	/** `lastRenderTime` is when the object was last drawn. `tolerance` is the maximum number of seconds since then. */
 	static bool IsRecent(float now, float lastRenderTime, float tolerance);
-	/** Returns the number of frames in which a local player has viewed the world. */
-	uint32 GetNumViews() const;
 
 	/** Called after a worker thread has overwritten the instance transforms of a proxy. May be called on any thread. */
 	void UpdatePrimitiveInstances(FPrimitiveSceneProxy* proxy) { ++NumInstanceUpdates; }
@@ -71,7 +57,14 @@ private:
 	void ReportVisibility();
 
 	UWorld& World;
-	TUniquePtr<FViewHistory> Views;
+	TAtomic<float> Time = 0.f;
+	/** True if there was a local player in the last frame. */
+	TAtomic<bool> bHasView = false;
+	/**
+	 * Camera location of the first local player in the last frame. Another thread may read coordinates of two different frames. IsInView
+	 * may then be wrong once, which does no harm.
+	 */
+	TAtomic<double> ViewLocation[3];
 	FCriticalSection DirtySection;
 	TArray<TWeakObjectPtr<UActorComponent>> DirtyComponents;
 	TArray<TUniquePtr<FPrimitiveSceneProxy>> RetiredProxies;

@@ -1,6 +1,7 @@
 #include "Buildables/QPAttachmentPoint.h"
 #include "BuildingPlayers.h"
 #include "Components/InstancedStaticMeshComponent.h"
+#include "Holograms/QPBuildableHologram.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
@@ -75,6 +76,37 @@ TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
 						.ContainsByPredicate([&](const AQPBuildable* built)
 							{ return built->GetActorLocation().Equals(Stands->GetActorLocation() + place, 0.1); }));
 	}
+}
+
+/** Arrows on the standing smelter show where its free input and output are. */
+TEST_F(Snapping, MarksConnectionsOnlyNearTheVisiblePreview)
+{
+	const auto countMarks = [&]
+	{
+		int32 count = 0;
+		FindBuildings(Ann, Recipe)[0]->ForEachComponent<UStaticMeshComponent>(false,
+			[&](const UStaticMeshComponent* mesh)
+			{
+				count += mesh->IsVisible() && (mesh->ComponentHasTag(AQPBuildableHologram::mInputConnectionMeshTag) ||
+												  mesh->ComponentHasTag(AQPBuildableHologram::mOutputConnectionMeshTag));
+			});
+		return count;
+	};
+	const FVector beside(25, -900, 0);
+	Place(beside);
+	EXPECT_EQ(countMarks(), 2);
+	Place(FVector(-5000, 0, 0));
+	EXPECT_EQ(countMarks(), 0) << "too far away";
+	Place(beside);
+	EXPECT_EQ(countMarks(), 2);
+	Place(FVector(-1500, 0, 100000));
+	EXPECT_TRUE(GetPreview(Ann)->IsHidden());
+	EXPECT_EQ(countMarks(), 0) << "Ann looks at the sky";
+	Place(beside);
+	EXPECT_EQ(countMarks(), 2);
+	GetBody(Ann)->GetBuildGun()->GotoMenuState();
+	Bench.Step(30);
+	EXPECT_EQ(countMarks(), 0) << "without a preview";
 }
 
 /** The message has to name a place where the building is really accepted. */

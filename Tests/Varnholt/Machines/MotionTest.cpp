@@ -4,7 +4,6 @@
 #include "GameFramework/GameModeBase.h"
 #include "Machines/QPProductionStatus.h"
 #include "Particles/ParticleSystemComponent.h"
-#include "SceneInterface.h"
 #include "TestMotions.h"
 #include "TestPlayer.h"
 #include "TestScreen.h"
@@ -36,7 +35,6 @@ TEST(Motions, FollowTheirMachine)
 	FTestScreen screen;
 	FTestWorld world({.GameMode = AGameModeBase::StaticClass()});
 	FTestPlayer player(world);
-	world->Scene->DrawnRule = EDrawnRule::All;
 	AMovingMachine* const machine = world.Spawn<AMovingMachine>();
 	UTestMotion* const motion = machine->Motion;
 	IQPSignificanceInterface::Execute_GainedSignificance(motion);
@@ -76,7 +74,8 @@ TEST(Motions, FollowTheirMachine)
 	EXPECT_EQ(after, UTestNotify::NumPlayed);
 
 	// Nobody has seen the machine for a while, so it changes to the running state at once.
-	world->Scene->DrawnRule = EDrawnRule::ByHand;
+	motion->SetCullDistance(1000);
+	player.LookFrom(FVector(5000, 0, 0), FRotator::ZeroRotator);
 	run(11);
 	tell(EProductionStatus::IS_PRODUCING);
 	EXPECT_EQ(EState::IS_PRODUCING, motion->GetState());

@@ -8,7 +8,6 @@
 
 class AActor;
 class APhysicsVolume;
-class FActorOverlaps;
 class FBodySimulation;
 class FBodyTree;
 class FCollisionGeometry;
@@ -112,9 +111,6 @@ public:
 	/** Simulates the bodies for one frame. Stops early if that takes longer than `longestRealTime` seconds. */
 	void Simulate(float deltaSeconds, double gravityZ, double longestRealTime);
 
-	/** Pairs of actors that currently overlap. Updated by the actors' components. */
-	FActorOverlaps& GetActorOverlaps() const { return *ActorOverlaps; }
-
 	// Overlap queries that run in the next frame
 
 	FTraceHandle AskForNextFrame(FPendingOverlap question);
@@ -156,7 +152,6 @@ private:
 	TArray<FSceneBody> Bodies;
 	TUniquePtr<FBodyTree> Tree;
 	TUniquePtr<FBodySimulation> Simulation;
-	TUniquePtr<FActorOverlaps> ActorOverlaps;
 	struct FTarget
 	{
 		TWeakObjectPtr<UPrimitiveComponent> Component;

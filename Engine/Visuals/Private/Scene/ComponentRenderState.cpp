@@ -81,8 +81,11 @@ void UPrimitiveComponent::OnUnregister()
 
 float UPrimitiveComponent::GetLastRenderTime() const
 {
-	const float time = LastRenderTime.Load(EMemoryOrder::Relaxed);
-	return bIsDrawable ? FMath::Max(time, GetWorld()->Scene->GetLastViewTime(*this)) : time;
+	if (bIsDrawable && GetWorld()->Scene->IsInView(*this))
+	{
+		LastRenderTime = GetWorld()->Scene->GetTime();
+	}
+	return LastRenderTime;
 }
 
 bool UPrimitiveComponent::WasRecentlyRendered(float tolerance) const
@@ -100,14 +103,7 @@ bool UPrimitiveComponent::IsVisible() const
 
 void UPrimitiveComponent::UpdateDrawable()
 {
-	const bool isDrawable = IsRegistered() && ShouldRender();
-	if (isDrawable != bIsDrawable)
-	{
-		// Stores the last render time now, because the result of GetLastRenderTime() depends on bIsDrawable.
-		LastRenderTime = GetLastRenderTime();
-		NumViewsBefore = GetWorld() ? GetWorld()->Scene->GetNumViews() : 0;
-		bIsDrawable = isDrawable;
-	}
+	bIsDrawable = IsRegistered() && ShouldRender();
 }
 
 void UPrimitiveComponent::OnVisibilityChanged()

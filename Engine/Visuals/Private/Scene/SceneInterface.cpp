@@ -7,19 +7,17 @@
 #include "Misc/App.h"
 #include "Misc/ScopeLock.h"
 #include "PrimitiveSceneProxy.h"
-#include "Scene/ViewHistory.h"
 #include "UObject/GarbageCollection.h"
 
 namespace
 {
-	constexpr float Never = -1000.f;
 	/** Time in seconds within which ReportVisibility is called on every visible component. */
 	constexpr float ReportDelay = 0.2f;
 	/** Minimum number of components to check in each frame. More are checked if ReportDelay requires it. */
 	constexpr int32 ReportAtOnce = 256;
 }
 
-FSceneInterface::FSceneInterface(UWorld& world) : World(world), Views(MakeUnique<FViewHistory>()) {}
+FSceneInterface::FSceneInterface(UWorld& world) : World(world) {}
 
 FSceneInterface::~FSceneInterface() = default;
 
@@ -28,25 +26,16 @@ bool FSceneInterface::CanRender() const
 	return FApp::CanEverRender() && World.GetNetMode() != NM_DedicatedServer;
 }
 
-float FSceneInterface::GetLastViewTime(const UPrimitiveComponent& component) const
+bool FSceneInterface::IsInView(const UPrimitiveComponent& component) const
 {
-	switch (DrawnRule)
+	if (!bHasView || !component.ShouldCreateRenderState())
 	{
-	case EDrawnRule::ByHand:
-		return Never;
-	case EDrawnRule::All:
-		return CanRender() ? Views->GetTime() : Never;
-	case EDrawnRule::NearView:
-		break;
+		return false;
 	}
-	return component.ShouldCreateRenderState()
-			   ? Views->FindLast(component.NumViewsBefore, component.Bounds.Origin, component.CachedMaxDrawDistance, Never)
-			   : Never;
-}
-
-float FSceneInterface::GetTime() const
-{
-	return Views->GetTime();
+	// A draw distance of 0 means that there is no limit.
+	const double distance = component.CachedMaxDrawDistance;
+	const FVector view(ViewLocation[0], ViewLocation[1], ViewLocation[2]);
+	return distance <= 0 || FVector::DistSquared(view, component.Bounds.Origin) <= distance * distance;
 }
 
 bool FSceneInterface::IsRecent(float now, float lastRenderTime, float tolerance)
@@ -55,23 +44,21 @@ bool FSceneInterface::IsRecent(float now, float lastRenderTime, float tolerance)
 	return now - lastRenderTime <= FMath::Max(tolerance, 0.f);
 }
 
-uint32 FSceneInterface::GetNumViews() const
-{
-	return Views->GetNumViews();
-}
-
 void FSceneInterface::NoteView()
 {
 	const ULocalPlayer* const player = World.GetFirstLocalPlayerFromController();
 	const APlayerController* const controller = player ? player->PlayerController.Get() : nullptr;
-	if (!controller)
+	if (controller)
 	{
-		return;
+		FVector location;
+		FRotator rotation;
+		controller->GetPlayerViewPoint(location, rotation);
+		for (int32 axis = 0; axis < 3; ++axis)
+		{
+			ViewLocation[axis] = location[axis];
+		}
 	}
-	FVector location;
-	FRotator rotation;
-	controller->GetPlayerViewPoint(location, rotation);
-	Views->Add(location);
+	bHasView = controller != nullptr;
 }
 
 void FSceneInterface::AddPrimitive(UPrimitiveComponent* component)
@@ -87,7 +74,6 @@ void FSceneInterface::AddPrimitive(UPrimitiveComponent* component)
 
 void FSceneInterface::ReportVisibility()
 {
-	const float now = Views->GetTime();
 	int32 count = FMath::Min(
 		Reporters.Num(), FMath::Max(ReportAtOnce, FMath::CeilToInt(Reporters.Num() * World.GetDeltaSeconds() / ReportDelay)));
 	for (; count > 0 && !Reporters.IsEmpty(); --count)
@@ -104,7 +90,7 @@ void FSceneInterface::ReportVisibility()
 			continue;
 		}
 		++NextReporter;
-		if (component->GetLastRenderTime() >= now && component->ShouldReportVisibility())
+		if (component->GetLastRenderTime() >= Time && component->ShouldReportVisibility())
 		{
 			component->ReportVisibility();
 		}
@@ -124,7 +110,7 @@ void FSceneInterface::RetireProxy(FPrimitiveSceneProxy* proxy)
 
 void FSceneInterface::EndFrame()
 {
-	Views->SetTime(float(World.GetTimeSeconds()));
+	Time = float(World.GetTimeSeconds());
 	if (CanRender())
 	{
 		NoteView();

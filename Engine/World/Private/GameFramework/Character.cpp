@@ -277,7 +277,6 @@ void ACharacter::ResetJumpState()
 	bPressedJump = false;
 	bWasJumping = false;
 	JumpKeyHoldTime = 0.f;
-	JumpForceTimeRemaining = 0.f;
 	if (!CharacterMovement->IsFalling())
 	{
 		JumpCurrentCount = 0;
@@ -315,7 +314,6 @@ void ACharacter::CheckJumpInput(float)
 	if (jumped && !bWasJumping)
 	{
 		++JumpCurrentCount;
-		JumpForceTimeRemaining = JumpMaxHoldTime;
 		OnJumped();
 	}
 	bWasJumping = jumped;
@@ -330,7 +328,6 @@ void ACharacter::ClearJumpInput(float deltaTime)
 	}
 	else
 	{
-		JumpForceTimeRemaining = 0.f;
 		bWasJumping = false;
 	}
 }

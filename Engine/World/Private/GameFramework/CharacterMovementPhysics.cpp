@@ -193,7 +193,6 @@ void UCharacterMovementComponent::PhysFalling(float deltaTime, int32 iterations)
 		const float time = GetSimulationTimeStep(remaining, iterations);
 		remaining -= time;
 		const FVector before = Velocity;
-		CharacterOwner->JumpForceTimeRemaining = FMath::Max(CharacterOwner->JumpForceTimeRemaining - time, 0.f);
 
 		// Air control changes only the horizontal velocity, and gravity changes only the vertical velocity.
 		const FVector pushed = Acceleration;

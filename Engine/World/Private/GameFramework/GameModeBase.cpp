@@ -47,11 +47,6 @@ void AGameModeBase::PreInitializeComponents()
 	InitGameState();
 }
 
-void AGameModeBase::InitGameState()
-{
-	GameState->SpectatorClass = SpectatorClass;
-}
-
 void AGameModeBase::StartPlay()
 {
 	GameState->HandleBeginPlay();

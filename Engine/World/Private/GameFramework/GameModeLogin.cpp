@@ -137,11 +137,6 @@ void AGameModeBase::HandleStartingNewPlayer_Implementation(APlayerController* Ne
 	}
 }
 
-bool AGameModeBase::MustSpectate_Implementation(APlayerController* NewPlayerController) const
-{
-	return NewPlayerController && NewPlayerController->PlayerState && NewPlayerController->PlayerState->IsOnlyASpectator();
-}
-
 void AGameModeBase::Logout(AController* exiting)
 {
 	if (const APlayerController* const player = Cast<APlayerController>(exiting))

@@ -76,7 +76,6 @@ void APlayerState::OverrideWith(APlayerState* playerState)
 	SetPlayerId(playerState->PlayerId);
 	SetUniqueId(playerState->UniqueId);
 	SetIsInactive(playerState->bIsInactive);
-	SetIsOnlyASpectator(playerState->bOnlySpectator);
 }
 
 void APlayerState::OnRep_bIsInactive()
@@ -94,7 +93,6 @@ void APlayerState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLife
 	DOREPLIFETIME(APlayerState, PlayerName);
 	DOREPLIFETIME(APlayerState, PlayerId);
 	DOREPLIFETIME(APlayerState, UniqueId);
-	DOREPLIFETIME(APlayerState, bOnlySpectator);
 	DOREPLIFETIME(APlayerState, bIsABot);
 	DOREPLIFETIME(APlayerState, bIsInactive);
 }

@@ -212,10 +212,11 @@ public:
 
 	// Render times, in seconds of world time. Negative if the component was never drawn. Can be read on any thread.
 
-	/** Returns when a player last saw the component (see SceneInterface.h), or the time from SetLastRenderTime if later. */
+	/**
+	 * Returns when the component was last in view (see FSceneInterface::IsInView). Only times at which this function or WasRecentlyRendered
+	 * was called count, so callers should ask regularly.
+	 */
 	virtual float GetLastRenderTime() const;
-	/** For tests and tools: pretends that the component was drawn at `time`. */
-	void SetLastRenderTime(float time) { LastRenderTime.Store(time, EMemoryOrder::Relaxed); }
 	bool WasRecentlyRendered(float tolerance = 0.2f) const;
 	/**
 	 * Returns true if ReportVisibility has to be called while the component is drawn. If this can change later, the class's default object
@@ -370,12 +371,11 @@ private:
 	// Written on the game thread, read on any thread.
 
 	TAtomic<FPrimitiveSceneProxy*> SceneProxy = nullptr;
-	TAtomic<float> LastRenderTime = -1000.f;
-	/** GetLastRenderTime ignores this many camera views, because they were recorded before bIsDrawable last changed. */
-	TAtomic<uint32> NumViewsBefore = 0;
 	/** True while the component is registered and not hidden. */
 	TAtomic<bool> bIsDrawable = false;
 
+	/** Last result of GetLastRenderTime, which writes it on any thread. */
+	mutable TAtomic<float> LastRenderTime = -1000.f;
 	/** True while the component is in FSceneInterface::Reporters. */
 	bool bReportsVisibility = false;
 

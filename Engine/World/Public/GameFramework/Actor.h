@@ -41,8 +41,6 @@ struct FMinimalViewInfo;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FActorDestroyedSignature, AActor*, DestroyedActor);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FActorEndPlaySignature, AActor*, Actor, EEndPlayReason::Type, EndPlayReason);
-DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FActorBeginOverlapSignature, AActor*, OverlappedActor, AActor*, OtherActor);
-DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FActorEndOverlapSignature, AActor*, OverlappedActor, AActor*, OtherActor);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_FourParams(
 	FActorHitSignature, AActor*, SelfActor, AActor*, OtherActor, FVector, NormalImpulse, const FHitResult&, Hit);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_FiveParams(FTakeAnyDamageSignature, AActor*, DamagedActor, float, Damage, const UDamageType*,
@@ -319,8 +317,6 @@ public:
 	void GetOverlappingActors(TArray<AActor*>& outActors, TSubclassOf<AActor> filter = nullptr) const;
 	void GetOverlappingComponents(TArray<UPrimitiveComponent*>& outComponents) const;
 	void UpdateOverlaps(bool doNotifies = true);
-	virtual void NotifyActorBeginOverlap(AActor* other);
-	virtual void NotifyActorEndOverlap(AActor* other);
 	virtual void NotifyHit(UPrimitiveComponent* myComponent, AActor* other, UPrimitiveComponent* otherComponent, bool selfMoved,
 		FVector location, FVector normal, FVector normalImpulse, const FHitResult& hit);
 	virtual void GetSimpleCollisionCylinder(float& outRadius, float& outHalfHeight) const;
@@ -328,15 +324,6 @@ public:
 	float GetSimpleCollisionHalfHeight() const;
 	virtual bool CanBeBaseForCharacter(APawn* pawn) const;
 
-	UFUNCTION(BlueprintImplementableEvent)
-	void ReceiveActorBeginOverlap(AActor* OtherActor);
-	UFUNCTION(BlueprintImplementableEvent)
-	void ReceiveActorEndOverlap(AActor* OtherActor);
-
-	UPROPERTY(BlueprintAssignable)
-	FActorBeginOverlapSignature OnActorBeginOverlap;
-	UPROPERTY(BlueprintAssignable)
-	FActorEndOverlapSignature OnActorEndOverlap;
 	UPROPERTY(BlueprintAssignable)
 	FActorHitSignature OnActorHit;
 

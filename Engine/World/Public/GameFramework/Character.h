@@ -146,7 +146,6 @@ public:
 	uint8 bClientUpdating : 1 = false;
 	UPROPERTY(Transient)
 	float JumpKeyHoldTime = 0.f;
-	float JumpForceTimeRemaining = 0.f;
 	UPROPERTY(Replicated)
 	float JumpMaxHoldTime = 0.f;
 	UPROPERTY(Replicated)

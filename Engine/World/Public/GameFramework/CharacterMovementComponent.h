@@ -390,7 +390,6 @@ public:
 	uint8 bWantsToCrouch : 1 = false;
 	uint8 bWasJumping : 1 = false;
 	float JumpKeyHoldTime = 0.f;
-	float JumpForceTimeRemaining = 0.f;
 	int32 JumpCurrentCount = 0;
 	FVector Acceleration = FVector::ZeroVector;
 	FRotator SavedControlRotation = FRotator::ZeroRotator;

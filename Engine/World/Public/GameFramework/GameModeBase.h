@@ -32,7 +32,7 @@ public:
 	/** The base function stores the options and spawns the session. If an override sets errorMessage, the map is not started. */
 	virtual void InitGame(const FString& mapName, const FString& options, FString& errorMessage);
 	/** Called after the game state was spawned. */
-	virtual void InitGameState();
+	virtual void InitGameState() {}
 	virtual void StartPlay();
 	virtual TSubclassOf<AGameSession> GetGameSessionClass() const;
 	virtual bool HasMatchStarted() const;
@@ -63,7 +63,7 @@ public:
 	virtual void HandleStartingNewPlayer_Implementation(APlayerController* NewPlayer);
 	UFUNCTION(BlueprintNativeEvent)
 	bool MustSpectate(APlayerController* NewPlayerController) const;
-	virtual bool MustSpectate_Implementation(APlayerController* NewPlayerController) const;
+	virtual bool MustSpectate_Implementation(APlayerController* NewPlayerController) const { return false; }
 
 	// ---- Giving a player a new pawn (restart), in steps that can be overridden one by one ----
 

@@ -6,7 +6,6 @@
 class AController;
 class AGameModeBase;
 class APlayerState;
-class ASpectatorPawn;
 
 /** State of the game that server and clients share: players, whether play has begun, and the server's time. */
 UCLASS(Config = Game, NotPlaceable)
@@ -49,9 +48,6 @@ public:
 	void PreInitializeComponents() override;
 	void PostInitializeComponents() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const override;
-
-	UPROPERTY(Transient)
-	TSubclassOf<ASpectatorPawn> SpectatorClass;
 
 protected:
 	virtual void UpdateServerTimeSeconds();

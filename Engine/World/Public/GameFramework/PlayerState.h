@@ -37,8 +37,6 @@ public:
 	/** Returns true if the player has left. */
 	bool IsInactive() const { return bIsInactive; }
 	void SetIsInactive(bool inactive) { bIsInactive = inactive; }
-	bool IsOnlyASpectator() const { return bOnlySpectator; }
-	void SetIsOnlyASpectator(bool spectator) { bOnlySpectator = spectator; }
 	bool IsABot() const { return bIsABot; }
 	void SetIsABot(bool bot) { bIsABot = bot; }
 
@@ -72,8 +70,6 @@ protected:
 	int32 PlayerId = 0;
 	UPROPERTY(Replicated)
 	FUniqueNetIdRepl UniqueId;
-	UPROPERTY(Replicated)
-	uint8 bOnlySpectator : 1 = false;
 	UPROPERTY(Replicated)
 	uint8 bIsABot : 1 = false;
 	UPROPERTY(ReplicatedUsing = OnRep_bIsInactive)
