@@ -24,7 +24,7 @@ bool USampleServerRules::PreLogin(UPlayer*, const FString& options, const FUniqu
 {
 	FServerAdmins& admins = GetOwnerGameMode()->GetGameInstance()->GetSubsystem<USampleServer>()->GetAdmins();
 	const TSharedPtr<FSampleLogin> login = MakeShared<FSampleLogin>();
-	login->IsAdmin = admins.Include(FQPClientIdentityHelpers::Read(options, uniqueId), uniqueId);
+	login->IsAdmin = admins.Include(FQPClientIdentityHelpers::Read(options, uniqueId));
 	out_data = login;
 	return true;
 }

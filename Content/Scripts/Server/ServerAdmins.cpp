@@ -5,7 +5,6 @@
 #include "Logging/LogMacros.h"
 #include "Misc/CoreGlobals.h"
 #include "Misc/FileHelper.h"
-#include "Player/Belongings.h"
 #include "Player/QPPlayerState.h"
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
@@ -60,7 +59,7 @@ void FServerAdmins::Remember(const AQPPlayerState& player)
 {
 	Load();
 	const auto isSame = [&player](const FAdmin& admin)
-	{ return JudgeClaim(player.GetClientIdentity(), player.GetUniqueId(), admin.Identity) == EClaim::Owner; };
+	{ return FQPClientIdentityHelpers::IsSamePlayer(player.GetClientIdentity(), admin.Identity); };
 	Admins.RemoveAll(isSame);
 	Admins.Add({player.GetPlayerName(), player.GetClientIdentity()});
 	Save();
@@ -77,9 +76,9 @@ bool FServerAdmins::Forget(const FString& playerName)
 	return wasAdmin;
 }
 
-bool FServerAdmins::Include(const FClientIdentityInfo& identity, const FUniqueNetIdRepl& login)
+bool FServerAdmins::Include(const FClientIdentityInfo& identity)
 {
 	Load();
 	return Admins.ContainsByPredicate(
-		[&](const FAdmin& admin) { return JudgeClaim(identity, login, admin.Identity) == EClaim::Owner; });
+		[&identity](const FAdmin& admin) { return FQPClientIdentityHelpers::IsSamePlayer(identity, admin.Identity); });
 }

@@ -11,7 +11,7 @@ public:
 	void Remember(const AQPPlayerState& player);
 	/** Returns false if no administrator has the name. */
 	bool Forget(const FString& playerName);
-	bool Include(const FClientIdentityInfo& identity, const FUniqueNetIdRepl& login);
+	bool Include(const FClientIdentityInfo& identity);
 
 private:
 	struct FAdmin

@@ -1,6 +1,16 @@
-#include "Player/Belongings.h"
-
+#include "Character/QPCharacterPlayer.h"
+#include "Framework/QPGameInstance.h"
+#include "GameFramework/GameModeBase.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Misc/App.h"
+#include "Misc/HexNumber.h"
+#include "OnlineSubsystem.h"
+#include "Player/QPClientIdentity.h"
+#include "Player/QPPlayerState.h"
+#include "SampleContent.h"
+#include "Serialization/MemoryWriter.h"
 #include "TestPlayer.h"
+#include "TestWorld.h"
 
 #include <gtest/gtest.h>
 
@@ -9,65 +19,67 @@ using namespace UE::Online;
 namespace
 {
 	/**
-	 * A player described by text. "Ann+7@Desk!" plays as Ann, claims account 7 of another service, and sits at the computer "Desk". The "!"
-	 * means that the name belonged to somebody else before. A player without a name is "ann.desk@Desk", and other players read "ann". Old
-	 * saves do not contain the computer: "Ann".
+	 * Joins as the player that the text describes. "Ann+7@Desk" plays as Ann at the computer "Desk", and claims account 7 of another service.
+	 * "ann.desk@Desk" has not chosen a name, and other players read "ann". Old saves do not contain the computer: "Ann".
 	 */
-	struct FPlayer : FKnownPlayer
+	TUniquePtr<FTestPlayer> Join(UWorld* world, FString text)
 	{
-		explicit FPlayer(FString text)
+		const bool isHost = text.RemoveFromStart(TEXT("host "));
+		FClientIdentityInfo identity;
+		FString accounts = text;
+		text.Split(TEXT("@"), &accounts, &identity.OfflineId);
+		TArray<FString> names;
+		accounts.ParseIntoArray(names, TEXT("+"));
+		FUniqueNetIdRepl login;
+		for (const FString& name : names)
 		{
-			IsHost = text.RemoveFromStart(TEXT("host "));
-			HasBorrowedName = text.RemoveFromEnd(TEXT("!"));
-			IsAlive = true;
-			FString accounts = text;
-			text.Split(TEXT("@"), &accounts, &Identity.OfflineId);
-			TArray<FString> names;
-			accounts.ParseIntoArray(names, TEXT("+"));
-			for (const FString& name : names)
-			{
-				const FAccountId account = name.IsNumeric() ? FOnlineIdRegistryRegistry::Get().ToAccountId(EOnlineServices::Steam,
-																  {uint8(FCString::Atoi(*name)), 0, 0, 0, 0, 0, 0, 1})
-															: MakeTestId(*name).GetV2();
-				Identity.AccountIds.Add(account.GetOnlineServicesType(), account);
-				Login = Login.IsValid() ? Login : FUniqueNetIdRepl(account);
-			}
-			Name = names.IsEmpty() ? FString() : names[0];
-			Name.Split(TEXT("."), &Name, nullptr);
+			const TArray<uint8> number = {uint8(FCString::Atoi(*name)), 0, 0, 0, 0, 0, 0, 1};
+			const FAccountId account = name.IsNumeric()
+										   ? FOnlineIdRegistryRegistry::Get().ToAccountId(EOnlineServices::Steam, number)
+										   : MakeTestId(*name).GetV2();
+			identity.AccountIds.Add(account.GetOnlineServicesType(), account);
+			login = login.IsValid() ? login : FUniqueNetIdRepl(account);
 		}
+		TArray<uint8> bytes;
+		FMemoryWriter writer(bytes);
+		writer << identity;
+		FString name = names.IsEmpty() ? FString() : names[0];
+		name.Split(TEXT("."), &name, nullptr);
+		const TGuardValue computer(FProcessFacts::Get().LoginId, identity.OfflineId);
+		const TGuardValue isOffline(IOnlineSubsystem::bIsAbsent, names.IsEmpty());
+		const FString options = TEXT("?Name=") + name + TEXT("?ClientIdentity=") + BytesToHexLower(bytes.GetData(), bytes.Num());
+		return MakeUnique<FTestPlayer>(world, FTestPlayer::FOptions{.Options = options, .Id = login, .Remote = !isHost});
+	}
 
-		FUniqueNetIdRepl Login;
-	};
-
-	FString Welcome(const TCHAR* who, const TCHAR* present, const TCHAR* leftBehind, bool areNamesEnough)
+	/** Returns what happens to the player `who` in a game that the players `leftBehind` have left. A "visitor" has changed nothing. */
+	FString Welcome(const TCHAR* who, const TCHAR* leftBehind, const TCHAR* options)
 	{
-		const FPlayer player{FString(who)};
-		const FComingPlayer coming{player.Identity, player.Login, player.Name, player.IsHost};
+		const FTestWorld world({.Map = TEXT("FlatGround"),
+			.GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode")),
+			.Options = options,
+			.GameInstance = UQPGameInstance::StaticClass()});
 		TArray<FString> texts;
 		FString(leftBehind).ParseIntoArray(texts, TEXT(", "));
-		TArray<FKnownPlayer> left;
-		for (const FString& text : texts)
+		TArray<TUniquePtr<FTestPlayer>> players;
+		TArray<const APlayerState*> states;
+		for (FString text : texts)
 		{
-			left.Add(FPlayer(text));
-		}
-		FString answer;
-		if (*present)
-		{
-			const EMeeting meeting = Meet(coming, FPlayer(FString(present)), left);
-			if (meeting == EMeeting::IsHost || meeting == EMeeting::PlaysElsewhere)
+			const bool isVisitor = text.RemoveFromStart(TEXT("visitor "));
+			const FTestPlayer& player = *players.Add_GetRef(Join(world, text));
+			states.Add(player->PlayerState);
+			if (!isVisitor)
 			{
-				return TEXT("refused");
-			}
-			if (meeting == EMeeting::Replaces)
-			{
-				answer = TEXT("replaces, ");
-				texts.Add(present);
-				left.Add(FPlayer(FString(present)));
+				player->GetPawn<AQPCharacterPlayer>()->GetInventory()->Empty();
 			}
 		}
-		const FBelongings found = FindBelongings(coming, left, areNamesEnough);
-		answer += found.Index == INDEX_NONE ? FString(TEXT("begins anew")) : TEXT("is ") + texts[found.Index];
-		return answer + (found.IsNameBorrowed ? TEXT(", borrows") : TEXT(""));
+		players.Empty();
+		const TUniquePtr<FTestPlayer> player = Join(world, who);
+		if (!player->Get())
+		{
+			return TEXT("refused");
+		}
+		const int32 index = states.IndexOfByKey((*player)->PlayerState);
+		return index == INDEX_NONE ? FString(TEXT("begins anew")) : TEXT("is ") + texts[index];
 	}
 }
 
@@ -76,117 +88,43 @@ TEST(Belongings, AreTheirsWhoLeftThem)
 	const struct
 	{
 		const TCHAR* Who;
-		const TCHAR* Present;
 		const TCHAR* Left;
 		const TCHAR* Answer;
 		/** Answer if the host has decided that names are enough. Null if it is the same answer. */
 		const TCHAR* AnswerByName = nullptr;
 	} cases[] = {
-		// Returning and new players
-		{TEXT("Ann@Desk"), TEXT(""), TEXT(""), TEXT("begins anew")},
-		{TEXT("Ann@Desk"), TEXT(""), TEXT("Ben@Sofa, Ann@Desk"), TEXT("is Ann@Desk")},
-		{TEXT("Zoe@Tent"), TEXT(""), TEXT("Ann@Desk"), TEXT("begins anew")},
-		{TEXT("Ben@Desk"), TEXT(""), TEXT("Ann@Desk"), TEXT("begins anew")},
-		{TEXT(""), TEXT(""), TEXT(""), TEXT("begins anew")},
-		{TEXT("Ann@Desk"), TEXT(""), TEXT("Ann"), TEXT("is Ann")},
+		{TEXT("Ann@Desk"), TEXT(""), TEXT("begins anew")},
+		{TEXT("Ann@Desk"), TEXT("Ben@Sofa, Ann@Desk"), TEXT("is Ann@Desk")},
+		{TEXT("Ben@Desk"), TEXT("Ann@Desk"), TEXT("begins anew")},
+		{TEXT("Ann@Desk"), TEXT("Ben, Ann"), TEXT("is Ann")},
 
-		// At a new computer. What Ann has begun there does not keep her from what she left at the old one.
-		{TEXT("Ann@New"), TEXT(""), TEXT("Ann@Desk"), TEXT("begins anew, borrows"), TEXT("is Ann@Desk")},
-		{TEXT("Ann@New"), TEXT(""), TEXT("Ann@New!, Ann@Desk"), TEXT("is Ann@New!"), TEXT("is Ann@Desk")},
-		{TEXT("Ann@Desk"), TEXT(""), TEXT("Ann@New!, Ann@Desk"), TEXT("is Ann@Desk")},
+		// Only the host can give Ann's name and belongings to another computer. Claiming more accounts does not help.
+		{TEXT("Ann@New"), TEXT("Ann@Desk"), TEXT("refused"), TEXT("is Ann@Desk")},
+		{TEXT("Ann"), TEXT("Ann@Desk"), TEXT("refused"), TEXT("is Ann@Desk")},
+		{TEXT("Ann+7@Cave"), TEXT("Ann@Desk, 7@Cave"), TEXT("refused"), TEXT("is 7@Cave")},
+		{TEXT("Ann@New"), TEXT("Ben@Sofa, visitor Ann@Desk"), TEXT("begins anew")},
+		{TEXT("Eve+7@Cave"), TEXT("Ann+7@Desk"), TEXT("begins anew")},
+		{TEXT("Ann@Desk"), TEXT("7+Ann@Cave"), TEXT("begins anew")},
 
-		// Without a chosen name, several players may have the same one.
-		{TEXT("ann.new@New"), TEXT(""), TEXT("ann.desk@Desk"), TEXT("begins anew"), TEXT("is ann.desk@Desk")},
-		{TEXT("ann@New"), TEXT(""), TEXT("ann.desk@Desk"), TEXT("begins anew"), TEXT("is ann.desk@Desk")},
-		{TEXT("ann.new@New"), TEXT(""), TEXT("ann.desk@Desk, ann.sofa@Sofa"), TEXT("begins anew")},
-		{TEXT("ann.sofa@Sofa"), TEXT(""), TEXT("ann.desk@Desk, ann.sofa@Sofa"), TEXT("is ann.sofa@Sofa")},
+		// Several players may have the same name if none of them has chosen it.
+		{TEXT("ann.new@New"), TEXT("ann.desk@Desk"), TEXT("begins anew"), TEXT("is ann.desk@Desk")},
+		{TEXT("ann@New"), TEXT("ann.desk@Desk"), TEXT("begins anew"), TEXT("is ann.desk@Desk")},
+		{TEXT("ann.new@New"), TEXT("ann.desk@Desk, ann.sofa@Sofa"), TEXT("begins anew")},
+		{TEXT("ann.sofa@Sofa"), TEXT("ann.desk@Desk, ann.sofa@Sofa"), TEXT("is ann.sofa@Sofa")},
+		{TEXT("ann.new@New"), TEXT("ann.desk@Desk, visitor ann.new@New"), TEXT("is visitor ann.new@New"),
+			TEXT("is ann.desk@Desk")},
 
 		// The host owns the save, so less proof is needed.
-		{TEXT("host Ann@New"), TEXT(""), TEXT("Ben@Sofa, Ann@Desk"), TEXT("is Ann@Desk")},
-		{TEXT("host ann.new@New"), TEXT(""), TEXT("ann.desk@Desk"), TEXT("is ann.desk@Desk")},
-		{TEXT("host Ann@Desk"), TEXT(""), TEXT("Ann@Sofa, Ann@Desk"), TEXT("is Ann@Desk")},
-		{TEXT("host Zoe@Tent"), TEXT(""), TEXT("Ann@Desk"), TEXT("begins anew")},
-		{TEXT("host @Tent"), TEXT(""), TEXT("Ann@Desk, Zoe@Tent"), TEXT("is Zoe@Tent")},
-		{TEXT("host @Tent"), TEXT(""), TEXT("Ann@Desk"), TEXT("is Ann@Desk")},
-
-		// One person can be in the game only once.
-		{TEXT("Ann@Desk"), TEXT("Ben@Sofa"), TEXT(""), TEXT("begins anew")},
-		{TEXT("Ann@Desk"), TEXT("Ann@Desk"), TEXT(""), TEXT("replaces, is Ann@Desk")},
-		{TEXT("Ann@New"), TEXT("Ann@Desk"), TEXT(""), TEXT("refused")},
-		{TEXT("Ann@Desk"), TEXT("Ann@New!"), TEXT("Ann@Desk"), TEXT("replaces, is Ann@Desk")},
-		{TEXT("Ann@Tent"), TEXT("Ann@New!"), TEXT("Ann@Desk"), TEXT("refused")},
-		{TEXT("Ann@Desk"), TEXT("host Ann@Desk"), TEXT(""), TEXT("refused")},
-		{TEXT("Ben@Desk"), TEXT("host Ann@Desk"), TEXT(""), TEXT("begins anew")},
-
-		// Claiming more accounts gains nothing, and does not keep out the players who left something.
-		{TEXT("Eve+7@Cave"), TEXT(""), TEXT("Ann+7@Desk"), TEXT("begins anew")},
-		{TEXT("Ann+7@Cave"), TEXT(""), TEXT("Ann@Desk, 7@Cave"), TEXT("is 7@Cave, borrows")},
-		{TEXT("7+Ann@Cave"), TEXT(""), TEXT("Ann@Desk, 7@Cave"), TEXT("is 7@Cave, borrows")},
-		{TEXT("Ann@Desk"), TEXT("Ann+7@Cave!"), TEXT("Ann@Desk"), TEXT("replaces, is Ann@Desk")},
-		{TEXT("Ann@Desk"), TEXT(""), TEXT("Ann+7@Cave, Ann@Desk"), TEXT("is Ann@Desk")},
+		{TEXT("host Ann@New"), TEXT("Ben@Sofa, Ann@Desk"), TEXT("is Ann@Desk")},
+		{TEXT("host ann.new@New"), TEXT("ann.desk@Desk"), TEXT("is ann.desk@Desk")},
+		{TEXT("host Zoe@Tent"), TEXT("Ann@Desk"), TEXT("begins anew")},
+		{TEXT("host @Tent"), TEXT("Ann@Desk, Zoe@Tent"), TEXT("is Zoe@Tent")},
+		{TEXT("host @Tent"), TEXT("Ann@Desk"), TEXT("is Ann@Desk")},
 	};
-	for (const auto& [who, present, left, answer, answerByName] : cases)
+	for (const auto& [who, left, answer, answerByName] : cases)
 	{
-		const FString situation = FString::Printf(TEXT("%s comes, %s plays, left: %s"), who, present, left);
-		EXPECT_EQ(Welcome(who, present, left, false), answer) << situation;
-		EXPECT_EQ(Welcome(who, present, left, true), answerByName ? answerByName : answer) << situation << ", by name";
-	}
-
-	// The host plays with what Ann left, because there is no login. This does not keep Ann out.
-	const FPlayer host(TEXT("host @Tent"));
-	FKnownPlayer playing = host;
-	playing.Identity = FindBelongings({.Identity = host.Identity, .IsHost = true}, {FPlayer(TEXT("Ann@Desk"))}, false).Identity;
-	const FPlayer ann(TEXT("Ann@Desk"));
-	EXPECT_EQ(Meet({ann.Identity, ann.Login, ann.Name}, playing, {}), EMeeting::Strangers);
-}
-
-TEST(Belongings, StayTheirsWhenANameWasEnoughForSomebodyElse)
-{
-	const struct
-	{
-		const TCHAR* First;
-		const TCHAR* Second;
-		const TCHAR* Third;
-		/** True if the second and third player may be the first one at other computers. */
-		bool AreOne;
-	} cases[] = {
-		{TEXT("Ann@Desk"), TEXT("Ann@Laptop"), TEXT("Ann@Sofa"), true},
-		{TEXT("ann.desk@Desk"), TEXT("ann.cave@Cave"), TEXT("ann.tent@Tent"), false},
-		// An altered client does not tell the server its computer.
-		{TEXT("ann.desk@Desk"), TEXT("ann.cave"), TEXT("ann.tent"), false},
-	};
-	for (const auto& [first, second, third, areOne] : cases)
-	{
-		FKnownPlayer body = FPlayer(first);
-		const auto meet = [&body](const TCHAR* text)
-		{
-			const FPlayer who(text);
-			return Meet({who.Identity, who.Login, who.Name}, body, {});
-		};
-		const auto comesBack = [&body](const TCHAR* text, bool areNamesEnough = false)
-		{
-			const FPlayer who(text);
-			const FBelongings found = FindBelongings({who.Identity, who.Login, who.Name}, {body}, areNamesEnough);
-			if (found.Index != INDEX_NONE)
-			{
-				EXPECT_EQ(found.IsByName, areNamesEnough) << who.Name;
-				body.Identity = found.Identity;
-				body.Owners = found.Owners;
-			}
-			return found.Index != INDEX_NONE;
-		};
-		EXPECT_FALSE(comesBack(second));
-		for (const TCHAR* const other : {second, third})
-		{
-			EXPECT_TRUE(comesBack(other, true));
-			EXPECT_EQ(meet(first), EMeeting::Replaces) << FString(first);
-		}
-		EXPECT_TRUE(comesBack(first)) << FString(first);
-		for (const TCHAR* const other : {second, third})
-		{
-			EXPECT_EQ(meet(other), areOne ? EMeeting::PlaysElsewhere : EMeeting::Strangers) << FString(other);
-			EXPECT_EQ(comesBack(other), areOne) << FString(other);
-			EXPECT_TRUE(comesBack(first)) << FString(first);
-		}
+		const FString situation = FString::Printf(TEXT("%s comes, left: %s"), who, left);
+		EXPECT_EQ(Welcome(who, left, TEXT("")), answer) << situation;
+		EXPECT_EQ(Welcome(who, left, TEXT("?allowPossessAny")), answerByName ? answerByName : answer) << situation << ", by name";
 	}
 }

@@ -2,7 +2,7 @@
 #include "Engine/Engine.h"
 #include "Engine/NetConnection.h"
 #include "Framework/QPGameSession.h"
-#include "GameFramework/GameModeBase.h"
+#include "GameFramework/GameMode.h"
 #include "JoinedPlayers.h"
 #include "KeyServer.h"
 #include "Misc/App.h"
@@ -84,7 +84,7 @@ TEST_F(DedicatedServer, KnowsItsAdministratorsAgain)
 	// Another server of the same account also accepts both admins, even if it has been running for longer.
 	FServerAdmins others;
 	others.Remember(*FindOnServer(TEXT("Ben")));
-	EXPECT_TRUE(others.Include(FindOnServer(TEXT("Ann"))->GetClientIdentity(), FindOnServer(TEXT("Ann"))->GetUniqueId()));
+	EXPECT_TRUE(others.Include(FindOnServer(TEXT("Ann"))->GetClientIdentity()));
 	for (FNetMachine** const player : {&ann, &ben})
 	{
 		Bench.RemoveClient(**player);
@@ -92,11 +92,12 @@ TEST_F(DedicatedServer, KnowsItsAdministratorsAgain)
 		EXPECT_TRUE(isAdminSoon(**player));
 	}
 
-	// Anybody can use Ann's name. That neither gives them her rights nor takes her rights away.
+	// Anybody can use Ann's name in a game that she has not joined yet. That neither gives them her rights nor takes her rights away.
 	const auto leave = [&](const FNetMachine& player, const TCHAR* name)
 	{
 		Bench.RemoveClient(const_cast<FNetMachine&>(player));
 		EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(name); }, 200));
+		Bench.Server->GetAuthGameMode<AGameMode>()->InactivePlayerArray.Empty();
 	};
 	leave(*ann, TEXT("Ann"));
 	FProcessFacts::Get().LoginId = TEXT("Laptop");

@@ -16,13 +16,9 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
 #include "Misc/App.h"
-#include "Misc/CommandLine.h"
-#include "Misc/HexNumber.h"
 #include "Online/QPChatManager.h"
-#include "Player/Belongings.h"
 #include "Recipes/QPRecipeManager.h"
 #include "SampleContent.h"
-#include "Serialization/MemoryWriter.h"
 #include "Storage/QPCrate.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
@@ -42,6 +38,18 @@ namespace
 				text += AQPChatManager::GetChatMessageName(message) + TEXT(" ") + message.MessageString + TEXT("\n");
 			}
 			return text;
+		}
+		/** Returns true if the server refuses a player because of the name. */
+		bool IsRefused(const TCHAR* name)
+		{
+			FString reason;
+			const FDelegateHandle handle = GEngine->OnNetworkFailure().AddLambda(
+				[&reason](UWorld*, UNetDriver*, ENetworkFailure::Type, const FString& text) { reason = text; });
+			FNetMachine& client = Bench.StartClient(FString(TEXT("?Name=")) + name);
+			EXPECT_TRUE(Bench.StepUntil([&] { return !reason.IsEmpty(); }));
+			GEngine->OnNetworkFailure().Remove(handle);
+			Bench.RemoveClient(client);
+			return reason.Contains(TEXT("your name belongs to a player on another computer"));
 		}
 		static TArray<FString> FindServices(const UWorld* world)
 		{
@@ -188,7 +196,6 @@ TEST_F(Joining, LeavesNothingOfThoseWhoOnlyHadALook)
 	Bench.RemoveClient(guest);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Guest")); }, 200));
 	EXPECT_EQ(countBodies(), before);
-	EXPECT_TRUE(Bench.Server->GetAuthGameMode<AQPGameMode>()->InactivePlayerArray.IsEmpty());
 
 	// A player who has left something of their own gets it back. Until then, their body is not in the way of others.
 	FNetMachine& planner = Join(TEXT("Planner"));
@@ -259,17 +266,16 @@ TEST_F(Joining, KnowsWhoSomebodyIsAndHowSureThatIs)
 	AQPCharacterPlayer* const body = state->GetPawn<AQPCharacterPlayer>();
 	body->GetInventory()->Empty();
 	Bench.Server->GetAuthGameMode()->GameSession->MaxPlayers = 1;
-	TArray<FString> news;
-	const FDelegateHandle handle = GEngine->OnNetworkFailure().AddLambda(
-		[&](UWorld*, UNetDriver*, ENetworkFailure::Type, const FString& text) { news.Add(text); });
+	const auto isRefusedFromLaptop = [&]
+	{
+		const TGuardValue<FString> laptop(FProcessFacts::Get().LoginId, TEXT("Laptop"));
+		return IsRefused(TEXT("Ann"));
+	};
 
 	// While Ann's connection is interrupted, nobody else can join as Ann. She goes on playing once it works again.
 	Bench.SetUnplugged(*ann, true);
 	Bench.Step(120, 0.25f);
-	FProcessFacts::Get().LoginId = TEXT("Laptop");
-	Bench.StartClient(TEXT("?Name=Ann"));
-	EXPECT_TRUE(Bench.StepUntil([&] { return !news.IsEmpty(); }));
-	EXPECT_TRUE(FString::Join(news, TEXT("\n")).Contains(TEXT("Ann is already in this game")));
+	EXPECT_TRUE(isRefusedFromLaptop());
 	Bench.SetUnplugged(*ann, false);
 	Bench.Step(64);
 	const FVector before = body->GetActorLocation();
@@ -282,81 +288,14 @@ TEST_F(Joining, KnowsWhoSomebodyIsAndHowSureThatIs)
 
 	// Ann's program crashes. From the same computer she can return at once, although the server is full and still waits for her.
 	Bench.RemoveClient(*ann);
-	FProcessFacts::Get().LoginId = TEXT("Desk");
 	ann = &Join(TEXT("Ann"));
 	EXPECT_EQ(FindOnServer(TEXT("Ann")), state);
 	EXPECT_EQ(state->GetPawn(), body);
 
-	// After Ann has left, somebody else can take her name, but not her belongings.
+	// The name remains hers after she has left.
 	Bench.RemoveClient(*ann);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
-	FProcessFacts::Get().LoginId = TEXT("Laptop");
-	FNetMachine& other = Join(TEXT("Ann"));
-	const AQPPlayerState* const otherState = FindOnServer(TEXT("Ann"));
-	EXPECT_NE(otherState, state);
-	EXPECT_NE(otherState->GetPawn(), body);
-	otherState->GetPawn<AQPCharacterPlayer>()->GetInventory()->Empty();
-
-	// When Ann returns, the other player loses the body, and cannot return before she has left.
-	FProcessFacts::Get().LoginId = TEXT("Desk");
-	ann = &Join(TEXT("Ann"));
-	EXPECT_EQ(FindOnServer(TEXT("Ann")), state);
-	EXPECT_EQ(state->GetPawn(), body);
-	EXPECT_FALSE(otherState->GetPawn());
-	Bench.RemoveClient(other);
-	news.Empty();
-	FProcessFacts::Get().LoginId = TEXT("Laptop");
-	FNetMachine& refused = Bench.StartClient(TEXT("?Name=Ann"));
-	EXPECT_TRUE(Bench.StepUntil([&] { return !news.IsEmpty(); }));
-	EXPECT_TRUE(FString::Join(news, TEXT("\n")).Contains(TEXT("Ann is already in this game")));
-	Bench.RemoveClient(refused);
-	Bench.RemoveClient(*ann);
-	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
-	Join(TEXT("Ann"));
-	EXPECT_EQ(FindOnServer(TEXT("Ann")), otherState) << "what was theirs before";
-	GEngine->OnNetworkFailure().Remove(handle);
-}
-
-TEST_F(Joining, KeepsNobodyOutForWhoeverClaimsTheirAccount)
-{
-	using namespace UE::Online;
-	TGuardValue<FString> machine(FProcessFacts::Get().LoginId, TEXT("Desk"));
-	const auto leave = [&](FNetMachine& client, const TCHAR* name)
-	{
-		FindOnServer(name)->GetPawn<AQPCharacterPlayer>()->GetInventory()->Empty();
-		Bench.RemoveClient(client);
-		EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(name); }, 200));
-	};
-	FNetMachine* ann = &Join(TEXT("Ann"));
-	const AQPPlayerState* const state = FindOnServer(TEXT("Ann"));
-	leave(*ann, TEXT("Ann"));
-
-	// Mallory's program sends a false identity: first an account of another service, then Ann's name together with that account.
-	FProcessFacts::Get().LoginId = TEXT("Cave");
-	const FString commandLine = FCommandLine::Get();
-	FClientIdentityInfo claimed;
-	claimed.OfflineId = TEXT("Cave");
-	const FAccountId other = FOnlineIdRegistryRegistry::Get().ToAccountId(EOnlineServices::Steam, {7, 0, 0, 0, 0, 0, 0, 1});
-	claimed.AccountIds.Add(EOnlineServices::Steam, other);
-	for (const bool isAnn : {false, true})
-	{
-		TArray<uint8> bytes;
-		FMemoryWriter writer(bytes);
-		writer << claimed;
-		const TCHAR* const name = isAnn ? TEXT("Ann") : TEXT("Mallory");
-		FCommandLine::Set(
-			*FString::Printf(TEXT("-Login=%s?ClientIdentity=%s"), name, *BytesToHexLower(bytes.GetData(), bytes.Num())));
-		FNetMachine& mallory = *Bench.Clients.Add_GetRef(MakeUnique<FNetMachine>(UQPGameInstance::StaticClass(), false, true));
-		mallory.GetGameInstance().GetFirstGamePlayer()->SetCachedUniqueNetId(isAnn ? MakeTestId(name) : FUniqueNetIdRepl(other));
-		mallory.Browse(FString::Printf(TEXT("memory://127.0.0.1:%d"), FURL::DefaultPort));
-		ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(mallory) && FindOnServer(name); }));
-		EXPECT_NE(FindOnServer(name), state);
-		EXPECT_TRUE(FindOnServer(name)->GetClientIdentity().AccountIds.Contains(EOnlineServices::Steam));
-		isAnn ? void() : leave(mallory, name);
-	}
-	FCommandLine::Set(*commandLine);
-
-	FProcessFacts::Get().LoginId = TEXT("Desk");
+	EXPECT_TRUE(isRefusedFromLaptop());
 	Join(TEXT("Ann"));
 	EXPECT_EQ(FindOnServer(TEXT("Ann")), state);
 }
@@ -404,29 +343,6 @@ TEST_F(Joining, GivesTheDeadANewBodyAndTheirThingsInACrate)
 		inCrates += it->GetInventory()->GetNumItems(nullptr);
 	}
 	EXPECT_EQ(inCrates, carried);
-}
-
-TEST(Identities, AreNotWonByClaims)
-{
-	using namespace UE::Online;
-	const auto makeAccount = [](EOnlineServices service, uint8 person) {
-		return FOnlineIdRegistryRegistry::Get().ToAccountId(service, {person, 0, 0, 0, 0, 0, 0, 1});
-	};
-	const auto makeIdentity = [&](uint8 login, uint8 claimed)
-	{
-		FClientIdentityInfo identity;
-		identity.AccountIds.Add(EOnlineServices::Null, makeAccount(EOnlineServices::Null, login));
-		identity.AccountIds.Add(EOnlineServices::Steam, makeAccount(EOnlineServices::Steam, claimed));
-		return identity;
-	};
-	constexpr uint8 vic = 1, eve = 2;
-	const FClientIdentityInfo known = makeIdentity(vic, vic);
-	const auto recognize = [&](uint8 login, uint8 claimed)
-	{ return JudgeClaim(makeIdentity(login, claimed), FUniqueNetIdRepl(makeAccount(EOnlineServices::Null, login)), known); };
-	EXPECT_EQ(recognize(vic, vic), EClaim::ByName);
-	EXPECT_EQ(recognize(vic, eve), EClaim::ByName) << "a new account at another service";
-	EXPECT_EQ(recognize(eve, vic), EClaim::None);
-	EXPECT_EQ(JudgeClaim(FClientIdentityInfo(), FUniqueNetIdRepl(), FClientIdentityInfo()), EClaim::None);
 }
 
 TEST(PlayerStarts, AreInTheAreaOfTheGame)

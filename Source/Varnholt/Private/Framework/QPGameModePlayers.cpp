@@ -1,23 +1,17 @@
+#include "Algo/StableSort.h"
 #include "AssetRegistry/IAssetRegistry.h"
-#include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/LocalPlayer.h"
 #include "Engine/NetConnection.h"
 #include "Engine/World.h"
-#include "Environment/Foliage/QPFoliagePickup.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
-#include "Equipment/QPResourceMiner.h"
-#include "Equipment/QPResourceScanner.h"
 #include "Framework/QPDedicatedServerInterface.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
-#include "Items/QPItemPickup_Spawnable.h"
 #include "Online/QPChatManager.h"
-#include "Player/Belongings.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Player/QPRemoteCallObject.h"
-#include "Storage/QPCrate.h"
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 #include "Vehicles/QPDriveablePawn.h"
@@ -71,71 +65,62 @@ bool AQPGameMode::RegisterRemoteCallObjectClass(TSubclassOf<UQPRemoteCallObject>
 
 // Joining the game
 
-static FKnownPlayer Describe(const APlayerState* state)
+static TArray<AQPPlayerState*> ListPlayers(const TArray<TObjectPtr<APlayerState>>& states)
 {
-	FKnownPlayer known;
-	if (const AQPPlayerState* const player = IsValid(state) ? Cast<AQPPlayerState>(state) : nullptr)
+	TArray<AQPPlayerState*> players;
+	for (APlayerState* const state : states)
 	{
-		known.Identity = player->GetClientIdentity();
-		known.Owners = player->GetOwnerIdentities();
-		known.HasBorrowedName = player->HasBorrowedName();
-		AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(player->GetOwnedPawn());
-		if (IsValid(body))
+		if (AQPPlayerState* const player = IsValid(state) ? Cast<AQPPlayerState>(state) : nullptr)
 		{
-			// Uses the character's name, because the PlayerState of a disconnected player may have no name.
-			known.Name = body->GetActorRepresentationText().ToString();
-			known.IsAlive = body->IsAliveAndWell();
+			players.Add(player);
 		}
 	}
-	return known;
+	return players;
 }
 
-static TArray<FKnownPlayer> DescribeAll(const TArray<TObjectPtr<APlayerState>>& states)
+/** Returns true if `player` is the state of the person `who`. Old saves contain no computer IDs, so a matching account is enough there. */
+static bool IsStateOf(const FClientIdentityInfo& who, const AQPPlayerState* player)
 {
-	TArray<FKnownPlayer> known;
-	for (const APlayerState* const state : states)
-	{
-		known.Add(Describe(state));
-	}
-	return known;
+	const FClientIdentityInfo& known = player->GetClientIdentity();
+	const bool isOld = known.OfflineId.IsEmpty() && !who.OfflineId.IsEmpty();
+	return FQPClientIdentityHelpers::IsSamePlayer(who, known) ||
+		   (isOld && FQPClientIdentityHelpers::CalcMatchScore(who, known) > 0.f);
+}
+
+static TArray<AQPPlayerState*> FindAccount(const TArray<AQPPlayerState*>& players, const FUniqueNetIdRepl& account)
+{
+	return players.FilterByPredicate(
+		[&account](const AQPPlayerState* player) { return account.IsValid() && player->GetUniqueId() == account; });
 }
 
 /** Closes the connection that a returning player's crashed client left open. Returns an error message if the player cannot join. */
 FString AQPGameMode::ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId)
 {
-	const FComingPlayer who{.Identity = FQPClientIdentityHelpers::Read(options, uniqueId), .Login = uniqueId};
-	const TArray<FKnownPlayer> left = DescribeAll(InactivePlayerArray);
-	TArray<UNetConnection*> earlier;
-	for (FConstPlayerControllerIterator it = GetWorld()->GetPlayerControllerIterator(); it; ++it)
+	const FString refusal =
+		TEXT("In this game, your name belongs to a player on another computer. Start your game with another name: "
+			 "-Login=NAME. If you are that player, ask the host to start the game with ?allowPossessAny");
+	const FClientIdentityInfo who = FQPClientIdentityHelpers::Read(options, uniqueId);
+	for (const AQPPlayerState* const present : FindAccount(ListPlayers(GameState->PlayerArray), uniqueId))
 	{
-		const APlayerState* const state = it->Get()->PlayerState;
-		UNetConnection* const connection = Cast<UNetConnection>(it->Get()->Player.Get());
-		FKnownPlayer present = Describe(state);
-		present.IsHost = !connection;
-		switch (Meet(who, present, left))
+		const APlayerController* const controller = present->GetPlayerController();
+		UNetConnection* const connection = controller ? Cast<UNetConnection>(controller->Player.Get()) : nullptr;
+		if (!connection)
 		{
-		case EMeeting::Strangers:
-			break;
-		case EMeeting::Replaces:
-			earlier.Add(connection);
-			break;
-		case EMeeting::IsHost:
 			return FString::Printf(
 				TEXT("The host of this game is already called %s. Start your game with another name: -Login=NAME"),
-				*state->GetPlayerName());
-		case EMeeting::PlaysElsewhere:
-			return FString::Printf(TEXT("%s is already in this game on another computer. If that computer has lost its "
-										"connection, try again in a minute"),
-				*state->GetPlayerName());
+				*present->GetPlayerName());
 		}
-	}
-	for (UNetConnection* const connection : earlier)
-	{
+		if (!IsStateOf(who, present))
+		{
+			return refusal;
+		}
 		connection->Close(ENetCloseResult::Refused, TEXT("Somebody has joined this game with your name from the same computer. "
 														 "If that was not you, start your game with another name: -Login=NAME"));
 		connection->CleanUp();
 	}
-	return FString();
+	const TArray<AQPPlayerState*> left = FindAccount(ListPlayers(InactivePlayerArray), uniqueId);
+	const bool isKnown = left.ContainsByPredicate([&who](const AQPPlayerState* player) { return IsStateOf(who, player); });
+	return left.IsEmpty() || isKnown || mAllowPossessAny ? FString() : refusal;
 }
 
 void AQPGameMode::PreLogin(
@@ -217,14 +202,10 @@ void AQPGameMode::Logout(AController* exiting)
 	Super::Logout(exiting);
 	if (player && !GetWorld()->bIsTearingDown && InactivePlayerArray.Contains(player) && player->IsBodyAsItCame())
 	{
-		// Destroys the unchanged character. If the player returns, they start with the same items again.
+		// Destroys the unchanged character. If the player returns, they start with the same items again. Until then, others may use the name.
 		player->GetOwnedPawn()->Destroy();
 		player->UnmarkAsReceivedInitialItems();
-		if (player->HasNothingOfTheirOwn())
-		{
-			InactivePlayerArray.Remove(player);
-			player->Destroy();
-		}
+		player->SetUniqueId(FUniqueNetIdRepl());
 	}
 	if (mDedicatedServerInterface)
 	{
@@ -252,146 +233,82 @@ static AQPCharacterPlayer* FindLivingBody(const APlayerState* state)
 	return IsValid(body) && body->IsAliveAndWell() ? body : nullptr;
 }
 
-/** Returns the items that were kept for the player's next character. */
-static TArray<FInventoryStack> ListKeptItems(const AQPPlayerState& dead)
+/** Finds the state of an absent player by name only. Returns null if several players have the name of the joining player. */
+static AQPPlayerState* FindByName(const TArray<AQPPlayerState*>& left, const AQPPlayerState& joining)
 {
-	const FInventoryToRespawnWith& kept = dead.mInventoryToRespawnWith;
-	TArray<FInventoryStack> stacks = kept.mInventoryStacks;
-	stacks.Append(kept.mCentralStoragePendingInventoryStacks);
-	for (const auto& [slot, worn] : kept.mEquipmentPairs)
+	const auto hasName = [&joining](const AQPPlayerState* player)
 	{
-		stacks.Append(worn.mArrayOfInventoryStacks);
-	}
-	stacks.RemoveAll([](const FInventoryStack& stack) { return !stack.HasItems(); });
-	return stacks;
-}
-
-/** Puts the items for the player's next character into a crate. Called when this player state has no owner any more. */
-static void DropKeptItems(AQPPlayerState& dead, const FVector& place)
-{
-	const TArray<FInventoryStack> stacks = ListKeptItems(dead);
-	dead.mInventoryToRespawnWith = FInventoryToRespawnWith();
-	if (!stacks.IsEmpty())
+		// Uses the character's name, because the player state has none after loading.
+		AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(player->GetOwnedPawn());
+		return IsValid(body) && body->GetActorRepresentationText().ToString() == joining.GetPlayerName();
+	};
+	TArray<AQPPlayerState*> found = FindAccount(left, joining.GetUniqueId());
+	found = found.IsEmpty() ? left.FilterByPredicate(hasName) : found;
+	if (found.IsEmpty() && !joining.GetUniqueId().IsValid())
 	{
-		AQPCrate* crate;
-		AQPItemPickup_Spawnable::SpawnInventoryCrate(dead.GetWorld(), stacks, place, {}, crate, EQPCrateType::CT_DeathCrate);
+		// The save may come from another computer, so a host without an account gets any living character.
+		AQPPlayerState* const* const living = left.FindByPredicate(FindLivingBody);
+		return living ? *living : nullptr;
 	}
-}
-
-/** Puts everything that the character carries into a crate and removes the character. This does not count as a death. */
-static void UnpackBody(AQPCharacterPlayer& body)
-{
-	if (body.IsDrivingVehicle())
-	{
-		body.GetDrivenVehicle()->DriverLeave();
-	}
-	body.SpawnDeathCrate(EPlayerKeepInventoryMode::Keep_Nothing, body.GetInventory());
-	if (!body.HasActorBegunPlay())
-	{
-		// Usually, EndPlay destroys this equipment. It is not called for a loaded character that has not begun to play.
-		for (AActor* const own : TArray<AActor*>{
-				 body.GetResourceScanner(), body.GetActiveResourceMiner(), body.GetBuildGun(), body.GetFoliagePickup()})
-		{
-			if (IsValid(own))
-			{
-				own->Destroy();
-			}
-		}
-	}
-	body.Destroy();
-}
-
-/** Returns true if the state has no owner, no living character, and no items that a player could get back. */
-static bool IsNobodys(const APlayerState* state)
-{
-	const AQPPlayerState* const player = Cast<AQPPlayerState>(state);
-	return player && !player->GetUniqueId().IsValid() && player->GetClientIdentity().IsEmpty() &&
-		   player->GetOwnerIdentities().IsEmpty() && !FindLivingBody(player) && ListKeptItems(*player).IsEmpty();
-}
-
-void AQPGameMode::ForgetNobodysStates()
-{
-	for (const TObjectPtr<APlayerState>& state : TArray<TObjectPtr<APlayerState>>(InactivePlayerArray))
-	{
-		const bool isNobodys = IsValid(state.Get()) && IsNobodys(state);
-		if (isNobodys || !IsValid(state.Get()))
-		{
-			InactivePlayerArray.Remove(state);
-		}
-		if (isNobodys)
-		{
-			state->Destroy();
-		}
-	}
+	return found.Num() == 1 ? found[0] : nullptr;
 }
 
 bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 {
 	check(controller && controller->PlayerState);
-	if (MustSpectate(controller))
+	const AQPPlayerState* const joining = controller->GetPlayerState<AQPPlayerState>();
+	if (!joining || MustSpectate(controller))
 	{
 		return false;
 	}
-	ForgetNobodysStates();
-	const TArray<TObjectPtr<APlayerState>> left = InactivePlayerArray;
-	const FString name = controller->PlayerState->GetPlayerName();
-	const FBelongings found = FindBelongings({.Identity = Describe(controller->PlayerState).Identity,
-												 .Login = controller->PlayerState->GetUniqueId(),
-												 .Name = name,
-												 .IsHost = controller->IsLocalController()},
-		DescribeAll(left), mAllowPossessAny);
-	const bool isBack = found.Index != INDEX_NONE;
-	UE_CLOG(found.IsAnybodys, LogGame, Log, TEXT("AllowPossessAny taking over first inactive state (%s) for player state (%s) "),
-		*left[found.Index]->GetName(), *controller->PlayerState->GetName());
-	UE_CLOG(found.IsByName, LogGame, Display,
-		TEXT("%s gets back the character and belongings of the player with this name. Only the name was checked."), *name);
-	if (isBack)
+	const FClientIdentityInfo who = joining->GetClientIdentity();
+	const FString name = joining->GetPlayerName();
+	InactivePlayerArray.RemoveAll([](const TObjectPtr<APlayerState>& state) { return !IsValid(state.Get()); });
+	TArray<AQPPlayerState*> own;
+	TArray<AQPPlayerState*> others;
+	for (AQPPlayerState* const player : ListPlayers(InactivePlayerArray))
 	{
-		GiveBackPlayerState(controller, left[found.Index]);
+		(IsStateOf(who, player) ? own : others).Add(player);
 	}
-	else if (found.IsNameBorrowed)
+	// Players with several online accounts may have several states. The best match comes first.
+	Algo::StableSortBy(own, [&who](const AQPPlayerState* player)
+		{ return -FQPClientIdentityHelpers::CalcMatchScore(who, player->GetClientIdentity()); });
+	AQPPlayerState* found = own.IsEmpty() ? nullptr : own[0];
+
+	// Players who have a character here keep it, even if the name would be enough to get another one.
+	const bool hasCharacter = found && found->HasReceiveInitialItems();
+	if (!hasCharacter && (mAllowPossessAny || controller->IsLocalController()))
 	{
-		UE_LOG(LogGame, Display,
-			TEXT("%s joins from another computer than before and gets a new character. The old one stays reserved for the old "
-				 "computer."),
-			*name);
+		AQPPlayerController* const player = Cast<AQPPlayerController>(controller);
+		if (AQPPlayerState* const other = FindByName(others, *joining))
+		{
+			UE_LOG(LogGame, Log, TEXT("AllowPossessAny taking over first inactive state (%s) for player state (%s) "),
+				*other->GetName(), *joining->GetName());
+			found = other;
+		}
+		else if (player && !player->IsLocalController() && !others.IsEmpty())
+		{
+			AQPChatManager::TellNewPlayer(
+				player, FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/BeginsAnew")).ToString());
+		}
 	}
-	AQPPlayerController* const guest = controller->IsLocalController() ? nullptr : Cast<AQPPlayerController>(controller);
-	if (guest && !isBack && mAllowPossessAny && !left.IsEmpty())
+	if (!found)
 	{
-		AQPChatManager::TellNewPlayer(
-			guest, FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/BeginsAnew")).ToString());
+		return false;
 	}
-	for (const int32 index : found.Others)
+	const FClientIdentityInfo identity = FQPClientIdentityHelpers::Merge(who, found->GetClientIdentity());
+	GiveBackPlayerState(controller, found);
+	found->SetClientIdentity(identity);
+	own.Remove(found);
+	for (AQPPlayerState* const other : own)
 	{
-		AQPPlayerState* const other = CastChecked<AQPPlayerState>(left[index].Get());
 		UE_LOG(LogGame, Log,
 			TEXT("Substracting identity of player known as (%s) from player state with last known name of (%s)."), *name,
 			*other->GetPlayerName());
-		other->SetClientIdentity(FQPClientIdentityHelpers::Subtract(other->GetClientIdentity(), found.Identity));
+		other->SetClientIdentity(FQPClientIdentityHelpers::Subtract(other->GetClientIdentity(), identity));
 		other->SetUniqueId(FUniqueNetIdRepl());
-		if (!other->GetClientIdentity().IsEmpty())
-		{
-			continue;
-		}
-		// Only the joining player could still use this player state, but now has another one. Drops the items in crates.
-		other->SetOwnerIdentities({});
-		if (AQPCharacterPlayer* const body = FindLivingBody(other))
-		{
-			UnpackBody(*body);
-		}
-		const AActor* const own = FindLivingBody(controller->PlayerState);
-		const AActor* const place = own ? own : ChoosePlayerStart(controller);
-		DropKeptItems(*other, place ? place->GetActorLocation() : FVector::ZeroVector);
 	}
-	ForgetNobodysStates();
-	if (AQPPlayerState* const player = controller->GetPlayerState<AQPPlayerState>())
-	{
-		player->SetClientIdentity(found.Identity);
-		player->SetOwnerIdentities(found.Owners);
-		player->SetHasBorrowedName(player->HasBorrowedName() || found.IsNameBorrowed);
-	}
-	return isBack;
+	return true;
 }
 
 /** Moves the character if something was built at its location, or another character stands there. */

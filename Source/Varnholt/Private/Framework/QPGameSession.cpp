@@ -9,7 +9,6 @@
 #include "Online/QPChatManager.h"
 #include "Online/QPSessionGameSubsystem.h"
 #include "Online/QPSessionInformationModel.h"
-#include "Player/Belongings.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPTutorialIntroManager.h"
@@ -74,7 +73,7 @@ void AQPGameSession::GiveRightBack(APlayerController* player)
 	UQPTravellingAdmins* const travelling = UGameInstance::GetSubsystem<UQPTravellingAdmins>(GetGameInstance());
 	const AQPPlayerState* const state = player->GetPlayerState<AQPPlayerState>();
 	const auto isTheirs = [state](const FClientIdentityInfo& admin)
-	{ return JudgeClaim(state->GetClientIdentity(), state->GetUniqueId(), admin) == EClaim::Owner; };
+	{ return FQPClientIdentityHelpers::IsSamePlayer(state->GetClientIdentity(), admin); };
 	if (travelling && state && travelling->Identities.RemoveAll(isTheirs) > 0)
 	{
 		AddAdmin(player);

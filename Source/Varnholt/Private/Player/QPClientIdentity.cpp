@@ -67,6 +67,11 @@ FClientIdentityInfo FQPClientIdentityHelpers::Read(const FString& options, const
 	return identity;
 }
 
+bool FQPClientIdentityHelpers::IsSamePlayer(const FClientIdentityInfo& a, const FClientIdentityInfo& b)
+{
+	return !a.OfflineId.IsEmpty() && a.OfflineId.Equals(b.OfflineId, ESearchCase::IgnoreCase) && CalcMatchScore(a, b) > 0.f;
+}
+
 float FQPClientIdentityHelpers::CalcMatchScore(const FClientIdentityInfo& a, const FClientIdentityInfo& b)
 {
 	const bool isSameComputer = a.OfflineId.Equals(b.OfflineId, ESearchCase::IgnoreCase);

@@ -169,8 +169,6 @@ private:
 	void DiscoverDefaultRemoteCallObjects();
 	/** Closes the earlier connection of the same person, if there is one. If the person cannot join, returns the reason. */
 	FString ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId);
-	/** Removes player states that have no owner, no living character and no items. Otherwise, saves would keep these states forever. */
-	void ForgetNobodysStates();
 	FName ChooseArea(const TMap<FName, TArray<APlayerStart*>>& starts) const;
 	void BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key) const;
 

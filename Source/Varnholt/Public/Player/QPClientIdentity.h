@@ -34,11 +34,15 @@ struct TStructOpsTypeTraits<FClientIdentityInfo> : TStructOpsTypeTraitsBase2<FCl
 /** Reads or writes an identity as in the URL option "ClientIdentity". Damaged data sets the archive's error. */
 VARNHOLT_API FArchive& operator<<(FArchive& archive, FClientIdentityInfo& identity);
 
-/** Helper functions for identities. Belongings.h decides whether two identities belong to the same player. */
 struct VARNHOLT_API FQPClientIdentityHelpers
 {
 	/** Returns the identity from the URL options. The account of `login` replaces the one in the options. */
 	static FClientIdentityInfo Read(const FString& options, const FUniqueNetIdRepl& login);
+	/**
+	 * Returns true if both identities belong to the same player on the same computer. Anybody can claim a name or an account, but only this
+	 * computer and the servers that it has joined know its OfflineId.
+	 */
+	static bool IsSamePlayer(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
 	/** Returns how well two identities match, from 0 for different people to 1 for the same person. */
 	static float CalcMatchScore(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
 	/** Returns the values of `a` that contradict `b`: a different OfflineId, and different accounts of the same service. */

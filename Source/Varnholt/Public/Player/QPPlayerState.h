@@ -91,18 +91,10 @@ public:
 	bool IsInPlayerArray() const;
 	const FClientIdentityInfo& GetClientIdentity() const { return mClientIdentityInfo; }
 	void SetClientIdentity(const FClientIdentityInfo& identity) { mClientIdentityInfo = identity; }
-	/** Players who get this player state when they join again. If empty, only the player with GetClientIdentity(). */
-	const TArray<FClientIdentityInfo>& GetOwnerIdentities() const { return mOwnerIdentities; }
-	void SetOwnerIdentities(const TArray<FClientIdentityInfo>& owners) { mOwnerIdentities = owners; }
-	/** True if another person has played here under this name. If that person returns, this player is disconnected. */
-	bool HasBorrowedName() const { return mHasBorrowedName; }
-	void SetHasBorrowedName(bool hasBorrowedName) { mHasBorrowedName = hasBorrowedName; }
 	/** Server: stores the location and the items with which a new player starts. Called when the character has the items. */
 	void RememberArrival();
 	/** Returns true if the character is still near its starting place with only its initial items. It can then be removed. */
 	bool IsBodyAsItCame() const;
-	/** Returns true if the player has changed nothing that is worth keeping. The server can then delete this state. */
-	bool HasNothingOfTheirOwn() const;
 	/** Pawn that belongs to the player, also while the player is away. */
 	APawn* GetOwnedPawn() const { return mOwnedPawn; }
 	void SetOwnedPawn(APawn* pawn);
@@ -548,10 +540,6 @@ private:
 	bool mIsServerAdmin = false;
 	UPROPERTY(SaveGame)
 	FClientIdentityInfo mClientIdentityInfo;
-	UPROPERTY(SaveGame)
-	TArray<FClientIdentityInfo> mOwnerIdentities;
-	UPROPERTY(SaveGame)
-	bool mHasBorrowedName = false;
 	/** Location at which the player started. Not saved, so it is unset for players who return after a load. */
 	TOptional<FVector> mArrivalPlace;
 	TArray<FInventoryStack> mArrivalItems;
