@@ -232,7 +232,6 @@ FString TellWhyImpossible(
 	{
 		return hint;
 	}
-	return game && !isWindowOpen
-			   ? TEXT(". \"Press\" lists what is on the screen and nearby, and \"Press Escape\" opens the menu")
-			   : TEXT(". \"Press\" lists what is on the screen and nearby");
+	return game && !isWindowOpen ? TEXT(". \"Press\" lists what is on the screen and nearby, and \"Press Escape\" opens the menu")
+								 : TEXT(". \"Press\" lists what is on the screen and nearby");
 }

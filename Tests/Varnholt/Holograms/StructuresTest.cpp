@@ -3,9 +3,12 @@
 #include "Components/SplineComponent.h"
 #include "ContentBench.h"
 #include "Decor/QPBuildableFloodlight.h"
+#include "Decor/QPBuildableLadder.h"
 #include "HologramBench.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPFactoryBuildingHologram.h"
+#include "LinesBench.h"
+#include "Power/QPBuildableWire.h"
 #include "Progression/QPTutorialIntroManager.h"
 
 #include <gtest/gtest.h>
@@ -380,6 +383,79 @@ TEST(Structures, LeadFromTheFootOfAWallDownToTheNextFloor)
 	walkway->SetScrollRotateValue(0);
 	bench.Aim(*walkway, LookAt(wall, FVector(0, 0, 250), FVector::BackwardVector));
 	EXPECT_FALSE(bench.CanStand(*walkway)) << "in the floor";
+}
+
+/** The invisible box around a blueprint is not the ground. */
+TEST(Structures, StandInAHouseThatWasBuiltFromABlueprint)
+{
+	FLinesBench bench;
+	AQPBlueprintProxy* const house = bench.World.SpawnDeferred<AQPBlueprintProxy>();
+	house->Setup(FText(), FBox(FVector(-4000), FVector(4000)));
+	house->FinishSpawning(FTransform::Identity);
+	const auto build = [&](const TCHAR* recipe, const FVector& place)
+	{ return bench.FHologramBench::Build(*GetRecipe(recipe), FTransform(place)); };
+
+	bench.AddGround(FVector(0, 0, -200), 1000);
+	AQPBuildable* const floor = build(TEXT("HallFloor"), FVector(0, 0, 50));
+	AQPBuildable* const wall = build(TEXT("HallWall"), FVector(400, 0, 500));
+	// A platform on a slope: the ground covers one half of the gap below its edge.
+	build(TEXT("HallFloor"), FVector(3000, 0, 300));
+	bench.AddGround(FVector(3400, -550, 250), 600);
+	AQPBuildable* const wallOfPlatform = build(TEXT("HallWall"), FVector(3400, 0, 350));
+	AQPBuildable* const besideSlope = build(TEXT("HallWall"), FVector(3200, 400, 100));
+	AQPBuildable* const ladder = build(TEXT("Ladder"), FVector(-1000, 0, 300));
+	CastChecked<AQPBuildableLadder>(ladder)->SetNumSegments(1, true);
+	const struct
+	{
+		const TCHAR* Building;
+		AQPBuildable* Other;
+		FVector Aim;
+		FVector Normal;
+		FVector Place;
+	} cases[] = {
+		{TEXT("Pillar"), floor, {100, 100, 100}, FVector::UpVector, {100, 100, 300}},
+		// Covers the side of the floor, although the rest of it is in the ground
+		{TEXT("HallWall"), floor, {-400, 10, 20}, FVector::BackwardVector, {-400, 0, -300}},
+		{TEXT("HallWall"), wall, {390, 0, 550}, FVector::BackwardVector, {400, 0, 100}},
+		{TEXT("HallWall"), wallOfPlatform, {3390, 0, 400}, FVector::BackwardVector, {3400, 0, -50}},
+		// Rows may lead into the slope.
+		{TEXT("Railing"), besideSlope, {3190, 50, 200}, FVector::BackwardVector, {3200, -400, 100}},
+		{TEXT("Ladder"), ladder, {-1000, 0, 310}, FVector::ForwardVector, {-1000, 0, 200}},
+	};
+	for (const auto& test : cases)
+	{
+		AQPHologram* const hologram = bench.Hold(*GetRecipe(test.Building));
+		bench.Aim(*hologram, LookAt(test.Other, test.Aim, test.Normal));
+		EXPECT_TRUE(hologram->GetActorLocation().Equals(test.Place, 0.1)) << hologram->GetActorLocation();
+		EXPECT_TRUE(bench.CanStand(*hologram)) << FString(test.Building) << " " << bench.GetReasons(*hologram);
+		hologram->Destroy();
+	}
+
+	// A lift leads down from a machine on an upper floor.
+	AQPBuildable* const smelter = build(TEXT("Recipes/BuildSmallSmelter"), FVector(0, 2000, 1000));
+	AQPHologram* const lift = bench.Hold(*GetRecipe(TEXT("Conveyors/BuildLift")));
+	bench.AimAt(*lift, FVector(200, 2000, 1100), smelter);
+	EXPECT_FALSE(bench.Click(*lift));
+	bench.AimAt(*lift, lift->GetActorLocation() - FVector(0, 0, 600));
+	EXPECT_TRUE(bench.CanStand(*lift)) << bench.GetReasons(*lift);
+
+	// A power pole in the middle of a wire
+	AQPHologram* const line = bench.Hold(*GetRecipe(TEXT("Recipes/BuildPowerLine")));
+	for (const double y : {-1000., -2000.})
+	{
+		bench.AimAt(*line, FVector(0, y, 100), build(TEXT("Recipes/BuildLowPole"), FVector(0, y, 0)));
+		bench.Click(*line);
+	}
+	TArray<AActor*> parts;
+	AQPBuildableWire* const wire = bench.Construct<AQPBuildableWire>(*line, parts);
+	ASSERT_TRUE(wire);
+	AQPHologram* const pole = bench.Hold(*GetRecipe(TEXT("Recipes/BuildLowPole")));
+	bench.AimAt(*pole, (wire->GetConnectionLocation(0) + wire->GetConnectionLocation(1)) / 2, wire);
+	EXPECT_FALSE(bench.Click(*pole));
+	pole->SetSnapToGuideLines(true);
+	bench.AimAt(*pole, FVector(50, -1500, 0));
+	EXPECT_NEAR(pole->GetActorLocation().Z, 0, 1);
+	EXPECT_TRUE(bench.CanStand(*pole)) << bench.GetReasons(*pole);
 }
 
 /** Half of a pillar hangs below the floor that it supports. Small deviations are allowed. */

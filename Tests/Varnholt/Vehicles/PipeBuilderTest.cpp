@@ -1,3 +1,4 @@
+#include "Blueprints/QPBlueprintProxy.h"
 #include "EngineUtils.h"
 #include "GameFramework/GameModeBase.h"
 #include "Holograms/Logistics/QPPipelineHologram.h"
@@ -22,6 +23,11 @@ namespace
 		{
 			Ann = &Join(TEXT("Ann"));
 			Ben = &Join(TEXT("Ben"));
+			// The invisible box around a blueprint does not stop the aim.
+			AQPBlueprintProxy* const house =
+				Bench.Server->SpawnActorDeferred<AQPBlueprintProxy>(AQPBlueprintProxy::StaticClass(), FTransform::Identity);
+			house->Setup(FText(), FBox(FVector(-9000), FVector(9000)));
+			house->FinishSpawning(FTransform::Identity);
 			Builder = Bench.Server->SpawnActor<AQPPipeBuilder>(
 				LoadSample<AQPPipeBuilder>(TEXT("Vehicles/Build_PipeLayer")), FVector(2000, 0, 10), FRotator::ZeroRotator);
 			ASSERT_TRUE(Bench.StepUntil([&] { return Own() && Bench.FindCopy(*Ben, Builder); }));
@@ -66,6 +72,7 @@ TEST_F(PipeBuilder, LaysOnePipeThatEverybodySees)
 	for (const double yaw : {0., 30., -20.})
 	{
 		Aim(yaw);
+		EXPECT_NEAR(Own()->GetActorRotation().Yaw, yaw, 10);
 		EXPECT_TRUE(FindAll<AQPPipelineHologram>(Ann->GetWorld())
 						.ContainsByPredicate([](const AQPPipelineHologram* preview) { return !preview->IsHidden(); }))
 			<< "Ann sees what she would get";

@@ -10,8 +10,16 @@
 #include "Engine/HitResult.h"
 #include "Engine/OverlapResult.h"
 #include "Engine/World.h"
+#include "Framework/CollisionChannels.h"
 #include "Pipes/QPBuildablePassthroughBase.h"
 #include "ProxmeshManager.h"
+
+FCollisionResponseParams IgnoreBlueprintBoxes()
+{
+	FCollisionResponseParams response;
+	response.CollisionResponse.SetResponse(BlueprintProxyChannel, ECR_Ignore);
+	return response;
+}
 
 template <typename T>
 static AActor* FindActor(const T& found, bool (AProxmeshManager::*resolve)(const T&, FInstanceHandle&) const)

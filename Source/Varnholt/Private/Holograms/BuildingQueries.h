@@ -7,10 +7,14 @@ class AQPBuildable;
 class AQPBuildablePassthroughBase;
 class UQPConnectionComponent;
 class UWorld;
+struct FCollisionResponseParams;
 struct FHitResult;
 struct FOverlapResult;
 
 // World queries that previews use to find the buildings around them. Callable from any thread while the game thread waits.
+
+/** Returns the responses for traces on BuildGunChannel that pass through the invisible boxes around placed blueprints. */
+FCollisionResponseParams IgnoreBlueprintBoxes();
 
 /** Returns the actor that was hit. For an instanced mesh, returns the building that owns the instance. */
 AActor* FindActorOf(const FHitResult& hit);

@@ -301,15 +301,27 @@ void AQPBuildableHologram::CheckValidFloor()
 	{
 		return;
 	}
-	FCollisionResponseParams response;
-	response.CollisionResponse.SetResponse(BlueprintProxyChannel, ECR_Ignore);
 	FHitResult floor;
 	GetWorld()->SweepSingleByChannel(floor, location + FVector(0, 0, 50), location - FVector(0, 0, 150), FQuat::Identity,
-		BuildGunChannel, FCollisionShape::MakeSphere(Radius), FCollisionQueryParams::DefaultQueryParam, response);
+		BuildGunChannel, FCollisionShape::MakeSphere(Radius), FCollisionQueryParams::DefaultQueryParam, IgnoreBlueprintBoxes());
 	if (floor.bStartPenetrating || floor.Normal.Z <= GetMinPlacementFloorZ())
 	{
 		AddConstructDisqualifier(UQPCDInvalidFloor::StaticClass());
 	}
+}
+
+bool AQPBuildableHologram::IsBuried(const FVector& from, const FVector& to) const
+{
+	constexpr float Tolerance = 1.f;
+	for (const double share : {0.1, 0.3, 0.5, 0.7, 0.9})
+	{
+		if (!GetWorld()->OverlapBlockingTestByChannel(FMath::Lerp(from, to, share), FQuat::Identity, BuildGunChannel,
+				FCollisionShape::MakeSphere(Tolerance), FCollisionQueryParams::DefaultQueryParam, IgnoreBlueprintBoxes()))
+		{
+			return false;
+		}
+	}
+	return true;
 }
 
 void AQPBuildableHologram::CheckBlueprintCommingling()

@@ -5,6 +5,7 @@
 #include "Engine/World.h"
 #include "Framework/CollisionChannels.h"
 #include "GameFramework/PlayerController.h"
+#include "Holograms/BuildingQueries.h"
 #include "Holograms/Logistics/QPPipelineSupportHologram.h"
 #include "Holograms/Logistics/QPSplineHologram.h"
 #include "Net/Replication.h"
@@ -103,8 +104,8 @@ void AQPPipeBuilder::UpdateAim()
 	FRotator view;
 	CastChecked<APlayerController>(GetController())->GetPlayerViewPoint(eyes, view);
 	FHitResult hit;
-	if (!GetWorld()->LineTraceSingleByChannel(
-			hit, eyes, eyes + view.Vector() * Reach, BuildGunChannel, FCollisionQueryParams(TEXT("PipeBuilder"), false, this)))
+	if (!GetWorld()->LineTraceSingleByChannel(hit, eyes, eyes + view.Vector() * Reach, BuildGunChannel,
+			FCollisionQueryParams(TEXT("PipeBuilder"), false, this), IgnoreBlueprintBoxes()))
 	{
 		// Keeps the last hit.
 		return;

@@ -167,6 +167,11 @@ protected:
 	void CheckValidPlacement() override;
 	/** Adds a disqualifier if the ground is missing or too steep. */
 	virtual void CheckValidFloor();
+	/**
+	 * Returns true if the whole line between the two locations is in the ground or inside other buildings. Players would pay for a building
+	 * there, but not find it.
+	 */
+	bool IsBuried(const FVector& from, const FVector& to) const;
 	/** Adds a disqualifier if the preview snaps from inside a blueprint designer to a building outside, or the other way round. */
 	virtual void CheckBlueprintCommingling();
 	FTransform GetNudgeSpaceTransform() const override;

@@ -4,8 +4,6 @@
 #include "Components/StaticMeshComponent.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Engine/HitResult.h"
-#include "Engine/World.h"
-#include "Framework/CollisionChannels.h"
 #include "Holograms/BuildingQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologramHelpers.h"
@@ -424,18 +422,13 @@ bool AQPConveyorLiftHologram::IsInsideJoinedLift(int32 end) const
 		   HeightStep;
 }
 
-bool AQPConveyorLiftHologram::EndsInGround() const
-{
-	constexpr float Radius = 5.f;
-	return mTopTransform.GetTranslation().Z < 0 && !GetSnappedConnection(1) && !GetPassthrough(1) &&
-		   GetWorld()->OverlapBlockingTestByChannel(GetActorTransform().TransformPosition(mTopTransform.GetTranslation()),
-			   FQuat::Identity, BuildGunChannel, FCollisionShape::MakeSphere(Radius));
-}
-
 void AQPConveyorLiftHologram::CheckValidPlacement()
 {
 	Super::CheckValidPlacement();
-	if (IsPlacingTop() && !mUpgradedConveyorLift && EndsInGround())
+	// If the lift leads down to a free end, no belt could be connected there in the ground.
+	const FVector end = mConnectionComponents[1]->GetComponentLocation();
+	const bool hasFreeLowerEnd = mTopTransform.GetTranslation().Z < 0 && !GetSnappedConnection(1) && !GetPassthrough(1);
+	if (IsPlacingTop() && !mUpgradedConveyorLift && hasFreeLowerEnd && IsBuried(end, end))
 	{
 		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 	}

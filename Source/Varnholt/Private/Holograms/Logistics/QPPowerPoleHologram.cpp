@@ -60,7 +60,8 @@ void AQPPowerPoleHologram::RealignWithWire(const FHitResult& hitResult)
 	params.AddIgnoredActor(mPlacement.mSnapWire);
 	const FVector reach = FVector::UpVector * GroundReach;
 	FHitResult ground;
-	if (GetWorld()->LineTraceSingleByChannel(ground, location + reach, location - reach, BuildGunChannel, params))
+	if (GetWorld()->LineTraceSingleByChannel(
+			ground, location + reach, location - reach, BuildGunChannel, params, IgnoreBlueprintBoxes()))
 	{
 		location.Z = ground.ImpactPoint.Z;
 		if (AQPBuildable* const building = Cast<AQPBuildable>(FindActorOf(ground)))

@@ -5,8 +5,6 @@
 #include "Decor/QPBuildableLadder.h"
 #include "Decor/QPBuildableWall.h"
 #include "Engine/HitResult.h"
-#include "Engine/World.h"
-#include "Framework/CollisionChannels.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologramHelpers.h"
 #include "Net/Replication.h"
@@ -72,12 +70,8 @@ void AQPLadderHologram::CheckValidFloor()
 	{
 		Super::CheckValidFloor();
 	}
-	// Refuses to extend an existing ladder downward if something blocks the space directly below it, such as the ground.
-	constexpr float Radius = 5.f;
-	const AQPBuildableLadder* const above = Cast<AQPBuildableLadder>(mSnappedBuilding.Get());
-	if (above && GetActorLocation().Z < above->GetActorLocation().Z - 1 &&
-		GetWorld()->OverlapBlockingTestByChannel(above->GetActorLocation() - FVector(0, 0, mMeshHeight * 0.5), FQuat::Identity,
-			BuildGunChannel, FCollisionShape::MakeSphere(Radius)))
+	const double height = (FMath::Abs(mTargetSegmentHeight) + 1) * mMeshHeight;
+	if (IsBuried(GetActorLocation(), GetActorLocation() + FVector(0, 0, height)))
 	{
 		AddConstructDisqualifier(UQPCDInvalidFloor::StaticClass());
 	}

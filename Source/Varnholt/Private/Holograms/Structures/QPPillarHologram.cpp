@@ -9,7 +9,6 @@
 #include "Decor/QPBuildableWall.h"
 #include "Engine/HitResult.h"
 #include "Engine/World.h"
-#include "Framework/CollisionChannels.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologramHelpers.h"
 #include "Math/Plane.h"
@@ -307,21 +306,12 @@ void AQPPillarHologram::CheckValidPlacement()
 {
 	Super::CheckValidPlacement();
 	ForEachCopy([this](int32 copy) { CheckClearance(GetZoopOffset(copy)); });
-	if (IsBuried(GetActorLocation() + GetZoopOffset(mCurrentZoop)))
+	const FVector last = GetActorLocation() + GetZoopOffset(mCurrentZoop);
+	const FVector toTop = GetActorUpVector() * mCachedSize.Z * 0.5;
+	if (IsBuried(last - toTop, last + toTop))
 	{
 		AddConstructDisqualifier(UQPCDInvalidFloor::StaticClass());
 	}
-}
-
-bool AQPPillarHologram::IsBuried(const FVector& middle) const
-{
-	constexpr float Radius = 5.f;
-	const auto isInGround = [&](double share)
-	{
-		return GetWorld()->OverlapBlockingTestByChannel(middle + GetActorUpVector() * mCachedSize.Z * share, FQuat::Identity,
-			BuildGunChannel, FCollisionShape::MakeSphere(Radius));
-	};
-	return isInGround(-0.45) && isInGround(0) && isInGround(0.45);
 }
 
 bool AQPPillarHologram::CanIntersectWithDesigner(const AQPBuildableBlueprintDesigner* designer) const

@@ -1,13 +1,10 @@
 #include "Holograms/Structures/QPWalkwayHologram.h"
 
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
-#include "CollisionShape.h"
 #include "Decor/QPBuildableRamp.h"
 #include "Decor/QPBuildableWalkway.h"
 #include "Decor/QPBuildableWall.h"
 #include "Engine/HitResult.h"
-#include "Engine/World.h"
-#include "Framework/CollisionChannels.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 
 AQPWalkwayHologram::AQPWalkwayHologram()
@@ -108,20 +105,9 @@ bool AQPWalkwayHologram::TrySnapToActor(const FHitResult& hitResult)
 
 void AQPWalkwayHologram::CheckValidPlacement()
 {
-	constexpr double AboveIt = 20.;
-	constexpr float Radius = 5.f;
 	Super::CheckValidPlacement();
-	// If a walkway leads down from a building, no other object may cover its middle.
-	const AQPBuildable* const building = mSnappedBuilding;
-	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(building);
-	const bool hasFoot = mCachedElevation > UE_KINDA_SMALL_NUMBER && (floor || Cast<AQPBuildableWall>(building));
-	const double foot = hasFoot ? building->GetActorLocation().Z - (floor ? floor->mHeight * 0.5 : 0.) : 0.;
-	const FVector visible = GetActorLocation() + FVector(0, 0, mCachedElevation * 0.5 + AboveIt);
-	FCollisionResponseParams response;
-	response.CollisionResponse.SetResponse(BlueprintProxyChannel, ECR_Ignore);
-	if (hasFoot && GetActorLocation().Z < foot - mCachedElevation * 0.5 &&
-		GetWorld()->OverlapBlockingTestByChannel(visible, FQuat::Identity, BuildGunChannel, FCollisionShape::MakeSphere(Radius),
-			FCollisionQueryParams::DefaultQueryParam, response))
+	const FVector lowerEnd = GetActorLocation() - GetActorForwardVector() * mCachedSize * 0.5;
+	if (mCachedElevation > 0 && IsBuried(lowerEnd, lowerEnd + GetActorTransform().TransformVector(GetZoopStep(0))))
 	{
 		AddConstructDisqualifier(UQPCDInvalidFloor::StaticClass());
 	}

@@ -1,13 +1,10 @@
 #include "Holograms/Structures/QPWallHologram.h"
 
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
-#include "CollisionShape.h"
 #include "Decor/QPBuildableCornerWall.h"
 #include "Decor/QPBuildableFoundation.h"
 #include "Decor/QPBuildableWall.h"
 #include "Engine/HitResult.h"
-#include "Engine/World.h"
-#include "Framework/CollisionChannels.h"
 #include "Holograms/BuildingQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Math/Plane.h"
@@ -265,69 +262,40 @@ void AQPWallHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 	}
-	if (IsBuriedBelowFloor() || IsBuriedBelowWall())
+	if (IsHiddenBelowSnappedBuilding())
 	{
 		AddConstructDisqualifier(UQPCDInvalidFloor::StaticClass());
 	}
+}
+
+bool AQPWallHologram::IsHiddenBelowSnappedBuilding() const
+{
+	const AQPBuildable* const above = mSnappedBuilding;
+	// Below the edge of a floor, upright walls remain visible, because they cover the side of the floor.
+	const bool coversFloor = Cast<AQPBuildableFoundation>(above) && FMath::IsNearlyZero(mCachedAngularDepth);
+	if (!above || coversFloor || GetActorLocation().Z >= above->GetActorLocation().Z - 1)
+	{
+		return false;
+	}
+	// On a slope, one side of the wall may be visible.
+	for (const double side : {-0.5, 0., 0.5})
+	{
+		const FVector foot = GetActorLocation() + GetActorRightVector() * side * mCachedWidth;
+		if (!IsBuried(foot, foot + GetActorTransform().TransformVector(mLocalSnapOffset)))
+		{
+			return false;
+		}
+	}
+	return true;
 }
 
 EClearanceOverlapResult AQPWallHologram::TestClearanceOverlap(
 	const FQPClearanceData& ownData, const FQPClearanceData& otherData, const AActor* otherActor, const FTransform& place) const
 {
 	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(otherActor);
-	return floor && IsWallOnEdge(place, floor->GetActorTransform(), floor->mDepth, floor->mWidth) && !VanishesBelowWall(*floor)
+	return floor && IsWallOnEdge(place, floor->GetActorTransform(), floor->mDepth, floor->mWidth)
 			   ? EClearanceOverlapResult::COR_None
 			   : Super::TestClearanceOverlap(ownData, otherData, otherActor, place);
-}
-
-TSubclassOf<UQPConstructDisqualifier> AQPWallHologram::GetConstructDisqualifierFromClearanceOverlap(
-	EClearanceOverlapResult overlapResult, const AActor* actor) const
-{
-	// Blocks the wall if the floor would hide it. The clearance boxes alone would allow this for low and leaning walls.
-	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(actor);
-	return Super::GetConstructDisqualifierFromClearanceOverlap(
-		floor && VanishesBelowWall(*floor) ? EClearanceOverlapResult::COR_Block : overlapResult, actor);
-}
-
-bool AQPWallHologram::VanishesBelowWall(const AQPBuildableFoundation& floor) const
-{
-	const AQPBuildableWall* const wall = Cast<AQPBuildableWall>(mSnappedBuilding.Get());
-	return wall && GetActorLocation().Z < wall->GetActorLocation().Z - 1 && IsHiddenBelow(floor);
-}
-
-bool AQPWallHologram::IsBuriedBelowFloor() const
-{
-	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(mSnappedBuilding.Get());
-	const FVector top = GetActorLocation() + GetActorTransform().TransformVector(mLocalSnapOffset);
-	const FVector lean = GetActorForwardVector() * mCachedAngularDepth;
-	return floor && GetActorLocation().Z < floor->GetActorLocation().Z && ((top - floor->GetActorLocation()) | lean) > 0 &&
-		   IsHiddenBelow(*floor);
-}
-
-bool AQPWallHologram::IsBuriedBelowWall() const
-{
-	constexpr double NearEnd = 0.1;
-	const AQPBuildableWall* const wall = Cast<AQPBuildableWall>(mSnappedBuilding.Get());
-	return wall && GetActorLocation().Z < wall->GetActorLocation().Z - 1 && IsInGround(NearEnd) && IsInGround(1 - NearEnd);
-}
-
-bool AQPWallHologram::IsHiddenBelow(const AQPBuildableFoundation& floor) const
-{
-	constexpr double BelowFloor = 20.;
-	const double hidden = (floor.mHeight + BelowFloor) / mCachedHeight;
-	return hidden >= 1 || IsInGround(1 - hidden);
-}
-
-bool AQPWallHologram::IsInGround(double share) const
-{
-	constexpr float Radius = 5.f;
-	const FVector visible = GetActorLocation() + GetActorTransform().TransformVector(mLocalSnapOffset) * share;
-	const auto isInGround = [&](double side)
-	{
-		return GetWorld()->OverlapBlockingTestByChannel(visible + GetActorRightVector() * side * mCachedWidth, FQuat::Identity,
-			BuildGunChannel, FCollisionShape::MakeSphere(Radius));
-	};
-	return isInGround(-0.5) && isInGround(0) && isInGround(0.5);
 }
 
 void AQPWallHologram::ConfigureActor(AQPBuildable* inBuildable) const

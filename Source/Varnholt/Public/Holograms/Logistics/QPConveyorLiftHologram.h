@@ -110,8 +110,6 @@ private:
 	void TakeConnectionsOf(const AQPBuildableConveyorLift* lift);
 	/** Returns true if the preview overlaps the lift to which this end is connected. The general check ignores connected lifts. */
 	bool IsInsideJoinedLift(int32 end) const;
-	/** Returns true if the second end of the lift is in the ground, where no belt can be connected. */
-	bool EndsInGround() const;
 
 	FQPClearanceData mLiftClearance;
 	float mMeshHeight = 0.f;

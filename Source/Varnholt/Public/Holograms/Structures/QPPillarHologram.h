@@ -72,8 +72,6 @@ private:
 	void HangUnderTrack(AQPBuildableRailroadTrack* track, const FHitResult& hitResult);
 	void StandOn(const FVector& foot, const FQuat& rotation);
 	void SetZoop(int32 zoop);
-	/** Returns true if a pillar with its center at `middle` would be completely hidden in the ground or a floor. */
-	bool IsBuried(const FVector& middle) const;
 	/** Returns the offset from the first pillar to the additional pillar with this number. */
 	FVector GetZoopOffset(int32 zoop) const { return GetActorUpVector() * (mCachedSize.Z * zoop); }
 	/** Calls the function with the number of each additional pillar. The numbers are negative if the stack goes down. */

@@ -41,8 +41,6 @@ protected:
 	void CheckValidPlacement() override;
 	EClearanceOverlapResult TestClearanceOverlap(const FQPClearanceData& ownData, const FQPClearanceData& otherData,
 		const AActor* otherActor, const FTransform& place) const override;
-	TSubclassOf<UQPConstructDisqualifier> GetConstructDisqualifierFromClearanceOverlap(
-		EClearanceOverlapResult overlapResult, const AActor* actor) const override;
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 	FVector GetZoopStep(int32 axis) const override;
 	TArray<FVector> GetZoopOffsets() const override;
@@ -82,16 +80,8 @@ private:
 	/** Rotates `direction` around `axis` by the angle that the player has chosen by scrolling. */
 	FVector TurnByPlayer(const FVector& direction, const FVector& axis) const;
 	bool CanReplace(const AActor* actor, TSubclassOf<AActor> buildClass) const;
-	/** Returns true if the wall hangs below a floor's edge, leans inward, and is hidden in the ground. */
-	bool IsBuriedBelowFloor() const;
-	/** Returns true if the preview is snapped below another wall, and is hidden by `floor` and the ground (see IsHiddenBelow). */
-	bool VanishesBelowWall(const AQPBuildableFoundation& floor) const;
-	/** Returns true if the preview is snapped below another wall and lies completely in the ground. */
-	bool IsBuriedBelowWall() const;
-	/** Returns true if players cannot see the wall, because the floor hides its upper part, and the ground hides the rest. */
-	bool IsHiddenBelow(const AQPBuildableFoundation& floor) const;
-	/** Returns true if the wall's whole width is in the ground at the height `share` (0 at the foot, 1 at the top). */
-	bool IsInGround(double share) const;
+	/** Returns true if players could not see the wall, because it hangs in the ground or inside a floor. */
+	bool IsHiddenBelowSnappedBuilding() const;
 	/** Returns the index of the wall variant whose lower edge rises by `elevation`, or -1 if there is none. */
 	int32 FindVariantForElevation(float elevation) const;
 	void SelectVariant(int32 index);
