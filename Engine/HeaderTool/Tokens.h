@@ -41,7 +41,7 @@ namespace HeaderTool
 	{
 		/** The last one is an End token. */
 		std::vector<Token> Tokens;
-		/** UCLASS, UPROPERTY and similar macros in skipped `#if` blocks. They are mistakes. */
+		/** UCLASS, UPROPERTY and similar macros in skipped `#if` blocks. The parser reports them as mistakes. */
 		std::vector<Token> SkippedMarks;
 		std::vector<Include> Includes;
 	};

@@ -17,7 +17,7 @@ private:
 	FActorRepListRefView Relevant;
 };
 
-/** Replication graph of an FNetBench that runs neither the game nor a graph of its test. */
+/** Replication graph for an FNetBench whose options set neither GameInstance nor Graph. */
 UCLASS()
 class UTestGraph : public UReplicationGraph
 {

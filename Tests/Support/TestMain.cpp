@@ -23,7 +23,7 @@ extern "C" __attribute__((visibility("default"))) const char* __asan_default_opt
 }
 #endif
 
-/** Gives each test the same start, whichever tests ran before. */
+/** Resets files and settings after each test, so that tests do not depend on each other. */
 class FSameStart : public testing::EmptyTestEventListener
 {
 public:

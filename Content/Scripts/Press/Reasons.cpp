@@ -150,7 +150,10 @@ static bool IsWithout(const AQPCharacterPlayer& body, const FString& item)
 		{ return GetItemName(stack.Item.GetItemClass()).Equals(item, ESearchCase::IgnoreCase); });
 }
 
-/** Returns a hint with the buttons whose names contain the words, or else with such a text of an open window. Empty without both. */
+/**
+ * Returns a hint with buttons whose names contain `words`. If there is no such button, the hint quotes a text with these words from an open
+ * window. Empty if there is neither.
+ */
 static FString TellOfSimilar(const TArray<FScreenLine>& screen, const FString& words)
 {
 	constexpr int32 MostToRead = 3;

@@ -48,7 +48,7 @@ public:
 	/** Turns all switches on or off that have the same priority as this one. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetTurnOn(AQPBuildablePriorityPowerSwitch* powerSwitch, bool isOn);
-	/** Sets to which output an item goes. An item may have several rules. */
+	/** Adds a rule that sends an item to one of the outputs. An item may have several rules. */
 	UFUNCTION(Server, Reliable)
 	void Server_AddSortRule(AQPBuildableSplitterSmart* sorter, const FSplitterSortRule& rule);
 	UFUNCTION(Server, Reliable)

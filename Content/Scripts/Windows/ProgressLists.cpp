@@ -33,7 +33,7 @@ namespace
 	/** Returns the time in minutes, rounded up. With seconds, the text on the screen would change too often. */
 	FString TellMinutes(float seconds)
 	{
-		// Replicated times are rounded. Without this tolerance, the text could begin with one minute too many.
+		// Clients only estimate the server's time. Without this tolerance, the text could begin with one minute too many.
 		constexpr float Tolerance = 0.5f;
 		const int32 minutes = FMath::Max(FMath::CeilToInt((seconds - Tolerance) / 60.f), 1);
 		return minutes == 1 ? FString(TEXT("1 minute")) : FString::Printf(TEXT("%d minutes"), minutes);

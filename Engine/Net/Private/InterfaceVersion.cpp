@@ -90,7 +90,7 @@ namespace
 
 FString UE::Net::GetInterfaceVersion()
 {
-	// Zero until it is needed, and again after a library with more classes was loaded.
+	// Zero before the first call. Reset to zero when a library is loaded, because the library may contain more classes.
 	static uint32 fingerprint = 0;
 	[[maybe_unused]] static const FDelegateHandle reset =
 		FModuleManager::Get().OnLibraryLoaded().AddLambda([] { fingerprint = 0; });

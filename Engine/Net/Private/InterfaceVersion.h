@@ -6,7 +6,7 @@ namespace UE::Net
 {
 	/**
 	 * Returns the version that server and client compare, for example "dev ac04dabc". The second part is a hash of all remote functions and
-	 * replicated members, because messages contain only their numbers. Builds with other numbers misunderstand each other.
+	 * replicated members. Messages identify these only by number, so server and client need the same ones.
 	 */
 	ENGINE_API FString GetInterfaceVersion();
 }

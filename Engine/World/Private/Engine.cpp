@@ -192,7 +192,7 @@ UGameUserSettings* UEngine::GetGameUserSettings() const
 
 void UEngine::BroadcastNetworkFailure(UWorld* world, UNetDriver* driver, ENetworkFailure::Type failure, const FString& message)
 {
-	// `world` is null while a client is joining, also if it does so from the main menu.
+	// `world` is null while a client is joining. GWorld is then the world of the main menu, if the player joins from there.
 	if (world || GWorld)
 	{
 		// The game shows the message to the player.

@@ -414,7 +414,7 @@ TEST(Structures, StandInAHouseThatWasBuiltFromABlueprint)
 		FVector Place;
 	} cases[] = {
 		{TEXT("Pillar"), floor, {100, 100, 100}, FVector::UpVector, {100, 100, 300}},
-		// Covers the side of the floor, although the rest of it is in the ground
+		// This wall covers the side of the floor, although the rest of the wall is in the ground.
 		{TEXT("HallWall"), floor, {-400, 10, 20}, FVector::BackwardVector, {-400, 0, -300}},
 		{TEXT("HallWall"), wall, {390, 0, 550}, FVector::BackwardVector, {400, 0, 100}},
 		{TEXT("HallWall"), wallOfPlatform, {3390, 0, 400}, FVector::BackwardVector, {3400, 0, -50}},

@@ -16,7 +16,7 @@
 
 namespace
 {
-	/** Sets the flag that decides which module the server gets. The fixture has to reset it when the server is created. */
+	/** Sets the flag that decides which module the server gets. The fixture has to reset the flag once the server exists. */
 	struct FServerProgram
 	{
 		explicit FServerProgram(bool& flag) { flag = true; }

@@ -4,7 +4,7 @@
 #include "SampleServer.h"
 #include "KeyServer.generated.h"
 
-/** Features of a dedicated server that encrypts connections. All of them have the same token and key. */
+/** Features of a dedicated server that encrypts connections. All connections use the same token and key. */
 UCLASS()
 class UKeyServer : public USampleServer
 {

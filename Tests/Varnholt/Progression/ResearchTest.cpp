@@ -88,7 +88,7 @@ TEST_F(Research, IsPaidOnceAndClaimedByAnybody)
 		EResearchTreeStatus::ERTS_FinishedAllResearch);
 }
 
-/** Clients receive the end as a float, which has steps of 2 s after 200 days. */
+/** Clients receive the end as a double, because a float has steps of 2 s after 200 days. */
 TEST_F(Research, EXACT_TakesNoLongerInOldWorldsNorDoesTheShip)
 {
 	Bench.Server->TimeSeconds += 2e7;
@@ -102,7 +102,7 @@ TEST_F(Research, EXACT_TakesNoLongerInOldWorldsNorDoesTheShip)
 	for (const TSubclassOf<UQPSchematic>& schematic : {iron, milestone})
 	{
 		const float duration = UQPSchematic::GetTimeToComplete(schematic);
-		// Begins in the middle between two steps, where the float is most inexact.
+		// Begins in the middle between two of these steps, where a float would be most inexact.
 		ASSERT_TRUE(Bench.StepUntil(
 			[&] { return FMath::Abs(FMath::Fmod(Bench.Server->GetTimeSeconds() + duration, 2.) - 1.) < 1. / Second; }));
 		schematic == iron ? Get(Bench.Server).InitiateResearch(Bench.GetConnection(Ann)->PlayerController, iron, nullptr)

@@ -184,7 +184,7 @@ TEST_P(TimeTables, KeepWhatEachPlayerChanges)
 	}
 }
 
-/** The server answers each press after the next one, and in between shows a timetable that lacks the last change. */
+/** On a slow connection, players press the next button before the server has answered. Its answer then lacks the latest change. */
 TEST_P(TimeTables, AddUpQuickPressesOfAGuest)
 {
 	const struct

@@ -214,7 +214,7 @@ TEST_F(Autosaves, LeaveTheNewestToWhoOnlyLookedAtAnOlderOne)
 		all.Append(GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath()));
 		return all;
 	};
-	// The player looks at an older save, and either an autosave follows or the player saves and the program crashes.
+	// The player loads an older save, which is then saved only once: as an autosave, or by the player under another name.
 	for (const TCHAR* const saveName : {static_cast<const TCHAR*>(nullptr), TEXT("Look")})
 	{
 		DeleteAll();

@@ -16,8 +16,8 @@ namespace UE::Logging
 	ENGINE_API void ApplyLevels(const TCHAR* levels);
 
 	/**
-	 * Returns true if a level was set by name that lets lines of this verbosity through. Terminals then show them, although they leave out
-	 * routine messages.
+	 * Returns true if a level was set for this category, for example with "-LogCmds=", and includes lines of this verbosity. Terminals then
+	 * show these lines, although they usually leave out routine messages.
 	 */
 	ENGINE_API bool IsRequested(const FName& category, ELogVerbosity::Type verbosity);
 

@@ -22,7 +22,7 @@ public:
 		{
 			const int32 line = FindLine(result.Offset());
 			int32 firstSkipped = line;
-			// If the text ends too early, the last entry probably lacks a closing bracket, and has taken in the entries after it.
+			// If the text ends too early, the last entry probably lacks a closing bracket. It then also contains the entries after it.
 			if (!Root.Elements.IsEmpty() && (Nesting.Num() > 1 || result.Offset() == Size))
 			{
 				firstSkipped = Root.Elements.Pop().Line;

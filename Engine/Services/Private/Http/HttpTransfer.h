@@ -31,7 +31,7 @@ struct FHttpAnswer
 class FHttpTransfers
 {
 public:
-	/** Called on the thread of the request when it has ended. The TOptional is empty if there was no response. */
+	/** Called on the request's own thread when the transfer has ended. The TOptional is empty if there was no response. */
 	using FOnAnswer = TFunction<void(TOptional<FHttpAnswer>)>;
 
 	static FHttpTransfers& Get();

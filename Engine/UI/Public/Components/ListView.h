@@ -31,7 +31,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ScrollItemIntoView(UObject* Item);
 
-	/** Returns null if the item is scrolled out of view, or if its row was not created yet. */
+	/** Returns null if the list does not contain the item, or if the item's row was not created yet. */
 	UUserWidget* GetEntryWidgetFromItem(UObject* item) const;
 	void ReleaseSlateResources(bool releaseChildren) override;
 

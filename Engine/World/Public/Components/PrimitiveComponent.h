@@ -213,8 +213,8 @@ public:
 	// Render times, in seconds of world time. Negative if the component was never drawn. Can be read on any thread.
 
 	/**
-	 * Returns when the component was last in view (see FSceneInterface::IsInView). Only times at which this function or WasRecentlyRendered
-	 * was called count, so callers should ask regularly.
+	 * Returns when the component was last in view (see FSceneInterface::IsInView). This is only checked when this function or
+	 * WasRecentlyRendered is called, so call one of them regularly.
 	 */
 	virtual float GetLastRenderTime() const;
 	bool WasRecentlyRendered(float tolerance = 0.2f) const;

@@ -78,7 +78,7 @@ static TArray<AQPPlayerState*> ListPlayers(const TArray<TObjectPtr<APlayerState>
 	return players;
 }
 
-/** Returns true if `player` is the state of the person `who`. Old saves contain no computer IDs, so a matching account is enough there. */
+/** Returns true if `player` is the state of the person `who`. Old saves contain no OfflineId, so a matching account is enough there. */
 static bool IsStateOf(const FClientIdentityInfo& who, const AQPPlayerState* player)
 {
 	const FClientIdentityInfo& known = player->GetClientIdentity();

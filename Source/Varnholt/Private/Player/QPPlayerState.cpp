@@ -19,7 +19,7 @@
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 
-// Dead players can still change their settings.
+// Dead players can still change their settings. Otherwise, the server would refuse values that their menus already show.
 QP_SERVER_CALLS(AQPPlayerState).EvenDead();
 
 AQPPlayerState::AQPPlayerState()

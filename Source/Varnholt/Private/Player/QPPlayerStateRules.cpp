@@ -91,8 +91,6 @@ void AQPPlayerState::SetRule(bool FPlayerRules::*rule, bool value)
 	PushPlayerRulesToAdvancedGameSettings();
 }
 
-// Dead players may change these rules, too (`EvenDead`). Otherwise, the server would refuse values that their options menu shows.
-
 void AQPPlayerState::SetNoBuildCost(bool noBuildCost)
 {
 	if (!HasAuthority())

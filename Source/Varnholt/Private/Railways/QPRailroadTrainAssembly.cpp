@@ -55,7 +55,7 @@ void AQPRailroadSubsystem::RemoveRailroadVehicle(AQPRailroadVehicle* vehicle)
 	DecoupleTrains(vehicle, vehicle->GetVehicleBehind(), EDecouplingPolicy::EDP_KeepSecond);
 	RemoveTrain(vehicle->GetTrain());
 	vehicle->SetTrain(nullptr);
-	// The vehicles ahead keep the train, but only a locomotive needs the time table. If both parts have one, both get the stops.
+	// The vehicles ahead keep the train, but only a locomotive needs the time table. If both parts have a locomotive, both get the stops.
 	if (ahead && behind && HasLocomotive(behind->GetTrain()))
 	{
 		const AQPRailroadTimeTable* const timeTable = ahead->GetTrain()->TimeTable;

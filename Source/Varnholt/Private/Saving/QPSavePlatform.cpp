@@ -135,8 +135,8 @@ void FQPSavePlatform::KeepNewest(const FString& directory, const FString& extens
 }
 
 /**
- * If the disk has less than `numBytes` free bytes, deletes the oldest set-aside files. Keeps saves of the last two days, but not blueprints,
- * because guests could fill the disk with them.
+ * If the disk has less than `numBytes` free bytes, deletes the oldest set-aside files. Keeps saves that were set aside in the
+ * last two days. Blueprints are not kept, because guests could fill the disk with them.
  */
 static void MakeRoom(const FString& directory, int64 numBytes)
 {

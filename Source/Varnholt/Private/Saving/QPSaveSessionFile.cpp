@@ -123,10 +123,11 @@ bool UQPSaveSession::PeekAtFileHeader(const FString& fileName, FSaveHeader& out_
 
 // Writing a save file
 
-/** Saves that the running game continues, and a lock that prevents other processes from loading the same game. */
+/** Tells which saves belong to the past of the running world. Holds a lock that prevents other processes from loading the same game. */
 struct FContinuedGame
 {
-	// The world continues all saves up to the loaded one, and those that it has written itself.
+	// The past consists of all saves up to the loaded one, and of the saves that this world has written. Other saves are copied before
+	// autosaves overwrite them (see KeepOtherSaves).
 
 	/** Time of the loaded save. */
 	FDateTime LoadedSaveTime = FDateTime::MinValue();
@@ -159,10 +160,11 @@ namespace
 
 	private:
 		/**
-		 * Copies autosaves and the target to the set-aside folder if the world does not continue them. Otherwise, they would be lost as soon
-		 * as autosaves replace them. These are saves of other games, and newer saves after a player has loaded an older one.
+		 * Copies saves that do not belong to this world's past to the set-aside folder, before autosaves overwrite them. These are saves of
+		 * other games, and newer saves after a player has loaded an older one. Checks all autosaves of the game, and the file
+		 * `target`, which is written next.
 		 *
-		 * Returns false if the target could not be copied.
+		 * Returns false if `target` could not be copied.
 		 */
 		bool KeepOtherSaves(const FString& target) const;
 	};

@@ -33,8 +33,8 @@ bool UQPSaveSession::LoadGame(const FString& saveName, bool isInCommon)
 }
 
 /**
- * Returns true if the hash proves that this version of the game has written the data. The hash does not contain the header, so a damaged
- * header could say that the data has another version.
+ * Returns true if the hash proves that the data is not damaged. Always false for older versions: the hash does not include the header, so
+ * the version number itself may be damaged.
  */
 static bool IsProven(const FSaveHeader& header)
 {

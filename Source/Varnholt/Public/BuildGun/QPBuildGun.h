@@ -137,7 +137,7 @@ public:
 	bool IsRayWireMeshHitAllowed() const { return mAllowRayWireMeshHit; }
 	/** Selects the recipe, blueprint or colors of the targeted actor. Repeated in the next tick if GetInstigator() is null. */
 	void TryBuildSample();
-	/** Server: returns true if the player could aim at `place`, or could do so a short walk ago. */
+	/** Server: returns true if `place` is in reach of the build gun, or may have been in reach a short time ago. */
 	bool CouldReach(const FBox& place) const;
 	bool CouldReach(const AActor& actor) const;
 

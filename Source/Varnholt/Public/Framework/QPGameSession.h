@@ -62,7 +62,7 @@ private:
 
 	static AQPPlayerControllerBase* RunningAdmin;
 
-	/** True if an admin has loaded the next world. Only that world tells the players. */
+	/** True once AnnounceLoad was called. Otherwise, EndPlay removes the old message, so that the next world does not show it. */
 	bool mIsLoadAnnounced = false;
 
 	UPROPERTY(GlobalConfig)

@@ -13,7 +13,7 @@ class VARNHOLT_API UQPListView : public UListView
 public:
 	UQPListView();
 
-	/** Null while the item is scrolled out of view. */
+	/** Returns null if the list does not contain the item, or if the item's row was not created yet. */
 	UFUNCTION(BlueprintPure)
 	UUserWidget* GetEntryWidgetForItem(UObject* item) const { return GetEntryWidgetFromItem(item); }
 

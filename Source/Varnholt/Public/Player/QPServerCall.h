@@ -99,7 +99,7 @@ struct FServerCallLedger
 	double NextNotice = 0.;
 };
 
-/** Declares other conditions than the usual ones for a server call (see FServerCall). Append options like `.EvenDead()`. */
+/** Declares conditions for a server call that differ from the usual ones (see FServerCall). Append options like `.EvenDead()`. */
 #define QP_SERVER_CALL(Class, Function)                                                                                          \
 	[[maybe_unused]] static const FServerCall& Class##_##Function = FServerCall::Declare(&Class::StaticClass, TEXT(#Function))
 

@@ -41,8 +41,8 @@ struct VARNHOLT_API FQPSavePlatform
 	/** Sets the save aside. Returns false if it is write-protected or does not exist. */
 	static bool DeleteSaveGame(const FString& fileName);
 	/**
-	 * Moves a save or blueprint to a folder from which players can get it back, until many others have followed. Adds the time at which the
-	 * file was written to its name.
+	 * Moves a save or blueprint to the set-aside folder, from which players can get it back. This folder keeps only the latest files. The
+	 * name of the moved file also contains the time at which the file was written.
 	 * @param isCopied   true to keep the original, too
 	 */
 	static bool SetAside(const FString& fileName, bool isCopied = false);
