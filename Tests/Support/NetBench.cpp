@@ -85,6 +85,12 @@ void FNetMachine::Step(float deltaSeconds)
 
 // FNetBench
 
+static const FString& GetGraphOfGame()
+{
+	static const FString graph = GetDefault<UNetDriver>()->ReplicationDriverClassName;
+	return graph;
+}
+
 FNetBench::FNetBench(const FOptions& options)
 	: Network(FMemoryNetwork::Get())
 	, Content(TEXT("/NetBench/"))
@@ -103,21 +109,20 @@ FNetBench::FNetBench(const FOptions& options)
 	{
 		url += TEXT("?game=") + options.GameMode->GetPathName();
 	}
-	// The setting stays, because the server may change the map later.
-	FString& graph = GetMutableDefault<UNetDriver>()->ReplicationDriverClassName;
-	static const FString graphOfGame = graph;
+	// The destructor resets this setting, because the server may change the map before.
 	const UClass* type = options.Graph;
 	if (!type && options.GameInstance)
 	{
-		type = FindObject<UClass>(nullptr, *graphOfGame);
+		type = FindObject<UClass>(nullptr, *GetGraphOfGame());
 	}
-	graph = (type ? type : UTestGraph::StaticClass())->GetPathName();
+	GetMutableDefault<UNetDriver>()->ReplicationDriverClassName = (type ? type : UTestGraph::StaticClass())->GetPathName();
 	Server.Browse(url);
 }
 
 FNetBench::~FNetBench()
 {
 	Clients.Reset();
+	GetMutableDefault<UNetDriver>()->ReplicationDriverClassName = GetGraphOfGame();
 }
 
 FNetMachine& FNetBench::StartClient(const FString& options)

@@ -90,7 +90,7 @@ void FSampleStopChange::Apply(TArray<FTimeTableStop>& stops) const
 
 TArray<FTimeTableStop> USampleRailwayRequests::GetStops(const AQPTrain& train) const
 {
-	if (GetWorld()->GetRealTimeSeconds() < mOwnStopsUntil)
+	if (mChangedTrain == &train && GetWorld()->GetRealTimeSeconds() < mOwnStopsUntil)
 	{
 		return mOwnStops;
 	}
@@ -102,6 +102,7 @@ void USampleRailwayRequests::ChangeStop(AQPLocomotive* locomotive, int32 index, 
 	// Longer than most round trips
 	constexpr double UntilAnswered = 1.5;
 	mOwnStops = GetStops(*locomotive->GetTrain());
+	mChangedTrain = locomotive->GetTrain();
 	change.Id = mOwnStops.IsValidIndex(index) ? mOwnStops[index].Id : FGuid::NewGuid();
 	change.Apply(mOwnStops);
 	mOwnStopsUntil = GetWorld()->GetRealTimeSeconds() + UntilAnswered;

@@ -88,7 +88,9 @@ public:
 	void Server_NameTrain(AQPLocomotive* locomotive, const FString& name);
 
 private:
-	/** Stops after the last change of this player. */
+	/** Train whose timetable this player changed last. */
+	TWeakObjectPtr<const AQPTrain> mChangedTrain;
+	/** Stops of mChangedTrain after this change. */
 	UPROPERTY()
 	TArray<FTimeTableStop> mOwnStops;
 	/** Time until which the player sees mOwnStops, because the server's stops may be older. */

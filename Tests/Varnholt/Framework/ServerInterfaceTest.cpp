@@ -180,8 +180,9 @@ TEST(ServerInterface, RefusesDamagedTokensAndKeys)
 
 TEST(ServerInterface, KnowsTheLatestOfAFunctionsDescriptions)
 {
-	// The function is used only as a key, so any address will do. It is never freed, because the registry keeps it.
-	const UFunction* const mine = reinterpret_cast<const UFunction*>(new uint8);
+	// The function is used only as a key, so any address will do. The registry keeps it, so each run of the test needs another one.
+	static TArray<TUniquePtr<uint8>> places;
+	const UFunction* const mine = reinterpret_cast<const UFunction*>(places.Add_GetRef(MakeUnique<uint8>()).Get());
 	FQPRequestHandlerFunctionDefinition definition;
 	definition.Name = TEXT("untouched");
 	EXPECT_FALSE(FQPRequestManagerRegistry::Get().FindHandlerDefinitionForFunction(mine, definition));

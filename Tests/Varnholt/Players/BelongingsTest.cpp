@@ -111,8 +111,7 @@ TEST(Belongings, AreTheirsWhoLeftThem)
 		{TEXT("ann@New"), TEXT("ann.desk@Desk"), TEXT("begins anew"), TEXT("is ann.desk@Desk")},
 		{TEXT("ann.new@New"), TEXT("ann.desk@Desk, ann.sofa@Sofa"), TEXT("begins anew")},
 		{TEXT("ann.sofa@Sofa"), TEXT("ann.desk@Desk, ann.sofa@Sofa"), TEXT("is ann.sofa@Sofa")},
-		{TEXT("ann.new@New"), TEXT("ann.desk@Desk, visitor ann.new@New"), TEXT("is visitor ann.new@New"),
-			TEXT("is ann.desk@Desk")},
+		{TEXT("Ann@New"), TEXT("ann.desk@Desk, ann.new@New"), TEXT("begins anew"), TEXT("is ann.desk@Desk")},
 
 		// The host owns the save, so less proof is needed.
 		{TEXT("host Ann@New"), TEXT("Ben@Sofa, Ann@Desk"), TEXT("is Ann@Desk")},

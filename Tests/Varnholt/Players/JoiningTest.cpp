@@ -196,6 +196,7 @@ TEST_F(Joining, LeavesNothingOfThoseWhoOnlyHadALook)
 	Bench.RemoveClient(guest);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Guest")); }, 200));
 	EXPECT_EQ(countBodies(), before);
+	EXPECT_TRUE(Bench.Server->GetAuthGameMode<AQPGameMode>()->InactivePlayerArray.IsEmpty());
 
 	// A player who has left something of their own gets it back. Until then, their body is not in the way of others.
 	FNetMachine& planner = Join(TEXT("Planner"));

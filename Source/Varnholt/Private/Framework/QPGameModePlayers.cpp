@@ -93,8 +93,11 @@ static TArray<AQPPlayerState*> FindAccount(const TArray<AQPPlayerState*>& player
 		[&account](const AQPPlayerState* player) { return account.IsValid() && player->GetUniqueId() == account; });
 }
 
-/** Closes the connection that a returning player's crashed client left open. Returns an error message if the player cannot join. */
-FString AQPGameMode::ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId)
+/**
+ * Checks whether a joining player may use this account. Closes the connection that the player's crashed client left open. Returns an error
+ * message if the player cannot join.
+ */
+FString AQPGameMode::ClaimAccount(const FString& options, const FUniqueNetIdRepl& uniqueId)
 {
 	const FString refusal =
 		TEXT("In this game, your name belongs to a player on another computer. Start your game with another name: "
@@ -127,7 +130,7 @@ void AQPGameMode::PreLogin(
 	const FString& options, const FString& address, const FUniqueNetIdRepl& uniqueId, FString& errorMessage)
 {
 	// Called here and not only in Login(), because closing the earlier connection may free a place on a full server.
-	errorMessage = ReplaceEarlierConnection(options, uniqueId);
+	errorMessage = ClaimAccount(options, uniqueId);
 	if (errorMessage.IsEmpty())
 	{
 		Super::PreLogin(options, address, uniqueId, errorMessage);
@@ -143,7 +146,7 @@ APlayerController* AQPGameMode::Login(UPlayer* newPlayer, ENetRole remoteRole, c
 		return nullptr;
 	}
 	// Repeats the check from PreLogin, because the same person may have joined from another computer meanwhile.
-	errorMessage = remoteRole == ROLE_AutonomousProxy ? ReplaceEarlierConnection(options, uniqueId) : FString();
+	errorMessage = remoteRole == ROLE_AutonomousProxy ? ClaimAccount(options, uniqueId) : FString();
 	if (!errorMessage.IsEmpty())
 	{
 		return nullptr;
@@ -202,10 +205,15 @@ void AQPGameMode::Logout(AController* exiting)
 	Super::Logout(exiting);
 	if (player && !GetWorld()->bIsTearingDown && InactivePlayerArray.Contains(player) && player->IsBodyAsItCame())
 	{
-		// Destroys the unchanged character. If the player returns, they start with the same items again. Until then, others may use the name.
+		// Destroys the unchanged character. If the player returns, they start with the same items again.
 		player->GetOwnedPawn()->Destroy();
 		player->UnmarkAsReceivedInitialItems();
-		player->SetUniqueId(FUniqueNetIdRepl());
+		if (player->HasNothingOfTheirOwn())
+		{
+			// Otherwise, the saves of a public server would grow with each visitor.
+			InactivePlayerArray.Remove(player);
+			player->Destroy();
+		}
 	}
 	if (mDedicatedServerInterface)
 	{
@@ -244,7 +252,13 @@ static AQPPlayerState* FindByName(const TArray<AQPPlayerState*>& left, const AQP
 	};
 	TArray<AQPPlayerState*> found = FindAccount(left, joining.GetUniqueId());
 	found = found.IsEmpty() ? left.FilterByPredicate(hasName) : found;
-	if (found.IsEmpty() && !joining.GetUniqueId().IsValid())
+	if (found.Num() > 1)
+	{
+		// The player may already have begun anew on this computer.
+		found.RemoveAll([&joining](const AQPPlayerState* player)
+			{ return player->GetClientIdentity().OfflineId == joining.GetClientIdentity().OfflineId; });
+	}
+	if (found.IsEmpty() && !joining.GetUniqueId().IsValid() && joining.GetPlayerController()->IsLocalController())
 	{
 		// The save may come from another computer, so a host without an account gets any living character.
 		AQPPlayerState* const* const living = left.FindByPredicate(FindLivingBody);

@@ -67,6 +67,8 @@ void AQPGameState::PostLoadGame_Implementation(int32 saveVersion, int32 gameVers
 		const auto isPerson = [](const TObjectPtr<APlayerState>& player) { return !player->IsABot(); };
 		for (const TObjectPtr<APlayerState>& player : PlayerArray.FilterByPredicate(isPerson))
 		{
+			player->SetIsInactive(true);
+			player->SetReplicates(false);
 			gameMode->InactivePlayerArray.AddUnique(player);
 		}
 		PlayerArray.RemoveAll(isPerson);

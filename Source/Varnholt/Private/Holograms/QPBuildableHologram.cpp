@@ -17,6 +17,7 @@
 #include "Holograms/BuildingQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologramHelpers.h"
+#include "LandscapeProxy.h"
 #include "Machines/QPBuildableFactory.h"
 #include "Net/Replication.h"
 #include "Settings/QPFactorySettings.h"
@@ -310,12 +311,25 @@ void AQPBuildableHologram::CheckValidFloor()
 	}
 }
 
+/** Returns true if the location is below a landscape. Landscapes have no volume, so nothing overlaps them there. */
+static bool IsBelowLandscape(const UWorld& world, const FVector& location)
+{
+	constexpr double HighestLandscape = 100000.;
+	TArray<FHitResult> hits;
+	world.LineTraceMultiByObjectType(hits, location, location + FVector(0, 0, HighestLandscape),
+		FCollisionObjectQueryParams(FCollisionObjectQueryParams::AllStaticObjects));
+	return hits.ContainsByPredicate(
+		[](const FHitResult& hit) { return hit.GetActor() && hit.GetActor()->IsA<ALandscapeProxy>(); });
+}
+
 bool AQPBuildableHologram::IsBuried(const FVector& from, const FVector& to) const
 {
 	constexpr float Tolerance = 1.f;
 	for (const double share : {0.1, 0.3, 0.5, 0.7, 0.9})
 	{
-		if (!GetWorld()->OverlapBlockingTestByChannel(FMath::Lerp(from, to, share), FQuat::Identity, BuildGunChannel,
+		const FVector location = FMath::Lerp(from, to, share);
+		if (!IsBelowLandscape(*GetWorld(), location) &&
+			!GetWorld()->OverlapBlockingTestByChannel(location, FQuat::Identity, BuildGunChannel,
 				FCollisionShape::MakeSphere(Tolerance), FCollisionQueryParams::DefaultQueryParam, IgnoreBlueprintBoxes()))
 		{
 			return false;

@@ -168,7 +168,7 @@ private:
 
 	void DiscoverDefaultRemoteCallObjects();
 	/** Closes the earlier connection of the same person, if there is one. If the person cannot join, returns the reason. */
-	FString ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId);
+	FString ClaimAccount(const FString& options, const FUniqueNetIdRepl& uniqueId);
 	FName ChooseArea(const TMap<FName, TArray<APlayerStart*>>& starts) const;
 	void BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key) const;
 

@@ -95,6 +95,8 @@ public:
 	void RememberArrival();
 	/** Returns true if the character is still near its starting place with only its initial items. It can then be removed. */
 	bool IsBodyAsItCame() const;
+	/** Returns true if the player has changed nothing that is worth keeping. The server can then delete this state. */
+	bool HasNothingOfTheirOwn() const;
 	/** Pawn that belongs to the player, also while the player is away. */
 	APawn* GetOwnedPawn() const { return mOwnedPawn; }
 	void SetOwnedPawn(APawn* pawn);

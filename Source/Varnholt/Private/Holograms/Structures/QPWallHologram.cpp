@@ -277,11 +277,13 @@ bool AQPWallHologram::IsHiddenBelowSnappedBuilding() const
 	{
 		return false;
 	}
+	// The wall also counts as hidden if only its top is visible.
+	const FVector height = 0.8 * GetActorTransform().TransformVector(mLocalSnapOffset);
 	// On a slope, one side of the wall may be visible.
 	for (const double side : {-0.5, 0., 0.5})
 	{
 		const FVector foot = GetActorLocation() + GetActorRightVector() * side * mCachedWidth;
-		if (!IsBuried(foot, foot + GetActorTransform().TransformVector(mLocalSnapOffset)))
+		if (!IsBuried(foot, foot + height))
 		{
 			return false;
 		}
