@@ -12,6 +12,7 @@
 #include "Interface/QPBaseUI.h"
 #include "Interface/QPMainMenuHUD.h"
 #include "Interface/QPPopupWidget.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "Misc/App.h"
 #include "Misc/FileHelper.h"
 #include "NetBench.h"
@@ -19,6 +20,7 @@
 #include "SavedGame.h"
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
+#include "Storage/QPBuildableStorage.h"
 #include "TestConditions.h"
 #include "TimerManager.h"
 
@@ -239,17 +241,31 @@ TEST_F(Autosaves, LeaveTheNewestToWhoOnlyLookedAtAnOlderOne)
 
 TEST_F(Autosaves, CostNothingOfContentThatIsMissing)
 {
+	for (const bool isItem : {false, true})
 	{
-		const FContentFolder content(TEXT("/Test/"));
-		content.Write(TEXT("Extra.json"), R"({ "Build_Extra": { "parent": "/Game/Machines/Build_SmallContainer" } })");
-		FSavedWorld world(TEXT("FlatGround"), TEXT("?sessionName=Friends"));
-		world->SpawnActor<AActor>(LoadClass<AActor>(nullptr, TEXT("/Test/Build_Extra.Build_Extra_C")));
+		DeleteAll();
+		{
+			const FContentFolder content(TEXT("/Test/"));
+			content.Write(TEXT("Extra.json"), R"({
+				"Build_Extra": { "parent": "/Game/Machines/Build_SmallContainer" },
+				"Desc_Extra": { "parent": "/Game/Items/Desc_IronPlate" }
+			})");
+			FSavedWorld world(TEXT("FlatGround"), TEXT("?sessionName=Friends"));
+			auto* const container = world->SpawnActor<AQPBuildableStorage>(
+				LoadClass<AActor>(nullptr, isItem ? TEXT("/Game/Machines/Build_SmallContainer.Build_SmallContainer_C")
+												  : TEXT("/Test/Build_Extra.Build_Extra_C")));
+			if (isItem)
+			{
+				container->GetStorageInventory()->AddStack(
+					FInventoryStack(5, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Test/Desc_Extra.Desc_Extra_C"))));
+			}
+			Autosave(world);
+			EXPECT_TRUE(GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath()).IsEmpty());
+		}
+		FSavedWorld world(TEXT("FlatGround"), TEXT("?continue=Friends"));
 		Autosave(world);
-		EXPECT_TRUE(GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath()).IsEmpty());
+		EXPECT_EQ(1, GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath()).Num()) << isItem;
 	}
-	FSavedWorld world(TEXT("FlatGround"), TEXT("?continue=Friends"));
-	Autosave(world);
-	EXPECT_EQ(1, GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath()).Num());
 }
 
 TEST_F(Autosaves, CostNothingOfAnotherGameWhoseNameIsTaken)
@@ -409,4 +425,7 @@ TEST_F(Autosaves, TakeTheRoomOfWhatNobodyMissesAnyMore)
 		EXPECT_EQ(left, ListAside(TEXT("server")));
 	}
 	EXPECT_EQ(TEXT(""), ListAside(TEXT("Friends")));
+	PutAside(TEXT("server/Small.sav"), 10);
+	Autosave(world);
+	EXPECT_EQ(TEXT("Mistake.sav Small.sav"), ListAside(TEXT("server"))) << "it would not be enough";
 }

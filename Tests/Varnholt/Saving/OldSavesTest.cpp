@@ -1,10 +1,13 @@
 #include "Engine/Level.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Misc/CoreDelegates.h"
+#include "Misc/FileHelper.h"
 #include "SampleContent.h"
 #include "SavedGame.h"
 #include "Saving/MemoryArchives64.h"
 #include "Saving/ObjectArchivesFName.h"
 #include "Saving/QPSaveSession.h"
+#include "Saving/QPSaveSystem.h"
 #include "Storage/QPBuildableStorage.h"
 
 #include <gtest/gtest.h>
@@ -114,6 +117,26 @@ TEST(OldSaves, OfAllVersionsLoad)
 			world.Save(TEXT("SavedAgain"));
 		}
 	}
+}
+
+/** Earlier builds have written more data behind the world. Their hash does not include it. */
+TEST(OldSaves, AreNotCalledEdited)
+{
+	{
+		FSavedWorld world(TEXT("FlatGround"));
+		world.Save(TEXT("Earlier"));
+	}
+	const FString path = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common/Earlier.sav");
+	TArray64<uint8> file;
+	ASSERT_TRUE(FFileHelper::LoadFileToArray(file, *path));
+	const uint64 end[] = {0, 8, 0x6579705f72646548};
+	file.Append(reinterpret_cast<const uint8*>(end), sizeof(end));
+	ASSERT_TRUE(FFileHelper::SaveArrayToFile(file, *path));
+	bool isEdited = true;
+	const FDelegateHandle handle = FCoreDelegates::LoadedSaveGameChanged.AddLambda([&](bool isChanged) { isEdited = isChanged; });
+	const FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Earlier"));
+	FCoreDelegates::LoadedSaveGameChanged.Remove(handle);
+	EXPECT_FALSE(isEdited);
 }
 
 TEST(OldSaves, HeadersSayWhatTheirVersionKnew)

@@ -135,8 +135,10 @@ void FQPSavePlatform::KeepNewest(const FString& directory, const FString& extens
 }
 
 /**
- * If the disk has less than `numBytes` free bytes, deletes the oldest set-aside files. Keeps saves that were set aside in the
- * last two days. Blueprints are not kept, because guests could fill the disk with them.
+ * If the disk has less than `numBytes` free bytes, deletes the oldest set-aside files. Keeps all files if this would not be enough.
+ *
+ * Never deletes saves that were set aside in the last two days. Blueprints are not kept so long, because guests could fill the disk with
+ * them.
  */
 static void MakeRoom(const FString& directory, int64 numBytes)
 {
@@ -147,17 +149,21 @@ static void MakeRoom(const FString& directory, int64 numBytes)
 		return;
 	}
 	const FDateTime recently = FDateTime::UtcNow() - FTimespan::FromDays(2.0);
+	TArray<FString> deleted;
 	for (const auto& [time, path] : FindOldestFirst(UQPSaveSystem::GetSetAsideDirectoryPath()))
 	{
-		if (free >= uint64(numBytes))
+		if (free < uint64(numBytes) && (time < recently || !path.EndsWith(Extension)))
 		{
-			break;
+			free += uint64(IFileManager::Get().FileSize(*path));
+			deleted.Add(path);
 		}
-		if (time >= recently && path.EndsWith(Extension))
-		{
-			continue;
-		}
-		free += uint64(IFileManager::Get().FileSize(*path));
+	}
+	if (free < uint64(numBytes))
+	{
+		return;
+	}
+	for (const FString& path : deleted)
+	{
 		UE_LOG(LogSave, Warning, TEXT("The disk is full: %s was deleted to make room"), *path);
 		IFileManager::Get().Delete(*path);
 	}
@@ -377,7 +383,7 @@ TArray<FString> FQPSavePlatform::FindAutosaves(const TArray<FString>& directorie
 		IFileManager::Get().FindFiles(names, *directory, Extension);
 		for (const FString& name : names)
 		{
-			if (name.StartsWith(sessionName + TEXT("_autosave_")))
+			if (name.StartsWith(sessionName + TEXT("_autosave_")) && !IsNameOfCopy(FPaths::GetBaseFilename(name)))
 			{
 				files.Add(directory / name);
 			}

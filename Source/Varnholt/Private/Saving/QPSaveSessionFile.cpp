@@ -31,7 +31,7 @@
 // A save file consists of a header and a compressed body: the number of bytes of the world (see SaveRecords.h), and these bytes.
 //
 // Saves before version 41 store the number of bytes with 32 bits. Saves before version 21 are not compressed, and have no such number.
-// Files from older builds may contain more data behind the body, which is ignored.
+// Files from earlier builds may contain more data behind the body, which is ignored (see FindEndOfBody).
 
 static constexpr int32 FirstSaveWithLargeBody = 41;
 
@@ -483,6 +483,19 @@ static void RefuseHeader()
 		FSaveCustomVersion::LatestVersion);
 }
 
+/** Returns the size of a file without the data that earlier builds have written behind the body: any bytes, their number, and a mark. */
+static int64 FindEndOfBody(const TArray64<uint8>& file)
+{
+	constexpr uint64 mark = 0x6579705f72646548;
+	uint64 end[2] = {};
+	const int64 rest = file.Num() - int64(sizeof(end));
+	if (rest >= 0)
+	{
+		memcpy(end, file.GetData() + rest, sizeof(end));
+	}
+	return end[1] == mark && end[0] <= uint64(rest) ? rest - int64(end[0]) : file.Num();
+}
+
 /** Reads a file, and compares the hash of the body. Returns false if the file cannot be read, or if its header is invalid. */
 static bool ReadFile(const FString& fileName, FSaveHeader& out_header, TArray64<uint8>& out_body)
 {
@@ -501,7 +514,7 @@ static bool ReadFile(const FString& fileName, FSaveHeader& out_header, TArray64<
 		RefuseHeader();
 		return false;
 	}
-	out_body = TArray64<uint8>(file.GetData() + reader.Tell(), file.Num() - reader.Tell());
+	out_body = TArray64<uint8>(file.GetData() + reader.Tell(), FMath::Max<int64>(FindEndOfBody(file) - reader.Tell(), 0));
 	uint8 hash[16];
 	if (out_header.HasHash)
 	{

@@ -200,9 +200,9 @@ void UQPSaveSession::DeserializePersistentAndRuntimeState()
 
 	phaseTime = FPlatformTime::Seconds();
 	PostLoadObjects(objects);
-	if (objects.Contains(nullptr))
+	if (objects.Contains(nullptr) || FSaveErrors::IsAnyClassUnknown())
 	{
-		// Classes are missing, for example because of a mistake in a content file.
+		// Buildings or items are missing, for example because of a mistake in a content file.
 		KeepLoadedSaves();
 	}
 	UE_LOG(LogGame, Log, TEXT("Total PostLoad time: %.03f "), FPlatformTime::Seconds() - phaseTime);

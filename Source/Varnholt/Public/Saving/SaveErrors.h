@@ -27,6 +27,7 @@ struct VARNHOLT_API FSaveErrors
 	static void AddUnknownLevel(const FString& levelName);
 	static void AddUnknownClass(const FString& className);
 	static void AddUnknownObject(const FObjectReferenceDisc& reference);
+	static bool IsAnyClassUnknown() { return !Errors.UnknownClasses.IsEmpty(); }
 	/** Sets the streaming level that is being loaded, for log messages. Null for objects that were spawned at runtime. */
 	static void SetCurrentLoadLevel(const ULevel* level);
 	static void DumpSaveErrors();
