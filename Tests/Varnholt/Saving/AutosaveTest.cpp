@@ -239,6 +239,14 @@ TEST_F(Autosaves, LeaveTheNewestToWhoOnlyLookedAtAnOlderOne)
 	}
 }
 
+TEST_F(Autosaves, AreNotReplacedByANewGameIfAllAreDamaged)
+{
+	ASSERT_TRUE(FFileHelper::SaveStringToFile(TEXT("Nonsense"), *GetFile(TEXT("Friends_autosave_0"))));
+	const FSavedWorld world(TEXT("FlatGround"), TEXT("?continue=Friends"));
+	const FString& failure = world->GetAuthGameMode<AQPGameMode>()->GetLoadData().Failure;
+	EXPECT_TRUE(failure.Contains(TEXT("'Friends_autosave_0' is damaged"))) << failure;
+}
+
 TEST_F(Autosaves, CostNothingOfContentThatIsMissing)
 {
 	for (const bool isItem : {false, true})

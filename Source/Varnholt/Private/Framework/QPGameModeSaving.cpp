@@ -115,6 +115,12 @@ static FString FindNewestSave(UWorld* world, const FString& sessionName, FSaveHe
 	UQPSaveSession::WaitForFiles();
 	TArray<FString> folders;
 	UQPSaveSystem::GetSourceSaveDirectoriesPaths(world, folders);
+	FString problem;
+	const auto reportDamage = [&problem](const FString& file)
+	{
+		problem = FQPSavePlatform::ExplainFailedLoad(file);
+		UE_LOG(LogSave, Error, TEXT("%s"), *problem);
+	};
 	for (const FString& file : FQPSavePlatform::FindAutosaves(folders, sessionName))
 	{
 		if (!TUniquePtr<FArchive>(IFileManager::Get().CreateFileReader(*file)))
@@ -123,10 +129,15 @@ static FString FindNewestSave(UWorld* world, const FString& sessionName, FSaveHe
 										"runs the game the owner of this file, or remove the file"),
 				*file, *sessionName);
 		}
+		// Without a header, the file is not among the saves below.
+		FSaveHeader header;
+		if (!UQPSaveSession::ReadFileHeader(file, header))
+		{
+			reportDamage(file);
+		}
 	}
 	// Tries only the newest saves. If all are damaged, a person should decide whether to continue from a much older one.
 	constexpr int32 numTries = 3;
-	FString problem;
 	const TArray<FSaveHeader> saves = FQPSavePlatform::FindSavesOfGame(folders, sessionName);
 	for (int32 index = 0; index < FMath::Min(saves.Num(), numTries); ++index)
 	{
@@ -139,10 +150,9 @@ static FString FindNewestSave(UWorld* world, const FString& sessionName, FSaveHe
 			out_save = save;
 			return FString();
 		}
-		problem = FQPSavePlatform::ExplainFailedLoad(file);
-		UE_LOG(LogSave, Error, TEXT("%s"), *problem);
+		reportDamage(file);
 	}
-	return saves.IsEmpty() ? FString() : problem + TEXT(". Load another one");
+	return problem.IsEmpty() ? FString() : problem + TEXT(". Load another one");
 }
 
 void AQPGameMode::ChooseNewestSave(const FString& sessionName)
