@@ -239,6 +239,32 @@ TEST_F(Autosaves, LeaveTheNewestToWhoOnlyLookedAtAnOlderOne)
 	}
 }
 
+TEST_F(Autosaves, CostNothingThatCannotBeCopied)
+{
+	const auto play = [](const TCHAR* options)
+	{
+		FSavedWorld world(TEXT("FlatGround"), options);
+		world.Step(1.f, 30);
+		Autosave(world);
+	};
+	for (int32 round = 0; round < 3; ++round)
+	{
+		play(TEXT("?continue=Friends"));
+	}
+	const int32 newest = GetPlayed(GetFile(TEXT("Friends_autosave_2")));
+	// A file takes the place of the folder.
+	const FString folder = UQPSaveSystem::GetSetAsideDirectoryPath().LeftChop(1);
+	ASSERT_TRUE(FFileHelper::SaveStringToFile(FString(), *folder));
+	play(TEXT("?loadgame=Friends_autosave_0"));
+	for (int32 round = 0; round < 3; ++round)
+	{
+		play(TEXT("?continue=Friends"));
+	}
+	EXPECT_TRUE(GetAllPlayed(UQPSaveSystem::GetSaveDirectoryPath()).Contains(newest));
+	EXPECT_EQ(5, GetAllPlayed(UQPSaveSystem::GetSaveDirectoryPath()).Num()) << "three autosaves, and the two newer ones";
+	IFileManager::Get().Delete(*folder);
+}
+
 TEST_F(Autosaves, AreNotReplacedByANewGameIfAllAreDamaged)
 {
 	ASSERT_TRUE(FFileHelper::SaveStringToFile(TEXT("Nonsense"), *GetFile(TEXT("Friends_autosave_0"))));

@@ -376,6 +376,7 @@ TArray<FSaveHeader> FQPSavePlatform::FindSavesOfGame(const TArray<FString>& dire
 
 TArray<FString> FQPSavePlatform::FindAutosaves(const TArray<FString>& directories, const FString& sessionName)
 {
+	const FString prefix = sessionName + TEXT("_autosave_");
 	TArray<FString> files;
 	for (const FString& directory : directories)
 	{
@@ -383,7 +384,8 @@ TArray<FString> FQPSavePlatform::FindAutosaves(const TArray<FString>& directorie
 		IFileManager::Get().FindFiles(names, *directory, Extension);
 		for (const FString& name : names)
 		{
-			if (name.StartsWith(sessionName + TEXT("_autosave_")) && !IsNameOfCopy(FPaths::GetBaseFilename(name)))
+			// Copies of autosaves have more than a number behind the prefix.
+			if (name.StartsWith(prefix) && FPaths::GetBaseFilename(name).RightChop(prefix.Len()).IsNumeric())
 			{
 				files.Add(directory / name);
 			}

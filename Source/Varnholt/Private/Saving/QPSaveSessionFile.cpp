@@ -164,7 +164,7 @@ namespace
 		 * other games, and newer saves after a player has loaded an older one. Checks all autosaves of the game, and the file
 		 * `target`, which is written next.
 		 *
-		 * Returns false if `target` could not be copied.
+		 * Returns false on failure.
 		 */
 		bool KeepOtherSaves(const FString& target) const;
 	};
@@ -281,10 +281,18 @@ bool FBackgroundSave::KeepOtherSaves(const FString& target) const
 		const bool isContinued = UQPSaveSession::ReadFileHeader(fileName, save) && save.SessionName == Header.SessionName &&
 								 (save.SaveDateTime <= Game->LoadedSaveTime || save.SaveDateTime >= Game->FirstSaveTime);
 		const bool isWritable = FQPSavePlatform::SaveExists(fileName) && !FQPSavePlatform::IsSaveReadOnly(fileName);
-		if (isWritable && !isContinued && !FQPSavePlatform::SetAside(fileName, true) && fileName == target)
+		if (!isWritable || isContinued || FQPSavePlatform::SetAside(fileName, true))
+		{
+			continue;
+		}
+		// The disk is full, or the folder belongs to another account. Renames the save, because this needs no space.
+		const FString time = IFileManager::Get().GetTimeStamp(*fileName).ToString();
+		const FString kept = FPaths::GetBaseFilename(fileName, false) + TEXT("-") + time + FPaths::GetExtension(fileName, true);
+		if (!IFileManager::Get().Move(*kept, *fileName, false))
 		{
 			return false;
 		}
+		UE_LOG(LogSave, Warning, TEXT("'%s' could not be copied. It is kept at %s"), *FPaths::GetBaseFilename(fileName), *kept);
 	}
 	return true;
 }
