@@ -198,7 +198,7 @@ private:
 
 	/** Called when this world was loaded from a save with this header. Later saves use the same SaveIdentifier and ModMetadata. */
 	void GoOnFrom(const FSaveHeader& header);
-	/** Called when objects of the loaded save could not be created. The next save first copies all autosaves, which still contain them. */
+	/** Called when buildings or items of the loaded save are missing. The next save first copies all autosaves, which still have them. */
 	void KeepLoadedSaves();
 	bool LoadCompressedFileFromDisk(const FString& fileName);
 	bool LoadDeprecatedFileFromDisk(const FString& fileName);
