@@ -288,7 +288,7 @@ bool FBackgroundSave::KeepOtherSaves(const FString& target) const
 		// The disk is full, or the folder belongs to another account. Renames the save, because this needs no space.
 		const FString time = IFileManager::Get().GetTimeStamp(*fileName).ToString();
 		const FString kept = FPaths::GetBaseFilename(fileName, false) + TEXT("-") + time + FPaths::GetExtension(fileName, true);
-		if (!IFileManager::Get().Move(*kept, *fileName, false))
+		if (!IFileManager::Get().Move(*kept, *fileName))
 		{
 			return false;
 		}
