@@ -10,6 +10,7 @@
 #include "LinesBench.h"
 #include "Power/QPBuildableWire.h"
 #include "Progression/QPTutorialIntroManager.h"
+#include "SampleContent.h"
 
 #include <gtest/gtest.h>
 
@@ -456,6 +457,49 @@ TEST(Structures, StandInAHouseThatWasBuiltFromABlueprint)
 	bench.AimAt(*pole, FVector(50, -1500, 0));
 	EXPECT_NEAR(pole->GetActorLocation().Z, 0, 1);
 	EXPECT_TRUE(bench.CanStand(*pole)) << bench.GetReasons(*pole);
+}
+
+/** Players would not find a building that lies completely in the ground. A landscape has no volume that buildings could overlap. */
+TEST(Structures, AreNotBuriedInAHill)
+{
+	const FVector front = FVector::ForwardVector;
+	const struct
+	{
+		const TCHAR* Other;
+		/** Height of the other building above the ground. */
+		double Height;
+		const TCHAR* Building;
+		/** Relative to the other building. */
+		FVector Aim;
+		FVector Normal;
+		bool IsVisible;
+	} cases[] = {
+		{TEXT("HallWall"), 0, TEXT("HallWall"), {10, 0, 50}, front, false},
+		{TEXT("HallWall"), 150, TEXT("HallWall"), {10, 0, 50}, front, true},
+		{TEXT("Pillar"), 200, TEXT("Pillar"), {100, 0, -150}, front, false},
+		{TEXT("HallFloor"), -30, TEXT("Ladder"), {400, 0, 40}, front, false},
+		{TEXT("HallFloor"), 0, TEXT("RisingWalkway"), {-350, 0, -20}, -front, false},
+		// The upper half of a pillar that lies on the ground is visible, and so is one side of a ladder at a pillar.
+		{TEXT("HallFloor"), -30, TEXT("Pillar"), {400, 0, 40}, front, true},
+		{TEXT("Pillar"), 200, TEXT("Ladder"), {100, 0, -100}, front, true},
+	};
+	FHologramBench bench;
+	bench.World->SpawnActor<AActor>(LoadSample<AActor>(TEXT("World/Landscape_Hills")), FTransform(FVector(-50000, -50000, 0)));
+	FVector place(0, -9000, 0);
+	for (const auto& test : cases)
+	{
+		place.Y += 3000;
+		FHitResult ground;
+		ASSERT_TRUE(bench.World->LineTraceSingleByChannel(
+			ground, place + FVector(0, 0, 9000), place - FVector(0, 0, 9000), ECC_Visibility));
+		const FVector location = ground.Location + FVector(0, 0, test.Height);
+		AQPBuildable* const other = bench.Build(*GetRecipe(test.Other), FTransform(location));
+		AQPHologram* const hologram = bench.Hold(*GetRecipe(test.Building));
+		bench.Aim(*hologram, LookAt(other, location + test.Aim, test.Normal));
+		EXPECT_EQ(bench.CanStand(*hologram), test.IsVisible)
+			<< FString(test.Building) << " " << FLinesBench::GetReasons(*hologram) << (hologram->GetActorLocation() - location);
+		hologram->Destroy();
+	}
 }
 
 /** Half of a pillar hangs below the floor that it supports. Small deviations are allowed. */

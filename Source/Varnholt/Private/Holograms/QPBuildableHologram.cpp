@@ -322,17 +322,20 @@ static bool IsBelowLandscape(const UWorld& world, const FVector& location)
 		[](const FHitResult& hit) { return hit.GetActor() && hit.GetActor()->IsA<ALandscapeProxy>(); });
 }
 
-bool AQPBuildableHologram::IsBuried(const FVector& from, const FVector& to) const
+bool AQPBuildableHologram::IsBuried(const FVector& from, const FVector& to, const FVector& toEdge) const
 {
 	constexpr float Tolerance = 1.f;
-	for (const double share : {0.1, 0.3, 0.5, 0.7, 0.9})
+	for (const double side : {0., -0.9, 0.9})
 	{
-		const FVector location = FMath::Lerp(from, to, share);
-		if (!IsBelowLandscape(*GetWorld(), location) &&
-			!GetWorld()->OverlapBlockingTestByChannel(location, FQuat::Identity, BuildGunChannel,
-				FCollisionShape::MakeSphere(Tolerance), FCollisionQueryParams::DefaultQueryParam, IgnoreBlueprintBoxes()))
+		for (const double share : {0.1, 0.3, 0.5, 0.7, 0.9})
 		{
-			return false;
+			const FVector location = FMath::Lerp(from, to, share) + toEdge * side;
+			if (!IsBelowLandscape(*GetWorld(), location) &&
+				!GetWorld()->OverlapBlockingTestByChannel(location, FQuat::Identity, BuildGunChannel,
+					FCollisionShape::MakeSphere(Tolerance), FCollisionQueryParams::DefaultQueryParam, IgnoreBlueprintBoxes()))
+			{
+				return false;
+			}
 		}
 	}
 	return true;

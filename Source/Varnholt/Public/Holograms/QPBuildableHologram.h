@@ -168,10 +168,13 @@ protected:
 	/** Adds a disqualifier if the ground is missing or too steep. */
 	virtual void CheckValidFloor();
 	/**
-	 * Returns true if the whole line between the two locations is in the ground or inside other buildings. Players would pay for a building
+	 * Returns true if the preview, or a part of it, is completely in the ground or inside other buildings. Players would pay for a building
 	 * there, but not find it.
+	 *
+	 * @param from, to   ends of the preview's center line
+	 * @param toEdge   vector from the center line to an edge. The opposite edge is checked, too.
 	 */
-	bool IsBuried(const FVector& from, const FVector& to) const;
+	bool IsBuried(const FVector& from, const FVector& to, const FVector& toEdge = FVector::ZeroVector) const;
 	/** Adds a disqualifier if the preview snaps from inside a blueprint designer to a building outside, or the other way round. */
 	virtual void CheckBlueprintCommingling();
 	FTransform GetNudgeSpaceTransform() const override;

@@ -9,6 +9,9 @@
 #include "Holograms/QPHologramHelpers.h"
 #include "Net/Replication.h"
 
+/** Half the depth of a ladder, in cm */
+static constexpr double HalfDepth = 5.;
+
 AQPLadderHologram::AQPLadderHologram()
 {
 	mInstancedMeshComponent = CreateDefaultSubobject<UInstancedStaticMeshComponent>(TEXT("Instanced Mesh Component"));
@@ -70,8 +73,8 @@ void AQPLadderHologram::CheckValidFloor()
 	{
 		Super::CheckValidFloor();
 	}
-	const double height = (FMath::Abs(mTargetSegmentHeight) + 1) * mMeshHeight;
-	if (IsBuried(GetActorLocation(), GetActorLocation() + FVector(0, 0, height)))
+	const FVector top = GetActorLocation() + FVector(0, 0, (FMath::Abs(mTargetSegmentHeight) + 1) * mMeshHeight);
+	if (IsBuried(GetActorLocation(), top, GetActorQuat().RotateVector(FVector(HalfDepth, mWidth * 0.5, 0))))
 	{
 		AddConstructDisqualifier(UQPCDInvalidFloor::StaticClass());
 	}
@@ -211,7 +214,7 @@ void AQPLadderHologram::UpdateClearance()
 {
 	const double others = FMath::Abs(mTargetSegmentHeight) * mMeshHeight * 0.5;
 	const FVector center(0, 0, mMeshHeight * 0.5 + others);
-	const FVector room(5., mWidth * 0.45, mMeshHeight * 0.45 + others);
+	const FVector room(HalfDepth, mWidth * 0.45, mMeshHeight * 0.45 + others);
 	mLadderClearanceData.ClearanceBox = FBox(center - room, center + room);
 }
 

@@ -308,7 +308,7 @@ void AQPPillarHologram::CheckValidPlacement()
 	ForEachCopy([this](int32 copy) { CheckClearance(GetZoopOffset(copy)); });
 	const FVector last = GetActorLocation() + GetZoopOffset(mCurrentZoop);
 	const FVector toTop = GetActorUpVector() * mCachedSize.Z * 0.5;
-	if (IsBuried(last - toTop, last + toTop))
+	if (IsBuried(last - toTop, last + toTop, GetActorQuat().RotateVector(FVector(mCachedSize.X, mCachedSize.Y, 0) * 0.5)))
 	{
 		AddConstructDisqualifier(UQPCDInvalidFloor::StaticClass());
 	}

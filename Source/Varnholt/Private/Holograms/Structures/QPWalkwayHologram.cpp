@@ -105,9 +105,14 @@ bool AQPWalkwayHologram::TrySnapToActor(const FHitResult& hitResult)
 
 void AQPWalkwayHologram::CheckValidPlacement()
 {
+	/** Half the thickness of a walkway, in cm */
+	constexpr double HalfHeight = 5.;
 	Super::CheckValidPlacement();
 	const FVector lowerEnd = GetActorLocation() - GetActorForwardVector() * mCachedSize * 0.5;
-	if (mCachedElevation > 0 && IsBuried(lowerEnd, lowerEnd + GetActorTransform().TransformVector(GetZoopStep(0))))
+	const FVector upperEnd = lowerEnd + GetActorTransform().TransformVector(GetZoopStep(0));
+	// A walkway that lies on the ground is visible from above, and one that hangs under a floor from below.
+	if (IsBuried(lowerEnd, upperEnd, GetActorRightVector() * mCachedSize * 0.5) &&
+		IsBuried(lowerEnd, upperEnd, GetActorUpVector() * HalfHeight))
 	{
 		AddConstructDisqualifier(UQPCDInvalidFloor::StaticClass());
 	}

@@ -262,33 +262,24 @@ void AQPWallHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 	}
-	if (IsHiddenBelowSnappedBuilding())
+	if (IsWallBuried())
 	{
 		AddConstructDisqualifier(UQPCDInvalidFloor::StaticClass());
 	}
 }
 
-bool AQPWallHologram::IsHiddenBelowSnappedBuilding() const
+bool AQPWallHologram::IsWallBuried() const
 {
-	const AQPBuildable* const above = mSnappedBuilding;
-	// Below the edge of a floor, upright walls remain visible, because they cover the side of the floor.
-	const bool coversFloor = Cast<AQPBuildableFoundation>(above) && FMath::IsNearlyZero(mCachedAngularDepth);
-	if (!above || coversFloor || GetActorLocation().Z >= above->GetActorLocation().Z - 1)
+	const AQPBuildable* const other = mSnappedBuilding;
+	const bool isBelow = other && !other->IsA<AQPBuildableFoundation>() && GetActorLocation().Z < other->GetActorLocation().Z - 1;
+	// Upright walls may cover a rock or the side of a floor. They are only hidden below other walls.
+	if (!other || (!isBelow && FMath::IsNearlyZero(mCachedAngularDepth)))
 	{
 		return false;
 	}
-	// The wall also counts as hidden if only its top is visible.
-	const FVector height = 0.8 * GetActorTransform().TransformVector(mLocalSnapOffset);
-	// On a slope, one side of the wall may be visible.
-	for (const double side : {-0.5, 0., 0.5})
-	{
-		const FVector foot = GetActorLocation() + GetActorRightVector() * side * mCachedWidth;
-		if (!IsBuried(foot, foot + height))
-		{
-			return false;
-		}
-	}
-	return true;
+	const FVector foot = GetActorLocation();
+	const FVector top = foot + GetActorTransform().TransformVector(mLocalSnapOffset);
+	return IsBuried(foot, top, GetActorRightVector() * mCachedWidth * 0.5);
 }
 
 EClearanceOverlapResult AQPWallHologram::TestClearanceOverlap(

@@ -80,8 +80,8 @@ private:
 	/** Rotates `direction` around `axis` by the angle that the player has chosen by scrolling. */
 	FVector TurnByPlayer(const FVector& direction, const FVector& axis) const;
 	bool CanReplace(const AActor* actor, TSubclassOf<AActor> buildClass) const;
-	/** Returns true if players could not see the wall, because it hangs in the ground or inside a floor. */
-	bool IsHiddenBelowSnappedBuilding() const;
+	/** Returns true if players could not see the wall, because it is in the ground or inside a floor. */
+	bool IsWallBuried() const;
 	/** Returns the index of the wall variant whose lower edge rises by `elevation`, or -1 if there is none. */
 	int32 FindVariantForElevation(float elevation) const;
 	void SelectVariant(int32 index);
