@@ -189,9 +189,8 @@ bool AQPFactoryBuildingHologram::FindAimOnPlane(
 FVector AQPFactoryBuildingHologram::LimitAim(const FHitResult& hitResult, const FVector& place)
 {
 	const FVector surface = hitResult.Location + hitResult.Normal;
-	const bool isInTheWay =
-		hitResult.bBlockingHit && !hitResult.bStartPenetrating &&
-		FVector::DistSquared(hitResult.TraceStart, surface) < FVector::DistSquared(hitResult.TraceStart, place);
+	const bool isInTheWay = hitResult.IsValidBlockingHit() && FVector::DistSquared(hitResult.TraceStart, surface) <
+																  FVector::DistSquared(hitResult.TraceStart, place);
 	return isInTheWay ? surface : place;
 }
 

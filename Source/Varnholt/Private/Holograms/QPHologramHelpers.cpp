@@ -50,6 +50,15 @@ float FHologramHelpers::CalcPoleHeight(const FHitResult& hitResult, const FVecto
 	return float(hitResult.TraceStart.Z + way * aim.Z - poleLocation.Z);
 }
 
+double FHologramHelpers::CalcVisibleHeight(const FHitResult& hitResult, const FVector& foot)
+{
+	const double height = CalcPoleHeight(hitResult, foot);
+	const bool isInTheWay =
+		hitResult.IsValidBlockingHit() && FVector::DistSquared(hitResult.TraceStart, hitResult.Location) <
+											  FVector::DistSquared(hitResult.TraceStart, foot + FVector(0, 0, height));
+	return isInTheWay ? hitResult.Location.Z - foot.Z : height;
+}
+
 float FHologramHelpers::CalcPoleHeightAndHorisontalOffset(
 	float& out_horizontalOffset, const FHitResult& hitResult, const FVector& poleLocation)
 {

@@ -54,6 +54,8 @@ struct VARNHOLT_API FHologramHelpers
 {
 	/** Returns the height above the pole's foot at which the player aims, in cm. */
 	static float CalcPoleHeight(const FHitResult& hitResult, const FVector& poleLocation);
+	/** Like CalcPoleHeight. If something is in the way, returns the height at which the player aims at this object. */
+	static double CalcVisibleHeight(const FHitResult& hitResult, const FVector& foot);
 	/** @param out_horizontalOffset   positive if the player aims to the left of the pole, negative if to the right. */
 	static float CalcPoleHeightAndHorisontalOffset(
 		float& out_horizontalOffset, const FHitResult& hitResult, const FVector& poleLocation);

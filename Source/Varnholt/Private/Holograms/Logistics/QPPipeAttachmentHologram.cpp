@@ -96,10 +96,7 @@ bool AQPPipeAttachmentHologram::IsValidHitResult(const FHitResult& hitResult) co
 
 void AQPPipeAttachmentHologram::ResetSnapping()
 {
-	mSnappedBuilding = nullptr;
-	mSnappedFloor = nullptr;
-	mSnappedWall = nullptr;
-	mSnappedSideDirection = FVector::ZeroVector;
+	Unsnap();
 	mSnappedPipe = nullptr;
 	mSnappedPipeOffset = 0.f;
 	mSnappedConnectionComponent = nullptr;
@@ -185,7 +182,7 @@ void AQPPipeAttachmentHologram::SnapToPipe(AQPBuildablePipeBase* pipe, const FHi
 		location = end->GetConnectorLocation();
 		direction = -end->GetConnectorNormal();
 	}
-	else if (mSnapToGuideLines && !mIsSnappedToClearanceBox)
+	else if (mSnapToGuideLines)
 	{
 		mGuidelineSnapResult = SnapLocationToGuidelines(location);
 		if (mGuidelineSnapResult.mDidSnap)
@@ -261,7 +258,7 @@ void AQPPipeAttachmentHologram::SetHologramLocationAndRotation(const FHitResult&
 	const float angle = ApplyScrollRotationTo(0);
 	FVector location = hitResult.Location;
 	FRotator rotation = mRotationAxis == EAxis::X ? FRotator(angle, 0, 0) : FRotator(0, angle, 0);
-	if (mSnapToGuideLines && !mIsSnappedToClearanceBox)
+	if (mSnapToGuideLines)
 	{
 		mGuidelineSnapResult = SnapLocationToGuidelines(location);
 		if (mGuidelineSnapResult.mDidSnap)

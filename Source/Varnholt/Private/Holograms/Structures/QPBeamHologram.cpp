@@ -131,7 +131,7 @@ void AQPBeamHologram::SetHologramLocationAndRotation(const FHitResult& hitResult
 /** Returns the point at which the player aims, or the end of the trace if there is nothing. */
 static FVector GetAim(const FHitResult& hitResult)
 {
-	return hitResult.bBlockingHit && !hitResult.bStartPenetrating ? hitResult.Location : hitResult.TraceEnd;
+	return hitResult.IsValidBlockingHit() ? hitResult.Location : hitResult.TraceEnd;
 }
 
 void AQPBeamHologram::CreateVerticalBeam(const FHitResult& hitResult, bool isDiagonal)

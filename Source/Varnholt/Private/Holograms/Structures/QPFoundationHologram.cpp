@@ -213,7 +213,7 @@ void AQPFoundationHologram::CreateDefaultFoundationZoop(const FHitResult& hitRes
 		const bool isYFarther = FVector::DistSquared(origin, *alongY) > FVector::DistSquared(origin, *alongX);
 		(isYFarther ? alongX : alongY).Reset();
 	}
-	const bool hasHit = hitResult.bBlockingHit && !hitResult.bStartPenetrating;
+	const bool hasHit = hitResult.IsValidBlockingHit();
 	const FVector aim = alongX ? *alongX : alongY ? *alongY : floor ? *floor : hasHit ? hitResult.Location : hitResult.TraceEnd;
 
 	const FVector local = place.InverseTransformPosition(LimitAim(hitResult, aim));
@@ -227,13 +227,6 @@ void AQPFoundationHologram::CreateDefaultFoundationZoop(const FHitResult& hitRes
 void AQPFoundationHologram::CreateVerticalFoundationZoop(const FHitResult& hitResult)
 {
 	constexpr double Tolerance = 0.01;
-	const FVector origin = GetActorLocation();
-	double height = FHologramHelpers::CalcPoleHeight(hitResult, origin);
-	const bool hasHit = hitResult.bBlockingHit && !hitResult.bStartPenetrating;
-	if (hasHit && FVector::DistSquared(hitResult.TraceStart, origin + FVector(0, 0, height)) >
-					  FVector::DistSquared(hitResult.TraceStart, hitResult.Location))
-	{
-		height = hitResult.Location.Z - origin.Z;
-	}
+	const double height = FHologramHelpers::CalcVisibleHeight(hitResult, GetActorLocation());
 	SetZoopAmount(FIntVector(0, 0, mHeight > 0 ? FMath::RoundToInt((height + Tolerance) / mHeight) : 0));
 }

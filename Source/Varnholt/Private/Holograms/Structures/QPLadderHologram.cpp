@@ -178,13 +178,7 @@ void AQPLadderHologram::SetHologramLocationAndRotation(const FHitResult& hitResu
 		Super::SetHologramLocationAndRotation(hitResult);
 		return;
 	}
-	double height = FHologramHelpers::CalcPoleHeight(hitResult, mPlacementPosition);
-	const bool hasHit = hitResult.bBlockingHit && !hitResult.bStartPenetrating;
-	if (hasHit && FVector::DistSquared(hitResult.TraceStart, mPlacementPosition + FVector(0, 0, height)) >
-					  FVector::DistSquared(hitResult.TraceStart, hitResult.Location))
-	{
-		height = hitResult.Location.Z - mPlacementPosition.Z;
-	}
+	const double height = FHologramHelpers::CalcVisibleHeight(hitResult, mPlacementPosition);
 	const int32 segments = mMeshHeight > 0 ? FMath::FloorToInt((height + Tolerance) / mMeshHeight) : 0;
 	const int32 target = FMath::Clamp(segments, mCanDragDown ? 1 - mMaxSegmentCount : 0, mCanDragUp ? mMaxSegmentCount - 1 : 0);
 	if (Exchange(mTargetSegmentHeight, target) != target)

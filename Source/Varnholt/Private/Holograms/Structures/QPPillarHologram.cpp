@@ -239,7 +239,7 @@ void AQPPillarHologram::SetHologramLocationAndRotation(const FHitResult& hitResu
 	const FVector eye = hitResult.TraceStart;
 	const FVector sight = (hitResult.TraceEnd - eye).GetSafeNormal();
 	const FVector normal = FRotationMatrix::MakeFromZX(GetActorUpVector(), sight).GetUnitAxis(EAxis::X);
-	const bool hasHit = hitResult.bBlockingHit && !hitResult.bStartPenetrating;
+	const bool hasHit = hitResult.IsValidBlockingHit();
 	FVector aim = FVector::PointPlaneProject(hasHit ? hitResult.Location : hitResult.TraceEnd, mZoopStartLocation, normal);
 	FVector crossing;
 	if (FMath::SegmentPlaneIntersection(eye, eye + sight * Sight, FPlane(mZoopStartLocation, normal), crossing) &&
