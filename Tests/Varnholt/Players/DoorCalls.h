@@ -29,6 +29,8 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_TouchFromAfar(UObject* thing);
 	UFUNCTION(Server, Reliable)
+	void Server_TouchAll(const TSet<UObject*>& things);
+	UFUNCTION(Server, Reliable)
 	void Server_Send(float number, EDoorChoice choice, const FString& text, const TArray<int32>& list);
 	UFUNCTION(Server, Reliable)
 	void Server_SendMuch(const FString& text, const TArray<int32>& list);

@@ -42,6 +42,10 @@ void UDoorCalls::Server_TouchFromAfar_Implementation(UObject*)
 {
 	++NumRun;
 }
+void UDoorCalls::Server_TouchAll_Implementation(const TSet<UObject*>&)
+{
+	++NumRun;
+}
 void UDoorCalls::Server_Send_Implementation(float, EDoorChoice, const FString&, const TArray<int32>&)
 {
 	++NumRun;
@@ -118,6 +122,7 @@ TEST_F(ServerDoor, LetsOnlyHonestCallsThrough)
 	UObject* const thing = copy(building);
 	place(building->GetComponentsBoundingBox().GetCenter() + FVector(0, 0, 100));
 	expect("a thing at hand", 1, [&] { calls->Server_Touch(thing); });
+	expect("things in a set, which nobody checks", 0, [&] { calls->Server_TouchAll({thing}); });
 	for (UObject* const theirs : {static_cast<UObject*>(annsBody), static_cast<UObject*>(annsBody->GetInventory()),
 			 static_cast<UObject*>(annsBody->GetBuildGun())})
 	{

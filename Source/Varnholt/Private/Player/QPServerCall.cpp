@@ -235,8 +235,14 @@ private:
 			}
 			return fault;
 		}
-		const FObjectPropertyBase* const reference = CastField<FObjectPropertyBase>(&argument);
-		return reference ? FindFaultIn(reference->GetObjectPropertyValue(value)) : nullptr;
+		if (const FObjectPropertyBase* const reference = CastField<FObjectPropertyBase>(&argument))
+		{
+			return FindFaultIn(reference->GetObjectPropertyValue(value));
+		}
+		// A TSet or TScriptInterface could contain objects that are out of reach.
+		return argument.IsA<FBoolProperty>() || argument.IsA<FNameProperty>()
+				   ? nullptr
+				   : TEXT("an argument has a type that is not checked");
 	}
 
 	static bool IsKnown(const UEnum& choices, const FNumericProperty& number, const void* value)
