@@ -81,29 +81,28 @@ void USampleDecorRequests::Server_MixColor_Implementation(const FLinearColor& co
 	}
 }
 
-void USampleDecorRequests::Server_SetExit_Implementation(
-	AQPBuildablePipeHyperJunction* fork, int32 exit, const FString& name, bool isUsual)
+void USampleDecorRequests::Server_NameExit_Implementation(AQPBuildablePipeHyperJunction* fork, int32 exit, const FString& name)
 {
-	TArray<FQPPipeHyperJunctionConnectionInfo> exits;
-	if (HasOpen(fork))
+	const FString tidy = TidyName(name);
+	if (HasOpen(fork) && fork->GetConnectionInfoList().IsValidIndex(exit) && !tidy.IsEmpty())
 	{
-		exits = fork->GetConnectionInfoList();
+		FQPPipeHyperJunctionConnectionInfo info = fork->GetConnectionInfoList()[exit];
+		info.ConnectionLabel = FText::FromString(tidy);
+		fork->UpdateConnectionInfo(info);
 	}
-	for (int32 index = 0; exits.IsValidIndex(exit) && index < exits.Num(); ++index)
+}
+
+void USampleDecorRequests::Server_SetUsualExit_Implementation(AQPBuildablePipeHyperJunction* fork, int32 exit)
+{
+	if (!HasOpen(fork) || !fork->GetConnectionInfoList().IsValidIndex(exit))
 	{
-		FQPPipeHyperJunctionConnectionInfo& info = exits[index];
-		const FString tidy = TidyName(name);
-		if (index == exit)
-		{
-			info.ConnectionLabel = tidy.IsEmpty() ? info.ConnectionLabel : FText::FromString(tidy);
-			info.bDefaultRoute = isUsual;
-			fork->UpdateConnectionInfo(info);
-		}
-		else if (isUsual && info.bDefaultRoute)
-		{
-			info.bDefaultRoute = false;
-			fork->UpdateConnectionInfo(info);
-		}
+		return;
+	}
+	TArray<FQPPipeHyperJunctionConnectionInfo> exits = fork->GetConnectionInfoList();
+	for (int32 index = 0; index < exits.Num(); ++index)
+	{
+		exits[index].bDefaultRoute = index == exit;
+		fork->UpdateConnectionInfo(exits[index]);
 	}
 }
 

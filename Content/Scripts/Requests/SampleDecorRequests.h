@@ -24,9 +24,12 @@ public:
 	/** Changes the chosen color for all lamps that use it. */
 	UFUNCTION(Server, Reliable)
 	void Server_MixColor(const FLinearColor& color);
-	/** Names an exit and may make it the default for travelers who choose none. `exit` is its index in the junction's list. */
+	/** Renames an exit. `exit` is its index in the junction's list. */
 	UFUNCTION(Server, Reliable)
-	void Server_SetExit(AQPBuildablePipeHyperJunction* fork, int32 exit, const FString& name, bool isUsual);
+	void Server_NameExit(AQPBuildablePipeHyperJunction* fork, int32 exit, const FString& name);
+	/** Makes an exit the default for travelers who choose none. */
+	UFUNCTION(Server, Reliable)
+	void Server_SetUsualExit(AQPBuildablePipeHyperJunction* fork, int32 exit);
 	/** Removes a color that players have named. Takes the name, because indices may change when other players edit the list. */
 	UFUNCTION(Server, Reliable)
 	void Server_ForgetColor(const FString& name);

@@ -80,12 +80,11 @@ namespace
 			const bool isUsual = exits[index].bDefaultRoute;
 			window->AddLine(name + (isUsual ? TEXT(": the usual exit, for players who do not choose one") : TEXT("")),
 				{FString::Printf(TEXT("Rename exit %d"), index + 1), name,
-					[=](const FString& line) { Ask(window)->Server_SetExit(fork, index, line, isUsual); }});
+					[=](const FString& line) { Ask(window)->Server_NameExit(fork, index, line); }});
 			if (!isUsual)
 			{
-				window->Add(TEXT("Make this the usual exit"), {{FString::Printf(TEXT("Lead to exit %d"), index + 1), [=] {
-																	Ask(window)->Server_SetExit(fork, index, FString(), true);
-																}}});
+				window->Add(TEXT("Make this the usual exit"), {{FString::Printf(TEXT("Lead to exit %d"), index + 1),
+																  [=] { Ask(window)->Server_SetUsualExit(fork, index); }}});
 			}
 		}
 	}

@@ -31,6 +31,7 @@
 #include "Misc/App.h"
 #include "Misc/CoreGlobals.h"
 #include "Misc/FileHelper.h"
+#include "Pipes/Tubes/QPBuildablePipeHyperJunction.h"
 #include "Power/QPBuildableCircuitSwitch.h"
 #include "Power/QPBuildablePowerBooster.h"
 #include "Power/QPPowerConnectionComponent.h"
@@ -612,7 +613,7 @@ TEST_F(ThingWindows, WriteNamesAnewInOtherLetters)
 	}
 }
 
-TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
+TEST_F(ThingWindows, SetMachinesSwitchesSortersLampsAndForks)
 {
 	auto* const smelter = Build<AQPBuildableManufacturer>(TEXT("Machines/Build_SmallSmelter"));
 	const AActor* const battery = Build(TEXT("Power/Build_Battery"), FVector(5000, 0, 0));
@@ -682,6 +683,13 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
 	EXPECT_EQ(buildings->GetBuildableLightColorSlots()[0], first);
 	Press(TEXT("Turn off"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !lamp->IsLightEnabled(); }));
+	Close();
+
+	auto* const fork = Build<AQPBuildablePipeHyperJunction>(TEXT("Pipes/Build_TubeFork"), FVector(3000, 6000, 0));
+	Open(fork);
+	Press(TEXT("Lead to exit 2"));
+	Write(TEXT("Mine"), TEXT("Rename exit 2"));
+	ExpectToRead(TEXT("Mine: the usual exit"));
 }
 
 TEST_F(ThingWindows, KeepDrawingsUnderNamesAndHeadings)
