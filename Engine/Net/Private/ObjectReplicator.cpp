@@ -84,8 +84,11 @@ void FObjectReplicator::WriteValues(FObjectUpdate& update, UObject* object, ENet
 			continue;
 		}
 		const bool isNew = isFirst || !member.IsFor(Relation);
-		const bool isWanted =
-			member.Condition == COND_InitialOnly ? isFirst : Object->GetMember(int32(index)).ChangedAt > (isNew ? 0 : Sent);
+		// Members for simulated proxies describe one movement, so their unconfirmed changes are repeated. Otherwise, a client that missed
+		// an update could receive the new location of a crouching character before its new height.
+		const bool isRepeated = member.Condition == COND_SimulatedOnly && !member.bWritesOnce;
+		const uint32 known = isNew ? 0 : isRepeated ? arrived : Sent;
+		const bool isWanted = member.Condition == COND_InitialOnly ? isFirst : Object->GetMember(int32(index)).ChangedAt > known;
 		if (!isWanted)
 		{
 			continue;

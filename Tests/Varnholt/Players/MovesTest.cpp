@@ -11,7 +11,6 @@
 #include "Perception/AISense_Hearing.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
-#include "TestConditions.h"
 
 // Movement of players on their own client, on the server and on the clients of others
 
@@ -453,8 +452,8 @@ TEST_F(Moves, LowerAndRaiseTheBodyWithoutAJolt)
 	const auto getEyes = [this] { return Own->GetCameraComponentWorldLocation().Z; };
 	double last = getEyes();
 	const auto getFeet = [this] { return Seen->GetMesh3P()->GetComponentLocation().Z; };
-	// On a bad connection, Ben's client may receive the new location before the new height.
-	const bool isGoodLine = FTestConditions::Get().Line.IsPerfect();
+	// Ben's client may receive the new location before the new height.
+	Bench.Network.SetConditions({.Delay = 0.03f, .Loss = 0.2f});
 	const auto go = [&](float seconds)
 	{
 		for (float time = 0; time < seconds; time += Frame)
@@ -462,7 +461,7 @@ TEST_F(Moves, LowerAndRaiseTheBodyWithoutAJolt)
 			Go(Frame / 2);
 			EXPECT_NEAR(getEyes(), last, 16);
 			last = getEyes();
-			EXPECT_TRUE(!isGoodLine || FMath::IsNearlyEqual(getFeet(), 2., 2.)) << "its feet are on the ground: " << getFeet();
+			EXPECT_NEAR(getFeet(), 2, 2) << "its feet are on the ground";
 		}
 	};
 	Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);

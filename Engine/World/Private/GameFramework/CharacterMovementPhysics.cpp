@@ -381,8 +381,6 @@ bool UCharacterMovementComponent::ResolvePenetrationImpl(
 	}
 	// Without bJustTeleported, the velocity would be computed from the distance of this correction.
 	bJustTeleported |= hasMoved;
-	// When another player crouches, the lower location can arrive before the lower capsule. The mesh must not rise with the capsule then.
-	SmoothHeightChange(start.Z - UpdatedComponent->GetComponentLocation().Z);
 	return hasMoved;
 }
 
