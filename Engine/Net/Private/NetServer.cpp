@@ -302,7 +302,7 @@ TArray<TWeakObjectPtr<AActor>> FNetServer::FindActors(TFunctionRef<bool(const FS
 
 void FNetServer::OnLevelShown(FClientLine& client, FName level)
 {
-	if (client.GraphConnection && !level.IsNone())
+	if (!level.IsNone())
 	{
 		client.GraphConnection->OnClientVisibleLevelNameAdd.Broadcast(level, Driver.GetWorld());
 	}
@@ -317,10 +317,7 @@ void FNetServer::OnLevelShown(FClientLine& client, FName level)
 
 void FNetServer::OnLevelHidden(FClientLine& client, FName level)
 {
-	if (client.GraphConnection)
-	{
-		client.GraphConnection->OnClientVisibleLevelNameRemove.Broadcast(level);
-	}
+	client.GraphConnection->OnClientVisibleLevelNameRemove.Broadcast(level);
 	for (const TWeakObjectPtr<AActor>& actor : FindActors([&](const FServedActor& actor) { return actor.LevelName == level; }))
 	{
 		if (FServedActor* const served = Find(actor.Get()))
