@@ -7,9 +7,12 @@
 
 namespace
 {
+	/** Has to be changed when a message or a net serializer writes data in another format, because types and names do not show this. */
+	constexpr uint32 MessageFormat = 1;
+
 	/**
-	 * Describes the replicated members and remote functions that a class declares, the members of a struct, or the parameters of a function,
-	 * in their order. Adds the structs among them to `structs`.
+	 * Describes the replicated members and remote functions that a class declares, the members of a struct, or the parameters of a
+	 * function, in their order. Adds the structs among them to `structs`.
 	 */
 	FString Describe(const UStruct* type, TArray<const UStruct*>& structs)
 	{
@@ -53,7 +56,7 @@ namespace
 	/** Hashes all native classes that have or inherit replicated members or remote functions, and the structs that are sent. */
 	uint32 HashInterface()
 	{
-		uint32 sum = 0;
+		uint32 sum = MessageFormat;
 		TArray<const UStruct*> structs;
 		TSet<const UStruct*> hashed;
 		const auto add = [&](const UStruct* type)

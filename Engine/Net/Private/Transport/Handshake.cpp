@@ -15,7 +15,11 @@
 //
 // The server's refusal EStep::Unknown has no cookie, because long answers to short requests could flood other computers.
 
-/** Version of the protocol. Has to be changed when the format of packets or messages changes. */
+/**
+ * Version of the protocol. Has to be changed when the format of packets changes, or of the messages Hello and Close. A server ignores
+ * clients with another version, so their players never learn the reason. For other messages, change MessageFormat instead
+ * (InterfaceVersion.cpp).
+ */
 static constexpr uint32 Language = 0x4E455402;
 static constexpr int32 BytesBeforeCookie = 17;
 
