@@ -8,8 +8,8 @@
 
 namespace
 {
-	/** Nesting depth of the ParallelFor call on which the current thread is working. */
-	thread_local constinit int32 CurrentDepth = 0;
+	/** True while the current thread runs a batch. */
+	thread_local constinit bool IsInBatch = false;
 
 	/** Checks the condition for a short time before the thread sleeps, because waking a thread takes longer than most ParallelFor calls. */
 	template <typename Condition>
@@ -67,7 +67,7 @@ void FWorkerPool::RunWorker()
 	// Reads the turn counter before IsStopping. Otherwise, Sleep could miss the Wake call that stops the pool.
 	for (int32 turn = Idle.GetTurn(); !IsStopping; turn = Idle.GetTurn())
 	{
-		if (!Help(0) && !SpinUntil([&] { return Idle.GetTurn() != turn; }))
+		if (!Help() && !SpinUntil([&] { return Idle.GetTurn() != turn; }))
 		{
 			Idle.Sleep(turn);
 		}
@@ -77,31 +77,30 @@ void FWorkerPool::RunWorker()
 void FWorkerPool::Run(int32 count, int32 batchSize, UE::ParallelFor::FBatch batch, void* body)
 {
 	const bool isGameThread = IsInGameThread();
-	FPass* pass = TakePlace(isGameThread);
+	// A nested call runs on its own thread, because the other workers are busy with the outer call.
+	FPass* const pass = IsInBatch ? nullptr : TakePlace(isGameThread);
 	if (!pass)
 	{
 		batch(body, 0, count);
 		return;
 	}
 
-	pass->Depth = CurrentDepth;
 	pass->Count = count;
 	pass->BatchSize = batchSize;
 	pass->NumBatches = (count - 1) / batchSize + 1;
 	pass->Batch = batch;
 	pass->Body = body;
 	pass->NextBatch.Store(0, EMemoryOrder::Relaxed);
-	Open(*pass, isGameThread);
-
-	if (isGameThread)
+	pass->State.FetchOr(1);
+	if (const int32 batchesForOthers = pass->NumBatches - (isGameThread ? 0 : 1); batchesForOthers > 0)
 	{
-		WaitAsGameThread(*pass);
+		Idle.Wake(batchesForOthers);
 	}
-	else
+	if (!isGameThread)
 	{
 		DoBatches(*pass, false);
-		WaitAndHelp(*pass);
 	}
+	Wait(*pass);
 
 	std::exception_ptr failure;
 	if (pass->HasFailed.Load(EMemoryOrder::Relaxed))
@@ -137,21 +136,6 @@ FWorkerPool::FPass* FWorkerPool::TakePlace(bool isGameThread)
 	return nullptr;
 }
 
-void FWorkerPool::Open(FPass& pass, bool isGameThread)
-{
-	const int32 batchesForOthers = pass.NumBatches - (isGameThread ? 0 : 1);
-	const bool isNested = pass.Depth > 0;
-	pass.State.FetchOr(1);
-	if (batchesForOthers > 0)
-	{
-		Idle.Wake(batchesForOthers);
-		if (isNested)
-		{
-			Helpers.Wake(batchesForOthers);
-		}
-	}
-}
-
 bool FWorkerPool::TryEnter(FPass& pass)
 {
 	if (!IsOpen(pass))
@@ -171,20 +155,13 @@ void FWorkerPool::Leave(FPass& pass)
 	// Another ParallelFor call may already use `pass` after this subtraction. At worst, a thread is woken without need.
 	if (pass.State.FetchSub(2) == 2 && pass.IsOwnerAsleep)
 	{
-		if (&pass == &GameThreadPass())
-		{
-			UE::Futex::Wake(pass.State);
-		}
-		else
-		{
-			Helpers.Wake();
-		}
+		UE::Futex::Wake(pass.State);
 	}
 }
 
 void FWorkerPool::DoBatches(FPass& pass, bool givesWay)
 {
-	TGuardValue<int32> depth(CurrentDepth, pass.Depth + 1);
+	const TGuardValue<bool> guard(IsInBatch, true);
 	while (!givesWay || !IsOpen(GameThreadPass()))
 	{
 		const int32 batch = pass.NextBatch.FetchAdd(1, EMemoryOrder::Relaxed);
@@ -211,7 +188,7 @@ void FWorkerPool::DoBatches(FPass& pass, bool givesWay)
 	}
 }
 
-bool FWorkerPool::Help(int32 minDepth)
+bool FWorkerPool::Help()
 {
 	const int32 end = EndOfPlaces.Load(EMemoryOrder::Relaxed);
 	for (int32 place = 0; place < end; ++place)
@@ -219,22 +196,15 @@ bool FWorkerPool::Help(int32 minDepth)
 		FPass& pass = Passes[place];
 		if (TryEnter(pass))
 		{
-			const bool isDeepEnough = pass.Depth >= minDepth;
-			if (isDeepEnough)
-			{
-				DoBatches(pass, CurrentDepth == 0 && &pass != &GameThreadPass());
-			}
+			DoBatches(pass, &pass != &GameThreadPass());
 			Leave(pass);
-			if (isDeepEnough)
-			{
-				return true;
-			}
+			return true;
 		}
 	}
 	return false;
 }
 
-void FWorkerPool::WaitAsGameThread(FPass& pass)
+void FWorkerPool::Wait(FPass& pass)
 {
 	if (SpinUntil([&] { return pass.State.Load() == 0; }))
 	{
@@ -246,22 +216,4 @@ void FWorkerPool::WaitAsGameThread(FPass& pass)
 		UE::Futex::Wait(pass.State, state);
 	}
 	pass.IsOwnerAsleep = false;
-}
-
-void FWorkerPool::WaitAndHelp(FPass& pass)
-{
-	while (pass.State.Load() != 0)
-	{
-		const int32 turn = Helpers.GetTurn();
-		if (Help(pass.Depth + 1) || SpinUntil([&] { return pass.State.Load() == 0 || Helpers.GetTurn() != turn; }))
-		{
-			continue;
-		}
-		pass.IsOwnerAsleep = true;
-		if (pass.State.Load() != 0)
-		{
-			Helpers.Sleep(turn);
-		}
-		pass.IsOwnerAsleep = false;
-	}
 }

@@ -13,8 +13,8 @@
  * A pass occupies one of a fixed number of slots, in which idle workers find it. An atomic counter determines the next batch for each
  * thread. The pass is over when all batches are done and no thread works on the pass any more. This needs no lock and no allocation.
  *
- * The thread that calls ParallelFor also runs batches. While other threads finish the last batches, it helps with ParallelFor calls that are
- * nested in its own call. The game thread is an exception: it only waits, and runs no batches.
+ * The thread that calls ParallelFor also runs batches. The game thread is an exception: it only waits. A call inside a batch is not shared
+ * with other threads.
  */
 class FWorkerPool
 {
@@ -37,9 +37,7 @@ private:
 		TAtomic<bool> IsOwnerAsleep = false;
 		TAtomic<bool> HasFailed = false;
 
-		// The members from Depth to Body are written only while no thread works on this ParallelFor call.
-		/** Number of ParallelFor calls in which this call is nested. */
-		int32 Depth;
+		// The members from Count to Body are written only while no thread works on this ParallelFor call.
 		int32 Count;
 		int32 BatchSize;
 		int32 NumBatches;
@@ -55,16 +53,15 @@ private:
 	void RunWorker();
 
 	FPass* TakePlace(bool isGameThread);
-	void Open(FPass& pass, bool isGameThread);
 	static bool IsOpen(const FPass& pass) { return (pass.State.Load(EMemoryOrder::Relaxed) & 1) != 0; }
 	bool TryEnter(FPass& pass);
 	void Leave(FPass& pass);
 	/** Runs batches of one ParallelFor call until none is left. With `givesWay`, also stops when the game thread calls ParallelFor. */
 	void DoBatches(FPass& pass, bool givesWay);
-	/** Runs batches of a ParallelFor call whose nesting depth is at least `minDepth`. Returns false if there is no such call. */
-	bool Help(int32 minDepth);
-	void WaitAsGameThread(FPass& pass);
-	void WaitAndHelp(FPass& pass);
+	/** Runs batches of any ParallelFor call. Returns false if there is none. */
+	bool Help();
+	/** Waits until no thread works on the ParallelFor call any more. */
+	void Wait(FPass& pass);
 
 	/** Workers check this slot first. */
 	FPass& GameThreadPass() { return Passes[0]; }
@@ -76,8 +73,6 @@ private:
 
 	/** Workers that sleep because there is nothing to do. */
 	FSleepers Idle;
-	/** Threads that wait in ParallelFor for the last batches. Nested ParallelFor calls wake them to help. */
-	FSleepers Helpers;
 
 	std::vector<std::thread> Threads;
 	TAtomic<bool> IsStopping = false;
