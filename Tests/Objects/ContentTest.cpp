@@ -186,6 +186,10 @@ TEST(Content, KeepsTheEntriesBeforeASyntaxError)
 			"Last": { "type": "TestPart" }
 			})",
 			TEXT("Parts.json:6: Missing a comma or '}' after an object member. All entries from line 3 on are skipped")},
+		{R"("Unquoted": { "type": TestPart } })",
+			TEXT("Parts.json:3: this is not a valid value. Texts need quotes. All entries from line 3 on are skipped")},
+		{R"(} "Last": { "type": "TestPart" } })",
+			TEXT("Parts.json:3: there is one closing bracket too many before this. All entries from line 3 on are skipped")},
 	};
 	for (const auto& [entries, problem] : cases)
 	{

@@ -97,7 +97,23 @@ private:
 		{
 			return "the closing quote of the text is missing.";
 		}
-		return code == kParseErrorTermination ? "too many nested brackets." : GetParseError_En(code);
+		switch (code)
+		{
+		case kParseErrorDocumentRootNotSingular:
+			return "there is one closing bracket too many before this.";
+		case kParseErrorValueInvalid:
+			return "this is not a valid value. Texts need quotes.";
+		case kParseErrorObjectMissName:
+			return "the name of a member is missing. Names need quotes.";
+		case kParseErrorStringEscapeInvalid:
+			return "a backslash in a text has to be written twice.";
+		case kParseErrorStringInvalidEncoding:
+			return "the text is not in UTF-8. Save the file with this encoding.";
+		case kParseErrorTermination:
+			return "too many nested brackets.";
+		default:
+			return GetParseError_En(code);
+		}
 	}
 
 	/** Returns the line number of a position. Each call has to pass a position that is not before the previous one. */
