@@ -122,7 +122,9 @@ namespace HeaderTool
 					{
 						At += Text[At] == '\\';
 					}
-					At = std::min(At + 1, Text.size());
+					// Does not skip the line end after a single apostrophe, as in "#error Don't".
+					At = std::min(At, Text.size());
+					At += Peek() == first;
 				}
 				else
 				{

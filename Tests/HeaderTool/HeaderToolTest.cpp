@@ -206,6 +206,7 @@ TEST(HeaderTool, ReadsWhatHeadersHold)
 			UPROPERTY() uint8 bShown : 1;
 #else
 			void Unclosed() {
+#error Don't
 #endif
 			UE_DEPRECATED(5.0, "use (other)") UFUNCTION(BlueprintCallable)
 			virtual FORCEINLINE const TArray<FVector>& GetPoints(const FString& name = TEXT("a,b)"), TArray<AActor*>& out = Default<1, 2>()) const { return Points; }
