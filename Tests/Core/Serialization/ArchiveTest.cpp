@@ -6,7 +6,6 @@
 #include "Misc/FrameTime.h"
 #include "Misc/HexNumber.h"
 #include "Serialization/ArchiveProxy.h"
-#include "Serialization/BufferArchive.h"
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
 
@@ -18,6 +17,12 @@ namespace
 	constexpr FGuid UnknownKey(5, 6, 7, 8);
 	const FCustomVersionRegistration GOldVersion(KnownKey, 9, TEXT("Old"));
 	const FCustomVersionRegistration GNewVersion(KnownKey, 12, TEXT("Known"));
+
+	/** Memory writer that contains the array to which it writes. */
+	struct FBufferArchive : TArray<uint8>, FMemoryWriter
+	{
+		FBufferArchive() : FMemoryWriter(static_cast<TArray<uint8>&>(*this)) {}
+	};
 
 	template <typename T>
 	FString Write(T value, const FPackageFileVersion& version = FPackageFileVersion())

@@ -148,10 +148,9 @@ void FConfigCacheIni::SetInt64(const TCHAR* section, const TCHAR* key, int64 val
 	SetString(section, key, *FString::Printf(TEXT("%lld"), value), file);
 }
 
-// With nine digits, the text can be converted back to exactly the same float.
-
 void FConfigCacheIni::SetFloat(const TCHAR* section, const TCHAR* key, float value, const FString& file)
 {
+	// With nine digits, the text can be converted back to exactly the same float.
 	SetString(section, key, *FString::Printf(TEXT("%.9g"), value), file);
 }
 

@@ -2,7 +2,6 @@
 #include "AssetRegistry/IAssetRegistry.h"
 #include "Content/ContentNames.h"
 #include "Engine/DataAsset.h"
-#include "Misc/ConfigCacheIni.h"
 #include "Misc/PackageName.h"
 #include "UObject/Class.h"
 #include "UObject/ObjectGlobals.h"
@@ -12,11 +11,7 @@ UAssetManager& UAssetManager::Get()
 {
 	static UAssetManager* const manager = []
 	{
-		FString className;
-		GConfig->GetString(TEXT("/Script/Engine.Engine"), TEXT("AssetManagerClassName"), className, GEngineIni);
-		const UClass* const configured = className.IsEmpty() ? nullptr : LoadClass<UAssetManager>(nullptr, *className);
-		UAssetManager* const made =
-			NewObject<UAssetManager>(GetTransientPackage(), configured ? configured : StaticClass(), TEXT("AssetManager"));
+		UAssetManager* const made = NewObject<UAssetManager>(GetTransientPackage(), TEXT("AssetManager"));
 		made->AddToRoot();
 		return made;
 	}();

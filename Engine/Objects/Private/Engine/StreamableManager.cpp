@@ -44,15 +44,6 @@ void FStreamableHandle::CancelHandle()
 	Assets.Empty();
 }
 
-void FStreamableHandle::WaitUntilComplete()
-{
-	if (State == EState::Stalled)
-	{
-		State = EState::Waiting;
-	}
-	Complete();
-}
-
 void FStreamableHandle::AddReferencedObjects(FReferenceCollector& collector)
 {
 	collector.AddReferencedObjects(Assets);
@@ -82,21 +73,4 @@ TSharedPtr<FStreamableHandle> FStreamableManager::RequestAsyncLoad(const FSoftOb
 {
 	return RequestAsyncLoad(
 		TArray<FSoftObjectPath>{path}, MoveTemp(callback), priority, manageActiveHandle, startStalled, MoveTemp(debugName));
-}
-
-TSharedPtr<FStreamableHandle> FStreamableManager::RequestSyncLoad(
-	TArray<FSoftObjectPath> paths, bool manageActiveHandle, FString debugName)
-{
-	const TSharedPtr<FStreamableHandle> handle = RequestAsyncLoad(
-		MoveTemp(paths), FStreamableDelegate(), AsyncLoadHighPriority, manageActiveHandle, true, MoveTemp(debugName));
-	if (handle.IsValid())
-	{
-		handle->WaitUntilComplete();
-	}
-	return handle;
-}
-
-UObject* FStreamableManager::LoadSynchronous(const FSoftObjectPath& path)
-{
-	return path.TryLoad();
 }

@@ -8,7 +8,7 @@
 /**
  * Lists content by its primary type, and loads content in the background. The primary type is the name of a native class.
  *
- * There is only one asset manager. Its class is set by "AssetManagerClassName" in the engine configuration. Game thread only.
+ * There is only one asset manager. Game thread only.
  */
 UCLASS()
 class ENGINE_API UAssetManager : public UObject

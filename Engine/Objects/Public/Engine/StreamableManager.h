@@ -23,14 +23,9 @@ public:
 	bool BindCompleteDelegate(FStreamableDelegate callback);
 	/** Releases the loaded content. If the callback was not called yet, it will not be called any more. */
 	void CancelHandle();
-	/** Immediately loads the content that is not loaded yet, and calls the callback. */
-	void WaitUntilComplete();
-
-	bool IsStalled() const { return State == EState::Stalled; }
 
 	/** Returns the first requested asset, or null if it is not loaded. */
 	UObject* GetLoadedAsset() const { return Assets.IsEmpty() ? nullptr : Assets[0].Get(); }
-	const FString& GetDebugName() const { return DebugName; }
 
 	void AddReferencedObjects(FReferenceCollector& collector) override;
 	FString GetReferencerName() const override { return TEXT("FStreamableHandle: ") + DebugName; }
@@ -59,7 +54,6 @@ class ENGINE_API FStreamableManager
 {
 public:
 	static constexpr int32 DefaultAsyncLoadPriority = 0;
-	static constexpr int32 AsyncLoadHighPriority = 100;
 
 	/** Returns null if there are no paths. */
 	TSharedPtr<FStreamableHandle> RequestAsyncLoad(TArray<FSoftObjectPath> paths,
@@ -68,8 +62,4 @@ public:
 	TSharedPtr<FStreamableHandle> RequestAsyncLoad(const FSoftObjectPath& path,
 		FStreamableDelegate callback = FStreamableDelegate(), int32 priority = DefaultAsyncLoadPriority,
 		bool manageActiveHandle = false, bool startStalled = false, FString debugName = TEXT("RequestAsyncLoad"));
-
-	TSharedPtr<FStreamableHandle> RequestSyncLoad(
-		TArray<FSoftObjectPath> paths, bool manageActiveHandle = false, FString debugName = TEXT("RequestSyncLoad"));
-	UObject* LoadSynchronous(const FSoftObjectPath& path);
 };
