@@ -98,6 +98,8 @@ TOptional<FHttpAnswer> FHttpTransfers::Transfer(const FHttpQuestion& question)
 	curl_easy_setopt(transfer, CURLOPT_CONNECTTIMEOUT, 10l);
 	curl_easy_setopt(transfer, CURLOPT_TIMEOUT, 30l);
 	curl_easy_setopt(transfer, CURLOPT_NOSIGNAL, 1l);
+	// Does not wait for a name server that gives no answer.
+	curl_easy_setopt(transfer, CURLOPT_QUICK_EXIT, 1l);
 
 	TOptional<FHttpAnswer> answer;
 	const CURLcode result = curl_easy_perform(transfer);
