@@ -64,7 +64,7 @@ namespace
 TEST_F(Circuits, HoldWhatHangsTogether)
 {
 	// Connects, cuts and dismantles at random, and compares the circuits with a simple search through all wires.
-	FRandomStream random(7);
+	FRandomStream random(15);
 	TArray<ATestPlant*> plants;
 	TArray<ATestPole*> poles;
 	TArray<UQPPowerConnectionComponent*> nodes;

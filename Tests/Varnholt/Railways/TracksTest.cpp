@@ -150,6 +150,15 @@ TEST_F(Tracks, FormGraphsThatGrowJoinAndFallApart)
 	EXPECT_EQ(3, getGraphs());
 	EXPECT_TRUE(line[1]->GetOverlappingTracks().IsEmpty());
 	EXPECT_FALSE(Railway.Subsystem->GetThirdRailForTrackGraph(id + 1000));
+
+	// A short line is cut in two, and joined to a longer line in the same frame.
+	const TArray<AQPBuildableRailroadTrack*> branch = Railway.Lay({{21000, 0, 0}, {24000, 0, 0}, {27000, 0, 0}, {30000, 0, 0}});
+	World.Step();
+	IQPDismantleInterface::Execute_Dismantle(branch[1]);
+	Railway.LayOne({18000, 0, 0}, {21000, 0, 0});
+	World.Step();
+	EXPECT_EQ(4, getGraphs());
+	EXPECT_EQ(line[3]->GetTrackGraphID(), branch[0]->GetTrackGraphID());
 }
 
 TEST_F(Tracks, AreSplitWhereSwitchesKeepLeading)

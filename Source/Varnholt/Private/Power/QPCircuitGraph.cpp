@@ -285,6 +285,8 @@ void AQPCircuitSubsystem::MergeCircuits(int32 first, int32 second)
 			component->SetCircuitID(target->mCircuitID);
 		}
 	}
+	// If a wire in `source` was removed in this frame, the moved components may not be connected to each other.
+	target->mNeedFullRebuild |= source->mNeedFullRebuild;
 	source->mNeedFullRebuild = true;
 	target->mHasChanged = true;
 }

@@ -189,6 +189,8 @@ void AQPRailroadSubsystem::MergeTrackGraphs(int32 first, int32 second)
 	EndAllSignalBlocks(source);
 	target.Tracks.Append(MoveTemp(source.Tracks));
 	source.Tracks.Empty();
+	// If a track of `source` was removed in this frame, the moved tracks may not be connected to each other.
+	target.NeedFullRebuild |= source.NeedFullRebuild;
 	source.NeedFullRebuild = true;
 	target.HasChanged = true;
 }
