@@ -307,6 +307,126 @@ TEST_F(Flow, LeavesNoPipeWithLessThanNothing)
 	EXPECT_LT(box.Content, box.MaxContent / 4) << "it runs down";
 }
 
+/** Compares the networks with a simple search through all pieces. */
+TEST_F(Flow, StaysInPipesThatAreBuiltAndDismantledAtRandom)
+{
+	const TSubclassOf<UQPItemDescriptor> fluids[] = {Water, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_LiquidFuel"))};
+	const TSubclassOf<AActor> crossClass = LoadSample<AActor>(TEXT("Pipes/Build_PipeCross"));
+	const auto getEnds = [](const AActor* piece)
+	{
+		TArray<UQPPipeConnectionComponent*> ends;
+		piece->GetComponents(ends);
+		return ends;
+	};
+	const auto getBox = [](AActor* piece) -> FFluidBox&
+	{ return *CastChecked<IQPFluidIntegrantInterface>(piece)->GetFluidBox(); };
+	const auto getVolume = [&](AActor* piece)
+	{ return double(getBox(piece).Content) + double(getBox(piece).ContentBelowPrecision); };
+	const auto findConnected = [&](AActor* start)
+	{
+		TArray<AActor*> connected = {start};
+		for (int32 next = 0; next < connected.Num(); ++next)
+		{
+			for (const UQPPipeConnectionComponent* const end : getEnds(connected[next]))
+			{
+				if (const UQPPipeConnectionComponent* const other = end->GetPipeConnection())
+				{
+					connected.AddUnique(other->GetOwner());
+				}
+			}
+		}
+		return connected;
+	};
+	const auto findFluid = [&](const UQPPipeConnectionComponent* end)
+	{
+		const AQPPipeNetwork* const network = Subsystem->FindPipeNetwork(end->GetPipeNetworkID());
+		return network ? network->GetComingFluidDescriptor() : nullptr;
+	};
+
+	FRandomStream random(3);
+	TArray<AActor*> pieces;
+	TMap<const AActor*, TSubclassOf<UQPItemDescriptor>> contents;
+	double expected = 0;
+	for (int32 round = 0; round < 300; ++round)
+	{
+		for (int32 change = random.RandRange(1, 8); change > 0; --change)
+		{
+			if (pieces.Num() > 40 && random.RandHelper(2) == 0)
+			{
+				const int32 index = random.RandHelper(pieces.Num());
+				expected -= getVolume(pieces[index]);
+				pieces[index]->Destroy();
+				pieces.RemoveAtSwap(index);
+				continue;
+			}
+			const bool isCross = random.RandHelper(3) == 0;
+			AActor* const piece = World->SpawnActorDeferred<AActor>(
+				isCross ? crossClass : TSubclassOf<AActor>(ATestPipe::StaticClass()), FTransform::Identity);
+			if (!isCross)
+			{
+				static_cast<ATestPipe*>(piece)->SetEnds(FVector::ZeroVector, FVector(1000, 0, 0));
+			}
+			TSubclassOf<UQPItemDescriptor> fluid;
+			for (UQPPipeConnectionComponent* const end : getEnds(piece))
+			{
+				TArray<UQPPipeConnectionComponent*> openEnds;
+				for (const AActor* const other : pieces)
+				{
+					openEnds.Append(getEnds(other).FilterByPredicate(
+						[](const UQPPipeConnectionComponent* otherEnd) { return !otherEnd->IsConnected(); }));
+				}
+				UQPPipeConnectionComponent* const other =
+					openEnds.IsEmpty() ? nullptr : openEnds[random.RandHelper(openEnds.Num())];
+				const TSubclassOf<UQPItemDescriptor> otherFluid = other ? findFluid(other) : nullptr;
+				// Players can connect only pipes with the same fluid.
+				if (other && (!fluid || !otherFluid || fluid == otherFluid))
+				{
+					end->SetConnection(other);
+					fluid = fluid ? fluid : otherFluid;
+				}
+			}
+			piece->FinishSpawning(FTransform::Identity);
+			contents.Remove(piece);
+			pieces.Add(piece);
+		}
+		World.Step(Frame, 2);
+
+		TSet<int32> networks;
+		TSet<const AActor*> seen;
+		double found = 0;
+		for (AActor* const piece : pieces)
+		{
+			const int32 network = getEnds(piece)[0]->GetPipeNetworkID();
+			if (!seen.Contains(piece))
+			{
+				const TArray<AActor*> connected = findConnected(piece);
+				ASSERT_FALSE(networks.Contains(network)) << "pipes that are not connected, round " << round;
+				ASSERT_EQ(connected.Num(), Subsystem->FindPipeNetwork(network)->NumFluidIntegrants()) << "round " << round;
+				networks.Add(network);
+				for (const AActor* const other : connected)
+				{
+					ASSERT_EQ(network, getEnds(other)[0]->GetPipeNetworkID()) << "round " << round;
+					seen.Add(other);
+				}
+			}
+			found += getVolume(piece);
+			TSubclassOf<UQPItemDescriptor>& content = contents.FindOrAdd(piece);
+			ASSERT_TRUE(!content || content == getEnds(piece)[0]->GetFluidDescriptor()) << "round " << round;
+			content = getVolume(piece) > 0 ? getEnds(piece)[0]->GetFluidDescriptor() : nullptr;
+		}
+		ASSERT_NEAR(expected, found, 0.01) << "round " << round;
+
+		AActor* const filled = pieces[random.RandHelper(pieces.Num())];
+		if (!getEnds(filled)[0]->GetFluidDescriptor())
+		{
+			Subsystem->TrySetNetworkFluidDescriptor(getEnds(filled)[0]->GetPipeNetworkID(), fluids[random.RandHelper(2)]);
+			World.Step(Frame);
+		}
+		expected += double(getBox(filled).MaxContent - getBox(filled).Content);
+		getBox(filled).Content = getBox(filled).MaxContent;
+	}
+}
+
 TEST_F(Flow, StaysInMachinesAndPipesThatAreCutAndJoinedAgain)
 {
 	ATestFuelWell* const machine = World.Spawn<ATestFuelWell>();

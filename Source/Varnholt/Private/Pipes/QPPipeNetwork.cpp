@@ -119,7 +119,14 @@ void AQPPipeNetwork::MergeNetworks(AQPPipeNetwork* network)
 	check(network);
 	UE_LOG(LogPipes, Log, TEXT("MergeNetworks, network '%i' with %i integrants, merged into '%i' with %i integrants."),
 		network->mPipeNetworkID, network->mFluidIntegrants.Num(), mPipeNetworkID, mFluidIntegrants.Num());
-	InheritFluidFrom(*network);
+	const TSubclassOf<UQPItemDescriptor> own = GetComingFluidDescriptor();
+	const TSubclassOf<UQPItemDescriptor> theirs = network->GetComingFluidDescriptor();
+	const auto isFilled = [](IQPFluidIntegrantInterface* integrant) { return integrant->GetFluidBox()->Content > 0; };
+	// An empty network takes over the fluid of the other one.
+	if (theirs && theirs != own && (!own || !mFluidIntegrants.ContainsByPredicate(isFilled)))
+	{
+		mPendingFluidDescriptor = theirs;
+	}
 	const TArray<IQPFluidIntegrantInterface*> others = MoveTemp(network->mFluidIntegrants);
 	for (IQPFluidIntegrantInterface* const integrant : others)
 	{
@@ -127,6 +134,8 @@ void AQPPipeNetwork::MergeNetworks(AQPPipeNetwork* network)
 	}
 	mFluidIntegrants.Append(others);
 	network->ForgetUpdateList();
+	// If a pipe of `network` was removed in this frame, the moved pipes may not be connected to each other.
+	mNeedsFullRebuild |= network->mNeedsFullRebuild;
 	network->mNeedsFullRebuild = true;
 	mNeedsUpdateListRebuild = true;
 }
@@ -162,17 +171,6 @@ void AQPPipeNetwork::TrySetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descri
 	UE_LOG(LogPipes, Verbose, TEXT("TrySetFluidDescriptor, set new descriptor '%s' to network '%i'."),
 		*GetPathNameSafe(descriptor), mPipeNetworkID);
 	mPendingFluidDescriptor = descriptor;
-}
-
-void AQPPipeNetwork::InheritFluidFrom(const AQPPipeNetwork& other)
-{
-	const TSubclassOf<UQPItemDescriptor> own = GetComingFluidDescriptor();
-	const TSubclassOf<UQPItemDescriptor> theirs = other.GetComingFluidDescriptor();
-	const auto isFilled = [](IQPFluidIntegrantInterface* integrant) { return integrant->GetFluidBox()->Content > 0; };
-	if (theirs && theirs != own && (!own || !mFluidIntegrants.ContainsByPredicate(isFilled)))
-	{
-		mPendingFluidDescriptor = theirs;
-	}
 }
 
 void AQPPipeNetwork::TryPropagateFluidDescriptorFrom(const AQPPipeNetwork* network)

@@ -177,7 +177,7 @@ void AQPPipeSubsystem::RegisterFluidIntegrant(IQPFluidIntegrantInterface* fluidI
 
 void AQPPipeSubsystem::AdoptOrphans()
 {
-	for (const TWeakObjectPtr<UObject>& object : MoveTemp(mLoadedIntegrants))
+	for (const TWeakObjectPtr<UObject>& object : Exchange(mLoadedIntegrants, {}))
 	{
 		IQPFluidIntegrantInterface* const integrant = Cast<IQPFluidIntegrantInterface>(object.Get());
 		if (integrant && !FindPipeNetwork(integrant->GetPipeConnections()[0]->GetPipeNetworkID()))
@@ -255,43 +255,39 @@ void AQPPipeSubsystem::RebuildPipeNetwork(int32 networkID)
 		return;
 	}
 	UE_LOG(LogPipes, Log, TEXT("Tick, rebuilding network '%i' with %i integrants."), networkID, network->NumFluidIntegrants());
-	TSet<int32> others;
-	TArray<FJoinedIntegrants> parts = FindJoinedParts(*network, others);
+	TArray<const UQPPipeConnectionComponent*> borders;
+	TArray<FJoinedIntegrants> parts = FindJoinedParts(*network, borders);
 	if (parts.IsEmpty())
 	{
 		// All fluid integrants were removed, or merged into another network.
 		RemovePipeNetwork(networkID);
 		return;
 	}
-	const auto takeOver = [&](AQPPipeNetwork& heir, FJoinedIntegrants& part)
-	{
-		// Pipes and tanks that come from another network keep the kind of fluid of that network.
-		const AQPPipeNetwork* const former = others.IsEmpty() ? nullptr : FindNetworkWithFluid(part);
-		if (former && former != network)
-		{
-			heir.InheritFluidFrom(*former);
-		}
-		heir.SetFluidIntegrants(MoveTemp(part));
-	};
 	for (int32 index = 0; index < parts.Num() - 1; ++index)
 	{
 		AQPPipeNetwork* const heir = CreatePipeNetwork();
 		UE_LOG(LogPipes, Log, TEXT("Tick, break out %i integrants to a new network '%i'."), parts[index].Num(),
 			heir->GetPipeNetworkID());
 		heir->TryPropagateFluidDescriptorFrom(network);
-		takeOver(*heir, parts[index]);
+		heir->SetFluidIntegrants(MoveTemp(parts[index]));
 	}
-	takeOver(*network, parts.Last());
-	for (const int32 id : others)
+	network->SetFluidIntegrants(MoveTemp(parts.Last()));
+	for (const UQPPipeConnectionComponent* const border : borders)
 	{
-		RemovePiecesThatLeft(id);
+		AddFluidIntegrantToNetwork(border->GetFluidIntegrant(), border->GetPipeConnection()->GetPipeNetworkID());
 	}
 }
 
 TArray<AQPPipeSubsystem::FJoinedIntegrants> AQPPipeSubsystem::FindJoinedParts(
-	const AQPPipeNetwork& network, TSet<int32>& out_others)
+	const AQPPipeNetwork& network, TArray<const UQPPipeConnectionComponent*>& out_borders)
 {
-	const int32 networkID = network.GetPipeNetworkID();
+	const auto isInOtherNetwork = [&](const UQPPipeConnectionComponent& connection)
+	{
+		const int32 id = connection.GetPipeNetworkID();
+		const AQPPipeNetwork* const other = id == network.GetPipeNetworkID() ? nullptr : FindPipeNetwork(id);
+		// In a damaged save, the list of a network may lack some of its pipes.
+		return other && other->GetFluidIntegrants().Contains(connection.GetFluidIntegrant());
+	};
 	++mWalk;
 	TArray<FJoinedIntegrants> parts;
 	TArray<IQPFluidIntegrantInterface*> stack;
@@ -317,49 +313,23 @@ TArray<AQPPipeSubsystem::FJoinedIntegrants> AQPPipeSubsystem::FindJoinedParts(
 				for (const UQPPipeConnectionComponent* const connection : integrant->GetPipeConnections())
 				{
 					const UQPPipeConnectionComponent* const other = connection->GetPipeConnection();
-					if (other && other->HasFluidIntegrant() && other->GetFluidIntegrant()->GetFluidBox()->LastWalk != mWalk)
+					if (!other || !other->HasFluidIntegrant() || other->GetFluidIntegrant()->GetFluidBox()->LastWalk == mWalk)
+					{
+						continue;
+					}
+					if (isInOtherNetwork(*other))
+					{
+						out_borders.Add(connection);
+					}
+					else
 					{
 						stack.Add(other->GetFluidIntegrant());
-					}
-					if (connection->GetPipeNetworkID() != networkID && connection->GetPipeNetworkID() != INDEX_NONE)
-					{
-						out_others.Add(connection->GetPipeNetworkID());
 					}
 				}
 			}
 		}
 	}
 	return parts;
-}
-
-const AQPPipeNetwork* AQPPipeSubsystem::FindNetworkWithFluid(const FJoinedIntegrants& part) const
-{
-	const AQPPipeNetwork* first = nullptr;
-	for (IQPFluidIntegrantInterface* const integrant : part)
-	{
-		const AQPPipeNetwork* const network = FindPipeNetwork(integrant->GetPipeConnections()[0]->GetPipeNetworkID());
-		if (network && network->GetComingFluidDescriptor())
-		{
-			if (integrant->GetFluidBox()->Content > 0)
-			{
-				return network;
-			}
-			first = first ? first : network;
-		}
-	}
-	return first;
-}
-
-void AQPPipeSubsystem::RemovePiecesThatLeft(int32 networkID)
-{
-	if (AQPPipeNetwork* const network = FindPipeNetwork(networkID))
-	{
-		TArray<IQPFluidIntegrantInterface*> rest = network->GetFluidIntegrants();
-		rest.RemoveAll([networkID](const IQPFluidIntegrantInterface* integrant)
-			{ return integrant->GetPipeConnections()[0]->GetPipeNetworkID() != networkID; });
-		network->SetFluidIntegrants(MoveTemp(rest));
-		network->MarkForFullRebuild();
-	}
 }
 
 // Fluids

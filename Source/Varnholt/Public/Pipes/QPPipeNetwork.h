@@ -94,8 +94,6 @@ public:
 	/** Requests a fluid for a network that has none. Takes effect before the next step, and lasts until a flush. */
 	void TrySetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
 	void TryPropagateFluidDescriptorFrom(const AQPPipeNetwork* network);
-	/** Takes over the fluid of `other`, unless this network already contains fluid. Must be called before adding the pipes of `other`. */
-	void InheritFluidFrom(const AQPPipeNetwork& other);
 	void FlushNetwork();
 
 	void MarkForFullRebuild() { mNeedsFullRebuild = true; }

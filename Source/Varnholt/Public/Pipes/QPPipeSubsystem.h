@@ -9,6 +9,7 @@
 class AQPPipeNetwork;
 class IQPFluidIntegrantInterface;
 class UQPItemDescriptor;
+class UQPPipeConnectionComponent;
 
 /**
  * Groups connected pipes, tanks and ports (the fluid integrants) into networks, and simulates their fluids.
@@ -109,14 +110,10 @@ private:
 	/** Splits the network where its pipes, tanks and other parts are no longer connected. Removes the network if it is empty. */
 	void RebuildPipeNetwork(int32 networkID);
 	/**
-	 * Returns groups of connected fluid integrants that include parts of `network`. out_others receives the IDs of other networks in these
-	 * groups.
+	 * Returns the groups of connected fluid integrants in `network`. out_borders receives the connections that lead to another network.
 	 */
-	TArray<FJoinedIntegrants> FindJoinedParts(const AQPPipeNetwork& network, TSet<int32>& out_others);
-	/** Returns the network that determines the fluid of `part`, or null. Prefers a network that is not empty. */
-	const AQPPipeNetwork* FindNetworkWithFluid(const FJoinedIntegrants& part) const;
-	/** Removes fluid integrants from the network if they now belong to another network. */
-	void RemovePiecesThatLeft(int32 networkID);
+	TArray<FJoinedIntegrants> FindJoinedParts(
+		const AQPPipeNetwork& network, TArray<const UQPPipeConnectionComponent*>& out_borders);
 	void MergePipeNetworks(int32 first, int32 second);
 	void AddFluidIntegrantToNetwork(IQPFluidIntegrantInterface* fluidIntegrant, int32 networkID);
 	void SettleFluidRequests();
