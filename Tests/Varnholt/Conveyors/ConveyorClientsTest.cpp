@@ -44,8 +44,8 @@ TEST_F(ConveyorClients, SeeTheServersItemsOverABadLine)
 	AQPBuildableConveyorBelt* const first = AddBelt<ATestFastBelt>(Bench.Server, source, lift, 4000);
 	belts.Append({lift, first});
 	Bench.Network.SetConditions({.Delay = 0.15f, .Jitter = 0.05f, .Loss = 0.03f});
-	// The server's clock starts again after 20 s.
-	AQPConveyorChainSubsystem::Get(Bench.Server)->AddServerTickTime(262'124);
+	// The server has run for 231 days.
+	AQPConveyorChainSubsystem::Get(Bench.Server)->AddServerTickTime(20'000'000);
 	const auto expectSame = [&](float lag, int32 second)
 	{
 		for (int32 client = 0; client < Bench.Clients.Num(); ++client)
@@ -118,10 +118,10 @@ TEST_F(ConveyorClients, EXACT_SeeTheServersItemsInLongFrames)
 		int32 Server, Client;
 		/** Seconds for which the server has run when the client joins. */
 		float Uptime;
-	} cases[] = {{1, 16, 0}, {8, 1, 0}, {8, 8, 0}, {1, 1, 262'124}}; // In the last case, the clock starts again after 20 s.
+	} cases[] = {{1, 16, 0}, {8, 1, 0}, {8, 8, 0}, {1, 1, 20'000'000}};
 	for (const auto& [server, clientFrame, uptime] : cases)
 	{
-		clock->AddServerTickTime(uptime - clock->GetServerFactoryTickTime());
+		clock->AddServerTickTime(float(uptime - clock->GetServerFactoryTickTime()));
 		FNetMachine& client = Bench.AddClient();
 		float worst = 0.f;
 		for (int32 tick = 0; tick < 25 * 32; ++tick)

@@ -2,10 +2,10 @@
 //
 // A message about the items of a line has one of two formats. Numbers are packed integers unless a type is named.
 //
-//	bit 1, all items:      number of changes so far, server time (float), number of items;
+//	bit 1, all items:      number of changes so far, server time in units of TimeStep, number of items;
 //	                       for each run of items of one class: class, length;
 //	                       for each run of items at equal distances: length, first offset (float), distance (float)
-//	bit 0, latest changes: number of the first change (lower 16 bits), number of changes, server time (float); for each change:
+//	bit 0, latest changes: number of the first change (lower 16 bits), number of changes, server time; for each change:
 //	                       bit 1, item added:    bit 1 if its class is that of the last added item, else bit 0 and the class;
 //	                                             bit 1 if it was added at the start, behind all others, else bit 0,
 //	                                             0 for "behind all others" or 1 + the number of items in front, offset (float);
@@ -106,6 +106,12 @@ namespace
 		return value;
 	}
 
+	/** Writes or reads a time or duration, rounded to a multiple of TimeStep. Sufficient for two years. */
+	double SerializeTime(FArchive& archive, double seconds = 0.)
+	{
+		return SerializeNumber(archive, uint32(int64(FMath::Max(seconds, 0.) / TimeStep + 0.5))) * double(TimeStep);
+	}
+
 	/** Reads the length of a run of equal classes or distances. Sets an error if it is 0 or above `left`, the number of unread items. */
 	int32 ReadRun(FArchive& in, int32 left)
 	{
@@ -185,7 +191,7 @@ void AQPConveyorChainActor::NoteLeft(int32 numInFront, int32 count)
 {
 	if (mClock)
 	{
-		mItemChanges.Add({nullptr, numInFront, 0.f, 0.f, count});
+		mItemChanges.Add({nullptr, numInFront, 0.f, 0., count});
 		MARK_PROPERTY_DIRTY_FROM_NAME(AQPConveyorChainActor, mItemChanges, this);
 	}
 }
@@ -229,9 +235,8 @@ void AQPConveyorChainActor::WriteAllItems(FArchive& out) const
 	const int32 count = GetNumItems();
 	const FInventoryItem* const items = mItems.GetData() + mLeadItemIndex;
 	const float* const offsets = mOffsets.GetData() + mLeadItemIndex;
-	float time = mClock->GetServerFactoryTickTime();
 	SerializeNumber(out, mItemChanges.Count);
-	out << time;
+	SerializeTime(out, mClock->GetServerFactoryTickTime());
 	SerializeNumber(out, uint32(count));
 	for (int32 first = 0, end = 0; first < count; first = end)
 	{
@@ -262,10 +267,9 @@ void AQPConveyorChainActor::WriteAllItems(FArchive& out) const
 void AQPConveyorChainActor::WriteChanges(FArchive& out, uint32 first) const
 {
 	uint16 number = uint16(first);
-	float time = mClock->GetServerFactoryTickTime();
 	out << number;
 	SerializeNumber(out, mItemChanges.Count - first);
-	out << time;
+	const double time = SerializeTime(out, mClock->GetServerFactoryTickTime());
 	TSubclassOf<UQPItemDescriptor> last;
 	for (uint32 index = first; index != mItemChanges.Count; ++index)
 	{
@@ -290,9 +294,7 @@ void AQPConveyorChainActor::WriteChanges(FArchive& out, uint32 first) const
 			SerializeNumber(out, uint32(change.NumInFront + 1));
 			out << offset;
 		}
-		// The age is negative if the server's time has started again since the item came.
-		const float age = FMath::Max(0.f, time - change.CameAt);
-		SerializeNumber(out, uint32(FMath::RoundToInt(age / TimeStep)));
+		SerializeTime(out, time - change.CameAt);
 	}
 }
 
@@ -347,10 +349,10 @@ bool AQPConveyorChainActor::FollowLine()
 	return true;
 }
 
-float AQPConveyorChainActor::GetClientTime(float serverTime) const
+double AQPConveyorChainActor::GetClientTime(double serverTime) const
 {
 	const AQPConveyorChainSubsystem* const clock = AQPConveyorChainSubsystem::Get(GetWorld());
-	const float time = clock ? clock->GetClientFactoryTickTime() : 0.f;
+	const double time = clock ? clock->GetClientFactoryTickTime() : 0.;
 	return time > 0 ? FMath::Clamp(time, serverTime - LongestDelay, serverTime + LongestDelay) : serverTime;
 }
 
@@ -373,11 +375,10 @@ void AQPConveyorChainActor::ReadItems(FArchive& in)
 
 void AQPConveyorChainActor::ReadAllItems(FArchive& in)
 {
-	float time = 0.f;
 	mItemChanges.Count = SerializeNumber(in);
-	in << time;
+	const double time = SerializeTime(in);
 	const uint32 count = SerializeNumber(in);
-	if (count > MaxItems || !FMath::IsFinite(time))
+	if (count > MaxItems)
 	{
 		in.SetError();
 		return;
@@ -412,24 +413,23 @@ void AQPConveyorChainActor::ReadAllItems(FArchive& in)
 	}
 	CountItemsOfStretches();
 	mNumLeaving = 0;
-	mTimeBehind = FMath::Max(0.f, GetClientTime(time) - time);
+	mTimeBehind = FMath::Max(0.f, float(GetClientTime(time) - time));
 }
 
 void AQPConveyorChainActor::ReadChanges(FArchive& in)
 {
 	uint16 first = 0;
-	float time = 0.f;
 	in << first;
-	uint32 count = SerializeNumber(in);
-	in << time;
-	if (count > uint32(NumRemembered) || !FMath::IsFinite(time))
+	const uint32 count = SerializeNumber(in);
+	const double time = SerializeTime(in);
+	if (count > uint32(NumRemembered))
 	{
 		in.SetError();
 		return;
 	}
 	// Number of changes in this message that are already known. If negative, earlier changes are missing, so the message is ignored.
 	const int32 numKnown = int16(uint16(mItemChanges.Count) - first);
-	const float now = GetClientTime(time);
+	const float delay = float(GetClientTime(time) - time);
 	TSubclassOf<UQPItemDescriptor> last;
 	for (int32 index = 0; index < int32(count) && !in.IsError(); ++index)
 	{
@@ -445,7 +445,7 @@ void AQPConveyorChainActor::ReadChanges(FArchive& in)
 				place = SerializeNumber(in);
 				in << offset;
 			}
-			const float age = float(SerializeNumber(in)) * TimeStep;
+			const float age = float(SerializeTime(in));
 			if (!FMath::IsFinite(offset) || (isNew && place > uint32(GetNumItems() - mNumLeaving + 1)))
 			{
 				in.SetError();
@@ -453,7 +453,7 @@ void AQPConveyorChainActor::ReadChanges(FArchive& in)
 			else if (isNew)
 			{
 				AddReceivedItem(
-					last, place ? mLeadItemIndex + mNumLeaving + int32(place) - 1 : mOffsets.Num(), offset, now - time + age);
+					last, place ? mLeadItemIndex + mNumLeaving + int32(place) - 1 : mOffsets.Num(), offset, delay + age);
 			}
 		}
 		else if (SerializeBit(in))

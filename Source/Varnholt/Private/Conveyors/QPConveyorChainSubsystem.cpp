@@ -19,27 +19,12 @@ void AQPConveyorChainSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimePrope
 	DOREPLIFETIME(AQPConveyorChainSubsystem, mServerFactoryTickTime);
 }
 
-void AQPConveyorChainSubsystem::AddServerTickTime(float seconds)
-{
-	// Three days, because most worlds restart after one day (see AQPGameMode::RebootSession). Float values are exact to 1/64 s until then.
-	constexpr double Longest = 262'144.;
-	mServerTime += seconds;
-	if (mServerTime >= Longest)
-	{
-		mServerTime = 0.;
-		// Replaces the copies of this actor on the clients. Otherwise, their own time would be far ahead, and their belts would stop.
-		SetReplicates(false);
-		SetReplicates(true);
-	}
-	mServerFactoryTickTime = float(mServerTime);
-}
-
-void AQPConveyorChainSubsystem::OnRep_ServerFactoryTickTime(float previous)
+void AQPConveyorChainSubsystem::OnRep_ServerFactoryTickTime(double previous)
 {
 	// The first update does not tell the time between two updates.
-	if (previous > 0.f)
+	if (previous > 0.)
 	{
-		mServerFactoryTickDeltas[mNumServerTimesTold++ % NumDeltas] = mServerFactoryTickTime - previous;
+		mServerFactoryTickDeltas[mNumServerTimesTold++ % NumDeltas] = float(mServerFactoryTickTime - previous);
 	}
 	const APlayerController* const controller = GetWorld()->GetFirstPlayerController();
 	const UNetConnection* const connection = controller ? controller->GetNetConnection() : nullptr;

@@ -201,7 +201,7 @@ private:
 	 * offset for `offsets[0]`.
 	 */
 	void PayTimeDebts(float* offsets, int32 count, float speed, float dt, float limit);
-	float GetClientTime(float serverTime) const;
+	double GetClientTime(double serverTime) const;
 	UFUNCTION()
 	void OnRep_Segments(const TArray<FConveyorChainSegment>& previous);
 

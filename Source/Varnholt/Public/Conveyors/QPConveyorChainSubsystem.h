@@ -20,13 +20,13 @@ public:
 
 	// Clock. Only changed on the game thread, while no factory worker is running.
 
-	/** Seconds of factory time that the server has simulated. Starts again at 0 after some days, because a float would get too inexact. */
-	float GetServerFactoryTickTime() const { return mServerFactoryTickTime; }
-	void AddServerTickTime(float seconds);
+	/** Seconds of factory time that the server has simulated. */
+	double GetServerFactoryTickTime() const { return mServerFactoryTickTime; }
+	void AddServerTickTime(float seconds) { mServerFactoryTickTime += seconds; }
 
 	/** Seconds of factory time that this client has simulated. */
-	float GetClientFactoryTickTime() const { return float(mClientTime); }
-	void SetClientFactoryTickTime(float seconds) { mClientTime = seconds; }
+	double GetClientFactoryTickTime() const { return mClientTime; }
+	void SetClientFactoryTickTime(double seconds) { mClientTime = seconds; }
 	/** Client: returns by how many seconds conveyor belts advance in this step. More than `dt` to catch up with the server, 0 to wait. */
 	float AdvanceClientTime(float dt, bool hasChains);
 
@@ -39,15 +39,13 @@ public:
 
 protected:
 	UFUNCTION()
-	void OnRep_ServerFactoryTickTime(float previous);
+	void OnRep_ServerFactoryTickTime(double previous);
 
 private:
 	static constexpr int32 NumDeltas = 255;
 
 	UPROPERTY(ReplicatedUsing = OnRep_ServerFactoryTickTime)
-	float mServerFactoryTickTime = 0.f;
-	/** Same as mServerFactoryTickTime in double precision, so that no rounding errors add up. */
-	double mServerTime = 0.;
+	double mServerFactoryTickTime = 0.;
 	double mClientTime = 0.;
 	/** Seconds that the client is behind the server; negative if it is ahead. */
 	float mClientTickDebt = 0.f;

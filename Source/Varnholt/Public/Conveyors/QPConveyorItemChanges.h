@@ -24,7 +24,7 @@ struct VARNHOLT_API FConveyorItemChange
 	/** Position of the added item on the conveyor line, in cm. Grows towards the output. */
 	float Offset = 0.f;
 	/** Time when the item was added, in seconds of the server's factory simulation. */
-	float CameAt = 0.f;
+	double CameAt = 0.;
 	/** Number of removed items. Not used if an item was added. */
 	int32 NumLeft = 1;
 };
