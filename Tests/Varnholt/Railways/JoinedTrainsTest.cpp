@@ -672,13 +672,10 @@ TEST_F(JoinedTrains, KeepTheStopsThatTwoPeopleAddInTurn)
 	Bench.Step(Second);
 	ann.GetScreen().Tap(EKeys::R);
 	ben.GetScreen().Tap(EKeys::R);
-	TestHooks::StopClocks(0);
 	for (const FNetMachine* const player : {&ann, &ben, &ann, &ben})
 	{
 		PressOnScreen(Bench, *player, stop);
-		TestHooks::AdvanceClocks(0.5);
 		Bench.Step(Second / 2);
 	}
-	TestHooks::RestartClocks();
 	EXPECT_TRUE(Bench.StepUntil([&] { return First->GetTrain()->GetTimeTable()->GetNumStops() == 4; }));
 }

@@ -23,14 +23,20 @@ void AQPRailroadTimeTable::PostLoadGame_Implementation(int32 saveVersion, int32 
 {
 	// Older saves may contain -1. This means that the train is heading to the first stop.
 	mCurrentStop = FMath::Max(mCurrentStop, 0);
-	SetMissingIds();
+	EnsureUniqueIds();
 }
 
-void AQPRailroadTimeTable::SetMissingIds()
+void AQPRailroadTimeTable::EnsureUniqueIds()
 {
+	TSet<FGuid> ids;
 	for (FTimeTableStop& stop : mStops)
 	{
-		stop.Id = stop.Id.IsValid() ? stop.Id : FGuid::NewGuid();
+		bool isTaken = false;
+		ids.Add(stop.Id, &isTaken);
+		if (isTaken || !stop.Id.IsValid())
+		{
+			stop.Id = FGuid::NewGuid();
+		}
 	}
 }
 
@@ -52,7 +58,7 @@ bool AQPRailroadTimeTable::AddStop(int32 index, const FTimeTableStop& stop)
 		return false;
 	}
 	mStops.Insert(stop, index);
-	SetMissingIds();
+	EnsureUniqueIds();
 	MARK_PROPERTY_DIRTY_FROM_NAME(AQPRailroadTimeTable, mStops, this);
 	return true;
 }
@@ -83,7 +89,7 @@ bool AQPRailroadTimeTable::SetStops(const TArray<FTimeTableStop>& stops)
 		return false;
 	}
 	mStops = stops;
-	SetMissingIds();
+	EnsureUniqueIds();
 	mCurrentStop = FMath::Clamp(mCurrentStop, 0, FMath::Max(mStops.Num() - 1, 0));
 	MARK_PROPERTY_DIRTY_FROM_NAME(AQPRailroadTimeTable, mStops, this);
 	MARK_PROPERTY_DIRTY_FROM_NAME(AQPRailroadTimeTable, mCurrentStop, this);

@@ -49,7 +49,7 @@ struct VARNHOLT_API FTimeTableStop
 	TObjectPtr<AQPTrainStationIdentifier> Station;
 	UPROPERTY(SaveGame, BlueprintReadWrite)
 	FTrainDockingRuleSet DockingRuleSet;
-	/** Random ID of the stop, so that players can change the timetable at the same time. Set by the timetable if it is invalid. */
+	/** Random ID of the stop, so that players can change the timetable at the same time. The timetable replaces invalid and repeated IDs. */
 	UPROPERTY()
 	FGuid Id;
 };
@@ -107,7 +107,7 @@ public:
 	void PurgeInvalidStops();
 
 private:
-	void SetMissingIds();
+	void EnsureUniqueIds();
 
 	int32 mMaxNumStops = 100;
 	UPROPERTY(EditInstanceOnly, SaveGame, Replicated)
