@@ -51,7 +51,18 @@ namespace
 		return MakeUnique<FTestPlayer>(world, FTestPlayer::FOptions{.Options = options, .Id = login, .Remote = !isHost});
 	}
 
-	/** Returns what happens to the player `who` in a game that the players `leftBehind` have left. A "visitor" has changed nothing. */
+	/** Adds the player's computer to the list of owners that earlier versions saved, and `earlier` before it. */
+	void AddOwners(APlayerState* player, const FString& earlier)
+	{
+		AQPPlayerState& state = *CastChecked<AQPPlayerState>(player);
+		state.mOwnerIdentities.Init(state.GetClientIdentity(), 2);
+		state.mOwnerIdentities[0].OfflineId = earlier;
+	}
+
+	/**
+	 * Returns what happens to the player `who` in a game that the players `leftBehind` have left. A "visitor" has changed nothing.
+	 * "Ann@Laptop<Desk" took over the character from the computer "Desk" in an earlier version of the game.
+	 */
 	FString Welcome(const TCHAR* who, const TCHAR* leftBehind, const TCHAR* options)
 	{
 		const FTestWorld world({.Map = TEXT("FlatGround"),
@@ -65,8 +76,15 @@ namespace
 		for (FString text : texts)
 		{
 			const bool isVisitor = text.RemoveFromStart(TEXT("visitor "));
-			const FTestPlayer& player = *players.Add_GetRef(Join(world, text));
+			FString person = text;
+			FString earlier;
+			text.Split(TEXT("<"), &person, &earlier);
+			const FTestPlayer& player = *players.Add_GetRef(Join(world, person));
 			states.Add(player->PlayerState);
+			if (!earlier.IsEmpty())
+			{
+				AddOwners(player->PlayerState, earlier);
+			}
 			if (!isVisitor)
 			{
 				player->GetPawn<AQPCharacterPlayer>()->GetInventory()->Empty();
@@ -105,6 +123,11 @@ TEST(Belongings, AreTheirsWhoLeftThem)
 		{TEXT("Ann@New"), TEXT("Ben@Sofa, visitor Ann@Desk"), TEXT("begins anew")},
 		{TEXT("Eve+7@Cave"), TEXT("Ann+7@Desk"), TEXT("begins anew")},
 		{TEXT("Ann@Desk"), TEXT("7+Ann@Cave"), TEXT("begins anew")},
+
+		// Saves of earlier versions list all computers from which a character was played.
+		{TEXT("Ann@Desk"), TEXT("Ann@Laptop<Desk"), TEXT("is Ann@Laptop<Desk")},
+		{TEXT("Ann@Laptop"), TEXT("Ann@Laptop<Desk"), TEXT("is Ann@Laptop<Desk")},
+		{TEXT("Ann@New"), TEXT("Ann@Laptop<Desk"), TEXT("refused"), TEXT("is Ann@Laptop<Desk")},
 
 		// Several players may have the same name if none of them has chosen it.
 		{TEXT("ann.new@New"), TEXT("ann.desk@Desk"), TEXT("begins anew"), TEXT("is ann.desk@Desk")},

@@ -78,13 +78,19 @@ static TArray<AQPPlayerState*> ListPlayers(const TArray<TObjectPtr<APlayerState>
 	return players;
 }
 
-/** Returns true if `player` is the state of the person `who`. Old saves contain no OfflineId, so a matching account is enough there. */
-static bool IsStateOf(const FClientIdentityInfo& who, const AQPPlayerState* player)
+/** Like IsSamePlayer. But old saves contain no computer IDs, so a matching account is enough there. */
+static bool IsSamePerson(const FClientIdentityInfo& who, const FClientIdentityInfo& known)
 {
-	const FClientIdentityInfo& known = player->GetClientIdentity();
 	const bool isOld = known.OfflineId.IsEmpty() && !who.OfflineId.IsEmpty();
 	return FQPClientIdentityHelpers::IsSamePlayer(who, known) ||
 		   (isOld && FQPClientIdentityHelpers::CalcMatchScore(who, known) > 0.f);
+}
+
+static bool IsStateOf(const FClientIdentityInfo& who, const AQPPlayerState* player)
+{
+	return IsSamePerson(who, player->GetClientIdentity()) ||
+		   player->mOwnerIdentities.ContainsByPredicate(
+			   [&who](const FClientIdentityInfo& owner) { return FQPClientIdentityHelpers::IsSamePlayer(who, owner); });
 }
 
 static TArray<AQPPlayerState*> FindAccount(const TArray<AQPPlayerState*>& players, const FUniqueNetIdRepl& account)
@@ -93,37 +99,42 @@ static TArray<AQPPlayerState*> FindAccount(const TArray<AQPPlayerState*>& player
 		[&account](const AQPPlayerState* player) { return account.IsValid() && player->GetUniqueId() == account; });
 }
 
-/**
- * Checks whether a joining player may use this account. Closes the connection that the player's crashed client left open. Returns an error
- * message if the player cannot join.
- */
 FString AQPGameMode::ClaimAccount(const FString& options, const FUniqueNetIdRepl& uniqueId)
 {
-	const FString refusal =
-		TEXT("In this game, your name belongs to a player on another computer. Start your game with another name: "
-			 "-Login=NAME. If you are that player, ask the host to start the game with ?allowPossessAny");
 	const FClientIdentityInfo who = FQPClientIdentityHelpers::Read(options, uniqueId);
-	for (const AQPPlayerState* const present : FindAccount(ListPlayers(GameState->PlayerArray), uniqueId))
+	const TArray<AQPPlayerState*> present = FindAccount(ListPlayers(GameState->PlayerArray), uniqueId);
+	TArray<AQPPlayerState*> known = FindAccount(ListPlayers(InactivePlayerArray), uniqueId);
+	known.Append(present);
+	const bool mayClaim = known.IsEmpty() || mAllowPossessAny ||
+						  known.ContainsByPredicate([&who](const AQPPlayerState* player) { return IsStateOf(who, player); });
+	for (const AQPPlayerState* const player : present)
 	{
-		const APlayerController* const controller = present->GetPlayerController();
+		const APlayerController* const controller = player->GetPlayerController();
 		UNetConnection* const connection = controller ? Cast<UNetConnection>(controller->Player.Get()) : nullptr;
 		if (!connection)
 		{
 			return FString::Printf(
 				TEXT("The host of this game is already called %s. Start your game with another name: -Login=NAME"),
-				*present->GetPlayerName());
+				*player->GetPlayerName());
 		}
-		if (!IsStateOf(who, present))
+		if (IsSamePerson(who, player->GetClientIdentity()))
 		{
-			return refusal;
+			connection->Close(
+				ENetCloseResult::Refused, TEXT("Somebody has joined this game with your name from the same computer. "
+											   "If that was not you, start your game with another name: -Login=NAME"));
+			connection->CleanUp();
 		}
-		connection->Close(ENetCloseResult::Refused, TEXT("Somebody has joined this game with your name from the same computer. "
-														 "If that was not you, start your game with another name: -Login=NAME"));
-		connection->CleanUp();
+		else if (mayClaim)
+		{
+			return FString::Printf(
+				TEXT("%s is already in this game on another computer. If that is you, leave the game there, or wait a minute "
+					 "if that computer has lost its connection. Otherwise, start your game with another name: -Login=NAME"),
+				*player->GetPlayerName());
+		}
 	}
-	const TArray<AQPPlayerState*> left = FindAccount(ListPlayers(InactivePlayerArray), uniqueId);
-	const bool isKnown = left.ContainsByPredicate([&who](const AQPPlayerState* player) { return IsStateOf(who, player); });
-	return left.IsEmpty() || isKnown || mAllowPossessAny ? FString() : refusal;
+	return mayClaim ? FString()
+					: TEXT("In this game, your name belongs to a player on another computer. Start your game with another name: "
+						   "-Login=NAME. If you are that player, ask the host to start the game with ?allowPossessAny");
 }
 
 void AQPGameMode::PreLogin(
@@ -299,6 +310,7 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 			UE_LOG(LogGame, Log, TEXT("AllowPossessAny taking over first inactive state (%s) for player state (%s) "),
 				*other->GetName(), *joining->GetName());
 			found = other;
+			found->mOwnerIdentities.Empty();
 		}
 		else if (player && !player->IsLocalController() && !others.IsEmpty())
 		{
@@ -309,6 +321,13 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 	if (!found)
 	{
 		return false;
+	}
+	TArray<FClientIdentityInfo>& owners = found->mOwnerIdentities;
+	if (!owners.IsEmpty() && FQPClientIdentityHelpers::IsSamePlayer(who, owners[0]))
+	{
+		// The original owner is back. Others keep their right only if they have the same account.
+		owners.RemoveAll(
+			[&who](const FClientIdentityInfo& owner) { return FQPClientIdentityHelpers::CalcMatchScore(who, owner) == 0.f; });
 	}
 	const FClientIdentityInfo identity = FQPClientIdentityHelpers::Merge(who, found->GetClientIdentity());
 	GiveBackPlayerState(controller, found);

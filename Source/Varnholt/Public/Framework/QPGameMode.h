@@ -167,7 +167,7 @@ private:
 	FString BuildRestartSessionURL(const FString& saveName) const;
 
 	void DiscoverDefaultRemoteCallObjects();
-	/** Closes the earlier connection of the same person, if there is one. If the person cannot join, returns the reason. */
+	/** Returns an error message if the player cannot use this account. Disconnects the earlier client of the same player, if there is one. */
 	FString ClaimAccount(const FString& options, const FUniqueNetIdRepl& uniqueId);
 	FName ChooseArea(const TMap<FName, TArray<APlayerStart*>>& starts) const;
 	void BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key) const;

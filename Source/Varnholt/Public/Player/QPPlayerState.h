@@ -91,6 +91,9 @@ public:
 	bool IsInPlayerArray() const;
 	const FClientIdentityInfo& GetClientIdentity() const { return mClientIdentityInfo; }
 	void SetClientIdentity(const FClientIdentityInfo& identity) { mClientIdentityInfo = identity; }
+	/** Only for loading old saves: all players who can get this state back. The first one is its original owner. */
+	UPROPERTY(SaveGame)
+	TArray<FClientIdentityInfo> mOwnerIdentities;
 	/** Server: stores the location and the items with which a new player starts. Called when the character has the items. */
 	void RememberArrival();
 	/** Returns true if the character is still near its starting place with only its initial items. It can then be removed. */
