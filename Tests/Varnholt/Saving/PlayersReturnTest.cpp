@@ -5,6 +5,7 @@
 #include "Containers/StringConv.h"
 #include "Core/TestHooks.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Engine/Engine.h"
 #include "Engine/LocalPlayer.h"
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
@@ -166,6 +167,15 @@ TEST(PlayersReturn, FromANewMachineWhenTheHostLetsThem)
 		{
 			EXPECT_TRUE(isTheirs(game, index)) << Names[index];
 		}
+		// Another computer cannot take the character while somebody plays with it.
+		const TGuardValue<FString> other(FProcessFacts::Get().LoginId, TEXT("Other"));
+		FString reason;
+		const FDelegateHandle handle = GEngine->OnNetworkFailure().AddLambda(
+			[&reason](UWorld*, UNetDriver*, ENetworkFailure::Type, const FString& text) { reason = text; });
+		game.Bench.StartClient(TEXT("?Name=") + Names[0]);
+		EXPECT_TRUE(
+			game.Bench.StepUntil([&reason] { return reason.Contains(TEXT("already in this game on another computer")); }));
+		GEngine->OnNetworkFailure().Remove(handle);
 		game.Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Moved"));
 		WaitForBackgroundTasks();
 	}
