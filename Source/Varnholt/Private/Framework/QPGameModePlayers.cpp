@@ -78,7 +78,7 @@ static TArray<AQPPlayerState*> ListPlayers(const TArray<TObjectPtr<APlayerState>
 	return players;
 }
 
-/** Like IsSamePlayer. But old saves contain no computer IDs, so a matching account is enough there. */
+/** Compares two players as IsSamePlayer does. Old saves contain no computer IDs, so a matching account is enough there. */
 static bool IsSamePerson(const FClientIdentityInfo& who, const FClientIdentityInfo& known)
 {
 	const bool isOld = known.OfflineId.IsEmpty() && !who.OfflineId.IsEmpty();
@@ -86,6 +86,7 @@ static bool IsSamePerson(const FClientIdentityInfo& who, const FClientIdentityIn
 		   (isOld && FQPClientIdentityHelpers::CalcMatchScore(who, known) > 0.f);
 }
 
+/** Returns true if the player `who` gets this state back without the host's permission. */
 static bool IsStateOf(const FClientIdentityInfo& who, const AQPPlayerState* player)
 {
 	return IsSamePerson(who, player->GetClientIdentity()) ||
@@ -325,7 +326,7 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 	TArray<FClientIdentityInfo>& owners = found->mOwnerIdentities;
 	if (!owners.IsEmpty() && FQPClientIdentityHelpers::IsSamePlayer(who, owners[0]))
 	{
-		// The original owner is back. Others keep their right only if they have the same account.
+		// The original owner is back. From now on, the others get this state only if they have the same account.
 		owners.RemoveAll(
 			[&who](const FClientIdentityInfo& owner) { return FQPClientIdentityHelpers::CalcMatchScore(who, owner) == 0.f; });
 	}

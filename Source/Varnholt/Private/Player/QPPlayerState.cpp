@@ -188,6 +188,7 @@ void AQPPlayerState::CopyProperties(APlayerState* playerState)
 	target->mCentralStoragePinnedItems = mCentralStoragePinnedItems;
 	target->mPlayerCustomizationData = mPlayerCustomizationData;
 	target->mClientIdentityInfo = mClientIdentityInfo;
+	target->mOwnerIdentities = mOwnerIdentities;
 	// Moves the items that the player keeps after a death. They must not be copied, because they must only exist once.
 	target->mInventoryToRespawnWith = MoveTemp(mInventoryToRespawnWith);
 	for (int32 index = 0; index < FMath::Min(mPlayerHotbars.Num(), target->mPlayerHotbars.Num()); ++index)
