@@ -133,7 +133,7 @@ FHabitsRound::FHabitsRound(AQPPlayerController* player, bool isBack) : FSampleRo
 		TEXT("looks up no parts any more"), EKeys::O, [getState] { return !getState()->GetCollapsedItemCategories().IsEmpty(); },
 		[this] { Choose(TEXT("Leave out"), UQPCategory::GetCategoryName(UQPItemDescriptor::GetCategory(Plate())).ToString()); });
 	plan(
-		TEXT("mixes a colour"), EKeys::O,
+		TEXT("mixes a color"), EKeys::O,
 		[getState] { return getState()->GetCustomColorData().PrimaryColor.Equals(FLinearColor::Green); },
 		[this] { WriteBeside(TEXT("Mix first color"), TEXT("00FF00")); });
 	Steps.Add({TEXT("closes the book"), [this] { return CloseWindow(); }});

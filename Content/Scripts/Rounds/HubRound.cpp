@@ -18,8 +18,8 @@
 namespace
 {
 	// Locations of the main building (base center) and of the player who builds it
-	const FVector Centre(-5500, 0, 0);
-	const FVector BesideCentre(-4600, 0, 0);
+	const FVector Center(-5500, 0, 0);
+	const FVector BesideCenter(-4600, 0, 0);
 
 	TSubclassOf<UQPSchematic> LoadSchematic(const TCHAR* name)
 	{
@@ -39,9 +39,9 @@ namespace
 	{
 		return person.FindMachine<AActor>(TEXT("Building"), TEXT("Build_Terminal"));
 	}
-	void BuildCentre(FSamplePerson& person)
+	void BuildCenter(FSamplePerson& person)
 	{
-		person.Build(TEXT("/Game/Building/Recipe_BaseCentre.Recipe_BaseCentre_C"), {{BesideCentre, Centre}});
+		person.Build(TEXT("/Game/Building/Recipe_BaseCentre.Recipe_BaseCentre_C"), {{BesideCenter, Center}});
 	}
 
 	/** Buys an upgrade or milestone at the open terminal. Skips buttons that do not exist. */
@@ -119,9 +119,9 @@ FString FSharedRound::TellOfProgress() const
 	names.Sort();
 	TArray<TSubclassOf<UQPRecipe>> recipes;
 	AQPRecipeManager::Get(world)->GetAllAvailableRecipes(recipes);
-	const auto* const centre = FindMachine<AQPBuildableTradingPost>(TEXT("Building"), TEXT("Build_BaseCentre"));
-	return FString::Printf(TEXT("owns %s; %d recipes, %d slots, a centre of level %d"), *FString::Join(names, TEXT(", ")),
-		recipes.Num(), AQPUnlockSubsystem::Get(world)->GetNumTotalInventorySlots(), centre ? centre->GetTradingPostLevel() : -1);
+	const auto* const center = FindMachine<AQPBuildableTradingPost>(TEXT("Building"), TEXT("Build_BaseCentre"));
+	return FString::Printf(TEXT("owns %s; %d recipes, %d slots, a center of level %d"), *FString::Join(names, TEXT(", ")),
+		recipes.Num(), AQPUnlockSubsystem::Get(world)->GetNumTotalInventorySlots(), center ? center->GetTradingPostLevel() : -1);
 }
 
 bool FSharedRound::HasAllProgress() const
@@ -140,7 +140,7 @@ FHubRound::FHubRound(AQPPlayerController* player) : FSharedRound(player)
 {
 	const auto getManager = [this] { return AQPSchematicManager::Get(Player->GetWorld()); };
 
-	Steps.Add({TEXT("sees the base centre"), [this]
+	Steps.Add({TEXT("sees the base center"), [this]
 		{
 			if (FindTerminal(*this))
 			{
@@ -151,13 +151,13 @@ FHubRound::FHubRound(AQPPlayerController* player) : FSharedRound(player)
 			if (!players.ContainsByPredicate(
 					[this](const APlayerState* other) { return other->GetPlayerId() < Player->PlayerState->GetPlayerId(); }))
 			{
-				BuildCentre(*this);
+				BuildCenter(*this);
 			}
 			return false;
 		}});
 	Steps.Add({TEXT("opens the terminal"), [this] { return Open(FindTerminal(*this)); },
 		[this] { return FString::Printf(TEXT("stands at the terminal, with %s"), *List(GetPockets())); }});
-	Steps.Add({TEXT("upgrades the base centre"),
+	Steps.Add({TEXT("upgrades the base center"),
 		[this, getManager]
 		{
 			if (IsTimeToTry())
@@ -265,7 +265,7 @@ FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(playe
 			}
 			else if (!isSold)
 			{
-				BuildCentre(*this);
+				BuildCenter(*this);
 			}
 			return isOffered && isSold;
 		}});

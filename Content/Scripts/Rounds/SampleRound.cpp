@@ -125,15 +125,8 @@ void FSampleRound::PlanMaking(const TCHAR* recipe, TSubclassOf<UQPItemDescriptor
 	Steps.Add({TEXT("makes a tool, or what it needs"),
 		[this, recipe, item]
 		{
-			if (!OpenNearest(LoadSample<AActor>(TEXT("Machines/Build_CraftingBench"))))
-			{
-				return false;
-			}
-			if (!Craft(LoadSample<UQPRecipe>(recipe), Count(GetPockets(), item) == 0))
-			{
-				return false;
-			}
-			return true;
+			return OpenNearest(LoadSample<AActor>(TEXT("Machines/Build_CraftingBench"))) &&
+				   Craft(LoadSample<UQPRecipe>(recipe), Count(GetPockets(), item) == 0);
 		},
 		[this, item] {
 			return FString::Printf(

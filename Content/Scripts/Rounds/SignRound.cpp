@@ -39,8 +39,8 @@ namespace
 	const FVector Meadow(-2500, -6000, 0);
 	constexpr double BetweenPlayers = 2800;
 	/** Location of the building "base center", which one of the players builds. */
-	const FVector Centre(-5500, 0, 0);
-	const FVector BesideCentre(-4600, 0, 0);
+	const FVector Center(-5500, 0, 0);
+	const FVector BesideCenter(-4600, 0, 0);
 	const TCHAR* const Meadows = TEXT("Build_Portal");
 	const TCHAR* const Lamps = TEXT("Build_FarPortal");
 	constexpr int32 NumPlayers = 2;
@@ -409,11 +409,11 @@ void FSignRound::PlanTravelling()
 void FSignRound::PlanCalendar()
 {
 	const auto find = [this] { return FindNearest<AQPBuildableCalendar>(); };
-	Steps.Add({TEXT("sees the base centre, with a calendar"), [this, find]
+	Steps.Add({TEXT("sees the base center, with a calendar"), [this, find]
 		{
 			if (!find() && FindYard(Player.Get()) == Meadow)
 			{
-				Build(TEXT("/Game/Building/Recipe_BaseCentre.Recipe_BaseCentre_C"), {{BesideCentre, Centre}});
+				Build(TEXT("/Game/Building/Recipe_BaseCentre.Recipe_BaseCentre_C"), {{BesideCenter, Center}});
 			}
 			return find() != nullptr;
 		}});

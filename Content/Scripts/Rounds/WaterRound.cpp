@@ -48,7 +48,7 @@ FWaterRound::FWaterRound(AQPPlayerController* player) : FSampleRound(player)
 		[this, tank] { return tank() && Open(tank()) && tank()->GetFluidContent() > tank()->GetFluidContentMax() / 2; },
 		[tank]
 		{
-			return FString::Printf(TEXT("reads at the tank that %.0f of %.0f cubic metres are in it"), tank()->GetFluidContent(),
+			return FString::Printf(TEXT("reads at the tank that %.0f of %.0f cubic meters are in it"), tank()->GetFluidContent(),
 				tank()->GetFluidContentMax());
 		}});
 	Steps.Add({TEXT("turns the valve"),
@@ -60,14 +60,14 @@ FWaterRound::FWaterRound(AQPPlayerController* player) : FSampleRound(player)
 			}
 			return valve()->GetFlowLimit() == SmallFlow;
 		},
-		[valve] { return FString::Printf(TEXT("turns the valve to %.0f cubic metres a second"), valve()->GetFlowLimit()); }});
+		[valve] { return FString::Printf(TEXT("turns the valve to %.0f cubic meters a second"), valve()->GetFlowLimit()); }});
 	Steps.Add({TEXT("sees that the water does not climb the rock, where machines wait for it"), [valve, mixer, burner]
 		{ return valve()->GetIndicatorFlow() < AboutNothing && !mixer()->IsProducing() && !burner()->IsProducing(); }});
 
 	Steps.Add({TEXT("gives the pump power"), [turnPump] { return turnPump(true); }});
 	Steps.Add(
 		{TEXT("sees the water flow"), [this, valve] { return Open(valve()) && valve()->GetIndicatorFlow() > SmallFlow * 0.9f; },
-			[valve] { return FString::Printf(TEXT("sees %.1f cubic metres a second flow"), valve()->GetIndicatorFlow()); }});
+			[valve] { return FString::Printf(TEXT("sees %.1f cubic meters a second flow"), valve()->GetIndicatorFlow()); }});
 	Steps.Add({TEXT("sees the machines on the rock run"),
 		[mixer, burner] { return mixer()->IsProducing() && burner()->IsProducing(); }});
 
