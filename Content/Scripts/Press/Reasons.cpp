@@ -153,8 +153,10 @@ static bool IsWithout(const AQPCharacterPlayer& body, const FString& item)
 /**
  * Returns a hint with buttons whose names contain `words`. If there is no such button, the hint quotes a text with these words from an open
  * window. Empty if there is neither.
+ *
+ * @param verb   if not empty, the hint only contains buttons whose names begin with this word
  */
-static FString TellOfSimilar(const TArray<FScreenLine>& screen, const FString& words)
+static FString TellOfSimilar(const TArray<FScreenLine>& screen, const FString& words, const FString& verb = FString())
 {
 	constexpr int32 MostToRead = 3;
 	TArray<FString> buttons;
@@ -168,7 +170,7 @@ static FString TellOfSimilar(const TArray<FScreenLine>& screen, const FString& w
 			{
 				names.Add(part.Name);
 			}
-			else if (part.Kind == FScreenPart::EKind::Text && line.Window.StartsWith(TEXT("Window_")) &&
+			else if (part.Kind == FScreenPart::EKind::Text && verb.IsEmpty() && line.Window.StartsWith(TEXT("Window_")) &&
 					 part.Text.Contains(words))
 			{
 				text = part.Text.Replace(TEXT("\n"), TEXT(" "));
@@ -182,7 +184,7 @@ static FString TellOfSimilar(const TArray<FScreenLine>& screen, const FString& w
 				// Details follow after a colon, as in "Choose Iron Plate: 1 Iron Plate out of 1 Iron Ingot".
 				int32 end = INDEX_NONE;
 				const FString button = name.FindChar(':', end) ? name.Left(end) : name;
-				if (button.Contains(words) && buttons.Num() < MostToRead)
+				if (button.StartsWith(verb) && button.Contains(words) && buttons.Num() < MostToRead)
 				{
 					buttons.AddUnique(TEXT("\"") + button + TEXT("\""));
 				}
@@ -224,12 +226,20 @@ FString TellWhyImpossible(
 	if (hint.IsEmpty() && words.Num() > 1)
 	{
 		const FString thing = JoinWords(words, 1, words.Num());
+		const bool isTaking = words[0].Equals(TEXT("Take"), ESearchCase::IgnoreCase);
+		const bool isPutting = words[0].Equals(TEXT("Put"), ESearchCase::IgnoreCase);
 		const AQPCharacterPlayer* const body = GetBody(seeker);
-		hint = isWindowOpen && words[0].Equals(TEXT("Take"), ESearchCase::IgnoreCase)
-				   ? FString::Printf(TEXT(". There is no \"%s\" to take here"), *thing)
-			   : body && words[0].Equals(TEXT("Put"), ESearchCase::IgnoreCase) && IsWithout(*body, thing)
-				   ? FString::Printf(TEXT(". You have no \"%s\""), *thing)
-				   : TellOfSimilar(screen, thing);
+		// Does not suggest buttons that move the item in the other direction.
+		hint = TellOfSimilar(screen, thing, isTaking || isPutting ? words[0] : FString());
+		if (hint.IsEmpty() && isPutting && body && IsWithout(*body, thing))
+		{
+			hint = FString::Printf(TEXT(". You have no \"%s\""), *thing);
+		}
+		else if (hint.IsEmpty() && isWindowOpen && (isTaking || isPutting))
+		{
+			hint = FString::Printf(
+				isTaking ? TEXT(". There is no \"%s\" to take here") : TEXT(". \"%s\" cannot be put in here"), *thing);
+		}
 	}
 	if (!hint.IsEmpty())
 	{
