@@ -3,6 +3,7 @@
 #include "Blueprint/WidgetTree.h"
 #include "Components/PanelWidget.h"
 #include "Components/TextBlock.h"
+#include "Components/VerticalBox.h"
 #include "GameFramework/PlayerController.h"
 #include "Player/QPInputLibrary.h"
 #include "Player/QPInputMappingContext.h"
@@ -13,7 +14,7 @@ void USampleKeyMenu::NativeConstruct()
 {
 	Super::NativeConstruct();
 	BindSampleButtons(*this);
-	UPanelWidget* const list = Cast<UPanelWidget>(GetWidgetFromName(TEXT("Keys")));
+	UPanelWidget* const list = Cast<UPanelWidget>(GetWidgetFromName(TEXT("Entries")));
 	if (!list || !Rows.IsEmpty())
 	{
 		return;
@@ -34,10 +35,12 @@ void USampleKeyMenu::NativeConstruct()
 			row.Mapping = mapping.GetMappingName();
 			row.Name = mapping.PlayerMappableKeySettings->DisplayName.ToString();
 			row.FirstKey = mapping.Key;
-			row.Text = AddText(*WidgetTree, *list, FText());
+			UVerticalBox* const entry = WidgetTree->ConstructWidget<UVerticalBox>();
+			list->AddChild(entry);
+			row.Text = AddText(*WidgetTree, *entry, FText());
 			USampleEntryButton* const button = WidgetTree->ConstructWidget<USampleEntryButton>();
 			button->Init(TEXT("Change ") + row.Name, [this, name = row.Mapping] { Change(name); });
-			list->AddChild(button);
+			entry->AddChild(button);
 		}
 	}
 	ShowKeys();

@@ -3,16 +3,15 @@
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Engine/World.h"
-#include "EngineUtils.h"
-#include "Framework/QPFrontendStateComponent.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPLocalPlayer.h"
 #include "GameFramework/InputMode.h"
 #include "GameFramework/PlayerController.h"
 #include "Interface/QPErrorMessage.h"
+#include "Interface/QPGenericListModel.h"
+#include "Interface/QPListView.h"
 #include "Interface/QPMainMenuHUD.h"
 #include "Interface/QPPopupWidgetContent.h"
-#include "Interface/QPWidgetSwitcher.h"
 #include "Logging/LogMacros.h"
 #include "Misc/CoreGlobals.h"
 #include "Misc/PlayerTerminal.h"
@@ -20,9 +19,9 @@
 #include "Online/QPJoinableGamesViewModel.h"
 #include "PressLine.h"
 #include "SampleContent.h"
-#include "SampleMenuPages.h"
 #include "SampleNewGameMenu.h"
 #include "SampleOptionsMenu.h"
+#include "SampleSaveRow.h"
 #include "SampleTextLine.h"
 #include "SampleWidgets.h"
 #include "Saving/QPSaveSession.h"
@@ -101,12 +100,23 @@ void USampleMenu::ShowSaves(const TArray<FSaveHeader>& found)
 							  ? FString(TEXT("none"))
 							  : FString::JoinBy(saves, TEXT(", "), [](const FSaveHeader& save) { return save.SaveName; });
 	UE_LOG(LogMenu, Display,
-		TEXT("Main menu: Host, NewGame, Load, SavedGames, Join, Online, Options, Quit. Type \"Press Host\" to press a "
-			 "button. Saved games: %s"),
+		TEXT("Main menu: Host, NewGame, Load, SavedGames, Delete, Join, Options, Quit. Type \"Press Host\" to press a button. "
+			 "Saved games: %s"),
 		*names);
-	if (USampleSavesPage* const page = Cast<USampleSavesPage>(GetWidgetFromName(TEXT("SavesPage"))))
+	UQPListView* const list = Cast<UQPListView>(GetWidgetFromName(TEXT("Saves")));
+	if (!list)
 	{
-		page->Show(saves);
+		return;
+	}
+	list->ClearListItems();
+	for (const FSaveHeader& save : saves)
+	{
+		UQPGenericListEntryModel* const model = NewObject<UQPGenericListEntryModel>(this);
+		model->SetTitle(FText::FromString(save.SaveName));
+		model->SetBody(FText::FromString(TellSave(save)));
+		UQPGenericListItemDescriptor* const item = NewObject<UQPGenericListItemDescriptor>(this);
+		item->mObject = model;
+		list->AddItem(item);
 	}
 }
 
@@ -138,8 +148,6 @@ void USampleMenu::ShowError(const FString& message)
 		const FScopedLogOnly scope;
 		UE_LOG(LogMenu, Display, TEXT("Main menu: %s"), *message);
 	}
-	// Removes "Joining ...". The player stays on the open page.
-	ShowText(*this, TEXT("Greeting"), FString());
 	ShowMessage(*this, FText::FromString(message));
 }
 
@@ -235,14 +243,17 @@ void USampleMenu::LoadSave(const FString& name)
 	}
 }
 
-void USampleMenu::DeleteGame(const FString& name)
+void USampleMenu::Delete()
 {
+	const FString name = ReadLine(*this);
 	UQPSaveSystem* const system = UQPSaveSystem::Get(this);
 	const TArray<FSaveHeader> saves = ListSaves(*system);
 	const FSaveHeader* const save = FindSave(saves, name);
 	if (!save)
 	{
-		ShowError(TEXT("To delete a saved game, type its whole name"));
+		ShowError(name.IsEmpty()
+					  ? FString(TEXT("Type the name of the saved game: \"Press Delete NAME\""))
+					  : FString::Printf(TEXT("There is no saved game called \"%s\". To delete one, type its whole name"), *name));
 		return;
 	}
 	FOnSaveMgrInterfaceDeleteSaveGameComplete whenDeleted;
@@ -256,50 +267,16 @@ void USampleMenu::HearDeleted(bool success)
 	AskForSaves();
 }
 
-void USampleMenu::Tell(const FString& words) const
-{
-	ShowText(*this, TEXT("Greeting"), words);
-	ShowPage(TEXT("Greeting"));
-}
-
 void USampleMenu::Join()
 {
-	const FString where = ReadLine(*this);
-	if (!where.IsEmpty())
-	{
-		// Shown until the world is loaded or joining has failed.
-		Tell(FString::Printf(TEXT("Joining %s"), *where));
-	}
 	ExpectTravel();
 	const UQPLocalPlayer* const player = Cast<UQPLocalPlayer>(GetOwningLocalPlayer());
-	player->GetJoinableGamesModel()->JoinCustomGame(GetOwningPlayer(), where);
-}
-
-void USampleMenu::ShowPage(const TCHAR* name) const
-{
-	UQPWidgetSwitcher* const pages = Cast<UQPWidgetSwitcher>(GetWidgetFromName(TEXT("Pages")));
-	UWidget* const page = GetWidgetFromName(name);
-	if (pages && page && pages->GetActiveWidget() != page)
-	{
-		pages->SetActiveWidget(page);
-	}
+	player->GetJoinableGamesModel()->JoinCustomGame(GetOwningPlayer(), ReadLine(*this));
 }
 
 void USampleMenu::SavedGames()
 {
-	ShowPage(TEXT("SavesPage"));
-}
-
-void USampleMenu::Online()
-{
-	for (const AActor* const actor : TActorRange<AActor>(GetWorld()))
-	{
-		if (UQPFrontendStateComponent* const login = actor->FindComponentByClass<UQPFrontendStateComponent>())
-		{
-			login->AskForNetlaceMode(LoadSample<UQPPopupWidgetContent>(TEXT("Interface/Question_Online")));
-			return;
-		}
-	}
+	SetShown(*this, TEXT("SaveList"), true);
 }
 
 void USampleMenu::Options()

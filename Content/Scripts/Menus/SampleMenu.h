@@ -32,30 +32,26 @@ public:
 	void LoadGame(const FString& name);
 	/** Loads the save with exactly this name. */
 	void LoadSave(const FString& name);
-	/** Deletes the save with exactly this name. */
-	void DeleteGame(const FString& name);
 	/** Joins the session with the ID, or the game at the address, in the text field. */
 	UFUNCTION()
 	void Join();
-	/** Opens the page with the saved games. */
+	/** Lists the saved games. */
 	UFUNCTION()
 	void SavedGames();
+	/** Deletes the save with exactly the name in the text field. */
 	UFUNCTION()
-	void Online();
+	void Delete();
 	UFUNCTION()
 	void Options();
 	UFUNCTION()
 	void Quit();
 
 private:
-	void ShowPage(const TCHAR* name) const;
 	void AskForSaves();
 	void ShowSaves(const TArray<FSaveHeader>& found);
 	UFUNCTION()
 	void HearDeleted(bool success);
 	void ShowError(const FString& message);
-	/** Shows the text beside the buttons. */
-	void Tell(const FString& words) const;
 	UFUNCTION()
 	void HearError();
 	UFUNCTION()

@@ -127,7 +127,7 @@ static void AddTitle(UWidgetTree& tree, UPanelWidget& list, TSubclassOf<UQPUserS
 
 void USampleOptionsMenu::AddOptions(IQPOptionInterface* options)
 {
-	UPanelWidget* const list = Cast<UPanelWidget>(GetWidgetFromName(TEXT("Options")));
+	UPanelWidget* const list = Cast<UPanelWidget>(GetWidgetFromName(TEXT("Entries")));
 	if (!options || !list)
 	{
 		return;

@@ -8,7 +8,7 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "PressLine.h"
-#include "SampleMenuPages.h"
+#include "SampleSaveRow.h"
 #include "Saving/QPSaveSystem.h"
 #include "TimerManager.h"
 

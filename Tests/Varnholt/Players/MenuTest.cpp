@@ -9,6 +9,7 @@
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameplayEvents.h"
 #include "Framework/QPGameState.h"
+#include "Framework/QPNetlaceModeModel.h"
 #include "Interface/QPBaseUI.h"
 #include "Interface/QPMainMenuHUD.h"
 #include "Interface/QPPopupWidget.h"
@@ -69,34 +70,32 @@ TEST_F(MainMenu, AsksHowPeopleWantToPlayOnline)
 {
 	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
 	const UCommonSessionSubsystem* const sessions = Ann.GetGameInstance().GetSubsystem<UCommonSessionSubsystem>();
+	UQPFrontendStateComponent* login = nullptr;
+	for (const AActor* const actor : TActorRange<AActor>(Ann.GetWorld()))
+	{
+		login = login ? login : actor->FindComponentByClass<UQPFrontendStateComponent>();
+	}
+	ASSERT_TRUE(login);
 	EXPECT_EQ(1, sessions->GetStartupSessions().Num());
 	for (const bool isSure : {false, true})
 	{
-		Click(GetScreen(), TEXT("Online"));
+		// The caller gets an answer even if the player closes the question.
+		TOptional<ENetlaceMode> answer;
+		login->AskForNetlaceMode(LoadSample<UQPPopupWidgetContent>(TEXT("Interface/Popup_Error")))
+			.Next([&answer](ENetlaceMode mode) { answer = mode; });
+		Bench.Step(4);
 		ASSERT_TRUE(GetScreen()->GetPopup());
-		Click(GetScreen()->GetPopup()->GetContent(), TEXT("Everybody"));
+		Cast<UQPNetlaceModeModel>(GetScreen()->GetPopup()->GetContent()->mInstigator.Get())
+			->SetSelectedMode(ENetlaceMode::CrossPlay);
 		EXPECT_NE(ENetlaceMode::CrossPlay, settings->GetPreferredNetlaceMode()) << "not confirmed yet";
+		EXPECT_FALSE(answer);
 		isSure ? Click(GetScreen()->GetPopup(), TEXT("Okay")) : (void)Ann.GetScreen().Tap(EKeys::Escape);
 		Bench.Step(4);
+		EXPECT_TRUE(answer == (isSure ? ENetlaceMode::CrossPlay : ENetlaceMode::Undefined));
 	}
 	EXPECT_EQ(ENetlaceMode::CrossPlay, settings->GetPreferredNetlaceMode());
 	EXPECT_EQ(2, sessions->GetStartupSessions().Num()) << "with the new login";
 	EXPECT_FALSE(GetScreen()->GetPopup());
-
-	// The caller gets an answer even if the player closes the question.
-	TOptional<ENetlaceMode> answer;
-	for (const AActor* const actor : TActorRange<AActor>(Ann.GetWorld()))
-	{
-		if (UQPFrontendStateComponent* const login = actor->FindComponentByClass<UQPFrontendStateComponent>())
-		{
-			UClass* const question = LoadSample<UQPPopupWidgetContent>(TEXT("Interface/Question_Online"));
-			login->AskForNetlaceMode(question).Next([&answer](ENetlaceMode mode) { answer = mode; });
-		}
-	}
-	Bench.Step(4);
-	EXPECT_FALSE(answer);
-	Ann.GetScreen().Tap(EKeys::Escape);
-	EXPECT_TRUE(answer == ENetlaceMode::CrossPlay);
 	settings->SetPreferredNetlaceMode(ENetlaceMode::Undefined);
 }
 
@@ -409,13 +408,20 @@ TEST_F(PauseMenu, LeadsToWhatWasSaved)
 	{
 		EXPECT_TRUE(reads(*(TEXT("[Load ") + name + TEXT("] Text \"saved ")))) << ReadScreen(Ann);
 	}
-	// An error does not close the page.
-	Enter(TEXT("Join"));
+	const auto enter = [&](const TCHAR* button, const FString& name)
+	{
+		Ann.Do([&] { Cast<UEditableText>(FindOnScreen(*GetBaseUI(Ann), TEXT("Line")))->SetText(FText::FromString(name)); });
+		Enter(button);
+	};
+	// Only the whole name deletes a save.
+	enter(TEXT("Delete"), game.LeftChop(1));
+	EXPECT_TRUE(reads(TEXT("There is no saved game called")));
 	Enter(TEXT("Okay"));
-	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("[Load Evening]"))) << ReadScreen(Ann);
-	// The beginning of the name is enough.
-	Ann.Do([&] { Cast<UEditableText>(FindOnScreen(*GetBaseUI(Ann), TEXT("Line")))->SetText(INVTEXT("even")); });
-	Enter(TEXT("Load"));
+	EXPECT_TRUE(reads(*(TEXT("[Load ") + game + TEXT("]"))));
+	enter(TEXT("Delete"), game);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(TEXT("[Load ") + game + TEXT("]")); }, 5.f));
+	// The beginning of the name is enough to load one.
+	enter(TEXT("Load"), TEXT("even"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("FlatGround")); }, 20.f));
 }
 
