@@ -326,6 +326,7 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press E", "The batteries are"},
 			 {"Press Empty batteries", "The window says: \"The batteries are"},
 			 {"Press Put Coal", "You have no \"Coal\""},
+			 {"Press Put Iron Plate", "\"Iron Plate\" cannot be put in here"},
 			 {"Press Change speed", "Did you mean \"Set speed\"?"},
 			 {"Press Close", "Gone from the screen: Window_Thing"},
 			 {"Press Close", "No window is open"},
@@ -339,7 +340,7 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press Escape", "Window_Pause"},
 			 {"Press N Floor", "Another window with a text field is open"},
 			 {"Press Respawn", "Your character dies"},
-			 {"Press Save", "First answer this question: Title \"Respawn\""},
+			 {"Press Save", "First answer the question \"Respawn\""},
 			 {"Press Cancel"},
 			 {"Press Escape"},
 			 // Entering the same line twice does not put the build gun away.

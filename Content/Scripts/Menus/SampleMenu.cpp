@@ -276,7 +276,7 @@ void USampleMenu::Join()
 
 void USampleMenu::SavedGames()
 {
-	SetShown(*this, TEXT("SaveList"), true);
+	SetShown(*this, TEXT("Entries"), true);
 }
 
 void USampleMenu::Options()
@@ -303,6 +303,8 @@ static void TellOnlineError(UQPPopupWidgetContent* content, FText& title, FText&
 	{
 		title = error->ErrorDescription;
 		text = FText::FromString(error->ErrorDetails);
+		// The popup shows the message to the player.
+		const FScopedLogOnly scope;
 		UE_LOG(LogMenu, Display, TEXT("Main menu: %s"), *error->ErrorDetails);
 	}
 }

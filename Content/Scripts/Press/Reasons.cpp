@@ -203,8 +203,11 @@ FString TellWhyImpossible(
 		screen.FindByPredicate([](const FScreenLine& line) { return line.Window.StartsWith(TEXT("Popup")); });
 	if (question)
 	{
-		constexpr int32 MostToRead = 200;
-		return TEXT(". First answer this question: ") + question->Text.Left(MostToRead);
+		// The title, or else the text.
+		const FScreenPart* const text =
+			question->Parts.FindByPredicate([](const FScreenPart& part) { return part.Kind == FScreenPart::EKind::Text; });
+		return FString::Printf(TEXT(". First answer the question%s. \"Press Escape\" closes it"),
+			text ? *FString::Printf(TEXT(" \"%s\""), *text->Text) : TEXT(""));
 	}
 	if (!known.IsEmpty())
 	{
