@@ -19,6 +19,12 @@ static UQPSessionSettingsModel* MakeModel(UQPSessionSettings& settings)
 	return settings.MakeSessionSettingsModel(game && !game->IsMainMenuGameMode() ? game : nullptr);
 }
 
+/** Returns true if the definition describes who can join the running game. For games from the command line, which have no session. */
+static bool IsLikeGame(const UWorld& world, const USessionDefinition& definition)
+{
+	return definition.bJoinable == (world.GetNetMode() == NM_ListenServer);
+}
+
 void OfferSessions(UUserWidget& menu)
 {
 	USampleChoice* const choice = Cast<USampleChoice>(menu.GetWidgetFromName(TEXT("Players")));
@@ -40,7 +46,9 @@ void OfferSessions(UUserWidget& menu)
 		USessionDefinition* const definition = Cast<USessionDefinition>(asset.GetAsset());
 		for (const FSessionSettingsProfile& profile : definition ? definition->Profiles : TArray<FSessionSettingsProfile>())
 		{
-			const bool isCurrent = definition == chosen->GetSessionDefinition() && profile.Name == chosen->GetSessionProfile();
+			const bool isCurrent = chosen->GetSessionDefinition() ? definition == chosen->GetSessionDefinition() &&
+																		profile.Name == chosen->GetSessionProfile()
+																  : IsLikeGame(*menu.GetWorld(), *definition);
 			current = isCurrent ? names.Num() : current;
 			names.Add(definition->DisplayName.ToString() + TEXT(": ") + profile.DisplayName.ToString());
 			profiles.Add(settings->MakeSessionProfilePathFromDefinitionAndProfile(definition, profile));
@@ -49,8 +57,12 @@ void OfferSessions(UUserWidget& menu)
 	choice->Offer(names,
 		[settings, profiles](int32 index)
 		{
-			UQPSessionSettingsModel* const model = MakeModel(*settings);
-			model->SetSessionDefinition(settings->SessionDefinitionFromProfilePath(profiles[index]));
+			USessionDefinition* const definition = settings->SessionDefinitionFromProfilePath(profiles[index]);
+			// Only stores the choice for later games if this game already is like that. It would restart otherwise.
+			const bool isForLater = !settings->GetActiveSessionDefinition() && IsLikeGame(*settings->GetWorld(), *definition);
+			UQPSessionSettingsModel* const model =
+				isForLater ? settings->MakeSessionSettingsModel(nullptr) : MakeModel(*settings);
+			model->SetSessionDefinition(definition);
 			model->SetSessionProfile(profiles[index]);
 			if (model->RequiresSessionRestart())
 			{

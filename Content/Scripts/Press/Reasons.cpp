@@ -159,6 +159,12 @@ static bool IsWithout(const AQPCharacterPlayer& body, const FString& item)
 static FString TellOfSimilar(const TArray<FScreenLine>& screen, const FString& words, const FString& verb = FString())
 {
 	constexpr int32 MostToRead = 3;
+	// Nearly every button contains a single letter, as in "Press Press E".
+	constexpr int32 FewestLetters = 3;
+	if (words.Len() < FewestLetters)
+	{
+		return FString();
+	}
 	TArray<FString> buttons;
 	FString text;
 	for (const FScreenLine& line : screen)
