@@ -114,6 +114,11 @@ static const FAutoConsoleCommand KickCommand(TEXT("Kick"),
 				output.Log(TEXT("Only the server can remove players from the game"));
 				return;
 			}
+			if (arguments.IsEmpty())
+			{
+				output.Log(TEXT("Write the name of the player after the command"));
+				return;
+			}
 			const FString name = FString::Join(arguments, TEXT(" "));
 			TArray<AQPPlayerController*> players = FindPlayers(*world, name);
 			const auto isAdmin = [session](const AQPPlayerController* player) { return session->IsPlayerAdmin(player); };
@@ -239,7 +244,12 @@ static const FAutoConsoleCommand TravelCommand(TEXT("Travel"),
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
 		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
 		{
-			FURL url(nullptr, arguments.IsEmpty() ? TEXT("") : *arguments[0], TRAVEL_Absolute);
+			if (arguments.IsEmpty())
+			{
+				output.Log(TEXT("Write the name of a map after the command, for example \"Travel Camp\""));
+				return;
+			}
+			FURL url(nullptr, *arguments[0], TRAVEL_Absolute);
 			if (AQPGameSession::IsRunningForAdmin())
 			{
 				// This option would let joining players take over the characters of players who have left.
