@@ -108,7 +108,7 @@ namespace
 		if (const auto* const lamp = Cast<AQPBuildableLightSource>(&building))
 		{
 			const FLightSourceControlData light = lamp->GetLightControlData();
-			text += FString::Printf(TEXT(", %s, colour %d, %d percent%s"), lamp->IsLightEnabled() ? TEXT("on") : TEXT("off"),
+			text += FString::Printf(TEXT(", %s, color %d, %d percent%s"), lamp->IsLightEnabled() ? TEXT("on") : TEXT("off"),
 				light.ColorSlotIndex, FMath::RoundToInt(light.Intensity * 100.f),
 				light.IsTimeOfDayAware ? TEXT(", at night only") : TEXT(""));
 		}

@@ -69,7 +69,7 @@
 
 namespace
 {
-	constexpr double Metre = 100;
+	constexpr double Meter = 100;
 
 	/** Returns the player's key for the action, such as "Mouse Wheel Up". */
 	FString GetKey(const APawn* builder, const TCHAR* action)
@@ -144,7 +144,7 @@ namespace
 		return FString::Printf(
 			TEXT(": there is not enough room for its bends. Build one of the two ends %s away, or directly in front "
 				 "of the other, so that they face each other"),
-			room > 0 ? *FString::Printf(TEXT("%.1f m farther"), room / Metre) : TEXT("farther"));
+			room > 0 ? *FString::Printf(TEXT("%.1f m farther"), room / Meter) : TEXT("farther"));
 	}
 
 	/** Example: ": you need 6 more Iron Screw" */
@@ -174,8 +174,8 @@ namespace
 		if (track && reason == UQPCDTrackTrunToSharp::StaticClass())
 		{
 			return FString::Printf(TEXT(": its radius is %.0f m and has to be at least %.0f m"),
-				FMath::FloorToDouble(track->GetTightestBendRadius() / Metre),
-				FMath::CeilToDouble(track->GetMinBendRadius() / Metre));
+				FMath::FloorToDouble(track->GetTightestBendRadius() / Meter),
+				FMath::CeilToDouble(track->GetMinBendRadius() / Meter));
 		}
 		const AQPRailroadVehicle* const car =
 			reason == UQPCDNotEnoughSpaceOnTrack::StaticClass() && preview->IsA<AQPRailroadVehicleHologram>()
@@ -183,24 +183,24 @@ namespace
 				: nullptr;
 		if (car)
 		{
-			return FString::Printf(TEXT(": the track has to continue for %.0f m on both sides"), car->GetLength() / 2 / Metre);
+			return FString::Printf(TEXT(": the track has to continue for %.0f m on both sides"), car->GetLength() / 2 / Meter);
 		}
 		const AQPPipeHyperAttachmentHologram* const inTube = Cast<AQPPipeHyperAttachmentHologram>(preview);
 		if (inTube && reason == UQPCDInvalidPlacement::StaticClass() && inTube->GetMissingRoom() > 0)
 		{
-			return FString::Printf(TEXT(": the tube has to continue for %.1f m on both sides"), inTube->GetMissingRoom() / Metre);
+			return FString::Printf(TEXT(": the tube has to continue for %.1f m on both sides"), inTube->GetMissingRoom() / Meter);
 		}
 		const AQPSplineHologram* const line = Cast<AQPSplineHologram>(preview);
 		if (line && (reason == UQPCDTrackTooLong::StaticClass() || reason == UQPCDConveyorTooLong::StaticClass() ||
 						reason == UQPCDPipeTooLong::StaticClass()))
 		{
-			return FString::Printf(TEXT(": %.0f m, and the maximum is %.0f m"), FMath::CeilToDouble(line->GetLength() / Metre),
-				FMath::FloorToDouble(line->GetMaxLength() / Metre));
+			return FString::Printf(TEXT(": %.0f m, and the maximum is %.0f m"), FMath::CeilToDouble(line->GetLength() / Meter),
+				FMath::FloorToDouble(line->GetMaxLength() / Meter));
 		}
 		const AQPSupportedSplineHologram* const supported = Cast<AQPSupportedSplineHologram>(preview);
 		if (supported && (reason == UQPCDConveyorTooShort::StaticClass() || reason == UQPCDPipeTooShort::StaticClass()))
 		{
-			constexpr double Tenth = Metre / 10;
+			constexpr double Tenth = Meter / 10;
 			return FString::Printf(TEXT(": %.1f m, and the minimum is %.1f m. Place the end farther away"),
 				FMath::FloorToDouble(supported->GetChordLength() / Tenth) / 10,
 				FMath::CeilToDouble(supported->GetMinChordLength() / Tenth) / 10);
@@ -230,7 +230,7 @@ namespace
 	/** Tells players how to make room for their own preview. Leaves out directions that lead into water. */
 	FString TellHowToStepAside(const AQPCharacterPlayer& body)
 	{
-		constexpr double SomeSteps = 5 * Metre;
+		constexpr double SomeSteps = 5 * Meter;
 		const FVector feet = body.GetActorLocation() - FVector(0, 0, 2 * body.GetDefaultHalfHeight());
 		const FRotator view(0, body.GetControlRotation().Yaw, 0);
 		const bool hasGamepad = UQPBlueprintFunctionLibrary::IsUsingController(&body);
@@ -331,8 +331,8 @@ namespace
 		{
 			times = FMath::Min(times, CountOwned(*body, item.ItemClass) / FMath::Max(item.Amount, 1));
 		}
-		return FString::Printf(TEXT(" for %s per %g m (you have enough for %.0f m)"), *TellItems(cost), length / Metre,
-			double(times) * length / Metre);
+		return FString::Printf(TEXT(" for %s per %g m (you have enough for %.0f m)"), *TellItems(cost), length / Meter,
+			double(times) * length / Meter);
 	}
 
 	/** Returns the name of the recipe. A paint has the name of its customization descriptor. */
@@ -568,7 +568,7 @@ namespace
 			{
 				return FString::Printf(
 					TEXT("; too close to %s for a belt: place it %.1f m farther away, or directly in front of it"),
-					*DescribeEnd(*other), room / Metre);
+					*DescribeEnd(*other), room / Meter);
 			}
 		}
 		return FString();
@@ -602,7 +602,7 @@ namespace
 		const FString bend = degrees == 0 ? FString(TEXT("straight"))
 										  : FString::Printf(TEXT("turns %d degrees to the %s"), FMath::Abs(degrees),
 												degrees > 0 ? TEXT("right") : TEXT("left"));
-		return FString::Printf(TEXT("; %.0f m long, %s; its end connects to %s"), track->GetLength() / Metre, *bend,
+		return FString::Printf(TEXT("; %.0f m long, %s; its end connects to %s"), track->GetLength() / Meter, *bend,
 			track->IsConnectionSnapped(true) ? TEXT("a track") : TEXT("nothing"));
 	}
 
@@ -700,7 +700,7 @@ namespace
 	/** Warns if the base center is too close to a resource, because the first drill and smelter of a game need room there. */
 	FString TellCoveredResource(const AQPHologram& preview)
 	{
-		constexpr double RoomForMachines = 5 * Metre;
+		constexpr double RoomForMachines = 5 * Meter;
 		if (!preview.GetBuildClass()->IsChildOf<AQPBuildableTradingPost>())
 		{
 			return FString();

@@ -56,9 +56,9 @@ FString TellApart(const FString& name, TMap<FString, int32>& inout_numOfName)
 
 FString TellAmount(TSubclassOf<UQPItemDescriptor> item, int32 amount)
 {
-	constexpr float LitresPerCubicMetre = 1000.f;
+	constexpr float LitersPerCubicMeter = 1000.f;
 	const FString name = GetItemName(item);
-	return IsFluid(item) ? FString::Printf(TEXT("%g m³ %s"), float(amount) / LitresPerCubicMetre, *name)
+	return IsFluid(item) ? FString::Printf(TEXT("%g m³ %s"), float(amount) / LitersPerCubicMeter, *name)
 						 : FString::Printf(TEXT("%d %s"), amount, *name);
 }
 

@@ -22,9 +22,9 @@ namespace
 		return window.Ask<USampleTestBuildingRequests>();
 	}
 
-	FString TellFlow(float cubicMetresPerSecond)
+	FString TellFlow(float cubicMetersPerSecond)
 	{
-		return FString::Printf(TEXT("%.0f m³ per minute"), cubicMetresPerSecond * SecondsPerMinute);
+		return FString::Printf(TEXT("%.0f m³ per minute"), cubicMetersPerSecond * SecondsPerMinute);
 	}
 
 	void OfferSource(

@@ -26,13 +26,13 @@ namespace
 	/** Describes where trucks have to stop, because the docking area beside the station is not visible. */
 	void TellDock(USampleListWindow* window, const AQPBuildableDockingStation& station)
 	{
-		constexpr double Metre = 100.;
+		constexpr double Meter = 100.;
 		const UBoxComponent* const dock = station.FindDockArea();
 		if (!dock)
 		{
 			return;
 		}
-		const FVector size = dock->GetScaledBoxExtent() * 2. / Metre;
+		const FVector size = dock->GetScaledBoxExtent() * 2. / Meter;
 		const FText key = UQPInputLibrary::GetInputActionNameAsText(window->GetOwningPlayer(), TEXT("Truck_OpenRecorder"), false);
 		window->Add(FString::Printf(
 			TEXT("Trucks have to stop in the dock beside the station. The dock is %.0f m long and %.0f m wide, and its center is "
