@@ -169,13 +169,18 @@ static void MakeRoom(const FString& directory, int64 numBytes)
 	}
 }
 
+FString FQPSavePlatform::AddTimeToName(const FString& fileName)
+{
+	const FString time = IFileManager::Get().GetTimeStamp(*fileName).ToString();
+	return FPaths::GetBaseFilename(fileName, false) + TEXT("-") + time + FPaths::GetExtension(fileName, true);
+}
+
 bool FQPSavePlatform::SetAside(const FString& fileName, bool isCopied)
 {
 	IFileManager& files = IFileManager::Get();
 	const FString folder = UQPSaveSystem::GetSetAsideDirectoryPath() / FPaths::GetCleanFilename(FPaths::GetPath(fileName));
 	const FString extension = FPaths::GetExtension(fileName, true);
-	const FString time = files.GetTimeStamp(*fileName).ToString();
-	const FString target = folder / FPaths::GetBaseFilename(fileName) + TEXT("-") + time + extension;
+	const FString target = folder / FPaths::GetCleanFilename(AddTimeToName(fileName));
 	if (isCopied)
 	{
 		if (SaveExists(target))

@@ -286,8 +286,7 @@ bool FBackgroundSave::KeepOtherSaves(const FString& target) const
 			continue;
 		}
 		// The disk is full, or the folder belongs to another account. Renames the save, because this needs no space.
-		const FString time = IFileManager::Get().GetTimeStamp(*fileName).ToString();
-		const FString kept = FPaths::GetBaseFilename(fileName, false) + TEXT("-") + time + FPaths::GetExtension(fileName, true);
+		const FString kept = FQPSavePlatform::AddTimeToName(fileName);
 		if (!IFileManager::Get().Move(*kept, *fileName))
 		{
 			return false;

@@ -46,6 +46,8 @@ struct VARNHOLT_API FQPSavePlatform
 	 * @param isCopied   true to keep the original, too
 	 */
 	static bool SetAside(const FString& fileName, bool isCopied = false);
+	/** Returns the path of a file with its time of change behind the name. Kept saves and blueprints are named like this. */
+	static FString AddTimeToName(const FString& fileName);
 	/** Deletes the oldest files with this extension, so that at most `count` remain. */
 	static void KeepNewest(const FString& directory, const FString& extension, int32 count);
 	static bool CanWriteTo(const FString& directory);
