@@ -7,6 +7,8 @@
 #include "Equipment/QPHealthComponent.h"
 #include "EquippedPlayers.h"
 #include "Framework/QPGameMode.h"
+#include "Framework/QPGameplayEvents.h"
+#include "SignalrySubsystem.h"
 #include "Vehicles/QPVehicle.h"
 
 namespace
@@ -87,7 +89,12 @@ TEST_F(Damage, OverTimeReachesWhoGetsIntoAVehicleInTheMiddleOfIt)
 	FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Acid.json"), R"({
 		"Damage_Acid": { "parent": "QPPointDamageType", "mDamageAmount": 5 },
-		"Dot_Acid": { "parent": "QPDamageOverTime", "mDamageTypes": [{ "class": "Damage_Acid" }], "mDamageInterval": 0.5 },
+		"Dot_Acid": {
+			"parent": "QPDamageOverTime",
+			"mDamageTypes": [{ "class": "Damage_Acid" }],
+			"mDamageInterval": 0.5,
+			"mIsRelevantToPeakGameplayAchievement": true
+		},
 		"BP_Cloud": {
 			"parent": "Actor",
 			"components": {
@@ -105,6 +112,10 @@ TEST_F(Damage, OverTimeReachesWhoGetsIntoAVehicleInTheMiddleOfIt)
 		LoadClass<AQPVehicle>(nullptr, TEXT("/Test/BP_Cart.BP_Cart_C")), FVector(500, 0, 10), FRotator::ZeroRotator);
 	Bench.Server->SpawnActor<AActor>(LoadClass<AActor>(nullptr, TEXT("/Test/BP_Cloud.BP_Cloud_C")));
 	Play(0.5f);
+	const auto isRecord = [](const USignalrySubsystem::FRecord& event)
+	{ return event.Tag == QPGameplayEvents::TopOfTheWorldEntered; };
+	const USignalrySubsystem* const events = UGameInstance::GetSubsystem<USignalrySubsystem>(OnServer->GetGameInstance());
+	EXPECT_EQ(events->GetRecords().FilterByPredicate(isRecord).Num(), Bench.Server->GetGameState()->PlayerArray.Num());
 	ASSERT_TRUE(cart->DriverEnter(OnServer));
 	const float health = GetHealth(OnServer);
 	Play(1.1f);

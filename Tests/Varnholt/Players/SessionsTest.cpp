@@ -107,7 +107,7 @@ TEST(Sessions, AreDescribedByTheLinesOfTables)
 	const FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Lines.json"), R"({
 		"Line": { "parent": "UserWidget" },
-		"Model": { "parent": "QPSessionCreationSummaryItemModel" },
+		"Model": { "parent": "QPSessionCreationSummaryItemModel", "Title": "Map" },
 		"Summary": { "type": "DataTable", "rowStruct": "/Script/Varnholt.SessionValidationInfoRowDescriptor", "rows": {
 			"Plain": { "WidgetClass": "Line" }, "Told": { "WidgetClass": "Line", "ModelClass": "Model" },
 			"Wrong": { "WidgetClass": "Model", "ModelClass": "Line" } } },
@@ -129,7 +129,10 @@ TEST(Sessions, AreDescribedByTheLinesOfTables)
 		}
 		return text;
 	};
-	EXPECT_EQ(TEXT("[Line_C -][Line_C Model_C][None -]"), describe(*NewObject<UQPSessionCreationSummaryModel>()));
+	const UQPSessionCreationSummaryModel* const summary = NewObject<UQPSessionCreationSummaryModel>();
+	EXPECT_EQ(TEXT("[Line_C -][Line_C Model_C][None -]"), describe(*summary));
+	const auto* const line = Cast<UQPGenericListEntryModel>(summary->GetListEntries()[1]->mObject.Get());
+	EXPECT_EQ(TEXT("Map"), line ? line->GetTitle().ToString() : FString());
 
 	FTestWorld world;
 	const FPlatformUserId id = FPlatformUserId::CreateFromInternalId(0);

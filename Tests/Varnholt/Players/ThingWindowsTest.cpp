@@ -497,6 +497,9 @@ TEST_F(ThingWindows, SayWhyASharedContainerFillsUp)
 	}
 	Open(container);
 	ExpectToRead(TEXT("Coal cannot be shared now: the shared storage has no room"));
+	Close();
+	Ann.GetScreen().Tap(EKeys::M);
+	ExpectToRead(TEXT("Shared Container, "));
 }
 
 TEST_F(ThingWindows, TellOfToolsHotbarAndWounds)

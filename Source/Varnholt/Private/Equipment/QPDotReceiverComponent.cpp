@@ -5,6 +5,9 @@
 #include "Equipment/QPDamageOverTime.h"
 #include "Equipment/QPDamageType.h"
 #include "Equipment/QPDotComponent.h"
+#include "Framework/QPGameplayEvents.h"
+#include "GameFramework/PlayerController.h"
+#include "SignalrySubsystem.h"
 
 UQPDotReceiverComponent::UQPDotReceiverComponent()
 {
@@ -45,6 +48,12 @@ void UQPDotReceiverComponent::AddSource(TSubclassOf<UQPDamageOverTime> dotClass,
 	{
 		dot = &mActiveDOTs.AddDefaulted_GetRef();
 		dot->DotClass = dotClass;
+		const APawn* const body = GetOwner<APawn>();
+		APlayerController* const player = body ? body->GetController<APlayerController>() : nullptr;
+		if (player && dotClass.GetDefaultObject()->IsRelevantToPeakGameplayAchievement())
+		{
+			USignalrySubsystem::Tell(player->GetGameInstance(), QPGameplayEvents::TopOfTheWorldEntered, {player});
+		}
 	}
 	dot->SourceActors.AddUnique(source);
 	UpdateIsInGas();

@@ -19,6 +19,7 @@ public:
 	/** Returns true if this damage can hurt the actor. */
 	bool Concerns(const AActor* actor) const;
 	bool IsGas() const;
+	bool IsRelevantToPeakGameplayAchievement() const { return mIsRelevantToPeakGameplayAchievement; }
 
 private:
 	UPROPERTY(EditDefaultsOnly, Instanced)
@@ -28,4 +29,7 @@ private:
 	/** Only actors of these classes and their subclasses are hurt. If empty, all actors are hurt. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AActor>> mActorFilter;
+	/** If true, players who come into the area cause the gameplay event TopOfTheWorldEntered. */
+	UPROPERTY(EditDefaultsOnly)
+	bool mIsRelevantToPeakGameplayAchievement = false;
 };

@@ -6,7 +6,7 @@
 
 /** Model of one line in the summary. Blueprint classes in the game's `Content` folder derive from this class. */
 UCLASS(Blueprintable)
-class VARNHOLT_API UQPSessionCreationSummaryItemModel : public UMVVMViewModelBase
+class VARNHOLT_API UQPSessionCreationSummaryItemModel : public UQPGenericListEntryModel
 {
 	GENERATED_BODY()
 public:

@@ -30,6 +30,7 @@ public:
 	FVector GetRealActorLocation() override { return GetActorLocation(); }
 	UMaterialInterface* GetActorRepresentationCompassMaterial() override { return mCompassMaterialInstance; }
 	FLinearColor GetActorRepresentationColor() override { return FLinearColor::Black; }
+	bool GetActorShouldShowOnMap() override { return true; }
 
 private:
 	void TryUploadItem();

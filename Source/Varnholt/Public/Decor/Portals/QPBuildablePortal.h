@@ -67,10 +67,10 @@ protected:
 	TSubclassOf<UQPItemDescriptor> mFuelItemClass;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mFuelSlotSize = 0;
-	/** Number of fuel items that the portal needs to start, except after its fuel has run out (see the next member). */
+	/** Number of fuel items that a new portal needs to start. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMinFuelToStartProducing = 0;
-	/** Number of fuel items that the portal needs to start again after its fuel has run out. */
+	/** Number of fuel items that the portal needs to start again after a stop, whatever the reason of the stop was. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMinFuelToStartProducingAfterAbruptStop = 0;
 	/** Seconds until the portal can start again after its link was cut. */
@@ -119,7 +119,7 @@ private:
 	float mCurrentProductionCycleTime = 0.f;
 	UPROPERTY(SaveGame)
 	float mLinkedPortalDisconnectCooldownTimeLeft = 0.f;
-	/** True after the fuel has run out, until the portal starts again. */
+	/** True after a stop, until the portal starts again. */
 	UPROPERTY(SaveGame)
 	bool mTrippedProductionStop = false;
 	UPROPERTY(SaveGame)
