@@ -1,8 +1,12 @@
 #include "Buildables/QPBuildableSparseDataObject.h"
+#include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPFactoryLegsComponent.h"
 #include "Buildables/QPFoundationSide.h"
 #include "ContentBench.h"
 #include "Decor/QPBuildableBeam.h"
+#include "DisplayDebugHelpers.h"
+#include "Engine/Canvas.h"
+#include "Engine/Engine.h"
 #include "GameFramework/Character.h"
 #include "Holograms/QPHologram.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -70,6 +74,25 @@ TEST(Buildable, MayGiveItemsThatLieInNoInventory)
 		EXPECT_EQ(dispenser->Items.Num() + store->GetStorageInventory()->GetNumItems(plate), 3);
 	}
 	EXPECT_TRUE(dispenser->Items.IsEmpty());
+}
+
+TEST(Buildable, IsOnlyCountedInTheDebugText)
+{
+	FTestWorld world;
+	AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(static_cast<UWorld*>(world));
+	const auto countLines = [&]
+	{
+		UCanvas* const canvas = NewObject<UCanvas>(world);
+		canvas->DisplayDebugManager.Initialize(canvas, UEngine::GetSmallFont(), FVector2D(4, 50));
+		float lineHeight = 0;
+		float place = 0;
+		buildings->DisplayDebug(canvas, FDebugDisplayInfo({TEXT("Factory")}, {}), lineHeight, place);
+		return canvas->GetTexts().Num();
+	};
+	world.Spawn<ATestDispenser>();
+	const int32 numLines = countLines();
+	world.Spawn<ATestDispenser>();
+	EXPECT_EQ(numLines, countLines()) << "one line for each class";
 }
 
 TEST(Buildable, WantsItsConnectionsNamedByWhatTheyDo)

@@ -5,6 +5,8 @@
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "ContentBench.h"
+#include "FactoryTick/QPSignificanceManager.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "GameFramework/GameModeBase.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Machines/QPBuildableManufacturer.h"
@@ -172,4 +174,23 @@ TEST_F(MachineEffects, TellsItsStatusInOlderWays)
 	EXPECT_EQ(0, handles[0].HandleID);
 	EXPECT_EQ(1, handles[1].HandleID);
 	EXPECT_EQ(0, handles[2].HandleID) << "the last one fills the gap";
+}
+
+TEST_F(MachineEffects, MoveSeldomFarFromPlayers)
+{
+	const AActor* const press = World->SpawnActor<AActor>(
+		LoadSample<AActor>(TEXT("Machines/Build_TwoBeltPress")), FVector::ZeroVector, FRotator::ZeroRotator);
+	const USkeletalMeshComponent* const hammer = press->FindComponentByClass<USkeletalMeshComponent>();
+	const auto look = [&](double distance)
+	{
+		const FTransform viewpoint(FVector(distance, 0, 0));
+		UQPBlueprintFunctionLibrary::GetSignificanceManager(World)->Update(MakeArrayView(&viewpoint, 1));
+	};
+	look(100000);
+	EXPECT_FALSE(hammer->IsComponentTickEnabled());
+	look(9000);
+	EXPECT_TRUE(hammer->IsComponentTickEnabled());
+	EXPECT_EQ(0.5f, hammer->PrimaryComponentTick.TickInterval);
+	look(100);
+	EXPECT_EQ(0.f, hammer->PrimaryComponentTick.TickInterval);
 }

@@ -161,6 +161,13 @@ TEST_F(ThingWindows, SayWhyNothingIsMadeSharedOrBought)
 	ExpectToRead(TEXT("First take what you bought before, to make room"));
 }
 
+TEST_F(ThingWindows, OfferNoSpeedThatAnotherMachineSets)
+{
+	Open(Build(TEXT("Machines/Build_WellTap")));
+	ExpectToRead(TEXT("Pause"));
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Set speed"))) << ReadScreen(Ann);
+}
+
 TEST_F(ThingWindows, TakeSettingsOnlyFromTheirKind)
 {
 	AQPBuildableManufacturer* const smelter = Build<AQPBuildableManufacturer>(TEXT("Machines/Build_SmallSmelter"));

@@ -69,6 +69,8 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& srcLocation) const override;
+	/** Writes nothing, because a line for each building would fill the screen. */
+	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override {}
 
 	void Serialize(FArchive& archive) override;
 	bool ShouldSave_Implementation() const override { return !mIsDismantled && !mIsLightweightTemporary; }

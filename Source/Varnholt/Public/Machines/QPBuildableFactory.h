@@ -226,6 +226,7 @@ public:
 	void LostSignificance_Implementation() override;
 	void UpdateSignificanceTickRate_Implementation(float newTickRate, bool shouldTick) override;
 	float GetSignificanceRange() override { return mSignificanceRange; }
+	bool DoesReduceTick() const override { return true; }
 	float GetTickExponent() const override { return mTickExponent; }
 	int32 NumTickLevels() const override { return 5; }
 	void SetInitialState(bool isSignificant) override { mIsSignificant = isSignificant; }
