@@ -1,10 +1,12 @@
 #include "Blueprints/QPBlueprintProxy.h"
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Components/SplineComponent.h"
 #include "ContentBench.h"
 #include "Decor/QPBuildableFloodlight.h"
 #include "Decor/QPBuildableLadder.h"
 #include "HologramBench.h"
+#include "Holograms/QPBuildableHologram.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPFactoryBuildingHologram.h"
 #include "LinesBench.h"
@@ -300,6 +302,23 @@ TEST(Structures, LineUpWithTheFloorOfADesigner)
 		EXPECT_TRUE(bench.CanStand(*hologram));
 		hologram->Destroy();
 	}
+}
+
+TEST(Structures, LineUpWithBuildingsInADesigner)
+{
+	FHologramBench bench;
+	AQPBuildableBlueprintDesigner* const room = bench.World->SpawnActor<AQPBuildableBlueprintDesigner>(
+		LoadSample<AQPBuildableBlueprintDesigner>(TEXT("Blueprints/Build_DraftingRoom")), FTransform::Identity);
+	const FTransform place(FVector(0, 700, 100));
+	AQPBuildable* const smelter =
+		bench.World->SpawnActorDeferred<AQPBuildable>(LoadSample<AQPBuildable>(TEXT("Machines/Build_SmallSmelter")), place);
+	smelter->SetInsideBlueprintDesigner(room);
+	smelter->FinishSpawning(place);
+	room->OnBuildableConstructedInsideDesigner(smelter);
+
+	AQPHologram* const preview = bench.Hold(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")));
+	bench.AimAt(*preview, FVector(0, -200, 100), room);
+	EXPECT_TRUE(CastChecked<AQPBuildableHologram>(preview)->SnapLocationToGuidelines(preview->GetActorLocation()).mDidSnap);
 }
 
 /** Ceilings lie between the tops of the walls, whichever was built first. */

@@ -3,6 +3,7 @@
 #include "HAL/IConsoleManager.h"
 #include "Math/RandomStream.h"
 #include "Pipes/QPBuildablePipelineJunction.h"
+#include "Pipes/QPBuildablePipeReservoir.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Pipes/QPPipeNetwork.h"
 #include "Pipes/QPPipeSubsystem.h"
@@ -118,6 +119,20 @@ TEST_F(Flow, SeeksItsLevelAndLosesNothing)
 	EXPECT_EQ(0, GetSum({pipes[0], pipes[1]}));
 	EXPECT_GT(GetSum({pipes[2], pipes[3]}), 0);
 	EXPECT_FALSE(pipes[1]->GetPipeConnection0()->GetFluidDescriptor());
+}
+
+TEST_F(Flow, PassesTanksThatCannotBeStacked)
+{
+	AQPBuildablePipeReservoir* const tank = World->SpawnActor<AQPBuildablePipeReservoir>(
+		LoadSample<AQPBuildablePipeReservoir>(TEXT("Pipes/Build_RoundTank")), FTransform(FVector(0, 0, 500)));
+	const FPipeConnections ports = tank->GetPipeConnections();
+	const ATestPipe* const above = AddPipe(ports[0]->GetComponentLocation(), FVector(-1200, 0, 900), ports[0]);
+	ATestPipe* const below = AddPipe(ports[1]->GetComponentLocation(), FVector(1200, 0, 300), ports[1]);
+	World.Step(Frame);
+	Subsystem->TrySetNetworkFluidDescriptor(above->GetPipeConnection0()->GetPipeNetworkID(), Water);
+	tank->GetFluidBox()->Content = 100;
+	World.Step(Frame, 64 * 10);
+	EXPECT_GT(below->GetFluidBox()->Content, 1);
 }
 
 TEST_F(Flow, ClimbsWithAPump)

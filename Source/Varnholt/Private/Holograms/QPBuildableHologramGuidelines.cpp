@@ -1,5 +1,6 @@
 #include "Async/ParallelFor.h"
 #include "Blueprints/QPBlueprintProxy.h"
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Components/InstancedStaticMeshComponent.h"
@@ -186,6 +187,11 @@ TArray<UQPPipeConnectionComponent*> AQPBuildableHologram::GetRelevantPipeConnect
 
 TArray<AActor*> AQPBuildableHologram::FindActorsForGuidelines(float reach) const
 {
+	if (IsValid(mBlueprintDesigner.Get()))
+	{
+		// The buildable subsystem does not contain the buildings in blueprint designers.
+		return TArray<AActor*>(mBlueprintDesigner->GetBuildables());
+	}
 	TArray<AQPBuildable*> buildables;
 	if (const AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld()))
 	{

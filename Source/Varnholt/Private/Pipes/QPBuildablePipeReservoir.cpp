@@ -26,7 +26,9 @@ void AQPBuildablePipeReservoir::BeginPlay()
 	check(mPipeConnections.Num() > 0);
 	const UQPPipeConnectionComponent* const other = mPipeConnections[FMath::Min(1, mPipeConnections.Num() - 1)];
 	mFluidBox.SetUpAsPipe(mPipeConnections[0]->GetComponentLocation(), other->GetComponentLocation(), 0);
-	mFluidBox.Height = mStackingHeight * 0.01f;
+	// Tanks that cannot be stacked have a stacking height of 0, but the simulation divides by the height of the fluid.
+	constexpr float UsualHeight = 400;
+	mFluidBox.Height = (mStackingHeight > 0 ? mStackingHeight : UsualHeight) * 0.01f;
 	mFluidBox.FlowHeight = 1.5f;
 	mFluidBox.MaxContent = mStorageCapacity;
 	// Very small, so that the tank does not press its fluid into the connected pipes.

@@ -65,7 +65,7 @@ public:
 	float GetFluidContentMax() const { return mStorageCapacity; }
 
 protected:
-	/** Height at which another tank can stand on this one, in cm. Also the height of the tank itself. */
+	/** Height at which another tank can stand on this one, in cm. Also the height of the tank itself. If 0, tanks cannot be stacked. */
 	UPROPERTY(EditDefaultsOnly)
 	float mStackingHeight = 400;
 	UPROPERTY(EditDefaultsOnly)
