@@ -153,3 +153,21 @@ TEST(Levels, DoNotBringBackWhatDesignersMovedMeanwhile)
 	const FIslandWorld world(TEXT("?loadgame=Searched"));
 	EXPECT_FALSE(world.Find(TEXT("Island"), TEXT("Bush")));
 }
+
+TEST(Levels, KeepTheirBuildingsInPlaceInANewWorld)
+{
+	// Double ramps from old saves are raised after loading. This ramp is not from an old save, so it has to stay where it is.
+	const FContentFolder island(TEXT("/Saved/"));
+	island.Write(TEXT("Island.json"), R"({
+		"Slope": { "parent": "QPBuildableRamp", "mIsDoubleRamp": true, "mHeight": 400 },
+		"Island": { "type": "Map", "levels": { "/Saved/Cave": {} } },
+		"Cave": { "type": "Map", "actors": { "Slope": { "class": "Slope", "location": [0, 0, 100] } } }
+	})");
+	FIslandWorld world;
+	for (int32 visit = 0; visit < 3; ++visit)
+	{
+		world.SetCave(FIslandWorld::Here);
+		EXPECT_EQ(100, world.Find(TEXT("Cave"), TEXT("Slope"))->GetActorLocation().Z);
+		world.SetCave(FIslandWorld::Away);
+	}
+}

@@ -263,7 +263,8 @@ void UQPSaveSession::PostLoadObjects(const TArray<UObject*>& objects) const
 			continue;
 		}
 		const int32* const version = mObjectToSerailizedVersion.Find(object);
-		IQPSaveInterface::Execute_PostLoadGame(object, version ? *version : mSaveHeader.SaveVersion, mSaveHeader.BuildVersion);
+		IQPSaveInterface::Execute_PostLoadGame(
+			object, version ? *version : FSaveCustomVersion::LatestVersion, mSaveHeader.BuildVersion);
 		AActor* const actor = Cast<AActor>(object);
 		if (actor && actor->bNetStartup && actor->NetDormancy == DORM_Initial)
 		{
