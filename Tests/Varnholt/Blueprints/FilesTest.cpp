@@ -6,8 +6,10 @@
 #include "DrawnFactory.h"
 #include "Framework/QPGameState.h"
 #include "HAL/FileManager.h"
+#include "MenuListener.h"
 #include "Misc/FileHelper.h"
 #include "Misc/Paths.h"
+#include "Rooted.h"
 #include "Saving/QPSaveSystem.h"
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
@@ -221,4 +223,21 @@ TEST(BlueprintMenu, KeepsThePlayersOrder)
 	world.Step();
 	blueprints.RefreshBlueprintsAndDescriptors();
 	EXPECT_EQ(DescribeMenu(blueprints), TEXT("Halls/Small: A C/Tall: B; */*: D; "));
+}
+
+TEST(BlueprintMenu, ContainsNewBlueprintsWhenTheyAreAnnounced)
+{
+	FTestWorld world({.Map = TEXT("FlatGround")});
+	AQPGameState::Find(world)->SetSessionName(TEXT("Announced"));
+	AQPBlueprintSubsystem& blueprints = *AQPBlueprintSubsystem::Get(world);
+	const TRooted<UMenuListener> listener;
+	blueprints.OnBlueprintDescriptorUpdated.AddDynamic(listener, &UMenuListener::OnUpdated);
+	ASSERT_TRUE(StoreFloors(world, TEXT("A")));
+	EXPECT_EQ(listener->Menu, TEXT("A "));
+
+	// Another program adds a file.
+	const FString folder = blueprints.GetSessionBlueprintPath();
+	IFileManager::Get().Copy(*(folder / TEXT("B.qbp")), *(folder / TEXT("A.qbp")));
+	blueprints.RefreshBlueprintsAndDescriptors();
+	EXPECT_EQ(listener->Menu, TEXT("A B "));
 }

@@ -92,6 +92,16 @@ TEST_F(Phases, AreSealedOnlyByThoseAtTheTower)
 		Bench.StepUntil([&] { return Bench.FindCopy(Ben, tower)->GetSpaceElevatorState() == ESpaceElevatorState::ESES_Seal; }));
 }
 
+TEST_F(Phases, KeepLaunchValuesThatTheServerStores)
+{
+	AQPBuildableSpaceElevator* const tower =
+		Build<AQPBuildableSpaceElevator>(TEXT("Building/Build_DeliveryTower"), FVector(5000, 0, 0));
+	tower->StoreProjectAssemblyLaunchSequenceValues({{.Key = 3, .Value = 7}});
+	FProjectAssemblyLaunchSequenceValue stored;
+	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Ann).GetProjectAssemblyLaunchSequenceValue(3, stored); }));
+	EXPECT_EQ(stored.Value, 7);
+}
+
 TEST_F(Phases, OnlyGoForward)
 {
 	AQPGamePhaseManager& phases = Get(Bench.Server);

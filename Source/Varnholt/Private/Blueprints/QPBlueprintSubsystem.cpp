@@ -147,6 +147,7 @@ void AQPBlueprintSubsystem::RefreshBlueprintsAndDescriptors()
 			RemoveBlueprintDescriptor(descriptor);
 		}
 	}
+	TArray<UQPBlueprintDescriptor*> added;
 	for (const auto& [name, header] : mCachedHeaders)
 	{
 		if (UQPBlueprintDescriptor* const known = GetBlueprintDescriptorByName(name))
@@ -155,10 +156,14 @@ void AQPBlueprintSubsystem::RefreshBlueprintsAndDescriptors()
 		}
 		else if (HasAuthority() || mServerManifest.Find(name))
 		{
-			CreateBlueprintDescriptor(ReadBlueprintConfig(name), header);
+			added.Add(CreateBlueprintDescriptor(ReadBlueprintConfig(name), header));
 		}
 	}
 	CreateBlueprintCategoriesFromRecords();
+	for (UQPBlueprintDescriptor* const descriptor : added)
+	{
+		OnBlueprintDescriptorUpdated.Broadcast(descriptor);
+	}
 }
 
 UQPBlueprintDescriptor* AQPBlueprintSubsystem::CreateBlueprintDescriptor(
@@ -170,7 +175,6 @@ UQPBlueprintDescriptor* AQPBlueprintSubsystem::CreateBlueprintDescriptor(
 	descriptor->SetRecipeRequirementsAreMet(AreRecipeRequirementsMetForBlueprint(header));
 	mAllBlueprintDescriptors.Add(descriptor);
 	mDescriptorsByName.Add(record.BlueprintName, descriptor);
-	OnBlueprintDescriptorUpdated.Broadcast(descriptor);
 	return descriptor;
 }
 
@@ -215,7 +219,11 @@ UQPBlueprintDescriptor* AQPBlueprintSubsystem::StoreBlueprintDescriptor(
 		wanted->InsertBlueprintDescriptor(descriptor, record.Priority);
 		mRecordDataIsDirty = true;
 	}
-	if (!isNew)
+	if (isNew)
+	{
+		OnBlueprintDescriptorUpdated.Broadcast(descriptor);
+	}
+	else
 	{
 		descriptor->UpdateData(stored);
 	}

@@ -256,7 +256,15 @@ void AQPBuildableSpaceElevator::OnDeliveryArrived()
 void AQPBuildableSpaceElevator::StoreProjectAssemblyLaunchSequenceValues(
 	const TArray<FProjectAssemblyLaunchSequenceValue>& PAValues)
 {
-	if (auto* const calls = UQPRemoteCallObject::FindLocal<UQPBuildableSpaceElevatorRemoteCallObject>(GetWorld()))
+	// The server stores the values itself, because a dedicated server has no local player.
+	if (AQPGamePhaseManager* const phases = HasAuthority() ? AQPGamePhaseManager::Get(GetWorld()) : nullptr)
+	{
+		for (const FProjectAssemblyLaunchSequenceValue& value : PAValues)
+		{
+			phases->StoreProjectAssemblyLaunchSequenceValue(value);
+		}
+	}
+	else if (auto* const calls = UQPRemoteCallObject::FindLocal<UQPBuildableSpaceElevatorRemoteCallObject>(GetWorld()))
 	{
 		calls->Server_StoreProjectAssemblyLaunchSequenceValues(PAValues);
 	}

@@ -256,6 +256,7 @@ private:
 
 	/** Loads the blueprints. On a client, waits until the other subsystems exist. */
 	void Init();
+	/** The caller adds the descriptor to a category, and then broadcasts OnBlueprintDescriptorUpdated. */
 	UQPBlueprintDescriptor* CreateBlueprintDescriptor(const FBlueprintRecord& record, const FBlueprintHeader& header);
 	/** Removes the blueprint from the lists on this computer only. */
 	void RemoveBlueprintDescriptor(UQPBlueprintDescriptor* descriptor);
