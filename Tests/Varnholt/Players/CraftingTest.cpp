@@ -69,3 +69,11 @@ TEST_F(Crafting, IsNoFasterForManipulatedClients)
 	EXPECT_GT(CountPlates(), 1);
 	EXPECT_LE(CountPlates(), seconds / WorkBench->GetCurrentDuration() + 2);
 }
+
+TEST_F(Crafting, IsFasterWithTurboProduction)
+{
+	const TGuardValue<bool> turbo(GCheatTurboProductionMode, true);
+	Ann.Do([&] { WorkBench->Produce(WorkBench->GetCurrentDuration() / 5); });
+	Bench.Step(Second / 2);
+	EXPECT_GT(CountPlates(), 0);
+}
