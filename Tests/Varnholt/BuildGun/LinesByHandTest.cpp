@@ -437,6 +437,22 @@ TEST_F(LinesByHand, ClickingOnBuildsNothingIntoItself)
 	}
 }
 
+/** The end of the beam snaps to a grid, which must not turn with the beam. Otherwise, the preview would not even stand still. */
+TEST_F(LinesByHand, AFreeBeamGoesWhereAnnAimsWhereverSheLookedBefore)
+{
+	Hold(TEXT("/Game/Building/Recipe_Beam.Recipe_Beam_C"));
+	GetBody(Ann)->GetBuildGun()->SetCurrentBuildGunMode(LoadSample<UQPBuildGunModeDescriptor>(TEXT("Building/Mode_Free")));
+	ClickAt(GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 700, 0));
+	Bench.Step(5);
+	const FVector start = GetPreview(Ann)->GetActorLocation();
+	for (const FVector& aim : {FVector(400, 100, 0), FVector(200, 300, 0), FVector(-300, 200, 0), FVector(-400, -100, 0)})
+	{
+		LookAt(Ann, start + aim);
+		Bench.Step(10);
+		EXPECT_TRUE(GetPreview(Ann)->GetActorForwardVector().Equals(aim.GetSafeNormal(), 0.01)) << aim.X;
+	}
+}
+
 TEST_F(LinesByHand, ClickingOnLeavesTheEndsOfATubeForkFree)
 {
 	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 700, 0);

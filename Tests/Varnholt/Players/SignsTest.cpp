@@ -238,6 +238,9 @@ TEST_F(Signs, StandOnTheMapOfEverybody)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetMarkers(Ann) == GetMarkers(Ben) && GetMarkers(cid) == GetMarkers(Ben); }))
 		<< GetMarkers(Ann) << GetMarkers(Ben) << GetMarkers(cid);
 
+	// Dead players can point, too.
+	GetController(Ann)->Suicide();
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetController(Ann)->NeedRespawn(); }));
 	LookAtGround(Ann, 0);
 	Ann.GetScreen().Tap(EKeys::MiddleMouseButton);
 	EXPECT_TRUE(Bench.StepUntil(

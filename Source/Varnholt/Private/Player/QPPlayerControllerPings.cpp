@@ -186,7 +186,8 @@ void AQPPlayerController::SpawnAttentionPingFrom2DLoc(FVector2D normalizedLocati
 	}
 }
 
-QP_SERVER_CALL(AQPPlayerController, Server_SpawnAttentionPingActor).PerSecond(4);
+// Allowed for dead players too, so that others can find and revive them.
+QP_SERVER_CALL(AQPPlayerController, Server_SpawnAttentionPingActor).EvenDead().PerSecond(4);
 void AQPPlayerController::Server_SpawnAttentionPingActor_Implementation(FVector pingLocation, FVector pingNormal)
 {
 	/** Limit for the pings of each player, because all players see them. */

@@ -220,15 +220,18 @@ void AQPBeamHologram::CreateFreeformBeam(const FHitResult& hitResult)
 	}
 	else
 	{
-		// Snaps to the grid of the building at which the player aims, or to the beam's own grid.
-		const AActor* const grid = actor && actor->IsA<AQPBuildable>() ? actor : this;
-		FVector local = grid->GetActorQuat().UnrotateVector(aim - grid->GetActorLocation()).GridSnap(Metre);
+		// Snaps to the grid of the building at which the player aims, or else to that of the start. The preview's current rotation is not
+		// used, because it changes with each result.
+		const bool isOnBuilding = actor && actor->IsA<AQPBuildable>();
+		const FVector origin = isOnBuilding ? actor->GetActorLocation() : mStartLocation;
+		const FQuat rotation = isOnBuilding ? actor->GetActorQuat() : mStartRotation.Quaternion();
+		FVector local = rotation.UnrotateVector(aim - origin).GridSnap(Metre);
 		if (const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(actor))
 		{
 			const FVector half = FVector(floor->mDepth, floor->mWidth, floor->mHeight) * 0.5;
 			local = local.ComponentMin(half).ComponentMax(-half);
 		}
-		end = grid->GetActorLocation() + grid->GetActorQuat().RotateVector(local);
+		end = origin + rotation.RotateVector(local);
 	}
 	const FVector forward = mStartRotation.Vector();
 	DrawTo(end, FMath::Abs(forward.Z) >= Steep ? mStartRotation.RotateVector(FVector::UpVector) : forward);
