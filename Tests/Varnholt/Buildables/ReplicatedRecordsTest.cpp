@@ -122,6 +122,31 @@ TEST_F(FReplicatedRecords, AppearOnEveryMachineAndAreActorsOnNone)
 	EXPECT_TRUE(Bench.StepUntil([&] { return IsEverythingSent(); }, 60.f)) << "nothing is kept for those who have left";
 }
 
+TEST_F(FReplicatedRecords, ChangeCompletelyEvenIfAnUpdateGetsLost)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	for (int32 index = 0; index < 6; ++index)
+	{
+		Build(FVector(800 * index, 5000, 0), nullptr);
+	}
+	EXPECT_TRUE(Bench.StepUntil([&] { return Count(ann, IsThere) == 6 && IsEverythingSent(); }));
+	for (const bool isPainted : {false, true})
+	{
+		// While the client's confirmation is missing, the server adds all changes to the same bundle.
+		Bench.HoldCalls(
+			ann, isPainted ? TEXT("Server_NotifyCustomizationBundleReplicated") : TEXT("Server_NotifyRemovalBundleReplicated"));
+		for (int32 index = 0; index < 3; ++index)
+		{
+			isPainted ? Paint(3 + index, 0.5f) : Get(Bench.Server).RemoveByInstanceIndex(Floor, index);
+			Bench.Network.SetConditions({.Loss = index == 1 ? 1.f : 0.f});
+			Bench.Step(index == 0 ? Bench.Second : 1);
+		}
+		Bench.ReleaseCalls(ann);
+		EXPECT_TRUE(Bench.StepUntil([&] { return IsEverythingSent() && FindDifference(ann).IsEmpty(); }));
+		EXPECT_EQ(FindDifference(ann), TEXT(""));
+	}
+}
+
 TEST_F(FReplicatedRecords, OfOneBlueprintAppearTogether)
 {
 	const TSubclassOf<AQPBuildable> machine = LoadSample<AQPBuildable>(TEXT("Machines/Build_SmallSmelter"));

@@ -66,10 +66,11 @@ namespace
 				"Log": { "parent": "QPItemDescriptor", "mDisplayName": "Log", "mStackSize": "SS_MEDIUM", "mEnergyValue": 100 },
 				"Rod": { "parent": "QPItemDescriptorNuclearFuel", "mStackSize": "SS_MEDIUM", "mEnergyValue": 100, "mSpentFuelClass": "Ash",
 					"mAmountOfWaste": 5 },
+				"CleanRod": { "parent": "QPItemDescriptorNuclearFuel", "mStackSize": "SS_MEDIUM", "mEnergyValue": 100 },
 				"Ash": { "parent": "QPItemDescriptor", "mStackSize": "SS_MEDIUM" },
 				"Steam": { "parent": "QPItemDescriptor", "mForm": "RF_LIQUID", "mStackSize": "SS_FLUID" },
 				"Reactor": { "parent": "QPBuildableGeneratorNuclear", "mPowerProduction": 90, "mIsFullBlast": true,
-					"mDefaultFuelClasses": ["Rod"], "mRequiresSupplementalResource": true, "mSupplementalResourceClass": "Steam",
+					"mDefaultFuelClasses": ["Rod", "CleanRod"], "mRequiresSupplementalResource": true, "mSupplementalResourceClass": "Steam",
 					"mSupplementalLoadAmount": 50, "mSupplementalToPowerRatio": 0.5,
 					"components": { "Power": { "class": "QPPowerConnectionComponent" } } },
 				"Clock": { "parent": "QPPowerShardDescriptor", "mPowerShardType": "PST_Overclock", "mExtraPotential": 0.5, "mStackSize": "SS_SMALL" },
@@ -285,6 +286,12 @@ TEST_F(Production, LeavesAllItsWasteAndDrinksForEachRod)
 	World.Step(Frame, 64 * 20);
 	EXPECT_EQ(0, fuel->GetNumItems(rod));
 	EXPECT_NEAR(850, fuel->GetNumItems(steam), 50);
+	EXPECT_EQ(before + 3 * 5 - 50, waste->GetNumItems(ash));
+
+	// Fuel without a spent fuel class leaves no waste.
+	EXPECT_EQ(3, fuel->AddStack(FInventoryStack(3, Find<UQPItemDescriptor>(TEXT("CleanRod")))));
+	World.Step(Frame, 64 * 20);
+	EXPECT_EQ(0, fuel->GetStackFromIndex(0).NumItems);
 	EXPECT_EQ(before + 3 * 5 - 50, waste->GetNumItems(ash));
 }
 

@@ -2,6 +2,7 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "ContentBench.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "EngineUtils.h"
 #include "Mangle.h"
 #include "ProxmeshInstanceHandle.h"
 #include "Recipes/QPRecipe.h"
@@ -62,6 +63,23 @@ TEST(SavedRecords, CloseTheirHolesAndLeaveOutWhatIsNotKnownAnyMore)
 	{
 		ADD_FAILURE() << difference;
 	}
+}
+
+TEST(SavedRecords, BecomeActorsIfTheirClassHasLostItsInstances)
+{
+	constexpr const TCHAR* tile = TEXT("/Own/Build_Tile.Build_Tile_C");
+	{
+		const FContentFolder content(TEXT("/Own/"));
+		content.Write(TEXT("Tiles.json"), R"({ "Build_Tile": { "parent": "Build_HallFloor" } })");
+		FSavedWorld world(TEXT("FlatGround"));
+		Build(world, tile, FVector(0, 5000, 0));
+		world.Save(TEXT("Tiles"));
+	}
+	const FContentFolder content(TEXT("/Own/"));
+	content.Write(
+		TEXT("Tiles.json"), R"({ "Build_Tile": { "parent": "Build_HallFloor", "mInstanceDataCDO": { "Instances": [] } } })");
+	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Tiles"));
+	EXPECT_TRUE(TActorIterator<AQPBuildable>(world, LoadClass<AQPBuildable>(nullptr, tile)));
 }
 
 TEST(SavedRecords, AreKeptUpToADamagedPlace)

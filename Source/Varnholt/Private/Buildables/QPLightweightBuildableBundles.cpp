@@ -136,10 +136,9 @@ void UQPLightweightBuildableChangeBundle::GetLifetimeReplicatedProps(TArray<FLif
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME_CONDITION(UQPLightweightBuildableChangeBundle, mBuildableClass, COND_InitialOnly);
-	DOREPLIFETIME(UQPLightweightBuildableChangeBundle, mFullSize);
 }
 
-void UQPLightweightBuildableChangeBundle::OnRep_FullSize()
+void UQPLightweightBuildableChangeBundle::OnRep_Changes()
 {
 	AQPLightweightBuildableRepProxy* const proxy = Cast<AQPLightweightBuildableRepProxy>(GetOuter());
 	AQPLightweightBuildableSubsystem* const subsystem = AQPLightweightBuildableSubsystem::Get(proxy);
@@ -167,7 +166,7 @@ void UQPLightweightBuildableRemovalBundle::Apply(
 	{
 		subsystem.RemoveReplicated({mBuildableClass, mLightweightBuildableRemovalArray.Items[item].Index});
 	}
-	proxy.Server_NotifyRemovalBundleReplicated(mFullSize, this);
+	proxy.Server_NotifyRemovalBundleReplicated(mLightweightBuildableRemovalArray.Items.Num(), this);
 }
 
 bool FLightweightBuildableCustomizationArray::NetDeltaSerialize(FNetDeltaSerializeInfo& info)
@@ -188,5 +187,10 @@ void UQPLightweightCustomizationBundle::Apply(AQPLightweightBuildableSubsystem& 
 		const FLightweightBuildableCustomizationItem& item = mLightweightCustomizationArray.Items[index];
 		subsystem.CustomizeReplicated({mBuildableClass, item.Index}, item.CustomizationData);
 	}
-	proxy.Server_NotifyCustomizationBundleReplicated(mFullSize, this);
+	int32 numChanges = 0;
+	for (const FLightweightBuildableCustomizationItem& item : mLightweightCustomizationArray.Items)
+	{
+		numChanges += item.NumChanges;
+	}
+	proxy.Server_NotifyCustomizationBundleReplicated(numChanges, this);
 }

@@ -156,6 +156,7 @@ void AQPLightweightBuildableRepProxy::AddCustomizationDataForIndex(
 	FLightweightBuildableCustomizationItem& item = customizations.Items[place];
 	item.Index = id.RuntimeIndex;
 	item.CustomizationData = customizationData;
+	item.NumChanges++;
 	customizations.MarkItemDirty(item);
 	bundle.mFullSize++;
 }

@@ -15,6 +15,7 @@
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Engine/World.h"
 #include "HAL/PlatformTime.h"
+#include "ProxmeshInstanceData.h"
 #include "ProxmeshManager.h"
 #include "Recipes/QPRecipe.h"
 #include "Serialization/Archive.h"
@@ -131,7 +132,8 @@ void AQPLightweightBuildableSubsystem::ApplyLoadedRecords()
 	for (const TSubclassOf<AQPBuildable>& type : GetBuildableClasses())
 	{
 		const AQPBuildable* const defaults = type.GetDefaultObject();
-		if (defaults->ManagedByLightweightBuildableSubsystem() && defaults->GetLightweightInstanceData())
+		const UProxmeshDataObject* const meshes = defaults->GetLightweightInstanceData();
+		if (defaults->ManagedByLightweightBuildableSubsystem() && meshes && !meshes->GetInstanceData().IsEmpty())
 		{
 			ShowLoadedRecords(type);
 			continue;

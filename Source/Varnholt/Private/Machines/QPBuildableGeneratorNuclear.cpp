@@ -74,7 +74,8 @@ void AQPBuildableGeneratorNuclear::Factory_Tick(float dt)
 
 void AQPBuildableGeneratorNuclear::LoadFuel()
 {
-	if (CanLoadFuel() && mWasteLeftFromCurrentFuel == 0)
+	const bool isWasteDue = mWasteLeftFromCurrentFuel > 0 && GetWaste(mCurrentFuelClass);
+	if (CanLoadFuel() && !isWasteDue)
 	{
 		Super::LoadFuel();
 		const TSubclassOf<UQPItemDescriptorNuclearFuel> fuel = mCurrentFuelClass.Get();

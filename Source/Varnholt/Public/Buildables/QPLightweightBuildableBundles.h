@@ -110,20 +110,22 @@ public:
 	bool IsSupportedForNetworking() const override { return true; }
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	UPROPERTY(ReplicatedUsing = OnRep_FullSize)
+	UPROPERTY(ReplicatedUsing = OnRep_Changes)
 	TSubclassOf<AQPBuildable> mBuildableClass;
-	/** Number of changes that the server has added to this bundle */
-	UPROPERTY(ReplicatedUsing = OnRep_FullSize)
+	/** Server: number of changes that were added to this bundle */
 	int32 mFullSize = 0;
 
 protected:
-	/** Client: overridden to apply the changes that have arrived and to confirm them to the server. */
+	/**
+	 * Client: overridden to apply the changes that have arrived, and to tell the server their number. Earlier changes may still be missing,
+	 * because updates can get lost.
+	 */
 	virtual void Apply(AQPLightweightBuildableSubsystem& subsystem, AQPLightweightBuildableRepProxy& proxy) {}
 
 private:
 	/** Client: applies the changes that the server has added to the bundle. */
 	UFUNCTION()
-	void OnRep_FullSize();
+	void OnRep_Changes();
 };
 
 USTRUCT()
@@ -174,7 +176,7 @@ class VARNHOLT_API UQPLightweightBuildableRemovalBundle : public UQPLightweightB
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	UPROPERTY(Replicated)
+	UPROPERTY(ReplicatedUsing = OnRep_Changes)
 	FLightweightBuildableRemovalArray mLightweightBuildableRemovalArray;
 
 protected:
@@ -192,6 +194,9 @@ struct FLightweightBuildableCustomizationItem : public FFastArraySerializerItem
 	int32 Index = 0;
 	UPROPERTY()
 	FFactoryCustomizationData CustomizationData;
+	/** How often the building was painted since the bundle was created */
+	UPROPERTY()
+	int32 NumChanges = 0;
 };
 
 USTRUCT()
@@ -222,7 +227,7 @@ class VARNHOLT_API UQPLightweightCustomizationBundle : public UQPLightweightBuil
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	UPROPERTY(Replicated)
+	UPROPERTY(ReplicatedUsing = OnRep_Changes)
 	FLightweightBuildableCustomizationArray mLightweightCustomizationArray;
 
 	/** Server: maps the index of a building to the index of its item in mLightweightCustomizationArray. */
