@@ -138,3 +138,16 @@ TEST_F(Painting, SaysThatItKeepsToOneKind)
 	Tap(Ann, EKeys::Y);
 	ExpectOnScreen(Bench, Ann, TEXT("Paints Red on Floor"));
 }
+
+TEST_F(Painting, GoesOnWhileTheButtonIsHeld)
+{
+	constexpr int32 FrameRate = 144;
+	GetBody(Ann)->HotKeyDismantle();
+	LookAt(Ann, Smelter->GetActorLocation() + FVector(0, 0, 100));
+	Bench.Step(30);
+	GetBody(Ann)->GetBuildGun()->GotoPaintState(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red")), true);
+	Bench.Step(30);
+	Ann.GetScreen().Press(EKeys::LeftMouseButton);
+	Bench.Step(3 * FrameRate, 1.f / FrameRate);
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("You did too many things at once"))) << ReadScreen(Ann);
+}

@@ -25,6 +25,13 @@ namespace
 
 		FNetMachine& Ann;
 	};
+
+	class SwimmingBuilders : public FJoinedPlayersTest, public testing::WithParamInterface<EHost>
+	{
+	protected:
+		SwimmingBuilders() : FJoinedPlayersTest(TEXT("Hills"), GetParam()) {}
+	};
+	INSTANTIATE_TEST_SUITE_P(, SwimmingBuilders, testing::ValuesIn(BothHosts));
 }
 
 TEST_F(Swimmers, FloatAndReadWhatTheyCannotDo)
@@ -67,4 +74,21 @@ TEST_F(Swimmers, LearnWhatHurtAndKilledThem)
 	GetServerBody()->TakeDamage(
 		1000, FDamageEvent(LoadSample<UDamageType>(TEXT("Players/Damage_Fall"))), nullptr, GetServerBody());
 	ExpectOnScreen(Bench, Ann, TEXT("You have died. Cause: a fall"));
+}
+
+TEST_P(SwimmingBuilders, ComeAshoreWithoutTheBuildGun)
+{
+	FNetMachine& player = GetParam() == EHost::Playing ? Bench.Server : Join(TEXT("Ann"));
+	ASSERT_TRUE(
+		Bench.StepUntil([&] { return GetBody(player)->GetBuildGun() && GetBody(player)->GetCharacterMovement()->IsWalking(); }));
+	AQPCharacterPlayer* const onServer = Bench.Server->GetGameState()->PlayerArray[0]->GetPawn<AQPCharacterPlayer>();
+	const FVector shore = onServer->GetActorLocation();
+	player.GetScreen().Tap(EKeys::Q);
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(player)->IsBuildGunEquipped(); }));
+	onServer->TeleportTo(FVector(20000, 10000, -340), FRotator::ZeroRotator);
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(player)->GetCharacterMovement()->IsSwimming(); }));
+	onServer->TeleportTo(shore, FRotator::ZeroRotator);
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(player)->GetCharacterMovement()->IsWalking(); }));
+	Bench.Settle();
+	EXPECT_FALSE(GetBody(player)->IsBuildGunEquipped());
 }

@@ -406,6 +406,8 @@ void UQPBuildGunStatePaint::PrimaryFireRelease_Implementation()
 	mPrimaryFireRepeatTimer = 0;
 }
 
+// The client calls this function in each frame while the player holds the button.
+QP_SERVER_CALL(UQPBuildGunStatePaint, Server_ExecutePrimaryFire).PerSecond(1000);
 void UQPBuildGunStatePaint::Server_ExecutePrimaryFire_Implementation()
 {
 	if (IsActive())

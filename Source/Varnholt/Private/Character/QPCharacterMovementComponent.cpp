@@ -281,6 +281,11 @@ void UQPCharacterMovementComponent::EnterMode(AQPCharacterPlayer& player)
 	const bool isInTube = CustomMovementMode == uint8(ECustomMovementMode::CMM_PipeHyper);
 	if (isSwimming || isInTube)
 	{
+		if (player.HasAuthority())
+		{
+			// Other equipment is equipped again afterwards, but the build gun would open its menu.
+			player.UnequipBuildGun();
+		}
 		AQPEquipment* const tool = player.GetEquipmentSlot(EEquipmentSlot::ES_ARMS)->GetEquipmentInInventory();
 		if (player.GetActiveEquipments().Contains(tool))
 		{
