@@ -68,6 +68,33 @@ TEST(Lines, BeltRunsFromAMachineToAPoleAndOnToTheNext)
 					.Equals(belt->GetSplineConnection1()->GetComponentLocation(), 1));
 }
 
+TEST(Lines, BeltHangsBelowACeiling)
+{
+	FLinesBench bench;
+	const AQPBuildable* const smelter = bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), FVector::ZeroVector);
+	const UQPFactoryConnectionComponent* const output = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT);
+	AQPBuildable* const ceiling = bench.FHologramBench::Build(
+		TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(1500, 0, 600)));
+	const FVector underside = ceiling->GetActorLocation() - FVector(0, 0, 50);
+
+	AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"));
+	bench.AimAt(*hologram, output->GetConnectorLocation(), output->GetOwner());
+	EXPECT_FALSE(bench.Click(*hologram));
+	FHitResult fromBelow(ceiling, nullptr, underside, FVector::DownVector);
+	fromBelow.bBlockingHit = true;
+	fromBelow.TraceStart = underside - FVector(100, 0, 400);
+	fromBelow.TraceEnd = underside + FVector(100, 0, 400);
+	bench.Aim(*hologram, fromBelow);
+	EXPECT_TRUE(bench.Click(*hologram));
+	TArray<AActor*> hangers;
+	const AQPBuildableConveyorBelt* const belt = bench.Construct<AQPBuildableConveyorBelt>(*hologram, hangers);
+	ASSERT_TRUE(belt);
+	ASSERT_EQ(hangers.Num(), 1);
+	const FVector end = belt->GetSplineConnection1()->GetComponentLocation();
+	EXPECT_TRUE(end.Equals(underside - FVector(0, 0, 150), 1)) << end;
+	EXPECT_TRUE(hangers[0]->GetActorLocation().Equals(underside, 1)) << hangers[0]->GetActorLocation();
+}
+
 TEST(Lines, BeltIsNotJoinedToWhatIsElsewhere)
 {
 	FLinesBench bench;
