@@ -200,6 +200,21 @@ TEST_F(Conveyors, SortByRules)
 	EXPECT_EQ(15 + 100 - 3, Count(targets[1], Bar)) << "until the buffer is less than half full";
 }
 
+TEST_F(Conveyors, SortPastABeltThatIsJustFull)
+{
+	AQPBuildableStorage* const source = AddContainer();
+	AQPBuildableStorage* const aside = AddContainer();
+	ATestSmartSplitter* const splitter = World.Spawn<ATestSmartSplitter>();
+	AddBelt(source, splitter, 500);
+	// The last item rests exactly at the minimum distance from the start, where no other item fits behind it.
+	AddBelt(splitter, nullptr, 235)->SetItems({{FInventoryItem(Ore), 240}, {FInventoryItem(Ore), 120}});
+	AddBelt(splitter, aside, 500);
+	splitter->SetSortRules({{Ore, 0}, {UQPOverflowDescriptor::StaticClass(), 1}});
+	source->GetStorageInventory()->AddStack(FInventoryStack(30, Ore));
+	World.Step(Frame, 16 * 20);
+	EXPECT_EQ(30 - 3, Count(aside)) << "until the buffer is less than half full";
+}
+
 TEST_F(Conveyors, KeepTheirItemsWhenTheyAreCutJoinedAndReplaced)
 {
 	ATestConveyorBelt* const belt = AddBelt(nullptr, nullptr, 1000, FVector(500, 0, 0));

@@ -272,7 +272,7 @@ uint8 AQPBuildableConveyorBase::MaxNumGrab(float delta) const
 
 uint8 AQPBuildableConveyorBase::EstimatedMaxNumGrab_Threadsafe(float delta) const
 {
-	return mConveyorChainActor && mConveyorChainActor->GetCachedAvailableSpace_Threadsafe() >= ITEM_SPACING ? 1 : 0;
+	return mConveyorChainActor && mConveyorChainActor->GetCachedAvailableSpace_Threadsafe() > ITEM_SPACING ? 1 : 0;
 }
 
 void AQPBuildableConveyorBase::OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection)
