@@ -98,6 +98,14 @@ TEST_F(Drones, MakeNewPlansWhereASaveHasLostTheirs)
 	EXPECT_EQ(Count(works->GetOutputInventory()), 0);
 }
 
+TEST_F(Drones, AreLoadedAtOnceWhereATransferTakesNoTime)
+{
+	AQPBuildableDroneStation* const port = Yard.BuildPort({0, 0, 0});
+	*FindFProperty<FProperty>(port->GetClass(), TEXT("mTransferSpeed"))->ContainerPtrToValuePtr<float>(port) = 0.f;
+	Yard.Fill(port->GetInputInventory(), TEXT("Items/Desc_IronOre"), 500);
+	EXPECT_TRUE(StepUntil([&] { return Count(port->GetStationDrone()->GetStorageInventory()) == 500; }, 1));
+}
+
 TEST_F(Drones, FlyAsTheyAreTold)
 {
 	AQPDroneVehicle* const drone = World->SpawnActor<AQPDroneVehicle>(

@@ -5,6 +5,7 @@
 #include "JoinedDrivers.h"
 #include "Materials/MaterialInterface.h"
 #include "ScreenKeys.h"
+#include "UObject/Property.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPSavedWheeledVehiclePath.h"
 #include "Vehicles/QPSplinePathMovementComponent.h"
@@ -87,6 +88,17 @@ TEST_F(Routes, DoNotWaitWhereTheirDriverGotOutForAWhile)
 	{
 		EXPECT_LT(point->GetWaitTime(), 15);
 	}
+}
+
+TEST_F(Routes, WaitAtStopsAsLongAsTheirPointsSay)
+{
+	AQPTargetPoint* const defaults = LoadSample<AQPTargetPoint>(TEXT("Vehicles/Point_Route"))->GetDefaultObject<AQPTargetPoint>();
+	const FProperty* const member = FindFProperty<FProperty>(defaults->GetClass(), TEXT("mDefaultWaitTime"));
+	const TGuardValue<float> longer(*member->ContainerPtrToValuePtr<float>(defaults), 20.f);
+	ASSERT_NO_FATAL_FAILURE(SeatAnn());
+	Seen(*Ann)->Server_ToggleRecording();
+	ASSERT_TRUE(Bench.StepUntil([&] { return Truck->FindTargetList() && Truck->FindTargetList()->GetFirstTarget(); }));
+	EXPECT_GE(Truck->FindTargetList()->GetFirstTarget()->GetWaitTime(), 20);
 }
 
 TEST_F(Routes, AreFollowedByTheClockFarFromPlayers)

@@ -3,6 +3,7 @@
 #include "Map/QPActorRepresentationManager.h"
 #include "Rooted.h"
 #include "TransportWorld.h"
+#include "UObject/Property.h"
 #include "Vehicles/QPAnimInstanceTruckStation.h"
 #include "Vehicles/QPDockingStationInfo.h"
 #include "Vehicles/QPVehicleRepresentations.h"
@@ -168,6 +169,15 @@ TEST_F(TruckStations, ServeTrucksThatPlayersPark)
 	ASSERT_TRUE(StepUntil([&] { return other->GetRefuelingStation() == station; }, 2));
 	EXPECT_FALSE(station->GetDockedActor());
 	EXPECT_FALSE(truck->GetInfo()->IsAtStation());
+}
+
+TEST_F(TruckStations, FillTanksAtOnceWhereFuelTakesNoTime)
+{
+	AQPBuildableDockingStation* const station = Yard.BuildStation(FVector(0, -500, 0));
+	*FindFProperty<FProperty>(station->GetClass(), TEXT("mFuelTransferSpeed"))->ContainerPtrToValuePtr<float>(station) = 0.f;
+	Yard.Fill(station->GetFuelInventory(), TEXT("Items/Desc_Coal"), 100);
+	const AQPWheeledVehicle* const truck = Yard.BuildTruck(FVector::ZeroVector);
+	EXPECT_TRUE(StepUntil([&] { return truck->HasFullTank(); }, 5));
 }
 
 TEST_F(TruckStations, LoseNothingForWantOfRoom)

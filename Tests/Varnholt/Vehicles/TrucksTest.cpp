@@ -1,3 +1,4 @@
+#include "AkComponent.h"
 #include "Components/BrushComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "EngineUtils.h"
@@ -13,6 +14,7 @@
 #include "ScreenKeys.h"
 #include "Storage/QPCrate.h"
 #include "UseKey.h"
+#include "Vehicles/QPWheeledVehicleMovementComponent.h"
 
 using Trucks = FJoinedDriversTest;
 
@@ -41,6 +43,23 @@ TEST_F(Trucks, GoWhereTheirDriversWantOnBadLinesToo)
 		EXPECT_LT(GapTo(*Ann), 20);
 		EXPECT_LT(GapTo(*Ben), 20);
 	}
+}
+
+TEST_F(Trucks, AreHeardWhenTheyComeNearWithTheirEnginesOn)
+{
+	ASSERT_NO_FATAL_FAILURE(SeatAnn());
+	AQPWheeledVehicle& seen = *Seen(*Ben);
+	ASSERT_TRUE(Bench.StepUntil([&] { return seen.IsEngineOn(); }));
+	const auto isHeard = [&]
+	{
+		const UAkComponent* const engine = seen.GetVehicleMovementComponent()->GetEngineAudioComponent();
+		return engine && engine->HasActiveEvents();
+	};
+	ASSERT_TRUE(Bench.StepUntil(isHeard));
+	BensBody->SetActorLocation(FVector(0, 50000, 100));
+	ASSERT_TRUE(Bench.StepUntil([&] { return !isHeard(); }));
+	BensBody->SetActorLocation(FVector(-1000, 1000, 100));
+	EXPECT_TRUE(Bench.StepUntil(isHeard));
 }
 
 TEST_F(Trucks, MoveByKeysThatWereHeldBefore)

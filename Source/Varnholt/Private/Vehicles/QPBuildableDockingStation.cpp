@@ -378,7 +378,8 @@ void AQPBuildableDockingStation::Factory_LoadFuel(AQPWheeledVehicle* vehicle, fl
 	}
 	const bool isNew = mFuelClass != stack.Item.GetItemClass();
 	mFuelClass = stack.Item.GetItemClass();
-	const int32 share = FMath::CeilToInt(float(UQPItemDescriptor::GetStackSize(mFuelClass)) * fraction);
+	// The fraction is infinite if mFuelTransferSpeed is 0.
+	const int32 share = FMath::CeilToInt(float(UQPItemDescriptor::GetStackSize(mFuelClass)) * FMath::Min(fraction, 1.f));
 	stack.NumItems = FMath::Min(stack.NumItems, share);
 	// `true` allows AddStack to add only a part of the stack, so that the tank becomes completely full.
 	if (const int32 added = tank->AddStack(stack, true); added > 0)

@@ -236,11 +236,14 @@ void AQPBuildableDroneStation::Factory_CallNextDrone()
 
 void AQPBuildableDroneStation::Factory_TransferItems(float dt)
 {
+	// The time has a minimum, because the loop would never end if it were 0.
+	constexpr float ShortestTime = 0.01f;
+	const float time = FMath::Max(mTransferSpeed, ShortestTime);
 	UQPInventoryComponent& cargo = *mDockedDrone->GetStorageInventory();
 	mTransferProgress += dt;
-	while (mTransferProgress >= mTransferSpeed && IsTransferringItems())
+	while (mTransferProgress >= time && IsTransferringItems())
 	{
-		mTransferProgress -= mTransferSpeed;
+		mTransferProgress -= time;
 		if (mItemTransferringStage == EItemTransferringStage::ITS_UNLOAD)
 		{
 			const bool hasMoved = Factory_MoveStack(cargo, *mOutputInventory);

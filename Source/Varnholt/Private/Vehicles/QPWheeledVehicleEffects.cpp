@@ -6,6 +6,7 @@
 #include "Kismet/GameplayStatics.h"
 #include "Particles/ParticleSystemComponent.h"
 #include "PhysicalMaterials/PhysicalMaterial.h"
+#include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleMovementComponent.h"
 
 // Sounds and effects of a wheeled vehicle: engine, tires, dust and tracks. They exist only while the vehicle is significant.
@@ -111,6 +112,11 @@ void UQPWheeledVehicleMovementComponent::ReCreateSoundComponents()
 		mEngineAudioComponent = NewObject<UAkComponent>(GetOwner());
 		mEngineAudioComponent->SetupAttachment(UpdatedComponent, mEngineAudioSocket);
 		mEngineAudioComponent->RegisterComponent();
+	}
+	const AQPWheeledVehicle* const vehicle = Cast<AQPWheeledVehicle>(GetOwner());
+	if (vehicle && vehicle->IsEngineOn())
+	{
+		PlayStartupEngineAudio();
 	}
 }
 

@@ -181,6 +181,9 @@ void AQPWheeledVehicle::PlaceTargetPoint()
 		return;
 	}
 	point->SetTargetSpeed(GetDriverSpeedInKMH());
+	// Sets the default wait time of the point's class.
+	point->SetWaitTime(0.f);
+	point->IncreaseWaitTime();
 	route->InsertItem(point);
 	point->FinishSpawning(place);
 }
