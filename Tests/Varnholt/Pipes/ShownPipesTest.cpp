@@ -1,4 +1,5 @@
 #include "AkAudioDevice.h"
+#include "AkComponent.h"
 #include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "ContentBench.h"
 #include "DisplayDebugHelpers.h"
@@ -12,6 +13,7 @@
 #include "Pipes/QPPipeSubsystem.h"
 #include "SampleContent.h"
 #include "TestWorld.h"
+#include "UObject/ObjectIterator.h"
 #include "VisualRecords.h"
 
 #include <gtest/gtest.h>
@@ -43,7 +45,7 @@ namespace
 					"mFluidNames": [{ "ActualName": "water", "WwiseSafeName": "Wet" }] },
 				"Build_LoudPump": { "parent": "/Game/Pipes/Build_PipeBooster", "mPowerConsumption": 0, "mMinimumStoppedTime": 0,
 					"mPipelineEngineSound": "Engine", "mStopPipelineEngineSound": "EngineOff",
-					"mPipelinePistonSound": "Hum", "mHeadLiftSound": "Hum" }
+					"mPipelinePistonSound": "Hum" }
 			})");
 			Pump = World->SpawnActor<AQPBuildablePipelinePump>(
 				LoadClass<AActor>(nullptr, TEXT("/Test/Build_LoudPump.Build_LoudPump_C")), Above, FRotator::ZeroRotator);
@@ -129,6 +131,13 @@ TEST_F(ShownPipes, SoundLikeWhatRunsInThem)
 	EXPECT_GE(numberOf(TEXT("Calm")), 1);
 	EXPECT_EQ(numberOf(TEXT("Rattle")), numberOf(TEXT("Calm"))) << "it may swing for a while";
 	EXPECT_EQ(1, numberOf(TEXT("EngineOff")));
+
+	Pump->Destroy();
+	for (TObjectIterator<UAkComponent> source; source; ++source)
+	{
+		const bool isPlaying = source->GetWorld() == World && source->HasActiveEvents();
+		EXPECT_TRUE(!isPlaying || source->GetOwner() == Pipes[0]) << "the pump is gone";
+	}
 }
 
 TEST_F(ShownPipes, TellThoseWhoLookForMistakes)

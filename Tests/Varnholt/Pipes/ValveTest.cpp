@@ -3,6 +3,8 @@
 #include "JoinedPlayers.h"
 #include "Pipes/QPBuildablePipelinePump.h"
 #include "Pipes/QPBuildablePipeReservoir.h"
+#include "Pipes/QPPipeConnectionComponent.h"
+#include "Pipes/QPPipeSubsystem.h"
 #include "SampleContent.h"
 #include "SampleMachineRequests.h"
 #include "SampleRequests.h"
@@ -43,4 +45,33 @@ TEST_F(Valves, AreTurnedByWhoeverHasThemOpen)
 	requests->Server_Open(Bench.FindCopy(ann, tank));
 	settings->Server_Flush(false);
 	EXPECT_TRUE(Bench.StepUntil([&] { return tank->GetFluidBox()->Content == 0; }));
+}
+
+namespace
+{
+	/** Worlds in which the valve was notified of a fluid. */
+	TArray<const UWorld*> Notified;
+	const FScriptBodyRegistration HearFluid(
+		TEXT("Valves.HearFluid"), MakeScriptBody([](AQPBuildablePipelinePump* valve, TSubclassOf<UQPItemDescriptor> fluid)
+									  { Notified.Add(fluid ? valve->GetWorld() : nullptr); }));
+}
+
+TEST_F(Valves, TellBlueprintsTheirFluidAlsoWherePlayersJoinLater)
+{
+	const FContentFolder content(TEXT("/Valves/"));
+	content.Write(TEXT("Valves.json"), R"({
+		"Build_Seen": { "parent": "/Game/Pipes/Build_PipeValve", "events": { "FluidDescriptorSetNotify": "Valves.HearFluid" } }
+	})");
+	Notified.Reset();
+	auto* const valve = Bench.Server->SpawnActor<AQPBuildablePipelinePump>(
+		LoadClass<AActor>(nullptr, TEXT("/Valves/Build_Seen.Build_Seen_C")), FVector(500, 0, 100), FRotator::ZeroRotator);
+	const TSubclassOf<UQPItemDescriptor> water = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Water"));
+	const int32 network = valve->GetPipeConnections()[0]->GetPipeNetworkID();
+	AQPPipeSubsystem::Get(Bench.Server)->TrySetNetworkFluidDescriptor(network, water);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !Notified.IsEmpty(); }));
+
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, valve); }));
+	const TArray<const UWorld*> worlds = {valve->GetWorld(), Bench.FindCopy(ann, valve)->GetWorld()};
+	EXPECT_EQ(worlds, Notified);
 }

@@ -26,6 +26,8 @@ void AQPBuildablePipelinePump::BeginPlay()
 	mFluidBox.AddedPressure = mMaxPressure;
 	mFluidBox.AddedPressureScale = 0;
 	mFluidBox.FlowLimit = GetFlowLimit();
+	// On clients, the fluid may have been replicated before BeginPlay.
+	OnFluidDescriptorSet();
 }
 
 void AQPBuildablePipelinePump::OnBuildEffectFinished()

@@ -1,7 +1,6 @@
 // Sounds of a pump. Engine and pistons follow the flow, and a third sound follows the head lift.
 
 #include "AkComponent.h"
-#include "AkGameplayStatics.h"
 #include "Engine/World.h"
 #include "Pipes/QPBuildablePipelinePump.h"
 
@@ -11,17 +10,17 @@ static constexpr float LeastFlow = 0.005f;
 void AQPBuildablePipelinePump::GainedSignificance_Implementation()
 {
 	Super::GainedSignificance_Implementation();
-	const auto ensure = [this](TObjectPtr<UAkComponent>& source, UAkAudioEvent* event)
+	// Creates all components even if the pump lacks some of the sounds, because UpdateSounds also calls the Blueprint events.
+	for (TObjectPtr<UAkComponent>* const source :
+		{&mPlayPumpEngineComponent, &mPlayPipePistonsComponent, &mPlayHeadLiftComponent})
 	{
-		if (!IsValid(source.Get()) && event)
+		if (!IsValid(source->Get()))
 		{
-			source = UAkGameplayStatics::SpawnAkComponentAtLocation(
-				this, event, GetActorLocation(), FRotator::ZeroRotator, false, FString(), false);
+			*source = NewObject<UAkComponent>(this);
+			(*source)->SetupAttachment(RootComponent);
+			(*source)->RegisterComponent();
 		}
-	};
-	ensure(mPlayPumpEngineComponent, mPipelineEngineSound);
-	ensure(mPlayPipePistonsComponent, mPipelinePistonSound);
-	ensure(mPlayHeadLiftComponent, mHeadLiftSound);
+	}
 }
 
 void AQPBuildablePipelinePump::LostSignificance_Implementation()
