@@ -26,6 +26,7 @@
 #include "Settings/QPGameUserSettings.h"
 #include "SignalrySubsystem.h"
 #include "TemporaryFolder.h"
+#include "Vehicles/QPVehicle.h"
 
 namespace
 {
@@ -281,15 +282,22 @@ TEST_F(Controlling, WritesOnTheScreenHowANewLifeBegins)
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AHUD* const hud = GetController(ann)->GetHUD();
 	hud->ShowDebug(TEXT("Respawning"));
-	Bench.Step();
-	ASSERT_TRUE(hud->DebugCanvas);
-	const FString text =
-		FString::JoinBy(hud->DebugCanvas->GetTexts(), TEXT("\n"), [](const FCanvasText& line) { return line.Text; });
+	const auto read = [&]
+	{
+		Bench.Step();
+		return FString::JoinBy(hud->DebugCanvas->GetTexts(), TEXT("\n"), [](const FCanvasText& line) { return line.Text; });
+	};
+	const FString text = read();
 	const FString place = GetBody(ann)->GetActorLocation().ToCompactString();
 	EXPECT_TRUE(
 		text.Contains(TEXT("Respawning: 0\nLevel Streaming Complete: 1\nClient Subsystems Valid: 1\nPawn Location: ") + place))
 		<< text;
 	EXPECT_TRUE(text.Contains(TEXT("Streaming Source Location: X="))) << text;
+
+	AQPVehicle* const truck = Bench.Server->SpawnActor<AQPVehicle>(
+		LoadSample<AQPVehicle>(TEXT("Vehicles/Build_Truck")), FVector(500, 0, 100), FRotator::ZeroRotator);
+	truck->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>());
+	EXPECT_TRUE(Bench.StepUntil([&] { return read().Contains(TEXT("Vehicle Driven: Build_Truck")); })) << read();
 }
 
 TEST_F(Controlling, LetsOnlyAdministratorsCommandTheServer)

@@ -10,6 +10,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Player/QPPlayerController.h"
 #include "VarnholtLog.h"
+#include "Vehicles/QPDriveablePawn.h"
 
 void AQPPlayerController::AddPlayerColorPreset(FText presetName, FLinearColor color)
 {
@@ -221,6 +222,11 @@ void AQPPlayerController::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo&
 	{
 		lines.DrawString(FString::Printf(
 			TEXT("Character Location: %s (%s)"), *character->GetActorLocation().ToCompactString(), *nameOf(*character)));
+		if (character->IsDrivingVehicle())
+		{
+			const AQPDriveablePawn& vehicle = *character->GetDrivenVehicle();
+			lines.DrawString(FString::Printf(TEXT("Vehicle Driven: %s (%s)"), *vehicle.GetName(), *nameOf(vehicle)));
+		}
 		if (const AActor* const parent = character->GetAttachParentActor())
 		{
 			lines.DrawString(FString::Printf(TEXT("Attached To: %s (%s)"), *parent->GetName(), *nameOf(*parent)));
