@@ -14,7 +14,7 @@ public:
 protected:
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override;
 	FVector GetZoopStep(int32 axis) const override;
-	/** Skips the check of AQPFoundationHologram, which allows only one row. Players can build whole areas of ramps. */
+	/** Skips the check of AQPFoundationHologram, which allows only one row. Ramps can have a row in each direction. */
 	bool AreMessageMembersSound() const override { return AQPFactoryBuildingHologram::AreMessageMembersSound(); }
 	void SetZoopFromHitresult(const FHitResult& hitResult) override;
 
