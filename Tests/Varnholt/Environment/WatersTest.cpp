@@ -3,6 +3,7 @@
 #include "Async/TaskGraphInterfaces.h"
 #include "Components/BoxComponent.h"
 #include "Components/BrushComponent.h"
+#include "Content/ContentClassBuilder.h"
 #include "Engine/InstancedStaticMesh.h"
 #include "EngineUtils.h"
 #include "Environment/QPAmbientVolume.h"
@@ -126,6 +127,36 @@ TEST(Places, AreHeardByWhoeverIsNear)
 	{
 		EXPECT_EQ(goTo(FVector(0, y, 0)), sounds) << where;
 	}
+}
+
+TEST(Places, TellWhenSomebodyDivesAndComesUp)
+{
+	FTestWorld world({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
+	FString news;
+	FContentClassBuilder(TEXT("/Game/Test/Sounds_Pool"), UQPWaterAudio::StaticClass())
+		.Override(TEXT("OnCameraEnteredWater"),
+			[&news](UQPWaterAudio*, AQPWaterVolume*, const FVector&, AQPPlayerController*) { news += TEXT("down "); })
+		.Override(TEXT("OnCameraExitedWater"),
+			[&news](UQPWaterAudio*, AQPWaterVolume*, const FVector&, AQPPlayerController*) { news += TEXT("up "); })
+		.Declare();
+	UClass* const type = FContentClassBuilder(TEXT("/Game/Test/Pool"), LoadSample<AActor>(TEXT("World/CoveredPond")))
+							 .Value(TEXT("mWaterAudio"), TEXT("/Game/Test/Sounds_Pool"))
+							 .Load();
+	const FVector middle(0, 0, 5000);
+	world->SpawnActor<AQPWaterVolume>(type, middle, FRotator::ZeroRotator);
+	FTestPlayer ann(world);
+	const auto goTo = [&](double x)
+	{
+		const FTransform place(middle + FVector(x, 0, 0));
+		UQPBlueprintFunctionLibrary::GetSignificanceManager(world)->Update(MakeArrayView(&place, 1));
+		ann.LookFrom(place.GetLocation(), FRotator::ZeroRotator);
+		world.Step(1.f / 64, 2);
+		return Exchange(news, FString());
+	};
+	EXPECT_EQ(goTo(0), TEXT("down "));
+	EXPECT_EQ(goTo(800), TEXT("up "));
+	EXPECT_EQ(goTo(0), TEXT("down "));
+	EXPECT_EQ(goTo(100'000), TEXT("up ")) << "carried away at once";
 }
 
 TEST(SoundBuses, TellHowLoudTheyAre)

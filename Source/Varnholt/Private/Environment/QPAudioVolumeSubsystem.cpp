@@ -98,7 +98,8 @@ void AQPAudioVolumeSubsystem::UpdateWaterVolumes(const AQPWorldSettings& setting
 	player.GetActorEyesViewPoint(eyes, rotation);
 	for (AQPWaterVolume* const volume : TArray<AQPWaterVolume*>(settings.mWaterVolumes))
 	{
-		if (volume->IsSignificant() && volume->GetAudioSettings())
+		// If the player was teleported out of the water, the volume may already be insignificant.
+		if ((volume->IsSignificant() || volume->IsCameraInside()) && volume->GetAudioSettings())
 		{
 			volume->SetCameraIsInside(volume->EncompassesPoint(eyes), eyes, &player);
 		}

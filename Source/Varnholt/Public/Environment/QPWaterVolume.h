@@ -63,6 +63,7 @@ public:
 	UQPWaterAudio* GetAudioSettings() const;
 	/** Called when the local player's camera has moved. */
 	void SetCameraIsInside(bool inside, const FVector& cameraLocation, AQPPlayerController* playerController);
+	bool IsCameraInside() const { return mIsCameraInside; }
 
 	bool IsNavigationRelevant() const override { return mAffectNavigation; }
 	FBox GetNavigationBounds() const override { return GetComponentsBoundingBox(); }
