@@ -5,6 +5,7 @@
 #include "RailwayBench.h"
 #include "Railways/QPFreightWagon.h"
 #include "Railways/QPTrainStationIdentifier.h"
+#include "Railways/TrainConstants.h"
 #include "ScreenKeys.h"
 
 namespace
@@ -117,6 +118,29 @@ TEST_F(JoinedLine, LetsTrainsComeToRestInOnePlaceForAll)
 		120));
 	constexpr double Unseen = 30;
 	EXPECT_LT(farthest, engine->GetActorLocation().X + Unseen) << "or it slides back";
+}
+
+TEST_F(JoinedLine, LetsTrainsLeaveForAllAfterDelayedPackets)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	const FRailwayBench railway(Bench.Server);
+	const TArray<AQPBuildableRailroadTrack*> line = railway.Lay({{0, 3000, 0}, {8000, 3000, 0}, {16000, 3000, 0}});
+	AQPBuildableRailroadStation* const station = railway.AddStation({19200, 3000, 0}, {1, 0, 0}, 1);
+	// Stays red, because no signal leads out of its block.
+	AQPBuildableRailroadSignal* const signal = railway.AddSignal(line[1], 1);
+	AQPTrain* const train = railway.AddTrain(line[0], 4000, 1);
+	AQPRailroadVehicle* const engine = train->GetFirstVehicle();
+	Bench.Step(30);
+	railway.Schedule(train, {station});
+	constexpr double Stop = 16000 - TrainConstants::SIGNAL_STOP_OFFSET;
+	ASSERT_TRUE(Bench.StepUntil([&] { return engine->GetActorLocation().X > Stop - 4; }, 60));
+	// The train stops on the client before earlier positions of it arrive from the server.
+	Bench.Network.SetConditions({.Delay = 1.2f});
+	Bench.Step(4 * Bench.Second);
+	Bench.Network.SetConditions({});
+	IQPDismantleInterface::Execute_Dismantle(signal);
+	ASSERT_TRUE(Bench.StepUntil([&] { return engine->GetActorLocation().X > Stop + 1000; }, 30));
+	EXPECT_GT(Bench.FindCopy(ann, engine)->GetActorLocation().X, Stop + 500);
 }
 
 TEST_F(JoinedLine, HasLeversForPlayers)

@@ -165,6 +165,27 @@ TEST_F(JoinedTrains, FollowTheirDriver)
 	EXPECT_TRUE(Bench.StepUntil([&] { return train->GetSimulationData().Velocity == 0; }, 30)) << "nobody holds the brake";
 }
 
+TEST_F(JoinedTrains, TakeTheMiddleOfThreeWays)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	AQPBuildableRailroadTrack* const line = Railway.LayOne({0, 3000, 0}, {8000, 3000, 0});
+	for (const double y : {1000., 3000., 5000.})
+	{
+		Railway.LayCurve({8000, 3000, 0}, {1, 0, 0}, {16000, y, 0}, {1, 0, 0});
+	}
+	AQPRailroadVehicle* const engine = Railway.AddTrain(line, 4000)->GetFirstVehicle();
+	UQPRailroadTrackConnectionComponent* const nextSwitch = line->GetConnection(1);
+	Bench.Step(Second);
+	ASSERT_TRUE(engine->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
+	ASSERT_TRUE(Bench.StepUntil([&] { return IsDriving(ann, engine); }));
+	nextSwitch->SetSwitchPosition(0);
+	ann.GetScreen().Press(EKeys::D);
+	Bench.Step(Second / 4);
+	ann.GetScreen().Release(EKeys::D);
+	Bench.Settle();
+	EXPECT_EQ(1, nextSwitch->GetSwitchPosition());
+}
+
 TEST_F(JoinedTrains, GoOnForWhoeverHoldsTheKeySinceTheyTookOver)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));

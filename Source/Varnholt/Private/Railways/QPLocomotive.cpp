@@ -373,9 +373,14 @@ void AQPLocomotive::Input_ThrottleAxis(const FInputActionValue& actionValue)
 
 void AQPLocomotive::Input_SteerAxis(const FInputActionValue& actionValue)
 {
-	if (IsInputEnabled())
+	constexpr double SecondsToRepeat = 0.5;
+	const int32 steering = GetSign(actionValue);
+	const double time = GetWorld()->GetTimeSeconds();
+	// Called each frame while the key is held. Steers less often, so that a short press moves a switch by only one position.
+	if (IsInputEnabled() && (Exchange(mHeldSteering, steering) != steering || time >= mNextSteeringTime))
 	{
-		mVehicleMovement->SetSteeringInput(GetSign(actionValue));
+		mNextSteeringTime = time + SecondsToRepeat;
+		mVehicleMovement->SetSteeringInput(steering);
 	}
 }
 

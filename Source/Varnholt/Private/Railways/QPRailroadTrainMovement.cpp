@@ -271,9 +271,10 @@ FRailroadTrackPosition AQPRailroadSubsystem::MoveLeadVehicle(
 			inout_distance = room * sign;
 			data.Velocity = 0;
 		}
-		else if (FMath::Abs(data.Velocity) > Nothing)
+		else
 		{
-			data.Velocity -= FMath::Abs(data.Velocity) * data.Velocity / room * dt;
+			// On a client, `room` may be 0 here, because the train has to move back to its position on the server.
+			data.Velocity -= data.Velocity * FMath::Min(FMath::Abs(data.Velocity) * dt / FMath::Max(room, Nothing), 1.f);
 		}
 		if (FMath::Abs(data.Velocity) <= Nothing)
 		{

@@ -159,4 +159,8 @@ private:
 	bool mIsHonking = false;
 	/** True after a player has taken over the train, until this player sets the train in motion. */
 	bool mAwaitsDriver = false;
+	/** Direction in which the driver steers: -1, 0 or 1. */
+	int32 mHeldSteering = 0;
+	/** World time at which a held key steers again. */
+	double mNextSteeringTime = 0;
 };
