@@ -3,10 +3,12 @@
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Buildables/QPBuildable.h"
 #include "Containers/StringConv.h"
+#include "Core/TestHooks.h"
 #include "DrawnFactory.h"
 #include "Framework/QPGameState.h"
 #include "HAL/FileManager.h"
 #include "MenuListener.h"
+#include "Misc/CommandLine.h"
 #include "Misc/FileHelper.h"
 #include "Misc/Paths.h"
 #include "Rooted.h"
@@ -159,6 +161,25 @@ TEST(BlueprintFiles, OutliveTheirWorld)
 		const FString path = FPaths::ConvertRelativePathToFull(blueprints.GetSessionBlueprintPath());
 		EXPECT_TRUE(path.Contains(TEXT("/blueprints/"))) << TCHAR_TO_UTF8(*path);
 	}
+}
+
+TEST(BlueprintFiles, AreInTheFolderThatTheHostNames)
+{
+	const FString before = FCommandLine::Get();
+	const FString folder = FPaths::ConvertRelativePathToFull(UQPSaveSystem::GetSaveDirectoryPath() / TEXT("New/Shared"));
+	FCommandLine::Set(*(TEXT("-QPBlueprintDir=") + folder));
+	{
+		const FTestWorld world({.Map = TEXT("FlatGround")});
+		EXPECT_TRUE(FPaths::DirectoryExists(folder)) << "the host can put files into it";
+	}
+	ASSERT_TRUE(FFileHelper::SaveStringToFile(TEXT("A file"), *(folder / TEXT("File"))));
+	FCommandLine::Set(*(TEXT("-QPBlueprintDir=") + folder / TEXT("File")));
+	{
+		const FLogCapture log;
+		const FTestWorld world({.Map = TEXT("FlatGround")});
+		EXPECT_TRUE(log.Contains(*(TEXT("Failed to create Blueprint Directory: ") + folder / TEXT("File"))));
+	}
+	FCommandLine::Set(*before);
 }
 
 namespace

@@ -129,4 +129,11 @@ TEST_F(Story, ReachesThoseWhoAreNear)
 		->Stat_ItemsManuallyCrafted(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate")), FindOnServer(TEXT("Ben")), 1);
 	EXPECT_EQ(Listen(Ben), TEXT("Message_FirstPlate"));
 	EXPECT_EQ(Listen(Ann), TEXT("Message_FirstSmelter")) << "she has just heard one, and this one can wait";
+
+	// Her client has dropped the message, so it does not come when she joins again. The server only remembers players who have changed
+	// something.
+	OnServer(Ann)->GetInventory()->Empty();
+	Bench.RemoveClient(Ann);
+	Bench.Step(16);
+	EXPECT_EQ(Listen(Join(TEXT("Ann"))), TEXT("Message_FirstSmelter"));
 }

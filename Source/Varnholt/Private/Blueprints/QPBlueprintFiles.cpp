@@ -95,6 +95,21 @@ static FString MakeFolderName(const FString& text)
 	return name.IsEmpty() || name == TEXT(".") || name == TEXT("..") ? FString(TEXT("_Unnamed")) : name;
 }
 
+/** Returns the folder of the switch QPBlueprintDir, or an empty string. */
+static FString GetNamedFolder()
+{
+	FString folder;
+	FParse::Value(FCommandLine::Get(), TEXT("QPBlueprintDir="), folder);
+	return folder.IsEmpty() ? folder : FPaths::ConvertRelativePathToFull(FPaths::ProjectDir(), folder);
+}
+
+void AQPBlueprintSubsystem::CreateNamedFolder()
+{
+	const FString folder = GetNamedFolder();
+	UE_CLOG(!folder.IsEmpty() && !IFileManager::Get().MakeDirectory(*folder, true), LogFactoryBlueprint, Error,
+		TEXT("Failed to create Blueprint Directory: %s"), *folder);
+}
+
 FString AQPBlueprintSubsystem::GetSessionBlueprintPath() const
 {
 	return GetSessionBlueprintPath(!HasAuthority());
@@ -102,16 +117,14 @@ FString AQPBlueprintSubsystem::GetSessionBlueprintPath() const
 
 FString AQPBlueprintSubsystem::GetSessionBlueprintPath(bool isOfGuest) const
 {
-	FString folder;
-	const bool isNamed = FParse::Value(FCommandLine::Get(), TEXT("QPBlueprintDir="), folder) && !folder.IsEmpty();
-	folder = isNamed ? FPaths::ConvertRelativePathToFull(FPaths::ProjectDir(), folder)
-					 : UQPSaveSystem::GetSaveDirectoryPath() / TEXT("blueprints");
+	const FString named = GetNamedFolder();
+	const FString folder = named.IsEmpty() ? UQPSaveSystem::GetSaveDirectoryPath() / TEXT("blueprints") : named;
 	if (isOfGuest)
 	{
 		// Blueprints of other hosts get their own folder, so that they never replace the player's own.
 		return folder / TEXT("_Joined") / MakeFolderName(mHostID);
 	}
-	if (isNamed)
+	if (!named.IsEmpty())
 	{
 		return folder;
 	}

@@ -51,6 +51,7 @@ void AQPBlueprintSubsystem::BeginPlay()
 	{
 		const UQPSaveSession* const session = UQPSaveSession::Get(GetWorld());
 		mHostID = session ? session->GetSaveIdentifier() : FString();
+		CreateNamedFolder();
 		mSessionPath = GetSessionBlueprintPath();
 		if (!mHostID.IsEmpty())
 		{

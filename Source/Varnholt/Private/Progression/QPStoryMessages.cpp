@@ -42,6 +42,12 @@ static TArray<UQPMessage*> SortForPlaying(TArray<UQPMessage*> messages)
 	return messages;
 }
 
+/** Returns true if a player's UI may drop the message instead of playing it later. */
+static bool CanBeDropped(const UQPMessage& message)
+{
+	return message.mBlockedByCooldown || (!message.mCanBeQueued && !message.mCanInterrupt);
+}
+
 void AQPStorySubsystem::TryPlayMessages(const TArray<UQPMessage*>& messages, AQPPlayerState* instigator)
 {
 	if (messages.IsEmpty())
@@ -91,7 +97,7 @@ void AQPStorySubsystem::TryPlayMessages(const TArray<UQPMessage*>& messages, AQP
 				state->MarkMessageAsPlayed(message);
 				NoteMessageHeard(receiver, message);
 			}
-			else if (!message->mCanBeRepeated)
+			else if (!message->mCanBeRepeated && !CanBeDropped(*message))
 			{
 				mUnheardMessages.Add({state, message});
 			}

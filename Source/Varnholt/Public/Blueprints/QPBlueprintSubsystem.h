@@ -289,6 +289,8 @@ private:
 	void TickBuildEffects(float dt);
 
 	static constexpr const TCHAR* FileExtension = TEXT(".qbp");
+	/** Server: creates the folder of the switch QPBlueprintDir. Logs an error if that fails, because no blueprint can be saved then. */
+	static void CreateNamedFolder();
 	FString GetSessionBlueprintPath(bool isOfGuest) const;
 	FString GetFilePath(const FString& name, const TCHAR* extension = FileExtension) const;
 	/** Server: moves downloaded blueprints to the session's own folder. This computer may have been a client of the session before. */
