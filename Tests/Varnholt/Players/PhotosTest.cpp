@@ -4,6 +4,7 @@
 #include "Engine/LocalPlayer.h"
 #include "EnhancedInputSubsystems.h"
 #include "Equipment/QPEquipment.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "InputMappingContext.h"
 #include "Interface/QPGameUI.h"
@@ -109,9 +110,22 @@ TEST_F(Photos, LeaveToolsAndWindowsAsTheyWere)
 
 	Tap(EKeys::Tab);
 	Tap(EKeys::P);
+	Tap(EKeys::R);
 	Tap(EKeys::Escape);
 	ASSERT_TRUE(Player->GetGameUI()->HasActiveInteractWidget() && !Player->GetIsPhotoMode());
 	EXPECT_FALSE(HasKeys(TEXT("Keys_Actions"))) << "the window has them still";
+	EXPECT_TRUE(Player->ShouldShowMouseCursor());
+	Tap(EKeys::Tab);
+
+	// A popup hides the cursor when it closes. The end of photo mode must not show the cursor again.
+	Tap(EKeys::P);
+	Tap(EKeys::R);
+	UQPBlueprintFunctionLibrary::AddPopup(Player, FText(), FText(), FPopupConfirmClicked(), EPopupId::PID_OK, nullptr, nullptr);
+	Bench.Step(4);
+	Tap(EKeys::Enter);
+	Tap(EKeys::P);
+	ASSERT_FALSE(Player->GetGameUI()->GetPopup() || Player->GetIsPhotoMode());
+	EXPECT_FALSE(Player->ShouldShowMouseCursor() || Player->IsLookInputIgnored());
 }
 
 TEST_F(Photos, CanBePlannedAsAFlight)

@@ -2,10 +2,12 @@
 
 #include "Blueprint/WidgetBlueprintLibrary.h"
 #include "Framework/QPGameplayTags.h"
-#include "GameFramework/PlayerController.h"
 #include "InputActionValue.h"
+#include "Interface/QPGameUI.h"
 #include "Interface/QPPhotoModeManager.h"
+#include "Interface/QPPopupWidget.h"
 #include "Player/QPEnhancedInputComponent.h"
+#include "Player/QPPlayerController.h"
 
 UQPPhotoModeWidget::UQPPhotoModeWidget()
 {
@@ -34,7 +36,14 @@ void UQPPhotoModeWidget::NativeConstruct()
 
 void UQPPhotoModeWidget::NativeDestruct()
 {
-	if (mUseMouse)
+	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
+	const UQPGameUI* const screen = player ? player->GetGameUI() : nullptr;
+	if (screen && !screen->GetOpenWidgets().IsEmpty())
+	{
+		// Gives the input back to the window that is open behind photo mode.
+		screen->GetOpenWidgets().Last()->SetInputMode();
+	}
+	else if (mUseMouse && player && player->ShouldShowMouseCursor())
 	{
 		ToggleMouseControl();
 	}
