@@ -115,6 +115,49 @@ TEST_F(Freight, ChangesSidesByTheRules)
 	EXPECT_FALSE(Station->IsDockingCancelled());
 }
 
+TEST_F(Freight, FillsUpAWagonWithLeftovers)
+{
+	Lay(TEXT("Build_GoodsPlatform"));
+	UQPInventoryComponent* const here = Platform->GetInventory();
+	const int32 plates = UQPItemDescriptor::GetStackSize(Plate);
+	const int32 slots = Wagon->GetInventorySize();
+	Wagon->GetFreightInventory()->AddStack(FInventoryStack(1, Plate));
+	here->AddStack(FInventoryStack((slots - 2) * plates + 1, Plate));
+	Dock({ETrainDockingDefinition::TDD_FullyLoadUnload, 0, true});
+	EXPECT_EQ(Wait(30), -1) << "one slot would stay empty";
+	here->AddStack(FInventoryStack(plates, Plate));
+	EXPECT_GE(Wait(60), 0);
+	EXPECT_EQ(Wagon->GetFreightInventory()->FindEmptyIndex(), INDEX_NONE);
+}
+
+TEST_F(Freight, IsNotAwaitedFromAnEmptyWagon)
+{
+	Lay(TEXT("Build_GoodsPlatform"));
+	UQPInventoryComponent* const here = Platform->GetInventory();
+	here->AddStack(FInventoryStack(here->GetSizeLinear() * UQPItemDescriptor::GetStackSize(Plate), Plate));
+	Platform->SetIsInLoadMode(false);
+	Dock({ETrainDockingDefinition::TDD_FullyLoadUnload, 5, true});
+	EXPECT_NEAR(Wait(60), 5, 2);
+}
+
+TEST_F(Freight, IsNotAwaitedFromAnEngine)
+{
+	Station =
+		Railway.AddStation({0, 0, 0}, {1, 0, 0}, 1, LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways/Build_GoodsPlatform")));
+	World.Step(1.f / 30, 3);
+	Train = Railway.AddTrain(Station->GetRailroadTrack(), 800);
+	AQPRailroadVehicle* const first = Train->GetFirstVehicle();
+	FRailroadTrackPosition position = first->GetTrackPosition();
+	float moved = 0;
+	AQPRailroadSubsystem::MoveTrackPosition(position, -first->GetLength(), moved);
+	AQPRailroadVehicle* const second = Railway.AddVehicle(first->GetClass(), position.Track.Get(), position.Offset);
+	Railway.Subsystem->CoupleTrains(first, second);
+	World.Step(1.f / 30, 30);
+	ASSERT_EQ(Train->GetConsist().Vehicles.Num(), 2);
+	Dock({ETrainDockingDefinition::TDD_FullyLoadUnload, 5, true});
+	EXPECT_NEAR(Wait(60), 5, 2);
+}
+
 TEST_F(Freight, StandsBesideItsPlatforms)
 {
 	AQPBuildableRailroadTrack* const line = Railway.LayOne({-11600, 0, 0}, {-4800, 0, 0});
@@ -272,6 +315,23 @@ TEST_F(SavedFreight, ThrowsOffWhoeverStandsWhereItLands)
 	load(510);
 	EXPECT_FALSE(ann->IsAliveAndWell()) << "or she is inside";
 	EXPECT_GT(FVector::Dist2D(ann->GetActorLocation(), wagon->GetActorLocation()), 500);
+}
+
+TEST_F(SavedFreight, GoesBackIfTheTrainMayNotWait)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	Lay();
+	AQPFreightWagon* const wagon = Find<AQPFreightWagon>();
+	ASSERT_TRUE(FRailwayBench::Dock(Train, Station, {ETrainDockingDefinition::TDD_LoadUnloadOnce, 30}));
+	const auto findContainer = [](AQPFreightWagon* copy) { return FindObject<UStaticMeshComponent>(copy, TEXT("CargoMesh")); };
+	const UStaticMeshComponent* const seen = findContainer(Bench.FindCopy(ann, wagon));
+	ASSERT_TRUE(Bench.StepUntil([&] { return seen->IsRegistered(); }, 15));
+	Train->CancelDockingSequence();
+	ASSERT_TRUE(Bench.StepUntil([&] { return !wagon->IsDocked(); }, 15));
+	Bench.Step(Second);
+	EXPECT_TRUE(wagon->GetFreightInventory()->IsEmpty());
+	EXPECT_FALSE(findContainer(wagon)->IsRegistered());
+	EXPECT_FALSE(seen->IsRegistered());
 }
 
 TEST_F(SavedFreight, IsInNobodysWayOnTheRoof)

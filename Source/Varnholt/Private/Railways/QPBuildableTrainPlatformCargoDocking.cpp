@@ -87,6 +87,12 @@ void AQPBuildableTrainPlatformCargo::EvaluateRuleSet()
 	mIsBlockedByNoneFilter = !GetActiveFilter().IsEmpty() && !GetActiveFilter().ContainsByPredicate(isAnything);
 }
 
+bool AQPBuildableTrainPlatformCargo::CanServeVehicle() const
+{
+	const AQPFreightWagon* const wagon = GetDockedWagon();
+	return wagon && wagon->CanDockWithPlatformOfType(mFreightCargoType) && !mIsBlockedByNoneFilter;
+}
+
 bool AQPBuildableTrainPlatformCargo::CanCompleteDocking() const
 {
 	if (!mDockedRailroadVehicle || mDockWasCancelled)
@@ -98,7 +104,7 @@ bool AQPBuildableTrainPlatformCargo::CanCompleteDocking() const
 	{
 		return isTimeOver;
 	}
-	const bool isSatisfied = (mIsInLoadMode ? mIsWagonFull : mIsWagonEmpty) || mIsBlockedByNoneFilter ||
+	const bool isSatisfied = !CanServeVehicle() || (mIsInLoadMode ? mIsWagonFull : mIsWagonEmpty) ||
 							 (!mHasAnyRelevantStacksToMove && mDockingRuleSet.IgnoreFullLoadUnloadIfTransferBlockedByFilters);
 	return mDockingRuleSet.IsDurationAndRule ? isSatisfied && isTimeOver : isSatisfied || isTimeOver;
 }
@@ -164,9 +170,8 @@ void AQPBuildableTrainPlatformCargo::UpdateDockingSequence()
 
 void AQPBuildableTrainPlatformCargo::BeginTransfer()
 {
-	const AQPFreightWagon* const wagon = GetDockedWagon();
 	const bool isFullRule = mDockingRuleSet.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload;
-	if (!wagon || !wagon->CanDockWithPlatformOfType(mFreightCargoType) || mIsBlockedByNoneFilter)
+	if (!CanServeVehicle())
 	{
 		SetDockingStatus(ETPDS_Complete);
 		UpdateDockingSequenceNextTick();

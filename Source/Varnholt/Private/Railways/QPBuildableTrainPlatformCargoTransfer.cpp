@@ -69,6 +69,34 @@ static int32 CountStacks(const UQPInventoryComponent* inventory)
 	return count;
 }
 
+/** Returns how many empty slots the stacks would take. Items first fill up the stacks that are already in the inventory. */
+static int32 CountNewStacks(const UQPInventoryComponent* to, const TArray<FInventoryStack>& stacks)
+{
+	const auto getSize = [](const FInventoryItem& item)
+	{ return item.HasState() ? 1 : UQPItemDescriptor::GetStackSize(item.ItemClass); };
+	TMap<const UClass*, int32> space;
+	for (int32 slot = 0; slot < to->GetSizeLinear(); ++slot)
+	{
+		const FInventoryStack& stack = to->GetStackFromIndex(slot);
+		if (stack.HasItems())
+		{
+			space.FindOrAdd(stack.Item.ItemClass) += getSize(stack.Item) - stack.NumItems;
+		}
+	}
+	int32 count = 0;
+	for (const FInventoryStack& stack : stacks)
+	{
+		int32& left = space.FindOrAdd(stack.Item.ItemClass);
+		if (stack.NumItems > left)
+		{
+			++count;
+			left += getSize(stack.Item);
+		}
+		left -= stack.NumItems;
+	}
+	return count;
+}
+
 static int32 GetFluid(const UQPInventoryComponent* tank)
 {
 	const FInventoryStack& stack = tank->GetStackFromIndex(0);
@@ -139,9 +167,11 @@ void AQPBuildableTrainPlatformCargo::EvaluateFreightInventoryStatus()
 	else
 	{
 		mIsWagonFull = freight->FindEmptyIndex() == INDEX_NONE;
+		const TArray<FInventoryStack> stacks = GetStacks(from, slots);
 		// Uses GetInventorySize instead of the current number of slots, which is lower if the wagon last carried a fluid.
-		mIsTransferConditionMet = mIsInLoadMode ? CountStacks(freight) + slots.Num() >= wagon->GetInventorySize()
-												: mInventory->HasEnoughSpaceForStacks(GetStacks(freight, slots));
+		mIsTransferConditionMet = mIsInLoadMode
+									  ? CountStacks(freight) + CountNewStacks(freight, stacks) >= wagon->GetInventorySize()
+									  : stacks.IsEmpty() || mInventory->HasEnoughSpaceForStacks(stacks);
 	}
 }
 

@@ -100,10 +100,7 @@ void AQPBuildableTrainPlatformCargo::OnRep_UpdateDockingStatus()
 		if (!mRanCompleteBeforeNone)
 		{
 			HidePlatformCargoContainer();
-			if (mLastDockedFreight.IsValid() && !mIsFullUnload)
-			{
-				mLastDockedFreight->SetCargoMeshVisibility(true);
-			}
+			ShowCargoOfWagon(mLastDockedFreight.Get());
 			OnTransferComplete();
 		}
 		mRanCompleteBeforeNone = false;
@@ -139,10 +136,7 @@ void AQPBuildableTrainPlatformCargo::OnRep_UpdateDockingStatus()
 	case ETrainPlatformDockingStatus::ETPDS_Complete:
 		UE_LOG(LogRailroad, Log, TEXT("CLIENT - Update Docking Sequence : Complete"));
 		mRanCompleteBeforeNone = true;
-		if (!mIsFullUnload && wagon && !wagon->GetFreightInventory()->IsEmpty())
-		{
-			wagon->SetCargoMeshVisibility(true);
-		}
+		ShowCargoOfWagon(wagon);
 		OnTransferComplete();
 		HidePlatformCargoContainer();
 		ForceUpdateAnimInstance();

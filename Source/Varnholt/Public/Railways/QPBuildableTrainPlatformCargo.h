@@ -124,6 +124,8 @@ private:
 	AQPFreightWagon* GetDockedWagon() const;
 	/** Copies the docking rules from the station where the train is docked. */
 	void EvaluateRuleSet();
+	/** Returns false if nothing can be transferred, for example because the docked vehicle is a locomotive. */
+	bool CanServeVehicle() const;
 	bool CanCompleteDocking() const;
 	void BeginTransfer();
 	void WaitForTransferCondition();
