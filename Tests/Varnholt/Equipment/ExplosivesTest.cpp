@@ -130,6 +130,46 @@ TEST_F(Explosives, StickUntilTheirOwnerSetsThemOff)
 		}));
 }
 
+TEST_F(Explosives, FellTreesEvenIfTheyHurtNobody)
+{
+	const FVector place = OnServer->GetActorLocation() + FVector(3000, 0, 0);
+	for (UWorld* const world : {Bench.Server.GetWorld(), Ann->GetWorld()})
+	{
+		FGrove::Plant(world, FVector(place.X - 600, place.Y - 850, 0));
+	}
+	Play(0.5f);
+	ASSERT_EQ(FGrove::Find(Bench.Server, TEXT("Foliage_Tree")).Num(), FGrove::InRow);
+	// The damage types of a bomb come from its ammunition, and this one has none.
+	UClass* const type = LoadClass<AQPStickyExplosive>(nullptr, TEXT("/Game/Equipment/BP_StickyBomb.BP_StickyBomb_C"));
+	Bench.Server->SpawnActor<AQPStickyExplosive>(type, place, FRotator(-90, 0, 0))->SetToDetonate(0.5f);
+	EXPECT_TRUE(PlayUntil([&] { return FindBombs(Bench.Server).IsEmpty(); }));
+	const TArray<FVector> trees = FGrove::Find(Bench.Server, TEXT("Foliage_Tree"));
+	EXPECT_LT(trees.Num(), FGrove::InRow);
+	EXPECT_TRUE(PlayUntil([&] { return FGrove::Find(*Ann, TEXT("Foliage_Tree")) == trees; }));
+}
+
+TEST_F(Explosives, ExplodeEvenIfTheyLandAtThatMoment)
+{
+	constexpr int32 NumBombs = 20;
+	UClass* const type = LoadClass<AQPStickyExplosive>(nullptr, TEXT("/Game/Equipment/BP_StickyBomb.BP_StickyBomb_C"));
+	for (int32 index = 0; index < NumBombs; ++index)
+	{
+		const FVector place(3000, index * 100, 100 + index * 15);
+		Bench.Server->SpawnActor<AQPStickyExplosive>(type, place, FRotator(-90, 0, 0));
+	}
+	const auto getNumLanded = [&] {
+		return FindBombs(Bench.Server).FilterByPredicate([](const AQPStickyExplosive* bomb) { return bomb->HasStopped(); }).Num();
+	};
+	ASSERT_TRUE(PlayUntil([&] { return getNumLanded() >= NumBombs / 2; }));
+	ASSERT_LT(getNumLanded(), NumBombs);
+	for (AQPStickyExplosive* const bomb : FindBombs(Bench.Server))
+	{
+		bomb->TriggerSecondaryWithDelay(0);
+	}
+	Play(0.5f);
+	EXPECT_EQ(FindBombs(Bench.Server).Num(), 0);
+}
+
 TEST_F(Explosives, FallFromWhatIsGoneAndExplodeWhenTheyAreShot)
 {
 	TakeThrower(3);

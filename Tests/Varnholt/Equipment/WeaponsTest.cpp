@@ -230,6 +230,18 @@ TEST_F(Weapons, FireAsOftenInLongFrames)
 	}
 }
 
+TEST_F(Weapons, BurnMoreTheLongerTheirBeamShines)
+{
+	const AQPWeapon* const gun = Load(TEXT("Equipment/Desc_Blunderbuss"), TEXT("Equipment/Ammo_Beam"), 40);
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	ASSERT_TRUE(PlayUntil([&] { return gun->GetCurrentAmmo() == 39; }));
+	const float first = GetWounds(Hound);
+	ASSERT_TRUE(PlayUntil([&] { return gun->GetCurrentAmmo() == 10; }));
+	const float before = GetWounds(Hound);
+	ASSERT_TRUE(PlayUntil([&] { return gun->GetCurrentAmmo() == 9; }));
+	EXPECT_FLOAT_EQ(GetWounds(Hound) - before, first * 1.5f);
+}
+
 TEST_F(Weapons, GiveBackWhatIsLeftWhenTheyTakeAnotherKind)
 {
 	AQPWeapon* const rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 5);
@@ -300,10 +312,12 @@ TEST_F(Weapons, StrikeAsTheirAmmunitionDoes)
 		float Least;
 		float Most;
 	} kinds[] = {
-		{TEXT("Equipment/Ammo_Shot"), 6 * 3, 6 * 9},
+		{TEXT("Equipment/Ammo_Shot"), 6 * 5, 6 * 9},
 		{TEXT("Equipment/Ammo_Beam"), 3, 3 * 1.5f},
 		{TEXT("Equipment/Ammo_Seeker"), 15, 15},
 	};
+	// From farther away, most balls of a shot can miss.
+	Hound->SetActorLocation(Hound->GetActorLocation() - FVector(100, 0, 0));
 	AQPWeapon* const gun = Wear<AQPWeapon>(TEXT("Equipment/Desc_Blunderbuss"));
 	AQPWeapon* const own = Bench.FindCopy(*Ann, gun);
 	for (const auto& kind : kinds)
@@ -324,7 +338,7 @@ TEST_F(Weapons, StrikeAsTheirAmmunitionDoes)
 		EXPECT_LE(GetWounds(Hound) - before, kind.Most) << FString(kind.Ammunition);
 	}
 	// A homing projectile does not have to be aimed exactly, but it does not turn around.
-	for (const auto& [yaw, wounds] : {TPair<double, float>{8, 15}, {30, 0}})
+	for (const auto& [yaw, wounds] : {TPair<double, float>{7, 15}, {30, 0}})
 	{
 		Aim();
 		const FRotator view = Own->GetControlRotation();

@@ -438,10 +438,7 @@ void AQPProjectile::LifeSpanExpired()
 		SetActorHiddenInGame(true);
 		return;
 	}
-	if (!mDamageTypesAtEndOfLife.IsEmpty())
-	{
-		Multicast_Explode();
-	}
+	Multicast_Explode();
 	Super::LifeSpanExpired();
 }
 

@@ -21,22 +21,28 @@ void AQPStickyExplosive::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& O
 void AQPStickyExplosive::OnImpact_Native(const FHitResult& hitResult)
 {
 	mRotatingMovementComp->SetActive(false);
+	const float timeLeft = mDetonateIn > 0.f ? GetLifeSpan() : 0.f;
 	Super::OnImpact_Native(hitResult);
+	if (mDetonateIn > 0.f)
+	{
+		// Continues the countdown to the explosion, because the parent function has replaced the life span.
+		SetLifeSpan(FMath::Max(timeLeft, AtOnce));
+	}
 }
 
 void AQPStickyExplosive::SetToDetonate(float seconds)
 {
 	if (HasAuthority())
 	{
-		SetLifeSpan(seconds > 0.f ? seconds : AtOnce);
-		mDetonateIn = seconds;
+		mDetonateIn = FMath::Max(seconds, AtOnce);
+		SetLifeSpan(mDetonateIn);
 		ForceNetUpdate();
 	}
 }
 
 void AQPStickyExplosive::OnRep_DetonateIn()
 {
-	SetLifeSpan(mDetonateIn > 0.f ? mDetonateIn : AtOnce);
+	SetLifeSpan(FMath::Max(mDetonateIn, AtOnce));
 }
 
 float AQPStickyExplosive::TakeDamage(
@@ -45,7 +51,7 @@ float AQPStickyExplosive::TakeDamage(
 	const float taken = Super::TakeDamage(amount, damageEvent, eventInstigator, damageCauser);
 	if (taken > 0.f && mProjectileCurrentHealth <= 0.f)
 	{
-		SetLifeSpan(AtOnce);
+		SetToDetonate(0.f);
 	}
 	return taken;
 }

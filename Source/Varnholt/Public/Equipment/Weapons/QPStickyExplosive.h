@@ -12,7 +12,7 @@ public:
 	AQPStickyExplosive();
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;
-	void TriggerSecondary() override { SetLifeSpan(AtOnce); }
+	void TriggerSecondary() override { SetToDetonate(0.f); }
 	/** Server: sets the time until the explosion, in seconds. 0 means immediately. */
 	UFUNCTION(BlueprintCallable)
 	void SetToDetonate(float seconds);
@@ -23,7 +23,7 @@ protected:
 	void OnRep_DetonateIn();
 
 private:
-	/** Seconds until the explosion. Only replicated when the time is set. Each computer then counts down by itself. */
+	/** Seconds from the trigger to the explosion. 0 before the trigger. Replicated once, then each computer counts down by itself. */
 	UPROPERTY(ReplicatedUsing = OnRep_DetonateIn)
 	float mDetonateIn = 0.f;
 	/** Used only by Blueprints: radius of the explosion's effect on the surroundings. */
