@@ -166,8 +166,7 @@ TEST_F(Explosives, ExplodeEvenIfTheyLandAtThatMoment)
 	{
 		bomb->TriggerSecondaryWithDelay(0);
 	}
-	Play(0.5f);
-	EXPECT_EQ(FindBombs(Bench.Server).Num(), 0);
+	EXPECT_TRUE(PlayUntil([&] { return FindBombs(Bench.Server).IsEmpty(); }));
 }
 
 TEST_F(Explosives, FallFromWhatIsGoneAndExplodeWhenTheyAreShot)

@@ -328,10 +328,15 @@ TEST_F(SavedFreight, GoesBackIfTheTrainMayNotWait)
 	ASSERT_TRUE(Bench.StepUntil([&] { return seen->IsRegistered(); }, 15));
 	Train->CancelDockingSequence();
 	ASSERT_TRUE(Bench.StepUntil([&] { return !wagon->IsDocked(); }, 15));
-	Bench.Step(Second);
 	EXPECT_TRUE(wagon->GetFreightInventory()->IsEmpty());
 	EXPECT_FALSE(findContainer(wagon)->IsRegistered());
-	EXPECT_FALSE(seen->IsRegistered());
+	EXPECT_TRUE(Bench.StepUntil([&] { return !seen->IsRegistered(); }));
+
+	// The platform's status reaches the client before the contents of the wagon.
+	ASSERT_TRUE(FRailwayBench::Dock(Train, Station, {ETrainDockingDefinition::TDD_LoadUnloadOnce, 22}));
+	ASSERT_TRUE(Bench.StepUntil([&] { return seen->IsRegistered(); }, 15));
+	ASSERT_TRUE(Bench.StepUntil([&] { return !seen->IsRegistered() || !wagon->IsDocked(); }, 30));
+	EXPECT_TRUE(seen->IsRegistered()) << "and does not vanish after the transfer";
 }
 
 TEST_F(SavedFreight, IsInNobodysWayOnTheRoof)

@@ -106,8 +106,10 @@ static FString GetNamedFolder()
 void AQPBlueprintSubsystem::CreateNamedFolder()
 {
 	const FString folder = GetNamedFolder();
-	UE_CLOG(!folder.IsEmpty() && !IFileManager::Get().MakeDirectory(*folder, true), LogFactoryBlueprint, Error,
-		TEXT("Failed to create Blueprint Directory: %s"), *folder);
+	if (!folder.IsEmpty() && !IFileManager::Get().MakeDirectory(*folder, true))
+	{
+		UE_LOG(LogFactoryBlueprint, Error, TEXT("Failed to create Blueprint Directory: %s"), *folder);
+	}
 }
 
 FString AQPBlueprintSubsystem::GetSessionBlueprintPath() const

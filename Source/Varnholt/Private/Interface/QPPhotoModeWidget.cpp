@@ -5,7 +5,6 @@
 #include "InputActionValue.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPPhotoModeManager.h"
-#include "Interface/QPPopupWidget.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
 

@@ -136,7 +136,11 @@ void AQPBuildableTrainPlatformCargo::OnRep_UpdateDockingStatus()
 	case ETrainPlatformDockingStatus::ETPDS_Complete:
 		UE_LOG(LogRailroad, Log, TEXT("CLIENT - Update Docking Sequence : Complete"));
 		mRanCompleteBeforeNone = true;
-		ShowCargoOfWagon(wagon);
+		// Never hides the container, because the new contents of the wagon may arrive later than this status.
+		if (!mIsFullUnload && wagon && !wagon->GetFreightInventory()->IsEmpty())
+		{
+			wagon->SetCargoMeshVisibility(true);
+		}
 		OnTransferComplete();
 		HidePlatformCargoContainer();
 		ForceUpdateAnimInstance();

@@ -181,9 +181,7 @@ void AQPWheeledVehicle::PlaceTargetPoint()
 		return;
 	}
 	point->SetTargetSpeed(GetDriverSpeedInKMH());
-	// Sets the default wait time of the point's class.
-	point->SetWaitTime(0.f);
-	point->IncreaseWaitTime();
+	point->SetWaitTime(point->GetDefaultWaitTime());
 	route->InsertItem(point);
 	point->FinishSpawning(place);
 }

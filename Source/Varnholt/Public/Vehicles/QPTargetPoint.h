@@ -64,6 +64,7 @@ public:
 	/** In seconds. 0 if vehicles do not stop here. */
 	UFUNCTION(BlueprintPure)
 	float GetWaitTime() const { return IsTargetSpeedStill() ? mWaitTime : 0.f; }
+	float GetDefaultWaitTime() const { return mDefaultWaitTime; }
 	/** In cm/s. */
 	UFUNCTION(BlueprintPure)
 	float GetForwardVelocity() const { return (float(mTargetSpeed) + 0.5f) * 27.777779f; }

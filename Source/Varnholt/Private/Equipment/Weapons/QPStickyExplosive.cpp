@@ -21,7 +21,7 @@ void AQPStickyExplosive::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& O
 void AQPStickyExplosive::OnImpact_Native(const FHitResult& hitResult)
 {
 	mRotatingMovementComp->SetActive(false);
-	const float timeLeft = mDetonateIn > 0.f ? GetLifeSpan() : 0.f;
+	const float timeLeft = GetLifeSpan();
 	Super::OnImpact_Native(hitResult);
 	if (mDetonateIn > 0.f)
 	{

@@ -51,7 +51,7 @@ protected:
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mSnapVerticalHitZoneRatio = 0.25f;
-	/** For ramps: true if players can build only one row at once, not a row along the slope and another beside it. */
+	/** For ramps: true if players can build a row along the slope or a row sideways, but not both at once. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOnlyAllowLineZoop = false;
 	UPROPERTY(EditDefaultsOnly)
