@@ -39,6 +39,21 @@ namespace
 		course->AddSplinePointFromData({to->GetRelativeLocation(), out, out}, ESplineCoordinateSpace::Local, true);
 	}
 
+	/** Makes the exit straight ahead the usual one, so that players who choose none stay in their tube. */
+	void LeadAhead(AQPBuildablePipeHyperJunction* fork)
+	{
+		TArray<FQPPipeHyperJunctionConnectionInfo> exits = fork->GetConnectionInfoList();
+		const auto isUsual = [](const FQPPipeHyperJunctionConnectionInfo& exit) { return exit.bDefaultRoute; };
+		const auto isAhead = [fork](const FQPPipeHyperJunctionConnectionInfo& exit)
+		{ return exit.Connection == fork->GetConnection1(); };
+		if (fork->HasAuthority() && !exits.ContainsByPredicate(isUsual))
+		{
+			FQPPipeHyperJunctionConnectionInfo* const ahead = exits.FindByPredicate(isAhead);
+			ahead->bDefaultRoute = true;
+			fork->UpdateConnectionInfo(*ahead);
+		}
+	}
+
 	const FScriptBodyRegistration LayBooster(TEXT("Tubes.LayBooster"),
 		MakeScriptBody([](AQPBuildablePipeHyperBooster* self)
 			{ Lay(self->FindComponentByClass<USplineComponent>(), self->GetConnection0(), self->GetConnection1()); }));
@@ -59,5 +74,6 @@ namespace
 										   Lay(course, self->GetConnection0(), exit);
 										   self->JunctionPaths.Add({self->GetConnection0(), exit, course});
 									   }
+									   LeadAhead(self);
 								   }));
 }

@@ -665,6 +665,9 @@ namespace
 		}
 		TArray<FString> names;
 		FindNeighbours(preview, names);
+		// Lifts refer to a machine and to its outlet.
+		names.RemoveAll([ends = names](const FString& name)
+			{ return ends.ContainsByPredicate([&name](const FString& end) { return end.EndsWith(TEXT(" of ") + name); }); });
 		const bool wantsOthers = preview.IsA<AQPTrainPlatformHologram>() || preview.IsA<AQPSplineHologram>();
 		return !names.IsEmpty() ? TEXT("; connects to ") + FString::Join(names, TEXT(", "))
 			   : preview.IsA<AQPTrainPlatformHologram>()

@@ -377,6 +377,42 @@ TEST_F(LinesByHand, ADoubleClickRunsNoLiftIntoTheGround)
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, lift).Num() == 1; }));
 }
 
+TEST_F(LinesByHand, LiftsNameTheirMachineOnce)
+{
+	AQPBuildable* const smelter = Spawn(TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C"),
+		GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 700, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, smelter); }));
+	Hold(TEXT("/Game/Conveyors/Recipe_BuildLift.Recipe_BuildLift_C"));
+	LookAt(Ann, FindEnd(smelter, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation());
+	ExpectOnScreen(Bench, Ann, TEXT("connects to the outlet of Small Smelter; carries items up"));
+}
+
+/** The hole moves to a place on the floor's grid, but its builder still looks where she clicked. */
+TEST_F(LinesByHand, GoOnThroughTheHoleThatWasJustBuilt)
+{
+	const FVector floor = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(800, 0, 0);
+	Place(LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor")), floor);
+	const struct
+	{
+		const TCHAR* Hole;
+		const TCHAR* Line;
+		const TCHAR* Words;
+		FVector Place;
+	} cases[] = {{TEXT("/Game/Building/Recipe_LiftHole.Recipe_LiftHole_C"),
+					 TEXT("/Game/Conveyors/Recipe_BuildLift.Recipe_BuildLift_C"), TEXT("connects to Lift Hole"), {-30, -240, 50}},
+		{TEXT("/Game/Building/Recipe_PipeHole.Recipe_PipeHole_C"), TEXT("/Game/Pipes/Recipe_BuildPipe.Recipe_BuildPipe_C"),
+			TEXT("connects to Pipe Hole"), {-30, 240, 50}}};
+	for (const auto& [hole, line, words, place] : cases)
+	{
+		Hold(hole);
+		ClickAt(floor + place);
+		const TSubclassOf<UQPRecipe> recipe = LoadClass<UQPRecipe>(nullptr, hole);
+		ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, recipe).Num() == 1; }));
+		Hold(line);
+		ExpectOnScreen(Bench, Ann, words);
+	}
+}
+
 /** A stand at the start would hold the other end of the tube, which could not be connected to anything else. */
 TEST_F(LinesByHand, ADoubleClickPutsNoStandWhereALineBegins)
 {

@@ -554,3 +554,33 @@ TEST(Lines, LiftsMeetInAHoleInTheFloor)
 		EXPECT_NEAR(lower->GetConnection1()->GetComponentLocation().Z, hole->GetActorLocation().Z, 60);
 	}
 }
+
+/** Players look at the ground to which the lift leads. If it ended there, no belt could be connected. */
+TEST(Lines, LiftsLeadDownToTheGround)
+{
+	FLinesBench bench;
+	AQPBuildable* const floor =
+		bench.FHologramBench::Build(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(0, 0, 1050)));
+	const FVector top = floor->GetActorLocation() + FVector(0, 0, 50);
+	const AQPBuildable* const smelter = bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), top);
+	AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Building/Recipe_LiftHole"));
+	bench.AimAt(*hologram, top + FVector(-300, 0, 0), floor);
+	EXPECT_TRUE(bench.Click(*hologram));
+	TArray<AActor*> children;
+	AQPBuildable* const hole = bench.Construct<AQPBuildable>(*hologram, children);
+	ASSERT_TRUE(smelter && hole);
+	const UQPFactoryConnectionComponent* const output = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT);
+	const TPair<AActor*, FVector> starts[] = {
+		{output->GetOwner(), output->GetConnectorLocation()}, {hole, hole->GetActorLocation() - FVector(0, 0, 60)}};
+	for (const auto& [actor, start] : starts)
+	{
+		hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildLift"));
+		bench.AimAt(*hologram, start, actor);
+		EXPECT_FALSE(bench.Click(*hologram));
+		bench.AimAt(*hologram, hologram->GetActorLocation() * FVector(1, 1, 0));
+		EXPECT_TRUE(bench.Click(*hologram));
+		const AQPBuildableConveyorLift* const lift = bench.Construct<AQPBuildableConveyorLift>(*hologram, children);
+		ASSERT_TRUE(lift);
+		EXPECT_NEAR(lift->GetConnection1()->GetConnectorLocation().Z, 100, 1);
+	}
+}

@@ -172,6 +172,7 @@ TEST_F(Tubes, TakePlayersWhereTheyChoose)
 		TEXT("Build_TubeFork"), way->GetConnection1()->GetComponentLocation() + FVector(150, 0, 0));
 	way->GetConnection1()->SetConnection(fork->GetConnection0());
 	AddTube(fork->GetConnection1(), {FVector::ZeroVector, FVector(3000, 0, 0)});
+	EXPECT_EQ(fork->GetConnection1(), fork->GetDefaultOutputConnection(fork->GetConnection0())) << "straight ahead";
 	UQPPipeConnectionComponentBase* left = nullptr;
 	fork->ForEachComponent<UQPPipeConnectionComponentBase>(
 		false, [&](UQPPipeConnectionComponentBase* exit) { left = exit->GetName() == TEXT("Connection2") ? exit : left; });

@@ -697,8 +697,8 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersLampsAndForks)
 
 	auto* const fork = Build<AQPBuildablePipeHyperJunction>(TEXT("Pipes/Build_TubeFork"), FVector(3000, 6000, 0));
 	Open(fork);
-	Press(TEXT("Lead to exit 2"));
-	Write(TEXT("Mine"), TEXT("Rename exit 2"));
+	Press(TEXT("Lead to exit 3"));
+	Write(TEXT("Mine"), TEXT("Rename exit 3"));
 	ExpectToRead(TEXT("Mine: the usual exit"));
 }
 

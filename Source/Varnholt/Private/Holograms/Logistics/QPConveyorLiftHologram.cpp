@@ -216,6 +216,12 @@ void AQPConveyorLiftHologram::UpdateTopTransform(const FHitResult& hitResult, co
 		height = onlyWay;
 	}
 	height = height >= 0 ? FMath::Clamp(height, lowest, mMaxHeight) + rest : FMath::Clamp(height, -mMaxHeight, -lowest) - rest;
+	const FVector end = GetActorLocation() + FVector(0, 0, height);
+	if (IsPlacingTop() && height + HeightStep <= -lowest - rest && IsBuried(end, end))
+	{
+		// Players who lead a lift down look at the ground, but a belt needs room at its end.
+		height += HeightStep;
+	}
 	mTopTransform = FTransform(rotation, FVector(0, 0, height));
 }
 
