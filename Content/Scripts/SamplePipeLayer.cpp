@@ -14,7 +14,8 @@ void ASamplePipeLayer::AddInputBindings(UInputComponent* inputComponent)
 			FQPGameplayTags::Input.PlayerMovement_LookAxis, ETriggerEvent::Triggered, this, &ASamplePipeLayer::Look);
 		input->BindActionByTag(tags.PrimaryFire, ETriggerEvent::Triggered, this, &ASamplePipeLayer::Build);
 		input->BindActionByTag(tags.SecondaryFire, ETriggerEvent::Triggered, this, &ASamplePipeLayer::GoOn);
-		input->BindActionByTag(tags.CycleHotbarAxis, ETriggerEvent::Triggered, this, &ASamplePipeLayer::ChooseKind);
+		input->BindActionByTag(
+			FQPGameplayTags::Input.Equipment_BuildGun_Scroll, ETriggerEvent::Triggered, this, &ASamplePipeLayer::ChooseKind);
 	}
 }
 

@@ -1,6 +1,7 @@
 #include "Blueprints/QPBlueprintHologram.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Components/BoxComponent.h"
+#include "Framework/CollisionChannels.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "LinesBench.h"
 #include "RailwayBench.h"
@@ -146,6 +147,39 @@ TEST_F(RailwayPreviews, BuildTheSameBridgeOrRoadOnlyOnce)
 			hologram->Destroy();
 		}
 	}
+}
+
+TEST_F(RailwayPreviews, LetTracksEndOnBridges)
+{
+	for (const double x : {0., 4000.})
+	{
+		static_cast<FHologramBench&>(Bench).Build(
+			TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(x, 0, 1000)));
+	}
+	constexpr double Top = 1050;
+	AActor* const bridge = Build(Aim(TEXT("TrackBridge"), {{300, 0, Top}, {3700, 0, Top}}))[0];
+	const auto aimFromAbove = [&](AQPHologram* hologram, double x)
+	{
+		FHitResult hit;
+		const FVector from(x, 0, 2000);
+		Bench.World->LineTraceSingleByChannel(hit, from, from - FVector(0, 0, 3000), BuildGunChannel);
+		Bench.Aim(*hologram, hit);
+		return hit;
+	};
+	AQPHologram* const first = Bench.HoldRecipe(TEXT("/Game/Railways/Recipe_BuildTrack"));
+	aimFromAbove(first, -300);
+	EXPECT_FALSE(Bench.Click(*first));
+	const FHitResult end = aimFromAbove(first, 2100);
+	EXPECT_EQ(end.GetActor(), bridge);
+	EXPECT_NEAR(end.Location.Z, Top, 6) << "nearly as high as the floors";
+	const AQPBuildableRailroadTrack* const track = Cast<AQPBuildableRailroadTrack>(Build(first)[0]);
+	AQPHologram* const second = Bench.HoldRecipe(TEXT("/Game/Railways/Recipe_BuildTrack"));
+	aimFromAbove(second, 2300);
+	EXPECT_FALSE(Bench.Click(*second));
+	aimFromAbove(second, 4300);
+	Build(second);
+	ASSERT_TRUE(track);
+	EXPECT_TRUE(track->GetConnection(1)->IsConnected());
 }
 
 TEST_F(RailwayPreviews, PutSignalsWhereTracksMeetOrCutThem)

@@ -2,10 +2,12 @@
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "FactoryTick/QPFactoryStats.h"
+#include "TransportWorld.h"
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
 using BuiltTrucks = FBuildingPlayersTest;
+using Carts = FTransportWorldTest;
 
 TEST_F(BuiltTrucks, ArePaintedAndCopiedAndGiveBackAllThatTheyCostAndHold)
 {
@@ -65,4 +67,17 @@ TEST_F(BuiltTrucks, ArePaintedAndCopiedAndGiveBackAllThatTheyCostAndHold)
 	EXPECT_TRUE(FindAll<AQPWheeledVehicleInfo>(Bench.Server).IsEmpty());
 	EXPECT_GE(GetPockets(TEXT("Ann"))->GetNumItems(plate), numPlates + 7);
 	EXPECT_EQ(GetPockets(TEXT("Ann"))->GetNumItems(coal), 4);
+}
+
+TEST_F(Carts, GiveBackTheirCaseAlsoIfBuildingIsFree)
+{
+	AQPWheeledVehicle* const cart =
+		World->SpawnActor<AQPWheeledVehicle>(LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Cart")));
+	for (const bool isBuildingFree : {false, true})
+	{
+		TArray<FInventoryStack> refund;
+		IQPDismantleInterface::Execute_GetDismantleRefund(cart, refund, isBuildingFree);
+		ASSERT_EQ(refund.Num(), 1);
+		EXPECT_EQ(refund[0].Item.GetItemClass(), LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_CartCase")));
+	}
 }

@@ -111,6 +111,14 @@ TEST_F(PipeBuilder, LaysOnePipeThatEverybodySees)
 		30));
 }
 
+TEST_F(PipeBuilder, ChangesThePipeAndNotTheHotbarWithTheWheel)
+{
+	const int32 hotbar = GetState(*Ann)->GetActiveHotbarIndex();
+	Ann->GetScreen().TurnWheel(1);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Builder->GetRecipeIndex() == 1; }));
+	EXPECT_EQ(GetState(*Ann)->GetActiveHotbarIndex(), hotbar);
+}
+
 TEST(PipeBuilderTrail, LetsPipesAppearOneAfterTheOther)
 {
 	FTestWorld world{{.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))}};

@@ -1,6 +1,7 @@
 #include "AkComponent.h"
 #include "Components/BrushComponent.h"
 #include "Components/SkeletalMeshComponent.h"
+#include "Components/SpotLightComponent.h"
 #include "EngineUtils.h"
 #include "Environment/QPDecorationActor.h"
 #include "Environment/QPWaterVolume.h"
@@ -60,6 +61,17 @@ TEST_F(Trucks, AreHeardWhenTheyComeNearWithTheirEnginesOn)
 	ASSERT_TRUE(Bench.StepUntil([&] { return !isHeard(); }));
 	BensBody->SetActorLocation(FVector(-1000, 1000, 100));
 	EXPECT_TRUE(Bench.StepUntil(isHeard));
+}
+
+TEST_F(Trucks, HaveTheirLightsOffForWhoeverComesLater)
+{
+	ASSERT_NO_FATAL_FAILURE(SeatAnn());
+	Ann->GetScreen().Tap(EKeys::L);
+	const auto isDark = [&](const FNetMachine& machine)
+	{ return !Seen(machine)->FindComponentByClass<USpotLightComponent>()->IsVisible(); };
+	ASSERT_TRUE(Bench.StepUntil([&] { return isDark(*Ann) && isDark(*Ben); }));
+	const FNetMachine& cid = Join(TEXT("Cid"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Seen(cid) && isDark(cid); }));
 }
 
 TEST_F(Trucks, MoveByKeysThatWereHeldBefore)

@@ -163,10 +163,11 @@ bool AQPVehicle::CanBeSampled() const
 void AQPVehicle::GetDismantleRefund_Implementation(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const
 {
 	GetDismantleInventoryReturns(out_refund);
+	// Returned even if building is free, because these items were not paid to the build gun. Example: the case of a cart
+	GetDismantleBlueprintReturns(out_refund);
 	if (!noBuildCostEnabled)
 	{
 		GetDismantleRefundReturns(out_refund);
-		GetDismantleBlueprintReturns(out_refund);
 	}
 	UQPInventoryLibrary::ConsolidateInventoryItems(out_refund);
 }

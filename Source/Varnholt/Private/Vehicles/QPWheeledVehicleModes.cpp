@@ -147,6 +147,11 @@ void AQPWheeledVehicle::UpdateVehicleMeshVisibility(bool isVisible)
 			}
 		}
 	}
+	if (isVisible)
+	{
+		// Hides the lights again if the driver has switched them off.
+		OnVehicleLightStatusChanged();
+	}
 }
 
 void AQPWheeledVehicle::SyncWithSimulation()

@@ -7,6 +7,7 @@
 #include "Holograms/Logistics/QPRailroadSwitchControlHologram.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Net/Replication.h"
+#include "Railways/QPBuildableRailroadBridge.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPTrainPlatformConnection.h"
@@ -35,6 +36,7 @@ void AQPRailroadTrackHologram::BeginPlay()
 		mMeshLength = mMinLength = track->GetMeshLength();
 	}
 	Super::BeginPlay();
+	AddValidHitClass(AQPBuildableRailroadBridge::StaticClass());
 	// Uses slightly stricter limits than the configured ones.
 	mMinBendRadius += 100;
 	mMaxGrade -= 1;
