@@ -151,3 +151,25 @@ TEST_F(Painting, GoesOnWhileTheButtonIsHeld)
 	Bench.Step(3 * FrameRate, 1.f / FrameRate);
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("You did too many things at once"))) << ReadScreen(Ann);
 }
+
+TEST_F(Painting, TellsWhenNothingWouldChange)
+{
+	const FVector place = GetBody(Ann)->GetActorLocation();
+	const AQPBuildable* const sign = Spawn(TEXT("/Game/Signs/Build_PixelSign.Build_PixelSign_C"),
+		TEXT("/Game/Signs/Recipe_BuildPixelSign.Recipe_BuildPixelSign_C"), place + FVector(0, -300, 0));
+	const struct
+	{
+		const AQPBuildable* Thing;
+		const TCHAR* Paint;
+	} cases[] = {{Smelter, TEXT("Recipe_Paint_NoPattern")}, {Smelter, TEXT("Recipe_Paint_StandardSkin")},
+		{sign, TEXT("Recipe_Paint_Red")}};
+	GetBody(Ann)->HotKeyDismantle();
+	for (const auto& test : cases)
+	{
+		SCOPED_TRACE(testing::PrintToString(FString(test.Paint)));
+		LookAt(Ann, test.Thing->GetActorLocation() + FVector(0, 0, test.Thing == sign ? 5 : 100));
+		Bench.Step(30);
+		Paint(TEXT("Recipes"), test.Paint);
+		ExpectOnScreen(Bench, Ann, TEXT("This already looks the way you chose"));
+	}
+}

@@ -21,9 +21,9 @@ namespace
 	{
 	protected:
 		template <typename T>
-		T* Place(const TCHAR* name)
+		T* Place(const TCHAR* name, double yaw = 0)
 		{
-			const FTransform place(GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(500, 0, 0));
+			const FTransform place(FRotator(0, yaw, 0), GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(500, 0, 0));
 			T* const building = Bench.Server->SpawnActorDeferred<T>(LoadSample<T>(TEXT("Building"), name), place);
 			if (AQPBuildableJumppad* const pad = Cast<AQPBuildableJumppad>(building))
 			{
@@ -98,19 +98,24 @@ TEST_F(Halls, DoorsOpenForPeopleUntilSomebodyLocksThem)
 
 TEST_F(Halls, SpringPadsThrowPeopleWhereTheyShow)
 {
-	const AQPBuildableJumppad* const pad = Place<AQPBuildableJumppad>(TEXT("Build_SpringPad"));
-	const FVector end = pad->GetTrajectoryData().EndLocation;
-	EXPECT_GT(FVector::Dist2D(end, pad->GetActorLocation()), 1000);
-	EXPECT_EQ(pad->GetNumAvailableCharges(), 1);
-	EXPECT_TRUE(Bench.StepUntil(
-		[&]
-		{
-			Walk(1);
-			return GetBody(Ann)->GetActorLocation().Z > 400;
-		}));
-	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->GetCharacterMovement()->IsFalling(); }));
-	EXPECT_LT(FVector::Dist2D(GetBody(Ann)->GetActorLocation(), end), 200);
-	EXPECT_EQ(pad->GetNumAvailableCharges(), 0);
+	// Ann comes from the side, and then from behind.
+	for (const double yaw : {0., -90.})
+	{
+		SCOPED_TRACE(yaw);
+		const AQPBuildableJumppad* const pad = Place<AQPBuildableJumppad>(TEXT("Build_SpringPad"), yaw);
+		const FVector end = pad->GetTrajectoryData().EndLocation;
+		EXPECT_GT(FVector::Dist2D(end, pad->GetActorLocation()), 1000);
+		EXPECT_EQ(pad->GetNumAvailableCharges(), 1);
+		ASSERT_TRUE(Bench.StepUntil(
+			[&]
+			{
+				Walk(1);
+				return GetBody(Ann)->GetActorLocation().Z > 400;
+			}));
+		EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->GetCharacterMovement()->IsFalling(); }));
+		EXPECT_LT(FVector::Dist2D(GetBody(Ann)->GetActorLocation(), end), 200);
+		EXPECT_EQ(pad->GetNumAvailableCharges(), 0);
+	}
 }
 
 TEST_F(Halls, SpringPadsThrowTrucks)

@@ -141,7 +141,10 @@ bool UQPBuildGunStatePaint::CanTakeSwatch(IQPColorInterface& target)
 		AQPPlayerController* const player = character ? character->GetController<AQPPlayerController>() : nullptr;
 		mHasDeferredColorTarget = true;
 		mDeferredColorLocation = hit.Location;
-		return player && target.CanApplyDeferredColorToBuildable(hit.Location, hit.Normal, mActiveColorSwatch, player);
+		const bool canChange =
+			player && target.CanApplyDeferredColorToBuildable(hit.Location, hit.Normal, mActiveColorSwatch, player);
+		mIsAlreadyApplied |= player && !canChange;
+		return canChange;
 	}
 	const FFactoryCustomizationData& present = target.GetCustomizationData_Native();
 	if (present.SwatchDesc != mActiveColorSwatch)
@@ -175,6 +178,7 @@ bool UQPBuildGunStatePaint::CanTakePattern(IQPColorInterface& target)
 	const FFactoryCustomizationData& present = target.GetCustomizationData_Native();
 	if (UQPFactoryCustomizationDescriptor::GetID(mActivePatternDesc) == removesPattern)
 	{
+		mIsAlreadyApplied |= !present.PatternDesc;
 		return present.PatternDesc != nullptr;
 	}
 	if (present.PatternDesc != mActivePatternDesc ||
@@ -215,6 +219,7 @@ bool UQPBuildGunStatePaint::CanTakeSkin(IQPColorInterface& target)
 	}
 	if (UQPFactoryCustomizationDescriptor::GetID(mActiveSkinDesc) == defaultSkin)
 	{
+		mIsAlreadyApplied |= !present;
 		return present && mCurrentCustomizationTarget != mLastAppliedActor;
 	}
 	TMap<TSubclassOf<UQPFactoryCustomizationDescriptor_Skin>, FFactorySkinComponentGroup> components;
