@@ -1,3 +1,6 @@
+#include "Blueprints/BlueprintRecord.h"
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintShortcut.h"
 #include "BuildGun/QPBuildGun.h"
 #include "Content/ContentClassBuilder.h"
 #include "Customization/QPCustomizationRecipe.h"
@@ -355,4 +358,8 @@ TEST_F(Hotbars, TakeWhatTheBuildGunOffers)
 
 	GetController(ann)->SetShortcut(5, Load(TEXT("Recipe_Paint")));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Cast<UQPFactoryCustomizationShortcut>(hotbar->GetShortcutAtIndex(5)) != nullptr; }));
+	UQPBlueprintDescriptor* const tower = NewObject<UQPBlueprintDescriptor>();
+	tower->InitializeData({.BlueprintName = TEXT("Tower")});
+	GetController(ann)->SetShortcut(5, nullptr, tower);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Cast<UQPBlueprintShortcut>(hotbar->GetShortcutAtIndex(5)) != nullptr; }));
 }

@@ -34,6 +34,7 @@
 #include "SampleContent.h"
 #include "SampleRequests.h"
 #include "ScreenKeys.h"
+#include "Settings/QPUISettings.h"
 #include "Storage/QPBuildableStorage.h"
 #include "Storage/QPCrate.h"
 #include "TemporaryFolder.h"
@@ -871,6 +872,16 @@ TEST_F(Windows, WaitBehindPopups)
 	EXPECT_FALSE(GetScreen(Ann)->GetPopup());
 	EXPECT_TRUE(GetWindow(Ann));
 	EXPECT_LT(Walk(Ann), 1.) << "the window has the keys again";
+
+	// A game without this question tells her what happens.
+	Ann.Do(
+		[&]
+		{
+			const TGuardValue question(GetMutableDefault<UQPUISettings>()->mCreateOfflineSessionPrompt, {});
+			ask();
+		});
+	EXPECT_EQ(answers.Last(), EOfflineSessionPromptResult::CreateOfflineSession);
+	ExpectOnScreen(Bench, Ann, TEXT("Offline game"));
 }
 
 TEST_F(Windows, LetNothingHappenBehindPopups)

@@ -1,11 +1,14 @@
 #include "Equipment/QPGolfCartDispenser.h"
 
 #include "Character/QPCharacterPlayer.h"
+#include "Components/MeshComponent.h"
 #include "Engine/World.h"
 #include "Framework/CollisionChannels.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Settings/QPFactorySettings.h"
 #include "VarnholtLog.h"
 #include "Vehicles/QPVehicle.h"
 
@@ -14,6 +17,29 @@ AQPGolfCartDispenser::AQPGolfCartDispenser()
 	mEquipmentSlot = EEquipmentSlot::ES_ARMS;
 	mDefaultEquipmentActions |= EDefaultEquipmentAction::PrimaryFire;
 	mArmAnimation = EArmEquipment::AE_PortableMiner;
+}
+
+void AQPGolfCartDispenser::BeginPlay()
+{
+	Super::BeginPlay();
+	if (const UQPFactorySettings* const settings = UQPFactorySettings::Get())
+	{
+		mValidPlacementMaterial = settings->mDefaultValidPlacementMaterial;
+		mInvalidPlacementMaterial = settings->mDefaultInvalidPlacementMaterial;
+	}
+	UQPBlueprintFunctionLibrary::ApplyDefaultColorPrimitiveData(this);
+}
+
+void AQPGolfCartDispenser::SetMaterial(UMaterialInterface* material)
+{
+	ForEachComponent<UMeshComponent>(false,
+		[material](UMeshComponent* mesh)
+		{
+			for (int32 slot = 0; slot < mesh->GetNumMaterials(); ++slot)
+			{
+				mesh->SetMaterial(slot, material);
+			}
+		});
 }
 
 void AQPGolfCartDispenser::HandleDefaultEquipmentActionEvent(

@@ -422,7 +422,7 @@ void AQPGameMode::PrintSessionId()
 	{
 		const UCommonSessionSubsystem* const sessions =
 			UGameInstance::GetSubsystem<UCommonSessionSubsystem>(GetWorld()->GetGameInstance());
-		UE_LOG(LogGame, Log, TEXT("Session ID: %s"), *sessions->OnlineSessionIdToString(session->GetSessionId()));
+		UE_LOG(LogGame, Display, TEXT("Session ID: %s"), *sessions->OnlineSessionIdToString(session->GetSessionId()));
 	}
 }
 

@@ -1,3 +1,4 @@
+#include "Blueprints/QPBlueprintDescriptor.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
@@ -218,10 +219,14 @@ void AQPPlayerController::ExecuteShortcut(int32 shortcutIndex)
 	UE_LOG(LogInput, VeryVerbose, TEXT("AQPPlayerController::ExecuteShortcut(%i) - Executed hotbar shortcut."), shortcutIndex);
 }
 
-void AQPPlayerController::SetShortcut(int32 ShortcutIndex, TSubclassOf<UQPRecipe> Recipe)
+void AQPPlayerController::SetShortcut(int32 ShortcutIndex, TSubclassOf<UQPRecipe> Recipe, UQPBlueprintDescriptor* Blueprint)
 {
-	check(Recipe);
-	if (Recipe->IsChildOf<UQPCustomizationRecipe>())
+	check(Recipe || Blueprint);
+	if (!Recipe)
+	{
+		SetBlueprintShortcutOnIndex(Blueprint->GetBlueprintNameAsString(), ShortcutIndex);
+	}
+	else if (Recipe->IsChildOf<UQPCustomizationRecipe>())
 	{
 		SetCustomizationShortcutOnIndex(Recipe.Get(), ShortcutIndex);
 	}

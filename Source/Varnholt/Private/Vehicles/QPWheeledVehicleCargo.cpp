@@ -166,11 +166,16 @@ void AQPWheeledVehicle::CalculateManualDockingState()
 	}
 }
 
-void AQPWheeledVehicle::Server_DockToRefuelingStation_Implementation()
+void AQPWheeledVehicle::DockToRefuelingStation()
 {
 	if (IsValid(mRefuelingStation.Get()) && !mRefuelingStation->GetDockedActor())
 	{
 		mRefuelingStation->DockActor(this);
 		CalculateManualDockingState();
 	}
+}
+
+void AQPWheeledVehicle::Server_DockToRefuelingStation_Implementation()
+{
+	DockToRefuelingStation();
 }

@@ -163,6 +163,11 @@ public:
 	void RemoveOwnPendingConstructionHologram(const FNetConstructionID& id);
 	/** Like RemovePendingConstructionHologram, for lightweight buildings. */
 	void RemovePendingConstructionHologramForLightweight(uint16 clientID);
+	// PlayTimelapseEffect and SetTimelapseBucketHidden have no effect, because buildings are not drawn in buckets. Kept for old scripts.
+	UFUNCTION(BlueprintCallable)
+	void PlayTimelapseEffect(int32 bucketId, bool playBuildEffect) {}
+	UFUNCTION(BlueprintCallable)
+	void SetTimelapseBucketHidden(int32 bucketId, bool hidden) {}
 
 	// Palette (QPBuildableColors.cpp). The game state replicates it to clients.
 
@@ -298,6 +303,9 @@ private:
 	FFactoryTickFunction mFactoryTickFunction;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FDistanceBasedTickRate> mDistanceBasedTickRate;
+	/** Has no effect. Kept because existing Blueprint classes set it. */
+	UPROPERTY(EditDefaultsOnly)
+	float mSqDistanceForDetailCleanup = 1.0e7f;
 	int32 mCurrentTickGroupCount = 0;
 
 	/** Owns the instance managers. */

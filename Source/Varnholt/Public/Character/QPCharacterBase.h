@@ -133,6 +133,9 @@ public:
 	void RagdollCharacter(bool ragdoll);
 	UFUNCTION(BlueprintPure)
 	bool IsRagdolled() const { return mIsRagdolled; }
+	/** Same as IsRagdolled. Kept for old scripts. */
+	UFUNCTION(BlueprintPure)
+	bool GetIsRagdoll() const { return mIsRagdolled; }
 	/** Server: updates the replicated location and velocities of the ragdoll. */
 	void UpdateRagdollSyncData();
 	FName GetRagdollPhysicsBoneName() const { return mRagdollMeshPhysicsBoneName; }

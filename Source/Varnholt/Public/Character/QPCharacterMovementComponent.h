@@ -145,7 +145,17 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool IsOnZipline() const { return CustomMovementMode == uint8(ECustomMovementMode::CMM_Zipline); }
+	UFUNCTION(BlueprintPure)
 	const FPlayerZiplineData& GetZiplineDataRef() const { return mStep.mZipline; }
+	/** Speed on a level wire, in cm/s. Higher while the player sprints. */
+	UFUNCTION(BlueprintPure)
+	float GetZiplineSpeed() const { return mIsSprinting ? mZiplineSprintSpeed : mZiplineSpeed; }
+	/** Factor for the speed. Depends on the slope of the wire. */
+	UFUNCTION(BlueprintPure)
+	float GetZipLineSpeedMultiplier() const { return mStep.mZipline.SpeedMultiplier; }
+	/** Direction of travel along the wire, with length 1. */
+	UFUNCTION(BlueprintPure)
+	FVector GetZipLineDirection() const { return mStep.mZipline.Direction; }
 
 	// Hypertubes: entering in QPCharacterMovementPipeEntry.cpp, traveling in QPCharacterMovementPipe.cpp
 

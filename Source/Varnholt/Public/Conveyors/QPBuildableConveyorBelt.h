@@ -76,6 +76,9 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mMesh;
+	/** Has no effect, because the collision of belts is not drawn. Kept because existing Blueprint classes set it. */
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UStaticMesh> mCollisionProxyMesh;
 	UPROPERTY(EditDefaultsOnly)
 	float mMeshLength = 0.f;
 	UPROPERTY(EditDefaultsOnly)

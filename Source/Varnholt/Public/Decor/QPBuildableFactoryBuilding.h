@@ -25,6 +25,9 @@ protected:
 	/** Null for lightweight buildings, which have no mesh component. */
 	UPROPERTY(VisibleAnywhere, BlueprintReadOnly)
 	TObjectPtr<UQPColoredInstanceMeshProxy> mMeshComponentProxy;
+	/** Has no effect. Kept because existing Blueprint classes set it. mCustomOcclusionShape defines where no rain falls. */
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UStaticMesh> mCustomRainBoundsMesh;
 };
 
 UCLASS(Abstract)

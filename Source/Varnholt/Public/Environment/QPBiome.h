@@ -54,6 +54,17 @@ public:
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UQPBiome> BaseBiome;
 
+	// Have no effect. Kept because existing assets set them
+
+	UPROPERTY(EditAnywhere)
+	FName DebugName;
+	UPROPERTY(EditAnywhere)
+	uint8 WeatherStatesMask = 0;
+	UPROPERTY(EditAnywhere)
+	float mBlendWeight = 0.f;
+	UPROPERTY(EditAnywhere)
+	bool OverrideZenithColor = false;
+
 	// Fog
 
 	UPROPERTY(EditAnywhere)

@@ -102,6 +102,9 @@ private:
 	TObjectPtr<UMaterialInterface> mCompassMaterialInstance;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UTexture2D> mActorRepresentationTexture;
+	/** Not used by this module. Set and read by Blueprint classes. */
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TArray<TSubclassOf<UQPItemDescriptor>> mScannableDescriptors;
 
 	/** Resource nodes that this tower keeps marked on the map. */
 	UPROPERTY(Transient)

@@ -48,6 +48,9 @@ private:
 	TArray<FVector> mProximityPillarWorldLocations;
 	UPROPERTY(ReplicatedUsing = OnRep_RemovedWorldLocations, SaveGame)
 	TArray<FVector> mRemovedWorldLocations;
+	/** Radius of the region, in cm. Not used by this module. Set and read by Blueprint classes. */
+	UPROPERTY(EditAnywhere, BlueprintReadOnly)
+	float mOverlapRadius = 8000.f;
 	UPROPERTY(EditAnywhere)
 	float mGlobalEffectZOffset = 0.f;
 	UPROPERTY(EditDefaultsOnly)

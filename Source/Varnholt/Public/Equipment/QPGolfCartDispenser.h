@@ -18,6 +18,11 @@ class VARNHOLT_API AQPGolfCartDispenser : public AQPEquipment
 	GENERATED_BODY()
 public:
 	AQPGolfCartDispenser();
+	void BeginPlay() override;
+
+	/** Sets all materials of all meshes, for example to show whether the vehicle can be placed. Only called by Blueprint classes. */
+	UFUNCTION(BlueprintCallable)
+	void SetMaterial(UMaterialInterface* material);
 
 protected:
 	void HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent) override;
@@ -40,6 +45,11 @@ protected:
 	float mCartPlacementDistance = 500.f;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AActor> mGolfCartClass;
+	// Materials for SetMaterial, copied from the factory settings
+	UPROPERTY(Transient, BlueprintReadOnly)
+	TObjectPtr<UMaterialInterface> mValidPlacementMaterial;
+	UPROPERTY(Transient, BlueprintReadOnly)
+	TObjectPtr<UMaterialInterface> mInvalidPlacementMaterial;
 
 private:
 	/** Finds the point at which the player looks, up to mCartPlacementDistance away. Returns false if no player holds the dispenser. */

@@ -147,6 +147,11 @@ private:
 	UFUNCTION()
 	void OnRep_CurrentFuelType();
 
+	// Not used by this module. Set and read by Blueprint classes
+	UPROPERTY(BlueprintReadWrite)
+	float mDefaultAirControl = 0.f;
+	UPROPERTY(BlueprintReadWrite)
+	float mRTPCInterval = 0.f;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UQPJetPackFuelParameters>> mAllowedFuelTypes;
 	UPROPERTY(EditDefaultsOnly)

@@ -9,6 +9,7 @@ class AQPBuildablePipelineFlowIndicator;
 class UAkAudioEvent;
 class UQPItemDescriptor;
 class UQPPipeConnectionComponent;
+class UQPPipelineFlowIndicatorComponent;
 class UQPSoundSplineComponent;
 
 /** Flow and fill level of a pipe, in one byte each */
@@ -109,6 +110,9 @@ public:
 	void SmoothValues(float& inout_flowPct, float& inout_contentPct, float dt) const;
 	UFUNCTION(BlueprintPure)
 	AQPBuildablePipelineFlowIndicator* GetFlowIndicator() const { return mFlowIndicator; }
+	/** Always null, because the flow gauge is an actor. Kept for old scripts. */
+	UFUNCTION(BlueprintPure)
+	UQPPipelineFlowIndicatorComponent* GetFlowIndicatorComponent() const { return nullptr; }
 
 	// Customization, which also applies to the flow gauge
 

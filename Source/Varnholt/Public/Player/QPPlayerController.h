@@ -24,6 +24,7 @@ class UInputMappingContext;
 class UNetlaceControllerComponent;
 class UQPConsoleCommandManager;
 class UQPActorRepresentation;
+class UQPBlueprintDescriptor;
 class UQPCustomizationRecipe;
 class UQPEmote;
 class UQPFactoryCustomizationDescriptor_Swatch;
@@ -268,9 +269,9 @@ public:
 
 	// Changing a slot of the active hotbar, or of the hotbar at onHotbarIndex. Clients send a request to the server.
 
-	/** Accepts recipes for buildings and for customizations. */
+	/** Accepts recipes for buildings and for customizations. The blueprint is used if the recipe is null. One of them has to be given. */
 	UFUNCTION(BlueprintCallable)
-	void SetShortcut(int32 ShortcutIndex, TSubclassOf<UQPRecipe> Recipe);
+	void SetShortcut(int32 ShortcutIndex, TSubclassOf<UQPRecipe> Recipe, UQPBlueprintDescriptor* Blueprint = nullptr);
 	UFUNCTION(BlueprintCallable)
 	void SetRecipeShortcutOnIndex(TSubclassOf<UQPRecipe> recipe, int32 onIndex, int32 onHotbarIndex = -1);
 	UFUNCTION(Server, Reliable)
@@ -697,6 +698,9 @@ private:
 	/** Speed at which the player earns an achievement, in cm/s. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSpeedToReachForAchievement = 4166.667f;
+	/** Not used by this module. Set and read by Blueprint classes. */
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	float mMusicPlayerTickIntervalStart = 1.5f;
 	/** Seconds since the pawn was last as fast as mSpeedToReachForAchievement. */
 	float mSecondsBelowSpeed = TNumericLimits<float>::Max();
 	/** Seconds for which the player has hardly moved. */

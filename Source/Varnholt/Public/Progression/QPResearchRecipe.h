@@ -67,4 +67,9 @@ protected:
 	TArray<TSoftClassPtr<UQPResearchRecipe>> mUnlockedResearch;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSoftClassPtr<UQPSchematic>> mUnlockedSchematics;
+	// Have no effect. Kept because existing recipes set them
+	UPROPERTY(EditDefaultsOnly)
+	int32 mDecorPoints = 0;
+	UPROPERTY(EditDefaultsOnly)
+	int32 mStructurePoints = 0;
 };

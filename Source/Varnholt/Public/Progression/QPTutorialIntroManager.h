@@ -84,6 +84,9 @@ public:
 	/** Unfinished onboarding step from an older save. ITS_DEPRECATED if there is none. */
 	UFUNCTION(BlueprintPure)
 	EIntroTutorialSteps GetPendingTutorialStep() const { return mPendingTutorial; }
+	/** Has no effect, because onboarding steps have replaced the tutorial. Kept for old scripts. */
+	UFUNCTION(BlueprintCallable)
+	void UpdateTutorial(EIntroTutorialSteps step) {}
 
 	// Skipping the intro. To skip it, the local player holds a key
 
@@ -172,6 +175,11 @@ private:
 	EIntroTutorialSteps mPendingTutorial = EIntroTutorialSteps::ITS_DEPRECATED;
 	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)
 	bool mHasCompletedIntroTutorial = false;
+	// Have no effect, because onboarding steps have replaced the tutorial. Kept because existing Blueprint classes set them
+	UPROPERTY(EditDefaultsOnly)
+	float mWaitTimeAfterCompletingMinorStep = 0.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mWaitTimeAfterCompletingHubStep = 0.f;
 
 	// Message and items that complete onboarding steps
 

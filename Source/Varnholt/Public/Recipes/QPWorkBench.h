@@ -80,6 +80,9 @@ public:
 	/** Always 1 at present, because fatigue has no effect yet. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentFatigue() const { return mCurrentFatigue; }
+	/** Always 0, because the time is not measured. Kept for old scripts. */
+	UFUNCTION(BlueprintPure)
+	float GetActiveManufacturingTime() const { return 0.f; }
 	void UpdateFatigueMultiplier(bool countExtraFatigue);
 	bool HasAuthority() const;
 

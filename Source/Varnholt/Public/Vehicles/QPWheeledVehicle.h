@@ -190,7 +190,9 @@ public:
 	void SetRefuelingStation(AQPBuildableDockingStation* station);
 	UFUNCTION(BlueprintPure)
 	EManualDockingState GetManualDockingState() const { return mManualDockingState; }
-	/** Docks at the refueling station, which then also loads or unloads the vehicle. */
+	/** Docks at the refueling station, which then also loads or unloads the vehicle. Server only. */
+	UFUNCTION(BlueprintCallable)
+	void DockToRefuelingStation();
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_DockToRefuelingStation();
 	/** Seconds since the vehicle docked, or since the station regained power after a power failure. */
@@ -205,6 +207,19 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void CreateInventoryItemDrops();
 	virtual void CreateInventoryItemDrops_Implementation();
+
+	// Only called by Blueprints
+
+	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
+	UStaticMeshComponent* FindAttachedStaticMesh();
+	virtual UStaticMeshComponent* FindAttachedStaticMesh_Implementation() { return nullptr; }
+	/** Always 0. Kept for old scripts. */
+	UFUNCTION(BlueprintPure)
+	float ImpactForceForCollisionSFX(
+		UPrimitiveComponent* hitComponent, AActor* otherActor, UPrimitiveComponent* otherComponent) const
+	{
+		return 0.f;
+	}
 
 	// Simulation mode, in which the vehicle moves without physics (QPWheeledVehicleModes.cpp)
 

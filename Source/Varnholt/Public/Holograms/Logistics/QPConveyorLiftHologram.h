@@ -86,6 +86,11 @@ protected:
 	/** Build mode for lifts that carry items down */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeReverse;
+	// Not used by this module. Set and read by Blueprint classes
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TObjectPtr<UStaticMesh> mPassthroughBottomMesh;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TObjectPtr<UStaticMesh> mPassthroughTopMesh;
 	UPROPERTY()
 	TArray<TObjectPtr<UStaticMeshComponent>> mMeshComponents;
 

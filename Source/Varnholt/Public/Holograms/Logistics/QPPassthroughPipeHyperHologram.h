@@ -1,0 +1,11 @@
+#pragma once
+
+#include "Holograms/Logistics/QPPassthroughPipeBaseHologram.h"
+#include "QPPassthroughPipeHyperHologram.generated.h"
+
+/** Adds nothing to its base class. Exists because Blueprint classes of buildings name it as their preview. */
+UCLASS()
+class VARNHOLT_API AQPPassthroughPipeHyperHologram : public AQPPassthroughPipeBaseHologram
+{
+	GENERATED_BODY()
+};
