@@ -462,6 +462,13 @@ namespace
 				   : step;
 	}
 
+	/** Returns what the other end of the wire can connect to. */
+	const TCHAR* GetWantedEnd(const AQPWireHologram& wire)
+	{
+		return wire.IsPowerTowerWire() ? TEXT("another power mast. Lines to machines begin at the machine")
+									   : TEXT("a machine or a pole");
+	}
+
 	/** Returns what the next click does. The preview does not show this. */
 	FString TellNextClick(const USampleBuildState* state, const AQPHologram& preview)
 	{
@@ -482,10 +489,10 @@ namespace
 					   (preview.CanConstruct() ? TEXT(" sets the height of its end") : TEXT(" lets you choose another end"));
 			}
 		}
-		if (preview.IsA<AQPWireHologram>())
+		if (const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview))
 		{
-			return click +
-				   (state && state->IsHalfDone() ? TEXT(" sets its other end: a machine or a pole") : TEXT(" sets its start"));
+			return click + (state && state->IsHalfDone() ? FString(TEXT(" sets its other end: ")) + GetWantedEnd(*wire)
+														 : TEXT(" sets its start"));
 		}
 		return state && state->IsHalfDone() ? TEXT("; its place is set; ") + key + TEXT(" builds it") : FString();
 	}
@@ -776,7 +783,8 @@ namespace
 		const bool needsFloor = preview.IsA<AQPPassthroughHologram>() || preview.IsA<AQPStairHologram>() ||
 								preview.IsA<AQPWalkwayHologram>() || preview.IsA<AQPRailroadBridgeHologram>() ||
 								(preview.IsA<AQPWallHologram>() && !preview.IsA<AQPFenceHologram>());
-		return preview.IsA<AQPWireHologram>()              ? TEXT("a machine or a pole")
+		const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);
+		return wire                                        ? GetWantedEnd(*wire)
 			   : preview.IsA<AQPSupportedSplineHologram>() ? TEXT("an inlet or outlet, or at free ground")
 			   : preview.IsA<AQPRailroadVehicleHologram>()
 				   ? TEXT("a track; to couple it to a train, look at the track near the end of that train")

@@ -301,8 +301,13 @@ void USampleNewsDisplay::TellOfPurchase(TSubclassOf<UQPSchematic> schematic, AQP
 		return;
 	}
 	TArray<FString> recipes;
+	FString description = UQPSchematic::GetSchematicDescription(schematic).ToString();
 	for (const UQPUnlock* const unlock : UQPSchematic::GetUnlocks(schematic))
 	{
+		if (const UQPUnlockInfoOnly* const information = Cast<UQPUnlockInfoOnly>(unlock))
+		{
+			description += TEXT(" ") + information->GetUnlockDescription().ToString();
+		}
 		const UQPUnlockRecipe* const list = Cast<UQPUnlockRecipe>(unlock);
 		for (const TSubclassOf<UQPRecipe>& recipe : list ? list->GetRecipesToUnlock() : TArray<TSubclassOf<UQPRecipe>>())
 		{
@@ -310,11 +315,11 @@ void USampleNewsDisplay::TellOfPurchase(TSubclassOf<UQPSchematic> schematic, AQP
 		}
 	}
 	const FString name = UQPSchematic::GetSchematicDisplayName(schematic).ToString();
-	const FString description = UQPSchematic::GetSchematicDescription(schematic).ToString();
 	if (name.IsEmpty())
 	{
 		return;
 	}
+	description.TrimStartAndEndInline();
 	FString text = TEXT("New: ") + name + TEXT(".") + (description.IsEmpty() ? FString() : TEXT(" ") + description);
 	text += recipes.IsEmpty() ? FString() : TEXT(" You can now make: ") + FString::Join(recipes, TEXT(", "));
 	Add(text);

@@ -16,6 +16,7 @@
 #include "Player/QPPlayerState.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
+#include "Power/QPPowerConnectionComponent.h"
 #include "Progression/QPSchematic.h"
 #include "Progression/QPUnlockPickup.h"
 #include "ProxmeshManager.h"
@@ -105,11 +106,14 @@ FString GetSideOfEnd(const UActorComponent& end)
 	const bool isOutlet = (belt && belt->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT) ||
 						  (pipe && pipe->GetPipeConnectionType() == EPipeConnectionType::PCT_PRODUCER);
 	const bool isPanel = end.IsA<UQPCircuitConnectionComponent>() && end.GetOwner()->IsA<AQPBuildableLightsControlPanel>();
+	const UQPPowerConnectionComponent* const power = Cast<UQPPowerConnectionComponent>(&end);
+	const bool isTop = power && power->GetPowerConnectionType() == EPowerConnectionType::PCT_PowerTower;
 	// Stations have a separate fuel inlet, which accepts only fuel.
 	const bool isForFuel = isInlet && end.ComponentHasTag(TEXT("Fuel"));
 	return isForFuel                                        ? TEXT("fuel inlet")
 		   : isInlet                                        ? TEXT("inlet")
 		   : isOutlet                                       ? TEXT("outlet")
+		   : isTop                                          ? TEXT("top")
 		   : !isPanel                                       ? TEXT("")
 		   : end.GetFName() == TEXT("DownstreamConnection") ? TEXT("lamp side")
 															: TEXT("power side");

@@ -507,7 +507,10 @@ namespace
 									 battery->GetTimeUntilFull() / 60.f)
 					: flow < 0 ? FString::Printf(TEXT("%s. Giving %.0f MW, empty in %.0f minutes"), *state, -flow,
 									 battery->GetTimeUntilEmpty() / 60.f)
-							   : state);
+					: battery->GetPowerStore() < battery->GetPowerStoreCapacity()
+						? state + TEXT(". It charges while wind wheels, vents or steam burners make more power than is needed. "
+									   "Other generators only make what is needed")
+						: state);
 	}
 
 	const FScriptBodyRegistration Switches(TEXT("Switch.ListSettings"), MakeScriptBody(&ListSwitch));

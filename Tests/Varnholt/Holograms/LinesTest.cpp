@@ -374,16 +374,18 @@ TEST(Lines, WireBringsAPoleAlongAndAnotherPolePartsIt)
 	// A wire from the top of a mast adds another mast at its end, unless the mast's preview does not support wires.
 	AQPBuildable* const mast = bench.Build(TEXT("/Game/Recipes/Recipe_BuildPowerMast"), FVector(0, 3000, 0));
 	AQPBuildable* const defaults = mast->GetClass()->GetDefaultObject<AQPBuildable>();
-	const auto findPole = [&]
+	const auto findPole = [&](double height)
 	{
 		hologram = bench.HoldRecipe(TEXT("/Game/Recipes/Recipe_BuildPowerLine"));
-		bench.AimAt(*hologram, mast->GetActorLocation() + FVector(0, 0, 650), mast);
+		bench.AimAt(*hologram, mast->GetActorLocation() + FVector(0, 0, height), mast);
 		EXPECT_FALSE(bench.Click(*hologram));
 		return hologram->FindChildHologramByName(TEXT("Pole"))->GetBuildClass();
 	};
-	EXPECT_EQ(findPole(), mast->GetClass());
+	EXPECT_EQ(findPole(650), mast->GetClass());
+	EXPECT_EQ(findPole(350), mast->GetClass()) << "players look at the middle of a mast";
+	EXPECT_NE(findPole(100), mast->GetClass());
 	const TGuardValue<TSubclassOf<AQPHologram>> preview(defaults->mHologramClass, AQPPowerTowerHologram::StaticClass());
-	EXPECT_NE(findPole(), mast->GetClass());
+	EXPECT_NE(findPole(650), mast->GetClass());
 
 	// The first pole has divided the wire, which will be removed soon. The friend can still build the second pole.
 	bench.AimAt(*friends, FVector(1000, -500, 0));

@@ -454,6 +454,25 @@ TEST_F(ThingWindows, SortWhatIsSharedAndSayWhatHasToWait)
 		<< ReadScreen(ben);
 }
 
+TEST_F(ThingWindows, SayWhyABatteryStaysEmpty)
+{
+	auto* const burner = Build<AQPBuildableGeneratorFuel>(TEXT("Power/Build_WoodBurner"));
+	AActor* const battery = Build(TEXT("Power/Build_Battery"), FVector(3000, 2000, 0));
+	burner->GetFuelInventory()->AddStack(FInventoryStack(6, FindItem(TEXT("Items/Desc_Coal"))));
+	burner->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
+		battery->FindComponentByClass<UQPPowerConnectionComponent>());
+	Open(battery);
+	ExpectToRead(TEXT("Stores 0 of 100 MWh. It charges while wind wheels"));
+}
+
+TEST_F(ThingWindows, ShowWhatADiaryTells)
+{
+	GetServerBody()->GetInventory()->AddStack(FInventoryStack(1, UQPResourceSinkSettings::GetCouponClass()));
+	Open(Build(TEXT("Progression/Build_VoucherShop")));
+	Press(TEXT("Buy Diary"));
+	ExpectToRead(TEXT("about your first days here. Day 1: "));
+}
+
 TEST_F(ThingWindows, TellWhatASinkGotMinuteByMinute)
 {
 	AQPResourceSinkSubsystem* const points = AQPResourceSinkSubsystem::Get(Bench.Server.GetWorld());

@@ -1,4 +1,5 @@
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Core/TestHooks.h"
 #include "GameFramework/GameModeBase.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Math/RandomStream.h"
@@ -163,6 +164,19 @@ TEST_F(Circuits, HoldWhatHangsTogether)
 	{
 		EXPECT_EQ(INDEX_NONE, pole->Connection->GetCircuitID());
 	}
+}
+
+TEST_F(Circuits, JoinPolesThatStoodAloneWithoutAWarning)
+{
+	const ATestPole* const poles[] = {World.Spawn<ATestPole>(), World.Spawn<ATestPole>()};
+	Connect(poles[0]->Connection, poles[1]->Connection);
+	World.Step(Frame, 2);
+	const FLogCapture log;
+	AddPlant(-20, poles[0]->Connection);
+	const ATestPlant* const consumer = AddPlant(10, poles[1]->Connection);
+	World.Step(Frame, 2);
+	EXPECT_TRUE(consumer->Power->HasPower());
+	EXPECT_FALSE(log.Contains(TEXT("reachable components"))) << "players would read this on their terminal";
 }
 
 TEST_F(Circuits, ShareOutTheirPower)

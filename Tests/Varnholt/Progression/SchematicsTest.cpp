@@ -225,3 +225,26 @@ TEST_F(Schematics, AreTakenWhereTheyLie)
 		EXPECT_FALSE(body->GetBestUsableActor()) << "it is gone";
 	}
 }
+
+TEST_F(Schematics, GiveSomethingForTheirPrice)
+{
+	const FTestWorld world(GetGame());
+	for (const ESchematicType type :
+		{ESchematicType::EST_Tutorial, ESchematicType::EST_Milestone, ESchematicType::EST_MAM, ESchematicType::EST_ResourceSink})
+	{
+		FSchematics schematics;
+		AQPSchematicManager::Get(world)->GetAllSchematicsOfType(type, schematics);
+		EXPECT_FALSE(schematics.IsEmpty());
+		for (const TSubclassOf<UQPSchematic>& schematic : schematics)
+		{
+			const auto isUseful = [](const UQPUnlock* unlock)
+			{
+				const UQPUnlockInfoOnly* const text = Cast<UQPUnlockInfoOnly>(unlock);
+				return !text || text->IsA<UQPUnlockCheckmark>() || !text->GetUnlockDescription().IsEmpty();
+			};
+			EXPECT_TRUE(
+				UQPSchematic::GetCost(schematic).IsEmpty() || UQPSchematic::GetUnlocks(schematic).ContainsByPredicate(isUseful))
+				<< GetNameSafe(schematic);
+		}
+	}
+}

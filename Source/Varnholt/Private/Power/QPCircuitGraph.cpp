@@ -347,7 +347,8 @@ void AQPCircuitSubsystem::RebuildCircuit(int32 circuitID)
 			ends.Add(reached.Num());
 		}
 	}
-	UE_CLOG(reached.Num() > circuit->mComponents.Num(), LogCircuit, Warning,
+	// Not logged as a warning, because this happens whenever a row of poles gets its first machine: poles alone belong to no circuit.
+	UE_CLOG(reached.Num() > circuit->mComponents.Num(), LogCircuit, Log,
 		TEXT("Tick, circuit '%i' has %i reachable components but only %i listed. Re-adding reached components."), circuitID,
 		reached.Num(), circuit->mComponents.Num());
 

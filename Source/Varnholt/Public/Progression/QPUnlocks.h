@@ -286,6 +286,9 @@ UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockInfoOnly : public UQPUnlock
 {
 	GENERATED_BODY()
+public:
+	const FText& GetUnlockDescription() const { return mUnlockDescription; }
+
 protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FText mUnlockName;
