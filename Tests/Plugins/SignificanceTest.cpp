@@ -86,7 +86,7 @@ TEST_F(FSignificanceTest, StaticObjectsAlwaysKnowWhoIsNear)
 			ASSERT_EQ(object->bIsSignificant, isNear) << "step " << step << ", " << distance << " of " << object->Range;
 			if (object->NumTickLevels >= 2)
 			{
-				const double nearness = FMath::Pow(1 - distance / object->Range, double(object->TickExponent));
+				const double nearness = 1 - FMath::Pow(distance / object->Range, double(object->TickExponent));
 				const int32 level =
 					isNear ? FMath::Min(int32(nearness * object->NumTickLevels), object->NumTickLevels - 1) : INDEX_NONE;
 				ASSERT_EQ(object->TickLevel, level) << "step " << step << ", " << distance << " of " << object->Range;

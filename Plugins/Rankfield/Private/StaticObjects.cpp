@@ -180,13 +180,13 @@ double FStaticObjects::GetDistance(const FVector& location) const
 
 int32 FStaticObjects::GetTickLevel(const FStaticObject& object, double distance, double& way)
 {
-	const double nearness = 1 - distance / object.Range;
 	const int32 levels = object.NumTickLevels;
-	const int32 level = FMath::Min(int32(FMath::Pow(nearness, double(object.TickExponent)) * levels), levels - 1);
+	const double nearness = 1 - FMath::Pow(distance / object.Range, double(object.TickExponent));
+	const int32 level = FMath::Min(int32(nearness * levels), levels - 1);
 	const auto wayToBorder = [&object, distance](int32 border)
 	{
-		const double share = FMath::Pow(double(border) / object.NumTickLevels, 1. / object.TickExponent);
-		return FMath::Abs(object.Range * (1 - share) - distance);
+		const double share = FMath::Pow(1 - double(border) / object.NumTickLevels, 1. / object.TickExponent);
+		return FMath::Abs(object.Range * share - distance);
 	};
 	way = FMath::Min(way, wayToBorder(level));
 	if (level < levels - 1)

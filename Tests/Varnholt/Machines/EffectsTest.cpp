@@ -188,9 +188,9 @@ TEST_F(MachineEffects, MoveSeldomFarFromPlayers)
 	};
 	look(100000);
 	EXPECT_FALSE(hammer->IsComponentTickEnabled());
-	look(9000);
+	look(17900);
 	EXPECT_TRUE(hammer->IsComponentTickEnabled());
 	EXPECT_EQ(0.5f, hammer->PrimaryComponentTick.TickInterval);
-	look(100);
+	look(9000);
 	EXPECT_EQ(0.f, hammer->PrimaryComponentTick.TickInterval);
 }

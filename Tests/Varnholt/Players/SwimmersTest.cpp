@@ -92,3 +92,21 @@ TEST_P(SwimmingBuilders, ComeAshoreWithoutTheBuildGun)
 	Bench.Settle();
 	EXPECT_FALSE(GetBody(player)->IsBuildGunEquipped());
 }
+
+TEST_F(Swimmers, ComeAshoreWithoutABuildGunThatTheyWantedBefore)
+{
+	ASSERT_TRUE(
+		Bench.StepUntil([&] { return GetBody(Ann)->GetBuildGun() && GetBody(Ann)->GetCharacterMovement()->IsWalking(); }));
+	const FVector shore = GetServerBody()->GetActorLocation();
+	// The server receives the request when Ann is already in the water.
+	Bench.HoldCalls(Ann, TEXT("Server_SetOverrideEquipment"));
+	Ann.GetScreen().Tap(EKeys::Q);
+	Bench.Step(2);
+	PutInto(-340);
+	Bench.ReleaseCalls(Ann);
+	Bench.Settle();
+	GetServerBody()->TeleportTo(shore, FRotator::ZeroRotator);
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->GetCharacterMovement()->IsWalking(); }));
+	Bench.Settle();
+	EXPECT_FALSE(GetBody(Ann)->IsBuildGunEquipped());
+}

@@ -241,9 +241,10 @@ void AQPCharacterPlayer::Server_SetOverrideEquipment_Implementation(AQPEquipment
 		UE_LOG(LogEquipment, Warning, TEXT("%s::SetOverrideEquipment, equipment '%s' is already in the active list."), *GetName(),
 			*equipment->GetName());
 	}
-	else if (IsOwnEquipment(equipment) && IsAliveAndWell() && !IsInPortal())
+	else if (IsOwnEquipment(equipment) && IsAliveAndWell() && !IsInPortal() && GetQPMovementComponent()->HasFreeHands())
 	{
-		// The condition above also refuses players who have died or entered a portal since they sent the request.
+		// The condition above also refuses players who have died, fallen into water, or entered a portal or tube since they sent the
+		// request. Otherwise, the equipment would appear in their hands when they come out.
 		GetEquipmentSlot(equipment->mEquipmentSlot)->SetOverrideEquipment(equipment);
 	}
 }

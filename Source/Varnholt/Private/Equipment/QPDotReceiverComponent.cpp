@@ -44,20 +44,23 @@ void UQPDotReceiverComponent::AddSource(TSubclassOf<UQPDamageOverTime> dotClass,
 		return;
 	}
 	FActiveDOT* dot = mActiveDOTs.FindByPredicate([&](const FActiveDOT& known) { return known.DotClass == dotClass; });
-	if (!dot)
+	const bool isNew = !dot;
+	if (isNew)
 	{
 		dot = &mActiveDOTs.AddDefaulted_GetRef();
 		dot->DotClass = dotClass;
-		const APawn* const body = GetOwner<APawn>();
-		APlayerController* const player = body ? body->GetController<APlayerController>() : nullptr;
-		if (player && dotClass.GetDefaultObject()->IsRelevantToPeakGameplayAchievement())
-		{
-			USignalrySubsystem::Tell(player->GetGameInstance(), QPGameplayEvents::TopOfTheWorldEntered, {player});
-		}
 	}
 	dot->SourceActors.AddUnique(source);
 	UpdateIsInGas();
 	SetComponentTickEnabled(true);
+
+	const APawn* const body = GetOwner<APawn>();
+	APlayerController* const player = body ? body->GetController<APlayerController>() : nullptr;
+	if (isNew && player && dotClass.GetDefaultObject()->IsRelevantToPeakGameplayAchievement())
+	{
+		// Called last, because a listener may move the player out of the area, which changes mActiveDOTs.
+		USignalrySubsystem::Tell(player->GetGameInstance(), QPGameplayEvents::TopOfTheWorldEntered, {player});
+	}
 }
 
 void UQPDotReceiverComponent::RemoveSource(TSubclassOf<UQPDamageOverTime> dotClass, AActor* source)

@@ -47,7 +47,7 @@ public:
 	virtual bool DoesReduceTick() const { return false; }
 	/** Number of distance levels with different tick rates. */
 	virtual int32 NumTickLevels() const { return 0; }
-	/** Exponent for the distances of the tick levels. A higher value moves all levels closer to the player. */
+	/** Exponent for the distances of the tick levels. With a higher value, objects tick in each frame up to a greater distance. */
 	virtual float GetTickExponent() const { return 1.f; }
 	virtual void UpdateMeshLodLevels(int32 newLodLevel) {}
 	/** Called when the object is registered with the significance manager. */

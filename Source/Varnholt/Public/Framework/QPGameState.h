@@ -221,7 +221,7 @@ public:
 	void SetCheatNoCost(bool noCost);
 	UFUNCTION(BlueprintPure)
 	bool GetCheatNoCost() const { return mCheatNoCost; }
-	/** Factor by which players craft faster by hand. Set by a cheat. */
+	/** Factor by which players craft faster by hand while the cheat TurboProductionMode is on. */
 	float GetTurboModeMultiplier() const { return mTurboModeMultiplier; }
 	UFUNCTION(BlueprintCallable)
 	void SetCheatNoPower(bool noPower);
