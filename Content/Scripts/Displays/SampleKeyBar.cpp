@@ -5,6 +5,8 @@
 #include "Content/ScriptBody.h"
 #include "Engine/LocalPlayer.h"
 #include "EnhancedInputSubsystems.h"
+#include "Equipment/QPChainsaw.h"
+#include "Equipment/Weapons/QPWeapon.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameInstance.h"
 #include "GameFramework/PlayerInput.h"
@@ -51,6 +53,14 @@ void USampleKeyBar::NativeTick(const FGeometry& geometry, float deltaTime)
 	}
 }
 
+/** Returns false if the tool ignores the key of this action. All tools share some keys, but not each tool uses all of them. */
+static bool ReactsTo(const AQPEquipment& tool, FName action)
+{
+	return action == TEXT("PlayerActions_SecondaryFire") ? tool.HasDefaultAction(EDefaultEquipmentAction::SecondaryFire)
+		   : action == TEXT("Equipment_Reload")          ? tool.IsA<AQPWeapon>() || tool.IsA<AQPChainsaw>()
+														 : true;
+}
+
 TArray<FName> USampleKeyBar::FindToolActions()
 {
 	const UEnhancedInputLocalPlayerSubsystem* const keys =
@@ -77,6 +87,8 @@ TArray<FName> USampleKeyBar::FindToolActions()
 		}
 	}
 	applied.StableSort([](const auto& a, const auto& b) { return a.Key > b.Key; });
+	const AQPCharacterPlayer* const body = GetOwningPlayerPawn<AQPCharacterPlayer>();
+	const AQPEquipment* const tool = body ? body->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS) : nullptr;
 	TArray<FName> actions;
 	// Mouse buttons are shown first, because they do what the tool is made for.
 	int32 numOnMouse = 0;
@@ -85,10 +97,11 @@ TArray<FName> USampleKeyBar::FindToolActions()
 	{
 		for (const FEnhancedActionKeyMapping& mapping : context->GetMappings())
 		{
-			if (!mapping.GetMappingName().IsNone() && !taken.Contains(mapping.Key))
+			const FName action = mapping.GetMappingName();
+			if (!action.IsNone() && !taken.Contains(mapping.Key) && (!tool || ReactsTo(*tool, action)))
 			{
 				taken.Add(mapping.Key);
-				actions.Insert(mapping.GetMappingName(), mapping.Key.IsMouseButton() ? numOnMouse++ : actions.Num());
+				actions.Insert(action, mapping.Key.IsMouseButton() ? numOnMouse++ : actions.Num());
 			}
 		}
 	}

@@ -10,6 +10,7 @@
 #include "Engine/OverlapResult.h"
 #include "Environment/QPDecorationActor.h"
 #include "Equipment/QPBoomBoxPlayer.h"
+#include "Equipment/QPDestructibleActor.h"
 #include "Items/QPDecorationDescriptor.h"
 #include "Items/QPItemPickup.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
@@ -80,6 +81,15 @@ FString GetThingName(const AActor& thing)
 	if (thing.Implements<UQPDismantleInterface>())
 	{
 		return IQPDismantleInterface::Execute_GetDismantleDisplayName(&thing, nullptr).ToString();
+	}
+	// Creatures, fences and rocks have no name of their own, so the content sets it as a tag. Dead and broken ones get no name.
+	if (!thing.Tags.IsEmpty())
+	{
+		const AQPCharacterBase* const creature = Cast<AQPCharacterBase>(&thing);
+		const AQPDestructibleActor* const target = Cast<AQPDestructibleActor>(&thing);
+		const bool isGone = (creature && !creature->IsAliveAndWell()) ||
+							(target && target->GetDestructibleActorState() != EDestructibleActorState::DSS_Intact);
+		return isGone ? FString() : thing.Tags[0].ToString();
 	}
 	// Other usable objects have their name in a property of their Blueprint class.
 	const FTextProperty* const name = FindFProperty<FTextProperty>(thing.GetClass(), TEXT("mDisplayName"));

@@ -170,6 +170,18 @@ TEST_F(Damage, OfGasWearsOutFiltersInsteadOfTheWearer)
 	EXPECT_EQ(Count(Own, TEXT("Equipment/Desc_AirFilter")), 0);
 }
 
+TEST_F(Damage, OfRadiationWearsOutFiltersInsteadOfTheWearer)
+{
+	Give(TEXT("Equipment/Desc_AirFilter"), 1);
+	Wear(TEXT("Equipment/Desc_ProtectiveSuit"));
+	Play(0.5f);
+	Give(TEXT("Items/Desc_GlowOre"), 100);
+	ASSERT_TRUE(PlayUntil([&] { return Count(Own, TEXT("Equipment/Desc_AirFilter")) == 0; }));
+	Play(5);
+	EXPECT_EQ(GetHealth(OnServer), 100);
+	EXPECT_TRUE(PlayUntil([&] { return GetHealth(OnServer) < 100; }, 60)) << "the only filter is used up";
+}
+
 TEST_F(Damage, IsHealedByFoodOnePieceAtATime)
 {
 	OnServer->TakeDamage(50, FDamageEvent(), nullptr, nullptr);

@@ -34,6 +34,17 @@ TEST_F(FJoinedPlayersTest, ReadWhichKeysDoWhat)
 	UQPInputLibrary::ResetAllEnhancedKeyBindings(GetController(ann));
 	EXPECT_TRUE(reads(TEXT("\"E: Use"))) << ReadScreen(ann);
 
+	// Tools share their keys, but not all of them use each key.
+	UQPInventoryComponent* const hands = body->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+	for (const auto& [item, keys] : {std::pair(TEXT("Desc_StunRod"), TEXT("\"Left Mouse Button: Use the tool; Escape")),
+			 std::pair(TEXT("Desc_Grapple"), TEXT("Right Mouse Button: Second function of the tool; Escape")),
+			 std::pair(TEXT("Desc_Rifle"), TEXT("Use the tool; R: Reload"))})
+	{
+		hands->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment"), item)));
+		EXPECT_TRUE(reads(keys)) << ReadScreen(ann);
+		hands->Empty();
+	}
+
 	// In a window, the hints of the window are shown.
 	ann.GetScreen().Tap(EKeys::Tab);
 	EXPECT_TRUE(reads(TEXT("Escape: Close"))) << ReadScreen(ann);

@@ -1,7 +1,9 @@
 #include "Components/BoxComponent.h"
 #include "Decor/Signs/QPBuildableSignSupport.h"
 #include "Decor/Signs/QPBuildableWidgetSign.h"
+#include "Engine/DamageEvents.h"
 #include "GameFramework/CharacterMovementComponent.h"
+#include "GameFramework/DamageType.h"
 #include "JoinedPlayers.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "NamedThings.h"
@@ -109,6 +111,27 @@ TEST_F(Walking, TellsMachinesOfOneKindApart)
 			   list.Contains(TEXT("Two-Belt Press 2 (makes nothing yet, 20 m"));
 	};
 	EXPECT_TRUE(Bench.StepUntil(isListed)) << list;
+}
+
+TEST_F(Walking, NamesTargetsUntilTheyAreDeadOrBroken)
+{
+	const FVector place = GetBody(Ann)->GetActorLocation() + FVector(1500, 0, 0);
+	const TMap<const TCHAR*, const TCHAR*> targets = {{TEXT("Creature_Hound"), TEXT("Hound")},
+		{TEXT("Fence_Old"), TEXT("Old Fence")}, {TEXT("Gas_Rock"), TEXT("Gas Rock")},
+		{TEXT("Flower_Spores"), TEXT("Spore Flower")}};
+	for (const auto& target : targets)
+	{
+		const auto isNamed = [&]
+		{
+			FNamedThings::FThing thing;
+			return FNamedThings(*GetController(Ann)).Find(target.Value, thing);
+		};
+		AActor* const thing =
+			Bench.Server->SpawnActor<AActor>(LoadSample<AActor>(TEXT("World"), target.Key), place, FRotator::ZeroRotator);
+		EXPECT_TRUE(Bench.StepUntil(isNamed)) << FString(target.Value);
+		thing->TakeDamage(1000, FDamageEvent(LoadSample<UDamageType>(TEXT("Players/Damage_Blast"))), nullptr, nullptr);
+		EXPECT_TRUE(Bench.StepUntil([&] { return !isNamed(); }, 15)) << FString(target.Value);
+	}
 }
 
 TEST_F(Walking, LeadsToWhereAThingIsSeenWhateverStandsBeforeIt)

@@ -158,6 +158,8 @@ public:
 	virtual bool OnShortcutPressed(int32 shortcutIndex) { return false; }
 	/** Handles the action on this computer and on the server. Also called by cut scenes, whose characters receive no input. */
 	void TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent);
+	/** Returns false if the equipment ignores the key of this action. */
+	bool HasDefaultAction(EDefaultEquipmentAction action) const { return EnumHasAnyFlags(mDefaultEquipmentActions, action); }
 
 	// Cost of each use, in items, and effects of the equipment on the wearer
 
