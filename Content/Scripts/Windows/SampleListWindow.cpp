@@ -91,11 +91,11 @@ static FString GetCaption(const UWidget* part)
 	return button ? button->GetCaption() : choice ? choice->GetCaption() : line ? line->GetCaption() : FString();
 }
 
-FString USampleListWindow::FindFocused() const
+const UWidget* USampleListWindow::FindFocused() const
 {
-	FString focused;
-	WidgetTree->ForEachWidget([&focused](const UWidget* part)
-		{ focused = part->HasKeyboardFocus() && !GetCaption(part).IsEmpty() ? GetCaption(part) : focused; });
+	const UWidget* focused = nullptr;
+	WidgetTree->ForEachWidget(
+		[&focused](const UWidget* part) { focused = part->HasKeyboardFocus() && !GetCaption(part).IsEmpty() ? part : focused; });
 	return focused;
 }
 
@@ -171,12 +171,12 @@ void USampleListWindow::Refresh()
 		return;
 	}
 	// Remembers the focus, so that it can be restored in the new list.
-	const FString focused = FindFocused();
-	int32 focusedRow = 0;
-	while (focusedRow < place->GetChildrenCount() && !place->GetChildAt(focusedRow)->HasFocusedDescendants())
-	{
-		++focusedRow;
-	}
+	const auto getRow = [place](const UWidget* part) { return place->GetChildIndex(part->GetParent()); };
+	const auto getColumn = [](const UWidget* part) { return part->GetParent()->GetChildIndex(part); };
+	const UWidget* const focusedPart = FindFocused();
+	const FString focused = focusedPart ? GetCaption(focusedPart) : FString();
+	const int32 focusedRow = focusedPart ? getRow(focusedPart) : INDEX_NONE;
+	const int32 focusedColumn = focusedPart ? getColumn(focusedPart) : INDEX_NONE;
 	TMap<FString, FText> written;
 	WidgetTree->ForEachWidget(
 		[&written](const UWidget* part)
@@ -210,14 +210,19 @@ void USampleListWindow::Refresh()
 	{
 		// If the focused part is gone, focuses the one in its place. The first button would be risky, because it may stop a machine.
 		UWidget* next = nullptr;
-		const auto getRow = [place](const UWidget* part) { return place->GetChildIndex(part->GetParent()); };
 		WidgetTree->ForEachWidget(
 			[&](UWidget* part)
 			{
 				const FString caption = GetCaption(part);
-				const bool isNearer =
-					!next || (GetCaption(next) != focused && getRow(next) < FMath::Min(focusedRow, getRow(part)));
-				next = !caption.IsEmpty() && (caption == focused || isNearer) ? part : next;
+				const auto isNearer = [&]
+				{
+					// Leaves out text fields, because they would take the key that closes the window.
+					const bool isInRow =
+						getRow(next) == focusedRow && getRow(part) == focusedRow && !part->IsA<USampleEntryLine>();
+					return getRow(next) < FMath::Min(focusedRow, getRow(part)) || (isInRow && getColumn(next) < focusedColumn);
+				};
+				const bool isBetter = !next || caption == focused || (GetCaption(next) != focused && isNearer());
+				next = !caption.IsEmpty() && isBetter ? part : next;
 			});
 		next = next ? next : GetWidgetFromName(TEXT("Close"));
 		USampleEntryLine* const line = Cast<USampleEntryLine>(next);

@@ -112,8 +112,8 @@ private:
 	/** Returns the current entries. `Entries` stays as it is, and may refer to objects that no longer exist. */
 	TArray<FEntry> ListNow();
 	void Refresh();
-	/** Returns the caption of the button, choice or text field that has the focus. */
-	FString FindFocused() const;
+	/** Returns the button, choice or text field that has the focus. Null if another widget has it. */
+	const UWidget* FindFocused() const;
 	bool IsChoosing() const;
 	void Show(UPanelWidget& place, int32 index);
 	// Input handlers. They search the entry in the current list, because the list may have changed since the entry was shown.

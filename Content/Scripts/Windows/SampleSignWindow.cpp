@@ -1,7 +1,6 @@
 #include "SampleSignWindow.h"
 
 #include "Blueprint/WidgetTree.h"
-#include "Components/EditableText.h"
 #include "Components/Image.h"
 #include "Components/RichTextBlock.h"
 #include "Content/ContentLoaders.h"
@@ -147,18 +146,6 @@ namespace
 	}
 }
 
-FString USampleSignWindow::TakeLine()
-{
-	UEditableText* const line = Cast<UEditableText>(GetWidgetFromName(TEXT("Line")));
-	const FString text = line ? line->GetText().ToString() : FString();
-	if (line)
-	{
-		line->SetText(FText());
-		line->SetUserFocus(GetOwningPlayer());
-	}
-	return text;
-}
-
 FReply USampleSignWindow::NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event)
 {
 	USampleTextLine* const line = Cast<USampleTextLine>(GetWidgetFromName(TEXT("Line")));
@@ -170,9 +157,29 @@ FReply USampleSignWindow::NativeOnKeyDown(const FGeometry& geometry, const FKeyE
 	return IsForTyping(event) ? FReply::Handled() : reply;
 }
 
-void USampleSignWindow::Write(const TCHAR* element)
+void USampleSignWindow::Write(const FString& element)
 {
-	SetElementText(element, TakeLine());
+	USampleTextLine* const line = Cast<USampleTextLine>(GetWidgetFromName(TEXT("Line")));
+	if (!line || !GetSign())
+	{
+		return;
+	}
+	FString text = line->GetText().ToString();
+	if (EditedElement != element && text.Equals(KnownText))
+	{
+		// The player has not written anything for this element yet, so the button starts the input, as in other windows.
+		text = GetData(*GetSign()).TextElementData.FindRef(element);
+		line->SetText(FText::FromString(text));
+		line->BeginToWrite();
+	}
+	else
+	{
+		SetElementText(element, text);
+		// The text stays in the field, because a double click would erase it from the sign otherwise.
+		line->SetKeyboardFocusAndSelectAllText();
+	}
+	EditedElement = element;
+	KnownText = text;
 }
 
 static void Offer(const UUserWidget& window, const TCHAR* choice, const TArray<FString>& options, TFunction<void(int32)> choose)

@@ -30,13 +30,16 @@ protected:
 	FReply NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
 
 private:
-	/** Returns the text field's content and clears the field. */
-	FString TakeLine();
-	void Write(const TCHAR* element);
+	/** Writes the text field's content on the sign. If the player has not written anything yet, starts to edit the element's text. */
+	void Write(const FString& element);
 	void OfferChoices();
 	/** Shows the sign's current values, which other players may have changed. */
 	void ShowChoices(const FPrefabSignData& data) const;
 	FString TellOfSign(const FPrefabSignData& data) const;
 
 	TArray<TSoftClassPtr<UQPSignPrefabWidget>> Layouts;
+	/** Text element that was edited last. */
+	FString EditedElement;
+	/** Text of that element, to find out whether the player has changed the text field since. */
+	FString KnownText;
 };

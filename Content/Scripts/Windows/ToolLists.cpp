@@ -128,7 +128,11 @@ namespace
 		{
 			const FString title = UQPTapeData::GetTitle(tape).ToString();
 			window->Add(tape == box->GetCurrentTape() ? title + TEXT(", inside") : title,
-				{{TEXT("Play ") + title, [=] { ask->Server_BeginChangeTapeSequence(box, tape); }}});
+				{{TEXT("Play ") + title, [=]
+					{
+						ask->Server_BeginChangeTapeSequence(box, tape);
+						ask->Server_BeginPlaySequence(box);
+					}}});
 		}
 	}
 

@@ -15,9 +15,12 @@
 #include "Customization/QPSwatchGroup.h"
 #include "Decor/Portals/QPBuildablePortal.h"
 #include "Decor/QPBuildableLightSource.h"
+#include "Decor/Signs/QPBuildableWidgetSign.h"
 #include "Engine/DamageEvents.h"
 #include "Engine/Engine.h"
 #include "EngineUtils.h"
+#include "Equipment/QPEquipmentBoomBox.h"
+#include "Equipment/QPTapeData.h"
 #include "Framework/QPGameState.h"
 #include "HAL/FileManager.h"
 #include "Interface/QPGameUI.h"
@@ -41,6 +44,7 @@
 #include "Progression/QPBuildableSpaceElevator.h"
 #include "Progression/QPResourceSinkSettings.h"
 #include "Progression/QPResourceSinkSubsystem.h"
+#include "Progression/QPUnlockSubsystem.h"
 #include "RailwayBench.h"
 #include "Railways/QPLocomotive.h"
 #include "Railways/QPTrainStationIdentifier.h"
@@ -615,6 +619,61 @@ TEST_F(ThingWindows, StayOpenForToolsInTheHand)
 	Bench.Step(32 * 3);
 	ExpectToRead(TEXT("Louder"));
 	ExpectToRead(TEXT("Repeats the tape"));
+}
+
+/** A second press of Enter must not buy what the first one has put on the wish list. */
+TEST_F(ThingWindows, KeepTheFocusOnAButtonWhoseCaptionChanges)
+{
+	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
+	pockets->AddStack(FInventoryStack(50, FindItem(TEXT("Items/Desc_IronPlate"))));
+	const int32 numItems = pockets->GetNumItems(nullptr);
+	Open(Build(TEXT("Building/Build_Terminal")));
+	Press(TEXT("Wish for Swept Floor"));
+	ExpectToRead(TEXT("Remove wish for Swept Floor"));
+	Ann.GetScreen().Tap(EKeys::Enter);
+	ExpectToRead(TEXT("[Wish for Swept Floor"));
+	Bench.Settle(16);
+	EXPECT_EQ(pockets->GetNumItems(nullptr), numItems);
+}
+
+TEST_F(ThingWindows, PlayTheTapeWhoseButtonIsPressed)
+{
+	AQPUnlockSubsystem::Get(Bench.Server.GetWorld())->UnlockTape(LoadSample<UQPTapeData>(TEXT("Equipment/Tape_Camp")));
+	UQPInventoryComponentEquipment* const hands = GetServerBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+	hands->AddStack(FInventoryStack(1, FindItem(TEXT("Equipment/Desc_MusicBox"))));
+	Bench.Step(64);
+	Ann.GetScreen().Tap(EKeys::R);
+	Press(TEXT("Play Songs of the Camp"));
+	const auto* const box = CastChecked<AQPEquipmentBoomBox>(hands->GetEquipmentInSlot());
+	EXPECT_TRUE(Bench.StepUntil([&] { return box->GetBoomBoxPlayer()->IsPlaybackEnabled(); })) << ReadScreen(Ann);
+}
+
+TEST_F(ThingWindows, KeepWhatADoubleClickWritesOnASign)
+{
+	auto* const sign = Build<AQPBuildableWidgetSign>(TEXT("Signs/Build_SmallSign"));
+	const auto getTitle = [sign]
+	{
+		FPrefabSignData data;
+		sign->GetSignPrefabData(data);
+		return data.TextElementData.FindRef(TEXT("Title"));
+	};
+	UseThing(Bench, Ann, sign);
+	UEditableText* const line = Cast<UEditableText>(WaitForControl(Bench, Ann, TEXT("Line")));
+	ASSERT_TRUE(line);
+	const auto write = [&](const TCHAR* text) { Ann.Do([&] { line->SetText(FText::FromString(text)); }); };
+	write(TEXT("Iron"));
+	Press(TEXT("WriteTitle"));
+	Press(TEXT("WriteTitle"));
+	Bench.Settle(16);
+	EXPECT_EQ(getTitle(), TEXT("Iron"));
+	write(TEXT(""));
+	Press(TEXT("WriteTitle"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return getTitle().IsEmpty(); })) << ReadScreen(Ann);
+	// The button of another text first shows that text.
+	write(TEXT("Ore"));
+	Press(TEXT("WriteText"));
+	Press(TEXT("WriteTitle"));
+	EXPECT_EQ(line->GetText().ToString(), TEXT(""));
 }
 
 TEST_F(ThingWindows, TellWhetherTrucksComeToAStation)
