@@ -338,6 +338,12 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 // The pole has connections only for wires.
 			 {"Press WalkTo End of Low Pole", "It has no end"},
 			 {"Press Escape", "Window_Pause"},
+			 // A key that has no effect in menus can still become the new key of an action.
+			 {"Press Options", "Inventory: Tab"},
+			 {"Press Change Inventory"},
+			 {"Press E"},
+			 {"Press ResetKeys", "Inventory: Tab"},
+			 {"Press Okay"},
 			 {"Press N Floor", "Another window with a text field is open"},
 			 {"Press Respawn", "Your character dies"},
 			 {"Press Save", "First answer the question \"Respawn\""},
@@ -358,6 +364,28 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press Player Fly", "CheatBoard: [Player Fly] [On]"},
 			 {"Press Escape", "Gone from the screen: CheatBoard"},
 			 {"ToggleDebugOverlay", "Screen_Debug: Lines"},
+		 })
+	{
+		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();
+	}
+	EXPECT_EQ(std::string::npos, ann.GetLog().find("This key has no effect while the menu is open"));
+}
+
+TEST(Host, LetsPlayersFlyIfTheRulesDo)
+{
+	FHostProcess ann({"FlatGround", "-FixedStep=0.05", "-Login=Ann"});
+	for (const auto& [line, answer] : std::initializer_list<FStep>{
+			 {"Press Escape"},
+			 {"Press Options"},
+			 {"Press More You can fly (press the jump key twice)"},
+			 {"Press Apply"},
+			 {"Press Okay"},
+			 {"Press Escape"},
+			 {"Press Space Bar", "To fly, type \"Press Space Bar 2\""},
+			 {"Press Space Bar 2"},
+			 {"Press Hold Space Bar 3"},
+			 // Ends the flight high above the ground.
+			 {"Press Space Bar 2", "Cause: a fall"},
 		 })
 	{
 		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();

@@ -15,6 +15,7 @@
 #include "Pipes/QPBuildablePipeReservoir.h"
 #include "Power/QPBuildablePowerBooster.h"
 #include "Power/QPBuildablePriorityPowerSwitch.h"
+#include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Splines/QPSplineBuildableInterface.h"
 
@@ -225,9 +226,26 @@ namespace
 	}
 }
 
+/** Sets the recipe that players would need for the building. Otherwise, they could not copy it, and dismantling it would return nothing. */
+static void SetRecipe(AQPBuildable* buildable)
+{
+	if (const AQPSchematicManager* const schematics = AQPSchematicManager::Get(buildable->GetWorld()))
+	{
+		buildable->SetBuiltWithRecipe(schematics->FixupSave_FindBuiltByRecipe(buildable));
+	}
+}
+
+void USampleSpawnStrategy::PreSpawnBuildable(AQPBuildable* buildable)
+{
+	Super::PreSpawnBuildable(buildable);
+	SetRecipe(buildable);
+	Prepare(buildable);
+}
+
 void USampleStraightLine::PreSpawnBuildable(AQPBuildable* buildable)
 {
 	Super::PreSpawnBuildable(buildable);
+	SetRecipe(buildable);
 	const FVector start = mLocalStartTransform.GetLocation();
 	const FVector course = mLocalEndTransform.GetLocation() - start;
 	*Cast<IQPSplineBuildableInterface>(buildable)->GetMutableSplinePointData() = {

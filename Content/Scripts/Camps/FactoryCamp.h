@@ -10,11 +10,7 @@ class SAMPLESCRIPTS_API USampleSpawnStrategy : public UQPBuildableSpawnStrategy
 {
 	GENERATED_BODY()
 public:
-	void PreSpawnBuildable(AQPBuildable* buildable) override
-	{
-		Super::PreSpawnBuildable(buildable);
-		Prepare(buildable);
-	}
+	void PreSpawnBuildable(AQPBuildable* buildable) override;
 
 	TFunction<void(AQPBuildable*)> Prepare;
 };

@@ -1,9 +1,12 @@
 #include "Hands.h"
 
 #include "Character/QPCharacterPlayer.h"
+#include "GameFramework/CharacterMovementComponent.h"
 #include "Holograms/QPHologram.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
+#include "Player/QPInputLibrary.h"
+#include "Player/QPPlayerController.h"
 #include "Reasons.h"
 #include "SampleBenchWindow.h"
 #include "ScreenReader.h"
@@ -21,7 +24,15 @@ void FHands::LetGo()
 	Held.Empty();
 	WaitingWords.Empty();
 	AreWordsWritten = false;
-	NumWheelTurns = 0;
+	NumTaps = 0;
+}
+
+static bool IsJumpKey(const FKey& key, const FThingSeeker& seeker)
+{
+	FKey jump;
+	TArray<FKey> heldWith;
+	return UQPInputLibrary::GetCurrentMappingForAction(seeker.GetPerson().Player.Get(), TEXT("Jump"), jump, heldWith) &&
+		   key == jump;
 }
 
 EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* seeker)
@@ -44,9 +55,14 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 	{
 		return TurnWheel(pressed, seeker);
 	}
+	const AQPCharacterPlayer* const body = seeker ? seeker->GetPerson().GetBody() : nullptr;
+	const bool mayFly = body && body->IsFlyingToggleable() && IsJumpKey(pressed.GetKey(), *seeker);
+	if (mayFly && pressed.GetRest() == TEXT("2"))
+	{
+		return PressTwice(pressed);
+	}
 	// Waits up to LongestMoment seconds, because Escape does not open the pause menu right after a window was closed.
 	constexpr float LongestMoment = 2.f;
-	const AQPCharacterPlayer* const body = seeker ? seeker->GetPerson().GetBody() : nullptr;
 	if (pressed.GetKey() == EKeys::Escape && body && body->HasJustClosedMenu() && Clock.Time < LongestMoment)
 	{
 		return EPressResult::Later;
@@ -63,6 +79,8 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 		return EPressResult::Later;
 	}
 	UE_CLOG(!vain.IsEmpty(), LogScreen, Warning, TEXT("%s"), *vain);
+	UE_CLOG(mayFly && vain.IsEmpty() && !body->GetCharacterMovement()->IsFlying(), LogScreen, Display,
+		TEXT("To fly, type \"Press %s 2\", which presses the key twice"), *pressed.GetKey().GetDisplayName().ToString());
 	if (isForOtherLine)
 	{
 		return EPressResult::Failed;
@@ -104,16 +122,30 @@ EPressResult FHands::WriteWaitingWords(const TArray<FString>& words)
 	return EPressResult::Later;
 }
 
+EPressResult FHands::PressTwice(const FPressed& key)
+{
+	// Seconds between the two presses. The game counts them as a double press if they are at most 0.2 s apart.
+	constexpr float Gap = 0.1f;
+	if (NumTaps == 0 || Clock.Time >= Gap)
+	{
+		key.Tap();
+		++NumTaps;
+		Clock.Restart();
+	}
+	Clock.RestTime = NumTaps == 2 ? UntilHandsAreReady : 0.f;
+	return NumTaps == 2 ? EPressResult::Done : EPressResult::Later;
+}
+
 EPressResult FHands::TurnWheel(const FPressed& wheel, const FThingSeeker* seeker)
 {
 	const AQPHologram* const preview = seeker ? seeker->GetPerson().GetPreview() : nullptr;
 	const double yaw = preview ? preview->GetActorRotation().Yaw : 0;
 	const int32 numTurns = wheel.GetRest().IsEmpty() ? 1 : FCString::Atoi(*wheel.GetRest());
-	YawBefore = NumWheelTurns == 0 ? yaw : YawBefore;
+	YawBefore = NumTaps == 0 ? yaw : YawBefore;
 	// Turns once per frame, because the input system counts several turns in the same frame as one.
-	if (NumWheelTurns < numTurns)
+	if (NumTaps < numTurns)
 	{
-		++NumWheelTurns;
+		++NumTaps;
 		wheel.Tap();
 		Clock.Restart();
 		return EPressResult::Later;

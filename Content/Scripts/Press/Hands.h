@@ -12,7 +12,7 @@ public:
 	explicit FHands(FPressClock& clock) : Clock(clock) {}
 
 	/** True while a `Press` command is not finished. The next command has to wait. */
-	bool AreBusy() const { return !Held.IsEmpty() || !WaitingWords.IsEmpty() || NumWheelTurns > 0; }
+	bool AreBusy() const { return !Held.IsEmpty() || !WaitingWords.IsEmpty() || NumTaps > 0; }
 	/** Presses a key or button, then types the remaining words. For example, "N Smelter" presses N and types "Smelter". */
 	EPressResult Press(const TArray<FString>& words, const FThingSeeker* seeker);
 	/** Presses a combination such as "Left Control + C". The last key is pressed while the others are held. */
@@ -24,6 +24,8 @@ public:
 
 private:
 	EPressResult WriteWaitingWords(const TArray<FString>& words);
+	/** Presses a key twice, fast enough for a double press. */
+	EPressResult PressTwice(const FPressed& key);
 	/** Turns the mouse wheel, for example 9 times with "Mouse Wheel Up 9", and tells how far the preview was rotated. */
 	EPressResult TurnWheel(const FPressed& wheel, const FThingSeeker* seeker);
 
@@ -33,8 +35,8 @@ private:
 	/** Text to type as soon as the pressed key has opened a text field. */
 	FString WaitingWords;
 	bool AreWordsWritten = false;
-	/** Number of times that the current command has turned the mouse wheel. */
-	int32 NumWheelTurns = 0;
-	/** Rotation of the preview before the first of these turns, in degrees. */
+	/** Number of times that the current command has turned the mouse wheel, or has pressed the key of a double press. */
+	int32 NumTaps = 0;
+	/** Rotation of the preview before the first turn of the mouse wheel, in degrees. */
 	double YawBefore = 0;
 };

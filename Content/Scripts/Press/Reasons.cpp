@@ -1,5 +1,6 @@
 #include "Reasons.h"
 
+#include "Blueprint/WidgetBlueprintLibrary.h"
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Common/QPUseableInterface.h"
@@ -15,6 +16,7 @@
 #include "Pressed.h"
 #include "Railways/QPBuildableTrainPlatform.h"
 #include "Railways/QPFreightWagon.h"
+#include "SampleKeyMenu.h"
 #include "SampleLineWindow.h"
 #include "SamplePauseWindow.h"
 #include "SampleSearchWindow.h"
@@ -79,6 +81,13 @@ FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* se
 	if (isWithoutGamepad && isWithoutGamepad->GetBool())
 	{
 		return TEXT("Gamepad buttons are turned off. Type \"qp.ForceMouseAndKeyboardDeviceType 0\" to turn them on");
+	}
+	// While the player changes the key of an action, every key has an effect.
+	TArray<UUserWidget*> keyMenus;
+	UWidgetBlueprintLibrary::GetAllWidgetsOfClass(screen->GetOwningPlayer(), keyMenus, USampleKeyMenu::StaticClass(), false);
+	if (!keyMenus.IsEmpty() && CastChecked<USampleKeyMenu>(keyMenus[0])->IsWaitingForKey())
+	{
+		return FString();
 	}
 	if (screen->HasActiveInteractWidget())
 	{

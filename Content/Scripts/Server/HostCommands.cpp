@@ -190,8 +190,11 @@ static void ListOptions(const UQPGameUserSettings& settings, const UQPUserSettin
 		const UQPUserSetting* const description = option->GetUserSetting();
 		if (chosen ? option == chosen : description->bRelevantForDedicatedServer)
 		{
-			output.Logf(TEXT("%s %s: %s"), *option->GetId(), *UQPUserSettingApplyType::VariantAsString(option->GetAppliedValue()),
-				*description->DisplayName.ToString());
+			const bool isWaiting = option->HasSessionRestartRequiredChanges() || option->HasGameRestartRequiredChanges();
+			const FString later = UQPUserSettingApplyType::VariantAsString(option->GetPendingAppliedValue());
+			output.Logf(TEXT("%s %s: %s%s"), *option->GetId(),
+				*UQPUserSettingApplyType::VariantAsString(option->GetAppliedValue()), *description->DisplayName.ToString(),
+				isWaiting ? *FString::Printf(TEXT(" (%s after a restart)"), *later) : TEXT(""));
 		}
 	}
 }

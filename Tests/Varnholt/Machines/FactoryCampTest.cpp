@@ -5,16 +5,19 @@
 #include "Framework/QPGameInstance.h"
 #include "HAL/IConsoleManager.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Items/QPBuildingDescriptor.h"
 #include "Machines/QPBuildableGeneratorGeoThermal.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Modules/ModuleManager.h"
 #include "NetBench.h"
 #include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
 #include "Resources/QPResourceNode.h"
 #include "SampleContent.h"
 #include "SaveArchives.h"
 #include "TestMachines.h"
 #include "UObject/Property.h"
+#include "Vehicles/QPWheeledVehicle.h"
 
 #include <gtest/gtest.h>
 
@@ -154,5 +157,25 @@ TEST(FactoryCamp, EndsTheSameAfterAnHourOnOneThreadAndOnMany)
 	for (int32 index = 0; index < alone.States.Num(); ++index)
 	{
 		EXPECT_TRUE(alone.States[index].Value == together.States[index].Value) << alone.States[index].Key;
+	}
+}
+
+TEST(FactoryCamp, LetsPlayersCopyItsBuildings)
+{
+	FNetBench bench({.Map = TEXT("Camp"), .GameInstance = UQPGameInstance::StaticClass()});
+	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(bench.Server);
+	const auto makes = [](TSubclassOf<UQPRecipe> recipe, const AActor* thing)
+	{ return recipe && UQPBuildDescriptor::GetBuildClass(UQPRecipe::GetDescriptorForRecipe(recipe).Get()) == thing->GetClass(); };
+	for (const AQPBuildable* const building : TActorRange<AQPBuildable>(bench.Server))
+	{
+		// Leaves out parts that belong to other buildings.
+		if (recipes->FindBuildingDescriptorByClass(building->GetClass()))
+		{
+			EXPECT_TRUE(makes(building->GetBuiltWithRecipe(), building)) << building->GetName();
+		}
+	}
+	for (const AQPWheeledVehicle* const truck : TActorRange<AQPWheeledVehicle>(bench.Server))
+	{
+		EXPECT_TRUE(makes(truck->GetBuiltWithRecipe(), truck));
 	}
 }

@@ -2,6 +2,8 @@
 #include "CommonSessionSubsystem.h"
 #include "CommonUserSubsystem.h"
 #include "Components/EditableText.h"
+#include "Core/TestHooks.h"
+#include "Engine/Engine.h"
 #include "Engine/GameInstance.h"
 #include "EngineUtils.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
@@ -345,6 +347,9 @@ TEST_F(PauseMenu, TellsWhatWaitsForTheEndOfTheGame)
 		EXPECT_EQ(shown, Read(line)) << FString(button);
 		EXPECT_EQ(3, settings.GetIntOptionValue(TEXT("QP.NetworkQuality")));
 	}
+	FLogCapture output;
+	GEngine->Exec(Ann.GetWorld(), TEXT("Option QP.NetworkQuality"), output);
+	EXPECT_TRUE(output.Contains(TEXT("QP.NetworkQuality 3: Network quality (2 after a restart)")));
 	EXPECT_TRUE(AQPGameRulesSubsystem::Get(Ann.GetWorld())->GetNoUnlockCost()) << "the world's rules are everybody's";
 	Enter(TEXT("Okay"));
 	Enter(TEXT("Leave"));
