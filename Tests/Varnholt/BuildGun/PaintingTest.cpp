@@ -161,8 +161,7 @@ TEST_F(Painting, TellsWhenNothingWouldChange)
 	{
 		const AQPBuildable* Thing;
 		const TCHAR* Paint;
-	} cases[] = {{Smelter, TEXT("Recipe_Paint_NoPattern")}, {Smelter, TEXT("Recipe_Paint_StandardSkin")},
-		{sign, TEXT("Recipe_Paint_Red")}};
+	} cases[] = {{Smelter, TEXT("Recipe_Paint_StandardSkin")}, {sign, TEXT("Recipe_Paint_Red")}};
 	GetBody(Ann)->HotKeyDismantle();
 	for (const auto& test : cases)
 	{

@@ -158,7 +158,7 @@ TEST_F(TruckStations, ServeTrucksThatPlayersPark)
 	ASSERT_TRUE(StepUntil([&] { return truck->HasFullTank(); }));
 	EXPECT_EQ(Count(station->GetFuelInventory()), 50);
 	EXPECT_EQ(Count(truck->GetStorageInventory()), 0);
-	truck->Server_DockToRefuelingStation_Implementation();
+	truck->DockToRefuelingStation();
 	ASSERT_TRUE(StepUntil([&] { return Count(truck->GetStorageInventory()) == 100; }));
 
 	// The second truck waits until the first one drives away.

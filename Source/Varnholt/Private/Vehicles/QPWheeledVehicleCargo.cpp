@@ -166,16 +166,11 @@ void AQPWheeledVehicle::CalculateManualDockingState()
 	}
 }
 
-void AQPWheeledVehicle::DockToRefuelingStation()
+void AQPWheeledVehicle::Server_DockToRefuelingStation_Implementation()
 {
 	if (IsValid(mRefuelingStation.Get()) && !mRefuelingStation->GetDockedActor())
 	{
 		mRefuelingStation->DockActor(this);
 		CalculateManualDockingState();
 	}
-}
-
-void AQPWheeledVehicle::Server_DockToRefuelingStation_Implementation()
-{
-	DockToRefuelingStation();
 }

@@ -163,7 +163,7 @@ public:
 	void RemoveOwnPendingConstructionHologram(const FNetConstructionID& id);
 	/** Like RemovePendingConstructionHologram, for lightweight buildings. */
 	void RemovePendingConstructionHologramForLightweight(uint16 clientID);
-	// PlayTimelapseEffect and SetTimelapseBucketHidden have no effect, because buildings are not drawn in buckets. Kept for old scripts.
+	// The next two functions have no effect, because buildings are not drawn in buckets. They exist for scripts that call them.
 	UFUNCTION(BlueprintCallable)
 	void PlayTimelapseEffect(int32 bucketId, bool playBuildEffect) {}
 	UFUNCTION(BlueprintCallable)
@@ -303,7 +303,7 @@ private:
 	FFactoryTickFunction mFactoryTickFunction;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FDistanceBasedTickRate> mDistanceBasedTickRate;
-	/** Has no effect. Kept because existing Blueprint classes set it. */
+	/** Has no effect. Exists for Blueprint classes that set it. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSqDistanceForDetailCleanup = 1.0e7f;
 	int32 mCurrentTickGroupCount = 0;

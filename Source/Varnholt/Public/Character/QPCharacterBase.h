@@ -133,7 +133,7 @@ public:
 	void RagdollCharacter(bool ragdoll);
 	UFUNCTION(BlueprintPure)
 	bool IsRagdolled() const { return mIsRagdolled; }
-	/** Same as IsRagdolled. Kept for old scripts. */
+	/** Same as IsRagdolled, for scripts that use this name. */
 	UFUNCTION(BlueprintPure)
 	bool GetIsRagdoll() const { return mIsRagdolled; }
 	/** Server: updates the replicated location and velocities of the ragdoll. */

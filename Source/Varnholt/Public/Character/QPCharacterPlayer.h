@@ -497,9 +497,6 @@ public:
 	}
 	float GetActorFogOfWarRevealRadius() override { return 20000.f; }
 	ECompassViewDistance GetActorCompassViewDistance() override { return ECompassViewDistance::CVD_Always; }
-	/** Event that marks the place where the player died. Only called by Blueprints. */
-	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
-	void OnSpawnDeathMarker();
 
 	// Equipment (QPCharacterEquipment.cpp)
 

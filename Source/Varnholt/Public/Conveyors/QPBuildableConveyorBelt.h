@@ -76,7 +76,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mMesh;
-	/** Has no effect, because the collision of belts is not drawn. Kept because existing Blueprint classes set it. */
+	/** Has no effect, because the collision of belts is not drawn. Exists for Blueprint classes that set it. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mCollisionProxyMesh;
 	UPROPERTY(EditDefaultsOnly)

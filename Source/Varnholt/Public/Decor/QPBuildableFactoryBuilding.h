@@ -25,7 +25,7 @@ protected:
 	/** Null for lightweight buildings, which have no mesh component. */
 	UPROPERTY(VisibleAnywhere, BlueprintReadOnly)
 	TObjectPtr<UQPColoredInstanceMeshProxy> mMeshComponentProxy;
-	/** Has no effect. Kept because existing Blueprint classes set it. mCustomOcclusionShape defines where no rain falls. */
+	/** Has no effect. Exists for Blueprint classes that set it. mCustomOcclusionShape defines where no rain falls. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mCustomRainBoundsMesh;
 };

@@ -54,7 +54,7 @@ public:
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UQPBiome> BaseBiome;
 
-	// Have no effect. Kept because existing assets set them
+	// Have no effect. They exist for assets that set them
 
 	UPROPERTY(EditAnywhere)
 	FName DebugName;

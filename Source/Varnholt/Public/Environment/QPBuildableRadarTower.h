@@ -102,7 +102,7 @@ private:
 	TObjectPtr<UMaterialInterface> mCompassMaterialInstance;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UTexture2D> mActorRepresentationTexture;
-	/** Not used by this module. Set and read by Blueprint classes. */
+	/** Not used by this module. For Blueprint classes, which can set and read it. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<TSubclassOf<UQPItemDescriptor>> mScannableDescriptors;
 

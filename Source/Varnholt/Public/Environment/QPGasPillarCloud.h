@@ -48,7 +48,7 @@ private:
 	TArray<FVector> mProximityPillarWorldLocations;
 	UPROPERTY(ReplicatedUsing = OnRep_RemovedWorldLocations, SaveGame)
 	TArray<FVector> mRemovedWorldLocations;
-	/** Radius of the region, in cm. Not used by this module. Set and read by Blueprint classes. */
+	/** Radius of the region, in cm. Not used by this module. For Blueprint classes, which can set and read it. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float mOverlapRadius = 8000.f;
 	UPROPERTY(EditAnywhere)

@@ -73,9 +73,6 @@ public:
 	/** Sets whether plants around the target are cut, too. */
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_ToggleAOE(bool isOn);
-	/** Event that replaces a felled plant by a falling one. Only called by Blueprints. */
-	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
-	void CreatePhysicsFromFoliage(UStaticMesh* inMesh, const FTransform& inTransform);
 
 protected:
 	void AddEquipmentActionBindings() override;

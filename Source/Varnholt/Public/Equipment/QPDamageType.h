@@ -85,7 +85,7 @@ private:
 	/** The impulse is multiplied by (distance from the center / radius) to the power of this value. It is strongest at the edge. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDamageImpulseFalloff = 1.f;
-	/** Has no effect, because destructible objects are not pushed. Kept because existing damage types set it. */
+	/** Has no effect, because destructible objects are not pushed. Exists for damage types that set it. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDestructibleImpulseFalloff = 1.f;
 };

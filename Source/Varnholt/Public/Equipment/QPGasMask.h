@@ -51,9 +51,6 @@ private:
 	float mFilterDuration = 240.f;
 	UPROPERTY(SaveGame, Replicated, BlueprintReadOnly)
 	float mFilterCountdown = 0.f;
-	/** Always true. Kept for old scripts. IsInGasCloud returns the actual state. */
-	UPROPERTY(BlueprintReadOnly)
-	bool mIsInPoisonGas = true;
 	UPROPERTY(ReplicatedUsing = PostProcessEnabled_OnRep)
 	bool mPostProcessEnabled = false;
 	/** Seconds until the effect on the wearer's screen is hidden. */

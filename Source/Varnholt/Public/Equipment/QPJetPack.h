@@ -147,7 +147,7 @@ private:
 	UFUNCTION()
 	void OnRep_CurrentFuelType();
 
-	// Not used by this module. Set and read by Blueprint classes
+	// Not used by this module. For Blueprint classes, which can set and read them
 	UPROPERTY(BlueprintReadWrite)
 	float mDefaultAirControl = 0.f;
 	UPROPERTY(BlueprintReadWrite)

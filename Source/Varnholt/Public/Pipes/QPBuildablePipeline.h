@@ -110,7 +110,7 @@ public:
 	void SmoothValues(float& inout_flowPct, float& inout_contentPct, float dt) const;
 	UFUNCTION(BlueprintPure)
 	AQPBuildablePipelineFlowIndicator* GetFlowIndicator() const { return mFlowIndicator; }
-	/** Always null, because the flow gauge is an actor. Kept for old scripts. */
+	/** Always null, because the flow gauge is an actor. Exists for scripts that call it. */
 	UFUNCTION(BlueprintPure)
 	UQPPipelineFlowIndicatorComponent* GetFlowIndicatorComponent() const { return nullptr; }
 

@@ -698,7 +698,7 @@ private:
 	/** Speed at which the player earns an achievement, in cm/s. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSpeedToReachForAchievement = 4166.667f;
-	/** Not used by this module. Set and read by Blueprint classes. */
+	/** Not used by this module. For Blueprint classes, which can set and read it. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mMusicPlayerTickIntervalStart = 1.5f;
 	/** Seconds since the pawn was last as fast as mSpeedToReachForAchievement. */

@@ -67,7 +67,7 @@ protected:
 	TArray<TSoftClassPtr<UQPResearchRecipe>> mUnlockedResearch;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSoftClassPtr<UQPSchematic>> mUnlockedSchematics;
-	// Have no effect. Kept because existing recipes set them
+	// Have no effect. They exist for recipes that set them
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDecorPoints = 0;
 	UPROPERTY(EditDefaultsOnly)

@@ -84,7 +84,7 @@ public:
 	/** Unfinished onboarding step from an older save. ITS_DEPRECATED if there is none. */
 	UFUNCTION(BlueprintPure)
 	EIntroTutorialSteps GetPendingTutorialStep() const { return mPendingTutorial; }
-	/** Has no effect, because onboarding steps have replaced the tutorial. Kept for old scripts. */
+	/** Has no effect, because onboarding steps have replaced the tutorial. Exists for scripts that call it. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateTutorial(EIntroTutorialSteps step) {}
 
@@ -175,7 +175,7 @@ private:
 	EIntroTutorialSteps mPendingTutorial = EIntroTutorialSteps::ITS_DEPRECATED;
 	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)
 	bool mHasCompletedIntroTutorial = false;
-	// Have no effect, because onboarding steps have replaced the tutorial. Kept because existing Blueprint classes set them
+	// Have no effect, because onboarding steps have replaced the tutorial. They exist for Blueprint classes that set them
 	UPROPERTY(EditDefaultsOnly)
 	float mWaitTimeAfterCompletingMinorStep = 0.f;
 	UPROPERTY(EditDefaultsOnly)

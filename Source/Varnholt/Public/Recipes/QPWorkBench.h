@@ -80,7 +80,7 @@ public:
 	/** Always 1 at present, because fatigue has no effect yet. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentFatigue() const { return mCurrentFatigue; }
-	/** Always 0, because the time is not measured. Kept for old scripts. */
+	/** Always 0, because the time is not measured. Exists for scripts that call it. */
 	UFUNCTION(BlueprintPure)
 	float GetActiveManufacturingTime() const { return 0.f; }
 	void UpdateFatigueMultiplier(bool countExtraFatigue);

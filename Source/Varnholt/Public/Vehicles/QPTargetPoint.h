@@ -81,16 +81,9 @@ public:
 	/** Returns true if no vehicle and no saved route needs the point. */
 	UFUNCTION(BlueprintPure)
 	bool IsTemporary() const;
-	/** Always 0. Kept for old scripts. */
+	/** Always 0. Exists for scripts that call it. */
 	UFUNCTION(BlueprintPure)
 	int32 GetDebugLevel() const { return 0; }
-
-	// Events that are only called by Blueprints
-
-	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
-	void IsClaimedChanged();
-	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
-	void IsTemporaryChanged();
 
 	// Segment from the previous point to this one. Valid once the route has a path (AQPDrivingTargetList::CreatePath).
 

@@ -190,9 +190,9 @@ public:
 	void SetRefuelingStation(AQPBuildableDockingStation* station);
 	UFUNCTION(BlueprintPure)
 	EManualDockingState GetManualDockingState() const { return mManualDockingState; }
-	/** Docks at the refueling station, which then also loads or unloads the vehicle. Server only. */
+	/** Docks at the refueling station, which then also loads or unloads the vehicle. */
 	UFUNCTION(BlueprintCallable)
-	void DockToRefuelingStation();
+	void DockToRefuelingStation() { Server_DockToRefuelingStation(); }
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_DockToRefuelingStation();
 	/** Seconds since the vehicle docked, or since the station regained power after a power failure. */
@@ -213,7 +213,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	UStaticMeshComponent* FindAttachedStaticMesh();
 	virtual UStaticMeshComponent* FindAttachedStaticMesh_Implementation() { return nullptr; }
-	/** Always 0. Kept for old scripts. */
+	/** Always 0. Exists for scripts that call it. */
 	UFUNCTION(BlueprintPure)
 	float ImpactForceForCollisionSFX(
 		UPrimitiveComponent* hitComponent, AActor* otherActor, UPrimitiveComponent* otherComponent) const

@@ -26,9 +26,6 @@ public:
 	/** Finds what the swing hits, and reports it to the server. Called by the animation on the player's computer. */
 	UFUNCTION(BlueprintCallable)
 	void Local_Attack();
-	/** Has no effect. Kept for old scripts, which should call Local_Attack instead. */
-	UFUNCTION(BlueprintCallable)
-	void DoAttack() {}
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void PlayStunEffects(bool secondSwing);

@@ -86,7 +86,7 @@ protected:
 	/** Build mode for lifts that carry items down */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeReverse;
-	// Not used by this module. Set and read by Blueprint classes
+	// Not used by this module. For Blueprint classes, which can set and read them
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UStaticMesh> mPassthroughBottomMesh;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

@@ -3,7 +3,7 @@
 #include "Holograms/QPBuildableHologram.h"
 #include "QPConveyorMultiPoleHologram.generated.h"
 
-/** Adds nothing to its base class. Exists because Blueprint classes of buildings name it as their preview. */
+/** Adds nothing to its base class. Exists for Blueprint classes of buildings that name it as their preview. */
 UCLASS()
 class VARNHOLT_API AQPConveyorMultiPoleHologram : public AQPBuildableHologram
 {

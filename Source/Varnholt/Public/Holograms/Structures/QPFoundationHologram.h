@@ -54,7 +54,7 @@ protected:
 	/** For ramps: true if players can build a row along the slope or a row sideways, but not both at once. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOnlyAllowLineZoop = false;
-	/** Has no effect. Kept because existing Blueprint classes set it. */
+	/** Has no effect. Exists for Blueprint classes that set it. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mAllowCornerRotationMode = false;
 	UPROPERTY(EditDefaultsOnly)
