@@ -53,6 +53,14 @@ TEST(OlderCamp, LosesNothing)
 
 	std::vector<std::string> now = ReadLines(report);
 	std::vector<std::string> wanted = ReadLines(older / "Report.txt");
+	// The camp's truck now returns 20 iron plates and 5 plate frames when it is dismantled, and the report counts them.
+	for (const auto& [before, after] : {std::pair("Server: 3222 Desc_IronPlate_C", "Server: 3242 Desc_IronPlate_C"),
+			 {"Books: 3235 Desc_IronPlate_C", "Books: 3255 Desc_IronPlate_C"},
+			 {"Server: 408 Desc_PlateFrame_C", "Server: 413 Desc_PlateFrame_C"},
+			 {"Books: 408 Desc_PlateFrame_C", "Books: 413 Desc_PlateFrame_C"}})
+	{
+		std::replace(wanted.begin(), wanted.end(), std::string(before), std::string(after));
+	}
 	// Longer lines come first, so that a shorter line does not take their match.
 	std::stable_sort(wanted.begin(), wanted.end(), [](const auto& one, const auto& other) { return one.size() > other.size(); });
 	EXPECT_GT(wanted.size(), 300u);
