@@ -28,6 +28,7 @@
 #include "Holograms/Logistics/QPConveyorLiftHologram.h"
 #include "Holograms/Logistics/QPPipeAttachmentHologram.h"
 #include "Holograms/Logistics/QPPipeHyperAttachmentHologram.h"
+#include "Holograms/Logistics/QPPipelineHologram.h"
 #include "Holograms/Logistics/QPRailroadBridgeHologram.h"
 #include "Holograms/Logistics/QPRailroadSignalHologram.h"
 #include "Holograms/Logistics/QPRailroadTrackHologram.h"
@@ -684,6 +685,22 @@ namespace
 							 : FString();
 	}
 
+	/** Warns if a pipe connects two outlets or two inlets, because no fluid can flow through it. */
+	FString TellUselessPipe(const AQPHologram& preview)
+	{
+		const AQPPipelineHologram* const pipe = Cast<AQPPipelineHologram>(&preview);
+		const auto getType = [pipe](int32 end)
+		{
+			const auto* const connection = pipe ? Cast<UQPPipeConnectionComponent>(pipe->GetSnappedConnection(end)) : nullptr;
+			return connection ? connection->GetPipeConnectionType() : EPipeConnectionType::PCT_ANY;
+		};
+		const EPipeConnectionType type = getType(0);
+		return type != getType(1)                          ? TEXT("")
+			   : type == EPipeConnectionType::PCT_PRODUCER ? TEXT("; nothing can flow between two outlets: look at an inlet")
+			   : type == EPipeConnectionType::PCT_CONSUMER ? TEXT("; nothing can flow between two inlets: look at an outlet")
+														   : TEXT("");
+	}
+
 	/** Returns a warning if a pipe touches the new building but will not be connected to it. */
 	FString TellLoosePipe(const AQPHologram& preview)
 	{
@@ -856,9 +873,9 @@ namespace
 		text += preview.IsHologramLocked() ? TEXT("; locked in place until you unlock it") : TEXT("");
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
-		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) + TellLoosePipe(preview) +
-			   TellPlaceToTake(gun, preview) + TellCoveredResource(preview) + TellCourse(preview) + TellWhereLiftRuns(preview) +
-			   TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) +
+		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) + TellUselessPipe(preview) +
+			   TellLoosePipe(preview) + TellPlaceToTake(gun, preview) + TellCoveredResource(preview) + TellCourse(preview) +
+			   TellWhereLiftRuns(preview) + TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) +
 			   TellWhatSignalStops(gun.GetInstigatorCharacter(), preview) + TellStart(gun.GetInstigatorCharacter(), preview) +
 			   TellNextClick(clicks, preview) + TellReasons(reasons, &preview) + TellThingsInTheWay(preview);
 	}

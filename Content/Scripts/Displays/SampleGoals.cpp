@@ -32,7 +32,7 @@ static bool IsMadeByItself(const AQPBuildableSubsystem& buildables, TSubclassOf<
 			return recipe &&
 				   UQPRecipe::GetProducts(recipe).ContainsByPredicate(
 					   [product](const FItemAmount& item) { return item.ItemClass == product; }) &&
-				   IsFed(machine);
+				   IsFed(machine) && (machine.HasPower() || !machine.RunsOnPower());
 		});
 }
 

@@ -16,12 +16,15 @@
 #include "Environment/Foliage/QPFoliageResourceUserData.h"
 #include "Holograms/Logistics/QPRailroadSignalHologram.h"
 #include "ListEntries.h"
+#include "Machines/QPBuildableGenerator.h"
+#include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Machines/QPBuildableResourceExtractor.h"
 #include "Map/QPActorRepresentation.h"
 #include "Misc/Optional.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Player/QPPlayerController.h"
+#include "Power/QPPowerConnectionComponent.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPRailroadVehicle.h"
 #include "Railways/QPTrain.h"
@@ -245,9 +248,23 @@ void FNamedThings::AddRecords(TMap<FString, TArray<FThing>>& kinds) const
 	}
 }
 
-/** Returns what tells an object from others of its kind: "makes Iron Plate", "mines Coal", or its custom name. */
+/** Returns what tells generators apart, because fuel helps only in one that has a power line. */
+static FString TellDifference(const AQPBuildableGenerator& generator)
+{
+	const UQPPowerConnectionComponent* const socket = generator.FindComponentByClass<UQPPowerConnectionComponent>();
+	const AQPBuildableGeneratorFuel* const burner = Cast<AQPBuildableGeneratorFuel>(&generator);
+	return socket && !socket->IsConnected() ? TEXT("no power line")
+		   : burner && !burner->HasFuel()   ? TEXT("no fuel")
+											: TEXT("makes power");
+}
+
+/** Returns what tells an object from others of its kind: "makes Iron Plate", "mines Coal", "no fuel", or its custom name. */
 static FString TellDifference(const AActor& thing)
 {
+	if (const AQPBuildableGenerator* const generator = Cast<AQPBuildableGenerator>(&thing))
+	{
+		return TellDifference(*generator);
+	}
 	const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&thing);
 	const AQPBuildableResourceExtractor* const extractor = Cast<AQPBuildableResourceExtractor>(&thing);
 	if (maker)

@@ -147,6 +147,26 @@ TEST_F(LinesByHand, RefusedBeltsSayHowToMendThem)
 	}
 }
 
+TEST_F(LinesByHand, PipesBetweenTwoOutletsSayThatNothingFlows)
+{
+	const TCHAR* const type = TEXT("/Game/Machines/Build_MixingPlant.Build_MixingPlant_C");
+	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(-800, 900, 0);
+	AQPBuildable* const first = Spawn(type, place);
+	AQPBuildable* const second = Spawn(type, place + FVector(1600, 0, 0), 180);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, first) && Bench.FindCopy(Ann, second); }));
+	const auto findOutlet = [](const AActor* machine)
+	{
+		const UQPPipeConnectionComponent* found = nullptr;
+		machine->ForEachComponent<UQPPipeConnectionComponent>(false, [&](const UQPPipeConnectionComponent* end)
+			{ found = end->GetPipeConnectionType() == EPipeConnectionType::PCT_PRODUCER ? end : found; });
+		return found->GetConnectorLocation();
+	};
+	Hold(TEXT("/Game/Pipes/Recipe_BuildPipe.Recipe_BuildPipe_C"));
+	ClickAt(findOutlet(first));
+	LookAt(Ann, findOutlet(second));
+	ExpectOnScreen(Bench, Ann, TEXT("nothing can flow between two outlets"));
+}
+
 TEST_F(LinesByHand, MachinesSayBeforeTheyStandThatNoBeltFits)
 {
 	const TCHAR* const type = TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C");

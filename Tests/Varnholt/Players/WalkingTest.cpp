@@ -7,6 +7,7 @@
 #include "JoinedPlayers.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "NamedThings.h"
+#include "Power/QPPowerConnectionComponent.h"
 #include "RailwayBench.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
@@ -100,6 +101,13 @@ TEST_F(Walking, TellsMachinesOfOneKindApart)
 		auto* const press = Bench.Server->SpawnActor<AQPBuildableManufacturer>(
 			LoadSample<AActor>(TEXT("Machines/Build_TwoBeltPress")), feet + FVector(distance, 0, 0), FRotator::ZeroRotator);
 		press->SetRecipe(distance < 1500 ? LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_PressPlate")) : nullptr);
+		const AActor* const burner = Bench.Server->SpawnActor<AActor>(
+			LoadSample<AActor>(TEXT("Power/Build_WoodBurner")), feet - FVector(distance, 0, 0), FRotator::ZeroRotator);
+		if (distance < 1500)
+		{
+			burner->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
+				press->FindComponentByClass<UQPPowerConnectionComponent>());
+		}
 	}
 	FString list;
 	const auto isListed = [&]
@@ -108,7 +116,8 @@ TEST_F(Walking, TellsMachinesOfOneKindApart)
 		list = FString::JoinBy(FNamedThings(*GetController(Ann)).FindNear(listed), TEXT("; "),
 			[](const FNamedThings::FNear& each) { return each.Text; });
 		return list.Contains(TEXT("Two-Belt Press (makes Iron Plate, 10 m")) &&
-			   list.Contains(TEXT("Two-Belt Press 2 (makes nothing yet, 20 m"));
+			   list.Contains(TEXT("Two-Belt Press 2 (makes nothing yet, 20 m")) &&
+			   list.Contains(TEXT("Wood Burner (no fuel, 10 m")) && list.Contains(TEXT("Wood Burner 2 (no power line, 20 m"));
 	};
 	EXPECT_TRUE(Bench.StepUntil(isListed)) << list;
 }

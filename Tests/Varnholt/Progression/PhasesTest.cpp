@@ -131,7 +131,12 @@ TEST_F(Phases, WaitForMachinesThatWorkByThemselves)
 	smelter->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_ForgeIngot")));
 	Bench.Step(64);
 	EXPECT_FALSE(isDone()) << "only hands feed it";
+	AQPGameState& state = *Bench.Server->GetGameState<AQPGameState>();
+	state.SetCheatNoPower(false);
 	Feed(*smelter, 0, TEXT("Items/Desc_IronOre"), 10);
+	Bench.Step(64);
+	EXPECT_FALSE(isDone()) << "it has no power";
+	state.SetCheatNoPower(true);
 	EXPECT_TRUE(Bench.StepUntil(isDone));
 }
 
