@@ -16,6 +16,7 @@
 #include "Progression/QPStorySubsystem.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "Progression/QPUnlocks.h"
+#include "Resources/QPResourceNodeBase.h"
 #include "SampleTreeNode.h"
 
 static const FScriptBodyRegistration GetNodeSchematic(
@@ -47,7 +48,9 @@ static void SkipLanding(AQPTutorialIntroManager* intro)
 	{
 		intro->IntroDone();
 		intro->OnDismantleDropPod();
-		intro->SetCurrentOnboardingStep(steps.PickupIronOre);
+		// Without ore on the map, players begin with the next step.
+		const bool hasOre = bool(TActorIterator<AQPResourceNodeBase>(intro->GetWorld()));
+		intro->SetCurrentOnboardingStep(hasOre ? steps.PickupIronOre : steps.BuildHub);
 	}
 }
 static const FScriptBodyRegistration SkipLandingBody(TEXT("Intro.SkipLanding"), MakeScriptBody(&SkipLanding));

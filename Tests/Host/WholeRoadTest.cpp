@@ -392,6 +392,24 @@ TEST(Host, LetsPlayersFlyIfTheRulesDo)
 	}
 }
 
+TEST(Host, DrivesTheTruckOfTheCampAroundTheFactory)
+{
+	FHostProcess ann({"Camp", "-FixedStep=0.05", "-Login=Ann", "-QPAllowCheats"});
+	for (const auto& [line, answer] : std::initializer_list<FStep>{
+			 {"GiveItemsSingle Desc_Coal_C 50"},
+			 {"Press WalkTo Trunk of Truck", "Press E to use the trunk"},
+			 {"Press E", "[Refuel with Coal]"},
+			 {"Press Refuel with Coal"},
+			 {"Press Close"},
+			 {"Press WalkTo Truck", "Press E to drive the Truck"},
+			 {"Press E", "50 Coal in the tank"},
+			 {"Press DriveTo Truck Yard", "Arrived: Truck Yard"},
+		 })
+	{
+		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();
+	}
+}
+
 TEST(Host, DrivesOutFromBetweenMachinesAndIntoADock)
 {
 	FHostProcess ann({"Camp", "-FixedStep=0.05", "-Login=Ann", "-QPAllowCheats"});

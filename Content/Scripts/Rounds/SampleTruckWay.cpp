@@ -123,7 +123,8 @@ bool FTruckGoal::IsReached(const FTruckPlace& place) const
 static TArray<FTruckPlace> FindWay(
 	const AQPWheeledVehicle& truck, const FTruckGoal& goal, const FRoom& room, double horizon, TOptional<bool> shutWay)
 {
-	constexpr int32 MostNodes = 60000;
+	// Enough to get out of a factory that is closed on the side of the goal.
+	constexpr int32 MostNodes = 200000;
 	constexpr double CellsPerStep = 2.5;
 	const double cellSize = room.Stride / CellsPerStep;
 	const double sharpestTurn = FMath::RadiansToDegrees(room.Stride / TurnRadius);
@@ -146,12 +147,16 @@ static TArray<FTruckPlace> FindWay(
 	TSet<FIntVector> known;
 	int32 end = 0;
 	bool isFound = false;
+	const auto getCell = [&](const FTruckPlace& place)
+	{
+		return FIntVector(FMath::FloorToInt(place.Location.X / cellSize), FMath::FloorToInt(place.Location.Y / cellSize),
+			FMath::RoundToInt(FRotator::ClampAxis(place.Yaw) / cellYaw) * 2 + place.IsBackwards);
+	};
 	for (FOpen next; !open.IsEmpty() && nodes.Num() < MostNodes;)
 	{
 		open.HeapPop(next);
 		FNode node = nodes[next.Node];
-		const FIntVector cell(FMath::FloorToInt(node.Location.X / cellSize), FMath::FloorToInt(node.Location.Y / cellSize),
-			FMath::RoundToInt(FRotator::ClampAxis(node.Yaw) / cellYaw) * 2 + node.IsBackwards);
+		const FIntVector cell = getCell(node);
 		if (known.Contains(cell) || (next.Node > 0 && !room.FindRoom(nodes[node.Before], node)))
 		{
 			continue;
@@ -183,7 +188,10 @@ static TArray<FTruckPlace> FindWay(
 				place.Length = node.Length + room.Stride * (isBackwards ? CostBackwards : 1.) * (turn == 0. ? 1. : CostOfBend) +
 							   (next.Node > 0 && isBackwards != node.IsBackwards ? costOfTurningBack : 0.) +
 							   (avoidsFirst && FVector::Dist2D(place.GetMiddle(), first) < NearFirst ? CostOfFirst : 0.);
-				open.HeapPush({place.Length + goal.GetDistance(place), nodes.Add(place)});
+				if (!known.Contains(getCell(place)))
+				{
+					open.HeapPush({place.Length + goal.GetDistance(place), nodes.Add(place)});
+				}
 			}
 		}
 	}

@@ -6,6 +6,7 @@
 #include "Progression/QPStartingPod.h"
 #include "Progression/QPStatisticsSubsystem.h"
 #include "Progression/QPTutorialIntroManager.h"
+#include "TestWorld.h"
 
 #include <gtest/gtest.h>
 
@@ -139,4 +140,14 @@ TEST_F(Onboarding, GoesOnForOthersWhenTheFirstPlayerLeaves)
 
 	Join(TEXT("Ben"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetStep(Bench.Server) == TEXT("Step_Pod"); })) << "nobody heard the message";
+}
+
+TEST(MapsWithoutLanding, BeginWithWhatPlayersCanDoThere)
+{
+	for (const auto& [map, step] :
+		{std::pair(TEXT("Hills"), TEXT("Step_Ore")), std::pair(TEXT("FlatGround"), TEXT("Step_Centre"))})
+	{
+		const FTestWorld world({.Map = map, .GameInstance = UQPGameInstance::StaticClass()});
+		EXPECT_EQ(GetNameSafe(AQPTutorialIntroManager::Get(world)->GetCurrentOnboardingStep()), step);
+	}
 }

@@ -191,16 +191,19 @@ TEST_F(Trucks, StopWhenTheirDriversLoseTheLineOrDie)
 
 TEST_F(Trucks, PutTheirDriversOutInDeepWater)
 {
-	FActorSpawnParameters parameters;
-	parameters.bDeferConstruction = true;
-	const FVector place(4000, 0, 0);
-	AQPWaterVolume* const lake = Bench.Server->SpawnActor<AQPWaterVolume>(place, FRotator::ZeroRotator, parameters);
-	UBodySetup* const shape = NewObject<UBodySetup>(lake);
-	FKBoxElem& box = shape->AggGeom.BoxElems.AddDefaulted_GetRef();
-	box.X = box.Y = box.Z = 2000;
-	lake->GetBrushComponent()->BrushBodySetup = shape;
-	lake->GetBrushComponent()->ReregisterComponent();
-	lake->FinishSpawning(FTransform(place));
+	// Trucks can pass the first lake, which is 30 cm deep.
+	for (const FVector& place : {FVector(1900, 0, -970), FVector(4000, 0, 0)})
+	{
+		FActorSpawnParameters parameters;
+		parameters.bDeferConstruction = true;
+		AQPWaterVolume* const lake = Bench.Server->SpawnActor<AQPWaterVolume>(place, FRotator::ZeroRotator, parameters);
+		UBodySetup* const shape = NewObject<UBodySetup>(lake);
+		FKBoxElem& box = shape->AggGeom.BoxElems.AddDefaulted_GetRef();
+		box.X = box.Y = box.Z = 2000;
+		lake->GetBrushComponent()->BrushBodySetup = shape;
+		lake->GetBrushComponent()->ReregisterComponent();
+		lake->FinishSpawning(FTransform(place));
+	}
 
 	ASSERT_NO_FATAL_FAILURE(SeatAnn());
 	Ann->GetScreen().Press(EKeys::W);
