@@ -340,6 +340,9 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press Escape", "Window_Pause"},
 			 // A key that has no effect in menus can still become the new key of an action.
 			 {"Press Options", "Inventory: Tab"},
+			 // The first menu still exists after it was closed.
+			 {"Press Okay"},
+			 {"Press Options", "Inventory: Tab"},
 			 {"Press Change Inventory"},
 			 {"Press E"},
 			 {"Press ResetKeys", "Inventory: Tab"},
@@ -381,6 +384,9 @@ TEST(Host, LetsPlayersFlyIfTheRulesDo)
 			 {"Press Apply"},
 			 {"Press Okay"},
 			 {"Press Escape"},
+			 {"Press Tab", "Window_Inventory"},
+			 {"Press Space Bar 2", "You cannot move while a window is open"},
+			 {"Press Tab"},
 			 {"Press Space Bar", "To fly, type \"Press Space Bar 2\""},
 			 {"Press Space Bar 2"},
 			 {"Press Hold Space Bar 3"},

@@ -22,8 +22,8 @@ public:
 	FReply NativeOnKeyUp(const FGeometry& geometry, const FKeyEvent& event) override;
 	FReply NativeOnPreviewMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event) override;
 
-	/** True while the next key that is pressed becomes the new key of an action. */
-	bool IsWaitingForKey() const { return !Changing.IsNone(); }
+	/** True while the next key that is pressed becomes the new key of an action. Always false after the menu was closed. */
+	bool IsWaitingForKey() const { return IsConstructed() && !Changing.IsNone(); }
 
 	UFUNCTION()
 	void ResetKeys();

@@ -27,12 +27,15 @@ void FHands::LetGo()
 	NumTaps = 0;
 }
 
-static bool IsJumpKey(const FKey& key, const FThingSeeker& seeker)
+/** Returns true if a double press of the key starts or ends a flight. In vehicles, the same key has another function. */
+static bool IsForFlight(const FKey& key, const FThingSeeker* seeker)
 {
+	AQPPlayerController* const player = seeker ? seeker->GetPerson().Player.Get() : nullptr;
+	const AQPCharacterPlayer* const body = player ? Cast<AQPCharacterPlayer>(player->GetPawn()) : nullptr;
 	FKey jump;
 	TArray<FKey> heldWith;
-	return UQPInputLibrary::GetCurrentMappingForAction(seeker.GetPerson().Player.Get(), TEXT("Jump"), jump, heldWith) &&
-		   key == jump;
+	return body && body->IsFlyingToggleable() &&
+		   UQPInputLibrary::GetCurrentMappingForAction(player, TEXT("Jump"), jump, heldWith) && key == jump;
 }
 
 EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* seeker)
@@ -55,14 +58,9 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 	{
 		return TurnWheel(pressed, seeker);
 	}
-	const AQPCharacterPlayer* const body = seeker ? seeker->GetPerson().GetBody() : nullptr;
-	const bool mayFly = body && body->IsFlyingToggleable() && IsJumpKey(pressed.GetKey(), *seeker);
-	if (mayFly && pressed.GetRest() == TEXT("2"))
-	{
-		return PressTwice(pressed);
-	}
 	// Waits up to LongestMoment seconds, because Escape does not open the pause menu right after a window was closed.
 	constexpr float LongestMoment = 2.f;
+	const AQPCharacterPlayer* const body = seeker ? seeker->GetPerson().GetBody() : nullptr;
 	if (pressed.GetKey() == EKeys::Escape && body && body->HasJustClosedMenu() && Clock.Time < LongestMoment)
 	{
 		return EPressResult::Later;
@@ -79,6 +77,11 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 		return EPressResult::Later;
 	}
 	UE_CLOG(!vain.IsEmpty(), LogScreen, Warning, TEXT("%s"), *vain);
+	const bool mayFly = IsForFlight(pressed.GetKey(), seeker);
+	if (mayFly && pressed.GetRest() == TEXT("2"))
+	{
+		return vain.IsEmpty() ? PressTwice(pressed) : EPressResult::Failed;
+	}
 	UE_CLOG(mayFly && vain.IsEmpty() && !body->GetCharacterMovement()->IsFlying(), LogScreen, Display,
 		TEXT("To fly, type \"Press %s 2\", which presses the key twice"), *pressed.GetKey().GetDisplayName().ToString());
 	if (isForOtherLine)

@@ -82,10 +82,11 @@ FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* se
 	{
 		return TEXT("Gamepad buttons are turned off. Type \"qp.ForceMouseAndKeyboardDeviceType 0\" to turn them on");
 	}
-	// While the player changes the key of an action, every key has an effect.
+	// While the player changes the key of an action, every key has an effect. The list may also contain closed menus.
 	TArray<UUserWidget*> keyMenus;
 	UWidgetBlueprintLibrary::GetAllWidgetsOfClass(screen->GetOwningPlayer(), keyMenus, USampleKeyMenu::StaticClass(), false);
-	if (!keyMenus.IsEmpty() && CastChecked<USampleKeyMenu>(keyMenus[0])->IsWaitingForKey())
+	if (keyMenus.ContainsByPredicate(
+			[](const UUserWidget* menu) { return CastChecked<USampleKeyMenu>(menu)->IsWaitingForKey(); }))
 	{
 		return FString();
 	}

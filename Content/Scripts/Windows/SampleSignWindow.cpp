@@ -164,22 +164,16 @@ void USampleSignWindow::Write(const FString& element)
 	{
 		return;
 	}
-	FString text = line->GetText().ToString();
-	if (EditedElement != element && text.Equals(KnownText))
-	{
-		// The player has not written anything for this element yet, so the button starts the input, as in other windows.
-		text = GetData(*GetSign()).TextElementData.FindRef(element);
-		line->SetText(FText::FromString(text));
-		line->BeginToWrite();
-	}
-	else
+	const FString text = line->GetText().ToString();
+	const bool isNew = !text.Equals(KnownText);
+	if (isNew)
 	{
 		SetElementText(element, text);
-		// The text stays in the field, because a double click would erase it from the sign otherwise.
-		line->SetKeyboardFocusAndSelectAllText();
 	}
-	EditedElement = element;
-	KnownText = text;
+	// Without a new text, the button starts the input, as in other windows. Otherwise, a double click would erase what it has written.
+	KnownText = isNew ? FString() : GetData(*GetSign()).TextElementData.FindRef(element);
+	line->SetText(FText::FromString(KnownText));
+	isNew ? line->SetUserFocus(GetOwningPlayer()) : line->BeginToWrite();
 }
 
 static void Offer(const UUserWidget& window, const TCHAR* choice, const TArray<FString>& options, TFunction<void(int32)> choose)

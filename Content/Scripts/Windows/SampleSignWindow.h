@@ -38,8 +38,6 @@ private:
 	FString TellOfSign(const FPrefabSignData& data) const;
 
 	TArray<TSoftClassPtr<UQPSignPrefabWidget>> Layouts;
-	/** Text element that was edited last. */
-	FString EditedElement;
-	/** Text of that element, to find out whether the player has changed the text field since. */
+	/** Text that the window has put into the text field, to find out whether the player has changed it since. */
 	FString KnownText;
 };

@@ -669,11 +669,14 @@ TEST_F(ThingWindows, KeepWhatADoubleClickWritesOnASign)
 	write(TEXT(""));
 	Press(TEXT("WriteTitle"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return getTitle().IsEmpty(); })) << ReadScreen(Ann);
-	// The button of another text first shows that text.
+	// Both texts may be the same.
 	write(TEXT("Ore"));
 	Press(TEXT("WriteText"));
+	write(TEXT("Ore"));
 	Press(TEXT("WriteTitle"));
-	EXPECT_EQ(line->GetText().ToString(), TEXT(""));
+	EXPECT_TRUE(Bench.StepUntil([&] { return getTitle() == TEXT("Ore"); })) << ReadScreen(Ann);
+	Press(TEXT("WriteTitle"));
+	EXPECT_EQ(line->GetText().ToString(), TEXT("Ore")) << "without a new text, the button shows the one that it can change";
 }
 
 TEST_F(ThingWindows, TellWhetherTrucksComeToAStation)
