@@ -1,0 +1,143 @@
+#pragma once
+
+#include "BuildingPlayers.h"
+#include "Containers/StringConv.h"
+#include "Framework/QPGameMode.h"
+#include "Framework/QPGameState.h"
+#include "Misc/CoreGlobals.h"
+#include "Misc/OutputDeviceRedirector.h"
+#include "PressQueue.h"
+#include "ScreenKeys.h"
+
+/** A `Press` command without the word "Press", such as "WalkTo Round Tank", and its result. */
+struct FTyped
+{
+	const char* Command;
+	/** Text that appears on the screen within ten seconds after the command. Null if the next command can follow at once. */
+	const char* Answer = nullptr;
+};
+
+/** A job that players have for a thing: how they do it, and what they get. The rows of most tables in this folder. */
+struct FJob
+{
+	/** Name of the test case in CamelCase: the thing, and the job if it has several. */
+	const char* Name;
+	/** Buildings that are there already, in meters from the player. */
+	struct FBuilding
+	{
+		/** Path in the content folder, such as "Pipes/Build_RoundTank". */
+		const char* Class;
+		FVector2D Place;
+		float Yaw = 0.f;
+	};
+	TArray<FBuilding> Buildings;
+	/** Items in the player's inventory, such as {"Items/Desc_DryWood", 20}. */
+	TArray<TPair<const char*, int32>> Items;
+	TArray<FTyped> Commands;
+};
+inline void PrintTo(const FJob& job, std::ostream* out)
+{
+	*out << job.Name;
+}
+
+/** Ann has joined a dedicated server and plays with `Press` commands, as on the page for players. Building costs nothing. */
+class FTypingPlayersTest : public FBuildingPlayersTest
+{
+protected:
+	explicit FTypingPlayersTest(const TCHAR* map = TEXT("FlatGround")) : FBuildingPlayersTest(map)
+	{
+		AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(true);
+	}
+
+	/** Places a building on the ground, `place` meters in front and to the right of where players appear. */
+	AActor* Build(const char* path, const FVector2D& place, float yaw = 0.f)
+	{
+		const FVector feet = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
+		return Bench.Server->SpawnActor<AActor>(
+			LoadSample<AActor>(UTF8_TO_TCHAR(path)), feet + FVector(place, 0) * 100, FRotator(0, yaw, 0));
+	}
+	void Give(const char* item, int32 count)
+	{
+		GetPockets(TEXT("Ann"))->AddStack(FInventoryStack(count, LoadSample<UQPItemDescriptor>(UTF8_TO_TCHAR(item))));
+	}
+	/** Lets a player run the commands one after the other, and expects each answer. */
+	void Play(const FNetMachine& player, const TArray<FTyped>& commands)
+	{
+		FWarnings warnings;
+		FPressQueue queue;
+		for (const FTyped& typed : commands)
+		{
+			SCOPED_TRACE(typed.Command);
+			TArray<FString> words;
+			FString(UTF8_TO_TCHAR(typed.Command)).ParseIntoArray(words, TEXT(" "));
+			queue.Add(words);
+			while (!queue.AreOver())
+			{
+				Bench.Step();
+				TGuardValue<UWorld*> world(GWorld, player.GetWorld());
+				player.Do([&] { queue.Tick(1.f / Second); });
+			}
+			ASSERT_TRUE(warnings.Text.IsEmpty()) << warnings.Text << "\n" << ReadScreen(player);
+			if (typed.Answer)
+			{
+				ExpectOnScreen(Bench, player, UTF8_TO_TCHAR(typed.Answer));
+			}
+			if (HasFailure())
+			{
+				return;
+			}
+		}
+	}
+	void Play(const TArray<FTyped>& commands) { Play(Ann, commands); }
+	/** Saves the world and loads it again. All players return to it. */
+	void SaveAndLoad()
+	{
+		const FString map = Bench.Server->GetOutermost()->GetName();
+		Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Evening"));
+		Bench.Server->ServerTravel(FString::Printf(TEXT("memory://%s?listen?loadgame=Evening"), *map));
+		const UWorld* const before = Bench.Server.GetWorld();
+		ASSERT_TRUE(Bench.StepUntil([&] { return Bench.Server.GetWorld() && Bench.Server.GetWorld() != before; }));
+		ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(Ann) && GetState(Ann) && !GetController(Ann)->IsRespawning(); }));
+	}
+
+	FNetMachine& Ann = Join(TEXT("Ann"));
+
+private:
+	/** Collects the reasons for which commands fail. */
+	class FWarnings final : public FOutputDevice
+	{
+	public:
+		FWarnings() { GLog->AddOutputDevice(this); }
+		~FWarnings() override { GLog->RemoveOutputDevice(this); }
+		void Serialize(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category) override
+		{
+			if (verbosity <= ELogVerbosity::Warning && category == TEXT("LogScreen"))
+			{
+				Text += text;
+			}
+		}
+
+		FString Text;
+	};
+};
+
+/** Runs one FJob. PowerTest.cpp is an example of a table. */
+class FJobsTest : public FTypingPlayersTest, public testing::WithParamInterface<FJob>
+{
+public:
+	static std::string GetName(const testing::TestParamInfo<FJob>& info) { return info.param.Name; }
+
+protected:
+	void PlayJob()
+	{
+		for (const FJob::FBuilding& building : GetParam().Buildings)
+		{
+			Build(building.Class, building.Place, building.Yaw);
+		}
+		for (const TPair<const char*, int32>& item : GetParam().Items)
+		{
+			Give(item.Key, item.Value);
+		}
+		Play(GetParam().Commands);
+	}
+};
