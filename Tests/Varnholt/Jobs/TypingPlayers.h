@@ -2,12 +2,15 @@
 
 #include "BuildingPlayers.h"
 #include "Containers/StringConv.h"
+#include "Engine/GameInstance.h"
+#include "Engine/LocalPlayer.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
 #include "Misc/CoreGlobals.h"
 #include "Misc/OutputDeviceRedirector.h"
 #include "PressQueue.h"
 #include "ScreenKeys.h"
+#include "TestPlayer.h"
 
 /** A `Press` command without the word "Press", such as "WalkTo Round Tank", and its result. */
 struct FTyped
@@ -92,6 +95,11 @@ protected:
 	/** Saves the world and loads it again. All players return to it. */
 	void SaveAndLoad()
 	{
+		for (const TUniquePtr<FNetMachine>& client : Bench.Clients)
+		{
+			// The login, which takes some frames, has replaced the ID by that of this computer's user.
+			client->GetGameInstance().GetFirstGamePlayer()->SetCachedUniqueNetId(MakeTestId(*GetState(*client)->GetPlayerName()));
+		}
 		const FString map = Bench.Server->GetOutermost()->GetName();
 		Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Evening"));
 		Bench.Server->ServerTravel(FString::Printf(TEXT("memory://%s?listen?loadgame=Evening"), *map));
