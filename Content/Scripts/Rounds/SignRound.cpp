@@ -363,6 +363,11 @@ void FSignRound::PlanTravelling()
 	Steps.Add({TEXT("sees that the portal leads to the lamps"), [this]
 		{
 			const auto* const portal = FindMachine<AQPBuildablePortalBase>(TEXT("Portals"), Meadows);
+			if (!portal)
+			{
+				GiveUp(TEXT("finds no portal"));
+				return false;
+			}
 			if (!portal->GetLinkedPortal() && OpenWindow(portal) && IsTimeToTry())
 			{
 				Click(TEXT("Link to Lamps"));
