@@ -51,6 +51,7 @@ namespace
 TEST_F(DedicatedServer, IsAdministeredByWhomItsConsoleNames)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
+	const FNetMachine& cid = Join(TEXT("Cid"));
 	const FNetMachine& ben = Join(TEXT("Ben"));
 	EXPECT_FALSE(IsAdmin(ann));
 	Type(TEXT("AddAdmin Ann"));
@@ -61,7 +62,17 @@ TEST_F(DedicatedServer, IsAdministeredByWhomItsConsoleNames)
 	ann.GetScreen().Tap(EKeys::Escape);
 	Bench.Step(4);
 	CastChecked<UEditableText>(FindOnScreen(*GetBaseUI(ann), TEXT("Line")))->SetText(INVTEXT("Evening"));
-	for (const TCHAR* const button : {TEXT("Save"), TEXT("Okay"), TEXT("Administer"), TEXT("Delete Evening"), TEXT("Kick Ben")})
+	for (const TCHAR* const button : {TEXT("Save"), TEXT("Okay"), TEXT("Administer"), TEXT("Trust Cid")})
+	{
+		PressOnScreen(Bench, ann, button);
+	}
+	ASSERT_TRUE(Bench.StepUntil([&] { return IsAdmin(cid); }));
+	ExpectOnScreen(Bench, ann, TEXT("Cid (admin)"));
+	// The second press of Enter must not kick the next player in the list.
+	ann.GetScreen().Tap(EKeys::Enter);
+	Bench.Settle(16);
+	ASSERT_TRUE(FindOnServer(TEXT("Ben")));
+	for (const TCHAR* const button : {TEXT("Administer"), TEXT("Delete Evening"), TEXT("Kick Ben")})
 	{
 		PressOnScreen(Bench, ann, button);
 	}
