@@ -243,6 +243,14 @@ EPressResult FHands::Hold(const TArray<FString>& words, const FThingSeeker* seek
 			each.Hold(true);
 		}
 	}
+	// Repeats the last key as a keyboard does, for example to move along a camera path.
+	constexpr float UntilRepeated = 0.5f;
+	constexpr float TimesPerSecond = 20.f;
+	const FKey key = Held.Last().GetKey();
+	for (; key.IsValid() && !key.IsMouseButton() && NumTaps < (Clock.Time - UntilRepeated) * TimesPerSecond; ++NumTaps)
+	{
+		HoldKey(key, true);
+	}
 	// The build gun measures the hold time in real time. Other presses use game time.
 	const AQPCharacterPlayer* const body = seeker ? seeker->GetPerson().GetBody() : nullptr;
 	const bool isForGun = Held[0].IsClick() && body && body->IsBuildGunEquipped();

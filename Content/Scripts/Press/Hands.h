@@ -35,7 +35,7 @@ private:
 	/** Text to type as soon as the pressed key has opened a text field. */
 	FString WaitingWords;
 	bool AreWordsWritten = false;
-	/** Number of times that the current command has turned the mouse wheel, or has pressed the key of a double press. */
+	/** Number of times that the current command has turned the mouse wheel, pressed the key of a double press, or repeated a held key. */
 	int32 NumTaps = 0;
 	/** Rotation of the preview before the first turn of the mouse wheel, in degrees. */
 	double YawBefore = 0;

@@ -71,7 +71,7 @@ SAMPLESCRIPTS_API bool ChooseOnScreen(const USampleChoice& choice, const FString
 /** Sends the text as keyboard input to the text field that has the focus. */
 void TypeOnScreen(const FString& words);
 
-/** Sends the key to the widget that has the focus, with the state of Ctrl, Shift and Alt. */
+/** Sends the key to the widget that has the focus, with the state of Ctrl, Shift and Alt. Repeats the key if it is held already. */
 void HoldKey(const FKey& key, bool isHeld);
 
 /** Moves the cursor onto the widget and presses or releases the left mouse button. */
