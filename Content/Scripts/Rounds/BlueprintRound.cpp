@@ -270,7 +270,8 @@ void FBlueprintRound::PlanSaving()
 		[this]
 		{
 			const AQPBuildableBlueprintDesigner* const room = FindRoom();
-			if (OpenTerminal(*room) && IsTimeToTry())
+			// Confirms that the drawing replaces the one of an earlier round.
+			if (OpenTerminal(*room) && IsTimeToTry() && !Click(TEXT("Okay")))
 			{
 				WriteBeside(TEXT("Save as"), BlueprintName);
 			}

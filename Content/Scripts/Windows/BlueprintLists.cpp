@@ -57,8 +57,16 @@ namespace
 					}
 					FBlueprintRecord record = room->GetCurrentBlueprintRecord();
 					record.BlueprintName = line;
-					room->SaveBlueprint(record, player);
-					USampleNewsDisplay::Tell(player, FString::Printf(TEXT("The blueprint is being saved as \"%s\""), *line));
+					const auto save = [=]
+					{
+						room->SaveBlueprint(record, player);
+						USampleNewsDisplay::Tell(player, FString::Printf(TEXT("The blueprint is being saved as \"%s\""), *line));
+					};
+					const bool isOther =
+						line != name && AQPBlueprintSubsystem::Get(room->GetWorld())->GetBlueprintDescriptorByName(line);
+					isOther ? window->Confirm(
+								  FString::Printf(TEXT("There is already a blueprint \"%s\". Replace it with this one?"), *line), save)
+							: save();
 				}});
 	}
 

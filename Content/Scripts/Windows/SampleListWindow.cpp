@@ -4,6 +4,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/TextBlock.h"
 #include "Components/VerticalBox.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "SampleChoice.h"
 #include "SampleGrid.h"
 #include "SampleWidgets.h"
@@ -63,6 +64,24 @@ USampleListWindow::FButton USampleListWindow::MakeFold(const FString& subject)
 	const bool isUnfolded = IsUnfolded(subject);
 	return {(isUnfolded ? TEXT("Less about ") : TEXT("More about ")) + subject,
 		[=, this] { Unfolded = isUnfolded ? FString() : subject; }};
+}
+
+void USampleListWindow::Confirm(const FString& question, const TFunction<void()>& whenConfirmed)
+{
+	WhenConfirmed = whenConfirmed;
+	FPopupClosed whenAnswered;
+	whenAnswered.BindDynamic(this, &USampleListWindow::HearAnswer);
+	UQPBlueprintFunctionLibrary::AddPopupWithCloseDelegate(
+		GetOwningPlayer(), FText(), FText::FromString(question), whenAnswered, EPopupId::PID_OK_CANCEL, nullptr, this, true);
+}
+
+void USampleListWindow::HearAnswer(bool isConfirmed)
+{
+	const TFunction<void()> answer = Exchange(WhenConfirmed, {});
+	if (isConfirmed && answer && IsOpen())
+	{
+		answer();
+	}
 }
 
 bool USampleListWindow::FEntry::LooksLike(const FEntry& other) const

@@ -77,6 +77,8 @@ public:
 	/** Stores the result of a button press for `ListEntries` to show, until the window closes. */
 	void Note(const FString& outcome) { Noted = outcome; }
 	const FString& GetNote() const { return Noted; }
+	/** Shows a question. Calls the function if the player confirms it and the window is still open. */
+	void Confirm(const FString& question, const TFunction<void()>& whenConfirmed);
 
 	/** Returns the object that the window was opened for. Null if it has another type. */
 	template <typename T = AActor>
@@ -121,6 +123,8 @@ private:
 	void Choose(int32 index, const FString& caption, int32 option);
 	void Take(int32 index, const FString& caption, const FString& words);
 	USampleEntryLine* FindLineInUse() const;
+	UFUNCTION()
+	void HearAnswer(bool isConfirmed);
 
 	TArray<FEntry> Entries;
 	/** Inventories whose items are among the entries. */
@@ -128,6 +132,7 @@ private:
 	/** Subject whose details are shown. */
 	FString Unfolded;
 	FString Noted;
+	TFunction<void()> WhenConfirmed;
 	float SecondsShown = 0.f;
 };
 
