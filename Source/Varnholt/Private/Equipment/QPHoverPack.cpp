@@ -13,6 +13,7 @@
 #include "InputActionValue.h"
 #include "Net/Replication.h"
 #include "Player/QPEnhancedInputComponent.h"
+#include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
 #include "Railways/QPBuildableRailroadTrack.h"
@@ -207,7 +208,10 @@ EHoverConnectionStatus AQPHoverPack::GetPowerConnectionStatus(const UQPPowerConn
 		return EHoverConnectionStatus::HCS_NULL;
 	}
 	const AQPGameState* const gameState = AQPGameState::Find(this);
-	if (!connection->HasPower() && !(gameState && gameState->GetCheatNoPower()))
+	// Generators that burn fuel produce nothing before there is a consumer. This pack can be the first one.
+	const UQPPowerCircuit* const circuit = connection->GetPowerCircuit();
+	const bool canHavePower = circuit && circuit->GetPowerProductionCapacity() > 0.f && !circuit->IsFuseTriggered();
+	if (!connection->HasPower() && !canHavePower && !(gameState && gameState->GetCheatNoPower()))
 	{
 		return EHoverConnectionStatus::HCS_NO_POWER;
 	}
