@@ -198,7 +198,7 @@ UQPInventoryComponentEquipment* USampleRequests::FindPlaceToWear(
 
 void USampleRequests::Server_PutOn_Implementation(TSubclassOf<UQPItemDescriptor> item)
 {
-	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
+	AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
 	UQPInventoryComponent* const pockets = player ? player->GetInventory() : nullptr;
 	const int32 slot = pockets && item ? pockets->FindFirstIndexWithItemType(item) : INDEX_NONE;
 	UQPInventoryComponentEquipment* const place = slot == INDEX_NONE ? nullptr : FindPlaceToWear(*player, item);
@@ -212,6 +212,11 @@ void USampleRequests::Server_PutOn_Implementation(TSubclassOf<UQPItemDescriptor>
 	if (UQPInventoryLibrary::MoveInventoryItem(pockets, slot, place, target) && !player->GetCharacterMovement()->IsSwimming())
 	{
 		place->SetActiveIndex(target);
+		if (place == player->GetEquipmentSlot(EEquipmentSlot::ES_ARMS))
+		{
+			// Otherwise, the build gun would stay in the hands instead of the chosen tool.
+			player->UnequipBuildGun();
+		}
 	}
 }
 
