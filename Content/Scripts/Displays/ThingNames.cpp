@@ -9,6 +9,7 @@
 #include "Engine/HitResult.h"
 #include "Engine/OverlapResult.h"
 #include "Environment/QPDecorationActor.h"
+#include "Environment/QPSporeFlower.h"
 #include "Equipment/QPBoomBoxPlayer.h"
 #include "Equipment/QPDestructibleActor.h"
 #include "Items/QPDecorationDescriptor.h"
@@ -82,12 +83,13 @@ FString GetThingName(const AActor& thing)
 	{
 		return IQPDismantleInterface::Execute_GetDismantleDisplayName(&thing, nullptr).ToString();
 	}
-	// Creatures, fences and rocks have no name of their own, so the content sets it as a tag. Dead and broken ones get no name.
+	// Creatures, flowers, fences and rocks have no name of their own, so the content sets it as a tag. Dead and broken ones get no name.
 	if (!thing.Tags.IsEmpty())
 	{
 		const AQPCharacterBase* const creature = Cast<AQPCharacterBase>(&thing);
+		const AQPSporeFlower* const flower = Cast<AQPSporeFlower>(&thing);
 		const AQPDestructibleActor* const target = Cast<AQPDestructibleActor>(&thing);
-		const bool isGone = (creature && !creature->IsAliveAndWell()) ||
+		const bool isGone = (creature && !creature->IsAliveAndWell()) || (flower && flower->IsDying()) ||
 							(target && target->GetDestructibleActorState() != EDestructibleActorState::DSS_Intact);
 		return isGone ? FString() : thing.Tags[0].ToString();
 	}

@@ -48,12 +48,13 @@ namespace
 					: FString();
 	}
 
-	/** Example: "tank 80 % full; 12 Coal in reserve" */
+	/** Example: "tank 80 % full; 12 Coal in reserve". The tank is full when it contains one filling. */
 	FString TellOfRocketPack(const AQPJetPack* pack)
 	{
 		const UQPJetPackFuelParameters* const fuel = pack->GetCurrentFuelParameters();
 		const int32 left = fuel ? CountInPockets(*pack, fuel->mFuelTypeDesc) : 0;
-		return FString::Printf(TEXT("tank %d %% full; %s"), GetPercent(pack->GetCurrentFuel()),
+		const float share = fuel ? FMath::Min(pack->GetCurrentFuel() / fuel->mFuelWorth, 1.f) : pack->GetCurrentFuel();
+		return FString::Printf(TEXT("tank %d %% full; %s"), GetPercent(share),
 			left > 0 ? *FString::Printf(TEXT("%d %s in reserve"), left, *GetItemName(fuel->mFuelTypeDesc))
 					 : TEXT("you carry no more fuel for it"));
 	}
@@ -90,11 +91,11 @@ namespace
 	{
 		const TArray<FItemAmount>& cost = mask->GetCostToUse();
 		const int32 spare = cost.IsEmpty() ? 0 : CountInPockets(*mask, cost[0].ItemClass);
-		return FString::Printf(TEXT("%s, %d filters in reserve%s"),
+		return FString::Printf(TEXT("%s, %d filter%s in reserve%s"),
 			mask->GetFilterCountdown() > 0.f
 				? *FString::Printf(TEXT("filter protects from %d more damage"), FMath::CeilToInt(mask->GetFilterCountdown()))
 				: TEXT("no filter in use"),
-			spare, mask->IsInGasCloud() ? TEXT("; you are in gas") : TEXT(""));
+			spare, spare == 1 ? TEXT("") : TEXT("s"), mask->IsInGasCloud() ? TEXT("; you are in gas") : TEXT(""));
 	}
 
 	FString TellOfChainsaw(const AQPChainsaw* saw)

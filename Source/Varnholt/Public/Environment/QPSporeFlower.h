@@ -17,6 +17,8 @@ public:
 	float TakeDamage(float damage, const FDamageEvent& damageEvent, AController* instigator, AActor* damageCauser) override;
 	bool ShouldSave_Implementation() const override { return true; }
 	float GetSignificanceRange() override { return mSignificanceRange; }
+	/** Returns true after the deadly damage, until the plant disappears. */
+	bool IsDying() const { return mIsDying; }
 
 	UFUNCTION(BlueprintPure)
 	bool ActorShouldTriggerFlower(const AActor* actor) const;
