@@ -432,8 +432,8 @@ void HoldKey(const FKey& key, bool isHeld)
 {
 	FSlateApplication& screen = FSlateApplication::Get();
 	const auto has = [&screen](const FKey& modifier) { return screen.IsKeyHeld(modifier); };
-	const FModifierKeysState modifiers = {has(EKeys::LeftShift), has(EKeys::RightShift), has(EKeys::LeftControl), has(EKeys::RightControl),
-		has(EKeys::LeftAlt), has(EKeys::RightAlt), has(EKeys::LeftCommand), has(EKeys::RightCommand)};
+	const FModifierKeysState modifiers = {has(EKeys::LeftShift), has(EKeys::RightShift), has(EKeys::LeftControl),
+		has(EKeys::RightControl), has(EKeys::LeftAlt), has(EKeys::RightAlt), has(EKeys::LeftCommand), has(EKeys::RightCommand)};
 	const FKeyEvent event(key, modifiers, 0, isHeld && has(key));
 	isHeld ? screen.ProcessKeyDownEvent(event) : screen.ProcessKeyUpEvent(event);
 }

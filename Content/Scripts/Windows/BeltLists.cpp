@@ -65,8 +65,8 @@ namespace
 			const bool isSound = rule.OutputIndex >= 0 && rule.OutputIndex < int32(UE_ARRAY_COUNT(Ways));
 			window->Add(FString::Printf(
 							TEXT("%s goes %s"), *TellKind(rule.ItemClass), isSound ? Ways[rule.OutputIndex] : TEXT("nowhere")),
-				{{FString::Printf(TEXT("Remove rule %d"), index + 1),
-					[=] { Ask(window)->Server_RemoveSortRule(sorter, rule); }}});
+				{{FString::Printf(TEXT("Remove rule %d"), index + 1), [=] { Ask(window)->Server_RemoveSortRule(sorter, rule); },
+					true}});
 		}
 		if (rules.IsEmpty())
 		{

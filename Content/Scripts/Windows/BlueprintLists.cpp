@@ -207,7 +207,7 @@ namespace
 			const FString name = blueprint->GetBlueprintNameAsString();
 			window->Add(FString::Printf(TEXT("%s, cost: %s"), *name, *TellItems(blueprint->GetCost())),
 				{{TEXT("Load ") + name, [=] { Load(window, room, blueprint); }},
-					{TEXT("Delete ") + name, [=] { blueprints->DeleteBlueprintDescriptor(blueprint); }},
+					{TEXT("Delete ") + name, [=] { blueprints->DeleteBlueprintDescriptor(blueprint); }, true},
 					{TEXT("Move up ") + name, [=] { MoveUp(blueprints, blueprint); }}, window->MakeFold(name)});
 			if (window->IsUnfolded(name))
 			{

@@ -60,15 +60,6 @@ void USampleAdminWindow::List()
 		Add(TEXT("Only admins of this game can use this window"));
 		return;
 	}
-	// Gives the focus to `Close` after each press. Otherwise, a double press would also kick the next player or delete the next save.
-	const auto makeButton = [this](const FString& caption, const TFunction<void()>& press) -> FButton
-	{
-		return {caption, [=, this]
-			{
-				press();
-				GetWidgetFromName(TEXT("Close"))->SetUserFocus(GetOwningPlayer());
-			}};
-	};
 	for (const TObjectPtr<APlayerState>& each : GetWorld()->GetGameState()->PlayerArray)
 	{
 		AQPPlayerState* const player = Cast<AQPPlayerState>(each.Get());
@@ -82,8 +73,8 @@ void USampleAdminWindow::List()
 			Add(name + TEXT(" (admin)"));
 			continue;
 		}
-		Add(name, {makeButton(TEXT("Kick ") + name, [admin, player] { admin->KickPlayer(player); }),
-					  makeButton(TEXT("Trust ") + name, [admin, player] { admin->MakeAdmin(player); })});
+		Add(name, {{TEXT("Kick ") + name, [admin, player] { admin->KickPlayer(player); }, true},
+					  {TEXT("Trust ") + name, [admin, player] { admin->MakeAdmin(player); }, true}});
 	}
 	for (const FSaveHeader& save : Saves)
 	{
@@ -95,13 +86,14 @@ void USampleAdminWindow::List()
 						   admin->LoadGame(false, save);
 						   ExpectTravel();
 					   }},
-					  makeButton(TEXT("Delete ") + save.SaveName,
+					  {TEXT("Delete ") + save.SaveName,
 						  [this, admin, save]
 						  {
 							  FOnAdminDeleteSaveGameComplete whenDeleted;
 							  whenDeleted.BindDynamic(this, &USampleAdminWindow::HearDeleted);
 							  admin->DeleteSaveFile(false, save.SaveName, whenDeleted);
-						  })});
+						  },
+						  true}});
 	}
 }
 

@@ -313,7 +313,13 @@ void USampleListWindow::Press(int32 index, const FString& caption)
 	if (const FEntry* const entry =
 			FindEntry<FEntry>(entries, index, [&](const FEntry& each) { return each.Buttons.ContainsByPredicate(isIt); }))
 	{
-		entry->Buttons.FindByPredicate(isIt)->Press();
+		const FButton& button = *entry->Buttons.FindByPredicate(isIt);
+		button.Press();
+		UWidget* const close = button.MovesFocus ? GetWidgetFromName(TEXT("Close")) : nullptr;
+		if (close)
+		{
+			close->SetUserFocus(GetOwningPlayer());
+		}
 	}
 }
 
