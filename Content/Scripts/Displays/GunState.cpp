@@ -19,6 +19,9 @@
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Decor/Portals/QPBuildablePortal.h"
 #include "Decor/Portals/QPBuildablePortalSatellite.h"
+#include "Decor/QPBuildableRamp.h"
+#include "Decor/QPBuildableStair.h"
+#include "Decor/QPBuildableWalkway.h"
 #include "Directions.h"
 #include "EngineUtils.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
@@ -164,12 +167,34 @@ namespace
 		return missing.IsEmpty() ? FString() : TEXT(": missing ") + TellItems(missing);
 	}
 
+	/** Returns true if a building at which a wire cannot end has another connection with room. */
+	bool HasOtherSideForWire(const AQPWireHologram& wire)
+	{
+		bool hasRoom = false;
+		for (const int32 index : {0, 1})
+		{
+			const UQPCircuitConnectionComponent* const end = wire.GetConnection(index);
+			if (end && end->GetNumFreeConnections() <= 0)
+			{
+				end->GetOwner()->ForEachComponent<UQPCircuitConnectionComponent>(false,
+					[&](const UQPCircuitConnectionComponent* other)
+					{ hasRoom |= !other->IsHidden() && other->GetNumFreeConnections() > 0; });
+			}
+		}
+		return hasRoom;
+	}
+
 	/** Returns details such as ": 51 m, and the maximum is 50 m". Rounds 50.3 m up to 51 m, because "50 m" would look allowed. */
 	FString TellHowFarOff(const AQPHologram* preview, TSubclassOf<UQPConstructDisqualifier> reason)
 	{
 		if (preview && reason == UQPCDUnaffordable::StaticClass())
 		{
 			return TellWhatIsMissing(*preview);
+		}
+		const AQPWireHologram* const wire = Cast<AQPWireHologram>(preview);
+		if (wire && reason == UQPCDWireTooManyConnections::StaticClass())
+		{
+			return HasOtherSideForWire(*wire) ? TEXT(", or look at the other side of the building, which is free") : TEXT("");
 		}
 		const AQPRailroadTrackHologram* const track = Cast<AQPRailroadTrackHologram>(preview);
 		if (track && reason == UQPCDTrackTrunToSharp::StaticClass())
@@ -369,8 +394,14 @@ namespace
 		state.GetDismantleDisqualifiers(reasons);
 		const AActor* const thing = state.GetSelectedActor();
 		const FString name = thing ? DescribeThing(*thing) : FString();
+		// Names only the mode for blueprints, because it ignores all other buildings.
+		TArray<TSubclassOf<UQPBuildGunModeDescriptor>> modes;
+		state.GetSupportedBuildModes(modes);
+		const TSubclassOf<UQPBuildGunModeDescriptor> mode = state.GetBuildGun()->GetCurrentBuildGunMode();
+		const FString modeName =
+			modes.Find(mode) > 0 ? TEXT("; mode ") + UQPBuildGunModeDescriptor::GetDisplayName(mode).ToString() : FString();
 		FString text = thing ? TEXT("Dismantles: ") + (name.IsEmpty() ? state.GetSelectedActorDisplayName().ToString() : name)
-							 : FString(TEXT("Ready to dismantle: look at a building"));
+							 : TEXT("Ready to dismantle: look at a building") + modeName;
 		const int32 numMarked = state.GetNumPendingDismantleActors(false);
 		const int32 num = state.GetNumPendingDismantleActors(true);
 		const bool isFull = num > state.GetMaxNumPendingDismantleActors();
@@ -594,6 +625,24 @@ namespace
 			   : preview.GetBuildClass()->IsChildOf<AQPBuildableManufacturer>()
 				   ? FString(TEXT("; has no belt connections: fill and empty it by hand"))
 				   : FString();
+	}
+
+	/** Tells the player in which direction a ramp, stair or walkway rises. */
+	FString TellRise(const AQPCharacterPlayer* body, const AQPHologram& preview)
+	{
+		const UObject* const type = preview.GetBuildClass()->GetDefaultObject();
+		const AQPBuildableRamp* const ramp = Cast<AQPBuildableRamp>(type);
+		const AQPBuildableWalkway* const walkway = Cast<AQPBuildableWalkway>(type);
+		const bool isRamp = ramp && !ramp->mIsInverted;
+		if (!body || !(isRamp || (walkway && walkway->mElevation > 0) || type->IsA<AQPBuildableStair>()))
+		{
+			return FString();
+		}
+		constexpr double FarAway = 1e6;
+		const FVector top = preview.GetActorLocation() + preview.GetActorForwardVector() * (isRamp ? -FarAway : FarAway);
+		const FString direction = TellDirection(*body, top);
+		return TEXT("; rises ") + (direction == TEXT("behind") ? FString(TEXT("toward you")) : direction) +
+			   TellTurning(*body, preview);
 	}
 
 	/** Returns length and turn of a track, so that players can see whether a circle will close. */
@@ -873,9 +922,10 @@ namespace
 		text += preview.IsHologramLocked() ? TEXT("; locked in place until you unlock it") : TEXT("");
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
-		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) + TellUselessPipe(preview) +
-			   TellLoosePipe(preview) + TellPlaceToTake(gun, preview) + TellCoveredResource(preview) + TellCourse(preview) +
-			   TellWhereLiftRuns(preview) + TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) +
+		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellRise(gun.GetInstigatorCharacter(), preview) +
+			   TellNeighbours(preview) + TellUselessPipe(preview) + TellLoosePipe(preview) + TellPlaceToTake(gun, preview) +
+			   TellCoveredResource(preview) + TellCourse(preview) + TellWhereLiftRuns(preview) +
+			   TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) +
 			   TellWhatSignalStops(gun.GetInstigatorCharacter(), preview) + TellStart(gun.GetInstigatorCharacter(), preview) +
 			   TellNextClick(clicks, preview) + TellReasons(reasons, &preview) + TellThingsInTheWay(preview);
 	}

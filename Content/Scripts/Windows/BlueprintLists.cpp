@@ -65,7 +65,8 @@ namespace
 					const bool isOther =
 						line != name && AQPBlueprintSubsystem::Get(room->GetWorld())->GetBlueprintDescriptorByName(line);
 					isOther ? window->Confirm(
-								  FString::Printf(TEXT("There is already a blueprint \"%s\". Replace it with this one?"), *line), save)
+								  FString::Printf(TEXT("There is already a blueprint \"%s\". Replace it with this one?"), *line),
+								  save)
 							: save();
 				}});
 	}

@@ -36,7 +36,7 @@ namespace
 										[=](const FString& line) { player->SetPrivateTodoList(line); }, MaxNoteLength});
 		window->AddLine(TEXT("Notes that all players share"),
 			{TEXT("Note for all"), player->GetPublicTodoList(), [=](const FString& line) { player->SetPublicTodoList(line); },
-				MaxNoteLength});
+				MaxNoteLength, true});
 	}
 
 	/** Adds one of this recipe or blueprint to the shopping list. */

@@ -196,13 +196,13 @@ void USampleListWindow::Refresh()
 	const FString focused = focusedPart ? GetCaption(focusedPart) : FString();
 	const int32 focusedRow = focusedPart ? getRow(focusedPart) : INDEX_NONE;
 	const int32 focusedColumn = focusedPart ? getColumn(focusedPart) : INDEX_NONE;
-	TMap<FString, FText> written;
+	TMap<FString, const USampleEntryLine*> written;
 	WidgetTree->ForEachWidget(
 		[&written](const UWidget* part)
 		{
 			if (const USampleEntryLine* const line = Cast<USampleEntryLine>(part); line && line->IsInUse())
 			{
-				written.Add(line->GetCaption(), line->GetText());
+				written.Add(line->GetCaption(), line);
 			}
 		});
 	place->ClearChildren();
@@ -214,9 +214,9 @@ void USampleListWindow::Refresh()
 		[&written](UWidget* part)
 		{
 			USampleEntryLine* const line = Cast<USampleEntryLine>(part);
-			if (const FText* const text = line ? written.Find(line->GetCaption()) : nullptr)
+			if (const USampleEntryLine* const replaced = line ? written.FindRef(line->GetCaption()) : nullptr)
 			{
-				line->SetText(*text);
+				line->Continue(*replaced);
 			}
 		});
 	LayOutWindow(*this);
@@ -279,8 +279,8 @@ void USampleListWindow::Show(UPanelWidget& place, int32 index)
 	if (!entry.Line.Caption.IsEmpty())
 	{
 		USampleEntryLine* const line = WidgetTree->ConstructWidget<USampleEntryLine>();
-		line->Init(entry.Line.Caption, entry.Line.Text,
-			[this, index, caption = entry.Line.Caption](const FString& words) { Take(index, caption, words); });
+		line->Init(
+			entry.Line, [this, index, caption = entry.Line.Caption](const FString& words) { Take(index, caption, words); });
 		USampleEntryButton* const button = WidgetTree->ConstructWidget<USampleEntryButton>();
 		button->Init(entry.Line.Caption, [line] { line->IsInUse() ? line->Take() : line->BeginToWrite(); });
 		// The button comes first, because the first widget gets the focus. A focused text field would take the key that closes the window.
@@ -369,10 +369,11 @@ void USampleEntryButton::Press()
 	press();
 }
 
-void USampleEntryLine::Init(const FString& caption, const FString& text, const TFunction<void(const FString&)>& take)
+void USampleEntryLine::Init(const USampleListWindow::FLine& line, const TFunction<void(const FString&)>& take)
 {
-	Caption = caption;
-	Before = text;
+	Caption = line.Caption;
+	Before = line.Text;
+	bIsShared = line.IsShared;
 	OnTake = take;
 	SetText(FText::FromString(Before));
 	OnTextCommitted.AddUniqueDynamic(this, &USampleEntryLine::HearLine);
@@ -386,8 +387,22 @@ void USampleEntryLine::HearLine(const FText&, ETextCommit::Type CommitMethod)
 	}
 }
 
+void USampleEntryLine::Continue(const USampleEntryLine& replaced)
+{
+	SetText(replaced.GetText());
+	bIsOutdated = bIsShared && (replaced.bIsOutdated || !Before.Equals(replaced.Before));
+}
+
 void USampleEntryLine::Take()
 {
+	if (Exchange(bIsOutdated, false))
+	{
+		constexpr int32 MostToRead = 200;
+		GetTypedOuter<USampleListWindow>()->Tell(
+			FString::Printf(TEXT("Somebody else has written: \"%s\". To replace that with your text, press \"%s\" again."),
+				*Before.Left(MostToRead), *Caption));
+		return;
+	}
 	const FString text = GetText().ToString();
 	const TFunction<void(const FString&)> take = OnTake;
 	// Restores the old text. The new one is shown once the server has answered.

@@ -58,6 +58,8 @@ public:
 		TFunction<void(const FString&)> Take;
 		/** Longer input is rejected with a message. */
 		int32 MaxLength = USampleTextLine::MaxNameLength;
+		/** True if players are warned before they replace a text that somebody else has written in the meantime. */
+		bool IsShared = false;
 	};
 
 	/** Calls `Add` for all current entries. Called several times per second while the window is open, and for each button press. */
@@ -161,8 +163,10 @@ class USampleEntryLine : public USampleTextLine
 {
 	GENERATED_BODY()
 public:
-	void Init(const FString& caption, const FString& text, const TFunction<void(const FString&)>& take);
+	void Init(const USampleListWindow::FLine& line, const TFunction<void(const FString&)>& take);
 	void Take();
+	/** Keeps what the player has written in the text field that this one replaces. */
+	void Continue(const USampleEntryLine& replaced);
 
 	FString GetCaption() const { return Caption + TEXT(":"); }
 	/** Returns true if the player has written something that is not accepted yet. */
@@ -174,5 +178,8 @@ private:
 
 	FString Caption;
 	FString Before;
+	bool bIsShared = false;
+	/** True if somebody else has changed the text since the player began to write. */
+	bool bIsOutdated = false;
 	TFunction<void(const FString&)> OnTake;
 };
