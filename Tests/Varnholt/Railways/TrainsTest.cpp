@@ -151,6 +151,30 @@ TEST_F(Trains, StayOutOfJunctionsWhereACarIsParked)
 	EXPECT_LT(train->GetFirstVehicle()->GetActorLocation().X, 12000);
 }
 
+TEST_F(Trains, LeaveAPathBlockWhereTheySetOut)
+{
+	const FRailwayBench railway(World);
+	const TArray<AQPBuildableRailroadTrack*> line =
+		railway.Lay({{0, 0, 0}, {6000, 0, 0}, {12000, 0, 0}, {18000, 0, 0}, {24000, 0, 0}, {30000, 0, 0}});
+	AQPBuildableRailroadStation* const end = railway.AddStation({31600, 0, 0}, {1, 0, 0});
+	for (const int32 track : {0, 2})
+	{
+		railway.AddSignal(line[track], 1, TEXT("Build_PathSignal"));
+	}
+	railway.AddSignal(line[3], 1);
+	railway.AddSignal(end->GetRailroadTrack(), 1);
+	AQPRailroadVehicle* const parked =
+		railway.AddVehicle(LoadSample<AQPRailroadVehicle>(TEXT("Railways"), TEXT("BP_GoodsCar")), line[4], 3000);
+	AQPTrain* const train = railway.AddTrain(line[1], 1000);
+	World.Step(1.f / 30, 3);
+	railway.Schedule(train, {end});
+	World.Step(1.f / 30, 30 * 30);
+	EXPECT_NEAR(train->GetFirstVehicle()->GetActorLocation().X, 18000 - 1800, 10) << railway.Describe();
+	IQPDismantleInterface::Execute_Dismantle(parked);
+	EXPECT_TRUE(World.StepUntil([&] { return train->GetFirstVehicle()->GetActorLocation().X > 24000; }, 60, 1.f / 30))
+		<< railway.Describe();
+}
+
 TEST_F(Trains, LeaveTheirBlockToOthersWhenTheyAreDismantled)
 {
 	const FRailwayBench railway(World);

@@ -88,6 +88,21 @@ int32 AQPTrainScheduler::GetNextReservationNumber()
 
 // Existing reservations
 
+/** Keeps only the tracks beyond the one that the train is on. The reservation's entry signal must have been passed. */
+static void RemovePassedTracks(FReservation& reservation, int32 current)
+{
+	if (current > reservation.LastUpdatedSegment)
+	{
+		reservation.LastUpdatedSegment = current;
+		const int32 numPassed = reservation.RemainingTracks.Num() - reservation.ExitSegment + current;
+		if (numPassed > 0)
+		{
+			reservation.RemainingTracks.RemoveAt(0, FMath::Min(numPassed, reservation.RemainingTracks.Num()));
+		}
+		reservation.UpdateRemainingTracks();
+	}
+}
+
 void AQPTrainScheduler::UpdateReservations()
 {
 	for (const auto& [train, info] : mTrains)
@@ -113,6 +128,11 @@ void AQPTrainScheduler::UpdateReservations()
 			else if (reservation && reservation->Status == EStatus::RBRS_Pending)
 			{
 				info->HasPendingReservations = true;
+				if (reservation->IsPathReservation && reservation->EntrySegment == INDEX_NONE)
+				{
+					// Inside the block, the train moves on without approval. Otherwise, it would soon stand on tracks that it waits for.
+					RemovePassedTracks(*reservation, atc.CurrentPathSegment);
+				}
 			}
 		}
 		info->Reservations.RemoveAll(
@@ -177,16 +197,9 @@ void AQPTrainScheduler::UpdateApprovedReservation(FReservation& reservation) con
 			*train->GetTrainName().ToString(), reservation.ExitSegment, current);
 		reservation.Cancel();
 	}
-	else if (current > reservation.LastUpdatedSegment)
+	else
 	{
-		// Keeps only the tracks beyond the one that the train is on.
-		reservation.LastUpdatedSegment = current;
-		const int32 numPassed = reservation.RemainingTracks.Num() - reservation.ExitSegment + current;
-		if (numPassed > 0)
-		{
-			reservation.RemainingTracks.RemoveAt(0, FMath::Min(numPassed, reservation.RemainingTracks.Num()));
-		}
-		reservation.UpdateRemainingTracks();
+		RemovePassedTracks(reservation, current);
 	}
 }
 
