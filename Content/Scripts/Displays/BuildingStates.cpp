@@ -5,13 +5,16 @@
 #include "Content/ScriptBody.h"
 #include "Decor/QPBuildableDoor.h"
 #include "Decor/QPBuildableJumppad.h"
+#include "Directions.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableFactory.h"
 #include "Pipes/QPBuildablePipeline.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
+#include "Railways/QPBuildableRailroadSwitchControl.h"
 #include "Railways/QPBuildableTrainPlatform.h"
 #include "Railways/QPFreightWagon.h"
+#include "Railways/QPRailroadTrackConnectionComponent.h"
 
 namespace
 {
@@ -47,6 +50,15 @@ namespace
 	const FScriptBodyRegistration GoodsCar(TEXT("GoodsCar.TellState"),
 		MakeScriptBody([](const AQPFreightWagon* car)
 			{ return FString(car->IsDocked() ? TEXT("cannot be opened while its train is docked") : TEXT("")); }));
+
+	const FScriptBodyRegistration SwitchLever(TEXT("SwitchLever.TellState"),
+		MakeScriptBody(
+			[](const AQPBuildableRailroadSwitchControl* lever)
+			{
+				const UQPRailroadTrackConnectionComponent* const end = lever->GetControlledConnection();
+				return TEXT("leads trains ") + TellSwitchPosition(lever->GetSwitchPosition(), lever->GetNumSwitchPositions()) +
+					   (end && !end->IsSwitchClear() ? TEXT("; cannot be changed while a train is there") : TEXT(""));
+			}));
 
 	/** Returns the door's configuration as text. Players change it with the use key. */
 	const FScriptBodyRegistration Door(TEXT("Door.TellState"),

@@ -30,3 +30,9 @@ FString TellGuardedWay(const APawn& pawn, const AActor& signal)
 {
 	return TellDirection(pawn, signal.GetActorLocation() + signal.GetActorForwardVector() * Far);
 }
+
+FString TellSwitchPosition(int32 position, int32 numPositions)
+{
+	// Positions are sorted from left to right.
+	return position == 0 ? TEXT("to the left") : position == numPositions - 1 ? TEXT("to the right") : TEXT("straight ahead");
+}

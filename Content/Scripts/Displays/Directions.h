@@ -14,3 +14,5 @@ SAMPLESCRIPTS_API FString TellDirection(const APawn& pawn, const FVector& place)
 SAMPLESCRIPTS_API FString TellArrivals(const APawn& pawn, const AActor& station);
 /** Returns the direction of travel of the trains that a signal controls, such as "to the left". Accepts previews. */
 SAMPLESCRIPTS_API FString TellGuardedWay(const APawn& pawn, const AActor& signal);
+/** Returns where a switch leads, as seen from an arriving train: "to the left", "straight ahead" or "to the right". */
+FString TellSwitchPosition(int32 position, int32 numPositions);

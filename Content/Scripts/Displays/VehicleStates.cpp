@@ -9,9 +9,12 @@
 #include "Engine/World.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
+#include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPLocomotive.h"
 #include "Railways/QPLocomotiveMovementComponent.h"
+#include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPTrain.h"
+#include "Railways/TrainConstants.h"
 #include "SampleTruckWay.h"
 #include "ThingNames.h"
 #include "Vehicles/QPBuildableDockingStation.h"
@@ -120,6 +123,24 @@ namespace
 									*name);
 	}
 
+	/** Says where the next switch leads. Empty if the driver cannot change a switch from here. */
+	FString TellOfSwitch(const AQPLocomotive& engine)
+	{
+		const FRailroadTrackPosition& position = engine.GetTrackPosition();
+		const UQPRailroadTrackConnectionComponent* end = position.GetForwardConnection();
+		float distance = position.GetReverseOffset();
+		while (end && !end->IsFacingSwitch() && distance < TrainConstants::SWITCH_INTERACTION_DISTANCE)
+		{
+			// On clients, the next track may not have arrived yet.
+			const UQPRailroadTrackConnectionComponent* const next = end->GetConnection();
+			end = next && next->GetTrack() ? next->GetOpposite() : nullptr;
+			distance += end ? end->GetTrack()->GetLength() : 0.f;
+		}
+		return end && distance < TrainConstants::SWITCH_INTERACTION_DISTANCE
+				   ? TEXT("; the next switch leads ") + TellSwitchPosition(end->GetSwitchPosition(), end->GetNumSwitchPositions())
+				   : FString();
+	}
+
 	/** Example: "34 km/h; has no power" */
 	FString TellOfTrain(const AQPLocomotive* engine)
 	{
@@ -131,7 +152,7 @@ namespace
 			: !engine->HasPower() ? TEXT("; has no power")
 			: train->IsDocked()   ? TEXT("; stopped at a station")
 			: train->IsSelfDrivingEnabled() ? TEXT("; drives automatically")
-											: *TellOfOtherDriver(*engine));
+											: *(TellOfOtherDriver(*engine) + TellOfSwitch(*engine)));
 	}
 
 	const FScriptBodyRegistration Truck(TEXT("Truck.TellState"), MakeScriptBody(&TellOfTruck));

@@ -92,30 +92,31 @@ AQPBuildableRailroadSwitchControl* FRailwayBench::AddLever(AQPBuildableRailroadT
 }
 
 AQPRailroadVehicle* FRailwayBench::AddVehicle(
-	TSubclassOf<AQPRailroadVehicle> type, AQPBuildableRailroadTrack* track, float offset) const
+	TSubclassOf<AQPRailroadVehicle> type, AQPBuildableRailroadTrack* track, float offset, float forward) const
 {
 	FVector location;
 	FVector direction;
 	track->GetWorldLocationAndDirectionAtDistance(offset, location, direction);
-	const FTransform place(direction.ToOrientationQuat(), location);
+	const FTransform place((direction * forward).ToOrientationQuat(), location);
 	AQPRailroadVehicle* const vehicle = World->SpawnActorDeferred<AQPRailroadVehicle>(type, place);
-	vehicle->SetTrackPosition(FRailroadTrackPosition(track, offset, 1));
+	vehicle->SetTrackPosition(FRailroadTrackPosition(track, offset, forward));
 	vehicle->FinishSpawning(place);
 	return vehicle;
 }
 
-AQPTrain* FRailwayBench::AddTrain(AQPBuildableRailroadTrack* track, float offset, int32 numCars) const
+AQPTrain* FRailwayBench::AddTrain(AQPBuildableRailroadTrack* track, float offset, int32 numCars, bool isShuttle) const
 {
-	AQPRailroadVehicle* const locomotive =
-		AddVehicle(LoadSample<AQPRailroadVehicle>(TEXT("Railways"), TEXT("BP_EngineCar")), track, offset);
+	const TSubclassOf<AQPRailroadVehicle> engine = LoadSample<AQPRailroadVehicle>(TEXT("Railways"), TEXT("BP_EngineCar"));
+	const TSubclassOf<AQPRailroadVehicle> goods = LoadSample<AQPRailroadVehicle>(TEXT("Railways"), TEXT("BP_GoodsCar"));
+	AQPRailroadVehicle* const locomotive = AddVehicle(engine, track, offset);
 	AQPRailroadVehicle* last = locomotive;
-	const UClass* const type = LoadSample<AQPRailroadVehicle>(TEXT("Railways"), TEXT("BP_GoodsCar"));
-	for (int32 index = 0; index < numCars; ++index)
+	for (int32 index = 0; index < numCars + int32(isShuttle); ++index)
 	{
 		FRailroadTrackPosition position = last->GetTrackPosition();
 		float moved = 0;
 		AQPRailroadSubsystem::MoveTrackPosition(position, -last->GetLength(), moved);
-		AQPRailroadVehicle* const car = AddVehicle(const_cast<UClass*>(type), position.Track.Get(), position.Offset);
+		AQPRailroadVehicle* const car = index < numCars ? AddVehicle(goods, position.Track.Get(), position.Offset)
+														: AddVehicle(engine, position.Track.Get(), position.Offset, -1);
 		Subsystem->CoupleTrains(last, car);
 		last = car;
 	}

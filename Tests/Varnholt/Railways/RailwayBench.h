@@ -30,10 +30,11 @@ public:
 	AQPBuildableRailroadSignal* AddSignal(
 		AQPBuildableRailroadTrack* track, int32 end, const TCHAR* type = TEXT("Build_BlockSignal")) const;
 	AQPBuildableRailroadSwitchControl* AddLever(AQPBuildableRailroadTrack* track, int32 end) const;
-	/** Adds a vehicle that faces along the track. */
-	AQPRailroadVehicle* AddVehicle(TSubclassOf<AQPRailroadVehicle> type, AQPBuildableRailroadTrack* track, float offset) const;
-	/** Adds a locomotive with cars behind it. All face along the track. */
-	AQPTrain* AddTrain(AQPBuildableRailroadTrack* track, float offset, int32 numCars = 0) const;
+	/** Adds a vehicle that faces along the track, or against it if `forward` is -1. */
+	AQPRailroadVehicle* AddVehicle(
+		TSubclassOf<AQPRailroadVehicle> type, AQPBuildableRailroadTrack* track, float offset, float forward = 1) const;
+	/** Adds a locomotive with cars behind it. All face along the track. With `isShuttle`, a locomotive that faces back comes last. */
+	AQPTrain* AddTrain(AQPBuildableRailroadTrack* track, float offset, int32 numCars = 0, bool isShuttle = false) const;
 	/**
 	 * Adds a station whose track ends at `end`. Arriving trains pass the platforms first. The station also powers the trains on its line.
 	 */
