@@ -1,6 +1,7 @@
 #include "SampleTruckWay.h"
 
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Buildables/QPDismantleInterface.h"
 #include "CollisionShape.h"
 #include "Components/BoxComponent.h"
 #include "Containers/Set.h"
@@ -123,8 +124,7 @@ bool FTruckGoal::IsReached(const FTruckPlace& place) const
 static TArray<FTruckPlace> FindWay(
 	const AQPWheeledVehicle& truck, const FTruckGoal& goal, const FRoom& room, double horizon, TOptional<bool> shutWay)
 {
-	// Enough to get out of a factory that is closed on the side of the goal.
-	constexpr int32 MostNodes = 200000;
+	constexpr int32 MostNodes = 60000;
 	constexpr double CellsPerStep = 2.5;
 	const double cellSize = room.Stride / CellsPerStep;
 	const double sharpestTurn = FMath::RadiansToDegrees(room.Stride / TurnRadius);
@@ -270,7 +270,8 @@ FString TellWhatShutsDock(const AQPBuildableDockingStation& station)
 		const FString name = thing && !thing->IsA<APawn>() ? GetThingName(*thing) : FString();
 		if (!name.IsEmpty())
 		{
-			return name + TEXT(" is in its dock. Dismantle it");
+			return name + (thing->Implements<UQPDismantleInterface>() ? TEXT(" is in its dock. Dismantle it")
+																	  : TEXT(" is in its dock. Remove it"));
 		}
 	}
 
