@@ -2,6 +2,7 @@
 
 #include "Character/QPCharacterPlayer.h"
 #include "Common/QPUseableInterface.h"
+#include "Components/PrimitiveComponent.h"
 #include "Directions.h"
 #include "Engine/World.h"
 #include "GameFramework/CharacterMovementComponent.h"
@@ -77,7 +78,7 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 	const FNamedThings things(*Person.Player, countedFrom, isCountedByList ? Listed : TArray<FNamedThings::FListed>());
 	const AActor* const last = LastWay.Thing.Get();
 	const bool isLastOne = !isWalking && isSameKind && kind == name && last && !GetThingName(*last).IsEmpty();
-	const AActor* const trunk = isWalking ? things.FindWithTrunk(name) : nullptr;
+	const AActor* const trunk = things.FindWithTrunk(name);
 	Goal.IsForTrunk = trunk != nullptr;
 	FNamedThings::FThing thing;
 	FVector end;
@@ -149,7 +150,10 @@ EPressResult FThingSeeker::LookAt(const FString& name)
 	FRotator view;
 	Person.Player->GetPlayerViewPoint(eyes, view);
 	FVector aim;
-	const bool isSeen = Person.GetSight().FindAim(*Goal.Thing, aim);
+	const FSampleSight sight = Person.GetSight();
+	const UPrimitiveComponent* const trunk = Goal.IsForTrunk ? FindTrunk(*Goal.Thing) : nullptr;
+	const bool isSeen = trunk ? sight.FindUse(*Goal.Thing, true, aim) || sight.FindAim(trunk->Bounds.GetBox(), aim)
+							  : sight.FindAim(*Goal.Thing, aim);
 	Person.TurnTo((aim - eyes).Rotation());
 	if (Clock.Time <= UntilItIsSeen)
 	{
