@@ -1,5 +1,6 @@
 #include "SampleSight.h"
 
+#include "Blueprints/QPBlueprintProxy.h"
 #include "Buildables/QPBuildable.h"
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
@@ -125,6 +126,17 @@ bool FSampleSight::FindUse(const AActor& thing, bool isForTrunk, FVector& outAim
 
 bool FSampleSight::FindAim(const AActor& thing, FVector& outPlace) const
 {
+	if (const AQPBlueprintProxy* const blueprint = Cast<AQPBlueprintProxy>(&thing))
+	{
+		// The center of a blueprint may be empty ground.
+		for (const AQPBuildable* const building : blueprint->GetBuildables())
+		{
+			if (building && FindAim(*building, outPlace))
+			{
+				return true;
+			}
+		}
+	}
 	constexpr int32 Parts = 8;
 	const FBox box = GetThingBox(thing);
 	outPlace = box.GetCenter();
