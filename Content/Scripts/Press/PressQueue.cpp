@@ -160,8 +160,8 @@ bool FPressQueue::CloseMessage(const TArray<FString>& words)
 		return false;
 	}
 	const FPressed pressed(words);
-	const bool isAnswer =
-		pressed.IsValid() && (!pressed.IsKey() || pressed.GetKey() == EKeys::Escape || pressed.GetKey() == EKeys::Enter);
+	const TArray<FKey> answers = {EKeys::Escape, EKeys::Enter, EKeys::Gamepad_FaceButton_Bottom, EKeys::Gamepad_FaceButton_Right};
+	const bool isAnswer = pressed.IsValid() && (!pressed.IsKey() || answers.Contains(pressed.GetKey()));
 	if (!isAnswer)
 	{
 		// Logs the message before it is closed. Otherwise, a message that has only just appeared would never be logged.
