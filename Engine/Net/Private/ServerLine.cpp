@@ -61,6 +61,7 @@ void FServerLine::Login()
 	wishes.Portal = ServerURL.Portal;
 	FString options = wishes.ToString();
 	bool isWhole = true;
+	Connection.CurrentNetSpeed = GetDefault<UPlayer>()->ConfiguredInternetSpeed;
 	login << options << Connection.CurrentNetSpeed;
 	Connection.PlayerId.NetSerialize(login, &Map, isWhole);
 	Send(login);
@@ -290,6 +291,7 @@ AActor* FServerLine::MakeActor(FNetBitReader& in, FNetworkGUID guid)
 		Connection.OwningActor = controller;
 		if (ULocalPlayer* const player = world->GetGameInstance()->GetFirstGamePlayer())
 		{
+			player->CurrentNetSpeed = Connection.CurrentNetSpeed;
 			controller->SetPlayer(player);
 		}
 	}

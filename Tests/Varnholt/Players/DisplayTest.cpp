@@ -213,6 +213,7 @@ TEST_F(Display, TellsDevelopersWhatGoesOn)
 	type(TEXT("ToggleDebugOverlay"));
 	EXPECT_TRUE(shows(TEXT("Playing as Client")));
 	EXPECT_TRUE(shows(TEXT("Player Velocity: 0 km/h")));
+	EXPECT_FALSE(shows(TEXT("Current Net Speed: 0"))) << "the network quality of the options sets it";
 	Ann.GetScreen().Press(EKeys::W);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !shows(TEXT("Player Velocity: 0 km/h")); }, 2.f)) << "once a second";
 	Ann.GetScreen().Release(EKeys::W);
