@@ -72,9 +72,17 @@ void USampleMachineRequests::Server_SetTurnOn_Implementation(AQPBuildablePriorit
 	}
 }
 
+static int32 FindSortRule(const AQPBuildableSplitterSmart& sorter, const FSplitterSortRule& rule)
+{
+	const auto isSame = [&rule](const FSplitterSortRule& other)
+	{ return other.ItemClass == rule.ItemClass && other.OutputIndex == rule.OutputIndex; };
+	return sorter.GetSortRules().IndexOfByPredicate(isSame);
+}
+
 void USampleMachineRequests::Server_AddSortRule_Implementation(AQPBuildableSplitterSmart* sorter, const FSplitterSortRule& rule)
 {
-	if (HasOpen(sorter))
+	// Ignores a rule that exists, because the player may have pressed the button twice.
+	if (HasOpen(sorter) && FindSortRule(*sorter, rule) == INDEX_NONE)
 	{
 		sorter->AddSortRule(rule);
 	}
@@ -83,9 +91,7 @@ void USampleMachineRequests::Server_AddSortRule_Implementation(AQPBuildableSplit
 void USampleMachineRequests::Server_RemoveSortRule_Implementation(
 	AQPBuildableSplitterSmart* sorter, const FSplitterSortRule& rule)
 {
-	const auto isSame = [&rule](const FSplitterSortRule& other)
-	{ return other.ItemClass == rule.ItemClass && other.OutputIndex == rule.OutputIndex; };
-	const int32 index = HasOpen(sorter) ? sorter->GetSortRules().IndexOfByPredicate(isSame) : INDEX_NONE;
+	const int32 index = HasOpen(sorter) ? FindSortRule(*sorter, rule) : INDEX_NONE;
 	if (index != INDEX_NONE)
 	{
 		sorter->RemoveSortRuleAt(index);
