@@ -664,20 +664,27 @@ namespace
 			track->IsConnectionSnapped(true) ? TEXT("a track") : TEXT("nothing"));
 	}
 
-	/** Returns whether the lift will carry items up or down. */
-	const TCHAR* TellWhereLiftRuns(const AQPHologram& preview)
+	/** Returns whether the lift will carry items up or down. After the first click, also returns where its other end faces. */
+	FString TellWhereLiftRuns(const AQPCharacterPlayer* body, const AQPHologram& preview, bool isHalfDone)
 	{
-		double rise = 0;
+		constexpr double Far = 1e6;
+		TArray<UQPFactoryConnectionComponent*> ends;
 		if (preview.IsA<AQPConveyorLiftHologram>())
 		{
-			preview.ForEachComponent<UQPFactoryConnectionComponent>(false,
-				[&rise](const UQPFactoryConnectionComponent* end)
-				{
-					const double height = end->GetComponentLocation().Z;
-					rise += end->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT ? height : -height;
-				});
+			preview.GetComponents(ends);
 		}
-		return rise > 0 ? TEXT("; carries items up") : rise < 0 ? TEXT("; carries items down") : TEXT("");
+		if (ends.Num() != 2)
+		{
+			return FString();
+		}
+		const double height = ends[1]->GetComponentLocation().Z - ends[0]->GetComponentLocation().Z;
+		const bool runsUp = (height > 0) == (ends[1]->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT);
+		const FString way = runsUp ? TEXT("; carries items up") : TEXT("; carries items down");
+		return !isHalfDone || !body ? way
+									: FString::Printf(TEXT("%s; its %s end faces %s; %s rotates it"), *way,
+										  height > 0 ? TEXT("upper") : TEXT("lower"),
+										  *TellDirection(*body, body->GetActorLocation() + ends[1]->GetConnectorNormal() * Far),
+										  *GetTurningKey(body));
 	}
 
 	/** Tells players if an engine faces the wrong way. An engine only pulls cars that are behind it. */
@@ -928,7 +935,8 @@ namespace
 		preview.GetConstructDisqualifiers(reasons);
 		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellRise(gun.GetInstigatorCharacter(), preview) +
 			   TellNeighbours(preview) + TellUselessPipe(preview) + TellLoosePipe(preview) + TellPlaceToTake(gun, preview) +
-			   TellCoveredResource(preview) + TellCourse(preview) + TellWhereLiftRuns(preview) +
+			   TellCoveredResource(preview) + TellCourse(preview) +
+			   TellWhereLiftRuns(gun.GetInstigatorCharacter(), preview, isHalfDone) +
 			   TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) +
 			   TellWhatSignalStops(gun.GetInstigatorCharacter(), preview) + TellStart(gun.GetInstigatorCharacter(), preview) +
 			   TellNextClick(clicks, preview) + TellReasons(reasons, &preview) + TellThingsInTheWay(preview);
