@@ -476,7 +476,12 @@ EClearanceOverlapResult AQPHologram::TestClearanceOverlap(
 	}
 	const bool blocksAll =
 		ownData.Type == EClearanceType::CT_BlockEverything || otherData.Type == EClearanceType::CT_BlockEverything;
-	return (isOwnSoft || isOtherSoft) && !blocksAll ? EClearanceOverlapResult::COR_Soft : EClearanceOverlapResult::COR_Block;
+	if (blocksAll || (!isOwnSoft && !isOtherSoft))
+	{
+		return EClearanceOverlapResult::COR_Block;
+	}
+	// Does not warn about a belt that replaces another one, because the old belt already overlapped the buildings at its ends.
+	return IsUpgrade() ? EClearanceOverlapResult::COR_None : EClearanceOverlapResult::COR_Soft;
 }
 
 bool AQPHologram::CanIntersectWithDesigner(const AQPBuildableBlueprintDesigner* designer) const
