@@ -311,6 +311,7 @@ void AQPConveyorLiftHologram::ReplaceHologram(AQPHologram* hologram, bool takeOv
 	}
 	mSnappedBuilding = other->mSnappedBuilding;
 	mPlacementStep = other->mPlacementStep;
+	SetIsChanged(other->IsChanged());
 	mSnappedPassthroughDirection = other->mSnappedPassthroughDirection;
 	mFirstStepYaw = other->mFirstStepYaw;
 	mTopTransform = other->mTopTransform;

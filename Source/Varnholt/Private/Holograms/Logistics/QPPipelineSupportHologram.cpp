@@ -190,6 +190,7 @@ void AQPPipelineSupportHologram::ReplaceHologram(AQPHologram* hologram, bool tak
 	if (other && mCanAdjustLength == other->mCanAdjustLength && mCanAdjustVerticalAngle == other->mCanAdjustVerticalAngle)
 	{
 		mIsAdjustingLength = other->mIsAdjustingLength;
+		SetIsChanged(other->IsChanged());
 		mVerticalAngle = other->mVerticalAngle;
 		SetSupportLength(other->mSupportLength);
 	}

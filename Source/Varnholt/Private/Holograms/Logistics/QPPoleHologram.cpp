@@ -119,6 +119,7 @@ void AQPPoleHologram::ReplaceHologram(AQPHologram* hologram, bool takeOverTransf
 	if (other && mCanAdjustHeight && other->mCanAdjustHeight)
 	{
 		mBuildStep = other->mBuildStep;
+		SetIsChanged(other->IsChanged());
 		SetPoleHeight(other->mPoleHeight);
 	}
 }

@@ -223,6 +223,7 @@ void AQPSupportedSplineHologram::ReplaceHologram(AQPHologram* hologram, bool tak
 		return;
 	}
 	mBuildStep = other->mBuildStep;
+	SetIsChanged(other->IsChanged());
 	for (const int32 end : {0, 1})
 	{
 		for (AQPBuildableHologram* const support : GetSupports(end))

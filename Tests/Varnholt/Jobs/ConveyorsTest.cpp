@@ -1,0 +1,31 @@
+// What players use the buildings in Content/Conveyors for
+
+#include "TypingPlayers.h"
+
+namespace
+{
+	const FJob Jobs[] = {
+		{"SorterIgnoresASecondPress", {{"Conveyors/Build_Sorter", {6, 0}}}, {{"Items/Desc_IronOre", 1}},
+			{{"WalkTo Sorter"}, {"E"}, {"Sort Iron Ore"}, {"Send to the right"}, {"Send to the right"},
+				{"Send to the left", "\"Iron Ore goes to the right\" [Remove rule 2]\n\"Iron Ore goes to the left\" [Remove rule 3]"}}},
+		{"AnotherBeltCanBeChosenHalfway", {{"Machines/Build_SmallSmelter", {6, 0}, 90}}, {},
+			{{"N Slow Belt"}, {"WalkTo End of Small Smelter"}, {"Click", "starts at the inlet"},
+				{"N Fast Belt", "Builds Fast Belt"}, {"Right Mouse Button", "Left Mouse Button sets its start"}}},
+		{"FastBeltReplacesASlowOneWithItsItems",
+			{{"Machines/Build_SmallContainer", {8, -9}, 90}, {"Power/Build_WoodBurner", {8, 9}, 90}}, {{"Items/Desc_DryWood", 10}},
+			{{"N Slow Belt"}, {"WalkTo End of Small Container"}, {"Click"}, {"WalkTo End of Wood Burner"}, {"Click"}, {"Q"},
+				{"WalkTo Small Container"}, {"E"}, {"Put Dry Wood"}, {"Close"}, {"N Fast Belt"},
+				{"LookAt Slow Belt", "replaces Slow Belt\""}, {"Click"}, {"Q"}, {"WalkTo Wood Burner"},
+				{"E", "\"10 Dry Wood\" [Take Dry Wood]"}}},
+	};
+
+	class Conveyors : public FJobsTest
+	{
+	};
+}
+
+TEST_P(Conveyors, DoTheirJob)
+{
+	PlayJob();
+}
+INSTANTIATE_TEST_SUITE_P(Jobs, Conveyors, testing::ValuesIn(Jobs), FJobsTest::GetName);
