@@ -2,6 +2,7 @@
 
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPConnectionComponent.h"
+#include "Decor/QPBuildableWall.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Holograms/BuildingQueries.h"
 #include "Holograms/Logistics/QPSupportHologram.h"
@@ -304,6 +305,15 @@ void AQPSupportedSplineHologram::GetIgnoredClearanceActors(TArray<AActor*>& igno
 		if (const UQPConnectionComponent* const connection = GetSnappedConnection(end))
 		{
 			ignoredActors.AddUnique(connection->GetOwner());
+		}
+		// Brackets hold belts and pipes in the middle of a wall.
+		const FVector place = GetEndComponent(end)->GetComponentLocation();
+		for (AActor* const actor : FindActorsWithClearance(GetWorld(), place, FQuat::Identity, FVector::OneVector))
+		{
+			if (actor->IsA<AQPBuildableWall>())
+			{
+				ignoredActors.AddUnique(actor);
+			}
 		}
 	}
 }
