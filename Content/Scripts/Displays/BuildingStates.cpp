@@ -9,6 +9,7 @@
 #include "ListEntries.h"
 #include "Machines/QPBuildableFactory.h"
 #include "Pipes/QPBuildablePipeline.h"
+#include "Pipes/QPBuildablePipelineFlowIndicator.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Railways/QPBuildableRailroadSwitchControl.h"
@@ -38,6 +39,19 @@ namespace
 					 : FString(TEXT("empty"));
 	}
 	const FScriptBodyRegistration Pipe(TEXT("Pipe.TellState"), MakeScriptBody(&TellFilling));
+
+	/** Returns the flow through the gauge's pipe. Rounded, so that the text does not change all the time. */
+	FString TellFlow(const AQPBuildablePipelineFlowIndicator* gauge)
+	{
+		constexpr float SecondsPerMinute = 60.f;
+		const AQPBuildablePipeline* const pipe = gauge->GetPipeline();
+		const TSubclassOf<UQPItemDescriptor> fluid = pipe ? pipe->GetFluidDescriptor() : nullptr;
+		return fluid ? FString::Printf(TEXT("%d m³ %s per minute flow through, of at most %.0f"),
+						   FMath::RoundToInt(FMath::Abs(pipe->GetIndicatorFlow()) * SecondsPerMinute / 10) * 10,
+						   *GetItemName(fluid), pipe->GetFlowLimit() * SecondsPerMinute)
+					 : FString(TEXT("nothing flows through"));
+	}
+	const FScriptBodyRegistration Gauge(TEXT("FlowGauge.TellState"), MakeScriptBody(&TellFlow));
 
 	const FScriptBodyRegistration Platform(
 		TEXT("Platform.TellState"), MakeScriptBody(

@@ -24,6 +24,7 @@ public:
 	void LostSignificance_Implementation() override { SetActorTickEnabled(false); }
 	float GetSignificanceRange() override { return 9000; }
 
+	AQPBuildablePipeline* GetPipeline() const { return mOwningPipeline; }
 	/** Server only. */
 	void SetPipeline(AQPBuildablePipeline* pipeline);
 	/** Advances the displayed values by `dt` seconds. */
