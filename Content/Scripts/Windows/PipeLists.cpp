@@ -21,7 +21,8 @@ namespace
 		const auto flush = [window](bool isWholeNetwork)
 		{
 			window->Ask<USampleMachineRequests>()->Server_Flush(isWholeNetwork);
-			window->Note(isWholeNetwork ? TEXT("All connected pipes were emptied") : TEXT("It was emptied"));
+			window->Note(isWholeNetwork ? TEXT("All connected pipes were emptied")
+										: TEXT("It was emptied. The display follows within some seconds"));
 		};
 		window->Add(window->GetNote().IsEmpty() ? FString(TEXT("Remove the fluid. It is lost")) : window->GetNote(),
 			{{TEXT("Flush"), [=] { flush(false); }}, {TEXT("Flush all pipes"), [=] { flush(true); }}});
@@ -30,13 +31,16 @@ namespace
 	void ListTank(AQPBuildablePipeReservoir* tank, USampleListWindow* window)
 	{
 		const TSubclassOf<UQPItemDescriptor> fluid = tank->GetFluidDescriptor();
-		window->Add(FString::Printf(TEXT("%.0f of %.0f m³ %s. %.0f m³ per minute flow in, %.0f out"), tank->GetFluidContent(),
-			tank->GetFluidContentMax(), fluid ? *GetItemName(fluid) : TEXT("of any fluid"),
-			tank->GetFlowFill() * SecondsPerMinute, tank->GetFlowDrain() * SecondsPerMinute));
-		if (fluid)
+		if (!fluid)
 		{
-			OfferFlush(window);
+			// Does not show the tank's values, because they are smoothed and still fall for some seconds after a flush.
+			window->Add(FString::Printf(TEXT("Empty. Stores up to %.0f m³ of any fluid"), tank->GetFluidContentMax()));
+			return;
 		}
+		window->Add(FString::Printf(TEXT("%.0f of %.0f m³ %s. %.0f m³ per minute flow in, %.0f out"), tank->GetFluidContent(),
+			tank->GetFluidContentMax(), *GetItemName(fluid), tank->GetFlowFill() * SecondsPerMinute,
+			tank->GetFlowDrain() * SecondsPerMinute));
+		OfferFlush(window);
 	}
 
 	/** Returns how full the connected pipe is, from 0 to 1. */
