@@ -24,6 +24,7 @@
 #include "Decor/QPBuildableWalkway.h"
 #include "Directions.h"
 #include "EngineUtils.h"
+#include "Environment/QPDropPod.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "GameFramework/PlayerController.h"
 #include "Holograms/Logistics/QPConveyorAttachmentHologram.h"
@@ -455,7 +456,8 @@ namespace
 				const UObject* const value = member->GetObjectPropertyValue_InContainer(&preview, index);
 				const UActorComponent* const part = Cast<UActorComponent>(value);
 				const AActor* const thing = Cast<AActor>(part ? part->GetOwner() : value);
-				const bool isNeighbour = thing && (thing->IsA<AQPBuildable>() || thing->IsA<AQPRailroadVehicle>());
+				const bool isNeighbour =
+					thing && (thing->IsA<AQPBuildable>() || thing->IsA<AQPRailroadVehicle>() || thing->IsA<AQPDropPod>());
 				// Skips class defaults, to which some previews refer.
 				if (isNeighbour && !thing->IsTemplate() && thing != preview.GetBlueprintDesigner())
 				{

@@ -43,6 +43,10 @@ namespace
 				buttons.Add({TEXT("Open capsule"), [=] { window->Ask<USampleCapsuleRequests>()->Server_OpenCapsule(); }});
 			}
 			window->Add(TellPrice(*capsule), buttons);
+			if (capsule->GetUnlockCost().CostType == EQPDropPodUnlockCostType::Power)
+			{
+				ListGrid(*window, *capsule);
+			}
 			return;
 		}
 		if (capsule->HasBeenLooted())
