@@ -25,7 +25,8 @@ namespace
 		/** Constructor for derived classes, which add their own steps. */
 		FLakeRound(AQPPlayerController* player, const FVector& place) : FSampleRound(player) { Place = place; }
 		void PlanGettingOut();
-		FVector GetSpring() const { return FindNearest<AQPRiver>()->GetActorLocation(); }
+		/** Returns the place where the brook begins. Gives up if the map has no brook. */
+		FVector GetSpring();
 	};
 	class FAshoreRound : public FLakeRound
 	{
@@ -75,6 +76,17 @@ FLakeRound::FLakeRound(AQPPlayerController* player) : FSampleRound(player)
 			return FString::Printf(
 				TEXT("looks up: %s"), *FindNearest<AQPSkySphere>()->GetCurrentWeatherState().EntryName.ToString());
 		}});
+}
+
+FVector FLakeRound::GetSpring()
+{
+	const AQPRiver* const brook = FindNearest<AQPRiver>();
+	if (!brook)
+	{
+		GiveUp(TEXT("finds no brook"));
+		return FVector::ZeroVector;
+	}
+	return brook->GetActorLocation();
 }
 
 void FLakeRound::PlanGettingOut()
