@@ -714,6 +714,17 @@ namespace
 				   : FString();
 	}
 
+	/** Warns if a platform is at the end of the station where trains leave, because no cars stop there. */
+	const TCHAR* TellUselessPlatform(const AQPHologram& preview)
+	{
+		const AQPTrainPlatformHologram* const platform = Cast<AQPTrainPlatformHologram>(&preview);
+		const auto* const station = platform ? Cast<AQPBuildableRailroadStation>(platform->GetSnappedBuilding()) : nullptr;
+		return station && !preview.GetBuildClass()->IsChildOf<AQPBuildableRailroadStation>() &&
+					   ((preview.GetActorLocation() - station->GetActorLocation()) | station->GetActorForwardVector()) > 0
+				   ? TEXT("; no cars stop there: look at the other end of the station")
+				   : TEXT("");
+	}
+
 	/** Returns the driving direction of the trains that the signal stops, because players cannot see it from the signal. */
 	FString TellWhatSignalStops(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
@@ -936,8 +947,8 @@ namespace
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
 		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellRise(gun.GetInstigatorCharacter(), preview) +
-			   TellNeighbours(preview) + TellUselessPipe(preview) + TellLoosePipe(preview) + TellPlaceToTake(gun, preview) +
-			   TellCoveredResource(preview) + TellCourse(preview) +
+			   TellNeighbours(preview) + TellUselessPlatform(preview) + TellUselessPipe(preview) + TellLoosePipe(preview) +
+			   TellPlaceToTake(gun, preview) + TellCoveredResource(preview) + TellCourse(preview) +
 			   TellWhereLiftRuns(gun.GetInstigatorCharacter(), preview, isHalfDone) +
 			   TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) +
 			   TellWhatSignalStops(gun.GetInstigatorCharacter(), preview) + TellStart(gun.GetInstigatorCharacter(), preview) +

@@ -13,7 +13,10 @@ namespace
 		const TCHAR* Platforms;
 		TArray<FTyped> Commands;
 	};
-	void PrintTo(const FRailwayJob& job, std::ostream* out) { *out << job.Name; }
+	void PrintTo(const FRailwayJob& job, std::ostream* out)
+	{
+		*out << job.Name;
+	}
 
 	const FRailwayJob Jobs[] = {
 		{"SwitchLeadsWhereDriversWant", TEXT("Build_EmptyPlatform"),
@@ -47,5 +50,4 @@ TEST_P(Railways, DoTheirJob)
 {
 	Play(GetParam().Commands);
 }
-INSTANTIATE_TEST_SUITE_P(
-	Jobs, Railways, testing::ValuesIn(Jobs), [](const auto& info) { return std::string(info.param.Name); });
+INSTANTIATE_TEST_SUITE_P(Jobs, Railways, testing::ValuesIn(Jobs), [](const auto& info) { return std::string(info.param.Name); });
