@@ -1,53 +1,67 @@
 // What players use the things in Content/Railways for
 
 #include "RailwayBench.h"
-#include "Railways/QPFreightWagon.h"
+#include "Railways/QPBuildableTrainPlatformCargo.h"
 #include "TypingPlayers.h"
 
 namespace
 {
-	struct FRailwayJob
-	{
-		const char* Name;
-		/** Type of the platforms, in Content/Railways. */
-		const TCHAR* Platforms;
-		TArray<FTyped> Commands;
-	};
-	void PrintTo(const FRailwayJob& job, std::ostream* out)
-	{
-		*out << job.Name;
-	}
-
-	const FRailwayJob Jobs[] = {
-		{"SwitchLeadsWhereDriversWant", TEXT("Build_EmptyPlatform"),
-			{{"Turn 90 -6"}, {"N Track"}, {"Click"}, {"Turn 65 -3"}, {"Click"}, {"Wait 2"}, {"Q"},
-				{"WalkTo Switch Lever", "Switch Lever: leads trains to the left"}, {"E", "leads trains to the right"},
-				{"WalkTo Engine Car"}, {"E", "the next switch leads to the right"}, {"A", "the next switch leads to the left"}}},
-	};
-
-	/** Two stations, 200 m apart, and a train with an engine at each end. Ann appears beside the middle of the line. */
-	class Railways : public FTypingPlayersTest, public testing::WithParamInterface<FRailwayJob>
+	/** Ann appears 15 m beside the middle of a line with two stations, and a train with an engine at each end. */
+	class Railways : public FTypingPlayersTest
 	{
 	protected:
-		void SetUp() override
+		/** @param length   length of the line between the two platforms, in meters */
+		void Lay(double length, const TCHAR* platforms)
 		{
-			const FRailwayBench railway(Bench.Server);
-			constexpr double Half = 10000;
 			constexpr double Station = 3200;
+			const double half = length * 50;
+			const FRailwayBench railway(Bench.Server);
 			const FVector middle = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 1500, 0);
 			const FVector way(1, 0, 0);
-			const TArray<AQPBuildableRailroadTrack*> line = railway.Lay({middle - way * Half, middle, middle + way * Half});
-			UClass* const platforms = LoadSample<AActor>(TEXT("Railways"), GetParam().Platforms);
-			railway.AddStation(middle + way * (Half + Station), way, 1, platforms);
-			railway.AddStation(middle - way * (Half + Station), -way, 1, platforms);
-			railway.AddTrain(line[1], 9000, 1, true);
+			const TArray<AQPBuildableRailroadTrack*> line = railway.Lay({middle - way * half, middle, middle + way * half});
+			UClass* const type = LoadSample<AActor>(TEXT("Railways"), platforms);
+			West = railway.AddStation(middle - way * (half + Station), -way, 1, type);
+			East = railway.AddStation(middle + way * (half + Station), way, 1, type);
+			Train = railway.AddTrain(line[1], float(half) - 900, 1, true);
 			Bench.Step(Second);
 		}
+
+		AQPBuildableRailroadStation* West = nullptr;
+		AQPBuildableRailroadStation* East = nullptr;
+		AQPTrain* Train = nullptr;
 	};
 }
 
-TEST_P(Railways, DoTheirJob)
+TEST_F(Railways, LeadTrainsWhereDriversWant)
 {
-	Play(GetParam().Commands);
+	Lay(200, TEXT("Build_EmptyPlatform"));
+	Play({{"Turn 90 -6"}, {"N Track"}, {"Click"}, {"Turn 65 -3"}, {"Click"}, {"Wait 2"}, {"Q"},
+		{"WalkTo Switch Lever", "Switch Lever: leads trains to the left"}, {"E", "leads trains to the right"},
+		{"WalkTo Engine Car"}, {"E", "the next switch leads to the right"}, {"A", "the next switch leads to the left"}});
 }
-INSTANTIATE_TEST_SUITE_P(Jobs, Railways, testing::ValuesIn(Jobs), [](const auto& info) { return std::string(info.param.Name); });
+
+TEST_F(Railways, CarryGoodsToAContainer)
+{
+	Lay(60, TEXT("Build_GoodsPlatform"));
+	const FRailwayBench railway(Bench.Server);
+	for (AQPBuildableTrainPlatform* const platform : FRailwayBench::GetPlatforms(West))
+	{
+		CastChecked<AQPBuildableTrainPlatformCargo>(platform)->GetInventory()->AddStack(
+			FInventoryStack(7, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"))));
+	}
+	railway.Schedule(Train, {West, East});
+	Build("Machines/Build_SmallContainer", {42, 34}, 90);
+	Play({{"WalkTo Goods Platform"}, {"E"}, {"Unload", "Unloads trains"}, {"Close"}, {"N Slow Belt"},
+		{"LookAt Small Container", "the inlet of Small Container"}, {"Click"},
+		{"LookAt Goods Platform", "the outlet of Goods Platform"}, {"Click"}, {"Q"}, {"WalkTo Small Container"}, {"E"}});
+	Bench.Step(500, 0.15f);
+	ExpectOnScreen(Bench, Ann, TEXT("7 Coal"));
+}
+
+TEST_F(Railways, HavePlatformsBehindTheirStations)
+{
+	Play({{"N Station"}, {"Turn 0 -4"}, {"Mouse Wheel Up 9"}, {"Click"}, {"Wait 1"}, {"N Goods Platform"},
+		{"Turn 24 -4", "no cars stop there: look at the other end of the station"}, {"Turn -48 -4", "connects to Station"},
+		{"Wait 1"}});
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("no cars stop there")));
+}
