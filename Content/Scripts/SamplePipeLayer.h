@@ -8,6 +8,10 @@ UCLASS(Abstract)
 class SAMPLESCRIPTS_API ASamplePipeLayer : public AQPPipeBuilder
 {
 	GENERATED_BODY()
+public:
+	/** Returns the recipe of the pipe that the driver has chosen. */
+	TSubclassOf<UQPRecipe> GetPipeRecipe() const { return mSplineAndSupportData[GetRecipeIndex()].SplineRecipeClass; }
+
 protected:
 	void AddInputBindings(UInputComponent* inputComponent) override;
 

@@ -7,14 +7,18 @@
 #include "Content/ScriptBody.h"
 #include "Directions.h"
 #include "Engine/World.h"
+#include "GameFramework/PlayerController.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
+#include "Player/QPInputLibrary.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPLocomotive.h"
 #include "Railways/QPLocomotiveMovementComponent.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPTrain.h"
 #include "Railways/TrainConstants.h"
+#include "Recipes/QPRecipe.h"
+#include "SamplePipeLayer.h"
 #include "SampleTruckWay.h"
 #include "ThingNames.h"
 #include "Vehicles/QPBuildableDockingStation.h"
@@ -155,6 +159,18 @@ namespace
 											: *(TellOfOtherDriver(*engine) + TellOfSwitch(*engine)));
 	}
 
+	/** Names the keys, because the driver cannot find them anywhere else. */
+	FString TellOfPipeLayer(const ASamplePipeLayer* layer)
+	{
+		const FString key = UQPInputLibrary::GetInputActionNameAsText(
+			layer->GetController<APlayerController>(), TEXT("PlayerActions_PrimaryFire"), false)
+								.ToString();
+		return layer->IsReadyToBuild() ? key + TEXT(" lays a pipe to the place where you look")
+									   : FString::Printf(TEXT("%s begins a %s, the mouse wheel chooses another kind"), *key,
+											 *UQPRecipe::GetRecipeName(layer->GetPipeRecipe()).ToString());
+	}
+
 	const FScriptBodyRegistration Truck(TEXT("Truck.TellState"), MakeScriptBody(&TellOfTruck));
 	const FScriptBodyRegistration Train(TEXT("Train.TellState"), MakeScriptBody(&TellOfTrain));
+	const FScriptBodyRegistration PipeLayer(TEXT("PipeLayer.TellState"), MakeScriptBody(&TellOfPipeLayer));
 }
