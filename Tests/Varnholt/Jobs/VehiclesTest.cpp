@@ -1,0 +1,52 @@
+// What players use the vehicles and stations in Content/Vehicles for
+
+#include "TypingPlayers.h"
+
+namespace
+{
+	const FJob Jobs[] = {
+		{"CartComesOutOfItsCaseAndGoesBack", {},
+			{{"Equipment/Desc_CartCase", 1}, {"Items/Desc_Coal", 50}, {"Items/Desc_IronOre", 50}},
+			{{"Tab"}, {"Hold Cart Case"}, {"Close"}, {"Turn 0 -10"}, {"Click"}, {"LookAt Trunk of Cart", "use the trunk"}, {"E"},
+				{"Put Iron Ore"}, {"Refuel with Coal"}, {"Close"}, {"WalkTo Cart"},
+				{"E", "50 Coal in the tank; carries 50 Iron Ore"}, {"Hold W 1"}, {"Hold Space Bar 1"}, {"E"}, {"F"},
+				{"LookAt Cart"}, {"Hold Click 1"}, {"F"}, {"Tab", "1 Cart Case\" [Hold"}}},
+		{"PipeLayerLaysTheChosenPipe", {{"Vehicles/Build_PipeLayer", {6, -4}}}, {},
+			{{"WalkTo Pipe Layer"}, {"E", "begins a Pipe"}, {"Mouse Wheel Up", "begins a Wide Pipe"},
+				{"Click", "lays a pipe to the place where you look"}, {"Turn 30 -15"}, {"Click"}, {"Wait 4"}, {"E"},
+				{"LookAt Wide Pipe", "Wide Pipe: empty"}}},
+		{"TruckStationLoadsParkedTruckOnceItHasPower",
+			{{"Vehicles/Build_TruckStation", {16, -6}}, {"Vehicles/Build_Truck", {5, 0}}, {"Power/Build_WoodBurner", {16, -14}}},
+			{{"Items/Desc_Coal", 200}, {"Items/Desc_IronOre", 100}},
+			{{"WalkTo Truck Station"}, {"E"}, {"Put Iron Ore"}, {"Close"}, {"WalkTo Trunk of Truck"}, {"E"},
+				{"Refuel with half of Coal"}, {"Close"}, {"WalkTo Truck"}, {"E"}, {"DriveTo Truck Station"}, {"R"}, {"Load here"},
+				{"Close"}, {"E"}, {"WalkTo Wood Burner"}, {"E"}, {"Put Coal"}, {"Close"}, {"N Power Line"},
+				{"LookAt Wood Burner"}, {"Click"}, {"LookAt Truck Station"}, {"Click"}, {"Q"}, {"Wait 5"},
+				{"WalkTo Trunk of Truck"}, {"E", "100 Iron Ore\" [Take"}}},
+	};
+
+	class Vehicles : public FJobsTest
+	{
+	};
+	class FallenVehicles : public FTypingPlayersTest
+	{
+	};
+}
+
+TEST_P(Vehicles, DoTheirJobs)
+{
+	PlayJob();
+}
+INSTANTIATE_TEST_SUITE_P(Jobs, Vehicles, testing::ValuesIn(Jobs), FJobsTest::GetName);
+
+TEST_F(FallenVehicles, AreTurnedOverByPlayers)
+{
+	AActor* const truck = Build("Vehicles/Build_Truck", {6, -4});
+	Bench.Step(Second);
+	truck->SetActorLocationAndRotation(
+		truck->GetActorLocation() + FVector(0, 0, 250), FRotator(0, 0, 180), false, nullptr, ETeleportType::TeleportPhysics);
+	Bench.Step(2 * Second);
+	ASSERT_LT(truck->GetActorUpVector().Z, 0);
+	Play({{"WalkTo Trunk of Truck"}, {"E", "The vehicle has fallen over"}, {"Turn it over"}, {"Wait 2"}});
+	EXPECT_GT(truck->GetActorUpVector().Z, 0.9);
+}
