@@ -408,9 +408,8 @@ namespace
 		const bool isFull = num > state.GetMaxNumPendingDismantleActors();
 		if (numMarked > 0 && (isFull || !thing))
 		{
-			text = (numMarked == 1 ? FString(TEXT("Dismantles the selected building"))
-								   : FString::Printf(TEXT("Dismantles the %d that are selected"), numMarked)) +
-				   (isFull ? TEXT(". No more can be selected") : TEXT(""));
+			text = FString::Printf(
+				TEXT("Dismantles the %d that are selected%s"), numMarked, isFull ? TEXT(". No more can be selected") : TEXT(""));
 		}
 		else if (numMarked > 0)
 		{
@@ -919,9 +918,6 @@ namespace
 		FString text =
 			TEXT("Builds ") +
 			(blueprint ? blueprint->GetBlueprintNameAsString() : UQPRecipe::GetRecipeName(preview.GetRecipe()).ToString()) +
-			(blueprint && !AQPBlueprintSubsystem::Get(blueprint->GetWorld())->IsStored(blueprint)
-					? TEXT(" (deleted by another player)")
-					: TEXT("")) +
 			(isPricePerLength ? TellCostOfRecipe(gun, preview.GetRecipe()) : TellCost(gun, state.GetHologramCost()));
 		if (preview.IsHidden())
 		{

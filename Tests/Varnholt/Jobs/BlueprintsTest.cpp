@@ -1,0 +1,29 @@
+// What players use the buildings in Content/Blueprints for
+
+#include "Blueprints/QPBlueprintSubsystem.h"
+#include "TypingPlayers.h"
+
+namespace
+{
+	class Blueprints : public FTypingPlayersTest
+	{
+	};
+}
+
+TEST_F(Blueprints, AreDrawnReplacedSharedAndDismantled)
+{
+	Build("Blueprints/Build_DraftingRoom", {25, 0});
+	Play({{"WalkTo Drafting Room"}, {"N Small Smelter"}, {"LookAt Drafting Room", "inside Drafting Room"}, {"Click"},
+		{"N Small Container"}, {"Turn 25"}, {"Click"}, {"Q"}, {"WalkTo Small Smelter"}, {"E"}, {"Make Iron Ingot"}, {"Close"},
+		{"WalkTo Drafting Room"}, {"E", "2 buildings"}, {"Save as Kiln", "Load Kiln"}, {"Save as Oven", "Load Oven"},
+		{"Clear", "still empty"}, {"Save as Kiln", "There is already a blueprint \"Kiln\""}, {"Cancel"},
+		{"Load Kiln", "Kiln, 2 buildings"}, {"Delete Oven"}, {"Close"}});
+	const FNetMachine& ben = Join(TEXT("Ben"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return AQPBlueprintSubsystem::Get(ben)->GetBlueprintDescriptorByName(TEXT("Kiln")); }));
+	Play(ben, {{"N Kiln"}, {"Turn 180 -3", "Builds Kiln, 31 m ahead"}, {"Click"}});
+	Play({{"WalkTo Drafting Room"}, {"E", "Delete Kiln"}, {"Delete Kiln"}, {"Close"}});
+	SaveAndLoad();
+	Play({{"WalkTo Small Smelter 2", "Small Smelter"}, {"E", "Makes 1 Iron Ingot"}, {"Close"}, {"F", "Dismantles: Small Smelter"},
+		{"Hold R 1", "Dismantles: Kiln"}, {"Hold Click 2", "Ready to dismantle"}, {"F"}});
+	EXPECT_EQ(FindAll<AQPBuildable>(Bench.Server).Num(), 3) << "the drafting room and the drawing";
+}

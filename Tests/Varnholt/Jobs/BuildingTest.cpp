@@ -1,0 +1,55 @@
+// What players use the buildings in Content/Building for
+
+#include "TypingPlayers.h"
+
+namespace
+{
+	const FJob Jobs[] = {
+		{"SpringPadThrowsWhoeverStepsOnIt", {{"Power/Build_WoodBurner", {6, -8}}}, {{"Items/Desc_DryWood", 20}},
+			{{"N Spring Pad"}, {"Turn 0 -15"}, {"Click"}, {"Click", "Spring Pad: has no power"}, {"N Power Line"},
+				{"LookAt Wood Burner"}, {"Click"}, {"LookAt Spring Pad"}, {"Click"}, {"Q"}, {"WalkTo Wood Burner"}, {"E"},
+				{"Put Dry Wood"}, {"Close"}, {"WalkTo Spring Pad", "ready: step on it to jump"},
+				{"Hold W 1", "You are hurt: a fall"}}},
+		{"RampLeadsWhereItsBuilderTurnsIt", {}, {},
+			{{"N Ramp"}, {"Turn 0 -15", "rises toward you"}, {"Mouse Wheel Up 9"}, {"Mouse Wheel Up 9", "rises ahead"}}},
+		{"FloorOfAnotherMaterial", {{"Building/Build_HallFloor", {8, 0}}}, {},
+			{{"X"}, {"N Bricks"}, {"LookAt Floor"}, {"Click", "Paints Bricks on Brick Floor"}, {"X"}, {"F"},
+				{"LookAt Brick Floor", "Dismantles: Brick Floor"}}},
+		{"DoorStaysLocked", {{"Building/Build_LockedDoor", {8, 0}}}, {},
+			{{"WalkTo Door with a Lock", "opens when somebody comes near"}, {"E", "stays closed"}, {"E", "stays open"}}},
+	};
+
+	class Building : public FJobsTest
+	{
+	};
+}
+
+TEST_P(Building, DoesItsJob)
+{
+	PlayJob();
+}
+INSTANTIATE_TEST_SUITE_P(Jobs, Building, testing::ValuesIn(Jobs), FJobsTest::GetName);
+
+namespace
+{
+	class Ways : public FTypingPlayersTest
+	{
+	};
+}
+
+TEST_F(Ways, LeadThroughGatesInATruck)
+{
+	Build("Building/Build_LockedDoor", {12, 0});
+	Build("Vehicles/Build_Truck", {4, -1});
+	Give("Items/Desc_Coal", 20);
+	Play({{"WalkTo Trunk of Truck"}, {"E"}, {"Refuel with Coal"}, {"Close"}, {"WalkTo Truck"}, {"E", "Truck: 0 km/h"},
+		{"Hold W 4"}});
+	EXPECT_GT(Ann.GetController()->GetPawn()->GetActorLocation().X, 2000);
+}
+
+TEST_F(Ways, LeadUpALadderOntoARoof)
+{
+	Play({{"N Pillar"}, {"Turn 0 -10"}, {"Click"}, {"N Floor", "connects to Pillar"}, {"Click"}, {"N Ladder"},
+		{"LookAt Floor", "connects to Floor"}, {"Click"}, {"Turn 0 -14"}, {"Click"}, {"Q"}, {"WalkTo Ladder"}, {"Hold W 2"}});
+	EXPECT_NEAR(GetBody(Ann)->GetActorLocation().Z, 400, 10);
+}
