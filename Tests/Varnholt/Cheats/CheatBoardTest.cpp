@@ -6,6 +6,7 @@
 #include "JoinedPlayers.h"
 #include "ManyCheats.h"
 #include "SampleContent.h"
+#include "ScreenKeys.h"
 #include "TemporaryFolder.h"
 #include "UObject/Property.h"
 
@@ -153,4 +154,14 @@ TEST_F(CheatBoard, OffersItemsThatLieInAHand)
 	{
 		EXPECT_EQ(filter->IsClassFilteredOut(LoadSample<UQPItemDescriptor>(item)), !isOffered) << FString(item);
 	}
+}
+
+TEST_F(CheatBoard, OffersVehiclesThatNeedNoTrack)
+{
+	LetCheat();
+	Toggle();
+	Enter(TEXT("vehicle spawn"));
+	Enter();
+	ExpectOnScreen(Bench, Ann, TEXT("Build_Truck"));
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("EngineCar"))) << ReadScreen(Ann);
 }

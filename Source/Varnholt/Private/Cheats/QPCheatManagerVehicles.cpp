@@ -83,10 +83,23 @@ void UQPCheatManager::Vehicle_SpawnNew(TSubclassOf<AQPVehicle> vehicleClass, int
 	}
 }
 
+namespace
+{
+	class FVehicleFilter : public IQPCheatBoardParameterFilter
+	{
+	public:
+		bool IsClassFilteredOut(UClass* type) const override { return type->IsChildOf(AQPRailroadVehicle::StaticClass()); }
+	};
+}
+
+FQPCheatBoardParameterFilter UQPCheatManager::Vehicle_SpawnNew_ParamFilter(FName) const
+{
+	return {MakeShared<FVehicleFilter>()};
+}
+
 void UQPCheatManager::Server_Vehicle_SpawnNew_Implementation(TSubclassOf<AQPVehicle> vehicleClass, int32 numToSpawn)
 {
-	// Railroad vehicles are excluded, because they need a track.
-	if (!vehicleClass || vehicleClass->IsChildOf(AQPRailroadVehicle::StaticClass()))
+	if (!vehicleClass || FVehicleFilter().IsClassFilteredOut(vehicleClass))
 	{
 		return;
 	}

@@ -748,6 +748,9 @@ public:
 	/** Spawns vehicles around the location that the player aims at. */
 	UFUNCTION(Exec, CheatBoard)
 	void Vehicle_SpawnNew(TSubclassOf<AQPVehicle> vehicleClass, int32 numToSpawn);
+	/** Leaves out railway vehicles, because they need a track. */
+	UFUNCTION()
+	FQPCheatBoardParameterFilter Vehicle_SpawnNew_ParamFilter(FName parameter) const;
 	UFUNCTION(Server, Reliable)
 	void Server_Vehicle_SpawnNew(TSubclassOf<AQPVehicle> vehicleClass, int32 numToSpawn);
 	UFUNCTION(Exec, CheatBoard)
