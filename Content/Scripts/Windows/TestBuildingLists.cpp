@@ -90,9 +90,10 @@ namespace
 
 	void ListTestBuilding(USampleListWindow* window)
 	{
-		const auto tellItems = [window](const TCHAR* what, int32 amount, float perSecond) {
-			window->Add(
-				FString::Printf(TEXT("%s %d items, and %.0f in the last minute"), what, amount, perSecond * SecondsPerMinute));
+		const auto tellItems = [window](const TCHAR* what, int32 amount, float perSecond)
+		{
+			window->Add(FString::Printf(
+				TEXT("%s %d items, and %.0f in the last full minute"), what, amount, perSecond * SecondsPerMinute));
 		};
 		if (const auto* const source = window->GetThing<AQPBuildableCheatItemSpawner>())
 		{

@@ -1,0 +1,47 @@
+// What players use menus, options and gamepads for
+
+#include "HAL/IConsoleManager.h"
+#include "TemporaryFolder.h"
+#include "TypingPlayers.h"
+
+namespace
+{
+	const FJob Jobs[] = {
+		{"CameraPath", {}, {},
+			{{"P"}, {"T"}, {"H", "0.00 s: 3 keys"}, {"Hold Right 9", "5.00 s: 0 keys"}, {"H", "5.00 s: 3 keys"}, {"PlaySequence"},
+				{"Wait 2"}, {"Click"}, {"P", "Took a photo"}}},
+		{"OptionThatKeepsItems", {}, {{"Items/Desc_DryWood", 20}},
+			{{"Escape"}, {"Options"}, {"More What you keep when you die"}, {"Apply"}, {"Okay"}, {"Respawn"},
+				{"Okay", "You keep all items"}, {"E", "Health \"50\""}, {"Tab", "\"20 Dry Wood\""}, {"Close"},
+				// Restores the option for other tests.
+				{"Escape"}, {"Options"}, {"Less What you keep when you die", "Equipment (not applied)"}, {"Apply"}}},
+		{"GamepadPowersMachines", {{"Power/Build_WoodBurner", {10, -5}}, {"Machines/Build_SmallSmelter", {10, 5}}},
+			{{"Items/Desc_DryWood", 20}},
+			{{"Gamepad Right Thumbstick Power Line"}, {"LookAt Wood Burner"}, {"Gamepad Right Trigger"}, {"LookAt Small Smelter"},
+				{"Gamepad Right Trigger"}, {"Gamepad DPad Up"}, {"WalkTo Wood Burner"}, {"Gamepad Face Button Left", "[Pause]"},
+				{"Gamepad DPad Down"}, {"Gamepad DPad Down"}, {"Gamepad Face Button Bottom", "The fuel lasts"},
+				{"Gamepad Face Button Right"}, {"WalkTo Small Smelter"},
+				{"Gamepad Face Button Left", "The generators can make 30 MW"}}},
+		{"GamepadClosesMessages", {}, {},
+			{{"Gamepad Special Right"}, {"Gamepad DPad Down"}, {"Gamepad Face Button Bottom", "Only the host and admins"},
+				{"Gamepad Face Button Bottom"}, {"Gamepad Special Right"}, {"Gamepad DPad Left", "inventory slots are used"}}},
+	};
+
+	class Menus : public FJobsTest
+	{
+	protected:
+		Menus() { IgnoresGamepad->Set(false); }
+		~Menus() override { IgnoresGamepad->Set(true); }
+
+	private:
+		const FTemporarySavedDir Saved;
+		IConsoleVariable* const IgnoresGamepad =
+			IConsoleManager::Get().FindConsoleVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"));
+	};
+}
+
+TEST_P(Menus, DoTheirJob)
+{
+	PlayJob();
+}
+INSTANTIATE_TEST_SUITE_P(Jobs, Menus, testing::ValuesIn(Jobs), FJobsTest::GetName);
