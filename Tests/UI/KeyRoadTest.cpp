@@ -262,6 +262,9 @@ TEST_F(KeyRoad, LetsArrowsMoveTheFocusWhereTheGameWantsIt)
 	EXPECT_EQ(GetSlate().GetNavigationDirectionFromKey(FKeyEvent(EKeys::Right)), EUINavigation::Right);
 	Screen.Tap(EKeys::Right);
 	EXPECT_TRUE(tiles[0]->HasKeyboardFocus());
+	Screen.Tap(EKeys::Gamepad_DPad_Right);
+	EXPECT_TRUE(tiles[1]->HasKeyboardFocus());
+	Screen.Tap(EKeys::Gamepad_DPad_Left);
 
 	GetSlate().GetNavigationConfig()->bKeyNavigation = true;
 	const struct

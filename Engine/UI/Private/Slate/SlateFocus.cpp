@@ -174,9 +174,7 @@ EUINavigationAction FSlateApplication::GetNavigationActionFromKey(const FKeyEven
 bool FSlateApplication::MayMoveFocus(const FKeyEvent& event) const
 {
 	const FKey& key = event.GetKey();
-	const bool isStick = key == EKeys::Gamepad_LeftStick_Left || key == EKeys::Gamepad_LeftStick_Right ||
-						 key == EKeys::Gamepad_LeftStick_Up || key == EKeys::Gamepad_LeftStick_Down;
-	return TabAndKeyNavigation.GetValueOnGameThread() || (isStick                ? NavigationConfig->bAnalogNavigation
+	return TabAndKeyNavigation.GetValueOnGameThread() || (key.IsGamepadKey()     ? NavigationConfig->bAnalogNavigation
 															 : key == EKeys::Tab ? NavigationConfig->bTabNavigation
 																				 : NavigationConfig->bKeyNavigation);
 }

@@ -18,5 +18,6 @@ public:
 
 	bool bTabNavigation = true;
 	bool bKeyNavigation = true;
+	/** For the D-pad and the stick of a gamepad. */
 	bool bAnalogNavigation = true;
 };
