@@ -197,6 +197,10 @@ namespace
 		{
 			return HasOtherSideForWire(*wire) ? TEXT(", or look at the other side of the building, which is free") : TEXT("");
 		}
+		if (reason == UQPCDNeedsFrackingSatelliteNode::StaticClass())
+		{
+			return TEXT(". Its well head has to work first");
+		}
 		const AQPRailroadTrackHologram* const track = Cast<AQPRailroadTrackHologram>(preview);
 		if (track && reason == UQPCDTrackTrunToSharp::StaticClass())
 		{
