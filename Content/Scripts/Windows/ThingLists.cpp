@@ -6,6 +6,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "ListEntries.h"
+#include "Machines/QPBuildableAutomatedWorkBench.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Power/QPBuildablePowerBooster.h"
@@ -58,9 +59,11 @@ namespace
 		if (maker || generator)
 		{
 			UQPInventoryComponent* const input = maker ? maker->GetInputInventory() : generator->GetFuelInventory();
-			// The first inventory that accepts an item gets it. Without a recipe, the input accepts everything, so it comes last.
-			return maker && !maker->GetCurrentRecipe() ? TArray<UQPInventoryComponent*>{machine->GetPotentialInventory(), input}
-													   : TArray<UQPInventoryComponent*>{input, machine->GetPotentialInventory()};
+			// The first inventory that accepts an item gets it. The input comes last if it accepts everything: without a recipe, or in a
+			// robot bench.
+			const bool acceptsAll = maker && (!maker->GetCurrentRecipe() || maker->IsA<AQPBuildableAutomatedWorkBench>());
+			return acceptsAll ? TArray<UQPInventoryComponent*>{machine->GetPotentialInventory(), input}
+							  : TArray<UQPInventoryComponent*>{input, machine->GetPotentialInventory()};
 		}
 		if (const AQPBuildablePowerBooster* const booster = Cast<AQPBuildablePowerBooster>(&thing))
 		{
