@@ -81,8 +81,9 @@ namespace
 
 	FString TellOfFloatPack(const AQPHoverPack* pack)
 	{
-		const FString reserve = FString::Printf(TEXT("battery %d %%"), GetPercent(pack->GetNormalizedPowerLevel()));
-		return !pack->HasConnection()              ? TEXT("no power nearby; ") + reserve
+		const float reserve = pack->GetNormalizedPowerLevel();
+		return !pack->HasConnection() ? FString::Printf(TEXT("no power nearby; battery %d %%%s"), GetPercent(reserve),
+											reserve > 0.f ? TEXT(": hold the jump key to fall slowly") : TEXT(""))
 			   : pack->ShouldDisplayRangeWarning() ? FString(TEXT("you are leaving the area that has power"))
 												   : FString(TEXT("has power"));
 	}
