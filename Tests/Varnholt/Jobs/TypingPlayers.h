@@ -105,7 +105,13 @@ protected:
 		Bench.Server->ServerTravel(FString::Printf(TEXT("memory://%s?listen?loadgame=Evening"), *map));
 		const UWorld* const before = Bench.Server.GetWorld();
 		ASSERT_TRUE(Bench.StepUntil([&] { return Bench.Server.GetWorld() && Bench.Server.GetWorld() != before; }));
-		ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(Ann) && GetState(Ann) && !GetController(Ann)->IsRespawning(); }));
+		const auto isAway = [this](const TUniquePtr<FNetMachine>& client)
+		{
+			const UNetConnection* const connection = Bench.GetConnection(*client);
+			return !connection || !connection->PlayerController || !GetBody(*client) || !GetState(*client) ||
+				   GetController(*client)->IsRespawning();
+		};
+		ASSERT_TRUE(Bench.StepUntil([&] { return !Bench.Clients.ContainsByPredicate(isAway); }));
 	}
 
 	FNetMachine& Ann = Join(TEXT("Ann"));

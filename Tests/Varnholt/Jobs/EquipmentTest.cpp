@@ -1,0 +1,72 @@
+// What players carry the things in Content/Equipment for
+
+#include "Character/QPCharacterPlayer.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Components/StaticMeshComponent.h"
+#include "Engine/StaticMesh.h"
+#include "Equipment/QPEquipment.h"
+#include "Materials/MaterialInterface.h"
+#include "TypingPlayers.h"
+
+namespace
+{
+	const FJob Jobs[] = {
+		// A burner without other consumers produces nothing before the pack is connected.
+		{"FloatPackFliesAtABurner", {{"Power/Build_WoodBurner", {10, -5}}, {"Power/Build_LowPole", {10, 5}}},
+			{{"Items/Desc_DryWood", 10}, {"Equipment/Desc_FloatPack", 1}},
+			{{"N Power Line"}, {"LookAt Wood Burner"}, {"Click"}, {"LookAt Low Pole"}, {"Click"}, {"Q"}, {"WalkTo Wood Burner"},
+				{"E"}, {"Put Dry Wood"}, {"Close"}, {"Tab"}, {"Put on Float Pack", "Float Pack: has power"}}},
+		{"RifleReplacesTheBuildGun", {}, {{"Equipment/Desc_Rifle", 1}, {"Equipment/Ammo_Round", 5}},
+			{{"N Small Smelter", "Builds Small Smelter"}, {"Tab"}, {"Hold Rifle", "Rifle: Round 0 of 5"}, {"Close"},
+				{"Click", "Rifle: Round 5 of 5"}}},
+	};
+
+	class Equipment : public FJobsTest
+	{
+	};
+
+	class Lockers : public FTypingPlayersTest
+	{
+	protected:
+		/** Returns true as soon as this player sees Ann's rifle with a skin and a trinket. */
+		bool SeesLooks(const FNetMachine& viewer)
+		{
+			return Bench.StepUntil(
+				[&]
+				{
+					const AQPCharacterPlayer* const body = Bench.FindCopy(viewer, FindBodyOnServer(Bench, Ann));
+					const AQPEquipment* const rifle = body ? body->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS) : nullptr;
+					return rifle && Describe(*rifle) == TEXT("Mat_DarkSteel Mesh_TrinketFeather");
+				});
+		}
+
+	private:
+		/** Returns the material of the weapon and the mesh of its trinket. */
+		static FString Describe(const AQPEquipment& weapon)
+		{
+			const auto* const gun = weapon.FindComponentByClass<USkeletalMeshComponent>();
+			const auto* const trinket = weapon.FindComponentByClass<UStaticMeshComponent>();
+			return GetNameSafe(gun ? gun->GetMaterial(0) : nullptr) + TEXT(" ") +
+				   GetNameSafe(trinket ? trinket->GetStaticMesh() : nullptr);
+		}
+	};
+}
+
+TEST_P(Equipment, DoesItsJob)
+{
+	PlayJob();
+}
+INSTANTIATE_TEST_SUITE_P(Jobs, Equipment, testing::ValuesIn(Jobs), FJobsTest::GetName);
+
+TEST_F(Lockers, ChangeWhatAllPlayersSee)
+{
+	Build("Building/Build_BaseLocker", {6, 0});
+	Give("Equipment/Desc_Rifle", 1);
+	const FNetMachine& ben = Join(TEXT("Ben"));
+	Play({{"Tab"}, {"Hold Rifle"}, {"Close"}, {"WalkTo Locker"}, {"E"}, {"Trinket Feather"}, {"Skin of Rifle Dark steel"}});
+	EXPECT_TRUE(SeesLooks(ben));
+	EXPECT_TRUE(SeesLooks(Join(TEXT("Cid")))) << "joined later";
+	SaveAndLoad();
+	EXPECT_TRUE(SeesLooks(Ann));
+	EXPECT_TRUE(SeesLooks(ben));
+}
