@@ -36,8 +36,13 @@ namespace
 		TArray<FString> ways;
 		for (int32 index = 0; index < exits.Num(); ++index)
 		{
-			ways.Add(FString::Printf(TEXT("%d leads to %s%s"), index + 1, *exits[index].ConnectionLabel.ToString(),
-				exits[index].Connection == chosen ? TEXT(" (chosen)") : TEXT("")));
+			const bool isChosen = exits[index].Connection == chosen;
+			// Leaves out exits without a tube, because the player would fall out there.
+			if (isChosen || exits[index].Connection->IsConnected())
+			{
+				ways.Add(FString::Printf(TEXT("%d leads to %s%s"), index + 1, *exits[index].ConnectionLabel.ToString(),
+					isChosen ? TEXT(" (chosen)") : TEXT("")));
+			}
 		}
 		return ways.Num() < 2 ? FString()
 							  : TEXT("The tube divides. Press a number to choose: ") + FString::Join(ways, TEXT("; "));
