@@ -10,9 +10,55 @@ namespace
 			{{"N Power Line"}, {"LookAt Wood Burner"}, {"Click"}, {"LookAt Small Smelter"}, {"Click"}, {"Q"},
 				{"WalkTo Wood Burner"}, {"E"}, {"Put Dry Wood", "Makes up to 30 MW. The fuel lasts"}, {"Close"},
 				{"WalkTo Small Smelter"}, {"E", "The generators can make 30 MW"}}},
+		{"SteamBurnerNeedsWater",
+			{{"Power/Build_SteamBurner", {20, 0}, -90}, {"Cheats/Build_FluidSource", {20, 12}, -90},
+				{"World/Build_RadarMast", {10, -6}}},
+			{{"Items/Desc_Coal", 20}},
+			{{"N Power Line"}, {"LookAt Steam Burner"}, {"Click"}, {"LookAt Radar Mast"}, {"Click"}, {"N Pipe"},
+				{"LookAt Fluid Source"}, {"Click"}, {"LookAt Steam Burner"}, {"Click"}, {"Q"}, {"WalkTo Steam Burner"}, {"E"},
+				{"Put Coal", "Stopped: it also needs Water"}, {"Close"}, {"WalkTo Fluid Source"}, {"E"}, {"Give Water"},
+				{"Close"}, {"WalkTo Radar Mast"}, {"E", "Works"}},
+			{{"WalkTo Radar Mast"}, {"E", "Works"}}},
+		{"FuseIsReset", {{"Power/Build_WoodBurner", {10, -5}}, {"World/Build_RadarMast", {10, 5}}}, {{"Items/Desc_DryWood", 20}},
+			{{"N Power Line"}, {"LookAt Wood Burner"}, {"Click"}, {"LookAt Radar Mast"}, {"Click"}, {"Q"}, {"WalkTo Wood Burner"},
+				{"E"}, {"Put Dry Wood", "Current power use: 8 MW"},
+				{"Pause", "The fuse has blown, because the machines need more power than there is. The generators can make 0 MW"},
+				{"Start", "[Pause]"}, {"Reset fuse", "Current power use: 8 MW"}}},
+		{"PrioritySwitchTurnsOff",
+			{{"Power/Build_WoodBurner", {10, -6}}, {"Power/Build_HighPole", {10, 0}}, {"Power/Build_PrioritySwitch", {9, 4}, 90},
+				{"World/Capsule_ForPower", {9, 14}}, {"World/Capsule_ForPower", {18, 3}}},
+			{{"Items/Desc_DryWood", 20}},
+			{{""}, {"N Power Line"}, {"LookAt Wood Burner"}, {"Click"}, {"LookAt High Pole"}, {"Click"}, {"Click"},
+				{"LookAt Priority Switch"}, {"Turn -3"}, {"Click"}, {"LookAt Priority Switch"}, {"Turn 3"}, {"Click"},
+				{"LookAt Capsule 1"}, {"Click"}, {"Q"}, {"WalkTo Wood Burner"}, {"E"}, {"Put Dry Wood"}, {"Close"},
+				{"WalkTo Priority Switch"}, {"E"}, {"Goes off in group 1"}, {"Turn on", "Current power use: 20 MW"}, {"Close"},
+				{"N Power Line"}, {"LookAt High Pole"}, {"Click"}, {"LookAt Capsule 2"},
+				{"Click", "There is not enough power: all priority switches of group 1 were turned off"}}},
+		{"BatteryHelpsOut",
+			{{"Power/Build_WindWheel", {5, -6}}, {"Power/Build_Battery", {12, 0}}, {"World/Build_RadarMast", {8, 8}}}, {},
+			{{"N Power Line"}, {"LookAt Wind Wheel"}, {"Click"}, {"LookAt Battery"}, {"Click"}, {"Click"}, {"LookAt Radar Mast"},
+				{"Click"}, {"Q"}, {"WalkTo Battery"}, {"E", "Charging with 8 MW"}, {"Close"}, {"WalkTo Wind Wheel"}, {"F"},
+				{"LookAt Wind Wheel"}, {"Hold Click 1"}, {"F"}, {"WalkTo Battery"}, {"E", "Giving 8 MW"}},
+			{{"WalkTo Battery"}, {"E", "Giving 8 MW"}}},
+		{"GridBoosterBurnsCells", {{"Power/Build_GridBooster", {10, 5}}, {"Power/Build_WindWheel", {10, -5}}},
+			{{"Items/Desc_BoostCell", 5}},
+			{{"N Power Line"}, {"LookAt Wind Wheel"}, {"Click"}, {"LookAt Grid Booster"}, {"Click"}, {"Q"},
+				{"WalkTo Grid Booster"}, {"E", "The generators can make 77 MW"},
+				{"Put Boost Cell", "The generators can make 112 MW"}},
+			{{"WalkTo Grid Booster"}, {"E", "The generators can make 112 MW"}}},
+		{"MastsReachFar",
+			{{"Power/Build_PowerMast", {10, 0}}, {"Power/Build_PowerMast", {90, 5}}, {"Power/Build_WindWheel", {6, -8}},
+				{"World/Build_RadarMast", {85, 15}}},
+			{},
+			{{""}, {"N Power Line"}, {"LookAt Power Mast 1"}, {"Click"}, {"LookAt Power Mast 2"}, {"Click"},
+				{"LookAt Wind Wheel"}, {"Click"}, {"LookAt Power Mast 1"}, {"Click"}, {"LookAt Radar Mast"}, {"Click"},
+				{"LookAt Power Mast 2"}, {"Click"}, {"Q"}, {"WalkTo Wind Wheel"}, {"E", "Current power use: 8 MW"}}},
 	};
 
 	class Power : public FJobsTest
+	{
+	};
+	class Capsules : public FTypingPlayersTest
 	{
 	};
 }
@@ -22,3 +68,19 @@ TEST_P(Power, DoesItsJob)
 	PlayJob();
 }
 INSTANTIATE_TEST_SUITE_P(Jobs, Power, testing::ValuesIn(Jobs), FJobsTest::GetName);
+
+TEST_F(Capsules, OpenWithPower)
+{
+	Build("Power/Build_WindWheel", {10, -5});
+	Build("Power/Build_PowerSwitch", {8, 0}, 90);
+	Build("World/Capsule_ForPower", {10, 6});
+	Play({{"N Power Line"}, {"LookAt Capsule"}, {"Click"}, {"LookAt Power Switch"}, {"Turn 3"}, {"Click"}, {"LookAt Wind Wheel"},
+		{"Click"}, {"LookAt Power Switch"}, {"Turn -3"}, {"Click"}, {"Q"}});
+	// Otherwise, everybody could open the capsule.
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(false);
+	Play({{"WalkTo Capsule"}, {"E", "The generators can make 0 MW, and the machines need up to 20 MW"}});
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("[Open capsule]")));
+	Play({{"Close"}, {"WalkTo Power Switch"}, {"E"}, {"Turn on", "[Turn off]"}, {"Close"}});
+	SaveAndLoad();
+	Play({{"WalkTo Capsule"}, {"E", "[Open capsule]"}, {"Open capsule", "1 Data Disk"}, {"Take Data Disk", "Is empty"}});
+}

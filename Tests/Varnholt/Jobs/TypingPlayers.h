@@ -37,6 +37,8 @@ struct FJob
 	/** Items in the player's inventory, such as {"Items/Desc_DryWood", 20}. */
 	TArray<TPair<const char*, int32>> Items;
 	TArray<FTyped> Commands;
+	/** If not empty, the world is saved and loaded before these commands. */
+	TArray<FTyped> CommandsAfterLoading = {};
 };
 inline void PrintTo(const FJob& job, std::ostream* out)
 {
@@ -153,5 +155,10 @@ protected:
 			Give(item.Key, item.Value);
 		}
 		Play(GetParam().Commands);
+		if (!HasFailure() && !GetParam().CommandsAfterLoading.IsEmpty())
+		{
+			SaveAndLoad();
+			Play(GetParam().CommandsAfterLoading);
+		}
 	}
 };
