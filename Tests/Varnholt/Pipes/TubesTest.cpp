@@ -229,7 +229,9 @@ TEST_F(Tubes, TakePlayersWhereTheyChoose)
 		ASSERT_TRUE(Bench.StepUntil([&] { return !IsInTube(annsBody); }, 30));
 		const FVector place = annsBody->GetActorLocation();
 		ASSERT_TRUE(Bench.StepUntil([&] { return !IsInTube(GetBody(ann)); }));
-		EXPECT_LT(FVector::Dist(place, exit.Connection->GetConnectorLocation()), 200);
+		// Does not check the distance, because on a bad connection the player has moved on by then.
+		const FVector way = (place - exit.Connection->GetConnectorLocation()).GetSafeNormal();
+		EXPECT_GT(way | exit.Connection->GetConnectorNormal(), 0.9) << way.ToString();
 	}
 
 	// Somebody dismantles the fork while Ann is on her way to it.
