@@ -25,8 +25,9 @@ namespace
 		const AQPBuildablePortal* const main = Cast<AQPBuildablePortal>(portal.IsA<AQPBuildablePortal>() ? &portal : other);
 		return !other                         ? FString(TEXT("is not linked yet"))
 			   : portal.IsPortalTraversable() ? TEXT("is open to ") + GetName(*other)
-											  : FString::Printf(TEXT("is heating up to open to %s: %.0f%%"), *GetName(*other),
-													main ? main->GetCurrentHeatUpProgress() * 100 : 0.f);
+			   : main && main->IsProducing()  ? FString::Printf(TEXT("is heating up to open to %s: %.0f%%"), *GetName(*other),
+													main->GetCurrentHeatUpProgress() * 100)
+											  : FString::Printf(TEXT("is linked to %s, but does not heat up"), *GetName(*other));
 	}
 
 	void ListLinks(USampleListWindow* window, AQPBuildablePortalBase* portal)
