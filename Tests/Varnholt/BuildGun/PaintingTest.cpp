@@ -161,7 +161,8 @@ TEST_F(Painting, TellsWhenNothingWouldChange)
 	{
 		const AQPBuildable* Thing;
 		const TCHAR* Paint;
-	} cases[] = {{Smelter, TEXT("Recipe_Paint_StandardSkin")}, {sign, TEXT("Recipe_Paint_Red")}};
+	} cases[] = {{Smelter, TEXT("Recipe_Paint_StandardSkin")}, {Smelter, TEXT("Recipe_Paint_NoPattern")},
+		{sign, TEXT("Recipe_Paint_Red")}};
 	GetBody(Ann)->HotKeyDismantle();
 	for (const auto& test : cases)
 	{

@@ -178,6 +178,7 @@ bool UQPBuildGunStatePaint::CanTakePattern(IQPColorInterface& target)
 	const FFactoryCustomizationData& present = target.GetCustomizationData_Native();
 	if (UQPFactoryCustomizationDescriptor::GetID(mActivePatternDesc) == removesPattern)
 	{
+		mIsAlreadyApplied |= !present.PatternDesc;
 		return present.PatternDesc != nullptr;
 	}
 	if (present.PatternDesc != mActivePatternDesc ||
