@@ -100,7 +100,7 @@ void USampleWheel::Refresh()
 		if (!Places[index].IsEmpty() || isPointedAt)
 		{
 			texts.Add(FString::Printf(TEXT("%d: %s%s"), index + 1, Places[index].IsEmpty() ? TEXT("nothing") : *Places[index],
-				isPointedAt ? TEXT(" (release the key to choose it)") : TEXT("")));
+				isPointedAt ? TEXT(" (release the stick to choose it)") : TEXT("")));
 		}
 	}
 	const FText purpose = UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), FText::FromString(Purpose), false);

@@ -450,7 +450,7 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	Bench.Step(8);
 	screen.MoveStick(EKeys::Gamepad_RightY, 1.f);
 	Bench.Step(4);
-	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("1: nothing (release the key to choose it)"))) << ReadScreen(Ann);
+	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("1: nothing (release the stick to choose it)"))) << ReadScreen(Ann);
 	screen.Release(EKeys::Gamepad_RightTrigger);
 	Bench.Step(32);
 	screen.MoveStick(EKeys::Gamepad_RightY, 0.f);
