@@ -180,7 +180,8 @@ namespace
 		{
 			const TArray<FItemAmount> left = manager->GetRemainingCostFor(upgrade);
 			window->Add(TellOffer(*window, upgrade, left),
-				{{TEXT("Buy ") + GetName(upgrade), [=] { Pay(*window, *window->Ask<USampleProgressRequests>(), upgrade, left); }},
+				{{TEXT("Buy ") + GetName(upgrade), [=] { Pay(*window, *window->Ask<USampleProgressRequests>(), upgrade, left); },
+					 true},
 					MakeWishButton(window, upgrade)});
 		}
 		if (!manager->IsShipAtTradingPost())

@@ -35,7 +35,7 @@ public:
 		/** Has to be unique in the window, because players without a screen press buttons by caption. */
 		FString Caption;
 		TFunction<void()> Press;
-		/** True if the focus moves to `Close` after a press. Otherwise, a double press would also delete the entry that moves up. */
+		/** True if the focus moves to `Close` after a press. Otherwise, a double press would also buy or delete the entry that moves up. */
 		bool MovesFocus = false;
 	};
 
