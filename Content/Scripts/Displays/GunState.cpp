@@ -674,7 +674,8 @@ namespace
 	{
 		constexpr double Far = 1e6;
 		TArray<UQPFactoryConnectionComponent*> ends;
-		if (preview.IsA<AQPConveyorLiftHologram>())
+		// A replaced lift keeps its direction, which the preview does not show.
+		if (preview.IsA<AQPConveyorLiftHologram>() && !preview.IsUpgrade())
 		{
 			preview.GetComponents(ends);
 		}
