@@ -1,0 +1,41 @@
+#include "Components/SkeletalMeshComponent.h"
+#include "ContentBench.h"
+#include "Engine/SkeletalMesh.h"
+#include "EquippedPlayers.h"
+#include "Materials/MaterialInterface.h"
+
+using Suits = FEquippedPlayersTest;
+
+TEST_F(Suits, ChangeTheMaterialsOfTheirWearerUntilTheyAreTakenOff)
+{
+	FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Suit.json"), R"({
+		"Mat_Skin": { "type": "Material" },
+		"Mat_Sleeves": { "type": "Material" },
+		"Mat_Foil": { "type": "Material" },
+		"BP_Suit": {
+			"parent": "QPSuitBase",
+			"components": { "Root": { "class": "SceneComponent" } },
+			"mNeedsDefaultEquipmentMappingContext": false,
+			"mSuitMeshMaterials": [{ "SlotName": "Body", "Material": "Mat_Sleeves", "Material3P": "Mat_Foil" }]
+		},
+		"Desc_Suit": { "parent": "/Game/Equipment/Desc_SpringBoots", "mEquipmentClass": "BP_Suit" }
+	})");
+	AQPCharacterPlayer* const seen = Bench.FindCopy(*Ben, OnServer);
+	UMaterialInterface* const skin = LoadObject<UMaterialInterface>(nullptr, TEXT("/Test/Mat_Skin.Mat_Skin"));
+	USkeletalMesh* const mesh = NewObject<USkeletalMesh>();
+	mesh->SetMaterials({FSkeletalMaterial(skin, TEXT("Body"))});
+	for (AQPCharacterPlayer* const body : {Own, seen})
+	{
+		body->GetMesh1P()->SetSkeletalMesh(mesh);
+		body->GetMesh3P()->SetSkeletalMesh(mesh);
+	}
+	const auto looks = [&]
+	{ return GetNameSafe(Own->GetMesh1P()->GetMaterial(0)) + TEXT(" ") + GetNameSafe(seen->GetMesh3P()->GetMaterial(0)); };
+	UQPInventoryComponentEquipment* const back = OnServer->GetEquipmentSlot(EEquipmentSlot::ES_BACK);
+	ASSERT_EQ(looks(), TEXT("Mat_Skin Mat_Skin"));
+	ASSERT_EQ(back->AddStack(FInventoryStack(1, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Test/Desc_Suit.Desc_Suit_C")))), 1);
+	EXPECT_TRUE(PlayUntil([&] { return looks() == TEXT("Mat_Sleeves Mat_Foil"); })) << looks();
+	back->Empty();
+	EXPECT_TRUE(PlayUntil([&] { return looks() == TEXT("Mat_Skin Mat_Skin"); })) << looks();
+}
