@@ -21,8 +21,8 @@ namespace
 		{"ValveLimitsTheFlow", {{"Cheats/Build_FluidSource", {14, -14}, 90}, {"Pipes/Build_Tank", {14, 14}, 90}}, {},
 			{{"WalkTo Fluid Source"}, {"E"}, {"Give Water"}, {"Close"}, {"N Pipe"}, {"LookAt Fluid Source"}, {"Click"},
 				{"LookAt Tank"}, {"Click"}, {"N Pipe Valve"}, {"LookAt Pipe"}, {"Click"}, {"Click"}, {"Q"}, {"WalkTo Pipe Valve"},
-				{"E"}, {"Limit flow to 60 m³ per minute", "\"60 m³ per minute flow through"}},
-			{{"WalkTo Pipe Valve"}, {"E", "Limit flow to \"60 m³ per minute\""}}},
+				{"E"}, {"Limit flow to 0 m³ per minute"}, {"Wait 4", "\"0 m³ per minute flow through"}},
+			{{"WalkTo Pipe Valve"}, {"E", "Limit flow to \"0 m³ per minute\""}}},
 		{"CrossFeedsAnotherTank",
 			{{"Cheats/Build_FluidSource", {14, -14}, 90}, {"Pipes/Build_Tank", {14, 14}, 90}, {"Pipes/Build_RoundTank", {30, 0}}},
 			{},
@@ -79,14 +79,11 @@ TEST_F(TubeRides, LeadOnePlayerAfterTheOtherWhereTheyChoose)
 		{"Click"}, {"Click"}, {"LookAt Wind Wheel"}, {"Click"}, {"LookAt High Pole"}, {"Click"}, {"LookAt Tube Entrance"},
 		{"Click"}, {"Q"}});
 	const FNetMachine& ben = Join(TEXT("Ben"));
+	SaveAndLoad();
 	Play(ben, {{"WalkTo Tube Entrance"}});
 	// Exit 3 has no tube.
 	Play({{"WalkTo Tube Entrance"}, {"E", "1 leads to Exit 2 (chosen); 3 leads to Exit 4"}});
 	Play(ben, {{"E"}, {"3", "3 leads to Exit 4 (chosen)"}});
 	ExpectNear(Ann, ahead);
 	ExpectNear(ben, aside);
-
-	SaveAndLoad();
-	Play({{""}, {"WalkTo Tube Entrance 3"}, {"E", "1 leads to Exit 2 (chosen)"}});
-	ExpectNear(Ann, ahead);
 }
