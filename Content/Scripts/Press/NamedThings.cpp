@@ -3,6 +3,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPConnectionComponent.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "CompassMarks.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
@@ -14,6 +15,7 @@
 #include "Environment/Foliage/QPFoliagePickup.h"
 #include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
 #include "Environment/Foliage/QPFoliageResourceUserData.h"
+#include "Holograms/Logistics/QPPipelineHologram.h"
 #include "Holograms/Logistics/QPRailroadSignalHologram.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableGenerator.h"
@@ -31,6 +33,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Resources/QPExtractableResourceInterface.h"
 #include "Resources/QPResourceDeposit.h"
+#include "SampleBuildState.h"
 #include "SampleSight.h"
 #include "SampleSignpost.h"
 #include "ThingNames.h"
@@ -248,32 +251,30 @@ void FNamedThings::AddRecords(TMap<FString, TArray<FThing>>& kinds) const
 	}
 }
 
-/** Returns what tells generators apart, because fuel helps only in one that has a power line. */
-static FString TellDifference(const AQPBuildableGenerator& generator)
+/** Returns what the object does: "makes Iron Plate", "mines Coal", "no fuel". For other objects, returns their custom name. */
+static FString TellWork(const AActor& thing)
 {
-	const UQPPowerConnectionComponent* const socket = generator.FindComponentByClass<UQPPowerConnectionComponent>();
-	const AQPBuildableGeneratorFuel* const burner = Cast<AQPBuildableGeneratorFuel>(&generator);
-	return socket && !socket->IsConnected() ? TEXT("no power line")
-		   : burner && !burner->HasFuel()   ? TEXT("no fuel")
-											: TEXT("makes power");
-}
-
-/** Returns what tells an object from others of its kind: "makes Iron Plate", "mines Coal", "no fuel", or its custom name. */
-static FString TellDifference(const AActor& thing)
-{
-	if (const AQPBuildableGenerator* const generator = Cast<AQPBuildableGenerator>(&thing))
-	{
-		return TellDifference(*generator);
-	}
+	const AQPBuildableGeneratorFuel* const burner = Cast<AQPBuildableGeneratorFuel>(&thing);
 	const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&thing);
 	const AQPBuildableResourceExtractor* const extractor = Cast<AQPBuildableResourceExtractor>(&thing);
-	if (maker)
-	{
-		const TSubclassOf<UQPRecipe> recipe = maker->GetCurrentRecipe();
-		return recipe ? TEXT("makes ") + UQPRecipe::GetRecipeName(recipe).ToString() : FString(TEXT("makes nothing yet"));
-	}
+	const TSubclassOf<UQPRecipe> recipe = maker ? maker->GetCurrentRecipe() : nullptr;
 	const auto resource = extractor ? extractor->GetExtractableResource() : nullptr;
-	return resource ? TEXT("mines ") + GetItemName(resource->GetResourceClass()) : GetOwnName(thing);
+	return recipe                               ? TEXT("makes ") + UQPRecipe::GetRecipeName(recipe).ToString()
+		   : maker                              ? FString(TEXT("makes nothing yet"))
+		   : resource                           ? TEXT("mines ") + GetItemName(resource->GetResourceClass())
+		   : burner && !burner->HasFuel()       ? FString(TEXT("no fuel"))
+		   : thing.IsA<AQPBuildableGenerator>() ? FString(TEXT("makes power"))
+												: GetOwnName(thing);
+}
+
+/** Returns what tells an object from others of its kind, such as "makes Iron Plate" or "no power line". */
+static FString TellDifference(const AActor& thing)
+{
+	const UQPPowerConnectionComponent* const socket = thing.FindComponentByClass<UQPPowerConnectionComponent>();
+	const bool isCutOff = thing.IsA<AQPBuildableFactory>() && socket && !socket->IsConnected();
+	// Fuel helps only in a generator that has a power line.
+	const FString work = isCutOff && thing.IsA<AQPBuildableGenerator>() ? FString() : TellWork(thing);
+	return work + (!isCutOff ? TEXT("") : work.IsEmpty() ? TEXT("no power line") : TEXT(", no power line"));
 }
 
 TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) const
@@ -370,6 +371,21 @@ static TOptional<bool> IsJoined(const UQPConnectionComponent& end)
 /** Prefix of the name of an object's end: "End of Slow Belt" */
 static constexpr const TCHAR* EndOf = TEXT("End of ");
 
+/** Returns true if players want to lead the previewed belt or pipe here. `start` is the connection where it begins, or null. */
+static bool FitsLine(
+	const UQPConnectionComponent& end, const AQPSupportedSplineHologram& line, const UQPConnectionComponent* start)
+{
+	const auto* const belt = Cast<UQPFactoryConnectionComponent>(&end);
+	const auto* const pipe = Cast<UQPPipeConnectionComponentBase>(&end);
+	const auto* const beltStart = Cast<UQPFactoryConnectionComponent>(start);
+	const auto* const pipeStart = Cast<UQPPipeConnectionComponentBase>(start);
+	return line.IsA<AQPPipelineHologram>()
+			   ? pipe && (!pipeStart || pipe->GetPipeConnectionType() != pipeStart->GetPipeConnectionType() ||
+							 pipe->GetPipeConnectionType() == EPipeConnectionType::PCT_ANY)
+			   : belt && !belt->ComponentHasTag(TEXT("Fuel")) &&
+					 (!beltStart || belt->GetDirection() != beltStart->GetDirection());
+}
+
 bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVector& outPlace) const
 {
 	constexpr double SamePlace = 50.;
@@ -378,14 +394,24 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 	{
 		return false;
 	}
-	FString kind = name.Mid(FString(EndOf).Len());
-	const int32 number = TakeNumber(kind);
-	// Signals need a connected track end. Other previews need a free end. Without a preview, either is used.
+	const FString owner = name.Mid(FString(EndOf).Len());
+	FString kind = owner;
+	int32 number = TakeNumber(kind);
+	// "End of Slow Belt 2" belongs to the belt that the last list called "Slow Belt 2". If there is only one belt, it is its second end.
+	FThing numbered;
+	const bool isNumbered = owner != kind && Find(owner, numbered) && numbered.Actor &&
+							GetThingName(*numbered.Actor).Equals(kind, ESearchCase::IgnoreCase);
+	const AActor* const onlyOwner = isNumbered ? numbered.Actor : nullptr;
+	number = isNumbered ? 1 : number;
+	// Signals need a connected track end. Other previews need a free end, and belts and pipes one that fits. Without a preview, any is used.
 	const bool wantsJoined = preview && preview->IsA<AQPRailroadSignalHologram>();
+	const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(preview);
+	const USampleBuildState* const clicks = line ? Cast<USampleBuildState>(Body.GetBuildGun()->GetCurrentState()) : nullptr;
+	const UQPConnectionComponent* const start = clicks && clicks->IsHalfDone() ? line->GetSnappedConnection(0) : nullptr;
 	TArray<FVector> wanted, others;
-	const auto add = [&](const FVector& place, bool isJoined)
+	const auto add = [&](const FVector& place, bool isWanted)
 	{
-		TArray<FVector>& ends = !preview || isJoined == wantsJoined ? wanted : others;
+		TArray<FVector>& ends = !preview || isWanted ? wanted : others;
 		if (!ends.ContainsByPredicate([&](const FVector& other) { return other.Equals(place, SamePlace); }))
 		{
 			ends.Add(place);
@@ -394,7 +420,7 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 	for (const AActor* const thing : TActorRange<AActor>(Player.GetWorld()))
 	{
 		const AQPRailroadVehicle* const car = Cast<AQPRailroadVehicle>(thing);
-		if ((!car && !thing->IsA<AQPBuildable>()) || !IsShown(thing) ||
+		if ((!car && !thing->IsA<AQPBuildable>()) || !IsShown(thing) || (onlyOwner && thing != onlyOwner) ||
 			!GetThingName(*thing).Equals(kind, ESearchCase::IgnoreCase))
 		{
 			continue;
@@ -404,7 +430,7 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 			{
 				if (const TOptional<bool> isJoined = IsJoined(*end))
 				{
-					add(end->GetComponentLocation(), *isJoined);
+					add(end->GetComponentLocation(), *isJoined == wantsJoined && (!line || FitsLine(*end, *line, start)));
 				}
 			});
 		for (const double side : {1., -1.})
@@ -413,11 +439,12 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 			{
 				// Place on the track where the next car would stand.
 				add(thing->GetActorLocation() + thing->GetActorForwardVector() * side * (car->GetLength() / 2 + BehindCar),
-					car->IsCoupledAt(side > 0 ? ERailroadVehicleCoupler::RVC_FRONT : ERailroadVehicleCoupler::RVC_BACK));
+					car->IsCoupledAt(side > 0 ? ERailroadVehicleCoupler::RVC_FRONT : ERailroadVehicleCoupler::RVC_BACK) ==
+						wantsJoined);
 			}
 		}
 	}
-	const FVector& from = name.EndsWith(kind) ? Here : CountedFrom;
+	const FVector& from = owner == kind || isNumbered ? Here : CountedFrom;
 	const auto isNearer = [&from](const FVector& a, const FVector& b)
 	{ return FVector::DistSquared(from, a) < FVector::DistSquared(from, b); };
 	wanted.Sort(isNearer);

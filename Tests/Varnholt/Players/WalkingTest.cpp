@@ -116,7 +116,7 @@ TEST_F(Walking, TellsMachinesOfOneKindApart)
 		list = FString::JoinBy(FNamedThings(*GetController(Ann)).FindNear(listed), TEXT("; "),
 			[](const FNamedThings::FNear& each) { return each.Text; });
 		return list.Contains(TEXT("Two-Belt Press (makes Iron Plate, 10 m")) &&
-			   list.Contains(TEXT("Two-Belt Press 2 (makes nothing yet, 20 m")) &&
+			   list.Contains(TEXT("Two-Belt Press 2 (makes nothing yet, no power line, 20 m")) &&
 			   list.Contains(TEXT("Wood Burner (no fuel, 10 m")) && list.Contains(TEXT("Wood Burner 2 (no power line, 20 m"));
 	};
 	EXPECT_TRUE(Bench.StepUntil(isListed)) << list;
