@@ -146,20 +146,18 @@ namespace
 
 		// From here on, a factory would have to run for an hour or two. The screen says how to build it.
 		{"GiveItemsSingle Desc_IronPlate_C 300"},
-		{"GiveItemsSingle Desc_PlateFrame_C 345"},
+		{"GiveItemsSingle Desc_PlateFrame_C 340"},
 		{"Press WalkTo Delivery Tower", "Press E to use Delivery Tower"},
 		{"Press E", "[Deliver Iron Plate]"},
 		{"Press Deliver Iron Plate", "still needs 20 Plate Frame\""},
 		{"Press Send delivery", "is not possible now. The window says: \"The delivery for the next phase"},
 		{"Press Deliver Plate Frame", "[Send delivery]"},
 		{"Press Send delivery", "Build a production line with three presses"},
-		{"Press Deliver Iron Plate", "still needs 40 Plate Frame\""},
+		{"Press Deliver Iron Plate", "still needs 120 Plate Frame\""},
 		{"Press Deliver Plate Frame", "[Send delivery]"},
-		{"Press Send delivery", "the milestone \"Water\" at the terminal. Deliver 48 Heavy Brick, 140 Plate Frame"},
-		{"Press Deliver Plate Frame", "still needs 48 Heavy Brick, 40 Plate Frame\""},
+		{"Press Send delivery", "the milestone \"Water\" at the terminal. Deliver 48 Heavy Brick, 200 Plate Frame"},
+		{"Press Deliver half of Plate Frame", "still needs 48 Heavy Brick, 100 Plate Frame\""},
 		{"Press Deliver Plate Frame", "still needs 48 Heavy Brick\""},
-		// The items that are left over take up room.
-		{"Press Take Iron Plate"},
 	};
 }
 
@@ -172,16 +170,12 @@ TEST(Host, LeadsFromTheLandingToTheLastPhase)
 	{
 		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();
 	}
-	// Each slot of the inventory and of the tower holds only one heavy brick.
+	// Each slot of the inventory holds only one heavy brick.
 	constexpr int Pockets = 12;
 	for (int left = 48; left > 0; left -= Pockets)
 	{
 		ASSERT_TRUE(ann.Ask("GiveItemsSingle Desc_HeavyBrick_C " + std::to_string(Pockets), "[Deliver Heavy Brick]"))
 			<< ann.GetLog();
-		for (int brick = 1; brick < Pockets; ++brick)
-		{
-			ann.Say("Press Deliver Heavy Brick");
-		}
 		const std::string answer =
 			left > Pockets ? "still needs " + std::to_string(left - Pockets) + " Heavy Brick" : "[Send delivery]";
 		ASSERT_TRUE(ann.Ask("Press Deliver Heavy Brick", answer)) << ann.GetLog();

@@ -10,6 +10,7 @@
 #include "Progression/QPBuildableResourceSink.h"
 #include "Progression/QPBuildableResourceSinkShop.h"
 #include "Progression/QPBuildableSpaceElevator.h"
+#include "Progression/QPGamePhaseManager.h"
 #include "Progression/QPSchematicManager.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 
@@ -93,6 +94,18 @@ void USampleProgressRequests::Server_BuyInShop_Implementation(const TArray<TSubc
 	if (shop && isOfShop)
 	{
 		shop->PurchaseResourceSinkSchematics(GetOwnerPlayerCharacter()->GetInventory(), schematics);
+	}
+}
+
+void USampleProgressRequests::Server_Deliver_Implementation(TSubclassOf<UQPItemDescriptor> item, int32 most)
+{
+	AQPGamePhaseManager* const phases =
+		item && GetOpened<AQPBuildableSpaceElevator>() ? AQPGamePhaseManager::Get(GetOwnerPlayerCharacter()) : nullptr;
+	if (phases)
+	{
+		UQPInventoryComponent* const pockets = GetOwnerPlayerCharacter()->GetInventory();
+		const int32 carried = pockets->GetNumItems(item);
+		pockets->Remove(item, phases->PayOffOnTargetGamePhase(FItemAmount(item, FMath::Min(most, carried))));
 	}
 }
 

@@ -5,6 +5,7 @@
 #include "SampleProgressRequests.generated.h"
 
 class AQPSchematicManager;
+class UQPItemDescriptor;
 class UQPSchematic;
 
 /** Requests for the buildings of progression: terminal, exchange sink, shop and delivery tower. */
@@ -33,6 +34,9 @@ public:
 	/** Buys at the opened shop with the vouchers in the player's pockets. */
 	UFUNCTION(Server, Reliable)
 	void Server_BuyInShop(const TArray<TSubclassOf<UQPSchematic>>& schematics);
+	/** Pays for the next phase at the opened tower with the player's items of this kind. Takes at most `most`, and only what is needed. */
+	UFUNCTION(Server, Reliable)
+	void Server_Deliver(TSubclassOf<UQPItemDescriptor> item, int32 most);
 	/** Sends the content of the opened tower if all parts for the next phase are there. */
 	UFUNCTION(Server, Reliable)
 	void Server_SendDelivery();

@@ -326,8 +326,7 @@ void ListItems(USampleListWindow& window, UQPInventoryComponent* inventory, UQPI
 	ListKinds(window, inventory, verb, [other](TSubclassOf<UQPItemDescriptor>) { return other; });
 }
 
-void ListPockets(USampleListWindow& window, const TArray<UQPInventoryComponent*>& inventories, const TCHAR* verb,
-	TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isWanted)
+void ListPockets(USampleListWindow& window, const TArray<UQPInventoryComponent*>& inventories, const TCHAR* verb)
 {
 	for (const UQPInventoryComponent* const inventory : inventories)
 	{
@@ -336,7 +335,7 @@ void ListPockets(USampleListWindow& window, const TArray<UQPInventoryComponent*>
 	ListKinds(window, window.GetBody()->GetInventory(), verb,
 		[&](TSubclassOf<UQPItemDescriptor> item) -> UQPInventoryComponent*
 		{
-			for (UQPInventoryComponent* const inventory : isWanted(item) ? inventories : TArray<UQPInventoryComponent*>())
+			for (UQPInventoryComponent* const inventory : inventories)
 			{
 				for (int32 slot = 0; inventory && slot < inventory->GetSizeLinear(); ++slot)
 				{

@@ -80,9 +80,7 @@ bool CheckRoom(const USampleListWindow& window, const UQPInventoryComponent* inv
 void ListItems(USampleListWindow& window, UQPInventoryComponent* inventory, UQPInventoryComponent* other, const TCHAR* verb);
 
 /** Lists the items in the player's pockets that one of `inventories` accepts, with buttons that move them there. */
-void ListPockets(
-	USampleListWindow& window, const TArray<UQPInventoryComponent*>& inventories, const TCHAR* verb,
-	TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isWanted = [](TSubclassOf<UQPItemDescriptor>) { return true; });
+void ListPockets(USampleListWindow& window, const TArray<UQPInventoryComponent*>& inventories, const TCHAR* verb);
 inline void ListPockets(USampleListWindow& window, UQPInventoryComponent* inventory, const TCHAR* verb)
 {
 	ListPockets(window, TArray<UQPInventoryComponent*>{inventory}, verb);

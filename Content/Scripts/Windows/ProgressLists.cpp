@@ -23,6 +23,8 @@
 #include "SampleNewsDisplay.h"
 #include "SampleProgressRequests.h"
 
+#include <limits>
+
 namespace
 {
 	FString GetName(TSubclassOf<UQPSchematic> schematic)
@@ -378,6 +380,30 @@ namespace
 
 	// Delivery tower
 
+	/** Lists the needed items that the player carries. They go directly into the delivery, because the tower has only few slots. */
+	void ListDeliveries(USampleListWindow& window, const AQPGamePhaseManager& phases)
+	{
+		for (const FItemAmount& part : GetMissingParts(phases))
+		{
+			const TSubclassOf<UQPItemDescriptor> item = part.ItemClass;
+			const int32 carried = window.GetBody()->GetInventory()->GetNumItems(item);
+			const auto makeButton = [&](const TCHAR* verb, int32 most)
+			{
+				return USampleListWindow::FButton{verb + GetItemName(item),
+					[=, &window] { window.Ask<USampleProgressRequests>()->Server_Deliver(item, most); }};
+			};
+			TArray<USampleListWindow::FButton> buttons = {makeButton(TEXT("Deliver "), std::numeric_limits<int32>::max())};
+			if (carried > 1)
+			{
+				buttons.Add(makeButton(TEXT("Deliver half of "), carried / 2));
+			}
+			if (carried > 0)
+			{
+				window.Add(TellAmount(item, carried), buttons);
+			}
+		}
+	}
+
 	void ListTower(USampleListWindow* window)
 	{
 		AQPBuildableSpaceElevator* const tower = window->GetThing<AQPBuildableSpaceElevator>();
@@ -387,13 +413,12 @@ namespace
 		{
 			return;
 		}
+		const FString name = next ? next->mDisplayName.ToString() : FString();
 		if (!next)
 		{
 			window->Add(TEXT("All deliveries are done. This was the last phase"));
-			return;
 		}
-		const FString name = next->mDisplayName.ToString();
-		if (tower->GetSpaceElevatorState() == ESpaceElevatorState::ESES_Send)
+		else if (tower->GetSpaceElevatorState() == ESpaceElevatorState::ESES_Send)
 		{
 			window->Add(FString::Printf(TEXT("The delivery for \"%s\" is on its way"), *name));
 		}
@@ -406,17 +431,7 @@ namespace
 		{
 			window->Add(FString::Printf(
 				TEXT("The delivery for the next phase, \"%s\", still needs %s"), *name, *TellItems(GetMissingParts(*phases))));
-			TArray<FInventoryStack> stacks;
-			tower->GetInputInventory()->GetInventoryStacks(stacks);
-			const bool isAnyWanted = stacks.ContainsByPredicate(
-				[phases](const FInventoryStack& stack) { return phases->NeedsItem(stack.Item.GetItemClass()); });
-			if (stacks.Num() == tower->GetInputInventory()->GetSizeLinear() && !isAnyWanted)
-			{
-				window->Add(
-					TEXT("The tower is full of items that it does not need. Take them out, or bring the needed items by belt"));
-			}
-			ListPockets(*window, TArray<UQPInventoryComponent*>{tower->GetInputInventory()}, TEXT("Deliver"),
-				[phases](TSubclassOf<UQPItemDescriptor> item) { return phases->NeedsItem(item); });
+			ListDeliveries(*window, *phases);
 		}
 		ListItems(*window, tower->GetInputInventory(), window->GetBody()->GetInventory(), TEXT("Take"));
 	}
