@@ -452,7 +452,7 @@ namespace
 		{TEXT("SetPlayerDetailCustomizationColor 0000FFFF"), EPlace::Everywhere,
 			SHOWS(side.State().GetPlayerCustomizationData().DetailColor == FLinearColor(0, 0, 1, 1))},
 		{TEXT("SetPlayerCustomizationHelmetDesc /Game/Progression/Look_MinersHelmet.Look_MinersHelmet_C"), EPlace::Everywhere,
-			SHOWS(side.State().GetPlayerCustomizationData().HelmetCustomizationDesc != nullptr)},
+			SHOWS(GetNameSafe(side.State().GetPlayerCustomizationData().HelmetCustomizationDesc) == TEXT("Look_MinersHelmet_C"))},
 		{TEXT("DumpPlayerCustomizationData"), EPlace::Here, SHOWS(side.Says(TEXT("- Secondary Color: #00ff00")))},
 		{TEXT("NoMessages true"), EPlace::Here, SHOWS(side.Cheats().NoMessages_Get())},
 		{TEXT("NoMessages false"), EPlace::Here, SHOWS(!side.Cheats().NoMessages_Get())},

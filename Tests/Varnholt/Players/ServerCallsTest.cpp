@@ -89,7 +89,8 @@ namespace
 				// These values change without any call, because machines and fluids move and the assistant speaks.
 				const FString name = property->GetName();
 				const bool isRestless = name.EndsWith(TEXT("Progress")) || name == TEXT("mIndicatorData") ||
-										name == TEXT("mCurrentOutputIndex") || name == TEXT("mPlayedMessages");
+										name == TEXT("mCurrentOutputIndex") || name == TEXT("mPlayedMessages") ||
+										name == TEXT("mHasSupplementalCached");
 				if (property->HasAnyPropertyFlags(CPF_SaveGame | CPF_Net) && !isRestless)
 				{
 					FValue value{object->GetClass()->GetName() + TEXT(".") + property->GetName(), FString()};
