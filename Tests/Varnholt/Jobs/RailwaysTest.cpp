@@ -25,6 +25,11 @@ namespace
 			Train = railway.AddTrain(line[1], float(half) - 900, 1, true);
 			Bench.Step(Second);
 		}
+		/** Inventory of the platform behind the station. */
+		static UQPInventoryComponent* GetGoods(const AQPBuildableRailroadStation* station)
+		{
+			return CastChecked<AQPBuildableTrainPlatformCargo>(FRailwayBench::GetPlatforms(station)[0])->GetInventory();
+		}
 
 		AQPBuildableRailroadStation* West = nullptr;
 		AQPBuildableRailroadStation* East = nullptr;
@@ -43,12 +48,8 @@ TEST_F(Railways, LeadTrainsWhereDriversWant)
 TEST_F(Railways, CarryGoodsToAContainer)
 {
 	Lay(60, TEXT("Build_GoodsPlatform"));
+	GetGoods(West)->AddStack(FInventoryStack(7, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"))));
 	const FRailwayBench railway(Bench.Server);
-	for (AQPBuildableTrainPlatform* const platform : FRailwayBench::GetPlatforms(West))
-	{
-		CastChecked<AQPBuildableTrainPlatformCargo>(platform)->GetInventory()->AddStack(
-			FInventoryStack(7, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"))));
-	}
 	railway.Schedule(Train, {West, East});
 	Build("Machines/Build_SmallContainer", {42, 34}, 90);
 	Play({{"WalkTo Goods Platform"}, {"E"}, {"Unload", "Unloads trains"}, {"Close"}, {"N Slow Belt"},
@@ -56,6 +57,20 @@ TEST_F(Railways, CarryGoodsToAContainer)
 		{"LookAt Goods Platform", "the outlet of Goods Platform"}, {"Click"}, {"Q"}, {"WalkTo Small Container"}, {"E"}});
 	Bench.Step(500, 0.15f);
 	ExpectOnScreen(Bench, Ann, TEXT("7 Coal"));
+}
+
+TEST_F(Railways, FillTanksWithinMinutes)
+{
+	Lay(60, TEXT("Build_TankPlatform"));
+	constexpr int32 Liters = 1'000'000;
+	const TSubclassOf<UQPItemDescriptor> water = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Water"));
+	GetGoods(East)->AddStack(FInventoryStack(Liters, water));
+	Build("Pipes/Build_RoundTank", {42, 36});
+	Play({{"WalkTo End of Tank Platform 4"}, {"N Pipe", "the outlet of Tank Platform"}, {"Click"},
+		{"LookAt Round Tank", "Round Tank"}, {"Click"}, {"Q"}, {"WalkTo Round Tank"}, {"E"}});
+	Bench.Step(100, 0.15f);
+	EXPECT_LT(GetGoods(East)->GetNumItems(water), Liters - 50'000);
+	ExpectOnScreen(Bench, Ann, TEXT("of 500 m³ Water"));
 }
 
 TEST_F(Railways, HavePlatformsBehindTheirStations)
