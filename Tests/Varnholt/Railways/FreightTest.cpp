@@ -130,6 +130,20 @@ TEST_F(Freight, FillsUpAWagonWithLeftovers)
 	EXPECT_EQ(Wagon->GetFreightInventory()->FindEmptyIndex(), INDEX_NONE);
 }
 
+TEST_F(Freight, IsLoadedEvenIfItComesLate)
+{
+	Lay(TEXT("Build_GoodsPlatform"));
+	const int32 plates = UQPItemDescriptor::GetStackSize(Plate);
+	// The train does not wait for items that the platform does not have.
+	Dock({ETrainDockingDefinition::TDD_FullyLoadUnload, 30, true, true});
+	EXPECT_EQ(Wait(25), -1);
+	Platform->GetInventory()->AddStack(FInventoryStack(plates, Plate));
+	EXPECT_EQ(Wait(25), -1) << "now there is something to wait for";
+	Platform->GetInventory()->AddStack(FInventoryStack((Wagon->GetInventorySize() - 1) * plates, Plate));
+	EXPECT_GE(Wait(60), 0);
+	EXPECT_EQ(Wagon->GetFreightInventory()->FindEmptyIndex(), INDEX_NONE);
+}
+
 TEST_F(Freight, IsNotAwaitedFromAnEmptyWagon)
 {
 	Lay(TEXT("Build_GoodsPlatform"));

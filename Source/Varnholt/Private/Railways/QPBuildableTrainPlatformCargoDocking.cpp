@@ -163,9 +163,23 @@ void AQPBuildableTrainPlatformCargo::UpdateDockingSequence()
 		WaitForTransferCondition();
 		break;
 	case ETPDS_IdleWaitForTime:
+		if (HasMissedGoods())
+		{
+			mSkipWaitForTransferCondition = false;
+			SetDockingStatus(ETPDS_WaitingToStart);
+			UpdateDockingSequenceNextTick();
+			break;
+		}
 		CompleteTransfer();
 		break;
 	}
+}
+
+bool AQPBuildableTrainPlatformCargo::HasMissedGoods() const
+{
+	return CanServeVehicle() && mDockingRuleSet.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload &&
+		   mDockingRuleSet.IsDurationAndRule && mHasAnyRelevantStacksToMove && mIsTransferConditionMet &&
+		   !(mIsInLoadMode ? mIsWagonFull : mIsWagonEmpty);
 }
 
 void AQPBuildableTrainPlatformCargo::BeginTransfer()

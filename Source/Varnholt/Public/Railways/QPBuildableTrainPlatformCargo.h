@@ -127,6 +127,8 @@ private:
 	/** Returns false if nothing can be transferred, for example because the docked vehicle is a locomotive. */
 	bool CanServeVehicle() const;
 	bool CanCompleteDocking() const;
+	/** Returns true if a train has to be full or empty, and the goods for that arrived only after the platform stopped waiting for them. */
+	bool HasMissedGoods() const;
 	void BeginTransfer();
 	void WaitForTransferCondition();
 	void ExecuteTransfer();
