@@ -242,7 +242,11 @@ namespace
 											  line.TrimStartAndEnd().IsEmpty() ? window->Tell(TEXT("A train needs a name."))
 																			   : Ask(window)->Server_NameTrain(locomotive, line);
 										  }});
-		if (train->IsDocked())
+		if (train->IsDockingCancelRequested())
+		{
+			window->Add(TEXT("The train leaves as soon as no container is moving"));
+		}
+		else if (train->IsDocked())
 		{
 			// Lets players send the train away, because it may wait for items that never come.
 			window->Add(TEXT("The train is being loaded and unloaded at a station"),
