@@ -285,6 +285,19 @@ TEST_F(JoinedTrains, PushAsideWhoeverIsOnTheRails)
 	EXPECT_LT(ben->GetHealthComponent()->GetCurrentHealth(), ben->GetHealthComponent()->GetMaxHealth());
 }
 
+TEST_F(JoinedTrains, StandBehindAParkedOneForAll)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	AQPBuildableRailroadStation* const station = LayLine();
+	const AQPRailroadVehicle* const parked = Railway.AddTrain(Line[1], 4000)->GetFirstVehicle();
+	AQPTrain* const train = Railway.AddTrain(Line[1], 4000 - parked->GetLength() - 50);
+	Bench.Step(Second);
+	Railway.Schedule(train, {station});
+	Bench.Step(10 * Second);
+	EXPECT_FALSE(train->IsDerailed());
+	EXPECT_LT(GetError(ann, train->GetFirstVehicle()), 50);
+}
+
 TEST_F(JoinedTrains, DerailForAllAndArePutBack)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));

@@ -177,6 +177,12 @@ float AQPRailroadSubsystem::CorrectClientTrain(AQPTrain* train, float dt) const
 	if (!train->IsDocked())
 	{
 		data.Velocity = FMath::Lerp(data.Velocity, server.Velocity, FMath::Min(dt * mClientVelocityCorrectionFactor, 1.f));
+		if (server.Velocity == 0 && data.Velocity * error < 0)
+		{
+			// On the server, another train may be in the way. Clients detect no collisions, and would drive into that train.
+			constexpr float Damping = 0.3f;
+			data.Velocity *= FMath::Max(1 - FMath::Abs(error) * Damping * dt, 0.f);
+		}
 	}
 	// The location of a slow train is corrected faster. At high speed, players would notice such a strong correction.
 	constexpr float KilometresPerHourTenth = 0.0036f;
