@@ -404,6 +404,9 @@ TEST(Host, DrivesTheTruckOfTheCampAroundTheFactory)
 			 {"Press WalkTo Truck", "Press E to drive the Truck"},
 			 {"Press E", "50 Coal in the tank"},
 			 {"Press DriveTo Truck Yard", "Arrived: Truck Yard"},
+			 {"Press DriveTo Drafting Yard", "Arrived: Drafting Yard"},
+			 // The factory stands between the yard and the shooting range.
+			 {"Press DriveTo Shooting Range", "Arrived: Shooting Range"},
 		 })
 	{
 		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();
