@@ -60,14 +60,15 @@ static TArray<FBox> GetSolidParts(const AActor& thing, ECollisionChannel channel
 }
 
 /**
- * Returns two points to look at: the center of the part, and its point nearest to the eyes. The center alone is not enough, because
- * something could cover it.
+ * Returns points to look at: the center of the part, and two points near the eyes, in case something covers the center. The first of these
+ * two keeps away from the top, because a wall may stand on the edge of a floor.
  */
 static TArray<FVector> GetAims(const FBox& part, const FVector& eyes)
 {
 	constexpr double Inside = 10.;
 	const FVector edge = FVector::Min(part.GetExtent() / 2, FVector(Inside));
-	return {part.GetCenter(), part.ExpandBy(-edge).GetClosestPointTo(eyes)};
+	const FVector side(edge.X, edge.Y, part.GetExtent().Z / 2);
+	return {part.GetCenter(), part.ExpandBy(-side).GetClosestPointTo(eyes), part.ExpandBy(-edge).GetClosestPointTo(eyes)};
 }
 
 /**

@@ -13,8 +13,8 @@ namespace
 		{"RampLeadsWhereItsBuilderTurnsIt", {}, {},
 			{{"N Ramp"}, {"Turn 0 -15", "rises toward you"}, {"Mouse Wheel Up 9"}, {"Mouse Wheel Up 9", "rises ahead"}}},
 		{"FloorOfAnotherMaterial", {{"Building/Build_HallFloor", {8, 0}}}, {},
-			{{"X"}, {"N Bricks"}, {"LookAt Floor"}, {"Click", "Paints Bricks on Brick Floor"}, {"X"}, {"F"},
-				{"LookAt Brick Floor", "Dismantles: Brick Floor"}}},
+			{{"N Wall"}, {"LookAt Floor"}, {"Click"}, {"X"}, {"N Bricks"}, {"LookAt Floor"},
+				{"Click", "Paints Bricks on Brick Floor"}, {"X"}, {"F"}, {"LookAt Brick Floor", "Dismantles: Brick Floor"}}},
 		{"DoorStaysLocked", {{"Building/Build_LockedDoor", {8, 0}}}, {},
 			{{"WalkTo Door with a Lock", "opens when somebody comes near"}, {"E", "stays closed"}, {"E", "stays open"}}},
 	};
