@@ -374,6 +374,7 @@ TEST(Host, LetsPlayersFlyIfTheRulesDo)
 	for (const auto& [line, answer] : std::initializer_list<FStep>{
 			 {"Press Escape"},
 			 {"Press Options"},
+			 {"Press More You can fly", "Did you mean \"More You can fly (press the jump key twice)\"?"},
 			 {"Press More You can fly (press the jump key twice)"},
 			 {"Press Apply"},
 			 {"Press Okay"},

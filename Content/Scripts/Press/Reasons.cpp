@@ -215,13 +215,18 @@ static FString TellOfSimilar(const TArray<FScreenLine>& screen, const FString& w
 FString TellWhyImpossible(
 	const TArray<FString>& words, const FString& known, const TArray<FScreenLine>& screen, const FThingSeeker* seeker)
 {
-	const FScreenLine* const question =
-		screen.FindByPredicate([](const FScreenLine& line) { return line.Window.StartsWith(TEXT("Popup")); });
-	if (question)
+	const TArray<FScreenLine> question =
+		screen.FilterByPredicate([](const FScreenLine& line) { return line.Window.StartsWith(TEXT("Popup")); });
+	if (!question.IsEmpty())
 	{
+		const FString similar = TellOfSimilar(question, JoinWords(words, 0, words.Num()));
+		if (!similar.IsEmpty())
+		{
+			return similar;
+		}
 		// The title, or else the text.
 		const FScreenPart* const text =
-			question->Parts.FindByPredicate([](const FScreenPart& part) { return part.Kind == FScreenPart::EKind::Text; });
+			question[0].Parts.FindByPredicate([](const FScreenPart& part) { return part.Kind == FScreenPart::EKind::Text; });
 		return FString::Printf(TEXT(". First answer the question%s. \"Press Escape\" closes it"),
 			text ? *FString::Printf(TEXT(" \"%s\""), *text->Text) : TEXT(""));
 	}
