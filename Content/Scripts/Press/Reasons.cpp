@@ -106,7 +106,8 @@ FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* se
 	}
 	AQPPlayerController* const player = seeker ? seeker->GetPerson().Player.Get() : nullptr;
 	const AQPCharacterPlayer* const body = player ? Cast<AQPCharacterPlayer>(player->GetPawn()) : nullptr;
-	if (!body)
+	// In photo mode, a click takes a photo.
+	if (!body || player->GetIsPhotoMode())
 	{
 		return FString();
 	}
