@@ -5,6 +5,7 @@
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/PrimitiveComponent.h"
+#include "Conveyors/QPBuildableConveyorLift.h"
 #include "Framework/CollisionChannels.h"
 #include "Power/QPBuildableWire.h"
 #include "Railways/QPBuildableTrainPlatform.h"
@@ -199,10 +200,11 @@ bool FSampleSight::FindAim(const AActor* thing, const TArray<FBox>& parts, const
 
 bool FSampleSight::SeesEnd(const FVector& end) const
 {
-	constexpr double OnIt = 100.;
 	const FHitResult hit = TraceWithGun(end, 0., false);
+	// The ends of a lift are in the middle of its shaft.
+	const double onIt = Cast<AQPBuildableConveyorLift>(hit.GetActor()) ? 150. : 100.;
 	// On a platform, only its track can be connected.
-	return !hit.bBlockingHit || (FVector::Dist(hit.ImpactPoint, end) < OnIt && !Cast<AQPBuildableTrainPlatform>(hit.GetActor()));
+	return !hit.bBlockingHit || (FVector::Dist(hit.ImpactPoint, end) < onIt && !Cast<AQPBuildableTrainPlatform>(hit.GetActor()));
 }
 
 FHitResult FSampleSight::TraceWithGun(const FVector& place, double beyond, bool isForWire) const

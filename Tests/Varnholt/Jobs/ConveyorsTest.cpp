@@ -23,6 +23,13 @@ namespace
 				{"WalkTo Small Container"}, {"E"}, {"Put Dry Wood"}, {"Close"}, {"N Fast Belt"},
 				{"LookAt Slow Belt", "replaces Slow Belt\""}, {"Click"}, {"Q"}, {"WalkTo Wood Burner"},
 				{"E", "\"10 Dry Wood\" [Take Dry Wood]"}}},
+		{"LiftsLeadABeltOverhead", {{"Machines/Build_SmallContainer", {8, -9}, 90}, {"Power/Build_WoodBurner", {8, 9}, 90}},
+			{{"Items/Desc_DryWood", 1}},
+			{{"N Lift"}, {"WalkTo End of Small Container"}, {"Click", "carries items up; its upper end faces"}, {"Turn 0 15"},
+				{"Mouse Wheel Up 2"}, {"Click"}, {"WalkTo End of Wood Burner", "carries items down"}, {"Click"}, {"Turn 0 15"},
+				{"Click"}, {"N Fast Belt"}, {"WalkTo End of Lift"}, {"Click"}, {"WalkTo End of Lift 2"}, {"Click"}, {"Q"},
+				{"WalkTo Small Container"}, {"E"}, {"Put Dry Wood"}, {"Close"}, {"WalkTo Wood Burner"},
+				{"E", "\"1 Dry Wood\" [Take Dry Wood]"}}},
 	};
 
 	class Conveyors : public FJobsTest
