@@ -306,7 +306,7 @@ void AQPSupportedSplineHologram::GetIgnoredClearanceActors(TArray<AActor*>& igno
 		{
 			ignoredActors.AddUnique(connection->GetOwner());
 		}
-		// Brackets hold belts and pipes in the middle of a wall.
+		// A belt that a wall bracket holds ends in the middle of the wall.
 		const FVector place = GetEndComponent(end)->GetComponentLocation();
 		for (AActor* const actor : FindActorsWithClearance(GetWorld(), place, FQuat::Identity, FVector::OneVector))
 		{
