@@ -1,5 +1,7 @@
 // What players use the buildings in Content/Machines for
 
+#include "Resources/QPResourceNodeFrackingCore.h"
+#include "Resources/QPResourceNodeFrackingSatellite.h"
 #include "TypingPlayers.h"
 
 namespace
@@ -18,6 +20,12 @@ namespace
 				{"WalkTo End of Ground Drill"}, {"Click"}, {"WalkTo End of Small Smelter"}, {"Click"}, {"Q"},
 				{"WalkTo Small Smelter"}, {"E"}, {"Make Iron Ingot", "Take Iron Ingot"},
 				{"Take Iron Ingot", "1 Iron Ingot, 1 in total"}}},
+		{"VariablePressTakesWaterFromAPipe",
+			{{"Cheats/Build_FluidSource", {8, -12}, 90}, {"Machines/Build_VariablePress", {8, 0}, 90}}, {{"Items/Desc_Stone", 1}},
+			{{"WalkTo Fluid Source"}, {"E"}, {"Give Water"}, {"Close"}, {"N Pipe"}, {"LookAt End of Fluid Source"}, {"Click"},
+				{"WalkTo End of Variable Press"}, {"Click"}, {"Q"}, {"WalkTo Variable Press"}, {"E"},
+				{"Make Concrete", "Waits for 1 Stone"}, {"Put Stone", "Take Concrete"},
+				{"Take Concrete", "1 Concrete, 1 in total"}}},
 	};
 
 	/** Machines work without power, because PowerTest.cpp tests power. */
@@ -51,4 +59,17 @@ TEST_F(MachineChain, WorksOnAfterLoading)
 	SaveAndLoad();
 	// All five plates arrive: no item was lost on a belt or in a machine.
 	Play({{"WalkTo Two-Belt Press"}, {"E"}, {"Wait 10", "\"5 Iron Plate\" [Take Iron Plate]"}});
+}
+
+TEST_F(MachineChain, WellGivesOilAfterItsHeadHasWorked)
+{
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoPower(true);
+	AActor* const core = Build("World/Node_Well", {14, 0});
+	const FTransform place(GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(700, 0, 0));
+	auto* const outlet = Bench.Server->SpawnActorDeferred<AQPResourceNodeFrackingSatellite>(
+		LoadSample<AActor>(TEXT("World/Node_WellSpot")), place);
+	outlet->SetCore(CastChecked<AQPResourceNodeFrackingCore>(core));
+	outlet->FinishSpawning(place);
+	Play({{"N Well Tap"}, {"WalkTo Raw Oil", "Its well head has to work first"}, {"N Well Head"}, {"WalkTo Raw Oil 2"}, {"Click"},
+		{"Wait 6"}, {"N Well Tap"}, {"WalkTo Raw Oil"}, {"Click"}, {"Q"}, {"WalkTo Well Tap"}, {"E", "m³ Raw Oil"}});
 }
