@@ -63,9 +63,10 @@ namespace
 		{
 			return Portals.ContainsByPredicate([&location](const FBox& box) { return box.IsInside(location); });
 		}
-		/** Returns true if the player would swim there. */
+		/** Returns true if the water there is so deep that the player might be unable to step out of it. */
 		bool IsInWater(const FVector& location) const
 		{
+			constexpr double Shallow = 30.;
 			constexpr double Deep = 1000.;
 			const auto isAbove = [&location](const FWater& water)
 			{
@@ -80,8 +81,8 @@ namespace
 			const FVector bottom = location - FVector(0, 0, Deep);
 			const bool hasFloor = Body.GetWorld()->LineTraceSingleByChannel(
 				hit, location, bottom, ECC_Pawn, FCollisionQueryParams(TEXT("SamplePitfall"), false, &Body));
-			const FVector middle = (hasFloor ? hit.ImpactPoint : bottom) + FVector(0, 0, HalfHeight);
-			return Waters.ContainsByPredicate([&middle](const FWater& water) { return water.Volume->EncompassesPoint(middle); });
+			const FVector knee = (hasFloor ? hit.ImpactPoint : bottom) + FVector(0, 0, Shallow);
+			return Waters.ContainsByPredicate([&knee](const FWater& water) { return water.Volume->EncompassesPoint(knee); });
 		}
 		/** Returns true if deep water or an open portal is on the straight line. */
 		bool LieBetween(const FVector& from, const FVector& to) const
@@ -153,10 +154,11 @@ namespace
 				   !Pitfalls.IsInPortal(GetLocation(cell));
 		}
 		/** Cost factor. Prefers paths around a lake, because players cannot get out of the water at every shore. */
-		double GetEffort(FIntPoint cell) const
+		double GetEffort(FIntPoint from, FIntPoint to) const
 		{
 			constexpr double OfSwimming = 5.;
-			return Pitfalls.IsInWater(GetLocation(cell)) ? OfSwimming : 1.;
+			const FVector end = GetLocation(to);
+			return Pitfalls.IsInWater(end) || Pitfalls.IsInWater((GetLocation(from) + end) / 2) ? OfSwimming : 1.;
 		}
 		bool IsWayFree(FIntPoint cell) const
 		{
@@ -304,7 +306,7 @@ static bool FindWay(const FSurroundings& around, double reach, TFunctionRef<bool
 			known.Add(cell);
 			if (around.IsFree(cell))
 			{
-				const double length = place.Length + step * around.GetEffort(cell);
+				const double length = place.Length + step * around.GetEffort(place.Cell, cell);
 				open.HeapPush({length + around.GetDistance(cell), places.Add({cell, next.Place, length})});
 			}
 		}

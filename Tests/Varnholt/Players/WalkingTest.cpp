@@ -60,6 +60,11 @@ namespace
 		WalkingByTheLake() : Walking(TEXT("Landing")) {}
 		bool IsSwimming() const { return GetBody(Ann)->GetCharacterMovement()->IsSwimming(); }
 	};
+	class WalkingInTheCamp : public Walking
+	{
+	protected:
+		WalkingInTheCamp() : Walking(TEXT("Camp")) {}
+	};
 }
 
 /** Numbers that a player has read in a list stay valid. */
@@ -282,4 +287,12 @@ TEST_F(WalkingByTheLake, LeadsOutOfItOnAllSidesAndNeverIn)
 	};
 	EXPECT_TRUE(Try(walkRound, 30)) << "at " << testing::PrintToString(GetBody(Ann)->GetActorLocation() - middle);
 	EXPECT_FALSE(hasSwum);
+}
+
+TEST_F(WalkingInTheCamp, LeadsRoundTheLakeInsteadOfIntoACornerOfItsShore)
+{
+	FindOnServer(TEXT("Ann"))->GetPawn()->TeleportTo(FVector(-20100, 9200, 100), FRotator::ZeroRotator);
+	Bench.Settle(8);
+	EXPECT_TRUE(Try([&] { return Person.WalkTo(FVector(-15950, 8600, 100)); }, 12))
+		<< "at " << testing::PrintToString(GetBody(Ann)->GetActorLocation());
 }
