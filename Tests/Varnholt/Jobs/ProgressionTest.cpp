@@ -1,0 +1,60 @@
+// What players use the buildings in Content/Progression for
+
+#include "TypingPlayers.h"
+
+namespace
+{
+	const FJob Jobs[] = {
+		{"ResearchDeskStudiesRelics", {{"Progression/Build_ResearchDesk", {10, 0}}},
+			{{"Items/Desc_OldRelic", 1}, {"Items/Desc_IronPlate", 1}},
+			{{"WalkTo Research Desk"}, {"E"}, {"Research Study the relic", "[Claim Study the relic]"},
+				{"Claim Study the relic", "New: Lore of the Relic"}}},
+		{"DataDiskOffersRecipes", {{"Progression/Build_ResearchDesk", {10, 0}}}, {{"Progression/Desc_DataDisk", 1}},
+			{{"WalkTo Research Desk"}, {"E"}, {"Research Read a data disk", "[Claim Read a data disk]"},
+				{"Claim Read a data disk", "Choose one recipe from the data disk"}},
+			{{"WalkTo Research Desk"}, {"E", "Choose one recipe from the data disk"}}},
+		// Twenty frames from the belt give one voucher, and the voucher buys five frames.
+		{"VouchersBuyThings",
+			{{"Progression/Build_ExchangeSink", {15, 0}}, {"Progression/Build_VoucherShop", {0, 12}},
+				{"Machines/Build_SmallContainer", {4, 4}}, {"Power/Build_WindWheel", {15, 12}}},
+			{{"Items/Desc_PlateFrame", 20}},
+			{{"N Power Line"}, {"WalkTo Wind Wheel"}, {"Click"}, {"WalkTo Exchange Sink"}, {"Click"}, {"N Slow Belt"},
+				{"WalkTo Small Container"}, {"Click"}, {"WalkTo End of Exchange Sink"}, {"Hold S 1"},
+				{"LookAt End of Exchange Sink"}, {"Click"}, {"Q"}, {"WalkTo Small Container"}, {"E"}, {"Put Plate Frame"},
+				{"Close"}, {"Wait 30"}, {"WalkTo Exchange Sink"}, {"E"}, {"Print vouchers", "[Take Voucher]"}, {"Take Voucher"},
+				{"Close"}, {"WalkTo Voucher Shop"}, {"E"}, {"Buy Five Plate Frames", "[Take Plate Frame]"},
+				{"Take Plate Frame", "5 in total"}}},
+		// Players have 20 plates from the start, and keep the ten that the tower does not need.
+		{"TowerTakesDeliveries", {{"Building/Build_DeliveryTower", {20, 0}}},
+			{{"Items/Desc_PlateFrame", 20}, {"Items/Desc_IronPlate", 90}},
+			{{"WalkTo Delivery Tower"}, {"E", "still needs 20 Plate Frame, 100 Iron Plate"},
+				{"Deliver Iron Plate", "still needs 20 Plate Frame\""},
+				{"Deliver half of Plate Frame", "still needs 10 Plate Frame\""}},
+			{{"WalkTo Delivery Tower"}, {"E", "still needs 10 Plate Frame\""}, {"Deliver Plate Frame"},
+				{"Send delivery", "\"10 Iron Plate\" [Deliver Iron Plate]"}}},
+	};
+
+	class Progression : public FJobsTest
+	{
+	};
+
+	class ProgressionOfTwo : public FTypingPlayersTest
+	{
+	};
+}
+
+TEST_P(Progression, DoesItsJob)
+{
+	PlayJob();
+}
+INSTANTIATE_TEST_SUITE_P(Jobs, Progression, testing::ValuesIn(Jobs), FJobsTest::GetName);
+
+TEST_F(ProgressionOfTwo, KeepsWhatBothHavePaid)
+{
+	const FNetMachine& ben = Join(TEXT("Ben"));
+	Play({{"N Base Center"}, {"Turn 0 -6"}, {"Click"}, {"Q"}, {"WalkTo Terminal"}, {"E"}, {"Choose Satchels", "[Pay Satchels]"},
+		{"Pay Satchels", "Partly paid. Missing: 10 Iron Plate"}});
+	SaveAndLoad();
+	Play(ben, {{"WalkTo Terminal"}, {"E"}, {"Pay Satchels", "[Send ship]"}, {"Send ship", "New: Satchels"}});
+	ExpectOnScreen(Bench, Ann, TEXT("New: Satchels"));
+}
