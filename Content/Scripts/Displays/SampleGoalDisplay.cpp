@@ -11,6 +11,16 @@
 #include "SampleGoals.h"
 #include "SampleWidgets.h"
 
+static TArray<FString> ToStrings(const TArray<FText>& texts)
+{
+	TArray<FString> strings;
+	for (const FText& text : texts)
+	{
+		strings.Add(text.ToString());
+	}
+	return strings;
+}
+
 void USampleGoalDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
 {
 	Super::NativeTick(geometry, deltaTime);
@@ -33,16 +43,7 @@ void USampleGoalDisplay::Refresh()
 		ShowPhase();
 		return;
 	}
-	const auto toStrings = [](const TArray<FText>& texts)
-	{
-		TArray<FString> strings;
-		for (const FText& text : texts)
-		{
-			strings.Add(text.ToString());
-		}
-		return strings;
-	};
-	Show(step->Title.ToString(), toStrings(step->Objectives), toStrings(step->Hints));
+	Show(step->Title.ToString(), ToStrings(step->Objectives), ToStrings(step->Hints));
 }
 
 void USampleGoalDisplay::Show(const FString& title, const TArray<FString>& objectives, const TArray<FString>& hints) const
@@ -84,11 +85,14 @@ void USampleGoalDisplay::ShowPhase() const
 	if (!state->IsSpaceElevatorBuilt())
 	{
 		objectives.Add(TEXT("Build the delivery tower"));
+		hints = {
+			TEXT("Type \"Press {PlayerActions_ToggleQuickSearch} Delivery Tower\", \"Press Turn 90 -5\", \"Press Click\" and "
+				 "\"Press {PlayerActions_BuildGun_Build}\"")};
 	}
 	else if (goal && !isPaid)
 	{
 		objectives.Add(goal->Objective.ToString());
-		hints = {goal->Hint.ToString()};
+		hints = ToStrings(goal->Hints);
 	}
 	if (isPaid)
 	{

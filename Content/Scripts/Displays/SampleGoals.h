@@ -22,7 +22,7 @@ struct FSampleGoal
 	UPROPERTY(EditDefaultsOnly)
 	FText Objective;
 	UPROPERTY(EditDefaultsOnly)
-	FText Hint;
+	TArray<FText> Hints;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPSchematic> Schematic;
 	UPROPERTY(EditDefaultsOnly)
