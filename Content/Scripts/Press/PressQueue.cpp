@@ -189,7 +189,7 @@ EPressResult FPressQueue::Turn(const TArray<FString>& words)
 bool FPressQueue::IsOver(const TArray<FString>& words, EPressResult result) const
 {
 	constexpr float Patience = 5.f;
-	constexpr float MaxTravelTime = 120.f;
+	constexpr float MaxTravelTime = 300.f;
 	if (result == EPressResult::Later)
 	{
 		return Seeker && Seeker->HasGoal() && Clock.Time > MaxTravelTime;
