@@ -235,7 +235,7 @@ namespace
 		{
 			const bool isDrive = UQPSchematic::GetType(schematic) == ESchematicType::EST_HardDrive;
 			window->Add(name + (isDrive ? TEXT(" has no new recipes for you")
-										: TEXT(" has to wait until the current research is finished")));
+										: TEXT(" has to wait until the current research is finished and claimed")));
 		}
 		else if (IsOpenToResearch(schematic, window->GetWorld()))
 		{
