@@ -15,6 +15,7 @@
 #include "Environment/Foliage/QPFoliagePickup.h"
 #include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
 #include "Environment/Foliage/QPFoliageResourceUserData.h"
+#include "Holograms/Logistics/QPConveyorBeltHologram.h"
 #include "Holograms/Logistics/QPPipelineHologram.h"
 #include "Holograms/Logistics/QPRailroadSignalHologram.h"
 #include "ListEntries.h"
@@ -371,19 +372,28 @@ static TOptional<bool> IsJoined(const UQPConnectionComponent& end)
 /** Prefix of the name of an object's end: "End of Slow Belt" */
 static constexpr const TCHAR* EndOf = TEXT("End of ");
 
-/** Returns true if players want to lead the previewed belt or pipe here. `start` is the connection where it begins, or null. */
-static bool FitsLine(
-	const UQPConnectionComponent& end, const AQPSupportedSplineHologram& line, const UQPConnectionComponent* start)
+/**
+ * Returns true if players want to continue at this end with the building in their hands: with a belt or pipe at an end that fits, with a
+ * machine at an outlet.
+ *
+ * @param start   connection where the belt or pipe begins, or null
+ */
+static bool FitsPreview(const UQPConnectionComponent& end, const AQPHologram& preview, const UQPConnectionComponent* start)
 {
 	const auto* const belt = Cast<UQPFactoryConnectionComponent>(&end);
 	const auto* const pipe = Cast<UQPPipeConnectionComponentBase>(&end);
 	const auto* const beltStart = Cast<UQPFactoryConnectionComponent>(start);
 	const auto* const pipeStart = Cast<UQPPipeConnectionComponentBase>(start);
-	return line.IsA<AQPPipelineHologram>()
-			   ? pipe && (!pipeStart || pipe->GetPipeConnectionType() != pipeStart->GetPipeConnectionType() ||
-							 pipe->GetPipeConnectionType() == EPipeConnectionType::PCT_ANY)
-			   : belt && !belt->ComponentHasTag(TEXT("Fuel")) &&
-					 (!beltStart || belt->GetDirection() != beltStart->GetDirection());
+	const EPipeConnectionType type = pipe ? pipe->GetPipeConnectionType() : EPipeConnectionType::PCT_ANY;
+	if (preview.IsA<AQPPipelineHologram>())
+	{
+		return pipe && (!pipeStart || type != pipeStart->GetPipeConnectionType() || type == EPipeConnectionType::PCT_ANY);
+	}
+	if (preview.IsA<AQPConveyorBeltHologram>())
+	{
+		return belt && !belt->ComponentHasTag(TEXT("Fuel")) && (!beltStart || belt->GetDirection() != beltStart->GetDirection());
+	}
+	return (!belt || belt->GetDirection() != EFactoryConnectionDirection::FCD_INPUT) && type != EPipeConnectionType::PCT_CONSUMER;
 }
 
 bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVector& outPlace) const
@@ -403,7 +413,7 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 							GetThingName(*numbered.Actor).Equals(kind, ESearchCase::IgnoreCase);
 	const AActor* const onlyOwner = isNumbered ? numbered.Actor : nullptr;
 	number = isNumbered ? 1 : number;
-	// Signals need a connected track end. Other previews need a free end, and belts and pipes one that fits. Without a preview, any is used.
+	// Signals need a connected track end. Other previews need a free end that fits. Without a preview, any is used.
 	const bool wantsJoined = preview && preview->IsA<AQPRailroadSignalHologram>();
 	const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(preview);
 	const USampleBuildState* const clicks = line ? Cast<USampleBuildState>(Body.GetBuildGun()->GetCurrentState()) : nullptr;
@@ -430,7 +440,7 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 			{
 				if (const TOptional<bool> isJoined = IsJoined(*end))
 				{
-					add(end->GetComponentLocation(), *isJoined == wantsJoined && (!line || FitsLine(*end, *line, start)));
+					add(end->GetComponentLocation(), preview && *isJoined == wantsJoined && FitsPreview(*end, *preview, start));
 				}
 			});
 		for (const double side : {1., -1.})

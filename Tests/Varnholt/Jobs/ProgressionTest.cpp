@@ -32,6 +32,15 @@ namespace
 				{"Deliver half of Plate Frame", "still needs 10 Plate Frame\""}},
 			{{"WalkTo Delivery Tower"}, {"E", "still needs 10 Plate Frame\""}, {"Deliver Plate Frame"},
 				{"Send delivery", "\"10 Iron Plate\" [Deliver Iron Plate]"}}},
+		// The goals at the lake need a pipe and a belt, which have to end at the right side of a building.
+		{"LakeGoalsLeadToInlets",
+			{{"Machines/Build_MixingPlant", {14, 0}}, {"Cheats/Build_FluidSource", {14, 22}, 180},
+				{"Vehicles/Build_TruckStation", {34, 0}}},
+			{},
+			{{"N Pipe"}, {"LookAt Fluid Source"}, {"Click"},
+				{"WalkTo End of Mixing Plant", "connects to Fluid Source, the inlet of Mixing Plant"}, {"Q"}, {"N Slow Belt"},
+				{"WalkTo Mixing Plant"}, {"Click"},
+				{"WalkTo End of Truck Station", "connects to the outlet of Mixing Plant, the inlet of Truck Station"}}},
 	};
 
 	class Progression : public FJobsTest
