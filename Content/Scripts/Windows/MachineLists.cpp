@@ -30,6 +30,7 @@
 namespace
 {
 	constexpr float Percent = 100.f;
+	const TCHAR* const NewPipeHint = TEXT(". A new pipe has to fill first. Look at the pipe to see how full it is");
 
 	USampleMachineRequests* Ask(const USampleListWindow& window)
 	{
@@ -142,10 +143,9 @@ namespace
 		const FString wrongFluid = TellWrongFluid(machine, [&](TSubclassOf<UQPItemDescriptor> fluid)
 			{ return isIngredient(fluid) || isIn(UQPRecipe::GetProducts(recipe), fluid); });
 		return !missing.IsEmpty() ? TEXT("Waits for ") + TellItems(missing) +
-										(!lacksFluid ? TellWhyBeltsWait(machine, input, isIngredient)
-											: wrongFluid.IsEmpty()
-												? TEXT(". A new pipe has to fill first. Look at the pipe to see how full it is")
-												: wrongFluid)
+										(!lacksFluid               ? TellWhyBeltsWait(machine, input, isIngredient)
+											: wrongFluid.IsEmpty() ? NewPipeHint
+																   : wrongFluid)
 			   : output && !output->IsEmpty() && !machine.HasOutputSpace() ? TEXT("Full: take out the products") + wrongFluid
 																		   : FString(TEXT("Starting"));
 	}
@@ -184,13 +184,17 @@ namespace
 		const auto isRight = [&generator](TSubclassOf<UQPItemDescriptor> kind)
 		{ return generator.IsValidFuel(kind) || generator.IsValidSupplementalResource(kind); };
 		const FString wrongFluid = TellWrongFluid(generator, isRight);
+		const FString pipeProblem = wrongFluid.IsEmpty() ? FString(NewPipeHint) : wrongFluid;
 		if (!generator.HasFuel())
 		{
-			return TEXT("No fuel: it needs ") + TellFuels(generator) + wrongFluid + TellWhyBeltsWait(generator, nullptr, isRight);
+			const bool burnsFluid = generator.GetDefaultFuelClasses().ContainsByPredicate(
+				[](const TSoftClassPtr<UQPItemDescriptor>& fuel) { return !IsSolid(fuel.LoadSynchronous()); });
+			return TEXT("No fuel: it needs ") + TellFuels(generator) +
+				   (burnsFluid ? pipeProblem : wrongFluid + TellWhyBeltsWait(generator, nullptr, isRight));
 		}
 		if (generator.GetRequiresSupplementalResource() && !generator.HasSupplementalResource())
 		{
-			return TEXT("Stopped: it also needs ") + GetItemName(generator.GetSupplementalResourceClass()) + wrongFluid;
+			return TEXT("Stopped: it also needs ") + GetItemName(generator.GetSupplementalResourceClass()) + pipeProblem;
 		}
 		return TEXT("Ready: it has fuel, and starts when power is needed");
 	}
