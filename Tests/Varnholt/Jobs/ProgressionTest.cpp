@@ -67,3 +67,23 @@ TEST_F(ProgressionOfTwo, KeepsWhatBothHavePaid)
 	Play(ben, {{"WalkTo Terminal"}, {"E"}, {"Pay Satchels", "[Send ship]"}, {"Send ship", "New: Satchels"}});
 	ExpectOnScreen(Bench, Ann, TEXT("New: Satchels"));
 }
+
+TEST_F(ProgressionOfTwo, DeliversNoMoreThanIsNeeded)
+{
+	const FNetMachine& ben = Join(TEXT("Ben"));
+	const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
+	Build("Building/Build_DeliveryTower", {20, 0});
+	for (const TCHAR* const player : {TEXT("Ann"), TEXT("Ben")})
+	{
+		GetPockets(player)->AddStack(FInventoryStack(60, plate));
+	}
+	const TArray<FTyped> opening = {{"WalkTo Delivery Tower"}, {"E", "[Deliver Iron Plate]"}};
+	Play(Ann, opening);
+	Play(ben, opening);
+	// Both press the button in the same frame.
+	PressOnScreen(Bench, Ann, TEXT("Deliver Iron Plate"));
+	PressOnScreen(Bench, ben, TEXT("Deliver Iron Plate"));
+	ExpectOnScreen(Bench, ben, TEXT("still needs 20 Plate Frame\""));
+	Bench.Step(Second);
+	EXPECT_EQ(GetPockets(TEXT("Ann"))->GetNumItems(plate) + GetPockets(TEXT("Ben"))->GetNumItems(plate), 60);
+}
