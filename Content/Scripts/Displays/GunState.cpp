@@ -62,6 +62,7 @@
 #include "Progression/QPBuildableTradingPost.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPLocomotive.h"
+#include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "Resources/QPResourceNodeBase.h"
 #include "SampleBuildList.h"
@@ -651,11 +652,19 @@ namespace
 			   TellTurning(*body, preview);
 	}
 
-	/** Returns length and turn of a track, so that players can see whether a circle will close. */
-	FString TellCourse(const AQPHologram& preview)
+	/** Returns length and turn of a track, so that players can see whether a circle will close. At its start, returns where it leads. */
+	FString TellCourse(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
 		const AQPRailroadTrackHologram* const track = Cast<AQPRailroadTrackHologram>(&preview);
-		if (!track || track->GetCurrentBuildStep() != ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding)
+		const bool isAtStart =
+			track && (track->GetCurrentBuildStep() == ESplineHologramBuildStep::SHBS_FindStart || track->GetLength() < Meter);
+		if (isAtStart && body && track->IsConnectionSnapped(false))
+		{
+			constexpr double Far = 1e6;
+			const FVector ahead = track->GetSnappedConnectionComponents()[0]->GetForwardVector();
+			return TEXT("; leads ") + TellDirection(*body, body->GetActorLocation() + ahead * Far);
+		}
+		if (!track || isAtStart)
 		{
 			return FString();
 		}
@@ -949,7 +958,7 @@ namespace
 		preview.GetConstructDisqualifiers(reasons);
 		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellRise(gun.GetInstigatorCharacter(), preview) +
 			   TellNeighbours(preview) + TellUselessPlatform(preview) + TellUselessPipe(preview) + TellLoosePipe(preview) +
-			   TellPlaceToTake(gun, preview) + TellCoveredResource(preview) + TellCourse(preview) +
+			   TellPlaceToTake(gun, preview) + TellCoveredResource(preview) + TellCourse(gun.GetInstigatorCharacter(), preview) +
 			   TellWhereLiftRuns(gun.GetInstigatorCharacter(), preview, isHalfDone) +
 			   TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) +
 			   TellWhatSignalStops(gun.GetInstigatorCharacter(), preview) + TellStart(gun.GetInstigatorCharacter(), preview) +
