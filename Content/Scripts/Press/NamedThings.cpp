@@ -260,10 +260,12 @@ static FString TellWork(const AActor& thing)
 	const AQPBuildableResourceExtractor* const extractor = Cast<AQPBuildableResourceExtractor>(&thing);
 	const TSubclassOf<UQPRecipe> recipe = maker ? maker->GetCurrentRecipe() : nullptr;
 	const auto resource = extractor ? extractor->GetExtractableResource() : nullptr;
+	const bool isDry = burner && burner->GetRequiresSupplementalResource() && !burner->HasSupplementalResource();
 	return recipe                               ? TEXT("makes ") + UQPRecipe::GetRecipeName(recipe).ToString()
 		   : maker                              ? FString(TEXT("makes nothing yet"))
 		   : resource                           ? TEXT("mines ") + GetItemName(resource->GetResourceClass())
 		   : burner && !burner->HasFuel()       ? FString(TEXT("no fuel"))
+		   : isDry                              ? TEXT("no ") + GetItemName(burner->GetSupplementalResourceClass())
 		   : thing.IsA<AQPBuildableGenerator>() ? FString(TEXT("makes power"))
 												: GetOwnName(thing);
 }
