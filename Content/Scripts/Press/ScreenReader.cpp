@@ -412,7 +412,17 @@ bool ChooseOnScreen(const USampleChoice& choice, const FString& option)
 	screen.SetKeyboardFocus(FindInside(widget.ToSharedRef(), TEXT("SEditableTextBox")));
 	TypeOnScreen(wanted);
 	screen.SetKeyboardFocus(list);
-	for (const FKey& key : {EKeys::Home, EKeys::Enter})
+	TArray<FKey> keys = {EKeys::Home};
+	// The list still shows all options that contain the name, such as "Thick Floor" before "Floor".
+	for (int32 index = 0; index < choice.FindOptionIndex(wanted); ++index)
+	{
+		if (choice.GetOptionAtIndex(index).Contains(wanted))
+		{
+			keys.Add(EKeys::Down);
+		}
+	}
+	keys.Add(EKeys::Enter);
+	for (const FKey& key : keys)
 	{
 		HoldKey(key, true);
 		HoldKey(key, false);

@@ -15,6 +15,7 @@ namespace
 		{"FloorOfAnotherMaterial", {{"Building/Build_HallFloor", {8, 0}}}, {},
 			{{"N Wall"}, {"LookAt Floor"}, {"Click"}, {"X"}, {"N Bricks"}, {"LookAt Floor"},
 				{"Click", "Paints Bricks on Brick Floor"}, {"X"}, {"F"}, {"LookAt Brick Floor", "Dismantles: Brick Floor"}}},
+		{"WishListTakesTheExactName", {}, {}, {{"O"}, {"Wish for Floor", "1 Floor"}}},
 		{"DoorStaysLocked", {{"Building/Build_LockedDoor", {8, 0}}}, {},
 			{{"WalkTo Door with a Lock", "opens when somebody comes near"}, {"E", "stays closed"}, {"E", "stays open"}}},
 	};
