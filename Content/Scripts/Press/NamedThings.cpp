@@ -16,6 +16,7 @@
 #include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
 #include "Environment/Foliage/QPFoliageResourceUserData.h"
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
+#include "Holograms/Logistics/QPConveyorLiftHologram.h"
 #include "Holograms/Logistics/QPPipelineHologram.h"
 #include "Holograms/Logistics/QPRailroadSignalHologram.h"
 #include "ListEntries.h"
@@ -391,11 +392,19 @@ static bool FitsPreview(const UQPConnectionComponent& end, const AQPHologram& pr
 	{
 		return pipe && (!pipeStart || type != pipeStart->GetPipeConnectionType() || type == EPipeConnectionType::PCT_ANY);
 	}
-	if (preview.IsA<AQPConveyorBeltHologram>())
+	if (preview.IsA<AQPConveyorBeltHologram>() || preview.IsA<AQPConveyorLiftHologram>())
 	{
 		return belt && !belt->ComponentHasTag(TEXT("Fuel")) && (!beltStart || belt->GetDirection() != beltStart->GetDirection());
 	}
 	return (!belt || belt->GetDirection() != EFactoryConnectionDirection::FCD_INPUT) && type != EPipeConnectionType::PCT_CONSUMER;
+}
+
+/** Returns the connection where the player has begun the previewed belt or pipe. Null before the first click. */
+static const UQPConnectionComponent* FindStart(const AQPCharacterPlayer& body, const AQPHologram* preview)
+{
+	const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(preview);
+	const USampleBuildState* const clicks = line ? Cast<USampleBuildState>(body.GetBuildGun()->GetCurrentState()) : nullptr;
+	return clicks && clicks->IsHalfDone() ? line->GetSnappedConnection(0) : nullptr;
 }
 
 bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVector& outPlace) const
@@ -411,19 +420,16 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 	int32 number = TakeNumber(kind);
 	// "End of Slow Belt 2" belongs to the belt that the last list called "Slow Belt 2". If there is only one belt, it is its second end.
 	FThing numbered;
-	const bool isNumbered = owner != kind && Find(owner, numbered) && numbered.Actor &&
-							GetThingName(*numbered.Actor).Equals(kind, ESearchCase::IgnoreCase);
-	const AActor* const onlyOwner = isNumbered ? numbered.Actor : nullptr;
-	number = isNumbered ? 1 : number;
+	const bool isOfNumbered = owner != kind && Find(owner, numbered) && numbered.Actor &&
+							  GetThingName(*numbered.Actor).Equals(kind, ESearchCase::IgnoreCase);
+	number = isOfNumbered ? 1 : number;
 	// Signals need a connected track end. Other previews need a free end that fits. Without a preview, any is used.
 	const bool wantsJoined = preview && preview->IsA<AQPRailroadSignalHologram>();
-	const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(preview);
-	const USampleBuildState* const clicks = line ? Cast<USampleBuildState>(Body.GetBuildGun()->GetCurrentState()) : nullptr;
-	const UQPConnectionComponent* const start = clicks && clicks->IsHalfDone() ? line->GetSnappedConnection(0) : nullptr;
+	const UQPConnectionComponent* const start = FindStart(Body, preview);
 	TArray<FVector> wanted, others;
 	const auto add = [&](const FVector& place, bool isWanted)
 	{
-		TArray<FVector>& ends = !preview || isWanted ? wanted : others;
+		TArray<FVector>& ends = isWanted ? wanted : others;
 		if (!ends.ContainsByPredicate([&](const FVector& other) { return other.Equals(place, SamePlace); }))
 		{
 			ends.Add(place);
@@ -432,7 +438,7 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 	for (const AActor* const thing : TActorRange<AActor>(Player.GetWorld()))
 	{
 		const AQPRailroadVehicle* const car = Cast<AQPRailroadVehicle>(thing);
-		if ((!car && !thing->IsA<AQPBuildable>()) || !IsShown(thing) || (onlyOwner && thing != onlyOwner) ||
+		if ((!car && !thing->IsA<AQPBuildable>()) || !IsShown(thing) || (isOfNumbered && thing != numbered.Actor) ||
 			!GetThingName(*thing).Equals(kind, ESearchCase::IgnoreCase))
 		{
 			continue;
@@ -442,7 +448,8 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 			{
 				if (const TOptional<bool> isJoined = IsJoined(*end))
 				{
-					add(end->GetComponentLocation(), preview && *isJoined == wantsJoined && FitsPreview(*end, *preview, start));
+					add(end->GetComponentLocation(),
+						!preview || (*isJoined == wantsJoined && FitsPreview(*end, *preview, start)));
 				}
 			});
 		for (const double side : {1., -1.})
@@ -451,12 +458,12 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 			{
 				// Place on the track where the next car would stand.
 				add(thing->GetActorLocation() + thing->GetActorForwardVector() * side * (car->GetLength() / 2 + BehindCar),
-					car->IsCoupledAt(side > 0 ? ERailroadVehicleCoupler::RVC_FRONT : ERailroadVehicleCoupler::RVC_BACK) ==
-						wantsJoined);
+					!preview || car->IsCoupledAt(side > 0 ? ERailroadVehicleCoupler::RVC_FRONT
+														  : ERailroadVehicleCoupler::RVC_BACK) == wantsJoined);
 			}
 		}
 	}
-	const FVector& from = owner == kind || isNumbered ? Here : CountedFrom;
+	const FVector& from = owner == kind || isOfNumbered ? Here : CountedFrom;
 	const auto isNearer = [&from](const FVector& a, const FVector& b)
 	{ return FVector::DistSquared(from, a) < FVector::DistSquared(from, b); };
 	wanted.Sort(isNearer);

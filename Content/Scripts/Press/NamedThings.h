@@ -53,8 +53,8 @@ public:
 	/** Returns the vehicle for a trunk name such as "Trunk of Truck". Null if there is none. */
 	AActor* FindWithTrunk(const FString& name) const;
 	/**
-	 * Finds a free end of a track, pipe, belt, machine or railway car, as in "End of Track 2". For signal previews, finds connected track
-	 * ends.
+	 * Finds an end of a track, pipe, belt, machine or railway car, as in "End of Track 2". Prefers ends where players can place the
+	 * preview.
 	 */
 	bool FindEnd(const FString& name, const AQPHologram* preview, FVector& outPlace) const;
 	/** Returns true for names such as "End of Iron Ore": the object exists, but has no connections. */
