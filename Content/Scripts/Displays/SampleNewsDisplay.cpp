@@ -80,6 +80,14 @@ void USampleNewsDisplay::LookForTroubles()
 {
 	const TArray<FTrouble> known = Exchange(Troubles, FindTroubles(*GetWorld(), Troubles));
 	const APawn* const pawn = GetOwningPlayerPawn();
+	// Removes the news about solved problems, so that nobody thinks that a fuse has blown again.
+	for (const FTrouble& old : known)
+	{
+		if (!Troubles.ContainsByPredicate([&old](const FTrouble& trouble) { return trouble.Key == old.Key; }))
+		{
+			News.RemoveAll([&old](const FNews& news) { return news.Text.StartsWith(old.Text); });
+		}
+	}
 	for (const FTrouble& trouble : Troubles)
 	{
 		if (!known.ContainsByPredicate([&trouble](const FTrouble& old) { return old.Key == trouble.Key; }))
