@@ -9,6 +9,7 @@
 #include "Player/QPPlayerController.h"
 #include "Reasons.h"
 #include "SampleBenchWindow.h"
+#include "SampleSearchWindow.h"
 #include "ScreenReader.h"
 #include "ThingSeeker.h"
 
@@ -42,7 +43,7 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 {
 	if (!WaitingWords.IsEmpty())
 	{
-		return WriteWaitingWords(words);
+		return WriteWaitingWords(words, seeker);
 	}
 	const FPressed pressed(words);
 	if (!pressed.IsValid())
@@ -100,16 +101,23 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 	return vain.IsEmpty() && isWritten ? EPressResult::Done : EPressResult::Failed;
 }
 
-EPressResult FHands::WriteWaitingWords(const TArray<FString>& words)
+EPressResult FHands::WriteWaitingWords(const TArray<FString>& words, const FThingSeeker* seeker)
 {
 	constexpr float UntilLineOpens = 2.f;
 	if (AreWordsWritten)
 	{
+		// On a bad connection, the build gun arrives late, because the server equips it.
+		constexpr float LongestWaitForGun = 3.f;
+		const AQPCharacterPlayer* const body = seeker ? seeker->GetPerson().GetBody() : nullptr;
+		if (NeedsGun && body && !body->IsBuildGunEquipped() && Clock.Time < LongestWaitForGun)
+		{
+			ReadyTime = FMath::Max(ReadyTime, Clock.Time + FPressClock::UntilPreviewFollows);
+		}
 		// A message means that the game has rejected the text, for example because no building has this name.
 		const UQPBaseUI* const screen = GetScreen();
-		return screen && HasMessage(*screen)     ? EPressResult::Failed
-			   : Clock.Time < UntilHandsAreReady ? EPressResult::Later
-												 : EPressResult::Done;
+		return screen && HasMessage(*screen) ? EPressResult::Failed
+			   : Clock.Time < ReadyTime      ? EPressResult::Later
+											 : EPressResult::Done;
 	}
 	if (!HasLine())
 	{
@@ -118,9 +126,13 @@ EPressResult FHands::WriteWaitingWords(const TArray<FString>& words)
 			*JoinWords(words, 0, words.Num()).LeftChop(WaitingWords.Len() + 1), *WaitingWords);
 		return Clock.Time > UntilLineOpens ? EPressResult::Failed : EPressResult::Later;
 	}
+	const UQPGameUI* const game = Cast<UQPGameUI>(GetScreen());
+	const TArray<UQPInteractWidget*> windows = game ? game->GetInteractWidgetStack() : TArray<UQPInteractWidget*>();
+	NeedsGun = !windows.IsEmpty() && windows.Last()->IsA<USampleSearchWindow>();
 	TypeOnScreen(WaitingWords);
 	FPressed({TEXT("Enter")}).Tap();
 	AreWordsWritten = true;
+	ReadyTime = UntilHandsAreReady;
 	Clock.Restart();
 	return EPressResult::Later;
 }

@@ -23,7 +23,7 @@ public:
 	void LetGo();
 
 private:
-	EPressResult WriteWaitingWords(const TArray<FString>& words);
+	EPressResult WriteWaitingWords(const TArray<FString>& words, const FThingSeeker* seeker);
 	/** Presses a key twice, fast enough for a double press. */
 	EPressResult PressTwice(const FPressed& key);
 	/** Turns the mouse wheel, for example 9 times with "Mouse Wheel Up 9", and tells how far the preview was rotated. */
@@ -35,6 +35,10 @@ private:
 	/** Text to type as soon as the pressed key has opened a text field. */
 	FString WaitingWords;
 	bool AreWordsWritten = false;
+	/** True if WaitingWords selects something for the build gun. */
+	bool NeedsGun = false;
+	/** Time of the clock from which the next command can run after WaitingWords were typed. */
+	float ReadyTime = 0.f;
 	/** Number of times that the current command has turned the mouse wheel, pressed the key of a double press, or repeated a held key. */
 	int32 NumTaps = 0;
 	/** Rotation of the preview before the first turn of the mouse wheel, in degrees. */
