@@ -12,6 +12,8 @@
 #include "ScreenKeys.h"
 #include "TestPlayer.h"
 
+#include <string_view>
+
 /** A `Press` command without the word "Press", such as "WalkTo Round Tank", and its result. */
 struct FTyped
 {
@@ -81,6 +83,11 @@ protected:
 				Bench.Step();
 				TGuardValue<UWorld*> world(GWorld, player.GetWorld());
 				player.Do([&] { queue.Tick(1.f / Second); });
+			}
+			if (std::string_view(typed.Command) == "Click")
+			{
+				// On a bad connection, players wait until they see the new building.
+				Bench.Settle(0);
 			}
 			ASSERT_TRUE(warnings.Text.IsEmpty()) << warnings.Text << "\n" << ReadScreen(player);
 			if (typed.Answer)
