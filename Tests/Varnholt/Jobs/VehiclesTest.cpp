@@ -23,6 +23,9 @@ namespace
 				{"Close"}, {"E"}, {"WalkTo Wood Burner"}, {"E"}, {"Put Coal"}, {"Close"}, {"N Power Line"},
 				{"LookAt Wood Burner"}, {"Click"}, {"LookAt Truck Station"}, {"Click"}, {"Q"}, {"Wait 5"},
 				{"WalkTo Trunk of Truck"}, {"E", "100 Iron Ore\" [Take"}}},
+		// A building on top of a truck would push it into the ground.
+		{"TruckKeepsItsPlaceFree", {{"Vehicles/Build_Truck", {10, 1.5}}}, {},
+			{{"N Truck Station"}, {"Turn 0 -9", "A vehicle is in the way; in the way: Truck"}}},
 	};
 
 	class Vehicles : public FJobsTest
