@@ -16,7 +16,6 @@
 #include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
 #include "Environment/Foliage/QPFoliageResourceUserData.h"
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
-#include "Holograms/Logistics/QPConveyorLiftHologram.h"
 #include "Holograms/Logistics/QPPipelineHologram.h"
 #include "Holograms/Logistics/QPRailroadSignalHologram.h"
 #include "ListEntries.h"
@@ -28,6 +27,7 @@
 #include "Misc/Optional.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Player/QPPlayerController.h"
+#include "Power/QPBuildablePowerPole.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPRailroadVehicle.h"
@@ -100,6 +100,12 @@ static FNamedThings::FThing FindMarked(const UQPActorRepresentation& mark)
 	return {found, place, FBox(place, place)};
 }
 
+static bool LacksPowerLine(const AActor& thing)
+{
+	const UQPPowerConnectionComponent* const socket = thing.FindComponentByClass<UQPPowerConnectionComponent>();
+	return thing.IsA<AQPBuildableFactory>() && socket && !socket->IsConnected();
+}
+
 bool FNamedThings::Find(const FString& name, FThing& outThing) const
 {
 	FString kind = name;
@@ -144,8 +150,16 @@ bool FNamedThings::Find(const FString& name, FThing& outThing) const
 		}
 	}
 	const FVector& from = kind == name ? Here : CountedFrom;
-	found.Sort([&from](const FThing& a, const FThing& b)
-		{ return FVector::DistSquared(from, a.Place) < FVector::DistSquared(from, b.Place); });
+	// Without the build gun, players go to a generator to refuel it. That helps only if the generator has a power line.
+	const bool mayRefuel = kind == name && !Body.IsBuildGunEquipped();
+	const auto isUseless = [mayRefuel](const FThing& thing)
+	{ return mayRefuel && thing.Actor && thing.Actor->IsA<AQPBuildableGenerator>() && LacksPowerLine(*thing.Actor); };
+	found.Sort(
+		[&](const FThing& a, const FThing& b)
+		{
+			const bool isLast = isUseless(a);
+			return isLast != isUseless(b) ? !isLast : FVector::DistSquared(from, a.Place) < FVector::DistSquared(from, b.Place);
+		});
 	if (kind != name && bestRank < 4)
 	{
 		PutListedFirst(found, [&](const FString& called)
@@ -253,12 +267,14 @@ void FNamedThings::AddRecords(TMap<FString, TArray<FThing>>& kinds) const
 	}
 }
 
-/** Returns what the object does: "makes Iron Plate", "mines Coal", "no fuel". For other objects, returns their custom name. */
+/** Returns what the object does: "makes Iron Plate", "mines Coal", "room for 2 wires". For other objects, returns their custom name. */
 static FString TellWork(const AActor& thing)
 {
 	const AQPBuildableGeneratorFuel* const burner = Cast<AQPBuildableGeneratorFuel>(&thing);
 	const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&thing);
 	const AQPBuildableResourceExtractor* const extractor = Cast<AQPBuildableResourceExtractor>(&thing);
+	const AQPBuildablePowerPole* const pole = Cast<AQPBuildablePowerPole>(&thing);
+	const UQPPowerConnectionComponent* const socket = thing.FindComponentByClass<UQPPowerConnectionComponent>();
 	const TSubclassOf<UQPRecipe> recipe = maker ? maker->GetCurrentRecipe() : nullptr;
 	const auto resource = extractor ? extractor->GetExtractableResource() : nullptr;
 	const bool isDry = burner && burner->GetRequiresSupplementalResource() && !burner->HasSupplementalResource();
@@ -268,14 +284,14 @@ static FString TellWork(const AActor& thing)
 		   : burner && !burner->HasFuel()       ? FString(TEXT("no fuel"))
 		   : isDry                              ? TEXT("no ") + GetItemName(burner->GetSupplementalResourceClass())
 		   : thing.IsA<AQPBuildableGenerator>() ? FString(TEXT("makes power"))
+		   : pole && socket                     ? FString::Printf(TEXT("room for %d wires"), socket->GetNumFreeConnections())
 												: GetOwnName(thing);
 }
 
 /** Returns what tells an object from others of its kind, such as "makes Iron Plate" or "no power line". */
 static FString TellDifference(const AActor& thing)
 {
-	const UQPPowerConnectionComponent* const socket = thing.FindComponentByClass<UQPPowerConnectionComponent>();
-	const bool isCutOff = thing.IsA<AQPBuildableFactory>() && socket && !socket->IsConnected();
+	const bool isCutOff = LacksPowerLine(thing);
 	// Fuel helps only in a generator that has a power line.
 	const FString work = isCutOff && thing.IsA<AQPBuildableGenerator>() ? FString() : TellWork(thing);
 	return work + (!isCutOff ? TEXT("") : work.IsEmpty() ? TEXT("no power line") : TEXT(", no power line"));
@@ -376,8 +392,7 @@ static TOptional<bool> IsJoined(const UQPConnectionComponent& end)
 static constexpr const TCHAR* EndOf = TEXT("End of ");
 
 /**
- * Returns true if players want to continue at this end with the building in their hands: with a belt or pipe at an end that fits, with a
- * machine at an outlet.
+ * Returns true if players can continue at this end with the building in their hands. Belts and pipes have to end at another building.
  *
  * @param start   connection where the belt or pipe begins, or null
  */
@@ -388,15 +403,21 @@ static bool FitsPreview(const UQPConnectionComponent& end, const AQPHologram& pr
 	const auto* const beltStart = Cast<UQPFactoryConnectionComponent>(start);
 	const auto* const pipeStart = Cast<UQPPipeConnectionComponentBase>(start);
 	const EPipeConnectionType type = pipe ? pipe->GetPipeConnectionType() : EPipeConnectionType::PCT_ANY;
-	if (preview.IsA<AQPPipelineHologram>())
+	if (start)
 	{
-		return pipe && (!pipeStart || type != pipeStart->GetPipeConnectionType() || type == EPipeConnectionType::PCT_ANY);
+		return end.GetOwner() != start->GetOwner() && !end.ComponentHasTag(TEXT("Fuel")) &&
+			   ((belt && beltStart && belt->GetDirection() != beltStart->GetDirection()) ||
+				   (pipe && pipeStart && (type == EPipeConnectionType::PCT_ANY || type != pipeStart->GetPipeConnectionType())));
 	}
-	if (preview.IsA<AQPConveyorBeltHologram>() || preview.IsA<AQPConveyorLiftHologram>())
-	{
-		return belt && !belt->ComponentHasTag(TEXT("Fuel")) && (!beltStart || belt->GetDirection() != beltStart->GetDirection());
-	}
-	return (!belt || belt->GetDirection() != EFactoryConnectionDirection::FCD_INPUT) && type != EPipeConnectionType::PCT_CONSUMER;
+	return (pipe || !preview.IsA<AQPPipelineHologram>()) && (belt || !preview.IsA<AQPConveyorBeltHologram>());
+}
+
+static bool IsInlet(const UQPConnectionComponent& end)
+{
+	const auto* const belt = Cast<UQPFactoryConnectionComponent>(&end);
+	const auto* const pipe = Cast<UQPPipeConnectionComponentBase>(&end);
+	return (belt && belt->GetDirection() == EFactoryConnectionDirection::FCD_INPUT) ||
+		   (pipe && pipe->GetPipeConnectionType() == EPipeConnectionType::PCT_CONSUMER);
 }
 
 /** Returns the connection where the player has begun the previewed belt or pipe. Null before the first click. */
@@ -426,6 +447,8 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 	// Signals need a connected track end. Other previews need a free end that fits. Without a preview, any is used.
 	const bool wantsJoined = preview && preview->IsA<AQPRailroadSignalHologram>();
 	const UQPConnectionComponent* const start = FindStart(Body, preview);
+	// The next machine, and a line from a machine that the player has named by its number, begin at an outlet.
+	const bool wantsOutlet = !start && (isOfNumbered || !Cast<AQPSupportedSplineHologram>(preview));
 	TArray<FVector> wanted, others;
 	const auto add = [&](const FVector& place, bool isWanted)
 	{
@@ -449,7 +472,8 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 				if (const TOptional<bool> isJoined = IsJoined(*end))
 				{
 					add(end->GetComponentLocation(),
-						!preview || (*isJoined == wantsJoined && FitsPreview(*end, *preview, start)));
+						!preview ||
+							(*isJoined == wantsJoined && FitsPreview(*end, *preview, start) && !(wantsOutlet && IsInlet(*end))));
 				}
 			});
 		for (const double side : {1., -1.})

@@ -214,12 +214,16 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 		const FFreeEnds ends(*body->GetWorld(), thing.GetCenter(), Way.Goal.Get());
 		// A drill can only be placed if no building hides the ground below the resource.
 		const AActor* const resource = Way.Goal.IsValid() && Way.Goal->IsA<AQPResourceNodeBase>() ? Way.Goal.Get() : nullptr;
-		const auto isBetter = [&](const FVector& eyes)
+		// Distance from the resource at which the player does not block a drill, whichever way the drill is rotated.
+		constexpr double BesideDrill = 350.;
+		const auto hasRoomForDrill = [&](const FVector& eyes)
 		{
 			FVector aim;
-			return isPlace ||
-				   (ends.AreServedFrom(*body, eyes) && (!resource || FSampleSight(*body, eyes).FindAim(*resource, aim)));
+			return FVector::Dist2D(eyes, resource->GetActorLocation()) > BesideDrill &&
+				   FSampleSight(*body, eyes).FindAim(*resource, aim);
 		};
+		const auto isBetter = [&](const FVector& eyes)
+		{ return isPlace || (ends.AreServedFrom(*body, eyes) && (!resource || hasRoomForDrill(eyes))); };
 		// Keeps the grid while the player moves. Otherwise, the search might find a narrow gap only from some locations, and the player would
 		// turn back and forth.
 		constexpr double HasMoved = 5.;

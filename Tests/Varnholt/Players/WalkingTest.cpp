@@ -125,6 +125,14 @@ TEST_F(Walking, TellsMachinesOfOneKindApart)
 			   list.Contains(TEXT("Wood Burner (no fuel, 10 m")) && list.Contains(TEXT("Wood Burner 2 (no power line, 20 m"));
 	};
 	EXPECT_TRUE(Bench.StepUntil(isListed)) << list;
+
+	// Fuel does not help in a burner without a power line, even if it is the nearest.
+	AActor* const nearest = Bench.Server->SpawnActor<AActor>(
+		LoadSample<AActor>(TEXT("Power/Build_WoodBurner")), feet - FVector(500, 0, 0), FRotator::ZeroRotator);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, nearest) != nullptr; }));
+	FNamedThings::FThing burner;
+	EXPECT_TRUE(FNamedThings(*GetController(Ann)).Find(TEXT("Wood Burner"), burner));
+	EXPECT_NEAR(FVector::Dist2D(burner.Place, feet), 1000., 1.);
 }
 
 TEST_F(Walking, NamesTargetsUntilTheyAreDeadOrBroken)
