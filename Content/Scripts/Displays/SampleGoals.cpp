@@ -5,6 +5,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Pipes/QPPipeConnectionComponent.h"
+#include "Power/QPPowerConnectionComponent.h"
 #include "Progression/QPGamePhase.h"
 #include "Progression/QPSchematicManager.h"
 #include "Recipes/QPRecipe.h"
@@ -20,6 +21,13 @@ static bool IsFed(const AQPBuildableManufacturer& machine)
 	return numFeeds >= UQPRecipe::GetIngredients(machine.GetCurrentRecipe()).Num();
 }
 
+/** Returns true also if the generators have run out of fuel. Otherwise, a goal that players have reached would come back. */
+static bool MayHavePower(const AQPBuildableManufacturer& machine)
+{
+	const UQPPowerConnectionComponent* const socket = machine.FindComponentByClass<UQPPowerConnectionComponent>();
+	return machine.HasPower() || !machine.RunsOnPower() || (socket && socket->IsConnected());
+}
+
 static bool IsMadeByItself(const AQPBuildableSubsystem& buildables, TSubclassOf<UQPItemDescriptor> product)
 {
 	TArray<AQPBuildable*> machines;
@@ -32,7 +40,7 @@ static bool IsMadeByItself(const AQPBuildableSubsystem& buildables, TSubclassOf<
 			return recipe &&
 				   UQPRecipe::GetProducts(recipe).ContainsByPredicate(
 					   [product](const FItemAmount& item) { return item.ItemClass == product; }) &&
-				   IsFed(machine) && (machine.HasPower() || !machine.RunsOnPower());
+				   IsFed(machine) && MayHavePower(machine);
 		});
 }
 

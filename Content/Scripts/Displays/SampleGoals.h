@@ -27,7 +27,7 @@ struct FSampleGoal
 	TSubclassOf<UQPSchematic> Schematic;
 	UPROPERTY(EditDefaultsOnly)
 	TMap<TSubclassOf<AQPBuildable>, int32> Buildings;
-	/** Item that a machine with power has to make with ingredients from belts and pipes. Making it by hand does not count. */
+	/** Item that a machine with a power line has to make with ingredients from belts and pipes. Making it by hand does not count. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPItemDescriptor> Product;
 };
