@@ -267,7 +267,7 @@ void FNamedThings::AddRecords(TMap<FString, TArray<FThing>>& kinds) const
 	}
 }
 
-/** Returns what the object does: "makes Iron Plate", "mines Coal", "room for 2 wires". For other objects, returns their custom name. */
+/** Returns what the object does: "makes Iron Plate", "mines Coal", "free connections: 2". For other objects, returns their custom name. */
 static FString TellWork(const AActor& thing)
 {
 	const AQPBuildableGeneratorFuel* const burner = Cast<AQPBuildableGeneratorFuel>(&thing);
@@ -284,7 +284,7 @@ static FString TellWork(const AActor& thing)
 		   : burner && !burner->HasFuel()       ? FString(TEXT("no fuel"))
 		   : isDry                              ? TEXT("no ") + GetItemName(burner->GetSupplementalResourceClass())
 		   : thing.IsA<AQPBuildableGenerator>() ? FString(TEXT("makes power"))
-		   : pole && socket                     ? FString::Printf(TEXT("room for %d wires"), socket->GetNumFreeConnections())
+		   : pole && socket                     ? FString::Printf(TEXT("free connections: %d"), socket->GetNumFreeConnections())
 												: GetOwnName(thing);
 }
 
