@@ -183,8 +183,9 @@ namespace
 		}
 		FVector GetEyes(FIntPoint cell) const
 		{
-			const FVector location = GetLevelLocation(cell);
-			return FVector(location.X, location.Y, Eyes);
+			// On the shore, the eyes of a swimmer will be higher than now.
+			const FVector location = GetLocation(cell);
+			return FVector(location.X, location.Y, Eyes + location.Z - Start.Z);
 		}
 
 		const double Stride;
