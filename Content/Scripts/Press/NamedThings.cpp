@@ -338,7 +338,10 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 			const TArray<FThing>* const vehicles = isTrunk ? kinds.Find(GetThingName(*sight.Actor)) : nullptr;
 			const int32 number =
 				vehicles ? vehicles->IndexOfByPredicate([&](const FThing& each) { return each.Actor == sight.Actor; }) : index;
-			const FString detail = sight.Actor && sights.Num() > 1 ? TellDifference(*sight.Actor) : FString();
+			const FString detail = !sight.Actor                   ? FString()
+								   : sights.Num() > 1             ? TellDifference(*sight.Actor)
+								   : LacksPowerLine(*sight.Actor) ? FString(TEXT("no power line"))
+																  : FString();
 			const FString text =
 				FString::Printf(TEXT("%s%s (%s%s)"), *name, number > 0 ? *FString::Printf(TEXT(" %d"), number + 1) : TEXT(""),
 					detail.IsEmpty() ? TEXT("") : *(detail + TEXT(", ")), *TellWay(*Player.GetPawn(), sight.Place));
