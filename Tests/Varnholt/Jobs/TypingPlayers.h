@@ -77,6 +77,12 @@ protected:
 			SCOPED_TRACE(typed.Command);
 			TArray<FString> words;
 			FString(UTF8_TO_TCHAR(typed.Command)).ParseIntoArray(words, TEXT(" "));
+			const std::string_view command = typed.Command;
+			if (command == "E")
+			{
+				// On a bad connection, the server learns late where the player looks.
+				Bench.Settle(0);
+			}
 			queue.Add(words);
 			while (!queue.AreOver())
 			{
@@ -84,7 +90,7 @@ protected:
 				TGuardValue<UWorld*> world(GWorld, player.GetWorld());
 				player.Do([&] { queue.Tick(1.f / Second); });
 			}
-			if (std::string_view(typed.Command) == "Click")
+			if (command == "Click")
 			{
 				// On a bad connection, players wait until they see the new building.
 				Bench.Settle(0);
