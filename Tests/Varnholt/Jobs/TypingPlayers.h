@@ -90,9 +90,9 @@ protected:
 				TGuardValue<UWorld*> world(GWorld, player.GetWorld());
 				player.Do([&] { queue.Tick(1.f / Second); });
 			}
-			if (command == "Click")
+			if (command == "Click" || command.starts_with("Hold "))
 			{
-				// On a bad connection, players wait until they see the new building.
+				// On a bad connection, players wait until they see the new building or tool.
 				Bench.Settle(0);
 			}
 			ASSERT_TRUE(warnings.Text.IsEmpty()) << warnings.Text << "\n" << ReadScreen(player);
