@@ -12,9 +12,11 @@
 #include "Environment/QPSporeFlower.h"
 #include "Equipment/QPBoomBoxPlayer.h"
 #include "Equipment/QPDestructibleActor.h"
+#include "GameFramework/PlayerController.h"
 #include "Items/QPDecorationDescriptor.h"
 #include "Items/QPItemPickup.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
+#include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerState.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
@@ -191,4 +193,10 @@ FString GetCauseOfWound(const AActor& victim, const UClass* damageType, const AA
 	};
 	const TCHAR* const* const words = damageType ? Words.Find(damageType->GetFName()) : nullptr;
 	return words ? FString(*words) : FString();
+}
+
+FString GetKeyName(const APawn* pawn, const TCHAR* action)
+{
+	APlayerController* const player = pawn ? pawn->GetController<APlayerController>() : nullptr;
+	return player ? UQPInputLibrary::GetInputActionNameAsText(player, action, false).ToString() : FString();
 }

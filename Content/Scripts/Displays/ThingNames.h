@@ -3,6 +3,7 @@
 #include "Containers/String.h"
 
 class AActor;
+class APawn;
 class UActorComponent;
 class UClass;
 struct FHitResult;
@@ -25,6 +26,9 @@ SAMPLESCRIPTS_API const AActor* FindThing(const FOverlapResult& overlap);
 
 /** Returns what hurt or killed the victim, such as "Truck" or "drowning". Empty if that is unknown. */
 SAMPLESCRIPTS_API FString GetCauseOfWound(const AActor& victim, const UClass* damageType, const AActor* causer);
+
+/** Returns the player's key for the action, such as "Mouse Wheel Up". Empty if no player controls the pawn. */
+FString GetKeyName(const APawn* pawn, const TCHAR* action);
 
 /** Check mark after the name of players who have bought the schematic "First Camper". */
 inline constexpr const TCHAR* FirstCamperMark = TEXT(" \u2713");

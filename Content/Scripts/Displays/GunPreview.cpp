@@ -1,0 +1,496 @@
+// Part of the build gun's state text: what players should know about a preview before they click.
+
+#include "GunPreview.h"
+
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Buildables/QPBuildable.h"
+#include "BuildGun/QPBuildGun.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Conveyors/QPBuildableConveyorBase.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Decor/Portals/QPBuildablePortal.h"
+#include "Decor/Portals/QPBuildablePortalSatellite.h"
+#include "Decor/QPBuildableRamp.h"
+#include "Decor/QPBuildableStair.h"
+#include "Decor/QPBuildableWalkway.h"
+#include "Directions.h"
+#include "EngineUtils.h"
+#include "Environment/QPDropPod.h"
+#include "GunTroubles.h"
+#include "Holograms/Logistics/QPConveyorAttachmentHologram.h"
+#include "Holograms/Logistics/QPConveyorBeltHologram.h"
+#include "Holograms/Logistics/QPConveyorLiftHologram.h"
+#include "Holograms/Logistics/QPPipeAttachmentHologram.h"
+#include "Holograms/Logistics/QPPipelineHologram.h"
+#include "Holograms/Logistics/QPRailroadSignalHologram.h"
+#include "Holograms/Logistics/QPRailroadTrackHologram.h"
+#include "Holograms/Logistics/QPRailroadVehicleHologram.h"
+#include "Holograms/Logistics/QPTrainPlatformHologram.h"
+#include "Holograms/Logistics/QPWireHologram.h"
+#include "Holograms/QPFactoryHologram.h"
+#include "Holograms/Structures/QPWallHologram.h"
+#include "Machines/QPBuildableGenerator.h"
+#include "Machines/QPBuildableManufacturer.h"
+#include "Pipes/QPPipeConnectionComponent.h"
+#include "Progression/QPBuildableTradingPost.h"
+#include "Railways/QPBuildableRailroadStation.h"
+#include "Railways/QPLocomotive.h"
+#include "Railways/QPRailroadTrackConnectionComponent.h"
+#include "Resources/QPResourceNodeBase.h"
+#include "SampleContent.h"
+#include "ThingNames.h"
+#include "Troubles.h"
+#include "UObject/Property.h"
+
+namespace
+{
+	constexpr double Meter = 100;
+	/** Distance in cm of the place that TellDirection gets for a direction. */
+	constexpr double Far = 1e6;
+
+	/** Returns the key for scrolling up, which also rotates the preview. */
+	FString GetTurningKey(const APawn* builder)
+	{
+		return GetKeyName(builder, TEXT("BuildGun_ScrollUp"));
+	}
+
+	/** Example: "; Mouse Wheel Up rotates it by 10 degrees" */
+	FString TellTurning(const APawn& builder, const AQPHologram& preview)
+	{
+		const FString text = TEXT("; ") + GetTurningKey(&builder) + TEXT(" rotates it");
+		// The direction of belts, pipes and tracks determines how these previews rotate.
+		if (preview.IsA<AQPConveyorAttachmentHologram>() || preview.IsA<AQPPipeAttachmentHologram>() ||
+			preview.IsA<AQPTrainPlatformHologram>())
+		{
+			return text;
+		}
+		constexpr int32 DefaultStep = 10;
+		const int32 step = preview.GetRotationStep() > 0 ? preview.GetRotationStep() : DefaultStep;
+		return text + FString::Printf(TEXT(" by %d degrees"), step);
+	}
+
+	/** Returns the power that the building takes or gives, such as "; needs 12 MW", so that players do not overload the circuit. */
+	FString TellPower(TSubclassOf<AActor> built)
+	{
+		if (const AQPLocomotive* const engine = built ? Cast<AQPLocomotive>(built->GetDefaultObject()) : nullptr)
+		{
+			return FString::Printf(
+				TEXT("; needs up to %.0f MW while it drives, from a station of its railway"), engine->GetMaxPowerConsumption());
+		}
+		const AQPBuildableFactory* const machine = built ? Cast<AQPBuildableFactory>(built->GetDefaultObject()) : nullptr;
+		const AQPBuildableGenerator* const generator = Cast<AQPBuildableGenerator>(machine);
+		const float made = generator ? generator->GetDefaultPowerProductionCapacity() : 0.f;
+		const float taken = machine ? machine->GetDefaultProducingPowerConsumption() : 0.f;
+		return made > 0.f    ? FString::Printf(TEXT("; makes up to %.0f MW"), made)
+			   : taken > 0.f ? FString::Printf(TEXT("; needs %.0f MW"), taken)
+							 : FString();
+	}
+
+	/** Tells which kind of portal the new one can be linked to. Two portals of the same kind cannot be linked. */
+	const TCHAR* TellPartner(TSubclassOf<AActor> built)
+	{
+		return !built                                   ? TEXT("")
+			   : built->IsChildOf<AQPBuildablePortal>() ? TEXT("; works only with a far portal, so build one of those, too")
+			   : built->IsChildOf<AQPBuildablePortalSatellite>() ? TEXT("; works only with a normal portal, so build one of "
+																		"those, too")
+																 : TEXT("");
+	}
+
+	/** Example: "; its inlet faces to the left, its outlet faces to the right" */
+	FString TellEnds(const AQPCharacterPlayer& body, const AQPFactoryHologram& machine)
+	{
+		TArray<FString> ends;
+		const auto add = [&](const UQPConnectionComponent& end, const TCHAR* kind)
+		{
+			const FString side = GetSideOfEnd(end);
+			if (!side.IsEmpty())
+			{
+				const FString way = TellDirection(body, body.GetActorLocation() + end.GetForwardVector() * Far);
+				ends.AddUnique(FString::Printf(TEXT("its %s%s faces %s"), kind, *side, *way));
+			}
+		};
+		for (const UQPFactoryConnectionComponent* const end : machine.GetCachedFactoryConnectionComponents())
+		{
+			add(*end, TEXT(""));
+		}
+		for (const UQPPipeConnectionComponent* const end : machine.GetCachedPipeConnectionComponents())
+		{
+			add(*end, TEXT("pipe "));
+		}
+		return FString::Join(ends, TEXT(", "));
+	}
+
+	/** Returns the nearest free connection that a belt from `end` can reach. Skips connections that face away. */
+	const UQPFactoryConnectionComponent* FindPartner(const UQPFactoryConnectionComponent& end)
+	{
+		constexpr float Near = 1200.f;
+		constexpr double Away = -0.3;
+		const FVector place = end.GetConnectorLocation();
+		const EFactoryConnectionDirection wanted = end.GetCompatibleSnapDirection();
+		TArray<UQPFactoryConnectionComponent*> others;
+		UQPFactoryConnectionComponent::FindAllOverlappingConnections(
+			others, end.GetWorld(), place, Near, end.GetConnector(), wanted);
+		const UQPFactoryConnectionComponent* nearest = nullptr;
+		double best = TNumericLimits<double>::Max();
+		for (const UQPFactoryConnectionComponent* const other : others)
+		{
+			const FVector way = other->GetConnectorLocation() - place;
+			const FVector direction = way.GetSafeNormal();
+			const bool isForIt = other->GetDirection() == wanted && !other->IsConnected() &&
+								 (end.GetConnectorNormal() | direction) > Away &&
+								 (other->GetConnectorNormal() | -direction) > Away;
+			if (isForIt && way.Size() < best)
+			{
+				nearest = other;
+				best = way.Size();
+			}
+		}
+		return nearest;
+	}
+
+	/** Warns if no belt fits between the new machine and its neighbor: "; too close to the outlet of Ground Drill ..." */
+	FString TellMissingRoom(const AQPFactoryHologram& machine)
+	{
+		const auto* const belt = static_cast<const AQPConveyorBeltHologram*>(
+			LoadSample<AQPConveyorBeltHologram>(TEXT("Conveyors/Holo_Belt"))->GetDefaultObject());
+		const AQPConveyorAttachmentHologram* const joint = Cast<AQPConveyorAttachmentHologram>(&machine);
+		for (const UQPFactoryConnectionComponent* const end : machine.GetCachedFactoryConnectionComponents())
+		{
+			const UQPFactoryConnectionComponent* const other = FindPartner(*end);
+			if (other && joint && other == joint->GetSnappedConnection())
+			{
+				continue;
+			}
+			constexpr double Touching = 10.;
+			if (other && other->GetOwner()->IsA<AQPBuildableConveyorBase>() &&
+				FVector::Dist(other->GetConnectorLocation(), end->GetConnectorLocation()) < Touching)
+			{
+				return FString::Printf(TEXT("; touches %s but will not connect to it: build this first, then rebuild that belt"),
+					*DescribeEnd(*other));
+			}
+			const double room = other ? belt->FindMissingRoom(*other, *end) : 0.;
+			if (room > 0.)
+			{
+				return FString::Printf(
+					TEXT("; too close to %s for a belt: place it %.1f m farther away, or directly in front of it"),
+					*DescribeEnd(*other), room / Meter);
+			}
+		}
+		return FString();
+	}
+
+	/** Tells the player on which sides the inlets and outlets are, because the preview does not show them. */
+	FString TellSides(const AQPCharacterPlayer* body, const AQPHologram& preview)
+	{
+		const AQPFactoryHologram* const machine = Cast<AQPFactoryHologram>(&preview);
+		const FString sides = !body || !machine ? FString()
+							  : preview.GetBuildClass()->IsChildOf<AQPBuildableRailroadStation>()
+								  ? TEXT("trains arrive from this side: ") + TellArrivals(*body, preview)
+								  : TellEnds(*body, *machine);
+		return !sides.IsEmpty() ? TEXT("; ") + sides + TellTurning(*body, preview) + TellMissingRoom(*machine)
+			   : preview.GetBuildClass()->IsChildOf<AQPBuildableManufacturer>()
+				   ? FString(TEXT("; has no belt connections: fill and empty it by hand"))
+				   : FString();
+	}
+
+	/** Tells the player in which direction a ramp, stair or walkway rises. */
+	FString TellRise(const AQPCharacterPlayer* body, const AQPHologram& preview)
+	{
+		const UObject* const type = preview.GetBuildClass()->GetDefaultObject();
+		const AQPBuildableRamp* const ramp = Cast<AQPBuildableRamp>(type);
+		const AQPBuildableWalkway* const walkway = Cast<AQPBuildableWalkway>(type);
+		const bool isRamp = ramp && !ramp->mIsInverted;
+		if (!body || !(isRamp || (walkway && walkway->mElevation > 0) || type->IsA<AQPBuildableStair>()))
+		{
+			return FString();
+		}
+		const FVector top = preview.GetActorLocation() + preview.GetActorForwardVector() * (isRamp ? -Far : Far);
+		const FString direction = TellDirection(*body, top);
+		return TEXT("; rises ") + (direction == TEXT("behind") ? FString(TEXT("toward you")) : direction) +
+			   TellTurning(*body, preview);
+	}
+
+	/** Collects the names of everything that the preview is snapped to, such as "the inlet of Mixing Plant". */
+	void FindNeighbours(const AQPHologram& preview, TArray<FString>& outNames)
+	{
+		for (const FObjectProperty* const member : TFieldIterator<FObjectProperty>(preview.GetClass()))
+		{
+			for (int32 index = 0; index < member->ArrayDim; ++index)
+			{
+				const UObject* const value = member->GetObjectPropertyValue_InContainer(&preview, index);
+				const UActorComponent* const part = Cast<UActorComponent>(value);
+				const AActor* const thing = Cast<AActor>(part ? part->GetOwner() : value);
+				const bool isNeighbour =
+					thing && (thing->IsA<AQPBuildable>() || thing->IsA<AQPRailroadVehicle>() || thing->IsA<AQPDropPod>());
+				// Skips class defaults, to which some previews refer.
+				if (isNeighbour && !thing->IsTemplate() && thing != preview.GetBlueprintDesigner())
+				{
+					outNames.AddUnique(part ? DescribeEnd(*part) : GetThingName(*thing));
+				}
+			}
+		}
+		for (const AQPHologram* const child : preview.GetHologramChildren())
+		{
+			if (!child->IsDisabled())
+			{
+				FindNeighbours(*child, outNames);
+			}
+		}
+	}
+
+	/** Returns what the preview is connected to, or which building it replaces. */
+	FString TellNeighbours(const AQPHologram& preview)
+	{
+		if (const AActor* const replaced = preview.GetUpgradedActor())
+		{
+			return TEXT("; replaces ") + GetThingName(*replaced);
+		}
+		TArray<FString> names;
+		FindNeighbours(preview, names);
+		// Lifts refer to a machine and to its outlet.
+		names.RemoveAll([ends = names](const FString& name)
+			{ return ends.ContainsByPredicate([&name](const FString& end) { return end.EndsWith(TEXT(" of ") + name); }); });
+		const bool wantsOthers = preview.IsA<AQPTrainPlatformHologram>() || preview.IsA<AQPSplineHologram>();
+		return !names.IsEmpty() ? TEXT("; connects to ") + FString::Join(names, TEXT(", "))
+			   : preview.IsA<AQPTrainPlatformHologram>()
+				   ? FString(TEXT("; not connected: to connect it to another platform, look at that one. "
+								  "Build platforms first, then the tracks from their ends"))
+			   : wantsOthers ? FString(TEXT("; not connected"))
+							 : FString();
+	}
+
+	/** Warns if a platform is at the end of the station where trains leave, because no cars stop there. */
+	const TCHAR* TellUselessPlatform(const AQPHologram& preview)
+	{
+		const AQPTrainPlatformHologram* const platform = Cast<AQPTrainPlatformHologram>(&preview);
+		const auto* const station = platform ? Cast<AQPBuildableRailroadStation>(platform->GetSnappedBuilding()) : nullptr;
+		return station && !preview.GetBuildClass()->IsChildOf<AQPBuildableRailroadStation>() &&
+					   ((preview.GetActorLocation() - station->GetActorLocation()) | station->GetActorForwardVector()) > 0
+				   ? TEXT("; no cars stop there: look at the other end of the station")
+				   : TEXT("");
+	}
+
+	/** Warns if a pipe connects two outlets or two inlets, because no fluid can flow through it. */
+	FString TellUselessPipe(const AQPHologram& preview)
+	{
+		const AQPPipelineHologram* const pipe = Cast<AQPPipelineHologram>(&preview);
+		const auto getType = [pipe](int32 end)
+		{
+			const auto* const connection = pipe ? Cast<UQPPipeConnectionComponent>(pipe->GetSnappedConnection(end)) : nullptr;
+			return connection ? connection->GetPipeConnectionType() : EPipeConnectionType::PCT_ANY;
+		};
+		const EPipeConnectionType type = getType(0);
+		return type != getType(1)                          ? TEXT("")
+			   : type == EPipeConnectionType::PCT_PRODUCER ? TEXT("; nothing can flow between two outlets: look at an inlet")
+			   : type == EPipeConnectionType::PCT_CONSUMER ? TEXT("; nothing can flow between two inlets: look at an outlet")
+														   : TEXT("");
+	}
+
+	/** Returns a warning if a pipe touches the new building but will not be connected to it. */
+	FString TellLoosePipe(const AQPHologram& preview)
+	{
+		const AQPBuildableHologram* const building = Cast<AQPBuildableHologram>(&preview);
+		const AQPPipeAttachmentHologram* const joint = Cast<AQPPipeAttachmentHologram>(&preview);
+		const UQPPipeConnectionComponentBase* const joined = joint ? joint->GetSnappedConnection() : nullptr;
+		if (!building || preview.IsA<AQPSplineHologram>() || preview.GetUpgradedActor())
+		{
+			return FString();
+		}
+		for (const UQPPipeConnectionComponent* const end : building->GetCachedPipeConnectionComponents())
+		{
+			const UQPPipeConnectionComponentBase* const loose = FindLoosePipe(*end);
+			if (loose && loose != joined)
+			{
+				return FString::Printf(
+					TEXT("; touches %s%s but will not connect to it: build this first, then rebuild that pipe"),
+					joined ? TEXT("another ") : TEXT(""), *DescribeEnd(*loose));
+			}
+		}
+		return FString();
+	}
+
+	/** Tells players which key they have to hold to replace a wall with a door, or a splitter with a sorter. */
+	FString TellPlaceToTake(const AQPBuildGun& gun, const AQPHologram& preview)
+	{
+		const AActor* const aimed = gun.GetHitResult().GetActor();
+		const AQPConveyorAttachmentHologram* const joint = Cast<AQPConveyorAttachmentHologram>(&preview);
+		const AQPWallHologram* const wall = Cast<AQPWallHologram>(&preview);
+		const bool canTake = (joint && joint->CanTakePlaceOf(aimed)) || (wall && wall->CanTakePlaceOf(aimed));
+		return canTake && !preview.GetUpgradedActor()
+				   ? FString::Printf(TEXT("; hold %s to replace that %s"),
+						 *GetKeyName(gun.GetInstigatorCharacter(), TEXT("BuildGun_SnapToGuidelines")), *GetThingName(*aimed))
+				   : FString();
+	}
+
+	/** Warns if the base center is too close to a resource, because the first drill and smelter of a game need room there. */
+	FString TellCoveredResource(const AQPHologram& preview)
+	{
+		constexpr double RoomForMachines = 5 * Meter;
+		if (!preview.GetBuildClass()->IsChildOf<AQPBuildableTradingPost>())
+		{
+			return FString();
+		}
+		const FBox box = static_cast<const AQPBuildable*>(preview.GetBuildClass()->GetDefaultObject())->GetCombinedClearanceBox();
+		for (const AQPResourceNodeBase* const node : TActorRange<AQPResourceNodeBase>(preview.GetWorld()))
+		{
+			const FVector place = preview.GetActorTransform().InverseTransformPosition(node->GetActorLocation());
+			if (box.ComputeSquaredDistanceToPoint(place) < RoomForMachines * RoomForMachines)
+			{
+				return TEXT("; leaves no room for machines at ") + GetThingName(*node);
+			}
+		}
+		return FString();
+	}
+
+	/** Returns length and turn of a track, so that players can see whether a circle will close. At its start, returns where it leads. */
+	FString TellCourse(const AQPCharacterPlayer* body, const AQPHologram& preview)
+	{
+		const AQPRailroadTrackHologram* const track = Cast<AQPRailroadTrackHologram>(&preview);
+		const bool isAtStart =
+			track && (track->GetCurrentBuildStep() == ESplineHologramBuildStep::SHBS_FindStart || track->GetLength() < Meter);
+		if (isAtStart && body && track->IsConnectionSnapped(false))
+		{
+			const FVector ahead = track->GetSnappedConnectionComponents()[0]->GetForwardVector();
+			return TEXT("; leads ") + TellDirection(*body, body->GetActorLocation() + ahead * Far);
+		}
+		if (!track || isAtStart)
+		{
+			return FString();
+		}
+		const TArray<FSplinePointData> points = track->GetSplineData();
+		const double turn = points.Last().ArriveTangent.Rotation().Yaw - points[0].LeaveTangent.Rotation().Yaw;
+		const int32 degrees = FMath::RoundToInt(FRotator::NormalizeAxis(turn));
+		const FString bend = degrees == 0 ? FString(TEXT("straight"))
+										  : FString::Printf(TEXT("turns %d degrees to the %s"), FMath::Abs(degrees),
+												degrees > 0 ? TEXT("right") : TEXT("left"));
+		return FString::Printf(TEXT("; %.0f m long, %s; its end connects to %s"), track->GetLength() / Meter, *bend,
+			track->IsConnectionSnapped(true) ? TEXT("a track") : TEXT("nothing"));
+	}
+
+	/** Returns whether the lift will carry items up or down. After the first click, also returns where its other end faces. */
+	FString TellWhereLiftRuns(const AQPCharacterPlayer* body, const AQPHologram& preview, bool isHalfDone)
+	{
+		TArray<UQPFactoryConnectionComponent*> ends;
+		// A replaced lift keeps its direction, which the preview does not show.
+		if (preview.IsA<AQPConveyorLiftHologram>() && !preview.IsUpgrade())
+		{
+			preview.GetComponents(ends);
+		}
+		if (ends.Num() != 2)
+		{
+			return FString();
+		}
+		const double height = ends[1]->GetComponentLocation().Z - ends[0]->GetComponentLocation().Z;
+		const bool runsUp = (height > 0) == (ends[1]->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT);
+		const FString way = runsUp ? TEXT("; carries items up") : TEXT("; carries items down");
+		return !isHalfDone || !body ? way
+									: FString::Printf(TEXT("%s; its %s end faces %s; %s rotates it"), *way,
+										  height > 0 ? TEXT("upper") : TEXT("lower"),
+										  *TellDirection(*body, body->GetActorLocation() + ends[1]->GetConnectorNormal() * Far),
+										  *GetTurningKey(body));
+	}
+
+	/** Tells players if an engine faces the wrong way. An engine only pulls cars that are behind it. */
+	FString TellWhereEnginesLook(const AQPCharacterPlayer* body, const AQPHologram& preview)
+	{
+		const AQPRailroadVehicleHologram* const car = Cast<AQPRailroadVehicleHologram>(&preview);
+		const AQPRailroadVehicle* const neighbour = car ? car->GetSnappedVehicle() : nullptr;
+		const bool isEngine = preview.GetBuildClass()->IsChildOf<AQPLocomotive>();
+		if (!neighbour)
+		{
+			const FVector ahead = preview.GetActorLocation() + preview.GetActorForwardVector() * Far;
+			return car && isEngine && body ? TEXT("; will drive ") + TellDirection(*body, ahead) +
+												 TEXT("; to drive back, a train needs another engine at its other end; ") +
+												 GetTurningKey(body) + TEXT(" rotates it")
+										   : FString();
+		}
+		const FVector way = preview.GetActorLocation() - neighbour->GetActorLocation();
+		if (neighbour->IsA<AQPLocomotive>() && (way | neighbour->GetActorForwardVector()) > 0)
+		{
+			return TEXT("; in front of an engine, which cannot pull then: place it behind the engine");
+		}
+		return isEngine && (way | preview.GetActorForwardVector()) < 0
+				   ? TEXT("; faces the train, so it cannot pull: rotate it with ") + GetTurningKey(body)
+				   : FString();
+	}
+
+	/** Returns the driving direction of the trains that the signal stops, because players cannot see it from the signal. */
+	FString TellWhatSignalStops(const AQPCharacterPlayer* body, const AQPHologram& preview)
+	{
+		return body && preview.IsA<AQPRailroadSignalHologram>() && !preview.GetUpgradedActor() && preview.CanConstruct()
+				   ? TEXT("; for trains that drive ") + TellGuardedWay(*body, preview) + TEXT("; ") + GetTurningKey(body) +
+						 TEXT(" rotates it. Where two tracks meet, look at the other track instead")
+				   : FString();
+	}
+
+	/** Returns in which direction a belt or pipe starts, and how to rotate it. Empty if the direction is fixed already. */
+	FString TellStart(const AQPCharacterPlayer* body, const AQPHologram& preview)
+	{
+		const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(&preview);
+		const bool isFree = line && line->GetCurrentBuildStep() == ESplineHologramBuildStep::SHBS_FindStart &&
+							!line->IsConnectionSnapped(false) && !line->GetUpgradedActor();
+		return isFree && body ? TEXT("; starts ") +
+									TellDirection(*body,
+										body->GetActorLocation() + line->GetSplineData()[0].LeaveTangent.GetSafeNormal() * Far) +
+									TEXT("; ") + GetTurningKey(body) + TEXT(" rotates it")
+							  : FString();
+	}
+
+	/** Returns the build step. Corrects it for roads and bridges, which report the first step even after the first click (isHalfDone). */
+	ESplineHologramBuildStep GetBuildStep(const AQPSplineHologram& line, bool isHalfDone)
+	{
+		const ESplineHologramBuildStep step = line.GetCurrentBuildStep();
+		return isHalfDone && step == ESplineHologramBuildStep::SHBS_FindStart
+				   ? ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding
+				   : step;
+	}
+
+	/** Returns what the next click does. The preview does not show this. */
+	FString TellNextClick(const AQPHologram& preview, bool isHalfDone)
+	{
+		const FString key = GetKeyName(preview.GetConstructionInstigator(), TEXT("BuildGun_PrimaryFire"));
+		const FString click = TEXT("; ") + key;
+		if (const AQPSplineHologram* const line = Cast<AQPSplineHologram>(&preview); line && !line->IsUpgrade())
+		{
+			switch (GetBuildStep(*line, isHalfDone))
+			{
+			case ESplineHologramBuildStep::SHBS_FindStart:
+				return click + TEXT(" sets its start");
+			case ESplineHologramBuildStep::SHBS_AdjustStartingPole:
+				return click + TEXT(" sets the height of its start");
+			case ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding:
+				return click + TEXT(" sets its end");
+			case ESplineHologramBuildStep::SHBS_AdjustPole:
+				return click +
+					   (preview.CanConstruct() ? TEXT(" sets the height of its end") : TEXT(" lets you choose another end"));
+			}
+		}
+		if (preview.IsA<AQPWireHologram>())
+		{
+			return click +
+				   (isHalfDone ? FString(TEXT(" sets its other end: ")) + GetWantedAim(preview) : TEXT(" sets its start"));
+		}
+		return isHalfDone ? TEXT("; its place is set; ") + key + TEXT(" builds it") : FString();
+	}
+}
+
+bool IsStretched(const AQPHologram& preview, bool isHalfDone)
+{
+	const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);
+	const AQPSplineHologram* const line = Cast<AQPSplineHologram>(&preview);
+	return preview.IsUpgrade() ||
+		   (wire      ? wire->GetLength() > 0.f
+			   : line ? GetBuildStep(*line, isHalfDone) >= ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding
+					  : isHalfDone);
+}
+
+FString TellOfPreview(const AQPBuildGun& gun, const AQPHologram& preview, bool isHalfDone)
+{
+	const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
+	return TellPower(preview.GetBuildClass()) + TellPartner(preview.GetBuildClass()) +
+		   (preview.IsHologramLocked() ? TEXT("; locked in place until you unlock it") : TEXT("")) + TellSides(body, preview) +
+		   TellRise(body, preview) + TellNeighbours(preview) + TellUselessPlatform(preview) + TellUselessPipe(preview) +
+		   TellLoosePipe(preview) + TellPlaceToTake(gun, preview) + TellCoveredResource(preview) + TellCourse(body, preview) +
+		   TellWhereLiftRuns(body, preview, isHalfDone) + TellWhereEnginesLook(body, preview) +
+		   TellWhatSignalStops(body, preview) + TellStart(body, preview) + TellNextClick(preview, isHalfDone);
+}

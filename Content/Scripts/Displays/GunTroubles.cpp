@@ -1,0 +1,286 @@
+// Part of the build gun's state text: why it cannot build, dismantle or paint, and how to solve that.
+
+#include "GunTroubles.h"
+
+#include "BuildGun/QPBuildGun.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Common/QPConstructDisqualifier.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Holograms/Logistics/QPConveyorBeltHologram.h"
+#include "Holograms/Logistics/QPPipeHyperAttachmentHologram.h"
+#include "Holograms/Logistics/QPRailroadBridgeHologram.h"
+#include "Holograms/Logistics/QPRailroadSignalHologram.h"
+#include "Holograms/Logistics/QPRailroadTrackHologram.h"
+#include "Holograms/Logistics/QPRailroadVehicleHologram.h"
+#include "Holograms/Logistics/QPWireHologram.h"
+#include "Holograms/QPCeilingLightHologram.h"
+#include "Holograms/QPConstructDisqualifiers.h"
+#include "Holograms/Structures/QPFenceHologram.h"
+#include "Holograms/Structures/QPPassthroughHologram.h"
+#include "Holograms/Structures/QPStairHologram.h"
+#include "Holograms/Structures/QPWalkwayHologram.h"
+#include "Holograms/Structures/QPWallAttachmentHologram.h"
+#include "Holograms/Structures/QPWallHologram.h"
+#include "Holograms/Structures/QPWaterPumpHologram.h"
+#include "ListEntries.h"
+#include "Power/QPCircuitConnectionComponent.h"
+#include "Progression/QPBuildableTradingPost.h"
+#include "Railways/QPRailroadVehicle.h"
+#include "ThingNames.h"
+
+namespace
+{
+	constexpr double Meter = 100;
+
+	/** Returns true if the belt ends at a building with a free outlet. The player may have wanted to start there. */
+	bool IsMeantForOutlet(const AQPSupportedSplineHologram& line)
+	{
+		const UQPFactoryConnectionComponent* const partner = Cast<UQPFactoryConnectionComponent>(line.GetSnappedConnection(1));
+		bool hasOutlet = false;
+		if (partner && !line.GetSnappedConnection(0))
+		{
+			partner->GetOwner()->ForEachComponent<UQPFactoryConnectionComponent>(false,
+				[&](const UQPFactoryConnectionComponent* end)
+				{ hasOutlet |= end->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT && !end->IsConnected(); });
+		}
+		return hasOutlet;
+	}
+
+	/** Returns why a belt or pipe has no valid course, and how to correct it. */
+	FString TellBadCourse(const AQPSupportedSplineHologram& line)
+	{
+		// Minimum cosine of the angle between the direction of an end and the straight line from start to end
+		constexpr double Away = -0.3;
+		const TArray<FSplinePointData> points = line.GetSplineData();
+		const FVector way = (points.Last().Location - points[0].Location).GetSafeNormal();
+		for (const int32 end : {0, 1})
+		{
+			const FVector direction = end == 0 ? points[0].LeaveTangent : points.Last().ArriveTangent;
+			const UQPConnectionComponent* const partner = line.GetSnappedConnection(end);
+			if ((direction.GetSafeNormal() | way) < Away)
+			{
+				const FString key = GetKeyName(line.GetConstructionInstigator(), TEXT("BuildGun_ScrollUp"));
+				return partner
+						   ? FString::Printf(
+								 TEXT(": %s faces away from the other end. Rebuild that building and rotate it with %s, or lead "
+									  "the line around it from pole to pole%s"),
+								 *DescribeEnd(*partner), *key,
+								 IsMeantForOutlet(line)
+									 ? TEXT(". If the line should begin at the outlet of that building, start there")
+									 : TEXT(""))
+						   : FString::Printf(
+								 end == 0 ? TEXT(": it starts in the wrong direction. Start again, and rotate the start with %s")
+										  : TEXT(": its end faces the wrong direction. Rotate it with %s"),
+								 *key);
+			}
+		}
+		const double room = line.FindMissingRoom();
+		return FString::Printf(
+			TEXT(": there is not enough room for its bends. Build one of the two ends %s away, or directly in front "
+				 "of the other, so that they face each other"),
+			room > 0 ? *FString::Printf(TEXT("%.1f m farther"), room / Meter) : TEXT("farther"));
+	}
+
+	/** Example: ": missing 6 Iron Screw" */
+	FString TellWhatIsMissing(const AQPHologram& preview)
+	{
+		const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(preview.GetConstructionInstigator());
+		TArray<FItemAmount> missing;
+		for (const FItemAmount& item : body ? preview.GetCost(true) : TArray<FItemAmount>())
+		{
+			const int32 left = item.Amount - CountOwned(*body, item.ItemClass);
+			if (left > 0)
+			{
+				missing.Emplace(item.ItemClass, left);
+			}
+		}
+		return missing.IsEmpty() ? FString() : TEXT(": missing ") + TellItems(missing);
+	}
+
+	/** Returns true if a building at which a wire cannot end has another connection with room. */
+	bool HasOtherSideForWire(const AQPWireHologram& wire)
+	{
+		bool hasRoom = false;
+		for (const int32 index : {0, 1})
+		{
+			const UQPCircuitConnectionComponent* const end = wire.GetConnection(index);
+			if (end && end->GetNumFreeConnections() <= 0)
+			{
+				end->GetOwner()->ForEachComponent<UQPCircuitConnectionComponent>(false,
+					[&](const UQPCircuitConnectionComponent* other)
+					{ hasRoom |= !other->IsHidden() && other->GetNumFreeConnections() > 0; });
+			}
+		}
+		return hasRoom;
+	}
+
+	/** Returns details such as ": 51 m, and the maximum is 50 m". Rounds 50.3 m up to 51 m, because "50 m" would look allowed. */
+	FString TellHowFarOff(const AQPHologram* preview, TSubclassOf<UQPConstructDisqualifier> reason)
+	{
+		if (preview && reason == UQPCDUnaffordable::StaticClass())
+		{
+			return TellWhatIsMissing(*preview);
+		}
+		const AQPWireHologram* const wire = Cast<AQPWireHologram>(preview);
+		if (wire && reason == UQPCDWireTooManyConnections::StaticClass())
+		{
+			return HasOtherSideForWire(*wire) ? TEXT(", or look at the other side of the building, which is free") : TEXT("");
+		}
+		if (reason == UQPCDNeedsFrackingSatelliteNode::StaticClass())
+		{
+			return TEXT(". Its well head has to work first");
+		}
+		const AQPRailroadTrackHologram* const track = Cast<AQPRailroadTrackHologram>(preview);
+		if (track && reason == UQPCDTrackTrunToSharp::StaticClass())
+		{
+			return FString::Printf(TEXT(": its radius is %.0f m and has to be at least %.0f m"),
+				FMath::FloorToDouble(track->GetTightestBendRadius() / Meter),
+				FMath::CeilToDouble(track->GetMinBendRadius() / Meter));
+		}
+		const AQPRailroadVehicle* const car =
+			reason == UQPCDNotEnoughSpaceOnTrack::StaticClass() && preview->IsA<AQPRailroadVehicleHologram>()
+				? Cast<AQPRailroadVehicle>(preview->GetBuildClass()->GetDefaultObject())
+				: nullptr;
+		if (car)
+		{
+			return FString::Printf(TEXT(": the track has to continue for %.0f m on both sides"), car->GetLength() / 2 / Meter);
+		}
+		const AQPPipeHyperAttachmentHologram* const inTube = Cast<AQPPipeHyperAttachmentHologram>(preview);
+		if (inTube && reason == UQPCDInvalidPlacement::StaticClass() && inTube->GetMissingRoom() > 0)
+		{
+			return FString::Printf(TEXT(": the tube has to continue for %.1f m on both sides"), inTube->GetMissingRoom() / Meter);
+		}
+		const AQPSplineHologram* const line = Cast<AQPSplineHologram>(preview);
+		if (line && (reason == UQPCDTrackTooLong::StaticClass() || reason == UQPCDConveyorTooLong::StaticClass() ||
+						reason == UQPCDPipeTooLong::StaticClass()))
+		{
+			return FString::Printf(TEXT(": %.0f m, and the maximum is %.0f m"), FMath::CeilToDouble(line->GetLength() / Meter),
+				FMath::FloorToDouble(line->GetMaxLength() / Meter));
+		}
+		const AQPSupportedSplineHologram* const supported = Cast<AQPSupportedSplineHologram>(preview);
+		if (supported && (reason == UQPCDConveyorTooShort::StaticClass() || reason == UQPCDPipeTooShort::StaticClass()))
+		{
+			constexpr double Tenth = Meter / 10;
+			return FString::Printf(TEXT(": %.1f m, and the minimum is %.1f m. Place the end farther away"),
+				FMath::FloorToDouble(supported->GetChordLength() / Tenth) / 10,
+				FMath::CeilToDouble(supported->GetMinChordLength() / Tenth) / 10);
+		}
+		if (supported && (reason == UQPCDConveyorInvalidShape::StaticClass() || reason == UQPCDPipeInvalidShape::StaticClass()))
+		{
+			return TellBadCourse(*supported);
+		}
+		const AQPConveyorBeltHologram* const belt = Cast<AQPConveyorBeltHologram>(preview);
+		return belt && reason == UQPCDConveyorTooSteep::StaticClass()
+				   ? FString::Printf(TEXT(": the maximum is %.0f degrees. Place the end farther away"), belt->GetMaxIncline())
+				   : FString();
+	}
+
+	/** Tells players how to make room for their own preview. Leaves out directions that lead into water. */
+	FString TellHowToStepAside(const AQPCharacterPlayer& body)
+	{
+		constexpr double SomeSteps = 5 * Meter;
+		const FVector feet = body.GetActorLocation() - FVector(0, 0, 2 * body.GetDefaultHalfHeight());
+		const FRotator view(0, body.GetControlRotation().Yaw, 0);
+		const bool hasGamepad = UQPBlueprintFunctionLibrary::IsUsingController(&body);
+		const struct
+		{
+			const TCHAR* Action;
+			const TCHAR* Way;
+			FVector Side;
+		} sides[] = {{TEXT("MoveLeft"), TEXT("left"), -FVector::RightVector},
+			{TEXT("MoveBackward"), TEXT("back"), -FVector::ForwardVector},
+			{TEXT("MoveRight"), TEXT("right"), FVector::RightVector}};
+		TArray<FString> ways;
+		for (const auto& [action, way, side] : sides)
+		{
+			if (!body.IsPlayerInOrAboveWater(feet + view.RotateVector(side) * SomeSteps))
+			{
+				ways.Add(hasGamepad ? FString(way) : GetKeyName(&body, action));
+			}
+		}
+		if (ways.IsEmpty())
+		{
+			return TEXT("look farther ahead");
+		}
+		const FString all = FString::Join(ways, TEXT(" or "));
+		return hasGamepad
+				   ? TEXT("look farther ahead, or step ") + all
+				   : FString::Printf(TEXT("look farther ahead, or step aside with %s: \"Press Hold %s 1\""), *all, *ways[0]);
+	}
+
+	/** Example: "; in the way: Small Container, Pole". If the player is in the way, tells how to make room. */
+	FString TellThingsInTheWay(const AQPHologram& preview)
+	{
+		constexpr int32 MostNames = 4;
+		TArray<const AActor*> things;
+		preview.GetThingsInTheWay(things);
+		TArray<FString> names;
+		FString advice;
+		for (const AActor* const thing : things)
+		{
+			const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(thing);
+			const FString name = GetThingName(*thing);
+			if (body && body->IsLocallyControlled())
+			{
+				advice += TEXT("; ") + TellHowToStepAside(*body);
+			}
+			else if (!name.IsEmpty())
+			{
+				names.AddUnique(name);
+			}
+			if (thing->IsA<AQPBuildableTradingPost>())
+			{
+				advice += FString::Printf(
+					TEXT("; you can dismantle the %s and build it elsewhere, without losing its upgrades"), *name);
+			}
+		}
+		if (names.Num() > MostNames)
+		{
+			names.SetNum(MostNames);
+			names.Add(TEXT("and more"));
+		}
+		return (names.IsEmpty() ? FString() : TEXT("; in the way: ") + FString::Join(names, TEXT(", "))) + advice;
+	}
+}
+
+FString TellReasons(const TArray<TSubclassOf<UQPConstructDisqualifier>>& reasons, const AQPHologram* preview)
+{
+	FString text;
+	for (const TSubclassOf<UQPConstructDisqualifier>& reason : reasons)
+	{
+		text += TEXT("; ") + UQPConstructDisqualifier::GetDisqualifyingText(reason).ToString() + TellHowFarOff(preview, reason);
+	}
+	return preview ? text + TellThingsInTheWay(*preview) : text;
+}
+
+FString TellBadAim(const AQPBuildGun& gun, const AQPHologram& preview)
+{
+	const TCHAR* const wanted = GetWantedAim(preview);
+	const AActor* const thing = gun.GetHitResult().GetActor();
+	const FString name = thing ? GetThingName(*thing) : FString();
+	return !gun.GetHitResult().bBlockingHit
+			   ? FString::Printf(TEXT("; nothing is within reach: look down, or at %s nearby"), wanted)
+			   : FString::Printf(TEXT("; cannot be built on %s: look at %s"), name.IsEmpty() ? TEXT("that") : *name, wanted);
+}
+
+const TCHAR* GetWantedAim(const AQPHologram& preview)
+{
+	const AQPWallAttachmentHologram* const hanging = Cast<AQPWallAttachmentHologram>(&preview);
+	const bool needsFloor = preview.IsA<AQPPassthroughHologram>() || preview.IsA<AQPStairHologram>() ||
+							preview.IsA<AQPWalkwayHologram>() || preview.IsA<AQPRailroadBridgeHologram>() ||
+							(preview.IsA<AQPWallHologram>() && !preview.IsA<AQPFenceHologram>());
+	const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);
+	return wire && wire->IsPowerTowerWire()            ? TEXT("another power mast. Lines to machines begin at the machine")
+		   : wire                                      ? TEXT("a machine or a pole")
+		   : preview.IsA<AQPSupportedSplineHologram>() ? TEXT("an inlet or outlet, or at free ground")
+		   : preview.IsA<AQPRailroadVehicleHologram>()
+			   ? TEXT("a track; to couple it to a train, look at the track near the end of that train")
+		   : preview.IsA<AQPRailroadSignalHologram>()    ? TEXT("a track")
+		   : preview.IsA<AQPWaterPumpHologram>()         ? TEXT("deep water")
+		   : preview.IsA<AQPResourceExtractorHologram>() ? TEXT("the resource that it takes")
+		   : preview.IsA<AQPCeilingLightHologram>()      ? TEXT("a ceiling")
+		   : hanging                                     ? (hanging->IsForCeilings() ? TEXT("a ceiling") : TEXT("a wall"))
+		   : needsFloor                                  ? TEXT("a floor")
+														 : TEXT("free ground");
+}
