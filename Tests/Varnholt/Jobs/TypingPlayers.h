@@ -84,11 +84,13 @@ protected:
 				Bench.Settle(0);
 			}
 			queue.Add(words);
+			// Waits run in longer frames, which make the longest tests faster.
+			const float frame = command.starts_with("Wait ") ? 0.1f : 1.f / Second;
 			while (!queue.AreOver())
 			{
-				Bench.Step();
+				Bench.Step(1, frame);
 				TGuardValue<UWorld*> world(GWorld, player.GetWorld());
-				player.Do([&] { queue.Tick(1.f / Second); });
+				player.Do([&] { queue.Tick(frame); });
 			}
 			if (command == "Click" || command.starts_with("Hold "))
 			{
