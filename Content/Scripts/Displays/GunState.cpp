@@ -245,7 +245,11 @@ FString TellWhyClickFails(const AQPBuildGun& gun, bool isHeld)
 	}
 	const UQPBuildGunStateBuild* const state = Cast<UQPBuildGunStateBuild>(gun.GetCurrentState());
 	const AQPHologram* const preview = state ? state->GetHologram() : nullptr;
-	if (!preview || (!preview->IsHidden() && preview->CanTakeNextBuildStep()))
+	// Belts and pipes take a click at a bad end, because players can still raise the pole there. A machine has no pole that could be raised.
+	const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(preview);
+	const bool isEndBad = line && line->GetSnappedConnection(1) && !line->CanConstruct() &&
+						  line->GetCurrentBuildStep() >= ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding;
+	if (!preview || (!preview->IsHidden() && preview->CanTakeNextBuildStep() && !isEndBad))
 	{
 		return FString();
 	}
