@@ -390,7 +390,7 @@ static void ListOneGrid(USampleListWindow& window, const UQPPowerCircuit* grid)
 {
 	if (grid->IsFuseTriggered())
 	{
-		window.Add(TEXT("The fuse has blown, because the machines need more power than there is. ") + TellGrid(*grid),
+		window.Add(TEXT("The fuse has blown, because the machines needed more power than there was. ") + TellGrid(*grid),
 			{{TEXT("Reset fuse"), [&window] { Ask(window)->Server_ResetFuse(); }}});
 	}
 	else

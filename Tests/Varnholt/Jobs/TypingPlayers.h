@@ -27,7 +27,7 @@ struct FJob
 {
 	/** Name of the test case in CamelCase: the thing, and the job if it has several. */
 	const char* Name;
-	/** Buildings that are there already, in meters from the player. */
+	/** A building that is there already. Place and rotation are those of FTypingPlayersTest::Build(). */
 	struct FBuilding
 	{
 		/** Path in the content folder, such as "Pipes/Build_RoundTank". */
@@ -56,7 +56,7 @@ protected:
 		AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(true);
 	}
 
-	/** Places a building on the ground, `place` meters in front and to the right of where players appear. */
+	/** Places a building on the ground, `place` meters from Ann. New players look along the X axis. */
 	AActor* Build(const char* path, const FVector2D& place, float yaw = 0.f)
 	{
 		const FVector feet = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);

@@ -893,7 +893,8 @@ TEST_F(ThingWindows, TellEverybodyWhatIsMadeAndWantedWhenAFuseBlows)
 	// Generators behind a blown fuse stand still, but count as available power.
 	Bench.Step(96);
 	Open(smelter);
-	ExpectToRead(TEXT("The fuse has blown, because the machines need more power than there is. The generators can make 40 MW"));
+	ExpectToRead(
+		TEXT("The fuse has blown, because the machines needed more power than there was. The generators can make 40 MW"));
 }
 
 TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
