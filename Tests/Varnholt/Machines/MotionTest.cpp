@@ -37,6 +37,7 @@ TEST(Motions, FollowTheirMachine)
 	FTestPlayer player(world);
 	AMovingMachine* const machine = world.Spawn<AMovingMachine>();
 	UTestMotion* const motion = machine->Motion;
+	EXPECT_GT(motion->WorldPositionOffsetDisableDistance, motion->GetSignificanceRange()) << "whoever hears it sees it move, too";
 	IQPSignificanceInterface::Execute_GainedSignificance(motion);
 	const auto run = [&](float seconds) { world.Step(1.f / 64, FMath::RoundToInt(seconds * 64)); };
 	const auto tell = [&](EProductionStatus status) { machine->mOnProductionStatusChanged.Broadcast(status); };

@@ -7,6 +7,12 @@
 
 using EState = EVTXAnimProductionStatus;
 
+UQPVertexAnimatedMeshComponent::UQPVertexAnimatedMeshComponent()
+{
+	// Much higher than for other meshes, because distant machines would otherwise seem to stand still.
+	WorldPositionOffsetDisableDistance = 100000;
+}
+
 void UQPVertexAnimatedMeshComponent::BeginPlay()
 {
 	Super::BeginPlay();

@@ -54,6 +54,7 @@ class VARNHOLT_API UQPVertexAnimatedMeshComponent : public UQPAnimatedMachineMes
 {
 	GENERATED_BODY()
 public:
+	UQPVertexAnimatedMeshComponent();
 	void BeginPlay() override;
 
 	EVTXAnimProductionStatus GetState() const { return mCurrentState; }
