@@ -190,10 +190,16 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 	EXPECT_FALSE(glider->GetWantToGrab());
 	ExpectAgreement();
 
+	// Ann toggles sprinting before she grabs the wire, and again on the wire.
+	Own->GetQPMovementComponent()->ToggleWantsToSprintAndSetAutoRelease(false, false);
 	OnServer->SetActorLocation(FVector(0, 0, 100));
 	Play(1);
 	Press(EDefaultEquipmentAction::PrimaryFire);
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsOnZipline(); }));
+	Play(0.2f);
+	EXPECT_FALSE(OnServer->GetQPMovementComponent()->GetIsSprinting()) << "was only toggled for walking";
+	Own->GetQPMovementComponent()->ToggleWantsToSprintAndSetAutoRelease(false, false);
+	EXPECT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->GetIsSprinting(); }, 1));
 	// A jump takes the player off the wire for a moment, even while the key is held.
 	Own->Jump();
 	EXPECT_TRUE(PlayUntil([&] { return !OnServer->GetQPMovementComponent()->IsOnZipline(); }, 1));

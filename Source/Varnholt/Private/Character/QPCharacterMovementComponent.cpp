@@ -63,7 +63,7 @@ void UQPCharacterMovementComponent::TickComponent(
 	{
 		CharacterOwner->AddMovementInput(CharacterOwner->GetActorForwardVector());
 	}
-	if (mAutoReleaseSprint && !mHoldSprint && mWantsToSprint && Velocity.Size2D() <= 0.0001)
+	if (mAutoReleaseSprint && !mHoldSprint && GetWantsToSprint() && Velocity.Size2D() <= 0.0001)
 	{
 		SetWantsToSprintAndHoldSprint(false, false, mAutoReleaseSprint);
 	}

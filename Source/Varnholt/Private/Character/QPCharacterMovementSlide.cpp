@@ -7,26 +7,34 @@
 
 void UQPCharacterMovementComponent::SetWantsToSprintAndHoldSprint(bool wantsToSprint, bool holdSprint, bool autoRelease)
 {
-	mWantsToSprint = wantsToSprint;
+	// A player who toggles sprinting does so separately for walking and for ziplines. A held key works for both.
+	if (holdSprint || IsOnZipline())
+	{
+		mWantsToSprintOnZipline = wantsToSprint;
+	}
+	if (holdSprint || !IsOnZipline())
+	{
+		mWantsToSprint = wantsToSprint;
+	}
 	mHoldSprint = holdSprint;
 	mAutoReleaseSprint = autoRelease;
 }
 
 void UQPCharacterMovementComponent::ToggleWantsToSprintAndSetAutoRelease(bool holdSprint, bool autoRelease)
 {
-	SetWantsToSprintAndHoldSprint(!mWantsToSprint, holdSprint, autoRelease);
+	SetWantsToSprintAndHoldSprint(!GetWantsToSprint(), holdSprint, autoRelease);
 }
 
 void UQPCharacterMovementComponent::ReleaseKeys()
 {
-	SetWantsToSprintAndHoldSprint(false, false, false);
+	mWantsToSprint = mWantsToSprintOnZipline = mHoldSprint = mAutoReleaseSprint = false;
 	mIsSprinting = mIsSliding = mIsPressingJump = mUsesPack = mHoldsOn = mStopsHovering = false;
 	bWantsToCrouch = false;
 }
 
 void UQPCharacterMovementComponent::UpdateSprintAndSlide()
 {
-	const bool wasSprinting = Exchange(mIsSprinting, mWantsToSprint && CanSprint());
+	const bool wasSprinting = Exchange(mIsSprinting, GetWantsToSprint() && CanSprint());
 	if (AQPEquipmentZipline* const zipline =
 			IsOnZipline() && mIsSprinting != wasSprinting ? FindEquipment<AQPEquipmentZipline>() : nullptr)
 	{

@@ -79,7 +79,7 @@ public:
 	/** @param autoRelease   True to stop sprinting when the player stands still. */
 	void SetWantsToSprintAndHoldSprint(bool wantsToSprint, bool holdSprint, bool autoRelease);
 	void ToggleWantsToSprintAndSetAutoRelease(bool holdSprint, bool autoRelease);
-	bool GetWantsToSprint() const { return mWantsToSprint; }
+	bool GetWantsToSprint() const { return IsOnZipline() ? mWantsToSprintOnZipline : mWantsToSprint; }
 	bool GetIsSprinting() const { return mIsSprinting; }
 	bool WantsToSlide() const { return mWantsToSprint && bWantsToCrouch; }
 	/** Returns the correct value on the server and all clients, also for other players. */
@@ -502,6 +502,7 @@ private:
 	TOptional<uint8> mToldTools;
 	FVector mBaseVelocity = FVector::ZeroVector;
 	bool mWantsToSprint = false;
+	bool mWantsToSprintOnZipline = false;
 	bool mHoldSprint = false;
 	bool mAutoReleaseSprint = false;
 	bool mIsSprinting = false;
