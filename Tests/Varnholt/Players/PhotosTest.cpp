@@ -111,10 +111,11 @@ TEST_F(Photos, LeaveToolsAndWindowsAsTheyWere)
 	Tap(EKeys::Tab);
 	Tap(EKeys::P);
 	Tap(EKeys::R);
+	EXPECT_FALSE(Player->ShouldShowMouseCursor() || Player->IsLookInputIgnored()) << "the mouse turns the view";
 	Tap(EKeys::Escape);
 	ASSERT_TRUE(Player->GetGameUI()->HasActiveInteractWidget() && !Player->GetIsPhotoMode());
 	EXPECT_FALSE(HasKeys(TEXT("Keys_Actions"))) << "the window has them still";
-	EXPECT_TRUE(Player->ShouldShowMouseCursor());
+	EXPECT_TRUE(Player->ShouldShowMouseCursor() && Player->IsLookInputIgnored());
 	Tap(EKeys::Tab);
 
 	// A popup hides the cursor when it closes. The end of photo mode must not show the cursor again.

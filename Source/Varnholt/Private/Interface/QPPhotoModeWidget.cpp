@@ -33,14 +33,22 @@ void UQPPhotoModeWidget::NativeConstruct()
 	bind(tags.PhotoMode_TakePhoto, &UQPPhotoModeWidget::Input_TakePhoto);
 }
 
+/** Returns the windows that are open behind photo mode, the topmost one last. */
+static TArray<UQPInteractWidget*> FindOpenWindows(const APlayerController* player)
+{
+	const AQPPlayerController* const controller = Cast<AQPPlayerController>(player);
+	const UQPGameUI* const screen = controller ? controller->GetGameUI() : nullptr;
+	return screen ? screen->GetOpenWidgets() : TArray<UQPInteractWidget*>();
+}
+
 void UQPPhotoModeWidget::NativeDestruct()
 {
-	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
-	const UQPGameUI* const screen = player ? player->GetGameUI() : nullptr;
-	if (screen && !screen->GetOpenWidgets().IsEmpty())
+	const APlayerController* const player = GetOwningPlayer();
+	const TArray<UQPInteractWidget*> windows = FindOpenWindows(player);
+	if (!windows.IsEmpty())
 	{
 		// Gives the input back to the window that is open behind photo mode.
-		screen->GetOpenWidgets().Last()->SetInputMode();
+		windows.Last()->SetInputMode();
 	}
 	else if (mUseMouse && player && player->ShouldShowMouseCursor())
 	{
@@ -74,6 +82,12 @@ void UQPPhotoModeWidget::ToggleMouseControl()
 	}
 	mUseMouse = !player->ShouldShowMouseCursor();
 	UpdateIgnoreLookInput();
+	for (UQPInteractWidget* const window : FindOpenWindows(player))
+	{
+		// Otherwise, the window would keep the mouse from turning the view.
+		const TGuardValue<bool> useMouse(window->mUseMouse, mUseMouse);
+		window->UpdateIgnoreLookInput();
+	}
 	player->SetShowMouseCursor(mUseMouse);
 	if (mUseMouse)
 	{
