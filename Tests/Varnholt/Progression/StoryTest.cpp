@@ -1,3 +1,4 @@
+#include "Core/TestHooks.h"
 #include "Interface/QPGameUI.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ProgressingPlayers.h"
@@ -44,7 +45,11 @@ namespace
 
 TEST_F(Story, IsHeardOnceByThoseWhomItConcerns)
 {
-	Find(TEXT("Ann"), TEXT("Items/Desc_IronOre"));
+	{
+		const FLogCapture log(FLogCapture::ELines::All);
+		Find(TEXT("Ann"), TEXT("Items/Desc_IronOre"));
+		EXPECT_TRUE(log.Contains(TEXT("- Message_FirstOre"))) << "the log tells authors which messages an event triggers";
+	}
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(Ann) == TEXT("Message_FirstOre"); }));
 	Find(TEXT("Ben"), TEXT("Items/Desc_OldRelic"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(Ben) == TEXT("Message_Relic"); }));

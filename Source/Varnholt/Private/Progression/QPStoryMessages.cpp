@@ -58,6 +58,12 @@ void AQPStorySubsystem::TryPlayMessages(const TArray<UQPMessage*>& messages, AQP
 	UE_LOG(LogNarrative, VeryVerbose,
 		TEXT("AQPStorySubsystem::TryPlayMessages trying to play messages with instigating player state: %s"),
 		*GetFullNameSafe(instigator));
+	UE_LOG(LogNarrative, VeryVerbose, TEXT("=============================="));
+	for (const UQPMessage* const message : sorted)
+	{
+		UE_LOG(LogNarrative, VeryVerbose, TEXT("- %s"), *message->GetName());
+	}
+	UE_LOG(LogNarrative, VeryVerbose, TEXT("=============================="));
 	TMap<AQPPlayerController*, TArray<UQPMessage*>> lists;
 	for (UQPMessage* const message : sorted)
 	{
