@@ -55,10 +55,11 @@ namespace
 										 : FString(TEXT("The name has to contain letters or digits.")));
 						return;
 					}
-					FBlueprintRecord record = room->GetCurrentBlueprintRecord();
-					record.BlueprintName = line;
 					const auto save = [=]
 					{
+						// Not stored while the player is asked, because the record's categories may be replaced meanwhile.
+						FBlueprintRecord record = room->GetCurrentBlueprintRecord();
+						record.BlueprintName = line;
 						room->SaveBlueprint(record, player);
 						USampleNewsDisplay::Tell(player, FString::Printf(TEXT("The blueprint is being saved as \"%s\""), *line));
 					};

@@ -817,6 +817,27 @@ TEST_F(ThingWindows, KeepDrawingsUnderNamesAndHeadings)
 	EXPECT_TRUE(Bench.StepUntil([&] { return find() == nullptr; }));
 }
 
+/** Each change of the menu replaces its categories on all clients. */
+TEST_F(ThingWindows, ReplaceADrawingAfterTheMenuOfBlueprintsHasChanged)
+{
+	auto* const room = Build<AQPBuildableBlueprintDesigner>(TEXT("Blueprints/Build_DraftingRoom"));
+	room->OnBuildableConstructedInsideDesigner(Build<AQPBuildable>(TEXT("Machines/Build_SmallContainer"), FVector(3000, 0, 100)));
+	Open(room);
+	for (const TCHAR* const name : {TEXT("Hut"), TEXT("Barn"), TEXT("Shed")})
+	{
+		Write(name, TEXT("Save as"));
+		ExpectToRead(*FString::Printf(TEXT("%s, 1 building"), name));
+	}
+	Write(TEXT("Hut"), TEXT("Save as"));
+	ExpectToRead(TEXT("There is already a blueprint \"Hut\""));
+	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(Bench.Server.GetWorld());
+	blueprints->DeleteBlueprintDescriptor(blueprints->GetBlueprintDescriptorByName(TEXT("Barn")));
+	Bench.Settle(64);
+	CollectGarbage();
+	Press(TEXT("Okay"));
+	ExpectToRead(TEXT("Hut, 1 building"));
+}
+
 /** An open list does not change while somebody looks through it. */
 TEST_F(ThingWindows, LeaveAloneWhatSomebodyElseHasDeleted)
 {
