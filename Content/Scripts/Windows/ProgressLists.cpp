@@ -278,7 +278,7 @@ namespace
 			TArray<USampleListWindow::FButton> buttons;
 			for (const TSubclassOf<UQPSchematic>& choice : choices)
 			{
-				buttons.Add({TEXT("Keep ") + GetName(choice), [=] { drive->ClaimSchematic(player, choice); }});
+				buttons.Add({TEXT("Keep ") + GetName(choice), [=] { drive->ClaimSchematic(player, choice); }, true});
 			}
 			if (drive->HasReroll() && drive->CanReroll())
 			{
@@ -368,11 +368,13 @@ namespace
 				const bool hasRoom = shop->CanInventoryFitPlannedPurchase({offer});
 				window->Add(TellOffer(*window, offer, UQPSchematic::GetCost(offer), true) +
 								(hasRoom ? TEXT("") : TEXT(". First take what you bought before, to make room")),
-					{{TEXT("Buy ") + GetName(offer), [=]
+					{{TEXT("Buy ") + GetName(offer),
+						[=]
 						{
 							TellWhatIsMissing(*window, GetName(offer), UQPSchematic::GetCost(offer), true);
 							window->Ask<USampleProgressRequests>()->Server_BuyInShop({offer});
-						}}});
+						},
+						true}});
 			}
 		}
 		ListItems(*window, shop->GetShopInventory(), window->GetBody()->GetInventory(), TEXT("Take"));

@@ -477,6 +477,31 @@ TEST_F(ThingWindows, ShowWhatADiaryTells)
 	ExpectToRead(TEXT("about your first days here. Day 1: "));
 }
 
+/** After the first press, the next entry is in the place of the old one. */
+TEST_F(ThingWindows, SellOrDestroyOnlyOneThingWhenEnterIsPressedTwice)
+{
+	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
+	const TSubclassOf<UQPItemDescriptor> voucher = UQPResourceSinkSettings::GetCouponClass();
+	pockets->Empty();
+	for (const TSubclassOf<UQPItemDescriptor>& item : {FindItem(TEXT("Items/Desc_IronOre")), voucher})
+	{
+		pockets->AddStack(FInventoryStack(9, item));
+	}
+	const auto pressTwice = [this](const TCHAR* button)
+	{
+		Press(button);
+		Bench.Settle(32);
+		Ann.GetScreen().Tap(EKeys::Enter);
+		Bench.Settle(32);
+	};
+	Open(Build(TEXT("Progression/Build_VoucherShop")));
+	pressTwice(TEXT("Buy 50 concrete (only once)"));
+	EXPECT_EQ(pockets->GetNumItems(voucher), 8);
+	Ann.GetScreen().Tap(EKeys::Tab);
+	pressTwice(TEXT("Throw away Iron Ore"));
+	EXPECT_EQ(pockets->GetNumItems(voucher), 8);
+}
+
 TEST_F(ThingWindows, TellWhatASinkGotMinuteByMinute)
 {
 	AQPResourceSinkSubsystem* const points = AQPResourceSinkSubsystem::Get(Bench.Server.GetWorld());
