@@ -17,6 +17,7 @@
 #include "SampleContent.h"
 #include "Storage/QPCrate.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 // Buildings that replace others, and buildings that must not overlap
@@ -122,6 +123,17 @@ TEST_F(PlacesOfOthers, HandOnColoursBlueprintAndSettings)
 		EXPECT_TRUE(partners.Num() == 1 && partners[0] == ends[side]) << side;
 	}
 	EXPECT_FALSE(Replace(important, TEXT("/Game/Recipes/Recipe_BuildLightPanel"))) << "that is no switch";
+}
+
+TEST_F(PlacesOfOthers, WarnOfRoofsThatTheOldBuildingDidNotReach)
+{
+	AQPBuildable* const pole = Bench.Build(TEXT("/Game/Recipes/Recipe_BuildLowPole"), FVector(0, 0, 0));
+	static_cast<FHologramBench&>(Bench).Build(
+		TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(0, 0, 560)));
+	AQPHologram* const preview = Bench.HoldRecipe(TEXT("/Game/Recipes/Recipe_BuildHighPole"));
+	Bench.AimAt(*preview, FVector(0, 0, 50), pole);
+	EXPECT_EQ(preview->GetUpgradedActor(), pole);
+	EXPECT_THAT(FLinesBench::GetReasons(*preview), testing::HasSubstr("EncroachingSoftClearance"));
 }
 
 TEST_F(PlacesOfOthers, HandThemOnToEachPartForTheSamePrice)

@@ -449,6 +449,15 @@ namespace
 		}
 		return true;
 	}
+
+	/** Returns true if the building needs free space inside the box. */
+	bool Overlaps(const AQPBuildable& building, const FOrientedBox& box)
+	{
+		TArray<FQPClearanceData> clearances;
+		IQPClearanceInterface::Execute_GetClearanceData(&building, clearances);
+		return clearances.ContainsByPredicate([&](const FQPClearanceData& clearance)
+			{ return clearance.IsValid() && Overlap(FOrientedBox(clearance, building.GetActorTransform()), box); });
+	}
 }
 
 EClearanceOverlapResult AQPHologram::TestClearanceOverlap(
@@ -480,8 +489,10 @@ EClearanceOverlapResult AQPHologram::TestClearanceOverlap(
 	{
 		return EClearanceOverlapResult::COR_Block;
 	}
-	// Does not warn about a belt that replaces another one, because the old belt already overlapped the buildings at its ends.
-	return IsUpgrade() ? EClearanceOverlapResult::COR_None : EClearanceOverlapResult::COR_Soft;
+	// Does not warn about what the replaced building overlaps, too, such as the buildings at the ends of a belt.
+	const AQPBuildable* const old = Cast<AQPBuildable>(GetUpgradedActor());
+	return old && Overlaps(*old, FOrientedBox(otherData, otherPlace)) ? EClearanceOverlapResult::COR_None
+																	  : EClearanceOverlapResult::COR_Soft;
 }
 
 bool AQPHologram::CanIntersectWithDesigner(const AQPBuildableBlueprintDesigner* designer) const
