@@ -12,7 +12,7 @@ namespace
 	{
 	public:
 		TStatId GetStatId() const override { RETURN_QUICK_DECLARE_CYCLE_STAT(FPressCommand, STATGROUP_Tickables); }
-		bool IsTickable() const override { return Queue.AreUsed() || !IsRunningDedicatedServer(); }
+		bool IsTickable() const override { return Queue.IsUsed() || !IsRunningDedicatedServer(); }
 		bool IsTickableWhenPaused() const override { return true; }
 		void Tick(float deltaSeconds) override { Queue.Tick(deltaSeconds); }
 

@@ -24,9 +24,9 @@ public:
 	void Add(const TArray<FString>& words);
 	void ExpectTravel() { Travels.Expect(); }
 	/** Returns true after the first command. */
-	bool AreUsed() const { return bIsUsed; }
+	bool IsUsed() const { return bIsUsed; }
 	/** Returns true if all commands have been run or canceled. */
-	bool AreOver() const { return Waiting.IsEmpty(); }
+	bool IsEmpty() const { return Waiting.IsEmpty(); }
 
 private:
 	/** A verb with which a command can begin, such as "Wait" in "Press Wait 5". Other commands press a key or button. */

@@ -86,7 +86,7 @@ protected:
 			queue.Add(words);
 			// Waits run in longer frames, which make the longest tests faster.
 			const float frame = command.starts_with("Wait ") ? 0.1f : 1.f / Second;
-			while (!queue.AreOver())
+			while (!queue.IsEmpty())
 			{
 				Bench.Step(1, frame);
 				TGuardValue<UWorld*> world(GWorld, player.GetWorld());
