@@ -25,6 +25,7 @@
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/Structures/QPWaterPumpHologram.h"
 #include "ListEntries.h"
+#include "Machines/QPBuildableFactory.h"
 #include "Pipes/QPBuildablePipeBase.h"
 #include "Pipes/Tubes/QPBuildablePipeHyperAttachment.h"
 #include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
@@ -245,11 +246,12 @@ FString TellWhyClickFails(const AQPBuildGun& gun, bool isHeld)
 	}
 	const UQPBuildGunStateBuild* const state = Cast<UQPBuildGunStateBuild>(gun.GetCurrentState());
 	const AQPHologram* const preview = state ? state->GetHologram() : nullptr;
-	// Belts and pipes take a click at a bad end, because players can still raise the pole there. A machine has no pole that could be raised.
+	// Belts and pipes take a click at a bad end, because players can still raise the pole there. This does not help in a machine, where no
+	// pole can stand.
 	const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(preview);
-	const bool isEndBad = line && line->GetSnappedConnection(1) && !line->CanConstruct() &&
-						  line->GetCurrentBuildStep() >= ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding;
-	if (!preview || (!preview->IsHidden() && preview->CanTakeNextBuildStep() && !isEndBad))
+	const bool isPoleInMachine = line && !line->CanConstruct() && Cast<AQPBuildableFactory>(gun.GetHitResult().GetActor()) &&
+								 line->GetCurrentBuildStep() == ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding;
+	if (!preview || (!preview->IsHidden() && preview->CanTakeNextBuildStep() && !isPoleInMachine))
 	{
 		return FString();
 	}

@@ -5,4 +5,4 @@
 class AQPBuildGun;
 
 /** Returns why a click with the build gun does nothing at the current aim. Empty if the click works. */
-FString TellWhyClickFails(const AQPBuildGun& gun, bool isHeld);
+SAMPLESCRIPTS_API FString TellWhyClickFails(const AQPBuildGun& gun, bool isHeld);

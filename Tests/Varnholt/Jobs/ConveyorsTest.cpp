@@ -1,5 +1,7 @@
 // What players use the buildings in Content/Conveyors for
 
+#include "Character/QPCharacterPlayer.h"
+#include "GunState.h"
 #include "TypingPlayers.h"
 
 namespace
@@ -35,6 +37,9 @@ namespace
 	class Conveyors : public FJobsTest
 	{
 	};
+	class BeltEnds : public FTypingPlayersTest
+	{
+	};
 }
 
 TEST_P(Conveyors, DoTheirJob)
@@ -42,3 +47,11 @@ TEST_P(Conveyors, DoTheirJob)
 	PlayJob();
 }
 INSTANTIATE_TEST_SUITE_P(Jobs, Conveyors, testing::ValuesIn(Jobs), FJobsTest::GetName);
+
+TEST_F(BeltEnds, CannotBeMachinesWithoutAFreeInlet)
+{
+	Build("Machines/Build_SmallContainer", {8, -9}, 90);
+	Build("Machines/Build_GroundDrill", {8, 9}, -90);
+	Play({{"N Slow Belt"}, {"LookAt Small Container"}, {"Click"}, {"LookAt Ground Drill", "in the way: Ground Drill"}});
+	EXPECT_TRUE(TellWhyClickFails(*GetBody(Ann)->GetBuildGun(), false).Contains(TEXT("in the way: Ground Drill")));
+}
