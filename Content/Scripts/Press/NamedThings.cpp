@@ -25,6 +25,7 @@
 #include "Machines/QPBuildableResourceExtractor.h"
 #include "Map/QPActorRepresentation.h"
 #include "Misc/Optional.h"
+#include "Pipes/QPBuildablePipelinePump.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Player/QPPlayerController.h"
 #include "Power/QPBuildablePowerPole.h"
@@ -103,7 +104,9 @@ static FNamedThings::FThing FindMarked(const UQPActorRepresentation& mark)
 static bool LacksPowerLine(const AActor& thing)
 {
 	const UQPPowerConnectionComponent* const socket = thing.FindComponentByClass<UQPPowerConnectionComponent>();
-	return thing.IsA<AQPBuildableFactory>() && socket && !socket->IsConnected();
+	// A valve inherits the pump's power connection, but does not use it.
+	const AQPBuildablePipelinePump* const pump = Cast<AQPBuildablePipelinePump>(&thing);
+	return thing.IsA<AQPBuildableFactory>() && socket && !socket->IsConnected() && (!pump || pump->RunsOnPower());
 }
 
 bool FNamedThings::Find(const FString& name, FThing& outThing) const

@@ -114,6 +114,9 @@ TEST_F(Walking, TellsMachinesOfOneKindApart)
 				press->FindComponentByClass<UQPPowerConnectionComponent>());
 		}
 	}
+	// Needs no power
+	Bench.Server->SpawnActor<AActor>(
+		LoadSample<AActor>(TEXT("Pipes/Build_PipeValve")), feet + FVector(0, 1500, 0), FRotator::ZeroRotator);
 	FString list;
 	const auto isListed = [&]
 	{
