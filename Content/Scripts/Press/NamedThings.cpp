@@ -39,6 +39,7 @@
 #include "SampleBuildState.h"
 #include "SampleSight.h"
 #include "SampleSignpost.h"
+#include "SampleStateInterface.h"
 #include "ThingNames.h"
 #include "Vehicles/QPVehicle.h"
 
@@ -270,14 +271,13 @@ void FNamedThings::AddRecords(TMap<FString, TArray<FThing>>& kinds) const
 	}
 }
 
-/** Returns what the object does: "makes Iron Plate", "mines Coal", "free connections: 2". For other objects, returns their custom name. */
+/** Returns what the object does: "makes Iron Plate", "mines Coal", "room for 2 more wires". For others, returns their custom name. */
 static FString TellWork(const AActor& thing)
 {
 	const AQPBuildableGeneratorFuel* const burner = Cast<AQPBuildableGeneratorFuel>(&thing);
 	const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&thing);
 	const AQPBuildableResourceExtractor* const extractor = Cast<AQPBuildableResourceExtractor>(&thing);
-	const AQPBuildablePowerPole* const pole = Cast<AQPBuildablePowerPole>(&thing);
-	const UQPPowerConnectionComponent* const socket = thing.FindComponentByClass<UQPPowerConnectionComponent>();
+	const bool isPole = thing.IsA<AQPBuildablePowerPole>() && thing.Implements<USampleStateInterface>();
 	const TSubclassOf<UQPRecipe> recipe = maker ? maker->GetCurrentRecipe() : nullptr;
 	const auto resource = extractor ? extractor->GetExtractableResource() : nullptr;
 	const bool isDry = burner && burner->GetRequiresSupplementalResource() && !burner->HasSupplementalResource();
@@ -287,7 +287,7 @@ static FString TellWork(const AActor& thing)
 		   : burner && !burner->HasFuel()       ? FString(TEXT("no fuel"))
 		   : isDry                              ? TEXT("no ") + GetItemName(burner->GetSupplementalResourceClass())
 		   : thing.IsA<AQPBuildableGenerator>() ? FString(TEXT("makes power"))
-		   : pole && socket                     ? FString::Printf(TEXT("free connections: %d"), socket->GetNumFreeConnections())
+		   : isPole                             ? ISampleStateInterface::Execute_TellState(&thing)
 												: GetOwnName(thing);
 }
 
