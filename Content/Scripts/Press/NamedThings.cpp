@@ -154,16 +154,17 @@ bool FNamedThings::Find(const FString& name, FThing& outThing) const
 		}
 	}
 	const FVector& from = kind == name ? Here : CountedFrom;
-	// Without the build gun, players go to a generator to refuel it. That helps only if the generator has a power line.
+	// Without the build gun, players go to a generator to refuel it. That helps only if the generator has a power line. So they pass one
+	// without a power line if another generator is not much farther away.
+	constexpr double Detour = 2000.;
 	const bool mayRefuel = kind == name && !Body.IsBuildGunEquipped();
-	const auto isUseless = [mayRefuel](const FThing& thing)
-	{ return mayRefuel && thing.Actor && thing.Actor->IsA<AQPBuildableGenerator>() && LacksPowerLine(*thing.Actor); };
-	found.Sort(
-		[&](const FThing& a, const FThing& b)
-		{
-			const bool isLast = isUseless(a);
-			return isLast != isUseless(b) ? !isLast : FVector::DistSquared(from, a.Place) < FVector::DistSquared(from, b.Place);
-		});
+	const auto getDistance = [&](const FThing& thing)
+	{
+		const bool isUseless =
+			mayRefuel && thing.Actor && thing.Actor->IsA<AQPBuildableGenerator>() && LacksPowerLine(*thing.Actor);
+		return FVector::Dist(from, thing.Place) + (isUseless ? Detour : 0.);
+	};
+	found.Sort([&](const FThing& a, const FThing& b) { return getDistance(a) < getDistance(b); });
 	if (kind != name && bestRank < 4)
 	{
 		PutListedFirst(found, [&](const FString& called)

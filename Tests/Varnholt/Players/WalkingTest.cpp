@@ -125,17 +125,26 @@ TEST_F(Walking, TellsMachinesOfOneKindApart)
 			[](const FNamedThings::FNear& each) { return each.Text; });
 		return list.Contains(TEXT("Two-Belt Press (makes Iron Plate, 10 m")) &&
 			   list.Contains(TEXT("Two-Belt Press 2 (makes nothing yet, no power line, 20 m")) &&
-			   list.Contains(TEXT("Wood Burner (no fuel, 10 m")) && list.Contains(TEXT("Wood Burner 2 (no power line, 20 m"));
+			   list.Contains(TEXT("Wood Burner (no fuel, 10 m")) && list.Contains(TEXT("Wood Burner 2 (no power line, 20 m")) &&
+			   list.Contains(TEXT("Pipe Valve (15 m"));
 	};
 	EXPECT_TRUE(Bench.StepUntil(isListed)) << list;
 
-	// Fuel does not help in a burner without a power line, even if it is the nearest.
-	AActor* const nearest = Bench.Server->SpawnActor<AActor>(
-		LoadSample<AActor>(TEXT("Power/Build_WoodBurner")), feet - FVector(500, 0, 0), FRotator::ZeroRotator);
-	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, nearest) != nullptr; }));
-	FNamedThings::FThing burner;
-	EXPECT_TRUE(FNamedThings(*GetController(Ann)).Find(TEXT("Wood Burner"), burner));
-	EXPECT_NEAR(FVector::Dist2D(burner.Place, feet), 1000., 1.);
+	// Fuel does not help in a burner without a power line, even if it is the nearest. But nobody walks to another factory for that.
+	const auto expectBurner = [&](const FVector& from, double distance)
+	{
+		AActor* const nearest = Bench.Server->SpawnActor<AActor>(
+			LoadSample<AActor>(TEXT("Power/Build_WoodBurner")), from - FVector(500, 0, 0), FRotator::ZeroRotator);
+		EXPECT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, nearest) != nullptr; }));
+		FNamedThings::FThing burner;
+		EXPECT_TRUE(FNamedThings(*GetController(Ann)).Find(TEXT("Wood Burner"), burner));
+		EXPECT_NEAR(FVector::Dist2D(burner.Place, from), distance, 1.);
+	};
+	expectBurner(feet, 1000);
+	const FVector away = feet - FVector(8000, 0, 0);
+	FindOnServer(TEXT("Ann"))->GetPawn()->TeleportTo(away + FVector(0, 0, 100), FRotator::ZeroRotator);
+	Bench.Settle();
+	expectBurner(away, 500);
 }
 
 TEST_F(Walking, NamesTargetsUntilTheyAreDeadOrBroken)
