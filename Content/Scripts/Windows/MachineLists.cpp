@@ -30,7 +30,6 @@
 namespace
 {
 	constexpr float Percent = 100.f;
-	const TCHAR* const NewPipeHint = TEXT(". A new pipe has to fill first. Look at the pipe to see how full it is");
 
 	USampleMachineRequests* Ask(const USampleListWindow& window)
 	{
@@ -57,6 +56,18 @@ namespace
 		return wrong     ? FString::Printf(TEXT(", but its pipe contains %s"), *GetItemName(wrong))
 			   : isLoose ? FString(TEXT(", but the pipe that ends here is not connected. Rebuild that pipe"))
 						 : FString();
+	}
+
+	/** Returns why pipes do not bring what the machine needs. */
+	FString TellWhyPipesWait(const AQPBuildableFactory& machine, TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isRight)
+	{
+		bool hasPipe = false;
+		machine.ForEachComponent<UQPPipeConnectionComponent>(false, [&hasPipe](const UQPPipeConnectionComponent* end)
+			{ hasPipe |= end->IsConnected() && end->GetPipeConnectionType() != EPipeConnectionType::PCT_PRODUCER; });
+		const FString wrongFluid = TellWrongFluid(machine, isRight);
+		return !wrongFluid.IsEmpty() ? wrongFluid
+			   : hasPipe             ? TEXT(". A new pipe has to fill first. Look at the pipe to see how full it is")
+									 : TEXT(", but no pipe is connected");
 	}
 
 	/**
@@ -140,14 +151,14 @@ namespace
 		{ return items.ContainsByPredicate([kind](const FItemAmount& item) { return item.ItemClass == kind; }); };
 		const auto isIngredient = [&](TSubclassOf<UQPItemDescriptor> kind)
 		{ return isIn(UQPRecipe::GetIngredients(recipe), kind); };
-		const FString wrongFluid = TellWrongFluid(machine, [&](TSubclassOf<UQPItemDescriptor> fluid)
-			{ return isIngredient(fluid) || isIn(UQPRecipe::GetProducts(recipe), fluid); });
-		return !missing.IsEmpty() ? TEXT("Waits for ") + TellItems(missing) +
-										(!lacksFluid               ? TellWhyBeltsWait(machine, input, isIngredient)
-											: wrongFluid.IsEmpty() ? NewPipeHint
-																   : wrongFluid)
-			   : output && !output->IsEmpty() && !machine.HasOutputSpace() ? TEXT("Full: take out the products") + wrongFluid
-																		   : FString(TEXT("Starting"));
+		const auto isRight = [&](TSubclassOf<UQPItemDescriptor> fluid)
+		{ return isIngredient(fluid) || isIn(UQPRecipe::GetProducts(recipe), fluid); };
+		return !missing.IsEmpty()
+				   ? TEXT("Waits for ") + TellItems(missing) +
+						 (lacksFluid ? TellWhyPipesWait(machine, isRight) : TellWhyBeltsWait(machine, input, isIngredient))
+			   : output && !output->IsEmpty() && !machine.HasOutputSpace()
+				   ? TEXT("Full: take out the products") + TellWrongFluid(machine, isRight)
+				   : FString(TEXT("Starting"));
 	}
 
 	/** Returns what a drill, pump or well extractor waits for. */
@@ -183,18 +194,18 @@ namespace
 		}
 		const auto isRight = [&generator](TSubclassOf<UQPItemDescriptor> kind)
 		{ return generator.IsValidFuel(kind) || generator.IsValidSupplementalResource(kind); };
-		const FString wrongFluid = TellWrongFluid(generator, isRight);
-		const FString pipeProblem = wrongFluid.IsEmpty() ? FString(NewPipeHint) : wrongFluid;
 		if (!generator.HasFuel())
 		{
 			const bool burnsFluid = generator.GetDefaultFuelClasses().ContainsByPredicate(
 				[](const TSoftClassPtr<UQPItemDescriptor>& fuel) { return !IsSolid(fuel.LoadSynchronous()); });
 			return TEXT("No fuel: it needs ") + TellFuels(generator) +
-				   (burnsFluid ? pipeProblem : wrongFluid + TellWhyBeltsWait(generator, nullptr, isRight));
+				   (burnsFluid ? TellWhyPipesWait(generator, isRight)
+							   : TellWrongFluid(generator, isRight) + TellWhyBeltsWait(generator, nullptr, isRight));
 		}
 		if (generator.GetRequiresSupplementalResource() && !generator.HasSupplementalResource())
 		{
-			return TEXT("Stopped: it also needs ") + GetItemName(generator.GetSupplementalResourceClass()) + pipeProblem;
+			return TEXT("Stopped: it also needs ") + GetItemName(generator.GetSupplementalResourceClass()) +
+				   TellWhyPipesWait(generator, isRight);
 		}
 		return TEXT("Ready: it has fuel, and starts when power is needed");
 	}
