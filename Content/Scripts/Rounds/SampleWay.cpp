@@ -32,10 +32,10 @@ namespace
 	class FPitfalls
 	{
 	public:
-		explicit FPitfalls(const AQPCharacterPlayer& body)
-			: Body(body), HalfHeight(body.GetCapsuleComponent()->GetScaledCapsuleHalfHeight())
+		explicit FPitfalls(const AQPCharacterPlayer& body) : Body(body)
 		{
-			const double radius = body.GetCapsuleComponent()->GetScaledCapsuleRadius();
+			float radius, halfHeight;
+			body.GetCapsuleComponent()->GetScaledCapsuleSize(radius, halfHeight);
 			// Swimmers ignore water, because they only want to get out.
 			for (const APhysicsVolume* const volume : TActorRange<APhysicsVolume>(body.GetWorld()))
 			{
@@ -49,7 +49,7 @@ namespace
 				portal->ForEachComponent<UPrimitiveComponent>(false,
 					[&](const UPrimitiveComponent* part)
 					{
-						const FBox box = part->Bounds.GetBox().ExpandBy(FVector(radius, radius, HalfHeight));
+						const FBox box = part->Bounds.GetBox().ExpandBy(FVector(radius, radius, halfHeight));
 						if (portal->IsPortalTraversable() && part->GetFName() == AQPBuildablePortalBase::SurfaceName &&
 							!box.IsInside(body.GetActorLocation()))
 						{
@@ -106,7 +106,6 @@ namespace
 			FBox Box;
 		};
 		const AQPCharacterPlayer& Body;
-		const double HalfHeight;
 		TArray<FWater> Waters;
 		TArray<FBox> Portals;
 	};

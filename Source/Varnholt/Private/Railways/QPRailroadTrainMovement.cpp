@@ -177,9 +177,9 @@ float AQPRailroadSubsystem::CorrectClientTrain(AQPTrain* train, float dt) const
 	if (!train->IsDocked())
 	{
 		data.Velocity = FMath::Lerp(data.Velocity, server.Velocity, FMath::Min(dt * mClientVelocityCorrectionFactor, 1.f));
+		// On the server, another train may be in the way. Clients detect no collisions, and would drive into that train.
 		if (server.Velocity == 0 && data.Velocity * error < 0)
 		{
-			// On the server, another train may be in the way. Clients detect no collisions, and would drive into that train.
 			// Share of the speed that the train loses per second, for each cm that it is too far ahead
 			constexpr float Damping = 0.3f;
 			data.Velocity *= FMath::Max(1 - FMath::Abs(error) * Damping * dt, 0.f);
