@@ -135,6 +135,13 @@ TEST_F(Painting, SaysThatItKeepsToOneKind)
 	ExpectOnScreen(Bench, Ann, TEXT("on Small Smelter; only those of its kind"));
 	LookAt(Ann, GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(1000, 0, 50));
 	ExpectOnScreen(Bench, Ann, TEXT("Paints Red; look at a building of the kind"));
+	const FFactoryCustomizationData& paint = AQPLightweightBuildableSubsystem::Get(Bench.Server)
+												 ->GetRecords(LoadSample<AQPBuildable>(TEXT("Building/Build_HallFloor")))[0]
+												 .CustomizationData;
+	const FFactoryCustomizationData before = paint;
+	Tap(Ann, EKeys::LeftMouseButton);
+	Bench.Step(30);
+	EXPECT_TRUE(paint == before);
 	Tap(Ann, EKeys::Y);
 	ExpectOnScreen(Bench, Ann, TEXT("Paints Red on Floor"));
 }

@@ -168,6 +168,22 @@ TEST_F(Conveyors, DealOutAndCollectWithoutLosingAnything)
 	EXPECT_EQ(100, Count(aside));
 }
 
+TEST_F(Conveyors, CollectFromAllBeltsInTurn)
+{
+	AQPBuildableStorage* const target = AddContainer();
+	ATestMerger* const merger = World.Spawn<ATestMerger>();
+	for (const FItemClass item : {Ore, Bar})
+	{
+		AQPBuildableStorage* const source = AddContainer();
+		source->GetStorageInventory()->AddStack(FInventoryStack(200, item));
+		AddBelt<ATestFastBelt>(source, merger, 300);
+	}
+	AddBelt(merger, target, 300);
+	World.Step(Frame, 16 * 20);
+	EXPECT_GT(Count(target), 20);
+	EXPECT_NEAR(Count(target, Ore), Count(target, Bar), 1);
+}
+
 TEST_F(Conveyors, SortByRules)
 {
 	AQPBuildableStorage* const source = AddContainer();

@@ -10,7 +10,9 @@ namespace
 		{"SorterIgnoresASecondPress", {{"Conveyors/Build_Sorter", {6, 0}}}, {{"Items/Desc_IronOre", 1}},
 			{{"WalkTo Sorter"}, {"E"}, {"Sort Iron Ore"}, {"Send to the right"}, {"Send to the right"},
 				{"Send to the left",
-					"\"Iron Ore goes to the right\" [Remove rule 2]\n\"Iron Ore goes to the left\" [Remove rule 3]"}}},
+					"\"Iron Ore goes to the right\" [Remove rule 2]\n\"Iron Ore goes to the left\" [Remove rule 3]"},
+				{"Remove rule 2",
+					"\"Anything goes straight ahead\" [Remove rule 1]\n\"Iron Ore goes to the left\" [Remove rule 2]"}}},
 		{"BracketHoldsABeltInAWall", {{"Machines/Build_SmallSmelter", {6, -11}, 90}, {"Building/Build_HallWall", {6, 0}, 90}}, {},
 			// The warning that it overlaps the wall would stand before the last quotation mark.
 			{{"N Slow Belt"}, {"WalkTo End of Small Smelter"}, {"Click"},

@@ -19,8 +19,8 @@ TEST_F(Lights, ShineAsTheirPanelSaysAlsoAfterLoading)
 		{"Click", "or look at the other side of the building, which is free"}, {"Q"}, {"WalkTo Floodlight"}, {"N Power Line"},
 		{"LookAt Floodlight"}, {"Click"}, {"LookAt Light Panel", "the lamp side of Light Panel"}, {"Click"}, {"Q"},
 		{"WalkTo Wood Burner"}, {"E"}, {"Put Dry Wood"}, {"Close"}, {"WalkTo Light Panel"}, {"E"}, {"Set brightness 30"},
-		{"Shine in color 2"}, {"Turn lamps off", "Turn lamps on"}, {"Close"}});
+		{"Shine in color 2"}, {"Shine at night"}, {"Turn lamps off", "Turn lamps on"}, {"Close"}});
 	SaveAndLoad();
-	Play({{"WalkTo Floodlight"}, {"E", "\"30\""}, {"Turn on", "Turn off"}, {"Shine at night", "it shines only at night"},
-		{"Shine always", "\"color 2"}});
+	Play({{"WalkTo Floodlight"}, {"E", "\"30\""}, {"Turn on", "it shines only at night"}, {"Shine always", "\"color 2"},
+		{"Shine at night", "it shines only at night"}});
 }

@@ -15,6 +15,8 @@ namespace
 				{"Okay", "You keep all items"}, {"E", "Health \"50\""}, {"Tab", "\"20 Dry Wood\""}, {"Close"},
 				// Restores the option for other tests.
 				{"Escape"}, {"Options"}, {"Less What you keep when you die", "Equipment (not applied)"}, {"Apply"}}},
+		{"MapHidesWhatPlayersChoose", {}, {},
+			{{"M"}, {"Hide Vehicle", "The map hides Vehicle"}, {"Hide Vehicle", "The map shows everything"}}},
 		{"GamepadPowersMachines", {{"Power/Build_WoodBurner", {10, -5}}, {"Machines/Build_SmallSmelter", {10, 5}}},
 			{{"Items/Desc_DryWood", 20}},
 			{{"Gamepad Right Thumbstick Power Line"}, {"LookAt Wood Burner"}, {"Gamepad Right Trigger"}, {"LookAt Small Smelter"},

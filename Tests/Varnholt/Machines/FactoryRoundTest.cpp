@@ -358,6 +358,7 @@ TEST_F(FactoryRound, SetsNothingThatIsNotOpenAndTakesNoNonsense)
 	AskMachine(Ann)->Server_SetPriority(Bench.FindCopy(Ann, gate), std::numeric_limits<int32>::max());
 	Bench.Settle(16);
 	EXPECT_EQ(8, gate->GetPriority());
+	EXPECT_EQ(8, Bench.FindCopy(Ann, gate)->GetPriority());
 }
 
 TEST_F(FactoryRound, ShowsTheYieldThatWasSetAndNotTheMostThatItCouldBe)

@@ -148,6 +148,8 @@ TEST_F(Hotbars, StayWherePlayersScrolledOnASlowLine)
 	EXPECT_EQ(5, onServer->GetActiveHotbarIndex());
 	onServer->SetHotbarIndex(1);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetController(ann)->GetCurrentHotbarIndex() == 1; }));
+	GetController(ann)->CycleToPreviousHotbar();
+	EXPECT_EQ(0, GetController(ann)->GetCurrentHotbarIndex());
 }
 
 TEST_F(Hotbars, MakeGesturesThatEverybodySees)

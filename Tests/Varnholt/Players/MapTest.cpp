@@ -128,6 +128,7 @@ TEST_F(Map, ShowsWhatPlayersMark)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetCompass(ben) == TEXT("Cave"); }, 200)) << GetCompass(ben);
 	ben.Do([&] { AQPMapManager::Get(ben)->RemoveMapMarker(cave); });
 	EXPECT_TRUE(shows(ben, TEXT(""))) << GetCompass(ben);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !AQPMapManager::Get(Bench.Server)->FindMapMarkerAt(cave.Location); }));
 }
 
 TEST_F(Map, FollowsWhomPlayersPointAt)
@@ -150,10 +151,12 @@ TEST_F(Map, FollowsWhomPlayersPointAt)
 				GetController(ann), AQPActorRepresentationManager::Get(ann)->FindActorRepresentation(Bench.FindCopy(ann, body)));
 		});
 	EXPECT_TRUE(Bench.StepUntil([&] { return !findSign().IsZero(); }));
+	const TWeakObjectPtr<UStaticMeshComponent> mesh(AQPMapManager::Get(cid)->FindHighlightedMarker(annSeenByCid)->Mesh);
 	body->SetActorLocation(place);
 	EXPECT_TRUE(Bench.StepUntil([&] { return FVector::Dist(findSign(), body->GetActorLocation()) < 200; })) << findSign();
 	body->Destroy();
 	EXPECT_TRUE(Bench.StepUntil([&] { return findSign().IsZero(); }));
+	EXPECT_FALSE(mesh.IsValid());
 }
 
 TEST_F(Map, TakesClicks)

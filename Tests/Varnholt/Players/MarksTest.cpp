@@ -157,6 +157,10 @@ TEST_F(Marks, AreTheSameForAllAndComeInPortions)
 	Bench.Step(32 * 8);
 	ExpectAgreement(ann);
 	ExpectAgreement(ben);
+	const UQPActorRepresentation* const halt =
+		AQPActorRepresentationManager::Get(Bench.Server)->FindActorRepresentation(station->GetStationIdentifier());
+	ASSERT_TRUE(halt);
+	EXPECT_EQ(halt->GetRepresentationText().ToString(), TEXT("Millbrook"));
 
 	// When an actor comes back into range, its mark finds it again.
 	EXPECT_FALSE(Bench.FindCopy(ben, body));

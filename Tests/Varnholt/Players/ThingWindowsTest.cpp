@@ -644,6 +644,8 @@ TEST_F(ThingWindows, StayOpenForToolsInTheHand)
 	Bench.Step(32 * 3);
 	ExpectToRead(TEXT("Louder"));
 	ExpectToRead(TEXT("Repeats the tape"));
+	Press(TEXT("Quieter"));
+	ExpectToRead(TEXT("Volume 9"));
 }
 
 /** A second press of Enter must not buy what the first one has put on the wish list. */

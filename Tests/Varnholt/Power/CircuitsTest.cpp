@@ -301,6 +301,8 @@ TEST_F(Circuits, TurnOffTheLeastImportantSwitchesFirst)
 	EXPECT_EQ(TEXT("on+ off- off- off- "), describe());
 	EXPECT_FALSE(switches[3]->GetInfo()->IsSwitchOn());
 	Subsystem->PowerCircuit_SetPrioritySwitchGroupOn(5, true);
+	// This concerns no other group.
+	Subsystem->PowerCircuit_SetPrioritySwitchGroupOn(2, false);
 	consumers[0]->Power->SetTargetConsumption(20);
 	World.Step(Frame, 2);
 	EXPECT_EQ(TEXT("on+ off- on+ on+ "), describe());

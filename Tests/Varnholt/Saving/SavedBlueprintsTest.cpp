@@ -55,6 +55,8 @@ TEST(SavedBlueprints, StandInTheOrderOfThePlayers)
 		UQPBlueprintCategory* const halls = blueprints.CreateBlueprintCategory(FText::FromString(TEXT("Halls")), 1, 0);
 		UQPBlueprintSubCategory* const sheds = blueprints.CreateBlueprintSubCategory(FText::FromString(TEXT("Sheds")), 0);
 		halls->AddSubCategory(sheds);
+		// From here on, only the order changes.
+		world.Step(0.02f, 1);
 		sheds->SetBlueprintDescriptors({stored[1], stored[2], stored[0]});
 		blueprints.GetSubCategoryForUndefined()->SetBlueprintDescriptors({stored[3]});
 		blueprints.SetBlueprintCategories({halls, blueprints.GetCategoryForUndefined()});

@@ -67,6 +67,7 @@ TEST(SavedTools, GoOnWhereTheyWere)
 	world.Step(0.1f, 1);
 	const auto* const box = GetTool<AQPEquipmentBoomBox>(body, EEquipmentSlot::ES_ARMS);
 	ASSERT_TRUE(box && box->GetBoomBoxPlayer());
+	EXPECT_TRUE(box->GetBoomBoxPlayer()->GetCurrentTape());
 	EXPECT_TRUE(box->GetBoomBoxPlayer()->IsPlaybackEnabled());
 	EXPECT_EQ(box->GetBoomBoxPlayer()->GetCurrentSongIndex(), 0);
 	EXPECT_NEAR(box->GetBoomBoxPlayer()->GetSongOffset(), 0.9f, 0.3f);

@@ -99,10 +99,13 @@ TEST(SavedTransports, GoOnFromWhereTheyWere)
 	{
 		FSavedYard next(TEXT("?loadgame=Yard"));
 		EXPECT_EQ(next.WriteBooks(), books);
+		int32 numPartners = 0;
 		for (const AQPDroneStationInfo* const port : TActorRange<AQPDroneStationInfo>(next.Bench.Server))
 		{
 			EXPECT_EQ(port->GetDroneFuelInformation().IsEmpty(), !port->GetPairedStation());
+			numPartners += port->GetPairedStation() != nullptr;
 		}
+		EXPECT_EQ(numPartners, 2);
 		next.Bench.Step(seconds * FNetBench::Second);
 		books = next.WriteBooks();
 		next.Save();

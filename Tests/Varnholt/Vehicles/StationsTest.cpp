@@ -1,7 +1,9 @@
 #include "Components/SkeletalMeshComponent.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
 #include "JoinedPlayers.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Rooted.h"
+#include "Storage/QPBuildableStorage.h"
 #include "TransportWorld.h"
 #include "UObject/Property.h"
 #include "Vehicles/QPAnimInstanceTruckStation.h"
@@ -178,6 +180,22 @@ TEST_F(TruckStations, FillTanksAtOnceWhereFuelTakesNoTime)
 	Yard.Fill(station->GetFuelInventory(), TEXT("Items/Desc_Coal"), 100);
 	const AQPWheeledVehicle* const truck = Yard.BuildTruck(FVector::ZeroVector);
 	EXPECT_TRUE(StepUntil([&] { return truck->HasFullTank(); }, 5));
+}
+
+TEST_F(TruckStations, TakeFuelFromTheirFuelBelt)
+{
+	AQPBuildableDockingStation* const station = Yard.BuildStation(FVector::ZeroVector);
+	AQPBuildableStorage* const container = Yard.Build<AQPBuildableStorage>(TEXT("Machines/Build_SmallContainer"), {-2000, 0, 0});
+	Yard.Fill(container->GetStorageInventory(), TEXT("Items/Desc_Coal"), 10);
+	for (UQPFactoryConnectionComponent* const connection : container->GetConnectionComponents())
+	{
+		if (connection->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT)
+		{
+			connection->SetConnection(CastChecked<UQPFactoryConnectionComponent>(
+				station->GetComponentsByTag(UQPFactoryConnectionComponent::StaticClass(), TEXT("Fuel"))[0]));
+		}
+	}
+	EXPECT_TRUE(StepUntil([&] { return Count(station->GetFuelInventory()) == 10; }));
 }
 
 TEST_F(TruckStations, LoseNothingForWantOfRoom)
