@@ -381,6 +381,7 @@ UQPPowerCircuitGroup::FBatteryFlow UQPPowerCircuitGroup::ChargeBatteries(double 
 			if (battery.mPowerStore < battery.mPowerStoreCapacity)
 			{
 				++numHungry;
+				// The limit of the first battery applies to all.
 				limit = limit == 0 ? battery.mPowerInputCapacity : limit;
 			}
 		});

@@ -87,6 +87,7 @@ public:
 	/** Null in the main menu. */
 	UQPSaveSession* GetSaveSession() const { return mSaveSession; }
 	FGameModeLoadData GetLoadData() const { return mLoadData; }
+	/** Returns the number of the preferred next autosave. If that file exists, the save session replaces the oldest autosave. */
 	uint8 GenerateNextAutoSaveId();
 	/** Name of the save that RebootSession() writes before it restarts the world from this save. */
 	FString GetRestartSessionSaveName() const;
