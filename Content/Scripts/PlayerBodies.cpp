@@ -1,15 +1,17 @@
-// Movement animations, drowning, and the camera while sliding.
+// Movement animations, drowning, and the camera while walking and sliding.
 
 #include "PlayerBodies.h"
 
 #include "Animation/AnimMontage.h"
 #include "Camera/PlayerCameraManager.h"
+#include "CameraAnimationCameraModifier.h"
 #include "Character/QPAnimPlayer.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "GameFramework/PlayerController.h"
+#include "Settings/QPGameUserSettings.h"
 #include "UObject/WeakObjectPtr.h"
 
 bool IsUnderWater(const AQPCharacterPlayer& body)
@@ -124,10 +126,40 @@ namespace
 		}
 	}
 
+	/** Moves the local player's camera with the steps. Each animation lasts for one step. */
+	void BobHead(const AQPCharacterPlayer* body)
+	{
+		constexpr double LeastSpeed = 50;
+		static TMap<TWeakObjectPtr<const AQPCharacterPlayer>, FCameraAnimationHandle> steps;
+		const APlayerController* const player = body->IsLocallyControlled() ? body->GetController<APlayerController>() : nullptr;
+		auto* const camera = UCameraAnimationCameraModifier::GetCameraAnimationCameraModifierFromPlayerController(player);
+		if (!camera)
+		{
+			return;
+		}
+		const UQPCharacterMovementComponent& movement = *body->GetQPMovementComponent();
+		if (!body->IsFirstPerson() || !movement.IsMovingOnGround() || body->GetVelocity().Size2D() < LeastSpeed)
+		{
+			steps.Remove(body);
+			return;
+		}
+		UCameraAnimationSequence* const step =
+			movement.GetIsSprinting() ? body->GetDesiredSprintHeadBobShake() : body->GetDesiredWalkHeadBobShake();
+		const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+		FCameraAnimationHandle& current = steps.FindOrAdd(body);
+		if (step && settings && !camera->IsCameraAnimationActive(current))
+		{
+			FCameraAnimationParams params;
+			params.Scale = settings->GetFloatOptionValue(TEXT("QP.HeadBobScale"));
+			current = camera->PlayCameraAnimation(step, params);
+		}
+	}
+
 	void Live(AQPCharacterPlayer* body, float deltaSeconds)
 	{
 		Breathe(body, deltaSeconds);
 		HoldView(body);
+		BobHead(body);
 	}
 
 	const FScriptBodyRegistration LiveBody(TEXT("Player.Live"), MakeScriptBody(&Live));

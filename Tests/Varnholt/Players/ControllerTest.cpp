@@ -27,6 +27,7 @@
 #include "SignalrySubsystem.h"
 #include "TemporaryFolder.h"
 #include "Vehicles/QPVehicle.h"
+#include "VisualRecords.h"
 
 namespace
 {
@@ -265,6 +266,16 @@ TEST_F(Controlling, SeesAndSteersAsThePlayerChose)
 		EXPECT_EQ(GetController(ann)->GetMouseSensitivity(), value);
 		EXPECT_EQ(GetController(ann)->PlayerCameraManager->DefaultFOV, 60 + 30 * value);
 		EXPECT_EQ(NewObject<UQPPlayerInput>(GetController(ann))->GetMouseSensitivityY(), value) << "in the next world";
+
+		options->SetFloatOptionValue(TEXT("QP.HeadBobScale"), value / 4);
+		options->ApplyChanges();
+		const auto isBobbing = [&]
+		{
+			GetBody(ann)->AddMovementInput(FVector::ForwardVector);
+			return VisualRecords::Get(EVisualRecord::CameraAnimation)
+				.ContainsByPredicate([value](const FVisualRecord& step) { return step.Values[1] == value / 4; });
+		};
+		EXPECT_TRUE(Bench.StepUntil(isBobbing)) << value;
 	}
 }
 
