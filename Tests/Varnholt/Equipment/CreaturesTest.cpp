@@ -1,3 +1,4 @@
+#include "Components/SkeletalMeshComponent.h"
 #include "Creatures/QPCreature.h"
 #include "Creatures/QPCreatureController.h"
 #include "Creatures/QPCreatureSpawner.h"
@@ -9,6 +10,7 @@
 #include "EquippedPlayers.h"
 #include "GameFramework/DamageType.h"
 #include "Kismet/GameplayStatics.h"
+#include "Settings/QPGameUserSettings.h"
 #include "UObject/Property.h"
 
 namespace
@@ -98,6 +100,13 @@ TEST_F(Creatures, LiveWhereTheirSpawnerIsAsLongAsTheRulesWantThem)
 	bring(2500);
 	ASSERT_EQ(Find().Num(), 2);
 	EXPECT_TRUE(Find()[0]->IsArachnid());
+	UQPGameUserSettings* const options = UQPGameUserSettings::GetQPGameUserSettings();
+	for (const bool isHidden : {true, false})
+	{
+		options->SetBoolOptionValue(TEXT("QP.ArachnophobiaMode"), isHidden);
+		options->ApplyChanges();
+		EXPECT_EQ(Find()[0]->GetMesh()->IsVisible(), !isHidden);
+	}
 
 	// A killed creature stays away for some days. The other one returns with the players.
 	Find()[0]->GetHealthComponent()->Kill();

@@ -1,8 +1,10 @@
 #include "Creatures/QPCreature.h"
 
+#include "Components/SkeletalMeshComponent.h"
 #include "Creatures/QPCreatureController.h"
 #include "Creatures/QPCreatureSubsystem.h"
 #include "Progression/QPStatisticsSubsystem.h"
+#include "Settings/QPGameUserSettings.h"
 
 AQPCreature::AQPCreature(const FObjectInitializer& initializer) : Super(initializer)
 {
@@ -13,6 +15,14 @@ AQPCreature::AQPCreature(const FObjectInitializer& initializer) : Super(initiali
 void AQPCreature::BeginPlay()
 {
 	Super::BeginPlay();
+	if (UQPGameUserSettings* const settings = mIsArachnid ? UQPGameUserSettings::GetQPGameUserSettings() : nullptr)
+	{
+		settings->OnArachnophobiaModeChangedDelegate.AddUniqueDynamic(this, &AQPCreature::OnArachnophobiaModeChanged);
+		if (settings->GetBoolOptionValue(TEXT("QP.ArachnophobiaMode")))
+		{
+			OnArachnophobiaModeChanged(true);
+		}
+	}
 	AQPCreatureSubsystem* const creatures = HasAuthority() ? AQPCreatureSubsystem::Get(GetWorld()) : nullptr;
 	if (!creatures)
 	{
@@ -23,6 +33,11 @@ void AQPCreature::BeginPlay()
 	{
 		Destroy();
 	}
+}
+
+void AQPCreature::OnArachnophobiaModeChanged(bool isArachnophobiaMode)
+{
+	GetMesh()->SetHiddenInGame(isArachnophobiaMode, true);
 }
 
 void AQPCreature::EndPlay(const EEndPlayReason::Type reason)

@@ -29,4 +29,9 @@ protected:
 	bool mIsProtected = false;
 	UPROPERTY(EditDefaultsOnly)
 	float mAggroDistance = 0.f;
+
+private:
+	/** Hides a spider-like creature on the computer of a player who does not want to see any. */
+	UFUNCTION()
+	void OnArachnophobiaModeChanged(bool isArachnophobiaMode);
 };

@@ -10,4 +10,11 @@ class VARNHOLT_API UQPCreatureDescriptor : public UQPItemDescriptor
 	GENERATED_BODY()
 protected:
 	bool Internal_CanItemBePickedup() const override { return false; }
+	UTexture2D* Internal_GetSmallIcon() const override;
+	UTexture2D* Internal_GetBigIcon() const override;
+
+private:
+	/** Replaces both icons for players who do not want to see spiders. Null if the creature is not spider-like. */
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UTexture2D> mArachnophobiaIcon;
 };
