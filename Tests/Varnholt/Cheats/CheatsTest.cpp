@@ -556,6 +556,7 @@ namespace
 			SHOWS(side.Count<AQPWheeledVehicle>() == 3)},
 		{TEXT("Vehicle_SpawnNew /Game/Vehicles/Build_Drone.Build_Drone_C 1"), EPlace::Everywhere,
 			SHOWS(side.Count<AQPDroneVehicle>() == 1)},
+		{TEXT("Vehicle_SpawnNew /Game/Railways/BP_EngineCar.BP_EngineCar_C 1"), SAYS("BP_EngineCar_C needs a track")},
 		{TEXT("Vehicle_BringIdleDrones"), EPlace::Server, SHOWS(!side.First<AQPDroneVehicle>()->IsDroneIdle())},
 		{TEXT("Vehicle_FlipDrivenVehicle"), EPlace::Server, SHOWS(side.First<AQPWheeledVehicle>()->GetActorUpVector().Z < 0),
 			AFTER(server.First<AQPWheeledVehicle>()->DriverEnter(server.Body()))},

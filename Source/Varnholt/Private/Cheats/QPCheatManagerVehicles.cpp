@@ -75,14 +75,6 @@ void UQPCheatManager::Server_Vehicle_ResetTheChosenVehicle_Implementation()
 	}
 }
 
-void UQPCheatManager::Vehicle_SpawnNew(TSubclassOf<AQPVehicle> vehicleClass, int32 numToSpawn)
-{
-	if (vehicleClass && numToSpawn >= 1)
-	{
-		Server_Vehicle_SpawnNew(vehicleClass, numToSpawn);
-	}
-}
-
 namespace
 {
 	class FVehicleFilter : public IQPCheatBoardParameterFilter
@@ -90,6 +82,18 @@ namespace
 	public:
 		bool IsClassFilteredOut(UClass* type) const override { return type->IsChildOf(AQPRailroadVehicle::StaticClass()); }
 	};
+}
+
+void UQPCheatManager::Vehicle_SpawnNew(TSubclassOf<AQPVehicle> vehicleClass, int32 numToSpawn)
+{
+	if (vehicleClass && FVehicleFilter().IsClassFilteredOut(vehicleClass))
+	{
+		UE_LOG(LogCheatManager, Warning, TEXT("Vehicle_SpawnNew: %s needs a track. Build it there."), *vehicleClass->GetName());
+	}
+	else if (vehicleClass && numToSpawn >= 1)
+	{
+		Server_Vehicle_SpawnNew(vehicleClass, numToSpawn);
+	}
 }
 
 FQPCheatBoardParameterFilter UQPCheatManager::Vehicle_SpawnNew_ParamFilter(FName) const
