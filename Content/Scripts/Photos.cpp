@@ -57,9 +57,14 @@ namespace
 		player->ConsoleCommand(isLarge ? command.Replace(TEXT("Shot nosuffix"), TEXT("HighResShot 2")) : command);
 	}
 
+	UNamedSlot* FindSequencerSlot(const UQPPhotoModeWidget* window)
+	{
+		return Cast<UNamedSlot>(window->GetWidgetFromName(TEXT("Sequencer")));
+	}
+
 	void ToggleSequencer(UQPPhotoModeWidget* window)
 	{
-		UNamedSlot* const place = Cast<UNamedSlot>(window->GetWidgetFromName(TEXT("Sequencer")));
+		UNamedSlot* const place = FindSequencerSlot(window);
 		if (place && place->GetChildrenCount() > 0)
 		{
 			place->ClearChildren();
@@ -71,10 +76,21 @@ namespace
 		}
 	}
 
+	void ShowSequencer(const AQPPlayerController* player)
+	{
+		UQPPhotoModeWidget* const window = player->GetPhotoModeWidget();
+		const UNamedSlot* const place = window ? FindSequencerSlot(window) : nullptr;
+		if (place && place->GetChildrenCount() == 0)
+		{
+			window->ToggleSequencer();
+		}
+	}
+
 	const FScriptBodyRegistration Window(TEXT("Photos.ToggleWindow"), MakeScriptBody(&ToggleWindow));
 	const FScriptBodyRegistration GetWindow(TEXT("Photos.GetWindow"), MakeScriptBody(&FindWindow));
 	const FScriptBodyRegistration Instructions(TEXT("Photos.ToggleInstructions"), MakeScriptBody(&ToggleInstructions));
 	const FScriptBodyRegistration Sequencer(TEXT("Photos.ToggleSequencer"), MakeScriptBody(&ToggleSequencer));
+	const FScriptBodyRegistration ShownSequencer(TEXT("Photos.ShowSequencer"), MakeScriptBody(&ShowSequencer));
 	const FScriptBodyRegistration TakePhoto(TEXT("Photos.Take"), MakeScriptBody(&Take));
 	const FScriptBodyRegistration Press(
 		TEXT("Photos.Press"), MakeScriptBody(

@@ -476,7 +476,7 @@ namespace
 		{TEXT("Creature_KillAllCreatures"), EPlace::Everywhere, SHOWS(!side.HasLivingCreatures()),
 			AFTER(AddSpawner(server.World))},
 		{TEXT("Creature_ForceSpawnCreatures"), EPlace::Everywhere, SHOWS(side.HasLivingCreatures())},
-		{TEXT("Creature_SetStressEnabled false"), SAYS("Creature_SetStressEnabled: ")},
+		{TEXT("Creature_SetStressEnabled false"), EPlace::Nowhere},
 		{TEXT("SetCreatureHostility PHM_Passive"), EPlace::Everywhere,
 			SHOWS(side.State().GetCreatureHostility() == EPlayerHostilityMode::PHM_Passive)},
 
@@ -623,9 +623,13 @@ namespace
 		// Screen
 		{TEXT("ClearMessageCooldown"), EPlace::Here, SHOWS(side.Screen().GetMessageCooldown() == 0),
 			AFTER(server.Screen().PlayAudioMessage(NewObject<UQPMessage>(), nullptr))},
-		{TEXT("Photo_ToggleSequencer"), EPlace::Here, SHOWS(side.HasSequencer()),
+		{TEXT("ShowSequenceList"), EPlace::Here, SHOWS(side.HasSequencer()),
 			AFTER(server.Player->ProcessEvent(server.Player->FindFunction(TEXT("TogglePhotoMode")), nullptr))},
-		{TEXT("ShowSequenceList"), EPlace::Here, SHOWS(!side.HasSequencer())},
+		{TEXT("ShowSequenceList"), EPlace::Nowhere},
+		{TEXT("Photo_ToggleSequencer"), EPlace::Here, SHOWS(!side.HasSequencer())},
+
+		{TEXT("Creature_SetStressEnabled false"), EPlace::Here,
+			SHOWS(!side.Game().GetCreatureSubsystem()->IsCreatureStressEnabled())},
 	};
 
 	/** Cheats for a map with a sky. */

@@ -96,9 +96,12 @@ void UQPCheatManager::Server_Creature_CanAttackEachother_Implementation(bool can
 	}
 }
 
-void UQPCheatManager::Creature_SetStressEnabled(bool)
+void UQPCheatManager::Creature_SetStressEnabled(bool enable)
 {
-	UE_LOG(LogCheatManager, Warning, TEXT("Creature_SetStressEnabled: no creature of this world knows stress yet."));
+	if (AQPCreatureSubsystem* const creatures = AQPCreatureSubsystem::Get(GetWorld()))
+	{
+		creatures->SetCreatureStressEnabled(enable);
+	}
 }
 
 void UQPCheatManager::SetCreatureHostility(EPlayerHostilityMode hostility)

@@ -170,8 +170,10 @@ void UQPCheatManager::Photo_ToggleSequencer()
 
 void UQPCheatManager::ShowSequenceList()
 {
-	// The list is part of the sequencer window.
-	Photo_ToggleSequencer();
+	if (AQPPlayerController* const player = GetPlayer())
+	{
+		player->CreateSequenceList();
+	}
 }
 
 // Highlights in the world

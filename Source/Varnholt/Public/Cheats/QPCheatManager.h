@@ -524,7 +524,7 @@ public:
 	void Creature_CanAttackEachother(bool canAttack) { Server_Creature_CanAttackEachother(canAttack); }
 	UFUNCTION(Server, Reliable)
 	void Server_Creature_CanAttackEachother(bool canAttack);
-	/** Not supported yet. Only logs a warning. */
+	/** Only works on the host. */
 	UFUNCTION(Exec, CheatBoard)
 	void Creature_SetStressEnabled(bool enable);
 	UFUNCTION(Exec, CheatBoard)

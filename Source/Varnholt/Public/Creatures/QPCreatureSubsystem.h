@@ -40,6 +40,11 @@ public:
 	bool IsProtectedCreature(TSubclassOf<AQPCreature> creature) const;
 	/** Makes all spawners near players spawn their creatures immediately, including creatures that were killed. */
 	void ForceTriggerSpawnersInRange();
+	/** Setting for creatures whose scripts give them stress. */
+	UFUNCTION(BlueprintCallable)
+	void SetCreatureStressEnabled(bool enabled) { mIsCreatureStressEnabled = enabled; }
+	UFUNCTION(BlueprintPure)
+	bool IsCreatureStressEnabled() const { return mIsCreatureStressEnabled; }
 
 	/** All creatures in the world, including dead ones. */
 	UPROPERTY(Transient)
@@ -51,6 +56,7 @@ private:
 	void Remove(TFunctionRef<bool(const AQPCreature&)> isMeant, ECreatureReplaceAction action) const;
 
 	bool mAreArachnidCreaturesDisabled = false;
+	bool mIsCreatureStressEnabled = true;
 	UPROPERTY()
 	TMap<TSubclassOf<AQPCreature>, TSubclassOf<AQPCreature>> mCreatureClassOverrides;
 };

@@ -358,6 +358,9 @@ public:
 	/** Widget that is shown in photo mode, or null. */
 	UFUNCTION(BlueprintImplementableEvent)
 	UQPPhotoModeWidget* GetPhotoModeWidget() const;
+	/** Shows the list of keyframes from which the camera path of photo mode consists. */
+	UFUNCTION(BlueprintImplementableEvent)
+	void CreateSequenceList();
 	UFUNCTION(BlueprintImplementableEvent)
 	void TakePhoto();
 
