@@ -291,12 +291,24 @@ void UQPConsoleCommandManager::CrashTheGame()
 	checkf(false, TEXT("Crashing the game from a console command."));
 }
 
+/** Returns the name of the CMake preset with which the program was built. */
+static const TCHAR* GetBuildConfiguration()
+{
+#if __has_feature(address_sanitizer)
+	return TEXT("test");
+#elif __has_feature(thread_sanitizer)
+	return TEXT("tsan");
+#else
+	return TEXT("release");
+#endif
+}
+
 void UQPConsoleCommandManager::DumpCrashContext()
 {
 	const FProcessFacts& facts = FProcessFacts::Get();
 	// The values 0, 0 and "None" stand for facts about a launcher program. They are constants, because the game has no launcher.
 	UE_LOG(LogGame, Log, TEXT("%d\n%d\n%d\n%d\n%s\n%s\n%s\n%s\n%s\n%d\n%d\n%s\n%d"), facts.IsInternalBuild,
-		facts.IsSourceControlBuild, facts.IsSourceDistribution, facts.IsEngineInstalled, *facts.BuildVersion,
+		facts.IsSourceControlBuild, facts.IsSourceDistribution, facts.IsEngineInstalled, GetBuildConfiguration(),
 		FApp::GetProjectName(), *FPlatformProcess::ExecutableName(), *facts.PlatformName, *FCommandLine::GetForLogging(), 0, 0,
 		TEXT("None"), int32(GetWorld()->GetNetMode()));
 }
