@@ -1,6 +1,7 @@
 #include "Saving/CompressedArchives64.h"
 
 #include "Async/ParallelFor.h"
+#include "HAL/PlatformTime.h"
 #include "Templates/Atomic.h"
 
 #include <string.h>
@@ -47,9 +48,11 @@ void FArchiveSaveCompressedProxy64::Flush()
 {
 	if (!mStaging.IsEmpty())
 	{
+		const double startTime = FPlatformTime::Seconds();
 		mIsWritingBlock = true;
 		SerializeCompressed(mStaging.GetData(), mStaging.Num(), mFormat, mFlags);
 		mIsWritingBlock = false;
+		mSeconds += FPlatformTime::Seconds() - startTime;
 		mStaging.Reset();
 	}
 }
@@ -149,10 +152,12 @@ void FArchiveLoadCompressedProxy64::ReadBlock()
 	int64 length = 0;
 	if (!IsError() && mCompressedOffset < mCompressedData.Num())
 	{
+		const double startTime = FPlatformTime::Seconds();
 		mStaging.SetNumUninitialized(BlockBytes);
 		mIsReadingBlock = true;
 		SerializeCompressedNew(mStaging.GetData(), BlockBytes, mFormat, mFormat, mFlags, false, &length);
 		mIsReadingBlock = false;
+		mSeconds += FPlatformTime::Seconds() - startTime;
 	}
 	mStaging.SetNumUninitialized(int32(length));
 	mStagingOffset = 0;
@@ -171,6 +176,7 @@ int64 FArchiveLoadCompressedProxy64::ReadWholeBlocks(uint8* out, int64 length)
 	{
 		return 0;
 	}
+	const double startTime = FPlatformTime::Seconds();
 	TArray<FBlock> blocks;
 	int64 place = mCompressedOffset;
 	int64 read = 0;
@@ -208,6 +214,7 @@ int64 FArchiveLoadCompressedProxy64::ReadWholeBlocks(uint8* out, int64 length)
 	}
 	mCompressedOffset = place;
 	mRawBytesSerialized += read;
+	mSeconds += FPlatformTime::Seconds() - startTime;
 	return read;
 }
 

@@ -314,11 +314,13 @@ FText FBackgroundSave::Write()
 	}
 	const double startTime = FPlatformTime::Seconds();
 	TArray64<uint8> body;
+	double compressionSeconds = 0.;
 	{
 		int64 numBytes = 0;
 		for (const FCompressedPiece& piece : World)
 		{
 			numBytes += piece.NumBytes;
+			compressionSeconds += piece.Seconds;
 		}
 		FArchiveSaveCompressedProxy64 compressor(body);
 		compressor << numBytes;
@@ -327,6 +329,8 @@ FText FBackgroundSave::Write()
 	{
 		body.Append(piece.Blocks);
 	}
+	UE_LOG(LogSave, Log, TEXT("ConcatChunkData Complete: Took %.2f seconds (Chunks: %d)"), FPlatformTime::Seconds() - startTime,
+		World.Num());
 	World.Empty();
 
 	HashBody(body, Header.SaveDataHash);
@@ -341,6 +345,7 @@ FText FBackgroundSave::Write()
 		return FText::FromStringTable(TEXT("Menus_UI"), TEXT("Games/Savegames/Warnings/Save/CantWriteFileToDisk"));
 	}
 	Game->FirstSaveTime = FMath::Min(Game->FirstSaveTime, Header.SaveDateTime);
+	UE_LOG(LogGame, Log, TEXT("Compression: %.03f seconds (background)"), compressionSeconds);
 	UE_LOG(LogGame, Log, TEXT("Write To Disk: %.03f seconds (background)"), FPlatformTime::Seconds() - startTime);
 	UE_LOG(LogGame, Display, TEXT("The game is saved in %s"), *fileName);
 	return FText();
@@ -571,7 +576,9 @@ bool UQPSaveSession::LoadCompressedFileFromDisk(const FString& fileName)
 	const bool isLoaded = ReadBody(decompressor, header, [&](FArchive& world) { return SerializeLoadedObjects(world, header); });
 	UE_CLOG(decompressor.IsError(), LogSave, Warning, TEXT("Failed to decompress file, file %s was not compressed correctly"),
 		*fileName);
-	UE_LOG(LogGame, Log, TEXT("World Serialization (load): %.03f seconds"), FPlatformTime::Seconds() - loadTime);
+	UE_LOG(LogGame, Log, TEXT("Decompression: %.03f seconds"), decompressor.GetSeconds());
+	UE_LOG(LogGame, Log, TEXT("World Serialization (load): %.03f seconds"),
+		FPlatformTime::Seconds() - loadTime - decompressor.GetSeconds());
 	return isLoaded;
 }
 

@@ -33,6 +33,9 @@ static TAutoConsoleVariable<int32> ParallelSerializeChunkSize(TEXT("QP.SaveSessi
 
 static TAutoConsoleVariable<int32> UseParallelObjectCollection(TEXT("t.SaveUseParallelObjectCollection"), 1,
 	TEXT("Enable / Disable Save Gathering Parallelization\n"), ECVF_Scalability | ECVF_RenderThreadSafe);
+/** Maximum number of threads that search for objects at the same time. */
+static TAutoConsoleVariable<int32> ThreadCountForObjectCollection(TEXT("t.SaveThreadCountForObjectCollection"), 255,
+	TEXT("Enable / Disable Save Gathering Parallelization\n"), ECVF_Scalability | ECVF_RenderThreadSafe);
 
 /** Visits objects that are spread over the memory. Prefetches the next objects to hide most of the latency. */
 template <typename ArrayType, typename VisitType>
@@ -195,6 +198,7 @@ static PieceType WritePiece(WriteType&& write)
 		writeTo(archive);
 		archive.Flush();
 		compressed.NumBytes = archive.Tell();
+		compressed.Seconds = archive.GetSeconds();
 		return compressed;
 	}
 	static thread_local TArray64<uint8> buffer;
@@ -218,26 +222,33 @@ static void WriteObjects(
 TArray<FCompressedPiece> UQPSaveSession::WriteWorld()
 {
 	TArray<ULevel*> alwaysLoaded;
-	TArray<UObject*> alwaysThere;
-	TMap<FString, TArray<FObjectReferenceDisc>> levelToDestroyedActors;
 	for (ULevel* const level : GetWorld()->GetLevels())
 	{
 		if (level->IsPersistentLevel() || IsAlwaysLoadedLevel(level))
 		{
 			alwaysLoaded.Add(level);
-			GenerateRootSet(level, alwaysThere);
-			levelToDestroyedActors.Add(level->GetFullName(), GetLevelSaveData(level).DestroyedActors);
 		}
 		else if (!IsLODLevel(level) && !GetLevelSaveData(level).HasUnappliedState)
 		{
 			SaveLevelState(level, false);
 		}
 	}
+
+	const double startTime = FPlatformTime::Seconds();
+	UE_LOG(LogSave, Log, TEXT("Saving Level to Blob: Persistent And Runtime"));
+	TArray<UObject*> alwaysThere;
+	TMap<FString, TArray<FObjectReferenceDisc>> levelToDestroyedActors;
+	for (ULevel* const level : alwaysLoaded)
+	{
+		GenerateRootSet(level, alwaysThere);
+		levelToDestroyedActors.Add(level->GetFullName(), GetLevelSaveData(level).DestroyedActors);
+	}
 	using FPiece = FCompressedPiece;
 	TArray<FPiece> toc;
 	TArray<FPiece> data;
 	WriteObjects(alwaysLoaded, alwaysThere, toc, data);
 	toc.Add(WritePiece<FPiece>([&](FArchive& archive) { archive << levelToDestroyedActors; }));
+	UE_LOG(LogSave, Log, TEXT("Saving level 'Persistent Level' took %.2f seconds total"), FPlatformTime::Seconds() - startTime);
 
 	// Writes the same bytes as serializing an FWorldSaveData, but in pieces, because the data may have gigabytes.
 	TArray<FPiece> world;
@@ -305,7 +316,8 @@ void UQPSaveSession::CollectObjects(const TArray<ULevel*>& levels, const TArray<
 	};
 
 	// Breadth-first search. Worker threads collect references, and their results are merged in a fixed order.
-	constexpr int32 batchSize = 256;
+	constexpr int32 smallestBatch = 256;
+	const int32 numThreads = FMath::Max(ThreadCountForObjectCollection.GetValueOnGameThread(), 1);
 	TBitArray<> visited(false, FObjectTable::Num());
 	out_objects = rootSet;
 	for (const UObject* const root : rootSet)
@@ -315,6 +327,7 @@ void UQPSaveSession::CollectObjects(const TArray<ULevel*>& levels, const TArray<
 	TArray<TArray<UObject*>> batches;
 	for (int32 begin = 0, end = out_objects.Num(); begin != end; begin = end, end = out_objects.Num())
 	{
+		const int32 batchSize = FMath::Max(FMath::DivideAndRoundUp(end - begin, numThreads), smallestBatch);
 		batches.SetNum(FMath::DivideAndRoundUp(end - begin, batchSize));
 		ParallelFor(
 			TEXT("CollectObjects"), batches.Num(), 1,
@@ -434,8 +447,11 @@ void UQPSaveSession::SaveLevelState(ULevel* level, bool isSavedOnRemoval)
 			out_blob.Append(piece);
 		}
 	};
+	const double joinTime = FPlatformTime::Seconds();
 	join(toc, record.TOCBlob64);
 	join(data, record.DataBlob64);
+	UE_LOG(LogSave, Log, TEXT("ConcatChunkData Complete: Took %.2f seconds (Chunks: %d)"), FPlatformTime::Seconds() - joinTime,
+		data.Num() - 1);
 	record.SaveVersion = FSaveCustomVersion::LatestVersion;
 	record.HasUnappliedState |= isSavedOnRemoval;
 	UE_LOG(LogSave, Log, TEXT("Saving level '%s' took %.2f seconds total"), *level->GetPathName(),

@@ -22,6 +22,8 @@ public:
 	void Flush() override;
 	/** Number of uncompressed bytes that were written. */
 	int64 Tell() override { return mRawBytesSerialized; }
+	/** Time that was spent on compression. */
+	double GetSeconds() const { return mSeconds; }
 	FString GetArchiveName() const override { return TEXT("FArchiveSaveCompressedProxy64"); }
 
 private:
@@ -29,6 +31,7 @@ private:
 	/** Uncompressed bytes that do not fill a block yet. */
 	TArray<uint8> mStaging;
 	int64 mRawBytesSerialized = 0;
+	double mSeconds = 0.;
 	FName mFormat;
 	ECompressionFlags mFlags;
 	/**
@@ -52,6 +55,8 @@ public:
 	void Seek(int64 position) override;
 	/** Number of uncompressed bytes that were read. */
 	int64 Tell() override { return mRawBytesSerialized; }
+	/** Time that was spent on decompression. */
+	double GetSeconds() const { return mSeconds; }
 	/** Number of uncompressed bytes that were not read yet. Calculated from the sizes of all blocks. */
 	int64 BytesLeft() override;
 	FString GetArchiveName() const override { return TEXT("FArchiveLoadCompressedProxy64"); }
@@ -81,6 +86,7 @@ private:
 	int64 mRawBytesSerialized = 0;
 	/** Total uncompressed size. -1 until BytesLeft() calculates it. */
 	int64 mNumRawBytes = -1;
+	double mSeconds = 0.;
 	FName mFormat;
 	ECompressionFlags mFlags;
 	/** True while SerializeCompressed reads a block. Serialize() then returns compressed bytes, otherwise decompressed bytes. */
@@ -96,4 +102,6 @@ struct VARNHOLT_API FCompressedPiece
 	TArray64<uint8> Blocks;
 	/** Uncompressed size. */
 	int64 NumBytes = 0;
+	/** Time that a worker thread has spent on the compression. */
+	double Seconds = 0.;
 };
