@@ -95,6 +95,8 @@ bool AQPBlueprintSubsystem::GetFileData(const FString& fileName, int32 offset, T
 	const int32 length = FMath::Min(size - offset, PieceBytes);
 	out_piece = TArray<uint8>(file->RawData.GetData() + offset, length);
 	out_isLast = offset + length == size;
+	UE_LOG(LogFactoryBlueprint, Log, TEXT("IsDone? %d: Current progress: %i amtToSend: %i RawData.Num() : %i"), out_isLast,
+		offset, length, size);
 	return true;
 }
 

@@ -7,6 +7,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Net/Replication.h"
 #include "Player/QPServerCall.h"
+#include "VarnholtLog.h"
 
 void UQPBlueprintRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -41,6 +42,7 @@ void UQPBlueprintRemoteCallObject::Server_SaveBlueprintInDesigner_Implementation
 	listed.Category = categoryRecord.IsUndefined
 						  ? blueprints->GetCategoryForUndefined()
 						  : blueprints->FindCategoryWithNameAndPriority(categoryRecord.CategoryName, categoryRecord.MenuPriority);
+	UE_CLOG(!categoryRecord.IsUndefined, LogFactoryBlueprint, Log, TEXT("%s"), *GetFullNameSafe(listed.Category));
 	listed.SubCategory = subCategoryRecord.IsUndefined ? blueprints->GetSubCategoryForUndefined()
 						 : listed.Category             ? listed.Category->GetSubCategoryByNameAndPriority(
 															 subCategoryRecord.SubCategoryName, subCategoryRecord.MenuPriority)

@@ -4,6 +4,7 @@
 #include "Engine/World.h"
 #include "Framework/QPSubsystemClasses.h"
 #include "GameFramework/Pawn.h"
+#include "HAL/PlatformTime.h"
 #include "Kismet/GameplayStatics.h"
 #include "Map/QPMapArea.h"
 #include "Player/QPPlayerController.h"
@@ -126,6 +127,7 @@ static float SumWeightsWithin(const TArray<FProximityEntry>& entries, const FVec
 bool AQPProximitySubsystem::IsNearBase(
 	const FVector& Location, float Range, int32 MinimumRequiredBuildables, bool bIgnoreWeight) const
 {
+	const double startTime = FPlatformTime::Seconds();
 	const double reach = Range + mRegionSize / 2;
 	float total = 0.f;
 	for (const auto& [cell, entries] : mProximityCells)
@@ -135,6 +137,8 @@ bool AQPProximitySubsystem::IsNearBase(
 			total += SumWeightsWithin(entries, Location, Range, bIgnoreWeight);
 		}
 	}
+	UE_LOG(
+		LogTemp, Verbose, TEXT("[%f ms]IsNearBase results: %f, %f"), (FPlatformTime::Seconds() - startTime) * 1000, total, Range);
 	return FMath::CeilToInt(total) >= MinimumRequiredBuildables;
 }
 
