@@ -66,6 +66,7 @@ TEST_F(Explosives, StickUntilTheirOwnerSetsThemOff)
 	Throw(1.6f);
 	const TArray<AQPStickyExplosive*> bombs = FindBombs(Bench.Server);
 	EXPECT_GT(bombs[1]->GetActorLocation().X, bombs[0]->GetActorLocation().X + 500) << "the longer, the farther";
+	EXPECT_NE(bombs[1]->GetThrowRotation(), bombs[0]->GetThrowRotation());
 	for (const AQPStickyExplosive* const bomb : bombs)
 	{
 		EXPECT_FALSE(bomb->IsActorTickEnabled());

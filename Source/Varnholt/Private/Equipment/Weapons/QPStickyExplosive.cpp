@@ -8,8 +8,14 @@ AQPStickyExplosive::AQPStickyExplosive()
 	mRotatingMovementComp = CreateDefaultSubobject<URotatingMovementComponent>(TEXT("RotatingMovementComponent"));
 	mRotatingMovementComp->SetActive(true);
 	mRotatingMovementComp->SetAutoActivate(true);
-	mThrowRotation = FRotator(FMath::FRandRange(-420., -100.), FMath::FRandRange(-95., 95.), FMath::FRandRange(-240., -60.));
 	mShouldAttachOnImpact = true;
+}
+
+void AQPStickyExplosive::PostInitProperties()
+{
+	Super::PostInitProperties();
+	// Not in the constructor, because the class default would replace the value, and all explosives would rotate in the same way.
+	mThrowRotation = FRotator(FMath::FRandRange(-420., -100.), FMath::FRandRange(-95., 95.), FMath::FRandRange(-240., -60.));
 }
 
 void AQPStickyExplosive::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const

@@ -10,6 +10,7 @@ class VARNHOLT_API AQPStickyExplosive : public AQPDestructiveProjectile
 	GENERATED_BODY()
 public:
 	AQPStickyExplosive();
+	void PostInitProperties() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;
 	void TriggerSecondary() override { SetToDetonate(0.f); }
