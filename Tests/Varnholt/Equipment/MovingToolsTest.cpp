@@ -4,6 +4,7 @@
 #include "Equipment/QPHealthComponent.h"
 #include "Equipment/QPJetPack.h"
 #include "EquippedPlayers.h"
+#include "Framework/QPGameState.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
 #include "ScreenKeys.h"
@@ -122,6 +123,7 @@ TEST_F(MovingTools, GrapplesPullWhereNothingIsInTheWay)
 {
 	Give(TEXT("Items/Desc_IronScrew"), 2);
 	Build([&](AActor* actor) { AddBox(actor, FVector(2500, 0, 500), FVector(100, 1000, 500)); });
+	Build([&](AActor* actor) { AddBox(actor, FVector(2000, 1500, 500), FVector(1000, 100, 500)); });
 	Wear(TEXT("Equipment/Desc_Grapple"));
 	SetBadLine();
 	Own->GetController()->SetControlRotation(FRotator(15, 0, 0));
@@ -143,6 +145,13 @@ TEST_F(MovingTools, GrapplesPullWhereNothingIsInTheWay)
 	EXPECT_TRUE(OnServer->GetCharacterMovement()->IsWalking());
 	EXPECT_EQ(Count(OnServer, TEXT("Items/Desc_IronScrew")), 1);
 	ExpectAgreement();
+
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(true);
+	Own->GetController()->SetControlRotation(FRotator(15, 90, 0));
+	Play(0.5f);
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	EXPECT_TRUE(PlayUntil([&] { return !OnServer->GetQPMovementComponent()->GetHookLocation().IsZero(); }));
+	EXPECT_EQ(Count(OnServer, TEXT("Items/Desc_IronScrew")), 1) << "nothing has a price";
 }
 
 TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
