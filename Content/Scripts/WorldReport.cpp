@@ -1,5 +1,6 @@
 // Console commands that write a list of everything in the world. Server and clients write the same, so hosts can compare what players see.
 
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
@@ -250,6 +251,20 @@ namespace
 		FFactoryStatHelpers::GetFactoryStats(world, factory);
 		addAll(factory.TotalCost);
 		addAll(factory.StockInventory);
+		// The factory's statistics leave out the buildings in drafting rooms.
+		for (const AQPBuildableBlueprintDesigner* const room : TActorRange<AQPBuildableBlueprintDesigner>(world))
+		{
+			for (const AQPBuildable* const building : room->GetBuildables())
+			{
+				TArray<FItemAmount> items;
+				if (IsValid(building))
+				{
+					building->Stat_Cost(items);
+					building->Stat_StockInventory(items);
+				}
+				addAll(items);
+			}
+		}
 		const AQPLightweightBuildableSubsystem* const pieces = AQPLightweightBuildableSubsystem::Get(world);
 		for (const TSubclassOf<AQPBuildable>& type : pieces->GetBuildableClasses())
 		{

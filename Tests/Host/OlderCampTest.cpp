@@ -53,11 +53,16 @@ TEST(OlderCamp, LosesNothing)
 
 	std::vector<std::string> now = ReadLines(report);
 	std::vector<std::string> wanted = ReadLines(older / "Report.txt");
-	// The camp's truck now returns 20 iron plates and 5 plate frames when it is dismantled, and the report counts them.
-	for (const auto& [before, after] : {std::pair("Server: 3222 Desc_IronPlate_C", "Server: 3242 Desc_IronPlate_C"),
-			 {"Books: 3235 Desc_IronPlate_C", "Books: 3255 Desc_IronPlate_C"},
+	// The report now counts 20 iron plates and 5 plate frames that the camp's truck returns when it is dismantled, and what stands in drafting
+	// rooms.
+	for (const auto& [before, after] : {std::pair("Server: 3222 Desc_IronPlate_C", "Server: 3286 Desc_IronPlate_C"),
+			 {"Books: 3235 Desc_IronPlate_C", "Books: 3299 Desc_IronPlate_C"},
 			 {"Server: 408 Desc_PlateFrame_C", "Server: 413 Desc_PlateFrame_C"},
-			 {"Books: 408 Desc_PlateFrame_C", "Books: 413 Desc_PlateFrame_C"}})
+			 {"Books: 408 Desc_PlateFrame_C", "Books: 413 Desc_PlateFrame_C"},
+			 {"Server: 3046 Desc_IronScrew_C", "Server: 3074 Desc_IronScrew_C"},
+			 {"Books: 3068 Desc_IronScrew_C", "Books: 3096 Desc_IronScrew_C"},
+			 {"Server: 2007 Desc_IronOre_C", "Server: 2107 Desc_IronOre_C"},
+			 {"Books: 2007 Desc_IronOre_C", "Books: 2107 Desc_IronOre_C"}})
 	{
 		std::replace(wanted.begin(), wanted.end(), std::string(before), std::string(after));
 	}

@@ -1118,6 +1118,7 @@ TEST_F(ThingWindows, GiveBackWhatTheBooksKeep)
 	auto* const smelter = Build<AQPBuildableManufacturer>(TEXT("Machines/Build_SmallSmelter"));
 	auto* const burner = Build<AQPBuildableGeneratorFuel>(TEXT("Power/Build_WoodBurner"), FVector(3000, 3000, 0));
 	auto* const tower = Build<AQPBuildableSpaceElevator>(TEXT("Building/Build_DeliveryTower"), FVector(3000, -3000, 0));
+	auto* const room = Build<AQPBuildableBlueprintDesigner>(TEXT("Blueprints/Build_DraftingRoom"), FVector(-3000, 0, 0));
 	burner->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
 		smelter->FindComponentByClass<UQPPowerConnectionComponent>());
 	burner->GetFuelInventory()->AddStack(FInventoryStack(6, wood));
@@ -1149,9 +1150,24 @@ TEST_F(ThingWindows, GiveBackWhatTheBooksKeep)
 	Close();
 	EXPECT_EQ(smelter->GetInputInventory()->GetNumItems(ore), 0);
 	EXPECT_EQ(readBooks(), before) << "another recipe";
+
+	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
+	const TSubclassOf<UQPRecipe> floor = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
+	const FTransform place(FVector(-3000, 0, 100));
+	AQPBuildable* const drawn =
+		Bench.Server->SpawnActorDeferred<AQPBuildable>(AQPBuildable::GetBuildableClassFromRecipe(floor), place);
+	drawn->SetInsideBlueprintDesigner(room);
+	drawn->SetBuiltWithRecipe(floor);
+	drawn->FinishSpawning(place);
+	room->OnBuildableConstructedInsideDesigner(drawn);
+	for (const FItemAmount& price : UQPRecipe::GetIngredients(floor))
+	{
+		pockets->Remove(price.ItemClass, price.Amount);
+	}
+	EXPECT_EQ(readBooks(), before) << "a drawing";
+
 	Open(tower);
 	Press(TEXT("Deliver Iron Plate"));
-	const UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
 	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(plate) == 0 && tower->GetInputInventory()->IsEmpty(); }));
 	EXPECT_EQ(readBooks(), before) << "the tower";
 }
