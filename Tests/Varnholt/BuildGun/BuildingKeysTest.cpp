@@ -131,14 +131,23 @@ TEST_F(BuildingKeys, HoldAndNudgeWhatWasChosenInAWindow)
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).Num() == 1; }));
 	EXPECT_TRUE(FindBuildings(ann, recipe)[0]->GetActorLocation().Equals(place + FVector(300, 0, 0), 1.));
 
-	GetBody(ann)->GetBuildGun()->GotoBuildState(LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor")));
+	const TSubclassOf<UQPRecipe> floor = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
+	GetBody(ann)->GetBuildGun()->GotoBuildState(floor);
 	const TSubclassOf<UQPBuildGunModeDescriptor> before = GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode();
 	Tap(ann, EKeys::R);
 	EXPECT_EQ(GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode(), before) << "it has to be held";
 	ann.GetScreen().Press(EKeys::R);
 	Bench.Step(30);
 	EXPECT_NE(GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode(), before);
-	EXPECT_TRUE(GetPreview(ann)->IsCurrentBuildMode(GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode().Get()));
+	const TSubclassOf<UQPBuildGunModeDescriptor> chosen = GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode();
+	EXPECT_TRUE(GetPreview(ann)->IsCurrentBuildMode(chosen.Get()));
+	// It stays chosen while Ann builds something else.
+	for (const TSubclassOf<UQPRecipe>& next : {recipe, floor})
+	{
+		GetBody(ann)->GetBuildGun()->GotoBuildState(next);
+		Bench.Step(8);
+	}
+	EXPECT_EQ(GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode(), chosen);
 }
 
 TEST_F(BuildingKeys, HoldAndNudgeWithAGamepad)
@@ -230,6 +239,9 @@ TEST_F(BuildingKeys, FilterWhatIsTakenDownAsAWhole)
 	EXPECT_EQ(state->GetCurrentDismantleClassFilter(), whole->GetClass());
 	Bench.Step(4);
 	EXPECT_EQ(state->GetSelectedActor(), whole);
+	Tap(ann, EKeys::Y);
+	EXPECT_FALSE(state->GetCurrentDismantleClassFilter());
+	Tap(ann, EKeys::Y);
 	ann.Do(
 		[&]
 		{
@@ -264,6 +276,17 @@ TEST_F(BuildingKeys, SayWhatIsTakenDownWhenMoreIsMarkedThanAtOnce)
 	ExpectOnScreen(Bench, ann, TEXT("Dismantles the 5 that are selected. No more can be selected; you get back "));
 	const TArray<FItemAmount> price = UQPRecipe::GetIngredients(recipe);
 	ExpectOnScreen(Bench, ann, *FString::Printf(TEXT("you get back %d "), price[0].Amount * Most));
+	// Selecting a building again takes it out.
+	for (const TCHAR* const words : {TEXT("Dismantles the 4 that are selected"), TEXT("Dismantles the 5 that are selected")})
+	{
+		LookAt(ann, getPlace(0) + FVector(0, 0, 100));
+		Bench.Step(6);
+		ann.GetScreen().Press(EKeys::Z);
+		Bench.Step(6);
+		ann.GetScreen().Release(EKeys::Z);
+		LookAt(ann, feet + FVector(0, 0, 5000));
+		ExpectOnScreen(Bench, ann, words);
+	}
 	ann.GetScreen().Press(EKeys::LeftMouseButton);
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).Num() == 1; }));
 	EXPECT_EQ(GetPockets(TEXT("Ann"))->GetNumItems(price[0].ItemClass), price[0].Amount * Most);

@@ -6,6 +6,7 @@
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
+#include "Storage/QPCentralStorageSubsystem.h"
 
 #include <gtest/gtest.h>
 
@@ -106,6 +107,27 @@ TEST_F(Painting, ChangesMaterialsAndPatternsForTheirPriceAndBack)
 	EXPECT_FALSE(Smelter->GetCustomizationData_Native().PatternDesc);
 	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_WinterSkin"));
 	EXPECT_TRUE(Smelter->GetCustomizationData_Native().SkinDesc);
+}
+
+TEST_F(Painting, IsPaidFromPocketsOrSharedStorage)
+{
+	UQPInventoryComponent* const pockets = GetPockets(TEXT("Ann"));
+	AQPCentralStorageSubsystem* const shared = AQPCentralStorageSubsystem::Get(Bench.Server.GetWorld());
+	ASSERT_TRUE(shared->UploadItemFromInventoryToCentralStorage(pockets, pockets->FindFirstIndexWithItemType(Plate), Plate));
+	pockets->AddStack(FInventoryStack(1, Plate));
+	FindOnServer(TEXT("Ann"))->SetTakeFromInventoryBeforeCentralStorage(true);
+	GetBody(Ann)->HotKeyDismantle();
+	LookAt(Ann, Smelter->GetActorLocation() + FVector(0, 0, 100));
+	Bench.Step(30);
+	for (const int32 left : {1, 0})
+	{
+		Paint(TEXT("Recipes"), TEXT("Recipe_Paint_Stripes"));
+		EXPECT_TRUE(Smelter->GetCustomizationData_Native().PatternDesc);
+		EXPECT_EQ(Count(Plate), 0);
+		EXPECT_EQ(shared->GetNumItemsFromCentralStorage(Plate), left);
+		Paint(TEXT("Recipes"), TEXT("Recipe_Paint_NoPattern"));
+		pockets->Empty();
+	}
 }
 
 TEST_F(Painting, GivesPaintItsFinish)

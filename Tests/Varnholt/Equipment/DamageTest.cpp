@@ -184,7 +184,7 @@ TEST_F(Damage, OfRadiationWearsOutFiltersInsteadOfTheWearer)
 
 TEST_F(Damage, IsHealedByFoodOnePieceAtATime)
 {
-	OnServer->TakeDamage(50, FDamageEvent(), nullptr, nullptr);
+	OnServer->TakeDamage(15, FDamageEvent(), nullptr, nullptr);
 	Wear(TEXT("Items/Desc_RedBerry"));
 	const UQPInventoryComponentEquipment* const hands[] = {
 		Own->GetEquipmentSlot(EEquipmentSlot::ES_ARMS), OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)};
@@ -198,7 +198,7 @@ TEST_F(Damage, IsHealedByFoodOnePieceAtATime)
 		Press(EDefaultEquipmentAction::PrimaryFire);
 		Play(0.6f);
 		EXPECT_TRUE(PlayUntil([&] { return GetHealth(OnServer) > before; }));
-		EXPECT_NEAR(GetHealth(OnServer), before + 10, 1);
+		EXPECT_NEAR(GetHealth(OnServer), FMath::Min(before + 10, 100.f), 1);
 		for (const UQPInventoryComponentEquipment* const copy : hands)
 		{
 			EXPECT_TRUE(PlayUntil([&] { return copy->GetNumItems(nullptr) == left; }));

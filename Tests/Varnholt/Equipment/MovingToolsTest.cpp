@@ -224,6 +224,15 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 	Play(0.5f);
 	OnServer->SetActorLocation(FVector(5000, 280, 100));
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsOnZipline(); }));
+	// The other key need not be held: it lets go, and grabs the wire again.
+	for (const bool isOn : {false, true})
+	{
+		Press(EDefaultEquipmentAction::SecondaryFire);
+		Play(0.5f);
+		OnServer->SetActorLocation(FVector(5000, 280, 100));
+		Play(0.5f);
+		EXPECT_EQ(OnServer->GetQPMovementComponent()->IsOnZipline(), isOn);
+	}
 
 	// A body without a player does not stay on the wire.
 	Bench.RemoveClient(*Ann);

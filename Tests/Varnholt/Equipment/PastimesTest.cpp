@@ -39,6 +39,11 @@ TEST_F(Pastimes, PlayTheSameSongForEverybody)
 		EXPECT_EQ(copy->GetCurrentSongIndex(), 0);
 		EXPECT_TRUE(PlayUntil([&] { return FMath::IsNearlyEqual(copy->GetSongOffset(), box->GetSongOffset(), 0.5f); }));
 	}
+	ask->Server_SetRepeatMode(own, EBoomBoxRepeatMode::RepeatSong);
+	const float heard = box->GetSongOffset();
+	ASSERT_TRUE(PlayUntil([&] { return box->GetSongOffset() < heard; }, 30));
+	EXPECT_EQ(box->GetCurrentSongIndex(), 0);
+	ask->Server_SetRepeatMode(own, EBoomBoxRepeatMode::RepeatTape);
 	while (box->GetCurrentSongIndex() == 0)
 	{
 		Bench.Step(32);

@@ -133,6 +133,8 @@ TEST_F(ThingScanner, BeepsFasterNearThingsThatPlayersMayLookFor)
 		Play(0.6f);
 	}
 	ASSERT_TRUE(PlayUntil([&] { return own->GetClosestObjectLocation().Y == 300; }));
+	OnServer->SetActorLocation(FVector(-1600, 300, 100), false, nullptr, ETeleportType::TeleportPhysics);
+	EXPECT_TRUE(PlayUntil([&] { return scanner->GetNextBeepDelay() < 0.5f; }));
 
 	// The selected object is saved in the item.
 	const FInventoryStack stack = OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)->GetStackFromIndex(0);

@@ -20,7 +20,14 @@ TEST_F(Blueprints, AreDrawnReplacedSharedAndDismantled)
 		{"Load Kiln", "Kiln, 2 buildings"}, {"Delete Oven"}, {"Close"}});
 	const FNetMachine& ben = Join(TEXT("Ben"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return AQPBlueprintSubsystem::Get(ben)->GetBlueprintDescriptorByName(TEXT("Kiln")); }));
-	Play(ben, {{"N Kiln"}, {"Turn 180 -3", "Builds Kiln, 31 m ahead"}, {"Click"}});
+	Play(ben, {{"N Kiln"}, {"Turn 180 -3", "Builds Kiln, 31 m ahead"}});
+	ben.GetScreen().Press(EKeys::Y);
+	Bench.Step(2);
+	ben.GetScreen().Tap(EKeys::Five);
+	Bench.Step(2);
+	ben.GetScreen().Release(EKeys::Y);
+	ExpectOnScreen(Bench, ben, TEXT("Kiln is now on the hotbar at number 5"));
+	Play(ben, {{"Click"}});
 	Play({{"WalkTo Drafting Room"}, {"E", "Delete Kiln"}, {"Delete Kiln"}, {"Close"}});
 	SaveAndLoad();
 	Play({{"WalkTo Small Smelter 2", "Small Smelter"}, {"E", "Makes 1 Iron Ingot"}, {"Close"}, {"F", "Dismantles: Small Smelter"},

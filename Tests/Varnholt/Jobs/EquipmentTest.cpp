@@ -16,9 +16,14 @@ namespace
 			{{"Items/Desc_DryWood", 10}, {"Equipment/Desc_FloatPack", 1}},
 			{{"N Power Line"}, {"LookAt Wood Burner"}, {"Click"}, {"LookAt Low Pole"}, {"Click"}, {"Q"}, {"WalkTo Wood Burner"},
 				{"E"}, {"Put Dry Wood"}, {"Close"}, {"Tab"}, {"Put on Float Pack", "Float Pack: has power"}}},
+		{"RocketPackBurnsWhatItsPlayerChooses", {},
+			{{"Equipment/Desc_RocketPack", 1}, {"Items/Desc_Coal", 5}, {"Items/Desc_DryWood", 5}},
+			{{"Tab"}, {"Put on Rocket Pack", "Coal in reserve"}, {"Rocket Pack burns Dry Wood", "Dry Wood in reserve"}}},
 		{"RifleReplacesTheBuildGun", {}, {{"Equipment/Desc_Rifle", 1}, {"Equipment/Ammo_Round", 5}},
 			{{"N Small Smelter", "Builds Small Smelter"}, {"Tab"}, {"Hold Rifle", "Rifle: Round 0 of 5"}, {"Close"},
 				{"Click", "Rifle: Round 5 of 5"}}},
+		{"ChainsawCutsAsManyAsItsPlayerChooses", {}, {{"Equipment/Desc_Chainsaw", 1}},
+			{{"Tab"}, {"Hold Chainsaw"}, {"Close"}, {"R", "cuts all trees around"}, {"R", "cuts one tree at a time"}}},
 	};
 
 	class Equipment : public FJobsTest

@@ -1,5 +1,6 @@
 // What players use the buildings in Content/Signs for, and their notes
 
+#include "Decor/Signs/QPBuildableSignSupport.h"
 #include "TypingPlayers.h"
 
 namespace
@@ -17,7 +18,10 @@ TEST_F(Signs, ShowWhatPlayersWriteAndCopy)
 	// Ann sees the change before the server has received it.
 	Bench.Settle();
 	SaveAndLoad();
-	Play(Join(TEXT("Ben")), {{"WalkTo Small Sign 2", "Small Sign: Harbor / Coal"}});
+	Play(Join(TEXT("Ben")),
+		{{"WalkTo Small Sign 2", "Small Sign: Harbor / Coal"}, {"F", "Dismantles: Small Sign"}, {"Hold Click 2"}});
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindAll<AQPBuildableSignSupport>(Bench.Server).Num() == 1; }))
+		<< "its pole goes along";
 }
 
 TEST_F(Signs, NotesOfOthersAreNotReplacedUnseen)

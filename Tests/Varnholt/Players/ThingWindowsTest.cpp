@@ -415,6 +415,7 @@ TEST_F(ThingWindows, NameColorsForEverybody)
 	Bench.Step(64);
 	ASSERT_EQ(game->GetPlayerColorPresets().Num(), 1);
 	EXPECT_EQ(game->GetPlayerColorPresets()[0].PresetName.ToString(), TEXT("Lime"));
+	EXPECT_EQ(game->GetPlayerColorPresets()[0].Color, GetState(Ann)->GetCustomColorData().SecondaryColor);
 }
 
 TEST_F(ThingWindows, SortWhatIsSharedAndSayWhatHasToWait)
@@ -527,7 +528,13 @@ TEST_F(ThingWindows, KeepMilestonesInMindUntilTheyAreEarned)
 	Close();
 
 	AActor* const terminal = Build(TEXT("Building/Build_Terminal"), FVector(3000, 3000, 0));
-	GetServerBody()->GetInventory()->AddStack(FInventoryStack(30, FindItem(TEXT("Items/Desc_IronPlate"))));
+	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
+	const TSubclassOf<UQPItemDescriptor> plate = FindItem(TEXT("Items/Desc_IronPlate"));
+	pockets->Empty();
+	pockets->AddStack(FInventoryStack(30, plate));
+	// The shared storage pays, too.
+	EXPECT_TRUE(AQPCentralStorageSubsystem::Get(Bench.Server.GetWorld())
+					->UploadItemFromInventoryToCentralStorage(pockets, pockets->FindFirstIndexWithItemType(plate), plate));
 	Open(terminal);
 	for (const TCHAR* const button :
 		{TEXT("Wish for Satchels"), TEXT("Choose Satchels"), TEXT("Pay Satchels"), TEXT("Send ship")})
@@ -604,6 +611,7 @@ TEST_F(ThingWindows, TurnSwitchesOffInTheOrderThatPlayersChoose)
 		join(gate, battery);
 		join(gate, smelter);
 		Open(gate);
+		Write(TEXT("Kiln"), TEXT("Rename"));
 		Press(TEXT("Turn on"));
 		ChooseOnScreen(Bench, Ann, TEXT("Goes off"), turn);
 		Close();
@@ -612,6 +620,8 @@ TEST_F(ThingWindows, TurnSwitchesOffInTheOrderThatPlayersChoose)
 	ExpectToRead(TEXT("all priority switches of group 1 were turned off"));
 	EXPECT_TRUE(gates[0]->IsSwitchOn());
 	EXPECT_FALSE(gates[1]->IsSwitchOn());
+	Open(gates[0]);
+	ExpectToRead(TEXT("Kiln is off, goes off in group 1"));
 }
 
 TEST_F(ThingWindows, ShowNothingThatWasThereTheLastTime)
@@ -808,6 +818,8 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersLampsAndForks)
 	Press(TEXT("Lead to exit 3"));
 	Write(TEXT("Mine"), TEXT("Rename exit 3"));
 	ExpectToRead(TEXT("Mine: the usual exit"));
+	Press(TEXT("Lead to exit 1"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !fork->GetConnectionInfoList()[2].bDefaultRoute; }));
 }
 
 TEST_F(ThingWindows, KeepDrawingsUnderNamesAndHeadings)

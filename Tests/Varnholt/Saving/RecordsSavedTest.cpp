@@ -21,6 +21,8 @@ static int32 Build(UWorld* world, const TCHAR* buildableClass, const FVector& lo
 	record.BuiltWithRecipe = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
 	record.CustomizationData.SwatchDesc = LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Own"));
 	record.CustomizationData.OverrideColorData.PrimaryColor = FLinearColor(float(location.X) / 8000, 0.5f, 0);
+	record.CustomizationData.PatternDesc =
+		LoadSample<UQPFactoryCustomizationDescriptor_Pattern>(TEXT("Building/Pattern_Stripes"));
 	return AQPLightweightBuildableSubsystem::Get(world)->AddFromBuildableInstanceData(
 		LoadClass<AQPBuildable>(nullptr, buildableClass), record);
 }
@@ -52,6 +54,7 @@ TEST(SavedRecords, CloseTheirHolesAndLeaveOutWhatIsNotKnownAnyMore)
 		EXPECT_EQ(floors[3].Transform.GetLocation().X, 800 * 5);
 		ASSERT_TRUE(floors[3].IsValid());
 		EXPECT_EQ(floors[3].Handles[0]->GetCustomData()[0], 0.5f) << "it is painted again";
+		EXPECT_TRUE(floors[3].CustomizationData.PatternDesc);
 		EXPECT_FALSE(floors[3].Handles[0]->IsHidden());
 		world.Save(TEXT("Again"));
 	}

@@ -62,7 +62,7 @@ TEST(SavedStructures, KeepTheirShapesAndWhatPlayersSet)
 			{
 				*door.GetClass()
 					 ->FindPropertyByName(TEXT("mDoorConfiguration"))
-					 ->ContainerPtrToValuePtr<EDoorConfiguration>(&door) = EDoorConfiguration::DC_Closed;
+					 ->ContainerPtrToValuePtr<EDoorConfiguration>(&door) = EDoorConfiguration::DC_Open;
 			});
 		Place<AQPBuildablePipeline>(world, TEXT("Pipes/Build_WidePipe"), 21000,
 			[&](AQPBuildablePipeline& pipe) {
@@ -103,7 +103,8 @@ TEST(SavedStructures, KeepTheirShapesAndWhatPlayersSet)
 		EXPECT_TRUE(Find<AQPBuildableJumppad>(world).GetTrajectoryData().EndLocation.Equals(landing, 1));
 		EXPECT_EQ(
 			Find<AQPBuildableRoad>(world).GetSplineComponent()->GetLocationAtSplinePoint(1, ESplineCoordinateSpace::Local), end);
-		EXPECT_EQ(Find<AQPBuildableDoor>(world).GetCurrentDoorConfiguration(), EDoorConfiguration::DC_Closed);
+		EXPECT_EQ(Find<AQPBuildableDoor>(world).GetCurrentDoorConfiguration(), EDoorConfiguration::DC_Open);
+		EXPECT_EQ(Find<AQPBuildableDoor>(world).GetDoorState(), EDoorState::DS_Open);
 		EXPECT_EQ(Find<AQPBuildablePipelineFlowIndicator>(world).GetOwner(), &Find<AQPBuildablePipeline>(world));
 		EXPECT_NEAR(Find<AQPBuildablePipelineSupport>(world).GetSnapConnection()->GetComponentLocation().Z, 450, 1);
 		EXPECT_EQ(Find<AQPBuildablePole>(world).GetPoleHeight(), 300);

@@ -50,6 +50,9 @@ TEST_F(Routes, AreLearntByDrivingOnce)
 	Ann->GetScreen().Tap(EKeys::R);
 	ExpectOnScreen(Bench, *Ann, TEXT("Round the pond, 1 truck"));
 	EXPECT_FALSE(FindOnScreen(*GetBaseUI(*Ann), TEXT("Save route"))) << "or it would lose its name";
+	PressOnScreen(Bench, *Ann, TEXT("Hide route"));
+	PressOnScreen(Bench, *Ann, TEXT("Show route"));
+	ExpectOnScreen(Bench, *Ann, TEXT("Hide route"));
 	Ann->GetScreen().Tap(EKeys::Escape);
 	ASSERT_TRUE(other->DriverEnter(BensBody));
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(*Ben, other)->IsLocallyControlled(); }));
@@ -99,6 +102,9 @@ TEST_F(Routes, WaitAtStopsAsLongAsTheirPointsSay)
 	Seen(*Ann)->Server_ToggleRecording();
 	ASSERT_TRUE(Bench.StepUntil([&] { return Truck->FindTargetList() && Truck->FindTargetList()->GetFirstTarget(); }));
 	EXPECT_GE(Truck->FindTargetList()->GetFirstTarget()->GetWaitTime(), 20);
+	// Where their driver waits, they wait as long.
+	Bench.Step(10 * Second);
+	EXPECT_NEAR(Truck->FindTargetList()->GetFirstTarget()->GetWaitTime(), 30, 3);
 }
 
 TEST_F(Routes, AreFollowedByTheClockFarFromPlayers)

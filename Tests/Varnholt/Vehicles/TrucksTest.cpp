@@ -13,7 +13,9 @@
 #include "JoinedDrivers.h"
 #include "PhysicsEngine/BodySetup.h"
 #include "ScreenKeys.h"
+#include "Settings/QPGameUserSettings.h"
 #include "Storage/QPCrate.h"
+#include "TemporaryFolder.h"
 #include "UseKey.h"
 #include "Vehicles/QPWheeledVehicleMovementComponent.h"
 
@@ -126,6 +128,10 @@ TEST_F(Trucks, TellWhyTheirTrunkDoesNotOpen)
 	}
 	Ann->GetScreen().Tap(EKeys::E);
 	ExpectOnScreen(Bench, *Ben, TEXT("Somebody has the trunk of the Truck open"));
+	Ann->GetScreen().Tap(EKeys::Escape);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !ReadScreen(*Ben).Contains(TEXT("Somebody has the trunk")); }));
+	Ben->GetScreen().Tap(EKeys::E);
+	ExpectOnScreen(Bench, *Ben, TEXT("Trunk: "));
 }
 
 TEST_F(Trucks, RunOnWhatIsInTheirTanks)
@@ -158,13 +164,22 @@ TEST_F(Trucks, RunOnWhatIsInTheirTanks)
 	EXPECT_GT(Drive(EKeys::W, 4), 500);
 	EXPECT_EQ(Truck->GetTotalFuelEnergy(), left);
 
-	// Pulling the mouse back turns the view to the ground.
-	Ann->GetScreen().MoveMouse(FVector2D(0, 20));
-	Bench.Step();
-	FVector eyes;
-	FRotator view;
-	GetController(*Ann)->GetPlayerViewPoint(eyes, view);
-	EXPECT_LT(view.Pitch, -10);
+	// Pulling the mouse back turns the view to the ground, or up again for players who like it the other way.
+	const FTemporarySavedDir saved;
+	UQPGameUserSettings* const options = UQPGameUserSettings::GetQPGameUserSettings();
+	for (const bool isTheOtherWay : {false, true})
+	{
+		options->SetBoolOptionValue(TEXT("QP.InvertLook"), isTheOtherWay);
+		options->ApplyChanges();
+		Ann->GetScreen().MoveMouse(FVector2D(0, 20));
+		Bench.Step();
+		FVector eyes;
+		FRotator view;
+		GetController(*Ann)->GetPlayerViewPoint(eyes, view);
+		EXPECT_EQ(view.Pitch < -10, !isTheOtherWay) << view.Pitch;
+	}
+	options->ResetAllSettingsToDefault();
+	options->ApplyChanges();
 }
 
 TEST_F(Trucks, StopWhenTheirDriversLoseTheLineOrDie)
