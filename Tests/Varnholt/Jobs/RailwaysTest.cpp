@@ -81,3 +81,12 @@ TEST_F(Railways, HavePlatformsBehindTheirStations)
 		{"Wait 1"}});
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("no cars stop there")));
 }
+
+TEST_F(Railways, LeaveRoomForWhoBuildsThem)
+{
+	// Ann stands between the track and the hall.
+	Play({{"N Station"}, {"Turn 0 -26.5"}, {"Mouse Wheel Up 9"}, {"Click"}, {"Wait 1"}, {"Q"}, {"Turn 90 0"}});
+	const FVector place = GetBody(Ann)->GetActorLocation();
+	Play({{"Hold W 2"}});
+	EXPECT_GT(FVector::Dist2D(GetBody(Ann)->GetActorLocation(), place), 500);
+}
