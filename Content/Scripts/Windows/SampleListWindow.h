@@ -94,7 +94,7 @@ public:
 	template <typename T = USampleRequests>
 	T* Ask() const
 	{
-		return USampleRequests::Get<T>(GetBody());
+		return static_cast<T*>(FindRequests(T::StaticClass()));
 	}
 	AQPCharacterPlayer* GetBody() const;
 
@@ -115,6 +115,8 @@ private:
 		bool LooksLike(const FEntry& other) const;
 	};
 
+	/** Searches at the player controller, because the character has none for a moment while the player gets out of a vehicle. */
+	UQPRemoteCallObject* FindRequests(TSubclassOf<UQPRemoteCallObject> type) const;
 	/** Returns the current entries. `Entries` stays as it is, and may refer to objects that no longer exist. */
 	TArray<FEntry> ListNow();
 	void Refresh();

@@ -253,6 +253,18 @@ TEST_F(Trucks, GoNowhereAtOnceWhateverTheirDriversSay)
 	EXPECT_LT(Truck->GetInfo()->mAuthoritativeLocation.X, before + 30000);
 }
 
+TEST_F(Trucks, KeepTheirMenuOpenUntilTheDriverIsOut)
+{
+	SeatAnn();
+	Ann->GetScreen().Tap(EKeys::R);
+	ExpectOnScreen(Bench, *Ann, TEXT("No route is recorded yet"));
+	// If packets are lost, the client learns that the character has left the seat before it learns the same of the truck.
+	AnnsBody->StopDriving(Truck);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !Bench.FindCopy(*Ann, AnnsBody)->IsDrivingVehicle(); }));
+	PressOnScreen(Bench, *Ann, TEXT("Drain Coal"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Truck->GetFuelInventory()->IsEmpty(); }));
+}
+
 TEST_F(Trucks, StandStillOnceNothingIsHeardOfTheirDrivers)
 {
 	ASSERT_NO_FATAL_FAILURE(SeatAnn());
