@@ -10,6 +10,7 @@
 #include "FactoryTick/QPFactoryStats.h"
 #include "Framework/QPGameInstance.h"
 #include "GameFramework/GameModeBase.h"
+#include "LoggedErrors.h"
 #include "Materials/Material.h"
 #include "NetBench.h"
 #include "Power/QPBuildableWire.h"
@@ -146,7 +147,11 @@ TEST_F(FAppearance, BuildingsAppearTogetherAndGoAlone)
 	AQPBuildable* const second = Build(builder);
 	EXPECT_EQ(first->GetBuildEffectActor(), second->GetBuildEffectActor());
 	EXPECT_TRUE(first->IsHidden() && first->IsPlayingBuildEffect());
+	// Another one is dismantled before the effect has copied the buildings.
+	IQPDismantleInterface::Execute_Dismantle(Build(builder));
+	const FLoggedErrors errors;
 	World.Step(1.f / 32, 8);
+	EXPECT_EQ(errors.Text, TEXT(""));
 	const AQPBuildEffectActor* const effect = first->GetBuildEffectActor();
 	TArray<UStaticMeshComponent*> copies;
 	effect->GetComponents(copies);

@@ -330,6 +330,11 @@ void AQPBuildEffectActor::CreateVisuals()
 	TArray<AQPBuildable*> others;
 	for (const TWeakObjectPtr<AActor>& actor : mActors)
 	{
+		// The building may have been dismantled since the effect was spawned. Its meshes then show the effect of that.
+		if (!IQPDismantleInterface::IsStillThere(actor.Get()))
+		{
+			continue;
+		}
 		if (AQPBuildableConveyorBelt* const belt = Cast<AQPBuildableConveyorBelt>(actor.Get()))
 		{
 			belts.Add(belt);
