@@ -167,3 +167,16 @@ TEST(SavedTransports, KeepTheirPlaceInAQueue)
 		EXPECT_GT(before.FindRef(load), before.FindRef(load - 1)) << load;
 	}
 }
+
+TEST(SavedTransports, RecordARouteThatHasNoPointsYet)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	{
+		FSavedYard first;
+		first.Yard.BuildTruck(FVector::ZeroVector)->Server_ToggleRecording_Implementation();
+		first.Save();
+	}
+	const FSavedYard next(TEXT("?loadgame=Yard"));
+	const AQPDrivingTargetList* const route = next.FindLast<AQPWheeledVehicle>()->FindTargetList();
+	EXPECT_TRUE(route && route->IsRecording());
+}

@@ -61,7 +61,8 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	bool ShouldSave_Implementation() const override { return !mIsTemporary && IsComplete(); }
+	/** A recording has no points until the driver has closed the menu. Its truck refers to the route already. */
+	bool ShouldSave_Implementation() const override { return !mIsTemporary && (mIsRecording || IsComplete()); }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 	// Points
