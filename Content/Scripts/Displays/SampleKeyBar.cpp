@@ -158,6 +158,11 @@ void USampleKeyBar::Refresh()
 		HandleKeyHintsChanged();
 		return;
 	}
+	// The bar exists a little longer than a player who leaves the server.
+	if (!GetOwningPlayer())
+	{
+		return;
+	}
 	Pawn = GetOwningPlayerPawn();
 	TArray<FQPButtonHintDescription> descriptions;
 	Shown = GetActions();

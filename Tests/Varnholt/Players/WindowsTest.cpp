@@ -6,6 +6,7 @@
 #include "Components/StaticMeshComponent.h"
 #include "Components/TextBlock.h"
 #include "ContentBench.h"
+#include "Engine/Engine.h"
 #include "Engine/StaticMesh.h"
 #include "EngineUtils.h"
 #include "Equipment/QPEquipment.h"
@@ -22,6 +23,7 @@
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPItemDescriptor.h"
 #include "JoinedPlayers.h"
+#include "LoggedErrors.h"
 #include "Machines/QPBuildableFactory.h"
 #include "Materials/MaterialInterface.h"
 #include "Online/QPChatManager.h"
@@ -328,6 +330,12 @@ TEST_F(Windows, AreUsedWithAGamepad)
 	onServer->Possess(body);
 	Bench.Settle(8);
 	EXPECT_EQ(moveStick(), std::pair(true, false));
+
+	// The key hints are still on the screen for a moment after Ann was removed from the game.
+	const FLoggedErrors errors;
+	Bench.Server.Do([&] { GEngine->Exec(Bench.Server, TEXT("Kick Ann"), *GLog); });
+	Bench.Step(2 * Second);
+	EXPECT_FALSE(errors.Text.Contains(TEXT("Needs valid player controller"))) << errors.Text;
 	ignoresGamepad->Set(true);
 }
 
