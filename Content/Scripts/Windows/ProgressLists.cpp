@@ -374,7 +374,7 @@ namespace
 							TellWhatIsMissing(*window, GetName(offer), UQPSchematic::GetCost(offer), true);
 							window->Ask<USampleProgressRequests>()->Server_BuyInShop({offer});
 						},
-						true}});
+						!UQPSchematic::IsRepeatPurchasesAllowed(offer)}});
 			}
 		}
 		ListItems(*window, shop->GetShopInventory(), window->GetBody()->GetInventory(), TEXT("Take"));

@@ -501,6 +501,11 @@ TEST_F(ThingWindows, SellOrDestroyOnlyOneThingWhenEnterIsPressedTwice)
 	Ann.GetScreen().Tap(EKeys::Tab);
 	pressTwice(TEXT("Throw away Iron Ore"));
 	EXPECT_EQ(pockets->GetNumItems(voucher), 8);
+
+	// This offer stays in the list, so players can press its button several times.
+	Open(Build(TEXT("Progression/Build_VoucherShop"), FVector(-3000, 0, 0)));
+	pressTwice(TEXT("Buy Five Plate Frames"));
+	EXPECT_EQ(pockets->GetNumItems(voucher), 6);
 }
 
 TEST_F(ThingWindows, TellWhatASinkGotMinuteByMinute)
