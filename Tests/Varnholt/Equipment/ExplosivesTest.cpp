@@ -67,6 +67,13 @@ TEST_F(Explosives, StickUntilTheirOwnerSetsThemOff)
 	const TArray<AQPStickyExplosive*> bombs = FindBombs(Bench.Server);
 	EXPECT_GT(bombs[1]->GetActorLocation().X, bombs[0]->GetActorLocation().X + 500) << "the longer, the farther";
 	EXPECT_NE(bombs[1]->GetThrowRotation(), bombs[0]->GetThrowRotation());
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Tops.json"),
+		R"({ "Top": { "parent": "/Game/Equipment/BP_StickyBomb.BP_StickyBomb_C", "mThrowRotation": [0, 90, 0] } })");
+	AQPStickyExplosive* const top = Bench.Server->SpawnActor<AQPStickyExplosive>(
+		LoadClass<AQPStickyExplosive>(nullptr, TEXT("/Test/Top.Top_C")), FVector(0, 0, 9000), FRotator::ZeroRotator);
+	EXPECT_EQ(top->GetThrowRotation(), FRotator(0, 90, 0));
+	top->Destroy();
 	for (const AQPStickyExplosive* const bomb : bombs)
 	{
 		EXPECT_FALSE(bomb->IsActorTickEnabled());

@@ -14,8 +14,12 @@ AQPStickyExplosive::AQPStickyExplosive()
 void AQPStickyExplosive::PostInitProperties()
 {
 	Super::PostInitProperties();
-	// Not in the constructor, because the class default would replace the value, and all explosives would rotate in the same way.
-	mThrowRotation = FRotator(FMath::FRandRange(-420., -100.), FMath::FRandRange(-95., 95.), FMath::FRandRange(-240., -60.));
+	// Not in the constructor, because the class default would replace the value, and all explosives would rotate in the same way. Keeps a
+	// rotation that content has set for its class.
+	if (!IsTemplate() && mThrowRotation.IsZero())
+	{
+		mThrowRotation = FRotator(FMath::FRandRange(-420., -100.), FMath::FRandRange(-95., 95.), FMath::FRandRange(-240., -60.));
+	}
 }
 
 void AQPStickyExplosive::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
