@@ -209,6 +209,8 @@ FString FHostOptions::GetHelp()
 
   ./run                        play in the camp, where everything can be tried. Others can join
   ./run Landing                start a new game alone. Landing?listen lets others join
+  ./run "Landing?continue=Home"
+                               start the game "Home", or continue it. Landing?listen?continue=Home lets others join
   ./run 127.0.0.1              join the game at this address. 127.0.0.1:7800 uses another port
   ./run Menu                   start in the main menu. Type "Press Host" to press a button
   ./run -server                start a dedicated server
