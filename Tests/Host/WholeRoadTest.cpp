@@ -346,7 +346,7 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press Respawn", "Your character dies"},
 			 {"Press Save", "First answer the question \"Respawn\""},
 			 {"Press Cancel"},
-			 {"Press Escape"},
+			 {"Press Close", "Gone from the screen: Window_Pause"},
 			 // Entering the same line twice does not put the build gun away.
 			 {"Press N Floor"},
 			 {"Press N Floor"},

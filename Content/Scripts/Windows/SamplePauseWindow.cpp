@@ -122,6 +122,11 @@ void USamplePauseWindow::HearRespawn(bool isConfirmed)
 	}
 }
 
+void USamplePauseWindow::Close()
+{
+	CloseWindow(*this);
+}
+
 void USamplePauseWindow::Leave()
 {
 	UQPBlueprintFunctionLibrary::TravelToMainMenu(GetOwningPlayer());

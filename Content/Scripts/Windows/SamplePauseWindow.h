@@ -29,6 +29,9 @@ private:
 	void Respawn();
 	UFUNCTION()
 	void HearRespawn(bool isConfirmed);
+	/** Continues the game. */
+	UFUNCTION()
+	void Close();
 	/** Returns to the main menu. If the host leaves, the game ends for all players. */
 	UFUNCTION()
 	void Leave();
