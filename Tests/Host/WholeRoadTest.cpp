@@ -149,6 +149,7 @@ namespace
 		{"GiveItemsSingle Desc_PlateFrame_C 340"},
 		{"Press WalkTo Delivery Tower", "Press E to use Delivery Tower"},
 		{"Press E", "[Deliver Iron Plate]"},
+		{"Press Put Iron Plate", "Did you mean \"Deliver Iron Plate\""},
 		{"Press Deliver Iron Plate", "still needs 20 Plate Frame\""},
 		{"Press Send delivery", "is not possible now. The window says: \"The delivery for the next phase"},
 		{"Press Deliver Plate Frame", "[Send delivery]"},

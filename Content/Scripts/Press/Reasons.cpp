@@ -256,6 +256,8 @@ FString TellWhyImpossible(
 		const AQPCharacterPlayer* const body = GetBody(seeker);
 		// Does not suggest buttons that move the item in the other direction.
 		hint = TellOfSimilar(screen, thing, isTaking || isPutting ? words[0] : FString());
+		// The delivery tower has other buttons than containers.
+		hint = hint.IsEmpty() && isPutting ? TellOfSimilar(screen, thing, TEXT("Deliver")) : hint;
 		if (hint.IsEmpty() && isPutting && body && IsWithout(*body, thing))
 		{
 			hint = FString::Printf(TEXT(". You have no \"%s\""), *thing);

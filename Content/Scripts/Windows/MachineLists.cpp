@@ -127,6 +127,15 @@ namespace
 		return reason.IsEmpty() && !isOtherFree ? tooMuch : reason;
 	}
 
+	/** Returns how the machine can continue without help although it is full. Empty if belts take its products already. */
+	FString TellOfFreeOutlet(const AQPBuildableFactory& machine)
+	{
+		bool isFree = false;
+		machine.ForEachComponent<UQPFactoryConnectionComponent>(false, [&isFree](const UQPFactoryConnectionComponent* end)
+			{ isFree |= end->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT && !end->IsConnected(); });
+		return isFree ? TEXT(", or build a belt that carries them away") : TEXT("");
+	}
+
 	/** Returns why the machine does not work although it has power, such as "Waits for 2 Iron Ore". */
 	FString TellWhatMakerLacks(const AQPBuildableManufacturer& machine)
 	{
@@ -157,7 +166,7 @@ namespace
 				   ? TEXT("Waits for ") + TellItems(missing) +
 						 (lacksFluid ? TellWhyPipesWait(machine, isRight) : TellWhyBeltsWait(machine, input, isIngredient))
 			   : output && !output->IsEmpty() && !machine.HasOutputSpace()
-				   ? TEXT("Full: take out the products") + TellWrongFluid(machine, isRight)
+				   ? TEXT("Full: take out the products") + TellOfFreeOutlet(machine) + TellWrongFluid(machine, isRight)
 				   : FString(TEXT("Starting"));
 	}
 

@@ -26,6 +26,12 @@ namespace
 				{"WalkTo End of Variable Press"}, {"Click"}, {"Q"}, {"WalkTo Variable Press"}, {"E"},
 				{"Make Concrete", "Waits for 1 Stone"}, {"Put Stone", "Take Concrete"},
 				{"Take Concrete", "1 Concrete, 1 in total"}}},
+		// Heavy bricks do not stack, so the plant has to tell how it can make more than one.
+		{"MixingPlantNeedsABeltForBricks",
+			{{"Cheats/Build_FluidSource", {8, -12}, 90}, {"Machines/Build_MixingPlant", {8, 0}, 90}}, {{"Items/Desc_Clay", 20}},
+			{{"WalkTo Fluid Source"}, {"E"}, {"Give Water"}, {"Close"}, {"N Pipe"}, {"LookAt End of Fluid Source"}, {"Click"},
+				{"WalkTo End of Mixing Plant"}, {"Click"}, {"Q"}, {"WalkTo Mixing Plant"}, {"E"}, {"Make Heavy Brick"},
+				{"Put Clay"}, {"Wait 15", "Full: take out the products, or build a belt that carries them away"}}},
 	};
 
 	/** Machines work without power, because PowerTest.cpp tests power. */
