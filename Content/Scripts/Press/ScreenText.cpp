@@ -189,7 +189,7 @@ void FScreenText::FReader::ReadText(const FKind& kind, const FString& text)
 
 void FScreenText::FReader::ReadChoice(const FKind& kind, const FScreenPart& choice)
 {
-	constexpr int32 FewOptions = 5;
+	constexpr int32 FewOptions = 12;
 	TArray<FString> names;
 	bool hasDetails = false;
 	for (const FString& option : choice.Options)

@@ -67,6 +67,12 @@ FString TellItems(const TArray<FItemAmount>& items)
 	return FString::JoinBy(items, TEXT(", "), [](const FItemAmount& item) { return TellAmount(item.ItemClass, item.Amount); });
 }
 
+FString TellRecipe(TSubclassOf<UQPRecipe> recipe)
+{
+	return FString::Printf(
+		TEXT("%s out of %s"), *TellItems(UQPRecipe::GetProducts(recipe)), *TellItems(UQPRecipe::GetIngredients(recipe)));
+}
+
 int32 CountOwned(const AQPCharacterPlayer& player, TSubclassOf<UQPItemDescriptor> item)
 {
 	const AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(&player);

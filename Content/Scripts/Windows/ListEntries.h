@@ -14,6 +14,7 @@ class UQPHotbarShortcut;
 class UQPInventoryComponent;
 class UQPItemDescriptor;
 class UQPPowerCircuit;
+class UQPRecipe;
 class USampleListWindow;
 struct FItemAmount;
 struct FLinearColor;
@@ -28,6 +29,8 @@ FString GetShortcutName(const UQPHotbarShortcut* shortcut);
 FString TellAmount(TSubclassOf<UQPItemDescriptor> item, int32 amount);
 /** Example: "4 Iron Plate, 20 Iron Screw" */
 FString TellItems(const TArray<FItemAmount>& items);
+/** Example: "2 Iron Screw out of 1 Iron Plate" */
+FString TellRecipe(TSubclassOf<UQPRecipe> recipe);
 /** Like TellItems, but adds the player's own number if it is too low: "20 Iron Screw (you have 4)" */
 FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player, bool isTakenFromPockets = false);
 /** Shows which items the player lacks. If `isPaidInParts` is true, one of the items is enough to pay. */

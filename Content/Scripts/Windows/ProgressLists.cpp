@@ -19,6 +19,7 @@
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPShoppingListComponent.h"
 #include "Progression/QPShoppingListObject.h"
+#include "Progression/QPUnlocks.h"
 #include "SampleListWindow.h"
 #include "SampleNewsDisplay.h"
 #include "SampleProgressRequests.h"
@@ -248,6 +249,20 @@ namespace
 		}
 	}
 
+	/** Example: "Bolted Frames: 1 Plate Frame out of 1 Iron Plate, 10 Iron Screw" */
+	FString TellRecipesOf(TSubclassOf<UQPSchematic> schematic)
+	{
+		TArray<FString> recipes;
+		for (const UQPUnlock* const unlock : UQPSchematic::GetUnlocks(schematic))
+		{
+			if (const UQPUnlockRecipe* const unlocked = Cast<UQPUnlockRecipe>(unlock))
+			{
+				recipes.Add(FString::JoinBy(unlocked->GetRecipesToUnlock(), TEXT(" and "), &TellRecipe));
+			}
+		}
+		return GetName(schematic) + TEXT(": ") + FString::Join(recipes, TEXT(" and "));
+	}
+
 	void ListDesk(USampleListWindow* window)
 	{
 		AQPResearchManager* const manager = AQPResearchManager::Get(window->GetBody());
@@ -284,7 +299,8 @@ namespace
 			{
 				buttons.Add({TEXT("Show others"), [=] { drive->Reroll(player); }});
 			}
-			window->Add(TEXT("Choose one recipe from the data disk"), buttons);
+			window->Add(
+				TEXT("Choose one recipe from the data disk. ") + FString::JoinBy(choices, TEXT(". "), &TellRecipesOf), buttons);
 		}
 	}
 

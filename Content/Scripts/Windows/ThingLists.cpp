@@ -24,11 +24,6 @@
 
 namespace
 {
-	FString TellRecipe(TSubclassOf<UQPRecipe> recipe)
-	{
-		return FString::Printf(
-			TEXT("%s out of %s"), *TellItems(UQPRecipe::GetProducts(recipe)), *TellItems(UQPRecipe::GetIngredients(recipe)));
-	}
 	FString GetName(TSubclassOf<UQPRecipe> recipe)
 	{
 		return UQPRecipe::GetRecipeName(recipe).ToString();

@@ -12,7 +12,7 @@ namespace
 		{"DataDiskOffersRecipes", {{"Progression/Build_ResearchDesk", {10, 0}}}, {{"Progression/Desc_DataDisk", 1}},
 			{{"WalkTo Research Desk"}, {"E"}, {"Research Read a data disk", "[Claim Read a data disk]"},
 				{"Claim Read a data disk", "Choose one recipe from the data disk"}},
-			{{"WalkTo Research Desk"}, {"E", "Choose one recipe from the data disk"}}},
+			{{"WalkTo Research Desk"}, {"E", " out of "}}},
 		// Twenty frames from the belt give one voucher, and the voucher buys five frames.
 		{"VouchersBuyThings",
 			{{"Progression/Build_ExchangeSink", {15, 0}}, {"Progression/Build_VoucherShop", {0, 12}},
