@@ -98,7 +98,7 @@ namespace
 		}
 	}
 
-	/** Lists the items that are still waiting for their upload. Items are uploaded one kind after the other. */
+	/** Tells which items are being uploaded, and which are still waiting. Items are uploaded one kind after the other. */
 	void TellWhatWaits(USampleListWindow* window, const UQPInventoryComponent& upload, const AQPCentralStorageSubsystem& storage)
 	{
 		FString first;
@@ -124,6 +124,10 @@ namespace
 			{
 				waiting.AddUnique(FString::Printf(TEXT("%s waits until all %s has been sent"), *name, *first));
 			}
+		}
+		if (!first.IsEmpty())
+		{
+			window->Add(first + TEXT(" is being sent to the shared storage, one by one. All players can use what is there"));
 		}
 		for (const FString& line : waiting)
 		{

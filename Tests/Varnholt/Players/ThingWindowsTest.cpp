@@ -432,6 +432,7 @@ TEST_F(ThingWindows, SortWhatIsSharedAndSayWhatHasToWait)
 	Ann.GetScreen().Tap(EKeys::Tab);
 	Press(TEXT("Share Iron Screw"));
 	Press(TEXT("Share Iron Plate"));
+	ExpectToRead(TEXT("Iron Screw is being sent to the shared storage"));
 	ExpectToRead(TEXT("Iron Plate waits until all Iron Screw has been sent"));
 	Press(TEXT("Share Concrete"));
 	ExpectToRead(TEXT("Concrete cannot be shared yet"));
