@@ -311,12 +311,11 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press LookAt Floor", "Dismantles: Floor"},
 			 {"Press Q"},
 			 // Replacing a belt takes only one click, which does not set the start of a new belt.
-			 {"Press WalkTo Slow Belt"},
+			 {"Press WalkTo Slow Belt", "Heard: Drill Stroke of Ground Drill"},
 			 {"Press N Fast Belt"},
 			 {"Press LookAt Slow Belt", "replaces Slow Belt"},
 			 {"Press Q"},
-			 {"Press WalkTo Ground Drill", "Heard: Drill Stroke of Ground Drill"},
-			 // The drill is heard from far away, so this line waits until she has arrived.
+			 {"Press WalkTo Ground Drill", "Press E to use Ground Drill"},
 			 {"Press", "Near: "},
 			 {"Press DriveTo Lake", "You are not in a vehicle"},
 			 {"Press E", "The batteries are"},

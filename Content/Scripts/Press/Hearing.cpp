@@ -46,12 +46,12 @@ TArray<FString> FHearing::Listen(const APlayerController& player)
 			continue;
 		}
 		const FString sound = ReadName(record.Name.ToString()) + TEXT(" of ") + name;
-		const double* const before = Told.Find(sound);
+		const double* const before = HeardLast.Find(sound);
 		if (!before || now - *before > Pause || now < *before)
 		{
-			Told.Add(sound, now);
 			sounds.Add(sound + TEXT(", ") + TellWay(*pawn, record.Location));
 		}
+		HeardLast.Add(sound, now);
 	}
 	HeardUntil = now;
 	return sounds;

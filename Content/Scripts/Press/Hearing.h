@@ -9,11 +9,15 @@ class APlayerController;
 class FHearing
 {
 public:
-	/** Returns the new sounds since the last call, such as "Drill Stroke of Ground Drill, 3 m ahead". Repeats continuous ones rarely. */
+	/**
+	 * Returns the new sounds since the last call, such as "Drill Stroke of Ground Drill, 3 m ahead". Returns a sound that goes on only
+	 * once, and again after a pause.
+	 */
 	TArray<FString> Listen(const APlayerController& player);
 
 private:
 	/** World time in seconds up to which sounds were reported. */
 	double HeardUntil = 0.;
-	TMap<FString, double> Told;
+	/** Time of the last occurrence of each sound that was reported. */
+	TMap<FString, double> HeardLast;
 };

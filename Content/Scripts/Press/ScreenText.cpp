@@ -261,7 +261,7 @@ void FScreenText::Show(const TArray<FScreenLine>& screen, float realSeconds)
 	TArray<FParagraph> paragraphs;
 	for (FEntry& entry : Entries)
 	{
-		const bool isDue = entry.Shown.IsEmpty() ? entry.Age >= entry.Kind->Delay : entry.SecondsSinceShown >= PauseOfNumbers;
+		const bool isDue = entry.Shown.IsEmpty() ? entry.Age >= entry.Kind->Delay : entry.SecondsSinceShown >= entry.Pause;
 		if (!entry.IsOnScreen || !isDue || entry.Text.Equals(entry.Shown))
 		{
 			continue;
@@ -275,6 +275,8 @@ void FScreenText::Show(const TArray<FScreenLine>& screen, float realSeconds)
 			const bool isShort = entry.Kind->MaxItems > 0 && !Exchange(ShowsWholeLists, false);
 			paragraphs.Add({entry.Kind, isShort ? ShortenList(entry.Text, entry.Kind->MaxItems) : entry.Text});
 		}
+		// A player who only waits in a window does not need each step of its numbers.
+		entry.Pause = entry.Kind == &window && !entry.Shown.IsEmpty() ? 2 * entry.Pause : PauseOfNumbers;
 		entry.Shown = entry.Text;
 		entry.SecondsSinceShown = 0.f;
 	}

@@ -30,7 +30,7 @@ public:
 	{
 		for (FEntry& entry : Entries)
 		{
-			entry.SecondsSinceShown = PauseOfNumbers;
+			entry.SecondsSinceShown = entry.Pause = PauseOfNumbers;
 		}
 	}
 
@@ -65,6 +65,8 @@ private:
 		/** Text with which the entry was last shown. Empty if it was not shown yet. */
 		FString Shown;
 		float SecondsSinceShown = 0.f;
+		/** Seconds until changed numbers are shown again. Doubles each time in a window, until the next command. */
+		float Pause = PauseOfNumbers;
 		float Age = 0.f;
 		/** Seconds since the entry has left the screen. */
 		float Absence = 0.f;
