@@ -305,6 +305,8 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 {
 	constexpr int32 MostKinds = 25;
 	constexpr int32 MostOfAKind = 3;
+	// More of the machines whose work differs or that have no power line, because players have to find each of them.
+	constexpr int32 MostMachines = 10;
 	TMap<FString, TArray<FThing>> kinds = FindKinds();
 	for (AQPVehicle* const vehicle : TActorRange<AQPVehicle>(Player.GetWorld()))
 	{
@@ -334,7 +336,7 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 		{
 			break;
 		}
-		for (int32 index = 0; index < FMath::Min(sights.Num(), MostOfAKind); ++index)
+		for (int32 index = 0; index < FMath::Min(sights.Num(), MostMachines); ++index)
 		{
 			const FThing& sight = sights[index];
 			const bool isTrunk = name.StartsWith(TrunkOf);
@@ -346,6 +348,10 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 								   : sights.Num() > 1             ? TellDifference(*sight.Actor)
 								   : LacksPowerLine(*sight.Actor) ? FString(TEXT("no power line"))
 																  : FString();
+			if (index >= MostOfAKind && (detail.IsEmpty() || !sight.Actor->IsA<AQPBuildableFactory>()))
+			{
+				continue;
+			}
 			const FString text =
 				FString::Printf(TEXT("%s%s (%s%s)"), *name, number > 0 ? *FString::Printf(TEXT(" %d"), number + 1) : TEXT(""),
 					detail.IsEmpty() ? TEXT("") : *(detail + TEXT(", ")), *TellWay(*Player.GetPawn(), sight.Place));

@@ -101,7 +101,7 @@ TEST_F(Walking, CountsWhatIsBuiltLaterBehindWhatWasListed)
 TEST_F(Walking, TellsMachinesOfOneKindApart)
 {
 	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
-	for (const double distance : {1000., 2000.})
+	for (const double distance : {1000., 2000., 3000., 4000.})
 	{
 		auto* const press = Bench.Server->SpawnActor<AQPBuildableManufacturer>(
 			LoadSample<AActor>(TEXT("Machines/Build_TwoBeltPress")), feet + FVector(distance, 0, 0), FRotator::ZeroRotator);
@@ -125,6 +125,7 @@ TEST_F(Walking, TellsMachinesOfOneKindApart)
 			[](const FNamedThings::FNear& each) { return each.Text; });
 		return list.Contains(TEXT("Two-Belt Press (makes Iron Plate, 10 m")) &&
 			   list.Contains(TEXT("Two-Belt Press 2 (makes nothing yet, no power line, 20 m")) &&
+			   list.Contains(TEXT("Two-Belt Press 4 (makes nothing yet, no power line, 40 m")) &&
 			   list.Contains(TEXT("Wood Burner (no fuel, 10 m")) && list.Contains(TEXT("Wood Burner 2 (no power line, 20 m")) &&
 			   list.Contains(TEXT("Pipe Valve (15 m"));
 	};
