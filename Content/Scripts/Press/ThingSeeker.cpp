@@ -71,11 +71,8 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 	const FString kind = FNamedThings::GetKind(name);
 	const bool isSameKind = kind.Equals(LastWay.Kind, ESearchCase::IgnoreCase) && IsNearLastGoal();
 	const FVector here = body->GetActorLocation();
-	constexpr double UntilOthersAreNear = 10000.;
-	const bool isOfList = ListedFrom && FVector::Dist(*ListedFrom, here) < UntilOthersAreNear;
-	const FVector countedFrom = isSameKind ? LastWay.CountedFrom : isOfList ? *ListedFrom : here;
-	const bool isCountedByList = ListedFrom && countedFrom == *ListedFrom;
-	const FNamedThings things(*Person.Player, countedFrom, isCountedByList ? Listed : TArray<FNamedThings::FListed>());
+	const FVector countedFrom = GetCountedFrom(kind);
+	const FNamedThings things = FindThings(countedFrom);
 	const AActor* const last = LastWay.Thing.Get();
 	const bool isLastOne = !isWalking && isSameKind && kind == name && last && !GetThingName(*last).IsEmpty();
 	const AActor* const trunk = things.FindWithTrunk(name);
@@ -102,10 +99,24 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 		LastWay = {Goal.Thing, box, kind, countedFrom};
 		// Names with numbers come from the last list. Tells the way if the object is more than 30 m away.
 		constexpr double AFewStepsMore = 3000.;
-		UE_CLOG(isCountedByList && kind != name && FVector::Dist(GetGoalPlace(), here) > AFewStepsMore, LogScreen, Display,
-			TEXT("%s of the last list is %s"), *name, *TellWay(*body, GetGoalPlace()));
+		UE_CLOG(IsCountedByList(countedFrom) && kind != name && FVector::Dist(GetGoalPlace(), here) > AFewStepsMore, LogScreen,
+			Display, TEXT("%s of the last list is %s"), *name, *TellWay(*body, GetGoalPlace()));
 	}
 	return HasGoal();
+}
+
+FVector FThingSeeker::GetCountedFrom(const FString& kind) const
+{
+	constexpr double UntilOthersAreNear = 10000.;
+	const FVector here = Person.GetBody()->GetActorLocation();
+	const bool isOfList = ListedFrom && FVector::Dist(*ListedFrom, here) < UntilOthersAreNear;
+	const bool isSameKind = kind.Equals(LastWay.Kind, ESearchCase::IgnoreCase) && IsNearLastGoal();
+	return isSameKind ? LastWay.CountedFrom : isOfList ? *ListedFrom : here;
+}
+
+FNamedThings FThingSeeker::FindThings(const FVector& countedFrom) const
+{
+	return FNamedThings(*Person.Player, countedFrom, IsCountedByList(countedFrom) ? Listed : TArray<FNamedThings::FListed>());
 }
 
 bool FThingSeeker::IsNearLastGoal() const
@@ -129,11 +140,47 @@ void FThingSeeker::Turn(double right, const TOptional<double>& pitch)
 	Clock.RestTime = FPressClock::UntilPreviewFollows;
 }
 
-static EPressResult TellOfCover(const FString& name)
+EPressResult FThingSeeker::TellOfCover(const FString& name) const
 {
-	UE_LOG(LogScreen, Warning, TEXT("Something hides %s. \"Press WalkTo %s\" goes to a place from which you can see it"), *name,
-		*name);
+	// Does not send players back to where they have just come from.
+	const bool isHopeless = LastWay.HasFailed && Goal.Thing.IsValid() && Goal.Thing == LastWay.Thing && IsNearLastGoal();
+	const FString cover = FindCover();
+	UE_LOG(LogScreen, Warning, TEXT("%s hides %s%s"), cover.IsEmpty() ? TEXT("Something") : *cover, *name,
+		isHopeless ? *TellOfOthers(name)
+				   : *FString::Printf(TEXT(". \"Press WalkTo %s\" goes to a place from which you can see it"), *name));
 	return EPressResult::Failed;
+}
+
+FString FThingSeeker::FindCover() const
+{
+	const FVector eyes = Person.GetBody()->GetPawnViewLocation();
+	FHitResult hit;
+	const bool isCovered = Person.GetBody()->GetWorld()->LineTraceSingleByChannel(
+		hit, eyes, GetGoalPlace(), ECC_Visibility, FCollisionQueryParams(TEXT("SampleCover"), false, Person.GetBody()));
+	return isCovered && hit.GetActor() && hit.GetActor() != Goal.Thing ? GetThingName(*hit.GetActor()) : FString();
+}
+
+FString FThingSeeker::TellOfOthers(const FString& name) const
+{
+	if (!Goal.Thing.IsValid() || !Goal.Thing->IsA<AQPResourceNodeBase>() || !Person.GetBody())
+	{
+		return FString();
+	}
+	const FString kind = FNamedThings::GetKind(name);
+	const FNamedThings things = FindThings(GetCountedFrom(kind));
+	FNamedThings::FThing other;
+	for (int32 number = FCString::Atoi(*name.Mid(kind.Len())) + 1;; ++number)
+	{
+		const FString otherName = FString::Printf(TEXT("%s %d"), *kind, number);
+		if (!things.Find(otherName, other))
+		{
+			return FString();
+		}
+		if (other.Actor != Goal.Thing && Cast<AQPResourceNodeBase>(other.Actor))
+		{
+			return FString::Printf(TEXT(". Another one may be free: \"Press WalkTo %s\""), *otherName);
+		}
+	}
 }
 
 EPressResult FThingSeeker::LookAt(const FString& name)
@@ -180,7 +227,9 @@ EPressResult FThingSeeker::WalkTo(const FString& name)
 			*NameKeys(TEXT("You cannot walk while you sit in a vehicle. \"Press {Vehicle_LeaveVehicle}\" gets out"), this));
 		return EPressResult::Failed;
 	}
-	return GoTo(name);
+	const EPressResult result = GoTo(name);
+	LastWay.HasFailed = result == EPressResult::Impossible && HasSetOut();
+	return result;
 }
 
 EPressResult FThingSeeker::DriveTo(const FString& name)
@@ -328,7 +377,7 @@ bool FThingSeeker::Leap()
 	return isLeaping;
 }
 
-FString FThingSeeker::TellOfWay() const
+FString FThingSeeker::TellOfWay(const FString& name) const
 {
 	const APawn* const pawn = Person.Player->GetPawn();
 	if (!pawn)
@@ -354,7 +403,8 @@ FString FThingSeeker::TellOfWay() const
 	}
 	if (Goal.Thing.IsValid() && Goal.Thing->IsA<AQPResourceNodeBase>())
 	{
-		text += FString::Printf(TEXT(". Another one may be free: \"Press WalkTo %s 2\""), *GetThingName(*Goal.Thing));
+		const FString cover = body ? FindCover() : FString();
+		text += (cover.IsEmpty() ? FString() : FString::Printf(TEXT(". %s hides it"), *cover)) + TellOfOthers(name);
 	}
 	if (pawn->GetWorld()->GetWorldSettings()->GetEffectiveTimeDilation() > 1.f)
 	{

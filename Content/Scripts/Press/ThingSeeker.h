@@ -16,7 +16,7 @@
  * Each `Press` line has one goal and calls these functions in every frame until it is done. The last location that the player went to is
  * kept, so that "Iron Ore 2" still means the same object afterwards.
  */
-class FThingSeeker
+class SAMPLESCRIPTS_API FThingSeeker
 {
 public:
 	FThingSeeker(AQPPlayerController* player, FPressClock& clock) : Clock(clock), Person(player) {}
@@ -45,7 +45,7 @@ public:
 	/** Returns true once the player has begun to walk or drive to the goal. */
 	bool HasSetOut() const { return Progress.StuckSince.IsSet(); }
 	/** Returns a text with the location of the goal and possible reasons why the player did not get there. */
-	FString TellOfWay() const;
+	FString TellOfWay(const FString& name) const;
 	/** Returns the actor to which the player last went. Null if the player has moved on, or if the goal was not an actor. */
 	const AActor* FindLastThing() const { return IsNearLastGoal() ? LastWay.Thing.Get() : nullptr; }
 
@@ -53,12 +53,22 @@ private:
 	/** Returns false if nothing has that name. */
 	bool FindGoal(const FString& name, bool isWalking);
 	FVector GetGoalPlace() const;
+	/** Returns the location from which objects of this kind are numbered at the moment. */
+	FVector GetCountedFrom(const FString& kind) const;
+	bool IsCountedByList(const FVector& countedFrom) const { return ListedFrom && countedFrom == *ListedFrom; }
+	FNamedThings FindThings(const FVector& countedFrom) const;
 	/** Returns true while the player is less than 10 m away from the previous goal. */
 	bool IsNearLastGoal() const;
 
 	/** Walks, or drives if the player sits in a truck. */
 	EPressResult GoTo(const FString& name);
 	EPressResult WalkToThing(const AActor& thing, const FString& name);
+	/** Logs what hides the goal, and what the player can do. */
+	EPressResult TellOfCover(const FString& name) const;
+	/** Returns the name of the object in front of the goal. Empty if there is none, or if it has no name. */
+	FString FindCover() const;
+	/** If the goal is a resource, suggests the next one with that name. Empty if there is none. */
+	FString TellOfOthers(const FString& name) const;
 	/** Looks at a goal that has no actor, such as a tree or the end of a belt. */
 	EPressResult LookAtPlace(const FString& name);
 	EPressResult GoOn() { return IsStuck() ? EPressResult::Impossible : EPressResult::Later; }
@@ -108,6 +118,8 @@ private:
 		FString Kind;
 		/** Location from which objects with this name were numbered by distance: "Iron Ore 2" is the second nearest from here. */
 		FVector CountedFrom = FVector::ZeroVector;
+		/** True if no way to the object was found. */
+		bool HasFailed = false;
 	};
 	FLastWay LastWay;
 	/** Objects that were last listed for the player. */

@@ -12,6 +12,7 @@
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 #include "SamplePerson.h"
+#include "ThingSeeker.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
 namespace
@@ -228,6 +229,43 @@ TEST_F(Walking, EndsBesideWhereBeltsWillGo)
 		EXPECT_TRUE(Try([&] { return Person.WalkTo(seen) && Person.Sees(seen); }));
 		EXPECT_GT(FMath::Abs(GetBody(Ann)->GetActorLocation().Y - here.Y), 150) << side;
 	}
+}
+
+TEST_F(Walking, SuggestsAnotherResourceIfABuildingCoversTheNearest)
+{
+	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
+	const auto build = [&](const TCHAR* path, double distance)
+	{ return Bench.Server->SpawnActor<AActor>(LoadSample<AActor>(path), FTransform(feet + FVector(distance, 0, 0))); };
+	for (const double distance : {1500., -4000., -6000.})
+	{
+		build(TEXT("World/Node_Coal"), distance);
+	}
+	AActor* const tower = build(TEXT("Building/Build_DeliveryTower"), 1500);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, tower) != nullptr; }));
+	FPressClock clock;
+	FThingSeeker seeker(GetController(Ann), clock);
+	// From here, the covered coal is the second nearest.
+	FindOnServer(TEXT("Ann"))->GetPawn()->TeleportTo(feet + FVector(-2000, 0, 100), FRotator::ZeroRotator);
+	Bench.Settle();
+	Ann.Do([&] { seeker.TellSurroundings(); });
+	FindOnServer(TEXT("Ann"))->GetPawn()->TeleportTo(feet + FVector(0, 0, 100), FRotator::ZeroRotator);
+	Bench.Settle();
+	const auto expectAdvice = [&](const TCHAR* name, const TCHAR* other)
+	{
+		const auto fails = [&]
+		{
+			seeker.Live(1.f / 32);
+			clock.Time += 1.f / 32;
+			return seeker.WalkTo(name) == EPressResult::Impossible;
+		};
+		EXPECT_TRUE(Try(fails, 30)) << FString(name);
+		const FString advice = seeker.TellOfWay(name);
+		EXPECT_TRUE(advice.Contains(TEXT("Delivery Tower hides it")) && advice.Contains(other)) << advice;
+		Ann.Do([&] { seeker.StartOver(); });
+		clock.Restart();
+	};
+	expectAdvice(TEXT("Coal"), TEXT("\"Press WalkTo Coal 1\""));
+	expectAdvice(TEXT("Coal 2"), TEXT("\"Press WalkTo Coal 3\""));
 }
 
 TEST_F(Walking, EndsBesideWhoeverStandsThere)
