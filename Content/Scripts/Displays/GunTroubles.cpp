@@ -177,7 +177,7 @@ namespace
 	}
 
 	/** Tells players how to make room for their own preview. Leaves out directions that lead into water. */
-	FString TellHowToStepAside(const AQPCharacterPlayer& body)
+	FString TellHowToStepAside(const AQPCharacterPlayer& body, const AQPHologram& preview)
 	{
 		constexpr double SomeSteps = 5 * Meter;
 		const FVector feet = body.GetActorLocation() - FVector(0, 0, 2 * body.GetDefaultHalfHeight());
@@ -204,9 +204,13 @@ namespace
 			return TEXT("look farther ahead");
 		}
 		const FString all = FString::Join(ways, TEXT(" or "));
-		return hasGamepad
-				   ? TEXT("look farther ahead, or step ") + all
-				   : FString::Printf(TEXT("look farther ahead, or step aside with %s: \"Press Hold %s 1\""), *all, *ways[0]);
+		// After the step, the player no longer looks at the building where the belt or pipe should end.
+		const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(&preview);
+		const UQPConnectionComponent* const end = line ? line->GetSnappedConnection(1) : nullptr;
+		const FString look = end ? FString::Printf(TEXT(" and \"Press LookAt %s\""), *GetThingName(*end->GetOwner())) : FString();
+		return hasGamepad ? TEXT("look farther ahead, or step ") + all
+						  : FString::Printf(
+								TEXT("look farther ahead, or step aside with %s: \"Press Hold %s 1\"%s"), *all, *ways[0], *look);
 	}
 
 	/** Example: "; in the way: Small Container, Pole". If the player is in the way, tells how to make room. */
@@ -223,7 +227,7 @@ namespace
 			const FString name = GetThingName(*thing);
 			if (body && body->IsLocallyControlled())
 			{
-				advice += TEXT("; ") + TellHowToStepAside(*body);
+				advice += TEXT("; ") + TellHowToStepAside(*body, preview);
 			}
 			else if (!name.IsEmpty())
 			{

@@ -112,7 +112,10 @@ public:
 	/** Closes the open window, unless it belongs to this object. Returns true if no other window is open. */
 	bool CloseWindow(const AActor* thing = nullptr);
 
-	/** Walks to a location beside the end of a track, belt or pipe, from which the end can be seen. */
+	/**
+	 * Walks to a location beside the end of a track, belt or pipe, from which the end can be seen. If the player blocks the belt or pipe in
+	 * their hands there, walks on to another one.
+	 */
 	bool WalkToSee(const FVector& end);
 	bool SeesEnd(const FVector& end) const;
 	/** Turns to a belt that blocks the way, so that the player can jump over it. Returns false if there is none. */
@@ -221,7 +224,7 @@ protected:
 		int32 NumFramesLooked = 0;
 		/** Seconds for which the object could not be used from the end of the path. */
 		float IdleTime = 0.f;
-		/** Places from which the object could not be used. Avoided in the next search. */
+		/** Places from which the object could not be used, or where the player blocked a belt. Avoided in the next search. */
 		TArray<FVector> BlindPlaces;
 		TArray<FTruckPlace> Road;
 		/** Index in Road of the next location. */
@@ -242,6 +245,8 @@ private:
 
 	/** Returns null if the screen has no button with that name. */
 	TSharedPtr<SWidget> FindButton(const FString& name) const;
+	/** Returns true if the player blocks the belt or pipe in their hands. */
+	bool IsInWayOfLine() const;
 	/** Walks on until the next location is at most `nearEnough` cm away. Returns true at the end of the path. */
 	bool GoOn(const FBox& thing, double reach, double nearEnough, TFunctionRef<bool(const FVector&)> isEnough);
 

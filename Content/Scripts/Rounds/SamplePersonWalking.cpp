@@ -7,6 +7,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/World.h"
 #include "GameFramework/CharacterMovementComponent.h"
+#include "Holograms/Logistics/QPSupportedSplineHologram.h"
 #include "Misc/Optional.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Player/QPPlayerController.h"
@@ -284,10 +285,50 @@ bool FSamplePerson::WalkToSee(const FVector& end)
 		return false;
 	}
 	GoTowards(end);
-	return GoOn(FBox(end, end).ExpandBy(1.), BesideIt, AStep,
-			   [&](const FVector& eyes)
-			   { return FVector::Dist2D(eyes, end) > OnIt && FSampleSight(*GetBody(), eyes).SeesEnd(end); }) &&
-		   SeesEnd(end);
+	constexpr double Aside = 150.;
+	const auto isBlocking = [&](const FVector& eyes)
+	{ return Way.BlindPlaces.ContainsByPredicate([&](const FVector& place) { return FVector::Dist2D(place, eyes) < Aside; }); };
+	const auto isEnough = [&](const FVector& eyes)
+	{ return FVector::Dist2D(eyes, end) > OnIt && !isBlocking(eyes) && FSampleSight(*GetBody(), eyes).SeesEnd(end); };
+	const bool hasArrived = GoOn(FBox(end, end).ExpandBy(1.), BesideIt, AStep, isEnough);
+	if (!Way.IsFound && !Way.BlindPlaces.IsEmpty() && FVector::Dist2D(GetBody()->GetActorLocation(), end) < BesideIt)
+	{
+		// There is no other place, so the player has to decide what to do.
+		Hold(EKeys::W, false);
+		return SeesEnd(end);
+	}
+	// The end only has to be visible on arrival, because the player still moves a little afterwards.
+	if (!hasArrived || (LookTime == 0.f && !SeesEnd(end)))
+	{
+		LookTime = 0.f;
+		return false;
+	}
+	// The belt or pipe in the player's hands may lead through the player. The preview shows that as soon as it has followed the view.
+	constexpr float UntilPreviewFollows = 0.3f;
+	constexpr int32 MostPlaces = 5;
+	LookAt(end);
+	LookTime += DeltaSeconds;
+	if (Cast<AQPSupportedSplineHologram>(GetPreview()) && LookTime < UntilPreviewFollows)
+	{
+		return false;
+	}
+	LookTime = 0.f;
+	const bool isInTheWay = IsInWayOfLine() && Way.BlindPlaces.Num() < MostPlaces;
+	if (isInTheWay)
+	{
+		Way.BlindPlaces.Add(GetBody()->GetActorLocation());
+	}
+	return !isInTheWay;
+}
+
+bool FSamplePerson::IsInWayOfLine() const
+{
+	TArray<const AActor*> things;
+	if (const auto* const line = Cast<AQPSupportedSplineHologram>(GetPreview()))
+	{
+		line->GetThingsInTheWay(things);
+	}
+	return things.Contains(GetBody());
 }
 
 bool FSamplePerson::WalkTo(const FBox& thing)
