@@ -125,11 +125,15 @@ TEST_F(BuildingKeys, HoldAndNudgeWhatWasChosenInAWindow)
 	ann.GetScreen().Press(EKeys::Up);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetPreview(ann)->GetNudgeOffset().X == 300; }, 1)) << "step by step";
 	ann.GetScreen().Release(EKeys::Up);
+	ann.GetScreen().Press(EKeys::Z);
+	Tap(ann, EKeys::Up);
+	ann.GetScreen().Release(EKeys::Z);
+	EXPECT_EQ(GetPreview(ann)->GetNudgeOffset().X, 350) << "half a step";
 	LookAt(ann, place + FVector(0, 700, 0));
 	Bench.Step(30);
 	Tap(ann, EKeys::LeftMouseButton);
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).Num() == 1; }));
-	EXPECT_TRUE(FindBuildings(ann, recipe)[0]->GetActorLocation().Equals(place + FVector(300, 0, 0), 1.));
+	EXPECT_TRUE(FindBuildings(ann, recipe)[0]->GetActorLocation().Equals(place + FVector(350, 0, 0), 1.));
 
 	const TSubclassOf<UQPRecipe> floor = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
 	GetBody(ann)->GetBuildGun()->GotoBuildState(floor);

@@ -93,6 +93,16 @@ TEST_F(Pastimes, PlayTheSameSongForEverybody)
 	EXPECT_FALSE(box->IsPlaybackEffectivelyAllowed());
 	Join(TEXT("Ann"));
 	EXPECT_TRUE(box->IsPlaybackEnabled() && box->IsPlaybackEffectivelyAllowed());
+
+	// Ben has a figure in his hand, so the box goes into his pockets. It keeps its tape there.
+	box->PutDown(place);
+	ASSERT_EQ(box->GetMode(), EBoomBoxMode::Static);
+	UQPInventoryComponentEquipment* const hands = ben->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+	hands->Resize(1);
+	hands->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_ClayFigure"))));
+	ben->GetInventory()->Empty();
+	ben->PickUpBoomBox(box);
+	EXPECT_TRUE(ben->GetInventory()->GetStackFromIndex(0).Item.HasState());
 }
 
 TEST_F(Pastimes, PlaceOneFigureWithEachPress)

@@ -554,6 +554,12 @@ TEST(Lines, LiftsMeetInAHoleInTheFloor)
 		EXPECT_EQ(hole->GetTopSnappedConnection(), upper->GetConnection0());
 		EXPECT_EQ(lower->GetConnection1()->GetConnection(), upper->GetConnection0());
 		EXPECT_NEAR(lower->GetConnection1()->GetComponentLocation().Z, hole->GetActorLocation().Z, 60);
+
+		// The hole is free again when a lift is gone.
+		IQPDismantleInterface::Execute_Dismantle(hole->GetTopSnappedConnection()->GetOwner());
+		const AQPBuildableConveyorLift* const third = buildUpper();
+		ASSERT_TRUE(third);
+		EXPECT_EQ(lower->GetConnection1()->GetConnection(), third->GetConnection0());
 	}
 }
 

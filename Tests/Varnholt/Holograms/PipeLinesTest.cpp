@@ -367,7 +367,7 @@ TEST(PipeLines, PipesMeetInAHoleInTheFloor)
 	EXPECT_EQ(hole->GetTopSnappedConnection(), upper->GetConnection0());
 
 	// Another pipe below the floor ends at the hole, and is connected to the first one.
-	const AQPBuildablePipeline* const lower = [&]
+	AQPBuildablePipeline* const lower = [&]
 	{
 		hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
 		bench.AimAt(*hologram, outlet->GetConnectorLocation(), outlet->GetOwner());
@@ -379,4 +379,9 @@ TEST(PipeLines, PipesMeetInAHoleInTheFloor)
 	ASSERT_TRUE(lower);
 	EXPECT_EQ(hole->GetBottomSnappedConnection(), lower->GetConnection1());
 	EXPECT_EQ(lower->GetConnection1()->GetConnection(), upper->GetConnection0());
+
+	// Cutting the pipe, as a valve does, leaves its end in the hole.
+	const TArray<AQPBuildablePipeline*> parts = AQPBuildablePipeline::Split(lower, 200, true, nullptr);
+	ASSERT_EQ(parts.Num(), 2);
+	EXPECT_EQ(hole->GetBottomSnappedConnection(), parts[1]->GetConnection1());
 }

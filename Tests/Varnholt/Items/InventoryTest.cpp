@@ -331,6 +331,11 @@ TEST_F(Inventory, HoldsTheEquipmentOfOnePlaceOfTheBody)
 	EXPECT_TRUE(!first->IsEquipped() && second->IsEquipped());
 	arms->CycleEquipment(1);
 	EXPECT_EQ(arms->GetActiveIndex(), 0);
+	arms->AddStack(Make(1, TEXT("Desc_Saw")));
+	arms->CycleEquipment(-1);
+	EXPECT_EQ(arms->GetActiveIndex(), 2);
+	arms->CycleEquipment(1);
+	arms->RemoveAllFromIndex(2);
 
 	AQPEquipment* const borrowed = player->SpawnEquipment(Load(TEXT("Equip_Saw")), player);
 	arms->SetActiveEquipment(borrowed);

@@ -8,7 +8,8 @@ namespace
 	const FJob Jobs[] = {
 		{"GaugeShowsTheFlow", {{"Cheats/Build_FluidSource", {20, -14}, 90}, {"Pipes/Build_Tank", {20, 8}, 90}}, {},
 			{{"WalkTo Fluid Source"}, {"E"}, {"Give Water"}, {"Close"}, {"N Wide Pipe"}, {"LookAt Fluid Source"}, {"Click"},
-				{"LookAt Tank"}, {"Click"}, {"Q"}, {"WalkTo Flow Gauge", "m³ Water per minute flow through, of at most 600"}},
+				{"LookAt Tank"}, {"Click"}, {"Q"}, {"WalkTo Flow Gauge", "m³ Water per minute flow through, of at most 600"},
+				{"WalkTo Tank"}, {"E", " m³ per minute flow in, 0 out"}},
 			{{"WalkTo Flow Gauge", "Flow Gauge: "}}},
 		{"TanksGiveBackWhatTheyStore",
 			{{"Cheats/Build_FluidSource", {14, -22}, 90}, {"Pipes/Build_RoundTank", {14, -4}, 90},

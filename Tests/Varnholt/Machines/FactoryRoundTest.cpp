@@ -238,9 +238,11 @@ TEST_F(FactoryRound, CopiesOneMachineToAnotherAsFarAsShardsGo)
 	{
 		from->GetPotentialInventory()->AddStackToIndex(slot, FInventoryStack(1, findItem(TEXT("Desc_SpeedChip"))), true);
 	}
+	from->GetPotentialInventory()->AddStackToIndex(3, FInventoryStack(1, findItem(TEXT("Desc_YieldChip"))), true);
 	from->SetPendingPotential(2.5f);
 	UQPInventoryComponent* const pockets = OnServer(Ann)->GetInventory();
 	pockets->AddStack(FInventoryStack(2, findItem(TEXT("Desc_SpeedChip"))));
+	pockets->AddStack(FInventoryStack(1, findItem(TEXT("Desc_YieldChip"))));
 	// Within reach of both machines, with no window open
 	OnServer(Ann)->SetActorLocation((from->GetActorLocation() + to->GetActorLocation()) / 2 + FVector(0, 0, 300));
 	Bench.Settle(16);
@@ -252,6 +254,7 @@ TEST_F(FactoryRound, CopiesOneMachineToAnotherAsFarAsShardsGo)
 	Bench.Settle(16);
 	EXPECT_EQ(to->GetCurrentRecipe(), smelt);
 	EXPECT_FLOAT_EQ(2, to->GetPendingPotential()) << "for two chips";
+	EXPECT_FLOAT_EQ(2, to->GetPendingProductionBoost());
 	EXPECT_EQ(0, pockets->GetNumItems(findItem(TEXT("Desc_SpeedChip"))));
 
 	Ann.Do([&] { player->PasteFactoryClipboard(Bench.FindCopy(Ann, from)); });

@@ -113,6 +113,15 @@ TEST_F(Map, ShowsWhatPlayersMark)
 			AQPMapManager::Get(ann)->AddNewMapMarker(cave, cave);
 		});
 	EXPECT_TRUE(shows(ben, TEXT("Cave"))) << GetCompass(ben);
+	// Ben looks toward the cave from near and from far away.
+	GetController(ben)->SetControlRotation(FRotator(0, 180, 0));
+	for (const double distance : {9000., 12000.})
+	{
+		Go(TEXT("Ben"), cave.Location + FVector(distance, 0, 100));
+		const FCompassEntry* const entry = GetController(ben)->GetHUD<AQPHUD>()->GetCompassEntries().FindByPredicate(
+			[](const FCompassEntry& mark) { return mark.Text.ToString() == TEXT("Cave"); });
+		EXPECT_EQ(entry && entry->Alpha > 0, distance < 10000) << distance;
+	}
 
 	// All players see the highlighted mark, until its player highlights another one or leaves.
 	ann.Do([&] { AQPMapManager::Get(ann)->HighlightMapMarker(GetController(ann), spring); });

@@ -164,6 +164,7 @@ TEST_F(Mining, EmptiesDeposits)
 	EXPECT_TRUE(Bench.StepUntil([&] { return copy->GetResourceClass() == stones->GetResourceClass(); }));
 	const int32 amount = FCString::Atoi(*stones->GetResoucesLeftText().ToString());
 	EXPECT_TRUE(amount >= 40 && amount <= 80) << amount;
+	EXPECT_EQ(stones->GetNumResourcesPerExtract(), 6) << "twice as much as from a pure node";
 	stones->ExtractResource(amount - 2);
 	EXPECT_FALSE(stones->IsDepositEmpty());
 	Ann.GetScreen().Press(EKeys::E);

@@ -217,7 +217,8 @@ TEST_F(Photos, CanBeTakenInFlight)
 TEST_F(Photos, EndWithTheirPlayer)
 {
 	AQPPhotoModeManager* const camera = AQPPhotoModeManager::Get(Player);
-	camera->AddCurrentPlayerAllValues(FFrameTime(0));
+	camera->AddCurrentPlayerLocAndRot(FFrameTime(0));
+	camera->AddPlayerFOV(FFrameTime(0), 30);
 	camera->SetCurrentSequenceEnd(FFrameTime(30 * 60));
 	camera->PlaySequence();
 	Tap(EKeys::P);
@@ -228,6 +229,13 @@ TEST_F(Photos, EndWithTheirPlayer)
 	Tap(EKeys::E);
 	EXPECT_TRUE(Bench.StepUntil([this] { return GetBody(Ann) && GetBody(Ann)->IsAliveAndWell() && !Player->IsRespawning(); }));
 	EXPECT_FALSE(GetBody(Ann)->IsHidden() || Player->IsMoveInputIgnored() || Player->IsLookInputIgnored());
+
+	// Outside photo mode, the field of view changes back at the end of the path.
+	camera->PlaySequence();
+	Bench.Step(2);
+	EXPECT_EQ(Player->PlayerCameraManager->GetFOVAngle(), 30);
+	camera->ClearSequence();
+	EXPECT_GT(Player->PlayerCameraManager->GetFOVAngle(), 30);
 }
 
 TEST(CameraFlight, HurtsNobody)

@@ -102,8 +102,11 @@ namespace
 
 TEST_F(Signs, AreReadInTheChat)
 {
+	const int32 numBefore = GetChat(Ann).Num();
 	Say(Ann, TEXT("Hello Ben"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return HasReadOnBothMachines(TEXT("Ann: Hello Ben")); }));
+	Bench.Settle(16);
+	EXPECT_EQ(GetChat(Ann).Num(), numBefore + 1);
 
 	Say(Ben, TEXT("/fly"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetChat(Ann).Last().StartsWith(TEXT("SYSTEM: NOTICE: / commands")); }));

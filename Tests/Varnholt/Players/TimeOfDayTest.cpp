@@ -1,4 +1,5 @@
 #include "Environment/QPTimeOfDaySubsystem.h"
+#include "Equipment/QPHealthComponent.h"
 #include "JoinedPlayers.h"
 
 namespace
@@ -58,6 +59,7 @@ TEST_F(TimeOfDay, GoesRoundThroughDayAndNight)
 	SetHour(23.999f);
 	Bench.Step(64);
 	EXPECT_EQ(Clock.GetPassedDays(), days + 1);
+	EXPECT_EQ(Clock.GetNumberOfDaysSinceLastDeath(), 1);
 	EXPECT_EQ(Clock.GetHours(), 0);
 }
 
@@ -89,4 +91,7 @@ TEST_F(TimeOfDay, CountsTheSameDaysForEverybody)
 			EXPECT_EQ(copy->GetPassedDays(), days + 1) << delay;
 		}
 	}
+	EXPECT_EQ(copy->GetNumberOfDaysSinceLastDeath(), copy->GetPassedDays());
+	FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()->GetHealthComponent()->Kill();
+	EXPECT_TRUE(Bench.StepUntil([&] { return copy->GetNumberOfDaysSinceLastDeath() == 0; }));
 }

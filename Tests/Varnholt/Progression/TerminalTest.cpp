@@ -2,6 +2,7 @@
 #include "Progression/QPBuildableHubTerminal.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlockSubsystem.h"
+#include "Recipes/QPRecipe.h"
 
 // Players at the terminal of the base center, each on their own client
 
@@ -85,6 +86,9 @@ TEST_F(Terminal, ShowsEveryPlayerWhatIsUnlocked)
 	const TSubclassOf<UQPSchematic> own = Find(TEXT("Schematic_Diary"));
 	AQPSchematicManager::Get(Bench.Server.GetWorld())
 		->GiveAccessToSchematics({Find(TEXT("Milestone_Stores")), own}, OnServer(Ann));
+	TArray<TSubclassOf<UQPRecipe>> marked;
+	OnServer(Ben)->GetControllingPlayerState()->GetNewRecipes(marked);
+	EXPECT_TRUE(marked.Contains(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildSharedContainer")))) << "as new";
 	FNetMachine& cid = Join(TEXT("Cid"));
 	for (FNetMachine* const player : {&Ann, &Ben, &cid})
 	{

@@ -1,7 +1,9 @@
 #include "ContentBench.h"
 #include "Engine/Level.h"
 #include "Engine/LevelStreaming.h"
+#include "Environment/QPScannableSubsystem.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Items/QPItemPickup.h"
 #include "SampleContent.h"
 #include "SavedGame.h"
 #include "Saving/QPSaveSession.h"
@@ -82,6 +84,7 @@ TEST(Levels, KeepWhatWasTakenAndChangedWhereverTheyAre)
 		}
 	};
 
+	TArray<FGuid> shrubs;
 	{
 		FIslandWorld world;
 		world.SetCave(FIslandWorld::Here);
@@ -89,12 +92,17 @@ TEST(Levels, KeepWhatWasTakenAndChangedWhereverTheyAre)
 		for (const TCHAR* const level : Levels)
 		{
 			ASSERT_TRUE(world.Find(level, TEXT("Shrub"))) << FString(level);
+			shrubs.Add(CastChecked<AQPItemPickup>(world.Find(level, TEXT("Shrub")))->GetItemPickupGuid());
 			world.Find(level, TEXT("Shrub"))->Destroy();
 		}
 		world.Save(TEXT("1"));
 	}
 	{
 		FIslandWorld neverSeen(TEXT("?loadgame=1"));
+		for (const FGuid& shrub : shrubs)
+		{
+			EXPECT_FALSE(AQPScannableSubsystem::Get(neverSeen)->DoesPickupExist(shrub)) << "scanners would look for it";
+		}
 		neverSeen.Save(TEXT("2"));
 	}
 	{

@@ -1,4 +1,5 @@
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Character/QPCharacterPlayer.h"
 #include "Creatures/QPCreatureSubsystem.h"
 #include "EngineUtils.h"
 #include "Framework/QPGameState.h"
@@ -17,6 +18,7 @@
 #include "SavedGame.h"
 #include "Settings/QPAdvancedGameSettings.h"
 #include "Settings/QPGameRulesSubsystem.h"
+#include "Storage/QPCentralStorageSubsystem.h"
 #include "TestPlayer.h"
 
 #include <gtest/gtest.h>
@@ -51,6 +53,10 @@ TEST(Progress, GoesOnWhereItWasSaved)
 		unlocks->UnlockCentralStorageUploadSlots(3);
 		AQPStatisticsSubsystem::Get(static_cast<UWorld*>(world))
 			->Stat_ItemsPickedUp(plate, ann->GetPlayerState<AQPPlayerState>(), 5);
+		UQPInventoryComponent* const pockets = ann->GetPawn<AQPCharacterPlayer>()->GetInventory();
+		pockets->AddStack(FInventoryStack(1, frame));
+		EXPECT_TRUE(AQPCentralStorageSubsystem::Get(world)->UploadItemFromInventoryToCentralStorage(
+			pockets, pockets->FindFirstIndexWithItemType(frame), frame));
 		world.Step(1.f / 16, 16);
 		timeLeft = manager->GetTimeUntilShipReturn();
 		slots = unlocks->GetNumTotalInventorySlots();
@@ -68,6 +74,7 @@ TEST(Progress, GoesOnWhereItWasSaved)
 	EXPECT_EQ(manager->GetActiveSchematic(), next);
 	EXPECT_EQ(manager->GetRemainingCostFor(next)[0].Amount, UQPSchematic::GetCost(next)[0].Amount - 4);
 	EXPECT_NEAR(manager->GetTimeUntilShipReturn(), timeLeft, 0.2);
+	EXPECT_EQ(AQPCentralStorageSubsystem::Get(world)->GetNumItemsFromCentralStorage(frame), 1);
 	const AQPResourceSinkSubsystem* const sink = AQPResourceSinkSubsystem::Get(world);
 	EXPECT_EQ(sink->GetNumTotalPoints(EResourceSinkTrack::RST_Default), sink->GetResourceSinkPointsForItem(plate));
 	EXPECT_EQ(AQPStatisticsSubsystem::Get(static_cast<UWorld*>(world))

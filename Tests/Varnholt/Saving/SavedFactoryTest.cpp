@@ -8,6 +8,7 @@
 #include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPDecorationDescriptor.h"
+#include "Items/QPItemPickup_Spawnable.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Machines/QPBuildableResourceExtractor.h"
@@ -29,6 +30,7 @@
 #include "SampleContent.h"
 #include "SavedGame.h"
 #include "Storage/QPBuildableStorage.h"
+#include "Storage/QPCrate.h"
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPBuildableDroneStation.h"
 #include "Vehicles/QPDockingStationInfo.h"
@@ -228,6 +230,9 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 		auto* const heap = spawn(world, (AQPResourceDeposit*)nullptr, TEXT("World/Deposit_Stone"));
 		heap->ExtractResource(5);
 		stonesLeft = heap->GetResoucesLeftText().ToString();
+		AQPCrate* crate = nullptr;
+		AQPItemPickup_Spawnable::SpawnInventoryCrate(
+			world, {FInventoryStack(1, ore)}, FVector(0, 3000, 0), {}, crate, EQPCrateType::CT_DeathCrate);
 		auto* const halt = spawn(world, (AQPBuildableRailroadStation*)nullptr, TEXT("Railways/Build_Station"));
 		world.Step();
 		halt->GetStationIdentifier()->SetStationName(FText::FromString(TEXT("Halt")));
@@ -237,6 +242,7 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 		exit.bDefaultRoute = true;
 		fork->UpdateConnectionInfo(exit);
 		AQPGameState::Find(world)->AddTetrominoResult({TEXT("Truck"), TEXT("Ann"), 40});
+		AQPGameState::Find(world)->AddTetrominoResult({TEXT("Truck"), TEXT("Ben"), 30});
 		world.Save(TEXT("Set"));
 	}
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Set"));
@@ -271,6 +277,9 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 	EXPECT_EQ(panel->GetLightControlData().Intensity, 0.3f);
 	EXPECT_EQ(figure->GetDecorationDescriptor(), clay);
 	EXPECT_EQ(heap->GetResoucesLeftText().ToString(), stonesLeft);
+	const AQPCrate* const lost = *TActorIterator<AQPCrate>(world);
+	ASSERT_TRUE(lost);
+	EXPECT_EQ(lost->GetCrateType(), EQPCrateType::CT_DeathCrate);
 	EXPECT_EQ(halt->GetStationIdentifier()->GetStationName().ToString(), TEXT("Halt"));
 	EXPECT_EQ(fork->GetConnectionInfoList()[2].ConnectionLabel.ToString(), TEXT("Mine"));
 	EXPECT_TRUE(fork->GetConnectionInfoList()[2].bDefaultRoute);

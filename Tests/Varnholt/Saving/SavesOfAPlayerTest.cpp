@@ -295,10 +295,15 @@ TEST_F(FMenus, BeginLoadAndMoveGames)
 	EXPECT_TRUE(unnamed.StartsWith(TEXT("FlatGround 20"))) << unnamed << ": the list of saves shows map and time";
 	FCreateNewGameParameters parameters;
 	parameters.ExtraOptions.Add(TEXT("DayLength"), TEXT("7"));
+	parameters.StartingLocation = TEXT("Landing");
+	parameters.bSkipOnboarding = true;
 	GetPlayer()->GetLocalSaveManager()->CreateNewGame(TEXT("Valley"), FSoftObjectPath(), parameters, GetPlayer());
 	ASSERT_TRUE(WaitForGame(TEXT("Valley"), TEXT("")));
 	EXPECT_EQ(TEXT("/Game/Maps/Landing"), Bench.Server->GetOutermost()->GetName()) << "where new games begin";
 	EXPECT_EQ(7, GetMode().GetDayLength());
+	EXPECT_TRUE(GetMode().OptionsString.Contains(TEXT("startloc=Landing")));
+	EXPECT_TRUE(GetMode().ShouldSkipOnboarding());
+	parameters.StartingLocation.Reset();
 	GetPlayer()->GetLocalSaveManager()->CreateNewGame(
 		TEXT("Plain"), FSoftObjectPath(TEXT("/Game/Maps/FlatGround.FlatGround")), parameters, GetPlayer());
 	ASSERT_TRUE(WaitForGame(TEXT("Plain"), TEXT("")));
@@ -311,7 +316,7 @@ TEST_F(FMenus, BeginLoadAndMoveGames)
 	// A save from somebody else may contain hostile options.
 	save.MapOptions += TEXT("?loadgame=Other?startloc=Hell #1?NightLength=3");
 	const auto load = [&]
-	{ return GetPlayer()->GetLocalSaveManager()->LoadSaveFile(save, FLoadSaveFileParameters(), GetPlayer()); };
+	{ return GetPlayer()->GetLocalSaveManager()->LoadSaveFile(save, {.bEnableAdvancedGameSettings = true}, GetPlayer()); };
 	const USessionMigrationSequence* const way = load();
 	EXPECT_EQ(way, load()) << "a double click begins one world";
 	ASSERT_TRUE(WaitForGame(TEXT("Plain"), TEXT("Base #1")));
@@ -320,6 +325,7 @@ TEST_F(FMenus, BeginLoadAndMoveGames)
 	EXPECT_EQ(7, GetMode().GetDayLength());
 	EXPECT_EQ(3, GetMode().GetNightLength());
 	EXPECT_FALSE(GetMode().OptionsString.Contains(TEXT("Hell")));
+	EXPECT_TRUE(AQPGameState::Find(Bench.Server.GetWorld())->IsCreativeModeEnabled());
 	EXPECT_EQ(NM_ListenServer, Bench.Server->GetNetMode());
 
 	// A private session is another type of session, so the game has to restart in it.
