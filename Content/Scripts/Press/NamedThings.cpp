@@ -24,7 +24,6 @@
 #include "Machines/QPBuildableManufacturer.h"
 #include "Machines/QPBuildableResourceExtractor.h"
 #include "Map/QPActorRepresentation.h"
-#include "Misc/Optional.h"
 #include "Pipes/QPBuildablePipelinePump.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Player/QPPlayerController.h"
@@ -389,16 +388,49 @@ FString FNamedThings::TellOfMarks() const
 	return FString::Join(texts, TEXT("; "));
 }
 
-/** Returns true if the end is connected. Unset for connections that do not count as ends, such as those for wires. */
-static TOptional<bool> IsJoined(const UQPConnectionComponent& end)
+namespace
 {
-	const auto* const track = Cast<UQPRailroadTrackConnectionComponent>(&end);
-	const auto* const pipe = Cast<UQPPipeConnectionComponentBase>(&end);
-	const auto* const belt = Cast<UQPFactoryConnectionComponent>(&end);
-	return track  ? TOptional<bool>(track->IsConnected())
-		   : pipe ? TOptional<bool>(pipe->IsConnected())
-		   : belt ? TOptional<bool>(belt->IsConnected())
-				  : TOptional<bool>();
+	/** End of a track, pipe, belt, machine or railway car. */
+	struct FEnd
+	{
+		FVector Place = FVector::ZeroVector;
+		bool IsJoined = false;
+		/** Null for railway cars. */
+		const UQPConnectionComponent* Connection = nullptr;
+	};
+}
+
+/** Adds the ends of the object. Leaves out an end at the same place as another one, because connected tracks share their ends. */
+static void AddEnds(const AActor& thing, TArray<FEnd>& ends)
+{
+	const auto add = [&ends](const FEnd& end)
+	{
+		constexpr double SamePlace = 50.;
+		if (!ends.ContainsByPredicate([&end](const FEnd& other) { return other.Place.Equals(end.Place, SamePlace); }))
+		{
+			ends.Add(end);
+		}
+	};
+	thing.ForEachComponent<UQPConnectionComponent>(false,
+		[&add](const UQPConnectionComponent* end)
+		{
+			const auto* const track = Cast<UQPRailroadTrackConnectionComponent>(end);
+			const auto* const pipe = Cast<UQPPipeConnectionComponentBase>(end);
+			const auto* const belt = Cast<UQPFactoryConnectionComponent>(end);
+			if (track || pipe || belt)
+			{
+				const bool isJoined = track ? track->IsConnected() : pipe ? pipe->IsConnected() : belt->IsConnected();
+				add({end->GetComponentLocation(), isJoined, end});
+			}
+		});
+	if (const AQPRailroadVehicle* const car = Cast<AQPRailroadVehicle>(&thing))
+	{
+		// Places on the track where the next cars would stand.
+		constexpr double BehindCar = 500.;
+		const FVector way = car->GetActorForwardVector() * (car->GetLength() / 2 + BehindCar);
+		add({car->GetActorLocation() + way, car->IsCoupledAt(ERailroadVehicleCoupler::RVC_FRONT)});
+		add({car->GetActorLocation() - way, car->IsCoupledAt(ERailroadVehicleCoupler::RVC_BACK)});
+	}
 }
 
 /** Prefix of the name of an object's end: "End of Slow Belt" */
@@ -409,26 +441,32 @@ static constexpr const TCHAR* EndOf = TEXT("End of ");
  *
  * @param start   connection where the belt or pipe begins, or null
  */
-static bool FitsPreview(const UQPConnectionComponent& end, const AQPHologram& preview, const UQPConnectionComponent* start)
+static bool FitsPreview(const FEnd& end, const AQPHologram& preview, const UQPConnectionComponent* start)
 {
-	const auto* const belt = Cast<UQPFactoryConnectionComponent>(&end);
-	const auto* const pipe = Cast<UQPPipeConnectionComponentBase>(&end);
-	const auto* const beltStart = Cast<UQPFactoryConnectionComponent>(start);
+	// Signals need a connected track end. All other buildings need a free end.
+	if (end.IsJoined != preview.IsA<AQPRailroadSignalHologram>())
+	{
+		return false;
+	}
+	const auto* const belt = Cast<UQPFactoryConnectionComponent>(end.Connection);
+	const auto* const pipe = Cast<UQPPipeConnectionComponentBase>(end.Connection);
+	if (!start)
+	{
+		return (pipe || !preview.IsA<AQPPipelineHologram>()) && (belt || !preview.IsA<AQPConveyorBeltHologram>());
+	}
 	const auto* const pipeStart = Cast<UQPPipeConnectionComponentBase>(start);
 	const EPipeConnectionType type = pipe ? pipe->GetPipeConnectionType() : EPipeConnectionType::PCT_ANY;
-	if (start)
-	{
-		return end.GetOwner() != start->GetOwner() && !end.ComponentHasTag(TEXT("Fuel")) &&
-			   ((belt && beltStart && belt->GetDirection() != beltStart->GetDirection()) ||
-				   (pipe && pipeStart && (type == EPipeConnectionType::PCT_ANY || type != pipeStart->GetPipeConnectionType())));
-	}
-	return (pipe || !preview.IsA<AQPPipelineHologram>()) && (belt || !preview.IsA<AQPConveyorBeltHologram>());
+	const bool fitsBelt = belt && belt->CanSnapTo(Cast<UQPFactoryConnectionComponent>(start));
+	const bool fitsPipe =
+		pipe && pipeStart && (type == EPipeConnectionType::PCT_ANY || type != pipeStart->GetPipeConnectionType());
+	return (fitsBelt || fitsPipe) && end.Connection->GetOwner() != start->GetOwner() &&
+		   !end.Connection->ComponentHasTag(TEXT("Fuel"));
 }
 
-static bool IsInlet(const UQPConnectionComponent& end)
+static bool IsInlet(const FEnd& end)
 {
-	const auto* const belt = Cast<UQPFactoryConnectionComponent>(&end);
-	const auto* const pipe = Cast<UQPPipeConnectionComponentBase>(&end);
+	const auto* const belt = Cast<UQPFactoryConnectionComponent>(end.Connection);
+	const auto* const pipe = Cast<UQPPipeConnectionComponentBase>(end.Connection);
 	return (belt && belt->GetDirection() == EFactoryConnectionDirection::FCD_INPUT) ||
 		   (pipe && pipe->GetPipeConnectionType() == EPipeConnectionType::PCT_CONSUMER);
 }
@@ -443,71 +481,41 @@ static const UQPConnectionComponent* FindStart(const AQPCharacterPlayer& body, c
 
 bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVector& outPlace) const
 {
-	constexpr double SamePlace = 50.;
-	constexpr double BehindCar = 500.;
 	if (!name.StartsWith(EndOf))
 	{
 		return false;
 	}
 	const FString owner = name.Mid(FString(EndOf).Len());
 	FString kind = owner;
-	int32 number = TakeNumber(kind);
+	const int32 number = TakeNumber(kind);
 	// "End of Slow Belt 2" belongs to the belt that the last list called "Slow Belt 2". If there is only one belt, it is its second end.
 	FThing numbered;
 	const bool isOfNumbered = owner != kind && Find(owner, numbered) && numbered.Actor &&
 							  GetThingName(*numbered.Actor).Equals(kind, ESearchCase::IgnoreCase);
-	number = isOfNumbered ? 1 : number;
-	// Signals need a connected track end. Other previews need a free end that fits. Without a preview, any is used.
-	const bool wantsJoined = preview && preview->IsA<AQPRailroadSignalHologram>();
-	const UQPConnectionComponent* const start = FindStart(Body, preview);
-	// The next machine, and a line from a machine that the player has named by its number, begin at an outlet.
-	const bool wantsOutlet = !start && (isOfNumbered || !Cast<AQPSupportedSplineHologram>(preview));
-	TArray<FVector> wanted, others;
-	const auto add = [&](const FVector& place, bool isWanted)
-	{
-		TArray<FVector>& ends = isWanted ? wanted : others;
-		if (!ends.ContainsByPredicate([&](const FVector& other) { return other.Equals(place, SamePlace); }))
-		{
-			ends.Add(place);
-		}
-	};
+	TArray<FEnd> ends;
 	for (const AActor* const thing : TActorRange<AActor>(Player.GetWorld()))
 	{
-		const AQPRailroadVehicle* const car = Cast<AQPRailroadVehicle>(thing);
-		if ((!car && !thing->IsA<AQPBuildable>()) || !IsShown(thing) || (isOfNumbered && thing != numbered.Actor) ||
-			!GetThingName(*thing).Equals(kind, ESearchCase::IgnoreCase))
+		if (isOfNumbered ? thing == numbered.Actor : IsShown(thing) && GetThingName(*thing).Equals(kind, ESearchCase::IgnoreCase))
 		{
-			continue;
-		}
-		thing->ForEachComponent<UQPConnectionComponent>(false,
-			[&](const UQPConnectionComponent* end)
-			{
-				if (const TOptional<bool> isJoined = IsJoined(*end))
-				{
-					add(end->GetComponentLocation(),
-						!preview ||
-							(*isJoined == wantsJoined && FitsPreview(*end, *preview, start) && !(wantsOutlet && IsInlet(*end))));
-				}
-			});
-		for (const double side : {1., -1.})
-		{
-			if (car)
-			{
-				// Place on the track where the next car would stand.
-				add(thing->GetActorLocation() + thing->GetActorForwardVector() * side * (car->GetLength() / 2 + BehindCar),
-					!preview || car->IsCoupledAt(side > 0 ? ERailroadVehicleCoupler::RVC_FRONT
-														  : ERailroadVehicleCoupler::RVC_BACK) == wantsJoined);
-			}
+			AddEnds(*thing, ends);
 		}
 	}
+	const UQPConnectionComponent* const start = FindStart(Body, preview);
+	// The next machine, and a line from a machine that the player has named by its number, begin at an outlet.
+	const bool needsOutlet = !start && (isOfNumbered || !Cast<AQPSupportedSplineHologram>(preview));
 	const FVector& from = owner == kind || isOfNumbered ? Here : CountedFrom;
-	const auto isNearer = [&from](const FVector& a, const FVector& b)
-	{ return FVector::DistSquared(from, a) < FVector::DistSquared(from, b); };
-	wanted.Sort(isNearer);
-	others.Sort(isNearer);
-	wanted.Append(others);
-	outPlace = wanted.IsValidIndex(number - 1) ? wanted[number - 1] : outPlace;
-	return wanted.IsValidIndex(number - 1);
+	const auto getDistance = [&](const FEnd& end)
+	{
+		// Puts ends that do not fit behind all others.
+		constexpr double BehindAll = 1e9;
+		const bool fits = !preview || (FitsPreview(end, *preview, start) && !(needsOutlet && IsInlet(end)));
+		return FVector::Dist(from, end.Place) + (fits ? 0. : BehindAll);
+	};
+	ends.Sort([&](const FEnd& a, const FEnd& b) { return getDistance(a) < getDistance(b); });
+	const int32 index = isOfNumbered ? 0 : number - 1;
+	const bool isFound = ends.IsValidIndex(index);
+	outPlace = isFound ? ends[index].Place : outPlace;
+	return isFound;
 }
 
 bool FNamedThings::IsWithoutEnd(const FString& name) const
