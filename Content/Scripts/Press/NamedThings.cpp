@@ -35,6 +35,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Resources/QPExtractableResourceInterface.h"
 #include "Resources/QPResourceDeposit.h"
+#include "Resources/QPResourceNodeBase.h"
 #include "SampleBuildState.h"
 #include "SampleSight.h"
 #include "SampleSignpost.h"
@@ -303,9 +304,9 @@ static FString TellDifference(const AActor& thing)
 TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) const
 {
 	constexpr int32 MostKinds = 25;
-	constexpr int32 MostOfAKind = 3;
-	// More of the machines whose work differs or that have no power line, because players have to find each of them.
-	constexpr int32 MostMachines = 10;
+	constexpr int32 MostOfAKind = 10;
+	// Lists the others only if they differ or if players have to find each of them: free resources and machines without a power line.
+	constexpr int32 MostAlike = 3;
 	TMap<FString, TArray<FThing>> kinds = FindKinds();
 	for (AQPVehicle* const vehicle : TActorRange<AQPVehicle>(Player.GetWorld()))
 	{
@@ -335,7 +336,8 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 		{
 			break;
 		}
-		for (int32 index = 0; index < FMath::Min(sights.Num(), MostMachines); ++index)
+		TArray<FString> details;
+		for (int32 index = 0; index < FMath::Min(sights.Num(), MostOfAKind); ++index)
 		{
 			const FThing& sight = sights[index];
 			const bool isTrunk = name.StartsWith(TrunkOf);
@@ -343,23 +345,23 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 			const TArray<FThing>* const vehicles = isTrunk ? kinds.Find(GetThingName(*sight.Actor)) : nullptr;
 			const int32 number =
 				vehicles ? vehicles->IndexOfByPredicate([&](const FThing& each) { return each.Actor == sight.Actor; }) : index;
-			const FString detail = !sight.Actor                   ? FString()
-								   : sights.Num() > 1             ? TellDifference(*sight.Actor)
-								   : LacksPowerLine(*sight.Actor) ? FString(TEXT("no power line"))
-																  : FString();
-			if (index >= MostOfAKind && (detail.IsEmpty() || !sight.Actor->IsA<AQPBuildableFactory>()))
-			{
-				continue;
-			}
-			const FString text =
-				FString::Printf(TEXT("%s%s (%s%s)"), *name, number > 0 ? *FString::Printf(TEXT(" %d"), number + 1) : TEXT(""),
-					detail.IsEmpty() ? TEXT("") : *(detail + TEXT(", ")), *TellWay(*Player.GetPawn(), sight.Place));
-			near.Add({text, index > 0 && detail.IsEmpty()});
+			const bool isCutOff = sight.Actor && LacksPowerLine(*sight.Actor);
+			const FString detail = sight.Actor && sights.Num() > 1 ? TellDifference(*sight.Actor)
+								   : isCutOff                      ? FString(TEXT("no power line"))
+																   : FString();
 			// Leaves out plants, because they have no numbers, and trunks, because they have the numbers of their vehicles.
 			const bool isPlant = !sight.Actor && sight.Box.GetSize().IsZero();
 			if (!isPlant && !isTrunk)
 			{
 				outListed.Add({name, sight.Actor, sight.Place});
+			}
+			if (index < MostAlike || isCutOff || !details.Contains(detail) || Cast<AQPResourceNodeBase>(sight.Actor))
+			{
+				const FString text =
+					FString::Printf(TEXT("%s%s (%s%s)"), *name, number > 0 ? *FString::Printf(TEXT(" %d"), number + 1) : TEXT(""),
+						detail.IsEmpty() ? TEXT("") : *(detail + TEXT(", ")), *TellWay(*Player.GetPawn(), sight.Place));
+				near.Add({text, index > 0 && detail.IsEmpty()});
+				details.Add(detail);
 			}
 		}
 	}

@@ -102,6 +102,7 @@ TEST_F(Walking, CountsWhatIsBuiltLaterBehindWhatWasListed)
 TEST_F(Walking, TellsMachinesOfOneKindApart)
 {
 	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
+	UQPPowerConnectionComponent* line = nullptr;
 	for (const double distance : {1000., 2000., 3000., 4000.})
 	{
 		auto* const press = Bench.Server->SpawnActor<AQPBuildableManufacturer>(
@@ -111,26 +112,44 @@ TEST_F(Walking, TellsMachinesOfOneKindApart)
 			LoadSample<AActor>(TEXT("Power/Build_WoodBurner")), feet - FVector(distance, 0, 0), FRotator::ZeroRotator);
 		if (distance < 1500)
 		{
-			burner->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
-				press->FindComponentByClass<UQPPowerConnectionComponent>());
+			line = press->FindComponentByClass<UQPPowerConnectionComponent>();
+			burner->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(line);
+		}
+		Bench.Server->SpawnActor<AActor>(
+			LoadSample<AActor>(TEXT("World/Node_Coal")), FTransform(feet + FVector(0, -distance, 0)));
+	}
+	// Only the last one has no power line.
+	for (const double distance : {1000., 2000., 3000., 4000., 5000.})
+	{
+		const AActor* const booster = Bench.Server->SpawnActor<AActor>(
+			LoadSample<AActor>(TEXT("Pipes/Build_PipeBooster")), feet + FVector(distance, 2000, 0), FRotator::ZeroRotator);
+		if (distance < 5000)
+		{
+			booster->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(line);
 		}
 	}
 	// Needs no power
 	Bench.Server->SpawnActor<AActor>(
 		LoadSample<AActor>(TEXT("Pipes/Build_PipeValve")), feet + FVector(0, 1500, 0), FRotator::ZeroRotator);
 	FString list;
+	TArray<FNamedThings::FListed> listed;
 	const auto isListed = [&]
 	{
-		TArray<FNamedThings::FListed> listed;
+		listed.Reset();
 		list = FString::JoinBy(FNamedThings(*GetController(Ann)).FindNear(listed), TEXT("; "),
 			[](const FNamedThings::FNear& each) { return each.Text; });
 		return list.Contains(TEXT("Two-Belt Press (makes Iron Plate, 10 m")) &&
 			   list.Contains(TEXT("Two-Belt Press 2 (makes nothing yet, no power line, 20 m")) &&
 			   list.Contains(TEXT("Two-Belt Press 4 (makes nothing yet, no power line, 40 m")) &&
 			   list.Contains(TEXT("Wood Burner (no fuel, 10 m")) && list.Contains(TEXT("Wood Burner 2 (no power line, 20 m")) &&
-			   list.Contains(TEXT("Pipe Valve (15 m"));
+			   list.Contains(TEXT("Pipe Valve (15 m")) && list.Contains(TEXT("Coal 4 (40 m")) &&
+			   list.Contains(TEXT("Pipe Booster 5 (no power line")) && !list.Contains(TEXT("Pipe Booster 4"));
 	};
 	EXPECT_TRUE(Bench.StepUntil(isListed)) << list;
+	// The list does not contain "Pipe Booster 4", because it is like the others.
+	FNamedThings::FThing booster;
+	EXPECT_TRUE(FNamedThings(*GetController(Ann), feet, listed).Find(TEXT("Pipe Booster 5"), booster));
+	EXPECT_NEAR(booster.Place.X - feet.X, 5000., 1.);
 
 	// Fuel does not help in a burner without a power line, even if it is the nearest. But nobody walks to another factory for that.
 	const auto expectBurner = [&](const FVector& from, double distance)
