@@ -127,13 +127,22 @@ namespace
 		return reason.IsEmpty() && !isOtherFree ? tooMuch : reason;
 	}
 
-	/** Returns how the machine can continue without help although it is full. Empty if belts take its products already. */
-	FString TellOfFreeOutlet(const AQPBuildableFactory& machine)
+	/** Returns how the machine can continue without help although it is full. Empty if belts and pipes take its products already. */
+	FString TellOfFreeOutlet(const AQPBuildableManufacturer& machine)
 	{
-		bool isFree = false;
-		machine.ForEachComponent<UQPFactoryConnectionComponent>(false, [&isFree](const UQPFactoryConnectionComponent* end)
-			{ isFree |= end->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT && !end->IsConnected(); });
-		return isFree ? TEXT(", or build a belt that carries them away") : TEXT("");
+		bool isBeltFree = false;
+		machine.ForEachComponent<UQPFactoryConnectionComponent>(false, [&](const UQPFactoryConnectionComponent* end)
+			{ isBeltFree |= end->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT && !end->IsConnected(); });
+		bool isPipeFree = false;
+		machine.ForEachComponent<UQPPipeConnectionComponent>(false, [&](const UQPPipeConnectionComponent* end)
+			{ isPipeFree |= end->GetPipeConnectionType() == EPipeConnectionType::PCT_PRODUCER && !end->IsConnected(); });
+		// Players cannot take out fluids, so the pipe is more important than the belt.
+		const TArray<FItemAmount> products = UQPRecipe::GetProducts(machine.GetCurrentRecipe());
+		const FItemAmount* const fluid =
+			products.FindByPredicate([](const FItemAmount& product) { return !IsSolid(product.ItemClass); });
+		return fluid && isPipeFree ? TEXT(", and build a pipe for the ") + GetItemName(fluid->ItemClass)
+			   : isBeltFree        ? FString(TEXT(", or build a belt that carries them away"))
+								   : FString();
 	}
 
 	/** Returns why the machine does not work although it has power, such as "Waits for 2 Iron Ore". */

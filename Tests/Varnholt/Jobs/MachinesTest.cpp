@@ -1,5 +1,7 @@
 // What players use the buildings in Content/Machines for
 
+#include "Machines/QPBuildableManufacturer.h"
+#include "Recipes/QPRecipe.h"
 #include "Resources/QPResourceNodeFrackingCore.h"
 #include "Resources/QPResourceNodeFrackingSatellite.h"
 #include "TypingPlayers.h"
@@ -65,6 +67,17 @@ TEST_F(MachineChain, WorksOnAfterLoading)
 	SaveAndLoad();
 	// All five plates arrive: no item was lost on a belt or in a machine.
 	Play({{"WalkTo Two-Belt Press"}, {"E"}, {"Wait 10", "\"5 Iron Plate\" [Take Iron Plate]"}});
+}
+
+TEST_F(MachineChain, NeedsAPipeForItsFluid)
+{
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoPower(true);
+	auto* const plant = CastChecked<AQPBuildableManufacturer>(Build("Machines/Build_MixingPlant", {8, 0}));
+	plant->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SplitOil")));
+	plant->GetInputInventory()->AddStack(FInventoryStack(30, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_RawOil"))));
+	const TSubclassOf<UQPItemDescriptor> fuel = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_LiquidFuel"));
+	plant->GetOutputInventory()->AddStack(FInventoryStack(plant->GetOutputInventory()->GetSlotSize(0, fuel), fuel));
+	Play({{"WalkTo Mixing Plant"}, {"E", "Full: take out the products, and build a pipe for the Liquid Fuel"}});
 }
 
 TEST_F(MachineChain, WellGivesOilAfterItsHeadHasWorked)
