@@ -10,14 +10,14 @@ class FHearing
 {
 public:
 	/**
-	 * Returns the new sounds since the last call, such as "Drill Stroke of Ground Drill, 3 m ahead". Returns a sound that goes on only
-	 * once, and again after a pause.
+	 * Returns the sounds that have begun since the last call, such as "Drill Stroke of Ground Drill, 3 m ahead". A sound that is repeated
+	 * only counts as begun after 30 seconds of silence.
 	 */
 	TArray<FString> Listen(const APlayerController& player);
 
 private:
 	/** World time in seconds up to which sounds were reported. */
 	double HeardUntil = 0.;
-	/** Time of the last occurrence of each sound that was reported. */
+	/** World time in seconds at which each sound was last heard. The keys are texts such as "Drill Stroke of Ground Drill". */
 	TMap<FString, double> HeardLast;
 };

@@ -69,12 +69,11 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 	}
 	// "Iron Ore 2" is the ore second nearest to `countedFrom`. This location rarely changes, so that the names stay the same.
 	const FString kind = FNamedThings::GetKind(name);
-	const bool isSameKind = kind.Equals(LastWay.Kind, ESearchCase::IgnoreCase) && IsNearLastGoal();
-	const FVector here = body->GetActorLocation();
 	const FVector countedFrom = GetCountedFrom(kind);
 	const FNamedThings things = FindThings(countedFrom);
-	const AActor* const last = LastWay.Thing.Get();
-	const bool isLastOne = !isWalking && isSameKind && kind == name && last && !GetThingName(*last).IsEmpty();
+	const AActor* const last = FindLastThing();
+	const bool isLastOne =
+		!isWalking && last && name.Equals(LastWay.Kind, ESearchCase::IgnoreCase) && !GetThingName(*last).IsEmpty();
 	const AActor* const trunk = things.FindWithTrunk(name);
 	Goal.IsForTrunk = trunk != nullptr;
 	FNamedThings::FThing thing;
@@ -99,8 +98,9 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 		LastWay = {Goal.Thing, box, kind, countedFrom};
 		// Names with numbers come from the last list. Tells the way if the object is more than 30 m away.
 		constexpr double AFewStepsMore = 3000.;
-		UE_CLOG(IsCountedByList(countedFrom) && kind != name && FVector::Dist(GetGoalPlace(), here) > AFewStepsMore, LogScreen,
-			Display, TEXT("%s of the last list is %s"), *name, *TellWay(*body, GetGoalPlace()));
+		UE_CLOG(IsCountedByList(countedFrom) && kind != name &&
+					FVector::Dist(GetGoalPlace(), body->GetActorLocation()) > AFewStepsMore,
+			LogScreen, Display, TEXT("%s of the last list is %s"), *name, *TellWay(*body, GetGoalPlace()));
 	}
 	return HasGoal();
 }
@@ -142,45 +142,38 @@ void FThingSeeker::Turn(double right, const TOptional<double>& pitch)
 
 EPressResult FThingSeeker::TellOfCover(const FString& name) const
 {
-	// Does not send players back to where they have just come from.
-	const bool isHopeless = LastWay.HasFailed && Goal.Thing.IsValid() && Goal.Thing == LastWay.Thing && IsNearLastGoal();
 	const FString cover = FindCover();
-	UE_LOG(LogScreen, Warning, TEXT("%s hides %s%s"), cover.IsEmpty() ? TEXT("Something") : *cover, *name,
-		isHopeless ? *TellOfOthers(name)
-				   : *FString::Printf(TEXT(". \"Press WalkTo %s\" goes to a place from which you can see it"), *name));
+	UE_LOG(LogScreen, Warning, TEXT("%s hides %s. \"Press WalkTo %s\" looks for a place from which you can see it"),
+		cover.IsEmpty() ? TEXT("Something") : *cover, *name, *name);
 	return EPressResult::Failed;
 }
 
 FString FThingSeeker::FindCover() const
 {
-	const FVector eyes = Person.GetBody()->GetPawnViewLocation();
+	FVector eyes;
+	FRotator view;
+	Person.Player->GetPlayerViewPoint(eyes, view);
 	FHitResult hit;
 	const bool isCovered = Person.GetBody()->GetWorld()->LineTraceSingleByChannel(
 		hit, eyes, GetGoalPlace(), ECC_Visibility, FCollisionQueryParams(TEXT("SampleCover"), false, Person.GetBody()));
-	return isCovered && hit.GetActor() && hit.GetActor() != Goal.Thing ? GetThingName(*hit.GetActor()) : FString();
+	const AActor* const cover = isCovered ? FindThing(hit) : nullptr;
+	return cover && cover != Goal.Thing ? GetThingName(*cover) : FString();
 }
 
 FString FThingSeeker::TellOfOthers(const FString& name) const
 {
-	if (!Goal.Thing.IsValid() || !Goal.Thing->IsA<AQPResourceNodeBase>() || !Person.GetBody())
-	{
-		return FString();
-	}
 	const FString kind = FNamedThings::GetKind(name);
 	const FNamedThings things = FindThings(GetCountedFrom(kind));
 	FNamedThings::FThing other;
-	for (int32 number = FCString::Atoi(*name.Mid(kind.Len())) + 1;; ++number)
+	for (int32 number = FCString::Atoi(*name.Mid(kind.Len())) + 1;
+		 things.Find(FString::Printf(TEXT("%s %d"), *kind, number), other); ++number)
 	{
-		const FString otherName = FString::Printf(TEXT("%s %d"), *kind, number);
-		if (!things.Find(otherName, other))
-		{
-			return FString();
-		}
 		if (other.Actor != Goal.Thing && Cast<AQPResourceNodeBase>(other.Actor))
 		{
-			return FString::Printf(TEXT(". Another one may be free: \"Press WalkTo %s\""), *otherName);
+			return FString::Printf(TEXT(". Another one may be free: \"Press WalkTo %s %d\""), *kind, number);
 		}
 	}
+	return FString();
 }
 
 EPressResult FThingSeeker::LookAt(const FString& name)
@@ -227,9 +220,7 @@ EPressResult FThingSeeker::WalkTo(const FString& name)
 			*NameKeys(TEXT("You cannot walk while you sit in a vehicle. \"Press {Vehicle_LeaveVehicle}\" gets out"), this));
 		return EPressResult::Failed;
 	}
-	const EPressResult result = GoTo(name);
-	LastWay.HasFailed = result == EPressResult::Impossible && HasSetOut();
-	return result;
+	return GoTo(name);
 }
 
 EPressResult FThingSeeker::DriveTo(const FString& name)
@@ -401,9 +392,9 @@ FString FThingSeeker::TellOfWay(const FString& name) const
 		text += Person.IsShutIn() ? TEXT(". The truck has no room to turn. Dismantle what is directly next to it") : TEXT("");
 		text += obstacle.IsEmpty() ? FString() : TEXT(". ") + obstacle;
 	}
-	if (Goal.Thing.IsValid() && Goal.Thing->IsA<AQPResourceNodeBase>())
+	if (body && Goal.Thing.IsValid() && Goal.Thing->IsA<AQPResourceNodeBase>())
 	{
-		const FString cover = body ? FindCover() : FString();
+		const FString cover = FindCover();
 		text += (cover.IsEmpty() ? FString() : FString::Printf(TEXT(". %s hides it"), *cover)) + TellOfOthers(name);
 	}
 	if (pawn->GetWorld()->GetWorldSettings()->GetEffectiveTimeDilation() > 1.f)

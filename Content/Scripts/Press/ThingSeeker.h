@@ -67,7 +67,7 @@ private:
 	EPressResult TellOfCover(const FString& name) const;
 	/** Returns the name of the object in front of the goal. Empty if there is none, or if it has no name. */
 	FString FindCover() const;
-	/** If the goal is a resource, suggests the next one with that name. Empty if there is none. */
+	/** Suggests another resource with that name, because the player cannot reach the goal. Empty if there is none. */
 	FString TellOfOthers(const FString& name) const;
 	/** Looks at a goal that has no actor, such as a tree or the end of a belt. */
 	EPressResult LookAtPlace(const FString& name);
@@ -118,8 +118,6 @@ private:
 		FString Kind;
 		/** Location from which objects with this name were numbered by distance: "Iron Ore 2" is the second nearest from here. */
 		FVector CountedFrom = FVector::ZeroVector;
-		/** True if no way to the object was found. */
-		bool HasFailed = false;
 	};
 	FLastWay LastWay;
 	/** Objects that were last listed for the player. */
