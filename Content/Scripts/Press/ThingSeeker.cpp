@@ -1,5 +1,6 @@
 #include "ThingSeeker.h"
 
+#include "Buildables/QPConnectionComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Common/QPUseableInterface.h"
 #include "Components/PrimitiveComponent.h"
@@ -7,6 +8,7 @@
 #include "Engine/World.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/WorldSettings.h"
+#include "Holograms/Logistics/QPSupportedSplineHologram.h"
 #include "Player/QPPlayerController.h"
 #include "Railways/QPRailroadVehicle.h"
 #include "Reasons.h"
@@ -299,7 +301,18 @@ EPressResult FThingSeeker::WalkToThing(const AActor& thing, const FString& name)
 	if (Person.WalkTo(&thing, Goal.IsForTrunk) && (!isUsable || Person.Sees(&thing)))
 	{
 		Progress.SeenSince = Progress.SeenSince ? Progress.SeenSince : Clock.Time;
-		return Clock.Time - *Progress.SeenSince > UntilItIsSeen ? EPressResult::Done : EPressResult::Later;
+		if (Clock.Time - *Progress.SeenSince <= UntilItIsSeen)
+		{
+			return EPressResult::Later;
+		}
+		const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(Person.GetPreview());
+		const UQPConnectionComponent* const end = line && Person.IsInWayOfLine() ? line->GetSnappedConnection(1) : nullptr;
+		if (end)
+		{
+			// Walks on to a place where the player does not block the belt or pipe in their hands.
+			Goal = {.End = end->GetComponentLocation()};
+		}
+		return end ? EPressResult::Later : EPressResult::Done;
 	}
 	Progress.SeenSince.Reset();
 	return !IsStuck() ? EPressResult::Later : StopBefore(thing, name) ? EPressResult::Done : EPressResult::Impossible;

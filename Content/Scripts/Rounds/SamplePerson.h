@@ -118,6 +118,8 @@ public:
 	 */
 	bool WalkToSee(const FVector& end);
 	bool SeesEnd(const FVector& end) const;
+	/** Returns true if the player blocks the belt or pipe in their hands. */
+	bool IsInWayOfLine() const;
 	/** Turns to a belt that blocks the way, so that the player can jump over it. Returns false if there is none. */
 	bool TurnToBelt(const FVector& place);
 	/** Walks within reach of an object without an actor. */
@@ -245,8 +247,6 @@ private:
 
 	/** Returns null if the screen has no button with that name. */
 	TSharedPtr<SWidget> FindButton(const FString& name) const;
-	/** Returns true if the player blocks the belt or pipe in their hands. */
-	bool IsInWayOfLine() const;
 	/** Walks on until the next location is at most `nearEnough` cm away. Returns true at the end of the path. */
 	bool GoOn(const FBox& thing, double reach, double nearEnough, TFunctionRef<bool(const FVector&)> isEnough);
 

@@ -35,6 +35,10 @@ namespace
 		{"LeadsPastWhoeverBuildsIt", {{"Pipes/Build_Tank", {14, -14}, 90}, {"Machines/Build_MixingPlant", {14, 10}, -60}}, {},
 			{{"N Pipe"}, {"LookAt Tank"}, {"Click"}, {"WalkTo End of Mixing Plant", "connects to Tank, the"}, {"Click"}, {"Q"},
 				{"WalkTo Pipe", "Pipe: empty"}}},
+		{"LeadsPastWhoeverStandsAtTheBuilding",
+			{{"Pipes/Build_Tank", {14, -14}, 90}, {"Machines/Build_MixingPlant", {14, 14}, 135}}, {},
+			{{"N Pipe"}, {"LookAt Tank"}, {"Click"}, {"WalkTo Mixing Plant", "connects to Tank, the"}, {"Click"}, {"Q"},
+				{"WalkTo Pipe", "Pipe: empty"}}},
 	};
 
 	class Pipes : public FJobsTest
