@@ -6,7 +6,6 @@
 #include "Equipment/QPHookshot.h"
 #include "Equipment/QPJetPack.h"
 #include "Framework/CollisionChannels.h"
-#include "Framework/QPGameState.h"
 
 // Effects of equipment on movement: the jet pack lifts the player, the hook pulls.
 //
@@ -208,8 +207,7 @@ void UQPCharacterMovementComponent::ThrowHook(AQPHookshot& hookshot)
 	{
 		// Replaces a hit exactly at the origin, because zero means that there is no hook.
 		mStep.mHookLocation = hit.ImpactPoint.IsZero() ? FVector::UpVector : hit.ImpactPoint;
-		const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
-		if (CharacterOwner->HasAuthority() && (!gameState || !gameState->GetCheatNoCost()))
+		if (CharacterOwner->HasAuthority())
 		{
 			hookshot.ChargeForUse();
 		}

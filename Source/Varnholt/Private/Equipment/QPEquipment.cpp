@@ -218,17 +218,20 @@ void AQPEquipment::OnChildEquipmentReplicated()
 	}
 }
 
+/** Returns the inventory that pays for the use of the equipment. Null if the use is free. */
+static UQPInventoryComponent* FindPayingInventory(const AQPEquipment& equipment)
+{
+	const AQPGameState* const gameState = AQPGameState::Find(equipment.GetWorld());
+	const AQPCharacterPlayer* const character = equipment.GetInstigatorCharacter();
+	return character && !(gameState && gameState->GetCheatNoCost()) ? character->GetInventory() : nullptr;
+}
+
 bool AQPEquipment::CanAffordUse() const
 {
-	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
-	const AQPCharacterPlayer* const character = GetInstigatorCharacter();
-	const UQPInventoryComponent* const inventory = character ? character->GetInventory() : nullptr;
-	if (!inventory || (gameState && gameState->GetCheatNoCost()))
-	{
-		return true;
-	}
-	return !mCostToUse.ContainsByPredicate(
-		[inventory](const FItemAmount& cost) { return cost.Amount > 0 && !inventory->HasItems(cost.ItemClass, cost.Amount); });
+	const UQPInventoryComponent* const inventory = FindPayingInventory(*this);
+	const auto isMissing = [inventory](const FItemAmount& cost)
+	{ return cost.Amount > 0 && !inventory->HasItems(cost.ItemClass, cost.Amount); };
+	return !inventory || !mCostToUse.ContainsByPredicate(isMissing);
 }
 
 void AQPEquipment::ChargeForUse()
@@ -245,8 +248,7 @@ void AQPEquipment::ChargeForUse()
 
 void AQPEquipment::ChargeForUse_Internal()
 {
-	const AQPCharacterPlayer* const character = GetInstigatorCharacter();
-	if (UQPInventoryComponent* const inventory = character ? character->GetInventory() : nullptr)
+	if (UQPInventoryComponent* const inventory = FindPayingInventory(*this))
 	{
 		for (const FItemAmount& cost : mCostToUse)
 		{

@@ -3,7 +3,6 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Equipment/QPDamageType.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
-#include "Framework/QPGameState.h"
 #include "Net/Replication.h"
 
 void AQPGasMask::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
@@ -67,11 +66,7 @@ void AQPGasMask::UseUpFilter()
 		mIsProtecting = CanAffordUse();
 		if (mIsProtecting)
 		{
-			const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
-			if (!gameState || !gameState->GetCheatNoCost())
-			{
-				ChargeForUse();
-			}
+			ChargeForUse();
 			mFilterCountdown = mFilterDuration;
 		}
 	}

@@ -4,7 +4,6 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Creatures/QPNoise.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
-#include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Net/Replication.h"
 #include "Recipes/QPRecipeManager.h"
@@ -136,11 +135,7 @@ void AQPJetPack::RegenerateFuel(float dt)
 	{
 		if (!mCostToUse.IsEmpty() && CanAffordUse())
 		{
-			const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
-			if (!gameState || !gameState->GetCheatNoCost())
-			{
-				ChargeForUse();
-			}
+			ChargeForUse();
 			mPendingRefuel = fuel->mFuelWorth;
 			FlushItemState();
 		}
