@@ -2,6 +2,7 @@
 #include "Cheats/QPTestBlueprintFunctionLibrary.h"
 #include "Equipment/QPHoverPack.h"
 #include "EquippedPlayers.h"
+#include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
 
 namespace
@@ -57,6 +58,7 @@ namespace
 TEST_F(HoverPack, CarriesItsWearerFromPoleToPole)
 {
 	EXPECT_EQ(Pack->GetConnectedToComponent(), GetPower(Near));
+	EXPECT_EQ(GetPower(Near)->GetPowerCircuit()->GetMaximumPowerConsumption(), 1) << "players read this if the fuse blows";
 	HoldJump(true);
 	Play(1.5f);
 	HoldJump(false);

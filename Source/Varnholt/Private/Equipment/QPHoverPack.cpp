@@ -51,6 +51,7 @@ void AQPHoverPack::BeginPlay()
 	if (HasAuthority())
 	{
 		mPowerInfo->SetTargetConsumption(mPowerConsumption);
+		mPowerInfo->SetMaximumTargetConsumption(mPowerConsumption);
 		mPowerConnection->SetPowerInfo(mPowerInfo);
 	}
 }
