@@ -5,7 +5,6 @@
 #include "Components/TextBlock.h"
 #include "Components/VerticalBox.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
-#include "Player/QPPlayerController.h"
 #include "SampleChoice.h"
 #include "SampleGrid.h"
 #include "SampleWidgets.h"
@@ -36,12 +35,6 @@ AQPCharacterPlayer* USampleListWindow::GetBody() const
 {
 	// Finds the character also while the player sits in a vehicle.
 	return AQPCharacterPlayer::FindBody(GetOwningPlayerPawn());
-}
-
-UQPRemoteCallObject* USampleListWindow::FindRequests(TSubclassOf<UQPRemoteCallObject> type) const
-{
-	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
-	return player ? player->GetRemoteCallObjectOfClass(type) : nullptr;
 }
 
 void USampleListWindow::Add(const FString& text, TArray<FButton> buttons)

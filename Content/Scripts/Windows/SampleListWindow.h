@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Components/Button.h"
-#include "SampleRequests.h"
 #include "SampleTextLine.h"
 #include "SampleWindow.h"
 #include "Templates/Function.h"
@@ -90,12 +89,6 @@ public:
 	{
 		return Cast<T>(mInteractObject.Get());
 	}
-	/** Returns the remote call object through which buttons send requests to the server. */
-	template <typename T = USampleRequests>
-	T* Ask() const
-	{
-		return static_cast<T*>(FindRequests(T::StaticClass()));
-	}
 	AQPCharacterPlayer* GetBody() const;
 
 	/** Marks the inventory as listed, so that later lists leave it out. */
@@ -115,8 +108,6 @@ private:
 		bool LooksLike(const FEntry& other) const;
 	};
 
-	/** Searches at the player controller, because the character has none for a moment while the player gets out of a vehicle. */
-	UQPRemoteCallObject* FindRequests(TSubclassOf<UQPRemoteCallObject> type) const;
 	/** Returns the current entries. `Entries` stays as it is, and may refer to objects that no longer exist. */
 	TArray<FEntry> ListNow();
 	void Refresh();

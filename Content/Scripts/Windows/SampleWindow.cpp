@@ -4,13 +4,12 @@
 #include "Common/QPUseableInterface.h"
 #include "Interface/QPHUD.h"
 #include "Player/QPPlayerController.h"
-#include "SampleRequests.h"
 #include "SampleWidgets.h"
 
-USampleRequests* USampleWindow::GetRequests() const
+UQPRemoteCallObject* USampleWindow::FindRequests(TSubclassOf<UQPRemoteCallObject> type) const
 {
 	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
-	return player ? player->GetRemoteCallObjectOfClass<USampleRequests>() : nullptr;
+	return player ? player->GetRemoteCallObjectOfClass(type) : nullptr;
 }
 
 void USampleWindow::NativeConstruct()
@@ -20,7 +19,7 @@ void USampleWindow::NativeConstruct()
 	SecondsWaiting = 0.f;
 	bIsOfThing = mInteractObject && mInteractObject->Implements<UQPUseableInterface>();
 	BindSampleButtons(*this);
-	if (USampleRequests* const requests = bIsOfThing ? GetRequests() : nullptr)
+	if (USampleRequests* const requests = bIsOfThing ? Ask() : nullptr)
 	{
 		requests->Server_Open(Cast<AActor>(mInteractObject));
 	}
@@ -39,7 +38,7 @@ bool USampleWindow::IsAtHand() const
 
 bool USampleWindow::HasServerOpened() const
 {
-	const USampleRequests* const requests = GetRequests();
+	const USampleRequests* const requests = Ask();
 	return !bIsOfThing || (requests && mInteractObject && requests->GetOpened() == mInteractObject);
 }
 
@@ -67,7 +66,7 @@ void USampleWindow::NativeTick(const FGeometry& geometry, float deltaTime)
 
 void USampleWindow::NativeDestruct()
 {
-	if (USampleRequests* const requests = bIsOfThing ? GetRequests() : nullptr)
+	if (USampleRequests* const requests = bIsOfThing ? Ask() : nullptr)
 	{
 		requests->Server_Close();
 	}

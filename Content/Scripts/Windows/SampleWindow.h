@@ -1,9 +1,8 @@
 #pragma once
 
 #include "Interface/QPInteractWidget.h"
+#include "SampleRequests.h"
 #include "SampleWindow.generated.h"
-
-class USampleRequests;
 
 /**
  * Window of an object that a player has opened. While the window is open, the server accepts the player's changes to the object.
@@ -25,12 +24,20 @@ public:
 	/** Shows an error message to the player. */
 	void Tell(const FString& message);
 
+	/** Returns the remote call object through which the window sends requests to the server. Null until it is replicated. */
+	template <typename T = USampleRequests>
+	T* Ask() const
+	{
+		return static_cast<T*>(FindRequests(T::StaticClass()));
+	}
+
 protected:
 	/** Returns true once the server has opened the object for this player. Until then, its replicated values may be outdated. */
 	bool IsOpen() const;
 
 private:
-	USampleRequests* GetRequests() const;
+	/** Asks the player controller, because the character has none for a moment while the player gets out of a vehicle. */
+	UQPRemoteCallObject* FindRequests(TSubclassOf<UQPRemoteCallObject> type) const;
 	/** Returns true if the object exists, and the player can reach it. */
 	bool IsAtHand() const;
 	/** Returns true if the server has reported that the player has the object open. */
