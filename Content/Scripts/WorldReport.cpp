@@ -249,22 +249,20 @@ namespace
 		};
 		FFactoryStats factory;
 		FFactoryStatHelpers::GetFactoryStats(world, factory);
-		addAll(factory.TotalCost);
-		addAll(factory.StockInventory);
 		// The factory's statistics leave out the buildings in drafting rooms.
 		for (const AQPBuildableBlueprintDesigner* const room : TActorRange<AQPBuildableBlueprintDesigner>(world))
 		{
 			for (const AQPBuildable* const building : room->GetBuildables())
 			{
-				TArray<FItemAmount> items;
 				if (IsValid(building))
 				{
-					building->Stat_Cost(items);
-					building->Stat_StockInventory(items);
+					building->Stat_Cost(factory.TotalCost);
+					building->Stat_StockInventory(factory.StockInventory);
 				}
-				addAll(items);
 			}
 		}
+		addAll(factory.TotalCost);
+		addAll(factory.StockInventory);
 		const AQPLightweightBuildableSubsystem* const pieces = AQPLightweightBuildableSubsystem::Get(world);
 		for (const TSubclassOf<AQPBuildable>& type : pieces->GetBuildableClasses())
 		{
