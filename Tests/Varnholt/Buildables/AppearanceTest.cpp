@@ -147,8 +147,9 @@ TEST_F(FAppearance, BuildingsAppearTogetherAndGoAlone)
 	AQPBuildable* const second = Build(builder);
 	EXPECT_EQ(first->GetBuildEffectActor(), second->GetBuildEffectActor());
 	EXPECT_TRUE(first->IsHidden() && first->IsPlayingBuildEffect());
-	// Another one is dismantled before the effect has copied the buildings.
+	// Two more are dismantled before the effects have copied the buildings. One of them was the only building of its effect.
 	IQPDismantleInterface::Execute_Dismantle(Build(builder));
+	IQPDismantleInterface::Execute_Dismantle(Build(World.Spawn<AActor>()));
 	const FLoggedErrors errors;
 	World.Step(1.f / 32, 8);
 	EXPECT_EQ(errors.Text, TEXT(""));
