@@ -330,7 +330,7 @@ void AQPBuildEffectActor::CreateVisuals()
 	TArray<AQPBuildable*> others;
 	for (const TWeakObjectPtr<AActor>& actor : mActors)
 	{
-		// The building may have been dismantled since the effect was spawned. Its meshes then show the effect of that.
+		// The building may have been dismantled since this effect was spawned. Then its own meshes show how it disappears.
 		if (!IQPDismantleInterface::IsStillThere(actor.Get()))
 		{
 			continue;

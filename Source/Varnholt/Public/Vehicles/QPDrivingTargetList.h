@@ -61,7 +61,7 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** A recording has no points until the driver has closed the menu. Its truck refers to the route already. */
+	/** Also true for a new recording without points, because its truck already refers to the route. */
 	bool ShouldSave_Implementation() const override { return !mIsTemporary && (mIsRecording || IsComplete()); }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
