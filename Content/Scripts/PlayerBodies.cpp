@@ -23,6 +23,9 @@ bool IsUnderWater(const AQPCharacterPlayer& body)
 
 namespace
 {
+	/** Minimum speed of a character who takes steps, in cm/s. */
+	constexpr double LeastSpeed = 50;
+
 	/** Loads an asset once and keeps it, for functions that run in every frame for every player. */
 	template <typename T>
 	class TFoundOnce
@@ -63,7 +66,6 @@ namespace
 		static TFoundOnce<UAnimMontage> fall(TEXT("/Game/Players/Montage_Fall.Montage_Fall"));
 		static TFoundOnce<UAnimMontage> land(TEXT("/Game/Players/Montage_Land.Montage_Land"));
 		constexpr double WalkSpeed = 500;
-		constexpr double LeastSpeed = 50;
 
 		const ACharacter* const body = Cast<ACharacter>(animation->TryGetPawnOwner());
 		if (!body)
@@ -103,63 +105,49 @@ namespace
 		}
 	}
 
-	// Limits how far the player can look down during a slide in first person.
-
-	void HoldView(const AQPCharacterPlayer* body)
+	/** Limits how far the player can look down during a slide in first person. */
+	void HoldView(const AQPCharacterPlayer& body, APlayerCameraManager& camera)
 	{
 		static TFoundOnce<UClass> type(TEXT("/Game/Players/Camera_Slide.Camera_Slide_C"));
-		const APlayerController* const player = body->IsLocallyControlled() ? body->GetController<APlayerController>() : nullptr;
-		APlayerCameraManager* const camera = player ? player->PlayerCameraManager.Get() : nullptr;
-		if (!camera)
-		{
-			return;
-		}
-		UCameraModifier* const held = camera->FindCameraModifierByClass(type.Get());
-		const bool shouldHold = body->IsSliding() && body->IsFirstPerson();
+		UCameraModifier* const held = camera.FindCameraModifierByClass(type.Get());
+		const bool shouldHold = body.IsSliding() && body.IsFirstPerson();
 		if (shouldHold && !held)
 		{
-			camera->AddNewCameraModifier(type.Get());
+			camera.AddNewCameraModifier(type.Get());
 		}
 		else if (held && !shouldHold)
 		{
-			camera->RemoveCameraModifier(held);
+			camera.RemoveCameraModifier(held);
 		}
 	}
 
-	/** Moves the local player's camera with the steps. Each animation lasts for one step. */
-	void BobHead(const AQPCharacterPlayer* body)
+	/** Moves the camera with the steps. Each animation lasts for one step. */
+	void BobHead(const AQPCharacterPlayer& body, const APlayerController& player)
 	{
-		constexpr double LeastSpeed = 50;
-		static TMap<TWeakObjectPtr<const AQPCharacterPlayer>, FCameraAnimationHandle> steps;
-		const APlayerController* const player = body->IsLocallyControlled() ? body->GetController<APlayerController>() : nullptr;
-		auto* const camera = UCameraAnimationCameraModifier::GetCameraAnimationCameraModifierFromPlayerController(player);
-		if (!camera)
-		{
-			return;
-		}
-		const UQPCharacterMovementComponent& movement = *body->GetQPMovementComponent();
-		if (!body->IsFirstPerson() || !movement.IsMovingOnGround() || body->GetVelocity().Size2D() < LeastSpeed)
-		{
-			steps.Remove(body);
-			return;
-		}
-		UCameraAnimationSequence* const step =
-			movement.GetIsSprinting() ? body->GetDesiredSprintHeadBobShake() : body->GetDesiredWalkHeadBobShake();
+		static TMap<TWeakObjectPtr<const UCameraModifier>, FCameraAnimationHandle> steps;
+		auto* const camera = UCameraAnimationCameraModifier::GetCameraAnimationCameraModifierFromPlayerController(&player);
 		const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
-		FCameraAnimationHandle& current = steps.FindOrAdd(body);
-		if (step && settings && !camera->IsCameraAnimationActive(current))
+		const UQPCharacterMovementComponent& movement = *body.GetQPMovementComponent();
+		const bool isWalking = body.IsFirstPerson() && movement.IsMovingOnGround() && body.GetVelocity().Size2D() > LeastSpeed;
+		if (camera && settings && isWalking && !camera->IsCameraAnimationActive(steps.FindRef(camera)))
 		{
 			FCameraAnimationParams params;
 			params.Scale = settings->GetFloatOptionValue(TEXT("QP.HeadBobScale"));
-			current = camera->PlayCameraAnimation(step, params);
+			UCameraAnimationSequence* const step =
+				movement.GetIsSprinting() ? body.GetDesiredSprintHeadBobShake() : body.GetDesiredWalkHeadBobShake();
+			steps.Add(camera, camera->PlayCameraAnimation(step, params));
 		}
 	}
 
 	void Live(AQPCharacterPlayer* body, float deltaSeconds)
 	{
 		Breathe(body, deltaSeconds);
-		HoldView(body);
-		BobHead(body);
+		const APlayerController* const player = body->IsLocallyControlled() ? body->GetController<APlayerController>() : nullptr;
+		if (player && player->PlayerCameraManager)
+		{
+			HoldView(*body, *player->PlayerCameraManager);
+			BobHead(*body, *player);
+		}
 	}
 
 	const FScriptBodyRegistration LiveBody(TEXT("Player.Live"), MakeScriptBody(&Live));
