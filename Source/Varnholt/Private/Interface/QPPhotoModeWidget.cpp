@@ -34,17 +34,17 @@ void UQPPhotoModeWidget::NativeConstruct()
 }
 
 /** Returns the windows that are open behind photo mode, the topmost one last. */
-static TArray<UQPInteractWidget*> FindOpenWindows(const APlayerController* player)
+static TArray<UQPInteractWidget*> FindOpenWindows(const UQPPhotoModeWidget& photoMode)
 {
-	const AQPPlayerController* const controller = Cast<AQPPlayerController>(player);
-	const UQPGameUI* const screen = controller ? controller->GetGameUI() : nullptr;
+	const AQPPlayerController* const player = photoMode.GetOwningPlayer<AQPPlayerController>();
+	const UQPGameUI* const screen = player ? player->GetGameUI() : nullptr;
 	return screen ? screen->GetOpenWidgets() : TArray<UQPInteractWidget*>();
 }
 
 void UQPPhotoModeWidget::NativeDestruct()
 {
 	const APlayerController* const player = GetOwningPlayer();
-	const TArray<UQPInteractWidget*> windows = FindOpenWindows(player);
+	const TArray<UQPInteractWidget*> windows = FindOpenWindows(*this);
 	if (!windows.IsEmpty())
 	{
 		// Gives the input back to the window that is open behind photo mode.
@@ -82,7 +82,7 @@ void UQPPhotoModeWidget::ToggleMouseControl()
 	}
 	mUseMouse = !player->ShouldShowMouseCursor();
 	UpdateIgnoreLookInput();
-	for (UQPInteractWidget* const window : FindOpenWindows(player))
+	for (UQPInteractWidget* const window : FindOpenWindows(*this))
 	{
 		// Otherwise, the window would keep the mouse from turning the view.
 		const TGuardValue<bool> useMouse(window->mUseMouse, mUseMouse);
