@@ -224,8 +224,3 @@ void FArchiveLoadCompressedProxy64::Seek(int64 position)
 	check(Difference >= 0);
 	Serialize(nullptr, Difference);
 }
-
-FCompressedPiece::FCompressedPiece(const TArray64<uint8>& bytes) : NumBytes(bytes.Num())
-{
-	FArchiveSaveCompressedProxy64(Blocks).Serialize(const_cast<uint8*>(bytes.GetData()), NumBytes);
-}

@@ -201,17 +201,20 @@ static PieceType WritePiece(WriteType&& write)
 		compressed.Seconds = archive.GetSeconds();
 		return compressed;
 	}
-	static thread_local TArray64<uint8> buffer;
-	buffer.Reset();
-	FMemoryWriter64 archive(buffer);
-	writeTo(archive);
-	PieceType piece(buffer);
-	constexpr int64 mostToKeep = 16 << 20;
-	if (buffer.Num() > mostToKeep)
+	else
 	{
-		buffer.Empty();
+		static thread_local TArray64<uint8> buffer;
+		buffer.Reset();
+		FMemoryWriter64 archive(buffer);
+		writeTo(archive);
+		PieceType piece(buffer);
+		constexpr int64 mostToKeep = 16 << 20;
+		if (buffer.Num() > mostToKeep)
+		{
+			buffer.Empty();
+		}
+		return piece;
 	}
-	return piece;
 }
 
 /** Writes table of contents and data of the objects in `rootSet`. The caller has to add the list of destroyed actors. */

@@ -96,9 +96,6 @@ private:
 /** A part of the world data, compressed separately on any thread. The compressed parts can be appended to each other. */
 struct VARNHOLT_API FCompressedPiece
 {
-	FCompressedPiece() = default;
-	explicit FCompressedPiece(const TArray64<uint8>& bytes);
-
 	TArray64<uint8> Blocks;
 	/** Uncompressed size. */
 	int64 NumBytes = 0;
