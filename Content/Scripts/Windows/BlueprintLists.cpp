@@ -57,7 +57,7 @@ namespace
 					}
 					const auto save = [=]
 					{
-						// Not stored while the player is asked, because the record's categories may be replaced meanwhile.
+						// Reads the record only now, because its categories may have been replaced while the player was asked.
 						FBlueprintRecord record = room->GetCurrentBlueprintRecord();
 						record.BlueprintName = line;
 						room->SaveBlueprint(record, player);

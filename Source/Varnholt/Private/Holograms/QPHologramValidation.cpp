@@ -451,7 +451,7 @@ namespace
 	}
 
 	/** Returns true if the building needs free space inside the box. */
-	bool Overlaps(const AQPBuildable& building, const FOrientedBox& box)
+	bool NeedsSpaceIn(const FOrientedBox& box, const AQPBuildable& building)
 	{
 		TArray<FQPClearanceData> clearances;
 		IQPClearanceInterface::Execute_GetClearanceData(&building, clearances);
@@ -472,13 +472,13 @@ EClearanceOverlapResult AQPHologram::TestClearanceOverlap(
 	}
 	const AQPBuildableBlueprintDesigner* const designer =
 		mAllowEdgePlacementInDesignerEvenOnIntersect ? Cast<AQPBuildableBlueprintDesigner>(otherActor) : nullptr;
-	if ((designer && CanIntersectWithDesigner(designer)) ||
-		!Overlap(FOrientedBox(ownData, place), FOrientedBox(otherData, otherActor->GetActorTransform())))
+	const FTransform& otherPlace = otherActor->GetActorTransform();
+	const FOrientedBox otherBox(otherData, otherPlace);
+	if ((designer && CanIntersectWithDesigner(designer)) || !Overlap(FOrientedBox(ownData, place), otherBox))
 	{
 		return EClearanceOverlapResult::COR_None;
 	}
 	const AActor* const built = mBuildClass.GetDefaultObject();
-	const FTransform& otherPlace = otherActor->GetActorTransform();
 	if (DoesCarryFloor(built, place, otherActor, otherPlace) || DoesCarryFloor(otherActor, otherPlace, built, place))
 	{
 		return EClearanceOverlapResult::COR_None;
@@ -489,10 +489,9 @@ EClearanceOverlapResult AQPHologram::TestClearanceOverlap(
 	{
 		return EClearanceOverlapResult::COR_Block;
 	}
-	// Does not warn about what the replaced building overlaps, too, such as the buildings at the ends of a belt.
+	// Does not warn if the replaced building overlaps the box, too. A belt, for example, always overlaps the buildings at its ends.
 	const AQPBuildable* const old = Cast<AQPBuildable>(GetUpgradedActor());
-	return old && Overlaps(*old, FOrientedBox(otherData, otherPlace)) ? EClearanceOverlapResult::COR_None
-																	  : EClearanceOverlapResult::COR_Soft;
+	return old && NeedsSpaceIn(otherBox, *old) ? EClearanceOverlapResult::COR_None : EClearanceOverlapResult::COR_Soft;
 }
 
 bool AQPHologram::CanIntersectWithDesigner(const AQPBuildableBlueprintDesigner* designer) const
