@@ -66,7 +66,7 @@ namespace
 			window->Add(FString::Printf(
 							TEXT("%s goes %s"), *TellKind(rule.ItemClass), isSound ? Ways[rule.OutputIndex] : TEXT("nowhere")),
 				{{FString::Printf(TEXT("Remove rule %d"), index + 1), [=] { Ask(window)->Server_RemoveSortRule(sorter, rule); },
-					true}});
+					USampleListWindow::EFocus::Closes}});
 		}
 		if (rules.IsEmpty())
 		{

@@ -209,7 +209,7 @@ namespace
 			const FString name = blueprint->GetBlueprintNameAsString();
 			window->Add(FString::Printf(TEXT("%s, cost: %s"), *name, *TellItems(blueprint->GetCost())),
 				{{TEXT("Load ") + name, [=] { Load(window, room, blueprint); }},
-					{TEXT("Delete ") + name, [=] { blueprints->DeleteBlueprintDescriptor(blueprint); }, true},
+					{TEXT("Delete ") + name, [=] { blueprints->DeleteBlueprintDescriptor(blueprint); }},
 					{TEXT("Move up ") + name, [=] { MoveUp(blueprints, blueprint); }}, window->MakeFold(name)});
 			if (window->IsUnfolded(name))
 			{

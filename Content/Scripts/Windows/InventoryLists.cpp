@@ -52,7 +52,7 @@ namespace
 		buttons.Add({TEXT("Drop ") + name, [=] { window->Ask()->Server_Drop(item); }});
 		if (const UQPInventoryComponentTrash* const trash = body->GetTrashSlot(); trash && trash->IsValidItem(item))
 		{
-			buttons.Add({TEXT("Throw away ") + name, [=] { window->Ask()->Server_ThrowAway(item); }, true});
+			buttons.Add({TEXT("Throw away ") + name, [=] { window->Ask()->Server_ThrowAway(item); }});
 		}
 		const FString amount = TellAmount(item, pockets->GetNumItems(item));
 		window->Add(stacks.Num() > 1 ? FString::Printf(TEXT("%s in %d stacks"), *amount, stacks.Num()) : amount, buttons);

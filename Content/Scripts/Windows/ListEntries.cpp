@@ -302,13 +302,15 @@ static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventor
 			// The player's inventory cannot hold fluids.
 			if (!IsFluid(item))
 			{
-				buttons.Add({FString::Printf(TEXT("%s %s"), verb, *name), [&window, inventory, other, item]
+				buttons.Add({FString::Printf(TEXT("%s %s"), verb, *name),
+					[&window, inventory, other, item]
 					{
 						if (CheckRoom(window, other, item))
 						{
 							window.Ask()->Server_TakeAll(inventory, other, item);
 						}
-					}});
+					},
+					USampleListWindow::EFocus::GoesOn});
 				// Adds a button that moves only half of the items, for example to refuel a generator and keep the rest.
 				if (inventory == window.GetBody()->GetInventory() && inventory->GetNumItems(item) > 1)
 				{

@@ -94,7 +94,7 @@ namespace
 							marker.Name.IsEmpty() ? TEXT("no name") : *marker.Name, *TellWay(*window->GetBody(), marker.Location),
 							isShown ? TEXT(", shown to everybody") : TEXT("")),
 				{{TEXT("Show ") + subject, [=] { map->HighlightMapMarker(player, marker); }},
-					{TEXT("Remove ") + subject, [=] { map->RemoveMapMarker(marker); }, true}, window->MakeFold(subject)});
+					{TEXT("Remove ") + subject, [=] { map->RemoveMapMarker(marker); }}, window->MakeFold(subject)});
 			if (window->IsUnfolded(subject))
 			{
 				window->AddLine(TEXT("Name"), {TEXT("Rename ") + subject, marker.Name, [=](const FString& line) {

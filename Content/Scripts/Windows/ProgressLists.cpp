@@ -184,7 +184,7 @@ namespace
 			const TArray<FItemAmount> left = manager->GetRemainingCostFor(upgrade);
 			window->Add(TellOffer(*window, upgrade, left),
 				{{TEXT("Buy ") + GetName(upgrade), [=] { Pay(*window, *window->Ask<USampleProgressRequests>(), upgrade, left); },
-					 true},
+					 USampleListWindow::EFocus::Closes},
 					MakeWishButton(window, upgrade)});
 		}
 		if (!manager->IsShipAtTradingPost())
@@ -224,8 +224,9 @@ namespace
 		const FString name = GetName(schematic);
 		if (manager->IsResearchComplete(schematic))
 		{
-			window->Add(name + TEXT(" is finished"),
-				{{TEXT("Claim ") + name, [=] { manager->ClaimResearchResults(player, schematic); }}});
+			window->Add(
+				name + TEXT(" is finished"), {{TEXT("Claim ") + name, [=] { manager->ClaimResearchResults(player, schematic); },
+												 USampleListWindow::EFocus::Closes}});
 		}
 		else if (manager->IsResearchBeingConducted(schematic))
 		{
@@ -293,11 +294,12 @@ namespace
 			TArray<USampleListWindow::FButton> buttons;
 			for (const TSubclassOf<UQPSchematic>& choice : choices)
 			{
-				buttons.Add({TEXT("Keep ") + GetName(choice), [=] { drive->ClaimSchematic(player, choice); }, true});
+				buttons.Add({TEXT("Keep ") + GetName(choice), [=] { drive->ClaimSchematic(player, choice); },
+					USampleListWindow::EFocus::Closes});
 			}
 			if (drive->HasReroll() && drive->CanReroll())
 			{
-				buttons.Add({TEXT("Show others"), [=] { drive->Reroll(player); }});
+				buttons.Add({TEXT("Show others"), [=] { drive->Reroll(player); }, USampleListWindow::EFocus::Closes});
 			}
 			window->Add(
 				TEXT("Choose one recipe from the data disk. ") + FString::JoinBy(choices, TEXT(". "), &TellRecipesOf), buttons);
@@ -384,13 +386,11 @@ namespace
 				const bool hasRoom = shop->CanInventoryFitPlannedPurchase({offer});
 				window->Add(TellOffer(*window, offer, UQPSchematic::GetCost(offer), true) +
 								(hasRoom ? TEXT("") : TEXT(". First take what you bought before, to make room")),
-					{{TEXT("Buy ") + GetName(offer),
-						[=]
+					{{TEXT("Buy ") + GetName(offer), [=]
 						{
 							TellWhatIsMissing(*window, GetName(offer), UQPSchematic::GetCost(offer), true);
 							window->Ask<USampleProgressRequests>()->Server_BuyInShop({offer});
-						},
-						!UQPSchematic::IsRepeatPurchasesAllowed(offer)}});
+						}}});
 			}
 		}
 		ListItems(*window, shop->GetShopInventory(), window->GetBody()->GetInventory(), TEXT("Take"));

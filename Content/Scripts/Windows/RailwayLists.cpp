@@ -173,7 +173,7 @@ namespace
 			{FString::Printf(waits ? TEXT("Wait a fixed time at %d") : TEXT("Wait until loaded at %d"), number),
 				[=] { ChangeStop(window, index, {.Kind = ESampleStopChange::WaitUntilLoaded, .IsOn = !waits}); }},
 			{FString::Printf(TEXT("Remove %d"), number), [=] { ChangeStop(window, index, {.Kind = ESampleStopChange::Remove}); },
-				true}};
+				USampleListWindow::EFocus::Closes}};
 		if (index > 0)
 		{
 			buttons.Add({FString::Printf(TEXT("Move up %d"), number),

@@ -73,8 +73,8 @@ void USampleAdminWindow::List()
 			Add(name + TEXT(" (admin)"));
 			continue;
 		}
-		Add(name, {{TEXT("Kick ") + name, [admin, player] { admin->KickPlayer(player); }, true},
-					  {TEXT("Trust ") + name, [admin, player] { admin->MakeAdmin(player); }, true}});
+		Add(name, {{TEXT("Kick ") + name, [admin, player] { admin->KickPlayer(player); }},
+					  {TEXT("Trust ") + name, [admin, player] { admin->MakeAdmin(player); }}});
 	}
 	for (const FSaveHeader& save : Saves)
 	{
@@ -86,14 +86,12 @@ void USampleAdminWindow::List()
 						   admin->LoadGame(false, save);
 						   ExpectTravel();
 					   }},
-					  {TEXT("Delete ") + save.SaveName,
-						  [this, admin, save]
+					  {TEXT("Delete ") + save.SaveName, [this, admin, save]
 						  {
 							  FOnAdminDeleteSaveGameComplete whenDeleted;
 							  whenDeleted.BindDynamic(this, &USampleAdminWindow::HearDeleted);
 							  admin->DeleteSaveFile(false, save.SaveName, whenDeleted);
-						  },
-						  true}});
+						  }}});
 	}
 }
 

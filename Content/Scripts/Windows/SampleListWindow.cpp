@@ -171,6 +171,21 @@ TArray<USampleListWindow::FEntry> USampleListWindow::ListNow()
 	return Exchange(Entries, MoveTemp(shown));
 }
 
+USampleListWindow::EFocus USampleListWindow::GetFocus(const TArray<FEntry>& entries, const FString& caption)
+{
+	for (const FEntry& entry : entries)
+	{
+		for (const FButton& button : entry.Buttons)
+		{
+			if (button.Caption == caption)
+			{
+				return button.Focus;
+			}
+		}
+	}
+	return EFocus::Stays;
+}
+
 void USampleListWindow::Refresh()
 {
 	if (IsChoosing())
@@ -196,10 +211,12 @@ void USampleListWindow::Refresh()
 	const FString focused = focusedPart ? GetCaption(focusedPart) : FString();
 	const int32 focusedRow = focusedPart ? getRow(focusedPart) : INDEX_NONE;
 	const int32 focusedColumn = focusedPart ? getColumn(focusedPart) : INDEX_NONE;
+	TSet<FString> oldCaptions;
 	TMap<FString, const USampleEntryLine*> written;
 	WidgetTree->ForEachWidget(
-		[&written](const UWidget* part)
+		[&](const UWidget* part)
 		{
+			oldCaptions.Add(GetCaption(part));
 			if (const USampleEntryLine* const line = Cast<USampleEntryLine>(part); line && line->IsInUse())
 			{
 				written.Add(line->GetCaption(), line);
@@ -243,7 +260,10 @@ void USampleListWindow::Refresh()
 				const bool isBetter = !next || caption == focused || (GetCaption(next) != focused && isNearer());
 				next = !caption.IsEmpty() && isBetter ? part : next;
 			});
-		next = next ? next : GetWidgetFromName(TEXT("Close"));
+		const FString caption = GetCaption(next);
+		const bool hasMovedUp = caption != focused && oldCaptions.Contains(caption);
+		const bool goesOn = GetFocus(shown, focused) == EFocus::GoesOn && GetFocus(Entries, caption) == EFocus::GoesOn;
+		next = next && (!hasMovedUp || goesOn) ? next : GetWidgetFromName(TEXT("Close"));
 		USampleEntryLine* const line = Cast<USampleEntryLine>(next);
 		if (line && !line->IsInUse())
 		{
@@ -315,7 +335,7 @@ void USampleListWindow::Press(int32 index, const FString& caption)
 	{
 		const FButton& button = *entry->Buttons.FindByPredicate(isIt);
 		button.Press();
-		UWidget* const close = button.MovesFocus ? GetWidgetFromName(TEXT("Close")) : nullptr;
+		UWidget* const close = button.Focus == EFocus::Closes ? GetWidgetFromName(TEXT("Close")) : nullptr;
 		if (close)
 		{
 			close->SetUserFocus(GetOwningPlayer());

@@ -29,13 +29,23 @@ public:
 	void NativeTick(const FGeometry& geometry, float deltaTime) override;
 	FReply NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
 
+	/** Where the focus goes after a press. A double press must not buy or delete a second thing. */
+	enum class EFocus : uint8
+	{
+		/** Stays on the button, or in its place. Moves to `Close` if another entry has moved up into this place. */
+		Stays,
+		/** Like Stays, but also accepts an entry with this value that has moved up. For buttons that players press in a row. */
+		GoesOn,
+		/** Moves to `Close`. Needed if a new button that does harm can replace this one, such as the next upgrade. */
+		Closes
+	};
+
 	struct FButton
 	{
 		/** Has to be unique in the window, because players without a screen press buttons by caption. */
 		FString Caption;
 		TFunction<void()> Press;
-		/** True if the focus moves to `Close` after a press. Otherwise, a double press would also buy or delete the entry that moves up. */
-		bool MovesFocus = false;
+		EFocus Focus = EFocus::Stays;
 	};
 
 	/** A choice of one of many options. Players search an option by typing a part of its name. */
@@ -120,6 +130,7 @@ private:
 	void Choose(int32 index, const FString& caption, int32 option);
 	void Take(int32 index, const FString& caption, const FString& words);
 	USampleEntryLine* FindLineInUse() const;
+	static EFocus GetFocus(const TArray<FEntry>& entries, const FString& caption);
 	UFUNCTION()
 	void HearAnswer(bool isConfirmed);
 

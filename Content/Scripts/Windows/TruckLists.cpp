@@ -112,7 +112,7 @@ namespace
 			window->Add(FString::Printf(path->mUserCount == 1 ? TEXT("%s, %d truck") : TEXT("%s, %d trucks"), *path->mPathName,
 							path->mUserCount),
 				{{TEXT("Load ") + path->mPathName, [=] { truck->Server_LoadPath(path->mTargetList); }},
-					{TEXT("Delete ") + path->mPathName, [=] { truck->Server_UnsavePath(path); }, true}});
+					{TEXT("Delete ") + path->mPathName, [=] { truck->Server_UnsavePath(path); }}});
 		}
 	}
 

@@ -507,6 +507,20 @@ TEST_F(ThingWindows, SellOrDestroyOnlyOneThingWhenEnterIsPressedTwice)
 	Open(Build(TEXT("Progression/Build_VoucherShop"), FVector(-3000, 0, 0)));
 	pressTwice(TEXT("Buy Five Plate Frames"));
 	EXPECT_EQ(pockets->GetNumItems(voucher), 6);
+	pressTwice(TEXT("Take Plate Frame"));
+	EXPECT_EQ(pockets->GetNumItems(voucher), 6);
+
+	// Nobody minds to have taken the next item, too.
+	AQPBuildableStorage* const container =
+		Build<AQPBuildableStorage>(TEXT("Machines/Build_SmallContainer"), FVector(-6000, 0, 0));
+	UQPInventoryComponent* const stored = container->GetStorageInventory();
+	for (const TCHAR* const item : {TEXT("Items/Desc_IronOre"), TEXT("Items/Desc_Coal")})
+	{
+		stored->AddStack(FInventoryStack(9, FindItem(item)));
+	}
+	Open(container);
+	pressTwice(TEXT("Take Iron Ore"));
+	EXPECT_TRUE(stored->IsEmpty());
 }
 
 TEST_F(ThingWindows, TellWhatASinkGotMinuteByMinute)
