@@ -1,6 +1,7 @@
 #include "SavedGame.h"
 
 #include "Async/TaskGraphInterfaces.h"
+#include "Components/SplineComponent.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameMode.h"
 #include "GameFramework/GameStateBase.h"
@@ -12,10 +13,14 @@
 #include "Saving/QPSaveSystem.h"
 #include "Saving/WPSaveDataMigrationContext.h"
 #include "Serialization/MemoryReader.h"
+#include "Splines/QPSplineBuildableInterface.h"
 
 #include <gtest/gtest.h>
 
-static FString GetFileName(const FString& saveName)
+/** Members that continue between two saves. */
+static const TSet<FString> Clocks = {TEXT("mDaySeconds"), TEXT("mPlayDurationWhenLoaded"), TEXT("mLastSafeGroundPositions")};
+
+FString GetSavePath(const FString& saveName)
 {
 	return UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common") / saveName + TEXT(".sav");
 }
@@ -50,7 +55,7 @@ void WriteSave(const FString& saveName, FSaveHeader header, const TArray64<uint8
 		writer.Seek(file.Num());
 		UQPSaveSession::SerializeHeader(writer, header);
 	}
-	EXPECT_TRUE(FFileHelper::SaveArrayToFile(file, *GetFileName(saveName)));
+	EXPECT_TRUE(FFileHelper::SaveArrayToFile(file, *GetSavePath(saveName)));
 }
 
 /** Splits the data of an object into its members. */
@@ -104,7 +109,7 @@ static FString Show(const TArray<uint8>& bytes)
 FSavedGame::FSavedGame(const TCHAR* saveName)
 {
 	TArray64<uint8> file;
-	const FString path = GetFileName(saveName);
+	const FString path = GetSavePath(saveName);
 	EXPECT_TRUE(FFileHelper::LoadFileToArray(file, *path)) << path;
 	FQPMemoryReader64 reader(file);
 	EXPECT_TRUE(UQPSaveSession::SerializeHeader(reader, Header));
@@ -144,7 +149,6 @@ FSavedGame::FSavedGame(const TCHAR* saveName)
 
 TArray<FString> FSavedGame::FindDifferences(const FSavedGame& other) const
 {
-	static const TSet<FString> clocks = {TEXT("mDaySeconds"), TEXT("mPlayDurationWhenLoaded"), TEXT("mLastSafeGroundPositions")};
 	TArray<FString> differences;
 	for (const auto& [path, object] : Objects)
 	{
@@ -157,7 +161,7 @@ TArray<FString> FSavedGame::FindDifferences(const FSavedGame& other) const
 		for (const auto& [name, value] : object.Members)
 		{
 			const TArray<uint8> otherValue = there->Members.FindRef(name);
-			if (otherValue != value && !clocks.Contains(name))
+			if (otherValue != value && !Clocks.Contains(name))
 			{
 				differences.Add(FString::Printf(TEXT("%s, %s:\n  %s\n  %s"), *path, *name, *Show(value), *Show(otherValue)));
 			}
@@ -171,6 +175,66 @@ TArray<FString> FSavedGame::FindDifferences(const FSavedGame& other) const
 		}
 	}
 	return differences;
+}
+
+/** Returns the bytes around the first difference as text. */
+static FString ShowDifference(const TArray<uint8>& older, const TArray<uint8>& newer)
+{
+	constexpr int32 numBefore = 40;
+	int32 begin = 0;
+	while (begin < older.Num() && begin < newer.Num() && older[begin] == newer[begin])
+	{
+		++begin;
+	}
+	begin = FMath::Max(0, begin - numBefore);
+	const auto show = [begin](const TArray<uint8>& bytes)
+	{ return Show(TArray<uint8>(bytes.GetData() + begin, FMath::Min(bytes.Num() - begin, 3 * numBefore))); };
+	return TEXT("\n  before: ") + show(older) + TEXT("\n  after:  ") + show(newer);
+}
+
+TArray<FString> FSavedGame::FindLostMembers(const FSavedGame& newer) const
+{
+	struct FLoss
+	{
+		FString Example;
+		int32 NumObjects = 0;
+	};
+	TMap<FString, FLoss> losses;
+	for (const auto& [path, object] : Objects)
+	{
+		FString type;
+		object.Class.Split(TEXT("."), nullptr, &type, ESearchCase::CaseSensitive, ESearchDir::FromEnd);
+		const auto add = [&losses, &type, &object = path](const FString& what, const FString& example)
+		{
+			FLoss& loss = losses.FindOrAdd(type + what);
+			loss.Example = loss.NumObjects++ ? loss.Example : object + example;
+		};
+		const FObject* const there = newer.Objects.Find(path);
+		if (!there)
+		{
+			add(TEXT(" is gone"), FString());
+			continue;
+		}
+		for (const auto& [name, value] : object.Members)
+		{
+			const TArray<uint8>* const now = there->Members.Find(name);
+			const FString member = name.IsEmpty() ? FString(TEXT("'s own data")) : TEXT(".") + name;
+			if (!now)
+			{
+				add(member + TEXT(" is not saved any more"), FString());
+			}
+			else if (*now != value && !Clocks.Contains(name))
+			{
+				add(member + TEXT(" has changed"), ShowDifference(value, *now));
+			}
+		}
+	}
+	TArray<FString> lines;
+	for (const auto& [what, loss] : losses)
+	{
+		lines.Add(FString::Printf(TEXT("%s (%d objects), for example in %s"), *what, loss.NumObjects, *loss.Example));
+	}
+	return lines;
 }
 
 FSavedWorld::FSavedWorld(const TCHAR* map, const FString& options)
@@ -193,4 +257,19 @@ void FSavedWorld::Save(const TCHAR* saveName)
 	(*this)->GetGameState()->Rename(TEXT("State"));
 	GetSession().SaveWorldImplementation(saveName);
 	WaitForBackgroundTasks();
+}
+
+AActor* SpawnApart(UWorld* world, UClass* type, int32 index, const FVector& first)
+{
+	constexpr int32 inARow = 15;
+	constexpr double gap = 6000;
+	const FTransform place(first + FVector(index % inARow * gap, index / inARow * gap, 0));
+	AActor* const actor = world->SpawnActorDeferred<AActor>(type, place);
+	if (IQPSplineBuildableInterface* const line = Cast<IQPSplineBuildableInterface>(actor))
+	{
+		const FVector way(1500, 0, 0);
+		*line->GetMutableSplinePointData() = {{FVector::ZeroVector, way, way}, {way, way, way}};
+	}
+	actor->FinishSpawning(place);
+	return actor;
 }

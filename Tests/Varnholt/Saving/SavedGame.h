@@ -28,7 +28,15 @@ struct FSavedGame
 
 	/** Returns a line for each member that differs. Clocks are left out, because they continue between two saves. */
 	TArray<FString> FindDifferences(const FSavedGame& other) const;
+	/**
+	 * Returns a line for each class and member that the newer save lacks, or that has another value there. Does not report what only the
+	 * newer save contains.
+	 */
+	TArray<FString> FindLostMembers(const FSavedGame& newer) const;
 };
+
+/** Returns the path of a save of a player without an account. */
+FString GetSavePath(const FString& saveName);
 
 /** Writes a save file with this header and body. */
 void WriteSave(const FString& saveName, FSaveHeader header, const TArray64<uint8>& body);
@@ -44,3 +52,9 @@ public:
 	/** Saves the current state of the world. Returns after the file is written. */
 	void Save(const TCHAR* saveName);
 };
+
+/**
+ * Spawns the actor number `index` of a world in which all are far apart from each other. Conveyors, pipes and other lines get a length
+ * of 15 m.
+ */
+AActor* SpawnApart(UWorld* world, UClass* type, int32 index, const FVector& first = FVector(0, 0, 100));

@@ -3,13 +3,11 @@
 #include "Buildables/QPDismantleHelpers.h"
 #include "Buildables/QPDismantleInterface.h"
 #include "Common/QPSaveInterface.h"
-#include "Components/SplineComponent.h"
 #include "Creatures/QPCreature.h"
 #include "Engine/Level.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Progression/QPProjectAssembly.h"
 #include "SavedGame.h"
-#include "Splines/QPSplineBuildableInterface.h"
 #include "Vehicles/QPVehicle.h"
 
 #include <gtest/gtest.h>
@@ -30,17 +28,7 @@ static TArray<AActor*> BuildAllKinds(FSavedWorld& world)
 		{
 			continue;
 		}
-		constexpr int32 inARow = 15;
-		constexpr double gap = 6000;
-		const FTransform place(FVector(all.Num() % inARow * gap, all.Num() / inARow * gap, 100));
-		AActor* const actor = world->SpawnActorDeferred<AActor>(type, place);
-		if (IQPSplineBuildableInterface* const line = Cast<IQPSplineBuildableInterface>(actor))
-		{
-			const FVector way(1500, 0, 0);
-			*line->GetMutableSplinePointData() = {{FVector::ZeroVector, way, way}, {way, way, way}};
-		}
-		actor->FinishSpawning(place);
-		all.Add(actor);
+		all.Add(SpawnApart(world, type, all.Num()));
 	}
 	return all;
 }
