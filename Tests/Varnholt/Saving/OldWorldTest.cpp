@@ -3,13 +3,27 @@
 #include "Common/QPSaveInterface.h"
 #include "Common/QPSubsystem.h"
 #include "Containers/StringConv.h"
+#include "Customization/QPCustomizationRecipe.h"
 #include "EngineUtils.h"
-#include "Equipment/QPEquipment.h"
+#include "Equipment/QPDamageType.h"
+#include "Equipment/QPGasMask.h"
+#include "Equipment/QPObjectScanner.h"
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/GameStateBase.h"
-#include "GameFramework/PlayerState.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
+#include "Items/QPItemPickup_Spawnable.h"
+#include "Map/QPMapManager.h"
 #include "Misc/FileHelper.h"
+#include "Player/QPEmote.h"
+#include "Player/QPPlayerState.h"
+#include "Progression/QPResearchManager.h"
+#include "Progression/QPSchematic.h"
+#include "Progression/QPUnlockSubsystem.h"
+#include "SampleContent.h"
 #include "SavedGame.h"
+#include "Storage/QPCrate.h"
+#include "TestPlayer.h"
+#include "UObject/Property.h"
 
 #include <gtest/gtest.h>
 
@@ -71,15 +85,151 @@ namespace
 		}
 	}
 
+	/** Value of a saved member, for the first object of its class in the world. */
+	struct FChoice
+	{
+		const TCHAR* Class;
+		const TCHAR* Member;
+		const TCHAR* Value;
+	};
+	/** What players have chosen or reached that the sample player does not try. */
+	const FChoice Choices[] = {
+		{TEXT("QPGameState"), TEXT("mTetrominoLeaderBoard"), TEXT("((LevelName=\"Truck\",PlayerName=\"Ann\",Points=40))")},
+		{TEXT("QPGameState"), TEXT("mPlayerGlobalColorPresets"), TEXT("((PresetName=\"Rust\",Color=(R=1,G=0.5,B=0,A=1)))")},
+		{TEXT("QPGamePhaseManager"), TEXT("mPALaunchSequenceValues"), TEXT("((Key=1,Value=2,IsCompleted=True))")},
+		{TEXT("QPSchematicManager"), TEXT("mPaidOffSchematic"),
+			TEXT("((Schematic=/Game/Progression/Milestone_Stores.Milestone_Stores_C,")
+				TEXT("ItemCost=((ItemClass=/Game/Items/Desc_PlateFrame.Desc_PlateFrame_C,Amount=1))))")},
+		{TEXT("QPResearchManager"), TEXT("mUnclaimedHardDriveData"),
+			TEXT("((HardDriveID=7,PendingRewards=(/Game/Progression/Milestone_Stores.Milestone_Stores_C),")
+				TEXT("PendingRewardsRerollsExecuted=1))")},
+		{TEXT("QPUnlockPickup"), TEXT("mPickupState"), TEXT("Collected")},
+		{TEXT("QPPlayerState"), TEXT("mInventoryToRespawnWith"),
+			TEXT("(mEquipmentPairs=((ES_HEAD,(mArrayOfInventoryStacks=((NumItems=1))))))")},
+		{TEXT("QPPlayerState"), TEXT("mBuildableSubCategoryDefaultMatDesc"),
+			TEXT("((Category=/Game/Items/Cat_Build_Structures.Cat_Build_Structures_C,")
+				TEXT("MaterialDesc=/Game/Building/Material_Brick.Material_Brick_C))")},
+		{TEXT("QPPlayerState"), TEXT("mFavoriteShopSchematics"), TEXT("(/Game/Progression/Milestone_Stores.Milestone_Stores_C)")},
+		{TEXT("QPShoppingListComponent"), TEXT("mShoppingListClassEntries"),
+			TEXT("((ObjectClass=/Game/Recipes/Recipe_PressPlate.Recipe_PressPlate_C,Amount=3))")},
+		{TEXT("QPCharacterPlayer"), TEXT("mIsFlashlightOn"), TEXT("True")},
+		{TEXT("QPStorySubsystem"), TEXT("mUnheardMessages"),
+			TEXT("((Player=/Game/Maps/Camp.Camp:PersistentLevel.BP_PlayerState_C_0,")
+				TEXT("Message=/Game/Progression/Message_Relic.Message_Relic))")},
+	};
+
+	void Set(UObject* object, const TCHAR* member, const TCHAR* value)
+	{
+		const FProperty* const property = object->GetClass()->FindPropertyByName(member);
+		EXPECT_TRUE(property && property->ImportText(value, property->ContainerPtrToValuePtr<void>(object), object, PPF_None))
+			<< FString(member);
+	}
+
+	void MakeChoices(UWorld* world)
+	{
+		for (const FChoice& choice : Choices)
+		{
+			UObject* owner = nullptr;
+			ForEachObjectWithOuter(world,
+				[&](UObject* object)
+				{
+					for (const UClass* type = object->GetClass(); type && !owner; type = type->GetSuperClass())
+					{
+						owner = type->GetName() == choice.Class ? object : nullptr;
+					}
+				});
+			ASSERT_TRUE(owner) << FString(choice.Class);
+			Set(owner, choice.Member, choice.Value);
+		}
+	}
+
+	/** Gives tools to new characters, one row for each. Tools that were taken off keep their state in the inventory. */
+	void Equip(FSavedWorld& world)
+	{
+		const TCHAR* const tools[][3] = {
+			{TEXT("Desc_MusicBox"), TEXT("Desc_GasMask"), TEXT("Desc_RocketPack")},
+			{TEXT("Desc_ThingScanner"), TEXT("Desc_GasMask"), TEXT("Desc_FloatPack")},
+			{TEXT("Desc_BombThrower"), TEXT("Desc_GasMask"), TEXT("Desc_RocketPack")},
+		};
+		constexpr EEquipmentSlot slots[] = {EEquipmentSlot::ES_ARMS, EEquipmentSlot::ES_HEAD, EEquipmentSlot::ES_BACK};
+		const UQPDamageType* const gas = GetDefault<UQPDamageType>(LoadSample<UQPDamageType>(TEXT("Players/Damage_Gas")));
+		FVector place(45000, 50000, 100);
+		for (const auto& row : tools)
+		{
+			auto* const body = CastChecked<AQPCharacterPlayer>(
+				world->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Players/BP_Player")), place, FRotator::ZeroRotator));
+			place.Y += 1000;
+			body->GetInventory()->AddStack(FInventoryStack(3, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"))));
+			body->GetInventory()->AddStack(FInventoryStack(3, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_AirFilter"))));
+			for (const int32 index : {0, 1, 2})
+			{
+				const FInventoryStack tool(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment"), row[index]));
+				UQPInventoryComponentEquipment* const slot = body->GetEquipmentSlot(slots[index]);
+				for (const bool isTakenOff : {true, false})
+				{
+					slot->AddStack(tool);
+					world.Step(0.1f, 5);
+					if (AQPGasMask* const mask = Cast<AQPGasMask>(body->GetEquipmentInSlot(slots[index])))
+					{
+						mask->AdjustDamage(5, gas, nullptr, nullptr);
+						world.Step(0.1f, 1);
+						mask->AdjustDamage(5, gas, nullptr, nullptr);
+					}
+					if (AQPObjectScanner* const scanner = Cast<AQPObjectScanner>(body->GetEquipmentInSlot(slots[index])))
+					{
+						Set(scanner, TEXT("mCurrentScannableDescriptor"), TEXT("/Game/Equipment/Desc_Chainsaw.Desc_Chainsaw_C"));
+						scanner->FlushItemState();
+					}
+					if (isTakenOff)
+					{
+						const FInventoryStack used = slot->GetStackFromIndex(0);
+						slot->RemoveAllFromIndex(0);
+						world.Step(0.1f, 1);
+						body->GetInventory()->AddStack(used);
+					}
+				}
+			}
+		}
+	}
+
+	/** A player starts research, marks a place and fills the hotbar. */
+	void PlayAsZoe(FSavedWorld& world)
+	{
+		const FTestPlayer zoe(world, {.Options = TEXT("?Name=Zoe"), .Id = MakeTestId(TEXT("Zoe"))});
+		EXPECT_TRUE(world.StepUntil([&] { return zoe->GetPawn<AQPCharacterPlayer>() != nullptr; }));
+		UQPInventoryComponent* const pockets = zoe->GetPawn<AQPCharacterPlayer>()->GetInventory();
+		const TSubclassOf<UQPSchematic> disk = LoadSample<UQPSchematic>(TEXT("Progression/Research_DataDisk"));
+		pockets->AddStack(FInventoryStack(1, UQPSchematic::GetCost(disk)[0].ItemClass));
+		AQPResearchManager* const research = AQPResearchManager::Get(static_cast<UWorld*>(world));
+		research->InitiateResearch(zoe.Get(), disk, nullptr);
+		EXPECT_TRUE(research->IsResearchBeingConducted(disk));
+		AQPUnlockSubsystem::Get(world)->UnlockCheckmark(TEXT("Zoe"));
+		FMapMarker cave;
+		cave.Name = TEXT("Cave");
+		EXPECT_TRUE(AQPMapManager::Get(world)->AddNewMapMarker(cave, cave));
+		UQPPlayerHotbar* const hotbar = zoe->GetPlayerState<AQPPlayerState>()->GetHotbarAtIndex(0);
+		hotbar->SetEmoteAtIndex(0, LoadSample<UQPEmote>(TEXT("Players/Emote_Wave")));
+		hotbar->SetFactoryCustomizationShortcutAtIndex(
+			1, LoadSample<UQPCustomizationRecipe>(TEXT("Building/Recipe_Paint_Brick")));
+		hotbar->SetBlueprintAtIndex(2, TEXT("Melting line"));
+		AQPCrate* crate = nullptr;
+		AQPItemPickup_Spawnable::SpawnInventoryCrate(world,
+			{FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal")))}, FVector(45000, 40000, 100), {}, crate,
+			EQPCrateType::CT_DeathCrate);
+		world.Step();
+		world.Save(TEXT("Built"));
+	}
+
 	/** Records the stored save again. Begins with a camp in which the sample player has played every round. */
 	void Record()
 	{
 		Copy(TEXT("Tests/Host/OlderCamp/Camp.sav"), GetSavePath(TEXT("Camp")));
 		{
 			FSavedWorld world(TEXT("Camp"), TEXT("?loadgame=Camp"));
+			Equip(world);
 			AddMissingKinds(world);
-			world.Step(1.f / 32, 8);
-			world.Save(TEXT("Built"));
+			MakeChoices(world);
+			PlayAsZoe(world);
 		}
 		// Stores the world as it is after loading. Otherwise, the test would report what loading itself changes.
 		FSavedWorld(TEXT("Camp"), TEXT("?loadgame=Built")).Save(TEXT("Loaded"));

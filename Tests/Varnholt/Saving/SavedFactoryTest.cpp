@@ -264,6 +264,10 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 	EXPECT_EQ(valve->GetFlowLimit(), 2);
 	EXPECT_EQ(sorter->GetSortRuleAt(0).ItemClass, ore);
 	EXPECT_EQ(sorter->GetSortRuleAt(0).OutputIndex, 2);
+	auto* const newSorter = spawn(world, (AQPBuildableSplitterSmart*)nullptr, TEXT("Conveyors/Build_Sorter"));
+	newSorter->TakePlaceOf(*sorter, nullptr);
+	ASSERT_EQ(newSorter->GetNumSortRules(), 1) << "those of the replaced sorter";
+	EXPECT_EQ(newSorter->GetSortRuleAt(0).ItemClass, ore);
 	EXPECT_EQ(gate->GetPriority(), 5);
 	EXPECT_EQ(IQPBuildingTagInterface::Execute_GetBuildingTag(gate), TEXT("Lamps"));
 	EXPECT_EQ(smelter->GetPendingPotential(), 0.4f);
