@@ -200,6 +200,7 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 		return world->SpawnActor<T>(LoadSample<T>(name), place, FRotator::ZeroRotator);
 	};
 	FString stonesLeft;
+	std::string looks;
 	{
 		FSavedWorld world(TEXT("FlatGround"));
 		spawn(world, (AQPBuildablePipelinePump*)nullptr, TEXT("Pipes/Build_PipeValve"))->SetUserFlowLimit(2);
@@ -215,7 +216,11 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 		smelter->GetSlotsForPowerShardType(EPowerShardType::PST_ProductionBoost, slots);
 		smelter->GetPotentialInventory()->AddStackToIndex(slots[0], FInventoryStack(1, chip), true);
 		smelter->SetPendingProductionBoost(1.5f);
-		spawn(world, (AQPBuildableFloodlight*)nullptr, TEXT("Lights/Build_Floodlight"))->SetFixtureAngle(45);
+		const FTransform lampPlace(FVector(0, -3000, 0));
+		auto* const tilted = world->SpawnActorDeferred<AQPBuildableFloodlight>(
+			LoadSample<AQPBuildableFloodlight>(TEXT("Lights/Build_Floodlight")), lampPlace);
+		tilted->SetFixtureAngle(45);
+		tilted->FinishSpawning(lampPlace);
 		auto* const depot = spawn(world, (AQPBuildableDockingStation*)nullptr, TEXT("Vehicles/Build_TruckStation"));
 		IQPBuildingTagInterface::Execute_SetBuildingTag(depot->GetInfo(), TEXT("Depot"));
 		FFactoryCustomizationData paint;
@@ -243,10 +248,12 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 		fork->UpdateConnectionInfo(exit);
 		AQPGameState::Find(world)->AddTetrominoResult({TEXT("Truck"), TEXT("Ann"), 40});
 		AQPGameState::Find(world)->AddTetrominoResult({TEXT("Truck"), TEXT("Ben"), 30});
+		looks = DescribeLooks(world);
 		world.Save(TEXT("Set"));
 	}
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Set"));
 	world.Step();
+	EXPECT_EQ(DescribeLooks(world), looks);
 	const auto* const valve = *TActorIterator<AQPBuildablePipelinePump>(world);
 	const auto* const sorter = *TActorIterator<AQPBuildableSplitterSmart>(world);
 	const auto* const gate = *TActorIterator<AQPBuildablePriorityPowerSwitch>(world);

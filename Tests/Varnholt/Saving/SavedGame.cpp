@@ -1,7 +1,10 @@
 #include "SavedGame.h"
 
 #include "Async/TaskGraphInterfaces.h"
+#include "Buildables/QPBuildable.h"
 #include "Components/SplineComponent.h"
+#include "Containers/StringConv.h"
+#include "EngineUtils.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameMode.h"
 #include "GameFramework/GameStateBase.h"
@@ -272,4 +275,25 @@ AActor* SpawnApart(UWorld* world, UClass* type, int32 index, const FVector& firs
 	}
 	actor->FinishSpawning(place);
 	return actor;
+}
+
+std::string DescribeLooks(UWorld* world)
+{
+	TArray<FString> lines;
+	for (const AQPBuildable* const building : TActorRange<AQPBuildable>(world))
+	{
+		if (building->GetIsDismantled())
+		{
+			continue;
+		}
+		building->ForEachComponent<USceneComponent>(false,
+			[&](const USceneComponent* component)
+			{
+				lines.Add(FString::Printf(TEXT("%s.%s %s %s%s"), *building->GetName(), *component->GetClass()->GetName(),
+					*component->GetComponentLocation().ToCompactString(), *component->Bounds.BoxExtent.ToCompactString(),
+					component->IsVisible() ? TEXT("") : TEXT(", hidden")));
+			});
+	}
+	lines.Sort();
+	return TCHAR_TO_UTF8(*FString::Join(lines, TEXT("\n")));
 }

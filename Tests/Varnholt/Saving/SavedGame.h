@@ -4,6 +4,8 @@
 #include "Saving/SaveRecords.h"
 #include "TestWorld.h"
 
+#include <string>
+
 class UQPSaveSession;
 
 /** A save, read from its file without the game's own loading code. */
@@ -58,3 +60,6 @@ public:
  * of 15 m.
  */
 AActor* SpawnApart(UWorld* world, UClass* type, int32 index, const FVector& first = FVector(0, 0, 100));
+
+/** Returns a line with place, size and visibility for each component of all buildings. */
+std::string DescribeLooks(UWorld* world);

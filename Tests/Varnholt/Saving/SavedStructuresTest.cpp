@@ -43,6 +43,7 @@ TEST(SavedStructures, KeepTheirShapesAndWhatPlayersSet)
 	const FVector end(900, 900, 100);
 	const FRotator upright(90, 35, 0);
 	FVector landing;
+	std::string looks;
 	{
 		FSavedWorld world(TEXT("FlatGround"));
 		Place<AQPBuildableLadder>(
@@ -86,6 +87,7 @@ TEST(SavedStructures, KeepTheirShapesAndWhatPlayersSet)
 		world.Step(0.02f, 10);
 		IQPDismantleInterface::Execute_Dismantle(unwanted);
 		landing = Find<AQPBuildableJumppad>(world).GetTrajectoryData().EndLocation;
+		looks = DescribeLooks(world);
 		world.Save(TEXT("Structures"));
 	}
 	{
@@ -95,6 +97,7 @@ TEST(SavedStructures, KeepTheirShapesAndWhatPlayersSet)
 		{
 			EXPECT_EQ(ladder->GetActorLocation().X, 18000) << "what a player was paid for does not come back";
 		}
+		EXPECT_EQ(DescribeLooks(world), looks);
 		EXPECT_EQ(Find<AQPBuildableLadder>(world).GetLadderNumSegments(), 7);
 		EXPECT_EQ(Find<AQPBuildableBeam>(world).GetLength(), 1234);
 		EXPECT_TRUE(Find<AQPBuildableBeam>(world).GetActorQuat().Equals(upright.Quaternion(), 1e-5))
