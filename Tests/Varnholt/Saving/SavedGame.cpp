@@ -62,9 +62,9 @@ void WriteSave(const FString& saveName, FSaveHeader header, const TArray64<uint8
 }
 
 /** Splits the data of an object into its members. */
-static TMap<FString, TArray<uint8>> ReadMembers(const TArray<uint8>& data)
+static void ReadMembers(const TArray<uint8>& data, FSavedGame::FObject& out_object)
 {
-	TMap<FString, TArray<uint8>> members;
+	TMap<FString, TArray<uint8>>& members = out_object.Members;
 	FMemoryReader reader(data);
 	FString name;
 	for (reader << name; name != TEXT("None") && !reader.IsError(); reader << name)
@@ -93,10 +93,13 @@ static TMap<FString, TArray<uint8>> ReadMembers(const TArray<uint8>& data)
 		value.SetNumZeroed(size);
 		reader.Serialize(value.GetData(), size);
 		members.FindOrAdd(name).Append(value);
+		if (kind == TEXT("ArrayProperty") || kind == TEXT("SetProperty") || kind == TEXT("MapProperty"))
+		{
+			out_object.Lists.Add(name);
+		}
 	}
 	EXPECT_FALSE(reader.IsError());
 	members.Add(FString(), TArray<uint8>(data.GetData() + reader.Tell(), data.Num() - int32(reader.Tell())));
-	return members;
 }
 
 static FString Show(const TArray<uint8>& bytes)
@@ -140,7 +143,8 @@ FSavedGame::FSavedGame(const TCHAR* saveName)
 				Visit([](auto& any) -> const FObjectBaseSaveHeader& { return any; }, object.Header);
 			const FString path = header.Reference.ToString();
 			EXPECT_FALSE(Objects.Contains(path)) << path << " is there twice";
-			Objects.Add(path, {header.ClassName, ReadMembers(object.Data.Bytes)});
+			FObject& added = Objects.Add(path, {header.ClassName});
+			ReadMembers(object.Data.Bytes, added);
 		}
 	};
 	read(World.PersistentAndRuntimeData.TOCBlob64, World.PersistentAndRuntimeData.DataBlob64);
@@ -226,7 +230,7 @@ TArray<FString> FSavedGame::FindLostMembers(const FSavedGame& newer) const
 			{
 				add(member + TEXT(" is not saved any more"), FString());
 			}
-			else if (*now != value && !Clocks.Contains(name))
+			else if (*now != value && !Clocks.Contains(name) && !(object.Lists.Contains(name) && now->Num() > value.Num()))
 			{
 				add(member + TEXT(" has changed"), ShowDifference(value, *now));
 			}

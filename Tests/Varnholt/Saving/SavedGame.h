@@ -21,6 +21,8 @@ struct FSavedGame
 		FString Class;
 		/** Members by name. Data that the object writes itself has an empty name. */
 		TMap<FString, TArray<uint8>> Members;
+		/** Names of the members that are arrays, sets or maps. */
+		TSet<FString> Lists;
 	};
 	/** Objects of all records, by "level::path". */
 	TMap<FString, FObject> Objects;
@@ -32,7 +34,7 @@ struct FSavedGame
 	TArray<FString> FindDifferences(const FSavedGame& other) const;
 	/**
 	 * Returns a line for each class and member that the newer save lacks, or that has another value there. Does not report what only the
-	 * newer save contains.
+	 * newer save contains, for example recipes in a list that were added to the sample game.
 	 */
 	TArray<FString> FindLostMembers(const FSavedGame& newer) const;
 };
