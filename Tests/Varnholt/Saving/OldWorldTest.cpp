@@ -1,4 +1,5 @@
 #include "AssetRegistry/IAssetRegistry.h"
+#include "Blueprints/QPBlueprintProxy.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Common/QPSaveInterface.h"
 #include "Common/QPSubsystem.h"
@@ -24,6 +25,11 @@
 #include "Storage/QPCrate.h"
 #include "TestPlayer.h"
 #include "UObject/Property.h"
+#include "Vehicles/QPBuildableDroneStation.h"
+#include "Vehicles/QPDroneAction.h"
+#include "Vehicles/QPDroneVehicle.h"
+#include "Vehicles/QPVehicleSubsystem.h"
+#include "Vehicles/QPWheeledVehicleInfo.h"
 
 #include <gtest/gtest.h>
 
@@ -112,6 +118,7 @@ namespace
 		{TEXT("QPPlayerState"), TEXT("mFavoriteShopSchematics"), TEXT("(/Game/Progression/Milestone_Stores.Milestone_Stores_C)")},
 		{TEXT("QPShoppingListComponent"), TEXT("mShoppingListClassEntries"),
 			TEXT("((ObjectClass=/Game/Recipes/Recipe_PressPlate.Recipe_PressPlate_C,Amount=3))")},
+		{TEXT("QPShoppingListComponent"), TEXT("mShoppingListBlueprints"), TEXT("((BlueprintName=\"Melting line\",Amount=2))")},
 		{TEXT("QPCharacterPlayer"), TEXT("mIsFlashlightOn"), TEXT("True")},
 		{TEXT("QPStorySubsystem"), TEXT("mUnheardMessages"),
 			TEXT("((Player=/Game/Maps/Camp.Camp:PersistentLevel.BP_PlayerState_C_0,")
@@ -192,6 +199,29 @@ namespace
 		}
 	}
 
+	/** Adds a placed blueprint, a saved route of a truck, and a drone that docks and takes off. */
+	void AddPlans(FSavedWorld& world)
+	{
+		const FTransform place(FVector(45000, 35000, 100));
+		AQPBlueprintProxy* const blueprint =
+			world->SpawnActorDeferred<AQPBlueprintProxy>(AQPBlueprintProxy::StaticClass(), place);
+		blueprint->Setup(FText::FromString(TEXT("Melting line")), FBox(FVector(-400, -400, 0), FVector(400, 400, 500)));
+		blueprint->AssignBuildables({CastChecked<AQPBuildable>(
+			SpawnApart(world, LoadSample<AActor>(TEXT("Machines/Build_SmallContainer")), 0, place.GetLocation()))});
+		const TSubclassOf<AQPBuildable> floor = LoadSample<AQPBuildable>(TEXT("Building/Build_HallFloor"));
+		blueprint->RegisterLightweightInstance(floor, 0);
+		blueprint->FinishSpawning(place);
+
+		for (AQPWheeledVehicleInfo* const truck : TActorRange<AQPWheeledVehicleInfo>(world))
+		{
+			AQPVehicleSubsystem::Get(static_cast<UWorld*>(world))->SaveWheeledVehiclePath(TEXT("Ore"), truck);
+		}
+		const TActorIterator<AQPDroneVehicle> drone(world);
+		const TActorIterator<AQPBuildableDroneStation> station(world);
+		drone->AddAction(FDroneAction_DockingSequence(*station, true));
+		drone->AddAction(FDroneAction_TakeoffSequence(*station));
+	}
+
 	/** A player starts research, marks a place and fills the hotbar. */
 	void PlayAsZoe(FSavedWorld& world)
 	{
@@ -228,6 +258,7 @@ namespace
 			FSavedWorld world(TEXT("Camp"), TEXT("?loadgame=Camp"));
 			Equip(world);
 			AddMissingKinds(world);
+			AddPlans(world);
 			MakeChoices(world);
 			PlayAsZoe(world);
 		}

@@ -9,6 +9,7 @@
 #include "Framework/QPGameMode.h"
 #include "GameFramework/GameStateBase.h"
 #include "Misc/FileHelper.h"
+#include "Railways/QPBuildableRailroadBridge.h"
 #include "SampleContent.h"
 #include "Saving/CompressedArchives64.h"
 #include "Saving/MemoryArchives64.h"
@@ -272,10 +273,15 @@ AActor* SpawnApart(UWorld* world, UClass* type, int32 index, const FVector& firs
 	constexpr double gap = 6000;
 	const FTransform place(first + FVector(index % inARow * gap, index / inARow * gap, 0));
 	AActor* const actor = world->SpawnActorDeferred<AActor>(type, place);
+	const FVector way(1500, 0, 0);
+	const TArray<FSplinePointData> points = {{FVector::ZeroVector, way, way}, {way, way, way}};
 	if (IQPSplineBuildableInterface* const line = Cast<IQPSplineBuildableInterface>(actor))
 	{
-		const FVector way(1500, 0, 0);
-		*line->GetMutableSplinePointData() = {{FVector::ZeroVector, way, way}, {way, way, way}};
+		*line->GetMutableSplinePointData() = points;
+	}
+	if (AQPBuildableRailroadBridge* const bridge = Cast<AQPBuildableRailroadBridge>(actor))
+	{
+		bridge->SetSplineData(points);
 	}
 	actor->FinishSpawning(place);
 	return actor;
