@@ -120,6 +120,10 @@ namespace
 			TEXT("((ObjectClass=/Game/Recipes/Recipe_PressPlate.Recipe_PressPlate_C,Amount=3))")},
 		{TEXT("QPShoppingListComponent"), TEXT("mShoppingListBlueprints"), TEXT("((BlueprintName=\"Melting line\",Amount=2))")},
 		{TEXT("QPCharacterPlayer"), TEXT("mIsFlashlightOn"), TEXT("True")},
+		{TEXT("QPFoliageRemovalSubsystem"), TEXT("mUnresolvedSaveData"),
+			TEXT("(((X=99,Y=99,Z=0),(SaveDataMap=((Gone,(RemovedLocations=((X=1,Y=2,Z=3))))))))")},
+		{TEXT("QPFoliageRemovalSubsystem"), TEXT("mPendingRemovalHashes"),
+			TEXT("(((X=99,Y=99,Z=0),(HashMap=((/Game/World/Foliage_BerryBush.Foliage_BerryBush,(Hashes=(7)))))))")},
 		{TEXT("QPStorySubsystem"), TEXT("mUnheardMessages"),
 			TEXT("((Player=/Game/Maps/Camp.Camp:PersistentLevel.BP_PlayerState_C_0,")
 				TEXT("Message=/Game/Progression/Message_Relic.Message_Relic))")},
