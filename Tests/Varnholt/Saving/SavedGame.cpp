@@ -94,7 +94,7 @@ static void ReadMembers(const TArray<uint8>& data, FSavedGame::FObject& out_obje
 		value.SetNumZeroed(size);
 		reader.Serialize(value.GetData(), size);
 		members.FindOrAdd(name).Append(value);
-		if (kind == TEXT("ArrayProperty") || kind == TEXT("SetProperty") || kind == TEXT("MapProperty"))
+		if (kind == TEXT("ArrayProperty") && !detail.Contains(TEXT("StructProperty")))
 		{
 			out_object.Lists.Add(name);
 		}

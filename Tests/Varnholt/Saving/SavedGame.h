@@ -21,7 +21,7 @@ struct FSavedGame
 		FString Class;
 		/** Members by name. Data that the object writes itself has an empty name. */
 		TMap<FString, TArray<uint8>> Members;
-		/** Names of the members that are arrays, sets or maps. */
+		/** Names of the members that are arrays, except for arrays of structs. */
 		TSet<FString> Lists;
 	};
 	/** Objects of all records, by "level::path". */
