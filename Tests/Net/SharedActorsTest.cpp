@@ -8,6 +8,7 @@
 #include "PlayGraph.h"
 #include "Rooted.h"
 #include "UObject/GarbageCollection.h"
+#include "UObject/Property.h"
 
 #include <gtest/gtest.h>
 
@@ -48,6 +49,20 @@ namespace
 			APlayActor* const actor = Bench.Server->SpawnActor<APlayActor>();
 			actor->Value = value;
 			return actor;
+		}
+		/** Returns the members of a server object that have changed without a mark. */
+		TArray<FName> FindUnmarked(const UObject& object) const
+		{
+			TArray<FName> unmarked;
+			Bench.Server->GetNetDriver()->FindUnmarkedChanges(
+				[&](const UObject& changed, const FProperty& member)
+				{
+					if (&changed == &object)
+					{
+						unmarked.Add(member.GetFName());
+					}
+				});
+			return unmarked;
 		}
 		/** Returns the events of a client's copy since the last call. */
 		static FEvents TakeEvents(APlayActor* actor) { return Exchange(actor->Events, FEvents()); }
@@ -239,6 +254,9 @@ TEST_F(SharedActors, SleepUntilTheyAreWoken)
 		Bench.Settle(4);
 		EXPECT_EQ(copy->Value, test.Wakes ? 2 : 1);
 		EXPECT_EQ(Bench.FindCopy(Client, part)->Value, test.Wakes ? 3 : 0);
+		// The tests of the game fail if they find such a change.
+		EXPECT_EQ(FindUnmarked(*actor), test.Wakes ? TArray<FName>() : TArray<FName>({TEXT("Value")}));
+		EXPECT_EQ(FindUnmarked(*part), test.Wakes ? TArray<FName>() : TArray<FName>({TEXT("Value")}));
 		// Calls also reach dormant actors. A client that joins later gets the current state.
 		actor->AddToAll(7);
 		FNetMachine& late = Bench.AddClient();

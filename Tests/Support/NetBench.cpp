@@ -19,6 +19,7 @@
 #include "TestPlayer.h"
 #include "TestWorld.h"
 #include "UObject/GarbageCollection.h"
+#include "UObject/Property.h"
 
 // FNetMachine
 
@@ -182,12 +183,47 @@ void FNetBench::Step(int32 frames, float deltaSeconds)
 		++GFrameCounter;
 		Network.Advance(deltaSeconds);
 		Server.Step(deltaSeconds);
+		if (GameInstance)
+		{
+			FindUnmarkedChanges();
+		}
 		for (const TUniquePtr<FNetMachine>& client : Clients)
 		{
 			client->Step(deltaSeconds);
 		}
 		FinishTestFrame(deltaSeconds);
 	}
+}
+
+void FNetBench::FindUnmarkedChanges()
+{
+	static const TSet<FName> updatedByClients = {
+		// Contains values that each computer calculates, such as whether a lamp has power.
+		TEXT("mCustomizationData"),
+		// Becomes null on all computers when the owner is destroyed.
+		TEXT("Owner")};
+	// Worker threads change members before the game thread marks them. So a change is reported only if several checks find it.
+	constexpr int32 framesBetween = 3;
+	constexpr int32 numChecks = 3;
+	const UNetDriver* const driver = Server->GetNetDriver();
+	if (!driver || GFrameCounter % framesBetween != 0)
+	{
+		return;
+	}
+	const auto before = Exchange(Unmarked, decltype(Unmarked)());
+	driver->FindUnmarkedChanges(
+		[&](const UObject& object, const FProperty& member)
+		{
+			if (updatedByClients.Contains(member.GetFName()))
+			{
+				return;
+			}
+			const TPair<const UObject*, const FProperty*> key(&object, &member);
+			const int32 count = Unmarked.Add(key, before.FindRef(key) + 1);
+			EXPECT_NE(count, numChecks) << "Clients do not receive a change of " << member.GetPathName() << " in "
+										<< object.GetName()
+										<< ". Mark it as changed. If each computer changes it itself, add it to updatedByClients";
+		});
 }
 
 bool FNetBench::StepUntil(TFunctionRef<bool()> condition, float atMost)

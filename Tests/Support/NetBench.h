@@ -8,6 +8,7 @@
 
 class AGameModeBase;
 class APlayerController;
+class FProperty;
 class UGameInstance;
 class UNetConnection;
 class UReplicationGraph;
@@ -128,11 +129,15 @@ public:
 
 private:
 	FNetInterference& Interfere(FNetMachine& sender) const;
+	/** Fails the test if clients do not receive a change because no code has marked it. */
+	void FindUnmarkedChanges();
 
 	const FContentFolder Content;
 	int32 NumStrangers = 0;
 	const TSubclassOf<UGameInstance> GameInstance;
 	TArray<TPair<const UNetConnection*, const AActor*>> HeldActors;
+	/** Unmarked changes found by the last check, and the number of checks that have found them. */
+	TMap<TPair<const UObject*, const FProperty*>, int32> Unmarked;
 
 public:
 	FNetMachine Server;

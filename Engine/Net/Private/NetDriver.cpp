@@ -547,3 +547,11 @@ void UNetDriver::ForceNetUpdate(AActor* actor)
 		Server->Wake(*actor);
 	}
 }
+
+void UNetDriver::FindUnmarkedChanges(TFunctionRef<void(const UObject&, const FProperty&)> report) const
+{
+	if (Server)
+	{
+		Server->FindUnmarked(report);
+	}
+}

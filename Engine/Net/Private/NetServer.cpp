@@ -72,6 +72,25 @@ FServedActor* FNetServer::Find(FNetworkGUID actor) const
 	return found ? found->Get() : nullptr;
 }
 
+void FNetServer::FindUnmarked(TFunctionRef<void(const UObject&, const FProperty&)> report) const
+{
+	for (const auto& [guid, actor] : Actors)
+	{
+		const FServedActor& served = *actor;
+		const bool isSent =
+			Clients.ContainsByPredicate([&](const FClientLine* client) { return client->FindSent(served) != nullptr; });
+		if (!isSent || served.bCompareAll || !IsValid(&served.Actor))
+		{
+			continue;
+		}
+		const bool isDormant = served.WantsSleep() && served.Watching.IsEmpty();
+		for (const FServedActor::FPart& part : served.Parts)
+		{
+			part.Object->FindUnmarked(isDormant, [&](const FProperty& member) { report(*part.Object->GetObject(), member); });
+		}
+	}
+}
+
 FServedActor* FNetServer::Find(const AActor* actor)
 {
 	return actor ? actor->ServedActor : nullptr;

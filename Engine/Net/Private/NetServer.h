@@ -62,6 +62,9 @@ public:
 	void OnLevelShown(FClientLine& client, FName level);
 	void OnLevelHidden(FClientLine& client, FName level);
 
+	/** For tests. See UNetDriver::FindUnmarkedChanges. */
+	void FindUnmarked(TFunctionRef<void(const UObject&, const FProperty&)> report) const;
+
 	/** Runs one net pass, which sends new and changed actors to each client. */
 	void Replicate();
 

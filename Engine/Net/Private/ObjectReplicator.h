@@ -32,6 +32,7 @@
 #include "UObject/CoreNet.h"
 #include "UObject/WeakObjectPtr.h"
 
+class FProperty;
 class FReferenceCollector;
 class FRepDefaults;
 class FRepNotifies;
@@ -74,6 +75,12 @@ public:
 	 * @param withoutMarks   Also compares members that are not push-based.
 	 */
 	bool Compare(bool all = false, bool withoutMarks = true);
+	/**
+	 * For tests: calls `report` for each member that has changed, but will not be compared because no code has marked it.
+	 *
+	 * @param isDormant   True if even members that are not push-based are only compared after a mark.
+	 */
+	void FindUnmarked(bool isDormant, TFunctionRef<void(const FProperty&)> report) const;
 	/** Returns true if a member was marked since the last comparison. */
 	bool IsMarked() const;
 	/** Returns true if some members can change without being marked as changed. */

@@ -62,7 +62,12 @@ void FPushMarks::End(const FWeakObjectPtr& object)
 
 bool FPushMarks::IsAnySet(int32 slot)
 {
-	return (FindWord(slot)->Load(EMemoryOrder::Relaxed) & ~ReplicatedFlag) != 0;
+	return Get(slot) != 0;
+}
+
+uint64 FPushMarks::Get(int32 slot)
+{
+	return FindWord(slot)->Load(EMemoryOrder::Relaxed) & ~ReplicatedFlag;
 }
 
 uint64 FPushMarks::Take(int32 slot)

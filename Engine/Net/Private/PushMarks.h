@@ -24,6 +24,8 @@ public:
 
 	/** Returns true if the object at this index of the object table has a dirty flag. Any thread. */
 	static bool IsAnySet(int32 slot);
+	/** Returns the dirty flags of an object. */
+	static uint64 Get(int32 slot);
 	/** Clears the dirty flags of an object, and returns the flags that were set. */
 	static uint64 Take(int32 slot);
 

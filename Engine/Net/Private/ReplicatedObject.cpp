@@ -173,6 +173,35 @@ void FReplicatedObject::CompareMember(uint16 index, const uint8* object, uint32 
 	LastChange = now;
 }
 
+void FReplicatedObject::FindUnmarked(bool isDormant, TFunctionRef<void(const FProperty&)> report) const
+{
+	const FRepLayout& layout = Defaults->GetLayout();
+	const uint8* const object = reinterpret_cast<const uint8*>(GetObject());
+	const uint64 marks = FPushMarks::Get(Slot);
+	const auto compare = [&](const TArray<uint16>& members)
+	{
+		for (const uint16 index : members)
+		{
+			const FRepMember& member = layout.Members[index];
+			const uint32 place = GetMember(index).Place;
+			const uint8* const known = place ? Memory + place : Defaults->GetValue(member);
+			const bool isMarked = marks >> FMath::Min<int32>(index, FPushMarks::LastBit) & 1;
+			if (!isMarked && !UE::Net::IsKnown(layout.GetSteps(member), object + member.Offset, known))
+			{
+				report(*member.Property);
+			}
+		}
+	};
+	if (object)
+	{
+		compare(layout.PushBased);
+	}
+	if (object && isDormant)
+	{
+		compare(layout.Polled);
+	}
+}
+
 uint8* FReplicatedObject::MakeOwn(int32 index, const FRepMember& member)
 {
 	const uint32 place = UE::Net::Align(Size, member.Property);

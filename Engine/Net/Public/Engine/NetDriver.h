@@ -11,6 +11,7 @@
 class AActor;
 class FHandshake;
 class FNetServer;
+class FProperty;
 class INetTransport;
 class UNetConnection;
 class UReplicationGraph;
@@ -68,6 +69,12 @@ public:
 
 	/** Called when the other side has ended a connection, or has been silent for too long. */
 	void OnConnectionLost(UNetConnection& connection, ENetworkFailure::Type failure, const FString& text);
+
+	/**
+	 * For tests on a server: calls `report` for each replicated member that has changed, but is not sent because no code has marked it or
+	 * woken its actor.
+	 */
+	void FindUnmarkedChanges(TFunctionRef<void(const UObject&, const FProperty&)> report) const;
 
 	/** Lets tests drop or delay messages. Null in normal play. */
 	TUniquePtr<FNetInterference> Interference;
