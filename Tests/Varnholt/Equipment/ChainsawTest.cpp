@@ -1,3 +1,4 @@
+#include "AkAudioDevice.h"
 #include "EngineUtils.h"
 #include "Environment/Foliage/QPFoliagePickup.h"
 #include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
@@ -82,6 +83,8 @@ TEST_F(Chainsaw, FellsWhatItsPlayerLooksAtForLongEnough)
 	EXPECT_GE(CountWood(), 10);
 	Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
 	EXPECT_TRUE(PlayUntil([&] { return GetTrees(*Ann) == GetTrees(Bench.Server) && GetTrees(*Ben) == GetTrees(Bench.Server); }));
+	EXPECT_TRUE(FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
+		[](const FAkRecord& record) { return record.Name == TEXT("Sound_TreeFalls"); }));
 
 	// The remaining fuel is saved in the item.
 	const FQPDynamicStruct state = Saw->SaveToItemState();
@@ -89,6 +92,13 @@ TEST_F(Chainsaw, FellsWhatItsPlayerLooksAtForLongEnough)
 	const float left = static_cast<const FQPChainsawItemState*>(state.GetStructValueRaw())->EnergyStored;
 	EXPECT_GT(left, 150);
 	EXPECT_LT(left, 180);
+	UQPInventoryComponent* const hands = OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+	const FInventoryStack stack = hands->GetStackFromIndex(0);
+	hands->Empty();
+	hands->AddStack(stack);
+	const AQPChainsaw* const again = Cast<AQPChainsaw>(OnServer->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS));
+	ASSERT_TRUE(again);
+	EXPECT_NEAR(static_cast<const FQPChainsawItemState*>(again->SaveToItemState().GetStructValueRaw())->EnergyStored, left, 1);
 }
 
 TEST_F(Chainsaw, LeavesNothingUnpaid)

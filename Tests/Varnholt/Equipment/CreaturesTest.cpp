@@ -5,6 +5,7 @@
 #include "Creatures/QPCreatureSubsystem.h"
 #include "EngineUtils.h"
 #include "Environment/QPProximitySubsystem.h"
+#include "Environment/QPScannableSubsystem.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
 #include "Equipment/QPHealthComponent.h"
 #include "EquippedPlayers.h"
@@ -135,6 +136,21 @@ TEST_F(Creatures, LiveWhereTheirSpawnerIsAsLongAsTheRulesWantThem)
 	EXPECT_EQ(Find().Num(), 1);
 	bases->RemoveFactoryBuildingToProximitySystem(spawner->GetActorLocation(), 5);
 	Play(2.5f);
-	EXPECT_EQ(Find().Num(), 2);
+	ASSERT_EQ(Find().Num(), 2);
+
+	// Scanners find the place as long as a creature is alive there.
+	const auto isFound = [&]
+	{
+		FScannableActorDetails found;
+		const TSubclassOf<UQPItemDescriptor> hounds = LoadSample<UQPItemDescriptor>(TEXT("World/Desc_Hounds"));
+		return AQPScannableSubsystem::Get(spawner)->FindClosestObject(hounds, FVector::ZeroVector, found) &&
+			   found.Actor.Get() == spawner;
+	};
+	for (const AQPCreature* const creature : Find())
+	{
+		EXPECT_TRUE(isFound());
+		creature->GetHealthComponent()->Kill();
+	}
+	EXPECT_FALSE(isFound());
 	spawner->Destroy();
 }

@@ -1,9 +1,11 @@
 #include "Buildables/QPBuildable.h"
+#include "Buildables/QPDismantleInterface.h"
 #include "Cheats/QPTestBlueprintFunctionLibrary.h"
 #include "Equipment/QPHoverPack.h"
 #include "EquippedPlayers.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
+#include "RailwayBench.h"
 
 namespace
 {
@@ -85,7 +87,10 @@ TEST_F(HoverPack, CarriesItsWearerFromPoleToPole)
 	HoldCrouch(true);
 	ASSERT_TRUE(PlayUntil([&] { return Own->GetActorLocation().Z < 500; }));
 	HoldCrouch(false);
-	OwnPack->PlayerStopHover();
+	Ann->GetScreen().Tap(EKeys::C);
+	Play(0.1f);
+	EXPECT_TRUE(OwnPack->IsHoverActive()) << "only the second press ends it";
+	Ann->GetScreen().Tap(EKeys::C);
 	EXPECT_TRUE(PlayUntil([&] { return !IsHoveringAnywhere(); }, 1));
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 30));
 	ExpectAgreement();
@@ -107,6 +112,26 @@ TEST_F(HoverPack, SlowsTheFallOfThoseWhoLoseTheirPower)
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 30));
 	ExpectAgreement();
 	EXPECT_EQ(Pack->GetCurrentPowerLevel(), 0);
+}
+
+TEST_F(HoverPack, FollowsTracksThatHavePower)
+{
+	Wheel->Destroy();
+	ASSERT_TRUE(PlayUntil([&] { return !OwnPack->HasConnection(); }));
+	const FRailwayBench railway(Bench.Server);
+	AQPBuildableRailroadTrack* const track = railway.LayOne(FVector(-9000, 800, 0), FVector(9000, 800, 0));
+	Play(1);
+	EXPECT_FALSE(Pack->HasConnection()) << "a track without a station";
+	railway.AddStation(FVector(10600, 800, 0), FVector(1, 0, 0));
+	ASSERT_TRUE(PlayUntil([&] { return OwnPack->HasConnection(); }));
+	HoldJump(true);
+	Play(1);
+	HoldJump(false);
+	Play(2, FVector::ForwardVector);
+	EXPECT_TRUE(Own->GetQPMovementComponent()->IsHovering());
+	EXPECT_NEAR(Pack->GetCurrentConnectionLocation().X, OnServer->GetActorLocation().X, 1);
+	IQPDismantleInterface::Execute_Dismantle(track);
+	EXPECT_TRUE(PlayUntil([&] { return !OwnPack->HasConnection(); }));
 }
 
 TEST_F(HoverPack, LiftsNobodyWithoutPower)

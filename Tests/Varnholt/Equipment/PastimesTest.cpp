@@ -1,4 +1,5 @@
 #include "AkAudioDevice.h"
+#include "AkGameObject.h"
 #include "EngineUtils.h"
 #include "Environment/QPDecorationActor.h"
 #include "Equipment/QPBoomBoxRemoteCallObject.h"
@@ -7,6 +8,7 @@
 #include "EquippedPlayers.h"
 #include "Items/QPDecorationDescriptor.h"
 #include "Progression/QPUnlockSubsystem.h"
+#include "ScreenKeys.h"
 
 using Pastimes = FEquippedPlayersTest;
 
@@ -103,6 +105,62 @@ TEST_F(Pastimes, PlayTheSameSongForEverybody)
 	ben->GetInventory()->Empty();
 	ben->PickUpBoomBox(box);
 	EXPECT_TRUE(ben->GetInventory()->GetStackFromIndex(0).Item.HasState());
+}
+
+TEST_F(Pastimes, ObeyTheKeysAndTheWindowOfTheMusicBox)
+{
+	AQPUnlockSubsystem::Get(Bench.Server.GetWorld())->UnlockTape(LoadSample<UQPTapeData>(TEXT("Equipment/Tape_Camp")));
+	AQPBoomBoxPlayer* const box = Wear<AQPEquipmentBoomBox>(TEXT("Equipment/Desc_MusicBox"))->GetBoomBoxPlayer();
+	ASSERT_TRUE(PlayUntil([&] { return Bench.FindCopy(*Ann, box) && Bench.FindCopy(*Ben, box); }));
+	const AQPBoomBoxPlayer* const heard = Bench.FindCopy(*Ben, box);
+	Play(0.5f);
+	FTestScreen& keys = Ann->GetScreen();
+	keys.Tap(EKeys::R);
+	PressOnScreen(Bench, *Ann, TEXT("Play Songs of the Camp"));
+	EXPECT_TRUE(PlayUntil([&] { return heard->IsPlaybackEnabled(); }));
+	PressOnScreen(Bench, *Ann, TEXT("Next song"));
+	EXPECT_TRUE(PlayUntil([&] { return heard->GetCurrentSongIndex() == 2; })) << "the second one is empty";
+	PressOnScreen(Bench, *Ann, TEXT("Previous song"));
+	EXPECT_TRUE(PlayUntil([&] { return heard->GetCurrentSongIndex() == 0; }));
+	const float volume = heard->GetVolume();
+	PressOnScreen(Bench, *Ann, TEXT("Quieter"));
+	EXPECT_TRUE(PlayUntil([&] { return heard->GetVolume() < volume; }));
+	keys.Tap(EKeys::Escape);
+	Play(1);
+
+	keys.Tap(EKeys::LeftMouseButton);
+	EXPECT_TRUE(PlayUntil([&] { return !heard->IsPlaybackEnabled(); }));
+	const float offset = box->GetSongOffset();
+	EXPECT_GT(offset, 1);
+	Play(1);
+	keys.Tap(EKeys::LeftMouseButton);
+	EXPECT_TRUE(PlayUntil([&] { return heard->IsPlaybackEnabled(); }));
+	EXPECT_NEAR(heard->GetSongOffset(), offset, 0.5f) << "the song goes on where it has stopped";
+
+	keys.Tap(EKeys::Y);
+	EXPECT_TRUE(PlayUntil(
+		[&]
+		{
+			return FAkAudioDevice::Get()->GetRecords().ContainsByPredicate([&](const FAkRecord& record)
+				{ return record.Name == TEXT("Sound_Bass") && record.Object->GetOwner() == heard; });
+		}));
+}
+
+TEST_F(Pastimes, EndWithTheTapeIfNothingRepeats)
+{
+	const TSubclassOf<UQPTapeData> tape = LoadSample<UQPTapeData>(TEXT("Equipment/Tape_Camp"));
+	AQPUnlockSubsystem::Get(Bench.Server.GetWorld())->UnlockTape(tape);
+	AQPBoomBoxPlayer* const box = Wear<AQPEquipmentBoomBox>(TEXT("Equipment/Desc_MusicBox"))->GetBoomBoxPlayer();
+	box->SetRepeatMode(EBoomBoxRepeatMode::NoRepeat);
+	box->LoadTapeNow(tape);
+	box->PlayNow();
+	// The songs are 20 and 30 seconds long.
+	constexpr float LongFrame = 0.25f;
+	Bench.Step(4 * 40, LongFrame);
+	EXPECT_TRUE(box->IsPlaybackEnabled());
+	EXPECT_EQ(box->GetCurrentSongIndex(), 2);
+	Bench.Step(4 * 12, LongFrame);
+	EXPECT_FALSE(box->IsPlaybackEnabled());
 }
 
 TEST_F(Pastimes, PlaceOneFigureWithEachPress)

@@ -4,6 +4,7 @@
 #include "Map/QPActorRepresentationManager.h"
 #include "Map/QPResourceNodeRepresentation.h"
 #include "Progression/QPUnlockSubsystem.h"
+#include "ScreenKeys.h"
 
 namespace
 {
@@ -137,8 +138,27 @@ TEST_F(ThingScanner, BeepsFasterNearThingsThatPlayersMayLookFor)
 	EXPECT_TRUE(PlayUntil([&] { return scanner->GetNextBeepDelay() < 0.5f; }));
 
 	// The selected object is saved in the item.
-	const FInventoryStack stack = OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)->GetStackFromIndex(0);
+	UQPInventoryComponent* const hands = OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+	const FInventoryStack stack = hands->GetStackFromIndex(0);
 	ASSERT_TRUE(stack.Item.HasState());
 	EXPECT_EQ(static_cast<const FQPObjectScannerItemState*>(stack.Item.GetItemState().GetStructValueRaw())->CurrentScanDescriptor,
 		relic);
+	hands->Empty();
+	hands->AddStack(stack);
+	const auto getScanner = [&] { return Cast<AQPObjectScanner>(Own->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)); };
+	ASSERT_TRUE(PlayUntil([&] { return getScanner() && getScanner()->IsEquipped(); }));
+	EXPECT_TRUE(PlayUntil([&] { return getScanner()->GetCurrentScannableDescriptor() == relic; }));
+
+	// The menu is open while its key is held.
+	Play(0.5f);
+	TArray<TSubclassOf<UQPItemDescriptor>> kinds;
+	getScanner()->GetAvailableScannableDescriptors(kinds);
+	const int32 place = kinds.Find(disk);
+	Ann->GetScreen().Press(EKeys::RightMouseButton);
+	ExpectOnScreen(Bench, *Ann, *FString::Printf(TEXT("%d: Data Disk"), place + 1));
+	const FKey numbers[] = {EKeys::One, EKeys::Two, EKeys::Three, EKeys::Four, EKeys::Five, EKeys::Six};
+	Ann->GetScreen().Tap(numbers[place]);
+	EXPECT_TRUE(PlayUntil([&] { return getScanner()->GetCurrentScannableDescriptor() == disk; }));
+	Ann->GetScreen().Release(EKeys::RightMouseButton);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(*Ann).Contains(TEXT(": Data Disk")); }));
 }

@@ -1,12 +1,14 @@
 #include "Components/SkeletalMeshComponent.h"
 #include "ContentBench.h"
+#include "Engine/DamageEvents.h"
 #include "Engine/SkeletalMesh.h"
+#include "Equipment/QPHealthComponent.h"
 #include "EquippedPlayers.h"
 #include "Materials/MaterialInterface.h"
 
 using Suits = FEquippedPlayersTest;
 
-TEST_F(Suits, ChangeTheMaterialsOfTheirWearerUntilTheyAreTakenOff)
+TEST_F(Suits, ChangeAndProtectTheirWearerUntilTheyAreTakenOff)
 {
 	FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Suit.json"), R"({
@@ -17,6 +19,7 @@ TEST_F(Suits, ChangeTheMaterialsOfTheirWearerUntilTheyAreTakenOff)
 			"parent": "QPSuitBase",
 			"components": { "Root": { "class": "SceneComponent" } },
 			"mNeedsDefaultEquipmentMappingContext": false,
+			"mReceivedDamageModifiers": [{ "DamageType": "Damage_Blow", "DamageModifier": 0.5 }],
 			"mSuitMeshMaterials": [{ "SlotName": "Body", "Material": "Mat_Sleeves", "Material3P": "Mat_Foil" }]
 		},
 		"Desc_Suit": { "parent": "/Game/Equipment/Desc_SpringBoots", "mEquipmentClass": "BP_Suit" }
@@ -36,6 +39,14 @@ TEST_F(Suits, ChangeTheMaterialsOfTheirWearerUntilTheyAreTakenOff)
 	ASSERT_EQ(looks(), TEXT("Mat_Skin Mat_Skin"));
 	ASSERT_EQ(back->AddStack(FInventoryStack(1, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Test/Desc_Suit.Desc_Suit_C")))), 1);
 	EXPECT_TRUE(PlayUntil([&] { return looks() == TEXT("Mat_Sleeves Mat_Foil"); })) << looks();
+	const auto hurt = [&]
+	{
+		const float before = OnServer->GetHealthComponent()->GetCurrentHealth();
+		OnServer->TakeDamage(10, FDamageEvent(LoadSample<UDamageType>(TEXT("Players/Damage_Blow"))), nullptr, nullptr);
+		return before - OnServer->GetHealthComponent()->GetCurrentHealth();
+	};
+	EXPECT_EQ(hurt(), 5);
 	back->Empty();
 	EXPECT_TRUE(PlayUntil([&] { return looks() == TEXT("Mat_Skin Mat_Skin"); })) << looks();
+	EXPECT_EQ(hurt(), 10);
 }

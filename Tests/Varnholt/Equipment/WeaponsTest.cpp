@@ -92,6 +92,7 @@ TEST_F(Weapons, TakeOneCartridgeForEachWoundWhateverHappensMeanwhile)
 	Own->ToggleEquipment();
 	Play(1.2f);
 	expectFairness(2);
+	EXPECT_NE(Own->GetActiveCrosshairState(), ECrosshairState::ECS_Weapon);
 	Own->ToggleEquipment();
 	ASSERT_TRUE(PlayUntil([&] { return Own->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS) && rifle->IsEquipped(); }));
 	Play(0.5f);

@@ -314,6 +314,31 @@ TEST_F(SharedPickups, GoToOnePlayerOnly)
 	EXPECT_EQ(far->GetNumItems(), 5);
 }
 
+TEST_F(SharedPickups, AreOnTheMapIfTheyMatter)
+{
+	const FVector place = GetBody(Ann)->GetActorLocation() + FVector(100, 0, 0);
+	const auto drop = [&](const TCHAR* item)
+	{
+		return AQPItemPickup_Spawnable::CreateItemDrop(
+			Bench.Server, FInventoryStack(1, LoadItem(item)), place, FRotator::ZeroRotator);
+	};
+	drop(TEXT("Desc_IronScrew"));
+	AQPItemPickup* const relic = drop(TEXT("Desc_OldRelic"));
+	const auto tellMarks = [](const FNetMachine& machine)
+	{
+		TArray<UQPActorRepresentation*> marks;
+		AQPActorRepresentationManager::Get(machine.GetWorld())->GetAllActorRepresentations(marks);
+		marks.RemoveAll(
+			[](const UQPActorRepresentation* mark) { return mark->GetRepresentationType() == ERepresentationType::RT_Player; });
+		return FString::JoinBy(
+			marks, TEXT(", "), [](const UQPActorRepresentation* mark) { return mark->GetRepresentationText().ToString(); });
+	};
+	EXPECT_TRUE(Bench.StepUntil([&] { return tellMarks(Ann) == TEXT("Old Relic") && tellMarks(Ben) == TEXT("Old Relic"); }))
+		<< tellMarks(Ann) << " / " << tellMarks(Ben);
+	relic->PickUpByCharacter(GetBody(Ben));
+	EXPECT_TRUE(Bench.StepUntil([&] { return tellMarks(Ann).IsEmpty() && tellMarks(Ben).IsEmpty(); }));
+}
+
 TEST_F(SharedPickups, CountOnceWhenTheyAreTakenInPart)
 {
 	AQPCharacterPlayer* const ann = GetBody(Ann);
