@@ -1,5 +1,5 @@
 #include "AkAudioDevice.h"
-#include "AkGameObject.h"
+#include "AkComponent.h"
 #include "EngineUtils.h"
 #include "Environment/QPDecorationActor.h"
 #include "Equipment/QPBoomBoxRemoteCallObject.h"
@@ -124,42 +124,37 @@ TEST_F(Pastimes, ObeyTheKeysAndTheWindowOfTheMusicBox)
 	EXPECT_TRUE(PlayUntil([&] { return heard->GetCurrentSongIndex() == 0; }));
 	const float volume = heard->GetVolume();
 	PressOnScreen(Bench, *Ann, TEXT("Quieter"));
+	const UAkComponent* const speaker = heard->FindComponentByClass<UAkComponent>();
 	EXPECT_TRUE(PlayUntil([&] { return heard->GetVolume() < volume; }));
+	EXPECT_EQ(FAkAudioDevice::Get()->GetParameter(TEXT("RTPC_BoomBoxVolume"), speaker), heard->GetVolume());
 	keys.Tap(EKeys::Escape);
 	Play(1);
 
 	keys.Tap(EKeys::LeftMouseButton);
-	EXPECT_TRUE(PlayUntil([&] { return !heard->IsPlaybackEnabled(); }));
+	EXPECT_TRUE(speaker->HasActiveEvents());
+	EXPECT_TRUE(PlayUntil([&] { return !speaker->HasActiveEvents(); }));
 	const float offset = box->GetSongOffset();
 	EXPECT_GT(offset, 1);
 	Play(1);
 	keys.Tap(EKeys::LeftMouseButton);
-	EXPECT_TRUE(PlayUntil([&] { return heard->IsPlaybackEnabled(); }));
+	EXPECT_TRUE(PlayUntil([&] { return speaker->HasActiveEvents(); }));
 	EXPECT_NEAR(heard->GetSongOffset(), offset, 0.5f) << "the song goes on where it has stopped";
 
 	keys.Tap(EKeys::Y);
 	EXPECT_TRUE(PlayUntil(
 		[&]
 		{
-			return FAkAudioDevice::Get()->GetRecords().ContainsByPredicate([&](const FAkRecord& record)
-				{ return record.Name == TEXT("Sound_Bass") && record.Object->GetOwner() == heard; });
+			return FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
+				[&](const FAkRecord& record) { return record.Name == TEXT("Sound_Bass") && record.Object == speaker; });
 		}));
-}
 
-TEST_F(Pastimes, EndWithTheTapeIfNothingRepeats)
-{
-	const TSubclassOf<UQPTapeData> tape = LoadSample<UQPTapeData>(TEXT("Equipment/Tape_Camp"));
-	AQPUnlockSubsystem::Get(Bench.Server.GetWorld())->UnlockTape(tape);
-	AQPBoomBoxPlayer* const box = Wear<AQPEquipmentBoomBox>(TEXT("Equipment/Desc_MusicBox"))->GetBoomBoxPlayer();
+	// Without repetition, the music ends with the tape. Its songs are 20 and 30 seconds long.
 	box->SetRepeatMode(EBoomBoxRepeatMode::NoRepeat);
-	box->LoadTapeNow(tape);
-	box->PlayNow();
-	// The songs are 20 and 30 seconds long.
-	constexpr float LongFrame = 0.25f;
-	Bench.Step(4 * 40, LongFrame);
+	constexpr float LongFrame = 0.5f;
+	Bench.Step(2 * 25, LongFrame);
 	EXPECT_TRUE(box->IsPlaybackEnabled());
 	EXPECT_EQ(box->GetCurrentSongIndex(), 2);
-	Bench.Step(4 * 12, LongFrame);
+	Bench.Step(2 * 28, LongFrame);
 	EXPECT_FALSE(box->IsPlaybackEnabled());
 }
 

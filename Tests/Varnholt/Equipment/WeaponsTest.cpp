@@ -1,8 +1,11 @@
+#include "AkAudioDevice.h"
+#include "AkGameObject.h"
 #include "Creatures/QPCreature.h"
 #include "EngineUtils.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Equipment/Weapons/QPAmmoType.h"
 #include "Equipment/Weapons/QPEquipmentStunSpear.h"
+#include "Equipment/Weapons/QPProjectile.h"
 #include "Equipment/Weapons/QPWeapon.h"
 #include "EquippedPlayers.h"
 #include "Interface/QPHUD.h"
@@ -134,6 +137,8 @@ TEST_F(Weapons, AreSeenFiringByWhoeverComesMeanwhile)
 		return seen && seen->GetAmmoTypeDescriptor() && seen->GetNormalizedDispersionValue() > 0;
 	};
 	EXPECT_TRUE(PlayUntil(isSeenFiring));
+	Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
+	EXPECT_TRUE(PlayUntil([&] { return Bench.FindCopy(cat, rifle)->GetNormalizedDispersionValue() == 0; }));
 }
 
 TEST_F(Weapons, FallSilentWithWhoeverHoldsThem)
@@ -274,6 +279,15 @@ TEST_F(Weapons, GiveBackWhatIsLeftWhenTheyTakeAnotherKind)
 	Bench.Settle(0);
 	EXPECT_FLOAT_EQ(GetWounds(Hound), 30);
 	EXPECT_TRUE(PlayUntil([&] { return own->GetCurrentAmmo() == 4; }));
+
+	// A dart that hits nothing disappears after a while.
+	Own->GetController()->SetControlRotation(FRotator(80, 0, 0));
+	Play(0.3f);
+	Tap();
+	const auto isInTheAir = [&] { return bool(TActorIterator<AQPProjectile>(Ann->GetWorld())); };
+	ASSERT_TRUE(PlayUntil(isInTheAir));
+	Bench.Step(4 * 12, 0.25f);
+	EXPECT_FALSE(isInTheAir());
 }
 
 TEST_F(Weapons, TakeAnotherKindWithoutAskingAfterTheLastCartridge)
@@ -337,6 +351,14 @@ TEST_F(Weapons, StrikeAsTheirAmmunitionDoes)
 		Bench.Settle(0);
 		EXPECT_GE(GetWounds(Hound) - before, kind.Least) << FString(kind.Ammunition);
 		EXPECT_LE(GetWounds(Hound) - before, kind.Most) << FString(kind.Ammunition);
+		const AQPWeapon* const seen = Bench.FindCopy(*Ben, gun);
+		for (const TCHAR* const sound : {TEXT("Sound_Reload"), TEXT("Sound_Shot")})
+		{
+			EXPECT_TRUE(FAkAudioDevice::Get()->GetRecords().ContainsByPredicate([&](const FAkRecord& record)
+				{ return record.Name == sound && record.Object.IsValid() && record.Object->GetOwner() == seen; }))
+				<< FString(sound) << " of " << FString(kind.Ammunition);
+		}
+		FAkAudioDevice::Get()->ClearRecords();
 	}
 	// A homing projectile does not have to be aimed exactly, but it does not turn around.
 	for (const auto& [yaw, wounds] : {TPair<double, float>{7, 15}, {30, 0}})
@@ -351,6 +373,8 @@ TEST_F(Weapons, StrikeAsTheirAmmunitionDoes)
 		Bench.Settle(0);
 		EXPECT_FLOAT_EQ(GetWounds(Hound) - before, wounds) << yaw;
 	}
+	Play(2.5f);
+	EXPECT_EQ(gun->GetCurrentAmmo(), 0) << "this weapon does not reload by itself";
 }
 
 TEST_F(Weapons, OfTheHandReachNoFartherThanTheirLength)
