@@ -1,4 +1,3 @@
-#include "AkAudioDevice.h"
 #include "EngineUtils.h"
 #include "Environment/Foliage/QPFoliagePickup.h"
 #include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
@@ -83,8 +82,7 @@ TEST_F(Chainsaw, FellsWhatItsPlayerLooksAtForLongEnough)
 	EXPECT_GE(CountWood(), 10);
 	Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
 	EXPECT_TRUE(PlayUntil([&] { return GetTrees(*Ann) == GetTrees(Bench.Server) && GetTrees(*Ben) == GetTrees(Bench.Server); }));
-	EXPECT_TRUE(FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
-		[](const FAkRecord& record) { return record.Name == TEXT("Sound_TreeFalls"); }));
+	EXPECT_TRUE(WasPlayed(TEXT("Sound_TreeFalls")));
 
 	// The remaining fuel is saved in the item.
 	const FQPDynamicStruct state = Saw->SaveToItemState();

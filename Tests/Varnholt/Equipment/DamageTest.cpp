@@ -254,4 +254,9 @@ TEST_F(Damage, OfAnExplosionThrowsPlayersWithoutPullingTheirView)
 	EXPECT_LT(LongestJump, 5);
 	EXPECT_LT(GetHealth(OnServer), 100);
 	EXPECT_TRUE(PlayUntil([&] { return GetHealth(Own) == GetHealth(OnServer); }));
+
+	const UQPDamageType* const blow = GetDefault<UQPDamageType>(LoadSample<UQPDamageType>(TEXT("Players/Damage_Blow")));
+	const FHitResult side(OnServer, nullptr, OnServer->GetActorLocation(), FVector(0, -1, 0));
+	blow->ProcessDamage(side, nullptr, nullptr, blow->mDamageAmount, {});
+	EXPECT_TRUE(PlayUntil([&] { return OnServer->GetVelocity().Y > 50; }, 1)) << "a blow only pushes";
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "AkAudioDevice.h"
+#include "AkGameObject.h"
 #include "Equipment/QPEquipment.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPEquipmentDescriptor.h"
@@ -14,6 +16,7 @@ protected:
 	void SetUp() override
 	{
 		FMovingPlayersTest::SetUp();
+		FAkAudioDevice::Get()->ClearRecords();
 		AQPPlayerController* const controller = OnServer->GetQPPlayerController();
 		controller->SetRespawnInvulnerabilityTime(0);
 		ASSERT_TRUE(Bench.StepUntil([&] { return !controller->IsProtectedFromDamage(); }));
@@ -71,6 +74,16 @@ protected:
 	void Press(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent event = EDefaultEquipmentActionEvent::Pressed)
 	{
 		Own->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)->TriggerDefaultEquipmentActionEvent(action, event);
+	}
+	/** Returns true if this sound was played on a client. With a source, only its own sounds count. */
+	static bool WasPlayed(const TCHAR* sound, const AActor* source = nullptr)
+	{
+		return FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
+			[&](const FAkRecord& record)
+			{
+				const AActor* const owner = record.Object.IsValid() ? record.Object->GetOwner() : nullptr;
+				return record.Name == sound && (!source || source == owner);
+			});
 	}
 	void ExpectAgreement()
 	{

@@ -197,6 +197,7 @@ TEST_F(Explosives, FallFromWhatIsGoneAndExplodeWhenTheyAreShot)
 	UGameplayStatics::ApplyDamage(bomb, 5, nullptr, nullptr, nullptr);
 	Play(0.2f);
 	EXPECT_EQ(FindBombs(Bench.Server).Num(), 0);
+	EXPECT_TRUE(PlayUntil([] { return WasPlayed(TEXT("Sound_Shot")); }));
 	// The explosion pushes Ann.
 	Bench.Settle();
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetVelocity().IsZero(); }));
@@ -266,7 +267,7 @@ TEST_F(Explosives, StillObeyWhoeverHasDiedMeanwhile)
 
 	Wear(TEXT("Equipment/Desc_BombThrower"));
 	Play(0.5f);
-	Press(EDefaultEquipmentAction::SecondaryFire);
+	Ann->GetScreen().Tap(EKeys::RightMouseButton);
 	EXPECT_TRUE(PlayUntil([&] { return FindBombs(Bench.Server).IsEmpty(); }));
 }
 

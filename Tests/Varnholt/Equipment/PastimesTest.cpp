@@ -1,4 +1,3 @@
-#include "AkAudioDevice.h"
 #include "AkComponent.h"
 #include "EngineUtils.h"
 #include "Environment/QPDecorationActor.h"
@@ -141,12 +140,7 @@ TEST_F(Pastimes, ObeyTheKeysAndTheWindowOfTheMusicBox)
 	EXPECT_NEAR(heard->GetSongOffset(), offset, 0.5f) << "the song goes on where it has stopped";
 
 	keys.Tap(EKeys::Y);
-	EXPECT_TRUE(PlayUntil(
-		[&]
-		{
-			return FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
-				[&](const FAkRecord& record) { return record.Name == TEXT("Sound_Bass") && record.Object == speaker; });
-		}));
+	EXPECT_TRUE(PlayUntil([&] { return WasPlayed(TEXT("Sound_Bass"), heard); }));
 
 	// Without repetition, the music ends with the tape. Its songs are 20 and 30 seconds long.
 	box->SetRepeatMode(EBoomBoxRepeatMode::NoRepeat);

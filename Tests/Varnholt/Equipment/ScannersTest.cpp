@@ -143,22 +143,28 @@ TEST_F(ThingScanner, BeepsFasterNearThingsThatPlayersMayLookFor)
 	ASSERT_TRUE(stack.Item.HasState());
 	EXPECT_EQ(static_cast<const FQPObjectScannerItemState*>(stack.Item.GetItemState().GetStructValueRaw())->CurrentScanDescriptor,
 		relic);
-	hands->Empty();
-	hands->AddStack(stack);
-	const auto getScanner = [&] { return Cast<AQPObjectScanner>(Own->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)); };
-	ASSERT_TRUE(PlayUntil([&] { return getScanner() && getScanner()->IsEquipped(); }));
-	EXPECT_TRUE(PlayUntil([&] { return getScanner()->GetCurrentScannableDescriptor() == relic; }));
 
 	// The menu is open while its key is held.
-	Play(0.5f);
 	TArray<TSubclassOf<UQPItemDescriptor>> kinds;
-	getScanner()->GetAvailableScannableDescriptors(kinds);
+	own->GetAvailableScannableDescriptors(kinds);
 	const int32 place = kinds.Find(disk);
 	Ann->GetScreen().Press(EKeys::RightMouseButton);
 	ExpectOnScreen(Bench, *Ann, *FString::Printf(TEXT("%d: Data Disk"), place + 1));
 	const FKey numbers[] = {EKeys::One, EKeys::Two, EKeys::Three, EKeys::Four, EKeys::Five, EKeys::Six};
 	Ann->GetScreen().Tap(numbers[place]);
-	EXPECT_TRUE(PlayUntil([&] { return getScanner()->GetCurrentScannableDescriptor() == disk; }));
+	EXPECT_TRUE(PlayUntil([&] { return own->GetCurrentScannableDescriptor() == disk; }));
 	Ann->GetScreen().Release(EKeys::RightMouseButton);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(*Ann).Contains(TEXT(": Data Disk")); }));
+
+	// A scanner that is taken out again continues with the object of its item. A new one would begin with one of the two objects.
+	const FInventoryStack later = hands->GetStackFromIndex(0);
+	for (const auto& [item, kind] : {TPair<FInventoryStack, TSubclassOf<UQPItemDescriptor>>{later, disk}, {stack, relic}})
+	{
+		hands->Empty();
+		hands->AddStack(item);
+		const auto* const again = Cast<AQPObjectScanner>(OnServer->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS));
+		ASSERT_TRUE(again);
+		Play(0.2f);
+		EXPECT_EQ(again->GetCurrentScannableDescriptor(), kind);
+	}
 }

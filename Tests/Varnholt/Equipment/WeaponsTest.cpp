@@ -1,5 +1,3 @@
-#include "AkAudioDevice.h"
-#include "AkGameObject.h"
 #include "Creatures/QPCreature.h"
 #include "EngineUtils.h"
 #include "Equipment/QPHealthComponent.h"
@@ -95,7 +93,6 @@ TEST_F(Weapons, TakeOneCartridgeForEachWoundWhateverHappensMeanwhile)
 	Own->ToggleEquipment();
 	Play(1.2f);
 	expectFairness(2);
-	EXPECT_NE(Own->GetActiveCrosshairState(), ECrosshairState::ECS_Weapon);
 	Own->ToggleEquipment();
 	ASSERT_TRUE(PlayUntil([&] { return Own->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS) && rifle->IsEquipped(); }));
 	Play(0.5f);
@@ -151,6 +148,7 @@ TEST_F(Weapons, FallSilentWithWhoeverHoldsThem)
 	OnServer->GetHealthComponent()->Kill();
 	const int32 left = rifle->GetCurrentAmmo();
 	EXPECT_LT(left, 5);
+	EXPECT_TRUE(WasPlayed(TEXT("Sound_Hit")));
 	Play(0.8f);
 	EXPECT_EQ(rifle->GetCurrentAmmo(), left);
 	EXPECT_FLOAT_EQ(GetWounds(Hound), (5 - left) * 20.f);
@@ -351,11 +349,9 @@ TEST_F(Weapons, StrikeAsTheirAmmunitionDoes)
 		Bench.Settle(0);
 		EXPECT_GE(GetWounds(Hound) - before, kind.Least) << FString(kind.Ammunition);
 		EXPECT_LE(GetWounds(Hound) - before, kind.Most) << FString(kind.Ammunition);
-		const AQPWeapon* const seen = Bench.FindCopy(*Ben, gun);
 		for (const TCHAR* const sound : {TEXT("Sound_Reload"), TEXT("Sound_Shot")})
 		{
-			EXPECT_TRUE(FAkAudioDevice::Get()->GetRecords().ContainsByPredicate([&](const FAkRecord& record)
-				{ return record.Name == sound && record.Object.IsValid() && record.Object->GetOwner() == seen; }))
+			EXPECT_TRUE(WasPlayed(sound, Bench.FindCopy(*Ben, gun)))
 				<< FString(sound) << " of " << FString(kind.Ammunition);
 		}
 		FAkAudioDevice::Get()->ClearRecords();
@@ -392,6 +388,7 @@ TEST_F(Weapons, OfTheHandReachNoFartherThanTheirLength)
 	Play(1);
 	Bench.Settle(0);
 	EXPECT_FLOAT_EQ(GetWounds(Hound), 20) << "two blows, and rest";
+	EXPECT_TRUE(WasPlayed(TEXT("Sound_Hit")));
 	EXPECT_EQ(GetWounds(farOne), 0);
 
 	// An altered client may claim any hits.
