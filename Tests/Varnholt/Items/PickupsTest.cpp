@@ -120,11 +120,15 @@ TEST_F(Pickups, GrowBack)
 	AQPItemPickup* const shrub = World->SpawnActor<AQPItemPickup>(type);
 	EXPECT_EQ(shrub->GetNumItems(), 3);
 
-	shrub->PickUpByCharacter(Ann);
-	World.Step(1.f, 3);
-	EXPECT_EQ(shrub->GetNumItems(), 0);
-	passDays(1);
-	EXPECT_EQ(shrub->GetNumItems(), 3);
+	for (const int32 numBerries : {3, 6})
+	{
+		shrub->PickUpByCharacter(Ann);
+		World.Step(1.f, 3);
+		EXPECT_EQ(shrub->GetNumItems(), 0);
+		EXPECT_EQ(Ann->GetInventory()->GetNumItems(LoadItem(TEXT("Desc_RedBerry"))), numBerries);
+		passDays(1);
+		EXPECT_EQ(shrub->GetNumItems(), 3);
+	}
 
 	// A new plant has to grow from a seed first.
 	shrub->PlantPickup();
@@ -149,12 +153,16 @@ TEST_F(Pickups, TakeTimeWhereTheySitFast)
 		World.Step(0.5f, 2);
 		EXPECT_NEAR(ore->GetNormalizedCollectionProgress(), 0.5f, 0.01f);
 		EXPECT_EQ(Ann->GetPickupToCollect(), ore);
+		FUseState forBen;
+		IQPUseableInterface::Execute_UpdateUseState(ore, ben, FVector::ZeroVector, nullptr, forBen);
+		EXPECT_EQ(forBen.State, UQPUseState_Collecting::StaticClass());
 		IQPUseableInterface::Execute_OnUseStop(ore, ben, state);
 		EXPECT_NEAR(ore->GetNormalizedCollectionProgress(), 0.5f, 0.01f) << "somebody else let go";
 		if (!holdsOn)
 		{
 			IQPUseableInterface::Execute_OnUseStop(ore, Ann, state);
 			EXPECT_EQ(ore->GetNormalizedCollectionProgress(), 0.f);
+			EXPECT_FALSE(Ann->GetPickupToCollect());
 		}
 		World.Step(0.5f, 3);
 		EXPECT_EQ(ore->IsPickedUp(), holdsOn);

@@ -6,6 +6,7 @@
 #include "Equipment/QPResourceMiner.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "JoinedPlayers.h"
+#include "Progression/QPStatisticsSubsystem.h"
 #include "Resources/QPPortableMiner.h"
 #include "Resources/QPResourceDeposit.h"
 #include "SampleContent.h"
@@ -66,6 +67,10 @@ TEST_F(Mining, LastsAsLongAsTheKeyIsHeld)
 	EXPECT_TRUE(
 		Bench.StepUntil([&] { return !pick->IsMining() && !pick->IsEquipped() && !isSeenMining(Ann) && !isSeenMining(Ben); }));
 	EXPECT_EQ(CountMined(iron), 2 * iron->GetNumResourcesPerExtract());
+	// The tutorial waits for this number.
+	EXPECT_EQ(AQPStatisticsSubsystem::Get(Bench.Server.GetWorld())
+				  ->Stat_GetNumItemsPickedUp(iron->GetResourceClass(), FindOnServer(TEXT("Ann"))),
+		CountMined(iron));
 }
 
 TEST_F(Mining, EndsWithTheKeyHoweverLateTheServerStartsIt)
