@@ -82,7 +82,7 @@ TEST_F(Chainsaw, FellsWhatItsPlayerLooksAtForLongEnough)
 	EXPECT_GE(CountWood(), 10);
 	Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
 	EXPECT_TRUE(PlayUntil([&] { return GetTrees(*Ann) == GetTrees(Bench.Server) && GetTrees(*Ben) == GetTrees(Bench.Server); }));
-	EXPECT_TRUE(WasPlayed(TEXT("Sound_TreeFalls")));
+	EXPECT_TRUE(HasBenHeard(TEXT("Sound_TreeFalls")));
 
 	// The remaining fuel is saved in the item.
 	const FQPDynamicStruct state = Saw->SaveToItemState();

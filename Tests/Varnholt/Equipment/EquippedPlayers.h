@@ -75,14 +75,15 @@ protected:
 	{
 		Own->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)->TriggerDefaultEquipmentActionEvent(action, event);
 	}
-	/** Returns true if this sound was played on a client. With a source, only its own sounds count. */
-	static bool WasPlayed(const TCHAR* sound, const AActor* source = nullptr)
+	/** Returns true if Ben's client has played this sound. */
+	bool HasBenHeard(const TCHAR* sound) const
 	{
 		return FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
 			[&](const FAkRecord& record)
 			{
-				const AActor* const owner = record.Object.IsValid() ? record.Object->GetOwner() : nullptr;
-				return record.Name == sound && (!source || source == owner);
+				// The component of a short sound may have been destroyed already.
+				const UAkGameObject* const source = record.Object.Get(true);
+				return record.Name == sound && source && source->GetWorld() == Ben->GetWorld();
 			});
 	}
 	void ExpectAgreement()

@@ -197,7 +197,7 @@ TEST_F(Explosives, FallFromWhatIsGoneAndExplodeWhenTheyAreShot)
 	UGameplayStatics::ApplyDamage(bomb, 5, nullptr, nullptr, nullptr);
 	Play(0.2f);
 	EXPECT_EQ(FindBombs(Bench.Server).Num(), 0);
-	EXPECT_TRUE(PlayUntil([] { return WasPlayed(TEXT("Sound_Shot")); }));
+	EXPECT_TRUE(PlayUntil([&] { return HasBenHeard(TEXT("Sound_Shot")); }));
 	// The explosion pushes Ann.
 	Bench.Settle();
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetVelocity().IsZero(); }));

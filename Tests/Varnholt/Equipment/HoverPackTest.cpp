@@ -129,7 +129,7 @@ TEST_F(HoverPack, FollowsTracksThatHavePower)
 	HoldJump(false);
 	Play(2, FVector::ForwardVector);
 	EXPECT_TRUE(Own->GetQPMovementComponent()->IsHovering());
-	EXPECT_NEAR(Pack->GetCurrentConnectionLocation().X, OnServer->GetActorLocation().X, 1);
+	EXPECT_NEAR(OwnPack->GetCurrentConnectionLocation().X, Own->GetActorLocation().X, 1);
 	IQPDismantleInterface::Execute_Dismantle(track);
 	EXPECT_TRUE(PlayUntil([&] { return !OwnPack->HasConnection(); }));
 }

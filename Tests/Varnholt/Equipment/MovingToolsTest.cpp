@@ -69,6 +69,11 @@ TEST_F(MovingTools, RocketPacksLiftAsLongAsThereIsFuel)
 		EXPECT_TRUE(PlayUntil([&] { return Count(copy, TEXT("Items/Desc_Coal")) == 0; }));
 	}
 	EXPECT_TRUE(PlayUntil([&] { return FMath::IsNearlyEqual(ownPack->GetCurrentFuel(), pack->GetCurrentFuel()); }));
+
+	// Without coal, the pack burns wood. The client has to simulate the thrust of the same fuel.
+	Give(TEXT("Items/Desc_DryWood"), 1);
+	const TSubclassOf<UQPItemDescriptor> wood = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_DryWood"));
+	EXPECT_TRUE(PlayUntil([&] { return ownPack->GetCurrentFuelParameters()->mFuelTypeDesc == wood; }));
 }
 
 TEST_F(MovingTools, RocketPacksLiftNoHigherInLongFrames)

@@ -140,7 +140,7 @@ TEST_F(Pastimes, ObeyTheKeysAndTheWindowOfTheMusicBox)
 	EXPECT_NEAR(heard->GetSongOffset(), offset, 0.5f) << "the song goes on where it has stopped";
 
 	keys.Tap(EKeys::Y);
-	EXPECT_TRUE(PlayUntil([&] { return WasPlayed(TEXT("Sound_Bass"), heard); }));
+	EXPECT_TRUE(PlayUntil([&] { return HasBenHeard(TEXT("Sound_Bass")); }));
 
 	// Without repetition, the music ends with the tape. Its songs are 20 and 30 seconds long.
 	box->SetRepeatMode(EBoomBoxRepeatMode::NoRepeat);

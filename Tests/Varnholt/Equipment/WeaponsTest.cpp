@@ -148,7 +148,7 @@ TEST_F(Weapons, FallSilentWithWhoeverHoldsThem)
 	OnServer->GetHealthComponent()->Kill();
 	const int32 left = rifle->GetCurrentAmmo();
 	EXPECT_LT(left, 5);
-	EXPECT_TRUE(WasPlayed(TEXT("Sound_Hit")));
+	EXPECT_TRUE(HasBenHeard(TEXT("Sound_Hit")));
 	Play(0.8f);
 	EXPECT_EQ(rifle->GetCurrentAmmo(), left);
 	EXPECT_FLOAT_EQ(GetWounds(Hound), (5 - left) * 20.f);
@@ -270,6 +270,7 @@ TEST_F(Weapons, GiveBackWhatIsLeftWhenTheyTakeAnotherKind)
 	EXPECT_EQ(drop->GetNumItems(), 5);
 
 	ASSERT_TRUE(PlayUntil([&] { return rifle->GetCurrentAmmo() == 5 && own->GetCurrentAmmo() == 5; }));
+	EXPECT_EQ(own->GetCurrentAmmunitionClass(), rifle->GetCurrentAmmunitionClass());
 	EXPECT_EQ(Count(OnServer, TEXT("Equipment/Ammo_Dart")), 2);
 	Aim();
 	Tap();
@@ -351,7 +352,7 @@ TEST_F(Weapons, StrikeAsTheirAmmunitionDoes)
 		EXPECT_LE(GetWounds(Hound) - before, kind.Most) << FString(kind.Ammunition);
 		for (const TCHAR* const sound : {TEXT("Sound_Reload"), TEXT("Sound_Shot")})
 		{
-			EXPECT_TRUE(WasPlayed(sound, Bench.FindCopy(*Ben, gun)))
+			EXPECT_TRUE(HasBenHeard(sound))
 				<< FString(sound) << " of " << FString(kind.Ammunition);
 		}
 		FAkAudioDevice::Get()->ClearRecords();
@@ -388,7 +389,7 @@ TEST_F(Weapons, OfTheHandReachNoFartherThanTheirLength)
 	Play(1);
 	Bench.Settle(0);
 	EXPECT_FLOAT_EQ(GetWounds(Hound), 20) << "two blows, and rest";
-	EXPECT_TRUE(WasPlayed(TEXT("Sound_Hit")));
+	EXPECT_TRUE(HasBenHeard(TEXT("Sound_Hit")));
 	EXPECT_EQ(GetWounds(farOne), 0);
 
 	// An altered client may claim any hits.

@@ -173,6 +173,18 @@ TEST_F(Storages, UploadToTheCentralStorage)
 	EXPECT_EQ(store->GetNumItemsFromCentralStorage(Plate), 3);
 	EXPECT_TRUE(container->GetStorageInventory()->GetStackFromIndex(0).Item.HasState());
 
+	// Items that have reached their limit do not block the others.
+	UQPInventoryComponent* const items = container->GetStorageInventory();
+	items->Empty();
+	items->AddStack(FInventoryStack(1000, Plate));
+	while (store->UploadItemFromInventoryToCentralStorage(items, items->GetFirstIndexWithItem(), Plate))
+	{
+	}
+	EXPECT_GT(items->GetNumItems(Plate), 0);
+	items->AddStack(FInventoryStack(1, Ingot));
+	TickFactory(0.05f, ticks);
+	EXPECT_EQ(store->GetNumItemsFromCentralStorage(Ingot), 1);
+
 	const int32 limit = store->GetCentralStorageItemStackLimit();
 	unlocks->UnlockCentralStorageItemStackLimit(3);
 	EXPECT_EQ(store->GetCentralStorageItemStackLimit(), limit + 3);
