@@ -352,8 +352,7 @@ TEST_F(Weapons, StrikeAsTheirAmmunitionDoes)
 		EXPECT_LE(GetWounds(Hound) - before, kind.Most) << FString(kind.Ammunition);
 		for (const TCHAR* const sound : {TEXT("Sound_Reload"), TEXT("Sound_Shot")})
 		{
-			EXPECT_TRUE(HasBenHeard(sound))
-				<< FString(sound) << " of " << FString(kind.Ammunition);
+			EXPECT_TRUE(HasBenHeard(sound)) << FString(sound) << " of " << FString(kind.Ammunition);
 		}
 		FAkAudioDevice::Get()->ClearRecords();
 	}

@@ -184,6 +184,8 @@ TEST_F(Storages, UploadToTheCentralStorage)
 	items->AddStack(FInventoryStack(1, Ingot));
 	TickFactory(0.05f, ticks);
 	EXPECT_EQ(store->GetNumItemsFromCentralStorage(Ingot), 1);
+	TickFactory(0.05f, ticks + 2);
+	EXPECT_FALSE(container->IsUploadingToCentralStorage()) << "only plates are left";
 
 	const int32 limit = store->GetCentralStorageItemStackLimit();
 	unlocks->UnlockCentralStorageItemStackLimit(3);
