@@ -323,6 +323,22 @@ TEST_F(Tubes, HoldNobodyBetweenBoostersWithoutPower)
 	ExpectOnScreen(Bench, ann, TEXT("has no power: the fuse has blown"));
 }
 
+TEST_F(Tubes, LetPlayersTurnAround)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	AQPPipeHyperStart* const entrance = Spawn<AQPPipeHyperStart>(TEXT("Build_TubeEntrance"), FVector(0, 0, 0));
+	AddTube(entrance->GetConnection0(), {FVector::ZeroVector, FVector(6000, 0, 0), FVector(12000, 0, 0)});
+	const AQPCharacterPlayer* const body = FindBodyOnServer(TEXT("Ann"));
+	ASSERT_TRUE(body->GetQPMovementComponent()->EnterPipeHyper(entrance));
+	ASSERT_TRUE(Bench.StepUntil([&] { return body->GetActorLocation().X > 1500 && IsInTube(GetBody(ann)); }));
+	GetController(ann)->SetControlRotation(FRotator::ZeroRotator);
+	ann.GetScreen().Press(EKeys::S);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !IsInTube(body) && !IsInTube(GetBody(ann)); }, 20));
+	ann.GetScreen().Release(EKeys::S);
+	EXPECT_LT(body->GetActorLocation().X, 0) << "out where she came in";
+	EXPECT_LT(GetBody(ann)->GetActorLocation().X, 0);
+}
+
 TEST_F(Tubes, KeepThoseWhoLeave)
 {
 	constexpr double End = 12000;

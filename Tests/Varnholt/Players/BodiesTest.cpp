@@ -65,6 +65,19 @@ TEST(Bodies, FlyWhereTheRulesAllowIt)
 	own->Cheat_ToggleFly();
 	EXPECT_TRUE(fly(true));
 
+	// The flight continues when a save is loaded that was made in midair.
+	IQPSaveInterface::Execute_PreSaveGame(body, 46, 0);
+	const TArray<uint8> saved = SaveObject(body);
+	FSaveReader reader(saved);
+	AQPCharacterPlayer* const loaded =
+		bench.Server->SpawnActor<AQPCharacterPlayer>(body->GetClass(), FVector(0, 0, 20000), FRotator::ZeroRotator);
+	loaded->Serialize(reader);
+	controller->Possess(loaded);
+	EXPECT_TRUE(loaded->GetCharacterMovement()->IsFlying());
+	controller->Possess(body);
+	loaded->Destroy();
+	EXPECT_TRUE(fly(true));
+
 	// The flight continues when the player returns to the body.
 	controller->UnPossess();
 	body->GetCharacterMovement()->SetMovementMode(MOVE_Walking);

@@ -23,8 +23,10 @@
 #include "Progression/QPOnboardingStep.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "SampleContent.h"
+#include "ScreenKeys.h"
 #include "Settings/QPGameUserSettings.h"
 #include "SignalrySubsystem.h"
+#include "Storage/QPCrate.h"
 #include "TemporaryFolder.h"
 #include "Vehicles/QPVehicle.h"
 #include "VisualRecords.h"
@@ -42,12 +44,15 @@ TEST_F(Controlling, GivesBackWhatThoseKeptWhoLeftDead)
 	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
 	const int32 carried = body->GetInventory()->GetNumItems(nullptr);
 	EXPECT_GT(carried, 0);
-	// Ann keeps the items that would have been dropped, in the slots from the sixth on.
+	// Ann keeps the items that would have been dropped, in the slots from the sixth on, and more stones than one slot holds.
+	constexpr int32 numStones = 5000;
+	const TSubclassOf<UQPItemDescriptor> stone = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"));
 	body->mOnDeathCrateSpawned.AddLambda(
-		[](EPlayerKeepInventoryMode, FInventoryToRespawnWith& kept, TArray<FInventoryStack>& dropped)
+		[stone](EPlayerKeepInventoryMode, FInventoryToRespawnWith& kept, TArray<FInventoryStack>& dropped)
 		{
 			kept.mInventoryStacks.SetNum(5);
 			kept.mInventoryStacks.Append(Exchange(dropped, TArray<FInventoryStack>()));
+			kept.mInventoryStacks.Add(FInventoryStack(numStones, stone));
 		});
 	GetController(ann)->Suicide();
 	EXPECT_TRUE(Bench.StepUntil([&] { return !body->IsAliveAndWell(); }));
@@ -59,7 +64,13 @@ TEST_F(Controlling, GivesBackWhatThoseKeptWhoLeftDead)
 	Join(TEXT("Ann"));
 	const AQPCharacterPlayer* const next = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
 	EXPECT_NE(next, body);
-	EXPECT_EQ(next->GetInventory()->GetNumItems(nullptr), carried);
+	int32 inCrates = 0;
+	for (const AQPCrate* const crate : TActorRange<AQPCrate>(Bench.Server))
+	{
+		inCrates += crate->GetInventory()->GetNumItems(stone);
+	}
+	EXPECT_GT(inCrates, 0) << "stones that do not fit are not lost";
+	EXPECT_EQ(next->GetInventory()->GetNumItems(nullptr), carried + numStones - inCrates);
 	EXPECT_TRUE(next->GetInventory()->IsIndexEmpty(4));
 	EXPECT_FALSE(next->GetInventory()->IsIndexEmpty(5));
 }
@@ -216,6 +227,7 @@ TEST_F(Controlling, DoesWhatTheKeysSay)
 	EXPECT_EQ(seen->mOwningPlayerState->GetPlayerName(), TEXT("Ann"));
 	EXPECT_NEAR(seen->GetActorLocation().Z, 0, 1);
 	EXPECT_GT(seen->GetActorLocation().X, GetBody(ann)->GetActorLocation().X + 50);
+	ExpectOnScreen(Bench, ben, TEXT("Ann points at something"));
 
 	// Photo mode has its own keys. Until it ends, it also disables those of the build gun.
 	FDisabledInputGate gate;

@@ -1,6 +1,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/BoxComponent.h"
 #include "Components/CapsuleComponent.h"
+#include "Components/PostProcessComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Content/ContentClassBuilder.h"
 #include "ContentBench.h"
@@ -13,6 +14,7 @@
 #include "GameFramework/CharacterMovementComponent.h"
 #include "Interface/QPHUD.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "PlayersGame.h"
 #include "SampleContent.h"
 #include "Storage/QPCrate.h"
@@ -180,7 +182,10 @@ TEST_F(Health, LeavesBodiesWhereSomebodyLooks)
 TEST_F(Health, ComesBackAfterAWhile)
 {
 	Hurt(90);
+	const UPostProcessComponent* const pain = Ann->FindComponentByClass<UPostProcessComponent>();
+	EXPECT_EQ(pain->BlendWeight, 1) << "she sees that something has hurt her";
 	World.Step(0.1f, 28);
+	EXPECT_LT(pain->BlendWeight, 0.1f);
 	EXPECT_FLOAT_EQ(GetHealth(), 10);
 	World.Step(0.1f, 12);
 	EXPECT_NEAR(GetHealth(), 15, 1);
@@ -262,6 +267,7 @@ TEST_F(Health, LeavesItsBelongingsBehind)
 {
 	const TSubclassOf<UQPItemDescriptor> stone = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"));
 	const TSubclassOf<UQPItemDescriptor> glowOre = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_GlowOre"));
+	const TSubclassOf<UQPItemDescriptor> boots = LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_SpringBoots"));
 	struct FCase
 	{
 		EPlayerKeepInventoryMode Mode;
@@ -269,7 +275,7 @@ TEST_F(Health, LeavesItsBelongingsBehind)
 		bool KeepsStones;
 	};
 	const FCase cases[] = {
-		{EPlayerKeepInventoryMode::Keep_Nothing, 16, false},
+		{EPlayerKeepInventoryMode::Keep_Nothing, 17, false},
 		{EPlayerKeepInventoryMode::Keep_Equipment, 16, false},
 		// Without a suit, radioactive items stay behind.
 		{EPlayerKeepInventoryMode::Keep_Everything, 3, true},
@@ -284,6 +290,7 @@ TEST_F(Health, LeavesItsBelongingsBehind)
 		Ann->GetInventory()->AddStackToIndex(3, FInventoryStack(10, stone));
 		Ann->GetUploadInventory()->AddStackToIndex(0, FInventoryStack(1, glowOre));
 		Ann->GetUploadInventory()->AddStackToIndex(1, FInventoryStack(3, stone));
+		Ann->GetEquipmentSlot(EEquipmentSlot::ES_LEGS)->AddStack(FInventoryStack(1, boots));
 		const FInventoryToRespawnWith kept = Ann->SpawnDeathCrate(item.Mode, Ann->GetInventory());
 		EXPECT_TRUE(Ann->GetInventory()->IsEmpty() && Ann->GetUploadInventory()->IsEmpty());
 		const auto keeps = [](const TArray<FInventoryStack>& stacks, int32 slot, int32 count)

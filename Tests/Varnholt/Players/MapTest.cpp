@@ -135,8 +135,16 @@ TEST_F(Map, ShowsWhatPlayersMark)
 	EXPECT_TRUE(shows(ben, TEXT("edge Cave"))) << "a ping ends by itself";
 	Bench.RemoveClient(ann);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetCompass(ben) == TEXT("Cave"); }, 200)) << GetCompass(ben);
+	const auto countFlags = [&ben]
+	{
+		int32 count = 0;
+		AQPMapManager::Get(ben)->ForEachComponent<UStaticMeshComponent>(false, [&count](UStaticMeshComponent*) { ++count; });
+		return count;
+	};
+	const int32 numFlags = countFlags();
 	ben.Do([&] { AQPMapManager::Get(ben)->RemoveMapMarker(cave); });
 	EXPECT_TRUE(shows(ben, TEXT(""))) << GetCompass(ben);
+	EXPECT_EQ(countFlags(), numFlags - 1);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !AQPMapManager::Get(Bench.Server)->FindMapMarkerAt(cave.Location); }));
 }
 
