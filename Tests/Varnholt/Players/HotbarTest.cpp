@@ -271,8 +271,10 @@ TEST_F(Hotbars, TakeOutAgainWhatIsStillBeingPutAwayOnASlowLine)
 	};
 	const AQPBuildGun* const gun = GetBody(ann)->GetBuildGun();
 	Bench.Settle(8);
+	press(EKeys::Two, 48);
+	EXPECT_TRUE(gun->IsEquipped() && gun->CompareActiveRecipeTo(pole));
 	press(EKeys::One, 48);
-	ASSERT_TRUE(gun->IsEquipped() && gun->CompareActiveRecipeTo(container));
+	ASSERT_TRUE(gun->IsEquipped() && gun->CompareActiveRecipeTo(container)) << "the next key changes what she builds";
 	press(EKeys::Q, 3);
 	press(EKeys::Two, 48);
 	EXPECT_TRUE(gun->IsEquipped() && gun->CompareActiveRecipeTo(pole));

@@ -1,3 +1,4 @@
+#include "Components/NamedSlot.h"
 #include "HeardMessage.h"
 #include "Interface/QPGameUI.h"
 #include "JoinedPlayers.h"
@@ -65,6 +66,7 @@ TEST_F(Messages, ComeByImportance)
 	EXPECT_EQ(Next(), TEXT("A5"));
 	EXPECT_EQ(Next(), TEXT("B5"));
 	EXPECT_EQ(Next(), TEXT(""));
+	EXPECT_FALSE(Cast<UNamedSlot>(Screen.GetWidgetFromName(TEXT("Message")))->GetContent()) << "the last words go away";
 	EXPECT_EQ(Screen.GetPlayedMessages().Num(), 4);
 
 	// The interrupted speaker complains before the new message plays.
