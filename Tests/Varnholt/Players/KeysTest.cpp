@@ -312,6 +312,7 @@ TEST_F(Keys, TurnThingsTheWayTheirPlayerLikes)
 	{
 		options->SetBoolOptionValue(TEXT("QP.InvertLook"), isTheOtherWay);
 		options->SetIntOptionValue(TEXT("QP.HotbarSwapDirection"), isTheOtherWay);
+		options->SetBoolOptionValue(TEXT("QP.HoldToSprint"), isTheOtherWay);
 		options->ApplyChanges();
 		GetController(ann)->SetControlRotation(FRotator(20., 0., 0.));
 		ann.GetScreen().MoveMouse(FVector2D(0., -5.));
@@ -321,6 +322,14 @@ TEST_F(Keys, TurnThingsTheWayTheirPlayerLikes)
 		Bench.Step();
 		EXPECT_EQ(GetController(ann)->GetControlRotation().Pitch < 20., isTheOtherWay);
 		EXPECT_EQ(GetState(ann)->GetActiveHotbarIndex(), isTheOtherWay ? 0 : 1);
+		ann.GetScreen().Press(EKeys::W);
+		ann.GetScreen().Press(EKeys::LeftShift);
+		Bench.Step(8);
+		EXPECT_TRUE(GetBody(ann)->GetQPMovementComponent()->GetIsSprinting());
+		ann.GetScreen().Release(EKeys::LeftShift);
+		Bench.Step(2);
+		EXPECT_EQ(GetBody(ann)->GetQPMovementComponent()->GetIsSprinting(), !isTheOtherWay);
+		ann.GetScreen().Release(EKeys::W);
 	}
 	options->ResetAllSettingsToDefault();
 	options->ApplyChanges();

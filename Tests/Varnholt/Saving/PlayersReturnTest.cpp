@@ -23,6 +23,7 @@
 #include "Online/QPChatManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 #include "SavedGame.h"
 #include "Saving/QPSaveSession.h"
@@ -67,6 +68,7 @@ TEST(PlayersReturn, EachToTheirOwnBodyAndBelongings)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
+	const TSubclassOf<UQPRecipe> container = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildSmallContainer"));
 	FVector places[2];
 	int32 numPlates[2];
 	{
@@ -77,6 +79,10 @@ TEST(PlayersReturn, EachToTheirOwnBodyAndBelongings)
 			bodies[index] = game.Join(Names[index]);
 			bodies[index]->SetActorLocation(FVector(2000 + index * 500, 1000, 100));
 			bodies[index]->GetInventory()->AddStack(FInventoryStack(7 + index * 4, plate));
+			bodies[index]->Server_SetFlashlightState(index == 0);
+			AQPPlayerState* const player = bodies[index]->GetControllingPlayerState();
+			player->GetHotbarAtIndex(1)->SetRecipeShortcutAtIndex(3 + index, container);
+			player->SetHotbarIndex(2 + index);
 		}
 		game.Bench.Step(64);
 		for (int32 index = 0; index < 2; ++index)
@@ -98,7 +104,12 @@ TEST(PlayersReturn, EachToTheirOwnBodyAndBelongings)
 		ASSERT_TRUE(body);
 		EXPECT_NEAR(0, FVector::Dist(places[index], body->GetActorLocation()), 5) << Names[index];
 		EXPECT_EQ(numPlates[index], body->GetInventory()->GetNumItems(plate)) << Names[index];
-		numbers[index] = body->GetControllingPlayerState()->GetPlayerId();
+		EXPECT_EQ(index == 0, body->IsFlashlightOn()) << Names[index];
+		const AQPPlayerState* const player = body->GetControllingPlayerState();
+		const auto* const shortcut = Cast<UQPRecipeShortcut>(player->GetHotbarAtIndex(1)->GetShortcutAtIndex(3 + index));
+		EXPECT_TRUE(shortcut && shortcut->GetRecipe() == container) << Names[index];
+		EXPECT_EQ(2 + index, player->GetActiveHotbarIndex()) << Names[index];
+		numbers[index] = player->GetPlayerId();
 	}
 	EXPECT_NE(numbers[0], numbers[1]) << "Who is who?";
 }
