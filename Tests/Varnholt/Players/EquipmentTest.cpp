@@ -175,6 +175,11 @@ TEST_F(Equipment, IsTheSameForAll)
 	// The same saw comes out again, and not the next one.
 	own->Server_CycleHandEquipmentPressed(1);
 	EXPECT_TRUE(IsShown(TEXT("scanner hat other saw ")));
+	for (const TCHAR* const next : {TEXT("scanner hat saw "), TEXT("scanner hat other saw ")})
+	{
+		Ann.GetScreen().Tap(EKeys::V);
+		EXPECT_TRUE(IsShown(next)) << GetShown();
+	}
 
 	own->SetCameraMode(ECameraMode::ECM_ThirdPerson);
 	EXPECT_TRUE(IsShown(TEXT("scanner hat other saw "))) << "at the body that she sees now";

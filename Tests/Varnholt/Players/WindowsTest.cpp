@@ -283,6 +283,17 @@ TEST_F(Windows, OpenWithTheirKeys)
 			EXPECT_EQ(getWindow(), TEXT("")) << FString(test.Window);
 		}
 	}
+
+	// While the hotbar menu is open, the mouse wheel turns its pages.
+	keys.Press(EKeys::B);
+	Bench.Step(12);
+	for (const float turn : {1.f, -1.f})
+	{
+		keys.TurnWheel(turn);
+		Bench.Step(2);
+		EXPECT_EQ(GetState(Ann)->GetActiveHotbarIndex(), turn > 0 ? 1 : 0);
+	}
+	keys.Release(EKeys::B);
 }
 
 TEST_F(Windows, AreUsedWithAGamepad)
