@@ -10,6 +10,7 @@
 #include "InputAction.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
+#include "Interface/QPOutlineComponent.h"
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerInput.h"
 #include "Power/QPCircuitConnectionComponent.h"
@@ -276,12 +277,20 @@ TEST_F(BuildingKeys, SayWhatIsTakenDownWhenMoreIsMarkedThanAtOnce)
 		Bench.Step(6);
 	}
 	ann.GetScreen().Release(EKeys::Z);
+	const auto countOutlined = [&]
+	{
+		const UQPOutlineComponent& outlines = *GetBody(ann)->GetOutline();
+		return FindBuildings(ann, recipe)
+			.FilterByPredicate(
+				[&outlines](const AQPBuildable* each) { return outlines.GetOutlineStateForActor(each) != nullptr; })
+			.Num();
+	};
 	GetPockets(TEXT("Ann"))->Empty();
 	ExpectOnScreen(Bench, ann, TEXT("Dismantles the 5 that are selected. No more can be selected; you get back "));
 	const TArray<FItemAmount> price = UQPRecipe::GetIngredients(recipe);
 	ExpectOnScreen(Bench, ann, *FString::Printf(TEXT("you get back %d "), price[0].Amount * Most));
 	// Selecting a building again takes it out.
-	for (const TCHAR* const words : {TEXT("Dismantles the 4 that are selected"), TEXT("Dismantles the 5 that are selected")})
+	for (const int32 numSelected : {4, 5})
 	{
 		LookAt(ann, getPlace(0) + FVector(0, 0, 100));
 		Bench.Step(6);
@@ -289,7 +298,8 @@ TEST_F(BuildingKeys, SayWhatIsTakenDownWhenMoreIsMarkedThanAtOnce)
 		Bench.Step(6);
 		ann.GetScreen().Release(EKeys::Z);
 		LookAt(ann, feet + FVector(0, 0, 5000));
-		ExpectOnScreen(Bench, ann, words);
+		ExpectOnScreen(Bench, ann, *FString::Printf(TEXT("Dismantles the %d that are selected"), numSelected));
+		EXPECT_EQ(countOutlined(), numSelected);
 	}
 	ann.GetScreen().Press(EKeys::LeftMouseButton);
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).Num() == 1; }));

@@ -69,6 +69,8 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 		int32 Turn = 0;
 		/** True if the server receives the first click only after Ann aims at the second place. */
 		bool IsFirstClickLate = false;
+		/** Folder of the recipe and the build mode */
+		const TCHAR* Folder = TEXT("Building");
 	} cases[] = {
 		{TEXT("HallFloor"), TEXT("Mode_One"), {390, 0, 50}, {}, 1},
 		{TEXT("HallFloor"), TEXT("Mode_Row"), {390, 0, 50}, {2200, 0, 0}, 5},
@@ -96,12 +98,14 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 		{TEXT("Road"), TEXT("Mode_One"), {100, 0, 50}, {100, 300, 50}, 1, 0, true},
 		{TEXT("BaseCentre"), TEXT("Mode_One"), {0, 0, 50}, {}, 1},
 		{TEXT("DeliveryTower"), TEXT("Mode_One"), {0, 0, 50}, {}, 1},
+		{TEXT("BuildBeltStand"), TEXT("Mode_Stacking"), {100, 0, 50}, {100, 0, 700}, 4, 0, false, TEXT("Conveyors")},
 	};
 	for (const auto& test : cases)
 	{
 		const FString name = FString::Printf(TEXT("%s %s"), test.Building, test.Mode);
 		SCOPED_TRACE(testing::PrintToString(name));
-		const TSubclassOf<UQPRecipe> recipe = FindHallRecipe(test.Building);
+		const FString recipeName = FString::Printf(TEXT("Recipe_%s"), test.Building);
+		const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(test.Folder, *recipeName);
 		GivePrice(TEXT("Ann"), recipe, 20);
 		TMap<TSubclassOf<UQPItemDescriptor>, int32> pockets;
 		for (const FItemAmount& item : UQPRecipe::GetIngredients(recipe))
@@ -117,8 +121,7 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 		}
 		LookAt(Ann, Floor + test.First);
 		ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(Ann) && GetPreview(Ann)->GetRecipe() == recipe; }));
-		const FString mode = FString::Printf(TEXT("/Game/Building/%s.%s_C"), test.Mode, test.Mode);
-		GetBody(Ann)->GetBuildGun()->SetCurrentBuildGunMode(LoadClass<UQPBuildGunModeDescriptor>(nullptr, *mode));
+		GetBody(Ann)->GetBuildGun()->SetCurrentBuildGunMode(LoadSample<UQPBuildGunModeDescriptor>(test.Folder, test.Mode));
 		GetPreview(Ann)->SetScrollRotateValue(test.Turn);
 		Bench.Step(10);
 		if (!Bench.StepUntil([&] { return CanBuild(Ann); }))

@@ -6,6 +6,7 @@
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "LinesBench.h"
 #include "Pipes/QPBuildablePassthrough.h"
+#include "Pipes/QPBuildablePipelineSupport.h"
 #include "Power/QPBuildablePowerPole.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
@@ -390,6 +391,46 @@ TEST(Lines, WireBringsAPoleAlongAndAnotherPolePartsIt)
 	// The first pole has divided the wire, which will be removed soon. The friend can still build the second pole.
 	bench.AimAt(*friends, FVector(1000, -500, 0));
 	EXPECT_TRUE(bench.CanStand(*friends));
+}
+
+TEST(Lines, AreTurnedByTheMouseWheelAtBothEnds)
+{
+	const TCHAR* const belt = TEXT("/Game/Conveyors/Recipe_BuildSlowBelt");
+	const TCHAR* const pipe = TEXT("/Game/Pipes/Recipe_BuildPipe");
+	const struct
+	{
+		const TCHAR* Recipe;
+		/** Index of the click before which the player turns the wheel. Each end needs two clicks: one for its place, one for its height. */
+		int32 Click;
+		double Yaw;
+		float Tilt;
+	} cases[] = {{belt, 0, 30, 0}, {belt, 2, -150, 0}, {pipe, 0, 30, 0}, {pipe, 1, 0, 67.5f}, {pipe, 2, -150, 0}};
+	FLinesBench bench;
+	FVector start(0, 0, 0);
+	for (const auto& test : cases)
+	{
+		SCOPED_TRACE(testing::PrintToString(FString(test.Recipe)) + " " + std::to_string(test.Click));
+		start.Y += 1000;
+		AQPHologram* const hologram = bench.HoldRecipe(test.Recipe);
+		for (int32 click = 0; click < 4; ++click)
+		{
+			const FVector place = start - FVector(click / 2 * 2000, 0, 0);
+			bench.AimAt(*hologram, place);
+			if (click == test.Click)
+			{
+				hologram->Scroll(3);
+				bench.AimAt(*hologram, place);
+			}
+			bench.Click(*hologram);
+		}
+		TArray<AActor*> supports;
+		EXPECT_TRUE(bench.Construct<AQPBuildable>(*hologram, supports));
+		ASSERT_EQ(supports.Num(), 2);
+		const AActor* const turned = supports[test.Click / 2];
+		EXPECT_NEAR(turned->GetActorRotation().Yaw, test.Yaw, 0.1);
+		const AQPBuildablePipelineSupport* const stand = Cast<AQPBuildablePipelineSupport>(turned);
+		EXPECT_EQ(stand ? stand->GetVerticalAngle() : 0, test.Tilt);
+	}
 }
 
 TEST(Lines, LiftCarriesABeltUpAndASplitterGoesIntoIt)
