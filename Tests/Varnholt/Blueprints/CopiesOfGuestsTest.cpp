@@ -240,6 +240,12 @@ TEST_F(CopiesOfGuests, AreWantedAndBoundToKeys)
 	};
 	EXPECT_TRUE(Bench.StepUntil([&] { return getShortcut() && getShortcut()->IsValidShortcut(GetController(*ann)); }));
 	EXPECT_EQ(getShortcut()->GetBlueprintDescriptor(), Find(*ann, TEXT("Hall")));
+	for (const bool isHeld : {true, false})
+	{
+		ann->GetScreen().Tap(EKeys::Four);
+		EXPECT_TRUE(Bench.StepUntil([&] { return getShortcut()->IsActive(GetController(*ann)) == isHeld; })) << isHeld;
+		EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(*ann)->IsBuildGunEquipped() == isHeld; })) << isHeld;
+	}
 
 	// The server numbers its icons differently, so the record identifies the icon by its library.
 	const AQPIconDatabaseSubsystem* const icons = AQPIconDatabaseSubsystem::Get(Bench.Server.GetWorld());

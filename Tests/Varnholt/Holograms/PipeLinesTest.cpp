@@ -109,6 +109,44 @@ TEST(PipeLines, PipeFindsAWayInEveryModeAndNeverBendsTooTightly)
 	EXPECT_EQ(numLaid, 25);
 }
 
+TEST(PipeLines, PipesRiseStraightUpToMachinesOnOtherFloors)
+{
+	constexpr double Height = 1200;
+	constexpr double BothBends = 340;
+	FPipeLinesBench bench;
+	AQPBuildGun* const gun = bench.World.Spawn<AQPBuildGun>();
+	gun->SetActorHiddenInGame(false);
+	gun->SetCurrentBuildGunMode(LoadSample<UQPHologramBuildModeDescriptor>(TEXT("Pipes/Mode_PipeRisers")));
+	bench.Holder = gun;
+	const AQPBuildable* const tank = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
+	UQPPipeConnectionComponent* const outlet = bench.FindEnd(tank, TEXT("PipeOut"));
+	for (const FVector& place : {FVector(1000, 0, Height), FVector(1500, 1500, Height), FVector(-1500, 0, Height)})
+	{
+		for (const double yaw : {0., 90., 180., 270.})
+		{
+			AQPBuildable* const upper = bench.FHologramBench::Build(
+				TEXT("/Game/Pipes/Recipe_BuildTank.Recipe_BuildTank_C"), FTransform(FRotator(0, yaw, 0), place));
+			const UQPPipeConnectionComponent* const inlet = bench.FindEnd(upper, TEXT("PipeIn"));
+			AQPBuildablePipeline* const pipe = bench.Lay(TEXT("/Game/Pipes/Recipe_BuildPipe"), outlet, inlet);
+			ASSERT_TRUE(pipe);
+			constexpr float Step = 20;
+			float vertical = 0;
+			for (float distance = 0; distance < pipe->GetLength(); distance += Step)
+			{
+				const FVector direction =
+					pipe->GetSplineComponent()->GetDirectionAtDistanceAlongSpline(distance, ESplineCoordinateSpace::World);
+				vertical += direction.Z > 0.99 ? Step : 0;
+			}
+			EXPECT_NEAR(vertical, Height - BothBends, 100) << place << yaw;
+			const FVector way = (inlet->GetConnectorLocation() - outlet->GetConnectorLocation()).GetAbs();
+			EXPECT_LT(pipe->GetLength(), way.X + way.Y + way.Z + 1350) << place << yaw;
+			outlet->ClearConnection();
+			pipe->Destroy();
+			upper->Destroy();
+		}
+	}
+}
+
 TEST(PipeLines, PipesAreUpgradedAndCutWithoutLosingMoreThanTheCutPipe)
 {
 	FPipeLinesBench bench;

@@ -98,15 +98,19 @@ TEST_F(Lamps, ShineWithPowerAsTheirPanelAndTheHourSay)
 	Near->SetLightControlData(data);
 	ExpectSoon("by day", Near, false, palette[1]);
 	ExpectSoon("not pasted yet", Far, true, palette[0]);
-	EXPECT_TRUE(Ann->Do(
-		[&]
-		{
-			return IQPFactoryClipboardInterface::Execute_PasteSettings(
-				Bench.FindCopy(*Ann, Panel), IQPFactoryClipboardInterface::Execute_CopySettings(Bench.FindCopy(*Ann, Near)));
-		}));
+	const auto paste = [](AActor* from, AActor* to)
+	{ return IQPFactoryClipboardInterface::Execute_PasteSettings(to, IQPFactoryClipboardInterface::Execute_CopySettings(from)); };
+	EXPECT_TRUE(Ann->Do([&] { return paste(Bench.FindCopy(*Ann, Near), Bench.FindCopy(*Ann, Panel)); }));
 	ExpectSoon("pasted, by day", Far, false, palette[1]);
 	SetHour(20);
 	ExpectSoon("by night", Far, true, palette[1]);
+	Far->SetLightControlData(FLightSourceControlData());
+	ExpectSoon("changed by the host", Far, true, palette[0]);
+	EXPECT_TRUE(Ann->Do([&] { return paste(Bench.FindCopy(*Ann, Far), Bench.FindCopy(*Ann, Near)); }));
+	ExpectSoon("pasted from lamp to lamp", Near, true, palette[0]);
+	Far->SetLightControlData(data);
+	EXPECT_TRUE(paste(Far, Near));
+	ExpectSoon("pasted by the host", Near, true, palette[1]);
 	gameState->Server_SetBuildableLightColorSlot(1, FLinearColor::Blue);
 	ExpectSoon("new palette", Far, true, FLinearColor::Blue);
 
