@@ -130,6 +130,9 @@ TEST_F(Rooms, KeepTheBooksWhoeverClearsLoadsAndBuilds)
 	EXPECT_TRUE(room->GetBuildables().IsEmpty());
 	EXPECT_FALSE(room->IsEdittingExistingBlueprint());
 	EXPECT_TRUE(IQPDismantleInterface::Execute_CanDismantle(room));
+	TArray<AActor*> wholeRoom = {room};
+	FDismantleHelpers::AddChildren(wholeRoom);
+	EXPECT_TRUE(wholeRoom.Contains(FindBuildings(Bench.Server, container).Last()));
 	Bench.Step(4);
 
 	// Ben carries half of the price. The other half lies in the room's container.
@@ -474,6 +477,9 @@ TEST_F(Rooms, LetSomebodyWhoJoinedTakeDownWhatSheHasJustBuilt)
 		};
 		EXPECT_TRUE(Bench.StepUntil([&] { return getRefund() == price[0].Amount; }, 3)) << "she reads what it gives back";
 	}
+	Tap(ann, EKeys::G);
+	EXPECT_TRUE(Bench.StepUntil([&] { return gun->IsBlueprintDescriptorActive(Find(ann, TEXT("Pavement"))); }))
+		<< "one more of them";
 }
 
 /** Players never unlock the recipe for a platform's track, because it comes with the platform. */

@@ -1,5 +1,7 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "BuildingPlayers.h"
+#include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Customization/QPFactoryCustomizationData.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -102,6 +104,14 @@ TEST_F(FTakingPlaces, AFastDrillTakesADrillsPlaceAndItsOre)
 	drill->SetPendingPotential(1.25f);
 	ASSERT_EQ(1.25f, drill->GetPendingPotential());
 	drill->SetIsProductionPaused(true);
+	const auto getOutput = [](const AActor* machine) { return machine->FindComponentByClass<UQPFactoryConnectionComponent>(); };
+	const FTransform beginning(getOutput(drill)->GetConnectorLocation());
+	AQPBuildableConveyorBelt* const belt = Bench.Server->SpawnActorDeferred<AQPBuildableConveyorBelt>(
+		LoadSample<AQPBuildableConveyorBelt>(TEXT("Conveyors/Build_SlowBelt")), beginning);
+	const FVector way = getOutput(drill)->GetConnectorNormal() * 400;
+	*belt->GetMutableSplinePointData() = {{FVector::ZeroVector, way, way}, {way, way, way}};
+	belt->FinishSpawning(beginning);
+	getOutput(drill)->SetConnection(belt->GetConnection0());
 	// Items inside the drill, from a time when it was still possible to build over them.
 	AQPItemPickup_Spawnable::CreateItemDrop(Bench.Server,
 		FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew"))), place, FRotator::ZeroRotator)
@@ -110,6 +120,8 @@ TEST_F(FTakingPlaces, AFastDrillTakesADrillsPlaceAndItsOre)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !StandsAt(Ann, slow, place); }));
 	EXPECT_TRUE(HasPrice(TEXT("Ann"), slow)) << "she gets it back";
 	const AQPBuildableFactory* const faster = Cast<AQPBuildableFactory>(FindBuildings(Bench.Server, fast)[0]);
+	EXPECT_EQ(belt->GetConnection0()->GetConnection(), getOutput(faster));
+	IQPDismantleInterface::Execute_Dismantle(belt);
 	EXPECT_TRUE(faster->IsProductionPaused()) << "as it was set";
 	EXPECT_EQ(1.25f, faster->GetPendingPotential());
 	EXPECT_EQ(1, faster->GetPotentialInventory()->GetNumItems(chip));

@@ -170,6 +170,15 @@ TEST(Lines, BeltTakesTheOtherOnesPlaceAndPlayersAreToldWhyNot)
 	ASSERT_TRUE(fast);
 	EXPECT_EQ(output->GetConnection(), fast->GetSplineConnection0());
 	EXPECT_NEAR(fast->GetLength(), slow->GetLength(), 1);
+
+	// A splitter continues the belt at its free end.
+	slow->Destroy();
+	hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSplitter"));
+	bench.AimAt(*hologram, fast->GetConnection1()->GetConnectorLocation() + FVector(20, 0, 0));
+	EXPECT_TRUE(bench.Click(*hologram));
+	const AQPBuildable* const splitter = bench.Construct<AQPBuildable>(*hologram, poles);
+	ASSERT_TRUE(splitter && fast->GetConnection1()->GetConnection());
+	EXPECT_EQ(fast->GetConnection1()->GetConnection()->GetOwner(), splitter);
 }
 
 TEST(Lines, AreNotBuiltWhereSomebodyElseWasFaster)

@@ -58,9 +58,12 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("HallFloor"), {250, 0, 50}, up, 90, {800, 0, 0}, right},
 		{TEXT("HallFloor"), TEXT("ThickFloor"), {400, 10, 5}, front, 0, {800, 0, -150}, front},
 		{TEXT("HallFloor"), TEXT("HalfFloor"), {400, 180, 0}, front, 0, {800, 200, 0}, front},
+		{TEXT("HallWall"), TEXT("HallFloor"), {0, 100, 400}, up, 0, {0, 0, 350}, front},
+		{TEXT("Stair"), TEXT("HallFloor"), {0, 300, 200}, up, 0, {0, 800, 100}, front},
 		// Ramps slope down along their forward axis: away from the floor, or towards it
 		{TEXT("HallFloor"), TEXT("Ramp"), {400, 10, 5}, front, 0, {800, 0, -50}, front},
 		{TEXT("HallFloor"), TEXT("Ramp"), {400, 10, 5}, front, 180, {800, 0, 150}, -front},
+		{TEXT("Ramp"), TEXT("Ramp"), {400, 0, -20}, front, 0, {800, 0, -200}, front},
 		// Walls stand on edges, hang below them, and continue other walls beside and above them
 		{TEXT("HallFloor"), TEXT("HallWall"), {300, 10, 50}, up, 0, {400, 0, 50}, front},
 		{TEXT("HallFloor"), TEXT("HallWall"), {400, 10, -20}, front, 0, {400, 0, -350}, front},
@@ -83,6 +86,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallWall"), TEXT("Ladder"), {10, 130, 110}, front, 0, {50, 100, 100}, front},
 		{TEXT("HallFloor"), TEXT("Ladder"), {400, 0, 0}, front, 0, {410, 0, -100}, front},
 		{TEXT("HallFloor"), TEXT("LiftHole"), {130, 170, 50}, up, 0, {100, 200, 0}, front},
+		{TEXT("HallFloor"), TEXT("Recipes/BuildCeilingLamp"), {130, 170, -50}, -up, 0, {100, 200, -50}, front},
 		// Pillars and beams
 		{TEXT("HallFloor"), TEXT("Pillar"), {130, 0, 50}, up, 0, {100, 0, 250}, front},
 		{TEXT("HallFloor"), TEXT("Pillar"), {400, 0, 0}, front, 0, {600, 0, 0}, up},
@@ -90,6 +94,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("Beam"), {130, 0, 50}, up, 0, {100, 0, 50}, up},
 		{TEXT("Pillar"), TEXT("Beam"), {100, 0, 130}, front, 0, {100, 0, 100}, front},
 		{TEXT("Beam"), TEXT("Beam"), {149, 20, 0}, right, 90, {100, 0, 0}, right},
+		{TEXT("Pillar"), TEXT("Beam"), {40, 0, 200}, up, 0, {0, 0, 200}, front},
 		// Signs face along their right axis: on a wall, on their own post above or below a floor, and on other signs
 		{TEXT("HallWall"), TEXT("Signs/BuildLabel"), {10, 130, 270}, front, 0, {16, 100, 300}, -right},
 		{TEXT("HallFloor"), TEXT("Signs/BuildSmallSign"), {130, 0, 50}, up, 0, {100, 15, 175}, front},
