@@ -53,6 +53,18 @@ namespace
 			}
 			return count;
 		}
+		/** Returns the actor that shows the chosen material on Ann's computer, or null. */
+		const AActor* FindPreview() const
+		{
+			for (const AActor* const actor : TActorRange<AActor>(Ann))
+			{
+				if (actor->GetOwner() == GetBody(Ann)->GetBuildGun() && actor->FindComponentByClass<UStaticMeshComponent>())
+				{
+					return actor;
+				}
+			}
+			return nullptr;
+		}
 		int32 Count(TSubclassOf<UQPItemDescriptor> item) const { return GetPockets(TEXT("Ann"))->GetNumItems(item); }
 
 		const TSubclassOf<UQPItemDescriptor> Stone = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"));
@@ -67,12 +79,25 @@ TEST_F(Painting, ChangesMaterialsAndPatternsForTheirPriceAndBack)
 	const TCHAR* const concrete = TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C");
 	const TCHAR* const brick = TEXT("/Game/Building/Build_BrickFloor.Build_BrickFloor_C");
 	GetBody(Ann)->HotKeyDismantle();
-	LookAt(Ann, GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(1000, 0, 50));
+	const FVector floor = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(1000, 0, 0);
+	LookAt(Ann, floor + FVector(0, 0, 50));
 	Bench.Step(30);
+	GetPockets(TEXT("Ann"))->AddStack(FInventoryStack(1, Plate));
+	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_Red"));
+	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_Stripes"));
+	GetBody(Ann)->GetBuildGun()->GotoPaintState(LoadSample<UQPCustomizationRecipe>(TEXT("Building/Recipe_Paint_Brick")), true);
+	Bench.Step(30);
+	ASSERT_TRUE(FindPreview());
+	EXPECT_EQ(FindPreview()->GetActorLocation(), floor);
 	Paint(TEXT("Building"), TEXT("Recipe_Paint_Brick"));
 	for (UWorld* const machine : {Bench.Server.GetWorld(), Ann.GetWorld()})
 	{
 		EXPECT_TRUE(Bench.StepUntil([&] { return CountFloors(machine, brick) == 1 && CountFloors(machine, concrete) == 0; }));
+		const FFactoryCustomizationData& look = AQPLightweightBuildableSubsystem::Get(machine)
+													->GetRecords(LoadClass<AQPBuildable>(nullptr, brick))[0]
+													.CustomizationData;
+		EXPECT_TRUE(look.PatternDesc) << "it keeps its pattern";
+		EXPECT_NE(look.SwatchDesc, LoadSample(TEXT("Building/Swatch_Red"))) << "bricks have their own color";
 	}
 	EXPECT_EQ(Count(Stone), 0);
 	Bench.Step(100);
@@ -82,6 +107,7 @@ TEST_F(Painting, ChangesMaterialsAndPatternsForTheirPriceAndBack)
 
 	LookAt(Ann, Smelter->GetActorLocation() + FVector(0, 0, 100));
 	Bench.Step(30);
+	EXPECT_FALSE(FindPreview());
 	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_Stripes"));
 	EXPECT_TRUE(Smelter->GetCustomizationData_Native().PatternDesc);
 	EXPECT_EQ(Count(Plate), 0);
@@ -201,4 +227,7 @@ TEST_F(Painting, TellsWhenNothingWouldChange)
 		Paint(TEXT("Recipes"), test.Paint);
 		ExpectOnScreen(Bench, Ann, TEXT("This already looks the way you chose"));
 	}
+	LookAt(Ann, place * FVector(1, 1, 0) + FVector(1000, 0, 50));
+	Paint(TEXT("Building"), TEXT("Recipe_Paint_Concrete"));
+	ExpectOnScreen(Bench, Ann, TEXT("This already looks the way you chose"));
 }
