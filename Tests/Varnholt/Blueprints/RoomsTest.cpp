@@ -7,6 +7,7 @@
 #include "Buildables/QPDismantleHelpers.h"
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "BuildingPlayers.h"
+#include "Components/StaticMeshComponent.h"
 #include "Containers/StringConv.h"
 #include "DrawnFactory.h"
 #include "Power/QPBuildableWire.h"
@@ -477,7 +478,15 @@ TEST_F(Rooms, LetSomebodyWhoJoinedTakeDownWhatSheHasJustBuilt)
 		};
 		EXPECT_TRUE(Bench.StepUntil([&] { return getRefund() == price[0].Amount; }, 3)) << "she reads what it gives back";
 	}
+	const auto countBoxes = [&]
+	{
+		const auto hasBox = [](const AQPBlueprintProxy* proxy)
+		{ return proxy->FindComponentByClass<UStaticMeshComponent>() != nullptr; };
+		return FindAll<AQPBlueprintProxy>(ann).FilterByPredicate(hasBox).Num();
+	};
+	EXPECT_EQ(countBoxes(), 2) << "she sees what belongs together";
 	Tap(ann, EKeys::G);
+	EXPECT_EQ(countBoxes(), 0);
 	EXPECT_TRUE(Bench.StepUntil([&] { return gun->IsBlueprintDescriptorActive(Find(ann, TEXT("Pavement"))); }))
 		<< "one more of them";
 }

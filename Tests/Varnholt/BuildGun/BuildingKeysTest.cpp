@@ -130,6 +130,9 @@ TEST_F(BuildingKeys, HoldAndNudgeWhatWasChosenInAWindow)
 	Tap(ann, EKeys::Up);
 	ann.GetScreen().Release(EKeys::Z);
 	EXPECT_EQ(GetPreview(ann)->GetNudgeOffset().X, 350) << "half a step";
+	const AQPHologram* const seenByOthers = *TActorIterator<AQPHologram>(Bench.Server);
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return seenByOthers->GetActorLocation().Equals(GetPreview(ann)->GetActorLocation(), 1.); }));
 	LookAt(ann, place + FVector(0, 700, 0));
 	Bench.Step(30);
 	Tap(ann, EKeys::LeftMouseButton);

@@ -166,6 +166,15 @@ TEST_F(Painting, GivesPaintItsFinish)
 	LookAt(Ann, Smelter->GetActorLocation() + FVector(0, 0, 100));
 	Bench.Step(30);
 	const auto getShown = [&](int32 value) { return Bench.FindCopy(Ann, Smelter)->GetCustomizationData_Native().Data[value]; };
+	const TArray<float>& shown =
+		Bench.FindCopy(Ann, Smelter)->FindComponentByClass<UStaticMeshComponent>()->GetCustomPrimitiveData().Data;
+	const TArray<float> before = shown;
+	GetBody(Ann)->GetBuildGun()->GotoPaintState(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red")), true);
+	Bench.Step(30);
+	EXPECT_NE(shown, before) << "a preview";
+	GetBody(Ann)->GetBuildGun()->GotoDismantleState();
+	Bench.Step(30);
+	EXPECT_EQ(shown, before);
 	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_MattFinish"));
 	EXPECT_EQ(getShown(CustomizationValue::PrimaryColor + 2), own.PrimaryColor.B);
 	EXPECT_EQ(getShown(CustomizationValue::Roughness), 0.9f);

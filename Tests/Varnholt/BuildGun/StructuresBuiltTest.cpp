@@ -1,4 +1,6 @@
 #include "BuildingPlayers.h"
+#include "Components/InstancedStaticMeshComponent.h"
+#include "InstancedSplineMeshComponent.h"
 #include "Recipes/QPRecipeManager.h"
 
 #include <gtest/gtest.h>
@@ -121,7 +123,12 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 		}
 		LookAt(Ann, Floor + test.First);
 		ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(Ann) && GetPreview(Ann)->GetRecipe() == recipe; }));
-		GetBody(Ann)->GetBuildGun()->SetCurrentBuildGunMode(LoadSample<UQPBuildGunModeDescriptor>(test.Folder, test.Mode));
+		const TSubclassOf<UQPHologramBuildModeDescriptor> mode =
+			LoadSample<UQPHologramBuildModeDescriptor>(test.Folder, test.Mode);
+		TArray<TSubclassOf<UQPHologramBuildModeDescriptor>> modes;
+		GetPreview(Ann)->GetSupportedBuildModes(modes);
+		EXPECT_TRUE(modes.IsEmpty() || modes.Contains(mode));
+		GetBody(Ann)->GetBuildGun()->SetCurrentBuildGunMode(mode.Get());
 		GetPreview(Ann)->SetScrollRotateValue(test.Turn);
 		Bench.Step(10);
 		if (!Bench.StepUntil([&] { return CanBuild(Ann); }))
@@ -147,6 +154,10 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 			place = GetPreview(Ann)->GetActorTransform();
 			cost = GetPreview(Ann)->GetCost(true);
 		}
+		int32 numCopiesShown = 0;
+		GetPreview(Ann)->ForEachComponent<UInstancedStaticMeshComponent>(false, [&](const UInstancedStaticMeshComponent* copies)
+			{ numCopiesShown += copies->ComponentHasTag(AQPHologram::HOLOGRAM_MESH_TAG) ? copies->GetInstanceCount() : 0; });
+		EXPECT_TRUE(test.Pieces == 1 || numCopiesShown == test.Pieces - 1) << numCopiesShown;
 		Bench.ReleaseCalls(Ann);
 		Ann.GetScreen().Release(EKeys::LeftMouseButton);
 		Bench.Step(2);
@@ -183,6 +194,25 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 		}
 		EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(Ann, recipe).Num() == before; }));
 		Bench.Step(60);
+	}
+}
+
+TEST_F(FStructuresBuilt, SpringPadsShowTheirPathsWhileAnotherIsPlaced)
+{
+	const TSubclassOf<UQPRecipe> recipe = FindHallRecipe(TEXT("SpringPad"));
+	Place(recipe, Floor + FVector(0, 3000, -50));
+	Place(recipe, Floor + FVector(0, -3000, -50));
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, recipe).Num() == 2; }));
+	const auto showsPath = [](const AQPBuildable* pad)
+	{
+		const UInstancedSplineMeshComponent* const path = pad->FindComponentByClass<UInstancedSplineMeshComponent>();
+		return path && path->IsVisible() && !path->GetSplineInstances().IsEmpty();
+	};
+	LookAt(Ann, Floor);
+	for (const int32 numShown : {2, 0})
+	{
+		GetBody(Ann)->HotKeyRecipe(recipe);
+		EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, recipe).FilterByPredicate(showsPath).Num() == numShown; }));
 	}
 }
 

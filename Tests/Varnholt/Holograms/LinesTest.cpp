@@ -370,6 +370,12 @@ TEST(Lines, WireBringsAPoleAlongAndAnotherPolePartsIt)
 		bench.AimAt(*each, middle, wire);
 		EXPECT_FALSE(bench.Click(*each));
 	}
+	AQPHologram* const canceled = bench.HoldRecipe(TEXT("/Game/Recipes/Recipe_BuildLowPole"));
+	bench.AimAt(*canceled, middle, wire);
+	bench.Click(*canceled);
+	EXPECT_FALSE(wire->GetActorEnableCollision());
+	canceled->Destroy();
+	EXPECT_TRUE(wire->GetActorEnableCollision()) << "it can be aimed at again";
 	bench.AimAt(*hologram, FVector(1000, 500, 0));
 	EXPECT_TRUE(bench.Click(*hologram));
 	built.Empty();

@@ -133,6 +133,35 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 	}
 }
 
+/** Without its entry here, a build mode cannot be selected with the key for build modes. */
+TEST(Structures, OfferAllTheirBuildModes)
+{
+	const TPair<const TCHAR*, int32> cases[] = {{TEXT("HallFloor"), 3}, {TEXT("HallWall"), 2}, {TEXT("Walkway"), 2},
+		{TEXT("Beam"), 3}, {TEXT("Pillar"), 2}, {TEXT("Conveyors/BuildSlowBelt"), 2}, {TEXT("Conveyors/BuildLift"), 2},
+		{TEXT("Conveyors/BuildBeltStand"), 2}, {TEXT("Pipes/BuildPipe"), 4}, {TEXT("Blueprints/PlaceBlueprint"), 2}};
+	FHologramBench bench;
+	for (const auto& [building, numModes] : cases)
+	{
+		TArray<TSubclassOf<UQPHologramBuildModeDescriptor>> modes;
+		bench.Hold(*GetRecipe(building))->GetSupportedBuildModes(modes);
+		EXPECT_EQ(modes.Num(), numModes) << testing::PrintToString(FString(building));
+	}
+}
+
+TEST(Structures, StandOnTheGroundWithTheirFeet)
+{
+	const TPair<const TCHAR*, double> cases[] = {{TEXT("HallWall"), 0}, {TEXT("Stair"), 200},
+		{TEXT("Conveyors/BuildSplitter"), 100}, {TEXT("Conveyors/BuildLift"), 100}, {TEXT("Signs/BuildSmallSign"), 125}};
+	FLinesBench bench;
+	for (const auto& [building, height] : cases)
+	{
+		AQPHologram* const preview = bench.Hold(*GetRecipe(building));
+		bench.AimAt(*preview, FVector::ZeroVector);
+		EXPECT_EQ(preview->GetActorLocation().Z, height) << testing::PrintToString(FString(building));
+		preview->Destroy();
+	}
+}
+
 TEST(Structures, AreNudgedAlongWhatTheyStandAtNow)
 {
 	FHologramBench bench;
