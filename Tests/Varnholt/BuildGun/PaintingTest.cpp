@@ -226,7 +226,7 @@ TEST_F(Painting, TellsWhenNothingWouldChange)
 		const AQPBuildable* Thing;
 		const TCHAR* Paint;
 	} cases[] = {{Smelter, TEXT("Recipe_Paint_StandardSkin")}, {Smelter, TEXT("Recipe_Paint_NoPattern")},
-		{sign, TEXT("Recipe_Paint_Red")}};
+		{Smelter, TEXT("Recipe_Paint_Red")}, {sign, TEXT("Recipe_Paint_Red")}};
 	GetBody(Ann)->HotKeyDismantle();
 	for (const auto& test : cases)
 	{
