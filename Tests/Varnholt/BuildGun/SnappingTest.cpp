@@ -148,7 +148,20 @@ TEST_F(Snapping, SaysHowToTakeAnothersPlace)
 		Ann.GetScreen().Press(EKeys::Z);
 		ExpectOnScreen(Bench, Ann, TEXT("; replaces "));
 		EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("hold Z to replace")));
-		EXPECT_TRUE(Bench.StepUntil([&] { return CanBuild(Ann); }));
+		const auto isOldShown = [&]
+		{
+			const AQPBuildable* const there = FindBuildings(Ann, old)[0];
+			return there->GetIsLightweightTemporary() ? !AQPLightweightBuildableSubsystem::Get(Ann)
+															 ->GetRecords(there->GetClass())[there->GetRuntimeDataIndex()]
+															 .Handles[0]
+															 ->IsHidden()
+													  : !there->FindComponentByClass<UStaticMeshComponent>()->bHiddenInGame;
+		};
+		EXPECT_FALSE(isOldShown());
+		Ann.GetScreen().Release(EKeys::Z);
+		EXPECT_TRUE(Bench.StepUntil(isOldShown)) << "she changed her mind";
+		Ann.GetScreen().Press(EKeys::Z);
+		EXPECT_TRUE(Bench.StepUntil([&] { return GetPreview(Ann)->IsUpgrade() && CanBuild(Ann); }));
 		Tap(Ann, EKeys::LeftMouseButton);
 		EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(Ann, old).IsEmpty() && !FindPlaces(Ann, recipe).IsEmpty(); }));
 		Ann.GetScreen().Release(EKeys::Z);
