@@ -138,6 +138,7 @@ TEST_F(BuildingKeys, HoldAndNudgeWhatWasChosenInAWindow)
 	Tap(ann, EKeys::LeftMouseButton);
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).Num() == 1; }));
 	EXPECT_TRUE(FindBuildings(ann, recipe)[0]->GetActorLocation().Equals(place + FVector(350, 0, 0), 1.));
+	EXPECT_FALSE(GetPreview(ann)->IsHologramLocked()) << "the next one goes elsewhere";
 
 	const TSubclassOf<UQPRecipe> floor = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
 	GetBody(ann)->GetBuildGun()->GotoBuildState(floor);
@@ -150,10 +151,14 @@ TEST_F(BuildingKeys, HoldAndNudgeWhatWasChosenInAWindow)
 	const TSubclassOf<UQPBuildGunModeDescriptor> chosen = GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode();
 	EXPECT_TRUE(GetPreview(ann)->IsCurrentBuildMode(chosen.Get()));
 	// It stays chosen while Ann builds something else.
-	for (const TSubclassOf<UQPRecipe>& next : {recipe, floor})
+	for (const TSubclassOf<UQPRecipe>& next :
+		{recipe, TSubclassOf<UQPRecipe>(LoadSample<UQPRecipe>(TEXT("Building/Recipe_Beam"))), floor})
 	{
 		GetBody(ann)->GetBuildGun()->GotoBuildState(next);
 		Bench.Step(8);
+		TArray<TSubclassOf<UQPHologramBuildModeDescriptor>> modes;
+		GetPreview(ann)->GetSupportedBuildModes(modes);
+		EXPECT_TRUE(modes.IsEmpty() || modes.Contains(GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode().Get()));
 	}
 	EXPECT_EQ(GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode(), chosen);
 }
@@ -375,6 +380,40 @@ TEST_F(BuildingKeys, TurnNothingWhileThePoleOfASignGrows)
 	Tap(ann, EKeys::LeftMouseButton);
 	Tap(ann, EKeys::MouseScrollUp);
 	EXPECT_EQ(GetPreview(ann)->GetScrollRotateValue(), 10);
+}
+
+/** Tests the option that releasing the button counts as the second click. */
+TEST_F(BuildingKeys, EndARowWhenTheyAreReleasedIfThePlayerWants)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(true);
+	const TSubclassOf<UQPRecipe> floor = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
+	GetBody(ann)->HotKeyRecipe(floor);
+	const FVector feet = GetBody(ann)->GetActorLocation() * FVector(1, 1, 0);
+	for (const bool isWanted : {true, false})
+	{
+		const auto choose = [isWanted]
+		{
+			UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+			settings->SetOptionValue(TEXT("QP.UsingOnReleaseBuilding"), FVariant(isWanted));
+			settings->ApplyChanges();
+		};
+		ann.Do(choose);
+		const FVector first = feet + FVector(0, isWanted ? 1000 : -1000, 0);
+		LookAt(ann, first);
+		ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(ann); }));
+		GetBody(ann)->GetBuildGun()->SetCurrentBuildGunMode(LoadSample<UQPBuildGunModeDescriptor>(TEXT("Building/Mode_Row")));
+		Bench.Step(16);
+		ann.GetScreen().Press(EKeys::LeftMouseButton);
+		Bench.Step(16);
+		LookAt(ann, first + FVector(900, 0, 0));
+		Bench.Step(16);
+		ann.GetScreen().Release(EKeys::LeftMouseButton);
+		Bench.Settle(16);
+		EXPECT_EQ(FindPlaces(Bench.Server, floor).Num(), 2);
+	}
+	Tap(ann, EKeys::LeftMouseButton);
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(Bench.Server, floor).Num() == 4; }));
 }
 
 /** Tests the option that new previews turn with the player. */
