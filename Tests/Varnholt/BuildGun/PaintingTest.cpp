@@ -131,6 +131,13 @@ TEST_F(Painting, ChangesMaterialsAndPatternsForTheirPriceAndBack)
 	Tap(Ann, EKeys::LeftMouseButton);
 	Bench.Step(30);
 	EXPECT_FALSE(Smelter->GetCustomizationData_Native().PatternDesc);
+	GetBody(Ann)->GetBuildGun()->GotoPaintState(
+		LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_WinterSkin")), true);
+	Bench.Step(30);
+	ASSERT_TRUE(FindPreview());
+	const auto getMaterial = [](const AActor* actor)
+	{ return actor->FindComponentByClass<UStaticMeshComponent>()->GetMaterial(0); };
+	EXPECT_NE(getMaterial(FindPreview()), getMaterial(Bench.FindCopy(Ann, Smelter)));
 	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_WinterSkin"));
 	EXPECT_TRUE(Smelter->GetCustomizationData_Native().SkinDesc);
 }
