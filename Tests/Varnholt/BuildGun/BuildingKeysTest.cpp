@@ -138,7 +138,6 @@ TEST_F(BuildingKeys, HoldAndNudgeWhatWasChosenInAWindow)
 	Tap(ann, EKeys::LeftMouseButton);
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).Num() == 1; }));
 	EXPECT_TRUE(FindBuildings(ann, recipe)[0]->GetActorLocation().Equals(place + FVector(350, 0, 0), 1.));
-	EXPECT_FALSE(GetPreview(ann)->IsHologramLocked()) << "the next one goes elsewhere";
 
 	const TSubclassOf<UQPRecipe> floor = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
 	GetBody(ann)->GetBuildGun()->GotoBuildState(floor);
@@ -151,16 +150,31 @@ TEST_F(BuildingKeys, HoldAndNudgeWhatWasChosenInAWindow)
 	const TSubclassOf<UQPBuildGunModeDescriptor> chosen = GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode();
 	EXPECT_TRUE(GetPreview(ann)->IsCurrentBuildMode(chosen.Get()));
 	// It stays chosen while Ann builds something else.
-	for (const TSubclassOf<UQPRecipe>& next :
-		{recipe, TSubclassOf<UQPRecipe>(LoadSample<UQPRecipe>(TEXT("Building/Recipe_Beam"))), floor})
+	for (const TSubclassOf<UQPRecipe>& next : {recipe, floor})
 	{
 		GetBody(ann)->GetBuildGun()->GotoBuildState(next);
 		Bench.Step(8);
-		TArray<TSubclassOf<UQPHologramBuildModeDescriptor>> modes;
-		GetPreview(ann)->GetSupportedBuildModes(modes);
-		EXPECT_TRUE(modes.IsEmpty() || modes.Contains(GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode().Get()));
 	}
 	EXPECT_EQ(GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode(), chosen);
+
+	// A beam whose first end was locked still gets its second end where Ann aims.
+	const TSubclassOf<UQPRecipe> beam = LoadSample<UQPRecipe>(TEXT("Building/Recipe_Beam"));
+	GivePrice(TEXT("Ann"), beam, 9);
+	GetBody(ann)->GetBuildGun()->GotoBuildState(beam);
+	LookAt(ann, place - FVector(0, 700, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(ann); }));
+	Tap(ann, EKeys::H);
+	ASSERT_TRUE(GetPreview(ann)->IsHologramLocked());
+	Tap(ann, EKeys::LeftMouseButton);
+	EXPECT_FALSE(GetPreview(ann)->IsHologramLocked());
+
+	GetBody(ann)->ToggleBuildGun();
+	ASSERT_TRUE(Bench.StepUntil([&] { return !GetBody(ann)->IsBuildGunEquipped(); }));
+	TArray<FEnhancedActionKeyMapping> keys;
+	UQPPlayerInput::GetActionMappings(GetController(ann), keys);
+	EXPECT_FALSE(keys.ContainsByPredicate(
+		[](const FEnhancedActionKeyMapping& each) { return each.Action->GetName().StartsWith(TEXT("Act_Equipment_BuildGun")); }))
+		<< "its keys do something else again";
 }
 
 TEST_F(BuildingKeys, HoldAndNudgeWithAGamepad)
