@@ -14,15 +14,23 @@
 
 // Buildings without actors
 
+static FFactoryCustomizationData MakeLook(double x)
+{
+	FFactoryCustomizationData look;
+	look.SwatchDesc = LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Own"));
+	look.OverrideColorData = {FLinearColor(float(x) / 8000, 0.5f, 0), FLinearColor::Blue};
+	look.OverrideColorData.PaintFinish = LoadSample<UQPFactoryCustomizationDescriptor_PaintFinish>(TEXT("Building/Finish_Matt"));
+	look.PatternDesc = LoadSample<UQPFactoryCustomizationDescriptor_Pattern>(TEXT("Building/Pattern_Stripes"));
+	look.PatternRotation = 3;
+	return look;
+}
+
 static int32 Build(UWorld* world, const TCHAR* buildableClass, const FVector& location)
 {
 	FRuntimeBuildableInstanceData record;
 	record.Transform = FTransform(FRotator(0, 90, 0), location);
 	record.BuiltWithRecipe = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
-	record.CustomizationData.SwatchDesc = LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Own"));
-	record.CustomizationData.OverrideColorData.PrimaryColor = FLinearColor(float(location.X) / 8000, 0.5f, 0);
-	record.CustomizationData.PatternDesc =
-		LoadSample<UQPFactoryCustomizationDescriptor_Pattern>(TEXT("Building/Pattern_Stripes"));
+	record.CustomizationData = MakeLook(location.X);
 	return AQPLightweightBuildableSubsystem::Get(world)->AddFromBuildableInstanceData(
 		LoadClass<AQPBuildable>(nullptr, buildableClass), record);
 }
@@ -54,7 +62,8 @@ TEST(SavedRecords, CloseTheirHolesAndLeaveOutWhatIsNotKnownAnyMore)
 		EXPECT_EQ(floors[3].Transform.GetLocation().X, 800 * 5);
 		ASSERT_TRUE(floors[3].IsValid());
 		EXPECT_EQ(floors[3].Handles[0]->GetCustomData()[0], 0.5f) << "it is painted again";
-		EXPECT_TRUE(floors[3].CustomizationData.PatternDesc);
+		EXPECT_TRUE(floors[3].CustomizationData == MakeLook(800 * 5));
+		EXPECT_EQ(floors[3].BuiltWithRecipe, LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor")));
 		EXPECT_FALSE(floors[3].Handles[0]->IsHidden());
 		world.Save(TEXT("Again"));
 	}
