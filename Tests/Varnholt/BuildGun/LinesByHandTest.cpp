@@ -528,6 +528,9 @@ TEST_F(LinesByHand, ClickingOnLeavesTheEndsOfATubeForkFree)
 	// Once she aims at another part of the fork, she can extend it.
 	ClickAt(FindBuildings(Bench.Server, recipe)[0]->GetActorLocation() + FVector(100, 0, 0));
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, recipe).Num() == 2; })) << ReadScreen(Ann);
+	TArray<UQPPipeConnectionComponentBase*> ends;
+	FindBuildings(Bench.Server, recipe)[0]->GetComponents(ends);
+	EXPECT_TRUE(ends.ContainsByPredicate([](const UQPPipeConnectionComponentBase* end) { return end->IsConnected(); }));
 }
 
 TEST_F(LinesByHand, ClickingOnPutsOnlyOneThingIntoAPipe)

@@ -375,6 +375,10 @@ TEST(PipeLines, PumpsStandWhereAPipeEnds)
 		bench.AimAt(*hologram, end - FVector(30, 0, 0), pipe);
 		EXPECT_TRUE(hologram->GetActorLocation().Equals(end, 1)) << hologram->GetActorLocation().X << " of " << end.X;
 	}
+	bench.Click(*hologram);
+	const AActor* const valve = bench.Construct<AActor>(*hologram, children);
+	ASSERT_TRUE(valve && pipe->GetConnection1()->GetConnection());
+	EXPECT_EQ(pipe->GetConnection1()->GetConnection()->GetOwner(), valve);
 }
 
 TEST(PipeLines, PipesMeetInAHoleInTheFloor)
