@@ -1,3 +1,4 @@
+#include "AkAudioDevice.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "BuildGun/QPBuildGun.h"
@@ -66,16 +67,24 @@ INSTANTIATE_TEST_SUITE_P(Hosts, BuildGun, testing::ValuesIn(BothHosts), testing:
 
 TEST_P(BuildGun, BuildsForItsPriceAndGivesThatBack)
 {
+	const auto isHeard = [this](const TArray<FName>& sounds)
+	{
+		const auto isOneOfThem = [&sounds](const FAkRecord& record) { return sounds.Contains(record.Name); };
+		return Ann.Do([&] { return FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(isOneOfThem); });
+	};
+	Ann.Do([] { FAkAudioDevice::Get()->ClearRecords(); });
 	const int32 price = CountItems();
 	ASSERT_GT(price, 0);
 	GetAnn()->HotKeyRecipe(Recipe);
 	AQPBuildGun* const gun = GetAnn()->GetBuildGun();
 	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(); }));
 	const FVector place = GetPreview()->GetActorLocation();
+	EXPECT_TRUE(isHeard({TEXT("Sound_Preview")}));
 
 	gun->GetCurrentState()->PrimaryFire();
 	ASSERT_TRUE(Bench.StepUntil([&] { return Find(Ann); }));
 	EXPECT_EQ(CountItems(), 0);
+	EXPECT_TRUE(isHeard({TEXT("Sound_Assembly"), TEXT("Sound_Construction")}));
 	for (const AQPBuildable* const built : {Find(Bench.Server), Find(Ann)})
 	{
 		EXPECT_TRUE(built->GetActorLocation().Equals(place, 0.1));
@@ -90,6 +99,7 @@ TEST_P(BuildGun, BuildsForItsPriceAndGivesThatBack)
 	gun->GetCurrentState()->PrimaryFire();
 	ASSERT_TRUE(Bench.StepUntil([&] { return !Find(Ann) && !Find(Bench.Server); }));
 	EXPECT_EQ(CountItems(), price);
+	EXPECT_TRUE(isHeard({TEXT("Sound_Dismantling")}));
 }
 
 TEST_P(BuildGun, BuildsNothingThatIsLockedOrCannotBePaid)
