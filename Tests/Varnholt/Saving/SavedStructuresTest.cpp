@@ -1,7 +1,9 @@
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPBuildablePole.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Decor/QPBuildableBeam.h"
 #include "Decor/QPBuildableDoor.h"
+#include "Decor/QPBuildableFloodlight.h"
 #include "Decor/QPBuildableJumppad.h"
 #include "Decor/QPBuildableLadder.h"
 #include "Decor/QPBuildableRoad.h"
@@ -12,6 +14,7 @@
 #include "Pipes/QPBuildablePipelineFlowIndicator.h"
 #include "Pipes/QPBuildablePipelineSupport.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
+#include "SampleContent.h"
 #include "SavedGame.h"
 #include "Splines/QPSplineComponent.h"
 #include "UObject/Property.h"
@@ -44,6 +47,13 @@ TEST(SavedStructures, KeepTheirShapesAndWhatPlayersSet)
 	const FRotator upright(90, 35, 0);
 	FVector landing;
 	std::string looks;
+	FFactoryCustomizationData paint;
+	paint.SwatchDesc = LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Own"));
+	paint.OverrideColorData = {FLinearColor::Green, FLinearColor::Blue};
+	paint.OverrideColorData.PaintFinish = LoadSample<UQPFactoryCustomizationDescriptor_PaintFinish>(TEXT("Building/Finish_Matt"));
+	paint.PatternDesc = LoadSample<UQPFactoryCustomizationDescriptor_Pattern>(TEXT("Building/Pattern_Stripes"));
+	paint.PatternRotation = 3;
+	paint.SkinDesc = LoadSample<UQPFactoryCustomizationDescriptor_Skin>(TEXT("Building/Skin_Winter"));
 	{
 		FSavedWorld world(TEXT("FlatGround"));
 		Place<AQPBuildableLadder>(
@@ -81,6 +91,9 @@ TEST(SavedStructures, KeepTheirShapesAndWhatPlayersSet)
 				lift.SetTopTransform(FTransform(FVector(0, 0, 600)));
 				lift.SetIsReversed(true);
 			});
+		Place<AQPBuildableFloodlight>(
+			world, TEXT("Lights/Build_Floodlight"), 39000, [](AQPBuildableFloodlight& light) { light.SetFixtureAngle(45); });
+		Find<AQPBuildableFloodlight>(world).SetCustomizationData_Native(paint, false);
 		AQPBuildableLadder* unwanted = nullptr;
 		Place<AQPBuildableLadder>(
 			world, TEXT("Building/Build_Ladder"), 24000, [&](AQPBuildableLadder& ladder) { unwanted = &ladder; });
@@ -113,6 +126,8 @@ TEST(SavedStructures, KeepTheirShapesAndWhatPlayersSet)
 		EXPECT_EQ(Find<AQPBuildablePole>(world).GetPoleHeight(), 300);
 		EXPECT_EQ(Find<AQPBuildableSignSupport>(world).GetHeight(), 400);
 		EXPECT_TRUE(Find<AQPBuildableConveyorLift>(world).GetIsReversed()) << "it brings things down";
+		EXPECT_EQ(Find<AQPBuildableFloodlight>(world).GetFixtureAngle(), 45);
+		EXPECT_TRUE(Find<AQPBuildableFloodlight>(world).GetCustomizationData_Native() == paint);
 		world.Save(TEXT("Again"));
 	}
 	for (const FString& difference : FSavedGame(TEXT("Structures")).FindDifferences(FSavedGame(TEXT("Again"))))
