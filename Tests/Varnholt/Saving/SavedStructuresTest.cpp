@@ -1,14 +1,18 @@
+#include "Buildables/QPFactoryLegsComponent.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPBuildablePole.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Decor/QPBuildableBeam.h"
+#include "Decor/QPBuildableDecor.h"
 #include "Decor/QPBuildableDoor.h"
 #include "Decor/QPBuildableFloodlight.h"
 #include "Decor/QPBuildableJumppad.h"
 #include "Decor/QPBuildableLadder.h"
 #include "Decor/QPBuildableRoad.h"
 #include "Decor/Signs/QPBuildableSignSupport.h"
+#include "Engine/StaticMesh.h"
 #include "EngineUtils.h"
+#include "Machines/QPBuildableManufacturer.h"
 #include "Pipes/QPBuildablePassthroughBase.h"
 #include "Pipes/QPBuildablePipeline.h"
 #include "Pipes/QPBuildablePipelineFlowIndicator.h"
@@ -45,6 +49,8 @@ TEST(SavedStructures, KeepTheirShapesAndWhatPlayersSet)
 	const FVector way(600, 0, 0);
 	const FVector end(900, 900, 100);
 	const FRotator upright(90, 35, 0);
+	UStaticMesh* const column = LoadObject<UStaticMesh>(nullptr, TEXT("/Game/Building/Mesh_Column.Mesh_Column"));
+	ASSERT_TRUE(column);
 	FVector landing;
 	std::string looks;
 	FFactoryCustomizationData paint;
@@ -94,6 +100,12 @@ TEST(SavedStructures, KeepTheirShapesAndWhatPlayersSet)
 		Place<AQPBuildableFloodlight>(
 			world, TEXT("Lights/Build_Floodlight"), 39000, [](AQPBuildableFloodlight& light) { light.SetFixtureAngle(45); });
 		Find<AQPBuildableFloodlight>(world).SetCustomizationData_Native(paint, false);
+		Place<AQPBuildableDecor>(world, TEXT("Building/Build_Decoration"), 42000,
+			[&column](AQPBuildableDecor& decoration) { decoration.SetDecorMesh(column); });
+		Place<AQPBuildableManufacturer>(world, TEXT("Machines/Build_SmallSmelter"), 45000, [](AQPBuildableManufacturer&) {});
+		FFeetOffset foot(TEXT("foot_02"));
+		foot.OffsetZ = -80;
+		Find<AQPBuildableManufacturer>(world).FindComponentByClass<UQPFactoryLegsComponent>()->SetFeetOffsets({foot});
 		AQPBuildableLadder* unwanted = nullptr;
 		Place<AQPBuildableLadder>(
 			world, TEXT("Building/Build_Ladder"), 24000, [&](AQPBuildableLadder& ladder) { unwanted = &ladder; });
@@ -126,6 +138,11 @@ TEST(SavedStructures, KeepTheirShapesAndWhatPlayersSet)
 		EXPECT_EQ(Find<AQPBuildablePole>(world).GetPoleHeight(), 300);
 		EXPECT_EQ(Find<AQPBuildableSignSupport>(world).GetHeight(), 400);
 		EXPECT_TRUE(Find<AQPBuildableConveyorLift>(world).GetIsReversed()) << "it brings things down";
+		EXPECT_EQ(Find<AQPBuildableDecor>(world).GetDecorMesh(), column);
+		const auto* const legs = Find<AQPBuildableManufacturer>(world).FindComponentByClass<UQPFactoryLegsComponent>();
+		ASSERT_EQ(legs->GetCachedFeetOffsets().Num(), 1);
+		EXPECT_EQ(legs->GetCachedFeetOffsets()[0].FeetIndex, 2);
+		EXPECT_EQ(legs->GetCachedFeetOffsets()[0].OffsetZ, -80);
 		EXPECT_EQ(Find<AQPBuildableFloodlight>(world).GetFixtureAngle(), 45);
 		EXPECT_TRUE(Find<AQPBuildableFloodlight>(world).GetCustomizationData_Native() == paint);
 		world.Save(TEXT("Again"));
