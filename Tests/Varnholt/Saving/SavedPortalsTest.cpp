@@ -3,6 +3,7 @@
 #include "Decor/Portals/QPBuildablePortalSatellite.h"
 #include "EngineUtils.h"
 #include "GameFramework/CharacterMovementComponent.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "Map/QPActorRepresentation.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "SavedGame.h"
@@ -48,12 +49,18 @@ TEST(SavedPortals, LetOutWhoeverWasOnTheWay)
 		world.Step();
 		Set(main, TEXT("mLinkedPortal"), TObjectPtr<AQPBuildablePortalBase>(far));
 		Set(far, TEXT("mLinkedPortal"), TObjectPtr<AQPBuildablePortalBase>(main));
+		Set(main, TEXT("mHeatUpComplete"), true);
+		Set(main, TEXT("mCurrentHeatUpProgress"), 1.f);
+		const AQPBuildablePortal* const portal = CastChecked<AQPBuildablePortal>(main);
+		EXPECT_EQ(portal->GetFuelInventory()->AddStack(FInventoryStack(3, portal->GetFuelItemClass())), 3);
 		world.Save(TEXT("OnTheWay"));
 	}
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=OnTheWay"));
 	AQPCharacterPlayer* const body = Find<AQPCharacterPlayer>(world);
 	ASSERT_TRUE(body);
 	EXPECT_EQ(Find<AQPBuildablePortal>(world)->GetLinkedPortal(), Find<AQPBuildablePortalSatellite>(world));
+	EXPECT_EQ(Find<AQPBuildablePortal>(world)->GetFuelInventory()->GetNumItems(nullptr), 3);
+	EXPECT_TRUE(Find<AQPBuildablePortal>(world)->IsHeatUpComplete());
 	EXPECT_TRUE(body->IsInPortal());
 	EXPECT_TRUE(body->IsHidden());
 	EXPECT_TRUE(world.StepUntil([&] { return !body->GetPortalData().Valid; }, 5));
