@@ -1,8 +1,11 @@
 #include "Decor/QPBuildableBeam.h"
+#include "Decor/QPBuildableDecor.h"
 #include "Decor/QPBuildableDoor.h"
+#include "Decor/QPBuildableFloodlight.h"
 #include "Decor/QPBuildableJumppad.h"
 #include "Decor/QPBuildableLadder.h"
 #include "Decor/QPBuildableRoad.h"
+#include "Engine/StaticMesh.h"
 #include "EngineUtils.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "JoinedPlayers.h"
@@ -143,24 +146,32 @@ TEST_F(Halls, HaveTheSameShapeForThoseWhoJoinLater)
 	const auto place = [&](const TCHAR* name, TFunctionRef<void(AQPBuildable*)> setUp)
 	{
 		const FTransform at(FVector(0, 3000 + 3000 * buildings.Num(), 0));
-		AQPBuildable* const building =
-			Bench.Server->SpawnActorDeferred<AQPBuildable>(LoadSample<AQPBuildable>(TEXT("Building"), name), at);
+		AQPBuildable* const building = Bench.Server->SpawnActorDeferred<AQPBuildable>(LoadSample<AQPBuildable>(name), at);
 		setUp(building);
 		building->FinishSpawning(at);
 		buildings.Add(building);
 	};
-	place(TEXT("Build_Ladder"), [](AQPBuildable* ladder) { CastChecked<AQPBuildableLadder>(ladder)->SetNumSegments(7, true); });
-	place(TEXT("Build_Beam"), [](AQPBuildable* beam) { CastChecked<AQPBuildableBeam>(beam)->SetLength(1234); });
-	place(TEXT("Build_LiftHole"), [](AQPBuildable* hole)
+	place(TEXT("Building/Build_Ladder"),
+		[](AQPBuildable* ladder) { CastChecked<AQPBuildableLadder>(ladder)->SetNumSegments(7, true); });
+	place(TEXT("Building/Build_Beam"), [](AQPBuildable* beam) { CastChecked<AQPBuildableBeam>(beam)->SetLength(1234); });
+	place(TEXT("Building/Build_LiftHole"), [](AQPBuildable* hole)
 		{ CastChecked<AQPBuildablePassthroughBase>(hole)->SetSnappedBuildingThickness_BeforeBeginPlay(900); });
-	place(TEXT("Build_SpringPad"), [](AQPBuildable* pad) { CastChecked<AQPBuildableJumppad>(pad)->SetLaunchAngle(45); });
-	place(TEXT("Build_Road"),
+	place(TEXT("Building/Build_SpringPad"), [](AQPBuildable* pad) { CastChecked<AQPBuildableJumppad>(pad)->SetLaunchAngle(45); });
+	place(TEXT("Building/Build_Road"),
 		[](AQPBuildable* road)
 		{
 			const FVector way(600, 0, 0);
 			CastChecked<AQPBuildableRoad>(road)->SetSplineData(
 				{{FVector::ZeroVector, way, way}, {FVector(900, 900, 100), way, way}});
 		});
+	place(TEXT("Building/Build_Decoration"),
+		[](AQPBuildable* decoration)
+		{
+			CastChecked<AQPBuildableDecor>(decoration)
+				->SetDecorMesh(LoadObject<UStaticMesh>(nullptr, TEXT("/Game/Building/Mesh_Column.Mesh_Column")));
+		});
+	place(TEXT("Lights/Build_Floodlight"),
+		[](AQPBuildable* light) { CastChecked<AQPBuildableFloodlight>(light)->SetFixtureAngle(60); });
 	FNetMachine& bob = Join(TEXT("Bob"));
 	for (const AQPBuildable* const building : buildings)
 	{
@@ -179,4 +190,5 @@ TEST_F(Halls, HaveTheSameShapeForThoseWhoJoinLater)
 			EXPECT_TRUE(Bench.StepUntil(looksTheSame)) << testing::PrintToString(building->GetName() + shape.ToString());
 		}
 	}
+	EXPECT_EQ((*TActorIterator<AQPBuildableFloodlight>(bob))->GetFixtureAngle(), 60);
 }
