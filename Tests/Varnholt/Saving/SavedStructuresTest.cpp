@@ -9,6 +9,7 @@
 #include "Decor/QPBuildableJumppad.h"
 #include "Decor/QPBuildableLadder.h"
 #include "Decor/QPBuildableRoad.h"
+#include "Decor/Signs/QPBuildableSignBase.h"
 #include "Decor/Signs/QPBuildableSignSupport.h"
 #include "Engine/StaticMesh.h"
 #include "EngineUtils.h"
@@ -103,6 +104,8 @@ TEST(SavedStructures, KeepTheirShapesAndWhatPlayersSet)
 		Place<AQPBuildableDecor>(world, TEXT("Building/Build_Decoration"), 42000,
 			[&column](AQPBuildableDecor& decoration) { decoration.SetDecorMesh(column); });
 		Place<AQPBuildableManufacturer>(world, TEXT("Machines/Build_SmallSmelter"), 45000, [](AQPBuildableManufacturer&) {});
+		Place<AQPBuildableSignBase>(world, TEXT("Signs/Build_SmallSign"), 48000, [](AQPBuildableSignBase&) {});
+		Find<AQPBuildableSignBase>(world).AddSignPole(&Find<AQPBuildableSignSupport>(world));
 		FFeetOffset foot(TEXT("foot_02"));
 		foot.OffsetZ = -80;
 		Find<AQPBuildableManufacturer>(world).FindComponentByClass<UQPFactoryLegsComponent>()->SetFeetOffsets({foot});
@@ -138,6 +141,9 @@ TEST(SavedStructures, KeepTheirShapesAndWhatPlayersSet)
 		EXPECT_EQ(Find<AQPBuildablePole>(world).GetPoleHeight(), 300);
 		EXPECT_EQ(Find<AQPBuildableSignSupport>(world).GetHeight(), 400);
 		EXPECT_TRUE(Find<AQPBuildableConveyorLift>(world).GetIsReversed()) << "it brings things down";
+		TArray<AActor*> poles;
+		IQPDismantleInterface::Execute_GetChildDismantleActors(&Find<AQPBuildableSignBase>(world), poles);
+		EXPECT_EQ(poles.Num(), 1) << "the sign takes its post along";
 		EXPECT_EQ(Find<AQPBuildableDecor>(world).GetDecorMesh(), column);
 		const auto* const legs = Find<AQPBuildableManufacturer>(world).FindComponentByClass<UQPFactoryLegsComponent>();
 		ASSERT_EQ(legs->GetCachedFeetOffsets().Num(), 1);
