@@ -621,6 +621,10 @@ TEST(BaseCentre, StandsOnceWithAllThatComesWithIt)
 	TArray<AActor*> takenDownWithIt;
 	IQPDismantleInterface::Execute_GetChildDismantleActors(base, takenDownWithIt);
 	EXPECT_EQ(takenDownWithIt.Num(), 8) << "also those that it puts up itself";
+	for (const AActor* const part : takenDownWithIt)
+	{
+		EXPECT_EQ(CastChecked<AQPBuildable>(part)->GetParentBuildableActor(), base) << "players dismantle only all of it";
+	}
 
 	// Each upgrade shows more parts.
 	const auto countHidden = [&takenDownWithIt]
@@ -641,4 +645,10 @@ TEST(BaseCentre, StandsOnceWithAllThatComesWithIt)
 	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 	second->GetConstructDisqualifiers(reasons);
 	EXPECT_TRUE(reasons.Contains(UQPCDUniqueBuilding::StaticClass()));
+
+	base->Destroy();
+	bench.AimAt(*second, FVector(9000, 0, 0));
+	reasons.Reset();
+	second->GetConstructDisqualifiers(reasons);
+	EXPECT_FALSE(reasons.Contains(UQPCDUniqueBuilding::StaticClass()));
 }

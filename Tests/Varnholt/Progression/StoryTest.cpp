@@ -1,3 +1,4 @@
+#include "AkComponent.h"
 #include "Core/TestHooks.h"
 #include "Interface/QPGameUI.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -82,6 +83,16 @@ TEST_F(Story, GoesOnWhenItsPlayerHasHeardEnough)
 	Bench.Step(2);
 	Ann.GetScreen().Release(EKeys::BackSpace);
 	EXPECT_TRUE(Bench.StepUntil([&] { return getLine() == TEXT("You need it to make iron."); }, 0.5f));
+	const auto isTalking = [&]
+	{
+		bool isHeard = false;
+		GetBody(Ann)->ForEachComponent<UAkComponent>(
+			false, [&](const UAkComponent* sound) { isHeard |= sound->HasActiveEvents(); });
+		return isHeard;
+	};
+	EXPECT_TRUE(isTalking());
+	EXPECT_TRUE(Bench.StepUntil([&] { return !isTalking(); }, 1.2f)) << "the voice skips the same part as the text";
+	EXPECT_EQ(getLine(), TEXT("You need it to make iron.")) << "the last line stays a little longer";
 	Find(TEXT("Ann"), TEXT("Items/Desc_OldRelic"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(Ann) == TEXT("Message_Relic"); }, 5.f));
 	Ann.GetScreen().Press(EKeys::BackSpace);

@@ -14,6 +14,7 @@
 #include "Progression/QPStatisticsSubsystem.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "Progression/QPUnlockSubsystem.h"
+#include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 #include "SavedGame.h"
 #include "Settings/QPAdvancedGameSettings.h"
@@ -92,11 +93,11 @@ TEST(Progress, GoesOnWhereItWasSaved)
 
 TEST(Progress, LeavesTheBaseCentreAsItStood)
 {
-	const auto build = [](UWorld* world, const TCHAR* name, const TCHAR* recipe)
+	const auto build = [](UWorld* world, const TCHAR* path, const TCHAR* recipe)
 	{
-		const auto find = [](const TCHAR* content) { return LoadSample<UObject>(TEXT("Building"), content); };
-		AQPBuildable* const building = AQPBuildableSubsystem::Get(world)->BeginSpawnBuildable(find(name), FTransform::Identity);
-		building->SetBuiltWithRecipe(find(recipe));
+		AQPBuildable* const building =
+			AQPBuildableSubsystem::Get(world)->BeginSpawnBuildable(LoadSample<AQPBuildable>(path), FTransform::Identity);
+		building->SetBuiltWithRecipe(LoadSample<UQPRecipe>(TEXT("Building"), recipe));
 		building->FinishSpawning(FTransform::Identity);
 		return building;
 	};
@@ -110,6 +111,9 @@ TEST(Progress, LeavesTheBaseCentreAsItStood)
 			parts.Add(FString::Printf(TEXT("%s of %s%s%s"), *building->GetClass()->GetName(),
 				parent ? *parent->GetClass()->GetName() : TEXT("nothing"), building->IsHidden() ? TEXT(", hidden") : TEXT(""),
 				terminal && terminal->GetTradingPost() ? TEXT(", in use") : TEXT("")));
+			TArray<AActor*> children;
+			IQPDismantleInterface::Execute_GetChildDismantleActors(building, children);
+			parts.Last() += FString::Printf(TEXT(", with %d others"), children.Num());
 		}
 		parts.Sort();
 		return parts;
@@ -117,13 +121,16 @@ TEST(Progress, LeavesTheBaseCentreAsItStood)
 	TArray<FString> parts;
 	{
 		FSavedWorld world(TEXT("FlatGround"));
-		AActor* const terminal = build(world, TEXT("Build_Terminal"), TEXT("Recipe_BaseTerminal"));
-		Cast<AQPBuildableTradingPost>(build(world, TEXT("Build_BaseCentre"), TEXT("Recipe_BaseCentre")))
-			->AddSubBuildings({terminal});
+		const TArray<AActor*> added = {build(world, TEXT("Building/Build_Terminal"), TEXT("Recipe_BaseTerminal")),
+			build(world, TEXT("Power/Build_WoodBurner"), TEXT("Recipe_BaseBurner")),
+			build(world, TEXT("Machines/Build_SmallContainer"), TEXT("Recipe_BaseContainer")),
+			build(world, TEXT("Machines/Build_CraftingBench"), TEXT("Recipe_BaseBench"))};
+		Cast<AQPBuildableTradingPost>(build(world, TEXT("Building/Build_BaseCentre"), TEXT("Recipe_BaseCentre")))
+			->AddSubBuildings(added);
 		AQPTutorialIntroManager::Get(world)->SetTradingPostLevel(2);
 		world.Step(1.f / 16, 16);
 		parts = describe(world);
-		EXPECT_EQ(parts.Num(), 5) << "with locker, washroom and game";
+		EXPECT_EQ(parts.Num(), 8) << "with locker, washroom and game";
 		world.Save(TEXT("Centre"));
 	}
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Centre"));
