@@ -16,10 +16,12 @@
 #include "Misc/FileHelper.h"
 #include "Misc/Paths.h"
 #include "Misc/SecureHash.h"
+#include "Player/QPPlayerState.h"
 #include "Progression/QPShoppingListComponent.h"
 #include "Progression/QPShoppingListObject.h"
 #include "ProxmeshInstanceHandle.h"
 #include "SampleContent.h"
+#include "SaveArchives.h"
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
 #include "ScreenKeys.h"
@@ -276,6 +278,13 @@ TEST_F(CopiesOfGuests, AreWantedAndBoundToKeys)
 	EXPECT_EQ(getList()->GetShoppingListCost()[0].Amount, 3 * price);
 	getList()->RemoveBlueprintFromShoppingList(TEXT("hall"), 1);
 	Bench.Settle(8);
+	const TArray<uint8> saved = SaveObject(FindOnServer(TEXT("Ann"))->GetShoppingListComponent());
+	FSaveReader reader(saved);
+	UQPShoppingListComponent* const loaded = NewObject<UQPShoppingListComponent>(Bench.Server->SpawnActor<AQPPlayerState>());
+	loaded->Serialize(reader);
+	loaded->SetupInitialShoppingListObjectForBlueprints();
+	ASSERT_FALSE(loaded->GetShoppingListCost().IsEmpty());
+	EXPECT_EQ(loaded->GetShoppingListCost()[0].Amount, 2 * price);
 	Bench.RemoveClient(*Bench.Clients[0]);
 	ann = &Join(TEXT("Ann"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Find(*ann, TEXT("Hall")) && getWish() && getWish()->GetAmount() == 2; }, 20));

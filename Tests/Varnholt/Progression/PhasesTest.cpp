@@ -3,7 +3,9 @@
 #include "ProgressingPlayers.h"
 #include "Progression/QPBuildableSpaceElevator.h"
 #include "Progression/QPGamePhaseManager.h"
+#include "Progression/QPMessage.h"
 #include "Progression/QPSchematicManager.h"
+#include "Progression/QPStorySubsystem.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleGoals.h"
@@ -60,6 +62,9 @@ TEST_F(Phases, AreDeliveredUntilTheLast)
 	ann.Server_SendDelivery();
 	EXPECT_TRUE(Reach(TEXT("Phase_Thriving"), 10.f));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Ann).GetGameIsCompleted() && Get(Ben).GetGameIsCompleted(); }));
+	EXPECT_TRUE(AQPStorySubsystem::Get(Bench.Server)
+					->GetAllPlayedMessages()
+					.Contains(LoadObject<UQPMessage>(nullptr, TEXT("/Game/Progression/Message_Sealed.Message_Sealed"))));
 
 	// Exactly the required number of parts was used. The rest stays, because the last phase needs no more.
 	const auto count = [&](const TCHAR* item)

@@ -39,6 +39,7 @@ TEST(Progress, GoesOnWhereItWasSaved)
 	const FTestPlayer::FOptions login = {.Options = TEXT("?Name=Ann"), .Id = MakeTestId(TEXT("Ann"))};
 	float timeLeft = 0;
 	int32 slots = 0, uploadSlots = 0;
+	FString step;
 	{
 		FSavedWorld world(TEXT("FlatGround"));
 		FTestPlayer ann(world, login);
@@ -64,7 +65,10 @@ TEST(Progress, GoesOnWhereItWasSaved)
 		uploadSlots = unlocks->GetCentralStorageNumUploadSlots();
 		// The sink has accepted the item, but adds its points only in the next second.
 		EXPECT_TRUE(AQPResourceSinkSubsystem::Get(world)->AddPoints_ThreadSafe(plate));
-		EXPECT_NE(AQPTutorialIntroManager::Get(world)->GetCurrentOnboardingStep()->LegacyID, EIntroTutorialSteps::ITS_INTRO);
+		AQPTutorialIntroManager* const intro = AQPTutorialIntroManager::Get(world);
+		EXPECT_NE(intro->GetCurrentOnboardingStep()->LegacyID, EIntroTutorialSteps::ITS_INTRO);
+		intro->CompleteOnboardingStep(intro->GetCurrentOnboardingStep());
+		step = GetNameSafe(intro->GetCurrentOnboardingStep());
 		world.Save(TEXT("Earned"));
 	}
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Earned"));
@@ -72,6 +76,7 @@ TEST(Progress, GoesOnWhereItWasSaved)
 	AQPSchematicManager* const manager = AQPSchematicManager::Get(world);
 	AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(world);
 	EXPECT_TRUE(manager->IsSchematicPurchased(sent));
+	EXPECT_EQ(GetNameSafe(AQPTutorialIntroManager::Get(world)->GetCurrentOnboardingStep()), step);
 	EXPECT_EQ(manager->GetActiveSchematic(), next);
 	EXPECT_EQ(manager->GetRemainingCostFor(next)[0].Amount, UQPSchematic::GetCost(next)[0].Amount - 4);
 	EXPECT_NEAR(manager->GetTimeUntilShipReturn(), timeLeft, 0.2);
@@ -123,6 +128,7 @@ TEST(Progress, LeavesTheBaseCentreAsItStood)
 		FSavedWorld world(TEXT("FlatGround"));
 		const TArray<AActor*> added = {build(world, TEXT("Building/Build_Terminal"), TEXT("Recipe_BaseTerminal")),
 			build(world, TEXT("Power/Build_WoodBurner"), TEXT("Recipe_BaseBurner")),
+			build(world, TEXT("Power/Build_WoodBurner"), TEXT("Recipe_BaseBurner")),
 			build(world, TEXT("Machines/Build_SmallContainer"), TEXT("Recipe_BaseContainer")),
 			build(world, TEXT("Machines/Build_CraftingBench"), TEXT("Recipe_BaseBench"))};
 		Cast<AQPBuildableTradingPost>(build(world, TEXT("Building/Build_BaseCentre"), TEXT("Recipe_BaseCentre")))
@@ -130,7 +136,7 @@ TEST(Progress, LeavesTheBaseCentreAsItStood)
 		AQPTutorialIntroManager::Get(world)->SetTradingPostLevel(2);
 		world.Step(1.f / 16, 16);
 		parts = describe(world);
-		EXPECT_EQ(parts.Num(), 8) << "with locker, washroom and game";
+		EXPECT_EQ(parts.Num(), 9) << "with locker, washroom and game";
 		world.Save(TEXT("Centre"));
 	}
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Centre"));
