@@ -1,4 +1,5 @@
 #include "CampBuilder.h"
+#include "Character/QPCharacterPlayer.h"
 #include "ContentBench.h"
 #include "Engine/Level.h"
 #include "Engine/LevelStreaming.h"
@@ -8,6 +9,7 @@
 #include "Math/RandomStream.h"
 #include "Power/QPBuildableWire.h"
 #include "SavedGame.h"
+#include "TestPlayer.h"
 
 #include <gtest/gtest.h>
 
@@ -141,4 +143,22 @@ TEST(CapsulesSaved, TakeTheirPowerLinesAlong)
 	const int32 numLines = countLines();
 	world.FindCapsules()[0]->Dismantle();
 	EXPECT_EQ(countLines(), numLines - 1);
+}
+
+TEST(CapsulesSaved, StayOpenWithWhatIsInThem)
+{
+	const FCoast coast;
+	{
+		FCoastWorld world;
+		const FTestPlayer ann(world, {.Options = TEXT("?Name=Ann")});
+		world.Power();
+		AQPDropPod* const capsule = world.FindCapsules()[0];
+		EXPECT_TRUE(world.StepUntil([&] { return capsule->GetHasPower(); }));
+		EXPECT_TRUE(capsule->OpenDropPod(ann->GetPawn<AQPCharacterPlayer>()));
+		world.Save(TEXT("Open"));
+	}
+	const FCoastWorld world(TEXT("?loadgame=Open"));
+	const AQPDropPod* const capsule = world.FindCapsules()[0];
+	EXPECT_TRUE(capsule->HasBeenOpened());
+	EXPECT_FALSE(capsule->GetLootInventory()->IsEmpty());
 }

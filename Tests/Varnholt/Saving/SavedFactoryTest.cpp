@@ -13,6 +13,7 @@
 #include "Machines/QPBuildableManufacturer.h"
 #include "Machines/QPBuildableResourceExtractor.h"
 #include "Pipes/QPBuildablePipelinePump.h"
+#include "Pipes/QPBuildablePipelineSupport.h"
 #include "Pipes/Tubes/QPBuildablePipeHyperJunction.h"
 #include "Power/QPBatteryInfo.h"
 #include "Power/QPBuildableCircuitSwitch.h"
@@ -204,9 +205,11 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 	{
 		FSavedWorld world(TEXT("FlatGround"));
 		spawn(world, (AQPBuildablePipelinePump*)nullptr, TEXT("Pipes/Build_PipeValve"))->SetUserFlowLimit(2);
+		spawn(world, (AQPBuildablePipelineSupport*)nullptr, TEXT("Pipes/Build_PipeStand"))->SetVerticalAngle(30);
 		spawn(world, (AQPBuildableSplitterSmart*)nullptr, TEXT("Conveyors/Build_Sorter"))->SetSortRules({{ore, 2}});
 		auto* const gate = spawn(world, (AQPBuildablePriorityPowerSwitch*)nullptr, TEXT("Power/Build_PrioritySwitch"));
 		gate->SetPriority(5);
+		gate->SetSwitchOn(true);
 		IQPBuildingTagInterface::Execute_SetHasBuildingTag(gate, true);
 		IQPBuildingTagInterface::Execute_SetBuildingTag(gate, TEXT("Lamps"));
 		auto* const smelter = spawn(world, (AQPBuildableManufacturer*)nullptr, TEXT("Machines/Build_SmallSmelter"));
@@ -255,6 +258,7 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 	world.Step();
 	EXPECT_EQ(DescribeLooks(world), looks);
 	const auto* const valve = *TActorIterator<AQPBuildablePipelinePump>(world);
+	const auto* const stand = *TActorIterator<AQPBuildablePipelineSupport>(world);
 	const auto* const sorter = *TActorIterator<AQPBuildableSplitterSmart>(world);
 	const auto* const gate = *TActorIterator<AQPBuildablePriorityPowerSwitch>(world);
 	const auto* const smelter = *TActorIterator<AQPBuildableManufacturer>(world);
@@ -267,8 +271,9 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 	const auto* const heap = *TActorIterator<AQPResourceDeposit>(world);
 	const auto* const halt = *TActorIterator<AQPBuildableRailroadStation>(world);
 	const auto* const fork = *TActorIterator<AQPBuildablePipeHyperJunction>(world);
-	ASSERT_TRUE(valve && sorter && gate && smelter && lamp && depot && truck && port && panel && figure && heap && halt && fork);
+	ASSERT_TRUE(valve && stand && sorter && gate && smelter && lamp && depot && truck && port && panel && figure && heap && halt && fork);
 	EXPECT_EQ(valve->GetFlowLimit(), 2);
+	EXPECT_EQ(stand->GetVerticalAngle(), 30);
 	EXPECT_EQ(sorter->GetSortRuleAt(0).ItemClass, ore);
 	EXPECT_EQ(sorter->GetSortRuleAt(0).OutputIndex, 2);
 	auto* const newSorter = spawn(world, (AQPBuildableSplitterSmart*)nullptr, TEXT("Conveyors/Build_Sorter"));
@@ -276,6 +281,7 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 	ASSERT_EQ(newSorter->GetNumSortRules(), 1) << "those of the replaced sorter";
 	EXPECT_EQ(newSorter->GetSortRuleAt(0).ItemClass, ore);
 	EXPECT_EQ(gate->GetPriority(), 5);
+	EXPECT_TRUE(gate->IsSwitchOn());
 	EXPECT_EQ(IQPBuildingTagInterface::Execute_GetBuildingTag(gate), TEXT("Lamps"));
 	EXPECT_EQ(smelter->GetPendingPotential(), 0.4f);
 	EXPECT_TRUE(smelter->IsProductionPaused());
