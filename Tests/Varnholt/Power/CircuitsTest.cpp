@@ -253,9 +253,15 @@ TEST_F(Circuits, ComeBackWithTheirBoosterAfterTheFuse)
 	ATestPlant* const consumer = AddPlant(0, pole->Connection);
 	auto* const booster =
 		Cast<AQPBuildablePowerBooster>(World->SpawnActor(LoadSample<AQPBuildablePowerBooster>(TEXT("Power/Build_GridBooster"))));
-	booster->GetFuelInventory()->AddStack(FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_BoostCell"))));
 	Connect(booster->FindComponentByClass<UQPPowerConnectionComponent>(), pole->Connection);
 	World.Step(Frame, 64);
+	EXPECT_NEAR(pole->GetPowerCircuit()->GetPowerProductionCapacity(), (100 + 20) * 1.1f, 0.1);
+	UQPInventoryComponent* const fuel = booster->GetFuelInventory();
+	EXPECT_FALSE(fuel->IsItemAllowed(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate")), 0));
+	fuel->AddStack(FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_BoostCell"))));
+	World.Step(Frame, 64 * 6);
+	EXPECT_EQ(fuel->GetStackFromIndex(0).NumItems, 4);
+	EXPECT_GT(booster->GetProductionProgress(), 0);
 	const float capacity = pole->GetPowerCircuit()->GetPowerProductionCapacity();
 
 	// More than the power that is available without the booster's fuel.
