@@ -5,6 +5,7 @@
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "CampBuilder.h"
 #include "Cheats/QPBuildableCheatFluidSink.h"
 #include "Cheats/QPBuildableCheatFluidSpawner.h"
@@ -35,6 +36,7 @@
 #include "Misc/CoreGlobals.h"
 #include "Misc/FileHelper.h"
 #include "Pipes/Tubes/QPBuildablePipeHyperJunction.h"
+#include "Power/QPBatteryInfo.h"
 #include "Power/QPBuildableCircuitSwitch.h"
 #include "Power/QPBuildablePowerBooster.h"
 #include "Power/QPPowerConnectionComponent.h"
@@ -469,6 +471,18 @@ TEST_F(ThingWindows, SayWhyABatteryStaysEmpty)
 		battery->FindComponentByClass<UQPPowerConnectionComponent>());
 	Open(battery);
 	ExpectToRead(TEXT("Stores 0 of 100 MWh. It charges while wind wheels"));
+
+	UQPPowerInfoComponent* const power = battery->FindComponentByClass<UQPPowerInfoComponent>();
+	power->GetBatteryInfo()->SetPowerStore(40);
+	power->SetMaximumTargetConsumption(12);
+	ExpectToRead(TEXT("Stores 40 of 100 MWh"));
+	ExpectToRead(TEXT("The batteries are 40% full"));
+	ExpectToRead(TEXT("The generators can make 30 MW, and the machines need up to 12 MW"));
+	const auto* const mesh = Bench.FindCopy(Ann, battery)->FindComponentByClass<UQPColoredInstanceMeshProxy>();
+	EXPECT_FLOAT_EQ(mesh->GetShownValue(14), 0.4f) << "its gauge";
+	power->SetBaseProduction(5);
+	ExpectToRead(TEXT("Charging with 5 MW"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return mesh->GetShownValue(13) == 2; })) << "its lamp";
 }
 
 TEST_F(ThingWindows, ShowWhatADiaryTells)
