@@ -108,6 +108,8 @@ TEST(Appearance, ReachesWiresRoadsAndBridgesThatWereThere)
 	wire->Connect(ends[0], ends[1]);
 	wire->FinishSpawning(FTransform());
 	expectPaint(wire);
+	const TArray<float>& shown = wire->FindComponentByClass<UStaticMeshComponent>()->GetCustomPrimitiveData().Data;
+	EXPECT_FLOAT_EQ(shown[CustomizationValue::Extra], 10) << "the length in m, because longer wires sag more";
 
 	const auto lay = [&expectPaint](auto* line)
 	{
