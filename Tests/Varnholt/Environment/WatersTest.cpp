@@ -1,5 +1,6 @@
 #include "AkAudioDevice.h"
 #include "AkAudioEvent.h"
+#include "AkComponent.h"
 #include "Async/TaskGraphInterfaces.h"
 #include "Components/BoxComponent.h"
 #include "Components/BrushComponent.h"
@@ -16,6 +17,7 @@
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "GrassInstancedStaticMeshComponent.h"
 #include "MovingPlayers.h"
+#include "Particles/ParticleSystemComponent.h"
 #include "PhysicsEngine/BodySetup.h"
 #include "SampleContent.h"
 #include "TestPlayer.h"
@@ -116,16 +118,35 @@ TEST(Places, AreHeardByWhoeverIsNear)
 		const char* Where;
 		double Y;
 		const TCHAR* Sounds;
+		float Echo;
 	} steps[] = {
-		{"beyond its reach", 1900, TEXT("")},
-		{"near", 1700, TEXT("Sound_Hum ")},
-		{"inside", 100, TEXT("Sound_HumInside ")},
-		{"outside again", 1000, TEXT("Sound_HumInsideEnds ")},
-		{"carried away at once", 10000, TEXT("Sound_HumEnds ")},
+		{"beyond its reach", 1900, TEXT(""), 0},
+		{"near", 1700, TEXT("Sound_Hum "), 0},
+		{"inside", 100, TEXT("Sound_HumInside "), 0.7f},
+		{"outside again", 1000, TEXT("Sound_HumInsideEnds "), 0},
+		{"carried away at once", 10000, TEXT("Sound_HumEnds "), 0},
 	};
-	for (const auto& [where, y, sounds] : steps)
+	const UAkComponent* const source = hum->GetAudioComponent();
+	for (const auto& [where, y, sounds, echo] : steps)
 	{
 		EXPECT_EQ(goTo(FVector(0, y, 0)), sounds) << where;
+		EXPECT_EQ(FAkAudioDevice::Get()->GetParameter(TEXT("Param_Cave"), source).Get(0), echo) << where;
+		EXPECT_TRUE(y != 1700 || source->GetComponentLocation().Y > hum->GetActorLocation().Y + 100) << "from the nearest place";
+	}
+}
+
+TEST(Places, HissAndSmokeOnlyForWhoeverIsNear)
+{
+	FTestWorld world({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
+	const AActor* const rock = world->SpawnActor(LoadSample<AActor>(TEXT("World/Gas_Rock")));
+	for (const double distance : {0., 100'000., 0.})
+	{
+		const FTransform place(FVector(distance, 0, 0));
+		UQPBlueprintFunctionLibrary::GetSignificanceManager(world)->Update(MakeArrayView(&place, 1));
+		world.Step();
+		const bool isNear = distance == 0;
+		EXPECT_EQ(rock->FindComponentByClass<UAkComponent>()->HasActiveEvents(), isNear);
+		EXPECT_EQ(rock->FindComponentByClass<UParticleSystemComponent>()->IsActive(), isNear);
 	}
 }
 

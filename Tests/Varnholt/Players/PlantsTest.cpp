@@ -1,4 +1,5 @@
 #include "Components/SphereComponent.h"
+#include "Components/StaticMeshComponent.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Engine/DamageEvents.h"
@@ -15,6 +16,7 @@
 #include "Grove.h"
 #include "HAL/IConsoleManager.h"
 #include "Holograms/QPHologram.h"
+#include "Interface/QPOutlineComponent.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemPickup.h"
 #include "JoinedPlayers.h"
@@ -89,6 +91,14 @@ TEST_F(Plants, GoToOnePlayerWhenTwoPickThemAtOnce)
 	const FVector bush = bushes[1];
 	ASSERT_TRUE(StandBefore(Ann, bush, FVector(0, 150, 0)));
 	ASSERT_TRUE(StandBefore(Ben, bush, FVector(0, -150, 0)));
+	UStaticMeshComponent* const outline =
+		GetBody(Ann)->GetOutline()->FindOrAddOutlineProxy(GetBody(Ann)->GetFoliagePickup(), TEXT("FoliagePickup"));
+	ASSERT_TRUE(outline);
+	EXPECT_TRUE(outline->GetComponentLocation().Equals(bush, 1)) << outline->GetComponentLocation();
+	const FString advice = IQPUseableInterface::Execute_GetLookAtDecription(
+		GetBody(Ann)->GetFoliagePickup(), GetBody(Ann), GetBody(Ann)->GetCachedUseState())
+							   .ToString();
+	EXPECT_TRUE(advice.Contains(TEXT("Red Berr"))) << advice;
 	Bench.Network.SetConditions({.Delay = 0.05f});
 	for (const FNetMachine* const client : {&Ann, &Ben})
 	{
