@@ -252,6 +252,11 @@ TEST(RadarMasts, FindWhatIsNearThemWhileTheyHavePower)
 	annKnows(TEXT("mast 1 Desc_Capsules_C iron"));
 	mast->SetIsProductionPaused(true);
 	annKnows(TEXT("mast"));
+
+	// The next mast counts only what is still there.
+	IQPDismantleInterface::Execute_Dismantle(mast);
+	camp.AddWires(burner, {camp.Build<AActor>(TEXT("World"), TEXT("Build_RadarMast"), {0, 3000, 0})});
+	annKnows(TEXT("mast 1 Desc_Capsules_C iron"));
 }
 
 TEST(Sights, AreForSeveralAtOnce)
