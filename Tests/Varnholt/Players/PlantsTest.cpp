@@ -400,8 +400,11 @@ TEST(PlacedThings, MatterToWhoeverIsNearTheHostOrNot)
 		const UQPHealthComponent* const health = body->GetHealthComponent();
 		const int32 numViews = countViews(ann);
 		EXPECT_TRUE(cloud->GetNiagaraComponent());
-		body->SetActorLocation(FVector(202300, 0, 100), false, nullptr, ETeleportType::TeleportPhysics);
-		EXPECT_TRUE(bench.StepUntil([&] { return countViews(ann) == numViews + 1; }));
+		for (const bool isInGas : {true, false, true})
+		{
+			body->SetActorLocation(FVector(isInGas ? 202300 : 200000, 0, 100), false, nullptr, ETeleportType::TeleportPhysics);
+			EXPECT_TRUE(bench.StepUntil([&] { return countViews(ann) == numViews + isInGas; }));
+		}
 		bench.Step(32 * 2);
 		EXPECT_NEAR(health->GetMaxHealth() - health->GetCurrentHealth(), 8 * 4, 12);
 		EXPECT_TRUE(rock->IsSignificant());
