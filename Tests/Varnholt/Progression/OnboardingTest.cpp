@@ -1,11 +1,13 @@
 #include "Engine/DamageEvents.h"
 #include "EngineUtils.h"
 #include "Framework/QPSubsystemClasses.h"
+#include "Interface/QPHUD.h"
 #include "ProgressingPlayers.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPStartingPod.h"
 #include "Progression/QPStatisticsSubsystem.h"
 #include "Progression/QPTutorialIntroManager.h"
+#include "Saving/QPSaveSession.h"
 #include "TestWorld.h"
 
 #include <gtest/gtest.h>
@@ -49,6 +51,9 @@ TEST_F(Onboarding, LeadsFromThePodToTheOre)
 	ASSERT_EQ(reasons.Num(), 1);
 	EXPECT_EQ(UQPConstructDisqualifier::GetDisqualifyingText(reasons[0]).ToString(), TEXT("Wait until the arrival is over"));
 
+	const UQPSaveSession* const saves = UQPSaveSession::Get(Bench.Server);
+	EXPECT_FALSE(saves->IsAutosaveOn()) << "not from within the pod";
+
 	// The pod opens and she can walk. Until then she takes no damage, not even from Suicide().
 	GetController(ann)->Suicide();
 	const AQPCharacterPlayer* const onServer = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
@@ -64,6 +69,11 @@ TEST_F(Onboarding, LeadsFromThePodToTheOre)
 	EXPECT_TRUE(onServer->IsAliveAndWell());
 	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(ann)->IsAttachedTo(pod); }));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Bench.Server).GetIsIntroSequenceDone(); }));
+	EXPECT_TRUE(saves->IsAutosaveOn());
+	EXPECT_FALSE(ann.GetController()->IsLookInputIgnored());
+	EXPECT_TRUE(GetBody(ann)->bUseControllerRotationYaw);
+	EXPECT_FALSE(Get(ann.GetWorld()).GetCanSkipTutorial());
+	EXPECT_FALSE(GetController(ann)->GetHUD<AQPHUD>()->GetPartialSelvoMode());
 	// Then Mara speaks, and the next step begins after her message.
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetStep(ann.GetWorld()) == TEXT("Step_Pod"); }, 20.f)) << "without the one left out";
 
