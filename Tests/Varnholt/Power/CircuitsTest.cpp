@@ -361,6 +361,14 @@ TEST_F(Circuits, LoseNothingInBatteries)
 	source->Power->SetBaseProduction(20);
 	World.Step(Frame, 2);
 	EXPECT_TRUE(consumer->Power->IsFuseTriggered());
+
+	EXPECT_TRUE(pole->GetPowerCircuit()->HasBatteries());
+	for (ATestPlant* const battery : batteries)
+	{
+		battery->Destroy();
+	}
+	World.Step(Frame, 2);
+	EXPECT_FALSE(pole->GetPowerCircuit()->HasBatteries());
 }
 
 TEST_F(Circuits, ReadWiresOfOld)
