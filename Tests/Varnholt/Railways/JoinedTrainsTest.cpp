@@ -153,6 +153,7 @@ TEST_F(JoinedTrains, FollowTheirDriver)
 	EXPECT_EQ(1 - position, nextSwitch->GetSwitchPosition());
 	EXPECT_EQ(0, hold(EKeys::S, 5));
 	EXPECT_LT(hold(EKeys::S, 2), -300) << "pressed anew, it goes back";
+	EXPECT_EQ(0, hold(EKeys::SpaceBar, 4));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetError(ann, locomotive) < 100; }));
 
 	const auto* const levers = locomotive->FindComponentByClass<UQPLocomotiveMovementComponent>();
@@ -566,8 +567,16 @@ TEST_F(JoinedTrains, LoadWhileTheirDriverHasPatience)
 	Bench.Step(Second);
 	GetController(ben)->SetControlRotation(FRotator(0, 90, 0));
 	ExpectOnScreen(Bench, ben, TEXT("Goods Car: cannot be opened while its train is docked"));
+
+	ben.Do([&] { GetBody(ben)->HotKeyDismantle(); });
+	ExpectOnScreen(Bench, ben, TEXT("Its train is being loaded or unloaded"));
+	GetController(ben)->SetControlRotation((engine->GetActorLocation() - car).Rotation() + FRotator(0, 30, 0));
+	ExpectOnScreen(Bench, ben, TEXT("Somebody sits inside"));
+	GetController(ben)->SetControlRotation(FRotator(0, 90, 0));
 	press(TEXT("Leave now"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !train->IsDocked(); }, 5));
+	train->NetMulticast_OnDerail(0);
+	ExpectOnScreen(Bench, ben, TEXT("It is off the rails. Put it back first"));
 }
 
 TEST_F(JoinedTrains, GoOnToTheSameStopWhenOthersAreDropped)

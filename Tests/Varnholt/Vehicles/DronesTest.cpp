@@ -63,6 +63,31 @@ TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
 	EXPECT_EQ(info.GetDroneStatus(), EDroneStatus::EDS_NO_DRONE);
 }
 
+TEST_F(Drones, FollowThePlansOfTheirOwnerAlsoWhenTheyChange)
+{
+	AQPBuildableDroneStation* const home = Yard.BuildPort({0, 0, 0});
+	AQPBuildableDroneStation* const mine = Yard.BuildPort({-10000, 0, 0}, false);
+	AQPBuildableDroneStation* const works = Yard.BuildPort({10000, 0, 0}, false);
+	Yard.Fill(home->GetFuelInventory(), TEXT("Items/Desc_Coal"), 100);
+	const AQPDroneVehicle* const drone = home->GetStationDrone();
+	const auto takesOff = [&] { return drone->GetCurrentDockingState() == EDroneDockingState::DS_TAKEOFF; };
+	home->GetInfo()->PairStation(mine->GetInfo());
+	ASSERT_TRUE(StepUntil(takesOff));
+	home->GetInfo()->PairStation(works->GetInfo());
+	ASSERT_TRUE(StepUntil([&] { return works->GetDockedDrone() == drone; }));
+
+	// The drone returns from a port that is dismantled under it. It also returns if it has nowhere to go any more.
+	IQPDismantleInterface::Execute_Dismantle(works);
+	const auto isBack = [&] { return home->GetDockedDrone() == drone && !takesOff(); };
+	ASSERT_TRUE(StepUntil(isBack));
+	home->GetInfo()->PairStation(mine->GetInfo());
+	ASSERT_TRUE(StepUntil(takesOff));
+	home->GetInfo()->PairStation(nullptr);
+	ASSERT_TRUE(StepUntil(isBack));
+	EXPECT_TRUE(StepUntil([&] { return drone->IsDroneIdle(); }));
+	EXPECT_LT(FVector::Dist2D(drone->GetActorLocation(), home->GetActorLocation()), 1000);
+}
+
 TEST_F(Drones, MakeNewPlansWhereASaveHasLostTheirs)
 {
 	AQPBuildableDroneStation* const mine = Yard.BuildPort({-10000, 0, 0});

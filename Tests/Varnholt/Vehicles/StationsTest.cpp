@@ -270,6 +270,45 @@ TEST_F(SeenTrucks, AreWhereSomebodyParkedThem)
 	EXPECT_LT(FVector::Dist(Bench.FindCopy(ann, truck->GetInfo())->GetActorLocation(), truck->GetActorLocation()), 1);
 }
 
+TEST_F(SeenTrucks, PassAsGhostsThroughWhatIsBuiltInTheirWay)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	const FTransportYard yard(Bench.Server);
+	// The truck drives around a single container, but not around a long row.
+	for (double y = -1400; y <= 3400; y += 400)
+	{
+		yard.Build<AQPBuildable>(TEXT("Machines/Build_SmallContainer"), FVector(5000, y, 0));
+	}
+	const AQPWheeledVehicle* const truck = yard.SendTruck(yard.MakeLoop({1000, 1000}, {8000, 4000}));
+	AQPWheeledVehicleInfo* const info = truck->GetInfo();
+	ASSERT_TRUE(Bench.StepUntil([&] { return info->IsGhosting(); }, 90));
+	const auto isOutlined = [&]
+	{
+		const UMeshComponent* const mesh = FindObject<UMeshComponent>(Bench.FindCopy(ann, info), TEXT("VehicleMesh"));
+		return mesh && mesh->IsVisible() && mesh->bRenderCustomDepth;
+	};
+	EXPECT_TRUE(Bench.StepUntil(isOutlined, 3));
+	ASSERT_TRUE(Bench.StepUntil([&] { return !info->IsGhosting(); }, 60));
+	EXPECT_GT(truck->GetActorLocation().X, 5000);
+	EXPECT_FALSE(truck->IsSimulated());
+	EXPECT_TRUE(Bench.StepUntil([&] { return !isOutlined(); }, 3));
+}
+
+TEST_F(SeenTrucks, LeaveTheirStationWithWhoeverGetsIn)
+{
+	Join(TEXT("Ann"));
+	const FTransportYard yard(Bench.Server);
+	AQPBuildableDockingStation* const station = yard.BuildStation(FVector(3000, 500, 0));
+	AQPWheeledVehicle* const truck = yard.SendTruck(yard.MakeLoop({1000, 1000}, {8000, 4000}));
+	ASSERT_TRUE(Bench.StepUntil([&] { return station->GetDockedActor() == truck; }, 60));
+	ASSERT_TRUE(truck->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
+	EXPECT_FALSE(station->GetDockedActor());
+	EXPECT_TRUE(truck->DriverLeave());
+	EXPECT_EQ(station->GetDockingVehicleCount(), 1);
+	IQPDismantleInterface::Execute_Dismantle(truck);
+	EXPECT_TRUE(Bench.StepUntil([&] { return station->GetDockingVehicleCount() == 0; }, 5));
+}
+
 TEST_F(SeenTrucks, AreWhereTheServerHasThemWhenAStationHasGone)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));

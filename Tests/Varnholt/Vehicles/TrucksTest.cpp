@@ -164,19 +164,30 @@ TEST_F(Trucks, RunOnWhatIsInTheirTanks)
 	EXPECT_GT(Drive(EKeys::W, 4), 500);
 	EXPECT_EQ(Truck->GetTotalFuelEnergy(), left);
 
-	// Pulling the mouse back turns the view to the ground, or up again for players who like it the other way.
+	// Pulling the mouse back turns the view to the ground, or up again for players who like it the other way. It does nothing while the
+	// camera is locked.
 	const FTemporarySavedDir saved;
 	UQPGameUserSettings* const options = UQPGameUserSettings::GetQPGameUserSettings();
-	for (const bool isTheOtherWay : {false, true})
+	const auto getPitchAfterPulling = [&]
 	{
-		options->SetBoolOptionValue(TEXT("QP.InvertLook"), isTheOtherWay);
-		options->ApplyChanges();
 		Ann->GetScreen().MoveMouse(FVector2D(0, 20));
 		Bench.Step();
 		FVector eyes;
 		FRotator view;
 		GetController(*Ann)->GetPlayerViewPoint(eyes, view);
-		EXPECT_EQ(view.Pitch < -10, !isTheOtherWay) << view.Pitch;
+		return view.Pitch;
+	};
+	Ann->GetScreen().Tap(EKeys::V);
+	Bench.Step();
+	const double locked = getPitchAfterPulling();
+	EXPECT_NEAR(getPitchAfterPulling(), locked, 5);
+	Ann->GetScreen().Tap(EKeys::V);
+	for (const bool isTheOtherWay : {false, true})
+	{
+		options->SetBoolOptionValue(TEXT("QP.InvertLook"), isTheOtherWay);
+		options->ApplyChanges();
+		const double pitch = getPitchAfterPulling();
+		EXPECT_EQ(pitch < -10, !isTheOtherWay) << pitch;
 	}
 	options->ResetAllSettingsToDefault();
 	options->ApplyChanges();
