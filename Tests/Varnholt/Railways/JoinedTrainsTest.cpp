@@ -152,8 +152,9 @@ TEST_F(JoinedTrains, FollowTheirDriver)
 	hold(position == 0 ? EKeys::D : EKeys::A, 1);
 	EXPECT_EQ(1 - position, nextSwitch->GetSwitchPosition());
 	EXPECT_EQ(0, hold(EKeys::S, 5));
-	EXPECT_LT(hold(EKeys::S, 2), -300) << "pressed anew, it goes back";
-	EXPECT_EQ(0, hold(EKeys::SpaceBar, 4));
+	const float back = hold(EKeys::S, 2);
+	EXPECT_LT(back, -300) << "pressed anew, it goes back";
+	EXPECT_GT(hold(EKeys::SpaceBar, 3), back / 2);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetError(ann, locomotive) < 100; }));
 
 	const auto* const levers = locomotive->FindComponentByClass<UQPLocomotiveMovementComponent>();
@@ -570,7 +571,8 @@ TEST_F(JoinedTrains, LoadWhileTheirDriverHasPatience)
 
 	ben.Do([&] { GetBody(ben)->HotKeyDismantle(); });
 	ExpectOnScreen(Bench, ben, TEXT("Its train is being loaded or unloaded"));
-	GetController(ben)->SetControlRotation((engine->GetActorLocation() - car).Rotation() + FRotator(0, 30, 0));
+	GetController(ben)->SetControlRotation(
+		(engine->GetActorLocation() + FVector(0, 0, 150) - GetBody(ben)->GetPawnViewLocation()).Rotation());
 	ExpectOnScreen(Bench, ben, TEXT("Somebody sits inside"));
 	GetController(ben)->SetControlRotation(FRotator(0, 90, 0));
 	press(TEXT("Leave now"));

@@ -74,18 +74,18 @@ TEST_F(Drones, FollowThePlansOfTheirOwnerAlsoWhenTheyChange)
 	home->GetInfo()->PairStation(mine->GetInfo());
 	ASSERT_TRUE(StepUntil(takesOff));
 	home->GetInfo()->PairStation(works->GetInfo());
-	ASSERT_TRUE(StepUntil([&] { return works->GetDockedDrone() == drone; }));
+	ASSERT_TRUE(StepUntil([&] { return works->GetDockedDrone() || mine->GetDockedDrone(); }));
+	EXPECT_EQ(works->GetDockedDrone(), drone);
 
-	// The drone returns from a port that is dismantled under it. It also returns if it has nowhere to go any more.
+	// The drone returns from a port that is dismantled under it. It lands again if its fuel is not enough for the new way.
 	IQPDismantleInterface::Execute_Dismantle(works);
 	const auto isBack = [&] { return home->GetDockedDrone() == drone && !takesOff(); };
 	ASSERT_TRUE(StepUntil(isBack));
 	home->GetInfo()->PairStation(mine->GetInfo());
 	ASSERT_TRUE(StepUntil(takesOff));
-	home->GetInfo()->PairStation(nullptr);
-	ASSERT_TRUE(StepUntil(isBack));
-	EXPECT_TRUE(StepUntil([&] { return drone->IsDroneIdle(); }));
-	EXPECT_LT(FVector::Dist2D(drone->GetActorLocation(), home->GetActorLocation()), 1000);
+	home->GetInfo()->PairStation(Yard.BuildPort({3'000'000, 0, 0}, false)->GetInfo());
+	EXPECT_TRUE(StepUntil([&] { return home->GetInfo()->GetDroneStatus() == EDroneStatus::EDS_NOT_ENOUGH_FUEL; }));
+	EXPECT_TRUE(isBack());
 }
 
 TEST_F(Drones, MakeNewPlansWhereASaveHasLostTheirs)
