@@ -1,4 +1,5 @@
 #include "Async/TaskGraphInterfaces.h"
+#include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "EngineUtils.h"
 #include "Framework/QPGameMode.h"
 #include "JoinedPlayers.h"
@@ -68,7 +69,7 @@ TEST_F(JoinedLine, IsTheSameForAll)
 		railway.Lay({{0, 0, 0}, {4000, 0, 0}, {8000, 0, 0}, {12000, 0, 0}, {16000, 0, 0}});
 	const TArray<AQPBuildableRailroadTrack*> branch = railway.Lay({{4000, 0, 0}, {8000, 2000, 0}, {12000, 4000, 0}});
 	AQPBuildableRailroadSwitchControl* const lever = railway.AddLever(line[0], 1);
-	railway.AddSignal(line[1], 1);
+	AQPBuildableRailroadSignal* const signal = railway.AddSignal(line[1], 1);
 	railway.AddSignal(line[2], 1);
 	railway.AddSignal(branch[0], 1, TEXT("Build_PathSignal"));
 	ExpectSame(ann, TEXT("laid while she looks"));
@@ -77,6 +78,14 @@ TEST_F(JoinedLine, IsTheSameForAll)
 	lever->ToggleSwitchPosition();
 	ExpectSame(ann, TEXT("another way"));
 	EXPECT_EQ(1, Bench.FindCopy(ann, lever)->GetSwitchPosition());
+	const auto isShown = [&](auto* thing)
+	{
+		constexpr int32 StateValue = 12;
+		const auto* const copy = Bench.FindCopy(ann, thing);
+		return copy->GetVisualState() > 0 &&
+			   copy->template FindComponentByClass<UQPColoredInstanceMeshProxy>()->GetShownValue(StateValue) == copy->GetVisualState();
+	};
+	EXPECT_TRUE(Bench.StepUntil([&] { return isShown(lever) && isShown(signal); })) << "by its lamps and its handle";
 
 	const TArray<AQPBuildableRailroadTrack*> parts = AQPBuildableRailroadTrack::Split(line[2], 1500, true);
 	railway.AddSignal(parts[0], 1);

@@ -1,5 +1,6 @@
 #include "Async/TaskGraphInterfaces.h"
 #include "Blueprint/WidgetTree.h"
+#include "Components/SpotLightComponent.h"
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "Core/TestHooks.h"
@@ -157,6 +158,8 @@ TEST_F(JoinedTrains, FollowTheirDriver)
 	EXPECT_GT(hold(EKeys::SpaceBar, 3), back / 2);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetError(ann, locomotive) < 100; }));
 
+	const auto isLit = [&] { return Bench.FindCopy(ann, locomotive)->FindComponentByClass<USpotLightComponent>()->Intensity > 0; };
+	EXPECT_TRUE(isLit());
 	const auto* const levers = locomotive->FindComponentByClass<UQPLocomotiveMovementComponent>();
 	ann.GetScreen().Press(EKeys::H);
 	ASSERT_TRUE(Bench.StepUntil([&] { return levers->GetHornInput(); }));
@@ -165,6 +168,7 @@ TEST_F(JoinedTrains, FollowTheirDriver)
 	Bench.Step();
 	EXPECT_FALSE(levers->GetHornInput()) << "nobody holds the horn";
 	EXPECT_TRUE(Bench.StepUntil([&] { return train->GetSimulationData().Velocity == 0; }, 30)) << "nobody holds the brake";
+	EXPECT_FALSE(isLit());
 }
 
 TEST_F(JoinedTrains, TakeTheMiddleOfThreeWays)
@@ -198,6 +202,7 @@ TEST_F(JoinedTrains, GoOnForWhoeverHoldsTheKeySinceTheyTookOver)
 	Railway.Schedule(train, {station});
 	const auto getSpeed = [train] { return train->GetSimulationData().Velocity; };
 	ASSERT_TRUE(Bench.StepUntil([&] { return getSpeed() > 1000; }, 30));
+	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(train->GetLastVehicle()));
 	ann.GetScreen().Tap(EKeys::R);
 	PressOnScreen(Bench, ann, TEXT("Autopilot off"));
 	ann.GetScreen().Tap(EKeys::Escape);

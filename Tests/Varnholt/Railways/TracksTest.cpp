@@ -1,6 +1,7 @@
 #include "Core/TestHooks.h"
 #include "GameFramework/GameModeBase.h"
 #include "RailwayBench.h"
+#include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 #include "TestWorld.h"
 
@@ -181,8 +182,18 @@ TEST_F(Tracks, AreSplitWhereSwitchesKeepLeading)
 		EXPECT_TRUE(AQPBuildableRailroadTrack::Split(right, distance, true).IsEmpty()) << distance;
 	}
 	const float length = right->GetLength();
+	const auto countRefund = [](const AQPBuildable* building)
+	{
+		TArray<FInventoryStack> refund;
+		IQPDismantleInterface::Execute_GetDismantleRefund(building, refund, false);
+		return refund.IsEmpty() ? 0 : refund[0].NumItems;
+	};
+	right->SetBuiltWithRecipe(LoadSample<UQPRecipe>(TEXT("Railways/Recipe_BuildTrack")));
+	const int32 price = countRefund(right);
+	EXPECT_GT(price, 0);
 	const TArray<AQPBuildableRailroadTrack*> parts = AQPBuildableRailroadTrack::Split(right, 1000, true);
 	ASSERT_EQ(2, parts.Num());
+	EXPECT_EQ(price, countRefund(parts[0]) + countRefund(parts[1]));
 	EXPECT_NEAR(1000, parts[0]->GetLength(), 1);
 	EXPECT_NEAR(length - 1000, parts[1]->GetLength(), 1);
 	EXPECT_EQ(parts[1], parts[0]->GetConnection(1)->GetConnection()->GetTrack());

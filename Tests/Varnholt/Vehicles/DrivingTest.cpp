@@ -209,8 +209,12 @@ TEST_F(FDriving, OnlyWhoMattersIsHeardAndRaisesDust)
 	const TCHAR* const speedName = TEXT("RTPC_Vehicle_Tires_Speed");
 	EXPECT_NEAR(*FAkAudioDevice::Get()->GetParameter(speedName, tires), Movement->GetForwardSpeed() * 0.036f, 1);
 	EXPECT_EQ(tires->GetMultiplePositions().Num(), 4);
-	EXPECT_TRUE(FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
-		[](const FAkRecord& record) { return record.Name == TEXT("Sound_Gear"); }));
+	const auto wasHeard = [](const TCHAR* sound)
+	{
+		return FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
+			[sound](const FAkRecord& record) { return record.Name == sound; });
+	};
+	EXPECT_TRUE(wasHeard(TEXT("Sound_Gear")));
 	EXPECT_EQ(GetParts<UParticleSystemComponent>().Num(), 4);
 	// Each wheel leaves a track mark every 15 cm, but only one per frame.
 	EXPECT_GT(VisualRecords::Get(EVisualRecord::Decal).Num(), 4 * 100);
@@ -218,6 +222,7 @@ TEST_F(FDriving, OnlyWhoMattersIsHeardAndRaisesDust)
 	Ground->SurfaceType = Ice;
 	Drive(0.5f, 1);
 	EXPECT_EQ(tires->AkAudioEvent->GetFName(), TEXT("Sound_Ice"));
+	EXPECT_TRUE(wasHeard(TEXT("Sound_RoadStop")) && wasHeard(TEXT("Sound_Ice")));
 
 	Movement->UpdateSignificance(false);
 	EXPECT_TRUE(GetParts<UAkComponent>().IsEmpty());

@@ -1,5 +1,7 @@
 #include "HAL/IConsoleManager.h"
 #include "JoinedPlayers.h"
+#include "Map/QPActorRepresentation.h"
+#include "Map/QPActorRepresentationManager.h"
 #include "ScreenKeys.h"
 #include "TransportWorld.h"
 #include "UObject/Property.h"
@@ -18,6 +20,10 @@ TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
 	Yard.Fill(mine->GetInputInventory(), TEXT("Items/Desc_IronOre"), 500);
 	Yard.Fill(works->GetInputInventory(), TEXT("Items/Desc_IronPlate"), 100);
 	EXPECT_EQ(info.GetBuildingTag_Implementation(), TEXT("Arlanda"));
+	AQPDroneSubsystem::Get(World)->SetStationName(mine->GetInfo(), TEXT("Harbor"));
+	const UQPActorRepresentation* const mark = AQPActorRepresentationManager::Get(World)->FindActorRepresentation(mine);
+	ASSERT_TRUE(mark);
+	EXPECT_EQ(mark->GetRepresentationText().ToString(), TEXT("Harbor"));
 	AQPDroneSubsystem::Get(World)->Server_PairStations(mine->GetInfo(), works->GetInfo());
 	const auto lacksFuel = [&] { return info.GetDroneStatus() == EDroneStatus::EDS_NOT_ENOUGH_FUEL; };
 	ASSERT_TRUE(StepUntil(lacksFuel));
@@ -30,8 +36,10 @@ TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
 	ASSERT_EQ(info.GetDroneFuelInformation().Num(), 2);
 	EXPECT_NEAR(info.GetDroneFuelInformation()[1].SingleTripFuelCost, 1267 / 300.f, 0.1f);
 	const auto hasLeft = [&] { return info.GetDroneStatus() == EDroneStatus::EDS_EN_ROUTE; };
+	EXPECT_EQ(mine->GetFuelInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre")))), 0);
 	Yard.Fill(mine->GetFuelInventory(), TEXT("Items/Desc_Coal"), 3);
 	EXPECT_FALSE(StepUntil(hasLeft, 10)) << "it could not come back";
+	EXPECT_EQ(info.GetLastInsertedFuelType(), LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal")));
 	Yard.Fill(mine->GetFuelInventory(), TEXT("Items/Desc_Coal"), 17);
 	Yard.Fill(works->GetOutputInventory(), TEXT("Items/Desc_Stone"), 1'000'000);
 	ASSERT_TRUE(StepUntil([&] { return info.GetDroneStatus() == EDroneStatus::EDS_CANNOT_UNLOAD; }, 120));
