@@ -32,6 +32,8 @@ namespace
 	class JoinedTrains : public FJoinedPlayersTest
 	{
 	protected:
+		explicit JoinedTrains(EHost host = EHost::Dedicated) : FJoinedPlayersTest(TEXT("FlatGround"), host) {}
+
 		/** Distance between a client's vehicle and that of the server. */
 		double GetError(const FNetMachine& client, AQPRailroadVehicle* vehicle) const
 		{
@@ -68,9 +70,19 @@ namespace
 				Bench.StepUntil([&] { return IsDriving(*Bench.Clients[0], First) && IsDriving(*Bench.Clients[1], second); }));
 		}
 
+		/** The player takes over from the autopilot while holding the throttle key. */
+		void ExpectToTakeOver(const FNetMachine& player);
+
 		const FRailwayBench Railway{Bench.Server};
 		AQPRailroadVehicle* First = nullptr;
 		TArray<AQPBuildableRailroadTrack*> Line;
+	};
+
+	/** The server has its own player. */
+	class HostedTrains : public JoinedTrains
+	{
+	protected:
+		HostedTrains() : JoinedTrains(EHost::Playing) {}
 	};
 }
 
@@ -149,6 +161,9 @@ TEST_F(JoinedTrains, FollowTheirDriver)
 	EXPECT_LT(view.Pitch, -10);
 
 	EXPECT_GT(hold(EKeys::W, 2), 300);
+	float speed, traction, airBrake, dynamicBrake;
+	Bench.FindCopy(ann, train)->GetTelemetry(speed, traction, airBrake, dynamicBrake);
+	EXPECT_GT(speed, 100) << "for its sound";
 	const int32 position = nextSwitch->GetSwitchPosition();
 	hold(position == 0 ? EKeys::D : EKeys::A, 1);
 	EXPECT_EQ(1 - position, nextSwitch->GetSwitchPosition());
@@ -192,23 +207,32 @@ TEST_F(JoinedTrains, TakeTheMiddleOfThreeWays)
 	EXPECT_EQ(1, nextSwitch->GetSwitchPosition());
 }
 
-TEST_F(JoinedTrains, GoOnForWhoeverHoldsTheKeySinceTheyTookOver)
+void JoinedTrains::ExpectToTakeOver(const FNetMachine& player)
 {
-	FNetMachine& ann = Join(TEXT("Ann"));
 	AQPBuildableRailroadStation* const station = LayLine();
 	AQPTrain* const train = Railway.AddTrain(Line[0], 4000, 1);
 	Bench.Step(Second);
-	ASSERT_TRUE(train->GetFirstVehicle()->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
+	ASSERT_TRUE(train->GetFirstVehicle()->DriverEnter(Bench.Server->GetGameState()->PlayerArray[0]->GetPawn<AQPCharacterPlayer>()));
 	Railway.Schedule(train, {station});
 	const auto getSpeed = [train] { return train->GetSimulationData().Velocity; };
 	ASSERT_TRUE(Bench.StepUntil([&] { return getSpeed() > 1000; }, 30));
 	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(train->GetLastVehicle()));
-	ann.GetScreen().Tap(EKeys::R);
-	PressOnScreen(Bench, ann, TEXT("Autopilot off"));
-	ann.GetScreen().Tap(EKeys::Escape);
-	ann.GetScreen().Press(EKeys::W);
+	player.GetScreen().Tap(EKeys::R);
+	PressOnScreen(Bench, player, TEXT("Autopilot off"));
+	player.GetScreen().Tap(EKeys::Escape);
+	player.GetScreen().Press(EKeys::W);
 	ASSERT_TRUE(Bench.StepUntil([&] { return getSpeed() == 0; }, 30));
 	EXPECT_TRUE(Bench.StepUntil([&] { return getSpeed() > 300; }));
+}
+
+TEST_F(JoinedTrains, GoOnForWhoeverHoldsTheKeySinceTheyTookOver)
+{
+	ExpectToTakeOver(Join(TEXT("Ann")));
+}
+
+TEST_F(HostedTrains, GoOnForWhoeverHoldsTheKeySinceTheyTookOver)
+{
+	ExpectToTakeOver(Bench.Server);
 }
 
 TEST_F(JoinedTrains, KnowWhetherSomebodyDrives)

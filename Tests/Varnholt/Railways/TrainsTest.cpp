@@ -240,6 +240,12 @@ TEST_F(Trains, TakeTheirStopsAlongWhenTheyAreCutAndCoupled)
 	EXPECT_TRUE(engine->GetTrain()->HasTimeTable()) << "only the engine can use it";
 	engine->Destroy();
 	EXPECT_TRUE(cars[2]->GetTrain()->HasTimeTable()) << "until they get a new engine";
+
+	// If both trains have stops, the coupled train keeps those of the first one.
+	AQPTrain* const other = railway.AddTrain(line, 2000);
+	other->NewTimeTable()->SetStops({{station->GetStationIdentifier()}, {station->GetStationIdentifier()}});
+	railway.Subsystem->CoupleTrains(cars[2], other->GetFirstVehicle());
+	EXPECT_EQ(1, cars[2]->GetTrain()->GetTimeTable()->GetNumStops());
 }
 
 TEST_F(Trains, SetOutBeforeASteepDescent)
