@@ -9,6 +9,7 @@
 #include "Engine/GameInstance.h"
 #include "Engine/InstancedStaticMesh.h"
 #include "Engine/NetConnection.h"
+#include "Interface/QPOutlineComponent.h"
 #include "Recipes/QPRecipeManager.h"
 #include "SampleContent.h"
 #include "SampleMachineRequests.h"
@@ -293,6 +294,7 @@ TEST_F(ConveyorPlayers, SeeItemsWhereTheyAre)
 	// Ann gets only an item within reach, whatever she asks for.
 	StandAt(Ann, FVector(1500, 600, 100));
 	Bench.Settle(16);
+	EXPECT_TRUE(std::as_const(*GetBody(Ann)->GetOutline()).GetOutlineStateForActor(Bench.FindCopy(Ann, belt)));
 	auto* const requests = GetController(Ann)->GetRemoteCallObjectOfClass<UQPConveyorRemoteCallObject>();
 	for (const float offset : {4000.f, 1500.f})
 	{

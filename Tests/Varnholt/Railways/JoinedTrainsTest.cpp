@@ -1,3 +1,4 @@
+#include "AkAudioDevice.h"
 #include "Async/TaskGraphInterfaces.h"
 #include "Blueprint/WidgetTree.h"
 #include "Components/SpotLightComponent.h"
@@ -176,8 +177,11 @@ TEST_F(JoinedTrains, FollowTheirDriver)
 	const auto isLit = [&] { return Bench.FindCopy(ann, locomotive)->FindComponentByClass<USpotLightComponent>()->Intensity > 0; };
 	EXPECT_TRUE(isLit());
 	const auto* const levers = locomotive->FindComponentByClass<UQPLocomotiveMovementComponent>();
+	FAkAudioDevice::Get()->ClearRecords();
 	ann.GetScreen().Press(EKeys::H);
 	ASSERT_TRUE(Bench.StepUntil([&] { return levers->GetHornInput(); }));
+	EXPECT_TRUE(FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
+		[](const FAkRecord& record) { return record.Name == TEXT("Sound_Horn"); }));
 	ann.GetScreen().Tap(EKeys::E);
 	ASSERT_TRUE(Bench.StepUntil([&] { return train->GetTrainStatus() == ETrainStatus::TS_Parked; }));
 	Bench.Step();

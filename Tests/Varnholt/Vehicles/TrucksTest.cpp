@@ -1,4 +1,6 @@
+#include "AkAudioDevice.h"
 #include "AkComponent.h"
+#include "Camera/PlayerCameraManager.h"
 #include "Components/BrushComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Components/SpotLightComponent.h"
@@ -63,6 +65,18 @@ TEST_F(Trucks, AreHeardWhenTheyComeNearWithTheirEnginesOn)
 	ASSERT_TRUE(Bench.StepUntil([&] { return !isHeard(); }));
 	BensBody->SetActorLocation(FVector(-1000, 1000, 100));
 	EXPECT_TRUE(Bench.StepUntil(isHeard));
+	const UAkComponent* const engine = seen.GetVehicleMovementComponent()->GetEngineAudioComponent();
+	const auto getSpeed = [engine] { return FAkAudioDevice::Get()->GetParameter(TEXT("RTPC_Vehicles_Explorer_RPM"), engine).Get(0); };
+	EXPECT_TRUE(Bench.StepUntil([&] { return getSpeed() > 0; })) << "its pitch follows the engine";
+	FAkAudioDevice::Get()->ClearRecords();
+	Ann->GetScreen().Press(EKeys::H);
+	EXPECT_TRUE(Bench.StepUntil(
+		[]
+		{
+			return FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
+				[](const FAkRecord& record) { return record.Name == TEXT("Sound_Horn"); });
+		}));
+	Ann->GetScreen().Release(EKeys::H);
 }
 
 TEST_F(Trucks, HaveTheirLightsOffForWhoeverComesLater)
@@ -179,15 +193,20 @@ TEST_F(Trucks, RunOnWhatIsInTheirTanks)
 	};
 	Ann->GetScreen().Tap(EKeys::V);
 	Bench.Step();
-	const double locked = getPitchAfterPulling();
-	EXPECT_NEAR(getPitchAfterPulling(), locked, 5);
+	double before = getPitchAfterPulling();
+	EXPECT_NEAR(getPitchAfterPulling(), before, 5);
 	Ann->GetScreen().Tap(EKeys::V);
+	options->SetFloatOptionValue(TEXT("QP.FOV"), 110);
+	options->ApplyChanges();
+	Bench.Step(2 * Second);
+	EXPECT_NEAR(GetController(*Ann)->PlayerCameraManager->GetFOVAngle(), 110, 1);
 	for (const bool isTheOtherWay : {false, true})
 	{
 		options->SetBoolOptionValue(TEXT("QP.InvertLook"), isTheOtherWay);
 		options->ApplyChanges();
 		const double pitch = getPitchAfterPulling();
-		EXPECT_EQ(pitch < -10, !isTheOtherWay) << pitch;
+		EXPECT_EQ(pitch < before - 10, !isTheOtherWay) << pitch;
+		before = pitch;
 	}
 	options->ResetAllSettingsToDefault();
 	options->ApplyChanges();
