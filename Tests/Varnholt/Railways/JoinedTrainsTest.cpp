@@ -401,6 +401,7 @@ TEST_F(JoinedTrains, AreOutlinedWhereTheyCanBePutBack)
 			const AActor* const usable = body.GetBestUsableActor();
 			return usable && std::as_const(*body.GetOutline()).GetOutlineStateForActor(usable);
 		}));
+	ExpectOnScreen(Bench, ann, TEXT("to put the train back on its track"));
 	ann.GetScreen().Tap(EKeys::E);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !train->IsDerailed(); }));
 	EXPECT_EQ(3000, engine->GetActorLocation().Y);
