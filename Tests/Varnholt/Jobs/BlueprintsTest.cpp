@@ -16,8 +16,9 @@ TEST_F(Blueprints, AreDrawnReplacedSharedAndDismantled)
 	Play({{"WalkTo Drafting Room"}, {"N Small Smelter"}, {"LookAt Drafting Room", "inside Drafting Room"}, {"Click"},
 		{"N Small Container"}, {"Turn 25"}, {"Click"}, {"Q"}, {"WalkTo Small Smelter"}, {"E"}, {"Make Iron Ingot"}, {"Close"},
 		{"WalkTo Drafting Room"}, {"E", "2 buildings"}, {"Save as Kiln", "Load Kiln"}, {"Save as Oven", "Load Oven"},
-		{"Clear", "still empty"}, {"Save as Kiln", "There is already a blueprint \"Kiln\""}, {"Cancel"},
-		{"Load Kiln", "Kiln, 2 buildings"}, {"Delete Oven"}, {"Close"}});
+		{"Move up Oven", "[More about Oven]\n\"Kiln, "}, {"Clear", "still empty"},
+		{"Save as Kiln", "There is already a blueprint \"Kiln\""}, {"Cancel"}, {"Load Kiln", "Kiln, 2 buildings"},
+		{"Delete Oven"}, {"Close"}});
 	const FNetMachine& ben = Join(TEXT("Ben"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return AQPBlueprintSubsystem::Get(ben)->GetBlueprintDescriptorByName(TEXT("Kiln")); }));
 	Play(ben, {{"N Kiln"}, {"Turn 180 -3", "Builds Kiln, 31 m ahead"}});

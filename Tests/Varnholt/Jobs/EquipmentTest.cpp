@@ -22,6 +22,13 @@ namespace
 		{"RifleReplacesTheBuildGun", {}, {{"Equipment/Desc_Rifle", 1}, {"Equipment/Ammo_Round", 5}},
 			{{"N Small Smelter", "Builds Small Smelter"}, {"Tab"}, {"Hold Rifle", "Rifle: Round 0 of 5"}, {"Close"},
 				{"Click", "Rifle: Round 5 of 5"}}},
+		{"HandDrillComesBackWithItsOre", {{"World/Node_Iron", {6, 0}}}, {{"Equipment/Desc_DrillCase", 1}},
+			{{"Tab"}, {"Hold Drill Case"}, {"Close"}, {"LookAt Iron Ore", "the drill can be placed here"}, {"Click"}, {"Wait 10"},
+				{"LookAt Hand Drill"}, {"E", "[Pick up drill]"}, {"Pick up drill"}, {"Tab", "Iron Ore"},
+				{"Wait 0", "1 Drill Case"}}},
+		{"ThingScannerSearchesWhatItsPlayerChooses", {}, {{"Equipment/Desc_ThingScanner", 1}},
+			{{"Tab"}, {"Hold Thing Scanner"}, {"Close"}, {"Right Mouse Button + 2", "searches for Red Berry: none nearby"},
+				{"Right Mouse Button + 1", "searches for Capsules"}}},
 		{"ChainsawCutsAsManyAsItsPlayerChooses", {}, {{"Equipment/Desc_Chainsaw", 1}},
 			{{"Tab"}, {"Hold Chainsaw"}, {"Close"}, {"R", "cuts all trees around"}, {"R", "cuts one tree at a time"}}},
 	};

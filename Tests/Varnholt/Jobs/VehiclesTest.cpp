@@ -23,6 +23,11 @@ namespace
 				{"Close"}, {"E"}, {"WalkTo Wood Burner"}, {"E"}, {"Put Coal"}, {"Close"}, {"N Power Line"},
 				{"LookAt Wood Burner"}, {"Click"}, {"LookAt Truck Station"}, {"Click"}, {"Q"}, {"Wait 5"},
 				{"WalkTo Trunk of Truck"}, {"E", "100 Iron Ore\" [Take"}}},
+		{"DronePortLeadsToAnotherAndBack", {{"Vehicles/Build_DronePort", {14, -10}}, {"Vehicles/Build_DronePort", {14, 14}}},
+			{{"Items/Desc_Coal", 5}},
+			{{"WalkTo Drone Port 1"}, {"E"}, {"Rename Mine", "Name: Mine"}, {"Close"}, {"WalkTo Drone Port 2"}, {"E"},
+				{"Fly to Mine", "[Disconnect from Mine]"}, {"Disconnect from Mine", "[Fly to Mine]"},
+				{"Send Coal", "[Take back Coal]"}, {"Take back Coal", "[Send Coal]"}}},
 		// A building on top of a truck would push it into the ground.
 		{"TruckKeepsItsPlaceFree", {{"Vehicles/Build_Truck", {10, 1.5}}}, {},
 			{{"N Truck Station"}, {"Turn 0 -9", "A vehicle is in the way; in the way: Truck"}}},

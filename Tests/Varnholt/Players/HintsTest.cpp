@@ -13,7 +13,7 @@ TEST_F(FJoinedPlayersTest, ReadWhichKeysDoWhat)
 	const FTemporarySavedDir saved;
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const auto reads = [&](const TCHAR* text) { return Bench.StepUntil([&] { return ReadScreen(ann).Contains(text); }, 2.f); };
-	EXPECT_TRUE(reads(TEXT("E: Use")) && reads(TEXT("Tab: Inventory"))) << ReadScreen(ann);
+	EXPECT_TRUE(reads(TEXT("E: Use")) && reads(TEXT("Tab: Inventory")) && reads(TEXT("Escape: Menu"))) << ReadScreen(ann);
 
 	// Worn equipment does not use the hands, so the hints stay.
 	const AQPCharacterPlayer* const body = FindBodyOnServer(Bench, ann);

@@ -238,6 +238,8 @@ TEST_F(Portals, AreToldApartWithoutNames)
 	OpenThing(Bench, ann, Main);
 	PressOnScreen(Bench, ann, TEXT("Link to Far Portal 2"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Main->GetLinkedPortal() == farther; }));
+	PressOnScreen(Bench, ann, TEXT("Remove link"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !Main->GetLinkedPortal(); }));
 }
 
 TEST_F(Portals, HeatUpBurnAndCoolDown)

@@ -823,6 +823,7 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersLampsAndForks)
 	ExpectToRead(TEXT("Anything goes straight ahead"));
 	Press(TEXT("Remove rule 1"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return sorter->GetNumSortRules() == 0; }));
+	ExpectToRead(TEXT("There are no rules, so it stops all items"));
 	Close();
 
 	auto* const lamp = Build<AQPBuildableLightSource>(TEXT("Lights/Build_Floodlight"), FVector(3000, 4500, 0));
@@ -961,6 +962,18 @@ TEST_F(ThingWindows, ChangeTimeTablesWhoseStationsAreGone)
 		{
 			const TArray<FTimeTableStop> stops = train->GetTimeTable()->GetStops();
 			return stops[0].DockingRuleSet.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload;
+		}))
+		<< ReadScreen(Ann);
+	for (const TCHAR* const button :
+		{TEXT("More about stop 1"), TEXT("Wait for only one at 1"), TEXT("Ignore blocked items at 1")})
+	{
+		Press(button);
+	}
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			const FTrainDockingRuleSet rules = train->GetTimeTable()->GetStops()[0].DockingRuleSet;
+			return !rules.IsDurationAndRule && rules.IgnoreFullLoadUnloadIfTransferBlockedByFilters;
 		}))
 		<< ReadScreen(Ann);
 }

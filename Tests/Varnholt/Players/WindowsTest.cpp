@@ -759,17 +759,31 @@ TEST_F(Windows, LetPlayersDress)
 	Bench.Step(8);
 	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
 	const auto getLook = [&] { return Bench.FindCopy(Ben, body)->GetCachedPlayerCustomizationData(); };
-	for (const TCHAR* const helmet : {TEXT("Miner's Helmet"), TEXT("Plain helmet")})
+	const auto getHelmet = [&]
+	{
+		FString mesh;
+		Bench.FindCopy(Ben, body)->ForEachComponent<UStaticMeshComponent>(false, [&](const UStaticMeshComponent* part)
+			{ mesh = part->GetFName() == TEXT("mHelmetMesh") ? GetNameSafe(part->GetStaticMesh()) : mesh; });
+		return mesh;
+	};
+	for (const auto& [helmet, mesh] :
+		{std::pair(TEXT("Miner's Helmet"), TEXT("Mesh_MinersHelmet")), std::pair(TEXT("Plain helmet"), TEXT("Mesh_Helmet"))})
 	{
 		ChooseOnScreen(Bench, Ann, TEXT("Helmet"), helmet);
 		EXPECT_TRUE(Bench.StepUntil(
-			[&] { return UQPItemDescriptor::GetItemName(getLook().HelmetCustomizationDesc).ToString() == helmet; }))
+			[&, name = helmet] { return UQPItemDescriptor::GetItemName(getLook().HelmetCustomizationDesc).ToString() == name; }))
 			<< FString(helmet);
+		EXPECT_EQ(getHelmet(), mesh);
 	}
 	WriteOnScreen(Bench, Ann, TEXT("FF0000"), TEXT("Dye suit"));
 	WriteOnScreen(Bench, Ann, TEXT("0000FF"), TEXT("Dye sleeves"));
+	WriteOnScreen(Bench, Ann, TEXT("00FF00"), TEXT("Dye seams"));
 	EXPECT_TRUE(Bench.StepUntil(
-		[&] { return getLook().PrimaryColor == FLinearColor::Red && getLook().SecondaryColor == FLinearColor::Blue; }));
+		[&]
+		{
+			return getLook().PrimaryColor == FLinearColor::Red && getLook().SecondaryColor == FLinearColor::Blue &&
+				   getLook().DetailColor == FLinearColor::Green;
+		}));
 
 	// Her weapon changes, too: it gets the skin and the trinket, and loses them again.
 	body->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)
