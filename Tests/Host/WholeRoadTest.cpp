@@ -153,6 +153,7 @@ namespace
 		{"Press Deliver Iron Plate", "still needs 20 Plate Frame\""},
 		{"Press Send delivery", "is not possible now. The window says: \"The delivery for the next phase"},
 		{"Press Deliver Plate Frame", "[Send delivery]"},
+		{"Press", "Send the delivery for the phase \"Building\" at the delivery tower"},
 		{"Press Send delivery", "Build a production line with three presses"},
 		{"Press Deliver Iron Plate", "still needs 120 Plate Frame\""},
 		{"Press Deliver Plate Frame", "[Send delivery]"},

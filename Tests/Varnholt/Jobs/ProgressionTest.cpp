@@ -66,6 +66,7 @@ TEST_F(ProgressionOfTwo, KeepsWhatBothHavePaid)
 	SaveAndLoad();
 	Play(ben, {{"WalkTo Terminal"}, {"E"}, {"Pay Satchels", "[Send ship]"}, {"Send ship", "New: Satchels"}});
 	ExpectOnScreen(Bench, Ann, TEXT("New: Satchels"));
+	ExpectOnScreen(Bench, Ann, TEXT("You can now make: Filed Iron Screw"));
 }
 
 TEST_F(ProgressionOfTwo, DeliversNoMoreThanIsNeeded)

@@ -12,6 +12,7 @@
 #include "Misc/OutputDeviceRedirector.h"
 #include "Online/QPChatManager.h"
 #include "Rooted.h"
+#include "ScreenKeys.h"
 #include "TestPlayer.h"
 
 using FAdmins = FJoinedPlayersTest;
@@ -72,7 +73,9 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 	ASSERT_TRUE(hears(TEXT("Evening ")));
 	EXPECT_FALSE(hasCheats());
 
-	getAdmin(ben)->LoadGame(false, evening);
+	ben.GetScreen().Tap(EKeys::Escape);
+	PressOnScreen(Bench, ben, TEXT("Administer"));
+	PressOnScreen(Bench, ben, TEXT("Load Evening"));
 	const auto isEveningAgain = [&]
 	{
 		// All clients share the login of this process, so the players need their ids again. On separate computers they would keep them.

@@ -9,6 +9,7 @@
 #include "EngineUtils.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Framework/QPGameState.h"
 #include "GameFramework/DamageType.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
@@ -135,6 +136,30 @@ TEST_F(Display, TellsOfAllThatIsInUse)
 	GetBody(Ann)->HotKeyDismantle();
 	EXPECT_TRUE(reads(TEXT("Ready to dismantle: look at a building"))) << ReadScreen(Ann);
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Builds"))) << ReadScreen(Ann);
+}
+
+TEST_F(Display, TellsNewsUntilTheyAreOld)
+{
+	const auto reads = [&](const TCHAR* text) { return Bench.StepUntil([&] { return ReadScreen(Ann).Contains(text); }); };
+	EXPECT_TRUE(reads(TEXT("New area discovered: "))) << ReadScreen(Ann);
+	AQPGameState* const game = Bench.Server->GetGameState<AQPGameState>();
+	game->BroadcastAutoSaveTimeNotification(60);
+	game->BroadcastAutoSaveTimeNotification(10);
+	game->BroadcastServerRestartTimeNotification(30);
+	EXPECT_TRUE(reads(TEXT("The game will be saved in 10 seconds / The server will restart in 30 seconds"))) << ReadScreen(Ann);
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("saved in 60 seconds"))) << "nobody has to stop playing for it";
+
+	UQPInventoryComponent* const pockets = FindBodyOnServer(Bench, Ann)->GetInventory();
+	const TSubclassOf<UQPItemDescriptor> coal = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"));
+	pockets->AddStack(FInventoryStack(3, coal));
+	EXPECT_TRUE(reads(TEXT("3 Coal, 3 in total"))) << ReadScreen(Ann);
+	pockets->AddStack(FInventoryStack(5, coal));
+	Bench.Step(Second / 2);
+	pockets->Remove(coal, 1);
+	EXPECT_TRUE(reads(TEXT("4 Coal, 7 in total"))) << ReadScreen(Ann);
+	Bench.Step(50, 0.4f);
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("in total"))) << ReadScreen(Ann);
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("seconds"))) << ReadScreen(Ann);
 }
 
 TEST_F(Display, ReadsSignsFromAfar)
