@@ -43,8 +43,9 @@ TEST_F(Railways, LeadTrainsWhereDriversWant)
 	Play({{"Turn 90 -6"}, {"N Track", "connects to Track; leads to the"}, {"Click"}, {"Turn 65 -3"}, {"Click"}, {"Wait 2"},
 		{"N Block Signal"}, {"Turn -67 -6"}, {"Click"}, {"Q"}, {"WalkTo Block Signal"}, {"E", "For trains that drive"}, {"Close"},
 		{"WalkTo Switch Lever", "Switch Lever: leads trains to the left"}, {"E", "leads trains to the right"},
-		{"WalkTo Engine Car"}, {"E", "the next switch leads to the right"}, {"A", "the next switch leads to the left"}, {"R"},
-		{"Autopilot on", "Train cannot continue: it has no stops"}, {"Wait 0", "\"Cannot continue: "}});
+		{"WalkTo Engine Car"}, {"E", "the next switch leads to the right"}, {"A", "the next switch leads to the left"}});
+	EXPECT_TRUE(CanLook());
+	Play({{"R"}, {"Autopilot on", "Train cannot continue: it has no stops"}, {"Wait 0", "\"Cannot continue: "}});
 }
 
 TEST_F(Railways, CarryGoodsToAContainer)

@@ -109,6 +109,18 @@ protected:
 		}
 	}
 	void Play(const TArray<FTyped>& commands) { Play(Ann, commands); }
+	/** Returns true if Ann can look around with the mouse. */
+	bool CanLook()
+	{
+		constexpr double Clearly = 5;
+		FVector eyes;
+		FRotator before, after;
+		GetController(Ann)->GetPlayerViewPoint(eyes, before);
+		Ann.GetScreen().MoveMouse(FVector2D(200, 0));
+		Bench.Step(Second / 4);
+		GetController(Ann)->GetPlayerViewPoint(eyes, after);
+		return !after.Equals(before, Clearly);
+	}
 	/** Saves the world and loads it again. All players return to it. */
 	void SaveAndLoad()
 	{

@@ -39,6 +39,9 @@ namespace
 	class FallenVehicles : public FTypingPlayersTest
 	{
 	};
+	class Drivers : public FTypingPlayersTest
+	{
+	};
 }
 
 TEST_P(Vehicles, DoTheirJobs)
@@ -57,4 +60,18 @@ TEST_F(FallenVehicles, AreTurnedOverByPlayers)
 	ASSERT_LT(truck->GetActorUpVector().Z, 0);
 	Play({{"WalkTo Trunk of Truck"}, {"E", "The vehicle has fallen over"}, {"Turn it over"}, {"Wait 2"}});
 	EXPECT_GT(truck->GetActorUpVector().Z, 0.9);
+}
+
+TEST_F(Drivers, LookAround)
+{
+	for (const auto& [type, command] :
+		{std::pair("Vehicles/Build_Truck", "WalkTo Truck"), {"Vehicles/Build_PipeLayer", "WalkTo Pipe Layer"}})
+	{
+		AActor* const vehicle = Build(type, {6, -4});
+		Play({{command}, {"E", "Get out"}, {"Wait 1"}});
+		EXPECT_TRUE(CanLook()) << type;
+		Play({{"E", "E: Use"}});
+		vehicle->Destroy();
+		Bench.Settle(Second);
+	}
 }

@@ -460,6 +460,18 @@ TEST_F(ThingWindows, SortWhatIsSharedAndSayWhatHasToWait)
 				   isBefore(TEXT("storage: 2 Iron Plate"), TEXT("storage: 2 Iron Screw"));
 		}))
 		<< ReadScreen(ben);
+
+	// Each player pins the items that their own list shows first.
+	ben.GetScreen().Tap(EKeys::Escape);
+	Bench.Step(8);
+	ben.GetScreen().Tap(EKeys::O);
+	ChooseOnScreen(Bench, ben, TEXT("Look up"), TEXT("Iron Screw"));
+	PressOnScreen(Bench, ben, TEXT("Pin Iron Screw"));
+	ben.GetScreen().Tap(EKeys::Escape);
+	Bench.Step(8);
+	ben.GetScreen().Tap(EKeys::Tab);
+	EXPECT_TRUE(Bench.StepUntil([&] { return isBefore(TEXT("storage: 2 Iron Screw"), TEXT("storage: 2 Concrete")); }))
+		<< ReadScreen(ben);
 }
 
 TEST_F(ThingWindows, SayWhyABatteryStaysEmpty)
@@ -615,6 +627,15 @@ TEST_F(ThingWindows, TellOfToolsHotbarAndWounds)
 	Ann.GetScreen().Press(EKeys::B);
 	ExpectToRead(TEXT("1: Small Smelter, 2: Small Container"));
 	Ann.GetScreen().Release(EKeys::B);
+	Bench.Step(8);
+	Ann.GetScreen().Press(EKeys::T);
+	ExpectToRead(TEXT("1: Wave, 2: Point"));
+	Ann.GetScreen().Release(EKeys::T);
+	Bench.Step(8);
+	Ann.GetScreen().Press(EKeys::I);
+	ExpectToRead(TEXT(": Iron Ore"));
+	Ann.GetScreen().Release(EKeys::I);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(TEXT(": Iron Ore")); })) << ReadScreen(Ann);
 
 	GetServerBody()->TakeDamage(20, FDamageEvent(), nullptr, nullptr);
 	ExpectToRead(TEXT("You are hurt"));
