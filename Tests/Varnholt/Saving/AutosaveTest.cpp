@@ -15,7 +15,9 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Misc/App.h"
 #include "Misc/FileHelper.h"
+#include "Modules/ModuleManager.h"
 #include "NetBench.h"
+#include "Online/QPChatManager.h"
 #include "Rooted.h"
 #include "SavedGame.h"
 #include "Saving/QPSaveSession.h"
@@ -335,6 +337,7 @@ TEST_F(Autosaves, CostNothingOfAnotherGameWhoseNameIsTaken)
 
 TEST_F(Autosaves, KeepAWorldThatIsLeft)
 {
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	FNetBench bench({.Map = TEXT("FlatGround"),
 		.Options = TEXT("?sessionName=Friends"),
 		.GameInstance = UQPGameInstance::StaticClass(),
@@ -355,11 +358,22 @@ TEST_F(Autosaves, KeepAWorldThatIsLeft)
 	}
 	EXPECT_TRUE(bench.Server->GetAuthGameMode<AQPGameMode>()->IsMainMenuGameMode());
 
-	// The disk fails while the player leaves. The menu shows the error.
+	// The disk fails while the player plays, and while he leaves. The chat and the menu show the errors.
 	GEngine->SetClientTravel(bench.Server.GetWorld(), TEXT("FlatGround"), TRAVEL_Absolute);
 	bench.Step(32);
+	const auto reads = [&bench](const TCHAR* text)
+	{
+		TArray<FChatMessageStruct> messages;
+		AQPChatManager::Get(bench.Server)->GetReceivedChatMessages(messages);
+		return messages.ContainsByPredicate(
+			[text](const FChatMessageStruct& message) { return message.MessageString.Contains(text); });
+	};
+	bench.Server->ServerTravel(TEXT("FlatGround?loadgame=Missing"), true);
+	EXPECT_TRUE(bench.StepUntil([&] { return reads(TEXT("There is no save")); }));
 	IFileManager::Get().DeleteDirectory(*UQPSaveSystem::GetSaveDirectoryPath(), false, true);
 	FFileHelper::SaveStringToFile(TEXT("no folder"), *UQPSaveSystem::GetSaveDirectoryPath().LeftChop(1));
+	bench.Server->GetAuthGameMode<AQPGameMode>()->GetSaveSession()->Autosave();
+	EXPECT_TRUE(bench.StepUntil([&] { return reads(TEXT("could not be saved")); }));
 	GEngine->SetClientTravel(bench.Server.GetWorld(), TEXT("Menu"), TRAVEL_Absolute);
 	EXPECT_TRUE(bench.StepUntil(
 		[&]

@@ -1,6 +1,7 @@
 #include "AutosaveListener.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Core/TestHooks.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
 #include "Framework/QPGameInstance.h"
@@ -136,11 +137,20 @@ TEST(GameState, GivesTheFirstPlayerWhatTheFirstBuildingsCost)
 
 TEST(GameState, WarnsPlayersEverywhereOfARestart)
 {
+	const FTimespan zone = FDateTime::Now() - FDateTime::UtcNow();
+	const FDateTime restart = FDateTime(2030, 1, 2) - FTimespan::FromMinutes(FMath::RoundToDouble(zone.GetTotalMinutes()));
+	TestHooks::StopClocks((restart - FTimespan::FromHours(18)).GetTicks());
 	FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
 	FNetMachine& ann = bench.AddClient(TEXT("?Name=Ann"));
 	ASSERT_TRUE(bench.StepUntil([&] { return ann->GetGameState<AQPGameState>() != nullptr; }));
 	const TRooted<UAutosaveListener> listener;
 	ann->GetGameState<AQPGameState>()->mOnRestartTimeNotification.AddDynamic(listener, &UAutosaveListener::HearTime);
-	bench.Server->GetGameState<AQPGameState>()->BroadcastServerRestartTimeNotification(30);
-	EXPECT_TRUE(bench.StepUntil([&] { return listener->Heard == TEXT("30 "); })) << listener->Heard;
+	for (const int32 seconds : {900, 300, 60})
+	{
+		listener->Heard.Empty();
+		TestHooks::StopClocks((restart - FTimespan::FromSeconds(seconds)).GetTicks());
+		EXPECT_TRUE(bench.StepUntil([&] { return listener->Heard == FString::Printf(TEXT("%d "), seconds); }))
+			<< seconds << ": " << listener->Heard;
+	}
+	TestHooks::RestartClocks();
 }

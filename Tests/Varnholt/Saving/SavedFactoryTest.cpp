@@ -1,3 +1,4 @@
+#include "Buildables/QPFactoryLegsComponent.h"
 #include "Conveyors/QPBuildableSplitterSmart.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
@@ -219,6 +220,9 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 		smelter->GetSlotsForPowerShardType(EPowerShardType::PST_ProductionBoost, slots);
 		smelter->GetPotentialInventory()->AddStackToIndex(slots[0], FInventoryStack(1, chip), true);
 		smelter->SetPendingProductionBoost(1.5f);
+		FFeetOffset foot(TEXT("foot_02"));
+		foot.OffsetZ = -40;
+		smelter->FindComponentByClass<UQPFactoryLegsComponent>()->SetFeetOffsets({foot});
 		const FTransform lampPlace(FVector(0, -3000, 0));
 		auto* const tilted = world->SpawnActorDeferred<AQPBuildableFloodlight>(
 			LoadSample<AQPBuildableFloodlight>(TEXT("Lights/Build_Floodlight")), lampPlace);
@@ -286,6 +290,8 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 	EXPECT_EQ(smelter->GetPendingPotential(), 0.4f);
 	EXPECT_TRUE(smelter->IsProductionPaused());
 	EXPECT_EQ(smelter->GetPendingProductionBoost(), 1.5f);
+	EXPECT_EQ(smelter->FindComponentByClass<UQPFactoryLegsComponent>()->GetCachedFeetOffsets()[0].OffsetZ, -40)
+		<< "the legs still reach the ground";
 	EXPECT_EQ(lamp->GetFixtureAngle(), 45);
 	EXPECT_EQ(IQPBuildingTagInterface::Execute_GetBuildingTag(depot->GetInfo()), TEXT("Depot"));
 	EXPECT_EQ(truck->GetCustomizationData_Native().SwatchDesc, red);
