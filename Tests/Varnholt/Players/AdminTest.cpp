@@ -50,6 +50,10 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 	const FSaveHeader evening = listener->Saves[0];
 	EXPECT_EQ(TEXT("FlatGround"), evening.MapName);
 	EXPECT_TRUE(evening.IsCreativeModeEnabled);
+	admin.SaveGame(false, TEXT("Mistake"), onSaved);
+	ASSERT_TRUE(hears(TEXT("saved ")));
+	admin.DeleteSaveFile(false, TEXT("Mistake"), onDeleted);
+	ASSERT_TRUE(hears(TEXT("deleted ")));
 
 	FindOnServer(TEXT("Ann"))->GetOwningController()->AddCheats(true);
 	const auto hasCheats = [&] { return GetController(ann)->GetCheatManager() != nullptr; };

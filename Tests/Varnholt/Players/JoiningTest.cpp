@@ -171,10 +171,16 @@ TEST_F(Joining, GivesThoseWhoComeBackWhatTheyLeft)
 	EXPECT_NE(FindOnServer(TEXT("Ben")), state);
 	EXPECT_NE(FindOnServer(TEXT("Ben"))->GetPawn(), body);
 
-	Join(TEXT("Ann"));
+	FNetMachine& again = Join(TEXT("Ann"));
 	EXPECT_EQ(FindOnServer(TEXT("Ann")), state);
 	EXPECT_EQ(FindOnServer(TEXT("Ann"))->GetPawn(), body);
 	EXPECT_TRUE(body->IsPossessed());
+
+	// Her game loses its connection. She starts it again while the server still waits for the first one.
+	Bench.SetUnplugged(again, true);
+	Join(TEXT("Ann"));
+	EXPECT_EQ(FindOnServer(TEXT("Ann"))->GetPawn(), body);
+	EXPECT_EQ(Bench.Server->GetNumPlayerControllers(), 2);
 }
 
 TEST_F(Joining, LeavesNothingOfThoseWhoOnlyHadALook)
