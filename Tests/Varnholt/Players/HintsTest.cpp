@@ -68,5 +68,8 @@ TEST_F(FJoinedPlayersTest, ReadWhichKeysDoWhat)
 	EXPECT_TRUE(reads(TEXT("Gamepad Right Trigger: Paste settings"))) << ReadScreen(ann);
 	EXPECT_FALSE(ReadScreen(ann).Contains(TEXT("Use the tool"))) << ReadScreen(ann);
 	ann.GetScreen().Release(EKeys::Gamepad_RightShoulder);
+	EXPECT_TRUE(reads(TEXT("Gamepad Right Trigger: Use the tool"))) << ReadScreen(ann);
+	ann.GetScreen().Tap(EKeys::W);
+	EXPECT_TRUE(reads(TEXT("Left Mouse Button: Use the tool"))) << "back at the keyboard: " << ReadScreen(ann);
 	ann.Do([&] { game->SetInputDeviceMode(EInputDeviceMode::InputDeviceMode_MouseAndKeyboard); });
 }
