@@ -84,7 +84,12 @@ TEST(PlayersReturn, EachToTheirOwnBodyAndBelongings)
 			player->GetHotbarAtIndex(1)->SetRecipeShortcutAtIndex(3 + index, container);
 			player->SetHotbarIndex(2 + index);
 		}
+		// Ben flies.
+		bodies[1]->GetControllingPlayerState()->SetFlightMode(true);
+		bodies[1]->AddActorWorldOffset(FVector(0, 0, 900));
+		bodies[1]->ClientCheatFly();
 		game.Bench.Step(64);
+		EXPECT_TRUE(bodies[1]->GetCharacterMovement()->IsFlying());
 		for (int32 index = 0; index < 2; ++index)
 		{
 			places[index] = bodies[index]->GetActorLocation();
