@@ -202,6 +202,8 @@ TEST_F(Autosaves, CostNothingThatWasPlayedOtherwise)
 	bytes[bytes.Num() / 2] ^= 1;
 	FFileHelper::SaveArrayToFile(bytes, *GetFile(TEXT("Later")));
 	EXPECT_EQ(TEXT("Friends_autosave_1"), GetNewest());
+	FSavedWorld(TEXT("FlatGround"), TEXT("?sessionName=Neighbors")).Save(TEXT("Neighbors"));
+	EXPECT_EQ(TEXT("Friends_autosave_1"), GetNewest()) << "the newest of this game";
 }
 
 TEST_F(Autosaves, LeaveTheNewestToWhoOnlyLookedAtAnOlderOne)

@@ -148,7 +148,9 @@ TEST(Options, ThatGiveEverythingDoSoInANewWorld)
 		const TCHAR* Option;
 		ESchematicType Type;
 	} gifts[] = {{TEXT("QP.GameRules.GiveAllTiers"), ESchematicType::EST_Milestone},
-		{TEXT("QP.GameRules.UnlockAllResearchSchematics"), ESchematicType::EST_MAM}};
+		{TEXT("QP.GameRules.UnlockAllResearchSchematics"), ESchematicType::EST_MAM},
+		{TEXT("QP.GameRules.UnlockAllResourceSinkSchematics"), ESchematicType::EST_ResourceSink},
+		{TEXT("QP.GameRules.UnlockInstantAltRecipes"), ESchematicType::EST_Alternate}};
 	for (const auto& chosen : gifts)
 	{
 		const FTestWorld menu;
@@ -164,8 +166,13 @@ TEST(Options, ThatGiveEverythingDoSoInANewWorld)
 			SCOPED_TRACE(testing::Message() << FString(chosen.Option) << " " << FString(gift.Option));
 			TArray<TSubclassOf<UQPSchematic>> all;
 			schematics->GetAllSchematicsOfType(gift.Type, all);
-			all.RemoveAll([](const TSubclassOf<UQPSchematic>& schematic)
-				{ return !UQPSchematic::GetRelevantEvents(schematic).IsEmpty(); }); // those appear only in their season
+			// Left out: schematics that appear only in their season, and those that players buy for themselves or repeatedly.
+			all.RemoveAll(
+				[](const TSubclassOf<UQPSchematic>& schematic)
+				{
+					return !UQPSchematic::GetRelevantEvents(schematic).IsEmpty() ||
+						   UQPSchematic::GetIsPlayerSpecific(schematic) || UQPSchematic::IsRepeatPurchasesAllowed(schematic);
+				});
 			const bool isGiven = !all.IsEmpty() && !all.ContainsByPredicate([&](const TSubclassOf<UQPSchematic>& schematic)
 													   { return !schematics->IsSchematicPurchased(schematic); });
 			EXPECT_EQ(isGiven, &gift == &chosen);
