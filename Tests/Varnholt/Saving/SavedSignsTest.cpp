@@ -80,6 +80,10 @@ TEST(SavedSigns, KeepTheirIconsWhileContentComesAndGoes)
 		data.TextElementData.Add(TEXT("Title"), TEXT("To the Stars"));
 		data.IconElementData.Add(TEXT("Icon"), InFirstAdded);
 		data.ForegroundColor = FLinearColor::Green;
+		data.BackgroundColor = FLinearColor::Blue;
+		data.AuxiliaryColor = FLinearColor::Red;
+		data.Emissive = 2;
+		data.Glossiness = 0.5f;
 		sign.SetPrefabSignData(data);
 		PlaceSign<AQPBuildablePixelSign>(world, TEXT("Build_PixelSign"), 4000).SetPixelColor(7, FLinearColor::Red);
 		FMapMarker marker, added;
@@ -107,6 +111,10 @@ TEST(SavedSigns, KeepTheirIconsWhileContentComesAndGoes)
 	FindSign<AQPBuildableWidgetSign>(world).GetSignPrefabData(data);
 	EXPECT_TRUE(data.TextElementData.FindRef(TEXT("Title")).Equals(TEXT("To the Stars"), ESearchCase::CaseSensitive));
 	EXPECT_EQ(data.ForegroundColor, FLinearColor::Green);
+	EXPECT_EQ(data.BackgroundColor, FLinearColor::Blue);
+	EXPECT_EQ(data.AuxiliaryColor, FLinearColor::Red);
+	EXPECT_EQ(data.Emissive, 2);
+	EXPECT_EQ(data.Glossiness, 0.5f);
 	const AQPBuildablePixelSign& pixels = FindSign<AQPBuildablePixelSign>(world);
 	EXPECT_EQ(pixels.GetColorOfPixel(7), FLinearColor::Red);
 	EXPECT_EQ(pixels.GetColorOfPixel(6), FLinearColor::Black);
