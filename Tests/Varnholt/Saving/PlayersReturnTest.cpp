@@ -1,4 +1,5 @@
 #include "Async/TaskGraphInterfaces.h"
+#include "Blueprints/QPBlueprintShortcut.h"
 #include "Buildables/QPBuildable.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/CapsuleComponent.h"
@@ -83,6 +84,11 @@ TEST(PlayersReturn, EachToTheirOwnBodyAndBelongings)
 			AQPPlayerState* const player = bodies[index]->GetControllingPlayerState();
 			player->GetHotbarAtIndex(1)->SetRecipeShortcutAtIndex(3 + index, container);
 			player->SetHotbarIndex(2 + index);
+			FPlayerCustomizationData suit;
+			suit.PrimaryColor = FLinearColor(float(index), 0, 1);
+			suit.SecondaryColor = FLinearColor::Green;
+			bodies[index]->GetControllingPlayerState()->SetPlayerCustomizationData(suit);
+			bodies[index]->GetController<AQPPlayerController>()->SetBlueprintShortcutOnIndex(Names[index], 7);
 		}
 		// Ben flies.
 		bodies[1]->GetControllingPlayerState()->SetFlightMode(true);
@@ -114,6 +120,13 @@ TEST(PlayersReturn, EachToTheirOwnBodyAndBelongings)
 		const auto* const shortcut = Cast<UQPRecipeShortcut>(player->GetHotbarAtIndex(1)->GetShortcutAtIndex(3 + index));
 		EXPECT_TRUE(shortcut && shortcut->GetRecipe() == container) << Names[index];
 		EXPECT_EQ(2 + index, player->GetActiveHotbarIndex()) << Names[index];
+		const FPlayerCustomizationData& suit = player->GetPlayerCustomizationData();
+		EXPECT_EQ(suit.PrimaryColor, FLinearColor(float(index), 0, 1));
+		EXPECT_EQ(suit.SecondaryColor, FLinearColor::Green);
+		const UQPBlueprintShortcut* const blueprint =
+			Cast<UQPBlueprintShortcut>(player->GetActiveHotbar()->GetShortcutAtIndex(7));
+		ASSERT_TRUE(blueprint) << Names[index];
+		EXPECT_EQ(blueprint->GetBlueprintName(), Names[index]);
 		numbers[index] = player->GetPlayerId();
 	}
 	EXPECT_NE(numbers[0], numbers[1]) << "Who is who?";

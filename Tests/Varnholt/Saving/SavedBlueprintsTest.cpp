@@ -67,6 +67,9 @@ TEST(SavedBlueprints, StandInTheOrderOfThePlayers)
 	}
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Menu"));
 	EXPECT_EQ(DescribeMenu(world), menu);
+	TArray<UQPBlueprintCategory*> categories;
+	AQPBlueprintSubsystem::Get(world)->GetAllBlueprintCategories(categories);
+	EXPECT_EQ(categories[0]->GetIconIdFromInstance(), 1);
 	world.Step(0.02f, 10);
 	world.Save(TEXT("MenuAgain"));
 	for (const FString& difference : FSavedGame(TEXT("MenuAgain")).FindDifferences(FSavedGame(TEXT("Menu"))))

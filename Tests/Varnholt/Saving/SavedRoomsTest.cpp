@@ -3,6 +3,7 @@
 #include "SampleContent.h"
 #include "SavedGame.h"
 #include "Storage/QPBuildableStorage.h"
+#include "UObject/Property.h"
 
 #include <gtest/gtest.h>
 
@@ -33,6 +34,10 @@ TEST(SavedRooms, KeepWhatIsHalfDrawn)
 		Place(world, containerType, FVector(9000, 0, 100), room);
 		Place(world, floorType, FVector(9800, 800, 150), room);
 		world.Step(0.02f, 10);
+		room->GetClass()
+			->FindPropertyByName(TEXT("mCurrentRecordData"))
+			->ContainerPtrToValuePtr<FBlueprintRecord>(room)
+			->BlueprintName = TEXT("Half");
 		world.Save(TEXT("Rooms"));
 	}
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Rooms"));
@@ -44,6 +49,7 @@ TEST(SavedRooms, KeepWhatIsHalfDrawn)
 	world.Step(0.02f, 10);
 	const AQPBuildableBlueprintDesigner* const room = *TActorIterator<AQPBuildableBlueprintDesigner>(world);
 	ASSERT_TRUE(room);
+	EXPECT_EQ(room->GetCurrentBlueprintRecord().BlueprintName, TEXT("Half"));
 	ASSERT_TRUE(room->GetStorage());
 	EXPECT_EQ(room->GetStorage()->GetParentBuildableActor(), room);
 	ASSERT_EQ(room->GetBuildables().Num(), 2) << "floors in a room stay actors";
