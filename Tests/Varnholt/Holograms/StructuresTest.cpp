@@ -147,7 +147,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 	}
 }
 
-/** Without its entry here, a build mode cannot be selected with the key for build modes. */
+/** Players can select only the build modes that the preview lists. */
 TEST(Structures, OfferAllTheirBuildModes)
 {
 	const TPair<const TCHAR*, int32> cases[] = {{TEXT("HallFloor"), 3}, {TEXT("HallWall"), 2}, {TEXT("Walkway"), 2},
