@@ -415,7 +415,7 @@ TEST(Lines, AreTurnedByTheMouseWheelAtBothEnds)
 	const struct
 	{
 		const TCHAR* Recipe;
-		/** Index of the click before which the player turns the wheel. Each end needs two clicks: one for its place, one for its height. */
+		/** Index of the click before which the player turns the wheel. Each end needs two clicks: for its place and for its height. */
 		int32 Click;
 		double Yaw;
 		float Tilt;
