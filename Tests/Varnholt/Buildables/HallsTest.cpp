@@ -76,6 +76,7 @@ TEST_F(Halls, DoorsOpenForPeopleUntilSomebodyLocksThem)
 			body->GetClass(), door->GetActorLocation() + FVector(-150, &pawn == people ? -60 : 60, 100), FRotator::ZeroRotator);
 	}
 	EXPECT_TRUE(Bench.StepUntil([&] { return door->GetDoorState() == EDoorState::DS_Open; }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, door)->GetDoorState() == EDoorState::DS_Open; }));
 	people[0]->SetActorLocation(start + FVector(0, 1000, 0));
 	Bench.Step(16);
 	EXPECT_EQ(door->GetDoorState(), EDoorState::DS_Open);
