@@ -7,6 +7,7 @@
 #include "Buildables/QPDismantleHelpers.h"
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "BuildingPlayers.h"
+#include "Components/BoxComponent.h"
 #include "Components/StaticMeshComponent.h"
 #include "Containers/StringConv.h"
 #include "DrawnFactory.h"
@@ -485,6 +486,9 @@ TEST_F(Rooms, LetSomebodyWhoJoinedTakeDownWhatSheHasJustBuilt)
 		return FindAll<AQPBlueprintProxy>(ann).FilterByPredicate(hasBox).Num();
 	};
 	EXPECT_EQ(countBoxes(), 2) << "she sees what belongs together";
+	const auto getExtent = [](UWorld* world)
+	{ return FindAll<AQPBlueprintProxy>(world)[0]->GetBoundingBox()->GetUnscaledBoxExtent(); };
+	EXPECT_EQ(getExtent(ann), getExtent(Bench.Server));
 	Tap(ann, EKeys::G);
 	EXPECT_EQ(countBoxes(), 0);
 	EXPECT_TRUE(Bench.StepUntil([&] { return gun->IsBlueprintDescriptorActive(Find(ann, TEXT("Pavement"))); }))
