@@ -87,7 +87,7 @@ TEST(PlayersReturn, EachToTheirOwnBodyAndBelongings)
 			FPlayerCustomizationData suit;
 			suit.PrimaryColor = FLinearColor(float(index), 0, 1);
 			suit.SecondaryColor = FLinearColor::Green;
-			bodies[index]->GetControllingPlayerState()->SetPlayerCustomizationData(suit);
+			player->SetPlayerCustomizationData(suit);
 			bodies[index]->GetController<AQPPlayerController>()->SetBlueprintShortcutOnIndex(Names[index], 7);
 		}
 		// Ben flies.
