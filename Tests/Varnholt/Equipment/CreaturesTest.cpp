@@ -71,6 +71,9 @@ TEST_F(Creatures, MindPlayersAsFarAsTheseLetThem)
 	EXPECT_EQ(Own->GetIncomingAttackers(), 0);
 	Play(2);
 	EXPECT_EQ(mind->GetCreatureState(), ECreatureState::CS_Alert) << "she is still there";
+	OnServer->GetHealthComponent()->Kill();
+	Play(1);
+	EXPECT_EQ(mind->GetCreatureState(), ECreatureState::CS_Default) << "she is dead";
 }
 
 TEST_F(Creatures, LiveWhereTheirSpawnerIsAsLongAsTheRulesWantThem)

@@ -127,24 +127,25 @@ TEST_F(Pastimes, ObeyTheKeysAndTheWindowOfTheMusicBox)
 	EXPECT_TRUE(PlayUntil([&] { return heard->GetVolume() < volume; }));
 	EXPECT_EQ(FAkAudioDevice::Get()->GetParameter(TEXT("RTPC_BoomBoxVolume"), speaker), heard->GetVolume());
 	keys.Tap(EKeys::Escape);
-	Play(1);
+	constexpr float LongFrame = 0.5f;
+	Bench.Step(2 * 4, LongFrame);
 
 	keys.Tap(EKeys::LeftMouseButton);
 	EXPECT_TRUE(speaker->HasActiveEvents());
 	EXPECT_TRUE(PlayUntil([&] { return !speaker->HasActiveEvents(); }));
 	const float offset = box->GetSongOffset();
-	EXPECT_GT(offset, 1);
-	Play(1);
+	EXPECT_GT(offset, 3);
+	Bench.Step(2 * 25, LongFrame);
 	keys.Tap(EKeys::LeftMouseButton);
 	EXPECT_TRUE(PlayUntil([&] { return speaker->HasActiveEvents(); }));
-	EXPECT_NEAR(heard->GetSongOffset(), offset, 0.5f) << "the song goes on where it has stopped";
+	EXPECT_EQ(heard->GetCurrentSongIndex(), 0);
+	EXPECT_NEAR(heard->GetSongOffset(), offset, 1) << "the song goes on where it has stopped";
 
 	keys.Tap(EKeys::Y);
 	EXPECT_TRUE(PlayUntil([&] { return HasBenHeard(TEXT("Sound_Bass")); }));
 
 	// Without repetition, the music ends with the tape. Its songs are 20 and 30 seconds long.
 	box->SetRepeatMode(EBoomBoxRepeatMode::NoRepeat);
-	constexpr float LongFrame = 0.5f;
 	Bench.Step(2 * 25, LongFrame);
 	EXPECT_TRUE(box->IsPlaybackEnabled());
 	EXPECT_EQ(box->GetCurrentSongIndex(), 2);

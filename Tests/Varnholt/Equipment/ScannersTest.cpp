@@ -136,6 +136,8 @@ TEST_F(ThingScanner, BeepsFasterNearThingsThatPlayersMayLookFor)
 	ASSERT_TRUE(PlayUntil([&] { return own->GetClosestObjectLocation().Y == 300; }));
 	OnServer->SetActorLocation(FVector(-1600, 300, 100), false, nullptr, ETeleportType::TeleportPhysics);
 	EXPECT_TRUE(PlayUntil([&] { return scanner->GetNextBeepDelay() < 0.5f; }));
+	FAkAudioDevice::Get()->ClearRecords();
+	EXPECT_TRUE(PlayUntil([&] { return HasBenHeard(TEXT("Sound_Beep")); }, 1));
 
 	// The selected object is saved in the item.
 	UQPInventoryComponent* const hands = OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);

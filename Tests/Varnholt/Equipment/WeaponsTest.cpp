@@ -71,6 +71,9 @@ TEST_F(Weapons, TakeOneCartridgeForEachWoundWhateverHappensMeanwhile)
 	EXPECT_EQ(rifle->GetCurrentAmmo(), 5);
 	EXPECT_EQ(Count(OnServer, Round), 15);
 	EXPECT_EQ(Own->GetActiveCrosshairState(), ECrosshairState::ECS_Weapon);
+	Bench.FindCopy(*Ann, rifle)->Reload();
+	Play(0.2f);
+	EXPECT_FALSE(rifle->GetIsReloading()) << "it is full";
 	SetBadLine();
 
 	const auto expectFairness = [&](int32 least)

@@ -219,6 +219,14 @@ TEST_F(Mining, GoesOnAloneWithAHandPlacedDrill)
 	inHands->ProcessEvent(inHands->FindFunction(TEXT("Server_SpawnPortableMiner")), &far);
 	Bench.Settle(8);
 	EXPECT_TRUE(hands->IsSomethingOnIndex(0));
+	AQPResourceNode* const oil = Place<AQPResourceNode>(TEXT("Node_RawOil"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, oil) != nullptr; }));
+	far = {GetBody(Ann)->GetActorLocation(), Bench.FindCopy(Ann, oil)};
+	inHands->ProcessEvent(inHands->FindFunction(TEXT("Server_SpawnPortableMiner")), &far);
+	Bench.Settle(8);
+	EXPECT_TRUE(hands->IsSomethingOnIndex(0)) << "a drill cannot mine oil";
+	oil->Destroy();
+	ASSERT_TRUE(IsLookingAt(iron));
 	Ann.GetScreen().Press(EKeys::LeftMouseButton);
 	const auto findDrill = [](UWorld* world)
 	{
