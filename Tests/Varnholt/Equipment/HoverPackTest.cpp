@@ -94,6 +94,15 @@ TEST_F(HoverPack, CarriesItsWearerFromPoleToPole)
 	EXPECT_TRUE(PlayUntil([&] { return !IsHoveringAnywhere(); }, 1));
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 30));
 	ExpectAgreement();
+
+	// Taking the pack off also ends it.
+	HoldJump(true);
+	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsHovering(); }));
+	HoldJump(false);
+	Play(0.5f);
+	EXPECT_TRUE(IsHoveringAnywhere());
+	OnServer->GetEquipmentSlot(EEquipmentSlot::ES_BACK)->Empty();
+	EXPECT_TRUE(PlayUntil([&] { return !IsHoveringAnywhere(); }, 1));
 }
 
 TEST_F(HoverPack, SlowsTheFallOfThoseWhoLoseTheirPower)
