@@ -4,6 +4,7 @@
 #include "Content/ContentLoaders.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Framework/QPGameMode.h"
+#include "Interface/QPGameUI.h"
 #include "JoinedPlayers.h"
 #include "Pipes/Tubes/QPBuildablePassthroughPipeHyper.h"
 #include "Pipes/Tubes/QPBuildablePipeHyper.h"
@@ -14,6 +15,7 @@
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
+#include "Progression/QPTutorialIntroManager.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
 #include "UObject/GarbageCollection.h"
@@ -329,14 +331,25 @@ TEST_F(Tubes, LetPlayersTurnAround)
 	AQPPipeHyperStart* const entrance = Spawn<AQPPipeHyperStart>(TEXT("Build_TubeEntrance"), FVector(0, 0, 0));
 	AddTube(entrance->GetConnection0(), {FVector::ZeroVector, FVector(6000, 0, 0), FVector(12000, 0, 0)});
 	const AQPCharacterPlayer* const body = FindBodyOnServer(TEXT("Ann"));
+	// During the tutorial, other keys are disabled.
+	AQPTutorialIntroManager::Get(Bench.Server)->CompleteTutorial();
+	ASSERT_TRUE(Bench.StepUntil([&] { return !GetController(ann)->IsInTutorialMode(); }));
+	const auto opensInventory = [&]
+	{
+		ann.GetScreen().Tap(EKeys::Tab);
+		Go(0.2f);
+		return GetController(ann)->GetGameUI()->HasActiveInteractWidget();
+	};
 	ASSERT_TRUE(body->GetQPMovementComponent()->EnterPipeHyper(entrance));
 	ASSERT_TRUE(Bench.StepUntil([&] { return body->GetActorLocation().X > 1500 && IsInTube(GetBody(ann)); }));
+	EXPECT_FALSE(opensInventory());
 	GetController(ann)->SetControlRotation(FRotator::ZeroRotator);
 	ann.GetScreen().Press(EKeys::S);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !IsInTube(body) && !IsInTube(GetBody(ann)); }, 20));
 	ann.GetScreen().Release(EKeys::S);
 	EXPECT_LT(body->GetActorLocation().X, 0) << "out where she came in";
 	EXPECT_LT(GetBody(ann)->GetActorLocation().X, 0);
+	EXPECT_TRUE(opensInventory());
 }
 
 TEST_F(Tubes, KeepThoseWhoLeave)

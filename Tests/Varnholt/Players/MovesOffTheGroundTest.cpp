@@ -195,7 +195,7 @@ TEST_F(Moves, SlowAFastFallWithAParachute)
 	EXPECT_GT(OnServer->GetVelocity().X, 900);
 	Go(3, FVector::ZeroVector);
 	EXPECT_TRUE(Own->GetCharacterMovement()->IsWalking() && OnServer->GetCharacterMovement()->IsWalking());
-	EXPECT_FALSE(isOpen(Seen));
+	EXPECT_FALSE(isOpen(Seen) || Cast<AQPParachute>(parachute)->IsDeployed());
 	EXPECT_EQ(OnServer->GetHealthPercentage(), 1);
 	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 3);
 	EXPECT_LT(Corrections, 8);

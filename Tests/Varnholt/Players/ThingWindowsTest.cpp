@@ -189,6 +189,8 @@ TEST_F(ThingWindows, TakeSettingsOnlyFromTheirKind)
 	LookAtThing(Bench, Ann, smelter);
 	pressWithControl(EKeys::C);
 	ExpectToRead(TEXT("Copied the settings of Small Smelter"));
+	pressWithControl(EKeys::V);
+	ExpectToRead(TEXT("Applied the copied settings to Small Smelter"));
 	LookAtThing(Bench, Ann, press);
 	pressWithControl(EKeys::V);
 	ExpectToRead(TEXT("You have not copied any settings for this kind of building"));

@@ -285,6 +285,9 @@ TEST_F(Windows, OpenWithTheirKeys)
 	}
 
 	// While the hotbar menu is open, the mouse wheel turns its pages.
+	FindOnServer(TEXT("Ann"))
+		->GetHotbarAtIndex(1)
+		->SetRecipeShortcutAtIndex(0, LoadSample<UQPRecipe>(TEXT("Pipes/Recipe_BuildTube")));
 	keys.Press(EKeys::B);
 	Bench.Step(12);
 	for (const float turn : {1.f, -1.f})
@@ -292,6 +295,7 @@ TEST_F(Windows, OpenWithTheirKeys)
 		keys.TurnWheel(turn);
 		Bench.Step(2);
 		EXPECT_EQ(GetState(Ann)->GetActiveHotbarIndex(), turn > 0 ? 1 : 0);
+		EXPECT_EQ(ReadScreen(Ann).Contains(TEXT("Tube")), turn > 0) << ReadScreen(Ann);
 	}
 	keys.Release(EKeys::B);
 }
@@ -805,6 +809,9 @@ TEST_F(Windows, LetPlayersDress)
 	ChooseOnScreen(Bench, Ann, TEXT("Skin of Rifle"), TEXT("Brass"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetNameSafe(getSkin()) == TEXT("Mat_Brass"); }));
 	EXPECT_EQ(GetNameSafe(getTrinket()), TEXT("Mesh_TrinketFeather"));
+	Ann.GetScreen().Tap(EKeys::Escape);
+	Open(Ann, locker);
+	EXPECT_EQ(Cast<USampleChoice>(WaitForControl(Bench, Ann, TEXT("Skin of Rifle")))->GetSelectedOption(), TEXT("Brass"));
 	ChooseOnScreen(Bench, Ann, TEXT("Trinket"), TEXT("Nothing"));
 	ChooseOnScreen(Bench, Ann, TEXT("Skin of Rifle"), TEXT("Standard"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return getSkin() == plain && !getTrinket(); }));
