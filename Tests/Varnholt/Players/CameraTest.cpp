@@ -60,6 +60,17 @@ TEST(PlayerCamera, GoesBehindThePlayerAndBack)
 	world.Step(0.1f, 8);
 	EXPECT_TRUE(ann->IsFirstPerson());
 	EXPECT_EQ(arm->TargetArmLength, 0);
+
+	const auto getHeight = [&]
+	{
+		world.Step(0.1f, 20);
+		return ann->GetCameraComponentWorldLocation().Z;
+	};
+	const double standing = getHeight();
+	ann->Crouch();
+	EXPECT_NEAR(getHeight(), standing - 64, 1) << "she looks out from lower down";
+	ann->UnCrouch();
+	EXPECT_NEAR(getHeight(), standing, 1);
 }
 
 TEST(PlayerCamera, ShowsBodiesToOthers)

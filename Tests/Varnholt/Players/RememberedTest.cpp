@@ -45,6 +45,7 @@ namespace
 		"Build_Wall": { "parent": "QPBuildable" },
 		"Desc_Wall": { "parent": "QPBuildingDescriptor", "mBuildableClass": "Build_Wall", "mSubCategories": ["Cat_Walls"] },
 		"Material_Steel": { "parent": "QPFactoryCustomizationDescriptor_Material", "IsCategoryDefault": true, "mBuildableMap": { "Build_Wall": "Recipe_SteelWall" } },
+		"Material_Stone": { "parent": "QPFactoryCustomizationDescriptor_Material" },
 		"Schematic_Cup": { "parent": "QPSchematic", "mCost": [{ "ItemClass": "Desc_Plate", "Amount": 10 }] },
 		"Message_Hello": { "type": "QPMessage" },
 		"Message_Joke": { "type": "QPMessage", "mCanBeRepeated": true },
@@ -386,6 +387,10 @@ TEST_F(Remembered, MaterialsDecideWhatHotbarsBuild)
 	GetState(ben)->ProcessEvent(GetState(ben)->FindFunctionChecked(TEXT("Server_UpdateRecipeShortcut")), &call);
 	Bench.Settle();
 	EXPECT_EQ(LoadType(TEXT("Recipe_SteelWall")), CastChecked<UQPRecipeShortcut>(hotbar->GetShortcutAtIndex(4))->GetRecipe());
+
+	UClass* const stone = LoadType(TEXT("Material_Stone"));
+	GetState(ann)->SetSavedMatDescForMaterialCategory(walls, stone, true);
+	EXPECT_EQ(stone, GetState(ann)->GetSavedMatDescForMaterialCategory(walls)) << "she may change her mind";
 }
 
 TEST(RememberedList, ComesFromAnOldSaveToTheHost)
