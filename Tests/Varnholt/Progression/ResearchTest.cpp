@@ -1,6 +1,8 @@
 #include "Components/StaticMeshComponent.h"
 #include "ContentBench.h"
 #include "Core/TestHooks.h"
+#include "Equipment/QPTapeData.h"
+#include "Player/QPEmote.h"
 #include "ProgressingPlayers.h"
 #include "Progression/QPBuildableMAM.h"
 #include "Progression/QPHardDrive.h"
@@ -8,6 +10,8 @@
 #include "Progression/QPResearchManager.h"
 #include "Progression/QPResearchManagerRemoteCallObject.h"
 #include "Progression/QPSchematicManager.h"
+#include "Progression/QPUnlockSubsystem.h"
+#include "Resources/QPResourceDescriptor.h"
 
 namespace
 {
@@ -229,4 +233,46 @@ TEST_F(ResearchInSteps, OpensWhatWaitsForOtherResearch)
 	AQPSchematicManager::Get(Bench.Server.GetWorld())
 		->GiveAccessToSchematic(LoadSample<UQPSchematic>(TEXT("Progression/Research_Plates")), OnServer(Ann));
 	EXPECT_TRUE(Bench.StepUntil([&] { return research.IsResesearchTreeUnlocked(tree); }));
+}
+
+using Unlocks = FProgressingPlayersTest;
+
+TEST_F(Unlocks, AreTheSameForGuests)
+{
+	const auto describe = [](UWorld* world)
+	{
+		const AQPUnlockSubsystem& unlocks = *AQPUnlockSubsystem::Get(world);
+		TArray<TSubclassOf<UQPEmote>> emotes;
+		TArray<TSubclassOf<UQPTapeData>> tapes;
+		unlocks.GetUnlockedEmotes(emotes);
+		unlocks.GetUnlockedTapes(tapes);
+		return FString::Printf(TEXT("map %d, paint %d, blueprints %d, speed %d, yield %d, pockets %d, hands %d, uploads %d, stacks %d, ")
+								   TEXT("seconds %.2f, ores %d, emotes %d, tapes %d, looks %d"),
+			unlocks.GetIsMapUnlocked(), unlocks.GetIsCustomizerUnlocked(), unlocks.GetIsBlueprintsUnlocked(),
+			unlocks.GetIsBuildingOverclockUnlocked(), unlocks.GetIsBuildingProductionBoostUnlocked(),
+			unlocks.GetNumTotalInventorySlots(), unlocks.GetNumTotalArmEquipmentSlots(), unlocks.GetCentralStorageNumUploadSlots(),
+			unlocks.GetCentralStorageItemStackLimit(), unlocks.GetCentralStorageTimeToUpload(),
+			unlocks.GetScannableResources().Num(), emotes.Num(), tapes.Num(), unlocks.GetAllCustomizationsAvailable().Num());
+	};
+	const FString before = describe(Bench.Server);
+	AQPUnlockSubsystem& unlocks = *AQPUnlockSubsystem::Get(Bench.Server.GetWorld());
+	unlocks.UnlockMap();
+	unlocks.UnlockCustomizer();
+	unlocks.UnlockBlueprints();
+	unlocks.UnlockBuildOverclock();
+	unlocks.UnlockBuildProductionBoost();
+	unlocks.UnlockInventorySlots(3);
+	unlocks.UnlockArmEquipmentSlots(1);
+	unlocks.UnlockCentralStorageUploadSlots(1);
+	unlocks.UnlockCentralStorageItemStackLimit(1);
+	unlocks.UnlockCentralStorageUploadSpeed(0.5f);
+	unlocks.UnlockScannableResource({LoadSample<UQPResourceDescriptor>(TEXT("Items/Desc_IronOre")), EResourceNodeType::Node});
+	unlocks.UnlockTape(LoadSample<UQPTapeData>(TEXT("Equipment/Tape_Camp")));
+	EXPECT_NE(describe(Bench.Server), before);
+	for (const FNetMachine* const guest : {&Ann, &Ben, &Join(TEXT("Cleo"))})
+	{
+		EXPECT_TRUE(Bench.StepUntil([&] { return describe(*guest) == describe(Bench.Server); }))
+			<< describe(*guest) << "\n"
+			<< describe(Bench.Server);
+	}
 }
