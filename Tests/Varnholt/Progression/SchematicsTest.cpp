@@ -1,4 +1,5 @@
 #include "Character/QPCharacterPlayer.h"
+#include "Components/SphereComponent.h"
 #include "Components/StaticMeshComponent.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
@@ -205,6 +206,7 @@ TEST_F(Schematics, LieInTheWorldUntilSomebodyGetsThem)
 	EXPECT_EQ(mesh->GetRelativeScale3D(), FVector(5, 2.5, 2));
 	EXPECT_TRUE(take(helmet));
 	EXPECT_FALSE(mesh->IsVisible());
+	EXPECT_EQ(helmet->FindComponentByClass<USphereComponent>()->GetCollisionEnabled(), ECollisionEnabled::NoCollision);
 }
 
 TEST_F(Schematics, AreTakenWhereTheyLie)
