@@ -246,13 +246,15 @@ TEST_F(Unlocks, AreTheSameForGuests)
 		TArray<TSubclassOf<UQPTapeData>> tapes;
 		unlocks.GetUnlockedEmotes(emotes);
 		unlocks.GetUnlockedTapes(tapes);
-		return FString::Printf(TEXT("map %d, paint %d, blueprints %d, speed %d, yield %d, pockets %d, hands %d, uploads %d, stacks %d, ")
-								   TEXT("seconds %.2f, ores %d, emotes %d, tapes %d, looks %d"),
+		return FString::Printf(
+			TEXT("map %d, paint %d, blueprints %d, speed %d, yield %d, pockets %d, hands %d, uploads %d, stacks %d, ")
+				TEXT("seconds %.2f, ores %d, emotes %d, tapes %d, looks %d"),
 			unlocks.GetIsMapUnlocked(), unlocks.GetIsCustomizerUnlocked(), unlocks.GetIsBlueprintsUnlocked(),
 			unlocks.GetIsBuildingOverclockUnlocked(), unlocks.GetIsBuildingProductionBoostUnlocked(),
-			unlocks.GetNumTotalInventorySlots(), unlocks.GetNumTotalArmEquipmentSlots(), unlocks.GetCentralStorageNumUploadSlots(),
-			unlocks.GetCentralStorageItemStackLimit(), unlocks.GetCentralStorageTimeToUpload(),
-			unlocks.GetScannableResources().Num(), emotes.Num(), tapes.Num(), unlocks.GetAllCustomizationsAvailable().Num());
+			unlocks.GetNumTotalInventorySlots(), unlocks.GetNumTotalArmEquipmentSlots(),
+			unlocks.GetCentralStorageNumUploadSlots(), unlocks.GetCentralStorageItemStackLimit(),
+			unlocks.GetCentralStorageTimeToUpload(), unlocks.GetScannableResources().Num(), emotes.Num(), tapes.Num(),
+			unlocks.GetAllCustomizationsAvailable().Num());
 	};
 	const FString before = describe(Bench.Server);
 	AQPUnlockSubsystem& unlocks = *AQPUnlockSubsystem::Get(Bench.Server.GetWorld());
@@ -271,8 +273,6 @@ TEST_F(Unlocks, AreTheSameForGuests)
 	EXPECT_NE(describe(Bench.Server), before);
 	for (const FNetMachine* const guest : {&Ann, &Ben, &Join(TEXT("Cleo"))})
 	{
-		EXPECT_TRUE(Bench.StepUntil([&] { return describe(*guest) == describe(Bench.Server); }))
-			<< describe(*guest) << "\n"
-			<< describe(Bench.Server);
+		EXPECT_TRUE(Bench.StepUntil([&] { return describe(*guest) == describe(Bench.Server); })) << describe(*guest);
 	}
 }

@@ -275,7 +275,8 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 	const auto* const heap = *TActorIterator<AQPResourceDeposit>(world);
 	const auto* const halt = *TActorIterator<AQPBuildableRailroadStation>(world);
 	const auto* const fork = *TActorIterator<AQPBuildablePipeHyperJunction>(world);
-	ASSERT_TRUE(valve && stand && sorter && gate && smelter && lamp && depot && truck && port && panel && figure && heap && halt && fork);
+	ASSERT_TRUE(
+		valve && stand && sorter && gate && smelter && lamp && depot && truck && port && panel && figure && heap && halt && fork);
 	EXPECT_EQ(valve->GetFlowLimit(), 2);
 	EXPECT_EQ(stand->GetVerticalAngle(), 30);
 	EXPECT_EQ(sorter->GetSortRuleAt(0).ItemClass, ore);
