@@ -4,7 +4,10 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "ProgressingPlayers.h"
 #include "Progression/QPAudioMessage.h"
+#include "Progression/QPGamePhaseManager.h"
 #include "Progression/QPMessage.h"
+#include "Progression/QPResourceSinkSubsystem.h"
+#include "Progression/QPSchematicManager.h"
 #include "Progression/QPStatisticsSubsystem.h"
 #include "Progression/QPStorySubsystem.h"
 
@@ -100,6 +103,32 @@ TEST_F(Story, GoesOnWhenItsPlayerHasHeardEnough)
 	Ann.GetScreen().Release(EKeys::BackSpace);
 	Bench.Step(16);
 	EXPECT_EQ(GetPlaying(Ann), TEXT(""));
+}
+
+TEST_F(Story, TellsOfWhatPlayersAchieve)
+{
+	AQPPlayerState* const ann = FindOnServer(TEXT("Ann"));
+	AQPStatisticsSubsystem& statistics = *AQPStatisticsSubsystem::Get(Bench.Server);
+	AQPGamePhaseManager& phases = *AQPGamePhaseManager::Get(Bench.Server);
+	const auto buy = [&](const TCHAR* name)
+	{ AQPSchematicManager::Get(Bench.Server.GetWorld())->GiveAccessToSchematic(LoadSample<UQPSchematic>(name), OnServer(Ann)); };
+	statistics.Stat_ItemsManuallyCrafted(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate")), ann, 1);
+	statistics.Stat_ActorBuilt(LoadSample<AActor>(TEXT("Machines/Build_SmallSmelter")), ann, 1);
+	buy(TEXT("Progression/Research_Iron"));
+	buy(TEXT("Progression/Milestone_Satchels"));
+	AQPResourceSinkSubsystem::Get(Bench.Server.GetWorld())
+		->AddPoints_ThreadSafe(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone")));
+	phases.SetGamePhaseFromGamePhaseIndex(1);
+	phases.SetGamePhaseFromGamePhaseIndex(2);
+	phases.SetGameIsCompleted();
+	for (const TCHAR* const name : {TEXT("FirstPlate"), TEXT("FirstSmelter"), TEXT("Research"), TEXT("Milestone"),
+			 TEXT("SinkRefuses"), TEXT("NewPhase"), TEXT("Ending")})
+	{
+		const auto isMeant = [name](const UQPMessage* message) { return message->GetName() == FString(TEXT("Message_")) + name; };
+		EXPECT_TRUE(Bench.StepUntil(
+			[&] { return AQPStorySubsystem::Get(Bench.Server)->GetAllPlayedMessages().ContainsByPredicate(isMeant); }))
+			<< FString(name);
+	}
 }
 
 TEST_F(Story, TakesNoLongerInLongFrames)
