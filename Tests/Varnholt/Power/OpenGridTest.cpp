@@ -53,3 +53,30 @@ TEST_F(OpenGrids, StayOpenWhenTheyAreWiredToALargerOne)
 	EXPECT_TRUE(Bench.StepUntil([&] { return readsProduction(300); }));
 	IQPUseableInterface::Execute_UnregisterInteractingPlayer(near, body);
 }
+
+TEST_F(OpenGrids, ShowGuestsTheLinesBetweenPoles)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	UQPCircuitConnectionComponent* ends[2];
+	for (int32 index = 0; index < 2; ++index)
+	{
+		ends[index] =
+			Bench.Server
+				->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Power/Build_LowPole")), FVector(1000, 2000 * index, 0), FRotator())
+				->FindComponentByClass<UQPCircuitConnectionComponent>();
+	}
+	AQPBuildableWire* const line = Bench.Server->SpawnActor<AQPBuildableWire>(
+		LoadSample<AActor>(TEXT("Power/Build_PowerLine")), FVector(1000, 0, 0), FRotator());
+	ASSERT_TRUE(line->Connect(ends[0], ends[1]));
+	const auto getStrands = [&]
+	{
+		const AQPBuildableWire* const copy = Cast<AQPBuildableWire>(Bench.FindCopy(ann, line));
+		return copy ? copy->GetWireInstances() : TArray<FWireInstance>();
+	};
+	ASSERT_TRUE(Bench.StepUntil([&] { return getStrands().Num() == 1; }));
+	for (const int32 end : {0, 1})
+	{
+		EXPECT_TRUE(getStrands()[0].Locations[end].Equals(ends[end]->GetComponentLocation(), 1)) << end;
+	}
+	EXPECT_TRUE(getStrands()[0].WireMesh);
+}
