@@ -152,13 +152,26 @@ TEST(SavedTransports, KeepTheirPlaceInAQueue)
 		before = findPlaces(first);
 		route->GetFirstTarget()->SetTargetSpeed(0);
 		route->GetFirstTarget()->SetWaitTime(60);
-		first.FindLast<AQPWheeledVehicle>()->Server_SavePath_Implementation(TEXT("Round the pond"));
+		route->GetFirstTarget()->GetNext()->SetTargetSpeed(33);
+		route->SetPathFuelConsumption(44);
+		AQPWheeledVehicle* const last = first.FindLast<AQPWheeledVehicle>();
+		last->SetBuiltWithRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildTruck")));
+		last->Server_SavePath_Implementation(TEXT("Round the pond"));
 		first.Save();
 	}
 	FSavedYard next(TEXT("?loadgame=Yard"));
 	AQPGameState::Find(next.Bench.Server.GetWorld())->SetCheatNoPower(false);
-	EXPECT_EQ(next.FindLast<AQPDrivingTargetList>()->GetFirstTarget()->GetWaitTime(), 60);
-	EXPECT_EQ(next.FindLast<AQPSavedWheeledVehiclePath>()->mPathName, TEXT("Round the pond"));
+	const AQPDrivingTargetList& route = *next.FindLast<AQPDrivingTargetList>();
+	EXPECT_EQ(route.GetFirstTarget()->GetWaitTime(), 60);
+	EXPECT_EQ(route.GetFirstTarget()->GetNext()->GetTargetSpeed(), 33);
+	EXPECT_EQ(route.GetPathFuelConsumption(), 44);
+	AQPWheeledVehicle* const last = next.FindLast<AQPWheeledVehicle>();
+	TArray<AQPSavedWheeledVehiclePath*> found;
+	last->FindSavedPaths(TEXT("pond"), true, found);
+	EXPECT_TRUE(found.Num() == 1 && found[0]->mPathName == TEXT("Round the pond") && found[0]->mTargetList == &route);
+	TArray<FInventoryStack> refund;
+	IQPDismantleInterface::Execute_GetDismantleRefund(last, refund, false);
+	EXPECT_GT(refund.Num(), 2) << "its price, and not only what it holds";
 	next.Bench.Step(FNetBench::Second);
 	const TMap<int32, double> after = findPlaces(next);
 	for (int32 load = 1; load <= NumTrucks; ++load)
