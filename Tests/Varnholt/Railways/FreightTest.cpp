@@ -409,6 +409,10 @@ TEST_F(SavedFreight, IsSortedAsBefore)
 				.IsDurationAndRule = true,
 				.LoadFilterDescriptors = {screw},
 				.UnloadFilterDescriptors = {Plate}}));
+		TArray<FTimeTableStop> stops = Train->GetTimeTable()->GetStops();
+		stops.Add({Station->GetStationIdentifier(), {.DockingDefinition = ETrainDockingDefinition::TDD_FullyLoadUnload}});
+		Train->GetTimeTable()->SetStops(stops);
+		Train->GetTimeTable()->SetCurrentStop(2);
 		Train->SetTrainName(FText::FromString(TEXT("Plates")));
 		Find<AQPFreightWagon>()->SetOrientationReversed(true);
 		Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Sorted"));
@@ -422,7 +426,10 @@ TEST_F(SavedFreight, IsSortedAsBefore)
 	EXPECT_EQ(wagon->GetFreightInventory()->GetNumItems(screw), 7) << "these are for another station";
 	EXPECT_TRUE(wagon->IsOrientationReversed());
 	EXPECT_EQ(Find<AQPTrain>()->GetTrainName().ToString(), TEXT("Plates"));
-	const FTrainDockingRuleSet rules = Find<AQPTrain>()->GetTimeTable()->GetDockingRuleSetForStop(1);
+	const AQPRailroadTimeTable& timeTable = *Find<AQPTrain>()->GetTimeTable();
+	EXPECT_EQ(timeTable.GetCurrentStop(), 2);
+	EXPECT_EQ(timeTable.GetDockingRuleSetForStop(2).DockingDefinition, ETrainDockingDefinition::TDD_FullyLoadUnload);
+	const FTrainDockingRuleSet rules = timeTable.GetDockingRuleSetForStop(1);
 	EXPECT_TRUE(rules.IsDurationAndRule);
 	EXPECT_TRUE(rules.LoadFilterDescriptors.Contains(screw));
 }

@@ -518,11 +518,15 @@ TEST_F(JoinedTrains, GoOnAfterALoad)
 		TArray<AQPTrain*> trains;
 		railway.Subsystem->GetAllTrains(trains);
 		ASSERT_EQ(2, trains.Num());
+		int32 numDerailed = 0;
 		for (AQPTrain* const train : trains)
 		{
+			numDerailed += train->IsDerailed();
+			EXPECT_EQ(train->IsSelfDrivingEnabled(), !train->IsDerailed()) << FString(name);
 			train->Rerail();
 			train->SetSelfDrivingEnabled(true);
 		}
+		EXPECT_EQ(FString(name) == TEXT("Derailed") ? 1 : 0, numDerailed) << FString(name);
 		EXPECT_TRUE(railway.RunUntilAllArrive(1, 400, [&] { Bench.Step(); })) << FString(name) << "\n" << railway.Describe();
 		EXPECT_EQ(NumItems, countItems()) << FString(name);
 	}
