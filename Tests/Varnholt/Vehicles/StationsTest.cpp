@@ -297,13 +297,15 @@ TEST_F(SeenTrucks, PassAsGhostsThroughWhatIsBuiltInTheirWay)
 
 TEST_F(SeenTrucks, LeaveTheirStationWithWhoeverGetsIn)
 {
-	Join(TEXT("Ann"));
+	const FNetMachine& ann = Join(TEXT("Ann"));
 	const FTransportYard yard(Bench.Server);
 	AQPBuildableDockingStation* const station = yard.BuildStation(FVector(3000, 500, 0));
+	station->SetIsInLoadMode(false);
 	AQPWheeledVehicle* const truck = yard.SendTruck(yard.MakeLoop({1000, 1000}, {8000, 4000}));
 	ASSERT_TRUE(Bench.StepUntil([&] { return station->GetDockedActor() == truck; }, 60));
 	ASSERT_TRUE(truck->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
 	EXPECT_FALSE(station->GetDockedActor());
+	EXPECT_FALSE(Bench.FindCopy(ann, station)->GetIsInLoadMode());
 	EXPECT_TRUE(truck->DriverLeave());
 	EXPECT_EQ(station->GetDockingVehicleCount(), 1);
 	IQPDismantleInterface::Execute_Dismantle(truck);

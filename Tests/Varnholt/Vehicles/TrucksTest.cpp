@@ -71,9 +71,9 @@ TEST_F(Trucks, AreHeardWhenTheyComeNearWithTheirEnginesOn)
 	FAkAudioDevice::Get()->ClearRecords();
 	Ann->GetScreen().Press(EKeys::H);
 	EXPECT_TRUE(Bench.StepUntil(
-		[]
+		[&]
 		{
-			return FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
+			return seen.IsHonking() && FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
 				[](const FAkRecord& record) { return record.Name == TEXT("Sound_Horn"); });
 		}));
 	Ann->GetScreen().Release(EKeys::H);
