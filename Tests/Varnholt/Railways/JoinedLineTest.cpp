@@ -82,8 +82,8 @@ TEST_F(JoinedLine, IsTheSameForAll)
 	{
 		constexpr int32 StateValue = 12;
 		const auto* const copy = Bench.FindCopy(ann, thing);
-		return copy->GetVisualState() > 0 &&
-			   copy->template FindComponentByClass<UQPColoredInstanceMeshProxy>()->GetShownValue(StateValue) == copy->GetVisualState();
+		return copy->GetVisualState() > 0 && copy->template FindComponentByClass<UQPColoredInstanceMeshProxy>()->GetShownValue(
+												 StateValue) == copy->GetVisualState();
 	};
 	EXPECT_TRUE(Bench.StepUntil([&] { return isShown(lever) && isShown(signal); })) << "by its lamps and its handle";
 

@@ -1,9 +1,9 @@
 #include "AkAudioDevice.h"
 #include "Async/TaskGraphInterfaces.h"
 #include "Blueprint/WidgetTree.h"
-#include "Components/SpotLightComponent.h"
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStateDismantle.h"
+#include "Components/SpotLightComponent.h"
 #include "Core/TestHooks.h"
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
@@ -174,7 +174,8 @@ TEST_F(JoinedTrains, FollowTheirDriver)
 	EXPECT_GT(hold(EKeys::SpaceBar, 3), back / 2);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetError(ann, locomotive) < 100; }));
 
-	const auto isLit = [&] { return Bench.FindCopy(ann, locomotive)->FindComponentByClass<USpotLightComponent>()->Intensity > 0; };
+	const auto isLit = [&]
+	{ return Bench.FindCopy(ann, locomotive)->FindComponentByClass<USpotLightComponent>()->Intensity > 0; };
 	EXPECT_TRUE(isLit());
 	const auto* const levers = locomotive->FindComponentByClass<UQPLocomotiveMovementComponent>();
 	FAkAudioDevice::Get()->ClearRecords();
@@ -216,7 +217,8 @@ void JoinedTrains::ExpectToTakeOver(const FNetMachine& player)
 	AQPBuildableRailroadStation* const station = LayLine();
 	AQPTrain* const train = Railway.AddTrain(Line[0], 4000, 1);
 	Bench.Step(Second);
-	ASSERT_TRUE(train->GetFirstVehicle()->DriverEnter(Bench.Server->GetGameState()->PlayerArray[0]->GetPawn<AQPCharacterPlayer>()));
+	ASSERT_TRUE(
+		train->GetFirstVehicle()->DriverEnter(Bench.Server->GetGameState()->PlayerArray[0]->GetPawn<AQPCharacterPlayer>()));
 	Railway.Schedule(train, {station});
 	const auto getSpeed = [train] { return train->GetSimulationData().Velocity; };
 	ASSERT_TRUE(Bench.StepUntil([&] { return getSpeed() > 1000; }, 30));

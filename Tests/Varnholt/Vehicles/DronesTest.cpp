@@ -36,7 +36,8 @@ TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
 	ASSERT_EQ(info.GetDroneFuelInformation().Num(), 2);
 	EXPECT_NEAR(info.GetDroneFuelInformation()[1].SingleTripFuelCost, 1267 / 300.f, 0.1f);
 	const auto hasLeft = [&] { return info.GetDroneStatus() == EDroneStatus::EDS_EN_ROUTE; };
-	EXPECT_EQ(mine->GetFuelInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre")))), 0);
+	EXPECT_EQ(
+		mine->GetFuelInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre")))), 0);
 	Yard.Fill(mine->GetFuelInventory(), TEXT("Items/Desc_Coal"), 3);
 	EXPECT_FALSE(StepUntil(hasLeft, 10)) << "it could not come back";
 	EXPECT_EQ(info.GetLastInsertedFuelType(), LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal")));

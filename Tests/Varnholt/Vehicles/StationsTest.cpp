@@ -154,7 +154,8 @@ TEST_F(TruckStations, AreLeftOnlyWithEnoughFuelAndPower)
 TEST_F(TruckStations, ServeTrucksThatPlayersPark)
 {
 	AQPBuildableDockingStation* const station = Yard.BuildStation(FVector(0, -500, 0));
-	EXPECT_EQ(station->GetFuelInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre")))), 0);
+	EXPECT_EQ(
+		station->GetFuelInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre")))), 0);
 	Yard.Fill(station->GetFuelInventory(), TEXT("Items/Desc_Coal"), 100);
 	Yard.Fill(station->GetInventory(), TEXT("Items/Desc_IronOre"), 100);
 	AQPWheeledVehicle* const truck = Yard.BuildTruck(FVector::ZeroVector);

@@ -66,7 +66,8 @@ TEST_F(Trucks, AreHeardWhenTheyComeNearWithTheirEnginesOn)
 	BensBody->SetActorLocation(FVector(-1000, 1000, 100));
 	EXPECT_TRUE(Bench.StepUntil(isHeard));
 	const UAkComponent* const engine = seen.GetVehicleMovementComponent()->GetEngineAudioComponent();
-	const auto getSpeed = [engine] { return FAkAudioDevice::Get()->GetParameter(TEXT("RTPC_Vehicles_Explorer_RPM"), engine).Get(0); };
+	const auto getSpeed = [engine]
+	{ return FAkAudioDevice::Get()->GetParameter(TEXT("RTPC_Vehicles_Explorer_RPM"), engine).Get(0); };
 	EXPECT_TRUE(Bench.StepUntil([&] { return getSpeed() > 0; })) << "its pitch follows the engine";
 	FAkAudioDevice::Get()->ClearRecords();
 	Ann->GetScreen().Press(EKeys::H);
@@ -74,7 +75,7 @@ TEST_F(Trucks, AreHeardWhenTheyComeNearWithTheirEnginesOn)
 		[&]
 		{
 			return seen.IsHonking() && FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
-				[](const FAkRecord& record) { return record.Name == TEXT("Sound_Horn"); });
+										   [](const FAkRecord& record) { return record.Name == TEXT("Sound_Horn"); });
 		}));
 	Ann->GetScreen().Release(EKeys::H);
 }
