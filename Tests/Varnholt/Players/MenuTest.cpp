@@ -133,6 +133,11 @@ TEST_F(MainMenu, BeginsGamesAsSomebodyWantsThem)
 	EXPECT_EQ(TEXT("Tier 1"), Read(TEXT("Milestones at the start")));
 	const auto choose = [this](const TCHAR* choice, const TCHAR* option) { ChooseOnScreen(Bench, Ann, choice, option); };
 	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("The full game")));
+	for (const TCHAR* const choice : {TEXT("Map"), TEXT("Players")})
+	{
+		EXPECT_NE(FString(), CastChecked<USampleChoice>(FindOnScreen(*GetBaseUI(Ann), choice))->GetSelectedOption())
+			<< FString(choice);
+	}
 	choose(TEXT("Map"), TEXT("Hills"));
 	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("There is no fuel"))) << ReadScreen(Ann);
 	choose(TEXT("Players"), TEXT("Alone"));

@@ -64,6 +64,7 @@ TEST_F(Packing, TellsEverybodyWhoWasBest)
 	const FString best = FString::Printf(TEXT("%s: best result Ann with %d points"), *box.Name, round.GetPoints());
 	ExpectOnScreen(Bench, Ben, *best);
 	PressOnScreen(Bench, Ben, TEXT("Pack ") + box.Name);
+	ExpectOnScreen(Bench, Ben, TEXT("##     ##   |.....| "));
 	ExpectOnScreen(Bench, Ben, TEXT("|.++..| |.++..| 0 points"));
 	PressOnScreen(Bench, Ben, TEXT("Drop"));
 	ExpectOnScreen(Bench, Ben, TEXT("|.##..| |.##..| 0 points"));

@@ -11,6 +11,7 @@
 #include "Cheats/QPBuildableCheatFluidSpawner.h"
 #include "Cheats/QPBuildableCheatItemSpawner.h"
 #include "Components/PanelWidget.h"
+#include "Components/PostProcessComponent.h"
 #include "Conveyors/QPBuildableSplitterSmart.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Customization/QPSwatchGroup.h"
@@ -639,7 +640,10 @@ TEST_F(ThingWindows, TellOfToolsHotbarAndWounds)
 	Ann.GetScreen().Release(EKeys::I);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(TEXT(": Iron Ore")); })) << ReadScreen(Ann);
 
+	const auto* const flash = GetBody(Ann)->FindComponentByClass<UPostProcessComponent>();
+	EXPECT_EQ(flash->BlendWeight, 0);
 	GetServerBody()->TakeDamage(20, FDamageEvent(), nullptr, nullptr);
+	EXPECT_TRUE(Bench.StepUntil([&] { return flash->BlendWeight > 0; }));
 	ExpectToRead(TEXT("You are hurt"));
 }
 
