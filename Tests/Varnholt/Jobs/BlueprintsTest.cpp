@@ -1,5 +1,6 @@
 // What players use the buildings in Content/Blueprints for
 
+#include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "TypingPlayers.h"
 
@@ -16,9 +17,16 @@ TEST_F(Blueprints, AreDrawnReplacedSharedAndDismantled)
 	Play({{"WalkTo Drafting Room"}, {"N Small Smelter"}, {"LookAt Drafting Room", "inside Drafting Room"}, {"Click"},
 		{"N Small Container"}, {"Turn 25"}, {"Click"}, {"Q"}, {"WalkTo Small Smelter"}, {"E"}, {"Make Iron Ingot"}, {"Close"},
 		{"WalkTo Drafting Room"}, {"E", "2 buildings"}, {"Save as Kiln", "Load Kiln"}, {"Save as Oven", "Load Oven"},
-		{"Move up Oven", "[More about Oven]\n\"Kiln, "}, {"Clear", "still empty"},
-		{"Save as Kiln", "There is already a blueprint \"Kiln\""}, {"Cancel"}, {"Load Kiln", "Kiln, 2 buildings"},
-		{"Delete Oven"}, {"Close"}});
+		{"Move up Kiln", "[More about Kiln]\n\"Oven, "}});
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			const auto* const blueprints = AQPBlueprintSubsystem::Get(Bench.Server.GetWorld());
+			return blueprints->GetBlueprintsInMenuOrder()[0]->GetBlueprintNameAsString() == TEXT("Kiln");
+		}))
+		<< "for all players";
+	Play({{"Clear", "still empty"}, {"Save as Kiln", "There is already a blueprint \"Kiln\""}, {"Cancel"},
+		{"Load Kiln", "Kiln, 2 buildings"}, {"Delete Oven"}, {"Close"}});
 	const FNetMachine& ben = Join(TEXT("Ben"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return AQPBlueprintSubsystem::Get(ben)->GetBlueprintDescriptorByName(TEXT("Kiln")); }));
 	Play(ben, {{"N Kiln"}, {"Turn 180 -3", "Builds Kiln, 31 m ahead"}});
