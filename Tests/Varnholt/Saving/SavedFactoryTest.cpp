@@ -223,6 +223,9 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 		FFeetOffset foot(TEXT("foot_02"));
 		foot.OffsetZ = -40;
 		smelter->FindComponentByClass<UQPFactoryLegsComponent>()->SetFeetOffsets({foot});
+		spawn(world, (AQPBuildableWire*)nullptr, TEXT("Power/Build_PowerLine"))
+			->Connect(gate->FindComponentByClass<UQPPowerConnectionComponent>(),
+				smelter->FindComponentByClass<UQPPowerConnectionComponent>());
 		const FTransform lampPlace(FVector(0, -3000, 0));
 		auto* const tilted = world->SpawnActorDeferred<AQPBuildableFloodlight>(
 			LoadSample<AQPBuildableFloodlight>(TEXT("Lights/Build_Floodlight")), lampPlace);
@@ -293,6 +296,7 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 	EXPECT_EQ(smelter->GetPendingProductionBoost(), 1.5f);
 	EXPECT_EQ(smelter->FindComponentByClass<UQPFactoryLegsComponent>()->GetCachedFeetOffsets()[0].OffsetZ, -40)
 		<< "the legs still reach the ground";
+	EXPECT_EQ(smelter->FindComponentByClass<UQPPowerConnectionComponent>()->GetNumConnections(), 1);
 	EXPECT_EQ(lamp->GetFixtureAngle(), 45);
 	EXPECT_EQ(IQPBuildingTagInterface::Execute_GetBuildingTag(depot->GetInfo()), TEXT("Depot"));
 	EXPECT_EQ(truck->GetCustomizationData_Native().SwatchDesc, red);
