@@ -299,6 +299,8 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 	EXPECT_EQ(smelter->FindComponentByClass<UQPPowerConnectionComponent>()->GetNumConnections(), 1);
 	EXPECT_EQ(lamp->GetFixtureAngle(), 45);
 	EXPECT_EQ(IQPBuildingTagInterface::Execute_GetBuildingTag(depot->GetInfo()), TEXT("Depot"));
+	EXPECT_EQ(depot->GetInfo()->GetRealActorLocation(), depot->GetActorLocation()) << "on the map";
+	EXPECT_TRUE(depot->GetInfo()->GetActorRepresentationTexture());
 	EXPECT_EQ(truck->GetCustomizationData_Native().SwatchDesc, red);
 	EXPECT_EQ(truck->GetCustomizationData_Native().OverrideColorData.PaintFinish, matt);
 	EXPECT_EQ(IQPBuildingTagInterface::Execute_GetBuildingTag(port->GetInfo()), TEXT("Roof"));

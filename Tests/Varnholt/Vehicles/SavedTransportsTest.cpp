@@ -100,12 +100,15 @@ TEST(SavedTransports, GoOnFromWhereTheyWere)
 		FSavedYard next(TEXT("?loadgame=Yard"));
 		EXPECT_EQ(next.WriteBooks(), books);
 		int32 numPartners = 0;
+		int32 numConnected = 0;
 		for (const AQPDroneStationInfo* const port : TActorRange<AQPDroneStationInfo>(next.Bench.Server))
 		{
 			EXPECT_EQ(port->GetDroneFuelInformation().IsEmpty(), !port->GetPairedStation());
 			numPartners += port->GetPairedStation() != nullptr;
+			numConnected += port->GetConnectedStations().Num();
 		}
 		EXPECT_EQ(numPartners, 2);
+		EXPECT_EQ(numConnected, 2) << "the port of the works lists both";
 		next.Bench.Step(seconds * FNetBench::Second);
 		books = next.WriteBooks();
 		next.Save();
