@@ -1,4 +1,5 @@
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Buildables/QPBuildableSubsystem.h"
 #include "EngineUtils.h"
 #include "SampleContent.h"
 #include "SavedGame.h"
@@ -57,5 +58,6 @@ TEST(SavedRooms, KeepWhatIsHalfDrawn)
 	{
 		ASSERT_TRUE(building);
 		EXPECT_EQ(building->GetBlueprintDesigner(), room);
+		EXPECT_FALSE(AQPBuildableSubsystem::Get(world)->GetAllBuildablesRef().Contains(building)) << "it only is a plan";
 	}
 }
