@@ -193,6 +193,8 @@ TEST_F(FInstancesTest, StandWhereTheDataSay)
 	EXPECT_TRUE(handles[3]->GetTransform().ToMatrixWithScale().Equals(
 		wall.RelativeTransform.ToMatrixWithScale() * world.ToMatrixWithScale(), 1e-3))
 		<< "mirrored ones stay mirrored";
+	handles[3]->SetScale(FVector(3, 1, 1));
+	EXPECT_EQ(handles[3]->GetTransform().GetScale3D(), FVector(3, 1, 1)) << "as a beam of another length";
 	EXPECT_EQ(handles[2]->GetCustomData().Num(), 33);
 	EXPECT_EQ(handles[2]->GetCustomData()[1], 2.f);
 
