@@ -58,6 +58,7 @@ TEST(SavedRooms, KeepWhatIsHalfDrawn)
 	{
 		ASSERT_TRUE(building);
 		EXPECT_EQ(building->GetBlueprintDesigner(), room);
-		EXPECT_FALSE(AQPBuildableSubsystem::Get(world)->GetAllBuildablesRef().Contains(building)) << "it only is a plan";
+		EXPECT_FALSE(AQPBuildableSubsystem::Get(world)->GetAllBuildablesRef().Contains(building))
+			<< "a plan is no part of the factory";
 	}
 }
