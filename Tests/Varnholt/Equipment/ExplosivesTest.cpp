@@ -2,6 +2,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Creatures/QPCreature.h"
+#include "Creatures/QPCreatureSpawner.h"
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
 #include "Equipment/QPDestructibleActor.h"
@@ -314,10 +315,21 @@ TEST(ExplosivesAndWeapons, GoOnAfterLoading)
 		return getBody();
 	};
 	const auto getHands = [](const AQPCharacterPlayer* body) { return body->GetEquipmentSlot(EEquipmentSlot::ES_ARMS); };
+	const auto findHounds = [](FNetBench& bench)
+	{
+		TArray<AQPCreature*> hounds;
+		for (AQPCreature* const hound : TActorRange<AQPCreature>(bench.Server.GetWorld()))
+		{
+			hounds.Add(hound);
+		}
+		return hounds;
+	};
 	FVector place;
 	{
 		FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
 		AQPCharacterPlayer* const body = join(bench);
+		bench.Server->SpawnActor<AQPCreatureSpawner>(
+			LoadSample<AQPCreatureSpawner>(TEXT("World/Spawner_Hounds")), FVector(-2500, 0, 100), FRotator::ZeroRotator);
 		// A bomb lies there with its timer running, and the rifle is being reloaded.
 		body->GetInventory()->AddStack(FInventoryStack(12, round));
 		AQPStickyExplosive* const bomb = bench.Server->SpawnActor<AQPStickyExplosive>(
@@ -346,4 +358,13 @@ TEST(ExplosivesAndWeapons, GoOnAfterLoading)
 	EXPECT_TRUE(bench.StepUntil([&] { return rifle->GetCurrentAmmo() == 5; }, 3));
 	EXPECT_EQ(body->GetInventory()->GetNumItems(round), 7);
 	EXPECT_TRUE(bench.StepUntil([&] { return FindBombs(bench.Server).IsEmpty(); }, 5));
+
+	// The hounds of the first session do not come back after their death.
+	ASSERT_EQ(findHounds(bench).Num(), 2);
+	for (AQPCreature* const hound : findHounds(bench))
+	{
+		hound->GetHealthComponent()->Kill();
+		hound->Destroy();
+	}
+	EXPECT_FALSE(bench.StepUntil([&] { return !findHounds(bench).IsEmpty(); }, 3));
 }

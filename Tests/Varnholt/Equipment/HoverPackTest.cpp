@@ -123,6 +123,21 @@ TEST_F(HoverPack, SlowsTheFallOfThoseWhoLoseTheirPower)
 	EXPECT_EQ(Pack->GetCurrentPowerLevel(), 0);
 }
 
+TEST_F(HoverPack, LosesItsPowerFarFromThePoles)
+{
+	HoldJump(true);
+	Play(1);
+	HoldJump(false);
+	bool hasWarned = false;
+	for (float time = 0; time < 10 && OwnPack->HasConnection(); time += Frame)
+	{
+		Play(Frame, FVector::BackwardVector);
+		hasWarned |= OwnPack->ShouldDisplayRangeWarning();
+	}
+	EXPECT_TRUE(hasWarned);
+	EXPECT_FALSE(OwnPack->HasConnection());
+}
+
 TEST_F(HoverPack, FollowsTracksThatHavePower)
 {
 	Wheel->Destroy();

@@ -80,6 +80,9 @@ TEST_F(Map, ShowsWhereAnybodyHasBeen)
 	Go(TEXT("Ann"), corner - FVector(19000, 0, 0));
 	EXPECT_EQ(GetKnown(ann, corner), 255) << "also at the dim edge of what she sees now";
 	Go(TEXT("Ann"), home);
+	const FVector thirdCorner(-40000, -40000, 100);
+	Go(TEXT("Ann"), thirdCorner);
+	EXPECT_EQ(GetKnown(ann, thirdCorner), 255) << "however much she has seen before";
 
 	// Players who join later also get the explored map, even in a later session.
 	EXPECT_TRUE(Bench.StepUntil([&, &ben = Join(TEXT("Ben"))] { return GetKnown(ben, corner) == 255; }));
