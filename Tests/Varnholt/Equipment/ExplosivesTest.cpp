@@ -254,8 +254,14 @@ TEST_F(Explosives, ComeOnlyFromTheHandOfWhoeverThrowsThem)
 
 TEST_F(Explosives, StillObeyWhoeverHasDiedMeanwhile)
 {
-	TakeThrower(1);
+	AQPChargedWeapon* const thrower = TakeThrower(1);
 	Throw(1);
+	Give(TEXT("Equipment/Ammo_StickyBomb"), 1);
+	Play(1.5f);
+	EXPECT_EQ(thrower->GetCurrentAmmo(), 0);
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
+	EXPECT_TRUE(PlayUntil([&] { return thrower->GetCurrentAmmo() == 1; })) << "the first press loads it again";
 	OnServer->GetHealthComponent()->Kill();
 	ASSERT_TRUE(PlayUntil([&] { return !Own->IsAliveAndWell(); }));
 	AQPPlayerController* const controller = GetController(*Ann);
