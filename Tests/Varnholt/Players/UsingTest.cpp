@@ -5,7 +5,6 @@
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/PlayerController.h"
 #include "Interface/QPHUD.h"
-#include "Interface/QPOutlineComponent.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "JoinedPlayers.h"
@@ -102,7 +101,7 @@ TEST_F(Aiming, OutlinesTheBuildingThatWouldBeUsed)
 	Player->ClientSetHUD(AQPHUD::StaticClass());
 	AActor* const container =
 		World->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Machines/Build_SmallContainer")), {450, 0, 0}, FRotator::ZeroRotator);
-	const auto isOutlined = [&] { return std::as_const(*Ann->GetOutline()).GetOutlineStateForActor(container) != nullptr; };
+	const auto isOutlined = [mesh = container->FindComponentByClass<UStaticMeshComponent>()] { return mesh->bRenderCustomDepth; };
 	ASSERT_EQ(Look(), container);
 	EXPECT_TRUE(isOutlined());
 	Player->GetHUD<AQPHUD>()->SetSelvoMode(true);
