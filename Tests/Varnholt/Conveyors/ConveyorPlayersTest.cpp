@@ -294,7 +294,11 @@ TEST_F(ConveyorPlayers, SeeItemsWhereTheyAre)
 	// Ann gets only an item within reach, whatever she asks for.
 	StandAt(Ann, FVector(1500, 600, 100));
 	Bench.Settle(16);
-	EXPECT_TRUE(std::as_const(*GetBody(Ann)->GetOutline()).GetOutlineStateForActor(Bench.FindCopy(Ann, belt)));
+	const UQPOutlineComponent* const outlines = GetBody(Ann)->GetOutline();
+	const FActorOutlineState* const outline = outlines->GetOutlineStateForActor(Bench.FindCopy(Ann, belt));
+	ASSERT_TRUE(outline && !outline->OutlineProxies.IsEmpty());
+	const UStaticMeshComponent* const item = outline->OutlineProxies.CreateConstIterator()->Value;
+	EXPECT_TRUE(item->GetStaticMesh() && item->IsVisible() && item->bRenderCustomDepth);
 	auto* const requests = GetController(Ann)->GetRemoteCallObjectOfClass<UQPConveyorRemoteCallObject>();
 	for (const float offset : {4000.f, 1500.f})
 	{

@@ -1,10 +1,12 @@
 #include "Camera/PlayerCameraManager.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Components/InstancedStaticMeshComponent.h"
 #include "Components/StaticMeshComponent.h"
 #include "Engine/NetConnection.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/PlayerController.h"
 #include "Interface/QPHUD.h"
+#include "Interface/QPOutlineComponent.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "JoinedPlayers.h"
@@ -107,6 +109,23 @@ TEST_F(Aiming, OutlinesTheBuildingThatWouldBeUsed)
 	Player->GetHUD<AQPHUD>()->SetSelvoMode(true);
 	EXPECT_FALSE(Look());
 	EXPECT_FALSE(isOutlined());
+
+	// Walls and belts are drawn as instances, which cannot have an outline. Temporary meshes in the same place show it.
+	const auto outline = [&](const TCHAR* type)
+	{
+		AActor* const building = World->SpawnActor<AActor>(LoadSample<AActor>(type), {450, 900, 0}, FRotator(0, 90, 0));
+		Ann->GetOutline()->ShowOutline(building, EOutlineColor::OC_DISMANTLE);
+		return *std::as_const(*Ann->GetOutline()).GetOutlineStateForActor(building);
+	};
+	const FActorOutlineState wall = outline(TEXT("Building/Build_GlassWall"));
+	ASSERT_EQ(wall.OutlineProxies.Num(), 1);
+	const UStaticMeshComponent* const copy = wall.OutlineProxies.CreateConstIterator()->Value;
+	EXPECT_TRUE(copy->GetStaticMesh() && copy->IsVisible() && copy->bRenderCustomDepth);
+	EXPECT_TRUE(copy->GetComponentTransform().Equals(wall.Actor->GetActorTransform()));
+	const FActorOutlineState belt = outline(TEXT("Conveyors/Build_SlowBelt"));
+	ASSERT_EQ(belt.InstancedOutlineProxies.Num(), 1);
+	const UInstancedStaticMeshComponent* const pieces = belt.InstancedOutlineProxies.CreateConstIterator()->Value;
+	EXPECT_TRUE(pieces->GetInstanceCount() > 0 && pieces->IsVisible() && pieces->bRenderCustomDepth);
 }
 
 TEST_F(Aiming, CollectsWhatTheKeyIsHeldFor)
