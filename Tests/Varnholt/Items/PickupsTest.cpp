@@ -197,6 +197,11 @@ TEST_F(Pickups, LieOnTheGround)
 	const AQPItemPickup* const there = AQPItemPickup_Spawnable::CreateItemDrop(Ann->GetInventory(), dropped, place, rotation);
 	AQPItemPickup_Spawnable::FindGroundLocationInfrontOfActor(Ann, 200.f, dropped, place, rotation);
 	EXPECT_EQ(place, there->GetActorLocation());
+	// Players walk over it.
+	const double height = Ann->GetSimpleCollisionHalfHeight() - 99;
+	Ann->SetActorLocation(FVector(0, place.Y, height));
+	Ann->SetActorLocation(FVector(400, place.Y, height), true);
+	EXPECT_EQ(Ann->GetActorLocation().X, 400);
 }
 
 /** A wall stands on the line between two floors. A player with a full inventory dismantles it. */
