@@ -4,6 +4,7 @@
 #include "Equipment/QPChainsaw.h"
 #include "EquippedPlayers.h"
 #include "Grove.h"
+#include "Interface/QPOutlineComponent.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "TestStump.h"
 #include "UObject/Property.h"
@@ -58,6 +59,9 @@ TEST_F(Chainsaw, FellsWhatItsPlayerLooksAtForLongEnough)
 		isSeenSawing |= Saw->IsSawing() && Bench.FindCopy(*Ben, Saw)->IsSawing();
 		return false;
 	};
+	const auto isOutlined = [&]
+	{ return std::as_const(*Own->GetOutline()).GetOutlineStateForActor(Own->GetFoliagePickup()) != nullptr; };
+	EXPECT_TRUE(PlayUntil(isOutlined)) << "the tree that would be cut";
 	Press(EDefaultEquipmentAction::PrimaryFire);
 	Play(0.2f);
 	// An altered client may claim that the tree is already cut.
@@ -83,6 +87,7 @@ TEST_F(Chainsaw, FellsWhatItsPlayerLooksAtForLongEnough)
 	Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
 	EXPECT_TRUE(PlayUntil([&] { return GetTrees(*Ann) == GetTrees(Bench.Server) && GetTrees(*Ben) == GetTrees(Bench.Server); }));
 	EXPECT_TRUE(HasBenHeard(TEXT("Sound_TreeFalls")));
+	EXPECT_TRUE(PlayUntil([&] { return !isOutlined(); }));
 
 	// The remaining fuel is saved in the item.
 	const FQPDynamicStruct state = Saw->SaveToItemState();
