@@ -1,3 +1,4 @@
+#include "Components/SkeletalMeshComponent.h"
 #include "Core/TestHooks.h"
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
@@ -227,6 +228,14 @@ TEST_F(Mining, GoesOnAloneWithAHandPlacedDrill)
 	EXPECT_TRUE(hands->IsSomethingOnIndex(0)) << "a drill cannot mine oil";
 	oil->Destroy();
 	ASSERT_TRUE(IsLookingAt(iron));
+	// Both players see where the drill would stand.
+	const auto isPreviewShown = [&](const FNetMachine& player)
+	{
+		const AActor* const tool = Bench.FindCopy(player, GetServerBody()->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS));
+		const USkeletalMeshComponent* const preview = tool ? tool->FindComponentByClass<USkeletalMeshComponent>() : nullptr;
+		return preview && preview->IsVisible() && preview->bRenderCustomDepth && preview->CustomDepthStencilValue == 5;
+	};
+	EXPECT_TRUE(Bench.StepUntil([&] { return isPreviewShown(Ann) && isPreviewShown(Ben); }));
 	Ann.GetScreen().Press(EKeys::LeftMouseButton);
 	const auto findDrill = [](UWorld* world)
 	{
