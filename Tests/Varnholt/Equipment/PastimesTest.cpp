@@ -151,6 +151,15 @@ TEST_F(Pastimes, ObeyTheKeysAndTheWindowOfTheMusicBox)
 	EXPECT_EQ(box->GetCurrentSongIndex(), 2);
 	Bench.Step(2 * 28, LongFrame);
 	EXPECT_FALSE(box->IsPlaybackEnabled());
+
+	// The volume is saved in the item.
+	const float quieter = box->GetVolume();
+	UQPInventoryComponent* const hands = OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+	const FInventoryStack stack = hands->GetStackFromIndex(0);
+	hands->Empty();
+	hands->AddStack(stack);
+	EXPECT_EQ(Cast<AQPEquipmentBoomBox>(OnServer->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS))->GetBoomBoxPlayer()->GetVolume(),
+		quieter);
 }
 
 TEST_F(Pastimes, PlaceOneFigureWithEachPress)

@@ -131,6 +131,11 @@ TEST_F(Map, ShowsWhatPlayersMark)
 	EXPECT_TRUE(shows(ben, TEXT("Cave, edge Spring"))) << GetCompass(ben);
 	ann.Do([&] { AQPMapManager::Get(ann)->HighlightMapMarker(GetController(ann), cave); });
 	EXPECT_TRUE(shows(ben, TEXT("edge Cave"))) << GetCompass(ben);
+	GetController(ben)->SetControlRotation(FRotator::ZeroRotator);
+	Bench.Step(2);
+	const FCompassEntry* const behind = GetController(ben)->GetHUD<AQPHUD>()->GetCompassEntries().FindByPredicate(
+		[](const FCompassEntry& mark) { return mark.Text.ToString() == TEXT("Cave"); });
+	EXPECT_TRUE(behind && behind->Alpha > 0 && behind->Offset > 0 && behind->Offset < 1);
 	GetController(ann)->SetControlRotation(FRotator(-45, 0, 0));
 	Bench.Step(2);
 	ann.GetScreen().Tap(EKeys::MiddleMouseButton);
