@@ -123,9 +123,11 @@ TEST_F(Tubes, CarryTwoPlayersOverABadLine)
 	const auto isOnTheWay = [&]
 	{ return travellers.ContainsByPredicate([](const FTraveller& traveller) { return IsInTube(traveller.Own); }); };
 	float time = 0;
+	double lean = 0;
 	for (; time < 60 && isOnTheWay(); time += Frame)
 	{
 		Go(Frame / 2);
+		lean = FMath::Max(lean, FMath::Abs(ann.GetController()->PlayerCameraManager->GetCameraRotation().Roll));
 		for (FTraveller& traveller : travellers)
 		{
 			// Measures how far the body is from where its velocity should have taken it.
@@ -143,6 +145,7 @@ TEST_F(Tubes, CarryTwoPlayersOverABadLine)
 		}
 	}
 	EXPECT_GT(time, 3);
+	EXPECT_GT(lean, 1) << "the camera leans in bends";
 	Go(0.5f);
 	for (const FTraveller& traveller : travellers)
 	{

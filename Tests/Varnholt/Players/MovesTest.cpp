@@ -478,6 +478,11 @@ TEST_F(Moves, LowerAndRaiseTheBodyWithoutAJolt)
 	go(0.5f);
 	EXPECT_NEAR(last, 160, 3);
 	EXPECT_TRUE(GoUntil([&] { return FMath::IsNearlyEqual(getFeet(), 2., 2.); }));
+
+	go(0.5f);
+	Own->Crouch();
+	go(0.6f);
+	EXPECT_TRUE(Own->IsSliding()) << "the second slide is as long as the first";
 }
 
 TEST_F(Moves, TellContentOnEachMachine)
