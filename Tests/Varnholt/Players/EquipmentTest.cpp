@@ -175,10 +175,13 @@ TEST_F(Equipment, IsTheSameForAll)
 	// The same saw comes out again, and not the next one.
 	own->Server_CycleHandEquipmentPressed(1);
 	EXPECT_TRUE(IsShown(TEXT("scanner hat other saw ")));
-	for (const TCHAR* const next : {TEXT("scanner hat saw "), TEXT("scanner hat other saw ")})
+	for (const FKey& key : {EKeys::V, EKeys::MouseScrollUp})
 	{
-		Ann.GetScreen().Tap(EKeys::V);
-		EXPECT_TRUE(IsShown(next)) << GetShown();
+		for (const TCHAR* const next : {TEXT("scanner hat saw "), TEXT("scanner hat other saw ")})
+		{
+			Ann.GetScreen().Tap(key);
+			EXPECT_TRUE(IsShown(next)) << key.GetFName() << " " << GetShown();
+		}
 	}
 
 	own->SetCameraMode(ECameraMode::ECM_ThirdPerson);
