@@ -283,6 +283,12 @@ TEST_F(Hotbars, TakeOutAgainWhatIsStillBeingPutAwayOnASlowLine)
 	EXPECT_TRUE(gun->IsInState(EBuildGunState::BGS_MENU));
 	press(EKeys::Q, 48);
 	EXPECT_FALSE(gun->IsEquipped());
+
+	const TSubclassOf<UQPCustomizationRecipe> blue = LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Blue"));
+	GetController(ann)->SetShortcut(2, blue.Get());
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetState(ann)->GetHotbarAtIndex(0)->GetShortcutAtIndex(2) != nullptr; }));
+	press(EKeys::Three, 48);
+	EXPECT_TRUE(gun->IsInState(EBuildGunState::BGS_PAINT) && gun->CompareActiveCustomizationRecipeTo(blue));
 }
 
 TEST_F(Hotbars, TakeWhatTheBuildGunOffers)
