@@ -289,6 +289,8 @@ TEST_F(Hotbars, TakeOutAgainWhatIsStillBeingPutAwayOnASlowLine)
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetState(ann)->GetHotbarAtIndex(0)->GetShortcutAtIndex(2) != nullptr; }));
 	press(EKeys::Three, 48);
 	EXPECT_TRUE(gun->IsInState(EBuildGunState::BGS_PAINT) && gun->CompareActiveCustomizationRecipeTo(blue));
+	press(EKeys::Three, 48);
+	EXPECT_FALSE(gun->IsEquipped());
 }
 
 TEST_F(Hotbars, TakeWhatTheBuildGunOffers)

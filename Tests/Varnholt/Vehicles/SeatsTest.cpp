@@ -206,6 +206,13 @@ TEST_F(Seats, ADriverDiesAndComesBack)
 	AnnsBody = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
 	EXPECT_TRUE(CanWalk(*Ann, AnnsBody));
 	ExpectAgreementOn(nullptr);
+
+	const UQPHealthComponent* const health = AnnsBody->GetHealthComponent();
+	AnnsBody->GetHealthComponent()->Heal(30);
+	const float before = health->GetCurrentHealth();
+	EXPECT_TRUE(Cart->DriverEnter(AnnsBody));
+	EXPECT_TRUE(Cart->DriverLeave());
+	EXPECT_EQ(health->GetCurrentHealth(), before) << "only a respawn changes it";
 }
 
 TEST_F(Seats, WhoLosesTheLineKeepsTheSeatUntilSomebodyWantsIt)
