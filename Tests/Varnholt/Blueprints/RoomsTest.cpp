@@ -12,6 +12,8 @@
 #include "Containers/StringConv.h"
 #include "DrawnFactory.h"
 #include "Power/QPBuildableWire.h"
+#include "Progression/QPShoppingListComponent.h"
+#include "Progression/QPShoppingListObject.h"
 #include "Storage/QPBuildableStorage.h"
 #include "Storage/QPCrate.h"
 
@@ -453,6 +455,8 @@ TEST_F(Rooms, LetSomebodyWhoJoinedTakeDownWhatSheHasJustBuilt)
 	GetPockets(TEXT("Ann"))->Empty();
 	ASSERT_TRUE(Bench.StepUntil([&] { return Find(ann, TEXT("Pavement")) != nullptr; }, 60));
 	AQPBuildGun* const gun = GetBody(ann)->GetBuildGun();
+	UQPShoppingListComponent* const wishes = UQPShoppingListComponent::GetShoppingListComponent(GetController(ann));
+	NewObject<UQPShoppingListObject_Object>(wishes)->Init(Find(ann, TEXT("Pavement")), 3);
 	const FVector feet = GetBody(ann)->GetActorLocation() * FVector(1, 1, 0);
 	for (const double side : {1000, -1000})
 	{
@@ -479,6 +483,8 @@ TEST_F(Rooms, LetSomebodyWhoJoinedTakeDownWhatSheHasJustBuilt)
 		};
 		EXPECT_TRUE(Bench.StepUntil([&] { return getRefund() == price[0].Amount; }, 3)) << "she reads what it gives back";
 	}
+	ASSERT_FALSE(wishes->GetShoppingListCost().IsEmpty());
+	EXPECT_EQ(wishes->GetShoppingListCost()[0].Amount, price[0].Amount) << "two of the three that she wished for are built";
 	const auto countBoxes = [&]
 	{
 		const auto hasBox = [](const AQPBlueprintProxy* proxy)
