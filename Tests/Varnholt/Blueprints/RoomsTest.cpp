@@ -396,7 +396,7 @@ TEST_F(Rooms, LetSomebodyWhoJoinedBuildHundredsAtOnceOnABadLine)
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	const FNetMachine& ben = Join(TEXT("Ben"));
 	Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f});
-	ASSERT_TRUE(Bench.StepUntil([&] { return Find(ann, TEXT("Street")) != nullptr; }, 200));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Find(ann, TEXT("Street")) && Find(ben, TEXT("Street")); }, 200));
 	FindOnServer(TEXT("Ann"))->SetNoBuildCost(true);
 	Bench.Step(30);
 	ann.Do([&] { GetBody(ann)->HotKeyBlueprint(TEXT("Street")); });
@@ -408,6 +408,14 @@ TEST_F(Rooms, LetSomebodyWhoJoinedBuildHundredsAtOnceOnABadLine)
 			return CanBuild(ann);
 		},
 		30));
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			const TArray<AQPBlueprintHologram*> previews = FindAll<AQPBlueprintHologram>(ben);
+			return previews.Num() == 1 && previews[0]->GetBlueprintDescriptor() == Find(ben, TEXT("Street"));
+		},
+		20))
+		<< "Ben sees the preview, too";
 	Tap(ann, EKeys::LeftMouseButton);
 	for (UWorld* const world : {Bench.Server.GetWorld(), ann.GetWorld(), ben.GetWorld()})
 	{

@@ -1,6 +1,9 @@
+#include "AkAudioDevice.h"
+#include "Buildables/QPBuildEffectActor.h"
 #include "BuildingPlayers.h"
 #include "Cheats/QPTestBlueprintFunctionLibrary.h"
 #include "Common/QPConstructDisqualifier.h"
+#include "Components/SplineMeshComponent.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPBuildablePole.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
@@ -428,8 +431,12 @@ TEST_F(LinesByHand, GoOnThroughTheHoleThatWasJustBuilt)
 		ClickAt(floor + place);
 		const TSubclassOf<UQPRecipe> recipe = LoadClass<UQPRecipe>(nullptr, hole);
 		ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, recipe).Num() == 1; }));
+		Ann.Do([] { FAkAudioDevice::Get()->ClearRecords(); });
 		Hold(line);
 		ExpectOnScreen(Bench, Ann, words);
+		Bench.Step(20);
+		const auto isSnap = [](const FAkRecord& record) { return record.Name == TEXT("Sound_PreviewSnaps"); };
+		EXPECT_EQ(Ann.Do([&] { return FAkAudioDevice::Get()->GetRecords().FilterByPredicate(isSnap).Num(); }), 1);
 	}
 }
 
@@ -466,6 +473,10 @@ TEST_F(LinesByHand, TellWhereATubeStaysOpen)
 		Bench.Step(10);
 	}
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, booster).Num() == 1; })) << ReadScreen(Ann);
+	const auto isTubeShown = [](const AQPBuildEffectActor* effect)
+	{ return effect->FindComponentByClass<USplineMeshComponent>() != nullptr; };
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindAll<AQPBuildEffectActor>(Ann).ContainsByPredicate(isTubeShown); }))
+		<< "both halves appear with the booster";
 	Tap(Ann, EKeys::F);
 	LookAt(Ann, place + FVector(0, 0, 150));
 	ExpectOnScreen(Bench, Ann, TEXT("Dismantles: Tube Booster"));

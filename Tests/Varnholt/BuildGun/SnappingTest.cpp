@@ -3,6 +3,7 @@
 #include "Components/InstancedStaticMeshComponent.h"
 #include "Holograms/QPBuildableHologram.h"
 #include "Holograms/QPConstructDisqualifiers.h"
+#include "Interface/QPOutlineComponent.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
 
@@ -52,6 +53,8 @@ namespace
 
 TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
 {
+	const auto isOutlined = [this]
+	{ return std::as_const(*GetBody(Ann)->GetOutline()).GetOutlineStateForActor(Bench.FindCopy(Ann, Stands)) != nullptr; };
 	// Beside the smelter, slightly out of line with it
 	EXPECT_NEAR(Place(FVector(25, -900, 0)).X, 25, 10);
 	EXPECT_GT(CountGuidelines(), 0);
@@ -66,8 +69,10 @@ TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
 
 	EXPECT_NEAR(Place(FVector(-350, 0, 0)).X, -350, 10);
 	EXPECT_TRUE(IsRefusedFor(UQPCDEncroachingClearance::StaticClass()));
+	EXPECT_TRUE(isOutlined());
 	const FVector place = Place(FVector(-450, 0, 0));
 	EXPECT_FALSE(IsRefusedFor(UQPCDEncroachingClearance::StaticClass()));
+	EXPECT_FALSE(isOutlined());
 	Tap(Ann, EKeys::LeftMouseButton);
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, Recipe).Num() == 2; }));
 	for (UWorld* const machine : {Bench.Server.GetWorld(), Ann.GetWorld()})
@@ -76,6 +81,13 @@ TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
 						.ContainsByPredicate([&](const AQPBuildable* built)
 							{ return built->GetActorLocation().Equals(Stands->GetActorLocation() + place, 0.1); }));
 	}
+
+	GetBody(Ann)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildLift")));
+	Bench.Step(30);
+	EXPECT_NEAR(Place(FVector(-1100, 25, 0)).Y, 25, 10);
+	Ann.GetScreen().Press(EKeys::Z);
+	EXPECT_NEAR(Place(FVector(-1100, 25, 0)).Y, 0, 0.1);
+	Ann.GetScreen().Release(EKeys::Z);
 }
 
 /** Arrows on the standing smelter show where its free input and output are. */

@@ -286,9 +286,12 @@ TEST_F(WrittenSigns, GlowWithoutPictureAndGetItBack)
 			data.PrefabLayout = LoadSample<UQPSignPrefabWidget>(TEXT("Signs/Layout_Lines"));
 			data.TextElementData.Add(TEXT("Title"), TEXT("On"));
 			data.Emissive = 2;
+			data.Glossiness = 0.5f;
 		});
 	UMaterialInterface* const written = getMaterial();
-	EXPECT_TRUE(written->IsA<UMaterialInstanceDynamic>());
+	material = Cast<UMaterialInstanceDynamic>(written);
+	ASSERT_TRUE(material);
+	EXPECT_EQ(material->K2_GetScalarParameterValue(TEXT("Glossiness")), 0.5f);
 	change([](FPrefabSignData& data) { data.TextElementData.Add(TEXT("Title"), TEXT("")); });
 	EXPECT_EQ(GetNameSafe(getMaterial()), TEXT("Mat_GlowingSign"));
 	EXPECT_EQ(sign->GetProxyPlane()->GetCustomPrimitiveData().Data[3], 5.f);
