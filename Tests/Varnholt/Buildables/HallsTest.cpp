@@ -7,6 +7,7 @@
 #include "Decor/QPBuildableRoad.h"
 #include "Engine/StaticMesh.h"
 #include "EngineUtils.h"
+#include "Framework/QPGameState.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "JoinedPlayers.h"
 #include "Pipes/QPBuildablePassthroughBase.h"
@@ -126,9 +127,12 @@ TEST_F(Halls, SpringPadsThrowTrucks)
 {
 	const AQPBuildableJumppad* const pad = Place<AQPBuildableJumppad>(TEXT("Build_SpringPad"));
 	const FVector end = pad->GetTrajectoryData().EndLocation;
-	const AQPWheeledVehicle* const truck =
-		Bench.Server->SpawnActor<AQPWheeledVehicle>(LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")),
+	const auto placeTruck = [&]
+	{
+		return Bench.Server->SpawnActor<AQPWheeledVehicle>(LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")),
 			pad->GetActorLocation() + FVector(0, 0, 200), FRotator::ZeroRotator);
+	};
+	const AQPWheeledVehicle* truck = placeTruck();
 	double highest = 0;
 	Bench.StepUntil(
 		[&]
@@ -139,6 +143,13 @@ TEST_F(Halls, SpringPadsThrowTrucks)
 	EXPECT_GT(highest, 400);
 	EXPECT_LT(FVector::Dist2D(truck->GetActorLocation(), end), 500);
 	EXPECT_EQ(pad->GetNumAvailableCharges(), 0);
+
+	// The next truck stays on the pad until the pad is charged again.
+	truck = placeTruck();
+	const auto isThrown = [&] { return truck->GetActorLocation().Z > 400; };
+	EXPECT_FALSE(Bench.StepUntil(isThrown, 2));
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoPower(true);
+	EXPECT_TRUE(Bench.StepUntil(isThrown, 20));
 }
 
 TEST_F(Halls, HaveTheSameShapeForThoseWhoJoinLater)
