@@ -82,12 +82,16 @@ TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
 							{ return built->GetActorLocation().Equals(Stands->GetActorLocation() + place, 0.1); }));
 	}
 
-	GetBody(Ann)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildLift")));
-	Bench.Step(30);
-	EXPECT_NEAR(Place(FVector(-1100, 25, 0)).Y, 25, 10);
-	Ann.GetScreen().Press(EKeys::Z);
-	EXPECT_NEAR(Place(FVector(-1100, 25, 0)).Y, 0, 0.1);
-	Ann.GetScreen().Release(EKeys::Z);
+	for (const TCHAR* const line : {TEXT("Recipe_BuildLift"), TEXT("Recipe_BuildSlowBelt")})
+	{
+		SCOPED_TRACE(testing::PrintToString(FString(line)));
+		GetBody(Ann)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Conveyors"), line));
+		Bench.Step(30);
+		EXPECT_NEAR(Place(FVector(-1100, 25, 0)).Y, 25, 10);
+		Ann.GetScreen().Press(EKeys::Z);
+		EXPECT_NEAR(Place(FVector(-1100, 25, 0)).Y, 0, 0.1);
+		Ann.GetScreen().Release(EKeys::Z);
+	}
 }
 
 /** Arrows on the standing smelter show where its free input and output are. */
@@ -99,8 +103,12 @@ TEST_F(Snapping, MarksConnectionsOnlyNearTheVisiblePreview)
 		FindBuildings(Ann, Recipe)[0]->ForEachComponent<UStaticMeshComponent>(false,
 			[&](const UStaticMeshComponent* mesh)
 			{
-				count += mesh->IsVisible() && (mesh->ComponentHasTag(AQPBuildableHologram::mInputConnectionMeshTag) ||
-												  mesh->ComponentHasTag(AQPBuildableHologram::mOutputConnectionMeshTag));
+				if (mesh->IsVisible() && (mesh->ComponentHasTag(AQPBuildableHologram::mInputConnectionMeshTag) ||
+											 mesh->ComponentHasTag(AQPBuildableHologram::mOutputConnectionMeshTag)))
+				{
+					EXPECT_TRUE(mesh->GetForwardVector().Equals(FVector::ForwardVector, 0.01)) << "shows where items go";
+					++count;
+				}
 			});
 		return count;
 	};

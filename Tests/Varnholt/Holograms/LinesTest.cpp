@@ -448,6 +448,25 @@ TEST(Lines, AreTurnedByTheMouseWheelAtBothEnds)
 	}
 }
 
+TEST(Lines, PipeStandsTiltTowardTheAim)
+{
+	FLinesBench bench;
+	FVector place(0, 0, 0);
+	for (const double aside : {-40, 40})
+	{
+		place.Y += 1000;
+		AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeStand"));
+		bench.AimAt(*hologram, place);
+		EXPECT_FALSE(bench.Click(*hologram));
+		hologram->SetSnapToGuideLines(true);
+		bench.AimAt(*hologram, place + FVector(0, aside, 0));
+		TArray<AActor*> children;
+		const AQPBuildablePipelineSupport* const stand = bench.Construct<AQPBuildablePipelineSupport>(*hologram, children);
+		ASSERT_TRUE(stand);
+		EXPECT_LT(stand->GetVerticalAngle() * aside, 0);
+	}
+}
+
 TEST(Lines, LiftCarriesABeltUpAndASplitterGoesIntoIt)
 {
 	FLinesBench bench;
