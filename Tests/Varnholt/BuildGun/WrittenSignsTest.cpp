@@ -287,11 +287,15 @@ TEST_F(WrittenSigns, GlowWithoutPictureAndGetItBack)
 			data.TextElementData.Add(TEXT("Title"), TEXT("On"));
 			data.Emissive = 2;
 			data.Glossiness = 0.5f;
+			data.BackgroundColor = FLinearColor::Blue;
 		});
 	UMaterialInterface* const written = getMaterial();
 	material = Cast<UMaterialInstanceDynamic>(written);
 	ASSERT_TRUE(material);
 	EXPECT_EQ(material->K2_GetScalarParameterValue(TEXT("Glossiness")), 0.5f);
+	FLinearColor background;
+	EXPECT_TRUE(material->GetVectorParameterValue(FName(TEXT("Background")), background));
+	EXPECT_EQ(background, FLinearColor::Blue);
 	change([](FPrefabSignData& data) { data.TextElementData.Add(TEXT("Title"), TEXT("")); });
 	EXPECT_EQ(GetNameSafe(getMaterial()), TEXT("Mat_GlowingSign"));
 	EXPECT_EQ(sign->GetProxyPlane()->GetCustomPrimitiveData().Data[3], 5.f);
