@@ -96,9 +96,14 @@ TEST_F(Signals, LetOneTrainAtATimeIn)
 	EXPECT_TRUE(farBlocks[0].IsValid());
 	EXPECT_TRUE(farBlocks[1].IsValid());
 	EXPECT_EQ(EValidation::RBV_NoExitSignals, second->GetBlockValidation());
-	Railway.LayOne({12000, 0, 0}, {15000, 0, 0});
+	AQPBuildableRailroadTrack* const link = Railway.LayOne({12000, 0, 0}, {15000, 0, 0});
 	World.Step();
 	EXPECT_EQ(EValidation::RBV_Valid, second->GetBlockValidation());
+	IQPDismantleInterface::Execute_Dismantle(link);
+	World.Step();
+	Railway.LayOne({15000, 0, 0}, {12000, 0, 0});
+	World.Step();
+	EXPECT_EQ(EValidation::RBV_Valid, second->GetBlockValidation()) << "laid from the shorter half to the longer one";
 }
 
 TEST_F(Signals, StandForWhoeverLaysTheirTracksAnew)

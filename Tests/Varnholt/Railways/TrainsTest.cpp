@@ -157,10 +157,8 @@ TEST_F(Trains, LeaveAPathBlockWhereTheySetOut)
 	const TArray<AQPBuildableRailroadTrack*> line =
 		railway.Lay({{0, 0, 0}, {6000, 0, 0}, {12000, 0, 0}, {18000, 0, 0}, {24000, 0, 0}, {30000, 0, 0}});
 	AQPBuildableRailroadStation* const end = railway.AddStation({31600, 0, 0}, {1, 0, 0});
-	for (const int32 track : {0, 2})
-	{
-		railway.AddSignal(line[track], 1, TEXT("Build_PathSignal"));
-	}
+	railway.AddSignal(line[0], 1, TEXT("Build_PathSignal"));
+	const AQPBuildableRailroadSignal* const entry = railway.AddSignal(line[2], 1, TEXT("Build_PathSignal"));
 	railway.AddSignal(line[3], 1);
 	railway.AddSignal(end->GetRailroadTrack(), 1);
 	AQPRailroadVehicle* const parked =
@@ -171,8 +169,13 @@ TEST_F(Trains, LeaveAPathBlockWhereTheySetOut)
 	World.Step(1.f / 30, 30 * 30);
 	EXPECT_NEAR(train->GetFirstVehicle()->GetActorLocation().X, 18000 - 1800, 10) << railway.Describe();
 	IQPDismantleInterface::Execute_Dismantle(parked);
-	EXPECT_TRUE(World.StepUntil([&] { return train->GetFirstVehicle()->GetActorLocation().X > 24000; }, 60, 1.f / 30))
-		<< railway.Describe();
+	const auto hasPassed = [&](double x)
+	{ return World.StepUntil([&] { return train->GetFirstVehicle()->GetActorLocation().X > x; }, 60, 1.f / 30); };
+	EXPECT_TRUE(hasPassed(17000));
+	EXPECT_EQ(ERailroadSignalAspect::RSA_Clear, entry->GetAspect());
+	EXPECT_TRUE(hasPassed(20000));
+	EXPECT_EQ(ERailroadSignalAspect::RSA_Stop, entry->GetAspect()) << "for the next train";
+	EXPECT_TRUE(hasPassed(24000)) << railway.Describe();
 }
 
 TEST_F(Trains, LeaveTheirBlockToOthersWhenTheyAreDismantled)

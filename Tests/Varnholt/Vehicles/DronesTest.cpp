@@ -201,7 +201,18 @@ TEST_F(Drones, WaitForAPadInTurn)
 		port->GetInfo()->PairStation(works->GetInfo());
 	}
 	ASSERT_TRUE(StepUntil([&] { return works->HasDronesInQueue(); }, 120));
-	ASSERT_TRUE(StepUntil([&] { return Count(works->GetOutputInventory()) >= 400; }, 300));
+	double lowest = TNumericLimits<double>::Max();
+	const auto isServed = [&]
+	{
+		for (const AQPBuildableDroneStation* const port : ports)
+		{
+			const AQPDroneVehicle* const drone = port->GetStationDrone();
+			lowest = works->IsDroneInQueue(drone) ? FMath::Min(lowest, drone->GetActorLocation().Z) : lowest;
+		}
+		return Count(works->GetOutputInventory()) >= 400;
+	};
+	ASSERT_TRUE(StepUntil(isServed, 300));
+	EXPECT_GT(lowest, 2900) << "above all buildings around the port";
 	for (const AQPBuildableDroneStation* const port : ports)
 	{
 		EXPECT_TRUE(StepUntil([&] { return port->GetInfo()->GetDroneTripStatistics().LatestOutgoingItemAmount > 0; }, 120));
