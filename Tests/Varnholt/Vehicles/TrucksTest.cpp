@@ -69,6 +69,12 @@ TEST_F(Trucks, AreHeardWhenTheyComeNearWithTheirEnginesOn)
 	const auto getSpeed = [engine]
 	{ return FAkAudioDevice::Get()->GetParameter(TEXT("RTPC_Vehicles_Explorer_RPM"), engine).Get(0); };
 	EXPECT_TRUE(Bench.StepUntil([&] { return getSpeed() > 0; })) << "its pitch follows the engine";
+	const UAkComponent* const ownEngine = Seen(*Ann)->GetVehicleMovementComponent()->GetEngineAudioComponent();
+	Ann->GetScreen().Press(EKeys::W);
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return FAkAudioDevice::Get()->GetParameter(TEXT("RTPC_Vehicle_Load"), ownEngine).Get(0) > 0; }))
+		<< "it roars when she speeds up";
+	Ann->GetScreen().Release(EKeys::W);
 	FAkAudioDevice::Get()->ClearRecords();
 	Ann->GetScreen().Press(EKeys::H);
 	EXPECT_TRUE(Bench.StepUntil(
