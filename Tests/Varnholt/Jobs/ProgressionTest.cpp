@@ -63,7 +63,10 @@ INSTANTIATE_TEST_SUITE_P(Jobs, Progression, testing::ValuesIn(Jobs), FJobsTest::
 TEST_F(ProgressionOfTwo, KeepsWhatBothHavePaid)
 {
 	const FNetMachine& ben = Join(TEXT("Ben"));
-	Play({{"N Base Center"}, {"Turn 0 -6"}, {"Click"}, {"Q"}, {"WalkTo Terminal"}, {"E"}, {"Choose Satchels", "[Pay Satchels]"},
+	Give("Items/Desc_IronPlate", 24);
+	Play({{"N Base Center"}, {"Turn 0 -6"}, {"Click"}, {"Q"}, {"WalkTo Terminal"}, {"E"},
+		{"Buy Swept Floor", "[Buy Second Burner]"}, {"Buy Second Burner", "[Buy Locker and Washroom]"},
+		{"Buy Locker and Washroom", "Partly paid. Missing: 20 Iron Screw"}, {"Choose Satchels", "[Pay Satchels]"},
 		{"Pay Satchels", "Partly paid. Missing: 10 Iron Plate"}});
 	SaveAndLoad();
 	Play(ben, {{"WalkTo Terminal"}, {"E"}, {"Pay Satchels", "[Send ship]"}, {"Send ship", "New: Satchels"}});
