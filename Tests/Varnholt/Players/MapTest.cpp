@@ -149,6 +149,19 @@ TEST_F(Map, ShowsWhatPlayersMark)
 		AQPMapManager::Get(ben)->ForEachComponent<UStaticMeshComponent>(false, [&count](UStaticMeshComponent*) { ++count; });
 		return count;
 	};
+	// Players see the flags while they hold the key for marking places.
+	const auto isFlagSeen = [&]
+	{
+		bool isSeen = false;
+		AQPMapManager::Get(ben)->ForEachComponent<UStaticMeshComponent>(false, [&](const UStaticMeshComponent* flag)
+			{ isSeen |= flag->IsVisible() && flag->GetComponentLocation() == cave.Location; });
+		return isSeen;
+	};
+	EXPECT_FALSE(isFlagSeen());
+	ben.GetScreen().Press(EKeys::K);
+	EXPECT_TRUE(Bench.StepUntil(isFlagSeen));
+	ben.GetScreen().Release(EKeys::K);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !isFlagSeen(); }));
 	const int32 numFlags = countFlags();
 	ben.Do([&] { AQPMapManager::Get(ben)->RemoveMapMarker(cave); });
 	EXPECT_TRUE(shows(ben, TEXT(""))) << GetCompass(ben);
