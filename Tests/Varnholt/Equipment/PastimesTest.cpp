@@ -104,6 +104,7 @@ TEST_F(Pastimes, PlayTheSameSongForEverybody)
 	ben->GetInventory()->Empty();
 	ben->PickUpBoomBox(box);
 	EXPECT_TRUE(ben->GetInventory()->GetStackFromIndex(0).Item.HasState());
+	EXPECT_FALSE(IsValid(box)) << "otherwise, there would be two boxes";
 }
 
 TEST_F(Pastimes, ObeyTheKeysAndTheWindowOfTheMusicBox)
