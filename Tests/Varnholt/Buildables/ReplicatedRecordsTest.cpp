@@ -186,9 +186,10 @@ TEST_F(FReplicatedRecords, OfOneBlueprintAppearTogether)
 		{
 			EXPECT_FALSE(isAllSeen(world)) << "the effect plays, or waits";
 		}
+		// The effect waits up to 10 s for the missing building.
 		for (UWorld* const world : machines)
 		{
-			EXPECT_TRUE(Bench.StepUntil([&] { return isAllSeen(world); }, 20.f));
+			EXPECT_TRUE(Bench.StepUntil([&] { return isAllSeen(world); }, numMissing > 0 ? 20.f : 8.f));
 		}
 	}
 }
