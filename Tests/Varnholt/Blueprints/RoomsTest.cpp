@@ -14,6 +14,7 @@
 #include "Power/QPBuildableWire.h"
 #include "Progression/QPShoppingListComponent.h"
 #include "Progression/QPShoppingListObject.h"
+#include "Recipes/QPRecipeManager.h"
 #include "Storage/QPBuildableStorage.h"
 #include "Storage/QPCrate.h"
 
@@ -521,4 +522,14 @@ TEST_F(Rooms, DrawPlatformsWithTheirTracks)
 		record, FDrawnFactory::Origin, FindBuildings(Bench.Server, recipe), FIntVector(8, 8, 8));
 	ASSERT_TRUE(header.IsValid());
 	EXPECT_TRUE(blueprints.StoreBlueprintDescriptor(record, header)->GetRecipeRequirementsAreMet());
+}
+
+TEST_F(Rooms, OfferBlueprintsOnceTheirRecipesAreUnlocked)
+{
+	const UQPBlueprintDescriptor* const blueprint = StoreFloors(Bench.Server, TEXT("Hall"), 2);
+	AQPRecipeManager* const recipes = AQPRecipeManager::Get(Bench.Server);
+	recipes->ResetAllRecipes();
+	EXPECT_TRUE(Bench.StepUntil([&] { return !blueprint->GetRecipeRequirementsAreMet(); }));
+	recipes->AddAvailableRecipe(LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor")));
+	EXPECT_TRUE(Bench.StepUntil([&] { return blueprint->GetRecipeRequirementsAreMet(); }));
 }
