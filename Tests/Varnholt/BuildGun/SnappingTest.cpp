@@ -4,6 +4,8 @@
 #include "Holograms/QPBuildableHologram.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Interface/QPOutlineComponent.h"
+#include "Progression/QPShoppingListComponent.h"
+#include "Progression/QPShoppingListObject.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
 
@@ -73,8 +75,12 @@ TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
 	const FVector place = Place(FVector(-450, 0, 0));
 	EXPECT_FALSE(IsRefusedFor(UQPCDEncroachingClearance::StaticClass()));
 	EXPECT_FALSE(isOutlined());
+	UQPShoppingListComponent* const wishes = GetState(Ann)->GetShoppingListComponent();
+	NewObject<UQPShoppingListObject_Class>(wishes)->Init(Recipe.Get(), 1);
+	EXPECT_FALSE(wishes->GetShoppingListCost().IsEmpty());
 	Tap(Ann, EKeys::LeftMouseButton);
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, Recipe).Num() == 2; }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return wishes->GetShoppingListCost().IsEmpty(); })) << "she has what she wished for";
 	for (UWorld* const machine : {Bench.Server.GetWorld(), Ann.GetWorld()})
 	{
 		EXPECT_TRUE(FindBuildings(machine, Recipe)
