@@ -268,6 +268,7 @@ TEST_F(FactoryRound, CopiesOneMachineToAnotherAsFarAsShardsGo)
 	Bench.Settle(16);
 	EXPECT_FLOAT_EQ(1.2f, to->GetPendingPotential());
 	EXPECT_EQ(1, pockets->GetNumItems(findItem(TEXT("Desc_SpeedChip")))) << "less than half of one takes one, too";
+	EXPECT_EQ(1, to->GetPotentialInventory()->GetNumItems(findItem(TEXT("Desc_SpeedChip")))) << "the other chip was returned";
 
 	// The server refuses calls from far away, for another player, and with invalid values.
 	UQPManufacturerClipboardRCO* const calls = GetController(Ben)->GetRemoteCallObjectOfClass<UQPManufacturerClipboardRCO>();

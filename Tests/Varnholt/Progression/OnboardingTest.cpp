@@ -85,6 +85,9 @@ TEST_F(Onboarding, LeadsFromThePodToTheOre)
 	EXPECT_EQ(GetStep(Bench.Server), TEXT("Step_Pod")) << "out of turn";
 	for (TActorIterator<AQPStartingPod> landed(Bench.Server); landed; ++landed)
 	{
+		TArray<FInventoryStack> refund;
+		IQPDismantleInterface::Execute_GetDismantleRefund(*landed, refund, false);
+		EXPECT_EQ(refund.Num(), 1) << "parts for the first buildings";
 		IQPDismantleInterface::Execute_Dismantle(*landed);
 	}
 	EXPECT_TRUE(Bench.StepUntil([&] { return !TActorIterator<AQPStartingPod>(ben.GetWorld()); })) << "gone for everybody";
