@@ -404,7 +404,7 @@ TEST(PipeLines, PipesMeetInAHoleInTheFloor)
 	bench.AimAt(*hologram, roof->GetActorLocation() + FVector(0, 0, 50), roof);
 	bench.Click(*hologram);
 	EXPECT_TRUE(bench.Click(*hologram));
-	const AQPBuildablePipeline* const upper = bench.Construct<AQPBuildablePipeline>(*hologram, children);
+	AQPBuildablePipeline* const upper = bench.Construct<AQPBuildablePipeline>(*hologram, children);
 	ASSERT_TRUE(upper);
 	EXPECT_EQ(hole->GetTopSnappedConnection(), upper->GetConnection0());
 
@@ -422,8 +422,16 @@ TEST(PipeLines, PipesMeetInAHoleInTheFloor)
 	EXPECT_EQ(hole->GetBottomSnappedConnection(), lower->GetConnection1());
 	EXPECT_EQ(lower->GetConnection1()->GetConnection(), upper->GetConnection0());
 
-	// Cutting the pipe, as a valve does, leaves its end in the hole.
+	// Cutting the pipe and joining it again, as a valve does, leaves its end in the hole.
 	const TArray<AQPBuildablePipeline*> parts = AQPBuildablePipeline::Split(lower, 200, true, nullptr);
 	ASSERT_EQ(parts.Num(), 2);
 	EXPECT_EQ(hole->GetBottomSnappedConnection(), parts[1]->GetConnection1());
+	const AQPBuildablePipeline* const whole = AQPBuildablePipeline::Merge(parts, nullptr);
+	ASSERT_TRUE(whole);
+	EXPECT_EQ(hole->GetBottomSnappedConnection(), whole->GetConnection1());
+
+	// Dismantling the upper pipe leaves room for another one.
+	IQPDismantleInterface::Execute_Dismantle(upper);
+	EXPECT_FALSE(hole->GetTopSnappedConnection());
+	EXPECT_TRUE(hole->GetBottomSnappedConnection());
 }

@@ -2,6 +2,7 @@
 #include "AkComponent.h"
 #include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "ContentBench.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "DisplayDebugHelpers.h"
 #include "Engine/Canvas.h"
 #include "Engine/Engine.h"
@@ -100,6 +101,11 @@ TEST_F(ShownPipes, HaveGaugesThatAgreeAllAroundARing)
 		EXPECT_NEAR(index == 1 ? -flow : flow, gauge->GetShownValue(13), 0.05f) << index;
 		EXPECT_GT(gauge->GetShownValue(16), gauge->GetShownValue(14)) << "blue, not red";
 	}
+
+	FFactoryCustomizationData paint;
+	paint.SwatchDesc = LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Red"));
+	Pipes[0]->SetCustomizationData_Native(paint, false);
+	EXPECT_EQ(Pipes[0]->GetFlowIndicator()->GetCustomizationData_Native().SwatchDesc, paint.SwatchDesc);
 }
 
 TEST_F(ShownPipes, SoundLikeWhatRunsInThem)

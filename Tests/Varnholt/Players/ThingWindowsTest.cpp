@@ -32,6 +32,7 @@
 #include "Items/QPItemPickup.h"
 #include "JoinedPlayers.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
+#include "Machines/QPBuildableGeneratorNuclear.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Misc/App.h"
 #include "Misc/CoreGlobals.h"
@@ -285,6 +286,12 @@ TEST_F(ThingWindows, SayWhetherABurnerHasFuelAndWhatItsBeltBrings)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !booster->GetFuelInventory()->IsEmpty(); })) << ReadScreen(Ann);
 	Press(TEXT("Pause"));
 	ExpectToRead(TEXT("and uses no boost cells"));
+	Close();
+
+	auto* const core = Build<AQPBuildableGeneratorNuclear>(TEXT("Power/Build_CoreGenerator"), FVector(3000, -3000, 0));
+	core->GetWasteInventory()->AddStack(FInventoryStack(100'000, FindItem(TEXT("Items/Desc_IronPlate"))), true);
+	Open(core);
+	ExpectToRead(TEXT("it is full of waste"));
 }
 
 TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
