@@ -29,6 +29,7 @@
 #include "Online/QPChatManager.h"
 #include "Player/QPInputLibrary.h"
 #include "Progression/QPSchematicManager.h"
+#include "Progression/QPStatisticsSubsystem.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPWorkBench.h"
@@ -746,6 +747,9 @@ TEST_F(Windows, MakeThingsAtABench)
 	Ann.GetScreen().Release(EKeys::LeftMouseButton);
 	Bench.Settle(0);
 	EXPECT_EQ(count(TEXT("Desc_IronPlate")), numPlates + 9) << "long frames do not slow the player down";
+	EXPECT_EQ(AQPStatisticsSubsystem::Get(Bench.Server)
+				  ->Stat_GetNumItemsManuallyCrafted(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))),
+		9);
 	const float progress = hers->GetManufacturingProgress();
 	Bench.Step(32);
 	EXPECT_EQ(hers->GetManufacturingProgress(), progress);
