@@ -1,7 +1,9 @@
 #include "Core/TestHooks.h"
 #include "GameFramework/GameModeBase.h"
 #include "Math/RandomStream.h"
+#include "Power/QPPowerInfoComponent.h"
 #include "RailwayRing.h"
+#include "Railways/QPLocomotive.h"
 #include "SampleContent.h"
 #include "TestWorld.h"
 
@@ -171,7 +173,10 @@ TEST_F(Trains, LeaveAPathBlockWhereTheySetOut)
 	IQPDismantleInterface::Execute_Dismantle(parked);
 	const auto hasPassed = [&](double x)
 	{ return World.StepUntil([&] { return train->GetFirstVehicle()->GetActorLocation().X > x; }, 60, 1.f / 30); };
+	const AQPLocomotive* const locomotive = CastChecked<AQPLocomotive>(train->GetFirstVehicle());
+	const float idle = locomotive->GetPowerInfo()->GetTargetConsumption();
 	EXPECT_TRUE(hasPassed(17000));
+	EXPECT_GT(locomotive->GetPowerInfo()->GetTargetConsumption(), idle) << "it speeds up";
 	EXPECT_EQ(ERailroadSignalAspect::RSA_Clear, entry->GetAspect());
 	EXPECT_TRUE(hasPassed(20000));
 	EXPECT_EQ(ERailroadSignalAspect::RSA_Stop, entry->GetAspect()) << "for the next train";

@@ -52,6 +52,7 @@ TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
 	EXPECT_EQ(info.GetDroneTripStatistics().LatestOutgoingItemAmount, 500);
 	EXPECT_EQ(info.GetDroneTripStatistics().LatestIncomingItemAmount, 100);
 	EXPECT_EQ(info.GetDroneTripStatistics().MedianOutgoingItemStacks, 5);
+	EXPECT_GT(info.GetDroneTripStatistics().LatestRoundTripTime, 20);
 
 	// A trip without goods says nothing about the possible transport rate.
 	const float expected = info.GetActiveFuelInfo().EstimatedTransportRate;
