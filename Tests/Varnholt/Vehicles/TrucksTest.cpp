@@ -91,7 +91,11 @@ TEST_F(Trucks, HaveTheirLightsOffForWhoeverComesLater)
 	ASSERT_NO_FATAL_FAILURE(SeatAnn());
 	Ann->GetScreen().Tap(EKeys::L);
 	const auto isDark = [&](const FNetMachine& machine)
-	{ return !Seen(machine)->FindComponentByClass<USpotLightComponent>()->IsVisible(); };
+	{
+		TArray<ULightComponent*> lights;
+		Seen(machine)->GetComponents(lights);
+		return !lights.IsEmpty() && !lights.ContainsByPredicate([](const ULightComponent* light) { return light->IsVisible(); });
+	};
 	ASSERT_TRUE(Bench.StepUntil([&] { return isDark(*Ann) && isDark(*Ben); }));
 	const FNetMachine& cid = Join(TEXT("Cid"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Seen(cid) && isDark(cid); }));
