@@ -64,10 +64,11 @@ TEST_F(ProgressionOfTwo, KeepsWhatBothHavePaid)
 {
 	const FNetMachine& ben = Join(TEXT("Ben"));
 	Give("Items/Desc_IronPlate", 24);
-	Play({{"N Base Center"}, {"Turn 0 -6"}, {"Click"}, {"Q"}, {"WalkTo Terminal"}, {"E"},
+	Play({{"N Base Center"}, {"Turn 0 -6"}, {"Click"}, {"Q"}, {"WalkTo Terminal"}, {"E", "Later, in tier 1: "},
 		{"Buy Swept Floor", "[Buy Second Burner]"}, {"Buy Second Burner", "[Buy Locker and Washroom]"},
-		{"Buy Locker and Washroom", "Partly paid. Missing: 20 Iron Screw"}, {"Choose Satchels", "[Pay Satchels]"},
-		{"Pay Satchels", "Partly paid. Missing: 10 Iron Plate"}});
+		{"Buy Locker and Washroom", "Partly paid. Missing: 20 Iron Screw"},
+		{"Buy Locker and Washroom", "Not enough materials for Locker and Washroom. Missing: 20 Iron Screw"},
+		{"Choose Satchels", "[Pay Satchels]"}, {"Pay Satchels", "Partly paid. Missing: 10 Iron Plate"}});
 	SaveAndLoad();
 	Play(ben, {{"WalkTo Terminal"}, {"E"}, {"Pay Satchels", "[Send ship]"}, {"Send ship", "New: Satchels"}});
 	ExpectOnScreen(Bench, Ann, TEXT("New: Satchels"));

@@ -2,6 +2,7 @@
 #include "AkGameplayStatics.h"
 #include "Blueprint/UserWidget.h"
 #include "Cheats/QPDebugOverlayWidget.h"
+#include "Components/Image.h"
 #include "Components/TextBlock.h"
 #include "Decor/Signs/QPBuildableWidgetSign.h"
 #include "Engine/Canvas.h"
@@ -88,7 +89,8 @@ TEST_F(Display, TellsWhatPlayersLookAtAndHold)
 	EXPECT_TRUE(Shows(ECrosshairState::ECS_GeneralUse));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Read(TEXT("LookedAt")) == offer; })) << Read(TEXT("LookedAt"));
 	const UQPGameUI* const screen = GetHUD()->GetGameUI();
-	EXPECT_TRUE(screen->GetWidgetFromName(TEXT("Crosshair"))->IsVisible());
+	const UImage* const crosshair = CastChecked<UImage>(screen->GetWidgetFromName(TEXT("Crosshair")));
+	EXPECT_TRUE(crosshair->IsVisible() && crosshair->GetBrush().GetResourceObject());
 	GetHUD()->SetSelvoMode(true);
 	EXPECT_FALSE(screen->GetWidgetFromName(TEXT("Display"))->IsVisible()) << "nothing stands before the picture";
 	GetHUD()->SetSelvoMode(false);

@@ -332,8 +332,11 @@ TEST(Drowning, IsForThoseWhoSink)
 			world.Step(1.f / 64, 64);
 		}
 	};
-	holdDown(9);
+	holdDown(5);
 	EXPECT_TRUE(ann->GetCharacterMovement()->IsSwimming());
+	ann->TeleportTo(dryPlace, FRotator::ZeroRotator);
+	world.Step(1.f / 64, 8);
+	holdDown(9);
 	EXPECT_EQ(ann->GetHealthPercentage(), 1.f) << "whoever dives holds their breath";
 	holdDown(4);
 	EXPECT_LT(ann->GetHealthPercentage(), 0.9f);

@@ -250,6 +250,9 @@ TEST_F(MainMenu, ShowsOptionsAsTheyAreInForceAndStored)
 		next->LoadSettings();
 		EXPECT_EQ(next->GetHologramBuildColor().Z > 0.5, color == FString(TEXT("Blue")));
 	}
+	ChooseOnScreen(Bench, Ann, TEXT("Color for building"), TEXT("Green"));
+	Enter(TEXT("Reset"));
+	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("Color for building \"Blue\""))) << ReadScreen(Ann);
 	for (const TCHAR* const language : {TEXT("fr"), TEXT("en")})
 	{
 		const USampleChoice* const choice = Cast<USampleChoice>(FindOnScreen(*GetBaseUI(Ann), TEXT("Language")));

@@ -477,6 +477,13 @@ TEST_F(ThingWindows, SortWhatIsSharedAndSayWhatHasToWait)
 	ben.GetScreen().Tap(EKeys::O);
 	ChooseOnScreen(Bench, ben, TEXT("Look up"), TEXT("Iron Screw"));
 	PressOnScreen(Bench, ben, TEXT("Pin Iron Screw"));
+	ChooseOnScreen(Bench, ben, TEXT("Leave out"), TEXT("Products"));
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			const auto* const items = Cast<USampleChoice>(FindOnScreen(*GetBaseUI(ben), TEXT("Look up")));
+			return items && items->FindOptionIndex(TEXT("Iron Screw")) == INDEX_NONE;
+		}));
 	ben.GetScreen().Tap(EKeys::Escape);
 	Bench.Step(8);
 	ben.GetScreen().Tap(EKeys::Tab);
@@ -690,6 +697,7 @@ TEST_F(ThingWindows, TurnSwitchesOffInTheOrderThatPlayersChoose)
 	EXPECT_FALSE(gates[1]->IsSwitchOn());
 	Open(gates[0]);
 	ExpectToRead(TEXT("Kiln is off, goes off in group 1"));
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Kiln is on"))) << "the list leaves out the switch itself";
 }
 
 TEST_F(ThingWindows, ShowNothingThatWasThereTheLastTime)

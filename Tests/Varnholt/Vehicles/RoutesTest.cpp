@@ -42,6 +42,10 @@ TEST_F(Routes, AreLearntByDrivingOnce)
 	EXPECT_NEAR(route.GetPathTime(), route.GetTargetCount() * AQPTargetPoint::RecordInterval, route.GetPathTime() * 0.3f);
 	EXPECT_GT(route.GetPathFuelConsumption(), 0);
 
+	Ann->GetScreen().Tap(EKeys::R);
+	ExpectOnScreen(Bench, *Ann, TEXT("[Save route]"));
+	Ann->GetScreen().Tap(EKeys::Escape);
+
 	// Ben finds the route by its name, and assigns it to another truck.
 	Seen(*Ann)->Server_SavePath(TEXT("Round the pond"));
 	AQPWheeledVehicle* const other =
