@@ -103,6 +103,8 @@ TEST_F(MainMenu, AsksHowPeopleWantToPlayOnline)
 
 TEST_F(MainMenu, LetsThosePlayAloneWhoAreNotOnline)
 {
+	Ann.Do(
+		[&] { EXPECT_TRUE(GetScreen()->GetWidgetFromName(TEXT("Host"))->HasKeyboardFocus()) << "for players without a mouse"; });
 	ULocalUserInfo* const user = Ann.GetGameInstance().GetSubsystem<UCommonUserSubsystem>()->GetUserInfoForLocalPlayer(
 		Ann.GetGameInstance().GetFirstGamePlayer());
 	user->LogOut(user->GetPlatformBackend());
