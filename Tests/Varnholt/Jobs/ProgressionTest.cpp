@@ -11,8 +11,9 @@ namespace
 				{"Research Study the relic", "has to wait until the current research is finished and claimed"},
 				{"Wait 0", "[Claim Study the relic]"}, {"Claim Study the relic", "New: Lore of the Relic"}}},
 		{"DataDiskOffersRecipes", {{"Progression/Build_ResearchDesk", {10, 0}}}, {{"Progression/Desc_DataDisk", 1}},
-			{{"WalkTo Research Desk"}, {"E"}, {"Research Read a data disk", "[Claim Read a data disk]"},
-				{"Claim Read a data disk", "Choose one recipe from the data disk"}},
+			{{"WalkTo Research Desk"}, {"E"},
+				{"Research Read a data disk", "Read a data disk is in progress. It is finished within 1 minute"},
+				{"Wait 0", "[Claim Read a data disk]"}, {"Claim Read a data disk", "Choose one recipe from the data disk"}},
 			{{"WalkTo Research Desk"}, {"E", " out of "}}},
 		// Twenty frames from the belt give one voucher, and the voucher buys five frames.
 		{"VouchersBuyThings",
