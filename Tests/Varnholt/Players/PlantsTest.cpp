@@ -405,8 +405,9 @@ TEST(PlacedThings, MatterToWhoeverIsNearTheHostOrNot)
 			body->SetActorLocation(FVector(isInGas ? 202300 : 200000, 0, 100), false, nullptr, ETeleportType::TeleportPhysics);
 			EXPECT_TRUE(bench.StepUntil([&] { return countViews(ann) == numViews + isInGas; }));
 		}
+		const float before = health->GetCurrentHealth();
 		bench.Step(32 * 2);
-		EXPECT_NEAR(health->GetMaxHealth() - health->GetCurrentHealth(), 8 * 4, 12);
+		EXPECT_NEAR(before - health->GetCurrentHealth(), 8 * 4, 12);
 		EXPECT_TRUE(rock->IsSignificant());
 		if (!isDedicated)
 		{
