@@ -81,7 +81,11 @@ TEST_F(WrittenSigns, ShowTheSameToEverybodyToTheLetter)
 	AQPBuildableWidgetSign* const sign = PlaceBoard();
 	AQPBuildableWidgetSign* const other = PlaceBoard(FVector(0, 400, 0));
 	ASSERT_TRUE(Bench.StepUntil([&] { return Shows(Ann, sign, TEXT("Sign")) && Shows(ben, other, TEXT("Sign")); }));
-	EXPECT_EQ(AQPSignSubsystem::Get(ben)->GetNumPresets(), 1) << "they share one picture";
+	const AQPSignSubsystem* const signs = AQPSignSubsystem::Get(ben);
+	EXPECT_EQ(signs->GetNumPresets(), 1) << "they share one picture";
+	const UUserWidget* const picture = signs->GetWidgetByGUID(Bench.FindCopy(ben, sign)->GetCurrentSignGUID())->GetDrawnWidget();
+	const FProperty* const transform = FindFProperty<FProperty>(picture->GetClass(), TEXT("RenderTransform"));
+	EXPECT_EQ(transform->ContainerPtrToValuePtr<FWidgetTransform>(picture)->Scale, FVector2D(1.5)) << "it fills the sign";
 
 	for (const TCHAR* const title : {TEXT("Exit"), TEXT("EXIT"), TEXT("Ausgang \u00e4\u4e2d"), TEXT("")})
 	{

@@ -160,6 +160,19 @@ TEST_F(Flow, ClimbsWithAPump)
 	EXPECT_GT(above->GetFluidBox()->GetFillFraction(), 0.9f);
 }
 
+TEST_F(Flow, ClimbsTenMetersFromMachinesWithoutAPump)
+{
+	ATestFuelWell* const well = World.Spawn<ATestFuelWell>();
+	well->Fuel = Water;
+	ATestPipe* const rise = AddPipe(FVector(0, 0, 0), FVector(0, 0, 800), well->Output);
+	ATestPipe* const above = AddPipe(FVector(0, 0, 800), FVector(2000, 0, 800), rise->GetPipeConnection1());
+	ATestPipe* const higher = AddPipe(FVector(2000, 0, 800), FVector(2000, 0, 1600), above->GetPipeConnection1());
+	ATestPipe* const top = AddPipe(FVector(2000, 0, 1600), FVector(4000, 0, 1600), higher->GetPipeConnection1());
+	World.Step(Frame, 64 * 60);
+	EXPECT_GT(above->GetFluidBox()->GetFillFraction(), 0.9f);
+	EXPECT_LT(top->GetFluidBox()->Content, 0.1f);
+}
+
 TEST_F(Flow, GoesOneWayThroughAValve)
 {
 	const struct

@@ -181,8 +181,16 @@ TEST_F(JoinedTrains, FollowTheirDriver)
 	FAkAudioDevice::Get()->ClearRecords();
 	ann.GetScreen().Press(EKeys::H);
 	ASSERT_TRUE(Bench.StepUntil([&] { return levers->GetHornInput(); }));
-	EXPECT_TRUE(FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
-		[](const FAkRecord& record) { return record.Name == TEXT("Sound_Horn"); }));
+	const auto isHornRecorded = []
+	{
+		return FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
+			[](const FAkRecord& record) { return record.Name == TEXT("Sound_Horn"); });
+	};
+	EXPECT_TRUE(isHornRecorded());
+	Bench.Step(Second);
+	FAkAudioDevice::Get()->ClearRecords();
+	Bench.Step(Second);
+	EXPECT_FALSE(isHornRecorded()) << "it begins only once";
 	ann.GetScreen().Tap(EKeys::E);
 	ASSERT_TRUE(Bench.StepUntil([&] { return train->GetTrainStatus() == ETrainStatus::TS_Parked; }));
 	Bench.Step();
