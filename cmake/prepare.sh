@@ -39,6 +39,10 @@ build()
 		local output
 		output=$(cmake --fresh --preset "$preset") || { printf '%s\n' "$output"; return 1; }
 	fi
+	# Packages keep the old dates of their headers, so Ninja does not notice that precompiled headers are out of date.
+	if [ -n "$(find /var/lib/dpkg/info -name '*-dev*.list' -newer "build/$preset/.ninja_log" -print -quit 2>/dev/null)" ]; then
+		find "build/$preset" -name '*.pch' -delete
+	fi
 	ninja -C "build/$preset" $quiet "$@"
 }
 
