@@ -25,7 +25,9 @@ TEST_F(Blueprints, AreDrawnReplacedSharedAndDismantled)
 			return blueprints->GetBlueprintsInMenuOrder()[0]->GetBlueprintNameAsString() == TEXT("Kiln");
 		}))
 		<< "for all players";
-	Play({{"Clear", "still empty"}, {"Save as Kiln", "There is already a blueprint \"Kiln\""}, {"Cancel"},
+	Play({{"Close"}, {"F"}, {"LookAt Small Container"}, {"Hold Click 1"}, {"F"}, {"WalkTo Drafting Room"},
+		{"E", "Oven, 1 building"}, {"Save", "\"Oven\" is being saved"}, {"Clear", "still empty"}, {"Load Oven", "Oven, 1 building"},
+		{"Clear", "still empty"}, {"Save as Kiln", "There is already a blueprint \"Kiln\""}, {"Cancel"},
 		{"Load Kiln", "Kiln, 2 buildings"}, {"Delete Oven"}, {"Close"}});
 	const FNetMachine& ben = Join(TEXT("Ben"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return AQPBlueprintSubsystem::Get(ben)->GetBlueprintDescriptorByName(TEXT("Kiln")); }));

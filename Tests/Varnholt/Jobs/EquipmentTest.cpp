@@ -32,6 +32,11 @@ namespace
 		{"ThingScannerSearchesWhatItsPlayerChooses", {}, {{"Equipment/Desc_ThingScanner", 1}},
 			{{"Tab"}, {"Hold Thing Scanner"}, {"Close"}, {"Right Mouse Button + 2", "searches for Red Berry: none nearby"},
 				{"Right Mouse Button + 1", "searches for Capsules"}}},
+		{"WireGliderTellsWhereItCanHold", {{"Power/Build_HighPole", {4, -10}}, {"Power/Build_HighPole", {4, 10}}},
+			{{"Equipment/Desc_WireGlider", 1}},
+			{{"N Power Line"}, {"LookAt High Pole 1"}, {"Click"}, {"LookAt High Pole 2"}, {"Click"}, {"Q"}, {"Tab"},
+				{"Hold Wire Glider"}, {"Close"}, {"Turn 0 0", "look up at a power line near you"},
+				{"LookAt Power Line", "you can glide along the wire ahead"}}},
 		{"ChainsawCutsAsManyAsItsPlayerChooses", {}, {{"Equipment/Desc_Chainsaw", 1}},
 			{{"Tab"}, {"Hold Chainsaw"}, {"Close"}, {"R", "cuts all trees around"}, {"R", "cuts one tree at a time"}}},
 	};

@@ -9,7 +9,7 @@ namespace
 			{{"Items/Desc_DryWood", 20}},
 			{{"N Power Line"}, {"LookAt Wood Burner"}, {"Click"}, {"LookAt Small Smelter"}, {"Click"}, {"Q"},
 				{"WalkTo Wood Burner"}, {"E"}, {"Put half of Dry Wood", "\"10 Dry Wood\" [Put Dry Wood]"},
-				{"Put Dry Wood", "Makes up to 30 MW. The fuel lasts"}, {"Close"}, {"WalkTo Small Smelter"},
+				{"Put Dry Wood", "Makes up to 30 MW. The fuel lasts for 1.1 minutes"}, {"Close"}, {"WalkTo Small Smelter"},
 				{"E", "The generators can make 30 MW"}}},
 		{"SteamBurnerNeedsWater",
 			{{"Power/Build_SteamBurner", {20, 0}, -90}, {"Cheats/Build_FluidSource", {20, 12}, -90},

@@ -437,7 +437,14 @@ TEST_F(PauseMenu, LeadsToWhatWasSaved)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(TEXT("[Load ") + game + TEXT("]")); }, 5.f));
 	// The beginning of the name is enough to load one.
 	enter(TEXT("Load"), TEXT("even"));
-	EXPECT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("FlatGround")); }, 20.f));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("FlatGround")) && GetBaseUI(Ann); }, 20.f));
+	Bench.Step(4);
+	Ann.GetScreen().Tap(EKeys::Escape);
+	Enter(TEXT("Leave"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("Menu")) && GetBaseUI(Ann); }));
+	Enter(TEXT("SavedGames"));
+	Enter(TEXT("Load Evening"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("FlatGround")); }, 20.f)) << "from the list";
 }
 
 TEST_F(MainMenu, TellsWhyAGameCannotBeJoined)

@@ -6,6 +6,7 @@
 #include "Progression/QPMessage.h"
 #include "Rooted.h"
 #include "SampleContent.h"
+#include "ScreenKeys.h"
 #include "Settings/QPNarrativeSettings.h"
 #include "Settings/QPUISettings.h"
 
@@ -127,4 +128,8 @@ TEST_F(Messages, WaitForTheirMoment)
 	EXPECT_EQ(Next(), TEXT(""));
 	EXPECT_TRUE(Screen.GetPlayedMessages().Contains(silent));
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindOnServer(TEXT("Ann"))->HasMessageBeenPlayed(silent); }));
+	// Players can read all messages again.
+	Ann.GetScreen().Tap(EKeys::O);
+	PressOnScreen(Bench, Ann, TEXT("More about messages"));
+	ExpectOnScreen(Bench, Ann, TEXT("An Old Relic: This is not from our people"));
 }

@@ -68,6 +68,11 @@ TEST_F(Packing, TellsEverybodyWhoWasBest)
 	ExpectOnScreen(Bench, Ben, TEXT("|.++..| |.++..| 0 points"));
 	PressOnScreen(Bench, Ben, TEXT("Drop"));
 	ExpectOnScreen(Bench, Ben, TEXT("|.##..| |.##..| 0 points"));
+	for (int32 crate = 0; crate < box.Height; ++crate)
+	{
+		Ben.GetScreen().Tap(EKeys::S);
+	}
+	ExpectOnScreen(Bench, Ben, TEXT("Game over: "));
 	PressOnScreen(Bench, Ben, TEXT("Other box"));
 	ExpectOnScreen(Bench, Ben, *best);
 }

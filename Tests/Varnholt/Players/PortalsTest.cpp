@@ -232,10 +232,11 @@ TEST_F(Portals, AreToldApartWithoutNames)
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AQPBuildablePortalBase* const farther =
 		Build<AQPBuildablePortalBase>(TEXT("Portals/Build_FarPortal"), FVector(3000, 40000, 0), 90);
-	farther->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
-		Far->FindComponentByClass<UQPPowerConnectionComponent>());
 	Bench.Step(16);
 	OpenThing(Bench, ann, Main);
+	ExpectOnScreen(Bench, ann, TEXT("Far Portal 2, 400 m: no power"));
+	farther->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
+		Far->FindComponentByClass<UQPPowerConnectionComponent>());
 	PressOnScreen(Bench, ann, TEXT("Link to Far Portal 2"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Main->GetLinkedPortal() == farther; }));
 	PressOnScreen(Bench, ann, TEXT("Remove link"));
