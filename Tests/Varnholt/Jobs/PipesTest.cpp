@@ -28,7 +28,7 @@ namespace
 			{},
 			{{"N Pipe"}, {"LookAt Fluid Source"}, {"Click"}, {"LookAt Tank"}, {"Click"}, {"N Pipe Booster"}, {"LookAt Pipe"},
 				{"Mouse Wheel Up"}, {"Click"}, {"Click"}, {"Q"}, {"WalkTo Fluid Source"}, {"E"}, {"Give Water"}, {"Close"},
-				{"WalkTo Pipe Booster"}, {"E", "Maybe it faces the wrong way"}}},
+				{"WalkTo Pipe Booster"}, {"E", "Maybe it faces the wrong way"}, {"Flush", "It was emptied"}}},
 		{"CrossFeedsAnotherTank",
 			{{"Cheats/Build_FluidSource", {14, -14}, 90}, {"Pipes/Build_Tank", {14, 14}, 90}, {"Pipes/Build_RoundTank", {30, 0}}},
 			{},

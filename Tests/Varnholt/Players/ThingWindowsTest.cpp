@@ -1011,6 +1011,12 @@ TEST_F(ThingWindows, ChangeTimeTablesWhoseStationsAreGone)
 	{
 		Press(button);
 	}
+	// The first choice adds the item to the list, the second one removes it again.
+	for (const TCHAR* const goods : {TEXT("Load at 1 Iron Ore"), TEXT("Load at 1 everything")})
+	{
+		ChooseOnScreen(Bench, Ann, TEXT("Load at 1"), TEXT("Iron Ore"));
+		ExpectToRead(goods);
+	}
 	EXPECT_TRUE(Bench.StepUntil(
 		[&]
 		{
