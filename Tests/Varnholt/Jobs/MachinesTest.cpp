@@ -1,9 +1,13 @@
 // What players use the buildings in Content/Machines for
 
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "EngineUtils.h"
 #include "Machines/QPBuildableManufacturer.h"
+#include "Pipes/QPPipeConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "Resources/QPResourceNodeFrackingCore.h"
 #include "Resources/QPResourceNodeFrackingSatellite.h"
+#include "TestWorld.h"
 #include "TypingPlayers.h"
 
 namespace
@@ -91,4 +95,22 @@ TEST_F(MachineChain, WellGivesOilAfterItsHeadHasWorked)
 	outlet->FinishSpawning(place);
 	Play({{"N Well Tap"}, {"WalkTo Raw Oil", "Its well head has to work first"}, {"N Well Head"}, {"WalkTo Raw Oil 2"}, {"Click"},
 		{"Wait 6"}, {"N Well Tap"}, {"WalkTo Raw Oil"}, {"Click"}, {"Q"}, {"WalkTo Well Tap"}, {"E", "m³ Raw Oil"}});
+}
+
+TEST(SampleCamp, LeadsToEachOfItsMachinesWhatItNeeds)
+{
+	const FTestWorld world({.Map = TEXT("Camp")});
+	int32 numMachines = 0;
+	for (const AQPBuildableManufacturer* const machine : TActorRange<AQPBuildableManufacturer>(world))
+	{
+		int32 numSupplies = 0;
+		machine->ForEachComponent<UQPFactoryConnectionComponent>(false, [&](const UQPFactoryConnectionComponent* end)
+			{ numSupplies += end->IsConnected() && end->GetDirection() == EFactoryConnectionDirection::FCD_INPUT; });
+		machine->ForEachComponent<UQPPipeConnectionComponent>(false, [&](const UQPPipeConnectionComponent* end)
+			{ numSupplies += end->IsConnected() && end->GetPipeConnectionType() == EPipeConnectionType::PCT_CONSUMER; });
+		const TSubclassOf<UQPRecipe> recipe = machine->GetCurrentRecipe();
+		EXPECT_EQ(numSupplies, recipe ? UQPRecipe::GetIngredients(recipe).Num() : 1) << machine->GetName();
+		++numMachines;
+	}
+	EXPECT_GT(numMachines, 4);
 }

@@ -162,6 +162,7 @@ TEST_F(Display, TellsNewsUntilTheyAreOld)
 	Bench.Step(50, 0.4f);
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("in total"))) << ReadScreen(Ann);
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("seconds"))) << ReadScreen(Ann);
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("admin"))) << "nothing has changed: " << ReadScreen(Ann);
 }
 
 TEST_F(Display, ReadsSignsFromAfar)

@@ -183,7 +183,7 @@ TEST_F(Photos, CanBeTakenInFlight)
 	};
 	ASSERT_TRUE(seesTools());
 	const FVector home = GetBody(Ann)->GetActorLocation();
-	const FVector up(0, 0, 1000);
+	const FVector up(0, 500, 1000);
 	const FVector eyes = home + FVector(-29, 0, 64);
 	camera->AddPlayerLocation(FFrameTime(0), home + up);
 	camera->AddPlayerLocation(FFrameTime(60), home + up + FVector(600, 0, 0));
@@ -199,6 +199,7 @@ TEST_F(Photos, CanBeTakenInFlight)
 		Bench.Step();
 		const FVector way = Player->PlayerCameraManager->GetCameraLocation() - eyes;
 		EXPECT_NEAR(way.X, 600 * frame / 64., 1) << frame;
+		EXPECT_NEAR(way.Y, 500, 10) << frame;
 		EXPECT_NEAR(way.Z, 1000, 1) << frame;
 	}
 	EXPECT_NEAR(FMath::Abs(FRotator::NormalizeAxis(Player->GetControlRotation().Yaw)), 180, 1) << "the shorter way round";
