@@ -17,12 +17,12 @@ TEST_F(Blueprints, AreDrawnReplacedSharedAndDismantled)
 	Play({{"WalkTo Drafting Room"}, {"N Small Smelter"}, {"LookAt Drafting Room", "inside Drafting Room"}, {"Click"},
 		{"N Small Container"}, {"Turn 25"}, {"Click"}, {"Q"}, {"WalkTo Small Smelter"}, {"E"}, {"Make Iron Ingot"}, {"Close"},
 		{"WalkTo Drafting Room"}, {"E", "2 buildings"}, {"Save as Kiln", "Load Kiln"}, {"Save as Oven", "Load Oven"},
-		{"Move up Oven", "[More about Oven]\n\"Kiln, "}});
+		{"Move up Kiln", "[More about Kiln]\n\"Oven, "}});
 	EXPECT_TRUE(Bench.StepUntil(
 		[&]
 		{
 			const auto* const blueprints = AQPBlueprintSubsystem::Get(Bench.Server.GetWorld());
-			return blueprints->GetBlueprintsInMenuOrder()[0]->GetBlueprintNameAsString() == TEXT("Oven");
+			return blueprints->GetBlueprintsInMenuOrder()[0]->GetBlueprintNameAsString() == TEXT("Kiln");
 		}))
 		<< "for all players";
 	Play({{"Close"}, {"F"}, {"LookAt Small Container"}, {"Hold Click 1"}, {"F"}, {"WalkTo Drafting Room"},

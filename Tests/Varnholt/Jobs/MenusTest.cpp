@@ -35,7 +35,7 @@ namespace
 				{"Gamepad Face Button Left", "The generators can make 30 MW"}}},
 		{"GamepadClosesMessages", {}, {},
 			{{"Gamepad Special Right"}, {"Gamepad DPad Down"}, {"Gamepad Face Button Bottom", "Only the host and admins"},
-				{"Gamepad Face Button Bottom"}, {"Gamepad Special Right"}, {"Gamepad DPad Left", "inventory slots are used"}}},
+				{"Gamepad Face Button Bottom"}, {"Gamepad Special Right"}, {"Gamepad DPad Left", "inventory slots are used"}, {"Gamepad Face Button Right", "Gamepad Special Left: Map"}}},
 	};
 
 	class Menus : public FJobsTest

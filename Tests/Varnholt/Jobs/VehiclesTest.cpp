@@ -27,9 +27,7 @@ namespace
 			{{"Items/Desc_Coal", 5}},
 			{{"WalkTo Drone Port 1"}, {"E"}, {"Rename Mine", "Name: Mine"}, {"Close"}, {"WalkTo Drone Port 2"}, {"E"},
 				{"Fly to Mine", "[Disconnect from Mine]"}, {"Disconnect from Mine", "[Fly to Mine]"},
-				{"Send Coal", "[Take back Coal]"}, {"Take back Coal", "[Send Coal]"}, {"Refuel with Coal"}, {"Fly to Mine"},
-				{"Wait 60", "A flight there and back takes "},
-				{"Wait 0", "With Coal as fuel, a flight there and back takes "}}},
+				{"Send Coal", "[Take back Coal]"}, {"Take back Coal", "[Send Coal]"}, {"Fly to Mine", "With Coal as fuel, a flight there and back takes "}}},
 		// A building on top of a truck would push it into the ground.
 		{"TruckKeepsItsPlaceFree", {{"Vehicles/Build_Truck", {10, 1.5}}}, {},
 			{{"N Truck Station"}, {"Turn 0 -9", "A vehicle is in the way; in the way: Truck"}}},

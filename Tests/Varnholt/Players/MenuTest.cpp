@@ -18,6 +18,7 @@
 #include "Interface/QPPopupWidgetContent.h"
 #include "JoinedPlayers.h"
 #include "LocalUserInfo.h"
+#include "Materials/MaterialParameterCollectionInstance.h"
 #include "Online/QPSessionSettings.h"
 #include "Progression/QPSchematicManager.h"
 #include "Rooted.h"
@@ -251,6 +252,10 @@ TEST_F(MainMenu, ShowsOptionsAsTheyAreInForceAndStored)
 		const TRooted<UQPGameUserSettings> next;
 		next->LoadSettings();
 		EXPECT_EQ(next->GetHologramBuildColor().Z > 0.5, color == FString(TEXT("Blue")));
+		FLinearColor shown;
+		Ann->GetParameterCollectionInstance(settings.GetHologramMaterialCollectionAsset())
+			->GetVectorParameterValue(TEXT("HologramBuildColour"), shown);
+		EXPECT_EQ(shown.B > 0.5f, color == FString(TEXT("Blue"))) << "without a restart";
 	}
 	ChooseOnScreen(Bench, Ann, TEXT("Color for building"), TEXT("Green"));
 	Enter(TEXT("Reset"));

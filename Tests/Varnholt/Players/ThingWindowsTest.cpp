@@ -1012,7 +1012,7 @@ TEST_F(ThingWindows, ChangeTimeTablesWhoseStationsAreGone)
 		Press(button);
 	}
 	// The first choice adds the item to the list, the second one removes it again.
-	for (const TCHAR* const goods : {TEXT("Load at 1 Iron Ore"), TEXT("Load at 1 everything")})
+	for (const TCHAR* const goods : {TEXT("\"Load at 1 Iron Ore\""), TEXT("\"Load at 1 everything\"")})
 	{
 		ChooseOnScreen(Bench, Ann, TEXT("Load at 1"), TEXT("Iron Ore"));
 		ExpectToRead(goods);
