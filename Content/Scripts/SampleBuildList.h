@@ -21,7 +21,7 @@ public:
 	void PrimaryFire_Implementation() override;
 	void SecondaryFire_Implementation() override;
 
-	/** Null if there is nothing to choose. */
+	/** Null until the list has shown a building or paint. */
 	TSubclassOf<UQPRecipe> GetRecipe() const { return Recipe; }
 	/** Null unless the list shows blueprints. */
 	UQPBlueprintDescriptor* GetBlueprint() const { return Blueprint; }

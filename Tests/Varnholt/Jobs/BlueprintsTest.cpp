@@ -26,9 +26,9 @@ TEST_F(Blueprints, AreDrawnReplacedSharedAndDismantled)
 		}))
 		<< "for all players";
 	Play({{"Close"}, {"F"}, {"LookAt Small Container"}, {"Hold Click 1"}, {"F"}, {"WalkTo Drafting Room"},
-		{"E", "Oven, 1 building"}, {"Save", "\"Oven\" is being saved"}, {"Clear", "still empty"}, {"Load Oven", "Oven, 1 building"},
-		{"Clear", "still empty"}, {"Save as Kiln", "There is already a blueprint \"Kiln\""}, {"Cancel"},
-		{"Load Kiln", "Kiln, 2 buildings"}, {"Delete Oven"}, {"Close"}});
+		{"E", "Oven, 1 building"}, {"Save", "\"Oven\" is being saved"}, {"Clear", "still empty"},
+		{"Load Oven", "Oven, 1 building"}, {"Clear", "still empty"}, {"Save as Kiln", "There is already a blueprint \"Kiln\""},
+		{"Cancel"}, {"Load Kiln", "Kiln, 2 buildings"}, {"Delete Oven"}, {"Close"}});
 	const FNetMachine& ben = Join(TEXT("Ben"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return AQPBlueprintSubsystem::Get(ben)->GetBlueprintDescriptorByName(TEXT("Kiln")); }));
 	Play(ben, {{"N Kiln"}, {"Turn 180 -3", "Builds Kiln, 31 m ahead"}});
@@ -38,7 +38,9 @@ TEST_F(Blueprints, AreDrawnReplacedSharedAndDismantled)
 	Bench.Step(2);
 	ben.GetScreen().Release(EKeys::Y);
 	ExpectOnScreen(Bench, ben, TEXT("Kiln is now on the hotbar at number 5"));
-	Play(ben, {{"Click"}});
+	// The list of the build gun offers blueprints, too, even if it has not shown any building yet.
+	Play(ben, {{"Click"}, {"Right Mouse Button", "Selected: Kiln"}, {"Mouse Wheel Up", "Selected: Kiln"}, {"Click", "Builds Kiln"},
+		{"Right Mouse Button"}, {"Right Mouse Button"}, {"6", "Kiln is now on the hotbar at number 6"}});
 	Play({{"WalkTo Drafting Room"}, {"E", "Delete Kiln"}, {"Delete Kiln"}, {"Close"}});
 	SaveAndLoad();
 	Play({{"WalkTo Small Smelter 2", "Small Smelter"}, {"E", "Makes 1 Iron Ingot"}, {"Close"}, {"F", "Dismantles: Small Smelter"},

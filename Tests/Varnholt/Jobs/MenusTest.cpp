@@ -9,10 +9,12 @@ namespace
 	const FJob Jobs[] = {
 		{"CameraPath", {}, {},
 			{{"N Small Smelter"}, {"P"}, {"T"}, {"H", "0.00 s: 3 keys"}, {"Hold Right 9", "5.00 s: 0 keys"},
-				{"H", "5.00 s: 3 keys"}, {"Delete", "5.00 s: 0 keys"}, {"H", "5.00 s: 3 keys"}, {"PlaySequence"}, {"Wait 2"}, {"Click"}, {"P", "Took a photo"}}},
+				{"H", "5.00 s: 3 keys"}, {"Delete", "5.00 s: 0 keys"}, {"H", "5.00 s: 3 keys"}, {"PlaySequence"}, {"Wait 2"},
+				{"Click"}, {"P", "Took a photo"}}},
 		{"OptionThatKeepsItems", {}, {{"Items/Desc_DryWood", 20}},
-			{{"Escape"}, {"Feedback Good", "This game cannot send feedback"}, {"Okay"}, {"Options"}, {"More What you keep when you die"}, {"Apply"}, {"Okay"}, {"Respawn"},
-				{"Okay", "You keep all items"}, {"E", "Health \"50\""}, {"Tab", "\"20 Dry Wood\""}, {"Close"},
+			{{"Escape"}, {"Feedback Good", "This game cannot send feedback"}, {"Okay"}, {"Options"},
+				{"More What you keep when you die"}, {"Apply"}, {"Okay"}, {"Respawn"}, {"Okay", "You keep all items"},
+				{"E", "Health \"50\""}, {"Tab", "\"20 Dry Wood\""}, {"Close"},
 				// Restores the option for other tests.
 				{"Escape"}, {"Options"}, {"Less What you keep when you die", "Equipment (not applied)"}, {"Apply"}}},
 		{"CodexTellsWhatAnItemIsFor", {}, {},
@@ -21,11 +23,10 @@ namespace
 		{"MapHidesWhatPlayersChoose", {}, {},
 			{{"M"}, {"Hide Vehicle", "The map hides Vehicle"}, {"Hide Vehicle", "The map shows everything"}}},
 		{"MapAndNotesKeepWhatPlayersWrite", {}, {},
-			{{"O"}, {"Note for me Feed the burner"}, {"Close"}, {"M"}, {"Mark this place Camp", "Marker 1: Camp"}, {"More about marker 1"},
-				{"Rename marker 1 Base", "Marker 1: Base"}, {"Icon Flag", "Icon \"Flag\""}, {"Close"},
+			{{"O"}, {"Note for me Feed the burner"}, {"Close"}, {"M"}, {"Mark this place Camp", "Marker 1: Camp"},
+				{"More about marker 1"}, {"Rename marker 1 Base", "Marker 1: Base"}, {"Icon Flag", "Icon \"Flag\""}, {"Close"},
 				{"Hold S 1", "Compass \"Base\""}},
-			{{"M", "Marker 1: Base"}, {"More about marker 1", "Icon \"Flag\""}, {"Close"},
-				{"O", "\"Feed the burner\""}}},
+			{{"M", "Marker 1: Base"}, {"More about marker 1", "Icon \"Flag\""}, {"Close"}, {"O", "\"Feed the burner\""}}},
 		{"GamepadPowersMachines", {{"Power/Build_WoodBurner", {10, -5}}, {"Machines/Build_SmallSmelter", {10, 5}}},
 			{{"Items/Desc_DryWood", 20}},
 			{{"Gamepad Right Thumbstick Power Line"}, {"LookAt Wood Burner"}, {"Gamepad Right Trigger"}, {"LookAt Small Smelter"},
@@ -35,7 +36,8 @@ namespace
 				{"Gamepad Face Button Left", "The generators can make 30 MW"}}},
 		{"GamepadClosesMessages", {}, {},
 			{{"Gamepad Special Right"}, {"Gamepad DPad Down"}, {"Gamepad Face Button Bottom", "Only the host and admins"},
-				{"Gamepad Face Button Bottom"}, {"Gamepad Special Right"}, {"Gamepad DPad Left", "inventory slots are used"}, {"Gamepad Face Button Right", "Gamepad Special Left: Map"}}},
+				{"Gamepad Face Button Bottom"}, {"Gamepad Special Right"}, {"Gamepad DPad Left", "inventory slots are used"},
+				{"Gamepad Face Button Right", "Gamepad Special Left: Map"}}},
 	};
 
 	class Menus : public FJobsTest
