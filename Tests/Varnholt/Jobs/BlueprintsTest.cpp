@@ -39,8 +39,9 @@ TEST_F(Blueprints, AreDrawnReplacedSharedAndDismantled)
 	ben.GetScreen().Release(EKeys::Y);
 	ExpectOnScreen(Bench, ben, TEXT("Kiln is now on the hotbar at number 5"));
 	// The list of the build gun offers blueprints, too, even if it has not shown any building yet.
-	Play(ben, {{"Click"}, {"Right Mouse Button", "Selected: Kiln"}, {"Mouse Wheel Up", "Selected: Kiln"}, {"Click", "Builds Kiln"},
-		{"Right Mouse Button"}, {"Right Mouse Button"}, {"6", "Kiln is now on the hotbar at number 6"}});
+	Play(
+		ben, {{"Click"}, {"Right Mouse Button", "Selected: Kiln"}, {"Mouse Wheel Up", "Selected: Kiln"}, {"Click", "Builds Kiln"},
+				 {"Right Mouse Button"}, {"Right Mouse Button"}, {"6", "Kiln is now on the hotbar at number 6"}});
 	Play({{"WalkTo Drafting Room"}, {"E", "Delete Kiln"}, {"Delete Kiln"}, {"Close"}});
 	SaveAndLoad();
 	Play({{"WalkTo Small Smelter 2", "Small Smelter"}, {"E", "Makes 1 Iron Ingot"}, {"Close"}, {"F", "Dismantles: Small Smelter"},

@@ -41,7 +41,8 @@ TEST_F(Railways, LeadTrainsWhereDriversWant)
 {
 	Lay(200, TEXT("Build_EmptyPlatform"));
 	Play({{"Turn 90 -6"}, {"N Track", "connects to Track; leads to the"}, {"Click"}, {"Turn 65 -3"}, {"Click"}, {"Wait 2"},
-		{"N Block Signal"}, {"Turn -67 -6"}, {"Click"}, {"Q"}, {"WalkTo Block Signal"}, {"E", "Blocked: add another signal where trains leave the tracks"}, {"Wait 0", "For trains that drive"}, {"Close"},
+		{"N Block Signal"}, {"Turn -67 -6"}, {"Click"}, {"Q"}, {"WalkTo Block Signal"},
+		{"E", "Blocked: add another signal where trains leave the tracks"}, {"Wait 0", "For trains that drive"}, {"Close"},
 		{"WalkTo Switch Lever", "Switch Lever: leads trains to the left"}, {"E", "leads trains to the right"},
 		{"WalkTo Engine Car"}, {"E", "the next switch leads to the right"}, {"A", "the next switch leads to the left"}});
 	EXPECT_TRUE(CanLook());
