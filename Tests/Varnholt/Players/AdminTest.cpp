@@ -77,8 +77,12 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 	ASSERT_TRUE(hears(TEXT("Evening ")));
 	EXPECT_FALSE(hasCheats());
 
+	getAdmin(ben)->SaveGame(false, TEXT("Draft"), onSaved);
+	ASSERT_TRUE(hears(TEXT("saved ")));
 	ben.GetScreen().Tap(EKeys::Escape);
 	PressOnScreen(Bench, ben, TEXT("Administer"));
+	PressOnScreen(Bench, ben, TEXT("Delete Draft"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(ben).Contains(TEXT("Draft")); })) << ReadScreen(ben);
 	PressOnScreen(Bench, ben, TEXT("Load Evening"));
 	const auto isEveningAgain = [&]
 	{

@@ -20,6 +20,7 @@
 #include "SampleChoice.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
+#include "Settings/QPMapCompassSettings.h"
 #include "UObject/Property.h"
 #include "Widgets/SWidget.h"
 
@@ -131,6 +132,11 @@ TEST_F(Map, ShowsWhatPlayersMark)
 	EXPECT_TRUE(shows(ben, TEXT("Cave, edge Spring"))) << GetCompass(ben);
 	ann.Do([&] { AQPMapManager::Get(ann)->HighlightMapMarker(GetController(ann), cave); });
 	EXPECT_TRUE(shows(ben, TEXT("edge Cave"))) << GetCompass(ben);
+	TArray<UStaticMeshComponent*> flags;
+	AQPMapManager::Get(ben)->GetComponents(flags);
+	const UStaticMesh* const highlight = UQPMapCompassSettings::Get()->GetHighlightedMarkerMesh();
+	EXPECT_TRUE(flags.ContainsByPredicate([&](const UStaticMeshComponent* flag)
+		{ return flag->GetStaticMesh() == highlight && flag->GetComponentLocation().Equals(cave.Location, 1); }));
 	GetController(ben)->SetControlRotation(FRotator::ZeroRotator);
 	Bench.Step(2);
 	const FCompassEntry* const behind = GetController(ben)->GetHUD<AQPHUD>()->GetCompassEntries().FindByPredicate(
@@ -229,6 +235,7 @@ TEST_F(Map, TakesClicks)
 	const FMapMarker* const marker = AQPMapManager::Get(Bench.Server)->FindMapMarkerAt(place);
 	ASSERT_TRUE(marker);
 	EXPECT_EQ(marker->Name, TEXT("Ann"));
+	EXPECT_EQ(marker->CompassViewDistance, ECompassViewDistance::CVD_Far) << "so that she finds it again";
 }
 
 TEST_F(Map, HasMarkersWithTheNameAndIconThatSomebodyChose)
