@@ -132,11 +132,12 @@ TEST_F(Map, ShowsWhatPlayersMark)
 	EXPECT_TRUE(shows(ben, TEXT("Cave, edge Spring"))) << GetCompass(ben);
 	ann.Do([&] { AQPMapManager::Get(ann)->HighlightMapMarker(GetController(ann), cave); });
 	EXPECT_TRUE(shows(ben, TEXT("edge Cave"))) << GetCompass(ben);
-	TArray<UStaticMeshComponent*> flags;
-	AQPMapManager::Get(ben)->GetComponents(flags);
-	const UStaticMesh* const highlight = UQPMapCompassSettings::Get()->GetHighlightedMarkerMesh();
-	EXPECT_TRUE(flags.ContainsByPredicate([&](const UStaticMeshComponent* flag)
-		{ return flag->GetStaticMesh() == highlight && flag->GetComponentLocation().Equals(cave.Location, 1); }));
+	// A tall beam stands at the highlighted place.
+	TArray<UStaticMeshComponent*> meshes;
+	AQPMapManager::Get(ben)->GetComponents(meshes);
+	const FVector beam = UQPMapCompassSettings::Get()->mHighlightMarkerMeshScale;
+	EXPECT_TRUE(meshes.ContainsByPredicate([&](const UStaticMeshComponent* mesh)
+		{ return mesh->GetComponentScale().Equals(beam) && mesh->GetComponentLocation().Equals(cave.Location); }));
 	GetController(ben)->SetControlRotation(FRotator::ZeroRotator);
 	Bench.Step(2);
 	const FCompassEntry* const behind = GetController(ben)->GetHUD<AQPHUD>()->GetCompassEntries().FindByPredicate(
