@@ -265,6 +265,15 @@ TEST_F(DronePorts, HaveTheirDroneOnThePadWhoeverIsNear)
 	EXPECT_EQ(drone->GetActorLocation(), port->GetDroneDockingLocation());
 	OpenThing(Bench, ann, port);
 	ExpectOnScreen(Bench, ann, TEXT("Choose a port to which it should fly"));
+
+	// Whoever dismantles the port gets the drone, too.
+	ann.GetScreen().Tap(EKeys::Escape);
+	ann.Do([&] { GetBody(ann)->HotKeyDismantle(); });
+	Bench.Step(Second);
+	const TWeakObjectPtr<AActor> own = port->GetStationDrone();
+	ann.GetScreen().Press(EKeys::LeftMouseButton);
+	EXPECT_TRUE(Bench.StepUntil([&] { return port->GetIsDismantled() && !IQPDismantleInterface::IsStillThere(own.Get()); }));
+	ann.GetScreen().Release(EKeys::LeftMouseButton);
 }
 
 TEST_F(DronePorts, EXACT_KnowWhenDronesLandAlsoInOldWorlds)

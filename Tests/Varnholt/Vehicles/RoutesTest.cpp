@@ -1,4 +1,4 @@
-#include "Components/MeshComponent.h"
+#include "Components/SkeletalMeshComponent.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Engine/Canvas.h"
 #include "Interface/QPHUD.h"
@@ -124,6 +124,7 @@ TEST_F(Routes, AreFollowedByTheClockFarFromPlayers)
 	info.SetIsFollowingPath(true);
 	FFactoryCustomizationData looks;
 	looks.SkinDesc = LoadSample<UQPFactoryCustomizationDescriptor_Skin>(TEXT("Building/Skin_Winter"));
+	looks.SwatchDesc = LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Blue"));
 	Truck->SetCustomizationData_Native(looks, false);
 
 	const AQPDrivingTargetList& route = *Truck->FindTargetList();
@@ -153,6 +154,7 @@ TEST_F(Routes, AreFollowedByTheClockFarFromPlayers)
 	const UMeshComponent* const seen = FindObject<UMeshComponent>(Bench.FindCopy(cat, &info), TEXT("VehicleMesh"));
 	ASSERT_TRUE(seen);
 	EXPECT_EQ(seen->GetMaterial(0)->GetName(), TEXT("Mat_Truck_Snow")) << "for somebody who was never near";
+	EXPECT_EQ(seen->GetCustomPrimitiveData().Data, Truck->GetMesh()->GetCustomPrimitiveData().Data) << "and in its color";
 	EXPECT_NEAR(fuel - Truck->GetTotalFuelEnergy(), route.GetPathFuelConsumption(), route.GetPathFuelConsumption() * 0.2f);
 
 	// A player who comes near sees the truck at its place, as a physical vehicle.
