@@ -151,8 +151,10 @@ TEST_F(Routes, AreFollowedByTheClockFarFromPlayers)
 	EXPECT_EQ(passed.Num(), route.GetTargetCount());
 	EXPECT_LT(farthest, 300);
 	EXPECT_EQ(numStops, 0);
-	const UMeshComponent* const seen = FindObject<UMeshComponent>(Bench.FindCopy(cat, &info), TEXT("VehicleMesh"));
-	ASSERT_TRUE(seen);
+	const auto* const seen = FindObject<USkeletalMeshComponent>(Bench.FindCopy(cat, &info), TEXT("VehicleMesh"));
+	ASSERT_TRUE(seen && seen->IsVisible());
+	EXPECT_FALSE(Truck->GetMesh()->IsVisible());
+	EXPECT_EQ(seen->GetSkeletalMeshAsset(), Truck->GetMesh()->GetSkeletalMeshAsset());
 	EXPECT_EQ(seen->GetMaterial(0)->GetName(), TEXT("Mat_Truck_Snow")) << "for somebody who was never near";
 	EXPECT_EQ(seen->GetCustomPrimitiveData().Data, Truck->GetMesh()->GetCustomPrimitiveData().Data) << "and in its color";
 	EXPECT_NEAR(fuel - Truck->GetTotalFuelEnergy(), route.GetPathFuelConsumption(), route.GetPathFuelConsumption() * 0.2f);
@@ -161,6 +163,8 @@ TEST_F(Routes, AreFollowedByTheClockFarFromPlayers)
 	AnnsBody->SetActorLocation(FVector(3000, 3000, 100));
 	ASSERT_TRUE(Bench.StepUntil([&] { return !Truck->IsSimulated() && Seen(*Ann) && !Seen(*Ann)->IsSimulated(); }, 30));
 	Bench.Step(2 * Second);
+	EXPECT_TRUE(Seen(*Ann)->GetMesh()->IsVisible());
+	EXPECT_FALSE(seen->IsVisible()) << "or there would be two trucks";
 	EXPECT_LT(GapTo(*Ann), 100);
 }
 

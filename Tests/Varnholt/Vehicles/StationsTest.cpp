@@ -149,6 +149,13 @@ TEST_F(TruckStations, AreLeftOnlyWithEnoughFuelAndPower)
 	EXPECT_TRUE(StepUntil([&] { return !station->GetDockedActor(); }, 20));
 	EXPECT_EQ(Count(station->GetFuelInventory()), 0);
 	EXPECT_GT(Count(truck->GetFuelInventory()), 70);
+
+	// On a very long route, not even a full tank of coal is enough.
+	EXPECT_EQ(station->GetInfo()->GetStationStatus(), EDockingStationStatus::DSS_Operational);
+	truck->FindTargetList()->SetPathFuelConsumption(1e6f);
+	Yard.Fill(station->GetFuelInventory(), TEXT("Items/Desc_Coal"), 100);
+	EXPECT_TRUE(
+		StepUntil([&] { return station->GetInfo()->GetStationStatus() == EDockingStationStatus::DSS_FuelTypeWarning; }, 90));
 }
 
 TEST_F(TruckStations, ServeTrucksThatPlayersPark)

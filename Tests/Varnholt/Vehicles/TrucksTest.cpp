@@ -52,14 +52,15 @@ TEST_F(Trucks, GoWhereTheirDriversWantOnBadLinesToo)
 
 TEST_F(Trucks, AreHeardWhenTheyComeNearWithTheirEnginesOn)
 {
-	ASSERT_NO_FATAL_FAILURE(SeatAnn());
 	AQPWheeledVehicle& seen = *Seen(*Ben);
-	ASSERT_TRUE(Bench.StepUntil([&] { return seen.IsEngineOn(); }));
 	const auto isHeard = [&]
 	{
 		const UAkComponent* const engine = seen.GetVehicleMovementComponent()->GetEngineAudioComponent();
 		return engine && engine->HasActiveEvents();
 	};
+	EXPECT_FALSE(isHeard()) << "it is parked";
+	ASSERT_NO_FATAL_FAILURE(SeatAnn());
+	ASSERT_TRUE(Bench.StepUntil([&] { return seen.IsEngineOn(); }));
 	ASSERT_TRUE(Bench.StepUntil(isHeard));
 	BensBody->SetActorLocation(FVector(0, 50000, 100));
 	ASSERT_TRUE(Bench.StepUntil([&] { return !isHeard(); }));
