@@ -4,6 +4,7 @@
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "Components/SpotLightComponent.h"
+#include "Components/StaticMeshComponent.h"
 #include "Core/TestHooks.h"
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
@@ -12,6 +13,7 @@
 #include "GameFramework/CharacterMovementComponent.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPOutlineComponent.h"
+#include "Holograms/Logistics/QPRailroadVehicleRerailHologram.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
 #include "Player/QPInputLibrary.h"
@@ -21,6 +23,7 @@
 #include "Railways/QPLocomotive.h"
 #include "Railways/QPLocomotiveMovementComponent.h"
 #include "Railways/QPRailroadRemoteCallObject.h"
+#include "Railways/QPRailwayDismantleDisqualifiers.h"
 #include "Railways/QPTrainStationIdentifier.h"
 #include "SampleContent.h"
 #include "SampleListWindow.h"
@@ -176,7 +179,8 @@ TEST_F(JoinedTrains, FollowTheirDriver)
 
 	const auto isLit = [&]
 	{ return Bench.FindCopy(ann, locomotive)->FindComponentByClass<USpotLightComponent>()->Intensity > 0; };
-	EXPECT_TRUE(isLit());
+	const auto* const beam = FindObject<UStaticMeshComponent>(Bench.FindCopy(ann, locomotive), TEXT("SpotlightBeam"));
+	EXPECT_TRUE(isLit() && !beam->bHiddenInGame);
 	const auto* const levers = locomotive->FindComponentByClass<UQPLocomotiveMovementComponent>();
 	FAkAudioDevice::Get()->ClearRecords();
 	ann.GetScreen().Press(EKeys::H);
@@ -196,7 +200,7 @@ TEST_F(JoinedTrains, FollowTheirDriver)
 	Bench.Step();
 	EXPECT_FALSE(levers->GetHornInput()) << "nobody holds the horn";
 	EXPECT_TRUE(Bench.StepUntil([&] { return train->GetSimulationData().Velocity == 0; }, 30)) << "nobody holds the brake";
-	EXPECT_FALSE(isLit());
+	EXPECT_FALSE(isLit() || !beam->bHiddenInGame);
 }
 
 TEST_F(JoinedTrains, TakeTheMiddleOfThreeWays)
@@ -231,6 +235,9 @@ void JoinedTrains::ExpectToTakeOver(const FNetMachine& player)
 	const auto getSpeed = [train] { return train->GetSimulationData().Velocity; };
 	ASSERT_TRUE(Bench.StepUntil([&] { return getSpeed() > 1000; }, 30));
 	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(train->GetLastVehicle()));
+	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+	IQPDismantleInterface::Execute_GetDismantleDisqualifiers(train->GetLastVehicle(), reasons, {});
+	EXPECT_TRUE(reasons.Contains(UQPDDRailwayVehicleIsMoving::StaticClass()));
 	player.GetScreen().Tap(EKeys::R);
 	PressOnScreen(Bench, player, TEXT("Autopilot off"));
 	player.GetScreen().Tap(EKeys::Escape);
@@ -412,8 +419,10 @@ TEST_F(JoinedTrains, AreOutlinedWhereTheyCanBePutBack)
 			return usable && std::as_const(*body.GetOutline()).GetOutlineStateForActor(usable);
 		}));
 	ExpectOnScreen(Bench, ann, TEXT("to put the train back on its track"));
+	const auto isPlaceShown = [&] { return bool(TActorIterator<AQPRailroadVehicleRerailHologram>(ann.GetWorld())); };
+	EXPECT_TRUE(isPlaceShown());
 	ann.GetScreen().Tap(EKeys::E);
-	EXPECT_TRUE(Bench.StepUntil([&] { return !train->IsDerailed(); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !train->IsDerailed() && !isPlaceShown(); }));
 	EXPECT_EQ(3000, engine->GetActorLocation().Y);
 }
 

@@ -222,6 +222,10 @@ TEST_F(Trucks, RunOnWhatIsInTheirTanks)
 	}
 	options->ResetAllSettingsToDefault();
 	options->ApplyChanges();
+	// The locked camera returns to its place behind the truck.
+	Ann->GetScreen().Tap(EKeys::V);
+	Bench.Step(2 * Second);
+	EXPECT_NEAR(getPitchAfterPulling(), -15, 5);
 }
 
 TEST_F(Trucks, StopWhenTheirDriversLoseTheLineOrDie)
