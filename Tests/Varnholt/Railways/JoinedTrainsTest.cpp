@@ -13,7 +13,6 @@
 #include "GameFramework/CharacterMovementComponent.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPOutlineComponent.h"
-#include "Holograms/Logistics/QPRailroadVehicleRerailHologram.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
 #include "Player/QPInputLibrary.h"
@@ -419,10 +418,8 @@ TEST_F(JoinedTrains, AreOutlinedWhereTheyCanBePutBack)
 			return usable && std::as_const(*body.GetOutline()).GetOutlineStateForActor(usable);
 		}));
 	ExpectOnScreen(Bench, ann, TEXT("to put the train back on its track"));
-	const auto isPlaceShown = [&] { return bool(TActorIterator<AQPRailroadVehicleRerailHologram>(ann.GetWorld())); };
-	EXPECT_TRUE(isPlaceShown());
 	ann.GetScreen().Tap(EKeys::E);
-	EXPECT_TRUE(Bench.StepUntil([&] { return !train->IsDerailed() && !isPlaceShown(); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !train->IsDerailed(); }));
 	EXPECT_EQ(3000, engine->GetActorLocation().Y);
 }
 

@@ -222,7 +222,8 @@ TEST_F(Trucks, RunOnWhatIsInTheirTanks)
 	}
 	options->ResetAllSettingsToDefault();
 	options->ApplyChanges();
-	// The locked camera returns to its place behind the truck.
+	// When the camera is locked again, it returns to its place behind the truck.
+	EXPECT_LT(getPitchAfterPulling(), -25);
 	Ann->GetScreen().Tap(EKeys::V);
 	Bench.Step(2 * Second);
 	EXPECT_NEAR(getPitchAfterPulling(), -15, 5);
