@@ -210,7 +210,9 @@ TEST_F(JoinedTrains, TakeTheMiddleOfThreeWays)
 	{
 		Railway.LayCurve({8000, 3000, 0}, {1, 0, 0}, {16000, y, 0}, {1, 0, 0});
 	}
-	AQPRailroadVehicle* const engine = Railway.AddTrain(line, 4000)->GetFirstVehicle();
+	Railway.AddStation({17600, 3000, 0}, {1, 0, 0});
+	AQPTrain* const train = Railway.AddTrain(line, 4000);
+	AQPRailroadVehicle* const engine = train->GetFirstVehicle();
 	UQPRailroadTrackConnectionComponent* const nextSwitch = line->GetConnection(1);
 	Bench.Step(Second);
 	ASSERT_TRUE(engine->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
@@ -220,6 +222,20 @@ TEST_F(JoinedTrains, TakeTheMiddleOfThreeWays)
 	Bench.Step(Second / 4);
 	ann.GetScreen().Release(EKeys::D);
 	Bench.Settle();
+	EXPECT_EQ(1, nextSwitch->GetSwitchPosition());
+
+	// On its way back, the engine moves the switch to the track from which it comes. Otherwise, its cars could take different ways.
+	const auto drive = [&](const FKey& key, TFunctionRef<bool()> isDone)
+	{
+		ann.GetScreen().Press(key);
+		EXPECT_TRUE(Bench.StepUntil(isDone, 30));
+		ann.GetScreen().Release(key);
+		Bench.Settle(Second / 2);
+	};
+	drive(EKeys::W, [&] { return engine->GetActorLocation().X > 9000; });
+	drive(EKeys::S, [&] { return train->GetSimulationData().Velocity == 0; });
+	nextSwitch->SetSwitchPosition(2);
+	drive(EKeys::S, [&] { return engine->GetActorLocation().X < 7500; });
 	EXPECT_EQ(1, nextSwitch->GetSwitchPosition());
 }
 

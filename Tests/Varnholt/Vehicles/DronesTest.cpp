@@ -253,7 +253,12 @@ TEST_F(DronePorts, TellEverybodyWhatTheyDo)
 TEST_F(DronePorts, HaveTheirDroneOnThePadWhoeverIsNear)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
-	AQPBuildableDroneStation* const port = FTransportYard(Bench.Server).BuildPort({2000, 0, 0});
+	const FTransportYard yard(Bench.Server);
+	AQPBuildableDroneStation* const port = yard.BuildPort({2000, 0, 0});
+	for (const auto& [name, x] : {std::pair(TEXT("Works"), 40000.), {TEXT("Mine"), 22000.}})
+	{
+		AQPDroneSubsystem::Get(Bench.Server)->SetStationName(yard.BuildPort({x, 0, 0}, false)->GetInfo(), name);
+	}
 	Bench.Step(2 * Second);
 	const AQPDroneVehicle* drone = nullptr;
 	ASSERT_TRUE(Bench.StepUntil(
@@ -265,6 +270,8 @@ TEST_F(DronePorts, HaveTheirDroneOnThePadWhoeverIsNear)
 	EXPECT_EQ(drone->GetActorLocation(), port->GetDroneDockingLocation());
 	OpenThing(Bench, ann, port);
 	ExpectOnScreen(Bench, ann, TEXT("Choose a port to which it should fly"));
+	ExpectOnScreen(Bench, ann, TEXT("Works, 380 m"));
+	EXPECT_LT(ReadScreen(ann).Find(TEXT("Mine, 200 m")), ReadScreen(ann).Find(TEXT("Works, 380 m"))) << "the nearest comes first";
 
 	// Whoever dismantles the port gets the drone, too.
 	ann.GetScreen().Tap(EKeys::Escape);
