@@ -194,12 +194,12 @@ TEST_F(Trucks, RunOnWhatIsInTheirTanks)
 	// camera is locked.
 	const FTemporarySavedDir saved;
 	UQPGameUserSettings* const options = UQPGameUserSettings::GetQPGameUserSettings();
+	FRotator view;
 	const auto getPitchAfterPulling = [&]
 	{
 		Ann->GetScreen().MoveMouse(FVector2D(0, 20));
 		Bench.Step();
 		FVector eyes;
-		FRotator view;
 		GetController(*Ann)->GetPlayerViewPoint(eyes, view);
 		return view.Pitch;
 	};
@@ -227,6 +227,14 @@ TEST_F(Trucks, RunOnWhatIsInTheirTanks)
 	Ann->GetScreen().Tap(EKeys::V);
 	Bench.Step(2 * Second);
 	EXPECT_NEAR(getPitchAfterPulling(), -15, 5);
+	// Looking straight down does not turn the view aside.
+	Ann->GetScreen().Tap(EKeys::V);
+	Seen(*Ann)->SetActorRotation(FRotator(0, 90, 0), ETeleportType::TeleportPhysics);
+	Bench.Step(2 * Second);
+	getPitchAfterPulling();
+	const double yaw = view.Yaw;
+	EXPECT_TRUE(Bench.StepUntil([&] { return getPitchAfterPulling() < -75; }));
+	EXPECT_NEAR(view.Yaw, yaw, 5);
 }
 
 TEST_F(Trucks, StopWhenTheirDriversLoseTheLineOrDie)
