@@ -53,6 +53,9 @@ TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
 	EXPECT_EQ(info.GetDroneTripStatistics().LatestIncomingItemAmount, 100);
 	EXPECT_EQ(info.GetDroneTripStatistics().MedianOutgoingItemStacks, 5);
 	EXPECT_GT(info.GetDroneTripStatistics().LatestRoundTripTime, 20);
+	const float minutes = info.GetDroneTripStatistics().AverageRoundTripTime / 60;
+	EXPECT_NEAR(info.GetDroneTripStatistics().AverageOutgoingItemRate * minutes, 500, 1);
+	EXPECT_NEAR(info.GetDroneTripStatistics().AverageIncomingItemRate * minutes, 100, 1);
 
 	// A trip without goods says nothing about the possible transport rate.
 	const float expected = info.GetActiveFuelInfo().EstimatedTransportRate;

@@ -46,7 +46,9 @@ TEST_F(TruckStations, LoadAndUnloadTrucksThatDriveThrough)
 	ASSERT_TRUE(StepUntil([&] { return Count(works->GetInventory()) == 150; }, 30));
 	EXPECT_EQ(Count(truck->GetStorageInventory()), 0);
 	ASSERT_TRUE(StepUntil([&] { return mine->GetDockedActor() == truck; }, 90));
-	EXPECT_GT(works->GetItemTransferRate(), 0);
+	EXPECT_NEAR(works->GetItemTransferRate(), 150 / route.GetPathTime(), 0.5f);
+	constexpr float EnergyOfCoal = 300;
+	EXPECT_NEAR(mine->GetVehicleFuelConsumptionRate() * EnergyOfCoal, route.GetFuelConsumptionRate(), 3);
 
 	// The route covers only a part of the map, around the center of the widget.
 	FDrivingTargetListMapData map;
