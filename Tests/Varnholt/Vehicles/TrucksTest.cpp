@@ -280,6 +280,10 @@ TEST_F(Trucks, PutTheirDriversOutInDeepWater)
 	ASSERT_TRUE(Bench.StepUntil([&] { return !Truck->GetDriver() && GetBody(*Ann); }));
 	EXPECT_GT(Truck->GetActorLocation().X, 2500);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Seen(*Ben)->IsSubmergedInWater() && !Seen(*Ben)->IsEngineOn(); }));
+	// Where the water is deeper, the truck does not sink.
+	Truck->SetActorLocation(FVector(4000, 0, 500), false, nullptr, ETeleportType::TeleportPhysics);
+	Bench.Step(3 * Second);
+	EXPECT_GT(Truck->GetActorLocation().Z, 400);
 }
 
 TEST_F(Trucks, GoNowhereAtOnceWhateverTheirDriversSay)
