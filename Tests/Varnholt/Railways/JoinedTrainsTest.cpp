@@ -638,6 +638,8 @@ TEST_F(JoinedTrains, LoadWhileTheirDriverHasPatience)
 	Bench.Step(Second);
 	GetController(ben)->SetControlRotation(FRotator(0, 90, 0));
 	ExpectOnScreen(Bench, ben, TEXT("Goods Car: cannot be opened while its train is docked"));
+	EXPECT_FALSE(IQPUseableInterface::Execute_IsUseable(train->GetLastVehicle()));
+	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(train->GetLastVehicle()));
 
 	ben.Do([&] { GetBody(ben)->HotKeyDismantle(); });
 	ExpectOnScreen(Bench, ben, TEXT("Its train is being loaded or unloaded"));
@@ -761,6 +763,7 @@ TEST_F(JoinedTrains, AreTakenDownTogetherWithWhatTheyStandOn)
 	const AQPBuildableRailroadStation* const station = Railway.AddStation({0, 3000, 0}, {1, 0, 0}, 1);
 	AQPBuildableTrainPlatform* const platform = FRailwayBench::GetPlatforms(station)[0];
 	AQPRailroadVehicle* const car = Railway.AddTrain(station->GetRailroadTrack(), 800, 1)->GetLastVehicle();
+	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(station) || IQPDismantleInterface::Execute_CanDismantle(platform));
 	ann.Do([&] { GetBody(ann)->HotKeyDismantle(); });
 	Bench.Settle(Second);
 	struct

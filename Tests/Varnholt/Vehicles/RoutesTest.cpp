@@ -69,8 +69,18 @@ TEST_F(Routes, AreLearntByDrivingOnce)
 	bens.Server_LoadPath(found[0]->mTargetList);
 	ASSERT_TRUE(Bench.StepUntil([&] { return bens.FindTargetList() == Seen(*Ben)->FindTargetList(); }));
 
-	// The route exists as long as a vehicle uses it.
+	// A route with a name remains even if no vehicle uses it.
 	Seen(*Ann)->Server_ClearRecordedPath();
+	bens.Server_ClearRecordedPath();
+	ASSERT_TRUE(Bench.StepUntil([&] { return !bens.FindTargetList(); }));
+	Bench.Settle(Second);
+	found.Reset();
+	bens.FindSavedPaths(TEXT("pond"), true, found);
+	ASSERT_TRUE(found.Num() == 1 && found[0]->mTargetList);
+	bens.Server_LoadPath(found[0]->mTargetList);
+	ASSERT_TRUE(Bench.StepUntil([&] { return bens.FindTargetList() != nullptr; }));
+
+	// Other routes exist as long as a vehicle uses them.
 	bens.Server_UnsavePath(found[0]);
 	Bench.Settle(Second);
 	EXPECT_FALSE(Truck->FindTargetList());
