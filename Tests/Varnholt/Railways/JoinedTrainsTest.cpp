@@ -218,11 +218,19 @@ TEST_F(JoinedTrains, TakeTheMiddleOfThreeWays)
 	ASSERT_TRUE(engine->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
 	ASSERT_TRUE(Bench.StepUntil([&] { return IsDriving(ann, engine); }));
 	nextSwitch->SetSwitchPosition(0);
-	ann.GetScreen().Press(EKeys::D);
-	Bench.Step(Second / 4);
-	ann.GetScreen().Release(EKeys::D);
-	Bench.Settle();
-	EXPECT_EQ(1, nextSwitch->GetSwitchPosition());
+	const auto turnRight = [&]
+	{
+		ann.GetScreen().Press(EKeys::D);
+		Bench.Step(Second / 4);
+		ann.GetScreen().Release(EKeys::D);
+		Bench.Settle();
+		return nextSwitch->GetSwitchPosition();
+	};
+	EXPECT_EQ(1, turnRight());
+	AQPRailroadVehicle* const car =
+		Railway.AddVehicle(AQPFreightWagon::StaticClass(), nextSwitch->GetConnections()[1]->GetTrack(), 1000);
+	EXPECT_EQ(1, turnRight()) << "something stands on it";
+	car->Destroy();
 
 	// On its way back, the engine moves the switch to the track from which it comes. Otherwise, its cars could take different ways.
 	const auto drive = [&](const FKey& key, TFunctionRef<bool()> isDone)
