@@ -142,6 +142,8 @@ TEST_F(TruckStations, AreLeftOnlyWithEnoughFuelAndPower)
 {
 	AQPBuildableDockingStation* const station = Yard.BuildStation(FVector(3000, -500, 0));
 	Yard.Fill(station->GetFuelInventory(), TEXT("Items/Desc_Coal"), 30);
+	// Trucks do not wait until they are full.
+	Yard.Fill(station->GetInventory(), TEXT("Items/Desc_IronOre"), 1'000'000);
 	AQPWheeledVehicle* const truck = Yard.SendTruck(Yard.MakeLoop({0, 0}, {8000, 4000}));
 	ASSERT_TRUE(StepUntil([&] { return station->GetDockedActor() == truck; }));
 	AQPGameState::Find(World)->SetCheatNoPower(false);
