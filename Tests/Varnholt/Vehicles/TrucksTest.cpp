@@ -184,6 +184,8 @@ TEST_F(Trucks, RunOnWhatIsInTheirTanks)
 	Bench.Step(Second / 2);
 	EXPECT_GT(Drive(EKeys::W, 4), 500);
 	EXPECT_TRUE(Truck->IsEngineOn());
+	Drive(EKeys::SpaceBar, 3);
+	EXPECT_LT(Truck->GetVelocityVector().Size(), 50);
 
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoFuel(true);
 	const float left = Truck->GetTotalFuelEnergy();
