@@ -11,6 +11,7 @@
 #include "Equipment/QPDestructibleActor.h"
 #include "Framework/QPGameState.h"
 #include "Grove.h"
+#include "HAL/IConsoleManager.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "JoinedDrivers.h"
 #include "PhysicsEngine/BodySetup.h"
@@ -120,6 +121,26 @@ TEST_F(Trucks, MoveByKeysThatWereHeldBefore)
 	const FVector exit = AnnsBody->GetActorLocation();
 	EXPECT_TRUE(Bench.StepUntil([&] { return FVector::Dist2D(AnnsBody->GetActorLocation(), exit) > 500; }));
 	EXPECT_FALSE(Truck->GetDriver());
+}
+
+TEST_F(Trucks, AreDrivenWithAGamepad)
+{
+	IConsoleVariable* const ignoresGamepad =
+		IConsoleManager::Get().FindConsoleVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"));
+	ignoresGamepad->Set(false);
+	ASSERT_NO_FATAL_FAILURE(SeatAnn());
+	FTestScreen& pad = Ann->GetScreen();
+	const auto getSpeed = [&] { return Truck->GetVelocityVector().Size(); };
+	pad.MoveStick(EKeys::Gamepad_RightTriggerAxis, 1);
+	EXPECT_TRUE(Bench.StepUntil([&] { return getSpeed() > 600; }));
+	pad.MoveStick(EKeys::Gamepad_LeftX, -1);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Truck->GetActorRotation().Yaw < -20; })) << "it turns left";
+	pad.MoveStick(EKeys::Gamepad_LeftX, 0);
+	pad.MoveStick(EKeys::Gamepad_RightTriggerAxis, 0);
+	pad.MoveStick(EKeys::Gamepad_LeftTriggerAxis, 1);
+	EXPECT_TRUE(Bench.StepUntil([&] { return getSpeed() < 100; }, 4));
+	pad.MoveStick(EKeys::Gamepad_LeftTriggerAxis, 0);
+	ignoresGamepad->Set(true);
 }
 
 TEST_F(Trucks, HoldTheirBrakesBeforeAnybodyHasDrivenThem)
