@@ -113,6 +113,11 @@ TEST_F(Freight, ChangesSidesByTheRules)
 	Train->CancelDockingSequence();
 	EXPECT_GE(Wait(5), 0);
 	EXPECT_FALSE(Station->IsDockingCancelled());
+	for (const bool loads : {true, false})
+	{
+		Platform->SetIsInLoadMode(loads);
+		EXPECT_GT(Platform->GetCurrentItemTransferRate(), 0) << loads;
+	}
 }
 
 TEST_F(Freight, FillsUpAWagonWithLeftovers)
