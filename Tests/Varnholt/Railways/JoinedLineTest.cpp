@@ -135,8 +135,7 @@ TEST_F(JoinedLine, LetsTrainsComeToRestInOnePlaceForAll)
 	const auto isHeard = [&]
 	{
 		return FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
-			[&](const FAkRecord& record)
-			{
+			[&](const FAkRecord& record) {
 				return record.Name == TEXT("Sound_ShortHorn") && record.Object.IsValid() &&
 					   record.Object->GetWorld() == ann.GetWorld();
 			});

@@ -29,7 +29,8 @@ TEST_F(BuiltTrucks, ArePaintedAndCopiedAndGiveBackAllThatTheyCostAndHold)
 	EXPECT_FALSE(FindAll<AQPHologram>(ann).ContainsByPredicate([&](AQPHologram* seen) { return seen != GetPreview(ann); }))
 		<< "a preview still stands in the truck";
 
-	const auto getSwatch = [&](const TCHAR* name) { return LoadSample<UQPFactoryCustomizationDescriptor>(TEXT("Building"), name); };
+	const auto getSwatch = [&](const TCHAR* name)
+	{ return LoadSample<UQPFactoryCustomizationDescriptor>(TEXT("Building"), name); };
 	const auto getColors = [&](const FNetMachine& machine)
 	{ return Bench.FindCopy(machine, truck)->GetMesh()->GetCustomPrimitiveData().Data; };
 	EXPECT_EQ(Bench.FindCopy(ann, truck)->GetCustomizationData_Native().SwatchDesc, getSwatch(TEXT("Swatch_Yellow")));
