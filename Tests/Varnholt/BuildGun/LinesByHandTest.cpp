@@ -9,6 +9,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Framework/QPGameState.h"
 #include "Grove.h"
+#include "InstancedSplineMeshComponent.h"
 #include "Items/QPItemDescriptor.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Pipes/QPBuildablePipeline.h"
@@ -889,6 +890,23 @@ TEST_F(LinesByHand, SignalsSayWhereAnotherStands)
 	}
 	const TSubclassOf<UQPRecipe> signal = LoadSample<UQPRecipe>(TEXT("Railways/Recipe_BuildBlockSignal"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, signal).Num() == 2; })) << "one for each way";
+
+	// As long as Ann holds a signal, each track has the color of its block.
+	const auto findColors = [&]
+	{
+		TArray<TArray<float>> colors;
+		for (const AQPBuildable* const track : FindBuildings(Ann, Track))
+		{
+			if (const auto* const overlay = track->FindComponentByClass<UInstancedSplineMeshComponent>())
+			{
+				colors.AddUnique(overlay->PerInstanceSMCustomData);
+			}
+		}
+		return colors;
+	};
+	EXPECT_TRUE(Bench.StepUntil([&] { return findColors().Num() == 2; }));
+	GetBody(Ann)->UnequipBuildGun();
+	EXPECT_TRUE(Bench.StepUntil([&] { return findColors().IsEmpty(); }));
 }
 
 /** Bushes on a track would stay in the way forever. */

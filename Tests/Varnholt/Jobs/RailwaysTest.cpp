@@ -61,6 +61,7 @@ TEST_F(Railways, CarryGoodsToAContainer)
 		{"LookAt Goods Platform", "the outlet of Goods Platform"}, {"Click"}, {"Q"}, {"WalkTo Small Container"}, {"E"}});
 	Bench.Step(500, 0.15f);
 	ExpectOnScreen(Bench, Ann, TEXT("7 Coal"));
+	EXPECT_TRUE(GetGoods(East)->IsEmpty()) << "or they would never end";
 }
 
 TEST_F(Railways, FillTanksWithinMinutes)

@@ -113,6 +113,11 @@ TEST_F(Freight, ChangesSidesByTheRules)
 	Train->CancelDockingSequence();
 	EXPECT_GE(Wait(5), 0);
 	EXPECT_FALSE(Station->IsDockingCancelled());
+	for (const bool loads : {true, false})
+	{
+		Platform->SetIsInLoadMode(loads);
+		EXPECT_GT(Platform->GetCurrentItemTransferRate(), 0) << loads;
+	}
 }
 
 TEST_F(Freight, FillsUpAWagonWithLeftovers)
@@ -351,6 +356,15 @@ TEST_F(SavedFreight, GoesBackIfTheTrainMayNotWait)
 	ASSERT_TRUE(Bench.StepUntil([&] { return seen->IsRegistered(); }, 15));
 	ASSERT_TRUE(Bench.StepUntil([&] { return !seen->IsRegistered() || !wagon->IsDocked(); }, 30));
 	EXPECT_TRUE(seen->IsRegistered()) << "and does not vanish after the transfer";
+
+	// An unloaded container moves from the wagon to the platform.
+	ASSERT_TRUE(Bench.StepUntil([&] { return !wagon->IsDocked(); }, 30));
+	AQPBuildableTrainPlatformCargo* const platform = Find<AQPBuildableTrainPlatformCargo>();
+	platform->SetIsInLoadMode(false);
+	const auto* const taken = FindObject<UStaticMeshComponent>(Bench.FindCopy(ann, platform), TEXT("SM_Freight_Cargo"));
+	ASSERT_TRUE(taken && !taken->IsVisible());
+	ASSERT_TRUE(FRailwayBench::Dock(Train, Station, {ETrainDockingDefinition::TDD_LoadUnloadOnce, 30}));
+	EXPECT_TRUE(Bench.StepUntil([&] { return taken->IsVisible() && !seen->IsRegistered(); }, 15));
 }
 
 TEST_F(SavedFreight, IsInNobodysWayOnTheRoof)

@@ -1,3 +1,5 @@
+#include "AkAudioDevice.h"
+#include "AkGameObject.h"
 #include "Async/TaskGraphInterfaces.h"
 #include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "EngineUtils.h"
@@ -127,6 +129,18 @@ TEST_F(JoinedLine, LetsTrainsComeToRestInOnePlaceForAll)
 		120));
 	constexpr double Unseen = 30;
 	EXPECT_LT(farthest, engine->GetActorLocation().X + Unseen) << "or it slides back";
+
+	// The train honks before it leaves. If this message was lost, nobody would send it again.
+	Bench.Network.SetConditions({});
+	const auto isHeard = [&]
+	{
+		return FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
+			[&](const FAkRecord& record) {
+				return record.Name == TEXT("Sound_ShortHorn") && record.Object.IsValid() &&
+					   record.Object->GetWorld() == ann.GetWorld();
+			});
+	};
+	EXPECT_TRUE(Bench.StepUntil(isHeard, 30));
 }
 
 TEST_F(JoinedLine, LetsTrainsLeaveForAllAfterDelayedPackets)

@@ -4,6 +4,7 @@
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "Components/SpotLightComponent.h"
+#include "Components/StaticMeshComponent.h"
 #include "Core/TestHooks.h"
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
@@ -21,6 +22,7 @@
 #include "Railways/QPLocomotive.h"
 #include "Railways/QPLocomotiveMovementComponent.h"
 #include "Railways/QPRailroadRemoteCallObject.h"
+#include "Railways/QPRailwayDismantleDisqualifiers.h"
 #include "Railways/QPTrainStationIdentifier.h"
 #include "SampleContent.h"
 #include "SampleListWindow.h"
@@ -176,7 +178,8 @@ TEST_F(JoinedTrains, FollowTheirDriver)
 
 	const auto isLit = [&]
 	{ return Bench.FindCopy(ann, locomotive)->FindComponentByClass<USpotLightComponent>()->Intensity > 0; };
-	EXPECT_TRUE(isLit());
+	const auto* const beam = FindObject<UStaticMeshComponent>(Bench.FindCopy(ann, locomotive), TEXT("SpotlightBeam"));
+	EXPECT_TRUE(isLit() && !beam->bHiddenInGame);
 	const auto* const levers = locomotive->FindComponentByClass<UQPLocomotiveMovementComponent>();
 	FAkAudioDevice::Get()->ClearRecords();
 	ann.GetScreen().Press(EKeys::H);
@@ -196,7 +199,7 @@ TEST_F(JoinedTrains, FollowTheirDriver)
 	Bench.Step();
 	EXPECT_FALSE(levers->GetHornInput()) << "nobody holds the horn";
 	EXPECT_TRUE(Bench.StepUntil([&] { return train->GetSimulationData().Velocity == 0; }, 30)) << "nobody holds the brake";
-	EXPECT_FALSE(isLit());
+	EXPECT_FALSE(isLit() || !beam->bHiddenInGame);
 }
 
 TEST_F(JoinedTrains, TakeTheMiddleOfThreeWays)
@@ -207,16 +210,40 @@ TEST_F(JoinedTrains, TakeTheMiddleOfThreeWays)
 	{
 		Railway.LayCurve({8000, 3000, 0}, {1, 0, 0}, {16000, y, 0}, {1, 0, 0});
 	}
-	AQPRailroadVehicle* const engine = Railway.AddTrain(line, 4000)->GetFirstVehicle();
+	Railway.AddStation({17600, 3000, 0}, {1, 0, 0});
+	AQPTrain* const train = Railway.AddTrain(line, 4000);
+	AQPRailroadVehicle* const engine = train->GetFirstVehicle();
 	UQPRailroadTrackConnectionComponent* const nextSwitch = line->GetConnection(1);
 	Bench.Step(Second);
 	ASSERT_TRUE(engine->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
 	ASSERT_TRUE(Bench.StepUntil([&] { return IsDriving(ann, engine); }));
 	nextSwitch->SetSwitchPosition(0);
-	ann.GetScreen().Press(EKeys::D);
-	Bench.Step(Second / 4);
-	ann.GetScreen().Release(EKeys::D);
-	Bench.Settle();
+	const auto turnRight = [&]
+	{
+		ann.GetScreen().Press(EKeys::D);
+		Bench.Step(Second / 4);
+		ann.GetScreen().Release(EKeys::D);
+		Bench.Settle();
+		return nextSwitch->GetSwitchPosition();
+	};
+	EXPECT_EQ(1, turnRight());
+	AQPRailroadVehicle* const car =
+		Railway.AddVehicle(AQPFreightWagon::StaticClass(), nextSwitch->GetConnections()[1]->GetTrack(), 1000);
+	EXPECT_EQ(1, turnRight()) << "something stands on it";
+	car->Destroy();
+
+	// On its way back, the engine moves the switch to the track from which it comes. Otherwise, its cars could take different ways.
+	const auto drive = [&](const FKey& key, TFunctionRef<bool()> isDone)
+	{
+		ann.GetScreen().Press(key);
+		EXPECT_TRUE(Bench.StepUntil(isDone, 30));
+		ann.GetScreen().Release(key);
+		Bench.Settle(Second / 2);
+	};
+	drive(EKeys::W, [&] { return engine->GetActorLocation().X > 9000; });
+	drive(EKeys::S, [&] { return train->GetSimulationData().Velocity == 0; });
+	nextSwitch->SetSwitchPosition(2);
+	drive(EKeys::S, [&] { return engine->GetActorLocation().X < 7500; });
 	EXPECT_EQ(1, nextSwitch->GetSwitchPosition());
 }
 
@@ -231,6 +258,9 @@ void JoinedTrains::ExpectToTakeOver(const FNetMachine& player)
 	const auto getSpeed = [train] { return train->GetSimulationData().Velocity; };
 	ASSERT_TRUE(Bench.StepUntil([&] { return getSpeed() > 1000; }, 30));
 	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(train->GetLastVehicle()));
+	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+	IQPDismantleInterface::Execute_GetDismantleDisqualifiers(train->GetLastVehicle(), reasons, {});
+	EXPECT_TRUE(reasons.Contains(UQPDDRailwayVehicleIsMoving::StaticClass()));
 	player.GetScreen().Tap(EKeys::R);
 	PressOnScreen(Bench, player, TEXT("Autopilot off"));
 	player.GetScreen().Tap(EKeys::Escape);
@@ -616,6 +646,8 @@ TEST_F(JoinedTrains, LoadWhileTheirDriverHasPatience)
 	Bench.Step(Second);
 	GetController(ben)->SetControlRotation(FRotator(0, 90, 0));
 	ExpectOnScreen(Bench, ben, TEXT("Goods Car: cannot be opened while its train is docked"));
+	EXPECT_FALSE(IQPUseableInterface::Execute_IsUseable(train->GetLastVehicle()));
+	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(train->GetLastVehicle()));
 
 	ben.Do([&] { GetBody(ben)->HotKeyDismantle(); });
 	ExpectOnScreen(Bench, ben, TEXT("Its train is being loaded or unloaded"));
@@ -739,6 +771,7 @@ TEST_F(JoinedTrains, AreTakenDownTogetherWithWhatTheyStandOn)
 	const AQPBuildableRailroadStation* const station = Railway.AddStation({0, 3000, 0}, {1, 0, 0}, 1);
 	AQPBuildableTrainPlatform* const platform = FRailwayBench::GetPlatforms(station)[0];
 	AQPRailroadVehicle* const car = Railway.AddTrain(station->GetRailroadTrack(), 800, 1)->GetLastVehicle();
+	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(station) || IQPDismantleInterface::Execute_CanDismantle(platform));
 	ann.Do([&] { GetBody(ann)->HotKeyDismantle(); });
 	Bench.Settle(Second);
 	struct

@@ -228,6 +228,25 @@ TEST_F(Trains, KeepTheirWayWhenAStationBeforeItGoes)
 	EXPECT_EQ(next, table->GetNextStation());
 }
 
+TEST_F(Trains, TellWhetherASignalBarsTheirWay)
+{
+	using EError = ESelfDrivingLocomotiveError;
+	const FRailwayBench railway(World);
+	const TArray<AQPBuildableRailroadTrack*> line = railway.Lay({{0, 0, 0}, {6000, 0, 0}, {12000, 0, 0}});
+	AQPBuildableRailroadStation* const end = railway.AddStation({13600, 0, 0}, {1, 0, 0});
+	AQPBuildableRailroadStation* const elsewhere = railway.AddStation({0, 9000, 0}, {1, 0, 0});
+	// Only trains that come from the station may pass it.
+	railway.AddSignal(line[1], 0);
+	AQPTrain* const train = railway.AddTrain(line[0], 3000);
+	World.Step(1.f / 30, 3);
+	for (const auto& [station, error] :
+		{std::pair(end, EError::SDLE_StationUnreachableWithSignals), {elsewhere, EError::SDLE_StationUnreachable}})
+	{
+		railway.Schedule(train, {station});
+		EXPECT_TRUE(World.StepUntil([train, reason = error] { return train->GetSelfDrivingError() == reason; }, 60, 1.f / 30));
+	}
+}
+
 TEST_F(Trains, TakeTheirStopsAlongWhenTheyAreCutAndCoupled)
 {
 	const FRailwayBench railway(World);

@@ -1,4 +1,5 @@
 #include "BuildingPlayers.h"
+#include "Components/SkeletalMeshComponent.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "FactoryTick/QPFactoryStats.h"
@@ -25,7 +26,15 @@ TEST_F(BuiltTrucks, ArePaintedAndCopiedAndGiveBackAllThatTheyCostAndHold)
 	AQPWheeledVehicle* const truck = FindAll<AQPWheeledVehicle>(Bench.Server)[0];
 	EXPECT_LT(FVector::Dist2D(truck->GetActorLocation(), place), 50);
 	EXPECT_NEAR(truck->GetActorLocation().Z, 0, 30);
+	EXPECT_FALSE(FindAll<AQPHologram>(ann).ContainsByPredicate([&](AQPHologram* seen) { return seen != GetPreview(ann); }))
+		<< "a preview still stands in the truck";
 
+	const auto getSwatch = [&](const TCHAR* name)
+	{ return LoadSample<UQPFactoryCustomizationDescriptor>(TEXT("Building"), name); };
+	const auto getColors = [&](const FNetMachine& machine)
+	{ return Bench.FindCopy(machine, truck)->GetMesh()->GetCustomPrimitiveData().Data; };
+	EXPECT_EQ(Bench.FindCopy(ann, truck)->GetCustomizationData_Native().SwatchDesc, getSwatch(TEXT("Swatch_Yellow")));
+	const TArray<float> yellow = getColors(ann);
 	const auto aim = [&]
 	{
 		LookAt(ann, truck->GetActorLocation() + FVector(0, 0, 100));
@@ -34,13 +43,13 @@ TEST_F(BuiltTrucks, ArePaintedAndCopiedAndGiveBackAllThatTheyCostAndHold)
 	GetBody(ann)->GetBuildGun()->GotoPaintState(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Blue")), true);
 	aim();
 	Tap(ann, EKeys::LeftMouseButton);
-	const TSubclassOf<UQPFactoryCustomizationDescriptor> blue =
-		LoadSample<UQPFactoryCustomizationDescriptor>(TEXT("Building/Swatch_Blue"));
+	const TSubclassOf<UQPFactoryCustomizationDescriptor> blue = getSwatch(TEXT("Swatch_Blue"));
 	FNetMachine& ben = Join(TEXT("Ben"));
 	for (const FNetMachine* const machine : {&ann, &ben})
 	{
 		EXPECT_TRUE(
 			Bench.StepUntil([&] { return Bench.FindCopy(*machine, truck)->GetCustomizationData_Native().SwatchDesc == blue; }));
+		EXPECT_NE(getColors(*machine), yellow);
 	}
 
 	// Selects the same vehicle again.

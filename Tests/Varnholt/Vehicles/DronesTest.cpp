@@ -53,6 +53,9 @@ TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
 	EXPECT_EQ(info.GetDroneTripStatistics().LatestIncomingItemAmount, 100);
 	EXPECT_EQ(info.GetDroneTripStatistics().MedianOutgoingItemStacks, 5);
 	EXPECT_GT(info.GetDroneTripStatistics().LatestRoundTripTime, 20);
+	const float minutes = info.GetDroneTripStatistics().AverageRoundTripTime / 60;
+	EXPECT_NEAR(info.GetDroneTripStatistics().AverageOutgoingItemRate * minutes, 500, 1);
+	EXPECT_NEAR(info.GetDroneTripStatistics().AverageIncomingItemRate * minutes, 100, 1);
 
 	// A trip without goods says nothing about the possible transport rate.
 	const float expected = info.GetActiveFuelInfo().EstimatedTransportRate;
@@ -253,7 +256,12 @@ TEST_F(DronePorts, TellEverybodyWhatTheyDo)
 TEST_F(DronePorts, HaveTheirDroneOnThePadWhoeverIsNear)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
-	AQPBuildableDroneStation* const port = FTransportYard(Bench.Server).BuildPort({2000, 0, 0});
+	const FTransportYard yard(Bench.Server);
+	AQPBuildableDroneStation* const port = yard.BuildPort({2000, 0, 0});
+	for (const auto& [name, x] : {std::pair(TEXT("Works"), 40000.), {TEXT("Mine"), 22000.}})
+	{
+		AQPDroneSubsystem::Get(Bench.Server)->SetStationName(yard.BuildPort({x, 0, 0}, false)->GetInfo(), name);
+	}
 	Bench.Step(2 * Second);
 	const AQPDroneVehicle* drone = nullptr;
 	ASSERT_TRUE(Bench.StepUntil(
@@ -265,6 +273,17 @@ TEST_F(DronePorts, HaveTheirDroneOnThePadWhoeverIsNear)
 	EXPECT_EQ(drone->GetActorLocation(), port->GetDroneDockingLocation());
 	OpenThing(Bench, ann, port);
 	ExpectOnScreen(Bench, ann, TEXT("Choose a port to which it should fly"));
+	ExpectOnScreen(Bench, ann, TEXT("Works, 380 m"));
+	EXPECT_LT(ReadScreen(ann).Find(TEXT("Mine, 200 m")), ReadScreen(ann).Find(TEXT("Works, 380 m"))) << "the nearest comes first";
+
+	// Whoever dismantles the port gets the drone, too.
+	ann.GetScreen().Tap(EKeys::Escape);
+	ann.Do([&] { GetBody(ann)->HotKeyDismantle(); });
+	Bench.Step(Second);
+	const TWeakObjectPtr<AActor> own = port->GetStationDrone();
+	ann.GetScreen().Press(EKeys::LeftMouseButton);
+	EXPECT_TRUE(Bench.StepUntil([&] { return port->GetIsDismantled() && !IQPDismantleInterface::IsStillThere(own.Get()); }));
+	ann.GetScreen().Release(EKeys::LeftMouseButton);
 }
 
 TEST_F(DronePorts, EXACT_KnowWhenDronesLandAlsoInOldWorlds)

@@ -1,4 +1,4 @@
-#include "Components/MeshComponent.h"
+#include "Components/SkeletalMeshComponent.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Engine/Canvas.h"
 #include "Interface/QPHUD.h"
@@ -69,8 +69,18 @@ TEST_F(Routes, AreLearntByDrivingOnce)
 	bens.Server_LoadPath(found[0]->mTargetList);
 	ASSERT_TRUE(Bench.StepUntil([&] { return bens.FindTargetList() == Seen(*Ben)->FindTargetList(); }));
 
-	// The route exists as long as a vehicle uses it.
+	// A route with a name remains even if no vehicle uses it.
 	Seen(*Ann)->Server_ClearRecordedPath();
+	bens.Server_ClearRecordedPath();
+	ASSERT_TRUE(Bench.StepUntil([&] { return !bens.FindTargetList(); }));
+	Bench.Settle(Second);
+	found.Reset();
+	bens.FindSavedPaths(TEXT("pond"), true, found);
+	ASSERT_TRUE(found.Num() == 1 && found[0]->mTargetList);
+	bens.Server_LoadPath(found[0]->mTargetList);
+	ASSERT_TRUE(Bench.StepUntil([&] { return bens.FindTargetList() != nullptr; }));
+
+	// Other routes exist as long as a vehicle uses them.
 	bens.Server_UnsavePath(found[0]);
 	Bench.Settle(Second);
 	EXPECT_FALSE(Truck->FindTargetList());
@@ -124,6 +134,7 @@ TEST_F(Routes, AreFollowedByTheClockFarFromPlayers)
 	info.SetIsFollowingPath(true);
 	FFactoryCustomizationData looks;
 	looks.SkinDesc = LoadSample<UQPFactoryCustomizationDescriptor_Skin>(TEXT("Building/Skin_Winter"));
+	looks.SwatchDesc = LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Blue"));
 	Truck->SetCustomizationData_Native(looks, false);
 
 	const AQPDrivingTargetList& route = *Truck->FindTargetList();
@@ -150,15 +161,20 @@ TEST_F(Routes, AreFollowedByTheClockFarFromPlayers)
 	EXPECT_EQ(passed.Num(), route.GetTargetCount());
 	EXPECT_LT(farthest, 300);
 	EXPECT_EQ(numStops, 0);
-	const UMeshComponent* const seen = FindObject<UMeshComponent>(Bench.FindCopy(cat, &info), TEXT("VehicleMesh"));
-	ASSERT_TRUE(seen);
+	const auto* const seen = FindObject<USkeletalMeshComponent>(Bench.FindCopy(cat, &info), TEXT("VehicleMesh"));
+	ASSERT_TRUE(seen && seen->IsVisible());
+	EXPECT_FALSE(Truck->GetMesh()->IsVisible());
+	EXPECT_EQ(seen->GetSkeletalMeshAsset(), Truck->GetMesh()->GetSkeletalMeshAsset());
 	EXPECT_EQ(seen->GetMaterial(0)->GetName(), TEXT("Mat_Truck_Snow")) << "for somebody who was never near";
+	EXPECT_EQ(seen->GetCustomPrimitiveData().Data, Truck->GetMesh()->GetCustomPrimitiveData().Data) << "and in its color";
 	EXPECT_NEAR(fuel - Truck->GetTotalFuelEnergy(), route.GetPathFuelConsumption(), route.GetPathFuelConsumption() * 0.2f);
 
 	// A player who comes near sees the truck at its place, as a physical vehicle.
 	AnnsBody->SetActorLocation(FVector(3000, 3000, 100));
 	ASSERT_TRUE(Bench.StepUntil([&] { return !Truck->IsSimulated() && Seen(*Ann) && !Seen(*Ann)->IsSimulated(); }, 30));
 	Bench.Step(2 * Second);
+	EXPECT_TRUE(Seen(*Ann)->GetMesh()->IsVisible());
+	EXPECT_FALSE(seen->IsVisible()) << "or there would be two trucks";
 	EXPECT_LT(GapTo(*Ann), 100);
 }
 

@@ -46,7 +46,9 @@ TEST_F(TruckStations, LoadAndUnloadTrucksThatDriveThrough)
 	ASSERT_TRUE(StepUntil([&] { return Count(works->GetInventory()) == 150; }, 30));
 	EXPECT_EQ(Count(truck->GetStorageInventory()), 0);
 	ASSERT_TRUE(StepUntil([&] { return mine->GetDockedActor() == truck; }, 90));
-	EXPECT_GT(works->GetItemTransferRate(), 0);
+	EXPECT_NEAR(works->GetItemTransferRate(), 150 / route.GetPathTime(), 0.5f);
+	constexpr float EnergyOfCoal = 300;
+	EXPECT_NEAR(mine->GetVehicleFuelConsumptionRate() * EnergyOfCoal, route.GetFuelConsumptionRate(), 3);
 
 	// The route covers only a part of the map, around the center of the widget.
 	FDrivingTargetListMapData map;
@@ -140,6 +142,8 @@ TEST_F(TruckStations, AreLeftOnlyWithEnoughFuelAndPower)
 {
 	AQPBuildableDockingStation* const station = Yard.BuildStation(FVector(3000, -500, 0));
 	Yard.Fill(station->GetFuelInventory(), TEXT("Items/Desc_Coal"), 30);
+	// Trucks do not wait until they are full.
+	Yard.Fill(station->GetInventory(), TEXT("Items/Desc_IronOre"), 1'000'000);
 	AQPWheeledVehicle* const truck = Yard.SendTruck(Yard.MakeLoop({0, 0}, {8000, 4000}));
 	ASSERT_TRUE(StepUntil([&] { return station->GetDockedActor() == truck; }));
 	AQPGameState::Find(World)->SetCheatNoPower(false);
@@ -149,6 +153,13 @@ TEST_F(TruckStations, AreLeftOnlyWithEnoughFuelAndPower)
 	EXPECT_TRUE(StepUntil([&] { return !station->GetDockedActor(); }, 20));
 	EXPECT_EQ(Count(station->GetFuelInventory()), 0);
 	EXPECT_GT(Count(truck->GetFuelInventory()), 70);
+
+	// On a very long route, not even a full tank of coal is enough.
+	EXPECT_EQ(station->GetInfo()->GetStationStatus(), EDockingStationStatus::DSS_Operational);
+	truck->FindTargetList()->SetPathFuelConsumption(1e6f);
+	Yard.Fill(station->GetFuelInventory(), TEXT("Items/Desc_Coal"), 100);
+	EXPECT_TRUE(
+		StepUntil([&] { return station->GetInfo()->GetStationStatus() == EDockingStationStatus::DSS_FuelTypeWarning; }, 90));
 }
 
 TEST_F(TruckStations, ServeTrucksThatPlayersPark)

@@ -11,6 +11,7 @@
 #include "Equipment/QPDestructibleActor.h"
 #include "Framework/QPGameState.h"
 #include "Grove.h"
+#include "HAL/IConsoleManager.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "JoinedDrivers.h"
 #include "PhysicsEngine/BodySetup.h"
@@ -52,14 +53,15 @@ TEST_F(Trucks, GoWhereTheirDriversWantOnBadLinesToo)
 
 TEST_F(Trucks, AreHeardWhenTheyComeNearWithTheirEnginesOn)
 {
-	ASSERT_NO_FATAL_FAILURE(SeatAnn());
 	AQPWheeledVehicle& seen = *Seen(*Ben);
-	ASSERT_TRUE(Bench.StepUntil([&] { return seen.IsEngineOn(); }));
 	const auto isHeard = [&]
 	{
 		const UAkComponent* const engine = seen.GetVehicleMovementComponent()->GetEngineAudioComponent();
 		return engine && engine->HasActiveEvents();
 	};
+	EXPECT_FALSE(isHeard()) << "it is parked";
+	ASSERT_NO_FATAL_FAILURE(SeatAnn());
+	ASSERT_TRUE(Bench.StepUntil([&] { return seen.IsEngineOn(); }));
 	ASSERT_TRUE(Bench.StepUntil(isHeard));
 	BensBody->SetActorLocation(FVector(0, 50000, 100));
 	ASSERT_TRUE(Bench.StepUntil([&] { return !isHeard(); }));
@@ -119,6 +121,26 @@ TEST_F(Trucks, MoveByKeysThatWereHeldBefore)
 	const FVector exit = AnnsBody->GetActorLocation();
 	EXPECT_TRUE(Bench.StepUntil([&] { return FVector::Dist2D(AnnsBody->GetActorLocation(), exit) > 500; }));
 	EXPECT_FALSE(Truck->GetDriver());
+}
+
+TEST_F(Trucks, AreDrivenWithAGamepad)
+{
+	IConsoleVariable* const ignoresGamepad =
+		IConsoleManager::Get().FindConsoleVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"));
+	ignoresGamepad->Set(false);
+	ASSERT_NO_FATAL_FAILURE(SeatAnn());
+	FTestScreen& pad = Ann->GetScreen();
+	const auto getSpeed = [&] { return Truck->GetVelocityVector().Size(); };
+	pad.MoveStick(EKeys::Gamepad_RightTriggerAxis, 1);
+	EXPECT_TRUE(Bench.StepUntil([&] { return getSpeed() > 600; }));
+	pad.MoveStick(EKeys::Gamepad_LeftX, -1);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Truck->GetActorRotation().Yaw < -20; })) << "it turns left";
+	pad.MoveStick(EKeys::Gamepad_LeftX, 0);
+	pad.MoveStick(EKeys::Gamepad_RightTriggerAxis, 0);
+	pad.MoveStick(EKeys::Gamepad_LeftTriggerAxis, 1);
+	EXPECT_TRUE(Bench.StepUntil([&] { return getSpeed() < 100; }, 4));
+	pad.MoveStick(EKeys::Gamepad_LeftTriggerAxis, 0);
+	ignoresGamepad->Set(true);
 }
 
 TEST_F(Trucks, HoldTheirBrakesBeforeAnybodyHasDrivenThem)
@@ -183,6 +205,8 @@ TEST_F(Trucks, RunOnWhatIsInTheirTanks)
 	Bench.Step(Second / 2);
 	EXPECT_GT(Drive(EKeys::W, 4), 500);
 	EXPECT_TRUE(Truck->IsEngineOn());
+	Drive(EKeys::SpaceBar, 3);
+	EXPECT_LT(Truck->GetVelocityVector().Size(), 50);
 
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoFuel(true);
 	const float left = Truck->GetTotalFuelEnergy();
@@ -193,12 +217,12 @@ TEST_F(Trucks, RunOnWhatIsInTheirTanks)
 	// camera is locked.
 	const FTemporarySavedDir saved;
 	UQPGameUserSettings* const options = UQPGameUserSettings::GetQPGameUserSettings();
+	FRotator view;
 	const auto getPitchAfterPulling = [&]
 	{
 		Ann->GetScreen().MoveMouse(FVector2D(0, 20));
 		Bench.Step();
 		FVector eyes;
-		FRotator view;
 		GetController(*Ann)->GetPlayerViewPoint(eyes, view);
 		return view.Pitch;
 	};
@@ -221,6 +245,19 @@ TEST_F(Trucks, RunOnWhatIsInTheirTanks)
 	}
 	options->ResetAllSettingsToDefault();
 	options->ApplyChanges();
+	// When the camera is locked again, it returns to its place behind the truck.
+	EXPECT_LT(getPitchAfterPulling(), -25);
+	Ann->GetScreen().Tap(EKeys::V);
+	Bench.Step(2 * Second);
+	EXPECT_NEAR(getPitchAfterPulling(), -15, 5);
+	// Looking straight down does not turn the view aside.
+	Ann->GetScreen().Tap(EKeys::V);
+	Seen(*Ann)->SetActorRotation(FRotator(0, 90, 0), ETeleportType::TeleportPhysics);
+	Bench.Step(2 * Second);
+	getPitchAfterPulling();
+	const double yaw = view.Yaw;
+	EXPECT_TRUE(Bench.StepUntil([&] { return getPitchAfterPulling() < -75; }));
+	EXPECT_NEAR(view.Yaw, yaw, 5);
 }
 
 TEST_F(Trucks, StopWhenTheirDriversLoseTheLineOrDie)
@@ -266,6 +303,10 @@ TEST_F(Trucks, PutTheirDriversOutInDeepWater)
 	ASSERT_TRUE(Bench.StepUntil([&] { return !Truck->GetDriver() && GetBody(*Ann); }));
 	EXPECT_GT(Truck->GetActorLocation().X, 2500);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Seen(*Ben)->IsSubmergedInWater() && !Seen(*Ben)->IsEngineOn(); }));
+	// Where the water is deeper, the truck does not sink.
+	Truck->SetActorLocation(FVector(4000, 0, 500), false, nullptr, ETeleportType::TeleportPhysics);
+	Bench.Step(3 * Second);
+	EXPECT_GT(Truck->GetActorLocation().Z, 400);
 }
 
 TEST_F(Trucks, GoNowhereAtOnceWhateverTheirDriversSay)

@@ -74,6 +74,11 @@ void AQPLocomotive::Tick(float dt)
 	}
 }
 
+void AQPLocomotive::NetMulticast_HonkShort_Implementation()
+{
+	HonkShort();
+}
+
 void AQPLocomotive::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos)
 {
 	Super::DisplayDebug(canvas, info, yl, yPos);

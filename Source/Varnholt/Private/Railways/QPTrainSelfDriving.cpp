@@ -42,7 +42,7 @@ void AQPTrain::TickSelfDriving(float dt)
 	case ESelfDrivingLocomotiveState::SDLS_DockingCompleted:
 		if (mMultipleUnitMaster)
 		{
-			mMultipleUnitMaster->HonkShort();
+			mMultipleUnitMaster->NetMulticast_HonkShort();
 		}
 		GotoSelfDrivingState(ESelfDrivingLocomotiveState::SDLS_Idle);
 		break;

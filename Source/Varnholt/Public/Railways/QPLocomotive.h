@@ -106,6 +106,10 @@ public:
 	static FLocomotivePossessed OnPossessedBy;
 	static FLocomotivePossessed OnUnPossessed;
 
+	/** Calls HonkShort on the server and on all clients that have the locomotive. */
+	UFUNCTION(NetMulticast, Unreliable)
+	void NetMulticast_HonkShort();
+
 	// Events for Blueprints
 
 	UFUNCTION(BlueprintImplementableEvent)
