@@ -210,6 +210,26 @@ TEST_F(Flow, GoesOneWayThroughAValve)
 	}
 }
 
+TEST_F(Flow, RisesBehindAValveAlmostAsHighAsBeforeIt)
+{
+	const FTransform valley(FVector(2000, 0, 0));
+	ATestPipe* const descent = AddPipe(FVector(0, 0, 1500), valley.GetLocation());
+	ATestPump* const valve = World.SpawnDeferred<ATestPump>(valley);
+	valve->SetMaxHeadLift(0, 0);
+	valve->Input->SetConnection(descent->GetPipeConnection1());
+	valve->FinishSpawning(valley);
+	ATestPipe* const flat = AddPipe(valley.GetLocation(), FVector(4000, 0, 0), valve->Output);
+	ATestPipe* const rise = AddPipe(FVector(4000, 0, 0), FVector(4000, 0, 600), flat->GetPipeConnection1());
+	ATestPipe* const above = AddPipe(FVector(4000, 0, 600), FVector(4000, 0, 1200), rise->GetPipeConnection1());
+	Subsystem->TrySetNetworkFluidDescriptor(descent->GetPipeConnection0()->GetPipeNetworkID(), Water);
+	for (int32 frame = 0; frame < 64 * 60; ++frame)
+	{
+		descent->GetFluidBox()->Content = descent->GetFluidBox()->MaxContent;
+		World.Step(Frame);
+	}
+	EXPECT_GT(above->GetFluidBox()->GetFillFraction(), 0.9f);
+}
+
 TEST_F(Flow, MixesNothing)
 {
 	ATestFuelWell* const well = World.Spawn<ATestFuelWell>();

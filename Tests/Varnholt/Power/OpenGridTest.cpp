@@ -80,3 +80,28 @@ TEST_F(OpenGrids, ShowGuestsTheLinesBetweenPoles)
 	}
 	EXPECT_TRUE(getStrands()[0].WireMesh);
 }
+
+TEST_F(OpenGrids, LeadThreeStrandsFromMastToMastHoweverTheyAreTurned)
+{
+	for (const double yaw : {0., 90., 200.})
+	{
+		UQPCircuitConnectionComponent* tops[2];
+		for (int32 index = 0; index < 2; ++index)
+		{
+			tops[index] = Bench.Server
+							  ->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Power/Build_PowerMast")),
+								  FVector(5000 * index, 10 * yaw, 0), FRotator(0, yaw * index, 0))
+							  ->FindComponentByClass<UQPCircuitConnectionComponent>();
+		}
+		AQPBuildableWire* const line =
+			Bench.Server->SpawnActor<AQPBuildableWire>(LoadSample<AActor>(TEXT("Power/Build_PowerLine")));
+		ASSERT_TRUE(line->Connect(tops[0], tops[1]));
+		TSet<FVector> places;
+		for (const FWireInstance& strand : line->GetWireInstances())
+		{
+			places.Append({strand.Locations[0], strand.Locations[1]});
+		}
+		EXPECT_EQ(3, line->GetWireInstances().Num()) << yaw;
+		EXPECT_EQ(6, places.Num()) << "two strands end at one place, turned by " << yaw;
+	}
+}
