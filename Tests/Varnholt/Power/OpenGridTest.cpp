@@ -81,27 +81,35 @@ TEST_F(OpenGrids, ShowGuestsTheLinesBetweenPoles)
 	EXPECT_TRUE(getStrands()[0].WireMesh);
 }
 
-TEST_F(OpenGrids, LeadThreeStrandsFromMastToMastHoweverTheyAreTurned)
+TEST_F(OpenGrids, LeadThreeStrandsToEveryMastHoweverItIsTurned)
 {
-	for (const double yaw : {0., 90., 200.})
+	const TCHAR* const mast = TEXT("Build_PowerMast");
+	const TCHAR* const pole = TEXT("Build_LowPole");
+	const struct
 	{
-		UQPCircuitConnectionComponent* tops[2];
+		const TCHAR* Types[2];
+		double Yaw;
+		int32 NumPlaces;
+	} cases[] = {{{mast, mast}, 0, 6}, {{mast, mast}, 90, 6}, {{mast, mast}, 200, 6}, {{mast, pole}, 0, 4}, {{pole, mast}, 0, 4}};
+	for (const auto& [types, yaw, numPlaces] : cases)
+	{
+		UQPCircuitConnectionComponent* ends[2];
 		for (int32 index = 0; index < 2; ++index)
 		{
-			tops[index] = Bench.Server
-							  ->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Power/Build_PowerMast")),
-								  FVector(5000 * index, 10 * yaw, 0), FRotator(0, yaw * index, 0))
+			ends[index] = Bench.Server
+							  ->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Power"), types[index]), FVector(5000 * index, 0, 0),
+								  FRotator(0, yaw * index, 0))
 							  ->FindComponentByClass<UQPCircuitConnectionComponent>();
 		}
 		AQPBuildableWire* const line =
 			Bench.Server->SpawnActor<AQPBuildableWire>(LoadSample<AActor>(TEXT("Power/Build_PowerLine")));
-		ASSERT_TRUE(line->Connect(tops[0], tops[1]));
+		ASSERT_TRUE(line->Connect(ends[0], ends[1]));
 		TSet<FVector> places;
 		for (const FWireInstance& strand : line->GetWireInstances())
 		{
 			places.Append({strand.Locations[0], strand.Locations[1]});
 		}
-		EXPECT_EQ(3, line->GetWireInstances().Num()) << yaw;
-		EXPECT_EQ(6, places.Num()) << "two strands end at one place, turned by " << yaw;
+		EXPECT_EQ(3, line->GetWireInstances().Num()) << FString(types[0]) << " to " << FString(types[1]) << ", turned by " << yaw;
+		EXPECT_EQ(numPlaces, places.Num()) << FString(types[0]) << " to " << FString(types[1]) << ", turned by " << yaw;
 	}
 }
