@@ -230,6 +230,28 @@ TEST_F(Flow, RisesBehindAValveAlmostAsHighAsBeforeIt)
 	EXPECT_GT(above->GetFluidBox()->GetFillFraction(), 0.9f);
 }
 
+TEST_F(Flow, SpreadsGasesEvenlyWhereverTheyBegin)
+{
+	for (const int32 begin : {0, 2})
+	{
+		TArray<ATestPipe*> pipes;
+		for (int32 index = 0; index < 3; ++index)
+		{
+			pipes.Add(AddPipe(FVector(index * 2000, 0, index * 1000), FVector((index + 1) * 2000, 0, (index + 1) * 1000),
+				index > 0 ? pipes[index - 1]->GetPipeConnection1() : nullptr));
+		}
+		Subsystem->TrySetNetworkFluidDescriptor(
+			pipes[0]->GetPipeConnection0()->GetPipeNetworkID(), LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Nitrogen")));
+		pipes[begin]->GetFluidBox()->Content = 15;
+		World.Step(Frame, 64 * 20);
+		for (ATestPipe* const pipe : pipes)
+		{
+			EXPECT_NEAR(pipe->GetFluidBox()->Content, 5, 0.5) << "from pipe " << begin;
+			pipe->Destroy();
+		}
+	}
+}
+
 TEST_F(Flow, MixesNothing)
 {
 	ATestFuelWell* const well = World.Spawn<ATestFuelWell>();
