@@ -2,6 +2,7 @@
 #include "BuildingPlayers.h"
 #include "Components/InstancedStaticMeshComponent.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
+#include "Conveyors/QPBuildablePole.h"
 #include "Conveyors/QPConveyorInstanceMeshBucket.h"
 #include "Conveyors/QPConveyorItemSubsystem.h"
 #include "Conveyors/QPConveyorRemoteCallObject.h"
@@ -348,7 +349,25 @@ TEST_F(ConveyorPlayers, MayChooseThatBeltsShowTheirItemsThemselves)
 	EXPECT_EQ(nullptr, AQPConveyorItemSubsystem::Get(Ann)->FindEntry(Goods.Ore)) << "only once";
 	belt->Factory_RemoveItemAt(1);
 	waitFor(belt, {2});
+	belt->Factory_RemoveItemAt(0);
+	waitFor(belt, {1});
 	drawTogether(true);
 	waitFor(belt, {});
 	EXPECT_TRUE(Bench.StepUntil([&] { return AQPConveyorItemSubsystem::Get(Ann)->FindEntry(Goods.Ore) != nullptr; }));
+}
+
+TEST_F(ConveyorPlayers, SeePolesAsHighAsTheyWereBuilt)
+{
+	constexpr float Height = 250;
+	const FTransform place(FVector(500, 0, 0));
+	AQPBuildablePole* const pole =
+		Bench.Server->SpawnActorDeferred<AQPBuildablePole>(LoadSample<AActor>(TEXT("Conveyors/Build_BeltPole")), place);
+	pole->SetBuiltWithRecipe(FindConveyorRecipe(TEXT("Recipe_BuildBeltPole")));
+	pole->SetPoleHeight(Height);
+	pole->FinishSpawning(place);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, pole); }));
+	const AQPBuildablePole* const seen = Bench.FindCopy(Ann, pole);
+	EXPECT_EQ(Height, seen->FindComponentByClass<UQPFactoryConnectionComponent>()->GetComponentLocation().Z);
+	EXPECT_TRUE(pole->GetPoleMesh());
+	EXPECT_EQ(pole->GetPoleMesh(), seen->GetPoleMesh());
 }
