@@ -77,6 +77,12 @@ TEST_F(OpenGrids, ShowGuestsTheLinesBetweenPoles)
 	for (const int32 end : {0, 1})
 	{
 		EXPECT_TRUE(getStrands()[0].Locations[end].Equals(ends[end]->GetComponentLocation(), 1)) << end;
+		// Players read for how many wires there is room.
+		const int32 numFree = ends[end]->GetNumFreeConnections();
+		const AActor* const pole = Bench.FindCopy(ann, ends[end]->GetOwner());
+		ASSERT_TRUE(pole);
+		const auto* const seen = pole->FindComponentByClass<UQPCircuitConnectionComponent>();
+		EXPECT_TRUE(Bench.StepUntil([&] { return seen->GetNumFreeConnections() == numFree; })) << end;
 	}
 	EXPECT_TRUE(getStrands()[0].WireMesh);
 }
