@@ -34,9 +34,8 @@ namespace
 			"actors": {
 				"Fog": { "class": "ExponentialHeightFog" }, "Air": { "class": "SkyAtmosphere" },
 				"Sun": { "class": "DirectionalLight" }, "Moon": { "class": "DirectionalLight" },
-				"Glow": { "class": "SkyLight" }, "Clouds": { "class": "Actor" },
 				"Sky": {
-					"class": "QPSkySphere", "mSunLight": "Sun", "mMoonLight": "Moon", "mSkyLight": "Glow", "mClouds": "Clouds",
+					"class": "QPSkySphere", "mSunLight": "Sun", "mMoonLight": "Moon",
 					"mMoonIntensity": { "EditorCurveData": { "Keys": [[12, 2]] } }
 				},
 				"Sea": {
@@ -109,7 +108,7 @@ TEST(Biomes, BlendAroundThePlayer)
 	}
 	const ADirectionalLight* const light = FindObject<ADirectionalLight>(settings.GetLevel(), TEXT("Sun"));
 	EXPECT_NEAR(light->GetLightComponent()->Intensity, 1, 1e-4f);
-	world.Step(0.1f, 2);
+	settings.GetSkySphere()->CalculateDominantLight();
 	EXPECT_FALSE(light->GetLightComponent()->CastShadows);
 	EXPECT_TRUE(FindObject<ADirectionalLight>(settings.GetLevel(), TEXT("Moon"))->GetLightComponent()->CastShadows)
 		<< "the moon is brighter here";
