@@ -2,9 +2,11 @@
 #include "BuildingPlayers.h"
 #include "Components/InstancedStaticMeshComponent.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
+#include "Conveyors/QPBuildablePole.h"
 #include "Conveyors/QPConveyorInstanceMeshBucket.h"
 #include "Conveyors/QPConveyorItemSubsystem.h"
 #include "Conveyors/QPConveyorRemoteCallObject.h"
+#include "Conveyors/QPConveyorUseStates.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/GameInstance.h"
 #include "Engine/InstancedStaticMesh.h"
@@ -348,7 +350,48 @@ TEST_F(ConveyorPlayers, MayChooseThatBeltsShowTheirItemsThemselves)
 	EXPECT_EQ(nullptr, AQPConveyorItemSubsystem::Get(Ann)->FindEntry(Goods.Ore)) << "only once";
 	belt->Factory_RemoveItemAt(1);
 	waitFor(belt, {2});
+	belt->Factory_RemoveItemAt(0);
+	waitFor(belt, {1});
 	drawTogether(true);
 	waitFor(belt, {});
 	EXPECT_TRUE(Bench.StepUntil([&] { return AQPConveyorItemSubsystem::Get(Ann)->FindEntry(Goods.Ore) != nullptr; }));
+}
+
+TEST_F(ConveyorPlayers, TakeTheItemThatTheyLookAt)
+{
+	AQPBuildableConveyorBelt* const belt = AddBelt(Bench.Server, nullptr, nullptr, 1000, FVector(0, 0, 20));
+	belt->SetItems({{FInventoryItem(Goods.Ore), 1000}, {FInventoryItem(Goods.Bar), 880}, {FInventoryItem(Goods.Ore), 760}});
+	StandAt(Ann, FVector(880, 200, 100));
+	ASSERT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			LookAt(Ann, FVector(880, 0, 40));
+			const auto* const item = Cast<UQPUseState_ConveyorBeltValid>(GetBody(Ann)->GetCachedUseState().AdditionalData);
+			return item && item->Item.Item.GetItemClass() == Goods.Bar;
+		}));
+	const UQPInventoryComponent* const pockets = OnServer(Ann)->GetInventory();
+	const int32 numOres = pockets->GetNumItems(Goods.Ore);
+	Ann.GetScreen().Tap(EKeys::E);
+	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(Goods.Bar) == 1; }));
+	EXPECT_EQ(numOres, pockets->GetNumItems(Goods.Ore));
+}
+
+TEST_F(ConveyorPlayers, SeePolesAndLiftsAsHighAsTheyWereBuilt)
+{
+	constexpr float Height = 250;
+	const FTransform place(FVector(500, 0, 0));
+	AQPBuildablePole* const pole =
+		Bench.Server->SpawnActorDeferred<AQPBuildablePole>(LoadSample<AActor>(TEXT("Conveyors/Build_BeltPole")), place);
+	pole->SetBuiltWithRecipe(FindConveyorRecipe(TEXT("Recipe_BuildBeltPole")));
+	pole->SetPoleHeight(Height);
+	pole->FinishSpawning(place);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, pole); }));
+	const AQPBuildablePole* const seen = Bench.FindCopy(Ann, pole);
+	EXPECT_EQ(Height, seen->FindComponentByClass<UQPFactoryConnectionComponent>()->GetComponentLocation().Z);
+	EXPECT_TRUE(pole->GetPoleMesh());
+	EXPECT_EQ(pole->GetPoleMesh(), seen->GetPoleMesh());
+
+	AQPBuildableConveyorLift* const lift = AddLift(Bench.Server, FVector(500, 800, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, lift); }));
+	EXPECT_EQ(lift->GetTopTransform().GetTranslation(), Bench.FindCopy(Ann, lift)->GetTopTransform().GetTranslation());
 }

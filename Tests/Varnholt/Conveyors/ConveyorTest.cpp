@@ -1,5 +1,6 @@
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Engine/StaticMesh.h"
 #include "EngineUtils.h"
 #include "Environment/QPRadioactivitySubsystem.h"
 #include "FactoryTick/QPSignificanceManager.h"
@@ -8,6 +9,8 @@
 #include "HAL/IConsoleManager.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPSplitterRuleDescriptors.h"
+#include "Pipes/QPBuildablePassthrough.h"
+#include "ProxmeshInstanceData.h"
 #include "SampleContent.h"
 #include "SaveArchives.h"
 #include "Storage/QPBuildableStorage.h"
@@ -338,6 +341,57 @@ TEST_F(Conveyors, GoUpAndDown)
 		AQPBuildableConveyorLift::FitClearance(400, 200, FVector2D(100, 100), FVector::ZeroVector, false, false, false);
 	EXPECT_EQ(FVector(-100, -100, -70), room.Min);
 	EXPECT_EQ(FVector(100, 100, 570), room.Max);
+}
+
+TEST_F(Conveyors, HaveShaftsWithoutGapsThatEndInTheirHoles)
+{
+	constexpr float FloorThickness = 100;
+	const struct
+	{
+		double Height;
+		bool HasHole[2];
+	} cases[] = {{600, {false, false}}, {600, {true, false}}, {600, {false, true}}, {600, {true, true}}, {-600, {false, false}},
+		{-600, {true, false}}, {-700, {true, true}}};
+	for (const auto& [height, hasHole] : cases)
+	{
+		SCOPED_TRACE(FString::Printf(TEXT("%.0f high, with holes: %d %d"), height, hasHole[0], hasHole[1]));
+		AQPBuildablePassthrough* holes[2] = {};
+		for (const int32 end : {0, 1})
+		{
+			if (hasHole[end])
+			{
+				const FTransform place(FVector(0, 0, end * height));
+				holes[end] = World->SpawnActorDeferred<AQPBuildablePassthrough>(
+					LoadSample<AActor>(TEXT("Building/Build_LiftHole")), place);
+				holes[end]->SetSnappedBuildingThickness_BeforeBeginPlay(FloorThickness);
+				holes[end]->FinishSpawning(place);
+			}
+		}
+		auto* const lift = World->SpawnActorDeferred<AQPBuildableConveyorLift>(
+			LoadSample<AActor>(TEXT("Conveyors/Build_Lift")), FTransform::Identity);
+		lift->SetTopTransform(FTransform(FVector(0, 0, height)));
+		lift->SetSnappedPassthroughs(holes[0], holes[1]);
+		lift->FinishSpawning(FTransform::Identity);
+
+		TArray<FBox> pieces;
+		for (const FInstanceData& piece : lift->GetActorLightweightInstanceData_Implementation())
+		{
+			pieces.Add(piece.Mesh->GetBoundingBox().TransformBy(piece.RelativeTransform));
+		}
+		pieces.Sort([](const FBox& one, const FBox& other) { return one.Min.Z < other.Min.Z; });
+		ASSERT_FALSE(pieces.IsEmpty());
+		FBox shaft = pieces[0];
+		for (const FBox& piece : pieces)
+		{
+			EXPECT_LE(piece.Min.Z, shaft.Max.Z) << "a gap";
+			shaft += piece;
+		}
+		const double ends[] = {height > 0 ? shaft.Min.Z : shaft.Max.Z, height > 0 ? shaft.Max.Z : shaft.Min.Z};
+		for (const int32 end : {0, 1})
+		{
+			EXPECT_LE(FMath::Abs(ends[end] - end * height), hasHole[end] ? FloorThickness / 2 : 150) << "end " << end;
+		}
+	}
 }
 
 TEST_F(Conveyors, RadiateWhileSomebodyIsNear)

@@ -34,7 +34,10 @@ namespace
 			"actors": {
 				"Fog": { "class": "ExponentialHeightFog" }, "Air": { "class": "SkyAtmosphere" },
 				"Sun": { "class": "DirectionalLight" }, "Moon": { "class": "DirectionalLight" },
-				"Sky": { "class": "QPSkySphere", "mSunLight": "Sun", "mMoonLight": "Moon" },
+				"Sky": {
+					"class": "QPSkySphere", "mSunLight": "Sun", "mMoonLight": "Moon",
+					"mMoonIntensity": { "EditorCurveData": { "Keys": [[12, 2]] } }
+				},
 				"Sea": {
 					"class": "QPAtmosphereVolume", "mBlendDistance": 1000, "mBiome": { "BaseBiome": "Biome_Wet" },
 					"components": { "BrushComponent0": { "BrushBodySetup": { "AggGeom": { "BoxElems": [{ "X": 2000, "Y": 2000, "Z": 2000 }] } } } }
@@ -105,6 +108,10 @@ TEST(Biomes, BlendAroundThePlayer)
 	}
 	const ADirectionalLight* const light = FindObject<ADirectionalLight>(settings.GetLevel(), TEXT("Sun"));
 	EXPECT_NEAR(light->GetLightComponent()->Intensity, 1, 1e-4f);
+	settings.GetSkySphere()->CalculateDominantLight();
+	EXPECT_FALSE(light->GetLightComponent()->CastShadows);
+	EXPECT_TRUE(FindObject<ADirectionalLight>(settings.GetLevel(), TEXT("Moon"))->GetLightComponent()->CastShadows)
+		<< "the moon is brighter here";
 	EXPECT_NEAR(settings.GetSkyAtmosphere()->GetComponent()->MieAnisotropy, 0.5f, 1e-4f);
 	EXPECT_EQ(updater->GetEffectiveAtmosphereVolumes().Num(), 2) << "the wood, too, of which nothing is left";
 

@@ -58,6 +58,15 @@ TEST_F(Waters, CarrySwimmersDownstream)
 	Go(2, FVector::ZeroVector);
 	EXPECT_LT(OnServer->GetActorLocation().X, start.X - 100) << "downstream";
 	EXPECT_EQ(Corrections, 0) << "her own machine knows the current";
+
+	OnServer->SetActorLocation(FVector(3000, 1500, 1500));
+	ASSERT_TRUE(Bench.StepUntil([&] { return OnServer->GetQPMovementComponent()->IsFalling(); }));
+	const auto isHeard = []
+	{
+		return FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
+			[](const FAkRecord& record) { return record.Name.ToString().EndsWith(TEXT("Splash")); });
+	};
+	EXPECT_TRUE(Bench.StepUntil(isHeard)) << "falls into the lake";
 }
 
 namespace

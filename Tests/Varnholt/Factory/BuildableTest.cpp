@@ -333,6 +333,9 @@ TEST(Buildable, GivesBackAsMuchAsItsLengthCost)
 	TArray<AActor*> parts;
 	IQPDismantleInterface::Execute_GetChildDismantleActors(hole, parts);
 	EXPECT_EQ(parts, TArray<AActor*>({lift}));
-	hole->OnAttachedBuildableDismantled(lift);
+	ATestDispenser* const fasterLift = world.Spawn<ATestDispenser>();
+	hole->OnAttachedBuildableReplaced(lift, fasterLift->Output);
+	EXPECT_EQ(hole->GetTopSnappedConnection(), fasterLift->Output);
+	hole->OnAttachedBuildableDismantled(fasterLift);
 	EXPECT_TRUE(hole->GetValidAttachDirection(free) && free.IsZero());
 }

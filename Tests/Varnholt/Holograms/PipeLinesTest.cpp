@@ -205,6 +205,15 @@ TEST(PipeLines, PipesAreUpgradedAndCutWithoutLosingMoreThanTheCutPipe)
 	ASSERT_TRUE(whole);
 	EXPECT_EQ(whole->GetConnection1()->GetConnection(), inlet);
 	EXPECT_EQ(const_cast<AQPBuildablePipeline*>(whole)->GetFluidBox()->Content, 3);
+
+	// The parts of a pipe give back as much as the whole pipe.
+	int32 price = whole->GetDismantleRefundReturnsMultiplier();
+	for (const AQPBuildablePipeline* const part :
+		AQPBuildablePipeline::Split(const_cast<AQPBuildablePipeline*>(whole), 960, true, nullptr))
+	{
+		price -= part->GetDismantleRefundReturnsMultiplier();
+	}
+	EXPECT_EQ(price, 0);
 }
 
 TEST(PipeLines, ValvesAtAMachineLeaveWhatItsPortHolds)
@@ -336,6 +345,24 @@ TEST(PipeLines, BoosterTakesThePlaceOfAPieceOfATube)
 		priceOfAll += CastChecked<AQPBuildablePipeBase>(end->GetConnection()->GetOwner())->GetDismantleRefundReturnsMultiplier();
 	}
 	EXPECT_EQ(priceOfAll, price);
+
+	// Whoever dismantles the booster gets back the price of this piece, too.
+	const auto countRefund = [booster]
+	{
+		TArray<FInventoryStack> refund;
+		IQPDismantleInterface::Execute_GetDismantleRefund(booster, refund, false);
+		int32 numItems = 0;
+		for (const FInventoryStack& stack : refund)
+		{
+			numItems += stack.NumItems;
+		}
+		return numItems;
+	};
+	const int32 withPiece = countRefund();
+	const int32 numPieces = booster->GetBuiltWithPipelineCostMultiplier();
+	booster->SetBuiltWithPipelineCostMultiplier(0);
+	EXPECT_GT(numPieces, 0);
+	EXPECT_GE(withPiece - countRefund(), numPieces);
 }
 
 /** If the pipe joined the other side, pumps that are older than their pipes would pump backwards. */

@@ -269,6 +269,11 @@ TEST_F(FactoryRound, CopiesOneMachineToAnotherAsFarAsShardsGo)
 	EXPECT_FLOAT_EQ(1.2f, to->GetPendingPotential());
 	EXPECT_EQ(1, pockets->GetNumItems(findItem(TEXT("Desc_SpeedChip")))) << "less than half of one takes one, too";
 	EXPECT_EQ(1, to->GetPotentialInventory()->GetNumItems(findItem(TEXT("Desc_SpeedChip")))) << "the other chip was returned";
+	pockets->AddStack(FInventoryStack(2, findItem(TEXT("Desc_SpeedChip"))));
+	to->GetPotentialInventory()->Empty();
+	Ann.Do([&] { player->PasteFactoryClipboard(Bench.FindCopy(Ann, to)); });
+	Bench.Settle(16);
+	EXPECT_EQ(2, pockets->GetNumItems(findItem(TEXT("Desc_SpeedChip")))) << "it takes no more than it needs";
 
 	// The server refuses calls from far away, for another player, and with invalid values.
 	UQPManufacturerClipboardRCO* const calls = GetController(Ben)->GetRemoteCallObjectOfClass<UQPManufacturerClipboardRCO>();

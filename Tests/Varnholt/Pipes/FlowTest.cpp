@@ -210,6 +210,48 @@ TEST_F(Flow, GoesOneWayThroughAValve)
 	}
 }
 
+TEST_F(Flow, RisesBehindAValveAlmostAsHighAsBeforeIt)
+{
+	const FTransform valley(FVector(2000, 0, 0));
+	ATestPipe* const descent = AddPipe(FVector(0, 0, 1500), valley.GetLocation());
+	ATestPump* const valve = World.SpawnDeferred<ATestPump>(valley);
+	valve->SetMaxHeadLift(0, 0);
+	valve->Input->SetConnection(descent->GetPipeConnection1());
+	valve->FinishSpawning(valley);
+	ATestPipe* const flat = AddPipe(valley.GetLocation(), FVector(4000, 0, 0), valve->Output);
+	ATestPipe* const rise = AddPipe(FVector(4000, 0, 0), FVector(4000, 0, 600), flat->GetPipeConnection1());
+	ATestPipe* const above = AddPipe(FVector(4000, 0, 600), FVector(4000, 0, 1200), rise->GetPipeConnection1());
+	Subsystem->TrySetNetworkFluidDescriptor(descent->GetPipeConnection0()->GetPipeNetworkID(), Water);
+	for (int32 frame = 0; frame < 64 * 60; ++frame)
+	{
+		descent->GetFluidBox()->Content = descent->GetFluidBox()->MaxContent;
+		World.Step(Frame);
+	}
+	EXPECT_GT(above->GetFluidBox()->GetFillFraction(), 0.9f);
+}
+
+TEST_F(Flow, SpreadsGasesEvenlyWhereverTheyBegin)
+{
+	for (const int32 begin : {0, 2})
+	{
+		TArray<ATestPipe*> pipes;
+		for (int32 index = 0; index < 3; ++index)
+		{
+			pipes.Add(AddPipe(FVector(index * 2000, 0, index * 1000), FVector((index + 1) * 2000, 0, (index + 1) * 1000),
+				index > 0 ? pipes[index - 1]->GetPipeConnection1() : nullptr));
+		}
+		Subsystem->TrySetNetworkFluidDescriptor(
+			pipes[0]->GetPipeConnection0()->GetPipeNetworkID(), LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Nitrogen")));
+		pipes[begin]->GetFluidBox()->Content = 15;
+		World.Step(Frame, 64 * 20);
+		for (ATestPipe* const pipe : pipes)
+		{
+			EXPECT_NEAR(pipe->GetFluidBox()->Content, 5, 0.5) << "from pipe " << begin;
+			pipe->Destroy();
+		}
+	}
+}
+
 TEST_F(Flow, MixesNothing)
 {
 	ATestFuelWell* const well = World.Spawn<ATestFuelWell>();

@@ -1,3 +1,4 @@
+#include "AkAudioDevice.h"
 #include "Components/SphereComponent.h"
 #include "Components/StaticMeshComponent.h"
 #include "Content/ContentLoaders.h"
@@ -118,9 +119,20 @@ TEST_F(Plants, GoToOnePlayerWhenTwoPickThemAtOnce)
 
 	// While the key is held, Ann picks one bush after the other.
 	ASSERT_TRUE(StandBefore(Ann, bushes[0], FVector(0, 150, 0)));
+	FAkAudioDevice::Get()->ClearRecords();
 	Ann.GetScreen().Press(EKeys::E);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBushes(Bench.Server).Num() == FGrove::InRow - 2; }));
 	EXPECT_GT(CountBerries(Ann), berries[0]);
+	const auto isHeardByBoth = []
+	{
+		int32 numHeard = 0;
+		for (const FAkRecord& record : FAkAudioDevice::Get()->GetRecords())
+		{
+			numHeard += record.Name == TEXT("Sound_Rustle");
+		}
+		return numHeard >= 2;
+	};
+	EXPECT_TRUE(Bench.StepUntil(isHeardByBoth));
 	ASSERT_TRUE(StandBefore(Ann, bushes[1], FVector(0, 150, 0)));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBushes(Bench.Server).Num() == FGrove::InRow - 3; }));
 }

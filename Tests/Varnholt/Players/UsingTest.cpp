@@ -101,6 +101,14 @@ TEST_F(Aiming, FindsTheFirstThingInReachAndNodesLast)
 TEST_F(Aiming, OutlinesTheBuildingThatWouldBeUsed)
 {
 	Player->ClientSetHUD(AQPHUD::StaticClass());
+	for (const TCHAR* const type : {TEXT("Equipment/BP_ClayFigure"), TEXT("World/Capsule")})
+	{
+		AActor* const thing = World->SpawnActor<AActor>(LoadSample<AActor>(type), {350, 0, 50}, FRotator::ZeroRotator);
+		EXPECT_EQ(Look(), thing) << FString(type);
+		const UMeshComponent* const mesh = thing->FindComponentByClass<UMeshComponent>();
+		EXPECT_TRUE(mesh && mesh->bRenderCustomDepth) << FString(type);
+		thing->Destroy();
+	}
 	AActor* const container =
 		World->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Machines/Build_SmallContainer")), {450, 0, 0}, FRotator::ZeroRotator);
 	const auto isOutlined = [mesh = container->FindComponentByClass<UStaticMeshComponent>()] { return mesh->bRenderCustomDepth; };

@@ -3,6 +3,7 @@
 #include "GameFramework/GameModeBase.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Math/RandomStream.h"
+#include "Online/QPChatManager.h"
 #include "Power/QPBatteryInfo.h"
 #include "Power/QPBuildablePowerBooster.h"
 #include "Power/QPBuildableWire.h"
@@ -353,12 +354,25 @@ TEST_F(Circuits, LoseNothingInBatteries)
 	World.Step(0.5f, 8);
 	EXPECT_NEAR(getCharge() - charge, 36. * (factory->GetFactorySimulationTime() - time) / 3600, 1e-4);
 
+	// Players are warned when the batteries have lost much of their power.
+	Subsystem->mMinimumBatteryWarningInterval = 0;
+	source->Power->SetBaseProduction(20);
+	World.Step(Frame, 2);
+	for (const ATestPlant* const battery : batteries)
+	{
+		battery->Power->GetBatteryInfo()->SetPowerStore(50);
+	}
+	World.Step(Frame, 2);
+	TArray<FChatMessageStruct> messages;
+	AQPChatManager::Get(World)->GetReceivedChatMessages(messages);
+	EXPECT_TRUE(messages.ContainsByPredicate([](const FChatMessageStruct& message)
+		{ return message.MessageString.StartsWith(TEXT("The batteries are running out: ")); }));
+
 	// An empty battery gives no power, so the fuse blows if the rest is not enough.
 	for (const ATestPlant* const battery : batteries)
 	{
 		battery->Power->GetBatteryInfo()->SetPowerStore(0);
 	}
-	source->Power->SetBaseProduction(20);
 	World.Step(Frame, 2);
 	EXPECT_TRUE(consumer->Power->IsFuseTriggered());
 

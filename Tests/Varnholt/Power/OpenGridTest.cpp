@@ -77,6 +77,45 @@ TEST_F(OpenGrids, ShowGuestsTheLinesBetweenPoles)
 	for (const int32 end : {0, 1})
 	{
 		EXPECT_TRUE(getStrands()[0].Locations[end].Equals(ends[end]->GetComponentLocation(), 1)) << end;
+		// Players read for how many wires there is room.
+		const int32 numFree = ends[end]->GetNumFreeConnections();
+		const AActor* const pole = Bench.FindCopy(ann, ends[end]->GetOwner());
+		ASSERT_TRUE(pole);
+		const auto* const seen = pole->FindComponentByClass<UQPCircuitConnectionComponent>();
+		EXPECT_TRUE(Bench.StepUntil([&] { return seen->GetNumFreeConnections() == numFree; })) << end;
 	}
 	EXPECT_TRUE(getStrands()[0].WireMesh);
+}
+
+TEST_F(OpenGrids, LeadThreeStrandsToEveryMastHoweverItIsTurned)
+{
+	const TCHAR* const mast = TEXT("Build_PowerMast");
+	const TCHAR* const pole = TEXT("Build_LowPole");
+	const struct
+	{
+		const TCHAR* Types[2];
+		double Yaw;
+		int32 NumPlaces;
+	} cases[] = {{{mast, mast}, 0, 6}, {{mast, mast}, 90, 6}, {{mast, mast}, 200, 6}, {{mast, pole}, 0, 4}, {{pole, mast}, 0, 4}};
+	for (const auto& [types, yaw, numPlaces] : cases)
+	{
+		UQPCircuitConnectionComponent* ends[2];
+		for (int32 index = 0; index < 2; ++index)
+		{
+			ends[index] = Bench.Server
+							  ->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Power"), types[index]), FVector(5000 * index, 0, 0),
+								  FRotator(0, yaw * index, 0))
+							  ->FindComponentByClass<UQPCircuitConnectionComponent>();
+		}
+		AQPBuildableWire* const line =
+			Bench.Server->SpawnActor<AQPBuildableWire>(LoadSample<AActor>(TEXT("Power/Build_PowerLine")));
+		ASSERT_TRUE(line->Connect(ends[0], ends[1]));
+		TSet<FVector> places;
+		for (const FWireInstance& strand : line->GetWireInstances())
+		{
+			places.Append({strand.Locations[0], strand.Locations[1]});
+		}
+		EXPECT_EQ(3, line->GetWireInstances().Num()) << FString(types[0]) << " to " << FString(types[1]) << ", turned by " << yaw;
+		EXPECT_EQ(numPlaces, places.Num()) << FString(types[0]) << " to " << FString(types[1]) << ", turned by " << yaw;
+	}
 }
