@@ -2,6 +2,7 @@
 #include "Blueprints/QPBlueprintHologram.h"
 #include "Blueprints/QPBlueprintProxy.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Components/StaticMeshComponent.h"
 #include "DrawnFactory.h"
 #include "Grove.h"
@@ -143,4 +144,20 @@ TEST_F(BlueprintPreview, GoesAgainstAndOntoWhatStands)
 		EXPECT_TRUE(preview.GetActorLocation().Equals(each.Place, 0.1))
 			<< each.What << ": " << testing::PrintToString(preview.GetActorLocation().ToString());
 	}
+}
+
+/** Players put large blueprints together out of small ones. */
+TEST_F(BlueprintPreview, BecomesPartOfTheDrawingInARoom)
+{
+	auto* const room = Bench.World->SpawnActor<AQPBuildableBlueprintDesigner>(
+		LoadSample<AQPBuildableBlueprintDesigner>(TEXT("Blueprints/Build_DraftingRoom")), FTransform::Identity);
+	AQPBlueprintHologram& preview = Hold(StoreFloors(Bench.World, TEXT("Two floors"), 2));
+	for (int32 frame = 0; frame < 2; ++frame)
+	{
+		Bench.AimAt(preview, FVector(0, 0, 100), room);
+	}
+	ASSERT_TRUE(Bench.CanStand(preview));
+	TArray<AActor*> built;
+	ASSERT_TRUE(preview.Construct(built, FNetConstructionID()));
+	EXPECT_EQ(room->GetBuildables().Num(), 2);
 }
