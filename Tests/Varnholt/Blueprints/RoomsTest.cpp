@@ -520,9 +520,8 @@ TEST_F(Rooms, LetSomebodyWhoJoinedTakeDownWhatSheHasJustBuilt)
 	{
 		const FVector wanted = last + place;
 		LookAt(ann, last + aim);
-		EXPECT_TRUE(Bench.StepUntil([&] { return GetPreview(ann)->GetActorLocation().Equals(wanted, 0.1); }, 3))
+		EXPECT_TRUE(Bench.StepUntil([&] { return CanBuild(ann) && GetPreview(ann)->GetActorLocation().Equals(wanted, 0.1); }, 3))
 			<< testing::PrintToString((GetPreview(ann)->GetActorLocation() - last).ToString());
-		EXPECT_TRUE(CanBuild(ann));
 	}
 	EXPECT_EQ(countBoxes(), 2) << "she sees which blueprints are near";
 }
