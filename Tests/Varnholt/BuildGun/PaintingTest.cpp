@@ -179,6 +179,12 @@ TEST_F(Painting, GivesPaintItsFinish)
 	GetBody(Ann)->GetBuildGun()->GotoPaintState(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red")), true);
 	Bench.Step(30);
 	EXPECT_NE(shown, before) << "a preview";
+	LookAt(Ann, GetBody(Ann)->GetActorLocation() + FVector(1000, 0, 1000));
+	Bench.Step(30);
+	EXPECT_EQ(shown, before) << "as long as she looks at it";
+	LookAt(Ann, Smelter->GetActorLocation() + FVector(0, 0, 100));
+	Bench.Step(30);
+	EXPECT_NE(shown, before);
 	GetBody(Ann)->GetBuildGun()->GotoDismantleState();
 	Bench.Step(30);
 	EXPECT_EQ(shown, before);
