@@ -3,6 +3,7 @@
 #include "Blueprints/QPBlueprintProxy.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Buildables/QPFactoryLegsComponent.h"
 #include "Components/StaticMeshComponent.h"
 #include "DrawnFactory.h"
 #include "Grove.h"
@@ -160,4 +161,24 @@ TEST_F(BlueprintPreview, BecomesPartOfTheDrawingInARoom)
 	TArray<AActor*> built;
 	ASSERT_TRUE(preview.Construct(built, FNetConstructionID()));
 	EXPECT_EQ(room->GetBuildables().Num(), 2);
+}
+
+TEST_F(BlueprintPreview, PutsTheFeetOfMachinesOnTheGround)
+{
+	AQPBuildable* const drawn = Bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"), {});
+	AQPBlueprintSubsystem& blueprints = *AQPBlueprintSubsystem::Get(Bench.World);
+	FBlueprintRecord record;
+	record.BlueprintName = TEXT("Smelter");
+	const FBlueprintHeader header = blueprints.WriteBlueprintToArchive(record, {}, {drawn}, FIntVector(8, 8, 8));
+	ASSERT_TRUE(header.IsValid());
+	AQPBlueprintHologram& preview = Hold(blueprints.StoreBlueprintDescriptor(record, header));
+	const FVector place(0, 10000, 0);
+	constexpr double Depth = 40;
+	Bench.Build(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(place - FVector(0, 0, Depth + 50)));
+	Bench.AimAt(preview, place);
+	TArray<AActor*> built;
+	ASSERT_TRUE(preview.Construct(built, FNetConstructionID()));
+	const TArray<FFeetOffset>& feet = built[0]->FindComponentByClass<UQPFactoryLegsComponent>()->GetCachedFeetOffsets();
+	ASSERT_FALSE(feet.IsEmpty());
+	EXPECT_NEAR(feet[0].OffsetZ, -Depth, 1);
 }
