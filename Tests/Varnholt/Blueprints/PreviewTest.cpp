@@ -4,6 +4,7 @@
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPFactoryLegsComponent.h"
+#include "Components/InstancedStaticMeshComponent.h"
 #include "Components/StaticMeshComponent.h"
 #include "DrawnFactory.h"
 #include "Grove.h"
@@ -21,6 +22,7 @@ namespace
 		{
 			AQPBlueprintHologram* const preview = CastChecked<AQPBlueprintHologram>(
 				Bench.Hold(TEXT("/Game/Blueprints/Recipe_PlaceBlueprint.Recipe_PlaceBlueprint_C")));
+			preview->SetActorLocation(FVector(0, 90000, 0));
 			preview->SetBlueprintDescriptor(blueprint);
 			Renew(blueprint);
 			return *preview;
@@ -49,6 +51,13 @@ TEST_F(BlueprintPreview, StandsInTheMiddleOfWhatItShowsAndBuildsThat)
 	const FBox bounds = preview.GetBlueprintBounds();
 	EXPECT_EQ(bounds.GetCenter() * FVector(1, 1, 0), FVector::ZeroVector);
 	EXPECT_EQ(bounds.Min.Z, 0);
+	const FBox shown = bounds.TransformBy(preview.GetActorTransform()).ExpandBy(500);
+	preview.ForEachComponent<UStaticMeshComponent>(false,
+		[&shown](const UStaticMeshComponent* mesh)
+		{
+			EXPECT_TRUE(mesh->IsA<UInstancedStaticMeshComponent>() || shown.IsInside(mesh->GetComponentLocation()))
+				<< mesh->GetName();
+		});
 	const int32 numMeshes = CountMeshes(preview);
 	EXPECT_GT(numMeshes, drawing.Buildings.Num());
 	const TWeakObjectPtr<UActorComponent> part = preview.GetRootComponent()->GetAttachChildren().Last();
