@@ -4,6 +4,7 @@
 #include "Components/StaticMeshComponent.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Decor/Signs/QPBuildablePixelSign.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
 #include "Storage/QPCentralStorageSubsystem.h"
@@ -232,8 +233,8 @@ TEST_F(Painting, GoesOnWhileTheButtonIsHeld)
 TEST_F(Painting, TellsWhenNothingWouldChange)
 {
 	const FVector place = GetBody(Ann)->GetActorLocation();
-	const AQPBuildable* const sign = Spawn(TEXT("/Game/Signs/Build_PixelSign.Build_PixelSign_C"),
-		TEXT("/Game/Signs/Recipe_BuildPixelSign.Recipe_BuildPixelSign_C"), place + FVector(0, -300, 0));
+	const auto* const sign = CastChecked<AQPBuildablePixelSign>(Spawn(TEXT("/Game/Signs/Build_PixelSign.Build_PixelSign_C"),
+		TEXT("/Game/Signs/Recipe_BuildPixelSign.Recipe_BuildPixelSign_C"), place + FVector(0, -300, 0)));
 	const struct
 	{
 		const AQPBuildable* Thing;
@@ -249,6 +250,12 @@ TEST_F(Painting, TellsWhenNothingWouldChange)
 		Paint(TEXT("Recipes"), test.Paint);
 		ExpectOnScreen(Bench, Ann, TEXT("This already looks the way you chose"));
 	}
+	FLinearColor pixels(0, 0, 0);
+	for (int32 pixel = 0; pixel < sign->GetLinearSize(); ++pixel)
+	{
+		pixels += sign->GetColorOfPixel(pixel);
+	}
+	EXPECT_GT(pixels.R, pixels.G + pixels.B) << "the sign has a red pixel";
 	LookAt(Ann, place * FVector(1, 1, 0) + FVector(1000, 0, 50));
 	Paint(TEXT("Building"), TEXT("Recipe_Paint_Concrete"));
 	ExpectOnScreen(Bench, Ann, TEXT("This already looks the way you chose"));
