@@ -375,6 +375,11 @@ TEST(Structures, LineUpWithBuildingsInADesigner)
 		bench.AimAt(*preview, FVector(x, 0, 0));
 		EXPECT_EQ(bench.CanStand(*preview), canStand) << x << ": " << bench.GetReasons(*preview);
 	}
+	const FVector outside(0, 10000, 0);
+	bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), outside);
+	AQPHologram* const another = bench.Hold(*GetRecipe(TEXT("Blueprints/BuildDraftingRoom")));
+	bench.AimAt(*another, outside + FVector(2100, 0, 0));
+	EXPECT_TRUE(bench.CanStand(*another)) << bench.GetReasons(*another);
 }
 
 /** Ceilings lie between the tops of the walls, whichever was built first. */
