@@ -53,8 +53,7 @@ TEST_F(BlueprintPreview, StandsInTheMiddleOfWhatItShowsAndBuildsThat)
 	EXPECT_EQ(bounds.Min.Z, 0);
 	const FBox shown = bounds.TransformBy(preview.GetActorTransform()).ExpandBy(500);
 	preview.ForEachComponent<UStaticMeshComponent>(false,
-		[&shown](const UStaticMeshComponent* mesh)
-		{
+		[&shown](const UStaticMeshComponent* mesh) {
 			EXPECT_TRUE(mesh->IsA<UInstancedStaticMeshComponent>() || shown.IsInside(mesh->GetComponentLocation()))
 				<< mesh->GetName();
 		});

@@ -673,8 +673,8 @@ TEST_F(LinesByHand, WiresCostWhatIsBuiltWhereverTheyAreAimedBefore)
 	Hold(TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C"));
 	ClickAt(middle - aside + top);
 	LookAt(Ann, middle);
-	ASSERT_TRUE(Bench.StepUntil(
-		[&] { return CanBuild(Ann) && FVector::Dist2D(GetPreview(Ann)->GetActorLocation(), middle) < 100; }));
+	ASSERT_TRUE(
+		Bench.StepUntil([&] { return CanBuild(Ann) && FVector::Dist2D(GetPreview(Ann)->GetActorLocation(), middle) < 100; }));
 	ClickAt(middle + aside + top);
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, wire).Num() == 1; }));
 	EXPECT_EQ(FindBuildings(Bench.Server, pole).Num(), 2) << "no pole where she aimed before";

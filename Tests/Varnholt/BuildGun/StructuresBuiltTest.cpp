@@ -160,8 +160,8 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 			[&](const UInstancedStaticMeshComponent* copies)
 			{
 				FTransform copy;
-				for (int32 index = 0; copies->ComponentHasTag(AQPHologram::HOLOGRAM_MESH_TAG) && index < copies->GetInstanceCount();
-					 ++index)
+				for (int32 index = 0;
+					 copies->ComponentHasTag(AQPHologram::HOLOGRAM_MESH_TAG) && index < copies->GetInstanceCount(); ++index)
 				{
 					copies->GetInstanceTransform(index, copy, true);
 					shown += copy.GetLocation();
@@ -187,7 +187,8 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 		for (const FTransform& built : FindPlaces(Bench.Server, recipe))
 		{
 			const FVector& location = built.GetLocation();
-			copies += location.Equals(place.GetLocation(), 1) || location.Equals(Floor) ? FBox(ForceInit) : FBox(location, location);
+			copies +=
+				location.Equals(place.GetLocation(), 1) || location.Equals(Floor) ? FBox(ForceInit) : FBox(location, location);
 		}
 		EXPECT_TRUE(test.Pieces == 1 || copies.GetSize().Equals(shown.GetSize(), 1))
 			<< copies.GetSize().ToString() << shown.GetSize().ToString();
