@@ -67,9 +67,11 @@ namespace
 TEST_F(CopiesOfGuests, ArriveOverABadLine)
 {
 	ASSERT_TRUE(StoreFloors(Bench.Server, TEXT("Early"), 3));
+	// Reads the files again, as a server does when it starts.
+	GetBlueprints(Bench.Server).RefreshBlueprintsAndDescriptors();
 	Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f});
 	const FNetMachine& ann = Join(TEXT("Ann"));
-	EXPECT_TRUE(Bench.StepUntil([&] { return Find(ann, TEXT("Early")) != nullptr; }, 60));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Find(ann, TEXT("Early")) != nullptr; }, 60));
 	EXPECT_TRUE(IsSame(ann, TEXT("Early")));
 	const FString folder = GetBlueprints(ann).GetSessionBlueprintPath();
 	EXPECT_NE(folder, GetBlueprints(Bench.Server).GetSessionBlueprintPath());

@@ -2,6 +2,9 @@
 #include "Blueprints/QPBlueprintHologram.h"
 #include "Blueprints/QPBlueprintProxy.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Buildables/QPFactoryLegsComponent.h"
+#include "Components/InstancedStaticMeshComponent.h"
 #include "Components/StaticMeshComponent.h"
 #include "DrawnFactory.h"
 #include "Grove.h"
@@ -19,6 +22,7 @@ namespace
 		{
 			AQPBlueprintHologram* const preview = CastChecked<AQPBlueprintHologram>(
 				Bench.Hold(TEXT("/Game/Blueprints/Recipe_PlaceBlueprint.Recipe_PlaceBlueprint_C")));
+			preview->SetActorLocation(FVector(0, 90000, 0));
 			preview->SetBlueprintDescriptor(blueprint);
 			Renew(blueprint);
 			return *preview;
@@ -47,6 +51,12 @@ TEST_F(BlueprintPreview, StandsInTheMiddleOfWhatItShowsAndBuildsThat)
 	const FBox bounds = preview.GetBlueprintBounds();
 	EXPECT_EQ(bounds.GetCenter() * FVector(1, 1, 0), FVector::ZeroVector);
 	EXPECT_EQ(bounds.Min.Z, 0);
+	const FBox shown = bounds.TransformBy(preview.GetActorTransform()).ExpandBy(500);
+	preview.ForEachComponent<UStaticMeshComponent>(false,
+		[&shown](const UStaticMeshComponent* mesh) {
+			EXPECT_TRUE(mesh->IsA<UInstancedStaticMeshComponent>() || shown.IsInside(mesh->GetComponentLocation()))
+				<< mesh->GetName();
+		});
 	const int32 numMeshes = CountMeshes(preview);
 	EXPECT_GT(numMeshes, drawing.Buildings.Num());
 	const TWeakObjectPtr<UActorComponent> part = preview.GetRootComponent()->GetAttachChildren().Last();
@@ -143,4 +153,40 @@ TEST_F(BlueprintPreview, GoesAgainstAndOntoWhatStands)
 		EXPECT_TRUE(preview.GetActorLocation().Equals(each.Place, 0.1))
 			<< each.What << ": " << testing::PrintToString(preview.GetActorLocation().ToString());
 	}
+}
+
+/** Players put large blueprints together out of small ones. */
+TEST_F(BlueprintPreview, BecomesPartOfTheDrawingInARoom)
+{
+	auto* const room = Bench.World->SpawnActor<AQPBuildableBlueprintDesigner>(
+		LoadSample<AQPBuildableBlueprintDesigner>(TEXT("Blueprints/Build_DraftingRoom")), FTransform::Identity);
+	AQPBlueprintHologram& preview = Hold(StoreFloors(Bench.World, TEXT("Two floors"), 2));
+	for (int32 frame = 0; frame < 2; ++frame)
+	{
+		Bench.AimAt(preview, FVector(0, 0, 100), room);
+	}
+	ASSERT_TRUE(Bench.CanStand(preview));
+	TArray<AActor*> built;
+	ASSERT_TRUE(preview.Construct(built, FNetConstructionID()));
+	EXPECT_EQ(room->GetBuildables().Num(), 2);
+}
+
+TEST_F(BlueprintPreview, PutsTheFeetOfMachinesOnTheGround)
+{
+	AQPBuildable* const drawn = Bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"), {});
+	AQPBlueprintSubsystem& blueprints = *AQPBlueprintSubsystem::Get(Bench.World);
+	FBlueprintRecord record;
+	record.BlueprintName = TEXT("Smelter");
+	const FBlueprintHeader header = blueprints.WriteBlueprintToArchive(record, {}, {drawn}, FIntVector(8, 8, 8));
+	ASSERT_TRUE(header.IsValid());
+	AQPBlueprintHologram& preview = Hold(blueprints.StoreBlueprintDescriptor(record, header));
+	const FVector place(0, 10000, 0);
+	constexpr double Depth = 40;
+	Bench.Build(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(place - FVector(0, 0, Depth + 50)));
+	Bench.AimAt(preview, place);
+	TArray<AActor*> built;
+	ASSERT_TRUE(preview.Construct(built, FNetConstructionID()));
+	const TArray<FFeetOffset>& feet = built[0]->FindComponentByClass<UQPFactoryLegsComponent>()->GetCachedFeetOffsets();
+	ASSERT_FALSE(feet.IsEmpty());
+	EXPECT_NEAR(feet[0].OffsetZ, -Depth, 1);
 }

@@ -128,6 +128,9 @@ TEST_F(Rooms, KeepTheBooksWhoeverClearsLoadsAndBuilds)
 	ASSERT_TRUE(blueprint);
 	EXPECT_EQ(drawing.Buildings[0]->GetBlueprintDesigner(), room) << "it still stands in the room";
 	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(room));
+	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+	IQPDismantleInterface::Execute_GetDismantleDisqualifiers(room, reasons, {room});
+	EXPECT_EQ(reasons.Num(), 1) << "players read why";
 
 	room->DismantleCurrentBuildables(ben);
 	room->DismantleCurrentBuildables(ann);
@@ -508,6 +511,19 @@ TEST_F(Rooms, LetSomebodyWhoJoinedTakeDownWhatSheHasJustBuilt)
 	EXPECT_EQ(countBoxes(), 0);
 	EXPECT_TRUE(Bench.StepUntil([&] { return gun->IsBlueprintDescriptorActive(Find(ann, TEXT("Pavement"))); }))
 		<< "one more of them";
+
+	// In this mode, the preview stands on or beside other blueprints, wherever Ann aims at them.
+	ann.Do([&] { gun->SetCurrentBuildGunMode(LoadSample<UQPBuildGunModeDescriptor>(TEXT("Blueprints/Mode_BesideBlueprint"))); });
+	Give(TEXT("Ann"), price);
+	const FVector last = FindAll<AQPBlueprintProxy>(ann).Last()->GetActorLocation();
+	for (const auto& [aim, place] : {TPair<FVector, FVector>({300, 100, 100}, {0, 0, 100}), {{700, 100, 100}, {1600, 0, 0}}})
+	{
+		const FVector wanted = last + place;
+		LookAt(ann, last + aim);
+		EXPECT_TRUE(Bench.StepUntil([&] { return CanBuild(ann) && GetPreview(ann)->GetActorLocation().Equals(wanted, 0.1); }, 3))
+			<< testing::PrintToString((GetPreview(ann)->GetActorLocation() - last).ToString());
+	}
+	EXPECT_EQ(countBoxes(), 2) << "she sees which blueprints are near";
 }
 
 /** Players never unlock the recipe for a platform's track, because it comes with the platform. */

@@ -1,5 +1,6 @@
 #include "AkAudioDevice.h"
 #include "Buildables/QPBuildEffectActor.h"
+#include "Buildables/QPDismantleHelpers.h"
 #include "BuildingPlayers.h"
 #include "Cheats/QPTestBlueprintFunctionLibrary.h"
 #include "Common/QPConstructDisqualifier.h"
@@ -19,6 +20,8 @@
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
 #include "Progression/QPStatisticsSubsystem.h"
+#include "Railways/QPBuildableRailroadTrack.h"
+#include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
 #include "Settings/QPGameUserSettings.h"
@@ -636,6 +639,56 @@ TEST_F(LinesByHand, WhoeverClicksTooFarAwayChoosesAnotherEnd)
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, belt).Num() == 1; })) << ReadScreen(Ann);
 }
 
+TEST_F(LinesByHand, WiresCostWhatIsBuiltWhereverTheyAreAimedBefore)
+{
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(false);
+	const TSubclassOf<UQPItemDescriptor> screw = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew"));
+	const TSubclassOf<UQPRecipe> pole = FindRecipe(TEXT("Recipe_BuildLowPole"));
+	const TSubclassOf<UQPRecipe> wire = FindRecipe(TEXT("Recipe_BuildPowerLine"));
+	UQPInventoryComponent* const pockets = GetPockets(TEXT("Ann"));
+	pockets->Empty();
+	pockets->AddStack(FInventoryStack(50, screw));
+	pockets->AddStack(FInventoryStack(50, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))));
+	const FVector middle = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(700, 0, 0);
+	const FVector top(0, 0, 390);
+	const FVector aside(0, 500, 0);
+	Place(pole, middle - aside);
+	Place(pole, middle + aside);
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, pole).Num() == 2; }));
+	// Counts the screws that Ann has, and those that all buildings would give back.
+	const auto countScrews = [&]
+	{
+		TArray<AActor*> buildings(FindBuildings(Bench.Server, pole));
+		buildings.Append(FindBuildings(Bench.Server, wire));
+		TArray<FInventoryStack> refund;
+		FDismantleHelpers::AppendRefunds(buildings, false, refund);
+		int32 count = pockets->GetNumItems(screw);
+		for (const FInventoryStack& stack : refund)
+		{
+			count += stack.Item.GetItemClass() == screw ? stack.NumItems : 0;
+		}
+		return count;
+	};
+	const int32 numScrews = countScrews();
+
+	Hold(TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C"));
+	ClickAt(middle - aside + top);
+	LookAt(Ann, middle);
+	ASSERT_TRUE(
+		Bench.StepUntil([&] { return CanBuild(Ann) && FVector::Dist2D(GetPreview(Ann)->GetActorLocation(), middle) < 100; }));
+	ClickAt(middle + aside + top);
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, wire).Num() == 1; }));
+	EXPECT_EQ(FindBuildings(Bench.Server, pole).Num(), 2) << "no pole where she aimed before";
+	EXPECT_EQ(countScrews(), numScrews);
+
+	Hold(TEXT("/Game/Recipes/Recipe_BuildLowPole.Recipe_BuildLowPole_C"));
+	const AQPBuildableWire* const whole = CastChecked<AQPBuildableWire>(FindBuildings(Ann, wire)[0]);
+	ClickAt((whole->GetConnectionLocation(0) + whole->GetConnectionLocation(1)) / 2);
+	ClickAt(middle + FVector(200, 0, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, wire).Num() == 2 && FindBuildings(Ann, pole).Num() == 3; }));
+	EXPECT_EQ(countScrews(), numScrews) << "she gets the old wire back";
+}
+
 /** Sockets are small. Players who aimed beside one used to get a second socket in the same place, without power. */
 TEST_F(LinesByHand, EndInTheSocketBesideWhichTheyAreAimed)
 {
@@ -871,6 +924,21 @@ TEST_F(LinesByHand, SwitchesGiveTheirLeversBackOnce)
 	{
 		takeDown(place);
 		EXPECT_EQ(pockets->GetNumItems(screw), NumScrews);
+	}
+}
+
+/** Players often lay a track from free ground toward the tracks that they have. */
+TEST_F(LinesByHand, TracksReachTheOneAtWhichTheyEnd)
+{
+	const FVector joint = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 600, 0);
+	LayTrack(joint, joint + FVector(1500, 0, 0));
+	LayTrack(joint + FVector(-2500, 100, 0), joint);
+	for (const FNetMachine* const machine : {&Bench.Server, &Ann})
+	{
+		const AQPBuildable* const second = FindBuildings(*machine, Track).Last();
+		const UQPRailroadTrackConnectionComponent* const end = CastChecked<AQPBuildableRailroadTrack>(second)->GetConnection(1);
+		ASSERT_TRUE(end->IsConnected());
+		EXPECT_LT(FVector::Dist(end->GetComponentLocation(), end->GetConnection()->GetComponentLocation()), 10);
 	}
 }
 

@@ -4,6 +4,7 @@
 #include "Components/StaticMeshComponent.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Decor/Signs/QPBuildablePixelSign.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
 #include "Storage/QPCentralStorageSubsystem.h"
@@ -179,6 +180,12 @@ TEST_F(Painting, GivesPaintItsFinish)
 	GetBody(Ann)->GetBuildGun()->GotoPaintState(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red")), true);
 	Bench.Step(30);
 	EXPECT_NE(shown, before) << "a preview";
+	LookAt(Ann, GetBody(Ann)->GetActorLocation() + FVector(1000, 0, 1000));
+	Bench.Step(30);
+	EXPECT_EQ(shown, before) << "as long as she looks at it";
+	LookAt(Ann, Smelter->GetActorLocation() + FVector(0, 0, 100));
+	Bench.Step(30);
+	EXPECT_NE(shown, before);
 	GetBody(Ann)->GetBuildGun()->GotoDismantleState();
 	Bench.Step(30);
 	EXPECT_EQ(shown, before);
@@ -226,8 +233,8 @@ TEST_F(Painting, GoesOnWhileTheButtonIsHeld)
 TEST_F(Painting, TellsWhenNothingWouldChange)
 {
 	const FVector place = GetBody(Ann)->GetActorLocation();
-	const AQPBuildable* const sign = Spawn(TEXT("/Game/Signs/Build_PixelSign.Build_PixelSign_C"),
-		TEXT("/Game/Signs/Recipe_BuildPixelSign.Recipe_BuildPixelSign_C"), place + FVector(0, -300, 0));
+	const auto* const sign = CastChecked<AQPBuildablePixelSign>(Spawn(TEXT("/Game/Signs/Build_PixelSign.Build_PixelSign_C"),
+		TEXT("/Game/Signs/Recipe_BuildPixelSign.Recipe_BuildPixelSign_C"), place + FVector(0, -300, 0)));
 	const struct
 	{
 		const AQPBuildable* Thing;
@@ -243,6 +250,12 @@ TEST_F(Painting, TellsWhenNothingWouldChange)
 		Paint(TEXT("Recipes"), test.Paint);
 		ExpectOnScreen(Bench, Ann, TEXT("This already looks the way you chose"));
 	}
+	FLinearColor pixels(0, 0, 0);
+	for (int32 pixel = 0; pixel < sign->GetLinearSize(); ++pixel)
+	{
+		pixels += sign->GetColorOfPixel(pixel);
+	}
+	EXPECT_GT(pixels.R, pixels.G + pixels.B) << "the sign has a red pixel";
 	LookAt(Ann, place * FVector(1, 1, 0) + FVector(1000, 0, 50));
 	Paint(TEXT("Building"), TEXT("Recipe_Paint_Concrete"));
 	ExpectOnScreen(Bench, Ann, TEXT("This already looks the way you chose"));

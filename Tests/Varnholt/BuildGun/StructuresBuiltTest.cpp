@@ -155,8 +155,19 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 			cost = GetPreview(Ann)->GetCost(true);
 		}
 		int32 numCopiesShown = 0;
-		GetPreview(Ann)->ForEachComponent<UInstancedStaticMeshComponent>(false, [&](const UInstancedStaticMeshComponent* copies)
-			{ numCopiesShown += copies->ComponentHasTag(AQPHologram::HOLOGRAM_MESH_TAG) ? copies->GetInstanceCount() : 0; });
+		FBox shown(ForceInit);
+		GetPreview(Ann)->ForEachComponent<UInstancedStaticMeshComponent>(false,
+			[&](const UInstancedStaticMeshComponent* copies)
+			{
+				FTransform copy;
+				for (int32 index = 0;
+					 copies->ComponentHasTag(AQPHologram::HOLOGRAM_MESH_TAG) && index < copies->GetInstanceCount(); ++index)
+				{
+					copies->GetInstanceTransform(index, copy, true);
+					shown += copy.GetLocation();
+					++numCopiesShown;
+				}
+			});
 		EXPECT_TRUE(test.Pieces == 1 || numCopiesShown == test.Pieces - 1) << numCopiesShown;
 		Bench.ReleaseCalls(Ann);
 		Ann.GetScreen().Release(EKeys::LeftMouseButton);
@@ -172,6 +183,15 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 				<< FindPlaces(world, recipe).Num() - before;
 			EXPECT_EQ(CountAt(FindPlaces(world, recipe), place), 1);
 		}
+		FBox copies(ForceInit);
+		for (const FTransform& built : FindPlaces(Bench.Server, recipe))
+		{
+			const FVector& location = built.GetLocation();
+			copies +=
+				location.Equals(place.GetLocation(), 1) || location.Equals(Floor) ? FBox(ForceInit) : FBox(location, location);
+		}
+		EXPECT_TRUE(test.Pieces == 1 || copies.GetSize().Equals(shown.GetSize(), 1))
+			<< copies.GetSize().ToString() << shown.GetSize().ToString();
 		for (const FItemAmount& item : cost)
 		{
 			pockets[item.ItemClass] -= item.Amount;

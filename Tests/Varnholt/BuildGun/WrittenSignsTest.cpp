@@ -178,8 +178,11 @@ TEST_F(WrittenSigns, ComeAsSoonWhereTimeRunsFaster)
 		sign = PlaceBoard(FVector(index * 200, 0, 0));
 		Write(sign, TEXT("Here"));
 	}
-	IConsoleManager::Get().FindConsoleVariable(TEXT("QP.Signs.MaxRequestNum"))->Set(4.f);
+	IConsoleVariable* const numPerRequest = IConsoleManager::Get().FindConsoleVariable(TEXT("QP.Signs.MaxRequestNum"));
+	const float usual = numPerRequest->GetFloat();
+	numPerRequest->Set(4.f);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Shows(Ann, sign, TEXT("Here")); }, 15)) << "the farthest one";
+	numPerRequest->Set(usual);
 }
 
 TEST_F(WrittenSigns, TakeFromPlayersOnlyWhatTheirWindowOffers)

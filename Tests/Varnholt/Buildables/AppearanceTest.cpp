@@ -9,6 +9,7 @@
 #include "EngineUtils.h"
 #include "FactoryTick/QPFactoryStats.h"
 #include "Framework/QPGameInstance.h"
+#include "Framework/QPGameState.h"
 #include "GameFramework/GameModeBase.h"
 #include "LoggedErrors.h"
 #include "Materials/Material.h"
@@ -121,6 +122,19 @@ TEST(Appearance, ReachesWiresRoadsAndBridgesThatWereThere)
 	lay(world->SpawnActorDeferred<AQPBuildableRoad>(LoadSample<AQPBuildableRoad>(TEXT("Building/Build_Road")), FTransform()));
 	lay(world->SpawnActorDeferred<AQPBuildableRailroadBridge>(
 		LoadSample<AQPBuildableRailroadBridge>(TEXT("Railways/Build_TrackBridge")), FTransform()));
+}
+
+TEST(Appearance, LightsUpWithPower)
+{
+	FTestWorld world({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))});
+	const AActor* const smelter = world->SpawnActor(LoadSample<AActor>(TEXT("Machines/Build_SmallSmelter")));
+	const TArray<float>& shown = smelter->FindComponentByClass<UStaticMeshComponent>()->GetCustomPrimitiveData().Data;
+	world.Step(1.f / 32, 8);
+	for (const bool hasPower : {true, false})
+	{
+		AQPGameState::Find(world)->SetCheatNoPower(hasPower);
+		EXPECT_TRUE(world.StepUntil([&] { return shown[CustomizationValue::HasPower] == float(hasPower); }));
+	}
 }
 
 TEST(Appearance, IsTheSameForGuests)

@@ -327,6 +327,13 @@ TEST(PipeLines, BoosterTakesThePlaceOfAPieceOfATube)
 	EXPECT_EQ(getEnd(entrance)->GetConnection(), tube->GetConnection0());
 	const int32 price = tube->GetDismantleRefundReturnsMultiplier();
 
+	hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildTubeEntrance"));
+	bench.AimAt(*hologram, tube->GetConnection1()->GetConnectorLocation(), tube);
+	EXPECT_TRUE(bench.Click(*hologram));
+	const AActor* const exit = bench.Construct<AActor>(*hologram, children);
+	ASSERT_TRUE(exit);
+	EXPECT_EQ(getEnd(exit)->GetConnection(), tube->GetConnection1()) << "players can leave the tube there";
+
 	FVector middle;
 	FVector direction;
 	tube->GetLocationAndDirectionAtOffset(1500, middle, direction);

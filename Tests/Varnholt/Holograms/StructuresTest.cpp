@@ -355,7 +355,7 @@ TEST(Structures, LineUpWithTheFloorOfADesigner)
 
 TEST(Structures, LineUpWithBuildingsInADesigner)
 {
-	FHologramBench bench;
+	FLinesBench bench;
 	AQPBuildableBlueprintDesigner* const room = bench.World->SpawnActor<AQPBuildableBlueprintDesigner>(
 		LoadSample<AQPBuildableBlueprintDesigner>(TEXT("Blueprints/Build_DraftingRoom")), FTransform::Identity);
 	const FTransform place(FVector(0, 700, 100));
@@ -368,6 +368,18 @@ TEST(Structures, LineUpWithBuildingsInADesigner)
 	AQPHologram* const preview = bench.Hold(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")));
 	bench.AimAt(*preview, FVector(0, -200, 100), room);
 	EXPECT_TRUE(CastChecked<AQPBuildableHologram>(preview)->SnapLocationToGuidelines(preview->GetActorLocation()).mDidSnap);
+
+	// The room is 32 m wide. Other buildings may stand right beside it, but nothing reaches through its walls.
+	for (const auto& [x, canStand] : {TPair<double, bool>(2000, true), {1600, false}})
+	{
+		bench.AimAt(*preview, FVector(x, 0, 0));
+		EXPECT_EQ(bench.CanStand(*preview), canStand) << x << ": " << bench.GetReasons(*preview);
+	}
+	const FVector outside(0, 10000, 0);
+	bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), outside);
+	AQPHologram* const another = bench.Hold(*GetRecipe(TEXT("Blueprints/BuildDraftingRoom")));
+	bench.AimAt(*another, outside + FVector(2100, 0, 0));
+	EXPECT_TRUE(bench.CanStand(*another)) << bench.GetReasons(*another);
 }
 
 /** Ceilings lie between the tops of the walls, whichever was built first. */
