@@ -127,6 +127,7 @@ TEST_F(Pastimes, ObeyTheKeysAndTheWindowOfTheMusicBox)
 	const UAkComponent* const speaker = heard->FindComponentByClass<UAkComponent>();
 	EXPECT_TRUE(PlayUntil([&] { return heard->GetVolume() < volume; }));
 	EXPECT_EQ(FAkAudioDevice::Get()->GetParameter(TEXT("RTPC_BoomBoxVolume"), speaker), heard->GetVolume());
+	EXPECT_TRUE(speaker->GetComponentLocation().Equals(heard->GetActorLocation(), 1));
 	keys.Tap(EKeys::Escape);
 	constexpr float LongFrame = 0.5f;
 	Bench.Step(2 * 4, LongFrame);

@@ -44,6 +44,17 @@ namespace
 			return AQPItemPickup_Spawnable::AddItemToWorldStackAtLocation(
 				Ann->GetInventory(), FInventoryStack(count, LoadItem(item)), place, FRotator::ZeroRotator);
 		}
+		/** Adds a floor or a wall. */
+		void AddBox(const FVector& center, const FVector& extent)
+		{
+			AActor* const actor = World.Spawn<AActor>();
+			UBoxComponent* const box = NewObject<UBoxComponent>(actor);
+			box->SetBoxExtent(extent);
+			box->SetCollisionProfileName(TEXT("BlockAll"));
+			actor->SetRootComponent(box);
+			box->RegisterComponent();
+			actor->SetActorLocation(center);
+		}
 
 		FTestWorld World{{.GameMode = AItemsGameMode::StaticClass()}};
 		FTestPlayer Player{World};
@@ -171,13 +182,7 @@ TEST_F(Pickups, TakeTimeWhereTheySitFast)
 
 TEST_F(Pickups, LieOnTheGround)
 {
-	AActor* const ground = World.Spawn<AActor>();
-	UBoxComponent* const box = NewObject<UBoxComponent>(ground);
-	box->SetBoxExtent(FVector(5000, 5000, 50));
-	box->SetCollisionProfileName(TEXT("BlockAll"));
-	ground->SetRootComponent(box);
-	box->RegisterComponent();
-	ground->SetActorLocationAndRotation(FVector(0, 0, -150), FRotator(0, 0, 0));
+	AddBox(FVector(0, 0, -150), FVector(5000, 5000, 50));
 
 	const TArray<FInventoryStack> stacks = {FInventoryStack(1, Screw), FInventoryStack(), FInventoryStack(2, Screw)};
 	TArray<AQPItemPickup_Spawnable*> drops;
@@ -202,6 +207,16 @@ TEST_F(Pickups, LieOnTheGround)
 	Ann->SetActorLocation(FVector(0, place.Y, height));
 	Ann->SetActorLocation(FVector(400, place.Y, height), true);
 	EXPECT_EQ(Ann->GetActorLocation().X, 400);
+
+	// Nothing falls behind a wall, however near that is.
+	Ann->SetActorLocation(FVector(1000, 0, height));
+	for (const double wall : {1090, 1060})
+	{
+		AddBox(FVector(wall + 5, 0, 0), FVector(5, 1000, 300));
+		AQPItemPickup_Spawnable::FindGroundLocationInfrontOfActor(Ann, 100.f, dropped, place, rotation);
+		EXPECT_LT(place.X, wall);
+		EXPECT_NEAR(place.Z, -100, 0.1);
+	}
 }
 
 /** A wall stands on the line between two floors. A player with a full inventory dismantles it. */
@@ -209,13 +224,7 @@ TEST_F(Pickups, DoNotFallThroughWhereTwoFloorsMeet)
 {
 	for (const double side : {-400., 400.})
 	{
-		AActor* const floor = World.Spawn<AActor>();
-		UBoxComponent* const box = NewObject<UBoxComponent>(floor);
-		box->SetBoxExtent(FVector(400, 400, 50));
-		box->SetCollisionProfileName(TEXT("BlockAll"));
-		floor->SetRootComponent(box);
-		box->RegisterComponent();
-		floor->SetActorLocation(FVector(2000 + side, 0, 0));
+		AddBox(FVector(2000 + side, 0, 0), FVector(400, 400, 50));
 	}
 	AQPCrate* crate;
 	AQPItemPickup_Spawnable::SpawnInventoryCrate(
