@@ -177,6 +177,7 @@ TEST_F(Pastimes, PlaceOneFigureWithEachPress)
 	ASSERT_TRUE(PlayUntil([&] { return Gap() < 10; }));
 	Play(0.5f);
 	Press(EDefaultEquipmentAction::PrimaryFire);
+	Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
 	Play(1);
 	Bench.Settle(0);
 	TArray<AQPDecorationActor*> figures;
