@@ -159,6 +159,7 @@ TEST_F(Pastimes, ObeyTheKeysAndTheWindowOfTheMusicBox)
 	UQPInventoryComponent* const hands = OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
 	const FInventoryStack stack = hands->GetStackFromIndex(0);
 	hands->Empty();
+	EXPECT_FALSE(IsValid(box)) << "otherwise, its music would go on";
 	hands->AddStack(stack);
 	EXPECT_EQ(Cast<AQPEquipmentBoomBox>(OnServer->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS))->GetBoomBoxPlayer()->GetVolume(),
 		quieter);
