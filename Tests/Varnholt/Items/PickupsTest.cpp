@@ -13,6 +13,7 @@
 #include "ItemsGame.h"
 #include "Map/QPActorRepresentation.h"
 #include "Map/QPActorRepresentationManager.h"
+#include "Modules/ModuleManager.h"
 #include "NetBench.h"
 #include "Rooted.h"
 #include "SampleContent.h"
@@ -38,6 +39,9 @@ namespace
 	{
 	protected:
 		Pickups() { Ann->GetInventory()->SetDefaultSize(2); }
+
+		/** Loads the game module, and with it the texts of the game. */
+		static void SetUpTestSuite() { FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt")); }
 
 		AQPItemPickup_Spawnable* Drop(int32 count, const TCHAR* item, const FVector& place = FVector(100, 0, 0)) const
 		{
@@ -80,6 +84,8 @@ TEST_F(Pickups, KeepWhatDoesNotFit)
 
 	IQPUseableInterface::Execute_UpdateUseState(pickup, Ann, FVector::ZeroVector, nullptr, state);
 	EXPECT_EQ(state.State, UQPUseState_FullInventory::StaticClass());
+	EXPECT_EQ(IQPUseableInterface::Execute_GetLookAtDecription(pickup, Ann, state).ToString(),
+		TEXT("Your inventory has no room for 10 Iron Screw"));
 	Ann->GetInventory()->Empty();
 	IQPUseableInterface::Execute_OnUse(pickup, Ann, state);
 	EXPECT_TRUE(pickup->IsPickedUp());
