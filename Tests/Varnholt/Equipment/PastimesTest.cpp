@@ -143,8 +143,13 @@ TEST_F(Pastimes, ObeyTheKeysAndTheWindowOfTheMusicBox)
 	EXPECT_EQ(heard->GetCurrentSongIndex(), 0);
 	EXPECT_NEAR(heard->GetSongOffset(), offset, 1) << "the song goes on where it has stopped";
 
-	keys.Tap(EKeys::Y);
-	EXPECT_TRUE(PlayUntil([&] { return HasBenHeard(TEXT("Sound_Bass")); }));
+	// On a bad connection, the message with the sound may be lost.
+	const auto playBass = [&]
+	{
+		keys.Tap(EKeys::Y);
+		return PlayUntil([&] { return HasBenHeard(TEXT("Sound_Bass")); }, 1);
+	};
+	EXPECT_TRUE(playBass() || playBass() || playBass());
 
 	// Without repetition, the music ends with the tape. Its songs are 20 and 30 seconds long.
 	box->SetRepeatMode(EBoomBoxRepeatMode::NoRepeat);
