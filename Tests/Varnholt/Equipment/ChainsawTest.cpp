@@ -101,6 +101,7 @@ TEST_F(Chainsaw, FellsWhatItsPlayerLooksAtForLongEnough)
 	hands->AddStack(stack);
 	const AQPChainsaw* const again = Cast<AQPChainsaw>(OnServer->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS));
 	ASSERT_TRUE(again);
+	Play(1);
 	EXPECT_NEAR(static_cast<const FQPChainsawItemState*>(again->SaveToItemState().GetStructValueRaw())->EnergyStored, left, 1);
 }
 

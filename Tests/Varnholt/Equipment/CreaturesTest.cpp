@@ -71,6 +71,12 @@ TEST_F(Creatures, MindPlayersAsFarAsTheseLetThem)
 	EXPECT_EQ(Own->GetIncomingAttackers(), 0);
 	Play(2);
 	EXPECT_EQ(mind->GetCreatureState(), ECreatureState::CS_Alert) << "she is still there";
+	for (const auto& [way, state] :
+		{TPair<double, ECreatureState>{7000, ECreatureState::CS_Default}, {-7000, ECreatureState::CS_Alert}})
+	{
+		OnServer->TeleportTo(OnServer->GetActorLocation() + FVector(0, way, 0), FRotator::ZeroRotator);
+		EXPECT_TRUE(PlayUntil([&, state = state] { return mind->GetCreatureState() == state; }, 2)) << way;
+	}
 	OnServer->GetHealthComponent()->Kill();
 	Play(1);
 	EXPECT_EQ(mind->GetCreatureState(), ECreatureState::CS_Default) << "she is dead";

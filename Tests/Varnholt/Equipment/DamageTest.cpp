@@ -196,6 +196,7 @@ TEST_F(Damage, IsHealedByFoodOnePieceAtATime)
 	{
 		const float before = GetHealth(OnServer);
 		Press(EDefaultEquipmentAction::PrimaryFire);
+		Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
 		Play(0.6f);
 		EXPECT_TRUE(PlayUntil([&] { return GetHealth(OnServer) > before; }));
 		EXPECT_NEAR(GetHealth(OnServer), FMath::Min(before + 10, 100.f), 1);

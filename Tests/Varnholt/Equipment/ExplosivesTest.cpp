@@ -11,6 +11,7 @@
 #include "Equipment/Weapons/QPStickyExplosive.h"
 #include "EquippedPlayers.h"
 #include "Framework/QPGameMode.h"
+#include "GameFramework/DamageType.h"
 #include "Grove.h"
 #include "Kismet/GameplayStatics.h"
 #include "Recipes/QPRecipe.h"
@@ -188,6 +189,8 @@ TEST_F(Explosives, FallFromWhatIsGoneAndExplodeWhenTheyAreShot)
 	AQPStickyExplosive* const bomb = FindBombs(Bench.Server)[0];
 	const double height = bomb->GetActorLocation().Z;
 	EXPECT_GT(height, 50) << "at the fence";
+	UGameplayStatics::ApplyDamage(fence, 20, nullptr, nullptr, LoadSample<UDamageType>(TEXT("Players/Damage_Blow")));
+	EXPECT_EQ(fence->GetDestructibleActorState(), EDestructibleActorState::DSS_Intact) << "only explosions break it";
 	fence->Destroy();
 	Play(1);
 	EXPECT_LT(bomb->GetActorLocation().Z, 20);

@@ -127,6 +127,7 @@ TEST_F(Pastimes, ObeyTheKeysAndTheWindowOfTheMusicBox)
 	const UAkComponent* const speaker = heard->FindComponentByClass<UAkComponent>();
 	EXPECT_TRUE(PlayUntil([&] { return heard->GetVolume() < volume; }));
 	EXPECT_EQ(FAkAudioDevice::Get()->GetParameter(TEXT("RTPC_BoomBoxVolume"), speaker), heard->GetVolume());
+	EXPECT_TRUE(speaker->GetComponentLocation().Equals(heard->GetActorLocation(), 1));
 	keys.Tap(EKeys::Escape);
 	constexpr float LongFrame = 0.5f;
 	Bench.Step(2 * 4, LongFrame);
@@ -142,8 +143,13 @@ TEST_F(Pastimes, ObeyTheKeysAndTheWindowOfTheMusicBox)
 	EXPECT_EQ(heard->GetCurrentSongIndex(), 0);
 	EXPECT_NEAR(heard->GetSongOffset(), offset, 1) << "the song goes on where it has stopped";
 
-	keys.Tap(EKeys::Y);
-	EXPECT_TRUE(PlayUntil([&] { return HasBenHeard(TEXT("Sound_Bass")); }));
+	// On a bad connection, the message with the sound may be lost.
+	const auto playBass = [&]
+	{
+		keys.Tap(EKeys::Y);
+		return PlayUntil([&] { return HasBenHeard(TEXT("Sound_Bass")); }, 1);
+	};
+	EXPECT_TRUE(playBass() || playBass() || playBass());
 
 	// Without repetition, the music ends with the tape. Its songs are 20 and 30 seconds long.
 	box->SetRepeatMode(EBoomBoxRepeatMode::NoRepeat);
@@ -158,6 +164,7 @@ TEST_F(Pastimes, ObeyTheKeysAndTheWindowOfTheMusicBox)
 	UQPInventoryComponent* const hands = OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
 	const FInventoryStack stack = hands->GetStackFromIndex(0);
 	hands->Empty();
+	EXPECT_FALSE(IsValid(box)) << "otherwise, its music would go on";
 	hands->AddStack(stack);
 	EXPECT_EQ(Cast<AQPEquipmentBoomBox>(OnServer->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS))->GetBoomBoxPlayer()->GetVolume(),
 		quieter);
@@ -176,6 +183,7 @@ TEST_F(Pastimes, PlaceOneFigureWithEachPress)
 	ASSERT_TRUE(PlayUntil([&] { return Gap() < 10; }));
 	Play(0.5f);
 	Press(EDefaultEquipmentAction::PrimaryFire);
+	Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
 	Play(1);
 	Bench.Settle(0);
 	TArray<AQPDecorationActor*> figures;

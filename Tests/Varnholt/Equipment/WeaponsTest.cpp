@@ -237,6 +237,27 @@ TEST_F(Weapons, FireAsOftenInLongFrames)
 	}
 }
 
+TEST_F(Weapons, SlowDownWhoFiresThemUnlessTheyAreLight)
+{
+	/** Speed of a sprinting player who fires. */
+	const struct
+	{
+		const TCHAR* Item;
+		double Speed;
+	} kinds[] = {{TEXT("Equipment/Desc_Pistol"), 900}, {TEXT("Equipment/Desc_Rifle"), 600}};
+	Own->GetController()->SetControlRotation(FRotator(0, 180, 0));
+	Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);
+	for (const auto& kind : kinds)
+	{
+		OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)->Empty();
+		Load(kind.Item, Round, 5);
+		Press(EDefaultEquipmentAction::PrimaryFire);
+		Play(1.5f, FVector::BackwardVector);
+		EXPECT_NEAR(Own->GetVelocity().Size2D(), kind.Speed, 1) << FString(kind.Item);
+		Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
+	}
+}
+
 TEST_F(Weapons, BurnMoreTheLongerTheirBeamShines)
 {
 	const AQPWeapon* const gun = Load(TEXT("Equipment/Desc_Blunderbuss"), TEXT("Equipment/Ammo_Beam"), 40);

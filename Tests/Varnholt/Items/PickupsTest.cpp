@@ -13,6 +13,7 @@
 #include "ItemsGame.h"
 #include "Map/QPActorRepresentation.h"
 #include "Map/QPActorRepresentationManager.h"
+#include "Modules/ModuleManager.h"
 #include "NetBench.h"
 #include "Rooted.h"
 #include "SampleContent.h"
@@ -39,10 +40,24 @@ namespace
 	protected:
 		Pickups() { Ann->GetInventory()->SetDefaultSize(2); }
 
+		/** Loads the game module, and with it the texts of the game. */
+		static void SetUpTestSuite() { FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt")); }
+
 		AQPItemPickup_Spawnable* Drop(int32 count, const TCHAR* item, const FVector& place = FVector(100, 0, 0)) const
 		{
 			return AQPItemPickup_Spawnable::AddItemToWorldStackAtLocation(
 				Ann->GetInventory(), FInventoryStack(count, LoadItem(item)), place, FRotator::ZeroRotator);
+		}
+		/** Adds a floor or a wall. */
+		void AddBox(const FVector& center, const FVector& extent)
+		{
+			AActor* const actor = World.Spawn<AActor>();
+			UBoxComponent* const box = NewObject<UBoxComponent>(actor);
+			box->SetBoxExtent(extent);
+			box->SetCollisionProfileName(TEXT("BlockAll"));
+			actor->SetRootComponent(box);
+			box->RegisterComponent();
+			actor->SetActorLocation(center);
 		}
 
 		FTestWorld World{{.GameMode = AItemsGameMode::StaticClass()}};
@@ -69,6 +84,8 @@ TEST_F(Pickups, KeepWhatDoesNotFit)
 
 	IQPUseableInterface::Execute_UpdateUseState(pickup, Ann, FVector::ZeroVector, nullptr, state);
 	EXPECT_EQ(state.State, UQPUseState_FullInventory::StaticClass());
+	EXPECT_EQ(IQPUseableInterface::Execute_GetLookAtDecription(pickup, Ann, state).ToString(),
+		TEXT("Your inventory has no room for 10 Iron Screw"));
 	Ann->GetInventory()->Empty();
 	IQPUseableInterface::Execute_OnUse(pickup, Ann, state);
 	EXPECT_TRUE(pickup->IsPickedUp());
@@ -171,13 +188,7 @@ TEST_F(Pickups, TakeTimeWhereTheySitFast)
 
 TEST_F(Pickups, LieOnTheGround)
 {
-	AActor* const ground = World.Spawn<AActor>();
-	UBoxComponent* const box = NewObject<UBoxComponent>(ground);
-	box->SetBoxExtent(FVector(5000, 5000, 50));
-	box->SetCollisionProfileName(TEXT("BlockAll"));
-	ground->SetRootComponent(box);
-	box->RegisterComponent();
-	ground->SetActorLocationAndRotation(FVector(0, 0, -150), FRotator(0, 0, 0));
+	AddBox(FVector(0, 0, -150), FVector(5000, 5000, 50));
 
 	const TArray<FInventoryStack> stacks = {FInventoryStack(1, Screw), FInventoryStack(), FInventoryStack(2, Screw)};
 	TArray<AQPItemPickup_Spawnable*> drops;
@@ -202,6 +213,16 @@ TEST_F(Pickups, LieOnTheGround)
 	Ann->SetActorLocation(FVector(0, place.Y, height));
 	Ann->SetActorLocation(FVector(400, place.Y, height), true);
 	EXPECT_EQ(Ann->GetActorLocation().X, 400);
+
+	// Nothing falls behind a wall, however near that is.
+	Ann->SetActorLocation(FVector(1000, 0, height));
+	for (const double wall : {1090, 1060})
+	{
+		AddBox(FVector(wall + 5, 0, 0), FVector(5, 1000, 300));
+		AQPItemPickup_Spawnable::FindGroundLocationInfrontOfActor(Ann, 100.f, dropped, place, rotation);
+		EXPECT_LT(place.X, wall);
+		EXPECT_NEAR(place.Z, -100, 0.1);
+	}
 }
 
 /** A wall stands on the line between two floors. A player with a full inventory dismantles it. */
@@ -209,13 +230,7 @@ TEST_F(Pickups, DoNotFallThroughWhereTwoFloorsMeet)
 {
 	for (const double side : {-400., 400.})
 	{
-		AActor* const floor = World.Spawn<AActor>();
-		UBoxComponent* const box = NewObject<UBoxComponent>(floor);
-		box->SetBoxExtent(FVector(400, 400, 50));
-		box->SetCollisionProfileName(TEXT("BlockAll"));
-		floor->SetRootComponent(box);
-		box->RegisterComponent();
-		floor->SetActorLocation(FVector(2000 + side, 0, 0));
+		AddBox(FVector(2000 + side, 0, 0), FVector(400, 400, 50));
 	}
 	AQPCrate* crate;
 	AQPItemPickup_Spawnable::SpawnInventoryCrate(

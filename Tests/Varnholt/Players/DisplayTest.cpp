@@ -212,12 +212,16 @@ TEST_F(Display, WarnsOfRadiation)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->GetRadiationIntensity() > 0.5f; }));
 	EXPECT_EQ(read(), TEXT(""));
 
+	float intensity = 0.4f;
 	const auto irradiate = [&]
 	{
-		IQPRadiationInterface::Execute_ReceiveRadiation(onServer, 0.4f, 0.f, FVector::ForwardVector, UDamageType::StaticClass());
-		return read() == TEXT("40");
+		IQPRadiationInterface::Execute_ReceiveRadiation(
+			onServer, intensity, 0.f, FVector::ForwardVector, UDamageType::StaticClass());
+		return read() == FString::Printf(TEXT("%.0f"), 100 * intensity);
 	};
 	EXPECT_TRUE(Bench.StepUntil(irradiate));
+	intensity = 0.7f;
+	EXPECT_TRUE(Bench.StepUntil(irradiate)) << "nearer to its source";
 	EXPECT_TRUE(Bench.StepUntil([&] { return read().IsEmpty(); })) << "soon after the last of it";
 
 	// A player who dies of radiation gets a new body elsewhere.

@@ -104,6 +104,12 @@ TEST_F(Mining, PaysForEachSwing)
 	Ann.GetScreen().Press(EKeys::E);
 	Bench.Step(600, 0.0167f);
 	EXPECT_EQ(CountMined(iron), 3 * iron->GetNumResourcesPerExtract());
+
+	// Nobody mines what does not fit into the inventory.
+	const TSubclassOf<UQPItemDescriptor> stilts = LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_SpringBoots"));
+	GetServerBody()->GetInventory()->Empty();
+	GetServerBody()->GetInventory()->AddStack(FInventoryStack(100, stilts), true);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetServerBody()->GetActiveResourceMiner()->IsMining(); }, 5));
 }
 
 /** Calls that were delayed arrive late, and shortly before the next ones. */

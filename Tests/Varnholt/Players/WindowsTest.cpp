@@ -796,6 +796,7 @@ TEST_F(Windows, LetPlayersDress)
 	// Her weapon changes, too: it gets the skin and the trinket, and loses them again.
 	body->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)
 		->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_Rifle"))));
+	body->GetInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_Pistol"))));
 	AQPEquipment* const rifle = body->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS);
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ben, rifle) != nullptr; }));
 	const auto findPart = [&](const TCHAR* name)
@@ -816,6 +817,7 @@ TEST_F(Windows, LetPlayersDress)
 	Ann.GetScreen().Tap(EKeys::Escape);
 	Open(Ann, locker);
 	EXPECT_EQ(Cast<USampleChoice>(WaitForControl(Bench, Ann, TEXT("Skin of Rifle")))->GetSelectedOption(), TEXT("Brass"));
+	EXPECT_EQ(Cast<USampleChoice>(WaitForControl(Bench, Ann, TEXT("Skin of Pistol")))->GetSelectedOption(), TEXT("Standard"));
 	ChooseOnScreen(Bench, Ann, TEXT("Trinket"), TEXT("Nothing"));
 	ChooseOnScreen(Bench, Ann, TEXT("Skin of Rifle"), TEXT("Standard"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return getSkin() == plain && !getTrinket(); }));

@@ -67,6 +67,10 @@ namespace
 					{
 						return whose + TEXT("in the way, or not in it");
 					}
+					if (seen->IsHidden() != sits)
+					{
+						return whose + TEXT("visible in the cart, or hidden outside");
+					}
 					if (!sits && FVector::Dist(seen->GetActorLocation(), body->GetActorLocation()) > 1)
 					{
 						return whose + TEXT("standing elsewhere");
