@@ -116,12 +116,17 @@ TEST_F(Story, TellsOfWhatPlayersAchieve)
 	statistics.Stat_ActorBuilt(LoadSample<AActor>(TEXT("Machines/Build_SmallSmelter")), ann, 1);
 	buy(TEXT("Progression/Research_Iron"));
 	buy(TEXT("Progression/Milestone_Satchels"));
+	for (const TCHAR* const name :
+		{TEXT("Progression/Shop_Frames"), TEXT("Progression/Shop_Starter"), TEXT("Progression/Shop_Tape")})
+	{
+		buy(name);
+	}
 	AQPResourceSinkSubsystem::Get(Bench.Server.GetWorld())
 		->AddPoints_ThreadSafe(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone")));
 	phases.SetGamePhaseFromGamePhaseIndex(1);
 	phases.SetGamePhaseFromGamePhaseIndex(2);
 	phases.SetGameIsCompleted();
-	for (const TCHAR* const name : {TEXT("FirstPlate"), TEXT("FirstSmelter"), TEXT("Research"), TEXT("Milestone"),
+	for (const TCHAR* const name : {TEXT("FirstPlate"), TEXT("FirstSmelter"), TEXT("Research"), TEXT("Milestone"), TEXT("Hurry"),
 			 TEXT("SinkRefuses"), TEXT("NewPhase"), TEXT("Ending")})
 	{
 		const auto isMeant = [name](const UQPMessage* message) { return message->GetName() == FString(TEXT("Message_")) + name; };

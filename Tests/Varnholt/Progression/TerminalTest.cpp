@@ -78,6 +78,18 @@ TEST_F(Terminal, TakesAPriceOnceHoweverManyPay)
 	EXPECT_FALSE(copy->IsShipAtTradingPost());
 	EXPECT_TRUE(Bench.StepUntil([&] { return copy->IsShipAtTradingPost(); }));
 	EXPECT_EQ(CountAllPlates(), rest);
+
+	// Ann gets one part after the other, and pays with each at once.
+	const TSubclassOf<UQPSchematic> locker = Find(TEXT("Upgrade_3"));
+	AQPSchematicManager::Get(Bench.Server.GetWorld())->GiveAccessToSchematic(Find(TEXT("Upgrade_2")), OnServer(Ann));
+	for (const FItemAmount& part : UQPSchematic::GetCost(locker))
+	{
+		EXPECT_FALSE(copy->IsSchematicPurchased(locker));
+		OnServer(Ann)->GetInventory()->AddStack(FInventoryStack(part.Amount, part.ItemClass));
+		Ask(Ann).Server_PaySchematic(locker);
+		Bench.Settle();
+	}
+	EXPECT_TRUE(Bench.StepUntil([&] { return copy->IsSchematicPurchased(locker); }));
 }
 
 TEST_F(Terminal, ShowsEveryPlayerWhatIsUnlocked)
