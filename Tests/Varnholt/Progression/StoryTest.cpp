@@ -10,6 +10,7 @@
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPStatisticsSubsystem.h"
 #include "Progression/QPStorySubsystem.h"
+#include "Progression/QPUnlockSubsystem.h"
 
 #include <gtest/gtest.h>
 
@@ -60,6 +61,9 @@ TEST_F(Story, IsHeardOnceByThoseWhomItConcerns)
 	EXPECT_EQ(GetPlaying(Ann), TEXT("Message_FirstOre")) << "one after the other";
 	EXPECT_EQ(Listen(Ann), TEXT("Message_FirstOre Message_Relic"));
 	EXPECT_EQ(Listen(Ben), TEXT("Message_Relic"));
+	const TArray<TSubclassOf<UQPItemDescriptor>> finds =
+		AQPUnlockSubsystem::Get(Bench.Server.GetWorld())->GetScannableObjects(GetBody(Ann));
+	EXPECT_TRUE(finds.Contains(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_OldRelic")))) << "the message unlocks it";
 
 	// A player who joins later does not get old news, but does get the message for his own first ore.
 	FNetMachine& cleo = Join(TEXT("Cleo"));

@@ -1,3 +1,5 @@
+#include "Customization/QPCustomizationLocker.h"
+#include "EngineUtils.h"
 #include "ProgressingPlayers.h"
 #include "Progression/QPBuildableHubTerminal.h"
 #include "Progression/QPSchematicManager.h"
@@ -80,16 +82,23 @@ TEST_F(Terminal, TakesAPriceOnceHoweverManyPay)
 	EXPECT_EQ(CountAllPlates(), rest);
 
 	// Ann gets one part after the other, and pays with each at once.
-	const TSubclassOf<UQPSchematic> locker = Find(TEXT("Upgrade_3"));
+	const TSubclassOf<UQPSchematic> nextUpgrade = Find(TEXT("Upgrade_3"));
 	AQPSchematicManager::Get(Bench.Server.GetWorld())->GiveAccessToSchematic(Find(TEXT("Upgrade_2")), OnServer(Ann));
-	for (const FItemAmount& part : UQPSchematic::GetCost(locker))
+	Build<AQPBuildable>(TEXT("Building/Build_BaseCentre"), FVector(2000, 5000, 0));
+	const auto hasLocker = [&]
 	{
-		EXPECT_FALSE(copy->IsSchematicPurchased(locker));
+		const TActorIterator<AQPCustomizationLocker> locker(Ben.GetWorld());
+		return locker && !locker->IsHidden() && locker->GetActorEnableCollision();
+	};
+	for (const FItemAmount& part : UQPSchematic::GetCost(nextUpgrade))
+	{
+		EXPECT_FALSE(copy->IsSchematicPurchased(nextUpgrade) || hasLocker());
 		OnServer(Ann)->GetInventory()->AddStack(FInventoryStack(part.Amount, part.ItemClass));
-		Ask(Ann).Server_PaySchematic(locker);
+		Ask(Ann).Server_PaySchematic(nextUpgrade);
 		Bench.Settle();
 	}
-	EXPECT_TRUE(Bench.StepUntil([&] { return copy->IsSchematicPurchased(locker); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return copy->IsSchematicPurchased(nextUpgrade); }));
+	EXPECT_TRUE(Bench.StepUntil(hasLocker)) << "also guests can use what an upgrade adds";
 }
 
 TEST_F(Terminal, ShowsEveryPlayerWhatIsUnlocked)
