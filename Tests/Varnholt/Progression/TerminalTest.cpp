@@ -107,6 +107,7 @@ TEST_F(Terminal, ShowsEveryPlayerWhatIsUnlocked)
 	const TSubclassOf<UQPSchematic> own = Find(TEXT("Schematic_Diary"));
 	AQPSchematicManager::Get(Bench.Server.GetWorld())
 		->GiveAccessToSchematics({Find(TEXT("Milestone_Stores")), own}, OnServer(Ann));
+	EXPECT_FALSE(unlocks->DoesPlayerHaveCheckmarkUnlocked(TEXT("Ann"))) << "that costs something else";
 	TArray<TSubclassOf<UQPRecipe>> marked;
 	OnServer(Ben)->GetControllingPlayerState()->GetNewRecipes(marked);
 	EXPECT_TRUE(marked.Contains(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildSharedContainer")))) << "as new";
