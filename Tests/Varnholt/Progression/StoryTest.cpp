@@ -70,6 +70,9 @@ TEST_F(Story, IsHeardOnceByThoseWhomItConcerns)
 	Find(TEXT("Ann"), TEXT("Items/Desc_OldRelic"));
 	Bench.Settle(16);
 	EXPECT_EQ(GetPlaying(Ann) + GetPlaying(cleo), TEXT("")) << "both know it";
+	// No message tells of containers.
+	AQPStatisticsSubsystem::Get(Bench.Server)
+		->Stat_ActorBuilt(LoadSample<AActor>(TEXT("Machines/Build_SmallContainer")), FindOnServer(TEXT("Ann")), 1);
 	Find(TEXT("Cleo"), TEXT("Items/Desc_IronOre"));
 	EXPECT_EQ(Listen(cleo), TEXT("Message_Relic Message_FirstOre"));
 	EXPECT_EQ(Listen(Ann), TEXT("Message_FirstOre Message_Relic"));
