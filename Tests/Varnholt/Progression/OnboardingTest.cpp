@@ -154,6 +154,8 @@ TEST_F(Onboarding, GoesOnForOthersWhenTheFirstPlayerLeaves)
 
 	Join(TEXT("Ben"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetStep(Bench.Server) == TEXT("Step_Pod"); })) << "nobody heard the message";
+	Get(Bench.Server).OnDismantleDropPod();
+	EXPECT_EQ(GetStep(Bench.Server), TEXT("Step_Ore")) << "he has none yet";
 }
 
 TEST(MapsWithoutLanding, BeginWithWhatPlayersCanDoThere)
