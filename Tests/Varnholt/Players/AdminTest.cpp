@@ -54,6 +54,10 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 	ASSERT_TRUE(hears(TEXT("saved ")));
 	admin.DeleteSaveFile(false, TEXT("Mistake"), onDeleted);
 	ASSERT_TRUE(hears(TEXT("deleted ")));
+	FSaveHeader mistake = evening;
+	mistake.SaveName = TEXT("Mistake");
+	admin.LoadGame(false, mistake);
+	ExpectOnScreen(Bench, ann, TEXT("There is no save"));
 
 	FindOnServer(TEXT("Ann"))->GetOwningController()->AddCheats(true);
 	const auto hasCheats = [&] { return GetController(ann)->GetCheatManager() != nullptr; };

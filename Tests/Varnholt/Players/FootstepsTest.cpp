@@ -112,6 +112,15 @@ TEST_F(Footsteps, SoundAndLookLikeTheGround)
 		FString(TEXT("Footstep_Surface=Surface_Default RTPC_WaterDepth=-1 MovementState=Walking Sound_Right Noise_Step_C ")));
 	EXPECT_EQ(FindMarks(), FString(TEXT("Mat_Dust 20 ")));
 	EXPECT_EQ(Step(2), FString()) << "it has two feet";
+
+	// Marks that are farther away appear only where the player looks.
+	Walker->SetActorLocation(Walker->GetActorLocation() + FVector(500, 0, 0));
+	Player.LookFrom(FVector(0, 0, 170), FRotator(0, 180, 0));
+	Step(1);
+	EXPECT_EQ(FindMarks(), FString(TEXT("Mat_Dust 20 ")));
+	Player.LookFrom(FVector(0, 0, 170), FRotator::ZeroRotator);
+	Step(1);
+	EXPECT_EQ(FindMarks(), FString(TEXT("Mat_Dust 20 Mat_Dust 20 ")));
 }
 
 TEST_F(Footsteps, TellMudAndShallowWaterApart)

@@ -702,6 +702,13 @@ TEST_F(Windows, SendWhatSomebodyWrites)
 			AQPGameState::Find(Ben)->GetChatManager()->GetReceivedChatMessages(messages);
 			return !messages.IsEmpty() && messages.Last().MessageString == TEXT("WAS");
 		}));
+	for (int32 count = 0; count < 100; ++count)
+	{
+		AQPGameState::Find(Ben)->GetChatManager()->AddChatMessageToReceived(messages.Last());
+	}
+	messages.Empty();
+	AQPGameState::Find(Ben)->GetChatManager()->GetReceivedChatMessages(messages);
+	EXPECT_EQ(messages.Num(), 50) << "the oldest make room";
 	EXPECT_FALSE(GetWindow(Ann));
 	EXPECT_GT(Walk(Ann), 50.);
 }

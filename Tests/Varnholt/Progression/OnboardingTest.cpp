@@ -8,6 +8,7 @@
 #include "Progression/QPStatisticsSubsystem.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "Saving/QPSaveSession.h"
+#include "TestPlayer.h"
 #include "TestWorld.h"
 
 #include <gtest/gtest.h>
@@ -153,6 +154,8 @@ TEST_F(Onboarding, GoesOnForOthersWhenTheFirstPlayerLeaves)
 
 	Join(TEXT("Ben"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetStep(Bench.Server) == TEXT("Step_Pod"); })) << "nobody heard the message";
+	Get(Bench.Server).OnDismantleDropPod();
+	EXPECT_EQ(GetStep(Bench.Server), TEXT("Step_Ore")) << "he has none yet";
 }
 
 TEST(MapsWithoutLanding, BeginWithWhatPlayersCanDoThere)
@@ -162,5 +165,10 @@ TEST(MapsWithoutLanding, BeginWithWhatPlayersCanDoThere)
 	{
 		const FTestWorld world({.Map = map, .GameInstance = UQPGameInstance::StaticClass()});
 		EXPECT_EQ(GetNameSafe(AQPTutorialIntroManager::Get(world)->GetCurrentOnboardingStep()), step);
+		const FTestPlayer ann(world);
+		AQPStatisticsSubsystem::Get(static_cast<UWorld*>(world))
+			->Stat_ItemsPickedUp(
+				LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone")), ann->GetPlayerState<AQPPlayerState>(), 1);
+		EXPECT_EQ(GetNameSafe(AQPTutorialIntroManager::Get(world)->GetCurrentOnboardingStep()), step) << "stone is no ore";
 	}
 }

@@ -37,6 +37,7 @@ TEST_F(Phases, AreDeliveredUntilTheLast)
 	AQPBuildableSpaceElevator* const tower =
 		Build<AQPBuildableSpaceElevator>(TEXT("Building/Build_DeliveryTower"), FVector(5000, 0, 0));
 	EXPECT_TRUE(Reach(TEXT("Phase_Settling"), 5.f));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Ben->GetGameState<AQPGameState>()->IsSpaceElevatorBuilt(); })) << "for the goals";
 	USampleProgressRequests& ann = Open(Ann, tower);
 	USampleProgressRequests& ben = Open(Ben, tower);
 	ann.Server_SendDelivery();

@@ -79,6 +79,7 @@ TEST_F(Research, IsPaidOnceAndClaimedByAnybody)
 
 	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Ben).IsResearchComplete(Schematic(TEXT("Research_Iron"))); }, 6.f));
 	EXPECT_TRUE(Bench.StepUntil([&] { return getItem() == nullptr; }));
+	EXPECT_FALSE(desk->FindComponentByClass<UQPResearchMachine>()->GetResearchMeshComponent()->GetStaticMesh()) << "for the host";
 	EXPECT_FALSE(IsKnown(TEXT("Research_Iron")));
 	Get(Ben).ClaimResearchResults(Ben.GetController(), Schematic(TEXT("Research_Iron")));
 	EXPECT_TRUE(Bench.StepUntil([&] { return IsKnown(TEXT("Research_Iron")); }));

@@ -10,6 +10,7 @@
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPStatisticsSubsystem.h"
 #include "Progression/QPStorySubsystem.h"
+#include "Progression/QPUnlockSubsystem.h"
 
 #include <gtest/gtest.h>
 
@@ -60,12 +61,18 @@ TEST_F(Story, IsHeardOnceByThoseWhomItConcerns)
 	EXPECT_EQ(GetPlaying(Ann), TEXT("Message_FirstOre")) << "one after the other";
 	EXPECT_EQ(Listen(Ann), TEXT("Message_FirstOre Message_Relic"));
 	EXPECT_EQ(Listen(Ben), TEXT("Message_Relic"));
+	const TArray<TSubclassOf<UQPItemDescriptor>> finds =
+		AQPUnlockSubsystem::Get(Bench.Server.GetWorld())->GetScannableObjects(GetBody(Ann));
+	EXPECT_TRUE(finds.Contains(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_OldRelic")))) << "the message unlocks it";
 
 	// A player who joins later does not get old news, but does get the message for his own first ore.
 	FNetMachine& cleo = Join(TEXT("Cleo"));
 	Find(TEXT("Ann"), TEXT("Items/Desc_OldRelic"));
 	Bench.Settle(16);
 	EXPECT_EQ(GetPlaying(Ann) + GetPlaying(cleo), TEXT("")) << "both know it";
+	// No message tells of containers.
+	AQPStatisticsSubsystem::Get(Bench.Server)
+		->Stat_ActorBuilt(LoadSample<AActor>(TEXT("Machines/Build_SmallContainer")), FindOnServer(TEXT("Ann")), 1);
 	Find(TEXT("Cleo"), TEXT("Items/Desc_IronOre"));
 	EXPECT_EQ(Listen(cleo), TEXT("Message_Relic Message_FirstOre"));
 	EXPECT_EQ(Listen(Ann), TEXT("Message_FirstOre Message_Relic"));
@@ -116,12 +123,17 @@ TEST_F(Story, TellsOfWhatPlayersAchieve)
 	statistics.Stat_ActorBuilt(LoadSample<AActor>(TEXT("Machines/Build_SmallSmelter")), ann, 1);
 	buy(TEXT("Progression/Research_Iron"));
 	buy(TEXT("Progression/Milestone_Satchels"));
+	for (const TCHAR* const name :
+		{TEXT("Progression/Shop_Frames"), TEXT("Progression/Shop_Starter"), TEXT("Progression/Shop_Tape")})
+	{
+		buy(name);
+	}
 	AQPResourceSinkSubsystem::Get(Bench.Server.GetWorld())
 		->AddPoints_ThreadSafe(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone")));
 	phases.SetGamePhaseFromGamePhaseIndex(1);
 	phases.SetGamePhaseFromGamePhaseIndex(2);
 	phases.SetGameIsCompleted();
-	for (const TCHAR* const name : {TEXT("FirstPlate"), TEXT("FirstSmelter"), TEXT("Research"), TEXT("Milestone"),
+	for (const TCHAR* const name : {TEXT("FirstPlate"), TEXT("FirstSmelter"), TEXT("Research"), TEXT("Milestone"), TEXT("Hurry"),
 			 TEXT("SinkRefuses"), TEXT("NewPhase"), TEXT("Ending")})
 	{
 		const auto isMeant = [name](const UQPMessage* message) { return message->GetName() == FString(TEXT("Message_")) + name; };

@@ -1,3 +1,5 @@
+#include "Customization/QPCustomizationLocker.h"
+#include "EngineUtils.h"
 #include "ProgressingPlayers.h"
 #include "Progression/QPBuildableHubTerminal.h"
 #include "Progression/QPSchematicManager.h"
@@ -78,6 +80,25 @@ TEST_F(Terminal, TakesAPriceOnceHoweverManyPay)
 	EXPECT_FALSE(copy->IsShipAtTradingPost());
 	EXPECT_TRUE(Bench.StepUntil([&] { return copy->IsShipAtTradingPost(); }));
 	EXPECT_EQ(CountAllPlates(), rest);
+
+	// Ann gets one part after the other, and pays with each at once.
+	const TSubclassOf<UQPSchematic> nextUpgrade = Find(TEXT("Upgrade_3"));
+	AQPSchematicManager::Get(Bench.Server.GetWorld())->GiveAccessToSchematic(Find(TEXT("Upgrade_2")), OnServer(Ann));
+	Build<AQPBuildable>(TEXT("Building/Build_BaseCentre"), FVector(2000, 5000, 0));
+	const auto hasLocker = [&]
+	{
+		const TActorIterator<AQPCustomizationLocker> locker(Ben.GetWorld());
+		return locker && !locker->IsHidden() && locker->GetActorEnableCollision();
+	};
+	for (const FItemAmount& part : UQPSchematic::GetCost(nextUpgrade))
+	{
+		EXPECT_FALSE(copy->IsSchematicPurchased(nextUpgrade) || hasLocker());
+		OnServer(Ann)->GetInventory()->AddStack(FInventoryStack(part.Amount, part.ItemClass));
+		Ask(Ann).Server_PaySchematic(nextUpgrade);
+		Bench.Settle();
+	}
+	EXPECT_TRUE(Bench.StepUntil([&] { return copy->IsSchematicPurchased(nextUpgrade); }));
+	EXPECT_TRUE(Bench.StepUntil(hasLocker)) << "also guests can use what an upgrade adds";
 }
 
 TEST_F(Terminal, ShowsEveryPlayerWhatIsUnlocked)
@@ -86,6 +107,7 @@ TEST_F(Terminal, ShowsEveryPlayerWhatIsUnlocked)
 	const TSubclassOf<UQPSchematic> own = Find(TEXT("Schematic_Diary"));
 	AQPSchematicManager::Get(Bench.Server.GetWorld())
 		->GiveAccessToSchematics({Find(TEXT("Milestone_Stores")), own}, OnServer(Ann));
+	EXPECT_FALSE(unlocks->DoesPlayerHaveCheckmarkUnlocked(TEXT("Ann"))) << "that costs something else";
 	TArray<TSubclassOf<UQPRecipe>> marked;
 	OnServer(Ben)->GetControllingPlayerState()->GetNewRecipes(marked);
 	EXPECT_TRUE(marked.Contains(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildSharedContainer")))) << "as new";

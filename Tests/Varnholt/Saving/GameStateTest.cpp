@@ -12,6 +12,7 @@
 #include "Map/QPMapManager.h"
 #include "NetBench.h"
 #include "Player/QPPlayerSettings.h"
+#include "Player/QPPlayerState.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
 #include "Rooted.h"
@@ -82,6 +83,18 @@ TEST(GameState, KeepsNotesColorsAndMarkersOfAllPlayers)
 	ASSERT_EQ(state->GetPlayerColorPresets().Num(), 1);
 	EXPECT_EQ(state->GetPlayerColorPresets()[0].PresetName.ToString(), TEXT("Rust"));
 	EXPECT_EQ(state->GetPlayerColorPresets()[0].Color, FLinearColor::Red);
+}
+
+TEST(GameState, TellsPlayersApartByColorHoweverOftenTheyJoin)
+{
+	FSavedWorld world(TEXT("FlatGround"));
+	const auto getColor = [](const FTestPlayer& player) { return player->GetPlayerState<AQPPlayerState>()->GetPingColor(); };
+	const FTestPlayer ann(world, {.Options = TEXT("?Name=Ann"), .Id = MakeTestId(TEXT("Ann"))});
+	for (int32 visit = 0; visit < 2 * UQPPlayerSettings::Get()->mPlayerColors.Num(); ++visit)
+	{
+		const FTestPlayer ben(world, {.Options = TEXT("?Name=Ben"), .Id = MakeTestId(TEXT("Ben")), .Remote = true});
+		EXPECT_NE(getColor(ann), getColor(ben)) << visit;
+	}
 }
 
 TEST(GameState, GivesLampsTheColorsThatAnOldSaveLacks)

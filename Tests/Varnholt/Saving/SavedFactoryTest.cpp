@@ -256,6 +256,7 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 		exit.ConnectionLabel = FText::FromString(TEXT("Mine"));
 		exit.bDefaultRoute = true;
 		fork->UpdateConnectionInfo(exit);
+		AQPGameState::Find(world)->AddTetrominoResult({TEXT("Truck"), TEXT("Ben"), 20});
 		AQPGameState::Find(world)->AddTetrominoResult({TEXT("Truck"), TEXT("Ann"), 40});
 		AQPGameState::Find(world)->AddTetrominoResult({TEXT("Truck"), TEXT("Ben"), 30});
 		looks = DescribeLooks(world);

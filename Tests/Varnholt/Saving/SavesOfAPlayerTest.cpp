@@ -99,13 +99,16 @@ TEST(SaveFiles, AreNotCrowdedByRunsThatWereKilled)
 	const FString folder = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common/");
 	for (const TCHAR* const name : {TEXT("A"), TEXT("A_BACK000"), TEXT("A_BACK001"), TEXT("Lost_BACK007"), TEXT("MY_BACK")})
 	{
-		WriteHeader(folder, name, TEXT("Valley"));
+		WriteHeader(folder, name, name);
 		IFileManager::Get().SetTimeStamp(*(folder / name + TEXT(".sav")), FDateTime(2026, 1, 1));
 	}
 	WriteHeader(folder, TEXT("B_BACK000"), TEXT("Valley")); // as if somebody was saving at this moment
 	const FTestWorld world({.GameInstance = UQPGameInstance::StaticClass()});
 	EXPECT_EQ(TEXT("A.sav B_BACK000.sav Lost.sav MY_BACK.sav"), List(folder));
 	EXPECT_EQ(3, UQPSaveSystem::Get(world)->NativeEnumerateSaveGamesSync().Num());
+	FSaveHeader header;
+	EXPECT_TRUE(UQPSaveSession::ReadFileHeader(folder / TEXT("A.sav"), header));
+	EXPECT_EQ(TEXT("A"), header.SessionName) << "an old copy does not replace it";
 }
 
 TEST(SaveFiles, HaveNoNamesThatWouldHideAndRemoveThem)

@@ -139,4 +139,10 @@ TEST_F(Rules, AreChangedInTheOptionsMenuByKeys)
 	Bench.Settle(32);
 	EXPECT_TRUE(Bench.Server->GetGameState<AQPGameState>()->GetCheatNoPower());
 	EXPECT_TRUE(Agree()) << Describe(Bench.Server) << "\n" << Describe(Ann) << "\n" << Describe(Ben);
+
+	// From there, a guest can also return to the main menu.
+	PressOnScreen(Bench, Ann, TEXT("Okay"));
+	PressOnScreen(Bench, Ann, TEXT("Leave"));
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return Ann.GetWorld() && !Ann->GetNetDriver() && ReadScreen(Ann).Contains(TEXT("Host")); }));
 }

@@ -234,7 +234,9 @@ TEST_F(PlayersOptions, ReachWhomTheyConcern)
 
 	Choose(TEXT("t.MaxFPS"), 30);
 	Settings->SetBoolOptionValue(TEXT("QP.MotionBlurEnabled"), false);
+	Settings->SetBoolOptionValue(TEXT("r.VSync"), true);
 	Settings->ApplyChanges();
+	EXPECT_EQ(1, Variable(TEXT("r.VSync")));
 	EXPECT_EQ(0, Variable(TEXT("r.MotionBlurQuality")));
 	EXPECT_EQ(30.f, GEngine->GetMaxTickRate(0.f));
 	Settings->SetBoolOptionValue(TEXT("QP.MotionBlurEnabled"), true);
