@@ -114,11 +114,17 @@ TEST_F(MachineEffects, GlowsWhileItsYieldIsBoosted)
 	chips->AddStackToIndex(3, FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_YieldChip"))), true);
 	World.Step(Frame, 64 * 3);
 	EXPECT_EQ(2, CountParticles()) << "at the sockets with a number that there is something for";
-	EXPECT_TRUE(FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
-		[](const FAkRecord& record) { return record.Name == TEXT("Sound_Boost"); }));
+	const auto isRecorded = [](const TCHAR* sound)
+	{
+		return FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
+			[sound](const FAkRecord& record) { return record.Name == sound; });
+	};
+	EXPECT_TRUE(isRecorded(TEXT("Sound_Boost")));
+	EXPECT_FALSE(isRecorded(TEXT("Sound_BoostEnds")));
 	Machine->SetIsProductionPaused(true);
 	World.Step(Frame, 4);
 	EXPECT_EQ(0, CountParticles());
+	EXPECT_TRUE(isRecorded(TEXT("Sound_BoostEnds")));
 	Machine->SetIsProductionPaused(false);
 	World.Step(Frame, 4);
 	EXPECT_EQ(2, CountParticles());

@@ -65,6 +65,7 @@ namespace
 				Stations.Add(Railway.AddStation({25600. + 1600 * index, 3000, 0}, {1, 0, 0})->GetStationIdentifier());
 				Stations.Last()->SetStationName(FText::FromString(FString::Printf(TEXT("Halt %c"), TEXT('A') + index)));
 			}
+			Railway.AddStation({25600, 9000, 0}, {1, 0, 0})->GetStationIdentifier()->SetStationName(INVTEXT("Elsewhere"));
 			const TSubclassOf<AQPRailroadVehicle> type = LoadSample<AQPRailroadVehicle>(TEXT("Railways"), TEXT("BP_EngineCar"));
 			for (int32 index = 0; index < 2 * Players.Num() - 1; ++index)
 			{
@@ -84,6 +85,7 @@ namespace
 				ASSERT_TRUE(Bench.StepUntil([&] { return GetEngine(index)->IsLocallyControlled(); }));
 				player.GetScreen().Tap(EKeys::R);
 				ASSERT_TRUE(WaitForControl(Bench, player, TEXT("Stop at Halt E")));
+				EXPECT_FALSE(ReadScreen(player).Contains(TEXT("Stop at Elsewhere"))) << "no track leads there";
 			}
 			Bench.Step(Second);
 		}
