@@ -166,8 +166,15 @@ TEST_F(Pastimes, ObeyTheKeysAndTheWindowOfTheMusicBox)
 	hands->Empty();
 	EXPECT_FALSE(IsValid(box)) << "otherwise, its music would go on";
 	hands->AddStack(stack);
-	EXPECT_EQ(Cast<AQPEquipmentBoomBox>(OnServer->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS))->GetBoomBoxPlayer()->GetVolume(),
-		quieter);
+	const AQPBoomBoxPlayer* const again =
+		Cast<AQPEquipmentBoomBox>(OnServer->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS))->GetBoomBoxPlayer();
+	EXPECT_EQ(again->GetVolume(), quieter);
+
+	// The music goes along with a player who has something else in the hands.
+	keys.Tap(EKeys::F);
+	ASSERT_TRUE(PlayUntil([&] { return again->GetMode() == EBoomBoxMode::EquippedHidden; }));
+	OnServer->SetActorLocation(OnServer->GetActorLocation() + FVector(500, 0, 0));
+	EXPECT_LT(FVector::Dist(again->GetActorLocation(), OnServer->GetActorLocation()), 200);
 }
 
 TEST_F(Pastimes, PlaceOneFigureWithEachPress)

@@ -20,7 +20,7 @@ namespace
 				{"LookAt Fluid Source"}, {"Click"}, {"LookAt Steam Burner"}, {"Click"}, {"Q"}, {"WalkTo Steam Burner"},
 				{"E", "Stopped: it also needs Water. A new pipe has to fill first"}, {"Close"}, {"WalkTo Fluid Source"}, {"E"},
 				{"Give Water"}, {"Close"}, {"WalkTo Radar Mast"}, {"E", "Works"}},
-			{{"WalkTo Radar Mast"}, {"E", "Works"}}},
+			{{"WalkTo Radar Mast"}, {"E", "Works"}, {"Wait 0", "There is nothing to find nearby"}}},
 		{"FuseIsReset", {{"Power/Build_WoodBurner", {10, -5}}, {"World/Build_RadarMast", {10, 5}}}, {{"Items/Desc_DryWood", 20}},
 			{{"N Power Line"}, {"LookAt Wood Burner"}, {"Click"}, {"LookAt Radar Mast"}, {"Click"}, {"Q"}, {"WalkTo Wood Burner"},
 				{"E"}, {"Put Dry Wood", "Current power use: 8 MW"},

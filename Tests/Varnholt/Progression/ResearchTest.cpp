@@ -53,6 +53,7 @@ TEST_F(Research, IsPaidOnceAndClaimedByAnybody)
 	Give(Ben, TEXT("Items/Desc_IronOre"), 25);
 	Give(Ben, TEXT("Items/Desc_IronPlate"), 10);
 	const int32 plates = Count(Ben, TEXT("Items/Desc_IronPlate"));
+	const AQPBuildable* const firstDesk = Build<AQPBuildableMAM>(TEXT("Progression/Build_ResearchDesk"), FVector(1000, 1000, 0));
 	// Both players start the same research in one frame.
 	Start(Ann, TEXT("Research_Iron"), TEXT("Tree_Iron"));
 	Start(Ben, TEXT("Research_Iron"), TEXT("Tree_Iron"));
@@ -60,6 +61,7 @@ TEST_F(Research, IsPaidOnceAndClaimedByAnybody)
 	{ return Get(world).GetOngoingResearchTimeLeft(Schematic(TEXT("Research_Iron"))); };
 	EXPECT_TRUE(Bench.StepUntil([&] { return getTimeLeft(Bench.Server) > 0; }));
 	EXPECT_NEAR(getTimeLeft(Bench.Server), 5, 0.5);
+	EXPECT_TRUE(firstDesk->FindComponentByClass<UQPResearchMachine>()->GetResearchMeshComponent()->GetStaticMesh());
 	EXPECT_TRUE(Bench.StepUntil([&] { return getTimeLeft(Ann.GetWorld()) > 0 && getTimeLeft(Ben.GetWorld()) > 0; }));
 	EXPECT_EQ(Count(Ann, TEXT("Items/Desc_IronOre")) + Count(Ben, TEXT("Items/Desc_IronOre")), 40);
 	EXPECT_NEAR(getTimeLeft(Ann.GetWorld()), getTimeLeft(Bench.Server), 0.5);
