@@ -315,6 +315,9 @@ TEST_F(Conveyors, GoUpAndDown)
 {
 	AQPBuildableConveyorLift* const up = World.SpawnDeferred<AQPBuildableConveyorLift>(FTransform(FVector(0, 0, 100)));
 	up->SetTopTransform(FTransform(FVector(0, 0, 850)));
+	AQPBuildablePassthrough* const hole =
+		World->SpawnActor<AQPBuildablePassthrough>(LoadSample<AActor>(TEXT("Building/Build_LiftHole")), FTransform::Identity);
+	up->SetSnappedPassthroughs(hole, nullptr);
 	up->FinishSpawning(FTransform(FVector(0, 0, 100)));
 	EXPECT_FLOAT_EQ(850, up->GetLength());
 	FVector location;
@@ -336,6 +339,7 @@ TEST_F(Conveyors, GoUpAndDown)
 	IQPDismantleInterface::Execute_Upgrade(up, down);
 	EXPECT_TRUE(up->GetItems().IsEmpty());
 	EXPECT_EQ((TArray<float>{300}), GetOffsets(down));
+	EXPECT_EQ(hole, down->GetSnappedPassthroughs()[0]) << "also a faster lift goes through the floor";
 
 	const FBox room =
 		AQPBuildableConveyorLift::FitClearance(400, 200, FVector2D(100, 100), FVector::ZeroVector, false, false, false);
