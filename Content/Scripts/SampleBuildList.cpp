@@ -62,7 +62,7 @@ void USampleBuildList::Scroll_Implementation(int32 delta)
 
 void USampleBuildList::PrimaryFire_Implementation()
 {
-	if ((!Recipe && !Blueprint) || !GetBuildGun()->IsLocalInstigator())
+	if (!HasEntry() || !GetBuildGun()->IsLocalInstigator())
 	{
 		return;
 	}
@@ -93,7 +93,7 @@ void USampleBuildList::PrimaryFire_Implementation()
 void USampleBuildList::SecondaryFire_Implementation()
 {
 	const AQPCharacterPlayer* const body = GetBuildGun()->GetInstigatorCharacter();
-	if ((Recipe || Blueprint) && body && GetBuildGun()->IsLocalInstigator())
+	if (HasEntry() && body && GetBuildGun()->IsLocalInstigator())
 	{
 		body->GetQPPlayerController()->CreateShortcutRadialMenu();
 	}
@@ -109,7 +109,7 @@ namespace
 		const AQPBuildGun* const gun = body ? body->GetBuildGun() : nullptr;
 		const USampleBuildList* const list =
 			gun ? Cast<USampleBuildList>(gun->GetBuildGunStateFor(EBuildGunState::BGS_MENU)) : nullptr;
-		if (!list || (!list->GetRecipe() && !list->GetBlueprint()))
+		if (!list || !list->HasEntry())
 		{
 			return false;
 		}

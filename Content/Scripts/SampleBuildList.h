@@ -21,6 +21,8 @@ public:
 	void PrimaryFire_Implementation() override;
 	void SecondaryFire_Implementation() override;
 
+	/** Returns true if the list shows something that the player can choose. */
+	bool HasEntry() const { return Recipe || Blueprint; }
 	/** Null until the list has shown a building or paint. */
 	TSubclassOf<UQPRecipe> GetRecipe() const { return Recipe; }
 	/** Null unless the list shows blueprints. */

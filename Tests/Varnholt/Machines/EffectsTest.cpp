@@ -17,6 +17,7 @@
 #include "Particles/ParticleSystemComponent.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
+#include "RecordedSounds.h"
 #include "SampleContent.h"
 #include "TestWorld.h"
 #include "UObject/ObjectIterator.h"
@@ -114,17 +115,12 @@ TEST_F(MachineEffects, GlowsWhileItsYieldIsBoosted)
 	chips->AddStackToIndex(3, FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_YieldChip"))), true);
 	World.Step(Frame, 64 * 3);
 	EXPECT_EQ(2, CountParticles()) << "at the sockets with a number that there is something for";
-	const auto isRecorded = [](const TCHAR* sound)
-	{
-		return FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
-			[sound](const FAkRecord& record) { return record.Name == sound; });
-	};
-	EXPECT_TRUE(isRecorded(TEXT("Sound_Boost")));
-	EXPECT_FALSE(isRecorded(TEXT("Sound_BoostEnds")));
+	EXPECT_GT(CountSounds(TEXT("Sound_Boost")), 0);
+	EXPECT_EQ(CountSounds(TEXT("Sound_BoostEnds")), 0);
 	Machine->SetIsProductionPaused(true);
 	World.Step(Frame, 4);
 	EXPECT_EQ(0, CountParticles());
-	EXPECT_TRUE(isRecorded(TEXT("Sound_BoostEnds")));
+	EXPECT_GT(CountSounds(TEXT("Sound_BoostEnds")), 0);
 	Machine->SetIsProductionPaused(false);
 	World.Step(Frame, 4);
 	EXPECT_EQ(2, CountParticles());

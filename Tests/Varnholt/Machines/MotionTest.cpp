@@ -4,6 +4,7 @@
 #include "GameFramework/GameModeBase.h"
 #include "Machines/QPProductionStatus.h"
 #include "Particles/ParticleSystemComponent.h"
+#include "RecordedSounds.h"
 #include "TestMotions.h"
 #include "TestPlayer.h"
 #include "TestScreen.h"
@@ -140,20 +141,11 @@ TEST(Motions, PlayTheirTimeLineForThoseWhoAreNear)
 	UClass* const type = LoadClass<AActor>(nullptr, TEXT("/Test/Build_Press.Build_Press_C"));
 	AMovingMachine* const machine = CastChecked<AMovingMachine>(world->SpawnActor(type));
 	IQPSignificanceInterface::Execute_GainedSignificance(machine->FindComponentByClass<UQPColoredVTXAnimMesh>());
-	const auto count = [](const TCHAR* sound)
-	{
-		int32 number = 0;
-		for (const FAkRecord& record : FAkAudioDevice::Get()->GetRecords())
-		{
-			number += record.Name == sound;
-		}
-		return number;
-	};
 	FAkAudioDevice::Get()->ClearRecords();
 	machine->mOnProductionStatusChanged.Broadcast(EProductionStatus::IS_PRODUCING);
 	world.Step(1.f / 64, 64);
-	EXPECT_EQ(1, count(TEXT("Clack")));
-	EXPECT_EQ(1, count(TEXT("Hiss"))) << "the first moment counts";
+	EXPECT_EQ(1, CountSounds(TEXT("Clack")));
+	EXPECT_EQ(1, CountSounds(TEXT("Hiss"))) << "the first moment counts";
 	const auto* const smoke = machine->FindComponentByClass<UParticleSystemComponent>();
 	ASSERT_TRUE(smoke);
 	EXPECT_NEAR(100, smoke->GetComponentLocation().X, 10) << "it goes along";
@@ -162,8 +154,8 @@ TEST(Motions, PlayTheirTimeLineForThoseWhoAreNear)
 	EXPECT_FALSE(machine->FindComponentByClass<UParticleSystemComponent>());
 	// The frames do not have to meet the ends of the loops.
 	world.Step(1.f / 60, 83 * 60);
-	EXPECT_EQ(43, count(TEXT("Clack"))) << "once in each loop";
-	EXPECT_EQ(43, count(TEXT("Hiss")));
+	EXPECT_EQ(43, CountSounds(TEXT("Clack"))) << "once in each loop";
+	EXPECT_EQ(43, CountSounds(TEXT("Hiss")));
 
 	machine->mOnProductionStatusChanged.Broadcast(EProductionStatus::IS_STANDBY);
 	machine->mOnProductionStatusChanged.Broadcast(EProductionStatus::IS_PRODUCING);
@@ -171,5 +163,5 @@ TEST(Motions, PlayTheirTimeLineForThoseWhoAreNear)
 	ASSERT_TRUE(machine->FindComponentByClass<UParticleSystemComponent>());
 	world.Step(1.f / 64, 16);
 	EXPECT_FALSE(machine->FindComponentByClass<UParticleSystemComponent>()) << "it ends with its sequence";
-	EXPECT_EQ(1, count(TEXT("Bang"))) << "up to its last moment";
+	EXPECT_EQ(1, CountSounds(TEXT("Bang"))) << "up to its last moment";
 }

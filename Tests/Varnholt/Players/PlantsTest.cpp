@@ -22,6 +22,7 @@
 #include "Items/QPItemPickup.h"
 #include "JoinedPlayers.h"
 #include "Recipes/QPRecipe.h"
+#include "RecordedSounds.h"
 #include "SampleContent.h"
 #include "TestWorld.h"
 #include "UObject/Property.h"
@@ -123,16 +124,7 @@ TEST_F(Plants, GoToOnePlayerWhenTwoPickThemAtOnce)
 	Ann.GetScreen().Press(EKeys::E);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBushes(Bench.Server).Num() == FGrove::InRow - 2; }));
 	EXPECT_GT(CountBerries(Ann), berries[0]);
-	const auto isHeardByBoth = []
-	{
-		int32 numHeard = 0;
-		for (const FAkRecord& record : FAkAudioDevice::Get()->GetRecords())
-		{
-			numHeard += record.Name == TEXT("Sound_Rustle");
-		}
-		return numHeard >= 2;
-	};
-	EXPECT_TRUE(Bench.StepUntil(isHeardByBoth));
+	EXPECT_TRUE(Bench.StepUntil([] { return CountSounds(TEXT("Sound_Rustle")) >= 2; })) << "for both players";
 	ASSERT_TRUE(StandBefore(Ann, bushes[1], FVector(0, 150, 0)));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBushes(Bench.Server).Num() == FGrove::InRow - 3; }));
 }

@@ -24,6 +24,7 @@
 #include "Railways/QPRailroadRemoteCallObject.h"
 #include "Railways/QPRailwayDismantleDisqualifiers.h"
 #include "Railways/QPTrainStationIdentifier.h"
+#include "RecordedSounds.h"
 #include "SampleContent.h"
 #include "SampleListWindow.h"
 #include "SampleRailwayRequests.h"
@@ -184,16 +185,11 @@ TEST_F(JoinedTrains, FollowTheirDriver)
 	FAkAudioDevice::Get()->ClearRecords();
 	ann.GetScreen().Press(EKeys::H);
 	ASSERT_TRUE(Bench.StepUntil([&] { return levers->GetHornInput(); }));
-	const auto isHornRecorded = []
-	{
-		return FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
-			[](const FAkRecord& record) { return record.Name == TEXT("Sound_Horn"); });
-	};
-	EXPECT_TRUE(isHornRecorded());
+	EXPECT_GT(CountSounds(TEXT("Sound_Horn")), 0);
 	Bench.Step(Second);
 	FAkAudioDevice::Get()->ClearRecords();
 	Bench.Step(Second);
-	EXPECT_FALSE(isHornRecorded()) << "it begins only once";
+	EXPECT_EQ(CountSounds(TEXT("Sound_Horn")), 0) << "it begins only once";
 	ann.GetScreen().Tap(EKeys::E);
 	ASSERT_TRUE(Bench.StepUntil([&] { return train->GetTrainStatus() == ETrainStatus::TS_Parked; }));
 	Bench.Step();

@@ -8,6 +8,7 @@
 #include "GameFramework/GameModeBase.h"
 #include "Particles/ParticleSystemComponent.h"
 #include "PhysicalMaterials/PhysicalMaterial.h"
+#include "RecordedSounds.h"
 #include "Rooted.h"
 #include "TestPlayer.h"
 #include "TestTruck.h"
@@ -209,12 +210,7 @@ TEST_F(FDriving, OnlyWhoMattersIsHeardAndRaisesDust)
 	const TCHAR* const speedName = TEXT("RTPC_Vehicle_Tires_Speed");
 	EXPECT_NEAR(*FAkAudioDevice::Get()->GetParameter(speedName, tires), Movement->GetForwardSpeed() * 0.036f, 1);
 	EXPECT_EQ(tires->GetMultiplePositions().Num(), 4);
-	const auto wasHeard = [](const TCHAR* sound)
-	{
-		return FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
-			[sound](const FAkRecord& record) { return record.Name == sound; });
-	};
-	EXPECT_TRUE(wasHeard(TEXT("Sound_Gear")));
+	EXPECT_GT(CountSounds(TEXT("Sound_Gear")), 0);
 	EXPECT_EQ(GetParts<UParticleSystemComponent>().Num(), 4);
 	// Each wheel leaves a track mark every 15 cm, but only one per frame.
 	EXPECT_GT(VisualRecords::Get(EVisualRecord::Decal).Num(), 4 * 100);
@@ -222,7 +218,7 @@ TEST_F(FDriving, OnlyWhoMattersIsHeardAndRaisesDust)
 	Ground->SurfaceType = Ice;
 	Drive(0.5f, 1);
 	EXPECT_EQ(tires->AkAudioEvent->GetFName(), TEXT("Sound_Ice"));
-	EXPECT_TRUE(wasHeard(TEXT("Sound_RoadStop")) && wasHeard(TEXT("Sound_Ice")));
+	EXPECT_TRUE(CountSounds(TEXT("Sound_RoadStop")) && CountSounds(TEXT("Sound_Ice")));
 
 	Movement->UpdateSignificance(false);
 	EXPECT_TRUE(GetParts<UAkComponent>().IsEmpty());

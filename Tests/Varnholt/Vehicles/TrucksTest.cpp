@@ -15,6 +15,7 @@
 #include "Items/QPItemPickup_Spawnable.h"
 #include "JoinedDrivers.h"
 #include "PhysicsEngine/BodySetup.h"
+#include "RecordedSounds.h"
 #include "ScreenKeys.h"
 #include "Settings/QPGameUserSettings.h"
 #include "Storage/QPCrate.h"
@@ -79,12 +80,7 @@ TEST_F(Trucks, AreHeardWhenTheyComeNearWithTheirEnginesOn)
 	Ann->GetScreen().Release(EKeys::W);
 	FAkAudioDevice::Get()->ClearRecords();
 	Ann->GetScreen().Press(EKeys::H);
-	EXPECT_TRUE(Bench.StepUntil(
-		[&]
-		{
-			return seen.IsHonking() && FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
-										   [](const FAkRecord& record) { return record.Name == TEXT("Sound_Horn"); });
-		}));
+	EXPECT_TRUE(Bench.StepUntil([&] { return seen.IsHonking() && CountSounds(TEXT("Sound_Horn")) > 0; }));
 	Ann->GetScreen().Release(EKeys::H);
 }
 
