@@ -152,11 +152,16 @@ TEST_F(Wells, GiveTheirGasWhileTheHeadHasPower)
 	World.Step(Frame, 64 * 10);
 	EXPECT_NEAR(dry, GetContent(1), 0.1);
 	EXPECT_TRUE(Satellites[2]->CanPlaceResourceExtractor()) << "once open, always open";
+	// The tap does not produce, but its slot still empties into the pipe.
+	normal->GetOutputInventory()->AddStack(FInventoryStack(1000, Satellites[0]->GetResourceClass()));
+	World.Step(Frame, 64 * 10);
+	EXPECT_TRUE(normal->GetOutputInventory()->IsEmpty());
 
 	Source->GetPowerInfo()->SetBaseProduction(100);
 	head->Power->GetPowerCircuit()->ResetFuse(nullptr);
 	World.Step(Frame, 64);
 	EXPECT_TRUE(AreAll(EFrackingSatelliteState::FSS_Active)) << "at once, for it was open before";
+	EXPECT_LT(normal->GetFlowRateSmoothed(), 0.03f) << "includes gas that was pushed earlier";
 	World.Step(Frame, 64 * 5);
 	EXPECT_GT(GetContent(1), dry);
 

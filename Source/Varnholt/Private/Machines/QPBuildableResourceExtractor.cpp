@@ -154,6 +154,7 @@ void AQPBuildableResourceExtractor::Factory_TickProducing(float dt)
 
 void AQPBuildableResourceExtractor::Factory_PushPipeOutput_Implementation(float dt)
 {
+	mNumPushed = 0;
 	for (UQPPipeConnectionComponent* const connection : mPipeOutputConnections)
 	{
 		const FInventoryStack& stack = mOutputInventory->GetStackFromIndex(0);
@@ -174,7 +175,7 @@ void AQPBuildableResourceExtractor::UpdateFlowRate(float dt)
 	}
 	constexpr float Interval = 0.1f;
 	const float weight = 0.5f * dt;
-	mSmoothedFlow = (1 - weight) * mSmoothedFlow + weight * float(Exchange(mNumPushed, 0)) * 0.001f / dt;
+	mSmoothedFlow = (1 - weight) * mSmoothedFlow + weight * float(mNumPushed) * 0.001f / dt;
 	mFlowTimer += dt;
 	if (mFlowTimer >= Interval)
 	{

@@ -74,6 +74,7 @@ private:
 	FInventoryStack mCycleStack;
 	bool mIsFluid = false;
 	float mCycleTime = 0;
+	/** Amount that was pushed into pipes in the current factory step, in liters. */
 	int32 mNumPushed = 0;
 	float mSmoothedFlow = 0;
 	float mFlowTimer = 0;
