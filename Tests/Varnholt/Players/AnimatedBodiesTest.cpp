@@ -12,6 +12,7 @@
 #include "SampleContent.h"
 #include "TestConditions.h"
 #include "UObject/Property.h"
+#include "Vehicles/QPVehicle.h"
 
 // Properties that drive the animation of a player's body. Content reads them by name, and so do these tests.
 
@@ -122,6 +123,10 @@ TEST_F(AnimatedBodies, AreTheSameOnEveryMachine)
 	EXPECT_FALSE(isIdling());
 	Bench.RemoveClient(*Ann);
 	EXPECT_TRUE(Bench.StepUntil(isIdling)) << "who is left by their player";
+	AQPVehicle* const truck = Bench.Server->SpawnActor<AQPVehicle>(
+		LoadSample<AQPVehicle>(TEXT("Vehicles/Build_Truck")), start + FVector(0, 1500, 100), FRotator::ZeroRotator);
+	ASSERT_TRUE(truck->DriverEnter(OnServer));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !isIdling(); })) << "who sits in a vehicle";
 }
 
 TEST_F(AnimatedBodies, RestOnABeltForThemselvesOnly)

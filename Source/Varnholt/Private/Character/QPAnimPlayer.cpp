@@ -32,7 +32,7 @@ void UQPAnimPlayer::CacheArmSlotData()
 	mArmSlotType = equipment ? equipment->GetArmAnimation() : EArmEquipment::AE_None;
 	if (!mIsFirstPerson)
 	{
-		mIsIdling = !mCharacter->IsPossessed() && !mCharacter->IsCinematicControlled();
+		mIsIdling = !mCharacter->IsPossessed() && !mCharacter->IsDrivingVehicle() && !mCharacter->IsCinematicControlled();
 	}
 }
 

@@ -30,7 +30,7 @@ protected:
 	EBackEquipment mBacklotType = EBackEquipment::BE_None;
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<AQPCharacterPlayer> mCharacter;
-	/** True while no player controls this character. Always false for the first-person arms. */
+	/** True while no player controls this character. Always false in the seat of a vehicle, and for the first-person arms. */
 	UPROPERTY(BlueprintReadOnly)
 	bool mIsIdling = false;
 
