@@ -5,6 +5,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Decor/QPBuildableDoor.h"
+#include "Decor/QPBuildableWall.h"
 #include "EngineUtils.h"
 #include "Equipment/QPBoomBoxPlayer.h"
 #include "Items/QPItemPickup_Spawnable.h"
@@ -194,8 +195,19 @@ TEST_F(PlacesOfOthers, AreTheirsWhereWallsAreLargerAndDoorsStayShut)
 {
 	const auto build = [this](const TCHAR* recipe, double y)
 	{ return static_cast<FHologramBench&>(Bench).Build(recipe, FTransform(FVector(0, y, 0))); };
-	EXPECT_FALSE(
-		Replace(build(TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), 0), TEXT("/Game/Building/Recipe_Railing")));
+	const TCHAR* const railing = TEXT("/Game/Building/Recipe_Railing");
+	AQPBuildableWall* const wall = Cast<AQPBuildableWall>(build(TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), 0));
+	ASSERT_TRUE(wall);
+	EXPECT_FALSE(Replace(wall, railing));
+	// The sample game has only one kind of railing, so the wall gets the size of another kind.
+	wall->mHeight = 100;
+	AQPHologram* const preview = Bench.HoldRecipe(railing);
+	preview->SetSnapToGuideLines(true);
+	preview->SetScrollRotateValue(40);
+	Bench.AimAt(*preview, wall->GetActorLocation() + FVector(0, 0, 50), wall);
+	EXPECT_EQ(preview->GetUpgradedActor(), wall);
+	EXPECT_TRUE(preview->GetActorForwardVector().Equals(wall->GetActorForwardVector(), 0.01));
+	preview->Destroy();
 	AQPBuildableDoor* const door =
 		Cast<AQPBuildableDoor>(build(TEXT("/Game/Building/Recipe_SlidingDoor.Recipe_SlidingDoor_C"), 3000));
 	ASSERT_TRUE(door);

@@ -11,7 +11,10 @@ class VARNHOLT_API AQPFenceHologram : public AQPWallHologram
 public:
 	AQPFenceHologram();
 	bool TrySnapToActor(const FHitResult& hitResult) override;
-	int32 GetRotationStep() const override { return mSnappedBuilding ? mRotationStep : 0; }
+	int32 GetRotationStep() const override
+	{
+		return mUpgradeTarget ? Super::GetRotationStep() : mSnappedBuilding ? mRotationStep : 0;
+	}
 
 protected:
 	/** In degrees */
