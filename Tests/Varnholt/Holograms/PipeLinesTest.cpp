@@ -456,6 +456,14 @@ TEST(PipeLines, PipesMeetInAHoleInTheFloor)
 	EXPECT_EQ(hole->GetBottomSnappedConnection(), lower->GetConnection1());
 	EXPECT_EQ(lower->GetConnection1()->GetConnection(), upper->GetConnection0());
 
+	// After aiming at a pipe that could be replaced, the player can still begin a new pipe elsewhere.
+	hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildWidePipe"));
+	bench.AimAt(*hologram, outlet->GetConnectorLocation(), lower);
+	EXPECT_EQ(hologram->GetUpgradedActor(), lower);
+	bench.AimAt(*hologram, FVector(-1500, 0, 0));
+	EXPECT_FALSE(bench.Click(*hologram));
+	hologram->Destroy();
+
 	// Cutting the pipe and joining it again, as a valve does, leaves its end in the hole.
 	const TArray<AQPBuildablePipeline*> parts = AQPBuildablePipeline::Split(lower, 200, true, nullptr);
 	ASSERT_EQ(parts.Num(), 2);

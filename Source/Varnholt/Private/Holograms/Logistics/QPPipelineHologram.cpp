@@ -194,6 +194,11 @@ bool AQPPipelineHologram::TrySnapToActor(const FHitResult& hitResult)
 	const UQPPipeConnectionComponentBase* const lastConnection = mSnappedConnectionComponents[end];
 	const AQPBuildablePassthrough* const lastPassthrough = mSnappedPassthroughs[end];
 	ForgetSnapped(end);
+	if (IsPlacingStart())
+	{
+		// Removes the passthrough of a pipe at which the player has aimed before. TakeShapeOf sets it for both ends.
+		ForgetSnapped(1);
+	}
 	if (TrySnapToPassthrough(hitResult) || (!mSnapToGuideLines && TrySnapToConnection(hitResult)))
 	{
 		if (mSnappedConnectionComponents[end] != lastConnection || mSnappedPassthroughs[end] != lastPassthrough)
