@@ -33,13 +33,15 @@ namespace
 		UQPInventoryComponent* const upload = body->GetUploadInventory();
 		if (isShareable && upload && upload->GetSizeLinear() > 0)
 		{
-			buttons.Add({TEXT("Share ") + name, [=]
+			buttons.Add({TEXT("Share ") + name,
+				[=]
 				{
 					if (CheckRoom(*window, upload, item))
 					{
 						window->Ask()->Server_TakeAll(pockets, upload, item);
 					}
-				}});
+				},
+				USampleListWindow::EFocus::GoesOn});
 		}
 		const int32* const splittable =
 			stacks.FindByPredicate([pockets](int32 index) { return pockets->CanSplitStackAtIdx(index); });
@@ -169,13 +171,15 @@ namespace
 			{
 				const bool isFull = !storage->CanUploadItemsToCentralStorage(item.ItemClass);
 				window->Add(TEXT("Shared storage: ") + TellItems({item}) + (isFull ? TEXT(" (full)") : TEXT("")),
-					{{TEXT("Fetch ") + GetItemName(item.ItemClass), [window, kind = item.ItemClass]
+					{{TEXT("Fetch ") + GetItemName(item.ItemClass),
+						[window, kind = item.ItemClass]
 						{
 							if (CheckRoom(*window, window->GetBody()->GetInventory(), kind))
 							{
 								window->Ask()->Server_Fetch(kind);
 							}
-						}}});
+						},
+						USampleListWindow::EFocus::GoesOn}});
 			}
 		}
 	}

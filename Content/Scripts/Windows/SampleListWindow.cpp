@@ -262,7 +262,10 @@ void USampleListWindow::Refresh()
 			});
 		const FString caption = GetCaption(next);
 		const bool hasMovedUp = caption != focused && oldCaptions.Contains(caption);
-		const bool goesOn = GetFocus(shown, focused) == EFocus::GoesOn && GetFocus(Entries, caption) == EFocus::GoesOn;
+		// Compares the verbs, so that one press too many on "Share" does not take off the player's equipment.
+		const auto getVerb = [](const FString& words) { return words.Left(words.Find(TEXT(" "))); };
+		const bool goesOn = getVerb(focused) == getVerb(caption) && GetFocus(shown, focused) == EFocus::GoesOn &&
+							GetFocus(Entries, caption) == EFocus::GoesOn;
 		next = next && (!hasMovedUp || goesOn) ? next : GetWidgetFromName(TEXT("Close"));
 		USampleEntryLine* const line = Cast<USampleEntryLine>(next);
 		if (line && !line->IsInUse())

@@ -34,7 +34,10 @@ public:
 	{
 		/** Stays on the button, or in its place. Moves to `Close` if another entry has moved up into this place. */
 		Stays,
-		/** Like Stays, but also accepts an entry with this value that has moved up. For buttons that players press in a row. */
+		/**
+		 * Like Stays, but also accepts an entry with this value that has moved up, if its caption begins with the same verb. For buttons that
+		 * players press in a row.
+		 */
 		GoesOn,
 		/** Moves to `Close`. Needed if a new button that does harm can replace this one, such as the next upgrade. */
 		Closes

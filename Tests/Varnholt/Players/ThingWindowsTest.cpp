@@ -443,7 +443,9 @@ TEST_F(ThingWindows, SortWhatIsSharedAndSayWhatHasToWait)
 	Bench.Step(16);
 	Ann.GetScreen().Tap(EKeys::Tab);
 	Press(TEXT("Share Iron Screw"));
-	Press(TEXT("Share Iron Plate"));
+	Bench.Settle(16);
+	// The next item is in the place of the old one, so that players can share several in a row.
+	Ann.GetScreen().Tap(EKeys::Enter);
 	ExpectToRead(TEXT("Iron Screw is being sent to the shared storage"));
 	ExpectToRead(TEXT("Iron Plate waits until all Iron Screw has been sent"));
 	Press(TEXT("Share Concrete"));
@@ -452,8 +454,15 @@ TEST_F(ThingWindows, SortWhatIsSharedAndSayWhatHasToWait)
 	const auto isShared = [&](const TCHAR* item) { return storage->GetNumItemsFromCentralStorage(FindItem(item)) == 2; };
 	EXPECT_TRUE(
 		Bench.StepUntil([&] { return isShared(TEXT("Items/Desc_IronScrew")) && isShared(TEXT("Items/Desc_IronPlate")); }, 60.f));
+	UQPInventoryComponent* const head = GetServerBody()->GetEquipmentSlot(EEquipmentSlot::ES_HEAD);
+	head->AddStack(FInventoryStack(1, FindItem(TEXT("Equipment/Desc_GasMask"))));
+	Bench.Settle(16);
 	Press(TEXT("Share Concrete"));
+	Bench.Settle(16);
+	Ann.GetScreen().Tap(EKeys::Enter);
 	EXPECT_TRUE(Bench.StepUntil([&] { return isShared(TEXT("Items/Desc_Concrete")); }, 60.f));
+	EXPECT_FALSE(head->IsEmpty()) << "one press too many takes off what she wears";
+	Ann.GetScreen().Tap(EKeys::Tab);
 
 	ben.GetScreen().Tap(EKeys::Tab);
 	const auto isBefore = [&](const TCHAR* first, const TCHAR* second)
