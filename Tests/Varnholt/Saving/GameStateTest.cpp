@@ -150,8 +150,10 @@ TEST(GameState, GivesTheFirstPlayerWhatTheFirstBuildingsCost)
 
 TEST(GameState, WarnsPlayersEverywhereOfARestart)
 {
-	const FTimespan zone = FDateTime::Now() - FDateTime::UtcNow();
-	const FDateTime restart = FDateTime(2030, 1, 2) - FTimespan::FromMinutes(FMath::RoundToDouble(zone.GetTotalMinutes()));
+	// The restart is at midnight in the local time zone, whose offset depends on the date.
+	const FDateTime midnight(2030, 1, 2);
+	TestHooks::StopClocks(midnight.GetTicks());
+	const FDateTime restart = midnight - (FDateTime::Now() - FDateTime::UtcNow());
 	TestHooks::StopClocks((restart - FTimespan::FromHours(18)).GetTicks());
 	FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
 	FNetMachine& ann = bench.AddClient(TEXT("?Name=Ann"));
