@@ -300,8 +300,9 @@ void FAkAudioDevice::Record(FAkRecord record)
 {
 	if (const UAkGameObject* const object = record.Object.Get())
 	{
+		record.World = object->GetWorld();
 		record.Location = object->SoundLocation;
-		record.Time = object->GetWorld() ? object->GetWorld()->GetTimeSeconds() : 0;
+		record.Time = record.World.IsValid() ? record.World->GetTimeSeconds() : 0;
 	}
 	constexpr int32 numKept = 1024;
 	if (Records.Num() < numKept)

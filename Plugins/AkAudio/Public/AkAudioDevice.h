@@ -24,6 +24,8 @@ struct FAkRecord
 	FName Name;
 	/** Null for a value that applies everywhere. */
 	TWeakObjectPtr<UAkGameObject> Object;
+	/** World of the object. Known even if the object has been destroyed since. */
+	TWeakObjectPtr<const UWorld> World;
 	FVector Location;
 	/** World time of the object, in seconds. */
 	double Time = 0;

@@ -86,7 +86,6 @@ TEST_F(Chainsaw, FellsWhatItsPlayerLooksAtForLongEnough)
 	EXPECT_GE(CountWood(), 10);
 	Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
 	EXPECT_TRUE(PlayUntil([&] { return GetTrees(*Ann) == GetTrees(Bench.Server) && GetTrees(*Ben) == GetTrees(Bench.Server); }));
-	EXPECT_TRUE(HasBenHeard(TEXT("Sound_TreeFalls")));
 	EXPECT_TRUE(PlayUntil([&] { return !isOutlined(); }));
 
 	// The remaining fuel is saved in the item.
@@ -134,6 +133,7 @@ TEST_F(Chainsaw, LeavesNothingUnpaid)
 	LookAt(GetTrees(Bench.Server)[2]);
 	EXPECT_TRUE(PlayUntil([&] { return GetTrees(Bench.Server).Num() == FGrove::InRow - 4; })) << "three at once";
 	EXPECT_GE(CountWood(), 30);
+	EXPECT_TRUE(PlayUntil([&] { return HasBenHeard(TEXT("Sound_TreeFalls")); }));
 }
 
 TEST_F(Chainsaw, CutsUpActorsThatAllowIt)

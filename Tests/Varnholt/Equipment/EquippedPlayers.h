@@ -1,11 +1,10 @@
 #pragma once
 
-#include "AkAudioDevice.h"
-#include "AkGameObject.h"
 #include "Equipment/QPEquipment.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPEquipmentDescriptor.h"
 #include "MovingPlayers.h"
+#include "RecordedSounds.h"
 #include "SampleContent.h"
 
 /** Ann uses equipment over a connection as bad as players may have. */
@@ -76,16 +75,7 @@ protected:
 		Own->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)->TriggerDefaultEquipmentActionEvent(action, event);
 	}
 	/** Returns true if Ben's client has played this sound. */
-	bool HasBenHeard(const TCHAR* sound) const
-	{
-		return FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
-			[&](const FAkRecord& record)
-			{
-				// The component of a short sound may have been destroyed already.
-				const UAkGameObject* const source = record.Object.Get(true);
-				return record.Name == sound && source && source->GetWorld() == Ben->GetWorld();
-			});
-	}
+	bool HasBenHeard(const TCHAR* sound) const { return IsHeardIn(*Ben, sound); }
 	void ExpectAgreement()
 	{
 		EXPECT_TRUE(PlayUntil([&] { return Own->GetVelocity().IsZero() && Own->GetCharacterMovement()->IsWalking(); }, 30));

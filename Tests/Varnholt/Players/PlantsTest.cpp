@@ -124,7 +124,10 @@ TEST_F(Plants, GoToOnePlayerWhenTwoPickThemAtOnce)
 	Ann.GetScreen().Press(EKeys::E);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBushes(Bench.Server).Num() == FGrove::InRow - 2; }));
 	EXPECT_GT(CountBerries(Ann), berries[0]);
-	EXPECT_TRUE(Bench.StepUntil([] { return CountSounds(TEXT("Sound_Rustle")) >= 2; })) << "for both players";
+	for (const FNetMachine* const client : {&Ann, &Ben})
+	{
+		EXPECT_TRUE(Bench.StepUntil([&] { return IsHeardIn(*client, TEXT("Sound_Rustle")); }));
+	}
 	ASSERT_TRUE(StandBefore(Ann, bushes[1], FVector(0, 150, 0)));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBushes(Bench.Server).Num() == FGrove::InRow - 3; }));
 }

@@ -1,5 +1,3 @@
-#include "AkAudioDevice.h"
-#include "AkGameObject.h"
 #include "Async/TaskGraphInterfaces.h"
 #include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "EngineUtils.h"
@@ -9,6 +7,7 @@
 #include "Railways/QPFreightWagon.h"
 #include "Railways/QPTrainStationIdentifier.h"
 #include "Railways/TrainConstants.h"
+#include "RecordedSounds.h"
 #include "ScreenKeys.h"
 
 namespace
@@ -132,15 +131,7 @@ TEST_F(JoinedLine, LetsTrainsComeToRestInOnePlaceForAll)
 
 	// The train honks before it leaves. If this message was lost, nobody would send it again.
 	Bench.Network.SetConditions({});
-	const auto isHeard = [&]
-	{
-		return FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
-			[&](const FAkRecord& record) {
-				return record.Name == TEXT("Sound_ShortHorn") && record.Object.IsValid() &&
-					   record.Object->GetWorld() == ann.GetWorld();
-			});
-	};
-	EXPECT_TRUE(Bench.StepUntil(isHeard, 30));
+	EXPECT_TRUE(Bench.StepUntil([&] { return IsHeardIn(ann, TEXT("Sound_ShortHorn")); }, 30));
 }
 
 TEST_F(JoinedLine, LetsTrainsLeaveForAllAfterDelayedPackets)
