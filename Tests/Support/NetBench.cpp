@@ -200,8 +200,8 @@ void FNetBench::FindUnmarkedChanges()
 	static const TSet<FName> updatedByClients = {
 		// Contains values that each computer calculates, such as whether a lamp has power.
 		TEXT("mCustomizationData"),
-		// Becomes null on all computers when the owner is destroyed.
-		TEXT("Owner")};
+		// Become null on all computers when the other actor is destroyed.
+		TEXT("Owner"), TEXT("Instigator")};
 	// Worker threads change members before the game thread marks them. So a change is reported only if several checks find it.
 	constexpr int32 framesBetween = 3;
 	constexpr int32 numChecks = 3;
