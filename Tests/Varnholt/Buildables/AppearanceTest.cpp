@@ -5,13 +5,13 @@
 #include "Buildables/QPMaterialEffect_Build.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "ContentBench.h"
+#include "Core/TestHooks.h"
 #include "Decor/QPBuildableRoad.h"
 #include "EngineUtils.h"
 #include "FactoryTick/QPFactoryStats.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/GameModeBase.h"
-#include "LoggedErrors.h"
 #include "Materials/Material.h"
 #include "NetBench.h"
 #include "Power/QPBuildableWire.h"
@@ -166,9 +166,12 @@ TEST_F(FAppearance, BuildingsAppearTogetherAndGoAlone)
 	// Two more are dismantled before the effects have copied the buildings. One of them was the only building of its effect.
 	IQPDismantleInterface::Execute_Dismantle(Build(builder));
 	IQPDismantleInterface::Execute_Dismantle(Build(World.Spawn<AActor>()));
-	const FLoggedErrors errors;
+	const FLogCapture log;
 	World.Step(1.f / 32, 8);
-	EXPECT_EQ(errors.Text, TEXT(""));
+	for (const FLogLine& line : log.GetLines())
+	{
+		EXPECT_GT(line.Verbosity, ELogVerbosity::Error) << line.Text;
+	}
 	const AQPBuildEffectActor* const effect = first->GetBuildEffectActor();
 	TArray<UStaticMeshComponent*> copies;
 	effect->GetComponents(copies);

@@ -6,6 +6,7 @@
 #include "Components/StaticMeshComponent.h"
 #include "Components/TextBlock.h"
 #include "ContentBench.h"
+#include "Core/TestHooks.h"
 #include "Engine/Engine.h"
 #include "Engine/StaticMesh.h"
 #include "EngineUtils.h"
@@ -23,9 +24,9 @@
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPItemDescriptor.h"
 #include "JoinedPlayers.h"
-#include "LoggedErrors.h"
 #include "Machines/QPBuildableFactory.h"
 #include "Materials/MaterialInterface.h"
+#include "Misc/OutputDeviceRedirector.h"
 #include "Online/QPChatManager.h"
 #include "Player/QPInputLibrary.h"
 #include "Progression/QPSchematicManager.h"
@@ -348,10 +349,10 @@ TEST_F(Windows, AreUsedWithAGamepad)
 	EXPECT_EQ(moveStick(), std::pair(true, false));
 
 	// The key hints are still on the screen for a moment after Ann was removed from the game.
-	const FLoggedErrors errors;
+	const FLogCapture log;
 	Bench.Server.Do([&] { GEngine->Exec(Bench.Server, TEXT("Kick Ann"), *GLog); });
 	Bench.Step(2 * Second);
-	EXPECT_FALSE(errors.Text.Contains(TEXT("Needs valid player controller"))) << errors.Text;
+	EXPECT_FALSE(log.Contains(TEXT("Needs valid player controller")));
 	ignoresGamepad->Set(true);
 }
 
