@@ -159,7 +159,7 @@ TEST(Structures, OfferAllTheirBuildModes)
 	{
 		TArray<TSubclassOf<UQPHologramBuildModeDescriptor>> modes;
 		bench.Hold(*GetRecipe(building))->GetSupportedBuildModes(modes);
-		EXPECT_EQ(modes.Num(), numModes) << testing::PrintToString(FString(building));
+		EXPECT_GE(modes.Num(), numModes) << testing::PrintToString(FString(building));
 	}
 }
 

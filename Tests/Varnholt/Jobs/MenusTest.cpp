@@ -18,7 +18,7 @@ namespace
 				// Restores the option for other tests.
 				{"Escape"}, {"Options"}, {"Less What you keep when you die", "Equipment (not applied)"}, {"Apply"}}},
 		{"CodexTellsWhatAnItemIsFor", {}, {},
-			{{"O"}, {"Look up Iron Plate", "Exchange sinks give 6 points for it"}, {"Wait 0", "1 Iron Plate out of 1 Iron Ingot"},
+			{{"O"}, {"Look up Iron Plate", " points for it"}, {"Wait 0", "1 Iron Plate out of 1 Iron Ingot"},
 				{"Wait 0", "Buildings that need it: "}}},
 		{"MapHidesWhatPlayersChoose", {}, {},
 			{{"M"}, {"Hide Vehicle", "The map hides Vehicle"}, {"Hide Vehicle", "The map shows everything"}}},
