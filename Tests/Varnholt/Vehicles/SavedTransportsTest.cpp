@@ -81,11 +81,11 @@ TEST(SavedTransports, GoOnFromWhereTheyWere)
 		yard.Fill(mine->GetFuelInventory(), TEXT("Items/Desc_Coal"), 40);
 		yard.BuildStation(FVector(7000, -500, 0))->SetIsInLoadMode(false);
 		const AQPWheeledVehicle* const truck = yard.SendTruck(yard.MakeLoop({0, 0}, {10000, 4000}));
+		AQPBuildableDroneStation* const ports[] = {yard.BuildPort({0, 10000, 0}), yard.BuildPort({0, 30000, 0})};
 		const AQPBuildableDroneStation* const works = yard.BuildPort({20000, 20000, 0}, false);
 		// Two drones share one landing pad.
-		for (const double y : {10000., 30000.})
+		for (AQPBuildableDroneStation* const port : ports)
 		{
-			AQPBuildableDroneStation* const port = yard.BuildPort({0, y, 0});
 			yard.Fill(port->GetInputInventory(), TEXT("Items/Desc_IronOre"), NumOre / 2);
 			yard.Fill(port->GetFuelInventory(), TEXT("Items/Desc_Coal"), 50);
 			port->GetInfo()->PairStation(works->GetInfo());
@@ -103,7 +103,11 @@ TEST(SavedTransports, GoOnFromWhereTheyWere)
 		int32 numConnected = 0;
 		for (const AQPDroneStationInfo* const port : TActorRange<AQPDroneStationInfo>(next.Bench.Server))
 		{
-			EXPECT_EQ(port->GetDroneFuelInformation().IsEmpty(), !port->GetPairedStation());
+			const TArray<FQPDroneFuelInformation> fuels = port->GetDroneFuelInformation();
+			EXPECT_EQ(fuels.IsEmpty(), !port->GetPairedStation());
+			// A trip costs 50, and 1 for each of the 224 m there and back. Coal has an energy of 300.
+			EXPECT_TRUE(fuels.IsEmpty() || FMath::IsNearlyEqual(fuels.Last().SingleTripFuelCost, 497 / 300.f, 0.1f))
+				<< fuels.Last().SingleTripFuelCost;
 			numPartners += port->GetPairedStation() != nullptr;
 			numConnected += port->GetConnectedStations().Num();
 		}

@@ -46,6 +46,8 @@ void AQPDroneStationInfo::PostLoadGame_Implementation(int32 saveVersion, int32 g
 		Destroy();
 		return;
 	}
+	// Needed before any station begins play, because stations then calculate the fuel for trips to their partners.
+	Init(mStation);
 	JoinPartner();
 	UpdateDroneTripStatistics();
 }
