@@ -77,7 +77,7 @@ static FString GetOutputCell(const FMaterialFlowNode& node, int32 column, int32 
 	const bool isFirst = column == 0;
 	if (!node.Outputs.IsValidIndex(column))
 	{
-		return row == 0 ? (isFirst ? LineWithCorner : Line) : isFirst || row == 3 ? EmptyWithSide : Empty;
+		return row == 0 ? (isFirst ? LineWithCorner : Line) : isFirst ? EmptyWithSide : Empty;
 	}
 	const FMaterialFlowConnection& output = node.Outputs[column];
 	switch (row)
