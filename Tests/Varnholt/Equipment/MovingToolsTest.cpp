@@ -1,7 +1,10 @@
 #include "Buildables/QPDismantleInterface.h"
+#include "Content/ContentLoaders.h"
+#include "ContentBench.h"
 #include "EngineUtils.h"
 #include "Equipment/QPEquipmentZipline.h"
 #include "Equipment/QPHealthComponent.h"
+#include "Equipment/QPHookshot.h"
 #include "Equipment/QPJetPack.h"
 #include "EquippedPlayers.h"
 #include "Framework/QPGameState.h"
@@ -243,6 +246,79 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 	Bench.RemoveClient(*Ann);
 	ASSERT_TRUE(Bench.StepUntil([&] { return !OnServer->IsPossessed(); }, 200));
 	EXPECT_TRUE(Bench.StepUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 5));
+}
+
+namespace
+{
+	/** Number of worlds in which the effects of a tool are active. */
+	int32 NumEffects = 0;
+	const FScriptBodyRegistration Start(TEXT("MovingTools.Start"), MakeScriptBody([](AQPEquipment*) { ++NumEffects; }));
+	const FScriptBodyRegistration Throw(
+		TEXT("MovingTools.Throw"), MakeScriptBody([](AQPHookshot*, bool holds, const FHitResult&) { NumEffects += holds; }));
+	const FScriptBodyRegistration Stop(TEXT("MovingTools.Stop"), MakeScriptBody([](AQPEquipment*) { --NumEffects; }));
+}
+
+TEST_F(MovingTools, StopTheirEffectsWhenTheyArePutAwayInUseOrTheirPlayerDies)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Tools.json"), R"({
+		"BP_Glider": {
+			"parent": "/Game/Equipment/BP_WireGlider",
+			"events": { "StartZiplineEffects": "MovingTools.Start", "StopZiplineEffects": "MovingTools.Stop" }
+		},
+		"BP_Hook": {
+			"parent": "/Game/Equipment/BP_Grapple",
+			"events": { "OnFire": "MovingTools.Throw", "OnWireDetach": "MovingTools.Stop" }
+		},
+		"Desc_Glider": { "parent": "/Game/Equipment/Desc_WireGlider", "mEquipmentClass": "BP_Glider" },
+		"Desc_Hook": { "parent": "/Game/Equipment/Desc_Grapple", "mEquipmentClass": "BP_Hook" }
+	})");
+	UQPCircuitConnectionComponent* ends[2];
+	for (const int32 index : {0, 1})
+	{
+		ends[index] = Bench.Server
+						  ->SpawnActor<AQPBuildable>(LoadSample<AActor>(TEXT("Power/Build_LowPole")),
+							  FVector(index * 6000 - 500, 0, 0), FRotator::ZeroRotator)
+						  ->FindComponentByClass<UQPCircuitConnectionComponent>();
+	}
+	AQPBuildableWire* const wire = Bench.Server->SpawnActor<AQPBuildableWire>(LoadSample<AActor>(TEXT("Power/Build_PowerLine")));
+	ASSERT_TRUE(wire->Connect(ends[0], ends[1]));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(*Ann, wire) && Bench.FindCopy(*Ben, wire); }));
+	Build([&](AActor* actor) { AddBox(actor, FVector(2500, 0, 2000), FVector(100, 1000, 2000)); });
+	Give(TEXT("Items/Desc_IronScrew"), 2);
+	Own->GetController()->SetControlRotation(FRotator(45, 0, 0));
+
+	UQPInventoryComponentEquipment* const hands = OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+	const auto useUntil = [&](const TCHAR* item, int32 numWorlds, TFunctionRef<void()> end)
+	{
+		hands->Empty();
+		hands->AddStack(FInventoryStack(1, LoadClass<UQPItemDescriptor>(nullptr, item)));
+		ASSERT_TRUE(PlayUntil(
+			[&]
+			{
+				const AQPEquipment* const held = Own->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS);
+				return held && held->IsEquipped();
+			}));
+		Play(0.5f);
+		Press(EDefaultEquipmentAction::PrimaryFire);
+		EXPECT_TRUE(PlayUntil([&] { return NumEffects == numWorlds; })) << NumEffects;
+		end();
+		EXPECT_TRUE(PlayUntil([&] { return NumEffects == 0; })) << NumEffects;
+	};
+	NumEffects = 0;
+	useUntil(TEXT("/Test/Desc_Glider.Desc_Glider_C"), 3,
+		[&]
+		{
+			// Ben's client receives a single update, in which the glider is put away and Ann is no longer on the wire.
+			Bench.HoldActor(*Ben, OnServer);
+			OnServer->UnequipEquipment(OnServer->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS));
+			Play(0.5f);
+			Bench.HoldActor(*Ben, OnServer, false);
+		});
+	// Ben's computer does not show the hook.
+	const TCHAR* const hook = TEXT("/Test/Desc_Hook.Desc_Hook_C");
+	useUntil(hook, 2, [&] { hands->Empty(); });
+	useUntil(hook, 2, [&] { OnServer->GetHealthComponent()->Kill(); });
 }
 
 TEST_F(MovingTools, CartsStayInTheirCasesWhereOthersStand)

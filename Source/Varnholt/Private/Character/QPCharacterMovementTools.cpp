@@ -174,8 +174,7 @@ void UQPCharacterMovementComponent::TickHook(float deltaTime)
 		mStep.mHookLocation = FVector::ZeroVector;
 		if (worn && !CharacterOwner->bClientUpdating)
 		{
-			worn->WireDetach();
-			worn->OnWireDetach();
+			worn->OnReleased();
 		}
 		return;
 	}
@@ -214,10 +213,6 @@ void UQPCharacterMovementComponent::ThrowHook(AQPHookshot& hookshot)
 	}
 	if (isFirstTime)
 	{
-		if (!holds)
-		{
-			hookshot.WireDetach();
-		}
-		hookshot.OnFire(holds, hit);
+		hookshot.OnThrown(holds, hit);
 	}
 }

@@ -27,6 +27,8 @@ void AQPEquipmentZipline::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& 
 
 void AQPEquipmentZipline::UnEquip()
 {
+	// The player may still be on the wire. Leaving it no longer notifies this equipment.
+	EndEffects();
 	mWantToGrab = false;
 	GetWorldTimerManager().ClearTimer(mActiveNoiseTimer);
 	Super::UnEquip();
@@ -107,17 +109,26 @@ void AQPEquipmentZipline::OnCharacterMovementModeChanged(
 	constexpr uint8 Zipline = uint8(ECustomMovementMode::CMM_Zipline);
 	if (newCustomMode == Zipline && previousCustomMode != Zipline)
 	{
+		mHasEffects = true;
 		StartZiplineEffects();
 		MakeActiveNoise();
 	}
 	else if (previousCustomMode == Zipline && newCustomMode != Zipline)
 	{
 		GetWorldTimerManager().ClearTimer(mActiveNoiseTimer);
-		StopZiplineEffects();
+		EndEffects();
 		if (IsLocalInstigator())
 		{
 			ReapplyWantsToGrabAfterZiplineEnd(mWantToGrab);
 		}
+	}
+}
+
+void AQPEquipmentZipline::EndEffects()
+{
+	if (Exchange(mHasEffects, false))
+	{
+		StopZiplineEffects();
 	}
 }
 

@@ -29,7 +29,7 @@ void AQPHookshot::Equip(AQPCharacterPlayer* character)
 
 void AQPHookshot::UnEquip()
 {
-	WireDetach();
+	OnReleased();
 	if (AQPCharacterPlayer* const character = GetPlayerCharacter())
 	{
 		character->LandedDelegate.RemoveDynamic(this, &AQPHookshot::OnOwnerLanded);
@@ -66,6 +66,25 @@ bool AQPHookshot::ShouldHold(bool wasHolding)
 		WireDetach();
 	}
 	return mWantsHook && !letsGoFirst;
+}
+
+void AQPHookshot::OnThrown(bool holds, const FHitResult& hit)
+{
+	mHasHook = holds;
+	if (!holds)
+	{
+		WireDetach();
+	}
+	OnFire(holds, hit);
+}
+
+void AQPHookshot::OnReleased()
+{
+	WireDetach();
+	if (Exchange(mHasHook, false))
+	{
+		OnWireDetach();
+	}
 }
 
 void AQPHookshot::MoveAudioSourceInFrontOfPlayer()

@@ -66,6 +66,8 @@ protected:
 private:
 	UFUNCTION()
 	void OnRep_WantToGrab() { OnWantToGrabChanged(mWantToGrab); }
+	/** Calls StopZiplineEffects if StartZiplineEffects was called before. */
+	void EndEffects();
 	void MakeActiveNoise();
 
 	UPROPERTY(EditDefaultsOnly)
@@ -99,4 +101,5 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_WantToGrab)
 	bool mWantToGrab = false;
 	FTimerHandle mActiveNoiseTimer;
+	bool mHasEffects = false;
 };

@@ -19,7 +19,7 @@ public:
 	void BeginPlay() override;
 	void Equip(AQPCharacterPlayer* character) override;
 	void UnEquip() override;
-	void DisableEquipment() override { WireDetach(); }
+	void DisableEquipment() override { OnReleased(); }
 	void Tick(float dt) override;
 
 	/** Called when the local player presses the fire key. The movement component throws the hook in its next step. */
@@ -34,6 +34,9 @@ public:
 
 	/** Returns true while the hook should be out. If the player throws it again, returns false once, to release the old hook. */
 	bool ShouldHold(bool wasHolding);
+	void OnThrown(bool holds, const FHitResult& hit);
+	/** Calls OnWireDetach if the hook was out. */
+	void OnReleased();
 	float GetMaxHookDistance() const { return mMaxHookDistance; }
 	float GetAccelRate() const { return mAccelRate; }
 	float GetBrakeAccelRate() const { return mBrakeAccelRate; }
@@ -70,4 +73,6 @@ private:
 	double mAudioSourceDistance = 0;
 	bool mWantsHook = false;
 	bool mThrowsAnew = false;
+	/** True between OnFire with a hit and OnWireDetach. */
+	bool mHasHook = false;
 };
