@@ -119,6 +119,9 @@ TEST_F(Creatures, LiveWhereTheirSpawnerIsAsLongAsTheRulesWantThem)
 	}
 
 	// A killed creature stays away for some days. The other one returns with the players.
+	AQPTimeOfDaySubsystem* const time = AQPTimeOfDaySubsystem::Get(Bench.Server.GetWorld());
+	int32& days = *FindFProperty<FProperty>(time->GetClass(), TEXT("mNumberOfPassedDays"))->ContainerPtrToValuePtr<int32>(time);
+	days += 10;
 	Find()[0]->GetHealthComponent()->Kill();
 	Find()[0]->Destroy();
 	bring(0);
@@ -137,8 +140,7 @@ TEST_F(Creatures, LiveWhereTheirSpawnerIsAsLongAsTheRulesWantThem)
 	// The days are over, but there is a base nearby now.
 	Find()[0]->GetHealthComponent()->Kill();
 	Find()[0]->Destroy();
-	AQPTimeOfDaySubsystem* const time = AQPTimeOfDaySubsystem::Get(Bench.Server.GetWorld());
-	*FindFProperty<FProperty>(time->GetClass(), TEXT("mNumberOfPassedDays"))->ContainerPtrToValuePtr<int32>(time) += 3;
+	days += 3;
 	AQPProximitySubsystem* const bases = AQPProximitySubsystem::GetProximitySubsystem(spawner);
 	bases->RegisterFactoryBuildingToProximitySystem(spawner->GetActorLocation(), 5);
 	Play(2.5f);

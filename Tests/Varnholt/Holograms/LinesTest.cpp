@@ -536,12 +536,21 @@ TEST(Lines, LiftCarriesABeltUpAndASplitterGoesIntoIt)
 	upper->GetLocationAndDirectionAtOffset(10, middle, direction);
 	bench.AimAt(*hologram, middle, upper);
 	EXPECT_EQ(lift->GetConveyorBucketID(), upper->GetConveyorBucketID());
-	AQPBuildable* const between = bench.Construct<AQPBuildable>(*hologram, children);
+	AQPBuildable* between = bench.Construct<AQPBuildable>(*hologram, children);
 	EXPECT_EQ(upper->GetConnection0()->GetConnection()->GetOwner(), between);
 	EXPECT_NE(lift->GetConveyorBucketID(), upper->GetConveyorBucketID());
 	IQPDismantleInterface::Execute_Dismantle(between);
 	EXPECT_EQ(upper->GetConnection0()->GetConnection(), lift->GetConnection1());
 	EXPECT_EQ(lift->GetConveyorBucketID(), upper->GetConveyorBucketID());
+
+	// A player can also aim at the belt before the connection.
+	const TArray<AQPBuildableConveyorBelt*> belts = AQPBuildableConveyorBelt::Split(findBelt(TEXT("Output1")), 1000, true);
+	hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSplitter"));
+	belts[0]->GetLocationAndDirectionAtOffset(990, middle, direction);
+	bench.AimAt(*hologram, middle, belts[0]);
+	between = bench.Construct<AQPBuildable>(*hologram, children);
+	ASSERT_TRUE(belts[1]->GetConnection0()->IsConnected());
+	EXPECT_EQ(belts[1]->GetConnection0()->GetConnection()->GetOwner(), between);
 
 	// Another lift replaces this one and takes its items.
 	items.SetNum(2);

@@ -134,6 +134,7 @@ TEST_F(Pickups, GrowBack)
 		World.Step(1.f, 3);
 	};
 	UClass* const type = LoadSample<AQPItemPickup>(TEXT("World/Pickup_Shrub"));
+	World->SpawnActor<AQPItemPickup>(type); // Another shrub, because the subsystem lets them grow in turn
 	AQPItemPickup* const shrub = World->SpawnActor<AQPItemPickup>(type);
 	EXPECT_EQ(shrub->GetNumItems(), 3);
 

@@ -17,7 +17,7 @@ namespace
 			{{"Items/Desc_IronPlate", 20}, {"Items/Desc_SpeedChip", 3}},
 			{{"WalkTo Robot Bench"}, {"E"}, {"Make Drill Case", "Makes 1 Drill Case"}, {"Put Iron Plate"},
 				{"Put Speed Chip", "The maximum is 250%"}, {"Set speed 250%", "Makes up to 37.5 Drill Case per minute"},
-				{"Wait 2"}, {"Take Drill Case", "1 Drill Case, 1 in total"}}},
+				{"Wait 2", "Take Drill Case"}, {"Make Iron Plate", "1 Drill Case, 1 in total"}}},
 		{"CraftingBenchMakesPlates", {{"Machines/Build_CraftingBench", {6, 0}}}, {{"Items/Desc_IronIngot", 2}},
 			{{"WalkTo Crafting Bench"}, {"E"}, {"Choose Iron Plate"}, {"Hold Craft 5", "1 Iron Plate, 21 in total"},
 				{"Hold Craft 3", "1 Iron Plate, 22 in total"}}},

@@ -6,6 +6,7 @@
 #include "Machines/QPBuildableGeneratorNuclear.h"
 #include "Machines/QPBuildableManufacturerVariablePower.h"
 #include "Machines/QPProductionStatus.h"
+#include "Power/QPBuildablePowerBooster.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
@@ -229,6 +230,13 @@ TEST_F(Production, PassesItemsFromContainerToContainer)
 	EXPECT_EQ(0, before->GetStorageInventory()->GetNumItems(Ore));
 	EXPECT_EQ(15, after->GetStorageInventory()->GetNumItems(Bar));
 	EXPECT_EQ(0, CountBars());
+
+	// A grid booster takes the cells that it burns.
+	AQPBuildablePowerBooster* const booster =
+		CastChecked<AQPBuildablePowerBooster>(World->SpawnActor(LoadSample<AActor>(TEXT("Power/Build_GridBooster"))));
+	join(before, booster);
+	before->GetStorageInventory()->AddStack(FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_BoostCell"))));
+	EXPECT_TRUE(World.StepUntil([&] { return !booster->GetFuelInventory()->IsEmpty(); }));
 }
 
 TEST_F(Production, BurnsAsMuchAsItsPowerIsUsed)

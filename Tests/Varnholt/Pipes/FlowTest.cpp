@@ -1,12 +1,17 @@
 #include "Core/TestHooks.h"
+#include "Framework/QPGameState.h"
 #include "GameFramework/GameModeBase.h"
 #include "HAL/IConsoleManager.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Machines/QPBuildableManufacturer.h"
 #include "Math/RandomStream.h"
 #include "Pipes/QPBuildablePipelineJunction.h"
 #include "Pipes/QPBuildablePipeReservoir.h"
 #include "Pipes/QPPipeConnectionComponent.h"
+#include "Pipes/QPPipeConnectionFactory.h"
 #include "Pipes/QPPipeNetwork.h"
 #include "Pipes/QPPipeSubsystem.h"
+#include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
@@ -515,6 +520,23 @@ TEST_F(Flow, StaysInMachinesAndPipesThatAreCutAndJoinedAgain)
 	EXPECT_EQ(4, machine->Output->GetFluidBox()->Content);
 	machine->Output->ClearConnection();
 	EXPECT_EQ(0, machine->Output->GetFluidBox()->Content) << "nothing runs out of an open port";
+}
+
+TEST_F(Flow, StopsAtMachinesThatAreFull)
+{
+	AQPGameState::Find(World)->SetCheatNoPower(true);
+	AQPBuildableManufacturer* const press =
+		CastChecked<AQPBuildableManufacturer>(World->SpawnActor(LoadSample<AActor>(TEXT("Machines/Build_VariablePress"))));
+	press->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_MixConcrete")));
+	UQPInventoryComponent* const input = press->GetInputInventory();
+	input->AddStackToIndex(1, FInventoryStack(input->GetSlotSize(1, Water), Water));
+	UQPPipeConnectionFactory* const port = press->FindComponentByClass<UQPPipeConnectionFactory>();
+	ATestPipe* const pipe = AddPipe(FVector::ZeroVector, FVector(2000, 0, 0), port);
+	World.Step(Frame);
+	Subsystem->TrySetNetworkFluidDescriptor(pipe->GetPipeConnection0()->GetPipeNetworkID(), Water);
+	pipe->GetFluidBox()->Content = 10;
+	World.Step(Frame, 64 * 5);
+	EXPECT_NEAR(10, pipe->GetFluidBox()->Content + port->GetFluidBox()->Content, 0.01);
 }
 
 TEST_F(Flow, IsTheSameOnAllThreads)

@@ -229,6 +229,17 @@ TEST_F(Controlling, DoesWhatTheKeysSay)
 	EXPECT_GT(seen->GetActorLocation().X, GetBody(ann)->GetActorLocation().X + 50);
 	ExpectOnScreen(Bench, ben, TEXT("Ann points at something"));
 
+	// Ann can point as often as she likes, because only pings that are still there count.
+	const auto isMarked = [this] { return bool(TActorIterator<AQPAttentionPingActor>(Bench.Server)); };
+	for (int32 count = 0; count < 16; ++count)
+	{
+		tap(ann, EKeys::MiddleMouseButton);
+		Bench.Step(3, 0.1f);
+	}
+	EXPECT_TRUE(Bench.StepUntil([&] { return !isMarked(); }, 10));
+	tap(ann, EKeys::MiddleMouseButton);
+	EXPECT_TRUE(Bench.StepUntil(isMarked));
+
 	// Photo mode has its own keys. Until it ends, it also disables those of the build gun.
 	FDisabledInputGate gate;
 	gate.mHotbar = true;

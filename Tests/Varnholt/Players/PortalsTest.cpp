@@ -186,6 +186,7 @@ TEST_F(Portals, TakeTwoPeopleAtOnceOnABadLine)
 	}
 	EXPECT_GT(FVector::Dist(annsBody->GetActorLocation(), bensBody->GetActorLocation()), 100);
 	EXPECT_EQ(numCorrections, 0) << "nobody's view is pulled along behind";
+	EXPECT_FALSE(annsBody->GetActiveEquipments().IsEmpty()) << "she wears her things again";
 	ben.Do([&] { GetBody(ben)->ToggleBuildGun(); });
 	EXPECT_TRUE(Bench.StepUntil([&] { return bensBody->IsBuildGunEquipped(); }));
 }

@@ -165,6 +165,9 @@ TEST_F(Research, LetsPlayersChooseFromEachDisk)
 	drives[1]->GetSchematics(second);
 	EXPECT_EQ(offered.Num() + second.Num(), 3) << "of the fourth, players need the third first";
 	EXPECT_FALSE(offered.ContainsByPredicate([&](TSubclassOf<UQPSchematic> schematic) { return second.Contains(schematic); }));
+	Start(Ann, TEXT("Research_DataDisk"));
+	Bench.Settle(Second);
+	EXPECT_EQ(Count(Ann, TEXT("Progression/Desc_DataDisk")), 1) << "nothing else is left for a third disk";
 
 	// The server grants only what a drive offers, also to an altered client.
 	const AQPSchematicManager& schematics = *AQPSchematicManager::Get(Ben.GetWorld());

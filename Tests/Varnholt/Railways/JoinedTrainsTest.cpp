@@ -214,6 +214,7 @@ TEST_F(JoinedTrains, TakeTheMiddleOfThreeWays)
 	ASSERT_TRUE(engine->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
 	ASSERT_TRUE(Bench.StepUntil([&] { return IsDriving(ann, engine); }));
 	nextSwitch->SetSwitchPosition(0);
+	EXPECT_EQ(1000, nextSwitch->GetConnections()[0]->GetTrack()->GetConnection(1)->GetComponentLocation().Y) << "on the left";
 	const auto turnRight = [&]
 	{
 		ann.GetScreen().Press(EKeys::D);

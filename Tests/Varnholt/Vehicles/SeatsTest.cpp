@@ -5,6 +5,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
 #include "SampleContent.h"
+#include "ScreenKeys.h"
 #include "UseKey.h"
 #include "Vehicles/QPVehicle.h"
 #include "Vehicles/QPWheeledVehicle.h"
@@ -135,6 +136,7 @@ TEST_F(Seats, OneOfTwoGetsTheSeat)
 	EXPECT_FALSE(Bench.FindCopy(*Ann, AnnsBody)->mIsCurrentlyTryingToEnterVehicle);
 	EXPECT_FALSE(Bench.FindCopy(*Ben, BensBody)->mIsCurrentlyTryingToEnterVehicle);
 	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(Cart)) << "from under her";
+	ExpectOnScreen(Bench, *Ben, TEXT("Somebody is already sitting in the"));
 
 	// All clients know who is driving, and Ann's keys control the cart.
 	EXPECT_EQ(AnnsBody->GetQPPlayerController(), Cart->GetController());
