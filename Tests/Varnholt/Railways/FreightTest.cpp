@@ -5,6 +5,7 @@
 #include "Framework/QPGameMode.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
+#include "Logging/LogLevels.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
@@ -157,6 +158,14 @@ TEST_F(Freight, IsNotAwaitedFromAnEmptyWagon)
 	Platform->SetIsInLoadMode(false);
 	Dock({ETrainDockingDefinition::TDD_FullyLoadUnload, 5, true});
 	EXPECT_NEAR(Wait(60), 5, 2);
+}
+
+TEST_F(Freight, IsLetGoWithoutLog)
+{
+	UE::Logging::SetVerbosity(TEXT("LogRailroad"), ELogVerbosity::NoLogging);
+	Lay(TEXT("Build_GoodsPlatform"));
+	Dock({});
+	EXPECT_NEAR(Wait(60), 15, 2);
 }
 
 TEST_F(Freight, IsNotAwaitedFromAnEngine)

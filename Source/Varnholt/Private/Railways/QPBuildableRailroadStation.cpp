@@ -194,7 +194,8 @@ void AQPBuildableRailroadStation::NotifyPlatformDockingComplete(AQPBuildableTrai
 			*GetName(), *GetNameSafe(platform));
 		return;
 	}
-	UE_CLOG(mDockedPlatformList.Remove(platform) == 0, LogRailroad, Warning,
+	const bool wasDocked = mDockedPlatformList.Remove(platform) > 0;
+	UE_CLOG(!wasDocked, LogRailroad, Warning,
 		TEXT("%s::NotifyPlatformDockingComplete, Attempted to undock a platform '%s' that is not in the docked list."),
 		*GetName(), *GetNameSafe(platform));
 	if (mDockedPlatformList.IsEmpty())
