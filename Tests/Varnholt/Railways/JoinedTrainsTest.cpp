@@ -425,7 +425,7 @@ TEST_F(JoinedTrains, AreOutlinedWhereTheyCanBePutBack)
 	// The derailed train lies far from its track.
 	for (AQPRailroadVehicle* const each : {engine, Bench.FindCopy(ann, engine)})
 	{
-		each->SetActorLocation({6000, 9000, 100}, false, nullptr, ETeleportType::TeleportPhysics);
+		each->SetActorLocation({6000, 16000, 100}, false, nullptr, ETeleportType::TeleportPhysics);
 	}
 	FindOnServer(TEXT("Ann"))->GetPawn()->TeleportTo({6000, 2500, 100}, FRotator::ZeroRotator, false, true);
 	Bench.Step(Second);

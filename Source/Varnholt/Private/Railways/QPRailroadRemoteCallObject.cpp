@@ -12,13 +12,21 @@ void UQPRailroadRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimePro
 	DOREPLIFETIME_CONDITION(UQPRailroadRemoteCallObject, mForceNetField_UQPRailroadRemoteCallObject, COND_InitialOnly);
 }
 
-/** Returns true if `place` is near the train. The limit is large, because derailed vehicles lie elsewhere on each computer. */
+/**
+ * Returns true if `place` is near a vehicle of the train, or near the hologram that shows the vehicle on the track. The limit is large,
+ * because derailed vehicles lie elsewhere on each computer.
+ */
 static bool IsBeside(const FVector& place, const AQPTrain& train)
 {
 	constexpr double FurthestFall = 10000;
 	for (const AQPRailroadVehicle* vehicle = train.GetFirstVehicle(); vehicle; vehicle = vehicle->GetVehicleBehind())
 	{
-		if (FVector::Dist(vehicle->GetActorLocation(), place) < FurthestFall)
+		const FRailroadTrackPosition position = vehicle->GetTrackPosition();
+		FVector hologram;
+		FVector direction;
+		position.GetWorldLocationAndDirection(hologram, direction);
+		if (FVector::Dist(vehicle->GetActorLocation(), place) < FurthestFall ||
+			(position.IsValid() && FVector::Dist(hologram, place) < FurthestFall))
 		{
 			return true;
 		}
