@@ -74,6 +74,8 @@ namespace
 				Bench.StepUntil([&] { return IsDriving(*Bench.Clients[0], First) && IsDriving(*Bench.Clients[1], second); }));
 		}
 
+		/** The player turns the autopilot of a moving train off. Sets First to the player's locomotive. */
+		void TakeOver(const FNetMachine& player);
 		/** The player takes over from the autopilot while holding the throttle key. */
 		void ExpectToTakeOver(const FNetMachine& player);
 
@@ -244,16 +246,15 @@ TEST_F(JoinedTrains, TakeTheMiddleOfThreeWays)
 	EXPECT_EQ(1, nextSwitch->GetSwitchPosition());
 }
 
-void JoinedTrains::ExpectToTakeOver(const FNetMachine& player)
+void JoinedTrains::TakeOver(const FNetMachine& player)
 {
 	AQPBuildableRailroadStation* const station = LayLine();
 	AQPTrain* const train = Railway.AddTrain(Line[0], 4000, 1);
+	First = train->GetFirstVehicle();
 	Bench.Step(Second);
-	ASSERT_TRUE(
-		train->GetFirstVehicle()->DriverEnter(Bench.Server->GetGameState()->PlayerArray[0]->GetPawn<AQPCharacterPlayer>()));
+	ASSERT_TRUE(First->DriverEnter(Bench.Server->GetGameState()->PlayerArray[0]->GetPawn<AQPCharacterPlayer>()));
 	Railway.Schedule(train, {station});
-	const auto getSpeed = [train] { return train->GetSimulationData().Velocity; };
-	ASSERT_TRUE(Bench.StepUntil([&] { return getSpeed() > 1000; }, 30));
+	ASSERT_TRUE(Bench.StepUntil([&] { return train->GetSimulationData().Velocity > 1000; }, 30));
 	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(train->GetLastVehicle()));
 	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 	IQPDismantleInterface::Execute_GetDismantleDisqualifiers(train->GetLastVehicle(), reasons, {});
@@ -261,6 +262,12 @@ void JoinedTrains::ExpectToTakeOver(const FNetMachine& player)
 	player.GetScreen().Tap(EKeys::R);
 	PressOnScreen(Bench, player, TEXT("Autopilot off"));
 	player.GetScreen().Tap(EKeys::Escape);
+}
+
+void JoinedTrains::ExpectToTakeOver(const FNetMachine& player)
+{
+	TakeOver(player);
+	const auto getSpeed = [this] { return First->GetTrain()->GetSimulationData().Velocity; };
 	player.GetScreen().Press(EKeys::W);
 	ASSERT_TRUE(Bench.StepUntil([&] { return getSpeed() == 0; }, 30));
 	EXPECT_TRUE(Bench.StepUntil([&] { return getSpeed() > 300; }));
@@ -274,6 +281,20 @@ TEST_F(JoinedTrains, GoOnForWhoeverHoldsTheKeySinceTheyTookOver)
 TEST_F(HostedTrains, GoOnForWhoeverHoldsTheKeySinceTheyTookOver)
 {
 	ExpectToTakeOver(Bench.Server);
+}
+
+TEST_F(JoinedTrains, SpeedUpForWhoeverTakesOverAndReleasesTheBrake)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	TakeOver(ann);
+	Bench.Step(Second / 2);
+	ann.GetScreen().Press(EKeys::SpaceBar);
+	Bench.Step(5);
+	ann.GetScreen().Release(EKeys::SpaceBar);
+	Bench.Step(5);
+	const float speed = First->GetTrain()->GetSimulationData().Velocity;
+	ann.GetScreen().Press(EKeys::W);
+	EXPECT_TRUE(Bench.StepUntil([&] { return First->GetTrain()->GetSimulationData().Velocity > speed + 100; }));
 }
 
 TEST_F(JoinedTrains, KnowWhetherSomebodyDrives)
@@ -411,6 +432,25 @@ TEST_F(JoinedTrains, DerailForAllAndArePutBack)
 		EXPECT_LT(GetError(ann, part->GetFirstVehicle()), 1);
 		EXPECT_EQ(3000, part->GetFirstVehicle()->GetActorLocation().Y);
 	}
+}
+
+TEST_F(JoinedTrains, StandStillWhenTheyArePutBackWithTheirDriver)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	LayLine();
+	AQPTrain* const train = Railway.AddTrain(Line[0], 4000);
+	Bench.Step(Second);
+	ASSERT_TRUE(train->GetFirstVehicle()->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
+	ASSERT_TRUE(Bench.StepUntil([&] { return IsDriving(ann, train->GetFirstVehicle()); }));
+	ann.GetScreen().Press(EKeys::W);
+	ASSERT_TRUE(Bench.StepUntil([&] { return train->GetSimulationData().Velocity > 300; }));
+	train->NetMulticast_OnDerail(0);
+	Bench.Step(Second);
+	ann.GetScreen().Release(EKeys::W);
+	Bench.Step(Second);
+	train->Rerail();
+	Bench.Step(3 * Second);
+	EXPECT_EQ(0, train->GetSimulationData().Velocity);
 }
 
 TEST_F(JoinedTrains, AreOutlinedWhereTheyCanBePutBack)

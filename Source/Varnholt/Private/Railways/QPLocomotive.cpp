@@ -307,6 +307,13 @@ void AQPLocomotive::UpdatePlayerStatus()
 	}
 }
 
+void AQPLocomotive::OnRerail()
+{
+	Super::OnRerail();
+	// A derailed locomotive ignores the driver's keys. So without this, it could still have full throttle, although no key is pressed.
+	GiveHumanDriverControl();
+}
+
 void AQPLocomotive::GiveHumanDriverControl()
 {
 	mVehicleMovement->TakeOver();

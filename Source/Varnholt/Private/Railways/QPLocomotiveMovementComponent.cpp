@@ -68,9 +68,10 @@ void UQPLocomotiveMovementComponent::ClearInput()
 void UQPLocomotiveMovementComponent::TakeOver()
 {
 	mToldState.Reset();
-	if (IsMoving() && mReverserInput == 0)
+	if (IsMoving())
 	{
-		mRawReverserInput = GetRelativeForwardSpeed() > 0 ? 1 : -1;
+		// On a client, the raw input may be outdated, because the server has driven the train.
+		mRawReverserInput = mReverserInput != 0 ? mReverserInput : GetRelativeForwardSpeed() > 0 ? 1 : -1;
 	}
 	mRawSteeringInput = 0;
 	mRawThrottleInput = 0;

@@ -96,6 +96,7 @@ public:
 	void PossessedBy(AController* newController) override;
 	void UnPossessed() override;
 	void UpdatePlayerStatus() override;
+	void OnRerail() override;
 	/** Resets the controls for a player who takes over. The air brake is applied until the player uses the controls. */
 	void GiveHumanDriverControl();
 	UFUNCTION(BlueprintPure)
