@@ -153,6 +153,14 @@ namespace
 				{Room + FVector(390, 0, 300)}, {Room + FVector(0, 0, 520)}};
 		}
 
+		/** Returns true if the building has the same place and size on Ben's client as on the server. */
+		bool IsTheSameToBen(AQPBuildable* building) const
+		{
+			constexpr double Rounding = 1;
+			const AQPBuildable* const copy = Bench.FindCopy(Ben, building);
+			return copy && copy->GetComponentsBoundingBox().Equals(building->GetComponentsBoundingBox(), Rounding);
+		}
+
 		/** Creates a new preview. A recipe that is already selected has to be put away first. */
 		void Hold(TSubclassOf<UQPRecipe> recipe)
 		{
@@ -315,11 +323,13 @@ TEST_F(FWholeContent, IsHeldInSightAndBuiltOnceByHandWithoutAWarning)
 		}
 		EXPECT_EQ(reason, TEXT("")) << name;
 		Bench.Step(8);
-		for (const AQPBuildable* const building : FindBuildings(Bench.Server, recipe))
+		for (AQPBuildable* const building : FindBuildings(Bench.Server, recipe))
 		{
 			EXPECT_TRUE(building->GetIsLightweightTemporary() || building->IsA<AQPBuildableWire>() ||
 						Bench.StepUntil([&] { return CanBeAimedAt(building); }))
 				<< name << " can be neither joined nor taken down";
+			EXPECT_TRUE(building->GetIsLightweightTemporary() || Bench.StepUntil([&] { return IsTheSameToBen(building); }))
+				<< name << " has another place or size for others";
 		}
 		for (const FLogLine& line : log.GetLines())
 		{

@@ -839,6 +839,9 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersLampsAndForks)
 	EXPECT_TRUE(Bench.StepUntil([&] { return smelter->GetPendingPotential() == 0.625f; }));
 	ExpectToRead(TEXT("Needs 1.9 MW while it works"));
 	ExpectToRead(TEXT("the machines need up to 2"));
+	smelter->GetPotentialInventory()->AddStackToIndex(3, FInventoryStack(1, FindItem(TEXT("Items/Desc_YieldChip"))), true);
+	Write(TEXT("120"), TEXT("Set yield"));
+	ExpectToRead(TEXT("Yield: 120%"));
 	Press(TEXT("Pause"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return smelter->IsProductionPaused(); }));
 	ExpectToRead(TEXT("\"Paused"));
@@ -1261,7 +1264,9 @@ TEST_F(ThingWindows, GiveBackWhatTheBooksKeep)
 	Close();
 	EXPECT_TRUE(burner->GetFuelInventory()->IsEmpty());
 	EXPECT_EQ(readBooks(), before) << "fuel";
+	AQPUnlockSubsystem::Get(Bench.Server.GetWorld())->UnlockBuildEfficiency();
 	Open(smelter);
+	ExpectToRead(TEXT("Worked 100% of the time"));
 	ChooseOnScreen(Bench, Ann, TEXT("Make"), TEXT("Recast Iron Ingot"));
 	Close();
 	EXPECT_EQ(smelter->GetInputInventory()->GetNumItems(ore), 0);

@@ -4,6 +4,7 @@
 #include "JoinedPlayers.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Map/QPWarningIndicatorRepresentation.h"
+#include "ScreenKeys.h"
 #include "TransportWorld.h"
 #include "Vehicles/QPSavedWheeledVehiclePath.h"
 
@@ -480,6 +481,7 @@ TEST_F(HeadOnTrucks, ShowEverybodyThatTheyAreStuck)
 		EXPECT_TRUE(Bench.StepUntil([&] { return showsAll(true); }, 60));
 		Bench.Step(5 * Second);
 		EXPECT_TRUE(showsAll(true));
+		ExpectOnScreen(Bench, ann, TEXT("is blocked by other trucks"));
 		// One of the trucks is removed.
 		trucks[0]->GetVehicle()->Destroy();
 		trucks.RemoveAt(0);
