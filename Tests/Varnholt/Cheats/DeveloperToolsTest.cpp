@@ -14,6 +14,7 @@
 #include "Misc/Paths.h"
 #include "Online/QPNetworkLibrary.h"
 #include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
 #include "SampleContent.h"
 #include "Serialization/JsonSerializer.h"
 #include "Storage/QPCrate.h"
@@ -139,4 +140,25 @@ TEST_F(DeveloperTools, BringBackWhatVehiclesLostUnderTheWorld)
 	EXPECT_EQ(numPlates, 9 + 20) << "what was in it, and what it cost";
 	home.Server.GetController()->ConsoleCommand(TEXT("DismantleVehiclesUnderWorld"));
 	EXPECT_EQ(countPlates(), numPlates) << "each is paid for once";
+}
+
+TEST_F(DeveloperTools, LookUpNothingUntilTheRecipesHaveArrived)
+{
+	FNetMachine& ann = Bench.StartClient(TEXT("?Name=Ann"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return ann.GetWorld() && Bench.GetConnection(ann); }));
+	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(Bench.Server.GetWorld());
+	Bench.HoldActor(ann, recipes);
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetController(ann); }));
+	const FLogCapture log;
+	const auto type = [&]
+	{
+		GetController(ann)->ConsoleCommand(TEXT("MaterialLookup Wire"));
+		GetController(ann)->ConsoleCommand(TEXT("MaterialFlowAnalysis Wire"));
+	};
+	type();
+	EXPECT_FALSE(log.Contains(TEXT("MATERIAL LOOKUP")) || log.Contains(TEXT("MFA RESULT")));
+	Bench.HoldActor(ann, recipes, false);
+	ASSERT_TRUE(Bench.StepUntil([&] { return AQPRecipeManager::Get(ann.GetWorld()); }));
+	type();
+	EXPECT_TRUE(log.Contains(TEXT("MATERIAL LOOKUP")) && log.Contains(TEXT("MFA RESULT")));
 }

@@ -224,14 +224,21 @@ void UQPConsoleCommandManager::DumpDynamicOptionsSettings()
 
 void UQPConsoleCommandManager::MaterialFlowAnalysis(FString recipeNames)
 {
-	TArray<FString> names;
-	recipeNames.ParseIntoArray(names, TEXT(","));
-	UQPMaterialFlowAnalysisFunctionLibrary::MaterialFlowAnalysisToLog(names, AQPRecipeManager::Get(GetWorld()));
+	// The recipe manager is null on a client that is still joining.
+	if (AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld()))
+	{
+		TArray<FString> names;
+		recipeNames.ParseIntoArray(names, TEXT(","));
+		UQPMaterialFlowAnalysisFunctionLibrary::MaterialFlowAnalysisToLog(names, recipes);
+	}
 }
 
 void UQPConsoleCommandManager::MaterialLookup(FString itemName)
 {
-	UQPMaterialFlowAnalysisFunctionLibrary::MaterialLookupToLog(itemName, AQPRecipeManager::Get(GetWorld()));
+	if (AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld()))
+	{
+		UQPMaterialFlowAnalysisFunctionLibrary::MaterialLookupToLog(itemName, recipes);
+	}
 }
 
 void UQPConsoleCommandManager::TrackAkComponents(bool byClass)
