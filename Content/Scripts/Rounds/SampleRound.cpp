@@ -26,8 +26,11 @@ DEFINE_LOG_CATEGORY_STATIC(LogRound, Log, All);
 
 namespace
 {
-	/** Maximum game time for a step. Enough for bad connections, and for waiting until seven other players have left the workbench. */
-	constexpr float LongestStep = 120.f;
+	/**
+	 * Maximum time for a step, in seconds of this player's game. Enough for bad connections, for waiting until seven other players have
+	 * left the workbench, and for a busy server, whose time passes more slowly.
+	 */
+	constexpr float LongestStep = 300.f;
 }
 
 FSampleRound::FSampleRound(AQPPlayerController* player) : FSamplePerson(player)
