@@ -115,7 +115,13 @@ TEST_F(Phases, OnlyGoForward)
 	EXPECT_EQ(phases.PayOffOnTargetGamePhase(FItemAmount(plate, 15)), 15);
 	EXPECT_EQ(phases.PayOffOnTargetGamePhase(FItemAmount(plate, 15)), 5);
 	EXPECT_EQ(phases.PayOffOnTargetGamePhase(FItemAmount(plate, 15)), 0);
+	const AQPSchematicManager& schematics = *AQPSchematicManager::Get(Bench.Server.GetWorld());
+	EXPECT_TRUE(schematics.IsTechTierLocked(1)) << "players have not finished the onboarding";
+	AQPTutorialIntroManager::Get(Bench.Server)->CompleteTutorial();
+	EXPECT_FALSE(schematics.IsTechTierLocked(1));
+	EXPECT_TRUE(schematics.IsTechTierLocked(2));
 	EXPECT_TRUE(phases.SetGamePhaseFromGamePhaseIndex(2));
+	EXPECT_FALSE(schematics.IsTechTierLocked(3));
 	EXPECT_FALSE(phases.SetGamePhaseFromGamePhaseIndex(2));
 	EXPECT_FALSE(phases.SetGamePhaseFromGamePhaseIndex(1));
 	EXPECT_FALSE(phases.SetGamePhaseFromGamePhaseIndex(4));

@@ -258,6 +258,9 @@ TEST_F(Freight, CarriesFluids)
 	EXPECT_GE(Wait(30), 20);
 	EXPECT_EQ(tank->GetNumItems(water), whole);
 	EXPECT_TRUE(freight->IsEmpty());
+	EXPECT_EQ(freight->AddStack(FInventoryStack(whole, Plate), true),
+		Wagon->GetInventorySize() * UQPItemDescriptor::GetStackSize(Plate))
+		<< "it holds as many goods as a new car";
 }
 
 namespace

@@ -168,7 +168,6 @@ void AQPBuildableTrainPlatformCargo::EvaluateFreightInventoryStatus()
 	{
 		mIsWagonFull = freight->FindEmptyIndex() == INDEX_NONE;
 		const TArray<FInventoryStack> stacks = GetStacks(from, slots);
-		// Uses GetInventorySize instead of the current number of slots, which is lower if the wagon last carried a fluid.
 		mIsTransferConditionMet = mIsInLoadMode
 									  ? CountStacks(freight) + CountNewStacks(freight, stacks) >= wagon->GetInventorySize()
 									  : stacks.IsEmpty() || mInventory->HasEnoughSpaceForStacks(stacks);

@@ -90,10 +90,11 @@ void AQPFreightWagon::UpdateFreightCargoType(EFreightCargoType type)
 	{
 		mFreightCargoType = type;
 	}
-	if (!HasAuthority() || mFreightCargoType == EFreightCargoType::FCT_NONE)
+	if (!HasAuthority())
 	{
 		return;
 	}
+	// An empty wagon has slots for goods, because players may fill it by hand.
 	const bool isTank = mFreightCargoType == EFreightCargoType::FCT_Liquid;
 	const int32 size = isTank ? 1 : mInventorySize;
 	if (mStorageInventory->GetSizeLinear() != size)
