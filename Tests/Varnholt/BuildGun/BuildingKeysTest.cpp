@@ -168,6 +168,7 @@ TEST_F(BuildingKeys, HoldAndNudgeWhatWasChosenInAWindow)
 	Tap(ann, EKeys::LeftMouseButton);
 	EXPECT_FALSE(GetPreview(ann)->IsHologramLocked());
 
+	Tap(ann, EKeys::H);
 	GetBody(ann)->ToggleBuildGun();
 	ASSERT_TRUE(Bench.StepUntil([&] { return !GetBody(ann)->IsBuildGunEquipped(); }));
 	TArray<FEnhancedActionKeyMapping> keys;
@@ -326,6 +327,18 @@ TEST_F(BuildingKeys, SayWhatIsTakenDownWhenMoreIsMarkedThanAtOnce)
 	ann.GetScreen().Press(EKeys::LeftMouseButton);
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).Num() == 1; }));
 	EXPECT_EQ(GetPockets(TEXT("Ann"))->GetNumItems(price[0].ItemClass), price[0].Amount * Most);
+	ann.GetScreen().Release(EKeys::LeftMouseButton);
+
+	// The right mouse button takes out all that are selected.
+	LookAt(ann, getPlace(Most) + FVector(0, 0, 100));
+	ann.GetScreen().Press(EKeys::Z);
+	Bench.Step(6);
+	ann.GetScreen().Release(EKeys::Z);
+	LookAt(ann, feet + FVector(0, 0, 5000));
+	Bench.Step(6);
+	EXPECT_EQ(countOutlined(), 1);
+	Tap(ann, EKeys::RightMouseButton);
+	EXPECT_EQ(countOutlined(), 0);
 }
 
 /** The server tells the client what a building gives back. Until then, the client must not show the items of another building. */

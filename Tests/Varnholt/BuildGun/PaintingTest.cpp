@@ -194,6 +194,16 @@ TEST_F(Painting, GivesPaintItsFinish)
 	EXPECT_EQ(getShown(CustomizationValue::Roughness), 0.9f);
 	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_CopperFinish"));
 	EXPECT_EQ(getShown(CustomizationValue::Metallic), 1);
+
+	// Ann does not like her own color, and mixes another one.
+	for (const float blue : {1.f, 0.25f})
+	{
+		own.PrimaryColor.B = blue;
+		GetState(Ann)->SetPlayerCustomizationSlotData(own);
+		ASSERT_TRUE(Bench.StepUntil([&] { return FindOnServer(TEXT("Ann"))->GetCustomColorData() == own; }));
+		Paint(TEXT("Recipes"), TEXT("Recipe_Paint_Own"));
+		EXPECT_EQ(getShown(CustomizationValue::PrimaryColor + 2), blue);
+	}
 }
 
 TEST_F(Painting, SaysThatItKeepsToOneKind)
@@ -214,7 +224,11 @@ TEST_F(Painting, SaysThatItKeepsToOneKind)
 	Bench.Step(30);
 	EXPECT_TRUE(paint == before);
 	Tap(Ann, EKeys::Y);
-	ExpectOnScreen(Bench, Ann, TEXT("Paints Red on Floor"));
+	ExpectOnScreen(Bench, Ann, TEXT("Paints Red on Floor; only those of its kind"));
+	Tap(Ann, EKeys::Y);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(TEXT("only those of its kind")); }));
+	Tap(Ann, EKeys::X);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->IsBuildGunEquipped(); })) << "the key that began it ends it, too";
 }
 
 TEST_F(Painting, GoesOnWhileTheButtonIsHeld)

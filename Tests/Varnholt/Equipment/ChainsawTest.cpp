@@ -25,6 +25,9 @@ namespace
 			Give(TEXT("Items/Desc_Briquette"), 1);
 			Saw = Wear<AQPChainsaw>(TEXT("Equipment/Desc_Chainsaw"));
 			ASSERT_TRUE(Saw);
+			// The trees stand 300 cm apart, and their meshes reach slightly closer.
+			FindFProperty<FProperty>(Saw->GetClass(), TEXT("mCollateralPickupRadius"))->ContainerPtrToValuePtr<float>(Saw)[0] =
+				310.f;
 			OwnSaw = Bench.FindCopy(*Ann, Saw);
 			ASSERT_TRUE(PlayUntil([&] { return Saw->GetChainsawState() == EQPChainsawState::Idle; }));
 			LookAt(GetTrees(*Ann)[1]);
@@ -106,8 +109,6 @@ TEST_F(Chainsaw, FellsWhatItsPlayerLooksAtForLongEnough)
 
 TEST_F(Chainsaw, LeavesNothingUnpaid)
 {
-	// The trees stand 300 cm apart, and their meshes reach slightly closer.
-	FindFProperty<FProperty>(Saw->GetClass(), TEXT("mCollateralPickupRadius"))->ContainerPtrToValuePtr<float>(Saw)[0] = 310.f;
 	// The fuel has to keep its slot. Otherwise wood would fit into the inventory.
 	Give(TEXT("Items/Desc_Briquette"), 1);
 	const TSubclassOf<UQPItemDescriptor> boots = LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_SpringBoots"));

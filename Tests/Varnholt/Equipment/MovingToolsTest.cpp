@@ -190,7 +190,9 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 	Press(EDefaultEquipmentAction::PrimaryFire);
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsOnZipline(); }))
 		<< wires[0]->GetActorLocation().ToString();
-	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetActorLocation().X > 4500; }, 15)) << OnServer->GetActorLocation().ToString();
+	// The second wire begins at the third pole. Ann passes on to it without letting go.
+	PlayUntil([&] { return OnServer->GetActorLocation().X > 4500 || !OnServer->GetQPMovementComponent()->IsOnZipline(); }, 15);
+	ASSERT_GT(OnServer->GetActorLocation().X, 4500);
 	EXPECT_TRUE(Own->GetQPMovementComponent()->IsOnZipline());
 	EXPECT_TRUE(Seen->GetQPMovementComponent()->IsOnZipline());
 	const auto* const glider = CastChecked<AQPEquipmentZipline>(Seen->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS));

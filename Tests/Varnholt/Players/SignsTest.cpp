@@ -226,6 +226,13 @@ TEST_F(Signs, StandOnTheMapOfEverybody)
 	EXPECT_FALSE(AQPMapManager::Get(Bench.Server)->FindMapMarkerAt(bridge.Location));
 	Bench.Network.SetConditions({.Delay = 0.15f, .Loss = 0.05f});
 
+	// Cid gets all markers, though one message does not hold so many.
+	for (int32 count = 0; count < 30; ++count)
+	{
+		FMapMarker stone;
+		stone.Location = FVector(20000 + 500 * count, 0, 0);
+		AQPMapManager::Get(Bench.Server)->AddNewMapMarker(stone, stone);
+	}
 	FNetMachine& cid = Join(TEXT("Cid"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetMarkers(cid) == GetMarkers(Bench.Server); })) << GetMarkers(cid);
 

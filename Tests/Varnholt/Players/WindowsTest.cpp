@@ -705,11 +705,13 @@ TEST_F(Windows, SendWhatSomebodyWrites)
 		}));
 	for (int32 count = 0; count < 100; ++count)
 	{
+		messages.Last().MessageString = FString::FromInt(count);
 		AQPGameState::Find(Ben)->GetChatManager()->AddChatMessageToReceived(messages.Last());
 	}
 	messages.Empty();
 	AQPGameState::Find(Ben)->GetChatManager()->GetReceivedChatMessages(messages);
-	EXPECT_EQ(messages.Num(), 50) << "the oldest make room";
+	EXPECT_EQ(messages.Num(), 50);
+	EXPECT_EQ(messages[0].MessageString, TEXT("50")) << "the oldest make room";
 	EXPECT_FALSE(GetWindow(Ann));
 	EXPECT_GT(Walk(Ann), 50.);
 }

@@ -92,9 +92,10 @@ TEST_F(Rules, ChangedByAJoinedPlayerHoldForAll)
 		Bench.Step(round % 3);
 		Choose(Ben, NoPower, round % 2 == 0);
 		Bench.Step(round % 4);
-		Choose(Ann, NoUnlockCost, round % 2 != 0);
+		Choose(Ann, NoUnlockCost, round % 2 == 0);
 	}
 	Bench.Settle(64);
+	EXPECT_FALSE(Describe(Bench.Server).Contains(TEXT("NoUnlockCost"))) << "Ann has switched it off last";
 	EXPECT_TRUE(Agree()) << Describe(Bench.Server) << "\n" << Describe(Ann) << "\n" << Describe(Ben);
 	Choose(Ben, TEXT("QP.GameRules.DisableArachnidCreatures"), true);
 	Bench.Settle(32);
