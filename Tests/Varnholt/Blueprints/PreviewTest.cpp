@@ -129,6 +129,7 @@ TEST_F(BlueprintPreview, GoesAgainstAndOntoWhatStands)
 	Bench.World.Step();
 	AActor* const floor =
 		Bench.Build(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(0, 10000, 50)));
+	AActor* const wall = Bench.Build(TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), FTransform(FVector(0, 20000, 0)));
 
 	const struct
 	{
@@ -144,6 +145,7 @@ TEST_F(BlueprintPreview, GoesAgainstAndOntoWhatStands)
 		{"free ground", FVector(123, 5000, 0), nullptr, 0, false, FVector(123, 5000, 0)},
 		{"onto a floor", FVector(60, 10049, 100), floor, 0, false, FVector(100, 10000, 100)},
 		{"beside a floor, where it ends", FVector(350, 10000, 100), floor, 0, false, FVector(1200, 10000, 0)},
+		{"on the player's side of a wall", FVector(0, 20010, 30), wall, 0, false, FVector(-800, 20000, 0)},
 	};
 	for (const auto& each : cases)
 	{

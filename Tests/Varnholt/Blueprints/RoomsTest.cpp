@@ -273,6 +273,12 @@ TEST_F(Rooms, SaveAgainWithoutUndoingWhatMenusChanged)
 	ASSERT_TRUE(Bench.StepUntil([&] { return blueprint->GetDescriptorAsRecord().BlueprintDescription == TEXT("Again"); }));
 	EXPECT_EQ(blueprint->GetDescriptorAsRecord().Color, record.Color);
 	EXPECT_EQ(getCategory(blueprints, blueprint), TEXT("Halls, Small"));
+
+	record = room->GetCurrentBlueprintRecord();
+	record.SubCategory = blueprints.GetSubCategoryForUndefined();
+	room->SaveBlueprint(record, FindController(TEXT("Ann")));
+	EXPECT_NE(getCategory(blueprints, blueprint), TEXT("Halls, Small"));
+	EXPECT_EQ(blueprints.GetBlueprintsInMenuOrder().Num(), 1) << "it is listed only under its new heading";
 }
 
 /** Nobody can clear a room, or get its items, from somewhere else. */

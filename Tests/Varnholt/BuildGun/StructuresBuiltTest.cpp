@@ -69,6 +69,8 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 		int32 Pieces;
 		/** Angle by which Ann turns the preview, in degrees. */
 		int32 Turn = 0;
+		/** Height between the second and the last piece, in cm. Only checked if it is not 0. */
+		double Rise = 0;
 		/** True if the server receives the first click only after Ann aims at the second place. */
 		bool IsFirstClickLate = false;
 		/** Folder of the recipe and the build mode */
@@ -80,7 +82,7 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 		{TEXT("ThickFloor"), TEXT("Mode_One"), {0, 390, 50}, {}, 1},
 		{TEXT("HalfFloor"), TEXT("Mode_One"), {390, 0, 50}, {}, 1},
 		{TEXT("BrickFloor"), TEXT("Mode_One"), {390, 0, 50}, {}, 1},
-		{TEXT("Ramp"), TEXT("Mode_Row"), {390, 0, 50}, {2400, 0, 550}, 3, 180},
+		{TEXT("Ramp"), TEXT("Mode_Row"), {390, 0, 50}, {2400, 0, 550}, 3, 180, 200},
 		{TEXT("DoubleRamp"), TEXT("Mode_One"), {390, 0, 50}, {}, 1},
 		{TEXT("HallWall"), TEXT("Mode_One"), {300, 0, 50}, {}, 1},
 		{TEXT("HallWall"), TEXT("Mode_Row"), {300, 0, 50}, {400, 900, 700}, 4},
@@ -97,10 +99,10 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 		{TEXT("LiftHole"), TEXT("Mode_One"), {100, 0, 50}, {}, 1},
 		{TEXT("SpringPad"), TEXT("Mode_One"), {100, 0, 50}, {}, 1},
 		{TEXT("Road"), TEXT("Mode_One"), {100, 0, 50}, {100, 300, 50}, 1},
-		{TEXT("Road"), TEXT("Mode_One"), {100, 0, 50}, {100, 300, 50}, 1, 0, true},
+		{TEXT("Road"), TEXT("Mode_One"), {100, 0, 50}, {100, 300, 50}, 1, 0, 0, true},
 		{TEXT("BaseCentre"), TEXT("Mode_One"), {0, 0, 50}, {}, 1},
 		{TEXT("DeliveryTower"), TEXT("Mode_One"), {0, 0, 50}, {}, 1},
-		{TEXT("BuildBeltStand"), TEXT("Mode_Stacking"), {100, 0, 50}, {100, 0, 700}, 4, 0, false, TEXT("Conveyors")},
+		{TEXT("BuildBeltStand"), TEXT("Mode_Stacking"), {100, 0, 50}, {100, 0, 700}, 4, 0, 0, false, TEXT("Conveyors")},
 	};
 	for (const auto& test : cases)
 	{
@@ -169,6 +171,7 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 				}
 			});
 		EXPECT_TRUE(test.Pieces == 1 || numCopiesShown == test.Pieces - 1) << numCopiesShown;
+		EXPECT_TRUE(test.Rise == 0 || FMath::IsNearlyEqual(shown.GetSize().Z, test.Rise, 1)) << shown.GetSize().Z;
 		Bench.ReleaseCalls(Ann);
 		Ann.GetScreen().Release(EKeys::LeftMouseButton);
 		Bench.Step(2);

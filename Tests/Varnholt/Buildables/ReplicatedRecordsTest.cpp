@@ -5,6 +5,7 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "EngineUtils.h"
+#include "Framework/QPGameState.h"
 #include "HAL/IConsoleManager.h"
 #include "JoinedPlayers.h"
 #include "Math/RandomStream.h"
@@ -120,6 +121,23 @@ TEST_F(FReplicatedRecords, AppearOnEveryMachineAndAreActorsOnNone)
 	Bench.RemoveClient(bob);
 	Paint(1, 0.25f);
 	EXPECT_TRUE(Bench.StepUntil([&] { return IsEverythingSent(); }, 60.f)) << "nothing is kept for those who have left";
+
+	// The players change a color that a floor and a wall have.
+	const TSubclassOf<AQPBuildable> wall = LoadSample<AQPBuildable>(TEXT("Building/Build_HallWall"));
+	AQPBuildable* const built = AQPBuildableSubsystem::Get(Bench.Server)->BeginSpawnBuildable(wall, FTransform::Identity);
+	built->SetBuiltWithRecipe(Recipe);
+	built->FinishSpawning(FTransform::Identity);
+	FFactoryCustomizationData red;
+	red.SwatchDesc = LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Red"));
+	const auto isGreen = [&](const TSubclassOf<AQPBuildable>& type)
+	{ return Get(Bench.Server).GetRecords(type)[0].Handles[0]->GetCustomData()[1] == 1; };
+	for (const TSubclassOf<AQPBuildable>& type : {Floor, wall})
+	{
+		Get(Bench.Server).SetCustomizationDataOnInstance(type, red, 0);
+		EXPECT_FALSE(isGreen(type));
+	}
+	Bench.Server->GetGameState<AQPGameState>()->Server_SetBuildingColorDataForSlot(2, {FLinearColor::Green, FLinearColor::Black});
+	EXPECT_TRUE(Bench.StepUntil([&] { return isGreen(Floor) && isGreen(wall); }));
 }
 
 TEST_F(FReplicatedRecords, ChangeCompletelyEvenIfAnUpdateGetsLost)

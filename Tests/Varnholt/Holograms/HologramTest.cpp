@@ -90,6 +90,9 @@ TEST(Hologram, TurnsInStepsAndIsNudgedNoFartherThanAllowed)
 	}
 	EXPECT_EQ(hologram->AddNudgeOffset(FVector(0, 0, 100)), ENudgeFailReason::NFR_ExceedMaxDistance);
 	EXPECT_EQ(hologram->GetNudgeOffset().Z, 800);
+	hologram->LockHologramPosition(false);
+	hologram->LockHologramPosition(true);
+	EXPECT_EQ(hologram->GetNudgeOffset(), FVector::ZeroVector) << "it is held where it is now";
 }
 
 TEST(Hologram, DrawsNoRowThroughWhatStandsInTheWay)

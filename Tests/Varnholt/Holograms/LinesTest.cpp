@@ -551,6 +551,8 @@ TEST(Lines, LiftCarriesABeltUpAndASplitterGoesIntoIt)
 	between = bench.Construct<AQPBuildable>(*hologram, children);
 	ASSERT_TRUE(belts[1]->GetConnection0()->IsConnected());
 	EXPECT_EQ(belts[1]->GetConnection0()->GetConnection()->GetOwner(), between);
+	ASSERT_TRUE(belts[0]->GetConnection1()->IsConnected());
+	EXPECT_EQ(belts[0]->GetConnection1()->GetConnection()->GetOwner(), between);
 
 	// Another lift replaces this one and takes its items.
 	items.SetNum(2);
@@ -567,6 +569,22 @@ TEST(Lines, LiftCarriesABeltUpAndASplitterGoesIntoIt)
 	EXPECT_EQ(slow->GetTopTransform().GetTranslation().Z, 600);
 	EXPECT_EQ(output->GetConnection(), slow->GetConnection0());
 	EXPECT_EQ(findBelt(TEXT("Input1"))->GetConnection0()->GetConnection(), slow->GetConnection1());
+
+	// A lift that was drawn from the input of a machine still leads down to the machine after another lift has replaced it.
+	UQPFactoryConnectionComponent* const input = FindConnection(smelter, EFactoryConnectionDirection::FCD_INPUT);
+	hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildLift"));
+	bench.AimAt(*hologram, input->GetConnectorLocation(), input->GetOwner());
+	EXPECT_FALSE(bench.Click(*hologram));
+	bench.AimAt(*hologram, hologram->GetActorLocation() + FVector(0, 0, 620));
+	EXPECT_TRUE(bench.Click(*hologram));
+	AQPBuildableConveyorLift* const feeder = bench.Construct<AQPBuildableConveyorLift>(*hologram, children);
+	ASSERT_TRUE(feeder && feeder->GetIsReversed());
+	hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowLift"));
+	bench.AimAt(*hologram, feeder->GetActorLocation() + FVector(0, 0, 300), feeder);
+	EXPECT_TRUE(bench.Click(*hologram));
+	const AQPBuildableConveyorLift* const slowFeeder = bench.Construct<AQPBuildableConveyorLift>(*hologram, children);
+	EXPECT_TRUE(slowFeeder->GetIsReversed());
+	EXPECT_EQ(input->GetConnection(), slowFeeder->GetConnection1());
 }
 
 /** If a lift could lead back through the lift below it, additional clicks would close a loop that no belt can enter. */

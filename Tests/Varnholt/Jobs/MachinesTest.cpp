@@ -78,7 +78,11 @@ TEST_F(MachineChain, NeedsAPipeForItsFluid)
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoPower(true);
 	auto* const plant = CastChecked<AQPBuildableManufacturer>(Build("Machines/Build_MixingPlant", {8, 0}));
 	plant->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SplitOil")));
-	plant->GetInputInventory()->AddStack(FInventoryStack(30, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_RawOil"))));
+	const FInventoryStack oil(30, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_RawOil")));
+	plant->GetInputInventory()->AddStack(oil);
+	const TSubclassOf<UQPItemDescriptor> coal = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return plant->GetOutputInventory()->GetNumItems(coal) == 1; })) << "the second product";
+	plant->GetInputInventory()->AddStack(oil);
 	const TSubclassOf<UQPItemDescriptor> fuel = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_LiquidFuel"));
 	plant->GetOutputInventory()->AddStack(FInventoryStack(plant->GetOutputInventory()->GetSlotSize(0, fuel), fuel));
 	Play({{"WalkTo Mixing Plant"}, {"E", "Full: take out the products, and build a pipe for the Liquid Fuel"}});

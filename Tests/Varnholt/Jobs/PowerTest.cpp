@@ -55,7 +55,7 @@ namespace
 				{"Put Boost Cell", "The generators can make 112 MW"}},
 			{{"WalkTo Grid Booster"}, {"E", "The generators can make 112 MW"}}},
 		{"MastsReachFar",
-			{{"Power/Build_PowerMast", {10, 0}}, {"Power/Build_PowerMast", {90, 5}}, {"Power/Build_WindWheel", {6, -8}},
+			{{"Power/Build_PowerMast", {-20, 0}}, {"Power/Build_PowerMast", {90, 5}}, {"Power/Build_WindWheel", {6, -8}},
 				{"World/Build_RadarMast", {85, 15}}},
 			{},
 			{{""}, {"N Power Line"}, {"LookAt Power Mast 1"}, {"Click"}, {"LookAt Power Mast 2"}, {"Click"},

@@ -3,6 +3,7 @@
 #include "Character/QPCharacterAnimInstance.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Decor/QPBuildableLadder.h"
 #include "Equipment/QPParachute.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "MovingPlayers.h"
@@ -95,6 +96,22 @@ TEST_F(Moves, LeadOntoLaddersAndOffThem)
 	look(180);
 	EXPECT_TRUE(GoUntil([&] { return !onServer->IsClimbingOnLadder(); }, FVector::BackwardVector, 0.5f));
 	EXPECT_EQ(Corrections, 0);
+}
+
+TEST_F(Moves, LeadUpBothSidesOfALadder)
+{
+	for (const double yaw : {0., 180.})
+	{
+		const FTransform place(FRotator(0, yaw, 0), OnServer->GetActorLocation() * FVector(1, 1, 0) + FVector(300, 0, 0));
+		AQPBuildableLadder* const ladder =
+			Bench.Server->SpawnActorDeferred<AQPBuildableLadder>(LoadSample<AActor>(TEXT("Building/Build_Ladder")), place);
+		ladder->SetNumSegments(5, true);
+		ladder->FinishSpawning(place);
+		ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(*Ann, ladder); }));
+		EXPECT_TRUE(GoUntil([&] { return OnServer->GetQPMovementComponent()->IsClimbingOnLadder(); })) << yaw;
+		ladder->Destroy();
+		EXPECT_TRUE(Bench.StepUntil([&] { return OnServer->GetQPMovementComponent()->IsWalking(); }));
+	}
 }
 
 TEST_F(Moves, EndAFlightOnTheGround)

@@ -127,6 +127,8 @@ TEST(SavedBlueprints, HoldTogetherWhatWasPlaced)
 	EXPECT_EQ(proxy->GetBoundingBox()->GetScaledBoxExtent(), FVector(1200, 400, 250));
 	ASSERT_EQ(proxy->GetBuildables().Num(), 1);
 	EXPECT_TRUE(proxy->GetBuildables()[0]->IsA(container) && !proxy->GetBuildables()[0]->IsHidden());
+	ASSERT_EQ(proxy->GetLightweightClassAndIndices().Num(), 1);
+	EXPECT_EQ(proxy->GetLightweightClassAndIndices()[0].Indices.Num(), 2) << "the floors go with it";
 	AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(world);
 	ASSERT_EQ(records->GetRecords(floor).Num(), 2);
 	for (int32 index = 0; index < 2; ++index)
