@@ -513,10 +513,11 @@ TEST_F(Rooms, LetSomebodyWhoJoinedTakeDownWhatSheHasJustBuilt)
 	const auto getExtent = [](UWorld* world)
 	{ return FindAll<AQPBlueprintProxy>(world)[0]->GetBoundingBox()->GetUnscaledBoxExtent(); };
 	EXPECT_EQ(getExtent(ann), getExtent(Bench.Server));
+	ann.Do([&] { AQPBlueprintSubsystem::Get(ann.GetWorld())->SetActiveBlueprintHologramDescriptor(nullptr); });
 	Tap(ann, EKeys::G);
 	EXPECT_EQ(countBoxes(), 0);
 	EXPECT_TRUE(Bench.StepUntil([&] { return gun->IsBlueprintDescriptorActive(Find(ann, TEXT("Pavement"))); }))
-		<< "one more of them";
+		<< "one more of them, whatever she has chosen before";
 
 	// In this mode, the preview stands on or beside other blueprints, wherever Ann aims at them.
 	ann.Do([&] { gun->SetCurrentBuildGunMode(LoadSample<UQPBuildGunModeDescriptor>(TEXT("Blueprints/Mode_BesideBlueprint"))); });

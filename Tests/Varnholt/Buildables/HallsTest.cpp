@@ -150,6 +150,17 @@ TEST_F(Halls, SpringPadsThrowTrucks)
 	EXPECT_FALSE(Bench.StepUntil(isThrown, 2));
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoPower(true);
 	EXPECT_TRUE(Bench.StepUntil(isThrown, 20));
+
+	// Ann only crosses the pad before it is charged again, and stays on the ground.
+	APawn* const body = FindOnServer(TEXT("Ann"))->GetPawn();
+	for (const FVector& place : {pad->GetActorLocation() + FVector(0, 0, 150), body->GetActorLocation()})
+	{
+		body->SetActorLocation(place);
+		Bench.Step(16);
+	}
+	const auto isAnnThrown = [body] { return body->GetActorLocation().Z > 400; };
+	EXPECT_TRUE(Bench.StepUntil([&] { return isAnnThrown() || pad->GetNumAvailableCharges() > 1; }, 20));
+	EXPECT_FALSE(isAnnThrown());
 }
 
 TEST_F(Halls, HaveTheSameShapeForThoseWhoJoinLater)

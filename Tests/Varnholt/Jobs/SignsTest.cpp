@@ -14,8 +14,8 @@ TEST_F(Signs, ShowWhatPlayersWriteAndCopy)
 {
 	Play({{"N Small Sign"}, {"Turn 0 -15"}, {"Click"}, {"Click"}, {"Turn 40 -15"}, {"Click"}, {"Click"}, {"Q"},
 		{"WalkTo Small Sign"}, {"E"}, {"Write title Harbor"}, {"Write text Coal"},
-		{"Layout Lines", "Icon Arrow, Background Stripes, layout Lines"}, {"Close"}, {"Ctrl + C"},
-		{"WalkTo Small Sign 2", "Sign / Arrow"}, {"Ctrl + V", "Small Sign: Harbor / Coal"}});
+		{"Layout Lines", "Icon Arrow, Background Stripes, layout Lines"}, {"Background None", "Icon Arrow, Background None"},
+		{"Close"}, {"Ctrl + C"}, {"WalkTo Small Sign 2", "Sign / Arrow"}, {"Ctrl + V", "Small Sign: Harbor / Coal"}});
 	// Ann sees the change before the server has received it.
 	Bench.Settle();
 	SaveAndLoad();

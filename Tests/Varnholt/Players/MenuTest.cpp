@@ -392,12 +392,14 @@ TEST_F(PauseMenu, HasTheKeys)
 		{TEXT("Jump"), EKeys::Escape, TEXT("J (also used for Tool menu)")},
 		{TEXT("Crouch"), EKeys::J, TEXT("J (also used for Tool menu)")},
 		{TEXT("Jump"), EKeys::F12, TEXT("F12")},
+		{TEXT("Jump"), EKeys::ThumbMouseButton, TEXT("Thumb Mouse Button")},
 	};
 	for (const auto& [action, key, shown] : changes)
 	{
 		SCOPED_TRACE(FString(action));
 		Enter(FString(TEXT("Change ")) + action);
 		EXPECT_TRUE(Read(action).Contains(TEXT("press the new key")));
+		Ann.GetScreen().PointAt(WaitForControl(Bench, Ann, FString(TEXT("Change ")) + action)->GetCachedWidget());
 		Ann.GetScreen().Tap(key);
 		Bench.Step(2);
 		EXPECT_EQ(shown, Read(action));

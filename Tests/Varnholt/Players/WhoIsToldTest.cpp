@@ -43,6 +43,7 @@ TEST_F(WhoIsTold, OfWhatStandsAndMovesWhoeverIsNear)
 	// Containers are never dormant, ceiling lamps are.
 	AQPBuildable* const near[] = {Build(TEXT("Machines/Build_SmallContainer"), 0), Build(TEXT("Lights/Build_CeilingLamp"), 500)};
 	AQPBuildable* const far[] = {Build(TEXT("Machines/Build_SmallContainer"), Far), Build(TEXT("Lights/Build_CeilingLamp"), Far)};
+	AQPBuildable* const farPortal = Build(TEXT("Portals/Build_FarPortal"), Far + 3000);
 	APawn* const annsBody = FindOnServer(TEXT("Ann"))->GetPawn();
 	Move(TEXT("Ben"), Far);
 	for (int32 index = 0; index < 2; ++index)
@@ -52,6 +53,7 @@ TEST_F(WhoIsTold, OfWhatStandsAndMovesWhoeverIsNear)
 		EXPECT_FALSE(Bench.FindCopy(ann, far[index]));
 		EXPECT_TRUE(Bench.FindCopy(ben, far[index]));
 	}
+	EXPECT_TRUE(Bench.FindCopy(ann, farPortal)) << "she can link another one to it";
 	EXPECT_FALSE(Bench.FindCopy(ben, near[0])) << "he has left it";
 	EXPECT_TRUE(Bench.FindCopy(ben, near[1])) << "sleepers stay";
 	EXPECT_FALSE(Bench.FindCopy(ben, annsBody));
