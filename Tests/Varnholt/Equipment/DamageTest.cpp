@@ -156,6 +156,7 @@ TEST_F(Damage, OfGasWearsOutFiltersInsteadOfTheWearer)
 {
 	Give(TEXT("Equipment/Desc_AirFilter"), 1);
 	AQPGasMask* const mask = Wear<AQPGasMask>(TEXT("Equipment/Desc_GasMask"));
+	Wear(TEXT("Equipment/Desc_StunRod")); // a tool in the hands makes no difference
 	SetBadLine();
 	Play(0.5f);
 	const FGasCloud cloud;

@@ -50,6 +50,11 @@ TEST_F(Pastimes, PlayTheSameSongForEverybody)
 		Bench.Step(32);
 	}
 	EXPECT_EQ(box->GetCurrentSongIndex(), 2);
+	while (box->GetCurrentSongIndex() == 2)
+	{
+		Bench.Step(1, 0.5f);
+	}
+	EXPECT_TRUE(box->IsPlaybackEnabled()) << "the tape begins again";
 
 	// The music goes on when the box is put down and picked up. Ben stands at its new place, and must not carry it.
 	FindOnServer(TEXT("Ben"))->GetPawn()->SetActorLocation(OnServer->GetActorLocation() + FVector(120, 0, 0));

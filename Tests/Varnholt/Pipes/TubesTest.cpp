@@ -332,7 +332,8 @@ TEST_F(Tubes, LetPlayersTurnAround)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AQPPipeHyperStart* const entrance = Spawn<AQPPipeHyperStart>(TEXT("Build_TubeEntrance"), FVector(0, 0, 0));
-	AddTube(entrance->GetConnection0(), {FVector::ZeroVector, FVector(6000, 0, 0), FVector(12000, 0, 0)});
+	const AQPBuildablePipeHyper* const tube =
+		AddTube(entrance->GetConnection0(), {FVector::ZeroVector, FVector(6000, 0, 0), FVector(12000, 0, 0)});
 	const AQPCharacterPlayer* const body = FindBodyOnServer(TEXT("Ann"));
 	// During the tutorial, other keys are disabled.
 	AQPTutorialIntroManager::Get(Bench.Server)->CompleteTutorial();
@@ -353,6 +354,16 @@ TEST_F(Tubes, LetPlayersTurnAround)
 	EXPECT_LT(body->GetActorLocation().X, 0) << "out where she came in";
 	EXPECT_LT(GetBody(ann)->GetActorLocation().X, 0);
 	EXPECT_TRUE(opensInventory());
+
+	// An entrance at the other end leads the other way.
+	AQPPipeHyperStart* const back =
+		Spawn<AQPPipeHyperStart>(TEXT("Build_TubeEntrance"), FVector(12000, 0, 0), FRotator(0, 180, 0));
+	tube->GetConnection1()->SetConnection(back->GetConnection0());
+	ASSERT_TRUE(body->GetQPMovementComponent()->EnterPipeHyper(back));
+	Go(1);
+	EXPECT_GT(body->GetActorLocation().X, 8000);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !IsInTube(body) && !IsInTube(GetBody(ann)); }, 20));
+	EXPECT_LT(body->GetActorLocation().X, 0);
 }
 
 TEST_F(Tubes, KeepThoseWhoLeave)

@@ -387,6 +387,12 @@ TEST(Hosts, DieAndLiveAgainAsTheirGuestsDo)
 	}
 	EXPECT_TRUE(controller->IsProtectedFromDamage());
 	EXPECT_TRUE(bench.StepUntil([controller] { return !controller->IsProtectedFromDamage(); }, 6));
+
+	controller->Suicide();
+	EXPECT_TRUE(controller->IsMoveInputIgnored());
+	controller->GetPawn<AQPCharacterPlayer>()->RevivePlayerWithFullHealth();
+	EXPECT_TRUE(bench.StepUntil(isAlive));
+	EXPECT_FALSE(controller->IsMoveInputIgnored()) << "a friend has helped the host up";
 }
 
 TEST(Hosts, CanGiveThemselvesWhatTheirGuestsCannot)

@@ -445,7 +445,10 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	// Build something from the build list.
 	FindOnServer(TEXT("Ann"))->GetPawn()->SetActorLocation(FVector(-4000, -4000, 100));
 	Bench.Step(16);
-	GetController(Ann)->SetControlRotation(FRotator(-15, 0, 0));
+	GetController(Ann)->SetControlRotation(FRotator::ZeroRotator);
+	screen.MoveStick(EKeys::Gamepad_RightY, -1.f);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetController(Ann)->GetControlRotation().GetNormalized().Pitch < -15.; }, 1.f));
+	screen.MoveStick(EKeys::Gamepad_RightY, 0.f);
 	tap(EKeys::Gamepad_DPad_Up);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->IsBuildGunEquipped(); }));
 	tap(EKeys::Gamepad_RightThumbstick);

@@ -300,6 +300,13 @@ TEST(PlayersReturn, ToANewBodyWhenTheyWereDead)
 			<< Names[index];
 	}
 	EXPECT_EQ(countInCrates(game.Bench.Server), numPlates[1]);
+
+	// Later, they do not get the same things again.
+	game.Bench.RemoveClient(*game.Bench.Clients[0]);
+	EXPECT_TRUE(game.Bench.StepUntil([&] { return game.Bench.Server->GetNumPlayerControllers() == 1; }, 200));
+	const AQPCharacterPlayer* const body = game.Join(Names[0]);
+	game.Bench.Settle(64);
+	EXPECT_EQ(body->GetInventory()->GetNumItems(plate), numPlates[0]);
 }
 
 TEST(PlayersReturn, ByThemselvesWhenTheServerRestarts)

@@ -42,7 +42,7 @@ TEST(SavedTools, GoOnWhereTheyWere)
 		auto* const box = Wear<AQPEquipmentBoomBox>(body, EEquipmentSlot::ES_ARMS, TEXT("Desc_MusicBox"));
 		auto* const mask = Wear<AQPGasMask>(body, EEquipmentSlot::ES_HEAD, TEXT("Desc_GasMask"));
 		auto* const pack = Wear<AQPJetPack>(body, EEquipmentSlot::ES_BACK, TEXT("Desc_RocketPack"));
-		ASSERT_TRUE(box && mask && pack);
+		ASSERT_TRUE(box && mask && pack && Wear<AQPEquipment>(body, EEquipmentSlot::ES_LEGS, TEXT("Desc_SpringBoots")));
 		box->GetBoomBoxPlayer()->LoadTapeNow(LoadSample<UQPTapeData>(TEXT("Equipment/Tape_Camp")));
 		box->GetBoomBoxPlayer()->PlayNow();
 		// Allows the box to play, as if the player was present.
@@ -67,6 +67,7 @@ TEST(SavedTools, GoOnWhereTheyWere)
 	world.Step(0.1f, 1);
 	const auto* const box = GetTool<AQPEquipmentBoomBox>(body, EEquipmentSlot::ES_ARMS);
 	ASSERT_TRUE(box && box->GetBoomBoxPlayer());
+	EXPECT_TRUE(GetTool<AQPEquipment>(body, EEquipmentSlot::ES_LEGS)->IsEquipped());
 	EXPECT_TRUE(box->GetBoomBoxPlayer()->GetCurrentTape());
 	EXPECT_TRUE(box->GetBoomBoxPlayer()->IsPlaybackEnabled());
 	EXPECT_EQ(box->GetBoomBoxPlayer()->GetCurrentSongIndex(), 0);
