@@ -115,12 +115,12 @@ TEST_F(MachineEffects, GlowsWhileItsYieldIsBoosted)
 	chips->AddStackToIndex(3, FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_YieldChip"))), true);
 	World.Step(Frame, 64 * 3);
 	EXPECT_EQ(2, CountParticles()) << "at the sockets with a number that there is something for";
-	EXPECT_GT(CountSounds(TEXT("Sound_Boost")), 0);
-	EXPECT_EQ(CountSounds(TEXT("Sound_BoostEnds")), 0);
+	EXPECT_TRUE(IsHeardIn(World, TEXT("Sound_Boost")));
+	EXPECT_FALSE(IsHeardIn(World, TEXT("Sound_BoostEnds")));
 	Machine->SetIsProductionPaused(true);
 	World.Step(Frame, 4);
 	EXPECT_EQ(0, CountParticles());
-	EXPECT_GT(CountSounds(TEXT("Sound_BoostEnds")), 0);
+	EXPECT_TRUE(IsHeardIn(World, TEXT("Sound_BoostEnds")));
 	Machine->SetIsProductionPaused(false);
 	World.Step(Frame, 4);
 	EXPECT_EQ(2, CountParticles());
