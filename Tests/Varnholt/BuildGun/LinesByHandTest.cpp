@@ -6,6 +6,7 @@
 #include "Common/QPConstructDisqualifier.h"
 #include "Components/SplineMeshComponent.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPBuildablePole.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Framework/QPGameState.h"
@@ -412,6 +413,18 @@ TEST_F(LinesByHand, LiftsNameTheirMachineOnce)
 	Hold(TEXT("/Game/Conveyors/Recipe_BuildLift.Recipe_BuildLift_C"));
 	LookAt(Ann, FindEnd(smelter, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation());
 	ExpectOnScreen(Bench, Ann, TEXT("connects to the outlet of Small Smelter; carries items up"));
+}
+
+TEST_F(LinesByHand, LiftsCarryItemsDownIfTheirBuilderWants)
+{
+	const TSubclassOf<UQPRecipe> lift = LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildLift"));
+	Hold(TEXT("/Game/Conveyors/Recipe_BuildLift.Recipe_BuildLift_C"));
+	GetBody(Ann)->GetBuildGun()->SetCurrentBuildGunMode(LoadSample<UQPBuildGunModeDescriptor>(TEXT("Conveyors/Mode_LiftDown")));
+	const FVector foot = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 700, 0);
+	ClickAt(foot);
+	ClickAt(foot + FVector(0, 0, 600));
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, lift).Num() == 1; }));
+	EXPECT_TRUE(CastChecked<AQPBuildableConveyorLift>(FindBuildings(Ann, lift)[0])->GetIsReversed());
 }
 
 /** The hole moves to a place on the floor's grid, but its builder still looks where she clicked. */

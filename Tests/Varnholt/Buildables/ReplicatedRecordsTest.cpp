@@ -12,6 +12,7 @@
 #include "ProxmeshInstanceHandle.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
+#include "Vehicles/QPVehicle.h"
 
 // Buildings without actors, in a world with players
 
@@ -122,7 +123,7 @@ TEST_F(FReplicatedRecords, AppearOnEveryMachineAndAreActorsOnNone)
 	Paint(1, 0.25f);
 	EXPECT_TRUE(Bench.StepUntil([&] { return IsEverythingSent(); }, 60.f)) << "nothing is kept for those who have left";
 
-	// The players change a color that a floor and a wall have.
+	// The players change a color that a floor, a wall and a truck have.
 	const TSubclassOf<AQPBuildable> wall = LoadSample<AQPBuildable>(TEXT("Building/Build_HallWall"));
 	AQPBuildable* const built = AQPBuildableSubsystem::Get(Bench.Server)->BeginSpawnBuildable(wall, FTransform::Identity);
 	built->SetBuiltWithRecipe(Recipe);
@@ -136,8 +137,11 @@ TEST_F(FReplicatedRecords, AppearOnEveryMachineAndAreActorsOnNone)
 		Get(Bench.Server).SetCustomizationDataOnInstance(type, red, 0);
 		EXPECT_FALSE(isGreen(type));
 	}
+	AQPVehicle* const truck = Bench.Server->SpawnActor<AQPVehicle>(LoadSample<AQPVehicle>(TEXT("Vehicles/Build_Truck")));
+	IQPColorInterface::Execute_SetCustomizationData(truck, red);
 	Bench.Server->GetGameState<AQPGameState>()->Server_SetBuildingColorDataForSlot(2, {FLinearColor::Green, FLinearColor::Black});
 	EXPECT_TRUE(Bench.StepUntil([&] { return isGreen(Floor) && isGreen(wall); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return truck->GetCustomizationData_Native().Data[1] == 1; }));
 }
 
 TEST_F(FReplicatedRecords, ChangeCompletelyEvenIfAnUpdateGetsLost)

@@ -689,6 +689,7 @@ TEST(Lines, LiftsLeadDownToTheGround)
 		EXPECT_FALSE(bench.Click(*hologram));
 		bench.AimAt(*hologram, hologram->GetActorLocation() * FVector(1, 1, 0));
 		EXPECT_TRUE(bench.Click(*hologram));
+		EXPECT_GE(hologram->GetBaseCostMultiplier(), 5) << "as much as one that leads up";
 		const AQPBuildableConveyorLift* const lift = bench.Construct<AQPBuildableConveyorLift>(*hologram, children);
 		ASSERT_TRUE(lift);
 		EXPECT_NEAR(lift->GetConnection1()->GetConnectorLocation().Z, 100, 1);

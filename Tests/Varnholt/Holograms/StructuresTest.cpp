@@ -51,10 +51,11 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		/** Expected direction of the forward axis. */
 		FVector Heading;
 	} cases[] = {
-		// Floors: beside the other one at mid height, above it near the edge of a side, and above it in the middle of the top
+		// Floors: beside the other one at mid height, above it near the edge of a side, and above and below it in the middle
 		{TEXT("HallFloor"), TEXT("HallFloor"), {400, 10, 0}, front, 0, {800, 0, 0}, front},
 		{TEXT("HallFloor"), TEXT("HallFloor"), {400, 10, 30}, front, 0, {0, 0, 100}, front},
 		{TEXT("HallFloor"), TEXT("HallFloor"), {150, 0, 50}, up, 0, {0, 0, 100}, front},
+		{TEXT("HallFloor"), TEXT("HallFloor"), {150, 0, -50}, -up, 0, {0, 0, -100}, front},
 		{TEXT("HallFloor"), TEXT("HallFloor"), {250, 0, 50}, up, 90, {800, 0, 0}, right},
 		{TEXT("HallFloor"), TEXT("ThickFloor"), {400, 10, 5}, front, 0, {800, 0, -150}, front},
 		{TEXT("HallFloor"), TEXT("HalfFloor"), {400, 180, 0}, front, 0, {800, 200, 0}, front},
@@ -198,6 +199,43 @@ TEST(Structures, AreNudgedAlongWhatTheyStandAtNow)
 		EXPECT_TRUE(FMath::IsNearlyZero(hologram->GetNudgeOffset().Y, 0.1));
 		hologram->Destroy();
 	}
+
+	// On both sides of a wall, players nudge things to their own right.
+	AQPBuildable* const wall = bench.Build(*GetRecipe(TEXT("HallWall")), FTransform(FVector(0, 5000, 0)));
+	for (const double side : {1., -1.})
+	{
+		AQPHologram* const hatch = bench.Hold(*GetRecipe(TEXT("WallHatch")));
+		const FHitResult onWall = LookAt(wall, FVector(10 * side, 5100, 200), FVector(side, 0, 0));
+		bench.Aim(*hatch, onWall);
+		hatch->LockHologramPosition(true);
+		EXPECT_EQ(hatch->NudgeHologram(FVector(0, 1, 0), onWall), ENudgeFailReason::NFR_Success);
+		EXPECT_LT(hatch->GetNudgeOffset().Y * side, -1);
+		hatch->Destroy();
+	}
+}
+
+TEST(Structures, CoverTheAreaThatIsDrawnUnlessItIsGivenUp)
+{
+	FHologramBench bench;
+	TArray<AActor*> built;
+	AQPFactoryBuildingHologram* const wall = Cast<AQPFactoryBuildingHologram>(bench.Hold(*GetRecipe(TEXT("HallWall"))));
+	ASSERT_TRUE(wall);
+	EXPECT_FALSE(wall->DoMultiStepPlacement(false));
+	for (const int32 side : {1, -1})
+	{
+		wall->SetActorLocation(FVector(side * 5000, 0, 0));
+		wall->SetZoopAmount(FIntVector(0, side, 1));
+		wall->Construct(built, FNetConstructionID());
+	}
+	const auto walls = AQPLightweightBuildableSubsystem::Get(bench.World)->GetRecords(wall->GetBuildClass().Get());
+	EXPECT_EQ(walls.Num(), 8);
+	for (const FRuntimeBuildableInstanceData& each : walls)
+	{
+		const FVector place = each.Transform.GetLocation();
+		EXPECT_GE(place.Y * place.X, 0) << place;
+	}
+	wall->OnBuildModeChanged(wall->GetDefaultBuildGunMode());
+	EXPECT_EQ(wall->GetBaseCostMultiplier(), 1);
 }
 
 TEST(Structures, AreTurnedAnewWithoutLosingTheTurnForTheNextOne)

@@ -3,6 +3,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "GameFramework/GameModeBase.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableGeneratorNuclear.h"
 #include "Machines/QPBuildableManufacturerVariablePower.h"
 #include "Machines/QPProductionStatus.h"
@@ -203,6 +204,7 @@ TEST_F(Production, TellsTheGridTheMostThatAPressWantsWhoseDrawVaries)
 	{
 		World.Step(1.f / 16);
 		ASSERT_EQ(press->GetMaxPowerConsumption(), press->GetPowerInfo()->GetMaximumTargetConsumption());
+		ASSERT_LE(press->GetPowerInfo()->GetTargetConsumption(), press->GetMaxPowerConsumption());
 	}
 }
 
@@ -237,6 +239,20 @@ TEST_F(Production, PassesItemsFromContainerToContainer)
 	join(before, booster);
 	before->GetStorageInventory()->AddStack(FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_BoostCell"))));
 	EXPECT_TRUE(World.StepUntil([&] { return !booster->GetFuelInventory()->IsEmpty(); }));
+
+	// A burner that still contains wood takes no coal.
+	const TSubclassOf<UQPItemDescriptor> coal = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"));
+	AQPBuildableStorage* const bunker = CastChecked<AQPBuildableStorage>(World->SpawnActor(type));
+	bunker->GetStorageInventory()->AddStack(FInventoryStack(5, coal));
+	AQPBuildableGeneratorFuel* const burner =
+		CastChecked<AQPBuildableGeneratorFuel>(World->SpawnActor(LoadSample<AActor>(TEXT("Power/Build_WoodBurner"))));
+	burner->GetFuelInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_DryWood"))));
+	join(bunker, burner);
+	World.Step(Frame, 64 * 5);
+	EXPECT_EQ(5, bunker->GetStorageInventory()->GetNumItems(coal));
+	burner->GetFuelInventory()->Empty();
+	World.Step(Frame, 64 * 5);
+	EXPECT_EQ(5, burner->GetFuelInventory()->GetNumItems(coal));
 }
 
 TEST_F(Production, BurnsAsMuchAsItsPowerIsUsed)
@@ -261,6 +277,12 @@ TEST_F(Production, BurnsAsMuchAsItsPowerIsUsed)
 	EXPECT_NEAR(430, burnt, 430 * 0.005);
 	EXPECT_NEAR(80, drill->GetOutputInventory()->GetNumItems(Ore), 1);
 	EXPECT_NEAR(120, drill->GetExtractionPerMinute(), 0.01);
+
+	for (const float speed : {0.5f, 1.f})
+	{
+		burner->SetPendingPotential(speed);
+		EXPECT_EQ(30 * speed, burner->GetPowerInfo()->GetDynamicProductionCapacity()) << "while it burns";
+	}
 
 	// The drill stops when its slot is full. The burner then uses no more fuel.
 	World.Step(Frame, 64 * 60);

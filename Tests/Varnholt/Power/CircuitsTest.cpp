@@ -516,4 +516,9 @@ TEST_F(Circuits, NoticeWhatChangesAmidWhatRests)
 	World.Step(Frame);
 	EXPECT_EQ(199, getConsumption());
 	EXPECT_TRUE(plants[99]->Power->HasPower());
+	TArray<AQPBuildableWire*> wires;
+	plants[0]->Connection->GetWires(wires);
+	wires[0]->Destroy();
+	World.Step(Frame);
+	EXPECT_EQ(198, getConsumption());
 }
