@@ -59,7 +59,7 @@ namespace
 		bool IsDriving(const FNetMachine& client, AQPRailroadVehicle* vehicle) const
 		{
 			const AQPRailroadVehicle* const copy = Bench.FindCopy(client, vehicle);
-			return copy && copy->IsLocallyControlled();
+			return copy && copy->IsLocallyControlled() && copy->GetTrain() && copy->GetTrain()->GetMultipleUnitMaster();
 		}
 		/** Puts Ann and Ben into two locomotives of one train. */
 		void SeatAnnAndBen(AQPBuildableRailroadTrack* line)
@@ -449,8 +449,8 @@ TEST_F(JoinedTrains, StandStillWhenTheyArePutBackWithTheirDriver)
 	ann.GetScreen().Release(EKeys::W);
 	Bench.Step(Second);
 	train->Rerail();
-	Bench.Step(3 * Second);
-	EXPECT_EQ(0, train->GetSimulationData().Velocity);
+	// Not even until the server hears from the driver
+	EXPECT_FALSE(Bench.StepUntil([&] { return train->GetSimulationData().Velocity != 0; }, 3));
 }
 
 TEST_F(JoinedTrains, AreOutlinedWhereTheyCanBePutBack)

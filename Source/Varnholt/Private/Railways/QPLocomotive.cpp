@@ -312,6 +312,10 @@ void AQPLocomotive::OnRerail()
 	Super::OnRerail();
 	// A derailed locomotive ignores the driver's keys. So without this, it could still have full throttle, although no key is pressed.
 	GiveHumanDriverControl();
+	if (HasAuthority())
+	{
+		mVehicleMovement->HoldStill();
+	}
 }
 
 void AQPLocomotive::GiveHumanDriverControl()

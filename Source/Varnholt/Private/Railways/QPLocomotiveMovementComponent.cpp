@@ -65,6 +65,13 @@ void UQPLocomotiveMovementComponent::ClearInput()
 	mDynamicBrakeInput = 0;
 }
 
+void UQPLocomotiveMovementComponent::HoldStill()
+{
+	ClearInput();
+	mAirBrakeInput = 1;
+	TellClients();
+}
+
 void UQPLocomotiveMovementComponent::TakeOver()
 {
 	mToldState.Reset();
