@@ -367,6 +367,8 @@ TEST_F(Weapons, StrikeAsTheirAmmunitionDoes)
 		ASSERT_TRUE(PlayUntil([&] { return !own->GetIsReloading(); }));
 		own->Reload();
 		ASSERT_TRUE(PlayUntil([&] { return gun->GetCurrentAmmunitionClass() == ammunition && gun->HasAmmunition(); }));
+		// Ben only hears a shot if he has seen the end of the reload.
+		ASSERT_TRUE(PlayUntil([&] { return Bench.FindCopy(*Ben, gun)->GetCurrentAmmo() == gun->GetCurrentAmmo(); }));
 		Aim();
 		const float before = GetWounds(Hound);
 		Tap();

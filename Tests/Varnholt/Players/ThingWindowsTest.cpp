@@ -517,7 +517,7 @@ TEST_F(ThingWindows, SayWhyABatteryStaysEmpty)
 	ExpectToRead(TEXT("The batteries are 40% full"));
 	ExpectToRead(TEXT("The generators can make 30 MW, and the machines need up to 12 MW"));
 	const auto* const mesh = Bench.FindCopy(Ann, battery)->FindComponentByClass<UQPColoredInstanceMeshProxy>();
-	EXPECT_FLOAT_EQ(mesh->GetShownValue(14), 0.4f) << "its gauge";
+	EXPECT_TRUE(Bench.StepUntil([&] { return FMath::IsNearlyEqual(mesh->GetShownValue(14), 0.4f); })) << "its gauge";
 	power->SetBaseProduction(5);
 	ExpectToRead(TEXT("Charging with 5 MW"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return mesh->GetShownValue(13) == 2; })) << "its lamp";

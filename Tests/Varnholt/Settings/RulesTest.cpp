@@ -92,8 +92,11 @@ TEST_F(Rules, ChangedByAJoinedPlayerHoldForAll)
 		Bench.Step(round % 3);
 		Choose(Ben, NoPower, round % 2 == 0);
 		Bench.Step(round % 4);
-		Choose(Ann, NoUnlockCost, round % 2 == 0);
+		Choose(Ann, NoUnlockCost, round % 2 != 0);
 	}
+	// With a bad connection, Ann may still see an older choice. She cannot switch off what she sees as switched off.
+	Bench.Settle(0);
+	Choose(Ann, NoUnlockCost, false);
 	Bench.Settle(64);
 	EXPECT_FALSE(Describe(Bench.Server).Contains(TEXT("NoUnlockCost"))) << "Ann has switched it off last";
 	EXPECT_TRUE(Agree()) << Describe(Bench.Server) << "\n" << Describe(Ann) << "\n" << Describe(Ben);
