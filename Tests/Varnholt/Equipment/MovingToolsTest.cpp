@@ -219,11 +219,14 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 	EXPECT_FALSE(OnServer->GetQPMovementComponent()->GetIsSprinting()) << "was only toggled for walking";
 	Own->GetQPMovementComponent()->ToggleWantsToSprintAndSetAutoRelease(false, false);
 	EXPECT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->GetIsSprinting(); }, 1));
-	// A jump takes the player off the wire for a moment, even while the key is held.
-	Own->Jump();
-	EXPECT_TRUE(PlayUntil([&] { return !OnServer->GetQPMovementComponent()->IsOnZipline(); }, 1));
-	Own->StopJumping();
-	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsOnZipline(); }));
+	// Jumping and crouching take the player off the wire for a moment, even while the key is held.
+	for (const bool isJump : {true, false})
+	{
+		isJump ? Own->Jump() : Own->Crouch();
+		EXPECT_TRUE(PlayUntil([&] { return !OnServer->GetQPMovementComponent()->IsOnZipline(); }, 1)) << isJump;
+		isJump ? Own->StopJumping() : Own->UnCrouch();
+		ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsOnZipline(); }));
+	}
 
 	// Dismantling the wire ends the ride, too.
 	IQPDismantleInterface::Execute_Dismantle(OnServer->GetQPMovementComponent()->GetZiplineDataRef().AttachActor.Get());

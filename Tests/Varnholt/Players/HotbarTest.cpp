@@ -241,11 +241,11 @@ TEST_F(Hotbars, TellWhatIsPutOnThemAndTakenOff)
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->GetBuildGun()->CompareActiveRecipeTo(container); }));
 	Bench.Step(32);
 	for (const TCHAR* const words :
-		{TEXT("Small Container is now on the hotbar at number 5"), TEXT("Small Container is no longer on the hotbar")})
+		{TEXT("Small Container is now on the hotbar at number 10"), TEXT("Small Container is no longer on the hotbar")})
 	{
 		ann.GetScreen().Press(EKeys::Y);
 		Bench.Step(2);
-		ann.GetScreen().Tap(EKeys::Five);
+		ann.GetScreen().Tap(EKeys::Zero);
 		Bench.Step(2);
 		ann.GetScreen().Release(EKeys::Y);
 		ExpectOnScreen(Bench, ann, words);

@@ -12,6 +12,7 @@
 #include "Interface/QPCineCameraComponent.h"
 #include "JoinedPlayers.h"
 #include "Math/RandomStream.h"
+#include "Misc/CoreDelegates.h"
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerInput.h"
 #include "Settings/QPGameUserSettings.h"
@@ -142,6 +143,11 @@ TEST_F(Keys, AreLetGoWhenTheirPlayerTurnsToAnotherProgram)
 	keys.Tap(EKeys::LeftMouseButton);
 	keys.Press(EKeys::W);
 	EXPECT_GT(Walk(TEXT("Ann")), 100.);
+
+	// The overlay of the online service takes the keys without taking the focus.
+	ann.Do([] { FCoreDelegates::OnlineOverlayStateChanged.Broadcast(true); });
+	Bench.Settle(16);
+	EXPECT_LT(Walk(TEXT("Ann")), 1.);
 
 	// A widget over the game has the focus and ignores the key press.
 	const TSharedRef<SGreedyWindow> window = SNew(SGreedyWindow);
@@ -308,6 +314,8 @@ TEST_F(Keys, TurnThingsTheWayTheirPlayerLikes)
 	const FTemporarySavedDir saved;
 	FNetMachine& ann = Join(TEXT("Ann"));
 	UQPGameUserSettings* const options = UQPGameUserSettings::GetQPGameUserSettings();
+	IConsoleVariable* const ignoresGamepad =
+		IConsoleManager::Get().FindConsoleVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"));
 	for (const bool isTheOtherWay : {false, true})
 	{
 		options->SetBoolOptionValue(TEXT("QP.InvertLook"), isTheOtherWay);
@@ -322,6 +330,13 @@ TEST_F(Keys, TurnThingsTheWayTheirPlayerLikes)
 		Bench.Step();
 		EXPECT_EQ(GetController(ann)->GetControlRotation().Pitch < 20., isTheOtherWay);
 		EXPECT_EQ(GetState(ann)->GetActiveHotbarIndex(), isTheOtherWay ? 0 : 1);
+		GetController(ann)->SetControlRotation(FRotator(20., 0., 0.));
+		ignoresGamepad->Set(false);
+		ann.GetScreen().MoveStick(EKeys::Gamepad_RightY, 1.f);
+		Bench.Step(2);
+		ann.GetScreen().MoveStick(EKeys::Gamepad_RightY, 0.f);
+		ignoresGamepad->Set(true);
+		EXPECT_EQ(GetController(ann)->GetControlRotation().Pitch < 20., isTheOtherWay) << "with a stick, too";
 		ann.GetScreen().Press(EKeys::W);
 		ann.GetScreen().Press(EKeys::LeftShift);
 		Bench.Step(8);

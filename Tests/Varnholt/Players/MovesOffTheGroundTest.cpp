@@ -86,6 +86,8 @@ TEST_F(Moves, LeadOntoLaddersAndOffThem)
 	Go(1.9f);
 	ASSERT_GT(OnServer->GetActorLocation().Z, LadderHeight);
 	EXPECT_TRUE(GoUntil([&] { return onServer->IsClimbingOnLadder(); }, FVector::BackwardVector));
+	EXPECT_TRUE(GoUntil([&] { return OnServer->GetActorLocation().Z < 180; }, FVector::BackwardVector));
+	EXPECT_TRUE(onServer->IsClimbingOnLadder()) << "nobody falls from the second ladder past the first";
 	EXPECT_TRUE(GoUntil([&] { return onServer->IsWalking(); }, FVector::BackwardVector));
 	EXPECT_NEAR(OnServer->GetActorLocation().Z, 98, 1);
 
@@ -217,10 +219,16 @@ TEST_F(Moves, SlowAFastFallWithAParachute)
 	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 3);
 	EXPECT_LT(Corrections, 8);
 
-	// A player who takes off the parachute falls again.
+	// A player who crouches or takes off the parachute falls again.
 	Own->GetQPMovementComponent()->SetIsPressingJump(true);
-	OnServer->SetActorLocation(OnServer->GetActorLocation() + FVector(0, 0, 5000));
-	Go(2.5f);
+	OnServer->SetActorLocation(OnServer->GetActorLocation() + FVector(0, 0, 8000));
+	Go(3);
+	ASSERT_TRUE(isOpen(OnServer));
+	Own->Crouch();
+	Go(0.5f);
+	EXPECT_TRUE(OnServer->GetCharacterMovement()->IsFalling());
+	Own->UnCrouch();
+	Go(1.5f);
 	ASSERT_TRUE(isOpen(OnServer));
 	OnServer->UnequipEquipment(parachute);
 	Go(0.5f);

@@ -1,11 +1,13 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Core/TestHooks.h"
 #include "Engine/DamageEvents.h"
+#include "EngineUtils.h"
 #include "GameFramework/DamageType.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
+#include "Storage/QPCrate.h"
 
 // Texts on a client's screen about swimming, damage and death
 
@@ -64,6 +66,8 @@ TEST_F(Swimmers, FloatAndReadWhatTheyCannotDo)
 
 TEST_F(Swimmers, LearnWhatHurtAndKilledThem)
 {
+	GetServerBody()->GetInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"))));
+	const FVector shore = GetServerBody()->GetActorLocation();
 	for (int32 seconds = 0; seconds < 12; ++seconds)
 	{
 		PutInto(-1000);
@@ -74,6 +78,19 @@ TEST_F(Swimmers, LearnWhatHurtAndKilledThem)
 	GetServerBody()->TakeDamage(
 		1000, FDamageEvent(LoadSample<UDamageType>(TEXT("Players/Damage_Fall"))), nullptr, GetServerBody());
 	ExpectOnScreen(Bench, Ann, TEXT("You have died. Cause: a fall"));
+	// Nobody has to dive for the crate.
+	Ann.GetScreen().Tap(EKeys::E);
+	const AQPCrate* crate = nullptr;
+	const auto findCrate = [&]
+	{
+		for (const AQPCrate* const each : TActorRange<AQPCrate>(Bench.Server))
+		{
+			crate = each;
+		}
+		return crate != nullptr;
+	};
+	ASSERT_TRUE(Bench.StepUntil(findCrate));
+	EXPECT_LT(FVector::Dist(crate->GetActorLocation(), shore), 300);
 }
 
 TEST_P(SwimmingBuilders, ComeAshoreWithoutTheBuildGun)

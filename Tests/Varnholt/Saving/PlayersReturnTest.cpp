@@ -111,14 +111,16 @@ TEST(PlayersReturn, EachToTheirOwnBodyAndBelongings)
 	int32 numbers[2];
 	for (const int32 index : {1, 0})
 	{
-		const AQPCharacterPlayer* const body = game.Join(Names[index]);
+		const FNetMachine& client = game.Bench.AddClient(TEXT("?Name=") + Names[index]);
+		const AQPCharacterPlayer* const body = game.WaitForBody(client);
 		ASSERT_TRUE(body);
 		EXPECT_NEAR(0, FVector::Dist(places[index], body->GetActorLocation()), 5) << Names[index];
 		EXPECT_EQ(numPlates[index], body->GetInventory()->GetNumItems(plate)) << Names[index];
 		EXPECT_EQ(index == 0, body->IsFlashlightOn()) << Names[index];
 		const AQPPlayerState* const player = body->GetControllingPlayerState();
-		const auto* const shortcut = Cast<UQPRecipeShortcut>(player->GetHotbarAtIndex(1)->GetShortcutAtIndex(3 + index));
+		auto* const shortcut = Cast<UQPRecipeShortcut>(player->GetHotbarAtIndex(1)->GetShortcutAtIndex(3 + index));
 		EXPECT_TRUE(shortcut && shortcut->GetRecipe() == container) << Names[index];
+		EXPECT_TRUE(game.Bench.StepUntil([&] { return game.Bench.FindCopy(client, shortcut) != nullptr; })) << Names[index];
 		EXPECT_EQ(2 + index, player->GetActiveHotbarIndex()) << Names[index];
 		const FPlayerCustomizationData& suit = player->GetPlayerCustomizationData();
 		EXPECT_EQ(suit.PrimaryColor, FLinearColor(float(index), 0, 1));
