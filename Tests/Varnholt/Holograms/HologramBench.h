@@ -3,6 +3,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "BuildGun/QPBuildGun.h"
 #include "Engine/HitResult.h"
 #include "Framework/QPGameMode.h"
 #include "Holograms/QPConstructDisqualifiers.h"
@@ -11,6 +12,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
 #include "Serialization/ObjectAndNameAsStringProxyArchive.h"
@@ -37,6 +39,19 @@ public:
 	AQPHologram* Hold(const TCHAR* recipe)
 	{
 		return AQPHologram::SpawnHologramFromRecipe(LoadClass<UQPRecipe>(nullptr, recipe), Holder, FVector::ZeroVector, nullptr);
+	}
+
+	/** Chooses the build mode of the next previews, for example "Building/Mode_Row". */
+	void ChooseMode(const TCHAR* mode)
+	{
+		AQPBuildGun* gun = Cast<AQPBuildGun>(Holder);
+		if (!gun)
+		{
+			gun = World.Spawn<AQPBuildGun>();
+			gun->SetActorHiddenInGame(false);
+			Holder = gun;
+		}
+		gun->SetCurrentBuildGunMode(LoadSample<UQPHologramBuildModeDescriptor>(mode));
 	}
 
 	/** Builds and returns a building. If it has no actor of its own, returns its temporary actor. */

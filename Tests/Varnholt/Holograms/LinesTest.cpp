@@ -1,3 +1,4 @@
+#include "Components/SplineComponent.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPBuildablePole.h"
@@ -53,9 +54,13 @@ TEST(Lines, BeltRunsFromAMachineToAPoleAndOnToTheNext)
 		pole->GetSnapConnection()->GetConnectorLocation().Equals(belt->GetSplineConnection1()->GetComponentLocation(), 1));
 
 	// The second belt leads backwards, from the machine to the first belt.
-	hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"));
-	bench.AimAt(*hologram, input->GetConnectorLocation(), input->GetOwner());
-	EXPECT_FALSE(bench.Click(*hologram));
+	AQPHologram* const slower = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"));
+	bench.AimAt(*slower, input->GetConnectorLocation(), input->GetOwner());
+	EXPECT_FALSE(bench.Click(*slower));
+	// The player chooses a faster belt before it is finished.
+	hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildFastBelt"));
+	hologram->ReplaceHologram(slower, true);
+	slower->Destroy();
 	bench.AimAt(*hologram, belt->GetSplineConnection1()->GetComponentLocation(), const_cast<AQPBuildableConveyorBelt*>(belt));
 	EXPECT_TRUE(bench.Click(*hologram));
 	poles.Empty();
@@ -94,6 +99,54 @@ TEST(Lines, BeltHangsBelowACeiling)
 	const FVector end = belt->GetSplineConnection1()->GetComponentLocation();
 	EXPECT_TRUE(end.Equals(underside - FVector(0, 0, 150), 1)) << end;
 	EXPECT_TRUE(hangers[0]->GetActorLocation().Equals(underside, 1)) << hangers[0]->GetActorLocation();
+}
+
+TEST(Lines, BeltsLeadThroughWallsFromEitherSide)
+{
+	FLinesBench bench;
+	AActor* walls[2];
+	for (const int32 end : {0, 1})
+	{
+		walls[end] = bench.FHologramBench::Build(
+			TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), FTransform(FVector(end * 2000, 0, 0)));
+	}
+	for (const double side : {1., -1.})
+	{
+		AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"));
+		for (AActor* const wall : walls)
+		{
+			const FVector normal(side, 0, 0);
+			FHitResult hit(wall, nullptr, wall->GetActorLocation() + normal * 10 + FVector(0, 0, 200), normal);
+			hit.bBlockingHit = true;
+			hit.TraceStart = hit.Location + normal * 300;
+			hit.TraceEnd = hit.Location - normal * 300;
+			bench.Aim(*hologram, hit);
+			bench.Click(*hologram);
+		}
+		EXPECT_NEAR(hologram->FindComponentByClass<USplineComponent>()->GetSplineLength(), 2000, 20) << side;
+		EXPECT_TRUE(bench.CanStand(*hologram)) << bench.GetReasons(*hologram);
+		hologram->Destroy();
+	}
+}
+
+TEST(Lines, BeltsCutCornersOnlyIfTheirModeSaysSo)
+{
+	FLinesBench bench;
+	const AQPBuildable* const smelter = bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), FVector::ZeroVector);
+	const UQPFactoryConnectionComponent* const output = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT);
+	float lengths[2];
+	for (const int32 mode : {0, 1})
+	{
+		bench.ChooseMode(mode ? TEXT("Conveyors/Mode_BeltCorners") : TEXT("Conveyors/Mode_BeltCurved"));
+		AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"));
+		bench.AimAt(*hologram, output->GetConnectorLocation(), output->GetOwner());
+		EXPECT_FALSE(bench.Click(*hologram));
+		bench.AimAt(*hologram, FVector(2000, 1500, 0));
+		EXPECT_TRUE(bench.CanStand(*hologram)) << bench.GetReasons(*hologram);
+		lengths[mode] = hologram->FindComponentByClass<USplineComponent>()->GetSplineLength();
+		hologram->Destroy();
+	}
+	EXPECT_GT(lengths[1], lengths[0] + 300);
 }
 
 TEST(Lines, BeltIsNotJoinedToWhatIsElsewhere)
@@ -317,6 +370,7 @@ TEST(Lines, PlayersAreToldWhyNothingCanBeJoinedThere)
 		EXPECT_TRUE(bench.Construct<AQPBuildableWire>(*hologram, children));
 	}
 	expectRefused(wire, {smelter}, {getTop(smelter)}, UQPCDWireTooManyConnections::StaticClass());
+	expectRefused(wire, {next, smelter}, {getTop(next), getTop(smelter)}, UQPCDWireTooManyConnections::StaticClass());
 	expectRefused(wire, {next, pole}, {getTop(next), getTop(pole)}, UQPCDWireConnectionAlreadyExists::StaticClass());
 	expectRefused(wire, {pole, far}, {getTop(pole), getTop(far)}, UQPCDWireTooLong::StaticClass());
 

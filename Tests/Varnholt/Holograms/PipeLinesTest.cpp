@@ -1,4 +1,3 @@
-#include "BuildGun/QPBuildGun.h"
 #include "Holograms/Logistics/QPSupportedSplineHologram.h"
 #include "LinesBench.h"
 #include "Pipes/QPBuildablePassthrough.h"
@@ -47,16 +46,14 @@ namespace
 TEST(PipeLines, PipeFindsAWayInEveryModeAndNeverBendsTooTightly)
 {
 	FPipeLinesBench bench;
-	AQPBuildGun* const gun = bench.World.Spawn<AQPBuildGun>();
-	gun->SetActorHiddenInGame(false);
-	bench.Holder = gun;
 	const AQPBuildable* const tank = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
 	UQPPipeConnectionComponent* const outlet = bench.FindEnd(tank, TEXT("PipeOut"));
 	int32 numLaid = 0;
+	TMap<FString, float> lengths;
 	for (const TCHAR* const mode :
 		{TEXT("Mode_PipeBends"), TEXT("Mode_PipeLevel"), TEXT("Mode_PipeSoft"), TEXT("Mode_PipeRisers")})
 	{
-		gun->SetCurrentBuildGunMode(LoadSample<UQPHologramBuildModeDescriptor>(TEXT("Pipes"), mode));
+		bench.ChooseMode(*(FString(TEXT("Pipes/")) + mode));
 		const bool isLevel = FString(mode) == TEXT("Mode_PipeLevel");
 		for (const FVector& end : {FVector(1500, 0, 0), FVector(1500, 900, 0), FVector(900, -1500, 0), FVector(1200, 1200, 1100),
 				 FVector(2500, 300, 1800), FVector(700, 500, 900), FVector(-1500, 1500, 0)})
@@ -97,6 +94,7 @@ TEST(PipeLines, PipeFindsAWayInEveryModeAndNeverBendsTooTightly)
 			}
 			EXPECT_EQ(steepest > 0.99, FString(mode) == TEXT("Mode_PipeRisers") && end.Z > 0) << where << ": " << steepest;
 			++numLaid;
+			lengths.Add(mode, pipe->GetLength());
 			children[0]->Destroy();
 			outlet->ClearConnection();
 			pipe->Destroy();
@@ -107,6 +105,7 @@ TEST(PipeLines, PipeFindsAWayInEveryModeAndNeverBendsTooTightly)
 		}
 	}
 	EXPECT_EQ(numLaid, 25);
+	EXPECT_GT(FMath::Abs(lengths[TEXT("Mode_PipeSoft")] - lengths[TEXT("Mode_PipeBends")]), 10);
 }
 
 TEST(PipeLines, PipesRiseStraightUpToMachinesOnOtherFloors)
@@ -114,10 +113,7 @@ TEST(PipeLines, PipesRiseStraightUpToMachinesOnOtherFloors)
 	constexpr double Height = 1200;
 	constexpr double BothBends = 340;
 	FPipeLinesBench bench;
-	AQPBuildGun* const gun = bench.World.Spawn<AQPBuildGun>();
-	gun->SetActorHiddenInGame(false);
-	gun->SetCurrentBuildGunMode(LoadSample<UQPHologramBuildModeDescriptor>(TEXT("Pipes/Mode_PipeRisers")));
-	bench.Holder = gun;
+	bench.ChooseMode(TEXT("Pipes/Mode_PipeRisers"));
 	const AQPBuildable* const tank = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
 	UQPPipeConnectionComponent* const outlet = bench.FindEnd(tank, TEXT("PipeOut"));
 	for (const FVector& place : {FVector(1000, 0, Height), FVector(1500, 1500, Height), FVector(-1500, 0, Height)})
@@ -223,19 +219,23 @@ TEST(PipeLines, ValvesAtAMachineLeaveWhatItsPortHolds)
 	const AQPBuildable* const tank = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector(3000, 0, 0));
 	UQPPipeConnectionFactory* const port = Cast<UQPPipeConnectionFactory>(bench.FindEnd(plant, TEXT("PipeOutput0")));
 	ASSERT_TRUE(port);
-	AQPBuildablePipeline* const pipe = bench.Lay(TEXT("/Game/Pipes/Recipe_BuildPipe"), port, bench.FindEnd(tank, TEXT("PipeIn")));
+	UQPPipeConnectionComponent* const inlet = bench.FindEnd(tank, TEXT("PipeIn"));
+	AQPBuildablePipeline* const pipe = bench.Lay(TEXT("/Game/Pipes/Recipe_BuildPipe"), port, inlet);
 	ASSERT_TRUE(pipe);
 	port->GetFluidBox()->Content = 4;
-	AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeValve"));
-	const FVector beside = port->GetComponentLocation() + port->GetForwardVector() * 20;
-	bench.AimAt(*hologram, beside, pipe);
-	bench.Click(*hologram);
-	bench.AimAt(*hologram, beside, pipe);
-	EXPECT_TRUE(bench.Click(*hologram));
-	TArray<AActor*> children;
-	const AActor* const valve = bench.Construct<AQPBuildablePipelinePump>(*hologram, children);
-	ASSERT_TRUE(valve && port->GetConnection());
-	EXPECT_EQ(valve, port->GetConnection()->GetOwner());
+	for (const UQPPipeConnectionComponent* const end : std::initializer_list<UQPPipeConnectionComponent*>{port, inlet})
+	{
+		AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeValve"));
+		const FVector beside = end->GetComponentLocation() + end->GetForwardVector() * 20;
+		bench.AimAt(*hologram, beside, pipe);
+		bench.Click(*hologram);
+		bench.AimAt(*hologram, beside, pipe);
+		EXPECT_TRUE(bench.Click(*hologram));
+		TArray<AActor*> children;
+		const AActor* const valve = bench.Construct<AQPBuildablePipelinePump>(*hologram, children);
+		ASSERT_TRUE(valve && end->GetConnection());
+		EXPECT_EQ(valve, end->GetConnection()->GetOwner());
+	}
 	EXPECT_EQ(4, port->GetFluidBox()->Content);
 }
 

@@ -80,6 +80,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallWall"), TEXT("HallWall"), {10, 50, 100}, front, 0, {0, 0, -400}, front},
 		{TEXT("HallWall"), TEXT("NarrowWall"), {10, 130, 300}, front, 0, {0, 100, 400}, front},
 		{TEXT("HallWall"), TEXT("Corner"), {10, 0, 100}, front, 0, {200, 0, 0}, -front},
+		{TEXT("HallWall"), TEXT("Corner"), {10, 0, 300}, front, 0, {200, 0, 400}, -front},
 		{TEXT("HallFloor"), TEXT("Corner"), {400, 0, 0}, front, 0, {600, 0, -50}, front},
 		{TEXT("Corner"), TEXT("HallWall"), {200, 0, 100}, front, 0, {600, 0, 0}, right},
 		{TEXT("Ramp"), TEXT("HallWall"), {380, 0, -90}, up, 0, {400, 0, -100}, front},
@@ -103,6 +104,8 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("Ladder"), {400, 0, 0}, front, 0, {410, 0, -100}, front},
 		{TEXT("HallFloor"), TEXT("LiftHole"), {130, 170, 50}, up, 0, {100, 200, 0}, front},
 		{TEXT("HallFloor"), TEXT("Recipes/BuildCeilingLamp"), {130, 170, -50}, -up, 0, {100, 200, -50}, front},
+		{TEXT("Conveyors/BuildSplitter"), TEXT("Conveyors/BuildSplitter"), {90, 0, 30}, front, 0, {0, 0, 200}, front},
+		{TEXT("Conveyors/BuildSplitter"), TEXT("Conveyors/BuildSplitter"), {90, 0, -30}, front, 0, {0, 0, -200}, front},
 		// Pillars and beams
 		{TEXT("HallFloor"), TEXT("Pillar"), {130, 0, 50}, up, 0, {100, 0, 250}, front},
 		{TEXT("HallFloor"), TEXT("Pillar"), {400, 0, 0}, front, 0, {600, 0, 0}, up},
@@ -178,6 +181,28 @@ TEST(Structures, StandOnTheGroundWithTheirFeet)
 	}
 }
 
+TEST(Structures, MachinesLineUpWithOthersOnAllSides)
+{
+	FLinesBench bench;
+	const TCHAR* const smelter = TEXT("Recipes/BuildSmallSmelter");
+	bench.FHologramBench::Build(*GetRecipe(smelter), FTransform::Identity);
+	AQPHologram* const preview = bench.Hold(*GetRecipe(smelter));
+	preview->SetSnapToGuideLines(true);
+	for (const double yaw : {0., 90., 180., 270.})
+	{
+		const FVector way = FRotator(0, yaw, 0).Vector();
+		bench.AimAt(*preview, way * 250);
+		EXPECT_TRUE(preview->GetActorLocation().Equals(way * 400, 0.1)) << preview->GetActorLocation();
+		EXPECT_TRUE(bench.CanStand(*preview)) << bench.GetReasons(*preview);
+	}
+
+	// Farther away, their ports are in line with those of the other machine.
+	AQPHologram* const press = bench.Hold(*GetRecipe(TEXT("Recipes/BuildTwoBeltPress")));
+	press->SetSnapToGuideLines(true);
+	bench.AimAt(*press, FVector(1000, 10, 0));
+	EXPECT_NEAR(FMath::Abs(press->GetActorLocation().Y), 100, 0.1) << "its inputs are 1 m beside its middle";
+}
+
 TEST(Structures, AreNudgedAlongWhatTheyStandAtNow)
 {
 	FHologramBench bench;
@@ -236,6 +261,54 @@ TEST(Structures, CoverTheAreaThatIsDrawnUnlessItIsGivenUp)
 	}
 	wall->OnBuildModeChanged(wall->GetDefaultBuildGunMode());
 	EXPECT_EQ(wall->GetBaseCostMultiplier(), 1);
+}
+
+/** They lead away from the floor at which they begin, and never back into it. */
+TEST(Structures, MakeRowsAndStacksOnAllSidesOfAnother)
+{
+	FHologramBench bench;
+	const FVector middle(0, 0, 1000);
+	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(middle));
+	for (const FVector& way : {FVector::ForwardVector, FVector::RightVector, FVector::BackwardVector, FVector::LeftVector,
+			 FVector::UpVector, FVector::DownVector})
+	{
+		const bool isStack = way.Z != 0;
+		bench.ChooseMode(isStack ? TEXT("Building/Mode_Stack") : TEXT("Building/Mode_Row"));
+		AQPHologram* const row = bench.Hold(*GetRecipe(TEXT("HallFloor")));
+		bench.Aim(*row, LookAt(floor, middle + way * (isStack ? 50 : 400), way));
+		EXPECT_FALSE(row->DoMultiStepPlacement(false));
+		for (const int32 numOthers : {2, -2})
+		{
+			const FVector end = row->GetActorLocation() + way * numOthers * (isStack ? 100 : 800);
+			const FVector view = isStack ? FVector(2000, 0, 0) : FVector(0, 0, -500);
+			FHitResult hit;
+			hit.TraceStart = end - view;
+			hit.TraceEnd = hit.Location = end + view;
+			bench.Aim(*row, hit);
+			EXPECT_EQ(row->GetBaseCostMultiplier(), FMath::Max(numOthers, 0) + 1) << way;
+		}
+		row->Destroy();
+	}
+}
+
+TEST(Structures, BeamsLeadWhereTheirModeSays)
+{
+	FHologramBench bench;
+	const TPair<const TCHAR*, FVector> cases[] = {{TEXT("Building/Mode_One"), {1000, 0, 0}},
+		{TEXT("Building/Mode_Slanted"), {1000, 0, 600}}, {TEXT("Building/Mode_Free"), {1000, 2000, 600}}};
+	for (const auto& [mode, way] : cases)
+	{
+		bench.ChooseMode(mode);
+		AQPHologram* const beam = bench.Hold(*GetRecipe(TEXT("Beam")));
+		bench.AimAt(*beam, FVector::ZeroVector);
+		EXPECT_FALSE(beam->DoMultiStepPlacement(false));
+		FHitResult hit;
+		hit.TraceStart = FVector(960, -2000, 600);
+		hit.TraceEnd = hit.Location = FVector(960, 2000, 600);
+		bench.Aim(*beam, hit);
+		EXPECT_TRUE(beam->GetActorForwardVector().Equals(way.GetSafeNormal(), 0.01)) << beam->GetActorForwardVector();
+		beam->Destroy();
+	}
 }
 
 TEST(Structures, AreTurnedAnewWithoutLosingTheTurnForTheNextOne)
@@ -651,6 +724,10 @@ TEST(Holes, GoThroughAllFloorsThatLieOnEachOther)
 	bench.Aim(*hole, LookAt(floor, FVector(0, 0, -50), FVector::DownVector));
 	EXPECT_TRUE(hole->GetActorLocation().Equals(FVector(0, 0, 400), 0.1));
 	EXPECT_EQ(hole->GetCost(false)[0].Amount, 2 * price) << "nine metres";
+	bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(0, 3000, 0)));
+	AQPBuildable* const upper = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(0, 3000, 100)));
+	bench.Aim(*hole, LookAt(upper, FVector(0, 3000, 150), FVector::UpVector));
+	EXPECT_TRUE(hole->GetActorLocation().Equals(FVector(0, 3000, 50), 0.1)) << hole->GetActorLocation();
 	bench.AimAt(*hole, FVector(2000, 0, 0));
 	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 	hole->GetConstructDisqualifiers(reasons);
