@@ -98,6 +98,15 @@ TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
 		EXPECT_NEAR(Place(FVector(-1100, 25, 0)).Y, 0, 0.1);
 		Ann.GetScreen().Release(EKeys::Z);
 	}
+
+	// While the key is held, the next one lines up, too.
+	GivePrice(TEXT("Ann"), Recipe, 2);
+	GetBody(Ann)->HotKeyRecipe(Recipe);
+	Ann.GetScreen().Press(EKeys::Z);
+	EXPECT_NEAR(Place(FVector(25, -900, 0)).X, 0, 0.1);
+	Tap(Ann, EKeys::LeftMouseButton);
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, Recipe).Num() == 3; }));
+	EXPECT_NEAR(Place(FVector(25, 900, 0)).X, 0, 0.1);
 }
 
 /** Arrows on the standing smelter show where its free input and output are. */

@@ -211,6 +211,9 @@ TEST_F(Building, GivesAWireBackOnlyOnce)
 	wire->SetBuiltWithRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildPowerLine")));
 	wire->Connect(poles[0]->FindComponentByClass<UQPCircuitConnectionComponent>(),
 		poles[1]->FindComponentByClass<UQPCircuitConnectionComponent>());
+	AQPBuildableWire* const second = CastChecked<AQPBuildableWire>(build(TEXT("/Game/Power/Build_PowerLine.Build_PowerLine_C")));
+	second->Connect(poles[0]->FindComponentByClass<UQPCircuitConnectionComponent>(),
+		build(TEXT("/Game/Power/Build_LowPole.Build_LowPole_C"))->FindComponentByClass<UQPCircuitConnectionComponent>());
 	TArray<FInventoryStack> shown;
 	FDismantleHelpers::AppendRefunds({poles[0], poles[1]}, false, shown);
 	EXPECT_EQ(Count(shown, TEXT("Desc_IronScrew")), 1) << "what players see before they take both down";
@@ -221,6 +224,7 @@ TEST_F(Building, GivesAWireBackOnlyOnce)
 		IQPDismantleInterface::Execute_Dismantle(pole);
 	}
 	EXPECT_EQ(Count(refund, TEXT("Desc_IronScrew")), 1);
+	EXPECT_TRUE(wire->GetIsDismantled() && second->GetIsDismantled());
 }
 
 TEST_F(Building, IsFoundByTheNumberThatAPlayerNames)

@@ -146,6 +146,7 @@ TEST_F(Production, TurnsIngredientsIntoProductsWhileThereIsPower)
 	EXPECT_EQ(10, CountBars());
 	EXPECT_EQ(EProductionStatus::IS_STANDBY, Smelter->GetCachedProductionState());
 	EXPECT_FLOAT_EQ(0.1f, Smelter->GetPowerInfo()->GetActualConsumption());
+	EXPECT_NEAR(0.9, Smelter->GetProductivity(), 0.02) << "it stood still for 30 seconds of the last five minutes";
 
 	// A recipe for which the machine lacks connections is refused. So is any recipe while the machine contains items.
 	Feed(1);
@@ -239,6 +240,14 @@ TEST_F(Production, PassesItemsFromContainerToContainer)
 	join(before, booster);
 	before->GetStorageInventory()->AddStack(FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_BoostCell"))));
 	EXPECT_TRUE(World.StepUntil([&] { return !booster->GetFuelInventory()->IsEmpty(); }));
+
+	// Waste leaves its generator by belt.
+	AQPBuildableGeneratorNuclear* const core =
+		CastChecked<AQPBuildableGeneratorNuclear>(World->SpawnActor(LoadSample<AActor>(TEXT("Power/Build_CoreGenerator"))));
+	core->GetWasteInventory()->AddStack(FInventoryStack(3, Bar));
+	AQPBuildableStorage* const dump = CastChecked<AQPBuildableStorage>(World->SpawnActor(type));
+	join(core, dump);
+	EXPECT_TRUE(World.StepUntil([&] { return dump->GetStorageInventory()->GetNumItems(Bar) == 3; }));
 
 	// A burner that still contains wood takes no coal.
 	const TSubclassOf<UQPItemDescriptor> coal = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"));

@@ -218,4 +218,10 @@ TEST_F(Wells, GeysersBreatheAndServeOneGenerator)
 	EXPECT_GE(second->GetPowerInfo()->GetBaseProduction(), 100);
 	second->Destroy();
 	EXPECT_FALSE(geyser->IsOccupied());
+
+	AQPResourceNodeGeyser* const pure = World.SpawnDeferred<AQPResourceNodeGeyser>();
+	pure->InitResource(geyser->GetResourceClass(), EResourceAmount::RA_Infinite, EResourcePurity::RP_Pure);
+	ATestVentGenerator* const strong = World.Spawn<ATestVentGenerator>();
+	strong->SetExtractableResource(pure);
+	EXPECT_EQ(610, strong->GetMaxPowerProduction());
 }

@@ -257,6 +257,10 @@ TEST_F(Circuits, ComeBackWithTheirBoosterAfterTheFuse)
 	Connect(booster->FindComponentByClass<UQPPowerConnectionComponent>(), pole->Connection);
 	World.Step(Frame, 64);
 	EXPECT_NEAR(pole->GetPowerCircuit()->GetPowerProductionCapacity(), (100 + 20) * 1.1f, 0.1);
+	consumer->Power->SetProductionBoostFactor(0.2f);
+	World.Step(Frame, 2);
+	EXPECT_NEAR(pole->GetPowerCircuit()->GetPowerProductionCapacity(), (100 + 20) * 1.3f, 0.1) << "with a second booster";
+	consumer->Power->SetProductionBoostFactor(0);
 	UQPInventoryComponent* const fuel = booster->GetFuelInventory();
 	EXPECT_FALSE(fuel->IsItemAllowed(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate")), 0));
 	fuel->AddStack(FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_BoostCell"))));
@@ -311,6 +315,11 @@ TEST_F(Circuits, TurnOffTheLeastImportantSwitchesFirst)
 	// This concerns no other group.
 	Subsystem->PowerCircuit_SetPrioritySwitchGroupOn(2, false);
 	consumers[0]->Power->SetTargetConsumption(20);
+	World.Step(Frame, 2);
+	EXPECT_EQ(TEXT("on+ off- on+ on+ "), describe());
+	// Batteries help out before any switch turns off.
+	AddBattery(100, 100, 50, source->Connection);
+	consumers[0]->Power->SetTargetConsumption(90);
 	World.Step(Frame, 2);
 	EXPECT_EQ(TEXT("on+ off- on+ on+ "), describe());
 }
@@ -521,4 +530,5 @@ TEST_F(Circuits, NoticeWhatChangesAmidWhatRests)
 	wires[0]->Destroy();
 	World.Step(Frame);
 	EXPECT_EQ(198, getConsumption());
+	EXPECT_FALSE(plants[0]->Power->HasPower());
 }
