@@ -13,20 +13,20 @@ void UQPRailroadRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimePro
 }
 
 /**
- * Returns true if `place` is near a vehicle of the train, or near the hologram that shows the vehicle on the track. The limit is large,
- * because derailed vehicles lie elsewhere on each computer.
+ * Returns true if `place` is near a derailed vehicle, or near its position on the track, where players see a hologram of it. The limit is
+ * large, because derailed vehicles lie elsewhere on each computer.
  */
 static bool IsBeside(const FVector& place, const AQPTrain& train)
 {
 	constexpr double FurthestFall = 10000;
 	for (const AQPRailroadVehicle* vehicle = train.GetFirstVehicle(); vehicle; vehicle = vehicle->GetVehicleBehind())
 	{
-		const FRailroadTrackPosition position = vehicle->GetTrackPosition();
-		FVector hologram;
+		const FVector location = vehicle->GetActorLocation();
+		// Stays the same if the track was removed.
+		FVector onTrack = location;
 		FVector direction;
-		position.GetWorldLocationAndDirection(hologram, direction);
-		if (FVector::Dist(vehicle->GetActorLocation(), place) < FurthestFall ||
-			(position.IsValid() && FVector::Dist(hologram, place) < FurthestFall))
+		vehicle->GetTrackPosition().GetWorldLocationAndDirection(onTrack, direction);
+		if (FMath::Min(FVector::Dist(location, place), FVector::Dist(onTrack, place)) < FurthestFall)
 		{
 			return true;
 		}
@@ -34,7 +34,7 @@ static bool IsBeside(const FVector& place, const AQPTrain& train)
 	return false;
 }
 
-// Accepts calls from any distance, because the train actor has no location. IsBeside checks the distance to the vehicles instead.
+// Accepts calls from any distance, because the train actor has no location. IsBeside checks the distance instead.
 QP_SERVER_CALL(UQPRailroadRemoteCallObject, Server_RerailTrain).FromAfar();
 void UQPRailroadRemoteCallObject::Server_RerailTrain_Implementation(AQPTrain* train)
 {
