@@ -434,23 +434,44 @@ TEST_F(JoinedTrains, DerailForAllAndArePutBack)
 	}
 }
 
-TEST_F(JoinedTrains, StandStillWhenTheyArePutBackWithTheirDriver)
+TEST_F(JoinedTrains, StandStillUntilTheirDriverPressesAKey)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	LayLine();
 	AQPTrain* const train = Railway.AddTrain(Line[0], 4000);
 	Bench.Step(Second);
-	ASSERT_TRUE(train->GetFirstVehicle()->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
-	ASSERT_TRUE(Bench.StepUntil([&] { return IsDriving(ann, train->GetFirstVehicle()); }));
-	ann.GetScreen().Press(EKeys::W);
-	ASSERT_TRUE(Bench.StepUntil([&] { return train->GetSimulationData().Velocity > 300; }));
+	const auto speedUp = [&]
+	{
+		ASSERT_TRUE(train->GetFirstVehicle()->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
+		ASSERT_TRUE(Bench.StepUntil([&] { return IsDriving(ann, train->GetFirstVehicle()); }));
+		ann.GetScreen().Press(EKeys::W);
+		ASSERT_TRUE(Bench.StepUntil([&] { return train->GetSimulationData().Velocity > 300; }));
+	};
+	// The train must not even move before the server has received anything from its driver.
+	const auto isMoving = [&] { return train->GetSimulationData().Velocity != 0; };
+	speedUp();
 	train->NetMulticast_OnDerail(0);
 	Bench.Step(Second);
 	ann.GetScreen().Release(EKeys::W);
 	Bench.Step(Second);
+	// Ann's client is told that the train is back on its track before it is told the same of the locomotive.
+	Bench.HoldActor(ann, train->GetFirstVehicle());
 	train->Rerail();
-	// Not even until the server hears from the driver
-	EXPECT_FALSE(Bench.StepUntil([&] { return train->GetSimulationData().Velocity != 0; }, 3));
+	EXPECT_FALSE(Bench.StepUntil(isMoving, 3)) << "after it was put back";
+	Bench.HoldActor(ann, train->GetFirstVehicle(), false);
+	Bench.Step(Second);
+	EXPECT_FALSE(isMoving());
+
+	ann.GetScreen().Tap(EKeys::E);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !train->IsPlayerDriven(); }));
+	Bench.Step(Second);
+	speedUp();
+	ann.GetScreen().Tap(EKeys::E);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !train->IsPlayerDriven() && !isMoving(); }));
+	ann.GetScreen().Release(EKeys::W);
+	Bench.Step(Second);
+	ASSERT_TRUE(train->GetFirstVehicle()->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
+	EXPECT_FALSE(Bench.StepUntil(isMoving, 3)) << "after somebody left it with the throttle open";
 }
 
 TEST_F(JoinedTrains, AreOutlinedWhereTheyCanBePutBack)

@@ -307,15 +307,11 @@ void AQPLocomotive::UpdatePlayerStatus()
 	}
 }
 
-void AQPLocomotive::OnRerail()
+void AQPLocomotive::OnDerail(const FVector& velocity)
 {
-	Super::OnRerail();
-	// A derailed locomotive ignores the driver's keys. So without this, it could still have full throttle, although no key is pressed.
+	Super::OnDerail(velocity);
+	// Releases the throttle. Otherwise, if the driver releases the key while the train is derailed, it would later start by itself.
 	GiveHumanDriverControl();
-	if (HasAuthority())
-	{
-		mVehicleMovement->HoldStill();
-	}
 }
 
 void AQPLocomotive::GiveHumanDriverControl()
@@ -326,7 +322,8 @@ void AQPLocomotive::GiveHumanDriverControl()
 
 bool AQPLocomotive::IsInputEnabled() const
 {
-	return !mTrain || !mTrain->IsInputDisabled();
+	// Checks mIsDerailed, too, because a client may receive the states of locomotive and train at different times.
+	return !mIsDerailed && (!mTrain || !mTrain->IsInputDisabled());
 }
 
 // Input of the driver
@@ -339,7 +336,7 @@ void AQPLocomotive::AddInputBindings(UInputComponent* inputComponent)
 	{
 		return;
 	}
-	if (IsInputEnabled())
+	if (!mTrain || !mTrain->IsSelfDrivingEnabled())
 	{
 		// The driver's computer controls the locomotive, and the server follows.
 		GiveHumanDriverControl();

@@ -65,20 +65,12 @@ void UQPLocomotiveMovementComponent::ClearInput()
 	mDynamicBrakeInput = 0;
 }
 
-void UQPLocomotiveMovementComponent::HoldStill()
-{
-	ClearInput();
-	mAirBrakeInput = 1;
-	TellClients();
-}
-
 void UQPLocomotiveMovementComponent::TakeOver()
 {
 	mToldState.Reset();
 	if (IsMoving())
 	{
-		// On a client, the raw input may be outdated, because the server has driven the train.
-		mRawReverserInput = mReverserInput != 0 ? mReverserInput : GetRelativeForwardSpeed() > 0 ? 1 : -1;
+		mRawReverserInput = GetRelativeForwardSpeed() > 0 ? 1 : -1;
 	}
 	mRawSteeringInput = 0;
 	mRawThrottleInput = 0;
@@ -229,6 +221,11 @@ void UQPLocomotiveMovementComponent::TickSlaveInput(float dt, const UQPLocomotiv
 	{
 		ClearInput();
 		mAirBrakeInput = 1;
+		if (GetOwner()->HasAuthority())
+		{
+			// The server uses this state for the next driver, until the driver's computer sends its own.
+			TellClients();
+		}
 	}
 }
 

@@ -96,7 +96,7 @@ public:
 	void PossessedBy(AController* newController) override;
 	void UnPossessed() override;
 	void UpdatePlayerStatus() override;
-	void OnRerail() override;
+	void OnDerail(const FVector& velocity) override;
 	/** Resets the controls for a player who takes over. The air brake is applied until the player uses the controls. */
 	void GiveHumanDriverControl();
 	UFUNCTION(BlueprintPure)

@@ -75,8 +75,6 @@ public:
 
 	/** Resets the current position of the controls, but not the driver's requests (raw input). */
 	void ClearInput();
-	/** Releases the throttle and applies the air brake, until the driver's computer sends its controls again. Server only. */
-	void HoldStill();
 	/** Prepares the controls for a new human driver. Applies the air brake, and sets the reverser to the direction of travel. */
 	void TakeOver();
 
