@@ -41,7 +41,7 @@ namespace
 						window->Ask()->Server_TakeAll(pockets, upload, item);
 					}
 				},
-				USampleListWindow::EFocus::GoesOn});
+				USampleListWindow::EFocus::Stays, TEXT("Share")});
 		}
 		const int32* const splittable =
 			stacks.FindByPredicate([pockets](int32 index) { return pockets->CanSplitStackAtIdx(index); });
@@ -179,7 +179,7 @@ namespace
 								window->Ask()->Server_Fetch(kind);
 							}
 						},
-						USampleListWindow::EFocus::GoesOn}});
+						USampleListWindow::EFocus::Stays, TEXT("Fetch")}});
 			}
 		}
 	}

@@ -310,7 +310,7 @@ static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventor
 							window.Ask()->Server_TakeAll(inventory, other, item);
 						}
 					},
-					USampleListWindow::EFocus::GoesOn});
+					USampleListWindow::EFocus::Stays, verb});
 				// Adds a button that moves only half of the items, for example to refuel a generator and keep the rest.
 				if (inventory == window.GetBody()->GetInventory() && inventory->GetNumItems(item) > 1)
 				{

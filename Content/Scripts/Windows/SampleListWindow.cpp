@@ -171,7 +171,7 @@ TArray<USampleListWindow::FEntry> USampleListWindow::ListNow()
 	return Exchange(Entries, MoveTemp(shown));
 }
 
-USampleListWindow::EFocus USampleListWindow::GetFocus(const TArray<FEntry>& entries, const FString& caption)
+FString USampleListWindow::GetVerb(const TArray<FEntry>& entries, const FString& caption)
 {
 	for (const FEntry& entry : entries)
 	{
@@ -179,11 +179,11 @@ USampleListWindow::EFocus USampleListWindow::GetFocus(const TArray<FEntry>& entr
 		{
 			if (button.Caption == caption)
 			{
-				return button.Focus;
+				return button.Verb;
 			}
 		}
 	}
-	return EFocus::Stays;
+	return FString();
 }
 
 void USampleListWindow::Refresh()
@@ -262,10 +262,8 @@ void USampleListWindow::Refresh()
 			});
 		const FString caption = GetCaption(next);
 		const bool hasMovedUp = caption != focused && oldCaptions.Contains(caption);
-		// Compares the verbs, so that one press too many on "Share" does not take off the player's equipment.
-		const auto getVerb = [](const FString& words) { return words.Left(words.Find(TEXT(" "))); };
-		const bool goesOn = getVerb(focused) == getVerb(caption) && GetFocus(shown, focused) == EFocus::GoesOn &&
-							GetFocus(Entries, caption) == EFocus::GoesOn;
+		const FString verb = GetVerb(shown, focused);
+		const bool goesOn = !verb.IsEmpty() && GetVerb(Entries, caption) == verb;
 		next = next && (!hasMovedUp || goesOn) ? next : GetWidgetFromName(TEXT("Close"));
 		USampleEntryLine* const line = Cast<USampleEntryLine>(next);
 		if (line && !line->IsInUse())

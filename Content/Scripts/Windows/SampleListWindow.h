@@ -32,13 +32,8 @@ public:
 	/** Where the focus goes after a press. A double press must not buy or delete a second thing. */
 	enum class EFocus : uint8
 	{
-		/** Stays on the button, or in its place. Moves to `Close` if another entry has moved up into this place. */
+		/** Stays on the button, or in its place. Moves to `Close` if another entry has moved up into this place (see FButton::Verb). */
 		Stays,
-		/**
-		 * Like Stays, but also accepts an entry with this value that has moved up, if its caption begins with the same verb. For buttons that
-		 * players press in a row.
-		 */
-		GoesOn,
 		/** Moves to `Close`. Needed if a new button that does harm can replace this one, such as the next upgrade. */
 		Closes
 	};
@@ -49,6 +44,11 @@ public:
 		FString Caption;
 		TFunction<void()> Press;
 		EFocus Focus = EFocus::Stays;
+		/**
+		 * Only for buttons that players press in a row, such as "Take" for one item after another. The focus then also stays if the entry that
+		 * has moved up has a button with the same verb. So one press too many does nothing else, such as taking fuel out of a tank.
+		 */
+		FString Verb;
 	};
 
 	/** A choice of one of many options. Players search an option by typing a part of its name. */
@@ -133,7 +133,7 @@ private:
 	void Choose(int32 index, const FString& caption, int32 option);
 	void Take(int32 index, const FString& caption, const FString& words);
 	USampleEntryLine* FindLineInUse() const;
-	static EFocus GetFocus(const TArray<FEntry>& entries, const FString& caption);
+	static FString GetVerb(const TArray<FEntry>& entries, const FString& caption);
 	UFUNCTION()
 	void HearAnswer(bool isConfirmed);
 
