@@ -294,6 +294,8 @@ void UQPCharacterMovementComponent::UpdateZiplineEffects() const
 	if (zipline && !CharacterOwner->bClientUpdating)
 	{
 		const FPlayerZiplineData& ride = mStep.mZipline;
+		// Needed on clients that receive the movement mode before the equipment, for example when they join.
+		zipline->SetIsGliding(true);
 		zipline->PlayZiplineEffects(ride.GrabPoint + (GetPlayer()->IsFirstPerson() ? ride.Direction * 100 : FVector::ZeroVector));
 	}
 }

@@ -27,10 +27,12 @@ void AQPEquipmentZipline::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& 
 
 void AQPEquipmentZipline::UnEquip()
 {
-	// The player may still be on the wire. Leaving it no longer notifies this equipment.
-	EndEffects();
-	mWantToGrab = false;
-	GetWorldTimerManager().ClearTimer(mActiveNoiseTimer);
+	// The player may still be on the wire, and leaves it only in the next movement step.
+	SetIsGliding(false);
+	if (Exchange(mWantToGrab, false))
+	{
+		OnWantToGrabChanged(false);
+	}
 	Super::UnEquip();
 }
 
@@ -106,29 +108,26 @@ const AQPBuildableWire* AQPEquipmentZipline::FindWire(
 void AQPEquipmentZipline::OnCharacterMovementModeChanged(
 	EMovementMode previousMode, uint8 previousCustomMode, EMovementMode newMode, uint8 newCustomMode)
 {
-	constexpr uint8 Zipline = uint8(ECustomMovementMode::CMM_Zipline);
-	if (newCustomMode == Zipline && previousCustomMode != Zipline)
-	{
-		mHasEffects = true;
-		StartZiplineEffects();
-		MakeActiveNoise();
-	}
-	else if (previousCustomMode == Zipline && newCustomMode != Zipline)
-	{
-		GetWorldTimerManager().ClearTimer(mActiveNoiseTimer);
-		EndEffects();
-		if (IsLocalInstigator())
-		{
-			ReapplyWantsToGrabAfterZiplineEnd(mWantToGrab);
-		}
-	}
+	SetIsGliding(newCustomMode == uint8(ECustomMovementMode::CMM_Zipline));
 }
 
-void AQPEquipmentZipline::EndEffects()
+void AQPEquipmentZipline::SetIsGliding(bool isGliding)
 {
-	if (Exchange(mHasEffects, false))
+	if (Exchange(mIsGliding, isGliding) == isGliding)
 	{
-		StopZiplineEffects();
+		return;
+	}
+	if (isGliding)
+	{
+		StartZiplineEffects();
+		MakeActiveNoise();
+		return;
+	}
+	GetWorldTimerManager().ClearTimer(mActiveNoiseTimer);
+	StopZiplineEffects();
+	if (IsLocalInstigator())
+	{
+		ReapplyWantsToGrabAfterZiplineEnd(mWantToGrab);
 	}
 }
 

@@ -36,6 +36,8 @@ public:
 
 	/** Server: applies the value that a remote player's computer has sent with a movement step. */
 	void OnPlayerWantsToGrab(bool wantsToGrab);
+	/** Starts or stops effects and noises. Does nothing if the value is the same as before. */
+	void SetIsGliding(bool isGliding);
 	/** Returns the first wire ahead that can be grabbed, or null. out_strand is the part that was hit. */
 	const AQPBuildableWire* FindWire(const FVector& eyes, const FVector& view, const FWireInstance*& out_strand) const;
 	/** Returns false if the wire is too steep. */
@@ -66,8 +68,6 @@ protected:
 private:
 	UFUNCTION()
 	void OnRep_WantToGrab() { OnWantToGrabChanged(mWantToGrab); }
-	/** Calls StopZiplineEffects if StartZiplineEffects was called before. */
-	void EndEffects();
 	void MakeActiveNoise();
 
 	UPROPERTY(EditDefaultsOnly)
@@ -101,5 +101,5 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_WantToGrab)
 	bool mWantToGrab = false;
 	FTimerHandle mActiveNoiseTimer;
-	bool mHasEffects = false;
+	bool mIsGliding = false;
 };
