@@ -162,16 +162,15 @@ void UQPCharacterMovementComponent::TickHook(float deltaTime)
 	{
 		ThrowHook(*worn);
 	}
-	if (mStep.mHookLocation.IsZero())
-	{
-		return;
-	}
 	/** Distance from the hook at which the hookshot stops pulling the player, in cm */
 	constexpr double NearEnough = 130;
 	const FVector way = mStep.mHookLocation - UpdatedComponent->GetComponentLocation();
 	if (!hookshot || !mHoldsOn || way.Size() <= NearEnough)
 	{
 		mStep.mHookLocation = FVector::ZeroVector;
+	}
+	if (mStep.mHookLocation.IsZero())
+	{
 		if (worn && !CharacterOwner->bClientUpdating)
 		{
 			worn->OnReleased();

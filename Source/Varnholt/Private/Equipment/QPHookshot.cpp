@@ -29,12 +29,18 @@ void AQPHookshot::Equip(AQPCharacterPlayer* character)
 
 void AQPHookshot::UnEquip()
 {
-	OnReleased();
+	DisableEquipment();
 	if (AQPCharacterPlayer* const character = GetPlayerCharacter())
 	{
 		character->LandedDelegate.RemoveDynamic(this, &AQPHookshot::OnOwnerLanded);
 	}
 	Super::UnEquip();
+}
+
+void AQPHookshot::DisableEquipment()
+{
+	WireDetach();
+	OnReleased();
 }
 
 void AQPHookshot::Tick(float dt)
@@ -59,30 +65,29 @@ void AQPHookshot::HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction acti
 
 bool AQPHookshot::ShouldHold(bool wasHolding)
 {
-	const bool letsGoFirst = Exchange(mThrowsAnew, false) && wasHolding;
-	if (mWantsHook && !wasHolding && !CanAffordUse())
+	if (mIsThrowDue && !wasHolding)
 	{
-		DidNotAffordUse();
-		WireDetach();
+		mIsThrowDue = false;
+		mWantsHook = CanAffordUse();
+		if (!mWantsHook)
+		{
+			DidNotAffordUse();
+		}
 	}
-	return mWantsHook && !letsGoFirst;
+	return mWantsHook && !mIsThrowDue;
 }
 
 void AQPHookshot::OnThrown(bool holds, const FHitResult& hit)
 {
-	mHasHook = holds;
-	if (!holds)
-	{
-		WireDetach();
-	}
+	mHasHook = mWantsHook = holds;
 	OnFire(holds, hit);
 }
 
 void AQPHookshot::OnReleased()
 {
-	WireDetach();
 	if (Exchange(mHasHook, false))
 	{
+		mWantsHook = false;
 		OnWireDetach();
 	}
 }

@@ -19,23 +19,23 @@ public:
 	void BeginPlay() override;
 	void Equip(AQPCharacterPlayer* character) override;
 	void UnEquip() override;
-	void DisableEquipment() override { OnReleased(); }
+	void DisableEquipment() override;
 	void Tick(float dt) override;
 
 	/** Called when the local player presses the fire key. The movement component throws the hook in its next step. */
 	UFUNCTION(BlueprintCallable)
-	void OnPrimaryFirePressed() { mWantsHook = mThrowsAnew = true; }
+	void OnPrimaryFirePressed() { mIsThrowDue = true; }
 	UFUNCTION(BlueprintCallable)
 	void OnSecondaryFirePressed() { WireDetach(); }
 	UFUNCTION(BlueprintCallable)
-	void WireDetach() { mWantsHook = false; }
+	void WireDetach() { mWantsHook = mIsThrowDue = false; }
 
 	// Called by the player's movement component only
 
 	/** Returns true while the hook should be out. If the player throws it again, returns false once, to release the old hook. */
 	bool ShouldHold(bool wasHolding);
 	void OnThrown(bool holds, const FHitResult& hit);
-	/** Calls OnWireDetach if the hook was out. */
+	/** Called in each step without a hook. Calls OnWireDetach if the hook was out before. */
 	void OnReleased();
 	float GetMaxHookDistance() const { return mMaxHookDistance; }
 	float GetAccelRate() const { return mAccelRate; }
@@ -72,7 +72,8 @@ private:
 	TObjectPtr<UAkComponent> mHookshotAudio;
 	double mAudioSourceDistance = 0;
 	bool mWantsHook = false;
-	bool mThrowsAnew = false;
-	/** True between OnFire with a hit and OnWireDetach. */
+	/** True from a press of the fire key until the hook is thrown. */
+	bool mIsThrowDue = false;
+	/** True from OnFire with a hit until OnWireDetach. */
 	bool mHasHook = false;
 };
