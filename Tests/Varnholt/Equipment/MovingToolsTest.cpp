@@ -160,6 +160,13 @@ TEST_F(MovingTools, GrapplesPullWhereNothingIsInTheWay)
 	Press(EDefaultEquipmentAction::PrimaryFire);
 	EXPECT_TRUE(PlayUntil([&] { return !OnServer->GetQPMovementComponent()->GetHookLocation().IsZero(); }));
 	EXPECT_EQ(Count(OnServer, TEXT("Items/Desc_IronScrew")), 1) << "nothing has a price";
+
+	// Ann throws the hook at another place while it is still out.
+	Own->GetController()->SetControlRotation(FRotator(15, 120, 0));
+	Play(0.1f);
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	const auto getHook = [&] { return OnServer->GetQPMovementComponent()->GetHookLocation(); };
+	EXPECT_TRUE(PlayUntil([&] { return !getHook().IsZero() && getHook().X < 2000; }, 1)) << getHook().ToString();
 }
 
 TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
