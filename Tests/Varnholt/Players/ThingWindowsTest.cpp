@@ -573,6 +573,16 @@ TEST_F(ThingWindows, SellOrDestroyOnlyOneThingWhenEnterIsPressedTwice)
 	Open(container);
 	pressTwice(TEXT("Take Iron Ore"));
 	EXPECT_TRUE(stored->IsEmpty());
+
+	// But trucks need their fuel.
+	AQPBuildableDockingStation* const station =
+		Build<AQPBuildableDockingStation>(TEXT("Vehicles/Build_TruckStation"), FVector(-12000, 0, 0));
+	station->GetInventory()->AddStack(FInventoryStack(9, FindItem(TEXT("Items/Desc_IronOre"))));
+	station->GetFuelInventory()->AddStack(FInventoryStack(9, FindItem(TEXT("Items/Desc_Coal"))));
+	Open(station);
+	pressTwice(TEXT("Take Iron Ore"));
+	EXPECT_TRUE(station->GetInventory()->IsEmpty());
+	EXPECT_FALSE(station->GetFuelInventory()->IsEmpty());
 }
 
 TEST_F(ThingWindows, TellWhatASinkGotMinuteByMinute)
