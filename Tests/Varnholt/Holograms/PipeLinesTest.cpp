@@ -26,6 +26,25 @@ namespace
 				[&](UQPPipeConnectionComponent* connection) { found = connection->GetName() == name ? connection : found; });
 			return found;
 		}
+		/** Runs one frame of the preview. The player looks straight at a face of the actor, or at the ground if it is null. */
+		void AimAtFace(AQPHologram& hologram, const FVector& location, const FVector& normal, AActor* actor)
+		{
+			FHitResult hit(actor, nullptr, location, normal);
+			hit.bBlockingHit = true;
+			hit.TraceStart = location + normal * 400 - FVector(100, 0, 0);
+			hit.TraceEnd = location - normal * 400 + FVector(100, 0, 0);
+			Aim(hologram, hit);
+		}
+		/** Builds a floor whose center is at `place`, and a hole for pipes in its middle. */
+		AQPBuildablePassthrough* AddHole(const FVector& place)
+		{
+			AQPBuildable* const floor =
+				FHologramBench::Build(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(place));
+			AQPHologram* const hologram = HoldRecipe(TEXT("/Game/Building/Recipe_PipeHole"));
+			AimAt(*hologram, place + FVector(0, 0, 50), floor);
+			TArray<AActor*> children;
+			return Construct<AQPBuildablePassthrough>(*hologram, children);
+		}
 		/** Builds a pipe from one connection to another. */
 		AQPBuildablePipeline* Lay(
 			const TCHAR* recipe, const UQPPipeConnectionComponent* from, const UQPPipeConnectionComponent* to)
@@ -476,4 +495,159 @@ TEST(PipeLines, PipesMeetInAHoleInTheFloor)
 	IQPDismantleInterface::Execute_Dismantle(upper);
 	EXPECT_FALSE(hole->GetTopSnappedConnection());
 	EXPECT_TRUE(hole->GetBottomSnappedConnection());
+}
+
+namespace
+{
+	/** Kinds of places where a pipe begins or ends */
+	enum class EPipeEnd
+	{
+		Machine,
+		Stand,
+		Bracket,
+		AboveFloor,
+		BelowFloor
+	};
+	constexpr EPipeEnd PipeEnds[] = {
+		EPipeEnd::Machine, EPipeEnd::Stand, EPipeEnd::Bracket, EPipeEnd::AboveFloor, EPipeEnd::BelowFloor};
+
+	/** One end of a pipe: where the player aims, and what the pipe has to do there */
+	struct FPipeEndCase
+	{
+		AActor* Actor = nullptr;
+		FVector Aim;
+		FVector FaceNormal = FVector::UpVector;
+		FVector Location;
+		/** Direction from the end into the pipe */
+		FVector IntoPipe;
+		/** Hole or connection to which the pipe is joined, or null */
+		AQPBuildablePassthrough* Hole = nullptr;
+		UQPPipeConnectionComponent* Partner = nullptr;
+	};
+
+	/** Prepares a place for the end of a pipe that leads along `way`. */
+	FPipeEndCase AddPipeEnd(FPipeLinesBench& bench, EPipeEnd kind, const FVector& place, const FVector& way)
+	{
+		FPipeEndCase end;
+		end.IntoPipe = way;
+		switch (kind)
+		{
+		case EPipeEnd::Machine:
+			end.Actor = bench.FHologramBench::Build(
+				TEXT("/Game/Pipes/Recipe_BuildTank.Recipe_BuildTank_C"), FTransform(way.Rotation(), place));
+			end.Partner = bench.FindEnd(end.Actor, TEXT("PipeOut"));
+			end.Aim = end.Location = end.Partner->GetConnectorLocation();
+			break;
+		case EPipeEnd::Stand:
+			end.Aim = place;
+			end.Location = place + FVector(0, 0, 100);
+			break;
+		case EPipeEnd::Bracket:
+			end.FaceNormal = FVector::RightVector;
+			end.Actor = bench.FHologramBench::Build(
+				TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), FTransform(end.FaceNormal.Rotation(), place));
+			end.Aim = place + FVector(0, 10, 100);
+			end.Location = place + FVector(0, 100, 100);
+			break;
+		default:
+			end.FaceNormal = end.IntoPipe = kind == EPipeEnd::AboveFloor ? FVector::UpVector : FVector::DownVector;
+			end.Actor = end.Hole = bench.AddHole(place + FVector(0, 0, 1000));
+			end.Aim = end.Hole->GetActorLocation() + end.FaceNormal * 60;
+			end.Location = end.Hole->GetActorLocation();
+		}
+		return end;
+	}
+
+	void ExpectEnds(const AQPBuildablePipeline* pipe, const FPipeEndCase (&ends)[2])
+	{
+		ASSERT_TRUE(pipe);
+		for (const int32 index : {0, 1})
+		{
+			SCOPED_TRACE(testing::Message() << "end " << index);
+			const auto& [actor, aim, faceNormal, location, intoPipe, hole, partner] = ends[index];
+			const UQPPipeConnectionComponentBase* const own = index ? pipe->GetConnection1() : pipe->GetConnection0();
+			EXPECT_TRUE(own->GetComponentLocation().Equals(location, 1)) << own->GetComponentLocation() << location;
+			EXPECT_GT(-own->GetForwardVector() | intoPipe, 0.8) << own->GetForwardVector();
+			EXPECT_EQ(own->GetConnection(), partner);
+			if (hole)
+			{
+				EXPECT_EQ(hole->GetTopSnappedConnection(), intoPipe.Z > 0 ? own : nullptr);
+				EXPECT_EQ(hole->GetBottomSnappedConnection(), intoPipe.Z > 0 ? nullptr : own);
+			}
+		}
+	}
+}
+
+TEST(PipeLines, LeadFromEachKindOfEndToEachOtherInEveryMode)
+{
+	FPipeLinesBench bench;
+	AQPBuildablePassthrough* const passed = bench.AddHole(FVector(-3000, 0, 1000));
+	double y = -18000;
+	for (const EPipeEnd from : PipeEnds)
+	{
+		for (const EPipeEnd to : PipeEnds)
+		{
+			y += 1400;
+			const FPipeEndCase ends[] = {AddPipeEnd(bench, from, FVector(0, y, 0), FVector::ForwardVector),
+				AddPipeEnd(bench, to, FVector(2500, y, 0), FVector::BackwardVector)};
+			for (const TCHAR* const mode : {TEXT("Bends"), TEXT("Soft"), TEXT("Risers"), TEXT("Level")})
+			{
+				SCOPED_TRACE(testing::Message() << int(from) << " to " << int(to) << " in mode " << FString(mode));
+				bench.ChooseMode(*(FString(TEXT("Pipes/Mode_Pipe")) + mode));
+				AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
+				const bool isWide = FString(mode) == TEXT("Bends");
+				for (const FPipeEndCase& end : ends)
+				{
+					if (isWide && &end == &ends[1])
+					{
+						// The player chooses another pipe before it is finished.
+						AQPHologram* const narrow = hologram;
+						hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildWidePipe"));
+						hologram->ReplaceHologram(narrow, true);
+						narrow->Destroy();
+					}
+					// On the way there, the player looks at a hole.
+					bench.AimAtFace(*hologram, passed->GetActorLocation() + FVector(0, 0, 60), FVector::UpVector, passed);
+					bench.AimAtFace(*hologram, end.Aim, end.FaceNormal, end.Actor);
+					if (!end.Actor)
+					{
+						// A pipe that begins on a stand leaves it in the direction that the player has chosen with the wheel.
+						hologram->Scroll(&end == &ends[0] ? 18 : 0);
+						bench.AimAtFace(*hologram, end.Aim, end.FaceNormal, end.Actor);
+						hologram->DoMultiStepPlacement(false);
+					}
+					hologram->DoMultiStepPlacement(false);
+				}
+				const bool isLevel = !ends[0].Hole && !ends[1].Hole;
+				EXPECT_EQ(bench.CanStand(*hologram), isLevel || FString(mode) != TEXT("Level")) << bench.GetReasons(*hologram);
+				if (!bench.CanStand(*hologram))
+				{
+					hologram->Destroy();
+					continue;
+				}
+				TArray<AActor*> parts;
+				AQPBuildablePipeline* pipe = bench.Construct<AQPBuildablePipeline>(*hologram, parts);
+				EXPECT_EQ(parts.Num(), int32(!ends[0].Partner && !ends[0].Hole) + int32(!ends[1].Partner && !ends[1].Hole));
+				ExpectEnds(pipe, ends);
+
+				// The other kind of pipe replaces this one.
+				FVector middle;
+				FVector direction;
+				pipe->GetLocationAndDirectionAtOffset(pipe->GetLength() / 2, middle, direction);
+				hologram =
+					bench.HoldRecipe(isWide ? TEXT("/Game/Pipes/Recipe_BuildPipe") : TEXT("/Game/Pipes/Recipe_BuildWidePipe"));
+				bench.AimAt(*hologram, middle, pipe);
+				EXPECT_TRUE(bench.Click(*hologram));
+				AQPBuildablePipeline* const other = bench.Construct<AQPBuildablePipeline>(*hologram, parts);
+				IQPDismantleInterface::Execute_Upgrade(pipe, other);
+				IQPDismantleInterface::Execute_Dismantle(pipe);
+				ExpectEnds(other, ends);
+				parts.Add(other);
+				for (AActor* const part : parts)
+				{
+					IQPDismantleInterface::Execute_Dismantle(part);
+				}
+			}
+		}
+	}
 }

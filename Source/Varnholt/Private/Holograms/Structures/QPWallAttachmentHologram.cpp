@@ -18,6 +18,15 @@ void AQPWallAttachmentHologram::SetHologramLocationAndRotation(const FHitResult&
 	OnHologramTransformUpdated();
 }
 
+void AQPWallAttachmentHologram::ReplaceHologram(AQPHologram* hologram, bool takeOverTransform)
+{
+	Super::ReplaceHologram(hologram, takeOverTransform);
+	if (const AQPWallAttachmentHologram* const other = Cast<AQPWallAttachmentHologram>(hologram))
+	{
+		mSnappedBuilding = other->mSnappedBuilding;
+	}
+}
+
 void AQPWallAttachmentHologram::CheckValidPlacement()
 {
 	Super::CheckValidPlacement();

@@ -11,6 +11,8 @@ class VARNHOLT_API AQPWallAttachmentHologram : public AQPGenericBuildableHologra
 public:
 	AQPWallAttachmentHologram();
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
+	/** Also takes over the wall or ceiling, because the bracket at the start of a pipe is not placed again. */
+	void ReplaceHologram(AQPHologram* hologram, bool takeOverTransform) override;
 	bool IsForCeilings() const { return !mCanSnapToWalls; }
 
 protected:
