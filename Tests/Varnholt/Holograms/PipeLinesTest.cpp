@@ -142,21 +142,31 @@ TEST(PipeLines, PipesRiseStraightUpToMachinesOnOtherFloors)
 			AQPBuildable* const upper = bench.FHologramBench::Build(
 				TEXT("/Game/Pipes/Recipe_BuildTank.Recipe_BuildTank_C"), FTransform(FRotator(0, yaw, 0), place));
 			const UQPPipeConnectionComponent* const inlet = bench.FindEnd(upper, TEXT("PipeIn"));
-			AQPBuildablePipeline* const pipe = bench.Lay(TEXT("/Game/Pipes/Recipe_BuildPipe"), outlet, inlet);
-			ASSERT_TRUE(pipe);
-			constexpr float Step = 20;
-			float vertical = 0;
-			for (float distance = 0; distance < pipe->GetLength(); distance += Step)
+			for (const bool isLaidDown : {false, true})
 			{
-				const FVector direction =
-					pipe->GetSplineComponent()->GetDirectionAtDistanceAlongSpline(distance, ESplineCoordinateSpace::World);
-				vertical += direction.Z > 0.99 ? Step : 0;
+				if (isLaidDown && place.X == 1000)
+				{
+					// Too close for a pipe that turns back twice.
+					continue;
+				}
+				SCOPED_TRACE(testing::Message() << place << " turned " << yaw << (isLaidDown ? " laid down" : " laid up"));
+				AQPBuildablePipeline* const pipe =
+					bench.Lay(TEXT("/Game/Pipes/Recipe_BuildPipe"), isLaidDown ? inlet : outlet, isLaidDown ? outlet : inlet);
+				ASSERT_TRUE(pipe);
+				constexpr float Step = 20;
+				float vertical = 0;
+				for (float distance = 0; distance < pipe->GetLength(); distance += Step)
+				{
+					const FVector direction =
+						pipe->GetSplineComponent()->GetDirectionAtDistanceAlongSpline(distance, ESplineCoordinateSpace::World);
+					vertical += FMath::Abs(direction.Z) > 0.99 ? Step : 0;
+				}
+				EXPECT_NEAR(vertical, Height - BothBends, 100);
+				const FVector way = (inlet->GetConnectorLocation() - outlet->GetConnectorLocation()).GetAbs();
+				EXPECT_LT(pipe->GetLength(), way.X + way.Y + way.Z + 1350);
+				outlet->ClearConnection();
+				pipe->Destroy();
 			}
-			EXPECT_NEAR(vertical, Height - BothBends, 100) << place << yaw;
-			const FVector way = (inlet->GetConnectorLocation() - outlet->GetConnectorLocation()).GetAbs();
-			EXPECT_LT(pipe->GetLength(), way.X + way.Y + way.Z + 1350) << place << yaw;
-			outlet->ClearConnection();
-			pipe->Destroy();
 			upper->Destroy();
 		}
 	}
@@ -648,6 +658,113 @@ TEST(PipeLines, LeadFromEachKindOfEndToEachOtherInEveryMode)
 					IQPDismantleInterface::Execute_Dismantle(part);
 				}
 			}
+		}
+	}
+}
+
+/** Attachments can also be built without a pipe. */
+TEST(PipeLines, AttachmentsStandOnEachSideOfFloorsAndWalls)
+{
+	FPipeLinesBench bench;
+	AQPBuildable* const wall =
+		bench.FHologramBench::Build(TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), FTransform(FVector::ZeroVector));
+	AQPBuildable* const floor = bench.FHologramBench::Build(
+		TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(3000, 0, 1000)));
+	const struct
+	{
+		AActor* Actor;
+		FVector Aim;
+		FVector Normal;
+		FVector Forward;
+		/** Angle by which each step of the mouse wheel turns the attachment, in degrees */
+		double Step = 45;
+	} cases[] = {{wall, {10, 0, 200}, {1, 0, 0}, {0, 0, 1}}, {wall, {-10, 0, 200}, {-1, 0, 0}, {0, 0, 1}},
+		{floor, {3000, 0, 1050}, {0, 0, 1}, {1, 0, 0}}, {floor, {3000, 0, 950}, {0, 0, -1}, {1, 0, 0}},
+		{floor, {3400, 0, 1000}, {1, 0, 0}, {0, 0, 1}}, {nullptr, {0, 3000, 0}, {0, 0, 1}, {1, 0, 0}, 10}};
+	for (const TCHAR* const recipe : {TEXT("PipeValve"), TEXT("PipeCross"), TEXT("TubeBooster")})
+	{
+		for (const auto& [actor, aim, normal, forward, step] : cases)
+		{
+			SCOPED_TRACE(testing::Message() << FString(recipe) << aim);
+			AQPHologram* const hologram = bench.HoldRecipe(*(FString(TEXT("/Game/Pipes/Recipe_Build")) + recipe));
+			for (const int32 turns : {0, 1, -2})
+			{
+				hologram->Scroll(turns);
+				bench.AimAtFace(*hologram, aim, normal, actor);
+				EXPECT_TRUE(bench.CanStand(*hologram)) << bench.GetReasons(*hologram);
+				EXPECT_TRUE(hologram->GetActorUpVector().Equals(normal, 0.01)) << hologram->GetActorUpVector();
+				const FVector turned = forward.RotateAngleAxis(FMath::Sign(turns) * step, normal);
+				EXPECT_TRUE(hologram->GetActorForwardVector().Equals(turned, 0.01))
+					<< hologram->GetActorForwardVector() << turned;
+				EXPECT_NEAR((hologram->GetActorLocation() - aim) | normal, 180, 10) << hologram->GetActorLocation();
+			}
+			hologram->LockHologramPosition(true);
+			EXPECT_TRUE(hologram->CanNudgeHologram());
+			hologram->Destroy();
+		}
+	}
+}
+
+TEST(PipeLines, TanksAreStackedIfTheyAreFlat)
+{
+	FPipeLinesBench bench;
+	const FTransform place(FRotator(0, 90, 0), FVector(500, 0, 0));
+	const auto hold = [&](const TCHAR* recipe, AActor* below)
+	{
+		AQPHologram* const hologram = bench.HoldRecipe(recipe);
+		bench.AimAt(*hologram, place.GetLocation() + FVector(50, 0, 300), below);
+		return hologram;
+	};
+	AQPBuildable* const tank = bench.FHologramBench::Build(TEXT("/Game/Pipes/Recipe_BuildTank.Recipe_BuildTank_C"), place);
+	AQPHologram* const second = hold(TEXT("/Game/Pipes/Recipe_BuildTank"), tank);
+	EXPECT_TRUE(bench.CanStand(*second)) << bench.GetReasons(*second);
+	const double height = Cast<AQPBuildablePipeReservoir>(tank)->GetStackingHeight();
+	EXPECT_TRUE(second->GetActorLocation().Equals(place.GetLocation() + FVector(0, 0, height), 1)) << second->GetActorLocation();
+	EXPECT_TRUE(second->GetActorForwardVector().Equals(FVector::RightVector, 0.01)) << "as the lower tank";
+	second->Scroll(1);
+	bench.AimAt(*second, place.GetLocation() + FVector(50, 0, 300), tank);
+	EXPECT_TRUE(second->GetActorForwardVector().Equals(FVector::BackwardVector, 0.01)) << second->GetActorForwardVector();
+	EXPECT_FALSE(bench.CanStand(*hold(TEXT("/Game/Pipes/Recipe_BuildRoundTank"), tank)));
+	tank->Destroy();
+	AQPBuildable* const round =
+		bench.FHologramBench::Build(TEXT("/Game/Pipes/Recipe_BuildRoundTank.Recipe_BuildRoundTank_C"), place);
+	EXPECT_FALSE(bench.CanStand(*hold(TEXT("/Game/Pipes/Recipe_BuildTank"), round)));
+}
+
+TEST(PipeLines, SayWhyAPipeCannotLieThere)
+{
+	FPipeLinesBench bench;
+	const AQPBuildable* const tank = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
+	const UQPPipeConnectionComponent* const outlet = bench.FindEnd(tank, TEXT("PipeOut"));
+	// Its inlet is 90 cm from the outlet.
+	AQPBuildable* const next =
+		bench.FHologramBench::Build(TEXT("/Game/Pipes/Recipe_BuildTank.Recipe_BuildTank_C"), FTransform(FVector(490, 0, 0)));
+	const struct
+	{
+		const char* What;
+		AActor* Actor;
+		FVector End;
+		UClass* Reason;
+	} cases[] = {
+		{"shorter than a piece", next, {290, 0, 100}, UQPCDPipeTooShort::StaticClass()},
+		{"too close for a bend", nullptr, {330, 130, 0}, UQPCDPipeInvalidShape::StaticClass()},
+		{"as long as can be", nullptr, {5790, 0, 0}, nullptr},
+		{"longer", nullptr, {5810, 0, 0}, UQPCDPipeTooLong::StaticClass()},
+	};
+	for (const auto& [what, actor, end, reason] : cases)
+	{
+		AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
+		bench.AimAt(*hologram, outlet->GetConnectorLocation(), outlet->GetOwner());
+		EXPECT_FALSE(bench.Click(*hologram));
+		bench.AimAt(*hologram, end, actor);
+		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+		hologram->GetConstructDisqualifiers(reasons);
+		EXPECT_EQ(bench.CanStand(*hologram), !reason) << what << ": " << bench.GetReasons(*hologram);
+		EXPECT_TRUE(!reason || reasons.Contains(reason)) << what << ": " << bench.GetReasons(*hologram);
+		hologram->Destroy();
+		if (actor)
+		{
+			actor->Destroy();
 		}
 	}
 }

@@ -2,6 +2,7 @@
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Components/BoxComponent.h"
 #include "Framework/CollisionChannels.h"
+#include "Holograms/Logistics/QPRailroadVehicleHologram.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "LinesBench.h"
 #include "RailwayBench.h"
@@ -42,7 +43,21 @@ namespace
 		}
 		AQPBuildableRailroadTrack* Lay(const FVector& from, const FVector& to)
 		{
-			return Cast<AQPBuildableRailroadTrack>(Build(Aim(TEXT("Track"), {from, to}))[0]);
+			AQPHologram* const hologram = Aim(TEXT("Track"), {from, to});
+			const int32 price = hologram->GetBaseCostMultiplier();
+			AQPBuildableRailroadTrack* const track = Cast<AQPBuildableRailroadTrack>(Build(hologram)[0]);
+			TArray<FInventoryStack> refund;
+			IQPDismantleInterface::Execute_GetDismantleRefund(track, refund, false);
+			EXPECT_EQ(refund[0].NumItems, price);
+			for (const int32 end : {0, 1})
+			{
+				const UQPRailroadTrackConnectionComponent* const own = track->GetConnection(end);
+				for (const UQPRailroadTrackConnectionComponent* const partner : own->GetConnections())
+				{
+					EXPECT_LT(own->GetForwardVector() | partner->GetForwardVector(), -0.99) << "a kink at end " << end;
+				}
+			}
+			return track;
 		}
 
 		FLinesBench Bench;
@@ -65,6 +80,42 @@ TEST_F(RailwayPreviews, JoinTracksAndBringLeversWhereTheyBranch)
 	EXPECT_EQ(end->GetSwitchControl(), branch[1]);
 	EXPECT_EQ(Cast<AQPBuildableRailroadTrack>(branch[0])->GetConnection(0)->GetConnection(), end);
 	EXPECT_EQ(Railway.Subsystem->GetTrackGraphs().Num(), 1);
+	// The third way needs no other lever.
+	EXPECT_EQ(Build(Aim(TEXT("Track"), {{4200, 100, 0}, {9000, -2000, 0}})).Num(), 1);
+	EXPECT_EQ(end->GetNumSwitchPositions(), 3);
+
+	// The same if the branch is laid toward the joint
+	const TArray<AActor*> merging = Build(Aim(TEXT("Track"), {{13000, 2000, 0}, {9000, 0, 0}}));
+	EXPECT_EQ(merging.Num(), 1);
+	const UQPRailroadTrackConnectionComponent* const far = Cast<AQPBuildableRailroadTrack>(ahead[0])->GetConnection(1);
+	EXPECT_EQ(far->GetNumSwitchPositions(), 1);
+	const TArray<AActor*> second = Build(Aim(TEXT("Track"), {{13000, -2000, 0}, {9000, 0, 0}}));
+	ASSERT_EQ(second.Num(), 2);
+	EXPECT_EQ(far->GetNumSwitchPositions(), 2);
+	EXPECT_EQ(far->GetSwitchControl(), second[1]);
+}
+
+TEST_F(RailwayPreviews, LeadToTwoTracksThatEndTogether)
+{
+	for (const bool isLaidThere : {false, true})
+	{
+		const FVector joint(0, isLaidThere ? 9000 : 0, 0);
+		const AQPBuildableRailroadTrack* const ways[] = {
+			Railway.LayCurve(joint, {1, 0, 0}, joint + FVector(5000, 1000, 0), {1, 0, 0}),
+			Railway.LayCurve(joint, {1, 0, 0}, joint + FVector(5000, -1000, 0), {1, 0, 0})};
+		Bench.World.Step(1.f / 64, 3);
+		const FVector start = joint - FVector(4000, 0, 0);
+		const TArray<AActor*> trunk = Build(Aim(TEXT("Track"), {isLaidThere ? start : joint, isLaidThere ? joint : start}));
+		ASSERT_EQ(trunk.Num(), 2) << isLaidThere;
+		const UQPRailroadTrackConnectionComponent* const end =
+			Cast<AQPBuildableRailroadTrack>(trunk[0])->GetConnection(isLaidThere ? 1 : 0);
+		EXPECT_EQ(end->GetNumSwitchPositions(), 2) << isLaidThere;
+		EXPECT_EQ(end->GetSwitchControl(), trunk[1]) << isLaidThere;
+		for (const AQPBuildableRailroadTrack* const way : ways)
+		{
+			EXPECT_EQ(way->GetConnection(0)->GetConnection(), end) << isLaidThere;
+		}
+	}
 }
 
 TEST_F(RailwayPreviews, SayWhyATrackCannotLieThere)
@@ -92,7 +143,13 @@ TEST_F(RailwayPreviews, SayWhyATrackCannotLieThere)
 		{TEXT("a sharp one"), {4000, -8000, 0}, {5500, -6500, 0}, UQPCDTrackTrunToSharp::StaticClass()},
 		{TEXT("three ways are taken"), {4010, 0, 0}, {8000, 4000, 0}, UQPCDTooManySwitchPositions::StaticClass()},
 		{TEXT("over another one"), {2010, 6000, 0}, {5990, 6000, 0}, UQPCDIdenticalOverlappingBuildable::StaticClass()},
+		{TEXT("over it backwards"), {5990, 6000, 0}, {2010, 6000, 0}, UQPCDIdenticalOverlappingBuildable::StaticClass()},
 		{TEXT("right behind a switch"), {3990, 0, 0}, {0, 3000, 0}, UQPCDInvalidDoubleSwitch::StaticClass()},
+		{TEXT("it ends there"), {0, 3000, 0}, {3990, 0, 0}, UQPCDInvalidDoubleSwitch::StaticClass()},
+		{TEXT("up a hill"), {0, 15000, 3000}, {4000, 15000, 4000}, nullptr},
+		{TEXT("up a wall"), {0, 15000, 3000}, {4000, 15000, 5000}, UQPCDTrackTooSteep::StaticClass()},
+		{TEXT("down a hill"), {0, 15000, 3000}, {4000, 15000, 2000}, nullptr},
+		{TEXT("down a wall"), {0, 15000, 3000}, {4000, 15000, 1000}, UQPCDTrackTooSteep::StaticClass()},
 	};
 	for (const auto& [what, from, to, reason] : cases)
 	{
@@ -146,6 +203,31 @@ TEST_F(RailwayPreviews, BuildTheSameBridgeOrRoadOnlyOnce)
 			servers->Destroy();
 			hologram->Destroy();
 		}
+	}
+}
+
+TEST_F(RailwayPreviews, LeadBridgesFromFloorToFloor)
+{
+	for (const double x : {0., 4000.})
+	{
+		static_cast<FHologramBench&>(Bench).Build(
+			TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(x, 0, 0)));
+	}
+	const struct
+	{
+		FVector From;
+		FVector To;
+		bool IsPossible;
+	} cases[] = {{{0, 0, 50}, {4000, 0, 50}, true}, {{0, 0, 50}, {2000, 0, 50}, false}, {{2000, 0, 50}, {4000, 0, 50}, false},
+		{{0, 0, 50}, {80, 0, 50}, false}};
+	for (const auto& [from, to, isPossible] : cases)
+	{
+		AQPHologram* const hologram = Bench.HoldRecipe(TEXT("/Game/Railways/Recipe_BuildTrackBridge"));
+		Bench.AimAt(*hologram, from);
+		hologram->DoMultiStepPlacement(false);
+		Bench.AimAt(*hologram, to);
+		EXPECT_EQ(Bench.CanStand(*hologram), isPossible) << from << to << Bench.GetReasons(*hologram);
+		hologram->Destroy();
 	}
 }
 
@@ -268,6 +350,16 @@ TEST_F(RailwayPreviews, LinePlatformsUpWhicheverWayTheyAreTurned)
 	EXPECT_EQ(Railway.Subsystem->GetTrackGraphs().Num(), 1) << "their tracks are joined as well";
 	EXPECT_EQ(station->GetStationIdentifier()->GetTrackGraphID(), farther->GetTrackGraphID());
 
+	// Players can also aim at a platform itself: the next one joins the nearer end.
+	AQPBuildableTrainPlatform* const alone = buildPlatform({0, -9000, 0});
+	for (const double side : {-1., 1.})
+	{
+		AQPHologram* const next = Aim(TEXT("EmptyPlatform"), {{500 * side, -8700, 100}}, alone);
+		EXPECT_TRUE(next->GetActorLocation().Equals({1600 * side, -9000, 0}, 1)) << next->GetActorLocation();
+		EXPECT_TRUE(next->CanConstruct()) << Bench.GetReasons(*next);
+		next->Destroy();
+	}
+
 	// The track continues after the station. The second station gets another name.
 	EXPECT_TRUE(Lay({900, 0, 0}, {4000, 0, 0})->GetConnection(0)->IsConnected());
 	const AQPBuildableRailroadStation* const other =
@@ -343,6 +435,37 @@ TEST_F(RailwayPreviews, GoOnRoundBends)
 			<< bend->GetConnection(1)->GetForwardVector().ToString();
 		begin = end;
 	}
+	// Between two tracks, and on a slope
+	Lay({0, 9000, 0}, {4000, 9000, 0});
+	Lay({9000, 10000, 0}, {13000, 10000, 0});
+	EXPECT_TRUE(Lay({4000, 9000, 0}, {9000, 10000, 0})->GetConnection(1)->IsConnected());
+	EXPECT_TRUE(Lay({-4000, 8000, 0}, {0, 9000, 0})->GetConnection(1)->IsConnected());
+}
+
+TEST_F(RailwayPreviews, LieFlatOnSlopes)
+{
+	const FVector normals[] = {FVector(-0.2, 0, 1).GetSafeNormal(), FVector(0.1, 0, 1).GetSafeNormal()};
+	const FVector places[] = {{0, 0, 3000}, {6000, 0, 3300}};
+	AQPHologram* const hologram = Bench.HoldRecipe(TEXT("/Game/Railways/Recipe_BuildTrack"));
+	for (const int32 end : {0, 1})
+	{
+		FHitResult hit(nullptr, nullptr, places[end], normals[end]);
+		hit.Normal = normals[end];
+		hit.bBlockingHit = true;
+		hit.TraceStart = places[end] + FVector(-100, 0, 500);
+		hit.TraceEnd = places[end] + FVector(100, 0, -500);
+		Bench.Aim(*hologram, hit);
+		if (end == 0)
+		{
+			EXPECT_FALSE(Bench.Click(*hologram));
+		}
+	}
+	const AQPBuildableRailroadTrack* const track = Cast<AQPBuildableRailroadTrack>(Build(hologram)[0]);
+	ASSERT_TRUE(track);
+	for (const int32 end : {0, 1})
+	{
+		EXPECT_NEAR(track->GetConnection(end)->GetForwardVector() | normals[end], 0, 0.01) << end;
+	}
 }
 
 TEST_F(RailwayPreviews, CoupleCarsToBothHalvesOfATrain)
@@ -375,4 +498,77 @@ TEST_F(RailwayPreviews, CoupleCarsToBothHalvesOfATrain)
 			vehicle->Destroy();
 		}
 	}
+}
+
+TEST_F(RailwayPreviews, JoinRowsOfPlatformsThatFaceEachOther)
+{
+	const auto buildPlatform = [&](double x, int32 turns)
+	{
+		AQPHologram* const hologram = Aim(TEXT("EmptyPlatform"), {{x, 0, 0}});
+		hologram->Scroll(turns);
+		Bench.AimAt(*hologram, {x, 0, 0});
+		return Cast<AQPBuildableTrainPlatform>(Build(hologram)[0]);
+	};
+	AQPBuildableTrainPlatform* const first = buildPlatform(0, 0);
+	AQPBuildableTrainPlatform* const last = buildPlatform(3200, 18);
+	AQPBuildableTrainPlatform* const middle = buildPlatform(1600, 0);
+	ASSERT_TRUE(first && middle && last);
+	EXPECT_LT(last->GetActorForwardVector().X, -0.9);
+	EXPECT_TRUE(last->GetActorLocation().Equals({3200, 0, 0}, 1)) << last->GetActorLocation();
+	for (const uint8 direction : {0, 1})
+	{
+		const bool isAhead = middle->GetConnectedPlatformInDirectionOf(direction) == last;
+		EXPECT_EQ(middle->GetConnectedPlatformInDirectionOf(direction), isAhead ? last : first) << int(direction);
+		EXPECT_EQ((isAhead ? first : last)->GetConnectedPlatformInDirectionOf(direction), middle) << int(direction);
+	}
+}
+
+/** The player looks across a track that leads to the right. */
+TEST_F(RailwayPreviews, PutCarsOntoTracksAndTrains)
+{
+	AQPBuildableRailroadTrack* const track = Railway.LayOne({0, 0, 0}, {0, 12000, 0});
+	AQPTrain* const train = Railway.AddTrain(track, 7000, 2);
+	Bench.World.Step(1.f / 64, 3);
+	for (AQPRailroadVehicle* const vehicle : train->GetConsist().Vehicles)
+	{
+		// Makes the vehicle physical, as if a player was nearby.
+		vehicle->SetSimulated(false);
+	}
+	const AQPRailroadVehicle* const engine = train->GetFirstVehicle();
+	const AQPRailroadVehicle* const last = train->GetLastVehicle();
+	const double half = engine->GetLength() / 2;
+	const double gap = AQPRailroadSubsystem::GetCouplingDistance(engine->GetLength(), engine->GetLength());
+	const double front = engine->GetActorLocation().Y;
+	const double back = last->GetActorLocation().Y;
+	const struct
+	{
+		const char* What;
+		double Aim;
+		double Place;
+		bool IsPossible;
+		const AQPRailroadVehicle* Neighbour = nullptr;
+	} cases[] = {{"on its own", 2000, 2000, true}, {"at the first end", half + 20, half + 20, true},
+		{"beyond the first end", half - 20, half - 20, false}, {"at the other end", 12000 - half - 20, 12000 - half - 20, true},
+		{"beyond the other end", 12000 - half + 20, 12000 - half + 20, false},
+		{"ahead of the train", front + gap + 100, front + gap, true, engine},
+		{"behind it", back - gap - 100, back - gap, true, last}, {"in its middle", (front + back) / 2, 0, false}};
+	for (const auto& [what, aim, place, isPossible, neighbour] : cases)
+	{
+		AQPHologram* const hologram = Aim(TEXT("GoodsCar"), {{0, aim, 50}}, track);
+		EXPECT_EQ(Bench.CanStand(*hologram), isPossible) << what << " " << Bench.GetReasons(*hologram);
+		if (isPossible)
+		{
+			for (const double facing : {-1., 1., -1.})
+			{
+				EXPECT_NEAR(hologram->GetActorLocation().Y, place, 1) << what;
+				EXPECT_NEAR(hologram->GetActorForwardVector().Y, facing, 0.01) << what;
+				EXPECT_EQ(CastChecked<AQPRailroadVehicleHologram>(hologram)->GetSnappedVehicle(), neighbour) << what;
+				hologram->Scroll(1);
+				Bench.AimAt(*hologram, {0, aim, 50}, track);
+			}
+		}
+		hologram->Destroy();
+	}
+	ASSERT_TRUE(Cast<AQPRailroadVehicle>(Build(Aim(TEXT("GoodsCar"), {{0, back - gap, 50}}, track))[0]));
+	EXPECT_EQ(train->GetConsist().Vehicles.Num(), 4);
 }
