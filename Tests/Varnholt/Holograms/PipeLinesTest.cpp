@@ -127,6 +127,19 @@ TEST(PipeLines, PipeFindsAWayInEveryModeAndNeverBendsTooTightly)
 	EXPECT_GT(FMath::Abs(lengths[TEXT("Mode_PipeSoft")] - lengths[TEXT("Mode_PipeBends")]), 10);
 }
 
+/** Returns the length of the parts that lead straight up or down, in cm. */
+static float GetVerticalLength(const USplineComponent& spline)
+{
+	constexpr float Step = 20;
+	float length = 0;
+	for (float distance = 0; distance < spline.GetSplineLength(); distance += Step)
+	{
+		const FVector direction = spline.GetDirectionAtDistanceAlongSpline(distance, ESplineCoordinateSpace::World);
+		length += FMath::Abs(direction.Z) > 0.99 ? Step : 0;
+	}
+	return length;
+}
+
 TEST(PipeLines, PipesRiseStraightUpToMachinesOnOtherFloors)
 {
 	constexpr double Height = 1200;
@@ -153,15 +166,7 @@ TEST(PipeLines, PipesRiseStraightUpToMachinesOnOtherFloors)
 				AQPBuildablePipeline* const pipe =
 					bench.Lay(TEXT("/Game/Pipes/Recipe_BuildPipe"), isLaidDown ? inlet : outlet, isLaidDown ? outlet : inlet);
 				ASSERT_TRUE(pipe);
-				constexpr float Step = 20;
-				float vertical = 0;
-				for (float distance = 0; distance < pipe->GetLength(); distance += Step)
-				{
-					const FVector direction =
-						pipe->GetSplineComponent()->GetDirectionAtDistanceAlongSpline(distance, ESplineCoordinateSpace::World);
-					vertical += FMath::Abs(direction.Z) > 0.99 ? Step : 0;
-				}
-				EXPECT_NEAR(vertical, Height - BothBends, 100);
+				EXPECT_NEAR(GetVerticalLength(*pipe->GetSplineComponent()), Height - BothBends, 100);
 				const FVector way = (inlet->GetConnectorLocation() - outlet->GetConnectorLocation()).GetAbs();
 				EXPECT_LT(pipe->GetLength(), way.X + way.Y + way.Z + 1350);
 				outlet->ClearConnection();
@@ -293,49 +298,70 @@ TEST(PipeLines, PipeDoesNotJoinTwoFluids)
 
 TEST(PipeLines, PumpSnapsToWhereTheOneBeforeItLiftsNoFurther)
 {
-	FPipeLinesBench bench;
-	const auto build = [&](const TCHAR* recipe, const FVector& place, AActor* on)
+	// Between the two pumps
+	enum class EBetween
 	{
-		AQPHologram* const hologram = bench.HoldRecipe(recipe);
-		bench.AimAt(*hologram, place, on);
-		bench.Click(*hologram);
-		return hologram;
+		OnePipe,
+		TwoPipes,
+		Cross
 	};
-	// Up a slope, from one floor to another
-	const AQPBuildable* const low = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
-	AQPBuildable* const floor = bench.Build(TEXT("/Game/Building/Recipe_HallFloor"), FVector(4500, 0, 3000));
-	AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
-	UQPPipeConnectionComponent* const outlet = bench.FindEnd(low, TEXT("PipeOut"));
-	bench.AimAt(*hologram, outlet->GetConnectorLocation(), outlet->GetOwner());
-	bench.Click(*hologram);
-	bench.AimAt(*hologram, FVector(4500, 0, 3050), floor);
-	bench.Click(*hologram);
-	EXPECT_TRUE(bench.Click(*hologram));
-	TArray<AActor*> children;
-	AQPBuildablePipeline* pipe = bench.Construct<AQPBuildablePipeline>(*hologram, children);
-	ASSERT_TRUE(pipe);
-	const auto getPlace = [](const AQPBuildablePipeline* at, float distance)
-	{ return at->GetSplineComponent()->GetLocationAtDistanceAlongSpline(distance, ESplineCoordinateSpace::World); };
-
-	const float first = pipe->GetLength() * 0.2f;
-	hologram = build(TEXT("/Game/Pipes/Recipe_BuildPipeBooster"), getPlace(pipe, first), pipe);
-	EXPECT_TRUE(bench.Click(*hologram));
-	AQPBuildablePipelinePump* const pump = bench.Construct<AQPBuildablePipelinePump>(*hologram, children);
-	ASSERT_TRUE(pump);
-	pipe = Cast<AQPBuildablePipeline>(bench.FindEnd(pump, TEXT("Connection1"))->GetPipeConnection()->GetOwner());
-	const double wanted = pump->GetActorLocation().Z + 2000;
-	int32 numSnapped = 0;
-	// Near the free end of the pipe, the pump snaps to that end.
-	for (float distance = 0; distance < pipe->GetLength() - 50; distance += 50)
+	for (const EBetween between : {EBetween::OnePipe, EBetween::TwoPipes, EBetween::Cross})
 	{
-		const FVector place = getPlace(pipe, distance);
-		hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeBooster"));
-		bench.AimAt(*hologram, place, pipe);
-		numSnapped += FMath::Abs(place.Z - wanted) < 50 && FMath::Abs(hologram->GetActorLocation().Z - wanted) < 1;
-		EXPECT_TRUE(FMath::Abs(place.Z - wanted) < 300 || hologram->GetActorLocation().Equals(place, 1)) << place.Z;
-		hologram->Destroy();
+		for (const bool isLaidDown : {false, true})
+		{
+			SCOPED_TRACE(testing::Message() << int(between) << (isLaidDown ? " laid down" : " laid up"));
+			FPipeLinesBench bench;
+			TArray<AActor*> children;
+			// Up a slope, from one floor to another
+			const AQPBuildable* const low = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
+			const AQPBuildable* const high = bench.FHologramBench::Build(
+				TEXT("/Game/Pipes/Recipe_BuildTank.Recipe_BuildTank_C"), FTransform(FVector(4500, 0, 3000)));
+			const UQPPipeConnectionComponent* const ends[] = {
+				bench.FindEnd(low, TEXT("PipeOut")), bench.FindEnd(high, TEXT("PipeIn"))};
+			AQPBuildablePipeline* const slope =
+				bench.Lay(TEXT("/Game/Pipes/Recipe_BuildPipe"), ends[isLaidDown], ends[!isLaidDown]);
+			ASSERT_TRUE(slope);
+			const auto insert = [&](const TCHAR* recipe, AQPBuildablePipeline* into, double share)
+			{
+				FVector place;
+				FVector direction;
+				into->GetLocationAndDirectionAtOffset(
+					into->GetLength() * float(isLaidDown ? 1 - share : share), place, direction);
+				AQPHologram* const hologram = bench.HoldRecipe(recipe);
+				hologram->SetScrollRotateValue(isLaidDown ? 180 : 0);
+				bench.AimAt(*hologram, place, into);
+				bench.Click(*hologram);
+				return bench.Construct<AQPBuildable>(*hologram, children);
+			};
+			const AQPBuildable* const pump = insert(TEXT("/Game/Pipes/Recipe_BuildPipeBooster"), slope, 0.2);
+			ASSERT_TRUE(pump);
+			EXPECT_GT(pump->GetActorForwardVector().Z, 0.3) << "it pumps up";
+			const double wanted = pump->GetActorLocation().Z + 2000;
+			const auto findUpperPipe = [&] { return Cast<AQPBuildablePipeline>(ends[1]->GetPipeConnection()->GetOwner()); };
+			if (between == EBetween::TwoPipes)
+			{
+				AQPBuildablePipeline::Split(findUpperPipe(), findUpperPipe()->GetLength() / 2, true, nullptr);
+			}
+			else if (between == EBetween::Cross)
+			{
+				ASSERT_TRUE(insert(TEXT("/Game/Pipes/Recipe_BuildPipeCross"), findUpperPipe(), 0.4));
+			}
+			AQPBuildablePipeline* const pipe = findUpperPipe();
+			int32 numSnapped = 0;
+			// Near a free end of the pipe, the pump snaps to that end.
+			for (float distance = 50; distance < pipe->GetLength() - 50; distance += 50)
+			{
+				const FVector place =
+					pipe->GetSplineComponent()->GetLocationAtDistanceAlongSpline(distance, ESplineCoordinateSpace::World);
+				AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeBooster"));
+				bench.AimAt(*hologram, place, pipe);
+				numSnapped += FMath::Abs(place.Z - wanted) < 50 && FMath::Abs(hologram->GetActorLocation().Z - wanted) < 1;
+				EXPECT_TRUE(FMath::Abs(place.Z - wanted) < 300 || hologram->GetActorLocation().Equals(place, 1)) << place.Z;
+				hologram->Destroy();
+			}
+			EXPECT_GE(numSnapped, 2);
+		}
 	}
-	EXPECT_GE(numSnapped, 2);
 }
 
 TEST(PipeLines, BoosterTakesThePlaceOfAPieceOfATube)
@@ -414,6 +440,10 @@ TEST(PipeLines, JoinTheSideOfAPumpThatIsAimedAt)
 		ASSERT_TRUE(pipe->GetSnappedConnection(0));
 		EXPECT_EQ(pipe->GetSnappedConnection(0)->GetForwardVector().X, side);
 	}
+	// The player holds the key for guidelines.
+	pipe->SetSnapToGuideLines(true);
+	bench.AimAt(*pipe, place + FVector(90, 0, 0), pump);
+	EXPECT_FALSE(pipe->GetSnappedConnection(0));
 }
 
 /** Pumps have another type of connection than pipes. If a pump did not snap to the end, the pipe would stick out of it. */
@@ -629,8 +659,9 @@ TEST(PipeLines, LeadFromEachKindOfEndToEachOtherInEveryMode)
 					hologram->DoMultiStepPlacement(false);
 				}
 				const bool isLevel = !ends[0].Hole && !ends[1].Hole;
-				EXPECT_EQ(bench.CanStand(*hologram), isLevel || FString(mode) != TEXT("Level")) << bench.GetReasons(*hologram);
-				if (!bench.CanStand(*hologram))
+				const bool isPossible = isLevel || FString(mode) != TEXT("Level");
+				EXPECT_EQ(bench.GetReasons(*hologram).empty(), isPossible) << bench.GetReasons(*hologram);
+				if (!isPossible)
 				{
 					hologram->Destroy();
 					continue;
@@ -639,6 +670,15 @@ TEST(PipeLines, LeadFromEachKindOfEndToEachOtherInEveryMode)
 				AQPBuildablePipeline* pipe = bench.Construct<AQPBuildablePipeline>(*hologram, parts);
 				EXPECT_EQ(parts.Num(), int32(!ends[0].Partner && !ends[0].Hole) + int32(!ends[1].Partner && !ends[1].Hole));
 				ExpectEnds(pipe, ends);
+				for (const AActor* const support : parts)
+				{
+					const auto* const holder = support->FindComponentByClass<UQPPipeConnectionComponentBase>();
+					const bool isAtStart =
+						holder->GetComponentLocation().Equals(pipe->GetConnection0()->GetComponentLocation(), 1);
+					const auto* const held = isAtStart ? pipe->GetConnection0() : pipe->GetConnection1();
+					EXPECT_TRUE(holder->GetComponentLocation().Equals(held->GetComponentLocation(), 1)) << support->GetName();
+					EXPECT_GT(FMath::Abs(holder->GetForwardVector() | held->GetForwardVector()), 0.99) << support->GetName();
+				}
 
 				// The other kind of pipe replaces this one.
 				FVector middle;
@@ -647,6 +687,7 @@ TEST(PipeLines, LeadFromEachKindOfEndToEachOtherInEveryMode)
 				hologram =
 					bench.HoldRecipe(isWide ? TEXT("/Game/Pipes/Recipe_BuildPipe") : TEXT("/Game/Pipes/Recipe_BuildWidePipe"));
 				bench.AimAt(*hologram, middle, pipe);
+				EXPECT_EQ(bench.GetReasons(*hologram), "");
 				EXPECT_TRUE(bench.Click(*hologram));
 				AQPBuildablePipeline* const other = bench.Construct<AQPBuildablePipeline>(*hologram, parts);
 				IQPDismantleInterface::Execute_Upgrade(pipe, other);
@@ -766,5 +807,197 @@ TEST(PipeLines, SayWhyAPipeCannotLieThere)
 		{
 			actor->Destroy();
 		}
+	}
+}
+
+TEST(PipeLines, ValvesLineUpWithTheirPipe)
+{
+	FPipeLinesBench bench;
+	bench.ChooseMode(TEXT("Pipes/Mode_PipeRisers"));
+	const AQPBuildable* const low = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
+	const AQPBuildable* const high =
+		bench.FHologramBench::Build(TEXT("/Game/Pipes/Recipe_BuildTank.Recipe_BuildTank_C"), FTransform(FVector(2000, 0, 1200)));
+	AQPBuildablePipeline* const pipe =
+		bench.Lay(TEXT("/Game/Pipes/Recipe_BuildPipe"), bench.FindEnd(low, TEXT("PipeOut")), bench.FindEnd(high, TEXT("PipeIn")));
+	ASSERT_TRUE(pipe);
+	int32 numLevel = 0, numUpright = 0, numRefused = 0;
+	for (float distance = 150; distance < pipe->GetLength() - 150; distance += 150)
+	{
+		FVector place;
+		FVector direction;
+		pipe->GetLocationAndDirectionAtOffset(distance, place, direction);
+		AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeValve"));
+		bench.AimAt(*hologram, place, pipe);
+		EXPECT_GT(hologram->GetActorForwardVector() | direction, 0.99) << distance;
+		if (bench.CanStand(*hologram))
+		{
+			(FMath::Abs(direction.Z) > 0.99 ? numUpright : numLevel) += 1;
+			EXPECT_LT(FMath::Min(FMath::Abs(direction.Z), 1 - FMath::Abs(direction.Z)), 0.05) << "in a bend: " << distance;
+			bench.Click(*hologram);
+			// Each step of the wheel turns the valve around the pipe.
+			const FVector up = hologram->GetActorUpVector();
+			hologram->Scroll(-9);
+			bench.AimAt(*hologram, place, pipe);
+			EXPECT_TRUE(hologram->GetActorUpVector().Equals(up.RotateAngleAxis(-90, direction), 0.02)) << distance;
+			hologram->LockHologramPosition(true);
+			EXPECT_FALSE(hologram->CanNudgeHologram()) << "off the pipe";
+		}
+		else
+		{
+			++numRefused;
+		}
+		hologram->Destroy();
+	}
+	EXPECT_GT(numLevel, 2);
+	EXPECT_GT(numUpright, 2);
+	EXPECT_GT(numRefused, 2);
+}
+
+TEST(PipeLines, StandsTurnAndTiltInBothDirections)
+{
+	FPipeLinesBench bench;
+	FVector start(0, -9000, 0);
+	for (const int32 steps : {2, -2})
+	{
+		// Each stand needs two clicks: for its place and for its height. The player turns the wheel before one of the clicks.
+		for (const int32 turned : {0, 1, 2, 3})
+		{
+			SCOPED_TRACE(testing::Message() << steps << " steps before click " << turned);
+			start.Y += 1000;
+			AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
+			for (int32 click = 0; click < 4; ++click)
+			{
+				const FVector aim = start + FVector(click / 2 * -2000, 0, click % 2 ? 190 : 0);
+				if (click == 2)
+				{
+					AQPHologram* const narrow = hologram;
+					hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildWidePipe"));
+					hologram->ReplaceHologram(narrow, true);
+					narrow->Destroy();
+				}
+				bench.AimAt(*hologram, aim);
+				if (click == turned)
+				{
+					hologram->Scroll(steps);
+					bench.AimAt(*hologram, aim);
+				}
+				EXPECT_EQ(bench.Click(*hologram), click == 3);
+			}
+			TArray<AActor*> stands;
+			const AQPBuildablePipeline* const pipe = bench.Construct<AQPBuildablePipeline>(*hologram, stands);
+			ASSERT_TRUE(pipe && stands.Num() == 2);
+			for (const int32 end : {0, 1})
+			{
+				const AQPBuildablePipelineSupport* const stand = Cast<AQPBuildablePipelineSupport>(stands[end]);
+				const bool isTurned = turned / 2 == end;
+				const float yaw = isTurned && turned % 2 == 0 ? 10 * steps : 0;
+				EXPECT_NEAR(FMath::Abs(FRotator::NormalizeAxis(stand->GetActorRotation().Yaw - yaw)), end ? 180 : 0, 6) << end;
+				EXPECT_EQ(stand->GetVerticalAngle(), isTurned && turned % 2 ? 22.5f * steps : 0) << end;
+				EXPECT_EQ(stand->GetSupportLength(), 200) << end;
+				const UQPPipeConnectionComponentBase* const held = end ? pipe->GetConnection1() : pipe->GetConnection0();
+				EXPECT_TRUE(held->GetComponentLocation().Equals(stand->GetSnapConnection()->GetComponentLocation(), 1)) << end;
+				EXPECT_GT(FMath::Abs(held->GetForwardVector() | stand->GetSnapConnection()->GetForwardVector()), 0.99) << end;
+			}
+		}
+	}
+}
+
+TEST(PipeLines, PipesRiseStraightUpFromHolesAndIntoThem)
+{
+	FPipeLinesBench bench;
+	bench.ChooseMode(TEXT("Pipes/Mode_PipeRisers"));
+	const AQPBuildable* const tank = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
+	const UQPPipeConnectionComponent* const outlet = bench.FindEnd(tank, TEXT("PipeOut"));
+	for (const double distance : {600., 1500.})
+	{
+		AQPBuildablePassthrough* const hole = bench.AddHole(outlet->GetConnectorLocation() + FVector(distance, 0, 1200));
+		const FVector below = hole->GetActorLocation() - FVector(0, 0, 60);
+		for (const bool isLaidDown : {false, true})
+		{
+			AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
+			bench.AimAt(*hologram, isLaidDown ? below : outlet->GetConnectorLocation(), isLaidDown ? hole : outlet->GetOwner());
+			EXPECT_FALSE(bench.Click(*hologram));
+			bench.AimAt(*hologram, isLaidDown ? outlet->GetConnectorLocation() : below, isLaidDown ? outlet->GetOwner() : hole);
+			EXPECT_TRUE(bench.CanStand(*hologram)) << bench.GetReasons(*hologram);
+			EXPECT_GT(GetVerticalLength(*hologram->FindComponentByClass<USplineComponent>()), 900) << distance << isLaidDown;
+			hologram->Destroy();
+		}
+	}
+}
+
+TEST(PipeLines, TubesLeadThroughBoostersForksAndHoles)
+{
+	FPipeLinesBench bench;
+	AQPRecipeManager::Get(bench.World)->AddAvailableRecipe(FLinesBench::LoadRecipe(TEXT("/Game/Pipes/Recipe_BuildTubeStand")));
+	TArray<AActor*> children;
+	const auto hold = [&](const TCHAR* recipe, const FVector& place, AActor* actor, int32 turns = 0)
+	{
+		AQPHologram* const hologram = bench.HoldRecipe(*(FString(TEXT("/Game/Pipes/Recipe_Build")) + recipe));
+		bench.AimAt(*hologram, place, actor);
+		for (int32 turn = 0; turn < turns; ++turn)
+		{
+			hologram->Scroll(1);
+			bench.AimAt(*hologram, place, actor);
+		}
+		return hologram;
+	};
+	AQPHologram* const line = hold(TEXT("Tube"), FVector::ZeroVector, nullptr);
+	for (const double x : {0., 0., -4000., -4000.})
+	{
+		bench.AimAt(*line, FVector(x, 0, 0));
+		bench.Click(*line);
+	}
+	AQPBuildablePipeBase* const tube = bench.Construct<AQPBuildablePipeBase>(*line, children);
+	ASSERT_TRUE(tube);
+	const auto getPlace = [&](float distance)
+	{
+		FVector place;
+		FVector direction;
+		tube->GetLocationAndDirectionAtOffset(distance, place, direction);
+		return place;
+	};
+	// The booster replaces 3 m of the tube. At least 1 m has to remain on each side.
+	const TPair<float, bool> places[] = {
+		{200.f, false}, {300.f, true}, {tube->GetLength() - 300, true}, {tube->GetLength() - 200, false}};
+	for (const auto& [distance, isPossible] : places)
+	{
+		AQPHologram* const hologram = hold(TEXT("TubeBooster"), getPlace(distance), tube);
+		EXPECT_EQ(bench.CanStand(*hologram), isPossible) << distance << bench.GetReasons(*hologram);
+		hologram->Destroy();
+	}
+
+	// Each step of the mouse wheel joins another end of the fork.
+	const UQPPipeConnectionComponentBase* const end = tube->GetConnection1();
+	for (const int32 turns : {0, 1, 2, 3})
+	{
+		AQPBuildable* const fork =
+			bench.Construct<AQPBuildable>(*hold(TEXT("TubeFork"), end->GetConnectorLocation(), tube, turns), children);
+		ASSERT_TRUE(fork && end->GetConnection()) << turns;
+		EXPECT_EQ(end->GetConnection()->GetOwner(), fork);
+		EXPECT_EQ(end->GetConnection()->GetName(), FString::Printf(TEXT("Connection%d"), turns));
+		IQPDismantleInterface::Execute_Dismantle(fork);
+	}
+
+	// A booster that is turned around joins both parts of the tube. If it is dismantled, another one can close the gap.
+	const FVector middle = getPlace(2000);
+	AActor* aimed = tube;
+	for (const int32 turns : {1, 0})
+	{
+		AQPHologram* const hologram =
+			hold(TEXT("TubeBooster"), aimed == tube ? middle : middle + FVector(140, 0, 0), aimed, turns);
+		bench.Click(*hologram);
+		AQPBuildablePipeHyperAttachment* const booster = bench.Construct<AQPBuildablePipeHyperAttachment>(*hologram, children);
+		ASSERT_TRUE(booster);
+		EXPECT_TRUE(booster->GetActorLocation().Equals(middle, 1)) << booster->GetActorLocation();
+		for (const UQPPipeConnectionComponentBase* const own :
+			std::initializer_list<const UQPPipeConnectionComponentBase*>{booster->GetConnection0(), booster->GetConnection1()})
+		{
+			ASSERT_TRUE(own->GetConnection()) << turns;
+			EXPECT_TRUE(own->GetConnection()->GetComponentLocation().Equals(own->GetComponentLocation(), 1)) << turns;
+			EXPECT_TRUE(own->GetConnection()->GetOwner()->IsA<AQPBuildablePipeBase>());
+		}
+		aimed = booster->GetConnection0()->GetConnection()->GetOwner();
+		IQPDismantleInterface::Execute_Dismantle(booster);
+		bench.World.Step(0.1f, 30);
 	}
 }

@@ -53,8 +53,8 @@ UQPPipeConnectionComponentBase* UQPPipeConnectionComponentBase::FindOverlappingC
 		const double distance = FVector::DistSquared(end, location);
 		const bool isNear = distance < FMath::Square(double(radius)) || (anyDistance && connection->GetOwner() == anyDistance);
 		FBest& rival = connection->IsSnapOnly() ? bestSnapOnly : best;
-		if (searching->CanSnapTo(connection) && isNear && (connection->IsSnapOnly() || !connection->IsConnected()) &&
-			distance < rival.Distance)
+		if (connection->GetOwner() != searching->GetOwner() && searching->CanSnapTo(connection) && isNear &&
+			(connection->IsSnapOnly() || !connection->IsConnected()) && distance < rival.Distance)
 		{
 			rival = {connection, distance};
 		}
