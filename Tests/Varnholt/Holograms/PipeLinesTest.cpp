@@ -810,6 +810,71 @@ TEST(PipeLines, SayWhyAPipeCannotLieThere)
 	}
 }
 
+/** The server decides, because the players' computers do not know it yet. */
+TEST(PipeLines, AreNotBuiltWhereSomebodyElseWasFaster)
+{
+	FPipeLinesBench bench;
+	AQPRecipeManager::Get(bench.World)->AddAvailableRecipe(FLinesBench::LoadRecipe(TEXT("/Game/Pipes/Recipe_BuildTubeStand")));
+	/** Where the player aims. Without an actor, this is free ground. */
+	struct FAim
+	{
+		FVector Place = FVector::ZeroVector;
+		AActor* Actor = nullptr;
+	};
+	double y = -14500;
+	const auto hold = [&](const TCHAR* recipe, const TArray<FAim>& clicks)
+	{
+		AQPHologram* const hologram = bench.HoldRecipe(*(FString(TEXT("/Game/Pipes/Recipe_Build")) + recipe));
+		// Ends that are closer than 3 m would snap to each other.
+		y += 350;
+		for (int32 index = 0; index < clicks.Num(); ++index)
+		{
+			const auto& [place, actor] = clicks[index];
+			// A stand needs another click for its height.
+			for (int32 click = 0; click < (actor ? 1 : 2); ++click)
+			{
+				bench.AimAt(*hologram, actor ? place : FVector(index * -2000, y, 0), actor);
+				bench.Click(*hologram);
+			}
+		}
+		return hologram;
+	};
+	TArray<AActor*> children;
+	const auto lay = [&](const TCHAR* recipe) {
+		return bench.Construct<AQPBuildablePipeBase>(*hold(recipe, {{}, {}}), children);
+	};
+	AQPBuildable* const tank = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector(0, -15000, 0));
+	const FAim inlet = {bench.FindEnd(tank, TEXT("PipeIn"))->GetConnectorLocation(), tank};
+	const FAim outlet = {bench.FindEnd(tank, TEXT("PipeOut"))->GetConnectorLocation(), tank};
+	AQPBuildablePassthrough* const hole = bench.AddHole(FVector(-3000, -13000, 1000));
+	const FAim below = {hole->GetActorLocation() - FVector(0, 0, 60), hole};
+	AQPBuildablePipeBase* const pipe = lay(TEXT("Pipe"));
+	AQPBuildablePipeBase* const tube = lay(TEXT("Tube"));
+	const FAim endOfPipe = {pipe->GetConnection1()->GetConnectorLocation(), pipe};
+	const FAim endOfTube = {tube->GetConnection1()->GetConnectorLocation(), tube};
+	const struct
+	{
+		const char* What;
+		const TCHAR* Recipe;
+		TArray<FAim> Clicks;
+	} cases[] = {
+		{"start of a pipe", TEXT("Pipe"), {inlet, {}}},
+		{"end of a pipe", TEXT("Pipe"), {{}, outlet}},
+		{"the same side of a hole", TEXT("Pipe"), {{}, below}},
+		{"valve at the end of a pipe", TEXT("PipeValve"), {endOfPipe}},
+		{"entrance at the end of a tube", TEXT("TubeEntrance"), {endOfTube}},
+	};
+	for (const auto& [what, recipe, clicks] : cases)
+	{
+		AQPHologram* const slow = hold(recipe, clicks);
+		const TArray<uint8> message = FHologramBench::Write(*slow);
+		EXPECT_TRUE(bench.Construct<AActor>(*hold(recipe, clicks), children)) << what;
+		const AQPHologram* const servers = bench.Read(message, slow->GetRecipe());
+		ASSERT_TRUE(servers) << what;
+		EXPECT_NE(bench.GetReasons(*servers).find("InvalidPlacement"), std::string::npos) << what << bench.GetReasons(*servers);
+	}
+}
+
 TEST(PipeLines, ValvesLineUpWithTheirPipe)
 {
 	FPipeLinesBench bench;

@@ -378,11 +378,19 @@ void AQPPipelineHologram::CheckValidPlacement()
 	}
 }
 
+/** Returns true if the pipe is above the floor when it leaves the hole at this end. */
+static bool IsAboveHole(const TArray<FSplinePointData>& points, int32 end)
+{
+	return end == 0 ? points[0].LeaveTangent.Z > 0 : points.Last().ArriveTangent.Z < 0;
+}
+
 bool AQPPipelineHologram::IsEndLost(int32 end) const
 {
-	FVector direction;
-	const bool isHoleFull = GetPassthrough(end) && !GetPassthrough(end)->GetValidAttachDirection(direction);
-	return isHoleFull || IsPartnerLost(mSnappedConnectionComponents[end].Get());
+	const AQPBuildablePassthrough* const hole = GetPassthrough(end);
+	const UQPConnectionComponent* const inHole = !hole                           ? nullptr
+												 : IsAboveHole(mSplineData, end) ? hole->GetTopSnappedConnection()
+																				 : hole->GetBottomSnappedConnection();
+	return inHole || IsPartnerLost(mSnappedConnectionComponents[end].Get());
 }
 
 float AQPPipelineHologram::ValidateCurvatureAndReturnFaultyPosition() const
@@ -452,11 +460,11 @@ void AQPPipelineHologram::ConfigureActor(AQPBuildable* inBuildable) const
 	}
 	if (AQPBuildablePassthrough* const hole = GetPassthrough(0))
 	{
-		JoinHole(hole, pipe->GetConnection0(), mSplineData[0].LeaveTangent.Z > 0);
+		JoinHole(hole, pipe->GetConnection0(), IsAboveHole(mSplineData, 0));
 	}
 	if (AQPBuildablePassthrough* const hole = GetPassthrough(1))
 	{
-		JoinHole(hole, pipe->GetConnection1(), mSplineData.Last().ArriveTangent.Z < 0);
+		JoinHole(hole, pipe->GetConnection1(), IsAboveHole(mSplineData, 1));
 	}
 }
 
