@@ -1066,3 +1066,35 @@ TEST(PipeLines, TubesLeadThroughBoostersForksAndHoles)
 		bench.World.Step(0.1f, 30);
 	}
 }
+
+TEST(PipeLines, EndsAreNudgedInAllDirections)
+{
+	FPipeLinesBench bench;
+	AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
+	const FVector places[] = {{0, 0, 0}, {-2000, 0, 0}};
+	for (const int32 end : {0, 1})
+	{
+		bench.AimAt(*hologram, places[end]);
+		hologram->LockHologramPosition(true);
+		FVector expected = hologram->GetNudgeHologramTarget()->GetActorLocation();
+		for (const FVector& way : {FVector::ForwardVector, FVector::RightVector, FVector::BackwardVector, FVector::LeftVector})
+		{
+			EXPECT_EQ(hologram->GetNudgeHologramTarget()->NudgeTowardsWorldDirection(way), ENudgeFailReason::NFR_Success);
+			hologram->ResetConstructDisqualifiers();
+			hologram->PreHologramPlacement(FHitResult());
+			hologram->SetHologramNudgeLocation();
+			hologram->PostHologramPlacement(FHitResult());
+			expected += way * 100;
+			const AActor* const stand = hologram->GetNudgeHologramTarget();
+			EXPECT_TRUE(stand->GetActorLocation().Equals(expected, 1)) << end << way << stand->GetActorLocation() << expected;
+			const USplineComponent* const spline = hologram->FindComponentByClass<USplineComponent>();
+			const FVector place = spline->GetLocationAtDistanceAlongSpline(end ? spline->GetSplineLength() : 0, ESplineCoordinateSpace::World);
+			EXPECT_TRUE(place.Equals(expected + FVector(0, 0, 100), 1)) << end << way << place;
+		}
+		hologram->LockHologramPosition(false);
+		bench.AimAt(*hologram, places[end]);
+		bench.Click(*hologram);
+		bench.AimAt(*hologram, places[end]);
+		bench.Click(*hologram);
+	}
+}
