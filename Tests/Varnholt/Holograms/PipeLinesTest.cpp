@@ -441,9 +441,16 @@ TEST(PipeLines, JoinTheSideOfAPumpThatIsAimedAt)
 		EXPECT_EQ(pipe->GetSnappedConnection(0)->GetForwardVector().X, side);
 	}
 	// The player holds the key for guidelines.
+	const FVector front = place + FVector(90, 0, 0);
 	pipe->SetSnapToGuideLines(true);
-	bench.AimAt(*pipe, place + FVector(90, 0, 0), pump);
+	bench.AimAt(*pipe, front, pump);
 	EXPECT_FALSE(pipe->GetSnappedConnection(0));
+	pipe->SetSnapToGuideLines(false);
+	bench.AimAt(*pipe, front, pump);
+	bench.Click(*pipe);
+	bench.AimAt(*pipe, front, pump);
+	EXPECT_TRUE(pipe->GetSnappedConnection(0));
+	EXPECT_NE(pipe->GetSnappedConnection(1), pipe->GetSnappedConnection(0)) << "no pipe ends where it begins";
 }
 
 /** Pumps have another type of connection than pipes. If a pump did not snap to the end, the pipe would stick out of it. */
@@ -635,6 +642,10 @@ TEST(PipeLines, LeadFromEachKindOfEndToEachOtherInEveryMode)
 				SCOPED_TRACE(testing::Message() << int(from) << " to " << int(to) << " in mode " << FString(mode));
 				bench.ChooseMode(*(FString(TEXT("Pipes/Mode_Pipe")) + mode));
 				AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
+				TArray<TSubclassOf<UQPHologramBuildModeDescriptor>> modes;
+				hologram->GetSupportedBuildModes(modes);
+				EXPECT_TRUE(
+					modes.Contains(LoadSample<UQPHologramBuildModeDescriptor>(*(FString(TEXT("Pipes/Mode_Pipe")) + mode))));
 				const bool isWide = FString(mode) == TEXT("Bends");
 				for (const FPipeEndCase& end : ends)
 				{
@@ -657,6 +668,7 @@ TEST(PipeLines, LeadFromEachKindOfEndToEachOtherInEveryMode)
 						hologram->DoMultiStepPlacement(false);
 					}
 					hologram->DoMultiStepPlacement(false);
+					EXPECT_TRUE(hologram->IsChanged()) << "the right mouse button gives up only this pipe";
 				}
 				const bool isLevel = !ends[0].Hole && !ends[1].Hole;
 				const bool isPossible = isLevel || FString(mode) != TEXT("Level");
@@ -711,6 +723,15 @@ TEST(PipeLines, AttachmentsStandOnEachSideOfFloorsAndWalls)
 		bench.FHologramBench::Build(TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), FTransform(FVector::ZeroVector));
 	AQPBuildable* const floor = bench.FHologramBench::Build(
 		TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(3000, 0, 1000)));
+	AQPHologram* const line = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
+	for (const double x : {0., 0., -2000., -2000.})
+	{
+		bench.AimAt(*line, FVector(x, -3000, 0));
+		bench.Click(*line);
+	}
+	TArray<AActor*> stands;
+	AQPBuildablePipeline* const passed = bench.Construct<AQPBuildablePipeline>(*line, stands);
+	ASSERT_TRUE(passed);
 	const struct
 	{
 		AActor* Actor;
@@ -728,6 +749,8 @@ TEST(PipeLines, AttachmentsStandOnEachSideOfFloorsAndWalls)
 		{
 			SCOPED_TRACE(testing::Message() << FString(recipe) << aim);
 			AQPHologram* const hologram = bench.HoldRecipe(*(FString(TEXT("/Game/Pipes/Recipe_Build")) + recipe));
+			// On the way there, the player looks at a pipe.
+			bench.AimAt(*hologram, FVector(-1000, -3000, 100), passed);
 			for (const int32 turns : {0, 1, -2})
 			{
 				hologram->Scroll(turns);
@@ -1031,8 +1054,26 @@ TEST(PipeLines, TubesLeadThroughBoostersForksAndHoles)
 		hologram->Destroy();
 	}
 
-	// Each step of the mouse wheel joins another end of the fork.
+	// An entrance joins the end of a tube, and stays there when it is locked. It also fits onto both sides of a stand.
 	const UQPPipeConnectionComponentBase* const end = tube->GetConnection1();
+	AQPHologram* const entrance = hold(TEXT("TubeEntrance"), end->GetConnectorLocation(), tube);
+	EXPECT_EQ(bench.GetReasons(*entrance), "");
+	EXPECT_LT(entrance->GetActorForwardVector() | end->GetForwardVector(), -0.9);
+	entrance->LockHologramPosition(true);
+	EXPECT_FALSE(entrance->CanNudgeHologram());
+	entrance->Destroy();
+	const AQPBuildable* const stand = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTubeStand"), FVector(0, 3000, 0));
+	const FVector top = stand->FindComponentByClass<UQPPipeConnectionComponentBase>()->GetComponentLocation();
+	for (const double side : {-1., 1.})
+	{
+		AQPHologram* const hologram =
+			hold(TEXT("TubeEntrance"), top + FVector(20 * side, 0, 0), const_cast<AQPBuildable*>(stand));
+		EXPECT_EQ(bench.GetReasons(*hologram), "");
+		EXPECT_LT(hologram->GetActorForwardVector().X * side, -0.9) << hologram->GetActorForwardVector();
+		hologram->Destroy();
+	}
+
+	// Each step of the mouse wheel joins another end of the fork.
 	for (const int32 turns : {0, 1, 2, 3})
 	{
 		AQPBuildable* const fork =
@@ -1088,7 +1129,8 @@ TEST(PipeLines, EndsAreNudgedInAllDirections)
 			const AActor* const stand = hologram->GetNudgeHologramTarget();
 			EXPECT_TRUE(stand->GetActorLocation().Equals(expected, 1)) << end << way << stand->GetActorLocation() << expected;
 			const USplineComponent* const spline = hologram->FindComponentByClass<USplineComponent>();
-			const FVector place = spline->GetLocationAtDistanceAlongSpline(end ? spline->GetSplineLength() : 0, ESplineCoordinateSpace::World);
+			const FVector place =
+				spline->GetLocationAtDistanceAlongSpline(end ? spline->GetSplineLength() : 0, ESplineCoordinateSpace::World);
 			EXPECT_TRUE(place.Equals(expected + FVector(0, 0, 100), 1)) << end << way << place;
 		}
 		hologram->LockHologramPosition(false);
@@ -1096,5 +1138,26 @@ TEST(PipeLines, EndsAreNudgedInAllDirections)
 		bench.Click(*hologram);
 		bench.AimAt(*hologram, places[end]);
 		bench.Click(*hologram);
+	}
+}
+
+TEST(PipeLines, TubesJoinBothSidesOfAHole)
+{
+	FPipeLinesBench bench;
+	AQPRecipeManager::Get(bench.World)->AddAvailableRecipe(FLinesBench::LoadRecipe(TEXT("/Game/Pipes/Recipe_BuildTubeStand")));
+	AQPBuildable* const floor =
+		bench.FHologramBench::Build(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(0, 0, 1000)));
+	TArray<AActor*> children;
+	AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildTubeHole"));
+	bench.AimAt(*hologram, FVector(0, 0, 1050), floor);
+	AQPBuildable* const hole = bench.Construct<AQPBuildable>(*hologram, children);
+	ASSERT_TRUE(hole);
+	for (const double side : {1., -1.})
+	{
+		auto* const tube = CastChecked<AQPSupportedSplineHologram>(bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildTube")));
+		bench.AimAt(*tube, hole->GetActorLocation() + FVector(0, 0, 60 * side), hole);
+		ASSERT_TRUE(tube->GetSnappedConnection(0)) << side;
+		EXPECT_GT(tube->GetSnappedConnection(0)->GetForwardVector().Z * side, 0.9) << side;
+		tube->Destroy();
 	}
 }

@@ -288,6 +288,11 @@ TEST_F(RailwayPreviews, PutSignalsWhereTracksMeetOrCutThem)
 	EXPECT_FALSE(refused->CanConstruct()) << "the end of the line";
 	refused->Destroy();
 
+	// At the same joint, for trains that come from the other track
+	const AQPBuildableRailroadSignal* const back = build(TEXT("BlockSignal"), {4200, 0, 30}, line[1]);
+	EXPECT_TRUE(back->GetActorLocation().Equals({4000, 0, 0}, 1)) << back->GetActorLocation();
+	EXPECT_LT(back->GetGuardedConnections()[0]->GetForwardVector().X, 0);
+
 	// In the middle of a track, for trains in the other direction
 	AQPBuildableRailroadSignal* const along = build(TEXT("PathSignal"), {6000, 0, 30}, line[1], 1);
 	ASSERT_TRUE(along && along->GetGuardedConnections().Num() == 1);
@@ -297,10 +302,52 @@ TEST_F(RailwayPreviews, PutSignalsWhereTracksMeetOrCutThem)
 	EXPECT_LT(along->GetActorForwardVector().X, 0);
 	EXPECT_EQ(Railway.GetTracks().Num(), 3);
 
+	// Another step of the mouse wheel turns the signal back.
+	const AQPBuildableRailroadSignal* const ahead = build(TEXT("BlockSignal"), {2000, 0, 30}, line[0], 2);
+	EXPECT_GT(ahead->GetActorForwardVector().X, 0);
+	EXPECT_GT(ahead->GetGuardedConnections()[0]->GetForwardVector().X, 0);
+
 	// A signal of another type replaces this one.
-	AQPHologram* const upgrade = Aim(TEXT("BlockSignal"), {{6000, 0, 100}}, along);
-	EXPECT_EQ(upgrade->GetUpgradedActor(), along);
-	EXPECT_TRUE(upgrade->CanConstruct()) << Bench.GetReasons(*upgrade);
+	AQPBuildableRailroadSignal* old = along;
+	for (const TCHAR* const recipe : {TEXT("BlockSignal"), TEXT("PathSignal"), TEXT("TallBlockSignal")})
+	{
+		AQPHologram* const upgrade = Aim(recipe, {{6000, 0, 100}}, old);
+		EXPECT_EQ(upgrade->GetUpgradedActor(), old);
+		EXPECT_TRUE(upgrade->CanConstruct()) << Bench.GetReasons(*upgrade);
+		AQPBuildableRailroadSignal* const next = Cast<AQPBuildableRailroadSignal>(Build(upgrade)[0]);
+		ASSERT_TRUE(next);
+		IQPDismantleInterface::Execute_Upgrade(old, next);
+		IQPDismantleInterface::Execute_Dismantle(old);
+		EXPECT_EQ(next->GetGuardedConnections(),
+			TArray<UQPRailroadTrackConnectionComponent*>{const_cast<UQPRailroadTrackConnectionComponent*>(guarded)})
+			<< FString(recipe);
+		EXPECT_EQ(guarded->GetFacingSignal(), next) << FString(recipe);
+		old = next;
+	}
+}
+
+/** While the player holds the key for guidelines */
+TEST_F(RailwayPreviews, LineUpWithTracksAndFloors)
+{
+	Lay({0, 0, 0}, {4000, 0, 0});
+	AQPHologram* const track = Bench.HoldRecipe(TEXT("/Game/Railways/Recipe_BuildTrack"));
+	track->SetSnapToGuideLines(true);
+	Bench.AimAt(*track, {4100, 50, 0});
+	EXPECT_FALSE(Bench.Click(*track));
+	Bench.AimAt(*track, {8000, 400, 0});
+	EXPECT_TRUE(
+		Cast<AQPBuildableRailroadTrack>(Build(track)[0])->GetConnection(1)->GetComponentLocation().Equals({8000, 0, 0}, 1));
+
+	AQPHologram* const signal = Bench.HoldRecipe(TEXT("/Game/Railways/Recipe_BuildBlockSignal"));
+	signal->SetSnapToGuideLines(true);
+	Bench.AimAt(*signal, {2040, 0, 30}, Railway.GetTracks()[0]);
+	EXPECT_TRUE(signal->GetActorLocation().Equals({2000, 0, 0}, 1)) << signal->GetActorLocation();
+
+	// Tracks always begin on the grid of a floor.
+	AQPBuildable* const floor = static_cast<FHologramBench&>(Bench).Build(
+		TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(0, 5000, 0)));
+	AQPHologram* const onFloor = Aim(TEXT("Track"), {{30, 5020, 50}}, floor);
+	EXPECT_TRUE(onFloor->GetActorLocation().Equals({0, 5000, 50}, 1)) << onFloor->GetActorLocation();
 }
 
 TEST_F(RailwayPreviews, LinePlatformsUpWhicheverWayTheyAreTurned)
