@@ -526,6 +526,9 @@ TEST(PipeLines, PipesMeetInAHoleInTheFloor)
 	hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildWidePipe"));
 	bench.AimAt(*hologram, outlet->GetConnectorLocation(), lower);
 	EXPECT_EQ(hologram->GetUpgradedActor(), lower);
+	hologram->OnInvalidHitResult();
+	EXPECT_FALSE(hologram->GetUpgradedActor()) << "she looks at the sky";
+	bench.AimAt(*hologram, outlet->GetConnectorLocation(), lower);
 	bench.AimAt(*hologram, FVector(-1500, 0, 0));
 	EXPECT_FALSE(bench.Click(*hologram));
 	hologram->Destroy();
@@ -825,6 +828,16 @@ TEST(PipeLines, SayWhyAPipeCannotLieThere)
 		hologram->GetConstructDisqualifiers(reasons);
 		EXPECT_EQ(bench.CanStand(*hologram), !reason) << what << ": " << bench.GetReasons(*hologram);
 		EXPECT_TRUE(!reason || reasons.Contains(reason)) << what << ": " << bench.GetReasons(*hologram);
+		if (!actor && reason)
+		{
+			// After two clicks there, the player can choose another end.
+			for (const FVector& place : {end, FVector(2000, 0, 0), FVector(2000, 0, 0)})
+			{
+				EXPECT_FALSE(hologram->DoMultiStepPlacement(false)) << what;
+				bench.AimAt(*hologram, place);
+			}
+			EXPECT_TRUE(bench.Click(*hologram)) << what;
+		}
 		hologram->Destroy();
 		if (actor)
 		{
@@ -1159,5 +1172,107 @@ TEST(PipeLines, TubesJoinBothSidesOfAHole)
 		ASSERT_TRUE(tube->GetSnappedConnection(0)) << side;
 		EXPECT_GT(tube->GetSnappedConnection(0)->GetForwardVector().Z * side, 0.9) << side;
 		tube->Destroy();
+	}
+}
+
+/** The hole goes through both floors. */
+TEST(PipeLines, PipesMeetInTwoFloorsOnTopOfEachOther)
+{
+	FPipeLinesBench bench;
+	bench.FHologramBench::Build(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(0, 0, 900)));
+	AQPBuildablePassthrough* const hole = bench.AddHole(FVector(0, 0, 1000));
+	ASSERT_EQ(hole->GetSnappedBuildingThickness(), 200);
+	const AQPBuildable* const tanks[] = {bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector(-1500, 0, 0)),
+		bench.FHologramBench::Build(TEXT("/Game/Pipes/Recipe_BuildTank.Recipe_BuildTank_C"), FTransform(FVector(1500, 0, 1600)))};
+	const AQPBuildablePipeline* pipes[2];
+	for (const int32 isAbove : {0, 1})
+	{
+		const UQPPipeConnectionComponent* const port = bench.FindEnd(tanks[isAbove], isAbove ? TEXT("PipeIn") : TEXT("PipeOut"));
+		AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
+		bench.AimAt(*hologram, port->GetConnectorLocation(), port->GetOwner());
+		EXPECT_FALSE(bench.Click(*hologram));
+		bench.AimAt(*hologram, hole->GetActorLocation() + FVector(0, 0, isAbove ? 110 : -110), hole);
+		EXPECT_TRUE(bench.Click(*hologram));
+		TArray<AActor*> children;
+		pipes[isAbove] = bench.Construct<AQPBuildablePipeline>(*hologram, children);
+		ASSERT_TRUE(pipes[isAbove]);
+		const USplineComponent* const spline = pipes[isAbove]->GetSplineComponent();
+		const FVector end = spline->GetLocationAtDistanceAlongSpline(spline->GetSplineLength(), ESplineCoordinateSpace::World);
+		EXPECT_NEAR(end.Z, hole->GetActorLocation().Z + (isAbove ? 75 : -75), 1) << "the rest belongs to the hole";
+	}
+	EXPECT_EQ(pipes[0]->GetConnection1()->GetConnection(), pipes[1]->GetConnection1());
+}
+
+/** Some players hold the button while they build, and release it at the end. */
+TEST(PipeLines, AreFinishedWhereTheButtonIsReleased)
+{
+	FPipeLinesBench bench;
+	AQPBuildable* const first = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
+	AQPBuildable* const second = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector(3000, 0, 0));
+	const FVector outlet = bench.FindEnd(first, TEXT("PipeOut"))->GetConnectorLocation();
+	const FVector inlet = bench.FindEnd(second, TEXT("PipeIn"))->GetConnectorLocation();
+	AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
+	bench.AimAt(*hologram, outlet, first);
+	EXPECT_FALSE(hologram->DoMultiStepPlacement(false));
+	bench.AimAt(*hologram, FVector(1500, 0, 0));
+	EXPECT_FALSE(hologram->DoMultiStepPlacement(true)) << "a stand needs a click";
+	bench.AimAt(*hologram, inlet, second);
+	EXPECT_TRUE(hologram->DoMultiStepPlacement(true));
+	TArray<AActor*> children;
+	AQPBuildablePipeline* const pipe = bench.Construct<AQPBuildablePipeline>(*hologram, children);
+	ASSERT_TRUE(pipe && children.IsEmpty());
+
+	hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeValve"));
+	bench.AimAt(*hologram, (outlet + inlet) / 2, pipe);
+	EXPECT_FALSE(hologram->DoMultiStepPlacement(false));
+	EXPECT_FALSE(hologram->DoMultiStepPlacement(true)) << "the player still turns it";
+	EXPECT_TRUE(hologram->DoMultiStepPlacement(false));
+
+	hologram = bench.HoldRecipe(TEXT("/Game/Railways/Recipe_BuildTrack"));
+	bench.AimAt(*hologram, FVector(0, 3000, 0));
+	EXPECT_FALSE(hologram->DoMultiStepPlacement(false));
+	EXPECT_FALSE(hologram->DoMultiStepPlacement(true)) << "only the start is chosen";
+	bench.AimAt(*hologram, FVector(3000, 3000, 0));
+	EXPECT_TRUE(hologram->DoMultiStepPlacement(false));
+}
+
+/** A blueprint would lose what is connected outside. */
+TEST(PipeLines, NoLinesLeadOutOfDraftingRooms)
+{
+	FPipeLinesBench bench;
+	AQPBuildable* const room = bench.FHologramBench::Build(
+		TEXT("/Game/Blueprints/Recipe_BuildDraftingRoom.Recipe_BuildDraftingRoom_C"), FTransform(FVector::ZeroVector));
+	const struct
+	{
+		double From;
+		double To;
+		bool IsPossible;
+	} cases[] = {{1100, -1100, true}, {1100, -3000, false}, {3500, 1100, false}, {-3000, -5000, true}};
+	for (const TCHAR* const recipe : {TEXT("/Game/Pipes/Recipe_BuildPipe"), TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"),
+			 TEXT("/Game/Railways/Recipe_BuildTrack")})
+	{
+		for (const auto& [from, to, isPossible] : cases)
+		{
+			AQPHologram* const hologram = bench.HoldRecipe(recipe);
+			const auto aim = [&](double x)
+			{
+				const bool isInside = FMath::Abs(x) < 1600;
+				bench.AimAt(*hologram, FVector(x, 500, isInside ? 100 : 0), isInside ? room : nullptr);
+			};
+			aim(from);
+			hologram->DoMultiStepPlacement(false);
+			if (!FString(recipe).Contains(TEXT("Track")))
+			{
+				// The height of the stand or pole
+				aim(from);
+				hologram->DoMultiStepPlacement(false);
+			}
+			aim(to);
+			TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+			hologram->GetConstructDisqualifiers(reasons);
+			EXPECT_EQ(!reasons.Contains(UQPCDDesignerWorldCommingling::StaticClass()), isPossible)
+				<< FString(recipe) << from << to;
+			hologram->Destroy();
+		}
 	}
 }

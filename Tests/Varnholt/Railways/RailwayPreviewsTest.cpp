@@ -27,6 +27,7 @@ namespace
 				if (index < clicks.Num() - 1)
 				{
 					EXPECT_FALSE(Bench.Click(*hologram));
+					EXPECT_TRUE(hologram->IsChanged()) << "the right mouse button gives up only this building";
 				}
 			}
 			return hologram;
@@ -44,6 +45,7 @@ namespace
 		AQPBuildableRailroadTrack* Lay(const FVector& from, const FVector& to)
 		{
 			AQPHologram* const hologram = Aim(TEXT("Track"), {from, to});
+			EXPECT_EQ(Bench.GetReasons(*hologram), "");
 			const int32 price = hologram->GetBaseCostMultiplier();
 			AQPBuildableRailroadTrack* const track = Cast<AQPBuildableRailroadTrack>(Build(hologram)[0]);
 			TArray<FInventoryStack> refund;
@@ -618,4 +620,25 @@ TEST_F(RailwayPreviews, PutCarsOntoTracksAndTrains)
 	}
 	ASSERT_TRUE(Cast<AQPRailroadVehicle>(Build(Aim(TEXT("GoodsCar"), {{0, back - gap, 50}}, track))[0]));
 	EXPECT_EQ(train->GetConsist().Vehicles.Num(), 4);
+}
+
+TEST_F(RailwayPreviews, ContinueRowsOfPlatformsAtAnyAngle)
+{
+	const FVector way = FRotator(0, 30, 0).Vector();
+	const auto build = [&](const TCHAR* recipe, const FVector& place)
+	{
+		AQPHologram* const hologram = Bench.HoldRecipe(*(FString(TEXT("/Game/Railways/Recipe_Build")) + recipe));
+		hologram->Scroll(3);
+		Bench.AimAt(*hologram, place);
+		EXPECT_EQ(Bench.GetReasons(*hologram), "") << place;
+		return CastChecked<AQPBuildable>(Build(hologram)[0]);
+	};
+	EXPECT_TRUE(build(TEXT("Station"), FVector::ZeroVector)->GetActorForwardVector().Equals(way, 0.01));
+	for (const int32 index : {1, 2})
+	{
+		const AQPBuildable* const platform = build(TEXT("EmptyPlatform"), way * (-1600 * index + 100));
+		EXPECT_TRUE(platform->GetActorLocation().Equals(way * (-1600 * index), 1)) << platform->GetActorLocation();
+		EXPECT_TRUE(platform->GetActorForwardVector().Equals(way, 0.01)) << platform->GetActorForwardVector();
+	}
+	EXPECT_EQ(Railway.Subsystem->GetTrackGraphs().Num(), 1);
 }
