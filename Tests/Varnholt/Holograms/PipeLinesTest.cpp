@@ -1175,13 +1175,17 @@ TEST(PipeLines, TubesJoinBothSidesOfAHole)
 	}
 }
 
-/** The hole goes through both floors. */
-TEST(PipeLines, PipesMeetInTwoFloorsOnTopOfEachOther)
+/** One hole goes through all three floors. */
+TEST(PipeLines, PipesMeetInFloorsOnTopOfEachOther)
 {
 	FPipeLinesBench bench;
-	bench.FHologramBench::Build(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(0, 0, 900)));
+	for (const double height : {800., 900.})
+	{
+		bench.FHologramBench::Build(
+			TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(0, 0, height)));
+	}
 	AQPBuildablePassthrough* const hole = bench.AddHole(FVector(0, 0, 1000));
-	ASSERT_EQ(hole->GetSnappedBuildingThickness(), 200);
+	ASSERT_EQ(hole->GetSnappedBuildingThickness(), 300);
 	const AQPBuildable* const tanks[] = {bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector(-1500, 0, 0)),
 		bench.FHologramBench::Build(TEXT("/Game/Pipes/Recipe_BuildTank.Recipe_BuildTank_C"), FTransform(FVector(1500, 0, 1600)))};
 	const AQPBuildablePipeline* pipes[2];
@@ -1191,14 +1195,14 @@ TEST(PipeLines, PipesMeetInTwoFloorsOnTopOfEachOther)
 		AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
 		bench.AimAt(*hologram, port->GetConnectorLocation(), port->GetOwner());
 		EXPECT_FALSE(bench.Click(*hologram));
-		bench.AimAt(*hologram, hole->GetActorLocation() + FVector(0, 0, isAbove ? 110 : -110), hole);
+		bench.AimAt(*hologram, hole->GetActorLocation() + FVector(0, 0, isAbove ? 160 : -160), hole);
 		EXPECT_TRUE(bench.Click(*hologram));
 		TArray<AActor*> children;
 		pipes[isAbove] = bench.Construct<AQPBuildablePipeline>(*hologram, children);
 		ASSERT_TRUE(pipes[isAbove]);
 		const USplineComponent* const spline = pipes[isAbove]->GetSplineComponent();
 		const FVector end = spline->GetLocationAtDistanceAlongSpline(spline->GetSplineLength(), ESplineCoordinateSpace::World);
-		EXPECT_NEAR(end.Z, hole->GetActorLocation().Z + (isAbove ? 75 : -75), 1) << "the rest belongs to the hole";
+		EXPECT_NEAR(end.Z, hole->GetActorLocation().Z + (isAbove ? 125 : -125), 1) << "the rest belongs to the hole";
 	}
 	EXPECT_EQ(pipes[0]->GetConnection1()->GetConnection(), pipes[1]->GetConnection1());
 }
@@ -1272,6 +1276,31 @@ TEST(PipeLines, NoLinesLeadOutOfDraftingRooms)
 			hologram->GetConstructDisqualifiers(reasons);
 			EXPECT_EQ(!reasons.Contains(UQPCDDesignerWorldCommingling::StaticClass()), isPossible)
 				<< FString(recipe) << from << to;
+			hologram->Destroy();
+		}
+	}
+}
+
+TEST(PipeLines, PlayersAreWarnedOfMachinesInTheWay)
+{
+	FPipeLinesBench bench;
+	bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
+	for (const auto& [recipe, numClicks] : {TPair<const TCHAR*, int32>(TEXT("/Game/Pipes/Recipe_BuildPipe"), 2),
+			 {TEXT("/Game/Pipes/Recipe_BuildTube"), 2}, {TEXT("/Game/Railways/Recipe_BuildTrack"), 1}})
+	{
+		for (const double aside : {0., 1000.})
+		{
+			AQPHologram* const hologram = bench.HoldRecipe(recipe);
+			for (int32 click = 0; click < numClicks; ++click)
+			{
+				bench.AimAt(*hologram, FVector(2000, aside, 0));
+				EXPECT_FALSE(bench.Click(*hologram));
+			}
+			for (const double x : {-1900., -2000.})
+			{
+				bench.AimAt(*hologram, FVector(x, aside, 0));
+			}
+			EXPECT_EQ(bench.GetReasons(*hologram), aside == 0 ? "\"QPCDEncroachingSoftClearance\" " : "") << FString(recipe);
 			hologram->Destroy();
 		}
 	}
