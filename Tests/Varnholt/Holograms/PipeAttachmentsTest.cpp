@@ -1,0 +1,246 @@
+// Things that are built into pipes and tubes, or at their ends
+
+#include "Holograms/Logistics/QPSupportedSplineHologram.h"
+#include "PipeLinesBench.h"
+#include "Pipes/QPBuildablePipeReservoir.h"
+#include "Pipes/Tubes/QPBuildablePipeHyperAttachment.h"
+#include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
+
+/** Attachments can also be built without a pipe. */
+TEST(PipeAttachments, StandOnEachSideOfFloorsAndWalls)
+{
+	FPipeLinesBench bench;
+	AQPBuildable* const wall =
+		bench.FHologramBench::Build(TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), FTransform(FVector::ZeroVector));
+	AQPBuildable* const floor = bench.FHologramBench::Build(
+		TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(3000, 0, 1000)));
+	AQPHologram* const line = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
+	for (const double x : {0., 0., -2000., -2000.})
+	{
+		bench.AimAt(*line, FVector(x, -3000, 0));
+		bench.Click(*line);
+	}
+	TArray<AActor*> stands;
+	AQPBuildablePipeline* const passed = bench.Construct<AQPBuildablePipeline>(*line, stands);
+	ASSERT_TRUE(passed);
+	const struct
+	{
+		AActor* Actor;
+		FVector Aim;
+		FVector Normal;
+		FVector Forward;
+		/** Angle by which each step of the mouse wheel turns the attachment, in degrees */
+		double Step = 45;
+	} cases[] = {{wall, {10, 0, 200}, {1, 0, 0}, {0, 0, 1}}, {wall, {-10, 0, 200}, {-1, 0, 0}, {0, 0, 1}},
+		{floor, {3000, 0, 1050}, {0, 0, 1}, {1, 0, 0}}, {floor, {3000, 0, 950}, {0, 0, -1}, {1, 0, 0}},
+		{floor, {3400, 0, 1000}, {1, 0, 0}, {0, 0, 1}}, {nullptr, {0, 3000, 0}, {0, 0, 1}, {1, 0, 0}, 10}};
+	for (const TCHAR* const recipe : {TEXT("PipeValve"), TEXT("PipeCross"), TEXT("TubeBooster")})
+	{
+		for (const auto& [actor, aim, normal, forward, step] : cases)
+		{
+			SCOPED_TRACE(testing::Message() << FString(recipe) << aim);
+			AQPHologram* const hologram = bench.HoldRecipe(*(FString(TEXT("/Game/Pipes/Recipe_Build")) + recipe));
+			// On the way there, the player looks at a pipe.
+			bench.AimAt(*hologram, FVector(-1000, -3000, 100), passed);
+			for (const int32 turns : {0, 1, -2})
+			{
+				hologram->Scroll(turns);
+				bench.AimAtFace(*hologram, aim, normal, actor);
+				EXPECT_TRUE(bench.CanStand(*hologram)) << bench.GetReasons(*hologram);
+				EXPECT_TRUE(hologram->GetActorUpVector().Equals(normal, 0.01)) << hologram->GetActorUpVector();
+				const FVector turned = forward.RotateAngleAxis(FMath::Sign(turns) * step, normal);
+				EXPECT_TRUE(hologram->GetActorForwardVector().Equals(turned, 0.01))
+					<< hologram->GetActorForwardVector() << turned;
+				EXPECT_NEAR((hologram->GetActorLocation() - aim) | normal, 180, 10) << hologram->GetActorLocation();
+			}
+			hologram->LockHologramPosition(true);
+			EXPECT_TRUE(hologram->CanNudgeHologram());
+			hologram->Destroy();
+		}
+	}
+}
+
+TEST(PipeAttachments, StackTanksOnFlatOnes)
+{
+	FPipeLinesBench bench;
+	const FTransform place(FRotator(0, 90, 0), FVector(500, 0, 0));
+	const auto hold = [&](const TCHAR* recipe, AActor* below)
+	{
+		AQPHologram* const hologram = bench.HoldRecipe(recipe);
+		bench.AimAt(*hologram, place.GetLocation() + FVector(50, 0, 300), below);
+		return hologram;
+	};
+	AQPBuildable* const tank = bench.FHologramBench::Build(TEXT("/Game/Pipes/Recipe_BuildTank.Recipe_BuildTank_C"), place);
+	AQPHologram* const second = hold(TEXT("/Game/Pipes/Recipe_BuildTank"), tank);
+	EXPECT_TRUE(bench.CanStand(*second)) << bench.GetReasons(*second);
+	const double height = Cast<AQPBuildablePipeReservoir>(tank)->GetStackingHeight();
+	EXPECT_TRUE(second->GetActorLocation().Equals(place.GetLocation() + FVector(0, 0, height), 1)) << second->GetActorLocation();
+	EXPECT_TRUE(second->GetActorForwardVector().Equals(FVector::RightVector, 0.01)) << "as the lower tank";
+	second->Scroll(1);
+	bench.AimAt(*second, place.GetLocation() + FVector(50, 0, 300), tank);
+	EXPECT_TRUE(second->GetActorForwardVector().Equals(FVector::BackwardVector, 0.01)) << second->GetActorForwardVector();
+	EXPECT_FALSE(bench.CanStand(*hold(TEXT("/Game/Pipes/Recipe_BuildRoundTank"), tank)));
+	tank->Destroy();
+	AQPBuildable* const round =
+		bench.FHologramBench::Build(TEXT("/Game/Pipes/Recipe_BuildRoundTank.Recipe_BuildRoundTank_C"), place);
+	EXPECT_FALSE(bench.CanStand(*hold(TEXT("/Game/Pipes/Recipe_BuildTank"), round)));
+}
+
+TEST(PipeAttachments, LineUpWithTheirPipe)
+{
+	FPipeLinesBench bench;
+	bench.ChooseMode(TEXT("Pipes/Mode_PipeRisers"));
+	const AQPBuildable* const low = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
+	const AQPBuildable* const high =
+		bench.FHologramBench::Build(TEXT("/Game/Pipes/Recipe_BuildTank.Recipe_BuildTank_C"), FTransform(FVector(2000, 0, 1200)));
+	AQPBuildablePipeline* const pipe =
+		bench.Lay(TEXT("/Game/Pipes/Recipe_BuildPipe"), bench.FindEnd(low, TEXT("PipeOut")), bench.FindEnd(high, TEXT("PipeIn")));
+	ASSERT_TRUE(pipe);
+	int32 numLevel = 0, numUpright = 0, numRefused = 0;
+	for (float distance = 150; distance < pipe->GetLength() - 150; distance += 150)
+	{
+		FVector place;
+		FVector direction;
+		pipe->GetLocationAndDirectionAtOffset(distance, place, direction);
+		AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeValve"));
+		bench.AimAt(*hologram, place, pipe);
+		EXPECT_GT(hologram->GetActorForwardVector() | direction, 0.99) << distance;
+		if (bench.CanStand(*hologram))
+		{
+			(FMath::Abs(direction.Z) > 0.99 ? numUpright : numLevel) += 1;
+			EXPECT_LT(FMath::Min(FMath::Abs(direction.Z), 1 - FMath::Abs(direction.Z)), 0.05) << "in a bend: " << distance;
+			bench.Click(*hologram);
+			// Each step of the wheel turns the valve around the pipe.
+			const FVector up = hologram->GetActorUpVector();
+			hologram->Scroll(-9);
+			bench.AimAt(*hologram, place, pipe);
+			EXPECT_TRUE(hologram->GetActorUpVector().Equals(up.RotateAngleAxis(-90, direction), 0.02)) << distance;
+			hologram->LockHologramPosition(true);
+			EXPECT_FALSE(hologram->CanNudgeHologram()) << "off the pipe";
+		}
+		else
+		{
+			++numRefused;
+		}
+		hologram->Destroy();
+	}
+	EXPECT_GT(numLevel, 2);
+	EXPECT_GT(numUpright, 2);
+	EXPECT_GT(numRefused, 2);
+}
+
+TEST(PipeAttachments, JoinTubesAtTheirEndsAndInTheMiddle)
+{
+	FPipeLinesBench bench;
+	AQPRecipeManager::Get(bench.World)->AddAvailableRecipe(FLinesBench::LoadRecipe(TEXT("/Game/Pipes/Recipe_BuildTubeStand")));
+	TArray<AActor*> children;
+	const auto hold = [&](const TCHAR* recipe, const FVector& place, AActor* actor, int32 turns = 0)
+	{
+		AQPHologram* const hologram = bench.HoldRecipe(*(FString(TEXT("/Game/Pipes/Recipe_Build")) + recipe));
+		bench.AimAt(*hologram, place, actor);
+		for (int32 turn = 0; turn < turns; ++turn)
+		{
+			hologram->Scroll(1);
+			bench.AimAt(*hologram, place, actor);
+		}
+		return hologram;
+	};
+	AQPHologram* const line = hold(TEXT("Tube"), FVector::ZeroVector, nullptr);
+	for (const double x : {0., 0., -4000., -4000.})
+	{
+		bench.AimAt(*line, FVector(x, 0, 0));
+		bench.Click(*line);
+	}
+	AQPBuildablePipeBase* const tube = bench.Construct<AQPBuildablePipeBase>(*line, children);
+	ASSERT_TRUE(tube);
+	const auto getPlace = [&](float distance)
+	{
+		FVector place;
+		FVector direction;
+		tube->GetLocationAndDirectionAtOffset(distance, place, direction);
+		return place;
+	};
+	// The booster replaces 3 m of the tube. At least 1 m has to remain on each side.
+	const TPair<float, bool> places[] = {
+		{200.f, false}, {300.f, true}, {tube->GetLength() - 300, true}, {tube->GetLength() - 200, false}};
+	for (const auto& [distance, isPossible] : places)
+	{
+		AQPHologram* const hologram = hold(TEXT("TubeBooster"), getPlace(distance), tube);
+		EXPECT_EQ(bench.CanStand(*hologram), isPossible) << distance << bench.GetReasons(*hologram);
+		hologram->Destroy();
+	}
+
+	// An entrance joins the end of a tube, and stays there when it is locked. It also fits onto both sides of a stand.
+	const UQPPipeConnectionComponentBase* const end = tube->GetConnection1();
+	AQPHologram* const entrance = hold(TEXT("TubeEntrance"), end->GetConnectorLocation(), tube);
+	EXPECT_EQ(bench.GetReasons(*entrance), "");
+	EXPECT_LT(entrance->GetActorForwardVector() | end->GetForwardVector(), -0.9);
+	entrance->LockHologramPosition(true);
+	EXPECT_FALSE(entrance->CanNudgeHologram());
+	entrance->Destroy();
+	const AQPBuildable* const stand = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTubeStand"), FVector(0, 3000, 0));
+	const FVector top = stand->FindComponentByClass<UQPPipeConnectionComponentBase>()->GetComponentLocation();
+	for (const double side : {-1., 1.})
+	{
+		AQPHologram* const hologram =
+			hold(TEXT("TubeEntrance"), top + FVector(20 * side, 0, 0), const_cast<AQPBuildable*>(stand));
+		EXPECT_EQ(bench.GetReasons(*hologram), "");
+		EXPECT_LT(hologram->GetActorForwardVector().X * side, -0.9) << hologram->GetActorForwardVector();
+		hologram->Destroy();
+	}
+
+	// Each step of the mouse wheel joins another end of the fork.
+	for (const int32 turns : {0, 1, 2, 3})
+	{
+		AQPBuildable* const fork =
+			bench.Construct<AQPBuildable>(*hold(TEXT("TubeFork"), end->GetConnectorLocation(), tube, turns), children);
+		ASSERT_TRUE(fork && end->GetConnection()) << turns;
+		EXPECT_EQ(end->GetConnection()->GetOwner(), fork);
+		EXPECT_EQ(end->GetConnection()->GetName(), FString::Printf(TEXT("Connection%d"), turns));
+		IQPDismantleInterface::Execute_Dismantle(fork);
+	}
+
+	// A booster that is turned around joins both parts of the tube. If it is dismantled, another one can close the gap.
+	const FVector middle = getPlace(2000);
+	AActor* aimed = tube;
+	for (const int32 turns : {1, 0})
+	{
+		AQPHologram* const hologram =
+			hold(TEXT("TubeBooster"), aimed == tube ? middle : middle + FVector(140, 0, 0), aimed, turns);
+		bench.Click(*hologram);
+		AQPBuildablePipeHyperAttachment* const booster = bench.Construct<AQPBuildablePipeHyperAttachment>(*hologram, children);
+		ASSERT_TRUE(booster);
+		EXPECT_TRUE(booster->GetActorLocation().Equals(middle, 1)) << booster->GetActorLocation();
+		for (const UQPPipeConnectionComponentBase* const own :
+			std::initializer_list<const UQPPipeConnectionComponentBase*>{booster->GetConnection0(), booster->GetConnection1()})
+		{
+			ASSERT_TRUE(own->GetConnection()) << turns;
+			EXPECT_TRUE(own->GetConnection()->GetComponentLocation().Equals(own->GetComponentLocation(), 1)) << turns;
+			EXPECT_TRUE(own->GetConnection()->GetOwner()->IsA<AQPBuildablePipeBase>());
+		}
+		aimed = booster->GetConnection0()->GetConnection()->GetOwner();
+		IQPDismantleInterface::Execute_Dismantle(booster);
+		bench.World.Step(0.1f, 30);
+	}
+}
+
+TEST(PipeAttachments, LetTubesBeginOnBothSidesOfAHole)
+{
+	FPipeLinesBench bench;
+	AQPRecipeManager::Get(bench.World)->AddAvailableRecipe(FLinesBench::LoadRecipe(TEXT("/Game/Pipes/Recipe_BuildTubeStand")));
+	AQPBuildable* const floor =
+		bench.FHologramBench::Build(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(0, 0, 1000)));
+	TArray<AActor*> children;
+	AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildTubeHole"));
+	bench.AimAt(*hologram, FVector(0, 0, 1050), floor);
+	AQPBuildable* const hole = bench.Construct<AQPBuildable>(*hologram, children);
+	ASSERT_TRUE(hole);
+	for (const double side : {1., -1.})
+	{
+		auto* const tube = CastChecked<AQPSupportedSplineHologram>(bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildTube")));
+		bench.AimAt(*tube, hole->GetActorLocation() + FVector(0, 0, 60 * side), hole);
+		ASSERT_TRUE(tube->GetSnappedConnection(0)) << side;
+		EXPECT_GT(tube->GetSnappedConnection(0)->GetForwardVector().Z * side, 0.9) << side;
+		tube->Destroy();
+	}
+}
