@@ -12,16 +12,16 @@ namespace
 		Stand,
 		Bracket,
 		AboveFloor,
-		BelowFloor
+		BelowFloor,
+		OtherPipe,
+		OldStand
 	};
-	constexpr EPipeEnd PipeEnds[] = {
-		EPipeEnd::Machine, EPipeEnd::Stand, EPipeEnd::Bracket, EPipeEnd::AboveFloor, EPipeEnd::BelowFloor};
+	constexpr EPipeEnd PipeEnds[] = {EPipeEnd::Machine, EPipeEnd::Stand, EPipeEnd::Bracket, EPipeEnd::AboveFloor,
+		EPipeEnd::BelowFloor, EPipeEnd::OtherPipe, EPipeEnd::OldStand};
 
 	/** One end of a pipe: where the player aims, and what the pipe has to do there */
 	struct FPipeEndCase
 	{
-		bool HasSupport() const { return !Partner && !Hole; }
-
 		AActor* Actor = nullptr;
 		FVector Aim;
 		FVector FaceNormal = FVector::UpVector;
@@ -30,8 +30,25 @@ namespace
 		FVector IntoPipe;
 		/** Hole or connection to which the pipe is joined, or null */
 		AQPBuildablePassthrough* Hole = nullptr;
-		UQPPipeConnectionComponent* Partner = nullptr;
+		UQPPipeConnectionComponentBase* Partner = nullptr;
+		/** True if a stand or bracket is built with the pipe. */
+		bool HasSupport = false;
 	};
+
+	/** Lays a pipe that leads along `way` and ends at `place`. */
+	AQPBuildablePipeline* LayPipeTo(FPipeLinesBench& bench, const FVector& place, const FVector& way)
+	{
+		AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
+		hologram->Scroll(way.X > 0 ? 18 : 0);
+		const FVector start = place - way * 1000;
+		for (const FVector& aim : {start, start, place, place})
+		{
+			bench.AimAt(*hologram, aim);
+			bench.Click(*hologram);
+		}
+		TArray<AActor*> stands;
+		return bench.Construct<AQPBuildablePipeline>(*hologram, stands);
+	}
 
 	/** Prepares a place for the end of a pipe that leads along `way`. */
 	FPipeEndCase AddPipeEnd(FPipeLinesBench& bench, EPipeEnd kind, const FVector& place, const FVector& way)
@@ -49,6 +66,7 @@ namespace
 		case EPipeEnd::Stand:
 			end.Aim = place;
 			end.Location = place + FVector(0, 0, 100);
+			end.HasSupport = true;
 			break;
 		case EPipeEnd::Bracket:
 			end.FaceNormal = FVector::RightVector;
@@ -56,8 +74,20 @@ namespace
 				TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), FTransform(end.FaceNormal.Rotation(), place));
 			end.Aim = place + FVector(0, 10, 100);
 			end.Location = place + FVector(0, 100, 100);
+			end.HasSupport = true;
 			break;
-		default:
+		case EPipeEnd::OtherPipe:
+			end.Actor = LayPipeTo(bench, place, way);
+			end.Partner = CastChecked<AQPBuildablePipeline>(end.Actor)->GetConnection1();
+			end.Aim = end.Location = end.Partner->GetConnectorLocation();
+			break;
+		case EPipeEnd::OldStand:
+			end.Actor = bench.Build(TEXT("/Game/Pipes/Recipe_BuildPipeStand"), place);
+			end.Location = place + FVector(0, 0, 100);
+			end.Aim = end.Location + way * 20;
+			break;
+		case EPipeEnd::AboveFloor:
+		case EPipeEnd::BelowFloor:
 			end.FaceNormal = end.IntoPipe = kind == EPipeEnd::AboveFloor ? FVector::UpVector : FVector::DownVector;
 			end.Actor = end.Hole = bench.AddHole(place + FVector(0, 0, 1000));
 			end.Aim = end.Hole->GetActorLocation() + end.FaceNormal * 60;
@@ -135,15 +165,16 @@ namespace
 TEST(PipeEnds, AreJoinedToEachOtherInEveryMode)
 {
 	FPipeLinesBench bench;
-	AQPBuildablePassthrough* const passed = bench.AddHole(FVector(-3000, 0, 1000));
-	double y = -18000;
+	AQPBuildablePassthrough* const passed = bench.AddHole(FVector(-5000, 0, 1000));
+	int32 numPairs = 0;
 	for (const EPipeEnd from : PipeEnds)
 	{
 		for (const EPipeEnd to : PipeEnds)
 		{
-			y += 1400;
-			const FPipeEndCase ends[] = {AddPipeEnd(bench, from, FVector(0, y, 0), FVector::ForwardVector),
-				AddPipeEnd(bench, to, FVector(2500, y, 0), FVector::BackwardVector)};
+			const FVector place(numPairs % 2 * 8000, numPairs / 2 * 1400 - 18000, 0);
+			++numPairs;
+			const FPipeEndCase ends[] = {AddPipeEnd(bench, from, place, FVector::ForwardVector),
+				AddPipeEnd(bench, to, place + FVector(2500, 0, 0), FVector::BackwardVector)};
 			for (const TCHAR* const mode :
 				{TEXT("Mode_PipeBends"), TEXT("Mode_PipeSoft"), TEXT("Mode_PipeRisers"), TEXT("Mode_PipeLevel")})
 			{
@@ -165,7 +196,7 @@ TEST(PipeEnds, AreJoinedToEachOtherInEveryMode)
 				TArray<AActor*> parts;
 				AQPBuildablePipeline* const pipe = bench.Construct<AQPBuildablePipeline>(*hologram, parts);
 				ASSERT_TRUE(pipe);
-				EXPECT_EQ(parts.Num(), int32(ends[0].HasSupport()) + int32(ends[1].HasSupport()));
+				EXPECT_EQ(parts.Num(), int32(ends[0].HasSupport) + int32(ends[1].HasSupport));
 				ExpectSupports(*pipe, parts);
 				ExpectEnds(*pipe, ends);
 
