@@ -244,3 +244,20 @@ TEST(PipeAttachments, LetTubesBeginOnBothSidesOfAHole)
 		tube->Destroy();
 	}
 }
+
+TEST(PipeAttachments, DoNotFitIntoEachOther)
+{
+	FPipeLinesBench bench;
+	TArray<AActor*> children;
+	const AQPBuildable* const tanks[] = {bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector),
+		bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector(3000, 0, 0))};
+	AActor* aimed = bench.Lay(
+		TEXT("/Game/Pipes/Recipe_BuildPipe"), bench.FindEnd(tanks[0], TEXT("PipeOut")), bench.FindEnd(tanks[1], TEXT("PipeIn")));
+	for (const bool isPossible : {true, false})
+	{
+		AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeValve"));
+		bench.AimAtFace(*hologram, FVector(1500, 100, 100), FVector::RightVector, aimed);
+		EXPECT_EQ(hologram->IsHidden(), !isPossible);
+		aimed = isPossible ? bench.Construct<AActor>(*hologram, children) : nullptr;
+	}
+}

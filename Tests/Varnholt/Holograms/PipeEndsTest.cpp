@@ -386,6 +386,29 @@ TEST(PipeEnds, TurnAndTiltInBothDirections)
 	}
 }
 
+TEST(PipeEnds, HaveStandsOnlyOnGroundAndFloors)
+{
+	FPipeLinesBench bench;
+	AQPBuildable* const floor = bench.FHologramBench::Build(
+		TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(3000, 0, 1000)));
+	AQPBuildable* const old = bench.Build(TEXT("/Game/Pipes/Recipe_BuildPipeStand"), FVector::ZeroVector);
+	const struct
+	{
+		AActor* Actor;
+		FVector Aim;
+		FVector Normal;
+		bool IsPossible;
+	} cases[] = {{floor, {3000, 0, 1050}, {0, 0, 1}, true}, {floor, {3000, 0, 950}, {0, 0, -1}, false},
+		{floor, {3400, 0, 1000}, {1, 0, 0}, false}, {old, {0, 0, 100}, {0, 0, 1}, false}};
+	for (const auto& [actor, aim, normal, isPossible] : cases)
+	{
+		AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeStand"));
+		bench.AimAtFace(*hologram, aim, normal, actor);
+		EXPECT_EQ(hologram->IsHidden(), !isPossible) << aim << normal;
+		hologram->Destroy();
+	}
+}
+
 TEST(PipeEnds, AreNudgedInAllDirections)
 {
 	FPipeLinesBench bench;

@@ -521,9 +521,10 @@ TEST_F(RailwayPreviews, CoupleCarsToBothHalvesOfATrain)
 {
 	AQPBuildableRailroadTrack* const straight = Railway.LayOne({0, 0, 0}, {12000, 0, 0});
 	AQPBuildableRailroadTrack* const bend = Railway.LayCurve({0, 20000, 0}, {1, 0, 0}, {6000, 26000, 0}, {0, 1, 0});
-	for (const bool isFirstScheduled : {true, false})
+	for (const int32 round : {0, 1, 2, 3})
 	{
-		AQPBuildableRailroadTrack* const line = isFirstScheduled ? straight : bend;
+		AQPBuildableRailroadTrack* const line = round < 2 ? straight : bend;
+		const bool isFirstScheduled = round % 2 == 0;
 		AQPTrain* const train = Railway.AddTrain(line, 8000, 3);
 		Bench.World.Step(1.f / 64, 3);
 		AQPRailroadVehicle* const engine = train->GetFirstVehicle();
