@@ -409,6 +409,46 @@ TEST(PipeEnds, HaveStandsOnlyOnGroundAndFloors)
 	}
 }
 
+/** Without the wheel, pipes would leave their first wall only to one side. */
+TEST(PipeEnds, TurnWithTheBracketThatHoldsThem)
+{
+	FPipeLinesBench bench;
+	for (const bool isAtEnd : {false, true})
+	{
+		const FVector place(0, isAtEnd ? 3000 : 0, 0);
+		const FPipeEndCase machine = AddPipeEnd(bench, EPipeEnd::Machine, place, FVector::ForwardVector);
+		const FPipeEndCase bracket = AddPipeEnd(bench, EPipeEnd::Bracket, place + FVector(2500, 0, 0), FVector::BackwardVector);
+		for (const int32 steps : {0, 1, -1})
+		{
+			SCOPED_TRACE(testing::Message() << steps << (isAtEnd ? " at the end" : " at the start"));
+			AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
+			for (const FPipeEndCase* const end : {isAtEnd ? &machine : &bracket, isAtEnd ? &bracket : &machine})
+			{
+				const auto aim = [&] { bench.AimAtFace(*hologram, end->Aim, end->FaceNormal, end->Actor); };
+				aim();
+				if (end == &bracket && steps != 0)
+				{
+					hologram->Scroll(steps);
+					aim();
+				}
+				EXPECT_EQ(bench.Click(*hologram), end == (isAtEnd ? &bracket : &machine));
+			}
+			TArray<AActor*> brackets;
+			AQPBuildablePipeline* const pipe = bench.Construct<AQPBuildablePipeline>(*hologram, brackets);
+			ASSERT_TRUE(pipe);
+			ExpectSupports(*pipe, brackets);
+			const UQPPipeConnectionComponentBase* const own = isAtEnd ? pipe->GetConnection1() : pipe->GetConnection0();
+			const FVector way = FVector::ForwardVector.RotateAngleAxis(45 * steps, FVector::RightVector);
+			EXPECT_TRUE(own->GetForwardVector().Equals(isAtEnd ? way : -way, 0.01)) << own->GetForwardVector();
+			brackets.Add(pipe);
+			for (AActor* const part : brackets)
+			{
+				IQPDismantleInterface::Execute_Dismantle(part);
+			}
+		}
+	}
+}
+
 TEST(PipeEnds, AreNudgedInAllDirections)
 {
 	FPipeLinesBench bench;
