@@ -175,6 +175,9 @@ TEST(PipeAttachments, JoinTubesAtTheirEndsAndInTheMiddle)
 	AQPHologram* const entrance = hold(TEXT("TubeEntrance"), end->GetConnectorLocation(), tube);
 	EXPECT_EQ(bench.GetReasons(*entrance), "");
 	EXPECT_LT(entrance->GetActorForwardVector() | end->GetForwardVector(), -0.9);
+	bench.AimAt(*entrance, FVector(3000, 3000, 0));
+	EXPECT_TRUE(entrance->GetActorLocation().Equals(FVector(3000, 3000, 0), 1)) << "the player has only passed the tube";
+	bench.AimAt(*entrance, end->GetConnectorLocation(), tube);
 	entrance->LockHologramPosition(true);
 	EXPECT_FALSE(entrance->CanNudgeHologram());
 	entrance->Destroy();

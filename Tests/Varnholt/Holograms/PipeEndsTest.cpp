@@ -50,6 +50,15 @@ namespace
 		return bench.Construct<AQPBuildablePipeline>(*hologram, stands);
 	}
 
+	AActor* BuildStand(FPipeLinesBench& bench, const FVector& place, const FVector& forward)
+	{
+		AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeStand"));
+		hologram->Scroll(forward.X < 0 ? 18 : 0);
+		bench.AimAt(*hologram, place);
+		TArray<AActor*> children;
+		return bench.Construct<AActor>(*hologram, children);
+	}
+
 	/** Prepares a place for the end of a pipe that leads along `way`. */
 	FPipeEndCase AddPipeEnd(FPipeLinesBench& bench, EPipeEnd kind, const FVector& place, const FVector& way)
 	{
@@ -82,7 +91,7 @@ namespace
 			end.Aim = end.Location = end.Partner->GetConnectorLocation();
 			break;
 		case EPipeEnd::OldStand:
-			end.Actor = bench.Build(TEXT("/Game/Pipes/Recipe_BuildPipeStand"), place);
+			end.Actor = BuildStand(bench, place, -way);
 			end.Location = place + FVector(0, 0, 100);
 			end.Aim = end.Location + way * 20;
 			break;

@@ -27,6 +27,9 @@ TEST(VehiclePreviews, PutOneDroneOntoEachPort)
 			Cast<AQPBuildableDroneStation>(bench.Build(TEXT("/Game/Recipes/Recipe_BuildDronePort"), FVector(x, 0, 0)));
 		ASSERT_TRUE(port);
 		AQPHologram* const first = hold(port);
+		bench.AimAt(*first, FVector(3000, 3000, 0));
+		EXPECT_TRUE(hasReason(first, UQPCDMustSnapStation::StaticClass())) << "the player has only passed the port";
+		bench.AimAt(*first, port->GetActorLocation() + FVector(150, 0, 100), port);
 		EXPECT_TRUE(first->GetActorLocation().Equals(port->GetDroneDockingLocation(), 1)) << first->GetActorLocation();
 		const AQPDroneVehicle* const drone = bench.Construct<AQPDroneVehicle>(*first, children);
 		EXPECT_EQ(port->GetStationDrone(), drone);

@@ -643,3 +643,59 @@ TEST_F(RailwayPreviews, ContinueRowsOfPlatformsAtAnyAngle)
 	}
 	EXPECT_EQ(Railway.Subsystem->GetTrackGraphs().Num(), 1);
 }
+
+/** Players look at many things before they click. */
+TEST_F(RailwayPreviews, ForgetWhatPlayersPass)
+{
+	const TArray<AQPBuildableRailroadTrack*> line = Railway.Lay({{0, 0, 0}, {4000, 0, 0}, {8000, 0, 0}, {14000, 0, 0}});
+	AQPBuildableRailroadSignal* const signal = Railway.AddSignal(line[1], 1);
+	AQPTrain* const train = Railway.AddTrain(line[0], 2000);
+	Bench.World.Step(1.f / 64, 3);
+
+	// Two tracks meet where this one seems to begin and to end.
+	AQPHologram* hologram = Bench.HoldRecipe(TEXT("/Game/Railways/Recipe_BuildTrack"));
+	for (const FVector& place : {FVector(0, 6000, 0), FVector(6000, 6000, 0)})
+	{
+		Bench.AimAt(*hologram, {4000, 0, 0});
+		Bench.AimAt(*hologram, place);
+		Bench.AimAt(*hologram, place);
+		if (place.X == 0)
+		{
+			EXPECT_FALSE(Bench.Click(*hologram));
+		}
+	}
+	const TArray<AActor*> built = Build(hologram);
+	EXPECT_EQ(built.Num(), 1) << "no lever";
+	for (const int32 end : {0, 1})
+	{
+		EXPECT_FALSE(Cast<AQPBuildableRailroadTrack>(built[0])->GetConnection(end)->IsConnected()) << end;
+	}
+
+	hologram = Aim(TEXT("PathSignal"), {{8000, 0, 100}}, signal);
+	EXPECT_EQ(hologram->GetUpgradedActor(), signal);
+	Bench.AimAt(*hologram, {4200, 0, 30}, line[1]);
+	EXPECT_FALSE(hologram->GetUpgradedActor());
+	Bench.AimAt(*hologram, {11000, 0, 30}, line[2]);
+	const AQPBuildableRailroadSignal* const next = Cast<AQPBuildableRailroadSignal>(Build(hologram)[0]);
+	ASSERT_TRUE(next && next->GetGuardedConnections().Num() == 1);
+	EXPECT_TRUE(next->GetGuardedConnections()[0]->GetComponentLocation().Equals({11000, 0, 0}, 1));
+
+	// Makes the engine physical, as if a player was nearby.
+	train->GetFirstVehicle()->SetSimulated(false);
+	hologram = Aim(TEXT("GoodsCar"), {{3650, 0, 50}}, line[0]);
+	EXPECT_EQ(CastChecked<AQPRailroadVehicleHologram>(hologram)->GetSnappedVehicle(), train->GetFirstVehicle());
+	Bench.AimAt(*hologram, {6000, 0, 50}, line[1]);
+	EXPECT_FALSE(CastChecked<AQPRailroadVehicleHologram>(hologram)->GetSnappedVehicle());
+	Build(hologram);
+	EXPECT_EQ(train->GetConsist().Vehicles.Num(), 1);
+
+	const AQPBuildableTrainPlatform* const platform =
+		Cast<AQPBuildableTrainPlatform>(Build(Aim(TEXT("EmptyPlatform"), {{0, -9000, 0}}))[0]);
+	hologram = Aim(TEXT("EmptyPlatform"), {{1600, -9000, 0}});
+	Bench.AimAt(*hologram, {9000, -9000, 0});
+	Build(hologram);
+	for (const UQPTrainPlatformConnection* const end : platform->GetPlatformConnections())
+	{
+		EXPECT_FALSE(end->IsConnected());
+	}
+}
