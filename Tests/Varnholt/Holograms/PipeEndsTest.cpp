@@ -25,6 +25,7 @@ namespace
 		AActor* Actor = nullptr;
 		FVector Aim;
 		FVector FaceNormal = FVector::UpVector;
+		/** Where the pipe's connection has to be */
 		FVector Location;
 		/** Direction from the end into the pipe */
 		FVector IntoPipe;
