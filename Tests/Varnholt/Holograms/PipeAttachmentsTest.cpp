@@ -264,3 +264,37 @@ TEST(PipeAttachments, DoNotFitIntoEachOther)
 		aimed = isPossible ? bench.Construct<AActor>(*hologram, children) : nullptr;
 	}
 }
+
+TEST(PipeAttachments, JoinEitherEndOfAPipe)
+{
+	FPipeLinesBench bench;
+	AQPRecipeManager::Get(bench.World)->AddAvailableRecipe(FLinesBench::LoadRecipe(TEXT("/Game/Pipes/Recipe_BuildTubeStand")));
+	TArray<AActor*> children;
+	double y = 0;
+	for (const auto& [line, attachment] : {TPair<const TCHAR*, const TCHAR*>(TEXT("Pipe"), TEXT("PipeValve")),
+			 {TEXT("Pipe"), TEXT("PipeCross")}, {TEXT("Tube"), TEXT("TubeBooster")}, {TEXT("Tube"), TEXT("TubeEntrance")}})
+	{
+		y += 1500;
+		AQPHologram* const drawn = bench.HoldRecipe(*(FString(TEXT("/Game/Pipes/Recipe_Build")) + line));
+		for (const double x : {0., 0., -2000., -2000.})
+		{
+			bench.AimAt(*drawn, FVector(x, y, 0));
+			bench.Click(*drawn);
+		}
+		AQPBuildablePipeBase* const pipe = bench.Construct<AQPBuildablePipeBase>(*drawn, children);
+		ASSERT_TRUE(pipe);
+		for (const UQPPipeConnectionComponentBase* const end :
+			std::initializer_list<const UQPPipeConnectionComponentBase*>{pipe->GetConnection0(), pipe->GetConnection1()})
+		{
+			SCOPED_TRACE(testing::Message() << FString(attachment) << end->GetForwardVector());
+			AQPHologram* const hologram = bench.HoldRecipe(*(FString(TEXT("/Game/Pipes/Recipe_Build")) + attachment));
+			bench.AimAt(*hologram, end->GetConnectorLocation() - end->GetForwardVector() * 30, pipe);
+			EXPECT_TRUE(bench.CanStand(*hologram)) << bench.GetReasons(*hologram);
+			const AActor* const built = bench.Construct<AActor>(*hologram, children);
+			ASSERT_TRUE(built && end->GetConnection());
+			EXPECT_EQ(end->GetConnection()->GetOwner(), built);
+			EXPECT_TRUE(end->GetConnection()->GetComponentLocation().Equals(end->GetComponentLocation(), 1));
+			EXPECT_LT(end->GetConnection()->GetForwardVector() | end->GetForwardVector(), -0.99);
+		}
+	}
+}
