@@ -621,6 +621,10 @@ TEST_F(RailwayPreviews, PutCarsOntoTracksAndTrains)
 	}
 	ASSERT_TRUE(Cast<AQPRailroadVehicle>(Build(Aim(TEXT("GoodsCar"), {{0, back - gap, 50}}, track))[0]));
 	EXPECT_EQ(train->GetConsist().Vehicles.Num(), 4);
+
+	train->NetMulticast_OnDerail(0);
+	AQPHologram* const hologram = Aim(TEXT("GoodsCar"), {{0, front + gap + 100, 50}}, track);
+	EXPECT_FALSE(CastChecked<AQPRailroadVehicleHologram>(hologram)->GetSnappedVehicle()) << "the train has to be put back first";
 }
 
 TEST_F(RailwayPreviews, ContinueRowsOfPlatformsAtAnyAngle)
