@@ -11,12 +11,16 @@
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
 #include "Interface/QPOutlineComponent.h"
+#include "Items/QPItemPickup_Spawnable.h"
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerInput.h"
 #include "Power/QPCircuitConnectionComponent.h"
+#include "Progression/QPShoppingListComponent.h"
+#include "Progression/QPShoppingListObject.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
 #include "Settings/QPGameUserSettings.h"
+#include "Storage/QPCrate.h"
 #include "TemporaryFolder.h"
 #include "UObject/Property.h"
 
@@ -26,6 +30,13 @@ namespace
 {
 	class BuildingKeys : public FBuildingPlayersTest
 	{
+	};
+
+	/** The host plays, too. Ann joins. */
+	class KeysOfTheHost : public FBuildingPlayersTest
+	{
+	protected:
+		KeysOfTheHost() : FBuildingPlayersTest(TEXT("FlatGround"), EHost::Playing) {}
 	};
 }
 
@@ -48,6 +59,16 @@ TEST_F(BuildingKeys, LetTwoPlayersBuildCopyPaintAndTakeDownAtOnePlace)
 	EXPECT_EQ(FindAll<AQPHologram>(ann).Num(), 1);
 	EXPECT_TRUE(FindAll<AQPHologram>(ben)[0]->GetActorLocation().Equals(GetPreview(ann)->GetActorLocation(), 1.));
 
+	// The mouse wheel turns the preview for everybody.
+	for (const auto& [wheel, yaw] :
+		{TPair<FKey, double>(EKeys::MouseScrollDown, -10), {EKeys::MouseScrollUp, 0}, {EKeys::MouseScrollUp, 10}})
+	{
+		Tap(ann, wheel);
+		EXPECT_NEAR(GetPreview(ann)->GetActorRotation().Yaw, yaw, 1);
+		EXPECT_TRUE(Bench.StepUntil(
+			[&] { return FindAll<AQPHologram>(ben)[0]->GetActorRotation().Equals(GetPreview(ann)->GetActorRotation(), 1); }));
+	}
+
 	const auto getColor = [](const AActor* actor)
 	{
 		const TArray<float>& values = actor->FindComponentByClass<UStaticMeshComponent>()->GetCustomPrimitiveData().Data;
@@ -56,7 +77,16 @@ TEST_F(BuildingKeys, LetTwoPlayersBuildCopyPaintAndTakeDownAtOnePlace)
 	Bench.Step(4);
 	const FVector shownColor = getColor(GetPreview(ann));
 
-	Tap(ann, EKeys::LeftMouseButton);
+	// Until the building arrives, a copy of the preview stands in its place.
+	const FTransform shownPlace = GetPreview(ann)->GetActorTransform();
+	ann.GetScreen().Press(EKeys::LeftMouseButton);
+	Bench.Step(2);
+	EXPECT_EQ(
+		FindAll<AQPHologram>(ann)
+			.FilterByPredicate([&shownPlace](const AActor* shown) { return shown->GetActorTransform().Equals(shownPlace, 0.1); })
+			.Num(),
+		2);
+	ann.GetScreen().Release(EKeys::LeftMouseButton);
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).Num() == 1 && FindBuildings(ben, recipe).Num() == 1; }));
 	EXPECT_EQ(shownColor, getColor(FindBuildings(ann, recipe)[0])) << "as it will be";
 	EXPECT_NE(shownColor, FVector::ZeroVector);
@@ -94,6 +124,8 @@ TEST_F(BuildingKeys, LetTwoPlayersBuildCopyPaintAndTakeDownAtOnePlace)
 	Bench.Step(30);
 	EXPECT_EQ(FindBuildings(Bench.Server, recipe).Num(), 1);
 	ben.GetScreen().Press(EKeys::LeftMouseButton);
+	Bench.Step(4);
+	LookAt(ben, place + FVector(0, 900, 0));
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).IsEmpty() && FindBuildings(ben, recipe).IsEmpty(); }));
 	EXPECT_TRUE(HasPrice(TEXT("Ben"), recipe));
 }
@@ -110,23 +142,41 @@ TEST_F(BuildingKeys, HoldAndNudgeWhatWasChosenInAWindow)
 	LookAt(ann, place);
 	GetBody(ann)->ToggleBuildGun();
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->IsBuildGunEquipped(); }));
+	UQPGameUI* const ui = GetController(ann)->GetGameUI();
+	const auto openWindow = [&]
+	{
+		UQPInteractWidget* const window = CreateWidget<UQPInteractWidget>(
+			GetController(ann), LoadClass<UQPInteractWidget>(nullptr, TEXT("/Windows/Window_Menu.Window_Menu_C")));
+		ui->AddInteractWidget(window);
+		return window;
+	};
 	ann.Do(
 		[&]
 		{
-			UQPInteractWidget* const window = CreateWidget<UQPInteractWidget>(
-				GetController(ann), LoadClass<UQPInteractWidget>(nullptr, TEXT("/Windows/Window_Menu.Window_Menu_C")));
-			GetController(ann)->GetGameUI()->AddInteractWidget(window);
+			UQPInteractWidget* const window = openWindow();
 			GetBody(ann)->GetBuildGun()->GotoBuildState(recipe);
-			GetController(ann)->GetGameUI()->RemoveInteractWidget(window);
+			ui->RemoveInteractWidget(window);
 		});
 	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(ann); }));
 
+	// The key does nothing while a window is open.
+	UQPInteractWidget* const window = ann.Do(openWindow);
+	Tap(ann, EKeys::H);
+	EXPECT_FALSE(GetPreview(ann)->IsHologramLocked());
+	ann.Do([&] { ui->RemoveInteractWidget(window); });
 	Tap(ann, EKeys::H);
 	ASSERT_TRUE(GetPreview(ann)->IsHologramLocked());
 	ann.GetScreen().Press(EKeys::Up);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetPreview(ann)->GetNudgeOffset().X == 300; }, 1)) << "step by step";
 	ann.GetScreen().Release(EKeys::Up);
+	for (const auto& [key, offset] : {TPair<FKey, FVector>(EKeys::Left, {300, -100, 0}), {EKeys::Down, {200, -100, 0}},
+			 {EKeys::Right, {200, 0, 0}}, {EKeys::Up, {300, 0, 0}}})
+	{
+		Tap(ann, key);
+		EXPECT_EQ(GetPreview(ann)->GetNudgeOffset(), offset) << key.GetFName();
+	}
 	ann.GetScreen().Press(EKeys::Z);
+	Bench.Step();
 	Tap(ann, EKeys::Up);
 	ann.GetScreen().Release(EKeys::Z);
 	EXPECT_EQ(GetPreview(ann)->GetNudgeOffset().X, 350) << "half a step";
@@ -139,23 +189,31 @@ TEST_F(BuildingKeys, HoldAndNudgeWhatWasChosenInAWindow)
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).Num() == 1; }));
 	EXPECT_TRUE(FindBuildings(ann, recipe)[0]->GetActorLocation().Equals(place + FVector(350, 0, 0), 1.));
 
-	const TSubclassOf<UQPRecipe> floor = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
-	GetBody(ann)->GetBuildGun()->GotoBuildState(floor);
-	const TSubclassOf<UQPBuildGunModeDescriptor> before = GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode();
-	Tap(ann, EKeys::R);
-	EXPECT_EQ(GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode(), before) << "it has to be held";
-	ann.GetScreen().Press(EKeys::R);
-	Bench.Step(30);
-	EXPECT_NE(GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode(), before);
-	const TSubclassOf<UQPBuildGunModeDescriptor> chosen = GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode();
-	EXPECT_TRUE(GetPreview(ann)->IsCurrentBuildMode(chosen.Get()));
-	// It stays chosen while Ann builds something else.
-	for (const TSubclassOf<UQPRecipe>& next : {recipe, floor})
+	// Floors share their mode with walls, pipes with tubes, and belts have a mode of their own.
+	for (const TCHAR* const name :
+		{TEXT("Building/Recipe_HallFloor"), TEXT("Pipes/Recipe_BuildPipe"), TEXT("Conveyors/Recipe_BuildSlowBelt")})
 	{
-		GetBody(ann)->GetBuildGun()->GotoBuildState(next);
-		Bench.Step(8);
+		SCOPED_TRACE(FString(name));
+		const TSubclassOf<UQPRecipe> kind = LoadSample<UQPRecipe>(name);
+		AQPBuildGun* const gun = GetBody(ann)->GetBuildGun();
+		gun->GotoBuildState(kind);
+		const TSubclassOf<UQPBuildGunModeDescriptor> before = gun->GetCurrentBuildGunMode();
+		Tap(ann, EKeys::R);
+		EXPECT_EQ(gun->GetCurrentBuildGunMode(), before) << "it has to be held";
+		ann.GetScreen().Press(EKeys::R);
+		Bench.Step(30);
+		ann.GetScreen().Release(EKeys::R);
+		const TSubclassOf<UQPBuildGunModeDescriptor> chosen = gun->GetCurrentBuildGunMode();
+		EXPECT_NE(chosen, before);
+		EXPECT_TRUE(GetPreview(ann)->IsCurrentBuildMode(chosen.Get()));
+		// It stays chosen while Ann builds something else.
+		for (const TSubclassOf<UQPRecipe>& next : {recipe, kind})
+		{
+			gun->GotoBuildState(next);
+			Bench.Step(8);
+		}
+		EXPECT_EQ(gun->GetCurrentBuildGunMode(), chosen);
 	}
-	EXPECT_EQ(GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode(), chosen);
 
 	// A beam whose first end was locked still gets its second end where Ann aims.
 	const TSubclassOf<UQPRecipe> beam = LoadSample<UQPRecipe>(TEXT("Building/Recipe_Beam"));
@@ -198,6 +256,12 @@ TEST_F(BuildingKeys, HoldAndNudgeWithAGamepad)
 	ExpectOnScreen(Bench, ann, TEXT("Gamepad Right Shoulder rotates it"));
 	Tap(ann, EKeys::Gamepad_FaceButton_Top);
 	EXPECT_FALSE(GetPreview(ann)->IsHologramLocked());
+	// Holding the trigger locks the preview, too, and builds nothing.
+	ann.GetScreen().Press(EKeys::Gamepad_RightTrigger);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetPreview(ann)->IsHologramLocked(); }, 1));
+	ann.GetScreen().Release(EKeys::Gamepad_RightTrigger);
+	Bench.Settle();
+	EXPECT_TRUE(FindBuildings(Bench.Server, recipe).IsEmpty());
 
 	// The buttons that turn the preview do nothing else meanwhile.
 	TArray<FEnhancedActionKeyMapping> mappings;
@@ -211,6 +275,14 @@ TEST_F(BuildingKeys, HoldAndNudgeWithAGamepad)
 	}
 	Tap(ann, EKeys::Gamepad_RightTrigger);
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).Num() == 1; }));
+	Tap(ann, EKeys::Gamepad_DPad_Up);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(ann)->IsBuildGunEquipped(); }))
+		<< "the D-pad has its usual functions again";
+
+	GetBody(ann)->HotKeyPaint(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red")));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->GetBuildGun()->IsInState(EBuildGunState::BGS_PAINT); }));
+	Tap(ann, EKeys::Gamepad_LeftTrigger);
+	EXPECT_TRUE(GetBody(ann)->GetBuildGun()->IsInState(EBuildGunState::BGS_MENU)) << "back to the list of paints";
 	ignoresGamepad->Set(true);
 }
 
@@ -225,6 +297,11 @@ TEST_F(BuildingKeys, AreNamedAsThePlayerHasThem)
 
 	// The list of buildings replaces the list of paints.
 	Tap(ann, EKeys::Q);
+	ExpectOnScreen(Bench, ann, TEXT("Selected: Small Container"));
+	Tap(ann, EKeys::MouseScrollDown);
+	ExpectOnScreen(Bench, ann, TEXT("Selected: "));
+	EXPECT_FALSE(ReadScreen(ann).Contains(TEXT("Selected: Small Container"))) << "the last one";
+	Tap(ann, EKeys::MouseScrollUp);
 	ExpectOnScreen(Bench, ann, TEXT("Selected: Small Container"));
 	Tap(ann, EKeys::F8);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetPreview(ann) != nullptr; }));
@@ -251,10 +328,17 @@ TEST_F(BuildingKeys, FilterWhatIsTakenDownAsAWhole)
 	const TSubclassOf<UQPRecipe> smelter = FindRecipe(TEXT("Recipe_BuildSmallSmelter"));
 	const TSubclassOf<UQPRecipe> container = FindRecipe(TEXT("Recipe_BuildSmallContainer"));
 	const FVector place = GetBody(ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(900, 0, 0);
+	const TSubclassOf<UQPRecipe> otherKind = FindRecipe(TEXT("Recipe_BuildLowPole"));
+	const FVector pole = place + FVector(0, 900, 0);
 	Place(smelter, place);
 	Place(container, place + FVector(0, 5000, 0));
-	ASSERT_TRUE(
-		Bench.StepUntil([&] { return !FindBuildings(ann, smelter).IsEmpty() && !FindBuildings(ann, container).IsEmpty(); }));
+	Place(otherKind, pole);
+	ASSERT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			return !FindBuildings(ann, smelter).IsEmpty() && !FindBuildings(ann, container).IsEmpty() &&
+				   !FindBuildings(ann, otherKind).IsEmpty();
+		}));
 	AQPBuildable* const whole = FindBuildings(ann, container)[0];
 	FindBuildings(ann, smelter)[0]->SetParentBuildableActor(whole);
 	LookAt(ann, place + FVector(0, 0, 100));
@@ -267,9 +351,22 @@ TEST_F(BuildingKeys, FilterWhatIsTakenDownAsAWhole)
 	EXPECT_EQ(state->GetCurrentDismantleClassFilter(), whole->GetClass());
 	Bench.Step(4);
 	EXPECT_EQ(state->GetSelectedActor(), whole);
+	LookAt(ann, pole + FVector(0, 0, 100));
+	ASSERT_TRUE(Bench.StepUntil(
+		[&] { return GetBody(ann)->GetBuildGun()->GetHitResult().GetActor() == FindBuildings(ann, otherKind)[0]; }));
+	Bench.Step(4);
+	EXPECT_FALSE(state->GetSelectedActor()) << "of another kind";
+	LookAt(ann, place + FVector(0, 0, 100));
+	ASSERT_TRUE(Bench.StepUntil([&] { return state->GetSelectedActor() == whole; }));
 	Tap(ann, EKeys::Y);
 	EXPECT_FALSE(state->GetCurrentDismantleClassFilter());
 	Tap(ann, EKeys::Y);
+	GetBody(ann)->GetBuildGun()->GotoMenuState();
+	GetBody(ann)->GetBuildGun()->GotoDismantleState();
+	EXPECT_FALSE(state->GetCurrentDismantleClassFilter()) << "not for the next time";
+	ASSERT_TRUE(Bench.StepUntil([&] { return state->GetSelectedActor() == whole; }));
+	Tap(ann, EKeys::Y);
+	EXPECT_TRUE(state->GetCurrentDismantleClassFilter());
 	ann.Do(
 		[&]
 		{
@@ -277,6 +374,154 @@ TEST_F(BuildingKeys, FilterWhatIsTakenDownAsAWhole)
 				LoadSample<UQPBuildGunModeDescriptor>(TEXT("Building/Mode_DismantleBlueprints")));
 		});
 	EXPECT_FALSE(state->GetCurrentDismantleClassFilter());
+	// The gun remembers the mode.
+	const TSubclassOf<UQPBuildGunModeDescriptor> mode = GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode();
+	GetBody(ann)->GetBuildGun()->GotoMenuState();
+	GetBody(ann)->GetBuildGun()->GotoDismantleState();
+	EXPECT_EQ(GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode(), mode);
+	Bench.Step(4);
+	Tap(ann, EKeys::G);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetPreview(ann) && GetPreview(ann)->GetRecipe() == container; }))
+		<< "the copy key takes the whole, too";
+}
+
+/** Buildings stay selected while the player looks elsewhere. Others may dismantle some of them meanwhile. */
+TEST_F(BuildingKeys, TakeDownWhatWasSelectedBefore)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const TSubclassOf<UQPRecipe> floor = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
+	const TSubclassOf<UQPRecipe> container = FindRecipe(TEXT("Recipe_BuildSmallContainer"));
+	const FVector feet = GetBody(ann)->GetActorLocation() * FVector(1, 1, 0);
+	const TSubclassOf<UQPRecipe> recipes[] = {floor, container, floor, container};
+	const auto getPlace = [&feet](int32 index) { return feet + FRotator(0, 60 * index, 0).Vector() * 1000; };
+	for (int32 index = 0; index < 4; ++index)
+	{
+		Place(recipes[index], getPlace(index));
+		if (index < 2)
+		{
+			FHitResult top;
+			ASSERT_TRUE(Bench.Server->LineTraceSingleByChannel(
+				top, getPlace(index) + FVector(0, 0, 1000), getPlace(index), ECC_Visibility));
+			AQPItemPickup_Spawnable::CreateItemDrop(GetPockets(TEXT("Ann")),
+				FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))), top.Location,
+				FRotator::ZeroRotator);
+		}
+	}
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindPlaces(ann, floor).Num() == 2 && FindPlaces(ann, container).Num() == 2; }));
+	Tap(ann, EKeys::F);
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->GetBuildGun()->IsInState(EBuildGunState::BGS_DISMANTLE); }));
+	ann.GetScreen().Press(EKeys::Z);
+	for (int32 index = 0; index < 4; ++index)
+	{
+		LookAt(ann, getPlace(index) + FVector(0, 0, 30));
+		Bench.Step(6);
+	}
+	ann.GetScreen().Release(EKeys::Z);
+	LookAt(ann, feet + FVector(0, -5000, 0));
+	Bench.Step(2 * Second);
+	ExpectOnScreen(Bench, ann, TEXT("Dismantles the 4 that are selected"));
+
+	AQPLightweightBuildableSubsystem::Get(Bench.Server)
+		->RemoveByInstanceIndex(AQPBuildable::GetBuildableClassFromRecipe(floor), 1);
+	IQPDismantleInterface::Execute_Dismantle(FindBuildings(Bench.Server, container)[1]);
+	ExpectOnScreen(Bench, ann, TEXT("Dismantles the 2 that are selected"));
+	ann.GetScreen().Press(EKeys::LeftMouseButton);
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(ann, floor).IsEmpty() && FindPlaces(ann, container).IsEmpty(); }));
+	const auto countFallen = [this]
+	{
+		return FindAll<AQPItemPickup_Spawnable>(Bench.Server)
+			.FilterByPredicate([](const AActor* item) { return item->GetActorLocation().Z < 1; })
+			.Num();
+	};
+	EXPECT_TRUE(Bench.StepUntil([&] { return countFallen() == 2; })) << "what lay on them";
+}
+
+TEST_F(KeysOfTheHost, DoWhatThoseOfGuestsDo)
+{
+	const FNetMachine& host = Bench.Server;
+	FNetMachine& ann = Join(TEXT("Ann"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(host) && GetBody(host)->GetBuildGun(); }));
+	UQPInventoryComponent* const pockets = GetBody(host)->GetInventory();
+	const FVector feet = GetBody(host)->GetActorLocation() * FVector(1, 1, 0);
+	const TSubclassOf<UQPFactoryCustomizationDescriptor> red =
+		LoadSample<UQPFactoryCustomizationDescriptor>(TEXT("Building/Swatch_Red"));
+	for (const TCHAR* const name : {TEXT("Building/Recipe_HallFloor"), TEXT("Recipes/Recipe_BuildSmallContainer")})
+	{
+		SCOPED_TRACE(FString(name));
+		const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(name);
+		const FItemAmount price = UQPRecipe::GetIngredients(recipe)[0];
+		pockets->Empty();
+		for (const FItemAmount& cost : UQPRecipe::GetIngredients(recipe))
+		{
+			pockets->AddStack(FInventoryStack(cost.Amount, cost.ItemClass));
+		}
+		LookAt(host, feet + FVector(900, 0, 0));
+		GetBody(host)->HotKeyRecipe(recipe);
+		ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(host); }));
+		EXPECT_TRUE(Bench.StepUntil([&] { return FindAll<AQPHologram>(ann).Num() == 1; })) << "Ann sees what is planned";
+		Tap(host, EKeys::LeftMouseButton);
+		ASSERT_TRUE(Bench.StepUntil([&] { return FindPlaces(ann, recipe).Num() == 1; }));
+		EXPECT_TRUE(pockets->IsEmpty());
+
+		LookAt(host, feet + FVector(900, 0, 30));
+		GetBody(host)->HotKeyPaint(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red")));
+		Bench.Step(30);
+		Tap(host, EKeys::LeftMouseButton);
+		const auto isRed = [&]
+		{
+			const TSubclassOf<AQPBuildable> type = AQPBuildable::GetBuildableClassFromRecipe(recipe);
+			const auto records = AQPLightweightBuildableSubsystem::Get(ann)->GetRecords(type);
+			return (records.IsEmpty() ? FindBuildings(ann, recipe)[0]->GetCustomizationData_Native()
+									  : records[0].CustomizationData)
+					   .SwatchDesc == red.Get();
+		};
+		EXPECT_TRUE(Bench.StepUntil(isRed));
+
+		// The host has room for one item only.
+		const int32 stackSize = UQPItemDescriptor::GetStackSize(price.ItemClass);
+		pockets->AddStack(FInventoryStack(stackSize - 1, price.ItemClass));
+		pockets->AddStack(FInventoryStack(1000000, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre"))), true);
+		Tap(host, EKeys::F);
+		Bench.Step(30);
+		host.GetScreen().Press(EKeys::LeftMouseButton);
+		EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(ann, recipe).IsEmpty(); }));
+		host.GetScreen().Release(EKeys::LeftMouseButton);
+		Bench.Step(4);
+		const TArray<AQPCrate*> crates = FindAll<AQPCrate>(Bench.Server);
+		ASSERT_EQ(crates.Num(), 1);
+		EXPECT_EQ(crates[0]->GetInventory()->GetNumItems(price.ItemClass), price.Amount - 1);
+		EXPECT_EQ(pockets->GetNumItems(price.ItemClass), stackSize);
+		crates[0]->Destroy();
+	}
+
+	// A high pole replaces a low one, which is given back.
+	const TSubclassOf<UQPRecipe> lowPole = FindRecipe(TEXT("Recipe_BuildLowPole"));
+	const TSubclassOf<UQPRecipe> highPole = FindRecipe(TEXT("Recipe_BuildHighPole"));
+	Place(lowPole, feet + FVector(900, 0, 0));
+	pockets->Empty();
+	for (const FItemAmount& cost : UQPRecipe::GetIngredients(highPole))
+	{
+		pockets->AddStack(FInventoryStack(cost.Amount, cost.ItemClass));
+	}
+	LookAt(host, feet + FVector(900, 0, 100));
+	GetBody(host)->GetBuildGun()->GotoBuildState(highPole);
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(host) && GetPreview(host)->IsUpgrade() && CanBuild(host); }));
+	Tap(host, EKeys::LeftMouseButton);
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(ann, lowPole).IsEmpty() && FindPlaces(ann, highPole).Num() == 1; }));
+	EXPECT_TRUE(UQPRecipe::IsRecipeAffordable(GetBody(host), lowPole));
+	GetBody(host)->UnequipBuildGun();
+
+	// The window of a building closes when somebody else dismantles it.
+	const TSubclassOf<UQPRecipe> container = FindRecipe(TEXT("Recipe_BuildSmallContainer"));
+	Place(container, feet + FVector(350, 0, 0));
+	LookAt(host, feet + FVector(350, 0, 100));
+	AQPBuildable* const used = FindBuildings(Bench.Server, container)[0];
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(host)->GetBestUsableActor() == used; }));
+	ExpectOnScreen(Bench, host, TEXT("Small Container"));
+	Tap(host, EKeys::E);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetController(host)->GetGameUI()->HasActiveInteractWidget(); }));
+	IQPDismantleInterface::Execute_Dismantle(used);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetController(host)->GetGameUI()->HasActiveInteractWidget(); }));
 }
 
 TEST_F(BuildingKeys, SayWhatIsTakenDownWhenMoreIsMarkedThanAtOnce)
@@ -329,16 +574,19 @@ TEST_F(BuildingKeys, SayWhatIsTakenDownWhenMoreIsMarkedThanAtOnce)
 	EXPECT_EQ(GetPockets(TEXT("Ann"))->GetNumItems(price[0].ItemClass), price[0].Amount * Most);
 	ann.GetScreen().Release(EKeys::LeftMouseButton);
 
-	// The right mouse button takes out all that are selected.
-	LookAt(ann, getPlace(Most) + FVector(0, 0, 100));
-	ann.GetScreen().Press(EKeys::Z);
-	Bench.Step(6);
-	ann.GetScreen().Release(EKeys::Z);
-	LookAt(ann, feet + FVector(0, 0, 5000));
-	Bench.Step(6);
-	EXPECT_EQ(countOutlined(), 1);
-	Tap(ann, EKeys::RightMouseButton);
-	EXPECT_EQ(countOutlined(), 0);
+	// The right mouse button takes out all that are selected, and so does the key that puts the gun away.
+	for (const FKey& key : {EKeys::RightMouseButton, EKeys::F})
+	{
+		LookAt(ann, getPlace(Most) + FVector(0, 0, 100));
+		ann.GetScreen().Press(EKeys::Z);
+		Bench.Step(6);
+		ann.GetScreen().Release(EKeys::Z);
+		LookAt(ann, feet + FVector(0, 0, 5000));
+		Bench.Step(6);
+		EXPECT_EQ(countOutlined(), 1);
+		Tap(ann, key);
+		EXPECT_TRUE(Bench.StepUntil([&] { return countOutlined() == 0; }, 2)) << key.GetFName();
+	}
 }
 
 /** The server tells the client what a building gives back. Until then, the client must not show the items of another building. */
@@ -390,6 +638,7 @@ TEST_F(BuildingKeys, TurnNothingWhileThePoleOfASignGrows)
 	GetBody(ann)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Signs/Recipe_BuildSmallSign")));
 	LookAt(ann, GetBody(ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(900, 0, 0));
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(ann) && GetPreview(ann)->CanTakeNextBuildStep(); }));
+	ExpectOnScreen(Bench, ann, TEXT("Builds Small Sign, ")); // without a price
 	Tap(ann, EKeys::MouseScrollUp);
 	EXPECT_EQ(GetPreview(ann)->GetScrollRotateValue(), 10);
 	Tap(ann, EKeys::LeftMouseButton);
@@ -417,6 +666,8 @@ TEST_F(BuildingKeys, EndARowWhenTheyAreReleasedIfThePlayerWants)
 	const TSubclassOf<UQPRecipe> floor = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
 	GetBody(ann)->HotKeyRecipe(floor);
 	const FVector feet = GetBody(ann)->GetActorLocation() * FVector(1, 1, 0);
+	UQPShoppingListComponent* const wishes = GetState(ann)->GetShoppingListComponent();
+	NewObject<UQPShoppingListObject_Class>(wishes)->Init(floor.Get(), 3);
 	for (const bool isWanted : {true, false})
 	{
 		const auto choose = [isWanted]
@@ -438,26 +689,41 @@ TEST_F(BuildingKeys, EndARowWhenTheyAreReleasedIfThePlayerWants)
 		ann.GetScreen().Release(EKeys::LeftMouseButton);
 		Bench.Settle(16);
 		EXPECT_EQ(FindPlaces(Bench.Server, floor).Num(), 2);
+		bool isWish = false;
+		const UQPShoppingListObject* const wish = wishes->GetShoppingListObjectFromClass(floor.Get(), isWish);
+		EXPECT_TRUE(isWish && wish->GetAmount() == 1) << "the whole row counts";
 	}
 	Tap(ann, EKeys::LeftMouseButton);
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(Bench.Server, floor).Num() == 4; }));
+
+	// She gives up a row, which others no longer see.
+	const auto isRowSeen = [this] { return (*TActorIterator<AQPHologram>(Bench.Server))->IsChanged(); };
+	LookAt(ann, feet + FVector(-1000, 0, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(ann) && !isRowSeen(); }));
+	Tap(ann, EKeys::LeftMouseButton);
+	EXPECT_TRUE(Bench.StepUntil(isRowSeen));
+	Tap(ann, EKeys::RightMouseButton);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !isRowSeen(); }));
+	EXPECT_TRUE(GetPreview(ann)) << "she can begin again";
 }
 
 /** Tests the option that new previews turn with the player. */
 TEST_F(BuildingKeys, TurnWithThePlayerWhateverIsHeldNext)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
-	const auto setRotationMode = [&ann](int32 mode)
+	const auto setOption = [&ann](const TCHAR* name, int32 value)
 	{
 		ann.Do(
-			[mode]
+			[&]
 			{
 				UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
-				settings->SetOptionValue(TEXT("QP.HologramRotationMode"), FVariant(mode));
+				settings->SetOptionValue(name, FVariant(value));
 				settings->ApplyChanges();
 			});
 	};
-	setRotationMode(2);
+	const TCHAR* const mode = TEXT("QP.HologramRotationMode");
+	const TCHAR* const offset = TEXT("QP.HologramRotationMode.PlayerOffset");
+	setOption(mode, 2);
 	const FVector feet = GetBody(ann)->GetActorLocation() * FVector(1, 1, 0);
 	for (const double yaw : {40., 40., 70.})
 	{
@@ -470,5 +736,17 @@ TEST_F(BuildingKeys, TurnWithThePlayerWhateverIsHeldNext)
 			EXPECT_NEAR(GetPreview(ann)->GetActorRotation().Yaw, yaw, 2);
 		}
 	}
-	setRotationMode(0);
+	// In the other mode, a preview only turns when it appears. Players can also see another side of it.
+	setOption(mode, 1);
+	setOption(offset, 90);
+	GetBody(ann)->GetBuildGun()->GotoMenuState();
+	GetBody(ann)->HotKeyRecipe(FindRecipe(TEXT("Recipe_BuildSmallSmelter")));
+	for (const double yaw : {70., 40.})
+	{
+		LookAt(ann, feet + FRotator(0, yaw, 0).Vector() * 900);
+		Bench.Step(30);
+		EXPECT_NEAR(GetPreview(ann)->GetActorRotation().Yaw, 70 + 90, 2);
+	}
+	setOption(mode, 0);
+	setOption(offset, 0);
 }

@@ -1,3 +1,4 @@
+#include "Blueprints/QPBlueprintProxy.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "BuildGun/QPBuildGunStatePaint.h"
 #include "BuildingPlayers.h"
@@ -5,6 +6,7 @@
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Decor/Signs/QPBuildablePixelSign.h"
+#include "Interface/QPOutlineComponent.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
 #include "Storage/QPCentralStorageSubsystem.h"
@@ -21,19 +23,21 @@ namespace
 		{
 			const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
 			Spawn(TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C"),
-				TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), place + FVector(1000, 0, 0));
+				TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"),
+				FTransform(FRotator(0, 90, 0), place + FVector(1000, 0, 0)));
 			Smelter = Spawn(TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C"),
-				TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"), place + FVector(0, 900, 0));
+				TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"),
+				FTransform(place + FVector(0, 900, 0)));
 			GetPockets(TEXT("Ann"))->Empty();
 			GetPockets(TEXT("Ann"))->AddStack(FInventoryStack(4, Stone));
 			GetPockets(TEXT("Ann"))->AddStack(FInventoryStack(1, Plate));
 		}
-		AQPBuildable* Spawn(const TCHAR* type, const TCHAR* recipe, const FVector& place)
+		AQPBuildable* Spawn(const TCHAR* type, const TCHAR* recipe, const FTransform& place)
 		{
 			AQPBuildable* const building =
-				Bench.Server->SpawnActorDeferred<AQPBuildable>(LoadClass<AQPBuildable>(nullptr, type), FTransform(place));
+				Bench.Server->SpawnActorDeferred<AQPBuildable>(LoadClass<AQPBuildable>(nullptr, type), place);
 			building->SetBuiltWithRecipe(LoadClass<UQPRecipe>(nullptr, recipe));
-			building->FinishSpawning(FTransform(place));
+			building->FinishSpawning(place);
 			return building;
 		}
 		/** Paints what Ann looks at with the customization of a recipe. */
@@ -79,6 +83,9 @@ TEST_F(Painting, ChangesMaterialsAndPatternsForTheirPriceAndBack)
 {
 	const TCHAR* const concrete = TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C");
 	const TCHAR* const brick = TEXT("/Game/Building/Build_BrickFloor.Build_BrickFloor_C");
+	AQPBlueprintProxy* const blueprint = Bench.Server->SpawnActor<AQPBlueprintProxy>();
+	AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(Bench.Server);
+	records->GetRuntimeDataForBuildableClassAndIndex(LoadClass<AQPBuildable>(nullptr, concrete), 0)->BlueprintProxy = blueprint;
 	GetBody(Ann)->HotKeyDismantle();
 	const FVector floor = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(1000, 0, 0);
 	LookAt(Ann, floor + FVector(0, 0, 50));
@@ -90,16 +97,20 @@ TEST_F(Painting, ChangesMaterialsAndPatternsForTheirPriceAndBack)
 	Bench.Step(30);
 	ASSERT_TRUE(FindPreview());
 	EXPECT_EQ(FindPreview()->GetActorLocation(), floor);
+	EXPECT_NEAR(FindPreview()->GetActorRotation().Yaw, 90, 0.1);
+	GetBody(Ann)->GetBuildGun()->GotoMenuState();
+	EXPECT_FALSE(FindPreview()) << "she chooses another one";
 	Paint(TEXT("Building"), TEXT("Recipe_Paint_Brick"));
 	for (UWorld* const machine : {Bench.Server.GetWorld(), Ann.GetWorld()})
 	{
 		EXPECT_TRUE(Bench.StepUntil([&] { return CountFloors(machine, brick) == 1 && CountFloors(machine, concrete) == 0; }));
-		const FFactoryCustomizationData& look = AQPLightweightBuildableSubsystem::Get(machine)
-													->GetRecords(LoadClass<AQPBuildable>(nullptr, brick))[0]
-													.CustomizationData;
-		EXPECT_TRUE(look.PatternDesc) << "it keeps its pattern";
-		EXPECT_NE(look.SwatchDesc, LoadSample(TEXT("Building/Swatch_Red"))) << "bricks have their own color";
+		const FRuntimeBuildableInstanceData& record =
+			AQPLightweightBuildableSubsystem::Get(machine)->GetRecords(LoadClass<AQPBuildable>(nullptr, brick))[0];
+		EXPECT_TRUE(record.CustomizationData.PatternDesc) << "it keeps its pattern";
+		EXPECT_NE(record.CustomizationData.SwatchDesc, LoadSample(TEXT("Building/Swatch_Red"))) << "bricks have their own color";
+		EXPECT_NEAR(record.Transform.Rotator().Yaw, 90, 0.1);
 	}
+	EXPECT_EQ(records->GetRecords(LoadClass<AQPBuildable>(nullptr, brick))[0].BlueprintProxy, blueprint);
 	EXPECT_EQ(Count(Stone), 0);
 	Bench.Step(100);
 	Paint(TEXT("Building"), TEXT("Recipe_Paint_Concrete"));
@@ -141,6 +152,8 @@ TEST_F(Painting, ChangesMaterialsAndPatternsForTheirPriceAndBack)
 	EXPECT_NE(getMaterial(FindPreview()), getMaterial(Bench.FindCopy(Ann, Smelter)));
 	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_WinterSkin"));
 	EXPECT_TRUE(Smelter->GetCustomizationData_Native().SkinDesc);
+	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_StandardSkin"));
+	EXPECT_FALSE(Smelter->GetCustomizationData_Native().SkinDesc);
 }
 
 TEST_F(Painting, IsPaidFromPocketsOrSharedStorage)
@@ -162,6 +175,39 @@ TEST_F(Painting, IsPaidFromPocketsOrSharedStorage)
 		Paint(TEXT("Recipes"), TEXT("Recipe_Paint_NoPattern"));
 		pockets->Empty();
 	}
+
+	ASSERT_TRUE(Bench.StepUntil([this] { return GetBody(Ann)->GetInventory()->GetNumItems(Plate) == 0; }));
+	GetBody(Ann)->GetBuildGun()->GotoPaintState(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Stripes")), true);
+	ExpectOnScreen(Bench, Ann, TEXT("You do not have enough materials"));
+
+	// Other players prefer to pay from the storage.
+	FindOnServer(TEXT("Ann"))->SetTakeFromInventoryBeforeCentralStorage(false);
+	pockets->AddStack(FInventoryStack(2, Plate));
+	ASSERT_TRUE(shared->UploadItemFromInventoryToCentralStorage(pockets, pockets->FindFirstIndexWithItemType(Plate), Plate));
+	pockets->Empty();
+	pockets->AddStack(FInventoryStack(1, Plate));
+	const int32 stored = shared->GetNumItemsFromCentralStorage(Plate);
+	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_Stripes"));
+	EXPECT_EQ(Count(Plate), 1);
+	EXPECT_EQ(shared->GetNumItemsFromCentralStorage(Plate), stored - 1);
+	// One part of the price is in the storage, and the other in Ann's inventory.
+	pockets->AddStack(FInventoryStack(2, Stone));
+	ASSERT_TRUE(shared->UploadItemFromInventoryToCentralStorage(pockets, pockets->FindFirstIndexWithItemType(Stone), Stone));
+	pockets->Empty();
+	pockets->AddStack(FInventoryStack(4 - shared->GetNumItemsFromCentralStorage(Stone), Stone));
+	LookAt(Ann, GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(1000, 0, 50));
+	Bench.Step(30);
+	Paint(TEXT("Building"), TEXT("Recipe_Paint_Brick"));
+	EXPECT_EQ(CountFloors(Bench.Server, TEXT("/Game/Building/Build_BrickFloor.Build_BrickFloor_C")), 1);
+	EXPECT_EQ(Count(Stone) + shared->GetNumItemsFromCentralStorage(Stone), 0);
+	LookAt(Ann, Smelter->GetActorLocation() + FVector(0, 0, 100));
+	Bench.Step(30);
+
+	// Whoever builds for nothing gets nothing back.
+	FindOnServer(TEXT("Ann"))->SetNoBuildCost(true);
+	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_NoPattern"));
+	EXPECT_FALSE(Smelter->GetCustomizationData_Native().PatternDesc);
+	EXPECT_EQ(Count(Plate), 0);
 }
 
 TEST_F(Painting, GivesPaintItsFinish)
@@ -177,12 +223,16 @@ TEST_F(Painting, GivesPaintItsFinish)
 	const TArray<float>& shown =
 		Bench.FindCopy(Ann, Smelter)->FindComponentByClass<UStaticMeshComponent>()->GetCustomPrimitiveData().Data;
 	const TArray<float> before = shown;
+	const auto isOutlined = [&]
+	{ return std::as_const(*GetBody(Ann)->GetOutline()).GetOutlineStateForActor(Bench.FindCopy(Ann, Smelter)) != nullptr; };
 	GetBody(Ann)->GetBuildGun()->GotoPaintState(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red")), true);
 	Bench.Step(30);
 	EXPECT_NE(shown, before) << "a preview";
+	EXPECT_TRUE(isOutlined());
 	LookAt(Ann, GetBody(Ann)->GetActorLocation() + FVector(1000, 0, 1000));
 	Bench.Step(30);
 	EXPECT_EQ(shown, before) << "as long as she looks at it";
+	EXPECT_FALSE(isOutlined());
 	LookAt(Ann, Smelter->GetActorLocation() + FVector(0, 0, 100));
 	Bench.Step(30);
 	EXPECT_NE(shown, before);
@@ -229,6 +279,23 @@ TEST_F(Painting, SaysThatItKeepsToOneKind)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(TEXT("only those of its kind")); }));
 	Tap(Ann, EKeys::X);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->IsBuildGunEquipped(); })) << "the key that began it ends it, too";
+
+	// The next time, she paints everything again.
+	const auto beginToPaint = [this]
+	{ GetBody(Ann)->HotKeyPaint(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red"))); };
+	beginToPaint();
+	Bench.Step(30);
+	Tap(Ann, EKeys::Y);
+	ExpectOnScreen(Bench, Ann, TEXT("Paints Red on Floor; only those of its kind"));
+	Tap(Ann, EKeys::X);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->IsBuildGunEquipped(); }));
+	beginToPaint();
+	const auto paintsAll = [this]
+	{
+		const FString screen = ReadScreen(Ann);
+		return screen.Contains(TEXT("Paints Red on Floor")) && !screen.Contains(TEXT("only those of its kind"));
+	};
+	EXPECT_TRUE(Bench.StepUntil(paintsAll)) << ReadScreen(Ann);
 }
 
 TEST_F(Painting, GoesOnWhileTheButtonIsHeld)
@@ -242,13 +309,55 @@ TEST_F(Painting, GoesOnWhileTheButtonIsHeld)
 	Ann.GetScreen().Press(EKeys::LeftMouseButton);
 	Bench.Step(3 * FrameRate, 1.f / FrameRate);
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("You did too many things at once"))) << ReadScreen(Ann);
+
+	const auto isFloor = [this](const TCHAR* swatch)
+	{
+		return AQPLightweightBuildableSubsystem::Get(Bench.Server)
+				   ->GetRecords(LoadSample<AQPBuildable>(TEXT("Building/Build_HallFloor")))[0]
+				   .CustomizationData.SwatchDesc == LoadSample(swatch);
+	};
+	LookAt(Ann, GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(1000, 0, 50));
+	EXPECT_TRUE(Bench.StepUntil([&] { return isFloor(TEXT("Building/Swatch_Red")); }));
+	Ann.GetScreen().Release(EKeys::LeftMouseButton);
+	GetBody(Ann)->GetBuildGun()->GotoPaintState(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Green")), true);
+	Bench.Settle(30);
+	EXPECT_TRUE(isFloor(TEXT("Building/Swatch_Red"))) << "no longer";
+}
+
+/** Patterns point the same way on all buildings, however these are turned. */
+TEST_F(Painting, TurnsPatternsBothWays)
+{
+	const FTransform place(FRotator(0, 90, 0), GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, -900, 0));
+	AQPBuildable* const turned = Bench.Server->SpawnActor<AQPBuildable>(Smelter->GetClass(), place);
+	GetPockets(TEXT("Ann"))->AddStack(FInventoryStack(9, Plate));
+	GetBody(Ann)->HotKeyDismantle();
+	LookAt(Ann, Smelter->GetActorLocation() + FVector(0, 0, 100));
+	Bench.Step(30);
+	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_Stripes"));
+	const struct
+	{
+		AQPBuildable* Thing;
+		FKey Wheel;
+		int32 Rotation;
+	} cases[] = {{Smelter, EKeys::MouseScrollUp, 3}, {turned, EKeys::MouseScrollDown, 1}, {turned, EKeys::MouseScrollDown, 2},
+		{Smelter, EKeys::MouseScrollUp, 0}};
+	for (const auto& test : cases)
+	{
+		LookAt(Ann, test.Thing->GetActorLocation() + FVector(0, 0, 100));
+		Ann.GetScreen().Tap(test.Wheel);
+		Bench.Settle(30);
+		Tap(Ann, EKeys::LeftMouseButton);
+		EXPECT_TRUE(
+			Bench.StepUntil([&] { return test.Thing->GetCustomizationData_Native().PatternRotation == test.Rotation; }, 2))
+			<< test.Rotation;
+	}
 }
 
 TEST_F(Painting, TellsWhenNothingWouldChange)
 {
 	const FVector place = GetBody(Ann)->GetActorLocation();
 	const auto* const sign = CastChecked<AQPBuildablePixelSign>(Spawn(TEXT("/Game/Signs/Build_PixelSign.Build_PixelSign_C"),
-		TEXT("/Game/Signs/Recipe_BuildPixelSign.Recipe_BuildPixelSign_C"), place + FVector(0, -300, 0)));
+		TEXT("/Game/Signs/Recipe_BuildPixelSign.Recipe_BuildPixelSign_C"), FTransform(place + FVector(0, -300, 0))));
 	const struct
 	{
 		const AQPBuildable* Thing;

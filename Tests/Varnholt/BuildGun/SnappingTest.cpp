@@ -8,6 +8,8 @@
 #include "Progression/QPShoppingListObject.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
+#include "Settings/QPFactorySettings.h"
+#include "Settings/QPGameUserSettings.h"
 
 #include <gtest/gtest.h>
 
@@ -63,11 +65,30 @@ TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
 	EXPECT_TRUE(CanBuild(Ann));
 	Ann.GetScreen().Press(EKeys::Z);
 	EXPECT_NEAR(Place(FVector(25, -900, 0)).X, 0, 0.1);
+	const AActor* const seenByOthers = *TActorIterator<AQPHologram>(Bench.Server);
+	EXPECT_TRUE(Bench.StepUntil([&] { return seenByOthers->GetActorLocation().Equals(GetPreview(Ann)->GetActorLocation(), 1); }));
 
 	// The preview touches the side that Ann looks at.
 	EXPECT_TRUE(Place(FVector(-200, 0, 100)).Equals(FVector(-400, 0, 0), 0.1)) << Place(FVector(-200, 0, 100)).ToString();
 	EXPECT_TRUE(CanBuild(Ann));
 	Ann.GetScreen().Release(EKeys::Z);
+	// An option does this without the key, for this preview and the next.
+	for (const bool isWanted : {true, false})
+	{
+		Ann.Do(
+			[isWanted]
+			{
+				UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+				settings->SetOptionValue(TEXT("QP.UsingAutoCleranceOn"), FVariant(isWanted));
+				settings->ApplyChanges();
+			});
+		for (const char* const preview : {"this one", "the next one"})
+		{
+			EXPECT_EQ(Place(FVector(-200, 0, 100)).Equals(FVector(-400, 0, 0), 0.1) && CanBuild(Ann), isWanted) << preview;
+			GetBody(Ann)->GetBuildGun()->GotoBuildState(FindRecipe(TEXT("Recipe_BuildSmallContainer")));
+			GetBody(Ann)->GetBuildGun()->GotoBuildState(Recipe);
+		}
+	}
 
 	EXPECT_NEAR(Place(FVector(-350, 0, 0)).X, -350, 10);
 	EXPECT_TRUE(IsRefusedFor(UQPCDEncroachingClearance::StaticClass()));
@@ -112,36 +133,72 @@ TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
 /** Arrows on the standing smelter show where its free input and output are. */
 TEST_F(Snapping, MarksConnectionsOnlyNearTheVisiblePreview)
 {
-	const auto countMarks = [&]
+	const auto countMarks = [&](AQPBuildable* building)
 	{
 		int32 count = 0;
-		FindBuildings(Ann, Recipe)[0]->ForEachComponent<UStaticMeshComponent>(false,
-			[&](const UStaticMeshComponent* mesh)
-			{
-				if (mesh->IsVisible() && (mesh->ComponentHasTag(AQPBuildableHologram::mInputConnectionMeshTag) ||
-											 mesh->ComponentHasTag(AQPBuildableHologram::mOutputConnectionMeshTag)))
+		Bench.FindCopy(Ann, building)
+			->ForEachComponent<UStaticMeshComponent>(false,
+				[&](const UStaticMeshComponent* mesh)
 				{
-					EXPECT_TRUE(mesh->GetForwardVector().Equals(FVector::ForwardVector, 0.01)) << "shows where items go";
-					++count;
-				}
-			});
+					if (mesh->IsVisible() && (mesh->ComponentHasTag(AQPBuildableHologram::mInputConnectionMeshTag) ||
+												 mesh->ComponentHasTag(AQPBuildableHologram::mOutputConnectionMeshTag)))
+					{
+						EXPECT_TRUE(mesh->GetForwardVector().Equals(FVector::ForwardVector, 0.01)) << "shows where items go";
+						++count;
+					}
+				});
 		return count;
 	};
 	const FVector beside(25, -900, 0);
 	Place(beside);
-	EXPECT_EQ(countMarks(), 2);
+	EXPECT_EQ(countMarks(Stands), 2);
+	// While Z is held, a box shows the room that the smelter needs.
+	const auto isRoomShown = [this]
+	{
+		bool isShown = false;
+		Bench.FindCopy(Ann, Stands)
+			->ForEachComponent<UStaticMeshComponent>(false, [&isShown](const UStaticMeshComponent* mesh)
+				{ isShown |= mesh->IsVisible() && mesh->GetMaterial(0) == UQPFactorySettings::Get()->mBlueprintProxyMaterial; });
+		return isShown;
+	};
+	for (const bool isHeld : {true, false})
+	{
+		isHeld ? Ann.GetScreen().Press(EKeys::Z) : Ann.GetScreen().Release(EKeys::Z);
+		EXPECT_TRUE(Bench.StepUntil([&] { return isRoomShown() == isHeld; }, 1)) << isHeld;
+	}
 	Place(FVector(-5000, 0, 0));
-	EXPECT_EQ(countMarks(), 0) << "too far away";
+	EXPECT_EQ(countMarks(Stands), 0) << "too far away";
 	Place(beside);
-	EXPECT_EQ(countMarks(), 2);
+	EXPECT_EQ(countMarks(Stands), 2);
 	Place(FVector(-1500, 0, 100000));
 	EXPECT_TRUE(GetPreview(Ann)->IsHidden());
-	EXPECT_EQ(countMarks(), 0) << "Ann looks at the sky";
+	EXPECT_EQ(countMarks(Stands), 0) << "Ann looks at the sky";
 	Place(beside);
-	EXPECT_EQ(countMarks(), 2);
+	EXPECT_EQ(countMarks(Stands), 2);
 	GetBody(Ann)->GetBuildGun()->GotoMenuState();
 	Bench.Step(30);
-	EXPECT_EQ(countMarks(), 0) << "without a preview";
+	EXPECT_EQ(countMarks(Stands), 0) << "without a preview";
+
+	// A belt that starts at an output can only end at an input.
+	const FTransform turned(FRotator(0, 180, 0), Stands->GetActorLocation() + FVector(0, -900, 0));
+	Bench.Server->SpawnActor<AQPBuildable>(Stands->GetClass(), turned);
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, Recipe).Num() == 2; }));
+	GetBody(Ann)->GetBuildGun()->GotoBuildState(LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildSlowBelt")));
+	Place(FVector(-200, -900, 100));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(Ann)->CanTakeNextBuildStep(); }));
+	Tap(Ann, EKeys::LeftMouseButton);
+	Place(FVector(-500, -300, 0));
+	EXPECT_EQ(countMarks(Stands), 1);
+
+	// Pipes have connections of their own.
+	AQPBuildable* const plant =
+		Bench.Server->SpawnActor<AQPBuildable>(LoadSample<AQPBuildable>(TEXT("Machines/Build_MixingPlant")),
+			Stands->GetActorLocation() + FVector(0, 900, 0), FRotator());
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, plant); }));
+	GetBody(Ann)->GetBuildGun()->GotoBuildState(LoadSample<UQPRecipe>(TEXT("Pipes/Recipe_BuildPipe")));
+	Place(FVector(-500, 600, 0));
+	EXPECT_EQ(countMarks(Stands), 0);
+	EXPECT_EQ(countMarks(plant), 2);
 }
 
 /** The message has to name a place where the building is really accepted. */
@@ -193,6 +250,13 @@ TEST_F(Snapping, SaysHowToTakeAnothersPlace)
 													  : !there->FindComponentByClass<UStaticMeshComponent>()->bHiddenInGame;
 		};
 		EXPECT_FALSE(isOldShown());
+		GetBody(Ann)->GetBuildGun()->GotoMenuState();
+		EXPECT_TRUE(isOldShown()) << "she puts the preview away";
+		Ann.GetScreen().Release(EKeys::Z);
+		GetBody(Ann)->GetBuildGun()->GotoBuildState(recipe);
+		Bench.Step(4);
+		Ann.GetScreen().Press(EKeys::Z);
+		EXPECT_TRUE(Bench.StepUntil([&] { return !isOldShown(); }));
 		Ann.GetScreen().Release(EKeys::Z);
 		EXPECT_TRUE(Bench.StepUntil(isOldShown)) << "she changed her mind";
 		Ann.GetScreen().Press(EKeys::Z);

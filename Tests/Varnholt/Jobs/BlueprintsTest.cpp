@@ -18,6 +18,7 @@ TEST_F(Blueprints, AreDrawnReplacedSharedAndDismantled)
 		{"N Small Container"}, {"Turn 25"}, {"Click"}, {"Q"}, {"WalkTo Small Smelter"}, {"E"}, {"Make Iron Ingot"}, {"Close"},
 		{"WalkTo Drafting Room"}, {"E", "2 buildings"}, {"Save as Kiln", "Load Kiln"}, {"Save as Oven", "Load Oven"},
 		{"Move up Kiln", "[More about Kiln]\n\"Oven, "}});
+	EXPECT_TRUE(FindAll<AQPHologram>(Ann).IsEmpty()) << "no preview is left in the room";
 	EXPECT_TRUE(Bench.StepUntil(
 		[&]
 		{
