@@ -2,6 +2,7 @@
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPBuildEffectActor.h"
 #include "Buildables/QPColoredInstanceMeshProxy.h"
+#include "Buildables/QPFactoryLegsComponent.h"
 #include "Buildables/QPMaterialEffect_Build.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "ContentBench.h"
@@ -141,8 +142,19 @@ TEST(Appearance, IsTheSameForGuests)
 {
 	FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
 	FNetMachine& ann = bench.AddClient();
+	AActor* const smelter =
+		bench.Server->SpawnActorDeferred<AActor>(LoadSample<AActor>(TEXT("Machines/Build_SmallSmelter")), FTransform());
+	smelter->bDeferBeginPlay = true;
+	smelter->FinishSpawning(FTransform());
+	FFeetOffset foot(TEXT("foot_02"));
+	foot.OffsetZ = -80;
+	smelter->FindComponentByClass<UQPFactoryLegsComponent>()->SetFeetOffsets({foot});
+	smelter->DeferredBeginPlay();
 	AActor* const battery = bench.Server->SpawnActor(LoadSample<AActor>(TEXT("Power/Build_Battery")));
 	ASSERT_TRUE(bench.StepUntil([&] { return bench.FindCopy(ann, battery); }));
+	ASSERT_TRUE(bench.StepUntil([&] { return bench.FindCopy(ann, smelter); }));
+	EXPECT_EQ(CastChecked<AQPBuildable>(bench.FindCopy(ann, smelter))->GetLightweightInstanceHandles().Handles.Num(), 2)
+		<< "a leg and its foot";
 	const auto* const mesh = bench.FindCopy(ann, battery)->FindComponentByClass<UQPColoredInstanceMeshProxy>();
 	EXPECT_TRUE(mesh->IsInstanced());
 	// Keeps the battery relevant, because clients would not be told otherwise that it is hidden.
@@ -179,6 +191,9 @@ TEST_F(FAppearance, BuildingsAppearTogetherAndGoAlone)
 	EXPECT_EQ(copies.Last()->GetMaterial(0)->GetBaseMaterial()->GetName(), TEXT("Mat_TakingShape"));
 
 	IQPDismantleInterface::Execute_Dismantle(second);
+	World.Step();
+	effect->GetComponents(copies);
+	EXPECT_EQ(copies.Num(), 2 + 1) << "only the first one takes shape";
 	EXPECT_TRUE(World.StepUntil([&] { return !first->IsPlayingBuildEffect(); }));
 	EXPECT_FALSE(first->IsHidden());
 	EXPECT_TRUE(GetMesh(first)->IsInstanced());

@@ -97,7 +97,9 @@ TEST_F(FRecords, AppearWithTheirEffect)
 	// A floor may be removed during the effect.
 	Build(2, builder);
 	World.Step(0.25f);
+	FAkAudioDevice::Get()->ClearRecords();
 	Get().RemoveByInstanceIndex(Floor, 2);
+	EXPECT_EQ(FAkAudioDevice::Get()->GetRecords().Num(), 1) << "heard, too";
 	World.Step();
 	EXPECT_TRUE(isHidden(3)) << "the others go on";
 	(*TActorIterator<AQPBuildEffectActor>(World))->Destroy();

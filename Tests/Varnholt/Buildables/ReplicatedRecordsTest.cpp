@@ -122,26 +122,45 @@ TEST_F(FReplicatedRecords, AppearOnEveryMachineAndAreActorsOnNone)
 	Bench.RemoveClient(bob);
 	Paint(1, 0.25f);
 	EXPECT_TRUE(Bench.StepUntil([&] { return IsEverythingSent(); }, 60.f)) << "nothing is kept for those who have left";
+}
 
-	// The players change a color that a floor, a wall and a truck have.
+/** Players change the color of a slot. A floor, a wall and a truck that were painted with this slot take the new color. */
+TEST_F(FReplicatedRecords, TakeTheNewColorOfTheirSlot)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
 	const TSubclassOf<AQPBuildable> wall = LoadSample<AQPBuildable>(TEXT("Building/Build_HallWall"));
-	AQPBuildable* const built = AQPBuildableSubsystem::Get(Bench.Server)->BeginSpawnBuildable(wall, FTransform::Identity);
-	built->SetBuiltWithRecipe(Recipe);
-	built->FinishSpawning(FTransform::Identity);
 	FFactoryCustomizationData red;
 	red.SwatchDesc = LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Red"));
-	const auto isGreen = [&](const TSubclassOf<AQPBuildable>& type)
-	{ return Get(Bench.Server).GetRecords(type)[0].Handles[0]->GetCustomData()[1] == 1; };
 	for (const TSubclassOf<AQPBuildable>& type : {Floor, wall})
 	{
-		Get(Bench.Server).SetCustomizationDataOnInstance(type, red, 0);
-		EXPECT_FALSE(isGreen(type));
+		AQPBuildable* const built = AQPBuildableSubsystem::Get(Bench.Server)->BeginSpawnBuildable(type, FTransform::Identity);
+		built->SetBuiltWithRecipe(Recipe);
+		built->SetCustomizationData_Native(red, false);
+		built->FinishSpawning(FTransform::Identity);
 	}
 	AQPVehicle* const truck = Bench.Server->SpawnActor<AQPVehicle>(LoadSample<AQPVehicle>(TEXT("Vehicles/Build_Truck")));
 	IQPColorInterface::Execute_SetCustomizationData(truck, red);
-	Bench.Server->GetGameState<AQPGameState>()->Server_SetBuildingColorDataForSlot(2, {FLinearColor::Green, FLinearColor::Black});
-	EXPECT_TRUE(Bench.StepUntil([&] { return isGreen(Floor) && isGreen(wall); }));
-	EXPECT_TRUE(Bench.StepUntil([&] { return truck->GetCustomizationData_Native().Data[1] == 1; }));
+
+	// Returns the share of green in the colors of all three, or -1 if one of them is missing.
+	const auto findGreen = [&](const FNetMachine& machine)
+	{
+		AQPVehicle* const copy = &machine == &Bench.Server ? truck : Bench.FindCopy(machine, truck);
+		const auto floors = Get(machine).GetRecords(Floor);
+		const auto walls = Get(machine).GetRecords(wall);
+		if (!copy || floors.IsEmpty() || walls.IsEmpty() || !floors[0].IsValid() || !walls[0].IsValid())
+		{
+			return -1.f;
+		}
+		const float green = copy->GetCustomizationData_Native().Data[1];
+		return green == floors[0].Handles[0]->GetCustomData()[1] && green == walls[0].Handles[0]->GetCustomData()[1] ? green
+																													 : -1.f;
+	};
+	const float before = findGreen(Bench.Server);
+	EXPECT_TRUE(before >= 0 && before < 1) << before;
+	EXPECT_TRUE(Bench.StepUntil([&] { return findGreen(ann) == before; }));
+	Bench.Server->GetGameState<AQPGameState>()->Server_SetBuildingColorDataForSlot(
+		uint8(UQPFactoryCustomizationDescriptor::GetID(red.SwatchDesc)), {FLinearColor::Green, FLinearColor::Black});
+	EXPECT_TRUE(Bench.StepUntil([&] { return findGreen(Bench.Server) == 1 && findGreen(ann) == 1; }));
 }
 
 TEST_F(FReplicatedRecords, ChangeCompletelyEvenIfAnUpdateGetsLost)
@@ -222,6 +241,13 @@ TEST_F(FReplicatedRecords, ChangeWhileSomebodyJoinsOverABadLine)
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FRuntimeBuildableInstanceData record;
 	record.BuiltWithRecipe = Recipe;
+	record.Transform = FTransform(FRotator(0, 90, 0), FVector::ZeroVector, FVector(1, 1, 2));
+	FFactoryCustomizationData& look = record.CustomizationData;
+	look.SwatchDesc = OwnColors;
+	look.OverrideColorData = {FLinearColor::Red, FLinearColor::Blue};
+	look.OverrideColorData.PaintFinish = LoadSample<UQPFactoryCustomizationDescriptor_PaintFinish>(TEXT("Building/Finish_Matt"));
+	look.PatternDesc = LoadSample<UQPFactoryCustomizationDescriptor_Pattern>(TEXT("Building/Pattern_Stripes"));
+	look.PatternRotation = 3;
 	for (int32 index = 0; index < count; ++index)
 	{
 		record.Transform.SetLocation(FVector(800 * (index % 150), 800 * (index / 150), 0));

@@ -74,6 +74,8 @@ TEST(Buildable, MayGiveItemsThatLieInNoInventory)
 		EXPECT_EQ(dispenser->Items.Num() + store->GetStorageInventory()->GetNumItems(plate), 3);
 	}
 	EXPECT_TRUE(dispenser->Items.IsEmpty());
+	IQPDismantleInterface::Execute_Dismantle(store);
+	EXPECT_FALSE(dispenser->Output->IsConnected()) << "the next one can be connected at once";
 }
 
 TEST(Buildable, IsOnlyCountedInTheDebugText)

@@ -1,3 +1,4 @@
+#include "Blueprints/QPBlueprintProxy.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPDismantleHelpers.h"
 #include "Buildables/QPNetConstructionFunctionLibrary.h"
@@ -13,9 +14,11 @@
 #include "GameFramework/PlayerController.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemDescriptor.h"
+#include "Machines/QPBuildableManufacturer.h"
 #include "Materials/MaterialInterface.h"
 #include "Modules/ModuleManager.h"
 #include "NetBench.h"
+#include "Pipes/QPPipeConnectionComponent.h"
 #include "Player/QPPlayerState.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
@@ -196,6 +199,66 @@ TEST_F(Building, GivesBackWhatItCostAndWhatItHeld)
 	EXPECT_TRUE(Bench.StepUntil([copy] { return copy->GetIsDismantled(); }));
 	EXPECT_FALSE(copy->GetActorEnableCollision()) << "nobody waits until its effect has ended";
 	EXPECT_TRUE(Bench.StepUntil([&] { return IsKnownToAll(false); }));
+}
+
+TEST_F(Building, GivesNoFluidsBackAndFreesItsPipes)
+{
+	const auto build = [this]
+	{
+		return Bench.Server->SpawnActor<AQPBuildableManufacturer>(
+			LoadSample<AQPBuildableManufacturer>(TEXT("Machines/Build_MixingPlant")));
+	};
+	AQPBuildableManufacturer* const plant = build();
+	plant->GetOutputInventory()->AddStackToIndex(0, FInventoryStack(1000, FindItem(TEXT("Desc_Water"))));
+	plant->GetOutputInventory()->AddStackToIndex(1, FInventoryStack(3, FindItem(TEXT("Desc_IronPlate"))));
+	TArray<FInventoryStack> refund;
+	IQPDismantleInterface::Execute_GetDismantleRefund(plant, refund, false);
+	EXPECT_EQ(Count(refund, TEXT("Desc_IronPlate")), 3);
+	EXPECT_EQ(refund.Num(), 1);
+
+	TArray<UQPPipeConnectionComponent*> own, others;
+	plant->GetComponents(own);
+	build()->GetComponents(others);
+	ASSERT_EQ(own.Num(), 2);
+	const int32 input = own[0]->GetPipeConnectionType() == EPipeConnectionType::PCT_CONSUMER ? 0 : 1;
+	own[input]->SetConnection(others[1 - input]);
+	ASSERT_TRUE(others[1 - input]->IsConnected());
+	IQPDismantleInterface::Execute_Dismantle(plant);
+	EXPECT_FALSE(others[1 - input]->IsConnected());
+}
+
+TEST_F(Building, KeepsTheLookOfTheOneThatItReplaces)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Sheds.json"), R"({ "Build_Shed": { "parent": "/Game/Machines/Build_SmallContainer" },
+		"Build_Hut": { "parent": "QPBuildable" } })");
+	const auto find = [](const TCHAR* name) { return LoadSample<UQPFactoryCustomizationDescriptor>(TEXT("Building"), name); };
+	FFactoryCustomizationData look;
+	look.SwatchDesc = find(TEXT("Swatch_Red"));
+	look.PatternDesc = find(TEXT("Pattern_Stripes"));
+	look.SkinDesc = find(TEXT("Skin_Winter"));
+	Container->SetCustomizationData_Native(look, false);
+	AQPBlueprintProxy* const blueprint = Bench.Server->SpawnActor<AQPBlueprintProxy>();
+	Container->SetBlueprintProxy(blueprint);
+	const struct
+	{
+		const TCHAR* Type;
+		bool KeepsPattern;
+		bool KeepsSkin;
+	} cases[] = {{TEXT("/Game/Machines/Build_SmallContainer.Build_SmallContainer_C"), true, true},
+		{TEXT("/Test/Build_Shed.Build_Shed_C"), false, true}, {TEXT("/Test/Build_Hut.Build_Hut_C"), false, false}};
+	for (const auto& test : cases)
+	{
+		AQPBuildable* const next =
+			Bench.Server->SpawnActorDeferred<AQPBuildable>(LoadClass<AQPBuildable>(nullptr, test.Type), FTransform());
+		next->TakePlaceOf(*Container, Container->GetBuiltWithRecipe());
+		const FFactoryCustomizationData& kept = next->GetCustomizationData_Native();
+		EXPECT_EQ(kept.SwatchDesc, look.SwatchDesc) << FString(test.Type);
+		EXPECT_EQ(kept.PatternDesc != nullptr, test.KeepsPattern) << FString(test.Type);
+		EXPECT_EQ(kept.SkinDesc != nullptr, test.KeepsSkin) << FString(test.Type);
+		EXPECT_EQ(next->GetBlueprintProxy(), blueprint);
+		next->FinishSpawning(FTransform());
+	}
 }
 
 TEST_F(Building, GivesAWireBackOnlyOnce)
