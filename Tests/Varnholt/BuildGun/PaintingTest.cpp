@@ -10,6 +10,7 @@
 #include "SampleContent.h"
 #include "ScreenKeys.h"
 #include "Storage/QPCentralStorageSubsystem.h"
+#include "Vehicles/QPVehicle.h"
 
 #include <gtest/gtest.h>
 
@@ -254,6 +255,50 @@ TEST_F(Painting, GivesPaintItsFinish)
 		Paint(TEXT("Recipes"), TEXT("Recipe_Paint_Own"));
 		EXPECT_EQ(getShown(CustomizationValue::PrimaryColor + 2), blue);
 	}
+}
+
+/** A truck shows its new skin itself. Other buildings show a copy. */
+TEST_F(Painting, ShowsAPreviewUntilTheServerHasPainted)
+{
+	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, -900, 0);
+	AQPVehicle* const truck = Bench.Server->SpawnActor<AQPVehicle>(
+		LoadSample<AQPVehicle>(TEXT("Vehicles/Build_Truck")), place + FVector(0, 0, 100), FRotator::ZeroRotator);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, truck); }));
+	Bench.Step(2 * Second); // until the truck stands still
+	const auto getSkin = [&]
+	{
+		const UMaterialInterface* skin = nullptr;
+		Bench.FindCopy(Ann, truck)
+			->ForEachComponent<UMeshComponent>(false, [&skin](const UMeshComponent* mesh)
+				{ skin = mesh->GetName() == TEXT("VehicleMesh") ? mesh->GetMaterial(0) : skin; });
+		return skin;
+	};
+	const UMaterialInterface* const standard = getSkin();
+	GetBody(Ann)->HotKeyPaint(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_WinterSkin")));
+	for (const bool isAimedAt : {true, false, true})
+	{
+		LookAt(Ann, isAimedAt ? truck->GetComponentsBoundingBox().GetCenter() : place + FVector(3000, 0, 0));
+		EXPECT_TRUE(Bench.StepUntil([&] { return (getSkin() != standard) == isAimedAt; }, 3)) << isAimedAt;
+	}
+	Bench.Settle(); // The server paints what Ann aims at when the click arrives.
+	Tap(Ann, EKeys::LeftMouseButton);
+	EXPECT_TRUE(Bench.StepUntil([&] { return truck->GetCustomizationData_Native().SkinDesc != nullptr; }));
+
+	Bench.Network.SetConditions({.Delay = 0.15f});
+	const TArray<float>& shown =
+		Bench.FindCopy(Ann, Smelter)->FindComponentByClass<UStaticMeshComponent>()->GetCustomPrimitiveData().Data;
+	const TArray<float> before = shown;
+	GetBody(Ann)->GetBuildGun()->GotoPaintState(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red")), true);
+	LookAt(Ann, Smelter->GetActorLocation() + FVector(0, 0, 100));
+	Bench.Step(30);
+	ASSERT_NE(shown, before);
+	Ann.GetScreen().Tap(EKeys::LeftMouseButton);
+	for (int32 frame = 0; frame < 30; ++frame)
+	{
+		Bench.Step();
+		ASSERT_NE(shown, before) << frame;
+	}
+	EXPECT_EQ(Smelter->GetCustomizationData_Native().SwatchDesc, LoadSample(TEXT("Building/Swatch_Red")));
 }
 
 TEST_F(Painting, SaysThatItKeepsToOneKind)

@@ -310,6 +310,7 @@ void UQPBuildGunStatePaint::ShowPreview(IQPColorInterface& target)
 	AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(GetWorld());
 	if (buildables && IsAnyHitValid() && !isSkinOfActor)
 	{
+		preview.NeedsSkinUpdate = mIsSkinHitValid;
 		preview.Initialize(AQPGameState::Find(GetWorld()));
 		buildables->ApplyCustomizationPreview(&target, preview);
 	}
