@@ -3,11 +3,21 @@
 #include "Buildables/QPBuildable.h"
 #include "Common/QPConstructDisqualifier.h"
 #include "Components/BoxComponent.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Framework/QPGameState.h"
 #include "HologramBench.h"
 #include "Recipes/QPRecipeManager.h"
 
 #include <gtest/gtest.h>
+
+/** Returns the last connection of this direction, or null. */
+inline UQPFactoryConnectionComponent* FindConnection(const AActor* building, EFactoryConnectionDirection direction)
+{
+	UQPFactoryConnectionComponent* found = nullptr;
+	building->ForEachComponent<UQPFactoryConnectionComponent>(false,
+		[&](UQPFactoryConnectionComponent* connection) { found = connection->GetDirection() == direction ? connection : found; });
+	return found;
+}
 
 /** Builds lines as a player does who has all recipes. */
 class FLinesBench : public FHologramBench
@@ -47,6 +57,23 @@ public:
 	{
 		return AQPHologram::SpawnHologramFromRecipe(LoadRecipe(name), Holder, FVector::ZeroVector, nullptr);
 	}
+	/** Locks the preview, moves it by `offset`, and looks elsewhere. Returns false if this preview cannot be moved now. */
+	bool Nudge(AQPHologram& hologram, const FVector& offset)
+	{
+		hologram.LockHologramPosition(true);
+		AQPHologram* const target = hologram.GetNudgeHologramTarget();
+		const bool canNudge = target && target->CanNudgeHologram();
+		if (canNudge)
+		{
+			EXPECT_EQ(target->AddNudgeOffset(offset), ENudgeFailReason::NFR_Success);
+		}
+		hologram.ResetConstructDisqualifiers();
+		hologram.PreHologramPlacement(FHitResult());
+		hologram.SetHologramNudgeLocation();
+		hologram.PostHologramPlacement(FHitResult());
+		hologram.ValidatePlacementAndCost(Inventory);
+		return canNudge;
+	}
 	/** Clicks, and expects that the preview allows it. */
 	bool Click(AQPHologram& hologram)
 	{
@@ -64,6 +91,35 @@ public:
 		}
 		return text;
 	}
+	/** A place at which the player aims */
+	struct FAim
+	{
+		FVector Place;
+		/** Null for the ground */
+		AActor* Actor = nullptr;
+		/** Side of the actor that the player sees */
+		FVector Normal = FVector::UpVector;
+	};
+	/** Runs one frame of the preview. */
+	void AimAtSide(AQPHologram& hologram, const FAim& aim)
+	{
+		FHitResult hit(aim.Actor, nullptr, aim.Place, aim.Normal);
+		hit.bBlockingHit = true;
+		hit.TraceStart = aim.Place + aim.Normal * 500 - FVector(100, 0, 0);
+		hit.TraceEnd = aim.Place * 2 - hit.TraceStart;
+		Aim(hologram, hit);
+	}
+	/** Clicks at each of these places. Expects that only the last click finishes the preview. */
+	AQPHologram* Draw(const TCHAR* recipe, const TArray<FAim>& clicks)
+	{
+		AQPHologram* const hologram = HoldRecipe(recipe);
+		for (int32 click = 0; click < clicks.Num(); ++click)
+		{
+			AimAtSide(*hologram, clicks[click]);
+			EXPECT_EQ(Click(*hologram), click == clicks.Num() - 1) << click;
+		}
+		return hologram;
+	}
 	/** Builds as the server does, only from the data that the client sends. */
 	template <typename T>
 	T* Construct(AQPHologram& hologram, TArray<AActor*>& out_children)
@@ -77,6 +133,11 @@ public:
 			servers->Destroy();
 		}
 		return built;
+	}
+	/** Places a building, also where nobody could build it. */
+	AQPBuildable* Place(const TCHAR* recipe, const FTransform& place)
+	{
+		return FHologramBench::Build(*LoadRecipe(recipe)->GetPathName(), place);
 	}
 	AQPBuildable* Build(const TCHAR* recipe, const FVector& location)
 	{

@@ -15,17 +15,6 @@
 
 #include <gmock/gmock.h>
 
-namespace
-{
-	UQPFactoryConnectionComponent* FindConnection(const AActor* building, EFactoryConnectionDirection direction)
-	{
-		UQPFactoryConnectionComponent* found = nullptr;
-		building->ForEachComponent<UQPFactoryConnectionComponent>(false, [&](UQPFactoryConnectionComponent* connection)
-			{ found = connection->GetDirection() == direction ? connection : found; });
-		return found;
-	}
-}
-
 TEST(Lines, BeltRunsFromAMachineToAPoleAndOnToTheNext)
 {
 	FLinesBench bench;
@@ -86,11 +75,7 @@ TEST(Lines, BeltHangsBelowACeiling)
 	AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"));
 	bench.AimAt(*hologram, output->GetConnectorLocation(), output->GetOwner());
 	EXPECT_FALSE(bench.Click(*hologram));
-	FHitResult fromBelow(ceiling, nullptr, underside, FVector::DownVector);
-	fromBelow.bBlockingHit = true;
-	fromBelow.TraceStart = underside - FVector(100, 0, 400);
-	fromBelow.TraceEnd = underside + FVector(100, 0, 400);
-	bench.Aim(*hologram, fromBelow);
+	bench.AimAtSide(*hologram, {underside, ceiling, FVector::DownVector});
 	EXPECT_TRUE(bench.Click(*hologram));
 	TArray<AActor*> hangers;
 	const AQPBuildableConveyorBelt* const belt = bench.Construct<AQPBuildableConveyorBelt>(*hologram, hangers);
@@ -115,12 +100,7 @@ TEST(Lines, BeltsLeadThroughWallsFromEitherSide)
 		AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"));
 		for (AActor* const wall : walls)
 		{
-			const FVector normal(side, 0, 0);
-			FHitResult hit(wall, nullptr, wall->GetActorLocation() + normal * 10 + FVector(0, 0, 200), normal);
-			hit.bBlockingHit = true;
-			hit.TraceStart = hit.Location + normal * 300;
-			hit.TraceEnd = hit.Location - normal * 300;
-			bench.Aim(*hologram, hit);
+			bench.AimAtSide(*hologram, {wall->GetActorLocation() + FVector(side * 10, 0, 200), wall, FVector(side, 0, 0)});
 			bench.Click(*hologram);
 		}
 		EXPECT_NEAR(hologram->FindComponentByClass<USplineComponent>()->GetSplineLength(), 2000, 20) << side;
@@ -194,6 +174,7 @@ TEST(Lines, BeltTakesTheOtherOnesPlaceAndPlayersAreToldWhyNot)
 		{FVector(6500, 0, 0), UQPCDConveyorTooLong::StaticClass()},
 		{FVector(290, 0, 0), UQPCDConveyorTooShort::StaticClass()},
 		{FVector(1000, 0, 1500), UQPCDConveyorTooSteep::StaticClass()},
+		{FVector(1000, 0, -1500), UQPCDConveyorTooSteep::StaticClass()},
 	};
 	for (const auto& [end, reason] : refused)
 	{
@@ -236,35 +217,22 @@ TEST(Lines, BeltTakesTheOtherOnesPlaceAndPlayersAreToldWhyNot)
 
 TEST(Lines, AreNotBuiltWhereSomebodyElseWasFaster)
 {
-	struct FAim
-	{
-		AActor* Actor;
-		FVector Place;
-	};
 	for (int32 kind = 0; kind < 5; ++kind)
 	{
 		FLinesBench bench;
 		TArray<AActor*> built;
 		const auto build = [&](const TCHAR* recipe, const FVector& place)
 		{ return bench.Build(*FString::Printf(TEXT("/Game/%s"), recipe), place); };
-		const auto hold = [&](const TCHAR* recipe, const TArray<FAim>& clicks)
-		{
-			AQPHologram* const hologram = bench.HoldRecipe(*FString::Printf(TEXT("/Game/%s"), recipe));
-			for (int32 click = 0; click < clicks.Num(); ++click)
-			{
-				bench.AimAt(*hologram, clicks[click].Place, clicks[click].Actor);
-				EXPECT_EQ(bench.Click(*hologram), click == clicks.Num() - 1);
-			}
-			return hologram;
-		};
+		const auto hold = [&](const TCHAR* recipe, const TArray<FLinesBench::FAim>& clicks)
+		{ return bench.Draw(*FString::Printf(TEXT("/Game/%s"), recipe), clicks); };
 		AQPBuildable* const first = build(TEXT("Recipes/Recipe_BuildSmallSmelter"), FVector::ZeroVector);
 		AQPBuildable* const second = build(TEXT("Recipes/Recipe_BuildSmallSmelter"), FVector(3000, 0, 0));
 		const FVector output = FindConnection(first, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation();
 		const FVector input = FindConnection(second, EFactoryConnectionDirection::FCD_INPUT)->GetConnectorLocation();
 		const FVector top(0, 0, 300);
-		const auto holdBelt = [&] { return hold(TEXT("Conveyors/Recipe_BuildSlowBelt"), {{first, output}, {second, input}}); };
+		const auto holdBelt = [&] { return hold(TEXT("Conveyors/Recipe_BuildSlowBelt"), {{output, first}, {input, second}}); };
 		const auto holdWire = [&] {
-			return hold(TEXT("Recipes/Recipe_BuildPowerLine"), {{first, top}, {second, second->GetActorLocation() + top}});
+			return hold(TEXT("Recipes/Recipe_BuildPowerLine"), {{top, first}, {second->GetActorLocation() + top, second}});
 		};
 		AActor* const belt = kind == 2 ? bench.Construct<AActor>(*holdBelt(), built) : nullptr;
 		AQPBuildableWire* const wire = kind == 4 ? bench.Construct<AQPBuildableWire>(*holdWire(), built) : nullptr;
@@ -275,14 +243,14 @@ TEST(Lines, AreNotBuiltWhereSomebodyElseWasFaster)
 			case 0:
 				return holdBelt();
 			case 1:
-				return hold(TEXT("Conveyors/Recipe_BuildLift"), {{first, output}, {nullptr, output + FVector(0, 0, 800)}});
+				return hold(TEXT("Conveyors/Recipe_BuildLift"), {{output, first}, {output + FVector(0, 0, 800)}});
 			case 2:
-				return hold(TEXT("Conveyors/Recipe_BuildSplitter"), {{belt, (output + input) / 2}});
+				return hold(TEXT("Conveyors/Recipe_BuildSplitter"), {{(output + input) / 2, belt}});
 			case 3:
 				return holdWire();
 			default:
 				const FVector middle = (wire->GetConnectionLocation(0) + wire->GetConnectionLocation(1)) / 2;
-				return hold(TEXT("Recipes/Recipe_BuildLowPole"), {{wire, middle}, {nullptr, FVector(middle.X, 500, 0)}});
+				return hold(TEXT("Recipes/Recipe_BuildLowPole"), {{middle, wire}, {FVector(middle.X, 500, 0)}});
 			}
 		};
 		AQPHologram* const slow = holdOne();
@@ -565,10 +533,7 @@ TEST(Lines, LiftCarriesABeltUpAndASplitterGoesIntoIt)
 	belt->GetLocationAndDirectionAtOffset(1000, middle, direction);
 	bench.AimAt(*hologram, middle, belt);
 	// The player locks the preview there and looks away.
-	hologram->LockHologramPosition(true);
-	hologram->PreHologramPlacement(FHitResult());
-	hologram->SetHologramNudgeLocation();
-	hologram->PostHologramPlacement(FHitResult());
+	EXPECT_FALSE(bench.Nudge(*hologram, FVector(0, 0, 100))) << "off the belt";
 	EXPECT_TRUE(bench.Click(*hologram));
 	const AQPBuildable* const splitter = bench.Construct<AQPBuildable>(*hologram, children);
 	ASSERT_TRUE(splitter);

@@ -1,0 +1,235 @@
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Components/SplineComponent.h"
+#include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Conveyors/QPBuildablePole.h"
+#include "LinesBench.h"
+#include "SampleContent.h"
+
+// Belts between all kinds of ends, and the poles that hold them
+
+namespace
+{
+	const TCHAR* const BeltRecipe = TEXT("/Game/Conveyors/Recipe_BuildSlowBelt");
+	const TCHAR* const StandRecipe = TEXT("/Game/Conveyors/Recipe_BuildBeltStand");
+
+	class BeltEnds : public testing::Test
+	{
+	protected:
+		AQPBuildable* PlaceSmelter(const FVector& place, double yaw = 0)
+		{
+			return Bench.Place(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), FTransform(FRotator(0, yaw, 0), place));
+		}
+		AQPBuildableConveyorBelt* Construct(AQPHologram& hologram)
+		{
+			Supports.Empty();
+			return Bench.Construct<AQPBuildableConveyorBelt>(hologram, Supports);
+		}
+
+		FLinesBench Bench;
+		/** Poles, brackets and hangers that were built with the last belt */
+		TArray<AActor*> Supports;
+	};
+}
+
+TEST_F(BeltEnds, CanBeOnEitherSideOfAPole)
+{
+	AQPBuildable* const poles[] = {Bench.Place(TEXT("/Game/Conveyors/Recipe_BuildBeltPole"), FTransform::Identity),
+		Bench.Place(TEXT("/Game/Conveyors/Recipe_BuildBeltPole"), FTransform(FVector(2000, 0, 0)))};
+	for (const int32 first : {0, 1})
+	{
+		// The player aims at the near side of the second pole.
+		const FVector near(first ? 10 : -10, 0, 80);
+		const AQPBuildableConveyorBelt* const belt = Construct(*Bench.Draw(BeltRecipe,
+			{{poles[first]->GetActorLocation() + near, poles[first]}, {poles[1 - first]->GetActorLocation() + near, poles[1 - first]}}));
+		ASSERT_TRUE(belt);
+		EXPECT_TRUE(Supports.IsEmpty());
+		EXPECT_NEAR(belt->GetLength(), 2000, 5);
+		EXPECT_NEAR(belt->GetActorLocation().X, first ? 2000 : 0, 1);
+		belt->GetConnection0()->GetOwner()->Destroy();
+	}
+}
+
+TEST_F(BeltEnds, HangBelowCeilingsAndAreTurned)
+{
+	AQPBuildable* ceilings[2];
+	for (const int32 end : {0, 1})
+	{
+		ceilings[end] = Bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(-2000 * end, 0, 600)));
+	}
+	for (const int32 turned : {-1, 0, 1})
+	{
+		SCOPED_TRACE(turned);
+		AQPHologram* const hologram = Bench.HoldRecipe(BeltRecipe);
+		for (const int32 end : {0, 1})
+		{
+			const FLinesBench::FAim aim = {ceilings[end]->GetActorLocation() - FVector(0, 0, 50), ceilings[end], FVector::DownVector};
+			Bench.AimAtSide(*hologram, aim);
+			if (end == turned)
+			{
+				hologram->Scroll(2);
+				Bench.AimAtSide(*hologram, aim);
+			}
+			EXPECT_EQ(Bench.Click(*hologram), end == 1);
+		}
+		const AQPBuildableConveyorBelt* const belt = Construct(*hologram);
+		ASSERT_TRUE(belt && Supports.Num() == 2);
+		for (const int32 end : {0, 1})
+		{
+			EXPECT_TRUE(Supports[end]->GetActorLocation().Equals(ceilings[end]->GetActorLocation() - FVector(0, 0, 50), 1));
+			// Without a turn, the belt runs straight from one hanger to the other.
+			const UQPFactoryConnectionComponent* const connection = end ? belt->GetConnection1() : belt->GetConnection0();
+			const double turn = FRotator::NormalizeAxis(connection->GetComponentRotation().Yaw - 180 * end);
+			EXPECT_NEAR(turn, end == turned ? 20 : 0, 1);
+		}
+		for (AActor* const support : Supports)
+		{
+			support->Destroy();
+		}
+		belt->GetConnection0()->GetOwner()->Destroy();
+	}
+}
+
+TEST_F(BeltEnds, KeepTheirPolesWhenAFasterBeltIsChosen)
+{
+	AQPHologram* const slow = Bench.HoldRecipe(BeltRecipe);
+	const auto aim = [&](AQPHologram& hologram, const FVector& place, int32 turns)
+	{
+		Bench.AimAt(hologram, place);
+		hologram.Scroll(turns);
+		Bench.AimAt(hologram, place);
+	};
+	aim(*slow, FVector(0, 0, 0), 3);
+	EXPECT_FALSE(Bench.Click(*slow));
+	aim(*slow, FVector(0, 0, 220), 0);
+	EXPECT_FALSE(Bench.Click(*slow));
+	aim(*slow, FVector(-2000, 0, 0), 3);
+	AQPHologram* const fast = Bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildFastBelt"));
+	fast->ReplaceHologram(slow, true);
+	slow->Destroy();
+	aim(*fast, FVector(-2000, 0, 0), 0);
+	EXPECT_FALSE(Bench.Click(*fast));
+	aim(*fast, FVector(-2000, 0, 320), 0);
+	EXPECT_TRUE(Bench.Click(*fast));
+	ASSERT_TRUE(Construct(*fast));
+	ASSERT_EQ(Supports.Num(), 2);
+	for (const int32 end : {0, 1})
+	{
+		EXPECT_TRUE(Supports[end]->GetActorLocation().Equals(FVector(-2000 * end, 0, 0), 1));
+		EXPECT_EQ(CastChecked<AQPBuildablePole>(Supports[end])->GetPoleHeight(), end ? 300 : 200);
+		EXPECT_NEAR(Supports[end]->GetActorRotation().Yaw, end ? -150 : 30, 0.1);
+	}
+}
+
+TEST_F(BeltEnds, AreNudgedAndLineUpLikePoles)
+{
+	AQPBuildable* const smelter = PlaceSmelter(FVector::ZeroVector);
+	const FVector outlet = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation();
+	AQPHologram* const hologram = Bench.HoldRecipe(BeltRecipe);
+	Bench.AimAt(*hologram, outlet, smelter);
+	EXPECT_FALSE(Bench.Click(*hologram));
+	const AQPHologram* const pole = hologram->FindChildHologramByName(TEXT("Pole1"));
+	const FVector aside(1500, 25, 0);
+	Bench.AimAt(*hologram, aside);
+	EXPECT_TRUE(pole->GetActorLocation().Equals(aside, 1)) << pole->GetActorLocation();
+	hologram->SetSnapToGuideLines(true);
+	Bench.AimAt(*hologram, aside);
+	EXPECT_TRUE(pole->GetActorLocation().Equals(FVector(1500, 0, 0), 1)) << pole->GetActorLocation();
+	EXPECT_TRUE(Bench.Nudge(*hologram, FVector(0, 100, 0)));
+	EXPECT_TRUE(pole->GetActorLocation().Equals(FVector(1500, 100, 0), 1)) << pole->GetActorLocation();
+	const USplineComponent* const spline = hologram->FindComponentByClass<USplineComponent>();
+	EXPECT_NEAR(spline->GetLocationAtDistanceAlongSpline(spline->GetSplineLength(), ESplineCoordinateSpace::World).Y, 100, 1);
+}
+
+TEST_F(BeltEnds, StandsGoOntoOthersAndEndBelowCeilings)
+{
+	AQPBuildable* const stand = Bench.Place(StandRecipe, FTransform(FRotator(0, 30, 0), FVector(0, 0, 0)));
+	AQPHologram* hologram = Bench.HoldRecipe(StandRecipe);
+	Bench.AimAt(*hologram, FVector(0, 0, 150), stand);
+	EXPECT_FALSE(hologram->IsHidden());
+	EXPECT_TRUE(hologram->GetActorTransform().Equals(FTransform(FRotator(0, 30, 0), FVector(0, 0, 200)), 0.1));
+	EXPECT_TRUE(Bench.CanStand(*hologram));
+	hologram->Destroy();
+
+	AQPBuildable* const ceiling = Bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(3000, 0, 1000)));
+	hologram = Bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildBeltPole"));
+	Bench.AimAtSide(*hologram, {ceiling->GetActorLocation() + FVector(400, 0, 0), ceiling, FVector::ForwardVector});
+	EXPECT_TRUE(hologram->IsHidden()) << "at the side of a floor";
+	hologram->Destroy();
+
+	Bench.ChooseMode(TEXT("Conveyors/Mode_Stacking"));
+	const struct
+	{
+		FVector Foot;
+		double Height;
+		int32 Count;
+		bool CanStand;
+	} cases[] = {{{3000, 0, 0}, 700, 4, true}, {{3000, 0, 0}, 1100, 6, false}, {{6000, 0, 0}, 5000, 10, true}};
+	for (const auto& [foot, height, count, canStand] : cases)
+	{
+		hologram = Bench.HoldRecipe(StandRecipe);
+		Bench.AimAt(*hologram, foot);
+		EXPECT_FALSE(Bench.Click(*hologram));
+		Bench.AimAt(*hologram, foot + FVector(0, 0, height));
+		EXPECT_EQ(hologram->GetBaseCostMultiplier(), count);
+		EXPECT_EQ(Bench.CanStand(*hologram), canStand) << Bench.GetReasons(*hologram);
+		hologram->Destroy();
+	}
+}
+
+/** A blueprint cannot contain half a belt. */
+TEST_F(BeltEnds, AndThoseOfLiftsAndWiresStayInTheSameRoom)
+{
+	Bench.World->SpawnActor<AQPBuildableBlueprintDesigner>(
+		LoadSample<AQPBuildableBlueprintDesigner>(TEXT("Blueprints/Build_DraftingRoom")), FTransform::Identity);
+	AQPBuildable* const smelter = PlaceSmelter(FVector(0, 0, 100));
+	const FVector outlet = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation();
+	const TPair<const TCHAR*, FLinesBench::FAim> cases[] = {{BeltRecipe, {{3000, 0, 0}}},
+		{TEXT("/Game/Conveyors/Recipe_BuildLift"), {{300, 0, 3500}}}, {TEXT("/Game/Recipes/Recipe_BuildPowerLine"), {{3000, 0, 0}}}};
+	for (const auto& [recipe, outside] : cases)
+	{
+		AQPHologram* const hologram = Bench.HoldRecipe(recipe);
+		Bench.AimAt(*hologram, outlet, smelter);
+		EXPECT_FALSE(Bench.Click(*hologram));
+		Bench.AimAtSide(*hologram, outside);
+		EXPECT_NE(Bench.GetReasons(*hologram).find("DesignerWorldCommingling"), std::string::npos) << Bench.GetReasons(*hologram);
+		hologram->Destroy();
+	}
+}
+
+TEST_F(BeltEnds, ForgetWhereThePlayerAimedBefore)
+{
+	AQPBuildable* const smelter = PlaceSmelter(FVector::ZeroVector);
+	const UQPFactoryConnectionComponent* const outlet = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT);
+	AQPHologram* const hologram = Bench.HoldRecipe(BeltRecipe);
+	for (const FVector& place : {FVector(-1000, 0, 0), FVector(-3000, 0, 0)})
+	{
+		Bench.AimAt(*hologram, outlet->GetConnectorLocation(), smelter);
+		Bench.AimAt(*hologram, place);
+		EXPECT_FALSE(Bench.Click(*hologram));
+		EXPECT_EQ(Bench.Click(*hologram), place.X < -1000);
+	}
+	EXPECT_TRUE(Construct(*hologram));
+	EXPECT_EQ(Supports.Num(), 2);
+	EXPECT_FALSE(outlet->IsConnected());
+
+	// Buildings that another kind can replace
+	const TPair<const TCHAR*, const TCHAR*> cases[] = {{TEXT("Recipes/Recipe_BuildLowPole"), TEXT("Recipes/Recipe_BuildHighPole")},
+		{TEXT("Recipes/Recipe_BuildPowerSwitch"), TEXT("Recipes/Recipe_BuildPrioritySwitch")},
+		{TEXT("Conveyors/Recipe_BuildSplitter"), TEXT("Conveyors/Recipe_BuildSorter")},
+		{TEXT("Conveyors/Recipe_BuildLift"), TEXT("Conveyors/Recipe_BuildSlowLift")},
+		{BeltRecipe + 6, TEXT("Conveyors/Recipe_BuildFastBelt")}};
+	for (const auto& [old, recipe] : cases)
+	{
+		SCOPED_TRACE(testing::PrintToString(FString(recipe)));
+		AQPBuildable* const stands = Bench.Place(*(FString(TEXT("/Game/")) + old), FTransform(FVector(0, 3000, 0)));
+		AQPHologram* const other = Bench.HoldRecipe(*(FString(TEXT("/Game/")) + recipe));
+		other->SetSnapToGuideLines(true);
+		Bench.AimAt(*other, FVector(0, 3000, 50), stands);
+		EXPECT_EQ(other->GetUpgradedActor(), stands);
+		EXPECT_TRUE(other->GetActorLocation().Equals(stands->GetActorLocation(), 0.1));
+		Bench.AimAt(*other, FVector(2000, 5000, 0));
+		EXPECT_FALSE(other->GetUpgradedActor());
+		other->Destroy();
+		stands->Destroy();
+	}
+}

@@ -1,0 +1,225 @@
+#include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Conveyors/QPBuildableConveyorLift.h"
+#include "LinesBench.h"
+#include "Pipes/QPBuildablePassthrough.h"
+
+// Lifts, splitters and mergers at all kinds of ends
+
+namespace
+{
+	const TCHAR* const LiftRecipe = TEXT("/Game/Conveyors/Recipe_BuildLift");
+	const TCHAR* const SlowLiftRecipe = TEXT("/Game/Conveyors/Recipe_BuildSlowLift");
+	const TCHAR* const SplitterRecipe = TEXT("/Game/Conveyors/Recipe_BuildSplitter");
+	const TCHAR* const MergerRecipe = TEXT("/Game/Conveyors/Recipe_BuildMerger");
+
+	class Lifts : public testing::Test
+	{
+	protected:
+		/** Places a smelter. A lift at its outlet stands 300 cm in front of the smelter's center, and one at its inlet 300 cm behind it. */
+		AQPBuildable* PlaceSmelter(const FVector& place, double yaw = 0)
+		{
+			return Bench.Place(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), FTransform(FRotator(0, yaw, 0), place));
+		}
+		AQPBuildableConveyorLift* Draw(const TCHAR* recipe, const TArray<FLinesBench::FAim>& clicks)
+		{
+			return Bench.Construct<AQPBuildableConveyorLift>(*Bench.Draw(recipe, clicks), Children);
+		}
+
+		FLinesBench Bench;
+		TArray<AActor*> Children;
+	};
+}
+
+/** The machines decide where the items go. The build mode only applies to lifts that begin at a free place. */
+TEST_F(Lifts, LeadFromOutletsToInletsWhicheverIsClickedFirst)
+{
+	// The upper smelter is turned around, so each outlet is above or below an inlet.
+	const AQPBuildable* const smelters[] = {PlaceSmelter(FVector::ZeroVector), PlaceSmelter(FVector(0, 0, 800), 180)};
+	for (const TCHAR* const mode : {TEXT("Conveyors/Mode_LiftUp"), TEXT("Conveyors/Mode_LiftDown")})
+	{
+		Bench.ChooseMode(mode);
+		for (const int32 from : {0, 1})
+		{
+			UQPFactoryConnectionComponent* const ends[] = {FindConnection(smelters[from], EFactoryConnectionDirection::FCD_OUTPUT),
+				FindConnection(smelters[1 - from], EFactoryConnectionDirection::FCD_INPUT)};
+			for (const int32 first : {0, 1})
+			{
+				SCOPED_TRACE(testing::Message() << FString(mode) << " from " << from << ", first click at " << first);
+				AQPHologram* const hologram = Bench.HoldRecipe(LiftRecipe);
+				Bench.AimAt(*hologram, ends[first]->GetConnectorLocation(), ends[first]->GetOwner());
+				EXPECT_FALSE(Bench.Click(*hologram));
+				const FVector foot = hologram->GetActorLocation();
+				Bench.AimAt(*hologram, FVector(foot.X, foot.Y, ends[1 - first]->GetComponentLocation().Z + 20));
+				EXPECT_TRUE(Bench.Click(*hologram));
+				AQPBuildableConveyorLift* const lift = Bench.Construct<AQPBuildableConveyorLift>(*hologram, Children);
+				ASSERT_TRUE(lift);
+				EXPECT_EQ(lift->GetConnection0()->GetConnection(), ends[0]);
+				EXPECT_EQ(lift->GetConnection1()->GetConnection(), ends[1]);
+				IQPDismantleInterface::Execute_Dismantle(lift);
+			}
+		}
+	}
+}
+
+/** Players also begin at the machine above, and lead the lift down into the floor. */
+TEST_F(Lifts, MeetInAHoleWhenTheyAreDrawnDown)
+{
+	for (const bool startsAbove : {true, false})
+	{
+		SCOPED_TRACE(startsAbove);
+		AQPBuildable* const floor =
+			Bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(startsAbove ? 0 : 3000, 0, 1000)));
+		AQPBuildablePassthrough* const hole = Bench.Construct<AQPBuildablePassthrough>(
+			*Bench.Draw(TEXT("/Game/Building/Recipe_LiftHole"), {{floor->GetActorLocation() + FVector(0, 0, 50), floor}}), Children);
+		ASSERT_TRUE(hole);
+		const FVector middle = hole->GetActorLocation();
+		UQPFactoryConnectionComponent* const output =
+			FindConnection(PlaceSmelter(middle + FVector(-300, 0, 600)), EFactoryConnectionDirection::FCD_OUTPUT);
+		const auto buildUpper = [&]
+		{ return Draw(LiftRecipe, {{output->GetConnectorLocation(), output->GetOwner()}, {middle + FVector(0, 0, 60), hole}}); };
+		const auto buildLower = [&] { return Draw(LiftRecipe, {{middle - FVector(0, 0, 60), hole}, {middle * FVector(1, 1, 0)}}); };
+		AQPBuildableConveyorLift* const first = startsAbove ? buildUpper() : buildLower();
+		AQPBuildableConveyorLift* const second = startsAbove ? buildLower() : buildUpper();
+		ASSERT_TRUE(first && second);
+		AQPBuildableConveyorLift* lifts[] = {startsAbove ? first : second, startsAbove ? second : first};
+		EXPECT_EQ(lifts[0]->GetConnection0()->GetConnection(), output);
+		EXPECT_EQ(lifts[0]->GetConnection1()->GetConnection(), lifts[1]->GetConnection0());
+
+		// Other lifts replace them, and stay in the hole.
+		for (AQPBuildableConveyorLift*& lift : lifts)
+		{
+			AQPBuildableConveyorLift* const slow =
+				Draw(SlowLiftRecipe, {{lift->GetActorLocation() + lift->GetTopTransform().GetTranslation() / 2, lift}});
+			ASSERT_TRUE(slow);
+			IQPDismantleInterface::Execute_Upgrade(lift, slow);
+			IQPDismantleInterface::Execute_Dismantle(lift);
+			lift = slow;
+		}
+		EXPECT_EQ(hole->GetTopSnappedConnection(), lifts[0]->GetConnection1());
+		EXPECT_EQ(hole->GetBottomSnappedConnection(), lifts[1]->GetConnection0());
+		EXPECT_EQ(lifts[0]->GetConnection1()->GetConnection(), lifts[1]->GetConnection0());
+	}
+}
+
+TEST_F(Lifts, AreTurnedAtBothEndsAndEndWhereNoneIsLonger)
+{
+	AQPBuildable* const pole = Bench.Place(TEXT("/Game/Conveyors/Recipe_BuildBeltPole"), FTransform(FVector(0, 3000, 0)));
+	AQPBuildable* const smelter = PlaceSmelter(FVector(0, 6000, 8000));
+	const FVector outlet = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation();
+	const struct
+	{
+		FLinesBench::FAim Foot;
+		FVector Facing;
+		double Way;
+	} cases[] = {{{FVector(0, 0, 0)}, {1, 0, 0}, 1}, {{FVector(10, 3000, 80), pole}, {-1, 0, 0}, 1},
+		{{FVector(-10, 3000, 80), pole}, {1, 0, 0}, 1}, {{outlet, smelter}, {-1, 0, 0}, -1}};
+	for (const auto& [foot, facing, way] : cases)
+	{
+		SCOPED_TRACE(foot.Place.Y);
+		AQPHologram* const hologram = Bench.HoldRecipe(LiftRecipe);
+		Bench.AimAtSide(*hologram, foot);
+		EXPECT_TRUE(hologram->GetActorForwardVector().Equals(facing, 0.01)) << hologram->GetActorForwardVector();
+		EXPECT_FALSE(Bench.Click(*hologram));
+		hologram->Scroll(1);
+		Bench.AimAt(*hologram, hologram->GetActorLocation() + FVector(0, 0, 7000 * way));
+		EXPECT_TRUE(Bench.Click(*hologram));
+		AQPBuildableConveyorLift* const lift = Bench.Construct<AQPBuildableConveyorLift>(*hologram, Children);
+		ASSERT_TRUE(lift);
+		EXPECT_EQ(lift->GetTopTransform().GetTranslation().Z, 4800 * way);
+		EXPECT_NEAR(lift->GetTopTransform().Rotator().Yaw, 90, 0.1);
+		lift->Destroy();
+	}
+}
+
+TEST_F(Lifts, AreNudgedWhereNothingHoldsThem)
+{
+	AQPBuildable* const smelter = PlaceSmelter(FVector::ZeroVector);
+	const FVector outlet = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation();
+	for (const TCHAR* const recipe : {LiftRecipe, SplitterRecipe})
+	{
+		AQPHologram* hologram = Bench.HoldRecipe(recipe);
+		Bench.AimAt(*hologram, FVector(2000, 0, 0));
+		const FVector place = hologram->GetActorLocation();
+		EXPECT_TRUE(Bench.Nudge(*hologram, FVector(100, 0, 0)));
+		EXPECT_EQ(hologram->GetActorLocation(), place + FVector(100, 0, 0));
+		hologram->Destroy();
+	}
+	AQPHologram* const hologram = Bench.HoldRecipe(LiftRecipe);
+	Bench.AimAt(*hologram, outlet, smelter);
+	EXPECT_FALSE(Bench.Nudge(*hologram, FVector(100, 0, 0)));
+}
+
+/** The player chooses another kind after the first click. */
+TEST_F(Lifts, KeepTheirBeginningWhenAnotherKindIsChosen)
+{
+	AQPBuildable* const smelter = PlaceSmelter(FVector::ZeroVector);
+	UQPFactoryConnectionComponent* const inlet = FindConnection(smelter, EFactoryConnectionDirection::FCD_INPUT);
+	AQPHologram* const fast = Bench.HoldRecipe(LiftRecipe);
+	Bench.AimAt(*fast, inlet->GetConnectorLocation(), smelter);
+	EXPECT_FALSE(Bench.Click(*fast));
+	AQPHologram* const slow = Bench.HoldRecipe(SlowLiftRecipe);
+	slow->ReplaceHologram(fast, true);
+	fast->Destroy();
+	Bench.AimAt(*slow, slow->GetActorLocation() + FVector(0, 0, 600));
+	EXPECT_TRUE(Bench.Click(*slow));
+	const AQPBuildableConveyorLift* const lift = Bench.Construct<AQPBuildableConveyorLift>(*slow, Children);
+	ASSERT_TRUE(lift);
+	EXPECT_EQ(lift->GetConnection1()->GetConnection(), inlet);
+}
+
+TEST_F(Lifts, AndBeltsGoOnAtSplittersAndMergers)
+{
+	const AQPBuildableConveyorBase* const lift = Draw(LiftRecipe, {{{0, 0, 0}}, {{0, 0, 600}}});
+	const AQPBuildableConveyorBase* const belt = Bench.Construct<AQPBuildableConveyorBase>(
+		*Bench.Draw(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"),
+			{{{0, 2000, 0}}, {{0, 2000, 0}}, {{-1500, 2000, 0}}, {{-1500, 2000, 0}}}),
+		Children);
+	ASSERT_TRUE(lift && belt);
+	for (const AQPBuildableConveyorBase* const conveyor : {lift, belt})
+	{
+		for (const bool isStart : {true, false})
+		{
+			const UQPFactoryConnectionComponent* const end = isStart ? conveyor->GetConnection0() : conveyor->GetConnection1();
+			const FVector beside = end->GetConnectorLocation() + end->GetConnectorNormal() * 20;
+			for (const TCHAR* const recipe : {SplitterRecipe, MergerRecipe})
+			{
+				SCOPED_TRACE(testing::Message() << FString(recipe) << end->GetPathName());
+				// The wheel chooses another outlet of the splitter, or another inlet of the merger.
+				TArray<FString> ports;
+				for (const int32 turns : {0, 2})
+				{
+					AQPHologram* const hologram = Bench.HoldRecipe(recipe);
+					Bench.AimAt(*hologram, beside);
+					hologram->Scroll(turns);
+					Bench.AimAt(*hologram, beside);
+					EXPECT_TRUE(Bench.Click(*hologram));
+					AQPBuildable* const built = Bench.Construct<AQPBuildable>(*hologram, Children);
+					ASSERT_TRUE(built && end->GetConnection());
+					EXPECT_EQ(end->GetConnection()->GetOwner(), built);
+					EXPECT_TRUE(end->GetConnection()->GetConnectorLocation().Equals(end->GetConnectorLocation(), 2));
+					ports.AddUnique(end->GetConnection()->GetName());
+					IQPDismantleInterface::Execute_Dismantle(built);
+				}
+				EXPECT_EQ(ports.Num(), isStart == (recipe == SplitterRecipe) ? 2 : 1);
+			}
+		}
+	}
+}
+
+TEST_F(Lifts, SplittersStackAboveAndBelowOthers)
+{
+	AQPBuildable* const first = Bench.Place(SplitterRecipe, FTransform(FRotator(0, 30, 0), FVector(0, 0, 600)));
+	for (const double side : {1., -1.})
+	{
+		AQPHologram* const hologram = Bench.HoldRecipe(MergerRecipe);
+		const FVector aim = first->GetActorLocation() + FVector(0, 0, 60 * side);
+		Bench.AimAt(*hologram, aim, first);
+		EXPECT_TRUE(hologram->GetActorLocation().Equals(first->GetActorLocation() + FVector(0, 0, 200 * side), 1));
+		EXPECT_NEAR(hologram->GetActorRotation().Yaw, 30, 0.1);
+		hologram->Scroll(1);
+		Bench.AimAt(*hologram, aim, first);
+		EXPECT_NEAR(hologram->GetActorRotation().Yaw, 120, 0.1);
+		EXPECT_TRUE(Bench.CanStand(*hologram)) << Bench.GetReasons(*hologram);
+		hologram->Destroy();
+	}
+}
