@@ -233,7 +233,8 @@ void FQPPowerPolePlacement::Reset(const AQPBuildableHologram& pole)
 {
 	if (IsValid(mSnapWire.Get()))
 	{
-		if (IsWireTaken())
+		// A wire that was just dismantled exists for some time, but must not stop the player's aim.
+		if (IsWireTaken() && IQPDismantleInterface::IsStillThere(mSnapWire))
 		{
 			mSnapWire->SetActorEnableCollision(true);
 		}

@@ -1,0 +1,147 @@
+#include "LinesBench.h"
+#include "Power/QPBuildablePowerPole.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "SampleContent.h"
+
+#include <gmock/gmock.h>
+
+// Poles, sockets and masts that are built with a wire or into a wire
+
+namespace
+{
+	const TCHAR* const WireRecipe = TEXT("/Game/Recipes/Recipe_BuildPowerLine");
+	const TCHAR* const LowPoleRecipe = TEXT("/Game/Recipes/Recipe_BuildLowPole");
+	const TCHAR* const MastRecipe = TEXT("/Game/Recipes/Recipe_BuildPowerMast");
+	const TCHAR* const SocketRecipe = TEXT("/Game/Recipes/Recipe_BuildWallSocket");
+
+	class PowerPoles : public testing::Test
+	{
+	protected:
+		AQPBuildablePowerPole* Place(const TCHAR* recipe, const FVector& place, double yaw = 0)
+		{
+			return CastChecked<AQPBuildablePowerPole>(Bench.Place(recipe, FTransform(FRotator(0, yaw, 0), place)));
+		}
+		static UQPPowerConnectionComponent* FindPort(const AQPBuildablePowerPole* pole, EPowerConnectionType type)
+		{
+			for (UQPPowerConnectionComponent* const port : pole->GetPowerConnections())
+			{
+				if (port->GetPowerConnectionType() == type)
+				{
+					return port;
+				}
+			}
+			return pole->GetPowerConnection(0);
+		}
+		/** Builds a wire between two poles, or between the tops of two masts. */
+		AQPBuildableWire* Join(const AQPBuildablePowerPole* first, const AQPBuildablePowerPole* second)
+		{
+			AQPBuildableWire* const wire = CastChecked<AQPBuildableWire>(Bench.Place(WireRecipe, first->GetActorTransform()));
+			EXPECT_TRUE(wire->Connect(
+				FindPort(first, EPowerConnectionType::PCT_PowerTower), FindPort(second, EPowerConnectionType::PCT_PowerTower)));
+			return wire;
+		}
+		static FVector GetMiddle(const AQPBuildableWire* wire)
+		{
+			return (wire->GetConnectionLocation(0) + wire->GetConnectionLocation(1)) / 2;
+		}
+
+		FLinesBench Bench;
+		TArray<AActor*> Children;
+	};
+}
+
+TEST_F(PowerPoles, GoIntoWiresOfTheirKind)
+{
+	AQPBuildable* const wall = Bench.Place(TEXT("/Game/Building/Recipe_HallWall"), FTransform(FVector(1000, 300, 0)));
+	const struct
+	{
+		const TCHAR* Ends;
+		const TCHAR* New;
+		FLinesBench::FAim Aim;
+		double Distance;
+		bool LinesUp;
+		FVector Place;
+	} cases[] = {{LowPoleRecipe, LowPoleRecipe, {{1100, 300, 0}}, 2000, false, {1100, 300, 0}},
+		// Below the wire, if the player holds the key for guidelines
+		{LowPoleRecipe, LowPoleRecipe, {{1100, 300, 0}}, 2000, true, {1100, 0, 0}},
+		{LowPoleRecipe, SocketRecipe, {{990, 300, 200}, wall, {-1, 0, 0}}, 2000, false, {1000, 300, 200}},
+		{MastRecipe, MastRecipe, {{9000, 2000, 0}}, 20000, false, {9000, 2000, 0}}};
+	for (const auto& test : cases)
+	{
+		SCOPED_TRACE(testing::Message() << FString(test.New) << test.LinesUp);
+		AQPBuildablePowerPole* const ends[] = {Place(test.Ends, FVector::ZeroVector), Place(test.Ends, FVector(test.Distance, 0, 0))};
+		AQPBuildableWire* const wire = Join(ends[0], ends[1]);
+		AQPHologram* const hologram = Bench.HoldRecipe(test.New);
+		Bench.AimAt(*hologram, GetMiddle(wire), wire);
+		EXPECT_FALSE(Bench.Click(*hologram));
+		hologram->SetSnapToGuideLines(test.LinesUp);
+		Bench.AimAtSide(*hologram, test.Aim);
+		EXPECT_TRUE(Bench.Click(*hologram));
+		Children.Empty();
+		AQPBuildablePowerPole* const pole = Bench.Construct<AQPBuildablePowerPole>(*hologram, Children);
+		ASSERT_TRUE(pole);
+		EXPECT_TRUE(pole->GetActorLocation().Equals(test.Place, 1)) << pole->GetActorLocation();
+		TArray<UQPCircuitConnectionComponent*> partners;
+		FindPort(pole, EPowerConnectionType::PCT_PowerTower)->GetConnections(partners);
+		EXPECT_THAT(std::vector(partners.begin(), partners.end()),
+			testing::UnorderedElementsAre(FindPort(ends[0], EPowerConnectionType::PCT_PowerTower),
+				FindPort(ends[1], EPowerConnectionType::PCT_PowerTower)));
+		for (AActor* const child : Children)
+		{
+			IQPDismantleInterface::Execute_Dismantle(child);
+		}
+		for (AQPBuildablePowerPole* const old : {pole, ends[0], ends[1]})
+		{
+			old->Destroy();
+		}
+	}
+
+	AQPBuildableWire* const far = Join(Place(MastRecipe, FVector(0, 5000, 0)), Place(MastRecipe, FVector(3000, 5000, 0)));
+	AQPHologram* const low = Bench.HoldRecipe(LowPoleRecipe);
+	Bench.AimAt(*low, GetMiddle(far), far);
+	EXPECT_FALSE(Bench.CanStand(*low)) << "a low pole cannot hold the wires of masts";
+}
+
+/** The automatic pole at the end of a wire */
+TEST_F(PowerPoles, AreLikeTheOneBefore)
+{
+	AQPBuildable* const wall = Bench.Place(TEXT("/Game/Building/Recipe_HallWall"), FTransform(FVector(1000, 900, 0)));
+	const FLinesBench::FAim onWall = {{990, 900, 200}, wall, {-1, 0, 0}};
+	const struct
+	{
+		const TCHAR* First;
+		FLinesBench::FAim Aim;
+		int32 Turns;
+		const TCHAR* Second;
+		double Yaw;
+	} cases[] = {{LowPoleRecipe, {{1000, 0, 0}}, 0, LowPoleRecipe, 40}, {LowPoleRecipe, {{1000, 0, 0}}, 2, LowPoleRecipe, 60},
+		{TEXT("/Game/Recipes/Recipe_BuildHighPole"), {{1000, 0, 0}}, 0, TEXT("/Game/Recipes/Recipe_BuildHighPole"), 40},
+		{MastRecipe, {{20000, 0, 0}}, 0, MastRecipe, 40}, {LowPoleRecipe, onWall, 0, SocketRecipe, 180},
+		{TEXT("/Game/Recipes/Recipe_BuildDoubleWallSocket"), onWall, 0, TEXT("/Game/Recipes/Recipe_BuildDoubleWallSocket"), 180},
+		{SocketRecipe, {{1000, 0, 0}}, 0, LowPoleRecipe, 40}};
+	for (const auto& test : cases)
+	{
+		SCOPED_TRACE(testing::Message() << FString(test.First) << " to " << FString(test.Second));
+		AQPBuildablePowerPole* const first = Place(test.First, FVector::ZeroVector, 40);
+		AQPHologram* const hologram = Bench.HoldRecipe(WireRecipe);
+		Bench.AimAt(*hologram, first->GetActorLocation() + FVector(0, 0, 400), first);
+		EXPECT_FALSE(Bench.Click(*hologram));
+		// The player changes her mind between the ground and the wall.
+		Bench.AimAtSide(*hologram, test.Aim.Actor ? FLinesBench::FAim{{1000, 0, 0}} : onWall);
+		Bench.AimAtSide(*hologram, test.Aim);
+		hologram->Scroll(test.Turns);
+		Bench.AimAtSide(*hologram, test.Aim);
+		EXPECT_TRUE(Bench.Click(*hologram));
+		Children.Empty();
+		AQPBuildableWire* const wire = Bench.Construct<AQPBuildableWire>(*hologram, Children);
+		ASSERT_TRUE(wire && Children.Num() == 1);
+		const AQPBuildablePowerPole* const second = CastChecked<AQPBuildablePowerPole>(Children[0]);
+		EXPECT_EQ(second->GetBuiltWithRecipe(), FLinesBench::LoadRecipe(test.Second));
+		EXPECT_NEAR(FRotator::NormalizeAxis(second->GetActorRotation().Yaw - test.Yaw), 0, 0.1);
+		EXPECT_EQ(wire->GetConnection(1), FindPort(second, EPowerConnectionType::PCT_PowerTower));
+		IQPDismantleInterface::Execute_Dismantle(wire);
+		Children[0]->Destroy();
+		first->Destroy();
+	}
+}
