@@ -39,8 +39,9 @@ TEST_F(BeltEnds, CanBeOnEitherSideOfAPole)
 	{
 		// The player aims at the near side of the second pole.
 		const FVector near(first ? 10 : -10, 0, 80);
-		const AQPBuildableConveyorBelt* const belt = Construct(*Bench.Draw(BeltRecipe,
-			{{poles[first]->GetActorLocation() + near, poles[first]}, {poles[1 - first]->GetActorLocation() + near, poles[1 - first]}}));
+		const AQPBuildableConveyorBelt* const belt =
+			Construct(*Bench.Draw(BeltRecipe, {{poles[first]->GetActorLocation() + near, poles[first]},
+												  {poles[1 - first]->GetActorLocation() + near, poles[1 - first]}}));
 		ASSERT_TRUE(belt);
 		EXPECT_TRUE(Supports.IsEmpty());
 		EXPECT_NEAR(belt->GetLength(), 2000, 5);
@@ -62,7 +63,8 @@ TEST_F(BeltEnds, HangBelowCeilingsAndAreTurned)
 		AQPHologram* const hologram = Bench.HoldRecipe(BeltRecipe);
 		for (const int32 end : {0, 1})
 		{
-			const FLinesBench::FAim aim = {ceilings[end]->GetActorLocation() - FVector(0, 0, 50), ceilings[end], FVector::DownVector};
+			const FLinesBench::FAim aim = {
+				ceilings[end]->GetActorLocation() - FVector(0, 0, 50), ceilings[end], FVector::DownVector};
 			Bench.AimAtSide(*hologram, aim);
 			if (end == turned)
 			{
@@ -86,6 +88,44 @@ TEST_F(BeltEnds, HangBelowCeilingsAndAreTurned)
 			support->Destroy();
 		}
 		belt->GetConnection0()->GetOwner()->Destroy();
+	}
+}
+
+TEST_F(BeltEnds, LeadFromOutletsToInletsWhicheverIsClickedFirst)
+{
+	AQPBuildable* const smelters[] = {PlaceSmelter(FVector::ZeroVector), PlaceSmelter(FVector(3000, 1000, 0))};
+	// The belt is longer if it has corners.
+	for (const auto& [mode, length] :
+		{TPair<const TCHAR*, double>(TEXT("Conveyors/Mode_BeltCurved"), 2800), {TEXT("Conveyors/Mode_BeltCorners"), 3430}})
+	{
+		Bench.ChooseMode(mode);
+		for (const int32 first : {0, 1})
+		{
+			SCOPED_TRACE(testing::Message() << FString(mode) << first);
+			AQPHologram* const slow = Bench.HoldRecipe(BeltRecipe);
+			const FVector port = FindConnection(
+				smelters[first], first ? EFactoryConnectionDirection::FCD_INPUT : EFactoryConnectionDirection::FCD_OUTPUT)
+									 ->GetConnectorLocation();
+			Bench.AimAt(*slow, port, smelters[first]);
+			EXPECT_FALSE(Bench.Click(*slow));
+			AQPHologram* const fast = Bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildFastBelt"));
+			fast->ReplaceHologram(slow, true);
+			slow->Destroy();
+			EXPECT_EQ(Bench.ShowsItemsLeaving(*fast), first == 0);
+			// The belt finds the fitting port, even if the player aims closer to the other one.
+			Bench.AimAt(*fast, smelters[1 - first]->GetActorLocation() + FVector(first ? -50 : 50, 0, 100), smelters[1 - first]);
+			EXPECT_EQ(Bench.ShowsItemsLeaving(*fast), first == 0);
+			EXPECT_TRUE(Bench.Click(*fast));
+			AQPBuildableConveyorBelt* const belt = Construct(*fast);
+			ASSERT_TRUE(belt);
+			EXPECT_TRUE(Supports.IsEmpty());
+			EXPECT_EQ(
+				belt->GetConnection0()->GetConnection(), FindConnection(smelters[0], EFactoryConnectionDirection::FCD_OUTPUT));
+			EXPECT_EQ(
+				belt->GetConnection1()->GetConnection(), FindConnection(smelters[1], EFactoryConnectionDirection::FCD_INPUT));
+			EXPECT_NEAR(belt->GetLength(), length, 50);
+			IQPDismantleInterface::Execute_Dismantle(belt);
+		}
 	}
 }
 
@@ -140,6 +180,23 @@ TEST_F(BeltEnds, AreNudgedAndLineUpLikePoles)
 	EXPECT_NEAR(spline->GetLocationAtDistanceAlongSpline(spline->GetSplineLength(), ESplineCoordinateSpace::World).Y, 100, 1);
 }
 
+/** Some players hold the button while they build, and release it at the end. */
+TEST_F(BeltEnds, AreSetByReleasingTheButtonOnlyAtMachines)
+{
+	AQPBuildable* const smelters[] = {PlaceSmelter(FVector::ZeroVector), PlaceSmelter(FVector(3000, 0, 0))};
+	AQPHologram* const hologram = Bench.HoldRecipe(BeltRecipe);
+	Bench.AimAt(
+		*hologram, FindConnection(smelters[0], EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation(), smelters[0]);
+	EXPECT_FALSE(Bench.Click(*hologram));
+	Bench.AimAt(*hologram, FVector(1500, 0, 0));
+	EXPECT_FALSE(hologram->DoMultiStepPlacement(true));
+	Bench.AimAt(
+		*hologram, FindConnection(smelters[1], EFactoryConnectionDirection::FCD_INPUT)->GetConnectorLocation(), smelters[1]);
+	EXPECT_TRUE(hologram->DoMultiStepPlacement(true));
+	EXPECT_TRUE(Construct(*hologram));
+	EXPECT_TRUE(Supports.IsEmpty());
+}
+
 TEST_F(BeltEnds, StandsGoOntoOthersAndEndBelowCeilings)
 {
 	AQPBuildable* const stand = Bench.Place(StandRecipe, FTransform(FRotator(0, 30, 0), FVector(0, 0, 0)));
@@ -184,7 +241,8 @@ TEST_F(BeltEnds, AndThoseOfLiftsAndWiresStayInTheSameRoom)
 	AQPBuildable* const smelter = PlaceSmelter(FVector(0, 0, 100));
 	const FVector outlet = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation();
 	const TPair<const TCHAR*, FLinesBench::FAim> cases[] = {{BeltRecipe, {{3000, 0, 0}}},
-		{TEXT("/Game/Conveyors/Recipe_BuildLift"), {{300, 0, 3500}}}, {TEXT("/Game/Recipes/Recipe_BuildPowerLine"), {{3000, 0, 0}}}};
+		{TEXT("/Game/Conveyors/Recipe_BuildLift"), {{300, 0, 3500}}},
+		{TEXT("/Game/Recipes/Recipe_BuildPowerLine"), {{3000, 0, 0}}}};
 	for (const auto& [recipe, outside] : cases)
 	{
 		AQPHologram* const hologram = Bench.HoldRecipe(recipe);
@@ -200,7 +258,7 @@ TEST_F(BeltEnds, ForgetWhereThePlayerAimedBefore)
 {
 	AQPBuildable* const smelter = PlaceSmelter(FVector::ZeroVector);
 	const UQPFactoryConnectionComponent* const outlet = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT);
-	AQPHologram* const hologram = Bench.HoldRecipe(BeltRecipe);
+	AQPHologram* hologram = Bench.HoldRecipe(BeltRecipe);
 	for (const FVector& place : {FVector(-1000, 0, 0), FVector(-3000, 0, 0)})
 	{
 		Bench.AimAt(*hologram, outlet->GetConnectorLocation(), smelter);
@@ -212,8 +270,22 @@ TEST_F(BeltEnds, ForgetWhereThePlayerAimedBefore)
 	EXPECT_EQ(Supports.Num(), 2);
 	EXPECT_FALSE(outlet->IsConnected());
 
+	// After a click that is too far away, the player chooses another end.
+	hologram = Bench.HoldRecipe(BeltRecipe);
+	Bench.AimAt(*hologram, outlet->GetConnectorLocation(), smelter);
+	EXPECT_FALSE(Bench.Click(*hologram));
+	for (const double distance : {9000, 9000, 2000, 2000})
+	{
+		Bench.AimAt(*hologram, FVector(distance, 0, 0));
+		hologram->DoMultiStepPlacement(false);
+	}
+	EXPECT_TRUE(Construct(*hologram));
+	ASSERT_EQ(Supports.Num(), 1);
+	EXPECT_TRUE(Supports[0]->GetActorLocation().Equals(FVector(2000, 0, 0), 1)) << Supports[0]->GetActorLocation();
+
 	// Buildings that another kind can replace
-	const TPair<const TCHAR*, const TCHAR*> cases[] = {{TEXT("Recipes/Recipe_BuildLowPole"), TEXT("Recipes/Recipe_BuildHighPole")},
+	const TPair<const TCHAR*, const TCHAR*> cases[] = {
+		{TEXT("Recipes/Recipe_BuildLowPole"), TEXT("Recipes/Recipe_BuildHighPole")},
 		{TEXT("Recipes/Recipe_BuildPowerSwitch"), TEXT("Recipes/Recipe_BuildPrioritySwitch")},
 		{TEXT("Conveyors/Recipe_BuildSplitter"), TEXT("Conveyors/Recipe_BuildSorter")},
 		{TEXT("Conveyors/Recipe_BuildLift"), TEXT("Conveyors/Recipe_BuildSlowLift")},

@@ -25,6 +25,13 @@ namespace
 			return Bench.Construct<AQPBuildableConveyorLift>(*Bench.Draw(recipe, clicks), Children);
 		}
 
+		AQPBuildablePassthrough* BuildHole(const FVector& floor)
+		{
+			AQPBuildable* const around = Bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(floor));
+			return Bench.Construct<AQPBuildablePassthrough>(
+				*Bench.Draw(TEXT("/Game/Building/Recipe_LiftHole"), {{floor + FVector(0, 0, 50), around}}), Children);
+		}
+
 		FLinesBench Bench;
 		TArray<AActor*> Children;
 	};
@@ -40,7 +47,8 @@ TEST_F(Lifts, LeadFromOutletsToInletsWhicheverIsClickedFirst)
 		Bench.ChooseMode(mode);
 		for (const int32 from : {0, 1})
 		{
-			UQPFactoryConnectionComponent* const ends[] = {FindConnection(smelters[from], EFactoryConnectionDirection::FCD_OUTPUT),
+			UQPFactoryConnectionComponent* const ends[] = {
+				FindConnection(smelters[from], EFactoryConnectionDirection::FCD_OUTPUT),
 				FindConnection(smelters[1 - from], EFactoryConnectionDirection::FCD_INPUT)};
 			for (const int32 first : {0, 1})
 			{
@@ -50,11 +58,13 @@ TEST_F(Lifts, LeadFromOutletsToInletsWhicheverIsClickedFirst)
 				EXPECT_FALSE(Bench.Click(*hologram));
 				const FVector foot = hologram->GetActorLocation();
 				Bench.AimAt(*hologram, FVector(foot.X, foot.Y, ends[1 - first]->GetComponentLocation().Z + 20));
+				EXPECT_EQ(Bench.ShowsItemsLeaving(*hologram), first == 0);
 				EXPECT_TRUE(Bench.Click(*hologram));
 				AQPBuildableConveyorLift* const lift = Bench.Construct<AQPBuildableConveyorLift>(*hologram, Children);
 				ASSERT_TRUE(lift);
 				EXPECT_EQ(lift->GetConnection0()->GetConnection(), ends[0]);
 				EXPECT_EQ(lift->GetConnection1()->GetConnection(), ends[1]);
+				EXPECT_EQ(lift->GetIsReversed(), first == 1);
 				IQPDismantleInterface::Execute_Dismantle(lift);
 			}
 		}
@@ -64,40 +74,51 @@ TEST_F(Lifts, LeadFromOutletsToInletsWhicheverIsClickedFirst)
 /** Players also begin at the machine above, and lead the lift down into the floor. */
 TEST_F(Lifts, MeetInAHoleWhenTheyAreDrawnDown)
 {
+	double x = 0;
 	for (const bool startsAbove : {true, false})
 	{
-		SCOPED_TRACE(startsAbove);
-		AQPBuildable* const floor =
-			Bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(startsAbove ? 0 : 3000, 0, 1000)));
-		AQPBuildablePassthrough* const hole = Bench.Construct<AQPBuildablePassthrough>(
-			*Bench.Draw(TEXT("/Game/Building/Recipe_LiftHole"), {{floor->GetActorLocation() + FVector(0, 0, 50), floor}}), Children);
-		ASSERT_TRUE(hole);
-		const FVector middle = hole->GetActorLocation();
-		UQPFactoryConnectionComponent* const output =
-			FindConnection(PlaceSmelter(middle + FVector(-300, 0, 600)), EFactoryConnectionDirection::FCD_OUTPUT);
-		const auto buildUpper = [&]
-		{ return Draw(LiftRecipe, {{output->GetConnectorLocation(), output->GetOwner()}, {middle + FVector(0, 0, 60), hole}}); };
-		const auto buildLower = [&] { return Draw(LiftRecipe, {{middle - FVector(0, 0, 60), hole}, {middle * FVector(1, 1, 0)}}); };
-		AQPBuildableConveyorLift* const first = startsAbove ? buildUpper() : buildLower();
-		AQPBuildableConveyorLift* const second = startsAbove ? buildLower() : buildUpper();
-		ASSERT_TRUE(first && second);
-		AQPBuildableConveyorLift* lifts[] = {startsAbove ? first : second, startsAbove ? second : first};
-		EXPECT_EQ(lifts[0]->GetConnection0()->GetConnection(), output);
-		EXPECT_EQ(lifts[0]->GetConnection1()->GetConnection(), lifts[1]->GetConnection0());
-
-		// Other lifts replace them, and stay in the hole.
-		for (AQPBuildableConveyorLift*& lift : lifts)
+		for (const bool carriesUp : {true, false})
 		{
-			AQPBuildableConveyorLift* const slow =
-				Draw(SlowLiftRecipe, {{lift->GetActorLocation() + lift->GetTopTransform().GetTranslation() / 2, lift}});
-			ASSERT_TRUE(slow);
-			IQPDismantleInterface::Execute_Upgrade(lift, slow);
-			IQPDismantleInterface::Execute_Dismantle(lift);
-			lift = slow;
+			SCOPED_TRACE(testing::Message() << startsAbove << carriesUp);
+			Bench.ChooseMode(carriesUp ? TEXT("Conveyors/Mode_LiftDown") : TEXT("Conveyors/Mode_LiftUp"));
+			AQPBuildablePassthrough* const hole = BuildHole(FVector(x += 3000, 0, 1000));
+			ASSERT_TRUE(hole);
+			const FVector middle = hole->GetActorLocation();
+			UQPFactoryConnectionComponent* const port =
+				FindConnection(PlaceSmelter(middle + FVector(carriesUp ? 300 : -300, 0, 600)),
+					carriesUp ? EFactoryConnectionDirection::FCD_INPUT : EFactoryConnectionDirection::FCD_OUTPUT);
+			const auto buildUpper = [&] {
+				return Draw(LiftRecipe, {{port->GetConnectorLocation(), port->GetOwner()}, {middle + FVector(0, 0, 60), hole}});
+			};
+			const auto buildLower = [&]
+			{
+				// The end of the upper lift sticks out of the floor.
+				AActor* const aimed = hole->GetTopSnappedConnection() ? hole->GetTopSnappedConnection()->GetOwner() : hole;
+				return Draw(LiftRecipe, {{middle - FVector(0, 0, 60), aimed}, {middle * FVector(1, 1, 0)}});
+			};
+			AQPBuildableConveyorLift* const first = startsAbove ? buildUpper() : buildLower();
+			AQPBuildableConveyorLift* const second = startsAbove ? buildLower() : buildUpper();
+			ASSERT_TRUE(first && second);
+			AQPBuildableConveyorLift* lifts[] = {startsAbove ? first : second, startsAbove ? second : first};
+			const auto getEnd = [&](int32 lift, bool isUpper)
+			{ return isUpper == carriesUp ? lifts[lift]->GetConnection1() : lifts[lift]->GetConnection0(); };
+			EXPECT_EQ(getEnd(0, true)->GetConnection(), port);
+			EXPECT_EQ(getEnd(0, false)->GetConnection(), getEnd(1, true));
+
+			// Other lifts replace them, and stay in the hole.
+			for (AQPBuildableConveyorLift*& lift : lifts)
+			{
+				AQPBuildableConveyorLift* const slow =
+					Draw(SlowLiftRecipe, {{lift->GetActorLocation() + lift->GetTopTransform().GetTranslation() / 2, lift}});
+				ASSERT_TRUE(slow);
+				IQPDismantleInterface::Execute_Upgrade(lift, slow);
+				IQPDismantleInterface::Execute_Dismantle(lift);
+				lift = slow;
+			}
+			EXPECT_EQ(hole->GetTopSnappedConnection(), getEnd(0, false));
+			EXPECT_EQ(hole->GetBottomSnappedConnection(), getEnd(1, true));
+			EXPECT_EQ(getEnd(0, false)->GetConnection(), getEnd(1, true));
 		}
-		EXPECT_EQ(hole->GetTopSnappedConnection(), lifts[0]->GetConnection1());
-		EXPECT_EQ(hole->GetBottomSnappedConnection(), lifts[1]->GetConnection0());
-		EXPECT_EQ(lifts[0]->GetConnection1()->GetConnection(), lifts[1]->GetConnection0());
 	}
 }
 
@@ -154,33 +175,49 @@ TEST_F(Lifts, KeepTheirBeginningWhenAnotherKindIsChosen)
 {
 	AQPBuildable* const smelter = PlaceSmelter(FVector::ZeroVector);
 	UQPFactoryConnectionComponent* const inlet = FindConnection(smelter, EFactoryConnectionDirection::FCD_INPUT);
-	AQPHologram* const fast = Bench.HoldRecipe(LiftRecipe);
-	Bench.AimAt(*fast, inlet->GetConnectorLocation(), smelter);
-	EXPECT_FALSE(Bench.Click(*fast));
-	AQPHologram* const slow = Bench.HoldRecipe(SlowLiftRecipe);
-	slow->ReplaceHologram(fast, true);
-	fast->Destroy();
-	Bench.AimAt(*slow, slow->GetActorLocation() + FVector(0, 0, 600));
-	EXPECT_TRUE(Bench.Click(*slow));
-	const AQPBuildableConveyorLift* const lift = Bench.Construct<AQPBuildableConveyorLift>(*slow, Children);
-	ASSERT_TRUE(lift);
-	EXPECT_EQ(lift->GetConnection1()->GetConnection(), inlet);
+	AQPBuildablePassthrough* const hole = BuildHole(FVector(3000, 0, 1000));
+	for (const FLinesBench::FAim& start :
+		{FLinesBench::FAim{inlet->GetConnectorLocation(), smelter}, {hole->GetActorLocation() - FVector(0, 0, 60), hole}})
+	{
+		AQPHologram* const fast = Bench.HoldRecipe(LiftRecipe);
+		Bench.AimAtSide(*fast, start);
+		EXPECT_FALSE(Bench.Click(*fast));
+		AQPHologram* const slow = Bench.HoldRecipe(SlowLiftRecipe);
+		slow->ReplaceHologram(fast, true);
+		fast->Destroy();
+		// From below a hole, lifts only lead down.
+		Bench.AimAt(*slow, slow->GetActorLocation() + FVector(0, 0, 600));
+		EXPECT_TRUE(Bench.Click(*slow));
+		const AQPBuildableConveyorLift* const lift = Bench.Construct<AQPBuildableConveyorLift>(*slow, Children);
+		ASSERT_TRUE(lift);
+		EXPECT_EQ(lift->GetTopTransform().GetTranslation().Z > 0, start.Actor == smelter);
+	}
+	EXPECT_TRUE(inlet->IsConnected());
+	EXPECT_TRUE(hole->GetBottomSnappedConnection());
+
+	AQPHologram* const hologram = Bench.HoldRecipe(LiftRecipe);
+	const FVector above = hole->GetActorLocation() + FVector(0, 0, 60);
+	Bench.AimAt(*hologram, above, hole);
+	const FVector before = hologram->GetActorForwardVector();
+	hologram->Scroll(1);
+	Bench.AimAt(*hologram, above, hole);
+	EXPECT_NEAR(before | hologram->GetActorForwardVector(), 0, 0.01) << "turned by a right angle";
 }
 
 TEST_F(Lifts, AndBeltsGoOnAtSplittersAndMergers)
 {
-	const AQPBuildableConveyorBase* const lift = Draw(LiftRecipe, {{{0, 0, 0}}, {{0, 0, 600}}});
-	const AQPBuildableConveyorBase* const belt = Bench.Construct<AQPBuildableConveyorBase>(
-		*Bench.Draw(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"),
-			{{{0, 2000, 0}}, {{0, 2000, 0}}, {{-1500, 2000, 0}}, {{-1500, 2000, 0}}}),
-		Children);
+	AQPBuildableConveyorBase* const lift = Draw(LiftRecipe, {{{0, 0, 0}}, {{0, 0, 600}}});
+	AQPBuildableConveyorBase* const belt =
+		Bench.Construct<AQPBuildableConveyorBase>(*Bench.Draw(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"),
+													  {{{0, 2000, 0}}, {{0, 2000, 0}}, {{-1500, 2000, 0}}, {{-1500, 2000, 0}}}),
+			Children);
 	ASSERT_TRUE(lift && belt);
 	for (const AQPBuildableConveyorBase* const conveyor : {lift, belt})
 	{
 		for (const bool isStart : {true, false})
 		{
 			const UQPFactoryConnectionComponent* const end = isStart ? conveyor->GetConnection0() : conveyor->GetConnection1();
-			const FVector beside = end->GetConnectorLocation() + end->GetConnectorNormal() * 20;
+			const FVector aim = end->GetConnectorLocation() - end->GetConnectorNormal() * 10;
 			for (const TCHAR* const recipe : {SplitterRecipe, MergerRecipe})
 			{
 				SCOPED_TRACE(testing::Message() << FString(recipe) << end->GetPathName());
@@ -189,9 +226,9 @@ TEST_F(Lifts, AndBeltsGoOnAtSplittersAndMergers)
 				for (const int32 turns : {0, 2})
 				{
 					AQPHologram* const hologram = Bench.HoldRecipe(recipe);
-					Bench.AimAt(*hologram, beside);
+					Bench.AimAt(*hologram, aim, end->GetOwner());
 					hologram->Scroll(turns);
-					Bench.AimAt(*hologram, beside);
+					Bench.AimAt(*hologram, aim, end->GetOwner());
 					EXPECT_TRUE(Bench.Click(*hologram));
 					AQPBuildable* const built = Bench.Construct<AQPBuildable>(*hologram, Children);
 					ASSERT_TRUE(built && end->GetConnection());
@@ -203,6 +240,27 @@ TEST_F(Lifts, AndBeltsGoOnAtSplittersAndMergers)
 				EXPECT_EQ(ports.Num(), isStart == (recipe == SplitterRecipe) ? 2 : 1);
 			}
 		}
+	}
+
+	// In the middle, the splitter faces where the items go.
+	AQPHologram* hologram = Bench.Draw(SplitterRecipe, {{{-750, 2000, 100}, belt}});
+	EXPECT_TRUE(hologram->GetActorForwardVector().Equals(FVector(-1, 0, 0), 0.01));
+	AQPBuildable* const splitter = Bench.Construct<AQPBuildable>(*hologram, Children);
+	for (const bool hasSideBelt : {false, true})
+	{
+		if (hasSideBelt)
+		{
+			const FVector outlet = splitter->GetActorLocation() + FVector(0, 110, 0);
+			EXPECT_TRUE(Bench.Construct<AQPBuildableConveyorBelt>(*Bench.Draw(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"),
+																	  {{outlet, splitter}, {{-750, 4000, 0}}, {{-750, 4000, 0}}}),
+				Children));
+		}
+		hologram = Bench.HoldRecipe(MergerRecipe);
+		hologram->SetSnapToGuideLines(true);
+		Bench.AimAt(*hologram, splitter->GetActorLocation(), splitter);
+		EXPECT_EQ(hologram->GetUpgradedActor(), splitter);
+		EXPECT_EQ(Bench.CanStand(*hologram), !hasSideBelt) << "a merger has no outlet there";
+		hologram->Destroy();
 	}
 }
 

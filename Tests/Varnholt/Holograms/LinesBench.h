@@ -3,9 +3,11 @@
 #include "Buildables/QPBuildable.h"
 #include "Common/QPConstructDisqualifier.h"
 #include "Components/BoxComponent.h"
+#include "Components/StaticMeshComponent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Framework/QPGameState.h"
 #include "HologramBench.h"
+#include "Holograms/QPBuildableHologram.h"
 #include "Recipes/QPRecipeManager.h"
 
 #include <gtest/gtest.h>
@@ -109,7 +111,17 @@ public:
 		hit.TraceEnd = aim.Place * 2 - hit.TraceStart;
 		Aim(hologram, hit);
 	}
-	/** Clicks at each of these places. Expects that only the last click finishes the preview. */
+	/** Returns true if the arrow at the second end of a belt or lift shows that items leave there. */
+	static bool ShowsItemsLeaving(const AQPHologram& hologram)
+	{
+		const auto countArrows = [&](const FName& tag)
+		{ return hologram.GetComponentsByTag(UStaticMeshComponent::StaticClass(), tag).Num(); };
+		EXPECT_EQ(countArrows(AQPBuildableHologram::mInputConnectionMeshTag) +
+					  countArrows(AQPBuildableHologram::mOutputConnectionMeshTag),
+			1);
+		return countArrows(AQPBuildableHologram::mOutputConnectionMeshTag) > 0;
+	}
+	/** Clicks at each of these places. Expects that only the last click finishes the preview, and that nothing is in its way. */
 	AQPHologram* Draw(const TCHAR* recipe, const TArray<FAim>& clicks)
 	{
 		AQPHologram* const hologram = HoldRecipe(recipe);
@@ -118,6 +130,7 @@ public:
 			AimAtSide(*hologram, clicks[click]);
 			EXPECT_EQ(Click(*hologram), click == clicks.Num() - 1) << click;
 		}
+		EXPECT_EQ(GetReasons(*hologram), "");
 		return hologram;
 	}
 	/** Builds as the server does, only from the data that the client sends. */

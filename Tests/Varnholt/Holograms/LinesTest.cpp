@@ -341,6 +341,10 @@ TEST(Lines, PlayersAreToldWhyNothingCanBeJoinedThere)
 	expectRefused(wire, {next, smelter}, {getTop(next), getTop(smelter)}, UQPCDWireTooManyConnections::StaticClass());
 	expectRefused(wire, {next, pole}, {getTop(next), getTop(pole)}, UQPCDWireConnectionAlreadyExists::StaticClass());
 	expectRefused(wire, {pole, far}, {getTop(pole), getTop(far)}, UQPCDWireTooLong::StaticClass());
+	const FTransform ends[] = {FTransform(FVector(0, 5000, 0)), FTransform(FVector(31000, 5000, 0))};
+	AQPBuildable* const masts[] = {bench.Place(TEXT("/Game/Recipes/Recipe_BuildPowerMast"), ends[0]),
+		bench.Place(TEXT("/Game/Recipes/Recipe_BuildPowerMast"), ends[1])};
+	expectRefused(wire, {masts[0], masts[1]}, {getTop(masts[0]), getTop(masts[1])}, UQPCDWireTooLong::StaticClass());
 
 	// A splitter in the bend would need straight belts, and cut the corner.
 	const UQPFactoryConnectionComponent* const output = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT);

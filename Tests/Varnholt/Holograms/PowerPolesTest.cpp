@@ -1,3 +1,4 @@
+#include "Engine/StaticMesh.h"
 #include "LinesBench.h"
 #include "Power/QPBuildablePowerPole.h"
 #include "Power/QPBuildableWire.h"
@@ -46,6 +47,29 @@ namespace
 			return (wire->GetConnectionLocation(0) + wire->GetConnectionLocation(1)) / 2;
 		}
 
+		struct FShownWires
+		{
+			int32 Count = 0;
+			double Length = 0;
+		};
+		/** Returns the number of strands that the preview shows, and the length of the space that they fill. */
+		static FShownWires GetShownWires(const AQPHologram& hologram)
+		{
+			FShownWires shown;
+			FBox box(ForceInit);
+			hologram.ForEachComponent<UStaticMeshComponent>(false,
+				[&](const UStaticMeshComponent* mesh)
+				{
+					if (mesh->IsVisible() && mesh->GetStaticMesh() && mesh->GetStaticMesh()->GetName() == TEXT("Mesh_Wire"))
+					{
+						++shown.Count;
+						box += mesh->Bounds.GetBox();
+					}
+				});
+			shown.Length = box.IsValid ? box.GetSize().Size2D() : 0;
+			return shown;
+		}
+
 		FLinesBench Bench;
 		TArray<AActor*> Children;
 	};
@@ -53,6 +77,9 @@ namespace
 
 TEST_F(PowerPoles, GoIntoWiresOfTheirKind)
 {
+	// The ends stand on hills, and the player has a build gun with a limited range.
+	constexpr double Hill = 150;
+	Bench.ChooseMode(TEXT("Building/Mode_One"));
 	AQPBuildable* const wall = Bench.Place(TEXT("/Game/Building/Recipe_HallWall"), FTransform(FVector(1000, 300, 0)));
 	const struct
 	{
@@ -70,11 +97,15 @@ TEST_F(PowerPoles, GoIntoWiresOfTheirKind)
 	for (const auto& test : cases)
 	{
 		SCOPED_TRACE(testing::Message() << FString(test.New) << test.LinesUp);
-		AQPBuildablePowerPole* const ends[] = {Place(test.Ends, FVector::ZeroVector), Place(test.Ends, FVector(test.Distance, 0, 0))};
+		AQPBuildablePowerPole* const ends[] = {
+			Place(test.Ends, FVector(0, 0, Hill)), Place(test.Ends, FVector(test.Distance, 0, Hill))};
 		AQPBuildableWire* const wire = Join(ends[0], ends[1]);
 		AQPHologram* const hologram = Bench.HoldRecipe(test.New);
 		Bench.AimAt(*hologram, GetMiddle(wire), wire);
 		EXPECT_FALSE(Bench.Click(*hologram));
+		EXPECT_EQ(hologram->GetBuildGunRangeOverride(), test.New == MastRecipe ? 30000 : -1);
+		// The player looks at the sky for a moment.
+		hologram->OnInvalidHitResult();
 		hologram->SetSnapToGuideLines(test.LinesUp);
 		Bench.AimAtSide(*hologram, test.Aim);
 		EXPECT_TRUE(Bench.Click(*hologram));
@@ -101,6 +132,31 @@ TEST_F(PowerPoles, GoIntoWiresOfTheirKind)
 	AQPHologram* const low = Bench.HoldRecipe(LowPoleRecipe);
 	Bench.AimAt(*low, GetMiddle(far), far);
 	EXPECT_FALSE(Bench.CanStand(*low)) << "a low pole cannot hold the wires of masts";
+	AQPBuildable* const pole = Place(LowPoleRecipe, FVector(0, 8000, 0));
+	AQPHologram* const mast = Bench.HoldRecipe(MastRecipe);
+	Bench.AimAt(*mast, pole->GetActorLocation(), pole);
+	EXPECT_FALSE(mast->GetUpgradedActor()) << "a mast cannot hold the wires of poles";
+}
+
+TEST_F(PowerPoles, KeepTheirWireWhenAnotherKindReplacesIt)
+{
+	AQPBuildablePowerPole* const ends[] = {Place(LowPoleRecipe, FVector::ZeroVector), Place(LowPoleRecipe, FVector(2000, 0, 0))};
+	AQPBuildableWire* const wire = Join(ends[0], ends[1]);
+	AQPHologram* const hologram = Bench.HoldRecipe(TEXT("/Game/Recipes/Recipe_BuildBlackPowerLine"));
+	Bench.AimAt(*hologram, GetMiddle(wire), wire);
+	EXPECT_EQ(hologram->GetUpgradedActor(), wire);
+	EXPECT_NEAR(GetShownWires(*hologram).Length, 2000, 20);
+	Bench.AimAt(*hologram, FVector(0, 3000, 0));
+	EXPECT_FALSE(hologram->GetUpgradedActor());
+	EXPECT_EQ(GetShownWires(*hologram).Count, 0);
+	EXPECT_FALSE(Bench.CanStand(*hologram)) << "there is nothing to connect";
+	Bench.AimAt(*hologram, GetMiddle(wire), wire);
+	EXPECT_TRUE(Bench.Click(*hologram));
+	AQPBuildableWire* const black = Bench.Construct<AQPBuildableWire>(*hologram, Children);
+	ASSERT_TRUE(black);
+	EXPECT_TRUE(Children.IsEmpty());
+	EXPECT_EQ(black->GetConnection(0), ends[0]->GetPowerConnection(0));
+	EXPECT_EQ(black->GetConnection(1), ends[1]->GetPowerConnection(0));
 }
 
 /** The automatic pole at the end of a wire */
@@ -132,11 +188,14 @@ TEST_F(PowerPoles, AreLikeTheOneBefore)
 		Bench.AimAtSide(*hologram, test.Aim);
 		hologram->Scroll(test.Turns);
 		Bench.AimAtSide(*hologram, test.Aim);
+		const FShownWires shown = GetShownWires(*hologram);
 		EXPECT_TRUE(Bench.Click(*hologram));
 		Children.Empty();
 		AQPBuildableWire* const wire = Bench.Construct<AQPBuildableWire>(*hologram, Children);
 		ASSERT_TRUE(wire && Children.Num() == 1);
 		const AQPBuildablePowerPole* const second = CastChecked<AQPBuildablePowerPole>(Children[0]);
+		EXPECT_EQ(shown.Count, test.First == MastRecipe ? 3 : 1);
+		EXPECT_NEAR(shown.Length, FVector::Dist2D(first->GetActorLocation(), second->GetActorLocation()), 300);
 		EXPECT_EQ(second->GetBuiltWithRecipe(), FLinesBench::LoadRecipe(test.Second));
 		EXPECT_NEAR(FRotator::NormalizeAxis(second->GetActorRotation().Yaw - test.Yaw), 0, 0.1);
 		EXPECT_EQ(wire->GetConnection(1), FindPort(second, EPowerConnectionType::PCT_PowerTower));
