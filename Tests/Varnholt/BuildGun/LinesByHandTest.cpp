@@ -12,6 +12,7 @@
 #include "Framework/QPGameState.h"
 #include "Grove.h"
 #include "InstancedSplineMeshComponent.h"
+#include "Interface/QPOutlineComponent.h"
 #include "Items/QPItemDescriptor.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Pipes/QPBuildablePipeline.h"
@@ -63,6 +64,10 @@ namespace
 			GetPreview(Ann)->GetConstructDisqualifiers(reasons);
 			EXPECT_TRUE(canClick) << (reasons.IsEmpty() ? "" : testing::PrintToString(reasons[0]->GetName()));
 			Tap(Ann, EKeys::LeftMouseButton);
+		}
+		bool IsOutlined(const AActor* actor) const
+		{
+			return std::as_const(*GetBody(Ann)->GetOutline()).GetOutlineStateForActor(actor) != nullptr;
 		}
 		void LayTrack(const FVector& begin, const FVector& end)
 		{
@@ -696,7 +701,16 @@ TEST_F(LinesByHand, WiresCostWhatIsBuiltWhereverTheyAreAimedBefore)
 
 	Hold(TEXT("/Game/Recipes/Recipe_BuildLowPole.Recipe_BuildLowPole_C"));
 	const AQPBuildableWire* const whole = CastChecked<AQPBuildableWire>(FindBuildings(Ann, wire)[0]);
-	ClickAt((whole->GetConnectionLocation(0) + whole->GetConnectionLocation(1)) / 2);
+	const FVector onWire = (whole->GetConnectionLocation(0) + whole->GetConnectionLocation(1)) / 2;
+	const auto isWireOutlined = [&]
+	{
+		LookAt(Ann, onWire);
+		return IsOutlined(whole);
+	};
+	EXPECT_TRUE(Bench.StepUntil(isWireOutlined));
+	LookAt(Ann, middle + FVector(200, 0, 0));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !IsOutlined(whole); }));
+	ClickAt(onWire);
 	ClickAt(middle + FVector(200, 0, 0));
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, wire).Num() == 2 && FindBuildings(Ann, pole).Num() == 3; }));
 	EXPECT_EQ(countScrews(), numScrews) << "she gets the old wire back";
@@ -734,6 +748,9 @@ TEST_F(LinesByHand, ASocketGrowsForNobodyWhoHoldsAWire)
 	Bench.Step(16);
 	EXPECT_EQ(socket->GetComponentsBoundingBox().Max, box.Max);
 	EXPECT_EQ(Bench.FindCopy(Ann, socket)->GetComponentsBoundingBox().Max, box.Max);
+	EXPECT_TRUE(IsOutlined(Bench.FindCopy(Ann, socket)));
+	LookAt(Ann, place + FVector(0, 600, -200));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !IsOutlined(Bench.FindCopy(Ann, socket)); }));
 }
 
 TEST_F(LinesByHand, BeltStandsWhereItsBuilderSawItAndLosesNothingWhenOthersTakeItsPlace)

@@ -108,6 +108,7 @@ TEST_F(BeltEnds, LeadFromOutletsToInletsWhicheverIsClickedFirst)
 									 ->GetConnectorLocation();
 			Bench.AimAt(*slow, port, smelters[first]);
 			EXPECT_FALSE(Bench.Click(*slow));
+			EXPECT_EQ(Bench.ShowsItemsLeaving(*slow), first == 0);
 			AQPHologram* const fast = Bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildFastBelt"));
 			fast->ReplaceHologram(slow, true);
 			slow->Destroy();
@@ -127,6 +128,22 @@ TEST_F(BeltEnds, LeadFromOutletsToInletsWhicheverIsClickedFirst)
 			IQPDismantleInterface::Execute_Dismantle(belt);
 		}
 	}
+}
+
+TEST_F(BeltEnds, ReachTheOtherSideOfAWallIfTheWheelIsTurned)
+{
+	AQPBuildable* const smelter = PlaceSmelter(FVector::ZeroVector);
+	AQPBuildable* const wall = Bench.Place(TEXT("/Game/Building/Recipe_HallWall"), FTransform(FVector(2000, 800, 0)));
+	AQPHologram* const hologram = Bench.HoldRecipe(BeltRecipe);
+	Bench.AimAt(*hologram, FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation(), smelter);
+	EXPECT_FALSE(Bench.Click(*hologram));
+	const FLinesBench::FAim nearSide = {{1990, 800, 200}, wall, {-1, 0, 0}};
+	Bench.AimAtSide(*hologram, nearSide);
+	const USplineComponent* const spline = hologram->FindComponentByClass<USplineComponent>();
+	const float length = spline->GetSplineLength();
+	hologram->Scroll(1);
+	Bench.AimAtSide(*hologram, nearSide);
+	EXPECT_GT(spline->GetSplineLength(), length + 300);
 }
 
 TEST_F(BeltEnds, KeepTheirPolesWhenAFasterBeltIsChosen)
@@ -212,6 +229,16 @@ TEST_F(BeltEnds, StandsGoOntoOthersAndEndBelowCeilings)
 	Bench.AimAtSide(*hologram, {ceiling->GetActorLocation() + FVector(400, 0, 0), ceiling, FVector::ForwardVector});
 	EXPECT_TRUE(hologram->IsHidden()) << "at the side of a floor";
 	hologram->Destroy();
+
+	// Players choose the height of a pole with the second click, and the preview shows it.
+	hologram = Bench.Draw(TEXT("/Game/Conveyors/Recipe_BuildBeltPole"), {{{-3000, 0, 0}}, {{-3000, 0, 320}}});
+	FBox shown(ForceInit);
+	hologram->ForEachComponent<UStaticMeshComponent>(
+		false, [&](const UStaticMeshComponent* mesh) { shown += mesh->Bounds.GetBox(); });
+	EXPECT_NEAR(shown.Max.Z, 280, 1);
+	const AQPBuildablePole* const pole = Bench.Construct<AQPBuildablePole>(*hologram, Supports);
+	ASSERT_TRUE(pole);
+	EXPECT_EQ(pole->GetPoleHeight(), 300);
 
 	Bench.ChooseMode(TEXT("Conveyors/Mode_Stacking"));
 	const struct

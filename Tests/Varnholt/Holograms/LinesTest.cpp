@@ -344,7 +344,7 @@ TEST(Lines, PlayersAreToldWhyNothingCanBeJoinedThere)
 	const FTransform ends[] = {FTransform(FVector(0, 5000, 0)), FTransform(FVector(31000, 5000, 0))};
 	AQPBuildable* const masts[] = {bench.Place(TEXT("/Game/Recipes/Recipe_BuildPowerMast"), ends[0]),
 		bench.Place(TEXT("/Game/Recipes/Recipe_BuildPowerMast"), ends[1])};
-	expectRefused(wire, {masts[0], masts[1]}, {getTop(masts[0]), getTop(masts[1])}, UQPCDWireTooLong::StaticClass());
+	expectRefused(wire, {masts[0], masts[1]}, {getTop(masts[0]) + top, getTop(masts[1]) + top}, UQPCDWireTooLong::StaticClass());
 
 	// A splitter in the bend would need straight belts, and cut the corner.
 	const UQPFactoryConnectionComponent* const output = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT);

@@ -162,6 +162,7 @@ TEST_F(PowerPoles, KeepTheirWireWhenAnotherKindReplacesIt)
 /** The automatic pole at the end of a wire */
 TEST_F(PowerPoles, AreLikeTheOneBefore)
 {
+	Bench.ChooseMode(TEXT("Building/Mode_One"));
 	AQPBuildable* const wall = Bench.Place(TEXT("/Game/Building/Recipe_HallWall"), FTransform(FVector(1000, 900, 0)));
 	const FLinesBench::FAim onWall = {{990, 900, 200}, wall, {-1, 0, 0}};
 	const struct
@@ -183,6 +184,7 @@ TEST_F(PowerPoles, AreLikeTheOneBefore)
 		AQPHologram* const hologram = Bench.HoldRecipe(WireRecipe);
 		Bench.AimAt(*hologram, first->GetActorLocation() + FVector(0, 0, 400), first);
 		EXPECT_FALSE(Bench.Click(*hologram));
+		EXPECT_EQ(hologram->GetBuildGunRangeOverride(), test.First == MastRecipe ? 30000 : -1);
 		// The player changes her mind between the ground and the wall.
 		Bench.AimAtSide(*hologram, test.Aim.Actor ? FLinesBench::FAim{{1000, 0, 0}} : onWall);
 		Bench.AimAtSide(*hologram, test.Aim);
