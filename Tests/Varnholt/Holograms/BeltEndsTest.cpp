@@ -157,6 +157,7 @@ TEST_F(BeltEnds, KeepTheirPolesWhenAFasterBeltIsChosen)
 	};
 	aim(*slow, FVector(0, 0, 0), 3);
 	EXPECT_FALSE(Bench.Click(*slow));
+	EXPECT_TRUE(slow->IsValidHitResult(FHitResult())) << "the player looks at the sky";
 	aim(*slow, FVector(0, 0, 220), 0);
 	EXPECT_FALSE(Bench.Click(*slow));
 	aim(*slow, FVector(-2000, 0, 0), 3);

@@ -94,7 +94,7 @@ TEST_F(Lifts, MeetInAHoleWhenTheyAreDrawnDown)
 			{
 				// The end of the upper lift sticks out of the floor.
 				AActor* const aimed = hole->GetTopSnappedConnection() ? hole->GetTopSnappedConnection()->GetOwner() : hole;
-				return Draw(LiftRecipe, {{middle - FVector(0, 0, 60), aimed}, {middle * FVector(1, 1, 0)}});
+				return Draw(SlowLiftRecipe, {{middle - FVector(0, 0, 60), aimed}, {middle * FVector(1, 1, 0)}});
 			};
 			AQPBuildableConveyorLift* const first = startsAbove ? buildUpper() : buildLower();
 			AQPBuildableConveyorLift* const second = startsAbove ? buildLower() : buildUpper();
@@ -108,12 +108,12 @@ TEST_F(Lifts, MeetInAHoleWhenTheyAreDrawnDown)
 			// Other lifts replace them, and stay in the hole.
 			for (AQPBuildableConveyorLift*& lift : lifts)
 			{
-				AQPBuildableConveyorLift* const slow =
-					Draw(SlowLiftRecipe, {{lift->GetActorLocation() + lift->GetTopTransform().GetTranslation() / 2, lift}});
-				ASSERT_TRUE(slow);
-				IQPDismantleInterface::Execute_Upgrade(lift, slow);
+				AQPBuildableConveyorLift* const next = Draw(lift == lifts[0] ? SlowLiftRecipe : LiftRecipe,
+					{{lift->GetActorLocation() + lift->GetTopTransform().GetTranslation() / 2, lift}});
+				ASSERT_TRUE(next);
+				IQPDismantleInterface::Execute_Upgrade(lift, next);
 				IQPDismantleInterface::Execute_Dismantle(lift);
-				lift = slow;
+				lift = next;
 			}
 			EXPECT_EQ(hole->GetTopSnappedConnection(), getEnd(0, false));
 			EXPECT_EQ(hole->GetBottomSnappedConnection(), getEnd(1, true));
@@ -127,6 +127,8 @@ TEST_F(Lifts, AreTurnedAtBothEndsAndEndWhereNoneIsLonger)
 	AQPBuildable* const pole = Bench.Place(TEXT("/Game/Conveyors/Recipe_BuildBeltPole"), FTransform(FVector(0, 3000, 0)));
 	AQPBuildable* const smelter = PlaceSmelter(FVector(0, 6000, 8000));
 	const FVector outlet = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation();
+	// The player looks at this lift while she chooses the height of hers.
+	AQPBuildable* const other = Bench.Place(SlowLiftRecipe, FTransform(FVector(0, -3000, 0)));
 	const struct
 	{
 		FLinesBench::FAim Foot;
@@ -141,8 +143,10 @@ TEST_F(Lifts, AreTurnedAtBothEndsAndEndWhereNoneIsLonger)
 		Bench.AimAtSide(*hologram, foot);
 		EXPECT_TRUE(hologram->GetActorForwardVector().Equals(facing, 0.01)) << hologram->GetActorForwardVector();
 		EXPECT_FALSE(Bench.Click(*hologram));
+		EXPECT_TRUE(hologram->IsValidHitResult(FHitResult())) << "the player looks at the sky";
 		hologram->Scroll(1);
-		Bench.AimAt(*hologram, hologram->GetActorLocation() + FVector(0, 0, 7000 * way));
+		Bench.AimAt(*hologram, hologram->GetActorLocation() + FVector(0, 0, 7000 * way), other);
+		EXPECT_FALSE(hologram->GetUpgradedActor());
 		EXPECT_TRUE(Bench.Click(*hologram));
 		AQPBuildableConveyorLift* const lift = Bench.Construct<AQPBuildableConveyorLift>(*hologram, Children);
 		ASSERT_TRUE(lift);

@@ -128,7 +128,9 @@ public:
 		for (int32 click = 0; click < clicks.Num(); ++click)
 		{
 			AimAtSide(*hologram, clicks[click]);
-			EXPECT_EQ(Click(*hologram), click == clicks.Num() - 1) << click;
+			const bool isLast = click == clicks.Num() - 1;
+			EXPECT_EQ(Click(*hologram), isLast) << click;
+			EXPECT_TRUE(isLast || hologram->IsChanged()) << "the player cannot start again";
 		}
 		EXPECT_EQ(GetReasons(*hologram), "");
 		return hologram;

@@ -113,6 +113,7 @@ TEST_F(PowerPoles, GoIntoWiresOfTheirKind)
 		AQPBuildablePowerPole* const pole = Bench.Construct<AQPBuildablePowerPole>(*hologram, Children);
 		ASSERT_TRUE(pole);
 		EXPECT_TRUE(pole->GetActorLocation().Equals(test.Place, 1)) << pole->GetActorLocation();
+		EXPECT_TRUE(pole->GetActorForwardVector().Equals(FVector(-1, 0, 0), 0.01)) << "along the wire, or out of the wall";
 		TArray<UQPCircuitConnectionComponent*> partners;
 		FindPort(pole, EPowerConnectionType::PCT_PowerTower)->GetConnections(partners);
 		EXPECT_THAT(std::vector(partners.begin(), partners.end()),
@@ -190,6 +191,11 @@ TEST_F(PowerPoles, AreLikeTheOneBefore)
 		Bench.AimAtSide(*hologram, test.Aim);
 		hologram->Scroll(test.Turns);
 		Bench.AimAtSide(*hologram, test.Aim);
+		if (!test.Aim.Actor)
+		{
+			EXPECT_TRUE(Bench.Nudge(*hologram, FVector(0, 50, 0)));
+			hologram->LockHologramPosition(false);
+		}
 		const FShownWires shown = GetShownWires(*hologram);
 		EXPECT_TRUE(Bench.Click(*hologram));
 		Children.Empty();
