@@ -285,3 +285,20 @@ TEST_F(Lifts, SplittersStackAboveAndBelowOthers)
 		hologram->Destroy();
 	}
 }
+
+/** Players put splitters side by side into parallel belts. */
+TEST_F(Lifts, SplittersOnABeltLineUpWithOthers)
+{
+	Bench.Place(SplitterRecipe, FTransform(FVector(-700, 0, 100)));
+	AQPBuildable* const belt = Bench.Construct<AQPBuildable>(
+		*Bench.Draw(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"),
+			{{{0, 1000, 0}}, {{0, 1000, 0}}, {{-1500, 1000, 0}}, {{-1500, 1000, 0}}}),
+		Children);
+	AQPHologram* const hologram = Bench.HoldRecipe(SplitterRecipe);
+	for (const bool linesUp : {false, true})
+	{
+		hologram->SetSnapToGuideLines(linesUp);
+		Bench.AimAt(*hologram, FVector(-725, 1000, 100), belt);
+		EXPECT_NEAR(hologram->GetActorLocation().X, linesUp ? -700 : -725, 1);
+	}
+}

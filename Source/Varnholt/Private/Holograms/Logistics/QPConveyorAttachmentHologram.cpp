@@ -92,6 +92,8 @@ bool AQPConveyorAttachmentHologram::SnapToBelt(AQPBuildableConveyorBelt* belt, c
 	{
 		return false;
 	}
+	// Set before the search for guidelines. Otherwise, the preview would line up with the poles of the belt.
+	mSnappedConveyor = belt;
 	if (mSnapToGuideLines && !mIsSnappedToClearanceBox)
 	{
 		FVector location;
@@ -101,7 +103,6 @@ bool AQPConveyorAttachmentHologram::SnapToBelt(AQPBuildableConveyorBelt* belt, c
 		offset =
 			mGuidelineSnapResult.mDidSnap ? belt->FindOffsetClosestToLocation(mGuidelineSnapResult.mSnappedLocation) : offset;
 	}
-	mSnappedConveyor = belt;
 	mSnappedConveyorOffset = offset;
 	PlaceOnBelt();
 	return true;
