@@ -232,11 +232,12 @@ TEST_F(BeltEnds, StandsGoOntoOthersAndEndBelowCeilings)
 	hologram->Destroy();
 
 	// Players choose the height of a pole with the second click, and the preview shows it.
-	hologram = Bench.Draw(TEXT("/Game/Conveyors/Recipe_BuildBeltPole"), {{{-3000, 0, 0}}, {{-3000, 0, 320}}});
+	AQPBuildable* const floor = Bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(-3000, 0, 100)));
+	hologram = Bench.Draw(TEXT("/Game/Conveyors/Recipe_BuildBeltPole"), {{{-3000, 0, 150}, floor}, {{-3000, 0, 470}}});
 	FBox shown(ForceInit);
 	hologram->ForEachComponent<UStaticMeshComponent>(
 		false, [&](const UStaticMeshComponent* mesh) { shown += mesh->Bounds.GetBox(); });
-	EXPECT_NEAR(shown.Max.Z, 280, 1);
+	EXPECT_NEAR(shown.Max.Z, 150 + 280, 1);
 	const AQPBuildablePole* const pole = Bench.Construct<AQPBuildablePole>(*hologram, Supports);
 	ASSERT_TRUE(pole);
 	EXPECT_EQ(pole->GetPoleHeight(), 300);

@@ -1,5 +1,6 @@
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
+#include "Holograms/Logistics/QPConveyorLiftHologram.h"
 #include "LinesBench.h"
 #include "Pipes/QPBuildablePassthrough.h"
 
@@ -122,7 +123,7 @@ TEST_F(Lifts, MeetInAHoleWhenTheyAreDrawnDown)
 	}
 }
 
-TEST_F(Lifts, AreTurnedAtBothEndsAndEndWhereNoneIsLonger)
+TEST_F(Lifts, AreTurnedAtBothEndsAndAsLongAsLiftsCanBe)
 {
 	AQPBuildable* const pole = Bench.Place(TEXT("/Game/Conveyors/Recipe_BuildBeltPole"), FTransform(FVector(0, 3000, 0)));
 	AQPBuildable* const smelter = PlaceSmelter(FVector(0, 6000, 8000));
@@ -145,6 +146,8 @@ TEST_F(Lifts, AreTurnedAtBothEndsAndEndWhereNoneIsLonger)
 		EXPECT_FALSE(Bench.Click(*hologram));
 		EXPECT_TRUE(hologram->IsValidHitResult(FHitResult())) << "the player looks at the sky";
 		hologram->Scroll(1);
+		Bench.AimAt(*hologram, hologram->GetActorLocation() + FVector(0, 0, 100 * way), other);
+		EXPECT_EQ(CastChecked<AQPConveyorLiftHologram>(hologram)->GetHeight(), 400);
 		Bench.AimAt(*hologram, hologram->GetActorLocation() + FVector(0, 0, 7000 * way), other);
 		EXPECT_FALSE(hologram->GetUpgradedActor());
 		EXPECT_TRUE(Bench.Click(*hologram));
@@ -290,10 +293,10 @@ TEST_F(Lifts, SplittersStackAboveAndBelowOthers)
 TEST_F(Lifts, SplittersOnABeltLineUpWithOthers)
 {
 	Bench.Place(SplitterRecipe, FTransform(FVector(-700, 0, 100)));
-	AQPBuildable* const belt = Bench.Construct<AQPBuildable>(
-		*Bench.Draw(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"),
-			{{{0, 1000, 0}}, {{0, 1000, 0}}, {{-1500, 1000, 0}}, {{-1500, 1000, 0}}}),
-		Children);
+	AQPBuildable* const belt =
+		Bench.Construct<AQPBuildable>(*Bench.Draw(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"),
+										  {{{0, 1000, 0}}, {{0, 1000, 0}}, {{-1500, 1000, 0}}, {{-1500, 1000, 0}}}),
+			Children);
 	AQPHologram* const hologram = Bench.HoldRecipe(SplitterRecipe);
 	for (const bool linesUp : {false, true})
 	{

@@ -173,7 +173,7 @@ TEST_F(PowerPoles, AreLikeTheOneBefore)
 		int32 Turns;
 		const TCHAR* Second;
 		double Yaw;
-	} cases[] = {{LowPoleRecipe, {{1000, 0, 0}}, 0, LowPoleRecipe, 40}, {LowPoleRecipe, {{1000, 0, 0}}, 2, LowPoleRecipe, 60},
+	} cases[] = {{LowPoleRecipe, {{1000, 0, 0}}, 0, LowPoleRecipe, 40}, {LowPoleRecipe, {{9000, 0, 0}}, 2, LowPoleRecipe, 60},
 		{TEXT("/Game/Recipes/Recipe_BuildHighPole"), {{1000, 0, 0}}, 0, TEXT("/Game/Recipes/Recipe_BuildHighPole"), 40},
 		{MastRecipe, {{20000, 0, 0}}, 0, MastRecipe, 40}, {LowPoleRecipe, onWall, 0, SocketRecipe, 180},
 		{TEXT("/Game/Recipes/Recipe_BuildDoubleWallSocket"), onWall, 0, TEXT("/Game/Recipes/Recipe_BuildDoubleWallSocket"), 180},
@@ -210,5 +210,21 @@ TEST_F(PowerPoles, AreLikeTheOneBefore)
 		IQPDismantleInterface::Execute_Dismantle(wire);
 		Children[0]->Destroy();
 		first->Destroy();
+	}
+}
+
+TEST_F(PowerPoles, TurnInSmallerStepsThanMachinesOnAFloor)
+{
+	AQPBuildable* const floor = Bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(0, 0, 100)));
+	const TPair<const TCHAR*, double> cases[] = {{TEXT("/Game/Conveyors/Recipe_BuildBeltPole"), 45},
+		{TEXT("/Game/Recipes/Recipe_BuildPowerSwitch"), 45}, {TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), 90}};
+	for (const auto& [recipe, step] : cases)
+	{
+		AQPHologram* const hologram = Bench.HoldRecipe(recipe);
+		Bench.AimAt(*hologram, FVector(0, 0, 150), floor);
+		hologram->Scroll(1);
+		Bench.AimAt(*hologram, FVector(0, 0, 150), floor);
+		EXPECT_NEAR(hologram->GetActorRotation().Yaw, step, 0.1) << FString(recipe);
+		hologram->Destroy();
 	}
 }
