@@ -432,6 +432,43 @@ TEST_F(LinesByHand, LiftsCarryItemsDownIfTheirBuilderWants)
 	EXPECT_TRUE(CastChecked<AQPBuildableConveyorLift>(FindBuildings(Ann, lift)[0])->GetIsReversed());
 }
 
+/** Ben watches Ann, and sees how long and how high her line will be. */
+TEST_F(LinesByHand, AreSeenByOthersWhileTheyAreDrawn)
+{
+	const FNetMachine& ben = Join(TEXT("Ben"));
+	const FVector start = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 900, 0);
+	const auto getShape = [](const AQPHologram* preview)
+	{
+		FBox box(ForceInit);
+		preview->ForEachComponent<UStaticMeshComponent>(false, [&](const UStaticMeshComponent* mesh)
+			{ box += mesh->ComponentHasTag(AQPHologram::HOLOGRAM_MESH_TAG) ? mesh->Bounds.GetBox() : FBox(ForceInit); });
+		return box;
+	};
+	const TPair<const TCHAR*, FVector> cases[] = {
+		{TEXT("/Game/Conveyors/Recipe_BuildSlowBelt.Recipe_BuildSlowBelt_C"), {-1500, 0, 0}},
+		{TEXT("/Game/Conveyors/Recipe_BuildLift.Recipe_BuildLift_C"), {0, 0, 800}},
+		{TEXT("/Game/Conveyors/Recipe_BuildBeltPole.Recipe_BuildBeltPole_C"), {0, 0, 300}}};
+	for (const auto& [recipe, way] : cases)
+	{
+		Hold(recipe);
+		ClickAt(start);
+		if (way.X != 0)
+		{
+			Tap(Ann, EKeys::LeftMouseButton);
+		}
+		LookAt(Ann, start + way);
+		Bench.Step(30);
+		const FBox shape = getShape(GetPreview(Ann));
+		const auto isSeen = [&](const AQPHologram* preview)
+		{
+			return preview->GetRecipe() == GetPreview(Ann)->GetRecipe() && getShape(preview).Min.Equals(shape.Min, 5) &&
+				   getShape(preview).Max.Equals(shape.Max, 5);
+		};
+		EXPECT_TRUE(Bench.StepUntil([&] { return FindAll<AQPHologram>(ben).ContainsByPredicate(isSeen); })) << FString(recipe);
+		Tap(Ann, EKeys::RightMouseButton);
+	}
+}
+
 /** The hole moves to a place on the floor's grid, but its builder still looks where she clicked. */
 TEST_F(LinesByHand, GoOnThroughTheHoleThatWasJustBuilt)
 {

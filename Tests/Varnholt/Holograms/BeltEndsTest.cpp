@@ -334,3 +334,30 @@ TEST_F(BeltEnds, ForgetWhereThePlayerAimedBefore)
 		stands->Destroy();
 	}
 }
+
+TEST_F(BeltEnds, AndThoseOfLiftsWarnOfWhatStandsBetweenThem)
+{
+	const TCHAR* const lift = TEXT("/Game/Conveyors/Recipe_BuildLift");
+	// Places of the machine, the second end and the obstacle
+	const struct
+	{
+		const TCHAR* Recipe;
+		FVector Machine;
+		FVector End;
+		FVector Obstacle;
+	} cases[] = {{BeltRecipe, {0, 0, 0}, {3000, 0, 0}, {1500, 0, 0}}, {lift, {0, 5000, 0}, {300, 5000, 1300}, {300, 5000, 500}},
+		{lift, {0, 9000, 1200}, {300, 9000, 100}, {300, 9000, 500}}};
+	for (const auto& [recipe, machine, end, place] : cases)
+	{
+		SCOPED_TRACE(machine.Y);
+		AQPBuildable* const smelter = PlaceSmelter(machine);
+		AQPHologram* const hologram = Bench.HoldRecipe(recipe);
+		Bench.AimAt(*hologram, FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation(), smelter);
+		EXPECT_FALSE(Bench.Click(*hologram));
+		Bench.AimAt(*hologram, end);
+		EXPECT_EQ(Bench.GetReasons(*hologram), "");
+		PlaceSmelter(place);
+		Bench.AimAt(*hologram, end);
+		EXPECT_NE(Bench.GetReasons(*hologram).find("Clearance"), std::string::npos) << Bench.GetReasons(*hologram);
+	}
+}

@@ -104,7 +104,7 @@ TEST(Lines, BeltsLeadThroughWallsFromEitherSide)
 			bench.Click(*hologram);
 		}
 		EXPECT_NEAR(hologram->FindComponentByClass<USplineComponent>()->GetSplineLength(), 2000, 20) << side;
-		EXPECT_TRUE(bench.CanStand(*hologram)) << bench.GetReasons(*hologram);
+		EXPECT_EQ(bench.GetReasons(*hologram), "");
 		hologram->Destroy();
 	}
 }
