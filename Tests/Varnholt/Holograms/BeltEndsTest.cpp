@@ -322,12 +322,13 @@ TEST_F(BeltEnds, ForgetWhereThePlayerAimedBefore)
 	for (const auto& [old, recipe] : cases)
 	{
 		SCOPED_TRACE(testing::PrintToString(FString(recipe)));
-		AQPBuildable* const stands = Bench.Place(*(FString(TEXT("/Game/")) + old), FTransform(FVector(0, 3000, 0)));
+		AQPBuildable* const stands =
+			Bench.Place(*(FString(TEXT("/Game/")) + old), FTransform(FRotator(0, 30, 0), FVector(0, 3000, 0)));
 		AQPHologram* const other = Bench.HoldRecipe(*(FString(TEXT("/Game/")) + recipe));
 		other->SetSnapToGuideLines(true);
 		Bench.AimAt(*other, FVector(0, 3000, 50), stands);
 		EXPECT_EQ(other->GetUpgradedActor(), stands);
-		EXPECT_TRUE(other->GetActorLocation().Equals(stands->GetActorLocation(), 0.1));
+		EXPECT_TRUE(other->GetActorTransform().Equals(stands->GetActorTransform(), 0.1));
 		Bench.AimAt(*other, FVector(2000, 5000, 0));
 		EXPECT_FALSE(other->GetUpgradedActor());
 		other->Destroy();

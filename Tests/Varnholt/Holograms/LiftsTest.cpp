@@ -219,6 +219,14 @@ TEST_F(Lifts, AndBeltsGoOnAtSplittersAndMergers)
 													  {{{0, 2000, 0}}, {{0, 2000, 0}}, {{-1500, 2000, 0}}, {{-1500, 2000, 0}}}),
 			Children);
 	ASSERT_TRUE(lift && belt);
+	const AQPBuildable* const above = PlaceSmelter(FVector(-300, 2000, 800));
+	UQPFactoryConnectionComponent* const outlet = FindConnection(above, EFactoryConnectionDirection::FCD_OUTPUT);
+	AQPBuildableConveyorLift* const down =
+		Draw(LiftRecipe, {{outlet->GetConnectorLocation(), outlet->GetOwner()}, {{0, 2000, 120}}});
+	ASSERT_TRUE(down);
+	EXPECT_EQ(down->GetConnection1()->GetConnection(), belt->GetConnection0()) << "a lift also ends at a belt";
+	IQPDismantleInterface::Execute_Dismantle(down);
+	outlet->GetOwner()->Destroy();
 	for (const AQPBuildableConveyorBase* const conveyor : {lift, belt})
 	{
 		for (const bool isStart : {true, false})

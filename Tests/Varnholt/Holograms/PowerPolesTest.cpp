@@ -166,6 +166,7 @@ TEST_F(PowerPoles, AreLikeTheOneBefore)
 	Bench.ChooseMode(TEXT("Building/Mode_One"));
 	AQPBuildable* const wall = Bench.Place(TEXT("/Game/Building/Recipe_HallWall"), FTransform(FVector(1000, 900, 0)));
 	const FLinesBench::FAim onWall = {{990, 900, 200}, wall, {-1, 0, 0}};
+	AQPBuildable* const beam = Bench.Place(TEXT("/Game/Building/Recipe_Beam"), FTransform(FVector(500, -600, 300)));
 	const struct
 	{
 		const TCHAR* First;
@@ -177,7 +178,8 @@ TEST_F(PowerPoles, AreLikeTheOneBefore)
 		{TEXT("/Game/Recipes/Recipe_BuildHighPole"), {{1000, 0, 0}}, 0, TEXT("/Game/Recipes/Recipe_BuildHighPole"), 40},
 		{MastRecipe, {{20000, 0, 0}}, 0, MastRecipe, 40}, {LowPoleRecipe, onWall, 0, SocketRecipe, 180},
 		{TEXT("/Game/Recipes/Recipe_BuildDoubleWallSocket"), onWall, 0, TEXT("/Game/Recipes/Recipe_BuildDoubleWallSocket"), 180},
-		{SocketRecipe, {{1000, 0, 0}}, 0, LowPoleRecipe, 40}};
+		{SocketRecipe, {{1000, 0, 0}}, 0, LowPoleRecipe, 40},
+		{LowPoleRecipe, {{700, -580, 300}, beam, {0, 1, 0}}, 0, SocketRecipe, 90}};
 	for (const auto& test : cases)
 	{
 		SCOPED_TRACE(testing::Message() << FString(test.First) << " to " << FString(test.Second));
