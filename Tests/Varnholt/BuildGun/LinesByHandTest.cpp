@@ -435,8 +435,12 @@ TEST_F(LinesByHand, LiftsCarryItemsDownIfTheirBuilderWants)
 /** Ben watches Ann, and sees how long and how high her line will be. */
 TEST_F(LinesByHand, AreSeenByOthersWhileTheyAreDrawn)
 {
+	// On a bad connection, the server does not know Ann's aim exactly when she clicks.
+	constexpr double Tolerance = 50;
 	const FNetMachine& ben = Join(TEXT("Ben"));
-	const FVector start = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 900, 0);
+	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(-500, 900, 0);
+	AQPBuildable* const smelter = Spawn(TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C"), place);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, smelter) && Bench.FindCopy(ben, smelter); }));
 	const auto getShape = [](const AQPHologram* preview)
 	{
 		FBox box(ForceInit);
@@ -444,27 +448,39 @@ TEST_F(LinesByHand, AreSeenByOthersWhileTheyAreDrawn)
 			{ box += mesh->ComponentHasTag(AQPHologram::HOLOGRAM_MESH_TAG) ? mesh->Bounds.GetBox() : FBox(ForceInit); });
 		return box;
 	};
-	const TPair<const TCHAR*, FVector> cases[] = {
-		{TEXT("/Game/Conveyors/Recipe_BuildSlowBelt.Recipe_BuildSlowBelt_C"), {-1500, 0, 0}},
-		{TEXT("/Game/Conveyors/Recipe_BuildLift.Recipe_BuildLift_C"), {0, 0, 800}},
-		{TEXT("/Game/Conveyors/Recipe_BuildBeltPole.Recipe_BuildBeltPole_C"), {0, 0, 300}}};
-	for (const auto& [recipe, way] : cases)
+	const FVector outlet = FindEnd(smelter, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation();
+	const struct
 	{
+		const TCHAR* Recipe;
+		FVector Start;
+		FVector End;
+	} cases[] = {{TEXT("/Game/Conveyors/Recipe_BuildSlowBelt.Recipe_BuildSlowBelt_C"), outlet, place + FVector(1800, 0, 0)},
+		{TEXT("/Game/Conveyors/Recipe_BuildLift.Recipe_BuildLift_C"), outlet, outlet + FVector(0, 0, 800)},
+		{TEXT("/Game/Conveyors/Recipe_BuildBeltPole.Recipe_BuildBeltPole_C"), place + FVector(800, 0, 0),
+			place + FVector(800, 0, 300)}};
+	for (const auto& [recipe, start, end] : cases)
+	{
+		SCOPED_TRACE(testing::PrintToString(FString(recipe)));
 		Hold(recipe);
-		ClickAt(start);
-		if (way.X != 0)
+		const auto expectSeen = [&](const FVector& aim)
 		{
-			Tap(Ann, EKeys::LeftMouseButton);
-		}
-		LookAt(Ann, start + way);
-		Bench.Step(30);
-		const FBox shape = getShape(GetPreview(Ann));
-		const auto isSeen = [&](const AQPHologram* preview)
-		{
-			return preview->GetRecipe() == GetPreview(Ann)->GetRecipe() && getShape(preview).Min.Equals(shape.Min, 5) &&
-				   getShape(preview).Max.Equals(shape.Max, 5);
+			LookAt(Ann, aim);
+			Bench.Step(10);
+			const auto isSame = [&](const AQPHologram* preview)
+			{
+				const FBox shape = getShape(GetPreview(Ann));
+				const FBox seen = getShape(preview);
+				return preview->GetRecipe() == GetPreview(Ann)->GetRecipe() && seen.Min.Equals(shape.Min, Tolerance) &&
+					   seen.Max.Equals(shape.Max, Tolerance);
+			};
+			EXPECT_TRUE(Bench.StepUntil([&] { return FindAll<AQPHologram>(ben).ContainsByPredicate(isSame); }));
 		};
-		EXPECT_TRUE(Bench.StepUntil([&] { return FindAll<AQPHologram>(ben).ContainsByPredicate(isSeen); })) << FString(recipe);
+		expectSeen(start);
+		ClickAt(start);
+		// Until the server knows of the click, the first end of its preview follows Ann's aim.
+		const auto isChanged = [](const AQPHologram* preview) { return preview->IsChanged(); };
+		EXPECT_TRUE(Bench.StepUntil([&] { return FindAll<AQPHologram>(Bench.Server).ContainsByPredicate(isChanged); }));
+		expectSeen(end);
 		Tap(Ann, EKeys::RightMouseButton);
 	}
 }
