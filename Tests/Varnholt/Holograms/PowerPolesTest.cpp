@@ -219,7 +219,8 @@ TEST_F(PowerPoles, TurnInSmallerStepsThanMachinesOnAFloor)
 {
 	AQPBuildable* const floor = Bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(0, 0, 100)));
 	const TPair<const TCHAR*, double> cases[] = {{TEXT("/Game/Conveyors/Recipe_BuildBeltPole"), 45},
-		{TEXT("/Game/Recipes/Recipe_BuildPowerSwitch"), 45}, {TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), 90}};
+		{TEXT("/Game/Recipes/Recipe_BuildPowerSwitch"), 45}, {TEXT("/Game/Conveyors/Recipe_BuildLift"), 90},
+		{TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), 90}};
 	for (const auto& [recipe, step] : cases)
 	{
 		AQPHologram* const hologram = Bench.HoldRecipe(recipe);
