@@ -10,6 +10,9 @@
 namespace
 {
 	const TCHAR* const BeltRecipe = TEXT("/Game/Conveyors/Recipe_BuildSlowBelt");
+	const TCHAR* const FastBeltRecipe = TEXT("/Game/Conveyors/Recipe_BuildFastBelt");
+	const TCHAR* const LiftRecipe = TEXT("/Game/Conveyors/Recipe_BuildLift");
+	const TCHAR* const PoleRecipe = TEXT("/Game/Conveyors/Recipe_BuildBeltPole");
 	const TCHAR* const StandRecipe = TEXT("/Game/Conveyors/Recipe_BuildBeltStand");
 
 	class BeltEnds : public testing::Test
@@ -33,8 +36,8 @@ namespace
 
 TEST_F(BeltEnds, CanBeOnEitherSideOfAPole)
 {
-	AQPBuildable* const poles[] = {Bench.Place(TEXT("/Game/Conveyors/Recipe_BuildBeltPole"), FTransform::Identity),
-		Bench.Place(TEXT("/Game/Conveyors/Recipe_BuildBeltPole"), FTransform(FVector(2000, 0, 0)))};
+	AQPBuildable* const poles[] = {
+		Bench.Place(PoleRecipe, FTransform::Identity), Bench.Place(PoleRecipe, FTransform(FVector(2000, 0, 0)))};
 	for (const int32 first : {0, 1})
 	{
 		// The player aims at the near side of the second pole.
@@ -109,7 +112,7 @@ TEST_F(BeltEnds, LeadFromOutletsToInletsWhicheverIsClickedFirst)
 			Bench.AimAt(*slow, port, smelters[first]);
 			EXPECT_FALSE(Bench.Click(*slow));
 			EXPECT_EQ(Bench.ShowsItemsLeaving(*slow), first == 0);
-			AQPHologram* const fast = Bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildFastBelt"));
+			AQPHologram* const fast = Bench.HoldRecipe(FastBeltRecipe);
 			fast->ReplaceHologram(slow, true);
 			slow->Destroy();
 			EXPECT_EQ(Bench.ShowsItemsLeaving(*fast), first == 0);
@@ -161,7 +164,7 @@ TEST_F(BeltEnds, KeepTheirPolesWhenAFasterBeltIsChosen)
 	aim(*slow, FVector(0, 0, 220), 0);
 	EXPECT_FALSE(Bench.Click(*slow));
 	aim(*slow, FVector(-2000, 0, 0), 3);
-	AQPHologram* const fast = Bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildFastBelt"));
+	AQPHologram* const fast = Bench.HoldRecipe(FastBeltRecipe);
 	fast->ReplaceHologram(slow, true);
 	slow->Destroy();
 	aim(*fast, FVector(-2000, 0, 0), 0);
@@ -215,6 +218,24 @@ TEST_F(BeltEnds, AreSetByReleasingTheButtonOnlyAtMachines)
 	EXPECT_TRUE(Supports.IsEmpty());
 }
 
+TEST_F(BeltEnds, PolesAreAsHighAsThePlayerAims)
+{
+	AQPBuildable* const floor = Bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(0, 0, 100)));
+	AQPHologram* hologram = Bench.HoldRecipe(PoleRecipe);
+	Bench.AimAtSide(*hologram, {floor->GetActorLocation() + FVector(400, 0, 0), floor, FVector::ForwardVector});
+	EXPECT_TRUE(hologram->IsHidden()) << "at the side of a floor";
+	hologram->Destroy();
+
+	hologram = Bench.Draw(PoleRecipe, {{{0, 0, 150}, floor}, {{0, 0, 470}}});
+	FBox shown(ForceInit);
+	hologram->ForEachComponent<UStaticMeshComponent>(
+		false, [&](const UStaticMeshComponent* mesh) { shown += mesh->Bounds.GetBox(); });
+	EXPECT_NEAR(shown.Max.Z, 150 + 280, 1);
+	const AQPBuildablePole* const pole = Bench.Construct<AQPBuildablePole>(*hologram, Supports);
+	ASSERT_TRUE(pole);
+	EXPECT_EQ(pole->GetPoleHeight(), 300);
+}
+
 TEST_F(BeltEnds, StandsGoOntoOthersAndEndBelowCeilings)
 {
 	AQPBuildable* const stand = Bench.Place(StandRecipe, FTransform(FRotator(0, 30, 0), FVector(0, 0, 0)));
@@ -225,23 +246,7 @@ TEST_F(BeltEnds, StandsGoOntoOthersAndEndBelowCeilings)
 	EXPECT_TRUE(Bench.CanStand(*hologram));
 	hologram->Destroy();
 
-	AQPBuildable* const ceiling = Bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(3000, 0, 1000)));
-	hologram = Bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildBeltPole"));
-	Bench.AimAtSide(*hologram, {ceiling->GetActorLocation() + FVector(400, 0, 0), ceiling, FVector::ForwardVector});
-	EXPECT_TRUE(hologram->IsHidden()) << "at the side of a floor";
-	hologram->Destroy();
-
-	// Players choose the height of a pole with the second click, and the preview shows it.
-	AQPBuildable* const floor = Bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(-3000, 0, 100)));
-	hologram = Bench.Draw(TEXT("/Game/Conveyors/Recipe_BuildBeltPole"), {{{-3000, 0, 150}, floor}, {{-3000, 0, 470}}});
-	FBox shown(ForceInit);
-	hologram->ForEachComponent<UStaticMeshComponent>(
-		false, [&](const UStaticMeshComponent* mesh) { shown += mesh->Bounds.GetBox(); });
-	EXPECT_NEAR(shown.Max.Z, 150 + 280, 1);
-	const AQPBuildablePole* const pole = Bench.Construct<AQPBuildablePole>(*hologram, Supports);
-	ASSERT_TRUE(pole);
-	EXPECT_EQ(pole->GetPoleHeight(), 300);
-
+	Bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(3000, 0, 1000)));
 	Bench.ChooseMode(TEXT("Conveyors/Mode_Stacking"));
 	const struct
 	{
@@ -269,8 +274,7 @@ TEST_F(BeltEnds, AndThoseOfLiftsAndWiresStayInTheSameRoom)
 		LoadSample<AQPBuildableBlueprintDesigner>(TEXT("Blueprints/Build_DraftingRoom")), FTransform::Identity);
 	AQPBuildable* const smelter = PlaceSmelter(FVector(0, 0, 100));
 	const FVector outlet = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation();
-	const TPair<const TCHAR*, FLinesBench::FAim> cases[] = {{BeltRecipe, {{3000, 0, 0}}},
-		{TEXT("/Game/Conveyors/Recipe_BuildLift"), {{300, 0, 3500}}},
+	const TPair<const TCHAR*, FLinesBench::FAim> cases[] = {{BeltRecipe, {{3000, 0, 0}}}, {LiftRecipe, {{300, 0, 3500}}},
 		{TEXT("/Game/Recipes/Recipe_BuildPowerLine"), {{3000, 0, 0}}}};
 	for (const auto& [recipe, outside] : cases)
 	{
@@ -287,7 +291,7 @@ TEST_F(BeltEnds, ForgetWhereThePlayerAimedBefore)
 {
 	AQPBuildable* const smelter = PlaceSmelter(FVector::ZeroVector);
 	const UQPFactoryConnectionComponent* const outlet = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT);
-	AQPHologram* hologram = Bench.HoldRecipe(BeltRecipe);
+	AQPHologram* const hologram = Bench.HoldRecipe(BeltRecipe);
 	for (const FVector& place : {FVector(-1000, 0, 0), FVector(-3000, 0, 0)})
 	{
 		Bench.AimAt(*hologram, outlet->GetConnectorLocation(), smelter);
@@ -298,9 +302,13 @@ TEST_F(BeltEnds, ForgetWhereThePlayerAimedBefore)
 	EXPECT_TRUE(Construct(*hologram));
 	EXPECT_EQ(Supports.Num(), 2);
 	EXPECT_FALSE(outlet->IsConnected());
+}
 
-	// After a click that is too far away, the player chooses another end.
-	hologram = Bench.HoldRecipe(BeltRecipe);
+TEST_F(BeltEnds, CanBeChosenAgainAfterAClickTooFarAway)
+{
+	AQPBuildable* const smelter = PlaceSmelter(FVector::ZeroVector);
+	const UQPFactoryConnectionComponent* const outlet = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT);
+	AQPHologram* const hologram = Bench.HoldRecipe(BeltRecipe);
 	Bench.AimAt(*hologram, outlet->GetConnectorLocation(), smelter);
 	EXPECT_FALSE(Bench.Click(*hologram));
 	for (const double distance : {9000, 9000, 2000, 2000})
@@ -311,34 +319,33 @@ TEST_F(BeltEnds, ForgetWhereThePlayerAimedBefore)
 	EXPECT_TRUE(Construct(*hologram));
 	ASSERT_EQ(Supports.Num(), 1);
 	EXPECT_TRUE(Supports[0]->GetActorLocation().Equals(FVector(2000, 0, 0), 1)) << Supports[0]->GetActorLocation();
+}
 
-	// Buildings that another kind can replace
+TEST_F(BeltEnds, AndSimilarBuildingsReplaceOthersOnlyWhileThePlayerAimsAtThem)
+{
 	const TPair<const TCHAR*, const TCHAR*> cases[] = {
-		{TEXT("Recipes/Recipe_BuildLowPole"), TEXT("Recipes/Recipe_BuildHighPole")},
-		{TEXT("Recipes/Recipe_BuildPowerSwitch"), TEXT("Recipes/Recipe_BuildPrioritySwitch")},
-		{TEXT("Conveyors/Recipe_BuildSplitter"), TEXT("Conveyors/Recipe_BuildSorter")},
-		{TEXT("Conveyors/Recipe_BuildLift"), TEXT("Conveyors/Recipe_BuildSlowLift")},
-		{BeltRecipe + 6, TEXT("Conveyors/Recipe_BuildFastBelt")}};
+		{TEXT("/Game/Recipes/Recipe_BuildLowPole"), TEXT("/Game/Recipes/Recipe_BuildHighPole")},
+		{TEXT("/Game/Recipes/Recipe_BuildPowerSwitch"), TEXT("/Game/Recipes/Recipe_BuildPrioritySwitch")},
+		{TEXT("/Game/Conveyors/Recipe_BuildSplitter"), TEXT("/Game/Conveyors/Recipe_BuildSorter")},
+		{LiftRecipe, TEXT("/Game/Conveyors/Recipe_BuildSlowLift")}, {BeltRecipe, FastBeltRecipe}};
 	for (const auto& [old, recipe] : cases)
 	{
 		SCOPED_TRACE(testing::PrintToString(FString(recipe)));
-		AQPBuildable* const stands =
-			Bench.Place(*(FString(TEXT("/Game/")) + old), FTransform(FRotator(0, 30, 0), FVector(0, 3000, 0)));
-		AQPHologram* const other = Bench.HoldRecipe(*(FString(TEXT("/Game/")) + recipe));
-		other->SetSnapToGuideLines(true);
-		Bench.AimAt(*other, FVector(0, 3000, 50), stands);
-		EXPECT_EQ(other->GetUpgradedActor(), stands);
-		EXPECT_TRUE(other->GetActorTransform().Equals(stands->GetActorTransform(), 0.1));
-		Bench.AimAt(*other, FVector(2000, 5000, 0));
-		EXPECT_FALSE(other->GetUpgradedActor());
-		other->Destroy();
+		AQPBuildable* const stands = Bench.Place(old, FTransform(FRotator(0, 30, 0), FVector(0, 3000, 0)));
+		AQPHologram* const hologram = Bench.HoldRecipe(recipe);
+		hologram->SetSnapToGuideLines(true);
+		Bench.AimAt(*hologram, FVector(0, 3000, 50), stands);
+		EXPECT_EQ(hologram->GetUpgradedActor(), stands);
+		EXPECT_TRUE(hologram->GetActorTransform().Equals(stands->GetActorTransform(), 0.1));
+		Bench.AimAt(*hologram, FVector(2000, 5000, 0));
+		EXPECT_FALSE(hologram->GetUpgradedActor());
+		hologram->Destroy();
 		stands->Destroy();
 	}
 }
 
 TEST_F(BeltEnds, AndThoseOfLiftsWarnOfWhatStandsBetweenThem)
 {
-	const TCHAR* const lift = TEXT("/Game/Conveyors/Recipe_BuildLift");
 	// Places of the machine, the second end and the obstacle
 	const struct
 	{
@@ -346,8 +353,9 @@ TEST_F(BeltEnds, AndThoseOfLiftsWarnOfWhatStandsBetweenThem)
 		FVector Machine;
 		FVector End;
 		FVector Obstacle;
-	} cases[] = {{BeltRecipe, {0, 0, 0}, {3000, 0, 0}, {1500, 0, 0}}, {lift, {0, 5000, 0}, {300, 5000, 1300}, {300, 5000, 500}},
-		{lift, {0, 9000, 1200}, {300, 9000, 100}, {300, 9000, 500}}};
+	} cases[] = {{BeltRecipe, {0, 0, 0}, {3000, 0, 0}, {1500, 0, 0}},
+		{LiftRecipe, {0, 5000, 0}, {300, 5000, 1300}, {300, 5000, 500}},
+		{LiftRecipe, {0, 9000, 1200}, {300, 9000, 100}, {300, 9000, 500}}};
 	for (const auto& [recipe, machine, end, place] : cases)
 	{
 		SCOPED_TRACE(machine.Y);

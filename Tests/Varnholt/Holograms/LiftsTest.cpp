@@ -8,6 +8,7 @@
 
 namespace
 {
+	const TCHAR* const BeltRecipe = TEXT("/Game/Conveyors/Recipe_BuildSlowBelt");
 	const TCHAR* const LiftRecipe = TEXT("/Game/Conveyors/Recipe_BuildLift");
 	const TCHAR* const SlowLiftRecipe = TEXT("/Game/Conveyors/Recipe_BuildSlowLift");
 	const TCHAR* const SplitterRecipe = TEXT("/Game/Conveyors/Recipe_BuildSplitter");
@@ -25,7 +26,14 @@ namespace
 		{
 			return Bench.Construct<AQPBuildableConveyorLift>(*Bench.Draw(recipe, clicks), Children);
 		}
-
+		/** Builds a belt from (0, y) to (-1500, y), with a pole at each end. */
+		AQPBuildableConveyorBelt* DrawBelt(double y)
+		{
+			const FVector start(0, y, 0);
+			const FVector end(-1500, y, 0);
+			return Bench.Construct<AQPBuildableConveyorBelt>(*Bench.Draw(BeltRecipe, {{start}, {start}, {end}, {end}}), Children);
+		}
+		/** Builds a floor at this place, with a hole for lifts in it. */
 		AQPBuildablePassthrough* BuildHole(const FVector& floor)
 		{
 			AQPBuildable* const around = Bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(floor));
@@ -165,7 +173,7 @@ TEST_F(Lifts, AreNudgedWhereNothingHoldsThem)
 	const FVector outlet = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation();
 	for (const TCHAR* const recipe : {LiftRecipe, SplitterRecipe})
 	{
-		AQPHologram* hologram = Bench.HoldRecipe(recipe);
+		AQPHologram* const hologram = Bench.HoldRecipe(recipe);
 		Bench.AimAt(*hologram, FVector(2000, 0, 0));
 		const FVector place = hologram->GetActorLocation();
 		EXPECT_TRUE(Bench.Nudge(*hologram, FVector(100, 0, 0)));
@@ -211,22 +219,21 @@ TEST_F(Lifts, KeepTheirBeginningWhenAnotherKindIsChosen)
 	EXPECT_NEAR(before | hologram->GetActorForwardVector(), 0, 0.01) << "turned by a right angle";
 }
 
+TEST_F(Lifts, EndAtBelts)
+{
+	const AQPBuildableConveyorBelt* const belt = DrawBelt(0);
+	AQPBuildable* const above = PlaceSmelter(FVector(-300, 0, 800));
+	const FVector outlet = FindConnection(above, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation();
+	const AQPBuildableConveyorLift* const lift = Draw(LiftRecipe, {{outlet, above}, {{0, 0, 120}}});
+	ASSERT_TRUE(belt && lift);
+	EXPECT_EQ(lift->GetConnection1()->GetConnection(), belt->GetConnection0());
+}
+
 TEST_F(Lifts, AndBeltsGoOnAtSplittersAndMergers)
 {
-	AQPBuildableConveyorBase* const lift = Draw(LiftRecipe, {{{0, 0, 0}}, {{0, 0, 600}}});
-	AQPBuildableConveyorBase* const belt =
-		Bench.Construct<AQPBuildableConveyorBase>(*Bench.Draw(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"),
-													  {{{0, 2000, 0}}, {{0, 2000, 0}}, {{-1500, 2000, 0}}, {{-1500, 2000, 0}}}),
-			Children);
+	const AQPBuildableConveyorBase* const lift = Draw(LiftRecipe, {{{0, 0, 0}}, {{0, 0, 600}}});
+	const AQPBuildableConveyorBase* const belt = DrawBelt(2000);
 	ASSERT_TRUE(lift && belt);
-	const AQPBuildable* const above = PlaceSmelter(FVector(-300, 2000, 800));
-	UQPFactoryConnectionComponent* const outlet = FindConnection(above, EFactoryConnectionDirection::FCD_OUTPUT);
-	AQPBuildableConveyorLift* const down =
-		Draw(LiftRecipe, {{outlet->GetConnectorLocation(), outlet->GetOwner()}, {{0, 2000, 120}}});
-	ASSERT_TRUE(down);
-	EXPECT_EQ(down->GetConnection1()->GetConnection(), belt->GetConnection0()) << "a lift also ends at a belt";
-	IQPDismantleInterface::Execute_Dismantle(down);
-	outlet->GetOwner()->Destroy();
 	for (const AQPBuildableConveyorBase* const conveyor : {lift, belt})
 	{
 		for (const bool isStart : {true, false})
@@ -256,19 +263,22 @@ TEST_F(Lifts, AndBeltsGoOnAtSplittersAndMergers)
 			}
 		}
 	}
+}
 
-	// In the middle, the splitter faces where the items go.
-	AQPHologram* hologram = Bench.Draw(SplitterRecipe, {{{-750, 2000, 100}, belt}});
-	EXPECT_TRUE(hologram->GetActorForwardVector().Equals(FVector(-1, 0, 0), 0.01));
+TEST_F(Lifts, MergersReplaceASplitterOnlyIfAllItsBeltsFit)
+{
+	AQPBuildable* const belt = DrawBelt(0);
+	AQPHologram* hologram = Bench.Draw(SplitterRecipe, {{{-750, 0, 100}, belt}});
+	EXPECT_TRUE(hologram->GetActorForwardVector().Equals(FVector(-1, 0, 0), 0.01)) << "where the items go";
 	AQPBuildable* const splitter = Bench.Construct<AQPBuildable>(*hologram, Children);
 	for (const bool hasSideBelt : {false, true})
 	{
 		if (hasSideBelt)
 		{
-			const FVector outlet = splitter->GetActorLocation() + FVector(0, 110, 0);
-			EXPECT_TRUE(Bench.Construct<AQPBuildableConveyorBelt>(*Bench.Draw(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"),
-																	  {{outlet, splitter}, {{-750, 4000, 0}}, {{-750, 4000, 0}}}),
-				Children));
+			const FVector sideOutlet = splitter->GetActorLocation() + FVector(0, 110, 0);
+			const FVector end(-750, 2000, 0);
+			EXPECT_TRUE(Bench.Construct<AQPBuildableConveyorBelt>(
+				*Bench.Draw(BeltRecipe, {{sideOutlet, splitter}, {end}, {end}}), Children));
 		}
 		hologram = Bench.HoldRecipe(MergerRecipe);
 		hologram->SetSnapToGuideLines(true);
@@ -301,10 +311,7 @@ TEST_F(Lifts, SplittersStackAboveAndBelowOthers)
 TEST_F(Lifts, SplittersOnABeltLineUpWithOthers)
 {
 	Bench.Place(SplitterRecipe, FTransform(FVector(-700, 0, 100)));
-	AQPBuildable* const belt =
-		Bench.Construct<AQPBuildable>(*Bench.Draw(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"),
-										  {{{0, 1000, 0}}, {{0, 1000, 0}}, {{-1500, 1000, 0}}, {{-1500, 1000, 0}}}),
-			Children);
+	AQPBuildable* const belt = DrawBelt(1000);
 	AQPHologram* const hologram = Bench.HoldRecipe(SplitterRecipe);
 	for (const bool linesUp : {false, true})
 	{
