@@ -279,6 +279,20 @@ TEST_F(Circuits, ComeBackWithTheirBoosterAfterTheFuse)
 		EXPECT_EQ(wanted == usual, consumer->Power->HasPower()) << wanted;
 		EXPECT_NEAR(capacity, pole->GetPowerCircuit()->GetPowerProductionCapacity(), 0.1) << "also while it is blown";
 	}
+
+	consumer->Power->SetTargetConsumption(0);
+	const auto expectNoCells = [&](const char* when)
+	{
+		EXPECT_TRUE(World.StepUntil(
+			[&] { return FMath::Abs(pole->GetPowerCircuit()->GetPowerProductionCapacity() - (100 + 20) * 1.1f) < 0.1f; }, 60.f))
+			<< when;
+	};
+	booster->SetIsProductionPaused(true);
+	expectNoCells("paused");
+	booster->SetIsProductionPaused(false);
+	EXPECT_TRUE(World.StepUntil([&] { return pole->GetPowerCircuit()->GetPowerProductionCapacity() == capacity; }));
+	fuel->Empty();
+	expectNoCells("burnt out");
 }
 
 TEST_F(Circuits, TurnOffTheLeastImportantSwitchesFirst)

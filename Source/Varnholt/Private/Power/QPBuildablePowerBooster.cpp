@@ -112,8 +112,12 @@ void AQPBuildablePowerBooster::Factory_TickProducing(float dt)
 {
 	Super::Factory_TickProducing(dt);
 	float remaining = dt;
-	while (remaining > 0)
+	do
 	{
+		const float part = FMath::Min(mCurrentFuelDurationLeft, remaining);
+		mCurrentFuelDurationLeft -= part;
+		remaining -= part;
+		// Loads the next cell at once, because the building stops before the next step if there is none.
 		if (mCurrentFuelDurationLeft <= 0)
 		{
 			LoadFuel();
@@ -124,10 +128,7 @@ void AQPBuildablePowerBooster::Factory_TickProducing(float dt)
 				break;
 			}
 		}
-		const float part = FMath::Min(mCurrentFuelDurationLeft, remaining);
-		mCurrentFuelDurationLeft -= part;
-		remaining -= part;
-	}
+	} while (remaining > 0);
 	MarkFuelDirty();
 	UpdateGivenBoost();
 }
