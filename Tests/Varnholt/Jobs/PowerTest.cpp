@@ -23,7 +23,7 @@ namespace
 			{{"WalkTo Radar Mast"}, {"E", "Works"}, {"Wait 0", "There is nothing to find nearby"}}},
 		{"FuseIsReset", {{"Power/Build_WoodBurner", {10, -5}}, {"World/Build_RadarMast", {10, 5}}}, {{"Items/Desc_DryWood", 20}},
 			{{"N Power Line"}, {"LookAt Wood Burner"}, {"Click"}, {"LookAt Radar Mast"}, {"Click"}, {"Q"}, {"WalkTo Wood Burner"},
-				{"E"}, {"Put Dry Wood", "Current power use: 8 MW"},
+				{"E"}, {"Put Dry Wood", "Current power use: 8 MW"}, {"Wait 0", "minutes at the current load"},
 				{"Pause",
 					"The fuse has blown, because the machines needed more power than there was. The generators can make 0 MW"},
 				{"Start", "[Pause]"}, {"Reset fuse", "Current power use: 8 MW"}}},

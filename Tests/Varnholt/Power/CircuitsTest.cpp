@@ -1,11 +1,13 @@
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Core/TestHooks.h"
+#include "Framework/QPGameState.h"
 #include "GameFramework/GameModeBase.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Math/RandomStream.h"
 #include "Online/QPChatManager.h"
 #include "Power/QPBatteryInfo.h"
 #include "Power/QPBuildablePowerBooster.h"
+#include "Power/QPBuildablePowerStorage.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerCircuit.h"
@@ -17,6 +19,8 @@
 #include "TestWorld.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
 
 namespace
 {
@@ -196,6 +200,7 @@ TEST_F(Circuits, ShareOutTheirPower)
 			 FCase{100, 0, 0, 100.05f, true, true, 0, 100},
 			 FCase{50, 100, 0.5f, 120, true, true, 0.3f, 120},
 			 FCase{100, 0, 0.5f, 140, true, true, 0, 150},
+			 FCase{0, 100, 0.5f, 150, true, true, 1, 150},
 			 FCase{100, 0, 0, 101, false, false, 0, 0},
 		 })
 	{
@@ -245,6 +250,68 @@ TEST_F(Circuits, ShareOutTheirPower)
 		EXPECT_TRUE(plant->Power->IsFuseTriggered());
 		EXPECT_FALSE(plant->Power->HasPower());
 	}
+
+	// A switch between a circuit with power and one with a blown fuse turns off both, until the fuse is reset.
+	pole->GetPowerCircuit()->ResetFuse(nullptr);
+	World.Step(Frame);
+	EXPECT_TRUE(consumer->Power->HasPower());
+	ATestPowerSwitch* const gate = World.Spawn<ATestPowerSwitch>();
+	Connect(gate->Sides[0], pole->Connection);
+	Connect(gate->Sides[1], farPole->Connection);
+	gate->SetSwitchOn(true);
+	World.Step(Frame, 2);
+	EXPECT_FALSE(consumer->Power->HasPower());
+	pole->GetPowerCircuit()->ResetFuse(nullptr);
+	World.Step(Frame);
+	EXPECT_TRUE(consumer->Power->HasPower() && farConsumer->Power->HasPower());
+
+	// If the host decides that nothing needs power, this resets the fuse, too.
+	consumer->Power->SetTargetConsumption(1000);
+	World.Step(Frame);
+	EXPECT_TRUE(consumer->Power->IsFuseTriggered());
+	AQPGameState::Find(World)->SetCheatNoPower(true);
+	World.Step(Frame, 2);
+	EXPECT_TRUE(consumer->Power->HasPower());
+}
+
+TEST_F(Circuits, ReachThroughARowOfSwitches)
+{
+	// The source is in front of the first switch, and a consumer behind each switch. They are built in every possible order.
+	constexpr int32 NumSwitches = 3;
+	int32 order[NumSwitches + 1] = {0, 1, 2, 3};
+	do
+	{
+		ATestPowerSwitch* gates[NumSwitches];
+		for (ATestPowerSwitch*& gate : gates)
+		{
+			gate = World.Spawn<ATestPowerSwitch>();
+		}
+		const ATestPlant* plants[NumSwitches + 1];
+		for (const int32 index : order)
+		{
+			plants[index] = AddPlant(index == 0 ? -100 : 10);
+			if (index > 0)
+			{
+				Connect(plants[index]->Connection, gates[index - 1]->Sides[1]);
+			}
+			if (index < NumSwitches)
+			{
+				Connect(plants[index]->Connection, gates[index]->Sides[0]);
+			}
+		}
+		for (const int32 off : {NumSwitches, 1, 2, 0, NumSwitches})
+		{
+			for (int32 index = 0; index < NumSwitches; ++index)
+			{
+				gates[index]->SetSwitchOn(index != off);
+			}
+			World.Step(Frame, 2);
+			for (int32 index = 1; index <= NumSwitches; ++index)
+			{
+				EXPECT_EQ(index <= off, plants[index]->Power->HasPower()) << index << ", switch " << off << " is off";
+			}
+		}
+	} while (std::next_permutation(order, order + std::size(order)));
 }
 
 TEST_F(Circuits, ComeBackWithTheirBoosterAfterTheFuse)
@@ -279,6 +346,20 @@ TEST_F(Circuits, ComeBackWithTheirBoosterAfterTheFuse)
 		EXPECT_EQ(wanted == usual, consumer->Power->HasPower()) << wanted;
 		EXPECT_NEAR(capacity, pole->GetPowerCircuit()->GetPowerProductionCapacity(), 0.1) << "also while it is blown";
 	}
+
+	// The graph of the circuit goes on, too.
+	constexpr float latest = 140;
+	World.Step(Frame, 64 * 5);
+	consumer->Power->SetTargetConsumption(latest);
+	EXPECT_TRUE(World.StepUntil(
+		[&]
+		{
+			FPowerCircuitStats stats;
+			pole->GetPowerCircuit()->GetStats(stats);
+			FPowerGraphPoint point;
+			stats.GetLastGraphPoint(point);
+			return point.Consumed == latest;
+		}));
 
 	consumer->Power->SetTargetConsumption(0);
 	const auto expectNoCells = [&](const char* when)
@@ -338,6 +419,40 @@ TEST_F(Circuits, TurnOffTheLeastImportantSwitchesFirst)
 	EXPECT_EQ(TEXT("on+ off- on+ on+ "), describe());
 }
 
+TEST_F(Circuits, ListPrioritySwitchesAsTheyAre)
+{
+	ATestPowerSwitch* const gate = World.Spawn<ATestPowerSwitch>();
+	AddPlant(-100, gate->Sides[0]);
+	const ATestPlant* const consumer = AddPlant(30, gate->Sides[1]);
+	// A player turns the switch on and off, moves it to another group, and renames it.
+	const struct
+	{
+		bool IsOn;
+		int32 Priority;
+		const TCHAR* Name;
+	} settings[] = {{true, 2, TEXT("Lamps")}, {false, 5, TEXT("Mine")}, {true, 0, TEXT("Lamps")}};
+	for (const auto& [isOn, priority, name] : settings)
+	{
+		gate->SetSwitchOn(isOn);
+		gate->SetPriority(priority);
+		IQPBuildingTagInterface::Execute_SetHasBuildingTag(gate, true);
+		IQPBuildingTagInterface::Execute_SetBuildingTag(gate, name);
+		World.Step(Frame, 2);
+		EXPECT_EQ(isOn, consumer->Power->HasPower());
+		const TArray<AQPPriorityPowerSwitchInfo*> infos = Subsystem->PowerCircuit_GetPriorityPowerSwitchInfos();
+		ASSERT_EQ(1, infos.Num());
+		EXPECT_EQ(isOn, infos[0]->IsSwitchOn());
+		EXPECT_EQ(priority, infos[0]->GetPriority());
+		EXPECT_EQ(name, infos[0]->GetSwitchName());
+	}
+	// In group 0, it stays on whatever happens.
+	consumer->Power->SetTargetConsumption(1000);
+	World.Step(Frame, 2);
+	EXPECT_TRUE(gate->IsSwitchOn() && consumer->Power->IsFuseTriggered());
+	gate->Destroy();
+	EXPECT_TRUE(Subsystem->PowerCircuit_GetPriorityPowerSwitchInfos().IsEmpty());
+}
+
 TEST_F(Circuits, LoseNothingInBatteries)
 {
 	ATestPole* const pole = World.Spawn<ATestPole>();
@@ -363,12 +478,14 @@ TEST_F(Circuits, LoseNothingInBatteries)
 	World.Step(Frame, 64 * seconds);
 	EXPECT_TRUE(consumer->Power->HasPower());
 	EXPECT_NEAR(full - getCharge(), 8. * seconds / 3600, 1e-4) << "also when each gives next to nothing in a frame";
+	EXPECT_NEAR(pole->GetPowerCircuit()->GetTimeToBatteriesEmpty(), getCharge() / 8 * 3600, 60);
 
 	source->Power->SetBaseProduction(28 + 36);
 	const double before = getCharge();
 	World.Step(Frame, 64);
 	EXPECT_NEAR(getCharge() - before, 36. / 3600, 1e-4);
-	EXPECT_NEAR(36, consumer->Connection->GetPowerCircuit()->GetBatterySumPowerInput(), 1e-3);
+	EXPECT_NEAR(36, pole->GetPowerCircuit()->GetBatterySumPowerInput(), 1e-3);
+	EXPECT_NEAR(pole->GetPowerCircuit()->GetTimeToBatteriesFull(), (full - getCharge()) / 36 * 3600, 0.1);
 
 	// The factory tick drops a part of each of these frames.
 	const AQPBuildableSubsystem* const factory = AQPBuildableSubsystem::Get(World);
@@ -377,20 +494,8 @@ TEST_F(Circuits, LoseNothingInBatteries)
 	World.Step(0.5f, 8);
 	EXPECT_NEAR(getCharge() - charge, 36. * (factory->GetFactorySimulationTime() - time) / 3600, 1e-4);
 
-	// Players are warned when the batteries have lost much of their power.
-	Subsystem->mMinimumBatteryWarningInterval = 0;
 	source->Power->SetBaseProduction(20);
 	World.Step(Frame, 2);
-	for (const ATestPlant* const battery : batteries)
-	{
-		battery->Power->GetBatteryInfo()->SetPowerStore(50);
-	}
-	World.Step(Frame, 2);
-	TArray<FChatMessageStruct> messages;
-	AQPChatManager::Get(World)->GetReceivedChatMessages(messages);
-	EXPECT_TRUE(messages.ContainsByPredicate([](const FChatMessageStruct& message)
-		{ return message.MessageString.StartsWith(TEXT("The batteries are running out: ")); }));
-
 	// An empty battery gives no power, so the fuse blows if the rest is not enough.
 	for (const ATestPlant* const battery : batteries)
 	{
@@ -406,6 +511,75 @@ TEST_F(Circuits, LoseNothingInBatteries)
 	}
 	World.Step(Frame, 2);
 	EXPECT_FALSE(pole->GetPowerCircuit()->HasBatteries());
+}
+
+TEST_F(Circuits, WarnOfBatteriesThatHaveLostMuchOfTheirPower)
+{
+	ATestPlant* const source = AddPlant(0);
+	AddPlant(20, source->Connection);
+	const ATestPlant* const battery = AddBattery(100, 100, 50, source->Connection);
+	const auto countWarnings = [&]
+	{
+		TArray<FChatMessageStruct> messages;
+		AQPChatManager::Get(World)->GetReceivedChatMessages(messages);
+		return messages
+			.FilterByPredicate([](const FChatMessageStruct& message)
+				{ return message.MessageString.StartsWith(TEXT("The batteries are running out: ")); })
+			.Num();
+	};
+	// Charges or drains the battery for a moment, beginning with this charge.
+	const auto run = [&](bool isCharging, float charge)
+	{
+		source->Power->SetBaseProduction(isCharging ? 50 : 0);
+		battery->Power->GetBatteryInfo()->SetPowerStore(charge);
+		World.Step(Frame, 4);
+	};
+	run(false, 100);
+	Subsystem->mMinimumBatteryWarningInterval = 0;
+	run(true, 60);
+	run(false, 60);
+	run(false, 50);
+	EXPECT_EQ(0, countWarnings()) << "it was charged in between, so it has lost little since then";
+	run(false, 10);
+	EXPECT_EQ(1, countWarnings()) << "once for the same loss";
+	run(true, 100);
+	run(false, 100);
+	run(false, 50);
+	EXPECT_EQ(2, countWarnings());
+	Subsystem->mMinimumBatteryWarningInterval = 1;
+	run(false, 10);
+	EXPECT_EQ(2, countWarnings()) << "the last warning is less than a minute ago";
+}
+
+TEST_F(Circuits, ShowTheStateOfEachBattery)
+{
+	ATestPole* const pole = World.Spawn<ATestPole>();
+	ATestPlant* const source = AddPlant(-100, pole->Connection);
+	const ATestPlant* const consumer = AddPlant(5, pole->Connection);
+	auto* const battery =
+		CastChecked<AQPBuildablePowerStorage>(World->SpawnActor(LoadSample<AActor>(TEXT("Power/Build_Battery"))));
+	Connect(battery->FindComponentByClass<UQPPowerConnectionComponent>(), pole->Connection);
+	const auto expect = [&](EBatteryStatus status, bool hasPower, const char* when)
+	{
+		EXPECT_TRUE(
+			World.StepUntil([&] { return battery->GetBatteryStatus() == status && consumer->Power->HasPower() == hasPower; }))
+			<< when << ": " << int32(battery->GetBatteryStatus());
+	};
+	expect(EBatteryStatus::BS_PowerIn, true, "charging");
+	battery->GetPowerInfo()->GetBatteryInfo()->SetPowerStore(99.999f);
+	expect(EBatteryStatus::BS_IdleFull, true, "full");
+	EXPECT_NEAR(100, battery->GetPowerStore(), 0.001);
+	source->Power->SetBaseProduction(0);
+	expect(EBatteryStatus::BS_PowerOut, true, "instead of the generator");
+	battery->SetIsProductionPaused(true);
+	expect(EBatteryStatus::BS_Idle, false, "paused");
+	EXPECT_EQ(0, battery->GetPowerOutput());
+	battery->SetIsProductionPaused(false);
+	World.Step(Frame, 64 * 6);
+	pole->GetPowerCircuit()->ResetFuse(nullptr);
+	expect(EBatteryStatus::BS_PowerOut, true, "started again");
+	battery->GetPowerInfo()->GetBatteryInfo()->SetPowerStore(0);
+	expect(EBatteryStatus::BS_IdleEmpty, false, "empty");
 }
 
 TEST_F(Circuits, ReadWiresOfOld)
@@ -545,4 +719,6 @@ TEST_F(Circuits, NoticeWhatChangesAmidWhatRests)
 	World.Step(Frame);
 	EXPECT_EQ(198, getConsumption());
 	EXPECT_FALSE(plants[0]->Power->HasPower());
+	EXPECT_EQ(0, plants[0]->Connection->GetNumConnections());
+	EXPECT_EQ(200, pole->Connection->GetNumConnections()) << "the other plants and the source";
 }

@@ -1,3 +1,4 @@
+#include "Components/StaticMeshComponent.h"
 #include "JoinedPlayers.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerCircuit.h"
@@ -76,7 +77,12 @@ TEST_F(OpenGrids, ShowGuestsTheLinesBetweenPoles)
 	ASSERT_TRUE(Bench.StepUntil([&] { return getStrands().Num() == 1; }));
 	for (const int32 end : {0, 1})
 	{
-		EXPECT_TRUE(getStrands()[0].Locations[end].Equals(ends[end]->GetComponentLocation(), 1)) << end;
+		const FWireInstance strand = getStrands()[0];
+		EXPECT_TRUE(strand.Locations[end].Equals(ends[end]->GetComponentLocation(), 1)) << end;
+		ASSERT_TRUE(strand.WireMesh);
+		// The mesh is 1 m long. Its scale and rotation let it reach from end to end.
+		const FVector tip = strand.WireMesh->GetComponentTransform().TransformPosition(FVector(end ? 50 : -50, 0, 0));
+		EXPECT_TRUE(tip.Equals(ends[end]->GetComponentLocation(), 1)) << end;
 		// Players read for how many wires there is room.
 		const int32 numFree = ends[end]->GetNumFreeConnections();
 		const AActor* const pole = Bench.FindCopy(ann, ends[end]->GetOwner());
@@ -84,7 +90,6 @@ TEST_F(OpenGrids, ShowGuestsTheLinesBetweenPoles)
 		const auto* const seen = pole->FindComponentByClass<UQPCircuitConnectionComponent>();
 		EXPECT_TRUE(Bench.StepUntil([&] { return seen->GetNumFreeConnections() == numFree; })) << end;
 	}
-	EXPECT_TRUE(getStrands()[0].WireMesh);
 }
 
 TEST_F(OpenGrids, LeadThreeStrandsToEveryMastHoweverItIsTurned)
