@@ -2,6 +2,8 @@
 
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "EngineUtils.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
@@ -25,7 +27,8 @@ namespace
 			{{"N Ground Drill"}, {"WalkTo Iron Ore"}, {"Mouse Wheel Up 9"}, {"Click"}, {"N Slow Belt"},
 				{"WalkTo End of Ground Drill"}, {"Click"}, {"WalkTo End of Small Smelter"}, {"Click"}, {"Q"},
 				{"WalkTo Small Smelter"}, {"E"}, {"Make Iron Ingot", "Take Iron Ingot"},
-				{"Take Iron Ingot", "1 Iron Ingot, 1 in total"}}},
+				{"Take Iron Ingot", "1 Iron Ingot, 1 in total"}, {"Close"}, {"WalkTo Ground Drill"},
+				{"E", "Works. Mines 60 per minute"}}},
 		{"VariablePressTakesWaterFromAPipe",
 			{{"Cheats/Build_FluidSource", {8, -12}, 90}, {"Machines/Build_VariablePress", {8, 0}, 90}}, {{"Items/Desc_Stone", 1}},
 			{{"WalkTo Fluid Source"}, {"E"}, {"Give Water"}, {"Close"}, {"N Pipe"}, {"LookAt End of Fluid Source"}, {"Click"},
@@ -86,6 +89,12 @@ TEST_F(MachineChain, NeedsAPipeForItsFluid)
 	const TSubclassOf<UQPItemDescriptor> fuel = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_LiquidFuel"));
 	plant->GetOutputInventory()->AddStack(FInventoryStack(plant->GetOutputInventory()->GetSlotSize(0, fuel), fuel));
 	Play({{"WalkTo Mixing Plant"}, {"E", "Full: take out the products, and build a pipe for the Liquid Fuel"}});
+
+	// Players who choose another recipe get the coal, but no fluids.
+	UQPInventoryComponent* const pockets = GetPockets(TEXT("Ann"));
+	EXPECT_TRUE(plant->ChangeRecipeFor(FindBodyOnServer(Bench, Ann), nullptr));
+	EXPECT_EQ(pockets->GetNumItems(coal), 1);
+	EXPECT_EQ(pockets->GetNumItems(fuel) + pockets->GetNumItems(oil.Item.GetItemClass()), 0);
 }
 
 TEST_F(MachineChain, WellGivesOilAfterItsHeadHasWorked)
@@ -98,7 +107,101 @@ TEST_F(MachineChain, WellGivesOilAfterItsHeadHasWorked)
 	outlet->SetCore(CastChecked<AQPResourceNodeFrackingCore>(core));
 	outlet->FinishSpawning(place);
 	Play({{"N Well Tap"}, {"WalkTo Raw Oil", "Its well head has to work first"}, {"N Well Head"}, {"WalkTo Raw Oil 2"}, {"Click"},
-		{"Wait 6"}, {"N Well Tap"}, {"WalkTo Raw Oil"}, {"Click"}, {"Q"}, {"WalkTo Well Tap"}, {"E", "m³ Raw Oil"}});
+		{"Wait 6"}, {"N Well Tap"}, {"WalkTo Raw Oil"}, {"Click"}, {"Q"}, {"WalkTo Well Tap"}, {"E", "m³ Raw Oil"},
+		{"Wait 0", "Works. Mines 1 m³ per minute"}});
+}
+
+namespace
+{
+	/** The factory of the sample game's camp, which has a machine of each kind. */
+	class CampFactory : public FTypingPlayersTest
+	{
+	protected:
+		CampFactory() : FTypingPlayersTest(TEXT("Camp")) {}
+
+		/** Returns the machines that work within the next 20 seconds, and the resource nodes that are in use. */
+		TSet<FString> WatchWork()
+		{
+			TSet<FString> found;
+			for (int32 frame = 0; frame < 200; ++frame)
+			{
+				Bench.Step(1, 0.1f);
+				for (const AQPBuildableFactory* const machine : TActorRange<AQPBuildableFactory>(Bench.Server))
+				{
+					if (machine->IsProducing())
+					{
+						found.Add(Describe(*machine) + (machine->IsOverclocked() ? TEXT(", fast") : TEXT("")) +
+								  (machine->IsAlienOverclocked() ? TEXT(", boosted") : TEXT("")));
+					}
+				}
+				for (const AQPResourceNodeBase* const node : TActorRange<AQPResourceNodeBase>(Bench.Server))
+				{
+					if (node->IsOccupied())
+					{
+						found.Add(Describe(*node));
+					}
+				}
+			}
+			return found;
+		}
+		template <typename T>
+		T* FindOne(const char* path)
+		{
+			return *TActorIterator<T>(Bench.Server, LoadSample<T>(UTF8_TO_TCHAR(path)));
+		}
+
+	private:
+		static FString Describe(const AActor& actor)
+		{
+			return actor.GetClass()->GetName() + TEXT(" at ") + actor.GetActorLocation().ToString();
+		}
+	};
+}
+
+TEST_F(CampFactory, WorksOnAfterLoading)
+{
+	auto* const smelter = FindOne<AQPBuildableManufacturer>("Machines/Build_SmallSmelter");
+	smelter->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron")));
+	UQPInventoryComponent* const chips = smelter->GetPotentialInventory();
+	chips->AddStackToIndex(0, FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_SpeedChip"))), true);
+	chips->AddStackToIndex(3, FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_YieldChip"))), true);
+	smelter->SetPendingPotential(1.5f);
+
+	// The pipes of the camp would need an hour to fill.
+	for (const AQPBuildableManufacturer* const machine : TActorRange<AQPBuildableManufacturer>(Bench.Server))
+	{
+		for (const FItemAmount& ingredient : UQPRecipe::GetIngredients(machine->GetCurrentRecipe()))
+		{
+			machine->GetInputInventory()->AddStack(FInventoryStack(ingredient.Amount * 50, ingredient.ItemClass), true);
+		}
+	}
+	for (const AQPBuildableGeneratorFuel* const generator : TActorRange<AQPBuildableGeneratorFuel>(Bench.Server))
+	{
+		for (const TSubclassOf<UQPItemDescriptor> item :
+			{TSubclassOf<UQPItemDescriptor>(generator->GetDefaultFuelClasses()[0].Get()),
+				generator->GetSupplementalResourceClass()})
+		{
+			generator->GetFuelInventory()->AddStack(FInventoryStack(5000, item), true);
+		}
+	}
+	const TSet<FString> before = WatchWork();
+	for (const TCHAR* const kind : {TEXT("SmallSmelter"), TEXT("TwoBeltPress"), TEXT("VariablePress"), TEXT("MixingPlant"),
+			 TEXT("GroundDrill"), TEXT("FastDrill"), TEXT("WaterPump"), TEXT("WellHead"), TEXT("WellTap"), TEXT("WoodBurner"),
+			 TEXT("OilBurner"), TEXT("SteamBurner"), TEXT("CoreGenerator"), TEXT("VentGenerator"), TEXT("GridBooster"),
+			 TEXT("Battery"), TEXT("fast, boosted")})
+	{
+		bool isThere = false;
+		for (const FString& machine : before)
+		{
+			isThere |= machine.Contains(kind);
+		}
+		EXPECT_TRUE(isThere) << FString(kind);
+	}
+	SaveAndLoad();
+	for (const FString& machine : before.Difference(WatchWork()))
+	{
+		ADD_FAILURE() << machine;
+	}
 }
 
 TEST(SampleCamp, LeadsToEachOfItsMachinesWhatItNeeds)

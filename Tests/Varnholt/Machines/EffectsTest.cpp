@@ -7,6 +7,7 @@
 #include "ContentBench.h"
 #include "FactoryTick/QPSignificanceManager.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Framework/QPGameState.h"
 #include "GameFramework/GameModeBase.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Machines/QPBuildableManufacturer.h"
@@ -108,11 +109,12 @@ TEST_F(MachineEffects, HoldsItsSoundsWhileItStandsStill)
 TEST_F(MachineEffects, GlowsWhileItsYieldIsBoosted)
 {
 	AQPUnlockSubsystem::Get(World)->UnlockBuildProductionBoost();
-	Feed(20);
+	Feed(50);
 	World.Step(Frame, 64);
 	EXPECT_EQ(0, CountParticles());
 	UQPInventoryComponent* const chips = Machine->GetPotentialInventory();
-	chips->AddStackToIndex(3, FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_YieldChip"))), true);
+	const TSubclassOf<UQPItemDescriptor> chip = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_YieldChip"));
+	chips->AddStackToIndex(3, FInventoryStack(1, chip), true);
 	World.Step(Frame, 64 * 3);
 	EXPECT_EQ(2, CountParticles()) << "at the sockets with a number that there is something for";
 	EXPECT_TRUE(IsHeardIn(World, TEXT("Sound_Boost")));
@@ -124,6 +126,10 @@ TEST_F(MachineEffects, GlowsWhileItsYieldIsBoosted)
 	Machine->SetIsProductionPaused(false);
 	World.Step(Frame, 4);
 	EXPECT_EQ(2, CountParticles());
+	chips->RemoveAllFromIndex(3);
+	EXPECT_TRUE(World.StepUntil([this] { return CountParticles() == 0; })) << "from the next cycle on";
+	chips->AddStackToIndex(3, FInventoryStack(1, chip), true);
+	EXPECT_TRUE(World.StepUntil([this] { return CountParticles() == 2; }));
 	Machine->Destroy();
 	World.Step(Frame, 4);
 	EXPECT_EQ(0, CountParticles());
@@ -150,9 +156,23 @@ TEST_F(MachineEffects, TellsItsStatusByALight)
 	paint.OverrideColorData.PrimaryColor = FLinearColor::White;
 	Machine->SetCustomizationData_Native(paint, true);
 	EXPECT_EQ(TArray<float>({2, 1, 0, 0}), getData()) << "painted with its machine";
-	Feed(1);
+	Feed(50);
 	World.Step(Frame, 4);
 	EXPECT_EQ(TArray<float>({0, 0, 1, 0}), getData());
+
+	const auto expectSoon = [&](const TArray<float>& data, const char* when)
+	{ EXPECT_TRUE(World.StepUntil([&] { return getData() == data; })) << when; };
+	UQPInventoryComponent* const chips = Machine->GetPotentialInventory();
+	const TSubclassOf<UQPItemDescriptor> chip = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_SpeedChip"));
+	AQPUnlockSubsystem::Get(World)->UnlockBuildOverclock();
+	chips->AddStackToIndex(0, FInventoryStack(1, chip), true);
+	Machine->SetPendingPotential(1.5f);
+	expectSoon({0, 0.15f, 0.225f, 0.75f}, "faster than normal");
+	chips->RemoveAllFromIndex(0);
+	expectSoon({0, 0, 1, 0}, "without the chip");
+	AQPGameState::Find(World)->SetCheatNoPower(true);
+	Machine->SetIsProductionPaused(true);
+	expectSoon({1, 1, 1, 0}, "paused");
 }
 
 TEST_F(MachineEffects, TellsItsStatusInOlderWays)

@@ -2,7 +2,10 @@
 
 #include "../Players/JoinedPlayers.h"
 
+#include "Components/SkeletalMeshComponent.h"
+#include "Components/StaticMeshComponent.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
+#include "Customization/QPFactoryCustomizationData.h"
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -15,6 +18,7 @@
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
 #include "Recipes/QPRecipe.h"
+#include "RecordedSounds.h"
 #include "SampleContent.h"
 #include "SampleMachineRequests.h"
 #include "SampleRequests.h"
@@ -224,6 +228,19 @@ TEST_F(FactoryRound, LosesNothingWhenTwoSetOneMachineAtOnce)
 	}
 	EXPECT_TRUE(smelter->IsConfigured());
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindDifference().IsEmpty(); })) << FindDifference();
+
+	// A player without room for the ingredients and products finds them in a crate.
+	smelter->GetInputInventory()->AddStack(
+		FInventoryStack(1, UQPRecipe::GetIngredients(smelter->GetCurrentRecipe())[0].ItemClass));
+	smelter->GetOutputInventory()->AddStack(FInventoryStack(1, iron[1]));
+	UQPInventoryComponent* const pockets = OnServer(Ann)->GetInventory();
+	pockets->Empty();
+	pockets->Resize(1);
+	pockets->AddStack(FInventoryStack(1, clockChip));
+	const int32 numBefore = CountEverywhere(Bench.Server, iron);
+	EXPECT_TRUE(smelter->ChangeRecipeFor(OnServer(Ann), nullptr));
+	EXPECT_TRUE(smelter->GetInputInventory()->IsEmpty() && smelter->GetOutputInventory()->IsEmpty());
+	EXPECT_EQ(numBefore, CountEverywhere(Bench.Server, iron));
 }
 
 TEST_F(FactoryRound, CopiesOneMachineToAnotherAsFarAsShardsGo)
@@ -261,6 +278,7 @@ TEST_F(FactoryRound, CopiesOneMachineToAnotherAsFarAsShardsGo)
 	Bench.Settle(16);
 	EXPECT_FLOAT_EQ(2.5f, from->GetPendingPotential()) << "its own settings change nothing";
 
+	from->GetPotentialInventory()->RemoveAllFromIndex(3);
 	from->SetPendingPotential(1.2f);
 	Ann.Do([&] { player->CopyFactoryClipboard(Bench.FindCopy(Ann, from)); });
 	Bench.Settle(16);
@@ -269,6 +287,8 @@ TEST_F(FactoryRound, CopiesOneMachineToAnotherAsFarAsShardsGo)
 	EXPECT_FLOAT_EQ(1.2f, to->GetPendingPotential());
 	EXPECT_EQ(1, pockets->GetNumItems(findItem(TEXT("Desc_SpeedChip")))) << "less than half of one takes one, too";
 	EXPECT_EQ(1, to->GetPotentialInventory()->GetNumItems(findItem(TEXT("Desc_SpeedChip")))) << "the other chip was returned";
+	EXPECT_FLOAT_EQ(1, to->GetPendingProductionBoost());
+	EXPECT_EQ(1, pockets->GetNumItems(findItem(TEXT("Desc_YieldChip")))) << "returned, too";
 	pockets->AddStack(FInventoryStack(2, findItem(TEXT("Desc_SpeedChip"))));
 	to->GetPotentialInventory()->Empty();
 	Ann.Do([&] { player->PasteFactoryClipboard(Bench.FindCopy(Ann, to)); });
@@ -294,8 +314,12 @@ TEST_F(FactoryRound, ShowsGeneratorsAsTheyAreToThoseWhoOpenedNothing)
 {
 	AQPBuildableGeneratorFuel* const burner = Find<AQPBuildableGeneratorFuel>(TEXT("Build_WoodBurner"));
 	UQPPowerInfoComponent* const press = Find<AQPBuildableManufacturer>(TEXT("Build_SmallSmelter"))->GetPowerInfo();
+	// The light of the client's copy listens to this event.
+	EProductionStatus shownLight = EProductionStatus::IS_ERROR;
+	Bench.FindCopy(Ann, burner)->mOnProductionStatusChanged.AddLambda([&](EProductionStatus light) { shownLight = light; });
 	const auto expect = [&](EProductionStatus light, bool hasFuel, const char* when)
 	{
+		EXPECT_TRUE(Bench.StepUntil([&] { return shownLight == light; })) << when << int32(shownLight);
 		for (const AQPBuildableGeneratorFuel* const shown : {burner, Bench.FindCopy(Ann, burner)})
 		{
 			EXPECT_TRUE(
@@ -316,6 +340,8 @@ TEST_F(FactoryRound, ShowsGeneratorsAsTheyAreToThoseWhoOpenedNothing)
 	press->SetTargetConsumption(1);
 	burner->GetPowerInfo()->GetPowerCircuit()->ResetFuse(nullptr);
 	expect(EProductionStatus::IS_PRODUCING_WITH_CRYSTAL, true, "with a new fuse");
+	burner->GetPotentialInventory()->Empty();
+	expect(EProductionStatus::IS_PRODUCING, true, "without the chip");
 	burner->GetFuelInventory()->Empty();
 	expect(EProductionStatus::IS_ERROR, false, "burnt out");
 }
@@ -388,4 +414,73 @@ TEST_F(FactoryRound, ShowsTheYieldThatWasSetAndNotTheMostThatItCouldBe)
 		->OnSlotUpdatedDelegate.AddDynamic(copy, &AQPBuildablePriorityPowerSwitch::SetPriority);
 	Open(Ann, smelter);
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindDifference().IsEmpty(); })) << FindDifference();
+
+	// Players nearby hear a machine that begins to use its chip.
+	FAkAudioDevice::Get()->ClearRecords();
+	smelter->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron")));
+	smelter->GetInputInventory()->AddStack(FInventoryStack(50, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre"))));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, smelter)->IsProducing(); }));
+	EXPECT_FALSE(IsHeardIn(Ann.GetWorld(), TEXT("Sound_Boost")));
+	smelter->SetPendingProductionBoost(2);
+	const auto hearsBoost = [&] { return IsHeardIn(Ann.GetWorld(), TEXT("Sound_Boost")); };
+	EXPECT_TRUE(Bench.StepUntil(hearsBoost));
+	const FVector place = OnServer(Ann)->GetActorLocation();
+	OnServer(Ann)->SetActorLocation(FVector(-45000, 0, 100));
+	Bench.Step(64);
+	FAkAudioDevice::Get()->ClearRecords();
+	OnServer(Ann)->SetActorLocation(place);
+	EXPECT_TRUE(Bench.StepUntil(hearsBoost)) << "as soon as she is back";
+}
+
+TEST_F(FactoryRound, ShowsGuestsThePressAtWork)
+{
+	AQPBuildableManufacturer* const press = Find<AQPBuildableManufacturer>(TEXT("Build_TwoBeltPress"));
+	Open(Ann, press);
+	const AQPBuildableManufacturer* const copy = Bench.FindCopy(Ann, press);
+	const USkeletalMeshComponent* const hammer = copy->FindComponentByClass<USkeletalMeshComponent>();
+	EXPECT_TRUE(hammer->bPauseAnims);
+	press->GetInputInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronIngot"))));
+	EXPECT_TRUE(Bench.StepUntil([&] { return copy->IsProducing() && !hammer->bPauseAnims; }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !copy->IsProducing(); }));
+	Bench.Step(8);
+	EXPECT_FALSE(hammer->bPauseAnims) << "its last stroke ends by itself";
+
+	// The material of a machine glows while it has power.
+	const TArray<float>& look = copy->FindComponentByClass<UStaticMeshComponent>()->GetCustomPrimitiveData().Data;
+	AQPBuildableCircuitSwitch* const gate = Find<AQPBuildableCircuitSwitch>(TEXT("Build_PowerSwitch"));
+	for (const bool hasPower : {true, false, true})
+	{
+		gate->SetSwitchOn(hasPower);
+		EXPECT_TRUE(Bench.StepUntil([&] { return look[CustomizationValue::HasPower] == float(hasPower); })) << hasPower;
+	}
+}
+
+namespace
+{
+	/** A game whose host plays, too. */
+	class HostedMachines : public FJoinedPlayersTest
+	{
+	protected:
+		HostedMachines() : FJoinedPlayersTest(TEXT("FlatGround"), EHost::Playing) {}
+	};
+}
+
+TEST_F(HostedMachines, TakeSettingsFromEachOther)
+{
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(Bench.Server) && GetState(Bench.Server); }));
+	const FVector place = GetBody(Bench.Server)->GetActorLocation();
+	AQPBuildableManufacturer* machines[2];
+	for (int32 index = 0; index < 2; ++index)
+	{
+		machines[index] = Bench.Server->SpawnActor<AQPBuildableManufacturer>(
+			LoadSample<AActor>(TEXT("Machines/Build_SmallSmelter")), place + FVector(500, 600 * index, 0), FRotator::ZeroRotator);
+	}
+	const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron"));
+	machines[0]->SetRecipe(recipe);
+	machines[0]->SetPendingPotential(0.5f);
+	GetState(Bench.Server)->CopyFactoryClipboard(machines[0]);
+	GetState(Bench.Server)->PasteFactoryClipboard(machines[1]);
+	Bench.Step(8);
+	EXPECT_EQ(machines[1]->GetCurrentRecipe(), recipe);
+	EXPECT_EQ(machines[1]->GetPendingPotential(), 0.5f);
 }

@@ -114,13 +114,18 @@ TEST_F(Lamps, ShineWithPowerAsTheirPanelAndTheHourSay)
 	gameState->Server_SetBuildableLightColorSlot(1, FLinearColor::Blue);
 	ExpectSoon("new palette", Far, true, FLinearColor::Blue);
 
-	// The panel also sets lamps that are connected later.
-	const auto* const late =
+	// The panel also sets lamps that are connected later, but none that are disconnected.
+	AQPBuildableLightSource* const late =
 		Build<AQPBuildableLightSource>(TEXT("/Game/Lights/Build_CeilingLamp.Build_CeilingLamp_C"), FVector(0, 8000, 300));
 	FindPort(Panel, TEXT("DownstreamConnection"))->AddHiddenConnection(FindPort(late, TEXT("Power")));
 	Bench.Step(16);
 	Panel->SetLightDataOnControlledLights(data);
 	EXPECT_EQ(late->GetLightControlData().ColorSlotIndex, data.ColorSlotIndex);
+	FindPort(Panel, TEXT("DownstreamConnection"))->RemoveHiddenConnection(FindPort(late, TEXT("Power")));
+	late->SetLightControlData(FLightSourceControlData());
+	Bench.Step(16);
+	Panel->SetLightDataOnControlledLights(data);
+	EXPECT_NE(late->GetLightControlData().ColorSlotIndex, data.ColorSlotIndex);
 
 	// The gesture affects only lamps nearby. Invalid values have no effect.
 	const auto clap = [&](float radius) { Ann->Do([&] { GetBody(*Ann)->Server_ToggleLightsInRadius(radius, 0.1f); }); };

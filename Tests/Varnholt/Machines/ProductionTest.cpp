@@ -1,6 +1,9 @@
 #include "Buildables/QPBuildableSubsystem.h"
+#include "CampBuilder.h"
+#include "Cheats/QPBuildableCheatFluidSpawner.h"
 #include "ContentBench.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Framework/QPGameState.h"
 #include "GameFramework/GameModeBase.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
@@ -111,6 +114,31 @@ namespace
 			unlocks->UnlockBuildOverclock();
 			unlocks->UnlockBuildProductionBoost();
 		}
+		template <typename T = AActor>
+		T* Build(const TCHAR* path)
+		{
+			return CastChecked<T>(World->SpawnActor(LoadSample<AActor>(path)));
+		}
+		/** Builds a container with these items, which it passes to the machine `to`. */
+		AQPBuildableStorage* AddSupply(const AActor* to, const FInventoryStack& content)
+		{
+			AQPBuildableStorage* const container = Build<AQPBuildableStorage>(TEXT("Machines/Build_SmallContainer"));
+			container->GetStorageInventory()->AddStack(content);
+			Join(container, to);
+			return container;
+		}
+		/** Connects a free output to a free input, without a belt between them. */
+		static void Join(const AActor* from, const AActor* to)
+		{
+			const auto find = [](const AActor* actor, EFactoryConnectionDirection direction)
+			{
+				TArray<UQPFactoryConnectionComponent*> connections;
+				actor->GetComponents(connections);
+				return *connections.FindByPredicate([direction](const UQPFactoryConnectionComponent* connection)
+					{ return connection->GetDirection() == direction && !connection->IsConnected(); });
+			};
+			find(from, EFactoryConnectionDirection::FCD_OUTPUT)->SetConnection(find(to, EFactoryConnectionDirection::FCD_INPUT));
+		}
 		int32 CountBars() const { return Smelter->GetOutputInventory()->GetNumItems(Bar); }
 		void Feed(int32 num) { Smelter->GetInputInventory()->AddStackToIndex(0, FInventoryStack(num, Ore), true); }
 
@@ -172,6 +200,7 @@ TEST_F(Production, IsFasterAndRicherWithShards)
 		EXPECT_EQ(1, shards->AddStackToIndex(slot, FInventoryStack(2, clock), true)) << "one for each slot";
 	}
 	EXPECT_EQ(1, shards->AddStackToIndex(3, FInventoryStack(1, yield), true));
+	EXPECT_FLOAT_EQ(4 * 1.5f * 1.5f, Smelter->GetPowerInfo()->GetMaximumTargetConsumption()) << "players plan with this power";
 	Smelter->SetPendingPotential(5);
 	EXPECT_FLOAT_EQ(2, Smelter->GetPendingPotential());
 	EXPECT_FLOAT_EQ(1.5f, Smelter->GetPendingProductionBoost()) << "follows its shard by itself";
@@ -182,12 +211,78 @@ TEST_F(Production, IsFasterAndRicherWithShards)
 	EXPECT_NEAR(4 * FMath::Pow(2.0, 1.6) * 1.5 * 1.5, Smelter->GetProducingPowerConsumption(), 1e-3);
 	shards->RemoveAllFromIndex(0);
 	EXPECT_FLOAT_EQ(1.5f, Smelter->GetPendingPotential()) << "no more than the shards that are left allow";
+	shards->RemoveAllFromIndex(3);
+	EXPECT_FLOAT_EQ(1, Smelter->GetPendingProductionBoost());
+	Smelter->SetPendingPotential(0.5f);
+	const int32 before = CountBars();
+	Feed(20);
+	World.Step(Frame, 64 * 15);
+	EXPECT_EQ(before + 2, CountBars()) << "one in four seconds, after a pause of five";
+	Smelter->SetPendingPotential(0);
+	EXPECT_GT(Smelter->GetPendingPotential(), 0) << "otherwise, it would never finish a cycle";
+}
+
+// All of these recipes have a second ingredient or a second product.
+TEST_F(Production, UsesAllIngredientsAndMakesAllProducts)
+{
+	const struct
+	{
+		const TCHAR* Machine;
+		TSubclassOf<UQPRecipe> Recipe;
+	} cases[] = {
+		{TEXT("Build_TwoBeltPress"), LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_JoinFrame"))},
+		{TEXT("Build_VariablePress"), LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_MixConcrete"))},
+		{TEXT("Build_MixingPlant"), LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SplitOil"))},
+		{TEXT("Build_RobotBench"), Find<UQPRecipe>(TEXT("Mix"))},
+	};
+	Source->GetPowerInfo()->SetBaseProduction(10'000);
+	for (const auto& [name, recipe] : cases)
+	{
+		SCOPED_TRACE(FString(name));
+		auto* const machine =
+			CastChecked<AQPBuildableManufacturer>(World->SpawnActor(LoadSample<AActor>(TEXT("Machines"), name)));
+		World.Spawn<AQPBuildableWire>()->Connect(machine->FindComponentByClass<UQPPowerConnectionComponent>(), Source->Power);
+		machine->SetRecipe(recipe);
+		machine->GetPotentialInventory()->AddStackToIndex(3, FInventoryStack(1, Find<UQPItemDescriptor>(TEXT("Yield"))), true);
+		UQPInventoryComponent* const input = machine->GetInputInventory();
+		UQPInventoryComponent* const output = machine->GetOutputInventory();
+
+		// Enough for two cycles. The yield chip adds half of the products.
+		constexpr int32 NumCycles = 2;
+		const TArray<FItemAmount> ingredients = UQPRecipe::GetIngredients(recipe);
+		const auto feed = [&](const FItemAmount& ingredient)
+		{ input->AddStack(FInventoryStack(ingredient.Amount * NumCycles, ingredient.ItemClass)); };
+		for (const FItemAmount& ingredient : ingredients)
+		{
+			EXPECT_FALSE(World.StepUntil([&] { return machine->IsProducing(); }, 1.f))
+				<< "without " << GetNameSafe(ingredient.ItemClass);
+			feed(ingredient);
+		}
+		EXPECT_TRUE(World.StepUntil([&] { return input->IsEmpty(); }, 30.f));
+		const TArray<FItemAmount> products = UQPRecipe::GetProducts(recipe);
+		for (const FItemAmount& product : products)
+		{
+			EXPECT_EQ(product.Amount * NumCycles * 1.5f, output->GetNumItems(product.ItemClass))
+				<< GetNameSafe(product.ItemClass);
+		}
+
+		// The machine waits while the slot of its last product is full.
+		const int32 last = products.Num() - 1;
+		output->AddStackToIndex(last, FInventoryStack(100'000, products[last].ItemClass), true);
+		for (const FItemAmount& ingredient : ingredients)
+		{
+			feed(ingredient);
+		}
+		World.Step(Frame, 64 * 6);
+		EXPECT_EQ(ingredients[0].Amount * NumCycles, input->GetNumItems(ingredients[0].ItemClass));
+		output->RemoveAllFromIndex(last);
+		EXPECT_TRUE(World.StepUntil([&] { return input->IsEmpty(); }, 30.f));
+	}
 }
 
 TEST_F(Production, TellsTheGridTheMostThatAPressWantsWhoseDrawVaries)
 {
-	AQPBuildableManufacturerVariablePower* const press = CastChecked<AQPBuildableManufacturerVariablePower>(
-		World->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Machines/Build_VariablePress"))));
+	auto* const press = Build<AQPBuildableManufacturerVariablePower>(TEXT("Machines/Build_VariablePress"));
 	World.Spawn<AQPBuildableWire>()->Connect(press->FindComponentByClass<UQPPowerConnectionComponent>(), Source->Power);
 	Source->GetPowerInfo()->SetBaseProduction(1000);
 	const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_MixConcrete"));
@@ -201,67 +296,95 @@ TEST_F(Production, TellsTheGridTheMostThatAPressWantsWhoseDrawVaries)
 	ASSERT_TRUE(World.StepUntil([&] { return press->IsProducing(); }));
 	ASSERT_GT(press->GetMaxPowerConsumption(), 30);
 	EXPECT_EQ(press->GetMaxPowerConsumption(), planned) << "before it begins, too";
+	float least = planned;
+	float most = 0;
 	for (int32 step = 0; step < 100; ++step)
 	{
 		World.Step(1.f / 16);
 		ASSERT_EQ(press->GetMaxPowerConsumption(), press->GetPowerInfo()->GetMaximumTargetConsumption());
-		ASSERT_LE(press->GetPowerInfo()->GetTargetConsumption(), press->GetMaxPowerConsumption());
+		least = FMath::Min(least, press->GetPowerInfo()->GetTargetConsumption());
+		most = FMath::Max(most, press->GetPowerInfo()->GetTargetConsumption());
 	}
+	EXPECT_NEAR(planned, most, planned * 0.05f) << "near the end of each cycle";
+	EXPECT_LE(most, planned);
+	EXPECT_LT(least, planned / 2);
 }
 
 TEST_F(Production, PassesItemsFromContainerToContainer)
 {
 	Smelter->SetRecipe(Find<UQPRecipe>(TEXT("Melt")));
-	UClass* const type = LoadSample<AActor>(TEXT("Machines/Build_SmallContainer"));
-	const auto join = [](AActor* from, AActor* to)
-	{
-		const auto find = [](AActor* actor, EFactoryConnectionDirection direction)
-		{
-			TArray<UQPFactoryConnectionComponent*> connections;
-			actor->GetComponents(connections);
-			return *connections.FindByPredicate([direction](const UQPFactoryConnectionComponent* connection)
-				{ return connection->GetDirection() == direction && !connection->IsConnected(); });
-		};
-		find(from, EFactoryConnectionDirection::FCD_OUTPUT)->SetConnection(find(to, EFactoryConnectionDirection::FCD_INPUT));
-	};
-	AQPBuildableStorage* const before = CastChecked<AQPBuildableStorage>(World->SpawnActor(type));
-	AQPBuildableStorage* const after = CastChecked<AQPBuildableStorage>(World->SpawnActor(type));
-	join(before, Smelter);
-	join(Smelter, after);
-	before->GetStorageInventory()->AddStack(FInventoryStack(30, Ore));
+	Smelter->SetIsProductionPaused(true);
+	const AQPBuildableStorage* const before = AddSupply(Smelter, FInventoryStack(30, Ore));
+	const AQPBuildableStorage* const after = Build<AQPBuildableStorage>(TEXT("Machines/Build_SmallContainer"));
+	Join(Smelter, after);
+	// A paused machine takes no items, and hardly any power.
+	World.Step(Frame, 64);
+	EXPECT_EQ(30, before->GetStorageInventory()->GetNumItems(Ore));
+	Smelter->SetIsProductionPaused(false);
+	EXPECT_TRUE(World.StepUntil([this] { return Smelter->GetPowerInfo()->GetActualConsumption() == 4; }));
+	Smelter->SetIsProductionPaused(true);
+	EXPECT_TRUE(World.StepUntil([this] { return Smelter->GetPowerInfo()->GetActualConsumption() == 0.1f; }));
+	EXPECT_EQ(0, Smelter->GetProductivity());
+	Smelter->SetIsProductionPaused(false);
+
 	World.Step(Frame, 64 * 40);
 	EXPECT_EQ(0, before->GetStorageInventory()->GetNumItems(Ore));
 	EXPECT_EQ(15, after->GetStorageInventory()->GetNumItems(Bar));
 	EXPECT_EQ(0, CountBars());
 
-	// A grid booster takes the cells that it burns.
-	AQPBuildablePowerBooster* const booster =
-		CastChecked<AQPBuildablePowerBooster>(World->SpawnActor(LoadSample<AActor>(TEXT("Power/Build_GridBooster"))));
-	join(before, booster);
-	before->GetStorageInventory()->AddStack(FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_BoostCell"))));
+	// Each ingredient comes on a belt of its own.
+	auto* const press = Build<AQPBuildableManufacturer>(TEXT("Machines/Build_TwoBeltPress"));
+	World.Spawn<AQPBuildableWire>()->Connect(press->FindComponentByClass<UQPPowerConnectionComponent>(), Source->Power);
+	const TSubclassOf<UQPRecipe> frame = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_JoinFrame"));
+	press->SetRecipe(frame);
+	for (const FItemAmount& ingredient : UQPRecipe::GetIngredients(frame))
+	{
+		AddSupply(press, FInventoryStack(ingredient.Amount, ingredient.ItemClass));
+	}
+	EXPECT_TRUE(World.StepUntil([&] { return !press->GetOutputInventory()->IsEmpty(); }));
+}
+
+TEST_F(Production, TurnsAFluidIntoAnotherBetweenTwoPipes)
+{
+	AQPGameState::Find(World)->SetCheatNoPower(true);
+	const FCampBuilder builder(World, FTransform(FVector(0, 5000, 0)));
+	auto* const well =
+		builder.Build<AQPBuildableCheatFluidSpawner>(TEXT("Cheats"), TEXT("Build_FluidSource"), FVector::ZeroVector);
+	well->SetResourceType(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_RawOil")));
+	const AActor* const plant = builder.BuildMaker(TEXT("Build_MixingPlant"), TEXT("Recipe_SplitOil"), FVector(800, 0, 0));
+	const auto* const burner =
+		builder.Build<AQPBuildableGeneratorFuel>(TEXT("Power"), TEXT("Build_OilBurner"), FVector(1400, 0, 0));
+	builder.AddPipe(well, plant);
+	builder.AddPipe(plant, burner);
+	const AQPBuildableStorage* const container = Build<AQPBuildableStorage>(TEXT("Machines/Build_SmallContainer"));
+	Join(plant, container);
+	EXPECT_TRUE(World.StepUntil([&] { return burner->HasFuel(); }, 120.f, 1.f / 16));
+	const TSubclassOf<UQPItemDescriptor> coal = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"));
+	EXPECT_TRUE(World.StepUntil([&] { return container->GetStorageInventory()->GetNumItems(coal) > 0; }));
+}
+
+TEST_F(Production, SuppliesGeneratorsByBeltAndTakesTheirWasteAway)
+{
+	const auto* const booster = Build<AQPBuildablePowerBooster>(TEXT("Power/Build_GridBooster"));
+	AddSupply(booster, FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_BoostCell"))));
 	EXPECT_TRUE(World.StepUntil([&] { return !booster->GetFuelInventory()->IsEmpty(); }));
 
-	// Waste leaves its generator by belt.
-	AQPBuildableGeneratorNuclear* const core =
-		CastChecked<AQPBuildableGeneratorNuclear>(World->SpawnActor(LoadSample<AActor>(TEXT("Power/Build_CoreGenerator"))));
+	const auto* const core = Build<AQPBuildableGeneratorNuclear>(TEXT("Power/Build_CoreGenerator"));
 	core->GetWasteInventory()->AddStack(FInventoryStack(3, Bar));
-	AQPBuildableStorage* const dump = CastChecked<AQPBuildableStorage>(World->SpawnActor(type));
-	join(core, dump);
+	const AQPBuildableStorage* const dump = Build<AQPBuildableStorage>(TEXT("Machines/Build_SmallContainer"));
+	Join(core, dump);
 	EXPECT_TRUE(World.StepUntil([&] { return dump->GetStorageInventory()->GetNumItems(Bar) == 3; }));
 
 	// A burner that still contains wood takes no coal.
 	const TSubclassOf<UQPItemDescriptor> coal = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"));
-	AQPBuildableStorage* const bunker = CastChecked<AQPBuildableStorage>(World->SpawnActor(type));
-	bunker->GetStorageInventory()->AddStack(FInventoryStack(5, coal));
-	AQPBuildableGeneratorFuel* const burner =
-		CastChecked<AQPBuildableGeneratorFuel>(World->SpawnActor(LoadSample<AActor>(TEXT("Power/Build_WoodBurner"))));
+	const auto* const burner = Build<AQPBuildableGeneratorFuel>(TEXT("Power/Build_WoodBurner"));
 	burner->GetFuelInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_DryWood"))));
-	join(bunker, burner);
+	const AQPBuildableStorage* const bunker = AddSupply(burner, FInventoryStack(5, coal));
 	World.Step(Frame, 64 * 5);
 	EXPECT_EQ(5, bunker->GetStorageInventory()->GetNumItems(coal));
 	burner->GetFuelInventory()->Empty();
-	World.Step(Frame, 64 * 5);
-	EXPECT_EQ(5, burner->GetFuelInventory()->GetNumItems(coal));
+	EXPECT_TRUE(World.StepUntil([&] { return burner->GetFuelInventory()->GetNumItems(coal) == 5; }));
+	EXPECT_EQ(5, booster->GetFuelInventory()->GetNumItems(nullptr)) << "without a power line, it burns nothing";
 }
 
 TEST_F(Production, BurnsAsMuchAsItsPowerIsUsed)
@@ -287,7 +410,8 @@ TEST_F(Production, BurnsAsMuchAsItsPowerIsUsed)
 	EXPECT_NEAR(80, drill->GetOutputInventory()->GetNumItems(Ore), 1);
 	EXPECT_NEAR(120, drill->GetExtractionPerMinute(), 0.01);
 
-	for (const float speed : {0.5f, 1.f})
+	burner->GetPotentialInventory()->AddStackToIndex(0, FInventoryStack(1, Find<UQPItemDescriptor>(TEXT("Clock"))), true);
+	for (const float speed : {0.5f, 1.5f, 1.f})
 	{
 		burner->SetPendingPotential(speed);
 		EXPECT_EQ(30 * speed, burner->GetPowerInfo()->GetDynamicProductionCapacity()) << "while it burns";
@@ -336,18 +460,15 @@ TEST_F(Production, LeavesAllItsWasteAndDrinksForEachRod)
 
 TEST_F(Production, HandsOutAndCraftsWithoutBeltsIn)
 {
-	const auto spawn = [this](const TCHAR* name, const FVector& place)
-	{ return World->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Machines"), name), place, FRotator::ZeroRotator); };
-	AActor* const box = spawn(TEXT("Build_BerryBox"), FVector(0, 1000, 0));
-	const AQPBuildableStorage* const container =
-		CastChecked<AQPBuildableStorage>(spawn(TEXT("Build_SmallContainer"), FVector(500, 1000, 0)));
-	box->FindComponentByClass<UQPFactoryConnectionComponent>()->SetConnection(
-		container->FindComponentByClass<UQPFactoryConnectionComponent>());
+	const AQPBuildableStorage* const container = Build<AQPBuildableStorage>(TEXT("Machines/Build_SmallContainer"));
+	Join(Build(TEXT("Machines/Build_BerryBox")), container);
 
-	AQPBuildableManufacturer* const bench =
-		CastChecked<AQPBuildableManufacturer>(spawn(TEXT("Build_RobotBench"), FVector(0, 2000, 0)));
+	AQPBuildableManufacturer* const bench = Build<AQPBuildableManufacturer>(TEXT("Machines/Build_RobotBench"));
 	World.Spawn<AQPBuildableWire>()->Connect(bench->FindComponentByClass<UQPPowerConnectionComponent>(), Source->Power);
-	bench->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_PressPlate")));
+	for (const TCHAR* const recipe : {TEXT("Recipes/Recipe_ForgeIngot"), TEXT("Recipes/Recipe_PressPlate")})
+	{
+		bench->SetRecipe(LoadSample<UQPRecipe>(recipe));
+	}
 	ASSERT_TRUE(bench->IsConfigured());
 	const TSubclassOf<UQPItemDescriptor> ingot = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronIngot"));
 	// Ingredients may lie in any slot.
@@ -382,6 +503,13 @@ TEST_F(Production, TakesNothingThatItWouldNotUse)
 	input->AddStack(FInventoryStack(100, ingot), true);
 	EXPECT_GT(input->GetStackFromIndex(0).NumItems, 0);
 	EXPECT_TRUE(input->IsIndexEmpty(1));
+
+	// A slot that was for a fluid before takes only one stack of solid items.
+	auto* const plant = Build<AQPBuildableManufacturer>(TEXT("Machines/Build_MixingPlant"));
+	const TSubclassOf<UQPItemDescriptor> clay = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Clay"));
+	plant->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SplitOil")));
+	plant->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_FormHeavyBrick")));
+	EXPECT_EQ(UQPItemDescriptor::GetStackSize(clay), plant->GetInputInventory()->GetSlotSize(0, clay));
 
 	// Older saves may contain items in the second slot. They are dropped beside the machine.
 	input->SetAllowedItemOnIndex(1, nullptr);

@@ -138,6 +138,7 @@ TEST_F(Wells, GiveTheirGasWhileTheHeadHasPower)
 	// The taps adopt the speed of the head in their next cycle.
 	head->SetPendingPotential(0.5f);
 	EXPECT_NEAR(60 * 0.04, head->GetPotentialExtractionPerMinute(), 1e-3);
+	EXPECT_LT(head->GetPowerInfo()->GetTargetConsumption(), 25) << "less than half of its normal consumption";
 	World.Step(Frame, 64 * 2);
 	const double before = GetContent(1);
 	World.Step(Frame, 64 * 20);
@@ -164,6 +165,12 @@ TEST_F(Wells, GiveTheirGasWhileTheHeadHasPower)
 	EXPECT_LT(normal->GetFlowRateSmoothed(), 0.03f) << "includes gas that was pushed earlier";
 	World.Step(Frame, 64 * 5);
 	EXPECT_GT(GetContent(1), dry);
+	for (const bool isPaused : {true, false})
+	{
+		normal->SetIsProductionPaused(isPaused);
+		World.Step(Frame, 4);
+		EXPECT_EQ(!isPaused, normal->IsProducing());
+	}
 
 	// The dismantled tap stays for a moment, but gives nothing more, because its content is already locked.
 	IQPDismantleInterface::Execute_Dismantle(pure);
