@@ -248,13 +248,16 @@ TEST_F(Controlling, DoesWhatTheKeysSay)
 	EXPECT_TRUE(controller->GetIsPhotoMode());
 	EXPECT_TRUE(controller->GetDisabledInputGate().mBuildGun);
 	EXPECT_EQ(controller->GetPhotoModeFOV(), 90);
-	for (int32 notch = 0; notch < 90; ++notch)
+	for (const auto& [turn, end] : {std::pair(1.f, controller->GetPhotoModeFOVMin()), {-1.f, controller->GetPhotoModeFOVMax()}})
 	{
-		ann.GetScreen().TurnWheel(1.f);
+		for (int32 notch = 0; notch < 100; ++notch)
+		{
+			ann.GetScreen().TurnWheel(turn);
+		}
+		Bench.Step();
+		EXPECT_EQ(controller->GetPhotoModeFOV(), end);
+		EXPECT_EQ(controller->PlayerCameraManager->DefaultFOV, end);
 	}
-	Bench.Step();
-	EXPECT_EQ(controller->GetPhotoModeFOV(), controller->GetPhotoModeFOVMin());
-	EXPECT_EQ(controller->PlayerCameraManager->DefaultFOV, controller->GetPhotoModeFOVMin());
 	controller->Suicide();
 	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(ann)->IsAliveAndWell() && !controller->GetIsPhotoMode(); }));
 	EXPECT_FALSE(controller->GetDisabledInputGate().mBuildGun);

@@ -166,9 +166,10 @@ TEST_F(Hotbars, MakeGesturesThatEverybodySees)
 							  .Load();
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));
-	FindOnServer(TEXT("Ann"))->GetHotbarAtIndex(1)->SetEmoteAtIndex(0, dance);
+	GetController(ann)->SetEmoteShortcutOnIndex(dance, 6);
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetState(ann)->GetHotbarAtIndex(0)->GetShortcutAtIndex(6) != nullptr; }));
 	Bench.Settle(8);
-	GetState(ann)->GetHotbarAtIndex(1)->GetShortcutAtIndex(0)->Execute(GetController(ann));
+	ann.GetScreen().Tap(EKeys::Seven);
 	Bench.Settle(8);
 	ASSERT_EQ(1, local.Num());
 	ASSERT_EQ(2, remote.Num());
@@ -177,6 +178,12 @@ TEST_F(Hotbars, MakeGesturesThatEverybodySees)
 	EXPECT_EQ(ben.GetWorld(), remote[1].Key);
 	EXPECT_EQ(local[0].Value, remote[0].Value);
 	EXPECT_EQ(local[0].Value, remote[1].Value);
+
+	GetController(ann)->Suicide();
+	ASSERT_TRUE(Bench.StepUntil([&] { return !GetBody(ann)->IsAliveAndWell(); }));
+	ann.GetScreen().Tap(EKeys::Seven);
+	Bench.Settle(8);
+	EXPECT_EQ(1, local.Num()) << "the dead lie still";
 }
 
 TEST_F(Hotbars, AnswerAndObeyWindows)
@@ -214,11 +221,17 @@ TEST_F(Hotbars, AnswerAndObeyWindows)
 TEST_F(Hotbars, TellWhyTheyTakeOutNothing)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
-	GetController(ann)->SetRecipeShortcutOnIndex(Load(TEXT("Recipe_Wall")), 0);
-	ASSERT_TRUE(Bench.StepUntil([&] { return GetState(ann)->GetHotbarAtIndex(0)->GetShortcutAtIndex(0) != nullptr; }));
+	GetController(ann)->SetShortcut(8, Load(TEXT("Recipe_Wall")));
+	GetController(ann)->SetShortcut(9, Load(TEXT("Recipe_Paint")));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetState(ann)->GetHotbarAtIndex(0)->GetShortcutAtIndex(9) != nullptr; }));
 	Bench.Step(32);
-	ann.GetScreen().Tap(EKeys::One);
-	ExpectOnScreen(Bench, ann, TEXT("This shortcut cannot be used"));
+	for (const FKey& key : {EKeys::Nine, EKeys::Zero})
+	{
+		const TCHAR* const answer = TEXT("This shortcut cannot be used");
+		ann.GetScreen().Tap(key);
+		ExpectOnScreen(Bench, ann, answer);
+		EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(ann).Contains(answer); }, 20.f));
+	}
 	ann.GetScreen().Press(EKeys::LeftAlt);
 	Bench.Step(2);
 	ann.GetScreen().Tap(EKeys::MouseScrollUp);
@@ -270,11 +283,15 @@ TEST_F(Hotbars, TakeOutAgainWhatIsStillBeingPutAwayOnASlowLine)
 		Bench.Step(frames);
 	};
 	const AQPBuildGun* const gun = GetBody(ann)->GetBuildGun();
+	const auto isLit = [&](int32 slot)
+	{ return GetState(ann)->GetHotbarAtIndex(0)->GetShortcutAtIndex(slot)->IsActiveShortcutCached(); };
 	Bench.Settle(8);
 	press(EKeys::Two, 48);
 	EXPECT_TRUE(gun->IsEquipped() && gun->CompareActiveRecipeTo(pole));
+	EXPECT_TRUE(isLit(1) && !isLit(0));
 	press(EKeys::One, 48);
 	ASSERT_TRUE(gun->IsEquipped() && gun->CompareActiveRecipeTo(container)) << "the next key changes what she builds";
+	EXPECT_TRUE(isLit(0) && !isLit(1));
 	press(EKeys::Q, 3);
 	press(EKeys::Two, 48);
 	EXPECT_TRUE(gun->IsEquipped() && gun->CompareActiveRecipeTo(pole));
@@ -289,8 +306,9 @@ TEST_F(Hotbars, TakeOutAgainWhatIsStillBeingPutAwayOnASlowLine)
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetState(ann)->GetHotbarAtIndex(0)->GetShortcutAtIndex(2) != nullptr; }));
 	press(EKeys::Three, 48);
 	EXPECT_TRUE(gun->IsInState(EBuildGunState::BGS_PAINT) && gun->CompareActiveCustomizationRecipeTo(blue));
+	EXPECT_TRUE(isLit(2));
 	press(EKeys::Three, 48);
-	EXPECT_FALSE(gun->IsEquipped());
+	EXPECT_FALSE(gun->IsEquipped() || isLit(2));
 }
 
 TEST_F(Hotbars, TakeWhatTheBuildGunOffers)

@@ -384,11 +384,15 @@ TEST_F(Keys, AreWhatContentMakesOfThem)
 	EXPECT_GT(Walk(TEXT("Ann")), 100.);
 
 	// Windows can release the mouse buttons without the other keys.
-	ann.GetScreen().Press(EKeys::LeftMouseButton);
-	Bench.Step();
-	GetController(ann)->FlushMouseKeys();
-	EXPECT_TRUE(GetController(ann)->IsInputKeyDown(EKeys::W));
-	EXPECT_FALSE(GetController(ann)->IsInputKeyDown(EKeys::LeftMouseButton));
+	for (const FKey& button : {EKeys::LeftMouseButton, EKeys::RightMouseButton})
+	{
+		ann.GetScreen().Press(button);
+		Bench.Step();
+		EXPECT_TRUE(GetController(ann)->IsInputKeyDown(button));
+		GetController(ann)->FlushMouseKeys();
+		EXPECT_TRUE(GetController(ann)->IsInputKeyDown(EKeys::W));
+		EXPECT_FALSE(GetController(ann)->IsInputKeyDown(button)) << button.GetFName();
+	}
 }
 
 TEST_F(Keys, ChangeTheLensForPictures)
@@ -487,6 +491,9 @@ TEST_F(Keys, AreThosePlayersChoose)
 	again.GetScreen().Tap(EKeys::E);
 	Bench.Step(2);
 	EXPECT_EQ(uses, 2);
+	UQPGameUserSettings* const afterReset = NewObject<UQPGameUserSettings>();
+	afterReset->LoadSettings();
+	EXPECT_TRUE(afterReset->GetPlayerMappedKeys().IsEmpty()) << "after the next restart, too";
 }
 
 TEST(KeySettings, KnowAnActionForEveryTag)

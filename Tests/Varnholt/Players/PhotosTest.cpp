@@ -60,6 +60,8 @@ TEST_F(Photos, AreTakenWithKeysAlone)
 	Tap(EKeys::U);
 	const FString large = takePhoto();
 	EXPECT_TRUE(large.StartsWith(TEXT("2 filename="))) << large;
+	Tap(EKeys::U);
+	EXPECT_TRUE(takePhoto().StartsWith(TEXT("nosuffix filename="))) << "back to the ordinary size";
 
 	const UUserWidget* const help = Cast<UUserWidget>(window->GetWidgetFromName(TEXT("Instructions")));
 	const FString keys = Cast<UTextBlock>(help->GetWidgetFromName(TEXT("Keys")))->GetText().ToString();

@@ -308,10 +308,16 @@ TEST_F(Signs, StayOutOfPictures)
 	Bench.Step(4);
 	EXPECT_TRUE(player->GetIsPhotoMode() && player->GetHUD<AQPHUD>()->GetSelvoMode());
 	Ann.GetScreen().TurnWheel(1.f);
-	Ann.GetScreen().Tap(EKeys::Enter);
 	Bench.Step(4);
 	EXPECT_EQ(int32(player->PlayerCameraManager->DefaultFOV), usual - 1);
-	EXPECT_FALSE(player->GetGameUI()->HasActiveInteractWidget()) << "nobody chats meanwhile";
+	for (const FKey& key : {EKeys::Enter, EKeys::Tab, EKeys::O, EKeys::M, EKeys::B, EKeys::J, EKeys::Q})
+	{
+		Ann.GetScreen().Press(key);
+		Bench.Settle(4);
+		EXPECT_FALSE(player->GetGameUI()->HasActiveInteractWidget() || GetBody(Ann)->IsBuildGunEquipped())
+			<< key.GetFName() << ": nobody chats or builds meanwhile";
+		Ann.GetScreen().Release(key);
+	}
 	Ann.GetScreen().Tap(EKeys::Escape);
 	Bench.Step(4);
 	EXPECT_FALSE(player->GetIsPhotoMode() || player->GetHUD<AQPHUD>()->GetSelvoMode() || player->IsPauseMenuOpen());

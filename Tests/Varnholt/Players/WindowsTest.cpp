@@ -217,6 +217,13 @@ TEST_F(Windows, CloseWithWhatTheyAreFor)
 	GetController(Ann)->Suicide();
 	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->IsAliveAndWell(); }));
 	Ann.GetScreen().Tap(EKeys::Escape);
+	for (const FKey& key : {EKeys::M, EKeys::P})
+	{
+		Ann.GetScreen().Tap(key);
+		Bench.Step(4);
+		EXPECT_TRUE(GetController(Ann)->IsPauseMenuOpen() && !GetController(Ann)->GetIsPhotoMode()) << key.GetFName();
+		EXPECT_EQ(GetScreen(Ann)->GetInteractWidgetStack().Num(), 1) << key.GetFName();
+	}
 	PressOnScreen(Bench, Ann, TEXT("Respawn"));
 	EXPECT_TRUE(
 		Bench.StepUntil([&] { return GetBody(Ann) && GetBody(Ann)->IsAliveAndWell() && !GetController(Ann)->IsRespawning(); }));
