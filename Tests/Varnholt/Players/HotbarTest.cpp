@@ -25,7 +25,7 @@ namespace
 	class Hotbars : public FJoinedPlayersTest
 	{
 	protected:
-		Hotbars()
+		explicit Hotbars(EHost host = EHost::Dedicated) : FJoinedPlayersTest(TEXT("FlatGround"), host)
 		{
 			Folder.Write(TEXT("Hotbars.json"), R"({
 				"Recipe_Wall": { "parent": "QPRecipe" },
@@ -48,6 +48,12 @@ namespace
 		}
 
 		const FContentFolder Folder{TEXT("/Hotbars/")};
+	};
+
+	class HotbarsOfBothHosts : public Hotbars, public testing::WithParamInterface<EHost>
+	{
+	protected:
+		HotbarsOfBothHosts() : Hotbars(GetParam()) {}
 	};
 }
 
@@ -186,11 +192,15 @@ TEST_F(Hotbars, MakeGesturesThatEverybodySees)
 	EXPECT_EQ(1, local.Num()) << "the dead lie still";
 }
 
-TEST_F(Hotbars, AnswerAndObeyWindows)
+INSTANTIATE_TEST_SUITE_P(Hosts, HotbarsOfBothHosts, testing::ValuesIn(BothHosts), testing::PrintToStringParamName());
+
+TEST_P(HotbarsOfBothHosts, AnswerAndObeyWindows)
 {
-	FNetMachine& ann = Join(TEXT("Ann"));
+	// Ann hosts the game herself, or joins a dedicated server.
+	const FNetMachine& ann = GetParam() == EHost::Playing ? Bench.Server : Join(TEXT("Ann"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetState(ann) && GetState(ann)->GetHotbarAtIndex(0); }));
 	AQPPlayerController* const player = GetController(ann);
-	const AQPPlayerState* const onServer = FindOnServer(TEXT("Ann"));
+	const AQPPlayerState* const onServer = FindOnServer(*GetState(ann)->GetPlayerName());
 	const UQPPlayerHotbar* const hotbar = onServer->GetHotbarAtIndex(0);
 	const TSubclassOf<UQPRecipe> wall = Load(TEXT("Recipe_Wall"));
 	player->SetRecipeShortcutOnIndex(Load(TEXT("Recipe_Floor")), 7);
@@ -216,6 +226,13 @@ TEST_F(Hotbars, AnswerAndObeyWindows)
 	EXPECT_TRUE(hotbar->GetShortcutAtIndex(7));
 	player->CycleToNextHotbar();
 	EXPECT_EQ(player->GetCurrentHotbarIndex(), 0);
+
+	player->SetShortcut(5, Load(TEXT("Recipe_Paint")));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Cast<UQPFactoryCustomizationShortcut>(hotbar->GetShortcutAtIndex(5)) != nullptr; }));
+	UQPBlueprintDescriptor* const tower = NewObject<UQPBlueprintDescriptor>();
+	tower->InitializeData({.BlueprintName = TEXT("Tower")});
+	player->SetShortcut(5, nullptr, tower);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Cast<UQPBlueprintShortcut>(hotbar->GetShortcutAtIndex(5)) != nullptr; }));
 }
 
 TEST_F(Hotbars, TellWhyTheyTakeOutNothing)
@@ -385,11 +402,4 @@ TEST_F(Hotbars, TakeWhatTheBuildGunOffers)
 	Bench.Step(8);
 	EXPECT_FALSE(isWheelOpen());
 	ignoresGamepad->Set(true);
-
-	GetController(ann)->SetShortcut(5, Load(TEXT("Recipe_Paint")));
-	EXPECT_TRUE(Bench.StepUntil([&] { return Cast<UQPFactoryCustomizationShortcut>(hotbar->GetShortcutAtIndex(5)) != nullptr; }));
-	UQPBlueprintDescriptor* const tower = NewObject<UQPBlueprintDescriptor>();
-	tower->InitializeData({.BlueprintName = TEXT("Tower")});
-	GetController(ann)->SetShortcut(5, nullptr, tower);
-	EXPECT_TRUE(Bench.StepUntil([&] { return Cast<UQPBlueprintShortcut>(hotbar->GetShortcutAtIndex(5)) != nullptr; }));
 }

@@ -8,12 +8,15 @@
 #include "Interface/QPHUD.h"
 #include "Interface/QPInteractWidget.h"
 #include "JoinedPlayers.h"
+#include "Map/QPActorRepresentationManager.h"
 #include "Map/QPAttentionPingActor.h"
 #include "Map/QPMapManager.h"
 #include "Online/EOSAccountHelpers.h"
 #include "Online/QPChatManager.h"
 #include "Player/QPEmote.h"
 #include "Progression/QPTutorialIntroManager.h"
+#include "SampleContent.h"
+#include "Vehicles/QPWheeledVehicle.h"
 
 #include <limits>
 
@@ -24,7 +27,11 @@ namespace
 	class Signs : public FJoinedPlayersTest
 	{
 	protected:
-		Signs() : FJoinedPlayersTest(TEXT("Camp")), Ann(Join(TEXT("Ann"))), Ben(Join(TEXT("Ben")))
+		/** If a player hosts the game, this player is Ann. */
+		explicit Signs(EHost host = EHost::Dedicated)
+			: FJoinedPlayersTest(TEXT("Camp"), host)
+			, Ann(host == EHost::Playing ? Bench.Server : Join(TEXT("Ann")))
+			, Ben(Join(TEXT("Ben")))
 		{
 			Bench.Network.SetConditions({.Delay = 0.15f, .Loss = 0.05f});
 		}
@@ -97,6 +104,12 @@ namespace
 
 		FNetMachine& Ann;
 		FNetMachine& Ben;
+	};
+
+	class SignsOfTheHost : public Signs
+	{
+	protected:
+		SignsOfTheHost() : Signs(EHost::Playing) {}
 	};
 }
 
@@ -259,6 +272,44 @@ TEST_F(Signs, StandOnTheMapOfEverybody)
 			const TActorIterator<AQPAttentionPingActor> ping(Ben);
 			return ping && ping->mOwningPlayerState && ping->mOwningPlayerState->GetPlayerName() == TEXT("Ann");
 		}));
+}
+
+TEST_F(SignsOfTheHost, ReachGuestsAlsoFromAVehicle)
+{
+	const FString name = GetState(Ann)->GetPlayerName();
+	Say(Ann, TEXT("Hello Ben"));
+	const FString line = name + TEXT(": Hello Ben");
+	EXPECT_TRUE(Bench.StepUntil([&] { return HasReadOnBothMachines(*line); }));
+
+	AQPCharacterPlayer* const body = GetBody(Ann);
+	AQPWheeledVehicle* const truck =
+		Bench.Server->SpawnActor<AQPWheeledVehicle>(LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")),
+			body->GetActorLocation() + FVector(0, 1000, 100), FRotator::ZeroRotator);
+	FUseState state;
+	IQPUseableInterface::Execute_UpdateUseState(truck, body, FVector::ZeroVector, nullptr, state);
+	IQPUseableInterface::Execute_OnUse(truck, body, state);
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetController(Ann)->GetPawn() == truck; }));
+	LookAtGround(Ann, 20);
+	PlaceMarker(Ann);
+	Write(Ann, TEXT("Spring"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetMarkers(Ben) == TEXT("0 Spring ") + name + TEXT("\n"); })) << GetMarkers(Ben);
+	Ann.GetScreen().Tap(EKeys::MiddleMouseButton);
+	EXPECT_TRUE(Bench.StepUntil([&] { return bool(TActorIterator<AQPAttentionPingActor>(Ben)); }));
+
+	AQPMapManager* const map = AQPMapManager::Get(Ann);
+	const auto findShown = [&]
+	{ return AQPMapManager::Get(Ben)->FindHighlightedMarker(Bench.FindCopy(Ben, static_cast<AQPPlayerState*>(GetState(Ann)))); };
+	Ann.Do(
+		[&]
+		{
+			map->HighlightRepresentation(GetController(Ann),
+				AQPActorRepresentationManager::Get(Ann)->FindActorRepresentation(FindOnServer(TEXT("Ben"))->GetPawn()));
+		});
+	EXPECT_TRUE(Bench.StepUntil([&] { return findShown() && findShown()->Representation; }));
+	TArray<FMapMarker> markers;
+	map->GetMapMarkers(markers);
+	Ann.Do([&] { map->RemoveMapMarker(markers[0]); });
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetMarkers(Ben).IsEmpty(); })) << GetMarkers(Ben);
 }
 
 TEST_F(Signs, AreGesturesAndWheels)
