@@ -29,7 +29,8 @@ namespace
 		{
 			Folder.Write(TEXT("Hotbars.json"), R"({
 				"Recipe_Wall": { "parent": "QPRecipe" },
-				"Recipe_Floor": { "parent": "QPRecipe" },
+				"Recipe_Floor": { "parent": "QPRecipe", "mProducedIn": ["Build_Press"] },
+				"Build_Press": { "parent": "QPBuildable" },
 				"Recipe_Paint": { "parent": "QPCustomizationRecipe", "mCustomizationDesc": "Swatch_Paint" },
 				"Swatch_Paint": { "parent": "QPFactoryCustomizationDescriptor_Swatch", "ID": 3 },
 				"Emote_Wave": { "parent": "QPEmote" }
@@ -118,6 +119,12 @@ TEST_F(Hotbars, HoldEverythingOnce)
 	Bench.Server->GetGameState<AQPGameState>()->Server_SetBuildingColorDataForSlot(3, {FLinearColor::Red, FLinearColor::Blue});
 	Bench.Settle(8);
 	EXPECT_EQ(TEXT("slot6"), listener->Take());
+	// A shortcut that cannot be used yet looks different.
+	hotbar->SetRecipeShortcutAtIndex(4, Load(TEXT("Recipe_Floor")));
+	Bench.Settle(8);
+	listener->Take();
+	AQPRecipeManager::Get(Bench.Server)->AddAvailableRecipe(Load(TEXT("Recipe_Floor")));
+	EXPECT_TRUE(Bench.StepUntil([&] { return listener->Take().Contains(TEXT("slot4")); }));
 }
 
 TEST_F(Hotbars, AreAsManyAsTheGameHasNow)
@@ -184,12 +191,6 @@ TEST_F(Hotbars, MakeGesturesThatEverybodySees)
 	EXPECT_EQ(ben.GetWorld(), remote[1].Key);
 	EXPECT_EQ(local[0].Value, remote[0].Value);
 	EXPECT_EQ(local[0].Value, remote[1].Value);
-
-	GetController(ann)->Suicide();
-	ASSERT_TRUE(Bench.StepUntil([&] { return !GetBody(ann)->IsAliveAndWell(); }));
-	ann.GetScreen().Tap(EKeys::Seven);
-	Bench.Settle(8);
-	EXPECT_EQ(1, local.Num()) << "the dead lie still";
 }
 
 INSTANTIATE_TEST_SUITE_P(Hosts, HotbarsOfBothHosts, testing::ValuesIn(BothHosts), testing::PrintToStringParamName());

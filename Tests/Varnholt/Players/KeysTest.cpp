@@ -26,7 +26,7 @@
 
 namespace
 {
-	/** Ignores key presses and handles key releases. */
+	/** Ignores key presses, and handles releases of keys and mouse buttons. */
 	class SGreedyWindow : public SWidget
 	{
 		SLATE_BEGIN_ARGS(SGreedyWindow) {}
@@ -35,6 +35,7 @@ namespace
 		void Construct(const FArguments&) {}
 		bool SupportsKeyboardFocus() const override { return true; }
 		FReply OnKeyUp(const FGeometry&, const FKeyEvent&) override { return FReply::Handled(); }
+		FReply OnMouseButtonUp(const FGeometry&, const FPointerEvent&) override { return FReply::Handled(); }
 	};
 
 	const FScriptBodyRegistration TakeKey(
@@ -98,6 +99,7 @@ TEST_F(Keys, MoveTheirPlayerAndNeverStick)
 	EXPECT_FALSE(GetBody(ann)->bIsCrouched || GetBody(ann)->GetQPMovementComponent()->GetWantsToSprint());
 
 	const TSharedRef<SGreedyWindow> window = SNew(SGreedyWindow);
+	keys.Press(EKeys::LeftMouseButton);
 	ann.Do(
 		[&]
 		{
@@ -106,9 +108,13 @@ TEST_F(Keys, MoveTheirPlayerAndNeverStick)
 		});
 	keys.Press(EKeys::W);
 	EXPECT_GT(Walk(TEXT("Ann")), 100.);
+	EXPECT_TRUE(GetController(ann)->IsInputKeyDown(EKeys::LeftMouseButton));
+	keys.PointAt(window);
+	keys.Release(EKeys::LeftMouseButton);
 	keys.Release(EKeys::W);
 	Bench.Settle(16);
 	EXPECT_LT(Walk(TEXT("Ann")), 1.);
+	EXPECT_FALSE(GetController(ann)->IsInputKeyDown(EKeys::LeftMouseButton));
 	ann.Do([&] { ann->GetGameViewport()->RemoveViewportWidgetContent(window); });
 
 	// Keys do not stay pressed after a death either: she dies while she crouches and walks, and releases the keys before the respawn.

@@ -275,6 +275,12 @@ TEST_P(RememberedByBothHosts, IsWhatTheHostOrAGuestChoseLast)
 	EXPECT_EQ(CastChecked<UQPRecipeShortcut>(onServer->GetHotbarAtIndex(1)->GetShortcutAtIndex(4))->GetRecipe(),
 		LoadType(TEXT("Recipe_SteelWall")));
 
+	// The player builds some of what is on the shopping list.
+	UQPShoppingListObject_Class* const wish = NewObject<UQPShoppingListObject_Class>(player->GetShoppingListComponent());
+	wish->Init(LoadType(TEXT("Recipe_Frame")), 5);
+	onServer->Client_OnRecipeConstructed(LoadType(TEXT("Recipe_Frame")), 2);
+	EXPECT_TRUE(Bench.StepUntil([wish] { return wish->GetAmount() == 3; }));
+
 	ChangeBack(*player);
 	GetController(machine)->RemovePlayerColorPresetAtIndex(0);
 	Bench.Settle(32);

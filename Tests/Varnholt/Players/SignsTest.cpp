@@ -285,10 +285,7 @@ TEST_F(SignsOfTheHost, ReachGuestsAlsoFromAVehicle)
 	AQPWheeledVehicle* const truck =
 		Bench.Server->SpawnActor<AQPWheeledVehicle>(LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")),
 			body->GetActorLocation() + FVector(0, 1000, 100), FRotator::ZeroRotator);
-	FUseState state;
-	IQPUseableInterface::Execute_UpdateUseState(truck, body, FVector::ZeroVector, nullptr, state);
-	IQPUseableInterface::Execute_OnUse(truck, body, state);
-	ASSERT_TRUE(Bench.StepUntil([&] { return GetController(Ann)->GetPawn() == truck; }));
+	ASSERT_TRUE(truck->DriverEnter(body));
 	LookAtGround(Ann, 20);
 	PlaceMarker(Ann);
 	Write(Ann, TEXT("Spring"));
@@ -373,6 +370,10 @@ TEST_F(Signs, StayOutOfPictures)
 	Bench.Step(4);
 	EXPECT_FALSE(player->GetIsPhotoMode() || player->GetHUD<AQPHUD>()->GetSelvoMode() || player->IsPauseMenuOpen());
 	EXPECT_EQ(int32(player->PlayerCameraManager->DefaultFOV), usual);
+	Ann.GetScreen().Tap(EKeys::P);
+	Bench.Step(4);
+	EXPECT_TRUE(player->GetIsPhotoMode());
+	EXPECT_EQ(int32(player->PlayerCameraManager->DefaultFOV), usual) << "the next picture begins anew";
 }
 
 TEST_F(Signs, LookAsLargeAsTheyAreFar)
