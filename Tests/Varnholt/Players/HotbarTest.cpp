@@ -179,8 +179,9 @@ TEST_F(Hotbars, MakeGesturesThatEverybodySees)
 							  .Load();
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));
+	GetController(ann)->CycleToNextHotbar();
 	GetController(ann)->SetEmoteShortcutOnIndex(dance, 6);
-	ASSERT_TRUE(Bench.StepUntil([&] { return GetState(ann)->GetHotbarAtIndex(0)->GetShortcutAtIndex(6) != nullptr; }));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetState(ann)->GetHotbarAtIndex(1)->GetShortcutAtIndex(6) != nullptr; }));
 	Bench.Settle(8);
 	ann.GetScreen().Tap(EKeys::Seven);
 	Bench.Settle(8);
@@ -222,6 +223,8 @@ TEST_P(HotbarsOfBothHosts, AnswerAndObeyWindows)
 	player->CycleToPreviousHotbar();
 	EXPECT_EQ(player->GetCurrentHotbarIndex(), player->GetNumHotbars() - 1);
 	EXPECT_TRUE(Bench.StepUntil([&] { return onServer->GetActiveHotbarIndex() == player->GetNumHotbars() - 1; }));
+	player->SetRecipeShortcutOnIndex(wall, 2);
+	EXPECT_TRUE(Bench.StepUntil([&] { return onServer->GetActiveHotbar()->GetShortcutAtIndex(2) != nullptr; }));
 	player->RemoveShortcutAtIndex(9, 0);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !hotbar->GetShortcutAtIndex(9); }));
 	EXPECT_TRUE(hotbar->GetShortcutAtIndex(7));

@@ -334,6 +334,15 @@ TEST_F(Signs, AreGesturesAndWheels)
 	EXPECT_TRUE(GetBody(Ann)->GetMesh1P()->GetAnimInstance()->Montage_IsPlaying(movement));
 	EXPECT_TRUE(seen->GetMesh3P()->GetAnimInstance()->Montage_IsPlaying(movement));
 	EXPECT_FALSE(GetController(Ann)->GetGameUI()->HasActiveInteractWidget());
+	// In third person, Ann sees it, too.
+	GetBody(Ann)->ToggleCameraMode(true);
+	Ann.GetScreen().Press(EKeys::T);
+	Bench.Step(4);
+	Ann.GetScreen().Tap(EKeys::Two);
+	Bench.Step(4);
+	Ann.GetScreen().Release(EKeys::T);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->GetMesh3P()->GetAnimInstance()->Montage_IsPlaying(movement); }));
+	GetBody(Ann)->ToggleCameraMode(true);
 
 	Ann.GetScreen().Press(EKeys::B);
 	Bench.Step(8);

@@ -196,6 +196,14 @@ TEST_F(ThingWindows, TakeSettingsOnlyFromTheirKind)
 	LookAtThing(Bench, Ann, press);
 	pressWithControl(EKeys::V);
 	ExpectToRead(TEXT("You have not copied any settings for this kind of building"));
+
+	// Each kind has its own settings.
+	pressWithControl(EKeys::C);
+	const TCHAR* const applied = TEXT("Applied the copied settings to Small Smelter");
+	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(applied); }, 20.f));
+	LookAtThing(Bench, Ann, smelter);
+	pressWithControl(EKeys::V);
+	ExpectToRead(applied);
 }
 
 TEST_F(ThingWindows, OfferToReadOneDiskAfterTheOther)

@@ -309,6 +309,36 @@ TEST_F(Windows, OpenWithTheirKeys)
 	keys.Release(EKeys::B);
 }
 
+TEST_F(Windows, OpenForDriversAndTheDead)
+{
+	FTestScreen& keys = Ann.GetScreen();
+	AQPWheeledVehicle* const truck = Bench.Server->SpawnActor<AQPWheeledVehicle>(
+		LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), FVector(3000, 12000, 100), FRotator::ZeroRotator);
+	ASSERT_TRUE(truck->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetController(Ann)->GetPawn() == Bench.FindCopy(Ann, truck); }));
+	for (const TCHAR* const state : {TEXT("driving"), TEXT("dead")})
+	{
+		SCOPED_TRACE(FString(state));
+		for (const auto& [key, type] : {std::pair(EKeys::Escape, TEXT("Window_Pause_C")), {EKeys::M, TEXT("Window_Map_C")},
+				 {EKeys::Enter, TEXT("Window_Chat_C")}})
+		{
+			keys.Tap(key);
+			EXPECT_TRUE(Bench.StepUntil([&] { return GetWindow(Ann) != nullptr; })) << FString(type);
+			EXPECT_EQ(GetNameSafe(GetWindow(Ann) ? GetWindow(Ann)->GetClass() : nullptr), type);
+			keys.Tap(EKeys::Escape);
+			// Right after a window has closed, the pause key opens nothing.
+			Bench.Step(32);
+		}
+		keys.Tap(EKeys::P);
+		Bench.Step(2);
+		EXPECT_TRUE(GetController(Ann)->GetIsPhotoMode());
+		keys.Tap(EKeys::P);
+		Bench.Step(2);
+		GetController(Ann)->Suicide();
+		EXPECT_TRUE(Bench.StepUntil([&] { return GetController(Ann)->NeedRespawn(); }));
+	}
+}
+
 TEST_F(Windows, AreUsedWithAGamepad)
 {
 	IConsoleVariable* const ignoresGamepad =
