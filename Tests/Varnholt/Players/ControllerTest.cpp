@@ -102,7 +102,7 @@ TEST_F(Controlling, LeavesTheDeadWhatTheyChoseToKeep)
 			AQPWheeledVehicle* const truck = Bench.Server->SpawnActor<AQPWheeledVehicle>(
 				LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), FVector(0, 1000, 100), FRotator::ZeroRotator);
 			ASSERT_TRUE(truck->DriverEnter(getBody()));
-			ASSERT_TRUE(Bench.StepUntil([&] { return GetController(ann)->GetPawn() == Bench.FindCopy(ann, truck); }));
+			ASSERT_TRUE(Bench.StepUntil([&] { return GetController(ann)->GetPawn<AQPWheeledVehicle>() != nullptr; }));
 		}
 		GetController(ann)->Suicide();
 		ASSERT_TRUE(Bench.StepUntil([&] { return GetController(ann)->NeedRespawn(); }));

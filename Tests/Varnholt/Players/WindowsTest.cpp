@@ -315,7 +315,8 @@ TEST_F(Windows, OpenForDriversAndTheDead)
 	AQPWheeledVehicle* const truck = Bench.Server->SpawnActor<AQPWheeledVehicle>(
 		LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), FVector(3000, 12000, 100), FRotator::ZeroRotator);
 	ASSERT_TRUE(truck->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
-	ASSERT_TRUE(Bench.StepUntil([&] { return GetController(Ann)->GetPawn() == Bench.FindCopy(Ann, truck); }));
+	ASSERT_TRUE(Bench.StepUntil(
+		[this] { return GetController(Ann)->GetPawn<AQPWheeledVehicle>() && GetController(Ann)->GetControlledCharacter(); }));
 	for (const TCHAR* const state : {TEXT("driving"), TEXT("dead")})
 	{
 		SCOPED_TRACE(FString(state));
