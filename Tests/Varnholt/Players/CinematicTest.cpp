@@ -32,7 +32,7 @@ namespace
 		"Equip_Torch": {
 			"parent": "QPEquipment",
 			"mEquipmentSlot": "ES_ARMS",
-			"mDefaultEquipmentActions": "PrimaryFire",
+			"mDefaultEquipmentActions": "PrimaryFire | SecondaryFire",
 			"events": { "DoHandleDefaultEquipmentActionEvent": "Cinematic.UseTool" }
 		},
 		"Desc_Hat": { "parent": "QPEquipmentDescriptor", "mEquipmentClass": "Equip_Hat", "mStackSize": "SS_ONE" },
@@ -120,6 +120,11 @@ TEST_F(Cinematic, PlayersNeedNoPerson)
 	hero->GetCinematicDriver()->mWantsToCrouch = true;
 	stage.Step(2);
 	EXPECT_TRUE(hero->bIsCrouched);
+	hero->GetCinematicDriver()->mWantsToCrouch = false;
+	stage.Step(2);
+	EXPECT_FALSE(hero->bIsCrouched);
+	hero->GetCinematicDriver()->mWantsToJump = true;
+	EXPECT_TRUE(stage.StepUntil([hero] { return hero->GetVelocity().Z > 100; }));
 
 	hero->DestroyCinematicDriver();
 	EXPECT_FALSE(player.IsValid());
@@ -130,18 +135,21 @@ TEST_F(Cinematic, PlayersUseTheirToolsAndNobodyElses)
 {
 	FStage stage;
 	UQPPlayerCinematicDriver* const driver = stage.Hero->GetCinematicDriver();
-	const auto use = [&](float seconds)
+	const auto use = [&](void (UQPPlayerCinematicDriver::*fire)(float), float seconds)
 	{
 		ToolLog.Empty();
-		driver->EquipmentPrimaryFire(seconds);
+		(driver->*fire)(seconds);
 		const FString atOnce = ToolLog;
 		stage.Step(9, 0.05f);
 		const FString soon = ToolLog;
 		stage.Step(2, 0.05f);
 		return atOnce + TEXT(" ") + soon + TEXT(" ") + ToolLog;
 	};
-	EXPECT_EQ(use(0), TEXT("+- +- +-"));
-	EXPECT_EQ(use(0.5f), TEXT("+ + +-"));
+	for (const auto fire : {&UQPPlayerCinematicDriver::EquipmentPrimaryFire, &UQPPlayerCinematicDriver::EquipmentSecondaryFire})
+	{
+		EXPECT_EQ(use(fire, 0), TEXT("+- +- +-"));
+		EXPECT_EQ(use(fire, 0.5f), TEXT("+ + +-"));
+	}
 
 	ToolLog.Empty();
 	stage.Server.GetScreen().Tap(EKeys::LeftMouseButton);

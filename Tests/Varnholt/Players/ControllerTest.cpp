@@ -14,7 +14,7 @@
 #include "GameFramework/GameSession.h"
 #include "GameFramework/HUD.h"
 #include "GameFramework/WorldSettings.h"
-#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "JoinedPlayers.h"
 #include "Map/QPAttentionPingActor.h"
 #include "Map/QPMapArea.h"
@@ -26,9 +26,11 @@
 #include "ScreenKeys.h"
 #include "Settings/QPGameUserSettings.h"
 #include "SignalrySubsystem.h"
+#include "Storage/QPCentralStorageSubsystem.h"
 #include "Storage/QPCrate.h"
 #include "TemporaryFolder.h"
 #include "Vehicles/QPVehicle.h"
+#include "Vehicles/QPWheeledVehicle.h"
 #include "VisualRecords.h"
 
 namespace
@@ -73,6 +75,46 @@ TEST_F(Controlling, GivesBackWhatThoseKeptWhoLeftDead)
 	EXPECT_EQ(next->GetInventory()->GetNumItems(nullptr), carried + numStones - inCrates);
 	EXPECT_TRUE(next->GetInventory()->IsIndexEmpty(4));
 	EXPECT_FALSE(next->GetInventory()->IsIndexEmpty(5));
+}
+
+TEST_F(Controlling, LeavesTheDeadWhatTheyChoseToKeep)
+{
+	const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
+	const TSubclassOf<UQPItemDescriptor> screw = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew"));
+	const TSubclassOf<UQPItemDescriptor> boots = LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_SpringBoots"));
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	const AQPCentralStorageSubsystem* const shared = AQPCentralStorageSubsystem::Get(Bench.Server);
+	const auto getBody = [this] { return FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>(); };
+	for (const EPlayerKeepInventoryMode mode : {EPlayerKeepInventoryMode::Keep_Nothing, EPlayerKeepInventoryMode::Keep_Equipment,
+			 EPlayerKeepInventoryMode::Keep_Everything})
+	{
+		SCOPED_TRACE(int32(mode));
+		getBody()->GetInventory()->Empty();
+		getBody()->GetInventory()->AddStack(FInventoryStack(3, plate));
+		getBody()->GetEquipmentSlot(EEquipmentSlot::ES_LEGS)->AddStack(FInventoryStack(1, boots));
+		// Still waits for its way to the shared storage.
+		getBody()->GetUploadInventory()->AddStack(FInventoryStack(2, screw));
+		FindOnServer(TEXT("Ann"))->SetKeepInventory(mode);
+		const bool keepsAll = mode == EPlayerKeepInventoryMode::Keep_Everything;
+		if (keepsAll)
+		{
+			// The last time, she dies in a truck.
+			AQPWheeledVehicle* const truck = Bench.Server->SpawnActor<AQPWheeledVehicle>(
+				LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), FVector(0, 1000, 100), FRotator::ZeroRotator);
+			ASSERT_TRUE(truck->DriverEnter(getBody()));
+			ASSERT_TRUE(Bench.StepUntil([&] { return GetController(ann)->GetPawn<AQPWheeledVehicle>() != nullptr; }));
+		}
+		GetController(ann)->Suicide();
+		ASSERT_TRUE(Bench.StepUntil([&] { return GetController(ann)->NeedRespawn(); }));
+		ann.GetScreen().Tap(EKeys::E);
+		ASSERT_TRUE(Bench.StepUntil(
+			[&] { return GetBody(ann) && GetBody(ann)->IsAliveAndWell() && !GetController(ann)->IsRespawning(); }));
+		EXPECT_EQ(getBody()->GetInventory()->GetNumItems(plate), keepsAll ? 3 : 0);
+		EXPECT_EQ(
+			getBody()->GetUploadInventory()->GetNumItems(screw) + shared->GetNumItemsFromCentralStorage(screw), keepsAll ? 2 : 0);
+		EXPECT_EQ(getBody()->GetEquipmentSlot(EEquipmentSlot::ES_LEGS)->GetNumItems(boots),
+			mode == EPlayerKeepInventoryMode::Keep_Nothing ? 0 : 1);
+	}
 }
 
 TEST_F(Controlling, PutsTheBuildGunAwayWithThePlayer)
@@ -144,6 +186,13 @@ TEST_F(Controlling, TellsNewAreasFromKnownOnes)
 	}
 	EXPECT_EQ(state->GetPlayerVisitedAreas().Num(), 2);
 	EXPECT_TRUE(AQPGameState::Find(Bench.Server)->IsMapAreaVisisted(GetController(ann)->GetCurrentMapArea()));
+
+	AQPWheeledVehicle* const truck = Bench.Server->SpawnActor<AQPWheeledVehicle>(
+		LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), FVector(-40000, 0, 100), FRotator::ZeroRotator);
+	ASSERT_TRUE(truck->DriverEnter(state->GetPawn<AQPCharacterPlayer>()));
+	EXPECT_TRUE(Bench.StepUntil(
+		[&] { return UQPMapArea::GetAreaDisplayName(GetController(ann)->GetCurrentMapArea()).ToString() == TEXT("Heath"); }))
+		<< "drivers know where they are";
 }
 
 TEST_F(Controlling, LetsPlayersHearHowFastTheyFall)
@@ -248,13 +297,16 @@ TEST_F(Controlling, DoesWhatTheKeysSay)
 	EXPECT_TRUE(controller->GetIsPhotoMode());
 	EXPECT_TRUE(controller->GetDisabledInputGate().mBuildGun);
 	EXPECT_EQ(controller->GetPhotoModeFOV(), 90);
-	for (int32 notch = 0; notch < 90; ++notch)
+	for (const auto& [turn, end] : {std::pair(1.f, controller->GetPhotoModeFOVMin()), {-1.f, controller->GetPhotoModeFOVMax()}})
 	{
-		ann.GetScreen().TurnWheel(1.f);
+		for (int32 notch = 0; notch < 100; ++notch)
+		{
+			ann.GetScreen().TurnWheel(turn);
+		}
+		Bench.Step();
+		EXPECT_EQ(controller->GetPhotoModeFOV(), end);
+		EXPECT_EQ(controller->PlayerCameraManager->DefaultFOV, end);
 	}
-	Bench.Step();
-	EXPECT_EQ(controller->GetPhotoModeFOV(), controller->GetPhotoModeFOVMin());
-	EXPECT_EQ(controller->PlayerCameraManager->DefaultFOV, controller->GetPhotoModeFOVMin());
 	controller->Suicide();
 	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(ann)->IsAliveAndWell() && !controller->GetIsPhotoMode(); }));
 	EXPECT_FALSE(controller->GetDisabledInputGate().mBuildGun);
@@ -264,6 +316,7 @@ TEST_F(Controlling, DoesWhatTheKeysSay)
 	// For a dead player, the use key means "respawn".
 	tap(ann, EKeys::E);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(ann) && GetBody(ann)->IsAliveAndWell() && !controller->IsRespawning(); }));
+	EXPECT_TRUE(controller->FindComponentByClass<UAkComponent>()->HasActiveEvents()) << "she hears the wind again";
 	EXPECT_FALSE(controller->GetDisabledInputGate().mHotbar);
 
 	// After the respawn it means "use" again, even if a server script did not wait for the key.

@@ -58,6 +58,13 @@ TEST_F(FJoinedPlayersTest, ReadWhichKeysDoWhat)
 	ann.GetScreen().Tap(EKeys::Gamepad_FaceButton_Right);
 	EXPECT_TRUE(reads(TEXT("Gamepad Face Button Left: Use"))) << ReadScreen(ann);
 	EXPECT_FALSE(ReadScreen(ann).Contains(TEXT("Close"))) << ReadScreen(ann);
+	const FText keysOfWheel = ann.Do(
+		[&]
+		{
+			return UQPInputLibrary::FormatStringWithInputActionNames(
+				GetController(ann), INVTEXT("{BuildGun_ScrollUp}, {BuildGun_ScrollDown}"), false);
+		});
+	EXPECT_EQ(keysOfWheel.ToString(), TEXT("Gamepad Right Shoulder, Gamepad Left Shoulder"));
 
 	// While the hotbar menu is open, the buttons of her tool have other functions.
 	body->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)

@@ -25,11 +25,12 @@ namespace
 	class Hotbars : public FJoinedPlayersTest
 	{
 	protected:
-		Hotbars()
+		explicit Hotbars(EHost host = EHost::Dedicated) : FJoinedPlayersTest(TEXT("FlatGround"), host)
 		{
 			Folder.Write(TEXT("Hotbars.json"), R"({
 				"Recipe_Wall": { "parent": "QPRecipe" },
-				"Recipe_Floor": { "parent": "QPRecipe" },
+				"Recipe_Floor": { "parent": "QPRecipe", "mProducedIn": ["Build_Press"] },
+				"Build_Press": { "parent": "QPBuildable" },
 				"Recipe_Paint": { "parent": "QPCustomizationRecipe", "mCustomizationDesc": "Swatch_Paint" },
 				"Swatch_Paint": { "parent": "QPFactoryCustomizationDescriptor_Swatch", "ID": 3 },
 				"Emote_Wave": { "parent": "QPEmote" }
@@ -48,6 +49,12 @@ namespace
 		}
 
 		const FContentFolder Folder{TEXT("/Hotbars/")};
+	};
+
+	class HotbarsOfBothHosts : public Hotbars, public testing::WithParamInterface<EHost>
+	{
+	protected:
+		HotbarsOfBothHosts() : Hotbars(GetParam()) {}
 	};
 }
 
@@ -112,6 +119,12 @@ TEST_F(Hotbars, HoldEverythingOnce)
 	Bench.Server->GetGameState<AQPGameState>()->Server_SetBuildingColorDataForSlot(3, {FLinearColor::Red, FLinearColor::Blue});
 	Bench.Settle(8);
 	EXPECT_EQ(TEXT("slot6"), listener->Take());
+	// A shortcut that cannot be used yet looks different.
+	hotbar->SetRecipeShortcutAtIndex(4, Load(TEXT("Recipe_Floor")));
+	Bench.Settle(8);
+	listener->Take();
+	AQPRecipeManager::Get(Bench.Server)->AddAvailableRecipe(Load(TEXT("Recipe_Floor")));
+	EXPECT_TRUE(Bench.StepUntil([&] { return listener->Take().Contains(TEXT("slot4")); }));
 }
 
 TEST_F(Hotbars, AreAsManyAsTheGameHasNow)
@@ -166,9 +179,11 @@ TEST_F(Hotbars, MakeGesturesThatEverybodySees)
 							  .Load();
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));
-	FindOnServer(TEXT("Ann"))->GetHotbarAtIndex(1)->SetEmoteAtIndex(0, dance);
+	GetController(ann)->CycleToNextHotbar();
+	GetController(ann)->SetEmoteShortcutOnIndex(dance, 6);
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetState(ann)->GetHotbarAtIndex(1)->GetShortcutAtIndex(6) != nullptr; }));
 	Bench.Settle(8);
-	GetState(ann)->GetHotbarAtIndex(1)->GetShortcutAtIndex(0)->Execute(GetController(ann));
+	ann.GetScreen().Tap(EKeys::Seven);
 	Bench.Settle(8);
 	ASSERT_EQ(1, local.Num());
 	ASSERT_EQ(2, remote.Num());
@@ -179,11 +194,15 @@ TEST_F(Hotbars, MakeGesturesThatEverybodySees)
 	EXPECT_EQ(local[0].Value, remote[1].Value);
 }
 
-TEST_F(Hotbars, AnswerAndObeyWindows)
+INSTANTIATE_TEST_SUITE_P(Hosts, HotbarsOfBothHosts, testing::ValuesIn(BothHosts), testing::PrintToStringParamName());
+
+TEST_P(HotbarsOfBothHosts, AnswerAndObeyWindows)
 {
-	FNetMachine& ann = Join(TEXT("Ann"));
+	// Ann hosts the game herself, or joins a dedicated server.
+	const FNetMachine& ann = GetParam() == EHost::Playing ? Bench.Server : Join(TEXT("Ann"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetState(ann) && GetState(ann)->GetHotbarAtIndex(0); }));
 	AQPPlayerController* const player = GetController(ann);
-	const AQPPlayerState* const onServer = FindOnServer(TEXT("Ann"));
+	const AQPPlayerState* const onServer = FindOnServer(*GetState(ann)->GetPlayerName());
 	const UQPPlayerHotbar* const hotbar = onServer->GetHotbarAtIndex(0);
 	const TSubclassOf<UQPRecipe> wall = Load(TEXT("Recipe_Wall"));
 	player->SetRecipeShortcutOnIndex(Load(TEXT("Recipe_Floor")), 7);
@@ -204,21 +223,36 @@ TEST_F(Hotbars, AnswerAndObeyWindows)
 	player->CycleToPreviousHotbar();
 	EXPECT_EQ(player->GetCurrentHotbarIndex(), player->GetNumHotbars() - 1);
 	EXPECT_TRUE(Bench.StepUntil([&] { return onServer->GetActiveHotbarIndex() == player->GetNumHotbars() - 1; }));
+	player->SetRecipeShortcutOnIndex(wall, 2);
+	EXPECT_TRUE(Bench.StepUntil([&] { return onServer->GetActiveHotbar()->GetShortcutAtIndex(2) != nullptr; }));
 	player->RemoveShortcutAtIndex(9, 0);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !hotbar->GetShortcutAtIndex(9); }));
 	EXPECT_TRUE(hotbar->GetShortcutAtIndex(7));
 	player->CycleToNextHotbar();
 	EXPECT_EQ(player->GetCurrentHotbarIndex(), 0);
+
+	player->SetShortcut(5, Load(TEXT("Recipe_Paint")));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Cast<UQPFactoryCustomizationShortcut>(hotbar->GetShortcutAtIndex(5)) != nullptr; }));
+	UQPBlueprintDescriptor* const tower = NewObject<UQPBlueprintDescriptor>();
+	tower->InitializeData({.BlueprintName = TEXT("Tower")});
+	player->SetShortcut(5, nullptr, tower);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Cast<UQPBlueprintShortcut>(hotbar->GetShortcutAtIndex(5)) != nullptr; }));
 }
 
 TEST_F(Hotbars, TellWhyTheyTakeOutNothing)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
-	GetController(ann)->SetRecipeShortcutOnIndex(Load(TEXT("Recipe_Wall")), 0);
-	ASSERT_TRUE(Bench.StepUntil([&] { return GetState(ann)->GetHotbarAtIndex(0)->GetShortcutAtIndex(0) != nullptr; }));
+	GetController(ann)->SetShortcut(8, Load(TEXT("Recipe_Wall")));
+	GetController(ann)->SetShortcut(9, Load(TEXT("Recipe_Paint")));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetState(ann)->GetHotbarAtIndex(0)->GetShortcutAtIndex(9) != nullptr; }));
 	Bench.Step(32);
-	ann.GetScreen().Tap(EKeys::One);
-	ExpectOnScreen(Bench, ann, TEXT("This shortcut cannot be used"));
+	for (const FKey& key : {EKeys::Nine, EKeys::Zero})
+	{
+		const TCHAR* const answer = TEXT("This shortcut cannot be used");
+		ann.GetScreen().Tap(key);
+		ExpectOnScreen(Bench, ann, answer);
+		EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(ann).Contains(answer); }, 20.f));
+	}
 	ann.GetScreen().Press(EKeys::LeftAlt);
 	Bench.Step(2);
 	ann.GetScreen().Tap(EKeys::MouseScrollUp);
@@ -270,11 +304,15 @@ TEST_F(Hotbars, TakeOutAgainWhatIsStillBeingPutAwayOnASlowLine)
 		Bench.Step(frames);
 	};
 	const AQPBuildGun* const gun = GetBody(ann)->GetBuildGun();
+	const auto isLit = [&](int32 slot)
+	{ return GetState(ann)->GetHotbarAtIndex(0)->GetShortcutAtIndex(slot)->IsActiveShortcutCached(); };
 	Bench.Settle(8);
 	press(EKeys::Two, 48);
 	EXPECT_TRUE(gun->IsEquipped() && gun->CompareActiveRecipeTo(pole));
+	EXPECT_TRUE(isLit(1) && !isLit(0));
 	press(EKeys::One, 48);
 	ASSERT_TRUE(gun->IsEquipped() && gun->CompareActiveRecipeTo(container)) << "the next key changes what she builds";
+	EXPECT_TRUE(isLit(0) && !isLit(1));
 	press(EKeys::Q, 3);
 	press(EKeys::Two, 48);
 	EXPECT_TRUE(gun->IsEquipped() && gun->CompareActiveRecipeTo(pole));
@@ -289,8 +327,9 @@ TEST_F(Hotbars, TakeOutAgainWhatIsStillBeingPutAwayOnASlowLine)
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetState(ann)->GetHotbarAtIndex(0)->GetShortcutAtIndex(2) != nullptr; }));
 	press(EKeys::Three, 48);
 	EXPECT_TRUE(gun->IsInState(EBuildGunState::BGS_PAINT) && gun->CompareActiveCustomizationRecipeTo(blue));
+	EXPECT_TRUE(isLit(2));
 	press(EKeys::Three, 48);
-	EXPECT_FALSE(gun->IsEquipped());
+	EXPECT_FALSE(gun->IsEquipped() || isLit(2));
 }
 
 TEST_F(Hotbars, TakeWhatTheBuildGunOffers)
@@ -367,11 +406,4 @@ TEST_F(Hotbars, TakeWhatTheBuildGunOffers)
 	Bench.Step(8);
 	EXPECT_FALSE(isWheelOpen());
 	ignoresGamepad->Set(true);
-
-	GetController(ann)->SetShortcut(5, Load(TEXT("Recipe_Paint")));
-	EXPECT_TRUE(Bench.StepUntil([&] { return Cast<UQPFactoryCustomizationShortcut>(hotbar->GetShortcutAtIndex(5)) != nullptr; }));
-	UQPBlueprintDescriptor* const tower = NewObject<UQPBlueprintDescriptor>();
-	tower->InitializeData({.BlueprintName = TEXT("Tower")});
-	GetController(ann)->SetShortcut(5, nullptr, tower);
-	EXPECT_TRUE(Bench.StepUntil([&] { return Cast<UQPBlueprintShortcut>(hotbar->GetShortcutAtIndex(5)) != nullptr; }));
 }

@@ -213,6 +213,16 @@ TEST_F(Joining, LeavesNothingOfThoseWhoOnlyHadALook)
 	EXPECT_EQ(countBodies(), before);
 	EXPECT_EQ(GetState(Join(TEXT("Planner")))->GetPrivateTodoList(), TEXT("Build a tower"));
 	EXPECT_FALSE(FindOnServer(TEXT("Planner"))->GetPawn<AQPCharacterPlayer>()->GetInventory()->IsEmpty());
+
+	// An own hotbar is worth keeping, too.
+	FNetMachine& sorter = Join(TEXT("Sorter"));
+	ASSERT_TRUE(FindOnServer(TEXT("Sorter"))->GetHotbarAtIndex(0)->GetShortcutAtIndex(0));
+	GetController(sorter)->RemoveShortcutAtIndex(0);
+	Bench.Settle(8);
+	Bench.RemoveClient(sorter);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Sorter")); }, 200));
+	Join(TEXT("Sorter"));
+	EXPECT_FALSE(FindOnServer(TEXT("Sorter"))->GetHotbarAtIndex(0)->GetShortcutAtIndex(0));
 }
 
 TEST_F(Joining, FindsRoomForThoseWhoComeBackToAPlaceWhereOthersBuiltOrStand)

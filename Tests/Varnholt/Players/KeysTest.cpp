@@ -26,7 +26,7 @@
 
 namespace
 {
-	/** Ignores key presses and handles key releases. */
+	/** Ignores key presses, and handles releases of keys and mouse buttons. */
 	class SGreedyWindow : public SWidget
 	{
 		SLATE_BEGIN_ARGS(SGreedyWindow) {}
@@ -35,6 +35,7 @@ namespace
 		void Construct(const FArguments&) {}
 		bool SupportsKeyboardFocus() const override { return true; }
 		FReply OnKeyUp(const FGeometry&, const FKeyEvent&) override { return FReply::Handled(); }
+		FReply OnMouseButtonUp(const FGeometry&, const FPointerEvent&) override { return FReply::Handled(); }
 	};
 
 	const FScriptBodyRegistration TakeKey(
@@ -98,6 +99,7 @@ TEST_F(Keys, MoveTheirPlayerAndNeverStick)
 	EXPECT_FALSE(GetBody(ann)->bIsCrouched || GetBody(ann)->GetQPMovementComponent()->GetWantsToSprint());
 
 	const TSharedRef<SGreedyWindow> window = SNew(SGreedyWindow);
+	keys.Press(EKeys::LeftMouseButton);
 	ann.Do(
 		[&]
 		{
@@ -106,9 +108,13 @@ TEST_F(Keys, MoveTheirPlayerAndNeverStick)
 		});
 	keys.Press(EKeys::W);
 	EXPECT_GT(Walk(TEXT("Ann")), 100.);
+	EXPECT_TRUE(GetController(ann)->IsInputKeyDown(EKeys::LeftMouseButton));
+	keys.PointAt(window);
+	keys.Release(EKeys::LeftMouseButton);
 	keys.Release(EKeys::W);
 	Bench.Settle(16);
 	EXPECT_LT(Walk(TEXT("Ann")), 1.);
+	EXPECT_FALSE(GetController(ann)->IsInputKeyDown(EKeys::LeftMouseButton));
 	ann.Do([&] { ann->GetGameViewport()->RemoveViewportWidgetContent(window); });
 
 	// Keys do not stay pressed after a death either: she dies while she crouches and walks, and releases the keys before the respawn.
@@ -384,11 +390,15 @@ TEST_F(Keys, AreWhatContentMakesOfThem)
 	EXPECT_GT(Walk(TEXT("Ann")), 100.);
 
 	// Windows can release the mouse buttons without the other keys.
-	ann.GetScreen().Press(EKeys::LeftMouseButton);
-	Bench.Step();
-	GetController(ann)->FlushMouseKeys();
-	EXPECT_TRUE(GetController(ann)->IsInputKeyDown(EKeys::W));
-	EXPECT_FALSE(GetController(ann)->IsInputKeyDown(EKeys::LeftMouseButton));
+	for (const FKey& button : {EKeys::LeftMouseButton, EKeys::RightMouseButton})
+	{
+		ann.GetScreen().Press(button);
+		Bench.Step();
+		EXPECT_TRUE(GetController(ann)->IsInputKeyDown(button));
+		GetController(ann)->FlushMouseKeys();
+		EXPECT_TRUE(GetController(ann)->IsInputKeyDown(EKeys::W));
+		EXPECT_FALSE(GetController(ann)->IsInputKeyDown(button)) << button.GetFName();
+	}
 }
 
 TEST_F(Keys, ChangeTheLensForPictures)
@@ -487,6 +497,9 @@ TEST_F(Keys, AreThosePlayersChoose)
 	again.GetScreen().Tap(EKeys::E);
 	Bench.Step(2);
 	EXPECT_EQ(uses, 2);
+	UQPGameUserSettings* const afterReset = NewObject<UQPGameUserSettings>();
+	afterReset->LoadSettings();
+	EXPECT_TRUE(afterReset->GetPlayerMappedKeys().IsEmpty()) << "after the next restart, too";
 }
 
 TEST(KeySettings, KnowAnActionForEveryTag)

@@ -60,13 +60,18 @@ TEST_F(Photos, AreTakenWithKeysAlone)
 	Tap(EKeys::U);
 	const FString large = takePhoto();
 	EXPECT_TRUE(large.StartsWith(TEXT("2 filename="))) << large;
+	Tap(EKeys::U);
+	EXPECT_TRUE(takePhoto().StartsWith(TEXT("nosuffix filename="))) << "back to the ordinary size";
 
 	const UUserWidget* const help = Cast<UUserWidget>(window->GetWidgetFromName(TEXT("Instructions")));
 	const FString keys = Cast<UTextBlock>(help->GetWidgetFromName(TEXT("Keys")))->GetText().ToString();
 	EXPECT_TRUE(keys.Contains(TEXT("U: Take photos in high resolution"))) << keys;
 	EXPECT_TRUE(help->IsVisible());
-	Tap(EKeys::I);
-	EXPECT_FALSE(help->IsVisible());
+	for (const bool isShown : {false, true})
+	{
+		Tap(EKeys::I);
+		EXPECT_EQ(help->IsVisible(), isShown);
+	}
 
 	// Photo mode ends while the mouse has a cursor. Afterwards the mouse turns the view again.
 	Tap(EKeys::R);

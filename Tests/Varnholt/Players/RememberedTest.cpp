@@ -2,6 +2,7 @@
 #include "Containers/StringConv.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Equipment/QPEquipment.h"
+#include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemCategory.h"
 #include "JoinedPlayers.h"
@@ -53,6 +54,8 @@ namespace
 		"Equip_Torch": { "parent": "QPEquipment" },
 		"Skin_Red": { "parent": "QPPlayerEquipmentSkinCustomizationDesc", "EquipmentClass": "Equip_Torch", "mMaterialData": [null] },
 		"Skin_Blue": { "parent": "QPPlayerEquipmentSkinCustomizationDesc", "EquipmentClass": "Equip_Torch", "mMaterialData": [null] },
+		"Equip_Drum": { "parent": "QPEquipment" },
+		"Skin_Drum": { "parent": "QPPlayerEquipmentSkinCustomizationDesc", "EquipmentClass": "Equip_Drum", "mMaterialData": [null] },
 		"Area_Beach": { "parent": "QPMapArea" }
 	})";
 
@@ -73,9 +76,18 @@ namespace
 	class Remembered : public FJoinedPlayersTest
 	{
 	protected:
-		Remembered() { Folder.Write(TEXT("Remembered.json"), Content); }
+		explicit Remembered(EHost host = EHost::Dedicated) : FJoinedPlayersTest(TEXT("FlatGround"), host)
+		{
+			Folder.Write(TEXT("Remembered.json"), Content);
+		}
 
 		const FContentFolder Folder{TEXT("/Remembered/")};
+	};
+
+	class RememberedByBothHosts : public Remembered, public testing::WithParamInterface<EHost>
+	{
+	protected:
+		RememberedByBothHosts() : Remembered(GetParam()) {}
 	};
 
 	FString Names(const auto& objects)
@@ -128,6 +140,15 @@ namespace
 		return DescribeLooks(player) + TEXT("\n") + DescribeProgress(player) + TEXT("\n") + DescribeScreens(player);
 	}
 
+	/** Gives the player what only the server can give. */
+	void GiveAll(AQPPlayerState& onServer)
+	{
+		onServer.AddNewRecipe(LoadType(TEXT("Recipe_Frame")));
+		onServer.AddNewRecipe(LoadType(TEXT("Recipe_SteelWall")));
+		onServer.AddArmSlots(2);
+		onServer.GetPlayerVisitedAreas().Add(LoadType(TEXT("Area_Beach")));
+		onServer.GiveAccessToPlayerSpecificSchematic(LoadType(TEXT("Schematic_Cup")));
+	}
 	/** Changes all data that the server keeps for a player. */
 	void ChangeAll(AQPPlayerState& player)
 	{
@@ -150,11 +171,41 @@ namespace
 		player.MarkMessageAsPlayed(Load<UQPMessage>(TEXT("Message_Hello")));
 		player.MarkMessageAsPlayed(Load<UQPMessage>(TEXT("Message_Joke")));
 		player.RemoveRecipe(LoadType(TEXT("Recipe_Frame")));
+		player.SetNoBuildCost(true);
+		player.SetFlightMode(true);
 		player.SetGodMode(true);
 		player.SetPlayerCustomizationSlotData({FLinearColor::Green, FLinearColor::Blue});
 		player.SetPlayerCustomizationData({.PrimaryColor = FLinearColor::Red});
 		player.SetPlayerEquipmentCustomizationData(LoadType(TEXT("Equip_Torch")), LoadType(TEXT("Skin_Red")));
+		player.SetPlayerEquipmentCustomizationData(LoadType(TEXT("Equip_Drum")), LoadType(TEXT("Skin_Drum")));
 		player.SetPlayerEquipmentCustomizationData(LoadType(TEXT("Equip_Torch")), LoadType(TEXT("Skin_Blue")));
+	}
+	/** Description after GiveAll and ChangeAll. */
+	const TCHAR* const Everything =
+		TEXT("rules 111, areas Area_Meadows Area_Beach, paint (R=0.000000,G=1.000000,B=0.000000,A=1.000000), helmet "
+			 "(R=1.000000,G=0.000000,B=0.000000,A=1.000000), skins Skin_Blue Skin_Drum\n"
+			 "new Recipe_SteelWall, heard Message_Hello, arms 3, bought 1\n"
+			 "folded Cat_Folded / 10 / Mines, hidden 5 / 18, pinned 1, expanded 0, affordable 1, inventory first 1, list 1 1.5, "
+			 "notes Sleep, opened 1, walls of Material_Steel_C / Material_Steel_C");
+
+	/** Changes everything back that players can change back. */
+	void ChangeBack(AQPPlayerState& player)
+	{
+		player.SetItemCategoryCollapsed(LoadType(TEXT("Cat_Folded")), false);
+		player.SetMapCategoryCollapsed(ERepresentationType::RT_Train, false);
+		player.SetCustomMapCategoryCollapsed(TEXT("Mines"), false);
+		player.SetMapFilter(ERepresentationType::RT_Player, true);
+		player.SetCompassFilter(ERepresentationType::RT_Portal, true);
+		player.SetCentralStorageItemPinned(LoadType(TEXT("Desc_Plate")), false);
+		player.SetCentralStorageInventoryWidgetExpanded(true);
+		player.SetOnlyShowAffordableRecipes(false);
+		player.SetTakeFromInventoryBeforeCentralStorage(false);
+		player.SetShoppingListSettings({});
+		player.SetPrivateTodoList(FString());
+		player.SetNoBuildCost(false);
+		player.SetFlightMode(false);
+		player.SetGodMode(false);
+		player.SetPlayerEquipmentCustomizationData(LoadType(TEXT("Equip_Torch")), nullptr);
 	}
 }
 
@@ -165,24 +216,15 @@ TEST_F(Remembered, ComesBackWithThePlayer)
 	AQPPlayerState* const onServer = FindOnServer(TEXT("Ann"));
 	EXPECT_EQ(
 		onServer->GetPawn<AQPCharacterPlayer>()->GetInventory()->GetSizeLinear(), GetState(ann)->GetNumObservedInventorySlots());
-	onServer->AddNewRecipe(LoadType(TEXT("Recipe_Frame")));
-	onServer->AddNewRecipe(LoadType(TEXT("Recipe_SteelWall")));
-	onServer->AddArmSlots(2);
 	ASSERT_TRUE(Bench.StepUntil([&] { return onServer->GetPlayerVisitedAreas().Num() == 1; }));
-	onServer->GetPlayerVisitedAreas().Add(LoadType(TEXT("Area_Beach")));
-	onServer->GiveAccessToPlayerSpecificSchematic(LoadType(TEXT("Schematic_Cup")));
+	GiveAll(*onServer);
 	const AQPEquipment* const torch = CastChecked<AQPEquipment>(LoadType(TEXT("Equip_Torch"))->GetDefaultObject());
 	EXPECT_TRUE(onServer->GetAndSetFirstTimeEquipped(torch));
 	ChangeAll(*GetState(ann));
 	Bench.Settle(32);
 
 	const FString everything = Describe(*onServer);
-	EXPECT_EQ(everything,
-		TEXT("rules 001, areas Area_Meadows Area_Beach, paint (R=0.000000,G=1.000000,B=0.000000,A=1.000000), helmet "
-			 "(R=1.000000,G=0.000000,B=0.000000,A=1.000000), skins Skin_Blue\n"
-			 "new Recipe_SteelWall, heard Message_Hello, arms 3, bought 1\n"
-			 "folded Cat_Folded / 10 / Mines, hidden 5 / 18, pinned 1, expanded 0, affordable 1, inventory first 1, list 1 1.5, "
-			 "notes Sleep, opened 1, walls of Material_Steel_C / Material_Steel_C"));
+	EXPECT_EQ(everything, Everything);
 	EXPECT_EQ(everything, Describe(*GetState(ann)));
 	// Ben's client receives only how Ann looks.
 	AQPPlayerState* const bensCopy = Bench.FindCopy(ben, onServer);
@@ -207,6 +249,64 @@ TEST_F(Remembered, ComesBackWithThePlayer)
 	FNetMachine& again = Join(TEXT("Ann"));
 	EXPECT_EQ(everything, Describe(*GetState(again)));
 	EXPECT_FALSE(GetState(again)->GetAndSetFirstTimeEquipped(torch));
+}
+
+INSTANTIATE_TEST_SUITE_P(Hosts, RememberedByBothHosts, testing::ValuesIn(BothHosts), testing::PrintToStringParamName());
+
+TEST_P(RememberedByBothHosts, IsWhatTheHostOrAGuestChoseLast)
+{
+	FNetMachine& machine = GetParam() == EHost::Playing ? Bench.Server : Join(TEXT("Ann"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetState(machine) && GetBody(machine); }));
+	AQPPlayerState* const player = GetState(machine);
+	AQPPlayerState* const onServer = FindOnServer(*player->GetPlayerName());
+	ASSERT_TRUE(Bench.StepUntil([&] { return onServer->GetPlayerVisitedAreas().Num() == 1; }));
+	GiveAll(*onServer);
+	// Not in the active hotbar, which is the first one.
+	onServer->GetHotbarAtIndex(1)->SetRecipeShortcutAtIndex(4, LoadType(TEXT("Recipe_StoneWall")));
+	Bench.Settle(32);
+	ChangeAll(*player);
+	player->SetPublicTodoList(TEXT("Build"));
+	GetController(machine)->AddPlayerColorPreset(INVTEXT("Brick"), FLinearColor::Red);
+	Bench.Settle(32);
+	EXPECT_EQ(Describe(*onServer), Everything);
+	EXPECT_EQ(onServer->GetPublicTodoList(), TEXT("Build"));
+	const AQPGameState* const game = AQPGameState::Find(Bench.Server);
+	ASSERT_EQ(game->GetPlayerColorPresets().Num(), 1);
+	EXPECT_EQ(CastChecked<UQPRecipeShortcut>(onServer->GetHotbarAtIndex(1)->GetShortcutAtIndex(4))->GetRecipe(),
+		LoadType(TEXT("Recipe_SteelWall")));
+
+	// The player builds some of what is on the shopping list.
+	UQPShoppingListObject_Class* const wish = NewObject<UQPShoppingListObject_Class>(player->GetShoppingListComponent());
+	wish->Init(LoadType(TEXT("Recipe_Frame")), 5);
+	onServer->Client_OnRecipeConstructed(LoadType(TEXT("Recipe_Frame")), 2);
+	EXPECT_TRUE(Bench.StepUntil([wish] { return wish->GetAmount() == 3; }));
+
+	ChangeBack(*player);
+	GetController(machine)->RemovePlayerColorPresetAtIndex(0);
+	Bench.Settle(32);
+	EXPECT_TRUE(game->GetPlayerColorPresets().IsEmpty());
+	EXPECT_TRUE(DescribeLooks(*onServer).StartsWith(TEXT("rules 000, "))) << DescribeLooks(*onServer);
+	EXPECT_TRUE(DescribeLooks(*onServer).EndsWith(TEXT("skins Skin_Drum"))) << DescribeLooks(*onServer);
+	EXPECT_EQ(DescribeScreens(*onServer),
+		TEXT("folded  /  / , hidden  / , pinned 0, expanded 1, affordable 0, inventory first 0, list 0 0.0, notes , opened 1, "
+			 "walls of Material_Steel_C / Material_Steel_C"));
+
+	// The options of the player's own computer count as well.
+	UQPGameUserSettings* const options = UQPGameUserSettings::GetQPGameUserSettings();
+	const FString hostility(TEXT("QP.PlayerRules.CreatureHostilityMode"));
+	const FString keep(TEXT("QP.PlayerRules.KeepInventory"));
+	const int32 hostilityBefore = options->GetIntOptionValue(hostility);
+	const int32 keepBefore = options->GetIntOptionValue(keep);
+	for (const int32 choice : {2, 1, 0})
+	{
+		options->ForceSetOptionValue(hostility, FVariant(choice), nullptr);
+		options->ForceSetOptionValue(keep, FVariant(choice), nullptr);
+		Bench.Settle();
+		EXPECT_EQ(int32(onServer->GetCreatureHostility()), choice);
+		EXPECT_EQ(int32(onServer->GetKeepInventoryMode()), choice);
+	}
+	options->ForceSetOptionValue(hostility, FVariant(hostilityBefore), nullptr);
+	options->ForceSetOptionValue(keep, FVariant(keepBefore), nullptr);
 }
 
 TEST_F(Remembered, StaysAsThePlayerChoseOnASlowLine)

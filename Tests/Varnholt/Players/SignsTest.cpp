@@ -8,12 +8,15 @@
 #include "Interface/QPHUD.h"
 #include "Interface/QPInteractWidget.h"
 #include "JoinedPlayers.h"
+#include "Map/QPActorRepresentationManager.h"
 #include "Map/QPAttentionPingActor.h"
 #include "Map/QPMapManager.h"
 #include "Online/EOSAccountHelpers.h"
 #include "Online/QPChatManager.h"
 #include "Player/QPEmote.h"
 #include "Progression/QPTutorialIntroManager.h"
+#include "SampleContent.h"
+#include "Vehicles/QPWheeledVehicle.h"
 
 #include <limits>
 
@@ -24,7 +27,11 @@ namespace
 	class Signs : public FJoinedPlayersTest
 	{
 	protected:
-		Signs() : FJoinedPlayersTest(TEXT("Camp")), Ann(Join(TEXT("Ann"))), Ben(Join(TEXT("Ben")))
+		/** If a player hosts the game, this player is Ann. */
+		explicit Signs(EHost host = EHost::Dedicated)
+			: FJoinedPlayersTest(TEXT("Camp"), host)
+			, Ann(host == EHost::Playing ? Bench.Server : Join(TEXT("Ann")))
+			, Ben(Join(TEXT("Ben")))
 		{
 			Bench.Network.SetConditions({.Delay = 0.15f, .Loss = 0.05f});
 		}
@@ -97,6 +104,12 @@ namespace
 
 		FNetMachine& Ann;
 		FNetMachine& Ben;
+	};
+
+	class SignsOfTheHost : public Signs
+	{
+	protected:
+		SignsOfTheHost() : Signs(EHost::Playing) {}
 	};
 }
 
@@ -261,6 +274,41 @@ TEST_F(Signs, StandOnTheMapOfEverybody)
 		}));
 }
 
+TEST_F(SignsOfTheHost, ReachGuestsAlsoFromAVehicle)
+{
+	const FString name = GetState(Ann)->GetPlayerName();
+	Say(Ann, TEXT("Hello Ben"));
+	const FString line = name + TEXT(": Hello Ben");
+	EXPECT_TRUE(Bench.StepUntil([&] { return HasReadOnBothMachines(*line); }));
+
+	AQPCharacterPlayer* const body = GetBody(Ann);
+	AQPWheeledVehicle* const truck =
+		Bench.Server->SpawnActor<AQPWheeledVehicle>(LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")),
+			body->GetActorLocation() + FVector(0, 1000, 100), FRotator::ZeroRotator);
+	ASSERT_TRUE(truck->DriverEnter(body));
+	LookAtGround(Ann, 20);
+	PlaceMarker(Ann);
+	Write(Ann, TEXT("Spring"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetMarkers(Ben) == TEXT("0 Spring ") + name + TEXT("\n"); })) << GetMarkers(Ben);
+	Ann.GetScreen().Tap(EKeys::MiddleMouseButton);
+	EXPECT_TRUE(Bench.StepUntil([&] { return bool(TActorIterator<AQPAttentionPingActor>(Ben)); }));
+
+	AQPMapManager* const map = AQPMapManager::Get(Ann);
+	const auto findShown = [&]
+	{ return AQPMapManager::Get(Ben)->FindHighlightedMarker(Bench.FindCopy(Ben, static_cast<AQPPlayerState*>(GetState(Ann)))); };
+	Ann.Do(
+		[&]
+		{
+			map->HighlightRepresentation(GetController(Ann),
+				AQPActorRepresentationManager::Get(Ann)->FindActorRepresentation(FindOnServer(TEXT("Ben"))->GetPawn()));
+		});
+	EXPECT_TRUE(Bench.StepUntil([&] { return findShown() && findShown()->Representation; }));
+	TArray<FMapMarker> markers;
+	map->GetMapMarkers(markers);
+	Ann.Do([&] { map->RemoveMapMarker(markers[0]); });
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetMarkers(Ben).IsEmpty(); })) << GetMarkers(Ben);
+}
+
 TEST_F(Signs, AreGesturesAndWheels)
 {
 	AQPCharacterPlayer* const seen = Bench.FindCopy(Ben, FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>());
@@ -286,6 +334,15 @@ TEST_F(Signs, AreGesturesAndWheels)
 	EXPECT_TRUE(GetBody(Ann)->GetMesh1P()->GetAnimInstance()->Montage_IsPlaying(movement));
 	EXPECT_TRUE(seen->GetMesh3P()->GetAnimInstance()->Montage_IsPlaying(movement));
 	EXPECT_FALSE(GetController(Ann)->GetGameUI()->HasActiveInteractWidget());
+	// In third person, Ann sees it, too.
+	GetBody(Ann)->ToggleCameraMode(true);
+	Ann.GetScreen().Press(EKeys::T);
+	Bench.Step(4);
+	Ann.GetScreen().Tap(EKeys::Two);
+	Bench.Step(4);
+	Ann.GetScreen().Release(EKeys::T);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->GetMesh3P()->GetAnimInstance()->Montage_IsPlaying(movement); }));
+	GetBody(Ann)->ToggleCameraMode(true);
 
 	Ann.GetScreen().Press(EKeys::B);
 	Bench.Step(8);
@@ -308,14 +365,24 @@ TEST_F(Signs, StayOutOfPictures)
 	Bench.Step(4);
 	EXPECT_TRUE(player->GetIsPhotoMode() && player->GetHUD<AQPHUD>()->GetSelvoMode());
 	Ann.GetScreen().TurnWheel(1.f);
-	Ann.GetScreen().Tap(EKeys::Enter);
 	Bench.Step(4);
 	EXPECT_EQ(int32(player->PlayerCameraManager->DefaultFOV), usual - 1);
-	EXPECT_FALSE(player->GetGameUI()->HasActiveInteractWidget()) << "nobody chats meanwhile";
+	for (const FKey& key : {EKeys::Enter, EKeys::Tab, EKeys::O, EKeys::M, EKeys::B, EKeys::J, EKeys::Q})
+	{
+		Ann.GetScreen().Press(key);
+		Bench.Settle(4);
+		EXPECT_FALSE(player->GetGameUI()->HasActiveInteractWidget() || GetBody(Ann)->IsBuildGunEquipped())
+			<< key.GetFName() << ": nobody chats or builds meanwhile";
+		Ann.GetScreen().Release(key);
+	}
 	Ann.GetScreen().Tap(EKeys::Escape);
 	Bench.Step(4);
 	EXPECT_FALSE(player->GetIsPhotoMode() || player->GetHUD<AQPHUD>()->GetSelvoMode() || player->IsPauseMenuOpen());
 	EXPECT_EQ(int32(player->PlayerCameraManager->DefaultFOV), usual);
+	Ann.GetScreen().Tap(EKeys::P);
+	Bench.Step(4);
+	EXPECT_TRUE(player->GetIsPhotoMode());
+	EXPECT_EQ(int32(player->PlayerCameraManager->DefaultFOV), usual) << "the next picture begins anew";
 }
 
 TEST_F(Signs, LookAsLargeAsTheyAreFar)

@@ -196,6 +196,14 @@ TEST_F(ThingWindows, TakeSettingsOnlyFromTheirKind)
 	LookAtThing(Bench, Ann, press);
 	pressWithControl(EKeys::V);
 	ExpectToRead(TEXT("You have not copied any settings for this kind of building"));
+
+	// Each kind has its own settings.
+	pressWithControl(EKeys::C);
+	const TCHAR* const applied = TEXT("Applied the copied settings to Small Smelter");
+	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(applied); }, 20.f));
+	LookAtThing(Bench, Ann, smelter);
+	pressWithControl(EKeys::V);
+	ExpectToRead(applied);
 }
 
 TEST_F(ThingWindows, OfferToReadOneDiskAfterTheOther)
@@ -318,7 +326,20 @@ TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
 	Press(TEXT("Hold Rifle"));
 	Press(TEXT("Hold Pistol"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return hands->GetNumItems(nullptr) == 2; }));
-	EXPECT_EQ(hands->GetStackFromIndex(hands->GetActiveIndex()).Item.GetItemClass(), FindItem(TEXT("Equipment/Desc_Pistol")));
+	const auto isHeld = [&](const TCHAR* tool)
+	{ return hands->GetStackFromIndex(hands->GetActiveIndex()).Item.GetItemClass() == FindItem(tool); };
+	EXPECT_TRUE(isHeld(TEXT("Equipment/Desc_Pistol")));
+	Close();
+	for (const auto& [key, tool] :
+		{std::pair(EKeys::One, TEXT("Equipment/Desc_Rifle")), {EKeys::Two, TEXT("Equipment/Desc_Pistol")}})
+	{
+		Ann.GetScreen().Press(EKeys::J);
+		Bench.Step(8);
+		Ann.GetScreen().Tap(key);
+		Ann.GetScreen().Release(EKeys::J);
+		EXPECT_TRUE(Bench.StepUntil([&, name = tool] { return isHeld(name); })) << FString(tool);
+	}
+	Ann.GetScreen().Tap(EKeys::Tab);
 
 	Press(TEXT("Split Iron Plate"));
 	ExpectToRead(TEXT("8 Iron Plate in 2 stacks"));
@@ -498,6 +519,15 @@ TEST_F(ThingWindows, SortWhatIsSharedAndSayWhatHasToWait)
 	ben.GetScreen().Tap(EKeys::Tab);
 	EXPECT_TRUE(Bench.StepUntil([&] { return isBefore(TEXT("storage: 2 Iron Screw"), TEXT("storage: 2 Concrete")); }))
 		<< ReadScreen(ben);
+
+	// Both choices can be taken back.
+	ben.GetScreen().Tap(EKeys::Escape);
+	Bench.Step(8);
+	ben.GetScreen().Tap(EKeys::O);
+	ChooseOnScreen(Bench, ben, TEXT("Leave out"), TEXT("Products"));
+	ChooseOnScreen(Bench, ben, TEXT("Look up"), TEXT("Iron Screw"));
+	PressOnScreen(Bench, ben, TEXT("Unpin Iron Screw"));
+	EXPECT_TRUE(WaitForControl(Bench, ben, TEXT("Pin Iron Screw")));
 }
 
 TEST_F(ThingWindows, SayWhyABatteryStaysEmpty)

@@ -217,6 +217,13 @@ TEST_F(Windows, CloseWithWhatTheyAreFor)
 	GetController(Ann)->Suicide();
 	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->IsAliveAndWell(); }));
 	Ann.GetScreen().Tap(EKeys::Escape);
+	for (const FKey& key : {EKeys::M, EKeys::P})
+	{
+		Ann.GetScreen().Tap(key);
+		Bench.Step(4);
+		EXPECT_TRUE(GetController(Ann)->IsPauseMenuOpen() && !GetController(Ann)->GetIsPhotoMode()) << key.GetFName();
+		EXPECT_EQ(GetScreen(Ann)->GetInteractWidgetStack().Num(), 1) << key.GetFName();
+	}
 	PressOnScreen(Bench, Ann, TEXT("Respawn"));
 	EXPECT_TRUE(
 		Bench.StepUntil([&] { return GetBody(Ann) && GetBody(Ann)->IsAliveAndWell() && !GetController(Ann)->IsRespawning(); }));
@@ -300,6 +307,37 @@ TEST_F(Windows, OpenWithTheirKeys)
 		EXPECT_EQ(ReadScreen(Ann).Contains(TEXT("Tube")), turn > 0) << ReadScreen(Ann);
 	}
 	keys.Release(EKeys::B);
+}
+
+TEST_F(Windows, OpenForDriversAndTheDead)
+{
+	FTestScreen& keys = Ann.GetScreen();
+	AQPWheeledVehicle* const truck = Bench.Server->SpawnActor<AQPWheeledVehicle>(
+		LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), FVector(3000, 12000, 100), FRotator::ZeroRotator);
+	ASSERT_TRUE(truck->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
+	ASSERT_TRUE(Bench.StepUntil(
+		[this] { return GetController(Ann)->GetPawn<AQPWheeledVehicle>() && GetController(Ann)->GetControlledCharacter(); }));
+	for (const TCHAR* const state : {TEXT("driving"), TEXT("dead")})
+	{
+		SCOPED_TRACE(FString(state));
+		for (const auto& [key, type] : {std::pair(EKeys::Escape, TEXT("Window_Pause_C")), {EKeys::M, TEXT("Window_Map_C")},
+				 {EKeys::Enter, TEXT("Window_Chat_C")}})
+		{
+			keys.Tap(key);
+			EXPECT_TRUE(Bench.StepUntil([&] { return GetWindow(Ann) != nullptr; })) << FString(type);
+			EXPECT_EQ(GetNameSafe(GetWindow(Ann) ? GetWindow(Ann)->GetClass() : nullptr), type);
+			keys.Tap(EKeys::Escape);
+			// Right after a window has closed, the pause key opens nothing.
+			Bench.Step(32);
+		}
+		keys.Tap(EKeys::P);
+		Bench.Step(2);
+		EXPECT_TRUE(GetController(Ann)->GetIsPhotoMode());
+		keys.Tap(EKeys::P);
+		Bench.Step(2);
+		GetController(Ann)->Suicide();
+		EXPECT_TRUE(Bench.StepUntil([&] { return GetController(Ann)->NeedRespawn(); }));
+	}
 }
 
 TEST_F(Windows, AreUsedWithAGamepad)
