@@ -90,6 +90,13 @@ TEST(Hologram, TurnsInStepsAndIsNudgedNoFartherThanAllowed)
 	}
 	EXPECT_EQ(hologram->AddNudgeOffset(FVector(0, 0, 100)), ENudgeFailReason::NFR_ExceedMaxDistance);
 	EXPECT_EQ(hologram->GetNudgeOffset().Z, 800);
+	bench.AimAt(*hologram, FVector::ZeroVector);
+	const int32 turn = hologram->GetScrollRotateValue();
+	hologram->Scroll(1);
+	EXPECT_EQ(hologram->GetScrollRotateValue(), turn) << "a locked preview does not turn";
+	hologram->SetSnapToGuideLines(true);
+	EXPECT_EQ(hologram->AddNudgeOffset(FVector(0, 0, -50)), ENudgeFailReason::NFR_Success);
+	EXPECT_EQ(hologram->GetNudgeOffset().Z, 750);
 	hologram->LockHologramPosition(false);
 	hologram->LockHologramPosition(true);
 	EXPECT_EQ(hologram->GetNudgeOffset(), FVector::ZeroVector) << "it is held where it is now";
@@ -97,17 +104,26 @@ TEST(Hologram, TurnsInStepsAndIsNudgedNoFartherThanAllowed)
 
 TEST(Hologram, DrawsNoRowThroughWhatStandsInTheWay)
 {
+	constexpr int32 Distance = 8;
 	FHologramBench bench;
-	AQPFactoryBuildingHologram* const floor = Cast<AQPFactoryBuildingHologram>(bench.Hold(FloorRecipe));
-	ASSERT_TRUE(floor);
-	bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"), FTransform(FVector(2400, 0, 0)));
-	bench.AimAt(*floor, FVector::ZeroVector);
-	for (const int32 pieces : {1, 3, 4})
+	const FVector start(0, 0, 5000);
+	for (const FIntVector& way : {FIntVector(1, 0, 0), {-1, 0, 0}, {0, 1, 0}, {0, -1, 0}, {0, 0, 1}, {0, 0, -1}})
 	{
-		floor->SetZoopAmount(FIntVector(pieces, 0, 0));
-		floor->ResetConstructDisqualifiers();
-		floor->ValidatePlacementAndCost(bench.Inventory);
-		EXPECT_EQ(IsRefusedFor(*floor, UQPCDEncroachingClearance::StaticClass()), pieces >= 3) << pieces;
+		const FVector step = FVector(way.X, way.Y, way.Z) * FVector(800, 800, 100);
+		AQPFactoryBuildingHologram* const floor = Cast<AQPFactoryBuildingHologram>(bench.Hold(FloorRecipe));
+		ASSERT_TRUE(floor);
+		AQPBuildable* const smelter = bench.Build(
+			TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"), FTransform(start + step * Distance));
+		bench.AimAt(*floor, start);
+		for (const int32 pieces : {1, Distance, Distance + 1})
+		{
+			floor->SetZoopAmount(way * pieces);
+			floor->ResetConstructDisqualifiers();
+			floor->ValidatePlacementAndCost(bench.Inventory);
+			EXPECT_EQ(IsRefusedFor(*floor, UQPCDEncroachingClearance::StaticClass()), pieces >= Distance) << step * pieces;
+		}
+		smelter->Destroy();
+		floor->Destroy();
 	}
 }
 

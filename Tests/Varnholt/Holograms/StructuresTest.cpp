@@ -3,6 +3,7 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Components/SplineComponent.h"
 #include "ContentBench.h"
+#include "Decor/QPBuildableBeam.h"
 #include "Decor/QPBuildableFloodlight.h"
 #include "Decor/QPBuildableLadder.h"
 #include "HologramBench.h"
@@ -58,42 +59,84 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("HallFloor"), {150, 0, -50}, -up, 0, {0, 0, -100}, front},
 		{TEXT("HallFloor"), TEXT("HallFloor"), {250, 0, 50}, up, 90, {800, 0, 0}, right},
 		{TEXT("HallFloor"), TEXT("ThickFloor"), {400, 10, 5}, front, 0, {800, 0, -150}, front},
+		{TEXT("HallFloor"), TEXT("ThickFloor"), {400, 10, -5}, front, 0, {800, 0, 150}, front},
 		{TEXT("HallFloor"), TEXT("HalfFloor"), {400, 180, 0}, front, 0, {800, 200, 0}, front},
+		{TEXT("HallFloor"), TEXT("HalfFloor"), {180, 400, 0}, right, 0, {0, 600, 0}, front},
+		{TEXT("HallFloor"), TEXT("HalfFloor"), {180, 400, 0}, right, 90, {200, 800, 0}, right},
+		{TEXT("HallFloor"), TEXT("HalfFloor"), {180, -400, 40}, -right, 0, {0, -200, 100}, front},
 		{TEXT("HallWall"), TEXT("HallFloor"), {0, 100, 400}, up, 0, {0, 0, 350}, front},
+		{TEXT("HallWall"), TEXT("HallFloor"), {10, 100, 300}, front, 0, {400, 0, 350}, front},
+		{TEXT("HallWall"), TEXT("HallFloor"), {-10, 100, 100}, -front, 0, {-400, 0, -50}, front},
+		{TEXT("HallWall"), TEXT("HalfFloor"), {10, 180, 300}, front, 0, {400, 200, 350}, front},
+		{TEXT("HallWall"), TEXT("Ramp"), {-10, 0, 300}, -front, 0, {-400, 0, 500}, front},
+		{TEXT("LeaningWall"), TEXT("HallFloor"), {350, 0, 350}, front, 0, {800, 0, 350}, front},
+		{TEXT("LeaningWall"), TEXT("HallFloor"), {-10, 0, 10}, -front, 0, {-400, 0, -50}, front},
 		{TEXT("Stair"), TEXT("HallFloor"), {0, 300, 200}, up, 0, {0, 800, 100}, front},
 		{TEXT("Corner"), TEXT("HallFloor"), {200, 0, 390}, front, 0, {600, 0, 350}, front},
+		{TEXT("Corner"), TEXT("HallFloor"), {0, 200, 390}, right, 0, {0, 600, 350}, front},
+		{TEXT("InnerCorner"), TEXT("HallFloor"), {0, -200, 390}, -right, 0, {0, -600, 350}, front},
 		{TEXT("Walkway"), TEXT("HallFloor"), {90, 0, 0}, up, 0, {500, 0, -50}, front},
+		{TEXT("Walkway"), TEXT("HallFloor"), {-90, 0, 0}, up, 0, {-500, 0, -50}, front},
+		{TEXT("Walkway"), TEXT("HallFloor"), {25, 90, 0}, up, 0, {100, 500, -50}, front},
 		{TEXT("RisingWalkway"), TEXT("HallFloor"), {90, 0, 95}, up, 0, {500, 0, 50}, front},
 		{TEXT("Pillar"), TEXT("HallFloor"), {100, 0, 150}, front, 0, {0, 0, 250}, -front},
+		{TEXT("Pillar"), TEXT("HallFloor"), {100, 0, -150}, front, 0, {0, 0, -250}, front},
 		// Ramps slope down along their forward axis: away from the floor, or towards it
 		{TEXT("HallFloor"), TEXT("Ramp"), {400, 10, 5}, front, 0, {800, 0, -50}, front},
 		{TEXT("HallFloor"), TEXT("Ramp"), {400, 10, 5}, front, 180, {800, 0, 150}, -front},
 		{TEXT("Ramp"), TEXT("Ramp"), {400, 0, -20}, front, 0, {800, 0, -200}, front},
 		{TEXT("Ramp"), TEXT("HallFloor"), {380, 0, -90}, up, 0, {800, 0, -150}, front},
+		{TEXT("Ramp"), TEXT("HallFloor"), {-380, 0, 90}, up, 0, {-800, 0, 50}, front},
+		{TEXT("Ramp"), TEXT("Ramp"), {-380, 0, 90}, up, 0, {-800, 0, 200}, front},
+		{TEXT("Ramp"), TEXT("Ramp"), {380, 0, -90}, up, 180, {800, 0, 0}, -front},
 		{TEXT("HallFloor"), TEXT("DoubleRamp"), {400, 0, 0}, front, 0, {800, 0, 150}, front},
 		// Walls stand on edges, hang below them, and continue other walls beside and above them
 		{TEXT("HallFloor"), TEXT("HallWall"), {300, 10, 50}, up, 0, {400, 0, 50}, front},
+		{TEXT("HallFloor"), TEXT("HallWall"), {-300, 10, 50}, up, 0, {-400, 0, 50}, -front},
+		{TEXT("HallFloor"), TEXT("HallWall"), {10, -300, 50}, up, 180, {0, -400, 50}, right},
 		{TEXT("HallFloor"), TEXT("HallWall"), {400, 10, -20}, front, 0, {400, 0, -350}, front},
 		{TEXT("HallFloor"), TEXT("NarrowWall"), {10, 300, 50}, up, 0, {0, 400, 50}, right},
+		{TEXT("HallFloor"), TEXT("NarrowWall"), {300, 130, 50}, up, 0, {400, 200, 50}, front},
 		{TEXT("HallWall"), TEXT("HallWall"), {10, 300, 200}, front, 0, {0, 800, 0}, front},
+		{TEXT("HallWall"), TEXT("HallWall"), {10, -300, 200}, front, 0, {0, -800, 0}, front},
 		{TEXT("HallWall"), TEXT("HallWall"), {10, 50, 300}, front, 180, {0, 0, 400}, -front},
 		{TEXT("HallWall"), TEXT("HallWall"), {10, 50, 100}, front, 0, {0, 0, -400}, front},
 		{TEXT("HallWall"), TEXT("NarrowWall"), {10, 130, 300}, front, 0, {0, 100, 400}, front},
+		{TEXT("HallWall"), TEXT("NarrowWall"), {10, 130, 100}, front, 0, {0, 100, -400}, front},
+		{TEXT("LeaningWall"), TEXT("LeaningWall"), {350, 0, 350}, front, 0, {400, 0, 400}, front},
 		{TEXT("HallWall"), TEXT("Corner"), {10, 0, 100}, front, 0, {200, 0, 0}, -front},
 		{TEXT("HallWall"), TEXT("Corner"), {10, 0, 300}, front, 0, {200, 0, 400}, -front},
+		{TEXT("HallWall"), TEXT("Corner"), {-10, 0, 100}, -front, 0, {-200, 0, 0}, front},
 		{TEXT("HallFloor"), TEXT("Corner"), {400, 0, 0}, front, 0, {600, 0, -50}, front},
-		{TEXT("Corner"), TEXT("HallWall"), {200, 0, 100}, front, 0, {600, 0, 0}, right},
+		{TEXT("HallFloor"), TEXT("Corner"), {0, -400, 0}, -right, 0, {0, -600, -50}, front},
+		{TEXT("HallFloor"), TEXT("Corner"), {100, 0, 50}, up, 0, {0, 0, 50}, front},
+		{TEXT("HallFloor"), TEXT("Corner"), {100, 0, -50}, -up, 0, {0, 0, -450}, front},
+		{TEXT("Corner"), TEXT("Corner"), {200, 0, 100}, front, 0, {400, 0, 0}, right},
+		{TEXT("Corner"), TEXT("Corner"), {0, 200, 100}, right, 0, {0, 400, 0}, front},
+		{TEXT("Corner"), TEXT("HallWall"), {200, 100, 100}, front, 0, {600, 200, 0}, right},
+		{TEXT("Corner"), TEXT("HallWall"), {200, -100, 100}, front, 0, {600, -200, 0}, right},
+		{TEXT("Corner"), TEXT("HallWall"), {100, 200, 100}, right, 0, {200, 600, 0}, front},
 		{TEXT("Ramp"), TEXT("HallWall"), {380, 0, -90}, up, 0, {400, 0, -100}, front},
 		{TEXT("Ramp"), TEXT("HallWall"), {-380, 0, 90}, up, 0, {-400, 0, 100}, front},
 		{TEXT("Ramp"), TEXT("HallWall"), {0, 400, 0}, right, 0, {0, 400, -100}, right},
+		{TEXT("Ramp"), TEXT("HallWall"), {0, -400, 0}, -right, 0, {0, -400, -100}, right},
 		{TEXT("Ramp"), TEXT("Corner"), {380, 0, -90}, up, 0, {600, 0, -100}, front},
 		{TEXT("Ramp"), TEXT("Corner"), {0, 400, 0}, right, 0, {0, 600, -100}, front},
+		{TEXT("Ramp"), TEXT("Corner"), {-380, 0, 90}, up, 0, {-600, 0, 100}, front},
+		{TEXT("Ramp"), TEXT("Corner"), {0, -400, 0}, -right, 0, {0, -600, -100}, front},
 		{TEXT("HallWall"), TEXT("WallHatch"), {10, 130, 270}, front, 0, {0, 100, 300}, front},
+		{TEXT("LeaningWall"), TEXT("WallHatch"), {200, 130, 200}, front, 0, {212.1, 100, 212.1}, {0.707, 0, -0.707}},
 		{TEXT("HallFloor"), TEXT("Railing"), {130, 270, 50}, up, 15, {100, 300, 50}, {0.966, 0.259, 0}},
 		{TEXT("Ramp"), TEXT("Railing"), {130, 270, -32}, up, 0, {100, 300, -25}, front},
 		// Stairs, walkways, ladders and holes
 		{TEXT("HallFloor"), TEXT("Stair"), {-300, 200, 50}, up, 90, {0, 0, 250}, right},
 		{TEXT("HallFloor"), TEXT("Walkway"), {350, 100, 50}, up, 0, {500, 100, 50}, front},
+		{TEXT("HallFloor"), TEXT("Walkway"), {-350, 100, 50}, up, 0, {-500, 100, 50}, front},
+		{TEXT("HallFloor"), TEXT("Walkway"), {0, 350, 50}, up, 0, {0, 500, 50}, front},
+		{TEXT("HallFloor"), TEXT("Walkway"), {0, -400, -30}, -right, 90, {0, -500, -50}, right},
+		{TEXT("HallWall"), TEXT("Walkway"), {10, 0, 50}, front, 0, {100, 0, 0}, front},
+		{TEXT("HallWall"), TEXT("Walkway"), {-10, 0, 300}, -front, 0, {-100, 0, 400}, front},
+		{TEXT("LeaningWall"), TEXT("Walkway"), {350, 0, 350}, front, 0, {500, 0, 400}, front},
 		{TEXT("HallFloor"), TEXT("RisingWalkway"), {350, 0, 50}, up, 180, {500, 0, -50}, -front},
 		{TEXT("Walkway"), TEXT("Walkway"), {90, 10, 0}, up, 0, {200, 0, 0}, front},
 		{TEXT("WideWalkway"), TEXT("Walkway"), {190, 10, 0}, up, 0, {300, 0, 0}, front},
@@ -101,21 +144,34 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("Ramp"), TEXT("Walkway"), {380, 0, -90}, up, 0, {500, 0, -100}, front},
 		{TEXT("Ramp"), TEXT("Walkway"), {-380, 0, 90}, up, 0, {-500, 0, 100}, front},
 		{TEXT("HallWall"), TEXT("Ladder"), {10, 130, 110}, front, 0, {50, 100, 100}, front},
+		{TEXT("HallWall"), TEXT("Ladder"), {-10, 130, 110}, -front, 0, {-50, 100, 100}, -front},
+		{TEXT("HallFloor"), TEXT("Ladder"), {130, 0, -50}, -up, 90, {100, 0, -150}, right},
 		{TEXT("HallFloor"), TEXT("Ladder"), {400, 0, 0}, front, 0, {410, 0, -100}, front},
 		{TEXT("HallFloor"), TEXT("LiftHole"), {130, 170, 50}, up, 0, {100, 200, 0}, front},
+		{TEXT("HallWall"), TEXT("SpringPad"), {10, 130, 170}, front, 0, {0, 100, 250}, up},
+		{TEXT("HallFloor"), TEXT("SpringPad"), {400, 130, 0}, front, 0, {400, 100, 0}, up},
 		{TEXT("HallFloor"), TEXT("Recipes/BuildCeilingLamp"), {130, 170, -50}, -up, 0, {100, 200, -50}, front},
 		{TEXT("Conveyors/BuildSplitter"), TEXT("Conveyors/BuildSplitter"), {90, 0, 30}, front, 0, {0, 0, 200}, front},
 		{TEXT("Conveyors/BuildSplitter"), TEXT("Conveyors/BuildSplitter"), {90, 0, -30}, front, 0, {0, 0, -200}, front},
 		// Pillars and beams
 		{TEXT("HallFloor"), TEXT("Pillar"), {130, 0, 50}, up, 0, {100, 0, 250}, front},
+		{TEXT("HallFloor"), TEXT("Pillar"), {130, 0, 50}, up, 90, {100, 0, 250}, right},
+		{TEXT("HallWall"), TEXT("Pillar"), {10, 130, 170}, front, 0, {200, 100, 200}, up},
 		{TEXT("HallFloor"), TEXT("Pillar"), {400, 0, 0}, front, 0, {600, 0, 0}, up},
 		{TEXT("Pillar"), TEXT("Pillar"), {100, 0, 150}, front, 0, {0, 0, 400}, front},
 		{TEXT("HallFloor"), TEXT("Beam"), {130, 0, 50}, up, 0, {100, 0, 50}, up},
+		{TEXT("HallFloor"), TEXT("Beam"), {130, 0, -50}, -up, 0, {100, 0, -50}, -up},
+		{TEXT("HallFloor"), TEXT("Beam"), {0, -400, 0}, -right, 0, {0, -400, 0}, -right},
+		{TEXT("HallWall"), TEXT("Beam"), {10, 130, 200}, front, 0, {0, 100, 200}, front},
+		{TEXT("HallWall"), TEXT("Beam"), {-10, 130, 200}, -front, 0, {0, 100, 200}, -front},
 		{TEXT("Pillar"), TEXT("Beam"), {100, 0, 130}, front, 0, {100, 0, 100}, front},
 		{TEXT("Beam"), TEXT("Beam"), {149, 20, 0}, right, 90, {100, 0, 0}, right},
 		{TEXT("Pillar"), TEXT("Beam"), {40, 0, 200}, up, 0, {0, 0, 200}, front},
 		// Signs face along their right axis: on a wall, on their own post above or below a floor, and on other signs
 		{TEXT("HallWall"), TEXT("Signs/BuildLabel"), {10, 130, 270}, front, 0, {16, 100, 300}, -right},
+		{TEXT("HallFloor"), TEXT("Signs/BuildSmallSign"), {400, 130, 0}, front, 0, {400, 100, 0}, -right},
+		{TEXT("Pillar"), TEXT("Signs/BuildLabel"), {100, 0, 130}, front, 0, {100, 0, 100}, -right},
+		{TEXT("Beam"), TEXT("Signs/BuildLabel"), {130, 20, 0}, right, 0, {100, 20, 0}, front},
 		{TEXT("HallFloor"), TEXT("Signs/BuildSmallSign"), {130, 0, 50}, up, 0, {100, 15, 175}, front},
 		{TEXT("HallFloor"), TEXT("Signs/BuildSmallSign"), {130, 0, -50}, -up, 0, {100, -15, -325}, -front},
 		{TEXT("Signs/BuildSmallSign"), TEXT("Signs/BuildLabel"), {140, 5, 30}, right, 0, {225, 0, 25}, front},
@@ -125,22 +181,26 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("Signs/BuildSignPost"), TEXT("Signs/BuildLabel"), {0, 8, 40}, right, 0, {0, 15, 40}, front},
 	};
 	FHologramBench bench;
-	FVector origin = FVector::ZeroVector;
-	for (const auto& test : cases)
+	FTransform place;
+	const auto tryCase = [&](const auto& test)
 	{
-		origin.Y += 10000;
-		AQPBuildable* const other = bench.Build(*GetRecipe(test.Other), FTransform(origin));
+		place.AddToTranslation(FVector(0, 10000, 0));
+		AQPBuildable* const other = bench.Build(*GetRecipe(test.Other), place);
 		AQPHologram* const hologram = bench.Hold(*GetRecipe(test.Building));
 		ASSERT_TRUE(other && hologram) << testing::PrintToString(FString(test.Building));
 		hologram->SetScrollRotateValue(test.Scroll);
+		const FHitResult hit = LookAt(other, place.TransformPosition(test.Aim), place.TransformVector(test.Normal));
 		// The first frame only finds the building below the aim.
-		bench.Aim(*hologram, LookAt(other, origin + test.Aim, test.Normal));
-		bench.Aim(*hologram, LookAt(other, origin + test.Aim, test.Normal));
-		const FString what =
-			FString::Printf(TEXT("%s at %s, aimed at %s: %s, heading %s"), test.Building, test.Other, *test.Aim.ToString(),
-				*(hologram->GetActorLocation() - origin).ToString(), *hologram->GetActorForwardVector().ToString());
-		EXPECT_TRUE(hologram->GetActorLocation().Equals(origin + test.Place, 0.1)) << testing::PrintToString(what);
-		EXPECT_TRUE(hologram->GetActorForwardVector().Equals(test.Heading, 0.01)) << testing::PrintToString(what);
+		bench.Aim(*hologram, hit);
+		bench.Aim(*hologram, hit);
+		const FVector location = place.InverseTransformPosition(hologram->GetActorLocation());
+		const FVector heading = place.InverseTransformVector(hologram->GetActorForwardVector());
+		const FString what = FString::Printf(TEXT("%s at %s, aimed at %s: %s, heading %s"), test.Building, test.Other,
+			*test.Aim.ToString(), *location.ToString(), *heading.ToString());
+		EXPECT_TRUE(location.Equals(test.Place, 0.1)) << testing::PrintToString(what);
+		// Railings do not turn with the other building. They keep the direction that the player has chosen.
+		const bool isFree = !place.GetRotation().IsIdentity() && FString(test.Building) == TEXT("Railing");
+		EXPECT_TRUE(isFree || heading.Equals(test.Heading, 0.01)) << testing::PrintToString(what);
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		hologram->GetConstructDisqualifiers(reasons);
 		for (const TSubclassOf<UQPConstructDisqualifier>& reason : reasons)
@@ -149,6 +209,15 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 				<< testing::PrintToString(reason->GetName()) << " " << testing::PrintToString(what);
 		}
 		hologram->Destroy();
+	};
+	for (const double yaw : {0., 20.})
+	{
+		SCOPED_TRACE(yaw);
+		place = FTransform(FRotator(0, yaw, 0), FVector(yaw * 1000, 0, 0));
+		for (const auto& test : cases)
+		{
+			tryCase(test);
+		}
 	}
 }
 
@@ -219,9 +288,12 @@ TEST(Structures, AreNudgedAlongWhatTheyStandAtNow)
 		onFloor.TraceEnd.X += 100;
 		bench.Aim(*hologram, onFloor);
 		hologram->LockHologramPosition(true);
-		EXPECT_EQ(hologram->NudgeHologram(FVector(1, 0, 0), onFloor), ENudgeFailReason::NFR_Success);
-		EXPECT_FALSE(hologram->GetNudgeOffset().IsZero());
-		EXPECT_TRUE(FMath::IsNearlyZero(hologram->GetNudgeOffset().Y, 0.1));
+		for (const FVector& way : {FVector::ForwardVector, FVector::BackwardVector, FVector::RightVector, FVector::LeftVector})
+		{
+			EXPECT_EQ(hologram->NudgeHologram(way, onFloor), ENudgeFailReason::NFR_Success);
+			EXPECT_TRUE(hologram->GetNudgeOffset().Equals(way * 100, 0.1)) << way << hologram->GetNudgeOffset();
+			hologram->SetNudgeOffset(FVector::ZeroVector);
+		}
 		hologram->Destroy();
 	}
 
@@ -233,8 +305,15 @@ TEST(Structures, AreNudgedAlongWhatTheyStandAtNow)
 		const FHitResult onWall = LookAt(wall, FVector(10 * side, 5100, 200), FVector(side, 0, 0));
 		bench.Aim(*hatch, onWall);
 		hatch->LockHologramPosition(true);
-		EXPECT_EQ(hatch->NudgeHologram(FVector(0, 1, 0), onWall), ENudgeFailReason::NFR_Success);
-		EXPECT_LT(hatch->GetNudgeOffset().Y * side, -1);
+		for (const double way : {1., -1.})
+		{
+			EXPECT_EQ(hatch->NudgeHologram(FVector(0, way, 0), onWall), ENudgeFailReason::NFR_Success);
+			EXPECT_LT(hatch->GetNudgeOffset().Y * side * way, -1);
+			hatch->SetNudgeOffset(FVector::ZeroVector);
+			EXPECT_EQ(hatch->NudgeHologram(FVector(way, 0, 0), onWall), ENudgeFailReason::NFR_Success);
+			EXPECT_GT(hatch->GetNudgeOffset().Z * way, 1);
+			hatch->SetNudgeOffset(FVector::ZeroVector);
+		}
 		hatch->Destroy();
 	}
 }
@@ -263,51 +342,319 @@ TEST(Structures, CoverTheAreaThatIsDrawnUnlessItIsGivenUp)
 	EXPECT_EQ(wall->GetBaseCostMultiplier(), 1);
 }
 
-/** They lead away from the floor at which they begin, and never back into it. */
+/** They lead away from the building at which they begin, and never back into it. */
 TEST(Structures, MakeRowsAndStacksOnAllSidesOfAnother)
 {
-	FHologramBench bench;
-	const FVector middle(0, 0, 1000);
-	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(middle));
-	for (const FVector& way : {FVector::ForwardVector, FVector::RightVector, FVector::BackwardVector, FVector::LeftVector,
-			 FVector::UpVector, FVector::DownVector})
+	const FVector up = FVector::UpVector;
+	const FVector front = FVector::ForwardVector;
+	const FVector right = FVector::RightVector;
+	const struct
 	{
-		const bool isStack = way.Z != 0;
-		bench.ChooseMode(isStack ? TEXT("Building/Mode_Stack") : TEXT("Building/Mode_Row"));
-		AQPHologram* const row = bench.Hold(*GetRecipe(TEXT("HallFloor")));
-		bench.Aim(*row, LookAt(floor, middle + way * (isStack ? 50 : 400), way));
+		const TCHAR* Other;
+		const TCHAR* Building;
+		const TCHAR* Mode;
+		/** Place and normal of the first hit, relative to the other building. */
+		FVector Aim;
+		FVector Normal;
+		/** From each piece to the next one. */
+		FVector Step;
+		/** Height of the middle of a piece above its location. */
+		double Middle = 0;
+	} cases[] = {
+		{TEXT("HallFloor"), TEXT("HallFloor"), TEXT("Row"), {400, 0, 0}, front, {800, 0, 0}},
+		{TEXT("HallFloor"), TEXT("HallFloor"), TEXT("Row"), {-400, 0, 0}, -front, {-800, 0, 0}},
+		{TEXT("HallFloor"), TEXT("HallFloor"), TEXT("Row"), {0, 400, 0}, right, {0, 800, 0}},
+		{TEXT("HallFloor"), TEXT("HallFloor"), TEXT("Row"), {0, -400, 0}, -right, {0, -800, 0}},
+		{TEXT("HallFloor"), TEXT("HallFloor"), TEXT("Stack"), {0, 0, 50}, up, {0, 0, 100}},
+		{TEXT("HallFloor"), TEXT("HallFloor"), TEXT("Stack"), {0, 0, -50}, -up, {0, 0, -100}},
+		{TEXT("HallFloor"), TEXT("Pillar"), TEXT("Stack"), {0, 0, 50}, up, {0, 0, 400}},
+		{TEXT("HallFloor"), TEXT("Pillar"), TEXT("Stack"), {0, 0, -50}, -up, {0, 0, -400}},
+		{TEXT("HallFloor"), TEXT("Walkway"), TEXT("Row"), {350, 0, 50}, up, {200, 0, 0}},
+		{TEXT("HallFloor"), TEXT("Walkway"), TEXT("Row"), {-350, 0, 50}, up, {-200, 0, 0}},
+		{TEXT("HallFloor"), TEXT("Walkway"), TEXT("Row"), {0, 350, 50}, up, {0, 200, 0}},
+		{TEXT("HallFloor"), TEXT("Walkway"), TEXT("Row"), {0, -350, 50}, up, {0, -200, 0}},
+		{TEXT("HallWall"), TEXT("HallWall"), TEXT("Row"), {10, 300, 200}, front, {0, 800, 0}, 200},
+		{TEXT("HallWall"), TEXT("HallWall"), TEXT("Row"), {10, -300, 200}, front, {0, -800, 0}, 200},
+		{TEXT("HallWall"), TEXT("HallWall"), TEXT("Row"), {10, 0, 300}, front, {0, 0, 400}, 200},
+		{TEXT("HallWall"), TEXT("HallWall"), TEXT("Row"), {10, 0, 100}, front, {0, 0, -400}, 200},
+	};
+	FHologramBench bench;
+	FVector middle(0, 0, 5000);
+	for (const auto& test : cases)
+	{
+		SCOPED_TRACE(testing::PrintToString(FString(test.Building)) + testing::PrintToString(test.Step));
+		middle.Y += 10000;
+		AQPBuildable* const other = bench.Build(*GetRecipe(test.Other), FTransform(middle));
+		bench.ChooseMode(*FString::Printf(TEXT("Building/Mode_%s"), test.Mode));
+		AQPHologram* const row = bench.Hold(*GetRecipe(test.Building));
+		bench.Aim(*row, LookAt(other, middle + test.Aim, test.Normal));
 		EXPECT_FALSE(row->DoMultiStepPlacement(false));
-		for (const int32 numOthers : {2, -2})
+		const FVector start = row->GetActorLocation();
+		for (const int32 numOthers : {-2, 2})
 		{
-			const FVector end = row->GetActorLocation() + way * numOthers * (isStack ? 100 : 800);
-			const FVector view = isStack ? FVector(2000, 0, 0) : FVector(0, 0, -500);
+			const FVector end = start + test.Step * numOthers + FVector(0, 0, test.Middle);
+			const bool isUpright = test.Step.Z != 0 || test.Middle != 0;
+			const FVector view = isUpright ? FVector(2000, 0, 0) : FVector(0, 0, -500);
 			FHitResult hit;
 			hit.TraceStart = end - view;
 			hit.TraceEnd = hit.Location = end + view;
 			bench.Aim(*row, hit);
-			EXPECT_EQ(row->GetBaseCostMultiplier(), FMath::Max(numOthers, 0) + 1) << way;
+			EXPECT_EQ(row->GetBaseCostMultiplier(), FMath::Max(numOthers, 0) + 1);
 		}
+		TArray<AActor*> parts;
+		row->Construct(parts, FNetConstructionID());
+		const FVector last = AQPLightweightBuildableSubsystem::Get(bench.World)
+								 ->GetRecords(TSubclassOf<AQPBuildable>(row->GetBuildClass()))
+								 .Last()
+								 .Transform.GetLocation();
+		EXPECT_TRUE(last.Equals(start + test.Step * 2, 0.1)) << last - start;
 		row->Destroy();
+	}
+}
+
+/** The first piece stands on the ground, so the others may lead to all sides. */
+TEST(Structures, MakeRowsAndStacksInBothDirections)
+{
+	const FVector fromAbove(0, 0, 700);
+	const FVector fromBehind(2000, 0, 0);
+	const struct
+	{
+		const TCHAR* Building;
+		const TCHAR* Mode;
+		/** From each piece to the next one. */
+		FVector Step;
+		FVector View;
+		/** Height of the middle of a piece above its location. */
+		double Middle = 0;
+		/** Maximum number of pieces beside the first one. */
+		int32 Most = 10;
+	} cases[] = {
+		{TEXT("HallFloor"), TEXT("Row"), {800, 0, 0}, fromAbove},
+		{TEXT("HalfFloor"), TEXT("Row"), {0, 400, 0}, fromAbove},
+		{TEXT("HallFloor"), TEXT("Stack"), {0, 0, 100}, fromBehind},
+		{TEXT("Ramp"), TEXT("Row"), {800, 0, -200}, fromAbove},
+		{TEXT("Ramp"), TEXT("Row"), {0, 800, 0}, fromAbove},
+		{TEXT("HallWall"), TEXT("Row"), {0, 800, 0}, fromBehind, 200},
+		{TEXT("HallWall"), TEXT("Row"), {0, 0, 400}, fromBehind, 200},
+		{TEXT("LeaningWall"), TEXT("Row"), {400, 0, 400}, fromBehind, 200},
+		{TEXT("Railing"), TEXT("Row"), {0, 800, 0}, fromBehind, 50},
+		{TEXT("Walkway"), TEXT("Row"), {200, 0, 0}, fromAbove},
+		{TEXT("Walkway"), TEXT("Row"), {0, 200, 0}, fromAbove},
+		{TEXT("RisingWalkway"), TEXT("Row"), {200, 0, 100}, fromAbove},
+		{TEXT("Pillar"), TEXT("Stack"), {0, 0, 400}, fromBehind, 0, 5},
+	};
+	FHologramBench bench;
+	FVector start(0, 0, 20000);
+	for (const auto& test : cases)
+	{
+		bench.ChooseMode(*FString::Printf(TEXT("Building/Mode_%s"), test.Mode));
+		for (const int32 numOthers : {3, -3, 30, -30})
+		{
+			SCOPED_TRACE(testing::PrintToString(FString::Printf(TEXT("%d x %s"), numOthers, test.Building)));
+			start.Y += 30000;
+			AQPHologram* const row = bench.Hold(*GetRecipe(test.Building));
+			row->SetActorLocation(start);
+			EXPECT_FALSE(row->DoMultiStepPlacement(false));
+			const FVector aim = start + test.Step * numOthers + FVector(0, 0, test.Middle);
+			FHitResult hit;
+			hit.TraceStart = aim + test.View;
+			hit.TraceEnd = hit.Location = aim - test.View;
+			bench.Aim(*row, hit);
+			const int32 numExpected = FMath::Min(FMath::Abs(numOthers), test.Most);
+			EXPECT_EQ(row->GetBaseCostMultiplier(), numExpected + 1);
+
+			TArray<AActor*> parts;
+			row->Construct(parts, FNetConstructionID());
+			const auto records =
+				AQPLightweightBuildableSubsystem::Get(bench.World)->GetRecords(TSubclassOf<AQPBuildable>(row->GetBuildClass()));
+			const FVector end = start + test.Step * FMath::Sign(numOthers) * numExpected;
+			EXPECT_TRUE(records.Last().Transform.GetLocation().Equals(end, 0.1)) << records.Last().Transform.GetLocation() - start;
+			row->OnBuildModeChanged(row->GetDefaultBuildGunMode());
+			EXPECT_EQ(row->GetBaseCostMultiplier(), 1) << "it is given up";
+			row->Destroy();
+		}
 	}
 }
 
 TEST(Structures, BeamsLeadWhereTheirModeSays)
 {
 	FHologramBench bench;
-	const TPair<const TCHAR*, FVector> cases[] = {{TEXT("Building/Mode_One"), {1000, 0, 0}},
-		{TEXT("Building/Mode_Slanted"), {1000, 0, 600}}, {TEXT("Building/Mode_Free"), {1000, 2000, 600}}};
-	for (const auto& [mode, way] : cases)
+	const FVector start(0, 0, 5000);
+	const struct
 	{
-		bench.ChooseMode(mode);
+		const TCHAR* Mode;
+		/** Place of the aim relative to the start. */
+		FVector Aim;
+		FVector Way;
+	} cases[] = {
+		{TEXT("One"), {960, 0, 600}, {1000, 0, 0}},
+		{TEXT("One"), {-960, 0, 600}, {-1000, 0, 0}},
+		{TEXT("One"), {0, 960, 600}, {0, 1000, 0}},
+		{TEXT("One"), {300, 0, 960}, {0, 0, 1000}},
+		{TEXT("One"), {300, 0, -960}, {0, 0, -1000}},
+		{TEXT("One"), {9000, 0, 0}, {4000, 0, 0}},
+		{TEXT("Slanted"), {960, 0, 600}, {1000, 0, 600}},
+		{TEXT("Slanted"), {-960, 0, -600}, {-1000, 0, -600}},
+		{TEXT("Slanted"), {0, -960, 600}, {0, -1000, 600}},
+		{TEXT("Free"), {960, 2000, 600}, {1000, 2000, 600}},
+	};
+	for (const auto& [mode, aim, way] : cases)
+	{
+		SCOPED_TRACE(testing::PrintToString(FString(mode)) + testing::PrintToString(aim));
+		bench.ChooseMode(*FString::Printf(TEXT("Building/Mode_%s"), mode));
 		AQPHologram* const beam = bench.Hold(*GetRecipe(TEXT("Beam")));
-		bench.AimAt(*beam, FVector::ZeroVector);
+		bench.AimAt(*beam, start);
 		EXPECT_FALSE(beam->DoMultiStepPlacement(false));
-		FHitResult hit;
-		hit.TraceStart = FVector(960, -2000, 600);
-		hit.TraceEnd = hit.Location = FVector(960, 2000, 600);
-		bench.Aim(*beam, hit);
+		// The player stands beside the beam.
+		const FVector view = aim.X == 0 ? FVector(2000, 0, 0) : FVector(0, 2000, 0);
+		const auto aimAt = [&bench, &view](AQPHologram& hologram, const FVector& place)
+		{
+			FHitResult hit;
+			hit.TraceStart = place - view;
+			hit.TraceEnd = hit.Location = place;
+			bench.Aim(hologram, hit);
+		};
+		aimAt(*beam, start + aim);
 		EXPECT_TRUE(beam->GetActorForwardVector().Equals(way.GetSafeNormal(), 0.01)) << beam->GetActorForwardVector();
+		constexpr double Piece = 400.;
+		EXPECT_EQ(beam->GetBaseCostMultiplier(), FMath::CeilToInt(way.Size() / Piece));
+		TArray<AActor*> parts;
+		const AQPBuildableBeam* const built = Cast<AQPBuildableBeam>(beam->Construct(parts, FNetConstructionID()));
+		ASSERT_TRUE(built);
+		EXPECT_NEAR(built->GetLength(), way.Size(), 1);
 		beam->Destroy();
+
+		// Nobody can build the same beam again from its other end.
+		AQPHologram* const second = bench.Hold(*GetRecipe(TEXT("Beam")));
+		bench.AimAt(*second, start + way);
+		EXPECT_FALSE(second->DoMultiStepPlacement(false));
+		aimAt(*second, start + way * 0.04);
+		EXPECT_FALSE(bench.CanStand(*second));
+		second->Destroy();
+		parts = {const_cast<AQPBuildableBeam*>(built)};
+		parts[0]->Destroy();
+	}
+}
+
+/** Frames of halls begin with upright beams, which players draw from the ground up or from the ceiling down. */
+TEST(Structures, CarryOthersOnUprightBeams)
+{
+	FHologramBench bench;
+	for (const double pitch : {90., -90.})
+	{
+		const FVector start(pitch * 100, 0, 5000);
+		AQPBuildable* const beam = bench.Build(*GetRecipe(TEXT("Beam")), FTransform(FRotator(pitch, 0, 0), start));
+		const double foot = start.Z + (pitch > 0 ? 0 : -400);
+		AQPHologram* const lamp = bench.Hold(*GetRecipe(TEXT("Recipes/BuildFloodlight")));
+		bench.Aim(*lamp, LookAt(beam, FVector(start.X + 20, 0, foot + 320), FVector::ForwardVector));
+		EXPECT_NEAR(lamp->GetActorLocation().Z, foot + 400, 0.1) << "on its upper end";
+		AQPHologram* const crossbeam = bench.Hold(*GetRecipe(TEXT("Beam")));
+		bench.Aim(*crossbeam, LookAt(beam, FVector(start.X + 20, 0, foot + 320), FVector::ForwardVector));
+		EXPECT_NEAR(crossbeam->GetActorLocation().Z, foot + 300, 0.1);
+		EXPECT_NEAR(crossbeam->GetActorForwardVector().Z, 0, 0.01);
+		lamp->Destroy();
+		crossbeam->Destroy();
+	}
+}
+
+TEST(Structures, WallsFitSlopesAndThenFloorsAgain)
+{
+	FHologramBench bench;
+	AQPBuildable* const ramp = bench.Build(*GetRecipe(TEXT("Ramp")), FTransform::Identity);
+	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(0, 5000, 0)));
+	bench.ChooseMode(TEXT("Building/Mode_Row"));
+	AQPFactoryBuildingHologram* const wall = Cast<AQPFactoryBuildingHologram>(bench.Hold(*GetRecipe(TEXT("HallWall"))));
+	const auto aimAtRamp = [&]
+	{
+		bench.Aim(*wall, LookAt(ramp, FVector(0, 400, 0), FVector::RightVector));
+		return testing::PrintToString(wall->GetBuildClass()->GetName());
+	};
+	EXPECT_EQ(aimAtRamp(), "\"Build_WallUp_C\"");
+	wall->Scroll(1);
+	EXPECT_EQ(aimAtRamp(), "\"Build_WallDown_C\"") << "the mouse wheel chooses the other wall that fits";
+	wall->Scroll(-1);
+	aimAtRamp();
+	// A row of walls follows the slope.
+	EXPECT_FALSE(wall->DoMultiStepPlacement(false));
+	wall->SetZoopAmount(FIntVector(0, 1, 0));
+	TArray<AActor*> parts;
+	wall->Construct(parts, FNetConstructionID());
+	const auto walls = AQPLightweightBuildableSubsystem::Get(bench.World)->GetRecords(wall->GetBuildClass().Get());
+	ASSERT_EQ(walls.Num(), 2);
+	EXPECT_TRUE((walls[1].Transform.GetLocation() - walls[0].Transform.GetLocation()).Equals(FVector(-800, 0, 200), 0.1));
+	wall->OnBuildModeChanged(wall->GetDefaultBuildGunMode());
+	bench.Aim(*wall, LookAt(floor, FVector(300, 5000, 50), FVector::UpVector));
+	EXPECT_EQ(testing::PrintToString(wall->GetBuildClass()->GetName()), "\"Build_HallWall_C\"");
+}
+
+TEST(Structures, SayWhereTheyCanStand)
+{
+	const TPair<const TCHAR*, UClass*> cases[] = {{TEXT("HallWall"), UQPCDMustSnap::StaticClass()},
+		{TEXT("Walkway"), UQPCDMustSnap::StaticClass()}, {TEXT("Stair"), UQPCDMustSnap::StaticClass()},
+		{TEXT("LiftHole"), UQPCDMustSnap::StaticClass()}, {TEXT("WallHatch"), UQPCDMustSnapWall::StaticClass()},
+		{TEXT("Recipes/BuildCeilingLamp"), UQPCDMustSnapToCeiling::StaticClass()}};
+	FHologramBench bench;
+	for (const auto& [building, reason] : cases)
+	{
+		AQPHologram* const hologram = bench.Hold(*GetRecipe(building));
+		bench.AimAt(*hologram, FVector::ZeroVector);
+		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+		hologram->GetConstructDisqualifiers(reasons);
+		EXPECT_TRUE(reasons.Contains(TSubclassOf<UQPConstructDisqualifier>(reason))) << testing::PrintToString(FString(building));
+		hologram->Destroy();
+	}
+}
+
+TEST(Structures, LaddersLeadUpAndDown)
+{
+	FHologramBench bench;
+	AQPBuildable* const wall = bench.Build(*GetRecipe(TEXT("HallWall")), FTransform(FVector(0, 0, 5000)));
+	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(3000, 0, 5000)));
+	AQPBuildable* const ladder = bench.Build(*GetRecipe(TEXT("Ladder")), FTransform(FVector(6000, 0, 5000)));
+	const struct
+	{
+		AQPBuildable* Other;
+		/** Relative to the other building. */
+		FVector Aim;
+		FVector Normal;
+		/** Height above the first segment at which the player aims with the second click. */
+		double Height;
+		/** Height of the foot, relative to the other building, and number of segments. */
+		double Foot;
+		int32 NumSegments;
+	} cases[] = {
+		{wall, {10, 100, 200}, FVector::ForwardVector, 350, 200, 4},
+		{wall, {10, 100, 200}, FVector::ForwardVector, -250, -100, 4},
+		{wall, {10, 100, 200}, FVector::ForwardVector, 3000, 200, 10},
+		{wall, {10, 100, 200}, FVector::ForwardVector, -3000, -700, 10},
+		// Ladders do not lead into the floor at which they begin, or into the ladder that they continue.
+		{floor, {100, 0, 50}, FVector::UpVector, 350, 50, 4},
+		{floor, {100, 0, 50}, FVector::UpVector, -350, 50, 1},
+		{floor, {100, 0, -50}, FVector::DownVector, 350, -150, 1},
+		{floor, {100, 0, -50}, FVector::DownVector, -250, -450, 4},
+		{ladder, {0, 5, 90}, FVector::RightVector, -350, 100, 1},
+		{ladder, {0, 5, 10}, FVector::RightVector, 350, -100, 1},
+	};
+	CastChecked<AQPBuildableLadder>(ladder)->SetNumSegments(1, true);
+	for (const auto& test : cases)
+	{
+		SCOPED_TRACE(testing::PrintToString(test.Aim) + testing::PrintToString(test.Height));
+		const FVector other = test.Other->GetActorLocation();
+		AQPHologram* const hologram = bench.Hold(*GetRecipe(TEXT("Ladder")));
+		bench.Aim(*hologram, LookAt(test.Other, other + test.Aim, test.Normal));
+		EXPECT_FALSE(hologram->DoMultiStepPlacement(false));
+		const FVector view(500, 300, 0);
+		FHitResult hit;
+		hit.TraceStart = hologram->GetActorLocation() + FVector(0, 0, test.Height) + view;
+		hit.TraceEnd = hit.Location = hit.TraceStart - view * 2;
+		bench.Aim(*hologram, hit);
+		TArray<AActor*> parts;
+		const AQPBuildableLadder* const built =
+			Cast<AQPBuildableLadder>(hologram->Construct(parts, FNetConstructionID()));
+		ASSERT_TRUE(built);
+		EXPECT_NEAR(built->GetActorLocation().Z - other.Z, test.Foot, 0.1);
+		EXPECT_EQ(built->GetLadderNumSegments(), test.NumSegments);
+		hologram->Destroy();
 	}
 }
 
