@@ -92,6 +92,14 @@ TEST(SignPlaces, StandOnFloorsAndTurnThere)
 	bench.AimAt(*label, top, floor);
 	EXPECT_TRUE(label->GetActorLocation().Equals(top + FVector(0, 0, HalfHeight), 1));
 	EXPECT_GT(FMath::Abs(label->GetActorRotation().Yaw - before), 5);
+
+	AQPHologram* const sign = bench.HoldRecipe(TEXT("/Game/Signs/Recipe_BuildSmallSign"));
+	for (const double yaw : {0., 45.})
+	{
+		bench.AimAt(*sign, top, floor);
+		EXPECT_NEAR(sign->GetActorRotation().Yaw, yaw, 0.1) << "together with its post";
+		sign->Scroll(1);
+	}
 }
 
 /** Players need these places to label their storages. */

@@ -492,7 +492,7 @@ TEST(Structures, BeamsLeadWhereTheirModeSays)
 		{TEXT("One"), {0, 960, 600}, {0, 1000, 0}},
 		{TEXT("One"), {300, 0, 960}, {0, 0, 1000}},
 		{TEXT("One"), {300, 0, -960}, {0, 0, -1000}},
-		{TEXT("One"), {9000, 0, 0}, {4000, 0, 0}},
+		{TEXT("One"), {0, -9000, 0}, {0, -4000, 0}},
 		{TEXT("Slanted"), {960, 0, 600}, {1000, 0, 600}},
 		{TEXT("Slanted"), {-960, 0, -600}, {-1000, 0, -600}},
 		{TEXT("Slanted"), {0, -960, 600}, {0, -1000, 600}},
@@ -515,6 +515,7 @@ TEST(Structures, BeamsLeadWhereTheirModeSays)
 			bench.Aim(hologram, hit);
 		};
 		aimAt(*beam, start + aim);
+		EXPECT_TRUE(bench.CanStand(*beam)) << "many beams may begin at the same place";
 		EXPECT_TRUE(beam->GetActorForwardVector().Equals(way.GetSafeNormal(), 0.01)) << beam->GetActorForwardVector();
 		constexpr double Piece = 400.;
 		EXPECT_EQ(beam->GetBaseCostMultiplier(), FMath::CeilToInt(way.Size() / Piece));
@@ -531,8 +532,30 @@ TEST(Structures, BeamsLeadWhereTheirModeSays)
 		aimAt(*second, start + way * 0.04);
 		EXPECT_FALSE(bench.CanStand(*second));
 		second->Destroy();
-		parts = {const_cast<AQPBuildableBeam*>(built)};
-		parts[0]->Destroy();
+	}
+
+	// In the third mode, a beam ends exactly on the building at which the player aims.
+	AQPBuildable* const crossbeam =
+		bench.Build(*GetRecipe(TEXT("Beam")), FTransform(FRotator(0, 90, 0), start + FVector(0, 3000, 0)));
+	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(start + FVector(3000, 0, 0)));
+	const struct
+	{
+		AQPBuildable* Other;
+		/** Relative to the other building. */
+		FVector Aim;
+		FVector End;
+	} ends[] = {{crossbeam, {-20, 130, 15}, {0, 100, 0}}, {floor, {130, 170, 50}, {100, 200, 50}}};
+	for (const auto& [other, aim, end] : ends)
+	{
+		AQPHologram* const beam = bench.Hold(*GetRecipe(TEXT("Beam")));
+		bench.AimAt(*beam, start);
+		EXPECT_FALSE(beam->DoMultiStepPlacement(false));
+		bench.Aim(*beam, LookAt(other, other->GetActorLocation() + aim, FVector::BackwardVector));
+		TArray<AActor*> parts;
+		const AQPBuildableBeam* const built = Cast<AQPBuildableBeam>(beam->Construct(parts, FNetConstructionID()));
+		const FVector there = built->GetActorLocation() + built->GetActorForwardVector() * built->GetLength();
+		EXPECT_TRUE(there.Equals(other->GetActorLocation() + end, 0.1)) << there - other->GetActorLocation();
+		beam->Destroy();
 	}
 }
 
@@ -554,6 +577,53 @@ TEST(Structures, CarryOthersOnUprightBeams)
 		EXPECT_NEAR(crossbeam->GetActorForwardVector().Z, 0, 0.01);
 		lamp->Destroy();
 		crossbeam->Destroy();
+	}
+}
+
+TEST(Structures, PillarsCarryTracks)
+{
+	FHologramBench bench;
+	AQPHologram* const line = bench.Hold(*GetRecipe(TEXT("Railways/BuildTrack")));
+	bench.AimAt(*line, FVector(0, 0, 5000));
+	EXPECT_FALSE(line->DoMultiStepPlacement(false));
+	bench.AimAt(*line, FVector(4000, 0, 5000));
+	TArray<AActor*> parts;
+	AActor* const track = line->Construct(parts, FNetConstructionID());
+	bench.ChooseMode(TEXT("Building/Mode_Stack"));
+	AQPHologram* const pillar = bench.Hold(*GetRecipe(TEXT("Pillar")));
+	bench.Aim(*pillar, LookAt(track, FVector(1500, 50, 5000), FVector::RightVector));
+	EXPECT_TRUE(pillar->GetActorLocation().Equals(FVector(1500, 0, 4800), 1)) << pillar->GetActorLocation();
+	EXPECT_FALSE(pillar->DoMultiStepPlacement(false));
+	for (const int32 numOthers : {2, -2})
+	{
+		FHitResult hit;
+		hit.TraceEnd = hit.Location = pillar->GetActorLocation() + FVector(0, 0, numOthers * 400);
+		hit.TraceStart = hit.TraceEnd + FVector(0, 2000, 0);
+		bench.Aim(*pillar, hit);
+		EXPECT_EQ(pillar->GetBaseCostMultiplier(), numOthers < 0 ? 3 : 1) << "they lead down to the ground";
+	}
+}
+
+TEST(Structures, RowsLeadAheadIfTheirBuilderLooksUp)
+{
+	FHologramBench bench;
+	bench.ChooseMode(TEXT("Building/Mode_Row"));
+	for (const TCHAR* const building : {TEXT("HallFloor"), TEXT("Ramp"), TEXT("Walkway")})
+	{
+		AQPFactoryBuildingHologram* const row = Cast<AQPFactoryBuildingHologram>(bench.Hold(*GetRecipe(building)));
+		row->SetActorLocation(FVector(0, 0, 5000));
+		EXPECT_FALSE(row->DoMultiStepPlacement(false));
+		FHitResult hit;
+		hit.TraceStart = FVector(-1000, 0, 5500);
+		hit.TraceEnd = hit.Location = FVector(3000, 0, 6100);
+		bench.Aim(*row, hit);
+		EXPECT_GT(row->GetBaseCostMultiplier(), 2) << testing::PrintToString(FString(building));
+		TArray<AActor*> parts;
+		row->Construct(parts, FNetConstructionID());
+		const auto records =
+			AQPLightweightBuildableSubsystem::Get(bench.World)->GetRecords(TSubclassOf<AQPBuildable>(row->GetBuildClass()));
+		EXPECT_GT(records.Last().Transform.GetLocation().X, 100) << testing::PrintToString(FString(building));
+		row->Destroy();
 	}
 }
 
@@ -682,11 +752,19 @@ TEST(Structures, AreTurnedAnewWithoutLosingTheTurnForTheNextOne)
 		hologram->Destroy();
 	}
 
+	// With the option to build on release, the release of the first click builds nothing yet.
+	AQPHologram* const pad = bench.Hold(*GetRecipe(TEXT("SpringPad")));
+	bench.AimAt(*pad, FVector(0, 8000, 0));
+	EXPECT_FALSE(pad->DoMultiStepPlacement(false));
+	EXPECT_FALSE(pad->DoMultiStepPlacement(true));
+	EXPECT_TRUE(pad->DoMultiStepPlacement(false));
+
 	AQPHologram* const lamp = bench.Hold(*GetRecipe(TEXT("Recipes/BuildFloodlight")));
 	lamp->SetScrollRotateValue(90);
 	bench.AimAt(*lamp, FVector(0, 5000, 0));
 	EXPECT_FALSE(lamp->DoMultiStepPlacement(false));
-	lamp->Scroll(1);
+	lamp->Scroll(2);
+	lamp->Scroll(-1);
 	TArray<AActor*> parts;
 	const AQPBuildableFloodlight* const built = Cast<AQPBuildableFloodlight>(lamp->Construct(parts, FNetConstructionID()));
 	ASSERT_TRUE(built);
@@ -713,6 +791,20 @@ TEST(Structures, RoadsStayShortWhereverTheyGoOn)
 		bench.AimAt(*hologram, FVector(1000, aside, 0));
 		EXPECT_LT(hologram->FindComponentByClass<USplineComponent>()->GetSplineLength(), 10000) << aside;
 	}
+
+	// A road from the other side ends at the first one, in its direction.
+	AQPHologram* const third = bench.Hold(*GetRecipe(TEXT("Road")));
+	bench.AimAt(*third, FVector(6000, 2000, 0));
+	EXPECT_FALSE(third->DoMultiStepPlacement(false));
+	for (int32 frame = 0; frame < 2; ++frame)
+	{
+		bench.AimAt(*third, end + FVector(200, 100, 0));
+	}
+	const USplineComponent* const spline = third->FindComponentByClass<USplineComponent>();
+	const auto getPlace = [spline](float before)
+	{ return spline->GetLocationAtDistanceAlongSpline(spline->GetSplineLength() - before, ESplineCoordinateSpace::World); };
+	EXPECT_TRUE(getPlace(0).Equals(end, 1)) << getPlace(0);
+	EXPECT_TRUE((getPlace(0) - getPlace(50)).GetSafeNormal().Equals(FVector::BackwardVector, 0.1)) << getPlace(50);
 }
 
 TEST(Structures, StandOnceIfTwoPlayersBuildTheSame)
@@ -1075,10 +1167,19 @@ TEST(Holes, GoThroughAllFloorsThatLieOnEachOther)
 	AQPBuildable* const upper = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(0, 3000, 100)));
 	bench.Aim(*hole, LookAt(upper, FVector(0, 3000, 150), FVector::UpVector));
 	EXPECT_TRUE(hole->GetActorLocation().Equals(FVector(0, 3000, 50), 0.1)) << hole->GetActorLocation();
-	bench.AimAt(*hole, FVector(2000, 0, 0));
-	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
-	hole->GetConstructDisqualifiers(reasons);
-	EXPECT_TRUE(reasons.Contains(UQPCDMustSnap::StaticClass()));
+
+	// It stays in the floor when the player nudges it, and cannot leave it.
+	hole->LockHologramPosition(true);
+	for (const auto& [way, canStand] : {TPair<FVector, bool>({300, 0, 100}, true), {{500, 0, 0}, false}})
+	{
+		hole->SetNudgeOffset(way);
+		hole->SetHologramNudgeLocation();
+		hole->ResetConstructDisqualifiers();
+		hole->ValidatePlacementAndCost(bench.Inventory);
+		EXPECT_EQ(bench.CanStand(*hole), canStand) << way;
+		EXPECT_TRUE(!canStand || FMath::IsNearlyEqual(hole->GetActorLocation().Z, 50., 0.1)) << hole->GetActorLocation();
+	}
+	hole->LockHologramPosition(false);
 }
 
 TEST(BaseCentre, StandsOnceWithAllThatComesWithIt)
