@@ -74,7 +74,7 @@ TEST(Hologram, TurnsInStepsAndIsNudgedNoFartherThanAllowed)
 	const struct
 	{
 		int32 Before, Delta, Step, After;
-	} turns[] = {{30, 1, 45, 90}, {22, 1, 45, 45}, {-10, 1, 45, 45}, {180, 1, 10, -170}, {170, 1, 10, 180}};
+	} turns[] = {{30, 1, 45, 90}, {22, 1, 45, 45}, {-10, 1, 45, 45}, {180, 1, 10, -170}, {170, 1, 10, 180}, {-180, -1, 10, 170}};
 	for (const auto& turn : turns)
 	{
 		hologram->SetScrollRotateValue(turn.Before);
@@ -97,6 +97,8 @@ TEST(Hologram, TurnsInStepsAndIsNudgedNoFartherThanAllowed)
 	hologram->SetSnapToGuideLines(true);
 	EXPECT_EQ(hologram->AddNudgeOffset(FVector(0, 0, -50)), ENudgeFailReason::NFR_Success);
 	EXPECT_EQ(hologram->GetNudgeOffset().Z, 750);
+	hologram->SetHologramNudgeLocation();
+	EXPECT_EQ(hologram->GetActorLocation().Z, 750);
 	hologram->LockHologramPosition(false);
 	hologram->LockHologramPosition(true);
 	EXPECT_EQ(hologram->GetNudgeOffset(), FVector::ZeroVector) << "it is held where it is now";

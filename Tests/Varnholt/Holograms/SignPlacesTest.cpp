@@ -100,6 +100,11 @@ TEST(SignPlaces, StandOnFloorsAndTurnThere)
 		EXPECT_NEAR(sign->GetActorRotation().Yaw, yaw, 0.1) << "together with its post";
 		sign->Scroll(1);
 	}
+	EXPECT_FALSE(sign->GetHologramChildren()[0]->IsDisabled());
+	bench.AimAt(*sign, FVector(800, 3010, 200),
+		static_cast<FHologramBench&>(bench).Build(
+			TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), FTransform(FRotator(0, 90, 0), FVector(800, 3000, 0))));
+	EXPECT_TRUE(sign->GetHologramChildren()[0]->IsDisabled()) << "walls need no post";
 }
 
 /** Players need these places to label their storages. */

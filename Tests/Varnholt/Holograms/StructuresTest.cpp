@@ -62,6 +62,9 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("ThickFloor"), {400, 10, -5}, front, 0, {800, 0, 150}, front},
 		{TEXT("HallFloor"), TEXT("HalfFloor"), {400, 180, 0}, front, 0, {800, 200, 0}, front},
 		{TEXT("HallFloor"), TEXT("HalfFloor"), {180, 400, 0}, right, 0, {0, 600, 0}, front},
+		// The right side of a half floor is closed, so its neighbors go to the nearest other side.
+		{TEXT("HalfFloor"), TEXT("HallFloor"), {150, 200, 0}, right, 0, {800, 200, 0}, front},
+		{TEXT("HalfFloor"), TEXT("HallFloor"), {-150, 200, 0}, right, 0, {-800, 200, 0}, front},
 		{TEXT("HallFloor"), TEXT("HalfFloor"), {180, 400, 0}, right, 90, {200, 800, 0}, right},
 		{TEXT("HallFloor"), TEXT("HalfFloor"), {180, -400, 40}, -right, 0, {0, -200, 100}, front},
 		{TEXT("HallWall"), TEXT("HallFloor"), {0, 100, 400}, up, 0, {0, 0, 350}, front},
@@ -108,6 +111,8 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallWall"), TEXT("Corner"), {10, 0, 300}, front, 0, {200, 0, 400}, -front},
 		{TEXT("HallWall"), TEXT("Corner"), {-10, 0, 100}, -front, 0, {-200, 0, 0}, front},
 		{TEXT("HallFloor"), TEXT("Corner"), {400, 0, 0}, front, 0, {600, 0, -50}, front},
+		{TEXT("LeaningWall"), TEXT("Corner"), {350, 0, 350}, front, 0, {600, 0, 400}, front},
+		{TEXT("LeaningWall"), TEXT("Corner"), {100, -100, 100}, front, 0, {200, -600, 0}, -right},
 		{TEXT("HallFloor"), TEXT("Corner"), {0, -400, 0}, -right, 0, {0, -600, -50}, front},
 		{TEXT("HallFloor"), TEXT("Corner"), {100, 0, 50}, up, 0, {0, 0, 50}, front},
 		{TEXT("HallFloor"), TEXT("Corner"), {100, 0, -50}, -up, 0, {0, 0, -450}, front},
@@ -128,6 +133,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("LeaningWall"), TEXT("WallHatch"), {200, 130, 200}, front, 0, {212.1, 100, 212.1}, {0.707, 0, -0.707}},
 		{TEXT("HallFloor"), TEXT("Railing"), {130, 270, 50}, up, 15, {100, 300, 50}, {0.966, 0.259, 0}},
 		{TEXT("Ramp"), TEXT("Railing"), {130, 270, -32}, up, 0, {100, 300, -25}, front},
+		{TEXT("RampBelow"), TEXT("Railing"), {130, 270, 100}, up, 0, {100, 300, 100}, front},
 		// Stairs, walkways, ladders and holes
 		{TEXT("HallFloor"), TEXT("Stair"), {-300, 200, 50}, up, 90, {0, 0, 250}, right},
 		{TEXT("HallFloor"), TEXT("Walkway"), {350, 100, 50}, up, 0, {500, 100, 50}, front},
@@ -254,15 +260,23 @@ TEST(Structures, MachinesLineUpWithOthersOnAllSides)
 {
 	FLinesBench bench;
 	const TCHAR* const smelter = TEXT("Recipes/BuildSmallSmelter");
-	bench.FHologramBench::Build(*GetRecipe(smelter), FTransform::Identity);
 	AQPHologram* const preview = bench.Hold(*GetRecipe(smelter));
 	preview->SetSnapToGuideLines(true);
-	for (const double yaw : {0., 90., 180., 270.})
+	for (const double turn : {0., 30.})
 	{
-		const FVector way = FRotator(0, yaw, 0).Vector();
-		bench.AimAt(*preview, way * 250);
-		EXPECT_TRUE(preview->GetActorLocation().Equals(way * 400, 0.1)) << preview->GetActorLocation();
-		EXPECT_TRUE(bench.CanStand(*preview)) << bench.GetReasons(*preview);
+		// The second machine stands lower than the ground around it.
+		const FTransform other(FRotator(0, turn, 0), FVector(0, -turn * 200, -turn * 2));
+		bench.FHologramBench::Build(*GetRecipe(smelter), other);
+		for (const double yaw : {0., 90., 180., 270.})
+		{
+			const FVector way = FRotator(0, yaw, 0).Vector();
+			bench.AimAt(*preview, other.TransformPosition(way * 250) * FVector(1, 1, 0));
+			const FVector place = other.InverseTransformPosition(preview->GetActorLocation()) * FVector(1, 1, 0);
+			EXPECT_TRUE(place.Equals(way * 400, 0.1)) << turn << " " << place;
+			EXPECT_NEAR(preview->GetActorLocation().Z, 0, 0.1);
+			EXPECT_NEAR(preview->GetActorForwardVector() | other.GetUnitAxis(EAxis::X), 1, 0.01);
+			EXPECT_TRUE(bench.CanStand(*preview)) << bench.GetReasons(*preview);
+		}
 	}
 
 	// Farther away, their ports are in line with those of the other machine.
@@ -387,6 +401,9 @@ TEST(Structures, MakeRowsAndStacksOnAllSidesOfAnother)
 		AQPBuildable* const other = bench.Build(*GetRecipe(test.Other), FTransform(middle));
 		bench.ChooseMode(*FString::Printf(TEXT("Building/Mode_%s"), test.Mode));
 		AQPHologram* const row = bench.Hold(*GetRecipe(test.Building));
+		// The player has aimed at the opposite side before.
+		const FVector way = test.Step.GetSafeNormal();
+		bench.Aim(*row, LookAt(other, middle + test.Aim.MirrorByVector(way), test.Normal.MirrorByVector(way)));
 		bench.Aim(*row, LookAt(other, middle + test.Aim, test.Normal));
 		EXPECT_FALSE(row->DoMultiStepPlacement(false));
 		const FVector start = row->GetActorLocation();
@@ -602,6 +619,15 @@ TEST(Structures, PillarsCarryTracks)
 		bench.Aim(*pillar, hit);
 		EXPECT_EQ(pillar->GetBaseCostMultiplier(), numOthers < 0 ? 3 : 1) << "they lead down to the ground";
 	}
+	const auto canStand = [&]
+	{
+		pillar->ResetConstructDisqualifiers();
+		pillar->ValidatePlacementAndCost(bench.Inventory);
+		return bench.CanStand(*pillar);
+	};
+	EXPECT_TRUE(canStand());
+	bench.Build(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")), FTransform(pillar->GetActorLocation() - FVector(0, 0, 900)));
+	EXPECT_FALSE(canStand()) << "the lowest pillar is in a machine";
 }
 
 TEST(Structures, RowsLeadAheadIfTheirBuilderLooksUp)
@@ -625,6 +651,17 @@ TEST(Structures, RowsLeadAheadIfTheirBuilderLooksUp)
 		EXPECT_GT(records.Last().Transform.GetLocation().X, 100) << testing::PrintToString(FString(building));
 		row->Destroy();
 	}
+
+	// A row ends at the machine at which the player aims, not on the floor behind it.
+	AQPHologram* const floor = bench.Hold(*GetRecipe(TEXT("HallFloor")));
+	floor->SetActorLocation(FVector::ZeroVector);
+	EXPECT_FALSE(floor->DoMultiStepPlacement(false));
+	FHitResult hit(nullptr, nullptr, FVector(1600, 0, 150), FVector::BackwardVector);
+	hit.bBlockingHit = true;
+	hit.TraceStart = FVector(-1000, 0, 230);
+	hit.TraceEnd = FVector(9000, 0, -78);
+	bench.Aim(*floor, hit);
+	EXPECT_EQ(floor->GetBaseCostMultiplier(), 3);
 }
 
 TEST(Structures, WallsFitSlopesAndThenFloorsAgain)
@@ -763,12 +800,12 @@ TEST(Structures, AreTurnedAnewWithoutLosingTheTurnForTheNextOne)
 	lamp->SetScrollRotateValue(90);
 	bench.AimAt(*lamp, FVector(0, 5000, 0));
 	EXPECT_FALSE(lamp->DoMultiStepPlacement(false));
-	lamp->Scroll(2);
+	lamp->Scroll(100);
 	lamp->Scroll(-1);
 	TArray<AActor*> parts;
 	const AQPBuildableFloodlight* const built = Cast<AQPBuildableFloodlight>(lamp->Construct(parts, FNetConstructionID()));
 	ASSERT_TRUE(built);
-	EXPECT_EQ(built->GetFixtureAngle(), GetDefault<AQPBuildableFloodlight>(built->GetClass())->GetFixtureAngle() + 5);
+	EXPECT_EQ(built->GetFixtureAngle(), AQPBuildableFloodlight::MostFixtureAngle - 5);
 	EXPECT_EQ(lamp->GetScrollRotateValue(), 90);
 }
 
