@@ -75,6 +75,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("LeaningWall"), TEXT("HallFloor"), {350, 0, 350}, front, 0, {800, 0, 350}, front},
 		{TEXT("LeaningWall"), TEXT("HallFloor"), {-10, 0, 10}, -front, 0, {-400, 0, -50}, front},
 		{TEXT("Stair"), TEXT("HallFloor"), {0, 300, 200}, up, 0, {0, 800, 100}, front},
+		{TEXT("Stair"), TEXT("HallFloor"), {390, 0, 195}, up, 0, {800, 0, 150}, front},
 		{TEXT("Corner"), TEXT("HallFloor"), {200, 0, 390}, front, 0, {600, 0, 350}, front},
 		{TEXT("Corner"), TEXT("HallFloor"), {0, 200, 390}, right, 0, {0, 600, 350}, front},
 		{TEXT("InnerCorner"), TEXT("HallFloor"), {0, -200, 390}, -right, 0, {0, -600, 350}, front},
@@ -90,6 +91,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("Ramp"), TEXT("Ramp"), {400, 0, -20}, front, 0, {800, 0, -200}, front},
 		{TEXT("Ramp"), TEXT("HallFloor"), {380, 0, -90}, up, 0, {800, 0, -150}, front},
 		{TEXT("Ramp"), TEXT("HallFloor"), {-380, 0, 90}, up, 0, {-800, 0, 50}, front},
+		{TEXT("Ramp"), TEXT("HallFloor"), {0, 390, 5}, up, 0, {0, 800, 50}, front},
 		{TEXT("Ramp"), TEXT("Ramp"), {-380, 0, 90}, up, 0, {-800, 0, 200}, front},
 		{TEXT("Ramp"), TEXT("Ramp"), {380, 0, -90}, up, 180, {800, 0, 0}, -front},
 		{TEXT("HallFloor"), TEXT("DoubleRamp"), {400, 0, 0}, front, 0, {800, 0, 150}, front},
@@ -120,9 +122,12 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("Corner"), TEXT("Corner"), {0, 200, 100}, right, 0, {0, 400, 0}, front},
 		{TEXT("Corner"), TEXT("HallWall"), {200, 100, 100}, front, 0, {600, 200, 0}, right},
 		{TEXT("Corner"), TEXT("HallWall"), {200, -100, 100}, front, 0, {600, -200, 0}, right},
+		{TEXT("Corner"), TEXT("LeaningWall"), {200, 100, 100}, front, 0, {600, -200, 0}, right},
 		{TEXT("Corner"), TEXT("HallWall"), {100, 200, 100}, right, 0, {200, 600, 0}, front},
 		{TEXT("Ramp"), TEXT("HallWall"), {380, 0, -90}, up, 0, {400, 0, -100}, front},
 		{TEXT("Ramp"), TEXT("HallWall"), {-380, 0, 90}, up, 0, {-400, 0, 100}, front},
+		{TEXT("Ramp"), TEXT("LeaningWall"), {380, 0, -90}, up, 0, {400, 0, -100}, front},
+		{TEXT("Ramp"), TEXT("LeaningWall"), {0, -400, 0}, -right, 0, {400, -800, -100}, -front},
 		{TEXT("Ramp"), TEXT("HallWall"), {0, 400, 0}, right, 0, {0, 400, -100}, right},
 		{TEXT("Ramp"), TEXT("HallWall"), {0, -400, 0}, -right, 0, {0, -400, -100}, right},
 		{TEXT("Ramp"), TEXT("Corner"), {380, 0, -90}, up, 0, {600, 0, -100}, front},
@@ -284,6 +289,43 @@ TEST(Structures, MachinesLineUpWithOthersOnAllSides)
 	press->SetSnapToGuideLines(true);
 	bench.AimAt(*press, FVector(1000, 10, 0));
 	EXPECT_NEAR(FMath::Abs(press->GetActorLocation().Y), 100, 0.1) << "its inputs are 1 m beside its middle";
+}
+
+/** Players hold a key for this grid. The floors of different halls then fit together. */
+TEST(Structures, FloorsUseTheGridOfTheWorldAndAFinerOneOnOthers)
+{
+	FHologramBench bench;
+	AQPBuildable* const other = bench.Build(*GetRecipe(TEXT("ThickFloor")), FTransform(FVector(0, 10000, 0)));
+	const struct
+	{
+		const TCHAR* Building;
+		bool UsesGrid;
+		AQPBuildable* Other;
+		FVector Aim;
+		FVector Place;
+		/** Angle by which one step of the mouse wheel turns the preview. */
+		int32 Step;
+	} cases[] = {
+		{TEXT("HallFloor"), false, nullptr, {1234, 500, 30}, {1234, 500, 30}, 10},
+		{TEXT("HallFloor"), true, nullptr, {1234, 500, 30}, {1600, 800, 50}, 90},
+		{TEXT("ThickFloor"), true, nullptr, {1234, 500, 30}, {1600, 800, 0}, 90},
+		{TEXT("HallFloor"), false, other, {130, 10170, 200}, {0, 10000, 250}, 90},
+		{TEXT("HallFloor"), true, other, {130, 10170, 200}, {100, 10200, 250}, 5},
+		// From the ground beside another floor
+		{TEXT("HallFloor"), false, nullptr, {700, 10000, -200}, {800, 10000, 150}, 90},
+	};
+	for (const auto& test : cases)
+	{
+		SCOPED_TRACE(testing::PrintToString(FString(test.Building)) + testing::PrintToString(test.Place));
+		AQPHologram* const floor = bench.Hold(*GetRecipe(test.Building));
+		floor->SetSnapToGuideLines(test.UsesGrid);
+		bench.AimAt(*floor, test.Aim, test.Other);
+		EXPECT_TRUE(floor->GetActorLocation().Equals(test.Place, 0.1)) << floor->GetActorLocation();
+		floor->Scroll(1);
+		bench.AimAt(*floor, test.Aim, test.Other);
+		EXPECT_NEAR(floor->GetActorRotation().Yaw, test.Step, 0.1);
+		floor->Destroy();
+	}
 }
 
 TEST(Structures, AreNudgedAlongWhatTheyStandAtNow)
@@ -591,7 +633,7 @@ TEST(Structures, CarryOthersOnUprightBeams)
 		AQPHologram* const crossbeam = bench.Hold(*GetRecipe(TEXT("Beam")));
 		bench.Aim(*crossbeam, LookAt(beam, FVector(start.X + 20, 0, foot + 320), FVector::ForwardVector));
 		EXPECT_NEAR(crossbeam->GetActorLocation().Z, foot + 300, 0.1);
-		EXPECT_NEAR(crossbeam->GetActorForwardVector().Z, 0, 0.01);
+		EXPECT_TRUE(crossbeam->GetActorForwardVector().Equals(beam->GetActorUpVector(), 0.01));
 		lamp->Destroy();
 		crossbeam->Destroy();
 	}
@@ -686,12 +728,21 @@ TEST(Structures, WallsFitSlopesAndThenFloorsAgain)
 	wall->SetZoopAmount(FIntVector(0, 1, 0));
 	TArray<AActor*> parts;
 	wall->Construct(parts, FNetConstructionID());
-	const auto walls = AQPLightweightBuildableSubsystem::Get(bench.World)->GetRecords(wall->GetBuildClass().Get());
+	const TSubclassOf<AQPBuildable> slope(wall->GetBuildClass());
+	const auto walls = AQPLightweightBuildableSubsystem::Get(bench.World)->GetRecords(slope);
 	ASSERT_EQ(walls.Num(), 2);
 	EXPECT_TRUE((walls[1].Transform.GetLocation() - walls[0].Transform.GetLocation()).Equals(FVector(-800, 0, 200), 0.1));
 	wall->OnBuildModeChanged(wall->GetDefaultBuildGunMode());
 	bench.Aim(*wall, LookAt(floor, FVector(300, 5000, 50), FVector::UpVector));
 	EXPECT_EQ(testing::PrintToString(wall->GetBuildClass()->GetName()), "\"Build_HallWall_C\"");
+	// Normal walls continue at both ends of the slope.
+	const FVector lower = walls[0].Transform.GetLocation();
+	AQPBuildable* const slanted = AQPLightweightBuildableSubsystem::Get(bench.World)->FindOrSpawnBuildableForRuntimeData(slope, 0);
+	for (const auto& [aim, place] : {TPair<FVector, FVector>({-300, 0, 200}, {-800, 0, 200}), {{300, 0, 200}, {800, 0, 0}}})
+	{
+		bench.Aim(*wall, LookAt(slanted, lower + aim, FVector::RightVector));
+		EXPECT_TRUE(wall->GetActorLocation().Equals(lower + place, 0.1)) << wall->GetActorLocation() - lower;
+	}
 }
 
 TEST(Structures, SayWhereTheyCanStand)
@@ -748,6 +799,7 @@ TEST(Structures, LaddersLeadUpAndDown)
 		SCOPED_TRACE(testing::PrintToString(test.Aim) + testing::PrintToString(test.Height));
 		const FVector other = test.Other->GetActorLocation();
 		AQPHologram* const hologram = bench.Hold(*GetRecipe(TEXT("Ladder")));
+		bench.Aim(*hologram, LookAt(floor, floor->GetActorLocation() + FVector(300, 0, 50), FVector::UpVector));
 		bench.Aim(*hologram, LookAt(test.Other, other + test.Aim, test.Normal));
 		EXPECT_FALSE(hologram->DoMultiStepPlacement(false));
 		const FVector view(500, 300, 0);
@@ -755,13 +807,15 @@ TEST(Structures, LaddersLeadUpAndDown)
 		hit.TraceStart = hologram->GetActorLocation() + FVector(0, 0, test.Height) + view;
 		hit.TraceEnd = hit.Location = hit.TraceStart - view * 2;
 		bench.Aim(*hologram, hit);
+		AQPHologram* const servers = bench.Read(bench.Write(*hologram), hologram->GetRecipe());
+		ASSERT_TRUE(servers);
 		TArray<AActor*> parts;
-		const AQPBuildableLadder* const built =
-			Cast<AQPBuildableLadder>(hologram->Construct(parts, FNetConstructionID()));
+		const AQPBuildableLadder* const built = Cast<AQPBuildableLadder>(servers->Construct(parts, FNetConstructionID()));
 		ASSERT_TRUE(built);
 		EXPECT_NEAR(built->GetActorLocation().Z - other.Z, test.Foot, 0.1);
 		EXPECT_EQ(built->GetLadderNumSegments(), test.NumSegments);
 		hologram->Destroy();
+		servers->Destroy();
 	}
 }
 
@@ -791,10 +845,21 @@ TEST(Structures, AreTurnedAnewWithoutLosingTheTurnForTheNextOne)
 
 	// With the option to build on release, the release of the first click builds nothing yet.
 	AQPHologram* const pad = bench.Hold(*GetRecipe(TEXT("SpringPad")));
-	bench.AimAt(*pad, FVector(0, 8000, 0));
+	AQPBuildable* const wall = bench.Build(*GetRecipe(TEXT("HallWall")), FTransform(FVector(0, 8000, 0)));
+	bench.Aim(*pad, LookAt(wall, FVector(10, 8000, 200), FVector::ForwardVector));
 	EXPECT_FALSE(pad->DoMultiStepPlacement(false));
 	EXPECT_FALSE(pad->DoMultiStepPlacement(true));
 	EXPECT_TRUE(pad->DoMultiStepPlacement(false));
+	// The path begins at the pad, and changes with its angle.
+	const USplineComponent* const path = pad->FindComponentByClass<USplineComponent>();
+	const auto getPlace = [path](float distance)
+	{ return path->GetLocationAtDistanceAlongSpline(distance, ESplineCoordinateSpace::World); };
+	EXPECT_LT(FVector::Dist(getPlace(0), pad->GetActorLocation()), 200);
+	const FVector before = getPlace(500);
+	pad->Scroll(3);
+	EXPECT_FALSE(getPlace(500).Equals(before, 10));
+	pad->Scroll(100);
+	EXPECT_TRUE(bench.Read(bench.Write(*pad), pad->GetRecipe())) << "it tilts no farther than allowed";
 
 	AQPHologram* const lamp = bench.Hold(*GetRecipe(TEXT("Recipes/BuildFloodlight")));
 	lamp->SetScrollRotateValue(90);
@@ -837,11 +902,28 @@ TEST(Structures, RoadsStayShortWhereverTheyGoOn)
 	{
 		bench.AimAt(*third, end + FVector(200, 100, 0));
 	}
-	const USplineComponent* const spline = third->FindComponentByClass<USplineComponent>();
-	const auto getPlace = [spline](float before)
-	{ return spline->GetLocationAtDistanceAlongSpline(spline->GetSplineLength() - before, ESplineCoordinateSpace::World); };
-	EXPECT_TRUE(getPlace(0).Equals(end, 1)) << getPlace(0);
-	EXPECT_TRUE((getPlace(0) - getPlace(50)).GetSafeNormal().Equals(FVector::BackwardVector, 0.1)) << getPlace(50);
+	const auto getPlace = [](const AQPHologram& road, float beforeEnd)
+	{
+		const USplineComponent* const spline = road.FindComponentByClass<USplineComponent>();
+		return spline->GetLocationAtDistanceAlongSpline(spline->GetSplineLength() - beforeEnd, ESplineCoordinateSpace::World);
+	};
+	EXPECT_TRUE(getPlace(*third, 0).Equals(end, 1)) << getPlace(*third, 0);
+	const FVector heading = (getPlace(*third, 0) - getPlace(*third, 50)).GetSafeNormal();
+	EXPECT_TRUE(heading.Equals(FVector::BackwardVector, 0.1)) << heading;
+
+	// The end of a road follows the slope of the ground, whether it begins at another road or not.
+	for (const FVector& start : {end, FVector(2000, 9000, 0)})
+	{
+		AQPHologram* const road = bench.Hold(*GetRecipe(TEXT("Road")));
+		bench.AimAt(*road, start);
+		EXPECT_FALSE(road->DoMultiStepPlacement(false));
+		const FVector normal = FVector(-1, 0, 2).GetSafeNormal();
+		for (int32 frame = 0; frame < 2; ++frame)
+		{
+			bench.Aim(*road, LookAt(nullptr, start + FVector(3000, 0, 500), normal));
+		}
+		EXPECT_NEAR((getPlace(*road, 0) - getPlace(*road, 50)).GetSafeNormal() | normal, 0, 0.1) << start;
+	}
 }
 
 TEST(Structures, StandOnceIfTwoPlayersBuildTheSame)
@@ -850,7 +932,7 @@ TEST(Structures, StandOnceIfTwoPlayersBuildTheSame)
 	FVector origin = FVector::ZeroVector;
 	for (const TCHAR* const building : {TEXT("HallFloor"), TEXT("Ramp"), TEXT("HallWall"), TEXT("LeaningWall"), TEXT("Corner"),
 			 TEXT("Railing"), TEXT("Stair"), TEXT("Ladder"), TEXT("Walkway"), TEXT("Beam"), TEXT("Pillar"), TEXT("LiftHole"),
-			 TEXT("SpringPad"), TEXT("SlidingDoor"), TEXT("BuildColumn"), TEXT("Railways/BuildStation"),
+			 TEXT("SpringPad"), TEXT("Road"), TEXT("SlidingDoor"), TEXT("BuildColumn"), TEXT("Railways/BuildStation"),
 			 TEXT("Pipes/BuildTubeBooster"), TEXT("Recipes/BuildTruck")})
 	{
 		SCOPED_TRACE(testing::PrintToString(FString(building)));
@@ -859,7 +941,7 @@ TEST(Structures, StandOnceIfTwoPlayersBuildTheSame)
 		AQPHologram* const first = bench.Hold(*GetRecipe(building));
 		for (int32 click = 0; click < 2; ++click)
 		{
-			bench.Aim(*first, LookAt(floor, origin + FVector(390, 0, 50 + click * 100), FVector::UpVector));
+			bench.Aim(*first, LookAt(floor, origin + FVector(390, click * 300, 50 + click * 100), FVector::UpVector));
 			if (first->DoMultiStepPlacement(false))
 			{
 				break;
@@ -1223,6 +1305,7 @@ TEST(BaseCentre, StandsOnceWithAllThatComesWithIt)
 {
 	FHologramBench bench;
 	AQPHologram* const first = bench.Hold(*GetRecipe(TEXT("BaseCentre")));
+	first->SetScrollRotateValue(90);
 	bench.AimAt(*first, FVector(1000, 0, 0));
 	TArray<AActor*> parts;
 	AActor* const base = first->Construct(parts, FNetConstructionID());
@@ -1230,6 +1313,7 @@ TEST(BaseCentre, StandsOnceWithAllThatComesWithIt)
 	for (AActor* const part : parts)
 	{
 		EXPECT_TRUE(part->GetActorLocation().Equals(base->GetActorLocation() + FVector(0, 0, 100), 600));
+		EXPECT_NEAR(part->GetActorRotation().Yaw, 90, 0.1);
 	}
 	TArray<AActor*> takenDownWithIt;
 	IQPDismantleInterface::Execute_GetChildDismantleActors(base, takenDownWithIt);
