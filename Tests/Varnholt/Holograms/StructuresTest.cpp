@@ -383,16 +383,18 @@ TEST(Structures, CoverTheAreaThatIsDrawnUnlessItIsGivenUp)
 	EXPECT_FALSE(wall->DoMultiStepPlacement(false));
 	for (const int32 side : {1, -1})
 	{
-		wall->SetActorLocation(FVector(side * 5000, 0, 0));
+		const FVector first(side * 5000, 0, 0);
+		wall->SetActorLocation(first);
 		wall->SetZoopAmount(FIntVector(0, side, 1));
 		wall->Construct(built, FNetConstructionID());
-	}
-	const auto walls = AQPLightweightBuildableSubsystem::Get(bench.World)->GetRecords(wall->GetBuildClass().Get());
-	EXPECT_EQ(walls.Num(), 8);
-	for (const FRuntimeBuildableInstanceData& each : walls)
-	{
-		const FVector place = each.Transform.GetLocation();
-		EXPECT_GE(place.Y * place.X, 0) << place;
+		const auto walls = AQPLightweightBuildableSubsystem::Get(bench.World)->GetRecords(wall->GetBuildClass().Get());
+		for (const FVector& place : {FVector(0, 0, 0), FVector(0, side * 800, 0), FVector(0, 0, 400), FVector(0, side * 800, 400)})
+		{
+			EXPECT_TRUE(walls.ContainsByPredicate([&](const FRuntimeBuildableInstanceData& each)
+				{ return each.Transform.GetLocation().Equals(first + place, 0.1); }))
+				<< place;
+		}
+		EXPECT_EQ(walls.Num(), side == 1 ? 4 : 8);
 	}
 	wall->OnBuildModeChanged(wall->GetDefaultBuildGunMode());
 	EXPECT_EQ(wall->GetBaseCostMultiplier(), 1);
@@ -527,7 +529,8 @@ TEST(Structures, MakeRowsAndStacksInBothDirections)
 			const auto records =
 				AQPLightweightBuildableSubsystem::Get(bench.World)->GetRecords(TSubclassOf<AQPBuildable>(row->GetBuildClass()));
 			const FVector end = start + test.Step * FMath::Sign(numOthers) * numExpected;
-			EXPECT_TRUE(records.Last().Transform.GetLocation().Equals(end, 0.1)) << records.Last().Transform.GetLocation() - start;
+			EXPECT_TRUE(records.Last().Transform.GetLocation().Equals(end, 0.1))
+				<< records.Last().Transform.GetLocation() - start;
 			row->OnBuildModeChanged(row->GetDefaultBuildGunMode());
 			EXPECT_EQ(row->GetBaseCostMultiplier(), 1) << "it is given up";
 			row->Destroy();
@@ -737,7 +740,8 @@ TEST(Structures, WallsFitSlopesAndThenFloorsAgain)
 	EXPECT_EQ(testing::PrintToString(wall->GetBuildClass()->GetName()), "\"Build_HallWall_C\"");
 	// Normal walls continue at both ends of the slope.
 	const FVector lower = walls[0].Transform.GetLocation();
-	AQPBuildable* const slanted = AQPLightweightBuildableSubsystem::Get(bench.World)->FindOrSpawnBuildableForRuntimeData(slope, 0);
+	AQPBuildable* const slanted =
+		AQPLightweightBuildableSubsystem::Get(bench.World)->FindOrSpawnBuildableForRuntimeData(slope, 0);
 	for (const auto& [aim, place] : {TPair<FVector, FVector>({-300, 0, 200}, {-800, 0, 200}), {{300, 0, 200}, {800, 0, 0}}})
 	{
 		bench.Aim(*wall, LookAt(slanted, lower + aim, FVector::RightVector));
@@ -1299,6 +1303,10 @@ TEST(Holes, GoThroughAllFloorsThatLieOnEachOther)
 		EXPECT_TRUE(!canStand || FMath::IsNearlyEqual(hole->GetActorLocation().Z, 50., 0.1)) << hole->GetActorLocation();
 	}
 	hole->LockHologramPosition(false);
+	bench.AimAt(*hole, FVector(2000, 0, 0));
+	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+	hole->GetConstructDisqualifiers(reasons);
+	EXPECT_TRUE(reasons.Contains(UQPCDMustSnap::StaticClass()));
 }
 
 TEST(BaseCentre, StandsOnceWithAllThatComesWithIt)
