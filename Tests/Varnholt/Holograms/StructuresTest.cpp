@@ -2,6 +2,7 @@
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Components/SplineComponent.h"
+#include "Components/StaticMeshComponent.h"
 #include "ContentBench.h"
 #include "Decor/QPBuildableBeam.h"
 #include "Decor/QPBuildableFloodlight.h"
@@ -14,6 +15,7 @@
 #include "Power/QPBuildableWire.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "SampleContent.h"
+#include "Settings/QPFactorySettings.h"
 
 #include <gtest/gtest.h>
 
@@ -232,6 +234,32 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 	}
 }
 
+TEST(Structures, ShowWhatGoesInAndOut)
+{
+	FHologramBench bench;
+	AQPHologram* const smelter = bench.Hold(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")));
+	const UQPFactorySettings* const settings = UQPFactorySettings::Get();
+	int32 numMarks[2] = {};
+	smelter->ForEachComponent<UStaticMeshComponent>(false,
+		[&](UStaticMeshComponent* mesh)
+		{
+			const bool isInput = mesh->ComponentHasTag(AQPBuildableHologram::mInputConnectionMeshTag);
+			if (!isInput && !mesh->ComponentHasTag(AQPBuildableHologram::mOutputConnectionMeshTag))
+			{
+				return;
+			}
+			++numMarks[isInput];
+			EXPECT_EQ(mesh->GetMaterial(0),
+				isInput ? settings->mDefaultInputConnectionMaterial : settings->mDefaultOutputConnectionMaterial);
+			// Items flow along the arrow.
+			const double flow = mesh->GetForwardVector() | mesh->GetAttachParent()->GetForwardVector();
+			const bool isArrow = !mesh->GetRelativeLocation().IsZero();
+			EXPECT_NEAR(flow, isArrow && isInput ? -1 : 1, 0.01);
+		});
+	EXPECT_GT(numMarks[0], 0);
+	EXPECT_GT(numMarks[1], 0);
+}
+
 /** Players can select only the build modes that the preview lists. */
 TEST(Structures, OfferAllTheirBuildModes)
 {
@@ -284,6 +312,26 @@ TEST(Structures, MachinesLineUpWithOthersOnAllSides)
 		}
 	}
 
+	// Beside a larger building, machines can stand at any meter of its side.
+	const FVector tower(9000, 0, 0);
+	bench.FHologramBench::Build(*GetRecipe(TEXT("DeliveryTower")), FTransform(tower));
+	bench.AimAt(*preview, tower + FVector(650, 330, 0));
+	EXPECT_TRUE(preview->GetActorLocation().Equals(tower + FVector(800, 300, 0), 0.1)) << preview->GetActorLocation() - tower;
+
+	// Beside a machine at the edge of a platform, there is nothing to stand on.
+	for (const TCHAR* const recipe : {smelter, TEXT("Recipes/BuildSmallContainer")})
+	{
+		const FVector edge(0, 9000, 2000);
+		AQPBuildable* const other = bench.FHologramBench::Build(*GetRecipe(recipe), FTransform(edge));
+		AQPHologram* const beside = bench.Hold(*GetRecipe(recipe));
+		beside->SetSnapToGuideLines(true);
+		bench.AimAt(*beside, edge + FVector(250, 0, 0));
+		EXPECT_NEAR(beside->GetActorLocation().X, 400, 0.1);
+		EXPECT_FALSE(bench.CanStand(*beside)) << testing::PrintToString(FString(recipe));
+		other->Destroy();
+		beside->Destroy();
+	}
+
 	// Farther away, their ports are in line with those of the other machine.
 	AQPHologram* const press = bench.Hold(*GetRecipe(TEXT("Recipes/BuildTwoBeltPress")));
 	press->SetSnapToGuideLines(true);
@@ -310,7 +358,7 @@ TEST(Structures, FloorsUseTheGridOfTheWorldAndAFinerOneOnOthers)
 		{TEXT("HallFloor"), true, nullptr, {1234, 500, 30}, {1600, 800, 50}, 90},
 		{TEXT("ThickFloor"), true, nullptr, {1234, 500, 30}, {1600, 800, 0}, 90},
 		{TEXT("HallFloor"), false, other, {130, 10170, 200}, {0, 10000, 250}, 90},
-		{TEXT("HallFloor"), true, other, {130, 10170, 200}, {100, 10200, 250}, 5},
+		{TEXT("HallFloor"), true, other, {330, 10170, 200}, {300, 10200, 250}, 5},
 		// From the ground beside another floor
 		{TEXT("HallFloor"), false, nullptr, {700, 10000, -200}, {800, 10000, 150}, 90},
 	};
@@ -388,7 +436,8 @@ TEST(Structures, CoverTheAreaThatIsDrawnUnlessItIsGivenUp)
 		wall->SetZoopAmount(FIntVector(0, side, 1));
 		wall->Construct(built, FNetConstructionID());
 		const auto walls = AQPLightweightBuildableSubsystem::Get(bench.World)->GetRecords(wall->GetBuildClass().Get());
-		for (const FVector& place : {FVector(0, 0, 0), FVector(0, side * 800, 0), FVector(0, 0, 400), FVector(0, side * 800, 400)})
+		for (const FVector& place :
+			{FVector(0, 0, 0), FVector(0, side * 800, 0), FVector(0, 0, 400), FVector(0, side * 800, 400)})
 		{
 			EXPECT_TRUE(walls.ContainsByPredicate([&](const FRuntimeBuildableInstanceData& each)
 				{ return each.Transform.GetLocation().Equals(first + place, 0.1); }))
@@ -862,6 +911,8 @@ TEST(Structures, AreTurnedAnewWithoutLosingTheTurnForTheNextOne)
 	const FVector before = getPlace(500);
 	pad->Scroll(3);
 	EXPECT_FALSE(getPlace(500).Equals(before, 10));
+	pad->Scroll(-3);
+	EXPECT_TRUE(getPlace(500).Equals(before, 1));
 	pad->Scroll(100);
 	EXPECT_TRUE(bench.Read(bench.Write(*pad), pad->GetRecipe())) << "it tilts no farther than allowed";
 
