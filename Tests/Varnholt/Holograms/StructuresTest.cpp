@@ -1,6 +1,7 @@
 #include "Blueprints/QPBlueprintProxy.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Components/InstancedStaticMeshComponent.h"
 #include "Components/SplineComponent.h"
 #include "Components/StaticMeshComponent.h"
 #include "ContentBench.h"
@@ -11,6 +12,7 @@
 #include "Holograms/QPBuildableHologram.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPFactoryBuildingHologram.h"
+#include "Interface/QPOutlineColor.h"
 #include "LinesBench.h"
 #include "Power/QPBuildableWire.h"
 #include "Progression/QPTutorialIntroManager.h"
@@ -234,6 +236,31 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 	}
 }
 
+TEST(Structures, ShowByTheirColorWhetherTheyCanStand)
+{
+	FLinesBench bench;
+	bench.FHologramBench::Build(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")), FTransform::Identity);
+	bench.FHologramBench::Build(*GetRecipe(TEXT("Ramp")), FTransform(FVector(0, 3000, 100)));
+	AQPHologram* const preview = bench.Hold(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")));
+	const TPair<FVector, EOutlineColor> cases[] = {{{0, 9000, 0}, EOutlineColor::OC_HOLOGRAM},
+		{{0, 3000, 0}, EOutlineColor::OC_SOFTCLEARANCE}, {{100, 0, 0}, EOutlineColor::OC_INVALIDHOLOGRAM},
+		{{0, 9000, 0}, EOutlineColor::OC_HOLOGRAM}};
+	for (const auto& [place, color] : cases)
+	{
+		bench.AimAt(*preview, place);
+		int32 numMeshes = 0;
+		for (UStaticMeshComponent* const mesh : TInlineComponentArray<UStaticMeshComponent*>(preview))
+		{
+			if (mesh->ComponentHasTag(AQPHologram::HOLOGRAM_MESH_TAG))
+			{
+				EXPECT_EQ(mesh->CustomDepthStencilValue, int32(color)) << place << bench.GetReasons(*preview);
+				++numMeshes;
+			}
+		}
+		EXPECT_GT(numMeshes, 0);
+	}
+}
+
 TEST(Structures, ShowWhatGoesInAndOut)
 {
 	FHologramBench bench;
@@ -337,6 +364,22 @@ TEST(Structures, MachinesLineUpWithOthersOnAllSides)
 	press->SetSnapToGuideLines(true);
 	bench.AimAt(*press, FVector(1000, 10, 0));
 	EXPECT_NEAR(FMath::Abs(press->GetActorLocation().Y), 100, 0.1) << "its inputs are 1 m beside its middle";
+
+	// The player aims near the line of a pipe port. The output of this machine is 50 cm farther from its middle than the input.
+	const FVector plant(0, -15000, 0);
+	bench.FHologramBench::Build(*GetRecipe(TEXT("Recipes/BuildMixingPlant")), FTransform(plant));
+	for (const auto& [aim, place] : {TPair<FVector, double>({1200, 140, 0}, 50), {{-1200, 90, 0}, -50}})
+	{
+		AQPHologram* const next = bench.Hold(*GetRecipe(TEXT("Recipes/BuildMixingPlant")));
+		next->SetSnapToGuideLines(true);
+		bench.AimAt(*next, plant + aim);
+		EXPECT_NEAR(next->GetActorLocation().Y - plant.Y, place, 0.1);
+		// The last value of each line is 1 if the fluid flows from the existing machine to the preview.
+		const UInstancedStaticMeshComponent* const lines = next->FindComponentByClass<UInstancedStaticMeshComponent>();
+		ASSERT_GT(lines->GetInstanceCount(), 0);
+		EXPECT_EQ(lines->PerInstanceSMCustomData.Last(), aim.X > 0 ? 1 : 0);
+		next->Destroy();
+	}
 }
 
 /** Players hold a key for this grid. The floors of different halls then fit together. */
