@@ -166,6 +166,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallWall"), TEXT("SpringPad"), {10, 130, 170}, front, 0, {0, 100, 250}, up},
 		{TEXT("HallFloor"), TEXT("SpringPad"), {400, 130, 0}, front, 0, {400, 100, 0}, up},
 		{TEXT("HallFloor"), TEXT("Recipes/BuildCeilingLamp"), {130, 170, -50}, -up, 0, {100, 200, -50}, front},
+		{TEXT("Recipes/BuildSmallContainer"), TEXT("Recipes/BuildSmallContainer"), {150, 0, 400}, up, 180, {0, 0, 400}, -front},
 		{TEXT("Conveyors/BuildSplitter"), TEXT("Conveyors/BuildSplitter"), {90, 0, 30}, front, 0, {0, 0, 200}, front},
 		{TEXT("Conveyors/BuildSplitter"), TEXT("Conveyors/BuildSplitter"), {90, 0, -30}, front, 0, {0, 0, -200}, front},
 		// Pillars and beams
@@ -352,6 +353,7 @@ TEST(Structures, MachinesLineUpWithOthersOnAllSides)
 		AQPBuildable* const other = bench.FHologramBench::Build(*GetRecipe(recipe), FTransform(edge));
 		AQPHologram* const beside = bench.Hold(*GetRecipe(recipe));
 		beside->SetSnapToGuideLines(true);
+		bench.AimAt(*beside, edge + FVector(0, 0, 400), other);
 		bench.AimAt(*beside, edge + FVector(250, 0, 0));
 		EXPECT_NEAR(beside->GetActorLocation().X, 400, 0.1);
 		EXPECT_FALSE(bench.CanStand(*beside)) << testing::PrintToString(FString(recipe));
@@ -1070,6 +1072,21 @@ TEST(Structures, StandOnceIfTwoPlayersBuildTheSame)
 	}
 }
 
+TEST(DeliveryTower, StandsOnce)
+{
+	FHologramBench bench;
+	for (const bool isFirst : {true, false})
+	{
+		AQPHologram* const tower = bench.Hold(*GetRecipe(TEXT("DeliveryTower")));
+		bench.AimAt(*tower, FVector(isFirst ? 0 : 9000, 0, 0));
+		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+		tower->GetConstructDisqualifiers(reasons);
+		EXPECT_EQ(reasons.Contains(UQPCDUniqueBuilding::StaticClass()), !isFirst);
+		TArray<AActor*> parts;
+		EXPECT_TRUE(!isFirst || tower->Construct(parts, FNetConstructionID()));
+	}
+}
+
 TEST(Structures, LineUpWithTheFloorOfADesigner)
 {
 	const FContentFolder folder(TEXT("/Designers/"));
@@ -1141,6 +1158,16 @@ TEST(Structures, LineUpWithBuildingsInADesigner)
 	{
 		bench.AimAt(*preview, FVector(x, 0, 0));
 		EXPECT_EQ(bench.CanStand(*preview), canStand) << x << ": " << bench.GetReasons(*preview);
+	}
+	// A row of floors does not lead out of the room.
+	AQPFactoryBuildingHologram* const row = Cast<AQPFactoryBuildingHologram>(bench.Hold(*GetRecipe(TEXT("HallFloor"))));
+	bench.AimAt(*row, FVector(400, -1200, 100), room);
+	for (const int32 numOthers : {1, 2})
+	{
+		row->SetZoopAmount(FIntVector(numOthers, 0, 0));
+		row->ResetConstructDisqualifiers();
+		row->ValidatePlacementAndCost(bench.Inventory);
+		EXPECT_EQ(bench.CanStand(*row), numOthers == 1) << bench.GetReasons(*row);
 	}
 	const FVector outside(0, 10000, 0);
 	bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), outside);
