@@ -100,11 +100,22 @@ TEST(SignPlaces, StandOnFloorsAndTurnThere)
 		EXPECT_NEAR(sign->GetActorRotation().Yaw, yaw, 0.1) << "together with its post";
 		sign->Scroll(1);
 	}
-	EXPECT_FALSE(sign->GetHologramChildren()[0]->IsDisabled());
+	const AQPHologram* const post = sign->GetHologramChildren()[0];
+	EXPECT_FALSE(post->IsDisabled());
+	EXPECT_GT(sign->GetCost(true)[0].Amount, sign->GetCost(false)[0].Amount);
+	for (const bool isHidden : {true, false})
+	{
+		sign->SetActorHiddenInGame(isHidden);
+		EXPECT_EQ(post->IsHidden(), isHidden);
+	}
 	bench.AimAt(*sign, FVector(800, 3010, 200),
 		static_cast<FHologramBench&>(bench).Build(
 			TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), FTransform(FRotator(0, 90, 0), FVector(800, 3000, 0))));
-	EXPECT_TRUE(sign->GetHologramChildren()[0]->IsDisabled()) << "walls need no post";
+	EXPECT_TRUE(post->IsDisabled()) << "walls need no post";
+	EXPECT_EQ(sign->GetCost(true)[0].Amount, sign->GetCost(false)[0].Amount);
+	TArray<AActor*> parts;
+	EXPECT_TRUE(bench.Construct<AQPBuildableWidgetSign>(*sign, parts));
+	EXPECT_TRUE(parts.IsEmpty());
 }
 
 /** Players need these places to label their storages. */

@@ -1,5 +1,6 @@
 #include "Blueprints/QPBlueprintProxy.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Buildables/QPFactoryLegsComponent.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Components/InstancedStaticMeshComponent.h"
 #include "Components/SplineComponent.h"
@@ -64,6 +65,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("HallFloor"), {250, 0, 50}, up, 90, {800, 0, 0}, right},
 		{TEXT("HallFloor"), TEXT("ThickFloor"), {400, 10, 5}, front, 0, {800, 0, -150}, front},
 		{TEXT("HallFloor"), TEXT("ThickFloor"), {400, 10, -5}, front, 0, {800, 0, 150}, front},
+		{TEXT("HallFloor"), TEXT("ThickFloor"), {150, 0, -50}, -up, 0, {0, 0, -250}, front},
 		{TEXT("HallFloor"), TEXT("HalfFloor"), {400, 180, 0}, front, 0, {800, 200, 0}, front},
 		{TEXT("HallFloor"), TEXT("HalfFloor"), {180, 400, 0}, right, 0, {0, 600, 0}, front},
 		// The right side of a half floor is closed, so its neighbors go to the nearest other side.
@@ -71,6 +73,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HalfFloor"), TEXT("HallFloor"), {-150, 200, 0}, right, 0, {-800, 200, 0}, front},
 		{TEXT("HallFloor"), TEXT("HalfFloor"), {180, 400, 0}, right, 90, {200, 800, 0}, right},
 		{TEXT("HallFloor"), TEXT("HalfFloor"), {180, -400, 40}, -right, 0, {0, -200, 100}, front},
+		{TEXT("HallFloor"), TEXT("HalfFloor"), {180, -400, 40}, -right, 90, {200, 0, 100}, right},
 		{TEXT("HallWall"), TEXT("HallFloor"), {0, 100, 400}, up, 0, {0, 0, 350}, front},
 		{TEXT("HallWall"), TEXT("HallFloor"), {10, 100, 300}, front, 0, {400, 0, 350}, front},
 		{TEXT("HallWall"), TEXT("HallFloor"), {-10, 100, 100}, -front, 0, {-400, 0, -50}, front},
@@ -104,6 +107,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("HallWall"), {-300, 10, 50}, up, 0, {-400, 0, 50}, -front},
 		{TEXT("HallFloor"), TEXT("HallWall"), {10, -300, 50}, up, 180, {0, -400, 50}, right},
 		{TEXT("HallFloor"), TEXT("HallWall"), {400, 10, -20}, front, 0, {400, 0, -350}, front},
+		{TEXT("HallFloor"), TEXT("LeaningWall"), {400, 10, -20}, front, 0, {0, 0, -350}, front},
 		{TEXT("HallFloor"), TEXT("NarrowWall"), {10, 300, 50}, up, 0, {0, 400, 50}, right},
 		{TEXT("HallFloor"), TEXT("NarrowWall"), {300, 130, 50}, up, 0, {400, 200, 50}, front},
 		{TEXT("HallWall"), TEXT("HallWall"), {10, 300, 200}, front, 0, {0, 800, 0}, front},
@@ -303,6 +307,34 @@ TEST(Structures, OfferAllTheirBuildModes)
 	}
 }
 
+TEST(Structures, StandOnSlopesAndUnevenGround)
+{
+	FLinesBench bench;
+	AQPHologram* const container = bench.Hold(*GetRecipe(TEXT("Recipes/BuildSmallContainer")));
+	for (const auto& [pitch, canStand] : {TPair<double, bool>(25, true), {50, false}})
+	{
+		const FVector place(0, pitch * 100, 5000);
+		bench.AddGround(place, 1000)->SetActorRotation(FRotator(pitch, 0, 0));
+		FHitResult slope;
+		ASSERT_TRUE(
+			bench.World->LineTraceSingleByChannel(slope, place + FVector(0, 0, 900), place - FVector(0, 0, 900), ECC_Visibility));
+		bench.AimAt(*container, slope.Location);
+		EXPECT_EQ(bench.CanStand(*container), canStand) << pitch << bench.GetReasons(*container);
+	}
+
+	// The feet of this machine reach down to the ground beside a step.
+	bench.AddGround(FVector(1000, -9000, 50), 1000);
+	AQPHologram* const smelter = bench.Hold(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")));
+	bench.AimAt(*smelter, FVector(0, -9000, 50));
+	EXPECT_NEAR(smelter->GetActorLocation().Z, 50, 1);
+	int32 numLow = 0;
+	for (const FFeetOffset& foot : smelter->FindComponentByClass<UQPFactoryLegsComponent>()->GetCachedFeetOffsets())
+	{
+		numLow += FMath::IsNearlyEqual(foot.OffsetZ, -50.f, 1.f);
+	}
+	EXPECT_EQ(numLow, 2);
+}
+
 TEST(Structures, StandOnTheGroundWithTheirFeet)
 {
 	const TPair<const TCHAR*, double> cases[] = {{TEXT("HallWall"), 0}, {TEXT("Stair"), 200},
@@ -338,6 +370,10 @@ TEST(Structures, MachinesLineUpWithOthersOnAllSides)
 			EXPECT_NEAR(preview->GetActorForwardVector() | other.GetUnitAxis(EAxis::X), 1, 0.01);
 			EXPECT_TRUE(bench.CanStand(*preview)) << bench.GetReasons(*preview);
 		}
+		preview->Scroll(1);
+		bench.AimAt(*preview, other.TransformPosition(FVector(250, 0, 0)) * FVector(1, 1, 0));
+		EXPECT_NEAR(preview->GetActorForwardVector() | other.GetUnitAxis(EAxis::Y), 1, 0.01) << "it turns by quarters";
+		preview->Scroll(-1);
 	}
 
 	// Beside a larger building, machines can stand at any meter of its side.
@@ -801,6 +837,16 @@ TEST(Structures, RowsLeadAheadIfTheirBuilderLooksUp)
 	hit.TraceEnd = FVector(9000, 0, -78);
 	bench.Aim(*floor, hit);
 	EXPECT_EQ(floor->GetBaseCostMultiplier(), 3);
+
+	// Somebody who stands beside a thick floor sees only its side, and draws the row along this side.
+	AQPHologram* const thick = bench.Hold(*GetRecipe(TEXT("ThickFloor")));
+	thick->SetActorLocation(FVector::ZeroVector);
+	EXPECT_FALSE(thick->DoMultiStepPlacement(false));
+	hit = FHitResult();
+	hit.TraceStart = FVector(0, -2000, 0);
+	hit.TraceEnd = hit.Location = hit.TraceStart + FVector(1600, 1600, 0) * 4;
+	bench.Aim(*thick, hit);
+	EXPECT_EQ(thick->GetBaseCostMultiplier(), 3);
 }
 
 TEST(Structures, WallsFitSlopesAndThenFloorsAgain)
@@ -915,6 +961,19 @@ TEST(Structures, LaddersLeadUpAndDown)
 		hologram->Destroy();
 		servers->Destroy();
 	}
+
+	// A ladder ends below the ceiling at which the player aims.
+	AQPHologram* const hologram = bench.Hold(*GetRecipe(TEXT("Ladder")));
+	bench.Aim(*hologram, LookAt(wall, wall->GetActorLocation() + FVector(10, 100, 0), FVector::ForwardVector));
+	EXPECT_FALSE(hologram->DoMultiStepPlacement(false));
+	FHitResult hit(nullptr, nullptr, hologram->GetActorLocation() + FVector(100, 0, 350), FVector::DownVector);
+	hit.bBlockingHit = true;
+	hit.TraceStart = hologram->GetActorLocation() + FVector(500, 0, 0);
+	hit.TraceEnd = hit.TraceStart + (hit.Location - hit.TraceStart) * 2;
+	bench.Aim(*hologram, hit);
+	TArray<AActor*> parts;
+	const AQPBuildableLadder* const built = Cast<AQPBuildableLadder>(hologram->Construct(parts, FNetConstructionID()));
+	EXPECT_EQ(built->GetLadderNumSegments(), 4);
 }
 
 TEST(Structures, AreTurnedAnewWithoutLosingTheTurnForTheNextOne)
@@ -1070,6 +1129,39 @@ TEST(Structures, StandOnceIfTwoPlayersBuildTheSame)
 			}
 		}
 	}
+}
+
+TEST(WaterPumps, StandInDeepWaterInLineWithOthers)
+{
+	const FContentFolder folder(TEXT("/Ponds/"));
+	folder.Write(TEXT("Pond.json"), R"({
+		"Pond": {
+			"parent": "/Game/World/Lake",
+			"components": { "BrushComponent0": { "BrushBodySetup": { "AggGeom": { "BoxElems": [{ "X": 1500, "Y": 1500, "Z": 800 }] } } } }
+		}
+	})");
+	FLinesBench bench;
+	const FVector surface(0, 0, 5400);
+	bench.World->SpawnActor<AActor>(
+		LoadClass<AActor>(nullptr, TEXT("/Ponds/Pond.Pond_C")), surface - FVector(0, 0, 400), FRotator::ZeroRotator);
+	AQPHologram* const pump = bench.Hold(*GetRecipe(TEXT("Recipes/BuildWaterPump")));
+	for (const int32 turn : {90, 0})
+	{
+		pump->SetScrollRotateValue(turn);
+		bench.AimAt(*pump, surface + FVector(-410, -400, 0));
+		EXPECT_TRUE(pump->GetActorLocation().Equals(surface + FVector(-410, -400, 0), 1)) << pump->GetActorLocation();
+		EXPECT_NEAR(pump->GetActorRotation().Yaw, turn, 0.1);
+		EXPECT_TRUE(bench.CanStand(*pump)) << bench.GetReasons(*pump);
+	}
+	TArray<AActor*> parts;
+	pump->Construct(parts, FNetConstructionID());
+	pump->SetSnapToGuideLines(true);
+	bench.AimAt(*pump, surface + FVector(-400, 50, 0));
+	EXPECT_TRUE(pump->GetActorLocation().Equals(surface + FVector(-410, 50, 0), 1)) << pump->GetActorLocation();
+	EXPECT_TRUE(bench.CanStand(*pump)) << bench.GetReasons(*pump);
+	bench.AddGround(surface + FVector(-410, 50, -100), 100);
+	bench.AimAt(*pump, surface + FVector(-400, 50, 0));
+	EXPECT_FALSE(bench.CanStand(*pump)) << "it is only 1 m deep there";
 }
 
 TEST(DeliveryTower, StandsOnce)
