@@ -27,7 +27,7 @@ TEST(Hologram, BuildsWhereAnotherOneStoodFromItsMessage)
 	bench.AimAt(*players, FVector(1234, 500, 0));
 	EXPECT_TRUE(IsRefusedFor(*players, UQPCDUnaffordable::StaticClass()));
 
-	// The central storage pays for all players, too.
+	// The central storage pays for all players, too. The last item of each kind stays in the pockets.
 	AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(bench.World);
 	for (const FItemAmount& item : UQPRecipe::GetIngredients(players->GetRecipe()))
 	{
@@ -35,7 +35,8 @@ TEST(Hologram, BuildsWhereAnotherOneStoodFromItsMessage)
 		{
 			bench.Inventory->AddStack(FInventoryStack(1, item.ItemClass));
 			const int32 slot = bench.Inventory->GetFirstIndexWithItem();
-			EXPECT_TRUE(storage->UploadItemFromInventoryToCentralStorage(bench.Inventory, slot, item.ItemClass));
+			EXPECT_TRUE(count == item.Amount - 1 ||
+						storage->UploadItemFromInventoryToCentralStorage(bench.Inventory, slot, item.ItemClass));
 		}
 	}
 	bench.AimAt(*players, FVector(1234, 500, 0));

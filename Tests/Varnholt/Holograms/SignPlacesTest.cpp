@@ -102,6 +102,14 @@ TEST(SignPlaces, StandOnFloorsAndTurnThere)
 	}
 	const AQPHologram* const post = sign->GetHologramChildren()[0];
 	EXPECT_FALSE(post->IsDisabled());
+	const FVector places[] = {sign->GetActorLocation(), post->GetActorLocation()};
+	sign->LockHologramPosition(true);
+	EXPECT_EQ(sign->GetNudgeHologramTarget()->AddNudgeOffset(FVector(0, 100, 0)), ENudgeFailReason::NFR_Success);
+	sign->SetHologramNudgeLocation();
+	sign->PostHologramPlacement(FHitResult());
+	EXPECT_TRUE((sign->GetActorLocation() - places[0]).Equals(FVector(0, 100, 0), 0.1)) << sign->GetActorLocation() - places[0];
+	EXPECT_TRUE((post->GetActorLocation() - places[1]).Equals(FVector(0, 100, 0), 0.1)) << post->GetActorLocation() - places[1];
+	sign->LockHologramPosition(false);
 	EXPECT_GT(sign->GetCost(true)[0].Amount, sign->GetCost(false)[0].Amount);
 	for (const bool isHidden : {true, false})
 	{

@@ -143,6 +143,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("Ramp"), TEXT("Corner"), {-380, 0, 90}, up, 0, {-600, 0, 100}, front},
 		{TEXT("Ramp"), TEXT("Corner"), {0, -400, 0}, -right, 0, {0, -600, -100}, front},
 		{TEXT("HallWall"), TEXT("WallHatch"), {10, 130, 270}, front, 0, {0, 100, 300}, front},
+		{TEXT("HallWall"), TEXT("WallHatch"), {-10, -130, 390}, -front, 0, {0, -100, 400}, -front},
 		{TEXT("LeaningWall"), TEXT("WallHatch"), {200, 130, 200}, front, 0, {212.1, 100, 212.1}, {0.707, 0, -0.707}},
 		{TEXT("HallFloor"), TEXT("Railing"), {130, 270, 50}, up, 15, {100, 300, 50}, {0.966, 0.259, 0}},
 		{TEXT("Ramp"), TEXT("Railing"), {130, 270, -32}, up, 0, {100, 300, -25}, front},
@@ -158,6 +159,8 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("LeaningWall"), TEXT("Walkway"), {350, 0, 350}, front, 0, {500, 0, 400}, front},
 		{TEXT("HallFloor"), TEXT("RisingWalkway"), {350, 0, 50}, up, 180, {500, 0, -50}, -front},
 		{TEXT("Walkway"), TEXT("Walkway"), {90, 10, 0}, up, 0, {200, 0, 0}, front},
+		{TEXT("Walkway"), TEXT("Walkway"), {10, 90, 0}, up, 0, {0, 200, 0}, right},
+		{TEXT("Walkway"), TEXT("Walkway"), {-90, 10, 0}, up, 0, {-200, 0, 0}, -front},
 		{TEXT("WideWalkway"), TEXT("Walkway"), {190, 10, 0}, up, 0, {300, 0, 0}, front},
 		{TEXT("RisingWalkway"), TEXT("RisingWalkway"), {90, 10, 95}, up, 0, {200, 0, 100}, front},
 		{TEXT("Ramp"), TEXT("Walkway"), {380, 0, -90}, up, 0, {500, 0, -100}, front},
@@ -593,7 +596,7 @@ TEST(Structures, MakeRowsAndStacksOnAllSidesOfAnother)
 			EXPECT_EQ(row->GetBaseCostMultiplier(), FMath::Max(numOthers, 0) + 1);
 		}
 		TArray<AActor*> parts;
-		row->Construct(parts, FNetConstructionID());
+		EXPECT_TRUE(bench.BuildOnServer(*row, parts));
 		const FVector last = AQPLightweightBuildableSubsystem::Get(bench.World)
 								 ->GetRecords(TSubclassOf<AQPBuildable>(row->GetBuildClass()))
 								 .Last()
@@ -655,7 +658,7 @@ TEST(Structures, MakeRowsAndStacksInBothDirections)
 			EXPECT_EQ(row->GetBaseCostMultiplier(), numExpected + 1);
 
 			TArray<AActor*> parts;
-			row->Construct(parts, FNetConstructionID());
+			EXPECT_TRUE(bench.BuildOnServer(*row, parts));
 			const auto records =
 				AQPLightweightBuildableSubsystem::Get(bench.World)->GetRecords(TSubclassOf<AQPBuildable>(row->GetBuildClass()));
 			const FVector end = start + test.Step * FMath::Sign(numOthers) * numExpected;
@@ -712,7 +715,7 @@ TEST(Structures, BeamsLeadWhereTheirModeSays)
 		constexpr double Piece = 400.;
 		EXPECT_EQ(beam->GetBaseCostMultiplier(), FMath::CeilToInt(way.Size() / Piece));
 		TArray<AActor*> parts;
-		const AQPBuildableBeam* const built = Cast<AQPBuildableBeam>(beam->Construct(parts, FNetConstructionID()));
+		const AQPBuildableBeam* const built = Cast<AQPBuildableBeam>(bench.BuildOnServer(*beam, parts));
 		ASSERT_TRUE(built);
 		EXPECT_NEAR(built->GetLength(), way.Size(), 1);
 		beam->Destroy();
@@ -744,7 +747,7 @@ TEST(Structures, BeamsLeadWhereTheirModeSays)
 		EXPECT_FALSE(beam->DoMultiStepPlacement(false));
 		bench.Aim(*beam, LookAt(other, other->GetActorLocation() + aim, FVector::BackwardVector));
 		TArray<AActor*> parts;
-		const AQPBuildableBeam* const built = Cast<AQPBuildableBeam>(beam->Construct(parts, FNetConstructionID()));
+		const AQPBuildableBeam* const built = Cast<AQPBuildableBeam>(bench.BuildOnServer(*beam, parts));
 		const FVector there = built->GetActorLocation() + built->GetActorForwardVector() * built->GetLength();
 		EXPECT_TRUE(there.Equals(other->GetActorLocation() + end, 0.1)) << there - other->GetActorLocation();
 		beam->Destroy();
@@ -767,8 +770,14 @@ TEST(Structures, CarryOthersOnUprightBeams)
 		bench.Aim(*crossbeam, LookAt(beam, FVector(start.X + 20, 0, foot + 320), FVector::ForwardVector));
 		EXPECT_NEAR(crossbeam->GetActorLocation().Z, foot + 300, 0.1);
 		EXPECT_TRUE(crossbeam->GetActorForwardVector().Equals(beam->GetActorUpVector(), 0.01));
-		lamp->Destroy();
-		crossbeam->Destroy();
+		// Floors snap to the end to which the beam was drawn.
+		AQPHologram* const floor = bench.Hold(*GetRecipe(TEXT("HallFloor")));
+		bench.Aim(*floor, LookAt(beam, FVector(start.X + 20, 0, foot + 320), FVector::ForwardVector));
+		EXPECT_NEAR(floor->GetActorLocation().Z, pitch > 0 ? foot + 450 : foot - 50, 0.1);
+		for (AQPHologram* const hologram : {lamp, crossbeam, floor})
+		{
+			hologram->Destroy();
+		}
 	}
 }
 
@@ -951,15 +960,12 @@ TEST(Structures, LaddersLeadUpAndDown)
 		hit.TraceStart = hologram->GetActorLocation() + FVector(0, 0, test.Height) + view;
 		hit.TraceEnd = hit.Location = hit.TraceStart - view * 2;
 		bench.Aim(*hologram, hit);
-		AQPHologram* const servers = bench.Read(bench.Write(*hologram), hologram->GetRecipe());
-		ASSERT_TRUE(servers);
 		TArray<AActor*> parts;
-		const AQPBuildableLadder* const built = Cast<AQPBuildableLadder>(servers->Construct(parts, FNetConstructionID()));
+		const AQPBuildableLadder* const built = Cast<AQPBuildableLadder>(bench.BuildOnServer(*hologram, parts));
 		ASSERT_TRUE(built);
 		EXPECT_NEAR(built->GetActorLocation().Z - other.Z, test.Foot, 0.1);
 		EXPECT_EQ(built->GetLadderNumSegments(), test.NumSegments);
 		hologram->Destroy();
-		servers->Destroy();
 	}
 
 	// A ladder ends below the ceiling at which the player aims.
