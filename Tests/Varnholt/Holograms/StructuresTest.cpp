@@ -40,6 +40,13 @@ static FHitResult LookAt(AActor* actor, const FVector& location, const FVector& 
 	return hit;
 }
 
+/** Returns the place of the newest building without an actor of the preview's type. */
+static FVector GetLastPlace(const FHologramBench& bench, const AQPHologram& preview)
+{
+	const TSubclassOf<AQPBuildable> type(preview.GetBuildClass());
+	return AQPLightweightBuildableSubsystem::Get(bench.World)->GetRecords(type).Last().Transform.GetLocation();
+}
+
 TEST(Structures, GoWhereTheyLineUpWithOthers)
 {
 	const FVector up = FVector::UpVector;
@@ -68,9 +75,6 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("ThickFloor"), {150, 0, -50}, -up, 0, {0, 0, -250}, front},
 		{TEXT("HallFloor"), TEXT("HalfFloor"), {400, 180, 0}, front, 0, {800, 200, 0}, front},
 		{TEXT("HallFloor"), TEXT("HalfFloor"), {180, 400, 0}, right, 0, {0, 600, 0}, front},
-		// The right side of a half floor is closed, so its neighbors go to the nearest other side.
-		{TEXT("HalfFloor"), TEXT("HallFloor"), {150, 200, 0}, right, 0, {800, 200, 0}, front},
-		{TEXT("HalfFloor"), TEXT("HallFloor"), {-150, 200, 0}, right, 0, {-800, 200, 0}, front},
 		{TEXT("HallFloor"), TEXT("HalfFloor"), {180, 400, 0}, right, 90, {200, 800, 0}, right},
 		{TEXT("HallFloor"), TEXT("HalfFloor"), {180, -400, 40}, -right, 0, {0, -200, 100}, front},
 		{TEXT("HallFloor"), TEXT("HalfFloor"), {180, -400, 40}, -right, 90, {200, 0, 100}, right},
@@ -92,6 +96,9 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("RisingWalkway"), TEXT("HallFloor"), {90, 0, 95}, up, 0, {500, 0, 50}, front},
 		{TEXT("Pillar"), TEXT("HallFloor"), {100, 0, 150}, front, 0, {0, 0, 250}, -front},
 		{TEXT("Pillar"), TEXT("HallFloor"), {100, 0, -150}, front, 0, {0, 0, -250}, front},
+		// The right side of a half floor is closed, so its neighbors go to the nearest other side.
+		{TEXT("HalfFloor"), TEXT("HallFloor"), {150, 200, 0}, right, 0, {800, 200, 0}, front},
+		{TEXT("HalfFloor"), TEXT("HallFloor"), {-150, 200, 0}, right, 0, {-800, 200, 0}, front},
 		// Ramps slope down along their forward axis: away from the floor, or towards it
 		{TEXT("HallFloor"), TEXT("Ramp"), {400, 10, 5}, front, 0, {800, 0, -50}, front},
 		{TEXT("HallFloor"), TEXT("Ramp"), {400, 10, 5}, front, 180, {800, 0, 150}, -front},
@@ -204,42 +211,36 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("Signs/BuildSignPost"), TEXT("Signs/BuildLabel"), {0, 8, 40}, right, 0, {0, 15, 40}, front},
 	};
 	FHologramBench bench;
-	FTransform place;
-	const auto tryCase = [&](const auto& test)
-	{
-		place.AddToTranslation(FVector(0, 10000, 0));
-		AQPBuildable* const other = bench.Build(*GetRecipe(test.Other), place);
-		AQPHologram* const hologram = bench.Hold(*GetRecipe(test.Building));
-		ASSERT_TRUE(other && hologram) << testing::PrintToString(FString(test.Building));
-		hologram->SetScrollRotateValue(test.Scroll);
-		const FHitResult hit = LookAt(other, place.TransformPosition(test.Aim), place.TransformVector(test.Normal));
-		// The first frame only finds the building below the aim.
-		bench.Aim(*hologram, hit);
-		bench.Aim(*hologram, hit);
-		const FVector location = place.InverseTransformPosition(hologram->GetActorLocation());
-		const FVector heading = place.InverseTransformVector(hologram->GetActorForwardVector());
-		const FString what = FString::Printf(TEXT("%s at %s, aimed at %s: %s, heading %s"), test.Building, test.Other,
-			*test.Aim.ToString(), *location.ToString(), *heading.ToString());
-		EXPECT_TRUE(location.Equals(test.Place, 0.1)) << testing::PrintToString(what);
-		// Railings do not turn with the other building. They keep the direction that the player has chosen.
-		const bool isFree = !place.GetRotation().IsIdentity() && FString(test.Building) == TEXT("Railing");
-		EXPECT_TRUE(isFree || heading.Equals(test.Heading, 0.01)) << testing::PrintToString(what);
-		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
-		hologram->GetConstructDisqualifiers(reasons);
-		for (const TSubclassOf<UQPConstructDisqualifier>& reason : reasons)
-		{
-			EXPECT_TRUE(reason == UQPCDUnaffordable::StaticClass() || UQPConstructDisqualifier::GetIsSoftDisqualifier(reason))
-				<< testing::PrintToString(reason->GetName()) << " " << testing::PrintToString(what);
-		}
-		hologram->Destroy();
-	};
 	for (const double yaw : {0., 20.})
 	{
-		SCOPED_TRACE(yaw);
-		place = FTransform(FRotator(0, yaw, 0), FVector(yaw * 1000, 0, 0));
+		FTransform place(FRotator(0, yaw, 0), FVector(yaw * 1000, 0, 0));
 		for (const auto& test : cases)
 		{
-			tryCase(test);
+			place.AddToTranslation(FVector(0, 10000, 0));
+			AQPBuildable* const other = bench.Build(*GetRecipe(test.Other), place);
+			AQPHologram* const hologram = bench.Hold(*GetRecipe(test.Building));
+			ASSERT_TRUE(other && hologram) << testing::PrintToString(FString(test.Building));
+			hologram->SetScrollRotateValue(test.Scroll);
+			const FHitResult hit = LookAt(other, place.TransformPosition(test.Aim), place.TransformVector(test.Normal));
+			// The first frame only finds the building below the aim.
+			bench.Aim(*hologram, hit);
+			bench.Aim(*hologram, hit);
+			const FVector location = place.InverseTransformPosition(hologram->GetActorLocation());
+			const FVector heading = place.InverseTransformVector(hologram->GetActorForwardVector());
+			const FString what = FString::Printf(TEXT("%s at %s that is turned by %d, aimed at %s: %s, heading %s"),
+				test.Building, test.Other, int32(yaw), *test.Aim.ToString(), *location.ToString(), *heading.ToString());
+			EXPECT_TRUE(location.Equals(test.Place, 0.1)) << testing::PrintToString(what);
+			// Railings do not turn with the other building. They keep the direction that the player has chosen.
+			const bool isFree = yaw != 0 && FString(test.Building) == TEXT("Railing");
+			EXPECT_TRUE(isFree || heading.Equals(test.Heading, 0.01)) << testing::PrintToString(what);
+			TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+			hologram->GetConstructDisqualifiers(reasons);
+			for (const TSubclassOf<UQPConstructDisqualifier>& reason : reasons)
+			{
+				EXPECT_TRUE(reason == UQPCDUnaffordable::StaticClass() || UQPConstructDisqualifier::GetIsSoftDisqualifier(reason))
+					<< testing::PrintToString(reason->GetName()) << " " << testing::PrintToString(what);
+			}
+			hologram->Destroy();
 		}
 	}
 }
@@ -392,6 +393,7 @@ TEST(Structures, MachinesLineUpWithOthersOnAllSides)
 		AQPBuildable* const other = bench.FHologramBench::Build(*GetRecipe(recipe), FTransform(edge));
 		AQPHologram* const beside = bench.Hold(*GetRecipe(recipe));
 		beside->SetSnapToGuideLines(true);
+		// The player has aimed at the top of the other building before, where containers can stand.
 		bench.AimAt(*beside, edge + FVector(0, 0, 400), other);
 		bench.AimAt(*beside, edge + FVector(250, 0, 0));
 		EXPECT_NEAR(beside->GetActorLocation().X, 400, 0.1);
@@ -597,11 +599,8 @@ TEST(Structures, MakeRowsAndStacksOnAllSidesOfAnother)
 		}
 		TArray<AActor*> parts;
 		EXPECT_TRUE(bench.BuildOnServer(*row, parts));
-		const FVector last = AQPLightweightBuildableSubsystem::Get(bench.World)
-								 ->GetRecords(TSubclassOf<AQPBuildable>(row->GetBuildClass()))
-								 .Last()
-								 .Transform.GetLocation();
-		EXPECT_TRUE(last.Equals(start + test.Step * 2, 0.1)) << last - start;
+		const FVector last = GetLastPlace(bench, *row) - start;
+		EXPECT_TRUE(last.Equals(test.Step * 2, 0.1)) << last;
 		row->Destroy();
 	}
 }
@@ -659,11 +658,8 @@ TEST(Structures, MakeRowsAndStacksInBothDirections)
 
 			TArray<AActor*> parts;
 			EXPECT_TRUE(bench.BuildOnServer(*row, parts));
-			const auto records =
-				AQPLightweightBuildableSubsystem::Get(bench.World)->GetRecords(TSubclassOf<AQPBuildable>(row->GetBuildClass()));
-			const FVector end = start + test.Step * FMath::Sign(numOthers) * numExpected;
-			EXPECT_TRUE(records.Last().Transform.GetLocation().Equals(end, 0.1))
-				<< records.Last().Transform.GetLocation() - start;
+			const FVector last = GetLastPlace(bench, *row) - start;
+			EXPECT_TRUE(last.Equals(test.Step * FMath::Sign(numOthers) * numExpected, 0.1)) << last;
 			row->OnBuildModeChanged(row->GetDefaultBuildGunMode());
 			EXPECT_EQ(row->GetBaseCostMultiplier(), 1) << "it is given up";
 			row->Destroy();
@@ -814,10 +810,11 @@ TEST(Structures, PillarsCarryTracks)
 	EXPECT_FALSE(canStand()) << "the lowest pillar is in a machine";
 }
 
-TEST(Structures, RowsLeadAheadIfTheirBuilderLooksUp)
+TEST(Structures, RowsEndWhereTheirBuilderAims)
 {
 	FHologramBench bench;
 	bench.ChooseMode(TEXT("Building/Mode_Row"));
+	// If the player looks up, no place on the floor is aimed at. The row then leads ahead, not behind the player.
 	for (const TCHAR* const building : {TEXT("HallFloor"), TEXT("Ramp"), TEXT("Walkway")})
 	{
 		AQPFactoryBuildingHologram* const row = Cast<AQPFactoryBuildingHologram>(bench.Hold(*GetRecipe(building)));
@@ -830,9 +827,7 @@ TEST(Structures, RowsLeadAheadIfTheirBuilderLooksUp)
 		EXPECT_GT(row->GetBaseCostMultiplier(), 2) << testing::PrintToString(FString(building));
 		TArray<AActor*> parts;
 		row->Construct(parts, FNetConstructionID());
-		const auto records =
-			AQPLightweightBuildableSubsystem::Get(bench.World)->GetRecords(TSubclassOf<AQPBuildable>(row->GetBuildClass()));
-		EXPECT_GT(records.Last().Transform.GetLocation().X, 100) << testing::PrintToString(FString(building));
+		EXPECT_GT(GetLastPlace(bench, *row).X, 100) << testing::PrintToString(FString(building));
 		row->Destroy();
 	}
 
@@ -952,6 +947,7 @@ TEST(Structures, LaddersLeadUpAndDown)
 		SCOPED_TRACE(testing::PrintToString(test.Aim) + testing::PrintToString(test.Height));
 		const FVector other = test.Other->GetActorLocation();
 		AQPHologram* const hologram = bench.Hold(*GetRecipe(TEXT("Ladder")));
+		// The player has aimed at a floor before, from which no ladder leads down.
 		bench.Aim(*hologram, LookAt(floor, floor->GetActorLocation() + FVector(300, 0, 50), FVector::UpVector));
 		bench.Aim(*hologram, LookAt(test.Other, other + test.Aim, test.Normal));
 		EXPECT_FALSE(hologram->DoMultiStepPlacement(false));
