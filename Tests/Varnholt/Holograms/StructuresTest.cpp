@@ -240,6 +240,10 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 				EXPECT_TRUE(reason == UQPCDUnaffordable::StaticClass() || UQPConstructDisqualifier::GetIsSoftDisqualifier(reason))
 					<< testing::PrintToString(reason->GetName()) << " " << testing::PrintToString(what);
 			}
+			const AQPHologram* const servers = bench.Read(bench.Write(*hologram), hologram->GetRecipe());
+			ASSERT_TRUE(servers) << testing::PrintToString(what);
+			EXPECT_TRUE(bench.CanStand(*servers)) << "not on the server: " << testing::PrintToString(what);
+			EXPECT_TRUE(servers->GetActorTransform().Equals(hologram->GetActorTransform(), 0.01)) << testing::PrintToString(what);
 			hologram->Destroy();
 		}
 	}
@@ -423,6 +427,11 @@ TEST(Structures, MachinesLineUpWithOthersOnAllSides)
 		EXPECT_EQ(lines->PerInstanceSMCustomData.Last(), aim.X > 0 ? 1 : 0);
 		next->Destroy();
 	}
+	AQPHologram* const aside = bench.Hold(*GetRecipe(TEXT("Recipes/BuildMixingPlant")));
+	bench.AimAt(*aside, plant + FVector(0, 1200, 0));
+	FTransform line;
+	EXPECT_TRUE(aside->FindComponentByClass<UInstancedStaticMeshComponent>()->GetInstanceTransform(0, line, true));
+	EXPECT_TRUE(line.GetLocation().Equals(plant + FVector(0, 600, 0), 1)) << "the line ends at both machines";
 }
 
 /** Players hold a key for this grid. The floors of different halls then fit together. */
