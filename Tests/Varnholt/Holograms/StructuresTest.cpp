@@ -8,6 +8,7 @@
 #include "ContentBench.h"
 #include "Decor/QPBuildableBeam.h"
 #include "Decor/QPBuildableFloodlight.h"
+#include "Decor/QPBuildableJumppad.h"
 #include "Decor/QPBuildableLadder.h"
 #include "HologramBench.h"
 #include "Holograms/QPBuildableHologram.h"
@@ -111,6 +112,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("DoubleRamp"), {400, 0, 0}, front, 0, {800, 0, 150}, front},
 		// Walls stand on edges, hang below them, and continue other walls beside and above them
 		{TEXT("HallFloor"), TEXT("HallWall"), {300, 10, 50}, up, 0, {400, 0, 50}, front},
+		{TEXT("ThickFloor"), TEXT("HallWall"), {300, 10, 200}, up, 0, {400, 0, 200}, front},
 		{TEXT("HallFloor"), TEXT("HallWall"), {-300, 10, 50}, up, 0, {-400, 0, 50}, -front},
 		{TEXT("HallFloor"), TEXT("HallWall"), {10, -300, 50}, up, 180, {0, -400, 50}, right},
 		{TEXT("HallFloor"), TEXT("HallWall"), {400, 10, -20}, front, 0, {400, 0, -350}, front},
@@ -131,6 +133,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("LeaningWall"), TEXT("Corner"), {350, 0, 350}, front, 0, {600, 0, 400}, front},
 		{TEXT("LeaningWall"), TEXT("Corner"), {100, -100, 100}, front, 0, {200, -600, 0}, -right},
 		{TEXT("HallFloor"), TEXT("Corner"), {0, -400, 0}, -right, 0, {0, -600, -50}, front},
+		{TEXT("HalfFloor"), TEXT("Corner"), {0, -200, 0}, -right, 0, {0, -400, -50}, front},
 		{TEXT("HallFloor"), TEXT("Corner"), {100, 0, 50}, up, 0, {0, 0, 50}, front},
 		{TEXT("HallFloor"), TEXT("Corner"), {100, 0, -50}, -up, 0, {0, 0, -450}, front},
 		{TEXT("Corner"), TEXT("Corner"), {200, 0, 100}, front, 0, {400, 0, 0}, right},
@@ -157,8 +160,10 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("RampBelow"), TEXT("Railing"), {130, 270, 100}, up, 0, {100, 300, 100}, front},
 		// Stairs, walkways, ladders and holes
 		{TEXT("HallFloor"), TEXT("Stair"), {-300, 200, 50}, up, 90, {0, 0, 250}, right},
+		{TEXT("ThickFloor"), TEXT("Stair"), {-300, 200, 200}, up, 0, {0, 0, 400}, front},
 		{TEXT("HallFloor"), TEXT("Walkway"), {350, 100, 50}, up, 0, {500, 100, 50}, front},
 		{TEXT("HallFloor"), TEXT("Walkway"), {-350, 100, 50}, up, 0, {-500, 100, 50}, front},
+		{TEXT("HalfFloor"), TEXT("Walkway"), {0, -190, 50}, up, 0, {0, -300, 50}, front},
 		{TEXT("HallFloor"), TEXT("Walkway"), {0, 350, 50}, up, 0, {0, 500, 50}, front},
 		{TEXT("HallFloor"), TEXT("Walkway"), {0, -400, -30}, -right, 90, {0, -500, -50}, right},
 		{TEXT("HallWall"), TEXT("Walkway"), {10, 0, 50}, front, 0, {100, 0, 0}, front},
@@ -195,6 +200,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallWall"), TEXT("Beam"), {10, 130, 200}, front, 0, {0, 100, 200}, front},
 		{TEXT("HallWall"), TEXT("Beam"), {-10, 130, 200}, -front, 0, {0, 100, 200}, -front},
 		{TEXT("Pillar"), TEXT("Beam"), {100, 0, 130}, front, 0, {100, 0, 100}, front},
+		{TEXT("Pillar"), TEXT("Beam"), {-100, 0, 130}, -front, 0, {-100, 0, 100}, -front},
 		{TEXT("Beam"), TEXT("Beam"), {149, 20, 0}, right, 90, {100, 0, 0}, right},
 		{TEXT("Pillar"), TEXT("Beam"), {40, 0, 200}, up, 0, {0, 0, 200}, front},
 		// Signs face along their right axis: on a wall, on their own post above or below a floor, and on other signs
@@ -253,24 +259,33 @@ TEST(Structures, ShowByTheirColorWhetherTheyCanStand)
 {
 	FLinesBench bench;
 	bench.FHologramBench::Build(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")), FTransform::Identity);
-	bench.FHologramBench::Build(*GetRecipe(TEXT("Ramp")), FTransform(FVector(0, 3000, 100)));
-	AQPHologram* const preview = bench.Hold(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")));
+	bench.FHologramBench::Build(*GetRecipe(TEXT("Stair")), FTransform(FVector(0, 3000, 200)));
 	const TPair<FVector, EOutlineColor> cases[] = {{{0, 9000, 0}, EOutlineColor::OC_HOLOGRAM},
 		{{0, 3000, 0}, EOutlineColor::OC_SOFTCLEARANCE}, {{100, 0, 0}, EOutlineColor::OC_INVALIDHOLOGRAM},
 		{{0, 9000, 0}, EOutlineColor::OC_HOLOGRAM}};
-	for (const auto& [place, color] : cases)
+	for (const TCHAR* const building : {TEXT("Recipes/BuildSmallSmelter"), TEXT("HallFloor")})
 	{
-		bench.AimAt(*preview, place);
-		int32 numMeshes = 0;
-		for (UStaticMeshComponent* const mesh : TInlineComponentArray<UStaticMeshComponent*>(preview))
+		AQPHologram* const preview = bench.Hold(*GetRecipe(building));
+		if (AQPFactoryBuildingHologram* const row = Cast<AQPFactoryBuildingHologram>(preview))
 		{
-			if (mesh->ComponentHasTag(AQPHologram::HOLOGRAM_MESH_TAG))
-			{
-				EXPECT_EQ(mesh->CustomDepthStencilValue, int32(color)) << place << bench.GetReasons(*preview);
-				++numMeshes;
-			}
+			row->SetZoopAmount(FIntVector(1, 0, 0));
 		}
-		EXPECT_GT(numMeshes, 0);
+		for (const auto& [place, color] : cases)
+		{
+			bench.AimAt(*preview, place);
+			int32 numMeshes = 0;
+			for (UStaticMeshComponent* const mesh : TInlineComponentArray<UStaticMeshComponent*>(preview))
+			{
+				if (mesh->ComponentHasTag(AQPHologram::HOLOGRAM_MESH_TAG))
+				{
+					EXPECT_EQ(mesh->CustomDepthStencilValue, int32(color))
+						<< FString(building) << place << bench.GetReasons(*preview);
+					++numMeshes;
+				}
+			}
+			EXPECT_GT(numMeshes, 0);
+		}
+		preview->Destroy();
 	}
 }
 
@@ -335,12 +350,21 @@ TEST(Structures, StandOnSlopesAndUnevenGround)
 	AQPHologram* const smelter = bench.Hold(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")));
 	bench.AimAt(*smelter, FVector(0, -9000, 50));
 	EXPECT_NEAR(smelter->GetActorLocation().Z, 50, 1);
-	int32 numLow = 0;
-	for (const FFeetOffset& foot : smelter->FindComponentByClass<UQPFactoryLegsComponent>()->GetCachedFeetOffsets())
+	const auto countLowFeet = [](const AActor* machine)
 	{
-		numLow += FMath::IsNearlyEqual(foot.OffsetZ, -50.f, 1.f);
+		const auto isLow = [](const FFeetOffset& foot) { return FMath::IsNearlyEqual(foot.OffsetZ, -50.f, 1.f); };
+		return machine->FindComponentByClass<UQPFactoryLegsComponent>()->GetCachedFeetOffsets().FilterByPredicate(isLow).Num();
+	};
+	EXPECT_EQ(countLowFeet(smelter), 2);
+	smelter->LockHologramPosition(true);
+	for (const auto& [nudge, numLow] : {TPair<double, int32>(400, 0), {0, 2}})
+	{
+		smelter->SetNudgeOffset(FVector(nudge, 0, 0));
+		smelter->SetHologramNudgeLocation();
+		EXPECT_EQ(countLowFeet(smelter), numLow) << nudge;
 	}
-	EXPECT_EQ(numLow, 2);
+	TArray<AActor*> parts;
+	EXPECT_EQ(countLowFeet(bench.BuildOnServer(*smelter, parts)), 2);
 }
 
 TEST(Structures, StandOnTheGroundWithTheirFeet)
@@ -399,6 +423,8 @@ TEST(Structures, MachinesLineUpWithOthersOnAllSides)
 		beside->SetSnapToGuideLines(true);
 		// The player has aimed at the top of the other building before, where containers can stand.
 		bench.AimAt(*beside, edge + FVector(0, 0, 400), other);
+		bench.AimAt(*beside, edge + FVector(200, 0, 100), other);
+		EXPECT_NEAR(beside->GetActorLocation().X, 400, 0.1);
 		bench.AimAt(*beside, edge + FVector(250, 0, 0));
 		EXPECT_NEAR(beside->GetActorLocation().X, 400, 0.1);
 		EXPECT_FALSE(bench.CanStand(*beside)) << testing::PrintToString(FString(recipe));
@@ -571,6 +597,8 @@ TEST(Structures, MakeRowsAndStacksOnAllSidesOfAnother)
 		{TEXT("HallFloor"), TEXT("HallFloor"), TEXT("Stack"), {0, 0, -50}, -up, {0, 0, -100}},
 		{TEXT("HallFloor"), TEXT("Pillar"), TEXT("Stack"), {0, 0, 50}, up, {0, 0, 400}},
 		{TEXT("HallFloor"), TEXT("Pillar"), TEXT("Stack"), {0, 0, -50}, -up, {0, 0, -400}},
+		{TEXT("HallWall"), TEXT("Pillar"), TEXT("Stack"), {10, 0, 200}, front, {400, 0, 0}},
+		{TEXT("HallWall"), TEXT("Pillar"), TEXT("Stack"), {-10, 0, 200}, -front, {-400, 0, 0}},
 		{TEXT("HallFloor"), TEXT("Walkway"), TEXT("Row"), {350, 0, 50}, up, {200, 0, 0}},
 		{TEXT("HallFloor"), TEXT("Walkway"), TEXT("Row"), {-350, 0, 50}, up, {-200, 0, 0}},
 		{TEXT("HallFloor"), TEXT("Walkway"), TEXT("Row"), {0, 350, 50}, up, {0, 200, 0}},
@@ -634,6 +662,7 @@ TEST(Structures, MakeRowsAndStacksInBothDirections)
 		{TEXT("HallFloor"), TEXT("Row"), {800, 0, 0}, fromAbove},
 		{TEXT("HalfFloor"), TEXT("Row"), {0, 400, 0}, fromAbove},
 		{TEXT("HallFloor"), TEXT("Stack"), {0, 0, 100}, fromBehind},
+		{TEXT("ThickFloor"), TEXT("Stack"), {0, 0, 400}, fromBehind},
 		{TEXT("Ramp"), TEXT("Row"), {800, 0, -200}, fromAbove},
 		{TEXT("Ramp"), TEXT("Row"), {0, 800, 0}, fromAbove},
 		{TEXT("HallWall"), TEXT("Row"), {0, 800, 0}, fromBehind, 200},
@@ -1029,7 +1058,10 @@ TEST(Structures, AreTurnedAnewWithoutLosingTheTurnForTheNextOne)
 	pad->Scroll(-3);
 	EXPECT_TRUE(getPlace(500).Equals(before, 1));
 	pad->Scroll(100);
-	EXPECT_TRUE(bench.Read(bench.Write(*pad), pad->GetRecipe())) << "it tilts no farther than allowed";
+	TArray<AActor*> parts;
+	const AQPBuildableJumppad* const builtPad = Cast<AQPBuildableJumppad>(bench.BuildOnServer(*pad, parts));
+	ASSERT_TRUE(builtPad);
+	EXPECT_TRUE(builtPad->GetLaunchDirection().Equals(pad->GetActorUpVector(), 0.01)) << "it tilts no farther";
 
 	AQPHologram* const lamp = bench.Hold(*GetRecipe(TEXT("Recipes/BuildFloodlight")));
 	lamp->SetScrollRotateValue(90);
@@ -1037,7 +1069,6 @@ TEST(Structures, AreTurnedAnewWithoutLosingTheTurnForTheNextOne)
 	EXPECT_FALSE(lamp->DoMultiStepPlacement(false));
 	lamp->Scroll(100);
 	lamp->Scroll(-1);
-	TArray<AActor*> parts;
 	const AQPBuildableFloodlight* const built = Cast<AQPBuildableFloodlight>(lamp->Construct(parts, FNetConstructionID()));
 	ASSERT_TRUE(built);
 	EXPECT_EQ(built->GetFixtureAngle(), AQPBuildableFloodlight::MostFixtureAngle - 5);
