@@ -365,6 +365,9 @@ TEST(Structures, StandOnSlopesAndUnevenGround)
 	}
 	TArray<AActor*> parts;
 	EXPECT_EQ(countLowFeet(bench.BuildOnServer(*smelter, parts)), 2);
+	smelter->LockHologramPosition(false);
+	bench.AimAt(*smelter, FVector(400, -9000, 50));
+	EXPECT_NEAR(smelter->GetActorLocation().Z, 50, 1) << "it does not stand on the feet of its neighbor";
 }
 
 TEST(Structures, StandOnTheGroundWithTheirFeet)
