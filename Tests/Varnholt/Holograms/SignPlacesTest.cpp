@@ -111,6 +111,12 @@ TEST(SignPlaces, StandOnFloorsAndTurnThere)
 	EXPECT_TRUE((post->GetActorLocation() - places[1]).Equals(FVector(0, 100, 0), 0.1)) << post->GetActorLocation() - places[1];
 	sign->LockHologramPosition(false);
 	EXPECT_GT(sign->GetCost(true)[0].Amount, sign->GetCost(false)[0].Amount);
+	for (const bool usesGuidelines : {true, false})
+	{
+		sign->SetSnapToGuideLines(usesGuidelines);
+		bench.AimAt(*sign, top, floor);
+		EXPECT_EQ(post->IsDisabled(), usesGuidelines) << "the key puts the sign itself on the floor";
+	}
 	for (const bool isHidden : {true, false})
 	{
 		sign->SetActorHiddenInGame(isHidden);

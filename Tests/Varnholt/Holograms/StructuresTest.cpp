@@ -103,6 +103,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		// Ramps slope down along their forward axis: away from the floor, or towards it
 		{TEXT("HallFloor"), TEXT("Ramp"), {400, 10, 5}, front, 0, {800, 0, -50}, front},
 		{TEXT("HallFloor"), TEXT("Ramp"), {400, 10, 5}, front, 180, {800, 0, 150}, -front},
+		{TEXT("HallFloor"), TEXT("Ramp"), {400, 10, 5}, front, 90, {800, 0, -50}, right},
 		{TEXT("Ramp"), TEXT("Ramp"), {400, 0, -20}, front, 0, {800, 0, -200}, front},
 		{TEXT("Ramp"), TEXT("HallFloor"), {380, 0, -90}, up, 0, {800, 0, -150}, front},
 		{TEXT("Ramp"), TEXT("HallFloor"), {-380, 0, 90}, up, 0, {-800, 0, 50}, front},
@@ -121,6 +122,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("NarrowWall"), {300, 130, 50}, up, 0, {400, 200, 50}, front},
 		{TEXT("HallWall"), TEXT("HallWall"), {10, 300, 200}, front, 0, {0, 800, 0}, front},
 		{TEXT("HallWall"), TEXT("HallWall"), {10, -300, 200}, front, 0, {0, -800, 0}, front},
+		{TEXT("HallWall"), TEXT("NarrowWall"), {10, 350, 200}, front, 0, {0, 600, 0}, front},
 		{TEXT("HallWall"), TEXT("HallWall"), {10, 50, 300}, front, 180, {0, 0, 400}, -front},
 		{TEXT("HallWall"), TEXT("HallWall"), {10, 50, 100}, front, 0, {0, 0, -400}, front},
 		{TEXT("HallWall"), TEXT("NarrowWall"), {10, 130, 300}, front, 0, {0, 100, 400}, front},
@@ -132,7 +134,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("Corner"), {400, 0, 0}, front, 0, {600, 0, -50}, front},
 		{TEXT("LeaningWall"), TEXT("Corner"), {350, 0, 350}, front, 0, {600, 0, 400}, front},
 		{TEXT("LeaningWall"), TEXT("Corner"), {100, -100, 100}, front, 0, {200, -600, 0}, -right},
-		{TEXT("HallFloor"), TEXT("Corner"), {0, -400, 0}, -right, 0, {0, -600, -50}, front},
+		{TEXT("HallFloor"), TEXT("Corner"), {0, -400, 0}, -right, 90, {0, -600, -50}, right},
 		{TEXT("HalfFloor"), TEXT("Corner"), {0, -200, 0}, -right, 0, {0, -400, -50}, front},
 		{TEXT("HallFloor"), TEXT("Corner"), {100, 0, 50}, up, 0, {0, 0, 50}, front},
 		{TEXT("HallFloor"), TEXT("Corner"), {100, 0, -50}, -up, 0, {0, 0, -450}, front},
@@ -150,7 +152,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("Ramp"), TEXT("HallWall"), {0, -400, 0}, -right, 0, {0, -400, -100}, right},
 		{TEXT("Ramp"), TEXT("Corner"), {380, 0, -90}, up, 0, {600, 0, -100}, front},
 		{TEXT("Ramp"), TEXT("Corner"), {0, 400, 0}, right, 0, {0, 600, -100}, front},
-		{TEXT("Ramp"), TEXT("Corner"), {-380, 0, 90}, up, 0, {-600, 0, 100}, front},
+		{TEXT("Ramp"), TEXT("Corner"), {-380, 0, 90}, up, 90, {-600, 0, 100}, right},
 		{TEXT("Ramp"), TEXT("Corner"), {0, -400, 0}, -right, 0, {0, -600, -100}, front},
 		{TEXT("HallWall"), TEXT("WallHatch"), {10, 130, 270}, front, 0, {0, 100, 300}, front},
 		{TEXT("HallWall"), TEXT("WallHatch"), {-10, -130, 390}, -front, 0, {0, -100, 400}, -front},
@@ -162,6 +164,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("Stair"), {-300, 200, 50}, up, 90, {0, 0, 250}, right},
 		{TEXT("ThickFloor"), TEXT("Stair"), {-300, 200, 200}, up, 0, {0, 0, 400}, front},
 		{TEXT("HallFloor"), TEXT("Walkway"), {350, 100, 50}, up, 0, {500, 100, 50}, front},
+		{TEXT("HallFloor"), TEXT("WideWalkway"), {350, 0, 50}, up, 0, {600, 0, 50}, front},
 		{TEXT("HallFloor"), TEXT("Walkway"), {-350, 100, 50}, up, 0, {-500, 100, 50}, front},
 		{TEXT("HalfFloor"), TEXT("Walkway"), {0, -190, 50}, up, 0, {0, -300, 50}, front},
 		{TEXT("HallFloor"), TEXT("Walkway"), {0, 350, 50}, up, 0, {0, 500, 50}, front},
@@ -414,8 +417,14 @@ TEST(Structures, MachinesLineUpWithOthersOnAllSides)
 	// Beside a larger building, machines can stand at any meter of its side.
 	const FVector tower(9000, 0, 0);
 	bench.FHologramBench::Build(*GetRecipe(TEXT("DeliveryTower")), FTransform(tower));
-	bench.AimAt(*preview, tower + FVector(650, 330, 0));
-	EXPECT_TRUE(preview->GetActorLocation().Equals(tower + FVector(800, 300, 0), 0.1)) << preview->GetActorLocation() - tower;
+	for (const bool isAutomatic : {false, true})
+	{
+		// An option of the player does without the key what the key does otherwise.
+		preview->SetSnapToGuideLines(!isAutomatic);
+		preview->SetUseAutomaticBuildClearanceOverlapSnapp(isAutomatic);
+		bench.AimAt(*preview, tower + FVector(650, 330, 0));
+		EXPECT_TRUE(preview->GetActorLocation().Equals(tower + FVector(800, 300, 0), 0.1)) << preview->GetActorLocation() - tower;
+	}
 
 	// Beside a machine at the edge of a platform, there is nothing to stand on.
 	for (const TCHAR* const recipe : {smelter, TEXT("Recipes/BuildSmallContainer")})
@@ -670,6 +679,7 @@ TEST(Structures, MakeRowsAndStacksInBothDirections)
 		{TEXT("Ramp"), TEXT("Row"), {0, 800, 0}, fromAbove},
 		{TEXT("HallWall"), TEXT("Row"), {0, 800, 0}, fromBehind, 200},
 		{TEXT("HallWall"), TEXT("Row"), {0, 0, 400}, fromBehind, 200},
+		{TEXT("NarrowWall"), TEXT("Row"), {0, 400, 0}, fromBehind, 200},
 		{TEXT("LeaningWall"), TEXT("Row"), {400, 0, 400}, fromBehind, 200},
 		{TEXT("Railing"), TEXT("Row"), {0, 800, 0}, fromBehind, 50},
 		{TEXT("Walkway"), TEXT("Row"), {200, 0, 0}, fromAbove},
