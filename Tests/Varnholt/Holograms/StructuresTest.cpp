@@ -134,6 +134,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("Corner"), {400, 0, 0}, front, 0, {600, 0, -50}, front},
 		{TEXT("LeaningWall"), TEXT("Corner"), {350, 0, 350}, front, 0, {600, 0, 400}, front},
 		{TEXT("LeaningWall"), TEXT("Corner"), {100, -100, 100}, front, 0, {200, -600, 0}, -right},
+		{TEXT("LeaningWall"), TEXT("Corner"), {100, 100, 100}, front, 0, {200, 600, 0}, front},
 		{TEXT("HallFloor"), TEXT("Corner"), {0, -400, 0}, -right, 90, {0, -600, -50}, right},
 		{TEXT("HalfFloor"), TEXT("Corner"), {0, -200, 0}, -right, 0, {0, -400, -50}, front},
 		{TEXT("HallFloor"), TEXT("Corner"), {100, 0, 50}, up, 0, {0, 0, 50}, front},
@@ -185,7 +186,8 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("Ladder"), {130, 0, -50}, -up, 90, {100, 0, -150}, right},
 		{TEXT("HallFloor"), TEXT("Ladder"), {400, 0, 0}, front, 0, {410, 0, -100}, front},
 		{TEXT("HallFloor"), TEXT("LiftHole"), {130, 170, 50}, up, 0, {100, 200, 0}, front},
-		{TEXT("HallWall"), TEXT("SpringPad"), {10, 130, 170}, front, 0, {0, 100, 250}, up},
+		{TEXT("HallWall"), TEXT("SpringPad"), {10, 130, 170}, front, 90, {0, 100, 250}, -right},
+		{TEXT("HallFloor"), TEXT("SpringPad"), {130, 170, -50}, -up, 0, {100, 200, -50}, front},
 		{TEXT("HallFloor"), TEXT("SpringPad"), {400, 130, 0}, front, 0, {400, 100, 0}, up},
 		{TEXT("HallFloor"), TEXT("Recipes/BuildCeilingLamp"), {130, 170, -50}, -up, 0, {100, 200, -50}, front},
 		{TEXT("Recipes/BuildSmallContainer"), TEXT("Recipes/BuildSmallContainer"), {150, 0, 400}, up, 180, {0, 0, 400}, -front},
@@ -194,7 +196,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		// Pillars and beams
 		{TEXT("HallFloor"), TEXT("Pillar"), {130, 0, 50}, up, 0, {100, 0, 250}, front},
 		{TEXT("HallFloor"), TEXT("Pillar"), {130, 0, 50}, up, 90, {100, 0, 250}, right},
-		{TEXT("HallWall"), TEXT("Pillar"), {10, 130, 170}, front, 0, {200, 100, 200}, up},
+		{TEXT("HallWall"), TEXT("Pillar"), {10, 130, 170}, front, 90, {200, 100, 200}, -right},
 		{TEXT("HallFloor"), TEXT("Pillar"), {400, 0, 0}, front, 0, {600, 0, 0}, up},
 		{TEXT("Pillar"), TEXT("Pillar"), {100, 0, 150}, front, 0, {0, 0, 400}, front},
 		{TEXT("HallFloor"), TEXT("Beam"), {130, 0, 50}, up, 0, {100, 0, 50}, up},
@@ -476,7 +478,9 @@ TEST(Structures, MachinesLineUpWithOthersOnAllSides)
 TEST(Structures, FloorsUseTheGridOfTheWorldAndAFinerOneOnOthers)
 {
 	FHologramBench bench;
+	bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(700, 10850, -150)));
 	AQPBuildable* const other = bench.Build(*GetRecipe(TEXT("ThickFloor")), FTransform(FVector(0, 10000, 0)));
+	bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(700, 9150, -150)));
 	const struct
 	{
 		const TCHAR* Building;
@@ -492,7 +496,7 @@ TEST(Structures, FloorsUseTheGridOfTheWorldAndAFinerOneOnOthers)
 		{TEXT("ThickFloor"), true, nullptr, {1234, 500, 30}, {1600, 800, 0}, 90},
 		{TEXT("HallFloor"), false, other, {130, 10170, 200}, {0, 10000, 250}, 90},
 		{TEXT("HallFloor"), true, other, {330, 10170, 200}, {300, 10200, 250}, 5},
-		// From the ground beside another floor
+		// From the ground beside the nearest of three floors
 		{TEXT("HallFloor"), false, nullptr, {700, 10000, -200}, {800, 10000, 150}, 90},
 	};
 	for (const auto& test : cases)
@@ -566,11 +570,11 @@ TEST(Structures, CoverTheAreaThatIsDrawnUnlessItIsGivenUp)
 	{
 		const FVector first(side * 5000, 0, 0);
 		wall->SetActorLocation(first);
-		wall->SetZoopAmount(FIntVector(0, side, 1));
+		wall->SetZoopAmount(FIntVector(0, side, side));
 		wall->Construct(built, FNetConstructionID());
 		const auto walls = AQPLightweightBuildableSubsystem::Get(bench.World)->GetRecords(wall->GetBuildClass().Get());
 		for (const FVector& place :
-			{FVector(0, 0, 0), FVector(0, side * 800, 0), FVector(0, 0, 400), FVector(0, side * 800, 400)})
+			{FVector(0, 0, 0), FVector(0, side * 800, 0), FVector(0, 0, side * 400), FVector(0, side * 800, side * 400)})
 		{
 			EXPECT_TRUE(walls.ContainsByPredicate([&](const FRuntimeBuildableInstanceData& each)
 				{ return each.Transform.GetLocation().Equals(first + place, 0.1); }))
@@ -713,6 +717,8 @@ TEST(Structures, MakeRowsAndStacksInBothDirections)
 			EXPECT_TRUE(last.Equals(test.Step * FMath::Sign(numOthers) * numExpected, 0.1)) << last;
 			row->OnBuildModeChanged(row->GetDefaultBuildGunMode());
 			EXPECT_EQ(row->GetBaseCostMultiplier(), 1) << "it is given up";
+			bench.AimAt(*row, start + FVector(0, 15000, 0));
+			EXPECT_NEAR(row->GetActorLocation().Y, start.Y + 15000, 1) << "and follows the aim again";
 			row->Destroy();
 		}
 	}
@@ -775,6 +781,14 @@ TEST(Structures, BeamsLeadWhereTheirModeSays)
 		EXPECT_FALSE(bench.CanStand(*second));
 		second->Destroy();
 	}
+
+	// A second click at the same place builds a short beam.
+	AQPHologram* const shortest = bench.Hold(*GetRecipe(TEXT("Beam")));
+	bench.AimAt(*shortest, FVector(0, 9000, 0));
+	EXPECT_FALSE(shortest->DoMultiStepPlacement(false));
+	bench.AimAt(*shortest, FVector(0, 9000, 0));
+	TArray<AActor*> none;
+	EXPECT_TRUE(bench.BuildOnServer(*shortest, none));
 
 	// In the third mode, a beam ends exactly on the building at which the player aims.
 	AQPBuildable* const crossbeam =
