@@ -122,10 +122,18 @@ TEST(SignPlaces, StandOnFloorsAndTurnThere)
 		sign->SetActorHiddenInGame(isHidden);
 		EXPECT_EQ(post->IsHidden(), isHidden);
 	}
-	bench.AimAt(*sign, FVector(800, 3010, 200),
-		static_cast<FHologramBench&>(bench).Build(
-			TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), FTransform(FRotator(0, 90, 0), FVector(800, 3000, 0))));
-	EXPECT_TRUE(post->IsDisabled()) << "walls need no post";
+	const FTransform wall(FRotator(0, 90, 0), FVector(800, 3000, 0));
+	AActor* const others[] = {
+		bench.World->SpawnActor<AActor>(LoadClass<AActor>(nullptr, TEXT("/Game/Signs/Build_SmallSign.Build_SmallSign_C")),
+			FVector(800, 6000, 200), FRotator::ZeroRotator),
+		static_cast<FHologramBench&>(bench).Build(TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), wall)};
+	for (AActor* const other : others)
+	{
+		bench.AimAt(*sign, top, floor);
+		EXPECT_FALSE(post->IsDisabled());
+		bench.AimAt(*sign, other->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 10, 200), other);
+		EXPECT_TRUE(post->IsDisabled()) << "signs and walls need no post";
+	}
 	EXPECT_EQ(sign->GetCost(true)[0].Amount, sign->GetCost(false)[0].Amount);
 	TArray<AActor*> parts;
 	EXPECT_TRUE(bench.Construct<AQPBuildableWidgetSign>(*sign, parts));

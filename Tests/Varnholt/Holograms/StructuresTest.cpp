@@ -114,6 +114,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		// Walls stand on edges, hang below them, and continue other walls beside and above them
 		{TEXT("HallFloor"), TEXT("HallWall"), {300, 10, 50}, up, 0, {400, 0, 50}, front},
 		{TEXT("ThickFloor"), TEXT("HallWall"), {300, 10, 200}, up, 0, {400, 0, 200}, front},
+		{TEXT("ThickFloor"), TEXT("HallWall"), {400, 10, -100}, front, 0, {400, 0, -200}, front},
 		{TEXT("HallFloor"), TEXT("HallWall"), {-300, 10, 50}, up, 0, {-400, 0, 50}, -front},
 		{TEXT("HallFloor"), TEXT("HallWall"), {10, -300, 50}, up, 180, {0, -400, 50}, right},
 		{TEXT("HallFloor"), TEXT("HallWall"), {400, 10, -20}, front, 0, {400, 0, -350}, front},
@@ -190,6 +191,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("SpringPad"), {130, 170, -50}, -up, 0, {100, 200, -50}, front},
 		{TEXT("HallFloor"), TEXT("SpringPad"), {400, 130, 0}, front, 0, {400, 100, 0}, up},
 		{TEXT("HallFloor"), TEXT("Recipes/BuildCeilingLamp"), {130, 170, -50}, -up, 0, {100, 200, -50}, front},
+		{TEXT("Walkway"), TEXT("Recipes/BuildFloodlight"), {30, 10, 0}, up, 0, {0, 0, 0}, front},
 		{TEXT("Recipes/BuildSmallContainer"), TEXT("Recipes/BuildSmallContainer"), {150, 0, 400}, up, 180, {0, 0, 400}, -front},
 		{TEXT("Conveyors/BuildSplitter"), TEXT("Conveyors/BuildSplitter"), {90, 0, 30}, front, 0, {0, 0, 200}, front},
 		{TEXT("Conveyors/BuildSplitter"), TEXT("Conveyors/BuildSplitter"), {90, 0, -30}, front, 0, {0, 0, -200}, front},
