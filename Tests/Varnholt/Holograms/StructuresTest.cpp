@@ -694,33 +694,34 @@ TEST(Structures, MakeRowsAndStacksInBothDirections)
 		{TEXT("Pillar"), TEXT("Stack"), {0, 0, 400}, fromBehind, 0, 5},
 	};
 	FHologramBench bench;
-	FVector start(0, 0, 20000);
+	FTransform start(FRotator(0, 60, 0), FVector(0, 0, 20000));
 	for (const auto& test : cases)
 	{
 		bench.ChooseMode(*FString::Printf(TEXT("Building/Mode_%s"), test.Mode));
 		for (const int32 numOthers : {3, -3, 30, -30})
 		{
 			SCOPED_TRACE(testing::PrintToString(FString::Printf(TEXT("%d x %s"), numOthers, test.Building)));
-			start.Y += 30000;
+			start.AddToTranslation(FVector(0, 30000, 0));
 			AQPHologram* const row = bench.Hold(*GetRecipe(test.Building));
-			row->SetActorLocation(start);
+			row->SetActorTransform(start);
 			EXPECT_FALSE(row->DoMultiStepPlacement(false));
-			const FVector aim = start + test.Step * numOthers + FVector(0, 0, test.Middle);
+			const FVector aim = test.Step * numOthers + FVector(0, 0, test.Middle);
 			FHitResult hit;
-			hit.TraceStart = aim + test.View;
-			hit.TraceEnd = hit.Location = aim - test.View;
+			hit.TraceStart = start.TransformPosition(aim + test.View);
+			hit.TraceEnd = hit.Location = start.TransformPosition(aim - test.View);
 			bench.Aim(*row, hit);
 			const int32 numExpected = FMath::Min(FMath::Abs(numOthers), test.Most);
 			EXPECT_EQ(row->GetBaseCostMultiplier(), numExpected + 1);
 
 			TArray<AActor*> parts;
 			EXPECT_TRUE(bench.BuildOnServer(*row, parts));
-			const FVector last = GetLastPlace(bench, *row) - start;
+			const FVector last = start.InverseTransformPosition(GetLastPlace(bench, *row));
 			EXPECT_TRUE(last.Equals(test.Step * FMath::Sign(numOthers) * numExpected, 0.1)) << last;
 			row->OnBuildModeChanged(row->GetDefaultBuildGunMode());
 			EXPECT_EQ(row->GetBaseCostMultiplier(), 1) << "it is given up";
-			bench.AimAt(*row, start + FVector(0, 15000, 0));
-			EXPECT_NEAR(row->GetActorLocation().Y, start.Y + 15000, 1) << "and follows the aim again";
+			const FVector elsewhere = start.GetLocation() + FVector(0, 15000, 0);
+			bench.AimAt(*row, elsewhere);
+			EXPECT_NEAR(row->GetActorLocation().Y, elsewhere.Y, 1) << "and follows the aim again";
 			row->Destroy();
 		}
 	}
