@@ -128,6 +128,11 @@ TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
 	Tap(Ann, EKeys::LeftMouseButton);
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, Recipe).Num() == 3; }));
 	EXPECT_NEAR(Place(FVector(25, 900, 0)).X, 0, 0.1);
+	Ann.GetScreen().Release(EKeys::Z);
+	Place(FVector(0, 390, 0));
+	EXPECT_TRUE(isOutlined());
+	GetBody(Ann)->UnequipBuildGun();
+	EXPECT_TRUE(Bench.StepUntil([&] { return !isOutlined(); }));
 }
 
 /** Arrows on the standing smelter show where its free input and output are. */

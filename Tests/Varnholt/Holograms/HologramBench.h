@@ -130,6 +130,17 @@ public:
 		servers->ValidatePlacementAndCost(Inventory);
 		return servers;
 	}
+	/** Builds what the player's preview shows, as the server does. Returns null if the server refuses the message. */
+	AActor* BuildOnServer(AQPHologram& players, TArray<AActor*>& out_parts)
+	{
+		AQPHologram* const servers = Read(Write(players), players.GetRecipe());
+		AActor* const built = servers ? servers->Construct(out_parts, FNetConstructionID()) : nullptr;
+		if (servers)
+		{
+			servers->Destroy();
+		}
+		return built;
+	}
 
 	FTestWorld World;
 	AActor* Holder = nullptr;

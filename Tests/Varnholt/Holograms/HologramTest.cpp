@@ -27,7 +27,7 @@ TEST(Hologram, BuildsWhereAnotherOneStoodFromItsMessage)
 	bench.AimAt(*players, FVector(1234, 500, 0));
 	EXPECT_TRUE(IsRefusedFor(*players, UQPCDUnaffordable::StaticClass()));
 
-	// The central storage pays for all players, too.
+	// The central storage pays for all players, too. The last item of each kind stays in the pockets.
 	AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(bench.World);
 	for (const FItemAmount& item : UQPRecipe::GetIngredients(players->GetRecipe()))
 	{
@@ -35,7 +35,8 @@ TEST(Hologram, BuildsWhereAnotherOneStoodFromItsMessage)
 		{
 			bench.Inventory->AddStack(FInventoryStack(1, item.ItemClass));
 			const int32 slot = bench.Inventory->GetFirstIndexWithItem();
-			EXPECT_TRUE(storage->UploadItemFromInventoryToCentralStorage(bench.Inventory, slot, item.ItemClass));
+			EXPECT_TRUE(count == item.Amount - 1 ||
+						storage->UploadItemFromInventoryToCentralStorage(bench.Inventory, slot, item.ItemClass));
 		}
 	}
 	bench.AimAt(*players, FVector(1234, 500, 0));
@@ -74,7 +75,7 @@ TEST(Hologram, TurnsInStepsAndIsNudgedNoFartherThanAllowed)
 	const struct
 	{
 		int32 Before, Delta, Step, After;
-	} turns[] = {{30, 1, 45, 90}, {22, 1, 45, 45}, {-10, 1, 45, 45}, {180, 1, 10, -170}, {170, 1, 10, 180}};
+	} turns[] = {{30, 1, 45, 90}, {22, 1, 45, 45}, {-10, 1, 45, 45}, {180, 1, 10, -170}, {170, 1, 10, 180}, {-180, -1, 10, 170}};
 	for (const auto& turn : turns)
 	{
 		hologram->SetScrollRotateValue(turn.Before);
@@ -90,6 +91,15 @@ TEST(Hologram, TurnsInStepsAndIsNudgedNoFartherThanAllowed)
 	}
 	EXPECT_EQ(hologram->AddNudgeOffset(FVector(0, 0, 100)), ENudgeFailReason::NFR_ExceedMaxDistance);
 	EXPECT_EQ(hologram->GetNudgeOffset().Z, 800);
+	bench.AimAt(*hologram, FVector::ZeroVector);
+	const int32 turn = hologram->GetScrollRotateValue();
+	hologram->Scroll(1);
+	EXPECT_EQ(hologram->GetScrollRotateValue(), turn) << "a locked preview does not turn";
+	hologram->SetSnapToGuideLines(true);
+	EXPECT_EQ(hologram->AddNudgeOffset(FVector(0, 0, -50)), ENudgeFailReason::NFR_Success);
+	EXPECT_EQ(hologram->GetNudgeOffset().Z, 750);
+	hologram->SetHologramNudgeLocation();
+	EXPECT_EQ(hologram->GetActorLocation().Z, 750);
 	hologram->LockHologramPosition(false);
 	hologram->LockHologramPosition(true);
 	EXPECT_EQ(hologram->GetNudgeOffset(), FVector::ZeroVector) << "it is held where it is now";
@@ -97,17 +107,26 @@ TEST(Hologram, TurnsInStepsAndIsNudgedNoFartherThanAllowed)
 
 TEST(Hologram, DrawsNoRowThroughWhatStandsInTheWay)
 {
+	constexpr int32 Distance = 8;
 	FHologramBench bench;
-	AQPFactoryBuildingHologram* const floor = Cast<AQPFactoryBuildingHologram>(bench.Hold(FloorRecipe));
-	ASSERT_TRUE(floor);
-	bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"), FTransform(FVector(2400, 0, 0)));
-	bench.AimAt(*floor, FVector::ZeroVector);
-	for (const int32 pieces : {1, 3, 4})
+	const FVector start(0, 0, 5000);
+	for (const FIntVector& way : {FIntVector(1, 0, 0), {-1, 0, 0}, {0, 1, 0}, {0, -1, 0}, {0, 0, 1}, {0, 0, -1}})
 	{
-		floor->SetZoopAmount(FIntVector(pieces, 0, 0));
-		floor->ResetConstructDisqualifiers();
-		floor->ValidatePlacementAndCost(bench.Inventory);
-		EXPECT_EQ(IsRefusedFor(*floor, UQPCDEncroachingClearance::StaticClass()), pieces >= 3) << pieces;
+		const FVector step = FVector(way.X, way.Y, way.Z) * FVector(800, 800, 100);
+		AQPFactoryBuildingHologram* const floor = Cast<AQPFactoryBuildingHologram>(bench.Hold(FloorRecipe));
+		ASSERT_TRUE(floor);
+		AQPBuildable* const smelter = bench.Build(
+			TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"), FTransform(start + step * Distance));
+		bench.AimAt(*floor, start);
+		for (const int32 pieces : {1, Distance, Distance + 1})
+		{
+			floor->SetZoopAmount(way * pieces);
+			floor->ResetConstructDisqualifiers();
+			floor->ValidatePlacementAndCost(bench.Inventory);
+			EXPECT_EQ(IsRefusedFor(*floor, UQPCDEncroachingClearance::StaticClass()), pieces >= Distance) << step * pieces;
+		}
+		smelter->Destroy();
+		floor->Destroy();
 	}
 }
 

@@ -199,6 +199,16 @@ TEST_F(PlacesOfOthers, AreTheirsWhereWallsAreLargerAndDoorsStayShut)
 	AQPBuildableWall* const wall = Cast<AQPBuildableWall>(build(TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), 0));
 	ASSERT_TRUE(wall);
 	EXPECT_FALSE(Replace(wall, railing));
+	AQPHologram* const glass = Bench.HoldRecipe(TEXT("/Game/Building/Recipe_GlassWall"));
+	glass->SetSnapToGuideLines(true);
+	for (const int32 turn : {0, 180})
+	{
+		glass->SetScrollRotateValue(turn);
+		Bench.AimAt(*glass, wall->GetActorLocation() + FVector(0, 0, 50), wall);
+		EXPECT_EQ(glass->GetUpgradedActor(), wall);
+		EXPECT_NEAR(glass->GetActorForwardVector() | wall->GetActorForwardVector(), turn ? -1 : 1, 0.01);
+	}
+	glass->Destroy();
 	// The sample game has only one kind of railing, so the wall gets the size of another kind.
 	wall->mHeight = 100;
 	AQPHologram* const preview = Bench.HoldRecipe(railing);

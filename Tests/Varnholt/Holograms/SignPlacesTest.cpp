@@ -92,6 +92,52 @@ TEST(SignPlaces, StandOnFloorsAndTurnThere)
 	bench.AimAt(*label, top, floor);
 	EXPECT_TRUE(label->GetActorLocation().Equals(top + FVector(0, 0, HalfHeight), 1));
 	EXPECT_GT(FMath::Abs(label->GetActorRotation().Yaw - before), 5);
+
+	AQPHologram* const sign = bench.HoldRecipe(TEXT("/Game/Signs/Recipe_BuildSmallSign"));
+	for (const double yaw : {0., 45.})
+	{
+		bench.AimAt(*sign, top, floor);
+		EXPECT_NEAR(sign->GetActorRotation().Yaw, yaw, 0.1) << "together with its post";
+		sign->Scroll(1);
+	}
+	const AQPHologram* const post = sign->GetHologramChildren()[0];
+	EXPECT_FALSE(post->IsDisabled());
+	const FVector places[] = {sign->GetActorLocation(), post->GetActorLocation()};
+	sign->LockHologramPosition(true);
+	EXPECT_EQ(sign->GetNudgeHologramTarget()->AddNudgeOffset(FVector(0, 100, 0)), ENudgeFailReason::NFR_Success);
+	sign->SetHologramNudgeLocation();
+	sign->PostHologramPlacement(FHitResult());
+	EXPECT_TRUE((sign->GetActorLocation() - places[0]).Equals(FVector(0, 100, 0), 0.1)) << sign->GetActorLocation() - places[0];
+	EXPECT_TRUE((post->GetActorLocation() - places[1]).Equals(FVector(0, 100, 0), 0.1)) << post->GetActorLocation() - places[1];
+	sign->LockHologramPosition(false);
+	EXPECT_GT(sign->GetCost(true)[0].Amount, sign->GetCost(false)[0].Amount);
+	for (const bool usesGuidelines : {true, false})
+	{
+		sign->SetSnapToGuideLines(usesGuidelines);
+		bench.AimAt(*sign, top, floor);
+		EXPECT_EQ(post->IsDisabled(), usesGuidelines) << "the key puts the sign itself on the floor";
+	}
+	for (const bool isHidden : {true, false})
+	{
+		sign->SetActorHiddenInGame(isHidden);
+		EXPECT_EQ(post->IsHidden(), isHidden);
+	}
+	const FTransform wall(FRotator(0, 90, 0), FVector(800, 3000, 0));
+	AActor* const others[] = {
+		bench.World->SpawnActor<AActor>(LoadClass<AActor>(nullptr, TEXT("/Game/Signs/Build_SmallSign.Build_SmallSign_C")),
+			FVector(800, 6000, 200), FRotator::ZeroRotator),
+		static_cast<FHologramBench&>(bench).Build(TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), wall)};
+	for (AActor* const other : others)
+	{
+		bench.AimAt(*sign, top, floor);
+		EXPECT_FALSE(post->IsDisabled());
+		bench.AimAt(*sign, other->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 10, 200), other);
+		EXPECT_TRUE(post->IsDisabled()) << "signs and walls need no post";
+	}
+	EXPECT_EQ(sign->GetCost(true)[0].Amount, sign->GetCost(false)[0].Amount);
+	TArray<AActor*> parts;
+	EXPECT_TRUE(bench.Construct<AQPBuildableWidgetSign>(*sign, parts));
+	EXPECT_TRUE(parts.IsEmpty());
 }
 
 /** Players need these places to label their storages. */

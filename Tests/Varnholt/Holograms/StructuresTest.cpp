@@ -1,18 +1,25 @@
 #include "Blueprints/QPBlueprintProxy.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Buildables/QPFactoryLegsComponent.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Components/InstancedStaticMeshComponent.h"
 #include "Components/SplineComponent.h"
+#include "Components/StaticMeshComponent.h"
 #include "ContentBench.h"
+#include "Decor/QPBuildableBeam.h"
 #include "Decor/QPBuildableFloodlight.h"
+#include "Decor/QPBuildableJumppad.h"
 #include "Decor/QPBuildableLadder.h"
 #include "HologramBench.h"
 #include "Holograms/QPBuildableHologram.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPFactoryBuildingHologram.h"
+#include "Interface/QPOutlineColor.h"
 #include "LinesBench.h"
 #include "Power/QPBuildableWire.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "SampleContent.h"
+#include "Settings/QPFactorySettings.h"
 
 #include <gtest/gtest.h>
 
@@ -32,6 +39,13 @@ static FHitResult LookAt(AActor* actor, const FVector& location, const FVector& 
 	hit.TraceStart = location + normal * 300;
 	hit.TraceEnd = location - normal * 700;
 	return hit;
+}
+
+/** Returns the place of the newest building without an actor of the preview's type. */
+static FVector GetLastPlace(const FHologramBench& bench, const AQPHologram& preview)
+{
+	const TSubclassOf<AQPBuildable> type(preview.GetBuildClass());
+	return AQPLightweightBuildableSubsystem::Get(bench.World)->GetRecords(type).Last().Transform.GetLocation();
 }
 
 TEST(Structures, GoWhereTheyLineUpWithOthers)
@@ -58,64 +72,149 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("HallFloor"), {150, 0, -50}, -up, 0, {0, 0, -100}, front},
 		{TEXT("HallFloor"), TEXT("HallFloor"), {250, 0, 50}, up, 90, {800, 0, 0}, right},
 		{TEXT("HallFloor"), TEXT("ThickFloor"), {400, 10, 5}, front, 0, {800, 0, -150}, front},
+		{TEXT("HallFloor"), TEXT("ThickFloor"), {400, 10, -5}, front, 0, {800, 0, 150}, front},
+		{TEXT("HallFloor"), TEXT("ThickFloor"), {150, 0, -50}, -up, 0, {0, 0, -250}, front},
 		{TEXT("HallFloor"), TEXT("HalfFloor"), {400, 180, 0}, front, 0, {800, 200, 0}, front},
+		{TEXT("HallFloor"), TEXT("HalfFloor"), {180, 400, 0}, right, 0, {0, 600, 0}, front},
+		{TEXT("HallFloor"), TEXT("HalfFloor"), {180, 400, 0}, right, 90, {200, 800, 0}, right},
+		{TEXT("HallFloor"), TEXT("HalfFloor"), {180, -400, 40}, -right, 0, {0, -200, 100}, front},
+		{TEXT("HallFloor"), TEXT("HalfFloor"), {180, -400, 40}, -right, 90, {200, 0, 100}, right},
 		{TEXT("HallWall"), TEXT("HallFloor"), {0, 100, 400}, up, 0, {0, 0, 350}, front},
+		{TEXT("HallWall"), TEXT("HallFloor"), {10, 100, 300}, front, 0, {400, 0, 350}, front},
+		{TEXT("HallWall"), TEXT("HallFloor"), {-10, 100, 100}, -front, 0, {-400, 0, -50}, front},
+		{TEXT("HallWall"), TEXT("HalfFloor"), {10, 180, 300}, front, 0, {400, 200, 350}, front},
+		{TEXT("HallWall"), TEXT("Ramp"), {-10, 0, 300}, -front, 0, {-400, 0, 500}, front},
+		{TEXT("LeaningWall"), TEXT("HallFloor"), {350, 0, 350}, front, 0, {800, 0, 350}, front},
+		{TEXT("LeaningWall"), TEXT("HallFloor"), {-10, 0, 10}, -front, 0, {-400, 0, -50}, front},
 		{TEXT("Stair"), TEXT("HallFloor"), {0, 300, 200}, up, 0, {0, 800, 100}, front},
+		{TEXT("Stair"), TEXT("HallFloor"), {390, 0, 195}, up, 0, {800, 0, 150}, front},
 		{TEXT("Corner"), TEXT("HallFloor"), {200, 0, 390}, front, 0, {600, 0, 350}, front},
+		{TEXT("Corner"), TEXT("HallFloor"), {0, 200, 390}, right, 0, {0, 600, 350}, front},
+		{TEXT("InnerCorner"), TEXT("HallFloor"), {0, -200, 390}, -right, 0, {0, -600, 350}, front},
 		{TEXT("Walkway"), TEXT("HallFloor"), {90, 0, 0}, up, 0, {500, 0, -50}, front},
+		{TEXT("Walkway"), TEXT("HallFloor"), {-90, 0, 0}, up, 0, {-500, 0, -50}, front},
+		{TEXT("Walkway"), TEXT("HallFloor"), {25, 90, 0}, up, 0, {100, 500, -50}, front},
 		{TEXT("RisingWalkway"), TEXT("HallFloor"), {90, 0, 95}, up, 0, {500, 0, 50}, front},
 		{TEXT("Pillar"), TEXT("HallFloor"), {100, 0, 150}, front, 0, {0, 0, 250}, -front},
+		{TEXT("Pillar"), TEXT("HallFloor"), {100, 0, -150}, front, 0, {0, 0, -250}, front},
+		// The right side of a half floor is closed, so its neighbors go to the nearest other side.
+		{TEXT("HalfFloor"), TEXT("HallFloor"), {150, 200, 0}, right, 0, {800, 200, 0}, front},
+		{TEXT("HalfFloor"), TEXT("HallFloor"), {-150, 200, 0}, right, 0, {-800, 200, 0}, front},
 		// Ramps slope down along their forward axis: away from the floor, or towards it
 		{TEXT("HallFloor"), TEXT("Ramp"), {400, 10, 5}, front, 0, {800, 0, -50}, front},
 		{TEXT("HallFloor"), TEXT("Ramp"), {400, 10, 5}, front, 180, {800, 0, 150}, -front},
+		{TEXT("HallFloor"), TEXT("Ramp"), {400, 10, 5}, front, 90, {800, 0, -50}, right},
 		{TEXT("Ramp"), TEXT("Ramp"), {400, 0, -20}, front, 0, {800, 0, -200}, front},
 		{TEXT("Ramp"), TEXT("HallFloor"), {380, 0, -90}, up, 0, {800, 0, -150}, front},
+		{TEXT("Ramp"), TEXT("HallFloor"), {-380, 0, 90}, up, 0, {-800, 0, 50}, front},
+		{TEXT("Ramp"), TEXT("HallFloor"), {0, 390, 5}, up, 0, {0, 800, 50}, front},
+		{TEXT("Ramp"), TEXT("Ramp"), {-380, 0, 90}, up, 0, {-800, 0, 200}, front},
+		{TEXT("Ramp"), TEXT("Ramp"), {380, 0, -90}, up, 180, {800, 0, 0}, -front},
 		{TEXT("HallFloor"), TEXT("DoubleRamp"), {400, 0, 0}, front, 0, {800, 0, 150}, front},
 		// Walls stand on edges, hang below them, and continue other walls beside and above them
 		{TEXT("HallFloor"), TEXT("HallWall"), {300, 10, 50}, up, 0, {400, 0, 50}, front},
+		{TEXT("ThickFloor"), TEXT("HallWall"), {300, 10, 200}, up, 0, {400, 0, 200}, front},
+		{TEXT("ThickFloor"), TEXT("HallWall"), {400, 10, -100}, front, 0, {400, 0, -200}, front},
+		{TEXT("HallFloor"), TEXT("HallWall"), {-300, 10, 50}, up, 0, {-400, 0, 50}, -front},
+		{TEXT("HallFloor"), TEXT("HallWall"), {10, -300, 50}, up, 180, {0, -400, 50}, right},
 		{TEXT("HallFloor"), TEXT("HallWall"), {400, 10, -20}, front, 0, {400, 0, -350}, front},
+		{TEXT("HallFloor"), TEXT("LeaningWall"), {400, 10, -20}, front, 0, {0, 0, -350}, front},
 		{TEXT("HallFloor"), TEXT("NarrowWall"), {10, 300, 50}, up, 0, {0, 400, 50}, right},
+		{TEXT("HallFloor"), TEXT("NarrowWall"), {300, 130, 50}, up, 0, {400, 200, 50}, front},
 		{TEXT("HallWall"), TEXT("HallWall"), {10, 300, 200}, front, 0, {0, 800, 0}, front},
+		{TEXT("HallWall"), TEXT("HallWall"), {10, -300, 200}, front, 0, {0, -800, 0}, front},
+		{TEXT("HallWall"), TEXT("NarrowWall"), {10, 350, 200}, front, 0, {0, 600, 0}, front},
 		{TEXT("HallWall"), TEXT("HallWall"), {10, 50, 300}, front, 180, {0, 0, 400}, -front},
 		{TEXT("HallWall"), TEXT("HallWall"), {10, 50, 100}, front, 0, {0, 0, -400}, front},
 		{TEXT("HallWall"), TEXT("NarrowWall"), {10, 130, 300}, front, 0, {0, 100, 400}, front},
+		{TEXT("HallWall"), TEXT("NarrowWall"), {10, 130, 100}, front, 0, {0, 100, -400}, front},
+		{TEXT("LeaningWall"), TEXT("LeaningWall"), {350, 0, 350}, front, 0, {400, 0, 400}, front},
 		{TEXT("HallWall"), TEXT("Corner"), {10, 0, 100}, front, 0, {200, 0, 0}, -front},
 		{TEXT("HallWall"), TEXT("Corner"), {10, 0, 300}, front, 0, {200, 0, 400}, -front},
+		{TEXT("HallWall"), TEXT("Corner"), {-10, 0, 100}, -front, 0, {-200, 0, 0}, front},
 		{TEXT("HallFloor"), TEXT("Corner"), {400, 0, 0}, front, 0, {600, 0, -50}, front},
-		{TEXT("Corner"), TEXT("HallWall"), {200, 0, 100}, front, 0, {600, 0, 0}, right},
+		{TEXT("LeaningWall"), TEXT("Corner"), {350, 0, 350}, front, 0, {600, 0, 400}, front},
+		{TEXT("LeaningWall"), TEXT("Corner"), {100, -100, 100}, front, 0, {200, -600, 0}, -right},
+		{TEXT("LeaningWall"), TEXT("Corner"), {100, 100, 100}, front, 0, {200, 600, 0}, front},
+		{TEXT("HallFloor"), TEXT("Corner"), {0, -400, 0}, -right, 90, {0, -600, -50}, right},
+		{TEXT("HalfFloor"), TEXT("Corner"), {0, -200, 0}, -right, 0, {0, -400, -50}, front},
+		{TEXT("HallFloor"), TEXT("Corner"), {100, 0, 50}, up, 0, {0, 0, 50}, front},
+		{TEXT("HallFloor"), TEXT("Corner"), {100, 0, -50}, -up, 0, {0, 0, -450}, front},
+		{TEXT("Corner"), TEXT("Corner"), {200, 0, 100}, front, 0, {400, 0, 0}, right},
+		{TEXT("Corner"), TEXT("Corner"), {0, 200, 100}, right, 0, {0, 400, 0}, front},
+		{TEXT("Corner"), TEXT("HallWall"), {200, 100, 100}, front, 0, {600, 200, 0}, right},
+		{TEXT("Corner"), TEXT("HallWall"), {200, -100, 100}, front, 0, {600, -200, 0}, right},
+		{TEXT("Corner"), TEXT("LeaningWall"), {200, 100, 100}, front, 0, {600, -200, 0}, right},
+		{TEXT("Corner"), TEXT("HallWall"), {100, 200, 100}, right, 0, {200, 600, 0}, front},
 		{TEXT("Ramp"), TEXT("HallWall"), {380, 0, -90}, up, 0, {400, 0, -100}, front},
 		{TEXT("Ramp"), TEXT("HallWall"), {-380, 0, 90}, up, 0, {-400, 0, 100}, front},
+		{TEXT("Ramp"), TEXT("LeaningWall"), {380, 0, -90}, up, 0, {400, 0, -100}, front},
+		{TEXT("Ramp"), TEXT("LeaningWall"), {0, -400, 0}, -right, 0, {400, -800, -100}, -front},
 		{TEXT("Ramp"), TEXT("HallWall"), {0, 400, 0}, right, 0, {0, 400, -100}, right},
+		{TEXT("Ramp"), TEXT("HallWall"), {0, -400, 0}, -right, 0, {0, -400, -100}, right},
 		{TEXT("Ramp"), TEXT("Corner"), {380, 0, -90}, up, 0, {600, 0, -100}, front},
 		{TEXT("Ramp"), TEXT("Corner"), {0, 400, 0}, right, 0, {0, 600, -100}, front},
+		{TEXT("Ramp"), TEXT("Corner"), {-380, 0, 90}, up, 90, {-600, 0, 100}, right},
+		{TEXT("Ramp"), TEXT("Corner"), {0, -400, 0}, -right, 0, {0, -600, -100}, front},
 		{TEXT("HallWall"), TEXT("WallHatch"), {10, 130, 270}, front, 0, {0, 100, 300}, front},
+		{TEXT("HallWall"), TEXT("WallHatch"), {-10, -130, 390}, -front, 0, {0, -100, 400}, -front},
+		{TEXT("LeaningWall"), TEXT("WallHatch"), {200, 130, 200}, front, 0, {212.1, 100, 212.1}, {0.707, 0, -0.707}},
 		{TEXT("HallFloor"), TEXT("Railing"), {130, 270, 50}, up, 15, {100, 300, 50}, {0.966, 0.259, 0}},
 		{TEXT("Ramp"), TEXT("Railing"), {130, 270, -32}, up, 0, {100, 300, -25}, front},
+		{TEXT("RampBelow"), TEXT("Railing"), {130, 270, 100}, up, 0, {100, 300, 100}, front},
 		// Stairs, walkways, ladders and holes
 		{TEXT("HallFloor"), TEXT("Stair"), {-300, 200, 50}, up, 90, {0, 0, 250}, right},
+		{TEXT("ThickFloor"), TEXT("Stair"), {-300, 200, 200}, up, 0, {0, 0, 400}, front},
 		{TEXT("HallFloor"), TEXT("Walkway"), {350, 100, 50}, up, 0, {500, 100, 50}, front},
+		{TEXT("HallFloor"), TEXT("WideWalkway"), {350, 0, 50}, up, 0, {600, 0, 50}, front},
+		{TEXT("HallFloor"), TEXT("Walkway"), {-350, 100, 50}, up, 0, {-500, 100, 50}, front},
+		{TEXT("HalfFloor"), TEXT("Walkway"), {0, -190, 50}, up, 0, {0, -300, 50}, front},
+		{TEXT("HallFloor"), TEXT("Walkway"), {0, 350, 50}, up, 0, {0, 500, 50}, front},
+		{TEXT("HallFloor"), TEXT("Walkway"), {0, -400, -30}, -right, 90, {0, -500, -50}, right},
+		{TEXT("HallWall"), TEXT("Walkway"), {10, 0, 50}, front, 0, {100, 0, 0}, front},
+		{TEXT("HallWall"), TEXT("Walkway"), {-10, 0, 300}, -front, 0, {-100, 0, 400}, front},
+		{TEXT("LeaningWall"), TEXT("Walkway"), {350, 0, 350}, front, 0, {500, 0, 400}, front},
 		{TEXT("HallFloor"), TEXT("RisingWalkway"), {350, 0, 50}, up, 180, {500, 0, -50}, -front},
 		{TEXT("Walkway"), TEXT("Walkway"), {90, 10, 0}, up, 0, {200, 0, 0}, front},
+		{TEXT("Walkway"), TEXT("Walkway"), {10, 90, 0}, up, 0, {0, 200, 0}, right},
+		{TEXT("Walkway"), TEXT("Walkway"), {-90, 10, 0}, up, 0, {-200, 0, 0}, -front},
 		{TEXT("WideWalkway"), TEXT("Walkway"), {190, 10, 0}, up, 0, {300, 0, 0}, front},
 		{TEXT("RisingWalkway"), TEXT("RisingWalkway"), {90, 10, 95}, up, 0, {200, 0, 100}, front},
 		{TEXT("Ramp"), TEXT("Walkway"), {380, 0, -90}, up, 0, {500, 0, -100}, front},
 		{TEXT("Ramp"), TEXT("Walkway"), {-380, 0, 90}, up, 0, {-500, 0, 100}, front},
 		{TEXT("HallWall"), TEXT("Ladder"), {10, 130, 110}, front, 0, {50, 100, 100}, front},
+		{TEXT("HallWall"), TEXT("Ladder"), {-10, 130, 110}, -front, 0, {-50, 100, 100}, -front},
+		{TEXT("HallFloor"), TEXT("Ladder"), {130, 0, -50}, -up, 90, {100, 0, -150}, right},
 		{TEXT("HallFloor"), TEXT("Ladder"), {400, 0, 0}, front, 0, {410, 0, -100}, front},
 		{TEXT("HallFloor"), TEXT("LiftHole"), {130, 170, 50}, up, 0, {100, 200, 0}, front},
+		{TEXT("HallWall"), TEXT("SpringPad"), {10, 130, 170}, front, 90, {0, 100, 250}, -right},
+		{TEXT("HallFloor"), TEXT("SpringPad"), {130, 170, -50}, -up, 0, {100, 200, -50}, front},
+		{TEXT("HallFloor"), TEXT("SpringPad"), {400, 130, 0}, front, 0, {400, 100, 0}, up},
 		{TEXT("HallFloor"), TEXT("Recipes/BuildCeilingLamp"), {130, 170, -50}, -up, 0, {100, 200, -50}, front},
+		{TEXT("Walkway"), TEXT("Recipes/BuildFloodlight"), {30, 10, 0}, up, 0, {0, 0, 0}, front},
+		{TEXT("Recipes/BuildSmallContainer"), TEXT("Recipes/BuildSmallContainer"), {150, 0, 400}, up, 180, {0, 0, 400}, -front},
 		{TEXT("Conveyors/BuildSplitter"), TEXT("Conveyors/BuildSplitter"), {90, 0, 30}, front, 0, {0, 0, 200}, front},
 		{TEXT("Conveyors/BuildSplitter"), TEXT("Conveyors/BuildSplitter"), {90, 0, -30}, front, 0, {0, 0, -200}, front},
 		// Pillars and beams
 		{TEXT("HallFloor"), TEXT("Pillar"), {130, 0, 50}, up, 0, {100, 0, 250}, front},
+		{TEXT("HallFloor"), TEXT("Pillar"), {130, 0, 50}, up, 90, {100, 0, 250}, right},
+		{TEXT("HallWall"), TEXT("Pillar"), {10, 130, 170}, front, 90, {200, 100, 200}, -right},
 		{TEXT("HallFloor"), TEXT("Pillar"), {400, 0, 0}, front, 0, {600, 0, 0}, up},
 		{TEXT("Pillar"), TEXT("Pillar"), {100, 0, 150}, front, 0, {0, 0, 400}, front},
 		{TEXT("HallFloor"), TEXT("Beam"), {130, 0, 50}, up, 0, {100, 0, 50}, up},
+		{TEXT("HallFloor"), TEXT("Beam"), {130, 0, -50}, -up, 0, {100, 0, -50}, -up},
+		{TEXT("HallFloor"), TEXT("Beam"), {0, -400, 0}, -right, 0, {0, -400, 0}, -right},
+		{TEXT("HallWall"), TEXT("Beam"), {10, 130, 200}, front, 0, {0, 100, 200}, front},
+		{TEXT("HallWall"), TEXT("Beam"), {-10, 130, 200}, -front, 0, {0, 100, 200}, -front},
 		{TEXT("Pillar"), TEXT("Beam"), {100, 0, 130}, front, 0, {100, 0, 100}, front},
+		{TEXT("Pillar"), TEXT("Beam"), {-100, 0, 130}, -front, 0, {-100, 0, 100}, -front},
 		{TEXT("Beam"), TEXT("Beam"), {149, 20, 0}, right, 90, {100, 0, 0}, right},
 		{TEXT("Pillar"), TEXT("Beam"), {40, 0, 200}, up, 0, {0, 0, 200}, front},
 		// Signs face along their right axis: on a wall, on their own post above or below a floor, and on other signs
 		{TEXT("HallWall"), TEXT("Signs/BuildLabel"), {10, 130, 270}, front, 0, {16, 100, 300}, -right},
+		{TEXT("HallFloor"), TEXT("Signs/BuildSmallSign"), {400, 130, 0}, front, 0, {400, 100, 0}, -right},
+		{TEXT("Pillar"), TEXT("Signs/BuildLabel"), {100, 0, 130}, front, 0, {100, 0, 100}, -right},
+		{TEXT("Beam"), TEXT("Signs/BuildLabel"), {130, 20, 0}, right, 0, {100, 20, 0}, front},
 		{TEXT("HallFloor"), TEXT("Signs/BuildSmallSign"), {130, 0, 50}, up, 0, {100, 15, 175}, front},
 		{TEXT("HallFloor"), TEXT("Signs/BuildSmallSign"), {130, 0, -50}, -up, 0, {100, -15, -325}, -front},
 		{TEXT("Signs/BuildSmallSign"), TEXT("Signs/BuildLabel"), {140, 5, 30}, right, 0, {225, 0, 25}, front},
@@ -125,31 +224,102 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("Signs/BuildSignPost"), TEXT("Signs/BuildLabel"), {0, 8, 40}, right, 0, {0, 15, 40}, front},
 	};
 	FHologramBench bench;
-	FVector origin = FVector::ZeroVector;
-	for (const auto& test : cases)
+	for (const double yaw : {0., 20.})
 	{
-		origin.Y += 10000;
-		AQPBuildable* const other = bench.Build(*GetRecipe(test.Other), FTransform(origin));
-		AQPHologram* const hologram = bench.Hold(*GetRecipe(test.Building));
-		ASSERT_TRUE(other && hologram) << testing::PrintToString(FString(test.Building));
-		hologram->SetScrollRotateValue(test.Scroll);
-		// The first frame only finds the building below the aim.
-		bench.Aim(*hologram, LookAt(other, origin + test.Aim, test.Normal));
-		bench.Aim(*hologram, LookAt(other, origin + test.Aim, test.Normal));
-		const FString what =
-			FString::Printf(TEXT("%s at %s, aimed at %s: %s, heading %s"), test.Building, test.Other, *test.Aim.ToString(),
-				*(hologram->GetActorLocation() - origin).ToString(), *hologram->GetActorForwardVector().ToString());
-		EXPECT_TRUE(hologram->GetActorLocation().Equals(origin + test.Place, 0.1)) << testing::PrintToString(what);
-		EXPECT_TRUE(hologram->GetActorForwardVector().Equals(test.Heading, 0.01)) << testing::PrintToString(what);
-		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
-		hologram->GetConstructDisqualifiers(reasons);
-		for (const TSubclassOf<UQPConstructDisqualifier>& reason : reasons)
+		FTransform place(FRotator(0, yaw, 0), FVector(yaw * 1000, 0, 0));
+		for (const auto& test : cases)
 		{
-			EXPECT_TRUE(reason == UQPCDUnaffordable::StaticClass() || UQPConstructDisqualifier::GetIsSoftDisqualifier(reason))
-				<< testing::PrintToString(reason->GetName()) << " " << testing::PrintToString(what);
+			place.AddToTranslation(FVector(0, 10000, 0));
+			AQPBuildable* const other = bench.Build(*GetRecipe(test.Other), place);
+			AQPHologram* const hologram = bench.Hold(*GetRecipe(test.Building));
+			ASSERT_TRUE(other && hologram) << testing::PrintToString(FString(test.Building));
+			hologram->SetScrollRotateValue(test.Scroll);
+			const FHitResult hit = LookAt(other, place.TransformPosition(test.Aim), place.TransformVector(test.Normal));
+			// The first frame only finds the building below the aim.
+			bench.Aim(*hologram, hit);
+			bench.Aim(*hologram, hit);
+			const FVector location = place.InverseTransformPosition(hologram->GetActorLocation());
+			const FVector heading = place.InverseTransformVector(hologram->GetActorForwardVector());
+			const FString what = FString::Printf(TEXT("%s at %s that is turned by %d, aimed at %s: %s, heading %s"),
+				test.Building, test.Other, int32(yaw), *test.Aim.ToString(), *location.ToString(), *heading.ToString());
+			EXPECT_TRUE(location.Equals(test.Place, 0.1)) << testing::PrintToString(what);
+			// Railings do not turn with the other building. They keep the direction that the player has chosen.
+			const bool isFree = yaw != 0 && FString(test.Building) == TEXT("Railing");
+			EXPECT_TRUE(isFree || heading.Equals(test.Heading, 0.01)) << testing::PrintToString(what);
+			TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+			hologram->GetConstructDisqualifiers(reasons);
+			for (const TSubclassOf<UQPConstructDisqualifier>& reason : reasons)
+			{
+				EXPECT_TRUE(reason == UQPCDUnaffordable::StaticClass() || UQPConstructDisqualifier::GetIsSoftDisqualifier(reason))
+					<< testing::PrintToString(reason->GetName()) << " " << testing::PrintToString(what);
+			}
+			const AQPHologram* const servers = bench.Read(bench.Write(*hologram), hologram->GetRecipe());
+			ASSERT_TRUE(servers) << testing::PrintToString(what);
+			EXPECT_TRUE(bench.CanStand(*servers)) << "not on the server: " << testing::PrintToString(what);
+			EXPECT_TRUE(servers->GetActorTransform().Equals(hologram->GetActorTransform(), 0.01)) << testing::PrintToString(what);
+			hologram->Destroy();
 		}
-		hologram->Destroy();
 	}
+}
+
+TEST(Structures, ShowByTheirColorWhetherTheyCanStand)
+{
+	FLinesBench bench;
+	bench.FHologramBench::Build(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")), FTransform::Identity);
+	bench.FHologramBench::Build(*GetRecipe(TEXT("Stair")), FTransform(FVector(0, 3000, 200)));
+	const TPair<FVector, EOutlineColor> cases[] = {{{0, 9000, 0}, EOutlineColor::OC_HOLOGRAM},
+		{{0, 3000, 0}, EOutlineColor::OC_SOFTCLEARANCE}, {{100, 0, 0}, EOutlineColor::OC_INVALIDHOLOGRAM},
+		{{0, 9000, 0}, EOutlineColor::OC_HOLOGRAM}};
+	for (const TCHAR* const building : {TEXT("Recipes/BuildSmallSmelter"), TEXT("HallFloor")})
+	{
+		AQPHologram* const preview = bench.Hold(*GetRecipe(building));
+		if (AQPFactoryBuildingHologram* const row = Cast<AQPFactoryBuildingHologram>(preview))
+		{
+			row->SetZoopAmount(FIntVector(1, 0, 0));
+		}
+		for (const auto& [place, color] : cases)
+		{
+			bench.AimAt(*preview, place);
+			int32 numMeshes = 0;
+			for (UStaticMeshComponent* const mesh : TInlineComponentArray<UStaticMeshComponent*>(preview))
+			{
+				if (mesh->ComponentHasTag(AQPHologram::HOLOGRAM_MESH_TAG))
+				{
+					EXPECT_EQ(mesh->CustomDepthStencilValue, int32(color))
+						<< FString(building) << place << bench.GetReasons(*preview);
+					++numMeshes;
+				}
+			}
+			EXPECT_GT(numMeshes, 0);
+		}
+		preview->Destroy();
+	}
+}
+
+TEST(Structures, ShowWhatGoesInAndOut)
+{
+	FHologramBench bench;
+	AQPHologram* const smelter = bench.Hold(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")));
+	const UQPFactorySettings* const settings = UQPFactorySettings::Get();
+	int32 numMarks[2] = {};
+	smelter->ForEachComponent<UStaticMeshComponent>(false,
+		[&](UStaticMeshComponent* mesh)
+		{
+			const bool isInput = mesh->ComponentHasTag(AQPBuildableHologram::mInputConnectionMeshTag);
+			if (!isInput && !mesh->ComponentHasTag(AQPBuildableHologram::mOutputConnectionMeshTag))
+			{
+				return;
+			}
+			++numMarks[isInput];
+			EXPECT_EQ(mesh->GetMaterial(0),
+				isInput ? settings->mDefaultInputConnectionMaterial : settings->mDefaultOutputConnectionMaterial);
+			// Items flow along the arrow.
+			const double flow = mesh->GetForwardVector() | mesh->GetAttachParent()->GetForwardVector();
+			const bool isArrow = !mesh->GetRelativeLocation().IsZero();
+			EXPECT_NEAR(flow, isArrow && isInput ? -1 : 1, 0.01);
+		});
+	EXPECT_GT(numMarks[0], 0);
+	EXPECT_GT(numMarks[1], 0);
 }
 
 /** Players can select only the build modes that the preview lists. */
@@ -165,6 +335,46 @@ TEST(Structures, OfferAllTheirBuildModes)
 		bench.Hold(*GetRecipe(building))->GetSupportedBuildModes(modes);
 		EXPECT_GE(modes.Num(), numModes) << testing::PrintToString(FString(building));
 	}
+}
+
+TEST(Structures, StandOnSlopesAndUnevenGround)
+{
+	FLinesBench bench;
+	AQPHologram* const container = bench.Hold(*GetRecipe(TEXT("Recipes/BuildSmallContainer")));
+	for (const auto& [pitch, canStand] : {TPair<double, bool>(25, true), {50, false}})
+	{
+		const FVector place(0, pitch * 100, 5000);
+		bench.AddGround(place, 1000)->SetActorRotation(FRotator(pitch, 0, 0));
+		FHitResult slope;
+		ASSERT_TRUE(
+			bench.World->LineTraceSingleByChannel(slope, place + FVector(0, 0, 900), place - FVector(0, 0, 900), ECC_Visibility));
+		bench.AimAt(*container, slope.Location);
+		EXPECT_EQ(bench.CanStand(*container), canStand) << pitch << bench.GetReasons(*container);
+	}
+
+	// The feet of this machine reach down to the ground beside a step.
+	bench.AddGround(FVector(1000, -9000, 50), 1000);
+	AQPHologram* const smelter = bench.Hold(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")));
+	bench.AimAt(*smelter, FVector(0, -9000, 50));
+	EXPECT_NEAR(smelter->GetActorLocation().Z, 50, 1);
+	const auto countLowFeet = [](const AActor* machine)
+	{
+		const auto isLow = [](const FFeetOffset& foot) { return FMath::IsNearlyEqual(foot.OffsetZ, -50.f, 1.f); };
+		return machine->FindComponentByClass<UQPFactoryLegsComponent>()->GetCachedFeetOffsets().FilterByPredicate(isLow).Num();
+	};
+	EXPECT_EQ(countLowFeet(smelter), 2);
+	smelter->LockHologramPosition(true);
+	for (const auto& [nudge, numLow] : {TPair<double, int32>(400, 0), {0, 2}})
+	{
+		smelter->SetNudgeOffset(FVector(nudge, 0, 0));
+		smelter->SetHologramNudgeLocation();
+		EXPECT_EQ(countLowFeet(smelter), numLow) << nudge;
+	}
+	TArray<AActor*> parts;
+	EXPECT_EQ(countLowFeet(bench.BuildOnServer(*smelter, parts)), 2);
+	smelter->LockHologramPosition(false);
+	bench.AimAt(*smelter, FVector(400, -9000, 50));
+	EXPECT_NEAR(smelter->GetActorLocation().Z, 50, 1) << "it does not stand on the feet of its neighbor";
 }
 
 TEST(Structures, StandOnTheGroundWithTheirFeet)
@@ -185,15 +395,57 @@ TEST(Structures, MachinesLineUpWithOthersOnAllSides)
 {
 	FLinesBench bench;
 	const TCHAR* const smelter = TEXT("Recipes/BuildSmallSmelter");
-	bench.FHologramBench::Build(*GetRecipe(smelter), FTransform::Identity);
 	AQPHologram* const preview = bench.Hold(*GetRecipe(smelter));
 	preview->SetSnapToGuideLines(true);
-	for (const double yaw : {0., 90., 180., 270.})
+	for (const double turn : {0., 30.})
 	{
-		const FVector way = FRotator(0, yaw, 0).Vector();
-		bench.AimAt(*preview, way * 250);
-		EXPECT_TRUE(preview->GetActorLocation().Equals(way * 400, 0.1)) << preview->GetActorLocation();
-		EXPECT_TRUE(bench.CanStand(*preview)) << bench.GetReasons(*preview);
+		// The second machine stands lower than the ground around it.
+		const FTransform other(FRotator(0, turn, 0), FVector(0, -turn * 200, -turn * 2));
+		bench.FHologramBench::Build(*GetRecipe(smelter), other);
+		for (const double yaw : {0., 90., 180., 270.})
+		{
+			const FVector way = FRotator(0, yaw, 0).Vector();
+			bench.AimAt(*preview, other.TransformPosition(way * 250) * FVector(1, 1, 0));
+			const FVector place = other.InverseTransformPosition(preview->GetActorLocation()) * FVector(1, 1, 0);
+			EXPECT_TRUE(place.Equals(way * 400, 0.1)) << turn << " " << place;
+			EXPECT_NEAR(preview->GetActorLocation().Z, 0, 0.1);
+			EXPECT_NEAR(preview->GetActorForwardVector() | other.GetUnitAxis(EAxis::X), 1, 0.01);
+			EXPECT_TRUE(bench.CanStand(*preview)) << bench.GetReasons(*preview);
+		}
+		preview->Scroll(1);
+		bench.AimAt(*preview, other.TransformPosition(FVector(250, 0, 0)) * FVector(1, 1, 0));
+		EXPECT_NEAR(preview->GetActorForwardVector() | other.GetUnitAxis(EAxis::Y), 1, 0.01) << "it turns by quarters";
+		preview->Scroll(-1);
+	}
+
+	// Beside a larger building, machines can stand at any meter of its side.
+	const FVector tower(9000, 0, 0);
+	bench.FHologramBench::Build(*GetRecipe(TEXT("DeliveryTower")), FTransform(tower));
+	for (const bool isAutomatic : {false, true})
+	{
+		// An option of the player does without the key what the key does otherwise.
+		preview->SetSnapToGuideLines(!isAutomatic);
+		preview->SetUseAutomaticBuildClearanceOverlapSnapp(isAutomatic);
+		bench.AimAt(*preview, tower + FVector(650, 330, 0));
+		EXPECT_TRUE(preview->GetActorLocation().Equals(tower + FVector(800, 300, 0), 0.1)) << preview->GetActorLocation() - tower;
+	}
+
+	// Beside a machine at the edge of a platform, there is nothing to stand on.
+	for (const TCHAR* const recipe : {smelter, TEXT("Recipes/BuildSmallContainer")})
+	{
+		const FVector edge(0, 9000, 2000);
+		AQPBuildable* const other = bench.FHologramBench::Build(*GetRecipe(recipe), FTransform(edge));
+		AQPHologram* const beside = bench.Hold(*GetRecipe(recipe));
+		beside->SetSnapToGuideLines(true);
+		// The player has aimed at the top of the other building before, where containers can stand.
+		bench.AimAt(*beside, edge + FVector(0, 0, 400), other);
+		bench.AimAt(*beside, edge + FVector(200, 0, 100), other);
+		EXPECT_NEAR(beside->GetActorLocation().X, 400, 0.1);
+		bench.AimAt(*beside, edge + FVector(250, 0, 0));
+		EXPECT_NEAR(beside->GetActorLocation().X, 400, 0.1);
+		EXPECT_FALSE(bench.CanStand(*beside)) << testing::PrintToString(FString(recipe));
+		other->Destroy();
+		beside->Destroy();
 	}
 
 	// Farther away, their ports are in line with those of the other machine.
@@ -201,6 +453,66 @@ TEST(Structures, MachinesLineUpWithOthersOnAllSides)
 	press->SetSnapToGuideLines(true);
 	bench.AimAt(*press, FVector(1000, 10, 0));
 	EXPECT_NEAR(FMath::Abs(press->GetActorLocation().Y), 100, 0.1) << "its inputs are 1 m beside its middle";
+
+	// The player aims near the line of a pipe port. The output of this machine is 50 cm farther from its middle than the input.
+	const FVector plant(0, -15000, 0);
+	bench.FHologramBench::Build(*GetRecipe(TEXT("Recipes/BuildMixingPlant")), FTransform(plant));
+	for (const auto& [aim, place] : {TPair<FVector, double>({1200, 140, 0}, 50), {{-1200, 90, 0}, -50}})
+	{
+		AQPHologram* const next = bench.Hold(*GetRecipe(TEXT("Recipes/BuildMixingPlant")));
+		next->SetSnapToGuideLines(true);
+		bench.AimAt(*next, plant + aim);
+		EXPECT_NEAR(next->GetActorLocation().Y - plant.Y, place, 0.1);
+		// The last value of each line is 1 if the fluid flows from the existing machine to the preview.
+		const UInstancedStaticMeshComponent* const lines = next->FindComponentByClass<UInstancedStaticMeshComponent>();
+		ASSERT_GT(lines->GetInstanceCount(), 0);
+		EXPECT_EQ(lines->PerInstanceSMCustomData.Last(), aim.X > 0 ? 1 : 0);
+		next->Destroy();
+	}
+	AQPHologram* const aside = bench.Hold(*GetRecipe(TEXT("Recipes/BuildMixingPlant")));
+	bench.AimAt(*aside, plant + FVector(0, 1200, 0));
+	FTransform line;
+	EXPECT_TRUE(aside->FindComponentByClass<UInstancedStaticMeshComponent>()->GetInstanceTransform(0, line, true));
+	EXPECT_TRUE(line.GetLocation().Equals(plant + FVector(0, 600, 0), 1)) << "the line ends at both machines";
+}
+
+/** Players hold a key for this grid. The floors of different halls then fit together. */
+TEST(Structures, FloorsUseTheGridOfTheWorldAndAFinerOneOnOthers)
+{
+	FHologramBench bench;
+	bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(700, 10850, -150)));
+	AQPBuildable* const other = bench.Build(*GetRecipe(TEXT("ThickFloor")), FTransform(FVector(0, 10000, 0)));
+	bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(700, 9150, -150)));
+	const struct
+	{
+		const TCHAR* Building;
+		bool UsesGrid;
+		AQPBuildable* Other;
+		FVector Aim;
+		FVector Place;
+		/** Angle by which one step of the mouse wheel turns the preview. */
+		int32 Step;
+	} cases[] = {
+		{TEXT("HallFloor"), false, nullptr, {1234, 500, 30}, {1234, 500, 30}, 10},
+		{TEXT("HallFloor"), true, nullptr, {1234, 500, 30}, {1600, 800, 50}, 90},
+		{TEXT("ThickFloor"), true, nullptr, {1234, 500, 30}, {1600, 800, 0}, 90},
+		{TEXT("HallFloor"), false, other, {130, 10170, 200}, {0, 10000, 250}, 90},
+		{TEXT("HallFloor"), true, other, {330, 10170, 200}, {300, 10200, 250}, 5},
+		// From the ground beside the nearest of three floors
+		{TEXT("HallFloor"), false, nullptr, {700, 10000, -200}, {800, 10000, 150}, 90},
+	};
+	for (const auto& test : cases)
+	{
+		SCOPED_TRACE(testing::PrintToString(FString(test.Building)) + testing::PrintToString(test.Place));
+		AQPHologram* const floor = bench.Hold(*GetRecipe(test.Building));
+		floor->SetSnapToGuideLines(test.UsesGrid);
+		bench.AimAt(*floor, test.Aim, test.Other);
+		EXPECT_TRUE(floor->GetActorLocation().Equals(test.Place, 0.1)) << floor->GetActorLocation();
+		floor->Scroll(1);
+		bench.AimAt(*floor, test.Aim, test.Other);
+		EXPECT_NEAR(floor->GetActorRotation().Yaw, test.Step, 0.1);
+		floor->Destroy();
+	}
 }
 
 TEST(Structures, AreNudgedAlongWhatTheyStandAtNow)
@@ -219,9 +531,12 @@ TEST(Structures, AreNudgedAlongWhatTheyStandAtNow)
 		onFloor.TraceEnd.X += 100;
 		bench.Aim(*hologram, onFloor);
 		hologram->LockHologramPosition(true);
-		EXPECT_EQ(hologram->NudgeHologram(FVector(1, 0, 0), onFloor), ENudgeFailReason::NFR_Success);
-		EXPECT_FALSE(hologram->GetNudgeOffset().IsZero());
-		EXPECT_TRUE(FMath::IsNearlyZero(hologram->GetNudgeOffset().Y, 0.1));
+		for (const FVector& way : {FVector::ForwardVector, FVector::BackwardVector, FVector::RightVector, FVector::LeftVector})
+		{
+			EXPECT_EQ(hologram->NudgeHologram(way, onFloor), ENudgeFailReason::NFR_Success);
+			EXPECT_TRUE(hologram->GetNudgeOffset().Equals(way * 100, 0.1)) << way << hologram->GetNudgeOffset();
+			hologram->SetNudgeOffset(FVector::ZeroVector);
+		}
 		hologram->Destroy();
 	}
 
@@ -233,8 +548,15 @@ TEST(Structures, AreNudgedAlongWhatTheyStandAtNow)
 		const FHitResult onWall = LookAt(wall, FVector(10 * side, 5100, 200), FVector(side, 0, 0));
 		bench.Aim(*hatch, onWall);
 		hatch->LockHologramPosition(true);
-		EXPECT_EQ(hatch->NudgeHologram(FVector(0, 1, 0), onWall), ENudgeFailReason::NFR_Success);
-		EXPECT_LT(hatch->GetNudgeOffset().Y * side, -1);
+		for (const double way : {1., -1.})
+		{
+			EXPECT_EQ(hatch->NudgeHologram(FVector(0, way, 0), onWall), ENudgeFailReason::NFR_Success);
+			EXPECT_LT(hatch->GetNudgeOffset().Y * side * way, -1);
+			hatch->SetNudgeOffset(FVector::ZeroVector);
+			EXPECT_EQ(hatch->NudgeHologram(FVector(way, 0, 0), onWall), ENudgeFailReason::NFR_Success);
+			EXPECT_GT(hatch->GetNudgeOffset().Z * way, 1);
+			hatch->SetNudgeOffset(FVector::ZeroVector);
+		}
 		hatch->Destroy();
 	}
 }
@@ -248,67 +570,480 @@ TEST(Structures, CoverTheAreaThatIsDrawnUnlessItIsGivenUp)
 	EXPECT_FALSE(wall->DoMultiStepPlacement(false));
 	for (const int32 side : {1, -1})
 	{
-		wall->SetActorLocation(FVector(side * 5000, 0, 0));
-		wall->SetZoopAmount(FIntVector(0, side, 1));
+		const FVector first(side * 5000, 0, 0);
+		wall->SetActorLocation(first);
+		wall->SetZoopAmount(FIntVector(0, side, side));
 		wall->Construct(built, FNetConstructionID());
-	}
-	const auto walls = AQPLightweightBuildableSubsystem::Get(bench.World)->GetRecords(wall->GetBuildClass().Get());
-	EXPECT_EQ(walls.Num(), 8);
-	for (const FRuntimeBuildableInstanceData& each : walls)
-	{
-		const FVector place = each.Transform.GetLocation();
-		EXPECT_GE(place.Y * place.X, 0) << place;
+		const auto walls = AQPLightweightBuildableSubsystem::Get(bench.World)->GetRecords(wall->GetBuildClass().Get());
+		for (const FVector& place :
+			{FVector(0, 0, 0), FVector(0, side * 800, 0), FVector(0, 0, side * 400), FVector(0, side * 800, side * 400)})
+		{
+			EXPECT_TRUE(walls.ContainsByPredicate([&](const FRuntimeBuildableInstanceData& each)
+				{ return each.Transform.GetLocation().Equals(first + place, 0.1); }))
+				<< place;
+		}
+		EXPECT_EQ(walls.Num(), side == 1 ? 4 : 8);
 	}
 	wall->OnBuildModeChanged(wall->GetDefaultBuildGunMode());
 	EXPECT_EQ(wall->GetBaseCostMultiplier(), 1);
 }
 
-/** They lead away from the floor at which they begin, and never back into it. */
+/** They lead away from the building at which they begin, and never back into it. */
 TEST(Structures, MakeRowsAndStacksOnAllSidesOfAnother)
 {
-	FHologramBench bench;
-	const FVector middle(0, 0, 1000);
-	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(middle));
-	for (const FVector& way : {FVector::ForwardVector, FVector::RightVector, FVector::BackwardVector, FVector::LeftVector,
-			 FVector::UpVector, FVector::DownVector})
+	const FVector up = FVector::UpVector;
+	const FVector front = FVector::ForwardVector;
+	const FVector right = FVector::RightVector;
+	const struct
 	{
-		const bool isStack = way.Z != 0;
-		bench.ChooseMode(isStack ? TEXT("Building/Mode_Stack") : TEXT("Building/Mode_Row"));
-		AQPHologram* const row = bench.Hold(*GetRecipe(TEXT("HallFloor")));
-		bench.Aim(*row, LookAt(floor, middle + way * (isStack ? 50 : 400), way));
+		const TCHAR* Other;
+		const TCHAR* Building;
+		const TCHAR* Mode;
+		/** Place and normal of the first hit, relative to the other building. */
+		FVector Aim;
+		FVector Normal;
+		/** From each piece to the next one. */
+		FVector Step;
+		/** Height of the middle of a piece above its location. */
+		double Middle = 0;
+	} cases[] = {
+		{TEXT("HallFloor"), TEXT("HallFloor"), TEXT("Row"), {400, 0, 0}, front, {800, 0, 0}},
+		{TEXT("HallFloor"), TEXT("HallFloor"), TEXT("Row"), {-400, 0, 0}, -front, {-800, 0, 0}},
+		{TEXT("HallFloor"), TEXT("HallFloor"), TEXT("Row"), {0, 400, 0}, right, {0, 800, 0}},
+		{TEXT("HallFloor"), TEXT("HallFloor"), TEXT("Row"), {0, -400, 0}, -right, {0, -800, 0}},
+		{TEXT("HallFloor"), TEXT("HallFloor"), TEXT("Stack"), {0, 0, 50}, up, {0, 0, 100}},
+		{TEXT("HallFloor"), TEXT("HallFloor"), TEXT("Stack"), {0, 0, -50}, -up, {0, 0, -100}},
+		{TEXT("HallFloor"), TEXT("Pillar"), TEXT("Stack"), {0, 0, 50}, up, {0, 0, 400}},
+		{TEXT("HallFloor"), TEXT("Pillar"), TEXT("Stack"), {0, 0, -50}, -up, {0, 0, -400}},
+		{TEXT("HallWall"), TEXT("Pillar"), TEXT("Stack"), {10, 0, 200}, front, {400, 0, 0}},
+		{TEXT("HallWall"), TEXT("Pillar"), TEXT("Stack"), {-10, 0, 200}, -front, {-400, 0, 0}},
+		{TEXT("HallFloor"), TEXT("Walkway"), TEXT("Row"), {350, 0, 50}, up, {200, 0, 0}},
+		{TEXT("HallFloor"), TEXT("Walkway"), TEXT("Row"), {-350, 0, 50}, up, {-200, 0, 0}},
+		{TEXT("HallFloor"), TEXT("Walkway"), TEXT("Row"), {0, 350, 50}, up, {0, 200, 0}},
+		{TEXT("HallFloor"), TEXT("Walkway"), TEXT("Row"), {0, -350, 50}, up, {0, -200, 0}},
+		{TEXT("HallWall"), TEXT("HallWall"), TEXT("Row"), {10, 300, 200}, front, {0, 800, 0}, 200},
+		{TEXT("HallWall"), TEXT("HallWall"), TEXT("Row"), {10, -300, 200}, front, {0, -800, 0}, 200},
+		{TEXT("HallWall"), TEXT("HallWall"), TEXT("Row"), {10, 0, 300}, front, {0, 0, 400}, 200},
+		{TEXT("HallWall"), TEXT("HallWall"), TEXT("Row"), {10, 0, 100}, front, {0, 0, -400}, 200},
+	};
+	FHologramBench bench;
+	FVector middle(0, 0, 5000);
+	for (const auto& test : cases)
+	{
+		SCOPED_TRACE(testing::PrintToString(FString(test.Building)) + testing::PrintToString(test.Step));
+		middle.Y += 10000;
+		AQPBuildable* const other = bench.Build(*GetRecipe(test.Other), FTransform(middle));
+		bench.ChooseMode(*FString::Printf(TEXT("Building/Mode_%s"), test.Mode));
+		AQPHologram* const row = bench.Hold(*GetRecipe(test.Building));
+		// The player has aimed at the opposite side before.
+		const FVector way = test.Step.GetSafeNormal();
+		bench.Aim(*row, LookAt(other, middle + test.Aim.MirrorByVector(way), test.Normal.MirrorByVector(way)));
+		bench.Aim(*row, LookAt(other, middle + test.Aim, test.Normal));
 		EXPECT_FALSE(row->DoMultiStepPlacement(false));
-		for (const int32 numOthers : {2, -2})
+		const FVector start = row->GetActorLocation();
+		for (const int32 numOthers : {-2, 2})
 		{
-			const FVector end = row->GetActorLocation() + way * numOthers * (isStack ? 100 : 800);
-			const FVector view = isStack ? FVector(2000, 0, 0) : FVector(0, 0, -500);
+			const FVector end = start + test.Step * numOthers + FVector(0, 0, test.Middle);
+			const bool isUpright = test.Step.Z != 0 || test.Middle != 0;
+			const FVector view = isUpright ? FVector(2000, 0, 0) : FVector(0, 0, -500);
 			FHitResult hit;
 			hit.TraceStart = end - view;
 			hit.TraceEnd = hit.Location = end + view;
 			bench.Aim(*row, hit);
-			EXPECT_EQ(row->GetBaseCostMultiplier(), FMath::Max(numOthers, 0) + 1) << way;
+			EXPECT_EQ(row->GetBaseCostMultiplier(), FMath::Max(numOthers, 0) + 1);
 		}
+		TArray<AActor*> parts;
+		EXPECT_TRUE(bench.BuildOnServer(*row, parts));
+		const FVector last = GetLastPlace(bench, *row) - start;
+		EXPECT_TRUE(last.Equals(test.Step * 2, 0.1)) << last;
 		row->Destroy();
+	}
+}
+
+/** The first piece stands on the ground, so the others may lead to all sides. */
+TEST(Structures, MakeRowsAndStacksInBothDirections)
+{
+	const FVector fromAbove(0, 0, 700);
+	const FVector fromBehind(2000, 0, 0);
+	const struct
+	{
+		const TCHAR* Building;
+		const TCHAR* Mode;
+		/** From each piece to the next one. */
+		FVector Step;
+		FVector View;
+		/** Height of the middle of a piece above its location. */
+		double Middle = 0;
+		/** Maximum number of pieces beside the first one. */
+		int32 Most = 10;
+	} cases[] = {
+		{TEXT("HallFloor"), TEXT("Row"), {800, 0, 0}, fromAbove},
+		{TEXT("HalfFloor"), TEXT("Row"), {0, 400, 0}, fromAbove},
+		{TEXT("HallFloor"), TEXT("Stack"), {0, 0, 100}, fromBehind},
+		{TEXT("ThickFloor"), TEXT("Stack"), {0, 0, 400}, fromBehind},
+		{TEXT("Ramp"), TEXT("Row"), {800, 0, -200}, fromAbove},
+		{TEXT("Ramp"), TEXT("Row"), {0, 800, 0}, fromAbove},
+		{TEXT("HallWall"), TEXT("Row"), {0, 800, 0}, fromBehind, 200},
+		{TEXT("HallWall"), TEXT("Row"), {0, 0, 400}, fromBehind, 200},
+		{TEXT("NarrowWall"), TEXT("Row"), {0, 400, 0}, fromBehind, 200},
+		{TEXT("LeaningWall"), TEXT("Row"), {400, 0, 400}, fromBehind, 200},
+		{TEXT("Railing"), TEXT("Row"), {0, 800, 0}, fromBehind, 50},
+		{TEXT("Walkway"), TEXT("Row"), {200, 0, 0}, fromAbove},
+		{TEXT("Walkway"), TEXT("Row"), {0, 200, 0}, fromAbove},
+		{TEXT("RisingWalkway"), TEXT("Row"), {200, 0, 100}, fromAbove},
+		{TEXT("Pillar"), TEXT("Stack"), {0, 0, 400}, fromBehind, 0, 5},
+	};
+	FHologramBench bench;
+	FTransform start(FRotator(0, 60, 0), FVector(0, 0, 20000));
+	for (const auto& test : cases)
+	{
+		bench.ChooseMode(*FString::Printf(TEXT("Building/Mode_%s"), test.Mode));
+		for (const int32 numOthers : {3, -3, 30, -30})
+		{
+			SCOPED_TRACE(testing::PrintToString(FString::Printf(TEXT("%d x %s"), numOthers, test.Building)));
+			start.AddToTranslation(FVector(0, 30000, 0));
+			AQPHologram* const row = bench.Hold(*GetRecipe(test.Building));
+			row->SetActorTransform(start);
+			EXPECT_FALSE(row->DoMultiStepPlacement(false));
+			const FVector aim = test.Step * numOthers + FVector(0, 0, test.Middle);
+			FHitResult hit;
+			hit.TraceStart = start.TransformPosition(aim + test.View);
+			hit.TraceEnd = hit.Location = start.TransformPosition(aim - test.View);
+			bench.Aim(*row, hit);
+			const int32 numExpected = FMath::Min(FMath::Abs(numOthers), test.Most);
+			EXPECT_EQ(row->GetBaseCostMultiplier(), numExpected + 1);
+
+			TArray<AActor*> parts;
+			EXPECT_TRUE(bench.BuildOnServer(*row, parts));
+			const FVector last = start.InverseTransformPosition(GetLastPlace(bench, *row));
+			EXPECT_TRUE(last.Equals(test.Step * FMath::Sign(numOthers) * numExpected, 0.1)) << last;
+			row->OnBuildModeChanged(row->GetDefaultBuildGunMode());
+			EXPECT_EQ(row->GetBaseCostMultiplier(), 1) << "it is given up";
+			const FVector elsewhere = start.GetLocation() + FVector(0, 15000, 0);
+			bench.AimAt(*row, elsewhere);
+			EXPECT_NEAR(row->GetActorLocation().Y, elsewhere.Y, 1) << "and follows the aim again";
+			row->Destroy();
+		}
 	}
 }
 
 TEST(Structures, BeamsLeadWhereTheirModeSays)
 {
 	FHologramBench bench;
-	const TPair<const TCHAR*, FVector> cases[] = {{TEXT("Building/Mode_One"), {1000, 0, 0}},
-		{TEXT("Building/Mode_Slanted"), {1000, 0, 600}}, {TEXT("Building/Mode_Free"), {1000, 2000, 600}}};
-	for (const auto& [mode, way] : cases)
+	const FVector start(0, 0, 5000);
+	const struct
 	{
-		bench.ChooseMode(mode);
+		const TCHAR* Mode;
+		/** Place of the aim relative to the start. */
+		FVector Aim;
+		FVector Way;
+	} cases[] = {
+		{TEXT("One"), {960, 0, 600}, {1000, 0, 0}},
+		{TEXT("One"), {-960, 0, 600}, {-1000, 0, 0}},
+		{TEXT("One"), {0, 960, 600}, {0, 1000, 0}},
+		{TEXT("One"), {300, 0, 960}, {0, 0, 1000}},
+		{TEXT("One"), {300, 0, -960}, {0, 0, -1000}},
+		{TEXT("One"), {0, -9000, 0}, {0, -4000, 0}},
+		{TEXT("Slanted"), {960, 0, 600}, {1000, 0, 600}},
+		{TEXT("Slanted"), {-960, 0, -600}, {-1000, 0, -600}},
+		{TEXT("Slanted"), {0, -960, 600}, {0, -1000, 600}},
+		{TEXT("Free"), {960, 2000, 600}, {1000, 2000, 600}},
+	};
+	for (const auto& [mode, aim, way] : cases)
+	{
+		SCOPED_TRACE(testing::PrintToString(FString(mode)) + testing::PrintToString(aim));
+		bench.ChooseMode(*FString::Printf(TEXT("Building/Mode_%s"), mode));
 		AQPHologram* const beam = bench.Hold(*GetRecipe(TEXT("Beam")));
-		bench.AimAt(*beam, FVector::ZeroVector);
+		bench.AimAt(*beam, start);
 		EXPECT_FALSE(beam->DoMultiStepPlacement(false));
-		FHitResult hit;
-		hit.TraceStart = FVector(960, -2000, 600);
-		hit.TraceEnd = hit.Location = FVector(960, 2000, 600);
-		bench.Aim(*beam, hit);
+		// The player stands beside the beam.
+		const FVector view = aim.X == 0 ? FVector(2000, 0, 0) : FVector(0, 2000, 0);
+		const auto aimAt = [&bench, &view](AQPHologram& hologram, const FVector& place)
+		{
+			FHitResult hit;
+			hit.TraceStart = place - view;
+			hit.TraceEnd = hit.Location = place;
+			bench.Aim(hologram, hit);
+		};
+		aimAt(*beam, start + aim);
+		EXPECT_TRUE(bench.CanStand(*beam)) << "many beams may begin at the same place";
 		EXPECT_TRUE(beam->GetActorForwardVector().Equals(way.GetSafeNormal(), 0.01)) << beam->GetActorForwardVector();
+		constexpr double Piece = 400.;
+		EXPECT_EQ(beam->GetBaseCostMultiplier(), FMath::CeilToInt(way.Size() / Piece));
+		TArray<AActor*> parts;
+		const AQPBuildableBeam* const built = Cast<AQPBuildableBeam>(bench.BuildOnServer(*beam, parts));
+		ASSERT_TRUE(built);
+		EXPECT_NEAR(built->GetLength(), way.Size(), 1);
+		beam->Destroy();
+
+		// Nobody can build the same beam again from its other end.
+		AQPHologram* const second = bench.Hold(*GetRecipe(TEXT("Beam")));
+		bench.AimAt(*second, start + way);
+		EXPECT_FALSE(second->DoMultiStepPlacement(false));
+		aimAt(*second, start + way * 0.04);
+		EXPECT_FALSE(bench.CanStand(*second));
+		second->Destroy();
+	}
+
+	// A second click at the same place builds a short beam.
+	AQPHologram* const shortest = bench.Hold(*GetRecipe(TEXT("Beam")));
+	bench.AimAt(*shortest, FVector(0, 9000, 0));
+	EXPECT_FALSE(shortest->DoMultiStepPlacement(false));
+	bench.AimAt(*shortest, FVector(0, 9000, 0));
+	TArray<AActor*> none;
+	EXPECT_TRUE(bench.BuildOnServer(*shortest, none));
+
+	// In the third mode, a beam ends exactly on the building at which the player aims.
+	AQPBuildable* const crossbeam =
+		bench.Build(*GetRecipe(TEXT("Beam")), FTransform(FRotator(0, 90, 0), start + FVector(0, 3000, 0)));
+	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(start + FVector(3000, 0, 0)));
+	const struct
+	{
+		AQPBuildable* Other;
+		/** Relative to the other building. */
+		FVector Aim;
+		FVector End;
+	} ends[] = {{crossbeam, {-20, 130, 15}, {0, 100, 0}}, {floor, {130, 170, 50}, {100, 200, 50}}};
+	for (const auto& [other, aim, end] : ends)
+	{
+		AQPHologram* const beam = bench.Hold(*GetRecipe(TEXT("Beam")));
+		bench.AimAt(*beam, start);
+		EXPECT_FALSE(beam->DoMultiStepPlacement(false));
+		bench.Aim(*beam, LookAt(other, other->GetActorLocation() + aim, FVector::BackwardVector));
+		TArray<AActor*> parts;
+		const AQPBuildableBeam* const built = Cast<AQPBuildableBeam>(bench.BuildOnServer(*beam, parts));
+		const FVector there = built->GetActorLocation() + built->GetActorForwardVector() * built->GetLength();
+		EXPECT_TRUE(there.Equals(other->GetActorLocation() + end, 0.1)) << there - other->GetActorLocation();
 		beam->Destroy();
 	}
+}
+
+/** Frames of halls begin with upright beams, which players draw from the ground up or from the ceiling down. */
+TEST(Structures, CarryOthersOnUprightBeams)
+{
+	FHologramBench bench;
+	for (const double pitch : {90., -90.})
+	{
+		const FVector start(pitch * 100, 0, 5000);
+		AQPBuildable* const beam = bench.Build(*GetRecipe(TEXT("Beam")), FTransform(FRotator(pitch, 0, 0), start));
+		const double foot = start.Z + (pitch > 0 ? 0 : -400);
+		AQPHologram* const lamp = bench.Hold(*GetRecipe(TEXT("Recipes/BuildFloodlight")));
+		bench.Aim(*lamp, LookAt(beam, FVector(start.X + 20, 0, foot + 320), FVector::ForwardVector));
+		EXPECT_NEAR(lamp->GetActorLocation().Z, foot + 400, 0.1) << "on its upper end";
+		AQPHologram* const crossbeam = bench.Hold(*GetRecipe(TEXT("Beam")));
+		bench.Aim(*crossbeam, LookAt(beam, FVector(start.X + 20, 0, foot + 320), FVector::ForwardVector));
+		EXPECT_NEAR(crossbeam->GetActorLocation().Z, foot + 300, 0.1);
+		EXPECT_TRUE(crossbeam->GetActorForwardVector().Equals(beam->GetActorUpVector(), 0.01));
+		// Floors snap to the end to which the beam was drawn.
+		AQPHologram* const floor = bench.Hold(*GetRecipe(TEXT("HallFloor")));
+		bench.Aim(*floor, LookAt(beam, FVector(start.X + 20, 0, foot + 320), FVector::ForwardVector));
+		EXPECT_NEAR(floor->GetActorLocation().Z, pitch > 0 ? foot + 450 : foot - 50, 0.1);
+		for (AQPHologram* const hologram : {lamp, crossbeam, floor})
+		{
+			hologram->Destroy();
+		}
+	}
+}
+
+TEST(Structures, PillarsCarryTracks)
+{
+	FHologramBench bench;
+	AQPHologram* const line = bench.Hold(*GetRecipe(TEXT("Railways/BuildTrack")));
+	bench.AimAt(*line, FVector(0, 0, 5000));
+	EXPECT_FALSE(line->DoMultiStepPlacement(false));
+	bench.AimAt(*line, FVector(4000, 0, 5000));
+	TArray<AActor*> parts;
+	AActor* const track = line->Construct(parts, FNetConstructionID());
+	bench.ChooseMode(TEXT("Building/Mode_Stack"));
+	AQPHologram* const pillar = bench.Hold(*GetRecipe(TEXT("Pillar")));
+	bench.Aim(*pillar, LookAt(track, FVector(1500, 50, 5000), FVector::RightVector));
+	EXPECT_TRUE(pillar->GetActorLocation().Equals(FVector(1500, 0, 4800), 1)) << pillar->GetActorLocation();
+	EXPECT_FALSE(pillar->DoMultiStepPlacement(false));
+	for (const int32 numOthers : {2, -2})
+	{
+		FHitResult hit;
+		hit.TraceEnd = hit.Location = pillar->GetActorLocation() + FVector(0, 0, numOthers * 400);
+		hit.TraceStart = hit.TraceEnd + FVector(0, 2000, 0);
+		bench.Aim(*pillar, hit);
+		EXPECT_EQ(pillar->GetBaseCostMultiplier(), numOthers < 0 ? 3 : 1) << "they lead down to the ground";
+	}
+	const auto canStand = [&]
+	{
+		pillar->ResetConstructDisqualifiers();
+		pillar->ValidatePlacementAndCost(bench.Inventory);
+		return bench.CanStand(*pillar);
+	};
+	EXPECT_TRUE(canStand());
+	bench.Build(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")), FTransform(pillar->GetActorLocation() - FVector(0, 0, 900)));
+	EXPECT_FALSE(canStand()) << "the lowest pillar is in a machine";
+}
+
+TEST(Structures, RowsEndWhereTheirBuilderAims)
+{
+	FHologramBench bench;
+	bench.ChooseMode(TEXT("Building/Mode_Row"));
+	// If the player looks up, no place on the floor is aimed at. The row then leads ahead, not behind the player.
+	for (const TCHAR* const building : {TEXT("HallFloor"), TEXT("Ramp"), TEXT("Walkway")})
+	{
+		AQPFactoryBuildingHologram* const row = Cast<AQPFactoryBuildingHologram>(bench.Hold(*GetRecipe(building)));
+		row->SetActorLocation(FVector(0, 0, 5000));
+		EXPECT_FALSE(row->DoMultiStepPlacement(false));
+		FHitResult hit;
+		hit.TraceStart = FVector(-1000, 0, 5500);
+		hit.TraceEnd = hit.Location = FVector(3000, 0, 6100);
+		bench.Aim(*row, hit);
+		EXPECT_GT(row->GetBaseCostMultiplier(), 2) << testing::PrintToString(FString(building));
+		TArray<AActor*> parts;
+		row->Construct(parts, FNetConstructionID());
+		EXPECT_GT(GetLastPlace(bench, *row).X, 100) << testing::PrintToString(FString(building));
+		row->Destroy();
+	}
+
+	// A row ends at the machine at which the player aims, not on the floor behind it.
+	AQPHologram* const floor = bench.Hold(*GetRecipe(TEXT("HallFloor")));
+	floor->SetActorLocation(FVector::ZeroVector);
+	EXPECT_FALSE(floor->DoMultiStepPlacement(false));
+	FHitResult hit(nullptr, nullptr, FVector(1600, 0, 150), FVector::BackwardVector);
+	hit.bBlockingHit = true;
+	hit.TraceStart = FVector(-1000, 0, 230);
+	hit.TraceEnd = FVector(9000, 0, -78);
+	bench.Aim(*floor, hit);
+	EXPECT_EQ(floor->GetBaseCostMultiplier(), 3);
+
+	// Somebody who stands beside a thick floor sees only its side, and draws the row along this side.
+	AQPHologram* const thick = bench.Hold(*GetRecipe(TEXT("ThickFloor")));
+	thick->SetActorLocation(FVector::ZeroVector);
+	EXPECT_FALSE(thick->DoMultiStepPlacement(false));
+	hit = FHitResult();
+	hit.TraceStart = FVector(0, -2000, 0);
+	hit.TraceEnd = hit.Location = hit.TraceStart + FVector(1600, 1600, 0) * 4;
+	bench.Aim(*thick, hit);
+	EXPECT_EQ(thick->GetBaseCostMultiplier(), 3);
+}
+
+TEST(Structures, WallsFitSlopesAndThenFloorsAgain)
+{
+	FHologramBench bench;
+	AQPBuildable* const ramp = bench.Build(*GetRecipe(TEXT("Ramp")), FTransform::Identity);
+	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(0, 5000, 0)));
+	bench.ChooseMode(TEXT("Building/Mode_Row"));
+	AQPFactoryBuildingHologram* const wall = Cast<AQPFactoryBuildingHologram>(bench.Hold(*GetRecipe(TEXT("HallWall"))));
+	const auto aimAtRamp = [&]
+	{
+		bench.Aim(*wall, LookAt(ramp, FVector(0, 400, 0), FVector::RightVector));
+		return testing::PrintToString(wall->GetBuildClass()->GetName());
+	};
+	EXPECT_EQ(aimAtRamp(), "\"Build_WallUp_C\"");
+	wall->Scroll(1);
+	EXPECT_EQ(aimAtRamp(), "\"Build_WallDown_C\"") << "the mouse wheel chooses the other wall that fits";
+	wall->Scroll(-1);
+	aimAtRamp();
+	// A row of walls follows the slope.
+	EXPECT_FALSE(wall->DoMultiStepPlacement(false));
+	wall->SetZoopAmount(FIntVector(0, 1, 0));
+	TArray<AActor*> parts;
+	wall->Construct(parts, FNetConstructionID());
+	const TSubclassOf<AQPBuildable> slope(wall->GetBuildClass());
+	const auto walls = AQPLightweightBuildableSubsystem::Get(bench.World)->GetRecords(slope);
+	ASSERT_EQ(walls.Num(), 2);
+	EXPECT_TRUE((walls[1].Transform.GetLocation() - walls[0].Transform.GetLocation()).Equals(FVector(-800, 0, 200), 0.1));
+	wall->OnBuildModeChanged(wall->GetDefaultBuildGunMode());
+	bench.Aim(*wall, LookAt(floor, FVector(300, 5000, 50), FVector::UpVector));
+	EXPECT_EQ(testing::PrintToString(wall->GetBuildClass()->GetName()), "\"Build_HallWall_C\"");
+	// Normal walls continue at both ends of the slope.
+	const FVector lower = walls[0].Transform.GetLocation();
+	AQPBuildable* const slanted =
+		AQPLightweightBuildableSubsystem::Get(bench.World)->FindOrSpawnBuildableForRuntimeData(slope, 0);
+	for (const auto& [aim, place] : {TPair<FVector, FVector>({-300, 0, 200}, {-800, 0, 200}), {{300, 0, 200}, {800, 0, 0}}})
+	{
+		bench.Aim(*wall, LookAt(slanted, lower + aim, FVector::RightVector));
+		EXPECT_TRUE(wall->GetActorLocation().Equals(lower + place, 0.1)) << wall->GetActorLocation() - lower;
+	}
+}
+
+TEST(Structures, SayWhereTheyCanStand)
+{
+	const TPair<const TCHAR*, UClass*> cases[] = {{TEXT("HallWall"), UQPCDMustSnap::StaticClass()},
+		{TEXT("Walkway"), UQPCDMustSnap::StaticClass()}, {TEXT("Stair"), UQPCDMustSnap::StaticClass()},
+		{TEXT("LiftHole"), UQPCDMustSnap::StaticClass()}, {TEXT("WallHatch"), UQPCDMustSnapWall::StaticClass()},
+		{TEXT("Recipes/BuildCeilingLamp"), UQPCDMustSnapToCeiling::StaticClass()}};
+	FHologramBench bench;
+	for (const auto& [building, reason] : cases)
+	{
+		AQPHologram* const hologram = bench.Hold(*GetRecipe(building));
+		bench.AimAt(*hologram, FVector::ZeroVector);
+		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+		hologram->GetConstructDisqualifiers(reasons);
+		EXPECT_TRUE(reasons.Contains(TSubclassOf<UQPConstructDisqualifier>(reason))) << testing::PrintToString(FString(building));
+		hologram->Destroy();
+	}
+}
+
+TEST(Structures, LaddersLeadUpAndDown)
+{
+	FHologramBench bench;
+	AQPBuildable* const wall = bench.Build(*GetRecipe(TEXT("HallWall")), FTransform(FVector(0, 0, 5000)));
+	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(3000, 0, 5000)));
+	AQPBuildable* const ladder = bench.Build(*GetRecipe(TEXT("Ladder")), FTransform(FVector(6000, 0, 5000)));
+	const struct
+	{
+		AQPBuildable* Other;
+		/** Relative to the other building. */
+		FVector Aim;
+		FVector Normal;
+		/** Height above the first segment at which the player aims with the second click. */
+		double Height;
+		/** Height of the foot, relative to the other building, and number of segments. */
+		double Foot;
+		int32 NumSegments;
+	} cases[] = {
+		{wall, {10, 100, 200}, FVector::ForwardVector, 350, 200, 4},
+		{wall, {10, 100, 200}, FVector::ForwardVector, -250, -100, 4},
+		{wall, {10, 100, 200}, FVector::ForwardVector, 3000, 200, 10},
+		{wall, {10, 100, 200}, FVector::ForwardVector, -3000, -700, 10},
+		// Ladders do not lead into the floor at which they begin, or into the ladder that they continue.
+		{floor, {100, 0, 50}, FVector::UpVector, 350, 50, 4},
+		{floor, {100, 0, 50}, FVector::UpVector, -350, 50, 1},
+		{floor, {100, 0, -50}, FVector::DownVector, 350, -150, 1},
+		{floor, {100, 0, -50}, FVector::DownVector, -250, -450, 4},
+		{ladder, {0, 5, 90}, FVector::RightVector, -350, 100, 1},
+		{ladder, {0, 5, 10}, FVector::RightVector, 350, -100, 1},
+	};
+	CastChecked<AQPBuildableLadder>(ladder)->SetNumSegments(1, true);
+	for (const auto& test : cases)
+	{
+		SCOPED_TRACE(testing::PrintToString(test.Aim) + testing::PrintToString(test.Height));
+		const FVector other = test.Other->GetActorLocation();
+		AQPHologram* const hologram = bench.Hold(*GetRecipe(TEXT("Ladder")));
+		// The player has aimed at a floor before, from which no ladder leads down.
+		bench.Aim(*hologram, LookAt(floor, floor->GetActorLocation() + FVector(300, 0, 50), FVector::UpVector));
+		bench.Aim(*hologram, LookAt(test.Other, other + test.Aim, test.Normal));
+		EXPECT_FALSE(hologram->DoMultiStepPlacement(false));
+		const FVector view(500, 300, 0);
+		FHitResult hit;
+		hit.TraceStart = hologram->GetActorLocation() + FVector(0, 0, test.Height) + view;
+		hit.TraceEnd = hit.Location = hit.TraceStart - view * 2;
+		bench.Aim(*hologram, hit);
+		TArray<AActor*> parts;
+		const AQPBuildableLadder* const built = Cast<AQPBuildableLadder>(bench.BuildOnServer(*hologram, parts));
+		ASSERT_TRUE(built);
+		EXPECT_NEAR(built->GetActorLocation().Z - other.Z, test.Foot, 0.1);
+		EXPECT_EQ(built->GetLadderNumSegments(), test.NumSegments);
+		hologram->Destroy();
+	}
+
+	// A ladder ends below the ceiling at which the player aims.
+	AQPHologram* const hologram = bench.Hold(*GetRecipe(TEXT("Ladder")));
+	bench.Aim(*hologram, LookAt(wall, wall->GetActorLocation() + FVector(10, 100, 0), FVector::ForwardVector));
+	EXPECT_FALSE(hologram->DoMultiStepPlacement(false));
+	FHitResult hit(nullptr, nullptr, hologram->GetActorLocation() + FVector(100, 0, 350), FVector::DownVector);
+	hit.bBlockingHit = true;
+	hit.TraceStart = hologram->GetActorLocation() + FVector(500, 0, 0);
+	hit.TraceEnd = hit.TraceStart + (hit.Location - hit.TraceStart) * 2;
+	bench.Aim(*hologram, hit);
+	TArray<AActor*> parts;
+	const AQPBuildableLadder* const built = Cast<AQPBuildableLadder>(hologram->Construct(parts, FNetConstructionID()));
+	EXPECT_EQ(built->GetLadderNumSegments(), 4);
 }
 
 TEST(Structures, AreTurnedAnewWithoutLosingTheTurnForTheNextOne)
@@ -335,15 +1070,38 @@ TEST(Structures, AreTurnedAnewWithoutLosingTheTurnForTheNextOne)
 		hologram->Destroy();
 	}
 
+	// With the option to build on release, the release of the first click builds nothing yet.
+	AQPHologram* const pad = bench.Hold(*GetRecipe(TEXT("SpringPad")));
+	AQPBuildable* const wall = bench.Build(*GetRecipe(TEXT("HallWall")), FTransform(FVector(0, 8000, 0)));
+	bench.Aim(*pad, LookAt(wall, FVector(10, 8000, 200), FVector::ForwardVector));
+	EXPECT_FALSE(pad->DoMultiStepPlacement(false));
+	EXPECT_FALSE(pad->DoMultiStepPlacement(true));
+	EXPECT_TRUE(pad->DoMultiStepPlacement(false));
+	// The path begins at the pad, and changes with its angle.
+	const USplineComponent* const path = pad->FindComponentByClass<USplineComponent>();
+	const auto getPlace = [path](float distance)
+	{ return path->GetLocationAtDistanceAlongSpline(distance, ESplineCoordinateSpace::World); };
+	EXPECT_LT(FVector::Dist(getPlace(0), pad->GetActorLocation()), 200);
+	const FVector before = getPlace(500);
+	pad->Scroll(3);
+	EXPECT_FALSE(getPlace(500).Equals(before, 10));
+	pad->Scroll(-3);
+	EXPECT_TRUE(getPlace(500).Equals(before, 1));
+	pad->Scroll(100);
+	TArray<AActor*> parts;
+	const AQPBuildableJumppad* const builtPad = Cast<AQPBuildableJumppad>(bench.BuildOnServer(*pad, parts));
+	ASSERT_TRUE(builtPad);
+	EXPECT_TRUE(builtPad->GetLaunchDirection().Equals(pad->GetActorUpVector(), 0.01)) << "it tilts no farther";
+
 	AQPHologram* const lamp = bench.Hold(*GetRecipe(TEXT("Recipes/BuildFloodlight")));
 	lamp->SetScrollRotateValue(90);
 	bench.AimAt(*lamp, FVector(0, 5000, 0));
 	EXPECT_FALSE(lamp->DoMultiStepPlacement(false));
-	lamp->Scroll(1);
-	TArray<AActor*> parts;
+	lamp->Scroll(100);
+	lamp->Scroll(-1);
 	const AQPBuildableFloodlight* const built = Cast<AQPBuildableFloodlight>(lamp->Construct(parts, FNetConstructionID()));
 	ASSERT_TRUE(built);
-	EXPECT_EQ(built->GetFixtureAngle(), GetDefault<AQPBuildableFloodlight>(built->GetClass())->GetFixtureAngle() + 5);
+	EXPECT_EQ(built->GetFixtureAngle(), AQPBuildableFloodlight::MostFixtureAngle - 5);
 	EXPECT_EQ(lamp->GetScrollRotateValue(), 90);
 }
 
@@ -366,6 +1124,37 @@ TEST(Structures, RoadsStayShortWhereverTheyGoOn)
 		bench.AimAt(*hologram, FVector(1000, aside, 0));
 		EXPECT_LT(hologram->FindComponentByClass<USplineComponent>()->GetSplineLength(), 10000) << aside;
 	}
+
+	// A road from the other side ends at the first one, in its direction.
+	AQPHologram* const third = bench.Hold(*GetRecipe(TEXT("Road")));
+	bench.AimAt(*third, FVector(6000, 2000, 0));
+	EXPECT_FALSE(third->DoMultiStepPlacement(false));
+	for (int32 frame = 0; frame < 2; ++frame)
+	{
+		bench.AimAt(*third, end + FVector(200, 100, 0));
+	}
+	const auto getPlace = [](const AQPHologram& road, float beforeEnd)
+	{
+		const USplineComponent* const spline = road.FindComponentByClass<USplineComponent>();
+		return spline->GetLocationAtDistanceAlongSpline(spline->GetSplineLength() - beforeEnd, ESplineCoordinateSpace::World);
+	};
+	EXPECT_TRUE(getPlace(*third, 0).Equals(end, 1)) << getPlace(*third, 0);
+	const FVector heading = (getPlace(*third, 0) - getPlace(*third, 50)).GetSafeNormal();
+	EXPECT_TRUE(heading.Equals(FVector::BackwardVector, 0.1)) << heading;
+
+	// The end of a road follows the slope of the ground, whether it begins at another road or not.
+	for (const FVector& start : {end, FVector(2000, 9000, 0)})
+	{
+		AQPHologram* const road = bench.Hold(*GetRecipe(TEXT("Road")));
+		bench.AimAt(*road, start);
+		EXPECT_FALSE(road->DoMultiStepPlacement(false));
+		const FVector normal = FVector(-1, 0, 2).GetSafeNormal();
+		for (int32 frame = 0; frame < 2; ++frame)
+		{
+			bench.Aim(*road, LookAt(nullptr, start + FVector(3000, 0, 500), normal));
+		}
+		EXPECT_NEAR((getPlace(*road, 0) - getPlace(*road, 50)).GetSafeNormal() | normal, 0, 0.1) << start;
+	}
 }
 
 TEST(Structures, StandOnceIfTwoPlayersBuildTheSame)
@@ -374,7 +1163,7 @@ TEST(Structures, StandOnceIfTwoPlayersBuildTheSame)
 	FVector origin = FVector::ZeroVector;
 	for (const TCHAR* const building : {TEXT("HallFloor"), TEXT("Ramp"), TEXT("HallWall"), TEXT("LeaningWall"), TEXT("Corner"),
 			 TEXT("Railing"), TEXT("Stair"), TEXT("Ladder"), TEXT("Walkway"), TEXT("Beam"), TEXT("Pillar"), TEXT("LiftHole"),
-			 TEXT("SpringPad"), TEXT("SlidingDoor"), TEXT("BuildColumn"), TEXT("Railways/BuildStation"),
+			 TEXT("SpringPad"), TEXT("Road"), TEXT("SlidingDoor"), TEXT("BuildColumn"), TEXT("Railways/BuildStation"),
 			 TEXT("Pipes/BuildTubeBooster"), TEXT("Recipes/BuildTruck")})
 	{
 		SCOPED_TRACE(testing::PrintToString(FString(building)));
@@ -383,7 +1172,7 @@ TEST(Structures, StandOnceIfTwoPlayersBuildTheSame)
 		AQPHologram* const first = bench.Hold(*GetRecipe(building));
 		for (int32 click = 0; click < 2; ++click)
 		{
-			bench.Aim(*first, LookAt(floor, origin + FVector(390, 0, 50 + click * 100), FVector::UpVector));
+			bench.Aim(*first, LookAt(floor, origin + FVector(390, click * 300, 50 + click * 100), FVector::UpVector));
 			if (first->DoMultiStepPlacement(false))
 			{
 				break;
@@ -411,6 +1200,54 @@ TEST(Structures, StandOnceIfTwoPlayersBuildTheSame)
 				hologram->Destroy();
 			}
 		}
+	}
+}
+
+TEST(WaterPumps, StandInDeepWaterInLineWithOthers)
+{
+	const FContentFolder folder(TEXT("/Ponds/"));
+	folder.Write(TEXT("Pond.json"), R"({
+		"Pond": {
+			"parent": "/Game/World/Lake",
+			"components": { "BrushComponent0": { "BrushBodySetup": { "AggGeom": { "BoxElems": [{ "X": 1500, "Y": 1500, "Z": 800 }] } } } }
+		}
+	})");
+	FLinesBench bench;
+	const FVector surface(0, 0, 5400);
+	bench.World->SpawnActor<AActor>(
+		LoadClass<AActor>(nullptr, TEXT("/Ponds/Pond.Pond_C")), surface - FVector(0, 0, 400), FRotator::ZeroRotator);
+	AQPHologram* const pump = bench.Hold(*GetRecipe(TEXT("Recipes/BuildWaterPump")));
+	for (const int32 turn : {90, 0})
+	{
+		pump->SetScrollRotateValue(turn);
+		bench.AimAt(*pump, surface + FVector(-410, -400, 0));
+		EXPECT_TRUE(pump->GetActorLocation().Equals(surface + FVector(-410, -400, 0), 1)) << pump->GetActorLocation();
+		EXPECT_NEAR(pump->GetActorRotation().Yaw, turn, 0.1);
+		EXPECT_TRUE(bench.CanStand(*pump)) << bench.GetReasons(*pump);
+	}
+	TArray<AActor*> parts;
+	pump->Construct(parts, FNetConstructionID());
+	pump->SetSnapToGuideLines(true);
+	bench.AimAt(*pump, surface + FVector(-400, 50, 0));
+	EXPECT_TRUE(pump->GetActorLocation().Equals(surface + FVector(-410, 50, 0), 1)) << pump->GetActorLocation();
+	EXPECT_TRUE(bench.CanStand(*pump)) << bench.GetReasons(*pump);
+	bench.AddGround(surface + FVector(-410, 50, -100), 100);
+	bench.AimAt(*pump, surface + FVector(-400, 50, 0));
+	EXPECT_FALSE(bench.CanStand(*pump)) << "it is only 1 m deep there";
+}
+
+TEST(DeliveryTower, StandsOnce)
+{
+	FHologramBench bench;
+	for (const bool isFirst : {true, false})
+	{
+		AQPHologram* const tower = bench.Hold(*GetRecipe(TEXT("DeliveryTower")));
+		bench.AimAt(*tower, FVector(isFirst ? 0 : 9000, 0, 0));
+		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+		tower->GetConstructDisqualifiers(reasons);
+		EXPECT_EQ(reasons.Contains(UQPCDUniqueBuilding::StaticClass()), !isFirst);
+		TArray<AActor*> parts;
+		EXPECT_TRUE(!isFirst || tower->Construct(parts, FNetConstructionID()));
 	}
 }
 
@@ -485,6 +1322,16 @@ TEST(Structures, LineUpWithBuildingsInADesigner)
 	{
 		bench.AimAt(*preview, FVector(x, 0, 0));
 		EXPECT_EQ(bench.CanStand(*preview), canStand) << x << ": " << bench.GetReasons(*preview);
+	}
+	// A row of floors does not lead out of the room.
+	AQPFactoryBuildingHologram* const row = Cast<AQPFactoryBuildingHologram>(bench.Hold(*GetRecipe(TEXT("HallFloor"))));
+	bench.AimAt(*row, FVector(400, -1200, 100), room);
+	for (const int32 numOthers : {1, 2})
+	{
+		row->SetZoopAmount(FIntVector(numOthers, 0, 0));
+		row->ResetConstructDisqualifiers();
+		row->ValidatePlacementAndCost(bench.Inventory);
+		EXPECT_EQ(bench.CanStand(*row), numOthers == 1) << bench.GetReasons(*row);
 	}
 	const FVector outside(0, 10000, 0);
 	bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), outside);
@@ -728,6 +1575,19 @@ TEST(Holes, GoThroughAllFloorsThatLieOnEachOther)
 	AQPBuildable* const upper = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(0, 3000, 100)));
 	bench.Aim(*hole, LookAt(upper, FVector(0, 3000, 150), FVector::UpVector));
 	EXPECT_TRUE(hole->GetActorLocation().Equals(FVector(0, 3000, 50), 0.1)) << hole->GetActorLocation();
+
+	// It stays in the floor when the player nudges it, and cannot leave it.
+	hole->LockHologramPosition(true);
+	for (const auto& [way, canStand] : {TPair<FVector, bool>({300, 0, 100}, true), {{500, 0, 0}, false}})
+	{
+		hole->SetNudgeOffset(way);
+		hole->SetHologramNudgeLocation();
+		hole->ResetConstructDisqualifiers();
+		hole->ValidatePlacementAndCost(bench.Inventory);
+		EXPECT_EQ(bench.CanStand(*hole), canStand) << way;
+		EXPECT_TRUE(!canStand || FMath::IsNearlyEqual(hole->GetActorLocation().Z, 50., 0.1)) << hole->GetActorLocation();
+	}
+	hole->LockHologramPosition(false);
 	bench.AimAt(*hole, FVector(2000, 0, 0));
 	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 	hole->GetConstructDisqualifiers(reasons);
@@ -738,6 +1598,7 @@ TEST(BaseCentre, StandsOnceWithAllThatComesWithIt)
 {
 	FHologramBench bench;
 	AQPHologram* const first = bench.Hold(*GetRecipe(TEXT("BaseCentre")));
+	first->SetScrollRotateValue(90);
 	bench.AimAt(*first, FVector(1000, 0, 0));
 	TArray<AActor*> parts;
 	AActor* const base = first->Construct(parts, FNetConstructionID());
@@ -745,6 +1606,7 @@ TEST(BaseCentre, StandsOnceWithAllThatComesWithIt)
 	for (AActor* const part : parts)
 	{
 		EXPECT_TRUE(part->GetActorLocation().Equals(base->GetActorLocation() + FVector(0, 0, 100), 600));
+		EXPECT_NEAR(part->GetActorRotation().Yaw, 90, 0.1);
 	}
 	TArray<AActor*> takenDownWithIt;
 	IQPDismantleInterface::Execute_GetChildDismantleActors(base, takenDownWithIt);
