@@ -1,52 +1,21 @@
 #include "Blueprints/QPBlueprintProxy.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
-#include "Buildables/QPFactoryLegsComponent.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
-#include "Components/InstancedStaticMeshComponent.h"
 #include "Components/SplineComponent.h"
 #include "Components/StaticMeshComponent.h"
 #include "ContentBench.h"
-#include "Decor/QPBuildableBeam.h"
 #include "Decor/QPBuildableFloodlight.h"
 #include "Decor/QPBuildableJumppad.h"
 #include "Decor/QPBuildableLadder.h"
-#include "HologramBench.h"
 #include "Holograms/QPBuildableHologram.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPFactoryBuildingHologram.h"
 #include "Interface/QPOutlineColor.h"
-#include "LinesBench.h"
 #include "Power/QPBuildableWire.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "SampleContent.h"
 #include "Settings/QPFactorySettings.h"
-
-#include <gtest/gtest.h>
-
-/** Returns the path of a recipe. The folder is optional: "HallFloor" or "Signs/BuildLabel". */
-static FString GetRecipe(const TCHAR* building)
-{
-	FString folder = TEXT("Building"), name = building;
-	FString(building).Split(TEXT("/"), &folder, &name);
-	return FString::Printf(TEXT("/Game/%s/Recipe_%s.Recipe_%s_C"), *folder, *name, *name);
-}
-
-/** Returns the hit of a player who looks straight at a face of the actor. */
-static FHitResult LookAt(AActor* actor, const FVector& location, const FVector& normal)
-{
-	FHitResult hit(actor, nullptr, location, normal);
-	hit.bBlockingHit = true;
-	hit.TraceStart = location + normal * 300;
-	hit.TraceEnd = location - normal * 700;
-	return hit;
-}
-
-/** Returns the place of the newest building without an actor of the preview's type. */
-static FVector GetLastPlace(const FHologramBench& bench, const AQPHologram& preview)
-{
-	const TSubclassOf<AQPBuildable> type(preview.GetBuildClass());
-	return AQPLightweightBuildableSubsystem::Get(bench.World)->GetRecords(type).Last().Transform.GetLocation();
-}
+#include "StructuresBench.h"
 
 TEST(Structures, GoWhereTheyLineUpWithOthers)
 {
@@ -337,145 +306,6 @@ TEST(Structures, OfferAllTheirBuildModes)
 	}
 }
 
-TEST(Structures, StandOnSlopesAndUnevenGround)
-{
-	FLinesBench bench;
-	AQPHologram* const container = bench.Hold(*GetRecipe(TEXT("Recipes/BuildSmallContainer")));
-	for (const auto& [pitch, canStand] : {TPair<double, bool>(25, true), {50, false}})
-	{
-		const FVector place(0, pitch * 100, 5000);
-		bench.AddGround(place, 1000)->SetActorRotation(FRotator(pitch, 0, 0));
-		FHitResult slope;
-		ASSERT_TRUE(
-			bench.World->LineTraceSingleByChannel(slope, place + FVector(0, 0, 900), place - FVector(0, 0, 900), ECC_Visibility));
-		bench.AimAt(*container, slope.Location);
-		EXPECT_EQ(bench.CanStand(*container), canStand) << pitch << bench.GetReasons(*container);
-	}
-
-	// The feet of this machine reach down to the ground beside a step.
-	bench.AddGround(FVector(1000, -9000, 50), 1000);
-	AQPHologram* const smelter = bench.Hold(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")));
-	bench.AimAt(*smelter, FVector(0, -9000, 50));
-	EXPECT_NEAR(smelter->GetActorLocation().Z, 50, 1);
-	const auto countLowFeet = [](const AActor* machine)
-	{
-		const auto isLow = [](const FFeetOffset& foot) { return FMath::IsNearlyEqual(foot.OffsetZ, -50.f, 1.f); };
-		return machine->FindComponentByClass<UQPFactoryLegsComponent>()->GetCachedFeetOffsets().FilterByPredicate(isLow).Num();
-	};
-	EXPECT_EQ(countLowFeet(smelter), 2);
-	smelter->LockHologramPosition(true);
-	for (const auto& [nudge, numLow] : {TPair<double, int32>(400, 0), {0, 2}})
-	{
-		smelter->SetNudgeOffset(FVector(nudge, 0, 0));
-		smelter->SetHologramNudgeLocation();
-		EXPECT_EQ(countLowFeet(smelter), numLow) << nudge;
-	}
-	TArray<AActor*> parts;
-	EXPECT_EQ(countLowFeet(bench.BuildOnServer(*smelter, parts)), 2);
-	smelter->LockHologramPosition(false);
-	bench.AimAt(*smelter, FVector(400, -9000, 50));
-	EXPECT_NEAR(smelter->GetActorLocation().Z, 50, 1) << "it does not stand on the feet of its neighbor";
-}
-
-TEST(Structures, StandOnTheGroundWithTheirFeet)
-{
-	const TPair<const TCHAR*, double> cases[] = {{TEXT("HallWall"), 0}, {TEXT("Stair"), 200},
-		{TEXT("Conveyors/BuildSplitter"), 100}, {TEXT("Conveyors/BuildLift"), 100}, {TEXT("Signs/BuildSmallSign"), 125}};
-	FLinesBench bench;
-	for (const auto& [building, height] : cases)
-	{
-		AQPHologram* const preview = bench.Hold(*GetRecipe(building));
-		bench.AimAt(*preview, FVector::ZeroVector);
-		EXPECT_EQ(preview->GetActorLocation().Z, height) << testing::PrintToString(FString(building));
-		preview->Destroy();
-	}
-}
-
-TEST(Structures, MachinesLineUpWithOthersOnAllSides)
-{
-	FLinesBench bench;
-	const TCHAR* const smelter = TEXT("Recipes/BuildSmallSmelter");
-	AQPHologram* const preview = bench.Hold(*GetRecipe(smelter));
-	preview->SetSnapToGuideLines(true);
-	for (const double turn : {0., 30.})
-	{
-		// The second machine stands lower than the ground around it.
-		const FTransform other(FRotator(0, turn, 0), FVector(0, -turn * 200, -turn * 2));
-		bench.FHologramBench::Build(*GetRecipe(smelter), other);
-		for (const double yaw : {0., 90., 180., 270.})
-		{
-			const FVector way = FRotator(0, yaw, 0).Vector();
-			bench.AimAt(*preview, other.TransformPosition(way * 250) * FVector(1, 1, 0));
-			const FVector place = other.InverseTransformPosition(preview->GetActorLocation()) * FVector(1, 1, 0);
-			EXPECT_TRUE(place.Equals(way * 400, 0.1)) << turn << " " << place;
-			EXPECT_NEAR(preview->GetActorLocation().Z, 0, 0.1);
-			EXPECT_NEAR(preview->GetActorForwardVector() | other.GetUnitAxis(EAxis::X), 1, 0.01);
-			EXPECT_TRUE(bench.CanStand(*preview)) << bench.GetReasons(*preview);
-		}
-		preview->Scroll(1);
-		bench.AimAt(*preview, other.TransformPosition(FVector(250, 0, 0)) * FVector(1, 1, 0));
-		EXPECT_NEAR(preview->GetActorForwardVector() | other.GetUnitAxis(EAxis::Y), 1, 0.01) << "it turns by quarters";
-		preview->Scroll(-1);
-	}
-
-	// Beside a larger building, machines can stand at any meter of its side.
-	const FVector tower(9000, 0, 0);
-	bench.FHologramBench::Build(*GetRecipe(TEXT("DeliveryTower")), FTransform(tower));
-	for (const bool isAutomatic : {false, true})
-	{
-		// An option of the player does without the key what the key does otherwise.
-		preview->SetSnapToGuideLines(!isAutomatic);
-		preview->SetUseAutomaticBuildClearanceOverlapSnapp(isAutomatic);
-		bench.AimAt(*preview, tower + FVector(650, 330, 0));
-		EXPECT_TRUE(preview->GetActorLocation().Equals(tower + FVector(800, 300, 0), 0.1)) << preview->GetActorLocation() - tower;
-	}
-
-	// Beside a machine at the edge of a platform, there is nothing to stand on.
-	for (const TCHAR* const recipe : {smelter, TEXT("Recipes/BuildSmallContainer")})
-	{
-		const FVector edge(0, 9000, 2000);
-		AQPBuildable* const other = bench.FHologramBench::Build(*GetRecipe(recipe), FTransform(edge));
-		AQPHologram* const beside = bench.Hold(*GetRecipe(recipe));
-		beside->SetSnapToGuideLines(true);
-		// The player has aimed at the top of the other building before, where containers can stand.
-		bench.AimAt(*beside, edge + FVector(0, 0, 400), other);
-		bench.AimAt(*beside, edge + FVector(200, 0, 100), other);
-		EXPECT_NEAR(beside->GetActorLocation().X, 400, 0.1);
-		bench.AimAt(*beside, edge + FVector(250, 0, 0));
-		EXPECT_NEAR(beside->GetActorLocation().X, 400, 0.1);
-		EXPECT_FALSE(bench.CanStand(*beside)) << testing::PrintToString(FString(recipe));
-		other->Destroy();
-		beside->Destroy();
-	}
-
-	// Farther away, their ports are in line with those of the other machine.
-	AQPHologram* const press = bench.Hold(*GetRecipe(TEXT("Recipes/BuildTwoBeltPress")));
-	press->SetSnapToGuideLines(true);
-	bench.AimAt(*press, FVector(1000, 10, 0));
-	EXPECT_NEAR(FMath::Abs(press->GetActorLocation().Y), 100, 0.1) << "its inputs are 1 m beside its middle";
-
-	// The player aims near the line of a pipe port. The output of this machine is 50 cm farther from its middle than the input.
-	const FVector plant(0, -15000, 0);
-	bench.FHologramBench::Build(*GetRecipe(TEXT("Recipes/BuildMixingPlant")), FTransform(plant));
-	for (const auto& [aim, place] : {TPair<FVector, double>({1200, 140, 0}, 50), {{-1200, 90, 0}, -50}})
-	{
-		AQPHologram* const next = bench.Hold(*GetRecipe(TEXT("Recipes/BuildMixingPlant")));
-		next->SetSnapToGuideLines(true);
-		bench.AimAt(*next, plant + aim);
-		EXPECT_NEAR(next->GetActorLocation().Y - plant.Y, place, 0.1);
-		// The last value of each line is 1 if the fluid flows from the existing machine to the preview.
-		const UInstancedStaticMeshComponent* const lines = next->FindComponentByClass<UInstancedStaticMeshComponent>();
-		ASSERT_GT(lines->GetInstanceCount(), 0);
-		EXPECT_EQ(lines->PerInstanceSMCustomData.Last(), aim.X > 0 ? 1 : 0);
-		next->Destroy();
-	}
-	AQPHologram* const aside = bench.Hold(*GetRecipe(TEXT("Recipes/BuildMixingPlant")));
-	bench.AimAt(*aside, plant + FVector(0, 1200, 0));
-	FTransform line;
-	EXPECT_TRUE(aside->FindComponentByClass<UInstancedStaticMeshComponent>()->GetInstanceTransform(0, line, true));
-	EXPECT_TRUE(line.GetLocation().Equals(plant + FVector(0, 600, 0), 1)) << "the line ends at both machines";
-}
-
 /** Players hold a key for this grid. The floors of different halls then fit together. */
 TEST(Structures, FloorsUseTheGridOfTheWorldAndAFinerOneOnOthers)
 {
@@ -512,6 +342,20 @@ TEST(Structures, FloorsUseTheGridOfTheWorldAndAFinerOneOnOthers)
 		bench.AimAt(*floor, test.Aim, test.Other);
 		EXPECT_NEAR(floor->GetActorRotation().Yaw, test.Step, 0.1);
 		floor->Destroy();
+	}
+}
+
+TEST(Structures, StandOnTheGroundWithTheirFeet)
+{
+	const TPair<const TCHAR*, double> cases[] = {{TEXT("HallWall"), 0}, {TEXT("Stair"), 200},
+		{TEXT("Conveyors/BuildSplitter"), 100}, {TEXT("Conveyors/BuildLift"), 100}, {TEXT("Signs/BuildSmallSign"), 125}};
+	FLinesBench bench;
+	for (const auto& [building, height] : cases)
+	{
+		AQPHologram* const preview = bench.Hold(*GetRecipe(building));
+		bench.AimAt(*preview, FVector::ZeroVector);
+		EXPECT_EQ(preview->GetActorLocation().Z, height) << testing::PrintToString(FString(building));
+		preview->Destroy();
 	}
 }
 
@@ -559,366 +403,6 @@ TEST(Structures, AreNudgedAlongWhatTheyStandAtNow)
 		}
 		hatch->Destroy();
 	}
-}
-
-TEST(Structures, CoverTheAreaThatIsDrawnUnlessItIsGivenUp)
-{
-	FHologramBench bench;
-	TArray<AActor*> built;
-	AQPFactoryBuildingHologram* const wall = Cast<AQPFactoryBuildingHologram>(bench.Hold(*GetRecipe(TEXT("HallWall"))));
-	ASSERT_TRUE(wall);
-	EXPECT_FALSE(wall->DoMultiStepPlacement(false));
-	for (const int32 side : {1, -1})
-	{
-		const FVector first(side * 5000, 0, 0);
-		wall->SetActorLocation(first);
-		wall->SetZoopAmount(FIntVector(0, side, side));
-		wall->Construct(built, FNetConstructionID());
-		const auto walls = AQPLightweightBuildableSubsystem::Get(bench.World)->GetRecords(wall->GetBuildClass().Get());
-		for (const FVector& place :
-			{FVector(0, 0, 0), FVector(0, side * 800, 0), FVector(0, 0, side * 400), FVector(0, side * 800, side * 400)})
-		{
-			EXPECT_TRUE(walls.ContainsByPredicate([&](const FRuntimeBuildableInstanceData& each)
-				{ return each.Transform.GetLocation().Equals(first + place, 0.1); }))
-				<< place;
-		}
-		EXPECT_EQ(walls.Num(), side == 1 ? 4 : 8);
-	}
-	wall->OnBuildModeChanged(wall->GetDefaultBuildGunMode());
-	EXPECT_EQ(wall->GetBaseCostMultiplier(), 1);
-}
-
-/** They lead away from the building at which they begin, and never back into it. */
-TEST(Structures, MakeRowsAndStacksOnAllSidesOfAnother)
-{
-	const FVector up = FVector::UpVector;
-	const FVector front = FVector::ForwardVector;
-	const FVector right = FVector::RightVector;
-	const struct
-	{
-		const TCHAR* Other;
-		const TCHAR* Building;
-		const TCHAR* Mode;
-		/** Place and normal of the first hit, relative to the other building. */
-		FVector Aim;
-		FVector Normal;
-		/** From each piece to the next one. */
-		FVector Step;
-		/** Height of the middle of a piece above its location. */
-		double Middle = 0;
-	} cases[] = {
-		{TEXT("HallFloor"), TEXT("HallFloor"), TEXT("Row"), {400, 0, 0}, front, {800, 0, 0}},
-		{TEXT("HallFloor"), TEXT("HallFloor"), TEXT("Row"), {-400, 0, 0}, -front, {-800, 0, 0}},
-		{TEXT("HallFloor"), TEXT("HallFloor"), TEXT("Row"), {0, 400, 0}, right, {0, 800, 0}},
-		{TEXT("HallFloor"), TEXT("HallFloor"), TEXT("Row"), {0, -400, 0}, -right, {0, -800, 0}},
-		{TEXT("HallFloor"), TEXT("HallFloor"), TEXT("Stack"), {0, 0, 50}, up, {0, 0, 100}},
-		{TEXT("HallFloor"), TEXT("HallFloor"), TEXT("Stack"), {0, 0, -50}, -up, {0, 0, -100}},
-		{TEXT("HallFloor"), TEXT("Pillar"), TEXT("Stack"), {0, 0, 50}, up, {0, 0, 400}},
-		{TEXT("HallFloor"), TEXT("Pillar"), TEXT("Stack"), {0, 0, -50}, -up, {0, 0, -400}},
-		{TEXT("HallWall"), TEXT("Pillar"), TEXT("Stack"), {10, 0, 200}, front, {400, 0, 0}},
-		{TEXT("HallWall"), TEXT("Pillar"), TEXT("Stack"), {-10, 0, 200}, -front, {-400, 0, 0}},
-		{TEXT("HallFloor"), TEXT("Walkway"), TEXT("Row"), {350, 0, 50}, up, {200, 0, 0}},
-		{TEXT("HallFloor"), TEXT("Walkway"), TEXT("Row"), {-350, 0, 50}, up, {-200, 0, 0}},
-		{TEXT("HallFloor"), TEXT("Walkway"), TEXT("Row"), {0, 350, 50}, up, {0, 200, 0}},
-		{TEXT("HallFloor"), TEXT("Walkway"), TEXT("Row"), {0, -350, 50}, up, {0, -200, 0}},
-		{TEXT("HallWall"), TEXT("HallWall"), TEXT("Row"), {10, 300, 200}, front, {0, 800, 0}, 200},
-		{TEXT("HallWall"), TEXT("HallWall"), TEXT("Row"), {10, -300, 200}, front, {0, -800, 0}, 200},
-		{TEXT("HallWall"), TEXT("HallWall"), TEXT("Row"), {10, 0, 300}, front, {0, 0, 400}, 200},
-		{TEXT("HallWall"), TEXT("HallWall"), TEXT("Row"), {10, 0, 100}, front, {0, 0, -400}, 200},
-	};
-	FHologramBench bench;
-	FVector middle(0, 0, 5000);
-	for (const auto& test : cases)
-	{
-		SCOPED_TRACE(testing::PrintToString(FString(test.Building)) + testing::PrintToString(test.Step));
-		middle.Y += 10000;
-		AQPBuildable* const other = bench.Build(*GetRecipe(test.Other), FTransform(middle));
-		bench.ChooseMode(*FString::Printf(TEXT("Building/Mode_%s"), test.Mode));
-		AQPHologram* const row = bench.Hold(*GetRecipe(test.Building));
-		// The player has aimed at the opposite side before.
-		const FVector way = test.Step.GetSafeNormal();
-		bench.Aim(*row, LookAt(other, middle + test.Aim.MirrorByVector(way), test.Normal.MirrorByVector(way)));
-		bench.Aim(*row, LookAt(other, middle + test.Aim, test.Normal));
-		EXPECT_FALSE(row->DoMultiStepPlacement(false));
-		const FVector start = row->GetActorLocation();
-		for (const int32 numOthers : {-2, 2})
-		{
-			const FVector end = start + test.Step * numOthers + FVector(0, 0, test.Middle);
-			const bool isUpright = test.Step.Z != 0 || test.Middle != 0;
-			const FVector view = isUpright ? FVector(2000, 0, 0) : FVector(0, 0, -500);
-			FHitResult hit;
-			hit.TraceStart = end - view;
-			hit.TraceEnd = hit.Location = end + view;
-			bench.Aim(*row, hit);
-			EXPECT_EQ(row->GetBaseCostMultiplier(), FMath::Max(numOthers, 0) + 1);
-		}
-		TArray<AActor*> parts;
-		EXPECT_TRUE(bench.BuildOnServer(*row, parts));
-		const FVector last = GetLastPlace(bench, *row) - start;
-		EXPECT_TRUE(last.Equals(test.Step * 2, 0.1)) << last;
-		row->Destroy();
-	}
-}
-
-/** The first piece stands on the ground, so the others may lead to all sides. */
-TEST(Structures, MakeRowsAndStacksInBothDirections)
-{
-	const FVector fromAbove(0, 0, 700);
-	const FVector fromBehind(2000, 0, 0);
-	const struct
-	{
-		const TCHAR* Building;
-		const TCHAR* Mode;
-		/** From each piece to the next one. */
-		FVector Step;
-		FVector View;
-		/** Height of the middle of a piece above its location. */
-		double Middle = 0;
-		/** Maximum number of pieces beside the first one. */
-		int32 Most = 10;
-	} cases[] = {
-		{TEXT("HallFloor"), TEXT("Row"), {800, 0, 0}, fromAbove},
-		{TEXT("HalfFloor"), TEXT("Row"), {0, 400, 0}, fromAbove},
-		{TEXT("HallFloor"), TEXT("Stack"), {0, 0, 100}, fromBehind},
-		{TEXT("ThickFloor"), TEXT("Stack"), {0, 0, 400}, fromBehind},
-		{TEXT("Ramp"), TEXT("Row"), {800, 0, -200}, fromAbove},
-		{TEXT("Ramp"), TEXT("Row"), {0, 800, 0}, fromAbove},
-		{TEXT("HallWall"), TEXT("Row"), {0, 800, 0}, fromBehind, 200},
-		{TEXT("HallWall"), TEXT("Row"), {0, 0, 400}, fromBehind, 200},
-		{TEXT("NarrowWall"), TEXT("Row"), {0, 400, 0}, fromBehind, 200},
-		{TEXT("LeaningWall"), TEXT("Row"), {400, 0, 400}, fromBehind, 200},
-		{TEXT("Railing"), TEXT("Row"), {0, 800, 0}, fromBehind, 50},
-		{TEXT("Walkway"), TEXT("Row"), {200, 0, 0}, fromAbove},
-		{TEXT("Walkway"), TEXT("Row"), {0, 200, 0}, fromAbove},
-		{TEXT("RisingWalkway"), TEXT("Row"), {200, 0, 100}, fromAbove},
-		{TEXT("Pillar"), TEXT("Stack"), {0, 0, 400}, fromBehind, 0, 5},
-	};
-	FHologramBench bench;
-	FTransform start(FRotator(0, 60, 0), FVector(0, 0, 20000));
-	for (const auto& test : cases)
-	{
-		bench.ChooseMode(*FString::Printf(TEXT("Building/Mode_%s"), test.Mode));
-		for (const int32 numOthers : {3, -3, 30, -30})
-		{
-			SCOPED_TRACE(testing::PrintToString(FString::Printf(TEXT("%d x %s"), numOthers, test.Building)));
-			start.AddToTranslation(FVector(0, 30000, 0));
-			AQPHologram* const row = bench.Hold(*GetRecipe(test.Building));
-			row->SetActorTransform(start);
-			EXPECT_FALSE(row->DoMultiStepPlacement(false));
-			const FVector aim = test.Step * numOthers + FVector(0, 0, test.Middle);
-			FHitResult hit;
-			hit.TraceStart = start.TransformPosition(aim + test.View);
-			hit.TraceEnd = hit.Location = start.TransformPosition(aim - test.View);
-			bench.Aim(*row, hit);
-			const int32 numExpected = FMath::Min(FMath::Abs(numOthers), test.Most);
-			EXPECT_EQ(row->GetBaseCostMultiplier(), numExpected + 1);
-
-			TArray<AActor*> parts;
-			EXPECT_TRUE(bench.BuildOnServer(*row, parts));
-			const FVector last = start.InverseTransformPosition(GetLastPlace(bench, *row));
-			EXPECT_TRUE(last.Equals(test.Step * FMath::Sign(numOthers) * numExpected, 0.1)) << last;
-			row->OnBuildModeChanged(row->GetDefaultBuildGunMode());
-			EXPECT_EQ(row->GetBaseCostMultiplier(), 1) << "it is given up";
-			const FVector elsewhere = start.GetLocation() + FVector(0, 15000, 0);
-			bench.AimAt(*row, elsewhere);
-			EXPECT_NEAR(row->GetActorLocation().Y, elsewhere.Y, 1) << "and follows the aim again";
-			row->Destroy();
-		}
-	}
-}
-
-TEST(Structures, BeamsLeadWhereTheirModeSays)
-{
-	FHologramBench bench;
-	const FVector start(0, 0, 5000);
-	const struct
-	{
-		const TCHAR* Mode;
-		/** Place of the aim relative to the start. */
-		FVector Aim;
-		FVector Way;
-	} cases[] = {
-		{TEXT("One"), {960, 0, 600}, {1000, 0, 0}},
-		{TEXT("One"), {-960, 0, 600}, {-1000, 0, 0}},
-		{TEXT("One"), {0, 960, 600}, {0, 1000, 0}},
-		{TEXT("One"), {300, 0, 960}, {0, 0, 1000}},
-		{TEXT("One"), {300, 0, -960}, {0, 0, -1000}},
-		{TEXT("One"), {0, -9000, 0}, {0, -4000, 0}},
-		{TEXT("Slanted"), {960, 0, 600}, {1000, 0, 600}},
-		{TEXT("Slanted"), {-960, 0, -600}, {-1000, 0, -600}},
-		{TEXT("Slanted"), {0, -960, 600}, {0, -1000, 600}},
-		{TEXT("Free"), {960, 2000, 600}, {1000, 2000, 600}},
-	};
-	for (const auto& [mode, aim, way] : cases)
-	{
-		SCOPED_TRACE(testing::PrintToString(FString(mode)) + testing::PrintToString(aim));
-		bench.ChooseMode(*FString::Printf(TEXT("Building/Mode_%s"), mode));
-		AQPHologram* const beam = bench.Hold(*GetRecipe(TEXT("Beam")));
-		bench.AimAt(*beam, start);
-		EXPECT_FALSE(beam->DoMultiStepPlacement(false));
-		// The player stands beside the beam.
-		const FVector view = aim.X == 0 ? FVector(2000, 0, 0) : FVector(0, 2000, 0);
-		const auto aimAt = [&bench, &view](AQPHologram& hologram, const FVector& place)
-		{
-			FHitResult hit;
-			hit.TraceStart = place - view;
-			hit.TraceEnd = hit.Location = place;
-			bench.Aim(hologram, hit);
-		};
-		aimAt(*beam, start + aim);
-		EXPECT_TRUE(bench.CanStand(*beam)) << "many beams may begin at the same place";
-		EXPECT_TRUE(beam->GetActorForwardVector().Equals(way.GetSafeNormal(), 0.01)) << beam->GetActorForwardVector();
-		constexpr double Piece = 400.;
-		EXPECT_EQ(beam->GetBaseCostMultiplier(), FMath::CeilToInt(way.Size() / Piece));
-		TArray<AActor*> parts;
-		const AQPBuildableBeam* const built = Cast<AQPBuildableBeam>(bench.BuildOnServer(*beam, parts));
-		ASSERT_TRUE(built);
-		EXPECT_NEAR(built->GetLength(), way.Size(), 1);
-		beam->Destroy();
-
-		// Nobody can build the same beam again from its other end.
-		AQPHologram* const second = bench.Hold(*GetRecipe(TEXT("Beam")));
-		bench.AimAt(*second, start + way);
-		EXPECT_FALSE(second->DoMultiStepPlacement(false));
-		aimAt(*second, start + way * 0.04);
-		EXPECT_FALSE(bench.CanStand(*second));
-		second->Destroy();
-	}
-
-	// A second click at the same place builds a short beam.
-	AQPHologram* const shortest = bench.Hold(*GetRecipe(TEXT("Beam")));
-	bench.AimAt(*shortest, FVector(0, 9000, 0));
-	EXPECT_FALSE(shortest->DoMultiStepPlacement(false));
-	bench.AimAt(*shortest, FVector(0, 9000, 0));
-	TArray<AActor*> none;
-	EXPECT_TRUE(bench.BuildOnServer(*shortest, none));
-
-	// In the third mode, a beam ends exactly on the building at which the player aims.
-	AQPBuildable* const crossbeam =
-		bench.Build(*GetRecipe(TEXT("Beam")), FTransform(FRotator(0, 90, 0), start + FVector(0, 3000, 0)));
-	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(start + FVector(3000, 0, 0)));
-	const struct
-	{
-		AQPBuildable* Other;
-		/** Relative to the other building. */
-		FVector Aim;
-		FVector End;
-	} ends[] = {{crossbeam, {-20, 130, 15}, {0, 100, 0}}, {floor, {130, 170, 50}, {100, 200, 50}}};
-	for (const auto& [other, aim, end] : ends)
-	{
-		AQPHologram* const beam = bench.Hold(*GetRecipe(TEXT("Beam")));
-		bench.AimAt(*beam, start);
-		EXPECT_FALSE(beam->DoMultiStepPlacement(false));
-		bench.Aim(*beam, LookAt(other, other->GetActorLocation() + aim, FVector::BackwardVector));
-		TArray<AActor*> parts;
-		const AQPBuildableBeam* const built = Cast<AQPBuildableBeam>(bench.BuildOnServer(*beam, parts));
-		const FVector there = built->GetActorLocation() + built->GetActorForwardVector() * built->GetLength();
-		EXPECT_TRUE(there.Equals(other->GetActorLocation() + end, 0.1)) << there - other->GetActorLocation();
-		beam->Destroy();
-	}
-}
-
-/** Frames of halls begin with upright beams, which players draw from the ground up or from the ceiling down. */
-TEST(Structures, CarryOthersOnUprightBeams)
-{
-	FHologramBench bench;
-	for (const double pitch : {90., -90.})
-	{
-		const FVector start(pitch * 100, 0, 5000);
-		AQPBuildable* const beam = bench.Build(*GetRecipe(TEXT("Beam")), FTransform(FRotator(pitch, 0, 0), start));
-		const double foot = start.Z + (pitch > 0 ? 0 : -400);
-		AQPHologram* const lamp = bench.Hold(*GetRecipe(TEXT("Recipes/BuildFloodlight")));
-		bench.Aim(*lamp, LookAt(beam, FVector(start.X + 20, 0, foot + 320), FVector::ForwardVector));
-		EXPECT_NEAR(lamp->GetActorLocation().Z, foot + 400, 0.1) << "on its upper end";
-		AQPHologram* const crossbeam = bench.Hold(*GetRecipe(TEXT("Beam")));
-		bench.Aim(*crossbeam, LookAt(beam, FVector(start.X + 20, 0, foot + 320), FVector::ForwardVector));
-		EXPECT_NEAR(crossbeam->GetActorLocation().Z, foot + 300, 0.1);
-		EXPECT_TRUE(crossbeam->GetActorForwardVector().Equals(beam->GetActorUpVector(), 0.01));
-		// Floors snap to the end to which the beam was drawn.
-		AQPHologram* const floor = bench.Hold(*GetRecipe(TEXT("HallFloor")));
-		bench.Aim(*floor, LookAt(beam, FVector(start.X + 20, 0, foot + 320), FVector::ForwardVector));
-		EXPECT_NEAR(floor->GetActorLocation().Z, pitch > 0 ? foot + 450 : foot - 50, 0.1);
-		for (AQPHologram* const hologram : {lamp, crossbeam, floor})
-		{
-			hologram->Destroy();
-		}
-	}
-}
-
-TEST(Structures, PillarsCarryTracks)
-{
-	FHologramBench bench;
-	AQPHologram* const line = bench.Hold(*GetRecipe(TEXT("Railways/BuildTrack")));
-	bench.AimAt(*line, FVector(0, 0, 5000));
-	EXPECT_FALSE(line->DoMultiStepPlacement(false));
-	bench.AimAt(*line, FVector(4000, 0, 5000));
-	TArray<AActor*> parts;
-	AActor* const track = line->Construct(parts, FNetConstructionID());
-	bench.ChooseMode(TEXT("Building/Mode_Stack"));
-	AQPHologram* const pillar = bench.Hold(*GetRecipe(TEXT("Pillar")));
-	bench.Aim(*pillar, LookAt(track, FVector(1500, 50, 5000), FVector::RightVector));
-	EXPECT_TRUE(pillar->GetActorLocation().Equals(FVector(1500, 0, 4800), 1)) << pillar->GetActorLocation();
-	EXPECT_FALSE(pillar->DoMultiStepPlacement(false));
-	for (const int32 numOthers : {2, -2})
-	{
-		FHitResult hit;
-		hit.TraceEnd = hit.Location = pillar->GetActorLocation() + FVector(0, 0, numOthers * 400);
-		hit.TraceStart = hit.TraceEnd + FVector(0, 2000, 0);
-		bench.Aim(*pillar, hit);
-		EXPECT_EQ(pillar->GetBaseCostMultiplier(), numOthers < 0 ? 3 : 1) << "they lead down to the ground";
-	}
-	const auto canStand = [&]
-	{
-		pillar->ResetConstructDisqualifiers();
-		pillar->ValidatePlacementAndCost(bench.Inventory);
-		return bench.CanStand(*pillar);
-	};
-	EXPECT_TRUE(canStand());
-	bench.Build(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")), FTransform(pillar->GetActorLocation() - FVector(0, 0, 900)));
-	EXPECT_FALSE(canStand()) << "the lowest pillar is in a machine";
-}
-
-TEST(Structures, RowsEndWhereTheirBuilderAims)
-{
-	FHologramBench bench;
-	bench.ChooseMode(TEXT("Building/Mode_Row"));
-	// If the player looks up, no place on the floor is aimed at. The row then leads ahead, not behind the player.
-	for (const TCHAR* const building : {TEXT("HallFloor"), TEXT("Ramp"), TEXT("Walkway")})
-	{
-		AQPFactoryBuildingHologram* const row = Cast<AQPFactoryBuildingHologram>(bench.Hold(*GetRecipe(building)));
-		row->SetActorLocation(FVector(0, 0, 5000));
-		EXPECT_FALSE(row->DoMultiStepPlacement(false));
-		FHitResult hit;
-		hit.TraceStart = FVector(-1000, 0, 5500);
-		hit.TraceEnd = hit.Location = FVector(3000, 0, 6100);
-		bench.Aim(*row, hit);
-		EXPECT_GT(row->GetBaseCostMultiplier(), 2) << testing::PrintToString(FString(building));
-		TArray<AActor*> parts;
-		row->Construct(parts, FNetConstructionID());
-		EXPECT_GT(GetLastPlace(bench, *row).X, 100) << testing::PrintToString(FString(building));
-		row->Destroy();
-	}
-
-	// A row ends at the machine at which the player aims, not on the floor behind it.
-	AQPHologram* const floor = bench.Hold(*GetRecipe(TEXT("HallFloor")));
-	floor->SetActorLocation(FVector::ZeroVector);
-	EXPECT_FALSE(floor->DoMultiStepPlacement(false));
-	FHitResult hit(nullptr, nullptr, FVector(1600, 0, 150), FVector::BackwardVector);
-	hit.bBlockingHit = true;
-	hit.TraceStart = FVector(-1000, 0, 230);
-	hit.TraceEnd = FVector(9000, 0, -78);
-	bench.Aim(*floor, hit);
-	EXPECT_EQ(floor->GetBaseCostMultiplier(), 3);
-
-	// Somebody who stands beside a thick floor sees only its side, and draws the row along this side.
-	AQPHologram* const thick = bench.Hold(*GetRecipe(TEXT("ThickFloor")));
-	thick->SetActorLocation(FVector::ZeroVector);
-	EXPECT_FALSE(thick->DoMultiStepPlacement(false));
-	hit = FHitResult();
-	hit.TraceStart = FVector(0, -2000, 0);
-	hit.TraceEnd = hit.Location = hit.TraceStart + FVector(1600, 1600, 0) * 4;
-	bench.Aim(*thick, hit);
-	EXPECT_EQ(thick->GetBaseCostMultiplier(), 3);
 }
 
 TEST(Structures, WallsFitSlopesAndThenFloorsAgain)
@@ -977,73 +461,6 @@ TEST(Structures, SayWhereTheyCanStand)
 		EXPECT_TRUE(reasons.Contains(TSubclassOf<UQPConstructDisqualifier>(reason))) << testing::PrintToString(FString(building));
 		hologram->Destroy();
 	}
-}
-
-TEST(Structures, LaddersLeadUpAndDown)
-{
-	FHologramBench bench;
-	AQPBuildable* const wall = bench.Build(*GetRecipe(TEXT("HallWall")), FTransform(FVector(0, 0, 5000)));
-	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(3000, 0, 5000)));
-	AQPBuildable* const ladder = bench.Build(*GetRecipe(TEXT("Ladder")), FTransform(FVector(6000, 0, 5000)));
-	const struct
-	{
-		AQPBuildable* Other;
-		/** Relative to the other building. */
-		FVector Aim;
-		FVector Normal;
-		/** Height above the first segment at which the player aims with the second click. */
-		double Height;
-		/** Height of the foot, relative to the other building, and number of segments. */
-		double Foot;
-		int32 NumSegments;
-	} cases[] = {
-		{wall, {10, 100, 200}, FVector::ForwardVector, 350, 200, 4},
-		{wall, {10, 100, 200}, FVector::ForwardVector, -250, -100, 4},
-		{wall, {10, 100, 200}, FVector::ForwardVector, 3000, 200, 10},
-		{wall, {10, 100, 200}, FVector::ForwardVector, -3000, -700, 10},
-		// Ladders do not lead into the floor at which they begin, or into the ladder that they continue.
-		{floor, {100, 0, 50}, FVector::UpVector, 350, 50, 4},
-		{floor, {100, 0, 50}, FVector::UpVector, -350, 50, 1},
-		{floor, {100, 0, -50}, FVector::DownVector, 350, -150, 1},
-		{floor, {100, 0, -50}, FVector::DownVector, -250, -450, 4},
-		{ladder, {0, 5, 90}, FVector::RightVector, -350, 100, 1},
-		{ladder, {0, 5, 10}, FVector::RightVector, 350, -100, 1},
-	};
-	CastChecked<AQPBuildableLadder>(ladder)->SetNumSegments(1, true);
-	for (const auto& test : cases)
-	{
-		SCOPED_TRACE(testing::PrintToString(test.Aim) + testing::PrintToString(test.Height));
-		const FVector other = test.Other->GetActorLocation();
-		AQPHologram* const hologram = bench.Hold(*GetRecipe(TEXT("Ladder")));
-		// The player has aimed at a floor before, from which no ladder leads down.
-		bench.Aim(*hologram, LookAt(floor, floor->GetActorLocation() + FVector(300, 0, 50), FVector::UpVector));
-		bench.Aim(*hologram, LookAt(test.Other, other + test.Aim, test.Normal));
-		EXPECT_FALSE(hologram->DoMultiStepPlacement(false));
-		const FVector view(500, 300, 0);
-		FHitResult hit;
-		hit.TraceStart = hologram->GetActorLocation() + FVector(0, 0, test.Height) + view;
-		hit.TraceEnd = hit.Location = hit.TraceStart - view * 2;
-		bench.Aim(*hologram, hit);
-		TArray<AActor*> parts;
-		const AQPBuildableLadder* const built = Cast<AQPBuildableLadder>(bench.BuildOnServer(*hologram, parts));
-		ASSERT_TRUE(built);
-		EXPECT_NEAR(built->GetActorLocation().Z - other.Z, test.Foot, 0.1);
-		EXPECT_EQ(built->GetLadderNumSegments(), test.NumSegments);
-		hologram->Destroy();
-	}
-
-	// A ladder ends below the ceiling at which the player aims.
-	AQPHologram* const hologram = bench.Hold(*GetRecipe(TEXT("Ladder")));
-	bench.Aim(*hologram, LookAt(wall, wall->GetActorLocation() + FVector(10, 100, 0), FVector::ForwardVector));
-	EXPECT_FALSE(hologram->DoMultiStepPlacement(false));
-	FHitResult hit(nullptr, nullptr, hologram->GetActorLocation() + FVector(100, 0, 350), FVector::DownVector);
-	hit.bBlockingHit = true;
-	hit.TraceStart = hologram->GetActorLocation() + FVector(500, 0, 0);
-	hit.TraceEnd = hit.TraceStart + (hit.Location - hit.TraceStart) * 2;
-	bench.Aim(*hologram, hit);
-	TArray<AActor*> parts;
-	const AQPBuildableLadder* const built = Cast<AQPBuildableLadder>(hologram->Construct(parts, FNetConstructionID()));
-	EXPECT_EQ(built->GetLadderNumSegments(), 4);
 }
 
 TEST(Structures, AreTurnedAnewWithoutLosingTheTurnForTheNextOne)
@@ -1201,39 +618,6 @@ TEST(Structures, StandOnceIfTwoPlayersBuildTheSame)
 			}
 		}
 	}
-}
-
-TEST(WaterPumps, StandInDeepWaterInLineWithOthers)
-{
-	const FContentFolder folder(TEXT("/Ponds/"));
-	folder.Write(TEXT("Pond.json"), R"({
-		"Pond": {
-			"parent": "/Game/World/Lake",
-			"components": { "BrushComponent0": { "BrushBodySetup": { "AggGeom": { "BoxElems": [{ "X": 1500, "Y": 1500, "Z": 800 }] } } } }
-		}
-	})");
-	FLinesBench bench;
-	const FVector surface(0, 0, 5400);
-	bench.World->SpawnActor<AActor>(
-		LoadClass<AActor>(nullptr, TEXT("/Ponds/Pond.Pond_C")), surface - FVector(0, 0, 400), FRotator::ZeroRotator);
-	AQPHologram* const pump = bench.Hold(*GetRecipe(TEXT("Recipes/BuildWaterPump")));
-	for (const int32 turn : {90, 0})
-	{
-		pump->SetScrollRotateValue(turn);
-		bench.AimAt(*pump, surface + FVector(-410, -400, 0));
-		EXPECT_TRUE(pump->GetActorLocation().Equals(surface + FVector(-410, -400, 0), 1)) << pump->GetActorLocation();
-		EXPECT_NEAR(pump->GetActorRotation().Yaw, turn, 0.1);
-		EXPECT_TRUE(bench.CanStand(*pump)) << bench.GetReasons(*pump);
-	}
-	TArray<AActor*> parts;
-	pump->Construct(parts, FNetConstructionID());
-	pump->SetSnapToGuideLines(true);
-	bench.AimAt(*pump, surface + FVector(-400, 50, 0));
-	EXPECT_TRUE(pump->GetActorLocation().Equals(surface + FVector(-410, 50, 0), 1)) << pump->GetActorLocation();
-	EXPECT_TRUE(bench.CanStand(*pump)) << bench.GetReasons(*pump);
-	bench.AddGround(surface + FVector(-410, 50, -100), 100);
-	bench.AimAt(*pump, surface + FVector(-400, 50, 0));
-	EXPECT_FALSE(bench.CanStand(*pump)) << "it is only 1 m deep there";
 }
 
 TEST(DeliveryTower, StandsOnce)

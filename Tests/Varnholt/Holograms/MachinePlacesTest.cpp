@@ -1,0 +1,164 @@
+#include "Buildables/QPFactoryLegsComponent.h"
+#include "Components/InstancedStaticMeshComponent.h"
+#include "ContentBench.h"
+#include "StructuresBench.h"
+
+// Where machines stand: on uneven ground, in water, and beside each other
+
+TEST(Machines, StandOnSlopesAndUnevenGround)
+{
+	FLinesBench bench;
+	AQPHologram* const container = bench.Hold(*GetRecipe(TEXT("Recipes/BuildSmallContainer")));
+	for (const auto& [pitch, canStand] : {TPair<double, bool>(25, true), {50, false}})
+	{
+		const FVector place(0, pitch * 100, 5000);
+		bench.AddGround(place, 1000)->SetActorRotation(FRotator(pitch, 0, 0));
+		FHitResult slope;
+		ASSERT_TRUE(
+			bench.World->LineTraceSingleByChannel(slope, place + FVector(0, 0, 900), place - FVector(0, 0, 900), ECC_Visibility));
+		bench.AimAt(*container, slope.Location);
+		EXPECT_EQ(bench.CanStand(*container), canStand) << pitch << bench.GetReasons(*container);
+	}
+
+	// The feet of this machine reach down to the ground beside a step.
+	bench.AddGround(FVector(1000, -9000, 50), 1000);
+	AQPHologram* const smelter = bench.Hold(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")));
+	bench.AimAt(*smelter, FVector(0, -9000, 50));
+	EXPECT_NEAR(smelter->GetActorLocation().Z, 50, 1);
+	const auto countLowFeet = [](const AActor* machine)
+	{
+		const auto isLow = [](const FFeetOffset& foot) { return FMath::IsNearlyEqual(foot.OffsetZ, -50.f, 1.f); };
+		return machine->FindComponentByClass<UQPFactoryLegsComponent>()->GetCachedFeetOffsets().FilterByPredicate(isLow).Num();
+	};
+	EXPECT_EQ(countLowFeet(smelter), 2);
+	smelter->LockHologramPosition(true);
+	for (const auto& [nudge, numLow] : {TPair<double, int32>(400, 0), {0, 2}})
+	{
+		smelter->SetNudgeOffset(FVector(nudge, 0, 0));
+		smelter->SetHologramNudgeLocation();
+		EXPECT_EQ(countLowFeet(smelter), numLow) << nudge;
+	}
+	TArray<AActor*> parts;
+	EXPECT_EQ(countLowFeet(bench.BuildOnServer(*smelter, parts)), 2);
+	smelter->LockHologramPosition(false);
+	bench.AimAt(*smelter, FVector(400, -9000, 50));
+	EXPECT_NEAR(smelter->GetActorLocation().Z, 50, 1) << "it does not stand on the feet of its neighbor";
+}
+
+TEST(Machines, LineUpWithOthersOnAllSides)
+{
+	FLinesBench bench;
+	const TCHAR* const smelter = TEXT("Recipes/BuildSmallSmelter");
+	AQPHologram* const preview = bench.Hold(*GetRecipe(smelter));
+	preview->SetSnapToGuideLines(true);
+	for (const double turn : {0., 30.})
+	{
+		// The second machine stands lower than the ground around it.
+		const FTransform other(FRotator(0, turn, 0), FVector(0, -turn * 200, -turn * 2));
+		bench.FHologramBench::Build(*GetRecipe(smelter), other);
+		for (const double yaw : {0., 90., 180., 270.})
+		{
+			const FVector way = FRotator(0, yaw, 0).Vector();
+			bench.AimAt(*preview, other.TransformPosition(way * 250) * FVector(1, 1, 0));
+			const FVector place = other.InverseTransformPosition(preview->GetActorLocation()) * FVector(1, 1, 0);
+			EXPECT_TRUE(place.Equals(way * 400, 0.1)) << turn << " " << place;
+			EXPECT_NEAR(preview->GetActorLocation().Z, 0, 0.1);
+			EXPECT_NEAR(preview->GetActorForwardVector() | other.GetUnitAxis(EAxis::X), 1, 0.01);
+			EXPECT_TRUE(bench.CanStand(*preview)) << bench.GetReasons(*preview);
+		}
+		preview->Scroll(1);
+		bench.AimAt(*preview, other.TransformPosition(FVector(250, 0, 0)) * FVector(1, 1, 0));
+		EXPECT_NEAR(preview->GetActorForwardVector() | other.GetUnitAxis(EAxis::Y), 1, 0.01) << "it turns by quarters";
+		preview->Scroll(-1);
+	}
+
+	// Beside a larger building, machines can stand at any meter of its side.
+	const FVector tower(9000, 0, 0);
+	bench.FHologramBench::Build(*GetRecipe(TEXT("DeliveryTower")), FTransform(tower));
+	for (const bool isAutomatic : {false, true})
+	{
+		// An option of the player does without the key what the key does otherwise.
+		preview->SetSnapToGuideLines(!isAutomatic);
+		preview->SetUseAutomaticBuildClearanceOverlapSnapp(isAutomatic);
+		bench.AimAt(*preview, tower + FVector(650, 330, 0));
+		EXPECT_TRUE(preview->GetActorLocation().Equals(tower + FVector(800, 300, 0), 0.1)) << preview->GetActorLocation() - tower;
+	}
+
+	// Beside a machine at the edge of a platform, there is nothing to stand on.
+	for (const TCHAR* const recipe : {smelter, TEXT("Recipes/BuildSmallContainer")})
+	{
+		const FVector edge(0, 9000, 2000);
+		AQPBuildable* const other = bench.FHologramBench::Build(*GetRecipe(recipe), FTransform(edge));
+		AQPHologram* const beside = bench.Hold(*GetRecipe(recipe));
+		beside->SetSnapToGuideLines(true);
+		// The player has aimed at the top of the other building before, where containers can stand.
+		bench.AimAt(*beside, edge + FVector(0, 0, 400), other);
+		bench.AimAt(*beside, edge + FVector(200, 0, 100), other);
+		EXPECT_NEAR(beside->GetActorLocation().X, 400, 0.1);
+		bench.AimAt(*beside, edge + FVector(250, 0, 0));
+		EXPECT_NEAR(beside->GetActorLocation().X, 400, 0.1);
+		EXPECT_FALSE(bench.CanStand(*beside)) << testing::PrintToString(FString(recipe));
+		other->Destroy();
+		beside->Destroy();
+	}
+
+	// Farther away, their ports are in line with those of the other machine.
+	AQPHologram* const press = bench.Hold(*GetRecipe(TEXT("Recipes/BuildTwoBeltPress")));
+	press->SetSnapToGuideLines(true);
+	bench.AimAt(*press, FVector(1000, 10, 0));
+	EXPECT_NEAR(FMath::Abs(press->GetActorLocation().Y), 100, 0.1) << "its inputs are 1 m beside its middle";
+
+	// The player aims near the line of a pipe port. The output of this machine is 50 cm farther from its middle than the input.
+	const FVector plant(0, -15000, 0);
+	bench.FHologramBench::Build(*GetRecipe(TEXT("Recipes/BuildMixingPlant")), FTransform(plant));
+	for (const auto& [aim, place] : {TPair<FVector, double>({1200, 140, 0}, 50), {{-1200, 90, 0}, -50}})
+	{
+		AQPHologram* const next = bench.Hold(*GetRecipe(TEXT("Recipes/BuildMixingPlant")));
+		next->SetSnapToGuideLines(true);
+		bench.AimAt(*next, plant + aim);
+		EXPECT_NEAR(next->GetActorLocation().Y - plant.Y, place, 0.1);
+		// The last value of each line is 1 if the fluid flows from the existing machine to the preview.
+		const UInstancedStaticMeshComponent* const lines = next->FindComponentByClass<UInstancedStaticMeshComponent>();
+		ASSERT_GT(lines->GetInstanceCount(), 0);
+		EXPECT_EQ(lines->PerInstanceSMCustomData.Last(), aim.X > 0 ? 1 : 0);
+		next->Destroy();
+	}
+	AQPHologram* const aside = bench.Hold(*GetRecipe(TEXT("Recipes/BuildMixingPlant")));
+	bench.AimAt(*aside, plant + FVector(0, 1200, 0));
+	FTransform line;
+	EXPECT_TRUE(aside->FindComponentByClass<UInstancedStaticMeshComponent>()->GetInstanceTransform(0, line, true));
+	EXPECT_TRUE(line.GetLocation().Equals(plant + FVector(0, 600, 0), 1)) << "the line ends at both machines";
+}
+
+TEST(WaterPumps, StandInDeepWaterInLineWithOthers)
+{
+	const FContentFolder folder(TEXT("/Ponds/"));
+	folder.Write(TEXT("Pond.json"), R"({
+		"Pond": {
+			"parent": "/Game/World/Lake",
+			"components": { "BrushComponent0": { "BrushBodySetup": { "AggGeom": { "BoxElems": [{ "X": 1500, "Y": 1500, "Z": 800 }] } } } }
+		}
+	})");
+	FLinesBench bench;
+	const FVector surface(0, 0, 5400);
+	bench.World->SpawnActor<AActor>(
+		LoadClass<AActor>(nullptr, TEXT("/Ponds/Pond.Pond_C")), surface - FVector(0, 0, 400), FRotator::ZeroRotator);
+	AQPHologram* const pump = bench.Hold(*GetRecipe(TEXT("Recipes/BuildWaterPump")));
+	for (const int32 turn : {90, 0})
+	{
+		pump->SetScrollRotateValue(turn);
+		bench.AimAt(*pump, surface + FVector(-410, -400, 0));
+		EXPECT_TRUE(pump->GetActorLocation().Equals(surface + FVector(-410, -400, 0), 1)) << pump->GetActorLocation();
+		EXPECT_NEAR(pump->GetActorRotation().Yaw, turn, 0.1);
+		EXPECT_TRUE(bench.CanStand(*pump)) << bench.GetReasons(*pump);
+	}
+	TArray<AActor*> parts;
+	pump->Construct(parts, FNetConstructionID());
+	pump->SetSnapToGuideLines(true);
+	bench.AimAt(*pump, surface + FVector(-400, 50, 0));
+	EXPECT_TRUE(pump->GetActorLocation().Equals(surface + FVector(-410, 50, 0), 1)) << pump->GetActorLocation();
+	EXPECT_TRUE(bench.CanStand(*pump)) << bench.GetReasons(*pump);
+	bench.AddGround(surface + FVector(-410, 50, -100), 100);
+	bench.AimAt(*pump, surface + FVector(-400, 50, 0));
+	EXPECT_FALSE(bench.CanStand(*pump)) << "it is only 1 m deep there";
+}
