@@ -19,7 +19,7 @@ namespace
 	class Portals : public FJoinedPlayersTest
 	{
 	protected:
-		Portals()
+		explicit Portals(EHost host = EHost::Dedicated) : FJoinedPlayersTest(TEXT("FlatGround"), host)
 		{
 			for (AActor* const portal : {static_cast<AActor*>(Main), static_cast<AActor*>(Far)})
 			{
@@ -102,6 +102,12 @@ namespace
 		/** Weak pointers to both portals, which may be dismantled while somebody travels. */
 		const TWeakObjectPtr<AQPBuildablePortal> StandingMain{Main};
 		const TWeakObjectPtr<AQPBuildablePortalBase> StandingFar{Far};
+	};
+
+	class PortalsOfAHost : public Portals
+	{
+	protected:
+		PortalsOfAHost() : Portals(EHost::Playing) {}
 	};
 
 	struct FTrouble
@@ -187,8 +193,24 @@ TEST_F(Portals, TakeTwoPeopleAtOnceOnABadLine)
 	EXPECT_GT(FVector::Dist(annsBody->GetActorLocation(), bensBody->GetActorLocation()), 100);
 	EXPECT_EQ(numCorrections, 0) << "nobody's view is pulled along behind";
 	EXPECT_FALSE(annsBody->GetActiveEquipments().IsEmpty()) << "she wears her things again";
-	ben.Do([&] { GetBody(ben)->ToggleBuildGun(); });
+	ben.GetScreen().Tap(EKeys::Q);
 	EXPECT_TRUE(Bench.StepUntil([&] { return bensBody->IsBuildGunEquipped(); }));
+}
+
+TEST_F(PortalsOfAHost, LetTheHostRunThrough)
+{
+	AQPCharacterPlayer* const body = GetBody(Bench.Server);
+	Open();
+	body->TeleportTo(Main->GetActorLocation() + FVector(-400, 0, 100), FRotator::ZeroRotator);
+	Bench.Server.GetController()->SetControlRotation(FRotator::ZeroRotator);
+	Bench.Server.GetScreen().Press(EKeys::W);
+	ASSERT_TRUE(Bench.StepUntil([&] { return body->IsInPortal(); }));
+	ASSERT_TRUE(Bench.StepUntil([&] { return !body->GetPortalData().Valid; }));
+	EXPECT_GT(body->GetVelocity().Y, 500) << "without stopping";
+	ExpectAtFarPortal(body);
+	Bench.Server.GetScreen().Release(EKeys::W);
+	Bench.Server.GetScreen().Tap(EKeys::Q);
+	EXPECT_TRUE(Bench.StepUntil([&] { return body->IsBuildGunEquipped(); }));
 }
 
 INSTANTIATE_TEST_SUITE_P(, TroubledPortals, testing::ValuesIn(Troubles), [](const auto& trouble) { return trouble.param.Name; });
