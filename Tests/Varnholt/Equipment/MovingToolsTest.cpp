@@ -8,36 +8,12 @@
 #include "Equipment/QPJetPack.h"
 #include "EquippedPlayers.h"
 #include "Framework/QPGameState.h"
-#include "Power/QPBuildableWire.h"
-#include "Power/QPCircuitConnectionComponent.h"
 #include "ScreenKeys.h"
 #include "Vehicles/QPVehicle.h"
 
 // Equipment that moves the player gives the same result on the client and on the server, however bad the connection is
 
 using MovingTools = FEquippedPlayersTest;
-
-namespace
-{
-	/** Builds a low pole at each place, and a wire from the first to the second pole of each pair. */
-	TArray<AQPBuildableWire*> BuildWires(
-		UWorld& server, std::initializer_list<FVector> places, std::initializer_list<TPair<int32, int32>> pairs)
-	{
-		TArray<UQPCircuitConnectionComponent*> poles;
-		for (const FVector& place : places)
-		{
-			poles.Add(server.SpawnActor<AActor>(LoadSample<AActor>(TEXT("Power/Build_LowPole")), place, FRotator::ZeroRotator)
-						  ->FindComponentByClass<UQPCircuitConnectionComponent>());
-		}
-		TArray<AQPBuildableWire*> wires;
-		for (const auto& [from, to] : pairs)
-		{
-			wires.Add(server.SpawnActor<AQPBuildableWire>(LoadSample<AActor>(TEXT("Power/Build_PowerLine"))));
-			EXPECT_TRUE(wires.Last()->Connect(poles[from], poles[to]));
-		}
-		return wires;
-	}
-}
 
 TEST_F(MovingTools, StiltsMakeTheirWearerFastJumpHighAndLandSoftly)
 {

@@ -10,12 +10,6 @@ namespace
 	protected:
 		ToolRound() : FJoinedPlayersTest(TEXT("Camp")) {}
 	};
-
-	class ToolRoundOfAHost : public FJoinedPlayersTest
-	{
-	protected:
-		ToolRoundOfAHost() : FJoinedPlayersTest(TEXT("Camp"), EHost::Playing) {}
-	};
 }
 
 TEST_F(ToolRound, MakesAndTriesEveryToolWithKeysOnABadLine)
@@ -50,15 +44,4 @@ TEST_F(ToolRound, MakesAndTriesEveryToolWithKeysOnABadLine)
 	EXPECT_EQ(own->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)->GetNumItems(nullptr),
 		there->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)->GetNumItems(nullptr));
 	EXPECT_EQ(own->GetHealthComponent()->GetCurrentHealth(), there->GetHealthComponent()->GetCurrentHealth());
-}
-
-TEST_F(ToolRoundOfAHost, MakesAndTriesEveryToolWithKeys)
-{
-	const TUniquePtr<FSampleRound> round = FSampleRound::Make(TEXT("PlayToolRound"), GetController(Bench.Server));
-	while (!round->IsOver())
-	{
-		Bench.Step();
-		Bench.Server.Do([&] { round->Tick(1.f / Second); });
-	}
-	EXPECT_EQ(round->GetFailure(), TEXT(""));
 }

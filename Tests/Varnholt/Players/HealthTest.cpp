@@ -15,6 +15,7 @@
 #include "Interface/QPHUD.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
+#include "Player/QPPlayerState.h"
 #include "PlayersGame.h"
 #include "SampleContent.h"
 #include "Storage/QPCrate.h"
@@ -155,6 +156,14 @@ TEST_F(Health, IsShieldedByWhatIsWorn)
 	Ann->UnequipEquipment(armor);
 	Hurt(10);
 	EXPECT_FLOAT_EQ(GetHealth(), 75);
+
+	// A rule protects her from everything, until it is switched off.
+	for (const bool isInvulnerable : {true, false})
+	{
+		Ann->GetControllingPlayerState()->SetGodMode(isInvulnerable);
+		Hurt(10);
+		EXPECT_FLOAT_EQ(GetHealth(), isInvulnerable ? 75 : 65);
+	}
 }
 
 TEST_F(Health, LeavesBodiesWhereSomebodyLooks)

@@ -3,6 +3,7 @@
 #include "BuildGun/QPBuildGun.h"
 #include "Decor/Portals/QPBuildablePortal.h"
 #include "Decor/Portals/QPBuildablePortalSatellite.h"
+#include "Engine/DamageEvents.h"
 #include "Engine/NetConnection.h"
 #include "Equipment/QPHealthComponent.h"
 #include "GameFramework/CharacterMovementComponent.h"
@@ -161,6 +162,8 @@ TEST_F(Portals, TakeTwoPeopleAtOnceOnABadLine)
 	ASSERT_TRUE(Bench.StepUntil([&] { return annsBody->IsInPortal() && bensBody->IsInPortal(); }));
 	EXPECT_NEAR(annsBody->GetPortalData().TotalPortalDistance, 0.3, 0.01);
 	EXPECT_TRUE(annsBody->GetActiveEquipments().IsEmpty());
+	annsBody->TakeDamage(10, FDamageEvent(), nullptr, nullptr);
+	EXPECT_EQ(annsBody->GetHealthPercentage(), 1.f) << "nothing can reach her there";
 
 	bensBody->Server_SetOverrideEquipment(bensBody->GetBuildGun());
 
