@@ -31,6 +31,10 @@ TEST_F(MovingTools, StiltsMakeTheirWearerFastJumpHighAndLandSoftly)
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetVelocity().Z < -1000; }));
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }));
 	EXPECT_EQ(OnServer->GetHealthComponent()->GetCurrentHealth(), 100);
+
+	OnServer->GetEquipmentSlot(EEquipmentSlot::ES_LEGS)->Empty();
+	Play(1.5f, FVector::ForwardVector);
+	EXPECT_NEAR(OnServer->GetVelocity().X, 900, 1) << "without them again";
 }
 
 TEST_F(MovingTools, RocketPacksLiftAsLongAsThereIsFuel)
@@ -166,6 +170,13 @@ TEST_F(MovingTools, GrapplesPullWhereNothingIsInTheWay)
 	const auto getHook = [&] { return OnServer->GetQPMovementComponent()->GetHookLocation(); };
 	EXPECT_TRUE(PlayUntil([&] { return !getHook().IsZero() && getHook().X < 2000; }, 1)) << getHook().ToString();
 	EXPECT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->GetHookLocation().IsZero(); })) << "she has arrived";
+
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(false);
+	OnServer->GetInventory()->Empty();
+	Play(0.5f);
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	Play(0.5f);
+	EXPECT_TRUE(Own->GetQPMovementComponent()->GetHookLocation().IsZero()) << "there is no screw left";
 }
 
 TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)

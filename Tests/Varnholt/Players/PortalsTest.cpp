@@ -200,7 +200,7 @@ TEST_F(Portals, TakeTwoPeopleAtOnceOnABadLine)
 	EXPECT_TRUE(Bench.StepUntil([&] { return bensBody->IsBuildGunEquipped(); }));
 }
 
-TEST_F(PortalsOfAHost, LetTheHostRunThrough)
+TEST_F(PortalsOfAHost, LetTheHostRunThroughAndBack)
 {
 	AQPCharacterPlayer* const body = GetBody(Bench.Server);
 	Open();
@@ -211,6 +211,11 @@ TEST_F(PortalsOfAHost, LetTheHostRunThrough)
 	ASSERT_TRUE(Bench.StepUntil([&] { return !body->GetPortalData().Valid; }));
 	EXPECT_GT(body->GetVelocity().Y, 500) << "without stopping";
 	ExpectAtFarPortal(body);
+	Bench.Step(Second);
+	Bench.Server.GetController()->SetControlRotation(FRotator(0, -90, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return body->IsInPortal(); }));
+	ASSERT_TRUE(Bench.StepUntil([&] { return !body->GetPortalData().Valid; }));
+	EXPECT_LT(FVector::Dist2D(body->GetActorLocation(), Main->GetActorLocation()), 500);
 	Bench.Server.GetScreen().Release(EKeys::W);
 	Bench.Server.GetScreen().Tap(EKeys::Q);
 	EXPECT_TRUE(Bench.StepUntil([&] { return body->IsBuildGunEquipped(); }));
