@@ -191,6 +191,8 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 	SetBadLine();
 	Own->GetController()->SetControlRotation(FRotator(45, 0, 0));
 	Play(0.5f);
+	const auto getEyes = [&] { return Own->GetCameraComponentWorldLocation().Z - Own->GetActorLocation().Z; };
+	const double eyes = getEyes();
 	Press(EDefaultEquipmentAction::PrimaryFire);
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsOnZipline(); }))
 		<< wires[0]->GetActorLocation().ToString();
@@ -211,6 +213,7 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 	Play(2);
 	EXPECT_TRUE(OnServer->GetCharacterMovement()->IsWalking());
 	EXPECT_FALSE(glider->GetWantToGrab());
+	EXPECT_NEAR(getEyes(), eyes, 1);
 	ExpectAgreement();
 
 	// Ann toggles sprinting before she grabs the wire, and again on the wire.

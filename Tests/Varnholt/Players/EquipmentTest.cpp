@@ -206,6 +206,9 @@ TEST_F(Equipment, FollowsTheMouseWheelTheWayItsPlayerLikes)
 	Wear(Ann, TEXT("Desc_Saw"));
 	AQPUnlockSubsystem::Get(Bench.Server.GetWorld())->UnlockArmEquipmentSlots(9);
 	EXPECT_GE(hands->GetSizeLinear(), 9);
+	const int32 numPockets = AnnsBody->GetInventory()->GetSizeLinear();
+	AQPUnlockSubsystem::Get(Bench.Server.GetWorld())->UnlockInventorySlots(99);
+	EXPECT_GT(AnnsBody->GetInventory()->GetSizeLinear(), numPockets);
 	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
 	const FString option = TEXT("QP.EquipmentSwapDirection");
 	const struct

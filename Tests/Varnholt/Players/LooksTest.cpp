@@ -86,8 +86,8 @@ TEST_F(Looks, AreRememberedWhenThePlayerLeaves)
 	EXPECT_EQ(GetMark()->GetRepresentationText().ToString(), TEXT("Ann"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetMark()->GetRepresentationTexture() != playing; }));
 	controller->Possess(Body);
-	EXPECT_TRUE(Bench.StepUntil(
-		[&] { return GetTag(GetSeen())->mIsPlayerOnline && GetMark()->GetRepresentationTexture() == playing; }));
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return GetTag(GetSeen())->mIsPlayerOnline && GetMark()->GetRepresentationTexture() == playing; }));
 }
 
 TEST_F(Looks, TellWhoLiesThere)
