@@ -139,11 +139,12 @@ TEST_F(MovingTools, GrapplesPullWhereNothingIsInTheWay)
 	Own->GetController()->SetControlRotation(FRotator(15, 0, 0));
 	Play(0.5f);
 	Press(EDefaultEquipmentAction::PrimaryFire);
-	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetActorLocation().X > 1500; }));
+	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetActorLocation().X > 800; }));
 	EXPECT_GT(OnServer->GetActorLocation().Z, 200);
 	Press(EDefaultEquipmentAction::SecondaryFire);
+	EXPECT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->GetHookLocation().IsZero(); }));
+	EXPECT_LT(OnServer->GetActorLocation().X, 2000) << "before she arrives";
 	Play(2);
-	EXPECT_TRUE(OnServer->GetQPMovementComponent()->GetHookLocation().IsZero());
 	ExpectAgreement();
 	EXPECT_EQ(Count(OnServer, TEXT("Items/Desc_IronScrew")), 1);
 

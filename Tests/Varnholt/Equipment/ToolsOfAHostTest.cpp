@@ -155,4 +155,14 @@ TEST_F(ToolsOfAHost, CarryTheHostLikeAGuest)
 	Look(FRotator(45, 0, 0));
 	Bench.Step(32);
 	EXPECT_TRUE(Hold(EKeys::LeftMouseButton, [&] { return movement.IsOnZipline(); }));
+
+	Host()->SetActorLocation(FVector(0, 3000, 98));
+	Look(FRotator::ZeroRotator);
+	Host()->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);
+	Wear(TEXT("Equipment/Desc_SpringBoots"));
+	Bench.Server.GetScreen().Press(EKeys::W);
+	EXPECT_TRUE(Bench.StepUntil([&] { return movement.Velocity.X > 1300; }, 2));
+	Host()->GetEquipmentSlot(EEquipmentSlot::ES_LEGS)->Empty();
+	EXPECT_TRUE(Bench.StepUntil([&] { return movement.Velocity.X < 1000; }, 2));
+	Bench.Server.GetScreen().Release(EKeys::W);
 }
