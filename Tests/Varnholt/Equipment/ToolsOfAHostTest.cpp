@@ -165,4 +165,6 @@ TEST_F(ToolsOfAHost, CarryTheHostLikeAGuest)
 	Host()->GetEquipmentSlot(EEquipmentSlot::ES_LEGS)->Empty();
 	EXPECT_TRUE(Bench.StepUntil([&] { return movement.Velocity.X < 1000; }, 2));
 	Bench.Server.GetScreen().Release(EKeys::W);
+	Host()->LaunchCharacter(FVector(0, 0, 1000), false, true);
+	EXPECT_TRUE(Bench.StepUntil([&] { return movement.Velocity.Z > 800; }, 1));
 }
