@@ -170,7 +170,7 @@ TEST_F(MovingTools, GrapplesPullWhereNothingIsInTheWay)
 	Press(EDefaultEquipmentAction::PrimaryFire);
 	const auto getHook = [&] { return OnServer->GetQPMovementComponent()->GetHookLocation(); };
 	EXPECT_TRUE(PlayUntil([&] { return !getHook().IsZero() && getHook().X < 2000; }, 1)) << getHook().ToString();
-	EXPECT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->GetHookLocation().IsZero(); })) << "she has arrived";
+	EXPECT_TRUE(PlayUntil([&] { return getHook().IsZero(); })) << "she has arrived";
 
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(false);
 	OnServer->GetInventory()->Empty();
