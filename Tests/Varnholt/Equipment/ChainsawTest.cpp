@@ -115,7 +115,11 @@ TEST_F(Chainsaw, LeavesNothingUnpaid)
 	while (OnServer->GetInventory()->AddStack(FInventoryStack(1, boots), true) > 0)
 	{
 	}
-	Saw->Server_ToggleAOE(true);
+	for (const bool isOn : {true, false, true})
+	{
+		Ann->GetScreen().Tap(EKeys::R);
+		EXPECT_TRUE(PlayUntil([&] { return OwnSaw->IsAOEOn() == isOn; }));
+	}
 	Press(EDefaultEquipmentAction::PrimaryFire);
 	const auto countDropped = [&]
 	{

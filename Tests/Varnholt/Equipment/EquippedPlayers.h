@@ -4,6 +4,8 @@
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPEquipmentDescriptor.h"
 #include "MovingPlayers.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPCircuitConnectionComponent.h"
 #include "RecordedSounds.h"
 #include "SampleContent.h"
 
@@ -86,3 +88,22 @@ protected:
 
 	double LongestJump = 0;
 };
+
+/** Builds a low pole at each place, and a wire from the first to the second pole of each pair. */
+inline TArray<AQPBuildableWire*> BuildWires(
+	UWorld& server, std::initializer_list<FVector> places, std::initializer_list<TPair<int32, int32>> pairs)
+{
+	TArray<UQPCircuitConnectionComponent*> poles;
+	for (const FVector& place : places)
+	{
+		poles.Add(server.SpawnActor<AActor>(LoadSample<AActor>(TEXT("Power/Build_LowPole")), place, FRotator::ZeroRotator)
+					  ->FindComponentByClass<UQPCircuitConnectionComponent>());
+	}
+	TArray<AQPBuildableWire*> wires;
+	for (const auto& [from, to] : pairs)
+	{
+		wires.Add(server.SpawnActor<AQPBuildableWire>(LoadSample<AActor>(TEXT("Power/Build_PowerLine"))));
+		EXPECT_TRUE(wires.Last()->Connect(poles[from], poles[to]));
+	}
+	return wires;
+}

@@ -224,6 +224,20 @@ TEST_F(Explosives, FallFromWhatIsGoneAndExplodeWhenTheyAreShot)
 	EXPECT_LT(charge->GetActorLocation().Z, 20);
 }
 
+TEST_F(Explosives, StickToWhatDrivesAway)
+{
+	AActor* const truck = Bench.Server->SpawnActor<AActor>(
+		LoadSample<AActor>(TEXT("Vehicles/Build_Truck")), FVector(3000, 0, 100), FRotator::ZeroRotator);
+	Play(1);
+	AQPStickyExplosive* const bomb = Bench.Server->SpawnActor<AQPStickyExplosive>(
+		LoadSample<AActor>(TEXT("Equipment/BP_StickyBomb")), FVector(3000, 0, 1000), FRotator::ZeroRotator);
+	bomb->SetInitialVelocity(FVector(0, 0, -1000));
+	ASSERT_TRUE(PlayUntil([&] { return bomb->HasStopped(); }));
+	ASSERT_GT(bomb->GetActorLocation().Z, 50);
+	truck->AddActorWorldOffset(FVector(1000, 0, 0), false, nullptr, ETeleportType::TeleportPhysics);
+	EXPECT_NEAR(bomb->GetActorLocation().X, 4000, 100);
+}
+
 TEST_F(Explosives, ComeOnlyFromTheHandOfWhoeverThrowsThem)
 {
 	AQPChargedWeapon* const thrower = TakeThrower(9);

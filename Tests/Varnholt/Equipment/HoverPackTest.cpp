@@ -108,8 +108,8 @@ TEST_F(HoverPack, CarriesItsWearerFromPoleToPole)
 TEST_F(HoverPack, SlowsTheFallOfThoseWhoLoseTheirPower)
 {
 	HoldJump(true);
-	Play(3);
-	ASSERT_GT(Own->GetActorLocation().Z, 1200);
+	Play(5);
+	ASSERT_GT(Own->GetActorLocation().Z, 2000);
 	Wheel->Destroy();
 	ASSERT_TRUE(PlayUntil([&] { return Pack->GetCurrentHoverMode() == EHoverPackMode::HPM_HoverSlowFall; }));
 	Play(2);
@@ -118,9 +118,31 @@ TEST_F(HoverPack, SlowsTheFallOfThoseWhoLoseTheirPower)
 	EXPECT_NEAR(OwnPack->GetCurrentPowerLevel(), 2, 0.4f);
 	HoldJump(false);
 	EXPECT_TRUE(PlayUntil([&] { return !IsHoveringAnywhere(); }, 1));
-	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 30));
+	// When the power returns, the pack holds its wearer without a key.
+	UQPTestBlueprintFunctionLibrary::MakeConnectionBetweenComponents(
+		GetPower(Spawn(TEXT("Power/Build_WindWheel"), FVector(1500, 8000, 0))), GetPower(Near));
+	EXPECT_TRUE(PlayUntil([&] { return Pack->GetCurrentHoverMode() == EHoverPackMode::HPM_Hover; }, 2));
+	HoldCrouch(true);
+	EXPECT_TRUE(PlayUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 30));
+	HoldCrouch(false);
 	ExpectAgreement();
 	EXPECT_EQ(Pack->GetCurrentPowerLevel(), 0);
+}
+
+TEST_F(HoverPack, IsFasterWithTheKeyForSprintingAndLetsDownWhoeverLeaves)
+{
+	HoldJump(true);
+	Play(1);
+	HoldJump(false);
+	for (const bool isSprinting : {false, true})
+	{
+		Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(isSprinting, true, false);
+		Play(1.5f, FVector::ForwardVector);
+		EXPECT_NEAR(OnServer->GetVelocity().X, Pack->GetMaxSpeed(isSprinting), 50);
+	}
+	Bench.RemoveClient(*Ann);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !OnServer->IsPossessed(); }, 200));
+	EXPECT_TRUE(Bench.StepUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }));
 }
 
 TEST_F(HoverPack, LosesItsPowerFarFromThePoles)

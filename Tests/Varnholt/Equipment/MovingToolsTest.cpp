@@ -8,8 +8,6 @@
 #include "Equipment/QPJetPack.h"
 #include "EquippedPlayers.h"
 #include "Framework/QPGameState.h"
-#include "Power/QPBuildableWire.h"
-#include "Power/QPCircuitConnectionComponent.h"
 #include "ScreenKeys.h"
 #include "Vehicles/QPVehicle.h"
 
@@ -33,6 +31,10 @@ TEST_F(MovingTools, StiltsMakeTheirWearerFastJumpHighAndLandSoftly)
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetVelocity().Z < -1000; }));
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }));
 	EXPECT_EQ(OnServer->GetHealthComponent()->GetCurrentHealth(), 100);
+
+	OnServer->GetEquipmentSlot(EEquipmentSlot::ES_LEGS)->Empty();
+	Play(1.5f, FVector::ForwardVector);
+	EXPECT_NEAR(OnServer->GetVelocity().X, 900, 1) << "without them again";
 }
 
 TEST_F(MovingTools, RocketPacksLiftAsLongAsThereIsFuel)
@@ -137,11 +139,12 @@ TEST_F(MovingTools, GrapplesPullWhereNothingIsInTheWay)
 	Own->GetController()->SetControlRotation(FRotator(15, 0, 0));
 	Play(0.5f);
 	Press(EDefaultEquipmentAction::PrimaryFire);
-	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetActorLocation().X > 1500; }));
+	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetActorLocation().X > 800; }));
 	EXPECT_GT(OnServer->GetActorLocation().Z, 200);
 	Press(EDefaultEquipmentAction::SecondaryFire);
+	EXPECT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->GetHookLocation().IsZero(); }));
+	EXPECT_LT(OnServer->GetActorLocation().X, 2000) << "before she arrives";
 	Play(2);
-	EXPECT_TRUE(OnServer->GetQPMovementComponent()->GetHookLocation().IsZero());
 	ExpectAgreement();
 	EXPECT_EQ(Count(OnServer, TEXT("Items/Desc_IronScrew")), 1);
 
@@ -167,26 +170,21 @@ TEST_F(MovingTools, GrapplesPullWhereNothingIsInTheWay)
 	Press(EDefaultEquipmentAction::PrimaryFire);
 	const auto getHook = [&] { return OnServer->GetQPMovementComponent()->GetHookLocation(); };
 	EXPECT_TRUE(PlayUntil([&] { return !getHook().IsZero() && getHook().X < 2000; }, 1)) << getHook().ToString();
+	EXPECT_TRUE(PlayUntil([&] { return getHook().IsZero(); })) << "she has arrived";
+
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(false);
+	OnServer->GetInventory()->Empty();
+	Play(0.5f);
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	Play(0.5f);
+	EXPECT_TRUE(Own->GetQPMovementComponent()->GetHookLocation().IsZero()) << "there is no screw left";
 }
 
 TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 {
 	// Three poles in a row, and a fourth one to the side
-	AQPBuildable* poles[4];
-	const FVector places[] = {{-500, 0, 0}, {3000, 0, 0}, {6500, 500, 0}, {3000, -4000, 0}};
-	for (int32 index = 0; index < 4; ++index)
-	{
-		poles[index] = Bench.Server->SpawnActor<AQPBuildable>(
-			LoadSample<AActor>(TEXT("Power/Build_LowPole")), places[index], FRotator::ZeroRotator);
-	}
-	const auto getEnd = [](AActor* pole) { return pole->FindComponentByClass<UQPCircuitConnectionComponent>(); };
-	AQPBuildableWire* wires[3];
-	const int32 ends[][2] = {{0, 1}, {2, 1}, {1, 3}};
-	for (int32 index = 0; index < 3; ++index)
-	{
-		wires[index] = Bench.Server->SpawnActor<AQPBuildableWire>(LoadSample<AActor>(TEXT("Power/Build_PowerLine")));
-		ASSERT_TRUE(wires[index]->Connect(getEnd(poles[ends[index][0]]), getEnd(poles[ends[index][1]])));
-	}
+	const TArray<AQPBuildableWire*> wires = BuildWires(
+		*Bench.Server.GetWorld(), {{-500, 0, 0}, {3000, 0, 0}, {6500, 500, 0}, {3000, -4000, 0}}, {{0, 1}, {2, 1}, {1, 3}});
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(*Ann, wires[2]) && Bench.FindCopy(*Ann, wires[1]); }));
 	EXPECT_FALSE(
 		Wear<AQPEquipmentZipline>(TEXT("Equipment/Desc_WireGlider"))->CanGrab(wires[0], FVector::ZeroVector, FVector(0, 0, 1000)))
@@ -194,6 +192,8 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 	SetBadLine();
 	Own->GetController()->SetControlRotation(FRotator(45, 0, 0));
 	Play(0.5f);
+	const auto getEyes = [&] { return Own->GetCameraComponentWorldLocation().Z - Own->GetActorLocation().Z; };
+	const double eyes = getEyes();
 	Press(EDefaultEquipmentAction::PrimaryFire);
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsOnZipline(); }))
 		<< wires[0]->GetActorLocation().ToString();
@@ -214,6 +214,7 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 	Play(2);
 	EXPECT_TRUE(OnServer->GetCharacterMovement()->IsWalking());
 	EXPECT_FALSE(glider->GetWantToGrab());
+	EXPECT_NEAR(getEyes(), eyes, 1);
 	ExpectAgreement();
 
 	// Ann toggles sprinting before she grabs the wire, and again on the wire.
@@ -260,6 +261,70 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 	EXPECT_TRUE(Bench.StepUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 5));
 }
 
+TEST_F(MovingTools, WireGlidersTurnWhereTheirPlayerWantsIfItIsNotTooSharp)
+{
+	// A fork behind the first wire. After the right branch, the wires turn back.
+	const TArray<AQPBuildableWire*> wires = BuildWires(*Bench.Server.GetWorld(),
+		{{-500, 0, 0}, {2500, 0, 0}, {5500, 1500, 0}, {5500, -1500, 0}, {2500, -3000, 0}}, {{1, 0}, {1, 2}, {3, 1}, {3, 4}});
+	Wear(TEXT("Equipment/Desc_WireGlider"));
+	ASSERT_TRUE(PlayUntil([&] { return Bench.FindCopy(*Ann, wires[2]) && Bench.FindCopy(*Ann, wires[3]); }));
+	SetBadLine();
+	const auto isOnWire = [this] { return OnServer->GetQPMovementComponent()->IsOnZipline(); };
+	const struct
+	{
+		double Yaw;
+		FVector Keys;
+		/** Where the ride ends. */
+		double Y;
+	} rides[] = {{10, FVector::ZeroVector, 1500}, {-10, FVector::ZeroVector, -1500}, {-10, FVector(1, 1, 0), 1500}};
+	for (const auto& ride : rides)
+	{
+		OnServer->SetActorLocation(FVector(0, 0, 100));
+		Own->GetController()->SetControlRotation(FRotator(45, ride.Yaw, 0));
+		Play(0.5f);
+		Press(EDefaultEquipmentAction::PrimaryFire);
+		ASSERT_TRUE(PlayUntil(isOnWire));
+		EXPECT_TRUE(GoUntil([&] { return !isOnWire(); }, ride.Keys, 15));
+		EXPECT_GT(OnServer->GetActorLocation().X, 5000);
+		EXPECT_NEAR(OnServer->GetActorLocation().Y, ride.Y, 200) << ride.Yaw;
+		Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
+		Play(1);
+	}
+}
+
+TEST_F(MovingTools, WireGlidersAreFasterDownhillAndWithTheKeyForSprinting)
+{
+	BuildWires(*Bench.Server.GetWorld(), {{-500, 0, 0}, {8500, 0, 3000}}, {{0, 1}});
+	Wear(TEXT("Equipment/Desc_WireGlider"));
+	Play(0.5f);
+	UQPCharacterMovementComponent* const movement = Own->GetQPMovementComponent();
+	const struct
+	{
+		double X;
+		double Yaw;
+		double Speed;
+	} rides[] = {{0, 0, 1350 * (1 - 0.6 * 0.316)}, {8000, 180, 1350 * 1.316}};
+	for (const auto& ride : rides)
+	{
+		Own->GetController()->SetControlRotation(FRotator(45, ride.Yaw, 0));
+		Press(EDefaultEquipmentAction::PrimaryFire);
+		// As far below the wire as a player on the ground is below a level one
+		OnServer->SetActorLocation(FVector(ride.X, 0, 100 + (ride.X + 500) / 3));
+		ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsOnZipline(); }));
+		Play(4);
+		const double speed = OnServer->GetVelocity().Size();
+		EXPECT_NEAR(speed, ride.Speed, 100);
+		movement->ToggleWantsToSprintAndSetAutoRelease(false, false);
+		Play(1);
+		EXPECT_GT(OnServer->GetVelocity().Size(), speed + 200);
+		movement->ToggleWantsToSprintAndSetAutoRelease(false, false);
+		Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
+		ASSERT_TRUE(PlayUntil([&] { return !OnServer->GetQPMovementComponent()->IsOnZipline(); }));
+		OnServer->SetActorLocation(FVector(0, 3000, 100));
+		Play(1);
+	}
+}
+
 namespace
 {
 	/** Number of worlds in which the effects of a tool are active. */
@@ -285,16 +350,7 @@ TEST_F(MovingTools, StopTheirEffectsWhenTheyArePutAwayInUseOrTheirPlayerDies)
 		"Desc_Glider": { "parent": "/Game/Equipment/Desc_WireGlider", "mEquipmentClass": "BP_Glider" },
 		"Desc_Hook": { "parent": "/Game/Equipment/Desc_Grapple", "mEquipmentClass": "BP_Hook" }
 	})");
-	UQPCircuitConnectionComponent* ends[2];
-	for (const int32 index : {0, 1})
-	{
-		ends[index] = Bench.Server
-						  ->SpawnActor<AQPBuildable>(LoadSample<AActor>(TEXT("Power/Build_LowPole")),
-							  FVector(index * 6000 - 500, 0, 0), FRotator::ZeroRotator)
-						  ->FindComponentByClass<UQPCircuitConnectionComponent>();
-	}
-	AQPBuildableWire* const wire = Bench.Server->SpawnActor<AQPBuildableWire>(LoadSample<AActor>(TEXT("Power/Build_PowerLine")));
-	ASSERT_TRUE(wire->Connect(ends[0], ends[1]));
+	AQPBuildableWire* const wire = BuildWires(*Bench.Server.GetWorld(), {{-500, 0, 0}, {5500, 0, 0}}, {{0, 1}})[0];
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(*Ann, wire) && Bench.FindCopy(*Ben, wire); }));
 	Build([&](AActor* actor) { AddBox(actor, FVector(2500, 0, 2000), FVector(100, 1000, 2000)); });
 	Give(TEXT("Items/Desc_IronScrew"), 2);

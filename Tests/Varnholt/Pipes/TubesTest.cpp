@@ -1,10 +1,13 @@
 #include "Async/TaskGraphInterfaces.h"
+#include "Buildables/QPDismantleInterface.h"
 #include "Camera/PlayerCameraManager.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Content/ContentLoaders.h"
+#include "Equipment/QPEquipment.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Framework/QPGameMode.h"
 #include "Interface/QPGameUI.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "JoinedPlayers.h"
 #include "Pipes/Tubes/QPBuildablePassthroughPipeHyper.h"
 #include "Pipes/Tubes/QPBuildablePipeHyper.h"
@@ -28,6 +31,8 @@ namespace
 	class Tubes : public FJoinedPlayersTest
 	{
 	protected:
+		explicit Tubes(EHost host = EHost::Dedicated) : FJoinedPlayersTest(TEXT("FlatGround"), host) {}
+
 		static constexpr float Frame = 1.f / 60;
 
 		template <typename T>
@@ -68,6 +73,12 @@ namespace
 		{
 			return FindOnServer(name)->GetPawn<AQPCharacterPlayer>();
 		}
+	};
+
+	class TubesOfAHost : public Tubes
+	{
+	protected:
+		TubesOfAHost() : Tubes(EHost::Playing) {}
 	};
 }
 
@@ -332,9 +343,13 @@ TEST_F(Tubes, LetPlayersTurnAround)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	AQPPipeHyperStart* const entrance = Spawn<AQPPipeHyperStart>(TEXT("Build_TubeEntrance"), FVector(0, 0, 0));
-	const AQPBuildablePipeHyper* const tube =
+	AQPBuildablePipeHyper* const tube =
 		AddTube(entrance->GetConnection0(), {FVector::ZeroVector, FVector(6000, 0, 0), FVector(12000, 0, 0)});
 	const AQPCharacterPlayer* const body = FindBodyOnServer(TEXT("Ann"));
+	body->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)
+		->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_StunRod"))));
+	const AQPEquipment* const tool = body->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS);
+	EXPECT_TRUE(tool->IsEquipped());
 	// During the tutorial, other keys are disabled.
 	AQPTutorialIntroManager::Get(Bench.Server)->CompleteTutorial();
 	ASSERT_TRUE(Bench.StepUntil([&] { return !GetController(ann)->IsInTutorialMode(); }));
@@ -347,6 +362,7 @@ TEST_F(Tubes, LetPlayersTurnAround)
 	ASSERT_TRUE(body->GetQPMovementComponent()->EnterPipeHyper(entrance));
 	ASSERT_TRUE(Bench.StepUntil([&] { return body->GetActorLocation().X > 1500 && IsInTube(GetBody(ann)); }));
 	EXPECT_FALSE(opensInventory());
+	EXPECT_FALSE(tool->IsEquipped()) << "both hands are needed";
 	GetController(ann)->SetControlRotation(FRotator::ZeroRotator);
 	ann.GetScreen().Press(EKeys::S);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !IsInTube(body) && !IsInTube(GetBody(ann)); }, 20));
@@ -354,6 +370,7 @@ TEST_F(Tubes, LetPlayersTurnAround)
 	EXPECT_LT(body->GetActorLocation().X, 0) << "out where she came in";
 	EXPECT_LT(GetBody(ann)->GetActorLocation().X, 0);
 	EXPECT_TRUE(opensInventory());
+	EXPECT_TRUE(tool->IsEquipped());
 
 	// An entrance at the other end leads the other way.
 	AQPPipeHyperStart* const back =
@@ -364,6 +381,55 @@ TEST_F(Tubes, LetPlayersTurnAround)
 	EXPECT_GT(body->GetActorLocation().X, 8000);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !IsInTube(body) && !IsInTube(GetBody(ann)); }, 20));
 	EXPECT_LT(body->GetActorLocation().X, 0);
+
+	// Somebody dismantles the tube around Ann.
+	ASSERT_TRUE(body->GetQPMovementComponent()->EnterPipeHyper(back));
+	Go(1);
+	IQPDismantleInterface::Execute_Dismantle(tube);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !IsInTube(body) && !IsInTube(GetBody(ann)) && body->IsRagdolled(); }, 2));
+}
+
+TEST_F(TubesOfAHost, CarryTheHostLikeAGuest)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	constexpr double End = 6000;
+	AQPPipeHyperStart* const entrance = Spawn<AQPPipeHyperStart>(TEXT("Build_TubeEntrance"), FVector(0, 0, 0));
+	AddTube(entrance->GetConnection0(), {FVector::ZeroVector, FVector(End, 0, 0)});
+	AQPCharacterPlayer* const body = GetBody(Bench.Server);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, body) != nullptr; }));
+	const AQPCharacterPlayer* const seen = Bench.FindCopy(ann, body);
+	Bench.Server.GetScreen().Tap(EKeys::Q);
+	ASSERT_TRUE(Bench.StepUntil([&] { return body->IsBuildGunEquipped(); }));
+	ASSERT_TRUE(body->GetQPMovementComponent()->EnterPipeHyper(entrance));
+	EXPECT_TRUE(Bench.StepUntil([&] { return IsInTube(seen) && !body->IsFirstPerson(); }, 2));
+	EXPECT_FALSE(body->IsBuildGunEquipped());
+	EXPECT_TRUE(Bench.StepUntil([&] { return !IsInTube(seen) && !IsInTube(body) && body->IsFirstPerson(); }, 20));
+	EXPECT_GT(body->GetActorLocation().X, End);
+}
+
+TEST_F(Tubes, AreFasterDownhill)
+{
+	Join(TEXT("Ann"));
+	const AQPCharacterPlayer* const body = FindBodyOnServer(TEXT("Ann"));
+	double slower = 0;
+	for (const double rise : {2000., 0., -2000.})
+	{
+		AQPPipeHyperStart* const entrance = Spawn<AQPPipeHyperStart>(TEXT("Build_TubeEntrance"), FVector(0, rise, 3000));
+		AddTube(entrance->GetConnection0(), {FVector::ZeroVector, FVector(6000, 0, rise)});
+		ASSERT_TRUE(body->GetQPMovementComponent()->EnterPipeHyper(entrance));
+		Go(1.5f);
+		EXPECT_GT(body->GetVelocity().Size(), 2 * slower) << rise;
+		slower = body->GetVelocity().Size();
+		body->GetQPMovementComponent()->PipeHyperForceExit(false);
+	}
+
+	// Whoever comes in fast stays fast.
+	AQPPipeHyperStart* const entrance = Spawn<AQPPipeHyperStart>(TEXT("Build_TubeEntrance"), FVector(0, 5000, 3000));
+	AddTube(entrance->GetConnection0(), {FVector::ZeroVector, FVector(6000, 0, 0)});
+	body->GetCharacterMovement()->Velocity = FVector(5000, 0, 0);
+	ASSERT_TRUE(body->GetQPMovementComponent()->EnterPipeHyper(entrance));
+	Go(0.2f);
+	EXPECT_GT(body->GetVelocity().Size(), 4000);
 }
 
 TEST_F(Tubes, KeepThoseWhoLeave)
@@ -372,7 +438,8 @@ TEST_F(Tubes, KeepThoseWhoLeave)
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));
 	AQPPipeHyperStart* const entrance = Spawn<AQPPipeHyperStart>(TEXT("Build_TubeEntrance"), FVector(0, 0, 0));
-	AddTube(entrance->GetConnection0(), {FVector::ZeroVector, FVector(End / 2, 0, 0), FVector(End, 0, 0)});
+	const AQPBuildablePipeHyper* const tube =
+		AddTube(entrance->GetConnection0(), {FVector::ZeroVector, FVector(End / 2, 0, 0), FVector(End, 0, 0)});
 	AQPCharacterPlayer* body = FindBodyOnServer(TEXT("Ann"));
 	ASSERT_TRUE(body->GetQPMovementComponent()->EnterPipeHyper(entrance));
 	Go(3);
@@ -388,7 +455,7 @@ TEST_F(Tubes, KeepThoseWhoLeave)
 	Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Travellers"));
 	WaitForBackgroundTasks();
 
-	const auto comeBack = [&]
+	const auto comeBack = [&](bool isForward)
 	{
 		FNetMachine& again = Bench.StartClient(TEXT("?Name=Ann"));
 		ASSERT_TRUE(Bench.StepUntil([&] { return FindOnServer(TEXT("Ann")) && FindBodyOnServer(TEXT("Ann")); }));
@@ -400,17 +467,30 @@ TEST_F(Tubes, KeepThoseWhoLeave)
 		EXPECT_TRUE(Bench.StepUntil([&] { return !body->bIsCrouched && !GetBody(again)->bIsCrouched; }, 1));
 		// On a bad connection, Ann travels some time before her client shows it.
 		const double seconds = FMath::Max(Bench.Server->GetTimeSeconds() - start, 1.);
-		EXPECT_LT(body->GetActorLocation().X, before + 2000 * seconds);
+		EXPECT_LT(FMath::Abs(body->GetActorLocation().X - before), 2000 * seconds);
 		ASSERT_TRUE(Bench.StepUntil([&] { return !IsInTube(GetBody(again)); }, 30));
-		EXPECT_GT(GetBody(again)->GetActorLocation().X, End);
+		const double x = GetBody(again)->GetActorLocation().X;
+		EXPECT_TRUE(isForward ? x > End : x < 0) << x;
 		Go(1);
 		EXPECT_FALSE(IsInTube(body));
 		EXPECT_NEAR(0, FVector::Dist(body->GetActorLocation(), GetBody(again)->GetActorLocation()), 5);
 		Bench.RemoveClient(again);
 	};
-	comeBack();
+	comeBack(true);
+
+	// Ann leaves again, on the way back.
+	FNetMachine& again = Join(TEXT("Ann"));
+	ASSERT_TRUE(body->GetQPMovementComponent()->EnterPipeHyperDirect(tube->GetConnection1(), 1));
+	Go(1);
+	Bench.RemoveClient(again);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
+	ASSERT_TRUE(IsInTube(body));
+	const double beforeSave = Exchange(before, body->GetActorLocation().X);
+	comeBack(false);
+
 	Bench.Server.Browse(TEXT("memory://FlatGround?listen?loadgame=Travellers"));
-	comeBack();
+	before = beforeSave;
+	comeBack(true);
 }
 
 TEST_F(Tubes, BeginAtTheEntranceForDriversWhoHaveJustGotOut)

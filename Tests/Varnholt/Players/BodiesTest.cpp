@@ -97,6 +97,22 @@ TEST(Bodies, FlyWhereTheRulesAllowIt)
 	EXPECT_TRUE(fly(false));
 }
 
+TEST(Bodies, OfHostsFlyWhereTheRulesAllowIt)
+{
+	FTestWorld world{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
+	const FTestPlayer player{world};
+	AQPCharacterPlayer* const body = CastChecked<AQPCharacterPlayer>(player->GetPawn());
+	body->TeleportTo(FVector(0, 0, 5000), FRotator::ZeroRotator);
+	for (const bool isAllowed : {false, true})
+	{
+		body->GetControllingPlayerState()->SetFlightMode(isAllowed);
+		body->Cheat_ToggleFly();
+		EXPECT_EQ(body->GetCharacterMovement()->IsFlying(), isAllowed);
+	}
+	body->Cheat_ToggleFly();
+	EXPECT_TRUE(body->GetCharacterMovement()->IsFalling());
+}
+
 TEST(Bodies, OfTheDeadDoNotComeBackFromSaves)
 {
 	FTestWorld world{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};

@@ -4,8 +4,10 @@
 #include "Character/QPCameraModifierLimitLook.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Components/PostProcessComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Content/ContentClassBuilder.h"
+#include "Engine/DamageEvents.h"
 #include "Engine/NetConnection.h"
 #include "Equipment/QPHealthComponent.h"
 #include "GameFramework/PlayerController.h"
@@ -30,6 +32,8 @@ TEST(PlayerCamera, GoesBehindThePlayerAndBack)
 	EXPECT_TRUE(ann->IsFirstPerson());
 	EXPECT_TRUE(ann->GetMesh1P()->IsVisible());
 	EXPECT_FALSE(ann->GetMesh3P()->IsVisible());
+	const UPrimitiveComponent* const helmet = FindObject<UPrimitiveComponent>(ann, TEXT("mHelmetMesh"));
+	EXPECT_TRUE(helmet->bOwnerNoSee);
 
 	EXPECT_NE(ann->GetDesiredWalkHeadBobShake(), nullptr);
 
@@ -38,6 +42,7 @@ TEST(PlayerCamera, GoesBehindThePlayerAndBack)
 	ann->ToggleCameraMode(true);
 	EXPECT_EQ(ann->GetCameraMode(), ECameraMode::ECM_ThirdPerson);
 	EXPECT_TRUE(ann->GetMesh3P()->IsVisible());
+	EXPECT_FALSE(helmet->bOwnerNoSee);
 	EXPECT_FLOAT_EQ(arm->TargetArmLength, 20);
 	world.Step(0.1f, 3);
 	EXPECT_NEAR(arm->TargetArmLength, 170, 1);
@@ -93,6 +98,12 @@ TEST(PlayerCamera, ShowsBodiesToOthers)
 	EXPECT_TRUE(bench.StepUntil([&] { return own->GetMesh3P()->IsVisible(); }));
 	controller->Possess(body);
 	EXPECT_TRUE(bench.StepUntil([&] { return own->IsFirstPerson() && !own->GetMesh3P()->IsVisible(); }));
+
+	const auto getPain = [](const AQPCharacterPlayer* who)
+	{ return who->FindComponentByClass<UPostProcessComponent>()->BlendWeight; };
+	body->TakeDamage(10, FDamageEvent(), nullptr, nullptr);
+	EXPECT_TRUE(bench.StepUntil([&] { return getPain(own) > 0.5f; }, 2));
+	EXPECT_EQ(getPain(seen), 0);
 
 	body->GetHealthComponent()->Kill();
 	EXPECT_TRUE(bench.StepUntil([&] { return own->IsRagdolled(); }));

@@ -17,9 +17,11 @@
 #include "NetBench.h"
 #include "Player/QPPlayerController.h"
 #include "PlayersGame.h"
+#include "Progression/QPUnlockSubsystem.h"
 #include "Rooted.h"
 #include "SampleContent.h"
 #include "Settings/QPFactorySettings.h"
+#include "Settings/QPGameUserSettings.h"
 
 #include <gtest/gtest.h>
 
@@ -198,21 +200,55 @@ TEST_F(Equipment, IsTheSameForAll)
 		[&] { return AnnsBody->GetResourceScanner()->IsHidden() && own->GetResourceScanner()->IsHidden(); }, 2.f));
 }
 
+TEST_F(Equipment, FollowsTheMouseWheelTheWayItsPlayerLikes)
+{
+	const UQPInventoryComponentEquipment* const hands = AnnsBody->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+	Wear(Ann, TEXT("Desc_Saw"));
+	AQPUnlockSubsystem::Get(Bench.Server.GetWorld())->UnlockArmEquipmentSlots(9);
+	EXPECT_GE(hands->GetSizeLinear(), 9);
+	const int32 numPockets = AnnsBody->GetInventory()->GetSizeLinear();
+	AQPUnlockSubsystem::Get(Bench.Server.GetWorld())->UnlockInventorySlots(99);
+	EXPECT_GT(AnnsBody->GetInventory()->GetSizeLinear(), numPockets);
+	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	const FString option = TEXT("QP.EquipmentSwapDirection");
+	const struct
+	{
+		int32 Option;
+		FKey Key;
+		int32 Slot;
+	} cases[] = {{0, EKeys::MouseScrollUp, 2}, {0, EKeys::MouseScrollDown, 0}, {1, EKeys::MouseScrollUp, 1},
+		{1, EKeys::MouseScrollDown, 0}};
+	for (const auto& item : cases)
+	{
+		settings->ForceSetOptionValue(option, FVariant(item.Option), nullptr);
+		Ann.GetScreen().Tap(item.Key);
+		EXPECT_TRUE(Bench.StepUntil([&] { return hands->GetActiveIndex() == item.Slot; }, 2))
+			<< item.Option << item.Key.GetFName();
+	}
+	settings->ForceSetOptionValue(option, FVariant(0), nullptr);
+}
+
 TEST_F(Equipment, IsPutAwayToSwim)
 {
 	AQPCharacterPlayer* const own = Bench.FindCopy(Ann, AnnsBody);
-	own->SetOverrideEquipment(own->GetBuildGun());
-	ASSERT_TRUE(IsShown(TEXT("scanner hat gun ")));
-	AnnsBody->GetCharacterMovement()->SetMovementMode(MOVE_Swimming);
-	EXPECT_TRUE(IsShown(TEXT("scanner hat "))) << GetShown();
-	// In the water, neither the build gun nor the saw comes out.
-	own->Server_EquipEquipment(own->GetBuildGun());
-	own->ClearOverrideEquipment(own->GetBuildGun());
-	Bench.Settle();
-	ASSERT_TRUE(AnnsBody->GetCharacterMovement()->IsSwimming());
-	EXPECT_EQ(GetShown(), TEXT("scanner hat "));
-	AnnsBody->GetCharacterMovement()->SetMovementMode(MOVE_Walking);
-	EXPECT_TRUE(IsShown(TEXT("scanner hat saw "))) << GetShown();
+	for (const bool isBuilding : {false, true})
+	{
+		isBuilding ? own->SetOverrideEquipment(own->GetBuildGun()) : void();
+		ASSERT_TRUE(IsShown(isBuilding ? TEXT("scanner hat gun ") : TEXT("scanner saw hat ")));
+		AnnsBody->GetCharacterMovement()->SetMovementMode(MOVE_Swimming);
+		EXPECT_TRUE(IsShown(TEXT("scanner hat "))) << GetShown();
+
+		// In the water, neither the build gun nor a saw comes out.
+		own->Server_EquipEquipment(own->GetBuildGun());
+		own->ClearOverrideEquipment(own->GetBuildGun());
+		own->Server_CycleHandEquipmentPressed(1);
+		Bench.Settle();
+		ASSERT_TRUE(AnnsBody->GetCharacterMovement()->IsSwimming());
+		EXPECT_EQ(GetShown(), TEXT("scanner hat "));
+
+		AnnsBody->GetCharacterMovement()->SetMovementMode(MOVE_Walking);
+		EXPECT_TRUE(IsShown(TEXT("scanner hat saw "))) << GetShown();
+	}
 }
 
 TEST_F(Equipment, IsNobodyElsesToUse)

@@ -1,5 +1,6 @@
 #include "AkAudioDevice.h"
 #include "Character/QPAnimNotify.h"
+#include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/BoxComponent.h"
 #include "Components/BrushComponent.h"
@@ -178,6 +179,12 @@ TEST_F(Footsteps, BelongToWalkingAndLanding)
 	const int32 numNoises = UAISense_Hearing::GetReports().Num();
 	EXPECT_NEAR(hear(2, FVector::RightVector).FindRef(TEXT("Sound_Footstep")), 6, 1);
 	EXPECT_GE(UAISense_Hearing::GetReports().Num(), numNoises + 5) << "creatures hear them too";
+	UQPCharacterMovementComponent* const movement = CastChecked<AQPCharacterPlayer>(Player->GetPawn())->GetQPMovementComponent();
+	movement->SetWantsToSprintAndHoldSprint(true, true, false);
+	hear(1, FVector::ForwardVector);
+	EXPECT_TRUE(FAkAudioDevice::Get()->GetRecords().ContainsByPredicate(
+		[](const FAkRecord& record) { return record.State == TEXT("Sprinting"); }));
+	movement->SetWantsToSprintAndHoldSprint(false, false, false);
 	CastChecked<ACharacter>(Player->GetPawn())->Crouch();
 	hear(0.5f, FVector::RightVector);
 	const int32 numBefore = UAISense_Hearing::GetReports().Num();

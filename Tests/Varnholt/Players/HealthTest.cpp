@@ -15,6 +15,7 @@
 #include "Interface/QPHUD.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
+#include "Player/QPPlayerState.h"
 #include "PlayersGame.h"
 #include "SampleContent.h"
 #include "Storage/QPCrate.h"
@@ -155,6 +156,14 @@ TEST_F(Health, IsShieldedByWhatIsWorn)
 	Ann->UnequipEquipment(armor);
 	Hurt(10);
 	EXPECT_FLOAT_EQ(GetHealth(), 75);
+
+	// A rule protects her from everything, until it is switched off.
+	for (const bool isInvulnerable : {true, false})
+	{
+		Ann->GetControllingPlayerState()->SetGodMode(isInvulnerable);
+		Hurt(10);
+		EXPECT_FLOAT_EQ(GetHealth(), isInvulnerable ? 75 : 65);
+	}
 }
 
 TEST_F(Health, LeavesBodiesWhereSomebodyLooks)
@@ -273,12 +282,15 @@ TEST_F(Health, LeavesItsBelongingsBehind)
 		EPlayerKeepInventoryMode Mode;
 		int32 Dropped;
 		bool KeepsStones;
+		/** True if Ann wears a suit against radiation, and has a filter for it. */
+		bool IsProtected = false;
 	};
 	const FCase cases[] = {
 		{EPlayerKeepInventoryMode::Keep_Nothing, 17, false},
 		{EPlayerKeepInventoryMode::Keep_Equipment, 16, false},
 		// Without a suit, radioactive items stay behind.
 		{EPlayerKeepInventoryMode::Keep_Everything, 3, true},
+		{EPlayerKeepInventoryMode::Keep_Everything, 0, true, true},
 	};
 	Ann->GetInventory()->Empty();
 	// Another player stands over Ann.
@@ -291,6 +303,12 @@ TEST_F(Health, LeavesItsBelongingsBehind)
 		Ann->GetUploadInventory()->AddStackToIndex(0, FInventoryStack(1, glowOre));
 		Ann->GetUploadInventory()->AddStackToIndex(1, FInventoryStack(3, stone));
 		Ann->GetEquipmentSlot(EEquipmentSlot::ES_LEGS)->AddStack(FInventoryStack(1, boots));
+		if (item.IsProtected)
+		{
+			const auto load = [](const TCHAR* name) { return LoadSample<UQPItemDescriptor>(TEXT("Equipment"), name); };
+			Ann->GetEquipmentSlot(EEquipmentSlot::ES_BODY)->AddStack(FInventoryStack(1, load(TEXT("Desc_ProtectiveSuit"))));
+			Ann->GetInventory()->AddStackToIndex(0, FInventoryStack(1, load(TEXT("Desc_AirFilter"))));
+		}
 		const FInventoryToRespawnWith kept = Ann->SpawnDeathCrate(item.Mode, Ann->GetInventory());
 		EXPECT_TRUE(Ann->GetInventory()->IsEmpty() && Ann->GetUploadInventory()->IsEmpty());
 		const auto keeps = [](const TArray<FInventoryStack>& stacks, int32 slot, int32 count)

@@ -350,6 +350,9 @@ TEST_F(Keys, TurnThingsTheWayTheirPlayerLikes)
 		ann.GetScreen().Release(EKeys::LeftShift);
 		Bench.Step(2);
 		EXPECT_EQ(GetBody(ann)->GetQPMovementComponent()->GetIsSprinting(), !isTheOtherWay);
+		ann.GetScreen().Tap(EKeys::LeftShift);
+		Bench.Step(2);
+		EXPECT_FALSE(GetBody(ann)->GetQPMovementComponent()->GetIsSprinting()) << "a second press ends it";
 		ann.GetScreen().Release(EKeys::W);
 	}
 	options->ResetAllSettingsToDefault();

@@ -77,13 +77,17 @@ TEST_F(Looks, AreRememberedWhenThePlayerLeaves)
 	EXPECT_TRUE(
 		Bench.StepUntil([&] { return GetSeen()->GetCachedPlayerCustomizationData().PrimaryColor == FLinearColor::Blue; }));
 
-	Body->GetController()->UnPossess();
+	AController* const controller = Body->GetController();
+	controller->UnPossess();
 	ASSERT_TRUE(Bench.StepUntil([&] { return !GetTag(GetSeen())->mIsPlayerOnline; }));
 	EXPECT_EQ(GetTag(GetSeen())->mPlayerName, TEXT("Ann"));
 	EXPECT_EQ(GetTag(GetSeen())->mPlayerColor, UQPPlayerSettings::Get()->mOfflinePlayerColor);
 	EXPECT_EQ(GetSeen()->GetCachedPlayerCustomizationData().PrimaryColor, FLinearColor::Blue);
 	EXPECT_EQ(GetMark()->GetRepresentationText().ToString(), TEXT("Ann"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetMark()->GetRepresentationTexture() != playing; }));
+	controller->Possess(Body);
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return GetTag(GetSeen())->mIsPlayerOnline && GetMark()->GetRepresentationTexture() == playing; }));
 }
 
 TEST_F(Looks, TellWhoLiesThere)

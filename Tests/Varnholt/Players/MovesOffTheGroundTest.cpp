@@ -88,6 +88,7 @@ TEST_F(Moves, LeadOntoLaddersAndOffThem)
 	EXPECT_TRUE(GoUntil([&] { return onServer->IsClimbingOnLadder(); }, FVector::BackwardVector));
 	EXPECT_TRUE(GoUntil([&] { return OnServer->GetActorLocation().Z < 180; }, FVector::BackwardVector));
 	EXPECT_TRUE(onServer->IsClimbingOnLadder()) << "nobody falls from the second ladder past the first";
+	EXPECT_NEAR(OnServer->GetVelocity().Z, -500, 1) << "as fast as upward";
 	EXPECT_TRUE(GoUntil([&] { return onServer->IsWalking(); }, FVector::BackwardVector));
 	EXPECT_NEAR(OnServer->GetActorLocation().Z, 98, 1);
 
@@ -128,6 +129,12 @@ TEST_F(Moves, EndAFlightOnTheGround)
 	Go(0.5f, FVector::ZeroVector);
 	EXPECT_GT(OnServer->GetActorLocation().Z, 1000);
 	EXPECT_TRUE(OnServer->GetVelocity().IsZero());
+	// A player who sprints flies faster in all directions.
+	own->SetWantsToSprintAndHoldSprint(true, true, false);
+	own->SetIsPressingJump(true);
+	Go(0.3f);
+	EXPECT_EQ(OnServer->GetVelocity(), FVector(6000, 0, 6000));
+	own->SetIsPressingJump(false);
 	own->bWantsToCrouch = true;
 	Go(1, FVector::ZeroVector);
 	own->bWantsToCrouch = false;
@@ -199,7 +206,7 @@ TEST_F(Moves, SlowAFastFallWithAParachute)
 			   Cast<AQPParachute>(body->GetActiveEquipments().Last())->IsDeployed();
 	};
 	Own->GetQPMovementComponent()->SetIsPressingJump(true);
-	OnServer->SetActorLocation(OnServer->GetActorLocation() + FVector(0, 0, 3000));
+	OnServer->SetActorLocation(OnServer->GetActorLocation() + FVector(0, 0, 5000));
 	Go(1.2f);
 	EXPECT_TRUE(Own->GetCharacterMovement()->IsFalling()) << "not fast enough";
 	Bench.Network.SetConditions({.Delay = 0.05f, .Jitter = 0.01f, .Loss = 0.05f});
@@ -211,17 +218,30 @@ TEST_F(Moves, SlowAFastFallWithAParachute)
 	Go(1);
 	EXPECT_TRUE(isOpen(Seen));
 	EXPECT_GT(OnServer->GetVelocity().Z, -800);
-	EXPECT_GT(OnServer->GetVelocity().X, 900);
-	Go(3, FVector::ZeroVector);
-	EXPECT_TRUE(Own->GetCharacterMovement()->IsWalking() && OnServer->GetCharacterMovement()->IsWalking());
-	EXPECT_FALSE(isOpen(Seen) || Cast<AQPParachute>(parachute)->IsDeployed());
+	EXPECT_NEAR(OnServer->GetVelocity().X, 1000, 50);
+	Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);
+	Go(1);
+	EXPECT_GT(OnServer->GetVelocity().X, 1300) << "faster with the key for sprinting";
+	Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(false, true, false);
+	Own->GetQPMovementComponent()->SetIsPressingJump(true);
+	Go(1, FVector::ZeroVector);
+	EXPECT_LT(OnServer->GetVelocity().X, 300) << "the key that has opened it brakes";
+	Own->GetQPMovementComponent()->SetIsPressingJump(false);
+	const auto isOnGround = [&]
+	{ return Own->GetCharacterMovement()->IsWalking() && OnServer->GetCharacterMovement()->IsWalking(); };
+	EXPECT_TRUE(GoUntil(isOnGround, FVector::ZeroVector, 8));
+	Go(0.5f, FVector::ZeroVector);
+	for (const AQPEquipment* const copy : {parachute, Bench.FindCopy(*Ben, parachute)})
+	{
+		EXPECT_FALSE(Cast<AQPParachute>(copy)->IsDeployed());
+	}
 	EXPECT_EQ(OnServer->GetHealthPercentage(), 1);
 	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 3);
 	EXPECT_LT(Corrections, 8);
 
 	// A player who crouches or takes off the parachute falls again.
 	Own->GetQPMovementComponent()->SetIsPressingJump(true);
-	OnServer->SetActorLocation(OnServer->GetActorLocation() + FVector(0, 0, 8000));
+	OnServer->SetActorLocation(OnServer->GetActorLocation() + FVector(0, 0, 12000));
 	Go(3);
 	ASSERT_TRUE(isOpen(OnServer));
 	Own->Crouch();
@@ -234,6 +254,13 @@ TEST_F(Moves, SlowAFastFallWithAParachute)
 	Go(0.5f);
 	EXPECT_TRUE(Own->GetCharacterMovement()->IsFalling() && OnServer->GetCharacterMovement()->IsFalling());
 	EXPECT_FALSE(Cast<AQPParachute>(parachute)->IsDeployed());
+
+	// The parachute also carries a body whose player has left.
+	OnServer->EquipEquipment(parachute);
+	ASSERT_TRUE(GoUntil([&] { return isOpen(OnServer); }));
+	OnServer->GetInventory()->Empty(); // otherwise the server would not keep her body after she leaves
+	Bench.RemoveClient(*Ann);
+	EXPECT_TRUE(Bench.StepUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 200));
 }
 
 TEST_F(Moves, LeadOverLowWallsAndUpOntoHigherOnes)

@@ -128,6 +128,9 @@ TEST_F(Moves, SlideDownhillOnly)
 	Own->Crouch();
 	Go(0.5f, FVector::BackwardVector);
 	EXPECT_TRUE(OnServer->IsSliding());
+	Own->UnCrouch();
+	Go(0.2f, FVector::BackwardVector);
+	EXPECT_FALSE(OnServer->IsSliding()) << "only as long as the key is held";
 	EXPECT_EQ(Corrections, 0);
 }
 

@@ -3,6 +3,7 @@
 #include "BuildGun/QPBuildGun.h"
 #include "Decor/Portals/QPBuildablePortal.h"
 #include "Decor/Portals/QPBuildablePortalSatellite.h"
+#include "Engine/DamageEvents.h"
 #include "Engine/NetConnection.h"
 #include "Equipment/QPHealthComponent.h"
 #include "GameFramework/CharacterMovementComponent.h"
@@ -19,7 +20,7 @@ namespace
 	class Portals : public FJoinedPlayersTest
 	{
 	protected:
-		Portals()
+		explicit Portals(EHost host = EHost::Dedicated) : FJoinedPlayersTest(TEXT("FlatGround"), host)
 		{
 			for (AActor* const portal : {static_cast<AActor*>(Main), static_cast<AActor*>(Far)})
 			{
@@ -104,6 +105,12 @@ namespace
 		const TWeakObjectPtr<AQPBuildablePortalBase> StandingFar{Far};
 	};
 
+	class PortalsOfAHost : public Portals
+	{
+	protected:
+		PortalsOfAHost() : Portals(EHost::Playing) {}
+	};
+
 	struct FTrouble
 	{
 		const char* Name;
@@ -155,6 +162,8 @@ TEST_F(Portals, TakeTwoPeopleAtOnceOnABadLine)
 	ASSERT_TRUE(Bench.StepUntil([&] { return annsBody->IsInPortal() && bensBody->IsInPortal(); }));
 	EXPECT_NEAR(annsBody->GetPortalData().TotalPortalDistance, 0.3, 0.01);
 	EXPECT_TRUE(annsBody->GetActiveEquipments().IsEmpty());
+	annsBody->TakeDamage(10, FDamageEvent(), nullptr, nullptr);
+	EXPECT_EQ(annsBody->GetHealthPercentage(), 1.f) << "nothing can reach her there";
 
 	bensBody->Server_SetOverrideEquipment(bensBody->GetBuildGun());
 
@@ -187,8 +196,29 @@ TEST_F(Portals, TakeTwoPeopleAtOnceOnABadLine)
 	EXPECT_GT(FVector::Dist(annsBody->GetActorLocation(), bensBody->GetActorLocation()), 100);
 	EXPECT_EQ(numCorrections, 0) << "nobody's view is pulled along behind";
 	EXPECT_FALSE(annsBody->GetActiveEquipments().IsEmpty()) << "she wears her things again";
-	ben.Do([&] { GetBody(ben)->ToggleBuildGun(); });
+	ben.GetScreen().Tap(EKeys::Q);
 	EXPECT_TRUE(Bench.StepUntil([&] { return bensBody->IsBuildGunEquipped(); }));
+}
+
+TEST_F(PortalsOfAHost, LetTheHostRunThroughAndBack)
+{
+	AQPCharacterPlayer* const body = GetBody(Bench.Server);
+	Open();
+	body->TeleportTo(Main->GetActorLocation() + FVector(-400, 0, 100), FRotator::ZeroRotator);
+	Bench.Server.GetController()->SetControlRotation(FRotator::ZeroRotator);
+	Bench.Server.GetScreen().Press(EKeys::W);
+	ASSERT_TRUE(Bench.StepUntil([&] { return body->IsInPortal(); }));
+	ASSERT_TRUE(Bench.StepUntil([&] { return !body->GetPortalData().Valid; }));
+	EXPECT_GT(body->GetVelocity().Y, 500) << "without stopping";
+	ExpectAtFarPortal(body);
+	Bench.Step(Second);
+	Bench.Server.GetController()->SetControlRotation(FRotator(0, -90, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return body->IsInPortal(); }));
+	ASSERT_TRUE(Bench.StepUntil([&] { return !body->GetPortalData().Valid; }));
+	EXPECT_LT(FVector::Dist2D(body->GetActorLocation(), Main->GetActorLocation()), 500);
+	Bench.Server.GetScreen().Release(EKeys::W);
+	Bench.Server.GetScreen().Tap(EKeys::Q);
+	EXPECT_TRUE(Bench.StepUntil([&] { return body->IsBuildGunEquipped(); }));
 }
 
 INSTANTIATE_TEST_SUITE_P(, TroubledPortals, testing::ValuesIn(Troubles), [](const auto& trouble) { return trouble.param.Name; });

@@ -7,6 +7,7 @@
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/PlayerController.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "JoinedPlayers.h"
 #include "NetBench.h"
 #include "PlayersGame.h"
 #include "SampleContent.h"
@@ -88,6 +89,12 @@ namespace
 		FNetMachine& Ann = Bench.AddClient();
 		FNetMachine& Ben = Bench.AddClient();
 	};
+
+	class RevivalByAHost : public FJoinedPlayersTest
+	{
+	protected:
+		RevivalByAHost() : FJoinedPlayersTest(TEXT("FlatGround"), EHost::Playing) {}
+	};
 }
 
 TEST_F(Revival, IsSeenByAll)
@@ -111,18 +118,42 @@ TEST_F(Revival, IsSeenByAll)
 
 	// Ben releases the key too early.
 	PressKey(true);
-	Bench.Step(128);
+	Bench.Step(96);
 	EXPECT_GT(Bench.FindCopy(Ann, GetBody(Ann))->GetReviveProgress(), 0.5f);
+	AQPCharacterPlayer* const ben = Bench.FindCopy(Ben, GetBody(Ben));
+	EXPECT_EQ(
+		IQPUseableInterface::Execute_GetLookAtDecription(ben->GetBestUsableActor(), ben, ben->GetCachedUseState()).ToString(),
+		TEXT("Reviving..."));
 	PressKey(false);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, GetBody(Ann))->GetReviveProgress() == 0; }, 1));
 	Bench.Settle(64);
 	EXPECT_FALSE(GetBody(Ann)->IsAliveAndWell());
-	EXPECT_EQ(Bench.FindCopy(Ann, GetBody(Ann))->GetReviveProgress(), 0);
 
 	PressKey(true);
 	EXPECT_TRUE(Bench.StepUntil([&]
 		{ return IsTrueForAll([](const AQPCharacterPlayer& body) { return body.IsAliveAndWell() && !body.IsRagdolled(); }); }));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !Ann.GetController()->IsMoveInputIgnored(); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, GetBody(Ann))->IsFirstPerson(); }));
 	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 0.5f);
+}
+
+TEST_F(RevivalByAHost, IsLikeThatByAGuest)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	AQPCharacterPlayer* const host = GetBody(Bench.Server);
+	body->GetHealthComponent()->Kill();
+	host->SetActorLocation(body->GetActorLocation() + FVector(200, 0, 50));
+	Bench.Settle(96);
+	const auto look = [&]
+	{
+		const FVector aim = body->GetMesh3P()->GetBoneLocation(TEXT("Pelvis"));
+		Bench.Server.GetController()->SetControlRotation((aim - host->GetPawnViewLocation()).Rotation());
+		return host->GetBestUsableActor() == body;
+	};
+	ASSERT_TRUE(Bench.StepUntil(look));
+	Bench.Server.GetScreen().Press(EKeys::E);
+	EXPECT_TRUE(Bench.StepUntil([&] { return body->IsAliveAndWell() && GetBody(ann)->IsAliveAndWell(); }));
 }
 
 TEST_F(Revival, ReachesThoseWhoDiedOnTopOfAMachine)

@@ -108,6 +108,8 @@ TEST_P(SwimmingBuilders, ComeAshoreWithoutTheBuildGun)
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(player)->GetCharacterMovement()->IsWalking(); }));
 	Bench.Settle();
 	EXPECT_FALSE(GetBody(player)->IsBuildGunEquipped());
+	player.GetScreen().Tap(EKeys::Q);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(player)->IsBuildGunEquipped(); })) << "but they can take it out again";
 }
 
 TEST_F(Swimmers, ComeAshoreWithoutABuildGunThatTheyWantedBefore)

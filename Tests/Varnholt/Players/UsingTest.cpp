@@ -93,9 +93,13 @@ TEST_F(Aiming, FindsTheFirstThingInReachAndNodesLast)
 	EXPECT_FALSE(Look());
 	isAllowed = true;
 	EXPECT_EQ(Look(), far);
+	EXPECT_EQ(Ann->GetActiveCrosshairState(), ECrosshairState::ECS_PickUp);
 	far->Destroy();
 	Look();
 	EXPECT_FALSE(Display->SeesSomething);
+	World->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Vehicles/Build_Truck")), {500, 0, 0}, FRotator::ZeroRotator);
+	EXPECT_TRUE(Look());
+	EXPECT_EQ(Ann->GetActiveCrosshairState(), ECrosshairState::ECS_Vehicle);
 }
 
 TEST_F(Aiming, OutlinesTheBuildingThatWouldBeUsed)
