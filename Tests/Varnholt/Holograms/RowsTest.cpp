@@ -107,7 +107,7 @@ TEST(Rows, LeadAwayFromAllSidesOfAnother)
 TEST(Rows, LeadInBothDirections)
 {
 	const FVector fromAbove(0, 0, 700);
-	const FVector fromBehind(2000, 0, 0);
+	const FVector fromBehind(2000, 0, 300);
 	const struct
 	{
 		const TCHAR* Building;
@@ -140,6 +140,11 @@ TEST(Rows, LeadInBothDirections)
 	FTransform start(FRotator(0, 60, 0), FVector(0, 0, 20000));
 	for (const auto& test : cases)
 	{
+		bench.ChooseMode(TEXT("Building/Mode_One"));
+		AQPHologram* const one = bench.Hold(*GetRecipe(test.Building));
+		EXPECT_TRUE(one->DoMultiStepPlacement(false))
+			<< "the first click builds: " << testing::PrintToString(FString(test.Building));
+		one->Destroy();
 		bench.ChooseMode(*FString::Printf(TEXT("Building/Mode_%s"), test.Mode));
 		for (const int32 numOthers : {3, -3, 30, -30})
 		{
@@ -160,6 +165,7 @@ TEST(Rows, LeadInBothDirections)
 			EXPECT_TRUE(bench.BuildOnServer(*row, parts));
 			const FVector last = start.InverseTransformPosition(GetLastPlace(bench, *row));
 			EXPECT_TRUE(last.Equals(test.Step * FMath::Sign(numOthers) * numExpected, 0.1)) << last;
+			EXPECT_TRUE(GetMeshBox(*row).ExpandBy(1).IsInside(start.TransformPosition(last))) << "in the preview";
 			row->OnBuildModeChanged(row->GetDefaultBuildGunMode());
 			EXPECT_EQ(row->GetBaseCostMultiplier(), 1) << "it is given up";
 			const FVector elsewhere = start.GetLocation() + FVector(0, 15000, 0);
@@ -191,6 +197,22 @@ TEST(Rows, EndWhereTheirBuilderAims)
 		row->Destroy();
 	}
 
+	// The same applies to a player who looks away from the plane of a wall.
+	AQPHologram* const wall = bench.Hold(*GetRecipe(TEXT("HallWall")));
+	wall->SetActorLocation(FVector::ZeroVector);
+	EXPECT_FALSE(wall->DoMultiStepPlacement(false));
+	FHitResult away;
+	away.TraceStart = FVector(-1000, 0, 200);
+	away.TraceEnd = away.Location = FVector(-3000, 1600, 200);
+	bench.Aim(*wall, away);
+	EXPECT_EQ(wall->GetBaseCostMultiplier(), 3);
+	FHitResult inFront(nullptr, nullptr, FVector(-1000, 1600, 200), FVector::BackwardVector);
+	inFront.bBlockingHit = true;
+	inFront.TraceStart = FVector(-3000, 0, 200);
+	inFront.TraceEnd = FVector(3000, 4800, 200);
+	bench.Aim(*wall, inFront);
+	EXPECT_EQ(wall->GetBaseCostMultiplier(), 3) << "it ends at the machine in front of it";
+
 	// A row ends at the machine at which the player aims, not on the floor behind it.
 	AQPHologram* const floor = bench.Hold(*GetRecipe(TEXT("HallFloor")));
 	floor->SetActorLocation(FVector::ZeroVector);
@@ -211,4 +233,63 @@ TEST(Rows, EndWhereTheirBuilderAims)
 	hit.TraceEnd = hit.Location = hit.TraceStart + FVector(1600, 1600, 0) * 4;
 	bench.Aim(*thick, hit);
 	EXPECT_EQ(thick->GetBaseCostMultiplier(), 3);
+}
+
+TEST(Rows, OfRailingsBeginAnywhereAndStayLow)
+{
+	FLinesBench bench;
+	bench.ChooseMode(TEXT("Building/Mode_Row"));
+	AQPBuildable* const floor =
+		static_cast<FHologramBench&>(bench).Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(0, 0, 3000)));
+	for (AQPBuildable* const base : {static_cast<AQPBuildable*>(nullptr), floor})
+	{
+		AQPHologram* const railing = bench.Hold(*GetRecipe(TEXT("Railing")));
+		const FVector start(0, 0, base ? 3050 : 0);
+		bench.AimAt(*railing, start, base);
+		EXPECT_TRUE(bench.CanStand(*railing)) << bench.GetReasons(*railing);
+		EXPECT_FALSE(railing->DoMultiStepPlacement(false));
+		for (const auto& [aim, num] : {std::pair(FVector(0, 1600, 50), 3), std::pair(FVector(0, 0, 350), 1)})
+		{
+			FHitResult hit;
+			hit.TraceStart = start + aim + FVector(2000, 0, 0);
+			hit.TraceEnd = hit.Location = start + aim - FVector(2000, 0, 0);
+			bench.Aim(*railing, hit);
+			EXPECT_EQ(railing->GetBaseCostMultiplier(), num) << aim;
+		}
+		railing->Destroy();
+	}
+}
+
+/** Gables and ceilings begin at the foot of an upright wall. */
+TEST(Walls, ShareTheirFootWithWallsThatLeanElsewhere)
+{
+	const struct
+	{
+		const TCHAR* First;
+		const TCHAR* Second;
+		double Turn;
+		bool CanStand;
+	} cases[] = {
+		{TEXT("HallWall"), TEXT("HallWall"), 0, false},
+		{TEXT("HallWall"), TEXT("HallWall"), 180, false},
+		{TEXT("HallWall"), TEXT("LeaningWall"), 0, true},
+		{TEXT("LeaningWall"), TEXT("HallWall"), 0, true},
+		{TEXT("LeaningWall"), TEXT("LeaningWall"), 0, false},
+		{TEXT("LeaningWall"), TEXT("LeaningWall"), 180, true},
+	};
+	FHologramBench bench;
+	FTransform place;
+	for (const auto& [first, second, turn, canStand] : cases)
+	{
+		place.AddToTranslation(FVector(0, 10000, 0));
+		AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), place);
+		const FVector edge = place.GetLocation() + FVector(400, 0, 50);
+		bench.Build(*GetRecipe(first), FTransform(FRotator(0, turn, 0), edge));
+		AQPHologram* const wall = bench.Hold(*GetRecipe(second));
+		bench.Aim(*wall, LookAt(floor, edge - FVector(100, 0, 0), FVector::UpVector));
+		EXPECT_TRUE(wall->GetActorLocation().Equals(edge, 0.1)) << wall->GetActorLocation();
+		EXPECT_EQ(bench.CanStand(*wall), canStand)
+			<< testing::PrintToString(FString(second)) << " at " << testing::PrintToString(FString(first)) << turn;
+		wall->Destroy();
+	}
 }

@@ -22,6 +22,21 @@ inline FHitResult LookAt(AActor* actor, const FVector& location, const FVector& 
 	return hit;
 }
 
+/** Returns the box around all meshes of a preview or building. */
+inline FBox GetMeshBox(const AActor& actor)
+{
+	FBox box(ForceInit);
+	actor.ForEachComponent<UStaticMeshComponent>(false,
+		[&box](UStaticMeshComponent* mesh)
+		{
+			if (mesh->GetStaticMesh() && mesh->Bounds.SphereRadius > 0)
+			{
+				box += mesh->Bounds.GetBox();
+			}
+		});
+	return box;
+}
+
 /** Returns the place of the newest building without an actor of the preview's type. */
 inline FVector GetLastPlace(const FHologramBench& bench, const AQPHologram& preview)
 {

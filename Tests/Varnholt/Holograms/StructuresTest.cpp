@@ -90,7 +90,10 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("LeaningWall"), {400, 10, -20}, front, 0, {0, 0, -350}, front},
 		{TEXT("HallFloor"), TEXT("NarrowWall"), {10, 300, 50}, up, 0, {0, 400, 50}, right},
 		{TEXT("HallFloor"), TEXT("NarrowWall"), {300, 130, 50}, up, 0, {400, 200, 50}, front},
+		{TEXT("HalfFloor"), TEXT("HallWall"), {0, -190, 50}, up, 0, {0, -200, 50}, -right},
+		{TEXT("HalfFloor"), TEXT("HallWall"), {390, 130, 50}, up, 0, {400, 200, 50}, front},
 		{TEXT("HallWall"), TEXT("HallWall"), {10, 300, 200}, front, 0, {0, 800, 0}, front},
+		{TEXT("HallWall"), TEXT("GlassWall"), {10, 50, 300}, front, 0, {0, 0, 400}, front},
 		{TEXT("HallWall"), TEXT("HallWall"), {10, -300, 200}, front, 0, {0, -800, 0}, front},
 		{TEXT("HallWall"), TEXT("NarrowWall"), {10, 350, 200}, front, 0, {0, 600, 0}, front},
 		{TEXT("HallWall"), TEXT("HallWall"), {10, 50, 300}, front, 180, {0, 0, 400}, -front},
@@ -98,6 +101,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallWall"), TEXT("NarrowWall"), {10, 130, 300}, front, 0, {0, 100, 400}, front},
 		{TEXT("HallWall"), TEXT("NarrowWall"), {10, 130, 100}, front, 0, {0, 100, -400}, front},
 		{TEXT("LeaningWall"), TEXT("LeaningWall"), {350, 0, 350}, front, 0, {400, 0, 400}, front},
+		{TEXT("LeaningWall"), TEXT("LeaningWall"), {50, 0, 50}, front, 0, {-400, 0, -400}, front},
 		{TEXT("HallWall"), TEXT("Corner"), {10, 0, 100}, front, 0, {200, 0, 0}, -front},
 		{TEXT("HallWall"), TEXT("Corner"), {10, 0, 300}, front, 0, {200, 0, 400}, -front},
 		{TEXT("HallWall"), TEXT("Corner"), {-10, 0, 100}, -front, 0, {-200, 0, 0}, front},
@@ -105,6 +109,9 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("LeaningWall"), TEXT("Corner"), {350, 0, 350}, front, 0, {600, 0, 400}, front},
 		{TEXT("LeaningWall"), TEXT("Corner"), {100, -100, 100}, front, 0, {200, -600, 0}, -right},
 		{TEXT("LeaningWall"), TEXT("Corner"), {100, 100, 100}, front, 0, {200, 600, 0}, front},
+		{TEXT("LeaningWall"), TEXT("Corner"), {240, 100, 240}, front, 0, {200, 600, 0}, front},
+		{TEXT("LeaningWall"), TEXT("Corner"), {90, 100, 100}, -front, 0, {200, 600, 0}, right},
+		{TEXT("LeaningWall"), TEXT("Corner"), {90, -100, 100}, -front, 0, {200, -600, 0}, -front},
 		{TEXT("HallFloor"), TEXT("Corner"), {0, -400, 0}, -right, 90, {0, -600, -50}, right},
 		{TEXT("HalfFloor"), TEXT("Corner"), {0, -200, 0}, -right, 0, {0, -400, -50}, front},
 		{TEXT("HallFloor"), TEXT("Corner"), {100, 0, 50}, up, 0, {0, 0, 50}, front},
@@ -115,8 +122,10 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("Corner"), TEXT("HallWall"), {200, -100, 100}, front, 0, {600, -200, 0}, right},
 		{TEXT("Corner"), TEXT("LeaningWall"), {200, 100, 100}, front, 0, {600, -200, 0}, right},
 		{TEXT("Corner"), TEXT("HallWall"), {100, 200, 100}, right, 0, {200, 600, 0}, front},
+		{TEXT("Corner"), TEXT("HallWall"), {100, 200, 100}, right, 180, {200, 600, 0}, -front},
+		{TEXT("InnerCorner"), TEXT("LeaningWall"), {200, 100, 100}, front, 0, {600, 200, 0}, right},
 		{TEXT("Ramp"), TEXT("HallWall"), {380, 0, -90}, up, 0, {400, 0, -100}, front},
-		{TEXT("Ramp"), TEXT("HallWall"), {-380, 0, 90}, up, 0, {-400, 0, 100}, front},
+		{TEXT("Ramp"), TEXT("HallWall"), {-380, 0, 90}, up, 180, {-400, 0, 100}, -front},
 		{TEXT("Ramp"), TEXT("LeaningWall"), {380, 0, -90}, up, 0, {400, 0, -100}, front},
 		{TEXT("Ramp"), TEXT("LeaningWall"), {0, -400, 0}, -right, 0, {400, -800, -100}, -front},
 		{TEXT("Ramp"), TEXT("HallWall"), {0, 400, 0}, right, 0, {0, 400, -100}, right},
@@ -125,6 +134,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("Ramp"), TEXT("Corner"), {0, 400, 0}, right, 0, {0, 600, -100}, front},
 		{TEXT("Ramp"), TEXT("Corner"), {-380, 0, 90}, up, 90, {-600, 0, 100}, right},
 		{TEXT("Ramp"), TEXT("Corner"), {0, -400, 0}, -right, 0, {0, -600, -100}, front},
+		{TEXT("Ramp"), TEXT("Corner"), {-400, 0, -50}, -front, 0, {-600, 0, -100}, front},
 		{TEXT("HallWall"), TEXT("WallHatch"), {10, 130, 270}, front, 0, {0, 100, 300}, front},
 		{TEXT("HallWall"), TEXT("WallHatch"), {-10, -130, 390}, -front, 0, {0, -100, 400}, -front},
 		{TEXT("LeaningWall"), TEXT("WallHatch"), {200, 130, 200}, front, 0, {212.1, 100, 212.1}, {0.707, 0, -0.707}},
@@ -169,6 +179,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("Pillar"), {130, 0, 50}, up, 90, {100, 0, 250}, right},
 		{TEXT("HallWall"), TEXT("Pillar"), {10, 130, 170}, front, 90, {200, 100, 200}, -right},
 		{TEXT("HallFloor"), TEXT("Pillar"), {400, 0, 0}, front, 0, {600, 0, 0}, up},
+		{TEXT("HallFloor"), TEXT("Pillar"), {400, 0, 0}, front, 90, {600, 0, 0}, -right},
 		{TEXT("Pillar"), TEXT("Pillar"), {100, 0, 150}, front, 0, {0, 0, 400}, front},
 		{TEXT("HallFloor"), TEXT("Beam"), {130, 0, 50}, up, 0, {100, 0, 50}, up},
 		{TEXT("HallFloor"), TEXT("Beam"), {130, 0, -50}, -up, 0, {100, 0, -50}, -up},
@@ -182,6 +193,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		// Signs face along their right axis: on a wall, on their own post above or below a floor, and on other signs
 		{TEXT("HallWall"), TEXT("Signs/BuildLabel"), {10, 130, 270}, front, 0, {16, 100, 300}, -right},
 		{TEXT("HallFloor"), TEXT("Signs/BuildSmallSign"), {400, 130, 0}, front, 0, {400, 100, 0}, -right},
+		{TEXT("HallFloor"), TEXT("Signs/BuildLabel"), {400, 130, 0}, front, 0, {400, 100, 0}, -right},
 		{TEXT("Pillar"), TEXT("Signs/BuildLabel"), {100, 0, 130}, front, 0, {100, 0, 100}, -right},
 		{TEXT("Beam"), TEXT("Signs/BuildLabel"), {130, 20, 0}, right, 0, {100, 20, 0}, front},
 		{TEXT("HallFloor"), TEXT("Signs/BuildSmallSign"), {130, 0, 50}, up, 0, {100, 15, 175}, front},
@@ -212,6 +224,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 			const FString what = FString::Printf(TEXT("%s at %s that is turned by %d, aimed at %s: %s, heading %s"),
 				test.Building, test.Other, int32(yaw), *test.Aim.ToString(), *location.ToString(), *heading.ToString());
 			EXPECT_TRUE(location.Equals(test.Place, 0.1)) << testing::PrintToString(what);
+			EXPECT_FALSE(hologram->IsHidden()) << testing::PrintToString(what);
 			// Railings do not turn with the other building. They keep the direction that the player has chosen.
 			const bool isFree = yaw != 0 && FString(test.Building) == TEXT("Railing");
 			EXPECT_TRUE(isFree || heading.Equals(test.Heading, 0.01)) << testing::PrintToString(what);
@@ -424,7 +437,7 @@ TEST(Structures, WallsFitSlopesAndThenFloorsAgain)
 	aimAtRamp();
 	// A row of walls follows the slope.
 	EXPECT_FALSE(wall->DoMultiStepPlacement(false));
-	wall->SetZoopAmount(FIntVector(0, 1, 0));
+	wall->SetZoopAmount(FIntVector(0, 1, 1)); // Slopes have no stacks.
 	TArray<AActor*> parts;
 	wall->Construct(parts, FNetConstructionID());
 	const TSubclassOf<AQPBuildable> slope(wall->GetBuildClass());
@@ -438,7 +451,7 @@ TEST(Structures, WallsFitSlopesAndThenFloorsAgain)
 	const FVector lower = walls[0].Transform.GetLocation();
 	AQPBuildable* const slanted =
 		AQPLightweightBuildableSubsystem::Get(bench.World)->FindOrSpawnBuildableForRuntimeData(slope, 0);
-	for (const auto& [aim, place] : {TPair<FVector, FVector>({-300, 0, 200}, {-800, 0, 200}), {{300, 0, 200}, {800, 0, 0}}})
+	for (const auto& [aim, place] : {TPair<FVector, FVector>({-100, 0, 200}, {-800, 0, 200}), {{300, 0, 200}, {800, 0, 0}}})
 	{
 		bench.Aim(*wall, LookAt(slanted, lower + aim, FVector::RightVector));
 		EXPECT_TRUE(wall->GetActorLocation().Equals(lower + place, 0.1)) << wall->GetActorLocation() - lower;
