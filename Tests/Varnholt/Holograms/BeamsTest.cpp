@@ -60,6 +60,7 @@ TEST(Beams, LeadWhereTheirModeSays)
 			};
 			aimAt(*beam, start + aim);
 			EXPECT_TRUE(bench.CanStand(*beam)) << "many beams may begin at the same place";
+			EXPECT_TRUE(beam->IsChanged()) << "otherwise, the player cannot start again";
 			EXPECT_TRUE(beam->GetActorForwardVector().Equals(way.GetSafeNormal(), 0.01)) << beam->GetActorForwardVector();
 			constexpr double Piece = 400.;
 			EXPECT_EQ(beam->GetBaseCostMultiplier(), FMath::CeilToInt(way.Size() / Piece));
@@ -96,11 +97,34 @@ TEST(Beams, LeadWhereTheirModeSays)
 	TArray<AActor*> none;
 	EXPECT_TRUE(bench.BuildOnServer(*shortest, none));
 
+	// Players who stand close to the start draw the beam ahead. They are warned if it leads into a machine.
+	const FVector origin(0, 0, 12000);
+	bench.ChooseMode(TEXT("Building/Mode_One"));
+	bench.Build(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")), FTransform(origin + FVector(800, 0, -100)));
+	for (const double yaw : {0., 90., 180., 270.})
+	{
+		const FVector ahead = FRotator(0, yaw, 0).Vector();
+		AQPHologram* const beam = bench.Hold(*GetRecipe(TEXT("Beam")));
+		bench.AimAt(*beam, origin);
+		EXPECT_FALSE(beam->DoMultiStepPlacement(false));
+		FHitResult hit(nullptr, nullptr, origin + ahead * 930 - FVector(0, 0, 100), FVector::UpVector);
+		hit.bBlockingHit = true;
+		hit.TraceStart = origin - ahead * 200 + FVector(20, 20, 150);
+		hit.TraceEnd = hit.Location * 2 - hit.TraceStart;
+		bench.Aim(*beam, hit);
+		EXPECT_TRUE(beam->GetActorForwardVector().Equals(ahead, 0.01)) << yaw << beam->GetActorForwardVector();
+		EXPECT_EQ(beam->GetBaseCostMultiplier(), 3);
+		const bool isWarned = FLinesBench::GetReasons(*beam).find("EncroachingSoftClearance") != std::string::npos;
+		EXPECT_EQ(isWarned, yaw == 0) << yaw;
+		beam->Destroy();
+	}
+
 	// In the third mode, a beam ends exactly on the building at which the player aims.
 	AQPBuildable* const crossbeam =
 		bench.Build(*GetRecipe(TEXT("Beam")), FTransform(FRotator(0, 90, 0), start + FVector(0, 3000, 0)));
 	AQPBuildable* const floor =
 		bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FRotator(0, 30, 0), start + FVector(3000, 0, 0)));
+	bench.ChooseMode(TEXT("Building/Mode_Free"));
 	const struct
 	{
 		AQPBuildable* Other;
@@ -189,6 +213,16 @@ TEST(Pillars, CarryTracks)
 	EXPECT_TRUE(canStand());
 	bench.Build(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")), FTransform(pillar->GetActorLocation() - FVector(0, 0, 900)));
 	EXPECT_FALSE(canStand()) << "the lowest pillar is in a machine";
+
+	AQPHologram* const onFloor = bench.Hold(*GetRecipe(TEXT("Pillar")));
+	bench.Aim(*onFloor, LookAt(track, FVector(1500, 50, 5000), FVector::RightVector));
+	bench.AimAt(*onFloor, floor->GetActorLocation() + FVector(0, 0, 50), floor);
+	EXPECT_FALSE(onFloor->DoMultiStepPlacement(false));
+	FHitResult above;
+	above.TraceEnd = above.Location = onFloor->GetActorLocation() + FVector(0, 0, 800);
+	above.TraceStart = above.TraceEnd + FVector(0, 2000, 0);
+	bench.Aim(*onFloor, above);
+	EXPECT_EQ(onFloor->GetBaseCostMultiplier(), 3) << "only pillars under a track do not lead up";
 }
 
 TEST(Ladders, LeadUpAndDown)
@@ -236,6 +270,8 @@ TEST(Ladders, LeadUpAndDown)
 		hit.TraceStart = hologram->GetActorLocation() + FVector(0, 0, test.Height) + view;
 		hit.TraceEnd = hit.Location = hit.TraceStart - view * 2;
 		bench.Aim(*hologram, hit);
+		EXPECT_FALSE(hologram->IsHidden());
+		EXPECT_TRUE(hologram->IsChanged());
 		TArray<AActor*> parts;
 		const AQPBuildableLadder* const built = Cast<AQPBuildableLadder>(bench.BuildOnServer(*hologram, parts));
 		ASSERT_TRUE(built);

@@ -198,7 +198,11 @@ TEST_F(PlacesOfOthers, AreTheirsWhereWallsAreLargerAndDoorsStayShut)
 	const TCHAR* const railing = TEXT("/Game/Building/Recipe_Railing");
 	AQPBuildableWall* const wall = Cast<AQPBuildableWall>(build(TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), 0));
 	ASSERT_TRUE(wall);
-	EXPECT_FALSE(Replace(wall, railing));
+	for (const TCHAR* const other : {railing, TEXT("/Game/Building/Recipe_NarrowWall"), TEXT("/Game/Building/Recipe_LeaningWall"),
+			 TEXT("/Game/Building/Recipe_HallWall")})
+	{
+		EXPECT_FALSE(Replace(wall, other)) << testing::PrintToString(FString(other));
+	}
 	AQPHologram* const glass = Bench.HoldRecipe(TEXT("/Game/Building/Recipe_GlassWall"));
 	glass->SetSnapToGuideLines(true);
 	for (const int32 turn : {0, 180})
@@ -208,6 +212,8 @@ TEST_F(PlacesOfOthers, AreTheirsWhereWallsAreLargerAndDoorsStayShut)
 		EXPECT_EQ(glass->GetUpgradedActor(), wall);
 		EXPECT_NEAR(glass->GetActorForwardVector() | wall->GetActorForwardVector(), turn ? -1 : 1, 0.01);
 	}
+	Bench.AimAt(*glass, FVector(5000, 0, 0));
+	EXPECT_FALSE(glass->GetUpgradedActor()) << "the player has looked away";
 	glass->Destroy();
 	// The sample game has only one kind of railing, so the wall gets the size of another kind.
 	wall->mHeight = 100;

@@ -68,6 +68,7 @@ TEST(Rows, LeadAwayFromAllSidesOfAnother)
 		{TEXT("HallWall"), TEXT("HallWall"), TEXT("Row"), {10, -300, 200}, front, {0, -800, 0}, 200},
 		{TEXT("HallWall"), TEXT("HallWall"), TEXT("Row"), {10, 0, 300}, front, {0, 0, 400}, 200},
 		{TEXT("HallWall"), TEXT("HallWall"), TEXT("Row"), {10, 0, 100}, front, {0, 0, -400}, 200},
+		{TEXT("Corner"), TEXT("HallWall"), TEXT("Row"), {100, 200, 100}, right, {0, 800, 0}, 200},
 	};
 	FHologramBench bench;
 	FVector middle(0, 0, 5000);
@@ -160,6 +161,7 @@ TEST(Rows, LeadInBothDirections)
 			bench.Aim(*row, hit);
 			const int32 numExpected = FMath::Min(FMath::Abs(numOthers), test.Most);
 			EXPECT_EQ(row->GetBaseCostMultiplier(), numExpected + 1);
+			EXPECT_TRUE(row->IsChanged());
 
 			TArray<AActor*> parts;
 			EXPECT_TRUE(bench.BuildOnServer(*row, parts));

@@ -175,6 +175,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("Conveyors/BuildSplitter"), TEXT("Conveyors/BuildSplitter"), {90, 0, 30}, front, 0, {0, 0, 200}, front},
 		{TEXT("Conveyors/BuildSplitter"), TEXT("Conveyors/BuildSplitter"), {90, 0, -30}, front, 0, {0, 0, -200}, front},
 		// Pillars and beams
+		{TEXT("Walkway"), TEXT("Pillar"), {30, 10, 0}, up, 0, {0, 0, 200}, front},
 		{TEXT("HallFloor"), TEXT("Pillar"), {130, 0, 50}, up, 0, {100, 0, 250}, front},
 		{TEXT("HallFloor"), TEXT("Pillar"), {130, 0, 50}, up, 90, {100, 0, 250}, right},
 		{TEXT("HallWall"), TEXT("Pillar"), {10, 130, 170}, front, 90, {200, 100, 200}, -right},
@@ -666,14 +667,16 @@ TEST(Structures, LineUpWithTheFloorOfADesigner)
 		FVector Aim;
 		bool UsesGuidelines;
 		FVector Place;
+		FVector Heading = FVector::ForwardVector;
+		int32 Scroll = 0;
 	} cases[] = {
 		{TEXT("Build_Odd"), TEXT("HallFloor"), {500, 130, 100}, true, {800, 0, 150}},
 		{TEXT("Build_Odd"), TEXT("HallFloor"), {500, 130, 100}, false, {500, 100, 150}},
 		{TEXT("Build_Even"), TEXT("HallFloor"), {500, -130, 100}, true, {400, -400, 150}},
 		{TEXT("Build_Even"), TEXT("HallFloor"), {700, 0, 100}, false, {400, 0, 150}},
 		{TEXT("Build_Odd"), TEXT("HallWall"), {300, 10, 100}, false, {400, 0, 100}},
-		{TEXT("Build_Even"), TEXT("HallWall"), {100, 300, 100}, false, {0, 400, 100}},
-		{TEXT("Build_Odd"), TEXT("Corner"), {500, 0, 100}, true, {400, 0, 100}},
+		{TEXT("Build_Even"), TEXT("HallWall"), {100, 300, 100}, false, {0, 400, 100}, FVector::BackwardVector},
+		{TEXT("Build_Odd"), TEXT("Corner"), {500, 0, 100}, true, {400, 0, 100}, FVector::RightVector, 90},
 		{TEXT("Build_Even"), TEXT("Walkway"), {130, -10, 100}, true, {100, -100, 100}},
 	};
 	FHologramBench bench;
@@ -687,12 +690,14 @@ TEST(Structures, LineUpWithTheFloorOfADesigner)
 			FTransform(origin));
 		AQPHologram* const hologram = bench.Hold(*GetRecipe(test.Building));
 		hologram->SetSnapToGuideLines(test.UsesGuidelines);
+		hologram->SetScrollRotateValue(test.Scroll);
 		for (int32 frame = 0; frame < 2; ++frame)
 		{
 			bench.Aim(*hologram, LookAt(designer, origin + test.Aim, FVector::UpVector));
 		}
 		const FVector place = hologram->GetActorLocation() - origin;
 		EXPECT_TRUE(place.Equals(test.Place, 0.1)) << testing::PrintToString(place.ToString());
+		EXPECT_TRUE(hologram->GetActorForwardVector().Equals(test.Heading, 0.01)) << hologram->GetActorForwardVector();
 		EXPECT_TRUE(bench.CanStand(*hologram));
 		hologram->Destroy();
 	}
