@@ -185,7 +185,7 @@ TEST(Pillars, CarryTracks)
 	AQPHologram* const line = bench.Hold(*GetRecipe(TEXT("Railways/BuildTrack")));
 	bench.AimAt(*line, FVector(0, 0, 5000));
 	EXPECT_FALSE(line->DoMultiStepPlacement(false));
-	bench.AimAt(*line, FVector(4000, 0, 5000));
+	bench.AimAt(*line, FVector(0, 4000, 5000));
 	TArray<AActor*> parts;
 	AActor* const track = line->Construct(parts, FNetConstructionID());
 	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(0, 9000, 5000)));
@@ -193,13 +193,15 @@ TEST(Pillars, CarryTracks)
 	AQPHologram* const pillar = bench.Hold(*GetRecipe(TEXT("Pillar")));
 	// The player has aimed at a floor before, from which no pillars lead down.
 	bench.AimAt(*pillar, floor->GetActorLocation() + FVector(0, 0, 50), floor);
-	bench.Aim(*pillar, LookAt(track, FVector(1500, 50, 5000), FVector::RightVector));
-	EXPECT_TRUE(pillar->GetActorLocation().Equals(FVector(1500, 0, 4800), 1)) << pillar->GetActorLocation();
+	bench.Aim(*pillar, LookAt(track, FVector(50, 1500, 5000), FVector::ForwardVector));
+	EXPECT_TRUE(pillar->GetActorLocation().Equals(FVector(0, 1500, 4800), 1)) << pillar->GetActorLocation();
+	EXPECT_NEAR(FMath::Abs(pillar->GetActorForwardVector().Y), 1, 0.01) << "along the track";
+	EXPECT_FALSE(pillar->IsHidden());
 	EXPECT_FALSE(pillar->DoMultiStepPlacement(false));
 	for (const int32 numOthers : {2, -2})
 	{
 		FHitResult hit;
-		hit.TraceEnd = hit.Location = pillar->GetActorLocation() + FVector(0, 0, numOthers * 400);
+		hit.TraceEnd = hit.Location = pillar->GetActorLocation() + FVector(0, 0, numOthers * 380);
 		hit.TraceStart = hit.TraceEnd + FVector(0, 2000, 0);
 		bench.Aim(*pillar, hit);
 		EXPECT_EQ(pillar->GetBaseCostMultiplier(), numOthers < 0 ? 3 : 1) << "they lead down to the ground";
@@ -215,11 +217,11 @@ TEST(Pillars, CarryTracks)
 	EXPECT_FALSE(canStand()) << "the lowest pillar is in a machine";
 
 	AQPHologram* const onFloor = bench.Hold(*GetRecipe(TEXT("Pillar")));
-	bench.Aim(*onFloor, LookAt(track, FVector(1500, 50, 5000), FVector::RightVector));
+	bench.Aim(*onFloor, LookAt(track, FVector(50, 1500, 5000), FVector::ForwardVector));
 	bench.AimAt(*onFloor, floor->GetActorLocation() + FVector(0, 0, 50), floor);
 	EXPECT_FALSE(onFloor->DoMultiStepPlacement(false));
 	FHitResult above;
-	above.TraceEnd = above.Location = onFloor->GetActorLocation() + FVector(0, 0, 800);
+	above.TraceEnd = above.Location = onFloor->GetActorLocation() + FVector(0, 0, 760);
 	above.TraceStart = above.TraceEnd + FVector(0, 2000, 0);
 	bench.Aim(*onFloor, above);
 	EXPECT_EQ(onFloor->GetBaseCostMultiplier(), 3) << "only pillars under a track do not lead up";
@@ -261,7 +263,8 @@ TEST(Ladders, LeadUpAndDown)
 		SCOPED_TRACE(testing::PrintToString(test.Aim) + testing::PrintToString(test.Height));
 		const FVector other = test.Other->GetActorLocation();
 		AQPHologram* const hologram = bench.Hold(*GetRecipe(TEXT("Ladder")));
-		// The player has aimed at a floor before, from which no ladder leads down.
+		// The player has aimed at both faces of a floor before. No ladder leads through it.
+		bench.Aim(*hologram, LookAt(floor, floor->GetActorLocation() + FVector(300, 0, -50), FVector::DownVector));
 		bench.Aim(*hologram, LookAt(floor, floor->GetActorLocation() + FVector(300, 0, 50), FVector::UpVector));
 		bench.Aim(*hologram, LookAt(test.Other, other + test.Aim, test.Normal));
 		EXPECT_FALSE(hologram->DoMultiStepPlacement(false));

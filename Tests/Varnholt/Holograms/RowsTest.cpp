@@ -68,6 +68,7 @@ TEST(Rows, LeadAwayFromAllSidesOfAnother)
 		{TEXT("HallWall"), TEXT("HallWall"), TEXT("Row"), {10, -300, 200}, front, {0, -800, 0}, 200},
 		{TEXT("HallWall"), TEXT("HallWall"), TEXT("Row"), {10, 0, 300}, front, {0, 0, 400}, 200},
 		{TEXT("HallWall"), TEXT("HallWall"), TEXT("Row"), {10, 0, 100}, front, {0, 0, -400}, 200},
+		{TEXT("Ramp"), TEXT("HallWall"), TEXT("Row"), {380, 0, -90}, up, {0, 0, 400}, 200},
 		{TEXT("Corner"), TEXT("HallWall"), TEXT("Row"), {100, 200, 100}, right, {0, 800, 0}, 200},
 	};
 	FHologramBench bench;
@@ -170,6 +171,7 @@ TEST(Rows, LeadInBothDirections)
 			EXPECT_TRUE(GetMeshBox(*row).ExpandBy(1).IsInside(start.TransformPosition(last))) << "in the preview";
 			row->OnBuildModeChanged(row->GetDefaultBuildGunMode());
 			EXPECT_EQ(row->GetBaseCostMultiplier(), 1) << "it is given up";
+			EXPECT_FALSE(row->IsChanged());
 			const FVector elsewhere = start.GetLocation() + FVector(0, 15000, 0);
 			bench.AimAt(*row, elsewhere);
 			EXPECT_NEAR(row->GetActorLocation().Y, elsewhere.Y, 1) << "and follows the aim again";
