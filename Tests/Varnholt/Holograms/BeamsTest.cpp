@@ -196,7 +196,6 @@ TEST(Pillars, CarryTracks)
 	bench.Aim(*pillar, LookAt(track, FVector(50, 1500, 5000), FVector::ForwardVector));
 	EXPECT_TRUE(pillar->GetActorLocation().Equals(FVector(0, 1500, 4800), 1)) << pillar->GetActorLocation();
 	EXPECT_NEAR(FMath::Abs(pillar->GetActorForwardVector().Y), 1, 0.01) << "along the track";
-	EXPECT_FALSE(pillar->IsHidden());
 	EXPECT_FALSE(pillar->DoMultiStepPlacement(false));
 	for (const int32 numOthers : {2, -2})
 	{

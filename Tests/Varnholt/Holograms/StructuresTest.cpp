@@ -125,6 +125,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("Corner"), TEXT("HallWall"), {100, 200, 100}, right, 180, {200, 600, 0}, -front},
 		{TEXT("InnerCorner"), TEXT("LeaningWall"), {200, 100, 100}, front, 0, {600, 200, 0}, right},
 		{TEXT("Ramp"), TEXT("HallWall"), {380, 0, -90}, up, 0, {400, 0, -100}, front},
+		{TEXT("Ramp"), TEXT("HallWall"), {-380, 0, 90}, up, 0, {-400, 0, 100}, front},
 		{TEXT("Ramp"), TEXT("HallWall"), {-380, 0, 90}, up, 180, {-400, 0, 100}, -front},
 		{TEXT("Ramp"), TEXT("LeaningWall"), {380, 0, -90}, up, 0, {400, 0, -100}, front},
 		{TEXT("Ramp"), TEXT("LeaningWall"), {0, -400, 0}, -right, 0, {400, -800, -100}, -front},
