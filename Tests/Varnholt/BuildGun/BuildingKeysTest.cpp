@@ -10,7 +10,6 @@
 #include "InputAction.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
-#include "Interface/QPOutlineComponent.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerInput.h"
@@ -19,7 +18,6 @@
 #include "Progression/QPShoppingListObject.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
-#include "Settings/QPGameUserSettings.h"
 #include "Storage/QPCrate.h"
 #include "TemporaryFolder.h"
 #include "UObject/Property.h"
@@ -32,11 +30,21 @@ namespace
 	{
 	};
 
-	/** The host plays, too. Ann joins. */
+	/** The server has its own player, whose keys are tested here. Ann joins. */
 	class KeysOfTheHost : public FBuildingPlayersTest
 	{
 	protected:
-		KeysOfTheHost() : FBuildingPlayersTest(TEXT("FlatGround"), EHost::Playing) {}
+		KeysOfTheHost() : FBuildingPlayersTest(TEXT("FlatGround"), EHost::Playing)
+		{
+			EXPECT_TRUE(Bench.StepUntil([this] { return GetBody(Host) && GetBody(Host)->GetBuildGun(); }));
+			Feet = GetBody(Host)->GetActorLocation() * FVector(1, 1, 0);
+			HostName = GetState(Host)->GetPlayerName();
+		}
+
+		const FNetMachine& Host = Bench.Server;
+		const FNetMachine& Ann = Join(TEXT("Ann"));
+		FVector Feet;
+		FString HostName;
 	};
 }
 
@@ -77,7 +85,7 @@ TEST_F(BuildingKeys, LetTwoPlayersBuildCopyPaintAndTakeDownAtOnePlace)
 	Bench.Step(4);
 	const FVector shownColor = getColor(GetPreview(ann));
 
-	// Until the building arrives, a copy of the preview stands in its place.
+	// Until the building arrives, Ann sees a copy of the preview in its place, as well as the preview itself.
 	const FTransform shownPlace = GetPreview(ann)->GetActorTransform();
 	ann.GetScreen().Press(EKeys::LeftMouseButton);
 	Bench.Step(2);
@@ -123,6 +131,7 @@ TEST_F(BuildingKeys, LetTwoPlayersBuildCopyPaintAndTakeDownAtOnePlace)
 	Tap(ben, EKeys::LeftMouseButton);
 	Bench.Step(30);
 	EXPECT_EQ(FindBuildings(Bench.Server, recipe).Num(), 1);
+	// Meanwhile, Ben may look away.
 	ben.GetScreen().Press(EKeys::LeftMouseButton);
 	Bench.Step(4);
 	LookAt(ben, place + FVector(0, 900, 0));
@@ -159,7 +168,7 @@ TEST_F(BuildingKeys, HoldAndNudgeWhatWasChosenInAWindow)
 		});
 	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(ann); }));
 
-	// The key does nothing while a window is open.
+	// While a window is open, H does not lock the preview.
 	UQPInteractWidget* const window = ann.Do(openWindow);
 	Tap(ann, EKeys::H);
 	EXPECT_FALSE(GetPreview(ann)->IsHologramLocked());
@@ -189,32 +198,6 @@ TEST_F(BuildingKeys, HoldAndNudgeWhatWasChosenInAWindow)
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).Num() == 1; }));
 	EXPECT_TRUE(FindBuildings(ann, recipe)[0]->GetActorLocation().Equals(place + FVector(350, 0, 0), 1.));
 
-	// Floors share their mode with walls, pipes with tubes, and belts have a mode of their own.
-	for (const TCHAR* const name :
-		{TEXT("Building/Recipe_HallFloor"), TEXT("Pipes/Recipe_BuildPipe"), TEXT("Conveyors/Recipe_BuildSlowBelt")})
-	{
-		SCOPED_TRACE(FString(name));
-		const TSubclassOf<UQPRecipe> kind = LoadSample<UQPRecipe>(name);
-		AQPBuildGun* const gun = GetBody(ann)->GetBuildGun();
-		gun->GotoBuildState(kind);
-		const TSubclassOf<UQPBuildGunModeDescriptor> before = gun->GetCurrentBuildGunMode();
-		Tap(ann, EKeys::R);
-		EXPECT_EQ(gun->GetCurrentBuildGunMode(), before) << "it has to be held";
-		ann.GetScreen().Press(EKeys::R);
-		Bench.Step(30);
-		ann.GetScreen().Release(EKeys::R);
-		const TSubclassOf<UQPBuildGunModeDescriptor> chosen = gun->GetCurrentBuildGunMode();
-		EXPECT_NE(chosen, before);
-		EXPECT_TRUE(GetPreview(ann)->IsCurrentBuildMode(chosen.Get()));
-		// It stays chosen while Ann builds something else.
-		for (const TSubclassOf<UQPRecipe>& next : {recipe, kind})
-		{
-			gun->GotoBuildState(next);
-			Bench.Step(8);
-		}
-		EXPECT_EQ(gun->GetCurrentBuildGunMode(), chosen);
-	}
-
 	// A beam whose first end was locked still gets its second end where Ann aims.
 	const TSubclassOf<UQPRecipe> beam = LoadSample<UQPRecipe>(TEXT("Building/Recipe_Beam"));
 	GivePrice(TEXT("Ann"), beam, 9);
@@ -234,6 +217,38 @@ TEST_F(BuildingKeys, HoldAndNudgeWhatWasChosenInAWindow)
 	EXPECT_FALSE(keys.ContainsByPredicate(
 		[](const FEnhancedActionKeyMapping& each) { return each.Action->GetName().StartsWith(TEXT("Act_Equipment_BuildGun")); }))
 		<< "its keys do something else again";
+}
+
+TEST_F(BuildingKeys, ChooseABuildModeThatIsRememberedForEachKind)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const TSubclassOf<UQPRecipe> otherKind = FindRecipe(TEXT("Recipe_BuildSmallSmelter"));
+	LookAt(ann, GetBody(ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(900, 0, 0));
+	GetBody(ann)->HotKeyRecipe(otherKind);
+	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(ann); }));
+	AQPBuildGun* const gun = GetBody(ann)->GetBuildGun();
+	// Floors share their mode with walls, and pipes with tubes. Belts have a mode of their own.
+	for (const TCHAR* const name :
+		{TEXT("Building/Recipe_HallFloor"), TEXT("Pipes/Recipe_BuildPipe"), TEXT("Conveyors/Recipe_BuildSlowBelt")})
+	{
+		SCOPED_TRACE(FString(name));
+		const TSubclassOf<UQPRecipe> kind = LoadSample<UQPRecipe>(name);
+		gun->GotoBuildState(kind);
+		const TSubclassOf<UQPBuildGunModeDescriptor> before = gun->GetCurrentBuildGunMode();
+		Tap(ann, EKeys::R);
+		EXPECT_EQ(gun->GetCurrentBuildGunMode(), before) << "the key has to be held";
+		ann.GetScreen().Press(EKeys::R);
+		EXPECT_TRUE(Bench.StepUntil([&] { return gun->GetCurrentBuildGunMode() != before; }, 1));
+		ann.GetScreen().Release(EKeys::R);
+		const TSubclassOf<UQPBuildGunModeDescriptor> chosen = gun->GetCurrentBuildGunMode();
+		EXPECT_TRUE(GetPreview(ann)->IsCurrentBuildMode(chosen.Get()));
+		for (const TSubclassOf<UQPRecipe>& next : {otherKind, kind})
+		{
+			gun->GotoBuildState(next);
+			Bench.Step(8);
+		}
+		EXPECT_EQ(gun->GetCurrentBuildGunMode(), chosen);
+	}
 }
 
 TEST_F(BuildingKeys, HoldAndNudgeWithAGamepad)
@@ -300,7 +315,7 @@ TEST_F(BuildingKeys, AreNamedAsThePlayerHasThem)
 	ExpectOnScreen(Bench, ann, TEXT("Selected: Small Container"));
 	Tap(ann, EKeys::MouseScrollDown);
 	ExpectOnScreen(Bench, ann, TEXT("Selected: "));
-	EXPECT_FALSE(ReadScreen(ann).Contains(TEXT("Selected: Small Container"))) << "the last one";
+	EXPECT_FALSE(ReadScreen(ann).Contains(TEXT("Selected: Small Container"))) << "another building is selected";
 	Tap(ann, EKeys::MouseScrollUp);
 	ExpectOnScreen(Bench, ann, TEXT("Selected: Small Container"));
 	Tap(ann, EKeys::F8);
@@ -355,7 +370,7 @@ TEST_F(BuildingKeys, FilterWhatIsTakenDownAsAWhole)
 	ASSERT_TRUE(Bench.StepUntil(
 		[&] { return GetBody(ann)->GetBuildGun()->GetHitResult().GetActor() == FindBuildings(ann, otherKind)[0]; }));
 	Bench.Step(4);
-	EXPECT_FALSE(state->GetSelectedActor()) << "of another kind";
+	EXPECT_FALSE(state->GetSelectedActor()) << "a pole is not of the filtered class";
 	LookAt(ann, place + FVector(0, 0, 100));
 	ASSERT_TRUE(Bench.StepUntil([&] { return state->GetSelectedActor() == whole; }));
 	Tap(ann, EKeys::Y);
@@ -363,7 +378,7 @@ TEST_F(BuildingKeys, FilterWhatIsTakenDownAsAWhole)
 	Tap(ann, EKeys::Y);
 	GetBody(ann)->GetBuildGun()->GotoMenuState();
 	GetBody(ann)->GetBuildGun()->GotoDismantleState();
-	EXPECT_FALSE(state->GetCurrentDismantleClassFilter()) << "not for the next time";
+	EXPECT_FALSE(state->GetCurrentDismantleClassFilter()) << "the filter ends with the dismantle mode";
 	ASSERT_TRUE(Bench.StepUntil([&] { return state->GetSelectedActor() == whole; }));
 	Tap(ann, EKeys::Y);
 	EXPECT_TRUE(state->GetCurrentDismantleClassFilter());
@@ -382,7 +397,7 @@ TEST_F(BuildingKeys, FilterWhatIsTakenDownAsAWhole)
 	Bench.Step(4);
 	Tap(ann, EKeys::G);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetPreview(ann) && GetPreview(ann)->GetRecipe() == container; }))
-		<< "the copy key takes the whole, too";
+		<< "G copies the container, because the smelter is a part of it";
 }
 
 /** Buildings stay selected while the player looks elsewhere. Others may dismantle some of them meanwhile. */
@@ -397,6 +412,7 @@ TEST_F(BuildingKeys, TakeDownWhatWasSelectedBefore)
 	for (int32 index = 0; index < 4; ++index)
 	{
 		Place(recipes[index], getPlace(index));
+		// An iron plate lies on the first floor and on the first container.
 		if (index < 2)
 		{
 			FHitResult top;
@@ -433,59 +449,52 @@ TEST_F(BuildingKeys, TakeDownWhatWasSelectedBefore)
 			.FilterByPredicate([](const AActor* item) { return item->GetActorLocation().Z < 1; })
 			.Num();
 	};
-	EXPECT_TRUE(Bench.StepUntil([&] { return countFallen() == 2; })) << "what lay on them";
+	EXPECT_TRUE(Bench.StepUntil([&] { return countFallen() == 2; })) << "the two iron plates fall to the ground";
 }
 
-TEST_F(KeysOfTheHost, DoWhatThoseOfGuestsDo)
+TEST_F(KeysOfTheHost, BuildPaintAndDismantle)
 {
-	const FNetMachine& host = Bench.Server;
-	FNetMachine& ann = Join(TEXT("Ann"));
-	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(host) && GetBody(host)->GetBuildGun(); }));
-	UQPInventoryComponent* const pockets = GetBody(host)->GetInventory();
-	const FVector feet = GetBody(host)->GetActorLocation() * FVector(1, 1, 0);
+	UQPInventoryComponent* const pockets = GetPockets(*HostName);
 	const TSubclassOf<UQPFactoryCustomizationDescriptor> red =
 		LoadSample<UQPFactoryCustomizationDescriptor>(TEXT("Building/Swatch_Red"));
+	// Floors have no actors of their own, containers do.
 	for (const TCHAR* const name : {TEXT("Building/Recipe_HallFloor"), TEXT("Recipes/Recipe_BuildSmallContainer")})
 	{
 		SCOPED_TRACE(FString(name));
 		const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(name);
-		const FItemAmount price = UQPRecipe::GetIngredients(recipe)[0];
-		pockets->Empty();
-		for (const FItemAmount& cost : UQPRecipe::GetIngredients(recipe))
-		{
-			pockets->AddStack(FInventoryStack(cost.Amount, cost.ItemClass));
-		}
-		LookAt(host, feet + FVector(900, 0, 0));
-		GetBody(host)->HotKeyRecipe(recipe);
-		ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(host); }));
-		EXPECT_TRUE(Bench.StepUntil([&] { return FindAll<AQPHologram>(ann).Num() == 1; })) << "Ann sees what is planned";
-		Tap(host, EKeys::LeftMouseButton);
-		ASSERT_TRUE(Bench.StepUntil([&] { return FindPlaces(ann, recipe).Num() == 1; }));
+		GivePrice(*HostName, recipe);
+		LookAt(Host, Feet + FVector(900, 0, 0));
+		GetBody(Host)->HotKeyRecipe(recipe);
+		ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(Host); }));
+		EXPECT_TRUE(Bench.StepUntil([&] { return FindAll<AQPHologram>(Ann).Num() == 1; })) << "Ann sees the host's preview";
+		Tap(Host, EKeys::LeftMouseButton);
+		ASSERT_TRUE(Bench.StepUntil([&] { return FindPlaces(Ann, recipe).Num() == 1; }));
 		EXPECT_TRUE(pockets->IsEmpty());
 
-		LookAt(host, feet + FVector(900, 0, 30));
-		GetBody(host)->HotKeyPaint(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red")));
+		LookAt(Host, Feet + FVector(900, 0, 30));
+		GetBody(Host)->HotKeyPaint(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red")));
 		Bench.Step(30);
-		Tap(host, EKeys::LeftMouseButton);
+		Tap(Host, EKeys::LeftMouseButton);
 		const auto isRed = [&]
 		{
-			const TSubclassOf<AQPBuildable> type = AQPBuildable::GetBuildableClassFromRecipe(recipe);
-			const auto records = AQPLightweightBuildableSubsystem::Get(ann)->GetRecords(type);
-			return (records.IsEmpty() ? FindBuildings(ann, recipe)[0]->GetCustomizationData_Native()
-									  : records[0].CustomizationData)
-					   .SwatchDesc == red.Get();
+			const auto records =
+				AQPLightweightBuildableSubsystem::Get(Ann)->GetRecords(AQPBuildable::GetBuildableClassFromRecipe(recipe));
+			const FFactoryCustomizationData& look =
+				records.IsEmpty() ? FindBuildings(Ann, recipe)[0]->GetCustomizationData_Native() : records[0].CustomizationData;
+			return look.SwatchDesc == red.Get();
 		};
 		EXPECT_TRUE(Bench.StepUntil(isRed));
 
-		// The host has room for one item only.
+		// The host has room for only one of the returned items. The others are put into a crate.
+		const FItemAmount price = UQPRecipe::GetIngredients(recipe)[0];
 		const int32 stackSize = UQPItemDescriptor::GetStackSize(price.ItemClass);
 		pockets->AddStack(FInventoryStack(stackSize - 1, price.ItemClass));
 		pockets->AddStack(FInventoryStack(1000000, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre"))), true);
-		Tap(host, EKeys::F);
+		Tap(Host, EKeys::F);
 		Bench.Step(30);
-		host.GetScreen().Press(EKeys::LeftMouseButton);
-		EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(ann, recipe).IsEmpty(); }));
-		host.GetScreen().Release(EKeys::LeftMouseButton);
+		Host.GetScreen().Press(EKeys::LeftMouseButton);
+		EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(Ann, recipe).IsEmpty(); }));
+		Host.GetScreen().Release(EKeys::LeftMouseButton);
 		Bench.Step(4);
 		const TArray<AQPCrate*> crates = FindAll<AQPCrate>(Bench.Server);
 		ASSERT_EQ(crates.Num(), 1);
@@ -493,35 +502,35 @@ TEST_F(KeysOfTheHost, DoWhatThoseOfGuestsDo)
 		EXPECT_EQ(pockets->GetNumItems(price.ItemClass), stackSize);
 		crates[0]->Destroy();
 	}
+}
 
-	// A high pole replaces a low one, which is given back.
+TEST_F(KeysOfTheHost, ReplaceALowPoleByAHighOne)
+{
 	const TSubclassOf<UQPRecipe> lowPole = FindRecipe(TEXT("Recipe_BuildLowPole"));
 	const TSubclassOf<UQPRecipe> highPole = FindRecipe(TEXT("Recipe_BuildHighPole"));
-	Place(lowPole, feet + FVector(900, 0, 0));
-	pockets->Empty();
-	for (const FItemAmount& cost : UQPRecipe::GetIngredients(highPole))
-	{
-		pockets->AddStack(FInventoryStack(cost.Amount, cost.ItemClass));
-	}
-	LookAt(host, feet + FVector(900, 0, 100));
-	GetBody(host)->GetBuildGun()->GotoBuildState(highPole);
-	ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(host) && GetPreview(host)->IsUpgrade() && CanBuild(host); }));
-	Tap(host, EKeys::LeftMouseButton);
-	EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(ann, lowPole).IsEmpty() && FindPlaces(ann, highPole).Num() == 1; }));
-	EXPECT_TRUE(UQPRecipe::IsRecipeAffordable(GetBody(host), lowPole));
-	GetBody(host)->UnequipBuildGun();
+	Place(lowPole, Feet + FVector(900, 0, 0));
+	GivePrice(*HostName, highPole);
+	LookAt(Host, Feet + FVector(900, 0, 100));
+	GetBody(Host)->HotKeyRecipe(highPole);
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(Host) && GetPreview(Host)->IsUpgrade() && CanBuild(Host); }));
+	Tap(Host, EKeys::LeftMouseButton);
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(Ann, lowPole).IsEmpty() && FindPlaces(Ann, highPole).Num() == 1; }));
+	EXPECT_TRUE(HasPrice(*HostName, lowPole)) << "the host gets back what the low pole cost";
+}
 
-	// The window of a building closes when somebody else dismantles it.
+TEST_F(KeysOfTheHost, OpenAWindowThatClosesWhenItsBuildingIsDismantled)
+{
 	const TSubclassOf<UQPRecipe> container = FindRecipe(TEXT("Recipe_BuildSmallContainer"));
-	Place(container, feet + FVector(350, 0, 0));
-	LookAt(host, feet + FVector(350, 0, 100));
+	Place(container, Feet + FVector(350, 0, 0));
+	LookAt(Host, Feet + FVector(350, 0, 100));
 	AQPBuildable* const used = FindBuildings(Bench.Server, container)[0];
-	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(host)->GetBestUsableActor() == used; }));
-	ExpectOnScreen(Bench, host, TEXT("Small Container"));
-	Tap(host, EKeys::E);
-	EXPECT_TRUE(Bench.StepUntil([&] { return GetController(host)->GetGameUI()->HasActiveInteractWidget(); }));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(Host)->GetBestUsableActor() == used; }));
+	ExpectOnScreen(Bench, Host, TEXT("Small Container"));
+	Tap(Host, EKeys::E);
+	const auto isWindowOpen = [this] { return GetController(Host)->GetGameUI()->HasActiveInteractWidget(); };
+	EXPECT_TRUE(Bench.StepUntil(isWindowOpen));
 	IQPDismantleInterface::Execute_Dismantle(used);
-	EXPECT_TRUE(Bench.StepUntil([&] { return !GetController(host)->GetGameUI()->HasActiveInteractWidget(); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !isWindowOpen(); }));
 }
 
 TEST_F(BuildingKeys, SayWhatIsTakenDownWhenMoreIsMarkedThanAtOnce)
@@ -547,10 +556,8 @@ TEST_F(BuildingKeys, SayWhatIsTakenDownWhenMoreIsMarkedThanAtOnce)
 	ann.GetScreen().Release(EKeys::Z);
 	const auto countOutlined = [&]
 	{
-		const UQPOutlineComponent& outlines = *GetBody(ann)->GetOutline();
-		return FindBuildings(ann, recipe)
-			.FilterByPredicate(
-				[&outlines](const AQPBuildable* each) { return outlines.GetOutlineStateForActor(each) != nullptr; })
+		return FindBuildings(Bench.Server, recipe)
+			.FilterByPredicate([&](AQPBuildable* building) { return IsOutlined(ann, building); })
 			.Num();
 	};
 	GetPockets(TEXT("Ann"))->Empty();
@@ -574,7 +581,7 @@ TEST_F(BuildingKeys, SayWhatIsTakenDownWhenMoreIsMarkedThanAtOnce)
 	EXPECT_EQ(GetPockets(TEXT("Ann"))->GetNumItems(price[0].ItemClass), price[0].Amount * Most);
 	ann.GetScreen().Release(EKeys::LeftMouseButton);
 
-	// The right mouse button takes out all that are selected, and so does the key that puts the gun away.
+	// Two keys clear the selection: the right mouse button, and F, which also puts the build gun away.
 	for (const FKey& key : {EKeys::RightMouseButton, EKeys::F})
 	{
 		LookAt(ann, getPlace(Most) + FVector(0, 0, 100));
@@ -670,13 +677,7 @@ TEST_F(BuildingKeys, EndARowWhenTheyAreReleasedIfThePlayerWants)
 	NewObject<UQPShoppingListObject_Class>(wishes)->Init(floor.Get(), 3);
 	for (const bool isWanted : {true, false})
 	{
-		const auto choose = [isWanted]
-		{
-			UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
-			settings->SetOptionValue(TEXT("QP.UsingOnReleaseBuilding"), FVariant(isWanted));
-			settings->ApplyChanges();
-		};
-		ann.Do(choose);
+		SetOption(ann, TEXT("QP.UsingOnReleaseBuilding"), isWanted);
 		const FVector first = feet + FVector(0, isWanted ? 1000 : -1000, 0);
 		LookAt(ann, first);
 		ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(ann); }));
@@ -691,12 +692,12 @@ TEST_F(BuildingKeys, EndARowWhenTheyAreReleasedIfThePlayerWants)
 		EXPECT_EQ(FindPlaces(Bench.Server, floor).Num(), 2);
 		bool isWish = false;
 		const UQPShoppingListObject* const wish = wishes->GetShoppingListObjectFromClass(floor.Get(), isWish);
-		EXPECT_TRUE(isWish && wish->GetAmount() == 1) << "the whole row counts";
+		EXPECT_TRUE(isWish && wish->GetAmount() == 1) << "both floors of the row are taken off the shopping list";
 	}
 	Tap(ann, EKeys::LeftMouseButton);
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(Bench.Server, floor).Num() == 4; }));
 
-	// She gives up a row, which others no longer see.
+	// Ann cancels a row. The server's preview, which the other players see, loses the row, too.
 	const auto isRowSeen = [this] { return (*TActorIterator<AQPHologram>(Bench.Server))->IsChanged(); };
 	LookAt(ann, feet + FVector(-1000, 0, 0));
 	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(ann) && !isRowSeen(); }));
@@ -704,26 +705,15 @@ TEST_F(BuildingKeys, EndARowWhenTheyAreReleasedIfThePlayerWants)
 	EXPECT_TRUE(Bench.StepUntil(isRowSeen));
 	Tap(ann, EKeys::RightMouseButton);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !isRowSeen(); }));
-	EXPECT_TRUE(GetPreview(ann)) << "she can begin again";
+	EXPECT_TRUE(GetPreview(ann)) << "Ann can begin another row";
 }
 
 /** Tests the option that new previews turn with the player. */
 TEST_F(BuildingKeys, TurnWithThePlayerWhateverIsHeldNext)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
-	const auto setOption = [&ann](const TCHAR* name, int32 value)
-	{
-		ann.Do(
-			[&]
-			{
-				UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
-				settings->SetOptionValue(name, FVariant(value));
-				settings->ApplyChanges();
-			});
-	};
 	const TCHAR* const mode = TEXT("QP.HologramRotationMode");
-	const TCHAR* const offset = TEXT("QP.HologramRotationMode.PlayerOffset");
-	setOption(mode, 2);
+	SetOption(ann, mode, 2);
 	const FVector feet = GetBody(ann)->GetActorLocation() * FVector(1, 1, 0);
 	for (const double yaw : {40., 40., 70.})
 	{
@@ -736,9 +726,9 @@ TEST_F(BuildingKeys, TurnWithThePlayerWhateverIsHeldNext)
 			EXPECT_NEAR(GetPreview(ann)->GetActorRotation().Yaw, yaw, 2);
 		}
 	}
-	// In the other mode, a preview only turns when it appears. Players can also see another side of it.
-	setOption(mode, 1);
-	setOption(offset, 90);
+	// In the other mode, a preview turns only when it appears. A second option adds an angle.
+	SetOption(ann, mode, 1);
+	SetOption(ann, TEXT("QP.HologramRotationMode.PlayerOffset"), 90);
 	GetBody(ann)->GetBuildGun()->GotoMenuState();
 	GetBody(ann)->HotKeyRecipe(FindRecipe(TEXT("Recipe_BuildSmallSmelter")));
 	for (const double yaw : {70., 40.})
@@ -747,6 +737,4 @@ TEST_F(BuildingKeys, TurnWithThePlayerWhateverIsHeldNext)
 		Bench.Step(30);
 		EXPECT_NEAR(GetPreview(ann)->GetActorRotation().Yaw, 70 + 90, 2);
 	}
-	setOption(mode, 0);
-	setOption(offset, 0);
 }

@@ -5,10 +5,12 @@
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
 #include "EngineUtils.h"
+#include "Interface/QPOutlineComponent.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
+#include "Settings/QPGameUserSettings.h"
 
 /** Players who join the sample game and build with their own keys. */
 class FBuildingPlayersTest : public FJoinedPlayersTest
@@ -60,6 +62,22 @@ protected:
 		Bench.Step(2);
 		player.GetScreen().Release(key);
 		Bench.Step(2);
+	}
+	/** Changes an option in the settings of this player's computer. */
+	static void SetOption(const FNetMachine& player, const TCHAR* name, const FVariant& value)
+	{
+		player.Do(
+			[&]
+			{
+				UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+				settings->SetOptionValue(name, value);
+				settings->ApplyChanges();
+			});
+	}
+	/** Returns true if the player sees an outline around this actor of the server. */
+	bool IsOutlined(const FNetMachine& player, AActor* actor) const
+	{
+		return std::as_const(*GetBody(player)->GetOutline()).GetOutlineStateForActor(Bench.FindCopy(player, actor)) != nullptr;
 	}
 	/** Preview of the client's own player, or null. */
 	AQPHologram* GetPreview(const FNetMachine& player) const

@@ -65,10 +65,6 @@ namespace
 			EXPECT_TRUE(canClick) << (reasons.IsEmpty() ? "" : testing::PrintToString(reasons[0]->GetName()));
 			Tap(Ann, EKeys::LeftMouseButton);
 		}
-		bool IsOutlined(const AActor* actor) const
-		{
-			return std::as_const(*GetBody(Ann)->GetOutline()).GetOutlineStateForActor(actor) != nullptr;
-		}
 		void LayTrack(const FVector& begin, const FVector& end)
 		{
 			const int32 numBefore = FindBuildings(Ann, Track).Num();
@@ -672,17 +668,10 @@ TEST_F(LinesByHand, ADoubleClickOnlyBeginsARoad)
 	ClickAt(begin);
 	ClickAt(begin + FVector(800, 0, 0));
 	ASSERT_TRUE(Bench.StepUntil([&] { return hasRoads(1); }));
-	// The next road continues there. Some players hold the button while they build, and release it at the end. The last round restores that
-	// option.
+	// The next road continues there. Some players hold the button while they build, and release it at the end.
 	for (const bool areDrawn : {true, false})
 	{
-		Ann.Do(
-			[&]
-			{
-				UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
-				settings->SetBoolOptionValue(TEXT("QP.UsingOnReleaseBuilding"), areDrawn);
-				settings->ApplyChanges();
-			});
+		SetOption(Ann, TEXT("QP.UsingOnReleaseBuilding"), areDrawn);
 		const int32 before = areDrawn ? 1 : 2;
 		ClickAt(begin + FVector(800 * before, 0, 0));
 		Tap(Ann, EKeys::LeftMouseButton);
@@ -753,16 +742,16 @@ TEST_F(LinesByHand, WiresCostWhatIsBuiltWhereverTheyAreAimedBefore)
 	EXPECT_EQ(countScrews(), numScrews);
 
 	Hold(TEXT("/Game/Recipes/Recipe_BuildLowPole.Recipe_BuildLowPole_C"));
-	const AQPBuildableWire* const whole = CastChecked<AQPBuildableWire>(FindBuildings(Ann, wire)[0]);
+	AQPBuildableWire* const whole = CastChecked<AQPBuildableWire>(FindBuildings(Bench.Server, wire)[0]);
 	const FVector onWire = (whole->GetConnectionLocation(0) + whole->GetConnectionLocation(1)) / 2;
 	const auto isWireOutlined = [&]
 	{
 		LookAt(Ann, onWire);
-		return IsOutlined(whole);
+		return IsOutlined(Ann, whole);
 	};
 	EXPECT_TRUE(Bench.StepUntil(isWireOutlined));
 	LookAt(Ann, middle + FVector(200, 0, 0));
-	EXPECT_TRUE(Bench.StepUntil([&] { return !IsOutlined(whole); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !IsOutlined(Ann, whole); }));
 	ClickAt(onWire);
 	ClickAt(middle + FVector(200, 0, 0));
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, wire).Num() == 2 && FindBuildings(Ann, pole).Num() == 3; }));
@@ -801,9 +790,9 @@ TEST_F(LinesByHand, ASocketGrowsForNobodyWhoHoldsAWire)
 	Bench.Step(16);
 	EXPECT_EQ(socket->GetComponentsBoundingBox().Max, box.Max);
 	EXPECT_EQ(Bench.FindCopy(Ann, socket)->GetComponentsBoundingBox().Max, box.Max);
-	EXPECT_TRUE(IsOutlined(Bench.FindCopy(Ann, socket)));
+	EXPECT_TRUE(IsOutlined(Ann, socket));
 	LookAt(Ann, place + FVector(0, 600, -200));
-	EXPECT_TRUE(Bench.StepUntil([&] { return !IsOutlined(Bench.FindCopy(Ann, socket)); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !IsOutlined(Ann, socket); }));
 }
 
 TEST_F(LinesByHand, BeltStandsWhereItsBuilderSawItAndLosesNothingWhenOthersTakeItsPlace)

@@ -100,7 +100,7 @@ TEST_F(Painting, ChangesMaterialsAndPatternsForTheirPriceAndBack)
 	EXPECT_EQ(FindPreview()->GetActorLocation(), floor);
 	EXPECT_NEAR(FindPreview()->GetActorRotation().Yaw, 90, 0.1);
 	GetBody(Ann)->GetBuildGun()->GotoMenuState();
-	EXPECT_FALSE(FindPreview()) << "she chooses another one";
+	EXPECT_FALSE(FindPreview()) << "while Ann chooses another paint";
 	Paint(TEXT("Building"), TEXT("Recipe_Paint_Brick"));
 	for (UWorld* const machine : {Bench.Server.GetWorld(), Ann.GetWorld()})
 	{
@@ -181,7 +181,7 @@ TEST_F(Painting, IsPaidFromPocketsOrSharedStorage)
 	GetBody(Ann)->GetBuildGun()->GotoPaintState(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Stripes")), true);
 	ExpectOnScreen(Bench, Ann, TEXT("You do not have enough materials"));
 
-	// Other players prefer to pay from the storage.
+	// With this setting, Ann pays from the shared storage before she pays from her inventory.
 	FindOnServer(TEXT("Ann"))->SetTakeFromInventoryBeforeCentralStorage(false);
 	pockets->AddStack(FInventoryStack(2, Plate));
 	ASSERT_TRUE(shared->UploadItemFromInventoryToCentralStorage(pockets, pockets->FindFirstIndexWithItemType(Plate), Plate));
@@ -204,7 +204,7 @@ TEST_F(Painting, IsPaidFromPocketsOrSharedStorage)
 	LookAt(Ann, Smelter->GetActorLocation() + FVector(0, 0, 100));
 	Bench.Step(30);
 
-	// Whoever builds for nothing gets nothing back.
+	// A player who builds without costs gets nothing back either.
 	FindOnServer(TEXT("Ann"))->SetNoBuildCost(true);
 	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_NoPattern"));
 	EXPECT_FALSE(Smelter->GetCustomizationData_Native().PatternDesc);
@@ -224,16 +224,14 @@ TEST_F(Painting, GivesPaintItsFinish)
 	const TArray<float>& shown =
 		Bench.FindCopy(Ann, Smelter)->FindComponentByClass<UStaticMeshComponent>()->GetCustomPrimitiveData().Data;
 	const TArray<float> before = shown;
-	const auto isOutlined = [&]
-	{ return std::as_const(*GetBody(Ann)->GetOutline()).GetOutlineStateForActor(Bench.FindCopy(Ann, Smelter)) != nullptr; };
 	GetBody(Ann)->GetBuildGun()->GotoPaintState(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red")), true);
 	Bench.Step(30);
 	EXPECT_NE(shown, before) << "a preview";
-	EXPECT_TRUE(isOutlined());
+	EXPECT_TRUE(IsOutlined(Ann, Smelter));
 	LookAt(Ann, GetBody(Ann)->GetActorLocation() + FVector(1000, 0, 1000));
 	Bench.Step(30);
 	EXPECT_EQ(shown, before) << "as long as she looks at it";
-	EXPECT_FALSE(isOutlined());
+	EXPECT_FALSE(IsOutlined(Ann, Smelter));
 	LookAt(Ann, Smelter->GetActorLocation() + FVector(0, 0, 100));
 	Bench.Step(30);
 	EXPECT_NE(shown, before);
@@ -325,7 +323,7 @@ TEST_F(Painting, SaysThatItKeepsToOneKind)
 	Tap(Ann, EKeys::X);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->IsBuildGunEquipped(); })) << "the key that began it ends it, too";
 
-	// The next time, she paints everything again.
+	// The filter ends when the build gun is put away.
 	const auto beginToPaint = [this]
 	{ GetBody(Ann)->HotKeyPaint(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red"))); };
 	beginToPaint();
@@ -355,18 +353,18 @@ TEST_F(Painting, GoesOnWhileTheButtonIsHeld)
 	Bench.Step(3 * FrameRate, 1.f / FrameRate);
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("You did too many things at once"))) << ReadScreen(Ann);
 
-	const auto isFloor = [this](const TCHAR* swatch)
+	const auto isFloorRed = [this]
 	{
 		return AQPLightweightBuildableSubsystem::Get(Bench.Server)
 				   ->GetRecords(LoadSample<AQPBuildable>(TEXT("Building/Build_HallFloor")))[0]
-				   .CustomizationData.SwatchDesc == LoadSample(swatch);
+				   .CustomizationData.SwatchDesc == LoadSample(TEXT("Building/Swatch_Red"));
 	};
 	LookAt(Ann, GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(1000, 0, 50));
-	EXPECT_TRUE(Bench.StepUntil([&] { return isFloor(TEXT("Building/Swatch_Red")); }));
+	EXPECT_TRUE(Bench.StepUntil(isFloorRed));
 	Ann.GetScreen().Release(EKeys::LeftMouseButton);
 	GetBody(Ann)->GetBuildGun()->GotoPaintState(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Green")), true);
 	Bench.Settle(30);
-	EXPECT_TRUE(isFloor(TEXT("Building/Swatch_Red"))) << "no longer";
+	EXPECT_TRUE(isFloorRed()) << "nothing is painted after the button is released";
 }
 
 /** Patterns point the same way on all buildings, however these are turned. */

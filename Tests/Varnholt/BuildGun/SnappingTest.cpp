@@ -57,8 +57,6 @@ namespace
 
 TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
 {
-	const auto isOutlined = [this]
-	{ return std::as_const(*GetBody(Ann)->GetOutline()).GetOutlineStateForActor(Bench.FindCopy(Ann, Stands)) != nullptr; };
 	// Beside the smelter, slightly out of line with it
 	EXPECT_NEAR(Place(FVector(25, -900, 0)).X, 25, 10);
 	EXPECT_GT(CountGuidelines(), 0);
@@ -72,17 +70,11 @@ TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
 	EXPECT_TRUE(Place(FVector(-200, 0, 100)).Equals(FVector(-400, 0, 0), 0.1)) << Place(FVector(-200, 0, 100)).ToString();
 	EXPECT_TRUE(CanBuild(Ann));
 	Ann.GetScreen().Release(EKeys::Z);
-	// An option does this without the key, for this preview and the next.
+	// With an option, previews snap without the key.
 	for (const bool isWanted : {true, false})
 	{
-		Ann.Do(
-			[isWanted]
-			{
-				UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
-				settings->SetOptionValue(TEXT("QP.UsingAutoCleranceOn"), FVariant(isWanted));
-				settings->ApplyChanges();
-			});
-		for (const char* const preview : {"this one", "the next one"})
+		SetOption(Ann, TEXT("QP.UsingAutoCleranceOn"), isWanted);
+		for (const char* const preview : {"the existing preview", "the next preview"})
 		{
 			EXPECT_EQ(Place(FVector(-200, 0, 100)).Equals(FVector(-400, 0, 0), 0.1) && CanBuild(Ann), isWanted) << preview;
 			GetBody(Ann)->GetBuildGun()->GotoBuildState(FindRecipe(TEXT("Recipe_BuildSmallContainer")));
@@ -92,10 +84,10 @@ TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
 
 	EXPECT_NEAR(Place(FVector(-350, 0, 0)).X, -350, 10);
 	EXPECT_TRUE(IsRefusedFor(UQPCDEncroachingClearance::StaticClass()));
-	EXPECT_TRUE(isOutlined());
+	EXPECT_TRUE(IsOutlined(Ann, Stands));
 	const FVector place = Place(FVector(-450, 0, 0));
 	EXPECT_FALSE(IsRefusedFor(UQPCDEncroachingClearance::StaticClass()));
-	EXPECT_FALSE(isOutlined());
+	EXPECT_FALSE(IsOutlined(Ann, Stands));
 	UQPShoppingListComponent* const wishes = GetState(Ann)->GetShoppingListComponent();
 	NewObject<UQPShoppingListObject_Class>(wishes)->Init(Recipe.Get(), 1);
 	EXPECT_FALSE(wishes->GetShoppingListCost().IsEmpty());
@@ -130,9 +122,9 @@ TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
 	EXPECT_NEAR(Place(FVector(25, 900, 0)).X, 0, 0.1);
 	Ann.GetScreen().Release(EKeys::Z);
 	Place(FVector(0, 390, 0));
-	EXPECT_TRUE(isOutlined());
+	EXPECT_TRUE(IsOutlined(Ann, Stands));
 	GetBody(Ann)->UnequipBuildGun();
-	EXPECT_TRUE(Bench.StepUntil([&] { return !isOutlined(); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !IsOutlined(Ann, Stands); }));
 }
 
 /** Arrows on the standing smelter show where its free input and output are. */
@@ -157,8 +149,8 @@ TEST_F(Snapping, MarksConnectionsOnlyNearTheVisiblePreview)
 	const FVector beside(25, -900, 0);
 	Place(beside);
 	EXPECT_EQ(countMarks(Stands), 2);
-	// While Z is held, a box shows the room that the smelter needs.
-	const auto isRoomShown = [this]
+	// While Z is held, a box shows the clearance of the smelter.
+	const auto isClearanceShown = [this]
 	{
 		bool isShown = false;
 		Bench.FindCopy(Ann, Stands)
@@ -169,7 +161,7 @@ TEST_F(Snapping, MarksConnectionsOnlyNearTheVisiblePreview)
 	for (const bool isHeld : {true, false})
 	{
 		isHeld ? Ann.GetScreen().Press(EKeys::Z) : Ann.GetScreen().Release(EKeys::Z);
-		EXPECT_TRUE(Bench.StepUntil([&] { return isRoomShown() == isHeld; }, 1)) << isHeld;
+		EXPECT_TRUE(Bench.StepUntil([&] { return isClearanceShown() == isHeld; }, 1)) << isHeld;
 	}
 	Place(FVector(-5000, 0, 0));
 	EXPECT_EQ(countMarks(Stands), 0) << "too far away";
@@ -195,7 +187,7 @@ TEST_F(Snapping, MarksConnectionsOnlyNearTheVisiblePreview)
 	Place(FVector(-500, -300, 0));
 	EXPECT_EQ(countMarks(Stands), 1);
 
-	// Pipes have connections of their own.
+	// A pipe shows the connections for pipes, and not those for belts.
 	AQPBuildable* const plant =
 		Bench.Server->SpawnActor<AQPBuildable>(LoadSample<AQPBuildable>(TEXT("Machines/Build_MixingPlant")),
 			Stands->GetActorLocation() + FVector(0, 900, 0), FRotator());
@@ -256,7 +248,7 @@ TEST_F(Snapping, SaysHowToTakeAnothersPlace)
 		};
 		EXPECT_FALSE(isOldShown());
 		GetBody(Ann)->GetBuildGun()->GotoMenuState();
-		EXPECT_TRUE(isOldShown()) << "she puts the preview away";
+		EXPECT_TRUE(isOldShown()) << "without a preview";
 		Ann.GetScreen().Release(EKeys::Z);
 		GetBody(Ann)->GetBuildGun()->GotoBuildState(recipe);
 		Bench.Step(4);

@@ -119,7 +119,8 @@ TEST_F(FTakingPlaces, AFastDrillTakesADrillsPlaceAndItsOre)
 	EXPECT_EQ(Build(fast, ore + FVector(0, 0, 150), true), place);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !StandsAt(Ann, slow, place); }));
 	EXPECT_TRUE(HasPrice(TEXT("Ann"), slow)) << "she gets it back";
-	EXPECT_TRUE(Bench.StepUntil([&] { return GetPreview(Ann)->IsHidden(); })) << "it does not replace its own kind";
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetPreview(Ann)->IsHidden(); }))
+		<< "a fast drill does not replace another fast drill";
 	const AQPBuildableFactory* const faster = Cast<AQPBuildableFactory>(FindBuildings(Bench.Server, fast)[0]);
 	EXPECT_EQ(belt->GetConnection0()->GetConnection(), getOutput(faster));
 	IQPDismantleInterface::Execute_Dismantle(belt);
