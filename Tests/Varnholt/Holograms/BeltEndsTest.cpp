@@ -267,8 +267,8 @@ TEST_F(BeltEnds, StandsGoOntoOthersAndEndBelowCeilings)
 	}
 }
 
-/** A blueprint cannot contain half a belt. */
-TEST_F(BeltEnds, AndThoseOfLiftsAndWiresStayInTheSameRoom)
+/** A blueprint cannot contain half a belt, lift or wire. */
+TEST_F(BeltEnds, AreInTheSameDraftingRoom)
 {
 	Bench.World->SpawnActor<AQPBuildableBlueprintDesigner>(
 		LoadSample<AQPBuildableBlueprintDesigner>(TEXT("Blueprints/Build_DraftingRoom")), FTransform::Identity);
@@ -321,7 +321,8 @@ TEST_F(BeltEnds, CanBeChosenAgainAfterAClickTooFarAway)
 	EXPECT_TRUE(Supports[0]->GetActorLocation().Equals(FVector(2000, 0, 0), 1)) << Supports[0]->GetActorLocation();
 }
 
-TEST_F(BeltEnds, AndSimilarBuildingsReplaceOthersOnlyWhileThePlayerAimsAtThem)
+/** Belts, lifts, splitters, switches and poles can replace similar buildings. */
+TEST_F(BeltEnds, ReplaceOthersOnlyWhileThePlayerAimsAtThem)
 {
 	const TPair<const TCHAR*, const TCHAR*> cases[] = {
 		{TEXT("/Game/Recipes/Recipe_BuildLowPole"), TEXT("/Game/Recipes/Recipe_BuildHighPole")},
@@ -344,7 +345,8 @@ TEST_F(BeltEnds, AndSimilarBuildingsReplaceOthersOnlyWhileThePlayerAimsAtThem)
 	}
 }
 
-TEST_F(BeltEnds, AndThoseOfLiftsWarnOfWhatStandsBetweenThem)
+/** Tests belts and lifts. */
+TEST_F(BeltEnds, WarnOfMachinesBetweenThem)
 {
 	// Places of the machine, the second end and the obstacle
 	const struct

@@ -229,7 +229,8 @@ TEST_F(Lifts, EndAtBelts)
 	EXPECT_EQ(lift->GetConnection1()->GetConnection(), belt->GetConnection0());
 }
 
-TEST_F(Lifts, AndBeltsGoOnAtSplittersAndMergers)
+/** Players put splitters and mergers onto the ends of lifts and belts. */
+TEST_F(Lifts, ContinueAtSplittersAndMergers)
 {
 	const AQPBuildableConveyorBase* const lift = Draw(LiftRecipe, {{{0, 0, 0}}, {{0, 0, 600}}});
 	const AQPBuildableConveyorBase* const belt = DrawBelt(2000);

@@ -6,22 +6,23 @@
 #include "Pipes/Tubes/QPBuildablePipeHyperAttachment.h"
 #include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
 
+namespace
+{
+	/** Builds a pipe or tube between two new stands. Each stand needs one click for its place and one for its height. */
+	AQPBuildablePipeBase* Lay(FLinesBench& bench, const TCHAR* recipe, const FVector& start, const FVector& end)
+	{
+		TArray<AActor*> stands;
+		return bench.Construct<AQPBuildablePipeBase>(*bench.Draw(recipe, {{start}, {start}, {end}, {end}}), stands);
+	}
+}
+
 /** Attachments can also be built without a pipe. */
 TEST(PipeAttachments, StandOnEachSideOfFloorsAndWalls)
 {
 	FPipeLinesBench bench;
-	AQPBuildable* const wall =
-		bench.FHologramBench::Build(TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), FTransform(FVector::ZeroVector));
-	AQPBuildable* const floor = bench.FHologramBench::Build(
-		TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(3000, 0, 1000)));
-	AQPHologram* const line = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
-	for (const double x : {0., 0., -2000., -2000.})
-	{
-		bench.AimAt(*line, FVector(x, -3000, 0));
-		bench.Click(*line);
-	}
-	TArray<AActor*> stands;
-	AQPBuildablePipeline* const passed = bench.Construct<AQPBuildablePipeline>(*line, stands);
+	AQPBuildable* const wall = bench.Place(TEXT("/Game/Building/Recipe_HallWall"), FTransform(FVector::ZeroVector));
+	AQPBuildable* const floor = bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(3000, 0, 1000)));
+	AActor* const passed = Lay(bench, TEXT("/Game/Pipes/Recipe_BuildPipe"), FVector(0, -3000, 0), FVector(-2000, -3000, 0));
 	ASSERT_TRUE(passed);
 	const struct
 	{
@@ -40,7 +41,7 @@ TEST(PipeAttachments, StandOnEachSideOfFloorsAndWalls)
 		{
 			SCOPED_TRACE(testing::Message() << FString(recipe) << aim);
 			AQPHologram* const hologram = bench.HoldRecipe(*(FString(TEXT("/Game/Pipes/Recipe_Build")) + recipe));
-			// On the way there, the player looks at a pipe.
+			// First, the player looks at a pipe. This must not influence the attachment later.
 			bench.AimAt(*hologram, FVector(-1000, -3000, 100), passed);
 			for (const int32 turns : {0, 1, -2})
 			{
@@ -70,7 +71,7 @@ TEST(PipeAttachments, StackTanksOnFlatOnes)
 		bench.AimAt(*hologram, place.GetLocation() + FVector(50, 0, 300), below);
 		return hologram;
 	};
-	AQPBuildable* const tank = bench.FHologramBench::Build(TEXT("/Game/Pipes/Recipe_BuildTank.Recipe_BuildTank_C"), place);
+	AQPBuildable* const tank = bench.Place(TEXT("/Game/Pipes/Recipe_BuildTank"), place);
 	AQPHologram* const second = hold(TEXT("/Game/Pipes/Recipe_BuildTank"), tank);
 	EXPECT_TRUE(bench.CanStand(*second)) << bench.GetReasons(*second);
 	const double height = Cast<AQPBuildablePipeReservoir>(tank)->GetStackingHeight();
@@ -81,8 +82,7 @@ TEST(PipeAttachments, StackTanksOnFlatOnes)
 	EXPECT_TRUE(second->GetActorForwardVector().Equals(FVector::BackwardVector, 0.01)) << second->GetActorForwardVector();
 	EXPECT_FALSE(bench.CanStand(*hold(TEXT("/Game/Pipes/Recipe_BuildRoundTank"), tank)));
 	tank->Destroy();
-	AQPBuildable* const round =
-		bench.FHologramBench::Build(TEXT("/Game/Pipes/Recipe_BuildRoundTank.Recipe_BuildRoundTank_C"), place);
+	AQPBuildable* const round = bench.Place(TEXT("/Game/Pipes/Recipe_BuildRoundTank"), place);
 	EXPECT_FALSE(bench.CanStand(*hold(TEXT("/Game/Pipes/Recipe_BuildTank"), round)));
 }
 
@@ -91,8 +91,7 @@ TEST(PipeAttachments, LineUpWithTheirPipe)
 	FPipeLinesBench bench;
 	bench.ChooseMode(TEXT("Pipes/Mode_PipeRisers"));
 	const AQPBuildable* const low = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
-	const AQPBuildable* const high =
-		bench.FHologramBench::Build(TEXT("/Game/Pipes/Recipe_BuildTank.Recipe_BuildTank_C"), FTransform(FVector(2000, 0, 1200)));
+	const AQPBuildable* const high = bench.Place(TEXT("/Game/Pipes/Recipe_BuildTank"), FTransform(FVector(2000, 0, 1200)));
 	AQPBuildablePipeline* const pipe =
 		bench.Lay(TEXT("/Game/Pipes/Recipe_BuildPipe"), bench.FindEnd(low, TEXT("PipeOut")), bench.FindEnd(high, TEXT("PipeIn")));
 	ASSERT_TRUE(pipe);
@@ -145,13 +144,8 @@ TEST(PipeAttachments, JoinTubesAtTheirEndsAndInTheMiddle)
 		}
 		return hologram;
 	};
-	AQPHologram* const line = hold(TEXT("Tube"), FVector::ZeroVector, nullptr);
-	for (const double x : {0., 0., -4000., -4000.})
-	{
-		bench.AimAt(*line, FVector(x, 0, 0));
-		bench.Click(*line);
-	}
-	AQPBuildablePipeBase* const tube = bench.Construct<AQPBuildablePipeBase>(*line, children);
+	AQPBuildablePipeBase* const tube =
+		Lay(bench, TEXT("/Game/Pipes/Recipe_BuildTube"), FVector::ZeroVector, FVector(-4000, 0, 0));
 	ASSERT_TRUE(tube);
 	const auto getPlace = [&](float distance)
 	{
@@ -181,12 +175,11 @@ TEST(PipeAttachments, JoinTubesAtTheirEndsAndInTheMiddle)
 	entrance->LockHologramPosition(true);
 	EXPECT_FALSE(entrance->CanNudgeHologram());
 	entrance->Destroy();
-	const AQPBuildable* const stand = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTubeStand"), FVector(0, 3000, 0));
+	AQPBuildable* const stand = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTubeStand"), FVector(0, 3000, 0));
 	const FVector top = stand->FindComponentByClass<UQPPipeConnectionComponentBase>()->GetComponentLocation();
 	for (const double side : {-1., 1.})
 	{
-		AQPHologram* const hologram =
-			hold(TEXT("TubeEntrance"), top + FVector(20 * side, 0, 0), const_cast<AQPBuildable*>(stand));
+		AQPHologram* const hologram = hold(TEXT("TubeEntrance"), top + FVector(20 * side, 0, 0), stand);
 		EXPECT_EQ(bench.GetReasons(*hologram), "");
 		EXPECT_LT(hologram->GetActorForwardVector().X * side, -0.9) << hologram->GetActorForwardVector();
 		hologram->Destroy();
@@ -214,8 +207,7 @@ TEST(PipeAttachments, JoinTubesAtTheirEndsAndInTheMiddle)
 		AQPBuildablePipeHyperAttachment* const booster = bench.Construct<AQPBuildablePipeHyperAttachment>(*hologram, children);
 		ASSERT_TRUE(booster);
 		EXPECT_TRUE(booster->GetActorLocation().Equals(middle, 1)) << booster->GetActorLocation();
-		for (const UQPPipeConnectionComponentBase* const own :
-			std::initializer_list<const UQPPipeConnectionComponentBase*>{booster->GetConnection0(), booster->GetConnection1()})
+		for (const UQPPipeConnectionComponentBase* const own : {booster->GetConnection0(), booster->GetConnection1()})
 		{
 			ASSERT_TRUE(own->GetConnection()) << turns;
 			EXPECT_TRUE(own->GetConnection()->GetComponentLocation().Equals(own->GetComponentLocation(), 1)) << turns;
@@ -231,8 +223,7 @@ TEST(PipeAttachments, LetTubesBeginOnBothSidesOfAHole)
 {
 	FPipeLinesBench bench;
 	AQPRecipeManager::Get(bench.World)->AddAvailableRecipe(FLinesBench::LoadRecipe(TEXT("/Game/Pipes/Recipe_BuildTubeStand")));
-	AQPBuildable* const floor =
-		bench.FHologramBench::Build(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(0, 0, 1000)));
+	AQPBuildable* const floor = bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(0, 0, 1000)));
 	TArray<AActor*> children;
 	AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildTubeHole"));
 	bench.AimAt(*hologram, FVector(0, 0, 1050), floor);
@@ -269,27 +260,21 @@ TEST(PipeAttachments, JoinEitherEndOfAPipe)
 {
 	FPipeLinesBench bench;
 	AQPRecipeManager::Get(bench.World)->AddAvailableRecipe(FLinesBench::LoadRecipe(TEXT("/Game/Pipes/Recipe_BuildTubeStand")));
-	TArray<AActor*> children;
+	const auto getRecipe = [](const TCHAR* name) { return FString(TEXT("/Game/Pipes/Recipe_Build")) + name; };
 	double y = 0;
 	for (const auto& [line, attachment] : {TPair<const TCHAR*, const TCHAR*>(TEXT("Pipe"), TEXT("PipeValve")),
 			 {TEXT("Pipe"), TEXT("PipeCross")}, {TEXT("Tube"), TEXT("TubeBooster")}, {TEXT("Tube"), TEXT("TubeEntrance")}})
 	{
 		y += 1500;
-		AQPHologram* const drawn = bench.HoldRecipe(*(FString(TEXT("/Game/Pipes/Recipe_Build")) + line));
-		for (const double x : {0., 0., -2000., -2000.})
-		{
-			bench.AimAt(*drawn, FVector(x, y, 0));
-			bench.Click(*drawn);
-		}
-		AQPBuildablePipeBase* const pipe = bench.Construct<AQPBuildablePipeBase>(*drawn, children);
+		AQPBuildablePipeBase* const pipe = Lay(bench, *getRecipe(line), FVector(0, y, 0), FVector(-2000, y, 0));
 		ASSERT_TRUE(pipe);
-		for (const UQPPipeConnectionComponentBase* const end :
-			std::initializer_list<const UQPPipeConnectionComponentBase*>{pipe->GetConnection0(), pipe->GetConnection1()})
+		for (const UQPPipeConnectionComponentBase* const end : {pipe->GetConnection0(), pipe->GetConnection1()})
 		{
 			SCOPED_TRACE(testing::Message() << FString(attachment) << end->GetForwardVector());
-			AQPHologram* const hologram = bench.HoldRecipe(*(FString(TEXT("/Game/Pipes/Recipe_Build")) + attachment));
+			AQPHologram* const hologram = bench.HoldRecipe(*getRecipe(attachment));
 			bench.AimAt(*hologram, end->GetConnectorLocation() - end->GetForwardVector() * 30, pipe);
 			EXPECT_TRUE(bench.CanStand(*hologram)) << bench.GetReasons(*hologram);
+			TArray<AActor*> children;
 			const AActor* const built = bench.Construct<AActor>(*hologram, children);
 			ASSERT_TRUE(built && end->GetConnection());
 			EXPECT_EQ(end->GetConnection()->GetOwner(), built);

@@ -68,8 +68,7 @@ namespace
 		switch (kind)
 		{
 		case EPipeEnd::Machine:
-			end.Actor = bench.FHologramBench::Build(
-				TEXT("/Game/Pipes/Recipe_BuildTank.Recipe_BuildTank_C"), FTransform(way.Rotation(), place));
+			end.Actor = bench.Place(TEXT("/Game/Pipes/Recipe_BuildTank"), FTransform(way.Rotation(), place));
 			end.Partner = bench.FindEnd(end.Actor, TEXT("PipeOut"));
 			end.Aim = end.Location = end.Partner->GetConnectorLocation();
 			break;
@@ -80,8 +79,7 @@ namespace
 			break;
 		case EPipeEnd::Bracket:
 			end.FaceNormal = FVector::RightVector;
-			end.Actor = bench.FHologramBench::Build(
-				TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), FTransform(end.FaceNormal.Rotation(), place));
+			end.Actor = bench.Place(TEXT("/Game/Building/Recipe_HallWall"), FTransform(end.FaceNormal.Rotation(), place));
 			end.Aim = place + FVector(0, 10, 100);
 			end.Location = place + FVector(0, 100, 100);
 			end.HasSupport = true;
@@ -121,7 +119,7 @@ namespace
 				hologram->ReplaceHologram(narrow, true);
 				narrow->Destroy();
 			}
-			// Before, the player looks at a hole.
+			// First, the player looks at a hole. This must not influence the pipe later.
 			bench.AimAtFace(*hologram, passed->GetActorLocation() + FVector(0, 0, 60), FVector::UpVector, passed);
 			aim();
 			if (!end.Actor)
@@ -133,7 +131,7 @@ namespace
 				hologram->DoMultiStepPlacement(false);
 			}
 			hologram->DoMultiStepPlacement(false);
-			EXPECT_TRUE(hologram->IsChanged()) << "the right mouse button gives up only this pipe";
+			EXPECT_TRUE(hologram->IsChanged()) << "the right mouse button cancels this pipe first";
 		}
 		return hologram;
 	}
@@ -240,8 +238,7 @@ TEST(PipeEnds, SayWhyNoPipeFitsBetweenThem)
 	const AQPBuildable* const tank = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
 	const UQPPipeConnectionComponent* const outlet = bench.FindEnd(tank, TEXT("PipeOut"));
 	// Its inlet is 90 cm from the outlet.
-	AQPBuildable* const next =
-		bench.FHologramBench::Build(TEXT("/Game/Pipes/Recipe_BuildTank.Recipe_BuildTank_C"), FTransform(FVector(490, 0, 0)));
+	AQPBuildable* const next = bench.Place(TEXT("/Game/Pipes/Recipe_BuildTank"), FTransform(FVector(490, 0, 0)));
 	const struct
 	{
 		const char* What;
@@ -282,17 +279,13 @@ TEST(PipeEnds, SayWhyNoPipeFitsBetweenThem)
 	}
 }
 
-/** The server decides, because the players' computers do not know it yet. */
+/** Two players build at the same place. The second player's client does not know of the first building yet, but the server does. */
 TEST(PipeEnds, AreNotBuiltWhereSomebodyElseWasFaster)
 {
 	FPipeLinesBench bench;
 	AQPRecipeManager::Get(bench.World)->AddAvailableRecipe(FLinesBench::LoadRecipe(TEXT("/Game/Pipes/Recipe_BuildTubeStand")));
-	/** Where the player aims. Without an actor, this is free ground. */
-	struct FAim
-	{
-		FVector Place = FVector::ZeroVector;
-		AActor* Actor = nullptr;
-	};
+	// An aim without an actor stands for free ground.
+	using FAim = FLinesBench::FAim;
 	double y = -14500;
 	const auto hold = [&](const TCHAR* recipe, const TArray<FAim>& clicks)
 	{
@@ -301,11 +294,11 @@ TEST(PipeEnds, AreNotBuiltWhereSomebodyElseWasFaster)
 		y += 350;
 		for (int32 index = 0; index < clicks.Num(); ++index)
 		{
-			const auto& [place, actor] = clicks[index];
+			const FAim& aim = clicks[index];
 			// A stand needs another click for its height.
-			for (int32 click = 0; click < (actor ? 1 : 2); ++click)
+			for (int32 click = 0; click < (aim.Actor ? 1 : 2); ++click)
 			{
-				bench.AimAt(*hologram, actor ? place : FVector(index * -2000, y, 0), actor);
+				bench.AimAt(*hologram, aim.Actor ? aim.Place : FVector(index * -2000, y, 0), aim.Actor);
 				bench.Click(*hologram);
 			}
 		}
@@ -399,8 +392,7 @@ TEST(PipeEnds, TurnAndTiltInBothDirections)
 TEST(PipeEnds, HaveStandsOnlyOnGroundAndFloors)
 {
 	FPipeLinesBench bench;
-	AQPBuildable* const floor = bench.FHologramBench::Build(
-		TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(3000, 0, 1000)));
+	AQPBuildable* const floor = bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(3000, 0, 1000)));
 	AQPBuildable* const old = bench.Build(TEXT("/Game/Pipes/Recipe_BuildPipeStand"), FVector::ZeroVector);
 	const struct
 	{
@@ -498,13 +490,12 @@ TEST(PipeEnds, MeetInFloorsOnTopOfEachOther)
 	FPipeLinesBench bench;
 	for (const double height : {800., 900.})
 	{
-		bench.FHologramBench::Build(
-			TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(0, 0, height)));
+		bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(0, 0, height)));
 	}
 	AQPBuildablePassthrough* const hole = bench.AddHole(FVector(0, 0, 1000));
 	ASSERT_EQ(hole->GetSnappedBuildingThickness(), 300);
 	const AQPBuildable* const tanks[] = {bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector(-1500, 0, 0)),
-		bench.FHologramBench::Build(TEXT("/Game/Pipes/Recipe_BuildTank.Recipe_BuildTank_C"), FTransform(FVector(1500, 0, 1600)))};
+		bench.Place(TEXT("/Game/Pipes/Recipe_BuildTank"), FTransform(FVector(1500, 0, 1600)))};
 	const AQPBuildablePipeline* pipes[2];
 	for (const int32 isAbove : {0, 1})
 	{
@@ -561,8 +552,7 @@ TEST(PipeEnds, AreWhereTheButtonIsReleased)
 TEST(PipeEnds, AreInTheSameDraftingRoom)
 {
 	FPipeLinesBench bench;
-	AQPBuildable* const room = bench.FHologramBench::Build(
-		TEXT("/Game/Blueprints/Recipe_BuildDraftingRoom.Recipe_BuildDraftingRoom_C"), FTransform(FVector::ZeroVector));
+	AQPBuildable* const room = bench.Place(TEXT("/Game/Blueprints/Recipe_BuildDraftingRoom"), FTransform(FVector::ZeroVector));
 	const struct
 	{
 		double From;

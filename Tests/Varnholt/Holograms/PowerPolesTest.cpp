@@ -160,8 +160,8 @@ TEST_F(PowerPoles, KeepTheirWireWhenAnotherKindReplacesIt)
 	EXPECT_EQ(black->GetConnection(1), ends[1]->GetPowerConnection(0));
 }
 
-/** The automatic pole at the end of a wire */
-TEST_F(PowerPoles, AreLikeTheOneBefore)
+/** A wire that ends at a free place is built with a new pole. */
+TEST_F(PowerPoles, AreLikeTheFirstPoleOfTheirWire)
 {
 	Bench.ChooseMode(TEXT("Building/Mode_One"));
 	AQPBuildable* const wall = Bench.Place(TEXT("/Game/Building/Recipe_HallWall"), FTransform(FVector(1000, 900, 0)));

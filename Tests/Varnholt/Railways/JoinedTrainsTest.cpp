@@ -447,17 +447,17 @@ TEST_F(JoinedTrains, StandStillUntilTheirDriverPressesAKey)
 		ann.GetScreen().Press(EKeys::W);
 		ASSERT_TRUE(Bench.StepUntil([&] { return train->GetSimulationData().Velocity > 300; }));
 	};
-	// The train must not even move before the server has received anything from its driver.
+	// The server must not move the train before it has received a key press from the driver.
 	const auto isMoving = [&] { return train->GetSimulationData().Velocity != 0; };
 	speedUp();
 	train->NetMulticast_OnDerail(0);
 	Bench.Step(Second);
 	ann.GetScreen().Release(EKeys::W);
 	Bench.Step(Second);
-	// Ann's client is told that the train is back on its track before it is told the same of the locomotive.
+	// Ann's client receives the update of the train first, and that of the locomotive later.
 	Bench.HoldActor(ann, train->GetFirstVehicle());
 	train->Rerail();
-	EXPECT_FALSE(Bench.StepUntil(isMoving, 3)) << "after it was put back";
+	EXPECT_FALSE(Bench.StepUntil(isMoving, 3)) << "after the train was put back";
 	Bench.HoldActor(ann, train->GetFirstVehicle(), false);
 	Bench.Step(Second);
 	EXPECT_FALSE(isMoving());
@@ -471,7 +471,7 @@ TEST_F(JoinedTrains, StandStillUntilTheirDriverPressesAKey)
 	ann.GetScreen().Release(EKeys::W);
 	Bench.Step(Second);
 	ASSERT_TRUE(train->GetFirstVehicle()->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
-	EXPECT_FALSE(Bench.StepUntil(isMoving, 3)) << "after somebody left it with the throttle open";
+	EXPECT_FALSE(Bench.StepUntil(isMoving, 3)) << "after Ann left the train while she held W";
 }
 
 TEST_F(JoinedTrains, AreOutlinedWhereTheyCanBePutBack)

@@ -27,7 +27,7 @@ namespace
 				if (index < clicks.Num() - 1)
 				{
 					EXPECT_FALSE(Bench.Click(*hologram));
-					EXPECT_TRUE(hologram->IsChanged()) << "the right mouse button gives up only this building";
+					EXPECT_TRUE(hologram->IsChanged()) << "the right mouse button cancels this building first";
 				}
 			}
 			return hologram;
@@ -82,11 +82,11 @@ TEST_F(RailwayPreviews, JoinTracksAndBringLeversWhereTheyBranch)
 	EXPECT_EQ(end->GetSwitchControl(), branch[1]);
 	EXPECT_EQ(Cast<AQPBuildableRailroadTrack>(branch[0])->GetConnection(0)->GetConnection(), end);
 	EXPECT_EQ(Railway.Subsystem->GetTrackGraphs().Num(), 1);
-	// The third way needs no other lever.
+	// A third branch uses the same lever.
 	EXPECT_EQ(Build(Aim(TEXT("Track"), {{4200, 100, 0}, {9000, -2000, 0}})).Num(), 1);
 	EXPECT_EQ(end->GetNumSwitchPositions(), 3);
 
-	// The same if the branch is laid toward the joint
+	// The player can also draw the branch toward the joint.
 	const TArray<AActor*> merging = Build(Aim(TEXT("Track"), {{13000, 2000, 0}, {9000, 0, 0}}));
 	EXPECT_EQ(merging.Num(), 1);
 	const UQPRailroadTrackConnectionComponent* const far = Cast<AQPBuildableRailroadTrack>(ahead[0])->GetConnection(1);
@@ -173,13 +173,12 @@ TEST_F(RailwayPreviews, SayWhyATrackCannotLieThere)
 	}
 }
 
-/** Neither has clearance, so nothing else keeps two players from building the same one at once. */
+/** Bridges and roads have no clearance. Without this check, two players could build the same one at the same time. */
 TEST_F(RailwayPreviews, BuildTheSameBridgeOrRoadOnlyOnce)
 {
-	const TCHAR* const floor = TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C");
 	for (const double x : {0., 4000.})
 	{
-		static_cast<FHologramBench&>(Bench).Build(floor, FTransform(FVector(x, 0, 0)));
+		Bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(x, 0, 0)));
 	}
 	for (const TCHAR* const recipe : {TEXT("/Game/Railways/Recipe_BuildTrackBridge"), TEXT("/Game/Building/Recipe_Road")})
 	{
@@ -212,8 +211,7 @@ TEST_F(RailwayPreviews, LeadBridgesFromFloorToFloor)
 {
 	for (const double x : {0., 4000.})
 	{
-		static_cast<FHologramBench&>(Bench).Build(
-			TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(x, 0, 0)));
+		Bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(x, 0, 0)));
 	}
 	const struct
 	{
@@ -237,8 +235,7 @@ TEST_F(RailwayPreviews, LetTracksEndOnBridges)
 {
 	for (const double x : {0., 4000.})
 	{
-		static_cast<FHologramBench&>(Bench).Build(
-			TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(x, 0, 1000)));
+		Bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(x, 0, 1000)));
 	}
 	constexpr double Top = 1050;
 	AActor* const bridge = Build(Aim(TEXT("TrackBridge"), {{300, 0, Top}, {3700, 0, Top}}))[0];
@@ -328,7 +325,7 @@ TEST_F(RailwayPreviews, PutSignalsWhereTracksMeetOrCutThem)
 	}
 }
 
-/** While the player holds the key for guidelines */
+/** The player holds the key that turns on the guidelines. */
 TEST_F(RailwayPreviews, LineUpWithTracksAndFloors)
 {
 	Lay({0, 0, 0}, {4000, 0, 0});
@@ -346,8 +343,7 @@ TEST_F(RailwayPreviews, LineUpWithTracksAndFloors)
 	EXPECT_TRUE(signal->GetActorLocation().Equals({2000, 0, 0}, 1)) << signal->GetActorLocation();
 
 	// Tracks always begin on the grid of a floor.
-	AQPBuildable* const floor = static_cast<FHologramBench&>(Bench).Build(
-		TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(0, 5000, 0)));
+	AQPBuildable* const floor = Bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(0, 5000, 0)));
 	AQPHologram* const onFloor = Aim(TEXT("Track"), {{30, 5020, 50}}, floor);
 	EXPECT_TRUE(onFloor->GetActorLocation().Equals({0, 5000, 50}, 1)) << onFloor->GetActorLocation();
 }
@@ -521,10 +517,9 @@ TEST_F(RailwayPreviews, CoupleCarsToBothHalvesOfATrain)
 {
 	AQPBuildableRailroadTrack* const straight = Railway.LayOne({0, 0, 0}, {12000, 0, 0});
 	AQPBuildableRailroadTrack* const bend = Railway.LayCurve({0, 20000, 0}, {1, 0, 0}, {6000, 26000, 0}, {0, 1, 0});
-	for (const int32 round : {0, 1, 2, 3})
+	const TPair<AQPBuildableRailroadTrack*, bool> rounds[] = {{straight, true}, {straight, false}, {bend, true}, {bend, false}};
+	for (const auto& [line, isFirstScheduled] : rounds)
 	{
-		AQPBuildableRailroadTrack* const line = round < 2 ? straight : bend;
-		const bool isFirstScheduled = round % 2 == 0;
 		AQPTrain* const train = Railway.AddTrain(line, 8000, 3);
 		Bench.World.Step(1.f / 64, 3);
 		AQPRailroadVehicle* const engine = train->GetFirstVehicle();
@@ -596,13 +591,13 @@ TEST_F(RailwayPreviews, PutCarsOntoTracksAndTrains)
 		double Aim;
 		double Place;
 		bool IsPossible;
-		const AQPRailroadVehicle* Neighbour = nullptr;
+		const AQPRailroadVehicle* Neighbor = nullptr;
 	} cases[] = {{"on its own", 2000, 2000, true}, {"at the first end", half + 20, half + 20, true},
 		{"beyond the first end", half - 20, half - 20, false}, {"at the other end", 12000 - half - 20, 12000 - half - 20, true},
 		{"beyond the other end", 12000 - half + 20, 12000 - half + 20, false},
 		{"ahead of the train", front + gap + 100, front + gap, true, engine},
 		{"behind it", back - gap - 100, back - gap, true, last}, {"in its middle", (front + back) / 2, 0, false}};
-	for (const auto& [what, aim, place, isPossible, neighbour] : cases)
+	for (const auto& [what, aim, place, isPossible, neighbor] : cases)
 	{
 		AQPHologram* const hologram = Aim(TEXT("GoodsCar"), {{0, aim, 50}}, track);
 		EXPECT_EQ(Bench.CanStand(*hologram), isPossible) << what << " " << Bench.GetReasons(*hologram);
@@ -612,7 +607,7 @@ TEST_F(RailwayPreviews, PutCarsOntoTracksAndTrains)
 			{
 				EXPECT_NEAR(hologram->GetActorLocation().Y, place, 1) << what;
 				EXPECT_NEAR(hologram->GetActorForwardVector().Y, facing, 0.01) << what;
-				EXPECT_EQ(CastChecked<AQPRailroadVehicleHologram>(hologram)->GetSnappedVehicle(), neighbour) << what;
+				EXPECT_EQ(CastChecked<AQPRailroadVehicleHologram>(hologram)->GetSnappedVehicle(), neighbor) << what;
 				hologram->Scroll(1);
 				Bench.AimAt(*hologram, {0, aim, 50}, track);
 			}
@@ -648,8 +643,8 @@ TEST_F(RailwayPreviews, ContinueRowsOfPlatformsAtAnyAngle)
 	EXPECT_EQ(Railway.Subsystem->GetTrackGraphs().Num(), 1);
 }
 
-/** Players look at many things before they click. */
-TEST_F(RailwayPreviews, ForgetWhatPlayersPass)
+/** Before the click, the preview has been connected to another track, signal, train or platform. */
+TEST_F(RailwayPreviews, ForgetWhereThePlayerAimedBefore)
 {
 	const TArray<AQPBuildableRailroadTrack*> line = Railway.Lay({{0, 0, 0}, {4000, 0, 0}, {8000, 0, 0}, {14000, 0, 0}});
 	AQPBuildableRailroadSignal* const signal = Railway.AddSignal(line[1], 1);
