@@ -193,7 +193,7 @@ TEST_F(FAppearance, BuildingsAppearTogetherAndGoAlone)
 	IQPDismantleInterface::Execute_Dismantle(second);
 	World.Step();
 	effect->GetComponents(copies);
-	EXPECT_EQ(copies.Num(), 2 + 1) << "only the first one takes shape";
+	EXPECT_EQ(copies.Num(), 2 + 1) << "the effect goes on for the first building only";
 	EXPECT_TRUE(World.StepUntil([&] { return !first->IsPlayingBuildEffect(); }));
 	EXPECT_FALSE(first->IsHidden());
 	EXPECT_TRUE(GetMesh(first)->IsInstanced());

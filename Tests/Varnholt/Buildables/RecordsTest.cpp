@@ -99,7 +99,7 @@ TEST_F(FRecords, AppearWithTheirEffect)
 	World.Step(0.25f);
 	FAkAudioDevice::Get()->ClearRecords();
 	Get().RemoveByInstanceIndex(Floor, 2);
-	EXPECT_EQ(FAkAudioDevice::Get()->GetRecords().Num(), 1) << "heard, too";
+	EXPECT_EQ(FAkAudioDevice::Get()->GetRecords().Num(), 1) << "the sound of dismantling";
 	World.Step();
 	EXPECT_TRUE(isHidden(3)) << "the others go on";
 	(*TActorIterator<AQPBuildEffectActor>(World))->Destroy();

@@ -233,7 +233,7 @@ TEST_F(Explosives, StickToWhatDrivesAway)
 		LoadSample<AActor>(TEXT("Equipment/BP_StickyBomb")), FVector(3000, 0, 1000), FRotator::ZeroRotator);
 	bomb->SetInitialVelocity(FVector(0, 0, -1000));
 	ASSERT_TRUE(PlayUntil([&] { return bomb->HasStopped(); }));
-	ASSERT_GT(bomb->GetActorLocation().Z, 50);
+	ASSERT_GT(bomb->GetActorLocation().Z, 50) << "the bomb has missed the truck";
 	truck->AddActorWorldOffset(FVector(1000, 0, 0), false, nullptr, ETeleportType::TeleportPhysics);
 	EXPECT_NEAR(bomb->GetActorLocation().X, 4000, 100);
 }

@@ -118,7 +118,7 @@ TEST_F(HoverPack, SlowsTheFallOfThoseWhoLoseTheirPower)
 	EXPECT_NEAR(OwnPack->GetCurrentPowerLevel(), 2, 0.4f);
 	HoldJump(false);
 	EXPECT_TRUE(PlayUntil([&] { return !IsHoveringAnywhere(); }, 1));
-	// When the power returns, the pack holds its wearer without a key.
+	// When the power returns, the pack stops the fall of its wearer, although no key is pressed.
 	UQPTestBlueprintFunctionLibrary::MakeConnectionBetweenComponents(
 		GetPower(Spawn(TEXT("Power/Build_WindWheel"), FVector(1500, 8000, 0))), GetPower(Near));
 	EXPECT_TRUE(PlayUntil([&] { return Pack->GetCurrentHoverMode() == EHoverPackMode::HPM_Hover; }, 2));
@@ -129,7 +129,7 @@ TEST_F(HoverPack, SlowsTheFallOfThoseWhoLoseTheirPower)
 	EXPECT_EQ(Pack->GetCurrentPowerLevel(), 0);
 }
 
-TEST_F(HoverPack, IsFasterWithTheKeyForSprintingAndLetsDownWhoeverLeaves)
+TEST_F(HoverPack, IsFasterWhileItsWearerSprintsAndPutsDownPlayersWhoLeave)
 {
 	HoldJump(true);
 	Play(1);

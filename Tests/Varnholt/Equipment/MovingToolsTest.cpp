@@ -34,7 +34,7 @@ TEST_F(MovingTools, StiltsMakeTheirWearerFastJumpHighAndLandSoftly)
 
 	OnServer->GetEquipmentSlot(EEquipmentSlot::ES_LEGS)->Empty();
 	Play(1.5f, FVector::ForwardVector);
-	EXPECT_NEAR(OnServer->GetVelocity().X, 900, 1) << "without them again";
+	EXPECT_NEAR(OnServer->GetVelocity().X, 900, 1) << "without the stilts";
 }
 
 TEST_F(MovingTools, RocketPacksLiftAsLongAsThereIsFuel)
@@ -143,7 +143,7 @@ TEST_F(MovingTools, GrapplesPullWhereNothingIsInTheWay)
 	EXPECT_GT(OnServer->GetActorLocation().Z, 200);
 	Press(EDefaultEquipmentAction::SecondaryFire);
 	EXPECT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->GetHookLocation().IsZero(); }));
-	EXPECT_LT(OnServer->GetActorLocation().X, 2000) << "before she arrives";
+	EXPECT_LT(OnServer->GetActorLocation().X, 2000) << "Ann has let go before she reaches the wall";
 	Play(2);
 	ExpectAgreement();
 	EXPECT_EQ(Count(OnServer, TEXT("Items/Desc_IronScrew")), 1);
@@ -170,7 +170,7 @@ TEST_F(MovingTools, GrapplesPullWhereNothingIsInTheWay)
 	Press(EDefaultEquipmentAction::PrimaryFire);
 	const auto getHook = [&] { return OnServer->GetQPMovementComponent()->GetHookLocation(); };
 	EXPECT_TRUE(PlayUntil([&] { return !getHook().IsZero() && getHook().X < 2000; }, 1)) << getHook().ToString();
-	EXPECT_TRUE(PlayUntil([&] { return getHook().IsZero(); })) << "she has arrived";
+	EXPECT_TRUE(PlayUntil([&] { return getHook().IsZero(); })) << "the hook comes back when Ann arrives";
 
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(false);
 	OnServer->GetInventory()->Empty();
@@ -274,8 +274,8 @@ TEST_F(MovingTools, WireGlidersTurnWhereTheirPlayerWantsIfItIsNotTooSharp)
 	{
 		double Yaw;
 		FVector Keys;
-		/** Where the ride ends. */
-		double Y;
+		/** Y coordinate of the pole where the ride ends */
+		double EndY;
 	} rides[] = {{10, FVector::ZeroVector, 1500}, {-10, FVector::ZeroVector, -1500}, {-10, FVector(1, 1, 0), 1500}};
 	for (const auto& ride : rides)
 	{
@@ -286,7 +286,7 @@ TEST_F(MovingTools, WireGlidersTurnWhereTheirPlayerWantsIfItIsNotTooSharp)
 		ASSERT_TRUE(PlayUntil(isOnWire));
 		EXPECT_TRUE(GoUntil([&] { return !isOnWire(); }, ride.Keys, 15));
 		EXPECT_GT(OnServer->GetActorLocation().X, 5000);
-		EXPECT_NEAR(OnServer->GetActorLocation().Y, ride.Y, 200) << ride.Yaw;
+		EXPECT_NEAR(OnServer->GetActorLocation().Y, ride.EndY, 200) << ride.Yaw;
 		Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
 		Play(1);
 	}
@@ -294,21 +294,24 @@ TEST_F(MovingTools, WireGlidersTurnWhereTheirPlayerWantsIfItIsNotTooSharp)
 
 TEST_F(MovingTools, WireGlidersAreFasterDownhillAndWithTheKeyForSprinting)
 {
-	BuildWires(*Bench.Server.GetWorld(), {{-500, 0, 0}, {8500, 0, 3000}}, {{0, 1}});
+	const FVector ends[] = {{-500, 0, 0}, {8500, 0, 3000}};
+	BuildWires(*Bench.Server.GetWorld(), {ends[0], ends[1]}, {{0, 1}});
 	Wear(TEXT("Equipment/Desc_WireGlider"));
 	Play(0.5f);
 	UQPCharacterMovementComponent* const movement = Own->GetQPMovementComponent();
+	const double slope = (ends[1] - ends[0]).GetSafeNormal().Z;
+	const double levelSpeed = movement->GetZiplineSpeed();
 	const struct
 	{
 		double X;
 		double Yaw;
 		double Speed;
-	} rides[] = {{0, 0, 1350 * (1 - 0.6 * 0.316)}, {8000, 180, 1350 * 1.316}};
+	} rides[] = {{0, 0, levelSpeed * (1 - 0.6 * slope)}, {8000, 180, levelSpeed * (1 + slope)}};
 	for (const auto& ride : rides)
 	{
 		Own->GetController()->SetControlRotation(FRotator(45, ride.Yaw, 0));
 		Press(EDefaultEquipmentAction::PrimaryFire);
-		// As far below the wire as a player on the ground is below a level one
+		// The wire rises by 1 m in 3 m. Ann starts as far below this wire as a player on the ground is below a level wire.
 		OnServer->SetActorLocation(FVector(ride.X, 0, 100 + (ride.X + 500) / 3));
 		ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsOnZipline(); }));
 		Play(4);

@@ -7,7 +7,7 @@
 
 namespace
 {
-	/** The host plays alone. On the host's computer, the code of the server and of a player run together. */
+	/** The host plays alone. One process runs the code for the server and the code for the player's own client. */
 	class ToolsOfAHost : public FJoinedPlayersTest
 	{
 	protected:
@@ -79,15 +79,17 @@ TEST_F(ToolsOfAHost, WorkLikeThoseOfGuests)
 		{TEXT("Equipment/Desc_MusicBox"), isUsedUp},
 		{TEXT("Equipment/Desc_CartCase"), isUsedUp},
 	};
-	GetState(Bench.Server)->SetGodMode(true);
+	GetState(Bench.Server)->SetGodMode(true); // because the bomb explodes near the host
 	double aside = 0;
 	for (const auto& item : cases)
 	{
-		Host()->SetActorLocation(feet + FVector(0, aside += 500, 98));
+		// Away from what the last tool has left behind
+		aside += 500;
+		Host()->SetActorLocation(feet + FVector(0, aside, 98));
 		Look(FRotator(-40, 0, 0));
 		Wear(item.Item);
 		Bench.Step(16);
-		// The first press loads an empty weapon.
+		// The first press loads an empty weapon. The right mouse button makes thrown bombs explode.
 		for (int32 press = 0; press < 8 && !item.HasWorked(); ++press)
 		{
 			const FKey key = press % 2 == 0 ? EKeys::LeftMouseButton : EKeys::RightMouseButton;

@@ -75,7 +75,7 @@ TEST(Buildable, MayGiveItemsThatLieInNoInventory)
 	}
 	EXPECT_TRUE(dispenser->Items.IsEmpty());
 	IQPDismantleInterface::Execute_Dismantle(store);
-	EXPECT_FALSE(dispenser->Output->IsConnected()) << "the next one can be connected at once";
+	EXPECT_FALSE(dispenser->Output->IsConnected()) << "another container can be connected immediately";
 }
 
 TEST(Buildable, IsOnlyCountedInTheDebugText)

@@ -127,7 +127,7 @@ TEST_F(MachineEffects, GlowsWhileItsYieldIsBoosted)
 	World.Step(Frame, 4);
 	EXPECT_EQ(2, CountParticles());
 	chips->RemoveAllFromIndex(3);
-	EXPECT_TRUE(World.StepUntil([this] { return CountParticles() == 0; })) << "from the next cycle on";
+	EXPECT_TRUE(World.StepUntil([this] { return CountParticles() == 0; })) << "the effect ends with the cycle";
 	chips->AddStackToIndex(3, FInventoryStack(1, chip), true);
 	EXPECT_TRUE(World.StepUntil([this] { return CountParticles() == 2; }));
 	Machine->Destroy();
@@ -167,12 +167,12 @@ TEST_F(MachineEffects, TellsItsStatusByALight)
 	AQPUnlockSubsystem::Get(World)->UnlockBuildOverclock();
 	chips->AddStackToIndex(0, FInventoryStack(1, chip), true);
 	Machine->SetPendingPotential(1.5f);
-	expectSoon({0, 0.15f, 0.225f, 0.75f}, "faster than normal");
+	expectSoon({0, 0.15f, 0.225f, 0.75f}, "faster than normal: blue");
 	chips->RemoveAllFromIndex(0);
-	expectSoon({0, 0, 1, 0}, "without the chip");
+	expectSoon({0, 0, 1, 0}, "without the chip: green");
 	AQPGameState::Find(World)->SetCheatNoPower(true);
 	Machine->SetIsProductionPaused(true);
-	expectSoon({1, 1, 1, 0}, "paused");
+	expectSoon({1, 1, 1, 0}, "paused: yellow, with the second pattern");
 }
 
 TEST_F(MachineEffects, TellsItsStatusInOlderWays)

@@ -288,7 +288,7 @@ TEST_F(FactoryRound, CopiesOneMachineToAnotherAsFarAsShardsGo)
 	EXPECT_EQ(1, pockets->GetNumItems(findItem(TEXT("Desc_SpeedChip")))) << "less than half of one takes one, too";
 	EXPECT_EQ(1, to->GetPotentialInventory()->GetNumItems(findItem(TEXT("Desc_SpeedChip")))) << "the other chip was returned";
 	EXPECT_FLOAT_EQ(1, to->GetPendingProductionBoost());
-	EXPECT_EQ(1, pockets->GetNumItems(findItem(TEXT("Desc_YieldChip")))) << "returned, too";
+	EXPECT_EQ(1, pockets->GetNumItems(findItem(TEXT("Desc_YieldChip")))) << "the yield chip was returned";
 	pockets->AddStack(FInventoryStack(2, findItem(TEXT("Desc_SpeedChip"))));
 	to->GetPotentialInventory()->Empty();
 	Ann.Do([&] { player->PasteFactoryClipboard(Bench.FindCopy(Ann, to)); });
@@ -415,7 +415,7 @@ TEST_F(FactoryRound, ShowsTheYieldThatWasSetAndNotTheMostThatItCouldBe)
 	Open(Ann, smelter);
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindDifference().IsEmpty(); })) << FindDifference();
 
-	// Players nearby hear a machine that begins to use its chip.
+	// Players nearby hear when a machine begins to use its yield chip.
 	FAkAudioDevice::Get()->ClearRecords();
 	smelter->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron")));
 	smelter->GetInputInventory()->AddStack(FInventoryStack(50, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre"))));
@@ -429,7 +429,7 @@ TEST_F(FactoryRound, ShowsTheYieldThatWasSetAndNotTheMostThatItCouldBe)
 	Bench.Step(64);
 	FAkAudioDevice::Get()->ClearRecords();
 	OnServer(Ann)->SetActorLocation(place);
-	EXPECT_TRUE(Bench.StepUntil(hearsBoost)) << "as soon as she is back";
+	EXPECT_TRUE(Bench.StepUntil(hearsBoost)) << "Ann hears the machine again when she is back";
 }
 
 TEST_F(FactoryRound, ShowsGuestsThePressAtWork)
@@ -443,7 +443,7 @@ TEST_F(FactoryRound, ShowsGuestsThePressAtWork)
 	EXPECT_TRUE(Bench.StepUntil([&] { return copy->IsProducing() && !hammer->bPauseAnims; }));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !copy->IsProducing(); }));
 	Bench.Step(8);
-	EXPECT_FALSE(hammer->bPauseAnims) << "its last stroke ends by itself";
+	EXPECT_FALSE(hammer->bPauseAnims) << "the hammer finishes its last stroke";
 
 	// The material of a machine glows while it has power.
 	const TArray<float>& look = copy->FindComponentByClass<UStaticMeshComponent>()->GetCustomPrimitiveData().Data;

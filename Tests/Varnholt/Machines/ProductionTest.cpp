@@ -200,7 +200,8 @@ TEST_F(Production, IsFasterAndRicherWithShards)
 		EXPECT_EQ(1, shards->AddStackToIndex(slot, FInventoryStack(2, clock), true)) << "one for each slot";
 	}
 	EXPECT_EQ(1, shards->AddStackToIndex(3, FInventoryStack(1, yield), true));
-	EXPECT_FLOAT_EQ(4 * 1.5f * 1.5f, Smelter->GetPowerInfo()->GetMaximumTargetConsumption()) << "players plan with this power";
+	EXPECT_FLOAT_EQ(4 * 1.5f * 1.5f, Smelter->GetPowerInfo()->GetMaximumTargetConsumption())
+		<< "players see this maximum when they plan their grid";
 	Smelter->SetPendingPotential(5);
 	EXPECT_FLOAT_EQ(2, Smelter->GetPendingPotential());
 	EXPECT_FLOAT_EQ(1.5f, Smelter->GetPendingProductionBoost()) << "follows its shard by itself";
@@ -217,9 +218,9 @@ TEST_F(Production, IsFasterAndRicherWithShards)
 	const int32 before = CountBars();
 	Feed(20);
 	World.Step(Frame, 64 * 15);
-	EXPECT_EQ(before + 2, CountBars()) << "one in four seconds, after a pause of five";
+	EXPECT_EQ(before + 2, CountBars()) << "one bar in 4 s, after a pause of 5 s";
 	Smelter->SetPendingPotential(0);
-	EXPECT_GT(Smelter->GetPendingPotential(), 0) << "otherwise, it would never finish a cycle";
+	EXPECT_GT(Smelter->GetPendingPotential(), 0) << "at speed 0, the machine would never finish a cycle";
 }
 
 // All of these recipes have a second ingredient or a second product.
@@ -305,7 +306,7 @@ TEST_F(Production, TellsTheGridTheMostThatAPressWantsWhoseDrawVaries)
 		least = FMath::Min(least, press->GetPowerInfo()->GetTargetConsumption());
 		most = FMath::Max(most, press->GetPowerInfo()->GetTargetConsumption());
 	}
-	EXPECT_NEAR(planned, most, planned * 0.05f) << "near the end of each cycle";
+	EXPECT_NEAR(planned, most, planned * 0.05f) << "the consumption reaches the planned maximum near the end of a cycle";
 	EXPECT_LE(most, planned);
 	EXPECT_LT(least, planned / 2);
 }
@@ -384,7 +385,7 @@ TEST_F(Production, SuppliesGeneratorsByBeltAndTakesTheirWasteAway)
 	EXPECT_EQ(5, bunker->GetStorageInventory()->GetNumItems(coal));
 	burner->GetFuelInventory()->Empty();
 	EXPECT_TRUE(World.StepUntil([&] { return burner->GetFuelInventory()->GetNumItems(coal) == 5; }));
-	EXPECT_EQ(5, booster->GetFuelInventory()->GetNumItems(nullptr)) << "without a power line, it burns nothing";
+	EXPECT_EQ(5, booster->GetFuelInventory()->GetNumItems(nullptr)) << "without a power line, the booster burns no cells";
 }
 
 TEST_F(Production, BurnsAsMuchAsItsPowerIsUsed)

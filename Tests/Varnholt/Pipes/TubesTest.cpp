@@ -362,7 +362,7 @@ TEST_F(Tubes, LetPlayersTurnAround)
 	ASSERT_TRUE(body->GetQPMovementComponent()->EnterPipeHyper(entrance));
 	ASSERT_TRUE(Bench.StepUntil([&] { return body->GetActorLocation().X > 1500 && IsInTube(GetBody(ann)); }));
 	EXPECT_FALSE(opensInventory());
-	EXPECT_FALSE(tool->IsEquipped()) << "both hands are needed";
+	EXPECT_FALSE(tool->IsEquipped()) << "players in tubes hold no tools";
 	GetController(ann)->SetControlRotation(FRotator::ZeroRotator);
 	ann.GetScreen().Press(EKeys::S);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !IsInTube(body) && !IsInTube(GetBody(ann)); }, 20));
@@ -423,7 +423,7 @@ TEST_F(Tubes, AreFasterDownhill)
 		body->GetQPMovementComponent()->PipeHyperForceExit(false);
 	}
 
-	// Whoever comes in fast stays fast.
+	// A player who enters at high speed keeps this speed.
 	AQPPipeHyperStart* const entrance = Spawn<AQPPipeHyperStart>(TEXT("Build_TubeEntrance"), FVector(0, 5000, 3000));
 	AddTube(entrance->GetConnection0(), {FVector::ZeroVector, FVector(6000, 0, 0)});
 	body->GetCharacterMovement()->Velocity = FVector(5000, 0, 0);

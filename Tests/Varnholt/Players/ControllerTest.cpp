@@ -92,13 +92,13 @@ TEST_F(Controlling, LeavesTheDeadWhatTheyChoseToKeep)
 		getBody()->GetInventory()->Empty();
 		getBody()->GetInventory()->AddStack(FInventoryStack(3, plate));
 		getBody()->GetEquipmentSlot(EEquipmentSlot::ES_LEGS)->AddStack(FInventoryStack(1, boots));
-		// Still waits for its way to the shared storage.
+		// Items in the upload inventory are still on their way to the shared storage.
 		getBody()->GetUploadInventory()->AddStack(FInventoryStack(2, screw));
 		FindOnServer(TEXT("Ann"))->SetKeepInventory(mode);
 		const bool keepsAll = mode == EPlayerKeepInventoryMode::Keep_Everything;
 		if (keepsAll)
 		{
-			// The last time, she dies in a truck.
+			// This time, Ann dies in a truck.
 			AQPWheeledVehicle* const truck = Bench.Server->SpawnActor<AQPWheeledVehicle>(
 				LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), FVector(0, 1000, 100), FRotator::ZeroRotator);
 			ASSERT_TRUE(truck->DriverEnter(getBody()));
@@ -192,7 +192,7 @@ TEST_F(Controlling, TellsNewAreasFromKnownOnes)
 	ASSERT_TRUE(truck->DriverEnter(state->GetPawn<AQPCharacterPlayer>()));
 	EXPECT_TRUE(Bench.StepUntil(
 		[&] { return UQPMapArea::GetAreaDisplayName(GetController(ann)->GetCurrentMapArea()).ToString() == TEXT("Heath"); }))
-		<< "drivers know where they are";
+		<< "the area of a player who drives";
 }
 
 TEST_F(Controlling, LetsPlayersHearHowFastTheyFall)
@@ -316,7 +316,8 @@ TEST_F(Controlling, DoesWhatTheKeysSay)
 	// For a dead player, the use key means "respawn".
 	tap(ann, EKeys::E);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(ann) && GetBody(ann)->IsAliveAndWell() && !controller->IsRespawning(); }));
-	EXPECT_TRUE(controller->FindComponentByClass<UAkComponent>()->HasActiveEvents()) << "she hears the wind again";
+	EXPECT_TRUE(controller->FindComponentByClass<UAkComponent>()->HasActiveEvents())
+		<< "Ann's client plays the sound of the wind again";
 	EXPECT_FALSE(controller->GetDisabledInputGate().mHotbar);
 
 	// After the respawn it means "use" again, even if a server script did not wait for the key.

@@ -204,13 +204,7 @@ TEST_F(Equipment, FollowsTheMouseWheelTheWayItsPlayerLikes)
 {
 	const UQPInventoryComponentEquipment* const hands = AnnsBody->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
 	Wear(Ann, TEXT("Desc_Saw"));
-	AQPUnlockSubsystem::Get(Bench.Server.GetWorld())->UnlockArmEquipmentSlots(9);
-	EXPECT_GE(hands->GetSizeLinear(), 9);
-	const int32 numPockets = AnnsBody->GetInventory()->GetSizeLinear();
-	AQPUnlockSubsystem::Get(Bench.Server.GetWorld())->UnlockInventorySlots(99);
-	EXPECT_GT(AnnsBody->GetInventory()->GetSizeLinear(), numPockets);
 	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
-	const FString option = TEXT("QP.EquipmentSwapDirection");
 	const struct
 	{
 		int32 Option;
@@ -220,12 +214,21 @@ TEST_F(Equipment, FollowsTheMouseWheelTheWayItsPlayerLikes)
 		{1, EKeys::MouseScrollDown, 0}};
 	for (const auto& item : cases)
 	{
-		settings->ForceSetOptionValue(option, FVariant(item.Option), nullptr);
+		settings->ForceSetOptionValue(TEXT("QP.EquipmentSwapDirection"), FVariant(item.Option), nullptr);
 		Ann.GetScreen().Tap(item.Key);
 		EXPECT_TRUE(Bench.StepUntil([&] { return hands->GetActiveIndex() == item.Slot; }, 2))
 			<< item.Option << item.Key.GetFName();
 	}
-	settings->ForceSetOptionValue(option, FVariant(0), nullptr);
+}
+
+TEST_F(Equipment, AndItemsGetTheSlotsThatAreUnlocked)
+{
+	AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(Bench.Server.GetWorld());
+	unlocks->UnlockArmEquipmentSlots(9);
+	EXPECT_GE(AnnsBody->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)->GetSizeLinear(), 9);
+	const int32 numBefore = AnnsBody->GetInventory()->GetSizeLinear();
+	unlocks->UnlockInventorySlots(99);
+	EXPECT_GT(AnnsBody->GetInventory()->GetSizeLinear(), numBefore);
 }
 
 TEST_F(Equipment, IsPutAwayToSwim)
@@ -233,7 +236,10 @@ TEST_F(Equipment, IsPutAwayToSwim)
 	AQPCharacterPlayer* const own = Bench.FindCopy(Ann, AnnsBody);
 	for (const bool isBuilding : {false, true})
 	{
-		isBuilding ? own->SetOverrideEquipment(own->GetBuildGun()) : void();
+		if (isBuilding)
+		{
+			own->SetOverrideEquipment(own->GetBuildGun());
+		}
 		ASSERT_TRUE(IsShown(isBuilding ? TEXT("scanner hat gun ") : TEXT("scanner saw hat ")));
 		AnnsBody->GetCharacterMovement()->SetMovementMode(MOVE_Swimming);
 		EXPECT_TRUE(IsShown(TEXT("scanner hat "))) << GetShown();

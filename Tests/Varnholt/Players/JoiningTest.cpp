@@ -214,7 +214,7 @@ TEST_F(Joining, LeavesNothingOfThoseWhoOnlyHadALook)
 	EXPECT_EQ(GetState(Join(TEXT("Planner")))->GetPrivateTodoList(), TEXT("Build a tower"));
 	EXPECT_FALSE(FindOnServer(TEXT("Planner"))->GetPawn<AQPCharacterPlayer>()->GetInventory()->IsEmpty());
 
-	// An own hotbar is worth keeping, too.
+	// The server also keeps the data of a player who has only changed her hotbar.
 	FNetMachine& sorter = Join(TEXT("Sorter"));
 	ASSERT_TRUE(FindOnServer(TEXT("Sorter"))->GetHotbarAtIndex(0)->GetShortcutAtIndex(0));
 	GetController(sorter)->RemoveShortcutAtIndex(0);

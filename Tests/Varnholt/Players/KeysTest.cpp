@@ -352,7 +352,7 @@ TEST_F(Keys, TurnThingsTheWayTheirPlayerLikes)
 		EXPECT_EQ(GetBody(ann)->GetQPMovementComponent()->GetIsSprinting(), !isTheOtherWay);
 		ann.GetScreen().Tap(EKeys::LeftShift);
 		Bench.Step(2);
-		EXPECT_FALSE(GetBody(ann)->GetQPMovementComponent()->GetIsSprinting()) << "a second press ends it";
+		EXPECT_FALSE(GetBody(ann)->GetQPMovementComponent()->GetIsSprinting()) << "a second press ends sprinting";
 		ann.GetScreen().Release(EKeys::W);
 	}
 	options->ResetAllSettingsToDefault();
@@ -502,7 +502,7 @@ TEST_F(Keys, AreThosePlayersChoose)
 	EXPECT_EQ(uses, 2);
 	UQPGameUserSettings* const afterReset = NewObject<UQPGameUserSettings>();
 	afterReset->LoadSettings();
-	EXPECT_TRUE(afterReset->GetPlayerMappedKeys().IsEmpty()) << "after the next restart, too";
+	EXPECT_TRUE(afterReset->GetPlayerMappedKeys().IsEmpty()) << "the old keys come back after a restart";
 }
 
 TEST(KeySettings, KnowAnActionForEveryTag)

@@ -272,8 +272,12 @@ TEST_F(Map, HasMarkersWithTheNameAndIconThatSomebodyChose)
 	EXPECT_EQ(UQPIconLibrary::GetIconNameFromIconData(icon).ToString(), TEXT("Iron Plate"));
 	EXPECT_FALSE(GetController(ann)->GetGameUI()->HasActiveInteractWidget());
 	const FVector beam = UQPMapCompassSettings::Get()->mHighlightMarkerMeshScale;
-	AQPMapManager::Get(ann)->ForEachComponent<UStaticMeshComponent>(false, [&](const UStaticMeshComponent* flag)
-		{ EXPECT_TRUE(!flag->IsVisible() || flag->GetComponentScale().Equals(beam)) << "the key is released"; });
+	AQPMapManager::Get(ann)->ForEachComponent<UStaticMeshComponent>(false,
+		[&](const UStaticMeshComponent* flag)
+		{
+			EXPECT_TRUE(!flag->IsVisible() || flag->GetComponentScale().Equals(beam))
+				<< "a flag keeps its highlight after the key is released";
+		});
 
 	// The click on the map did not use the figure in her hands. The next click does.
 	EXPECT_TRUE(hands->GetStackFromIndex(0).HasItems());

@@ -88,7 +88,7 @@ TEST_F(Moves, LeadOntoLaddersAndOffThem)
 	EXPECT_TRUE(GoUntil([&] { return onServer->IsClimbingOnLadder(); }, FVector::BackwardVector));
 	EXPECT_TRUE(GoUntil([&] { return OnServer->GetActorLocation().Z < 180; }, FVector::BackwardVector));
 	EXPECT_TRUE(onServer->IsClimbingOnLadder()) << "nobody falls from the second ladder past the first";
-	EXPECT_NEAR(OnServer->GetVelocity().Z, -500, 1) << "as fast as upward";
+	EXPECT_NEAR(OnServer->GetVelocity().Z, -500, 1) << "players climb down as fast as up";
 	EXPECT_TRUE(GoUntil([&] { return onServer->IsWalking(); }, FVector::BackwardVector));
 	EXPECT_NEAR(OnServer->GetActorLocation().Z, 98, 1);
 
@@ -221,11 +221,11 @@ TEST_F(Moves, SlowAFastFallWithAParachute)
 	EXPECT_NEAR(OnServer->GetVelocity().X, 1000, 50);
 	Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(true, true, false);
 	Go(1);
-	EXPECT_GT(OnServer->GetVelocity().X, 1300) << "faster with the key for sprinting";
+	EXPECT_GT(OnServer->GetVelocity().X, 1300) << "the key for sprinting makes the flight faster";
 	Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(false, true, false);
 	Own->GetQPMovementComponent()->SetIsPressingJump(true);
 	Go(1, FVector::ZeroVector);
-	EXPECT_LT(OnServer->GetVelocity().X, 300) << "the key that has opened it brakes";
+	EXPECT_LT(OnServer->GetVelocity().X, 300) << "the key that has opened the parachute slows down the flight";
 	Own->GetQPMovementComponent()->SetIsPressingJump(false);
 	const auto isOnGround = [&]
 	{ return Own->GetCharacterMovement()->IsWalking() && OnServer->GetCharacterMovement()->IsWalking(); };

@@ -130,7 +130,7 @@ TEST_F(Moves, SlideDownhillOnly)
 	EXPECT_TRUE(OnServer->IsSliding());
 	Own->UnCrouch();
 	Go(0.2f, FVector::BackwardVector);
-	EXPECT_FALSE(OnServer->IsSliding()) << "only as long as the key is held";
+	EXPECT_FALSE(OnServer->IsSliding()) << "sliding ends when the key is released";
 	EXPECT_EQ(Corrections, 0);
 }
 

@@ -61,7 +61,7 @@ TEST_F(Photos, AreTakenWithKeysAlone)
 	const FString large = takePhoto();
 	EXPECT_TRUE(large.StartsWith(TEXT("2 filename="))) << large;
 	Tap(EKeys::U);
-	EXPECT_TRUE(takePhoto().StartsWith(TEXT("nosuffix filename="))) << "back to the ordinary size";
+	EXPECT_TRUE(takePhoto().StartsWith(TEXT("nosuffix filename="))) << "the second press returns to the normal size";
 
 	const UUserWidget* const help = Cast<UUserWidget>(window->GetWidgetFromName(TEXT("Instructions")));
 	const FString keys = Cast<UTextBlock>(help->GetWidgetFromName(TEXT("Keys")))->GetText().ToString();

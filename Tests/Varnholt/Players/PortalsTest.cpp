@@ -163,7 +163,7 @@ TEST_F(Portals, TakeTwoPeopleAtOnceOnABadLine)
 	EXPECT_NEAR(annsBody->GetPortalData().TotalPortalDistance, 0.3, 0.01);
 	EXPECT_TRUE(annsBody->GetActiveEquipments().IsEmpty());
 	annsBody->TakeDamage(10, FDamageEvent(), nullptr, nullptr);
-	EXPECT_EQ(annsBody->GetHealthPercentage(), 1.f) << "nothing can reach her there";
+	EXPECT_EQ(annsBody->GetHealthPercentage(), 1.f) << "players in portals take no damage";
 
 	bensBody->Server_SetOverrideEquipment(bensBody->GetBuildGun());
 
@@ -209,7 +209,7 @@ TEST_F(PortalsOfAHost, LetTheHostRunThroughAndBack)
 	Bench.Server.GetScreen().Press(EKeys::W);
 	ASSERT_TRUE(Bench.StepUntil([&] { return body->IsInPortal(); }));
 	ASSERT_TRUE(Bench.StepUntil([&] { return !body->GetPortalData().Valid; }));
-	EXPECT_GT(body->GetVelocity().Y, 500) << "without stopping";
+	EXPECT_GT(body->GetVelocity().Y, 500) << "the host runs on without stopping";
 	ExpectAtFarPortal(body);
 	Bench.Step(Second);
 	Bench.Server.GetController()->SetControlRotation(FRotator(0, -90, 0));

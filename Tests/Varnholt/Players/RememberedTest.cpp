@@ -188,7 +188,7 @@ namespace
 			 "folded Cat_Folded / 10 / Mines, hidden 5 / 18, pinned 1, expanded 0, affordable 1, inventory first 1, list 1 1.5, "
 			 "notes Sleep, opened 1, walls of Material_Steel_C / Material_Steel_C");
 
-	/** Changes everything back that players can change back. */
+	/** Reverses all changes of ChangeAll that players can reverse. */
 	void ChangeBack(AQPPlayerState& player)
 	{
 		player.SetItemCategoryCollapsed(LoadType(TEXT("Cat_Folded")), false);
@@ -261,7 +261,7 @@ TEST_P(RememberedByBothHosts, IsWhatTheHostOrAGuestChoseLast)
 	AQPPlayerState* const onServer = FindOnServer(*player->GetPlayerName());
 	ASSERT_TRUE(Bench.StepUntil([&] { return onServer->GetPlayerVisitedAreas().Num() == 1; }));
 	GiveAll(*onServer);
-	// Not in the active hotbar, which is the first one.
+	// ChangeAll replaces this recipe in all hotbars. The first hotbar is the active one.
 	onServer->GetHotbarAtIndex(1)->SetRecipeShortcutAtIndex(4, LoadType(TEXT("Recipe_StoneWall")));
 	Bench.Settle(32);
 	ChangeAll(*player);
@@ -291,22 +291,16 @@ TEST_P(RememberedByBothHosts, IsWhatTheHostOrAGuestChoseLast)
 		TEXT("folded  /  / , hidden  / , pinned 0, expanded 1, affordable 0, inventory first 0, list 0 0.0, notes , opened 1, "
 			 "walls of Material_Steel_C / Material_Steel_C"));
 
-	// The options of the player's own computer count as well.
+	// The server also takes over these options from the player's own computer.
 	UQPGameUserSettings* const options = UQPGameUserSettings::GetQPGameUserSettings();
-	const FString hostility(TEXT("QP.PlayerRules.CreatureHostilityMode"));
-	const FString keep(TEXT("QP.PlayerRules.KeepInventory"));
-	const int32 hostilityBefore = options->GetIntOptionValue(hostility);
-	const int32 keepBefore = options->GetIntOptionValue(keep);
 	for (const int32 choice : {2, 1, 0})
 	{
-		options->ForceSetOptionValue(hostility, FVariant(choice), nullptr);
-		options->ForceSetOptionValue(keep, FVariant(choice), nullptr);
+		options->ForceSetOptionValue(TEXT("QP.PlayerRules.CreatureHostilityMode"), FVariant(choice), nullptr);
+		options->ForceSetOptionValue(TEXT("QP.PlayerRules.KeepInventory"), FVariant(choice), nullptr);
 		Bench.Settle();
 		EXPECT_EQ(int32(onServer->GetCreatureHostility()), choice);
 		EXPECT_EQ(int32(onServer->GetKeepInventoryMode()), choice);
 	}
-	options->ForceSetOptionValue(hostility, FVariant(hostilityBefore), nullptr);
-	options->ForceSetOptionValue(keep, FVariant(keepBefore), nullptr);
 }
 
 TEST_F(Remembered, StaysAsThePlayerChoseOnASlowLine)

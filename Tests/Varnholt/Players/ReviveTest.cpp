@@ -137,7 +137,7 @@ TEST_F(Revival, IsSeenByAll)
 	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 0.5f);
 }
 
-TEST_F(RevivalByAHost, IsLikeThatByAGuest)
+TEST_F(RevivalByAHost, WakesAGuest)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();

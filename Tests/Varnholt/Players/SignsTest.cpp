@@ -334,7 +334,7 @@ TEST_F(Signs, AreGesturesAndWheels)
 	EXPECT_TRUE(GetBody(Ann)->GetMesh1P()->GetAnimInstance()->Montage_IsPlaying(movement));
 	EXPECT_TRUE(seen->GetMesh3P()->GetAnimInstance()->Montage_IsPlaying(movement));
 	EXPECT_FALSE(GetController(Ann)->GetGameUI()->HasActiveInteractWidget());
-	// In third person, Ann sees it, too.
+	// In third person, Ann sees the gesture on her body.
 	GetBody(Ann)->ToggleCameraMode(true);
 	Ann.GetScreen().Press(EKeys::T);
 	Bench.Step(4);
@@ -372,7 +372,7 @@ TEST_F(Signs, StayOutOfPictures)
 		Ann.GetScreen().Press(key);
 		Bench.Settle(4);
 		EXPECT_FALSE(player->GetGameUI()->HasActiveInteractWidget() || GetBody(Ann)->IsBuildGunEquipped())
-			<< key.GetFName() << ": nobody chats or builds meanwhile";
+			<< key.GetFName() << " works in photo mode";
 		Ann.GetScreen().Release(key);
 	}
 	Ann.GetScreen().Tap(EKeys::Escape);
@@ -382,7 +382,7 @@ TEST_F(Signs, StayOutOfPictures)
 	Ann.GetScreen().Tap(EKeys::P);
 	Bench.Step(4);
 	EXPECT_TRUE(player->GetIsPhotoMode());
-	EXPECT_EQ(int32(player->PlayerCameraManager->DefaultFOV), usual) << "the next picture begins anew";
+	EXPECT_EQ(int32(player->PlayerCameraManager->DefaultFOV), usual) << "the next photo begins with the usual field of view";
 }
 
 TEST_F(Signs, LookAsLargeAsTheyAreFar)

@@ -109,7 +109,8 @@ TEST_P(SwimmingBuilders, ComeAshoreWithoutTheBuildGun)
 	Bench.Settle();
 	EXPECT_FALSE(GetBody(player)->IsBuildGunEquipped());
 	player.GetScreen().Tap(EKeys::Q);
-	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(player)->IsBuildGunEquipped(); })) << "but they can take it out again";
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(player)->IsBuildGunEquipped(); }))
+		<< "on land, the build gun can be taken out again";
 }
 
 TEST_F(Swimmers, ComeAshoreWithoutABuildGunThatTheyWantedBefore)

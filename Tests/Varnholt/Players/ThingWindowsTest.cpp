@@ -520,7 +520,7 @@ TEST_F(ThingWindows, SortWhatIsSharedAndSayWhatHasToWait)
 	EXPECT_TRUE(Bench.StepUntil([&] { return isBefore(TEXT("storage: 2 Iron Screw"), TEXT("storage: 2 Concrete")); }))
 		<< ReadScreen(ben);
 
-	// Both choices can be taken back.
+	// Ben reverses both choices.
 	ben.GetScreen().Tap(EKeys::Escape);
 	Bench.Step(8);
 	ben.GetScreen().Tap(EKeys::O);
@@ -604,7 +604,7 @@ TEST_F(ThingWindows, SellOrDestroyOnlyOneThingWhenEnterIsPressedTwice)
 	pressTwice(TEXT("Take Iron Ore"));
 	EXPECT_TRUE(stored->IsEmpty());
 
-	// But trucks need their fuel.
+	// At a truck station, the same button leaves the fuel for the trucks.
 	AQPBuildableDockingStation* const station =
 		Build<AQPBuildableDockingStation>(TEXT("Vehicles/Build_TruckStation"), FVector(-12000, 0, 0));
 	station->GetInventory()->AddStack(FInventoryStack(9, FindItem(TEXT("Items/Desc_IronOre"))));

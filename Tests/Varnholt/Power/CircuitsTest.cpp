@@ -265,7 +265,7 @@ TEST_F(Circuits, ShareOutTheirPower)
 	World.Step(Frame);
 	EXPECT_TRUE(consumer->Power->HasPower() && farConsumer->Power->HasPower());
 
-	// If the host decides that nothing needs power, this resets the fuse, too.
+	// If the host turns on the rule that nothing needs power, the fuse is reset.
 	consumer->Power->SetTargetConsumption(1000);
 	World.Step(Frame);
 	EXPECT_TRUE(consumer->Power->IsFuseTriggered());
@@ -276,7 +276,7 @@ TEST_F(Circuits, ShareOutTheirPower)
 
 TEST_F(Circuits, ReachThroughARowOfSwitches)
 {
-	// The source is in front of the first switch, and a consumer behind each switch. They are built in every possible order.
+	// The source is in front of the first switch, and there is a consumer behind each switch. The test builds them in every order.
 	constexpr int32 NumSwitches = 3;
 	int32 order[NumSwitches + 1] = {0, 1, 2, 3};
 	do
@@ -347,7 +347,7 @@ TEST_F(Circuits, ComeBackWithTheirBoosterAfterTheFuse)
 		EXPECT_NEAR(capacity, pole->GetPowerCircuit()->GetPowerProductionCapacity(), 0.1) << "also while it is blown";
 	}
 
-	// The graph of the circuit goes on, too.
+	// The power graph still gets new points.
 	constexpr float latest = 140;
 	World.Step(Frame, 64 * 5);
 	consumer->Power->SetTargetConsumption(latest);
@@ -445,7 +445,7 @@ TEST_F(Circuits, ListPrioritySwitchesAsTheyAre)
 		EXPECT_EQ(priority, infos[0]->GetPriority());
 		EXPECT_EQ(name, infos[0]->GetSwitchName());
 	}
-	// In group 0, it stays on whatever happens.
+	// A switch with priority 0 is never turned off automatically.
 	consumer->Power->SetTargetConsumption(1000);
 	World.Step(Frame, 2);
 	EXPECT_TRUE(gate->IsSwitchOn() && consumer->Power->IsFuseTriggered());
@@ -539,9 +539,9 @@ TEST_F(Circuits, WarnOfBatteriesThatHaveLostMuchOfTheirPower)
 	run(true, 60);
 	run(false, 60);
 	run(false, 50);
-	EXPECT_EQ(0, countWarnings()) << "it was charged in between, so it has lost little since then";
+	EXPECT_EQ(0, countWarnings()) << "the loss is counted from the last time when the battery was charged";
 	run(false, 10);
-	EXPECT_EQ(1, countWarnings()) << "once for the same loss";
+	EXPECT_EQ(1, countWarnings()) << "one warning for the same loss";
 	run(true, 100);
 	run(false, 100);
 	run(false, 50);
