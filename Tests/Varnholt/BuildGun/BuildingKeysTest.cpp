@@ -225,7 +225,7 @@ TEST_F(BuildingKeys, ChooseABuildModeThatIsRememberedForEachKind)
 	const TSubclassOf<UQPRecipe> otherKind = FindRecipe(TEXT("Recipe_BuildSmallSmelter"));
 	LookAt(ann, GetBody(ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(900, 0, 0));
 	GetBody(ann)->HotKeyRecipe(otherKind);
-	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(ann); }));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(ann) != nullptr; }));
 	AQPBuildGun* const gun = GetBody(ann)->GetBuildGun();
 	// Floors share their mode with walls, and pipes with tubes. Belts have a mode of their own.
 	for (const TCHAR* const name :

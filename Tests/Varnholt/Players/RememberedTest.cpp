@@ -87,7 +87,17 @@ namespace
 	class RememberedByBothHosts : public Remembered, public testing::WithParamInterface<EHost>
 	{
 	protected:
-		RememberedByBothHosts() : Remembered(GetParam()) {}
+		RememberedByBothHosts() : Remembered(GetParam())
+		{
+			EXPECT_TRUE(Bench.StepUntil([this] { return GetState(Machine) && GetBody(Machine); }));
+			Player = GetState(Machine);
+			OnServer = FindOnServer(*Player->GetPlayerName());
+		}
+
+		/** Computer of the player: the host's, or that of a guest */
+		FNetMachine& Machine = GetParam() == EHost::Playing ? Bench.Server : Join(TEXT("Ann"));
+		AQPPlayerState* Player = nullptr;
+		AQPPlayerState* OnServer = nullptr;
 	};
 
 	FString Names(const auto& objects)
@@ -255,51 +265,49 @@ INSTANTIATE_TEST_SUITE_P(Hosts, RememberedByBothHosts, testing::ValuesIn(BothHos
 
 TEST_P(RememberedByBothHosts, IsWhatTheHostOrAGuestChoseLast)
 {
-	FNetMachine& machine = GetParam() == EHost::Playing ? Bench.Server : Join(TEXT("Ann"));
-	ASSERT_TRUE(Bench.StepUntil([&] { return GetState(machine) && GetBody(machine); }));
-	AQPPlayerState* const player = GetState(machine);
-	AQPPlayerState* const onServer = FindOnServer(*player->GetPlayerName());
-	ASSERT_TRUE(Bench.StepUntil([&] { return onServer->GetPlayerVisitedAreas().Num() == 1; }));
-	GiveAll(*onServer);
-	// ChangeAll replaces this recipe in all hotbars. The first hotbar is the active one.
-	onServer->GetHotbarAtIndex(1)->SetRecipeShortcutAtIndex(4, LoadType(TEXT("Recipe_StoneWall")));
+	ASSERT_TRUE(Bench.StepUntil([&] { return OnServer->GetPlayerVisitedAreas().Num() == 1; }));
+	GiveAll(*OnServer);
+	// ChangeAll makes steel the material of new walls. This also changes the walls in the hotbars, even in this one, which is not active.
+	OnServer->GetHotbarAtIndex(1)->SetRecipeShortcutAtIndex(4, LoadType(TEXT("Recipe_StoneWall")));
 	Bench.Settle(32);
-	ChangeAll(*player);
-	player->SetPublicTodoList(TEXT("Build"));
-	GetController(machine)->AddPlayerColorPreset(INVTEXT("Brick"), FLinearColor::Red);
+	ChangeAll(*Player);
+	Player->SetPublicTodoList(TEXT("Build"));
+	GetController(Machine)->AddPlayerColorPreset(INVTEXT("Brick"), FLinearColor::Red);
 	Bench.Settle(32);
-	EXPECT_EQ(Describe(*onServer), Everything);
-	EXPECT_EQ(onServer->GetPublicTodoList(), TEXT("Build"));
+	EXPECT_EQ(Describe(*OnServer), Everything);
+	EXPECT_EQ(OnServer->GetPublicTodoList(), TEXT("Build"));
 	const AQPGameState* const game = AQPGameState::Find(Bench.Server);
 	ASSERT_EQ(game->GetPlayerColorPresets().Num(), 1);
-	EXPECT_EQ(CastChecked<UQPRecipeShortcut>(onServer->GetHotbarAtIndex(1)->GetShortcutAtIndex(4))->GetRecipe(),
+	EXPECT_EQ(CastChecked<UQPRecipeShortcut>(OnServer->GetHotbarAtIndex(1)->GetShortcutAtIndex(4))->GetRecipe(),
 		LoadType(TEXT("Recipe_SteelWall")));
 
 	// The player builds some of what is on the shopping list.
-	UQPShoppingListObject_Class* const wish = NewObject<UQPShoppingListObject_Class>(player->GetShoppingListComponent());
+	UQPShoppingListObject_Class* const wish = NewObject<UQPShoppingListObject_Class>(Player->GetShoppingListComponent());
 	wish->Init(LoadType(TEXT("Recipe_Frame")), 5);
-	onServer->Client_OnRecipeConstructed(LoadType(TEXT("Recipe_Frame")), 2);
+	OnServer->Client_OnRecipeConstructed(LoadType(TEXT("Recipe_Frame")), 2);
 	EXPECT_TRUE(Bench.StepUntil([wish] { return wish->GetAmount() == 3; }));
 
-	ChangeBack(*player);
-	GetController(machine)->RemovePlayerColorPresetAtIndex(0);
+	ChangeBack(*Player);
+	GetController(Machine)->RemovePlayerColorPresetAtIndex(0);
 	Bench.Settle(32);
 	EXPECT_TRUE(game->GetPlayerColorPresets().IsEmpty());
-	EXPECT_TRUE(DescribeLooks(*onServer).StartsWith(TEXT("rules 000, "))) << DescribeLooks(*onServer);
-	EXPECT_TRUE(DescribeLooks(*onServer).EndsWith(TEXT("skins Skin_Drum"))) << DescribeLooks(*onServer);
-	EXPECT_EQ(DescribeScreens(*onServer),
+	EXPECT_TRUE(DescribeLooks(*OnServer).StartsWith(TEXT("rules 000, "))) << DescribeLooks(*OnServer);
+	EXPECT_TRUE(DescribeLooks(*OnServer).EndsWith(TEXT("skins Skin_Drum"))) << DescribeLooks(*OnServer);
+	EXPECT_EQ(DescribeScreens(*OnServer),
 		TEXT("folded  /  / , hidden  / , pinned 0, expanded 1, affordable 0, inventory first 0, list 0 0.0, notes , opened 1, "
 			 "walls of Material_Steel_C / Material_Steel_C"));
+}
 
-	// The server also takes over these options from the player's own computer.
+TEST_P(RememberedByBothHosts, IncludesTheRulesInThePlayersOwnOptions)
+{
 	UQPGameUserSettings* const options = UQPGameUserSettings::GetQPGameUserSettings();
 	for (const int32 choice : {2, 1, 0})
 	{
 		options->ForceSetOptionValue(TEXT("QP.PlayerRules.CreatureHostilityMode"), FVariant(choice), nullptr);
 		options->ForceSetOptionValue(TEXT("QP.PlayerRules.KeepInventory"), FVariant(choice), nullptr);
 		Bench.Settle();
-		EXPECT_EQ(int32(onServer->GetCreatureHostility()), choice);
-		EXPECT_EQ(int32(onServer->GetKeepInventoryMode()), choice);
+		EXPECT_EQ(int32(OnServer->GetCreatureHostility()), choice);
+		EXPECT_EQ(int32(OnServer->GetKeepInventoryMode()), choice);
 	}
 }
 
