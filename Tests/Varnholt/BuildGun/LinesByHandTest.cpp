@@ -12,7 +12,6 @@
 #include "Framework/QPGameState.h"
 #include "Grove.h"
 #include "InstancedSplineMeshComponent.h"
-#include "Interface/QPOutlineComponent.h"
 #include "Items/QPItemDescriptor.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Pipes/QPBuildablePipeline.h"
@@ -26,7 +25,6 @@
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
-#include "Settings/QPGameUserSettings.h"
 
 #include <gtest/gtest.h>
 

@@ -6,7 +6,6 @@
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Decor/Signs/QPBuildablePixelSign.h"
-#include "Interface/QPOutlineComponent.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
 #include "Storage/QPCentralStorageSubsystem.h"

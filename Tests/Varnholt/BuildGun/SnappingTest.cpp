@@ -3,13 +3,11 @@
 #include "Components/InstancedStaticMeshComponent.h"
 #include "Holograms/QPBuildableHologram.h"
 #include "Holograms/QPConstructDisqualifiers.h"
-#include "Interface/QPOutlineComponent.h"
 #include "Progression/QPShoppingListComponent.h"
 #include "Progression/QPShoppingListObject.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
 #include "Settings/QPFactorySettings.h"
-#include "Settings/QPGameUserSettings.h"
 
 #include <gtest/gtest.h>
 
