@@ -271,12 +271,12 @@ TEST_F(Map, HasMarkersWithTheNameAndIconThatSomebodyChose)
 	UQPIconLibrary::GetIconDataForIconID(Bench.Server.GetWorld(), markers.Last().IconID, icon);
 	EXPECT_EQ(UQPIconLibrary::GetIconNameFromIconData(icon).ToString(), TEXT("Iron Plate"));
 	EXPECT_FALSE(GetController(ann)->GetGameUI()->HasActiveInteractWidget());
-	const FVector beam = UQPMapCompassSettings::Get()->mHighlightMarkerMeshScale;
+	const FVector highlight = UQPMapCompassSettings::Get()->mHighlightMarkerMeshScale;
 	AQPMapManager::Get(ann)->ForEachComponent<UStaticMeshComponent>(false,
-		[&](const UStaticMeshComponent* flag)
+		[&](const UStaticMeshComponent* mesh)
 		{
-			EXPECT_TRUE(!flag->IsVisible() || flag->GetComponentScale().Equals(beam))
-				<< "a flag keeps its highlight after the key is released";
+			EXPECT_TRUE(!mesh->IsVisible() || mesh->GetComponentScale().Equals(highlight))
+				<< "only highlights are visible after the key is released";
 		});
 
 	// The click on the map did not use the figure in her hands. The next click does.

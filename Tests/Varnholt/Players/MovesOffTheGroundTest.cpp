@@ -258,7 +258,8 @@ TEST_F(Moves, SlowAFastFallWithAParachute)
 	// The parachute also carries a body whose player has left.
 	OnServer->EquipEquipment(parachute);
 	ASSERT_TRUE(GoUntil([&] { return isOpen(OnServer); }));
-	OnServer->GetInventory()->Empty(); // otherwise the server would not keep her body after she leaves
+	// The server keeps the body only if its player has changed something, for example her inventory.
+	OnServer->GetInventory()->Empty();
 	Bench.RemoveClient(*Ann);
 	EXPECT_TRUE(Bench.StepUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 200));
 }
@@ -300,7 +301,8 @@ TEST_F(Moves, EndWhenThePlayerLeaves)
 	ceiling.Transform.SetLocation(FVector(0, 3000, 180));
 	const TSubclassOf<AQPBuildable> floorClass = LoadSample<AActor>(TEXT("Building/Build_HallFloor"));
 	AQPLightweightBuildableSubsystem::Get(Bench.Server.GetWorld())->AddFromBuildableInstanceData(floorClass, ceiling);
-	OnServer->GetInventory()->Empty(); // otherwise the server would not keep her body after she leaves
+	// The server keeps the body only if its player has changed something, for example her inventory.
+	OnServer->GetInventory()->Empty();
 	const auto comeBack = [this]
 	{
 		Ann = &Join(TEXT("Ann"));

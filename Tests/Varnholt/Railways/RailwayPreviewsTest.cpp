@@ -480,7 +480,7 @@ TEST_F(RailwayPreviews, GoOnRoundBends)
 			<< bend->GetConnection(1)->GetForwardVector().ToString();
 		begin = end;
 	}
-	// Between two tracks, and on a slope
+	// The last bends end at the start of another track.
 	Lay({0, 9000, 0}, {4000, 9000, 0});
 	Lay({9000, 10000, 0}, {13000, 10000, 0});
 	EXPECT_TRUE(Lay({4000, 9000, 0}, {9000, 10000, 0})->GetConnection(1)->IsConnected());
