@@ -3,6 +3,7 @@
 #include "Components/InstancedStaticMeshComponent.h"
 #include "Holograms/QPBuildableHologram.h"
 #include "Holograms/QPConstructDisqualifiers.h"
+#include "Interface/QPOutlineComponent.h"
 #include "Progression/QPShoppingListComponent.h"
 #include "Progression/QPShoppingListObject.h"
 #include "SampleContent.h"
@@ -55,6 +56,8 @@ namespace
 
 TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
 {
+	const auto isOutlined = [this]
+	{ return std::as_const(*GetBody(Ann)->GetOutline()).GetOutlineStateForActor(Bench.FindCopy(Ann, Stands)) != nullptr; };
 	// Beside the smelter, slightly out of line with it
 	EXPECT_NEAR(Place(FVector(25, -900, 0)).X, 25, 10);
 	EXPECT_GT(CountGuidelines(), 0);
@@ -82,10 +85,10 @@ TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
 
 	EXPECT_NEAR(Place(FVector(-350, 0, 0)).X, -350, 10);
 	EXPECT_TRUE(IsRefusedFor(UQPCDEncroachingClearance::StaticClass()));
-	EXPECT_TRUE(IsOutlined(Ann, Stands));
+	EXPECT_TRUE(isOutlined());
 	const FVector place = Place(FVector(-450, 0, 0));
 	EXPECT_FALSE(IsRefusedFor(UQPCDEncroachingClearance::StaticClass()));
-	EXPECT_FALSE(IsOutlined(Ann, Stands));
+	EXPECT_FALSE(isOutlined());
 	UQPShoppingListComponent* const wishes = GetState(Ann)->GetShoppingListComponent();
 	NewObject<UQPShoppingListObject_Class>(wishes)->Init(Recipe.Get(), 1);
 	EXPECT_FALSE(wishes->GetShoppingListCost().IsEmpty());
@@ -120,9 +123,9 @@ TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
 	EXPECT_NEAR(Place(FVector(25, 900, 0)).X, 0, 0.1);
 	Ann.GetScreen().Release(EKeys::Z);
 	Place(FVector(0, 390, 0));
-	EXPECT_TRUE(IsOutlined(Ann, Stands));
+	EXPECT_TRUE(isOutlined());
 	GetBody(Ann)->UnequipBuildGun();
-	EXPECT_TRUE(Bench.StepUntil([&] { return !IsOutlined(Ann, Stands); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !isOutlined(); }));
 }
 
 /** Arrows on the standing smelter show where its free input and output are. */
