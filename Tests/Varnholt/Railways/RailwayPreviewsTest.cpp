@@ -614,6 +614,19 @@ TEST_F(RailwayPreviews, PutCarsOntoTracksAndTrains)
 		}
 		hologram->Destroy();
 	}
+	// The train drives on before the server receives the request. The car stays where the player has seen it.
+	AQPHologram* const late = Aim(TEXT("GoodsCar"), {{0, front + gap, 50}}, track);
+	const TArray<uint8> request = Bench.Write(*late);
+	const FRailroadTrackPosition before = engine->GetTrackPosition();
+	FRailroadTrackPosition after = before;
+	float moved = 0;
+	AQPRailroadSubsystem::MoveTrackPosition(after, -300, moved);
+	train->GetFirstVehicle()->SetTrackPosition(after);
+	const auto* const onServer = CastChecked<AQPRailroadVehicleHologram>(Bench.Read(request, late->GetRecipe()));
+	EXPECT_FALSE(onServer->GetSnappedVehicle());
+	EXPECT_NEAR(onServer->GetActorLocation().Y, front + gap, 1);
+	train->GetFirstVehicle()->SetTrackPosition(before);
+
 	ASSERT_TRUE(Cast<AQPRailroadVehicle>(Build(Aim(TEXT("GoodsCar"), {{0, back - gap, 50}}, track))[0]));
 	EXPECT_EQ(train->GetConsist().Vehicles.Num(), 4);
 

@@ -168,11 +168,15 @@ void AQPRailroadVehicleHologram::PostConstructMessageDeserialization()
 	MoveToTrackPosition(GetActorForwardVector());
 	// The other vehicle may have moved or been coupled since the preview snapped to it.
 	AQPRailroadVehicle* const neighbour = mSnappedVehicle;
-	const FVector place = GetActorLocation();
+	const FRailroadTrackPosition position = mTrackPosition;
+	const FTransform place = GetActorTransform();
 	if (IsValid(neighbour) &&
-		(!LineUpWith(neighbour, GetActorForwardVector()) || FVector::Dist(place, GetActorLocation()) > Tolerance))
+		(!LineUpWith(neighbour, GetActorForwardVector()) || FVector::Dist(place.GetLocation(), GetActorLocation()) > Tolerance))
 	{
+		// Restores the place that the player has seen, because LineUpWith has moved the preview.
 		mSnappedVehicle = nullptr;
+		mTrackPosition = position;
+		SetActorTransform(place);
 	}
 }
 
