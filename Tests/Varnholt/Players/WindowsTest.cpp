@@ -335,6 +335,13 @@ TEST_F(Windows, OpenForDriversAndTheDead)
 		EXPECT_TRUE(GetController(Ann)->GetIsPhotoMode());
 		keys.Tap(EKeys::P);
 		Bench.Step(2);
+		for (const FKey& key : {EKeys::B, EKeys::J})
+		{
+			keys.Press(key);
+			Bench.Step(8);
+			EXPECT_EQ(GetWindow(Ann), nullptr) << key.GetFName() << ": only who walks can choose a building or a tool";
+			keys.Release(key);
+		}
 		GetController(Ann)->Suicide();
 		EXPECT_TRUE(Bench.StepUntil([&] { return GetController(Ann)->NeedRespawn(); }));
 	}

@@ -15,6 +15,13 @@ namespace
 	TAutoConsoleVariable<float> LookInputActivationDelay(TEXT("RadialMenu.LookInputActivationDelay"), 0.35f,
 		TEXT("The time in seconds between closing the radial menus (HandheldSelectionRadial & HotbarRadial) and re-activation of "
 			 "the look input"));
+
+	/** Returns false for drivers and dead players, who cannot take anything into their hands. */
+	bool HasFreeBody(const AQPPlayerController& player)
+	{
+		const AQPCharacterPlayer* const character = player.GetPawn<AQPCharacterPlayer>();
+		return character && character->IsAliveAndWell();
+	}
 }
 
 void AQPPlayerController::SetMappingContextImmediately(UInputMappingContext* context, bool isAdded)
@@ -145,7 +152,7 @@ float AQPPlayerController::GetLookInputFadeFactor() const
 void AQPPlayerController::Input_HandheldRadialMenu_Started(const FInputActionInstance& actionInstance)
 {
 	// In photo mode, players cannot take anything into their hands.
-	if (actionInstance.GetValue().IsNonZero() && !mIsPhotoMode)
+	if (actionInstance.GetValue().IsNonZero() && !mIsPhotoMode && HasFreeBody(*this))
 	{
 		OnRadialMenuWidgetCreate(mHandheldRadialMenuWidgetClass, mMappingContextHandheldRadialMenu, true);
 	}
@@ -158,7 +165,7 @@ void AQPPlayerController::Input_HandheldRadialMenu_Completed(const FInputActionI
 
 void AQPPlayerController::Input_HotbarRadialMenu_Started(const FInputActionInstance& actionInstance)
 {
-	if (actionInstance.GetValue().IsNonZero() && !GetDisabledInputGate().mHotbar)
+	if (actionInstance.GetValue().IsNonZero() && !GetDisabledInputGate().mHotbar && HasFreeBody(*this))
 	{
 		OnRadialMenuWidgetCreate(mHotbarRadialMenuWidgetClass, mMappingContextHotbarRadialMenu, false);
 	}
