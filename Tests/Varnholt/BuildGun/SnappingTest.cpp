@@ -56,8 +56,12 @@ namespace
 
 TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
 {
-	const auto isOutlined = [this]
-	{ return std::as_const(*GetBody(Ann)->GetOutline()).GetOutlineStateForActor(Bench.FindCopy(Ann, Stands)) != nullptr; };
+	const auto getOutline = [this](AQPBuildable* building)
+	{
+		const UQPOutlineComponent& outlines = *GetBody(Ann)->GetOutline();
+		const FActorOutlineState* const outline = outlines.GetOutlineStateForActor(Bench.FindCopy(Ann, building));
+		return outline ? outline->OutlineColor : EOutlineColor::OC_NONE;
+	};
 	// Beside the smelter, slightly out of line with it
 	EXPECT_NEAR(Place(FVector(25, -900, 0)).X, 25, 10);
 	EXPECT_GT(CountGuidelines(), 0);
@@ -85,10 +89,10 @@ TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
 
 	EXPECT_NEAR(Place(FVector(-350, 0, 0)).X, -350, 10);
 	EXPECT_TRUE(IsRefusedFor(UQPCDEncroachingClearance::StaticClass()));
-	EXPECT_TRUE(isOutlined());
+	EXPECT_EQ(getOutline(Stands), EOutlineColor::OC_RED);
 	const FVector place = Place(FVector(-450, 0, 0));
 	EXPECT_FALSE(IsRefusedFor(UQPCDEncroachingClearance::StaticClass()));
-	EXPECT_FALSE(isOutlined());
+	EXPECT_EQ(getOutline(Stands), EOutlineColor::OC_NONE);
 	UQPShoppingListComponent* const wishes = GetState(Ann)->GetShoppingListComponent();
 	NewObject<UQPShoppingListObject_Class>(wishes)->Init(Recipe.Get(), 1);
 	EXPECT_FALSE(wishes->GetShoppingListCost().IsEmpty());
@@ -123,9 +127,16 @@ TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
 	EXPECT_NEAR(Place(FVector(25, 900, 0)).X, 0, 0.1);
 	Ann.GetScreen().Release(EKeys::Z);
 	Place(FVector(0, 390, 0));
-	EXPECT_TRUE(isOutlined());
+	EXPECT_EQ(getOutline(Stands), EOutlineColor::OC_RED);
+	// A pole only causes a warning.
+	const TSubclassOf<UQPRecipe> pole = FindRecipe(TEXT("Recipe_BuildLowPole"));
+	FBuildingPlayersTest::Place(pole, Stands->GetActorLocation() + FVector(0, 1500, 0));
+	Bench.Step(30);
+	Place(FVector(-150, 1500, 0));
+	EXPECT_EQ(getOutline(FindBuildings(Bench.Server, pole)[0]), EOutlineColor::OC_SOFTCLEARANCEOVERLAP);
+	Place(FVector(0, 390, 0));
 	GetBody(Ann)->UnequipBuildGun();
-	EXPECT_TRUE(Bench.StepUntil([&] { return !isOutlined(); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return getOutline(Stands) == EOutlineColor::OC_NONE; }));
 }
 
 /** Arrows on the standing smelter show where its free input and output are. */

@@ -147,6 +147,10 @@ TEST_F(BeltEnds, ReachTheOtherSideOfAWallIfTheWheelIsTurned)
 	hologram->Scroll(1);
 	Bench.AimAtSide(*hologram, nearSide);
 	EXPECT_GT(spline->GetSplineLength(), length + 300);
+	AQPHologram* const fast = Bench.HoldRecipe(FastBeltRecipe);
+	fast->ReplaceHologram(hologram, true);
+	Bench.AimAtSide(*fast, nearSide);
+	EXPECT_GT(fast->FindComponentByClass<USplineComponent>()->GetSplineLength(), length + 300) << "of another kind";
 }
 
 TEST_F(BeltEnds, KeepTheirPolesWhenAFasterBeltIsChosen)

@@ -34,6 +34,8 @@ TEST(VehiclePreviews, PutOneDroneOntoEachPort)
 		const AQPDroneVehicle* const drone = bench.Construct<AQPDroneVehicle>(*first, children);
 		EXPECT_EQ(port->GetStationDrone(), drone);
 		EXPECT_TRUE(hasReason(hold(port), UQPCDDroneStationHasDrone::StaticClass()));
+		port->SetStationDrone(nullptr);
+		EXPECT_TRUE(hasReason(hold(port), UQPCDOccupiedStation::StaticClass())) << "the drone on its pad has another home";
 	}
 }
 

@@ -483,4 +483,9 @@ TEST_F(HostedMachines, TakeSettingsFromEachOther)
 	Bench.Step(8);
 	EXPECT_EQ(machines[1]->GetCurrentRecipe(), recipe);
 	EXPECT_EQ(machines[1]->GetPendingPotential(), 0.5f);
+	machines[0]->SetRecipe(nullptr);
+	GetState(Bench.Server)->CopyFactoryClipboard(machines[0]);
+	GetState(Bench.Server)->PasteFactoryClipboard(machines[1]);
+	Bench.Step(8);
+	EXPECT_EQ(machines[1]->GetCurrentRecipe(), nullptr);
 }

@@ -127,6 +127,10 @@ TEST_F(Looks, LightUp)
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetOwn() && GetOwn()->IsFirstPerson() && GetSeen(); }));
 	GetOwn()->HandleFlashlightToggle();
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetLights(GetOwn()) == TEXT("10") && GetLights(GetSeen()) == TEXT("01"); }));
+	// The camera moves behind Ann, as in a tube.
+	GetOwn()->ToggleCameraMode(true);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetLights(GetOwn()) == TEXT("01"); }));
+	GetOwn()->ToggleCameraMode(true);
 
 	FDisabledInputGate gate;
 	gate.mFlashLight = true;
