@@ -533,6 +533,30 @@ TEST_F(KeysOfTheHost, OpenAWindowThatClosesWhenItsBuildingIsDismantled)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !isWindowOpen(); }));
 }
 
+TEST_F(KeysOfTheHost, SelectASignTogetherWithItsPost)
+{
+	const TSubclassOf<UQPRecipe> parts[] = {
+		LoadSample<UQPRecipe>(TEXT("Signs/Recipe_BuildSmallSign")), LoadSample<UQPRecipe>(TEXT("Signs/Recipe_BuildSignPost"))};
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(true);
+	const FVector place = Feet + FVector(0, 900, 0);
+	LookAt(Host, place);
+	GetBody(Host)->HotKeyRecipe(parts[0]);
+	ASSERT_TRUE(
+		Bench.StepUntil([&] { return CanBuild(Host) && FVector::Dist2D(GetPreview(Host)->GetActorLocation(), place) < 100; }));
+	Tap(Host, EKeys::LeftMouseButton);
+	Tap(Host, EKeys::LeftMouseButton);
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, parts[0]).Num() == 1; }));
+	// Looks at the sign beside its post.
+	LookAt(Host, FindBuildings(Bench.Server, parts[0])[0]->GetActorLocation() + FVector(100, 0, 0));
+	Tap(Host, EKeys::F);
+	const UQPOutlineComponent& outlines = *GetBody(Host)->GetOutline();
+	for (const TSubclassOf<UQPRecipe>& part : parts)
+	{
+		const AQPBuildable* const built = FindBuildings(Bench.Server, part)[0];
+		EXPECT_TRUE(Bench.StepUntil([&] { return outlines.GetOutlineStateForActor(built) != nullptr; })) << built->GetName();
+	}
+}
+
 TEST_F(BuildingKeys, SayWhatIsTakenDownWhenMoreIsMarkedThanAtOnce)
 {
 	constexpr int32 Most = 5;
