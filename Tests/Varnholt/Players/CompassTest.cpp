@@ -124,4 +124,7 @@ TEST_F(Compass, TellsWhoDrives)
 	truck->SetActorLocation(FVector(90000, 0, 3000), false, nullptr, ETeleportType::TeleportPhysics);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !Bench.FindCopy(*Ann, ben); }));
 	ExpectOnScreen(Bench, *Ann, TEXT("Truck with Ben"));
+	EXPECT_TRUE(truck->DriverLeave());
+	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(*Ann).Contains(TEXT("Truck with Ben")); }));
+	ExpectOnScreen(Bench, *Ann, TEXT("Ben"));
 }
