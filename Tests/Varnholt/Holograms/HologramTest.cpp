@@ -1,11 +1,14 @@
 #include "Buildables/QPBuildable.h"
+#include "Components/InstancedStaticMeshComponent.h"
 #include "ContentBench.h"
+#include "Creatures/QPCreature.h"
+#include "Decor/QPBuildableFloodlight.h"
 #include "Equipment/QPDestructibleActor.h"
-#include "HologramBench.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPFactoryBuildingHologram.h"
 #include "Mangle.h"
 #include "Storage/QPCentralStorageSubsystem.h"
+#include "StructuresBench.h"
 
 #include <gtest/gtest.h>
 
@@ -124,6 +127,14 @@ TEST(Hologram, DrawsNoRowThroughWhatStandsInTheWay)
 			floor->ResetConstructDisqualifiers();
 			floor->ValidatePlacementAndCost(bench.Inventory);
 			EXPECT_EQ(IsRefusedFor(*floor, UQPCDEncroachingClearance::StaticClass()), pieces >= Distance) << step * pieces;
+			for (UInstancedStaticMeshComponent* const copies : TInlineComponentArray<UInstancedStaticMeshComponent*>(floor))
+			{
+				FTransform last;
+				EXPECT_TRUE(!copies->ComponentHasTag(AQPHologram::HOLOGRAM_MESH_TAG) ||
+							(copies->GetInstanceCount() == pieces && copies->GetInstanceTransform(pieces - 1, last, true) &&
+								last.GetLocation().Equals(start + step * pieces, 1)))
+					<< copies->GetInstanceCount() << " " << last.GetLocation() - start - step * pieces;
+			}
 		}
 		smelter->Destroy();
 		floor->Destroy();
@@ -201,4 +212,132 @@ TEST(Hologram, GoesOntoPointsThatFitAndScrollsThroughItsOwn)
 	bench.AimAt(*shelf, FVector(1100, 750, 150), rack);
 	EXPECT_TRUE(shelf->GetActorLocation().Equals(FVector(1150, 800, 200), 0.1))
 		<< testing::PrintToString(shelf->GetActorLocation().ToString());
+}
+
+/** Lines on the ground show where a belt would run straight, and which machines stand side by side. */
+TEST(Hologram, DrawsLinesOnlyToWhatItLinesUpWith)
+{
+	const FString smelter = GetRecipe(TEXT("Recipes/BuildSmallSmelter"));
+	FLinesBench bench;
+	bench.FHologramBench::Build(*smelter, FTransform::Identity);
+	bench.FHologramBench::Build(FloorRecipe, FTransform(FVector(0, -1500, 0)));
+	bench.FHologramBench::Build(*GetRecipe(TEXT("HallWall")), FTransform(FVector(-750, 0, 0)));
+	AQPHologram* const preview = bench.Hold(*smelter);
+	const UInstancedStaticMeshComponent* const lines = preview->FindComponentByClass<UInstancedStaticMeshComponent>();
+	const struct
+	{
+		FVector Place;
+		int32 Turn;
+		/** Length of the only line, in cm. 0 without a line. */
+		double Length;
+	} cases[] = {
+		{{1500, 0, 0}, 0, 1100},  // from the output to the input
+		{{1500, 300, 0}, 0, 0},   // too far aside
+		{{0, 1500, 0}, 0, 1500},  // side by side
+		{{1500, 0, 0}, 90, 1500}, // one behind the other, but no belt would run straight
+		{{1672, 750, 0}, 30, 0},  // the input is turned to the output, but not the other way round
+		{{1500, 0, 900}, 0, 0},   // on another story
+		{{-1500, 0, 0}, 0, 0},    // behind the wall
+		{{-750, 2500, 0}, 0, 0},  // in line with the wall only
+	};
+	for (const auto& [place, turn, length] : cases)
+	{
+		preview->SetScrollRotateValue(turn);
+		bench.AimAt(*preview, place);
+		ASSERT_EQ(lines->GetInstanceCount(), length > 0 ? 1 : 0) << place << turn;
+		FTransform line;
+		EXPECT_TRUE(length == 0 || (lines->IsVisible() && lines->GetInstanceTransform(0, line, true)));
+		EXPECT_TRUE(length == 0 || FMath::IsNearlyEqual(line.GetScale3D().X * 100, length, 1)) << place << line.GetScale3D();
+	}
+	preview->SetSnapToGuideLines(true);
+	preview->SetScrollRotateValue(10);
+	bench.AimAt(*preview, FVector(20, 1500, 0));
+	EXPECT_TRUE(preview->GetActorLocation().Equals(FVector(0, 1500, 0), 0.1)) << preview->GetActorLocation();
+	EXPECT_NEAR(preview->GetActorRotation().Yaw, 0, 0.1);
+}
+
+TEST(Hologram, TurnsAndIsNudgedFreelyAgainAwayFromOthers)
+{
+	const FString smelter = GetRecipe(TEXT("Recipes/BuildSmallSmelter"));
+	FLinesBench bench;
+	bench.FHologramBench::Build(*smelter, FTransform::Identity);
+	const FTransform place(FRotator(0, 30, 0), FVector(5000, 5000, 0));
+	AQPBuildable* const floor = bench.FHologramBench::Build(FloorRecipe, place);
+	AQPHologram* const preview = bench.Hold(*smelter);
+	const FVector free(9000, -5000, 0);
+	const struct
+	{
+		FVector Place;
+		AActor* Actor;
+		bool SnapsToOthers;
+		int32 Step;
+	} cases[] = {{place.GetLocation() + FVector(0, 0, 50), floor, false, 90}, {free, nullptr, false, 10},
+		{{250, 0, 0}, nullptr, true, 90}, {free, nullptr, true, 10}, {{0, 900, 0}, nullptr, true, 90},
+		{free, nullptr, false, 10}};
+	for (const auto& [aim, actor, snapsToOthers, step] : cases)
+	{
+		preview->SetSnapToGuideLines(snapsToOthers);
+		preview->SetScrollRotateValue(0);
+		bench.AimAt(*preview, aim, actor);
+		preview->LockHologramPosition(true);
+		preview->NudgeTowardsWorldDirection(FVector::ForwardVector);
+		EXPECT_NEAR(preview->GetNudgeOffset().Rotation().Yaw, actor ? 30 : 0, 0.1) << aim;
+		preview->LockHologramPosition(false);
+		preview->Scroll(1);
+		EXPECT_EQ(preview->GetScrollRotateValue(), step) << aim;
+	}
+}
+
+TEST(Hologram, StaysWhileItsLampIsTilted)
+{
+	FLinesBench bench;
+	AQPHologram* const lamp = bench.Hold(*GetRecipe(TEXT("Recipes/BuildFloodlight")));
+	const FVector place(1000, 0, 0);
+	bench.AimAt(*lamp, place);
+	const auto getTilt = [lamp]
+	{
+		double tilt = -1;
+		lamp->ForEachComponent<USceneComponent>(false,
+			[&](USceneComponent* part) {
+				tilt =
+					part->GetFName() == AQPBuildableFloodlight::FIXTURE_COMPONENT_NAME ? part->GetRelativeRotation().Pitch : tilt;
+			});
+		return tilt;
+	};
+	const double before = getTilt();
+	EXPECT_FALSE(lamp->DoMultiStepPlacement(false));
+	EXPECT_TRUE(lamp->IsChanged()) << "the player cannot place it anew";
+	bench.AimAt(*lamp, place * 3);
+	bench.Aim(*lamp, FHitResult());
+	EXPECT_FALSE(lamp->IsHidden()) << "the player looks at the sky";
+	EXPECT_TRUE(lamp->GetActorLocation().Equals(place, 0.1)) << lamp->GetActorLocation();
+	lamp->Scroll(1);
+	EXPECT_NEAR(getTilt(), before + 5, 0.1);
+	lamp->SetSnapToGuideLines(true);
+	lamp->Scroll(1);
+	EXPECT_NEAR(getTilt(), before + 6, 0.1);
+	lamp->Scroll(-100);
+	EXPECT_NEAR(getTilt(), 0, 0.1);
+	EXPECT_TRUE(lamp->DoMultiStepPlacement(false));
+}
+
+TEST(Hologram, NamesWhoIsInItsWay)
+{
+	FLinesBench bench;
+	AQPHologram* const truck = bench.Hold(*GetRecipe(TEXT("Recipes/BuildTruck")));
+	bench.AimAt(*truck, FVector(3000, 0, 0));
+	TArray<AActor*> parts;
+	const TPair<AActor*, UClass*> cases[] = {
+		{truck->Construct(parts, FNetConstructionID()), UQPCDEncroachingVehicle::StaticClass()},
+		{bench.World->SpawnActor<AQPCreature>(
+			 LoadSample<AQPCreature>(TEXT("World/Creature_Hound")), FVector(9000, 0, 100), FRotator::ZeroRotator),
+			UQPCDEncroachingCreature::StaticClass()}};
+	truck->Destroy();
+	AQPHologram* const smelter = bench.Hold(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")));
+	for (const auto& [actor, reason] : cases)
+	{
+		ASSERT_TRUE(actor);
+		bench.AimAt(*smelter, actor->GetActorLocation() * FVector(1, 1, 0));
+		EXPECT_TRUE(IsRefusedFor(*smelter, reason)) << actor->GetClass()->GetName() << bench.GetReasons(*smelter);
+	}
 }
