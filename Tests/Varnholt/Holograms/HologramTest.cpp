@@ -341,3 +341,25 @@ TEST(Hologram, NamesWhoIsInItsWay)
 		EXPECT_TRUE(IsRefusedFor(*smelter, reason)) << actor->GetClass()->GetName() << bench.GetReasons(*smelter);
 	}
 }
+
+TEST(Hologram, ShowsArrowsInFrontOfItsPorts)
+{
+	FHologramBench bench;
+	for (const auto& [machine, numPorts] :
+		{TPair<const TCHAR*, int32>(TEXT("Recipes/BuildSmallSmelter"), 2), {TEXT("Recipes/BuildMixingPlant"), 4}})
+	{
+		const AQPHologram* const preview = bench.Hold(*GetRecipe(machine));
+		int32 numArrows = 0;
+		for (const FName& tag : {AQPBuildableHologram::mInputConnectionMeshTag, AQPBuildableHologram::mOutputConnectionMeshTag})
+		{
+			for (const UActorComponent* const mesh : preview->GetComponentsByTag(UStaticMeshComponent::StaticClass(), tag))
+			{
+				// The frame around the port has no offset.
+				const FVector offset = CastChecked<UStaticMeshComponent>(mesh)->GetRelativeLocation();
+				EXPECT_TRUE(offset.IsZero() || offset.Equals(FVector(150, 0, 70), 0.1)) << FString(machine) << offset;
+				numArrows += !offset.IsZero();
+			}
+		}
+		EXPECT_EQ(numArrows, numPorts) << FString(machine);
+	}
+}
