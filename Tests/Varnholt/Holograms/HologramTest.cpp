@@ -363,3 +363,35 @@ TEST(Hologram, ShowsArrowsInFrontOfItsPorts)
 		EXPECT_EQ(numArrows, numPorts) << FString(machine);
 	}
 }
+
+TEST(Hologram, HasOnlyThePartsOfItsPresentKind)
+{
+	FHologramBench bench;
+	AQPBuildable* const ramp = bench.Build(*GetRecipe(TEXT("Ramp")), FTransform::Identity);
+	AQPBuildable* const floor = bench.Build(FloorRecipe, FTransform(FVector(0, 5000, 0)));
+	bench.ChooseMode(TEXT("Building/Mode_Row"));
+	AQPHologram* const wall = bench.Hold(*GetRecipe(TEXT("HallWall")));
+	const auto countParts = [wall]
+	{
+		TArray<const FQPClearanceData*> clearance;
+		wall->GetClearanceData(clearance);
+		const int32 numMeshes =
+			wall->GetComponentsByTag(UStaticMeshComponent::StaticClass(), AQPHologram::HOLOGRAM_MESH_TAG).Num();
+		return TPair<int32, int32>(clearance.Num(), numMeshes);
+	};
+	bench.Aim(*wall, LookAt(floor, FVector(300, 5000, 50), FVector::UpVector));
+	const TPair<int32, int32> before = countParts();
+	EXPECT_GT(before.Key, 0);
+	EXPECT_GT(before.Value, 0);
+	bench.Aim(*wall, LookAt(ramp, FVector(0, 400, 0), FVector::RightVector));
+	EXPECT_EQ(countParts(), before) << "a wall that follows the slope";
+	bench.Aim(*wall, LookAt(floor, FVector(300, 5000, 50), FVector::UpVector));
+	EXPECT_EQ(countParts(), before);
+
+	// While a row is drawn, the player can give it up.
+	EXPECT_FALSE(wall->IsChanged());
+	EXPECT_FALSE(wall->DoMultiStepPlacement(false));
+	EXPECT_TRUE(wall->IsChanged());
+	wall->OnBuildModeChanged(wall->GetDefaultBuildGunMode());
+	EXPECT_FALSE(wall->IsChanged());
+}
