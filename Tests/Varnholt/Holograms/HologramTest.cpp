@@ -3,6 +3,7 @@
 #include "ContentBench.h"
 #include "Creatures/QPCreature.h"
 #include "Decor/QPBuildableFloodlight.h"
+#include "EngineUtils.h"
 #include "Equipment/QPDestructibleActor.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPFactoryBuildingHologram.h"
@@ -106,6 +107,18 @@ TEST(Hologram, TurnsInStepsAndIsNudgedNoFartherThanAllowed)
 	hologram->LockHologramPosition(false);
 	hologram->LockHologramPosition(true);
 	EXPECT_EQ(hologram->GetNudgeOffset(), FVector::ZeroVector) << "it is held where it is now";
+
+	// The limit applies to each direction separately, also if the preview is turned.
+	hologram->LockHologramPosition(false);
+	hologram->SetSnapToGuideLines(false);
+	hologram->SetScrollRotateValue(90);
+	bench.AimAt(*hologram, FVector::ZeroVector);
+	hologram->LockHologramPosition(true);
+	for (const FVector& offset : {FVector(700, 0, 0), FVector(0, -700, 0)})
+	{
+		EXPECT_EQ(hologram->AddNudgeOffset(offset), ENudgeFailReason::NFR_Success) << offset;
+		EXPECT_EQ(hologram->AddNudgeOffset(offset / 3.5), ENudgeFailReason::NFR_ExceedMaxDistance) << offset;
+	}
 }
 
 TEST(Hologram, DrawsNoRowThroughWhatStandsInTheWay)
@@ -361,6 +374,28 @@ TEST(Hologram, ShowsArrowsInFrontOfItsPorts)
 			}
 		}
 		EXPECT_EQ(numArrows, numPorts) << FString(machine);
+	}
+}
+
+TEST(Hologram, IsRefusedIfItsPoleCannotStand)
+{
+	FLinesBench bench;
+	AQPBuildable* const pole = bench.Build(TEXT("/Game/Recipes/Recipe_BuildLowPole"), FVector(2000, 0, 0));
+	bench.FHologramBench::Build(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")), FTransform::Identity);
+	AQPHologram* const wire = bench.Hold(*GetRecipe(TEXT("Recipes/BuildPowerLine")));
+	bench.AimAt(*wire, pole->GetActorLocation() + FVector(0, 0, 50), pole);
+	EXPECT_FALSE(bench.Click(*wire));
+	for (const auto& [place, canStand] : {TPair<FVector, bool>({1000, 0, 0}, true), {{0, 0, 0}, false}, {{1000, 0, 0}, true}})
+	{
+		bench.AimAt(*wire, place);
+		EXPECT_EQ(wire->CanConstruct(), canStand) << place << bench.GetReasons(*wire);
+		EXPECT_EQ(IsRefusedFor(*wire, UQPCDEncroachingSoftClearance::StaticClass()), !canStand) << place;
+	}
+	wire->Destroy();
+	bench.World.Step();
+	for (const AQPHologram* const rest : TActorRange<AQPHologram>(bench.World))
+	{
+		ADD_FAILURE() << rest->GetClass()->GetName() << " stays after its wire is put away";
 	}
 }
 
