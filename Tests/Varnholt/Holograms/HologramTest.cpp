@@ -5,6 +5,7 @@
 #include "Decor/QPBuildableFloodlight.h"
 #include "EngineUtils.h"
 #include "Equipment/QPDestructibleActor.h"
+#include "Grove.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPFactoryBuildingHologram.h"
 #include "Mangle.h"
@@ -429,4 +430,21 @@ TEST(Hologram, HasOnlyThePartsOfItsPresentKind)
 	EXPECT_TRUE(wall->IsChanged());
 	wall->OnBuildModeChanged(wall->GetDefaultBuildGunMode());
 	EXPECT_FALSE(wall->IsChanged());
+}
+
+TEST(Hologram, ClearsOnlyTheBushesBelowIt)
+{
+	FLinesBench bench;
+	FGrove::Plant(bench.World, FVector(1000, 0, 0));
+	bench.World.Step(1.f / 64, 64);
+	const TArray<FVector> bushes = FGrove::Find(bench.World, TEXT("Foliage_BerryBush"));
+	const TArray<FVector> trees = FGrove::Find(bench.World, TEXT("Foliage_Tree"));
+	ASSERT_EQ(bushes.Num(), FGrove::InRow);
+	ASSERT_FALSE(trees.IsEmpty());
+	for (const FVector& place : {bushes[2], trees[0]})
+	{
+		bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), place);
+	}
+	EXPECT_EQ(FGrove::Find(bench.World, TEXT("Foliage_BerryBush")).Num(), FGrove::InRow - 1);
+	EXPECT_EQ(FGrove::Find(bench.World, TEXT("Foliage_Tree")).Num(), trees.Num());
 }
