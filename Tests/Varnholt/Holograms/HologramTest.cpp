@@ -448,3 +448,24 @@ TEST(Hologram, ClearsOnlyTheBushesBelowIt)
 	EXPECT_EQ(FGrove::Find(bench.World, TEXT("Foliage_BerryBush")).Num(), FGrove::InRow - 1);
 	EXPECT_EQ(FGrove::Find(bench.World, TEXT("Foliage_Tree")).Num(), trees.Num());
 }
+
+TEST(Hologram, HangsOnceBelowACeilingAndTurnsThere)
+{
+	FLinesBench bench;
+	AQPBuildable* const floor = bench.FHologramBench::Build(FloorRecipe, FTransform(FVector(0, 0, 600)));
+	AQPHologram* const lamp = bench.Hold(*GetRecipe(TEXT("Recipes/BuildCeilingLamp")));
+	bench.Aim(*lamp, LookAt(floor, FVector(100, 0, 650), FVector::UpVector));
+	EXPECT_FALSE(bench.CanStand(*lamp)) << "on top of the floor";
+	const FHitResult below = LookAt(floor, FVector(100, 0, 550), FVector::DownVector);
+	for (const int32 turn : {90, 0})
+	{
+		lamp->SetScrollRotateValue(turn);
+		bench.Aim(*lamp, below);
+		EXPECT_TRUE(bench.CanStand(*lamp)) << bench.GetReasons(*lamp);
+		EXPECT_NEAR(lamp->GetActorRotation().Yaw, turn, 0.1);
+	}
+	TArray<AActor*> parts;
+	EXPECT_TRUE(lamp->Construct(parts, FNetConstructionID()));
+	bench.Aim(*lamp, below);
+	EXPECT_FALSE(bench.CanStand(*lamp)) << "another lamp hangs there";
+}
