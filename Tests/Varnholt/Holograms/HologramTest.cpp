@@ -1,11 +1,16 @@
 #include "Buildables/QPBuildable.h"
+#include "Components/InstancedStaticMeshComponent.h"
 #include "ContentBench.h"
+#include "Creatures/QPCreature.h"
+#include "Decor/QPBuildableFloodlight.h"
+#include "EngineUtils.h"
 #include "Equipment/QPDestructibleActor.h"
-#include "HologramBench.h"
+#include "Grove.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPFactoryBuildingHologram.h"
 #include "Mangle.h"
 #include "Storage/QPCentralStorageSubsystem.h"
+#include "StructuresBench.h"
 
 #include <gtest/gtest.h>
 
@@ -103,6 +108,18 @@ TEST(Hologram, TurnsInStepsAndIsNudgedNoFartherThanAllowed)
 	hologram->LockHologramPosition(false);
 	hologram->LockHologramPosition(true);
 	EXPECT_EQ(hologram->GetNudgeOffset(), FVector::ZeroVector) << "it is held where it is now";
+
+	// The limit applies to each direction separately, also if the preview is turned.
+	hologram->LockHologramPosition(false);
+	hologram->SetSnapToGuideLines(false);
+	hologram->SetScrollRotateValue(90);
+	bench.AimAt(*hologram, FVector::ZeroVector);
+	hologram->LockHologramPosition(true);
+	for (const FVector& offset : {FVector(700, 0, 0), FVector(0, -700, 0)})
+	{
+		EXPECT_EQ(hologram->AddNudgeOffset(offset), ENudgeFailReason::NFR_Success) << offset;
+		EXPECT_EQ(hologram->AddNudgeOffset(offset / 3.5), ENudgeFailReason::NFR_ExceedMaxDistance) << offset;
+	}
 }
 
 TEST(Hologram, DrawsNoRowThroughWhatStandsInTheWay)
@@ -124,6 +141,14 @@ TEST(Hologram, DrawsNoRowThroughWhatStandsInTheWay)
 			floor->ResetConstructDisqualifiers();
 			floor->ValidatePlacementAndCost(bench.Inventory);
 			EXPECT_EQ(IsRefusedFor(*floor, UQPCDEncroachingClearance::StaticClass()), pieces >= Distance) << step * pieces;
+			for (UInstancedStaticMeshComponent* const copies : TInlineComponentArray<UInstancedStaticMeshComponent*>(floor))
+			{
+				FTransform last;
+				EXPECT_TRUE(!copies->ComponentHasTag(AQPHologram::HOLOGRAM_MESH_TAG) ||
+							(copies->GetInstanceCount() == pieces && copies->GetInstanceTransform(pieces - 1, last, true) &&
+								last.GetLocation().Equals(start + step * pieces, 1)))
+					<< copies->GetInstanceCount() << " " << last.GetLocation() - start - step * pieces;
+			}
 		}
 		smelter->Destroy();
 		floor->Destroy();
@@ -201,4 +226,246 @@ TEST(Hologram, GoesOntoPointsThatFitAndScrollsThroughItsOwn)
 	bench.AimAt(*shelf, FVector(1100, 750, 150), rack);
 	EXPECT_TRUE(shelf->GetActorLocation().Equals(FVector(1150, 800, 200), 0.1))
 		<< testing::PrintToString(shelf->GetActorLocation().ToString());
+}
+
+/** Lines on the ground show where a belt would run straight, and which machines stand side by side. */
+TEST(Hologram, DrawsLinesOnlyToWhatItLinesUpWith)
+{
+	const FString smelter = GetRecipe(TEXT("Recipes/BuildSmallSmelter"));
+	FLinesBench bench;
+	bench.FHologramBench::Build(*smelter, FTransform::Identity);
+	bench.FHologramBench::Build(FloorRecipe, FTransform(FVector(0, -1500, 0)));
+	bench.FHologramBench::Build(*GetRecipe(TEXT("HallWall")), FTransform(FVector(-750, 0, 0)));
+	AQPHologram* const preview = bench.Hold(*smelter);
+	const UInstancedStaticMeshComponent* const lines = preview->FindComponentByClass<UInstancedStaticMeshComponent>();
+	const struct
+	{
+		FVector Place;
+		int32 Turn;
+		/** Length of the only line, in cm. 0 without a line. */
+		double Length;
+	} cases[] = {
+		{{1500, 0, 0}, 0, 1100},  // from the output to the input
+		{{1500, 300, 0}, 0, 0},   // too far aside
+		{{0, 1500, 0}, 0, 1500},  // side by side
+		{{1500, 0, 0}, 90, 1500}, // one behind the other, but no belt would run straight
+		{{1672, 750, 0}, 30, 0},  // the input is turned to the output, but not the other way round
+		{{1500, 0, 900}, 0, 0},   // on another story
+		{{-1500, 0, 0}, 0, 0},    // behind the wall
+		{{-750, 2500, 0}, 0, 0},  // in line with the wall only
+	};
+	for (const auto& [place, turn, length] : cases)
+	{
+		preview->SetScrollRotateValue(turn);
+		bench.AimAt(*preview, place);
+		ASSERT_EQ(lines->GetInstanceCount(), length > 0 ? 1 : 0) << place << turn;
+		FTransform line;
+		EXPECT_TRUE(length == 0 || (lines->IsVisible() && lines->GetInstanceTransform(0, line, true)));
+		EXPECT_TRUE(length == 0 || FMath::IsNearlyEqual(line.GetScale3D().X * 100, length, 1)) << place << line.GetScale3D();
+	}
+	preview->SetSnapToGuideLines(true);
+	preview->SetScrollRotateValue(10);
+	bench.AimAt(*preview, FVector(20, 1500, 0));
+	EXPECT_TRUE(preview->GetActorLocation().Equals(FVector(0, 1500, 0), 0.1)) << preview->GetActorLocation();
+	EXPECT_NEAR(preview->GetActorRotation().Yaw, 0, 0.1);
+}
+
+TEST(Hologram, TurnsAndIsNudgedFreelyAgainAwayFromOthers)
+{
+	const FString smelter = GetRecipe(TEXT("Recipes/BuildSmallSmelter"));
+	FLinesBench bench;
+	bench.FHologramBench::Build(*smelter, FTransform::Identity);
+	const FTransform place(FRotator(0, 30, 0), FVector(5000, 5000, 0));
+	AQPBuildable* const floor = bench.FHologramBench::Build(FloorRecipe, place);
+	AQPHologram* const preview = bench.Hold(*smelter);
+	const FVector free(9000, -5000, 0);
+	const struct
+	{
+		FVector Place;
+		AActor* Actor;
+		bool SnapsToOthers;
+		int32 Step;
+	} cases[] = {{place.GetLocation() + FVector(0, 0, 50), floor, false, 90}, {free, nullptr, false, 10},
+		{{250, 0, 0}, nullptr, true, 90}, {free, nullptr, true, 10}, {{0, 900, 0}, nullptr, true, 90},
+		{free, nullptr, false, 10}};
+	for (const auto& [aim, actor, snapsToOthers, step] : cases)
+	{
+		preview->SetSnapToGuideLines(snapsToOthers);
+		preview->SetScrollRotateValue(0);
+		bench.AimAt(*preview, aim, actor);
+		preview->LockHologramPosition(true);
+		preview->NudgeTowardsWorldDirection(FVector::ForwardVector);
+		EXPECT_NEAR(preview->GetNudgeOffset().Rotation().Yaw, actor ? 30 : 0, 0.1) << aim;
+		preview->LockHologramPosition(false);
+		preview->Scroll(1);
+		EXPECT_EQ(preview->GetScrollRotateValue(), step) << aim;
+	}
+}
+
+TEST(Hologram, StaysWhileItsLampIsTilted)
+{
+	FLinesBench bench;
+	AQPHologram* const lamp = bench.Hold(*GetRecipe(TEXT("Recipes/BuildFloodlight")));
+	const FVector place(1000, 0, 0);
+	bench.AimAt(*lamp, place);
+	const auto getTilt = [lamp]
+	{
+		double tilt = -1;
+		lamp->ForEachComponent<USceneComponent>(false,
+			[&](USceneComponent* part) {
+				tilt =
+					part->GetFName() == AQPBuildableFloodlight::FIXTURE_COMPONENT_NAME ? part->GetRelativeRotation().Pitch : tilt;
+			});
+		return tilt;
+	};
+	const double before = getTilt();
+	EXPECT_FALSE(lamp->DoMultiStepPlacement(false));
+	EXPECT_TRUE(lamp->IsChanged()) << "the player cannot place it anew";
+	bench.AimAt(*lamp, place * 3);
+	bench.Aim(*lamp, FHitResult());
+	EXPECT_FALSE(lamp->IsHidden()) << "the player looks at the sky";
+	EXPECT_TRUE(lamp->GetActorLocation().Equals(place, 0.1)) << lamp->GetActorLocation();
+	lamp->Scroll(1);
+	EXPECT_NEAR(getTilt(), before + 5, 0.1);
+	lamp->SetSnapToGuideLines(true);
+	lamp->Scroll(1);
+	EXPECT_NEAR(getTilt(), before + 6, 0.1);
+	lamp->Scroll(-100);
+	EXPECT_NEAR(getTilt(), 0, 0.1);
+	EXPECT_TRUE(lamp->DoMultiStepPlacement(false));
+}
+
+TEST(Hologram, NamesWhoIsInItsWay)
+{
+	FLinesBench bench;
+	AQPHologram* const truck = bench.Hold(*GetRecipe(TEXT("Recipes/BuildTruck")));
+	bench.AimAt(*truck, FVector(3000, 0, 0));
+	TArray<AActor*> parts;
+	const TPair<AActor*, UClass*> cases[] = {
+		{truck->Construct(parts, FNetConstructionID()), UQPCDEncroachingVehicle::StaticClass()},
+		{bench.World->SpawnActor<AQPCreature>(
+			 LoadSample<AQPCreature>(TEXT("World/Creature_Hound")), FVector(9000, 0, 100), FRotator::ZeroRotator),
+			UQPCDEncroachingCreature::StaticClass()}};
+	truck->Destroy();
+	AQPHologram* const smelter = bench.Hold(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")));
+	for (const auto& [actor, reason] : cases)
+	{
+		ASSERT_TRUE(actor);
+		bench.AimAt(*smelter, actor->GetActorLocation() * FVector(1, 1, 0));
+		EXPECT_TRUE(IsRefusedFor(*smelter, reason)) << actor->GetClass()->GetName() << bench.GetReasons(*smelter);
+	}
+}
+
+TEST(Hologram, ShowsArrowsInFrontOfItsPorts)
+{
+	FHologramBench bench;
+	for (const auto& [machine, numPorts] :
+		{TPair<const TCHAR*, int32>(TEXT("Recipes/BuildSmallSmelter"), 2), {TEXT("Recipes/BuildMixingPlant"), 4}})
+	{
+		const AQPHologram* const preview = bench.Hold(*GetRecipe(machine));
+		int32 numArrows = 0;
+		for (const FName& tag : {AQPBuildableHologram::mInputConnectionMeshTag, AQPBuildableHologram::mOutputConnectionMeshTag})
+		{
+			for (const UActorComponent* const mesh : preview->GetComponentsByTag(UStaticMeshComponent::StaticClass(), tag))
+			{
+				// The frame around the port has no offset.
+				const FVector offset = CastChecked<UStaticMeshComponent>(mesh)->GetRelativeLocation();
+				EXPECT_TRUE(offset.IsZero() || offset.Equals(FVector(150, 0, 70), 0.1)) << FString(machine) << offset;
+				numArrows += !offset.IsZero();
+			}
+		}
+		EXPECT_EQ(numArrows, numPorts) << FString(machine);
+	}
+}
+
+TEST(Hologram, IsRefusedIfItsPoleCannotStand)
+{
+	FLinesBench bench;
+	AQPBuildable* const pole = bench.Build(TEXT("/Game/Recipes/Recipe_BuildLowPole"), FVector(2000, 0, 0));
+	bench.FHologramBench::Build(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")), FTransform::Identity);
+	AQPHologram* const wire = bench.Hold(*GetRecipe(TEXT("Recipes/BuildPowerLine")));
+	bench.AimAt(*wire, pole->GetActorLocation() + FVector(0, 0, 50), pole);
+	EXPECT_FALSE(bench.Click(*wire));
+	for (const auto& [place, canStand] : {TPair<FVector, bool>({1000, 0, 0}, true), {{0, 0, 0}, false}, {{1000, 0, 0}, true}})
+	{
+		bench.AimAt(*wire, place);
+		EXPECT_EQ(wire->CanConstruct(), canStand) << place << bench.GetReasons(*wire);
+		EXPECT_EQ(IsRefusedFor(*wire, UQPCDEncroachingSoftClearance::StaticClass()), !canStand) << place;
+	}
+	wire->Destroy();
+	bench.World.Step();
+	for (const AQPHologram* const rest : TActorRange<AQPHologram>(bench.World))
+	{
+		ADD_FAILURE() << rest->GetClass()->GetName() << " stays after its wire is put away";
+	}
+}
+
+TEST(Hologram, HasOnlyThePartsOfItsPresentKind)
+{
+	FHologramBench bench;
+	AQPBuildable* const ramp = bench.Build(*GetRecipe(TEXT("Ramp")), FTransform::Identity);
+	AQPBuildable* const floor = bench.Build(FloorRecipe, FTransform(FVector(0, 5000, 0)));
+	bench.ChooseMode(TEXT("Building/Mode_Row"));
+	AQPHologram* const wall = bench.Hold(*GetRecipe(TEXT("HallWall")));
+	const auto countParts = [wall]
+	{
+		TArray<const FQPClearanceData*> clearance;
+		wall->GetClearanceData(clearance);
+		const int32 numMeshes =
+			wall->GetComponentsByTag(UStaticMeshComponent::StaticClass(), AQPHologram::HOLOGRAM_MESH_TAG).Num();
+		return TPair<int32, int32>(clearance.Num(), numMeshes);
+	};
+	bench.Aim(*wall, LookAt(floor, FVector(300, 5000, 50), FVector::UpVector));
+	const TPair<int32, int32> before = countParts();
+	EXPECT_GT(before.Key, 0);
+	EXPECT_GT(before.Value, 0);
+	bench.Aim(*wall, LookAt(ramp, FVector(0, 400, 0), FVector::RightVector));
+	EXPECT_EQ(countParts(), before) << "a wall that follows the slope";
+	bench.Aim(*wall, LookAt(floor, FVector(300, 5000, 50), FVector::UpVector));
+	EXPECT_EQ(countParts(), before);
+
+	// While a row is drawn, the player can give it up.
+	EXPECT_FALSE(wall->IsChanged());
+	EXPECT_FALSE(wall->DoMultiStepPlacement(false));
+	EXPECT_TRUE(wall->IsChanged());
+	wall->OnBuildModeChanged(wall->GetDefaultBuildGunMode());
+	EXPECT_FALSE(wall->IsChanged());
+}
+
+TEST(Hologram, ClearsOnlyTheBushesBelowIt)
+{
+	FLinesBench bench;
+	FGrove::Plant(bench.World, FVector(1000, 0, 0));
+	bench.World.Step(1.f / 64, 64);
+	const TArray<FVector> bushes = FGrove::Find(bench.World, TEXT("Foliage_BerryBush"));
+	const TArray<FVector> trees = FGrove::Find(bench.World, TEXT("Foliage_Tree"));
+	ASSERT_EQ(bushes.Num(), FGrove::InRow);
+	ASSERT_FALSE(trees.IsEmpty());
+	for (const FVector& place : {bushes[2], trees[0]})
+	{
+		bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), place);
+	}
+	EXPECT_EQ(FGrove::Find(bench.World, TEXT("Foliage_BerryBush")).Num(), FGrove::InRow - 1);
+	EXPECT_EQ(FGrove::Find(bench.World, TEXT("Foliage_Tree")).Num(), trees.Num());
+}
+
+TEST(Hologram, HangsOnceBelowACeilingAndTurnsThere)
+{
+	FLinesBench bench;
+	AQPBuildable* const floor = bench.FHologramBench::Build(FloorRecipe, FTransform(FVector(0, 0, 600)));
+	AQPHologram* const lamp = bench.Hold(*GetRecipe(TEXT("Recipes/BuildCeilingLamp")));
+	bench.Aim(*lamp, LookAt(floor, FVector(100, 0, 650), FVector::UpVector));
+	EXPECT_FALSE(bench.CanStand(*lamp)) << "on top of the floor";
+	const FHitResult below = LookAt(floor, FVector(100, 0, 550), FVector::DownVector);
+	for (const int32 turn : {90, 0})
+	{
+		lamp->SetScrollRotateValue(turn);
+		bench.Aim(*lamp, below);
+		EXPECT_TRUE(bench.CanStand(*lamp)) << bench.GetReasons(*lamp);
+		EXPECT_NEAR(lamp->GetActorRotation().Yaw, turn, 0.1);
+	}
+	TArray<AActor*> parts;
+	EXPECT_TRUE(lamp->Construct(parts, FNetConstructionID()));
+	bench.Aim(*lamp, below);
+	EXPECT_FALSE(bench.CanStand(*lamp)) << "another lamp hangs there";
 }

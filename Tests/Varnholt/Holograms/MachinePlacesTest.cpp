@@ -82,6 +82,8 @@ TEST(Machines, LineUpWithOthersOnAllSides)
 		preview->SetUseAutomaticBuildClearanceOverlapSnapp(isAutomatic);
 		bench.AimAt(*preview, tower + FVector(650, 330, 0));
 		EXPECT_TRUE(preview->GetActorLocation().Equals(tower + FVector(800, 300, 0), 0.1)) << preview->GetActorLocation() - tower;
+		bench.AimAt(*preview, tower + FVector(650, 560, 0));
+		EXPECT_NEAR(preview->GetActorLocation().Y, 400, 0.1) << "both end at the same corner";
 	}
 
 	// Beside a machine at the edge of a platform, there is nothing to stand on.

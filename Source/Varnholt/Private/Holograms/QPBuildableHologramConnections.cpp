@@ -116,7 +116,7 @@ namespace
 		/** Adds an arrow that floats in front of the connection and points in the direction of flow. */
 		void AddArrow(UStaticMesh* mesh, bool isInput) const
 		{
-			AddMesh(mesh, isInput ? FTransform(FRotator(0, 180, 0), FVector(-150, 0, 70)) : FTransform(FVector(150, 0, 70)));
+			AddMesh(mesh, FTransform(FRotator(0, isInput ? 180 : 0, 0), FVector(150, 0, 70)));
 		}
 	};
 }
