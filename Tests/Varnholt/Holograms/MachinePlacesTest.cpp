@@ -132,6 +132,86 @@ TEST(Machines, LineUpWithOthersOnAllSides)
 	EXPECT_TRUE(line.GetLocation().Equals(plant + FVector(0, 600, 0), 1)) << "the line ends at both machines";
 }
 
+TEST(Drills, StandOnTheNearestResourceThatTheyCanUse)
+{
+	FLinesBench bench;
+	const TPair<const TCHAR*, FVector> nodes[] = {{TEXT("World/Node_Iron"), {0, 0, 0}}, {TEXT("World/Node_Coal"), {300, 0, 0}},
+		{TEXT("World/Node_Vent"), {0, 3000, 0}}, {TEXT("World/Node_Well"), {0, 6000, 0}}, {TEXT("World/Deposit"), {0, 9000, 0}}};
+	for (const auto& [node, place] : nodes)
+	{
+		bench.World->SpawnActor<AActor>(LoadSample<AActor>(node), place, FRotator::ZeroRotator);
+	}
+	const struct
+	{
+		const TCHAR* Building;
+		FVector Aim;
+		FVector Place;
+		/** Null if the building can stand there. */
+		UClass* Reason = nullptr;
+	} cases[] = {
+		{TEXT("GroundDrill"), {100, 50, 0}, {0, 0, 0}},
+		{TEXT("GroundDrill"), {200, 50, 0}, {300, 0, 0}},
+		{TEXT("GroundDrill"), {0, 3000, 0}, {0, 3000, 0}, UQPCDNeedsResourceNode::StaticClass()},
+		{TEXT("GroundDrill"), {0, 9000, 0}, {0, 9000, 0}, UQPCDResourceDeposit::StaticClass()},
+		{TEXT("VentGenerator"), {100, 3000, 0}, {0, 3000, 0}},
+		{TEXT("VentGenerator"), {0, 0, 0}, {0, 0, 0}, UQPCDNeedsResourceNode::StaticClass()},
+		{TEXT("WellHead"), {0, 6100, 0}, {0, 6000, 0}},
+		{TEXT("WellHead"), {0, 3000, 0}, {0, 3000, 0}, UQPCDNeedsFrackingCoreNode::StaticClass()},
+	};
+	AQPHologram* preview = nullptr;
+	for (const auto& test : cases)
+	{
+		SCOPED_TRACE(testing::PrintToString(FString(test.Building)) + testing::PrintToString(test.Aim));
+		const FString recipe = GetRecipe(*FString::Printf(TEXT("Recipes/Build%s"), test.Building));
+		if (!preview || preview->GetRecipe()->GetPathName() != recipe)
+		{
+			preview = bench.Hold(*recipe);
+		}
+		preview->SetScrollRotateValue(90);
+		bench.AimAt(*preview, test.Aim);
+		EXPECT_TRUE(preview->GetActorLocation().Equals(test.Place, 1)) << preview->GetActorLocation();
+		EXPECT_NEAR(preview->GetActorRotation().Yaw, 90, 0.1);
+		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+		preview->GetConstructDisqualifiers(reasons);
+		EXPECT_EQ(bench.CanStand(*preview), !test.Reason) << bench.GetReasons(*preview);
+		EXPECT_TRUE(!test.Reason || reasons.Contains(test.Reason)) << bench.GetReasons(*preview);
+		EXPECT_FALSE(bench.Nudge(*preview, FVector(100, 0, 0))) << "it would leave its node";
+		preview->LockHologramPosition(false);
+	}
+
+	// A faster drill takes over the direction of the old one, so that the belt still fits.
+	AQPHologram* const drill = bench.Hold(*GetRecipe(TEXT("Recipes/BuildGroundDrill")));
+	drill->SetScrollRotateValue(90);
+	bench.AimAt(*drill, FVector::ZeroVector);
+	TArray<AActor*> parts;
+	AActor* const old = bench.BuildOnServer(*drill, parts);
+	ASSERT_TRUE(old);
+	AQPHologram* const faster = bench.Hold(*GetRecipe(TEXT("Recipes/BuildFastDrill")));
+	bench.AimAt(*faster, FVector(100, 0, 300), old);
+	EXPECT_TRUE(faster->GetActorTransform().Equals(old->GetActorTransform(), 0.1)) << faster->GetActorRotation();
+	EXPECT_TRUE(bench.CanStand(*faster)) << bench.GetReasons(*faster);
+}
+
+TEST(Containers, StandOnOthersWhileTheirBuilderAimsAtTheUpperPart)
+{
+	FLinesBench bench;
+	const FString recipe = GetRecipe(TEXT("Recipes/BuildSmallContainer"));
+	AQPBuildable* const lower = bench.FHologramBench::Build(*recipe, FTransform::Identity);
+	AQPHologram* const preview = bench.Hold(*recipe);
+	// The preview stays on top until the player aims clearly lower.
+	for (const auto& [height, isOnTop] : {TPair<double, bool>(200, false), {300, true}, {200, true}, {100, false}, {200, false}})
+	{
+		bench.Aim(*preview, LookAt(lower, FVector(200, 0, height), FVector::ForwardVector));
+		EXPECT_EQ(preview->GetActorLocation().Equals(FVector(0, 0, 400), 0.1), isOnTop) << height << preview->GetActorLocation();
+	}
+	for (const double yaw : {0., 180.})
+	{
+		bench.Aim(*preview, LookAt(lower, FVector(200, 0, 300), FVector::ForwardVector));
+		EXPECT_NEAR(FMath::Abs(preview->GetActorRotation().Yaw), yaw, 0.1);
+		preview->Scroll(1);
+	}
+}
+
 TEST(WaterPumps, StandInDeepWaterInLineWithOthers)
 {
 	const FContentFolder folder(TEXT("/Ponds/"));
@@ -157,10 +237,20 @@ TEST(WaterPumps, StandInDeepWaterInLineWithOthers)
 	TArray<AActor*> parts;
 	pump->Construct(parts, FNetConstructionID());
 	pump->SetSnapToGuideLines(true);
+	pump->SetScrollRotateValue(20);
 	bench.AimAt(*pump, surface + FVector(-400, 50, 0));
+	EXPECT_NEAR(pump->GetActorRotation().Yaw, 0, 0.1);
 	EXPECT_TRUE(pump->GetActorLocation().Equals(surface + FVector(-410, 50, 0), 1)) << pump->GetActorLocation();
 	EXPECT_TRUE(bench.CanStand(*pump)) << bench.GetReasons(*pump);
-	bench.AddGround(surface + FVector(-410, 50, -100), 100);
+	FHitResult overWater;
+	overWater.TraceStart = surface + FVector(-400, 50, 300);
+	overWater.TraceEnd = overWater.Location = surface + FVector(-400, 50, -300);
+	bench.Aim(*pump, overWater);
+	EXPECT_FALSE(pump->IsHidden()) << "the ground is out of reach";
+	bench.AimAt(*pump, FVector(5000, 0, 0));
+	EXPECT_FALSE(bench.CanStand(*pump)) << "on land";
+	// A rock below one corner
+	bench.AddGround(surface + FVector(-230, 230, -100), 100);
 	bench.AimAt(*pump, surface + FVector(-400, 50, 0));
 	EXPECT_FALSE(bench.CanStand(*pump)) << "it is only 1 m deep there";
 }
