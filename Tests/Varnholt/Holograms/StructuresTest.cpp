@@ -10,6 +10,7 @@
 #include "Holograms/QPBuildableHologram.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPFactoryBuildingHologram.h"
+#include "InstancedSplineMeshComponent.h"
 #include "Interface/QPOutlineColor.h"
 #include "Power/QPBuildableWire.h"
 #include "Progression/QPTutorialIntroManager.h"
@@ -37,6 +38,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		// Floors: beside the other one at mid height, above it near the edge of a side, and above and below it in the middle
 		{TEXT("HallFloor"), TEXT("HallFloor"), {400, 10, 0}, front, 0, {800, 0, 0}, front},
 		{TEXT("HallFloor"), TEXT("HallFloor"), {400, 10, 30}, front, 0, {0, 0, 100}, front},
+		{TEXT("HallFloor"), TEXT("HallFloor"), {400, 10, -30}, front, 0, {0, 0, -100}, front},
 		{TEXT("HallFloor"), TEXT("HallFloor"), {150, 0, 50}, up, 0, {0, 0, 100}, front},
 		{TEXT("HallFloor"), TEXT("HallFloor"), {150, 0, -50}, -up, 0, {0, 0, -100}, front},
 		{TEXT("HallFloor"), TEXT("HallFloor"), {250, 0, 50}, up, 90, {800, 0, 0}, right},
@@ -48,8 +50,10 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("HalfFloor"), {180, 400, 0}, right, 90, {200, 800, 0}, right},
 		{TEXT("HallFloor"), TEXT("HalfFloor"), {180, -400, 40}, -right, 0, {0, -200, 100}, front},
 		{TEXT("HallFloor"), TEXT("HalfFloor"), {180, -400, 40}, -right, 90, {200, 0, 100}, right},
+		{TEXT("HallFloor"), TEXT("HalfFloor"), {400, 180, 40}, front, 90, {200, 0, 100}, right},
 		{TEXT("HallWall"), TEXT("HallFloor"), {0, 100, 400}, up, 0, {0, 0, 350}, front},
 		{TEXT("HallWall"), TEXT("HallFloor"), {10, 100, 300}, front, 0, {400, 0, 350}, front},
+		{TEXT("HallWall"), TEXT("HallFloor"), {10, 100, 200}, front, 0, {400, 0, -50}, front},
 		{TEXT("HallWall"), TEXT("HallFloor"), {-10, 100, 100}, -front, 0, {-400, 0, -50}, front},
 		{TEXT("HallWall"), TEXT("HalfFloor"), {10, 180, 300}, front, 0, {400, 200, 350}, front},
 		{TEXT("HallWall"), TEXT("Ramp"), {-10, 0, 300}, -front, 0, {-400, 0, 500}, front},
@@ -57,18 +61,25 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("LeaningWall"), TEXT("HallFloor"), {-10, 0, 10}, -front, 0, {-400, 0, -50}, front},
 		{TEXT("Stair"), TEXT("HallFloor"), {0, 300, 200}, up, 0, {0, 800, 100}, front},
 		{TEXT("Stair"), TEXT("HallFloor"), {390, 0, 195}, up, 0, {800, 0, 150}, front},
+		{TEXT("Stair"), TEXT("ThickFloor"), {390, 0, 195}, up, 0, {800, 0, 0}, front},
+		{TEXT("Stair"), TEXT("Ramp"), {390, 0, 195}, up, 180, {800, 0, 300}, -front},
 		{TEXT("Corner"), TEXT("HallFloor"), {200, 0, 390}, front, 0, {600, 0, 350}, front},
 		{TEXT("Corner"), TEXT("HallFloor"), {0, 200, 390}, right, 0, {0, 600, 350}, front},
+		{TEXT("Corner"), TEXT("HalfFloor"), {200, 130, 390}, front, 90, {400, 200, 350}, right},
 		{TEXT("InnerCorner"), TEXT("HallFloor"), {0, -200, 390}, -right, 0, {0, -600, 350}, front},
 		{TEXT("Walkway"), TEXT("HallFloor"), {90, 0, 0}, up, 0, {500, 0, -50}, front},
 		{TEXT("Walkway"), TEXT("HallFloor"), {-90, 0, 0}, up, 0, {-500, 0, -50}, front},
 		{TEXT("Walkway"), TEXT("HallFloor"), {25, 90, 0}, up, 0, {100, 500, -50}, front},
+		{TEXT("Walkway"), TEXT("Ramp"), {90, 0, 0}, up, 180, {500, 0, 100}, -front},
 		{TEXT("RisingWalkway"), TEXT("HallFloor"), {90, 0, 95}, up, 0, {500, 0, 50}, front},
+		{TEXT("RisingWalkway"), TEXT("HallFloor"), {-90, 0, 5}, up, 0, {-500, 0, -50}, front},
 		{TEXT("Pillar"), TEXT("HallFloor"), {100, 0, 150}, front, 0, {0, 0, 250}, -front},
 		{TEXT("Pillar"), TEXT("HallFloor"), {100, 0, -150}, front, 0, {0, 0, -250}, front},
 		// The right side of a half floor is closed, so its neighbors go to the nearest other side.
 		{TEXT("HalfFloor"), TEXT("HallFloor"), {150, 200, 0}, right, 0, {800, 200, 0}, front},
 		{TEXT("HalfFloor"), TEXT("HallFloor"), {-150, 200, 0}, right, 0, {-800, 200, 0}, front},
+		{TEXT("HalfFloor"), TEXT("HallFloor"), {150, -200, 0}, -right, 0, {0, -600, 0}, front},
+		{TEXT("HalfFloor"), TEXT("HalfFloor"), {0, -130, 50}, up, 0, {0, -400, 0}, front},
 		// Ramps slope down along their forward axis: away from the floor, or towards it
 		{TEXT("HallFloor"), TEXT("Ramp"), {400, 10, 5}, front, 0, {800, 0, -50}, front},
 		{TEXT("HallFloor"), TEXT("Ramp"), {400, 10, 5}, front, 180, {800, 0, 150}, -front},
@@ -76,6 +87,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("Ramp"), TEXT("Ramp"), {400, 0, -20}, front, 0, {800, 0, -200}, front},
 		{TEXT("Ramp"), TEXT("HallFloor"), {380, 0, -90}, up, 0, {800, 0, -150}, front},
 		{TEXT("Ramp"), TEXT("HallFloor"), {-380, 0, 90}, up, 0, {-800, 0, 50}, front},
+		{TEXT("Ramp"), TEXT("HallFloor"), {-400, 0, -10}, -front, 0, {-800, 0, -50}, front},
 		{TEXT("Ramp"), TEXT("HallFloor"), {0, 390, 5}, up, 0, {0, 800, 50}, front},
 		{TEXT("Ramp"), TEXT("Ramp"), {-380, 0, 90}, up, 0, {-800, 0, 200}, front},
 		{TEXT("Ramp"), TEXT("Ramp"), {380, 0, -90}, up, 180, {800, 0, 0}, -front},
@@ -152,9 +164,12 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("Walkway"), {0, 350, 50}, up, 0, {0, 500, 50}, front},
 		{TEXT("HallFloor"), TEXT("Walkway"), {0, -400, -30}, -right, 90, {0, -500, -50}, right},
 		{TEXT("HallWall"), TEXT("Walkway"), {10, 0, 50}, front, 0, {100, 0, 0}, front},
+		{TEXT("HallWall"), TEXT("Walkway"), {10, 130, 50}, front, 0, {100, 100, 0}, front},
 		{TEXT("HallWall"), TEXT("Walkway"), {-10, 0, 300}, -front, 0, {-100, 0, 400}, front},
 		{TEXT("LeaningWall"), TEXT("Walkway"), {350, 0, 350}, front, 0, {500, 0, 400}, front},
+		{TEXT("LeaningWall"), TEXT("Walkway"), {50, 0, 50}, -front, 0, {-100, 0, 0}, front},
 		{TEXT("HallFloor"), TEXT("RisingWalkway"), {350, 0, 50}, up, 180, {500, 0, -50}, -front},
+		{TEXT("HallFloor"), TEXT("RisingWalkway"), {0, 350, 50}, up, 0, {0, 500, -50}, front},
 		{TEXT("Walkway"), TEXT("Walkway"), {90, 10, 0}, up, 0, {200, 0, 0}, front},
 		{TEXT("Walkway"), TEXT("Walkway"), {10, 90, 0}, up, 0, {0, 200, 0}, right},
 		{TEXT("Walkway"), TEXT("Walkway"), {-90, 10, 0}, up, 0, {-200, 0, 0}, -front},
@@ -169,6 +184,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("LiftHole"), {130, 170, 50}, up, 0, {100, 200, 0}, front},
 		{TEXT("HallWall"), TEXT("SpringPad"), {10, 130, 170}, front, 90, {0, 100, 250}, -right},
 		{TEXT("HallFloor"), TEXT("SpringPad"), {130, 170, -50}, -up, 0, {100, 200, -50}, front},
+		{TEXT("HallFloor"), TEXT("SpringPad"), {130, 170, -50}, -up, 90, {100, 200, -50}, -right},
 		{TEXT("HallFloor"), TEXT("SpringPad"), {400, 130, 0}, front, 0, {400, 100, 0}, up},
 		{TEXT("HallFloor"), TEXT("Recipes/BuildCeilingLamp"), {130, 170, -50}, -up, 0, {100, 200, -50}, front},
 		{TEXT("Walkway"), TEXT("Recipes/BuildFloodlight"), {30, 10, 0}, up, 0, {0, 0, 0}, front},
@@ -217,6 +233,13 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 			AQPHologram* const hologram = bench.Hold(*GetRecipe(test.Building));
 			ASSERT_TRUE(other && hologram) << testing::PrintToString(FString(test.Building));
 			hologram->SetScrollRotateValue(test.Scroll);
+			const auto aimAtGround = [&]
+			{
+				bench.AimAt(*hologram, place.TransformPosition(FVector(0, 5000, 0)));
+				return FString::Printf(TEXT("%s %s %d"), *hologram->GetActorTransform().ToString(),
+					*FString(FLinesBench::GetReasons(*hologram).c_str()), hologram->GetRotationStep());
+			};
+			const FString onGround = aimAtGround();
 			const FHitResult hit = LookAt(other, place.TransformPosition(test.Aim), place.TransformVector(test.Normal));
 			// The first frame only finds the building below the aim.
 			bench.Aim(*hologram, hit);
@@ -241,6 +264,7 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 			ASSERT_TRUE(servers) << testing::PrintToString(what);
 			EXPECT_TRUE(bench.CanStand(*servers)) << "not on the server: " << testing::PrintToString(what);
 			EXPECT_TRUE(servers->GetActorTransform().Equals(hologram->GetActorTransform(), 0.01)) << testing::PrintToString(what);
+			EXPECT_EQ(aimAtGround(), onGround) << "it has left the other building: " << testing::PrintToString(what);
 			hologram->Destroy();
 		}
 	}
@@ -345,6 +369,9 @@ TEST(Structures, FloorsUseTheGridOfTheWorldAndAFinerOneOnOthers)
 		{TEXT("HallFloor"), true, other, {330, 10170, 200}, {300, 10200, 250}, 5},
 		// From the ground beside the nearest of three floors
 		{TEXT("HallFloor"), false, nullptr, {700, 10000, -200}, {800, 10000, 150}, 90},
+		// From the ground below a floor, and too far from it
+		{TEXT("HallFloor"), false, nullptr, {50, 10000, -250}, {800, 10000, 150}, 90},
+		{TEXT("HallFloor"), false, nullptr, {-900, 10000, -100}, {-900, 10000, -100}, 10},
 	};
 	for (const auto& test : cases)
 	{
@@ -358,6 +385,11 @@ TEST(Structures, FloorsUseTheGridOfTheWorldAndAFinerOneOnOthers)
 		EXPECT_NEAR(floor->GetActorRotation().Yaw, test.Step, 0.1);
 		floor->Destroy();
 	}
+	// With the grid, the upper part of a side leads beside the other floor, and not onto it.
+	AQPHologram* const beside = bench.Hold(*GetRecipe(TEXT("HallFloor")));
+	beside->SetSnapToGuideLines(true);
+	bench.Aim(*beside, LookAt(other, FVector(400, 10010, 180), FVector::ForwardVector));
+	EXPECT_TRUE(beside->GetActorLocation().Equals(FVector(800, 10000, 150), 0.1)) << beside->GetActorLocation();
 }
 
 TEST(Structures, StandOnTheGroundWithTheirFeet)
@@ -489,6 +521,7 @@ TEST(Structures, AreTurnedAnewWithoutLosingTheTurnForTheNextOne)
 		hologram->SetScrollRotateValue(90);
 		bench.Aim(*hologram, LookAt(floor, FVector(100, 0, 50), FVector::UpVector));
 		EXPECT_FALSE(hologram->DoMultiStepPlacement(false));
+		const FVector place = hologram->GetActorLocation();
 		const auto scroll = [&](int32 delta)
 		{
 			hologram->Scroll(delta);
@@ -499,6 +532,7 @@ TEST(Structures, AreTurnedAnewWithoutLosingTheTurnForTheNextOne)
 		EXPECT_FALSE(scroll(3).Min.Equals(before.Min, 1));
 		EXPECT_TRUE(scroll(-3).Min.Equals(before.Min, 1));
 		EXPECT_EQ(hologram->GetScrollRotateValue(), 90);
+		EXPECT_EQ(hologram->GetActorLocation(), place);
 		hologram->Destroy();
 	}
 
@@ -519,11 +553,32 @@ TEST(Structures, AreTurnedAnewWithoutLosingTheTurnForTheNextOne)
 	EXPECT_FALSE(getPlace(500).Equals(before, 10));
 	pad->Scroll(-3);
 	EXPECT_TRUE(getPlace(500).Equals(before, 1));
-	pad->Scroll(100);
+	const UInstancedSplineMeshComponent* const arrows = pad->FindComponentByClass<UInstancedSplineMeshComponent>();
+	const int32 numArrows = arrows->GetSplineInstances().Num();
+	pad->SetSnapToGuideLines(true);
+	pad->Scroll(1);
+	EXPECT_LT(FVector::Dist(getPlace(500), before), 20) << "by one degree while the player holds the key";
+	EXPECT_EQ(arrows->GetSplineInstances().Num(), numArrows);
+	bench.Aim(*pad, FHitResult());
+	EXPECT_FALSE(pad->IsHidden()) << "the player may look at the sky";
 	TArray<AActor*> parts;
-	const AQPBuildableJumppad* const builtPad = Cast<AQPBuildableJumppad>(bench.BuildOnServer(*pad, parts));
-	ASSERT_TRUE(builtPad);
-	EXPECT_TRUE(builtPad->GetLaunchDirection().Equals(pad->GetActorUpVector(), 0.01)) << "it tilts no farther";
+	for (const auto& [steps, direction] :
+		{TPair<int32, FVector>(100, pad->GetActorUpVector()), {-100, pad->GetActorRightVector()}})
+	{
+		pad->Scroll(steps);
+		const AQPBuildableJumppad* const builtPad = Cast<AQPBuildableJumppad>(bench.BuildOnServer(*pad, parts));
+		ASSERT_TRUE(builtPad);
+		EXPECT_TRUE(builtPad->GetLaunchDirection().Equals(direction, 0.01)) << "it tilts no farther" << steps;
+		for (const UStaticMeshComponent* const mesh : TInlineComponentArray<UStaticMeshComponent*>(pad))
+		{
+			const bool isLauncher = mesh->GetName() == TEXT("LauncherMeshComponent");
+			const bool isDestination = mesh->GetName() == TEXT("DestinationMeshComponent");
+			EXPECT_TRUE(
+				!isLauncher || mesh->GetComponentQuat().Equals(builtPad->GetLauncherMeshComponent()->GetComponentQuat(), 0.01));
+			EXPECT_TRUE(!isDestination || FVector::Dist2D(mesh->GetComponentLocation(), getPlace(path->GetSplineLength())) < 100)
+				<< mesh->GetComponentLocation() << getPlace(path->GetSplineLength());
+		}
+	}
 
 	AQPHologram* const lamp = bench.Hold(*GetRecipe(TEXT("Recipes/BuildFloodlight")));
 	lamp->SetScrollRotateValue(90);
@@ -557,6 +612,38 @@ TEST(Structures, RoadsStayShortWhereverTheyGoOn)
 		EXPECT_LT(hologram->FindComponentByClass<USplineComponent>()->GetSplineLength(), 10000) << aside;
 	}
 
+	const auto getPlace = [](const AQPHologram& road, float beforeEnd)
+	{
+		const USplineComponent* const spline = road.FindComponentByClass<USplineComponent>();
+		return spline->GetLocationAtDistanceAlongSpline(spline->GetSplineLength() - beforeEnd, ESplineCoordinateSpace::World);
+	};
+	const auto getStart = [](const AQPHologram& road, float afterStart)
+	{
+		return road.FindComponentByClass<USplineComponent>()->GetLocationAtDistanceAlongSpline(
+			afterStart, ESplineCoordinateSpace::World);
+	};
+	bench.AimAt(*hologram, FVector(5000, 2000, 0));
+	EXPECT_TRUE(getStart(*hologram, 0).Equals(end, 1));
+	EXPECT_GT((getStart(*hologram, 50) - end).GetSafeNormal().X, 0.95) << "it continues the first one";
+	bench.AimAt(*hologram, end + FVector(300, 0, 0));
+	EXPECT_TRUE(getPlace(*hologram, 0).Equals(end + FVector(300, 0, 0), 1)) << "it does not snap to its own start";
+	hologram->Destroy();
+
+	// A double click builds nothing, and neither does an aim right beside the start.
+	for (const auto& [start, second] : {TPair<FVector, FVector>(end + FVector(300, 0, 0), end + FVector(300, 0, 0)),
+			 {FVector(0, -5000, 0), FVector(80, -5000, 0)}})
+	{
+		AQPHologram* const stump = bench.Hold(*GetRecipe(TEXT("Road")));
+		bench.AimAt(*stump, start);
+		EXPECT_FALSE(stump->DoMultiStepPlacement(false));
+		for (int32 frame = 0; frame < 2; ++frame)
+		{
+			bench.AimAt(*stump, second);
+		}
+		EXPECT_FALSE(bench.CanStand(*stump)) << start;
+		stump->Destroy();
+	}
+
 	// A road from the other side ends at the first one, in its direction.
 	AQPHologram* const third = bench.Hold(*GetRecipe(TEXT("Road")));
 	bench.AimAt(*third, FVector(6000, 2000, 0));
@@ -565,11 +652,6 @@ TEST(Structures, RoadsStayShortWhereverTheyGoOn)
 	{
 		bench.AimAt(*third, end + FVector(200, 100, 0));
 	}
-	const auto getPlace = [](const AQPHologram& road, float beforeEnd)
-	{
-		const USplineComponent* const spline = road.FindComponentByClass<USplineComponent>();
-		return spline->GetLocationAtDistanceAlongSpline(spline->GetSplineLength() - beforeEnd, ESplineCoordinateSpace::World);
-	};
 	EXPECT_TRUE(getPlace(*third, 0).Equals(end, 1)) << getPlace(*third, 0);
 	const FVector heading = (getPlace(*third, 0) - getPlace(*third, 50)).GetSafeNormal();
 	EXPECT_TRUE(heading.Equals(FVector::BackwardVector, 0.1)) << heading;
@@ -586,6 +668,19 @@ TEST(Structures, RoadsStayShortWhereverTheyGoOn)
 			bench.Aim(*road, LookAt(nullptr, start + FVector(3000, 0, 500), normal));
 		}
 		EXPECT_NEAR((getPlace(*road, 0) - getPlace(*road, 50)).GetSafeNormal() | normal, 0, 0.1) << start;
+	}
+
+	// Between the ends of two roads, the nearer one counts.
+	AQPHologram* const parallel = bench.Hold(*GetRecipe(TEXT("Road")));
+	bench.AimAt(*parallel, FVector(0, 700, 0));
+	EXPECT_FALSE(parallel->DoMultiStepPlacement(false));
+	bench.AimAt(*parallel, end + FVector(0, 700, 0));
+	EXPECT_TRUE(parallel->Construct(parts, FNetConstructionID()));
+	AQPHologram* const next = bench.Hold(*GetRecipe(TEXT("Road")));
+	for (const auto& [aim, place] : {TPair<double, double>(300, 0), {400, 700}})
+	{
+		bench.AimAt(*next, end + FVector(0, aim, 0));
+		EXPECT_NEAR(next->GetActorLocation().Y, place, 1);
 	}
 }
 
@@ -635,6 +730,85 @@ TEST(Structures, StandOnceIfTwoPlayersBuildTheSame)
 	}
 }
 
+/** They need little free space, but two equal ones in one place would look like one. */
+TEST(Structures, CrossOthersOfTheirKind)
+{
+	const struct
+	{
+		const TCHAR* Other;
+		const TCHAR* Building;
+		double Turn;
+		bool IsEqual;
+	} cases[] = {{TEXT("Ramp"), TEXT("Ramp"), 0, true}, {TEXT("Ramp"), TEXT("Ramp"), 180, false},
+		{TEXT("Ramp"), TEXT("Roof"), 0, false}, {TEXT("Stair"), TEXT("Stair"), 0, true},
+		{TEXT("Stair"), TEXT("Stair"), 90, false}};
+	FHologramBench bench;
+	FVector place = FVector::ZeroVector;
+	for (const auto& test : cases)
+	{
+		place.Y += 5000;
+		bench.Build(*GetRecipe(test.Other), FTransform(place));
+		AQPHologram* const preview = bench.Hold(*GetRecipe(test.Building));
+		bench.AimAt(*preview, place + FVector(2000, 0, 0));
+		preview->SetActorLocationAndRotation(place, FRotator(0, test.Turn, 0));
+		preview->ResetConstructDisqualifiers();
+		preview->ValidatePlacementAndCost(bench.Inventory);
+		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+		preview->GetConstructDisqualifiers(reasons);
+		EXPECT_EQ(reasons.Contains(UQPCDIdenticalOverlappingBuildable::StaticClass()), test.IsEqual)
+			<< FString(test.Building) << test.Turn << FLinesBench::GetReasons(*preview);
+	}
+}
+
+TEST(Floors, MakeRowsAndStacksAsFarAsTheirBuilderAims)
+{
+	const struct
+	{
+		const TCHAR* Building;
+		const TCHAR* Mode;
+		/** Relative to the first floor. */
+		FVector Eye;
+		FVector Aim;
+		int32 Pieces;
+	} cases[] = {
+		// The player stands on the first floor, and below it.
+		{TEXT("ThickFloor"), TEXT("Row"), {0, 0, 380}, {1150, 0, 200}, 2},
+		{TEXT("ThickFloor"), TEXT("Row"), {0, 0, -500}, {1150, 0, -200}, 2},
+		// Rows up a slope, seen from its foot
+		{TEXT("Ramp"), TEXT("Row"), {900, 0, 180}, {-1600, 0, 400}, 3},
+		{TEXT("RisingWalkway"), TEXT("Row"), {-500, 0, 180}, {600, 0, 300}, 4},
+		{TEXT("HallFloor"), TEXT("Stack"), {-1000, 0, 0}, {0, 0, 270}, 4},
+		{TEXT("HallFloor"), TEXT("Stack"), {-1000, 0, 0}, {0, 0, -270}, 4},
+	};
+	FHologramBench bench;
+	const FVector first(0, 0, 5000);
+	const auto draw = [&bench](AQPHologram& floor, const FVector& eye, const FVector& aim)
+	{
+		FHitResult hit;
+		hit.TraceStart = eye;
+		hit.TraceEnd = hit.Location = eye + (aim - eye) * 5;
+		bench.Aim(floor, hit);
+		return floor.GetBaseCostMultiplier();
+	};
+	for (const auto& test : cases)
+	{
+		bench.ChooseMode(*FString::Printf(TEXT("Building/Mode_%s"), test.Mode));
+		AQPHologram* const floor = bench.Hold(*GetRecipe(test.Building));
+		floor->SetActorLocation(first);
+		EXPECT_FALSE(floor->DoMultiStepPlacement(false));
+		EXPECT_EQ(draw(*floor, first + test.Eye, first + test.Aim), test.Pieces) << test.Aim;
+		floor->Destroy();
+	}
+
+	// No row leads back over the floor at which it begins. The player can still draw it to the side.
+	bench.ChooseMode(TEXT("Building/Mode_Row"));
+	AQPBuildable* const other = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(first));
+	AQPHologram* const beside = bench.Hold(*GetRecipe(TEXT("HallFloor")));
+	bench.Aim(*beside, LookAt(other, first + FVector(400, 0, 0), FVector::ForwardVector));
+	EXPECT_FALSE(beside->DoMultiStepPlacement(false));
+	EXPECT_EQ(draw(*beside, first + FVector(800, 0, 500), first + FVector(-1600, 900, 50)), 2);
+}
+
 TEST(DeliveryTower, StandsOnce)
 {
 	FHologramBench bench;
@@ -675,32 +849,38 @@ TEST(Structures, LineUpWithTheFloorOfADesigner)
 		{TEXT("Build_Odd"), TEXT("HallFloor"), {500, 130, 100}, false, {500, 100, 150}},
 		{TEXT("Build_Even"), TEXT("HallFloor"), {500, -130, 100}, true, {400, -400, 150}},
 		{TEXT("Build_Even"), TEXT("HallFloor"), {700, 0, 100}, false, {400, 0, 150}},
+		{TEXT("Build_Odd"), TEXT("HalfFloor"), {1150, 130, 100}, false, {1000, 100, 150}, FVector::RightVector, 90},
 		{TEXT("Build_Odd"), TEXT("HallWall"), {300, 10, 100}, false, {400, 0, 100}},
 		{TEXT("Build_Even"), TEXT("HallWall"), {100, 300, 100}, false, {0, 400, 100}, FVector::BackwardVector},
 		{TEXT("Build_Odd"), TEXT("Corner"), {500, 0, 100}, true, {400, 0, 100}, FVector::RightVector, 90},
 		{TEXT("Build_Even"), TEXT("Walkway"), {130, -10, 100}, true, {100, -100, 100}},
+		{TEXT("Build_Odd"), TEXT("RisingWalkway"), {130, 10, 100}, true, {200, 0, 100}, FVector::RightVector, 90},
 	};
 	FHologramBench bench;
-	FVector origin = FVector::ZeroVector;
-	for (const auto& test : cases)
+	for (const double yaw : {0., 90.})
 	{
-		origin.Y += 10000;
-		SCOPED_TRACE(testing::PrintToString(FString::Printf(TEXT("%s in %s"), test.Building, test.Designer)));
-		AActor* const designer = bench.World->SpawnActor<AActor>(
-			LoadClass<AActor>(nullptr, *FString::Printf(TEXT("/Designers/%s.%s_C"), test.Designer, test.Designer)),
-			FTransform(origin));
-		AQPHologram* const hologram = bench.Hold(*GetRecipe(test.Building));
-		hologram->SetSnapToGuideLines(test.UsesGuidelines);
-		hologram->SetScrollRotateValue(test.Scroll);
-		for (int32 frame = 0; frame < 2; ++frame)
+		FTransform room(FRotator(0, yaw, 0), FVector(yaw * 1000, 0, 0));
+		for (const auto& test : cases)
 		{
-			bench.Aim(*hologram, LookAt(designer, origin + test.Aim, FVector::UpVector));
+			room.AddToTranslation(FVector(0, 10000, 0));
+			SCOPED_TRACE(
+				testing::PrintToString(FString::Printf(TEXT("%s in %s at %d"), test.Building, test.Designer, int32(yaw))));
+			AActor* const designer = bench.World->SpawnActor<AActor>(
+				LoadClass<AActor>(nullptr, *FString::Printf(TEXT("/Designers/%s.%s_C"), test.Designer, test.Designer)), room);
+			AQPHologram* const hologram = bench.Hold(*GetRecipe(test.Building));
+			hologram->SetSnapToGuideLines(test.UsesGuidelines);
+			hologram->SetScrollRotateValue(test.Scroll);
+			for (int32 frame = 0; frame < 2; ++frame)
+			{
+				bench.Aim(*hologram, LookAt(designer, room.TransformPosition(test.Aim), FVector::UpVector));
+			}
+			const FVector place = room.InverseTransformPosition(hologram->GetActorLocation());
+			EXPECT_TRUE(place.Equals(test.Place, 0.1)) << testing::PrintToString(place.ToString());
+			const FVector heading = room.InverseTransformVector(hologram->GetActorForwardVector());
+			EXPECT_TRUE(heading.Equals(test.Heading, 0.01)) << testing::PrintToString(heading.ToString());
+			EXPECT_TRUE(bench.CanStand(*hologram));
+			hologram->Destroy();
 		}
-		const FVector place = hologram->GetActorLocation() - origin;
-		EXPECT_TRUE(place.Equals(test.Place, 0.1)) << testing::PrintToString(place.ToString());
-		EXPECT_TRUE(hologram->GetActorForwardVector().Equals(test.Heading, 0.01)) << hologram->GetActorForwardVector();
-		EXPECT_TRUE(bench.CanStand(*hologram));
-		hologram->Destroy();
 	}
 }
 
@@ -969,19 +1149,36 @@ TEST(Holes, GoThroughAllFloorsThatLieOnEachOther)
 	// Waits until the temporary actors of these floors are gone.
 	bench.World.Step(0.1f, 30);
 	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform::Identity);
+	AQPGameState::Find(bench.World)->SetCheatNoCost(true);
 	AQPHologram* const hole = bench.Hold(*GetRecipe(TEXT("LiftHole")));
 	const int32 price = hole->GetBaseCost()[0].Amount;
 	bench.Aim(*hole, LookAt(floor, FVector(0, 0, -50), FVector::DownVector));
 	EXPECT_TRUE(hole->GetActorLocation().Equals(FVector(0, 0, 400), 0.1));
 	EXPECT_EQ(hole->GetCost(false)[0].Amount, 2 * price) << "nine metres";
+	// All pieces have the color of a preview, also those that a thicker floor has added.
+	const auto countPieces = [hole]
+	{
+		int32 count = 0;
+		for (const UStaticMeshComponent* const mesh : TInlineComponentArray<UStaticMeshComponent*>(hole))
+		{
+			if (mesh->ComponentHasTag(AQPHologram::HOLOGRAM_MESH_TAG))
+			{
+				EXPECT_EQ(mesh->CustomDepthStencilValue, int32(EOutlineColor::OC_HOLOGRAM));
+				++count;
+			}
+		}
+		return count;
+	};
+	const int32 numPieces = countPieces();
 	bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(0, 3000, 0)));
 	AQPBuildable* const upper = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(0, 3000, 100)));
 	bench.Aim(*hole, LookAt(upper, FVector(0, 3000, 150), FVector::UpVector));
 	EXPECT_TRUE(hole->GetActorLocation().Equals(FVector(0, 3000, 50), 0.1)) << hole->GetActorLocation();
+	EXPECT_LT(countPieces(), numPieces) << "a thinner floor needs fewer pieces";
 
 	// It stays in the floor when the player nudges it, and cannot leave it.
 	hole->LockHologramPosition(true);
-	for (const auto& [way, canStand] : {TPair<FVector, bool>({300, 0, 100}, true), {{500, 0, 0}, false}})
+	for (const auto& [way, canStand] : {TPair<FVector, bool>({300, 0, 100}, true), {{500, 0, 0}, false}, {{0, 500, 0}, false}})
 	{
 		hole->SetNudgeOffset(way);
 		hole->SetHologramNudgeLocation();
@@ -991,7 +1188,21 @@ TEST(Holes, GoThroughAllFloorsThatLieOnEachOther)
 		EXPECT_TRUE(!canStand || FMath::IsNearlyEqual(hole->GetActorLocation().Z, 50., 0.1)) << hole->GetActorLocation();
 	}
 	hole->LockHologramPosition(false);
+	// A hole may lie on the edge between two floors.
+	AQPBuildable* const left = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(0, 6000, 0)));
+	bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(0, 6800, 0)));
+	bench.Aim(*hole, LookAt(left, FVector(0, 6390, 50), FVector::UpVector));
+	EXPECT_EQ(hole->GetActorLocation(), FVector(0, 6400, 0));
+	EXPECT_TRUE(bench.CanStand(*hole)) << FLinesBench::GetReasons(*hole);
+	// It cannot be 60 m long.
+	for (int32 storey = 1; storey <= 15; ++storey)
+	{
+		bench.Build(*GetRecipe(TEXT("ThickFloor")), FTransform(FVector(0, 6000, storey * 400 - 150)));
+	}
+	bench.Aim(*hole, LookAt(left, FVector(0, 6000, -50), FVector::DownVector));
+	EXPECT_FALSE(bench.CanStand(*hole)) << hole->GetActorLocation();
 	bench.AimAt(*hole, FVector(2000, 0, 0));
+	EXPECT_EQ(hole->GetCost(false)[0].Amount, price);
 	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 	hole->GetConstructDisqualifiers(reasons);
 	EXPECT_TRUE(reasons.Contains(UQPCDMustSnap::StaticClass()));
@@ -1000,6 +1211,17 @@ TEST(Holes, GoThroughAllFloorsThatLieOnEachOther)
 TEST(BaseCentre, StandsOnceWithAllThatComesWithIt)
 {
 	FHologramBench bench;
+	// The preview shows the parts that the base will have.
+	AQPTutorialIntroManager* const intro = AQPTutorialIntroManager::Get(bench.World);
+	for (const auto& [level, numShown] : {std::pair(2, 5), std::pair(0, 4)})
+	{
+		intro->SetTradingPostLevel(level);
+		AQPHologram* const preview = bench.Hold(*GetRecipe(TEXT("BaseCentre")));
+		bench.AimAt(*preview, FVector(1000, 0, 0));
+		const auto isShown = [](AQPHologram* part) { return part->FindComponentByClass<UStaticMeshComponent>()->IsVisible(); };
+		EXPECT_EQ(preview->GetHologramChildren().FilterByPredicate(isShown).Num(), numShown) << level;
+		preview->Destroy();
+	}
 	AQPHologram* const first = bench.Hold(*GetRecipe(TEXT("BaseCentre")));
 	first->SetScrollRotateValue(90);
 	bench.AimAt(*first, FVector(1000, 0, 0));
@@ -1010,6 +1232,9 @@ TEST(BaseCentre, StandsOnceWithAllThatComesWithIt)
 	{
 		EXPECT_TRUE(part->GetActorLocation().Equals(base->GetActorLocation() + FVector(0, 0, 100), 600));
 		EXPECT_NEAR(part->GetActorRotation().Yaw, 90, 0.1);
+		const auto isInside = [part](const AActor* other)
+		{ return FVector::Dist(other->GetActorLocation(), part->GetActorLocation()) < 50; };
+		EXPECT_EQ(parts.FilterByPredicate(isInside).Num(), 1) << "each part has a place of its own";
 	}
 	TArray<AActor*> takenDownWithIt;
 	IQPDismantleInterface::Execute_GetChildDismantleActors(base, takenDownWithIt);
@@ -1022,7 +1247,6 @@ TEST(BaseCentre, StandsOnceWithAllThatComesWithIt)
 	// Each upgrade shows more parts.
 	const auto countHidden = [&takenDownWithIt]
 	{ return takenDownWithIt.FilterByPredicate([](const AActor* part) { return part->IsHidden(); }).Num(); };
-	AQPTutorialIntroManager* const intro = AQPTutorialIntroManager::Get(bench.World);
 	for (AActor* const part : takenDownWithIt)
 	{
 		CastChecked<AQPBuildable>(part)->SetIsPlayingBuildEffect(false);
