@@ -167,8 +167,9 @@ TEST_F(Display, TellsNewsUntilTheyAreOld)
 
 TEST_F(Display, ReadsSignsFromAfar)
 {
-	FindOnServer(TEXT("Ann"))->GetPawn()->SetActorLocation(FVector(-4000, -4000, 100));
-	Bench.Step(16);
+	const FVector place(-4000, -4000, 100);
+	FindOnServer(TEXT("Ann"))->GetPawn()->SetActorLocation(place);
+	ASSERT_TRUE(Bench.StepUntil([&] { return FVector::Dist(GetBody(Ann)->GetActorLocation(), place) < 10; }));
 	AQPBuildableWidgetSign* const sign = Bench.Server->SpawnActor<AQPBuildableWidgetSign>(
 		LoadSample<AActor>(TEXT("Signs/Build_SmallSign")), FVector(-4000, -2500, 150), FRotator::ZeroRotator);
 	const auto reads = [&](const TCHAR* text) { return Bench.StepUntil([&] { return ReadScreen(Ann).Contains(text); }); };
