@@ -6,6 +6,7 @@
 #include "FatalError.h"
 #include "GameFramework/GameUserSettings.h"
 #include "Misc/CommandLine.h"
+#include "Perception/AISense_Hearing.h"
 #include "TemporaryFolder.h"
 #include "TestConditions.h"
 #include "UObject/Class.h"
@@ -35,10 +36,11 @@ private:
 		// Turns off seasonal events. Otherwise some tests would fail at Christmas.
 		FCommandLine::Set(TEXT("-DisableSeasonalEvents"));
 	}
-	/** Deletes all saves, settings and other files of the test. */
+	/** Deletes all saves, settings and other files of the test, and the recorded noises. */
 	void OnTestEnd(const testing::TestInfo&) override
 	{
 		WaitForBackgroundTasks();
+		UAISense_Hearing::ClearReports();
 		IFileManager::Get().DeleteDirectory(*SavedDir, false, true);
 		IFileManager::Get().MakeDirectory(*SavedDir);
 		GConfig->Reset();

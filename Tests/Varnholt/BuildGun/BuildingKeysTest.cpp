@@ -744,10 +744,10 @@ TEST_F(BuildingKeys, TurnWithThePlayerWhateverIsHeldNext)
 		for (const TCHAR* const name : {TEXT("Recipe_BuildSmallSmelter"), TEXT("Recipe_BuildSmallContainer")})
 		{
 			LookAt(ann, feet + FRotator(0, yaw, 0).Vector() * 900);
-			GetBody(ann)->HotKeyRecipe(FindRecipe(name));
-			Bench.Step(30);
-			ASSERT_TRUE(GetPreview(ann));
-			EXPECT_NEAR(GetPreview(ann)->GetActorRotation().Yaw, yaw, 2);
+			const TSubclassOf<UQPRecipe> recipe = FindRecipe(name);
+			GetBody(ann)->HotKeyRecipe(recipe);
+			ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(ann) && GetPreview(ann)->GetRecipe() == recipe; }));
+			EXPECT_TRUE(Bench.StepUntil([&] { return FMath::IsNearlyEqual(GetPreview(ann)->GetActorRotation().Yaw, yaw, 2); }, 1));
 		}
 	}
 	// In the other mode, a preview turns only when it appears. A second option adds an angle.

@@ -996,6 +996,9 @@ TEST_F(ThingWindows, ReplaceADrawingAfterTheMenuOfBlueprintsHasChanged)
 		Write(name, TEXT("Save as"));
 		ExpectToRead(*FString::Printf(TEXT("%s, 1 building"), name));
 	}
+	// Ann's client can only ask about blueprints that it has received.
+	ASSERT_TRUE(Bench.StepUntil(
+		[&] { return AQPBlueprintSubsystem::Get(Ann.GetWorld())->GetBlueprintDescriptorByName(TEXT("Hut")) != nullptr; }));
 	Write(TEXT("Hut"), TEXT("Save as"));
 	ExpectToRead(TEXT("There is already a blueprint \"Hut\""));
 	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(Bench.Server.GetWorld());

@@ -19,3 +19,8 @@ const TArray<FAINoiseReport>& UAISense_Hearing::GetReports()
 {
 	return Reports;
 }
+
+void UAISense_Hearing::ClearReports()
+{
+	Reports.Empty();
+}

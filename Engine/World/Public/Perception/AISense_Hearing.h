@@ -30,4 +30,6 @@ public:
 	static void ReportNoiseEvent(UObject* worldContext, FVector noiseLocation, float loudness = 1.f, AActor* instigator = nullptr,
 		float maxRange = 0.f, FName tag = NAME_None);
 	static const TArray<FAINoiseReport>& GetReports();
+	/** Called by tests, which count reports. */
+	static void ClearReports();
 };
