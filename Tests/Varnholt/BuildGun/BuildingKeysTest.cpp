@@ -747,7 +747,8 @@ TEST_F(BuildingKeys, TurnWithThePlayerWhateverIsHeldNext)
 			const TSubclassOf<UQPRecipe> recipe = FindRecipe(name);
 			GetBody(ann)->HotKeyRecipe(recipe);
 			ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(ann) && GetPreview(ann)->GetRecipe() == recipe; }));
-			EXPECT_TRUE(Bench.StepUntil([&] { return FMath::IsNearlyEqual(GetPreview(ann)->GetActorRotation().Yaw, yaw, 2); }, 1));
+			EXPECT_TRUE(
+				Bench.StepUntil([&] { return FMath::IsNearlyEqual(GetPreview(ann)->GetActorRotation().Yaw, yaw, 2); }, 1));
 		}
 	}
 	// In the other mode, a preview turns only when it appears. A second option adds an angle.
