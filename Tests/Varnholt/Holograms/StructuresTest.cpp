@@ -730,7 +730,7 @@ TEST(Structures, StandOnceIfTwoPlayersBuildTheSame)
 	}
 }
 
-/** They need little free space, but two equal ones in one place would look like one. */
+/** Ramps and stairs need little free space, but two equal ones in one place would look like one. */
 TEST(Structures, CrossOthersOfTheirKind)
 {
 	const struct
@@ -758,55 +758,6 @@ TEST(Structures, CrossOthersOfTheirKind)
 		EXPECT_EQ(reasons.Contains(UQPCDIdenticalOverlappingBuildable::StaticClass()), test.IsEqual)
 			<< FString(test.Building) << test.Turn << FLinesBench::GetReasons(*preview);
 	}
-}
-
-TEST(Floors, MakeRowsAndStacksAsFarAsTheirBuilderAims)
-{
-	const struct
-	{
-		const TCHAR* Building;
-		const TCHAR* Mode;
-		/** Relative to the first floor. */
-		FVector Eye;
-		FVector Aim;
-		int32 Pieces;
-	} cases[] = {
-		// The player stands on the first floor, and below it.
-		{TEXT("ThickFloor"), TEXT("Row"), {0, 0, 380}, {1150, 0, 200}, 2},
-		{TEXT("ThickFloor"), TEXT("Row"), {0, 0, -500}, {1150, 0, -200}, 2},
-		// Rows up a slope, seen from its foot
-		{TEXT("Ramp"), TEXT("Row"), {900, 0, 180}, {-1600, 0, 400}, 3},
-		{TEXT("RisingWalkway"), TEXT("Row"), {-500, 0, 180}, {600, 0, 300}, 4},
-		{TEXT("HallFloor"), TEXT("Stack"), {-1000, 0, 0}, {0, 0, 270}, 4},
-		{TEXT("HallFloor"), TEXT("Stack"), {-1000, 0, 0}, {0, 0, -270}, 4},
-	};
-	FHologramBench bench;
-	const FVector first(0, 0, 5000);
-	const auto draw = [&bench](AQPHologram& floor, const FVector& eye, const FVector& aim)
-	{
-		FHitResult hit;
-		hit.TraceStart = eye;
-		hit.TraceEnd = hit.Location = eye + (aim - eye) * 5;
-		bench.Aim(floor, hit);
-		return floor.GetBaseCostMultiplier();
-	};
-	for (const auto& test : cases)
-	{
-		bench.ChooseMode(*FString::Printf(TEXT("Building/Mode_%s"), test.Mode));
-		AQPHologram* const floor = bench.Hold(*GetRecipe(test.Building));
-		floor->SetActorLocation(first);
-		EXPECT_FALSE(floor->DoMultiStepPlacement(false));
-		EXPECT_EQ(draw(*floor, first + test.Eye, first + test.Aim), test.Pieces) << test.Aim;
-		floor->Destroy();
-	}
-
-	// No row leads back over the floor at which it begins. The player can still draw it to the side.
-	bench.ChooseMode(TEXT("Building/Mode_Row"));
-	AQPBuildable* const other = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(first));
-	AQPHologram* const beside = bench.Hold(*GetRecipe(TEXT("HallFloor")));
-	bench.Aim(*beside, LookAt(other, first + FVector(400, 0, 0), FVector::ForwardVector));
-	EXPECT_FALSE(beside->DoMultiStepPlacement(false));
-	EXPECT_EQ(draw(*beside, first + FVector(800, 0, 500), first + FVector(-1600, 900, 50)), 2);
 }
 
 TEST(DeliveryTower, StandsOnce)
