@@ -312,37 +312,3 @@ TEST(Rows, OfRailingsBeginAnywhereAndStayLow)
 		railing->Destroy();
 	}
 }
-
-/** Gables and ceilings begin at the foot of an upright wall. */
-TEST(Walls, ShareTheirFootWithWallsThatLeanElsewhere)
-{
-	const struct
-	{
-		const TCHAR* First;
-		const TCHAR* Second;
-		double Turn;
-		bool CanStand;
-	} cases[] = {
-		{TEXT("HallWall"), TEXT("HallWall"), 0, false},
-		{TEXT("HallWall"), TEXT("HallWall"), 180, false},
-		{TEXT("HallWall"), TEXT("LeaningWall"), 0, true},
-		{TEXT("LeaningWall"), TEXT("HallWall"), 0, true},
-		{TEXT("LeaningWall"), TEXT("LeaningWall"), 0, false},
-		{TEXT("LeaningWall"), TEXT("LeaningWall"), 180, true},
-	};
-	FHologramBench bench;
-	FTransform place;
-	for (const auto& [first, second, turn, canStand] : cases)
-	{
-		place.AddToTranslation(FVector(0, 10000, 0));
-		AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), place);
-		const FVector edge = place.GetLocation() + FVector(400, 0, 50);
-		bench.Build(*GetRecipe(first), FTransform(FRotator(0, turn, 0), edge));
-		AQPHologram* const wall = bench.Hold(*GetRecipe(second));
-		bench.Aim(*wall, LookAt(floor, edge - FVector(100, 0, 0), FVector::UpVector));
-		EXPECT_TRUE(wall->GetActorLocation().Equals(edge, 0.1)) << wall->GetActorLocation();
-		EXPECT_EQ(bench.CanStand(*wall), canStand)
-			<< testing::PrintToString(FString(second)) << " at " << testing::PrintToString(FString(first)) << turn;
-		wall->Destroy();
-	}
-}

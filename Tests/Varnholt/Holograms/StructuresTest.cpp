@@ -922,18 +922,41 @@ TEST(Structures, MakeRoomsWithCeilings)
 	EXPECT_FALSE(bench.CanStand(*thick)) << "it would swallow the pillar";
 }
 
+/** Gables and ceilings begin at the foot of an upright wall. */
 TEST(Structures, LeanApartFromOneEdge)
 {
-	FHologramBench bench;
-	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(0, 0, 50)));
-	bench.Build(*GetRecipe(TEXT("LeaningWall")), FTransform(FVector(400, 0, 100)));
-	AQPHologram* const wall = bench.Hold(*GetRecipe(TEXT("LeaningWall")));
-	for (const int32 turn : {0, 180})
+	const struct
 	{
-		wall->SetScrollRotateValue(turn);
-		bench.Aim(*wall, LookAt(floor, FVector(380, 0, 100), FVector::UpVector));
-		EXPECT_TRUE(wall->GetActorLocation().Equals(FVector(400, 0, 100), 0.1)) << wall->GetActorLocation();
-		EXPECT_EQ(bench.CanStand(*wall), turn == 180) << turn;
+		const TCHAR* First;
+		const TCHAR* Second;
+		double Turn;
+		bool CanStand;
+	} cases[] = {
+		{TEXT("HallWall"), TEXT("HallWall"), 0, false},
+		{TEXT("HallWall"), TEXT("HallWall"), 180, false},
+		{TEXT("HallWall"), TEXT("LeaningWall"), 0, true},
+		{TEXT("LeaningWall"), TEXT("HallWall"), 0, true},
+		{TEXT("LeaningWall"), TEXT("LeaningWall"), 0, false},
+		{TEXT("LeaningWall"), TEXT("LeaningWall"), 180, true},
+	};
+	FHologramBench bench;
+	FTransform place;
+	for (const auto& [first, second, turn, canStand] : cases)
+	{
+		for (const bool isFirstTurned : {true, false})
+		{
+			place.AddToTranslation(FVector(0, 10000, 0));
+			AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), place);
+			const FVector edge = place.GetLocation() + FVector(400, 0, 50);
+			bench.Build(*GetRecipe(first), FTransform(FRotator(0, isFirstTurned ? turn : 0, 0), edge));
+			AQPHologram* const wall = bench.Hold(*GetRecipe(second));
+			wall->SetScrollRotateValue(isFirstTurned ? 0 : int32(turn));
+			bench.Aim(*wall, LookAt(floor, edge - FVector(100, 0, 0), FVector::UpVector));
+			EXPECT_TRUE(wall->GetActorLocation().Equals(edge, 0.1)) << wall->GetActorLocation();
+			EXPECT_EQ(bench.CanStand(*wall), canStand)
+				<< testing::PrintToString(FString(second)) << " at " << testing::PrintToString(FString(first)) << turn;
+			wall->Destroy();
+		}
 	}
 }
 
