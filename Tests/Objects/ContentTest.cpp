@@ -131,6 +131,34 @@ TEST(Content, IsListedWithoutBeingLoadedAndLoadsOnDemand)
 	EXPECT_EQ(report, TEXT("started fast press"));
 }
 
+TEST(Content, CanNameClassesThatDeriveFromIt)
+{
+	const FContentFolder folder(TEXT("/Derived/"));
+	folder.Write(TEXT("Parts.json"), R"({
+		"Part_Bolt": { "parent": "TestPart", "Other": "/Derived/Part_LongBolt.Part_LongBolt_C", "Size": 5 },
+		"Part_LongBolt": { "parent": "Part_Bolt" },
+		"BP_Press": {
+			"parent": "TestMachine",
+			"components": {
+				"Arm": { "class": "TestPart", "Other": "/Derived/BP_FastPress.BP_FastPress_C" },
+				"Hand": { "class": "TestPart" }
+			}
+		},
+		"BP_FastPress": { "parent": "BP_Press", "components": { "Hand": { "Size": 2 } } }
+	})");
+	const FLogCapture errors;
+	UClass* const bolt = LoadClass<UTestPart>(nullptr, TEXT("/Derived/Part_Bolt.Part_Bolt_C"));
+	ASSERT_NE(bolt, nullptr);
+	UClass* const longBolt = Cast<UClass>(GetDefault<UTestPart>(bolt)->Other);
+	ASSERT_NE(longBolt, nullptr);
+	EXPECT_EQ(GetDefault<UTestPart>(longBolt)->Size, 5) << "inherited, although the name of this class comes first";
+	EXPECT_NE(LoadClass<UTestMachine>(nullptr, TEXT("/Derived/BP_Press.BP_Press_C")), nullptr);
+	UClass* const fastPress = FindObject<UClass>(nullptr, TEXT("/Derived/BP_FastPress.BP_FastPress_C"));
+	ASSERT_NE(fastPress, nullptr);
+	EXPECT_NE(Cast<UBlueprintGeneratedClass>(fastPress)->FindChangedTemplate(TEXT("Hand")), nullptr);
+	EXPECT_TRUE(errors.GetLines().IsEmpty());
+}
+
 TEST(Content, TellsWhatIsWrongAndWhere)
 {
 	const FContentFolder folder(TEXT("/Wrong/"));

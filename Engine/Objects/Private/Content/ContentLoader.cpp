@@ -372,15 +372,22 @@ int32 FContentLoader::FindLoaded(const UObject* asset)
 void FContentLoader::Fill(int32 index)
 {
 	const FLoaded entry = index != INDEX_NONE ? Loaded[index] : FLoaded{};
-	if (entry.bFilled || !entry.Asset)
+	if (entry.bFillStarted || !entry.Asset)
 	{
 		return;
 	}
-	Loaded[index].bFilled = true;
+	Loaded[index].bFillStarted = true;
 	const FContentDeclaration& declaration = *entry.Declaration;
 	if (UBlueprintGeneratedClass* const type = Cast<UBlueprintGeneratedClass>(entry.Asset))
 	{
-		Fill(FindLoaded(type->GetSuperClass()));
+		const int32 parent = FindLoaded(type->GetSuperClass());
+		Fill(parent);
+		if (parent != INDEX_NONE && !Loaded[parent].bFilled)
+		{
+			// The parent refers to this class, and does not have all its values yet. Finish() fills this class later.
+			Loaded[index].bFillStarted = false;
+			return;
+		}
 		type->GetDefaultObject();
 		FContentErrors errors(declaration.Source);
 		FillComponents(declaration, type, errors);
@@ -391,6 +398,7 @@ void FContentLoader::Fill(int32 index)
 		FContentErrors errors(declaration.Source);
 		ImportContentMembers(entry.Asset, declaration.Body, errors, FContentDeclaration::ReservedWords);
 	}
+	Loaded[index].bFilled = true;
 }
 
 void FContentLoader::ApplyDefaults(const FContentDeclaration& declaration, UBlueprintGeneratedClass* type, UObject* defaults)
