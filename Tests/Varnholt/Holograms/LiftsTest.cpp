@@ -131,6 +131,23 @@ TEST_F(Lifts, MeetInAHoleWhenTheyAreDrawnDown)
 	}
 }
 
+/** Two players build at the same time. The second player's client does not know of the first lift yet, but the server does. */
+TEST_F(Lifts, AreNotBuiltInAHoleWhereSomebodyElseWasFaster)
+{
+	AQPBuildablePassthrough* const hole = BuildHole(FVector(0, 0, 1000));
+	const FVector middle = hole->GetActorLocation();
+	const auto hold = [&](double side) {
+		return Bench.Draw(LiftRecipe, {{middle + FVector(0, 0, 60 * side), hole}, {middle + FVector(0, 0, 800 * side)}});
+	};
+	AQPHologram* const slow = hold(1);
+	AQPHologram* const other = hold(-1);
+	const TArray<uint8> messages[] = {FHologramBench::Write(*slow), FHologramBench::Write(*other)};
+	ASSERT_TRUE(Bench.Construct<AQPBuildableConveyorLift>(*hold(1), Children));
+	const std::string reasons = Bench.GetReasons(*Bench.Read(messages[0], slow->GetRecipe()));
+	EXPECT_NE(reasons.find("InvalidPlacement"), std::string::npos) << reasons;
+	EXPECT_EQ(Bench.GetReasons(*Bench.Read(messages[1], other->GetRecipe())), "") << "below the floor, there is room";
+}
+
 TEST_F(Lifts, AreTurnedAtBothEndsAndAsLongAsLiftsCanBe)
 {
 	AQPBuildable* const pole = Bench.Place(TEXT("/Game/Conveyors/Recipe_BuildBeltPole"), FTransform(FVector(0, 3000, 0)));
@@ -183,6 +200,16 @@ TEST_F(Lifts, AreNudgedWhereNothingHoldsThem)
 	AQPHologram* const hologram = Bench.HoldRecipe(LiftRecipe);
 	Bench.AimAt(*hologram, outlet, smelter);
 	EXPECT_FALSE(Bench.Nudge(*hologram, FVector(100, 0, 0)));
+
+	// Before, the player aims at a lift that could be replaced, and that ends in a hole.
+	AQPBuildablePassthrough* const hole = BuildHole(FVector(3000, 0, 1000));
+	const FVector foot = hole->GetActorLocation() * FVector(1, 1, 0);
+	AQPBuildableConveyorLift* const lift = Draw(SlowLiftRecipe, {{foot}, {hole->GetActorLocation() - FVector(0, 0, 60), hole}});
+	ASSERT_TRUE(lift && hole->GetBottomSnappedConnection());
+	Bench.AimAt(*hologram, foot + FVector(0, 0, 300), lift);
+	EXPECT_EQ(hologram->GetUpgradedActor(), lift);
+	Bench.AimAt(*hologram, FVector(6000, 0, 0));
+	EXPECT_TRUE(Bench.Nudge(*hologram, FVector(100, 0, 0)));
 }
 
 /** The player chooses another kind after the first click. */

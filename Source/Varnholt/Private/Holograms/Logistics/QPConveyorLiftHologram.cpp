@@ -429,6 +429,11 @@ bool AQPConveyorLiftHologram::IsInsideJoinedLift(int32 end) const
 		   HeightStep;
 }
 
+bool AQPConveyorLiftHologram::IsAboveHole(const AQPBuildablePassthrough& hole) const
+{
+	return hole.GetActorLocation().Z <= GetActorLocation().Z + mTopTransform.GetTranslation().Z / 2;
+}
+
 void AQPConveyorLiftHologram::CheckValidPlacement()
 {
 	Super::CheckValidPlacement();
@@ -445,8 +450,12 @@ void AQPConveyorLiftHologram::CheckValidPlacement()
 	}
 	for (const int32 end : {0, 1})
 	{
-		const bool isTaken =
-			mSnappedConnectionComponents[end] && (!GetSnappedConnection(end) || GetSnappedConnection(end)->IsConnected());
+		const AQPBuildablePassthrough* const hole = GetPassthrough(end);
+		const UQPConnectionComponent* const inHole = !hole                ? nullptr
+													 : IsAboveHole(*hole) ? hole->GetTopSnappedConnection()
+																		  : hole->GetBottomSnappedConnection();
+		const bool isTaken = inHole || (mSnappedConnectionComponents[end] &&
+										   (!GetSnappedConnection(end) || GetSnappedConnection(end)->IsConnected()));
 		if (IsPlacingTop() && !mUpgradedConveyorLift && isTaken)
 		{
 			AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
@@ -549,7 +558,6 @@ void AQPConveyorLiftHologram::ConfigureActor(AQPBuildable* inBuildable) const
 	lift->SetIsReversed(mConnectionComponents[0]->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT);
 	lift->SetTopTransform(mTopTransform);
 	lift->SetSnappedPassthroughs(GetPassthrough(0), GetPassthrough(1));
-	const double middle = GetActorLocation().Z + mTopTransform.GetTranslation().Z / 2;
 	for (const int32 end : {0, 1})
 	{
 		if (AQPBuildablePassthrough* const hole = GetPassthrough(end))
@@ -557,13 +565,13 @@ void AQPConveyorLiftHologram::ConfigureActor(AQPBuildable* inBuildable) const
 			UQPFactoryConnectionComponent* const connection =
 				mConnectionComponents[end]->GetDirection() == EFactoryConnectionDirection::FCD_INPUT ? lift->GetConnection0()
 																									 : lift->GetConnection1();
-			if (hole->GetActorLocation().Z > middle)
+			if (IsAboveHole(*hole))
 			{
-				hole->SetBottomSnappedConnection(connection);
+				hole->SetTopSnappedConnection(connection);
 			}
 			else
 			{
-				hole->SetTopSnappedConnection(connection);
+				hole->SetBottomSnappedConnection(connection);
 			}
 		}
 	}

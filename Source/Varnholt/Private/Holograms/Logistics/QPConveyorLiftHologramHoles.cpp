@@ -33,6 +33,8 @@ bool AQPConveyorLiftHologram::TrySnapToActor(const FHitResult& hitResult)
 {
 	const AQPBuildablePassthrough* const last = GetPassthrough(mPlacementStep);
 	mSnappedPassthroughs[mPlacementStep] = nullptr;
+	// Removes the passthrough of a lift at which the player has aimed before. TakeShapeOf sets it for both ends.
+	mSnappedPassthroughs[1] = nullptr;
 	AQPBuildablePassthrough* const hole = FindHole(hitResult);
 	if (!hole || hole->GetConnectionClass() != mConnectionComponents[0]->GetClass())
 	{
@@ -56,7 +58,6 @@ bool AQPConveyorLiftHologram::TrySnapToActor(const FHitResult& hitResult)
 
 void AQPConveyorLiftHologram::PutFootIntoHole(AQPBuildablePassthrough* hole, const FHitResult& hitResult)
 {
-	mSnappedPassthroughs[1] = nullptr;
 	FVector direction;
 	if (!hole->GetValidAttachDirection(direction))
 	{

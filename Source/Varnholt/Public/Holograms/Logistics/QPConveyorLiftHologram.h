@@ -110,6 +110,8 @@ private:
 	static AQPBuildablePassthrough* FindHole(const FHitResult& hitResult);
 	void PutFootIntoHole(AQPBuildablePassthrough* hole, const FHitResult& hitResult);
 	void PutTopIntoHole(AQPBuildablePassthrough* hole);
+	/** Returns false if the lift is below the hole in which it begins or ends. */
+	bool IsAboveHole(const AQPBuildablePassthrough& hole) const;
 	bool CanTakePlaceOf(const AActor* lift) const;
 	void TakeShapeOf(const AQPBuildableConveyorLift* lift);
 	void TakeConnectionsOf(const AQPBuildableConveyorLift* lift);
