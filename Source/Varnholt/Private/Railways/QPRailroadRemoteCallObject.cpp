@@ -21,12 +21,10 @@ static bool IsBeside(const FVector& place, const AQPTrain& train)
 	constexpr double FurthestFall = 10000;
 	for (const AQPRailroadVehicle* vehicle = train.GetFirstVehicle(); vehicle; vehicle = vehicle->GetVehicleBehind())
 	{
-		const FVector location = vehicle->GetActorLocation();
-		// Stays the same if the track was removed.
-		FVector onTrack = location;
+		FVector onTrack;
 		FVector direction;
 		vehicle->GetTrackPosition().GetWorldLocationAndDirection(onTrack, direction);
-		if (FMath::Min(FVector::Dist(location, place), FVector::Dist(onTrack, place)) < FurthestFall)
+		if (FMath::Min(FVector::Dist(vehicle->GetActorLocation(), place), FVector::Dist(onTrack, place)) < FurthestFall)
 		{
 			return true;
 		}

@@ -69,7 +69,7 @@ void AQPPipeHyperAttachmentHologram::JoinEnd(AQPBuildable* built) const
 				connection == own ? nullptr
 								  : UQPPipeConnectionComponentBase::FindCompatibleOverlappingConnection(
 										connection, connection->GetConnectorLocation(), nullptr, Touching);
-			if (partner && partner->GetOwner() != connection->GetOwner() && connection->CanConnectTo(partner))
+			if (partner && connection->CanConnectTo(partner))
 			{
 				connection->SetConnection(partner);
 			}
