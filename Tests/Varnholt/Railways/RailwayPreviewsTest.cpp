@@ -292,9 +292,17 @@ TEST_F(RailwayPreviews, PutSignalsWhereTracksMeetOrCutThem)
 	EXPECT_TRUE(back->GetActorLocation().Equals({4000, 0, 0}, 1)) << back->GetActorLocation();
 	EXPECT_LT(back->GetGuardedConnections()[0]->GetForwardVector().X, 0);
 
+	// The player locks the preview and looks elsewhere.
+	AQPHologram* const locked = Aim(TEXT("PathSignal"), {{6000, 0, 30}}, line[1]);
+	EXPECT_FALSE(Bench.Nudge(*locked, FVector::ZeroVector));
+	EXPECT_TRUE(locked->CanConstruct()) << Bench.GetReasons(*locked);
+
 	// In the middle of a track, for trains in the other direction
 	AQPBuildableRailroadSignal* const along = build(TEXT("PathSignal"), {6000, 0, 30}, line[1], 1);
 	ASSERT_TRUE(along && along->GetGuardedConnections().Num() == 1);
+	Bench.Nudge(*locked, FVector::ZeroVector);
+	EXPECT_FALSE(locked->CanConstruct()) << "the new signal has cut the track";
+	locked->Destroy();
 	const UQPRailroadTrackConnectionComponent* const guarded = along->GetGuardedConnections()[0];
 	EXPECT_TRUE(guarded->GetComponentLocation().Equals({6000, 0, 0}, 1)) << guarded->GetComponentLocation().ToString();
 	EXPECT_LT(guarded->GetForwardVector().X, 0);

@@ -54,6 +54,12 @@ bool AQPRailroadSignalHologram::IsValidHitResult(const FHitResult& hitResult) co
 void AQPRailroadSignalHologram::PreHologramPlacement(const FHitResult& hitResult)
 {
 	Super::PreHologramPlacement(hitResult);
+	if (IsHologramLocked())
+	{
+		// Another player may have dismantled or split the track since the preview was locked.
+		FindPlaceAgain();
+		return;
+	}
 	mUpgradeTarget = nullptr;
 	mSnappedConnection = nullptr;
 	mSnappedRailroadTrack = nullptr;

@@ -39,8 +39,8 @@ private:
 	bool CanTakePlaceOf(const AActor* signal) const;
 	void TakePlaceOfSignal();
 	/**
-	 * Server: calculates mSignalTrackOffset. Ignores the snapped connection and track that the client sent if they are not at the signal's
-	 * location.
+	 * Calculates mSignalTrackOffset again. Unsnaps from a connection or track that is no longer at the signal's location. Also needed on the
+	 * server, because a client can send any connection or track.
 	 */
 	void FindPlaceAgain();
 
