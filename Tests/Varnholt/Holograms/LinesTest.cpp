@@ -123,7 +123,10 @@ TEST(Lines, BeltsCutCornersOnlyIfTheirModeSaysSo)
 		EXPECT_FALSE(bench.Click(*hologram));
 		bench.AimAt(*hologram, FVector(2000, 1500, 0));
 		EXPECT_TRUE(bench.CanStand(*hologram)) << bench.GetReasons(*hologram);
-		lengths[mode] = hologram->FindComponentByClass<USplineComponent>()->GetSplineLength();
+		const USplineComponent* const course = hologram->FindComponentByClass<USplineComponent>();
+		lengths[mode] = course->GetSplineLength();
+		const FVector arrival = course->GetDirectionAtDistanceAlongSpline(lengths[mode], ESplineCoordinateSpace::World);
+		EXPECT_EQ(arrival.GetAbsMax() > 0.999, mode == 1) << arrival;
 		hologram->Destroy();
 	}
 	EXPECT_GT(lengths[1], lengths[0] + 300);
@@ -716,5 +719,30 @@ TEST(Lines, LiftsLeadDownToTheGround)
 		const AQPBuildableConveyorLift* const lift = bench.Construct<AQPBuildableConveyorLift>(*hologram, children);
 		ASSERT_TRUE(lift);
 		EXPECT_NEAR(lift->GetConnection1()->GetConnectorLocation().Z, 100, 1);
+	}
+}
+
+TEST(Lines, KeepTheirWayWhileThePoleAtTheirEndIsRaised)
+{
+	const TCHAR* const kinds[][2] = {{TEXT("/Game/Conveyors/Recipe_BuildBeltPole"), TEXT("/Game/Conveyors/Recipe_BuildSlowBelt")},
+		{TEXT("/Game/Pipes/Recipe_BuildPipeStand"), TEXT("/Game/Pipes/Recipe_BuildPipe")}};
+	for (const auto& [pole, line] : kinds)
+	{
+		FLinesBench bench;
+		AQPBuildable* const first = bench.Build(pole, FVector::ZeroVector);
+		AQPHologram* const hologram = bench.HoldRecipe(line);
+		bench.AimAt(*hologram, first->GetActorLocation() + FVector(0, 0, 100), first);
+		EXPECT_FALSE(bench.Click(*hologram));
+		bench.AimAt(*hologram, FVector(600, 0, 0));
+		EXPECT_FALSE(bench.Click(*hologram));
+
+		// The player stands beyond the new pole, and looks past it at the ground behind the first pole.
+		FHitResult hit(nullptr, nullptr, FVector(-200, 0, 0), FVector::UpVector);
+		hit.bBlockingHit = true;
+		hit.TraceStart = FVector(900, 0, 170);
+		hit.TraceEnd = FVector(-420, 0, -34);
+		bench.Aim(*hologram, hit);
+		EXPECT_TRUE(bench.CanStand(*hologram)) << bench.GetReasons(*hologram);
+		EXPECT_LT(hologram->FindComponentByClass<USplineComponent>()->GetSplineLength(), 700) << FString(line);
 	}
 }

@@ -53,7 +53,7 @@ void AQPConveyorBeltHologram::RouteStub(const FHitResult& hitResult)
 void AQPConveyorBeltHologram::RouteBelt(const FHitResult& hitResult)
 {
 	const UQPFactoryConnectionComponent* const hold = FindSupportConnection(0);
-	const FVector startNormal = GetSnappedConnection(0) ? GetNormalTowards(*mSnappedConnectionComponents[0], hitResult.Location)
+	const FVector startNormal = GetSnappedConnection(0) ? GetNormalTowards(*mSnappedConnectionComponents[0], FindGoal(hitResult))
 														: -(hold ? hold : mConnectionComponents[0].Get())->GetConnectorNormal();
 	const FVector start = mConnectionComponents[0]->GetConnectorLocation();
 	const AQPBuildableHologram* const support = FindSupport(1);

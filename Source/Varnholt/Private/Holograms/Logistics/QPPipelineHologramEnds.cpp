@@ -54,7 +54,7 @@ AQPPipelineHologram::FPipeEnd AQPPipelineHologram::FindStart(const FHitResult& h
 	if (GetSnappedConnection(0))
 	{
 		return {mSnappedConnectionComponents[0]->GetConnectorLocation(),
-			GetNormalTowards(*mSnappedConnectionComponents[0], hitResult.Location)};
+			GetNormalTowards(*mSnappedConnectionComponents[0], FindGoal(hitResult))};
 	}
 	const UQPPipeConnectionComponentBase* const hold = FindSupportConnection(0);
 	const UQPPipeConnectionComponentBase* const from = hold ? hold : mConnectionComponents[0].Get();

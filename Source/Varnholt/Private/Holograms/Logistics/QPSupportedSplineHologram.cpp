@@ -3,6 +3,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPConnectionComponent.h"
 #include "Decor/QPBuildableWall.h"
+#include "Engine/HitResult.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Holograms/BuildingQueries.h"
 #include "Holograms/Logistics/QPSupportHologram.h"
@@ -33,6 +34,13 @@ AQPBuildableHologram* AQPSupportedSplineHologram::FindSupport(int32 end) const
 	AQPBuildableHologram* const* const found =
 		supports.FindByPredicate([](const AQPBuildableHologram* support) { return !support->IsDisabled(); });
 	return found ? *found : nullptr;
+}
+
+FVector AQPSupportedSplineHologram::FindGoal(const FHitResult& hitResult) const
+{
+	// While the player adjusts the height of the support, the aim may be far behind it, or even behind the start.
+	const AQPBuildableHologram* const support = IsPlacingStart() ? nullptr : FindSupport(1);
+	return support ? support->GetActorLocation() : hitResult.Location;
 }
 
 AQPBuildableHologram* AQPSupportedSplineHologram::SpawnSupport(const TCHAR* name, int32 end, TSubclassOf<UQPRecipe> recipe,

@@ -53,6 +53,8 @@ protected:
 	virtual AQPSupportHologram* GetStandingSupport(int32 end) const { return nullptr; }
 	/** Returns the support that currently holds this end, or null. */
 	AQPBuildableHologram* FindSupport(int32 end) const;
+	/** Returns the location toward which the belt or pipe leaves its start. */
+	FVector FindGoal(const FHitResult& hitResult) const;
 	bool IsPlacingStart() const { return mBuildStep < ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding; }
 	int32 GetActiveEnd() const { return IsPlacingStart() ? 0 : 1; }
 	/** Returns true while the player chooses a location, false while the player only adjusts the height of a support. */
