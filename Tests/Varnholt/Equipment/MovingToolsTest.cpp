@@ -79,6 +79,8 @@ TEST_F(MovingTools, RocketPacksLiftAsLongAsThereIsFuel)
 	Give(TEXT("Items/Desc_DryWood"), 1);
 	const TSubclassOf<UQPItemDescriptor> wood = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_DryWood"));
 	EXPECT_TRUE(PlayUntil([&] { return ownPack->GetCurrentFuelParameters()->mFuelTypeDesc == wood; }));
+	fly(3);
+	EXPECT_TRUE(PlayUntil([&] { return Count(OnServer, TEXT("Items/Desc_DryWood")) == 0; }, 30));
 }
 
 TEST_F(MovingTools, RocketPacksLiftNoHigherInLongFrames)

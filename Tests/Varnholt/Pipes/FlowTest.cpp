@@ -252,6 +252,7 @@ TEST_F(Flow, SpreadsGasesEvenlyWhereverTheyBegin)
 		for (ATestPipe* const pipe : pipes)
 		{
 			EXPECT_NEAR(pipe->GetFluidBox()->Content, 5, 0.5) << "from pipe " << begin;
+			EXPECT_LE(FMath::Abs(pipe->GetFluidBox()->FlowThrough), pipe->GetFluidBox()->FlowLimit) << "the gauge shows this";
 			pipe->Destroy();
 		}
 	}

@@ -87,6 +87,7 @@ TEST_F(Drones, FollowThePlansOfTheirOwnerAlsoWhenTheyChange)
 	home->GetInfo()->PairStation(mine->GetInfo());
 	ASSERT_TRUE(StepUntil(takesOff));
 	home->GetInfo()->PairStation(works->GetInfo());
+	EXPECT_TRUE(mine->GetInfo()->GetConnectedStations().IsEmpty()) << "if it goes, the drone must keep its new partner";
 	ASSERT_TRUE(StepUntil([&] { return works->GetDockedDrone() || mine->GetDockedDrone(); }));
 	EXPECT_EQ(works->GetDockedDrone(), drone);
 
