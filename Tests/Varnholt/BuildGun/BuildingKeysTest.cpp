@@ -504,6 +504,36 @@ TEST_F(KeysOfTheHost, BuildPaintAndDismantle)
 	}
 }
 
+TEST_F(KeysOfTheHost, PaintAgainInTheirOwnNewColor)
+{
+	const TSubclassOf<UQPRecipe> recipe = FindRecipe(TEXT("Recipe_BuildSmallContainer"));
+	Place(recipe, Feet + FVector(900, 0, 0));
+	AQPBuildable* const container = FindBuildings(Bench.Server, recipe)[0];
+	FFactoryCustomizationColorSlot own;
+	const auto hasOwnColor = [&]
+	{ return container->GetCustomizationData_Native().OverrideColorData.PrimaryColor == own.PrimaryColor; };
+	for (const FNetMachine* const player : {&Host, &Ann})
+	{
+		for (const TCHAR* const paint : {TEXT("Recipe_Paint_Own"), TEXT("Recipe_Paint_MattFinish")})
+		{
+			SCOPED_TRACE(testing::PrintToString(FString(paint)));
+			LookAt(*player, Feet + FVector(900, 0, 30));
+			GetBody(*player)->HotKeyPaint(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes"), paint));
+			// The player mixes the second color without choosing the paint again.
+			for (int32 round = 0; round < 2; ++round)
+			{
+				own.PrimaryColor.B += 0.125f;
+				GetState(*player)->SetPlayerCustomizationSlotData(own);
+				Bench.Step(30);
+				Tap(*player, EKeys::LeftMouseButton);
+				EXPECT_TRUE(Bench.StepUntil(hasOwnColor, 2)) << round;
+			}
+			GetBody(*player)->UnequipBuildGun();
+			Bench.Step(30);
+		}
+	}
+}
+
 TEST_F(KeysOfTheHost, ReplaceALowPoleByAHighOne)
 {
 	const TSubclassOf<UQPRecipe> lowPole = FindRecipe(TEXT("Recipe_BuildLowPole"));

@@ -151,11 +151,10 @@ bool UQPBuildGunStatePaint::CanTakeSwatch(IQPColorInterface& target)
 	{
 		return true;
 	}
-	// The custom swatch can be applied again, because its color may have changed.
-	const bool isOwnColor =
-		UQPFactoryCustomizationDescriptor::GetID(mActiveColorSwatch) == FFactoryCustomizationColorSlot::CustomID;
-	const bool canChange = isOwnColor && mCurrentCustomizationTarget != mLastAppliedActor &&
-						   present.OverrideColorData.PaintFinish.Get() != mActiveColorSwatch.Get();
+	// The custom swatch can be applied again, also to the last building if the player has mixed another color since.
+	const bool isOther = mCurrentCustomizationTarget != mLastAppliedActor &&
+						 present.OverrideColorData.PaintFinish.Get() != mActiveColorSwatch.Get();
+	const bool canChange = IsOwnColorActive() && (isOther || !(present.OverrideColorData == MakeOverrideColorData()));
 	mIsAlreadyApplied |= !canChange;
 	return canChange;
 }
@@ -335,22 +334,30 @@ uint8 UQPBuildGunStatePaint::AlignPatternRotationWithActor(const AActor* actor) 
 	return uint8(FMath::RoundToInt(steps) % PatternRotationCount);
 }
 
+bool UQPBuildGunStatePaint::IsOwnColorActive() const
+{
+	return UQPFactoryCustomizationDescriptor::GetID(mActiveColorSwatch) == FFactoryCustomizationColorSlot::CustomID;
+}
+
+FFactoryCustomizationColorSlot UQPBuildGunStatePaint::MakeOverrideColorData() const
+{
+	const AQPPlayerState* const playerState = GetPlayerState();
+	FFactoryCustomizationColorSlot data =
+		playerState && IsOwnColorActive() ? playerState->GetCustomColorData() : FFactoryCustomizationColorSlot();
+	if (mActiveColorSwatch->IsChildOf<UQPFactoryCustomizationDescriptor_PaintFinish>())
+	{
+		data.PaintFinish = mActiveColorSwatch.Get();
+	}
+	return data;
+}
+
 FFactoryCustomizationData UQPBuildGunStatePaint::MakeCustomizationData() const
 {
 	FFactoryCustomizationData data;
 	if (mIsSwatchHitValid)
 	{
 		data.SwatchDesc = mActiveColorSwatch;
-		const AQPPlayerState* const playerState = GetPlayerState();
-		if (playerState &&
-			UQPFactoryCustomizationDescriptor::GetID(mActiveColorSwatch) == FFactoryCustomizationColorSlot::CustomID)
-		{
-			data.OverrideColorData = playerState->GetCustomColorData();
-		}
-		if (mActiveColorSwatch->IsChildOf<UQPFactoryCustomizationDescriptor_PaintFinish>())
-		{
-			data.OverrideColorData.PaintFinish = mActiveColorSwatch.Get();
-		}
+		data.OverrideColorData = MakeOverrideColorData();
 	}
 	if (mIsPatternHitValid)
 	{

@@ -152,6 +152,10 @@ private:
 	/** Shows what the target would look like if it were rebuilt with `recipe`. */
 	void ShowPreviewActor(AQPBuildable& target, TSubclassOf<UQPRecipe> recipe);
 	void RemovePreviewActor();
+	/** Returns true if the player paints in a color that they have mixed themselves. */
+	bool IsOwnColorActive() const;
+	/** Returns the player's own colors, if they are active, and the chosen paint finish. */
+	FFactoryCustomizationColorSlot MakeOverrideColorData() const;
 	/** Returns the customization for the current target, without the parts that the target does not accept, for example patterns. */
 	FFactoryCustomizationData MakeCustomizationData() const;
 	/** Returns the pattern rotation for this actor. It compensates for the actor's yaw, so that patterns look the same on all buildings. */
@@ -190,7 +194,7 @@ private:
 	TObjectPtr<AActor> mCurrentCustomizationTarget;
 	UPROPERTY()
 	TObjectPtr<AActor> mCurrentlyAimedAtActor;
-	/** Actor that was painted last. The player cannot paint it again before selecting another customization. */
+	/** Actor that was painted last. The player cannot paint it again before selecting another customization or mixing another color. */
 	UPROPERTY()
 	TObjectPtr<AActor> mLastAppliedActor;
 	/** Location at which the player aims. Needed for targets that are painted in parts, such as the pixels of a sign. */
