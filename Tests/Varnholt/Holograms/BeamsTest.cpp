@@ -52,12 +52,7 @@ TEST(Beams, LeadWhereTheirModeSays)
 			const FVector view = place.TransformVector(test.Aim.X == 0 ? FVector(2000, 200, 0) : FVector(200, 2000, 0));
 			const bool isFree = FString(mode) == TEXT("Free");
 			const auto aimAt = [&](AQPHologram& hologram, const FVector& location)
-			{
-				FHitResult hit;
-				hit.TraceStart = location - view;
-				hit.TraceEnd = hit.Location = isFree ? location : location + view;
-				bench.Aim(hologram, hit);
-			};
+			{ bench.Aim(hologram, LookThrough(location - view, isFree ? location : location + view)); };
 			aimAt(*beam, start + aim);
 			EXPECT_TRUE(bench.CanStand(*beam)) << "many beams may begin at the same place";
 			EXPECT_TRUE(beam->IsChanged()) << "otherwise, the player cannot start again";
@@ -114,8 +109,7 @@ TEST(Beams, LeadWhereTheirModeSays)
 		bench.Aim(*beam, hit);
 		EXPECT_TRUE(beam->GetActorForwardVector().Equals(ahead, 0.01)) << yaw << beam->GetActorForwardVector();
 		EXPECT_EQ(beam->GetBaseCostMultiplier(), 3);
-		const bool isWarned = FLinesBench::GetReasons(*beam).find("EncroachingSoftClearance") != std::string::npos;
-		EXPECT_EQ(isWarned, yaw == 0) << yaw;
+		EXPECT_EQ(IsRefusedFor(*beam, UQPCDEncroachingSoftClearance::StaticClass()), yaw == 0) << yaw;
 		beam->Destroy();
 	}
 
@@ -199,10 +193,8 @@ TEST(Pillars, CarryTracks)
 	EXPECT_FALSE(pillar->DoMultiStepPlacement(false));
 	for (const int32 numOthers : {2, -2})
 	{
-		FHitResult hit;
-		hit.TraceEnd = hit.Location = pillar->GetActorLocation() + FVector(0, 0, numOthers * 380);
-		hit.TraceStart = hit.TraceEnd + FVector(0, 2000, 0);
-		bench.Aim(*pillar, hit);
+		const FVector aim = pillar->GetActorLocation() + FVector(0, 0, numOthers * 380);
+		bench.Aim(*pillar, LookThrough(aim + FVector(0, 2000, 0), aim));
 		EXPECT_EQ(pillar->GetBaseCostMultiplier(), numOthers < 0 ? 3 : 1) << "they lead down to the ground";
 	}
 	const auto canStand = [&]
@@ -219,10 +211,8 @@ TEST(Pillars, CarryTracks)
 	bench.Aim(*onFloor, LookAt(track, FVector(50, 1500, 5000), FVector::ForwardVector));
 	bench.AimAt(*onFloor, floor->GetActorLocation() + FVector(0, 0, 50), floor);
 	EXPECT_FALSE(onFloor->DoMultiStepPlacement(false));
-	FHitResult above;
-	above.TraceEnd = above.Location = onFloor->GetActorLocation() + FVector(0, 0, 760);
-	above.TraceStart = above.TraceEnd + FVector(0, 2000, 0);
-	bench.Aim(*onFloor, above);
+	const FVector above = onFloor->GetActorLocation() + FVector(0, 0, 760);
+	bench.Aim(*onFloor, LookThrough(above + FVector(0, 2000, 0), above));
 	EXPECT_EQ(onFloor->GetBaseCostMultiplier(), 3) << "only pillars under a track do not lead up";
 }
 
@@ -267,11 +257,9 @@ TEST(Ladders, LeadUpAndDown)
 		bench.Aim(*hologram, LookAt(floor, floor->GetActorLocation() + FVector(300, 0, 50), FVector::UpVector));
 		bench.Aim(*hologram, LookAt(test.Other, other + test.Aim, test.Normal));
 		EXPECT_FALSE(hologram->DoMultiStepPlacement(false));
+		const FVector aim = hologram->GetActorLocation() + FVector(0, 0, test.Height);
 		const FVector view(500, 300, 0);
-		FHitResult hit;
-		hit.TraceStart = hologram->GetActorLocation() + FVector(0, 0, test.Height) + view;
-		hit.TraceEnd = hit.Location = hit.TraceStart - view * 2;
-		bench.Aim(*hologram, hit);
+		bench.Aim(*hologram, LookThrough(aim + view, aim - view));
 		EXPECT_FALSE(hologram->IsHidden());
 		EXPECT_TRUE(hologram->IsChanged());
 		TArray<AActor*> parts;

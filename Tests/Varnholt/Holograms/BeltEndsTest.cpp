@@ -286,7 +286,7 @@ TEST_F(BeltEnds, AreInTheSameDraftingRoom)
 		Bench.AimAt(*hologram, outlet, smelter);
 		EXPECT_FALSE(Bench.Click(*hologram));
 		Bench.AimAtSide(*hologram, outside);
-		EXPECT_NE(Bench.GetReasons(*hologram).find("DesignerWorldCommingling"), std::string::npos) << Bench.GetReasons(*hologram);
+		EXPECT_TRUE(IsRefusedFor(*hologram, UQPCDDesignerWorldCommingling::StaticClass())) << Bench.GetReasons(*hologram);
 		hologram->Destroy();
 	}
 }

@@ -20,6 +20,23 @@
 
 #include <gtest/gtest.h>
 
+/** Returns true if this is one of the reasons why the building cannot stand there, or why the player is warned. */
+inline bool IsRefusedFor(const AQPHologram& hologram, UClass* reason)
+{
+	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+	hologram.GetConstructDisqualifiers(reasons);
+	return reasons.Contains(TSubclassOf<UQPConstructDisqualifier>(reason));
+}
+
+/** Returns the hit of a player who looks from one place to another, and aims at nothing between them. */
+inline FHitResult LookThrough(const FVector& from, const FVector& to)
+{
+	FHitResult hit;
+	hit.TraceStart = from;
+	hit.TraceEnd = hit.Location = to;
+	return hit;
+}
+
 /**
  * Holds building previews as the build gun does, but without a gun and a player.
  *

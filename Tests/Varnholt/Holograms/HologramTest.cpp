@@ -9,19 +9,13 @@
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPFactoryBuildingHologram.h"
 #include "Mangle.h"
+#include "Settings/QPFactorySettings.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 #include "StructuresBench.h"
 
 #include <gtest/gtest.h>
 
 static const TCHAR* const FloorRecipe = TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C");
-
-static bool IsRefusedFor(const AQPHologram& hologram, UClass* reason)
-{
-	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
-	hologram.GetConstructDisqualifiers(reasons);
-	return reasons.Contains(TSubclassOf<UQPConstructDisqualifier>(reason));
-}
 
 TEST(Hologram, BuildsWhereAnotherOneStoodFromItsMessage)
 {
@@ -233,9 +227,9 @@ TEST(Hologram, DrawsLinesOnlyToWhatItLinesUpWith)
 {
 	const FString smelter = GetRecipe(TEXT("Recipes/BuildSmallSmelter"));
 	FLinesBench bench;
-	bench.FHologramBench::Build(*smelter, FTransform::Identity);
-	bench.FHologramBench::Build(FloorRecipe, FTransform(FVector(0, -1500, 0)));
-	bench.FHologramBench::Build(*GetRecipe(TEXT("HallWall")), FTransform(FVector(-750, 0, 0)));
+	bench.Place(*smelter, FTransform::Identity);
+	bench.Place(FloorRecipe, FTransform(FVector(0, -1500, 0)));
+	bench.Place(*GetRecipe(TEXT("HallWall")), FTransform(FVector(-750, 0, 0)));
 	AQPHologram* const preview = bench.Hold(*smelter);
 	const UInstancedStaticMeshComponent* const lines = preview->FindComponentByClass<UInstancedStaticMeshComponent>();
 	const struct
@@ -274,9 +268,9 @@ TEST(Hologram, TurnsAndIsNudgedFreelyAgainAwayFromOthers)
 {
 	const FString smelter = GetRecipe(TEXT("Recipes/BuildSmallSmelter"));
 	FLinesBench bench;
-	bench.FHologramBench::Build(*smelter, FTransform::Identity);
+	bench.Place(*smelter, FTransform::Identity);
 	const FTransform place(FRotator(0, 30, 0), FVector(5000, 5000, 0));
-	AQPBuildable* const floor = bench.FHologramBench::Build(FloorRecipe, place);
+	AQPBuildable* const floor = bench.Place(FloorRecipe, place);
 	AQPHologram* const preview = bench.Hold(*smelter);
 	const FVector free(9000, -5000, 0);
 	const struct
@@ -358,23 +352,33 @@ TEST(Hologram, NamesWhoIsInItsWay)
 
 TEST(Hologram, ShowsArrowsInFrontOfItsPorts)
 {
+	const UQPFactorySettings* const settings = UQPFactorySettings::Get();
 	FHologramBench bench;
-	for (const auto& [machine, numPorts] :
-		{TPair<const TCHAR*, int32>(TEXT("Recipes/BuildSmallSmelter"), 2), {TEXT("Recipes/BuildMixingPlant"), 4}})
+	for (const auto& [machine, numEach] :
+		{TPair<const TCHAR*, int32>(TEXT("Recipes/BuildSmallSmelter"), 1), {TEXT("Recipes/BuildMixingPlant"), 2}})
 	{
 		const AQPHologram* const preview = bench.Hold(*GetRecipe(machine));
-		int32 numArrows = 0;
-		for (const FName& tag : {AQPBuildableHologram::mInputConnectionMeshTag, AQPBuildableHologram::mOutputConnectionMeshTag})
+		for (const bool isInput : {true, false})
 		{
-			for (const UActorComponent* const mesh : preview->GetComponentsByTag(UStaticMeshComponent::StaticClass(), tag))
+			SCOPED_TRACE(testing::Message() << FString(machine) << (isInput ? " in" : " out"));
+			int32 numArrows = 0;
+			for (const UActorComponent* const mark : preview->GetComponentsByTag(UStaticMeshComponent::StaticClass(),
+					 isInput ? AQPBuildableHologram::mInputConnectionMeshTag : AQPBuildableHologram::mOutputConnectionMeshTag))
 			{
+				const UStaticMeshComponent* const mesh = CastChecked<UStaticMeshComponent>(mark);
+				EXPECT_EQ(mesh->GetMaterial(0),
+					isInput ? settings->mDefaultInputConnectionMaterial : settings->mDefaultOutputConnectionMaterial);
 				// The frame around the port has no offset.
-				const FVector offset = CastChecked<UStaticMeshComponent>(mesh)->GetRelativeLocation();
-				EXPECT_TRUE(offset.IsZero() || offset.Equals(FVector(150, 0, 70), 0.1)) << FString(machine) << offset;
-				numArrows += !offset.IsZero();
+				const FVector offset = mesh->GetRelativeLocation();
+				const bool isArrow = !offset.IsZero();
+				EXPECT_TRUE(!isArrow || offset.Equals(FVector(150, 0, 70), 0.1)) << offset;
+				// Items and fluids flow along the arrow.
+				const double flow = mesh->GetForwardVector() | mesh->GetAttachParent()->GetForwardVector();
+				EXPECT_NEAR(flow, isArrow && isInput ? -1 : 1, 0.01);
+				numArrows += isArrow;
 			}
+			EXPECT_EQ(numArrows, numEach);
 		}
-		EXPECT_EQ(numArrows, numPorts) << FString(machine);
 	}
 }
 
@@ -382,7 +386,7 @@ TEST(Hologram, IsRefusedIfItsPoleCannotStand)
 {
 	FLinesBench bench;
 	AQPBuildable* const pole = bench.Build(TEXT("/Game/Recipes/Recipe_BuildLowPole"), FVector(2000, 0, 0));
-	bench.FHologramBench::Build(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")), FTransform::Identity);
+	bench.Place(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")), FTransform::Identity);
 	AQPHologram* const wire = bench.Hold(*GetRecipe(TEXT("Recipes/BuildPowerLine")));
 	bench.AimAt(*wire, pole->GetActorLocation() + FVector(0, 0, 50), pole);
 	EXPECT_FALSE(bench.Click(*wire));
@@ -452,7 +456,7 @@ TEST(Hologram, ClearsOnlyTheBushesBelowIt)
 TEST(Hologram, HangsOnceBelowACeilingAndTurnsThere)
 {
 	FLinesBench bench;
-	AQPBuildable* const floor = bench.FHologramBench::Build(FloorRecipe, FTransform(FVector(0, 0, 600)));
+	AQPBuildable* const floor = bench.Place(FloorRecipe, FTransform(FVector(0, 0, 600)));
 	AQPHologram* const lamp = bench.Hold(*GetRecipe(TEXT("Recipes/BuildCeilingLamp")));
 	bench.Aim(*lamp, LookAt(floor, FVector(100, 0, 650), FVector::UpVector));
 	EXPECT_FALSE(bench.CanStand(*lamp)) << "on top of the floor";

@@ -36,9 +36,7 @@ namespace
 		/** Builds a floor at this place, with a hole for lifts in it. */
 		AQPBuildablePassthrough* BuildHole(const FVector& floor)
 		{
-			AQPBuildable* const around = Bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(floor));
-			return Bench.Construct<AQPBuildablePassthrough>(
-				*Bench.Draw(TEXT("/Game/Building/Recipe_LiftHole"), {{floor + FVector(0, 0, 50), around}}), Children);
+			return Bench.AddHole(floor, TEXT("/Game/Building/Recipe_LiftHole"));
 		}
 
 		FLinesBench Bench;

@@ -8,6 +8,7 @@
 #include "Framework/QPGameState.h"
 #include "HologramBench.h"
 #include "Holograms/QPBuildableHologram.h"
+#include "Pipes/QPBuildablePassthrough.h"
 #include "Recipes/QPRecipeManager.h"
 
 #include <gtest/gtest.h>
@@ -50,10 +51,11 @@ public:
 		return ground;
 	}
 
-	static TSubclassOf<UQPRecipe> LoadRecipe(const FString& name)
+	/** Loads a recipe by its path. The name of the class may follow: "/Game/Pipes/Recipe_BuildPipe.Recipe_BuildPipe_C". */
+	static TSubclassOf<UQPRecipe> LoadRecipe(const FString& path)
 	{
-		const FString shortName = name.RightChop(name.Find(TEXT("Recipe_"), ESearchCase::CaseSensitive, ESearchDir::FromEnd));
-		return LoadClass<UQPRecipe>(nullptr, *(name + TEXT(".") + shortName + TEXT("_C")));
+		const FString name = path.RightChop(path.Find(TEXT("Recipe_"), ESearchCase::CaseSensitive, ESearchDir::FromEnd));
+		return LoadClass<UQPRecipe>(nullptr, *(path.EndsWith(TEXT("_C")) ? path : path + TEXT(".") + name + TEXT("_C")));
 	}
 	AQPHologram* HoldRecipe(const TCHAR* name)
 	{
@@ -160,5 +162,12 @@ public:
 		AimAt(*hologram, location);
 		TArray<AActor*> children;
 		return Construct<AQPBuildable>(*hologram, children);
+	}
+	/** Builds a floor whose center is at `place`, and a hole for pipes or lifts in its middle. */
+	AQPBuildablePassthrough* AddHole(const FVector& place, const TCHAR* recipe = TEXT("/Game/Building/Recipe_PipeHole"))
+	{
+		AQPBuildable* const floor = Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(place));
+		TArray<AActor*> children;
+		return Construct<AQPBuildablePassthrough>(*Draw(recipe, {{place + FVector(0, 0, 50), floor}}), children);
 	}
 };

@@ -68,8 +68,7 @@ TEST(Lines, BeltHangsBelowACeiling)
 	FLinesBench bench;
 	const AQPBuildable* const smelter = bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), FVector::ZeroVector);
 	const UQPFactoryConnectionComponent* const output = FindConnection(smelter, EFactoryConnectionDirection::FCD_OUTPUT);
-	AQPBuildable* const ceiling = bench.FHologramBench::Build(
-		TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(1500, 0, 600)));
+	AQPBuildable* const ceiling = bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(1500, 0, 600)));
 	const FVector underside = ceiling->GetActorLocation() - FVector(0, 0, 50);
 
 	AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"));
@@ -92,8 +91,7 @@ TEST(Lines, BeltsLeadThroughWallsFromEitherSide)
 	AActor* walls[2];
 	for (const int32 end : {0, 1})
 	{
-		walls[end] = bench.FHologramBench::Build(
-			TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), FTransform(FVector(end * 2000, 0, 0)));
+		walls[end] = bench.Place(TEXT("/Game/Building/Recipe_HallWall"), FTransform(FVector(end * 2000, 0, 0)));
 	}
 	for (const double side : {1., -1.})
 	{
@@ -644,14 +642,10 @@ TEST(Lines, LiftsMeetInAHoleInTheFloor)
 	for (const bool startsAbove : {false, true})
 	{
 		const double x = startsAbove ? 3000 : 0;
-		AQPBuildable* const floor = bench.FHologramBench::Build(
-			TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(x, 0, 1000)));
-		AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Building/Recipe_LiftHole"));
-		bench.AimAt(*hologram, floor->GetActorLocation() + FVector(0, 0, 50), floor);
-		EXPECT_TRUE(bench.Click(*hologram));
-		TArray<AActor*> children;
-		AQPBuildablePassthrough* const hole = bench.Construct<AQPBuildablePassthrough>(*hologram, children);
+		AQPBuildablePassthrough* const hole = bench.AddHole(FVector(x, 0, 1000), TEXT("/Game/Building/Recipe_LiftHole"));
 		ASSERT_TRUE(hole);
+		TArray<AActor*> children;
+		AQPHologram* hologram = nullptr;
 
 		const auto buildLower = [&]
 		{
@@ -695,8 +689,7 @@ TEST(Lines, LiftsMeetInAHoleInTheFloor)
 TEST(Lines, LiftsLeadDownToTheGround)
 {
 	FLinesBench bench;
-	AQPBuildable* const floor =
-		bench.FHologramBench::Build(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(0, 0, 1050)));
+	AQPBuildable* const floor = bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(0, 0, 1050)));
 	const FVector top = floor->GetActorLocation() + FVector(0, 0, 50);
 	const AQPBuildable* const smelter = bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), top);
 	AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Building/Recipe_LiftHole"));

@@ -55,7 +55,7 @@ TEST(Machines, LineUpWithOthersOnAllSides)
 	{
 		// The second machine stands lower than the ground around it.
 		const FTransform other(FRotator(0, turn, 0), FVector(0, -turn * 200, -turn * 2));
-		bench.FHologramBench::Build(*GetRecipe(smelter), other);
+		bench.Place(*GetRecipe(smelter), other);
 		for (const double yaw : {0., 90., 180., 270.})
 		{
 			const FVector way = FRotator(0, yaw, 0).Vector();
@@ -74,7 +74,7 @@ TEST(Machines, LineUpWithOthersOnAllSides)
 
 	// Beside a larger building, machines can stand at any meter of its side.
 	const FVector tower(9000, 0, 0);
-	bench.FHologramBench::Build(*GetRecipe(TEXT("DeliveryTower")), FTransform(tower));
+	bench.Place(*GetRecipe(TEXT("DeliveryTower")), FTransform(tower));
 	for (const bool isAutomatic : {false, true})
 	{
 		// An option of the player does without the key what the key does otherwise.
@@ -90,7 +90,7 @@ TEST(Machines, LineUpWithOthersOnAllSides)
 	for (const TCHAR* const recipe : {smelter, TEXT("Recipes/BuildSmallContainer")})
 	{
 		const FVector edge(0, 9000, 2000);
-		AQPBuildable* const other = bench.FHologramBench::Build(*GetRecipe(recipe), FTransform(edge));
+		AQPBuildable* const other = bench.Place(*GetRecipe(recipe), FTransform(edge));
 		AQPHologram* const beside = bench.Hold(*GetRecipe(recipe));
 		beside->SetSnapToGuideLines(true);
 		// The player has aimed at the top of the other building before, where containers can stand.
@@ -112,7 +112,7 @@ TEST(Machines, LineUpWithOthersOnAllSides)
 
 	// The player aims near the line of a pipe port. The output of this machine is 50 cm farther from its middle than the input.
 	const FVector plant(0, -15000, 0);
-	bench.FHologramBench::Build(*GetRecipe(TEXT("Recipes/BuildMixingPlant")), FTransform(plant));
+	bench.Place(*GetRecipe(TEXT("Recipes/BuildMixingPlant")), FTransform(plant));
 	for (const auto& [aim, place] : {TPair<FVector, double>({1200, 140, 0}, 50), {{-1200, 90, 0}, -50}})
 	{
 		AQPHologram* const next = bench.Hold(*GetRecipe(TEXT("Recipes/BuildMixingPlant")));
@@ -171,10 +171,8 @@ TEST(Drills, StandOnTheNearestResourceThatTheyCanUse)
 		bench.AimAt(*preview, test.Aim);
 		EXPECT_TRUE(preview->GetActorLocation().Equals(test.Place, 1)) << preview->GetActorLocation();
 		EXPECT_NEAR(preview->GetActorRotation().Yaw, 90, 0.1);
-		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
-		preview->GetConstructDisqualifiers(reasons);
 		EXPECT_EQ(bench.CanStand(*preview), !test.Reason) << bench.GetReasons(*preview);
-		EXPECT_TRUE(!test.Reason || reasons.Contains(test.Reason)) << bench.GetReasons(*preview);
+		EXPECT_TRUE(!test.Reason || IsRefusedFor(*preview, test.Reason)) << bench.GetReasons(*preview);
 		EXPECT_FALSE(bench.Nudge(*preview, FVector(100, 0, 0))) << "it would leave its node";
 		preview->LockHologramPosition(false);
 	}
@@ -196,7 +194,7 @@ TEST(Containers, StandOnOthersWhileTheirBuilderAimsAtTheUpperPart)
 {
 	FLinesBench bench;
 	const FString recipe = GetRecipe(TEXT("Recipes/BuildSmallContainer"));
-	AQPBuildable* const lower = bench.FHologramBench::Build(*recipe, FTransform::Identity);
+	AQPBuildable* const lower = bench.Place(*recipe, FTransform::Identity);
 	AQPHologram* const preview = bench.Hold(*recipe);
 	// The preview stays on top until the player aims clearly lower.
 	for (const auto& [height, isOnTop] : {TPair<double, bool>(200, false), {300, true}, {200, true}, {100, false}, {200, false}})
@@ -242,10 +240,7 @@ TEST(WaterPumps, StandInDeepWaterInLineWithOthers)
 	EXPECT_NEAR(pump->GetActorRotation().Yaw, 0, 0.1);
 	EXPECT_TRUE(pump->GetActorLocation().Equals(surface + FVector(-410, 50, 0), 1)) << pump->GetActorLocation();
 	EXPECT_TRUE(bench.CanStand(*pump)) << bench.GetReasons(*pump);
-	FHitResult overWater;
-	overWater.TraceStart = surface + FVector(-400, 50, 300);
-	overWater.TraceEnd = overWater.Location = surface + FVector(-400, 50, -300);
-	bench.Aim(*pump, overWater);
+	bench.Aim(*pump, LookThrough(surface + FVector(-400, 50, 300), surface + FVector(-400, 50, -300)));
 	EXPECT_FALSE(pump->IsHidden()) << "the ground is out of reach";
 	bench.AimAt(*pump, FVector(5000, 0, 0));
 	EXPECT_FALSE(bench.CanStand(*pump)) << "on land";

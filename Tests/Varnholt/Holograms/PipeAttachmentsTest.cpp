@@ -46,7 +46,7 @@ TEST(PipeAttachments, StandOnEachSideOfFloorsAndWalls)
 			for (const int32 turns : {0, 1, -2})
 			{
 				hologram->Scroll(turns);
-				bench.AimAtFace(*hologram, aim, normal, actor);
+				bench.AimAtSide(*hologram, {aim, actor, normal});
 				EXPECT_TRUE(bench.CanStand(*hologram)) << bench.GetReasons(*hologram);
 				EXPECT_TRUE(hologram->GetActorUpVector().Equals(normal, 0.01)) << hologram->GetActorUpVector();
 				const FVector turned = forward.RotateAngleAxis(FMath::Sign(turns) * step, normal);
@@ -250,7 +250,7 @@ TEST(PipeAttachments, DoNotFitIntoEachOther)
 	for (const bool isPossible : {true, false})
 	{
 		AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeValve"));
-		bench.AimAtFace(*hologram, FVector(1500, 100, 100), FVector::RightVector, aimed);
+		bench.AimAtSide(*hologram, {FVector(1500, 100, 100), aimed, FVector::RightVector});
 		EXPECT_EQ(hologram->IsHidden(), !isPossible);
 		aimed = isPossible ? bench.Construct<AActor>(*hologram, children) : nullptr;
 	}

@@ -111,7 +111,7 @@ namespace
 		for (const int32 index : {0, 1})
 		{
 			const FPipeEndCase& end = ends[index];
-			const auto aim = [&] { bench.AimAtFace(*hologram, end.Aim, end.FaceNormal, end.Actor); };
+			const auto aim = [&] { bench.AimAtSide(*hologram, {end.Aim, end.Actor, end.FaceNormal}); };
 			if (isWide && index == 1)
 			{
 				AQPHologram* const narrow = hologram;
@@ -120,7 +120,7 @@ namespace
 				narrow->Destroy();
 			}
 			// First, the player looks at a hole. This must not influence the pipe later.
-			bench.AimAtFace(*hologram, passed->GetActorLocation() + FVector(0, 0, 60), FVector::UpVector, passed);
+			bench.AimAtSide(*hologram, {passed->GetActorLocation() + FVector(0, 0, 60), passed});
 			aim();
 			if (!end.Actor)
 			{
@@ -257,10 +257,8 @@ TEST(PipeEnds, SayWhyNoPipeFitsBetweenThem)
 		bench.AimAt(*hologram, outlet->GetConnectorLocation(), outlet->GetOwner());
 		EXPECT_FALSE(bench.Click(*hologram));
 		bench.AimAt(*hologram, end, actor);
-		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
-		hologram->GetConstructDisqualifiers(reasons);
 		EXPECT_EQ(bench.CanStand(*hologram), !reason) << what << ": " << bench.GetReasons(*hologram);
-		EXPECT_TRUE(!reason || reasons.Contains(reason)) << what << ": " << bench.GetReasons(*hologram);
+		EXPECT_TRUE(!reason || IsRefusedFor(*hologram, reason)) << what << ": " << bench.GetReasons(*hologram);
 		if (!actor && reason)
 		{
 			// After two clicks there, the player can choose another end.
@@ -336,7 +334,7 @@ TEST(PipeEnds, AreNotBuiltWhereSomebodyElseWasFaster)
 		EXPECT_TRUE(bench.Construct<AActor>(*hold(recipe, clicks), children)) << what;
 		const AQPHologram* const servers = bench.Read(message, slow->GetRecipe());
 		ASSERT_TRUE(servers) << what;
-		EXPECT_NE(bench.GetReasons(*servers).find("InvalidPlacement"), std::string::npos) << what << bench.GetReasons(*servers);
+		EXPECT_TRUE(IsRefusedFor(*servers, UQPCDInvalidPlacement::StaticClass())) << what << bench.GetReasons(*servers);
 	}
 }
 
@@ -405,7 +403,7 @@ TEST(PipeEnds, HaveStandsOnlyOnGroundAndFloors)
 	for (const auto& [actor, aim, normal, isPossible] : cases)
 	{
 		AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeStand"));
-		bench.AimAtFace(*hologram, aim, normal, actor);
+		bench.AimAtSide(*hologram, {aim, actor, normal});
 		EXPECT_EQ(hologram->IsHidden(), !isPossible) << aim << normal;
 		hologram->Destroy();
 	}
@@ -426,7 +424,7 @@ TEST(PipeEnds, TurnWithTheBracketThatHoldsThem)
 			AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
 			for (const FPipeEndCase* const end : {isAtEnd ? &machine : &bracket, isAtEnd ? &bracket : &machine})
 			{
-				const auto aim = [&] { bench.AimAtFace(*hologram, end->Aim, end->FaceNormal, end->Actor); };
+				const auto aim = [&] { bench.AimAtSide(*hologram, {end->Aim, end->Actor, end->FaceNormal}); };
 				aim();
 				if (end == &bracket && steps != 0)
 				{
@@ -579,9 +577,7 @@ TEST(PipeEnds, AreInTheSameDraftingRoom)
 				hologram->DoMultiStepPlacement(false);
 			}
 			aim(to);
-			TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
-			hologram->GetConstructDisqualifiers(reasons);
-			EXPECT_EQ(!reasons.Contains(UQPCDDesignerWorldCommingling::StaticClass()), isPossible)
+			EXPECT_EQ(!IsRefusedFor(*hologram, UQPCDDesignerWorldCommingling::StaticClass()), isPossible)
 				<< FString(recipe) << from << to;
 			hologram->Destroy();
 		}

@@ -100,8 +100,7 @@ TEST(PipeLines, PipesRiseStraightUpToMachinesOnOtherFloors)
 	{
 		for (const double yaw : {0., 90., 180., 270.})
 		{
-			AQPBuildable* const upper = bench.FHologramBench::Build(
-				TEXT("/Game/Pipes/Recipe_BuildTank.Recipe_BuildTank_C"), FTransform(FRotator(0, yaw, 0), place));
+			AQPBuildable* const upper = bench.Place(TEXT("/Game/Pipes/Recipe_BuildTank"), FTransform(FRotator(0, yaw, 0), place));
 			const UQPPipeConnectionComponent* const inlet = bench.FindEnd(upper, TEXT("PipeIn"));
 			for (const bool isLaidDown : {false, true})
 			{
@@ -262,8 +261,8 @@ TEST(PipeLines, PumpSnapsToWhereTheOneBeforeItLiftsNoFurther)
 			TArray<AActor*> children;
 			// Up a slope, from one floor to another
 			const AQPBuildable* const low = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
-			const AQPBuildable* const high = bench.FHologramBench::Build(
-				TEXT("/Game/Pipes/Recipe_BuildTank.Recipe_BuildTank_C"), FTransform(FVector(4500, 0, 3000)));
+			const AQPBuildable* const high =
+				bench.Place(TEXT("/Game/Pipes/Recipe_BuildTank"), FTransform(FVector(4500, 0, 3000)));
 			const UQPPipeConnectionComponent* const ends[] = {
 				bench.FindEnd(low, TEXT("PipeOut")), bench.FindEnd(high, TEXT("PipeIn"))};
 			AQPBuildablePipeline* const slope =
@@ -434,18 +433,12 @@ TEST(PipeLines, PipesMeetInAHoleInTheFloor)
 	FPipeLinesBench bench;
 	const AQPBuildable* const tank = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
 	UQPPipeConnectionComponent* const outlet = bench.FindEnd(tank, TEXT("PipeOut"));
-	AQPBuildable* const floor = bench.FHologramBench::Build(
-		TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(1200, 0, 1000)));
-	const FVector middle = floor->GetActorLocation();
-	AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Building/Recipe_PipeHole"));
-	bench.AimAt(*hologram, middle + FVector(0, 0, 50), floor);
-	EXPECT_TRUE(bench.Click(*hologram));
-	TArray<AActor*> children;
-	AQPBuildablePassthrough* const hole = bench.Construct<AQPBuildablePassthrough>(*hologram, children);
+	AQPBuildablePassthrough* const hole = bench.AddHole(FVector(1200, 0, 1000));
 	ASSERT_TRUE(hole);
 
 	// A new pipe above the floor starts at the hole.
-	hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
+	TArray<AActor*> children;
+	AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
 	bench.AimAt(*hologram, hole->GetActorLocation() + FVector(0, 0, 60), hole);
 	EXPECT_FALSE(bench.Click(*hologram));
 	AQPBuildable* const roof = bench.Build(TEXT("/Game/Building/Recipe_HallFloor"), FVector(2400, 0, 1600));

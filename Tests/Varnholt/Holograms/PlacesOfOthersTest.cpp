@@ -129,8 +129,7 @@ TEST_F(PlacesOfOthers, HandOnColoursBlueprintAndSettings)
 TEST_F(PlacesOfOthers, WarnOfRoofsThatTheOldBuildingDidNotReach)
 {
 	AQPBuildable* const pole = Bench.Build(TEXT("/Game/Recipes/Recipe_BuildLowPole"), FVector(0, 0, 0));
-	static_cast<FHologramBench&>(Bench).Build(
-		TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(0, 0, 560)));
+	Bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(0, 0, 560)));
 	AQPHologram* const preview = Bench.HoldRecipe(TEXT("/Game/Recipes/Recipe_BuildHighPole"));
 	Bench.AimAt(*preview, FVector(0, 0, 50), pole);
 	EXPECT_EQ(preview->GetUpgradedActor(), pole);
@@ -193,8 +192,7 @@ TEST_F(PlacesOfOthers, HandThemOnToEachPartForTheSamePrice)
 
 TEST_F(PlacesOfOthers, AreTheirsWhereWallsAreLargerAndDoorsStayShut)
 {
-	const auto build = [this](const TCHAR* recipe, double y)
-	{ return static_cast<FHologramBench&>(Bench).Build(recipe, FTransform(FVector(0, y, 0))); };
+	const auto build = [this](const TCHAR* recipe, double y) { return Bench.Place(recipe, FTransform(FVector(0, y, 0))); };
 	const TCHAR* const railing = TEXT("/Game/Building/Recipe_Railing");
 	AQPBuildableWall* const wall = Cast<AQPBuildableWall>(build(TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), 0));
 	ASSERT_TRUE(wall);
@@ -308,8 +306,8 @@ TEST_F(PlacesOfOthers, StayFreeForWhatLiesThere)
 	// Items on a floor fall when the floor is dismantled. Other items stay.
 	const TCHAR* const floor = TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C");
 	constexpr double TowerHeight = 3000;
-	AQPBuildable* const above = static_cast<FHologramBench&>(Bench).Build(floor, FTransform(FVector(-5000, 0, TowerHeight)));
-	static_cast<FHologramBench&>(Bench).Build(floor, FTransform(FVector(-5000, 3000, 800)));
+	AQPBuildable* const above = Bench.Place(floor, FTransform(FVector(-5000, 0, TowerHeight)));
+	Bench.Place(floor, FTransform(FVector(-5000, 3000, 800)));
 	putCrate(FVector(-5000, 0, TowerHeight + 100));
 	putCrate(FVector(-5000, 3000, 900));
 	drop(FVector(-5100, 100, TowerHeight + 50));

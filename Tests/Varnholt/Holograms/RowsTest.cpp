@@ -91,10 +91,7 @@ TEST(Rows, LeadAwayFromAllSidesOfAnother)
 			const FVector end = start + test.Step * numOthers + FVector(0, 0, test.Middle);
 			const bool isUpright = test.Step.Z != 0 || test.Middle != 0;
 			const FVector view = isUpright ? FVector(2000, 0, 0) : FVector(0, 0, -500);
-			FHitResult hit;
-			hit.TraceStart = end - view;
-			hit.TraceEnd = hit.Location = end + view;
-			bench.Aim(*row, hit);
+			bench.Aim(*row, LookThrough(end - view, end + view));
 			EXPECT_EQ(row->GetBaseCostMultiplier(), FMath::Max(numOthers, 0) + 1);
 		}
 		TArray<AActor*> parts;
@@ -156,10 +153,7 @@ TEST(Rows, LeadInBothDirections)
 			row->SetActorTransform(start);
 			EXPECT_FALSE(row->DoMultiStepPlacement(false));
 			const FVector aim = test.Step * numOthers + FVector(0, 0, test.Middle);
-			FHitResult hit;
-			hit.TraceStart = start.TransformPosition(aim + test.View);
-			hit.TraceEnd = hit.Location = start.TransformPosition(aim - test.View);
-			bench.Aim(*row, hit);
+			bench.Aim(*row, LookThrough(start.TransformPosition(aim + test.View), start.TransformPosition(aim - test.View)));
 			const int32 numExpected = FMath::Min(FMath::Abs(numOthers), test.Most);
 			EXPECT_EQ(row->GetBaseCostMultiplier(), numExpected + 1);
 			EXPECT_TRUE(row->IsChanged());
@@ -190,10 +184,7 @@ TEST(Rows, EndWhereTheirBuilderAims)
 		AQPFactoryBuildingHologram* const row = Cast<AQPFactoryBuildingHologram>(bench.Hold(*GetRecipe(building)));
 		row->SetActorLocation(FVector(0, 0, 5000));
 		EXPECT_FALSE(row->DoMultiStepPlacement(false));
-		FHitResult hit;
-		hit.TraceStart = FVector(-1000, 0, 5500);
-		hit.TraceEnd = hit.Location = FVector(3000, 0, 6100);
-		bench.Aim(*row, hit);
+		bench.Aim(*row, LookThrough(FVector(-1000, 0, 5500), FVector(3000, 0, 6100)));
 		EXPECT_GT(row->GetBaseCostMultiplier(), 2) << testing::PrintToString(FString(building));
 		TArray<AActor*> parts;
 		row->Construct(parts, FNetConstructionID());
@@ -205,10 +196,7 @@ TEST(Rows, EndWhereTheirBuilderAims)
 	AQPHologram* const wall = bench.Hold(*GetRecipe(TEXT("HallWall")));
 	wall->SetActorLocation(FVector::ZeroVector);
 	EXPECT_FALSE(wall->DoMultiStepPlacement(false));
-	FHitResult away;
-	away.TraceStart = FVector(-1000, 0, 200);
-	away.TraceEnd = away.Location = FVector(-3000, 1600, 200);
-	bench.Aim(*wall, away);
+	bench.Aim(*wall, LookThrough(FVector(-1000, 0, 200), FVector(-3000, 1600, 200)));
 	EXPECT_EQ(wall->GetBaseCostMultiplier(), 3);
 	FHitResult inFront(nullptr, nullptr, FVector(-1000, 1600, 200), FVector::BackwardVector);
 	inFront.bBlockingHit = true;
@@ -232,10 +220,7 @@ TEST(Rows, EndWhereTheirBuilderAims)
 	AQPHologram* const thick = bench.Hold(*GetRecipe(TEXT("ThickFloor")));
 	thick->SetActorLocation(FVector::ZeroVector);
 	EXPECT_FALSE(thick->DoMultiStepPlacement(false));
-	hit = FHitResult();
-	hit.TraceStart = FVector(0, -2000, 0);
-	hit.TraceEnd = hit.Location = hit.TraceStart + FVector(1600, 1600, 0) * 4;
-	bench.Aim(*thick, hit);
+	bench.Aim(*thick, LookThrough(FVector(0, -2000, 0), FVector(6400, 4400, 0)));
 	EXPECT_EQ(thick->GetBaseCostMultiplier(), 3);
 }
 
@@ -263,10 +248,7 @@ TEST(Rows, AreAsLongAsTheirBuilderAims)
 	const FVector first(0, 0, 5000);
 	const auto draw = [&bench](AQPHologram& floor, const FVector& eye, const FVector& aim)
 	{
-		FHitResult hit;
-		hit.TraceStart = eye;
-		hit.TraceEnd = hit.Location = eye + (aim - eye) * 5;
-		bench.Aim(floor, hit);
+		bench.Aim(floor, LookThrough(eye, eye + (aim - eye) * 5));
 		return floor.GetBaseCostMultiplier();
 	};
 	for (const auto& test : cases)
@@ -292,8 +274,7 @@ TEST(Rows, OfRailingsBeginAnywhereAndStayLow)
 {
 	FLinesBench bench;
 	bench.ChooseMode(TEXT("Building/Mode_Row"));
-	AQPBuildable* const floor =
-		static_cast<FHologramBench&>(bench).Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(0, 0, 3000)));
+	AQPBuildable* const floor = bench.Place(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(0, 0, 3000)));
 	for (AQPBuildable* const base : {static_cast<AQPBuildable*>(nullptr), floor})
 	{
 		AQPHologram* const railing = bench.Hold(*GetRecipe(TEXT("Railing")));
@@ -303,10 +284,7 @@ TEST(Rows, OfRailingsBeginAnywhereAndStayLow)
 		EXPECT_FALSE(railing->DoMultiStepPlacement(false));
 		for (const auto& [aim, num] : {std::pair(FVector(0, 1600, 50), 3), std::pair(FVector(0, 0, 350), 1)})
 		{
-			FHitResult hit;
-			hit.TraceStart = start + aim + FVector(2000, 0, 0);
-			hit.TraceEnd = hit.Location = start + aim - FVector(2000, 0, 0);
-			bench.Aim(*railing, hit);
+			bench.Aim(*railing, LookThrough(start + aim + FVector(2000, 0, 0), start + aim - FVector(2000, 0, 0)));
 			EXPECT_EQ(railing->GetBaseCostMultiplier(), num) << aim;
 		}
 		railing->Destroy();

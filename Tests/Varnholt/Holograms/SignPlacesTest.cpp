@@ -44,8 +44,7 @@ TEST(SignPlaces, LieOnPostsAboveAndBelowFloors)
 		SCOPED_TRACE(isBelow ? "below" : "above");
 		FLinesBench bench;
 		const FVector middle(800, 0, 1000);
-		AQPBuildable* const floor = static_cast<FHologramBench&>(bench).Build(
-			TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(middle));
+		AQPBuildable* const floor = bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(middle));
 		const double direction = isBelow ? -1 : 1;
 		const FVector foot = middle + FVector(0, 0, Top * direction);
 		const auto aim = [&](AQPHologram& sign, const FVector& place)
@@ -82,8 +81,7 @@ TEST(SignPlaces, StandOnFloorsAndTurnThere)
 	constexpr double HalfHeight = 32;
 	FLinesBench bench;
 	const FVector middle(800, 0, 0);
-	AQPBuildable* const floor =
-		static_cast<FHologramBench&>(bench).Build(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(middle));
+	AQPBuildable* const floor = bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(middle));
 	AQPHologram* const label = bench.HoldRecipe(TEXT("/Game/Signs/Recipe_BuildLabel"));
 	const FVector top = middle + FVector(0, 0, 50);
 	bench.AimAt(*label, top, floor);
@@ -126,7 +124,7 @@ TEST(SignPlaces, StandOnFloorsAndTurnThere)
 	AActor* const others[] = {
 		bench.World->SpawnActor<AActor>(LoadClass<AActor>(nullptr, TEXT("/Game/Signs/Build_SmallSign.Build_SmallSign_C")),
 			FVector(800, 6000, 200), FRotator::ZeroRotator),
-		static_cast<FHologramBench&>(bench).Build(TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), wall)};
+		bench.Place(TEXT("/Game/Building/Recipe_HallWall"), wall)};
 	for (AActor* const other : others)
 	{
 		bench.AimAt(*sign, top, floor);

@@ -15,7 +15,6 @@
 #include "Power/QPBuildableWire.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "SampleContent.h"
-#include "Settings/QPFactorySettings.h"
 #include "StructuresBench.h"
 
 TEST(Structures, GoWhereTheyLineUpWithOthers)
@@ -273,8 +272,8 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 TEST(Structures, ShowByTheirColorWhetherTheyCanStand)
 {
 	FLinesBench bench;
-	bench.FHologramBench::Build(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")), FTransform::Identity);
-	bench.FHologramBench::Build(*GetRecipe(TEXT("Stair")), FTransform(FVector(0, 3000, 200)));
+	bench.Place(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")), FTransform::Identity);
+	bench.Place(*GetRecipe(TEXT("Stair")), FTransform(FVector(0, 3000, 200)));
 	const TPair<FVector, EOutlineColor> cases[] = {{{0, 9000, 0}, EOutlineColor::OC_HOLOGRAM},
 		{{0, 3000, 0}, EOutlineColor::OC_SOFTCLEARANCE}, {{100, 0, 0}, EOutlineColor::OC_INVALIDHOLOGRAM},
 		{{0, 9000, 0}, EOutlineColor::OC_HOLOGRAM}};
@@ -302,32 +301,6 @@ TEST(Structures, ShowByTheirColorWhetherTheyCanStand)
 		}
 		preview->Destroy();
 	}
-}
-
-TEST(Structures, ShowWhatGoesInAndOut)
-{
-	FHologramBench bench;
-	AQPHologram* const smelter = bench.Hold(*GetRecipe(TEXT("Recipes/BuildSmallSmelter")));
-	const UQPFactorySettings* const settings = UQPFactorySettings::Get();
-	int32 numMarks[2] = {};
-	smelter->ForEachComponent<UStaticMeshComponent>(false,
-		[&](UStaticMeshComponent* mesh)
-		{
-			const bool isInput = mesh->ComponentHasTag(AQPBuildableHologram::mInputConnectionMeshTag);
-			if (!isInput && !mesh->ComponentHasTag(AQPBuildableHologram::mOutputConnectionMeshTag))
-			{
-				return;
-			}
-			++numMarks[isInput];
-			EXPECT_EQ(mesh->GetMaterial(0),
-				isInput ? settings->mDefaultInputConnectionMaterial : settings->mDefaultOutputConnectionMaterial);
-			// Items flow along the arrow.
-			const double flow = mesh->GetForwardVector() | mesh->GetAttachParent()->GetForwardVector();
-			const bool isArrow = !mesh->GetRelativeLocation().IsZero();
-			EXPECT_NEAR(flow, isArrow && isInput ? -1 : 1, 0.01);
-		});
-	EXPECT_GT(numMarks[0], 0);
-	EXPECT_GT(numMarks[1], 0);
 }
 
 /** Players can select only the build modes that the preview lists. */
@@ -503,9 +476,7 @@ TEST(Structures, SayWhereTheyCanStand)
 	{
 		AQPHologram* const hologram = bench.Hold(*GetRecipe(building));
 		bench.AimAt(*hologram, FVector::ZeroVector);
-		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
-		hologram->GetConstructDisqualifiers(reasons);
-		EXPECT_TRUE(reasons.Contains(TSubclassOf<UQPConstructDisqualifier>(reason))) << testing::PrintToString(FString(building));
+		EXPECT_TRUE(IsRefusedFor(*hologram, reason)) << testing::PrintToString(FString(building));
 		hologram->Destroy();
 	}
 }
@@ -753,9 +724,7 @@ TEST(Structures, CrossOthersOfTheirKind)
 		preview->SetActorLocationAndRotation(place, FRotator(0, test.Turn, 0));
 		preview->ResetConstructDisqualifiers();
 		preview->ValidatePlacementAndCost(bench.Inventory);
-		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
-		preview->GetConstructDisqualifiers(reasons);
-		EXPECT_EQ(reasons.Contains(UQPCDIdenticalOverlappingBuildable::StaticClass()), test.IsEqual)
+		EXPECT_EQ(IsRefusedFor(*preview, UQPCDIdenticalOverlappingBuildable::StaticClass()), test.IsEqual)
 			<< FString(test.Building) << test.Turn << FLinesBench::GetReasons(*preview);
 	}
 }
@@ -767,9 +736,7 @@ TEST(DeliveryTower, StandsOnce)
 	{
 		AQPHologram* const tower = bench.Hold(*GetRecipe(TEXT("DeliveryTower")));
 		bench.AimAt(*tower, FVector(isFirst ? 0 : 9000, 0, 0));
-		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
-		tower->GetConstructDisqualifiers(reasons);
-		EXPECT_EQ(reasons.Contains(UQPCDUniqueBuilding::StaticClass()), !isFirst);
+		EXPECT_EQ(IsRefusedFor(*tower, UQPCDUniqueBuilding::StaticClass()), !isFirst);
 		TArray<AActor*> parts;
 		EXPECT_TRUE(!isFirst || tower->Construct(parts, FNetConstructionID()));
 	}
@@ -989,7 +956,7 @@ TEST(Structures, StandInAHouseThatWasBuiltFromABlueprint)
 	house->Setup(FText(), FBox(FVector(-4000), FVector(4000)));
 	house->FinishSpawning(FTransform::Identity);
 	const auto build = [&](const TCHAR* recipe, const FVector& place)
-	{ return bench.FHologramBench::Build(*GetRecipe(recipe), FTransform(place)); };
+	{ return bench.Place(*GetRecipe(recipe), FTransform(place)); };
 
 	bench.AddGround(FVector(0, 0, -200), 1000);
 	AQPBuildable* const floor = build(TEXT("HallFloor"), FVector(0, 0, 50));
@@ -1177,9 +1144,7 @@ TEST(Holes, GoThroughAllFloorsThatLieOnEachOther)
 	EXPECT_FALSE(bench.CanStand(*hole)) << hole->GetActorLocation();
 	bench.AimAt(*hole, FVector(2000, 0, 0));
 	EXPECT_EQ(hole->GetCost(false)[0].Amount, price);
-	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
-	hole->GetConstructDisqualifiers(reasons);
-	EXPECT_TRUE(reasons.Contains(UQPCDMustSnap::StaticClass()));
+	EXPECT_TRUE(IsRefusedFor(*hole, UQPCDMustSnap::StaticClass()));
 }
 
 TEST(BaseCentre, StandsOnceWithAllThatComesWithIt)
@@ -1233,13 +1198,9 @@ TEST(BaseCentre, StandsOnceWithAllThatComesWithIt)
 
 	AQPHologram* const second = bench.Hold(*GetRecipe(TEXT("BaseCentre")));
 	bench.AimAt(*second, FVector(9000, 0, 0));
-	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
-	second->GetConstructDisqualifiers(reasons);
-	EXPECT_TRUE(reasons.Contains(UQPCDUniqueBuilding::StaticClass()));
+	EXPECT_TRUE(IsRefusedFor(*second, UQPCDUniqueBuilding::StaticClass()));
 
 	base->Destroy();
 	bench.AimAt(*second, FVector(9000, 0, 0));
-	reasons.Reset();
-	second->GetConstructDisqualifiers(reasons);
-	EXPECT_FALSE(reasons.Contains(UQPCDUniqueBuilding::StaticClass()));
+	EXPECT_FALSE(IsRefusedFor(*second, UQPCDUniqueBuilding::StaticClass()));
 }

@@ -14,13 +14,7 @@ TEST(VehiclePreviews, PutOneDroneOntoEachPort)
 		bench.AimAt(*hologram, port ? port->GetActorLocation() + FVector(150, 0, 100) : FVector(3000, 3000, 0), port);
 		return hologram;
 	};
-	const auto hasReason = [](const AQPHologram* hologram, UClass* reason)
-	{
-		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
-		hologram->GetConstructDisqualifiers(reasons);
-		return reasons.Contains(reason);
-	};
-	EXPECT_TRUE(hasReason(hold(nullptr), UQPCDMustSnapStation::StaticClass()));
+	EXPECT_TRUE(IsRefusedFor(*hold(nullptr), UQPCDMustSnapStation::StaticClass()));
 	for (const double x : {0., 2000.})
 	{
 		AQPBuildableDroneStation* const port =
@@ -28,14 +22,14 @@ TEST(VehiclePreviews, PutOneDroneOntoEachPort)
 		ASSERT_TRUE(port);
 		AQPHologram* const first = hold(port);
 		bench.AimAt(*first, FVector(3000, 3000, 0));
-		EXPECT_TRUE(hasReason(first, UQPCDMustSnapStation::StaticClass())) << "the player has only passed the port";
+		EXPECT_TRUE(IsRefusedFor(*first, UQPCDMustSnapStation::StaticClass())) << "the player has only passed the port";
 		bench.AimAt(*first, port->GetActorLocation() + FVector(150, 0, 100), port);
 		EXPECT_TRUE(first->GetActorLocation().Equals(port->GetDroneDockingLocation(), 1)) << first->GetActorLocation();
 		const AQPDroneVehicle* const drone = bench.Construct<AQPDroneVehicle>(*first, children);
 		EXPECT_EQ(port->GetStationDrone(), drone);
-		EXPECT_TRUE(hasReason(hold(port), UQPCDDroneStationHasDrone::StaticClass()));
+		EXPECT_TRUE(IsRefusedFor(*hold(port), UQPCDDroneStationHasDrone::StaticClass()));
 		port->SetStationDrone(nullptr);
-		EXPECT_TRUE(hasReason(hold(port), UQPCDOccupiedStation::StaticClass())) << "the drone on its pad has another home";
+		EXPECT_TRUE(IsRefusedFor(*hold(port), UQPCDOccupiedStation::StaticClass())) << "the drone on its pad has another home";
 	}
 }
 
