@@ -134,6 +134,7 @@ TEST_F(HoverPack, IsFasterWhileItsWearerSprintsAndPutsDownPlayersWhoLeave)
 	HoldJump(true);
 	Play(1);
 	HoldJump(false);
+	EXPECT_GT(Pack->GetMaxSpeed(true), Pack->GetMaxSpeed(false));
 	for (const bool isSprinting : {false, true})
 	{
 		Own->GetQPMovementComponent()->SetWantsToSprintAndHoldSprint(isSprinting, true, false);

@@ -89,6 +89,7 @@ TEST_F(ToolsOfAHost, WorkLikeThoseOfGuests)
 		Look(FRotator(-40, 0, 0));
 		Wear(item.Item);
 		Bench.Step(16);
+		EXPECT_FALSE(item.HasWorked()) << FString(item.Item) << " without a key";
 		// The first press loads an empty weapon. The right mouse button makes thrown bombs explode.
 		for (int32 press = 0; press < 8 && !item.HasWorked(); ++press)
 		{

@@ -375,6 +375,9 @@ TEST_F(Signs, StayOutOfPictures)
 			<< key.GetFName() << " works in photo mode";
 		Ann.GetScreen().Release(key);
 	}
+	// Q has its effect when it is released, and the server has to agree.
+	Bench.Settle(Second);
+	EXPECT_FALSE(GetBody(Ann)->IsBuildGunEquipped()) << "Q works in photo mode";
 	Ann.GetScreen().Tap(EKeys::Escape);
 	Bench.Step(4);
 	EXPECT_FALSE(player->GetIsPhotoMode() || player->GetHUD<AQPHUD>()->GetSelvoMode() || player->IsPauseMenuOpen());
