@@ -340,18 +340,23 @@ TEST_F(LinesByHand, SayWhatTheyCostByLengthAndWhatIsMissing)
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(false);
 	UQPInventoryComponent* const pockets = GetPockets(TEXT("Ann"));
 	pockets->Empty();
-	pockets->AddStack(FInventoryStack(4, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew"))));
+	const TSubclassOf<UQPRecipe> wire = FindRecipe(TEXT("Recipe_BuildPowerLine"));
+	const FItemAmount price = UQPRecipe::GetIngredients(wire)[0]; // for each meter
+	pockets->AddStack(FInventoryStack(4 * price.Amount, price.ItemClass));
 	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
 	const TCHAR* const type = TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C");
 	AQPBuildable* const machines[] = {Spawn(type, feet + FVector(500, -500, 0)), Spawn(type, feet + FVector(500, 500, 0))};
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, machines[0]) && Bench.FindCopy(Ann, machines[1]); }));
 	Hold(TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C"));
 	LookAt(Ann, machines[0]->GetComponentsBoundingBox().GetCenter());
-	ExpectOnScreen(Bench, Ann, TEXT("Power Line for 1 Iron Screw per 1 m (you have enough for 4 m)"));
+	ExpectOnScreen(
+		Bench, Ann, *FString::Printf(TEXT("Power Line for %d Iron Screw per 1 m (you have enough for 4 m)"), price.Amount));
 	ClickAt(machines[0]->GetComponentsBoundingBox().GetCenter());
 	LookAt(Ann, machines[1]->GetComponentsBoundingBox().GetCenter());
-	ExpectOnScreen(Bench, Ann, TEXT("Power Line for 10 Iron Screw (you have 4)"));
-	ExpectOnScreen(Bench, Ann, TEXT("You do not have enough materials: missing 6 Iron Screw"));
+	ExpectOnScreen(
+		Bench, Ann, *FString::Printf(TEXT("Power Line for %d Iron Screw (you have %d)"), 10 * price.Amount, 4 * price.Amount));
+	ExpectOnScreen(
+		Bench, Ann, *FString::Printf(TEXT("You do not have enough materials: missing %d Iron Screw"), 6 * price.Amount));
 }
 
 /** A pole has to stand on something. */
@@ -960,7 +965,8 @@ TEST_F(LinesByHand, SwitchesGiveTheirLeversBackOnce)
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(false);
 	const TSubclassOf<UQPItemDescriptor> screw = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew"));
 	constexpr int32 NumScrews = 20;
-	constexpr int32 PriceOfLever = 4;
+	const int32 PriceOfLever =
+		UQPRecipe::GetIngredients(LoadSample<UQPRecipe>(TEXT("Railways/Recipe_BuildSwitchLever")))[0].Amount;
 	UQPInventoryComponent* const pockets = GetPockets(TEXT("Ann"));
 	pockets->Empty();
 	pockets->AddStack(FInventoryStack(NumScrews, screw));

@@ -15,7 +15,7 @@
 
 namespace
 {
-	/** Ann looks at a floor and a smelter. She has one of each item that paint costs. */
+	/** Ann looks at a floor and a smelter. She has the price of a brick floor and of a pattern. */
 	class Painting : public FBuildingPlayersTest
 	{
 	protected:
@@ -29,8 +29,8 @@ namespace
 				TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"),
 				FTransform(place + FVector(0, 900, 0)));
 			GetPockets(TEXT("Ann"))->Empty();
-			GetPockets(TEXT("Ann"))->AddStack(FInventoryStack(4, Stone));
-			GetPockets(TEXT("Ann"))->AddStack(FInventoryStack(1, Plate));
+			GetPockets(TEXT("Ann"))->AddStack(FInventoryStack(BrickPrice, Stone));
+			GetPockets(TEXT("Ann"))->AddStack(FInventoryStack(StripesPrice, Plate));
 		}
 		AQPBuildable* Spawn(const TCHAR* type, const TCHAR* recipe, const FTransform& place)
 		{
@@ -71,9 +71,14 @@ namespace
 			return nullptr;
 		}
 		int32 Count(TSubclassOf<UQPItemDescriptor> item) const { return GetPockets(TEXT("Ann"))->GetNumItems(item); }
+		static int32 GetPrice(const TCHAR* paint) { return UQPRecipe::GetIngredients(LoadSample<UQPRecipe>(paint))[0].Amount; }
 
 		const TSubclassOf<UQPItemDescriptor> Stone = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"));
 		const TSubclassOf<UQPItemDescriptor> Plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
+		/** Price of bricks, in stones */
+		const int32 BrickPrice = GetPrice(TEXT("Building/Recipe_Paint_Brick"));
+		/** Price of stripes, in plates */
+		const int32 StripesPrice = GetPrice(TEXT("Recipes/Recipe_Paint_Stripes"));
 		FNetMachine& Ann = Join(TEXT("Ann"));
 		AQPBuildable* Smelter = nullptr;
 	};
@@ -90,7 +95,7 @@ TEST_F(Painting, ChangesMaterialsAndPatternsForTheirPriceAndBack)
 	const FVector floor = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(1000, 0, 0);
 	LookAt(Ann, floor + FVector(0, 0, 50));
 	Bench.Step(30);
-	GetPockets(TEXT("Ann"))->AddStack(FInventoryStack(1, Plate));
+	GetPockets(TEXT("Ann"))->AddStack(FInventoryStack(StripesPrice, Plate));
 	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_Red"));
 	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_Stripes"));
 	GetBody(Ann)->GetBuildGun()->GotoPaintState(LoadSample<UQPCustomizationRecipe>(TEXT("Building/Recipe_Paint_Brick")), true);
@@ -115,7 +120,7 @@ TEST_F(Painting, ChangesMaterialsAndPatternsForTheirPriceAndBack)
 	Bench.Step(100);
 	Paint(TEXT("Building"), TEXT("Recipe_Paint_Concrete"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return CountFloors(Ann, concrete) == 1 && CountFloors(Ann, brick) == 0; }));
-	EXPECT_EQ(Count(Stone), 4);
+	EXPECT_EQ(Count(Stone), BrickPrice);
 
 	LookAt(Ann, Smelter->GetActorLocation() + FVector(0, 0, 100));
 	Bench.Step(30);
@@ -135,7 +140,7 @@ TEST_F(Painting, ChangesMaterialsAndPatternsForTheirPriceAndBack)
 	}
 	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_NoPattern"));
 	EXPECT_FALSE(Smelter->GetCustomizationData_Native().PatternDesc);
-	EXPECT_EQ(Count(Plate), 1);
+	EXPECT_EQ(Count(Plate), StripesPrice);
 	// Ann's items disappear while she aims.
 	GetBody(Ann)->GetBuildGun()->GotoPaintState(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Stripes")), true);
 	Bench.Step(30);
@@ -161,12 +166,12 @@ TEST_F(Painting, IsPaidFromPocketsOrSharedStorage)
 	UQPInventoryComponent* const pockets = GetPockets(TEXT("Ann"));
 	AQPCentralStorageSubsystem* const shared = AQPCentralStorageSubsystem::Get(Bench.Server.GetWorld());
 	ASSERT_TRUE(shared->UploadItemFromInventoryToCentralStorage(pockets, pockets->FindFirstIndexWithItemType(Plate), Plate));
-	pockets->AddStack(FInventoryStack(1, Plate));
+	pockets->AddStack(FInventoryStack(StripesPrice, Plate));
 	FindOnServer(TEXT("Ann"))->SetTakeFromInventoryBeforeCentralStorage(true);
 	GetBody(Ann)->HotKeyDismantle();
 	LookAt(Ann, Smelter->GetActorLocation() + FVector(0, 0, 100));
 	Bench.Step(30);
-	for (const int32 left : {1, 0})
+	for (const int32 left : {StripesPrice, 0})
 	{
 		Paint(TEXT("Recipes"), TEXT("Recipe_Paint_Stripes"));
 		EXPECT_TRUE(Smelter->GetCustomizationData_Native().PatternDesc);
@@ -182,19 +187,19 @@ TEST_F(Painting, IsPaidFromPocketsOrSharedStorage)
 
 	// With this setting, Ann pays from the shared storage before she pays from her inventory.
 	FindOnServer(TEXT("Ann"))->SetTakeFromInventoryBeforeCentralStorage(false);
-	pockets->AddStack(FInventoryStack(2, Plate));
+	pockets->AddStack(FInventoryStack(2 * StripesPrice, Plate));
 	ASSERT_TRUE(shared->UploadItemFromInventoryToCentralStorage(pockets, pockets->FindFirstIndexWithItemType(Plate), Plate));
 	pockets->Empty();
-	pockets->AddStack(FInventoryStack(1, Plate));
+	pockets->AddStack(FInventoryStack(StripesPrice, Plate));
 	const int32 stored = shared->GetNumItemsFromCentralStorage(Plate);
 	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_Stripes"));
-	EXPECT_EQ(Count(Plate), 1);
-	EXPECT_EQ(shared->GetNumItemsFromCentralStorage(Plate), stored - 1);
+	EXPECT_EQ(Count(Plate), StripesPrice);
+	EXPECT_EQ(shared->GetNumItemsFromCentralStorage(Plate), stored - StripesPrice);
 	// One part of the price is in the storage, and the other in Ann's inventory.
 	pockets->AddStack(FInventoryStack(2, Stone));
 	ASSERT_TRUE(shared->UploadItemFromInventoryToCentralStorage(pockets, pockets->FindFirstIndexWithItemType(Stone), Stone));
 	pockets->Empty();
-	pockets->AddStack(FInventoryStack(4 - shared->GetNumItemsFromCentralStorage(Stone), Stone));
+	pockets->AddStack(FInventoryStack(BrickPrice - shared->GetNumItemsFromCentralStorage(Stone), Stone));
 	LookAt(Ann, GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(1000, 0, 50));
 	Bench.Step(30);
 	Paint(TEXT("Building"), TEXT("Recipe_Paint_Brick"));

@@ -212,8 +212,16 @@ TEST_F(FTakingPlaces, ALowPoleGivesBackTheWiresThatItCannotHold)
 	Build(FindRecipe(TEXT("Recipe_BuildLowPole")), middle + FVector(0, 0, 200), true);
 	Bench.Step(30);
 	EXPECT_EQ(FindBuildings(Bench.Server, line).Num(), 4);
-	// Five screws for the high pole, and fifteen for each wire
-	EXPECT_EQ(GetPockets(TEXT("Ann"))->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew"))), 35);
+	// Ann gets back the price of the high pole, and of two wires of 15 m.
+	const TSubclassOf<UQPItemDescriptor> screw = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew"));
+	const auto getPrice = [&screw](const TSubclassOf<UQPRecipe>& recipe)
+	{
+		return UQPRecipe::GetIngredients(recipe)
+			.FindByPredicate([&screw](const FItemAmount& item) { return item.ItemClass == screw; })
+			->Amount;
+	};
+	EXPECT_EQ(GetPockets(TEXT("Ann"))->GetNumItems(screw),
+		getPrice(FindRecipe(TEXT("Recipe_BuildHighPole"))) + 2 * 15 * getPrice(line));
 }
 
 TEST_F(FTakingPlaces, PumpsNeedDeepWaterAndContainersStandOnEachOther)

@@ -46,7 +46,7 @@ namespace
 		{
 			AQPHologram* const hologram = Aim(TEXT("Track"), {from, to});
 			EXPECT_EQ(Bench.GetReasons(*hologram), "");
-			const int32 price = hologram->GetBaseCostMultiplier();
+			const int32 price = hologram->GetBaseCostMultiplier() * UQPRecipe::GetIngredients(hologram->GetRecipe())[0].Amount;
 			AQPBuildableRailroadTrack* const track = Cast<AQPBuildableRailroadTrack>(Build(hologram)[0]);
 			TArray<FInventoryStack> refund;
 			IQPDismantleInterface::Execute_GetDismantleRefund(track, refund, false);

@@ -105,8 +105,9 @@ TEST(SavedTransports, GoOnFromWhereTheyWere)
 		{
 			const TArray<FQPDroneFuelInformation> fuels = port->GetDroneFuelInformation();
 			EXPECT_EQ(fuels.IsEmpty(), !port->GetPairedStation());
-			// A trip costs 50, and 1 for each of the 224 m there and back. Coal has an energy of 300.
-			EXPECT_TRUE(fuels.IsEmpty() || FMath::IsNearlyEqual(fuels.Last().SingleTripFuelCost, 497 / 300.f, 0.1f))
+			// A trip costs 50, and 1 for each of the 224 m there and back.
+			const float coal = UQPItemDescriptor::GetEnergyValue(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal")));
+			EXPECT_TRUE(fuels.IsEmpty() || FMath::IsNearlyEqual(fuels.Last().SingleTripFuelCost, 497 / coal, 0.1f))
 				<< fuels.Last().SingleTripFuelCost;
 			numPartners += port->GetPairedStation() != nullptr;
 			numConnected += port->GetConnectedStations().Num();
