@@ -19,7 +19,8 @@ install_missing_packages()
 	echo "Installing: ${missing[*]}"
 	local as_root=()
 	[ "$(id -u)" -eq 0 ] || as_root=(sudo)
-	"${as_root[@]}" apt-get update -qq
+	# Fails if any repository of the system is faulty, even if no package is needed from there.
+	"${as_root[@]}" apt-get update -qq || true
 	"${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"
 }
 

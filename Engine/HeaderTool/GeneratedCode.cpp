@@ -40,7 +40,8 @@ namespace HeaderTool
 
 	std::string SourceFile::Finish() const
 	{
-		std::string out = "// Written by the header tool.\n";
+		// Newer compilers do not count offsetof as a use. The setting has to precede the headers with the fields.
+		std::string out = "// Written by the header tool.\n#pragma clang diagnostic ignored \"-Wunused-private-field\"\n";
 		for (std::string_view path : Includes)
 		{
 			out += Fill("#include \"$0\"\n", {path});

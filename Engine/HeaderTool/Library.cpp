@@ -6,6 +6,7 @@
 #include "Writer.h"
 
 #include <algorithm>
+#include <cstdint>
 
 namespace HeaderTool
 {

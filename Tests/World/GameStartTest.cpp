@@ -17,6 +17,7 @@
 #include "WorldPartition/WorldPartitionRuntimeSpatialHash.h"
 #include "WorldPartition/WorldPartitionSubsystem.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 namespace

@@ -7,14 +7,10 @@
 class FDebugDisplayInfo
 {
 public:
-	FDebugDisplayInfo(const TArray<FName>& display, const TArray<FName>& toggledCategories)
-		: DebugDisplay(display), ToggledCategories(toggledCategories)
-	{
-	}
+	FDebugDisplayInfo(const TArray<FName>& display, const TArray<FName>& toggledCategories) : DebugDisplay(display) {}
 
 	bool IsDisplayOn(FName category) const { return DebugDisplay.Contains(category); }
 
 private:
 	const TArray<FName>& DebugDisplay;
-	const TArray<FName>& ToggledCategories;
 };

@@ -48,5 +48,4 @@ private:
 	FSceneInterface* Scene;
 	FMatrix LocalToWorld;
 	FBoxSphereBounds Bounds;
-	bool bCastShadow;
 };

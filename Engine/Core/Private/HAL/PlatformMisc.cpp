@@ -87,8 +87,10 @@ int32 FPlatformMisc::GetProcessorLevel()
 		// __builtin_cpu_supports also checks that the operating system saves the AVX registers when it switches between threads.
 		const auto hasAvx512 = [](bool first, bool second, bool third)
 		{ return __builtin_cpu_supports("avx512f") && __builtin_cpu_supports("avx512cd") && first && second && third; };
-		unsigned eax, ebx, ecx = 0, edx;
-		__get_cpuid(1, &eax, &ebx, &ecx, &edx);
+		// Newer compilers do not know the names of the features ER and PF, so their bits are read instead.
+		unsigned eax, ebx = 0, ecx = 0, edx, basic = 0;
+		__get_cpuid(1, &eax, &ebx, &basic, &edx);
+		__get_cpuid_count(7, 0, &eax, &ebx, &ecx, &edx);
 		if (__builtin_cpu_supports("avx2"))
 		{
 			if (hasAvx512(
@@ -96,11 +98,11 @@ int32 FPlatformMisc::GetProcessorLevel()
 			{
 				return 5;
 			}
-			if (hasAvx512(__builtin_cpu_supports("avx512er"), __builtin_cpu_supports("avx512pf"), true))
+			if (hasAvx512((ebx & bit_AVX512ER) != 0, (ebx & bit_AVX512PF) != 0, true))
 			{
 				return 4;
 			}
-			if ((ecx & bit_F16C) != 0 && (ecx & bit_RDRND) != 0)
+			if ((basic & bit_F16C) != 0 && (basic & bit_RDRND) != 0)
 			{
 				return 3;
 			}

@@ -8,7 +8,6 @@ FPrimitiveSceneProxy::FPrimitiveSceneProxy(const UPrimitiveComponent* component)
 	: Scene(component->GetWorld()->Scene)
 	, LocalToWorld(component->GetComponentTransform().ToMatrixWithScale())
 	, Bounds(component->Bounds)
-	, bCastShadow(component->CastShadow)
 {
 }
 

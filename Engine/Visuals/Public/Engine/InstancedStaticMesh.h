@@ -14,7 +14,7 @@ class ENGINE_API FStaticMeshInstanceData
 public:
 	FStaticMeshInstanceData() = default;
 	/** useHalfFloat has no effect, because this engine layer draws nothing. */
-	explicit FStaticMeshInstanceData(bool useHalfFloat) : bUseHalfFloat(useHalfFloat) {}
+	explicit FStaticMeshInstanceData(bool useHalfFloat) {}
 
 	void AllocateInstances(int32 count, int32 numCustomDataFloats, bool destroyExisting);
 	void SetInstance(int32 index, const FMatrix44f& transform, float randomInstanceId);
@@ -27,7 +27,6 @@ private:
 	TArray<float> RandomIds;
 	TArray<float> CustomData;
 	int32 NumCustomDataFloats = 0;
-	bool bUseHalfFloat = true;
 };
 
 /** Instances that a worker thread has built. They are drawn instead of the component's own instances. */
