@@ -4,6 +4,11 @@ set -euo pipefail
 ROOT=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 cd "$ROOT"
 
+if [ "$(uname -m)" != x86_64 ]; then
+	echo "The game needs an x86-64 processor. This computer has another one: $(uname -m)"
+	exit 1
+fi
+
 install_missing_packages()
 {
 	local wanted missing=()
