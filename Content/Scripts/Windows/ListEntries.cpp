@@ -310,7 +310,8 @@ static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventor
 							window.Ask()->Server_TakeAll(inventory, other, item);
 						}
 					},
-					USampleListWindow::EFocus::Stays, verb});
+					// One press too many must not take items out of the next inventory, such as fuel after waste.
+					USampleListWindow::EFocus::Stays, verb + inventory->GetName()});
 				// Adds a button that moves only half of the items, for example to refuel a generator and keep the rest.
 				if (inventory == window.GetBody()->GetInventory() && inventory->GetNumItems(item) > 1)
 				{

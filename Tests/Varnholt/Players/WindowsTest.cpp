@@ -24,7 +24,7 @@
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPItemDescriptor.h"
 #include "JoinedPlayers.h"
-#include "Machines/QPBuildableFactory.h"
+#include "Machines/QPBuildableManufacturer.h"
 #include "Materials/MaterialInterface.h"
 #include "Misc/OutputDeviceRedirector.h"
 #include "Online/QPChatManager.h"
@@ -605,6 +605,25 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	EXPECT_FALSE(CastChecked<AQPBuildableFactory>(burner)->IsProductionPaused());
 	tap(EKeys::Gamepad_FaceButton_Right);
 	burner->Destroy();
+
+	// One press too many, when all ore is taken out of a machine, does not take out the products, too.
+	AQPBuildableManufacturer* const smelter = CastChecked<AQPBuildableManufacturer>(open(TEXT("Machines/Build_SmallSmelter")));
+	const TSubclassOf<UQPItemDescriptor> ore = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre"));
+	smelter->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron")));
+	smelter->GetInputInventory()->AddStack(FInventoryStack(1, ore));
+	smelter->GetOutputInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronIngot"))));
+	Bench.Step(32);
+	ASSERT_TRUE(find(TEXT("Take Iron Ore")));
+	tap(EKeys::Gamepad_FaceButton_Bottom);
+	EXPECT_TRUE(Bench.StepUntil([&] { return smelter->GetInputInventory()->IsEmpty(); }));
+	Bench.Step(16);
+	tap(EKeys::Gamepad_FaceButton_Bottom);
+	EXPECT_FALSE(smelter->GetOutputInventory()->IsEmpty());
+	if (GetWindow(Ann))
+	{
+		tap(EKeys::Gamepad_FaceButton_Right);
+	}
+	smelter->Destroy();
 
 	// Buy an upgrade.
 	pockets->AddStack(FInventoryStack(10, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))));
