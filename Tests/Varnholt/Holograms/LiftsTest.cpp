@@ -143,7 +143,12 @@ TEST_F(Lifts, AreNotBuiltInAHoleWhereSomebodyElseWasFaster)
 	ASSERT_TRUE(Bench.Construct<AQPBuildableConveyorLift>(*hold(1), Children));
 	const std::string reasons = Bench.GetReasons(*Bench.Read(messages[0], slow->GetRecipe()));
 	EXPECT_NE(reasons.find("InvalidPlacement"), std::string::npos) << reasons;
-	EXPECT_EQ(Bench.GetReasons(*Bench.Read(messages[1], other->GetRecipe())), "") << "below the floor, there is room";
+	AQPHologram* const below = Bench.Read(messages[1], other->GetRecipe());
+	EXPECT_EQ(Bench.GetReasons(*below), "") << "below the floor, there is room";
+	below->Construct(Children, FNetConstructionID());
+	const UQPFactoryConnectionComponent* const end = Cast<UQPFactoryConnectionComponent>(hole->GetTopSnappedConnection());
+	EXPECT_TRUE(end && end->GetConnection() == hole->GetBottomSnappedConnection())
+		<< "the second lift carries items the other way, so that both are joined";
 }
 
 TEST_F(Lifts, AreTurnedAtBothEndsAndAsLongAsLiftsCanBe)

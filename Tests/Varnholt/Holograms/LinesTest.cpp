@@ -8,6 +8,7 @@
 #include "LinesBench.h"
 #include "Pipes/QPBuildablePassthrough.h"
 #include "Pipes/QPBuildablePipelineSupport.h"
+#include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Power/QPBuildablePowerPole.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
@@ -218,7 +219,7 @@ TEST(Lines, BeltTakesTheOtherOnesPlaceAndPlayersAreToldWhyNot)
 
 TEST(Lines, AreNotBuiltWhereSomebodyElseWasFaster)
 {
-	for (int32 kind = 0; kind < 5; ++kind)
+	for (int32 kind = 0; kind < 6; ++kind)
 	{
 		FLinesBench bench;
 		TArray<AActor*> built;
@@ -236,6 +237,12 @@ TEST(Lines, AreNotBuiltWhereSomebodyElseWasFaster)
 			return hold(TEXT("Recipes/Recipe_BuildPowerLine"), {{top, first}, {second->GetActorLocation() + top, second}});
 		};
 		AActor* const belt = kind == 2 ? bench.Construct<AActor>(*holdBelt(), built) : nullptr;
+		const FVector freeEnd = output + FVector(1000, 0, 0);
+		if (kind == 5)
+		{
+			const FVector pole = freeEnd * FVector(1, 1, 0);
+			bench.Construct<AActor>(*hold(TEXT("Conveyors/Recipe_BuildSlowBelt"), {{output, first}, {pole}, {pole}}), built);
+		}
 		AQPBuildableWire* const wire = kind == 4 ? bench.Construct<AQPBuildableWire>(*holdWire(), built) : nullptr;
 		const auto holdOne = [&]
 		{
@@ -249,6 +256,8 @@ TEST(Lines, AreNotBuiltWhereSomebodyElseWasFaster)
 				return hold(TEXT("Conveyors/Recipe_BuildSplitter"), {{(output + input) / 2, belt}});
 			case 3:
 				return holdWire();
+			case 5:
+				return hold(TEXT("Conveyors/Recipe_BuildSplitter"), {{freeEnd + FVector(20, 0, 0)}});
 			default:
 				const FVector middle = (wire->GetConnectionLocation(0) + wire->GetConnectionLocation(1)) / 2;
 				return hold(TEXT("Recipes/Recipe_BuildLowPole"), {{middle, wire}, {FVector(middle.X, 500, 0)}});
@@ -260,6 +269,99 @@ TEST(Lines, AreNotBuiltWhereSomebodyElseWasFaster)
 		const AQPHologram* const servers = bench.Read(message, slow->GetRecipe());
 		const std::string reasons = servers ? FLinesBench::GetReasons(*servers) : "none";
 		EXPECT_NE(reasons.find(kind == 3 ? "WireTooManyConnections" : "InvalidPlacement"), std::string::npos) << kind << reasons;
+	}
+}
+
+TEST(Lines, AreNotBuiltToWhatSomebodyElseHasJustDismantled)
+{
+	FLinesBench bench;
+	AQPBuildable* const machine = bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"), FVector::ZeroVector);
+	AQPBuildable* const pole = bench.Build(TEXT("/Game/Conveyors/Recipe_BuildBeltPole"), FVector(0, 3000, 0));
+	AQPBuildable* const hole = bench.AddHole(FVector(0, 6000, 1000), TEXT("/Game/Building/Recipe_LiftHole"));
+	const FVector output = FindConnection(machine, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation();
+	const FVector far(2000, 0, 0);
+	const struct
+	{
+		const TCHAR* Recipe;
+		AQPBuildable* Gone;
+		TArray<FLinesBench::FAim> Clicks;
+	} cases[] = {
+		{TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"), machine, {{output, machine}, {far}, {far}}},
+		{TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"), pole, {{FVector(20, 3000, 100), pole}, {far}, {far}}},
+		{TEXT("/Game/Conveyors/Recipe_BuildLift"), hole,
+			{{hole->GetActorLocation() + FVector(0, 0, 60), hole}, {hole->GetActorLocation() + FVector(0, 0, 800)}}},
+	};
+	for (const auto& [recipe, gone, clicks] : cases)
+	{
+		AQPHologram* const slow = bench.Draw(recipe, clicks);
+		const TArray<uint8> message = FHologramBench::Write(*slow);
+		IQPDismantleInterface::Execute_Dismantle(gone);
+		EXPECT_TRUE(IsRefusedFor(*bench.Read(message, slow->GetRecipe()), UQPCDInvalidPlacement::StaticClass()))
+			<< gone->GetName();
+	}
+}
+
+/** Two players build to the same support or hole. The second line may be in progress, or already on its way to the server. */
+TEST(Lines, AreJoinedToThoseThatOthersBuildToTheSamePlace)
+{
+	const struct
+	{
+		const TCHAR* Line;
+		const TCHAR* Support;
+		/** Offset of the player's aim from the middle between the two lines */
+		FVector Side;
+		FVector Middle;
+		FVector End;
+	} cases[] = {
+		{TEXT("Conveyors/Recipe_BuildSlowBelt"), TEXT("Conveyors/Recipe_BuildBeltPole"), {-20, 0, 0}, {0, 0, 100}, {-2000, 0, 0}},
+		{TEXT("Pipes/Recipe_BuildPipe"), TEXT("Pipes/Recipe_BuildPipeStand"), {-20, 0, 0}, {0, 0, 175}, {-2000, 0, 0}},
+		{TEXT("Pipes/Recipe_BuildTube"), TEXT("Pipes/Recipe_BuildTubeStand"), {-20, 0, 0}, {0, 0, 175}, {-2000, 0, 0}},
+		{TEXT("Pipes/Recipe_BuildPipe"), nullptr, {0, 0, 60}, {0, 0, 1000}, {-2000, 0, 1050}},
+	};
+	for (const auto& place : cases)
+	{
+		for (const bool isOnItsWay : {false, true})
+		{
+			SCOPED_TRACE(testing::Message() << FString(place.Line) << (place.Support ? " at a support" : " in a hole")
+											<< (isOnItsWay ? ", on its way" : ""));
+			FLinesBench bench;
+			const FString recipe = FString(TEXT("/Game/")) + place.Line;
+			AQPBuildable* const between = place.Support ? bench.Place(*(FString(TEXT("/Game/")) + place.Support), FTransform())
+														: bench.AddHole(place.Middle);
+			bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(-2000, 0, 1000)));
+			TArray<AActor*> poles;
+			const AActor* other = nullptr;
+			const auto buildOther = [&]
+			{
+				const FVector start(2000, 0, 0);
+				other = bench.Construct<AActor>(
+					*bench.Draw(*recipe, {{start}, {start}, {place.Middle - place.Side, between}}), poles);
+			};
+			AQPHologram* const own = bench.HoldRecipe(*recipe);
+			for (const FLinesBench::FAim& aim : {FLinesBench::FAim{place.Middle + place.Side, between}, {place.End}, {place.End}})
+			{
+				bench.AimAtSide(*own, aim);
+				bench.Click(*own);
+				if (!other && !isOnItsWay)
+				{
+					buildOther();
+				}
+			}
+			const TArray<uint8> message = FHologramBench::Write(*own);
+			if (isOnItsWay)
+			{
+				buildOther();
+			}
+			AQPHologram* const servers = bench.Read(message, own->GetRecipe());
+			EXPECT_EQ(bench.GetReasons(*servers), "");
+			const AActor* const built = servers->Construct(poles, FNetConstructionID());
+			bool isJoined = false;
+			const auto check = [&](const auto* connection)
+			{ isJoined |= connection->GetConnection() && connection->GetConnection()->GetOwner() == other; };
+			built->ForEachComponent<UQPFactoryConnectionComponent>(false, check);
+			built->ForEachComponent<UQPPipeConnectionComponentBase>(false, check);
+			EXPECT_TRUE(isJoined);
+		}
 	}
 }
 

@@ -18,6 +18,35 @@ TArray<ConnectionType*> FindConnectionsAround(const UWorld* world, const FVector
 	return connections;
 }
 
+/**
+ * Snaps one end of a preview to a line that another player has built to the same support since this player clicked there. `own` is the
+ * preview's connection at this end, and `inout_snapped` the one to which it is snapped. Returns false if the new line is in the way.
+ */
+template <typename ConnectionType>
+bool SnapToNewLine(const TObjectPtr<ConnectionType>& own, TObjectPtr<ConnectionType>& inout_snapped)
+{
+	constexpr float Reach = 300;
+	constexpr double SameSpot = 30;
+	constexpr double FaceToFace = -0.9;
+	if (!IsValid(inout_snapped.Get()) || !inout_snapped->IsSnapOnly())
+	{
+		return true;
+	}
+	const FVector place = inout_snapped->GetConnectorLocation(true);
+	for (ConnectionType* const other : FindConnectionsAround<ConnectionType>(own->GetWorld(), place, Reach))
+	{
+		if (!other->IsSnapOnly() && IQPDismantleInterface::IsStillThere(other->GetOwner()) &&
+			FVector::Dist(other->GetConnectorLocation(true), place) <= SameSpot)
+		{
+			const bool fits = !other->IsConnected() && own->CanSnapTo(other) &&
+							  (other->GetConnectorNormal() | own->GetConnectorNormal()) < FaceToFace;
+			inout_snapped = fits ? other : inout_snapped.Get();
+			return fits;
+		}
+	}
+	return true;
+}
+
 /** Returns the connector's normal. Reversed if the player aims at the other side of a snap-only connection. */
 template <typename ConnectionType>
 FVector GetNormalTowards(const ConnectionType& connection, const FVector& aim)

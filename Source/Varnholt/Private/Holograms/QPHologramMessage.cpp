@@ -1,7 +1,9 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Components/ActorComponent.h"
 #include "Engine/World.h"
+#include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPConstructHologramMessage.h"
 #include "Holograms/QPHologram.h"
 #include "Holograms/QPHologramHelpers.h"
@@ -89,6 +91,27 @@ namespace
 			}
 		}
 		return true;
+	}
+
+	/** Returns true if the value refers to a building that was dismantled, or to a part of one. */
+	bool IsDismantled(const FProperty& property, const void* value)
+	{
+		if (const FArrayProperty* const type = CastField<FArrayProperty>(&property))
+		{
+			FScriptArrayHelper array(type, value);
+			for (int32 index = 0; index < array.Num(); ++index)
+			{
+				if (IsDismantled(*type->Inner, array.GetRawPtr(index)))
+				{
+					return true;
+				}
+			}
+		}
+		const FObjectProperty* const reference = CastField<FObjectProperty>(&property);
+		const UObject* const object = reference ? reference->GetObjectPropertyValue(value) : nullptr;
+		const UActorComponent* const component = Cast<UActorComponent>(object);
+		const IQPDismantleInterface* const thing = Cast<IQPDismantleInterface>(component ? component->GetOwner() : object);
+		return thing && thing->GetIsDismantled();
 	}
 
 	/** Maximum number of previews in one message, including children. Limited because each preview costs the server time. */
@@ -301,6 +324,11 @@ void AQPHologram::ReadMessageMembers(FArchive& ar)
 			if (!IsFiniteValue(property, value))
 			{
 				ar.SetError();
+			}
+			// Another player may have dismantled the building before the server received this request.
+			if (IsDismantled(property, value))
+			{
+				AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 			}
 			if (!property.RepNotifyFunc.IsNone())
 			{

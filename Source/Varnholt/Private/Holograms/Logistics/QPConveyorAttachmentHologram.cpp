@@ -313,7 +313,7 @@ void AQPConveyorAttachmentHologram::CheckValidPlacement()
 	// Another player may have dismantled or split the belt before the server received this request.
 	const bool isBeltThere = IQPDismantleInterface::IsStillThere(mSnappedConveyor);
 	const bool isBeltGone = !isBeltThere && (mSnappedConveyor || mSnappedConveyorOffset > 0);
-	const bool isEndBad = mSnappedConnection && (!IsValid(mSnappedConnection.Get()) ||
+	const bool isEndBad = mSnappedConnection && (!IsValid(mSnappedConnection.Get()) || mSnappedConnection->IsConnected() ||
 													!mSnappedConnection->GetOwner()->IsA<AQPBuildableConveyorBase>());
 	if (isBeltGone || isEndBad)
 	{

@@ -3,6 +3,7 @@
 #include "Components/StaticMeshComponent.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Engine/HitResult.h"
+#include "Holograms/ConnectionQueries.h"
 #include "Holograms/Logistics/QPConveyorPoleHologram.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/Structures/QPWallAttachmentHologram.h"
@@ -333,6 +334,13 @@ void AQPConveyorBeltHologram::PostConstructMessageDeserialization()
 
 void AQPConveyorBeltHologram::CheckValidPlacement()
 {
+	for (const int32 end : {0, 1})
+	{
+		if (!SnapToNewLine(mConnectionComponents[end], mSnappedConnectionComponents[end]))
+		{
+			AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
+		}
+	}
 	Super::CheckValidPlacement();
 	if (mUpgradedConveyorBelt)
 	{

@@ -4,7 +4,7 @@
 #include "Components/StaticMeshComponent.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Engine/HitResult.h"
-#include "Holograms/BuildingQueries.h"
+#include "Holograms/ConnectionQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologramHelpers.h"
 #include "Net/Replication.h"
@@ -434,8 +434,29 @@ bool AQPConveyorLiftHologram::IsAboveHole(const AQPBuildablePassthrough& hole) c
 	return hole.GetActorLocation().Z <= GetActorLocation().Z + mTopTransform.GetTranslation().Z / 2;
 }
 
+void AQPConveyorLiftHologram::TakeNewPartners()
+{
+	for (const int32 end : {0, 1})
+	{
+		TObjectPtr<UQPFactoryConnectionComponent>& partner = mSnappedConnectionComponents[end];
+		if (const AQPBuildablePassthrough* const hole = partner ? nullptr : GetPassthrough(end))
+		{
+			partner = GetPartnerInHole(hole, IsAboveHole(*hole) ? FVector::UpVector : FVector::DownVector);
+		}
+		if (!SnapToNewLine(mConnectionComponents[end], partner))
+		{
+			AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
+		}
+	}
+	UpdateConnectionDirections();
+}
+
 void AQPConveyorLiftHologram::CheckValidPlacement()
 {
+	if (!mUpgradedConveyorLift)
+	{
+		TakeNewPartners();
+	}
 	Super::CheckValidPlacement();
 	// If the lift leads down to a free end, no belt could be connected there in the ground.
 	const FVector end = mConnectionComponents[1]->GetComponentLocation();
@@ -454,9 +475,10 @@ void AQPConveyorLiftHologram::CheckValidPlacement()
 		const UQPConnectionComponent* const inHole = !hole                ? nullptr
 													 : IsAboveHole(*hole) ? hole->GetTopSnappedConnection()
 																		  : hole->GetBottomSnappedConnection();
-		const bool isTaken = inHole || (mSnappedConnectionComponents[end] &&
-										   (!GetSnappedConnection(end) || GetSnappedConnection(end)->IsConnected()));
-		if (IsPlacingTop() && !mUpgradedConveyorLift && isTaken)
+		const UQPFactoryConnectionComponent* const partner = GetSnappedConnection(end);
+		const bool isTaken = inHole || (mSnappedConnectionComponents[end] && (!partner || partner->IsConnected()));
+		const bool isOpposed = partner && partner->GetDirection() == mConnectionComponents[end]->GetDirection();
+		if (IsPlacingTop() && !mUpgradedConveyorLift && (isTaken || isOpposed))
 		{
 			AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 		}

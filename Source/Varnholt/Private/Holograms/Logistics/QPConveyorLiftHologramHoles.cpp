@@ -5,8 +5,8 @@
 #include "Holograms/Logistics/QPConveyorLiftHologram.h"
 #include "Pipes/QPBuildablePassthrough.h"
 
-/** Returns the connection that is already in the hole, on the side opposite to `direction`. Null if there is none. */
-static UQPFactoryConnectionComponent* GetPartnerInHole(const AQPBuildablePassthrough* hole, const FVector& direction)
+UQPFactoryConnectionComponent* AQPConveyorLiftHologram::GetPartnerInHole(
+	const AQPBuildablePassthrough* hole, const FVector& direction)
 {
 	return Cast<UQPFactoryConnectionComponent>(
 		direction.Z > 0 ? hole->GetBottomSnappedConnection() : hole->GetTopSnappedConnection());

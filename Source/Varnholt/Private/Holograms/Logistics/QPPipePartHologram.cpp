@@ -2,7 +2,7 @@
 
 #include "Buildables/QPBuildable.h"
 #include "Engine/HitResult.h"
-#include "Holograms/BuildingQueries.h"
+#include "Holograms/ConnectionQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Math/RotationMatrix.h"
 #include "Net/Replication.h"
@@ -74,9 +74,11 @@ void AQPPipePartHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActo
 
 void AQPPipePartHologram::CheckValidPlacement()
 {
+	const bool isFree = SnapToNewLine(mSnapConnection, mSnappedConnectionComponent);
 	Super::CheckValidPlacement();
-	if (mSnappedConnectionComponent && (!IsPartnerAt(mSnappedConnectionComponent, mSnapConnection->GetComponentLocation()) ||
-										   mSnappedConnectionComponent->IsConnected()))
+	if (mSnappedConnectionComponent &&
+		(!isFree || !IsPartnerAt(mSnappedConnectionComponent, mSnapConnection->GetComponentLocation()) ||
+			mSnappedConnectionComponent->IsConnected()))
 	{
 		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 	}

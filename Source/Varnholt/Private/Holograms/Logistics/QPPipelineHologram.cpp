@@ -2,7 +2,7 @@
 
 #include "Components/SplineMeshComponent.h"
 #include "Engine/HitResult.h"
-#include "Holograms/BuildingQueries.h"
+#include "Holograms/ConnectionQueries.h"
 #include "Holograms/Logistics/QPPipelineSupportHologram.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/Structures/QPWallAttachmentHologram.h"
@@ -352,8 +352,28 @@ bool AQPPipelineHologram::AreMessageMembersSound() const
 	return Super::AreMessageMembersSound() && mSnappedPassthroughs.Num() == 2;
 }
 
+/** Returns true if the pipe is above the floor when it leaves the hole at this end. */
+static bool IsAboveHole(const TArray<FSplinePointData>& points, int32 end)
+{
+	return end == 0 ? points[0].LeaveTangent.Z > 0 : points.Last().ArriveTangent.Z < 0;
+}
+
 void AQPPipelineHologram::CheckValidPlacement()
 {
+	for (const int32 end : {0, 1})
+	{
+		TObjectPtr<UQPPipeConnectionComponentBase>& partner = mSnappedConnectionComponents[end];
+		if (const AQPBuildablePassthrough* const hole = partner ? nullptr : GetPassthrough(end))
+		{
+			// Another player may have built a pipe to the other side of the hole in the meantime.
+			partner = Cast<UQPPipeConnectionComponentBase>(
+				IsAboveHole(mSplineData, end) ? hole->GetBottomSnappedConnection() : hole->GetTopSnappedConnection());
+		}
+		if (!SnapToNewLine(mConnectionComponents[end], partner))
+		{
+			AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
+		}
+	}
 	Super::CheckValidPlacement();
 	if (mUpgradedPipeline)
 	{
@@ -376,12 +396,6 @@ void AQPPipelineHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDPipeFluidTypeMismatch::StaticClass());
 	}
-}
-
-/** Returns true if the pipe is above the floor when it leaves the hole at this end. */
-static bool IsAboveHole(const TArray<FSplinePointData>& points, int32 end)
-{
-	return end == 0 ? points[0].LeaveTangent.Z > 0 : points.Last().ArriveTangent.Z < 0;
 }
 
 bool AQPPipelineHologram::IsEndLost(int32 end) const

@@ -112,6 +112,10 @@ private:
 	void PutTopIntoHole(AQPBuildablePassthrough* hole);
 	/** Returns false if the lift is below the hole in which it begins or ends. */
 	bool IsAboveHole(const AQPBuildablePassthrough& hole) const;
+	/** Returns the connection that is already in the hole, on the side opposite to `direction`. Null if there is none. */
+	static UQPFactoryConnectionComponent* GetPartnerInHole(const AQPBuildablePassthrough* hole, const FVector& direction);
+	/** Snaps to lines that other players have built to the same supports and holes since this player clicked there. */
+	void TakeNewPartners();
 	bool CanTakePlaceOf(const AActor* lift) const;
 	void TakeShapeOf(const AQPBuildableConveyorLift* lift);
 	void TakeConnectionsOf(const AQPBuildableConveyorLift* lift);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Buildables/QPDismantleInterface.h"
 #include "Holograms/Logistics/QPSplineHologram.h"
 #include "QPSupportedSplineHologram.generated.h"
 
@@ -81,7 +82,8 @@ protected:
 	template <typename ConnectionType>
 	static bool IsPartnerLost(const ConnectionType* partner)
 	{
-		return partner && (!IsValid(partner) || partner->IsConnected());
+		return partner &&
+			   (!IsValid(partner) || !IQPDismantleInterface::IsStillThere(partner->GetOwner()) || partner->IsConnected());
 	}
 	/** Returns the preview's own connection at this end of the spline. */
 	virtual USceneComponent* GetEndComponent(int32 end) const { return nullptr; }
