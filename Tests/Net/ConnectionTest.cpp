@@ -1,3 +1,4 @@
+#include "ContentBench.h"
 #include "Core/TestHooks.h"
 #include "Engine/Engine.h"
 #include "Engine/GameInstance.h"
@@ -127,6 +128,31 @@ TEST_F(Connections, AreRefusedBetweenBuildsWithDifferentClasses)
 		FString::Printf(TEXT("PendingConnectionFailure: The server runs another build of the game. Use the same build on both "
 							 "computers (server: %s, player: %s)"),
 			*serverVersion, *clientVersion));
+}
+
+TEST_F(Connections, AreRefusedIfContentFilesDiffer)
+{
+	Bench.Network.SetConditions({});
+	const auto write = [](const FContentFolder& folder, const char* json)
+	{
+		folder.Write(TEXT("Things.json"), json);
+		return UE::Net::GetInterfaceVersion();
+	};
+	FString clientVersion;
+	{
+		// Client and server share the content in this process. The test changes it between their frames.
+		const FContentFolder folder(TEXT("/Extra/"));
+		clientVersion = write(folder, R"({ "Thing": { "parent": "PlayActor" } })");
+		Bench.StartClient();
+		Bench.Step(2);
+	}
+	const FContentFolder elsewhere(TEXT("/Extra/"));
+	EXPECT_EQ(write(elsewhere, R"({ "Thing": { "parent": "PlayActor" } })"), clientVersion) << "the same files in another folder";
+	write(elsewhere, R"({ "Thing": { "parent": "PlayPlayer" } })");
+	Bench.Step(2);
+	EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")), TEXT("PendingConnectionFailure: The files in the folder Content differ "
+														 "between server and player. Use the same files on both "
+														 "computers, and restart the game after changes"));
 }
 
 TEST_F(Connections, AreNotMadeOnceAPlayerHasBegunAnotherGame)

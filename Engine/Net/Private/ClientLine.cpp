@@ -108,7 +108,14 @@ bool FClientLine::IsVersionRefused(const FString& version)
 	const FString ownProject = FNetworkVersion::GetProjectVersion();
 	FString project = version;
 	version.Split(TEXT(" "), &project, nullptr, ESearchCase::CaseSensitive, ESearchDir::FromEnd);
-	if (project == ownProject)
+	// Only the checksum of the content at the end differs.
+	if (version.StartsWith(ownVersion.LeftChop(8)))
+	{
+		Connection.Close(ENetCloseResult::Refused,
+			TEXT("The files in the folder Content differ between server and player. Use the same files on both computers, "
+				 "and restart the game after changes"));
+	}
+	else if (project == ownProject)
 	{
 		Connection.Close(ENetCloseResult::Refused,
 			FString::Printf(TEXT("The server runs another build of the game. Use the same build on both computers (server: %s, "

@@ -1,5 +1,6 @@
 #include "InterfaceVersion.h"
 
+#include "Content/ContentCatalog.h"
 #include "Misc/Crc.h"
 #include "Misc/NetworkVersion.h"
 #include "Modules/ModuleManager.h"
@@ -101,5 +102,6 @@ FString UE::Net::GetInterfaceVersion()
 	{
 		fingerprint = HashInterface();
 	}
-	return FString::Printf(TEXT("%s %08x"), *FNetworkVersion::GetProjectVersion(), fingerprint);
+	return FString::Printf(
+		TEXT("%s %08x-%08x"), *FNetworkVersion::GetProjectVersion(), fingerprint, FContentCatalog::Get().GetChecksum());
 }

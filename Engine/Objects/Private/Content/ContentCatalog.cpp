@@ -3,6 +3,7 @@
 #include "Algo/StableSort.h"
 #include "Content/ContentNames.h"
 #include "HAL/FileManager.h"
+#include "Misc/Crc.h"
 #include "Misc/FileHelper.h"
 #include "Misc/PackageName.h"
 #include "Misc/Suggestion.h"
@@ -55,6 +56,12 @@ const TArray<TUniquePtr<FContentDeclaration>>& FContentCatalog::GetAll()
 	return Declarations;
 }
 
+uint32 FContentCatalog::GetChecksum()
+{
+	ScanOnce();
+	return Checksum;
+}
+
 const FContentDeclaration* FContentCatalog::Add(TUniquePtr<FContentDeclaration> declaration)
 {
 	ScanOnce();
@@ -82,6 +89,7 @@ void FContentCatalog::Rescan()
 {
 	Declarations.RemoveAll([](const TUniquePtr<FContentDeclaration>& declaration) { return declaration->bFromFile; });
 	bScanned = false;
+	Checksum = 0;
 	ByAssetName.Reset();
 }
 
@@ -146,6 +154,8 @@ void FContentCatalog::ScanFile(const FString& path)
 		errors.Add(0, TEXT("cannot be read"));
 		return;
 	}
+	Checksum +=
+		FCrc::MemCrc32(text.GetData(), text.Num(), FCrc::MemCrc32(*packageName, packageName.Len() * int64(sizeof(TCHAR))));
 	const FString folder = FPackageName::GetLongPackagePath(packageName);
 	const FContentValue root = FContentValue::Parse(text, errors);
 	if (errors.IsEmpty() && !root.IsObject())

@@ -52,6 +52,8 @@ public:
 	/** Finds the declarations with this name in all folders. */
 	void FindByAssetName(FName assetName, TArray<const FContentDeclaration*>& out);
 	const TArray<TUniquePtr<FContentDeclaration>>& GetAll();
+	/** Checksum of the names and bytes of all content files. It is the same wherever the project's folder is. */
+	uint32 GetChecksum();
 
 	/** Replaces an earlier declaration of the same package. */
 	const FContentDeclaration* Add(TUniquePtr<FContentDeclaration> declaration);
@@ -73,5 +75,6 @@ private:
 
 	TArray<TUniquePtr<FContentDeclaration>> Declarations;
 	TMultiMap<FName, const FContentDeclaration*> ByAssetName;
+	uint32 Checksum = 0;
 	bool bScanned = false;
 };
