@@ -2,12 +2,17 @@
 
 #include "Framework/QPGameState.h"
 #include "GameFramework/PlayerController.h"
+#include "Items/QPBuildDescriptor.h"
 #include "ListEntries.h"
 #include "Player/QPInputLibrary.h"
+#include "Progression/QPBuildableMAM.h"
+#include "Progression/QPBuildableResourceSinkShop.h"
 #include "Progression/QPGamePhaseManager.h"
 #include "Progression/QPOnboardingStep.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPTutorialIntroManager.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
 #include "SampleGoals.h"
 #include "SampleWidgets.h"
 
@@ -106,11 +111,33 @@ void USampleGoalDisplay::ShowPhase() const
 	Show(current->mDisplayName.ToString(), objectives, hints);
 }
 
+/** Returns the name of a building of this type that players can build. Empty if there is none. */
+static FString FindBuildable(const UWorld* world, const UClass* type)
+{
+	TArray<TSubclassOf<UQPRecipe>> recipes;
+	if (const AQPRecipeManager* const manager = AQPRecipeManager::Get(world))
+	{
+		manager->GetAllAvailableRecipes(recipes);
+	}
+	for (const TSubclassOf<UQPRecipe>& recipe : recipes)
+	{
+		for (const FItemAmount& product : UQPRecipe::GetProducts(recipe))
+		{
+			const TSubclassOf<AActor> building = UQPBuildDescriptor::GetBuildClass(product.ItemClass.Get());
+			if (building && building->IsChildOf(type))
+			{
+				return GetItemName(product.ItemClass);
+			}
+		}
+	}
+	return FString();
+}
+
 TArray<FString> USampleGoalDisplay::FindPastimes() const
 {
 	const AQPSchematicManager* const manager = AQPSchematicManager::Get(GetOwningPlayer());
 	TArray<FString> pastimes;
-	const auto add = [&](const TCHAR* text, ESchematicType type)
+	const auto add = [&](const FString& text, ESchematicType type)
 	{
 		TArray<TSubclassOf<UQPSchematic>> left;
 		manager->GetAvailableNonPurchasedSchematicsOfTypes({type}, left);
@@ -132,8 +159,15 @@ TArray<FString> USampleGoalDisplay::FindPastimes() const
 	if (manager)
 	{
 		add(TEXT("More to unlock at the terminal: "), ESchematicType::EST_Milestone);
-		add(TEXT("At a research desk: "), ESchematicType::EST_MAM);
-		add(TEXT("In a voucher shop: "), ESchematicType::EST_ResourceSink);
+		const auto addBuilding = [&](const UClass* building, ESchematicType type)
+		{
+			if (const FString name = FindBuildable(GetWorld(), building); !name.IsEmpty())
+			{
+				add(name + TEXT(": "), type);
+			}
+		};
+		addBuilding(AQPBuildableMAM::StaticClass(), ESchematicType::EST_MAM);
+		addBuilding(AQPBuildableResourceSinkShop::StaticClass(), ESchematicType::EST_ResourceSink);
 	}
 	return pastimes;
 }

@@ -13,6 +13,8 @@
 #include "Player/QPPlayerController.h"
 #include "Progression/QPAudioMessage.h"
 #include "Progression/QPMessageSender.h"
+#include "Progression/QPSchematicManager.h"
+#include "Progression/QPUnlocks.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "SampleContent.h"
 #include "SampleNewsDisplay.h"
@@ -150,6 +152,25 @@ namespace
 		}
 	}
 
+	/** Tells the player which upgrade or milestone unlocks the map. */
+	void TellOfMap(const AQPPlayerController* player)
+	{
+		TArray<TSubclassOf<UQPSchematic>> schematics;
+		if (const AQPSchematicManager* const manager = AQPSchematicManager::Get(player))
+		{
+			manager->GetAllSchematicsOfType(ESchematicType::EST_Tutorial, schematics);
+			manager->GetAllSchematicsOfType(ESchematicType::EST_Milestone, schematics);
+		}
+		const auto isMap = [](const UQPUnlock* unlock) { return unlock && unlock->IsA<UQPUnlockMap>(); };
+		const TSubclassOf<UQPSchematic>* const found =
+			schematics.FindByPredicate([&isMap](const TSubclassOf<UQPSchematic>& schematic)
+				{ return UQPSchematic::GetUnlocks(schematic).ContainsByPredicate(isMap); });
+		USampleNewsDisplay::Tell(
+			player, found ? FString::Printf(TEXT("You do not have a map yet. Buy \"%s\" at the terminal of the Base Center"),
+								*UQPSchematic::GetSchematicDisplayName(*found).ToString())
+						  : FString(TEXT("You do not have a map")));
+	}
+
 	const FScriptBodyRegistration ToggleInventory(TEXT("Screens.ToggleInventory"),
 		MakeScriptBody(
 			[](const AQPCharacterPlayer* body)
@@ -184,8 +205,7 @@ namespace
 				const bool isThere = progress && progress->GetIsMapUnlocked();
 				if (progress && !isThere)
 				{
-					USampleNewsDisplay::Tell(
-						player, TEXT("You do not have a map yet. Buy \"Maps on the Wall\" at the terminal of the Base Center"));
+					TellOfMap(player);
 				}
 				ToggleFor(player, TEXT("Window_Map"), !isThere || player->GetDisabledInputGate().mToggleMap);
 			}));

@@ -6,9 +6,11 @@
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Decor/Signs/QPBuildablePixelSign.h"
+#include "Framework/QPGameState.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
 #include "Storage/QPCentralStorageSubsystem.h"
+#include "UObject/Property.h"
 #include "Vehicles/QPVehicle.h"
 
 #include <gtest/gtest.h>
@@ -343,6 +345,17 @@ TEST_F(Painting, SaysThatItKeepsToOneKind)
 		return screen.Contains(TEXT("Paints Red on Floor")) && !screen.Contains(TEXT("only those of its kind"));
 	};
 	EXPECT_TRUE(Bench.StepUntil(paintsAll)) << ReadScreen(Ann);
+}
+
+TEST_F(Painting, SaysThatItIsNotUnlocked)
+{
+	AQPGameState* const state = AQPGameState::Find(Ann.GetWorld());
+	*state->GetClass()
+		 ->FindPropertyByName(TEXT("mUnlockCustomizerSchematic"))
+		 ->ContainerPtrToValuePtr<TSoftClassPtr<UQPSchematic>>(state) = TSoftClassPtr<UQPSchematic>();
+	Tap(Ann, EKeys::X);
+	ExpectOnScreen(Bench, Ann, TEXT("Painting is not unlocked yet"));
+	EXPECT_FALSE(GetBody(Ann)->IsBuildGunEquipped());
 }
 
 TEST_F(Painting, GoesOnWhileTheButtonIsHeld)

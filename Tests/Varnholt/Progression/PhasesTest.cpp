@@ -8,6 +8,7 @@
 #include "Progression/QPStorySubsystem.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
 #include "SampleGoals.h"
 #include "ScreenKeys.h"
 
@@ -161,10 +162,13 @@ TEST_F(Phases, EndForThoseWhoHaveDoneAllThereIs)
 	{
 		schematics.UnlockAllSchematicsOfType(type, false);
 	}
-	ExpectOnScreen(Bench, Ann, TEXT("You have completed the last phase. In a voucher shop: "));
+	ExpectOnScreen(Bench, Ann, TEXT("You have completed the last phase. Voucher Shop: "));
 	TArray<TSubclassOf<UQPSchematic>> wares;
 	schematics.GetAvailableNonPurchasedSchematicsOfTypes({ESchematicType::EST_ResourceSink}, wares);
 	schematics.GiveAccessToSchematics(wares, OnServer(Ann));
 	ExpectOnScreen(Bench, Ann, TEXT("the last phase and everything else"));
-	ExpectOnScreen(Bench, Ben, TEXT("In a voucher shop: "));
+	ExpectOnScreen(Bench, Ben, TEXT("Voucher Shop: "));
+	// Without its recipe, players cannot build the shop.
+	AQPRecipeManager::Get(Ben.GetWorld())->ResetAllRecipes();
+	ExpectOnScreen(Bench, Ben, TEXT("the last phase and everything else"));
 }

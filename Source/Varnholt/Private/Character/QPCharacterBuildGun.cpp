@@ -10,6 +10,7 @@
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
 #include "InputActionValue.h"
+#include "Interface/QPGameUI.h"
 #include "Player/QPPlayerController.h"
 #include "PlayerKeys.h"
 #include "VarnholtLog.h"
@@ -130,9 +131,22 @@ void AQPCharacterPlayer::ToggleBuildGun()
 	}
 }
 
+/** Returns true if the player can paint now. If painting is not unlocked yet, tells the player. */
+static bool CanPaintOrTell(const AQPCharacterPlayer& player)
+{
+	const AQPGameState* const game = AQPGameState::Find(player.GetWorld());
+	const AQPPlayerController* const controller = player.GetQPPlayerController();
+	UQPGameUI* const gameUI = controller ? controller->GetGameUI() : nullptr;
+	if (gameUI && game && !game->IsCustomizerRecipeUnlocked())
+	{
+		gameUI->ShowTextNotification(FText::FromStringTable(TEXT("Messages_UI"), TEXT("Paint/NotUnlocked")));
+	}
+	return player.CanEquipBuildGunForPaint();
+}
+
 void AQPCharacterPlayer::ToggleBuildGunPaint()
 {
-	if (!CanEquipBuildGunForPaint() || mKeys->WaitForGun([this] { ToggleBuildGunPaint(); }))
+	if (!CanPaintOrTell(*this) || mKeys->WaitForGun([this] { ToggleBuildGunPaint(); }))
 	{
 		return;
 	}
@@ -159,7 +173,7 @@ void AQPCharacterPlayer::HotKeyRecipe(TSubclassOf<UQPRecipe> recipe)
 
 void AQPCharacterPlayer::HotKeyPaint(TSubclassOf<UQPCustomizationRecipe> recipe)
 {
-	if (!CanEquipBuildGunForPaint() || mKeys->WaitForGun([this, recipe] { HotKeyPaint(recipe); }))
+	if (!CanPaintOrTell(*this) || mKeys->WaitForGun([this, recipe] { HotKeyPaint(recipe); }))
 	{
 		return;
 	}
