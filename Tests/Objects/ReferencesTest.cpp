@@ -1,10 +1,13 @@
 #include "Async/TaskGraphInterfaces.h"
 #include "Content/ContentClassBuilder.h"
 #include "ContentBench.h"
+#include "Core/TestHooks.h"
 #include "Engine/AssetManager.h"
 #include "Engine/LatentActionManager.h"
+#include "Misc/ConfigCacheIni.h"
 #include "ObjectTypes.h"
 #include "Serialization/Archive.h"
+#include "UObject/ConfigCheck.h"
 #include "UObject/CoreRedirects.h"
 #include "UObject/Package.h"
 #include "UObject/ReferenceCollector.h"
@@ -85,6 +88,16 @@ TEST(Redirects, LeadFromOldNamesToNewOnes)
 	EXPECT_EQ(loaded->GetPathName(), newPath);
 	FCoreRedirects::RemoveRedirectList(TEXT("test"));
 	EXPECT_FALSE(FCoreRedirects::IsKnownMissing(gone, ECoreRedirectFlags::Type_Class));
+
+	GConfig->SetArray(TEXT("CoreRedirects"), TEXT("ClassRedirects"),
+		{FString::Printf(TEXT("(OldName=\"%s\",NewName=\"%s\")"), *oldName.ToString(), *newPath),
+			FString::Printf(TEXT("(OldName=\"%s\",NewName=\"/Redirected/BP_Typo.BP_Typo_C\")"), *oldName.ToString())},
+		GEngineIni);
+	const FLogCapture log;
+	CheckConfiguration();
+	EXPECT_FALSE(log.Contains(TEXT("BP_Old")));
+	EXPECT_TRUE(log.Contains(TEXT("there is no \"/Redirected/BP_Typo.BP_Typo_C\"")));
+	GConfig->EmptySection(TEXT("CoreRedirects"), GEngineIni);
 }
 
 namespace

@@ -6,6 +6,7 @@
 #include "Misc/Char.h"
 #include "Misc/ConfigCacheIni.h"
 #include "Misc/PackageName.h"
+#include "Misc/Parse.h"
 #include "Misc/Suggestion.h"
 #include "UObject/ObjectGlobals.h"
 #include "UObject/StructLayout.h"
@@ -146,6 +147,12 @@ namespace
 				if (!takesAll && !keys.Contains(name))
 				{
 					UE_LOG(LogConfig, Error, TEXT("%s, [%s]: %s is not used%s"), *file, *section, *key, *SuggestName(name, keys));
+				}
+				if (section == TEXT("CoreRedirects"))
+				{
+					// Checks only the new name, because nothing has the old one any more.
+					value.Empty();
+					FParse::Value(*line, TEXT("NewName="), value);
 				}
 				ForEachPath(value, roots,
 					[&](const FString& path)
