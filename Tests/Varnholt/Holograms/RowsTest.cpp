@@ -102,6 +102,21 @@ TEST(Rows, LeadAwayFromAllSidesOfAnother)
 	}
 }
 
+TEST(Rows, AreNotBuiltIntoFloorsBesideThem)
+{
+	FHologramBench bench;
+	const TWeakObjectPtr<AQPBuildable> actor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(700, 2400, 0)));
+	ASSERT_TRUE(bench.World.StepUntil([&] { return !actor.IsValid(); })) << "floors have no actors while nobody is near";
+	bench.ChooseMode(TEXT("Building/Mode_Row"));
+	AQPHologram* const row = bench.Hold(*GetRecipe(TEXT("HalfFloor")));
+	bench.AimAt(*row, FVector::ZeroVector);
+	EXPECT_FALSE(row->DoMultiStepPlacement(false));
+	const FVector end(0, 3600, 0);
+	bench.Aim(*row, LookThrough(end + FVector(0, 0, 700), end - FVector(0, 0, 700)));
+	EXPECT_GT(row->GetBaseCostMultiplier(), 7);
+	EXPECT_TRUE(IsRefusedFor(*row, UQPCDEncroachingClearance::StaticClass()));
+}
+
 /** The first piece stands on the ground, so the others may lead to all sides. */
 TEST(Rows, LeadInBothDirections)
 {

@@ -204,10 +204,12 @@ void AQPHologram::MeetBuildingsWithoutActors(const FVector& location, const TArr
 	// actors cause a hitch.
 	constexpr double Least = 100.;
 	constexpr double Most = 1000.;
+	// From the middle of a floor to its corner
+	constexpr double SizeOfOthers = 570.;
 	double reach = Least;
 	for (const FQPClearanceData* const clearance : ownClearance)
 	{
-		reach = FMath::Clamp(clearance->ClearanceBox.GetExtent().Size(), reach, Most);
+		reach = FMath::Clamp(clearance->ClearanceBox.GetExtent().Size() + SizeOfOthers, reach, Most);
 	}
 	if (AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(GetWorld()))
 	{
