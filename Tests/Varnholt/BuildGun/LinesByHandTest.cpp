@@ -1073,3 +1073,18 @@ TEST_F(LinesByHand, LeaveNoPlantsOnRoadsAndTracks)
 		grove.Y = feet.Y - 700;
 	}
 }
+
+TEST_F(LinesByHand, KeepTheWallAtTheirStartWhenAWiderPipeIsChosen)
+{
+	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
+	const TSubclassOf<UQPRecipe> wall = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallWall"));
+	Place(wall, feet + FVector(-1500, 500, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return !FindPlaces(Ann, wall).IsEmpty(); }));
+	Hold(TEXT("/Game/Pipes/Recipe_BuildPipe.Recipe_BuildPipe_C"));
+	ClickAt(feet + FVector(-1490, 500, 200));
+	LookAt(Ann, feet + FVector(1500, 600, 0));
+	Bench.Step(8);
+	Hold(TEXT("/Game/Pipes/Recipe_BuildWidePipe.Recipe_BuildWidePipe_C"));
+	Bench.Step(2 * Second);
+	EXPECT_TRUE(CanBuild(Ann)) << ReadScreen(Ann);
+}

@@ -183,6 +183,25 @@ TEST_F(BeltEnds, KeepTheirPolesWhenAFasterBeltIsChosen)
 		EXPECT_EQ(CastChecked<AQPBuildablePole>(Supports[end])->GetPoleHeight(), end ? 300 : 200);
 		EXPECT_NEAR(Supports[end]->GetActorRotation().Yaw, end ? -150 : 30, 0.1);
 	}
+
+	// The first pole stands on a floor, where a pipe is in its way. The player is only warned of that.
+	AQPBuildable* const floor = Bench.Place(TEXT("/Game/Building/Recipe_HallFloor"), FTransform(FVector(0, 4000, 550)));
+	Bench.Place(TEXT("/Game/Pipes/Recipe_BuildPipeStand"), FTransform(FVector(0, 4000, 600)));
+	AQPHologram* belt = Bench.HoldRecipe(BeltRecipe);
+	for (int32 click = 0; click < 2; ++click)
+	{
+		Bench.AimAt(*belt, FVector(0, 4000, 600), floor);
+		EXPECT_FALSE(Bench.Click(*belt));
+	}
+	for (const TCHAR* const recipe : {BeltRecipe, FastBeltRecipe})
+	{
+		AQPHologram* const next = Bench.HoldRecipe(recipe);
+		next->ReplaceHologram(belt, true);
+		belt->Destroy();
+		belt = next;
+		Bench.AimAt(*belt, FVector(-2400, 4000, 0));
+		EXPECT_TRUE(Bench.CanStand(*belt)) << Bench.GetReasons(*belt);
+	}
 }
 
 TEST_F(BeltEnds, AreNudgedAndLineUpLikePoles)

@@ -129,6 +129,21 @@ TEST(Lines, BeltsCutCornersOnlyIfTheirModeSaysSo)
 		hologram->Destroy();
 	}
 	EXPECT_GT(lengths[1], lengths[0] + 300);
+
+	// There is no room for both corners, so the belt ends beside the aim. The pole stays there while the player adjusts its height.
+	AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"));
+	bench.AimAt(*hologram, output->GetConnectorLocation(), output->GetOwner());
+	EXPECT_FALSE(bench.Click(*hologram));
+	const FVector aim = output->GetConnectorLocation() * FVector(1, 1, 0) + FVector(1000, 240, 0);
+	bench.AimAt(*hologram, aim);
+	const AQPHologram* const pole = hologram->FindChildHologramByName(TEXT("Pole1"));
+	const FVector place = pole->GetActorLocation();
+	EXPECT_FALSE(bench.Click(*hologram));
+	for (int32 frame = 0; frame < 4; ++frame)
+	{
+		bench.AimAt(*hologram, aim);
+	}
+	EXPECT_TRUE(pole->GetActorLocation().Equals(place, 1)) << pole->GetActorLocation() - place;
 }
 
 TEST(Lines, BeltIsNotJoinedToWhatIsElsewhere)

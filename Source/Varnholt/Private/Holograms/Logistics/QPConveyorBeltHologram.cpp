@@ -209,6 +209,7 @@ void AQPConveyorBeltHologram::ReplaceHologram(AQPHologram* hologram, bool takeOv
 	}
 	mEndSupportScrolled = other->mEndSupportScrolled;
 	mReverseWallPoleDirection = other->mReverseWallPoleDirection;
+	mWayFromEndToAim = other->mWayFromEndToAim;
 	for (const int32 end : {0, 1})
 	{
 		mSnappedConnectionComponents[end] = other->mSnappedConnectionComponents[end];

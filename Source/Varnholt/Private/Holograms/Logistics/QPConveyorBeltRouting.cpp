@@ -129,12 +129,15 @@ void AQPConveyorBeltHologram::RouteToFloorPole(const FVector& start, const FVect
 {
 	AQPConveyorPoleHologram* const pole = mChildPoleHologram[1];
 	const UQPFactoryConnectionComponent* const hold = pole->GetSnapConnection();
-	const FVector end = hold->GetConnectorLocation();
+	// While the player adjusts the height of the pole or has locked it, it already stands at the end of the belt. It must not move on.
+	const bool isPlaced = IsStraightMode() && (IsHologramLocked() || !IsChoosingPlace());
+	const FVector end = hold->GetConnectorLocation() + (isPlaced ? mWayFromEndToAim : FVector::ZeroVector);
 	const bool isKept = IsEndDirectionKept();
 	const FVector endNormal = IsStraightMode() ? FVector::ZeroVector
 							  : isKept         ? -hold->GetConnectorNormal()
 											   : -(end - start).GetSafeNormal2D();
 	Route(start, startNormal, end, endNormal);
+	mWayFromEndToAim = (end - mConnectionComponents[1]->GetConnectorLocation()) * FVector(1, 1, 0);
 	if (isKept)
 	{
 		return;

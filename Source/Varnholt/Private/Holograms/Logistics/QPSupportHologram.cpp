@@ -60,6 +60,15 @@ bool AQPSupportHologram::CanNudgeHologram() const
 	return !Cast<AQPBuildablePoleBase>(mSnappedBuilding.Get()) && Super::CanNudgeHologram();
 }
 
+void AQPSupportHologram::ReplaceHologram(AQPHologram* hologram, bool takeOverTransform)
+{
+	Super::ReplaceHologram(hologram, takeOverTransform);
+	if (const AQPSupportHologram* const other = Cast<AQPSupportHologram>(hologram))
+	{
+		mSnappedBuilding = other->mSnappedBuilding;
+	}
+}
+
 void AQPSupportHologram::GetSupportedBuildModes_Implementation(
 	TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const
 {

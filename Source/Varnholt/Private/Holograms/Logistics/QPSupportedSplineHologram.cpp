@@ -233,6 +233,8 @@ void AQPSupportedSplineHologram::ReplaceHologram(AQPHologram* hologram, bool tak
 	}
 	mBuildStep = other->mBuildStep;
 	SetIsChanged(other->IsChanged());
+	// Buildings without actors get temporary ones only near the preview. A support at the start needs that of its wall or ceiling.
+	SetActorLocation(other->GetActorLocation());
 	for (const int32 end : {0, 1})
 	{
 		for (AQPBuildableHologram* const support : GetSupports(end))

@@ -29,6 +29,7 @@ public:
 	/** Goes back to the first build step, in which the player places the foot of the support. */
 	virtual void ResetBuildSteps() {}
 	bool CanNudgeHologram() const override;
+	void ReplaceHologram(AQPHologram* hologram, bool takeOverTransform) override;
 	void GetClearanceData(TArray<const FQPClearanceData*>& out_ClearanceData) const override;
 	/** Each building in the stack costs the full price. */
 	int32 GetBaseCostMultiplier() const override { return GetNumStacked() + 1; }
