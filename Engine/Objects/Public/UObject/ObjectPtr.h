@@ -58,7 +58,7 @@ ENGINE_API UObject* SerializeObjectReference(FArchive& archive, UObject* object,
 
 /** If the archive does not support references, reading does not change the pointer. */
 template <typename T>
-requires std::is_base_of_v<UObject, T> FArchive& operator<<(FArchive& archive, T*& object)
+requires std::is_convertible_v<T*, UObject*> FArchive& operator<<(FArchive& archive, T*& object)
 {
 	object = static_cast<T*>(SerializeObjectReference(archive, object, T::StaticClass(), false));
 	return archive;
