@@ -234,7 +234,7 @@ TEST(Lines, BeltTakesTheOtherOnesPlaceAndPlayersAreToldWhyNot)
 
 TEST(Lines, AreNotBuiltWhereSomebodyElseWasFaster)
 {
-	for (int32 kind = 0; kind < 6; ++kind)
+	for (int32 kind = 0; kind < 7; ++kind)
 	{
 		FLinesBench bench;
 		TArray<AActor*> built;
@@ -253,10 +253,11 @@ TEST(Lines, AreNotBuiltWhereSomebodyElseWasFaster)
 		};
 		AActor* const belt = kind == 2 ? bench.Construct<AActor>(*holdBelt(), built) : nullptr;
 		const FVector freeEnd = output + FVector(1000, 0, 0);
+		AQPBuildable* const pole = build(TEXT("Conveyors/Recipe_BuildBeltPole"), FVector(0, 3000, 0));
 		if (kind == 5)
 		{
-			const FVector pole = freeEnd * FVector(1, 1, 0);
-			bench.Construct<AActor>(*hold(TEXT("Conveyors/Recipe_BuildSlowBelt"), {{output, first}, {pole}, {pole}}), built);
+			const FVector foot = freeEnd * FVector(1, 1, 0);
+			bench.Construct<AActor>(*hold(TEXT("Conveyors/Recipe_BuildSlowBelt"), {{output, first}, {foot}, {foot}}), built);
 		}
 		AQPBuildableWire* const wire = kind == 4 ? bench.Construct<AQPBuildableWire>(*holdWire(), built) : nullptr;
 		const auto holdOne = [&]
@@ -273,6 +274,10 @@ TEST(Lines, AreNotBuiltWhereSomebodyElseWasFaster)
 				return holdWire();
 			case 5:
 				return hold(TEXT("Conveyors/Recipe_BuildSplitter"), {{freeEnd + FVector(20, 0, 0)}});
+			case 6:
+				// Both belts begin on the same side of the pole.
+				return hold(TEXT("Conveyors/Recipe_BuildSlowBelt"),
+					{{FVector(20, 3000, 100), pole}, {FVector(2000, 3000, 0)}, {FVector(2000, 3000, 0)}});
 			default:
 				const FVector middle = (wire->GetConnectionLocation(0) + wire->GetConnectionLocation(1)) / 2;
 				return hold(TEXT("Recipes/Recipe_BuildLowPole"), {{middle, wire}, {FVector(middle.X, 500, 0)}});

@@ -124,6 +124,38 @@ TEST(PipeLines, PipesRiseStraightUpToMachinesOnOtherFloors)
 	}
 }
 
+/** The second message still names the first old pipe, because the client does not know yet that this pipe was replaced. */
+TEST(PipeLines, PipesAreUpgradedOneRightAfterTheOther)
+{
+	const TCHAR* const widePipe = TEXT("/Game/Pipes/Recipe_BuildWidePipe");
+	FPipeLinesBench bench;
+	AQPBuildable* before = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
+	FVector start = bench.FindEnd(before, TEXT("PipeOut"))->GetConnectorLocation();
+	TArray<AActor*> children;
+	AQPBuildablePipeline* pipes[2];
+	TArray<uint8> messages[2];
+	for (const int32 index : {0, 1})
+	{
+		const FVector end((index + 1) * 2000, 0, 0);
+		pipes[index] = bench.Construct<AQPBuildablePipeline>(
+			*bench.Draw(TEXT("/Game/Pipes/Recipe_BuildPipe"), {{start, before}, {end}, {end}}), children);
+		ASSERT_TRUE(pipes[index]);
+		messages[index] = FHologramBench::Write(*bench.Draw(widePipe, {{start + FVector(700, 0, 0), pipes[index]}}));
+		before = pipes[index];
+		start = pipes[index]->GetConnection1()->GetConnectorLocation();
+	}
+	for (const int32 index : {0, 1})
+	{
+		AQPHologram* const servers = bench.Read(messages[index], FLinesBench::LoadRecipe(widePipe));
+		EXPECT_EQ(bench.GetReasons(*servers), "") << index;
+		AQPBuildablePipeline* const narrow = pipes[index];
+		pipes[index] = CastChecked<AQPBuildablePipeline>(servers->Construct(children, FNetConstructionID()));
+		IQPDismantleInterface::Execute_Upgrade(narrow, pipes[index]);
+		IQPDismantleInterface::Execute_Dismantle(narrow);
+	}
+	EXPECT_EQ(pipes[1]->GetConnection0()->GetConnection(), pipes[0]->GetConnection1());
+}
+
 TEST(PipeLines, PipesAreUpgradedAndCutWithoutLosingMoreThanTheCutPipe)
 {
 	FPipeLinesBench bench;

@@ -303,6 +303,7 @@ void AQPHologram::ReadMessageMembers(FArchive& ar)
 		return;
 	}
 	int32 nextReference = 0;
+	bool isAnythingDismantled = false;
 	TArray<FName> notifies;
 	ForEachMarkedElement(this,
 		[&](const FProperty& property, void* value, int32 number)
@@ -325,16 +326,18 @@ void AQPHologram::ReadMessageMembers(FArchive& ar)
 			{
 				ar.SetError();
 			}
-			// Another player may have dismantled the building before the server received this request.
-			if (IsDismantled(property, value))
-			{
-				AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
-			}
+			isAnythingDismantled |= IsDismantled(property, value);
 			if (!property.RepNotifyFunc.IsNone())
 			{
 				notifies.AddUnique(property.RepNotifyFunc);
 			}
 		});
+	// Another player may have dismantled a building before the server received this request. A preview that replaces a building does not
+	// use the connections in the message, but those that the building has now.
+	if (isAnythingDismantled && !GetUpgradedActor())
+	{
+		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
+	}
 	mConstructionInstigator = builder;
 	mScrollRotation %= 360;
 	if (nextReference != references.PropertyIndices.Num() || !AreMessageMembersSound())

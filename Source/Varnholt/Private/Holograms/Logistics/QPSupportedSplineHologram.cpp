@@ -233,7 +233,7 @@ void AQPSupportedSplineHologram::ReplaceHologram(AQPHologram* hologram, bool tak
 	}
 	mBuildStep = other->mBuildStep;
 	SetIsChanged(other->IsChanged());
-	// Buildings without actors get temporary ones only near the preview. A support at the start needs that of its wall or ceiling.
+	// Lightweight buildings have actors only near the preview, and the support at the start needs the actor of its wall or ceiling.
 	SetActorLocation(other->GetActorLocation());
 	for (const int32 end : {0, 1})
 	{
