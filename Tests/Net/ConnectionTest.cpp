@@ -147,7 +147,8 @@ TEST_F(Connections, AreRefusedIfContentFilesDiffer)
 		Bench.Step(2);
 	}
 	const FContentFolder elsewhere(TEXT("/Extra/"));
-	EXPECT_EQ(write(elsewhere, R"({ "Thing": { "parent": "PlayActor" } })"), clientVersion) << "the same files in another folder";
+	EXPECT_EQ(write(elsewhere, "{\n\t// A comment\n\t\"Thing\": { \"parent\": \"PlayActor\" }\n}"), clientVersion)
+		<< "the same values in another folder";
 	write(elsewhere, R"({ "Thing": { "parent": "PlayPlayer" } })");
 	Bench.Step(2);
 	EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")), TEXT("PendingConnectionFailure: The files in the folder Content differ "

@@ -108,7 +108,7 @@ bool FClientLine::IsVersionRefused(const FString& version)
 	const FString ownProject = FNetworkVersion::GetProjectVersion();
 	FString project = version;
 	version.Split(TEXT(" "), &project, nullptr, ESearchCase::CaseSensitive, ESearchDir::FromEnd);
-	// Only the checksum of the content at the end differs.
+	// Compares all but the last 8 characters, which are the checksum of the content.
 	if (version.StartsWith(ownVersion.LeftChop(8)))
 	{
 		Connection.Close(ENetCloseResult::Refused,

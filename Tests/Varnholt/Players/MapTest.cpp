@@ -215,6 +215,7 @@ TEST_F(Map, TakesClicks)
 	ann.GetScreen().Tap(EKeys::M);
 	Bench.Step(4);
 	EXPECT_FALSE(screen->HasActiveInteractWidget()) << "nobody has a map yet";
+	ExpectOnScreen(Bench, ann, TEXT("Buy \"Maps on the Wall\" at the terminal"));
 	AQPUnlockSubsystem::Get(Bench.Server)->UnlockMap();
 	EXPECT_TRUE(Bench.StepUntil([&] { return AQPUnlockSubsystem::Get(ann)->GetIsMapUnlocked(); }));
 	ann.GetScreen().Tap(EKeys::M);

@@ -144,6 +144,23 @@ void FContentCatalog::ScanOnce()
 	}
 }
 
+/** Adds the name and values of an entry to a checksum. Comments and spaces in the file do not change it. */
+static uint32 AddToChecksum(uint32 checksum, const FContentValue& value)
+{
+	const int32 shape[] = {int32(value.GetKind()), value.GetElements().Num()};
+	checksum = FCrc::MemCrc32(shape, sizeof(shape), checksum);
+	for (const FString* const text : {&value.GetKey(), &value.GetText()})
+	{
+		// Includes the null character, which separates the texts.
+		checksum = FCrc::MemCrc32(**text, (text->Len() + 1) * int64(sizeof(TCHAR)), checksum);
+	}
+	for (const FContentValue& element : value.GetElements())
+	{
+		checksum = AddToChecksum(checksum, element);
+	}
+	return checksum;
+}
+
 void FContentCatalog::ScanFile(const FString& path)
 {
 	FString packageName;
@@ -154,8 +171,6 @@ void FContentCatalog::ScanFile(const FString& path)
 		errors.Add(0, TEXT("cannot be read"));
 		return;
 	}
-	Checksum +=
-		FCrc::MemCrc32(text.GetData(), text.Num(), FCrc::MemCrc32(*packageName, packageName.Len() * int64(sizeof(TCHAR))));
 	const FString folder = FPackageName::GetLongPackagePath(packageName);
 	const FContentValue root = FContentValue::Parse(text, errors);
 	if (errors.IsEmpty() && !root.IsObject())
@@ -176,6 +191,7 @@ void FContentCatalog::ScanFile(const FString& path)
 		declaration->bFromFile = true;
 		declaration->Body = body;
 		Declarations.Add(MoveTemp(declaration));
+		Checksum += AddToChecksum(FCrc::MemCrc32(*folder, folder.Len() * int64(sizeof(TCHAR))), body);
 	}
 }
 

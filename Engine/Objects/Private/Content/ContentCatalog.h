@@ -52,7 +52,7 @@ public:
 	/** Finds the declarations with this name in all folders. */
 	void FindByAssetName(FName assetName, TArray<const FContentDeclaration*>& out);
 	const TArray<TUniquePtr<FContentDeclaration>>& GetAll();
-	/** Checksum of the names and bytes of all content files. It is the same wherever the project's folder is. */
+	/** Checksum of the paths and values of all entries in content files. Comments do not change it, nor does the project's folder. */
 	uint32 GetChecksum();
 
 	/** Replaces an earlier declaration of the same package. */

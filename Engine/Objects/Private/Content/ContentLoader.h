@@ -15,7 +15,10 @@ class UPackage;
 class FContentLoader
 {
 public:
-	/** Returns null if the package does not exist. PostLoad may run later if other content is being loaded. */
+	/**
+	 * Returns null if the package does not exist. While other content is being loaded, values may still be missing, and PostLoad may run
+	 * later.
+	 */
 	static UPackage* LoadPackage(FName name);
 	/** Returns the object at this path, and loads it if necessary. While content is being loaded, its values may still be missing. */
 	static UObject* LoadReference(const FSoftObjectPath& path);
