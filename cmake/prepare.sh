@@ -11,22 +11,23 @@ fi
 
 install_missing_packages()
 {
-	local wanted missing=()
-	mapfile -t wanted < <(grep -v '^#' cmake/packages.txt)
-	local package
-	for package in "${wanted[@]}"; do
-		if [ "$(dpkg-query -W -f='${Status}' "$package" 2>/dev/null)" != "install ok installed" ]; then
-			missing+=("$package")
+	local packages missing=()
+	while read -r packages; do
+		if ! grep -qx installed <(dpkg-query -W -f='${db:Status-Status}\n' $packages 2>/dev/null); then
+			missing+=("${packages%% *}")
 		fi
-	done
+	done < <(grep -v '^#' cmake/packages.txt)
 	[ ${#missing[@]} -eq 0 ] && return
 
 	echo "Installing: ${missing[*]}"
 	local as_root=()
 	[ "$(id -u)" -eq 0 ] || as_root=(sudo)
-	# Fails if any repository of the system is faulty, even if no package is needed from there.
-	"${as_root[@]}" apt-get update -qq || true
-	"${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"
+	# apt-get update fails if any repository of the system is faulty, even if no package is needed from there.
+	if ! "${as_root[@]}" sh -c 'apt-get update -qq
+		DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends --no-remove "$@"' - "${missing[@]}"; then
+		echo "Packages are missing. Install them as root, then try again: apt-get install ${missing[*]}"
+		exit 1
+	fi
 }
 
 # build PRESET TARGET...: builds the targets in build/PRESET, and configures that folder first if necessary.
