@@ -84,28 +84,25 @@ int32 FPlatformMisc::GetProcessorLevel()
 {
 	static const int32 level = []
 	{
+		// These features have no name that all compilers know.
+		unsigned eax, ebx, ecx, edx;
+		const bool hasF16cAndRdrand = __get_cpuid(1, &eax, &ebx, &ecx, &edx) && (ecx & bit_F16C) && (ecx & bit_RDRND);
+		const bool hasErAndPf = __get_cpuid_count(7, 0, &eax, &ebx, &ecx, &edx) && (ebx & bit_AVX512ER) && (ebx & bit_AVX512PF);
 		// __builtin_cpu_supports also checks that the operating system saves the AVX registers when it switches between threads.
-		const auto hasAvx512 = [](bool first, bool second, bool third)
-		{ return __builtin_cpu_supports("avx512f") && __builtin_cpu_supports("avx512cd") && first && second && third; };
-		// Newer compilers do not know the names of the features ER and PF, so their bits are read instead.
-		unsigned eax, ebx = 0, ecx = 0, edx, basic = 0;
-		__get_cpuid(1, &eax, &ebx, &basic, &edx);
-		__get_cpuid_count(7, 0, &eax, &ebx, &ecx, &edx);
-		if (__builtin_cpu_supports("avx2"))
+		const bool hasAvx2 = __builtin_cpu_supports("avx2");
+		const bool hasAvx512 = hasAvx2 && __builtin_cpu_supports("avx512f") && __builtin_cpu_supports("avx512cd");
+		if (hasAvx512 && __builtin_cpu_supports("avx512bw") && __builtin_cpu_supports("avx512dq") &&
+			__builtin_cpu_supports("avx512vl"))
 		{
-			if (hasAvx512(
-					__builtin_cpu_supports("avx512bw"), __builtin_cpu_supports("avx512dq"), __builtin_cpu_supports("avx512vl")))
-			{
-				return 5;
-			}
-			if (hasAvx512((ebx & bit_AVX512ER) != 0, (ebx & bit_AVX512PF) != 0, true))
-			{
-				return 4;
-			}
-			if ((basic & bit_F16C) != 0 && (basic & bit_RDRND) != 0)
-			{
-				return 3;
-			}
+			return 5;
+		}
+		if (hasAvx512 && hasErAndPf)
+		{
+			return 4;
+		}
+		if (hasAvx2 && hasF16cAndRdrand)
+		{
+			return 3;
 		}
 		return __builtin_cpu_supports("avx") ? 2 : __builtin_cpu_supports("sse4.1") ? 1 : 0;
 	}();
