@@ -71,8 +71,7 @@ namespace
 
 std::string FAttack::FindAddress()
 {
-	// Limits the freed memory and stack frames that AddressSanitizer keeps, because the test measures memory.
-	setenv("ASAN_OPTIONS", "quarantine_size_mb=1:thread_local_quarantine_size_kb=16:detect_stack_use_after_return=0", false);
+	setenv("ASAN_OPTIONS", KeepLittleFreedMemory, false);
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	FNetworkVersion::SetProjectVersion(FApp::GetBuildVersion());
 	// Only Mallory's connection follows the test conditions, because the server and Ann are separate programs.

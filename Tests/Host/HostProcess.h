@@ -76,6 +76,13 @@ private:
 	std::string Before;
 };
 
+/**
+ * ASAN_OPTIONS for programs whose memory a test measures. Limits the freed memory and stack frames that AddressSanitizer keeps, which would
+ * otherwise be most of their memory.
+ */
+inline constexpr char KeepLittleFreedMemory[] =
+	"quarantine_size_mb=1:thread_local_quarantine_size_kb=16:detect_stack_use_after_return=0";
+
 /** Sends a single datagram to a port of this computer. */
 void SendDatagram(int port, const std::string& text);
 

@@ -495,8 +495,7 @@ TEST(Host, StaysQuickSmallAndOpenWhateverStrangersSend)
 	const std::chrono::seconds period(asked ? atoi(asked) : 5);
 	const int port = FindFreePort();
 	const FSettingsFolder settings;
-	// Limits the freed memory and stack frames that AddressSanitizer keeps, because the test measures memory.
-	setenv("ASAN_OPTIONS", "quarantine_size_mb=1:thread_local_quarantine_size_kb=16:detect_stack_use_after_return=0", false);
+	setenv("ASAN_OPTIONS", KeepLittleFreedMemory, false);
 	FHostProcess server({"-server", "-NoAutoSave", "-port=" + std::to_string(port)});
 	unsetenv("ASAN_OPTIONS");
 	ASSERT_TRUE(server.WaitFor("Running")) << server.GetLog();
