@@ -35,6 +35,12 @@ build()
 {
 	local preset=$1
 	shift
+	if ! mkdir -p "build/$preset" || [ ! -w "build/$preset" ]; then
+		echo "Cannot build in $ROOT/build: no write permission. Use the account that owns this folder."
+		exit 1
+	fi
+	# The compiler cache is usually in the home folder. Accounts of services may have none.
+	[ -w ~ ] || export CCACHE_DIR=${CCACHE_DIR:-$ROOT/build/ccache}
 	# The first build takes minutes, so it shows its progress in a terminal.
 	local quiet=--quiet
 	if [ ! -d "build/$preset/bin" ]; then
