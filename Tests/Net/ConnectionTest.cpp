@@ -147,8 +147,9 @@ TEST_F(Connections, AreRefusedIfContentFilesDiffer)
 		Bench.Step(2);
 	}
 	const FContentFolder elsewhere(TEXT("/Extra/"));
+	elsewhere.Write(TEXT("Things2.json"), R"({ "Thing": { "parent": "PlayActor" } })");
 	EXPECT_EQ(write(elsewhere, "{\n\t// A comment\n\t\"Thing\": { \"parent\": \"PlayActor\" }\n}"), clientVersion)
-		<< "the same values in another folder";
+		<< "the same values in another folder, and a copy of the file";
 	write(elsewhere, R"({ "Thing": { "parent": "PlayPlayer" } })");
 	Bench.Step(2);
 	EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")), TEXT("PendingConnectionFailure: The files in the folder Content differ "

@@ -93,6 +93,23 @@ void FContentCatalog::Rescan()
 	ByAssetName.Reset();
 }
 
+/** Adds the name and values of an entry to a checksum. Comments and spaces in the file do not change it. */
+static uint32 AddToChecksum(uint32 checksum, const FContentValue& value)
+{
+	const int32 shape[] = {int32(value.GetKind()), value.GetElements().Num()};
+	checksum = FCrc::MemCrc32(shape, sizeof(shape), checksum);
+	for (const FString* const text : {&value.GetKey(), &value.GetText()})
+	{
+		// Includes the null character, which separates the texts.
+		checksum = FCrc::MemCrc32(**text, (text->Len() + 1) * int64(sizeof(TCHAR)), checksum);
+	}
+	for (const FContentValue& element : value.GetElements())
+	{
+		checksum = AddToChecksum(checksum, element);
+	}
+	return checksum;
+}
+
 void FContentCatalog::ScanOnce()
 {
 	if (bScanned)
@@ -141,24 +158,13 @@ void FContentCatalog::ScanOnce()
 	for (const TUniquePtr<FContentDeclaration>& declaration : Declarations)
 	{
 		ByAssetName.Add(declaration->AssetName, declaration.Get());
+		if (declaration->bFromFile)
+		{
+			// In lower case, because the case of names can differ between processes.
+			const FString name = declaration->PackageName.ToString().ToLower();
+			Checksum += AddToChecksum(FCrc::MemCrc32(*name, name.Len() * int64(sizeof(TCHAR))), declaration->Body);
+		}
 	}
-}
-
-/** Adds the name and values of an entry to a checksum. Comments and spaces in the file do not change it. */
-static uint32 AddToChecksum(uint32 checksum, const FContentValue& value)
-{
-	const int32 shape[] = {int32(value.GetKind()), value.GetElements().Num()};
-	checksum = FCrc::MemCrc32(shape, sizeof(shape), checksum);
-	for (const FString* const text : {&value.GetKey(), &value.GetText()})
-	{
-		// Includes the null character, which separates the texts.
-		checksum = FCrc::MemCrc32(**text, (text->Len() + 1) * int64(sizeof(TCHAR)), checksum);
-	}
-	for (const FContentValue& element : value.GetElements())
-	{
-		checksum = AddToChecksum(checksum, element);
-	}
-	return checksum;
 }
 
 void FContentCatalog::ScanFile(const FString& path)
@@ -191,7 +197,6 @@ void FContentCatalog::ScanFile(const FString& path)
 		declaration->bFromFile = true;
 		declaration->Body = body;
 		Declarations.Add(MoveTemp(declaration));
-		Checksum += AddToChecksum(FCrc::MemCrc32(*folder, folder.Len() * int64(sizeof(TCHAR))), body);
 	}
 }
 
