@@ -131,14 +131,16 @@ TEST(Content, IsListedWithoutBeingLoadedAndLoadsOnDemand)
 	EXPECT_EQ(report, TEXT("started fast press"));
 }
 
-TEST(Content, CanNameClassesThatDeriveFromIt)
+TEST(Content, CanNameClassesThatNeedIt)
 {
 	const FContentFolder folder(TEXT("/Derived/"));
 	folder.Write(TEXT("Parts.json"), R"({
 		"Part_Bolt": { "parent": "TestPart", "Other": "/Derived/Part_LongBolt.Part_LongBolt_C", "Size": 5 },
 		"Part_LongBolt": { "parent": "Part_Bolt" },
+		"Part_Nut": { "parent": "TestPart", "Other": "/Derived/BP_Press.BP_Press_C", "Size": 7 },
 		"BP_Press": {
 			"parent": "TestMachine",
+			"Extras": [{ "class": "Part_Nut" }],
 			"components": {
 				"Arm": { "class": "TestPart", "Other": "/Derived/BP_FastPress.BP_FastPress_C" },
 				"Hand": { "class": "TestPart" }
@@ -152,7 +154,10 @@ TEST(Content, CanNameClassesThatDeriveFromIt)
 	UClass* const longBolt = Cast<UClass>(GetDefault<UTestPart>(bolt)->Other);
 	ASSERT_NE(longBolt, nullptr);
 	EXPECT_EQ(GetDefault<UTestPart>(longBolt)->Size, 5) << "inherited, although the name of this class comes first";
-	EXPECT_NE(LoadClass<UTestMachine>(nullptr, TEXT("/Derived/BP_Press.BP_Press_C")), nullptr);
+	UClass* const nut = LoadClass<UTestPart>(nullptr, TEXT("/Derived/Part_Nut.Part_Nut_C"));
+	ASSERT_NE(nut, nullptr);
+	EXPECT_EQ(GetDefault<UTestMachine>(Cast<UClass>(GetDefault<UTestPart>(nut)->Other))->Extras[0]->Size, 7)
+		<< "the class of this object refers to the owner of the object";
 	UClass* const fastPress = FindObject<UClass>(nullptr, TEXT("/Derived/BP_FastPress.BP_FastPress_C"));
 	ASSERT_NE(fastPress, nullptr);
 	EXPECT_NE(Cast<UBlueprintGeneratedClass>(fastPress)->FindChangedTemplate(TEXT("Hand")), nullptr);

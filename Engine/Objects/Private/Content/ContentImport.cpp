@@ -295,7 +295,7 @@ namespace
 				*static_cast<FSoftObjectPtr*>(target) = path;
 				return true;
 			}
-			UObject* const object = path.TryLoad();
+			UObject* const object = FContentLoader::LoadReference(path);
 			if (!object)
 			{
 				return Refuse(property, value, *FContentLoader::ExplainMissing(path, wantsClass));
@@ -321,7 +321,8 @@ namespace
 				if (className)
 				{
 					FString problem;
-					type = Cast<UClass>(FContentNames::Resolve(className->GetText(), true, problem).TryLoad());
+					const FSoftObjectPath path = FContentNames::Resolve(className->GetText(), true, problem);
+					type = Cast<UClass>(FContentLoader::LoadReference(path));
 					if (!problem.IsEmpty())
 					{
 						return Refuse(property, *className, *problem);

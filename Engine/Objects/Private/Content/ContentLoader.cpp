@@ -372,22 +372,15 @@ int32 FContentLoader::FindLoaded(const UObject* asset)
 void FContentLoader::Fill(int32 index)
 {
 	const FLoaded entry = index != INDEX_NONE ? Loaded[index] : FLoaded{};
-	if (entry.bFillStarted || !entry.Asset)
+	if (entry.bFilled || !entry.Asset)
 	{
 		return;
 	}
-	Loaded[index].bFillStarted = true;
+	Loaded[index].bFilled = true;
 	const FContentDeclaration& declaration = *entry.Declaration;
 	if (UBlueprintGeneratedClass* const type = Cast<UBlueprintGeneratedClass>(entry.Asset))
 	{
-		const int32 parent = FindLoaded(type->GetSuperClass());
-		Fill(parent);
-		if (parent != INDEX_NONE && !Loaded[parent].bFilled)
-		{
-			// The parent refers to this class, and does not have all its values yet. Finish() fills this class later.
-			Loaded[index].bFillStarted = false;
-			return;
-		}
+		Fill(FindLoaded(type->GetSuperClass()));
 		type->GetDefaultObject();
 		FContentErrors errors(declaration.Source);
 		FillComponents(declaration, type, errors);
@@ -398,7 +391,6 @@ void FContentLoader::Fill(int32 index)
 		FContentErrors errors(declaration.Source);
 		ImportContentMembers(entry.Asset, declaration.Body, errors, FContentDeclaration::ReservedWords);
 	}
-	Loaded[index].bFilled = true;
 }
 
 void FContentLoader::ApplyDefaults(const FContentDeclaration& declaration, UBlueprintGeneratedClass* type, UObject* defaults)

@@ -34,7 +34,6 @@ private:
 		const FContentDeclaration* Declaration = nullptr;
 		UPackage* Package = nullptr;
 		UObject* Asset = nullptr;
-		bool bFillStarted = false;
 		bool bFilled = false;
 		bool bPostLoaded = false;
 	};
