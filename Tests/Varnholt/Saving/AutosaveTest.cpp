@@ -18,6 +18,7 @@
 #include "Modules/ModuleManager.h"
 #include "NetBench.h"
 #include "Online/QPChatManager.h"
+#include "Progression/QPGamePhaseManager.h"
 #include "Rooted.h"
 #include "SavedGame.h"
 #include "Saving/QPSaveSession.h"
@@ -279,20 +280,26 @@ TEST_F(Autosaves, AreNotReplacedByANewGameIfAllAreDamaged)
 
 TEST_F(Autosaves, CostNothingOfContentThatIsMissing)
 {
-	for (const bool isItem : {false, true})
+	for (const FString missing : {TEXT("building"), TEXT("item"), TEXT("phase")})
 	{
+		SCOPED_TRACE(testing::PrintToString(missing));
 		DeleteAll();
 		{
 			const FContentFolder content(TEXT("/Test/"));
 			content.Write(TEXT("Extra.json"), R"({
 				"Build_Extra": { "parent": "/Game/Machines/Build_SmallContainer" },
-				"Desc_Extra": { "parent": "/Game/Items/Desc_IronPlate" }
+				"Desc_Extra": { "parent": "/Game/Items/Desc_IronPlate" },
+				"Phase_Extra": { "type": "QPGamePhase", "mGamePhase": "EGP_Victory", "mLastTierOfPhase": 9 }
 			})");
 			FSavedWorld world(TEXT("FlatGround"), TEXT("?sessionName=Friends"));
-			auto* const container = world->SpawnActor<AQPBuildableStorage>(
-				LoadClass<AActor>(nullptr, isItem ? TEXT("/Game/Machines/Build_SmallContainer.Build_SmallContainer_C")
-												  : TEXT("/Test/Build_Extra.Build_Extra_C")));
-			if (isItem)
+			auto* const container = world->SpawnActor<AQPBuildableStorage>(LoadClass<AActor>(
+				nullptr, missing == TEXT("building") ? TEXT("/Test/Build_Extra.Build_Extra_C")
+													 : TEXT("/Game/Machines/Build_SmallContainer.Build_SmallContainer_C")));
+			if (missing == TEXT("phase"))
+			{
+				AQPGamePhaseManager::Get(world)->UnlockAllGamePhases();
+			}
+			else if (missing == TEXT("item"))
 			{
 				container->GetStorageInventory()->AddStack(
 					FInventoryStack(5, LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Test/Desc_Extra.Desc_Extra_C"))));
@@ -302,7 +309,7 @@ TEST_F(Autosaves, CostNothingOfContentThatIsMissing)
 		}
 		FSavedWorld world(TEXT("FlatGround"), TEXT("?continue=Friends"));
 		Autosave(world);
-		EXPECT_EQ(1, GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath()).Num()) << isItem;
+		EXPECT_EQ(1, GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath()).Num());
 	}
 }
 

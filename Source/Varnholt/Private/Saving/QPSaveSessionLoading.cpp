@@ -200,13 +200,13 @@ void UQPSaveSession::DeserializePersistentAndRuntimeState()
 
 	phaseTime = FPlatformTime::Seconds();
 	PostLoadObjects(objects);
-	if (objects.Contains(nullptr) || FSaveErrors::IsAnyClassUnknown())
+	if (objects.Contains(nullptr) || FSaveErrors::IsAnyContentUnknown())
 	{
-		// Buildings or items are missing, for example because of a mistake in a content file.
+		// Buildings, items or progress are missing, for example because of a mistake in a content file.
 		KeepLoadedSaves();
 		UE_LOG(LogSave, Warning,
-			TEXT("Some buildings or items of the saved game are unknown, and missing now. If their entries in Content were "
-				 "renamed, see \"Rename an entry\" in Content/README.md"));
+			TEXT("Some buildings, items or phases of the saved game are unknown, and missing now. If their entries in Content "
+				 "were renamed, see \"Rename an entry\" in Content/README.md"));
 	}
 	UE_LOG(LogGame, Log, TEXT("Total PostLoad time: %.03f "), FPlatformTime::Seconds() - phaseTime);
 	for (ULevel* const level : alwaysLoaded)

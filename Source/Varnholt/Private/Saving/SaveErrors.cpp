@@ -29,6 +29,16 @@ void FSaveErrors::AddUnknownObject(const FObjectReferenceDisc& reference)
 	}
 }
 
+bool FSaveErrors::IsAnyContentUnknown()
+{
+	bool isAny = !Errors.UnknownClasses.IsEmpty();
+	for (const FObjectReferenceDisc& reference : Errors.UnknownObjects)
+	{
+		isAny |= !reference.IsInLevel();
+	}
+	return isAny;
+}
+
 void FSaveErrors::SetCurrentLoadLevel(const ULevel* level)
 {
 	CurrentLevel = level ? level->GetPathName() : TEXT("Runtime Spawn");

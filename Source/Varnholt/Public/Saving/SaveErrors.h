@@ -27,7 +27,8 @@ struct VARNHOLT_API FSaveErrors
 	static void AddUnknownLevel(const FString& levelName);
 	static void AddUnknownClass(const FString& className);
 	static void AddUnknownObject(const FObjectReferenceDisc& reference);
-	static bool IsAnyClassUnknown() { return !Errors.UnknownClasses.IsEmpty(); }
+	/** Returns true if classes or assets were missing. */
+	static bool IsAnyContentUnknown();
 	/** Sets the streaming level that is being loaded, for log messages. Null for objects that were spawned at runtime. */
 	static void SetCurrentLoadLevel(const ULevel* level);
 	static void DumpSaveErrors();
