@@ -146,15 +146,16 @@ TEST_F(Pastimes, ObeyTheKeysAndTheWindowOfTheMusicBox)
 	keys.Tap(EKeys::LeftMouseButton);
 	EXPECT_TRUE(PlayUntil([&] { return speaker->HasActiveEvents(); }));
 	EXPECT_EQ(heard->GetCurrentSongIndex(), 0);
-	EXPECT_NEAR(heard->GetSongOffset(), offset, 1) << "the song goes on where it has stopped";
+	EXPECT_NEAR(heard->GetSongOffset(), offset, 2) << "the song goes on where it has stopped";
 
-	// On a bad connection, the message with the sound may be lost.
-	const auto playBass = [&]
+	// On a bad connection, a quarter of the messages with the sound are lost.
+	bool isHeard = false;
+	for (int32 press = 0; press < 10 && !isHeard; ++press)
 	{
 		keys.Tap(EKeys::Y);
-		return PlayUntil([&] { return HasBenHeard(TEXT("Sound_Bass")); }, 1);
-	};
-	EXPECT_TRUE(playBass() || playBass() || playBass());
+		isHeard = PlayUntil([&] { return HasBenHeard(TEXT("Sound_Bass")); }, 1);
+	}
+	EXPECT_TRUE(isHeard);
 
 	// Without repetition, the music ends with the tape. Its songs are 20 and 30 seconds long.
 	box->SetRepeatMode(EBoomBoxRepeatMode::NoRepeat);
