@@ -130,7 +130,8 @@ TEST(Lines, BeltsCutCornersOnlyIfTheirModeSaysSo)
 	}
 	EXPECT_GT(lengths[1], lengths[0] + 300);
 
-	// There is no room for both corners, so the belt ends beside the aim. The pole stays there while the player adjusts its height.
+	// There is no room for both corners, so the belt ends beside the aim. The pole stays there while the player adjusts its height, and
+	// returns there when the player tries the other mode.
 	AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"));
 	bench.AimAt(*hologram, output->GetConnectorLocation(), output->GetOwner());
 	EXPECT_FALSE(bench.Click(*hologram));
@@ -139,8 +140,9 @@ TEST(Lines, BeltsCutCornersOnlyIfTheirModeSaysSo)
 	const AQPHologram* const pole = hologram->FindChildHologramByName(TEXT("Pole1"));
 	const FVector place = pole->GetActorLocation();
 	EXPECT_FALSE(bench.Click(*hologram));
-	for (int32 frame = 0; frame < 4; ++frame)
+	for (int32 frame = 0; frame < 8; ++frame)
 	{
+		bench.ChooseMode(frame / 2 % 2 ? TEXT("Conveyors/Mode_BeltCorners") : TEXT("Conveyors/Mode_BeltCurved"));
 		bench.AimAt(*hologram, aim);
 	}
 	EXPECT_TRUE(pole->GetActorLocation().Equals(place, 1)) << pole->GetActorLocation() - place;

@@ -129,19 +129,26 @@ void AQPConveyorBeltHologram::RouteToFloorPole(const FVector& start, const FVect
 {
 	AQPConveyorPoleHologram* const pole = mChildPoleHologram[1];
 	const UQPFactoryConnectionComponent* const hold = pole->GetSnapConnection();
-	// While the player adjusts the height of the pole or has locked it, it already stands at the end of the belt. It must not move on.
-	const bool isPlaced = IsStraightMode() && (IsHologramLocked() || !IsChoosingPlace());
-	const FVector end = hold->GetConnectorLocation() + (isPlaced ? mWayFromEndToAim : FVector::ZeroVector);
 	const bool isKept = IsEndDirectionKept();
+	// Once the player has placed the pole, it stands at the end of the belt. Routes to where the player aimed, so that the pole stays there,
+	// and returns there when the player changes the build mode and back.
+	const bool isPlaced = IsHologramLocked() ? IsStraightMode() : !IsChoosingPlace();
+	const FVector way = isPlaced ? mWayFromEndToAim : FVector::ZeroVector;
+	const FVector end = hold->GetConnectorLocation() + way;
 	const FVector endNormal = IsStraightMode() ? FVector::ZeroVector
 							  : isKept         ? -hold->GetConnectorNormal()
 											   : -(end - start).GetSafeNormal2D();
 	Route(start, startNormal, end, endNormal);
-	mWayFromEndToAim = (end - mConnectionComponents[1]->GetConnectorLocation()) * FVector(1, 1, 0);
 	if (isKept)
 	{
+		if (!IsHologramLocked())
+		{
+			pole->SetActorLocation(pole->GetActorLocation() + way);
+			mWayFromEndToAim = FVector::ZeroVector;
+		}
 		return;
 	}
+	mWayFromEndToAim = (end - mConnectionComponents[1]->GetConnectorLocation()) * FVector(1, 1, 0);
 	pole->SnapToConnection(mConnectionComponents[1], this);
 	pole->UpdateRotationValuesFromTransform();
 	if ((hold->GetConnectorNormal() | mConnectionComponents[1]->GetConnectorNormal()) < 0)
