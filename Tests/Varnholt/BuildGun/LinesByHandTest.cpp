@@ -428,7 +428,14 @@ TEST_F(LinesByHand, LiftsCarryItemsDownIfTheirBuilderWants)
 	ClickAt(foot);
 	ClickAt(foot + FVector(0, 0, 600));
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, lift).Num() == 1; }));
-	EXPECT_TRUE(CastChecked<AQPBuildableConveyorLift>(FindBuildings(Ann, lift)[0])->GetIsReversed());
+	const AQPBuildableConveyorLift* const built = CastChecked<AQPBuildableConveyorLift>(FindBuildings(Ann, lift)[0]);
+	EXPECT_TRUE(built->GetIsReversed());
+
+	// The upper end of the lift carries a splitter.
+	Hold(TEXT("/Game/Conveyors/Recipe_BuildSplitter.Recipe_BuildSplitter_C"));
+	ClickAt(built->GetConnection0()->GetConnectorLocation());
+	const TSubclassOf<UQPRecipe> splitter = LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildSplitter"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, splitter).Num() == 1; }));
 }
 
 /** Ben watches Ann, and sees how long and how high her line will be. */

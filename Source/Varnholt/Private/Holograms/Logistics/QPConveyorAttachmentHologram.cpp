@@ -326,6 +326,18 @@ void AQPConveyorAttachmentHologram::CheckValidPlacement()
 	Super::CheckValidPlacement();
 }
 
+void AQPConveyorAttachmentHologram::CheckValidFloor()
+{
+	// At the end of a belt or lift, the conveyor carries the attachment.
+	const bool isCarried =
+		mSnappedConnection && mAttachmentConnections.ContainsByPredicate([this](const UQPFactoryConnectionComponent* own)
+								  { return IsPartnerAt(mSnappedConnection, own->GetComponentLocation()); });
+	if (!isCarried)
+	{
+		Super::CheckValidFloor();
+	}
+}
+
 // Construction
 
 void AQPConveyorAttachmentHologram::ConfigureComponents(AQPBuildable* inBuildable) const

@@ -41,6 +41,7 @@ public:
 protected:
 	void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const override;
 	void CheckValidPlacement() override;
+	void CheckValidFloor() override;
 	void ConfigureComponents(AQPBuildable* inBuildable) const override;
 
 	/** Names of the attachment's connections that are used when it is placed in the middle of a belt */
