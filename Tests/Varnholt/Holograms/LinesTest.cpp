@@ -387,6 +387,58 @@ TEST(Lines, AreJoinedToThoseThatOthersBuildToTheSamePlace)
 	}
 }
 
+/** A player has begun at the free end of a line, and another player replaces this line. */
+TEST(Lines, GoOnFromALineThatSomebodyElseReplaces)
+{
+	const struct
+	{
+		const TCHAR* Line;
+		const TCHAR* Better;
+		const TCHAR* Next;
+		FVector End;
+	} cases[] = {
+		{TEXT("Conveyors/Recipe_BuildSlowBelt"), TEXT("Conveyors/Recipe_BuildFastBelt"), TEXT("Conveyors/Recipe_BuildSlowBelt"),
+			{-1500, 0, 0}},
+		{TEXT("Conveyors/Recipe_BuildSlowBelt"), TEXT("Conveyors/Recipe_BuildFastBelt"), TEXT("Conveyors/Recipe_BuildLift"),
+			{0, 0, 900}},
+		{TEXT("Pipes/Recipe_BuildPipe"), TEXT("Pipes/Recipe_BuildWidePipe"), TEXT("Pipes/Recipe_BuildPipe"), {-1500, 0, 0}},
+	};
+	for (const auto& [line, better, next, farEnd] : cases)
+	{
+		SCOPED_TRACE(testing::Message() << FString(next) << " at " << FString(line));
+		FLinesBench bench;
+		const auto hold = [&bench](const TCHAR* recipe) { return bench.HoldRecipe(*(FString(TEXT("/Game/")) + recipe)); };
+		TArray<AActor*> poles;
+		const FVector start(2000, 0, 0);
+		AActor* const old = bench.Construct<AActor>(
+			*bench.Draw(*(FString(TEXT("/Game/")) + line), {{start}, {start}, {FVector::ZeroVector}, {FVector::ZeroVector}}),
+			poles);
+		const USplineComponent* const course = old->FindComponentByClass<USplineComponent>();
+		const FVector end = course->GetLocationAtDistanceAlongSpline(course->GetSplineLength(), ESplineCoordinateSpace::World);
+
+		AQPHologram* const own = hold(next);
+		bench.AimAt(*own, end, old);
+		EXPECT_FALSE(bench.Click(*own));
+		AQPHologram* const others = hold(better);
+		bench.AimAt(*others, end + FVector(1000, 0, 0), old);
+		EXPECT_TRUE(bench.Click(*others));
+		AActor* const replacement = bench.Construct<AActor>(*others, poles);
+		IQPDismantleInterface::Execute_Upgrade(old, replacement);
+		IQPDismantleInterface::Execute_Dismantle(old);
+
+		bench.AimAt(*own, farEnd);
+		EXPECT_TRUE(bench.CanStand(*own)) << bench.GetReasons(*own);
+		const AActor* const built = bench.Construct<AActor>(*own, poles);
+		ASSERT_TRUE(built);
+		bool isJoined = false;
+		const auto check = [&](const auto* connection)
+		{ isJoined |= connection->GetConnection() && connection->GetConnection()->GetOwner() == replacement; };
+		built->ForEachComponent<UQPFactoryConnectionComponent>(false, check);
+		built->ForEachComponent<UQPPipeConnectionComponentBase>(false, check);
+		EXPECT_TRUE(isJoined);
+	}
+}
+
 TEST(Lines, CostWhatTheyAreWorth)
 {
 	FLinesBench bench;

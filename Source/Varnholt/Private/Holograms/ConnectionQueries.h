@@ -19,8 +19,11 @@ TArray<ConnectionType*> FindConnectionsAround(const UWorld* world, const FVector
 }
 
 /**
- * Snaps one end of a preview to a line that another player has built to the same support since this player clicked there. `own` is the
- * preview's connection at this end, and `inout_snapped` the one to which it is snapped. Returns false if the new line is in the way.
+ * Keeps one end of a preview connected while other players build. `own` is the preview's connection at this end, and `inout_snapped` the one
+ * to which it is snapped.
+ *
+ * If another player has built a line to the same support, snaps to this line. If another player has replaced the building to which the end
+ * is snapped, snaps to the new building. Returns false if a line is in the way, or if the building was dismantled.
  */
 template <typename ConnectionType>
 bool SnapToNewLine(const TObjectPtr<ConnectionType>& own, TObjectPtr<ConnectionType>& inout_snapped)
@@ -28,7 +31,12 @@ bool SnapToNewLine(const TObjectPtr<ConnectionType>& own, TObjectPtr<ConnectionT
 	constexpr float Reach = 300;
 	constexpr double SameSpot = 30;
 	constexpr double FaceToFace = -0.9;
-	if (!IsValid(inout_snapped.Get()) || !inout_snapped->IsSnapOnly())
+	if (!IsValid(inout_snapped.Get()))
+	{
+		return true;
+	}
+	const bool isDismantled = !IQPDismantleInterface::IsStillThere(inout_snapped->GetOwner());
+	if (!isDismantled && !inout_snapped->IsSnapOnly())
 	{
 		return true;
 	}
@@ -44,7 +52,7 @@ bool SnapToNewLine(const TObjectPtr<ConnectionType>& own, TObjectPtr<ConnectionT
 			return fits;
 		}
 	}
-	return true;
+	return !isDismantled;
 }
 
 /** Returns the connector's normal. Reversed if the player aims at the other side of a snap-only connection. */

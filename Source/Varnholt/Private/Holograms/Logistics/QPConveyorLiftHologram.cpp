@@ -439,6 +439,7 @@ void AQPConveyorLiftHologram::TakeNewPartners()
 	for (const int32 end : {0, 1})
 	{
 		TObjectPtr<UQPFactoryConnectionComponent>& partner = mSnappedConnectionComponents[end];
+		partner = GetSnappedConnection(end);
 		if (const AQPBuildablePassthrough* const hole = partner ? nullptr : GetPassthrough(end))
 		{
 			partner = GetPartnerInHole(hole, IsAboveHole(*hole) ? FVector::UpVector : FVector::DownVector);
@@ -447,6 +448,10 @@ void AQPConveyorLiftHologram::TakeNewPartners()
 		{
 			AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 		}
+	}
+	if (!IQPDismantleInterface::IsStillThere(mSnappedBuilding))
+	{
+		mSnappedBuilding = GetSnappedConnection(0) ? GetSnappedConnection(0)->GetOuterBuildable() : nullptr;
 	}
 	UpdateConnectionDirections();
 }
@@ -476,7 +481,7 @@ void AQPConveyorLiftHologram::CheckValidPlacement()
 													 : IsAboveHole(*hole) ? hole->GetTopSnappedConnection()
 																		  : hole->GetBottomSnappedConnection();
 		const UQPFactoryConnectionComponent* const partner = GetSnappedConnection(end);
-		const bool isTaken = inHole || (mSnappedConnectionComponents[end] && (!partner || partner->IsConnected()));
+		const bool isTaken = inHole || (partner && partner->IsConnected());
 		const bool isOpposed = partner && partner->GetDirection() == mConnectionComponents[end]->GetDirection();
 		if (IsPlacingTop() && !mUpgradedConveyorLift && (isTaken || isOpposed))
 		{

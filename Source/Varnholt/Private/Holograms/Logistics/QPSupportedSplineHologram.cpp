@@ -145,6 +145,8 @@ bool AQPSupportedSplineHologram::TryUpgrade(const FHitResult& hitResult)
 	SetUpgradedLine(canUpgrade ? line : nullptr);
 	if (canUpgrade)
 	{
+		// Removes the connection at which the player has aimed before. TakeConnectionsOf finds those of the line.
+		ForgetSnapped(0);
 		TakeShapeOf(line);
 	}
 	return canUpgrade;
