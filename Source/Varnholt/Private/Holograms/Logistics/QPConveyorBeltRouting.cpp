@@ -148,7 +148,7 @@ void AQPConveyorBeltHologram::RouteToFloorPole(const FVector& start, const FVect
 		}
 		return;
 	}
-	mWayFromEndToAim = (end - mConnectionComponents[1]->GetConnectorLocation()) * FVector(1, 1, 0);
+	mWayFromEndToAim = end - mConnectionComponents[1]->GetConnectorLocation();
 	pole->SnapToConnection(mConnectionComponents[1], this);
 	pole->UpdateRotationValuesFromTransform();
 	if ((hold->GetConnectorNormal() | mConnectionComponents[1]->GetConnectorNormal()) < 0)

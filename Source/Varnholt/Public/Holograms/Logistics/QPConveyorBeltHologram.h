@@ -158,6 +158,6 @@ private:
 	bool mEndSupportScrolled = false;
 	/** True if the player has turned the belt to the other side of the wall pole by scrolling. */
 	bool mReverseWallPoleDirection = false;
-	/** Horizontal way from the end of the belt to where the player aimed. A belt with corners may end before that. */
+	/** Way from the end of the belt to where the pole at this end was aimed. A belt may end elsewhere if its bends do not fit. */
 	FVector mWayFromEndToAim = FVector::ZeroVector;
 };
