@@ -405,6 +405,9 @@ TEST_F(LinesByHand, ADoubleClickRunsNoLiftIntoTheGround)
 	Tap(Ann, EKeys::LeftMouseButton);
 	Bench.Step(30);
 	EXPECT_TRUE(FindBuildings(Bench.Server, lift).IsEmpty()) << ReadScreen(Ann);
+	LookAt(Ann, foot - FVector(0, 0, 1400));
+	Bench.Step(10);
+	EXPECT_FALSE(CanBuild(Ann)) << "below the ground";
 	ClickAt(foot + FVector(0, 0, 500));
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, lift).Num() == 1; }));
 }

@@ -3,7 +3,9 @@
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Components/StaticMeshComponent.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
+#include "Engine/BlockingVolume.h"
 #include "Engine/HitResult.h"
+#include "Engine/World.h"
 #include "Holograms/ConnectionQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologramHelpers.h"
@@ -216,13 +218,26 @@ void AQPConveyorLiftHologram::UpdateTopTransform(const FHitResult& hitResult, co
 		height = onlyWay;
 	}
 	height = height >= 0 ? FMath::Clamp(height, lowest, mMaxHeight) + rest : FMath::Clamp(height, -mMaxHeight, -lowest) - rest;
-	const FVector end = GetActorLocation() + FVector(0, 0, height);
-	if (IsPlacingTop() && height + HeightStep <= -lowest - rest && IsBuried(end, end))
+	if (IsPlacingTop() && height + HeightStep <= -lowest - rest && IsInGround(GetActorLocation() + FVector(0, 0, height)))
 	{
 		// Players who lead a lift down look at the ground, but a belt needs room at its end.
 		height += HeightStep;
 	}
 	mTopTransform = FTransform(rotation, FVector(0, 0, height));
+}
+
+bool AQPConveyorLiftHologram::IsInGround(const FVector& lowerEnd) const
+{
+	if (IsBuried(lowerEnd, lowerEnd))
+	{
+		return true;
+	}
+	// Some maps have a volume as their ground, and long lifts could come out below it.
+	TArray<FHitResult> hits;
+	GetWorld()->LineTraceMultiByObjectType(
+		hits, GetActorLocation(), lowerEnd, FCollisionObjectQueryParams(FCollisionObjectQueryParams::AllStaticObjects));
+	return hits.ContainsByPredicate(
+		[](const FHitResult& hit) { return hit.GetActor() && hit.GetActor()->IsA<ABlockingVolume>(); });
 }
 
 void AQPConveyorLiftHologram::PlaceTop(const FHitResult& hitResult, const UQPFactoryConnectionComponent* last)
@@ -464,9 +479,9 @@ void AQPConveyorLiftHologram::CheckValidPlacement()
 	}
 	Super::CheckValidPlacement();
 	// If the lift leads down to a free end, no belt could be connected there in the ground.
-	const FVector end = mConnectionComponents[1]->GetComponentLocation();
 	const bool hasFreeLowerEnd = mTopTransform.GetTranslation().Z < 0 && !GetSnappedConnection(1) && !GetPassthrough(1);
-	if (IsPlacingTop() && !mUpgradedConveyorLift && hasFreeLowerEnd && IsBuried(end, end))
+	if (IsPlacingTop() && !mUpgradedConveyorLift && hasFreeLowerEnd &&
+		IsInGround(mConnectionComponents[1]->GetComponentLocation()))
 	{
 		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 	}

@@ -106,6 +106,8 @@ private:
 	void SnapTo(UQPFactoryConnectionComponent* connection, const UQPFactoryConnectionComponent* last);
 	bool PlaceFootAtConnection(const FHitResult& hitResult, const UQPFactoryConnectionComponent* last);
 	void PlaceTop(const FHitResult& hitResult, const UQPFactoryConnectionComponent* last);
+	/** Returns true if the lift would end in or below the ground. */
+	bool IsInGround(const FVector& lowerEnd) const;
 	/** Returns the passthrough at which the player aims. If the player aims at a lift, returns the passthrough of that lift. */
 	static AQPBuildablePassthrough* FindHole(const FHitResult& hitResult);
 	void PutFootIntoHole(AQPBuildablePassthrough* hole, const FHitResult& hitResult);
