@@ -95,6 +95,12 @@ TEST_F(RailwayPreviews, JoinTracksAndBringLeversWhereTheyBranch)
 	ASSERT_EQ(second.Num(), 2);
 	EXPECT_EQ(far->GetNumSwitchPositions(), 2);
 	EXPECT_EQ(far->GetSwitchControl(), second[1]);
+
+	// The host aims exactly beside a joint, where the ends of both tracks are equally near.
+	Railway.Lay({{-4000, -9000, 0}, {0, -9000, 0}, {4000, -9000, 0}});
+	TArray<AActor*> lever;
+	const AActor* const beside = Aim(TEXT("Track"), {{0, -8800, 0}, {5000, -7000, 0}})->Construct(lever, FNetConstructionID());
+	EXPECT_EQ(Cast<AQPBuildableRailroadTrack>(beside)->GetConnection(0)->GetConnections().Num(), 1);
 }
 
 TEST_F(RailwayPreviews, LeadToTwoTracksThatEndTogether)

@@ -103,11 +103,18 @@ bool AQPRailroadTrackHologram::TryFindAndSnapToOverlappingConnection(int32 end, 
 		RootComponent, inout_location, mSnapDistance, false, &others);
 	const bool isNew = found != mSnappedConnectionComponents[end];
 	mSnappedConnectionComponents[end] = found;
-	mSnappedAdditionalConnectionComponents[end].Connections = TArray<TObjectPtr<UQPRailroadTrackConnectionComponent>>(others);
+	mSnappedAdditionalConnectionComponents[end].Connections.Reset();
 	if (!found)
 	{
-		mSnappedAdditionalConnectionComponents[end].Connections.Reset();
 		return false;
+	}
+	for (UQPRailroadTrackConnectionComponent* const other : others)
+	{
+		// If the player aims exactly beside a joint, for example on a floor's grid, both of its sides are equally near.
+		if ((other->GetForwardVector() | found->GetForwardVector()) > 0)
+		{
+			mSnappedAdditionalConnectionComponents[end].Connections.Add(other);
+		}
 	}
 	if (isNew)
 	{
