@@ -101,6 +101,14 @@ TEST_F(RailwayPreviews, JoinTracksAndBringLeversWhereTheyBranch)
 	TArray<AActor*> lever;
 	const AActor* const beside = Aim(TEXT("Track"), {{0, -8800, 0}, {5000, -7000, 0}})->Construct(lever, FNetConstructionID());
 	EXPECT_EQ(Cast<AQPBuildableRailroadTrack>(beside)->GetConnection(0)->GetConnections().Num(), 1);
+
+	// The host begins at a free end, but somebody else finishes a track from there first.
+	AQPHologram* const hosts = Aim(TEXT("Track"), {{4200, -9000, 0}, {9000, -9000, 0}});
+	Build(Aim(TEXT("Track"), {{4200, -9000, 0}, {9000, -11000, 0}}));
+	Bench.AimAt(*hosts, {9000, -9000, 0});
+	lever.Reset();
+	hosts->Construct(lever, FNetConstructionID());
+	EXPECT_EQ(lever.Num(), 1);
 }
 
 TEST_F(RailwayPreviews, LeadToTwoTracksThatEndTogether)
@@ -303,6 +311,9 @@ TEST_F(RailwayPreviews, PutSignalsWhereTracksMeetOrCutThem)
 	EXPECT_FALSE(Bench.Nudge(*locked, FVector::ZeroVector));
 	EXPECT_TRUE(locked->CanConstruct()) << Bench.GetReasons(*locked);
 
+	// Somebody begins a bend at the end of the track that the next signal cuts.
+	AQPHologram* const bend = Aim(TEXT("Track"), {{8100, 0, 0}, {12000, 1500, 0}});
+
 	// In the middle of a track, for trains in the other direction
 	AQPBuildableRailroadSignal* const along = build(TEXT("PathSignal"), {6000, 0, 30}, line[1], 1);
 	ASSERT_TRUE(along && along->GetGuardedConnections().Num() == 1);
@@ -314,6 +325,16 @@ TEST_F(RailwayPreviews, PutSignalsWhereTracksMeetOrCutThem)
 	EXPECT_LT(guarded->GetForwardVector().X, 0);
 	EXPECT_LT(along->GetActorForwardVector().X, 0);
 	EXPECT_EQ(Railway.GetTracks().Num(), 3);
+
+	// Long enough until the old track no longer exists
+	for (int32 frame = 0; frame < 180; ++frame)
+	{
+		Bench.World.Step(1.f / 64);
+		Bench.AimAt(*bend, {12000, 1500, 0});
+	}
+	const UQPRailroadTrackConnectionComponent* const begin = Cast<AQPBuildableRailroadTrack>(Build(bend)[0])->GetConnection(0);
+	ASSERT_TRUE(begin->IsConnected());
+	EXPECT_LT(begin->GetForwardVector() | begin->GetConnection()->GetForwardVector(), -0.999) << "a kink";
 
 	// Another step of the mouse wheel turns the signal back.
 	const AQPBuildableRailroadSignal* const ahead = build(TEXT("BlockSignal"), {2000, 0, 30}, line[0], 2);

@@ -196,6 +196,16 @@ void AQPRailroadTrackHologram::SetHologramLocationAndRotation(const FHitResult& 
 	// If the player aims at a steep face, the track is placed as on level ground.
 	const FVector normal = hitResult.Normal.Z >= GetMinPlacementFloorZ() ? hitResult.Normal : FVector::UpVector;
 	const bool isStart = mBuildStep == ESplineHologramBuildStep::SHBS_FindStart;
+	if (!isStart)
+	{
+		// Another player may have changed the tracks at the start since this player clicked there. A track that was cut was replaced.
+		const UQPRailroadTrackConnectionComponent* const partner = mSnappedConnectionComponents[0];
+		if (partner && !IQPDismantleInterface::IsStillThere(partner->GetOwner()))
+		{
+			JoinTracksThere(0);
+		}
+		TryPlaceSwitchControl(0);
+	}
 	TryFindAndSnapToOverlappingConnection(isStart ? 0 : 1, location, direction);
 	if (isStart)
 	{
