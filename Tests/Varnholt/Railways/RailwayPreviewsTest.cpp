@@ -718,6 +718,13 @@ TEST_F(RailwayPreviews, ForgetWhereThePlayerAimedBefore)
 		EXPECT_FALSE(Cast<AQPBuildableRailroadTrack>(built[0])->GetConnection(end)->IsConnected()) << end;
 	}
 
+	// After the first click, the player still aims at the start, and then directly at the end of the line.
+	const FVector start(20000, 1000, 0);
+	hologram = Aim(TEXT("Track"), {start, start});
+	Bench.AimAt(*hologram, {14000, 0, 0});
+	EXPECT_EQ(Bench.GetReasons(*hologram), "");
+	hologram->Destroy();
+
 	hologram = Aim(TEXT("PathSignal"), {{8000, 0, 100}}, signal);
 	EXPECT_EQ(hologram->GetUpgradedActor(), signal);
 	Bench.AimAt(*hologram, {4200, 0, 30}, line[1]);

@@ -267,7 +267,7 @@ void AQPRailroadTrackHologram::PlaceEnd(const FVector& location, const FVector& 
 	{
 		const double bend = (end - first.Location).Size2D() * 0.5;
 		const FVector way = (end + facing * bend - first.Location).GetSafeNormal();
-		setTangents(first, AlongGround(way, mEndpointNormals[0]) * limit(first.LeaveTangent));
+		setTangents(first, AlongGround(way, mEndpointNormals[0]));
 		last.Location = end;
 		FSplineUtils::CalcAutoCurveSpline(first, last);
 		setTangents(last, -facing * limit(last.ArriveTangent));
