@@ -136,6 +136,12 @@ TEST(SignPlaces, StandOnFloorsAndTurnThere)
 	TArray<AActor*> parts;
 	EXPECT_TRUE(bench.Construct<AQPBuildableWidgetSign>(*sign, parts));
 	EXPECT_TRUE(parts.IsEmpty());
+
+	AQPHologram* const onlyPost = bench.HoldRecipe(TEXT("/Game/Signs/Recipe_BuildSignPost"));
+	bench.AimAt(*onlyPost, top, floor);
+	EXPECT_FALSE(bench.Click(*onlyPost));
+	bench.AimAt(*onlyPost, top + FVector(300, 0, 0), floor);
+	EXPECT_TRUE(onlyPost->GetActorLocation().Equals(top, 0.1)) << "the second click only chooses its height";
 }
 
 /** Players need these places to label their storages. */

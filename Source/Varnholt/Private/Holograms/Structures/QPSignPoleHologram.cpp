@@ -12,6 +12,10 @@ AQPSignPoleHologram::AQPSignPoleHologram()
 
 bool AQPSignPoleHologram::TrySnapToActor(const FHitResult& hitResult)
 {
+	if (IsAdjustingHeight())
+	{
+		return false;
+	}
 	Unsnap();
 	AQPBuildableFoundation* const foundation = Cast<AQPBuildableFoundation>(hitResult.GetActor());
 	if (!foundation)
