@@ -729,6 +729,18 @@ TEST(Structures, CrossOthersOfTheirKind)
 	}
 }
 
+TEST(DeliveryTower, IsNotBuiltIntoFloorsHighAboveItsFoot)
+{
+	FHologramBench bench;
+	const TWeakObjectPtr<AQPBuildable> actor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(900, 0, 2500)));
+	ASSERT_TRUE(bench.World.StepUntil([&] { return !actor.IsValid(); })) << "floors have no actors while nobody is near";
+	AQPHologram* const tower = bench.Hold(*GetRecipe(TEXT("DeliveryTower")));
+	bench.AimAt(*tower, FVector::ZeroVector);
+	EXPECT_TRUE(IsRefusedFor(*tower, UQPCDEncroachingClearance::StaticClass()));
+	bench.AimAt(*tower, FVector(-200, 0, 0));
+	EXPECT_FALSE(IsRefusedFor(*tower, UQPCDEncroachingClearance::StaticClass()));
+}
+
 TEST(DeliveryTower, StandsOnce)
 {
 	FHologramBench bench;

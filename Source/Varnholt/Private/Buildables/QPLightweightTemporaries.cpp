@@ -121,13 +121,15 @@ AQPBuildable* AQPLightweightBuildableSubsystem::FindOrSpawnBuildableForRuntimeDa
 	return temporary;
 }
 
-void AQPLightweightBuildableSubsystem::SpawnTemporariesNear(const FVector& location, double reach)
+void AQPLightweightBuildableSubsystem::SpawnTemporariesNear(
+	const FVector& location, double reach, TFunctionRef<bool(const AQPBuildable&, const FTransform&)> isNeeded)
 {
 	TArray<FLightweightBuildableID> missing;
 	ForEachNear(location, reach,
-		[&missing](const FLightweightBuildableID& id, FRuntimeBuildableInstanceData& record)
+		[&](const FLightweightBuildableID& id, FRuntimeBuildableInstanceData& record)
 		{
-			if (!Cast<AQPBuildable>(record.Handles[0]->GetOwner()))
+			if (!Cast<AQPBuildable>(record.Handles[0]->GetOwner()) &&
+				isNeeded(*id.BuildableClass->GetDefaultObject<AQPBuildable>(), record.Transform))
 			{
 				missing.Add(id);
 			}

@@ -198,25 +198,6 @@ void AQPHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) cons
 	}
 }
 
-void AQPHologram::MeetBuildingsWithoutActors(const FVector& location, const TArray<const FQPClearanceData*>& ownClearance) const
-{
-	// Spawns actors for nearby lightweight buildings, because the clearance check needs them. Limits the reach, because hundreds of new
-	// actors cause a hitch.
-	constexpr double Least = 100.;
-	constexpr double Most = 1000.;
-	// From the middle of a floor to its corner
-	constexpr double SizeOfOthers = 570.;
-	double reach = Least;
-	for (const FQPClearanceData* const clearance : ownClearance)
-	{
-		reach = FMath::Clamp(clearance->ClearanceBox.GetExtent().Size() + SizeOfOthers, reach, Most);
-	}
-	if (AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(GetWorld()))
-	{
-		records->SpawnTemporariesNear(location, reach);
-	}
-}
-
 /** Returns the bounds of a clearance box whose building is placed at `owner`. Ignores scale. */
 static FBox GetBounds(const FQPClearanceData& clearance, const FTransform& owner)
 {
@@ -295,6 +276,31 @@ private:
 	/** Common bounds of each group of GroupSize successive elements of mPieces */
 	TArray<FBox> mGroups;
 };
+
+void AQPHologram::MeetBuildingsWithoutActors(const FVector& location, const TArray<const FQPClearanceData*>& ownClearance) const
+{
+	/** Distance from the location of a lightweight building to the farthest corner of its clearance */
+	constexpr double LargestOther = 700.;
+	/** Distance at which two buildings without clearance may be identical */
+	constexpr double SamePlace = 100.;
+	AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(GetWorld());
+	if (!records)
+	{
+		return;
+	}
+	const FClearanceGroups groups(ownClearance);
+	const FTransform place(GetActorQuat(), location);
+	const FBox box = groups.GetReach(0);
+	// Spawns actors only for the lightweight buildings in the way, because hundreds of new actors cause a hitch.
+	records->SpawnTemporariesNear(place.TransformPosition(box.GetCenter()), box.GetExtent().Size() + LargestOther,
+		[&](const AQPBuildable& other, const FTransform& otherPlace)
+		{
+			const FBox clearance = other.GetCombinedClearanceBox();
+			return FVector::DistSquared(otherPlace.GetLocation(), location) <= FMath::Square(SamePlace) ||
+				   (clearance.IsValid &&
+					   !groups.FindNear(clearance.TransformBy(otherPlace.GetRelativeTransform(place))).IsEmpty());
+		});
+}
 
 bool AQPHologram::Covers(const FVector& place) const
 {

@@ -116,8 +116,15 @@ public:
 	void SetInstanceInstigatorLocation(AActor* instigator, const FVector& location);
 	/** Returns the temporary actor of the building, and spawns it if necessary. Returns null if there is no such building. */
 	AQPBuildable* FindOrSpawnBuildableForRuntimeData(TSubclassOf<AQPBuildable> buildableClass, int32 index);
-	/** Spawns the temporary actors around a location immediately, for callers that need all buildings there in the same frame. */
-	void SpawnTemporariesNear(const FVector& location, double reach);
+	/**
+	 * Spawns the temporary actors around a location immediately, for callers that need the buildings there in the same frame.
+	 *
+	 * @param isNeeded   returns false for buildings that need no actor. Receives their class defaults and their transform
+	 */
+	void SpawnTemporariesNear(
+		const FVector& location, double reach,
+		TFunctionRef<bool(const AQPBuildable&, const FTransform&)> isNeeded = [](const AQPBuildable&, const FTransform&)
+		{ return true; });
 	/** Returns null if the building has no temporary actor. */
 	AQPBuildable* FindTemporaryByBuildableClassAndIndex(TSubclassOf<AQPBuildable> buildableClass, int32 index) const;
 
