@@ -155,6 +155,16 @@ TEST_F(BlueprintPreview, GoesAgainstAndOntoWhatStands)
 		EXPECT_TRUE(preview.GetActorLocation().Equals(each.Place, 0.1))
 			<< each.What << ": " << testing::PrintToString(preview.GetActorLocation().ToString());
 	}
+
+	AQPBlueprintHologram& large = Hold(StoreFloors(Bench.World, TEXT("Large"), 25));
+	Bench.AimAt(large, FVector(0, 20010, 30), wall);
+	EXPECT_GT(FVector::Dist(large.GetActorLocation(), wall->GetActorLocation()), 1500);
+	EXPECT_TRUE(Bench.CanStand(large));
+	large.PreConstructMessageSerialization();
+	large.PostConstructMessageDeserialization();
+	large.ResetConstructDisqualifiers();
+	large.ValidatePlacementAndCost(Bench.Inventory);
+	EXPECT_TRUE(Bench.CanStand(large)) << "the server lets it touch the wall, too";
 }
 
 /** Players put large blueprints together out of small ones. */

@@ -82,11 +82,10 @@ void AQPBuildableHologram::SerializeConstructMessage(FArchive& ar, const FNetCon
 		});
 }
 
-/** Returns the vector from the building's bounds to the location. Lightweight buildings only have the bounds of their instances. */
-static FVector GetOffsetFrom(const AQPBuildable& building, const FVector& place)
+/** Lightweight buildings only have the bounds of their instances. */
+static FBox GetBounds(const AQPBuildable& building)
 {
-	const FBox bounds = building.GetComponentsBoundingBox(true) + building.GetInstanceBounds(building.GetActorTransform());
-	return place - bounds.GetClosestPointTo(place);
+	return building.GetComponentsBoundingBox(true) + building.GetInstanceBounds(building.GetActorTransform());
 }
 
 /** Returns true if the preview is close enough to snap. Needed on the server, because modified clients may name any building. */
@@ -94,7 +93,10 @@ bool AQPBuildableHologram::IsBeside(const AQPBuildable* building) const
 {
 	/** Maximum distance to the building, in cm. Large enough for diagonal neighbors and nudged previews. */
 	constexpr double Farthest = 1200.;
-	return IsValid(building) && GetOffsetFrom(*building, GetActorLocation()).SizeSquared() <= FMath::Square(Farthest);
+	TArray<const FQPClearanceData*> clearance;
+	GetClearanceData(clearance);
+	const FBox own = FHologramHelpers::CreateBoxFromCombinedClearanceData(clearance, false) + FVector::ZeroVector;
+	return IsValid(building) && own.TransformBy(GetActorTransform()).ExpandBy(Farthest).Intersect(GetBounds(*building));
 }
 
 void AQPBuildableHologram::PostConstructMessageDeserialization()
@@ -297,7 +299,8 @@ void AQPBuildableHologram::CheckValidFloor()
 	/** Maximum height of the preview above the snapped building's location, in cm. For a pillar, it is 200. */
 	constexpr double HighestStep = 201.;
 	const FVector location = GetActorLocation();
-	const bool isCarried = mSnappedBuilding && FMath::Abs(GetOffsetFrom(*mSnappedBuilding, location).Z) <= HighestStep;
+	const bool isCarried =
+		mSnappedBuilding && FMath::Abs(location.Z - GetBounds(*mSnappedBuilding).GetClosestPointTo(location).Z) <= HighestStep;
 	if (isCarried || !mNeedsValidFloor)
 	{
 		return;
