@@ -10,6 +10,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "SampleContent.h"
+#include "ScreenKeys.h"
 #include "Vehicles/QPVehicle.h"
 
 #include <gtest/gtest.h>
@@ -129,6 +130,7 @@ TEST_P(BuildGun, BuildsNothingThatIsLockedOrCannotBePaid)
 	GetAnn()->GetBuildGun()->GetCurrentState()->PrimaryFire();
 	Bench.Step(60);
 	EXPECT_FALSE(Find(Bench.Server));
+	ExpectOnScreen(Bench, Ann, TEXT("Small Smelter was not built: You do not have enough materials"));
 
 	OnServer->GetInventory()->AddStacks(pockets);
 	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(); }));

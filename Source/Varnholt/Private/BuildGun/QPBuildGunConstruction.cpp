@@ -14,8 +14,10 @@
 #include "Engine/World.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameplayEvents.h"
+#include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologramHelpers.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Online/QPChatManager.h"
 #include "Pipes/QPBuildablePipeline.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
@@ -45,6 +47,31 @@ static bool CouldReach(const AQPBuildGun& gun, const AQPHologram& preview)
 	return (!replaced || gun.CouldReach(*replaced)) && (isAtReplaced || gun.CouldReach(FBox(place, place))) &&
 		   !children.ContainsByPredicate(
 			   [&gun](const AQPHologram* child) { return IsValid(child) && !child->IsDisabled() && !CouldReach(gun, *child); });
+}
+
+/**
+ * Tells the player why the server refuses a preview that could be built on the player's computer. Usually, another player has built or
+ * dismantled something in the meantime.
+ */
+static void TellRefusal(const AQPCharacterPlayer& builder, const AQPHologram& preview)
+{
+	AQPPlayerController* const player = builder.GetController<AQPPlayerController>();
+	const AQPChatManager* const chat = AQPChatManager::Get(builder.GetWorld());
+	if (!player || !chat)
+	{
+		return;
+	}
+	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+	preview.GetConstructDisqualifiers(reasons);
+	reasons.RemoveAll([](const TSubclassOf<UQPConstructDisqualifier>& reason)
+		{ return UQPConstructDisqualifier::GetIsSoftDisqualifier(reason); });
+	// The last reason is the most specific one.
+	const TSubclassOf<UQPConstructDisqualifier> reason =
+		reasons.IsEmpty() ? UQPCDInvalidPlacement::StaticClass() : reasons.Last().Get();
+	player->Client_SendChatMessage(
+		chat->MakeNotice(FText::Format(FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/NotBuilt")),
+			UQPRecipe::GetRecipeName(preview.GetRecipe()), UQPConstructDisqualifier::GetDisqualifyingText(reason))
+							 .ToString()));
 }
 
 // EvenDead, because clients of dead players must learn that nothing was built. Otherwise, the pending preview would stay.
@@ -106,6 +133,7 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 	}
 	UE_LOG(LogBuildGun, Warning, TEXT("(%d) %s::Server_ConstructHologram, failed to construct hologram from construction call."),
 		int32(gun->GetNetMode()), *GetName());
+	TellRefusal(*gun->GetInstigatorCharacter(), *mHologram);
 	SetUpgradedActor(nullptr);
 	Client_OnBuildableFailedConstruction(clientNetConstructID);
 	// Replaces the preview, because the client has replaced its own, too.
