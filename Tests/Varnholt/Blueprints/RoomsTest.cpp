@@ -279,6 +279,12 @@ TEST_F(Rooms, SaveAgainWithoutUndoingWhatMenusChanged)
 	room->SaveBlueprint(record, FindController(TEXT("Ann")));
 	EXPECT_NE(getCategory(blueprints, blueprint), TEXT("Halls, Small"));
 	EXPECT_EQ(blueprints.GetBlueprintsInMenuOrder().Num(), 1) << "it is listed only under its new heading";
+
+	// One player deletes the blueprint while another one saves it again.
+	blueprints.DeleteBlueprintDescriptor(blueprint);
+	room->SaveBlueprint(record, FindController(TEXT("Ann")));
+	Bench.Settle(Second);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Find(ann, TEXT("Sorted")) != nullptr; }));
 }
 
 /** Nobody can clear a room, or get its items, from somewhere else. */

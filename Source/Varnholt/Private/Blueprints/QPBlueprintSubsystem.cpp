@@ -280,7 +280,12 @@ void AQPBlueprintSubsystem::Multicast_DeleteBlueprintDescriptor_Implementation(c
 	const FString name = descriptor->GetBlueprintNameAsString();
 	DeleteBlueprintFiles(name);
 	RemoveBlueprintDescriptor(descriptor);
-	if (HasAuthority())
+	if (!HasAuthority())
+	{
+		// Downloads the blueprint again if another player has saved one with this name in the meantime.
+		GenerateClientServerManifestDiff();
+	}
+	else
 	{
 		// Removes the shortcuts to the blueprint from the hotbars of all players.
 		const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
