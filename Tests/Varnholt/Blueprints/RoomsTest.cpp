@@ -322,8 +322,18 @@ TEST_F(Rooms, ObeyOnlyWhoHasTheirTerminalOpen)
 	FindOnServer(TEXT("Ann"))->SetNoBuildCost(true);
 	Bench.Step(16);
 	ASSERT_TRUE(Bench.StepUntil([&] { return Find(ann, TEXT("From afar")) != nullptr; }));
-	ann.Do([&] { Bench.FindCopy(ann, room)->LoadBlueprintIntoDesigner(Find(ann, TEXT("From afar")), GetController(ann)); });
-	Bench.Settle(16);
+	const auto load = [&]
+	{
+		ann.Do([&] { Bench.FindCopy(ann, room)->LoadBlueprintIntoDesigner(Find(ann, TEXT("From afar")), GetController(ann)); });
+		Bench.Settle(16);
+	};
+	load();
+	EXPECT_TRUE(room->GetBuildables().IsEmpty());
+
+	// Another player dismantles the room while Ann presses the button.
+	IQPUseableInterface::Execute_RegisterInteractingPlayer(room, FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>());
+	IQPDismantleInterface::Execute_Dismantle(room);
+	load();
 	EXPECT_TRUE(room->GetBuildables().IsEmpty());
 }
 

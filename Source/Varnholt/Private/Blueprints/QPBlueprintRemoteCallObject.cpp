@@ -20,7 +20,8 @@ void UQPBlueprintRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimePr
 bool UQPBlueprintRemoteCallObject::IsAtTerminal(const AQPBuildableBlueprintDesigner* designer) const
 {
 	AQPCharacterPlayer* const character = GetOwnerPlayerCharacter();
-	return designer && character && designer->GetInteractingPlayers().Contains(character);
+	// Another player may have dismantled the designer before the server received this player's command.
+	return character && IQPDismantleInterface::IsStillThere(designer) && designer->GetInteractingPlayers().Contains(character);
 }
 
 // Limited to one call per second, because each takes the server a while.
