@@ -65,6 +65,11 @@ static void TellRefusal(const AQPCharacterPlayer& builder, const AQPHologram& pr
 	preview.GetConstructDisqualifiers(reasons);
 	reasons.RemoveAll([](const TSubclassOf<UQPConstructDisqualifier>& reason)
 		{ return UQPConstructDisqualifier::GetIsSoftDisqualifier(reason); });
+	// On a slow connection, the same building is usually there because the player has clicked twice.
+	if (reasons.Contains(UQPCDIdenticalOverlappingBuildable::StaticClass()) && FHologramHelpers::CountPreviews(preview) == 1)
+	{
+		return;
+	}
 	// The last reason is the most specific one.
 	const TSubclassOf<UQPConstructDisqualifier> reason =
 		reasons.IsEmpty() ? UQPCDInvalidPlacement::StaticClass() : reasons.Last().Get();
