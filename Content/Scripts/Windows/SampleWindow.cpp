@@ -58,7 +58,11 @@ void USampleWindow::NativeTick(const FGeometry& geometry, float deltaTime)
 	const bool isOpened = isAtHand && HasServerOpened();
 	bWasOpened |= isOpened;
 	SecondsWaiting = isOpened ? 0.f : SecondsWaiting + deltaTime;
-	if (SecondsWaiting > longestWait || (bWasOpened && !isAtHand))
+	// True if another player has opened the workbench first. The HUD names that player once the window is closed.
+	const bool isTaken = isAtHand && !isOpened && bIsOfThing &&
+						 USampleRequests::FindUser(
+							 *CastChecked<AActor>(mInteractObject.Get()), AQPCharacterPlayer::FindBody(GetOwningPlayerPawn()));
+	if (isTaken || SecondsWaiting > longestWait || (bWasOpened && !isAtHand))
 	{
 		Close();
 	}

@@ -16,13 +16,13 @@ namespace
 
 		void SetUp() override
 		{
-			AActor* const building = Bench.Server->SpawnActor<AActor>(
+			Building = Bench.Server->SpawnActor<AActor>(
 				LoadSample<AActor>(TEXT("Machines/Build_CraftingBench")), FVector(-4000, -6000, 0), FRotator::ZeroRotator);
-			UQPWorkBench* const onServer = building->FindComponentByClass<UQPWorkBench>();
+			UQPWorkBench* const onServer = Building->FindComponentByClass<UQPWorkBench>();
 			Pockets = FindBodyOnServer(Bench, Ann)->GetInventory();
 			Pockets->Empty();
 			Pockets->AddStack(FInventoryStack(300, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronIngot"))));
-			ASSERT_NO_FATAL_FAILURE(OpenThing(Bench, Ann, building));
+			ASSERT_NO_FATAL_FAILURE(OpenThing(Bench, Ann, Building));
 			WorkBench = Bench.FindCopy(Ann, onServer);
 			WorkBench->SetRecipe(Recipe);
 		}
@@ -30,6 +30,8 @@ namespace
 
 		const TSubclassOf<UQPRecipe> Recipe = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_PressPlate"));
 		FNetMachine& Ann;
+		/** On the server. */
+		AActor* Building = nullptr;
 		/** Ann's copy. */
 		UQPWorkBench* WorkBench = nullptr;
 		/** On the server. */
@@ -76,4 +78,25 @@ TEST_F(Crafting, IsFasterWithTurboProduction)
 	Ann.Do([&] { WorkBench->Produce(WorkBench->GetCurrentDuration() / 5); });
 	Bench.Step(Second / 2);
 	EXPECT_GT(CountPlates(), 0);
+}
+
+TEST_F(Crafting, IsForThePlayerWhoOpensTheBenchFirst)
+{
+	const auto isOpen = [](const FNetMachine& player) { return FindOnScreen(*GetBaseUI(player), TEXT("Craft")) != nullptr; };
+	FNetMachine& ben = Join(TEXT("Ben"));
+	Ann.GetScreen().Tap(EKeys::Escape);
+	ASSERT_NO_FATAL_FAILURE(LookAtThing(Bench, ben, Building));
+	ASSERT_NO_FATAL_FAILURE(LookAtThing(Bench, Ann, Building));
+	Ann.GetScreen().Tap(EKeys::E);
+	ben.GetScreen().Tap(EKeys::E);
+	Bench.Step();
+	EXPECT_TRUE(isOpen(Ann) && isOpen(ben)) << "the server has not answered yet";
+	EXPECT_TRUE(Bench.StepUntil([&] { return !isOpen(Ann) || !isOpen(ben); }, 2));
+	const FNetMachine& first = isOpen(Ann) ? Ann : ben;
+	const FNetMachine& second = isOpen(Ann) ? ben : Ann;
+	ExpectOnScreen(Bench, second, TEXT("works at the Crafting Bench"));
+	first.GetScreen().Tap(EKeys::Escape);
+	ExpectOnScreen(Bench, second, TEXT("to use Crafting Bench"));
+	second.GetScreen().Tap(EKeys::E);
+	ExpectOnScreen(Bench, second, TEXT("[Choose Round"));
 }
