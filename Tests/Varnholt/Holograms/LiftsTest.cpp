@@ -129,6 +129,30 @@ TEST_F(Lifts, MeetInAHoleWhenTheyAreDrawnDown)
 	}
 }
 
+/** The shaft of slow lifts shows in which direction it carries items. */
+TEST_F(Lifts, LookLikeTheirPreviews)
+{
+	for (const TCHAR* const mode : {TEXT("Conveyors/Mode_LiftUp"), TEXT("Conveyors/Mode_LiftDown")})
+	{
+		Bench.ChooseMode(mode);
+		AQPHologram* const hologram = Bench.Draw(SlowLiftRecipe, {{FVector::ZeroVector}, {FVector(0, 0, 800)}});
+		TArray<TPair<const UStaticMesh*, FTransform>> shown;
+		hologram->ForEachComponent<UStaticMeshComponent>(false,
+			[&](const UStaticMeshComponent* piece) { shown.Emplace(piece->GetStaticMesh(), piece->GetRelativeTransform()); });
+		AQPBuildableConveyorLift* const lift = Bench.Construct<AQPBuildableConveyorLift>(*hologram, Children);
+		ASSERT_TRUE(lift);
+		for (const FInstanceData& piece : lift->GetActorLightweightInstanceData_Implementation())
+		{
+			// The preview leaves out the connectors in front of the shaft.
+			const bool isShaft = piece.RelativeTransform.GetLocation().Size2D() < 1;
+			EXPECT_TRUE(!isShaft || shown.ContainsByPredicate([&piece](const auto& other)
+										{ return other.Key == piece.Mesh && other.Value.Equals(piece.RelativeTransform, 0.1); }))
+				<< FString(mode) << ": " << piece.RelativeTransform.GetLocation();
+		}
+		IQPDismantleInterface::Execute_Dismantle(lift);
+	}
+}
+
 /** Two players build at the same time. The second player's client does not know of the first lift yet, but the server does. */
 TEST_F(Lifts, AreNotBuiltInAHoleWhereSomebodyElseWasFaster)
 {

@@ -107,6 +107,7 @@ void AQPConveyorLiftHologram::UpdateConnectionDirections()
 	}
 	mConnectionComponents[0]->SetDirection(foot);
 	mConnectionComponents[1]->SetDirection(top);
+	mIsReversed = foot == EFactoryConnectionDirection::FCD_OUTPUT;
 	if (Exchange(mArrowDirection, top) != top || !mArrowComponent)
 	{
 		OnRep_ArrowDirection();
@@ -157,7 +158,6 @@ void AQPConveyorLiftHologram::SetHologramLocationAndRotation(const FHitResult& h
 	}
 	mConnectionComponents[0]->ResetRelativeTransform();
 	mSnappedPassthroughs[mPlacementStep] = nullptr;
-	mIsReversed = GetSnappedConnection(0) && GetSnappedConnection(0)->GetDirection() == EFactoryConnectionDirection::FCD_INPUT;
 	OnRep_TopTransform();
 }
 
