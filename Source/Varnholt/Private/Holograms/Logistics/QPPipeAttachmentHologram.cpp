@@ -361,8 +361,40 @@ bool AQPPipeAttachmentHologram::AreMessageMembersSound() const
 	return Super::AreMessageMembersSound() && mPipeConnectionComponents.IsValidIndex(mSnapConnectionIndex);
 }
 
+/** Maximum distance between the preview and the center line of its pipe, in cm */
+static constexpr float InsidePipe = 10.f;
+
+bool AQPPipeAttachmentHologram::IsInside(const AQPBuildablePipeBase* pipe, float offset) const
+{
+	FVector location;
+	FVector direction;
+	pipe->GetLocationAndDirectionAtOffset(offset, location, direction);
+	return FVector::Dist(GetActorLocation(), location) <= InsidePipe;
+}
+
+void AQPPipeAttachmentHologram::FindNewPipe()
+{
+	if (!mSnappedPipe || IQPDismantleInterface::IsStillThere(mSnappedPipe))
+	{
+		return;
+	}
+	for (AQPBuildable* const building : FindBuildingsAround(GetWorld(), GetActorLocation(), InsidePipe))
+	{
+		AQPBuildablePipeBase* const pipe = building->IsA(mBasePipeClass) ? CastChecked<AQPBuildablePipeBase>(building) : nullptr;
+		const float offset = pipe ? pipe->FindOffsetClosestToLocation(GetActorLocation()) : 0.f;
+		// If the pipe was cut at this place, another attachment is there now.
+		const bool isCutHere = pipe && FMath::Min(offset, pipe->GetLength() - offset) < mMaxValidTurnOffset;
+		if (pipe && !isCutHere && IsInside(pipe, offset))
+		{
+			mSnappedPipe = pipe;
+			mSnappedPipeOffset = offset;
+		}
+	}
+}
+
 void AQPPipeAttachmentHologram::CheckValidPlacement()
 {
+	FindNewPipe();
 	Super::CheckValidPlacement();
 	if (mSnappedConnectionComponent)
 	{
@@ -373,20 +405,12 @@ void AQPPipeAttachmentHologram::CheckValidPlacement()
 		}
 		return;
 	}
-	// Another player may have dismantled or split the pipe before the server received this request.
-	constexpr double Inside = 10;
-	FVector location;
-	FVector direction;
-	bool isPipeThere = IQPDismantleInterface::IsStillThere(mSnappedPipe) &&
-					   IQPDismantleInterface::Execute_CanDismantle(mSnappedPipe) &&
-					   mSnappedPipeOffset <= mSnappedPipe->GetLength();
+	const bool isPipeThere = IQPDismantleInterface::IsStillThere(mSnappedPipe) &&
+							 IQPDismantleInterface::Execute_CanDismantle(mSnappedPipe) &&
+							 mSnappedPipeOffset <= mSnappedPipe->GetLength() && IsInside(mSnappedPipe, mSnappedPipeOffset);
 	if (isPipeThere)
 	{
-		mSnappedPipe->GetLocationAndDirectionAtOffset(mSnappedPipeOffset, location, direction);
-		isPipeThere = FVector::Dist(GetActorLocation(), location) <= Inside;
-	}
-	if (isPipeThere)
-	{
+		FVector location;
 		FVector before;
 		FVector after;
 		mSnappedPipe->GetLocationAndDirectionAtOffset(mSnappedPipeOffset - mMaxValidTurnOffset, location, before);

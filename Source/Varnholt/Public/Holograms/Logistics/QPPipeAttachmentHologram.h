@@ -101,6 +101,10 @@ private:
 	bool SnapToBuilding(const FHitResult& hitResult);
 	void SnapToWallAt(AQPBuildableWall* wall, const FHitResult& hitResult);
 	void SnapToFoundationAt(AQPBuildableFoundation* foundation, const FHitResult& hitResult);
+	/** Returns true if the preview is inside the pipe, at this distance from the pipe's first point. */
+	bool IsInside(const AQPBuildablePipeBase* pipe, float offset) const;
+	/** Snaps to the new pipe if another player has replaced or cut mSnappedPipe since this player clicked there. */
+	void FindNewPipe();
 	/** Places the preview so that its selected connection is at `location`. */
 	void PlaceConnection(const FVector& location, const FQuat& rotation);
 
