@@ -216,13 +216,25 @@ TEST(PipeLines, PipesAreUpgradedAndCutWithoutLosingMoreThanTheCutPipe)
 	EXPECT_EQ(const_cast<AQPBuildablePipeline*>(whole)->GetFluidBox()->Content, 3);
 
 	// The parts of a pipe give back as much as the whole pipe.
+	const UQPPipeConnectionComponent* const end = whole->GetPipeConnection0();
+	AQPPipeSubsystem::Get(bench.World)
+		->TrySetNetworkFluidDescriptor(
+			end->GetPipeNetworkID(), LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Game/Items/Desc_Water.Desc_Water_C")));
+	bench.World.Step();
+	float fluid = const_cast<AQPBuildablePipeline*>(whole)->GetFluidBox()->Content;
 	int32 price = whole->GetDismantleRefundReturnsMultiplier();
-	for (const AQPBuildablePipeline* const part :
-		AQPBuildablePipeline::Split(const_cast<AQPBuildablePipeline*>(whole), 960, true, nullptr))
+	TArray<AQPBuildablePipeline*> parts =
+		AQPBuildablePipeline::Split(const_cast<AQPBuildablePipeline*>(whole), 960, true, nullptr);
+	// Another player cuts the first part in the same frame.
+	parts.Append(AQPBuildablePipeline::Split(parts[0], 480, true, nullptr));
+	parts.RemoveAt(0);
+	for (AQPBuildablePipeline* const part : parts)
 	{
 		price -= part->GetDismantleRefundReturnsMultiplier();
+		fluid -= part->GetFluidBox()->Content;
 	}
 	EXPECT_EQ(price, 0);
+	EXPECT_NEAR(fluid, 0, 0.01);
 }
 
 TEST(PipeLines, ValvesAtAMachineLeaveWhatItsPortHolds)
