@@ -913,5 +913,19 @@ TEST(Lines, KeepTheirWayWhileThePoleAtTheirEndIsRaised)
 		bench.Aim(*hologram, hit);
 		EXPECT_TRUE(bench.CanStand(*hologram)) << bench.GetReasons(*hologram);
 		EXPECT_LT(hologram->FindComponentByClass<USplineComponent>()->GetSplineLength(), 700) << FString(line);
+
+		// Another line ends at a pole. While it is locked, the player may look at the other side of this pole.
+		AQPHologram* const locked = bench.HoldRecipe(line);
+		for (const double x : {-3000., -1000.})
+		{
+			AQPBuildable* const standing = bench.Build(pole, FVector(x, 3000, 0));
+			bench.AimAt(*locked, standing->GetActorLocation() + FVector(x < -2000 ? 20 : -20, 0, 100), standing);
+			if (x < -2000)
+			{
+				EXPECT_FALSE(bench.Click(*locked));
+			}
+		}
+		bench.Nudge(*locked, FVector::ZeroVector);
+		EXPECT_NEAR(locked->FindComponentByClass<USplineComponent>()->GetSplineLength(), 2000, 50) << FString(line);
 	}
 }

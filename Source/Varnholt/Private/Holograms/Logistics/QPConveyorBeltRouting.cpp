@@ -16,13 +16,14 @@
 void AQPConveyorBeltHologram::PostHologramPlacement(const FHitResult& hitResult)
 {
 	Super::PostHologramPlacement(hitResult);
+	const FHitResult& aim = UpdateAim(hitResult);
 	if (!IsPlacingStart())
 	{
-		RouteBelt(hitResult);
+		RouteBelt(aim);
 	}
 	else if (!IsValid(mUpgradedConveyorBelt.Get()))
 	{
-		RouteStub(hitResult);
+		RouteStub(aim);
 	}
 }
 

@@ -27,13 +27,14 @@ void AQPPipelineHologram::SetHologramLocationAndRotation(const FHitResult& hitRe
 void AQPPipelineHologram::PostHologramPlacement(const FHitResult& hitResult)
 {
 	Super::PostHologramPlacement(hitResult);
+	const FHitResult& aim = UpdateAim(hitResult);
 	if (!IsPlacingStart())
 	{
-		RoutePipe(hitResult);
+		RoutePipe(aim);
 	}
 	else if (!IsValid(mUpgradedPipeline.Get()))
 	{
-		RouteStub(hitResult);
+		RouteStub(aim);
 	}
 }
 

@@ -36,6 +36,15 @@ AQPBuildableHologram* AQPSupportedSplineHologram::FindSupport(int32 end) const
 	return found ? *found : nullptr;
 }
 
+const FHitResult& AQPSupportedSplineHologram::UpdateAim(const FHitResult& hitResult)
+{
+	if (!IsHologramLocked())
+	{
+		mLastAim = hitResult;
+	}
+	return mLastAim;
+}
+
 FVector AQPSupportedSplineHologram::FindGoal(const FHitResult& hitResult) const
 {
 	// While the player adjusts the height of the support, the aim may be far behind it, or even behind the start.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Buildables/QPDismantleInterface.h"
+#include "Engine/HitResult.h"
 #include "Holograms/Logistics/QPSplineHologram.h"
 #include "QPSupportedSplineHologram.generated.h"
 
@@ -54,6 +55,8 @@ protected:
 	virtual AQPSupportHologram* GetStandingSupport(int32 end) const { return nullptr; }
 	/** Returns the support that currently holds this end, or null. */
 	AQPBuildableHologram* FindSupport(int32 end) const;
+	/** Returns where the player aims, or has aimed before the preview was locked. Called once in each frame, before the route is found. */
+	const FHitResult& UpdateAim(const FHitResult& hitResult);
 	/** Returns the location toward which the belt or pipe leaves its start. */
 	FVector FindGoal(const FHitResult& hitResult) const;
 	bool IsPlacingStart() const { return mBuildStep < ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding; }
@@ -113,4 +116,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxSplineLength = 5600.1f;
+
+private:
+	FHitResult mLastAim;
 };
