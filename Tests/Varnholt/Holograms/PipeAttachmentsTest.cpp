@@ -259,24 +259,27 @@ TEST(PipeAttachments, DoNotFitIntoEachOther)
 /** Ann has chosen the place of a valve, and turns it around the pipe. Meanwhile, Bob cuts this pipe elsewhere. */
 TEST(PipeAttachments, GoIntoPipesThatSomebodyElseCutsInTheMeantime)
 {
-	FPipeLinesBench bench;
-	AQPBuildablePipeBase* const pipe =
-		Lay(bench, TEXT("/Game/Pipes/Recipe_BuildPipe"), FVector::ZeroVector, FVector(-3000, 0, 0));
-	const FVector middle = (pipe->GetConnection0()->GetConnectorLocation() + pipe->GetConnection1()->GetConnectorLocation()) / 2;
-	AQPHologram* const valve = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeValve"));
-	bench.AimAt(*valve, middle, pipe);
-	EXPECT_FALSE(bench.Click(*valve));
-	const TArray<AQPBuildablePipeline*> parts =
-		AQPBuildablePipeline::Split(CastChecked<AQPBuildablePipeline>(pipe), 700, true, nullptr);
-	ASSERT_EQ(parts.Num(), 2);
-	bench.AimAt(*valve, middle, parts[1]);
-	EXPECT_TRUE(bench.CanStand(*valve)) << bench.GetReasons(*valve);
-	TArray<AActor*> children;
-	const AActor* const built = bench.Construct<AActor>(*valve, children);
-	ASSERT_TRUE(built);
-	for (const TCHAR* const end : {TEXT("Connection0"), TEXT("Connection1")})
+	for (const bool isAtEnd : {false, true})
 	{
-		EXPECT_TRUE(bench.FindEnd(built, end)->IsConnected()) << FString(end);
+		SCOPED_TRACE(isAtEnd);
+		FPipeLinesBench bench;
+		AQPBuildablePipeline* const pipe = CastChecked<AQPBuildablePipeline>(
+			Lay(bench, TEXT("/Game/Pipes/Recipe_BuildPipe"), FVector::ZeroVector, FVector(-3000, 0, 0)));
+		const FVector end = pipe->GetConnection1()->GetConnectorLocation();
+		const FVector place = isAtEnd ? end : (pipe->GetConnection0()->GetConnectorLocation() + end) / 2;
+		AQPHologram* const valve = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeValve"));
+		bench.AimAt(*valve, place, pipe);
+		EXPECT_FALSE(bench.Click(*valve));
+		const TArray<AQPBuildablePipeline*> parts = AQPBuildablePipeline::Split(pipe, 700, true, nullptr);
+		ASSERT_EQ(parts.Num(), 2);
+		bench.AimAt(*valve, place, parts[1]);
+		EXPECT_TRUE(bench.CanStand(*valve)) << bench.GetReasons(*valve);
+		TArray<AActor*> children;
+		const AActor* const built = bench.Construct<AActor>(*valve, children);
+		ASSERT_TRUE(built);
+		const int32 numJoined =
+			bench.FindEnd(built, TEXT("Connection0"))->IsConnected() + bench.FindEnd(built, TEXT("Connection1"))->IsConnected();
+		EXPECT_EQ(numJoined, isAtEnd ? 1 : 2);
 	}
 }
 

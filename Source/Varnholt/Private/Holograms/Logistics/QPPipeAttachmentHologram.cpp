@@ -10,7 +10,7 @@
 #include "Decor/QPBuildableWalkway.h"
 #include "Decor/QPBuildableWall.h"
 #include "Engine/HitResult.h"
-#include "Holograms/BuildingQueries.h"
+#include "Holograms/ConnectionQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Math/RotationMatrix.h"
 #include "Net/Replication.h"
@@ -378,6 +378,11 @@ void AQPPipeAttachmentHologram::FindNewPipe()
 	{
 		return;
 	}
+	if (mSnappedConnectionComponent)
+	{
+		mSnappedPipe = Cast<AQPBuildablePipeBase>(mSnappedConnectionComponent->GetOwner());
+		return;
+	}
 	for (AQPBuildable* const building : FindBuildingsAround(GetWorld(), GetActorLocation(), InsidePipe))
 	{
 		AQPBuildablePipeBase* const pipe = building->IsA(mBasePipeClass) ? CastChecked<AQPBuildablePipeBase>(building) : nullptr;
@@ -394,12 +399,13 @@ void AQPPipeAttachmentHologram::FindNewPipe()
 
 void AQPPipeAttachmentHologram::CheckValidPlacement()
 {
+	const bool isFree = SnapToNewLine(mPipeConnectionComponents[mSnapConnectionIndex], mSnappedConnectionComponent);
 	FindNewPipe();
 	Super::CheckValidPlacement();
 	if (mSnappedConnectionComponent)
 	{
 		const FVector own = mPipeConnectionComponents[mSnapConnectionIndex]->GetComponentLocation();
-		if (!IsPartnerAt(mSnappedConnectionComponent, own) || mSnappedConnectionComponent->IsConnected())
+		if (!isFree || !IsPartnerAt(mSnappedConnectionComponent, own) || mSnappedConnectionComponent->IsConnected())
 		{
 			AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 		}
