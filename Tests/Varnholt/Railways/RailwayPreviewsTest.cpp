@@ -221,6 +221,29 @@ TEST_F(RailwayPreviews, BuildTheSameBridgeOrRoadOnlyOnce)
 	}
 }
 
+/** Tracks do not branch at platforms. */
+TEST_F(RailwayPreviews, LeadFromAPlatformOnlyOnce)
+{
+	double y = -10000;
+	for (const bool isTrackFirst : {false, true})
+	{
+		for (const bool isTrackSecond : {false, true})
+		{
+			y += 4000;
+			Build(Aim(TEXT("Station"), {{0, y, 0}}));
+			const auto aim = [&](bool isTrack) {
+				return isTrack ? Aim(TEXT("Track"), {{900, y, 0}, {5000, y, 0}})
+							   : Aim(TEXT("EmptyPlatform"), {{1500, y + 300, 0}});
+			};
+			AQPHologram* const anns = aim(isTrackFirst);
+			AQPHologram* const bens = aim(isTrackSecond);
+			EXPECT_TRUE(bens->CanConstruct()) << Bench.GetReasons(*bens);
+			Build(anns);
+			EXPECT_FALSE(Bench.Read(Bench.Write(*bens), bens->GetRecipe())->CanConstruct()) << isTrackFirst << isTrackSecond;
+		}
+	}
+}
+
 TEST_F(RailwayPreviews, LeadBridgesFromFloorToFloor)
 {
 	for (const double x : {0., 4000.})

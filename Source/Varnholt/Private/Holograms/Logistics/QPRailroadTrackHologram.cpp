@@ -125,7 +125,8 @@ bool AQPRailroadTrackHologram::TryFindAndSnapToOverlappingConnection(int32 end, 
 	return true;
 }
 
-void AQPRailroadTrackHologram::JoinTracksThere(int32 end)
+UQPRailroadTrackConnectionComponent* AQPRailroadTrackHologram::FindTrackThere(
+	int32 end, bool allowPlatformTracks, TArray<UQPRailroadTrackConnectionComponent*>* out_others) const
 {
 	// FindOverlappingConnections measures distances from points that are `Outwards` cm beyond each track's end.
 	constexpr double Outwards = 5;
@@ -133,15 +134,20 @@ void AQPRailroadTrackHologram::JoinTracksThere(int32 end)
 	constexpr float Reach = 25;
 	const UQPRailroadTrackConnectionComponent* const own = mConnectionComponents[end];
 	const FVector place = own->GetComponentLocation() - own->GetForwardVector() * Outwards;
-	TArray<UQPRailroadTrackConnectionComponent*> others;
-	UQPRailroadTrackConnectionComponent* const found =
-		UQPRailroadTrackConnectionComponent::FindOverlappingConnections(RootComponent, place, Reach, false, &others);
+	UQPRailroadTrackConnectionComponent* const found = UQPRailroadTrackConnectionComponent::FindOverlappingConnections(
+		RootComponent, place, Reach, allowPlatformTracks, out_others);
 	const bool isThere =
 		found && FVector::Dist(found->GetComponentLocation() + found->GetForwardVector() * Outwards, place) <= Tolerance;
-	mSnappedConnectionComponents[end] = isThere ? found : nullptr;
+	return isThere ? found : nullptr;
+}
+
+void AQPRailroadTrackHologram::JoinTracksThere(int32 end)
+{
+	TArray<UQPRailroadTrackConnectionComponent*> others;
+	mSnappedConnectionComponents[end] = FindTrackThere(end, false, &others);
 	mSnappedAdditionalConnectionComponents[end].Connections =
-		isThere ? TArray<TObjectPtr<UQPRailroadTrackConnectionComponent>>(others)
-				: TArray<TObjectPtr<UQPRailroadTrackConnectionComponent>>();
+		mSnappedConnectionComponents[end] ? TArray<TObjectPtr<UQPRailroadTrackConnectionComponent>>(others)
+										  : TArray<TObjectPtr<UQPRailroadTrackConnectionComponent>>();
 }
 
 void AQPRailroadTrackHologram::TryPlaceSwitchControl(int32 end)
@@ -166,6 +172,12 @@ void AQPRailroadTrackHologram::TryPlaceSwitchControl(int32 end)
 void AQPRailroadTrackHologram::CheckJunction(int32 end)
 {
 	constexpr int32 MostWays = 3;
+	const bool isStartPlaced = mBuildStep != ESplineHologramBuildStep::SHBS_FindStart;
+	if (isStartPlaced && FindTrackThere(end, true) && !FindTrackThere(end, false))
+	{
+		// Tracks do not branch at platforms. Another player may have taken this end of the platform since this player clicked there.
+		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
+	}
 	if (!IsConnectionSnapped(end == 1))
 	{
 		return;

@@ -221,6 +221,13 @@ void AQPTrainPlatformHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDMustAttachToTrainPlatform::StaticClass());
 	}
+	// Tracks do not branch at platforms. Another player may have built a track there since this player clicked.
+	if (IsValid(mRailroadTrackHologram.Get()) &&
+		mRailroadTrackHologram->GetSnappedConnectionComponents().ContainsByPredicate(
+			[](const UQPRailroadTrackConnectionComponent* end) { return end->IsConnected(); }))
+	{
+		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
+	}
 }
 
 // Construction

@@ -70,6 +70,9 @@ protected:
 private:
 	/** Moves the location and the direction to the nearest end of another track. Returns false if there is no track nearby. */
 	bool TryFindAndSnapToOverlappingConnection(int32 end, FVector& inout_location, FVector& inout_direction);
+	/** Returns a track that ends exactly at this end of the preview, or null. `out_others` receives further ones. */
+	UQPRailroadTrackConnectionComponent* FindTrackThere(
+		int32 end, bool allowPlatformTracks, TArray<UQPRailroadTrackConnectionComponent*>* out_others = nullptr) const;
 	/** Finds all tracks that end exactly at this end of the preview. The new track will be connected to them. */
 	void JoinTracksThere(int32 end);
 	void TryPlaceSwitchControl(int32 end);
