@@ -65,8 +65,10 @@ static void TellRefusal(const AQPCharacterPlayer& builder, const AQPHologram& pr
 	preview.GetConstructDisqualifiers(reasons);
 	reasons.RemoveAll([](const TSubclassOf<UQPConstructDisqualifier>& reason)
 		{ return UQPConstructDisqualifier::GetIsSoftDisqualifier(reason); });
-	// On a slow connection, the same building is usually there because the player has clicked twice.
-	if (reasons.Contains(UQPCDIdenticalOverlappingBuildable::StaticClass()) && FHologramHelpers::CountPreviews(preview) == 1)
+	// On a slow connection, the same building is usually there because the player has clicked twice. This does not apply to rows of
+	// buildings, of which only some may be there.
+	const bool isSingle = FHologramHelpers::CountPreviews(preview) == 1 && preview.GetBaseCostMultiplier() == 1;
+	if (isSingle && reasons.Contains(UQPCDIdenticalOverlappingBuildable::StaticClass()))
 	{
 		return;
 	}
