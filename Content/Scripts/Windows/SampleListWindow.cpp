@@ -171,19 +171,17 @@ TArray<USampleListWindow::FEntry> USampleListWindow::ListNow()
 	return Exchange(Entries, MoveTemp(shown));
 }
 
-FString USampleListWindow::GetVerb(const TArray<FEntry>& entries, const FString& caption)
+const USampleListWindow::FButton* USampleListWindow::FindButton(const TArray<FEntry>& entries, const FString& caption)
 {
 	for (const FEntry& entry : entries)
 	{
-		for (const FButton& button : entry.Buttons)
+		if (const FButton* const button =
+				entry.Buttons.FindByPredicate([&caption](const FButton& each) { return each.Caption == caption; }))
 		{
-			if (button.Caption == caption)
-			{
-				return button.Verb;
-			}
+			return button;
 		}
 	}
-	return FString();
+	return nullptr;
 }
 
 void USampleListWindow::Refresh()
@@ -261,10 +259,14 @@ void USampleListWindow::Refresh()
 				next = !caption.IsEmpty() && isBetter ? part : next;
 			});
 		const FString caption = GetCaption(next);
-		const bool hasMovedUp = caption != focused && oldCaptions.Contains(caption);
-		const FString verb = GetVerb(shown, focused);
-		const bool goesOn = !verb.IsEmpty() && GetVerb(Entries, caption) == verb;
-		next = next && (!hasMovedUp || goesOn) ? next : GetWidgetFromName(TEXT("Close"));
+		const bool isOther = caption != focused;
+		const FButton* const before = FindButton(shown, focused);
+		const FButton* const now = FindButton(Entries, caption);
+		const bool goesOn = before && now && !before->Verb.IsEmpty() && before->Verb == now->Verb;
+		const bool hasMovedUp = isOther && oldCaptions.Contains(caption) && !goesOn;
+		// True if another player has pressed the button. This player may be about to press it, too.
+		const bool isPressedByOther = isOther && before && before->Focus == EFocus::Closes;
+		next = next && !hasMovedUp && !isPressedByOther ? next : GetWidgetFromName(TEXT("Close"));
 		USampleEntryLine* const line = Cast<USampleEntryLine>(next);
 		if (line && !line->IsInUse())
 		{

@@ -34,7 +34,10 @@ public:
 	{
 		/** Stays on the button, or in its place. Moves to `Close` if another entry has moved up into this place (see FButton::Verb). */
 		Stays,
-		/** Moves to `Close`. Needed if a new button that does harm can replace this one, such as the next upgrade. */
+		/**
+		 * Moves to `Close`, also if another player has pressed the button. Needed if a new button that does harm can replace this one, such as
+		 * the next upgrade.
+		 */
 		Closes
 	};
 
@@ -133,7 +136,8 @@ private:
 	void Choose(int32 index, const FString& caption, int32 option);
 	void Take(int32 index, const FString& caption, const FString& words);
 	USampleEntryLine* FindLineInUse() const;
-	static FString GetVerb(const TArray<FEntry>& entries, const FString& caption);
+	/** Returns null if no entry has a button with this caption. */
+	static const FButton* FindButton(const TArray<FEntry>& entries, const FString& caption);
 	UFUNCTION()
 	void HearAnswer(bool isConfirmed);
 

@@ -48,6 +48,7 @@
 #include "Progression/QPBuildableSpaceElevator.h"
 #include "Progression/QPResourceSinkSettings.h"
 #include "Progression/QPResourceSinkSubsystem.h"
+#include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "RailwayBench.h"
 #include "Railways/QPLocomotive.h"
@@ -794,6 +795,24 @@ TEST_F(ThingWindows, KeepTheFocusOnAButtonWhoseCaptionChanges)
 	ExpectToRead(TEXT("Remove wish for Swept Floor"));
 	Ann.GetScreen().Tap(EKeys::Enter);
 	ExpectToRead(TEXT("[Wish for Swept Floor"));
+	Bench.Settle(16);
+	EXPECT_EQ(pockets->GetNumItems(nullptr), numItems);
+}
+
+/** The next upgrade appears in the place of the one that Ann is about to buy. */
+TEST_F(ThingWindows, BuyNothingElseIfAnotherPlayerWasFaster)
+{
+	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
+	pockets->AddStack(FInventoryStack(50, FindItem(TEXT("Items/Desc_IronPlate"))));
+	const int32 numItems = pockets->GetNumItems(nullptr);
+	Open(Build(TEXT("Building/Build_Terminal")));
+	UWidget* const button = WaitForControl(Bench, Ann, TEXT("Buy Swept Floor"));
+	ASSERT_TRUE(button);
+	Ann.Do([&] { button->SetUserFocus(Ann.GetController()); });
+	AQPSchematicManager::Get(Bench.Server.GetWorld())
+		->GiveAccessToSchematic(LoadSample<UQPSchematic>(TEXT("Progression/Upgrade_1")), nullptr);
+	ExpectToRead(TEXT("Buy Second Burner"));
+	Ann.GetScreen().Tap(EKeys::Enter);
 	Bench.Settle(16);
 	EXPECT_EQ(pockets->GetNumItems(nullptr), numItems);
 }
