@@ -161,6 +161,28 @@ TEST_F(PowerPoles, KeepTheirWireWhenAnotherKindReplacesIt)
 }
 
 /** A wire that ends at a free place is built with a new pole. */
+/** Ann has fastened the first end of a wire. Meanwhile, Bob replaces this pole by a higher one. */
+TEST_F(PowerPoles, KeepTheWireThatSomebodyElseHasBegun)
+{
+	AQPBuildablePowerPole* const old = Place(LowPoleRecipe, FVector::ZeroVector);
+	AQPBuildablePowerPole* const other = Place(LowPoleRecipe, FVector(1000, 0, 0));
+	const FVector top(0, 0, 400);
+	AQPHologram* const wire = Bench.HoldRecipe(WireRecipe);
+	Bench.AimAt(*wire, top, old);
+	EXPECT_FALSE(Bench.Click(*wire));
+	AQPHologram* const higher = Bench.HoldRecipe(TEXT("/Game/Recipes/Recipe_BuildHighPole"));
+	Bench.AimAt(*higher, top, old);
+	EXPECT_TRUE(Bench.Click(*higher));
+	AQPBuildablePowerPole* const replacement = Bench.Construct<AQPBuildablePowerPole>(*higher, Children);
+	IQPDismantleInterface::Execute_Upgrade(old, replacement);
+	IQPDismantleInterface::Execute_Dismantle(old);
+	Bench.AimAt(*wire, other->GetActorLocation() + top, other);
+	EXPECT_TRUE(Bench.CanStand(*wire)) << Bench.GetReasons(*wire);
+	const AQPBuildableWire* const built = Bench.Construct<AQPBuildableWire>(*wire, Children);
+	ASSERT_TRUE(built && built->GetConnection(0));
+	EXPECT_EQ(built->GetConnection(0)->GetOwner(), replacement);
+}
+
 TEST_F(PowerPoles, AreLikeTheFirstPoleOfTheirWire)
 {
 	Bench.ChooseMode(TEXT("Building/Mode_One"));

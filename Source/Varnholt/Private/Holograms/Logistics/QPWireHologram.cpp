@@ -469,9 +469,31 @@ void AQPWireHologram::CheckValidPlacement()
 	Super::CheckValidPlacement();
 	if (!mUpgradeTarget)
 	{
+		SnapToNewStart();
 		CheckValidSnap();
 	}
 	CheckLength();
+}
+
+void AQPWireHologram::SnapToNewStart()
+{
+	constexpr float SamePlace = 10.f;
+	const AActor* const old = mConnections[0] ? mConnections[0]->GetOwner() : nullptr;
+	if (!IsPlacingSecondEnd() || !old || IQPDismantleInterface::IsStillThere(old))
+	{
+		return;
+	}
+	for (const AQPBuildable* const building : FindBuildingsAround(GetWorld(), old->GetActorLocation(), SamePlace))
+	{
+		UQPCircuitConnectionComponent* const found = FindOverlappingCircuitConnectionComponent(
+			mConnections[0]->GetComponentLocation(), building, mConnections[1], GetConnectionType(mConnections[0]));
+		if (found && building->GetActorLocation().Equals(old->GetActorLocation(), SamePlace))
+		{
+			mConnections[0] = found;
+			mStartLocation = found->GetComponentLocation();
+			return;
+		}
+	}
 }
 
 void AQPWireHologram::CheckLength()

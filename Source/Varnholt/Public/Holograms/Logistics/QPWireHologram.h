@@ -116,6 +116,8 @@ private:
 		const UQPCircuitConnectionComponent* ignored, EPowerConnectionType type) const;
 	/** Returns a connection of the pole that already stands where `pole` would be built, or null. */
 	UQPCircuitConnectionComponent* FindSocketInPlaceOf(const AQPPowerPoleWallHologram& pole) const;
+	/** Connects the first end to the new building if another player has replaced the pole or machine there. */
+	void SnapToNewStart();
 	/** Selects the connection `found` and shows it to the player. Returns true if the connection has space for another wire. */
 	bool TakeConnection(UQPCircuitConnectionComponent* found);
 	void SetActiveAutomaticPoleHologram(AQPBuildableHologram* pole);
