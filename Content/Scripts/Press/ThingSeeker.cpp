@@ -22,6 +22,8 @@
 
 // Seconds to look at an object before deciding whether it is visible, because the camera follows late.
 static constexpr float UntilItIsSeen = 0.3f;
+// Seconds to wait for a player who gets in or out of a vehicle, because the server may answer late.
+static constexpr float UntilSeatChanges = 2.f;
 
 void FThingSeeker::StartOver()
 {
@@ -218,6 +220,10 @@ EPressResult FThingSeeker::WalkTo(const FString& name)
 	const APawn* const pawn = Person.Player->GetPawn();
 	if (pawn && pawn != Person.GetBody() && !pawn->IsA<AQPWheeledVehicle>())
 	{
+		if (Clock.Time < UntilSeatChanges)
+		{
+			return EPressResult::Later;
+		}
 		UE_LOG(LogScreen, Warning, TEXT("%s"),
 			*NameKeys(TEXT("You cannot walk while you sit in a vehicle. \"Press {Vehicle_LeaveVehicle}\" gets out"), this));
 		return EPressResult::Failed;
@@ -230,6 +236,10 @@ EPressResult FThingSeeker::DriveTo(const FString& name)
 	const APawn* const pawn = Person.Player->GetPawn();
 	if (pawn && !pawn->IsA<AQPWheeledVehicle>())
 	{
+		if (Clock.Time < UntilSeatChanges)
+		{
+			return EPressResult::Later;
+		}
 		UE_LOG(LogScreen, Warning, TEXT("%s"),
 			*NameKeys(
 				pawn == Person.GetBody()
