@@ -160,7 +160,6 @@ TEST_F(PowerPoles, KeepTheirWireWhenAnotherKindReplacesIt)
 	EXPECT_EQ(black->GetConnection(1), ends[1]->GetPowerConnection(0));
 }
 
-/** A wire that ends at a free place is built with a new pole. */
 /** Ann has fastened the first end of a wire. Meanwhile, Bob replaces this pole by a higher one. */
 TEST_F(PowerPoles, KeepTheWireThatSomebodyElseHasBegun)
 {
@@ -183,6 +182,7 @@ TEST_F(PowerPoles, KeepTheWireThatSomebodyElseHasBegun)
 	EXPECT_EQ(built->GetConnection(0)->GetOwner(), replacement);
 }
 
+/** A wire that ends at a free place is built with a new pole. */
 TEST_F(PowerPoles, AreLikeTheFirstPoleOfTheirWire)
 {
 	Bench.ChooseMode(TEXT("Building/Mode_One"));
