@@ -285,6 +285,16 @@ TEST(PipeLines, PipeDoesNotJoinTwoFluids)
 	EXPECT_TRUE(hologram->CanConstruct()) << FLinesBench::GetReasons(*hologram);
 	fill(inlet, TEXT("/Game/Items/Desc_RawOil.Desc_RawOil_C"));
 	EXPECT_FALSE(hologram->CanConstruct());
+
+	// Somebody else could connect another fluid in the same frame.
+	const FVector aside(1500, 1500, 0);
+	TArray<AActor*> stands;
+	const AQPBuildablePipeline* const pipe =
+		bench.Construct<AQPBuildablePipeline>(*bench.Draw(TEXT("/Game/Pipes/Recipe_BuildPipe"),
+												  {{outlet->GetConnectorLocation(), outlet->GetOwner()}, {aside}, {aside}}),
+			stands);
+	ASSERT_TRUE(pipe);
+	EXPECT_EQ(pipe->GetFluidDescriptor(), outlet->GetFluidDescriptor());
 }
 
 TEST(PipeLines, PumpSnapsToWhereTheOneBeforeItLiftsNoFurther)

@@ -118,8 +118,7 @@ void AQPBuildablePipeline::TakeFluidFrom(AQPBuildablePipeline* other, float shar
 	AQPPipeSubsystem* const pipes = AQPPipeSubsystem::Get(GetWorld());
 	const TSubclassOf<UQPItemDescriptor> fluid = other->GetFluidDescriptor();
 	const AQPPipeNetwork* const network = pipes ? pipes->FindPipeNetwork(GetPipeConnection0()->GetPipeNetworkID()) : nullptr;
-	// The fluid of a pipe that was built in this frame is not known yet.
-	if (network && fluid && network->GetFluidDescriptor() && network->GetFluidDescriptor() != fluid)
+	if (network && network->GetFluidDescriptor() && network->GetFluidDescriptor() != fluid)
 	{
 		return;
 	}

@@ -91,6 +91,11 @@ void AQPPipeNetwork::AddFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegran
 {
 	check(HasAuthority());
 	SetNetworkOf(fluidIntegrant, mPipeNetworkID);
+	for (UQPPipeConnectionComponent* const connection : fluidIntegrant->GetPipeConnections())
+	{
+		// Set at once, because somebody may connect another fluid or cut this pipe in the same frame.
+		connection->SetFluidDescriptor(GetComingFluidDescriptor());
+	}
 	mFluidIntegrants.Add(fluidIntegrant);
 	UE_LOG(LogPipes, Log, TEXT("AddFluidIntegrant, '%s' added to network '%i', it now contains %i integrants."),
 		*GetIntegrantName(fluidIntegrant), mPipeNetworkID, mFluidIntegrants.Num());
