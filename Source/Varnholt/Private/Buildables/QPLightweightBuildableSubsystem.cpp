@@ -264,14 +264,14 @@ FIntVector AQPLightweightBuildableSubsystem::GetCell(const FVector& location)
 		FMath::FloorToInt(location.Z / CellSize));
 }
 
-void AQPLightweightBuildableSubsystem::ForEachNear(const FVector& location, double reach,
-	TFunctionRef<void(const FLightweightBuildableID&, FRuntimeBuildableInstanceData&)> visitor)
+void AQPLightweightBuildableSubsystem::ForEachNear(
+	const FBox& box, double reach, TFunctionRef<void(const FLightweightBuildableID&, FRuntimeBuildableInstanceData&)> visitor)
 {
 	// Records of the class that was visited last. Cached, because neighboring buildings are mostly of the same class.
 	const UClass* type = nullptr;
 	TArray<FRuntimeBuildableInstanceData>* records = nullptr;
-	const FIntVector first = GetCell(location - FVector(reach));
-	const FIntVector last = GetCell(location + FVector(reach));
+	const FIntVector first = GetCell(box.Min);
+	const FIntVector last = GetCell(box.Max);
 	for (int32 x = first.X; x <= last.X; ++x)
 	{
 		for (int32 y = first.Y; y <= last.Y; ++y)
@@ -280,11 +280,14 @@ void AQPLightweightBuildableSubsystem::ForEachNear(const FVector& location, doub
 			{
 				const FIntVector cell(x, y, z);
 				const TArray<FGridEntry>* const entries = mInstanceGridHash.Find(cell);
-				const FVector3f center(location - FVector(cell) * CellSize);
+				const FVector offset = FVector(cell) * CellSize;
+				const FVector3f center(box.GetCenter() - offset);
+				const FBox3f inside(FVector3f(box.Min - offset), FVector3f(box.Max - offset));
 				for (int32 index = 0; entries && index < entries->Num(); ++index)
 				{
 					const FGridEntry& entry = (*entries)[index];
-					if (FVector3f::DistSquared(entry.OffsetInCell, center) > float(reach * reach))
+					if (FVector3f::DistSquared(entry.OffsetInCell, center) > float(reach * reach) ||
+						!inside.IsInsideOrOn(entry.OffsetInCell))
 					{
 						continue;
 					}

@@ -121,11 +121,18 @@ AQPBuildable* AQPLightweightBuildableSubsystem::FindOrSpawnBuildableForRuntimeDa
 	return temporary;
 }
 
-void AQPLightweightBuildableSubsystem::SpawnTemporariesNear(
-	const FVector& location, double reach, TFunctionRef<bool(const AQPBuildable&, const FTransform&)> isNeeded)
+void AQPLightweightBuildableSubsystem::SpawnTemporariesNear(const FVector& location, double reach)
+{
+	SpawnTemporariesIn(FBox(location - FVector(reach), location + FVector(reach)),
+		[&](const AQPBuildable&, const FTransform& place)
+		{ return FVector::DistSquared(place.GetLocation(), location) <= FMath::Square(reach); });
+}
+
+void AQPLightweightBuildableSubsystem::SpawnTemporariesIn(
+	const FBox& box, TFunctionRef<bool(const AQPBuildable&, const FTransform&)> isNeeded)
 {
 	TArray<FLightweightBuildableID> missing;
-	ForEachNear(location, reach,
+	ForEachNear(box, box.GetExtent().Size(),
 		[&](const FLightweightBuildableID& id, FRuntimeBuildableInstanceData& record)
 		{
 			if (!Cast<AQPBuildable>(record.Handles[0]->GetOwner()) &&
@@ -179,7 +186,8 @@ void AQPLightweightBuildableSubsystem::UpdateTemporaries(float dt)
 	{
 		missing.Reset();
 		const FVector center = converter.Instigator->GetActorLocation();
-		ForEachNear(center, converter.InfluenceRadius,
+		const FVector extent(converter.InfluenceRadius);
+		ForEachNear(FBox(center - extent, center + extent), converter.InfluenceRadius,
 			[&](const FLightweightBuildableID& id, FRuntimeBuildableInstanceData& record)
 			{
 				AQPBuildable* const temporary = Cast<AQPBuildable>(record.Handles[0]->GetOwner());

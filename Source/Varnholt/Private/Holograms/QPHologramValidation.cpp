@@ -11,6 +11,7 @@
 #include "Holograms/BuildingQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologram.h"
+#include "Holograms/QPHologramHelpers.h"
 #include "Interface/QPOutlineComponent.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
@@ -283,22 +284,23 @@ void AQPHologram::MeetBuildingsWithoutActors(const FVector& location, const TArr
 	constexpr double LargestOther = 700.;
 	/** Distance at which two buildings without clearance may be identical */
 	constexpr double SamePlace = 100.;
+	/** Neighbors may touch each other. */
+	constexpr double Tolerance = 1.;
 	AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(GetWorld());
 	if (!records)
 	{
 		return;
 	}
-	const FClearanceGroups groups(ownClearance);
 	const FTransform place(GetActorQuat(), location);
-	const FBox box = groups.GetReach(0);
+	const FBox own = FHologramHelpers::CreateBoxFromCombinedClearanceData(ownClearance, false) + FVector::ZeroVector;
 	// Spawns actors only for the lightweight buildings in the way, because hundreds of new actors cause a hitch.
-	records->SpawnTemporariesNear(place.TransformPosition(box.GetCenter()), box.GetExtent().Size() + LargestOther,
+	records->SpawnTemporariesIn(own.TransformBy(place).ExpandBy(LargestOther),
 		[&](const AQPBuildable& other, const FTransform& otherPlace)
 		{
 			const FBox clearance = other.GetCombinedClearanceBox();
 			return FVector::DistSquared(otherPlace.GetLocation(), location) <= FMath::Square(SamePlace) ||
 				   (clearance.IsValid &&
-					   !groups.FindNear(clearance.TransformBy(otherPlace.GetRelativeTransform(place))).IsEmpty());
+					   own.Intersect(clearance.ExpandBy(-Tolerance).TransformBy(otherPlace.GetRelativeTransform(place))));
 		});
 }
 

@@ -116,15 +116,13 @@ public:
 	void SetInstanceInstigatorLocation(AActor* instigator, const FVector& location);
 	/** Returns the temporary actor of the building, and spawns it if necessary. Returns null if there is no such building. */
 	AQPBuildable* FindOrSpawnBuildableForRuntimeData(TSubclassOf<AQPBuildable> buildableClass, int32 index);
+	/** Spawns the temporary actors around a location immediately, for callers that need all buildings there in the same frame. */
+	void SpawnTemporariesNear(const FVector& location, double reach);
 	/**
-	 * Spawns the temporary actors around a location immediately, for callers that need the buildings there in the same frame.
-	 *
-	 * @param isNeeded   returns false for buildings that need no actor. Receives their class defaults and their transform
+	 * Does the same for those buildings in the box for which `isNeeded` returns true. This function receives the class defaults and the
+	 * transform of a building.
 	 */
-	void SpawnTemporariesNear(
-		const FVector& location, double reach,
-		TFunctionRef<bool(const AQPBuildable&, const FTransform&)> isNeeded = [](const AQPBuildable&, const FTransform&)
-		{ return true; });
+	void SpawnTemporariesIn(const FBox& box, TFunctionRef<bool(const AQPBuildable&, const FTransform&)> isNeeded);
 	/** Returns null if the building has no temporary actor. */
 	AQPBuildable* FindTemporaryByBuildableClassAndIndex(TSubclassOf<AQPBuildable> buildableClass, int32 index) const;
 
@@ -190,8 +188,11 @@ private:
 	/** Assigns the blueprint's lightweight buildings to its proxy. Returns false if the client has not received all of them. */
 	bool LinkToBlueprint(AQPBlueprintProxy& blueprintProxy);
 	static FIntVector GetCell(const FVector& location);
-	/** Calls the visitor for each building whose location is within reach. The visitor must not add or remove buildings. */
-	void ForEachNear(const FVector& location, double reach,
+	/**
+	 * Calls the visitor for each building whose location is inside the box, and within `reach` of its center. The visitor must not add or
+	 * remove buildings.
+	 */
+	void ForEachNear(const FBox& box, double reach,
 		TFunctionRef<void(const FLightweightBuildableID&, FRuntimeBuildableInstanceData&)> visitor);
 	void RefreshColors();
 
