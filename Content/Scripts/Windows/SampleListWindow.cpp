@@ -264,8 +264,8 @@ void USampleListWindow::Refresh()
 		const FButton* const now = FindButton(Entries, caption);
 		const bool goesOn = before && now && !before->Verb.IsEmpty() && before->Verb == now->Verb;
 		const bool hasMovedUp = isOther && oldCaptions.Contains(caption) && !goesOn;
-		// True if another player has pressed the button. This player may be about to press it, too.
-		const bool isPressedByOther = isOther && before && before->Focus == EFocus::Closes;
+		// True if the button has changed without a press of this player, who may be about to press it.
+		const bool isPressedByOther = isOther && before && !goesOn && !Exchange(Pressed, FString()).Equals(focused);
 		next = next && !hasMovedUp && !isPressedByOther ? next : GetWidgetFromName(TEXT("Close"));
 		USampleEntryLine* const line = Cast<USampleEntryLine>(next);
 		if (line && !line->IsInUse())
@@ -337,6 +337,7 @@ void USampleListWindow::Press(int32 index, const FString& caption)
 			FindEntry<FEntry>(entries, index, [&](const FEntry& each) { return each.Buttons.ContainsByPredicate(isIt); }))
 	{
 		const FButton& button = *entry->Buttons.FindByPredicate(isIt);
+		Pressed = caption;
 		button.Press();
 		UWidget* const close = button.Focus == EFocus::Closes ? GetWidgetFromName(TEXT("Close")) : nullptr;
 		if (close)

@@ -32,12 +32,12 @@ public:
 	/** Where the focus goes after a press. A double press must not buy or delete a second thing. */
 	enum class EFocus : uint8
 	{
-		/** Stays on the button, or in its place. Moves to `Close` if another entry has moved up into this place (see FButton::Verb). */
-		Stays,
 		/**
-		 * Moves to `Close`, also if another player has pressed the button. Needed if a new button that does harm can replace this one, such as
-		 * the next upgrade.
+		 * Stays on the button, or in its place. Moves to `Close` if another entry has moved up into this place (see FButton::Verb), or if
+		 * another player has pressed the button. Otherwise, two players who press "Turn off" one after the other would turn the lamp on again.
 		 */
+		Stays,
+		/** Moves to `Close`. Needed if a new button that does harm can replace this one, such as the next upgrade. */
 		Closes
 	};
 
@@ -147,6 +147,8 @@ private:
 	/** Subject whose details are shown. */
 	FString Unfolded;
 	FString Noted;
+	/** Caption of the button that this player has pressed last. */
+	FString Pressed;
 	TFunction<void()> WhenConfirmed;
 	float SecondsShown = 0.f;
 };

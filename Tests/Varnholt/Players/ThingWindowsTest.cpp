@@ -799,22 +799,38 @@ TEST_F(ThingWindows, KeepTheFocusOnAButtonWhoseCaptionChanges)
 	EXPECT_EQ(pockets->GetNumItems(nullptr), numItems);
 }
 
-/** The next upgrade appears in the place of the one that Ann is about to buy. */
-TEST_F(ThingWindows, BuyNothingElseIfAnotherPlayerWasFaster)
+/** Ann is about to press a button, but another player is faster, and a new button appears in its place. */
+TEST_F(ThingWindows, NeitherUndoNorContinueWhatAnotherPlayerHasJustDone)
 {
 	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
 	pockets->AddStack(FInventoryStack(50, FindItem(TEXT("Items/Desc_IronPlate"))));
 	const int32 numItems = pockets->GetNumItems(nullptr);
+	const auto pressLate = [this](const TCHAR* button, const TFunction<void()>& pressOfOther, const TCHAR* newButton)
+	{
+		UWidget* const widget = WaitForControl(Bench, Ann, button);
+		ASSERT_TRUE(widget) << ReadScreen(Ann);
+		Ann.Do([&] { widget->SetUserFocus(Ann.GetController()); });
+		pressOfOther();
+		ExpectToRead(newButton);
+		Ann.GetScreen().Tap(EKeys::Enter);
+		Bench.Settle(16);
+	};
 	Open(Build(TEXT("Building/Build_Terminal")));
-	UWidget* const button = WaitForControl(Bench, Ann, TEXT("Buy Swept Floor"));
-	ASSERT_TRUE(button);
-	Ann.Do([&] { button->SetUserFocus(Ann.GetController()); });
-	AQPSchematicManager::Get(Bench.Server.GetWorld())
-		->GiveAccessToSchematic(LoadSample<UQPSchematic>(TEXT("Progression/Upgrade_1")), nullptr);
-	ExpectToRead(TEXT("Buy Second Burner"));
-	Ann.GetScreen().Tap(EKeys::Enter);
-	Bench.Settle(16);
+	pressLate(
+		TEXT("Buy Swept Floor"),
+		[this]
+		{
+			AQPSchematicManager::Get(Bench.Server.GetWorld())
+				->GiveAccessToSchematic(LoadSample<UQPSchematic>(TEXT("Progression/Upgrade_1")), nullptr);
+		},
+		TEXT("Buy Second Burner"));
 	EXPECT_EQ(pockets->GetNumItems(nullptr), numItems);
+
+	auto* const lamp = Build<AQPBuildableLightSource>(TEXT("Lights/Build_Floodlight"), FVector(3000, 3000, 0));
+	Open(lamp);
+	pressLate(
+		TEXT("Turn off"), [lamp] { lamp->SetLightEnabled(false); }, TEXT("[Turn on"));
+	EXPECT_FALSE(lamp->IsLightEnabled());
 }
 
 TEST_F(ThingWindows, PlayTheTapeWhoseButtonIsPressed)
