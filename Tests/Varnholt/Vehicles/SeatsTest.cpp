@@ -196,6 +196,34 @@ TEST_F(Seats, EverybodyComesOutAgain)
 	}
 }
 
+/** The client learns that Ann has left the first cart when she already sits in the second one, which has the same keys. */
+TEST_F(Seats, KeepTheirKeysWhenTheFirstCartIsLeftLate)
+{
+	AQPVehicle* const second =
+		Bench.Server->SpawnActor<AQPVehicle>(Cart->GetClass(), FVector(500, 800, 10), FRotator::ZeroRotator);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(*Ann, second) != nullptr; }));
+	const auto isAtWheel = [&](AQPVehicle* cart) { return GetController(*Ann)->GetPawn() == Bench.FindCopy(*Ann, cart); };
+	ASSERT_TRUE(Cart->DriverEnter(AnnsBody));
+	ASSERT_TRUE(Bench.StepUntil([&] { return isAtWheel(Cart); }));
+	Bench.Step(Second);
+	AActor* const controller = Bench.GetConnection(*Ann)->PlayerController;
+	const auto hold = [&](bool hold)
+	{
+		Bench.HoldActor(*Ann, Cart, hold);
+		Bench.HoldActor(*Ann, controller, hold);
+	};
+	hold(true);
+	Ann->GetScreen().Tap(EKeys::E);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !Cart->GetDriver(); }));
+	ASSERT_TRUE(second->DriverEnter(AnnsBody));
+	ASSERT_TRUE(Bench.StepUntil([&] { return isAtWheel(second); }));
+	hold(false);
+	Bench.Step(Second);
+	Ann->GetScreen().Tap(EKeys::E);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !second->GetDriver(); }, 2));
+	EXPECT_TRUE(CanWalk(*Ann, AnnsBody));
+}
+
 TEST_F(Seats, ADriverDiesAndComesBack)
 {
 	ASSERT_TRUE(Cart->DriverEnter(AnnsBody));

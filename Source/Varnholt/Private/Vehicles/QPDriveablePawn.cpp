@@ -315,7 +315,15 @@ void AQPDriveablePawn::DestroyPlayerInputComponent()
 	Super::DestroyPlayerInputComponent();
 	if (AQPPlayerController* const controller = mControllerWithKeys.Get())
 	{
-		controller->SetMappingContextBound(mMappingContext, false, 0);
+		// On a bad connection, the player may already control another vehicle with the same keys when the client learns that this one was
+		// left.
+		const AQPDriveablePawn* const next = controller->GetPawn<AQPDriveablePawn>();
+		const bool isInUse =
+			next && next != this && next->mControllerWithKeys == controller && next->mMappingContext == mMappingContext;
+		if (!isInUse)
+		{
+			controller->SetMappingContextBound(mMappingContext, false, 0);
+		}
 		DeactivateCameraComponents();
 	}
 	mControllerWithKeys = nullptr;
