@@ -286,13 +286,16 @@ void AQPHologram::MeetBuildingsWithoutActors(const FVector& location, const TArr
 	constexpr double SamePlace = 100.;
 	/** Neighbors may touch each other. */
 	constexpr double Tolerance = 1.;
+	/** Maximum distance of the search, because a modified client may send a preview of any size */
+	constexpr double Farthest = 30000.;
 	AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(GetWorld());
 	if (!records)
 	{
 		return;
 	}
 	const FTransform place(GetActorQuat(), location);
-	const FBox own = FHologramHelpers::CreateBoxFromCombinedClearanceData(ownClearance, false) + FVector::ZeroVector;
+	const FBox own = (FHologramHelpers::CreateBoxFromCombinedClearanceData(ownClearance, false) + FVector::ZeroVector)
+						 .Overlap(FBox(FVector(-Farthest), FVector(Farthest)));
 	// Spawns actors only for the lightweight buildings in the way, because hundreds of new actors cause a hitch.
 	records->SpawnTemporariesIn(own.TransformBy(place).ExpandBy(LargestOther),
 		[&](const AQPBuildable& other, const FTransform& otherPlace)

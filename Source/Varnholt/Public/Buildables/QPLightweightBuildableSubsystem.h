@@ -119,8 +119,9 @@ public:
 	/** Spawns the temporary actors around a location immediately, for callers that need all buildings there in the same frame. */
 	void SpawnTemporariesNear(const FVector& location, double reach);
 	/**
-	 * Does the same for those buildings in the box for which `isNeeded` returns true. This function receives the class defaults and the
-	 * transform of a building.
+	 * Spawns the temporary actors of buildings in a box immediately, but only of those for which `isNeeded` returns true.
+	 *
+	 * @param isNeeded   receives the class defaults and the transform of a building
 	 */
 	void SpawnTemporariesIn(const FBox& box, TFunctionRef<bool(const AQPBuildable&, const FTransform&)> isNeeded);
 	/** Returns null if the building has no temporary actor. */
