@@ -3,7 +3,10 @@
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Decor/QPBuildableLightsControlPanel.h"
 #include "Framework/QPGameState.h"
+#include "Map/QPMapManager.h"
 #include "Pipes/Tubes/QPBuildablePipeHyperJunction.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPServerCall.h"
 
 void USampleDecorRequests::Server_SetLightOn_Implementation(bool isOn)
 {
@@ -113,4 +116,29 @@ void USampleDecorRequests::Server_ForgetColor_Implementation(const FString& name
 		game->RemovePlayerColorPresetAtIndex(game->GetPlayerColorPresets().IndexOfByPredicate(
 			[&name](const FGlobalColorPreset& preset) { return preset.PresetName.ToString() == name; }));
 	}
+}
+
+template <typename T>
+void USampleDecorRequests::ChangeMarker(const FVector& location, T FMapMarker::*member, const T& value)
+{
+	const AQPMapManager* const map = AQPMapManager::Get(GetWorld());
+	if (const FMapMarker* const current = map ? map->FindMapMarkerAt(location) : nullptr)
+	{
+		FMapMarker marker = *current;
+		marker.*member = value;
+		GetOwnerPlayerController()->Server_AddMapMarker(marker);
+	}
+}
+
+// Allowed for dead players too, so that a name is not lost if the player dies while typing it.
+QP_SERVER_CALL(USampleDecorRequests, Server_NameMarker).EvenDead().PerSecond(5);
+void USampleDecorRequests::Server_NameMarker_Implementation(const FVector& location, const FString& name)
+{
+	ChangeMarker(location, &FMapMarker::Name, name);
+}
+
+QP_SERVER_CALL(USampleDecorRequests, Server_SetMarkerIcon).EvenDead().PerSecond(5);
+void USampleDecorRequests::Server_SetMarkerIcon_Implementation(const FVector& location, int32 icon)
+{
+	ChangeMarker(location, &FMapMarker::IconID, icon);
 }

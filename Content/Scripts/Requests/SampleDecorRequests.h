@@ -5,8 +5,9 @@
 #include "SampleDecorRequests.generated.h"
 
 class AQPBuildablePipeHyperJunction;
+struct FMapMarker;
 
-/** Requests for lamps and light panels, for the exits of tube junctions, and for named colors. */
+/** Requests for lamps and light panels, for the exits of tube junctions, for named colors, and for map markers. */
 UCLASS()
 class SAMPLESCRIPTS_API USampleDecorRequests : public USampleThingRequests
 {
@@ -34,9 +35,18 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_ForgetColor(const FString& name);
 
+	// Change one value of the map marker at this location. Ignored if another player has removed the marker in the meantime.
+
+	UFUNCTION(Server, Reliable)
+	void Server_NameMarker(const FVector& location, const FString& name);
+	UFUNCTION(Server, Reliable)
+	void Server_SetMarkerIcon(const FVector& location, int32 icon);
+
 private:
 	/** Returns the settings of the opened lamp or light panel. */
 	FLightSourceControlData GetLight() const;
 	/** Changes the opened lamp, or the opened light panel and all its lamps. */
 	void SetLight(const FLightSourceControlData& data);
+	template <typename T>
+	void ChangeMarker(const FVector& location, T FMapMarker::*member, const T& value);
 };

@@ -13,6 +13,7 @@
 #include "Map/QPMapManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "SampleDecorRequests.h"
 #include "SampleListWindow.h"
 #include "SampleSignpost.h"
 
@@ -55,15 +56,6 @@ namespace
 		}
 	}
 
-	/** Changes the name or icon of a marker for all players. */
-	template <typename T>
-	void Change(AQPPlayerController* player, AQPMapManager* map, FMapMarker marker, T FMapMarker::*member, const T& value)
-	{
-		marker.*member = value;
-		map->AddIndexedMapMarker(marker);
-		player->Server_AddMapMarker(marker);
-	}
-
 	void ListMarkers(USampleListWindow* window, AQPMapManager* map)
 	{
 		AQPPlayerController* const player = window->GetOwningPlayer<AQPPlayerController>();
@@ -98,10 +90,10 @@ namespace
 			if (window->IsUnfolded(subject))
 			{
 				window->AddLine(TEXT("Name"), {TEXT("Rename ") + subject, marker.Name, [=](const FString& line) {
-												   Change(player, map, marker, &FMapMarker::Name, line);
+												   window->Ask<USampleDecorRequests>()->Server_NameMarker(marker.Location, line);
 											   }});
 				AddIconChoice(*window, TEXT("Icon"), marker.IconID,
-					[=](int32 icon) { Change(player, map, marker, &FMapMarker::IconID, icon); });
+					[=](int32 icon) { window->Ask<USampleDecorRequests>()->Server_SetMarkerIcon(marker.Location, icon); });
 			}
 		}
 	}

@@ -7,6 +7,7 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPVirtualKeyboardLibrary.h"
 #include "SampleChoice.h"
+#include "SampleDecorRequests.h"
 #include "SampleTextLine.h"
 #include "SampleWidgets.h"
 
@@ -82,13 +83,15 @@ void USampleMarkerWindow::Take(const FString& line)
 	AQPMapManager* const map = AQPMapManager::Get(player);
 	// Searches by location, because the server may have changed the marker's ID or removed the marker since the window was opened.
 	const FMapMarker* const current = subject && map ? map->FindMapMarkerAt(subject->GetMapMarker().Location) : nullptr;
-	if (current)
+	USampleDecorRequests* const ask = player->GetRemoteCallObjectOfClass<USampleDecorRequests>();
+	if (current && ask)
 	{
-		FMapMarker marker = *current;
-		marker.Name = line.Left(USampleTextLine::MaxNameLength);
-		marker.IconID = ChosenIcon == INDEX_NONE ? marker.IconID : ChosenIcon;
-		map->AddIndexedMapMarker(marker);
-		player->Server_AddMapMarker(marker);
+		const FMapMarker marker = *current;
+		ask->Server_NameMarker(marker.Location, line.Left(USampleTextLine::MaxNameLength));
+		if (ChosenIcon != INDEX_NONE)
+		{
+			ask->Server_SetMarkerIcon(marker.Location, ChosenIcon);
+		}
 		map->HighlightMapMarker(player, marker);
 	}
 }

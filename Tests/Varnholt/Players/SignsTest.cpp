@@ -16,6 +16,7 @@
 #include "Player/QPEmote.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "SampleContent.h"
+#include "ScreenKeys.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
 #include <limits>
@@ -272,6 +273,30 @@ TEST_F(Signs, StandOnTheMapOfEverybody)
 			const TActorIterator<AQPAttentionPingActor> ping(Ben);
 			return ping && ping->mOwningPlayerState && ping->mOwningPlayerState->GetPlayerName() == TEXT("Ann");
 		}));
+}
+
+TEST_F(Signs, KeepTheChangesOfTwoPlayers)
+{
+	FMapMarker marker;
+	AQPMapManager::Get(Bench.Server)->AddNewMapMarker(marker, marker);
+	for (const FNetMachine* const player : {&Ann, &Ben})
+	{
+		player->GetScreen().Tap(EKeys::M);
+		PressOnScreen(Bench, *player, TEXT("More about marker 1"));
+	}
+	// Each player acts before the change of the other one arrives.
+	WriteOnScreen(Bench, Ann, TEXT("Well"), TEXT("Rename marker 1"));
+	ChooseOnScreen(Bench, Ben, TEXT("Icon"), TEXT("Flag"));
+	Bench.Settle(32);
+	for (const FNetMachine* const player : {&Ann, &Ben})
+	{
+		ExpectOnScreen(Bench, *player, TEXT("Marker 1: Well"));
+		ExpectOnScreen(Bench, *player, TEXT("Icon \"Flag\""));
+	}
+	PressOnScreen(Bench, Ann, TEXT("Remove marker 1"));
+	WriteOnScreen(Bench, Ben, TEXT("Spring"), TEXT("Rename marker 1"));
+	Bench.Settle(32);
+	EXPECT_EQ(GetMarkers(Bench.Server) + GetMarkers(Ann) + GetMarkers(Ben), FString());
 }
 
 TEST_F(SignsOfTheHost, ReachGuestsAlsoFromAVehicle)
