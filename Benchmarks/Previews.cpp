@@ -1,5 +1,5 @@
 // Frame of a preview that a player holds among 2,000 machines (of 2,000 or 100,000 in all), with guidelines; the same for a long belt or
-// pipe, and for a field of walls. Also building from a preview's message, compared with spawning the same building.
+// pipe, for a row of floors, and for an area of walls. Also building from a preview's message, compared with spawning the same building.
 
 #include "BenchGame.h"
 #include "Buildables/QPBuildable.h"
@@ -41,8 +41,8 @@ namespace
 	}
 	BENCHMARK(Hold)->Arg(2000)->Arg(100000)->Unit(benchmark::kMicrosecond);
 
-	/** Previews 11 by 11 walls in a finished hall of floors and walls. */
-	void HoldField(benchmark::State& state)
+	/** Previews a row or an area of pieces in a finished hall of floors and walls. */
+	void HoldField(benchmark::State& state, const TCHAR* recipe, const FIntVector& size)
 	{
 		constexpr int32 Side = 20;
 		FHologramBench bench;
@@ -56,9 +56,8 @@ namespace
 			place(TEXT("Build_HallWall"), cell + FVector(400, 0, 50));
 		}
 		bench.World.Step();
-		AQPFactoryBuildingHologram* const preview =
-			CastChecked<AQPFactoryBuildingHologram>(bench.Hold(TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C")));
-		preview->SetZoopAmount(FIntVector(0, 10, 10));
+		AQPFactoryBuildingHologram* const preview = CastChecked<AQPFactoryBuildingHologram>(bench.Hold(recipe));
+		preview->SetZoopAmount(size);
 		int32 frame = 0;
 		for (auto _ : state)
 		{
@@ -66,7 +65,10 @@ namespace
 		}
 		state.counters["pieces"] = preview->GetBaseCostMultiplier();
 	}
-	BENCHMARK(HoldField)->Unit(benchmark::kMicrosecond);
+	BENCHMARK_CAPTURE(HoldField, RowOfFloors, TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FIntVector(10, 0, 0))
+		->Unit(benchmark::kMicrosecond);
+	BENCHMARK_CAPTURE(HoldField, AreaOfWalls, TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), FIntVector(0, 10, 10))
+		->Unit(benchmark::kMicrosecond);
 
 	/** Previews a line between two poles 50 m apart. Its route is computed anew in every frame. */
 	void HoldLine(benchmark::State& state, const TCHAR* line, const TCHAR* pole)
