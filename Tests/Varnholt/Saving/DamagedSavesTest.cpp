@@ -98,7 +98,11 @@ TEST(DamagedSaves, CostNoFileThatWasThere)
 			PumpGameThreadTasks();
 		}
 		const FFiles now = ReadFiles();
-		EXPECT_EQ(files.Num() + 3 * numFailed, now.Num()) << "each world has a name of its own";
+		TArray<FString> names;
+		now.GenerateKeyArray(names);
+		names.Sort();
+		EXPECT_EQ(files.Num() + 3 * numFailed, now.Num()) << "each world has a name of its own, and keeps three autosaves:\n"
+														  << FString::Join(names, TEXT("\n"));
 		for (const auto& [name, bytes] : expected)
 		{
 			ASSERT_TRUE(now.Contains(name) && now[name] == bytes) << name << ", byte " << place << " of " << headerBytes;
