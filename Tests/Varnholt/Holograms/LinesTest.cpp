@@ -323,6 +323,17 @@ TEST(Lines, AreNotBuiltToWhatSomebodyElseHasJustDismantled)
 	}
 }
 
+/** Returns true if one end of the belt, lift, pipe or tube is connected to the other building. */
+static bool IsJoined(const AActor& line, const AActor* other)
+{
+	bool isJoined = false;
+	const auto check = [&](const auto* connection)
+	{ isJoined |= connection->GetConnection() && connection->GetConnection()->GetOwner() == other; };
+	line.ForEachComponent<UQPFactoryConnectionComponent>(false, check);
+	line.ForEachComponent<UQPPipeConnectionComponentBase>(false, check);
+	return isJoined;
+}
+
 /** Two players build to the same support or hole. The second line may be in progress, or already on its way to the server. */
 TEST(Lines, AreJoinedToThoseThatOthersBuildToTheSamePlace)
 {
@@ -377,12 +388,7 @@ TEST(Lines, AreJoinedToThoseThatOthersBuildToTheSamePlace)
 			AQPHologram* const servers = bench.Read(message, own->GetRecipe());
 			EXPECT_EQ(bench.GetReasons(*servers), "");
 			const AActor* const built = servers->Construct(poles, FNetConstructionID());
-			bool isJoined = false;
-			const auto check = [&](const auto* connection)
-			{ isJoined |= connection->GetConnection() && connection->GetConnection()->GetOwner() == other; };
-			built->ForEachComponent<UQPFactoryConnectionComponent>(false, check);
-			built->ForEachComponent<UQPPipeConnectionComponentBase>(false, check);
-			EXPECT_TRUE(isJoined);
+			EXPECT_TRUE(IsJoined(*built, other));
 		}
 	}
 }
@@ -430,12 +436,7 @@ TEST(Lines, GoOnFromALineThatSomebodyElseReplaces)
 		EXPECT_TRUE(bench.CanStand(*own)) << bench.GetReasons(*own);
 		const AActor* const built = bench.Construct<AActor>(*own, poles);
 		ASSERT_TRUE(built);
-		bool isJoined = false;
-		const auto check = [&](const auto* connection)
-		{ isJoined |= connection->GetConnection() && connection->GetConnection()->GetOwner() == replacement; };
-		built->ForEachComponent<UQPFactoryConnectionComponent>(false, check);
-		built->ForEachComponent<UQPPipeConnectionComponentBase>(false, check);
-		EXPECT_TRUE(isJoined);
+		EXPECT_TRUE(IsJoined(*built, replacement));
 	}
 }
 
