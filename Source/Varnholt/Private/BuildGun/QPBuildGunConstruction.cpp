@@ -53,7 +53,8 @@ static bool CouldReach(const AQPBuildGun& gun, const AQPHologram& preview)
  * Tells the player why the server refuses a preview that could be built on the player's computer. Usually, another player has built or
  * dismantled something in the meantime.
  */
-static void TellRefusal(const AQPCharacterPlayer& builder, const AQPHologram& preview)
+static void TellRefusal(
+	const AQPCharacterPlayer& builder, const AQPHologram& preview, TArray<TSubclassOf<UQPConstructDisqualifier>> reasons)
 {
 	AQPPlayerController* const player = builder.GetController<AQPPlayerController>();
 	const AQPChatManager* const chat = AQPChatManager::Get(builder.GetWorld());
@@ -61,8 +62,6 @@ static void TellRefusal(const AQPCharacterPlayer& builder, const AQPHologram& pr
 	{
 		return;
 	}
-	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
-	preview.GetConstructDisqualifiers(reasons);
 	reasons.RemoveAll([](const TSubclassOf<UQPConstructDisqualifier>& reason)
 		{ return UQPConstructDisqualifier::GetIsSoftDisqualifier(reason); });
 	// On a slow connection, the same building is usually there because the player has clicked twice. This does not apply to rows of
@@ -140,7 +139,7 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 	}
 	UE_LOG(LogBuildGun, Warning, TEXT("(%d) %s::Server_ConstructHologram, failed to construct hologram from construction call."),
 		int32(gun->GetNetMode()), *GetName());
-	TellRefusal(*gun->GetInstigatorCharacter(), *mHologram);
+	TellRefusal(*gun->GetInstigatorCharacter(), *mHologram, MoveTemp(reasons));
 	SetUpgradedActor(nullptr);
 	Client_OnBuildableFailedConstruction(clientNetConstructID);
 	// Replaces the preview, because the client has replaced its own, too.
