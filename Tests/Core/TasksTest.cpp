@@ -66,9 +66,12 @@ TEST_F(FTasks, FromManyThreadsKeepTheOrderOfEach)
 				--numPosting;
 			});
 	}
-	while (numPosting > 0)
+	int32 numDone = 0;
+	for (int32 numPumps = 1; numPosting > 0; ++numPumps)
 	{
+		AsyncTask(ENamedThreads::GameThread, [&numDone] { ++numDone; });
 		PumpGameThreadTasks();
+		EXPECT_EQ(numDone, numPumps) << "a task waits for a later pump";
 	}
 	PumpGameThreadTasks();
 	for (int32 index = 0; index < numThreads; ++index)

@@ -90,9 +90,7 @@ TEST(DamagedSaves, CostNoFileThatWasThere)
 			continue;
 		}
 		++numFailed;
-		// Up to three more attempts, because in rare cases one autosave was missing on a very busy computer.
-		const int32 numWanted = files.Num() + 3 * numFailed;
-		for (int32 attempt = 0; attempt < 3 || (attempt < 6 && ReadFiles().Num() < numWanted); ++attempt)
+		for (int32 saves = 0; saves < 3; ++saves)
 		{
 			world.GetSession().Autosave();
 			world.Step();
@@ -103,8 +101,8 @@ TEST(DamagedSaves, CostNoFileThatWasThere)
 		TArray<FString> names;
 		now.GenerateKeyArray(names);
 		names.Sort();
-		EXPECT_EQ(numWanted, now.Num()) << "each world has a name of its own, and keeps three autosaves:\n"
-										<< FString::Join(names, TEXT("\n"));
+		EXPECT_EQ(files.Num() + 3 * numFailed, now.Num()) << "each world has a name of its own, and keeps three autosaves:\n"
+														  << FString::Join(names, TEXT("\n"));
 		for (const auto& [name, bytes] : expected)
 		{
 			ASSERT_TRUE(now.Contains(name) && now[name] == bytes) << name << ", byte " << place << " of " << headerBytes;

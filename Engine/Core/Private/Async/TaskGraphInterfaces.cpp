@@ -23,13 +23,17 @@ namespace
 
 		void Post(TUniqueFunction<void()>&& task)
 		{
+			check(task);
 			Tasks.Enqueue(MoveTemp(task));
-			++NumTasks;
 		}
 
 		void Pump()
 		{
-			for (int32 left = NumTasks; left > 0; --left)
+			// An empty task marks the end of those that were posted before this call. If one of them throws an exception, the next call
+			// finds two marks.
+			++NumMarks;
+			Tasks.Enqueue(TUniqueFunction<void()>());
+			while (NumMarks > 0)
 			{
 				TUniqueFunction<void()> task;
 				while (!Tasks.Dequeue(task))
@@ -37,8 +41,11 @@ namespace
 					// Another thread has begun to add a task, but has not finished yet.
 					std::this_thread::yield();
 				}
-				--NumTasks;
-				if (GIsRunning)
+				if (!task)
+				{
+					--NumMarks;
+				}
+				else if (GIsRunning)
 				{
 					task();
 				}
@@ -47,7 +54,8 @@ namespace
 
 	private:
 		TQueue<TUniqueFunction<void()>, EQueueMode::Mpsc> Tasks;
-		TAtomic<int32> NumTasks = 0;
+		/** Number of marks in the queue. Only the game thread uses it. */
+		int32 NumMarks = 0;
 	};
 
 	/** Task that marks its event as complete when it is destroyed, even if the function has thrown or never run. */
