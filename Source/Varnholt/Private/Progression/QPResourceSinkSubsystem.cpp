@@ -351,6 +351,10 @@ void AQPResourceSinkSubsystem::PreSaveGame_Implementation(int32, int32)
 
 void AQPResourceSinkSubsystem::PostLoadGame_Implementation(int32 saveVersion, int32)
 {
+	// A damaged save can contain fewer values.
+	mTotalPoints.SetNumZeroed(NumTracks);
+	mCurrentPointLevels.SetNumZeroed(NumTracks);
+	mGlobalPointHistoryValues.SetNum(NumTracks);
 	constexpr int32 FirstVersionWithTracks = 32;
 	if (saveVersion < FirstVersionWithTracks)
 	{
