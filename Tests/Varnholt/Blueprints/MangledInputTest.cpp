@@ -1,10 +1,15 @@
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPBuildable.h"
+#include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Conveyors/QPBuildableConveyorLift.h"
 #include "DrawnFactory.h"
 #include "Mangle.h"
 #include "Misc/FileHelper.h"
 #include "Misc/Paths.h"
+#include "Pipes/QPBuildablePassthrough.h"
+#include "SampleContent.h"
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
 #include "TestWorld.h"
@@ -85,4 +90,29 @@ TEST(MangledInput, Blueprint)
 	{
 		EXPECT_TRUE(IsValid(building)) << "what stands there is not the file's";
 	}
+}
+
+/** Buildings that would need endless time or memory. Random damage hardly ever creates them. */
+TEST(MangledInput, BlueprintOfEndlessBuildings)
+{
+	FTestWorld world({.Map = TEXT("FlatGround")});
+	FDrawnFactory drawing(world);
+	const auto draw = [&](const TCHAR* type)
+	{
+		AQPBuildable* const building =
+			world->SpawnActorDeferred<AQPBuildable>(LoadSample<AQPBuildable>(type), FDrawnFactory::Origin);
+		building->SetInsideBlueprintDesigner(drawing.Designer);
+		building->FinishSpawning(FDrawnFactory::Origin);
+		return drawing.Buildings.Add_GetRef(building);
+	};
+	CastChecked<AQPBuildableConveyorBelt>(drawing.Buildings[2])->GetMutableSplinePointData()->Last().ArriveTangent.X = 1e300;
+	CastChecked<AQPBuildableConveyorLift>(draw(TEXT("Conveyors/Build_Lift")))->SetTopTransform(FTransform(FVector(0, 0, 1e9)));
+	CastChecked<AQPBuildablePassthrough>(draw(TEXT("Building/Build_LiftHole")))
+		->SetSnappedBuildingThickness_BeforeBeginPlay(1e9f);
+	UQPBlueprintDescriptor* const descriptor = drawing.Save(TEXT("Endless"));
+	ASSERT_TRUE(descriptor);
+	TArray<AQPBuildable*> copies;
+	AQPBlueprintSubsystem::Get(world)->LoadStoredBlueprint(descriptor, FTransform(FVector(0, 20000, 0)), copies);
+	world.Step();
+	EXPECT_EQ(copies.Num(), drawing.Buildings.Num());
 }

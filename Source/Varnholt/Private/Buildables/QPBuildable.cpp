@@ -25,6 +25,8 @@
 #include "Power/QPPowerConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "Saving/VarnholtCustomVersion.h"
+#include "Splines/QPSplineBuildableInterface.h"
+#include "Splines/SplineBuildings.h"
 #include "UObject/Property.h"
 #include "VarnholtLog.h"
 
@@ -270,6 +272,10 @@ void AQPBuildable::PostLoadGame_Implementation(int32 saveVersion, int32 gameVers
 	if (!mCustomizationData.SwatchDesc && subsystem)
 	{
 		mCustomizationData.SwatchDesc = subsystem->GetMigrationSwatchForSlot(mColorSlot);
+	}
+	if (IQPSplineBuildableInterface* const line = Cast<IQPSplineBuildableInterface>(this))
+	{
+		FSplineBuildings::RemoveEndlessLine(*line->GetMutableSplinePointData());
 	}
 }
 

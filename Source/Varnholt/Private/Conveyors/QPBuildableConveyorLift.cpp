@@ -42,6 +42,15 @@ void AQPBuildableConveyorLift::BeginPlay()
 	Super::BeginPlay();
 }
 
+void AQPBuildableConveyorLift::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
+	if (!IsPossibleLength(mTopTransform.GetTranslation().Size()))
+	{
+		mTopTransform = FTransform(FVector(0, 0, mMeshHeight));
+	}
+}
+
 void AQPBuildableConveyorLift::SetSnappedPassthroughs(AQPBuildablePassthrough* atOrigin, AQPBuildablePassthrough* atTop)
 {
 	mSnappedPassthroughs = {atOrigin, atTop};

@@ -14,6 +14,12 @@ void AQPBuildablePassthroughBase::GetLifetimeReplicatedProps(TArray<FLifetimePro
 	DOREPLIFETIME(AQPBuildablePassthroughBase, mSnappedBuildingThickness);
 }
 
+void AQPBuildablePassthroughBase::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
+	mSnappedBuildingThickness = IsPossibleLength(mSnappedBuildingThickness) ? mSnappedBuildingThickness : 0;
+}
+
 void AQPBuildablePassthroughBase::BeginPlay()
 {
 	if (mSnappedBuildingThickness <= 0)

@@ -20,6 +20,12 @@ void AQPBuildableRailroadBridge::GetLifetimeReplicatedProps(TArray<FLifetimeProp
 	DOREPLIFETIME_CONDITION(AQPBuildableRailroadBridge, mSplineData, COND_InitialOnly);
 }
 
+void AQPBuildableRailroadBridge::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
+	FSplineBuildings::RemoveEndlessLine(mSplineData);
+}
+
 void AQPBuildableRailroadBridge::BeginPlay()
 {
 	Super::BeginPlay();

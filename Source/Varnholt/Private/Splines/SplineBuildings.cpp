@@ -21,6 +21,21 @@ void FSplineBuildings::FillSpline(USplineComponent* spline, const TArray<FSpline
 	spline->UpdateSpline();
 }
 
+void FSplineBuildings::RemoveEndlessLine(TArray<FSplinePointData>& inout_points)
+{
+	double length = 0;
+	for (int32 index = 1; index < inout_points.Num(); ++index)
+	{
+		const FSplinePointData& from = inout_points[index - 1];
+		const FSplinePointData& to = inout_points[index];
+		length += from.LeaveTangent.Size() + FVector::Dist(from.Location, to.Location) + to.ArriveTangent.Size();
+	}
+	if (!AQPBuildable::IsPossibleLength(length))
+	{
+		inout_points.Empty();
+	}
+}
+
 void FSplineBuildings::Unrotate(AActor& building, TArray<FSplinePointData>& points)
 {
 	const FQuat turn = building.GetActorQuat();

@@ -224,6 +224,8 @@ public:
 
 	/** Returns the cost factor of a long building: length / costInterval, rounded, but at least 1. */
 	static int32 GetCostMultiplierForLength(float length, float costInterval);
+	/** Returns false for NaN, and for more than 10 km. Only a damaged or edited file contains buildings of such a length. */
+	static bool IsPossibleLength(double length) { return length <= 1e6; }
 	/** For statistics. Stat_Cost appends the cost of the building, Stat_StockInventory appends the items in its inventories. */
 	void Stat_Cost(TArray<FItemAmount>& out_amounts) const;
 	void Stat_StockInventory(TArray<FItemAmount>& out_amounts) const;

@@ -18,6 +18,7 @@ class VARNHOLT_API AQPBuildablePassthroughBase : public AQPBuildable
 public:
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 	void SetSnappedBuildingThickness_BeforeBeginPlay(float thickness) { mSnappedBuildingThickness = thickness; }
 	float GetSnappedBuildingThickness() const { return mSnappedBuildingThickness; }

@@ -16,6 +16,8 @@ struct FSplinePointData;
 struct VARNHOLT_API FSplineBuildings
 {
 	static void FillSpline(USplineComponent* spline, const TArray<FSplinePointData>& points);
+	/** Removes all points if the line has an impossible length. Called after loading. */
+	static void RemoveEndlessLine(TArray<FSplinePointData>& inout_points);
 	/**
 	 * Transfers the actor's rotation to the spline points. Needed for blueprints, because belts, pipes and tracks are never rotated
 	 * themselves.
