@@ -5,6 +5,7 @@
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "DrawnFactory.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "Mangle.h"
 #include "Misc/FileHelper.h"
 #include "Misc/Paths.h"
@@ -13,6 +14,7 @@
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
 #include "TestWorld.h"
+#include "UObject/Property.h"
 
 #include <gtest/gtest.h>
 
@@ -109,6 +111,8 @@ TEST(MangledInput, BlueprintOfEndlessBuildings)
 	CastChecked<AQPBuildableConveyorLift>(draw(TEXT("Conveyors/Build_Lift")))->SetTopTransform(FTransform(FVector(0, 0, 1e9)));
 	CastChecked<AQPBuildablePassthrough>(draw(TEXT("Building/Build_LiftHole")))
 		->SetSnappedBuildingThickness_BeforeBeginPlay(1e9f);
+	UQPInventoryComponent* const items = drawing.Buildings[0]->FindComponentByClass<UQPInventoryComponent>();
+	*FindFProperty<FProperty>(items->GetClass(), TEXT("mAdjustedSizeDiff"))->ContainerPtrToValuePtr<int32>(items) = 2000000000;
 	UQPBlueprintDescriptor* const descriptor = drawing.Save(TEXT("Endless"));
 	ASSERT_TRUE(descriptor);
 	TArray<AQPBuildable*> copies;

@@ -83,8 +83,9 @@ void UQPInventoryComponent::ReplaceStacks(const TArray<FInventoryStack>& stacks)
 void UQPInventoryComponent::SetDefaultSize(int32 size)
 {
 	mDefaultInventorySize = size;
-	// Keeps at least one slot, because mAdjustedSizeDiff from an old save may be too low.
-	SetNumSlots(FMath::Max(size + mAdjustedSizeDiff, 1));
+	// In an old save, mAdjustedSizeDiff may be too low. In a damaged one, it can be any number.
+	constexpr int32 MostExtraSlots = 10000;
+	SetNumSlots(FMath::Max(size + FMath::Min(mAdjustedSizeDiff, MostExtraSlots), 1));
 }
 
 void UQPInventoryComponent::Resize(int32 newSize)
