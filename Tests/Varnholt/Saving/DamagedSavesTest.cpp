@@ -98,11 +98,7 @@ TEST(DamagedSaves, CostNoFileThatWasThere)
 			PumpGameThreadTasks();
 		}
 		const FFiles now = ReadFiles();
-		TArray<FString> names;
-		now.GenerateKeyArray(names);
-		names.Sort();
-		EXPECT_EQ(files.Num() + 3 * numFailed, now.Num()) << "each world has a name of its own, and keeps three autosaves:\n"
-														  << FString::Join(names, TEXT("\n"));
+		EXPECT_EQ(files.Num() + 3 * numFailed, now.Num()) << "each world has a name of its own";
 		for (const auto& [name, bytes] : expected)
 		{
 			ASSERT_TRUE(now.Contains(name) && now[name] == bytes) << name << ", byte " << place << " of " << headerBytes;

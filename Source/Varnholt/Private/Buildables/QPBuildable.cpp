@@ -25,8 +25,6 @@
 #include "Power/QPPowerConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "Saving/VarnholtCustomVersion.h"
-#include "Splines/QPSplineBuildableInterface.h"
-#include "Splines/SplineBuildings.h"
 #include "UObject/Property.h"
 #include "VarnholtLog.h"
 
@@ -272,10 +270,6 @@ void AQPBuildable::PostLoadGame_Implementation(int32 saveVersion, int32 gameVers
 	if (!mCustomizationData.SwatchDesc && subsystem)
 	{
 		mCustomizationData.SwatchDesc = subsystem->GetMigrationSwatchForSlot(mColorSlot);
-	}
-	if (IQPSplineBuildableInterface* const line = Cast<IQPSplineBuildableInterface>(this))
-	{
-		FSplineBuildings::RemoveEndlessLine(*line->GetMutableSplinePointData());
 	}
 }
 

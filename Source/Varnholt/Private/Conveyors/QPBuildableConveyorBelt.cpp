@@ -57,6 +57,12 @@ void AQPBuildableConveyorBelt::SetupConnections()
 	place(mConnection1, EFactoryConnectionDirection::FCD_OUTPUT, last.Location, last.ArriveTangent);
 }
 
+void AQPBuildableConveyorBelt::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
+	FSplineBuildings::RemoveEndlessLine(mSplineData);
+}
+
 void AQPBuildableConveyorBelt::PostSerializedFromBlueprint(bool isBlueprintWorld)
 {
 	Super::PostSerializedFromBlueprint(isBlueprintWorld);

@@ -56,6 +56,12 @@ void AQPBuildablePipeBase::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
+void AQPBuildablePipeBase::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
+	FSplineBuildings::RemoveEndlessLine(mSplineData);
+}
+
 void AQPBuildablePipeBase::PostSerializedFromBlueprint(bool isBlueprintWorld)
 {
 	Super::PostSerializedFromBlueprint(isBlueprintWorld);

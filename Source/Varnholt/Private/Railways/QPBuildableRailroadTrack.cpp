@@ -92,6 +92,7 @@ void AQPBuildableRailroadTrack::Destroyed()
 void AQPBuildableRailroadTrack::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
+	FSplineBuildings::RemoveEndlessLine(mSplineData);
 	if (saveVersion < FSaveCustomVersion::UnrotatedTubes)
 	{
 		UnrotateForBlueprintPlaced();

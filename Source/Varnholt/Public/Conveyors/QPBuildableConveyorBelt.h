@@ -24,6 +24,7 @@ public:
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool VerifyDefaults(FString& out_message) const override;
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostSerializedFromBlueprint(bool isBlueprintWorld = false) override;
 	/** Moves the items to the belt that replaces this one. */
 	void Upgrade_Implementation(AActor* newActor) override;
