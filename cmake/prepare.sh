@@ -23,8 +23,10 @@ install_missing_packages()
 	local as_root=()
 	[ "$(id -u)" -eq 0 ] || as_root=(sudo)
 	# apt-get update fails if any repository of the system is faulty, even if no package is needed from there.
+	# The timeout (in seconds) lets apt-get install wait while the system installs updates.
 	if ! "${as_root[@]}" sh -c 'apt-get update -qq
-		DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends --no-remove "$@"' - "${missing[@]}"; then
+		export DEBIAN_FRONTEND=noninteractive
+		apt-get install -o DPkg::Lock::Timeout=600 -y -qq --no-install-recommends --no-remove "$@"' - "${missing[@]}"; then
 		echo "Packages are missing. Install them as root, then try again: apt-get install ${missing[*]}"
 		exit 1
 	fi
@@ -41,14 +43,29 @@ build()
 	fi
 	# The compiler cache is usually in the home folder. Accounts of services may have none.
 	[ -w ~ ] || export CCACHE_DIR=${CCACHE_DIR:-$ROOT/build/ccache}
-	# The first build takes minutes, so it shows its progress in a terminal.
-	local quiet=--quiet
-	if [ ! -d "build/$preset/bin" ]; then
-		echo "Building for the first time: this takes some minutes"
+	# Two programs cannot build in the same folder. This happens if a host and a guest start in two terminals.
+	local lock
+	exec {lock}>> "build/$preset/lock"
+	if ! flock -n "$lock"; then
+		echo "Waiting, because another terminal is building the project"
+		flock "$lock" || true # some disks do not support locks
+	fi
+	# Everything is built again, mostly from the compiler cache, if one of these has changed:
+	# - the path of the project folder, because the build folder contains it
+	# - the versions of packages. Their files keep old dates, so Ninja would go on with objects for the libraries of an older Debian.
+	local basis
+	basis=$ROOT$'\n'$(dpkg-query -W $(grep -v '^#' cmake/packages.txt) 2>/dev/null || true)
+	if [ "$basis" != "$(cat "build/$preset/basis" 2>/dev/null)" ]; then
+		find "build/$preset" \( -name '*.o' -o -name '*.built' -o -name build.ninja \) -delete
+		echo "$basis" >| "build/$preset/basis"
+	fi
+	# Building takes minutes at first, after an interruption and after an update, so it shows its progress in a terminal.
+	local built=build/$preset/$1.built quiet=--quiet
+	if [ ! -f "$built" ] || [ -n "$(find CMake* cmake Content/Scripts Engine Plugins Source Tests -newer "$built" -print -quit)" ]; then
+		echo "Building: this can take some minutes"
 		[ ! -t 1 ] || quiet=
 	fi
-	# Also configures again if the project folder was copied or moved, because the build folder contains its absolute path.
-	if [ ! -f "build/$preset/build.ninja" ] || ! grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$ROOT" "build/$preset/CMakeCache.txt"; then
+	if [ ! -f "build/$preset/build.ninja" ]; then
 		local output
 		output=$(cmake --fresh --preset "$preset") || { printf '%s\n' "$output"; return 1; }
 	fi
@@ -57,6 +74,8 @@ build()
 		find "build/$preset" -name '*.pch' -delete
 	fi
 	ninja -C "build/$preset" $quiet "$@"
+	touch "$built"
+	exec {lock}>&- # the game must not keep the lock
 }
 
 install_missing_packages
