@@ -359,6 +359,26 @@ TEST_F(LinesByHand, SayWhatTheyCostByLengthAndWhatIsMissing)
 		Bench, Ann, *FString::Printf(TEXT("You do not have enough materials: missing %d Iron Screw"), 6 * price.Amount));
 }
 
+/** The second request reaches the server before Ann sees the new building. The previews of these buildings have other previews as parts. */
+TEST_F(LinesByHand, ADoubleClickIsNotReportedAsARefusedBuilding)
+{
+	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
+	const TPair<const TCHAR*, FVector> cases[] = {
+		{TEXT("Recipes/Recipe_BuildLowPole"), FVector(600, 0, 0)}, {TEXT("Railways/Recipe_BuildStation"), FVector(0, 1500, 0)}};
+	for (const auto& [name, way] : cases)
+	{
+		const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(name);
+		Hold(*recipe->GetPathName());
+		LookAt(Ann, place + way);
+		Bench.Step(30);
+		ClickAt(place + way);
+		Tap(Ann, EKeys::LeftMouseButton);
+		Bench.Step(64);
+		EXPECT_EQ(FindBuildings(Ann, recipe).Num(), 1) << FString(name);
+		EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("was not built"))) << ReadScreen(Ann);
+	}
+}
+
 /** A pole has to stand on something. */
 TEST_F(LinesByHand, ADoubleClickOnAPoleHangsNoneOnItsSide)
 {
@@ -898,9 +918,13 @@ TEST_F(LinesByHand, LongBeltsAreReplacedFromTheirOtherEnd)
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindOnly<AQPBuildableConveyorBelt>(Ann); }));
 	Hold(TEXT("/Game/Conveyors/Recipe_BuildFastBelt.Recipe_BuildFastBelt_C"));
 	ClickAt(end + FVector(60, 0, 0));
+	// A double click replaces the belt once, and the server says nothing about the second click.
+	Tap(Ann, EKeys::LeftMouseButton);
 	EXPECT_TRUE(Bench.StepUntil(
 		[&] { return FindBuildings(Ann, LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildFastBelt"))).Num() == 1; }))
 		<< ReadScreen(Ann);
+	Bench.Step(Second);
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("was not built"))) << ReadScreen(Ann);
 }
 
 TEST_F(LinesByHand, PipeStandsWhereItsBuilderSawItAndTakesAValve)

@@ -64,13 +64,6 @@ static void TellRefusal(
 	}
 	reasons.RemoveAll([](const TSubclassOf<UQPConstructDisqualifier>& reason)
 		{ return UQPConstructDisqualifier::GetIsSoftDisqualifier(reason); });
-	// On a slow connection, the same building is usually there because the player has clicked twice. This does not apply to rows of
-	// buildings, of which only some may be there.
-	const bool isSingle = FHologramHelpers::CountPreviews(preview) == 1 && preview.GetBaseCostMultiplier() == 1;
-	if (isSingle && reasons.Contains(UQPCDIdenticalOverlappingBuildable::StaticClass()))
-	{
-		return;
-	}
 	// The last reason is the most specific one.
 	const TSubclassOf<UQPConstructDisqualifier> reason =
 		reasons.IsEmpty() ? UQPCDInvalidPlacement::StaticClass() : reasons.Last().Get();
@@ -125,8 +118,12 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 		!mUpgradedActor || (IsValid(mUpgradedActor.Get()) && IQPDismantleInterface::Execute_CanDismantle(mUpgradedActor));
 	const bool isInReach = IsLocal() || CouldReach(*gun, *mHologram);
 	mHologram->ValidatePlacementAndCost(GetInventory());
+	const FVector place = mHologram->GetActorLocation();
+	const double now = GetWorld()->GetRealTimeSeconds();
 	if (mayReplace && isInReach && mHologram->CanConstruct() && ConstructHologram(clientNetConstructID))
 	{
+		mLastBuiltPlace = place;
+		mLastBuiltTime = now;
 		RenewHologram();
 		return;
 	}
@@ -139,7 +136,13 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 	}
 	UE_LOG(LogBuildGun, Warning, TEXT("(%d) %s::Server_ConstructHologram, failed to construct hologram from construction call."),
 		int32(gun->GetNetMode()), *GetName());
-	TellRefusal(*gun->GetInstigatorCharacter(), *mHologram, MoveTemp(reasons));
+	// On a slow connection, players may click twice before the building arrives.
+	constexpr double DoubleClickTime = 2.;
+	constexpr double SamePlace = 100.;
+	if (now - mLastBuiltTime > DoubleClickTime || !place.Equals(mLastBuiltPlace, SamePlace))
+	{
+		TellRefusal(*gun->GetInstigatorCharacter(), *mHologram, MoveTemp(reasons));
+	}
 	SetUpgradedActor(nullptr);
 	Client_OnBuildableFailedConstruction(clientNetConstructID);
 	// Replaces the preview, because the client has replaced its own, too.

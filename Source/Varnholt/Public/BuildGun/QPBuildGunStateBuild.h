@@ -206,6 +206,9 @@ private:
 	/** Server: number of previews that the player may still send. Grows with time. Previews are refused while it is not positive. */
 	double mNumPreviewsLeft = 0.;
 	double mPreviewsCountedAt = -UE_BIG_NUMBER;
+	/** Server: where and when the player has last built something. */
+	FVector mLastBuiltPlace = FVector::ZeroVector;
+	double mLastBuiltTime = -UE_BIG_NUMBER;
 
 	/** True if releasing the button is a build step, too. Set by the player's options. */
 	UPROPERTY(Replicated)
