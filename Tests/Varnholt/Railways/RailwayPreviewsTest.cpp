@@ -109,6 +109,18 @@ TEST_F(RailwayPreviews, JoinTracksAndBringLeversWhereTheyBranch)
 	lever.Reset();
 	hosts->Construct(lever, FNetConstructionID());
 	EXPECT_EQ(lever.Num(), 1);
+
+	// Somebody replaces the track at whose end the host has just begun, while the host still aims there.
+	const auto lay = [&] { return Railway.Lay({{-9000, 0, 0}, {-9000, 4000, 0}})[0]; };
+	AQPBuildableRailroadTrack* const old = lay();
+	const FVector start(-9000, 4200, 0);
+	AQPHologram* const next = Aim(TEXT("Track"), {start, start});
+	IQPDismantleInterface::Execute_Dismantle(old);
+	const AQPBuildableRailroadTrack* const renewed = lay();
+	Bench.AimAt(*next, start);
+	Bench.AimAt(*next, {-8000, 9000, 0});
+	const AActor* const bend = next->Construct(lever, FNetConstructionID());
+	EXPECT_EQ(Cast<AQPBuildableRailroadTrack>(bend)->GetConnection(0)->GetConnection(), renewed->GetConnection(1));
 }
 
 TEST_F(RailwayPreviews, LeadToTwoTracksThatEndTogether)

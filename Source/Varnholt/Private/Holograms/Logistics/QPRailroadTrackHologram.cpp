@@ -256,7 +256,8 @@ void AQPRailroadTrackHologram::PlaceEnd(const FVector& location, const FVector& 
 	mEndpointNormals[1] = space.InverseTransformVector(normal);
 	FSplinePointData& first = mSplineData[0];
 	FSplinePointData& last = mSplineData.Last();
-	const auto limit = [this](const FVector& tangent) { return FMath::Min(tangent.Size(), double(mMaxLength)); };
+	// At least 1 cm, so that the start keeps its direction while the player still aims there.
+	const auto limit = [this](const FVector& tangent) { return FMath::Clamp(tangent.Size(), 1., double(mMaxLength)); };
 	const auto setTangents = [](FSplinePointData& point, const FVector& tangent)
 	{ point.ArriveTangent = point.LeaveTangent = tangent; };
 
