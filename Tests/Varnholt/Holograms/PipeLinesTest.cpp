@@ -349,6 +349,7 @@ TEST(PipeLines, PumpSnapsToWhereTheOneBeforeItLiftsNoFurther)
 			}
 			AQPBuildablePipeline* const pipe = findUpperPipe();
 			int32 numSnapped = 0;
+			FVector snapped = FVector::ZeroVector;
 			// Near a free end of the pipe, the pump snaps to that end.
 			for (float distance = 50; distance < pipe->GetLength() - 50; distance += 50)
 			{
@@ -356,11 +357,22 @@ TEST(PipeLines, PumpSnapsToWhereTheOneBeforeItLiftsNoFurther)
 					pipe->GetSplineComponent()->GetLocationAtDistanceAlongSpline(distance, ESplineCoordinateSpace::World);
 				AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeBooster"));
 				bench.AimAt(*hologram, place, pipe);
-				numSnapped += FMath::Abs(place.Z - wanted) < 50 && FMath::Abs(hologram->GetActorLocation().Z - wanted) < 1;
+				const bool hasSnapped =
+					FMath::Abs(place.Z - wanted) < 50 && FMath::Abs(hologram->GetActorLocation().Z - wanted) < 1;
+				numSnapped += hasSnapped;
+				snapped = hasSnapped ? hologram->GetActorLocation() : snapped;
 				EXPECT_TRUE(FMath::Abs(place.Z - wanted) < 300 || hologram->GetActorLocation().Equals(place, 1)) << place.Z;
 				hologram->Destroy();
 			}
 			EXPECT_GE(numSnapped, 2);
+
+			// The player has chosen this place, and turns the pump around the pipe. Meanwhile, another player cuts the pipe elsewhere.
+			AQPHologram* const next = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeBooster"));
+			bench.AimAt(*next, snapped, pipe);
+			EXPECT_FALSE(bench.Click(*next));
+			AQPBuildablePipeline::Split(pipe, 300, true, nullptr);
+			bench.AimAt(*next, snapped);
+			EXPECT_TRUE(bench.Construct<AActor>(*next, children));
 		}
 	}
 }
