@@ -431,6 +431,17 @@ TEST(Lines, GoOnFromALineThatSomebodyElseReplaces)
 		AActor* const replacement = bench.Construct<AActor>(*others, poles);
 		IQPDismantleInterface::Execute_Upgrade(old, replacement);
 		IQPDismantleInterface::Execute_Dismantle(old);
+		if (farEnd.Z == 0)
+		{
+			// The player looks into the sky until the old line no longer exists. Only previews of lifts are not hidden then.
+			const TWeakObjectPtr<AActor> gone = old;
+			EXPECT_TRUE(bench.World.StepUntil(
+				[&]
+				{
+					own->OnInvalidHitResult();
+					return !gone.IsValid();
+				}));
+		}
 
 		bench.AimAt(*own, farEnd);
 		EXPECT_TRUE(bench.CanStand(*own)) << bench.GetReasons(*own);

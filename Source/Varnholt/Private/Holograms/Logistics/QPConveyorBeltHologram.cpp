@@ -333,14 +333,21 @@ void AQPConveyorBeltHologram::PostConstructMessageDeserialization()
 
 // Placement checks
 
-void AQPConveyorBeltHologram::CheckValidPlacement()
+bool AQPConveyorBeltHologram::TakeNewPartners()
 {
+	bool isFree = true;
 	for (const int32 end : {0, 1})
 	{
-		if (!SnapToNewLine(mConnectionComponents[end], mSnappedConnectionComponents[end]))
-		{
-			AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
-		}
+		isFree &= SnapToNewLine(mConnectionComponents[end], mSnappedConnectionComponents[end]);
+	}
+	return isFree;
+}
+
+void AQPConveyorBeltHologram::CheckValidPlacement()
+{
+	if (!TakeNewPartners())
+	{
+		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 	}
 	Super::CheckValidPlacement();
 	if (mUpgradedConveyorBelt)

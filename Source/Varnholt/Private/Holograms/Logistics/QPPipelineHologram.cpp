@@ -358,8 +358,9 @@ static bool IsAboveHole(const TArray<FSplinePointData>& points, int32 end)
 	return end == 0 ? points[0].LeaveTangent.Z > 0 : points.Last().ArriveTangent.Z < 0;
 }
 
-void AQPPipelineHologram::CheckValidPlacement()
+bool AQPPipelineHologram::TakeNewPartners()
 {
+	bool isFree = true;
 	for (const int32 end : {0, 1})
 	{
 		TObjectPtr<UQPPipeConnectionComponentBase>& partner = mSnappedConnectionComponents[end];
@@ -369,10 +370,16 @@ void AQPPipelineHologram::CheckValidPlacement()
 			partner = Cast<UQPPipeConnectionComponentBase>(
 				IsAboveHole(mSplineData, end) ? hole->GetBottomSnappedConnection() : hole->GetTopSnappedConnection());
 		}
-		if (!SnapToNewLine(mConnectionComponents[end], partner))
-		{
-			AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
-		}
+		isFree &= SnapToNewLine(mConnectionComponents[end], partner);
+	}
+	return isFree;
+}
+
+void AQPPipelineHologram::CheckValidPlacement()
+{
+	if (!TakeNewPartners())
+	{
+		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 	}
 	Super::CheckValidPlacement();
 	if (mUpgradedPipeline)

@@ -131,6 +131,8 @@ void AQPSupportedSplineHologram::OnInvalidHitResult()
 {
 	Super::OnInvalidHitResult();
 	SetUpgradedLine(nullptr);
+	// Hidden previews are not checked, and a line that somebody replaces disappears after two seconds.
+	TakeNewPartners();
 	if (!IsChoosingPlace())
 	{
 		if (AQPSupportHologram* const support = GetStandingSupport(GetActiveEnd()))

@@ -53,6 +53,7 @@ protected:
 	FSupports GetSupports(int32 end) const override;
 	AQPSupportHologram* GetStandingSupport(int32 end) const override;
 	void ForgetSnapped(int32 end) override { mSnappedConnectionComponents[end] = nullptr; }
+	bool TakeNewPartners() override;
 	bool IsEndLost(int32 end) const override;
 	USceneComponent* GetEndComponent(int32 end) const override;
 	void OnStartPlaced() override;

@@ -48,6 +48,7 @@ protected:
 	 * other side of the floor.
 	 */
 	double GetReachOfEnd(int32 end) const override;
+	bool TakeNewPartners() override;
 	bool IsEndLost(int32 end) const override;
 	USceneComponent* GetEndComponent(int32 end) const override;
 	void OnStartPlaced() override;

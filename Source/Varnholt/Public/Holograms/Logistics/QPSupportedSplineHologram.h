@@ -80,6 +80,8 @@ protected:
 	virtual void ForgetSnapped(int32 end) {}
 	/** Returns the maximum allowed distance between the end and its connection. Used to check connections that a client has sent. */
 	virtual double GetReachOfEnd(int32 end) const { return 100; }
+	/** Snaps to lines that other players have built or replaced at the ends. Returns false if a line is in the way or gone. */
+	virtual bool TakeNewPartners() { return true; }
 	/** Returns true if the connection at the end is gone, or was taken by another building. */
 	virtual bool IsEndLost(int32 end) const { return false; }
 	template <typename ConnectionType>
