@@ -2,6 +2,9 @@
 #include "EngineUtils.h"
 #include "HAL/IConsoleManager.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Pipes/QPPipeConnectionComponent.h"
+#include "Pipes/QPPipeNetwork.h"
+#include "Pipes/QPPipeSubsystem.h"
 #include "Recipes/QPRecipe.h"
 #include "SavedGame.h"
 #include "Saving/QPSaveSession.h"
@@ -67,6 +70,31 @@ TEST(RoundTrip, ASavedWorldComesBackWhole)
 	{
 		ADD_FAILURE() << difference;
 	}
+}
+
+/** Only a damaged save lacks the network of its pipes. */
+TEST(RoundTrip, PipesThatHaveLostTheirNetworkGetANewOne)
+{
+	const FTestRecipes recipes;
+	{
+		FSavedWorld world(TEXT("Camp"));
+		BuildTestFactory(world);
+		world.Step();
+		for (AQPPipeNetwork* const network : TActorRange<AQPPipeNetwork>(world))
+		{
+			network->Destroy();
+		}
+		world.Save(TEXT("Loose"));
+	}
+	FSavedWorld world(TEXT("Camp"), TEXT("?loadgame=Loose"));
+	world.Step();
+	TSet<const AQPPipeNetwork*> networks;
+	for (const ASavedPipe* const pipe : TActorRange<ASavedPipe>(world))
+	{
+		networks.Add(AQPPipeSubsystem::Get(world)->FindPipeNetwork(pipe->GetPipeConnection0()->GetPipeNetworkID()));
+	}
+	EXPECT_EQ(networks.Num(), 1);
+	EXPECT_FALSE(networks.Contains(nullptr));
 }
 
 TEST(RoundTrip, SavesAreTheSameHoweverTheWorkIsShared)

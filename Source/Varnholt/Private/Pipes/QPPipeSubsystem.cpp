@@ -164,7 +164,8 @@ void AQPPipeSubsystem::RegisterFluidIntegrant(IQPFluidIntegrantInterface* fluidI
 	for (const UQPPipeConnectionComponent* const connection : connections)
 	{
 		const UQPPipeConnectionComponent* const other = connection->GetPipeConnection();
-		if (other && other->GetPipeNetworkID() != INDEX_NONE)
+		// In a damaged save, the network of `other` may be missing, too.
+		if (other && FindPipeNetwork(other->GetPipeNetworkID()))
 		{
 			AddFluidIntegrantToNetwork(fluidIntegrant, other->GetPipeNetworkID());
 		}
