@@ -140,6 +140,9 @@ namespace
 		if (AQPBuildableWidgetSign* const sign = Cast<AQPBuildableWidgetSign>(window->mInteractObject.Get()))
 		{
 			FPrefabSignData data = GetData(*sign);
+			// Leaves out the texts and icons that stay the same, because another player may change them at the same moment.
+			data.TextElementData.Empty();
+			data.IconElementData.Empty();
 			change(data);
 			sign->SetPrefabSignData(data);
 		}

@@ -25,6 +25,21 @@ TEST_F(Signs, ShowWhatPlayersWriteAndCopy)
 		<< "its pole goes along";
 }
 
+TEST_F(Signs, KeepWhatTwoPlayersWriteAtTheSameMoment)
+{
+	FNetMachine& ben = Join(TEXT("Ben"));
+	Play({{"N Small Sign"}, {"Turn 0 -15"}, {"Click"}, {"Click"}, {"Q"}, {"WalkTo Small Sign"}, {"E"}});
+	Play(ben, {{"WalkTo Small Sign"}, {"E"}});
+	// Ben writes before he sees Ann's title, and the server receives his text last.
+	Bench.HoldCalls(ben, TEXT("Server_SetSignData"));
+	Play(ben, {{"Write text Coal"}});
+	Play({{"Write title Harbor"}});
+	Bench.Settle();
+	Bench.ReleaseCalls(ben);
+	ExpectOnScreen(Bench, Ann, TEXT("Text \"Coal\""));
+	ExpectOnScreen(Bench, Ann, TEXT("Title \"Harbor\""));
+}
+
 TEST_F(Signs, NotesOfOthersAreNotReplacedUnseen)
 {
 	const FNetMachine& ben = Join(TEXT("Ben"));
