@@ -2,17 +2,23 @@
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPBuildable.h"
+#include "Components/SplineComponent.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Decor/QPBuildableRoad.h"
 #include "DrawnFactory.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Machines/QPBuildableManufacturer.h"
 #include "Mangle.h"
 #include "Misc/FileHelper.h"
 #include "Misc/Paths.h"
 #include "Pipes/QPBuildablePassthrough.h"
+#include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
+#include "Splines/QPSplineBuildableInterface.h"
 #include "TestWorld.h"
 #include "UObject/Property.h"
 
@@ -94,29 +100,77 @@ TEST(MangledInput, Blueprint)
 	}
 }
 
+/** Spawns a building in the room. Conveyors and pipes get a length of 15 m. */
+static AQPBuildable* Draw(FDrawnFactory& drawing, const TCHAR* type)
+{
+	AQPBuildable* const building =
+		drawing.World->SpawnActorDeferred<AQPBuildable>(LoadSample<AQPBuildable>(type), FDrawnFactory::Origin);
+	building->SetInsideBlueprintDesigner(drawing.Designer);
+	if (IQPSplineBuildableInterface* const line = Cast<IQPSplineBuildableInterface>(building))
+	{
+		const FVector way(1500, 0, 0);
+		*line->GetMutableSplinePointData() = {{FVector::ZeroVector, way, way}, {way, way, way}};
+	}
+	building->FinishSpawning(FDrawnFactory::Origin);
+	return drawing.Buildings.Add_GetRef(building);
+}
+
+template <typename T>
+static T& Member(UObject* object, const TCHAR* name)
+{
+	return *FindFProperty<FProperty>(object->GetClass(), name)->ContainerPtrToValuePtr<T>(object);
+}
+
 /** Buildings that would need endless time or memory. Random damage hardly ever creates them. */
 TEST(MangledInput, BlueprintOfEndlessBuildings)
 {
 	FTestWorld world({.Map = TEXT("FlatGround")});
 	FDrawnFactory drawing(world);
-	const auto draw = [&](const TCHAR* type)
-	{
-		AQPBuildable* const building =
-			world->SpawnActorDeferred<AQPBuildable>(LoadSample<AQPBuildable>(type), FDrawnFactory::Origin);
-		building->SetInsideBlueprintDesigner(drawing.Designer);
-		building->FinishSpawning(FDrawnFactory::Origin);
-		return drawing.Buildings.Add_GetRef(building);
-	};
 	CastChecked<AQPBuildableConveyorBelt>(drawing.Buildings[2])->GetMutableSplinePointData()->Last().ArriveTangent.X = 1e300;
-	CastChecked<AQPBuildableConveyorLift>(draw(TEXT("Conveyors/Build_Lift")))->SetTopTransform(FTransform(FVector(0, 0, 1e9)));
-	CastChecked<AQPBuildablePassthrough>(draw(TEXT("Building/Build_LiftHole")))
+	CastChecked<AQPBuildableConveyorLift>(Draw(drawing, TEXT("Conveyors/Build_Lift")))
+		->SetTopTransform(FTransform(FVector(0, 0, 1e9)));
+	CastChecked<AQPBuildablePassthrough>(Draw(drawing, TEXT("Building/Build_LiftHole")))
 		->SetSnappedBuildingThickness_BeforeBeginPlay(1e9f);
-	UQPInventoryComponent* const items = drawing.Buildings[0]->FindComponentByClass<UQPInventoryComponent>();
-	*FindFProperty<FProperty>(items->GetClass(), TEXT("mAdjustedSizeDiff"))->ContainerPtrToValuePtr<int32>(items) = 2000000000;
+	CastChecked<AQPBuildableRoad>(Draw(drawing, TEXT("Building/Build_Road")))->SetSplineData({{}, {FVector(3e7, 0, 0)}});
+	Member<int32>(drawing.Buildings[0]->FindComponentByClass<UQPInventoryComponent>(), TEXT("mAdjustedSizeDiff")) = 2000000000;
 	UQPBlueprintDescriptor* const descriptor = drawing.Save(TEXT("Endless"));
 	ASSERT_TRUE(descriptor);
 	TArray<AQPBuildable*> copies;
 	AQPBlueprintSubsystem::Get(world)->LoadStoredBlueprint(descriptor, FTransform(FVector(0, 20000, 0)), copies);
 	world.Step();
 	EXPECT_EQ(copies.Num(), drawing.Buildings.Num());
+}
+
+/** Buildings without a part on which their code relies. */
+TEST(MangledInput, BlueprintOfIncompleteBuildings)
+{
+	FTestWorld world({.Map = TEXT("FlatGround")});
+	FDrawnFactory drawing(world);
+	AQPBuildable* const burner = Draw(drawing, TEXT("Power/Build_SteamBurner"));
+	Member<int32>(FindObject<UObject>(burner, TEXT("FuelInventory")), TEXT("mAdjustedSizeDiff")) = -1;
+
+	AQPBuildableManufacturer* const press =
+		CastChecked<AQPBuildableManufacturer>(Draw(drawing, TEXT("Machines/Build_TwoBeltPress")));
+	const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_JoinFrame"));
+	press->SetRecipe(recipe);
+	press->GetInputInventory()->AddStackToIndex(0, FInventoryStack(50, UQPRecipe::GetIngredients(recipe)[0].ItemClass));
+	Member<int32>(press->GetInputInventory(), TEXT("mAdjustedSizeDiff")) = -1;
+	Member<TObjectPtr<UQPInventoryComponent>>(press, TEXT("mInventoryPotential")) = press->GetInputInventory();
+
+	AQPBuildable* const splitter = Draw(drawing, TEXT("Conveyors/Build_Splitter"));
+	FindObject<UQPFactoryConnectionComponent>(splitter, TEXT("Input1"))->SetDirection(EFactoryConnectionDirection::FCD_OUTPUT);
+	AQPBuildable* const pipe = Draw(drawing, TEXT("Pipes/Build_Pipe"));
+	Member<TArray<TObjectPtr<AQPBuildablePassthrough>>>(pipe, TEXT("mSnappedPassthroughs")).Empty();
+
+	UQPBlueprintDescriptor* const descriptor = drawing.Save(TEXT("Incomplete"));
+	ASSERT_TRUE(descriptor);
+	for (const bool isPreview : {true, false})
+	{
+		TArray<AQPBuildable*> copies;
+		AQPBlueprintSubsystem::Get(world)->LoadStoredBlueprint(descriptor, FTransform(FVector(0, 20000, 0)), copies, isPreview);
+		world.Step(0.1f, 4);
+		ASSERT_EQ(copies.Num(), drawing.Buildings.Num());
+		const AQPBuildableManufacturer* const copy = CastChecked<AQPBuildableManufacturer>(copies[drawing.Buildings.Find(press)]);
+		EXPECT_NE(copy->GetPotentialInventory(), copy->GetInputInventory());
+	}
 }

@@ -28,15 +28,6 @@ void AQPCharacterPlayer::SetUpInventories()
 	}
 }
 
-/** Never shrinks the inventory, because players would lose slots. */
-static void Grow(UQPInventoryComponent& inventory, int32 size)
-{
-	if (size > inventory.GetSizeLinear())
-	{
-		inventory.Resize(size);
-	}
-}
-
 int32 AQPCharacterPlayer::GetTotalPlayerInventorySlots() const
 {
 	const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld());
@@ -49,21 +40,23 @@ int32 AQPCharacterPlayer::GetTotalPlayerArmEquipmentSlots() const
 	return FMath::Max(UQPPlayerSettings::Get()->mDefaultArmEquipmentSlots, unlocks ? unlocks->GetNumTotalArmEquipmentSlots() : 0);
 }
 
+// These functions never shrink an inventory, because players would lose slots.
+
 void AQPCharacterPlayer::OnInventorySlotsUnlocked(int32)
 {
-	Grow(*mInventory, GetTotalPlayerInventorySlots());
+	mInventory->Grow(GetTotalPlayerInventorySlots());
 }
 
 void AQPCharacterPlayer::OnArmsSlotsUnlocked(int32)
 {
-	Grow(*mArmsEquipmentSlot, GetTotalPlayerArmEquipmentSlots());
+	mArmsEquipmentSlot->Grow(GetTotalPlayerArmEquipmentSlots());
 }
 
 void AQPCharacterPlayer::OnUploadSlotsUnlocked()
 {
 	if (const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld()))
 	{
-		Grow(*mUploadInventory, unlocks->GetCentralStorageNumUploadSlots());
+		mUploadInventory->Grow(unlocks->GetCentralStorageNumUploadSlots());
 	}
 }
 

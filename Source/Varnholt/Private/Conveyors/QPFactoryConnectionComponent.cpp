@@ -5,6 +5,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
+#include "Serialization/Archive.h"
 #include "VarnholtLog.h"
 
 UQPFactoryConnectionComponent::UQPFactoryConnectionComponent()
@@ -30,6 +31,17 @@ void UQPFactoryConnectionComponent::OnUnregister()
 	ClearConnection();
 	mOuterBuildable = nullptr;
 	Super::OnUnregister();
+}
+
+void UQPFactoryConnectionComponent::Serialize(FArchive& archive)
+{
+	const EFactoryConnectionDirection usual = mDirection;
+	Super::Serialize(archive);
+	// Only conveyors get their direction when they are built. For other buildings, a different direction is an error in the file.
+	if (archive.IsLoading() && archive.ArIsSaveGame && usual != EFactoryConnectionDirection::FCD_ANY)
+	{
+		mDirection = usual;
+	}
 }
 
 void UQPFactoryConnectionComponent::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)

@@ -3,6 +3,7 @@
 #include "Holograms/Structures/QPRoadHologram.h"
 #include "Net/Replication.h"
 #include "Splines/QPSplineComponent.h"
+#include "Splines/SplineBuildings.h"
 #include "VarnholtLog.h"
 #include "Vehicles/QPRoadConnectionComponent.h"
 
@@ -28,6 +29,12 @@ void AQPBuildableRoad::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& Out
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME_CONDITION(AQPBuildableRoad, mSplineData, COND_InitialOnly);
+}
+
+void AQPBuildableRoad::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
+	FSplineBuildings::RemoveEndlessLine(mSplineData);
 }
 
 void AQPBuildableRoad::BeginPlay()

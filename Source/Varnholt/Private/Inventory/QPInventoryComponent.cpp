@@ -98,6 +98,14 @@ void UQPInventoryComponent::Resize(int32 newSize)
 	MarkInventoryContentsDirty();
 }
 
+void UQPInventoryComponent::Grow(int32 size)
+{
+	if (size > GetSizeLinear())
+	{
+		Resize(size);
+	}
+}
+
 void UQPInventoryComponent::AddArbitrarySlotSize(int32 index, int32 arbitrarySlotSize)
 {
 	if (!IsValidIndex(index))

@@ -56,8 +56,10 @@ void AQPBuildableGeneratorFuel::BeginPlay()
 		mPowerInfo->SetFullBlast(mIsFullBlast);
 	}
 	mFuelInventory->mItemFilter.BindUObject(this, &AQPBuildableGeneratorFuel::FilterFuelClasses);
-	mFuelInventory->SetDefaultSize(
-		(mRequiresSupplementalResource ? FMath::Max(mFuelInventoryIndex, mSupplementalInventoryIndex) : mFuelInventoryIndex) + 1);
+	const int32 numSlots =
+		(mRequiresSupplementalResource ? FMath::Max(mFuelInventoryIndex, mSupplementalInventoryIndex) : mFuelInventoryIndex) + 1;
+	mFuelInventory->SetDefaultSize(numSlots);
+	mFuelInventory->Grow(numSlots); // in case a damaged file has removed slots
 	if (HasAuthority())
 	{
 		if (mUsesFluids)

@@ -182,8 +182,13 @@ void AQPBuildableManufacturer::CreateInventories()
 					*GetName());
 			}
 		});
-	mInputInventory->SetDefaultSize(FMath::Max(mFactoryInputConnections.Num() + mPipeInputConnections.Num(), 1));
-	mOutputInventory->SetDefaultSize(mFactoryOutputConnections.Num() + mPipeOutputConnections.Num() + 1);
+	const int32 numInputs = FMath::Max(mFactoryInputConnections.Num() + mPipeInputConnections.Num(), 1);
+	const int32 numOutputs = mFactoryOutputConnections.Num() + mPipeOutputConnections.Num() + 1;
+	mInputInventory->SetDefaultSize(numInputs);
+	mOutputInventory->SetDefaultSize(numOutputs);
+	// In case a damaged file has removed slots
+	mInputInventory->Grow(numInputs);
+	mOutputInventory->Grow(numOutputs);
 	ClearAccessIndices();
 	if (mCurrentRecipe)
 	{

@@ -59,6 +59,7 @@ void AQPBuildablePipeBase::EndPlay(const EEndPlayReason::Type reason)
 void AQPBuildablePipeBase::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
+	mSnappedPassthroughs.SetNum(2);
 	FSplineBuildings::RemoveEndlessLine(mSplineData);
 }
 

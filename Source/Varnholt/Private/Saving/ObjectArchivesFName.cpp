@@ -57,7 +57,7 @@ FObjectReaderFName::FObjectReaderFName(UObject* object, const TArray<uint8>& byt
 void FObjectReaderFName::Replace(UObject*& value, UObject* found) const
 {
 	const bool isOwnPart = value && value->HasAnyFlags(RF_DefaultSubObject) && value->IsIn(&mObject);
-	if (!isOwnPart || (found && found->IsIn(&mObject) && found->GetClass() == value->GetClass()))
+	if (!isOwnPart)
 	{
 		value = found;
 	}

@@ -45,6 +45,7 @@ public:
 	void OnRegister() override;
 	void OnUnregister() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void Serialize(FArchive& archive) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 	// Connected component (the partner)

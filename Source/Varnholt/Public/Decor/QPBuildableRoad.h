@@ -17,6 +17,7 @@ public:
 
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 	/** Server only, before BeginPlay. Needs at least two points, in local space. */
 	void SetSplineData(const TArray<FSplinePointData>& points) { mSplineData = points; }

@@ -56,6 +56,8 @@ public:
 	/** Items in removed slots are lost, and no item events are sent for these items. */
 	UFUNCTION(BlueprintCallable)
 	void Resize(int32 newSize);
+	/** Calls Resize if the inventory has fewer slots. */
+	void Grow(int32 size);
 	UFUNCTION(BlueprintPure)
 	int32 GetSizeLinear() const { return mInventoryStacks.Num(); }
 	UFUNCTION(BlueprintPure)
