@@ -92,3 +92,26 @@ TEST(Settings, ComeBackAsTheyWereSaved)
 	ASSERT_NE(found, nullptr);
 	EXPECT_EQ(found->Places.FindRef(TEXT("Some name")), FVector(1, 0, 0.5));
 }
+
+TEST(Settings, KeepTheChangesOfOtherProcesses)
+{
+	const FTemporarySavedDir config;
+	const TCHAR* const section = TEXT("Options");
+	FConfigCacheIni server;
+	FConfigCacheIni player;
+	server.SetInt(section, TEXT("Autosave"), 300, GGameIni);
+	server.SetInt(section, TEXT("Restart"), 60, GGameIni);
+	server.Flush(false);
+	player.SetInt(section, TEXT("Autosave"), 600, GGameIni);
+	player.SetInt(section, TEXT("Volume"), 3, GGameIni);
+	player.Flush(false);
+	server.SetInt(section, TEXT("Autosave"), 300, GGameIni);
+	server.RemoveKey(section, TEXT("Restart"), GGameIni);
+	server.Flush(false);
+
+	TArray<FString> lines;
+	GConfig->GetSection(section, lines, GGameIni);
+	EXPECT_EQ(lines, TArray<FString>({TEXT("Autosave=600"), TEXT("Volume=3")}));
+	server.Reset();
+	player.Reset();
+}

@@ -218,6 +218,19 @@ TEST_F(PlayersOptions, AreOfTheirOwnKindWhateverTheFileSays)
 	EXPECT_TRUE(Settings->GetBoolOptionValue(TEXT("QP.DisableSeasonalEvents")));
 }
 
+TEST_F(PlayersOptions, OutliveAServerThatRunsBesideTheGame)
+{
+	// These settings belong to the server. The player's game, which has its own cache, saves a choice meanwhile.
+	const TCHAR* const section = TEXT("/Script/Varnholt.QPGameUserSettings");
+	FConfigCacheIni game;
+	game.SetString(section, TEXT("mIntValues"), TEXT("((\"QP.HoldToSprint\", 1))"), GGameUserSettingsIni);
+	game.Flush(false);
+	game.Reset();
+	Settings->OnExitToDesktop();
+	GConfig->Reset();
+	EXPECT_TRUE(Restart().GetBoolOptionValue(TEXT("QP.HoldToSprint")));
+}
+
 TEST_F(PlayersOptions, ReachWhomTheyConcern)
 {
 	// The volume changes at once, without ApplyChanges().

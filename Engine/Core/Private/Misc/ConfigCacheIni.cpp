@@ -27,6 +27,8 @@ struct FConfigCacheIni::FCachedFile
 	FConfigFile Base;
 	/** Values from the project's configuration file and from the file of this computer, which takes precedence. */
 	FConfigFile Values;
+	/** Values when this process last read or wrote the file. */
+	FConfigFile Written;
 	TArray<FString> Mistakes;
 	bool bIsChanged = false;
 
@@ -70,6 +72,7 @@ FConfigCacheIni::FCachedFile& FConfigCacheIni::Load(const FString& file)
 	}
 	loaded->Values = loaded->Base;
 	loaded->Read(loaded->Path, loaded->Values);
+	loaded->Written = loaded->Values;
 	return *loaded;
 }
 
@@ -224,9 +227,15 @@ void FConfigCacheIni::Flush(bool removeFromCache, const FString& file)
 		FCachedFile* const cached = Files->FindChecked(name);
 		if (cached->bIsChanged)
 		{
-			const FString text = cached->Values.DifferenceFrom(cached->Base);
-			cached->bIsChanged =
-				!FFileHelper::SaveStringToFile(text, *cached->Path, FFileHelper::EEncodingOptions::ForceUTF8WithoutBOM);
+			// Adds the changes of this process to the current file, because another process of the same user may have changed other values.
+			FString text;
+			const bool exists = FFileHelper::LoadFileToString(text, *cached->Path);
+			FConfigFile file = exists ? cached->Base : cached->Written;
+			file.Combine(text);
+			file.Combine(cached->Values.DifferenceFrom(cached->Written));
+			cached->bIsChanged = !FFileHelper::SaveStringToFile(
+				file.DifferenceFrom(cached->Base), *cached->Path, FFileHelper::EEncodingOptions::ForceUTF8WithoutBOM);
+			cached->Written = cached->bIsChanged ? cached->Written : cached->Values;
 		}
 		if (removeFromCache)
 		{

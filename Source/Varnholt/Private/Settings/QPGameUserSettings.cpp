@@ -143,6 +143,8 @@ void UQPGameUserSettings::InitUserSettings()
 	SetupBindings();
 	SetupAudioSettingBindings();
 	mState = EGameUserSettingsState::EGUSS_Default;
+	// Later saves only write what has changed since this one, and so keep what another process of the same user has saved meanwhile.
+	SaveSettings();
 	mOnUserSettingsInitialized.Broadcast();
 }
 
