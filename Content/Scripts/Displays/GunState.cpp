@@ -45,7 +45,7 @@ namespace
 	FString TellCost(const AQPBuildGun& gun, const TArray<FItemAmount>& cost)
 	{
 		const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
-		return cost.IsEmpty() || !body ? FString() : TEXT(" for ") + TellPrice(cost, *body);
+		return cost.IsEmpty() || !body || gun.IsBuildingFree() ? FString() : TEXT(" for ") + TellPrice(cost, *body);
 	}
 
 	/** Length in cm for which the recipe's cost is charged once. 0 for buildings without a length. */
@@ -69,7 +69,7 @@ namespace
 		const TArray<FItemAmount> cost = gun.GetCostForRecipe(recipe);
 		const float length = GetLengthPerCost(AQPBuildable::GetBuildableClassFromRecipe(recipe));
 		const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
-		if (length <= 0.f || cost.IsEmpty() || !body)
+		if (length <= 0.f || cost.IsEmpty() || !body || gun.IsBuildingFree())
 		{
 			return TellCost(gun, cost);
 		}

@@ -15,6 +15,7 @@
 #include "Environment/Foliage/QPFoliagePickup.h"
 #include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
 #include "Environment/Foliage/QPFoliageResourceUserData.h"
+#include "Framework/QPGameState.h"
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
 #include "Holograms/Logistics/QPPipelineHologram.h"
 #include "Holograms/Logistics/QPRailroadSignalHologram.h"
@@ -102,12 +103,15 @@ static FNamedThings::FThing FindMarked(const UQPActorRepresentation& mark)
 	return {found, place, FBox(place, place)};
 }
 
+/** Always false if the rules of the world say that machines need no power. */
 static bool LacksPowerLine(const AActor& thing)
 {
+	const AQPGameState* const game = AQPGameState::Find(&thing);
 	const UQPPowerConnectionComponent* const socket = thing.FindComponentByClass<UQPPowerConnectionComponent>();
 	// A valve inherits the pump's power connection, but does not use it.
 	const AQPBuildablePipelinePump* const pump = Cast<AQPBuildablePipelinePump>(&thing);
-	return thing.IsA<AQPBuildableFactory>() && socket && !socket->IsConnected() && (!pump || pump->RunsOnPower());
+	return thing.IsA<AQPBuildableFactory>() && socket && !socket->IsConnected() && (!pump || pump->RunsOnPower()) &&
+		   !(game && game->GetCheatNoPower());
 }
 
 bool FNamedThings::Find(const FString& name, FThing& outThing) const

@@ -2,6 +2,7 @@
 #include "Decor/Signs/QPBuildableSignSupport.h"
 #include "Decor/Signs/QPBuildableWidgetSign.h"
 #include "Engine/DamageEvents.h"
+#include "Framework/QPGameState.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/DamageType.h"
 #include "JoinedPlayers.h"
@@ -150,6 +151,13 @@ TEST_F(Walking, TellsMachinesOfOneKindApart)
 	FNamedThings::FThing booster;
 	EXPECT_TRUE(FNamedThings(*GetController(Ann), feet, listed).Find(TEXT("Pipe Booster 5"), booster));
 	EXPECT_NEAR(booster.Place.X - feet.X, 5000., 1.);
+
+	// Nobody misses a power line while machines need no power.
+	AQPGameState* const game = AQPGameState::Find(Bench.Server.GetWorld());
+	game->SetCheatNoPower(true);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !isListed() && !list.Contains(TEXT("no power line")); })) << list;
+	game->SetCheatNoPower(false);
+	EXPECT_TRUE(Bench.StepUntil(isListed)) << list;
 
 	// Fuel does not help in a burner without a power line, even if it is the nearest. But nobody walks to another factory for that.
 	const auto expectBurner = [&](const FVector& from, double distance)
