@@ -191,8 +191,12 @@ static TArray<FPressed> FindKeys(const TArray<FString>& words)
 	return areKeys ? keys : TArray<FPressed>();
 }
 
-EPressResult FHands::PressTogether(const TArray<FString>& words)
+EPressResult FHands::PressTogether(const TArray<FString>& words, const FThingSeeker* seeker)
 {
+	if (!WaitingWords.IsEmpty())
+	{
+		return WriteWaitingWords(words, seeker);
+	}
 	// Seconds for which the other keys are held before the last key is pressed. Long enough to open a radial menu.
 	constexpr float UntilItIsHeard = 0.8f;
 	const TArray<FPressed> keys = FindKeys(words);
@@ -220,7 +224,19 @@ EPressResult FHands::PressTogether(const TArray<FString>& words)
 		keys.Last().Hold(true);
 		Held.Add(keys.Last());
 	}
-	return Clock.Time < UntilItIsHeard + Moment ? EPressResult::Later : EPressResult::Done;
+	if (Clock.Time < UntilItIsHeard + Moment)
+	{
+		return EPressResult::Later;
+	}
+	const FString rest = keys.Last().GetRest();
+	if (!rest.IsEmpty())
+	{
+		// Releases the keys first, because a held modifier key would change the meaning of Enter.
+		LetGo();
+		WaitingWords = rest;
+		Clock.Restart();
+	}
+	return rest.IsEmpty() ? EPressResult::Done : EPressResult::Later;
 }
 
 EPressResult FHands::Hold(const TArray<FString>& words, const FThingSeeker* seeker)

@@ -15,8 +15,11 @@ public:
 	bool AreBusy() const { return !Held.IsEmpty() || !WaitingWords.IsEmpty() || NumTaps > 0; }
 	/** Presses a key or button, then types the remaining words. For example, "N Smelter" presses N and types "Smelter". */
 	EPressResult Press(const TArray<FString>& words, const FThingSeeker* seeker);
-	/** Presses a combination such as "Left Control + C". The last key is pressed while the others are held. */
-	EPressResult PressTogether(const TArray<FString>& words);
+	/**
+	 * Presses a combination such as "Left Control + C". The last key is pressed while the others are held. Then types the remaining words, as
+	 * Press() does.
+	 */
+	EPressResult PressTogether(const TArray<FString>& words, const FThingSeeker* seeker);
 	/** Holds keys down, for example for 3 seconds with "W + D 3". Without a number, holds them for one second. */
 	EPressResult Hold(const TArray<FString>& words, const FThingSeeker* seeker);
 	/** Releases all keys. Called when a `Press` console command is finished. */

@@ -141,7 +141,8 @@ EPressResult FPressQueue::Do(const TArray<FString>& words)
 	const FVerb* const verb = isOnScreen ? nullptr : FindVerb(words);
 	if (!verb)
 	{
-		return !isOnScreen && words.Contains(TEXT("+")) ? Hands.PressTogether(words) : Hands.Press(words, Seeker.Get());
+		return !isOnScreen && words.Contains(TEXT("+")) ? Hands.PressTogether(words, Seeker.Get())
+														: Hands.Press(words, Seeker.Get());
 	}
 	if (verb->Do)
 	{

@@ -382,8 +382,8 @@ bool FThingSeeker::Leap()
 		return false;
 	}
 	const bool isLeaping = Clock.Time - *Progress.LeapSince < UntilOnTheOtherSide;
-	Person.Hold(EKeys::W, isLeaping);
-	Person.Hold(EKeys::SpaceBar, isLeaping);
+	Person.Hold(Person.GetKey(TEXT("MoveForward")), isLeaping);
+	Person.Hold(Person.GetKey(TEXT("Jump")), isLeaping);
 	if (!isLeaping)
 	{
 		Progress.LeapSince.Reset();

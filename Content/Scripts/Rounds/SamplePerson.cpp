@@ -56,7 +56,7 @@ void FSamplePerson::StartOver()
 
 void FSamplePerson::Hold(const FKey& key, bool isHeld)
 {
-	if (HeldKeys.Contains(key) == isHeld)
+	if (!key.IsValid() || HeldKeys.Contains(key) == isHeld)
 	{
 		return;
 	}
@@ -70,6 +70,14 @@ void FSamplePerson::Hold(const FKey& key, bool isHeld)
 		HeldKeys.Remove(key);
 		Player->InputKey(FInputKeyParams(key, IE_Released, 0.));
 	}
+}
+
+FKey FSamplePerson::GetKey(FName action) const
+{
+	FKey key;
+	TArray<FKey> heldWith;
+	UQPInputLibrary::GetCurrentMappingForAction(Player.Get(), action, key, heldWith);
+	return key;
 }
 
 void FSamplePerson::HoldUse(bool isHeld)
@@ -279,7 +287,7 @@ void FSamplePerson::Use(const AActor* thing)
 	RestTime -= DeltaSeconds;
 	if (!thing || !body)
 	{
-		Hold(EKeys::W, false);
+		Hold(GetKey(TEXT("MoveForward")), false);
 		LookTime = 0.f;
 		return;
 	}

@@ -50,6 +50,8 @@ public:
 
 	/** Presses or releases the key. Does nothing if it is in that state already. */
 	void Hold(const FKey& key, bool isHeld);
+	/** Returns the key that the player uses for an action, such as "MoveForward". Invalid if the player has given it to another action. */
+	FKey GetKey(FName action) const;
 	/** Presses or releases the player's key, or key combination, for using objects. */
 	void HoldUse(bool isHeld);
 	/** Presses the key for one frame. If the function is still called after that, presses the key again every two seconds. */

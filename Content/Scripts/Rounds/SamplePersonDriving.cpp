@@ -120,17 +120,19 @@ bool FSamplePerson::DriveOn(const AQPWheeledVehicle& truck, const FTruckGoal& go
 	const bool isThere = goal.GetDistance(FTruckPlace(truck)) < goal.StopsWithin &&
 						 (!goal.Station || goal.Station->IsInDockArea(truck.GetActorLocation()));
 	const bool isOnRoad = !isThere && FollowRoad(truck, goal);
+	const FKey throttle = GetKey(TEXT("Truck_Throttle"));
+	const FKey brake = GetKey(TEXT("Truck_Brake"));
 	if (!isOnRoad)
 	{
 		// Brakes before the handbrake is pulled, because a fast truck would slide, maybe into a lake.
 		constexpr double Slow = 150.;
 		const double speed = truck.GetVelocityVector() | truck.GetActorForwardVector();
-		Hold(EKeys::A, false);
-		Hold(EKeys::D, false);
-		Hold(EKeys::W, speed < -Slow);
-		Hold(EKeys::S, speed > Slow);
+		Hold(GetKey(TEXT("Truck_SteerLeft")), false);
+		Hold(GetKey(TEXT("Truck_SteerRight")), false);
+		Hold(throttle, speed < -Slow);
+		Hold(brake, speed > Slow);
 	}
-	Hold(EKeys::SpaceBar, !isOnRoad && !HeldKeys.Contains(EKeys::W) && !HeldKeys.Contains(EKeys::S));
+	Hold(GetKey(TEXT("Vehicle_Handbrake")), !isOnRoad && !HeldKeys.Contains(throttle) && !HeldKeys.Contains(brake));
 	StuckTime = isThere ? 0.f : StuckTime;
 	Way.UntilItLooks -= DeltaSeconds;
 	if (!isThere && !isOnRoad && Way.UntilItLooks <= 0.f)
@@ -211,12 +213,12 @@ bool FSamplePerson::FollowRoad(const AQPWheeledVehicle& truck, const FTruckGoal&
 	constexpr double Straight = 3.;
 	const double bend =
 		FRotator::NormalizeAxis((aim - here).Rotation().Yaw - truck.GetActorRotation().Yaw - (next.IsBackwards ? 180. : 0.));
-	Hold(EKeys::A, next.IsBackwards ? bend > Straight : bend < -Straight);
-	Hold(EKeys::D, next.IsBackwards ? bend < -Straight : bend > Straight);
+	Hold(GetKey(TEXT("Truck_SteerLeft")), next.IsBackwards ? bend > Straight : bend < -Straight);
+	Hold(GetKey(TEXT("Truck_SteerRight")), next.IsBackwards ? bend < -Straight : bend > Straight);
 	constexpr double TooFast = 1.15;
 	const bool isSlower = speed < highest;
 	const bool isTooFast = speed > highest * TooFast;
-	Hold(EKeys::W, next.IsBackwards ? isTooFast : isSlower);
-	Hold(EKeys::S, next.IsBackwards ? isSlower : isTooFast);
+	Hold(GetKey(TEXT("Truck_Throttle")), next.IsBackwards ? isTooFast : isSlower);
+	Hold(GetKey(TEXT("Truck_Brake")), next.IsBackwards ? isSlower : isTooFast);
 	return true;
 }

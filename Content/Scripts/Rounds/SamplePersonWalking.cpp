@@ -56,7 +56,7 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 						   !body->GetCharacterMovement()->IsSwimming();
 	if (isOffered)
 	{
-		Hold(EKeys::W, false);
+		Hold(GetKey(TEXT("MoveForward")), false);
 	}
 	Way.HasStopped =
 		isOffered || GoOn(box, ArmsLength, AStep, [&](const FVector& eyes) { return !isBlind(eyes) && findAim(eyes); });
@@ -115,7 +115,7 @@ bool FSamplePerson::WalkTo(const FVector& place)
 	GoTowards(place);
 	if (FVector::Dist2D(place, GetBody()->GetActorLocation()) < Near)
 	{
-		Hold(EKeys::W, false);
+		Hold(GetKey(TEXT("MoveForward")), false);
 		return true;
 	}
 	return GoOn(FBox(place, place), Near / 2, AStep, [](const FVector&) { return true; }) &&
@@ -270,7 +270,7 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 	{
 		body->AddMovementInput(way.GetSafeNormal(), float(share));
 	}
-	Hold(EKeys::W, !isThere && share >= 1);
+	Hold(GetKey(TEXT("MoveForward")), !isThere && share >= 1);
 	Way.UntilItLooks = isThere && !Way.IsLastPlace ? 0.f : Way.UntilItLooks;
 	return isThere && Way.IsLastPlace;
 }
@@ -294,7 +294,7 @@ bool FSamplePerson::WalkToSee(const FVector& end)
 	if (!Way.IsFound && !Way.BlindPlaces.IsEmpty() && FVector::Dist2D(GetBody()->GetActorLocation(), end) < BesideIt)
 	{
 		// There is no other place, so the player has to decide what to do.
-		Hold(EKeys::W, false);
+		Hold(GetKey(TEXT("MoveForward")), false);
 		return SeesEnd(end);
 	}
 	// The end only has to be visible on arrival, because the player still moves a little afterwards.
@@ -341,7 +341,7 @@ bool FSamplePerson::WalkTo(const FBox& thing)
 		WalkTo(FVector(nearest.X, nearest.Y, here.Z));
 		return false;
 	}
-	Hold(EKeys::W, false);
+	Hold(GetKey(TEXT("MoveForward")), false);
 	return true;
 }
 

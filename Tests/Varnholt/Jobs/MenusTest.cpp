@@ -17,6 +17,19 @@ namespace
 				{"E", "Health \"50\""}, {"Tab", "\"20 Dry Wood\""}, {"Close"},
 				// Restores the option for other tests.
 				{"Escape"}, {"Options"}, {"Less What you keep when you die", "Equipment (not applied)"}, {"Apply"}}},
+		{"KeyCombinationOpensTheSearch", {}, {},
+			{{"Escape"}, {"Options"}, {"Change Search", "press the new key"}, {"Left Shift + M", "Search: Left Shift + M"},
+				{"Okay"}, {"Escape"}, {"Left Shift + M Small Smelter", "Builds Small Smelter"}, {"Q"},
+				{"Q", "Selected: Small Container; "},
+				// Restores the keys for other tests.
+				{"Q"}, {"Escape"}, {"Options"}, {"ResetKeys", "Search: N"}}},
+		{"OtherKeysWalkAndDrive", {{"Vehicles/Build_Truck", {15, 0}}, {"Machines/Build_SmallContainer", {50, 0}}},
+			{{"Items/Desc_DryWood", 20}},
+			{{"Escape"}, {"Options"}, {"Change Forward"}, {"Up", "\"Forward: Up"}, {"Change Drive forward"},
+				{"I", "\"Drive forward: I"}, {"Okay"}, {"Escape"}, {"WalkTo Trunk of Truck"}, {"E"}, {"Refuel with Dry Wood"},
+				{"Close"}, {"WalkTo Truck"}, {"E"}, {"DriveTo Small Container"},
+				// Restores the keys for other tests.
+				{"Escape"}, {"Options"}, {"ResetKeys", "\"Drive forward: W"}}},
 		{"CodexTellsWhatAnItemIsFor", {}, {},
 			{{"O"}, {"Look up Iron Plate", " points for it"}, {"Wait 0", "1 Iron Plate out of 1 Iron Ingot"},
 				{"Wait 0", "Buildings that need it: "}}},

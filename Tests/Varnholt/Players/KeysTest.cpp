@@ -14,6 +14,7 @@
 #include "Math/RandomStream.h"
 #include "Misc/CoreDelegates.h"
 #include "Player/QPInputLibrary.h"
+#include "Player/QPInputMappingContext.h"
 #include "Player/QPPlayerInput.h"
 #include "Settings/QPGameUserSettings.h"
 #include "Settings/QPInputSettings.h"
@@ -520,4 +521,26 @@ TEST(KeySettings, KnowAnActionForEveryTag)
 		}
 	}
 	EXPECT_GT(numActions, 90);
+}
+
+TEST(KeySettings, HaveADifferentNameForEachAction)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	TArray<UQPInputMappingContext*> contexts;
+	UQPInputLibrary::GetPlayerRebindableMappingContexts(contexts);
+	EXPECT_FALSE(contexts.IsEmpty());
+	TMap<FString, FName> actions;
+	for (const UQPInputMappingContext* const context : contexts)
+	{
+		for (const FEnhancedActionKeyMapping& mapping : context->GetMappings())
+		{
+			if (mapping.IsPlayerMappable())
+			{
+				const FString name = mapping.PlayerMappableKeySettings->DisplayName.ToString();
+				const FName* const other = actions.Find(name);
+				EXPECT_TRUE(!other || *other == mapping.GetMappingName()) << name << ": players could only change the key of one";
+				actions.Add(name, mapping.GetMappingName());
+			}
+		}
+	}
 }

@@ -708,7 +708,7 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 		LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), FVector(3000, 12000, 100), FRotator::ZeroRotator);
 	LookAtThing(Bench, Ann, truck);
 	tap(EKeys::Gamepad_FaceButton_Left);
-	ExpectOnScreen(Bench, Ann, TEXT("Gamepad Right Trigger Axis: Forward"));
+	ExpectOnScreen(Bench, Ann, TEXT("Gamepad Right Trigger Axis: Drive forward"));
 	tap(EKeys::Gamepad_FaceButton_Top);
 	ExpectOnScreen(Bench, Ann, TEXT("Put Iron Plate"));
 	ASSERT_TRUE(find(TEXT("Put Iron Plate")));
