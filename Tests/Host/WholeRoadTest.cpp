@@ -242,7 +242,7 @@ TEST(Host, DoesWhatThePagesForPlayersSay)
 			}
 			else if (std::exchange(isInBlock, false))
 			{
-				ASSERT_TRUE(ann.Ask("Press Enter Block typed", "Ann: Block typed")) << ann.GetLog();
+				ASSERT_TRUE(ann.Ask("Press", "Near: ")) << ann.GetLog();
 			}
 		}
 		for (const auto& [line, answer] : steps)
@@ -273,7 +273,10 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 // A drill stands on the nearest node, so Ann has to walk to another one.
 			 {"Press WalkTo Iron Ore", "Hold E to mine Iron Ore"},
 			 {"Press WalkTo Red Berry", "pick up"},
-			 {"Press Enter Hello all", "Chat \"Ann: Hello all\""},
+			 // Players talk while they work.
+			 {"Press Hold E 100000"},
+			 {"Press Enter Hello all + E", "Chat \"Ann: Hello all + E\""},
+			 {"Press Stop"},
 			 {"GiveItemsSingle Desc_IronPlate_C 100"},
 			 {"GiveItemsSingle Desc_IronScrew_C 100"},
 			 {"GiveAllSchematics"},
@@ -330,7 +333,7 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press Wait 100"},
 			 {"Press Turn 0 89"},
 			 {"Press E"},
-			 {"Press Enter Never said", "Cancelled the commands after it (1): Enter Never said"},
+			 {"Press Tab", "Cancelled the commands after it (1): Tab"},
 			 // The pole has connections only for wires.
 			 {"Press WalkTo End of Low Pole", "It has no end"},
 			 {"Press Escape", "Window_Pause"},

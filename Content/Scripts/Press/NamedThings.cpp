@@ -38,6 +38,7 @@
 #include "Resources/QPResourceDeposit.h"
 #include "Resources/QPResourceNodeBase.h"
 #include "SampleBuildState.h"
+#include "SampleRequests.h"
 #include "SampleSight.h"
 #include "SampleSignpost.h"
 #include "SampleStateInterface.h"
@@ -159,13 +160,14 @@ bool FNamedThings::Find(const FString& name, FThing& outThing) const
 	}
 	const FVector& from = kind == name ? Here : CountedFrom;
 	// Without the build gun, players go to a generator to refuel it. That helps only if the generator has a power line. So they pass one
-	// without a power line if another generator is not much farther away.
+	// without a power line if another generator is not much farther away. The same goes for a workbench that somebody else uses.
 	constexpr double Detour = 2000.;
-	const bool mayRefuel = kind == name && !Body.IsBuildGunEquipped();
+	const bool mayUse = kind == name && !Body.IsBuildGunEquipped();
 	const auto getDistance = [&](const FThing& thing)
 	{
-		const bool isUseless =
-			mayRefuel && thing.Actor && thing.Actor->IsA<AQPBuildableGenerator>() && LacksPowerLine(*thing.Actor);
+		const bool isUseless = mayUse && thing.Actor &&
+							   ((thing.Actor->IsA<AQPBuildableGenerator>() && LacksPowerLine(*thing.Actor)) ||
+								   USampleRequests::FindUser(*thing.Actor, &Body));
 		return FVector::Dist(from, thing.Place) + (isUseless ? Detour : 0.);
 	};
 	found.Sort([&](const FThing& a, const FThing& b) { return getDistance(a) < getDistance(b); });
@@ -296,9 +298,13 @@ static FString TellWork(const AActor& thing)
 												: GetOwnName(thing);
 }
 
-/** Returns what tells an object from others of its kind, such as "makes Iron Plate" or "no power line". */
-static FString TellDifference(const AActor& thing)
+/** Returns what the object does or lacks, such as "makes Iron Plate" or "no power line", or "Ann works there" if `body` is not Ann. */
+static FString TellState(const AActor& thing, const AQPCharacterPlayer& body)
 {
+	if (const AQPCharacterPlayer* const user = USampleRequests::FindUser(thing, &body))
+	{
+		return GetThingName(*user) + TEXT(" works there");
+	}
 	const bool isCutOff = LacksPowerLine(thing);
 	// Fuel helps only in a generator that has a power line.
 	const FString work = isCutOff && thing.IsA<AQPBuildableGenerator>() ? FString() : TellWork(thing);
@@ -350,9 +356,7 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 			const int32 number =
 				vehicles ? vehicles->IndexOfByPredicate([&](const FThing& each) { return each.Actor == sight.Actor; }) : index;
 			const bool isCutOff = sight.Actor && LacksPowerLine(*sight.Actor);
-			const FString detail = sight.Actor && sights.Num() > 1 ? TellDifference(*sight.Actor)
-								   : isCutOff                      ? FString(TEXT("no power line"))
-																   : FString();
+			const FString detail = sight.Actor ? TellState(*sight.Actor, Body) : FString();
 			// Leaves out plants, because they have no numbers, and trunks, because they have the numbers of their vehicles.
 			const bool isPlant = !sight.Actor && sight.Box.GetSize().IsZero();
 			if (!isPlant && !isTrunk)
@@ -364,7 +368,7 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 				const FString text =
 					FString::Printf(TEXT("%s%s (%s%s)"), *name, number > 0 ? *FString::Printf(TEXT(" %d"), number + 1) : TEXT(""),
 						detail.IsEmpty() ? TEXT("") : *(detail + TEXT(", ")), *TellWay(*Player.GetPawn(), sight.Place));
-				near.Add({text, index > 0 && detail.IsEmpty()});
+				near.Add({text, detail.IsEmpty() && details.Contains(detail)});
 				details.Add(detail);
 			}
 		}

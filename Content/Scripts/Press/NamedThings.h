@@ -48,7 +48,8 @@ public:
 	 * Finds the nearest object with this name, or the second nearest for "Iron Ore 2". Returns false if there is none.
 	 *
 	 * Prefers names that players gave. If no full name matches, "Ore" also finds "Iron Ore".
-	 * While the player does not hold the build gun, prefers generators with a power line, because only these are worth refueling.
+	 * While the player does not hold the build gun, prefers generators with a power line, because only these are worth refueling, and
+	 * workbenches that nobody else uses.
 	 */
 	bool Find(const FString& name, FThing& outThing) const;
 	/** Returns the vehicle for a trunk name such as "Trunk of Truck". Null if there is none. */

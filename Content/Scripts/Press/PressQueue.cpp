@@ -20,7 +20,23 @@ void FPressQueue::Add(const TArray<FString>& words)
 		Finish();
 		return;
 	}
+	const bool isChat = IsChat(words);
+	LastAdded = words;
+	if (isChat)
+	{
+		// Players talk while they work, so the message does not wait until their hands are free.
+		Seeker->GetPerson().Player->EnterChatMessage(JoinWords(words, 1, words.Num()));
+		return;
+	}
 	Waiting.Add(words);
+}
+
+bool FPressQueue::IsChat(const TArray<FString>& words) const
+{
+	const bool hasPlayer = Seeker && Seeker->GetPerson().Player.IsValid();
+	return hasPlayer && words.Num() > 1 && words[0].Equals(TEXT("Enter"), ESearchCase::IgnoreCase) && !HasLine() &&
+		   !JoinWords(LastAdded, 0, LastAdded.Num())
+				.Equals(NameKeys(TEXT("{PlayerActions_ToggleQuickSearch}"), Seeker.Get()), ESearchCase::IgnoreCase);
 }
 
 void FPressQueue::Tick(float deltaSeconds)
@@ -137,12 +153,14 @@ EPressResult FPressQueue::Do(const TArray<FString>& words)
 		return EPressResult::Later;
 	}
 	// First looks for a button with this label, because labels can begin with a verb, such as "Turn off".
-	const bool isOnScreen = FPressed(words).IsOnScreen();
+	const FPressed pressed(words);
+	const bool isOnScreen = pressed.IsOnScreen();
 	const FVerb* const verb = isOnScreen ? nullptr : FindVerb(words);
 	if (!verb)
 	{
-		return !isOnScreen && words.Contains(TEXT("+")) ? Hands.PressTogether(words, Seeker.Get())
-														: Hands.Press(words, Seeker.Get());
+		// In "Ctrl + C", the "+" follows the key. The text of "N Iron + Copper" may contain a "+", too.
+		const bool isCombination = !isOnScreen && pressed.GetRest().StartsWith(TEXT("+ "));
+		return isCombination ? Hands.PressTogether(words, Seeker.Get()) : Hands.Press(words, Seeker.Get());
 	}
 	if (verb->Do)
 	{

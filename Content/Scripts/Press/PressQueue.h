@@ -20,7 +20,10 @@ public:
 	/** Has to be called in each frame. The local player of GWorld runs the commands. */
 	void Tick(float deltaSeconds);
 
-	/** Queues a `Press` command. Without arguments, it lists the screen and nearby objects. "Stop" cancels all commands immediately. */
+	/**
+	 * Queues a `Press` command. Without arguments, it lists the screen and nearby objects. "Stop" cancels all commands immediately, and
+	 * chat messages such as "Enter Hello" are sent immediately.
+	 */
 	void Add(const TArray<FString>& words);
 	void ExpectTravel() { Travels.Expect(); }
 	/** Returns true after the first command. */
@@ -43,6 +46,8 @@ private:
 	/** Null if the line does not begin with a command. */
 	static const FVerb* FindVerb(const TArray<FString>& words);
 	static bool IsForThing(const TArray<FString>& words);
+	/** Returns true for "Enter TEXT", unless the text is for a text field that is open or that LastAdded opens. */
+	bool IsChat(const TArray<FString>& words) const;
 
 	void FindPlayer();
 	/** Returns false while the player travels to another world, because commands would have no effect. */
@@ -71,6 +76,8 @@ private:
 	static bool IsHarmless(const TArray<FString>& words);
 
 	TArray<TArray<FString>> Waiting;
+	/** The command that was added last, even if it is already done. */
+	TArray<FString> LastAdded;
 	FTravels Travels;
 	FPressClock Clock;
 	FHands Hands{Clock};

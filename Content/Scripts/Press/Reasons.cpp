@@ -19,6 +19,7 @@
 #include "SampleKeyMenu.h"
 #include "SampleLineWindow.h"
 #include "SamplePauseWindow.h"
+#include "SampleRequests.h"
 #include "SampleSearchWindow.h"
 #include "ScreenReader.h"
 #include "ThingNames.h"
@@ -51,9 +52,10 @@ static FString TellWhyNothingIsUsed(const AQPCharacterPlayer& body, const FThing
 					   "first"),
 			&seeker);
 	}
-	if (IsValid(body.GetBestUsableActor()))
+	if (const AActor* const thing = body.GetBestUsableActor(); IsValid(thing))
 	{
-		return FString();
+		const AQPCharacterPlayer* const user = USampleRequests::FindUser(*thing, &body);
+		return user ? FString::Printf(TEXT("%s works at the %s"), *GetThingName(*user), *GetThingName(*thing)) : FString();
 	}
 	const AActor* const last = seeker.FindLastThing();
 	const bool isShutByTrain = last && (last->IsA<AQPBuildableTrainPlatform>() || last->IsA<AQPFreightWagon>()) &&

@@ -61,7 +61,8 @@ static const FScreenText::FKind Kinds[] = {
 	{.Name = TEXT("LookedAt"), .Heading = TEXT("Ahead"), .Delay = 0.3f, .Memory = 3.f},
 	{.Name = TEXT("Window"), .Heading = TEXT("Window"), .IsCounting = true},
 	{.Name = TEXT("CheatBoard"), .Heading = TEXT("Cheats"), .IsCounting = true},
-	{.Name = TEXT("Display_Goal"), .Heading = TEXT("Goal"), .Delay = 0.3f, .IsCounting = true},
+	// Belts that end at the delivery tower change the numbers of the goal all the time.
+	{.Name = TEXT("Display_Goal"), .Heading = TEXT("Goal"), .Delay = 0.3f, .IsCounting = true, .Pause = 60.f},
 	{.Name = TEXT("Dead"), .Heading = TEXT("Dead")},
 	{.Name = TEXT("Popup"), .Heading = TEXT("Message")},
 	// All other windows
@@ -276,7 +277,7 @@ void FScreenText::Show(const TArray<FScreenLine>& screen, float realSeconds)
 			paragraphs.Add({entry.Kind, isShort ? ShortenList(entry.Text, entry.Kind->MaxItems) : entry.Text});
 		}
 		// A player who only waits in a window does not need each step of its numbers.
-		entry.Pause = entry.Kind == &window && !entry.Shown.IsEmpty() ? 2 * entry.Pause : PauseOfNumbers;
+		entry.Pause = entry.Kind == &window && !entry.Shown.IsEmpty() ? 2 * entry.Pause : entry.Kind->Pause;
 		entry.Shown = entry.Text;
 		entry.SecondsSinceShown = 0.f;
 	}

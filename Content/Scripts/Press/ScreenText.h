@@ -25,12 +25,18 @@ public:
 		ShowsWholeLists = true;
 	}
 
-	/** Makes the next change of each number appear immediately, because it may be the result of a command. */
+	/**
+	 * Makes the next change of each number appear immediately, because it may be the result of a command. Kinds with a longer pause than
+	 * usual keep it.
+	 */
 	void ExpectChange()
 	{
 		for (FEntry& entry : Entries)
 		{
-			entry.SecondsSinceShown = entry.Pause = PauseOfNumbers;
+			if (entry.Kind->Pause <= PauseOfNumbers)
+			{
+				entry.SecondsSinceShown = entry.Pause = PauseOfNumbers;
+			}
 		}
 	}
 
@@ -50,10 +56,12 @@ public:
 		float Memory = 0.f;
 		/** True if the text contains numbers that change often. The terminal repeats such changes only every few seconds. */
 		bool IsCounting = false;
+		/** Seconds between two paragraphs that only differ in their numbers. */
+		float Pause = PauseOfNumbers;
 	};
 
 private:
-	/** Seconds between two paragraphs that only differ in their numbers. */
+	/** Usual value of FKind::Pause. */
 	static constexpr float PauseOfNumbers = 15.f;
 
 	/** A paragraph in the terminal. */

@@ -57,6 +57,28 @@ TEST_P(Machines, DoTheirJob)
 }
 INSTANTIATE_TEST_SUITE_P(Jobs, Machines, testing::ValuesIn(Jobs), FJobsTest::GetName);
 
+class Benches : public FTypingPlayersTest
+{
+};
+TEST_F(Benches, AreForOnePlayerEach)
+{
+	const FNetMachine& ben = Join(TEXT("Ben"));
+	Build("Machines/Build_CraftingBench", {10, 0});
+	Play(ben, {{"WalkTo Crafting Bench"}, {"E", "[Choose Round"}});
+	Play({{"WalkTo Crafting Bench"}, {"E", nullptr, "Ben works at the Crafting Bench"}});
+	Build("Machines/Build_CraftingBench", {10, 10});
+	Bench.Settle();
+	TArray<FNamedThings::FListed> listed;
+	const TArray<FNamedThings::FNear> near = FNamedThings(*GetController(Ann)).FindNear(listed);
+	const auto isListed = [&near](const TCHAR* text)
+	{
+		return near.ContainsByPredicate(
+			[text](const FNamedThings::FNear& each) { return each.Text.StartsWith(text) && !each.IsRepeated; });
+	};
+	EXPECT_TRUE(isListed(TEXT("Crafting Bench (Ben works there, ")) && isListed(TEXT("Crafting Bench 2 (")));
+	Play({{"WalkTo Crafting Bench"}, {"E", "[Choose Round"}});
+}
+
 class MachineChain : public FTypingPlayersTest
 {
 };

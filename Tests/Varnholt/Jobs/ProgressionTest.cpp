@@ -1,5 +1,7 @@
 // What players use the buildings in Content/Progression for
 
+#include "Misc/PlayerTerminal.h"
+#include "Progression/QPTutorialIntroManager.h"
 #include "TypingPlayers.h"
 
 namespace
@@ -53,6 +55,21 @@ namespace
 	class ProgressionOfTwo : public FTypingPlayersTest
 	{
 	};
+
+	/** Collects the goals that a player's terminal shows. */
+	class FGoalsInTerminal final : public IPlayerTerminal
+	{
+	public:
+		void Show(const FString& heading, const FString& text) override
+		{
+			if (heading == TEXT("Goal"))
+			{
+				Goals.Add(text);
+			}
+		}
+
+		TArray<FString> Goals;
+	};
 }
 
 TEST_P(Progression, DoesItsJob)
@@ -74,6 +91,21 @@ TEST_F(ProgressionOfTwo, KeepsWhatBothHavePaid)
 	Play(ben, {{"WalkTo Terminal"}, {"E"}, {"Pay Satchels", "[Send ship]"}, {"Send ship", "New: Satchels"}});
 	ExpectOnScreen(Bench, Ann, TEXT("New: Satchels"));
 	ExpectOnScreen(Bench, Ann, TEXT("You can now make: Filed Iron Screw"));
+}
+
+/** Belts that end at the tower change the numbers of the goal all the time. */
+TEST_F(ProgressionOfTwo, RepeatsNoGoalForANumber)
+{
+	AQPTutorialIntroManager::Get(Bench.Server)->CompleteTutorial();
+	Build("Building/Build_DeliveryTower", {20, 0});
+	Give("Items/Desc_IronPlate", 90);
+	const FGoalsInTerminal terminal;
+	Play({{"WalkTo Delivery Tower"}, {"E", "still needs 20 Plate Frame, 100 Iron Plate"}, {"Deliver half of Iron Plate"},
+		{"Wait 1"}, {"Deliver Iron Plate"}, {"Wait 1"}});
+	const FString goals = FString::Join(terminal.Goals, TEXT("\n"));
+	EXPECT_TRUE(goals.Contains(TEXT("Deliver 20 Plate Frame, 100 Iron Plate")) && !goals.Contains(TEXT("45 Iron Plate")) &&
+				goals.Contains(TEXT("Deliver 20 Plate Frame at")))
+		<< goals;
 }
 
 TEST_F(ProgressionOfTwo, DeliversNoMoreThanIsNeeded)

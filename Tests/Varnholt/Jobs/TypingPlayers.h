@@ -20,6 +20,8 @@ struct FTyped
 	const char* Command;
 	/** Text that appears on the screen within ten seconds after the command. Null if the next command can follow at once. */
 	const char* Answer = nullptr;
+	/** Reason for which the command fails. Null if it succeeds. */
+	const char* Refusal = nullptr;
 };
 
 /** A job that players have for a thing: how they do it, and what they get. The rows of most tables in this folder. */
@@ -97,7 +99,9 @@ protected:
 				// On a bad connection, players wait until they see the new building or tool.
 				Bench.Settle(0);
 			}
-			ASSERT_TRUE(warnings.Text.IsEmpty()) << warnings.Text << "\n" << ReadScreen(player);
+			const FString refusal = Exchange(warnings.Text, FString());
+			ASSERT_TRUE(typed.Refusal ? refusal.Contains(UTF8_TO_TCHAR(typed.Refusal)) : refusal.IsEmpty()) << refusal << "\n"
+																											<< ReadScreen(player);
 			if (typed.Answer)
 			{
 				ExpectOnScreen(Bench, player, UTF8_TO_TCHAR(typed.Answer));

@@ -129,6 +129,8 @@ TEST_F(Walking, TellsMachinesOfOneKindApart)
 			booster->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(line);
 		}
 	}
+	Bench.Server->SpawnActor<AActor>(
+		LoadSample<AActor>(TEXT("Machines/Build_SmallSmelter")), feet + FVector(0, 3000, 0), FRotator::ZeroRotator);
 	// Needs no power
 	Bench.Server->SpawnActor<AActor>(
 		LoadSample<AActor>(TEXT("Pipes/Build_PipeValve")), feet + FVector(0, 1500, 0), FRotator::ZeroRotator);
@@ -143,6 +145,7 @@ TEST_F(Walking, TellsMachinesOfOneKindApart)
 			   list.Contains(TEXT("Two-Belt Press 2 (makes nothing yet, no power line, 20 m")) &&
 			   list.Contains(TEXT("Two-Belt Press 4 (makes nothing yet, no power line, 40 m")) &&
 			   list.Contains(TEXT("Wood Burner (no fuel, 10 m")) && list.Contains(TEXT("Wood Burner 2 (no power line, 20 m")) &&
+			   list.Contains(TEXT("Small Smelter (makes nothing yet, no power line, 30 m")) &&
 			   list.Contains(TEXT("Pipe Valve (15 m")) && list.Contains(TEXT("Coal 4 (40 m")) &&
 			   list.Contains(TEXT("Pipe Booster 5 (no power line")) && !list.Contains(TEXT("Pipe Booster 4"));
 	};
