@@ -8,8 +8,15 @@ FString TellDirection(const APawn& pawn, const FVector& place)
 	static const TCHAR* const Names[] = {TEXT("ahead"), TEXT("ahead to the right"), TEXT("to the right"),
 		TEXT("behind to the right"), TEXT("behind"), TEXT("behind to the left"), TEXT("to the left"), TEXT("ahead to the left")};
 	constexpr int32 NumNames = 8;
+	// Belts can lead over the player's head.
+	constexpr double AStep = 50.;
+	const FVector way = place - pawn.GetActorLocation();
+	if (way.Size2D() < AStep && FMath::Abs(way.Z) > AStep)
+	{
+		return way.Z > 0 ? TEXT("above") : TEXT("below");
+	}
 	const double heading = pawn.IsA<AQPVehicle>() ? pawn.GetActorRotation().Yaw : pawn.GetViewRotation().Yaw;
-	const double turn = (place - pawn.GetActorLocation()).Rotation().Yaw - heading;
+	const double turn = way.Rotation().Yaw - heading;
 	return Names[(FMath::RoundToInt(turn * NumNames / 360.) % NumNames + NumNames) % NumNames];
 }
 

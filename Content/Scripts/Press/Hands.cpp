@@ -293,5 +293,16 @@ EPressResult FHands::Hold(const TArray<FString>& words, const FThingSeeker* seek
 		return EPressResult::Done;
 	}
 	const float duration = hasTime ? FCString::Atof(*words.Last()) : 1.f;
-	return (isForGun ? Clock.RealTime : Clock.Time) < duration ? EPressResult::Later : EPressResult::Done;
+	if ((isForGun ? Clock.RealTime : Clock.Time) < duration)
+	{
+		return EPressResult::Later;
+	}
+	// The player may still slide along a wall.
+	constexpr double HardlyMoving = 50.;
+	const UCharacterMovementComponent* const movement = body ? body->GetCharacterMovement() : nullptr;
+	const FVector direction = movement ? movement->GetCurrentAcceleration().GetSafeNormal2D() : FVector::ZeroVector;
+	const bool isStopped = !direction.IsZero() && (movement->Velocity | direction) < HardlyMoving;
+	const FString obstacle = isStopped ? TellObstacle(direction, *seeker) : FString();
+	UE_CLOG(!obstacle.IsEmpty(), LogScreen, Warning, TEXT("%s"), *obstacle);
+	return EPressResult::Done;
 }

@@ -119,6 +119,7 @@ bool FNamedThings::Find(const FString& name, FThing& outThing) const
 {
 	FString kind = name;
 	const int32 number = TakeNumber(kind);
+	const FVector& from = kind == name ? Here : CountedFrom;
 	TArray<FThing> found;
 	int32 bestRank = 1;
 	const auto add = [&](int32 rank, const TArray<FThing>& sights)
@@ -133,7 +134,7 @@ bool FNamedThings::Find(const FString& name, FThing& outThing) const
 			found.Append(sights);
 		}
 	};
-	for (const auto& [called, sights] : name.IsEmpty() ? TMap<FString, TArray<FThing>>() : FindKinds())
+	for (const auto& [called, sights] : name.IsEmpty() ? TMap<FString, TArray<FThing>>() : FindKinds(from))
 	{
 		add(called.Equals(name, ESearchCase::IgnoreCase)   ? 4
 			: called.Equals(kind, ESearchCase::IgnoreCase) ? 3
@@ -158,7 +159,6 @@ bool FNamedThings::Find(const FString& name, FThing& outThing) const
 			add(4, {FindMarked(*mark)});
 		}
 	}
-	const FVector& from = kind == name ? Here : CountedFrom;
 	// Without the build gun, players go to a generator to refuel it. That helps only if the generator has a power line. So they pass one
 	// without a power line if another generator is not much farther away. The same goes for a workbench that somebody else uses.
 	constexpr double Detour = 2000.;
@@ -211,7 +211,7 @@ AActor* FNamedThings::FindWithTrunk(const FString& name) const
 	return isFound && thing.Actor && FindTrunk(*thing.Actor) ? thing.Actor : nullptr;
 }
 
-TMap<FString, TArray<FNamedThings::FThing>> FNamedThings::FindKinds() const
+TMap<FString, TArray<FNamedThings::FThing>> FNamedThings::FindKinds(const FVector& from) const
 {
 	TMap<FString, TArray<FThing>> kinds;
 	for (AActor* const thing : TActorRange<AActor>(Player.GetWorld()))
@@ -219,7 +219,7 @@ TMap<FString, TArray<FNamedThings::FThing>> FNamedThings::FindKinds() const
 		const FString name = thing == &Body || IsOnlyRecord(*thing) || !IsShown(thing) ? FString() : GetThingName(*thing);
 		if (!name.IsEmpty())
 		{
-			kinds.FindOrAdd(name).Add({thing, thing->GetActorLocation()});
+			kinds.FindOrAdd(name).Add({thing, GetNearestPoint(*thing, from)});
 		}
 	}
 	AddPlants(kinds);
@@ -317,7 +317,7 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 	constexpr int32 MostOfAKind = 10;
 	// Lists the others only if they differ or if players have to find each of them: free resources and machines without a power line.
 	constexpr int32 MostAlike = 3;
-	TMap<FString, TArray<FThing>> kinds = FindKinds();
+	TMap<FString, TArray<FThing>> kinds = FindKinds(Here);
 	for (AQPVehicle* const vehicle : TActorRange<AQPVehicle>(Player.GetWorld()))
 	{
 		if (const UPrimitiveComponent* const trunk = IQPDismantleInterface::IsStillThere(vehicle) ? FindTrunk(*vehicle) : nullptr)

@@ -79,8 +79,11 @@ public:
 	FString TellOfMarks() const;
 
 private:
-	/** Returns all objects that have a name, grouped by name. Of each kind of plant, contains only the nearest one. */
-	TMap<FString, TArray<FThing>> FindKinds() const;
+	/**
+	 * Returns all objects that have a name, grouped by name. Of each kind of plant, contains only the nearest one. The places of belts and
+	 * other lines are their points nearest to `from`.
+	 */
+	TMap<FString, TArray<FThing>> FindKinds(const FVector& from) const;
 	void AddPlants(TMap<FString, TArray<FThing>>& kinds) const;
 	/** Adds buildings without actors, such as floors and walls. */
 	void AddRecords(TMap<FString, TArray<FThing>>& kinds) const;

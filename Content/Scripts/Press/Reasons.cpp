@@ -3,7 +3,12 @@
 #include "Blueprint/WidgetBlueprintLibrary.h"
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
+#include "CollisionShape.h"
 #include "Common/QPUseableInterface.h"
+#include "Components/CapsuleComponent.h"
+#include "Directions.h"
+#include "Engine/World.h"
+#include "GameFramework/CharacterMovementComponent.h"
 #include "GunState.h"
 #include "HAL/IConsoleManager.h"
 #include "Interface/QPGameUI.h"
@@ -124,6 +129,44 @@ FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* se
 							UQPInputLibrary::GetCurrentMappingForAction(player, TEXT("PlayerActions_Use"), use, heldWith) &&
 							pressed.GetKey() == use;
 	return isForHands ? TellWhyNothingIsUsed(*body, *seeker) : FString();
+}
+
+FString TellObstacle(const FVector& direction, const FThingSeeker& seeker)
+{
+	constexpr double AFewSteps = 300.;
+	// The player may touch a wall on the left or right.
+	constexpr float Margin = 4.f;
+	const AQPCharacterPlayer& body = *GetBody(&seeker);
+	const UCharacterMovementComponent& movement = *body.GetCharacterMovement();
+	float radius, halfHeight;
+	body.GetCapsuleComponent()->GetScaledCapsuleSize(radius, halfHeight);
+	// Ignores what the player can step onto.
+	const float overStep = movement.MaxStepHeight / 2;
+	const FVector way = direction.GetSafeNormal2D();
+	FHitResult hit;
+	const auto isBlocked = [&](double height, const FCollisionShape& shape)
+	{
+		const FVector start = body.GetActorLocation() + FVector(0, 0, height);
+		return body.GetWorld()->SweepSingleByChannel(hit, start, start + way * AFewSteps, FQuat::Identity, ECC_Pawn, shape,
+			FCollisionQueryParams(TEXT("SampleObstacle"), false, &body));
+	};
+	if (!movement.IsMovingOnGround() ||
+		!isBlocked(overStep, FCollisionShape::MakeCapsule(radius - Margin, halfHeight - overStep)))
+	{
+		return FString();
+	}
+	const AActor* const thing = FindThing(hit);
+	const FString name = thing ? GetThingName(*thing) : FString();
+	const FString obstacle = FString::Printf(TEXT("%s is in the way, %s"), name.IsEmpty() ? TEXT("Something") : *name,
+		*TellWay(body, body.GetActorLocation() + way * (hit.Distance + radius)));
+	// Heights above the player's center at which there is room below a high belt or above a low one
+	constexpr double BelowBelt = 0., AboveBelt = 75.;
+	const FCollisionShape room = FCollisionShape::MakeSphere(radius - Margin);
+	const TCHAR* const advice =
+		!isBlocked(BelowBelt, room)   ? TEXT(". To get below it, look there and type \"Press Hold {MoveForward} + {Crouch} 2\"")
+		: !isBlocked(AboveBelt, room) ? TEXT(". To get over it, look there and type \"Press Hold {MoveForward} + {Jump} 2\"")
+									  : TEXT("");
+	return obstacle + NameKeys(advice, &seeker);
 }
 
 // Selecting something by name with the build gun

@@ -2,6 +2,7 @@
 
 #include "Containers/Array.h"
 #include "Containers/String.h"
+#include "Math/Vector.h"
 
 class FPressed;
 class FThingSeeker;
@@ -11,6 +12,9 @@ struct FScreenLine;
 
 /** Returns why the key or button has no effect now. Empty if it has one. */
 FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* seeker);
+
+/** Returns what stops a player who walks in this direction, and how to pass it. Empty if there is nothing within a few steps. */
+FString TellObstacle(const FVector& direction, const FThingSeeker& seeker);
 
 /** Returns true if the player holds the build gun, and `words` name a building, blueprint or paint. */
 bool IsForGun(const TArray<FString>& words, const FThingSeeker* seeker);

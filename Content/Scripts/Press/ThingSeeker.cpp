@@ -132,7 +132,9 @@ bool FThingSeeker::IsNearLastGoal() const
 
 FVector FThingSeeker::GetGoalPlace() const
 {
-	return Goal.Thing.IsValid() ? Goal.Thing->GetActorLocation() : Goal.Box ? Goal.Box->GetCenter() : *Goal.End;
+	return Goal.Thing.IsValid() ? GetNearestPoint(*Goal.Thing, Person.Player->GetPawn()->GetActorLocation())
+		   : Goal.Box           ? Goal.Box->GetCenter()
+								: *Goal.End;
 }
 
 void FThingSeeker::Turn(double right, const TOptional<double>& pitch)
@@ -415,11 +417,12 @@ FString FThingSeeker::TellOfWay(const FString& name) const
 		text += Person.IsShutIn() ? TEXT(". The truck has no room to turn. Dismantle what is directly next to it") : TEXT("");
 		text += obstacle.IsEmpty() ? FString() : TEXT(". ") + obstacle;
 	}
-	if (body && Goal.Thing.IsValid() && Goal.Thing->IsA<AQPResourceNodeBase>())
-	{
-		const FString cover = FindCover();
-		text += (cover.IsEmpty() ? FString() : FString::Printf(TEXT(". %s hides it"), *cover)) + TellOfOthers(name);
-	}
+	const bool isForResource = body && Goal.Thing.IsValid() && Goal.Thing->IsA<AQPResourceNodeBase>();
+	const FString cover = isForResource ? FindCover() : FString();
+	const FString obstacle = !cover.IsEmpty()    ? cover + TEXT(" hides it")
+							 : body && HasGoal() ? TellObstacle(GetGoalPlace() - body->GetActorLocation(), *this)
+												 : FString();
+	text += (obstacle.IsEmpty() ? FString() : TEXT(". ") + obstacle) + (isForResource ? TellOfOthers(name) : FString());
 	if (pawn->GetWorld()->GetWorldSettings()->GetEffectiveTimeDilation() > 1.f)
 	{
 		text += TEXT(". The game runs too fast for walking and driving. Type \"slomo 1\" first");

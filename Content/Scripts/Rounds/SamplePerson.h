@@ -222,6 +222,8 @@ protected:
 		float UntilItLooks = 0.f;
 		/** True if NextPlace is the end of the path, not a corner. */
 		bool IsLastPlace = false;
+		/** True if the player has to crouch on the way to NextPlace. */
+		bool IsLow = false;
 		/** True while the player stands at the end of the path. */
 		bool HasStopped = false;
 		/** Number of frames since the player stopped at the end of the path. */

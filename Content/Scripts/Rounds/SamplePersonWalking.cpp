@@ -241,13 +241,13 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 			Way.IsFound |= isEnd;
 			return isEnd;
 		};
-		Way.NextPlace = FindSampleWay(*body, thing, reach, findsEnd, isBetter, Way.GridStart, Way.IsLastPlace);
+		Way.NextPlace = FindSampleWay(*body, thing, reach, findsEnd, isBetter, Way.GridStart, Way.IsLastPlace, Way.IsLow);
 		// If no location is near enough, accepts any location within use distance.
 		constexpr double Near = 1500.;
 		const double farthest = body->GetUseDistance();
 		if (!Way.IsFound && !isPlace && reach < farthest && thing.ComputeSquaredDistanceToPoint(here) < Near * Near)
 		{
-			Way.NextPlace = FindSampleWay(*body, thing, farthest, findsEnd, isBetter, Way.GridStart, Way.IsLastPlace);
+			Way.NextPlace = FindSampleWay(*body, thing, farthest, findsEnd, isBetter, Way.GridStart, Way.IsLastPlace, Way.IsLow);
 		}
 	}
 	const FVector way = (Way.NextPlace - body->GetActorLocation()) * FVector(1, 1, 0);
@@ -271,6 +271,7 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 		body->AddMovementInput(way.GetSafeNormal(), float(share));
 	}
 	Hold(GetKey(TEXT("MoveForward")), !isThere && share >= 1);
+	Hold(GetKey(TEXT("Crouch")), !isThere && Way.IsLow);
 	Way.UntilItLooks = isThere && !Way.IsLastPlace ? 0.f : Way.UntilItLooks;
 	return isThere && Way.IsLastPlace;
 }

@@ -5,11 +5,13 @@
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/PrimitiveComponent.h"
+#include "Components/SplineComponent.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Framework/CollisionChannels.h"
 #include "Power/QPBuildableWire.h"
 #include "Railways/QPBuildableTrainPlatform.h"
 #include "Resources/QPResourceNodeBase.h"
+#include "Splines/QPSplineBuildableInterface.h"
 #include "Vehicles/QPVehicle.h"
 
 FBox GetBuildingBox(const AQPBuildable& building, const FTransform& place)
@@ -30,6 +32,18 @@ FBox GetThingBox(const AActor& thing)
 		return GetBuildingBox(*building, thing.GetActorTransform());
 	}
 	return box.IsValid ? box : FBox(thing.GetActorLocation(), thing.GetActorLocation());
+}
+
+FVector GetNearestPoint(const AActor& thing, const FVector& from)
+{
+	const auto* const line = Cast<IQPSplineBuildableInterface>(&thing);
+	const auto* const lift = Cast<AQPBuildableConveyorLift>(&thing);
+	const auto* const wire = Cast<AQPBuildableWire>(&thing);
+	const FVector place = thing.GetActorLocation();
+	const FVector top = lift ? thing.GetActorTransform().TransformPosition(lift->GetTopTransform().GetLocation()) : place;
+	return line   ? line->GetSplineComponent()->FindLocationClosestToWorldLocation(from, ESplineCoordinateSpace::World)
+		   : wire ? FMath::ClosestPointOnSegment(from, wire->GetConnectionLocation(0), wire->GetConnectionLocation(1))
+				  : FMath::ClosestPointOnSegment(from, place, top);
 }
 
 const UPrimitiveComponent* FindTrunk(const AActor& thing)
@@ -142,7 +156,8 @@ bool FSampleSight::FindAim(const AActor& thing, FVector& outPlace) const
 	constexpr int32 Parts = 8;
 	const FBox box = GetThingBox(thing);
 	outPlace = box.GetCenter();
-	TArray<FVector> places = {outPlace};
+	// The center of a curved belt is beside it.
+	TArray<FVector> places = {outPlace, GetNearestPoint(thing, Eyes)};
 	const AQPBuildableWire* const wire = Cast<AQPBuildableWire>(&thing);
 	for (int32 part = 1; part < Parts; ++part)
 	{

@@ -15,6 +15,8 @@ struct FHitResult;
 FBox GetBuildingBox(const AQPBuildable& building, const FTransform& place);
 /** Returns the bounds of any object. Some are only a point. */
 SAMPLESCRIPTS_API FBox GetThingBox(const AActor& thing);
+/** Returns the point of a belt, lift, pipe, track or wire that is nearest to this location. For other objects, returns their location. */
+SAMPLESCRIPTS_API FVector GetNearestPoint(const AActor& thing, const FVector& from);
 /** Returns the part of a vehicle that opens its trunk. Null if it has none. */
 const UPrimitiveComponent* FindTrunk(const AActor& thing);
 

@@ -115,7 +115,7 @@ namespace
 	{
 	public:
 		FSurroundings(const AQPCharacterPlayer& body, const FBox& thing, const FPitfalls& pitfalls, const FVector& gridStart,
-			double stride = Step, float margin = Margin)
+			double stride = Step, float margin = Margin, bool isCrouching = false)
 			: Stride(stride)
 			, GridStart(gridStart)
 			, Pitfalls(pitfalls)
@@ -125,11 +125,13 @@ namespace
 			, Thing(thing)
 			, Eyes(body.GetPawnViewLocation().Z)
 		{
-			float radius, halfHeight;
-			body.GetCapsuleComponent()->GetScaledCapsuleSize(radius, halfHeight);
+			float radius, heightNow;
+			body.GetCapsuleComponent()->GetScaledCapsuleSize(radius, heightNow);
+			const float halfHeight =
+				isCrouching ? body.GetCharacterMovement()->GetCrouchedHalfHeight() : body.GetDefaultHalfHeight();
 			Shape = FCollisionShape::MakeCapsule(radius + margin, halfHeight - OverStones);
 			Slim = FCollisionShape::MakeCapsule(radius - Margin, halfHeight - OverStones);
-			Start = body.GetActorLocation() + FVector(0, 0, OverStones);
+			Start = body.GetActorLocation() + FVector(0, 0, halfHeight - heightNow + OverStones);
 		}
 
 		FIntPoint GetNearestCell(FIntPoint cell) const
@@ -325,9 +327,10 @@ static bool FindWay(const FSurroundings& around, double reach, TFunctionRef<bool
 
 FVector FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach,
 	TFunctionRef<bool(const FVector&)> isEnough, TFunctionRef<bool(const FVector&)> isBetter, const FVector& gridStart,
-	bool& outIsEnd)
+	bool& outIsEnd, bool& outIsLow)
 {
 	constexpr double BesideSomebody = 100.;
+	outIsLow = false;
 	const FPitfalls pitfalls(body);
 	const FSurroundings around(body, thing, pitfalls, gridStart);
 	reach += around.IsTaken() ? BesideSomebody : 0.;
@@ -337,12 +340,22 @@ FVector FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double 
 	{
 		return next;
 	}
+	const bool isShutIn = !isLost && body.GetCharacterMovement()->IsMovingOnGround();
 	// The goal may be far away, or the player may stand between a truck and a wall and touch one of them.
 	constexpr float Touching = -1.f;
 	const FSurroundings other(body, thing, pitfalls, gridStart, isLost ? LongStep : Step, isLost ? Margin : Touching);
 	if (FindWay(other, isLost ? FMath::Max(reach, LongStep) : reach, isEnough, isBetter, isLost, otherNext, isOtherEnd))
 	{
 		outIsEnd = isOtherEnd;
+		return otherNext;
+	}
+	// Belts that lead to machines on a floor are often a little too low for a standing player. If the goal is far away, the next search
+	// begins outside.
+	const FSurroundings below(body, thing, pitfalls, gridStart, Step, Margin, true);
+	if (isShutIn && (FindWay(below, reach, isEnough, isBetter, isLost, otherNext, isOtherEnd) || isLost))
+	{
+		outIsEnd = isOtherEnd;
+		outIsLow = true;
 		return otherNext;
 	}
 	return next;

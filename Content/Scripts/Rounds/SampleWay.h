@@ -19,7 +19,8 @@ class AQPCharacterPlayer;
  * @param gridStart   start of the grid of locations that are checked. Should stay the same during a walk, so that each search finds the same
  *                    gaps
  * @param outIsEnd   true if the path ends at the returned location, false if it is a corner
+ * @param outIsLow   true if the player has to crouch on the way to the returned location
  */
 FVector FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach,
 	TFunctionRef<bool(const FVector&)> isEnough, TFunctionRef<bool(const FVector&)> isBetter, const FVector& gridStart,
-	bool& outIsEnd);
+	bool& outIsEnd, bool& outIsLow);

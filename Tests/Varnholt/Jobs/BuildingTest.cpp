@@ -78,3 +78,13 @@ TEST_F(Ways, LeadUpALadderOntoARoof)
 		{"LookAt Floor", "connects to Floor"}, {"Click"}, {"Turn 0 -14"}, {"Click"}, {"Q"}, {"WalkTo Ladder"}, {"Hold W 2"}});
 	EXPECT_NEAR(GetBody(Ann)->GetActorLocation().Z, 400, 10);
 }
+
+TEST_F(Ways, AreMissingBecauseOfSomethingThatIsNamed)
+{
+	for (const FVector2D& place : {FVector2D(4, 0), FVector2D(0, 4), FVector2D(-4, 0), FVector2D(0, -4)})
+	{
+		Build("Machines/Build_SmallContainer", place);
+	}
+	Build("Power/Build_WoodBurner", {15, 0});
+	Play({{"WalkTo Wood Burner", "no way was found. It is 14 m ahead. Small Container is in the way, 1 m ahead"}});
+}

@@ -1,7 +1,9 @@
 // What players use the buildings in Content/Conveyors for
 
 #include "Character/QPCharacterPlayer.h"
+#include "Conveyors/QPBuildableConveyorBelt.h"
 #include "GunState.h"
+#include "NamedThings.h"
 #include "TypingPlayers.h"
 
 namespace
@@ -42,6 +44,9 @@ namespace
 	class BeltEnds : public FTypingPlayersTest
 	{
 	};
+	class HighBelts : public FTypingPlayersTest
+	{
+	};
 }
 
 TEST_P(Conveyors, DoTheirJob)
@@ -56,4 +61,29 @@ TEST_F(BeltEnds, CannotBeMachinesWithoutAFreeInlet)
 	Build("Machines/Build_GroundDrill", {8, 9}, -90);
 	Play({{"N Slow Belt"}, {"LookAt Small Container"}, {"Click"}, {"LookAt Ground Drill", "in the way: Ground Drill"}});
 	EXPECT_TRUE(TellWhyClickFails(*GetBody(Ann)->GetBuildGun(), false).Contains(TEXT("in the way: Ground Drill")));
+}
+
+TEST_F(HighBelts, DoNotShutPlayersIn)
+{
+	// Four belts around Ann, as high as those that lead to machines on the base center. They are 9 cm too low for a standing player.
+	constexpr double Side = 800., Height = 198.;
+	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
+	const FVector way(Side, 0, 0);
+	for (const double yaw : {0., 90., 180., 270.})
+	{
+		const FRotator turn(0, yaw, 0);
+		const FTransform start(turn, feet + turn.RotateVector(FVector(-Side / 2, -Side / 2, Height)));
+		AQPBuildableConveyorBelt* const belt = Bench.Server->SpawnActorDeferred<AQPBuildableConveyorBelt>(
+			LoadSample<AQPBuildableConveyorBelt>(TEXT("Conveyors/Build_SlowBelt")), start);
+		*belt->GetMutableSplinePointData() = {{FVector::ZeroVector, way, way}, {way, way, way}};
+		belt->FinishSpawning(start);
+	}
+	Build("Machines/Build_SmallContainer", {12, 0});
+	Bench.Settle();
+	// The belts begin in the corners, but their middles are nearer.
+	TArray<FNamedThings::FListed> listed;
+	const FString nearest = FNamedThings(*GetController(Ann)).FindNear(listed)[0].Text;
+	EXPECT_TRUE(nearest.StartsWith(TEXT("Slow Belt (4 m "))) << nearest;
+	Play({{"Hold W 2", "Slow Belt is in the way, 1 m ahead. To get below it, look there and type \"Press Hold W + C 2\""},
+		{"WalkTo Small Container"}, {"E", "[Close]"}});
 }

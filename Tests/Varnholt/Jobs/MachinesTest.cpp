@@ -65,7 +65,7 @@ TEST_F(Benches, AreForOnePlayerEach)
 	const FNetMachine& ben = Join(TEXT("Ben"));
 	Build("Machines/Build_CraftingBench", {10, 0});
 	Play(ben, {{"WalkTo Crafting Bench"}, {"E", "[Choose Round"}});
-	Play({{"WalkTo Crafting Bench"}, {"E", nullptr, "Ben works at the Crafting Bench"}});
+	Play({{"WalkTo Crafting Bench"}, {"E", "Ben works at the Crafting Bench"}});
 	Build("Machines/Build_CraftingBench", {10, 10});
 	Bench.Settle();
 	TArray<FNamedThings::FListed> listed;

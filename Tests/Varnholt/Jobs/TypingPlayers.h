@@ -18,10 +18,10 @@
 struct FTyped
 {
 	const char* Command;
-	/** Text that appears on the screen within ten seconds after the command. Null if the next command can follow at once. */
+	/**
+	 * Warning of the command, or text that appears on the screen within ten seconds after it. Null if the next command can follow at once.
+	 */
 	const char* Answer = nullptr;
-	/** Reason for which the command fails. Null if it succeeds. */
-	const char* Refusal = nullptr;
 };
 
 /** A job that players have for a thing: how they do it, and what they get. The rows of most tables in this folder. */
@@ -99,10 +99,10 @@ protected:
 				// On a bad connection, players wait until they see the new building or tool.
 				Bench.Settle(0);
 			}
-			const FString refusal = Exchange(warnings.Text, FString());
-			ASSERT_TRUE(typed.Refusal ? refusal.Contains(UTF8_TO_TCHAR(typed.Refusal)) : refusal.IsEmpty()) << refusal << "\n"
-																											<< ReadScreen(player);
-			if (typed.Answer)
+			const FString warning = Exchange(warnings.Text, FString());
+			const bool isAnswered = typed.Answer && warning.Contains(UTF8_TO_TCHAR(typed.Answer));
+			ASSERT_TRUE(isAnswered || warning.IsEmpty()) << warning << "\n" << ReadScreen(player);
+			if (typed.Answer && !isAnswered)
 			{
 				ExpectOnScreen(Bench, player, UTF8_TO_TCHAR(typed.Answer));
 			}
