@@ -199,6 +199,22 @@ TEST(Characters, GetOutOfEachOtherWithoutAJolt)
 	}
 }
 
+/** Players may build a belt that is a little too low over their own heads. */
+TEST(Characters, GetOutFromUnderALowCeiling)
+{
+	for (const double yaw : {0., 90., 180., 270.})
+	{
+		SCOPED_TRACE(yaw);
+		FGround ground;
+		AWalker* const walker = ground.AddWalker();
+		ground.Move(walker, FVector::ZeroVector, 0.2f);
+		ground.AddBox(FVector(0, 0, 190), FVector(100, 100, 20), FRotator(1, 0, 1));
+		ground.Move(walker, FRotator(0, yaw, 0).Vector(), 1);
+		EXPECT_GT(walker->GetActorLocation().Size2D(), 200);
+		EXPECT_NEAR(walker->GetFeet(), 2, 0.5);
+	}
+}
+
 TEST(Characters, StayCrouchedAsLongAsThereIsNoRoom)
 {
 	FGround ground;

@@ -161,6 +161,12 @@ bool UMovementComponent::SafeMoveUpdatedComponent(
 	{
 		moved = MoveUpdatedComponent(delta, newRotation, sweep, &outHit, teleport);
 	}
+	else if (outHit.bStartPenetrating)
+	{
+		// There is no way out, for example for a character between the ground and a belt that is a little too low.
+		moved = UpdatedComponent->MoveComponent(
+			ConstrainDirectionToPlane(delta), newRotation, sweep, &outHit, USceneComponent::MOVE_ALONG_OVERLAPPED, teleport);
+	}
 	return moved;
 }
 

@@ -78,6 +78,8 @@ public:
 	void SetAbsolute(bool location, bool rotation, bool scale);
 	bool IsUsingAbsoluteRotation() const { return bAbsoluteRotation; }
 
+	/** Flag for MoveComponent: a component that overlaps a body at the start can also move along its surface, not only out of it. */
+	static constexpr uint32 MOVE_ALONG_OVERLAPPED = 1;
 	/** Returns true if nothing blocked the move. A sweep tests only the component's own shape, not those of attached components. */
 	bool MoveComponent(const FVector& delta, const FQuat& newRotation, bool sweep, FHitResult* outHit = nullptr,
 		uint32 moveFlags = 0, ETeleportType teleport = ETeleportType::None);
