@@ -32,6 +32,13 @@ install_missing_packages()
 	fi
 }
 
+# quietly COMMAND...: runs the command, and shows its output only if it fails.
+quietly()
+{
+	local output
+	output=$("$@") || { printf '%s\n' "$output"; return 1; }
+}
+
 # build PRESET TARGET...: builds the targets in build/PRESET, and configures that folder first if necessary.
 build()
 {
@@ -57,23 +64,21 @@ build()
 	basis=$ROOT$'\n'$(dpkg-query -W $(grep -v '^#' cmake/packages.txt) 2>/dev/null || true)
 	if [ "$basis" != "$(cat "build/$preset/basis" 2>/dev/null)" ]; then
 		find "build/$preset" \( -name '*.o' -o -name '*.built' -o -name build.ninja \) -delete
-		echo "$basis" >| "build/$preset/basis"
+		echo "$basis" > "build/$preset/basis"
 	fi
 	# Building takes minutes at first, after an interruption and after an update, so it shows its progress in a terminal.
-	local built=build/$preset/$1.built quiet=--quiet
+	local targets=$* ninja=(quietly ninja --quiet)
+	local built=build/$preset/${targets:0:200}.built
 	if [ ! -f "$built" ] || [ -n "$(find CMake* cmake Content/Scripts Engine Plugins Source Tests -newer "$built" -print -quit)" ]; then
 		echo "Building: this can take some minutes"
-		[ ! -t 1 ] || quiet=
+		[ ! -t 1 ] || ninja=(ninja)
 	fi
-	if [ ! -f "build/$preset/build.ninja" ]; then
-		local output
-		output=$(cmake --fresh --preset "$preset") || { printf '%s\n' "$output"; return 1; }
-	fi
+	[ -f "build/$preset/build.ninja" ] || quietly cmake --fresh --preset "$preset"
 	# Packages keep the old dates of their headers, so Ninja does not notice that precompiled headers are out of date.
 	if [ -n "$(find /var/lib/dpkg/info -name '*-dev*.list' -newer "build/$preset/.ninja_log" -print -quit 2>/dev/null)" ]; then
 		find "build/$preset" -name '*.pch' -delete
 	fi
-	ninja -C "build/$preset" $quiet "$@"
+	"${ninja[@]}" -C "build/$preset" "$@"
 	touch "$built"
 	exec {lock}>&- # the game must not keep the lock
 }
