@@ -228,14 +228,17 @@ void FConfigCacheIni::Flush(bool removeFromCache, const FString& file)
 		if (cached->bIsChanged)
 		{
 			// Adds the changes of this process to the current file, because another process of the same user may have changed other values.
+			// If somebody has deleted the file, writes all values again.
 			FString text;
-			const bool exists = FFileHelper::LoadFileToString(text, *cached->Path);
-			FConfigFile file = exists ? cached->Base : cached->Written;
-			file.Combine(text);
-			file.Combine(cached->Values.DifferenceFrom(cached->Written));
+			FConfigFile current = FFileHelper::LoadFileToString(text, *cached->Path) ? cached->Base : cached->Written;
+			current.Combine(text);
+			current.Combine(cached->Values.DifferenceFrom(cached->Written));
 			cached->bIsChanged = !FFileHelper::SaveStringToFile(
-				file.DifferenceFrom(cached->Base), *cached->Path, FFileHelper::EEncodingOptions::ForceUTF8WithoutBOM);
-			cached->Written = cached->bIsChanged ? cached->Written : cached->Values;
+				current.DifferenceFrom(cached->Base), *cached->Path, FFileHelper::EEncodingOptions::ForceUTF8WithoutBOM);
+			if (!cached->bIsChanged)
+			{
+				cached->Written = cached->Values;
+			}
 		}
 		if (removeFromCache)
 		{

@@ -55,7 +55,7 @@ private:
 
 /**
  * Configuration of the process. Values in this computer's `Saved/Config/X.ini` override the project's `Config/DefaultX.ini`. `Flush` writes
- * the values that differ from the project's file.
+ * the values that this process has changed, and keeps all others that are in the file by then.
  *
  * Files are read on first use, so global constructors may read settings. The parameter `file` is one of the names below, or the path of any
  * other configuration file. Game thread only.

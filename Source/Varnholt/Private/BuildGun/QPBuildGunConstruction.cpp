@@ -33,13 +33,15 @@
 
 // Construction on the server. Uses the state of the player's preview, but checks it again.
 
+/** Maximum distance between two buildings that count as being at the same place, in cm */
+static constexpr double SamePlace = 100.;
+
 /**
  * Returns true if the preview and its children are within reach. Must be checked, because the client sends the locations. A preview that
  * replaces a building only needs some part of that building within reach: a long belt may begin far away from the player.
  */
 static bool CouldReach(const AQPBuildGun& gun, const AQPHologram& preview)
 {
-	constexpr double SamePlace = 100.;
 	const AActor* const replaced = preview.GetUpgradedActor();
 	const FVector place = preview.GetActorLocation();
 	const bool isAtReplaced = replaced && place.Equals(replaced->GetActorLocation(), SamePlace);
@@ -138,7 +140,6 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 		int32(gun->GetNetMode()), *GetName());
 	// On a slow connection, players may click twice before the building arrives.
 	constexpr double DoubleClickTime = 2.;
-	constexpr double SamePlace = 100.;
 	if (now - mLastBuiltTime > DoubleClickTime || !place.Equals(mLastBuiltPlace, SamePlace))
 	{
 		TellRefusal(*gun->GetInstigatorCharacter(), *mHologram, MoveTemp(reasons));
