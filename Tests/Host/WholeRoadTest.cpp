@@ -356,9 +356,8 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press N Floor"},
 			 {"Press E", "You cannot use anything while you hold the build gun"},
 			 {"Press Q"},
-			 // The number is that of the last list. A player who means another drill can still stop.
 			 {"Press", "Near: "},
-			 {"Press WalkTo Ground Drill 3", "Ground Drill 3 of the last list is "},
+			 {"Press WalkTo Ground Drill 3"},
 			 {"Press Stop"},
 			 // Other windows besides the main screen
 			 {"Cheats", "CheatBoard: #Dumps"},

@@ -7,6 +7,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Decor/QPBuildableLightsControlPanel.h"
 #include "Engine/HitResult.h"
+#include "Engine/Level.h"
 #include "Engine/OverlapResult.h"
 #include "Environment/QPDecorationActor.h"
 #include "Environment/QPSporeFlower.h"
@@ -109,6 +110,16 @@ FString GetOwnName(const AActor& thing)
 	}
 	const AActor* const named = USampleMachineRequests::FindNamed(const_cast<AActor*>(&thing));
 	return named ? IQPBuildingTagInterface::Execute_GetBuildingTag(named) : FString();
+}
+
+FString GetFullName(const AActor& thing)
+{
+	const FString own = GetOwnName(thing);
+	const FString kind = GetThingName(thing);
+	// Items on the ground have no numbers, because they can have the same names as resource nodes.
+	return !own.IsEmpty()               ? own
+		   : thing.IsA<AQPItemPickup>() ? kind
+										: FString::Printf(TEXT("%s %d"), *kind, thing.GetLevel()->GetNumber(thing));
 }
 
 FString GetSideOfEnd(const UActorComponent& end)

@@ -19,6 +19,8 @@ SAMPLESCRIPTS_API FString GetSideOfEnd(const UActorComponent& end);
 SAMPLESCRIPTS_API FString DescribeEnd(const UActorComponent& end);
 /** Returns the individual name, such as "Copenhagen" for a station. Empty if there is none. */
 SAMPLESCRIPTS_API FString GetOwnName(const AActor& thing);
+/** Returns the name that only this object has: its individual name, or else "Iron Ore 2". All players read the same number. */
+SAMPLESCRIPTS_API FString GetFullName(const AActor& thing);
 
 /** Returns the actor that was hit. For a building without an actor, returns the default object of its class. Null if nothing was hit. */
 SAMPLESCRIPTS_API const AActor* FindThing(const FHitResult& hit);

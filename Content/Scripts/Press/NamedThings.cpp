@@ -10,6 +10,7 @@
 #include "Components/PrimitiveComponent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Directions.h"
+#include "Engine/Level.h"
 #include "EngineUtils.h"
 #include "Environment/Foliage/QPFoliageIdentifier.h"
 #include "Environment/Foliage/QPFoliagePickup.h"
@@ -46,16 +47,7 @@
 #include "Vehicles/QPVehicle.h"
 
 FNamedThings::FNamedThings(const AQPPlayerController& player)
-	: FNamedThings(player, AQPCharacterPlayer::FindBody(player.GetPawn())->GetActorLocation(), {})
-{
-}
-
-FNamedThings::FNamedThings(const AQPPlayerController& player, const FVector& countedFrom, const TArray<FListed>& listed)
-	: Player(player)
-	, Body(*AQPCharacterPlayer::FindBody(player.GetPawn()))
-	, Here(Body.GetActorLocation())
-	, CountedFrom(countedFrom)
-	, Listed(listed)
+	: Player(player), Body(*AQPCharacterPlayer::FindBody(player.GetPawn())), Here(Body.GetActorLocation())
 {
 }
 
@@ -72,23 +64,6 @@ static bool IsShown(const AActor* thing)
 	const bool mayBeHidden = thing->IsA<AQPBuildable>() || thing->IsA<AQPResourceDeposit>();
 	const bool isKeptBack = mayBeHidden && thing->IsHidden() && !thing->GetActorEnableCollision();
 	return !isKeptBack && IQPDismantleInterface::IsStillThere(thing);
-}
-
-/** Removes the number from the end of the name and returns it: 2 for "Iron Ore 2", 1 for "Iron Ore". */
-static int32 TakeNumber(FString& name)
-{
-	int32 end = INDEX_NONE;
-	const bool hasNumber = name.FindLastChar(' ', end) && name.Mid(end + 1).IsNumeric();
-	const int32 number = hasNumber ? FCString::Atoi(*name.Mid(end + 1)) : 1;
-	name = hasNumber ? name.Left(end) : name;
-	return number;
-}
-
-FString FNamedThings::GetKind(const FString& name)
-{
-	FString kind = name;
-	TakeNumber(kind);
-	return kind;
 }
 
 /** Prefix of the name of a vehicle's trunk: "Trunk of Truck" */
@@ -115,93 +90,72 @@ static bool LacksPowerLine(const AActor& thing)
 		   !(game && game->GetCheatNoPower());
 }
 
+/** Returns how well the name of an object matches the words that a player has typed: 3 for its full name, 2 for its kind. */
+static int32 Match(const FString& words, const FString& kind, const FString& fullName)
+{
+	return kind.Equals(words, ESearchCase::IgnoreCase)                                            ? 2
+		   : fullName.Equals(words, ESearchCase::IgnoreCase)                                      ? 3
+		   : kind.Contains(words) || (fullName.EndsWith(TEXT(" ") + words) && !words.IsNumeric()) ? 1
+																								  : 0;
+}
+
 bool FNamedThings::Find(const FString& name, FThing& outThing) const
 {
-	FString kind = name;
-	const int32 number = TakeNumber(kind);
-	const FVector& from = kind == name ? Here : CountedFrom;
-	TArray<FThing> found;
-	int32 bestRank = 1;
-	const auto add = [&](int32 rank, const TArray<FThing>& sights)
+	// Without the build gun, players go to a generator to refuel it. That helps only if the generator has a power line. So they pass one
+	// without a power line if another generator is not much farther away. The same goes for a workbench that somebody else uses.
+	constexpr double Detour = 2000.;
+	const auto getDistance = [this](const FThing& thing)
 	{
-		if (rank > bestRank)
+		const bool isUseless = !Body.IsBuildGunEquipped() && thing.Actor &&
+							   ((thing.Actor->IsA<AQPBuildableGenerator>() && LacksPowerLine(*thing.Actor)) ||
+								   USampleRequests::FindUser(*thing.Actor, &Body));
+		return FVector::Dist(Here, thing.Place) + (isUseless ? Detour : 0.);
+	};
+	int32 bestMatch = 0;
+	double bestDistance = 0.;
+	const auto add = [&](int32 match, const FThing& thing)
+	{
+		const double distance = match > 0 && match >= bestMatch ? getDistance(thing) : 0.;
+		if (match > bestMatch || (match > 0 && match == bestMatch && distance < bestDistance))
 		{
-			found.Reset();
-			bestRank = rank;
-		}
-		if (rank == bestRank)
-		{
-			found.Append(sights);
+			outThing = thing;
+			bestMatch = match;
+			bestDistance = distance;
 		}
 	};
-	for (const auto& [called, sights] : name.IsEmpty() ? TMap<FString, TArray<FThing>>() : FindKinds(from))
+	for (const auto& [kind, things] : name.IsEmpty() ? TMap<FString, TArray<FThing>>() : FindKinds())
 	{
-		add(called.Equals(name, ESearchCase::IgnoreCase)   ? 4
-			: called.Equals(kind, ESearchCase::IgnoreCase) ? 3
-			: called.Contains(kind)                        ? 2
-														   : 0,
-			sights);
-		for (const FThing& sight : sights)
+		for (const FThing& thing : things)
 		{
-			if (sight.Actor && GetOwnName(*sight.Actor).Equals(name, ESearchCase::IgnoreCase))
-			{
-				add(5, {sight});
-			}
+			add(Match(name, kind, thing.Actor ? GetFullName(*thing.Actor) : kind), thing);
 		}
 	}
 	for (const UQPActorRepresentation* const mark :
-		name.IsEmpty() || bestRank >= 4 ? TArray<const UQPActorRepresentation*>() : FindCompassMarks(Player))
+		name.IsEmpty() || bestMatch > 1 ? TArray<const UQPActorRepresentation*>() : FindCompassMarks(Player))
 	{
 		// The compass shows "Ben (away)" for an absent player. Both this text and "Ben" find the player.
 		if (GetMarkName(*mark).Equals(name, ESearchCase::IgnoreCase) ||
 			mark->GetRepresentationText().ToString().Equals(name, ESearchCase::IgnoreCase))
 		{
-			add(4, {FindMarked(*mark)});
+			add(2, FindMarked(*mark));
 		}
 	}
-	// Without the build gun, players go to a generator to refuel it. That helps only if the generator has a power line. So they pass one
-	// without a power line if another generator is not much farther away. The same goes for a workbench that somebody else uses.
-	constexpr double Detour = 2000.;
-	const bool mayUse = kind == name && !Body.IsBuildGunEquipped();
-	const auto getDistance = [&](const FThing& thing)
-	{
-		const bool isUseless = mayUse && thing.Actor &&
-							   ((thing.Actor->IsA<AQPBuildableGenerator>() && LacksPowerLine(*thing.Actor)) ||
-								   USampleRequests::FindUser(*thing.Actor, &Body));
-		return FVector::Dist(from, thing.Place) + (isUseless ? Detour : 0.);
-	};
-	found.Sort([&](const FThing& a, const FThing& b) { return getDistance(a) < getDistance(b); });
-	if (kind != name && bestRank < 4)
-	{
-		PutListedFirst(found, [&](const FString& called)
-			{ return bestRank == 3 ? called.Equals(kind, ESearchCase::IgnoreCase) : called.Contains(kind); });
-	}
-	const int32 index = bestRank >= 4 ? 0 : number - 1;
-	outThing = found.IsValidIndex(index) ? found[index] : FThing();
-	return outThing.Actor || outThing.Box.IsValid;
+	return bestMatch > 0;
 }
 
-void FNamedThings::PutListedFirst(TArray<FThing>& things, TFunctionRef<bool(const FString& kind)> isMeant) const
+FString FNamedThings::FindNextNode(const AQPResourceNodeBase& node) const
 {
-	// Finds an object by its location if its actor is gone, because clients destroy and recreate distant actors.
-	constexpr double SamePlace = 10.;
-	TArray<FThing> inOrder;
-	for (const FListed& listed : Listed)
+	const auto getNumber = [](const AActor& each) { return each.GetLevel()->GetNumber(each); };
+	const AActor* next = nullptr;
+	for (const FThing& thing : FindKinds().FindRef(GetThingName(node)))
 	{
-		if (isMeant(listed.Kind))
+		const AActor* const other = Cast<AQPResourceNodeBase>(thing.Actor);
+		if (other && getNumber(*other) > getNumber(node) && (!next || getNumber(*other) < getNumber(*next)))
 		{
-			const AActor* const actor = listed.Actor.Get();
-			const int32 index = things.IndexOfByPredicate(
-				[&](const FThing& thing) { return actor ? thing.Actor == actor : thing.Place.Equals(listed.Place, SamePlace); });
-			inOrder.Add(index != INDEX_NONE ? things[index] : FThing());
-			if (index != INDEX_NONE)
-			{
-				things.RemoveAt(index);
-			}
+			next = other;
 		}
 	}
-	inOrder.Append(things);
-	things = MoveTemp(inOrder);
+	return next ? GetFullName(*next) : FString();
 }
 
 AActor* FNamedThings::FindWithTrunk(const FString& name) const
@@ -211,7 +165,7 @@ AActor* FNamedThings::FindWithTrunk(const FString& name) const
 	return isFound && thing.Actor && FindTrunk(*thing.Actor) ? thing.Actor : nullptr;
 }
 
-TMap<FString, TArray<FNamedThings::FThing>> FNamedThings::FindKinds(const FVector& from) const
+TMap<FString, TArray<FNamedThings::FThing>> FNamedThings::FindKinds() const
 {
 	TMap<FString, TArray<FThing>> kinds;
 	for (AActor* const thing : TActorRange<AActor>(Player.GetWorld()))
@@ -219,7 +173,7 @@ TMap<FString, TArray<FNamedThings::FThing>> FNamedThings::FindKinds(const FVecto
 		const FString name = thing == &Body || IsOnlyRecord(*thing) || !IsShown(thing) ? FString() : GetThingName(*thing);
 		if (!name.IsEmpty())
 		{
-			kinds.FindOrAdd(name).Add({thing, GetNearestPoint(*thing, from)});
+			kinds.FindOrAdd(name).Add({thing, GetNearestPoint(*thing, Here)});
 		}
 	}
 	AddPlants(kinds);
@@ -278,7 +232,7 @@ void FNamedThings::AddRecords(TMap<FString, TArray<FThing>>& kinds) const
 	}
 }
 
-/** Returns what the object does: "makes Iron Plate", "mines Coal", "room for 2 more wires". For others, returns their custom name. */
+/** Returns what the object does: "makes Iron Plate", "mines Coal", "room for 2 more wires". For named objects, returns their kind. */
 static FString TellWork(const AActor& thing)
 {
 	const AQPBuildableGeneratorFuel* const burner = Cast<AQPBuildableGeneratorFuel>(&thing);
@@ -288,6 +242,8 @@ static FString TellWork(const AActor& thing)
 	const TSubclassOf<UQPRecipe> recipe = maker ? maker->GetCurrentRecipe() : nullptr;
 	const auto resource = extractor ? extractor->GetExtractableResource() : nullptr;
 	const bool isDry = burner && burner->GetRequiresSupplementalResource() && !burner->HasSupplementalResource();
+	const FString own = GetOwnName(thing);
+	const FString kind = own.IsEmpty() || own.StartsWith(GetThingName(thing)) ? FString() : GetThingName(thing);
 	return recipe                               ? TEXT("makes ") + UQPRecipe::GetRecipeName(recipe).ToString()
 		   : maker                              ? FString(TEXT("makes nothing yet"))
 		   : resource                           ? TEXT("mines ") + GetItemName(resource->GetResourceClass())
@@ -295,7 +251,7 @@ static FString TellWork(const AActor& thing)
 		   : isDry                              ? TEXT("no ") + GetItemName(burner->GetSupplementalResourceClass())
 		   : thing.IsA<AQPBuildableGenerator>() ? FString(TEXT("makes power"))
 		   : isPole                             ? ISampleStateInterface::Execute_TellState(&thing)
-												: GetOwnName(thing);
+												: kind;
 }
 
 /** Returns what the object does or lacks, such as "makes Iron Plate" or "no power line", or "Ann works there" if `body` is not Ann. */
@@ -311,13 +267,13 @@ static FString TellState(const AActor& thing, const AQPCharacterPlayer& body)
 	return work + (!isCutOff ? TEXT("") : work.IsEmpty() ? TEXT("no power line") : TEXT(", no power line"));
 }
 
-TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) const
+FString FNamedThings::TellOfNear() const
 {
 	constexpr int32 MostKinds = 25;
 	constexpr int32 MostOfAKind = 10;
-	// Lists the others only if they differ or if players have to find each of them: free resources and machines without a power line.
+	// Lists more only if they differ or if players have to find each of them: free resources and machines without a power line.
 	constexpr int32 MostAlike = 3;
-	TMap<FString, TArray<FThing>> kinds = FindKinds(Here);
+	TMap<FString, TArray<FThing>> kinds = FindKinds();
 	for (AQPVehicle* const vehicle : TActorRange<AQPVehicle>(Player.GetWorld()))
 	{
 		if (const UPrimitiveComponent* const trunk = IQPDismantleInterface::IsStillThere(vehicle) ? FindTrunk(*vehicle) : nullptr)
@@ -338,7 +294,7 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 		}
 	}
 	kinds.ValueSort([&](const TArray<FThing>& a, const TArray<FThing>& b) { return isNearer(a[0], b[0]); });
-	TArray<FNear> near;
+	TArray<FString> texts;
 	int32 numKinds = 0;
 	for (const auto& [name, sights] : kinds)
 	{
@@ -347,35 +303,26 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 			break;
 		}
 		TArray<FString> details;
-		for (int32 index = 0; index < FMath::Min(sights.Num(), MostOfAKind); ++index)
+		for (const FThing& sight : sights)
 		{
-			const FThing& sight = sights[index];
-			const bool isTrunk = name.StartsWith(TrunkOf);
-			// A trunk gets the same number as its vehicle: "Trunk of Truck 2" belongs to "Truck 2".
-			const TArray<FThing>* const vehicles = isTrunk ? kinds.Find(GetThingName(*sight.Actor)) : nullptr;
-			const int32 number =
-				vehicles ? vehicles->IndexOfByPredicate([&](const FThing& each) { return each.Actor == sight.Actor; }) : index;
-			const bool isCutOff = sight.Actor && LacksPowerLine(*sight.Actor);
 			const FString detail = sight.Actor ? TellState(*sight.Actor, Body) : FString();
-			// Leaves out plants, because they have no numbers, and trunks, because they have the numbers of their vehicles.
-			const bool isPlant = !sight.Actor && sight.Box.GetSize().IsZero();
-			if (!isPlant && !isTrunk)
+			const FString prefix = name.StartsWith(TrunkOf) ? TrunkOf : TEXT("");
+			const bool needsNoNumber = !sight.Actor || (sights.Num() == 1 && GetOwnName(*sight.Actor).IsEmpty());
+			const FString fullName = needsNoNumber ? name : prefix + GetFullName(*sight.Actor);
+			const bool isSpecial = sight.Actor && (LacksPowerLine(*sight.Actor) || sight.Actor->IsA<AQPResourceNodeBase>());
+			// Of things without numbers, players can only name the nearest.
+			const int32 mostAlike = fullName == name ? 1 : MostAlike;
+			if (details.Num() < MostOfAKind && (details.Num() < mostAlike || isSpecial || !details.Contains(detail)))
 			{
-				outListed.Add({name, sight.Actor, sight.Place});
-			}
-			if (index < MostAlike || isCutOff || !details.Contains(detail) || Cast<AQPResourceNodeBase>(sight.Actor))
-			{
-				const FString text =
-					FString::Printf(TEXT("%s%s (%s%s)"), *name, number > 0 ? *FString::Printf(TEXT(" %d"), number + 1) : TEXT(""),
-						detail.IsEmpty() ? TEXT("") : *(detail + TEXT(", ")), *TellWay(*Player.GetPawn(), sight.Place));
-				near.Add({text, detail.IsEmpty() && details.Contains(detail)});
+				texts.Add(FString::Printf(TEXT("%s (%s%s)"), *fullName, detail.IsEmpty() ? TEXT("") : *(detail + TEXT(", ")),
+					*TellWay(*Player.GetPawn(), sight.Place)));
 				details.Add(detail);
 			}
 		}
+		const int32 numLeft = sights.Num() - details.Num();
+		texts.Last() += numLeft > 0 ? FString::Printf(TEXT(" and %d more"), numLeft) : FString();
 	}
-	// Sorts iron ore and copper ore together, so that "Ore 2" is the second nearest ore.
-	outListed.Sort(isNearer);
-	return near;
+	return FString::Join(texts, TEXT("; "));
 }
 
 FString FNamedThings::TellOfPlaces() const
@@ -496,36 +443,26 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 		return false;
 	}
 	const FString owner = name.Mid(FString(EndOf).Len());
-	FString kind = owner;
-	const int32 number = TakeNumber(kind);
-	// "End of Slow Belt 2" belongs to the belt that the last list called "Slow Belt 2". If there is only one belt, it is its second end.
-	FThing numbered;
-	const bool isOfNumbered = owner != kind && Find(owner, numbered) && numbered.Actor &&
-							  GetThingName(*numbered.Actor).Equals(kind, ESearchCase::IgnoreCase);
 	TArray<FEnd> ends;
 	for (const AActor* const thing : TActorRange<AActor>(Player.GetWorld()))
 	{
-		if (isOfNumbered ? thing == numbered.Actor : IsShown(thing) && GetThingName(*thing).Equals(kind, ESearchCase::IgnoreCase))
+		if (IsShown(thing) && Match(owner, GetThingName(*thing), GetFullName(*thing)) > 1)
 		{
 			AddEnds(*thing, ends);
 		}
 	}
 	const UQPConnectionComponent* const start = FindStart(Body, preview);
-	// The next machine, and a line from a machine that the player has named by its number, begin at an outlet.
-	const bool needsOutlet = !start && (isOfNumbered || !Cast<AQPSupportedSplineHologram>(preview));
-	const FVector& from = owner == kind || isOfNumbered ? Here : CountedFrom;
 	const auto getDistance = [&](const FEnd& end)
 	{
-		// Puts ends that do not fit behind all others.
+		// Puts ends that do not fit behind all others. New belts, pipes and machines usually begin at an outlet.
 		constexpr double BehindAll = 1e9;
-		const bool fits = !preview || (FitsPreview(end, *preview, start) && !(needsOutlet && IsInlet(end)));
-		return FVector::Dist(from, end.Place) + (fits ? 0. : BehindAll);
+		constexpr double Detour = 2000.;
+		const bool fits = !preview || FitsPreview(end, *preview, start);
+		return FVector::Dist(Here, end.Place) + (fits ? 0. : BehindAll) + (preview && !start && IsInlet(end) ? Detour : 0.);
 	};
 	ends.Sort([&](const FEnd& a, const FEnd& b) { return getDistance(a) < getDistance(b); });
-	const int32 index = isOfNumbered ? 0 : number - 1;
-	const bool isFound = ends.IsValidIndex(index);
-	outPlace = isFound ? ends[index].Place : outPlace;
-	return isFound;
+	outPlace = ends.IsEmpty() ? outPlace : ends[0].Place;
+	return !ends.IsEmpty();
 }
 
 bool FNamedThings::IsWithoutEnd(const FString& name) const

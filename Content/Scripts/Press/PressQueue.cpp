@@ -241,8 +241,7 @@ void FPressQueue::TellWhyOver(const TArray<FString>& words) const
 	const FString line = JoinWords(words, 0, words.Num());
 	if (Seeker && Seeker->HasSetOut())
 	{
-		UE_LOG(LogScreen, Warning, TEXT("\"Press %s\" failed: no way was found%s"), *line,
-			*Seeker->TellOfWay(JoinWords(words, 1, words.Num())));
+		UE_LOG(LogScreen, Warning, TEXT("\"Press %s\" failed: no way was found%s"), *line, *Seeker->TellOfWay());
 		return;
 	}
 	const bool isForNothing = IsForThing(words) && !(Seeker && Seeker->HasGoal());

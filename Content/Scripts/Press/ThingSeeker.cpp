@@ -41,26 +41,18 @@ void FThingSeeker::StartOver()
 
 bool FThingSeeker::TellSurroundings()
 {
-	const AQPCharacterPlayer* const body = Person.GetBody();
-	Listed.Reset();
-	if (body)
+	if (!Person.GetBody())
 	{
-		const FNamedThings things(*Person.Player);
-		const FString places = things.TellOfPlaces();
-		const FString marks = things.TellOfMarks();
-		TArray<FNamedThings::FNear> near = things.FindNear(Listed);
-		const auto getText = [](const FNamedThings::FNear& each) { return each.Text; };
-		const FString all = FString::JoinBy(near, TEXT("; "), getText);
-		// The log gets the whole list. The player's terminal gets a shorter one, with only the nearest of several identical objects.
-		near.RemoveAll([](const FNamedThings::FNear& each) { return each.IsRepeated; });
-		const FString nearest = FString::JoinBy(near, TEXT("; "), getText);
-		LogScreenText(TEXT("Near"), nearest, TEXT("Near: ") + all);
-		LogScreenText(TEXT("Places"), places, TEXT("Places: ") + places);
-		LogScreenText(TEXT("Compass"), marks, TEXT("On the compass: ") + marks);
+		return false;
 	}
-	LastWay.Kind.Empty();
-	ListedFrom = body ? body->GetActorLocation() : TOptional<FVector>();
-	return body != nullptr;
+	const FNamedThings things(*Person.Player);
+	const FString near = things.TellOfNear();
+	const FString places = things.TellOfPlaces();
+	const FString marks = things.TellOfMarks();
+	LogScreenText(TEXT("Near"), near, TEXT("Near: ") + near);
+	LogScreenText(TEXT("Places"), places, TEXT("Places: ") + places);
+	LogScreenText(TEXT("Compass"), marks, TEXT("On the compass: ") + marks);
+	return true;
 }
 
 bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
@@ -71,13 +63,10 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 		// Keeps the goal, because on the way there another object may become the nearest one.
 		return body != nullptr;
 	}
-	// "Iron Ore 2" is the ore second nearest to `countedFrom`. This location rarely changes, so that the names stay the same.
-	const FString kind = FNamedThings::GetKind(name);
-	const FVector countedFrom = GetCountedFrom(kind);
-	const FNamedThings things = FindThings(countedFrom);
+	const FNamedThings things(*Person.Player);
+	// After "WalkTo Iron Ore 2", "LookAt Iron Ore" means the same ore.
 	const AActor* const last = FindLastThing();
-	const bool isLastOne =
-		!isWalking && last && name.Equals(LastWay.Kind, ESearchCase::IgnoreCase) && !GetThingName(*last).IsEmpty();
+	const bool isLastOne = !isWalking && last && name.Equals(GetThingName(*last), ESearchCase::IgnoreCase);
 	const AActor* const trunk = things.FindWithTrunk(name);
 	Goal.IsForTrunk = trunk != nullptr;
 	FNamedThings::FThing thing;
@@ -98,36 +87,19 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 	Goal.IsWithoutEnd = !HasGoal() && things.IsWithoutEnd(name);
 	if (isWalking && HasGoal())
 	{
-		const FBox box = Goal.Thing.IsValid() ? GetThingBox(*Goal.Thing) : Goal.Box ? *Goal.Box : FBox(*Goal.End, *Goal.End);
-		LastWay = {Goal.Thing, box, kind, countedFrom};
-		// Names with numbers come from the last list. Tells the way if the object is more than 30 m away.
-		constexpr double AFewStepsMore = 3000.;
-		UE_CLOG(IsCountedByList(countedFrom) && kind != name &&
-					FVector::Dist(GetGoalPlace(), body->GetActorLocation()) > AFewStepsMore,
-			LogScreen, Display, TEXT("%s of the last list is %s"), *name, *TellWay(*body, GetGoalPlace()));
+		LastThing = Goal.Thing;
 	}
 	return HasGoal();
 }
 
-FVector FThingSeeker::GetCountedFrom(const FString& kind) const
-{
-	constexpr double UntilOthersAreNear = 10000.;
-	const FVector here = Person.GetBody()->GetActorLocation();
-	const bool isOfList = ListedFrom && FVector::Dist(*ListedFrom, here) < UntilOthersAreNear;
-	const bool isSameKind = kind.Equals(LastWay.Kind, ESearchCase::IgnoreCase) && IsNearLastGoal();
-	return isSameKind ? LastWay.CountedFrom : isOfList ? *ListedFrom : here;
-}
-
-FNamedThings FThingSeeker::FindThings(const FVector& countedFrom) const
-{
-	return FNamedThings(*Person.Player, countedFrom, IsCountedByList(countedFrom) ? Listed : TArray<FNamedThings::FListed>());
-}
-
-bool FThingSeeker::IsNearLastGoal() const
+const AActor* FThingSeeker::FindLastThing() const
 {
 	constexpr double AFewSteps = 1000.;
-	return LastWay.Box.IsValid &&
-		   LastWay.Box.ComputeSquaredDistanceToPoint(Person.Player->GetPawn()->GetActorLocation()) < AFewSteps * AFewSteps;
+	const AActor* const thing = LastThing.Get();
+	const APawn* const pawn = Person.Player->GetPawn();
+	return thing && FVector::Dist(GetNearestPoint(*thing, pawn->GetActorLocation()), pawn->GetActorLocation()) < AFewSteps
+			   ? thing
+			   : nullptr;
 }
 
 FVector FThingSeeker::GetGoalPlace() const
@@ -164,22 +136,6 @@ FString FThingSeeker::FindCover() const
 		hit, eyes, GetGoalPlace(), ECC_Visibility, FCollisionQueryParams(TEXT("SampleCover"), false, Person.GetBody()));
 	const AActor* const cover = isCovered ? FindThing(hit) : nullptr;
 	return cover && cover != Goal.Thing ? GetThingName(*cover) : FString();
-}
-
-FString FThingSeeker::TellOfOthers(const FString& name) const
-{
-	const FString kind = FNamedThings::GetKind(name);
-	const FNamedThings things = FindThings(GetCountedFrom(kind));
-	FNamedThings::FThing other;
-	for (int32 number = FCString::Atoi(*name.Mid(kind.Len())) + 1;
-		 things.Find(FString::Printf(TEXT("%s %d"), *kind, number), other); ++number)
-	{
-		if (other.Actor != Goal.Thing && Cast<AQPResourceNodeBase>(other.Actor))
-		{
-			return FString::Printf(TEXT(". Another one may be free: \"Press WalkTo %s %d\""), *kind, number);
-		}
-	}
-	return FString();
 }
 
 EPressResult FThingSeeker::LookAt(const FString& name)
@@ -393,7 +349,7 @@ bool FThingSeeker::Leap()
 	return isLeaping;
 }
 
-FString FThingSeeker::TellOfWay(const FString& name) const
+FString FThingSeeker::TellOfWay() const
 {
 	const APawn* const pawn = Person.Player->GetPawn();
 	if (!pawn)
@@ -417,12 +373,14 @@ FString FThingSeeker::TellOfWay(const FString& name) const
 		text += Person.IsShutIn() ? TEXT(". The truck has no room to turn. Dismantle what is directly next to it") : TEXT("");
 		text += obstacle.IsEmpty() ? FString() : TEXT(". ") + obstacle;
 	}
-	const bool isForResource = body && Goal.Thing.IsValid() && Goal.Thing->IsA<AQPResourceNodeBase>();
-	const FString cover = isForResource ? FindCover() : FString();
+	const AQPResourceNodeBase* const node = body ? Cast<AQPResourceNodeBase>(Goal.Thing.Get()) : nullptr;
+	const FString cover = node ? FindCover() : FString();
 	const FString obstacle = !cover.IsEmpty()    ? cover + TEXT(" hides it")
 							 : body && HasGoal() ? TellObstacle(GetGoalPlace() - body->GetActorLocation(), *this)
 												 : FString();
-	text += (obstacle.IsEmpty() ? FString() : TEXT(". ") + obstacle) + (isForResource ? TellOfOthers(name) : FString());
+	const FString other = node ? FNamedThings(*Person.Player).FindNextNode(*node) : FString();
+	text += obstacle.IsEmpty() ? FString() : TEXT(". ") + obstacle;
+	text += other.IsEmpty() ? FString() : FString::Printf(TEXT(". Another one may be free: \"Press WalkTo %s\""), *other);
 	if (pawn->GetWorld()->GetWorldSettings()->GetEffectiveTimeDilation() > 1.f)
 	{
 		text += TEXT(". The game runs too fast for walking and driving. Type \"slomo 1\" first");

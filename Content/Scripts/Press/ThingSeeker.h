@@ -13,8 +13,8 @@
 /**
  * Makes the player look at, walk to or drive to objects, which are given by the names that players see.
  *
- * Each `Press` line has one goal and calls these functions in every frame until it is done. The last location that the player went to is
- * kept, so that "Iron Ore 2" still means the same object afterwards.
+ * Each `Press` line has one goal and calls these functions in every frame until it is done. The last object that the player went to is
+ * kept, so that "LookAt Iron Ore" means the same one afterwards.
  */
 class SAMPLESCRIPTS_API FThingSeeker
 {
@@ -26,10 +26,7 @@ public:
 	/** Forgets the goal, so that the next command can set another one. */
 	void StartOver();
 
-	/**
-	 * Logs nearby objects, numbered by distance, and the marks of the compass. The numbers stay the same until the player has moved 100 m.
-	 * Returns false if the player has no character.
-	 */
+	/** Logs nearby objects, named places and the marks of the compass. Returns false if the player has no character. */
 	bool TellSurroundings();
 	/** Turns by `right` degrees, and looks `pitch` degrees above the horizon. Without a value, the pitch stays the same. */
 	void Turn(double right, const TOptional<double>& pitch);
@@ -45,20 +42,14 @@ public:
 	/** Returns true once the player has begun to walk or drive to the goal. */
 	bool HasSetOut() const { return Progress.StuckSince.IsSet(); }
 	/** Returns a text with the location of the goal and possible reasons why the player did not get there. */
-	FString TellOfWay(const FString& name) const;
-	/** Returns the actor to which the player last went. Null if the player has moved on, or if the goal was not an actor. */
-	const AActor* FindLastThing() const { return IsNearLastGoal() ? LastWay.Thing.Get() : nullptr; }
+	FString TellOfWay() const;
+	/** Returns the actor to which the player last went. Null if the player is more than 10 m away, or if the goal was not an actor. */
+	const AActor* FindLastThing() const;
 
 private:
 	/** Returns false if nothing has that name. */
 	bool FindGoal(const FString& name, bool isWalking);
 	FVector GetGoalPlace() const;
-	/** Returns the location from which objects of this kind are numbered at the moment. */
-	FVector GetCountedFrom(const FString& kind) const;
-	bool IsCountedByList(const FVector& countedFrom) const { return ListedFrom && countedFrom == *ListedFrom; }
-	FNamedThings FindThings(const FVector& countedFrom) const;
-	/** Returns true while the player is less than 10 m away from the previous goal. */
-	bool IsNearLastGoal() const;
 
 	/** Walks, or drives if the player sits in a truck. */
 	EPressResult GoTo(const FString& name);
@@ -67,8 +58,6 @@ private:
 	EPressResult TellOfCover(const FString& name) const;
 	/** Returns the name of the object in front of the goal. Empty if there is none, or if it has no name. */
 	FString FindCover() const;
-	/** Suggests another resource with that name, because the player cannot reach the goal. Empty if there is none. */
-	FString TellOfOthers(const FString& name) const;
 	/** Looks at a goal that has no actor, such as a tree or the end of a belt. */
 	EPressResult LookAtPlace(const FString& name);
 	EPressResult GoOn() { return IsStuck() ? EPressResult::Impossible : EPressResult::Later; }
@@ -107,21 +96,6 @@ private:
 		float ToldTime = 0.f;
 	};
 	FProgress Progress;
-
-	/** Last goal to which the player walked or drove. StartOver does not reset it. */
-	struct FLastWay
-	{
-		/** Null for objects without an actor, such as trees and walls. */
-		TWeakObjectPtr<const AActor> Thing;
-		FBox Box = FBox(ForceInit);
-		/** Name without the number: "Iron Ore" if the player went to "Iron Ore 2". */
-		FString Kind;
-		/** Location from which objects with this name were numbered by distance: "Iron Ore 2" is the second nearest from here. */
-		FVector CountedFrom = FVector::ZeroVector;
-	};
-	FLastWay LastWay;
-	/** Objects that were last listed for the player. */
-	TArray<FNamedThings::FListed> Listed;
-	/** Location at which the player stood when the objects were listed. */
-	TOptional<FVector> ListedFrom;
+	/** Last actor to which the player walked or drove. StartOver does not reset it. */
+	TWeakObjectPtr<const AActor> LastThing;
 };

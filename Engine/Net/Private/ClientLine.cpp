@@ -485,6 +485,8 @@ void FClientLine::WriteNewActor(const AActor& actor)
 	{
 		Map.WriteObject(Message, level);
 	}
+	uint32 number = uint32(actor.GetFName().GetNumber());
+	Message.SerializeIntPacked(number);
 	const FTransform& place = actor.GetActorTransform();
 	FVector location = place.GetLocation();
 	FQuat rotation = place.GetRotation();

@@ -251,6 +251,8 @@ AActor* FServerLine::MakeActor(FNetBitReader& in, FNetworkGUID guid)
 	UClass* const type = Cast<UClass>(Map.ReadObject(in, classGuid));
 	UWorld* const world = GetDriver().GetWorld();
 	ULevel* const level = in.ReadBit() ? Cast<ULevel>(Map.ReadObject(in, levelGuid)) : world->PersistentLevel.Get();
+	uint32 number = 0;
+	in.SerializeIntPacked(number);
 	FVector location = FVector::ZeroVector;
 	FQuat rotation = FQuat::Identity;
 	FVector scale = FVector::OneVector;
@@ -271,6 +273,9 @@ AActor* FServerLine::MakeActor(FNetBitReader& in, FNetworkGUID guid)
 	}
 
 	FActorSpawnParameters parameters;
+	// Actors have the same number on the server and all clients.
+	parameters.Name = FName(type->GetFName(), int32(number));
+	parameters.NameMode = FActorSpawnParameters::ESpawnActorNameMode::Requested;
 	parameters.OverrideLevel = level;
 	parameters.SpawnCollisionHandlingOverride = ESpawnActorCollisionHandlingMethod::AlwaysSpawn;
 	parameters.TransformScaleMethod = ESpawnActorScaleMethod::OverrideRootScale;

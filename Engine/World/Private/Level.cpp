@@ -11,6 +11,11 @@ AWorldSettings* ULevel::GetWorldSettings(bool) const
 	return WorldSettings;
 }
 
+int32 ULevel::GetNumber(const AActor& actor) const
+{
+	return actor.LevelIndex < NumMapActors ? actor.LevelIndex : actor.GetFName().GetNumber();
+}
+
 bool ULevel::IsPersistentLevel() const
 {
 	return OwningWorld && OwningWorld->PersistentLevel == this;
@@ -39,10 +44,10 @@ void ULevel::CompactActors()
 	{
 		return;
 	}
-	int32 kept = 0;
-	for (AActor* const actor : Actors)
+	int32 kept = NumMapActors;
+	for (int32 index = NumMapActors; index < Actors.Num(); ++index)
 	{
-		if (actor)
+		if (AActor* const actor = Actors[index])
 		{
 			actor->LevelIndex = kept;
 			Actors[kept++] = actor;
@@ -50,6 +55,17 @@ void ULevel::CompactActors()
 	}
 	Actors.SetNum(kept);
 	NumGaps = 0;
+}
+
+FName ULevel::MakeActorName(const UClass* type)
+{
+	int32& number = LastNumbers.FindOrAdd(type->GetFName(), 0);
+	FName name;
+	do
+	{
+		name = FName(type->GetFName(), ++number);
+	} while (StaticFindObjectFast(nullptr, this, name));
+	return name;
 }
 
 void ULevel::AddReferencedObjects(UObject* self, FReferenceCollector& collector)

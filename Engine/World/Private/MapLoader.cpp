@@ -141,6 +141,7 @@ private:
 		actor->bNetStartup = true;
 		actor->bHasFinishedSpawning = true;
 		Level->AddActor(actor);
+		Level->LastNumbers.Add(type->GetFName(), Level->NumMapActors++);
 		Actors.Add({actor, &values});
 		return actor;
 	}

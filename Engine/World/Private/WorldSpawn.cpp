@@ -8,7 +8,7 @@
 
 bool UWorld::PickSpawnName(FName& name, const ULevel* level, const UClass* type, FActorSpawnParameters::ESpawnActorNameMode mode)
 {
-	if (name.IsNone() || !IsValid(StaticFindObjectFast(nullptr, level, name)))
+	if (!IsValid(StaticFindObjectFast(nullptr, level, name)))
 	{
 		return true;
 	}
@@ -38,7 +38,7 @@ AActor* UWorld::SpawnActor(UClass* type, const FTransform* transform, const FAct
 		return nullptr;
 	}
 	ULevel* const level = parameters.OverrideLevel ? parameters.OverrideLevel : PersistentLevel.Get();
-	FName name = parameters.Name;
+	FName name = parameters.Name.IsNone() ? level->MakeActorName(type) : parameters.Name;
 	if (!PickSpawnName(name, level, type, parameters.NameMode))
 	{
 		return nullptr;

@@ -45,7 +45,7 @@ TEST_F(Blueprints, AreDrawnReplacedSharedAndDismantled)
 				 {"Right Mouse Button"}, {"Right Mouse Button"}, {"6", "Kiln is now on the hotbar at number 6"}});
 	Play({{"WalkTo Drafting Room"}, {"E", "Delete Kiln"}, {"Delete Kiln"}, {"Close"}});
 	SaveAndLoad();
-	Play({{"WalkTo Small Smelter 2", "Small Smelter"}, {"E", "Makes 1 Iron Ingot"}, {"Close"}, {"F", "Dismantles: Small Smelter"},
+	Play({{"WalkTo Small Smelter 4", "Small Smelter"}, {"E", "Makes 1 Iron Ingot"}, {"Close"}, {"F", "Dismantles: Small Smelter"},
 		{"Hold R 1", "Dismantles: Kiln"}, {"Hold Click 2", "Ready to dismantle: look at a building; mode Whole blueprints"},
 		{"F"}});
 	EXPECT_EQ(FindAll<AQPBuildable>(Bench.Server).Num(), 3) << "the drafting room and the drawing";

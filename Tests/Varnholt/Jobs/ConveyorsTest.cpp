@@ -20,7 +20,7 @@ namespace
 			{{"N Slow Belt"}, {"WalkTo End of Small Smelter"}, {"Click"},
 				{"LookAt Wall", "connects to the outlet of Small Smelter, Wall; Left Mouse Button sets its end\""}}},
 		{"AnotherBeltCanBeChosenHalfway", {{"Machines/Build_SmallSmelter", {6, 0}, 90}}, {},
-			{{"N Slow Belt"}, {"WalkTo End of Small Smelter"}, {"Click", "starts at the inlet"},
+			{{"N Slow Belt"}, {"WalkTo End of Small Smelter"}, {"Click", "starts at the outlet"},
 				{"N Fast Belt", "Builds Fast Belt"}, {"Right Mouse Button", "Left Mouse Button sets its start"}}},
 		{"FastBeltReplacesASlowOneWithItsItems",
 			{{"Machines/Build_SmallContainer", {8, -9}, 90}, {"Power/Build_WoodBurner", {8, 9}, 90}},
@@ -33,7 +33,7 @@ namespace
 			{{"Items/Desc_DryWood", 1}},
 			{{"N Lift"}, {"WalkTo End of Small Container"}, {"Click", "carries items up; its upper end faces"}, {"Turn 0 15"},
 				{"Mouse Wheel Up 2"}, {"Click"}, {"WalkTo End of Wood Burner", "carries items down"}, {"Click"}, {"Turn 0 15"},
-				{"Click"}, {"N Fast Belt"}, {"WalkTo End of Lift"}, {"Click"}, {"WalkTo End of Lift 2"}, {"Click"}, {"Q"},
+				{"Click"}, {"N Fast Belt"}, {"WalkTo End of Lift 1"}, {"Click"}, {"WalkTo End of Lift 2"}, {"Click"}, {"Q"},
 				{"WalkTo Small Container"}, {"E"}, {"Put Dry Wood"}, {"Close"}, {"WalkTo Wood Burner"},
 				{"E", "\"1 Dry Wood\" [Take Dry Wood]"}}},
 	};
@@ -81,9 +81,8 @@ TEST_F(HighBelts, DoNotShutPlayersIn)
 	Build("Machines/Build_SmallContainer", {12, 0});
 	Bench.Settle();
 	// The belts begin in the corners, but their middles are nearer.
-	TArray<FNamedThings::FListed> listed;
-	const FString nearest = FNamedThings(*GetController(Ann)).FindNear(listed)[0].Text;
-	EXPECT_TRUE(nearest.StartsWith(TEXT("Slow Belt (4 m "))) << nearest;
+	const FString nearest = FNamedThings(*GetController(Ann)).TellOfNear();
+	EXPECT_TRUE(nearest.StartsWith(TEXT("Slow Belt ")) && nearest.Contains(TEXT(" (4 m "))) << nearest;
 	Play({{"Hold W 2", "Slow Belt is in the way, 1 m ahead. To get below it, look there and type \"Press Hold W + C 2\""},
 		{"WalkTo Small Container"}, {"E", "[Close]"}});
 }

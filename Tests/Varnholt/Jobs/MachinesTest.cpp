@@ -68,14 +68,8 @@ TEST_F(Benches, AreForOnePlayerEach)
 	Play({{"WalkTo Crafting Bench"}, {"E", "Ben works at the Crafting Bench"}});
 	Build("Machines/Build_CraftingBench", {10, 10});
 	Bench.Settle();
-	TArray<FNamedThings::FListed> listed;
-	const TArray<FNamedThings::FNear> near = FNamedThings(*GetController(Ann)).FindNear(listed);
-	const auto isListed = [&near](const TCHAR* text)
-	{
-		return near.ContainsByPredicate(
-			[text](const FNamedThings::FNear& each) { return each.Text.StartsWith(text) && !each.IsRepeated; });
-	};
-	EXPECT_TRUE(isListed(TEXT("Crafting Bench (Ben works there, ")) && isListed(TEXT("Crafting Bench 2 (")));
+	const FString list = FNamedThings(*GetController(Ann)).TellOfNear();
+	EXPECT_TRUE(list.Contains(TEXT("Crafting Bench 1 (Ben works there, ")) && list.Contains(TEXT("Crafting Bench 2 ("))) << list;
 	Play({{"WalkTo Crafting Bench"}, {"E", "[Choose Round"}});
 }
 
@@ -122,6 +116,8 @@ TEST_F(MachineChain, NeedsAPipeForItsFluid)
 TEST_F(MachineChain, WellGivesOilAfterItsHeadHasWorked)
 {
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoPower(true);
+	// The second one is "Raw Oil 2".
+	Build("World/Node_Well", {-60, 0});
 	AActor* const core = Build("World/Node_Well", {14, 0});
 	const FTransform place(GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(700, 0, 0));
 	auto* const outlet = Bench.Server->SpawnActorDeferred<AQPResourceNodeFrackingSatellite>(

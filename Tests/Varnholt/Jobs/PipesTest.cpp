@@ -87,10 +87,10 @@ TEST_F(TubeRides, LeadOnePlayerAfterTheOtherWhereTheyChoose)
 	Build("Pipes/Build_TubeEntrance", aside, -90);
 	Build("Power/Build_WindWheel", {5, -15});
 	Build("Power/Build_HighPole", {12, -3});
-	Play({{""}, {"N Travel Tube"}, {"LookAt Tube Entrance 1"}, {"Click"}, {"LookAt Tube Entrance 3"}, {"Click"},
+	Play({{""}, {"N Travel Tube"}, {"LookAt Tube Entrance 1"}, {"Click"}, {"LookAt Tube Entrance 2"}, {"Click"},
 		{"N Tube Booster"}, {"LookAt Travel Tube"}, {"Click"}, {"Click"}, {"Wait 1"}, {""}, {"N Tube Fork"},
-		{"LookAt Travel Tube 2"}, {"Click"}, {"Click"}, {"Wait 1"}, {"N Travel Tube"}, {"LookAt End of Tube Fork"}, {"Click"},
-		{"LookAt Tube Entrance 2"}, {"Click"}, {"N Power Line"}, {"LookAt Tube Booster"}, {"Click"}, {"LookAt High Pole"},
+		{"LookAt Travel Tube 3"}, {"Click"}, {"Click"}, {"Wait 1"}, {"N Travel Tube"}, {"LookAt End of Tube Fork"}, {"Click"},
+		{"LookAt Tube Entrance 3"}, {"Click"}, {"N Power Line"}, {"LookAt Tube Booster"}, {"Click"}, {"LookAt High Pole"},
 		{"Click"}, {"Click"}, {"LookAt Wind Wheel"}, {"Click"}, {"LookAt High Pole"}, {"Click"}, {"LookAt Tube Entrance"},
 		{"Click"}, {"Q"}});
 	const FNetMachine& ben = Join(TEXT("Ben"));

@@ -39,7 +39,7 @@ namespace
 				{"Click", "There is not enough power: all priority switches of group 1 were turned off"}}},
 		{"SwitchesOfAGroupAreTurnedTogether", {{"Power/Build_PrioritySwitch", {8, -4}}, {"Power/Build_PrioritySwitch", {8, 4}}},
 			{},
-			{{"WalkTo Priority Switch"}, {"E"}, {"Goes off in group 2"}, {"Close"}, {"WalkTo Priority Switch 2"}, {"E"},
+			{{"WalkTo Priority Switch 1"}, {"E"}, {"Goes off in group 2"}, {"Close"}, {"WalkTo Priority Switch 2"}, {"E"},
 				{"Goes off in group 2", "All switches in group 2"}, {"Turn all on", "Another switch is on, goes off in group 2"},
 				{"Turn all off", "Another switch is off, goes off in group 2"}}},
 		{"BatteryHelpsOut",

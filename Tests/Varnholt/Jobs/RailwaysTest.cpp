@@ -71,8 +71,8 @@ TEST_F(Railways, FillTanksWithinMinutes)
 	const TSubclassOf<UQPItemDescriptor> water = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Water"));
 	GetGoods(East)->AddStack(FInventoryStack(Liters, water));
 	Build("Pipes/Build_RoundTank", {42, 36});
-	Play({{"WalkTo End of Tank Platform 4"}, {"N Pipe", "the outlet of Tank Platform"}, {"Click"},
-		{"LookAt Round Tank", "Round Tank"}, {"Click"}, {"Q"}, {"WalkTo Round Tank"}, {"E"}});
+	Play({{"WalkTo Round Tank"}, {"N Pipe"}, {"WalkTo End of Tank Platform", "the outlet of Tank Platform"}, {"Click"},
+		{"WalkTo Round Tank", "Round Tank"}, {"Click"}, {"Q"}, {"WalkTo Round Tank"}, {"E"}});
 	Bench.Step(100, 0.15f);
 	EXPECT_LT(GetGoods(East)->GetNumItems(water), Liters - 50'000);
 	ExpectOnScreen(Bench, Ann, TEXT("of 500 m³ Water"));

@@ -69,37 +69,6 @@ namespace
 	};
 }
 
-/** Numbers that a player has read in a list stay valid. */
-TEST_F(Walking, CountsWhatIsBuiltLaterBehindWhatWasListed)
-{
-	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
-	TArray<FNamedThings::FListed> listed;
-	const auto build = [&](double distance)
-	{
-		return Ann.GetWorld()->SpawnActor<AActor>(
-			LoadSample<AActor>(TEXT("Machines/Build_SmallContainer")), feet + FVector(distance, 0, 0), FRotator::ZeroRotator);
-	};
-	const auto find = [&](const TCHAR* name) -> const AActor*
-	{
-		FNamedThings::FThing thing;
-		FNamedThings(*GetController(Ann), feet, listed).Find(name, thing);
-		return thing.Actor;
-	};
-	AActor* const first = build(1000);
-	const AActor* const second = build(2000);
-	FNamedThings(*GetController(Ann)).FindNear(listed);
-	const AActor* const later = build(500);
-	EXPECT_EQ(find(TEXT("Small Container 1")), first);
-	EXPECT_EQ(find(TEXT("Small Container 2")), second);
-	EXPECT_EQ(find(TEXT("Small Container 3")), later);
-	first->Destroy();
-	EXPECT_FALSE(find(TEXT("Small Container 1")));
-	EXPECT_EQ(find(TEXT("Small Container 2")), second);
-	// For a client that was far away, the building is another actor.
-	const AActor* const again = build(1000);
-	EXPECT_EQ(find(TEXT("Small Container 1")), again);
-}
-
 TEST_F(Walking, TellsMachinesOfOneKindApart)
 {
 	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
@@ -135,25 +104,23 @@ TEST_F(Walking, TellsMachinesOfOneKindApart)
 	Bench.Server->SpawnActor<AActor>(
 		LoadSample<AActor>(TEXT("Pipes/Build_PipeValve")), feet + FVector(0, 1500, 0), FRotator::ZeroRotator);
 	FString list;
-	TArray<FNamedThings::FListed> listed;
 	const auto isListed = [&]
 	{
-		listed.Reset();
-		list = FString::JoinBy(FNamedThings(*GetController(Ann)).FindNear(listed), TEXT("; "),
-			[](const FNamedThings::FNear& each) { return each.Text; });
-		return list.Contains(TEXT("Two-Belt Press (makes Iron Plate, 10 m")) &&
+		list = FNamedThings(*GetController(Ann)).TellOfNear();
+		return list.Contains(TEXT("Two-Belt Press 1 (makes Iron Plate, 10 m")) &&
 			   list.Contains(TEXT("Two-Belt Press 2 (makes nothing yet, no power line, 20 m")) &&
 			   list.Contains(TEXT("Two-Belt Press 4 (makes nothing yet, no power line, 40 m")) &&
-			   list.Contains(TEXT("Wood Burner (no fuel, 10 m")) && list.Contains(TEXT("Wood Burner 2 (no power line, 20 m")) &&
+			   list.Contains(TEXT("Wood Burner 1 (no fuel, 10 m")) && list.Contains(TEXT("Wood Burner 2 (no power line, 20 m")) &&
 			   list.Contains(TEXT("Small Smelter (makes nothing yet, no power line, 30 m")) &&
 			   list.Contains(TEXT("Pipe Valve (15 m")) && list.Contains(TEXT("Coal 4 (40 m")) &&
-			   list.Contains(TEXT("Pipe Booster 5 (no power line")) && !list.Contains(TEXT("Pipe Booster 4"));
+			   list.Contains(TEXT("Pipe Booster 5 (no power line")) && !list.Contains(TEXT("Pipe Booster 4")) &&
+			   list.Contains(TEXT(") and 1 more"));
 	};
 	EXPECT_TRUE(Bench.StepUntil(isListed)) << list;
 	// The list does not contain "Pipe Booster 4", because it is like the others.
 	FNamedThings::FThing booster;
-	EXPECT_TRUE(FNamedThings(*GetController(Ann), feet, listed).Find(TEXT("Pipe Booster 5"), booster));
-	EXPECT_NEAR(booster.Place.X - feet.X, 5000., 1.);
+	EXPECT_TRUE(FNamedThings(*GetController(Ann)).Find(TEXT("Pipe Booster 4"), booster));
+	EXPECT_NEAR(booster.Place.X - feet.X, 4000., 1.);
 
 	// Nobody misses a power line while machines need no power.
 	AQPGameState* const game = AQPGameState::Find(Bench.Server.GetWorld());
@@ -274,12 +241,6 @@ TEST_F(Walking, SuggestsAnotherResourceIfABuildingCoversTheNearest)
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, tower) != nullptr; }));
 	FPressClock clock;
 	FThingSeeker seeker(GetController(Ann), clock);
-	// From here, the covered coal is the second nearest.
-	FindOnServer(TEXT("Ann"))->GetPawn()->TeleportTo(feet + FVector(-2000, 0, 100), FRotator::ZeroRotator);
-	Bench.Settle();
-	Ann.Do([&] { seeker.TellSurroundings(); });
-	FindOnServer(TEXT("Ann"))->GetPawn()->TeleportTo(feet + FVector(0, 0, 100), FRotator::ZeroRotator);
-	Bench.Settle();
 	const auto expectAdvice = [&](const TCHAR* name, const TCHAR* other)
 	{
 		const auto fails = [&]
@@ -289,13 +250,12 @@ TEST_F(Walking, SuggestsAnotherResourceIfABuildingCoversTheNearest)
 			return seeker.WalkTo(name) == EPressResult::Impossible;
 		};
 		EXPECT_TRUE(Try(fails, 30)) << FString(name);
-		const FString advice = seeker.TellOfWay(name);
+		const FString advice = seeker.TellOfWay();
 		EXPECT_TRUE(advice.Contains(TEXT("Delivery Tower hides it")) && advice.Contains(other)) << advice;
 		Ann.Do([&] { seeker.StartOver(); });
 		clock.Restart();
 	};
-	expectAdvice(TEXT("Coal"), TEXT("\"Press WalkTo Coal 1\""));
-	expectAdvice(TEXT("Coal 2"), TEXT("\"Press WalkTo Coal 3\""));
+	expectAdvice(TEXT("Coal"), TEXT("\"Press WalkTo Coal 2\""));
 }
 
 TEST_F(Walking, EndsBesideWhoeverStandsThere)

@@ -28,6 +28,8 @@ public:
 	/** Returns the world in which the level is used. */
 	UWorld* GetWorld() const final { return OwningWorld; }
 	bool IsPersistentLevel() const;
+	/** Returns a number that no other actor of this class has. The same on the server and all clients, and after loading a saved game. */
+	int32 GetNumber(const AActor& actor) const;
 	/** Null if the world is not partitioned. */
 	const UWorldPartitionRuntimeCell* GetWorldPartitionRuntimeCell() const { return RuntimeCell; }
 
@@ -58,7 +60,13 @@ private:
 	void RemoveActor(AActor* actor);
 	/** Removes the nulls from Actors. Must not be called while other code iterates over the list. */
 	void CompactActors();
+	/** Returns a name with the next number for this class. */
+	FName MakeActorName(const UClass* type);
 
+	/** Actors of the map are at the beginning of Actors. They keep their indices, which are their numbers. */
+	int32 NumMapActors = 0;
+	/** Last number that was given to an actor, by the name of the class. */
+	TMap<FName, int32> LastNumbers;
 	int32 NumGaps = 0;
 	bool bWasInWorld = false;
 };

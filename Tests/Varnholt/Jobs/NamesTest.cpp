@@ -1,0 +1,49 @@
+// The names by which players call things
+
+#include "NamedThings.h"
+#include "TypingPlayers.h"
+
+namespace
+{
+	class Names : public FTypingPlayersTest
+	{
+	protected:
+		/** Returns where the player finds a thing. Empty if there is none with this name. */
+		TOptional<FVector> Find(const FNetMachine& player, const TCHAR* name) const
+		{
+			FNamedThings::FThing thing;
+			return FNamedThings(*GetController(player)).Find(name, thing) ? thing.Actor->GetActorLocation()
+																		  : TOptional<FVector>();
+		}
+	};
+}
+
+TEST_F(Names, StayTheSameForAllPlayers)
+{
+	AActor* const first = Build("Machines/Build_SmallContainer", {10, 0});
+	TMap<const TCHAR*, FVector> containers = {
+		{TEXT("Small Container 2"), Build("Machines/Build_SmallContainer", {20, 0})->GetActorLocation()},
+		{TEXT("Small Container 3"), Build("Machines/Build_SmallContainer", {5, 0})->GetActorLocation()}};
+	const FNetMachine* ben = nullptr;
+	const auto expectNames = [&](const char* moment)
+	{
+		SCOPED_TRACE(moment);
+		Bench.Settle();
+		for (const FNetMachine* const player : {static_cast<const FNetMachine*>(&Ann), ben})
+		{
+			for (const auto& [name, container] : player ? containers : TMap<const TCHAR*, FVector>())
+			{
+				const TOptional<FVector> found = Find(*player, name);
+				EXPECT_TRUE(found && found->Equals(container, 1)) << FString(name);
+			}
+			EXPECT_FALSE(player && Find(*player, TEXT("Small Container 1")));
+		}
+	};
+	first->Destroy();
+	expectNames("after one was dismantled");
+	containers.Add(TEXT("Small Container 4"), Build("Machines/Build_SmallContainer", {10, 0})->GetActorLocation());
+	ben = &Join(TEXT("Ben"));
+	expectNames("after Ben has joined");
+	SaveAndLoad();
+	expectNames("after loading");
+}
