@@ -345,10 +345,6 @@ bool AQPConveyorBeltHologram::TakeNewPartners()
 
 void AQPConveyorBeltHologram::CheckValidPlacement()
 {
-	if (!TakeNewPartners())
-	{
-		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
-	}
 	Super::CheckValidPlacement();
 	if (mUpgradedConveyorBelt)
 	{

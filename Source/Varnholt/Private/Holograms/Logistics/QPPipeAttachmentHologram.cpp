@@ -393,8 +393,6 @@ void AQPPipeAttachmentHologram::FindNewPipe()
 		{
 			mSnappedPipe = pipe;
 			mSnappedPipeOffset = offset;
-			// Set only for a pump at the height to which the pump before it lifts. It then refers to the pipe, too.
-			mSnappedBuilding = mSnappedBuilding ? pipe : nullptr;
 		}
 	}
 }

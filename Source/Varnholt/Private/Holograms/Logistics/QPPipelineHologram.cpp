@@ -377,10 +377,6 @@ bool AQPPipelineHologram::TakeNewPartners()
 
 void AQPPipelineHologram::CheckValidPlacement()
 {
-	if (!TakeNewPartners())
-	{
-		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
-	}
 	Super::CheckValidPlacement();
 	if (mUpgradedPipeline)
 	{

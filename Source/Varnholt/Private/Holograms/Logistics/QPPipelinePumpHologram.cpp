@@ -80,7 +80,6 @@ bool AQPPipelinePumpHologram::TrySnapToActor(const FHitResult& hitResult)
 		hasSnapped = true;
 		ResetSnapping();
 		mSnappedPipe = pipeline;
-		mSnappedBuilding = pipeline;
 		mSnappedPipeOffset = distance;
 		SetActorLocationAndRotation(
 			place.GetLocation(), MakeRotationInPipe(place.GetRotation().GetForwardVector(), place.GetRotation().GetUpVector()));

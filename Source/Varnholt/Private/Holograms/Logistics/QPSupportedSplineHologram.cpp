@@ -131,7 +131,8 @@ void AQPSupportedSplineHologram::OnInvalidHitResult()
 {
 	Super::OnInvalidHitResult();
 	SetUpgradedLine(nullptr);
-	// Hidden previews are not checked, and a line that somebody replaces disappears after two seconds.
+	// CheckValidPlacement is not called for hidden previews. If another player replaces the line at the start, this preview has to snap to
+	// the new line within two seconds, because the old one is destroyed then.
 	TakeNewPartners();
 	if (!IsChoosingPlace())
 	{
@@ -290,6 +291,15 @@ void AQPSupportedSplineHologram::PostConstructMessageDeserialization()
 }
 
 // Placement checks
+
+void AQPSupportedSplineHologram::CheckValidPlacement()
+{
+	if (!TakeNewPartners())
+	{
+		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
+	}
+	Super::CheckValidPlacement();
+}
 
 void AQPSupportedSplineHologram::CheckEnds(TSubclassOf<UQPConstructDisqualifier> startIsMissing)
 {

@@ -111,6 +111,7 @@ protected:
 	 * @param startIsMissing   disqualifier while the player places the start. Later, UQPCDInvalidPlacement is used
 	 */
 	void CheckEnds(TSubclassOf<UQPConstructDisqualifier> startIsMissing);
+	void CheckValidPlacement() override;
 	/** Does nothing, because belts and pipes need no ground. */
 	void CheckValidFloor() override {}
 	void CheckBlueprintCommingling() override;
