@@ -75,7 +75,8 @@ static FString TellOfTruck(const AQPWheeledVehicleInfo& truck, const FString& na
 	case EVehicleStatus::VS_Deadlocked:
 		return name + TEXT(" is blocked by other trucks");
 	default:
-		return FString();
+		return truck.IsGhosting() ? name + TEXT(" was stuck, and drives through what stands on its recorded route. Clear the way")
+								  : FString();
 	}
 }
 
@@ -148,7 +149,7 @@ TArray<FTrouble> FindTroubles(const UWorld& world, const TArray<FTrouble>& known
 										: FString();
 		if (!trouble.IsEmpty())
 		{
-			troubles.Add({trouble, trouble, nullptr});
+			troubles.Add({trouble, trouble, truck && truck->IsGhosting() ? truck : nullptr});
 		}
 	}
 	return troubles;

@@ -102,17 +102,26 @@ namespace
 												   : TEXT(""));
 	}
 
+	/** Warns a driver who has stopped that the truck does not wait, because its load may not be unloaded yet. */
+	const TCHAR* TellOfAutopilot(const AQPWheeledVehicle& truck)
+	{
+		constexpr double Slow = 100.;
+		return truck.IsAutopilotEnabled() && truck.FindTargetList() && !truck.IsRecording() && truck.GetVelocity().Size() < Slow
+				   ? TEXT("; drives on by itself when you get out")
+				   : TEXT("");
+	}
+
 	/** Example: "34 km/h; 19 Coal in the tank; carries 50 Iron Ore; dock 23 m ahead to the left" */
 	FString TellOfTruck(const AQPWheeledVehicle* truck)
 	{
 		const FString fuel = TellGoods(*truck->GetFuelInventory());
 		const FString dock = TellOfDock(*truck);
 		const FString goods = TellGoods(*truck->GetStorageInventory());
-		return FString::Printf(TEXT("%.0f km/h; %s; carries %s%s%s%s"), truck->GetVelocity().Size() * KilometersPerHour,
+		return FString::Printf(TEXT("%.0f km/h; %s; carries %s%s%s%s%s"), truck->GetVelocity().Size() * KilometersPerHour,
 			!truck->HasFuel() ? TEXT("no fuel: open its menu and add fuel from your inventory")
 			: fuel.IsEmpty()  ? TEXT("the fuel is nearly used up")
 							  : *(fuel + TEXT(" in the tank")),
-			goods.IsEmpty() ? TEXT("nothing") : *goods, *TellOfLesson(*truck), *TellOfObstacle(*truck),
+			goods.IsEmpty() ? TEXT("nothing") : *goods, TellOfAutopilot(*truck), *TellOfLesson(*truck), *TellOfObstacle(*truck),
 			dock.IsEmpty() ? TEXT("") : *(TEXT("; ") + dock));
 	}
 

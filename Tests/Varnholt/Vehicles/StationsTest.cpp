@@ -3,6 +3,7 @@
 #include "JoinedPlayers.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Rooted.h"
+#include "ScreenKeys.h"
 #include "Storage/QPBuildableStorage.h"
 #include "TransportWorld.h"
 #include "UObject/Property.h"
@@ -301,6 +302,7 @@ TEST_F(SeenTrucks, PassAsGhostsThroughWhatIsBuiltInTheirWay)
 		return mesh && mesh->IsVisible() && mesh->bRenderCustomDepth;
 	};
 	EXPECT_TRUE(Bench.StepUntil(isOutlined, 3));
+	ExpectOnScreen(Bench, ann, TEXT("Truck was stuck, and drives through what stands on its recorded route"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return !info->IsGhosting(); }, 60));
 	EXPECT_GT(truck->GetActorLocation().X, 5000);
 	EXPECT_FALSE(truck->IsSimulated());
@@ -318,6 +320,7 @@ TEST_F(SeenTrucks, LeaveTheirStationWithWhoeverGetsIn)
 	ASSERT_TRUE(truck->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
 	EXPECT_FALSE(station->GetDockedActor());
 	EXPECT_FALSE(Bench.FindCopy(ann, station)->GetIsInLoadMode());
+	ExpectOnScreen(Bench, ann, TEXT("drives on by itself when you get out"));
 	EXPECT_TRUE(truck->DriverLeave());
 	EXPECT_EQ(station->GetDockingVehicleCount(), 1);
 	IQPDismantleInterface::Execute_Dismantle(truck);
