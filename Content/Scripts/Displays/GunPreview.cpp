@@ -6,6 +6,7 @@
 #include "Buildables/QPBuildable.h"
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Components/BoxComponent.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Decor/Portals/QPBuildablePortal.h"
@@ -36,11 +37,14 @@
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPLocomotive.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
+#include "Railways/QPTrainPlatformConnection.h"
 #include "Resources/QPResourceNodeBase.h"
 #include "SampleContent.h"
 #include "ThingNames.h"
 #include "Troubles.h"
 #include "UObject/Property.h"
+#include "Vehicles/QPBuildableDockingStation.h"
+#include "Vehicles/QPTargetPoint.h"
 
 namespace
 {
@@ -96,17 +100,28 @@ namespace
 																 : TEXT("");
 	}
 
+	/** Returns a direction as the player sees it, such as "to the left". */
+	FString TellSide(const AQPCharacterPlayer& body, const FVector& direction)
+	{
+		const FString side = TellDirection(body, body.GetActorLocation() + direction * Far);
+		return side == TEXT("behind") ? FString(TEXT("toward you")) : side;
+	}
+
 	/** Example: "; its inlet faces to the left, its outlet faces to the right" */
 	FString TellEnds(const AQPCharacterPlayer& body, const AQPFactoryHologram& machine)
 	{
 		TArray<FString> ends;
+		if (const auto* const station = Cast<AQPBuildableDockingStation>(machine.GetBuildClass()->GetDefaultObject()))
+		{
+			const FVector way = machine.GetActorRotation().RotateVector(station->GetWorldDockPosition());
+			ends.Add(TEXT("its dock, where trucks stop, faces ") + TellSide(body, way));
+		}
 		const auto add = [&](const UQPConnectionComponent& end, const TCHAR* kind)
 		{
 			const FString side = GetSideOfEnd(end);
 			if (!side.IsEmpty())
 			{
-				const FString way = TellDirection(body, body.GetActorLocation() + end.GetForwardVector() * Far);
-				ends.AddUnique(FString::Printf(TEXT("its %s%s faces %s"), kind, *side, *way));
+				ends.AddUnique(FString::Printf(TEXT("its %s%s faces %s"), kind, *side, *TellSide(body, end.GetForwardVector())));
 			}
 		};
 		for (const UQPFactoryConnectionComponent* const end : machine.GetCachedFactoryConnectionComponents())
@@ -204,9 +219,7 @@ namespace
 		{
 			return FString();
 		}
-		const FVector top = preview.GetActorLocation() + preview.GetActorForwardVector() * (isRamp ? -Far : Far);
-		const FString direction = TellDirection(*body, top);
-		return TEXT("; rises ") + (direction == TEXT("behind") ? FString(TEXT("toward you")) : direction) +
+		return TEXT("; rises ") + TellSide(*body, preview.GetActorForwardVector() * (isRamp ? -1 : 1)) +
 			   TellTurning(*body, preview);
 	}
 
@@ -225,7 +238,8 @@ namespace
 				// Skips class defaults, to which some previews refer.
 				if (isNeighbour && !thing->IsTemplate() && thing != preview.GetBlueprintDesigner())
 				{
-					outNames.AddUnique(part ? DescribeEnd(*part) : GetThingName(*thing));
+					outNames.AddUnique(
+						part ? DescribeEndAsSeen(*part, preview.GetConstructionInstigator()) : GetThingName(*thing));
 				}
 			}
 		}
@@ -251,7 +265,11 @@ namespace
 		names.RemoveAll([ends = names](const FString& name)
 			{ return ends.ContainsByPredicate([&name](const FString& end) { return end.EndsWith(TEXT(" of ") + name); }); });
 		const bool wantsOthers = preview.IsA<AQPTrainPlatformHologram>() || preview.IsA<AQPSplineHologram>();
-		return !names.IsEmpty() ? TEXT("; connects to ") + FString::Join(names, TEXT(", "))
+		const FString* const outlet =
+			names.FindByPredicate([](const FString& name) { return name.Contains(TEXT("outlet of ")); });
+		const FString* const inlet = names.FindByPredicate([](const FString& name) { return name.Contains(TEXT("inlet of ")); });
+		return outlet && inlet    ? TEXT("; leads from ") + *outlet + TEXT(" to ") + *inlet
+			   : !names.IsEmpty() ? TEXT("; connects to ") + FString::Join(names, TEXT(", "))
 			   : preview.IsA<AQPTrainPlatformHologram>()
 				   ? FString(TEXT("; not connected: to connect it to another platform, look at that one. "
 								  "Build platforms first, then the tracks from their ends"))
@@ -259,15 +277,80 @@ namespace
 							 : FString();
 	}
 
+	/** Warns if the building would stand in the dock of a truck station, or on the recorded route of a truck. */
+	FString TellShutWay(const AQPHologram& preview)
+	{
+		// Trucks drive over lower things.
+		constexpr double Lowest = Meter / 2;
+		const FVector halfTruck(1.2 * Meter, 1.2 * Meter, 0.7 * Meter);
+		const FVector middleOfTruck(0, 0, Lowest + halfTruck.Z);
+		TArray<const FQPClearanceData*> boxes;
+		if (preview.IsA<AQPBuildableHologram>())
+		{
+			preview.GetClearanceData(boxes);
+			boxes.RemoveAll([](const FQPClearanceData* box) { return !box->IsValid(); });
+		}
+		for (const AQPBuildableDockingStation* const station : TActorRange<AQPBuildableDockingStation>(preview.GetWorld()))
+		{
+			const UBoxComponent* const dock = station->FindDockArea();
+			if (!dock)
+			{
+				continue;
+			}
+			const FVector half = dock->GetScaledBoxExtent();
+			const FBox room(FVector(-half.X, -half.Y, Lowest - half.Z), half);
+			const FTransform place = preview.GetActorTransform().GetRelativeTransform(
+				FTransform(dock->GetComponentQuat(), dock->GetComponentLocation()));
+			if (boxes.ContainsByPredicate([&](const FQPClearanceData* box)
+					{ return room.Intersect(box->GetTransformedClearanceBox().TransformBy(place)); }))
+			{
+				return TEXT("; stands in the dock of ") + GetThingName(*station) + TEXT(", where trucks have to stop");
+			}
+		}
+		for (const AQPTargetPoint* const point : TActorRange<AQPTargetPoint>(preview.GetWorld()))
+		{
+			const AQPTargetPoint* const next = point->GetNext() ? point->GetNext() : point;
+			const FTransform& place = preview.GetActorTransform();
+			const FVector from = place.InverseTransformPosition(point->GetActorLocation() + middleOfTruck);
+			const FVector to = place.InverseTransformPosition(next->GetActorLocation() + middleOfTruck);
+			if (boxes.ContainsByPredicate(
+					[&](const FQPClearanceData* box) {
+						return FMath::LineBoxIntersection(
+							box->GetTransformedClearanceBox().ExpandBy(halfTruck), from, to, to - from);
+					}))
+			{
+				return TEXT("; blocks the recorded route of a truck");
+			}
+		}
+		return FString();
+	}
+
 	/** Warns if a platform is at the end of the station where trains leave, because no cars stop there. */
-	const TCHAR* TellUselessPlatform(const AQPHologram& preview)
+	FString TellUselessPlatform(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
 		const AQPTrainPlatformHologram* const platform = Cast<AQPTrainPlatformHologram>(&preview);
 		const auto* const station = platform ? Cast<AQPBuildableRailroadStation>(platform->GetSnappedBuilding()) : nullptr;
-		return station && !preview.GetBuildClass()->IsChildOf<AQPBuildableRailroadStation>() &&
-					   ((preview.GetActorLocation() - station->GetActorLocation()) | station->GetActorForwardVector()) > 0
-				   ? TEXT("; no cars stop there: look at the other end of the station")
-				   : TEXT("");
+		const auto isBehind = [station](const FVector& place)
+		{ return ((place - station->GetActorLocation()) | station->GetActorForwardVector()) < 0; };
+		if (!body || !station || preview.GetBuildClass()->IsChildOf<AQPBuildableRailroadStation>() ||
+			isBehind(preview.GetActorLocation()))
+		{
+			return FString();
+		}
+		const FString text = TEXT("; no cars stop there: look at the other end of the station");
+		const auto* const end = station->GetPlatformConnections().FindByPredicate(
+			[&](const UQPTrainPlatformConnection* connection) { return isBehind(connection->GetComponentLocation()); });
+		if (!end || (*end)->IsConnected())
+		{
+			return text + TEXT(", where the last platform is");
+		}
+		FVector center, extent, eyes;
+		FRotator view;
+		station->GetActorBounds(true, center, extent);
+		body->GetActorEyesViewPoint(eyes, view);
+		const FRotator way = (center + ((*end)->GetComponentLocation() - station->GetActorLocation()) / 2 - eyes).Rotation();
+		return text +
+			   FString::Printf(TEXT(" with \"Press Turn %.0f %.0f\""), FRotator::NormalizeAxis(way.Yaw - view.Yaw), way.Pitch);
 	}
 
 	/** Warns if a pipe connects two outlets or two inlets, because no fluid can flow through it. */
@@ -474,6 +557,36 @@ namespace
 	}
 }
 
+FString DescribeEndAsSeen(const UActorComponent& end, const APawn* viewer)
+{
+	constexpr double Clearly = Meter / 4;
+	const FString side = GetSideOfEnd(end);
+	TArray<FVector> places;
+	end.GetOwner()->ForEachComponent<UQPConnectionComponent>(false,
+		[&](const UQPConnectionComponent* other)
+		{
+			// Belts and pipes have different classes.
+			if (other->GetClass() == end.GetClass() && GetSideOfEnd(*other) == side)
+			{
+				places.Add(other->GetComponentLocation());
+			}
+		});
+	if (!viewer || side.IsEmpty() || places.Num() < 2)
+	{
+		return DescribeEnd(end);
+	}
+	const FVector way =
+		static_cast<const USceneComponent&>(end).GetComponentLocation() - FBox(places.GetData(), places.Num()).GetCenter();
+	// Does not depend on the view, because players look at the other end of the belt later.
+	const FVector toBuilding = end.GetOwner()->GetActorLocation() - viewer->GetActorLocation();
+	const FVector offset = FRotator(0, toBuilding.Rotation().Yaw, 0).UnrotateVector(way);
+	const TCHAR* const which = offset.Size2D() < Clearly                     ? TEXT("middle")
+							   : FMath::Abs(offset.Y) > FMath::Abs(offset.X) ? (offset.Y < 0 ? TEXT("left") : TEXT("right"))
+							   : offset.X < 0                                ? TEXT("near")
+																			 : TEXT("far");
+	return FString::Printf(TEXT("the %s %s of %s"), which, *side, *GetThingName(*end.GetOwner()));
+}
+
 bool IsStretched(const AQPHologram& preview, bool isHalfDone)
 {
 	const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);
@@ -489,8 +602,8 @@ FString TellOfPreview(const AQPBuildGun& gun, const AQPHologram& preview, bool i
 	const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
 	return TellPower(preview.GetBuildClass()) + TellPartner(preview.GetBuildClass()) +
 		   (preview.IsHologramLocked() ? TEXT("; locked in place until you unlock it") : TEXT("")) + TellSides(body, preview) +
-		   TellRise(body, preview) + TellNeighbours(preview) + TellUselessPlatform(preview) + TellUselessPipe(preview) +
-		   TellLoosePipe(preview) + TellPlaceToTake(gun, preview) + TellCoveredResource(preview) + TellCourse(body, preview) +
-		   TellWhereLiftRuns(body, preview, isHalfDone) + TellWhereEnginesLook(body, preview) +
+		   TellRise(body, preview) + TellNeighbours(preview) + TellShutWay(preview) + TellUselessPlatform(body, preview) +
+		   TellUselessPipe(preview) + TellLoosePipe(preview) + TellPlaceToTake(gun, preview) + TellCoveredResource(preview) +
+		   TellCourse(body, preview) + TellWhereLiftRuns(body, preview, isHalfDone) + TellWhereEnginesLook(body, preview) +
 		   TellWhatSignalStops(body, preview) + TellStart(body, preview) + TellNextClick(preview, isHalfDone);
 }

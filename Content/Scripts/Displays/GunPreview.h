@@ -4,6 +4,8 @@
 
 class AQPBuildGun;
 class AQPHologram;
+class APawn;
+class UActorComponent;
 
 /**
  * Returns what players should know about a preview before they click: where its inlets and outlets are, what it connects to, and what
@@ -12,6 +14,9 @@ class AQPHologram;
  * @param isHalfDone   true if the preview is placed and needs another click
  */
 FString TellOfPreview(const AQPBuildGun& gun, const AQPHologram& preview, bool isHalfDone);
+
+/** Like DescribeEnd. If the building has several such connections, also returns which one: "the left inlet of Two-Belt Press" */
+FString DescribeEndAsSeen(const UActorComponent& end, const APawn* viewer);
 
 /** Returns true if the preview already has a length. Only then its total cost is known. */
 bool IsStretched(const AQPHologram& preview, bool isHalfDone);

@@ -6,6 +6,7 @@
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPBuildable.h"
+#include "Buildables/QPDismantleHelpers.h"
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "BuildGun/QPBuildGunStatePaint.h"
@@ -110,6 +111,32 @@ namespace
 						 *GetKeyName(body, TEXT("BuildGun_SecondaryFire")));
 	}
 
+	/** Example: "; also everything that belongs to it: Terminal, 2 Wood Burner". Empty if nothing else is dismantled. */
+	FString TellParts(const AActor& thing)
+	{
+		constexpr int32 MostNames = 6;
+		TMap<FString, int32> counts;
+		for (const AActor* const part : FDismantleHelpers::GetChildren(&thing))
+		{
+			const FString name = part->IsHidden() ? FString() : GetThingName(*part);
+			if (!name.IsEmpty())
+			{
+				++counts.FindOrAdd(name);
+			}
+		}
+		TArray<FString> names;
+		for (const auto& [name, count] : counts)
+		{
+			names.Add(count > 1 ? FString::Printf(TEXT("%d %s"), count, *name) : name);
+		}
+		if (names.Num() > MostNames)
+		{
+			names.SetNum(MostNames);
+			names.Add(TEXT("and more"));
+		}
+		return names.IsEmpty() ? FString() : TEXT("; also everything that belongs to it: ") + FString::Join(names, TEXT(", "));
+	}
+
 	FString TellOfDismantling(const UQPBuildGunStateDismantle& state)
 	{
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
@@ -122,7 +149,8 @@ namespace
 		const TSubclassOf<UQPBuildGunModeDescriptor> mode = state.GetBuildGun()->GetCurrentBuildGunMode();
 		const FString modeName =
 			modes.Find(mode) > 0 ? TEXT("; mode ") + UQPBuildGunModeDescriptor::GetDisplayName(mode).ToString() : FString();
-		FString text = thing ? TEXT("Dismantles: ") + (name.IsEmpty() ? state.GetSelectedActorDisplayName().ToString() : name)
+		FString text = thing ? TEXT("Dismantles: ") + (name.IsEmpty() ? state.GetSelectedActorDisplayName().ToString() : name) +
+								   TellParts(*thing)
 							 : TEXT("Ready to dismantle: look at a building") + modeName;
 		const int32 numMarked = state.GetNumPendingDismantleActors(false);
 		const int32 num = state.GetNumPendingDismantleActors(true);
@@ -176,6 +204,20 @@ namespace
 					  : static_cast<const UActorComponent*>(nullptr);
 	}
 
+	/** Returns the maximum length of a belt, pipe, wire or track, such as "; at most 56 m long". Empty if there is none. */
+	FString TellMaxLength(const AQPHologram& preview)
+	{
+		const AQPSplineHologram* const line = Cast<AQPSplineHologram>(&preview);
+		const AQPWireHologram* const hologram = Cast<AQPWireHologram>(&preview);
+		const AQPBuildableWire* const wire =
+			hologram ? Cast<AQPBuildableWire>(preview.GetBuildClass()->GetDefaultObject()) : nullptr;
+		const float longest = line                           ? line->GetMaxLength()
+							  : !wire                        ? 0.f
+							  : hologram->IsPowerTowerWire() ? wire->GetMaxPowerTowerLength()
+															 : wire->GetMaxLength();
+		return longest > 0.f ? FString::Printf(TEXT("; at most %.0f m long"), FMath::FloorToDouble(longest / Meter)) : FString();
+	}
+
 	FString TellOfBuilding(const AQPBuildGun& gun, const UQPBuildGunStateBuild& state, const AQPHologram& preview)
 	{
 		const UQPBlueprintDescriptor* const blueprint =
@@ -191,17 +233,20 @@ namespace
 			TEXT("Builds ") +
 			(blueprint ? blueprint->GetBlueprintNameAsString() : UQPRecipe::GetRecipeName(preview.GetRecipe()).ToString()) +
 			(isPricePerLength ? TellCostOfRecipe(gun, preview.GetRecipe()) : TellCost(gun, state.GetHologramCost()));
+		const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
+		if (body && !preview.IsHidden() && !isAtStart)
+		{
+			text += TEXT(", ") + TellWay(*body, preview.GetActorLocation());
+		}
+		text += isHalfDone && !preview.IsUpgrade() ? TellMaxLength(preview) : FString();
 		if (preview.IsHidden())
 		{
 			return text + TellBadAim(gun, preview);
 		}
 		if (isAtStart)
 		{
-			return text + TEXT("; starts at ") + DescribeEnd(*start) + TEXT("; now look at its end: ") + GetWantedAim(preview);
-		}
-		if (const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter())
-		{
-			text += TEXT(", ") + TellWay(*body, preview.GetActorLocation());
+			return text + TEXT("; starts at ") + DescribeEndAsSeen(*start, body) + TEXT("; now look at its end: ") +
+				   GetWantedAim(preview);
 		}
 		TArray<TSubclassOf<UQPBuildGunModeDescriptor>> modes;
 		state.GetSupportedBuildModes(modes);

@@ -130,7 +130,7 @@ TEST_F(LinesByHand, RefusedBeltsSayHowToMendThem)
 		const TCHAR* Words;
 		bool CanBuild;
 	} cases[] = {
-		{FVector(800, 0, 0), 0, TEXT("connects to the outlet of Small Smelter, the inlet of Small Smelter"), true},
+		{FVector(800, 0, 0), 0, TEXT("leads from the outlet of Small Smelter to the inlet of Small Smelter"), true},
 		{FVector(800, 150, 0), 0, TEXT("there is not enough room for its bends. Build one of the two ends 2.0 m farther away"),
 			false},
 		{FVector(800, 0, 0), 180, TEXT("the inlet of Small Smelter faces away from the other end"), false},

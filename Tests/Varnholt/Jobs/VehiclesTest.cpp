@@ -30,6 +30,9 @@ namespace
 				{"E"}, {"Fly to Mine", "[Disconnect from Mine]"}, {"Disconnect from Mine", "[Fly to Mine]"},
 				{"Send Coal", "[Take back Coal]"}, {"Take back Coal", "[Send Coal]"},
 				{"Fly to Mine", "With Coal as fuel, a flight there and back takes "}}},
+		{"PreviewsTellWhereTrucksStop", {}, {},
+			{{"N Truck Station"}, {"Turn 0 -5", "its dock, where trucks stop, faces to the right"}, {"Click"},
+				{"N Small Smelter"}, {"Turn 20 -5", "stands in the dock of Truck Station"}}},
 		// A building on top of a truck would push it into the ground.
 		{"TruckKeepsItsPlaceFree", {{"Vehicles/Build_Truck", {10, 1.5}}}, {},
 			{{"N Truck Station"}, {"Turn 0 -9", "A vehicle is in the way; in the way: Truck"}}},
