@@ -102,13 +102,17 @@ namespace
 												   : TEXT(""));
 	}
 
-	/** Warns a driver who has stopped that the truck does not wait, because its load may not be unloaded yet. */
+	/** Tells a driver who has stopped that the truck will not wait, and how to unload it before. */
 	const TCHAR* TellOfAutopilot(const AQPWheeledVehicle& truck)
 	{
 		constexpr double Slow = 100.;
-		return truck.IsAutopilotEnabled() && truck.FindTargetList() && !truck.IsRecording() && truck.GetVelocity().Size() < Slow
-				   ? TEXT("; drives on by itself when you get out")
-				   : TEXT("");
+		if (!truck.IsAutopilotEnabled() || !truck.FindTargetList() || truck.IsRecording() || truck.GetVelocity().Size() > Slow)
+		{
+			return TEXT("");
+		}
+		return truck.GetManualDockingState() == EManualDockingState::MDS_CanUnload && !truck.GetStorageInventory()->IsEmpty()
+				   ? TEXT("; drives on by itself when you get out. To unload first, choose \"Unload here\" in its menu")
+				   : TEXT("; drives on by itself when you get out");
 	}
 
 	/** Example: "34 km/h; 19 Coal in the tank; carries 50 Iron Ore; dock 23 m ahead to the left" */

@@ -154,6 +154,8 @@ namespace
 	const FScriptBodyRegistration Stations(TEXT("TruckStation.ListSettings"), MakeScriptBody(&ListStation));
 	const FScriptBodyRegistration Ports(TEXT("Port.ListSettings"), MakeScriptBody(&ListPort));
 
+	const FScriptBodyRegistration TellState(TEXT("TruckStation.TellState"),
+		MakeScriptBody([](const AQPBuildableDockingStation* self) { return TellWhatShutsDock(*self); }));
 	const FScriptBodyRegistration FindDockArea(TEXT("TruckStation.FindDockArea"),
 		MakeScriptBody([](const AQPBuildableDockingStation* self) { return self->FindComponentByClass<UBoxComponent>(); }));
 	const FScriptBodyRegistration GetCompassMaterial(TEXT("TruckStation.GetCompassMaterial"),

@@ -84,6 +84,15 @@ TEST_F(Railways, HavePlatformsBehindTheirStations)
 		{"Turn 24 -4", "no cars stop there: look at the other end of the station"}, {"Turn -48 -4", "connects to Station"},
 		{"Wait 1"}});
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("no cars stop there")));
+
+	// The warning contains the command that leads to the other end.
+	Play({{"Turn 48 -4", "no cars stop there"}});
+	FString command = ReadScreen(Ann);
+	command.Split(TEXT("with \"Press "), nullptr, &command);
+	command.Split(TEXT("\""), &command, nullptr);
+	const FTCHARToUTF8 text(*command);
+	Play({{text.Get(), "connects to Station"}, {"Wait 1"}});
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("no cars stop there"))) << command;
 }
 
 TEST_F(Railways, LeaveRoomForWhoBuildsThem)

@@ -30,6 +30,8 @@ namespace
 				{"E"}, {"Fly to Mine", "[Disconnect from Mine]"}, {"Disconnect from Mine", "[Fly to Mine]"},
 				{"Send Coal", "[Take back Coal]"}, {"Take back Coal", "[Send Coal]"},
 				{"Fly to Mine", "With Coal as fuel, a flight there and back takes "}}},
+		{"TruckStationTellsWhatIsInItsDock", {{"Machines/Build_SmallContainer", {19, 6}}}, {},
+			{{"N Truck Station"}, {"Turn 0 -5"}, {"Click", "Truck Station: Small Container is in its dock. Dismantle it"}}},
 		{"PreviewsTellWhereTrucksStop", {}, {},
 			{{"N Truck Station"}, {"Turn 0 -5", "its dock, where trucks stop, faces to the right"}, {"Click"},
 				{"N Small Smelter"}, {"Turn 20 -5", "stands in the dock of Truck Station"}}},
