@@ -33,6 +33,7 @@
 #include "Machines/QPBuildableGenerator.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Pipes/QPPipeConnectionComponent.h"
+#include "Power/QPCircuitConnectionComponent.h"
 #include "Progression/QPBuildableTradingPost.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPLocomotive.h"
@@ -258,6 +259,15 @@ namespace
 		if (const AActor* const replaced = preview.GetUpgradedActor())
 		{
 			return TEXT("; replaces ") + GetThingName(*replaced);
+		}
+		// The ends of a wire are often alike, such as two poles. A pole that is built with the wire has no name yet.
+		const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);
+		const auto isBuilt = [wire](int32 end)
+		{ return wire && wire->GetConnection(end) && wire->GetConnection(end)->GetOwner()->IsA<AQPBuildable>(); };
+		if (isBuilt(0) && isBuilt(1))
+		{
+			return TEXT("; leads from ") + DescribeEnd(*wire->GetConnection(0)) + TEXT(" to ") +
+				   DescribeEnd(*wire->GetConnection(1));
 		}
 		TArray<FString> names;
 		FindNeighbours(preview, names);
