@@ -92,6 +92,11 @@ namespace
 			{
 				const UQPPowerConnectionComponent* const socket = machine->FindComponentByClass<UQPPowerConnectionComponent>();
 				const UQPPowerCircuit* const grid = socket ? socket->GetPowerCircuit() : nullptr;
+				if (!grid && machine->HasPower())
+				{
+					// The rules of the world say that machines need no power.
+					return FString();
+				}
 				const FString figures = !grid ? FString(TEXT("no power line is connected"))
 										: grid->IsFuseTriggered()
 											? TEXT("the fuse has blown: ") + TellGrid(*grid) +

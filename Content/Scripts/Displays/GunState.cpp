@@ -152,6 +152,9 @@ namespace
 		FString text = thing ? TEXT("Dismantles: ") + (name.IsEmpty() ? state.GetSelectedActorDisplayName().ToString() : name) +
 								   TellParts(*thing)
 							 : TEXT("Ready to dismantle: look at a building") + modeName;
+		const AQPBuildable* const part = Cast<AQPBuildable>(state.GetBuildGun()->GetHitResult().GetActor());
+		text +=
+			thing && part && part->GetParentBuildableActor() == thing ? TEXT(", not only the ") + GetThingName(*part) : FString();
 		const int32 numMarked = state.GetNumPendingDismantleActors(false);
 		const int32 num = state.GetNumPendingDismantleActors(true);
 		const bool isFull = num > state.GetMaxNumPendingDismantleActors();
@@ -172,8 +175,8 @@ namespace
 		text += refund.IsEmpty() ? FString() : TEXT("; you get back ") + TellItems(refund);
 		text += state.GetCurrentDismantleClassFilter() ? TEXT("; only those of its kind") : TEXT("");
 		// When a building between two pieces of tube is dismantled, the pieces are not joined again.
-		const AQPBuildablePipeHyperAttachment* const part = Cast<AQPBuildablePipeHyperAttachment>(thing);
-		text += part && part->GetConnection0()->IsConnected() && part->GetConnection1()->IsConnected()
+		const AQPBuildablePipeHyperAttachment* const tube = Cast<AQPBuildablePipeHyperAttachment>(thing);
+		text += tube && tube->GetConnection0()->IsConnected() && tube->GetConnection1()->IsConnected()
 					? TEXT("; the tube will have a gap there, so rebuild that piece")
 					: TEXT("");
 		return text + TellReasons(reasons);

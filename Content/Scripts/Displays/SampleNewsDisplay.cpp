@@ -8,6 +8,7 @@
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/PlayerController.h"
+#include "GameFramework/WorldSettings.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -44,6 +45,7 @@ void USampleNewsDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
 	TellGains();
 	LookAtHotbar();
 	LookAtRights();
+	LookAtTime();
 	Listen();
 	if (PauseOfTroubles.IsOver(Step, 2.f))
 	{
@@ -152,6 +154,18 @@ void USampleNewsDisplay::LookAtRights()
 	{
 		Add(IsAdmin ? TEXT("You are an admin now. \"Administer\" in the menu shows what you can do")
 					: TEXT("You are no longer an admin"));
+	}
+}
+
+void USampleNewsDisplay::LookAtTime()
+{
+	const float speed = GetWorld()->GetWorldSettings()->GetEffectiveTimeDilation();
+	// Players who are alone have changed the speed themselves.
+	if (Exchange(Speed, speed) != speed && GetWorld()->GetNetMode() != NM_Standalone)
+	{
+		News.RemoveAll([](const FNews& news) { return news.Text.StartsWith(TEXT("Time now runs ")); });
+		Add(speed == 1.f ? FString(TEXT("Time now runs at normal speed"))
+						 : FString::Printf(TEXT("Time now runs %g times as fast as normal"), speed));
 	}
 }
 

@@ -43,6 +43,7 @@ private:
 	void LookAtHotbar();
 	void TellChangedHotbar(const TArray<FString>& before);
 	void LookAtRights();
+	void LookAtTime();
 	void Listen();
 	void TellChat() const;
 	UFUNCTION()
@@ -62,6 +63,8 @@ private:
 	/** Name of the shortcut in each slot of that hotbar. */
 	TArray<FString> OnHotbar;
 	bool IsAdmin = false;
+	/** How many times as fast as normal the time runs. */
+	float Speed = 1.f;
 	/** Items in the pockets of `Body`. */
 	FCounts Owned;
 	/** Items received since the text was last written. */

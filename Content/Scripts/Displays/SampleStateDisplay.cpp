@@ -14,6 +14,7 @@
 #include "Railways/QPFreightWagon.h"
 #include "SampleStateInterface.h"
 #include "ThingNames.h"
+#include "Troubles.h"
 #include "Vehicles/QPVehicle.h"
 
 static FString TellState(const UObject& thing)
@@ -93,9 +94,12 @@ TArray<FString> USampleStateDisplay::FindLines(const AQPCharacterPlayer& body) c
 		}
 	}
 	const AActor* const thing = FindThingInView(*GetOwningPlayer(), body);
-	if (const FString state = thing ? TellState(*thing) : FString(); !state.IsEmpty())
+	for (const FString& state : thing ? TArray<FString>{TellState(*thing), TellBlockedBelt(*thing)} : TArray<FString>())
 	{
-		lines.Add(Join(GetThingName(*thing), state));
+		if (!state.IsEmpty())
+		{
+			lines.Add(Join(GetThingName(*thing), state));
+		}
 	}
 	return lines;
 }

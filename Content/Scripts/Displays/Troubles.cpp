@@ -1,8 +1,13 @@
 #include "Troubles.h"
 
+#include "Conveyors/QPBuildableConveyorBase.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
+#include "Inventory/QPInventoryTypes.h"
+#include "ListEntries.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
+#include "Machines/QPBuildableManufacturer.h"
 #include "Map/QPActorRepresentation.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Pipes/QPBuildablePipeline.h"
@@ -10,7 +15,10 @@
 #include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
+#include "Progression/QPBuildableSpaceElevator.h"
+#include "Progression/QPGamePhaseManager.h"
 #include "Railways/QPTrain.h"
+#include "Recipes/QPRecipe.h"
 #include "ThingNames.h"
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
@@ -26,6 +34,70 @@ const UQPPipeConnectionComponentBase* FindLoosePipe(const UQPPipeConnectionCompo
 			? nullptr
 			: UQPPipeConnectionComponentBase::FindOverlappingConnection(&end, place, nullptr, Touching);
 	return other && !other->IsSnapOnly() && other->GetOwner()->IsA<AQPBuildablePipeline>() ? other : nullptr;
+}
+
+void ForEachBeltTo(const AActor& building,
+	TFunctionRef<void(const UQPFactoryConnectionComponent& inlet, const UQPFactoryConnectionComponent& end)> visit)
+{
+	building.ForEachComponent<UQPFactoryConnectionComponent>(false,
+		[&visit](const UQPFactoryConnectionComponent* inlet)
+		{
+			// Searches by location, because the connected component is not replicated to clients.
+			constexpr float Touching = 10.f;
+			TArray<UQPFactoryConnectionComponent*> ends;
+			if (inlet->GetDirection() == EFactoryConnectionDirection::FCD_INPUT)
+			{
+				UQPFactoryConnectionComponent::FindAllOverlappingConnections(ends, inlet->GetWorld(),
+					inlet->GetConnectorLocation(), Touching, inlet->GetConnector(), EFactoryConnectionDirection::FCD_OUTPUT);
+			}
+			for (const UQPFactoryConnectionComponent* const end : ends)
+			{
+				if (end->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT &&
+					end->GetOwner()->IsA<AQPBuildableConveyorBase>())
+				{
+					visit(*inlet, *end);
+				}
+			}
+		});
+}
+
+/** Returns false if the building never takes such items while it is set up as it is now. */
+static bool TakesFromBelts(const AActor& building, TSubclassOf<UQPItemDescriptor> item)
+{
+	if (const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&building))
+	{
+		return !maker->GetCurrentRecipe() ||
+			   UQPRecipe::GetIngredients(maker->GetCurrentRecipe())
+				   .ContainsByPredicate([item](const FItemAmount& ingredient) { return ingredient.ItemClass == item; });
+	}
+	if (const AQPBuildableGeneratorFuel* const burner = Cast<AQPBuildableGeneratorFuel>(&building))
+	{
+		return burner->IsValidFuel(item) || burner->IsValidSupplementalResource(item);
+	}
+	const AQPGamePhaseManager* const phases =
+		building.IsA<AQPBuildableSpaceElevator>() ? AQPGamePhaseManager::Get(&building) : nullptr;
+	return !phases || phases->IsLastGamePhaseReached() || phases->ReadyToGoToNextGamePhase() || phases->NeedsItem(item);
+}
+
+TSubclassOf<UQPItemDescriptor> FindBlockingItem(const AActor& building)
+{
+	TSubclassOf<UQPItemDescriptor> found;
+	ForEachBeltTo(building,
+		[&](const UQPFactoryConnectionComponent& inlet, const UQPFactoryConnectionComponent& end)
+		{
+			TArray<FInventoryItem> items;
+			if (inlet.IsConnected() && end.Factory_PeekOutput(items) && !TakesFromBelts(building, items[0].GetItemClass()))
+			{
+				found = items[0].GetItemClass();
+			}
+		});
+	return found;
+}
+
+FString TellBlockedBelt(const AActor& building)
+{
+	const TSubclassOf<UQPItemDescriptor> item = FindBlockingItem(building);
+	return item ? GetItemName(item) + TEXT(" blocks its belt") : FString();
 }
 
 FString TellWhyTrainWaits(ESelfDrivingLocomotiveError error)
@@ -78,6 +150,16 @@ static FString TellOfTruck(const AQPWheeledVehicleInfo& truck, const FString& na
 		return truck.IsGhosting() ? name + TEXT(" was stuck, and drives through what stands on its recorded route. Clear the way")
 								  : FString();
 	}
+}
+
+static FString TellOfTower(const AQPBuildableSpaceElevator& tower)
+{
+	const TSubclassOf<UQPItemDescriptor> item = FindBlockingItem(tower);
+	return item ? FString::Printf(
+					  TEXT("%s blocks the belt of the %s, which does not need more of it. Take it off the belt, and lead "
+						   "the next ones somewhere else"),
+					  *GetItemName(item), *GetThingName(tower))
+				: FString();
 }
 
 static bool LacksFuel(const AQPBuildableGenerator& generator)
@@ -144,7 +226,9 @@ TArray<FTrouble> FindTroubles(const UWorld& world, const TArray<FTrouble>& known
 		const AActor* const thing = mark->GetRealActor();
 		const AQPTrain* const train = Cast<AQPTrain>(thing);
 		const AQPWheeledVehicleInfo* const truck = Cast<AQPWheeledVehicleInfo>(thing);
+		const AQPBuildableSpaceElevator* const tower = Cast<AQPBuildableSpaceElevator>(thing);
 		const FString trouble = train   ? TellOfTrain(*train)
+								: tower ? TellOfTower(*tower)
 								: truck ? TellOfTruck(*truck, mark->GetRepresentationText().ToString())
 										: FString();
 		if (!trouble.IsEmpty())

@@ -2,9 +2,13 @@
 
 #include "Containers/Array.h"
 #include "Containers/String.h"
+#include "Templates/Function.h"
+#include "Templates/SubclassOf.h"
 #include "UObject/WeakObjectPtr.h"
 
 class AActor;
+class UQPFactoryConnectionComponent;
+class UQPItemDescriptor;
 class UQPPipeConnectionComponent;
 class UQPPipeConnectionComponentBase;
 class UWorld;
@@ -28,3 +32,11 @@ SAMPLESCRIPTS_API FString TellWhyTrainWaits(ESelfDrivingLocomotiveError error);
 
 /** Returns the end of a pipe that touches this connection, but is not connected to it. Null if there is none. */
 SAMPLESCRIPTS_API const UQPPipeConnectionComponentBase* FindLoosePipe(const UQPPipeConnectionComponent& end);
+
+/** Calls `visit` with each inlet of the building and the end of the belt that leads there, even if the two are not connected. */
+SAMPLESCRIPTS_API void ForEachBeltTo(const AActor& building,
+	TFunctionRef<void(const UQPFactoryConnectionComponent& inlet, const UQPFactoryConnectionComponent& end)> visit);
+/** Returns the item at the end of a belt that the building does not take, such as a plate at a burner. Null if there is none. */
+TSubclassOf<UQPItemDescriptor> FindBlockingItem(const AActor& building);
+/** Example: "Iron Plate blocks its belt". Empty if no belt is blocked. */
+SAMPLESCRIPTS_API FString TellBlockedBelt(const AActor& building);

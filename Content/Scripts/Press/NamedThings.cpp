@@ -44,6 +44,7 @@
 #include "SampleSignpost.h"
 #include "SampleStateInterface.h"
 #include "ThingNames.h"
+#include "Troubles.h"
 #include "Vehicles/QPVehicle.h"
 
 FNamedThings::FNamedThings(const AQPPlayerController& player)
@@ -263,8 +264,10 @@ static FString TellState(const AActor& thing, const AQPCharacterPlayer& body)
 	}
 	const bool isCutOff = LacksPowerLine(thing);
 	// Fuel helps only in a generator that has a power line.
-	const FString work = isCutOff && thing.IsA<AQPBuildableGenerator>() ? FString() : TellWork(thing);
-	return work + (!isCutOff ? TEXT("") : work.IsEmpty() ? TEXT("no power line") : TEXT(", no power line"));
+	TArray<FString> states = {isCutOff && thing.IsA<AQPBuildableGenerator>() ? FString() : TellWork(thing),
+		isCutOff ? TEXT("no power line") : TEXT(""), TellBlockedBelt(thing)};
+	states.Remove(FString());
+	return FString::Join(states, TEXT(", "));
 }
 
 FString FNamedThings::TellOfNear() const

@@ -3,7 +3,9 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Engine/World.h"
 #include "Equipment/QPEquipment.h"
+#include "GameFramework/GameStateBase.h"
 #include "GameFramework/PlayerController.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Inventory/QPInventoryComponentTrash.h"
@@ -199,6 +201,11 @@ namespace
 		}
 		window->Add(FString::Printf(TEXT("%d of %d inventory slots are used"), stacks.Num(), pockets->GetSizeLinear()),
 			{{TEXT("Sort"), [=] { window->Ask()->Server_Sort(pockets); }}});
+		const AGameStateBase* const game = window->GetWorld()->GetGameState();
+		if (game && game->PlayerArray.Num() > 1)
+		{
+			window->Add(TEXT("To give something to another player, drop it. Everybody can pick it up"));
+		}
 		for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
 		{
 			ListKind(window, kind);

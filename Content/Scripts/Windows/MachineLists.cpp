@@ -2,9 +2,9 @@
 
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
-#include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Decor/Portals/QPBuildablePortal.h"
+#include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableGeneratorNuclear.h"
@@ -77,51 +77,36 @@ namespace
 	FString TellWhyBeltsWait(const AQPBuildableFactory& machine, UQPInventoryComponent* input,
 		TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isRight)
 	{
-		using EDirection = EFactoryConnectionDirection;
 		FString reason;
 		// Text for a belt whose next item does not fit into the machine. Returned only if all belts have this problem.
 		FString tooMuch;
 		bool isOtherFree = false;
-		machine.ForEachComponent<UQPFactoryConnectionComponent>(false,
-			[&](const UQPFactoryConnectionComponent* inlet)
+		ForEachBeltTo(machine,
+			[&](const UQPFactoryConnectionComponent& inlet, const UQPFactoryConnectionComponent& end)
 			{
-				// Searches by location, because the connected component is not replicated to clients.
-				TArray<UQPFactoryConnectionComponent*> ends;
-				if (inlet->GetDirection() == EDirection::FCD_INPUT)
+				TArray<FInventoryItem> items;
+				const bool brings = end.Factory_PeekOutput(items);
+				if (!inlet.IsConnected())
 				{
-					UQPFactoryConnectionComponent::FindAllOverlappingConnections(ends, inlet->GetWorld(),
-						inlet->GetConnectorLocation(), 10.f, inlet->GetConnector(), EDirection::FCD_OUTPUT);
+					// Happens if the belt was built before the machine.
+					reason = TEXT(", but the belt that ends at the inlet is not connected. Rebuild that belt");
 				}
-				for (const UQPFactoryConnectionComponent* const end : ends)
+				else if (brings && !isRight(items[0].GetItemClass()))
 				{
-					TArray<FInventoryItem> items;
-					if (end->GetDirection() != EDirection::FCD_OUTPUT || !end->GetOwner()->IsA<AQPBuildableConveyorBase>())
-					{
-						continue;
-					}
-					const bool brings = end->Factory_PeekOutput(items);
-					if (!inlet->IsConnected())
-					{
-						// Happens if the belt was built before the machine.
-						reason = TEXT(", but the belt that ends at the inlet is not connected. Rebuild that belt");
-					}
-					else if (brings && !isRight(items[0].GetItemClass()))
-					{
-						reason = FString::Printf(
-							TEXT(", but the belt brings %s. Remove that from the belt, or make something that uses it"),
+					reason = FString::Printf(
+						TEXT(", but the belt brings %s. Remove that from the belt, or make something that uses it"),
+						*GetItemName(items[0].GetItemClass()));
+				}
+				else if (brings && input && !input->HasEnoughSpaceForItem(items[0]))
+				{
+					tooMuch =
+						FString::Printf(TEXT(", but the belt brings more %s than fits in. Remove that from the belt, or use "
+											 "a separate belt for each item"),
 							*GetItemName(items[0].GetItemClass()));
-					}
-					else if (brings && input && !input->HasEnoughSpaceForItem(items[0]))
-					{
-						tooMuch =
-							FString::Printf(TEXT(", but the belt brings more %s than fits in. Remove that from the belt, or use "
-												 "a separate belt for each item"),
-								*GetItemName(items[0].GetItemClass()));
-					}
-					else
-					{
-						isOtherFree = true;
-					}
+				}
+				else
+				{
+					isOtherFree = true;
 				}
 			});
 		return reason.IsEmpty() && !isOtherFree ? tooMuch : reason;
@@ -462,7 +447,8 @@ void ListGrid(USampleListWindow& window, const AActor& thing)
 	}
 	// A valve inherits the pump's power connection, but does not use it.
 	const AQPBuildablePipelinePump* const pump = Cast<AQPBuildablePipelinePump>(&thing);
-	if (hasSocket && grids.IsEmpty() && (!pump || pump->RunsOnPower()))
+	const AQPGameState* const game = AQPGameState::Find(&thing);
+	if (hasSocket && grids.IsEmpty() && (!pump || pump->RunsOnPower()) && !(game && game->GetCheatNoPower()))
 	{
 		window.Add(TEXT("No power line is connected"));
 	}

@@ -126,18 +126,18 @@ namespace
 			window->Add(name + TEXT(": not available yet"));
 			return;
 		}
+		const USampleListWindow::FButton choose = makeButton(
+			TEXT("Choose ") + name, [=](USampleProgressRequests& server) { server.Server_ChooseMilestone(milestone); });
 		if (manager.GetActiveSchematic() != milestone)
 		{
-			window->Add(TellOffer(*window, milestone, left),
-				{makeButton(
-					 TEXT("Choose ") + name, [=](USampleProgressRequests& server) { server.Server_ChooseMilestone(milestone); }),
-					MakeWishButton(window, milestone)});
+			window->Add(TellOffer(*window, milestone, left), {choose, MakeWishButton(window, milestone)});
 		}
 		else if (!manager.IsSchematicPaidOff(milestone))
 		{
 			window->Add(TEXT("Chosen: ") + TellOffer(*window, milestone, left),
 				{makeButton(TEXT("Pay ") + name, [=](USampleProgressRequests& server) { Pay(*window, server, milestone, left); }),
-					MakeWishButton(window, milestone)});
+					// Still there, because another player may have chosen the milestone just before.
+					choose, MakeWishButton(window, milestone)});
 		}
 		else
 		{

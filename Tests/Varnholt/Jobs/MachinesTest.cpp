@@ -105,6 +105,7 @@ TEST_F(MachineChain, NeedsAPipeForItsFluid)
 	const TSubclassOf<UQPItemDescriptor> fuel = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_LiquidFuel"));
 	plant->GetOutputInventory()->AddStack(FInventoryStack(plant->GetOutputInventory()->GetSlotSize(0, fuel), fuel));
 	Play({{"WalkTo Mixing Plant"}, {"E", "Full: take out the products, and build a pipe for the Liquid Fuel"}});
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("power line"))) << "it needs no power: " << ReadScreen(Ann);
 
 	// Players who choose another recipe get the coal, but no fluids.
 	UQPInventoryComponent* const pockets = GetPockets(TEXT("Ann"));

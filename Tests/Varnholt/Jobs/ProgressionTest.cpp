@@ -37,6 +37,14 @@ namespace
 			{{"WalkTo Delivery Tower"}, {"E", "still needs 10 Plate Frame\""}, {"Deliver Plate Frame"},
 				{"Send delivery", "The delivery for \"Building\" is on its way"},
 				{"Wait 0", "\"10 Iron Plate\" [Deliver Iron Plate]"}}},
+		// The tower needs 20 frames, so the next one stops the belt.
+		{"TowerTellsWhatBlocksItsBelt", {{"Building/Build_DeliveryTower", {20, 0}}, {"Machines/Build_SmallContainer", {4, 4}}},
+			{{"Items/Desc_PlateFrame", 21}},
+			{{"N Slow Belt"}, {"WalkTo Small Container"}, {"Click"}, {"WalkTo End of Delivery Tower"}, {"Click"}, {"Q"},
+				{"WalkTo Small Container"}, {"E"}, {"Put Plate Frame"}, {"Close"}, {"Wait 30"},
+				{"Wait 0", "Plate Frame blocks the belt of the Delivery Tower"},
+				{"LookAt Delivery Tower", "Delivery Tower: Plate Frame blocks its belt"}, {"LookAt End of Slow Belt"},
+				{"E", "1 Plate Frame, 1 in total"}}},
 		// The goals at the lake need a pipe and a belt, which have to end at the right side of a building.
 		{"LakeGoalsLeadToInlets",
 			{{"Machines/Build_MixingPlant", {14, 0}}, {"Cheats/Build_FluidSource", {14, 22}, 180},

@@ -12,6 +12,7 @@
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/DamageType.h"
+#include "GameFramework/WorldSettings.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -150,6 +151,10 @@ TEST_F(Display, TellsNewsUntilTheyAreOld)
 	game->BroadcastServerRestartTimeNotification(30);
 	EXPECT_TRUE(reads(TEXT("The game will be saved in 10 seconds / The server will restart in 30 seconds"))) << ReadScreen(Ann);
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("saved in 60 seconds"))) << "nobody has to stop playing for it";
+	Bench.Server->GetWorldSettings()->SetTimeDilation(2);
+	EXPECT_TRUE(reads(TEXT("Time now runs 2 times as fast as normal"))) << ReadScreen(Ann);
+	Bench.Server->GetWorldSettings()->SetTimeDilation(1);
+	EXPECT_TRUE(reads(TEXT("Time now runs at normal speed"))) << ReadScreen(Ann);
 
 	UQPInventoryComponent* const pockets = FindBodyOnServer(Bench, Ann)->GetInventory();
 	const TSubclassOf<UQPItemDescriptor> coal = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"));

@@ -262,9 +262,11 @@ void AQPCharacterPlayer::Server_ClearOverrideEquipment_Implementation(AQPEquipme
 		UE_LOG(LogEquipment, Warning, TEXT("%s::SetOverrideEquipment, '%s' does not have an equipment slot set!"), *GetName(),
 			*equipment->GetName());
 	}
-	else if (IsOwnEquipment(equipment))
+	// On a slow connection, players press the key again before they see that their hands are free.
+	else if (UQPInventoryComponentEquipment* const slot = GetEquipmentSlot(equipment->mEquipmentSlot);
+			 IsOwnEquipment(equipment) && slot->GetEquipmentInInventory() != slot->GetEquipmentInSlot())
 	{
-		GetEquipmentSlot(equipment->mEquipmentSlot)->SetOverrideEquipment(nullptr);
+		slot->SetOverrideEquipment(nullptr);
 	}
 }
 
