@@ -160,8 +160,10 @@ void USampleNewsDisplay::LookAtRights()
 void USampleNewsDisplay::LookAtTime()
 {
 	const float speed = GetWorld()->GetWorldSettings()->GetEffectiveTimeDilation();
-	// Players who are alone have changed the speed themselves.
-	if (Exchange(Speed, speed) != speed && GetWorld()->GetNetMode() != NM_Standalone)
+	// Hosts who play alone have changed the speed themselves. They are only reminded when somebody joins.
+	const AGameStateBase* const game = GetWorld()->GetGameState();
+	const bool isAlone = GetWorld()->GetNetMode() != NM_Client && (!game || game->PlayerArray.Num() < 2);
+	if (!isAlone && Exchange(Speed, speed) != speed)
 	{
 		News.RemoveAll([](const FNews& news) { return news.Text.StartsWith(TEXT("Time now runs ")); });
 		Add(speed == 1.f ? FString(TEXT("Time now runs at normal speed"))

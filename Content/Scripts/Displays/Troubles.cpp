@@ -156,8 +156,8 @@ static FString TellOfTower(const AQPBuildableSpaceElevator& tower)
 {
 	const TSubclassOf<UQPItemDescriptor> item = FindBlockingItem(tower);
 	return item ? FString::Printf(
-					  TEXT("%s blocks the belt of the %s, which does not need more of it. Take it off the belt, and lead "
-						   "the next ones somewhere else"),
+					  TEXT("%s blocks the belt of the %s, which needs no more of it. Remove it from the belt, and use a "
+						   "separate belt for each item"),
 					  *GetItemName(item), *GetThingName(tower))
 				: FString();
 }

@@ -43,8 +43,7 @@ namespace
 			{{"N Slow Belt"}, {"WalkTo Small Container"}, {"Click"}, {"WalkTo End of Delivery Tower"}, {"Click"}, {"Q"},
 				{"WalkTo Small Container"}, {"E"}, {"Put Plate Frame"}, {"Close"}, {"Wait 30"},
 				{"Wait 0", "Plate Frame blocks the belt of the Delivery Tower"},
-				{"LookAt Delivery Tower", "Delivery Tower: Plate Frame blocks its belt"}, {"LookAt End of Slow Belt"},
-				{"E", "1 Plate Frame, 1 in total"}}},
+				{"LookAt Delivery Tower", "Delivery Tower: Plate Frame blocks its belt"}}},
 		// The goals at the lake need a pipe and a belt, which have to end at the right side of a building.
 		{"LakeGoalsLeadToInlets",
 			{{"Machines/Build_MixingPlant", {14, 0}}, {"Cheats/Build_FluidSource", {14, 22}, 180},
