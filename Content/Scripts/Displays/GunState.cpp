@@ -152,9 +152,6 @@ namespace
 		FString text = thing ? TEXT("Dismantles: ") + (name.IsEmpty() ? state.GetSelectedActorDisplayName().ToString() : name) +
 								   TellParts(*thing)
 							 : TEXT("Ready to dismantle: look at a building") + modeName;
-		const AQPBuildable* const part = Cast<AQPBuildable>(state.GetBuildGun()->GetHitResult().GetActor());
-		text +=
-			thing && part && part->GetParentBuildableActor() == thing ? TEXT(", not only the ") + GetThingName(*part) : FString();
 		const int32 numMarked = state.GetNumPendingDismantleActors(false);
 		const int32 num = state.GetNumPendingDismantleActors(true);
 		const bool isFull = num > state.GetMaxNumPendingDismantleActors();
