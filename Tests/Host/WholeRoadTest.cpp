@@ -84,7 +84,7 @@ namespace
 		{"Press N Slow Belt"},
 		{"Press LookAt Ground Drill"},
 		{"Press Click"},
-		{"Press LookAt Small Smelter", "leads from the outlet of Ground Drill to the inlet of Small Smelter"},
+		{"Press LookAt Small Smelter", "leads from the outlet of Ground Drill 1 to the inlet of Small Smelter"},
 		{"Press Click", " of Slow Belt, "},
 		{"Press Q"},
 

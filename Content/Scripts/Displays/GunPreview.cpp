@@ -239,8 +239,9 @@ namespace
 				// Skips class defaults, to which some previews refer.
 				if (isNeighbour && !thing->IsTemplate() && thing != preview.GetBlueprintDesigner())
 				{
-					outNames.AddUnique(
-						part ? DescribeEndAsSeen(*part, preview.GetConstructionInstigator()) : GetThingName(*thing));
+					outNames.AddUnique(part && !GetSideOfEnd(*part).IsEmpty()
+										   ? DescribeEndAsSeen(*part, preview.GetConstructionInstigator())
+										   : GetThingName(*thing));
 				}
 			}
 		}
@@ -266,14 +267,15 @@ namespace
 		{ return wire && wire->GetConnection(end) && wire->GetConnection(end)->GetOwner()->IsA<AQPBuildable>(); };
 		if (isBuilt(0) && isBuilt(1))
 		{
-			return TEXT("; leads from ") + DescribeEnd(*wire->GetConnection(0)) + TEXT(" to ") +
-				   DescribeEnd(*wire->GetConnection(1));
+			const APawn* const builder = preview.GetConstructionInstigator();
+			return TEXT("; leads from ") + DescribeEndAsSeen(*wire->GetConnection(0), builder) + TEXT(" to ") +
+				   DescribeEndAsSeen(*wire->GetConnection(1), builder);
 		}
 		TArray<FString> names;
 		FindNeighbours(preview, names);
 		// Lifts refer to a machine and to its outlet.
 		names.RemoveAll([ends = names](const FString& name)
-			{ return ends.ContainsByPredicate([&name](const FString& end) { return end.EndsWith(TEXT(" of ") + name); }); });
+			{ return ends.ContainsByPredicate([&name](const FString& end) { return end.Contains(TEXT(" of ") + name); }); });
 		const bool wantsOthers = preview.IsA<AQPTrainPlatformHologram>() || preview.IsA<AQPSplineHologram>();
 		const FString* const outlet =
 			names.FindByPredicate([](const FString& name) { return name.Contains(TEXT("outlet of ")); });
@@ -314,7 +316,7 @@ namespace
 			if (boxes.ContainsByPredicate([&](const FQPClearanceData* box)
 					{ return room.Intersect(box->GetTransformedClearanceBox().TransformBy(place)); }))
 			{
-				return TEXT("; stands in the dock of ") + GetThingName(*station) + TEXT(", where trucks have to stop");
+				return TEXT("; stands in the dock of ") + GetFullName(*station) + TEXT(", where trucks have to stop");
 			}
 		}
 		for (const AQPTargetPoint* const point : TActorRange<AQPTargetPoint>(preview.GetWorld()))
@@ -583,7 +585,7 @@ FString DescribeEndAsSeen(const UActorComponent& end, const APawn* viewer)
 		});
 	if (!viewer || side.IsEmpty() || places.Num() < 2)
 	{
-		return DescribeEnd(end);
+		return (side.IsEmpty() ? FString() : TEXT("the ") + side + TEXT(" of ")) + GetFullName(*end.GetOwner());
 	}
 	const FVector way =
 		static_cast<const USceneComponent&>(end).GetComponentLocation() - FBox(places.GetData(), places.Num()).GetCenter();
@@ -594,7 +596,7 @@ FString DescribeEndAsSeen(const UActorComponent& end, const APawn* viewer)
 							   : FMath::Abs(offset.Y) > FMath::Abs(offset.X) ? (offset.Y < 0 ? TEXT("left") : TEXT("right"))
 							   : offset.X < 0                                ? TEXT("near")
 																			 : TEXT("far");
-	return FString::Printf(TEXT("the %s %s of %s"), which, *side, *GetThingName(*end.GetOwner()));
+	return FString::Printf(TEXT("the %s %s of %s"), which, *side, *GetFullName(*end.GetOwner()));
 }
 
 bool IsStretched(const AQPHologram& preview, bool isHalfDone)

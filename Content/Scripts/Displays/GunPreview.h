@@ -15,7 +15,7 @@ class UActorComponent;
  */
 FString TellOfPreview(const AQPBuildGun& gun, const AQPHologram& preview, bool isHalfDone);
 
-/** Like DescribeEnd. If the building has several such connections, also returns which one: "the left inlet of Two-Belt Press" */
+/** Returns the connection and the full name of its owner. If there are several, also which one: "the left outlet of Splitter 2" */
 FString DescribeEndAsSeen(const UActorComponent& end, const APawn* viewer);
 
 /** Returns true if the preview already has a length. Only then its total cost is known. */

@@ -130,7 +130,7 @@ TEST_F(LinesByHand, RefusedBeltsSayHowToMendThem)
 		const TCHAR* Words;
 		bool CanBuild;
 	} cases[] = {
-		{FVector(800, 0, 0), 0, TEXT("leads from the outlet of Small Smelter to the inlet of Small Smelter"), true},
+		{FVector(800, 0, 0), 0, TEXT("leads from the outlet of Small Smelter 1 to the inlet of Small Smelter 2"), true},
 		{FVector(800, 150, 0), 0, TEXT("there is not enough room for its bends. Build one of the two ends 2.0 m farther away"),
 			false},
 		{FVector(800, 0, 0), 180, TEXT("the inlet of Small Smelter faces away from the other end"), false},
@@ -439,7 +439,7 @@ TEST_F(LinesByHand, LiftsNameTheirMachineOnce)
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, smelter); }));
 	Hold(TEXT("/Game/Conveyors/Recipe_BuildLift.Recipe_BuildLift_C"));
 	LookAt(Ann, FindEnd(smelter, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation());
-	ExpectOnScreen(Bench, Ann, TEXT("connects to the outlet of Small Smelter; carries items up"));
+	ExpectOnScreen(Bench, Ann, TEXT("connects to the outlet of Small Smelter 1; carries items up"));
 }
 
 TEST_F(LinesByHand, LiftsCarryItemsDownIfTheirBuilderWants)

@@ -19,7 +19,7 @@ namespace
 			{{"N Floor"}, {"Y + 5", "Floor is now on the hotbar at number 5"}, {"1", "Builds Small Smelter"}, {"Q"}, {"O"},
 				{"Build with Bricks"}, {"Close", "Brick Floor is now on the hotbar at number 5"}, {"5", "Builds Brick Floor"}}},
 		{"WireIsCopiedAndDismantled", {{"Power/Build_LowPole", {8, -4}}, {"Power/Build_LowPole", {8, 4}}}, {},
-			{{"N Power Line"}, {"LookAt Low Pole 1"}, {"Click"}, {"LookAt Low Pole 2", "leads from Low Pole to Low Pole"},
+			{{"N Power Line"}, {"LookAt Low Pole 1"}, {"Click"}, {"LookAt Low Pole 2", "leads from Low Pole 1 to Low Pole 2"},
 				{"Click"}, {"Q"}, {"LookAt Power Line"}, {"G", "Builds Power Line"}, {"F"},
 				{"LookAt Power Line", "Dismantles: Power Line"}}},
 		{"PaintIsTakenFromAnotherBuilding", {{"Machines/Build_SmallContainer", {8, 6}}, {"Vehicles/Build_Cart", {8, -6}}}, {},

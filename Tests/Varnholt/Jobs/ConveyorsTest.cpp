@@ -18,7 +18,7 @@ namespace
 		{"BracketHoldsABeltInAWall", {{"Machines/Build_SmallSmelter", {6, -11}, 90}, {"Building/Build_HallWall", {6, 0}, 90}}, {},
 			// The warning that it overlaps the wall would stand before the last quotation mark.
 			{{"N Slow Belt"}, {"WalkTo End of Small Smelter"}, {"Click"},
-				{"LookAt Wall", "connects to the outlet of Small Smelter, Wall; Left Mouse Button sets its end\""}}},
+				{"LookAt Wall", "connects to the outlet of Small Smelter 1, Wall; Left Mouse Button sets its end\""}}},
 		{"AnotherBeltCanBeChosenHalfway", {{"Machines/Build_SmallSmelter", {6, 0}, 90}}, {},
 			{{"N Slow Belt"}, {"WalkTo End of Small Smelter"}, {"Click", "starts at the outlet"},
 				{"N Fast Belt", "Builds Fast Belt"}, {"Right Mouse Button", "Left Mouse Button sets its start"}}},
@@ -33,7 +33,7 @@ namespace
 			{{"Machines/Build_SmallSmelter", {8, -9}, 90}, {"Machines/Build_TwoBeltPress", {8, 9}, 90}}, {},
 			{{"N Slow Belt"}, {"LookAt Two-Belt Press"},
 				{"Click", "at most 56 m long; starts at the right inlet of Two-Belt Press"},
-				{"LookAt Small Smelter", "leads from the outlet of Small Smelter to the right inlet of Two-Belt Press"}}},
+				{"LookAt Small Smelter", "leads from the outlet of Small Smelter 1 to the right inlet of Two-Belt Press"}}},
 		{"LiftsLeadABeltOverhead", {{"Machines/Build_SmallContainer", {8, -9}, 90}, {"Power/Build_WoodBurner", {8, 9}, 90}},
 			{{"Items/Desc_DryWood", 1}},
 			{{"N Lift"}, {"WalkTo End of Small Container"}, {"Click", "carries items up; its upper end faces"}, {"Turn 0 15"},

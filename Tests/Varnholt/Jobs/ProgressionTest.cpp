@@ -52,7 +52,7 @@ namespace
 			{{"N Pipe"}, {"LookAt Fluid Source"}, {"Click"},
 				{"WalkTo End of Mixing Plant", "connects to Fluid Source, the inlet of Mixing Plant"}, {"Q"}, {"N Slow Belt"},
 				{"WalkTo Mixing Plant"}, {"Click"},
-				{"WalkTo End of Truck Station", "leads from the outlet of Mixing Plant to the inlet of Truck Station"}}},
+				{"WalkTo End of Truck Station", "leads from the outlet of Mixing Plant 1 to the inlet of Truck Station"}}},
 	};
 
 	class Progression : public FJobsTest
