@@ -41,11 +41,11 @@
 #include "Railways/QPTrainPlatformConnection.h"
 #include "Resources/QPResourceNodeBase.h"
 #include "SampleContent.h"
+#include "SampleTruckWay.h"
 #include "ThingNames.h"
 #include "Troubles.h"
 #include "UObject/Property.h"
 #include "Vehicles/QPBuildableDockingStation.h"
-#include "Vehicles/QPTargetPoint.h"
 
 namespace
 {
@@ -289,52 +289,30 @@ namespace
 							 : FString();
 	}
 
-	/** Warns if the building would stand in the dock of a truck station, or on the recorded route of a truck. */
-	FString TellShutWay(const AQPHologram& preview)
+	/** Warns if the building would stand in the dock of a truck station. */
+	FString TellShutDock(const AQPHologram& preview)
 	{
+		constexpr double Nearby = 20 * Meter;
 		// Trucks drive over lower things.
 		constexpr double Lowest = Meter / 2;
-		const FVector halfTruck(1.2 * Meter, 1.2 * Meter, 0.7 * Meter);
-		const FVector middleOfTruck(0, 0, Lowest + halfTruck.Z);
+		const AQPBuildableDockingStation* const station =
+			preview.IsA<AQPBuildableHologram>() ? FindNearestDock(preview.GetWorld(), preview.GetActorLocation(), Nearby)
+												: nullptr;
+		const UBoxComponent* const dock = station ? station->FindDockArea() : nullptr;
+		if (!dock)
+		{
+			return FString();
+		}
+		const FVector half = dock->GetScaledBoxExtent();
+		const FBox room(FVector(-half.X, -half.Y, Lowest - half.Z), half);
+		const FTransform place =
+			preview.GetActorTransform().GetRelativeTransform(FTransform(dock->GetComponentQuat(), dock->GetComponentLocation()));
 		TArray<const FQPClearanceData*> boxes;
-		if (preview.IsA<AQPBuildableHologram>())
-		{
-			preview.GetClearanceData(boxes);
-			boxes.RemoveAll([](const FQPClearanceData* box) { return !box->IsValid(); });
-		}
-		for (const AQPBuildableDockingStation* const station : TActorRange<AQPBuildableDockingStation>(preview.GetWorld()))
-		{
-			const UBoxComponent* const dock = station->FindDockArea();
-			if (!dock)
-			{
-				continue;
-			}
-			const FVector half = dock->GetScaledBoxExtent();
-			const FBox room(FVector(-half.X, -half.Y, Lowest - half.Z), half);
-			const FTransform place = preview.GetActorTransform().GetRelativeTransform(
-				FTransform(dock->GetComponentQuat(), dock->GetComponentLocation()));
-			if (boxes.ContainsByPredicate([&](const FQPClearanceData* box)
-					{ return room.Intersect(box->GetTransformedClearanceBox().TransformBy(place)); }))
-			{
-				return TEXT("; stands in the dock of ") + GetFullName(*station) + TEXT(", where trucks have to stop");
-			}
-		}
-		for (const AQPTargetPoint* const point : TActorRange<AQPTargetPoint>(preview.GetWorld()))
-		{
-			const AQPTargetPoint* const next = point->GetNext() ? point->GetNext() : point;
-			const FTransform& place = preview.GetActorTransform();
-			const FVector from = place.InverseTransformPosition(point->GetActorLocation() + middleOfTruck);
-			const FVector to = place.InverseTransformPosition(next->GetActorLocation() + middleOfTruck);
-			if (boxes.ContainsByPredicate(
-					[&](const FQPClearanceData* box) {
-						return FMath::LineBoxIntersection(
-							box->GetTransformedClearanceBox().ExpandBy(halfTruck), from, to, to - from);
-					}))
-			{
-				return TEXT("; blocks the recorded route of a truck");
-			}
-		}
-		return FString();
+		preview.GetClearanceData(boxes);
+		const bool isShut = boxes.ContainsByPredicate([&](const FQPClearanceData* box)
+			{ return box->IsValid() && room.Intersect(box->GetTransformedClearanceBox().TransformBy(place)); });
+		return isShut ? TEXT("; stands in the dock of ") + GetFullName(*station) + TEXT(", where trucks have to stop")
+					  : FString();
 	}
 
 	/** Warns if a platform is at the end of the station where trains leave, because no cars stop there. */
@@ -614,7 +592,7 @@ FString TellOfPreview(const AQPBuildGun& gun, const AQPHologram& preview, bool i
 	const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
 	return TellPower(preview.GetBuildClass()) + TellPartner(preview.GetBuildClass()) +
 		   (preview.IsHologramLocked() ? TEXT("; locked in place until you unlock it") : TEXT("")) + TellSides(body, preview) +
-		   TellRise(body, preview) + TellNeighbours(preview) + TellShutWay(preview) + TellUselessPlatform(body, preview) +
+		   TellRise(body, preview) + TellNeighbours(preview) + TellShutDock(preview) + TellUselessPlatform(body, preview) +
 		   TellUselessPipe(preview) + TellLoosePipe(preview) + TellPlaceToTake(gun, preview) + TellCoveredResource(preview) +
 		   TellCourse(body, preview) + TellWhereLiftRuns(body, preview, isHalfDone) + TellWhereEnginesLook(body, preview) +
 		   TellWhatSignalStops(body, preview) + TellStart(body, preview) + TellNextClick(preview, isHalfDone);
