@@ -238,7 +238,8 @@ void AQPCharacterPlayer::Server_SetOverrideEquipment_Implementation(AQPEquipment
 	}
 	else if (mActiveEquipments.Contains(equipment))
 	{
-		UE_LOG(LogEquipment, Warning, TEXT("%s::SetOverrideEquipment, equipment '%s' is already in the active list."), *GetName(),
+		// No warning, because players press the key again if they do not see the equipment yet on a slow connection.
+		UE_LOG(LogEquipment, Log, TEXT("%s::SetOverrideEquipment, equipment '%s' is already in the active list."), *GetName(),
 			*equipment->GetName());
 	}
 	else if (IsOwnEquipment(equipment) && IsAliveAndWell() && !IsInPortal() && GetQPMovementComponent()->HasFreeHands())
