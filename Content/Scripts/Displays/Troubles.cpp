@@ -15,8 +15,10 @@
 #include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
+#include "Progression/QPBuildableResourceSink.h"
 #include "Progression/QPBuildableSpaceElevator.h"
 #include "Progression/QPGamePhaseManager.h"
+#include "Progression/QPResourceSinkSubsystem.h"
 #include "Railways/QPTrain.h"
 #include "Recipes/QPRecipe.h"
 #include "ThingNames.h"
@@ -73,6 +75,11 @@ static bool TakesFromBelts(const AActor& building, TSubclassOf<UQPItemDescriptor
 	if (const AQPBuildableGeneratorFuel* const burner = Cast<AQPBuildableGeneratorFuel>(&building))
 	{
 		return burner->IsValidFuel(item) || burner->IsValidSupplementalResource(item);
+	}
+	if (building.IsA<AQPBuildableResourceSink>())
+	{
+		const AQPResourceSinkSubsystem* const sink = AQPResourceSinkSubsystem::Get(&building);
+		return !sink || (sink->GetResourceSinkPointsForItem(item) > 0 && UQPItemDescriptor::CanBeDiscarded(item));
 	}
 	const AQPGamePhaseManager* const phases =
 		building.IsA<AQPBuildableSpaceElevator>() ? AQPGamePhaseManager::Get(&building) : nullptr;
