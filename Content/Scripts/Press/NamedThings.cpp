@@ -439,6 +439,36 @@ static const UQPConnectionComponent* FindStart(const AQPCharacterPlayer& body, c
 	return clicks && clicks->IsHalfDone() ? line->GetSnappedConnection(0) : nullptr;
 }
 
+/** Returns the nearest of the ends where the preview fits. If there is none, returns the nearest end. Null without ends. */
+static const FEnd* FindBest(TArray<FEnd>& ends, const AQPCharacterPlayer& body, const AQPHologram* preview)
+{
+	const UQPConnectionComponent* const start = FindStart(body, preview);
+	const auto getDistance = [&](const FEnd& end)
+	{
+		constexpr double BehindAll = 1e9;
+		// New belts, pipes and machines usually begin at an outlet.
+		constexpr double Detour = 2000.;
+		const bool fits = !preview || FitsPreview(end, *preview, start);
+		return FVector::Dist(body.GetActorLocation(), end.Place) + (fits ? 0. : BehindAll) +
+			   (preview && !start && IsInlet(end) ? Detour : 0.);
+	};
+	ends.Sort([&](const FEnd& a, const FEnd& b) { return getDistance(a) < getDistance(b); });
+	return ends.IsEmpty() ? nullptr : &ends[0];
+}
+
+bool FNamedThings::FindFittingEnd(const AActor& thing, const AQPHologram& preview, FVector& outPlace) const
+{
+	TArray<FEnd> ends;
+	if (thing.IsA<AQPBuildableFactory>() && preview.IsA<AQPConveyorBeltHologram>())
+	{
+		AddEnds(thing, ends);
+	}
+	const FEnd* const end = FindBest(ends, Body, &preview);
+	const bool fits = end && FitsPreview(*end, preview, FindStart(Body, &preview));
+	outPlace = fits ? end->Place : outPlace;
+	return fits;
+}
+
 bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVector& outPlace) const
 {
 	if (!name.StartsWith(EndOf))
@@ -454,18 +484,9 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 			AddEnds(*thing, ends);
 		}
 	}
-	const UQPConnectionComponent* const start = FindStart(Body, preview);
-	const auto getDistance = [&](const FEnd& end)
-	{
-		// Puts ends that do not fit behind all others. New belts, pipes and machines usually begin at an outlet.
-		constexpr double BehindAll = 1e9;
-		constexpr double Detour = 2000.;
-		const bool fits = !preview || FitsPreview(end, *preview, start);
-		return FVector::Dist(Here, end.Place) + (fits ? 0. : BehindAll) + (preview && !start && IsInlet(end) ? Detour : 0.);
-	};
-	ends.Sort([&](const FEnd& a, const FEnd& b) { return getDistance(a) < getDistance(b); });
-	outPlace = ends.IsEmpty() ? outPlace : ends[0].Place;
-	return !ends.IsEmpty();
+	const FEnd* const end = FindBest(ends, Body, preview);
+	outPlace = end ? end->Place : outPlace;
+	return end != nullptr;
 }
 
 bool FNamedThings::IsWithoutEnd(const FString& name) const

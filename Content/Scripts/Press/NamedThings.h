@@ -43,6 +43,8 @@ public:
 	 * preview.
 	 */
 	bool FindEnd(const FString& name, const AQPHologram* preview, FVector& outPlace) const;
+	/** Finds the end of a machine where the belt in the player's hands fits. Returns false if there is none. */
+	bool FindFittingEnd(const AActor& thing, const AQPHologram& preview, FVector& outPlace) const;
 	/** Returns true for names such as "End of Iron Ore": the object exists, but has no connections. */
 	bool IsWithoutEnd(const FString& name) const;
 	/** Returns the name of the usable object that the player looks at, even out of reach. Empty if there is none. */

@@ -156,6 +156,16 @@ EPressResult FThingSeeker::LookAt(const FString& name)
 	const UPrimitiveComponent* const trunk = Goal.IsForTrunk ? FindTrunk(*Goal.Thing) : nullptr;
 	const bool isSeen = trunk ? sight.FindUse(*Goal.Thing, true, aim) || sight.FindAim(trunk->Bounds.GetBox(), aim)
 							  : sight.FindAim(*Goal.Thing, aim);
+	// The preview snaps to the end that is nearest to the aim. The aim is a little inside of the machine, so that the player does not look
+	// past it.
+	constexpr double NearEnd = 250.;
+	constexpr double Inside = 0.1;
+	FVector end, place;
+	if (Person.GetPreview() && FNamedThings(*Person.Player).FindFittingEnd(*Goal.Thing, *Person.GetPreview(), end))
+	{
+		end = FMath::Lerp(end, GetThingBox(*Goal.Thing).GetCenter(), Inside);
+		aim = sight.FindAim(FBox(end, end).ExpandBy(NearEnd), place) && place.Equals(end) ? end : aim;
+	}
 	Person.TurnTo((aim - eyes).Rotation());
 	if (Clock.Time <= UntilItIsSeen)
 	{

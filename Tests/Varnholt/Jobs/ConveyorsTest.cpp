@@ -19,6 +19,11 @@ namespace
 			// The warning that it overlaps the wall would stand before the last quotation mark.
 			{{"N Slow Belt"}, {"WalkTo End of Small Smelter"}, {"Click"},
 				{"LookAt Wall", "connects to the outlet of Small Smelter 1, Wall; Left Mouse Button sets its end\""}}},
+		// From here, an inlet of the press is nearer than its outlet.
+		{"BeltBeginsAtAnOutlet", {{"Machines/Build_TwoBeltPress", {10, 0}, 90}, {"Machines/Build_SmallContainer", {10, 12}, 90}},
+			{},
+			{{"N Slow Belt"}, {"LookAt Two-Belt Press", "connects to the outlet of Two-Belt Press"}, {"Click"},
+				{"LookAt Small Container", "the inlet of Small Container"}, {"Click", "connects to"}}},
 		{"AnotherBeltCanBeChosenHalfway", {{"Machines/Build_SmallSmelter", {6, 0}, 90}}, {},
 			{{"N Slow Belt"}, {"WalkTo End of Small Smelter"}, {"Click", "starts at the outlet"},
 				{"N Fast Belt", "Builds Fast Belt"}, {"Right Mouse Button", "Left Mouse Button sets its start"}}},

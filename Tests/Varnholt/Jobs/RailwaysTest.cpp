@@ -57,8 +57,8 @@ TEST_F(Railways, CarryGoodsToAContainer)
 	railway.Schedule(Train, {West, East});
 	Build("Machines/Build_SmallContainer", {42, 34}, 90);
 	Play({{"WalkTo Goods Platform"}, {"E"}, {"Unload", "Unloads trains"}, {"Close"}, {"N Slow Belt"},
-		{"LookAt Small Container", "the inlet of Small Container"}, {"Click"},
-		{"LookAt Goods Platform", "the outlet of Goods Platform"}, {"Click"}, {"Q"}, {"WalkTo Small Container"}, {"E"}});
+		{"WalkTo End of Goods Platform", "the outlet of Goods Platform"}, {"Click"},
+		{"LookAt Small Container", "the inlet of Small Container"}, {"Click"}, {"Q"}, {"WalkTo Small Container"}, {"E"}});
 	Bench.Step(500, 0.15f);
 	ExpectOnScreen(Bench, Ann, TEXT("7 Coal"));
 	EXPECT_TRUE(GetGoods(East)->IsEmpty()) << "or they would never end";
