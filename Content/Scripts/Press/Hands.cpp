@@ -5,7 +5,6 @@
 #include "Holograms/QPHologram.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
-#include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "Reasons.h"
 #include "SampleBenchWindow.h"
@@ -33,10 +32,7 @@ static bool IsForFlight(const FKey& key, const FThingSeeker* seeker)
 {
 	AQPPlayerController* const player = seeker ? seeker->GetPerson().Player.Get() : nullptr;
 	const AQPCharacterPlayer* const body = player ? Cast<AQPCharacterPlayer>(player->GetPawn()) : nullptr;
-	FKey jump;
-	TArray<FKey> heldWith;
-	return body && body->IsFlyingToggleable() &&
-		   UQPInputLibrary::GetCurrentMappingForAction(player, TEXT("Jump"), jump, heldWith) && key == jump;
+	return body && body->IsFlyingToggleable() && key == seeker->GetPerson().GetKey(TEXT("Jump"));
 }
 
 EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* seeker)

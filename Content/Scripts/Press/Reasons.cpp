@@ -123,11 +123,8 @@ FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* se
 		const FString reason = TellWhyClickFails(*body->GetBuildGun(), isHeld);
 		return reason.IsEmpty() ? reason : TEXT("The click has no effect: ") + reason;
 	}
-	FKey use;
-	TArray<FKey> heldWith;
 	const bool isForHands = body->IsAliveAndWell() && body->CanInteractWithEnvironment() &&
-							UQPInputLibrary::GetCurrentMappingForAction(player, TEXT("PlayerActions_Use"), use, heldWith) &&
-							pressed.GetKey() == use;
+							pressed.GetKey() == seeker->GetPerson().GetKey(TEXT("PlayerActions_Use"));
 	return isForHands ? TellWhyNothingIsUsed(*body, *seeker) : FString();
 }
 
