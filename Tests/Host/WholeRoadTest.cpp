@@ -274,7 +274,7 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press WalkTo Iron Ore", "Hold E to mine Iron Ore"},
 			 {"Press WalkTo Red Berry", "pick up"},
 			 // Players talk while they work.
-			 {"Press Hold E 100000"},
+			 {"Press Hold E 100000", "Gained"},
 			 {"Press Enter Hello all + E", "Chat \"Ann: Hello all + E\""},
 			 {"Press Stop"},
 			 {"GiveItemsSingle Desc_IronPlate_C 100"},

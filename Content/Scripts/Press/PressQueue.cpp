@@ -20,23 +20,28 @@ void FPressQueue::Add(const TArray<FString>& words)
 		Finish();
 		return;
 	}
-	const bool isChat = IsChat(words);
+	// Players talk while they work, so a message does not wait until their hands are free. Only pasted messages wait for the commands
+	// before them.
+	const bool isPasted = Exchange(LastFrame, GFrameCounter) == GFrameCounter && !Waiting.IsEmpty();
+	const bool isSent = !isPasted && SendChat(words);
 	LastAdded = words;
-	if (isChat)
+	if (!isSent)
 	{
-		// Players talk while they work, so the message does not wait until their hands are free.
-		Seeker->GetPerson().Player->EnterChatMessage(JoinWords(words, 1, words.Num()));
-		return;
+		Waiting.Add(words);
 	}
-	Waiting.Add(words);
 }
 
-bool FPressQueue::IsChat(const TArray<FString>& words) const
+bool FPressQueue::SendChat(const TArray<FString>& words) const
 {
 	const bool hasPlayer = Seeker && Seeker->GetPerson().Player.IsValid();
-	return hasPlayer && words.Num() > 1 && words[0].Equals(TEXT("Enter"), ESearchCase::IgnoreCase) && !HasLine() &&
-		   !JoinWords(LastAdded, 0, LastAdded.Num())
-				.Equals(NameKeys(TEXT("{PlayerActions_ToggleQuickSearch}"), Seeker.Get()), ESearchCase::IgnoreCase);
+	const bool isChat = hasPlayer && words.Num() > 1 && words[0].Equals(TEXT("Enter"), ESearchCase::IgnoreCase) && !HasLine() &&
+						!JoinWords(LastAdded, 0, LastAdded.Num())
+							 .Equals(NameKeys(TEXT("{PlayerActions_ToggleQuickSearch}"), Seeker.Get()), ESearchCase::IgnoreCase);
+	if (isChat)
+	{
+		Seeker->GetPerson().Player->EnterChatMessage(JoinWords(words, 1, words.Num()));
+	}
+	return isChat;
 }
 
 void FPressQueue::Tick(float deltaSeconds)
@@ -76,7 +81,7 @@ void FPressQueue::DoFirst(float deltaSeconds, float realSeconds)
 	{
 		TellWhyOver(Waiting[0]);
 	}
-	if ((isOver && !IsHarmless(Waiting[0])) || result == EPressResult::Failed)
+	if ((isOver || result == EPressResult::Failed) && !IsHarmless(Waiting[0]))
 	{
 		GiveUpRest();
 	}
@@ -144,6 +149,10 @@ EPressResult FPressQueue::Do(const TArray<FString>& words)
 	if (words.IsEmpty())
 	{
 		Log.StartOver(Seeker && Seeker->TellSurroundings());
+		return EPressResult::Done;
+	}
+	if (!Hands.AreBusy() && SendChat(words))
+	{
 		return EPressResult::Done;
 	}
 	if (!Hands.AreBusy() && CloseMessage(words))
@@ -276,5 +285,6 @@ bool FPressQueue::IsHarmless(const TArray<FString>& words)
 	const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
 	const auto begins = [&words](const TCHAR* verb)
 	{ return !words.IsEmpty() && words[0].Equals(verb, ESearchCase::IgnoreCase); };
-	return begins(TEXT("Okay")) || (screen && screen->HasActiveInteractWidget() && (begins(TEXT("Take")) || begins(TEXT("Put"))));
+	return begins(TEXT("Okay")) || begins(TEXT("Choose")) || begins(TEXT("Close")) || begins(TEXT("Wait")) ||
+		   (screen && screen->HasActiveInteractWidget() && (begins(TEXT("Take")) || begins(TEXT("Put"))));
 }

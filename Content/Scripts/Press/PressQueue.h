@@ -21,8 +21,8 @@ public:
 	void Tick(float deltaSeconds);
 
 	/**
-	 * Queues a `Press` command. Without arguments, it lists the screen and nearby objects. "Stop" cancels all commands immediately, and
-	 * chat messages such as "Enter Hello" are sent immediately.
+	 * Queues a `Press` command. Without arguments, it lists the screen and nearby objects. "Stop" cancels all commands immediately. Chat
+	 * messages such as "Enter Hello" are sent immediately, except if they were pasted together with other commands.
 	 */
 	void Add(const TArray<FString>& words);
 	void ExpectTravel() { Travels.Expect(); }
@@ -46,8 +46,8 @@ private:
 	/** Null if the line does not begin with a command. */
 	static const FVerb* FindVerb(const TArray<FString>& words);
 	static bool IsForThing(const TArray<FString>& words);
-	/** Returns true for "Enter TEXT", unless the text is for a text field that is open or that LastAdded opens. */
-	bool IsChat(const TArray<FString>& words) const;
+	/** Sends the text of "Enter TEXT". Returns false if the text is for a text field that is open or that LastAdded opens. */
+	bool SendChat(const TArray<FString>& words) const;
 
 	void FindPlayer();
 	/** Returns false while the player travels to another world, because commands would have no effect. */
@@ -78,6 +78,8 @@ private:
 	TArray<TArray<FString>> Waiting;
 	/** The command that was added last, even if it is already done. */
 	TArray<FString> LastAdded;
+	/** Value of GFrameCounter when the last command was added. */
+	uint64 LastFrame = 0;
 	FTravels Travels;
 	FPressClock Clock;
 	FHands Hands{Clock};
