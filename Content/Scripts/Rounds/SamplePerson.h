@@ -8,6 +8,7 @@
 #include "SampleRequests.h"
 #include "SampleSight.h"
 #include "SampleTruckWay.h"
+#include "SampleWay.h"
 #include "Templates/Function.h"
 #include "Templates/SharedPointer.h"
 #include "Templates/SubclassOf.h"
@@ -211,7 +212,7 @@ protected:
 		bool IsForTrunk = false;
 		FVector Place = FVector::ZeroVector;
 
-		FVector NextPlace = FVector::ZeroVector;
+		FSampleStep Next;
 		/** Location of the player when the path was last searched. */
 		FVector SearchedFrom = FVector::ZeroVector;
 		/** Start of the grid of locations that the search checks. */
@@ -220,10 +221,6 @@ protected:
 		bool IsFound = false;
 		/** Seconds until the path is searched again. */
 		float UntilItLooks = 0.f;
-		/** True if NextPlace is the end of the path, not a corner. */
-		bool IsLastPlace = false;
-		/** True if the player has to crouch on the way to NextPlace. */
-		bool IsLow = false;
 		/** True while the player stands at the end of the path. */
 		bool HasStopped = false;
 		/** Number of frames since the player stopped at the end of the path. */

@@ -16,7 +16,6 @@
 #include "Resources/QPResourceNodeBase.h"
 #include "SamplePerson.h"
 #include "SampleSight.h"
-#include "SampleWay.h"
 #include "Vehicles/QPVehicle.h"
 
 /** Distance in cm from which on the player has reached a location. */
@@ -241,20 +240,20 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 			Way.IsFound |= isEnd;
 			return isEnd;
 		};
-		Way.NextPlace = FindSampleWay(*body, thing, reach, findsEnd, isBetter, Way.GridStart, Way.IsLastPlace, Way.IsLow);
+		Way.Next = FindSampleWay(*body, thing, reach, findsEnd, isBetter, Way.GridStart);
 		// If no location is near enough, accepts any location within use distance.
 		constexpr double Near = 1500.;
 		const double farthest = body->GetUseDistance();
 		if (!Way.IsFound && !isPlace && reach < farthest && thing.ComputeSquaredDistanceToPoint(here) < Near * Near)
 		{
-			Way.NextPlace = FindSampleWay(*body, thing, farthest, findsEnd, isBetter, Way.GridStart, Way.IsLastPlace, Way.IsLow);
+			Way.Next = FindSampleWay(*body, thing, farthest, findsEnd, isBetter, Way.GridStart);
 		}
 	}
-	const FVector way = (Way.NextPlace - body->GetActorLocation()) * FVector(1, 1, 0);
-	// Swimmers need some distance to stop.
+	const FVector way = (Way.Next.Place - body->GetActorLocation()) * FVector(1, 1, 0);
+	// Swimmers need some distance to stop at the end of the path.
 	constexpr double AStroke = 100.;
 	const UCharacterMovementComponent* const movement = body->GetCharacterMovement();
-	const bool isThere = way.Size() < (movement->IsSwimming() ? FMath::Max(nearEnough, AStroke) : nearEnough);
+	const bool isThere = way.Size() < (movement->IsSwimming() && Way.Next.IsLast ? FMath::Max(nearEnough, AStroke) : nearEnough);
 	if (isThere && movement->IsSwimming())
 	{
 		body->AddMovementInput(
@@ -271,9 +270,9 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 		body->AddMovementInput(way.GetSafeNormal(), float(share));
 	}
 	Hold(GetKey(TEXT("MoveForward")), !isThere && share >= 1);
-	Hold(GetKey(TEXT("Crouch")), !isThere && Way.IsLow);
-	Way.UntilItLooks = isThere && !Way.IsLastPlace ? 0.f : Way.UntilItLooks;
-	return isThere && Way.IsLastPlace;
+	Hold(GetKey(TEXT("Crouch")), !isThere && Way.Next.IsLow);
+	Way.UntilItLooks = isThere && !Way.Next.IsLast ? 0.f : Way.UntilItLooks;
+	return isThere && Way.Next.IsLast;
 }
 
 bool FSamplePerson::WalkToSee(const FVector& end)

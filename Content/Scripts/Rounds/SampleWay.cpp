@@ -26,6 +26,25 @@ namespace
 		FIntPoint Cell;
 		int32 Before;
 		double Length;
+		/** True if the player has to swim to get there. For players who swim already, true if this place is in deep water. */
+		bool IsWet;
+	};
+
+	/** Quality of the place where a path ends. */
+	enum class EEnd
+	{
+		/** No path leads to the object. The path ends as near as possible. */
+		None,
+		InWater,
+		Dry,
+		Best
+	};
+
+	struct FFoundWay : FSampleStep
+	{
+		EEnd End;
+		/** True if the search ended before it had checked all places. */
+		bool IsLost;
 	};
 
 	/** Places that are free, but that a player should avoid: deep water and open portals. */
@@ -36,10 +55,9 @@ namespace
 		{
 			float radius, halfHeight;
 			body.GetCapsuleComponent()->GetScaledCapsuleSize(radius, halfHeight);
-			// Swimmers ignore water, because they only want to get out.
 			for (const APhysicsVolume* const volume : TActorRange<APhysicsVolume>(body.GetWorld()))
 			{
-				if (volume->bWaterVolume && !body.GetCharacterMovement()->IsSwimming())
+				if (volume->bWaterVolume)
 				{
 					Waters.Add({volume, volume->GetComponentsBoundingBox()});
 				}
@@ -84,14 +102,14 @@ namespace
 			const FVector knee = (hasFloor ? hit.ImpactPoint : bottom) + FVector(0, 0, Shallow);
 			return Waters.ContainsByPredicate([&knee](const FWater& water) { return water.Volume->EncompassesPoint(knee); });
 		}
-		/** Returns true if deep water or an open portal is on the straight line. */
+		/** Returns true if an open portal is on the straight line, or deep water unless the player swims already. */
 		bool LieBetween(const FVector& from, const FVector& to) const
 		{
 			const int32 numSteps = Waters.IsEmpty() && Portals.IsEmpty() ? 0 : FMath::CeilToInt(FVector::Dist(from, to) / Step);
 			for (int32 step = 1; step <= numSteps; ++step)
 			{
 				const FVector location = FMath::Lerp(from, to, double(step) / numSteps);
-				if (IsInPortal(location) || IsInWater(location))
+				if (IsInPortal(location) || (!IsSwimming && IsInWater(location)))
 				{
 					return true;
 				}
@@ -106,6 +124,7 @@ namespace
 			FBox Box;
 		};
 		const AQPCharacterPlayer& Body;
+		const bool IsSwimming = Body.GetCharacterMovement()->IsSwimming();
 		TArray<FWater> Waters;
 		TArray<FBox> Portals;
 	};
@@ -117,6 +136,7 @@ namespace
 		FSurroundings(const AQPCharacterPlayer& body, const FBox& thing, const FPitfalls& pitfalls, const FVector& gridStart,
 			double stride = Step, float margin = Margin, bool isCrouching = false)
 			: Stride(stride)
+			, IsSwimming(body.GetCharacterMovement()->IsSwimming())
 			, GridStart(gridStart)
 			, Pitfalls(pitfalls)
 			, OverStones(body.GetCharacterMovement()->MaxStepHeight / 2)
@@ -154,12 +174,11 @@ namespace
 			return !World.OverlapBlockingTestByChannel(GetLocation(cell), FQuat::Identity, ECC_Pawn, Shape, Params) &&
 				   !Pitfalls.IsInPortal(GetLocation(cell));
 		}
-		/** Cost factor. Prefers paths around a lake, because players cannot get out of the water at every shore. */
-		double GetEffort(FIntPoint from, FIntPoint to) const
+		/** Returns true if the end of the step or its middle is in deep water. */
+		bool IsInWater(FIntPoint from, FIntPoint to) const
 		{
-			constexpr double OfSwimming = 5.;
 			const FVector end = GetLocation(to);
-			return Pitfalls.IsInWater(end) || Pitfalls.IsInWater((GetLocation(from) + end) / 2) ? OfSwimming : 1.;
+			return Pitfalls.IsInWater(end) || Pitfalls.IsInWater((GetLocation(from) + end) / 2);
 		}
 		bool IsWayFree(FIntPoint cell) const
 		{
@@ -190,6 +209,7 @@ namespace
 		}
 
 		const double Stride;
+		const bool IsSwimming;
 
 	private:
 		FVector GetLevelLocation(FIntPoint cell) const
@@ -243,7 +263,6 @@ namespace
 		const UWorld& World;
 		const FBox Thing;
 		const bool IsPlace = Thing.GetSize().IsZero();
-		const bool IsSwimming = Body.GetCharacterMovement()->IsSwimming();
 		const double Eyes;
 		const FCollisionQueryParams Params{TEXT("SampleWay"), false, &Body};
 		FCollisionShape Shape;
@@ -252,15 +271,16 @@ namespace
 	};
 }
 
-/** Returns true if a path leads to the object. Otherwise the path ends as near as possible. */
-static bool FindWay(const FSurroundings& around, double reach, TFunctionRef<bool(const FVector&)> isEnough,
-	TFunctionRef<bool(const FVector&)> isBetter, bool& outIsLost, FVector& outNext, bool& outIsEnd)
+static FFoundWay FindWay(const FSurroundings& around, double reach, TFunctionRef<bool(const FVector&)> isEnough,
+	TFunctionRef<bool(const FVector&)> isBetter)
 {
 	constexpr double AFewSteps = 2000.;
 	/** Limits for steps, in cells. They matter for the first step, because the player is somewhere between the cells. */
 	constexpr double ShortestStep = 0.4;
 	constexpr double LongestStep = 1.5;
-	TArray<FPlace> places = {{Here, INDEX_NONE, 0.}};
+	/** Cost factor. Prefers paths around a lake, because players cannot get out of the water at every shore. */
+	constexpr double EffortOfSwimming = 5.;
+	TArray<FPlace> places = {{Here, INDEX_NONE, 0., around.IsSwimming}};
 	TSet<FIntPoint> known = {places[0].Cell};
 	// The entry with the shortest estimated path comes first.
 	struct FOpen
@@ -271,7 +291,7 @@ static bool FindWay(const FSurroundings& around, double reach, TFunctionRef<bool
 	};
 	TArray<FOpen> open = {{around.GetDistance(places[0].Cell), 0}};
 	int32 end = 0;
-	bool isFound = false;
+	EEnd found = EEnd::None;
 	double longest = UE_BIG_NUMBER;
 	for (FOpen next; !open.IsEmpty() && places.Num() < MostPlaces;)
 	{
@@ -282,15 +302,15 @@ static bool FindWay(const FSurroundings& around, double reach, TFunctionRef<bool
 		}
 		const FPlace place = places[next.Place];
 		const double distance = around.GetDistance(place.Cell);
-		end = !isFound && distance < around.GetDistance(places[end].Cell) ? next.Place : end;
+		end = found == EEnd::None && distance < around.GetDistance(places[end].Cell) ? next.Place : end;
 		const FVector eyes = around.GetEyes(place.Cell);
-		const bool isBest = distance < reach && isBetter(eyes);
-		if (distance < reach && (isBest || !isFound) && isEnough(eyes))
+		const EEnd kind = distance >= reach ? EEnd::None : place.IsWet ? EEnd::InWater : isBetter(eyes) ? EEnd::Best : EEnd::Dry;
+		if (kind > found && isEnough(eyes))
 		{
 			end = next.Place;
-			isFound = true;
-			longest = next.Length + AFewSteps;
-			if (isBest)
+			found = kind;
+			longest = found == EEnd::InWater ? longest : FMath::Min(longest, next.Length + AFewSteps);
+			if (found == EEnd::Best)
 			{
 				break;
 			}
@@ -308,55 +328,46 @@ static bool FindWay(const FSurroundings& around, double reach, TFunctionRef<bool
 			known.Add(cell);
 			if (around.IsFree(cell))
 			{
-				const double length = place.Length + step * around.GetEffort(place.Cell, cell);
-				open.HeapPush({length + around.GetDistance(cell), places.Add({cell, next.Place, length})});
+				const bool isInWater = around.IsInWater(place.Cell, cell);
+				const bool isWet = isInWater || (place.IsWet && !around.IsSwimming);
+				const double length = place.Length + step * (isInWater && !around.IsSwimming ? EffortOfSwimming : 1.);
+				open.HeapPush({length + around.GetDistance(cell), places.Add({cell, next.Place, length, isWet})});
 			}
 		}
 	}
-	outIsLost = !isFound && places.Num() >= MostPlaces;
 	// Returns the farthest location that can be reached in a straight line, and at least the first step.
 	const int32 last = end;
 	while (end > 0 && places[end].Before > 0 && !around.IsWayFree(places[end].Cell))
 	{
 		end = places[end].Before;
 	}
-	outNext = around.GetLocation(places[end].Cell);
-	outIsEnd = end == last;
-	return isFound;
+	return {{around.GetLocation(places[end].Cell), end == last}, found, found < EEnd::Dry && places.Num() >= MostPlaces};
 }
 
-FVector FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach,
-	TFunctionRef<bool(const FVector&)> isEnough, TFunctionRef<bool(const FVector&)> isBetter, const FVector& gridStart,
-	bool& outIsEnd, bool& outIsLow)
+FSampleStep FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach,
+	TFunctionRef<bool(const FVector&)> isEnough, TFunctionRef<bool(const FVector&)> isBetter, const FVector& gridStart)
 {
 	constexpr double BesideSomebody = 100.;
-	outIsLow = false;
 	const FPitfalls pitfalls(body);
 	const FSurroundings around(body, thing, pitfalls, gridStart);
 	reach += around.IsTaken() ? BesideSomebody : 0.;
-	bool isLost = false, isOtherEnd = false;
-	FVector next, otherNext;
-	if (FindWay(around, reach, isEnough, isBetter, isLost, next, outIsEnd))
+	const FFoundWay way = FindWay(around, reach, isEnough, isBetter);
+	if (way.End != EEnd::None && !way.IsLost)
 	{
-		return next;
+		return way;
 	}
-	const bool isShutIn = !isLost && body.GetCharacterMovement()->IsMovingOnGround();
 	// The goal may be far away, or the player may stand between a truck and a wall and touch one of them.
 	constexpr float Touching = -1.f;
-	const FSurroundings other(body, thing, pitfalls, gridStart, isLost ? LongStep : Step, isLost ? Margin : Touching);
-	if (FindWay(other, isLost ? FMath::Max(reach, LongStep) : reach, isEnough, isBetter, isLost, otherNext, isOtherEnd))
+	const FSurroundings other(body, thing, pitfalls, gridStart, way.IsLost ? LongStep : Step, way.IsLost ? Margin : Touching);
+	const FFoundWay otherWay = FindWay(other, way.IsLost ? FMath::Max(reach, LongStep) : reach, isEnough, isBetter);
+	if (otherWay.End > way.End || way.IsLost || !body.GetCharacterMovement()->IsMovingOnGround())
 	{
-		outIsEnd = isOtherEnd;
-		return otherNext;
+		return otherWay.End > way.End ? otherWay : way;
 	}
 	// Belts that lead to machines on a floor are often a little too low for a standing player. If the goal is far away, the next search
 	// begins outside.
 	const FSurroundings below(body, thing, pitfalls, gridStart, Step, Margin, true);
-	if (isShutIn && (FindWay(below, reach, isEnough, isBetter, isLost, otherNext, isOtherEnd) || isLost))
-	{
-		outIsEnd = isOtherEnd;
-		outIsLow = true;
-		return otherNext;
-	}
-	return next;
+	FFoundWay lowWay = FindWay(below, reach, isEnough, isBetter);
+	lowWay.IsLow = true;
+	return lowWay.End != EEnd::None || lowWay.IsLost ? lowWay : way;
 }

@@ -6,6 +6,16 @@
 
 class AQPCharacterPlayer;
 
+/** The next location on the path of a player on foot. */
+struct FSampleStep
+{
+	FVector Place = FVector::ZeroVector;
+	/** True if the path ends there, false if this is a corner. */
+	bool IsLast = false;
+	/** True if the player has to crouch on the way. */
+	bool IsLow = false;
+};
+
 /**
  * Returns the next location on the path to an object for a player on foot. Avoids people, buildings, open portals and, if possible, deep
  * water.
@@ -18,9 +28,6 @@ class AQPCharacterPlayer;
  * @param isBetter   returns true for a preferred location; the path may be a few steps longer to end there
  * @param gridStart   start of the grid of locations that are checked. Should stay the same during a walk, so that each search finds the same
  *                    gaps
- * @param outIsEnd   true if the path ends at the returned location, false if it is a corner
- * @param outIsLow   true if the player has to crouch on the way to the returned location
  */
-FVector FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach,
-	TFunctionRef<bool(const FVector&)> isEnough, TFunctionRef<bool(const FVector&)> isBetter, const FVector& gridStart,
-	bool& outIsEnd, bool& outIsLow);
+FSampleStep FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach,
+	TFunctionRef<bool(const FVector&)> isEnough, TFunctionRef<bool(const FVector&)> isBetter, const FVector& gridStart);
