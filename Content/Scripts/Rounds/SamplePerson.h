@@ -219,6 +219,8 @@ protected:
 		FVector GridStart = FVector::ZeroVector;
 		/** True if the last search found a path to the goal. */
 		bool IsFound = false;
+		/** True if the goal can only be used from farther away than usual. */
+		bool IsFromAfar = false;
 		/** Seconds until the path is searched again. */
 		float UntilItLooks = 0.f;
 		/** True while the player stands at the end of the path. */

@@ -240,21 +240,25 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 			Way.IsFound |= isEnd;
 			return isEnd;
 		};
-		Way.Next = FindSampleWay(*body, thing, reach, findsEnd, isBetter, Way.GridStart);
-		// If no location is near enough, accepts any location within use distance.
+		// If no location on land is near enough, accepts any location within use distance. Remembers this, because the way may lead farther
+		// away at first.
 		constexpr double Near = 1500.;
 		const double farthest = body->GetUseDistance();
-		if (!Way.IsFound && !isPlace && reach < farthest && thing.ComputeSquaredDistanceToPoint(here) < Near * Near)
+		Way.Next = FindSampleWay(*body, thing, Way.IsFromAfar ? farthest : reach, findsEnd, isBetter, Way.GridStart);
+		if ((!Way.IsFound || Way.Next.IsWet) && !Way.IsFromAfar && !isPlace && reach < farthest &&
+			thing.ComputeSquaredDistanceToPoint(here) < Near * Near)
 		{
 			Way.Next = FindSampleWay(*body, thing, farthest, findsEnd, isBetter, Way.GridStart);
+			Way.IsFromAfar = Way.IsFound;
 		}
 	}
 	const FVector way = (Way.Next.Place - body->GetActorLocation()) * FVector(1, 1, 0);
-	// Swimmers need some distance to stop at the end of the path.
+	// Swimmers need some distance to stop.
 	constexpr double AStroke = 100.;
 	const UCharacterMovementComponent* const movement = body->GetCharacterMovement();
-	const bool isThere = way.Size() < (movement->IsSwimming() && Way.Next.IsLast ? FMath::Max(nearEnough, AStroke) : nearEnough);
-	if (isThere && movement->IsSwimming())
+	const bool isBraking = movement->IsSwimming() && Way.Next.IsLast && Way.Next.IsWet;
+	const bool isThere = way.Size() < (isBraking ? FMath::Max(nearEnough, AStroke) : nearEnough);
+	if (isThere && isBraking)
 	{
 		body->AddMovementInput(
 			-movement->Velocity.GetSafeNormal2D(), float(movement->Velocity.Size2D() / movement->GetMaxSpeed()));

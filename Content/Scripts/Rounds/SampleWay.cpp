@@ -341,7 +341,8 @@ static FFoundWay FindWay(const FSurroundings& around, double reach, TFunctionRef
 	{
 		end = places[end].Before;
 	}
-	return {{around.GetLocation(places[end].Cell), end == last}, found, found < EEnd::Dry && places.Num() >= MostPlaces};
+	return {{around.GetLocation(places[end].Cell), end == last, places[last].IsWet}, found,
+		found < EEnd::Dry && places.Num() >= MostPlaces};
 }
 
 FSampleStep FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach,

@@ -12,6 +12,8 @@ struct FSampleStep
 	FVector Place = FVector::ZeroVector;
 	/** True if the path ends there, false if this is a corner. */
 	bool IsLast = false;
+	/** True if the player has to swim to the end of the path. For swimmers, true if they cannot leave the water there. */
+	bool IsWet = false;
 	/** True if the player has to crouch on the way. */
 	bool IsLow = false;
 };

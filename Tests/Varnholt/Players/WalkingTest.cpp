@@ -228,6 +228,35 @@ TEST_F(Walking, EndsBesideWhereBeltsWillGo)
 	}
 }
 
+TEST_F(Walking, LeadsRoundALongWallToAThingBehindAFence)
+{
+	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
+	const FVector place = feet + FVector(1200, 0, 0);
+	const auto addWall = [&](const FVector& middle, const FVector& size)
+	{
+		for (UWorld* const world : {Bench.Server.GetWorld(), Ann.GetWorld()})
+		{
+			UBoxComponent* const box = NewObject<UBoxComponent>(world->SpawnActor<AActor>());
+			box->InitBoxExtent(size / 2);
+			box->SetCollisionProfileName(TEXT("BlockAll"));
+			box->SetWorldLocation(middle);
+			box->RegisterComponent();
+		}
+	};
+	// Ann can get nearest to the container where she cannot see it. She first has to go farther away.
+	addWall(place - FVector(330, 0, 0), FVector(20, 5000, 1000));
+	for (const FVector& side : {FVector(1, 0, 0), FVector(0, 1, 0), FVector(0, -1, 0)})
+	{
+		addWall(place + side * 400, FVector(20, 20, 200) + FVector(FMath::Abs(side.Y), FMath::Abs(side.X), 0) * 800);
+	}
+	AActor* const container =
+		Bench.Server->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Machines/Build_SmallContainer")), FTransform(place));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, container) != nullptr; }));
+	const AActor* const seen = Bench.FindCopy(Ann, container);
+	EXPECT_TRUE(Try([&] { return Person.WalkTo(seen) && Person.Sees(seen); }, 40))
+		<< "at " << testing::PrintToString(GetBody(Ann)->GetActorLocation() - feet);
+}
+
 TEST_F(Walking, SuggestsAnotherResourceIfABuildingCoversTheNearest)
 {
 	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
@@ -336,6 +365,30 @@ TEST_F(WalkingByTheLake, LeadsOutOfItOnAllSidesAndNeverIn)
 	};
 	EXPECT_TRUE(Try(walkRound, 30)) << "at " << testing::PrintToString(GetBody(Ann)->GetActorLocation() - middle);
 	EXPECT_FALSE(hasSwum);
+}
+
+TEST_F(WalkingByTheLake, EndsOnDryLandBesideAMachineInTheWater)
+{
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->GetCharacterMovement()->IsMovingOnGround(); }, 30));
+	AActor* const pump = Bench.Server->SpawnActor<AActor>(
+		LoadSample<AActor>(TEXT("Machines/Build_WaterPump")), FVector(-32450, 18000, -20), FRotator::ZeroRotator);
+	for (const FVector& start : {FVector(-31000, 14600, 100), FVector(-29000, 18000, 100), FVector(-33500, 19000, 100)})
+	{
+		FindOnServer(TEXT("Ann"))->GetPawn()->TeleportTo(start, FRotator::ZeroRotator);
+		Bench.Settle(16);
+		ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, pump) != nullptr; }));
+		const AActor* const seen = Bench.FindCopy(Ann, pump);
+		const bool isInWater = IsSwimming();
+		bool hasSwum = false;
+		const auto walk = [&]
+		{
+			hasSwum |= IsSwimming();
+			return Person.WalkTo(seen) && Person.Sees(seen);
+		};
+		EXPECT_TRUE(Try(walk, 30)) << testing::PrintToString(start);
+		EXPECT_FALSE(IsSwimming()) << testing::PrintToString(start);
+		EXPECT_EQ(hasSwum, isInWater) << testing::PrintToString(start);
+	}
 }
 
 TEST_F(WalkingInTheCamp, LeadsRoundTheLakeInsteadOfIntoACornerOfItsShore)
