@@ -215,6 +215,19 @@ TEST(Characters, GetOutFromUnderALowCeiling)
 	}
 }
 
+/** A fast belt may carry players up into this corner. */
+TEST(Characters, WalkAlongTheLineWhereARampMeetsACeiling)
+{
+	FGround ground;
+	ground.AddRamp(200, 30);
+	ground.AddBox(FVector(600, 0, 350), FVector(500, 1000, 50));
+	AWalker* const walker = ground.AddWalker();
+	ground.Move(walker, FVector(1, 0, 0), 2);
+	EXPECT_LT(walker->GetActorLocation().X, 500);
+	ground.Move(walker, FVector(1, 1, 0), 1);
+	EXPECT_GT(walker->GetActorLocation().Y, 200);
+}
+
 TEST(Characters, StayCrouchedAsLongAsThereIsNoRoom)
 {
 	FGround ground;

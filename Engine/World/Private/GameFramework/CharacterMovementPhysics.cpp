@@ -392,7 +392,10 @@ float UCharacterMovementComponent::SlideAlongSurface(
 	FVector level = normal;
 	if (IsMovingOnGround() && normal.Z != 0 && !IsWalkable(hit))
 	{
-		level = normal.GetSafeNormal2D();
+		// Where a ramp leads to a ceiling, the character slides along the line in which the two meet.
+		const FVector& floor = CurrentFloor.HitResult.ImpactNormal;
+		const bool isCorner = normal.Z < 0 && IsWalkable(CurrentFloor.HitResult);
+		level = (isCorner ? normal - floor * (normal.Z / floor.Z) : normal).GetSafeNormal2D();
 	}
 	else if (IsSwimming() && normal.Z < 0 && FVector::VectorPlaneProject(delta, normal).Z < FMath::Min(delta.Z, 0.))
 	{

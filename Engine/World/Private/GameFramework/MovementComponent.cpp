@@ -157,13 +157,11 @@ bool UMovementComponent::SafeMoveUpdatedComponent(
 		return false;
 	}
 	bool moved = MoveUpdatedComponent(delta, newRotation, sweep, &outHit, teleport);
-	if (outHit.bStartPenetrating && ResolvePenetration(GetPenetrationAdjustment(outHit), outHit, newRotation))
+	if (outHit.bStartPenetrating)
 	{
-		moved = MoveUpdatedComponent(delta, newRotation, sweep, &outHit, teleport);
-	}
-	else if (outHit.bStartPenetrating)
-	{
-		// There is no way out, for example for a character between the ground and a belt that is a little too low.
+		// If there is no way out, the component can still move along the surface of the other body. For example, a character leaves the
+		// space between the ground and a belt that is a little too low.
+		ResolvePenetration(GetPenetrationAdjustment(outHit), outHit, newRotation);
 		moved = UpdatedComponent->MoveComponent(
 			ConstrainDirectionToPlane(delta), newRotation, sweep, &outHit, USceneComponent::MOVE_ALONG_OVERLAPPED, teleport);
 	}
