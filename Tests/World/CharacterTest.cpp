@@ -228,6 +228,17 @@ TEST(Characters, WalkAlongTheLineWhereARampMeetsACeiling)
 	EXPECT_GT(walker->GetActorLocation().Y, 200);
 }
 
+/** A blueprint may be placed over players. */
+TEST(Characters, FallOutOfTwoWallsThatHoldThem)
+{
+	FGround ground;
+	ground.AddBox(FVector(0, -125, 500), FVector(300, 100, 300));
+	ground.AddBox(FVector(0, 85, 500), FVector(300, 100, 300), FRotator(0, 9, 5));
+	AWalker* const walker = ground.AddWalker(FVector(0, 0, 400));
+	ground.Move(walker, FVector(1, 0, 0), 3);
+	EXPECT_NEAR(walker->GetFeet(), 2, 0.5);
+}
+
 TEST(Characters, StayCrouchedAsLongAsThereIsNoRoom)
 {
 	FGround ground;

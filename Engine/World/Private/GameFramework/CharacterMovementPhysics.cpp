@@ -203,17 +203,13 @@ void UCharacterMovementComponent::PhysFalling(float deltaTime, int32 iterations)
 		Velocity.Z = before.Z;
 		Velocity = NewFallVelocity(Velocity, FVector(0, 0, GetGravityZ()), time);
 
+		const FVector start = UpdatedComponent->GetComponentLocation();
 		const FVector delta = (before + Velocity) * (0.5 * time);
 		FHitResult hit;
 		SafeMoveUpdatedComponent(delta, UpdatedComponent->GetComponentQuat(), true, hit);
 		if (!HasValidData())
 		{
 			return;
-		}
-		if (hit.bStartPenetrating)
-		{
-			// The character is stuck inside another body, so its velocity must not increase.
-			Velocity = before;
 		}
 		if (!IsFalling())
 		{
@@ -255,6 +251,9 @@ void UCharacterMovementComponent::PhysFalling(float deltaTime, int32 iterations)
 		{
 			stopAt(hit.Normal);
 		}
+		// A character that is squeezed between other bodies must not gain speed.
+		const double speed = FVector::Dist(start, UpdatedComponent->GetComponentLocation()) / time;
+		Velocity = Velocity.GetClampedToMaxSize(speed + FMath::Abs(GetGravityZ()) * time);
 	}
 }
 

@@ -227,7 +227,7 @@ float UMovementComponent::SlideAlongSurface(
 	const FQuat rotation = UpdatedComponent->GetComponentQuat();
 	SafeMoveUpdatedComponent(slide, rotation, true, hit);
 	float share = hit.Time;
-	if (hit.IsValidBlockingHit())
+	if (hit.bBlockingHit)
 	{
 		if (handleImpact)
 		{
