@@ -229,10 +229,16 @@ namespace
 		const bool isAtStart = start && gun.GetHitResult().GetActor() == start->GetOwner();
 		const bool isPricePerLength = GetLengthPerCost(preview.GetBuildClass()) > 0.f && !gun.IsBuildingFree() &&
 									  (isAtStart || preview.IsHidden() || !IsStretched(preview, isHalfDone));
-		FString text =
-			TEXT("Builds ") +
-			(blueprint ? blueprint->GetBlueprintNameAsString() : UQPRecipe::GetRecipeName(preview.GetRecipe()).ToString()) +
-			(isPricePerLength ? TellCostOfRecipe(gun, preview.GetRecipe()) : TellCost(gun, state.GetHologramCost()));
+		const FString name =
+			blueprint ? blueprint->GetBlueprintNameAsString() : UQPRecipe::GetRecipeName(preview.GetRecipe()).ToString();
+		// The next preview appears at the same place immediately. Players would read its troubles as the result of their click.
+		const bool hasJustBuilt = clicks && clicks->HasJustBuilt();
+		if (hasJustBuilt && (preview.IsHidden() || !preview.CanTakeNextBuildStep()))
+		{
+			return FString::Printf(TEXT("Built %s. Look elsewhere to build another one"), *name);
+		}
+		FString text = (hasJustBuilt ? FString::Printf(TEXT("Built %s. Builds another one"), *name) : TEXT("Builds ") + name) +
+					   (isPricePerLength ? TellCostOfRecipe(gun, preview.GetRecipe()) : TellCost(gun, state.GetHologramCost()));
 		const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
 		if (body && !preview.IsHidden() && !isAtStart)
 		{

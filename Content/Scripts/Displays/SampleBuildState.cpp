@@ -4,7 +4,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
-#include "Holograms/Logistics/QPVehicleHologram.h"
+#include "Holograms/QPHologram.h"
 #include "Player/QPPlayerController.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleNewsDisplay.h"
@@ -12,6 +12,7 @@
 void USampleBuildState::BeginState_Implementation()
 {
 	Super::BeginState_Implementation();
+	Built = nullptr;
 	OnHologramNudgeFailedDelegate.AddUniqueDynamic(this, &USampleBuildState::TellWhyItStays);
 }
 
@@ -27,20 +28,32 @@ void USampleBuildState::TellWhyItStays(AQPHologram* hologram, ENudgeFailReason r
 void USampleBuildState::SecondaryFire_Implementation()
 {
 	Begun = nullptr;
+	Built = nullptr;
 	Super::SecondaryFire_Implementation();
 }
 
 void USampleBuildState::OnClick(bool isFinished)
 {
 	Begun = isFinished ? nullptr : GetHologram();
-	const AQPCharacterPlayer* const body = GetBuildGun()->GetInstigatorCharacter();
-	if (isFinished && body && GetHologram()->IsA<AQPVehicleHologram>())
+	Built = isFinished ? GetHologram()->GetRecipe() : nullptr;
+	if (const AQPCharacterPlayer* const body = GetBuildGun()->GetInstigatorCharacter())
 	{
-		// Without this message, players would not notice that the vehicle was built: the next preview appears at the same place
-		// immediately, and reports that there is no room.
-		USampleNewsDisplay::Tell(
-			body->GetQPPlayerController(), TEXT("Built ") + UQPRecipe::GetRecipeName(GetHologram()->GetRecipe()).ToString());
+		body->GetActorEyesViewPoint(Eyes, View);
 	}
+}
+
+bool USampleBuildState::HasJustBuilt() const
+{
+	constexpr double AStep = 50;
+	const AQPCharacterPlayer* const body = GetBuildGun()->GetInstigatorCharacter();
+	if (!body || !Built || !GetHologram() || GetHologram()->GetRecipe() != Built)
+	{
+		return false;
+	}
+	FVector eyes;
+	FRotator view;
+	body->GetActorEyesViewPoint(eyes, view);
+	return FVector::Dist(eyes, Eyes) < AStep && view.Equals(View, 1);
 }
 
 static const FScriptBodyRegistration Click(

@@ -4,9 +4,9 @@
 #include "SampleBuildState.generated.h"
 
 /**
- * Build state that tells players why a preview cannot be moved, and that a vehicle was built.
+ * Build state that tells players why a preview cannot be moved.
  *
- * Also remembers if the preview is placed and needs another click, because nothing on the screen shows that.
+ * Also remembers what the last click did, because nothing on the screen shows that.
  */
 UCLASS()
 class SAMPLESCRIPTS_API USampleBuildState : public UQPBuildGunStateBuild
@@ -17,11 +17,20 @@ public:
 	void SecondaryFire_Implementation() override;
 
 	void OnClick(bool isFinished);
+	/** Returns true if the preview is placed and needs another click. */
 	bool IsHalfDone() const { return Begun.IsValid() && Begun == GetHologram(); }
+	/** Returns true if the last click has built the same thing, and the player has not moved or looked elsewhere since then. */
+	bool HasJustBuilt() const;
 
 private:
 	UFUNCTION()
 	void TellWhyItStays(AQPHologram* hologram, ENudgeFailReason reason);
 
 	TWeakObjectPtr<const AQPHologram> Begun;
+	/** Recipe that the last click has built. Null after other clicks. */
+	TSubclassOf<UQPRecipe> Built;
+	/** Place of the player's eyes during the last click. */
+	FVector Eyes;
+	/** Direction in which the player looked during the last click. */
+	FRotator View;
 };

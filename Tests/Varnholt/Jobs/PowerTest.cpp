@@ -7,8 +7,9 @@ namespace
 	const FJob Jobs[] = {
 		{"WoodBurnerPowersMachines", {{"Power/Build_WoodBurner", {10, -5}}, {"Machines/Build_SmallSmelter", {10, 5}}},
 			{{"Items/Desc_DryWood", 20}},
-			{{"N Power Line"}, {"LookAt Wood Burner"}, {"Click"}, {"LookAt Small Smelter"}, {"Click"}, {"Q"},
-				{"WalkTo Wood Burner"}, {"E"}, {"Put half of Dry Wood", "\"10 Dry Wood\" [Put Dry Wood]"},
+			{{"N Power Line"}, {"LookAt Wood Burner"}, {"Click"}, {"LookAt Small Smelter"},
+				{"Click", "Built Power Line. Look elsewhere to build another one"}, {"Q"}, {"WalkTo Wood Burner"}, {"E"},
+				{"Put half of Dry Wood", "\"10 Dry Wood\" [Put Dry Wood]"},
 				{"Put Dry Wood", "Makes up to 30 MW. The fuel lasts for 1.1 minutes"}, {"Close"}, {"WalkTo Small Smelter"},
 				{"E", "The generators can make 30 MW"}}},
 		{"SteamBurnerNeedsWater",
