@@ -268,8 +268,12 @@ namespace
 		if (isBuilt(0) && isBuilt(1))
 		{
 			const APawn* const builder = preview.GetConstructionInstigator();
+			const bool fillsBoth =
+				wire->GetConnection(0)->GetMaxNumConnections() == 1 && wire->GetConnection(1)->GetMaxNumConnections() == 1;
 			return TEXT("; leads from ") + DescribeEndAsSeen(*wire->GetConnection(0), builder) + TEXT(" to ") +
-				   DescribeEndAsSeen(*wire->GetConnection(1), builder);
+				   DescribeEndAsSeen(*wire->GetConnection(1), builder) +
+				   (fillsBoth ? TEXT("; each takes only one line: to connect more machines, lead it to a pole instead")
+							  : TEXT(""));
 		}
 		TArray<FString> names;
 		FindNeighbours(preview, names);
@@ -540,8 +544,9 @@ namespace
 		}
 		if (preview.IsA<AQPWireHologram>())
 		{
-			return click +
-				   (isHalfDone ? FString(TEXT(" sets its other end: ")) + GetWantedAim(preview) : TEXT(" sets its start"));
+			return !preview.CanTakeNextBuildStep() ? FString()
+				   : isHalfDone                    ? click + TEXT(" sets its other end")
+												   : click + TEXT(" sets its start");
 		}
 		return isHalfDone ? TEXT("; its place is set; ") + key + TEXT(" builds it") : FString();
 	}

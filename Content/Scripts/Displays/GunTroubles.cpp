@@ -98,21 +98,25 @@ namespace
 		return missing.IsEmpty() ? FString() : TEXT(": missing ") + TellItems(missing);
 	}
 
-	/** Returns true if a building at which a wire cannot end has another connection with room. */
-	bool HasOtherSideForWire(const AQPWireHologram& wire)
+	/** Returns where to lead a wire that cannot end at a building because its connection is full. */
+	const TCHAR* TellRoomForWire(const AQPWireHologram& wire)
 	{
 		bool hasRoom = false;
+		bool isMachine = false;
 		for (const int32 index : {0, 1})
 		{
 			const UQPCircuitConnectionComponent* const end = wire.GetConnection(index);
 			if (end && end->GetNumFreeConnections() <= 0)
 			{
+				isMachine |= end->GetMaxNumConnections() == 1;
 				end->GetOwner()->ForEachComponent<UQPCircuitConnectionComponent>(false,
 					[&](const UQPCircuitConnectionComponent* other)
 					{ hasRoom |= !other->IsHidden() && other->GetNumFreeConnections() > 0; });
 			}
 		}
-		return hasRoom;
+		return hasRoom     ? TEXT(". Look at the other side of the building, which is free")
+			   : isMachine ? TEXT(": a machine takes only one. Dismantle that line, and connect all machines to a pole")
+						   : TEXT(". Use another pole");
 	}
 
 	/** Returns details such as ": 51 m, and the maximum is 50 m". Rounds 50.3 m up to 51 m, because "50 m" would look allowed. */
@@ -125,7 +129,7 @@ namespace
 		const AQPWireHologram* const wire = Cast<AQPWireHologram>(preview);
 		if (wire && reason == UQPCDWireTooManyConnections::StaticClass())
 		{
-			return HasOtherSideForWire(*wire) ? TEXT(", or look at the other side of the building, which is free") : TEXT("");
+			return TellRoomForWire(*wire);
 		}
 		if (reason == UQPCDNeedsFrackingSatelliteNode::StaticClass())
 		{

@@ -16,7 +16,7 @@ TEST_F(Lights, ShineAsTheirPanelSaysAlsoAfterLoading)
 	Build("Lights/Build_Floodlight", {10, 6});
 	Give("Items/Desc_DryWood", 20);
 	Play({{"N Power Line"}, {"LookAt Wood Burner"}, {"Click"}, {"LookAt Light Panel", "the power side of Light Panel"}, {"Click"},
-		{"Turn 2", "or look at the other side of the building, which is free"}, {"Q"}, {"WalkTo Floodlight"}, {"N Power Line"},
+		{"Turn 2", "Look at the other side of the building, which is free"}, {"Q"}, {"WalkTo Floodlight"}, {"N Power Line"},
 		{"LookAt Floodlight"}, {"Click"}, {"LookAt Light Panel", "the lamp side of Light Panel"}, {"Click"}, {"Q"},
 		{"WalkTo Wood Burner"}, {"E"}, {"Put Dry Wood"}, {"Close"}, {"WalkTo Light Panel"}, {"E"}, {"Set brightness 30"},
 		{"Shine in color 2"}, {"Shine at night"}, {"Turn lamps off", "Turn lamps on"}, {"Close"}});
