@@ -1,4 +1,4 @@
-// Console command "Help", which lists everything that can be entered on standard input
+// Console command "Help", which lists what can be entered on standard input
 
 #include "Engine/Engine.h"
 #include "Engine/World.h"
@@ -62,55 +62,45 @@ namespace
 		}
 		lines.RemoveAll([&word](const FString& line) { return !line.Contains(word); });
 		lines.Sort();
-		// In a terminal, the last lines stay in view. So the commands that every player needs come last.
-		const auto isEssential = [](const FString& line)
-		{ return line.StartsWith(TEXT("Press:")) || line.StartsWith(TEXT("quit:")) || line.StartsWith(TEXT("slomo:")); };
-		lines.StableSort([&](const FString& a, const FString& b) { return !isEssential(a) && isEssential(b); });
 		return lines;
 	}
 
-	/** Removes the commands that server operators do not need from the list, and returns their names. */
-	FString TakeOthers(TArray<FString>& lines)
+	/** Keeps only the lines of the commands that the configuration lists for players or for dedicated servers, in that order. */
+	void KeepImportant(TArray<FString>& lines)
 	{
-		TArray<FString> needed;
-		GConfig->GetArray(TEXT("Host"), TEXT("ServerCommands"), needed, GEngineIni);
-		TArray<FString> others;
-		lines.RemoveAll(
-			[&](const FString& line)
+		TArray<FString> commands;
+		GConfig->GetArray(
+			TEXT("Host"), IsRunningDedicatedServer() ? TEXT("ServerCommands") : TEXT("PlayerCommands"), commands, GEngineIni);
+		TArray<FString> kept;
+		for (const FString& command : commands)
+		{
+			const FString* const line = lines.FindByPredicate([&command](const FString& each)
+				{ return each == command || each.StartsWith(command + TEXT(":")) || each.StartsWith(command + TEXT(" ")); });
+			if (line)
 			{
-				int32 length = 0;
-				while (length < line.Len() && line[length] != ':' && line[length] != ' ')
-				{
-					++length;
-				}
-				const FString name = line.Left(length);
-				if (needed.Contains(name))
-				{
-					return false;
-				}
-				others.Add(name);
-				return true;
-			});
-		return FString::Join(others, TEXT(", "));
+				kept.Add(*line);
+			}
+		}
+		lines = kept;
 	}
 
 	void Help(const TArray<FString>& words, UWorld* world, FOutputDevice& output)
 	{
-		const FString word = words.IsEmpty() ? FString() : words[0];
-		TArray<FString> lines = FindCommands(world, word);
-		const FString others = word.IsEmpty() && IsRunningDedicatedServer() ? TakeOthers(lines) : FString();
+		const bool isForAll = words.IsEmpty() || words[0].Equals(TEXT("all"), ESearchCase::IgnoreCase);
+		TArray<FString> lines = FindCommands(world, isForAll ? FString() : words[0]);
+		if (words.IsEmpty())
+		{
+			KeepImportant(lines);
+		}
 		for (const FString& line : lines)
 		{
 			output.Logf(TEXT("  %s"), *line);
 		}
-		if (!others.IsEmpty())
-		{
-			output.Logf(TEXT("Other commands, mostly for tests: %s"), *others);
-		}
-		output.Logf(TEXT("\"Help WORD\" lists all commands and variables that contain this word. Some commands only work during "
-						 "a game, or on the host."));
+		output.Logf(
+			TEXT("\"Help all\" also lists commands for tests, and \"Help WORD\" all commands and variables that contain this "
+				 "word. Some commands only work during a game, or on the host."));
 	}
 
-	const FAutoConsoleCommand HelpCommand(TEXT("Help"), TEXT("Lists all console commands."),
-		FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateStatic(&Help));
+	const FAutoConsoleCommand HelpCommand(
+		TEXT("Help"), TEXT("Lists console commands."), FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateStatic(&Help));
 }

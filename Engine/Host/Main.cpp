@@ -85,7 +85,7 @@ namespace
 		ULocalPlayer* const player = GEngine->GetFirstGamePlayer(world);
 		if (!(player ? player->Exec(world, *line, console) : GEngine->Exec(world, *line, console)))
 		{
-			console.Logf(TEXT("There is no command \"%s\". \"Help\" lists all commands%s"), *line,
+			console.Logf(TEXT("There is no command \"%s\". \"Help all\" lists all commands%s"), *line,
 				player ? TEXT(". To press a key or write a text in the game, begin with \"Press\"") : TEXT(""));
 		}
 	}
@@ -206,7 +206,7 @@ int main(int argc, char** argv)
 	}
 	if (!IsEngineExitRequested())
 	{
-		UE_LOG(LogHost, Display, TEXT("Running. Type \"Help\" for all commands, or \"quit\" to save and exit"));
+		UE_LOG(LogHost, Display, TEXT("Running. Type \"Help\" for the commands, or \"quit\" to save and exit"));
 		PlayUntilExit(options, *console);
 	}
 	GEngine->PreExit();

@@ -23,6 +23,7 @@ namespace
 		{TEXT("Host"), TEXT("Start")},
 		{TEXT("Host"), TEXT("Switches")},
 		{TEXT("Host"), TEXT("MapOptions")},
+		{TEXT("Host"), TEXT("PlayerCommands")},
 		{TEXT("Host"), TEXT("ServerCommands")},
 		{TEXT("HTTP"), TEXT("bAllowRequests")},
 		{TEXT("Internationalization"), TEXT("Culture")},
