@@ -1,5 +1,6 @@
 #include "SampleStateDisplay.h"
 
+#include "BeltRoutes.h"
 #include "Blueprint/WidgetTree.h"
 #include "Buildables/QPBuildable.h"
 #include "BuildGun/QPBuildGun.h"
@@ -94,7 +95,8 @@ TArray<FString> USampleStateDisplay::FindLines(const AQPCharacterPlayer& body) c
 		}
 	}
 	const AActor* const thing = FindThingInView(*GetOwningPlayer(), body);
-	for (const FString& state : thing ? TArray<FString>{TellState(*thing), TellBlockedBelt(*thing)} : TArray<FString>())
+	for (const FString& state :
+		thing ? TArray<FString>{TellState(*thing), TellBeltRoutes(*thing), TellBlockedBelt(*thing)} : TArray<FString>())
 	{
 		if (!state.IsEmpty())
 		{

@@ -44,8 +44,9 @@ namespace
 			{{"N Lift"}, {"WalkTo End of Small Container"}, {"Click", "carries items up; its upper end faces"}, {"Turn 0 15"},
 				{"Mouse Wheel Up 2"}, {"Click"}, {"WalkTo End of Wood Burner", "carries items down"}, {"Click"}, {"Turn 0 15"},
 				{"Click"}, {"N Fast Belt"}, {"WalkTo End of Lift 1"}, {"Click"}, {"WalkTo End of Lift 2"}, {"Click"}, {"Q"},
-				{"WalkTo Small Container"}, {"E"}, {"Put Dry Wood"}, {"Close"}, {"WalkTo Wood Burner"},
-				{"E", "\"1 Dry Wood\" [Take Dry Wood]"}}},
+				{"WalkTo Small Container", "Small Container: passes items to Wood Burner 1"}, {"E"}, {"Put Dry Wood"}, {"Close"},
+				{"LookAt Fast Belt", "Fast Belt: gets items from Small Container 1, passes items to Wood Burner 1"},
+				{"WalkTo Wood Burner"}, {"E", "\"1 Dry Wood\" [Take Dry Wood]"}}},
 	};
 
 	class Conveyors : public FJobsTest
