@@ -63,7 +63,7 @@ namespace
 		return FString::Printf(TEXT("%s%s%s. %s"), *GetName(schematic), description.IsEmpty() ? TEXT("") : TEXT(": "),
 			*description,
 			!isBegun          ? *(TEXT("Cost: ") + left)
-			: price.IsEmpty() ? TEXT("Paid")
+			: price.IsEmpty() ? TEXT("Paid. To unlock it, choose it and send the ship")
 							  : *(TEXT("Partly paid. Missing: ") + left));
 	}
 
@@ -91,11 +91,6 @@ namespace
 
 	// Buying milestones at the terminal, which is possible only while the ship is there
 
-	FString TellOfShip(const AQPSchematicManager& manager)
-	{
-		return TEXT("The ship is on its way. It returns within ") + TellMinutes(manager.GetTimeUntilShipReturn());
-	}
-
 	/** Returns a button that calls `ask`. While the ship is away, the button shows the time until its return instead. */
 	USampleListWindow::FButton MakeShipButton(const USampleListWindow* window, const AQPSchematicManager& manager,
 		const FString& caption, const TFunction<void(USampleProgressRequests&)>& ask)
@@ -103,7 +98,9 @@ namespace
 		return {caption, [=, self = &manager]
 			{
 				self->IsShipAtTradingPost() ? ask(*window->Ask<USampleProgressRequests>())
-											: USampleNewsDisplay::Tell(window->GetOwningPlayer(), TellOfShip(*self));
+											: USampleNewsDisplay::Tell(window->GetOwningPlayer(),
+												  FString::Printf(TEXT("\"%s\" has to wait until the ship returns, within %s"),
+													  *caption, *TellMinutes(self->GetTimeUntilShipReturn())));
 			}};
 	}
 
@@ -141,7 +138,7 @@ namespace
 		}
 		else
 		{
-			window->Add(name + TEXT(" is paid"),
+			window->Add(name + TEXT(" is paid. Send the ship to unlock it. Each flight unlocks one milestone"),
 				{makeButton(TEXT("Send ship"), [](USampleProgressRequests& server) { server.Server_LaunchShip(); })});
 		}
 	}
@@ -189,7 +186,8 @@ namespace
 		}
 		if (!manager->IsShipAtTradingPost())
 		{
-			window->Add(TellOfShip(*manager));
+			window->Add(TEXT("The ship is on its way. You can choose and pay milestones again when it returns, within ") +
+						TellMinutes(manager->GetTimeUntilShipReturn()));
 		}
 		manager->GetAvailableNonPurchasedSchematicsOfTypes({ESchematicType::EST_Milestone}, offers);
 		UQPSchematic::SortByMenuPriority(offers);
