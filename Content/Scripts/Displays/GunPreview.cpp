@@ -59,8 +59,12 @@ namespace
 		return GetKeyName(builder, TEXT("BuildGun_ScrollUp"));
 	}
 
-	/** Example: "; Mouse Wheel Up rotates it by 10 degrees" */
-	FString TellTurning(const APawn& builder, const AQPHologram& preview)
+	/**
+	 * Returns how to rotate the preview: "; Mouse Wheel Up rotates it by 10 degrees".
+	 *
+	 * @param end   if not null, returns how to turn this connection of the preview toward the player, unless it faces there already
+	 */
+	FString TellTurning(const APawn& builder, const AQPHologram& preview, const UQPFactoryConnectionComponent* end = nullptr)
 	{
 		const FString text = TEXT("; ") + GetTurningKey(&builder) + TEXT(" rotates it");
 		// The direction of belts, pipes and tracks determines how these previews rotate.
@@ -71,7 +75,13 @@ namespace
 		}
 		constexpr int32 DefaultStep = 10;
 		const int32 step = preview.GetRotationStep() > 0 ? preview.GetRotationStep() : DefaultStep;
-		return text + FString::Printf(TEXT(" by %d degrees"), step);
+		const double turn =
+			end ? FRotator::NormalizeAxis(builder.GetViewRotation().Yaw + 180 - end->GetConnectorNormal().Rotation().Yaw) : 0;
+		const int32 times = FMath::RoundToInt(turn / step);
+		return times == 0 ? text + FString::Printf(TEXT(" by %d degrees"), step)
+						  : FString::Printf(TEXT("; \"Press %s %d\" turns its %s toward you"),
+								*GetKeyName(&builder, times > 0 ? TEXT("BuildGun_ScrollUp") : TEXT("BuildGun_ScrollDown")),
+								FMath::Abs(times), *GetSideOfEnd(*end));
 	}
 
 	/** Returns the power that the building takes or gives, such as "; needs 12 MW", so that players do not overload the circuit. */
@@ -203,7 +213,15 @@ namespace
 							  : preview.GetBuildClass()->IsChildOf<AQPBuildableRailroadStation>()
 								  ? TEXT("trains arrive from this side: ") + TellArrivals(*body, preview)
 								  : TellEnds(*body, *machine);
-		return !sides.IsEmpty() ? TEXT("; ") + sides + TellTurning(*body, preview) + TellMissingRoom(*machine)
+		// Trucks determine how players rotate a station.
+		const TArray<UQPFactoryConnectionComponent*> ends =
+			machine && !preview.GetBuildClass()->IsChildOf<AQPBuildableDockingStation>()
+				? machine->GetCachedFactoryConnectionComponents()
+				: TArray<UQPFactoryConnectionComponent*>();
+		const auto* const inlet = ends.FindByPredicate([](const UQPFactoryConnectionComponent* end)
+			{ return end->GetDirection() == EFactoryConnectionDirection::FCD_INPUT; });
+		const auto* const end = inlet ? *inlet : ends.IsEmpty() ? nullptr : ends[0];
+		return !sides.IsEmpty() ? TEXT("; ") + sides + TellTurning(*body, preview, end) + TellMissingRoom(*machine)
 			   : preview.GetBuildClass()->IsChildOf<AQPBuildableManufacturer>()
 				   ? FString(TEXT("; has no belt connections: fill and empty it by hand"))
 				   : FString();

@@ -162,9 +162,9 @@ static FString TellOfTruck(const AQPWheeledVehicleInfo& truck, const FString& na
 static FString TellOfTower(const AQPBuildableSpaceElevator& tower)
 {
 	const TSubclassOf<UQPItemDescriptor> item = FindBlockingItem(tower);
-	return item ? FString::Printf(
-					  TEXT("%s blocks the belt of the %s, which needs no more of it. Remove it from the belt, and use a "
-						   "separate belt for each item"),
+	return item ? FString::Printf(TEXT("%s blocks the belt of the %s, which needs no more of it. Dismantle the belt to get its "
+									   "items, and build a "
+									   "separate one for each kind"),
 					  *GetItemName(item), *GetThingName(tower))
 				: FString();
 }
