@@ -26,6 +26,18 @@ FString TellWay(const APawn& pawn, const FVector& place)
 	return FString::Printf(TEXT("%.0f m %s"), FVector::Dist(pawn.GetActorLocation(), place) / Meter, *TellDirection(pawn, place));
 }
 
+const TCHAR* TellSideOf(const APawn& pawn, const AActor& thing, const FVector& offset)
+{
+	constexpr double Clearly = 25.;
+	// Does not depend on the view, because players may look elsewhere later.
+	const FRotator heading(0, (thing.GetActorLocation() - pawn.GetActorLocation()).Rotation().Yaw, 0);
+	const FVector seen = heading.UnrotateVector(offset);
+	return seen.Size2D() < Clearly                   ? TEXT("middle")
+		   : FMath::Abs(seen.Y) > FMath::Abs(seen.X) ? (seen.Y < 0 ? TEXT("left") : TEXT("right"))
+		   : seen.X < 0                              ? TEXT("near")
+													 : TEXT("far");
+}
+
 constexpr double Far = 1e6;
 
 FString TellArrivals(const APawn& pawn, const AActor& station)

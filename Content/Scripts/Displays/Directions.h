@@ -10,6 +10,8 @@ class APawn;
 SAMPLESCRIPTS_API FString TellWay(const APawn& pawn, const FVector& place);
 /** Example: "ahead to the left" */
 SAMPLESCRIPTS_API FString TellDirection(const APawn& pawn, const FVector& place);
+/** Returns the side of a thing on which `offset` lies, as the pawn sees it: "left", "right", "near" or "far". "middle" if it is short. */
+const TCHAR* TellSideOf(const APawn& pawn, const AActor& thing, const FVector& offset);
 /** Returns the side from which trains enter a station, such as "to the left". Platforms belong on that side. Also works for a preview. */
 SAMPLESCRIPTS_API FString TellArrivals(const APawn& pawn, const AActor& station);
 /** Returns the direction of travel of the trains that a signal controls, such as "to the left". Accepts previews. */

@@ -572,7 +572,6 @@ namespace
 
 FString DescribeEndAsSeen(const UActorComponent& end, const APawn* viewer)
 {
-	constexpr double Clearly = Meter / 4;
 	const FString side = GetSideOfEnd(end);
 	TArray<FVector> places;
 	end.GetOwner()->ForEachComponent<UQPConnectionComponent>(false,
@@ -590,14 +589,8 @@ FString DescribeEndAsSeen(const UActorComponent& end, const APawn* viewer)
 	}
 	const FVector way =
 		static_cast<const USceneComponent&>(end).GetComponentLocation() - FBox(places.GetData(), places.Num()).GetCenter();
-	// Does not depend on the view, because players look at the other end of the belt later.
-	const FVector toBuilding = end.GetOwner()->GetActorLocation() - viewer->GetActorLocation();
-	const FVector offset = FRotator(0, toBuilding.Rotation().Yaw, 0).UnrotateVector(way);
-	const TCHAR* const which = offset.Size2D() < Clearly                     ? TEXT("middle")
-							   : FMath::Abs(offset.Y) > FMath::Abs(offset.X) ? (offset.Y < 0 ? TEXT("left") : TEXT("right"))
-							   : offset.X < 0                                ? TEXT("near")
-																			 : TEXT("far");
-	return FString::Printf(TEXT("the %s %s of %s"), which, *side, *GetFullName(*end.GetOwner()));
+	return FString::Printf(
+		TEXT("the %s %s of %s"), TellSideOf(*viewer, *end.GetOwner(), way), *side, *GetFullName(*end.GetOwner()));
 }
 
 bool IsStretched(const AQPHologram& preview, bool isHalfDone)

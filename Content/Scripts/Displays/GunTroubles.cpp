@@ -6,6 +6,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Common/QPConstructDisqualifier.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Directions.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
 #include "Holograms/Logistics/QPPipeHyperAttachmentHologram.h"
@@ -217,7 +218,23 @@ namespace
 								TEXT("look farther ahead, or step aside with %s: \"Press Hold %s 1\"%s"), *all, *ways[0], *look);
 	}
 
-	/** Example: "; in the way: Small Container, Pole". If the player is in the way, tells how to make room. */
+	/** Example: "Small Container on the left". Leaves out the side if the thing is in the middle, or if the preview is a belt or pipe. */
+	FString DescribeObstacle(const AQPHologram& preview, const AActor& thing)
+	{
+		const APawn* const builder = preview.GetConstructionInstigator();
+		if (!builder || preview.IsA<AQPSplineHologram>())
+		{
+			return GetThingName(thing);
+		}
+		FVector center, extent;
+		thing.GetActorBounds(true, center, extent);
+		const FVector place = preview.GetActorLocation();
+		const FString side =
+			TellSideOf(*builder, preview, FBox(center - extent, center + extent).GetClosestPointTo(place) - place);
+		return GetThingName(thing) + (side == TEXT("middle") ? FString() : TEXT(" on the ") + side + TEXT(" side"));
+	}
+
+	/** Example: "; in the way: Small Container on the left side, Pole". If the player is in the way, tells how to make room. */
 	FString TellThingsInTheWay(const AQPHologram& preview)
 	{
 		constexpr int32 MostNames = 4;
@@ -235,7 +252,7 @@ namespace
 			}
 			else if (!name.IsEmpty())
 			{
-				names.AddUnique(name);
+				names.AddUnique(DescribeObstacle(preview, *thing));
 			}
 			if (thing->IsA<AQPBuildableTradingPost>())
 			{

@@ -15,6 +15,8 @@ namespace
 		{"MachineIsTurnedTowardItsBuilder", {}, {},
 			{{"N Small Smelter"}, {"Turn 70 -10", "\"Press Mouse Wheel Up 7\" turns its inlet toward you"},
 				{"Mouse Wheel Up 7", "its inlet faces toward you"}}},
+		{"ObstacleIsNamedWithItsSide", {{"Machines/Build_SmallContainer", {10, 3}}}, {},
+			{{"N Small Smelter"}, {"Turn 0 -10", "in the way: Small Container on the right side"}}},
 		{"FloorOfAnotherMaterial", {{"Building/Build_HallFloor", {8, 0}}}, {},
 			{{"N Wall"}, {"LookAt Floor"}, {"Click"}, {"X"}, {"N Bricks"}, {"LookAt Floor"},
 				{"Click", "Paints Bricks on Brick Floor"}, {"X"}, {"F"}, {"LookAt Brick Floor", "Dismantles: Brick Floor"}}},
