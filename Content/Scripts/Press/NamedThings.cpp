@@ -305,7 +305,7 @@ FString FNamedThings::TellOfNear() const
 		{
 			break;
 		}
-		TArray<FString> details;
+		TArray<FString> details, others;
 		for (const FThing& sight : sights)
 		{
 			const FString detail = sight.Actor ? TellState(*sight.Actor, Body) : FString();
@@ -321,9 +321,16 @@ FString FNamedThings::TellOfNear() const
 					*TellWay(*Player.GetPawn(), sight.Place)));
 				details.Add(detail);
 			}
+			else
+			{
+				// Only the number, as in "Small Container 5 (3 m ahead) and also 1, 4".
+				others.Add(fullName.StartsWith(name + TEXT(" ")) ? fullName.Mid(name.Len() + 1) : fullName);
+			}
 		}
-		const int32 numLeft = sights.Num() - details.Num();
-		texts.Last() += numLeft > 0 ? FString::Printf(TEXT(" and %d more"), numLeft) : FString();
+		const bool canBeNamed = others.Num() <= MostOfAKind && !others.Contains(name);
+		texts.Last() += others.IsEmpty() ? FString()
+						: canBeNamed     ? TEXT(" and also ") + FString::Join(others, TEXT(", "))
+										 : FString::Printf(TEXT(" and %d more"), others.Num());
 	}
 	return FString::Join(texts, TEXT("; "));
 }

@@ -51,8 +51,8 @@ public:
 	FString FindUseAhead() const;
 
 	/**
-	 * Lists nearby objects, grouped by kind, with their full names. Begins with the nearest kind. Of a kind with many equal objects, lists
-	 * only the nearest and tells how many more there are.
+	 * Lists nearby objects, grouped by kind, with their full names. Begins with the nearest kind. Of a kind with many equal objects, describes
+	 * only the nearest, and adds the numbers of the others.
 	 */
 	FString TellOfNear() const;
 	/** TellOfPlaces lists the named places of the map, and TellOfMarks the names on the compass. Both include distant ones. */

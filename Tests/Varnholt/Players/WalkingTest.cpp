@@ -113,11 +113,10 @@ TEST_F(Walking, TellsMachinesOfOneKindApart)
 			   list.Contains(TEXT("Wood Burner 1 (no fuel, 10 m")) && list.Contains(TEXT("Wood Burner 2 (no power line, 20 m")) &&
 			   list.Contains(TEXT("Small Smelter (makes nothing yet, no power line, 30 m")) &&
 			   list.Contains(TEXT("Pipe Valve (15 m")) && list.Contains(TEXT("Coal 4 (40 m")) &&
-			   list.Contains(TEXT("Pipe Booster 5 (no power line")) && !list.Contains(TEXT("Pipe Booster 4")) &&
-			   list.Contains(TEXT(") and 1 more"));
+			   list.Contains(TEXT("Pipe Booster 5 (no power line")) && list.Contains(TEXT(") and also 4;"));
 	};
 	EXPECT_TRUE(Bench.StepUntil(isListed)) << list;
-	// The list does not contain "Pipe Booster 4", because it is like the others.
+	// Only the number of "Pipe Booster 4" is in the list, because it is like the others.
 	FNamedThings::FThing booster;
 	EXPECT_TRUE(FNamedThings(*GetController(Ann)).Find(TEXT("Pipe Booster 4"), booster));
 	EXPECT_NEAR(booster.Place.X - feet.X, 4000., 1.);
