@@ -255,6 +255,19 @@ static FString TellWork(const AActor& thing)
 												: kind;
 }
 
+/** Returns why a machine does nothing: "no power line", "paused", "no power" or "stands still". Empty if it works or has no recipe. */
+static FString TellStandstill(const AActor& thing)
+{
+	const AQPBuildableFactory* const machine = Cast<AQPBuildableFactory>(&thing);
+	const bool hasTask =
+		(thing.IsA<AQPBuildableManufacturer>() || thing.IsA<AQPBuildableResourceExtractor>()) && machine->IsConfigured();
+	return LacksPowerLine(thing)                            ? TEXT("no power line")
+		   : !hasTask || machine->IsProducing()             ? TEXT("")
+		   : machine->IsProductionPaused()                  ? TEXT("paused")
+		   : machine->RunsOnPower() && !machine->HasPower() ? TEXT("no power")
+															: TEXT("stands still");
+}
+
 /** Returns what the object does or lacks, such as "makes Iron Plate" or "no power line", or "Ann works there" if `body` is not Ann. */
 static FString TellState(const AActor& thing, const AQPCharacterPlayer& body)
 {
@@ -262,10 +275,9 @@ static FString TellState(const AActor& thing, const AQPCharacterPlayer& body)
 	{
 		return GetThingName(*user) + TEXT(" works there");
 	}
-	const bool isCutOff = LacksPowerLine(thing);
 	// Fuel helps only in a generator that has a power line.
-	TArray<FString> states = {isCutOff && thing.IsA<AQPBuildableGenerator>() ? FString() : TellWork(thing),
-		isCutOff ? TEXT("no power line") : TEXT(""), TellBlockedBelt(thing)};
+	const bool isUseless = thing.IsA<AQPBuildableGenerator>() && LacksPowerLine(thing);
+	TArray<FString> states = {isUseless ? FString() : TellWork(thing), TellStandstill(thing), TellBlockedBelt(thing)};
 	states.Remove(FString());
 	return FString::Join(states, TEXT(", "));
 }
@@ -274,7 +286,7 @@ FString FNamedThings::TellOfNear() const
 {
 	constexpr int32 MostKinds = 25;
 	constexpr int32 MostOfAKind = 10;
-	// Lists more only if they differ or if players have to find each of them: free resources and machines without a power line.
+	// Describes more only if they differ or if players have to find each of them: free resources and machines that do nothing.
 	constexpr int32 MostAlike = 3;
 	TMap<FString, TArray<FThing>> kinds = FindKinds();
 	for (AQPVehicle* const vehicle : TActorRange<AQPVehicle>(Player.GetWorld()))
@@ -312,7 +324,8 @@ FString FNamedThings::TellOfNear() const
 			const FString prefix = name.StartsWith(TrunkOf) ? TrunkOf : TEXT("");
 			const bool needsNoNumber = !sight.Actor || (sights.Num() == 1 && GetOwnName(*sight.Actor).IsEmpty());
 			const FString fullName = needsNoNumber ? name : prefix + GetFullName(*sight.Actor);
-			const bool isSpecial = sight.Actor && (LacksPowerLine(*sight.Actor) || sight.Actor->IsA<AQPResourceNodeBase>());
+			const bool isSpecial =
+				sight.Actor && (!TellStandstill(*sight.Actor).IsEmpty() || sight.Actor->IsA<AQPResourceNodeBase>());
 			// Of things without numbers, players can only name the nearest.
 			const int32 mostAlike = fullName == name ? 1 : MostAlike;
 			if (details.Num() < MostOfAKind && (details.Num() < mostAlike || isSpecial || !details.Contains(detail)))

@@ -5,6 +5,7 @@
 #include "Framework/QPGameState.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/DamageType.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "NamedThings.h"
@@ -107,7 +108,7 @@ TEST_F(Walking, TellsMachinesOfOneKindApart)
 	const auto isListed = [&]
 	{
 		list = FNamedThings(*GetController(Ann)).TellOfNear();
-		return list.Contains(TEXT("Two-Belt Press 1 (makes Iron Plate, 10 m")) &&
+		return list.Contains(TEXT("Two-Belt Press 1 (makes Iron Plate, no power, 10 m")) &&
 			   list.Contains(TEXT("Two-Belt Press 2 (makes nothing yet, no power line, 20 m")) &&
 			   list.Contains(TEXT("Two-Belt Press 4 (makes nothing yet, no power line, 40 m")) &&
 			   list.Contains(TEXT("Wood Burner 1 (no fuel, 10 m")) && list.Contains(TEXT("Wood Burner 2 (no power line, 20 m")) &&
@@ -124,7 +125,13 @@ TEST_F(Walking, TellsMachinesOfOneKindApart)
 	// Nobody misses a power line while machines need no power.
 	AQPGameState* const game = AQPGameState::Find(Bench.Server.GetWorld());
 	game->SetCheatNoPower(true);
-	EXPECT_TRUE(Bench.StepUntil([&] { return !isListed() && !list.Contains(TEXT("no power line")); })) << list;
+	const auto isWaiting = [&] { return !isListed() && list.Contains(TEXT("Press 1 (makes Iron Plate, stands still, 10 m")); };
+	EXPECT_TRUE(Bench.StepUntil(isWaiting)) << list;
+	EXPECT_FALSE(list.Contains(TEXT("no power"))) << list;
+	CastChecked<AQPBuildableManufacturer>(line->GetOwner())
+		->GetInputInventory()
+		->AddStack(FInventoryStack(10, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronIngot"))));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !isListed() && list.Contains(TEXT("Press 1 (makes Iron Plate, 10 m")); })) << list;
 	game->SetCheatNoPower(false);
 	EXPECT_TRUE(Bench.StepUntil(isListed)) << list;
 
