@@ -279,9 +279,9 @@ bool UPrimitiveComponent::MoveComponentImpl(
 	if (blocking && blocking->bStartPenetrating)
 	{
 		// The component already overlaps a body. It can move out of this body, but not deeper into it.
-		const double outward = (moveFlags & MOVE_ALONG_OVERLAPPED) != 0 ? -1e-3 * delta.Size() : 0.;
+		const double tolerance = (moveFlags & MOVE_ALONG_OVERLAPPED) != 0 ? 1e-3 * delta.Size() : 0.;
 		blocking = hits.FindByPredicate(
-			[&](const FHitResult& hit) { return hit.bBlockingHit && hit.bStartPenetrating && (hit.Normal | delta) <= outward; });
+			[&](const FHitResult& hit) { return hit.bBlockingHit && hit.bStartPenetrating && (hit.Normal | delta) <= -tolerance; });
 		if (!blocking)
 		{
 			params.bFindInitialOverlaps = false;
