@@ -160,6 +160,26 @@ TEST_F(Moves, AreNoFlightAnyMoreAfterAFall)
 	}
 }
 
+/** A train may throw players into a gap between itself and a wall. */
+TEST_F(Moves, BeginWhereThereIsRoomToStandAfterAFall)
+{
+	OnServer->RagdollCharacter(true);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Own->IsRagdolled(); }));
+	Build(
+		[&](AActor* actor)
+		{
+			for (const double side : {-1., 1.})
+			{
+				AddBox(actor, OnServer->GetActorLocation() + FVector(0, side * 70, 0), FVector(200, 50, 300));
+			}
+		});
+	OnServer->RagdollCharacter(false);
+	EXPECT_FALSE(Bench.Server->EncroachingBlockingGeometry(OnServer, OnServer->GetActorLocation(), FRotator::ZeroRotator));
+	ASSERT_TRUE(Bench.StepUntil([&] { return !Own->IsRagdolled(); }));
+	Go(0.5f, FVector::ZeroVector);
+	EXPECT_LT(Gap(), 1);
+}
+
 TEST_F(Moves, ForbidJumpsAndTakeCollisionAwayInATube)
 {
 	AQPPlayerController* const controller = Own->GetQPPlayerController();

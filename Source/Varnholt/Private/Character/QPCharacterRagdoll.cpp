@@ -102,6 +102,12 @@ void AQPCharacterBase::DoRagdoll_Internal()
 											 EAttachmentRule::KeepRelative, true));
 		mesh->SetRelativeTransform(mMeshRelativeTransform);
 		Release(EQPBodyHold::Ragdoll, MOVE_Walking);
+		// The character may lie where it cannot stand, for example between a wall and the train that has knocked it over.
+		FVector place = GetActorLocation();
+		if (GetLocalRole() != ROLE_SimulatedProxy && GetWorld()->FindTeleportSpot(this, place, GetActorRotation()))
+		{
+			SetActorLocation(place, false, nullptr, ETeleportType::TeleportPhysics);
+		}
 		movement->AddImpulse(meshVelocity - movement->Velocity, true);
 	}
 	GetWorldTimerManager().ClearTimer(mGetUpTimerHandle);
