@@ -230,6 +230,7 @@ void UCharacterMovementComponent::PhysFalling(float deltaTime, int32 iterations)
 
 		// Removes the velocity towards the obstacle and slides along it.
 		const auto stopAt = [this](const FVector& normal) { Velocity -= normal * FMath::Min(Velocity | normal, 0.); };
+		const bool isInside = hit.bStartPenetrating;
 		stopAt(hit.Normal);
 		HandleImpact(hit, time * (1 - hit.Time), delta);
 		SlideAlongSurface(delta, 1 - hit.Time, hit.Normal, hit, true);
@@ -251,9 +252,12 @@ void UCharacterMovementComponent::PhysFalling(float deltaTime, int32 iterations)
 		{
 			stopAt(hit.Normal);
 		}
-		// A character that is squeezed between other bodies must not gain speed.
-		const double speed = FVector::Dist(start, UpdatedComponent->GetComponentLocation()) / time;
-		Velocity = Velocity.GetClampedToMaxSize(speed + FMath::Abs(GetGravityZ()) * time);
+		if (isInside || hit.bStartPenetrating)
+		{
+			// The character is squeezed between other bodies, so it must not gain more speed than it moves.
+			const double speed = FVector::Dist(start, UpdatedComponent->GetComponentLocation()) / time;
+			Velocity = Velocity.GetClampedToMaxSize(speed + FMath::Abs(GetGravityZ()) * time);
+		}
 	}
 }
 
@@ -391,10 +395,12 @@ float UCharacterMovementComponent::SlideAlongSurface(
 	FVector level = normal;
 	if (IsMovingOnGround() && normal.Z != 0 && !IsWalkable(hit))
 	{
-		// Where a ramp leads to a ceiling, the character slides along the line in which the two meet.
-		const FVector& floor = CurrentFloor.HitResult.ImpactNormal;
-		const bool isCorner = normal.Z < 0 && IsWalkable(CurrentFloor.HitResult);
-		level = (isCorner ? normal - floor * (normal.Z / floor.Z) : normal).GetSafeNormal2D();
+		level = normal.GetSafeNormal2D();
+		if (level.IsZero() && IsWalkable(CurrentFloor.HitResult))
+		{
+			// Where a ramp leads to a level ceiling, the character slides along the line in which the two meet.
+			level = CurrentFloor.HitResult.ImpactNormal.GetSafeNormal2D();
+		}
 	}
 	else if (IsSwimming() && normal.Z < 0 && FVector::VectorPlaneProject(delta, normal).Z < FMath::Min(delta.Z, 0.))
 	{
