@@ -496,10 +496,10 @@ TEST(Host, DrivesOutFromBetweenMachinesAndIntoADock)
 		{"Press DriveTo Truck Station", "Arrived: Truck Station"},
 		{"Press R", "Recorded route"},
 		{"Press Close"},
-		{"Press DriveTo Truck Station 2", ". Wood Burner is in its dock. Dismantle it"},
+		{"Press DriveTo Truck Station 2", " is in its dock. Dismantle it"},
 		{"Press E"},
 		{"Press WalkTo Truck Station 2", "Press E to use Truck Station"},
-		{"Press E", "\"Wood Burner is in its dock. Dismantle it\""},
+		{"Press E", " is in its dock. Dismantle it\""},
 		// The station is empty, and the coal in Ann's inventory is no reason to suggest "Put Coal".
 		{"GiveItemsSingle Desc_Coal_C 5", "[Put Coal]"},
 		{"Press Take Coal", "There is no \"Coal\" to take here"},

@@ -311,9 +311,14 @@ namespace
 							 : FString();
 	}
 
-	/** Warns if the building would stand in the dock of a truck station. */
+	/** Warns if the building would stand in the dock of a truck station, or if something stands in its own dock. */
 	FString TellShutDock(const AQPHologram& preview)
 	{
+		if (const auto* const own = Cast<AQPBuildableDockingStation>(preview.GetBuildClass()->GetDefaultObject()))
+		{
+			const FString shut = TellWhatShutsDock(*own, &preview);
+			return shut.IsEmpty() ? shut : TEXT("; ") + shut + TEXT(", or place the station elsewhere");
+		}
 		constexpr double Nearby = 20 * Meter;
 		// Trucks drive over lower things.
 		constexpr double Lowest = Meter / 2;

@@ -21,7 +21,9 @@
 #include "Progression/QPResourceSinkSubsystem.h"
 #include "Railways/QPTrain.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleTruckWay.h"
 #include "ThingNames.h"
+#include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
@@ -154,8 +156,15 @@ static FString TellOfTruck(const AQPWheeledVehicleInfo& truck, const FString& na
 	case EVehicleStatus::VS_Deadlocked:
 		return name + TEXT(" is blocked by other trucks");
 	default:
-		return truck.IsGhosting() ? name + TEXT(" was stuck, and drives through what stands on its recorded route. Clear the way")
-								  : FString();
+		if (!truck.IsGhosting())
+		{
+			return FString();
+		}
+		constexpr double Nearby = 2000.;
+		const AQPBuildableDockingStation* const station = FindNearestDock(truck.GetWorld(), truck.GetActorLocation(), Nearby);
+		const FString shut = station ? TellWhatShutsDock(*station) : FString();
+		return name + TEXT(" was stuck, and drives through what stands on its recorded route. ") +
+			   (shut.IsEmpty() ? FString(TEXT("Clear the way")) : GetFullName(*station) + TEXT(": ") + shut);
 	}
 }
 
@@ -210,6 +219,8 @@ static FTrouble TellOfFuse(const UWorld& world, const UQPPowerCircuit& grid, con
 TArray<FTrouble> FindTroubles(const UWorld& world, const TArray<FTrouble>& known)
 {
 	TArray<FTrouble> troubles;
+	const auto findKnown = [&known](const FString& key)
+	{ return known.FindByPredicate([&key](const FTrouble& trouble) { return trouble.Key == key; }); };
 	if (const AQPCircuitSubsystem* const power = AQPCircuitSubsystem::Get(&world))
 	{
 		for (const auto& [id, circuit] : power->GetCircuits())
@@ -218,7 +229,7 @@ TArray<FTrouble> FindTroubles(const UWorld& world, const TArray<FTrouble>& known
 			if (grid && grid->IsFuseTriggered())
 			{
 				const FString key = FString::Printf(TEXT("Fuse %d"), grid->GetCircuitID());
-				const FTrouble* const old = known.FindByPredicate([&key](const FTrouble& trouble) { return trouble.Key == key; });
+				const FTrouble* const old = findKnown(key);
 				troubles.Add(old ? *old : TellOfFuse(world, *grid, key));
 			}
 		}
@@ -240,7 +251,11 @@ TArray<FTrouble> FindTroubles(const UWorld& world, const TArray<FTrouble>& known
 										: FString();
 		if (!trouble.IsEmpty())
 		{
-			troubles.Add({trouble, trouble, truck && truck->IsGhosting() ? truck : nullptr});
+			// The text about a stuck truck changes when it has left the dock where it was stuck.
+			const bool isStuck = truck && truck->IsGhosting();
+			const FString key = isStuck ? TEXT("Stuck ") + truck->GetName() : trouble;
+			const FTrouble* const old = findKnown(key);
+			troubles.Add(old ? *old : FTrouble{key, trouble, isStuck ? truck : nullptr});
 		}
 	}
 	return troubles;

@@ -242,16 +242,17 @@ const AQPBuildableDockingStation* FindNearestDock(const UWorld* world, const FVe
 	return nearest;
 }
 
-FString TellWhatShutsDock(const AQPBuildableDockingStation& station)
+FString TellWhatShutsDock(const AQPBuildableDockingStation& station, const AActor* preview)
 {
 	const UBoxComponent* const dock = station.FindDockArea();
 	if (!dock)
 	{
 		return FString();
 	}
-	const UWorld& world = *station.GetWorld();
-	const FCollisionQueryParams params(TEXT("Dock"), false, &station);
-	const FTransform transform = dock->GetComponentTransform();
+	const AActor& placed = preview ? *preview : station;
+	const UWorld& world = *placed.GetWorld();
+	const FCollisionQueryParams params(TEXT("Dock"), false, &placed);
+	const FTransform transform = dock->GetRelativeTransform() * placed.GetActorTransform();
 	const FVector size = dock->GetScaledBoxExtent();
 	const auto getExtent = [&size](double along, double aside, double height)
 	{ return size.X > size.Y ? FVector(along, aside, height) : FVector(aside, along, height); };
@@ -267,7 +268,10 @@ FString TellWhatShutsDock(const AQPBuildableDockingStation& station)
 	{
 		const AActor* const thing = overlap.bBlockingHit ? FindThing(overlap) : nullptr;
 		// Vehicles are no obstacle, because they drive on after loading.
-		const FString name = thing && !thing->IsA<APawn>() ? GetThingName(*thing) : FString();
+		// Buildings without an actor have no number.
+		const FString name = !thing || thing->IsA<APawn>() ? FString()
+							 : thing->IsTemplate()         ? GetThingName(*thing)
+														   : GetFullName(*thing);
 		if (!name.IsEmpty())
 		{
 			return name + (thing->Implements<UQPDismantleInterface>() ? TEXT(" is in its dock. Dismantle it")

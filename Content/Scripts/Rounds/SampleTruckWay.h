@@ -7,6 +7,7 @@
 #include "Math/Vector.h"
 #include "Misc/Optional.h"
 
+class AActor;
 class AQPBuildableDockingStation;
 class AQPWheeledVehicle;
 class UWorld;
@@ -60,5 +61,9 @@ TArray<FTruckPlace> FindTruckWay(const AQPWheeledVehicle& truck, const FTruckGoa
 /** Returns the station whose dock is nearest to the location. Null if there is none within `distance` cm. */
 const AQPBuildableDockingStation* FindNearestDock(const UWorld* world, const FVector& place, double distance);
 
-/** Returns what blocks the station's dock, such as "Pipe is in its dock. Dismantle it". Empty if the dock is free. */
-FString TellWhatShutsDock(const AQPBuildableDockingStation& station);
+/**
+ * Returns what blocks the station's dock, such as "Pipe 2 is in its dock. Dismantle it". Empty if the dock is free.
+ *
+ * @param preview   if not null, the station is the default object of its class, and is tested at the place of this preview
+ */
+FString TellWhatShutsDock(const AQPBuildableDockingStation& station, const AActor* preview = nullptr);

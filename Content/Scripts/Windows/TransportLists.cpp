@@ -5,6 +5,9 @@
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Directions.h"
+#include "Engine/BlueprintGeneratedClass.h"
+#include "Engine/SCS_Node.h"
+#include "Engine/SimpleConstructionScript.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "Materials/MaterialInterface.h"
@@ -157,7 +160,19 @@ namespace
 	const FScriptBodyRegistration TellState(TEXT("TruckStation.TellState"),
 		MakeScriptBody([](const AQPBuildableDockingStation* self) { return TellWhatShutsDock(*self); }));
 	const FScriptBodyRegistration FindDockArea(TEXT("TruckStation.FindDockArea"),
-		MakeScriptBody([](const AQPBuildableDockingStation* self) { return self->FindComponentByClass<UBoxComponent>(); }));
+		MakeScriptBody(
+			[](const AQPBuildableDockingStation* self)
+			{
+				// The default object of a class has no components, only templates for them.
+				const auto* const type = self->IsTemplate() ? Cast<UBlueprintGeneratedClass>(self->GetClass()) : nullptr;
+				UBoxComponent* area = self->FindComponentByClass<UBoxComponent>();
+				for (const USCS_Node* const node :
+					type ? type->SimpleConstructionScript->GetAllNodes() : TArray<TObjectPtr<USCS_Node>>())
+				{
+					area = area ? area : Cast<UBoxComponent>(node->GetActualComponentTemplate(type));
+				}
+				return area;
+			}));
 	const FScriptBodyRegistration GetCompassMaterial(TEXT("TruckStation.GetCompassMaterial"),
 		MakeScriptBody([](const AQPBuildableDockingStation*) -> UMaterialInterface*
 			{ return LoadObject<UMaterialInterface>(nullptr, TEXT("/Game/Interface/Mat_CompassMark.Mat_CompassMark")); }));
