@@ -234,8 +234,12 @@ namespace
 		else if (IsOpenToResearch(schematic, window->GetWorld()) && !manager->CanResearchBeInitiated(schematic))
 		{
 			const bool isDrive = UQPSchematic::GetType(schematic) == ESchematicType::EST_HardDrive;
-			window->Add(name + (isDrive ? TEXT(" has no new recipes for you")
-										: TEXT(" has to wait until the current research is finished and claimed")));
+			TArray<TSubclassOf<UQPSchematic>> finished;
+			manager->GetAllCompletedResearch(finished);
+			window->Add(
+				name + (isDrive                 ? FString(TEXT(" has no new recipes for you"))
+						   : finished.IsEmpty() ? FString(TEXT(" has to wait until the current research is finished and claimed"))
+												: TEXT(" has to wait until you claim ") + GetName(finished[0])));
 		}
 		else if (IsOpenToResearch(schematic, window->GetWorld()))
 		{

@@ -9,9 +9,8 @@ namespace
 	const FJob Jobs[] = {
 		{"ResearchDeskStudiesRelics", {{"Progression/Build_ResearchDesk", {10, 0}}},
 			{{"Items/Desc_OldRelic", 1}, {"Items/Desc_IronPlate", 1}},
-			{{"WalkTo Research Desk"}, {"E"},
-				{"Research Study the relic", "has to wait until the current research is finished and claimed"},
-				{"Wait 0", "[Claim Study the relic]"}, {"Claim Study the relic", "New: Lore of the Relic"}}},
+			{{"WalkTo Research Desk"}, {"E"}, {"Research Study the relic", "has to wait until you claim Study the relic"},
+				{"Claim Study the relic", "New: Lore of the Relic"}}},
 		{"DataDiskOffersRecipes", {{"Progression/Build_ResearchDesk", {10, 0}}}, {{"Progression/Desc_DataDisk", 1}},
 			{{"WalkTo Research Desk"}, {"E"},
 				{"Research Read a data disk", "Read a data disk is in progress. It is finished within 1 minute"},
