@@ -415,7 +415,9 @@ static void ListOneGrid(USampleListWindow& window, const UQPPowerCircuit* grid)
 		stats.GetLastGraphPoint(now);
 		// On clients, the graph is empty for a moment after joining.
 		const bool hasGraph = now.ProductionCapacity > 0 || now.MaximumConsumption > 0;
-		window.Add((hasGraph ? FString::Printf(TEXT("Current power use: %.0f MW. "), now.Consumed) : FString()) +
+		// The number shows players which machines share their power.
+		window.Add(FString::Printf(TEXT("Power grid %d. "), grid->GetCircuitID()) +
+				   (hasGraph ? FString::Printf(TEXT("Current power use: %.0f MW. "), now.Consumed) : FString()) +
 				   TellGrid(*grid) + TEXT(". The fuse is intact"));
 	}
 	if (grid->HasBatteries())
