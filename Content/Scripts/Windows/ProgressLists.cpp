@@ -345,9 +345,10 @@ namespace
 		window->Add(
 			FString::Printf(TEXT("%d vouchers are ready. Bring items that you do not need to the sink by belt"), numCoupons),
 			buttons);
-		if (!hasRoom)
+		if (!sink->GetCouponInventory()->IsEmpty())
 		{
-			window->Add(TEXT("Take these vouchers first to print more"));
+			window->Add(hasRoom ? TEXT("Take the printed vouchers, and buy things with them at a voucher shop")
+								: TEXT("Take these vouchers first to print more"));
 		}
 		TArray<FInventoryStack> stacks;
 		window->GetBody()->GetInventory()->GetInventoryStacks(stacks);

@@ -76,7 +76,7 @@ namespace
 		ListName(*window, *station);
 		UQPInventoryComponent* const pockets = window->GetBody()->GetInventory();
 		ListItems(*window, station->GetInventory(), pockets, TEXT("Take"));
-		ListItems(*window, station->GetFuelInventory(), pockets, TEXT("Take fuel:"));
+		ListItems(*window, station->GetFuelInventory(), pockets, TEXT("Drain"));
 		if (!station->GetFuelInventory()->IsEmpty())
 		{
 			// Explains why a truck may leave without fuel although the station has some
@@ -125,6 +125,10 @@ namespace
 		const bool hasNoAim =
 			!info->GetPairedStation() && (status == EDroneStatus::EDS_DOCKED || status == EDroneStatus::EDS_LOADING);
 		window->Add(hasNoAim ? TEXT("Its drone is here. Choose a port to which it should fly") : TellStatus(status));
+		if (port->HasDronesInQueue())
+		{
+			window->Add(TEXT("Another drone waits above this port, and lands when the drone here has left"));
+		}
 		const AQPDroneVehicle* const drone = port->GetStationDrone();
 		if (drone && info->GetDroneStatus() == EDroneStatus::EDS_DOCKED && !drone->GetStorageInventory()->IsEmpty())
 		{
@@ -149,7 +153,7 @@ namespace
 		UQPInventoryComponent* const pockets = window->GetBody()->GetInventory();
 		ListItems(*window, port->GetInputInventory(), pockets, TEXT("Take back"));
 		ListItems(*window, port->GetOutputInventory(), pockets, TEXT("Take"));
-		ListItems(*window, port->GetFuelInventory(), pockets, TEXT("Take fuel:"));
+		ListItems(*window, port->GetFuelInventory(), pockets, TEXT("Drain"));
 		ListPockets(*window, port->GetInputInventory(), TEXT("Send"));
 		ListPockets(*window, port->GetFuelInventory(), TEXT("Refuel with"));
 	}

@@ -580,7 +580,7 @@ TEST_F(ThingWindows, SellOrDestroyOnlyOneThingWhenEnterIsPressedTwice)
 		Bench.Settle(32);
 	};
 	Open(Build(TEXT("Progression/Build_VoucherShop")));
-	pressTwice(TEXT("Buy 50 concrete (only once)"));
+	pressTwice(TEXT("Buy 50 Concrete"));
 	EXPECT_EQ(pockets->GetNumItems(voucher), 8);
 	Ann.GetScreen().Tap(EKeys::Tab);
 	pressTwice(TEXT("Throw away Iron Ore"));
