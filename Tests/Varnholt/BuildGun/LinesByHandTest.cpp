@@ -1063,7 +1063,8 @@ TEST_F(LinesByHand, SignalsSayWhereAnotherStands)
 	{
 		const FVector place = joint + FVector(side, 0, 20);
 		ClickAt(place);
-		LookAt(Ann, place);
+		ExpectOnScreen(Bench, Ann, TEXT("Built Block Signal"));
+		LookAt(Ann, place + FVector(50, 0, 0));
 		ExpectOnScreen(Bench, Ann, TEXT("There is already a signal here"));
 	}
 	const TSubclassOf<UQPRecipe> signal = LoadSample<UQPRecipe>(TEXT("Railways/Recipe_BuildBlockSignal"));
