@@ -212,7 +212,8 @@ namespace
 		TArray<TSubclassOf<UQPRecipe>> recipes;
 		manager->GetAvailableRecipesForProducer(thing->GetClass(), recipes);
 		AddRecipes(window,
-			current ? FString::Printf(TEXT("Hold Craft to make %s out of %s"), *TellItems(UQPRecipe::GetProducts(current)),
+			current ? FString::Printf(TEXT("Hold Craft to make %s in %g seconds out of %s"),
+						  *TellItems(UQPRecipe::GetProducts(current)), FMath::RoundToFloat(bench->GetCurrentDuration() * 10) / 10,
 						  *TellPrice(UQPRecipe::GetIngredients(current), *window->GetBody()))
 					: FString(TEXT("Choose what to make, then hold Craft")),
 			TEXT("Choose"), recipes, current, [=](TSubclassOf<UQPRecipe> recipe) { bench->SetRecipe(recipe); });
