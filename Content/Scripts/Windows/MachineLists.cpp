@@ -416,7 +416,7 @@ static void ListOneGrid(USampleListWindow& window, const UQPPowerCircuit* grid)
 		// On clients, the graph is empty for a moment after joining.
 		const bool hasGraph = now.ProductionCapacity > 0 || now.MaximumConsumption > 0;
 		// The number shows players which machines share their power.
-		window.Add(FString::Printf(TEXT("Power grid %d. "), grid->GetCircuitID()) +
+		window.Add(FString::Printf(TEXT("Power grid %d. "), grid->GetCircuitID() + 1) +
 				   (hasGraph ? FString::Printf(TEXT("Current power use: %.0f MW. "), now.Consumed) : FString()) +
 				   TellGrid(*grid) + TEXT(". The fuse is intact"));
 	}
