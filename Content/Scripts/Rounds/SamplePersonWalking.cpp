@@ -61,7 +61,7 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 		isOffered || GoOn(box, ArmsLength, AStep, [&](const FVector& eyes) { return !isBlind(eyes) && findAim(eyes); });
 	// Checks the distance too, because the player may have stopped at a corner of the path.
 	const FVector here = body->GetActorLocation();
-	const bool isThere = Way.HasStopped && FVector::Dist2D(box.GetClosestPointTo(here), here) < body->GetUseDistance();
+	bool isThere = Way.HasStopped && FVector::Dist2D(box.GetClosestPointTo(here), here) < body->GetUseDistance();
 	Way.NumFramesLooked = isThere ? Way.NumFramesLooked : 0;
 	if (isThere)
 	{
@@ -79,7 +79,10 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 		// True while the object cannot be used, because it has moved or somebody stands in between. A player on top of the object only sees
 		// it for a moment at each turn.
 		const bool isIdle = isUsable && !(isSeen && !seesOtherPart && body->GetBestUsableActor() == thing);
-		Way.IdleTime = FMath::Max(0.f, Way.IdleTime + (isIdle ? DeltaSeconds : -DeltaSeconds));
+		// The eyes are a little in front of the location that the search has checked, so a corner may hide the object.
+		const bool isHidden = !isUsable && !isSeen && Way.IsFound;
+		Way.IdleTime = FMath::Max(0.f, Way.IdleTime + (isIdle || isHidden ? DeltaSeconds : -DeltaSeconds));
+		isThere = !isHidden;
 	}
 	if (Way.IdleTime > UntilItGoesElsewhere)
 	{
@@ -301,28 +304,28 @@ bool FSamplePerson::WalkToSee(const FVector& end)
 		Hold(GetKey(TEXT("MoveForward")), false);
 		return SeesEnd(end);
 	}
-	// The end only has to be visible on arrival, because the player still moves a little afterwards.
-	if (!hasArrived || (LookTime == 0.f && !SeesEnd(end)))
+	if (!hasArrived || (!Way.IsFound && !SeesEnd(end)))
 	{
 		LookTime = 0.f;
 		return false;
 	}
-	// The belt or pipe in the player's hands may lead through the player. The preview shows that as soon as it has followed the view.
+	// The belt or pipe in the player's hands may lead through the player. The preview shows that as soon as it has followed the view. The eyes
+	// move with the view, too, so the end may be hidden only then.
 	constexpr float UntilPreviewFollows = 0.3f;
 	constexpr int32 MostPlaces = 5;
 	LookAt(end);
 	LookTime += DeltaSeconds;
-	if (Cast<AQPSupportedSplineHologram>(GetPreview()) && LookTime < UntilPreviewFollows)
+	if (LookTime < UntilPreviewFollows)
 	{
 		return false;
 	}
 	LookTime = 0.f;
-	const bool isInTheWay = IsInWayOfLine() && Way.BlindPlaces.Num() < MostPlaces;
-	if (isInTheWay)
+	const bool isBadPlace = (IsInWayOfLine() || !SeesEnd(end)) && Way.BlindPlaces.Num() < MostPlaces;
+	if (isBadPlace)
 	{
 		Way.BlindPlaces.Add(GetBody()->GetActorLocation());
 	}
-	return !isInTheWay;
+	return !isBadPlace;
 }
 
 bool FSamplePerson::IsInWayOfLine() const

@@ -24,6 +24,11 @@ namespace
 			{},
 			{{"N Slow Belt"}, {"LookAt Two-Belt Press", "connects to the outlet of Two-Belt Press"}, {"Click"},
 				{"LookAt Small Container", "the inlet of Small Container"}, {"Click", "connects to"}}},
+		// The eyes move when the player turns, and may then be behind a corner of the press.
+		{"EndIsFoundAgainAfterATurn", {{"Machines/Build_TwoBeltPress", {25, 0}, 60}}, {},
+			{{"N Slow Belt"}, {"WalkTo End of Two-Belt Press", "connects to"}, {"Turn 180"},
+				{"WalkTo End of Two-Belt Press", "connects to"}, {"Turn 90"}, {"WalkTo End of Two-Belt Press", "connects to"},
+				{"Turn -90"}, {"WalkTo End of Two-Belt Press", "connects to"}}},
 		{"AnotherBeltCanBeChosenHalfway", {{"Machines/Build_SmallSmelter", {6, 0}, 90}}, {},
 			{{"N Slow Belt"}, {"WalkTo End of Small Smelter"}, {"Click", "starts at the outlet"},
 				{"N Fast Belt", "Builds Fast Belt"}, {"Right Mouse Button", "Left Mouse Button sets its start"}}},

@@ -24,6 +24,11 @@ namespace
 				{"E", "Stopped: it also needs Water. A new pipe has to fill first"}, {"Close"}, {"WalkTo Fluid Source"}, {"E"},
 				{"Give Water"}, {"Close"}, {"WalkTo Radar Mast"}, {"E", "Works"}},
 			{{"WalkTo Radar Mast"}, {"E", "Works"}, {"Wait 0", "There is nothing to find nearby"}}},
+		// The drill hides the pole from the first place that is near enough.
+		{"LineEndsAtThePoleThatThePlayerWentTo",
+			{{"Machines/Build_TwoBeltPress", {8, 10}}, {"Machines/Build_GroundDrill", {25, 0}, 90},
+				{"Power/Build_LowPole", {27.4, -1.4}}},
+			{}, {{"N Power Line"}, {"LookAt Two-Belt Press"}, {"Click"}, {"WalkTo Low Pole", "to Low Pole"}}},
 		{"FuseIsReset", {{"Power/Build_WoodBurner", {10, -5}}, {"World/Build_RadarMast", {10, 5}}}, {{"Items/Desc_DryWood", 20}},
 			{{"N Power Line"}, {"LookAt Wood Burner"}, {"Click"}, {"LookAt Radar Mast"}, {"Click"}, {"Q"}, {"WalkTo Wood Burner"},
 				{"E"}, {"Put Dry Wood", "Current power use: 8 MW"}, {"Wait 0", "minutes at the current load"},
