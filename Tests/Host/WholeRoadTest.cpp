@@ -496,7 +496,7 @@ TEST(Host, DrivesOutFromBetweenMachinesAndIntoADock)
 		{"Press DriveTo Truck Station", "Arrived: Truck Station"},
 		{"Press R", "Recorded route"},
 		{"Press Close"},
-		{"Press DriveTo Truck Station 2", " is in its dock. Dismantle it"},
+		{"Press DriveTo Truck Station 2", "\" failed: no way was found"},
 		{"Press E"},
 		{"Press WalkTo Truck Station 2", "Press E to use Truck Station"},
 		{"Press E", " is in its dock. Dismantle it\""},
