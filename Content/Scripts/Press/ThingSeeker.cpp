@@ -85,6 +85,7 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 		Goal.End = end;
 	}
 	Goal.IsWithoutEnd = !HasGoal() && things.IsWithoutEnd(name);
+	Goal.IsForWalk = isWalking;
 	if (isWalking && HasGoal())
 	{
 		LastThing = Goal.Thing;
@@ -121,8 +122,11 @@ void FThingSeeker::Turn(double right, const TOptional<double>& pitch)
 EPressResult FThingSeeker::TellOfCover(const FString& name) const
 {
 	const FString cover = FindCover();
-	UE_LOG(LogScreen, Warning, TEXT("%s hides %s. \"Press WalkTo %s\" looks for a place from which you can see it"),
-		cover.IsEmpty() ? TEXT("Something") : *cover, *name, *name);
+	const FString advice =
+		Goal.IsForWalk
+			? NameKeys(TEXT("Go around it, for example with \"Press Turn 60\" and \"Press Hold {MoveForward} 2\""), this)
+			: FString::Printf(TEXT("\"Press WalkTo %s\" looks for a place from which you can see it"), *name);
+	UE_LOG(LogScreen, Warning, TEXT("%s hides %s. %s"), cover.IsEmpty() ? TEXT("Something") : *cover, *name, *advice);
 	return EPressResult::Failed;
 }
 

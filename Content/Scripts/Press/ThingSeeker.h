@@ -79,6 +79,8 @@ private:
 		TOptional<FVector> End;
 		bool IsForTrunk = false;
 		bool IsWithoutEnd = false;
+		/** True if the command walks to the goal, false if it only looks at it. */
+		bool IsForWalk = false;
 	};
 	FGoal Goal;
 	struct FProgress
