@@ -235,12 +235,6 @@ EPressResult FThingSeeker::DriveTo(const FString& name)
 		return EPressResult::Failed;
 	}
 	const EPressResult result = GoTo(name);
-	constexpr float AWhile = 10.f;
-	if (result == EPressResult::Later && HasGoal() && Clock.RealTime - Progress.ToldTime > AWhile)
-	{
-		Progress.ToldTime = Clock.RealTime;
-		UE_LOG(LogScreen, Display, TEXT("On the way: %s is %s"), *name, *TellWay(*pawn, GetGoalPlace()));
-	}
 	constexpr double SomeSteps = 2000.;
 	if (result == EPressResult::Impossible && HasSetOut() && HasGoal() && !Cast<AQPBuildableDockingStation>(Goal.Thing.Get()) &&
 		FVector::Dist2D(GetGoalPlace(), pawn->GetActorLocation()) < SomeSteps)
@@ -257,6 +251,12 @@ EPressResult FThingSeeker::GoTo(const FString& name)
 	if (!FindGoal(name, true))
 	{
 		return EPressResult::Impossible;
+	}
+	constexpr float AWhile = 10.f;
+	if (Clock.RealTime - Progress.ToldTime > AWhile)
+	{
+		Progress.ToldTime = Clock.RealTime;
+		UE_LOG(LogScreen, Display, TEXT("On the way: %s is %s"), *name, *TellWay(*Person.Player->GetPawn(), GetGoalPlace()));
 	}
 	if (Leap())
 	{
