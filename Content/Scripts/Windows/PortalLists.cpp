@@ -25,9 +25,10 @@ namespace
 		const AQPBuildablePortal* const main = Cast<AQPBuildablePortal>(portal.IsA<AQPBuildablePortal>() ? &portal : other);
 		return !other                         ? FString(TEXT("is not linked yet"))
 			   : portal.IsPortalTraversable() ? TEXT("is open to ") + GetName(*other)
-			   : main && main->IsProducing()  ? FString::Printf(TEXT("is heating up to open to %s: %.0f%%"), *GetName(*other),
-													main->GetCurrentHeatUpProgress() * 100)
-											  : FString::Printf(TEXT("is linked to %s, but does not heat up"), *GetName(*other));
+			   // Rounded, so that the text does not change all the time.
+			   : main && main->IsProducing() ? FString::Printf(TEXT("is heating up to open to %s: %d%%"), *GetName(*other),
+												   FMath::FloorToInt(main->GetCurrentHeatUpProgress() * 10) * 10)
+											 : FString::Printf(TEXT("is linked to %s, but does not heat up"), *GetName(*other));
 	}
 
 	void ListLinks(USampleListWindow* window, AQPBuildablePortalBase* portal)
@@ -79,7 +80,7 @@ namespace
 		if (const AQPBuildablePortal* const main = Cast<AQPBuildablePortal>(portal))
 		{
 			ListItems(*window, main->GetFuelInventory(), window->GetBody()->GetInventory(), TEXT("Take"));
-			ListPockets(*window, main->GetFuelInventory(), TEXT("Burn"));
+			ListPockets(*window, main->GetFuelInventory(), TEXT("Put"));
 		}
 	}
 
