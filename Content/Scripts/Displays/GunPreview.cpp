@@ -23,6 +23,7 @@
 #include "Holograms/Logistics/QPConveyorLiftHologram.h"
 #include "Holograms/Logistics/QPPipeAttachmentHologram.h"
 #include "Holograms/Logistics/QPPipelineHologram.h"
+#include "Holograms/Logistics/QPPoleHologram.h"
 #include "Holograms/Logistics/QPRailroadSignalHologram.h"
 #include "Holograms/Logistics/QPRailroadTrackHologram.h"
 #include "Holograms/Logistics/QPRailroadVehicleHologram.h"
@@ -33,12 +34,14 @@
 #include "Machines/QPBuildableGenerator.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Pipes/QPPipeConnectionComponent.h"
+#include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
 #include "Power/QPCircuitConnectionComponent.h"
 #include "Progression/QPBuildableTradingPost.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPLocomotive.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPTrainPlatformConnection.h"
+#include "Recipes/QPRecipe.h"
 #include "Resources/QPResourceNodeBase.h"
 #include "SampleContent.h"
 #include "SampleTruckWay.h"
@@ -143,6 +146,8 @@ namespace
 		{
 			add(*end, TEXT("pipe "));
 		}
+		machine.ForEachComponent<UQPPipeConnectionComponentHyper>(false, [&](const UQPPipeConnectionComponentHyper* end)
+			{ ends.AddUnique(TEXT("its opening for a tube faces ") + TellSide(body, end->GetForwardVector())); });
 		return FString::Join(ends, TEXT(", "));
 	}
 
@@ -370,10 +375,29 @@ namespace
 			   FString::Printf(TEXT(" with \"Press Turn %.0f %.0f\""), FRotator::NormalizeAxis(way.Yaw - view.Yaw), way.Pitch);
 	}
 
-	/** Warns if a pipe connects two outlets or two inlets, because no fluid can flow through it. */
+	/** Returns true if the product of the machine is not a fluid, so that nothing ever leaves its pipe outlets. */
+	bool MakesNoFluid(const AActor& building)
+	{
+		const AQPBuildableManufacturer* const machine = Cast<AQPBuildableManufacturer>(&building);
+		const TSubclassOf<UQPRecipe> recipe = machine ? machine->GetCurrentRecipe() : nullptr;
+		return recipe && !UQPRecipe::GetProducts(recipe).ContainsByPredicate([](const FItemAmount& product)
+							 { return UQPItemDescriptor::GetForm(product.ItemClass) != EResourceForm::RF_SOLID; });
+	}
+
+	/** Warns if no fluid can flow through a pipe: between two outlets or two inlets, or from a machine that makes none. */
 	FString TellUselessPipe(const AQPHologram& preview)
 	{
 		const AQPPipelineHologram* const pipe = Cast<AQPPipelineHologram>(&preview);
+		for (const int32 end : {0, 1})
+		{
+			const auto* const outlet = pipe ? Cast<UQPPipeConnectionComponent>(pipe->GetSnappedConnection(end)) : nullptr;
+			if (outlet && outlet->GetPipeConnectionType() == EPipeConnectionType::PCT_PRODUCER &&
+				MakesNoFluid(*outlet->GetOwner()))
+			{
+				return FString::Printf(TEXT("; nothing will flow: %s makes no fluid, and does not pass on what it receives"),
+					*GetThingName(*outlet->GetOwner()));
+			}
+		}
 		const auto getType = [pipe](int32 end)
 		{
 			const auto* const connection = pipe ? Cast<UQPPipeConnectionComponent>(pipe->GetSnappedConnection(end)) : nullptr;
@@ -559,7 +583,13 @@ namespace
 			case ESplineHologramBuildStep::SHBS_AdjustStartingPole:
 				return click + TEXT(" sets the height of its start");
 			case ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding:
-				return click + TEXT(" sets its end");
+			{
+				const AQPSupportedSplineHologram* const supported = Cast<AQPSupportedSplineHologram>(line);
+				const bool endsAtNewPole = supported && !supported->GetSnappedConnection(1) &&
+										   preview.GetHologramChildren().ContainsByPredicate([](const AQPHologram* child)
+											   { return child->IsA<AQPPoleHologram>() && !child->IsDisabled(); });
+				return click + TEXT(" sets its end") + (endsAtNewPole ? TEXT(", and another click the height there") : TEXT(""));
+			}
 			case ESplineHologramBuildStep::SHBS_AdjustPole:
 				return click +
 					   (preview.CanConstruct() ? TEXT(" sets the height of its end") : TEXT(" lets you choose another end"));

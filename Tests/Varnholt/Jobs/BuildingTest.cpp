@@ -14,7 +14,7 @@ namespace
 			{{"N Ramp"}, {"Turn 0 -15", "rises toward you"}, {"Mouse Wheel Up 9"}, {"Mouse Wheel Up 9", "rises ahead"}}},
 		{"MachineIsTurnedTowardItsBuilder", {}, {},
 			{{"N Small Smelter"}, {"Turn 70 -10", "\"Press Mouse Wheel Up 7\" turns its inlet toward you"},
-				{"Mouse Wheel Up 7", "its inlet faces toward you"}}},
+				{"Mouse Wheel Up 7", "its inlet faces toward you"}, {"N Tube Entrance", "its opening for a tube faces "}}},
 		{"ObstacleIsNamedWithItsSide", {{"Machines/Build_SmallContainer", {10, 3}}}, {},
 			{{"N Small Smelter"}, {"Turn 0 -10", "in the way: Small Container on the right side"}}},
 		{"FloorOfAnotherMaterial", {{"Building/Build_HallFloor", {8, 0}}}, {},

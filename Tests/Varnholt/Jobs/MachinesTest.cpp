@@ -40,7 +40,9 @@ namespace
 			{{"Cheats/Build_FluidSource", {8, -12}, 90}, {"Machines/Build_MixingPlant", {8, 0}, 90}}, {{"Items/Desc_Clay", 20}},
 			{{"WalkTo Fluid Source"}, {"E"}, {"Give Water"}, {"Close"}, {"N Pipe"}, {"LookAt End of Fluid Source"}, {"Click"},
 				{"WalkTo End of Mixing Plant"}, {"Click"}, {"Q"}, {"WalkTo Mixing Plant"}, {"E"}, {"Make Heavy Brick"},
-				{"Put Clay"}, {"Wait 15", "Full: take out the products, or build a belt that carries them away"}}},
+				{"Put Clay"}, {"Wait 15", "Full: take out the products, or build a belt that carries them away"}, {"Close"},
+				{"N Pipe"},
+				{"WalkTo End of Mixing Plant", "Mixing Plant makes no fluid, and does not pass on what it receives"}}},
 	};
 
 	/** Machines work without power, because PowerTest.cpp tests power. */
