@@ -14,6 +14,7 @@
 #include "Reasons.h"
 #include "Resources/QPResourceNodeBase.h"
 #include "SampleSight.h"
+#include "SampleSignpost.h"
 #include "SampleTruckWay.h"
 #include "ScreenText.h"
 #include "ThingNames.h"
@@ -175,7 +176,8 @@ EPressResult FThingSeeker::LookAt(const FString& name)
 	{
 		return EPressResult::Later;
 	}
-	return isSeen ? EPressResult::Done : TellOfCover(name);
+	// Players look at named places to learn the direction, whatever is in between.
+	return isSeen || Goal.Thing->IsA<ASampleSignpost>() ? EPressResult::Done : TellOfCover(name);
 }
 
 EPressResult FThingSeeker::LookAtPlace(const FString& name)
@@ -253,7 +255,10 @@ EPressResult FThingSeeker::GoTo(const FString& name)
 		return EPressResult::Impossible;
 	}
 	constexpr float AWhile = 10.f;
-	if (Clock.RealTime - Progress.ToldTime > AWhile)
+	constexpr double LongWay = 10000.;
+	const bool isLongWay =
+		!Progress.ToldTime && FVector::Dist(GetGoalPlace(), Person.Player->GetPawn()->GetActorLocation()) > LongWay;
+	if (isLongWay || Clock.RealTime - Progress.ToldTime.Get(0.f) > AWhile)
 	{
 		Progress.ToldTime = Clock.RealTime;
 		UE_LOG(LogScreen, Display, TEXT("On the way: %s is %s"), *name, *TellWay(*Person.Player->GetPawn(), GetGoalPlace()));

@@ -95,7 +95,7 @@ private:
 		int32 NumLeaps = 0;
 		TOptional<float> LeapSince;
 		/** Value of Clock.RealTime when the player was last told how far it is to the goal. */
-		float ToldTime = 0.f;
+		TOptional<float> ToldTime;
 	};
 	FProgress Progress;
 	/** Last actor to which the player walked or drove. StartOver does not reset it. */
