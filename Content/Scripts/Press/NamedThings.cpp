@@ -318,6 +318,7 @@ FString FNamedThings::TellOfNear() const
 			break;
 		}
 		TArray<FString> details, others;
+		FString next;
 		for (const FThing& sight : sights)
 		{
 			const FString detail = sight.Actor ? TellState(*sight.Actor, Body) : FString();
@@ -336,6 +337,9 @@ FString FNamedThings::TellOfNear() const
 			}
 			else
 			{
+				// Players cannot name things without numbers, but they can decide whether to go for the next one.
+				next =
+					others.IsEmpty() && fullName == name ? TEXT(", the next ") + TellWay(*Player.GetPawn(), sight.Place) : next;
 				// Only the number, as in "Small Container 5 (3 m ahead) and also 1, 4".
 				others.Add(fullName.StartsWith(name + TEXT(" ")) ? fullName.Mid(name.Len() + 1) : fullName);
 			}
@@ -343,7 +347,7 @@ FString FNamedThings::TellOfNear() const
 		const bool canBeNamed = others.Num() <= MostOfAKind && !others.Contains(name);
 		texts.Last() += others.IsEmpty() ? FString()
 						: canBeNamed     ? TEXT(" and also ") + FString::Join(others, TEXT(", "))
-										 : FString::Printf(TEXT(" and %d more"), others.Num());
+										 : FString::Printf(TEXT(" and %d more%s"), others.Num(), *next);
 	}
 	return FString::Join(texts, TEXT("; "));
 }
