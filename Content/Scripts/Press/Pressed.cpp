@@ -70,7 +70,8 @@ static FKey FindKey(const FString& name)
 		{TEXT("ctrl"), EKeys::LeftControl}, {TEXT("control"), EKeys::LeftControl}, {TEXT("shift"), EKeys::LeftShift},
 		{TEXT("alt"), EKeys::LeftAlt}, {TEXT("0"), EKeys::Zero}, {TEXT("1"), EKeys::One}, {TEXT("2"), EKeys::Two},
 		{TEXT("3"), EKeys::Three}, {TEXT("4"), EKeys::Four}, {TEXT("5"), EKeys::Five}, {TEXT("6"), EKeys::Six},
-		{TEXT("7"), EKeys::Seven}, {TEXT("8"), EKeys::Eight}, {TEXT("9"), EKeys::Nine}};
+		{TEXT("7"), EKeys::Seven}, {TEXT("8"), EKeys::Eight}, {TEXT("9"), EKeys::Nine},
+		{TEXT("click right"), EKeys::RightMouseButton}};
 	const FKey* const other = OtherNames.Find(name.ToLower());
 	return other ? *other : FKey(*name.Replace(TEXT(" "), TEXT("")));
 }
