@@ -104,12 +104,14 @@ void TellWhatIsMissing(
 
 FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player, bool isTakenFromPockets)
 {
+	const auto count = [&](const FItemAmount& item) { return CountForPrice(player, item.ItemClass, isTakenFromPockets); };
+	// If anything is missing, shows all numbers. Otherwise, players would read a single one as if it belonged to all items before it.
+	const bool isShort = items.ContainsByPredicate([&](const FItemAmount& item) { return count(item) < item.Amount; });
 	return FString::JoinBy(items, TEXT(", "),
 		[&](const FItemAmount& item)
 		{
-			const int32 owned = CountForPrice(player, item.ItemClass, isTakenFromPockets);
 			const TCHAR* const verb = isTakenFromPockets ? TEXT("carry") : TEXT("have");
-			return TellItems({item}) + (owned < item.Amount ? FString::Printf(TEXT(" (you %s %d)"), verb, owned) : FString());
+			return TellItems({item}) + (isShort ? FString::Printf(TEXT(" (you %s %d)"), verb, count(item)) : FString());
 		});
 }
 
