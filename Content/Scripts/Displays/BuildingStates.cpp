@@ -12,10 +12,14 @@
 #include "Pipes/QPBuildablePipelineFlowIndicator.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
+#include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPBuildableRailroadSwitchControl.h"
 #include "Railways/QPBuildableTrainPlatform.h"
 #include "Railways/QPFreightWagon.h"
+#include "Railways/QPRailroadSubsystem.h"
+#include "Railways/QPRailroadTimeTable.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
+#include "Railways/QPTrain.h"
 
 namespace
 {
@@ -53,13 +57,40 @@ namespace
 	}
 	const FScriptBodyRegistration Gauge(TEXT("FlowGauge.TellState"), MakeScriptBody(&TellFlow));
 
+	/** Returns how far away the next train is, such as "the next train is 250 m away". Empty if none comes, or for other platforms. */
+	FString TellNextTrain(const AQPBuildableTrainPlatform& platform)
+	{
+		// Rounded, so that the text does not change all the time.
+		constexpr double Step = 5000.;
+		constexpr double Meter = 100.;
+		const AQPBuildableRailroadStation* const station = Cast<AQPBuildableRailroadStation>(&platform);
+		const AQPRailroadSubsystem* const railways = station ? AQPRailroadSubsystem::Get(station->GetWorld()) : nullptr;
+		TArray<AQPTrain*> trains;
+		if (railways)
+		{
+			railways->GetAllTrains(trains);
+		}
+		double nearest = TNumericLimits<double>::Max();
+		for (AQPTrain* const train : trains)
+		{
+			const AQPRailroadTimeTable* const timeTable = train->IsSelfDrivingEnabled() ? train->GetTimeTable() : nullptr;
+			if (timeTable && timeTable->GetStop(timeTable->GetCurrentStop()).Station == station->GetStationIdentifier())
+			{
+				nearest = FMath::Min(nearest, FVector::Dist(train->GetRealActorLocation(), station->GetActorLocation()));
+			}
+		}
+		return nearest < TNumericLimits<double>::Max()
+				   ? FString::Printf(TEXT("the next train is %.0f m away"), FMath::CeilToDouble(nearest / Step) * Step / Meter)
+				   : FString();
+	}
+
 	const FScriptBodyRegistration Platform(
 		TEXT("Platform.TellState"), MakeScriptBody(
 										[](const AQPBuildableTrainPlatform* platform)
 										{
-											return FString(platform->GetDockingStatus() == ETrainPlatformDockingStatus::ETPDS_None
-															   ? TEXT("")
-															   : TEXT("cannot be opened while a train is docked there"));
+											return platform->GetDockingStatus() == ETrainPlatformDockingStatus::ETPDS_None
+													   ? TellNextTrain(*platform)
+													   : FString(TEXT("cannot be opened while a train is docked there"));
 										}));
 	const FScriptBodyRegistration GoodsCar(TEXT("GoodsCar.TellState"),
 		MakeScriptBody([](const AQPFreightWagon* car)

@@ -14,8 +14,10 @@
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPLocomotive.h"
 #include "Railways/QPLocomotiveMovementComponent.h"
+#include "Railways/QPRailroadTimeTable.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPTrain.h"
+#include "Railways/QPTrainStationIdentifier.h"
 #include "Railways/TrainConstants.h"
 #include "Recipes/QPRecipe.h"
 #include "SamplePipeLayer.h"
@@ -158,6 +160,15 @@ namespace
 				   : FString();
 	}
 
+	/** Example: "; drives automatically to Copenhagen" */
+	FString TellOfNextStop(const AQPTrain& train)
+	{
+		const AQPRailroadTimeTable* const timeTable = train.GetTimeTable();
+		const AQPTrainStationIdentifier* const station =
+			timeTable ? timeTable->GetStop(timeTable->GetCurrentStop()).Station.Get() : nullptr;
+		return TEXT("; drives automatically") + (station ? TEXT(" to ") + station->GetStationName().ToString() : FString());
+	}
+
 	/** Example: "34 km/h; has no power" */
 	FString TellOfTrain(const AQPLocomotive* engine)
 	{
@@ -168,7 +179,7 @@ namespace
 			: train->IsDerailed() ? TEXT("; derailed: get out, look at the engine and use it to put the train back on the track")
 			: !engine->HasPower() ? TEXT("; has no power")
 			: train->IsDocked()   ? TEXT("; stopped at a station")
-			: train->IsSelfDrivingEnabled() ? TEXT("; drives automatically")
+			: train->IsSelfDrivingEnabled() ? *TellOfNextStop(*train)
 											: *(TellOfOtherDriver(*engine) + TellOfSwitch(*engine)));
 	}
 

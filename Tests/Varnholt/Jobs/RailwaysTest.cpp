@@ -62,6 +62,9 @@ TEST_F(Railways, CarryGoodsToAContainer)
 	Bench.Step(500, 0.15f);
 	ExpectOnScreen(Bench, Ann, TEXT("7 Coal"));
 	EXPECT_TRUE(GetGoods(East)->IsEmpty()) << "or they would never end";
+	Play({{"Close"}, {"WalkTo Station"}});
+	EXPECT_TRUE(Bench.StepUntil([&] { return ReadScreen(Ann).Contains(TEXT("Station: the next train is ")); }, 60))
+		<< ReadScreen(Ann);
 }
 
 TEST_F(Railways, FillTanksWithinMinutes)
