@@ -91,6 +91,14 @@ static bool LacksPowerLine(const AActor& thing)
 		   !(game && game->GetCheatNoPower());
 }
 
+/** Returns the name that only this object has. Plants and items on the ground have only the name of their kind. */
+static FString GetNameOf(const FNamedThings::FThing& thing, const FString& kind)
+{
+	return thing.Actor        ? GetFullName(*thing.Actor)
+		   : thing.Number > 0 ? FString::Printf(TEXT("%s %d"), *kind, thing.Number)
+							  : kind;
+}
+
 /** Returns how well the name of an object matches the words that a player has typed: 3 for its full name, 2 for its kind. */
 static int32 Match(const FString& words, const FString& kind, const FString& fullName)
 {
@@ -128,7 +136,7 @@ bool FNamedThings::Find(const FString& name, FThing& outThing) const
 	{
 		for (const FThing& thing : things)
 		{
-			add(Match(name, kind, thing.Actor ? GetFullName(*thing.Actor) : kind), thing);
+			add(Match(name, kind, GetNameOf(thing, kind)), thing);
 		}
 	}
 	for (const UQPActorRepresentation* const mark :
@@ -222,12 +230,14 @@ void FNamedThings::AddRecords(TMap<FString, TArray<FThing>>& kinds) const
 		const AQPBuildable* const building = static_cast<const AQPBuildable*>(kind->GetDefaultObject());
 		const FString name = GetThingName(*building);
 		TArray<FThing>* const sights = name.IsEmpty() ? nullptr : &kinds.FindOrAdd(name);
+		int32 number = 0;
 		for (const FRuntimeBuildableInstanceData& record : records->GetRecords(kind))
 		{
+			++number;
 			if (sights && record.IsValid())
 			{
 				const FBox box = GetBuildingBox(*building, record.Transform);
-				sights->Add({nullptr, box.GetCenter(), box});
+				sights->Add({nullptr, box.GetCenter(), box, number});
 			}
 		}
 	}
@@ -323,8 +333,8 @@ FString FNamedThings::TellOfNear() const
 		{
 			const FString detail = sight.Actor ? TellState(*sight.Actor, Body) : FString();
 			const FString prefix = name.StartsWith(TrunkOf) ? TrunkOf : TEXT("");
-			const bool needsNoNumber = !sight.Actor || (sights.Num() == 1 && GetOwnName(*sight.Actor).IsEmpty());
-			const FString fullName = needsNoNumber ? name : prefix + GetFullName(*sight.Actor);
+			const bool needsNumber = sights.Num() > 1 || (sight.Actor && !GetOwnName(*sight.Actor).IsEmpty());
+			const FString fullName = needsNumber ? prefix + GetNameOf(sight, name) : name;
 			const bool isSpecial =
 				sight.Actor && (!TellStandstill(*sight.Actor).IsEmpty() || sight.Actor->IsA<AQPResourceNodeBase>());
 			// Of things without numbers, players can only name the nearest.

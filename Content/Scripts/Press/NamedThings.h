@@ -25,6 +25,8 @@ public:
 		FVector Place = FVector::ZeroVector;
 		/** Bounds of an object without an actor. */
 		FBox Box = FBox(ForceInit);
+		/** Number of a floor or wall among those of its kind. 0 for actors and plants. */
+		int32 Number = 0;
 	};
 	/**
 	 * Finds the object with this full name (see GetFullName), or else the nearest of this kind. Returns false if there is none.

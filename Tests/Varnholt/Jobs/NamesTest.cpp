@@ -47,3 +47,23 @@ TEST_F(Names, StayTheSameForAllPlayers)
 	SaveAndLoad();
 	expectNames("after loading");
 }
+
+/** Floors have no actors. */
+TEST_F(Names, TellFloorsApart)
+{
+	const FVector2D places[] = {{8, 0}, {30, 0}};
+	for (const FVector2D& place : places)
+	{
+		Build("Building/Build_HallFloor", place);
+	}
+	const FNetMachine& ben = Join(TEXT("Ben"));
+	Bench.Settle();
+	for (const FNetMachine* const player : {static_cast<const FNetMachine*>(&Ann), &ben})
+	{
+		const FNamedThings things(*GetController(*player));
+		FNamedThings::FThing first, second;
+		ASSERT_TRUE(things.Find(TEXT("Floor 1"), first) && things.Find(TEXT("Floor 2"), second)) << things.TellOfNear();
+		EXPECT_NEAR(second.Place.X - first.Place.X, 2200, 1);
+		EXPECT_TRUE(things.TellOfNear().Contains(TEXT("Floor 2 ("))) << things.TellOfNear();
+	}
+}
