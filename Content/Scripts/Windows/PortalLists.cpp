@@ -26,9 +26,11 @@ namespace
 		return !other                         ? FString(TEXT("is not linked yet"))
 			   : portal.IsPortalTraversable() ? TEXT("is open to ") + GetName(*other)
 			   // Rounded, so that the text does not change all the time.
-			   : main && main->IsProducing() ? FString::Printf(TEXT("is heating up to open to %s: %d%%"), *GetName(*other),
-												   FMath::FloorToInt(main->GetCurrentHeatUpProgress() * 10) * 10)
-											 : FString::Printf(TEXT("is linked to %s, but does not heat up"), *GetName(*other));
+			   : main && main->IsProducing()
+				   ? FString::Printf(TEXT("is heating up to open to %s: %d%%"), *GetName(*other),
+						 FMath::FloorToInt(main->GetCurrentHeatUpProgress() * 10) * 10)
+				   : FString::Printf(TEXT("is linked to %s, but does not heat up%s"), *GetName(*other),
+						 main == other ? TEXT(". The window of that portal shows what is missing") : TEXT(""));
 	}
 
 	void ListLinks(USampleListWindow* window, AQPBuildablePortalBase* portal)
