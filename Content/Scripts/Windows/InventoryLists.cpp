@@ -59,7 +59,10 @@ namespace
 			buttons.Add({TEXT("Throw away ") + name, [=] { window->Ask()->Server_ThrowAway(item); }});
 		}
 		const FString amount = TellAmount(item, pockets->GetNumItems(item));
-		window->Add(stacks.Num() > 1 ? FString::Printf(TEXT("%s in %d stacks"), *amount, stacks.Num()) : amount, buttons);
+		window->Add(stacks.Num() > 1 ? FString::Printf(TEXT("%s in %d stacks. \"Drop\" takes the one with %d"), *amount,
+										   stacks.Num(), pockets->GetStackFromIndex(stacks[0]).NumItems)
+									 : amount,
+			buttons);
 	}
 
 	/** Lets the player choose what the tool consumes, if it supports several items. */
