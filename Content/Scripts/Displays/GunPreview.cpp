@@ -11,6 +11,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Decor/Portals/QPBuildablePortal.h"
 #include "Decor/Portals/QPBuildablePortalSatellite.h"
+#include "Decor/QPBuildableFoundation.h"
 #include "Decor/QPBuildableRamp.h"
 #include "Decor/QPBuildableStair.h"
 #include "Decor/QPBuildableWalkway.h"
@@ -229,6 +230,16 @@ namespace
 		return !sides.IsEmpty() ? TEXT("; ") + sides + TellTurning(*body, preview, end) + TellMissingRoom(*machine)
 			   : preview.GetBuildClass()->IsChildOf<AQPBuildableManufacturer>()
 				   ? FString(TEXT("; has no belt connections: fill and empty it by hand"))
+				   : FString();
+	}
+
+	/** Warns if a floor is too high to jump onto it from the ground. */
+	FString TellHeight(const AQPHologram& preview)
+	{
+		constexpr float HighestJump = 2 * Meter;
+		const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(preview.GetBuildClass()->GetDefaultObject());
+		return floor && !floor->IsA<AQPBuildableRamp>() && floor->mHeight > HighestJump
+				   ? FString::Printf(TEXT("; %.0f m high, so you need a ramp or stairs to get onto it"), floor->mHeight / Meter)
 				   : FString();
 	}
 
@@ -643,8 +654,9 @@ FString TellOfPreview(const AQPBuildGun& gun, const AQPHologram& preview, bool i
 	const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
 	return TellPower(preview.GetBuildClass()) + TellPartner(preview.GetBuildClass()) +
 		   (preview.IsHologramLocked() ? TEXT("; locked in place until you unlock it") : TEXT("")) + TellSides(body, preview) +
-		   TellRise(body, preview) + TellNeighbours(preview) + TellShutDock(preview) + TellUselessPlatform(body, preview) +
-		   TellUselessPipe(preview) + TellLoosePipe(preview) + TellPlaceToTake(gun, preview) + TellCoveredResource(preview) +
-		   TellCourse(body, preview) + TellWhereLiftRuns(body, preview, isHalfDone) + TellWhereEnginesLook(body, preview) +
+		   TellHeight(preview) + TellRise(body, preview) + TellNeighbours(preview) + TellShutDock(preview) +
+		   TellUselessPlatform(body, preview) + TellUselessPipe(preview) + TellLoosePipe(preview) +
+		   TellPlaceToTake(gun, preview) + TellCoveredResource(preview) + TellCourse(body, preview) +
+		   TellWhereLiftRuns(body, preview, isHalfDone) + TellWhereEnginesLook(body, preview) +
 		   TellWhatSignalStops(body, preview) + TellStart(body, preview) + TellNextClick(preview, isHalfDone);
 }
