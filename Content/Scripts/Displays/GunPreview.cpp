@@ -273,9 +273,14 @@ namespace
 				// Skips class defaults, to which some previews refer.
 				if (isNeighbour && !thing->IsTemplate() && thing != preview.GetBlueprintDesigner())
 				{
-					outNames.AddUnique(part && !GetSideOfEnd(*part).IsEmpty()
-										   ? DescribeEndAsSeen(*part, preview.GetConstructionInstigator())
-										   : GetThingName(*thing));
+					const APawn* const builder = preview.GetConstructionInstigator();
+					const FVector way = preview.GetActorLocation() - thing->GetActorLocation();
+					// Walls can stand on each side of a floor.
+					outNames.AddUnique(
+						part && !GetSideOfEnd(*part).IsEmpty() ? DescribeEndAsSeen(*part, builder)
+						: builder && preview.IsA<AQPWallHologram>() && thing->IsA<AQPBuildableFoundation>()
+							? FString::Printf(TEXT("%s on its %s side"), *GetThingName(*thing), TellSideOf(*builder, *thing, way))
+							: GetThingName(*thing));
 				}
 			}
 		}

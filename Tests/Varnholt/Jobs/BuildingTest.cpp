@@ -19,7 +19,7 @@ namespace
 		{"ObstacleIsNamedWithItsSide", {{"Machines/Build_SmallContainer", {10, 3}}}, {},
 			{{"N Small Smelter"}, {"Turn 0 -10", "in the way: Small Container on the right side"}}},
 		{"FloorOfAnotherMaterial", {{"Building/Build_HallFloor", {8, 0}}}, {},
-			{{"N Wall"}, {"LookAt Floor"}, {"Click"}, {"X"}, {"N Bricks"}, {"LookAt Floor"},
+			{{"N Wall"}, {"LookAt Floor", "connects to Floor on its "}, {"Click"}, {"X"}, {"N Bricks"}, {"LookAt Floor"},
 				{"Click", "Paints Bricks on Brick Floor"}, {"X"}, {"F"}, {"LookAt Brick Floor", "Dismantles: Brick Floor"}}},
 		{"HotbarTakesTheMaterialOfNewFloors", {}, {},
 			{{"N Floor"}, {"Y + 5", "Floor is now on the hotbar at number 5"}, {"1", "Builds Small Smelter"}, {"Q"}, {"O"},
