@@ -7,6 +7,7 @@
 #include "Common/QPConstructDisqualifier.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Directions.h"
+#include "Engine/World.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
 #include "Holograms/Logistics/QPPipeHyperAttachmentHologram.h"
@@ -181,10 +182,12 @@ namespace
 				   : FString();
 	}
 
-	/** Tells players how to make room for their own preview. Leaves out directions that lead into water. */
+	/** Tells players how to make room for their own preview. Leaves out directions that lead into water or against a building. */
 	FString TellHowToStepAside(const AQPCharacterPlayer& body, const AQPHologram& preview)
 	{
 		constexpr double SomeSteps = 5 * Meter;
+		constexpr double AFewSteps = 3 * Meter;
+		constexpr float Shoulders = 30.f;
 		const FVector feet = body.GetActorLocation() - FVector(0, 0, 2 * body.GetDefaultHalfHeight());
 		const FRotator view(0, body.GetControlRotation().Yaw, 0);
 		const bool hasGamepad = UQPBlueprintFunctionLibrary::IsUsingController(&body);
@@ -199,7 +202,12 @@ namespace
 		TArray<FString> ways;
 		for (const auto& [action, way, side] : sides)
 		{
-			if (!body.IsPlayerInOrAboveWater(feet + view.RotateVector(side) * SomeSteps))
+			const FVector direction = view.RotateVector(side);
+			FHitResult hit;
+			const bool isBlocked = body.GetWorld()->SweepSingleByChannel(hit, body.GetActorLocation(),
+				body.GetActorLocation() + direction * AFewSteps, FQuat::Identity, ECC_Pawn,
+				FCollisionShape::MakeSphere(Shoulders), FCollisionQueryParams(TEXT("StepAside"), false, &body));
+			if (!isBlocked && !body.IsPlayerInOrAboveWater(feet + direction * SomeSteps))
 			{
 				ways.Add(hasGamepad ? FString(way) : GetKeyName(&body, action));
 			}
@@ -248,7 +256,7 @@ namespace
 			const FString name = GetThingName(*thing);
 			if (body && body->IsLocallyControlled())
 			{
-				advice += TEXT("; ") + TellHowToStepAside(*body, preview);
+				advice += TEXT("; it is you: ") + TellHowToStepAside(*body, preview);
 			}
 			else if (!name.IsEmpty())
 			{
