@@ -37,6 +37,7 @@
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
 #include "Power/QPCircuitConnectionComponent.h"
+#include "Progression/QPBuildableSpaceElevator.h"
 #include "Progression/QPBuildableTradingPost.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPLocomotive.h"
@@ -462,11 +463,12 @@ namespace
 				   : FString();
 	}
 
-	/** Warns if the base center is too close to a resource, because the first drill and smelter of a game need room there. */
+	/** Warns if the base center or the delivery tower is too close to a resource, because drills and smelters need room there. */
 	FString TellCoveredResource(const AQPHologram& preview)
 	{
 		constexpr double RoomForMachines = 5 * Meter;
-		if (!preview.GetBuildClass()->IsChildOf<AQPBuildableTradingPost>())
+		if (!preview.GetBuildClass()->IsChildOf<AQPBuildableTradingPost>() &&
+			!preview.GetBuildClass()->IsChildOf<AQPBuildableSpaceElevator>())
 		{
 			return FString();
 		}
