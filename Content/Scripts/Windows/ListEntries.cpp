@@ -307,10 +307,18 @@ static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventor
 				buttons.Add({FString::Printf(TEXT("%s %s"), verb, *name),
 					[&window, inventory, other, item]
 					{
-						if (CheckRoom(window, other, item))
+						if (!CheckRoom(window, other, item))
 						{
-							window.Ask()->Server_TakeAll(inventory, other, item);
+							return;
 						}
+						// Other inventories are often too small for everything that the player puts in.
+						if (other == window.GetBody()->GetInventory() &&
+							!other->HasEnoughSpaceForStack(FInventoryStack(inventory->GetNumItems(item), item)))
+						{
+							USampleNewsDisplay::Tell(
+								window.GetOwningPlayer(), TEXT("Your inventory has no room for all of the ") + GetItemName(item));
+						}
+						window.Ask()->Server_TakeAll(inventory, other, item);
 					},
 					// One press too many must not take items out of the next inventory, such as fuel after waste.
 					USampleListWindow::EFocus::Stays, verb + inventory->GetName()});

@@ -117,6 +117,12 @@ TEST_F(ThingWindows, SayWhyNothingGoesInOrOut)
 	Press(TEXT("Take Dry Wood"));
 	ExpectToRead(TEXT("Your inventory has no room for Dry Wood"));
 	EXPECT_EQ(burner->GetFuelInventory()->GetNumItems(wood), 6);
+	pockets->RemoveAllFromIndex(0);
+	pockets->AddStack(FInventoryStack(UQPItemDescriptor::GetStackSize(wood) - 1, wood));
+	Bench.Step(16);
+	Press(TEXT("Take Dry Wood"));
+	ExpectToRead(TEXT("Your inventory has no room for all of the Dry Wood"));
+	EXPECT_EQ(burner->GetFuelInventory()->GetNumItems(wood), 5);
 }
 
 TEST_F(ThingWindows, SayWhyNothingIsMadeSharedOrBought)
