@@ -11,6 +11,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "Player/QPInputLibrary.h"
+#include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPLocomotive.h"
 #include "Railways/QPLocomotiveMovementComponent.h"
@@ -166,7 +167,17 @@ namespace
 		const AQPRailroadTimeTable* const timeTable = train.GetTimeTable();
 		const AQPTrainStationIdentifier* const station =
 			timeTable ? timeTable->GetStop(timeTable->GetCurrentStop()).Station.Get() : nullptr;
-		return TEXT("; drives automatically") + (station ? TEXT(" to ") + station->GetStationName().ToString() : FString());
+		const bool isStuck = train.GetSelfDrivingError() != ESelfDrivingLocomotiveError::SDLE_NoError;
+		return (isStuck ? TEXT("; cannot continue") : TEXT("; drives automatically")) +
+			   (station ? TEXT(" to ") + station->GetStationName().ToString() : FString());
+	}
+
+	/** Example: "; stopped at Copenhagen" */
+	FString TellOfStation(const AQPTrain& train)
+	{
+		const AQPBuildableRailroadStation* const station = train.GetDockedAtStation();
+		const AQPTrainStationIdentifier* const identifier = station ? station->GetStationIdentifier() : nullptr;
+		return TEXT("; stopped at ") + (identifier ? identifier->GetStationName().ToString() : FString(TEXT("a station")));
 	}
 
 	/** Example: "34 km/h; has no power" */
@@ -178,7 +189,7 @@ namespace
 			!train                ? TEXT("")
 			: train->IsDerailed() ? TEXT("; derailed: get out, look at the engine and use it to put the train back on the track")
 			: !engine->HasPower() ? TEXT("; has no power")
-			: train->IsDocked()   ? TEXT("; stopped at a station")
+			: train->IsDocked()   ? *TellOfStation(*train)
 			: train->IsSelfDrivingEnabled() ? *TellOfNextStop(*train)
 											: *(TellOfOtherDriver(*engine) + TellOfSwitch(*engine)));
 	}

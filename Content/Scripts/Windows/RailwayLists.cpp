@@ -53,7 +53,8 @@ namespace
 		const FString name = identifier->GetStationName().ToString();
 		window->AddLine(
 			TEXT("Name: ") + name, {TEXT("Rename"), name, [=](const FString& line) { NameStation(window, station, line); }});
-		window->Add(FString::Printf(TEXT("Trains arrive from this side: %s. Build the platforms for their cars on the same side"),
+		window->Add(FString::Printf(TEXT("Trains arrive from this side: %s. Build the platforms for their cars on the same side. "
+										 "Without a goods or tank platform, trains do not wait here"),
 			*TellArrivals(*window->GetBody(), *station)));
 	}
 
@@ -205,6 +206,11 @@ namespace
 		for (int32 index = 0; index < stops.Num(); ++index)
 		{
 			ListStop(window, locomotive, stops[index], index, stops[index].Id == next);
+		}
+		if (!stops.IsEmpty())
+		{
+			window->Add(TEXT("The train waits only where a goods or tank platform is beside its second car or a later one. "
+							 "At other stations, it continues at once"));
 		}
 		TArray<AQPTrainStationIdentifier*> stations;
 		if (const AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(window->GetWorld()))

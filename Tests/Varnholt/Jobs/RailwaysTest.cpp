@@ -49,6 +49,20 @@ TEST_F(Railways, LeadTrainsWhereDriversWant)
 	Play({{"R"}, {"Autopilot on", "Train cannot continue: it has no stops"}, {"Wait 0", "\"Cannot continue: "}});
 }
 
+TEST_F(Railways, TellPassengersWhereTheyStop)
+{
+	Lay(200, TEXT("Build_GoodsPlatform"));
+	Play({{"WalkTo Engine Car"}, {"E"}, {"R"}, {"Stop at First Halt", "The train waits only where a goods or tank platform"}});
+	AQPBuildableRailroadTrack* const track =
+		Train->GetLastVehicle()->GetTrackPosition().Track->GetConnection(0)->GetConnection()->GetTrack();
+	const FVector ends[] = {track->GetConnection(0)->GetComponentLocation(), track->GetConnection(1)->GetComponentLocation()};
+	IQPDismantleInterface::Execute_Dismantle(track);
+	Play({{"Autopilot on", "Train cannot continue: it cannot reach its next stop"},
+		{"Wait 0", "\"Cannot continue: it cannot reach its next stop"}, {"Wait 0", "0 km/h; cannot continue to First Halt"}});
+	FRailwayBench(Bench.Server).LayOne(ends[0], ends[1]);
+	Play({{"Wait 0", "km/h; drives automatically to First Halt"}, {"Wait 30"}, {"Wait 0", "0 km/h; stopped at First Halt"}});
+}
+
 TEST_F(Railways, CarryGoodsToAContainer)
 {
 	Lay(60, TEXT("Build_GoodsPlatform"));

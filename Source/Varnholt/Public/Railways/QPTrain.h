@@ -243,6 +243,8 @@ public:
 	ETrainDockingState GetDockingState() const { return mDockingState; }
 	UFUNCTION(BlueprintPure)
 	bool IsDocked() const { return mDockingState == ETrainDockingState::TDS_Docked; }
+	/** Station where the train is docked, or null. */
+	AQPBuildableRailroadStation* GetDockedAtStation() const { return mDockedAtStation; }
 	UFUNCTION(BlueprintCallable)
 	void Dock();
 	void OnDocked(AQPBuildableRailroadStation* station);
