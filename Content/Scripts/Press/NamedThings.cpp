@@ -265,7 +265,7 @@ static FString TellWork(const AActor& thing)
 												: kind;
 }
 
-/** Returns why a machine does nothing: "no power line", "paused", "no power" or "stands still". Empty if it works or has no recipe. */
+/** Returns why a machine does nothing, such as "no power line", "paused" or "full". Empty if it works or has no recipe. */
 static FString TellStandstill(const AActor& thing)
 {
 	const AQPBuildableFactory* const machine = Cast<AQPBuildableFactory>(&thing);
@@ -275,6 +275,7 @@ static FString TellStandstill(const AActor& thing)
 		   : !hasTask || machine->IsProducing()             ? TEXT("")
 		   : machine->IsProductionPaused()                  ? TEXT("paused")
 		   : machine->RunsOnPower() && !machine->HasPower() ? TEXT("no power")
+		   : thing.IsA<AQPBuildableResourceExtractor>()     ? TEXT("full")
 															: TEXT("stands still");
 }
 
