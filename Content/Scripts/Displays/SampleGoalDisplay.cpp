@@ -80,7 +80,8 @@ void USampleGoalDisplay::ShowPhase() const
 			isAllDone ? TEXT("You have completed the last phase and everything else") : TEXT("You have completed the last phase"),
 			0);
 		Show(current->mDisplayName.ToString(), pastimes,
-			{TEXT("Ideas for a project: a railway between all your factories, a hall around them, or drones that bring concrete to it")});
+			{TEXT("Ideas for a project: a railway between all your factories, a hall around them, or drones that bring concrete "
+				  "to it")});
 		return;
 	}
 	const FString name = next->mDisplayName.ToString();

@@ -280,8 +280,8 @@ bool UPrimitiveComponent::MoveComponentImpl(
 	{
 		// The component already overlaps a body. It can move out of this body, but not deeper into it.
 		const double tolerance = (moveFlags & MOVE_ALONG_OVERLAPPED) != 0 ? 1e-3 * delta.Size() : 0.;
-		blocking = hits.FindByPredicate(
-			[&](const FHitResult& hit) { return hit.bBlockingHit && hit.bStartPenetrating && (hit.Normal | delta) <= -tolerance; });
+		blocking = hits.FindByPredicate([&](const FHitResult& hit)
+			{ return hit.bBlockingHit && hit.bStartPenetrating && (hit.Normal | delta) <= -tolerance; });
 		if (!blocking)
 		{
 			params.bFindInitialOverlaps = false;
