@@ -70,7 +70,7 @@ namespace
 
 		// A drill on the first ore, as the goal describes it. The base center leaves enough room.
 		{"GiveItemsSingle Desc_IronPlate_C 27"},
-		{"GiveItemsSingle Desc_IronScrew_C 30"},
+		{"GiveItemsSingle Desc_IronScrew_C 40"},
 		{"Press WalkTo Iron Ore", "Hold E to mine Iron Ore (normal)"},
 		{"Press N Ground Drill", "Builds Ground Drill"},
 		{"Press Click", " of Ground Drill, "},
@@ -97,7 +97,7 @@ namespace
 		{"Press Close"},
 		{"Press N", "Window_Search"},
 		{"Press Enter Two-Belt Press", "Builds Two-Belt Press for 15 Iron Plate, 10 Iron Screw"},
-		{"Press Turn 180 -25"},
+		{"Press Turn 180 -10"},
 		{"Press Left Mouse Button"},
 		{"Press N", "Window_Search"},
 		{"Press Enter Power Line", "Builds Power Line"},

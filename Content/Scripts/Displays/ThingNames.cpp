@@ -117,9 +117,10 @@ FString GetFullName(const AActor& thing)
 	const FString own = GetOwnName(thing);
 	const FString kind = GetThingName(thing);
 	// Items on the ground have no numbers, because they can have the same names as resource nodes.
-	return !own.IsEmpty()               ? own
-		   : thing.IsA<AQPItemPickup>() ? kind
-										: FString::Printf(TEXT("%s %d"), *kind, thing.GetLevel()->GetNumber(thing));
+	return !own.IsEmpty() ? own
+		   : kind.IsEmpty() || thing.IsA<AQPItemPickup>()
+			   ? kind
+			   : FString::Printf(TEXT("%s %d"), *kind, thing.GetLevel()->GetNumber(thing));
 }
 
 FString GetSideOfEnd(const UActorComponent& end)

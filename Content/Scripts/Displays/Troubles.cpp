@@ -171,9 +171,8 @@ static FString TellOfTruck(const AQPWheeledVehicleInfo& truck, const FString& na
 static FString TellOfTower(const AQPBuildableSpaceElevator& tower)
 {
 	const TSubclassOf<UQPItemDescriptor> item = FindBlockingItem(tower);
-	return item ? FString::Printf(TEXT("%s blocks the belt of the %s, which needs no more of it. Dismantle the belt to get its "
-									   "items, and build a "
-									   "separate one for each kind"),
+	return item ? FString::Printf(TEXT("%s blocks the belt of the %s, which needs no more of it. If the belt should bring other "
+									   "items, dismantle it to get the ones on it, and build a separate belt for each kind"),
 					  *GetItemName(item), *GetThingName(tower))
 				: FString();
 }
