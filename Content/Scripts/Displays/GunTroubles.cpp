@@ -220,7 +220,7 @@ namespace
 		// After the step, the player no longer looks at the building where the belt or pipe should end.
 		const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(&preview);
 		const UQPConnectionComponent* const end = line ? line->GetSnappedConnection(1) : nullptr;
-		const FString look = end ? FString::Printf(TEXT(" and \"Press LookAt %s\""), *GetThingName(*end->GetOwner())) : FString();
+		const FString look = end ? FString::Printf(TEXT(" and \"Press LookAt %s\""), *GetFullName(*end->GetOwner())) : FString();
 		return hasGamepad ? TEXT("look farther ahead, or step ") + all
 						  : FString::Printf(
 								TEXT("look farther ahead, or step aside with %s: \"Press Hold %s 1\"%s"), *all, *ways[0], *look);
