@@ -4,6 +4,7 @@
 #include "Buildables/QPDismantleInterface.h"
 #include "CollisionShape.h"
 #include "Components/BoxComponent.h"
+#include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Containers/Set.h"
 #include "Engine/OverlapResult.h"
 #include "Engine/World.h"
@@ -269,7 +270,10 @@ FString TellWhatShutsDock(const AQPBuildableDockingStation& station, const AActo
 		const AActor* const thing = overlap.bBlockingHit ? FindThing(overlap) : nullptr;
 		// Vehicles are no obstacle, because they drive on after loading.
 		// Buildings without an actor have no number.
+		const bool isTree =
+			thing && GetThingName(*thing).IsEmpty() && overlap.GetComponent()->IsA<UHierarchicalInstancedStaticMeshComponent>();
 		const FString name = !thing || thing->IsA<APawn>() ? FString()
+							 : isTree                      ? FString(TEXT("A tree"))
 							 : thing->IsTemplate()         ? GetThingName(*thing)
 														   : GetFullName(*thing);
 		if (!name.IsEmpty())

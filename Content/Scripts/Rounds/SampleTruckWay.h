@@ -66,4 +66,4 @@ const AQPBuildableDockingStation* FindNearestDock(const UWorld* world, const FVe
  *
  * @param preview   if not null, the station is the default object of its class, and is tested at the place of this preview
  */
-FString TellWhatShutsDock(const AQPBuildableDockingStation& station, const AActor* preview = nullptr);
+SAMPLESCRIPTS_API FString TellWhatShutsDock(const AQPBuildableDockingStation& station, const AActor* preview = nullptr);

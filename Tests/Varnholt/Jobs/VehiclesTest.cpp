@@ -1,6 +1,9 @@
 // What players use the vehicles and stations in Content/Vehicles for
 
+#include "Grove.h"
+#include "SampleTruckWay.h"
 #include "TypingPlayers.h"
+#include "Vehicles/QPBuildableDockingStation.h"
 
 namespace
 {
@@ -82,4 +85,13 @@ TEST_F(Drivers, LookAround)
 		vehicle->Destroy();
 		Bench.Settle(Second);
 	}
+}
+
+TEST_F(Drivers, ReadThatATreeStandsInADock)
+{
+	const auto* const station = CastChecked<AQPBuildableDockingStation>(Build("Vehicles/Build_TruckStation", {20, 0}));
+	// The trees of the grove begin 10 m beside its location.
+	const FVector dock = station->GetWorldDockPosition() * FVector(1, 1, 0);
+	FGrove::Plant(Bench.Server.GetWorld(), dock - FVector(0, 1000, 0));
+	EXPECT_TRUE(Bench.StepUntil([&] { return TellWhatShutsDock(*station).StartsWith(TEXT("A tree is in its dock")); }));
 }
