@@ -26,8 +26,8 @@ TEST_F(Blueprints, AreDrawnReplacedSharedAndDismantled)
 			return blueprints->GetBlueprintsInMenuOrder()[0]->GetBlueprintNameAsString() == TEXT("Kiln");
 		}))
 		<< "for all players";
-	Play({{"Close"}, {"F"}, {"LookAt Small Container"}, {"Hold Click 1"}, {"F"}, {"WalkTo Drafting Room"},
-		{"E", "Oven, 1 building"}, {"Save", "\"Oven\" is being saved"}, {"Clear", "still empty"},
+	Play({{"Close"}, {"F"}, {"LookAt Small Container", "Dismantles: Small Container"}, {"Hold Click 2", "Ready to dismantle"},
+		{"F"}, {"WalkTo Drafting Room"}, {"E", "Oven, 1 building"}, {"Save", "\"Oven\" is being saved"}, {"Clear", "still empty"},
 		{"Load Oven", "Oven, 1 building"}, {"Clear", "still empty"}, {"Save as Kiln", "There is already a blueprint \"Kiln\""},
 		{"Cancel"}, {"Load Kiln", "Kiln, 2 buildings"}, {"Delete Oven"}, {"Close"}});
 	const FNetMachine& ben = Join(TEXT("Ben"));

@@ -23,7 +23,7 @@ namespace
 		{"BeltBeginsAtAnOutlet", {{"Machines/Build_TwoBeltPress", {10, 0}, 90}, {"Machines/Build_SmallContainer", {10, 12}, 90}},
 			{},
 			{{"N Slow Belt"}, {"LookAt Two-Belt Press", "connects to the outlet of Two-Belt Press"}, {"Click"},
-				{"LookAt Small Container", "the inlet of Small Container"}, {"Click", "connects to"}}},
+				{"LookAt Small Container", "the inlet of Small Container"}, {"Click", "Built Slow Belt"}}},
 		// The eyes move when the player turns, and may then be behind a corner of the press.
 		{"EndIsFoundAgainAfterATurn", {{"Machines/Build_TwoBeltPress", {25, 0}, 60}}, {},
 			{{"N Slow Belt"}, {"WalkTo End of Two-Belt Press", "connects to"}, {"Turn 180"},

@@ -302,11 +302,19 @@ TEST_F(SeenTrucks, PassAsGhostsThroughWhatIsBuiltInTheirWay)
 		return mesh && mesh->IsVisible() && mesh->bRenderCustomDepth;
 	};
 	EXPECT_TRUE(Bench.StepUntil(isOutlined, 3));
-	ExpectOnScreen(Bench, ann, TEXT("Truck was stuck, and drives through what stands on its recorded route"));
+	bool isTold = false;
+	const auto isRead = [&]
+	{
+		isTold |= ReadScreen(ann).Contains(TEXT("Truck was stuck, and drives through what stands on its recorded route"));
+		return isTold;
+	};
+	ASSERT_TRUE(Bench.StepUntil([&] { return isRead() || !info->IsGhosting(); }, 60));
 	ASSERT_TRUE(Bench.StepUntil([&] { return !info->IsGhosting(); }, 60));
 	EXPECT_GT(truck->GetActorLocation().X, 5000);
 	EXPECT_FALSE(truck->IsSimulated());
 	EXPECT_TRUE(Bench.StepUntil([&] { return !isOutlined(); }, 3));
+	// On a bad connection, Ann may only read it in the next lap.
+	EXPECT_TRUE(Bench.StepUntil(isRead, 180));
 }
 
 TEST_F(SeenTrucks, LeaveTheirStationWithWhoeverGetsIn)
