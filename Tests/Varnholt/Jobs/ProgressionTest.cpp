@@ -107,7 +107,7 @@ TEST_F(ProgressionOfTwo, RepeatsNoGoalForANumber)
 	Give("Items/Desc_IronPlate", 90);
 	const FGoalsInTerminal terminal;
 	Play({{"WalkTo Delivery Tower"}, {"E", "still needs 20 Plate Frame, 100 Iron Plate"}, {"Deliver half of Iron Plate"},
-		{"Wait 1"}, {"Deliver Iron Plate"}, {"Wait 1"}});
+		{"Wait 1"}, {"Deliver Iron Plate", "still needs 20 Plate Frame\""}, {"Wait 1"}});
 	const FString goals = FString::Join(terminal.Goals, TEXT("\n"));
 	EXPECT_TRUE(goals.Contains(TEXT("Deliver 20 Plate Frame, 100 Iron Plate")) && !goals.Contains(TEXT("45 Iron Plate")) &&
 				goals.Contains(TEXT("Deliver 20 Plate Frame at")))
