@@ -287,9 +287,11 @@ TEST(Host, LetsAHostAndAGuestEarnWhatBothKeepForAnotherDay)
 		FHostProcess ann({map, "-port=" + port, "-Login=Ann", "-ExecCmds=slomo 4," + std::string(round)});
 		ASSERT_TRUE(ann.WaitFor("Others can join at port " + port)) << ann.GetLog();
 		FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=" + std::string(round)});
-		for (FHostProcess* const player : {&ben, &ann})
+		// If one of them is stuck, the other one leaves, so the reason may be in either story.
+		const std::vector<int> results = {ben.Wait(), ann.Wait()};
+		ASSERT_EQ(results, (std::vector{0, 0})) << GetStory(ben) << GetStory(ann);
+		for (const FHostProcess* const player : {&ben, &ann})
 		{
-			EXPECT_EQ(player->Wait(), 0) << GetStory(*player);
 			const std::string story = GetStory(*player);
 			const size_t owns = story.find(" owns ");
 			ASSERT_NE(owns, std::string::npos) << story;

@@ -59,9 +59,11 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 	}
 	Way.HasStopped =
 		isOffered || GoOn(box, ArmsLength, AStep, [&](const FVector& eyes) { return !isBlind(eyes) && findAim(eyes); });
-	// Checks the distance too, because the player may have stopped at a corner of the path.
+	// Checks the distance too, because the player may have stopped at a corner of the path. Players stop up to a step before the place that
+	// they go to.
 	const FVector here = body->GetActorLocation();
-	bool isThere = Way.HasStopped && FVector::Dist2D(box.GetClosestPointTo(here), here) < body->GetUseDistance();
+	const bool isNear = FVector::Dist2D(box.GetClosestPointTo(here), here) < body->GetUseDistance() + AStep;
+	bool isThere = isOffered || (Way.HasStopped && isNear);
 	Way.NumFramesLooked = isThere ? Way.NumFramesLooked : 0;
 	if (isThere)
 	{

@@ -98,3 +98,16 @@ TEST_F(Ways, AreMissingBecauseOfSomethingThatIsNamed)
 	Build("Power/Build_WoodBurner", {15, 0});
 	Play({{"WalkTo Wood Burner", "no way was found. It is 14 m ahead. Small Container is in the way, 1 m ahead"}});
 }
+
+TEST_F(Ways, EndWhereTheThingCanJustBeReached)
+{
+	for (const double side : {-4., 4.})
+	{
+		Build("Building/Build_Railing", {side, 0});
+		Build("Building/Build_Railing", {0, side}, 90);
+	}
+	Build("Machines/Build_SmallSmelter", {9.5, 0});
+	// With frames of this length, Ann stops a little too far away, but her eyes are near enough.
+	Frame = 0.05f;
+	Play({{"WalkTo Small Smelter", "Press E to use Small Smelter"}, {"E", "Make Iron Ingot"}});
+}

@@ -87,7 +87,7 @@ protected:
 			}
 			queue.Add(words);
 			// Waits run in longer frames, which make the longest tests faster.
-			const float frame = command.starts_with("Wait ") ? 0.1f : 1.f / Second;
+			const float frame = command.starts_with("Wait ") ? 0.1f : Frame;
 			while (!queue.IsEmpty())
 			{
 				Bench.Step(1, frame);
@@ -148,6 +148,8 @@ protected:
 	}
 
 	FNetMachine& Ann = Join(TEXT("Ann"));
+	/** Length of the frames in which players type, in seconds. */
+	float Frame = 1.f / Second;
 
 private:
 	/** Collects the reasons for which commands fail. */
