@@ -54,8 +54,12 @@ static const AActor* FindThingInView(const APlayerController& player, const AQPC
 	params.AddIgnoredActor(player.GetPawn());
 	FHitResult hit;
 	player.GetWorld()->LineTraceSingleByChannel(hit, eyes, eyes + view.Vector() * Far, ECC_Visibility, params);
-	const AActor* const thing = FindThing(hit);
-	return thing && (thing->IsA<AQPBuildable>() || thing->IsA<AQPFreightWagon>()) ? thing : nullptr;
+	const auto isShown = [](const AActor* thing)
+	{ return thing && (thing->IsA<AQPBuildable>() || thing->IsA<AQPFreightWagon>()); };
+	const AActor* const seen = FindThing(hit);
+	// Players see through the opening of a portal, but can use it there.
+	const AActor* const usable = body.GetBestUsableActor();
+	return isShown(seen) ? seen : isShown(usable) ? usable : nullptr;
 }
 
 TArray<FString> USampleStateDisplay::FindLines(const AQPCharacterPlayer& body) const
@@ -96,7 +100,8 @@ TArray<FString> USampleStateDisplay::FindLines(const AQPCharacterPlayer& body) c
 	}
 	const AActor* const thing = FindThingInView(*GetOwningPlayer(), body);
 	for (const FString& state :
-		thing ? TArray<FString>{TellState(*thing), TellBeltRoutes(*thing), TellBlockedBelt(*thing)} : TArray<FString>())
+		thing ? TArray<FString>{TellState(*thing), TellWhatIsMissing(*thing), TellBeltRoutes(*thing), TellBlockedBelt(*thing)}
+			  : TArray<FString>())
 	{
 		if (!state.IsEmpty())
 		{

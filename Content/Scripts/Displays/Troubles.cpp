@@ -1,5 +1,6 @@
 #include "Troubles.h"
 
+#include "Buildables/QPBuildable.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/World.h"
@@ -109,6 +110,23 @@ FString TellBlockedBelt(const AActor& building)
 	return item ? GetItemName(item) + TEXT(" blocks its belt") : FString();
 }
 
+static bool LacksFuel(const AActor& thing)
+{
+	const AQPBuildableGeneratorFuel* const burner = Cast<AQPBuildableGeneratorFuel>(&thing);
+	return burner && !burner->HasFuel();
+}
+
+FString TellWhatIsMissing(const AActor& building)
+{
+	const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&building);
+	const AQPBuildableGeneratorFuel* const burner = Cast<AQPBuildableGeneratorFuel>(&building);
+	const bool isDry = burner && burner->GetRequiresSupplementalResource() && !burner->HasSupplementalResource();
+	return maker && !maker->GetCurrentRecipe() ? FString(TEXT("no product chosen"))
+		   : LacksFuel(building)               ? FString(TEXT("no fuel"))
+		   : isDry                             ? TEXT("no ") + GetItemName(burner->GetSupplementalResourceClass())
+											   : FString();
+}
+
 FString TellWhyTrainWaits(ESelfDrivingLocomotiveError error)
 {
 	switch (error)
@@ -147,6 +165,24 @@ static FString TellOfTrain(const AQPTrain& train)
 															   : FString();
 }
 
+/** Returns the name of the building that a ghost truck drives through. Empty if the truck is far away. */
+static FString FindObstacle(const AQPWheeledVehicleInfo& truck)
+{
+	const AQPWheeledVehicle* const vehicle = truck.GetVehicle();
+	// The truck may already have passed it, because news are not checked all the time.
+	for (const double ahead : {0., -200., 200., -400., 400., -600., 600., -800.})
+	{
+		FTransform place = truck.GetActorTransform();
+		place.AddToTranslation(truck.GetActorForwardVector() * ahead);
+		const AActor* const thing = vehicle ? vehicle->IsOverlappingOther(place) : nullptr;
+		if (thing && thing->IsA<AQPBuildable>())
+		{
+			return GetFullName(*thing);
+		}
+	}
+	return FString();
+}
+
 static FString TellOfTruck(const AQPWheeledVehicleInfo& truck, const FString& name)
 {
 	switch (truck.GetVehicleStatus())
@@ -163,7 +199,9 @@ static FString TellOfTruck(const AQPWheeledVehicleInfo& truck, const FString& na
 		constexpr double Nearby = 2000.;
 		const AQPBuildableDockingStation* const station = FindNearestDock(truck.GetWorld(), truck.GetActorLocation(), Nearby);
 		const FString shut = station ? TellWhatShutsDock(*station) : FString();
-		return name + TEXT(" was stuck, and drives through what stands on its recorded route. ") +
+		const FString obstacle = shut.IsEmpty() ? FindObstacle(truck) : FString();
+		return name + TEXT(" was stuck, and drives through what stands on its recorded route") +
+			   (obstacle.IsEmpty() ? obstacle : TEXT(": ") + obstacle) + TEXT(". ") +
 			   (shut.IsEmpty() ? FString(TEXT("Clear the way")) : GetFullName(*station) + TEXT(": ") + shut);
 	}
 }
@@ -175,12 +213,6 @@ static FString TellOfTower(const AQPBuildableSpaceElevator& tower)
 									   "items, dismantle it to get the ones on it, and build a separate belt for each kind"),
 					  *GetItemName(item), *GetThingName(tower))
 				: FString();
-}
-
-static bool LacksFuel(const AQPBuildableGenerator& generator)
-{
-	const AQPBuildableGeneratorFuel* const burner = Cast<AQPBuildableGeneratorFuel>(&generator);
-	return burner && !burner->HasFuel();
 }
 
 /** Describes a blown fuse. Slow, because it visits all generators. */

@@ -40,3 +40,5 @@ SAMPLESCRIPTS_API void ForEachBeltTo(const AActor& building,
 TSubclassOf<UQPItemDescriptor> FindBlockingItem(const AActor& building);
 /** Example: "Iron Plate blocks its belt". Empty if no belt is blocked. */
 SAMPLESCRIPTS_API FString TellBlockedBelt(const AActor& building);
+/** Returns what players have to add or choose before the building can work, such as "no fuel". Empty if nothing is missing. */
+FString TellWhatIsMissing(const AActor& building);

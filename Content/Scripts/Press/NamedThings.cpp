@@ -22,7 +22,6 @@
 #include "Holograms/Logistics/QPRailroadSignalHologram.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableGenerator.h"
-#include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Machines/QPBuildableResourceExtractor.h"
 #include "Map/QPActorRepresentation.h"
@@ -246,20 +245,17 @@ void FNamedThings::AddRecords(TMap<FString, TArray<FThing>>& kinds) const
 /** Returns what the object does: "makes Iron Plate", "mines Coal", "room for 2 more wires". For named objects, returns their kind. */
 static FString TellWork(const AActor& thing)
 {
-	const AQPBuildableGeneratorFuel* const burner = Cast<AQPBuildableGeneratorFuel>(&thing);
 	const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&thing);
 	const AQPBuildableResourceExtractor* const extractor = Cast<AQPBuildableResourceExtractor>(&thing);
 	const bool isPole = thing.IsA<AQPBuildablePowerPole>() && thing.Implements<USampleStateInterface>();
 	const TSubclassOf<UQPRecipe> recipe = maker ? maker->GetCurrentRecipe() : nullptr;
 	const auto resource = extractor ? extractor->GetExtractableResource() : nullptr;
-	const bool isDry = burner && burner->GetRequiresSupplementalResource() && !burner->HasSupplementalResource();
+	const FString missing = TellWhatIsMissing(thing);
 	const FString own = GetOwnName(thing);
 	const FString kind = own.IsEmpty() || own.StartsWith(GetThingName(thing)) ? FString() : GetThingName(thing);
-	return recipe                               ? TEXT("makes ") + UQPRecipe::GetRecipeName(recipe).ToString()
-		   : maker                              ? FString(TEXT("makes nothing yet"))
+	return !missing.IsEmpty()                   ? missing
+		   : recipe                             ? TEXT("makes ") + UQPRecipe::GetRecipeName(recipe).ToString()
 		   : resource                           ? TEXT("mines ") + GetItemName(resource->GetResourceClass())
-		   : burner && !burner->HasFuel()       ? FString(TEXT("no fuel"))
-		   : isDry                              ? TEXT("no ") + GetItemName(burner->GetSupplementalResourceClass())
 		   : thing.IsA<AQPBuildableGenerator>() ? FString(TEXT("makes power"))
 		   : isPole                             ? ISampleStateInterface::Execute_TellState(&thing)
 												: kind;

@@ -1,4 +1,4 @@
-// List entries for the windows of portals and calendars.
+// List entries for the windows of portals and calendars, and what portals tell those who look at them.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
@@ -24,7 +24,7 @@ namespace
 		AQPBuildablePortalBase* const other = portal.GetLinkedPortal();
 		const AQPBuildablePortal* const main = Cast<AQPBuildablePortal>(portal.IsA<AQPBuildablePortal>() ? &portal : other);
 		return !other                         ? FString(TEXT("is not linked yet"))
-			   : portal.IsPortalTraversable() ? TEXT("is open to ") + GetName(*other)
+			   : portal.IsPortalTraversable() ? TEXT("is open. Walk into its opening to get to ") + GetName(*other)
 			   // Rounded, so that the text does not change all the time.
 			   : main && main->IsProducing()
 				   ? FString::Printf(TEXT("is heating up to open to %s: %d%%"), *GetName(*other),
@@ -113,5 +113,7 @@ namespace
 	}
 
 	const FScriptBodyRegistration Portals(TEXT("Portal.ListSettings"), MakeScriptBody(&ListPortal));
+	const FScriptBodyRegistration PortalState(
+		TEXT("Portal.TellState"), MakeScriptBody([](AQPBuildablePortalBase* portal) { return TellState(*portal); }));
 	const FScriptBodyRegistration Calendars(TEXT("Calendar.List"), MakeScriptBody(&ListCalendar));
 }

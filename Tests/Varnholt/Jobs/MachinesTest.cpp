@@ -26,7 +26,7 @@ namespace
 		{"DrillFeedsASmelterByBelt", {{"World/Node_Iron", {10, -10}}, {"Machines/Build_SmallSmelter", {10, 2}, 90}}, {},
 			{{"N Ground Drill"}, {"WalkTo Iron Ore"}, {"Mouse Wheel Up 9"}, {"Click"}, {"N Slow Belt"},
 				{"WalkTo End of Ground Drill"}, {"Click"}, {"WalkTo End of Small Smelter"}, {"Click"}, {"Q"},
-				{"WalkTo Small Smelter"}, {"E"}, {"Make Iron Ingot", "Take Iron Ingot"},
+				{"WalkTo Small Smelter", "Small Smelter: no product chosen"}, {"E"}, {"Make Iron Ingot", "Take Iron Ingot"},
 				{"Take Iron Ingot", "1 Iron Ingot, 1 in total"}, {"Close"}, {"WalkTo Ground Drill"},
 				{"E", "Works. Mines 60 per minute"}}},
 		{"VariablePressTakesWaterFromAPipe",

@@ -206,6 +206,7 @@ TEST_F(PortalsOfAHost, LetTheHostRunThroughAndBack)
 	Open();
 	body->TeleportTo(Main->GetActorLocation() + FVector(-400, 0, 100), FRotator::ZeroRotator);
 	Bench.Server.GetController()->SetControlRotation(FRotator::ZeroRotator);
+	ExpectOnScreen(Bench, Bench.Server, TEXT("Portal: is open. Walk into its opening to get to Far Portal"));
 	Bench.Server.GetScreen().Press(EKeys::W);
 	ASSERT_TRUE(Bench.StepUntil([&] { return body->IsInPortal(); }));
 	ASSERT_TRUE(Bench.StepUntil([&] { return !body->GetPortalData().Valid; }));

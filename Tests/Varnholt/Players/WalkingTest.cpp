@@ -109,10 +109,10 @@ TEST_F(Walking, TellsMachinesOfOneKindApart)
 	{
 		list = FNamedThings(*GetController(Ann)).TellOfNear();
 		return list.Contains(TEXT("Two-Belt Press 1 (makes Iron Plate, no power, 10 m")) &&
-			   list.Contains(TEXT("Two-Belt Press 2 (makes nothing yet, no power line, 20 m")) &&
-			   list.Contains(TEXT("Two-Belt Press 4 (makes nothing yet, no power line, 40 m")) &&
+			   list.Contains(TEXT("Two-Belt Press 2 (no product chosen, no power line, 20 m")) &&
+			   list.Contains(TEXT("Two-Belt Press 4 (no product chosen, no power line, 40 m")) &&
 			   list.Contains(TEXT("Wood Burner 1 (no fuel, 10 m")) && list.Contains(TEXT("Wood Burner 2 (no power line, 20 m")) &&
-			   list.Contains(TEXT("Small Smelter (makes nothing yet, no power line, 30 m")) &&
+			   list.Contains(TEXT("Small Smelter (no product chosen, no power line, 30 m")) &&
 			   list.Contains(TEXT("Pipe Valve (15 m")) && list.Contains(TEXT("Coal 4 (40 m")) &&
 			   list.Contains(TEXT("Pipe Booster 5 (no power line")) && list.Contains(TEXT(") and also 4;"));
 	};

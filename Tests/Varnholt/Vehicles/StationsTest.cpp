@@ -305,7 +305,8 @@ TEST_F(SeenTrucks, PassAsGhostsThroughWhatIsBuiltInTheirWay)
 	bool isTold = false;
 	const auto isRead = [&]
 	{
-		isTold |= ReadScreen(ann).Contains(TEXT("Truck was stuck, and drives through what stands on its recorded route"));
+		isTold |= ReadScreen(ann).Contains(
+			TEXT("Truck was stuck, and drives through what stands on its recorded route: Small Container"));
 		return isTold;
 	};
 	ASSERT_TRUE(Bench.StepUntil([&] { return isRead() || !info->IsGhosting(); }, 60));
