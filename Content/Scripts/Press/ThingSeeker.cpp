@@ -64,6 +64,13 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 		// Keeps the goal, because on the way there another object may become the nearest one.
 		return body != nullptr;
 	}
+	// Searches repeatedly, because the thing may appear a moment later. In a large factory, each search takes long.
+	constexpr float UntilItSearchesAgain = 0.5f;
+	if (Goal.SearchTime && Clock.Time < *Goal.SearchTime + UntilItSearchesAgain)
+	{
+		return false;
+	}
+	Goal.SearchTime = Clock.Time;
 	const FNamedThings things(*Person.Player);
 	// After "WalkTo Iron Ore 2", "LookAt Iron Ore" means the same ore.
 	const AActor* const last = FindLastThing();

@@ -81,6 +81,8 @@ private:
 		bool IsWithoutEnd = false;
 		/** True if the command walks to the goal, false if it only looks at it. */
 		bool IsForWalk = false;
+		/** Value of Clock.Time at the last search for the goal. */
+		TOptional<float> SearchTime;
 	};
 	FGoal Goal;
 	struct FProgress
