@@ -352,6 +352,7 @@ bool FThingSeeker::IsStuck()
 	{
 		++Progress.NumLeaps;
 		Progress.LeapSince = Clock.Time;
+		Progress.LeapStart = place.Z;
 		Progress.PassedPlaces.Empty();
 		return false;
 	}
@@ -365,9 +366,12 @@ bool FThingSeeker::Leap()
 	{
 		return false;
 	}
+	// A rocket pack lifts the player while the key is held. The player must not fall too deep afterwards.
+	constexpr double HighEnough = 150.;
 	const bool isLeaping = Clock.Time - *Progress.LeapSince < UntilOnTheOtherSide;
+	const bool isHigh = Person.Player->GetPawn()->GetActorLocation().Z > Progress.LeapStart + HighEnough;
 	Person.Hold(Person.GetKey(TEXT("MoveForward")), isLeaping);
-	Person.Hold(Person.GetKey(TEXT("Jump")), isLeaping);
+	Person.Hold(Person.GetKey(TEXT("Jump")), isLeaping && !isHigh);
 	if (!isLeaping)
 	{
 		Progress.LeapSince.Reset();

@@ -93,9 +93,10 @@ private:
 		TArray<FVector> PassedPlaces;
 		/** Time at which the player last reached a new place. If that was long ago, the player is stuck. */
 		TOptional<float> StuckSince;
-		/** Number of jumps over belts that blocked the way, and the time when the current jump began. */
+		/** Number of jumps over belts that blocked the way, and the time and height at which the current jump began. */
 		int32 NumLeaps = 0;
 		TOptional<float> LeapSince;
+		double LeapStart = 0.;
 		/** Value of Clock.RealTime when the player was last told how far it is to the goal. */
 		TOptional<float> ToldTime;
 	};
