@@ -52,7 +52,8 @@ TEST_F(Railways, LeadTrainsWhereDriversWant)
 TEST_F(Railways, TellPassengersWhereTheyStop)
 {
 	Lay(200, TEXT("Build_GoodsPlatform"));
-	Play({{"WalkTo Engine Car"}, {"E"}, {"R"}, {"Stop at First Halt", "The train waits only where a goods or tank platform"}});
+	Play({{"WalkTo Engine Car"}, {"E", "Engine Car: 0 km/h"}, {"R"},
+		{"Stop at First Halt", "The train waits only where a goods or tank platform"}});
 	AQPBuildableRailroadTrack* const track =
 		Train->GetLastVehicle()->GetTrackPosition().Track->GetConnection(0)->GetConnection()->GetTrack();
 	const FVector ends[] = {track->GetConnection(0)->GetComponentLocation(), track->GetConnection(1)->GetComponentLocation()};

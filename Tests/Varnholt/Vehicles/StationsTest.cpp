@@ -329,7 +329,10 @@ TEST_F(SeenTrucks, LeaveTheirStationWithWhoeverGetsIn)
 	ASSERT_TRUE(truck->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
 	EXPECT_FALSE(station->GetDockedActor());
 	EXPECT_FALSE(Bench.FindCopy(ann, station)->GetIsInLoadMode());
+	ExpectOnScreen(Bench, ann, TEXT("km/h"));
+	ann.GetScreen().Press(EKeys::SpaceBar);
 	ExpectOnScreen(Bench, ann, TEXT("drives on by itself when you get out"));
+	ann.GetScreen().Release(EKeys::SpaceBar);
 	EXPECT_TRUE(truck->DriverLeave());
 	EXPECT_EQ(station->GetDockingVehicleCount(), 1);
 	IQPDismantleInterface::Execute_Dismantle(truck);
