@@ -366,7 +366,7 @@ bool FThingSeeker::Leap()
 	{
 		return false;
 	}
-	// A rocket pack lifts the player while the key is held. The player must not fall too deep afterwards.
+	// A rocket pack lifts the player while the key is held, and a fall from too high would hurt.
 	constexpr double HighEnough = 150.;
 	const bool isLeaping = Clock.Time - *Progress.LeapSince < UntilOnTheOtherSide;
 	const bool isHigh = Person.Player->GetPawn()->GetActorLocation().Z > Progress.LeapStart + HighEnough;

@@ -59,8 +59,7 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 	}
 	Way.HasStopped =
 		isOffered || GoOn(box, ArmsLength, AStep, [&](const FVector& eyes) { return !isBlind(eyes) && findAim(eyes); });
-	// Checks the distance too, because the player may have stopped at a corner of the path. Players stop up to a step before the place that
-	// they go to.
+	// Checks the distance too, because the player may have stopped at a corner of the path. At the goal, players may stop a step short of it.
 	const FVector here = body->GetActorLocation();
 	const bool isNear = FVector::Dist2D(box.GetClosestPointTo(here), here) < body->GetUseDistance() + AStep;
 	bool isThere = isOffered || (Way.HasStopped && isNear);
