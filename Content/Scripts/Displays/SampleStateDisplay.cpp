@@ -100,7 +100,7 @@ TArray<FString> USampleStateDisplay::FindLines(const AQPCharacterPlayer& body) c
 	}
 	const AActor* const thing = FindThingInView(*GetOwningPlayer(), body);
 	for (const FString& state :
-		thing ? TArray<FString>{TellState(*thing), TellWhatIsMissing(*thing), TellBeltRoutes(*thing), TellBlockedBelt(*thing)}
+		thing ? TArray<FString>{TellState(*thing), TellLack(*thing), TellBeltRoutes(*thing), TellBlockedBelt(*thing)}
 			  : TArray<FString>())
 	{
 		if (!state.IsEmpty())

@@ -116,7 +116,7 @@ static bool LacksFuel(const AActor& thing)
 	return burner && !burner->HasFuel();
 }
 
-FString TellWhatIsMissing(const AActor& building)
+FString TellLack(const AActor& building)
 {
 	const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&building);
 	const AQPBuildableGeneratorFuel* const burner = Cast<AQPBuildableGeneratorFuel>(&building);
@@ -166,7 +166,7 @@ static FString TellOfTrain(const AQPTrain& train)
 }
 
 /** Returns the name of the building that a ghost truck drives through. Empty if the truck is far away. */
-static FString FindObstacle(const AQPWheeledVehicleInfo& truck)
+static FString FindBuildingInWay(const AQPWheeledVehicleInfo& truck)
 {
 	const AQPWheeledVehicle* const vehicle = truck.GetVehicle();
 	// The truck may already have passed it, because news are not checked all the time.
@@ -199,7 +199,7 @@ static FString TellOfTruck(const AQPWheeledVehicleInfo& truck, const FString& na
 		constexpr double Nearby = 2000.;
 		const AQPBuildableDockingStation* const station = FindNearestDock(truck.GetWorld(), truck.GetActorLocation(), Nearby);
 		const FString shut = station ? TellWhatShutsDock(*station) : FString();
-		const FString obstacle = shut.IsEmpty() ? FindObstacle(truck) : FString();
+		const FString obstacle = shut.IsEmpty() ? FindBuildingInWay(truck) : FString();
 		return name + TEXT(" was stuck, and drives through what stands on its recorded route") +
 			   (obstacle.IsEmpty() ? obstacle : TEXT(": ") + obstacle) + TEXT(". ") +
 			   (shut.IsEmpty() ? FString(TEXT("Clear the way")) : GetFullName(*station) + TEXT(": ") + shut);
@@ -276,17 +276,20 @@ TArray<FTrouble> FindTroubles(const UWorld& world, const TArray<FTrouble>& known
 		const AQPTrain* const train = Cast<AQPTrain>(thing);
 		const AQPWheeledVehicleInfo* const truck = Cast<AQPWheeledVehicleInfo>(thing);
 		const AQPBuildableSpaceElevator* const tower = Cast<AQPBuildableSpaceElevator>(thing);
+		// Keeps the text about a stuck truck, because the truck may already have left the place that the text names.
+		const FString stuckKey = truck && truck->IsGhosting() ? TEXT("Stuck ") + truck->GetName() : FString();
+		if (const FTrouble* const old = stuckKey.IsEmpty() ? nullptr : findKnown(stuckKey))
+		{
+			troubles.Add(*old);
+			continue;
+		}
 		const FString trouble = train   ? TellOfTrain(*train)
 								: tower ? TellOfTower(*tower)
 								: truck ? TellOfTruck(*truck, mark->GetRepresentationText().ToString())
 										: FString();
 		if (!trouble.IsEmpty())
 		{
-			// The text about a stuck truck changes when it has left the dock where it was stuck.
-			const bool isStuck = truck && truck->IsGhosting();
-			const FString key = isStuck ? TEXT("Stuck ") + truck->GetName() : trouble;
-			const FTrouble* const old = findKnown(key);
-			troubles.Add(old ? *old : FTrouble{key, trouble, isStuck ? truck : nullptr});
+			troubles.Add(stuckKey.IsEmpty() ? FTrouble{trouble, trouble, nullptr} : FTrouble{stuckKey, trouble, truck});
 		}
 	}
 	return troubles;

@@ -23,7 +23,7 @@ struct FTrouble
 	/** Where players can solve the problem. Null if that is unknown or part of the text. */
 	TWeakObjectPtr<const AActor> Place;
 };
-/** @param known   result of the previous call. Its texts about blown fuses are used again, because creating them is slow */
+/** @param known   result of the previous call. Its texts about blown fuses and stuck trucks are used again, because creating them is slow */
 TArray<FTrouble> FindTroubles(const UWorld& world, const TArray<FTrouble>& known);
 
 enum class ESelfDrivingLocomotiveError : uint8;
@@ -41,4 +41,4 @@ TSubclassOf<UQPItemDescriptor> FindBlockingItem(const AActor& building);
 /** Example: "Iron Plate blocks its belt". Empty if no belt is blocked. */
 SAMPLESCRIPTS_API FString TellBlockedBelt(const AActor& building);
 /** Returns what players have to add or choose before the building can work, such as "no fuel". Empty if nothing is missing. */
-FString TellWhatIsMissing(const AActor& building);
+FString TellLack(const AActor& building);

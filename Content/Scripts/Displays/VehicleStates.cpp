@@ -2,12 +2,12 @@
 
 #include "VehicleStates.h"
 #include "Character/QPCharacterPlayer.h"
-#include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Directions.h"
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
+#include "InstancedFoliageActor.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "Player/QPInputLibrary.h"
@@ -65,8 +65,7 @@ namespace
 		}
 		const AActor* const thing = FindThing(hit);
 		const FString name = thing ? GetThingName(*thing) : FString();
-		// Plants are drawn as instances and have no name.
-		const bool isPlant = hit.GetComponent() && hit.GetComponent()->IsA<UHierarchicalInstancedStaticMeshComponent>();
+		const bool isPlant = thing && thing->IsA<AInstancedFoliageActor>();
 		return TEXT("; directly ahead: ") + (!name.IsEmpty() ? name
 												: isPlant    ? FString(TEXT("a tree"))
 															 : FString(TEXT("something")));
@@ -176,8 +175,8 @@ namespace
 	FString TellOfStation(const AQPTrain& train)
 	{
 		const AQPBuildableRailroadStation* const station = train.GetDockedAtStation();
-		const AQPTrainStationIdentifier* const identifier = station ? station->GetStationIdentifier() : nullptr;
-		return TEXT("; stopped at ") + (identifier ? identifier->GetStationName().ToString() : FString(TEXT("a station")));
+		const FString name = station ? GetOwnName(*station) : FString();
+		return TEXT("; stopped at ") + (name.IsEmpty() ? FString(TEXT("a station")) : name);
 	}
 
 	/** Example: "34 km/h; has no power" */

@@ -250,10 +250,10 @@ static FString TellWork(const AActor& thing)
 	const bool isPole = thing.IsA<AQPBuildablePowerPole>() && thing.Implements<USampleStateInterface>();
 	const TSubclassOf<UQPRecipe> recipe = maker ? maker->GetCurrentRecipe() : nullptr;
 	const auto resource = extractor ? extractor->GetExtractableResource() : nullptr;
-	const FString missing = TellWhatIsMissing(thing);
+	const FString lack = TellLack(thing);
 	const FString own = GetOwnName(thing);
 	const FString kind = own.IsEmpty() || own.StartsWith(GetThingName(thing)) ? FString() : GetThingName(thing);
-	return !missing.IsEmpty()                   ? missing
+	return !lack.IsEmpty()                      ? lack
 		   : recipe                             ? TEXT("makes ") + UQPRecipe::GetRecipeName(recipe).ToString()
 		   : resource                           ? TEXT("mines ") + GetItemName(resource->GetResourceClass())
 		   : thing.IsA<AQPBuildableGenerator>() ? FString(TEXT("makes power"))

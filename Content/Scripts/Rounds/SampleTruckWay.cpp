@@ -4,11 +4,11 @@
 #include "Buildables/QPDismantleInterface.h"
 #include "CollisionShape.h"
 #include "Components/BoxComponent.h"
-#include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Containers/Set.h"
 #include "Engine/OverlapResult.h"
 #include "Engine/World.h"
 #include "GameFramework/Pawn.h"
+#include "InstancedFoliageActor.h"
 #include "Math/IntVector.h"
 #include "ThingNames.h"
 #include "Vehicles/QPBuildableDockingStation.h"
@@ -268,14 +268,11 @@ FString TellWhatShutsDock(const AQPBuildableDockingStation& station, const AActo
 	for (const FOverlapResult& overlap : overlaps)
 	{
 		const AActor* const thing = overlap.bBlockingHit ? FindThing(overlap) : nullptr;
-		// Vehicles are no obstacle, because they drive on after loading.
-		// Buildings without an actor have no number.
-		const bool isTree =
-			thing && GetThingName(*thing).IsEmpty() && overlap.GetComponent()->IsA<UHierarchicalInstancedStaticMeshComponent>();
-		const FString name = !thing || thing->IsA<APawn>() ? FString()
-							 : isTree                      ? FString(TEXT("A tree"))
-							 : thing->IsTemplate()         ? GetThingName(*thing)
-														   : GetFullName(*thing);
+		// Vehicles are no obstacle, because they drive on after loading. The number of a building without an actor is unknown here.
+		const FString name = !thing || thing->IsA<APawn>()          ? FString()
+							 : thing->IsA<AInstancedFoliageActor>() ? FString(TEXT("A tree"))
+							 : thing->IsTemplate()                  ? GetThingName(*thing)
+																	: GetFullName(*thing);
 		if (!name.IsEmpty())
 		{
 			return name + (thing->Implements<UQPDismantleInterface>() ? TEXT(" is in its dock. Dismantle it")

@@ -31,7 +31,7 @@ FString TellAmount(TSubclassOf<UQPItemDescriptor> item, int32 amount);
 FString TellItems(const TArray<FItemAmount>& items);
 /** Example: "2 Iron Screw out of 1 Iron Plate" */
 FString TellRecipe(TSubclassOf<UQPRecipe> recipe);
-/** Like TellItems, but adds the player's own number if it is too low: "20 Iron Screw (you have 4)" */
+/** Like TellItems, but adds the player's own numbers if one of them is too low: "5 Iron Plate (you have 9), 20 Iron Screw (you have 4)" */
 FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player, bool isTakenFromPockets = false);
 /** Shows which items the player lacks. If `isPaidInParts` is true, one of the items is enough to pay. */
 void TellWhatIsMissing(const USampleListWindow& window, const FString& ware, TArray<FItemAmount> price, bool isTakenFromPockets,
