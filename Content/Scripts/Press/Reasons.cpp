@@ -6,6 +6,7 @@
 #include "CollisionShape.h"
 #include "Common/QPUseableInterface.h"
 #include "Components/CapsuleComponent.h"
+#include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Directions.h"
 #include "Engine/World.h"
 #include "GameFramework/CharacterMovementComponent.h"
@@ -140,6 +141,14 @@ FString TellObstacle(const FVector& direction, const FThingSeeker& seeker)
 	// Ignores what the player can step onto.
 	const float overStep = movement.MaxStepHeight / 2;
 	const FVector way = direction.GetSafeNormal2D();
+	const UPrimitiveComponent* const floor = movement.GetMovementBase();
+	const auto* const belt = floor ? Cast<AQPBuildableConveyorBelt>(floor->GetOwner()) : nullptr;
+	if (belt && (belt->GetVelocityForBase(&body, floor) | way) < -movement.MaxWalkSpeed)
+	{
+		const TCHAR* const advice =
+			TEXT(" carries you back. To run against it, look there and type \"Press Hold {MoveForward} + {Sprint} 15\"");
+		return GetThingName(*belt) + NameKeys(advice, &seeker);
+	}
 	FHitResult hit;
 	const auto isBlocked = [&](double height, const FCollisionShape& shape)
 	{

@@ -1,5 +1,6 @@
 // What players use the buildings in Content/Conveyors for
 
+#include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "GunState.h"
@@ -61,8 +62,18 @@ namespace
 	class BeltEnds : public FTypingPlayersTest
 	{
 	};
-	class HighBelts : public FTypingPlayersTest
+	class BeltsNearPlayers : public FTypingPlayersTest
 	{
+	protected:
+		/** Builds a straight belt without poles. It carries along the X axis of `start`. */
+		void BuildBelt(const TCHAR* path, const FTransform& start, double length) const
+		{
+			const FVector way(length, 0, 0);
+			AQPBuildableConveyorBelt* const belt =
+				Bench.Server->SpawnActorDeferred<AQPBuildableConveyorBelt>(LoadSample<AQPBuildableConveyorBelt>(path), start);
+			*belt->GetMutableSplinePointData() = {{FVector::ZeroVector, way, way}, {way, way, way}};
+			belt->FinishSpawning(start);
+		}
 	};
 }
 
@@ -80,20 +91,16 @@ TEST_F(BeltEnds, CannotBeMachinesWithoutAFreeInlet)
 	EXPECT_TRUE(TellWhyClickFails(*GetBody(Ann)->GetBuildGun(), false).Contains(TEXT("in the way: Ground Drill")));
 }
 
-TEST_F(HighBelts, DoNotShutPlayersIn)
+TEST_F(BeltsNearPlayers, DoNotShutThemIn)
 {
 	// Four belts around Ann, as high as those that lead to machines on the base center. They are 9 cm too low for a standing player.
 	constexpr double Side = 800., Height = 198.;
 	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
-	const FVector way(Side, 0, 0);
 	for (const double yaw : {0., 90., 180., 270.})
 	{
 		const FRotator turn(0, yaw, 0);
-		const FTransform start(turn, feet + turn.RotateVector(FVector(-Side / 2, -Side / 2, Height)));
-		AQPBuildableConveyorBelt* const belt = Bench.Server->SpawnActorDeferred<AQPBuildableConveyorBelt>(
-			LoadSample<AQPBuildableConveyorBelt>(TEXT("Conveyors/Build_SlowBelt")), start);
-		*belt->GetMutableSplinePointData() = {{FVector::ZeroVector, way, way}, {way, way, way}};
-		belt->FinishSpawning(start);
+		BuildBelt(TEXT("Conveyors/Build_SlowBelt"),
+			FTransform(turn, feet + turn.RotateVector(FVector(-Side / 2, -Side / 2, Height))), Side);
 	}
 	Build("Machines/Build_SmallContainer", {12, 0});
 	Bench.Settle();
@@ -102,4 +109,21 @@ TEST_F(HighBelts, DoNotShutPlayersIn)
 	EXPECT_TRUE(nearest.StartsWith(TEXT("Slow Belt ")) && nearest.Contains(TEXT(" (4 m "))) << nearest;
 	Play({{"Hold W 2", "Slow Belt is in the way, 1 m ahead. To get below it, look there and type \"Press Hold W + C 2\""},
 		{"WalkTo Small Container"}, {"E", "[Close]"}});
+}
+
+TEST_F(BeltsNearPlayers, DoNotHoldThemAtAWall)
+{
+	// The belt carries Ann backward to the wall, faster than she walks.
+	constexpr double Height = 100., Start = 1000.;
+	AQPCharacterPlayer* const body = FindBodyOnServer(Bench, Ann);
+	const FVector feet = body->GetActorLocation() * FVector(1, 1, 0);
+	BuildBelt(TEXT("Conveyors/Build_FastBelt"), FTransform(FRotator(0, 180, 0), feet + FVector(Start, 0, Height)), 1500);
+	Build("Building/Build_HallWall", {-3, 0});
+	body->TeleportTo(feet + FVector(0, 0, Height + 120), FRotator::ZeroRotator);
+	Bench.Step(2 * Second);
+	Play({{"Hold W 1", "Fast Belt carries you back. To run against it, look there and type \"Press Hold W + Left Shift 15\""}});
+	// By default, the key turns sprinting on until the player stops.
+	GetBody(Ann)->GetQPMovementComponent()->ToggleWantsToSprintAndSetAutoRelease(false, true);
+	Play({{"Hold W 15"}});
+	EXPECT_GT(body->GetActorLocation().X, feet.X + Start);
 }

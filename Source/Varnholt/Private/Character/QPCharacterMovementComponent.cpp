@@ -63,7 +63,7 @@ void UQPCharacterMovementComponent::TickComponent(
 	{
 		CharacterOwner->AddMovementInput(CharacterOwner->GetActorForwardVector());
 	}
-	if (mAutoReleaseSprint && !mHoldSprint && GetWantsToSprint() && Velocity.Size2D() <= 0.0001)
+	if (mAutoReleaseSprint && !mHoldSprint && GetWantsToSprint() && GetVelocityOnFloor().Size2D() <= 0.0001)
 	{
 		SetWantsToSprintAndHoldSprint(false, false, mAutoReleaseSprint);
 	}
@@ -487,6 +487,11 @@ FVector UQPCharacterMovementComponent::GetConveyorVelocity() const
 	const AQPBuildableConveyorBelt* const belt = base ? Cast<AQPBuildableConveyorBelt>(base->GetOwner()) : nullptr;
 	// Horizontal only, because walking follows the slope by itself.
 	return belt ? belt->GetVelocityForBase(CharacterOwner, base) * FVector(1, 1, 0) : FVector::ZeroVector;
+}
+
+FVector UQPCharacterMovementComponent::GetVelocityOnFloor() const
+{
+	return IsWalking() ? Velocity - mStep.mConveyorBaseVelocity : Velocity;
 }
 
 bool UQPCharacterMovementComponent::CanCrouchInCurrentState() const

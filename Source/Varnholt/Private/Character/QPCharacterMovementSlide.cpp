@@ -55,7 +55,8 @@ bool UQPCharacterMovementComponent::CanSprint() const
 		return false;
 	}
 	const FVector view = CharacterOwner->GetViewRotation().Vector().GetSafeNormal2D();
-	return IsMovingOnGround() && !CharacterOwner->bIsCrouched && (view | Velocity.GetSafeNormal2D()) > mSprintMinDotResult;
+	return IsMovingOnGround() && !CharacterOwner->bIsCrouched &&
+		   (view | GetVelocityOnFloor().GetSafeNormal2D()) > mSprintMinDotResult;
 }
 
 float UQPCharacterMovementComponent::GetSlopeAngle() const

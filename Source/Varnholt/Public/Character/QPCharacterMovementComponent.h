@@ -398,6 +398,11 @@ private:
 	/** Called after the movement step, because the collision must not change during the step. */
 	void ExecuteDeferredCollisionChange();
 	FVector GetConveyorVelocity() const;
+	/**
+	 * Returns the current velocity relative to the belt below the player. Sprinting depends on it, because a fast belt carries players
+	 * backward until they sprint.
+	 */
+	FVector GetVelocityOnFloor() const;
 
 	void TakeNextPush();
 	void BeginPush();
