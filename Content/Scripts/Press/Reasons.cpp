@@ -2,14 +2,13 @@
 
 #include "Blueprint/WidgetBlueprintLibrary.h"
 #include "BuildGun/QPBuildGun.h"
+#include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "CollisionShape.h"
 #include "Common/QPUseableInterface.h"
 #include "Components/CapsuleComponent.h"
-#include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Directions.h"
 #include "Engine/World.h"
-#include "GameFramework/CharacterMovementComponent.h"
 #include "GunState.h"
 #include "HAL/IConsoleManager.h"
 #include "Interface/QPGameUI.h"
@@ -135,19 +134,17 @@ FString TellObstacle(const FVector& direction, const FThingSeeker& seeker)
 	// The player may touch a wall on the left or right.
 	constexpr float Margin = 4.f;
 	const AQPCharacterPlayer& body = *GetBody(&seeker);
-	const UCharacterMovementComponent& movement = *body.GetCharacterMovement();
+	const UQPCharacterMovementComponent& movement = *body.GetQPMovementComponent();
 	float radius, halfHeight;
 	body.GetCapsuleComponent()->GetScaledCapsuleSize(radius, halfHeight);
 	// Ignores what the player can step onto.
 	const float overStep = movement.MaxStepHeight / 2;
 	const FVector way = direction.GetSafeNormal2D();
-	const UPrimitiveComponent* const floor = movement.GetMovementBase();
-	const auto* const belt = floor ? Cast<AQPBuildableConveyorBelt>(floor->GetOwner()) : nullptr;
-	if (belt && (belt->GetVelocityForBase(&body, floor) | way) < -movement.MaxWalkSpeed)
+	if ((movement.GetConveyorVelocity() | way) < -movement.MaxWalkSpeed)
 	{
 		const TCHAR* const advice =
 			TEXT(" carries you back. To run against it, look there and type \"Press Hold {MoveForward} + {Sprint} 15\"");
-		return GetThingName(*belt) + NameKeys(advice, &seeker);
+		return GetThingName(*movement.GetMovementBase()->GetOwner()) + NameKeys(advice, &seeker);
 	}
 	FHitResult hit;
 	const auto isBlocked = [&](double height, const FCollisionShape& shape)

@@ -98,6 +98,8 @@ public:
 	void ReleaseKeys();
 	/** Returns the player's velocity without that of a conveyor belt below the player. */
 	const FVector& GetBaseVelocity() const { return mBaseVelocity; }
+	/** Returns the horizontal velocity of the conveyor belt below the player. Zero if there is none. */
+	FVector GetConveyorVelocity() const;
 	/** Server: pushes a remote player. Client and server apply the push in the same move. */
 	void Push(const FQPPush& push);
 
@@ -397,7 +399,6 @@ private:
 	void EnterMode(AQPCharacterPlayer& player);
 	/** Called after the movement step, because the collision must not change during the step. */
 	void ExecuteDeferredCollisionChange();
-	FVector GetConveyorVelocity() const;
 	/**
 	 * Returns the current velocity relative to the belt below the player. Sprinting depends on it, because a fast belt carries players
 	 * backward until they sprint.
