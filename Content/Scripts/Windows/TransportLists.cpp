@@ -167,13 +167,17 @@ namespace
 		MakeScriptBody(
 			[](const AQPBuildableDockingStation* self)
 			{
-				// The default object of a class has no components, only templates for them.
-				const auto* const type = self->IsTemplate() ? Cast<UBlueprintGeneratedClass>(self->GetClass()) : nullptr;
 				UBoxComponent* area = self->FindComponentByClass<UBoxComponent>();
-				for (const USCS_Node* const node :
-					type ? type->SimpleConstructionScript->GetAllNodes() : TArray<TObjectPtr<USCS_Node>>())
+				// The default object of a class has no components, only templates for them. Some belong to its parent classes.
+				TArray<const UBlueprintGeneratedClass*> types;
+				UBlueprintGeneratedClass::GetGeneratedClassesHierarchy(self->IsTemplate() ? self->GetClass() : nullptr, types);
+				for (int32 index = types.Num() - 1; index >= 0; --index)
 				{
-					area = area ? area : Cast<UBoxComponent>(node->GetActualComponentTemplate(type));
+					const USimpleConstructionScript* const script = types[index]->SimpleConstructionScript;
+					for (const USCS_Node* const node : script ? script->GetAllNodes() : TArray<TObjectPtr<USCS_Node>>())
+					{
+						area = area ? area : Cast<UBoxComponent>(node->GetActualComponentTemplate(types[0]));
+					}
 				}
 				return area;
 			}));

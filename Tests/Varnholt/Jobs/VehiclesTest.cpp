@@ -1,5 +1,6 @@
 // What players use the vehicles and stations in Content/Vehicles for
 
+#include "Content/ContentClassBuilder.h"
 #include "Grove.h"
 #include "SampleTruckWay.h"
 #include "TypingPlayers.h"
@@ -94,4 +95,8 @@ TEST_F(Drivers, ReadThatATreeStandsInADock)
 	const FVector dock = station->GetWorldDockPosition() * FVector(1, 1, 0);
 	FGrove::Plant(Bench.Server.GetWorld(), dock - FVector(0, 1000, 0));
 	EXPECT_TRUE(Bench.StepUntil([&] { return TellWhatShutsDock(*station).StartsWith(TEXT("A tree is in its dock")); }));
+
+	// The preview of a station inherits the dock from the parent class.
+	const UClass* const type = FContentClassBuilder(TEXT("/Test/LargeStation"), station->GetClass()).Load();
+	EXPECT_EQ(TellWhatShutsDock(*type->GetDefaultObject<AQPBuildableDockingStation>(), station), TellWhatShutsDock(*station));
 }
