@@ -21,6 +21,7 @@
 #include "Holograms/Logistics/QPPipelineHologram.h"
 #include "Holograms/Logistics/QPRailroadSignalHologram.h"
 #include "ListEntries.h"
+#include "Machines/QPBuildableFrackingExtractor.h"
 #include "Machines/QPBuildableGenerator.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Machines/QPBuildableResourceExtractor.h"
@@ -45,6 +46,8 @@
 #include "ThingNames.h"
 #include "Troubles.h"
 #include "Vehicles/QPVehicle.h"
+
+#include <algorithm>
 
 FNamedThings::FNamedThings(const AQPPlayerController& player)
 	: Player(player), Body(*AQPCharacterPlayer::FindBody(player.GetPawn())), Here(Body.GetActorLocation())
@@ -271,8 +274,10 @@ static FString TellStandstill(const AActor& thing)
 		   : !hasTask || machine->IsProducing()             ? TEXT("")
 		   : machine->IsProductionPaused()                  ? TEXT("paused")
 		   : machine->RunsOnPower() && !machine->HasPower() ? TEXT("no power")
-		   : thing.IsA<AQPBuildableResourceExtractor>()     ? TEXT("full")
-															: TEXT("stands still");
+		   // Extractors at a resource well have no power until the well head works.
+		   : thing.IsA<AQPBuildableFrackingExtractor>() && !machine->HasPower() ? TEXT("waits for its well head")
+		   : thing.IsA<AQPBuildableResourceExtractor>()                         ? TEXT("full")
+																				: TEXT("stands still");
 }
 
 /** Returns what the object does or lacks, such as "makes Iron Plate" or "no power line", or "Ann works there" if `body` is not Ann. */
@@ -295,6 +300,8 @@ FString FNamedThings::TellOfNear() const
 	constexpr int32 MostOfAKind = 10;
 	// Describes more only if they differ or if players have to find each of them: free resources and machines that do nothing.
 	constexpr int32 MostAlike = 3;
+	// Only the nearest of each kind are compared, because that takes long in a large factory.
+	constexpr int32 MostCompared = 100;
 	TMap<FString, TArray<FThing>> kinds = FindKinds();
 	for (AQPVehicle* const vehicle : TActorRange<AQPVehicle>(Player.GetWorld()))
 	{
@@ -326,7 +333,7 @@ FString FNamedThings::TellOfNear() const
 		}
 		TArray<FString> details, others;
 		FString next;
-		for (const FThing& sight : sights)
+		for (const FThing& sight : TArrayView<const FThing>(sights).Left(MostCompared))
 		{
 			const FString detail = sight.Actor ? TellState(*sight.Actor, Body) : FString();
 			const FString prefix = name.StartsWith(TrunkOf) ? TrunkOf : TEXT("");
@@ -351,10 +358,11 @@ FString FNamedThings::TellOfNear() const
 				others.Add(fullName.StartsWith(name + TEXT(" ")) ? fullName.Mid(name.Len() + 1) : fullName);
 			}
 		}
-		const bool canBeNamed = others.Num() <= MostOfAKind && !others.Contains(name);
-		texts.Last() += others.IsEmpty() ? FString()
-						: canBeNamed     ? TEXT(" and also ") + FString::Join(others, TEXT(", "))
-										 : FString::Printf(TEXT(" and %d more%s"), others.Num(), *next);
+		const int32 numOthers = sights.Num() - details.Num();
+		const bool canBeNamed = numOthers <= MostOfAKind && !others.Contains(name);
+		texts.Last() += numOthers == 0 ? FString()
+						: canBeNamed   ? TEXT(" and also ") + FString::Join(others, TEXT(", "))
+									   : FString::Printf(TEXT(" and %d more%s"), numOthers, *next);
 	}
 	return FString::Join(texts, TEXT("; "));
 }
@@ -391,19 +399,10 @@ namespace
 	};
 }
 
-/** Adds the ends of the object. Leaves out an end at the same place as another one, because connected tracks share their ends. */
 static void AddEnds(const AActor& thing, TArray<FEnd>& ends)
 {
-	const auto add = [&ends](const FEnd& end)
-	{
-		constexpr double SamePlace = 50.;
-		if (!ends.ContainsByPredicate([&end](const FEnd& other) { return other.Place.Equals(end.Place, SamePlace); }))
-		{
-			ends.Add(end);
-		}
-	};
 	thing.ForEachComponent<UQPConnectionComponent>(false,
-		[&add](const UQPConnectionComponent* end)
+		[&ends](const UQPConnectionComponent* end)
 		{
 			const auto* const track = Cast<UQPRailroadTrackConnectionComponent>(end);
 			const auto* const pipe = Cast<UQPPipeConnectionComponentBase>(end);
@@ -411,7 +410,7 @@ static void AddEnds(const AActor& thing, TArray<FEnd>& ends)
 			if (track || pipe || belt)
 			{
 				const bool isJoined = track ? track->IsConnected() : pipe ? pipe->IsConnected() : belt->IsConnected();
-				add({end->GetComponentLocation(), isJoined, end});
+				ends.Add({end->GetComponentLocation(), isJoined, end});
 			}
 		});
 	if (const AQPRailroadVehicle* const car = Cast<AQPRailroadVehicle>(&thing))
@@ -419,8 +418,8 @@ static void AddEnds(const AActor& thing, TArray<FEnd>& ends)
 		// Places on the track where the next cars would stand.
 		constexpr double BehindCar = 500.;
 		const FVector way = car->GetActorForwardVector() * (car->GetLength() / 2 + BehindCar);
-		add({car->GetActorLocation() + way, car->IsCoupledAt(ERailroadVehicleCoupler::RVC_FRONT)});
-		add({car->GetActorLocation() - way, car->IsCoupledAt(ERailroadVehicleCoupler::RVC_BACK)});
+		ends.Add({car->GetActorLocation() + way, car->IsCoupledAt(ERailroadVehicleCoupler::RVC_FRONT)});
+		ends.Add({car->GetActorLocation() - way, car->IsCoupledAt(ERailroadVehicleCoupler::RVC_BACK)});
 	}
 }
 
@@ -471,7 +470,7 @@ static const UQPConnectionComponent* FindStart(const AQPCharacterPlayer& body, c
 }
 
 /** Returns the nearest of the ends where the preview fits. If there is none, returns the nearest end. Null without ends. */
-static const FEnd* FindBest(TArray<FEnd>& ends, const AQPCharacterPlayer& body, const AQPHologram* preview)
+static const FEnd* FindBest(const TArray<FEnd>& ends, const AQPCharacterPlayer& body, const AQPHologram* preview)
 {
 	const UQPConnectionComponent* const start = FindStart(body, preview);
 	const auto getDistance = [&](const FEnd& end)
@@ -483,8 +482,8 @@ static const FEnd* FindBest(TArray<FEnd>& ends, const AQPCharacterPlayer& body, 
 		return FVector::Dist(body.GetActorLocation(), end.Place) + (fits ? 0. : BehindAll) +
 			   (preview && !start && IsInlet(end) ? Detour : 0.);
 	};
-	ends.Sort([&](const FEnd& a, const FEnd& b) { return getDistance(a) < getDistance(b); });
-	return ends.IsEmpty() ? nullptr : &ends[0];
+	const auto isNearer = [&](const FEnd& a, const FEnd& b) { return getDistance(a) < getDistance(b); };
+	return ends.IsEmpty() ? nullptr : &*std::min_element(ends.begin(), ends.end(), isNearer);
 }
 
 bool FNamedThings::FindFittingEnd(const AActor& thing, const AQPHologram& preview, FVector& outPlace) const

@@ -129,7 +129,16 @@ TEST_F(MachineChain, WellGivesOilAfterItsHeadHasWorked)
 	outlet->FinishSpawning(place);
 	Play({{"N Well Tap"}, {"WalkTo Raw Oil", "Its well head has to work first"}, {"N Well Head"}, {"WalkTo Raw Oil 2"}, {"Click"},
 		{"Wait 6"}, {"N Well Tap"}, {"WalkTo Raw Oil"}, {"Click"}, {"Q"}, {"WalkTo Well Tap"}, {"E", "m³ Raw Oil"},
-		{"Wait 0", "Works. Mines 1 m³ per minute"}});
+		{"Wait 0", "Works. Mines 1 m³ per minute"}, {"Close"}});
+
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoPower(false);
+	FString list;
+	const auto isTold = [&]
+	{
+		list = FNamedThings(*GetController(Ann)).TellOfNear();
+		return list.Contains(TEXT("Well Tap (mines Raw Oil, waits for its well head, "));
+	};
+	EXPECT_TRUE(Bench.StepUntil(isTold)) << list;
 }
 
 namespace
