@@ -32,8 +32,15 @@ void USampleBuildState::SecondaryFire_Implementation()
 	Super::SecondaryFire_Implementation();
 }
 
+void USampleBuildState::Client_OnBuildableFailedConstruction_Implementation(FNetConstructionID netConstructionID)
+{
+	Super::Client_OnBuildableFailedConstruction_Implementation(netConstructionID);
+	--NumBuilt;
+}
+
 void USampleBuildState::OnClick(bool isFinished)
 {
+	NumBuilt = isFinished && HasJustBuilt() ? NumBuilt + 1 : 1;
 	Begun = isFinished ? nullptr : GetHologram();
 	Built = isFinished ? GetHologram()->GetRecipe() : nullptr;
 	if (const AQPCharacterPlayer* const body = GetBuildGun()->GetInstigatorCharacter())
@@ -46,7 +53,7 @@ bool USampleBuildState::HasJustBuilt() const
 {
 	constexpr double AStep = 50;
 	const AQPCharacterPlayer* const body = GetBuildGun()->GetInstigatorCharacter();
-	if (!body || !Built || !GetHologram() || GetHologram()->GetRecipe() != Built)
+	if (!body || !Built || NumBuilt <= 0 || !GetHologram() || GetHologram()->GetRecipe() != Built)
 	{
 		return false;
 	}

@@ -15,6 +15,7 @@ class SAMPLESCRIPTS_API USampleBuildState : public UQPBuildGunStateBuild
 public:
 	void BeginState_Implementation() override;
 	void SecondaryFire_Implementation() override;
+	void Client_OnBuildableFailedConstruction_Implementation(FNetConstructionID netConstructionID) override;
 
 	void OnClick(bool isFinished);
 	/** Returns true if the preview is placed and needs another click. */
@@ -29,6 +30,8 @@ private:
 	TWeakObjectPtr<const AQPHologram> Begun;
 	/** Recipe that the last click has built. Null after other clicks. */
 	TSubclassOf<UQPRecipe> Built;
+	/** Number of clicks there that the server has not refused. It refuses the second one if players click twice on a slow connection. */
+	int32 NumBuilt = 0;
 	/** Place of the player's eyes during the last click. */
 	FVector Eyes;
 	/** Direction in which the player looked during the last click. */

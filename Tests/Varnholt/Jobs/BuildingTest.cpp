@@ -70,6 +70,9 @@ namespace
 	class Ways : public FTypingPlayersTest
 	{
 	};
+	class Builders : public FTypingPlayersTest
+	{
+	};
 }
 
 TEST_F(Ways, LeadThroughGatesInATruck)
@@ -110,4 +113,13 @@ TEST_F(Ways, EndWhereTheThingCanJustBeReached)
 	// With frames of this length, Ann stops a little too far away, but her eyes are near enough.
 	Frame = 0.05f;
 	Play({{"WalkTo Small Smelter", "Press E to use Small Smelter"}, {"E", "Make Iron Ingot"}});
+}
+
+TEST_F(Builders, LearnThatSomebodyElseHasBuiltThereBefore)
+{
+	Play({{"N Small Container"}, {"Turn 0 -20", "Builds Small Container"}});
+	// Ann's computer does not know the other container yet.
+	Bench.HoldActor(Ann, Build("Machines/Build_SmallContainer", {5, 0}));
+	Play({{"Click", "Small Container was not built"}});
+	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(TEXT("Built Small Container")); })) << ReadScreen(Ann);
 }
