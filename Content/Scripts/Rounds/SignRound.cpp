@@ -349,8 +349,7 @@ void FSignRound::PlanFeedingPortals()
 		{
 			const auto* const portal = FindMachine<AQPBuildablePortal>(TEXT("Portals"), Meadows);
 			const bool isWarm = portal->GetCurrentHeatUpProgress() > 0;
-			if (!isWarm && Open(portal) && Reads(TEXT("Waits for Boost Cell")) && IsTimeToTry() &&
-				!Click(TEXT("Burn Boost Cell")))
+			if (!isWarm && Open(portal) && Reads(TEXT("Waits for Boost Cell")) && IsTimeToTry() && !Click(TEXT("Put Boost Cell")))
 			{
 				GiveUp(TEXT("has no cells for the portal"));
 			}
