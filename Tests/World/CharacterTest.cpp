@@ -239,6 +239,19 @@ TEST(Characters, FallOutOfTwoWallsThatHoldThem)
 	EXPECT_NEAR(walker->GetFeet(), 2, 0.5);
 }
 
+/** Otherwise, the fall would kill them as soon as something lets them go. */
+TEST(Characters, GainNoSpeedWhileTheyHangBetweenSteepSurfaces)
+{
+	FGround ground;
+	ground.AddBox(FVector(-100, 0, 200), FVector(50, 500, 200));
+	ground.AddBox(FVector(50, 100, 50), FVector(100, 100, 20), FRotator(-30, 40, 50));
+	ground.AddBox(FVector(100, -50, 50), FVector(100, 100, 20), FRotator(-40, 150, -30));
+	const AWalker* const walker = ground.AddWalker(FVector(0, 0, 410));
+	ground.World.Step(1.f / 60, 240);
+	EXPECT_TRUE(walker->GetCharacterMovement()->IsFalling());
+	EXPECT_LT(walker->GetVelocity().Size(), 50);
+}
+
 TEST(Characters, StayCrouchedAsLongAsThereIsNoRoom)
 {
 	FGround ground;

@@ -230,7 +230,6 @@ void UCharacterMovementComponent::PhysFalling(float deltaTime, int32 iterations)
 
 		// Removes the velocity towards the obstacle and slides along it.
 		const auto stopAt = [this](const FVector& normal) { Velocity -= normal * FMath::Min(Velocity | normal, 0.); };
-		const bool isInside = hit.bStartPenetrating;
 		stopAt(hit.Normal);
 		HandleImpact(hit, time * (1 - hit.Time), delta);
 		SlideAlongSurface(delta, 1 - hit.Time, hit.Normal, hit, true);
@@ -251,9 +250,6 @@ void UCharacterMovementComponent::PhysFalling(float deltaTime, int32 iterations)
 		if (hit.bBlockingHit)
 		{
 			stopAt(hit.Normal);
-		}
-		if (isInside || hit.bStartPenetrating)
-		{
 			// The character is squeezed between other bodies, so it must not gain more speed than it moves.
 			const double speed = FVector::Dist(start, UpdatedComponent->GetComponentLocation()) / time;
 			Velocity = Velocity.GetClampedToMaxSize(speed + FMath::Abs(GetGravityZ()) * time);
