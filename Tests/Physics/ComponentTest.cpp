@@ -3,6 +3,7 @@
 #include "Components/BrushComponent.h"
 #include "Components/InstancedStaticMeshComponent.h"
 #include "Engine/StaticMesh.h"
+#include "GameFramework/ProjectileMovementComponent.h"
 #include "Math/RandomStream.h"
 #include "PhysicsEngine/BodySetup.h"
 #include "TestMeshes.h"
@@ -225,6 +226,22 @@ TEST_F(FComponents, OverlapsThatEndInTheirOwnEventAreNotToldBackwards)
 		mover->Destroy();
 		EXPECT_EQ(events->Take(), testCase.ToldWhenGone);
 	}
+}
+
+TEST_F(FComponents, ProjectilesMayBeStoppedWhileTheyLeaveAWall)
+{
+	Spawn(TEXT("Wall"), FVector::ZeroVector, TEXT("BlockAll"), FVector(10, 500, 500));
+	UBoxComponent* const ball = Spawn(TEXT("Ball"), FVector(15, 0, 0), TEXT("BlockAllDynamic"), FVector(10));
+	// The ball gets here when it is pushed out of the wall.
+	Spawn(TEXT("Trigger"), FVector(37, 0, 0), TEXT("OverlapAllDynamic"), FVector(10));
+	UProjectileMovementComponent* const flight = NewObject<UProjectileMovementComponent>(ball->GetOwner());
+	flight->Velocity = FVector(-1000, 0, 0);
+	flight->RegisterComponent();
+	UCollisionListener* const events = Listen(ball);
+	events->OnBegin = [flight] { flight->SetUpdatedComponent(nullptr); };
+	World.Step();
+	EXPECT_TRUE(flight->HasStoppedSimulation());
+	EXPECT_NEAR(ball->GetComponentLocation().X, 20, 0.2);
 }
 
 TEST_F(FComponents, RestingStaticsDoNotOverlap)

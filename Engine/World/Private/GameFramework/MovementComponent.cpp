@@ -162,8 +162,9 @@ bool UMovementComponent::SafeMoveUpdatedComponent(
 		// If there is no way out, the component can still move along the surface of the other body. For example, a character leaves the
 		// space between the ground and a belt that is a little too low.
 		ResolvePenetration(GetPenetrationAdjustment(outHit), outHit, newRotation);
-		moved = UpdatedComponent->MoveComponent(
-			ConstrainDirectionToPlane(delta), newRotation, sweep, &outHit, USceneComponent::MOVE_ALONG_OVERLAPPED, teleport);
+		// Events of these moves may have stopped a projectile.
+		moved = UpdatedComponent && UpdatedComponent->MoveComponent(ConstrainDirectionToPlane(delta), newRotation, sweep, &outHit,
+										USceneComponent::MOVE_ALONG_OVERLAPPED, teleport);
 	}
 	return moved;
 }
