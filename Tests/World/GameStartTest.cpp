@@ -185,6 +185,23 @@ TEST_F(GameStart, LevelsJoinAndLeave)
 	FWorldDelegates::PreLevelRemovedFromWorld.Remove(handles[2]);
 }
 
+/** Players call things by their numbers, and clients close the gaps in the list of actors at other times than the server. */
+TEST_F(GameStart, PlacedActorsKeepTheirNumbers)
+{
+	FTestWorld world({.Map = TEXT("/WorldTests/Island")});
+	const ULevel& level = *world->PersistentLevel;
+	const AActor* const tree = FindObject<AActor>(&level, TEXT("Tree"));
+	const int32 number = level.GetNumber(*tree);
+	FindObject<AActor>(&level, TEXT("Rock"))->Destroy();
+	for (int32 count = 0; count < 200; ++count)
+	{
+		world.Spawn<AActor>()->Destroy();
+	}
+	world.Step();
+	EXPECT_LT(level.Actors.Num(), 200);
+	EXPECT_EQ(level.GetNumber(*tree), number);
+}
+
 TEST_F(GameStart, PlacedActorsKeepTheirOwnScaleUnlessTheMapNamesOne)
 {
 	FTestWorld world({.Map = TEXT("/WorldTests/Sizes")});

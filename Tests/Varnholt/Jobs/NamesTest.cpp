@@ -1,6 +1,8 @@
 // The names by which players call things
 
+#include "Buildables/QPBuildable.h"
 #include "NamedThings.h"
+#include "Recipes/QPRecipe.h"
 #include "TypingPlayers.h"
 
 namespace
@@ -51,10 +53,15 @@ TEST_F(Names, StayTheSameForAllPlayers)
 /** Floors have no actors. */
 TEST_F(Names, TellFloorsApart)
 {
-	const FVector2D places[] = {{8, 0}, {30, 0}};
-	for (const FVector2D& place : places)
+	const FVector feet = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
+	for (const double distance : {800., 3000.})
 	{
-		Build("Building/Build_HallFloor", place);
+		const FTransform place(feet + FVector(distance, 0, 0));
+		AQPBuildable* const floor =
+			Bench.Server->SpawnActorDeferred<AQPBuildable>(LoadSample<AQPBuildable>(TEXT("Building/Build_HallFloor")), place);
+		// Without a recipe, the floor would keep its actor.
+		floor->SetBuiltWithRecipe(LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor")));
+		floor->FinishSpawning(place);
 	}
 	const FNetMachine& ben = Join(TEXT("Ben"));
 	Bench.Settle();

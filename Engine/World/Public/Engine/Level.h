@@ -28,7 +28,10 @@ public:
 	/** Returns the world in which the level is used. */
 	UWorld* GetWorld() const final { return OwningWorld; }
 	bool IsPersistentLevel() const;
-	/** Returns a number that no other actor of this class has. The same on the server and all clients, and after loading a saved game. */
+	/**
+	 * Returns a number that no other actor of this class has in this level. The same on the server and all clients, and after loading a
+	 * saved game.
+	 */
 	int32 GetNumber(const AActor& actor) const;
 	/** Null if the world is not partitioned. */
 	const UWorldPartitionRuntimeCell* GetWorldPartitionRuntimeCell() const { return RuntimeCell; }
