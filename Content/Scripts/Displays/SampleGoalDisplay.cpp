@@ -1,10 +1,10 @@
 #include "SampleGoalDisplay.h"
 
 #include "Framework/QPGameState.h"
-#include "GameFramework/PlayerController.h"
 #include "Items/QPBuildDescriptor.h"
 #include "ListEntries.h"
 #include "Player/QPInputLibrary.h"
+#include "Player/QPPlayerController.h"
 #include "Progression/QPBuildableMAM.h"
 #include "Progression/QPBuildableResourceSinkShop.h"
 #include "Progression/QPGamePhaseManager.h"
@@ -37,9 +37,11 @@ void USampleGoalDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
 
 void USampleGoalDisplay::Refresh()
 {
-	const AQPTutorialIntroManager* const intro = AQPTutorialIntroManager::Get(GetOwningPlayer());
+	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
+	const AQPTutorialIntroManager* const intro = AQPTutorialIntroManager::Get(player);
 	const UQPOnboardingStep* const step = intro ? intro->GetCurrentOnboardingStep() : nullptr;
-	if (!step)
+	// While a player joins, the client has not received all buildings, so goals would seem not to be reached.
+	if (!step || player->IsRespawning())
 	{
 		return;
 	}

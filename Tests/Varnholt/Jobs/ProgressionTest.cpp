@@ -114,6 +114,19 @@ TEST_F(ProgressionOfTwo, RepeatsNoGoalForANumber)
 		<< goals;
 }
 
+/** Their computers do not know all buildings yet, so they would show a goal that has been reached. */
+TEST_F(ProgressionOfTwo, ShowsNoGoalToPlayersWhoAreStillJoining)
+{
+	AQPTutorialIntroManager::Get(Bench.Server)->CompleteTutorial();
+	Bench.HoldCalls(Bench.Server, TEXT("Client_WaitForLevelStreaming"));
+	const FNetMachine& ben = Bench.StartClient(TEXT("?Name=Ben"));
+	ExpectOnScreen(Bench, ben, TEXT("Health"));
+	Bench.Step(Second);
+	EXPECT_FALSE(ReadScreen(ben).Contains(TEXT("Build the delivery tower"))) << ReadScreen(ben);
+	Bench.ReleaseCalls(Bench.Server);
+	ExpectOnScreen(Bench, ben, TEXT("Build the delivery tower"));
+}
+
 TEST_F(ProgressionOfTwo, DeliversNoMoreThanIsNeeded)
 {
 	const FNetMachine& ben = Join(TEXT("Ben"));
