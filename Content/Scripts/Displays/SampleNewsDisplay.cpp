@@ -45,7 +45,11 @@ void USampleNewsDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
 	TellGains();
 	LookAtHotbar();
 	LookAtRights();
-	LookAtTime();
+	// A client that joins has not received the speed yet.
+	if (const auto* const player = GetOwningPlayer<AQPPlayerController>(); player && !player->IsRespawning())
+	{
+		LookAtTime();
+	}
 	Listen();
 	if (PauseOfTroubles.IsOver(Step, 2.f))
 	{
@@ -157,13 +161,18 @@ void USampleNewsDisplay::LookAtRights()
 	}
 }
 
+bool USampleNewsDisplay::IsHostAlone() const
+{
+	const AGameStateBase* const game = GetWorld()->GetGameState();
+	return GetWorld()->GetNetMode() != NM_Client && (!game || game->PlayerArray.Num() < 2);
+}
+
 void USampleNewsDisplay::LookAtTime()
 {
 	const float speed = GetWorld()->GetWorldSettings()->GetEffectiveTimeDilation();
+	float& known = GetGameInstance()->GetSubsystem<USampleKnownSpeed>()->Speed;
 	// Hosts who play alone have changed the speed themselves. They are only reminded when somebody joins.
-	const AGameStateBase* const game = GetWorld()->GetGameState();
-	const bool isAlone = GetWorld()->GetNetMode() != NM_Client && (!game || game->PlayerArray.Num() < 2);
-	if (!isAlone && Exchange(Speed, speed) != speed)
+	if (!IsHostAlone() && Exchange(known, speed) != speed)
 	{
 		News.RemoveAll([](const FNews& news) { return news.Text.StartsWith(TEXT("Time now runs ")); });
 		Add(speed == 1.f ? FString(TEXT("Time now runs at normal speed"))

@@ -3,6 +3,7 @@
 #include "Blueprint/UserWidget.h"
 #include "Containers/Map.h"
 #include "Pause.h"
+#include "Subsystems/GameInstanceSubsystem.h"
 #include "Templates/SubclassOf.h"
 #include "Troubles.h"
 #include "UObject/WeakObjectPtr.h"
@@ -15,6 +16,19 @@ class AQPSchematicManager;
 class UQPItemDescriptor;
 class UQPMapArea;
 class UQPSchematic;
+
+/**
+ * Remembers how many times as fast as normal the time ran when the player was last told.
+ *
+ * Does not end with the world, because a loaded game always begins at normal speed.
+ */
+UCLASS()
+class USampleKnownSpeed : public UGameInstanceSubsystem
+{
+	GENERATED_BODY()
+public:
+	float Speed = 1.f;
+};
 
 /**
  * Shows news for some seconds: items that the player has received, unlocks, chat and messages from `Tell`.
@@ -44,6 +58,8 @@ private:
 	void TellChangedHotbar(const TArray<FString>& before);
 	void LookAtRights();
 	void LookAtTime();
+	/** Returns true for a host without guests, who knows what was changed. */
+	bool IsHostAlone() const;
 	void Listen();
 	void TellChat() const;
 	UFUNCTION()
@@ -63,8 +79,6 @@ private:
 	/** Name of the shortcut in each slot of that hotbar. */
 	TArray<FString> OnHotbar;
 	bool IsAdmin = false;
-	/** How many times as fast as normal the time runs. */
-	float Speed = 1.f;
 	/** Items in the pockets of `Body`. */
 	FCounts Owned;
 	/** Items received since the text was last written. */

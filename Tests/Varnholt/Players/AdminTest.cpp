@@ -7,6 +7,7 @@
 #include "Framework/QPGameSession.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/GameModeBase.h"
+#include "GameFramework/WorldSettings.h"
 #include "JoinedPlayers.h"
 #include "Misc/App.h"
 #include "Misc/OutputDeviceRedirector.h"
@@ -87,6 +88,8 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 	PressOnScreen(Bench, ben, TEXT("Administer"));
 	PressOnScreen(Bench, ben, TEXT("Delete Draft"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(ben).Contains(TEXT("Draft")); })) << ReadScreen(ben);
+	Bench.Server->GetWorldSettings()->SetTimeDilation(2);
+	ExpectOnScreen(Bench, ann, TEXT("Time now runs 2 times as fast as normal"));
 	PressOnScreen(Bench, ben, TEXT("Load Evening"));
 	const auto isEveningAgain = [&]
 	{
@@ -109,6 +112,7 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 			{ return message.MessageString.StartsWith(TEXT("Ben has loaded the save Evening of ")); });
 	};
 	EXPECT_TRUE(Bench.StepUntil(knowsWhoLoaded, 30));
+	ExpectOnScreen(Bench, ann, TEXT("Time now runs at normal speed"));
 
 	// Later the host loads the same save, which is not announced.
 	Bench.Server.Do([&] { GEngine->Exec(Bench.Server, TEXT("Travel memory://FlatGround?loadgame=Evening"), *GLog); });
