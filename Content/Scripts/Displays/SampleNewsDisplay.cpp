@@ -24,6 +24,8 @@
 #include "Recipes/QPRecipe.h"
 #include "SampleWidgets.h"
 #include "SessionDefinition.h"
+#include "Settings/QPAdvancedGameSettings.h"
+#include "Settings/QPUserSetting.h"
 #include "ThingNames.h"
 
 void USampleNewsDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
@@ -45,10 +47,11 @@ void USampleNewsDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
 	TellGains();
 	LookAtHotbar();
 	LookAtRights();
-	// A client that joins has not received the speed yet.
+	// A client that joins has not received the speed and the rules yet.
 	if (const auto* const player = GetOwningPlayer<AQPPlayerController>(); player && !player->IsRespawning())
 	{
 		LookAtTime();
+		LookAtRules();
 	}
 	Listen();
 	if (PauseOfTroubles.IsOver(Step, 2.f))
@@ -177,6 +180,35 @@ void USampleNewsDisplay::LookAtTime()
 		News.RemoveAll([](const FNews& news) { return news.Text.StartsWith(TEXT("Time now runs ")); });
 		Add(speed == 1.f ? FString(TEXT("Time now runs at normal speed"))
 						 : FString::Printf(TEXT("Time now runs %g times as fast as normal"), speed));
+	}
+}
+
+void USampleNewsDisplay::LookAtRules()
+{
+	TArray<UQPUserSettingApplyType*> options;
+	if (const UQPAdvancedGameSettings* const settings = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>())
+	{
+		settings->GetAllUserSettings(options);
+	}
+	TArray<FString> rules;
+	for (const UQPUserSettingApplyType* const option : options)
+	{
+		// The other options are the game phase, which the goal shows, and each player's own rules.
+		if (option->GetId().StartsWith(TEXT("QP.GameRules.")) && option->GetAppliedValue().GetType() == EVariantTypes::Bool)
+		{
+			rules.Add(FString::Printf(TEXT("The rule \"%s\" is now %s for everybody"),
+				*option->GetUserSetting()->DisplayName.ToString(),
+				option->GetAppliedValue().GetValue<bool>() ? TEXT("on") : TEXT("off")));
+		}
+	}
+	const TArray<FString> before = Exchange(Rules, rules);
+	for (int32 index = 0; index < before.Num() && !IsHostAlone(); ++index)
+	{
+		if (rules[index] != before[index])
+		{
+			News.RemoveAll([&](const FNews& news) { return news.Text == before[index]; });
+			Add(rules[index]);
+		}
 	}
 }
 

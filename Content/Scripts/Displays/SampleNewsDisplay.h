@@ -58,6 +58,7 @@ private:
 	void TellChangedHotbar(const TArray<FString>& before);
 	void LookAtRights();
 	void LookAtTime();
+	void LookAtRules();
 	/** Returns true for a host without guests, who knows what was changed. */
 	bool IsHostAlone() const;
 	void Listen();
@@ -79,6 +80,8 @@ private:
 	/** Name of the shortcut in each slot of that hotbar. */
 	TArray<FString> OnHotbar;
 	bool IsAdmin = false;
+	/** Text about each rule of the world. Empty until the rules are known. */
+	TArray<FString> Rules;
 	/** Items in the pockets of `Body`. */
 	FCounts Owned;
 	/** Items received since the text was last written. */

@@ -5,6 +5,7 @@
 #include "Progression/QPSchematicManager.h"
 #include "ScreenKeys.h"
 #include "Settings/QPAdvancedGameSettings.h"
+#include "Settings/QPGameRulesSubsystem.h"
 
 // Every player may change the rules of a world, and all clients show the same rules
 
@@ -143,6 +144,19 @@ TEST_F(Rules, AreChangedInTheOptionsMenuByKeys)
 	Bench.Settle(32);
 	EXPECT_TRUE(Bench.Server->GetGameState<AQPGameState>()->GetCheatNoPower());
 	EXPECT_TRUE(Agree()) << Describe(Bench.Server) << "\n" << Describe(Ann) << "\n" << Describe(Ben);
+	ExpectOnScreen(Bench, Ben, TEXT("The rule \"Machines need no power\" is now on for everybody"));
+
+	// It is no news for players who join, even if they see the screen before they receive the rules.
+	const FNetMachine& late = Bench.StartClient(TEXT("?Name=Cleo"));
+	const AActor* const rules = AQPGameRulesSubsystem::Get(Bench.Server.GetWorld());
+	ASSERT_TRUE(Bench.StepUntil([&] { return late.GetWorld() && Bench.GetConnection(late); }));
+	Bench.HoldActor(late, rules);
+	ExpectOnScreen(Bench, late, TEXT("Health"));
+	Bench.Step(Second);
+	Bench.HoldActor(late, rules, false);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Describe(late) == Describe(Bench.Server); }));
+	Bench.Step(Second);
+	EXPECT_FALSE(ReadScreen(late).Contains(TEXT("is now on"))) << ReadScreen(late);
 
 	// From there, a guest can also return to the main menu.
 	PressOnScreen(Bench, Ann, TEXT("Okay"));
