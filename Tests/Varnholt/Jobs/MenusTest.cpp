@@ -12,9 +12,10 @@ namespace
 				{"H", "5.00 s: 3 keys"}, {"Delete", "5.00 s: 0 keys"}, {"H", "5.00 s: 3 keys"}, {"PlaySequence"}, {"Wait 2"},
 				{"Click"}, {"P", "Took a photo"}}},
 		{"OptionThatKeepsItems", {}, {{"Items/Desc_DryWood", 20}},
-			{{"Escape"}, {"Feedback Good", "This game cannot send feedback"}, {"Okay"}, {"Options"},
-				{"More What you keep when you die"}, {"Apply"}, {"Okay"}, {"Respawn"}, {"Okay", "You keep all items"},
-				{"E", "Health \"50\""}, {"Tab", "\"20 Dry Wood\""}, {"Close"},
+			{{"Escape"}, {"Feedback Good", "This game cannot send feedback"}, {"Okay"},
+				{"Options", "\"Each player's own\"\nText \"What you keep when you die: "}, {"More What you keep when you die"},
+				{"Apply"}, {"Okay"}, {"Respawn"}, {"Okay", "You keep all items"}, {"E", "Health \"50\""},
+				{"Tab", "\"20 Dry Wood\""}, {"Close"},
 				// Restores the option for other tests.
 				{"Escape"}, {"Options"}, {"Less What you keep when you die", "Equipment (not applied)"}, {"Apply"}}},
 		{"KeyCombinationOpensTheSearch", {}, {},
