@@ -8,10 +8,13 @@
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Interface/QPIconDatabaseSubsystem.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "Player/QPPlayerController.h"
 #include "SampleListWindow.h"
 #include "SampleNewsDisplay.h"
+#include "Storage/QPBuildableStorage.h"
+#include "ThingNames.h"
 
 namespace
 {
@@ -31,7 +34,17 @@ namespace
 		}
 		if (!room->GetBuildables().IsEmpty())
 		{
-			buttons.Add({TEXT("Clear"), [=] { room->DismantleCurrentBuildables(player); }});
+			buttons.Add({TEXT("Clear"), [=]
+				{
+					TArray<FInventoryStack> refunds;
+					room->GetCurrentBuildablesDismantleRefund(refunds, window->GetBody()->GetInventory()->GetNoBuildCost());
+					room->DismantleCurrentBuildables(player);
+					if (!refunds.IsEmpty() && room->GetStorage())
+					{
+						USampleNewsDisplay::Tell(player,
+							FString::Printf(TEXT("The materials are in %s beside the room"), *GetFullName(*room->GetStorage())));
+					}
+				}});
 		}
 		const int32 numBuildings = room->GetBuildables().Num();
 		const FString price = TellItems(room->GetItemCost());

@@ -50,3 +50,14 @@ TEST_F(Blueprints, AreDrawnReplacedSharedAndDismantled)
 		{"F"}});
 	EXPECT_EQ(FindAll<AQPBuildable>(Bench.Server).Num(), 3) << "the drafting room and the drawing";
 }
+
+TEST_F(Blueprints, LeaveTheirMaterialsBesideTheRoom)
+{
+	Build("Machines/Build_SmallContainer", {5, 5});
+	Play({{"N Drafting Room"}, {"Turn 0 -3"}, {"Click"}, {"Q"}, {"WalkTo Drafting Room"}, {"N Small Smelter"},
+		{"LookAt Drafting Room", "inside Drafting Room"}, {"Click"}, {"Q"}, {"WalkTo Drafting Room"}, {"E", "[Clear]"}});
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(false);
+	Bench.Settle();
+	Play({{"Clear", "The materials are in Small Container 2 beside the room"}, {"Close"}, {"WalkTo Small Container 2"},
+		{"E", "[Take Iron Screw]"}});
+}
