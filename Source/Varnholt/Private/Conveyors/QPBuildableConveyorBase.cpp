@@ -218,7 +218,9 @@ void AQPBuildableConveyorBase::RepairOffsets()
 		}
 		place = offset;
 	}
-	UE_CLOG(numRepaired > 0, LogSave, Warning, TEXT("%s had %d items beside it, which lie on it again"), *GetName(), numRepaired);
+	// Clients discard these items, because they receive those of the new line.
+	UE_CLOG(numRepaired > 0 && HasAuthority(), LogSave, Warning, TEXT("%s had %d items beside it, which lie on it again"),
+		*GetName(), numRepaired);
 }
 
 void AQPBuildableConveyorBase::LeaveChain(TArray<FConveyorBeltItem> items)
