@@ -254,11 +254,11 @@ void FPressQueue::TellWhyOver(const TArray<FString>& words) const
 		return;
 	}
 	const bool isForNothing = IsForThing(words) && !(Seeker && Seeker->HasGoal());
-	const TCHAR* const known =
+	const FString known =
 		Seeker && Seeker->IsWithoutEnd()
-			? TEXT(". It has no end. Only belts, pipes, tracks and machines with free connections have ends")
-		: isForNothing ? TEXT(". Nothing with this name was found. \"Press\" lists everything nearby")
-					   : TEXT("");
+			? FString(TEXT(". It has no end. Only belts, pipes, tracks and machines with free connections have ends"))
+		: isForNothing ? TellOfMissing(JoinWords(words, 1, words.Num()), Seeker.Get())
+					   : FString();
 	UE_LOG(LogScreen, Warning, TEXT("\"Press %s\" is not possible now%s"), *line,
 		*TellWhyImpossible(words, known, Log.GetTold(), Seeker.Get()));
 }

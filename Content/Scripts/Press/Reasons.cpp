@@ -172,6 +172,17 @@ FString TellObstacle(const FVector& direction, const FThingSeeker& seeker)
 	return obstacle + NameKeys(advice, &seeker);
 }
 
+FString TellOfMissing(const FString& name, const FThingSeeker* seeker)
+{
+	// A building that was dismantled and built again has another number.
+	int32 end = INDEX_NONE;
+	const bool hasNumber = GetBody(seeker) && name.FindLastChar(' ', end) && name.Mid(end + 1).IsNumeric();
+	FNamedThings::FThing other;
+	const bool hasOther = hasNumber && FNamedThings(*seeker->GetPerson().Player).Find(name.Left(end), other) && other.Actor;
+	return TEXT(". Nothing with this name was found. ") + (hasOther ? TEXT("The nearest one is ") + GetFullName(*other.Actor)
+																	: FString(TEXT("\"Press\" lists everything nearby")));
+}
+
 // Selecting something by name with the build gun
 
 /** Returns the name of the building, blueprint or paint that the words seem to mean. */

@@ -16,6 +16,9 @@ FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* se
 /** Returns what stops a player who walks in this direction, and how to pass it. Empty if there is nothing within a few steps. */
 FString TellObstacle(const FVector& direction, const FThingSeeker& seeker);
 
+/** Returns that there is no object with this name. If only its number is wrong, adds the name of the nearest object of this kind. */
+FString TellOfMissing(const FString& name, const FThingSeeker* seeker);
+
 /** Returns true if the player holds the build gun, and `words` name a building, blueprint or paint. */
 bool IsForGun(const TArray<FString>& words, const FThingSeeker* seeker);
 

@@ -43,6 +43,7 @@ TEST_F(Names, StayTheSameForAllPlayers)
 	};
 	first->Destroy();
 	expectNames("after one was dismantled");
+	Play({{"WalkTo Small Container 1", "Nothing with this name was found. The nearest one is Small Container 3"}});
 	containers.Add(TEXT("Small Container 4"), Build("Machines/Build_SmallContainer", {10, 0})->GetActorLocation());
 	ben = &Join(TEXT("Ben"));
 	expectNames("after Ben has joined");
