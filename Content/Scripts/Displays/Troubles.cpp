@@ -277,7 +277,8 @@ TArray<FTrouble> FindTroubles(const UWorld& world, const TArray<FTrouble>& known
 		const AQPWheeledVehicleInfo* const truck = Cast<AQPWheeledVehicleInfo>(thing);
 		const AQPBuildableSpaceElevator* const tower = Cast<AQPBuildableSpaceElevator>(thing);
 		// Keeps the text about a stuck truck, because the truck may already have left the place that the text names.
-		const FString stuckKey = truck && truck->IsGhosting() ? TEXT("Stuck ") + truck->GetName() : FString();
+		const bool isStuck = truck && truck->IsGhosting() && truck->GetVehicleStatus() == EVehicleStatus::VS_Operational;
+		const FString stuckKey = isStuck ? TEXT("Stuck ") + truck->GetName() : FString();
 		if (const FTrouble* const old = stuckKey.IsEmpty() ? nullptr : findKnown(stuckKey))
 		{
 			troubles.Add(*old);

@@ -318,6 +318,22 @@ TEST_F(SeenTrucks, PassAsGhostsThroughWhatIsBuiltInTheirWay)
 	EXPECT_TRUE(Bench.StepUntil(isRead, 180));
 }
 
+TEST_F(SeenTrucks, TellWhatTheyNeedAlsoAsGhosts)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	const FTransportYard yard(Bench.Server);
+	AQPWheeledVehicle* const truck = yard.SendTruck(yard.MakeLoop({1000, 1000}, {8000, 4000}));
+	truck->GetFuelInventory()->Empty();
+	for (double x = 1000; x <= 9000; x += 400)
+	{
+		yard.Build<AQPBuildable>(TEXT("Machines/Build_SmallContainer"), FVector(x, 1000, 0));
+	}
+	truck->StartGhosting();
+	ExpectOnScreen(Bench, ann, TEXT("Truck has no fuel"));
+	FTransportYard::Fill(truck->GetFuelInventory(), TEXT("Items/Desc_Coal"), 1);
+	ExpectOnScreen(Bench, ann, TEXT("Truck was stuck"));
+}
+
 TEST_F(SeenTrucks, LeaveTheirStationWithWhoeverGetsIn)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
