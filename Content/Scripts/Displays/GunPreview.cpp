@@ -2,6 +2,7 @@
 
 #include "GunPreview.h"
 
+#include "Blueprints/QPBlueprintHologram.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPBuildable.h"
 #include "BuildGun/QPBuildGun.h"
@@ -212,6 +213,21 @@ namespace
 		return FString();
 	}
 
+	/** Returns how much room a blueprint needs, as the player sees it: "; 24 m wide, 16 m deep, 8 m high". */
+	FString TellSize(const AQPCharacterPlayer* body, const AQPHologram& preview)
+	{
+		const AQPBlueprintHologram* const blueprint = Cast<AQPBlueprintHologram>(&preview);
+		if (!body || !blueprint)
+		{
+			return FString();
+		}
+		const FVector size = blueprint->GetBlueprintBounds().GetSize() / Meter;
+		const FVector front = FRotator(0, body->GetViewRotation().Yaw, 0).UnrotateVector(preview.GetActorForwardVector());
+		const bool isSideways = FMath::Abs(front.Y) > FMath::Abs(front.X);
+		return FString::Printf(TEXT("; %.0f m wide, %.0f m deep, %.0f m high"), isSideways ? size.X : size.Y,
+			isSideways ? size.Y : size.X, FMath::CeilToDouble(size.Z));
+	}
+
 	/** Tells the player on which sides the inlets and outlets are, because the preview does not show them. */
 	FString TellSides(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
@@ -228,7 +244,9 @@ namespace
 		const auto* const inlet = ends.FindByPredicate([](const UQPFactoryConnectionComponent* end)
 			{ return end->GetDirection() == EFactoryConnectionDirection::FCD_INPUT; });
 		const auto* const end = inlet ? *inlet : ends.IsEmpty() ? nullptr : ends[0];
-		return !sides.IsEmpty() ? TEXT("; ") + sides + TellTurning(*body, preview, end) + TellMissingRoom(*machine)
+		// Blueprints can have hundreds of connections, which would take too long to check.
+		const FString room = sides.IsEmpty() || preview.IsA<AQPBlueprintHologram>() ? FString() : TellMissingRoom(*machine);
+		return !sides.IsEmpty() ? TEXT("; ") + sides + TellTurning(*body, preview, end) + room
 			   : preview.GetBuildClass()->IsChildOf<AQPBuildableManufacturer>()
 				   ? FString(TEXT("; has no belt connections: fill and empty it by hand"))
 				   : FString();
@@ -660,9 +678,9 @@ FString TellOfPreview(const AQPBuildGun& gun, const AQPHologram& preview, bool i
 {
 	const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
 	return TellPower(preview.GetBuildClass()) + TellPartner(preview.GetBuildClass()) +
-		   (preview.IsHologramLocked() ? TEXT("; locked in place until you unlock it") : TEXT("")) + TellSides(body, preview) +
-		   TellHeight(preview) + TellRise(body, preview) + TellNeighbours(preview) + TellShutDock(preview) +
-		   TellUselessPlatform(body, preview) + TellUselessPipe(preview) + TellLoosePipe(preview) +
+		   (preview.IsHologramLocked() ? TEXT("; locked in place until you unlock it") : TEXT("")) + TellSize(body, preview) +
+		   TellSides(body, preview) + TellHeight(preview) + TellRise(body, preview) + TellNeighbours(preview) +
+		   TellShutDock(preview) + TellUselessPlatform(body, preview) + TellUselessPipe(preview) + TellLoosePipe(preview) +
 		   TellPlaceToTake(gun, preview) + TellCoveredResource(preview) + TellCourse(body, preview) +
 		   TellWhereLiftRuns(body, preview, isHalfDone) + TellWhereEnginesLook(body, preview) +
 		   TellWhatSignalStops(body, preview) + TellStart(body, preview) + TellNextClick(preview, isHalfDone);

@@ -61,3 +61,14 @@ TEST_F(Blueprints, LeaveTheirMaterialsBesideTheRoom)
 	Play({{"Clear", "The materials are in Small Container 2 beside the room"}, {"Close"}, {"WalkTo Small Container 2"},
 		{"E", "[Take Iron Screw]"}});
 }
+
+TEST_F(Blueprints, TellTheirSizeAndWhereTheirOpenEndsFace)
+{
+	Build("Blueprints/Build_DraftingRoom", {25, 0});
+	// The inlet of the smelter and an outlet of the container are not named, because the belt uses them.
+	Play({{"WalkTo Drafting Room"}, {"N Small Smelter"}, {"Turn 15 -2", "inside Drafting Room"}, {"Click"}, {"N Small Container"},
+		{"Turn -20 -6"}, {"Click"}, {"N Slow Belt"}, {"LookAt Small Smelter"}, {"Click"}, {"LookAt Small Container"}, {"Click"},
+		{"Q"}, {"WalkTo Drafting Room"}, {"E", "3 buildings"}, {"Save as Kiln", "Load Kiln"}, {"Close"}, {"N Kiln"},
+		{"Turn 180 -5", "10 m wide, 16 m deep, 4 m high; its outlet faces toward you, its inlet faces ahead; "
+						"\"Press Mouse Wheel Up 18\" turns its inlet toward you"}});
+}

@@ -16,11 +16,12 @@
 #include "Decor/QPBuildableBeam.h"
 #include "Decor/QPBuildableLadder.h"
 #include "Decor/Signs/QPBuildableSignSupport.h"
+#include "Engine/Level.h"
 #include "Engine/StaticMesh.h"
 #include "Holograms/QPHologramHelpers.h"
 #include "Math/RotationMatrix.h"
 #include "Pipes/QPBuildablePipelineSupport.h"
-#include "Pipes/QPPipeConnectionComponentBase.h"
+#include "Pipes/QPPipeConnectionComponent.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Railways/QPBuildableTrainPlatform.h"
@@ -76,6 +77,8 @@ void AQPBlueprintHologram::SetupPreview()
 	}
 	mNewRoots.Reset();
 	mPlatformRoots.Reset();
+	mCachedFactoryConnectionComponents.Reset();
+	mCachedPipeConnectionComponents.Reset();
 	mClearanceData.Reset();
 	LoadBlueprintToOtherWorld();
 	MeasureBounds();
@@ -301,10 +304,25 @@ void AQPBlueprintHologram::DuplicateSpline(
 		spline, Longest, line->GetSplineMesh(), MeshLength, pieces, [](USplineMeshComponent* piece) { SetupPreviewMesh(piece); });
 }
 
-// Meshes that show connections
+// Connections
 
 void AQPBlueprintHologram::CreateConnectionRepresentations(const TArray<AQPBuildable*>& buildables)
 {
+	// Copies open connections, because only these lead out of the blueprint. The level owns the copies. If the preview owned them, they
+	// would be replicated, and its construct message would depend on the blueprint file, which may differ on client and server.
+	const auto copyOpen = [this]<typename T>(const T& connection, USceneComponent* root, TArray<TObjectPtr<T>>& copies)
+	{
+		T* const copy = connection.IsConnected() || connection.IsSnapOnly()
+							? nullptr
+							: NewObject<T>(GetLevel(), connection.GetClass(), NAME_None, RF_Transient, connection.GetArchetype());
+		if (copy)
+		{
+			copy->SetupAttachment(root);
+			copy->SetRelativeTransform(connection.GetRelativeTransform());
+			copies.Add(copy);
+		}
+		return copy;
+	};
 	for (const AQPBuildable* const buildable : buildables)
 	{
 		USceneComponent* const root = mBuildableToNewRoot.FindChecked(buildable);
@@ -314,12 +332,21 @@ void AQPBlueprintHologram::CreateConnectionRepresentations(const TArray<AQPBuild
 			{
 				SetupFactoryConnectionMesh(connection, !preview || preview->ShouldUseConveyorConnectionFrameMesh(),
 					!preview || preview->ShouldUseConveyorConnectionArrowMesh(), root);
+				if (UQPFactoryConnectionComponent* const copy = copyOpen(*connection, root, mCachedFactoryConnectionComponents))
+				{
+					// The class of a belt or lift does not determine the directions of its ends.
+					copy->SetDirection(connection->GetDirection());
+				}
 			});
 		buildable->ForEachComponent<UQPPipeConnectionComponentBase>(false,
 			[&](UQPPipeConnectionComponentBase* connection)
 			{
 				SetupPipeConnectionMesh(connection, !preview || preview->ShouldUsePipeConnectionFrameMesh(),
 					!preview || preview->ShouldUsePipeConnectionArrowMesh(), root);
+				if (const UQPPipeConnectionComponent* const pipe = Cast<UQPPipeConnectionComponent>(connection))
+				{
+					copyOpen(*pipe, root, mCachedPipeConnectionComponents);
+				}
 			});
 		buildable->ForEachComponent<UQPPowerConnectionComponent>(
 			false, [&](UQPPowerConnectionComponent* connection) { SetupPowerConnectionMesh(connection, root); });
