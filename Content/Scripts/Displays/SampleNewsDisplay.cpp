@@ -92,19 +92,32 @@ void USampleNewsDisplay::LookForTroubles()
 	// Removes the news about solved problems, so that nobody thinks that a fuse has blown again.
 	for (const FTrouble& old : known)
 	{
-		if (!Troubles.ContainsByPredicate([&old](const FTrouble& trouble) { return trouble.Key == old.Key; }))
+		if (!old.ComesBack && !Troubles.ContainsByPredicate([&old](const FTrouble& trouble) { return trouble.Key == old.Key; }))
 		{
 			News.RemoveAll([&old](const FNews& news) { return news.Text.StartsWith(old.Text); });
 		}
 	}
 	for (const FTrouble& trouble : Troubles)
 	{
-		if (!known.ContainsByPredicate([&trouble](const FTrouble& old) { return old.Key == trouble.Key; }))
+		if (!known.ContainsByPredicate([&trouble](const FTrouble& old) { return old.Key == trouble.Key; }) && IsNew(trouble))
 		{
 			const AActor* const place = trouble.Place.Get();
 			Add(trouble.Text + (place && pawn ? TEXT(": it is ") + TellWay(*pawn, place->GetActorLocation()) : FString()));
 		}
 	}
+}
+
+bool USampleNewsDisplay::IsNew(const FTrouble& trouble)
+{
+	// Longer than a lap of most trucks
+	constexpr double LongAgo = 600.;
+	const double* const last = trouble.ComesBack ? TimesOfReturn.Find(trouble.Text) : nullptr;
+	const bool isNew = !last || GetWorld()->TimeSince(*last) > LongAgo;
+	if (trouble.ComesBack)
+	{
+		TimesOfReturn.Add(trouble.Text, GetWorld()->GetTimeSeconds());
+	}
+	return isNew;
 }
 
 void USampleNewsDisplay::LookAtHotbar()

@@ -54,6 +54,8 @@ private:
 	void Add(const FString& news);
 	void ShowNews();
 	void LookForTroubles();
+	/** Returns false for a truck that is stuck again at the same obstacle. */
+	bool IsNew(const FTrouble& trouble);
 	void LookAtHotbar();
 	void TellChangedHotbar(const TArray<FString>& before);
 	void LookAtRights();
@@ -99,5 +101,7 @@ private:
 	TArray<FNews> News;
 	/** Problems that the player has been told about. */
 	TArray<FTrouble> Troubles;
+	/** Texts about problems that come back, and the world time in seconds at which each of them last began. */
+	TMap<FString, double> TimesOfReturn;
 	FPause PauseOfTroubles;
 };

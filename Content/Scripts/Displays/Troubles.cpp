@@ -1,8 +1,10 @@
 #include "Troubles.h"
 
 #include "Buildables/QPBuildable.h"
+#include "CollisionShape.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Engine/OverlapResult.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
 #include "Inventory/QPInventoryTypes.h"
@@ -165,19 +167,26 @@ static FString TellOfTrain(const AQPTrain& train)
 															   : FString();
 }
 
-/** Returns the name of the building that a ghost truck drives through. Empty if the truck is far away. */
-static FString FindBuildingInWay(const AQPWheeledVehicleInfo& truck)
+/** Example for a ghost truck: "Pipe 2 is in its way. Dismantle it". Empty if nothing is found. */
+static FString TellWhatIsInWay(const AQPWheeledVehicleInfo& truck)
 {
-	const AQPWheeledVehicle* const vehicle = truck.GetVehicle();
-	// The truck may already have passed it, because news are not checked all the time.
+	// Clients have no actor for a distant truck. The box leaves out the wheels, which touch the ground.
+	const FVector wheels(0, 0, truck.GetWheelRadius() / 2);
+	const FCollisionShape box = FCollisionShape::MakeBox(truck.GetBoundingBoxExtent() - wheels);
+	// The truck may already have passed the obstacle, because news are not checked all the time.
 	for (const double ahead : {0., -200., 200., -400., 400., -600., 600., -800.})
 	{
-		FTransform place = truck.GetActorTransform();
-		place.AddToTranslation(truck.GetActorForwardVector() * ahead);
-		const AActor* const thing = vehicle ? vehicle->IsOverlappingOther(place) : nullptr;
-		if (thing && thing->IsA<AQPBuildable>())
+		const FVector middle = truck.GetBoundingBoxOffset() + wheels + FVector(ahead, 0, 0);
+		TArray<FOverlapResult> overlaps;
+		truck.GetWorld()->OverlapMultiByChannel(
+			overlaps, truck.GetActorTransform().TransformPosition(middle), truck.GetActorQuat(), ECC_Vehicle, box);
+		for (const FOverlapResult& overlap : overlaps)
 		{
-			return GetFullName(*thing);
+			const FString obstacle = TellObstacle(overlap, TEXT("way"));
+			if (!obstacle.IsEmpty())
+			{
+				return obstacle;
+			}
 		}
 	}
 	return FString();
@@ -199,10 +208,9 @@ static FString TellOfTruck(const AQPWheeledVehicleInfo& truck, const FString& na
 		constexpr double Nearby = 2000.;
 		const AQPBuildableDockingStation* const station = FindNearestDock(truck.GetWorld(), truck.GetActorLocation(), Nearby);
 		const FString shut = station ? TellWhatShutsDock(*station) : FString();
-		const FString obstacle = shut.IsEmpty() ? FindBuildingInWay(truck) : FString();
-		return name + TEXT(" was stuck, and drives through what stands on its recorded route") +
-			   (obstacle.IsEmpty() ? obstacle : TEXT(": ") + obstacle) + TEXT(". ") +
-			   (shut.IsEmpty() ? FString(TEXT("Clear the way")) : GetFullName(*station) + TEXT(": ") + shut);
+		const FString obstacle = shut.IsEmpty() ? TellWhatIsInWay(truck) : GetFullName(*station) + TEXT(": ") + shut;
+		return name + TEXT(" was stuck, and drives through what stands on its recorded route. ") +
+			   (obstacle.IsEmpty() ? TEXT("Clear the way") : obstacle) + TEXT(", or record another route");
 	}
 }
 
@@ -290,7 +298,7 @@ TArray<FTrouble> FindTroubles(const UWorld& world, const TArray<FTrouble>& known
 										: FString();
 		if (!trouble.IsEmpty())
 		{
-			troubles.Add(stuckKey.IsEmpty() ? FTrouble{trouble, trouble, nullptr} : FTrouble{stuckKey, trouble, truck});
+			troubles.Add(stuckKey.IsEmpty() ? FTrouble{trouble, trouble, nullptr} : FTrouble{stuckKey, trouble, truck, true});
 		}
 	}
 	return troubles;

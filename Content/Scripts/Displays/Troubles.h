@@ -22,6 +22,8 @@ struct FTrouble
 	FString Text;
 	/** Where players can solve the problem. Null if that is unknown or part of the text. */
 	TWeakObjectPtr<const AActor> Place;
+	/** True for stuck trucks, which meet the same obstacle in each lap. */
+	bool ComesBack = false;
 };
 /** @param known   result of the previous call. Its texts about blown fuses and stuck trucks are used again, because creating them is slow */
 TArray<FTrouble> FindTroubles(const UWorld& world, const TArray<FTrouble>& known);

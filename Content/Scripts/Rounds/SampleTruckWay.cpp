@@ -243,6 +243,19 @@ const AQPBuildableDockingStation* FindNearestDock(const UWorld* world, const FVe
 	return nearest;
 }
 
+FString TellObstacle(const FOverlapResult& overlap, const TCHAR* place)
+{
+	const AActor* const thing = overlap.bBlockingHit ? FindThing(overlap) : nullptr;
+	// Vehicles are no obstacle, because they drive on after loading. The number of a building without an actor is unknown here.
+	const FString name = !thing || thing->IsA<APawn>()          ? FString()
+						 : thing->IsA<AInstancedFoliageActor>() ? FString(TEXT("A tree"))
+						 : thing->IsTemplate()                  ? GetThingName(*thing)
+																: GetFullName(*thing);
+	return name.IsEmpty() ? name
+						  : FString::Printf(TEXT("%s is in its %s. %s it"), *name, place,
+								thing->Implements<UQPDismantleInterface>() ? TEXT("Dismantle") : TEXT("Remove"));
+}
+
 FString TellWhatShutsDock(const AQPBuildableDockingStation& station, const AActor* preview)
 {
 	const UBoxComponent* const dock = station.FindDockArea();
@@ -267,16 +280,10 @@ FString TellWhatShutsDock(const AQPBuildableDockingStation& station, const AActo
 		FCollisionShape::MakeBox(half), params);
 	for (const FOverlapResult& overlap : overlaps)
 	{
-		const AActor* const thing = overlap.bBlockingHit ? FindThing(overlap) : nullptr;
-		// Vehicles are no obstacle, because they drive on after loading. The number of a building without an actor is unknown here.
-		const FString name = !thing || thing->IsA<APawn>()          ? FString()
-							 : thing->IsA<AInstancedFoliageActor>() ? FString(TEXT("A tree"))
-							 : thing->IsTemplate()                  ? GetThingName(*thing)
-																	: GetFullName(*thing);
-		if (!name.IsEmpty())
+		const FString obstacle = TellObstacle(overlap, TEXT("dock"));
+		if (!obstacle.IsEmpty())
 		{
-			return name + (thing->Implements<UQPDismantleInterface>() ? TEXT(" is in its dock. Dismantle it")
-																	  : TEXT(" is in its dock. Remove it"));
+			return obstacle;
 		}
 	}
 

@@ -11,6 +11,7 @@ class AActor;
 class AQPBuildableDockingStation;
 class AQPWheeledVehicle;
 class UWorld;
+struct FOverlapResult;
 
 /** A location on a truck's route, and whether the truck drives there backwards. */
 struct FTruckPlace
@@ -60,6 +61,9 @@ TArray<FTruckPlace> FindTruckWay(const AQPWheeledVehicle& truck, const FTruckGoa
 
 /** Returns the station whose dock is nearest to the location. Null if there is none within `distance` cm. */
 const AQPBuildableDockingStation* FindNearestDock(const UWorld* world, const FVector& place, double distance);
+
+/** Describes what a truck would touch at a place: "Pipe 2 is in its dock. Dismantle it". Empty for the ground and for other vehicles. */
+FString TellObstacle(const FOverlapResult& overlap, const TCHAR* place);
 
 /**
  * Returns what blocks the station's dock, such as "Pipe 2 is in its dock. Dismantle it". Empty if the dock is free.

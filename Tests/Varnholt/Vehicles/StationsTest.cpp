@@ -302,12 +302,14 @@ TEST_F(SeenTrucks, PassAsGhostsThroughWhatIsBuiltInTheirWay)
 		return mesh && mesh->IsVisible() && mesh->bRenderCustomDepth;
 	};
 	EXPECT_TRUE(Bench.StepUntil(isOutlined, 3));
-	bool isTold = false;
+	FString told;
 	const auto isRead = [&]
 	{
-		isTold |= ReadScreen(ann).Contains(
-			TEXT("Truck was stuck, and drives through what stands on its recorded route: Small Container"));
-		return isTold;
+		const FString screen = ReadScreen(ann);
+		const int32 start =
+			screen.Find(TEXT("Truck was stuck, and drives through what stands on its recorded route. Small Container"));
+		told = start < 0 ? told : screen.Mid(start, screen.Find(TEXT(" is in its way. Dismantle it")) - start);
+		return !told.IsEmpty();
 	};
 	ASSERT_TRUE(Bench.StepUntil([&] { return isRead() || !info->IsGhosting(); }, 60));
 	ASSERT_TRUE(Bench.StepUntil([&] { return !info->IsGhosting(); }, 60));
@@ -315,7 +317,13 @@ TEST_F(SeenTrucks, PassAsGhostsThroughWhatIsBuiltInTheirWay)
 	EXPECT_FALSE(truck->IsSimulated());
 	EXPECT_TRUE(Bench.StepUntil([&] { return !isOutlined(); }, 3));
 	// On a bad connection, Ann may only read it in the next lap.
-	EXPECT_TRUE(Bench.StepUntil(isRead, 180));
+	ASSERT_TRUE(Bench.StepUntil(isRead, 180));
+
+	// The truck is stuck again in the next lap.
+	ASSERT_TRUE(Bench.StepUntil([&] { return !ReadScreen(ann).Contains(told); }, 30));
+	ASSERT_TRUE(Bench.StepUntil([&] { return info->IsGhosting(); }, 180));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !info->IsGhosting(); }, 60));
+	EXPECT_FALSE(ReadScreen(ann).Contains(told)) << "Ann knows it already";
 }
 
 TEST_F(SeenTrucks, TellWhatTheyNeedAlsoAsGhosts)
