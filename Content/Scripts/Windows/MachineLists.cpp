@@ -220,7 +220,7 @@ namespace
 		// Clients assume that the portal has run before if the linked portal has power.
 		if (portal.GetFuelInventory()->GetNumItems(portal.GetFuelItemClass()) < portal.GetMinFuelToStart(isReady))
 		{
-			return FString::Printf(TEXT("Waits for %s: it needs %d to heat up, or %d to start again after a stop"),
+			return FString::Printf(TEXT("Waits for %s: it needs %d to start, or %d to start again after a stop"),
 				*GetItemName(portal.GetFuelItemClass()), portal.GetMinFuelToStart(false), portal.GetMinFuelToStart(true));
 		}
 		return isReady ? TEXT("Starting")
@@ -330,6 +330,18 @@ namespace
 								 isWanted ? TEXT("at the current load") : TEXT("at full load"));
 	}
 
+	/** Example: ". The fuel lasts for 0.7 minutes, but heating up takes 1.0 minutes". Empty without fuel. */
+	FString TellFuelTime(const AQPBuildablePortal& portal)
+	{
+		const float fuel = portal.GetFuelTimeLeft();
+		const float heating = portal.GetHeatUpTimeLeft();
+		return fuel <= 0 ? FString()
+						 : FString::Printf(TEXT(". The fuel lasts for %.1f minutes"), fuel / 60.f) +
+							   (heating <= 0 ? FString()
+											 : FString::Printf(TEXT(", %s heating up takes %.1f minutes"),
+												   fuel > heating ? TEXT("and") : TEXT("but"), heating / 60.f));
+	}
+
 	void ListSpeed(USampleListWindow& window, AQPBuildableFactory& machine)
 	{
 		AQPBuildableFactory* const self = &machine;
@@ -388,7 +400,8 @@ void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 	}
 	else if (machine.RunsOnPower())
 	{
-		state += TellPower(machine);
+		const AQPBuildablePortal* const portal = Cast<AQPBuildablePortal>(&machine);
+		state += (portal ? TellFuelTime(*portal) : FString()) + TellPower(machine);
 	}
 	window.Add(state, {pause});
 	ListSpeed(window, machine);

@@ -1191,13 +1191,14 @@ TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
 	ExpectToRead(TEXT("Waits for Boost Cell: it needs 5"));
 	portal->GetFuelInventory()->AddStack(cells);
 	ExpectToRead(TEXT("Waits: link it to a far portal"));
+	ExpectToRead(TEXT("The fuel lasts for 0.5 minutes, but heating up takes 1.0 minutes"));
+	const float lasts = portal->GetFuelTimeLeft();
 	portal->MakeLinkToPortal(far);
 	ASSERT_TRUE(Bench.StepUntil([&] { return portal->GetCurrentHeatUpProgress() > 0; }));
-	portal->SetIsProductionPaused(true);
-	ASSERT_TRUE(Bench.StepUntil([&] { return portal->GetCurrentHeatUpProgress() == 0; }));
-	portal->GetFuelInventory()->Empty();
+	const double start = Bench.Server->GetTimeSeconds();
+	ASSERT_TRUE(Bench.StepUntil([&] { return portal->GetCurrentHeatUpProgress() == 0; }, 60));
+	EXPECT_NEAR(Bench.Server->TimeSince(start), lasts, 1);
 	portal->GetFuelInventory()->AddStack(cells);
-	portal->SetIsProductionPaused(false);
 	ExpectToRead(TEXT("or 10 to start again after a stop"));
 }
 

@@ -75,6 +75,22 @@ void AQPBuildablePortal::UpdateHasEnoughFuel()
 		mFuelItemClass, mTrippedProductionStop ? mMinFuelToStartProducingAfterAbruptStop : mMinFuelToStartProducing);
 }
 
+float AQPBuildablePortal::GetBurningTime(float heatUpTime) const
+{
+	const float rate = mHeatUpFuelConsumptionCurve ? mHeatUpFuelConsumptionCurve->GetFloatValue(heatUpTime) : 0.f;
+	return 60 / ((rate > 0 ? rate : 1) * GetCurrentPotential());
+}
+
+float AQPBuildablePortal::GetFuelTimeLeft() const
+{
+	float time = mCurrentProductionCycleTime * (1 - mCurrentProductionProgress);
+	for (int32 count = mFuelInventory->GetNumItems(mFuelItemClass); count > 0; --count)
+	{
+		time += GetBurningTime(FMath::Min(GetElapsedHeatUpTime() + time * GetCurrentPotential(), mHeatUpCycleTime));
+	}
+	return time;
+}
+
 void AQPBuildablePortal::SetBurning(float progress, float cycleTime)
 {
 	mCurrentProductionProgress = progress;
@@ -90,8 +106,7 @@ bool AQPBuildablePortal::TryBurnNext(float progress)
 		return false;
 	}
 	mFuelInventory->Remove(mFuelItemClass, 1);
-	const float rate = mHeatUpFuelConsumptionCurve ? mHeatUpFuelConsumptionCurve->GetFloatValue(GetElapsedHeatUpTime()) : 0.f;
-	SetBurning(progress, 60 / ((rate > 0 ? rate : 1) * GetCurrentPotential()));
+	SetBurning(progress, GetBurningTime(GetElapsedHeatUpTime()));
 	return true;
 }
 

@@ -42,6 +42,10 @@ public:
 	/** Burning time of the current fuel item in seconds. 0 while no fuel burns. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentProductionCycleTime() const { return mCurrentProductionCycleTime; }
+	/** Seconds until the portal has heated up, if it does not stop before. */
+	float GetHeatUpTimeLeft() const { return (1 - mCurrentHeatUpProgress) * mHeatUpCycleTime / GetCurrentPotential(); }
+	/** Returns how many seconds the fuel in the portal lasts. Includes the time in which the portal heats up. */
+	float GetFuelTimeLeft() const;
 
 	bool CanProduce_Implementation() const override;
 	void Factory_CollectInput_Implementation() override { Factory_CollectInto(mFuelInventory); }
@@ -92,6 +96,8 @@ private:
 	void SetHeatUp(float progress, bool isComplete);
 	void OnFuelInventorySlotUpdated(int32) { UpdateHasEnoughFuel(); }
 	void UpdateHasEnoughFuel();
+	/** Returns how many seconds one fuel item burns if it is lit after `heatUpTime` seconds of heating up. */
+	float GetBurningTime(float heatUpTime) const;
 	void SetBurning(float progress, float cycleTime);
 	/** Starts to burn the next fuel item, of which the fraction `progress` is already burnt. Returns false without fuel. */
 	bool TryBurnNext(float progress);
