@@ -11,6 +11,7 @@
 #include "Items/QPCategory.h"
 #include "Items/QPQuickSwitchGroup.h"
 #include "Materials/MaterialInterface.h"
+#include "Misc/PlayerTerminal.h"
 #include "Player/QPInputLibrary.h"
 #include "Progression/QPSchematic.h"
 #include "Resources/QPResourceSettings.h"
@@ -31,6 +32,8 @@ void UQPItemDescriptor::Serialize(FStructuredArchiveRecord record)
 void UQPItemDescriptor::BeginDestroy()
 {
 	Super::BeginDestroy();
+	// Blueprint descriptors are destroyed in each game that ends. This is no problem for players.
+	const FScopedLogOnly scope;
 	UE_LOG(LogGame, Warning, TEXT("[BeginDestroy]: Unloaded %s."), *GetName());
 }
 
