@@ -242,10 +242,34 @@ namespace
 		return GetThingName(thing) + (side == TEXT("middle") ? FString() : TEXT(" on the ") + side + TEXT(" side"));
 	}
 
+	/** Joins the names. Leaves some out if there are too many. */
+	FString JoinNames(TArray<FString> names)
+	{
+		constexpr int32 MostNames = 4;
+		if (names.Num() > MostNames)
+		{
+			names.SetNum(MostNames);
+			names.Add(TEXT("and more"));
+		}
+		return FString::Join(names, TEXT(", "));
+	}
+
+	/** Returns the buildings that overlap the preview without preventing construction, such as ": Pole, Wind Wheel on the left side". */
+	FString TellOverlaps(const AQPHologram& preview)
+	{
+		TArray<const AActor*> things;
+		preview.GetThingsInTheWay(things, EClearanceOverlapResult::COR_Soft);
+		TArray<FString> names;
+		for (const AActor* const thing : things)
+		{
+			names.AddUnique(DescribeObstacle(preview, *thing));
+		}
+		return names.IsEmpty() ? FString() : TEXT(": ") + JoinNames(names);
+	}
+
 	/** Example: "; in the way: Small Container on the left side, Pole". If the player is in the way, tells how to make room. */
 	FString TellThingsInTheWay(const AQPHologram& preview)
 	{
-		constexpr int32 MostNames = 4;
 		TArray<const AActor*> things;
 		preview.GetThingsInTheWay(things);
 		TArray<FString> names;
@@ -268,12 +292,7 @@ namespace
 					TEXT("; you can dismantle the %s and build it elsewhere, without losing its upgrades"), *name);
 			}
 		}
-		if (names.Num() > MostNames)
-		{
-			names.SetNum(MostNames);
-			names.Add(TEXT("and more"));
-		}
-		return (names.IsEmpty() ? FString() : TEXT("; in the way: ") + FString::Join(names, TEXT(", "))) + advice;
+		return (names.IsEmpty() ? FString() : TEXT("; in the way: ") + JoinNames(names)) + advice;
 	}
 }
 
@@ -282,7 +301,9 @@ FString TellReasons(const TArray<TSubclassOf<UQPConstructDisqualifier>>& reasons
 	FString text;
 	for (const TSubclassOf<UQPConstructDisqualifier>& reason : reasons)
 	{
-		text += TEXT("; ") + UQPConstructDisqualifier::GetDisqualifyingText(reason).ToString() + TellHowFarOff(preview, reason);
+		text += TEXT("; ") + UQPConstructDisqualifier::GetDisqualifyingText(reason).ToString() +
+				(preview && reason == UQPCDEncroachingSoftClearance::StaticClass() ? TellOverlaps(*preview)
+																				   : TellHowFarOff(preview, reason));
 	}
 	return preview ? text + TellThingsInTheWay(*preview) : text;
 }

@@ -54,6 +54,12 @@ namespace
 				{"WalkTo Small Container", "Small Container: passes items to Wood Burner 1"}, {"E"}, {"Put Dry Wood"}, {"Close"},
 				{"LookAt Fast Belt", "Fast Belt: gets items from Small Container 1, passes items to Wood Burner 1"},
 				{"WalkTo Wood Burner"}, {"E", "\"1 Dry Wood\" [Take Dry Wood]"}}},
+		{"PreviewTellsWhatItOverlaps",
+			{{"Machines/Build_SmallContainer", {14, -8}, 90}, {"Machines/Build_SmallSmelter", {14, 0}},
+				{"Machines/Build_SmallContainer", {14, 8}, 90}},
+			{},
+			{{"N Slow Belt"}, {"LookAt Small Container 1"}, {"Click"},
+				{"LookAt Small Container 2", "may look wrong, because it overlaps another building: Small Smelter"}}},
 	};
 
 	class Conveyors : public FJobsTest

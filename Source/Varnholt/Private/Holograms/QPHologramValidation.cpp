@@ -578,11 +578,11 @@ void AQPHologram::ShowClearanceOverlaps()
 	Swap(mShownClearanceOverlapResults, mClearanceOverlapResults);
 }
 
-void AQPHologram::GetThingsInTheWay(TArray<const AActor*>& out_things) const
+void AQPHologram::GetThingsInTheWay(TArray<const AActor*>& out_things, EClearanceOverlapResult overlapResult) const
 {
 	for (const auto& [actor, result] : mShownClearanceOverlapResults)
 	{
-		if (actor.IsValid() && result == EClearanceOverlapResult::COR_Block)
+		if (actor.IsValid() && result == overlapResult)
 		{
 			out_things.AddUnique(actor.Get());
 		}
@@ -591,7 +591,7 @@ void AQPHologram::GetThingsInTheWay(TArray<const AActor*>& out_things) const
 	{
 		if (IsValid(child) && !child->IsDisabled())
 		{
-			child->GetThingsInTheWay(out_things);
+			child->GetThingsInTheWay(out_things, overlapResult);
 		}
 	}
 }

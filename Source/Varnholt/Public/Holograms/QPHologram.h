@@ -263,8 +263,12 @@ public:
 	/** Appends the disqualifiers of this preview and its children, each once. */
 	UFUNCTION(BlueprintCallable)
 	void GetConstructDisqualifiers(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_constructResults) const;
-	/** Appends the actors that the last check found in the way of this preview or its children, each once. */
-	void GetThingsInTheWay(TArray<const AActor*>& out_things) const;
+	/**
+	 * Appends the actors that the last check found in the way of this preview or its children, each once. With COR_Soft, appends those that
+	 * overlap without preventing construction.
+	 */
+	void GetThingsInTheWay(
+		TArray<const AActor*>& out_things, EClearanceOverlapResult overlapResult = EClearanceOverlapResult::COR_Block) const;
 	/** Checks placement and cost, and collects the disqualifiers. Updates the state (valid, warning or error) that the preview shows. */
 	void ValidatePlacementAndCost(UQPInventoryComponent* inventory);
 	UFUNCTION(BlueprintPure)
