@@ -3,15 +3,20 @@
 #include "GameFramework/Pawn.h"
 #include "Vehicles/QPVehicle.h"
 
+/** Returns true if a place is directly above or below the player, such as a belt over the player's head. */
+static bool IsUpright(const FVector& way)
+{
+	constexpr double AStep = 50.;
+	return way.Size2D() < AStep && FMath::Abs(way.Z) > AStep;
+}
+
 FString TellDirection(const APawn& pawn, const FVector& place)
 {
 	static const TCHAR* const Names[] = {TEXT("ahead"), TEXT("ahead to the right"), TEXT("to the right"),
 		TEXT("behind to the right"), TEXT("behind"), TEXT("behind to the left"), TEXT("to the left"), TEXT("ahead to the left")};
 	constexpr int32 NumNames = 8;
-	// Belts can lead over the player's head.
-	constexpr double AStep = 50.;
 	const FVector way = place - pawn.GetActorLocation();
-	if (way.Size2D() < AStep && FMath::Abs(way.Z) > AStep)
+	if (IsUpright(way))
 	{
 		return way.Z > 0 ? TEXT("above") : TEXT("below");
 	}
@@ -20,10 +25,26 @@ FString TellDirection(const APawn& pawn, const FVector& place)
 	return Names[(FMath::RoundToInt(turn * NumNames / 360.) % NumNames + NumNames) % NumNames];
 }
 
+double GetRise(const APawn& pawn, const FVector& place)
+{
+	// Players can jump 2 m high, so lower differences do not matter to them. In the distance, nobody sees a storey more or less.
+	constexpr double HighestJump = 210.;
+	constexpr double Slope = 0.1;
+	const double rise = place.Z - pawn.GetActorLocation().Z + pawn.GetSimpleCollisionHalfHeight();
+	const double least = FMath::Max(HighestJump, Slope * FVector::Dist2D(pawn.GetActorLocation(), place));
+	return FMath::Abs(rise) > least ? rise : 0.;
+}
+
 FString TellWay(const APawn& pawn, const FVector& place)
 {
 	constexpr double Meter = 100.;
-	return FString::Printf(TEXT("%.0f m %s"), FVector::Dist(pawn.GetActorLocation(), place) / Meter, *TellDirection(pawn, place));
+	const FVector way = place - pawn.GetActorLocation();
+	const double rise = IsUpright(way) ? 0. : GetRise(pawn, place);
+	const FString text =
+		FString::Printf(TEXT("%.0f m %s"), (rise == 0. ? way.Size() : way.Size2D()) / Meter, *TellDirection(pawn, place));
+	return rise == 0.
+			   ? text
+			   : text + FString::Printf(TEXT(", %.0f m %s"), FMath::Abs(rise) / Meter, rise > 0 ? TEXT("higher") : TEXT("lower"));
 }
 
 const TCHAR* TellSideOf(const APawn& pawn, const AActor& thing, const FVector& offset)

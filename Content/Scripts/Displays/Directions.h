@@ -6,8 +6,14 @@
 class AActor;
 class APawn;
 
-/** Returns distance and direction, such as "23 m ahead to the left". Relative to the view on foot, to the vehicle's heading otherwise. */
+/**
+ * Returns distance and direction, such as "23 m ahead to the left", or "6 m ahead, 4 m higher" for a place on another storey.
+ *
+ * The direction is relative to the view on foot, and to the vehicle's heading otherwise.
+ */
 SAMPLESCRIPTS_API FString TellWay(const APawn& pawn, const FVector& place);
+/** Returns the height of the place above the pawn's feet, in cm. Negative if it is lower, 0 if the difference is small. */
+double GetRise(const APawn& pawn, const FVector& place);
 /** Example: "ahead to the left" */
 SAMPLESCRIPTS_API FString TellDirection(const APawn& pawn, const FVector& place);
 /** Returns the side of a thing on which `offset` lies, as the pawn sees it: "left", "right", "near" or "far". "middle" if it is short. */

@@ -544,8 +544,8 @@ namespace
 		const bool runsUp = (height > 0) == (ends[1]->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT);
 		const FString way = runsUp ? TEXT("; carries items up") : TEXT("; carries items down");
 		return !isHalfDone || !body ? way
-									: FString::Printf(TEXT("%s; its %s end faces %s; %s rotates it"), *way,
-										  height > 0 ? TEXT("upper") : TEXT("lower"),
+									: FString::Printf(TEXT("%s by %.0f m; its %s end faces %s; %s rotates it"), *way,
+										  FMath::Abs(height) / Meter, height > 0 ? TEXT("upper") : TEXT("lower"),
 										  *TellDirection(*body, body->GetActorLocation() + ends[1]->GetConnectorNormal() * Far),
 										  *GetTurningKey(body));
 	}

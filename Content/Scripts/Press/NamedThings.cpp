@@ -238,8 +238,7 @@ void FNamedThings::AddRecords(TMap<FString, TArray<FThing>>& kinds) const
 			++number;
 			if (sights && record.IsValid())
 			{
-				const FBox box = GetBuildingBox(*building, record.Transform);
-				sights->Add({nullptr, box.GetCenter(), box, number});
+				sights->Add({nullptr, record.Transform.GetLocation(), GetBuildingBox(*building, record.Transform), number});
 			}
 		}
 	}

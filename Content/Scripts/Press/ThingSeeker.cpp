@@ -10,6 +10,7 @@
 #include "GameFramework/WorldSettings.h"
 #include "Holograms/Logistics/QPSupportedSplineHologram.h"
 #include "Player/QPPlayerController.h"
+#include "Power/QPBuildableWire.h"
 #include "Railways/QPRailroadVehicle.h"
 #include "Reasons.h"
 #include "Resources/QPResourceNodeBase.h"
@@ -87,6 +88,7 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 	{
 		Goal.Thing = thing.Actor;
 		Goal.Box = thing.Actor ? TOptional<FBox>() : TOptional<FBox>(thing.Box);
+		Goal.Place = thing.Place;
 	}
 	else if (things.FindEnd(name, Person.GetPreview(), end))
 	{
@@ -114,7 +116,7 @@ const AActor* FThingSeeker::FindLastThing() const
 FVector FThingSeeker::GetGoalPlace() const
 {
 	return Goal.Thing.IsValid() ? GetNearestPoint(*Goal.Thing, Person.Player->GetPawn()->GetActorLocation())
-		   : Goal.Box           ? Goal.Box->GetCenter()
+		   : Goal.Box           ? Goal.Place
 								: *Goal.End;
 }
 
@@ -131,7 +133,8 @@ EPressResult FThingSeeker::TellOfCover(const FString& name) const
 {
 	const FString cover = FindCover();
 	const FString advice =
-		Goal.IsForWalk
+		Goal.IsForWalk && IsOnOtherStorey() ? TEXT("It is ") + TellWayToGoal()
+		: Goal.IsForWalk
 			? NameKeys(TEXT("Go around it, for example with \"Press Turn 60\" and \"Press Hold {MoveForward} 2\""), this)
 			: FString::Printf(TEXT("\"Press WalkTo %s\" looks for a place from which you can see it"), *name);
 	UE_LOG(LogScreen, Warning, TEXT("%s hides %s. %s"), cover.IsEmpty() ? TEXT("Something") : *cover, *name, *advice);
@@ -209,7 +212,10 @@ EPressResult FThingSeeker::WalkTo(const FString& name)
 			*NameKeys(TEXT("You cannot walk while you sit in a vehicle. \"Press {Vehicle_LeaveVehicle}\" gets out"), this));
 		return EPressResult::Failed;
 	}
-	return GoTo(name);
+	const EPressResult result = GoTo(name);
+	UE_CLOG(result == EPressResult::Done && IsOnOtherStorey(), LogScreen, Warning, TEXT("\"WalkTo\" does not climb. %s is %s"),
+		*name, *TellWayToGoal());
+	return result;
 }
 
 EPressResult FThingSeeker::DriveTo(const FString& name)
@@ -379,6 +385,20 @@ bool FThingSeeker::Leap()
 	return isLeaping;
 }
 
+bool FThingSeeker::IsOnOtherStorey() const
+{
+	// Players reach wires, the ends of belts and ceiling lamps from below, too.
+	const AActor* const thing = Goal.Thing.Get();
+	const bool isOverhead = Goal.End || Cast<AQPBuildableWire>(thing) || (Person.GetBody() && Person.Sees(thing));
+	return HasGoal() && !isOverhead && GetRise(*Person.Player->GetPawn(), GetGoalPlace()) != 0.;
+}
+
+FString FThingSeeker::TellWayToGoal() const
+{
+	return TellWay(*Person.Player->GetPawn(), GetGoalPlace()) +
+		   (IsOnOtherStorey() ? TEXT(". To get there, use stairs, a ramp or a ladder") : TEXT(""));
+}
+
 FString FThingSeeker::TellOfWay() const
 {
 	const APawn* const pawn = Person.Player->GetPawn();
@@ -391,7 +411,7 @@ FString FThingSeeker::TellOfWay() const
 	{
 		return NameKeys(TEXT(". You are dead. Type \"Press {PlayerActions_Respawn}\" to continue"), this);
 	}
-	FString text = HasGoal() ? TEXT(". It is ") + TellWay(*pawn, GetGoalPlace()) : FString();
+	FString text = HasGoal() ? TEXT(". It is ") + TellWayToGoal() : FString();
 	if (body && body->GetCharacterMovement()->IsSwimming())
 	{
 		text += TEXT(". You are in the water. Leave it where the shore is flat, maybe on the other side");

@@ -54,6 +54,10 @@ private:
 	/** Walks, or drives if the player sits in a truck. */
 	EPressResult GoTo(const FString& name);
 	EPressResult WalkToThing(const AActor& thing, const FString& name);
+	/** Returns true if WalkTo can only lead below or above the goal, because it does not climb. */
+	bool IsOnOtherStorey() const;
+	/** Returns distance and direction of the goal. If it is on another storey, adds how to get there. */
+	FString TellWayToGoal() const;
 	/** Logs what hides the goal, and what the player can do. */
 	EPressResult TellOfCover(const FString& name) const;
 	/** Returns the name of the object in front of the goal. Empty if there is none, or if it has no name. */
@@ -76,6 +80,8 @@ private:
 	{
 		TWeakObjectPtr<const AActor> Thing;
 		TOptional<FBox> Box;
+		/** Location of a goal that is a box. */
+		FVector Place = FVector::ZeroVector;
 		TOptional<FVector> End;
 		bool IsForTrunk = false;
 		bool IsWithoutEnd = false;

@@ -87,8 +87,10 @@ TEST_F(Ways, LeadThroughGatesInATruck)
 
 TEST_F(Ways, LeadUpALadderOntoARoof)
 {
-	Play({{"N Pillar"}, {"Turn 0 -10"}, {"Click"}, {"N Floor", "connects to Pillar"}, {"Click"}, {"N Ladder"},
-		{"LookAt Floor", "connects to Floor"}, {"Click"}, {"Turn 0 -14"}, {"Click"}, {"Q"}, {"WalkTo Ladder"}, {"Hold W 2"}});
+	Play({{"N Pillar"}, {"Turn 0 -10"}, {"Click"}, {"N Floor", "m higher; mode One; connects to Pillar"}, {"Click"}, {"Q"},
+		{"WalkTo Floor", "does not climb. Floor is 6 m ahead, 2 m higher. To get there, use stairs, a ramp or a ladder"},
+		{"N Ladder"}, {"LookAt Floor", "connects to Floor"}, {"Click"}, {"Turn 0 -14"}, {"Click"}, {"Q"}, {"WalkTo Ladder"},
+		{"Hold W 2"}});
 	EXPECT_NEAR(GetBody(Ann)->GetActorLocation().Z, 400, 10);
 }
 

@@ -24,3 +24,10 @@ TEST_F(Lights, ShineAsTheirPanelSaysAlsoAfterLoading)
 	Play({{"WalkTo Floodlight"}, {"E", "\"30\""}, {"Turn on", "it shines only at night"}, {"Shine always", "\"color 2"},
 		{"Shine at night", "it shines only at night"}});
 }
+
+TEST_F(Lights, CanBeUsedFromBelow)
+{
+	AActor* const lamp = Build("Lights/Build_CeilingLamp", {10, 0});
+	lamp->SetActorLocation(lamp->GetActorLocation() + FVector(0, 0, 400));
+	Play({{"WalkTo Ceiling Lamp", "Press E to use Ceiling Lamp"}});
+}
