@@ -5,6 +5,7 @@
 #include "Content/ScriptBody.h"
 #include "Decor/QPBuildableDoor.h"
 #include "Decor/QPBuildableJumppad.h"
+#include "Decor/QPBuildableLadder.h"
 #include "Directions.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableFactory.h"
@@ -115,6 +116,10 @@ namespace
 							   : setting == EDoorConfiguration::DC_Open ? TEXT("stays open")
 																		: TEXT("stays closed"));
 			}));
+
+	const FScriptBodyRegistration Ladder(TEXT("Ladder.TellState"),
+		MakeScriptBody([](const AQPBuildableLadder* ladder)
+			{ return FString::Printf(TEXT("%.0f m high; walk against it to climb"), ladder->GetLadderHeight() / 100); }));
 
 	/** Describes the power circuit of buildings that open no menu. */
 	const FScriptBodyRegistration PowerUser(TEXT("PowerUser.TellState"),

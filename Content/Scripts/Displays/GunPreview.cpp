@@ -13,6 +13,7 @@
 #include "Decor/Portals/QPBuildablePortal.h"
 #include "Decor/Portals/QPBuildablePortalSatellite.h"
 #include "Decor/QPBuildableFoundation.h"
+#include "Decor/QPBuildableLadder.h"
 #include "Decor/QPBuildableRamp.h"
 #include "Decor/QPBuildableStair.h"
 #include "Decor/QPBuildableWalkway.h"
@@ -32,6 +33,7 @@
 #include "Holograms/Logistics/QPTrainPlatformHologram.h"
 #include "Holograms/Logistics/QPWireHologram.h"
 #include "Holograms/QPFactoryHologram.h"
+#include "Holograms/Structures/QPLadderHologram.h"
 #include "Holograms/Structures/QPWallHologram.h"
 #include "Machines/QPBuildableGenerator.h"
 #include "Machines/QPBuildableManufacturer.h"
@@ -260,6 +262,25 @@ namespace
 		return floor && !floor->IsA<AQPBuildableRamp>() && floor->mHeight > HighestJump
 				   ? FString::Printf(TEXT("; %.0f m high, so you need a ramp or stairs to get onto it"), floor->mHeight / Meter)
 				   : FString();
+	}
+
+	/** Returns the height of a ladder in cm. 0 for other previews. */
+	double GetLadderHeight(const AQPHologram& preview)
+	{
+		const auto* const ladder = Cast<AQPBuildableLadder>(preview.GetBuildClass()->GetDefaultObject());
+		// Each piece costs the full price.
+		return ladder ? preview.GetBaseCostMultiplier() * ladder->GetLadderMeshHeight() : 0.;
+	}
+
+	/** Warns if a ladder hangs from the lower side of a floor, because it leads onto the floor only at the edge. */
+	FString TellUselessLadder(const AQPHologram& preview)
+	{
+		const AQPLadderHologram* const ladder = Cast<AQPLadderHologram>(&preview);
+		const auto* const floor = ladder ? Cast<AQPBuildableFoundation>(ladder->GetSnappedBuilding()) : nullptr;
+		const double top = preview.GetActorLocation().Z + GetLadderHeight(preview);
+		return floor && top < floor->GetActorLocation().Z - floor->mHeight / 4
+				   ? TEXT("; ends below it: to get onto it, step back and look at its edge")
+				   : TEXT("");
 	}
 
 	/** Tells the player in which direction a ramp, stair or walkway rises. */
@@ -637,6 +658,13 @@ namespace
 				   : isHalfDone                    ? click + TEXT(" sets its other end")
 												   : click + TEXT(" sets its start");
 		}
+		if (preview.IsA<AQPLadderHologram>())
+		{
+			return !isHalfDone
+					   ? click + TEXT(" sets its place, and another click builds it")
+					   : FString::Printf(TEXT("; its place is set; %.0f m high: look up or down to change that; %s builds it"),
+							 GetLadderHeight(preview) / Meter, *key);
+		}
 		return isHalfDone ? TEXT("; its place is set; ") + key + TEXT(" builds it") : FString();
 	}
 }
@@ -679,7 +707,7 @@ FString TellOfPreview(const AQPBuildGun& gun, const AQPHologram& preview, bool i
 	const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
 	return TellPower(preview.GetBuildClass()) + TellPartner(preview.GetBuildClass()) +
 		   (preview.IsHologramLocked() ? TEXT("; locked in place until you unlock it") : TEXT("")) + TellSize(body, preview) +
-		   TellSides(body, preview) + TellHeight(preview) + TellRise(body, preview) + TellNeighbours(preview) +
+		   TellSides(body, preview) + TellHeight(preview) + TellRise(body, preview) + TellNeighbours(preview) + TellUselessLadder(preview) +
 		   TellShutDock(preview) + TellUselessPlatform(body, preview) + TellUselessPipe(preview) + TellLoosePipe(preview) +
 		   TellPlaceToTake(gun, preview) + TellCoveredResource(preview) + TellCourse(body, preview) +
 		   TellWhereLiftRuns(body, preview, isHalfDone) + TellWhereEnginesLook(body, preview) +

@@ -5,6 +5,7 @@
 #include "Common/QPUseableInterface.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Decor/QPBuildableLadder.h"
 #include "Engine/World.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "Holograms/Logistics/QPSupportedSplineHologram.h"
@@ -47,6 +48,14 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 		return Way.BlindPlaces.ContainsByPredicate(
 			[&](const FVector& place) { return FVector::Dist2D(place, eyes) < SamePlace; });
 	};
+	// To climb a ladder, players have to stand directly in front of it. There may be a floor above its other side.
+	const AQPBuildableLadder* const ladder = Cast<AQPBuildableLadder>(thing);
+	const bool isBelow = ladder && body->GetActorLocation().Z < ladder->GetActorLocation().Z + ladder->GetLadderHeight();
+	const auto canClimb = [&](const FVector& eyes)
+	{
+		constexpr double NearlyStraight = 0.95;
+		return !isBelow || (ladder->GetActorForwardVector() | (eyes - box.GetCenter()).GetSafeNormal2D()) > NearlyStraight;
+	};
 	// True if the use key would open the trunk instead of taking the seat, or the other way round.
 	const bool seesOtherPart = thing->IsA<AQPVehicle>() && body->GetBestUsableActor() == thing &&
 							   (body->GetCachedUseState().State == UQPUseState_WorkBench::StaticClass()) != isForTrunk;
@@ -57,8 +66,8 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 	{
 		Hold(GetKey(TEXT("MoveForward")), false);
 	}
-	Way.HasStopped =
-		isOffered || GoOn(box, ArmsLength, AStep, [&](const FVector& eyes) { return !isBlind(eyes) && findAim(eyes); });
+	Way.HasStopped = isOffered || GoOn(box, ArmsLength, AStep,
+									  [&](const FVector& eyes) { return !isBlind(eyes) && canClimb(eyes) && findAim(eyes); });
 	// Checks the distance too, because the player may have stopped at a corner of the path. At the goal, players may stop a step short of it.
 	const FVector here = body->GetActorLocation();
 	const bool isNear = FVector::Dist2D(box.GetClosestPointTo(here), here) < body->GetUseDistance() + AStep;

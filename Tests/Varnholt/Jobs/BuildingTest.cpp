@@ -1,5 +1,6 @@
 // What players use the buildings in Content/Building for
 
+#include "Decor/QPBuildableLadder.h"
 #include "TypingPlayers.h"
 
 namespace
@@ -89,9 +90,18 @@ TEST_F(Ways, LeadUpALadderOntoARoof)
 {
 	Play({{"N Pillar"}, {"Turn 0 -10"}, {"Click"}, {"N Floor", "m higher; mode One; connects to Pillar"}, {"Click"}, {"Q"},
 		{"WalkTo Floor", "does not climb. Floor is 6 m ahead, 2 m higher. To get there, use stairs, a ramp or a ladder"},
-		{"N Ladder"}, {"LookAt Floor", "connects to Floor"}, {"Click"}, {"Turn 0 -14"}, {"Click"}, {"Q"}, {"WalkTo Ladder"},
+		{"N Ladder"}, {"Turn 0 6", "ends below it"}, {"LookAt Floor", "sets its place, and another click builds it"},
+		{"Click", "m high: look up or down"}, {"Turn 0 -14"}, {"Click"}, {"Q"}, {"WalkTo Ladder", "walk against it to climb"},
 		{"Hold W 2"}});
 	EXPECT_NEAR(GetBody(Ann)->GetActorLocation().Z, 400, 10);
+}
+
+TEST_F(Ways, LeadToTheFrontOfALadder)
+{
+	AQPBuildableLadder* const ladder = CastChecked<AQPBuildableLadder>(Build("Building/Build_Ladder", {8, 0}));
+	ladder->SetNumSegments(4, true);
+	Play({{"WalkTo Ladder", "4 m high; walk against it to climb"}});
+	EXPECT_GT(GetBody(Ann)->GetActorLocation().X, ladder->GetActorLocation().X);
 }
 
 TEST_F(Ways, AreMissingBecauseOfSomethingThatIsNamed)
