@@ -707,9 +707,9 @@ FString TellOfPreview(const AQPBuildGun& gun, const AQPHologram& preview, bool i
 	const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
 	return TellPower(preview.GetBuildClass()) + TellPartner(preview.GetBuildClass()) +
 		   (preview.IsHologramLocked() ? TEXT("; locked in place until you unlock it") : TEXT("")) + TellSize(body, preview) +
-		   TellSides(body, preview) + TellHeight(preview) + TellRise(body, preview) + TellNeighbours(preview) + TellUselessLadder(preview) +
-		   TellShutDock(preview) + TellUselessPlatform(body, preview) + TellUselessPipe(preview) + TellLoosePipe(preview) +
-		   TellPlaceToTake(gun, preview) + TellCoveredResource(preview) + TellCourse(body, preview) +
+		   TellSides(body, preview) + TellHeight(preview) + TellRise(body, preview) + TellNeighbours(preview) +
+		   TellUselessLadder(preview) + TellShutDock(preview) + TellUselessPlatform(body, preview) + TellUselessPipe(preview) +
+		   TellLoosePipe(preview) + TellPlaceToTake(gun, preview) + TellCoveredResource(preview) + TellCourse(body, preview) +
 		   TellWhereLiftRuns(body, preview, isHalfDone) + TellWhereEnginesLook(body, preview) +
 		   TellWhatSignalStops(body, preview) + TellStart(body, preview) + TellNextClick(preview, isHalfDone);
 }

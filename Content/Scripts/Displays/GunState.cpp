@@ -25,6 +25,7 @@
 #include "Holograms/Logistics/QPWireHologram.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/Structures/QPWaterPumpHologram.h"
+#include "InstancedFoliageActor.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableFactory.h"
 #include "Pipes/QPBuildablePipeBase.h"
@@ -292,6 +293,11 @@ FString TellWhyClickFails(const AQPBuildGun& gun, bool isHeld)
 	const FString separator = TEXT("; ");
 	if (const UQPBuildGunStateDismantle* const state = Cast<UQPBuildGunStateDismantle>(gun.GetCurrentState()))
 	{
+		const AActor* const thing = FindThing(gun.GetHitResult());
+		if (thing && thing->IsA<AInstancedFoliageActor>() && state->GetNumPendingDismantleActors(false) == 0)
+		{
+			return FString(TEXT("a tree is no building. ")) + HowToFell;
+		}
 		return isHeld || !state->GetSelectedActor() ? FString()
 													: TEXT("hold the button to dismantle, for example \"Press Hold Click 1\"");
 	}

@@ -32,5 +32,8 @@ SAMPLESCRIPTS_API FString GetCauseOfWound(const AActor& victim, const UClass* da
 /** Returns the player's key for the action, such as "Mouse Wheel Up". Empty if no player controls the pawn. */
 FString GetKeyName(const APawn* pawn, const TCHAR* action);
 
+/** Tells players what to do with a tree, because the build gun cannot dismantle it. */
+inline constexpr const TCHAR* HowToFell = TEXT("Cut it down with a chainsaw, which the milestone \"Forestry\" unlocks");
+
 /** Check mark after the name of players who have bought the schematic "First Camper". */
 inline constexpr const TCHAR* FirstCamperMark = TEXT(" \u2713");

@@ -246,14 +246,18 @@ const AQPBuildableDockingStation* FindNearestDock(const UWorld* world, const FVe
 FString TellObstacle(const FOverlapResult& overlap, const TCHAR* place)
 {
 	const AActor* const thing = overlap.bBlockingHit ? FindThing(overlap) : nullptr;
-	// Vehicles are no obstacle, because they drive on after loading. The number of a building without an actor is unknown here.
-	const FString name = !thing || thing->IsA<APawn>()          ? FString()
-						 : thing->IsA<AInstancedFoliageActor>() ? FString(TEXT("A tree"))
-						 : thing->IsTemplate()                  ? GetThingName(*thing)
-																: GetFullName(*thing);
-	return name.IsEmpty() ? name
-						  : FString::Printf(TEXT("%s is in its %s. %s it"), *name, place,
-								thing->Implements<UQPDismantleInterface>() ? TEXT("Dismantle") : TEXT("Remove"));
+	// Vehicles are no obstacle, because they drive on after loading.
+	if (!thing || thing->IsA<APawn>())
+	{
+		return FString();
+	}
+	// The number of a building without an actor is unknown here.
+	const bool isTree = thing->IsA<AInstancedFoliageActor>();
+	const FString name = isTree ? FString(TEXT("A tree")) : thing->IsTemplate() ? GetThingName(*thing) : GetFullName(*thing);
+	const TCHAR* const cure = isTree                                       ? HowToFell
+							  : thing->Implements<UQPDismantleInterface>() ? TEXT("Dismantle it")
+																		   : TEXT("Remove it");
+	return name.IsEmpty() ? name : FString::Printf(TEXT("%s is in its %s. %s"), *name, place, cure);
 }
 
 FString TellWhatShutsDock(const AQPBuildableDockingStation& station, const AActor* preview)

@@ -93,8 +93,12 @@ TEST_F(Drivers, ReadThatATreeStandsInADock)
 	const auto* const station = CastChecked<AQPBuildableDockingStation>(Build("Vehicles/Build_TruckStation", {20, 0}));
 	// The trees of the grove begin 10 m beside its location.
 	const FVector dock = station->GetWorldDockPosition() * FVector(1, 1, 0);
-	FGrove::Plant(Bench.Server.GetWorld(), dock - FVector(0, 1000, 0));
+	for (UWorld* const world : {Bench.Server.GetWorld(), Ann.GetWorld()})
+	{
+		FGrove::Plant(world, dock - FVector(0, 1000, 0));
+	}
 	EXPECT_TRUE(Bench.StepUntil([&] { return TellWhatShutsDock(*station).StartsWith(TEXT("A tree is in its dock")); }));
+	Play({{"F"}, {"WalkTo Tree"}, {"Hold Click 1", "a tree is no building. Cut it down with a chainsaw"}});
 
 	// The preview of a station inherits the dock from the parent class.
 	const UClass* const type = FContentClassBuilder(TEXT("/Test/LargeStation"), station->GetClass()).Load();
