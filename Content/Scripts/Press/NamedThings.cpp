@@ -500,11 +500,11 @@ bool FNamedThings::FindFittingEnd(const AActor& thing, const AQPHologram& previe
 
 bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVector& outPlace) const
 {
-	if (!name.StartsWith(EndOf))
+	FString side, owner;
+	if (!name.Split(TEXT(" of "), &side, &owner))
 	{
 		return false;
 	}
-	const FString owner = name.Mid(FString(EndOf).Len());
 	TArray<FEnd> ends;
 	for (const AActor* const thing : TActorRange<AActor>(Player.GetWorld()))
 	{
@@ -513,6 +513,9 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 			AddEnds(*thing, ends);
 		}
 	}
+	const auto isOfSide = [&](const FEnd& end)
+	{ return end.Connection && GetSideOfEnd(*end.Connection).Equals(side, ESearchCase::IgnoreCase); };
+	ends = name.StartsWith(EndOf) ? ends : ends.FilterByPredicate(isOfSide);
 	const FEnd* const end = FindBest(ends, Body, preview);
 	outPlace = end ? end->Place : outPlace;
 	return end != nullptr;

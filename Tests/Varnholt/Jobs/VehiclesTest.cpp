@@ -40,6 +40,9 @@ namespace
 		{"PreviewsTellWhereTrucksStop", {}, {},
 			{{"N Truck Station"}, {"Turn 0 -5", "its dock, where trucks stop, faces to the right"}, {"Click"},
 				{"N Small Smelter"}, {"Turn 20 -5", "stands in the dock of Truck Station"}}},
+		{"FuelInletHasAName", {{"Vehicles/Build_TruckStation", {20, 0}}}, {},
+			{{"N Slow Belt"}, {"WalkTo Inlet of Truck Station", "connects to the inlet of Truck Station"},
+				{"WalkTo Fuel Inlet of Truck Station", "connects to the fuel inlet of Truck Station"}}},
 		// A building on top of a truck would push it into the ground.
 		{"TruckKeepsItsPlaceFree", {{"Vehicles/Build_Truck", {10, 1.5}}}, {},
 			{{"N Truck Station"}, {"Turn 0 -9", "A vehicle is in the way; in the way: Truck"}}},
