@@ -217,6 +217,12 @@ EPressResult FHands::PressTogether(const TArray<FString>& words, const FThingSee
 	constexpr float Moment = 0.1f;
 	if (Held.Num() < keys.Num())
 	{
+		const FString vain = keys.Last().IsClick() ? TellWhyVain(keys.Last(), true, seeker) : FString();
+		if (!vain.IsEmpty())
+		{
+			UE_LOG(LogScreen, Warning, TEXT("%s"), *vain);
+			return EPressResult::Failed;
+		}
 		keys.Last().Hold(true);
 		Held.Add(keys.Last());
 	}
@@ -238,9 +244,16 @@ EPressResult FHands::PressTogether(const TArray<FString>& words, const FThingSee
 EPressResult FHands::Hold(const TArray<FString>& words, const FThingSeeker* seeker)
 {
 	const bool hasTime = words.Num() > 1 && words.Last().IsNumeric();
+	const TArray<FString> names(words.GetData(), words.Num() - (hasTime ? 1 : 0));
+	const bool hasPreview = seeker && seeker->GetPerson().GetPreview();
+	const TArray<FPressed> combination = hasPreview ? FindKeys(names) : TArray<FPressed>();
+	if (combination.Num() > 1 && combination.Last().IsClick())
+	{
+		// The other keys change the preview, for example to a door that replaces a wall. It needs a moment before it can be clicked.
+		return PressTogether(names, seeker);
+	}
 	if (Held.IsEmpty())
 	{
-		const TArray<FString> names(words.GetData(), words.Num() - (hasTime ? 1 : 0));
 		const FPressed pressed(names);
 		// Two keys may be held together, for example to steer while driving.
 		const TArray<FPressed> keys = names.Contains(TEXT("+")) ? FindKeys(names)
