@@ -169,7 +169,7 @@ EPressResult FThingSeeker::LookAt(const FString& name)
 	FVector aim;
 	const FSampleSight sight = Person.GetSight();
 	const UPrimitiveComponent* const trunk = Goal.IsForTrunk ? FindTrunk(*Goal.Thing) : nullptr;
-	const bool isSeen = trunk ? sight.FindUse(*Goal.Thing, true, aim) || sight.FindAim(trunk->Bounds.GetBox(), aim)
+	const bool isSeen = trunk ? sight.FindUse(*Goal.Thing, true, aim) || sight.FindAim(trunk->Bounds.GetBox(), false, aim)
 							  : sight.FindAim(*Goal.Thing, aim);
 	// The preview snaps to the end that is nearest to the aim. The aim is a little inside of the machine, so that the player does not look
 	// past it.
@@ -179,7 +179,7 @@ EPressResult FThingSeeker::LookAt(const FString& name)
 	if (Person.GetPreview() && FNamedThings(*Person.Player).FindFittingEnd(*Goal.Thing, *Person.GetPreview(), end))
 	{
 		end = FMath::Lerp(end, GetThingBox(*Goal.Thing).GetCenter(), Inside);
-		aim = sight.FindAim(FBox(end, end).ExpandBy(NearEnd), place) && place.Equals(end) ? end : aim;
+		aim = sight.FindAim(FBox(end, end).ExpandBy(NearEnd), false, place) && place.Equals(end) ? end : aim;
 	}
 	Person.TurnTo((aim - eyes).Rotation());
 	if (Clock.Time <= UntilItIsSeen)
@@ -193,7 +193,7 @@ EPressResult FThingSeeker::LookAt(const FString& name)
 EPressResult FThingSeeker::LookAtPlace(const FString& name)
 {
 	FVector aim = GetGoalPlace();
-	const bool isSeen = Goal.End ? Person.SeesEnd(aim) : Person.GetSight().FindAim(*Goal.Box, aim);
+	const bool isSeen = Goal.End ? Person.SeesEnd(aim) : Person.GetSight().FindAim(*Goal.Box, true, aim);
 	Person.LookAt(aim);
 	Clock.RestTime = FPressClock::UntilPreviewFollows;
 	return isSeen ? EPressResult::Done : TellOfCover(name);

@@ -2,6 +2,7 @@
 
 #include "Blueprints/QPBlueprintProxy.h"
 #include "Buildables/QPBuildable.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/PrimitiveComponent.h"
@@ -170,10 +171,10 @@ bool FSampleSight::FindAim(const AActor& thing, FVector& outPlace) const
 	{
 		places.Append(GetAims(part, Eyes));
 	}
-	return FindAim(&thing, solidParts, places, outPlace);
+	return FindAim(&thing, false, solidParts, places, outPlace);
 }
 
-bool FSampleSight::FindAim(const FBox& thing, FVector& outPlace) const
+bool FSampleSight::FindAim(const FBox& thing, bool isBuilding, FVector& outPlace) const
 {
 	// Aims at the top of flat objects such as floors.
 	const FVector size = thing.GetSize();
@@ -182,18 +183,26 @@ bool FSampleSight::FindAim(const FBox& thing, FVector& outPlace) const
 	TArray<FVector> places = {outPlace};
 	places.Append(GetAims(thing, Eyes));
 	// Plants have no size and do not block the view.
-	return size.IsZero() || FindAim(nullptr, {thing}, places, outPlace);
+	return size.IsZero() || FindAim(nullptr, isBuilding, {thing}, places, outPlace);
 }
 
-bool FSampleSight::FindAim(const AActor* thing, const TArray<FBox>& parts, const TArray<FVector>& places, FVector& outPlace) const
+/** Returns true if the hit object is a building without an actor. While players aim at such a building, it has a temporary one. */
+static bool HitsRecord(const FHitResult& hit)
+{
+	const AQPBuildable* const building = Cast<AQPBuildable>(hit.GetActor());
+	return building ? building->GetIsLightweightTemporary() : Cast<AQPLightweightBuildableSubsystem>(hit.GetActor()) != nullptr;
+}
+
+bool FSampleSight::FindAim(
+	const AActor* thing, bool isBuilding, const TArray<FBox>& parts, const TArray<FVector>& places, FVector& outPlace) const
 {
 	constexpr double OnIt = 1.;
 	constexpr double Behind = 100.;
 	const bool isWire = thing && thing->IsA<AQPBuildableWire>();
 	const auto isOn = [](const FBox& part, const FVector& place) { return part.ExpandBy(OnIt).IsInside(place); };
-	// Tries first to hit the object itself. Buildings without an actor cannot be hit, but something at their location can.
+	// Tries first to hit the object itself, because a plant may stand in the middle of a floor.
 	TArray<FVector> placesOfItself = places;
-	placesOfItself.Append(thing ? GetSides(parts, Eyes) : TArray<FVector>());
+	placesOfItself.Append(thing || isBuilding ? GetSides(parts, Eyes) : TArray<FVector>());
 	for (const bool wantsItself : {true, false})
 	{
 		for (const FVector& place : wantsItself ? placesOfItself : places)
@@ -203,7 +212,9 @@ bool FSampleSight::FindAim(const AActor* thing, const TArray<FBox>& parts, const
 			// Checks the parts, because inside a hollow object something else may have been hit.
 			const bool isThere =
 				!hit.bBlockingHit || parts.ContainsByPredicate([&](const FBox& part) { return isOn(part, hit.ImpactPoint); });
-			if ((thing && hit.GetActor() == thing) || (!wantsItself && isThere))
+			const bool isItself =
+				thing ? hit.GetActor() == thing : isBuilding && isThere && (!hit.bBlockingHit || HitsRecord(hit));
+			if (isItself || (!wantsItself && isThere))
 			{
 				outPlace = place;
 				return true;

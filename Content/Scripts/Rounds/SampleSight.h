@@ -38,16 +38,20 @@ public:
 	 * Returns false, and the middle, if the whole object is covered.
 	 */
 	bool FindAim(const AActor& thing, FVector& outPlace) const;
-	/** Like the function above, but for an object without an actor. */
-	bool FindAim(const FBox& thing, FVector& outPlace) const;
+	/** Like the function above, but for a part of an object or an object without an actor. `isBuilding` is true for floors and walls. */
+	bool FindAim(const FBox& thing, bool isBuilding, FVector& outPlace) const;
 	/** Returns true if the build gun would hit the end of a track, belt or pipe, and nothing in front of it. */
 	bool SeesEnd(const FVector& end) const;
 
 private:
 	/** Traces as the build gun does, to `beyond` cm behind the location. */
 	FHitResult TraceWithGun(const FVector& place, double beyond, bool isForWire) const;
-	/** Finds the first of the locations that the player can see. `thing` is null for objects without an actor, which only have `parts`. */
-	bool FindAim(const AActor* thing, const TArray<FBox>& parts, const TArray<FVector>& places, FVector& outPlace) const;
+	/**
+	 * Finds the first of the locations that the player can see. `thing` is null for objects without an actor, which only have `parts`.
+	 * `isBuilding` is true if such an object is a floor or wall.
+	 */
+	bool FindAim(
+		const AActor* thing, bool isBuilding, const TArray<FBox>& parts, const TArray<FVector>& places, FVector& outPlace) const;
 
 	const AQPCharacterPlayer& Body;
 	const FVector Eyes;
