@@ -81,8 +81,9 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 		const bool isSeen = isOffered || findAim(eyes);
 		// Turns the view only every few frames, because turning also moves the eyes, and the game updates the usable object some frames
 		// later. Once the object can be used, the view stays, because a better point may not be found from here.
-		constexpr int32 UntilItIsKnown = 4;
-		if (!isOffered && Way.NumFramesLooked++ % UntilItIsKnown == 0)
+		// Looks at other objects in each frame, because a player who still slides would otherwise look past a pole.
+		const int32 untilItIsKnown = isUsable ? 4 : 1;
+		if (!isOffered && Way.NumFramesLooked++ % untilItIsKnown == 0)
 		{
 			Player->SetControlRotation((aim - eyes).Rotation());
 		}

@@ -141,3 +141,15 @@ TEST_F(Builders, LearnThatSomebodyElseHasBuiltThereBefore)
 	Play({{"Click", "Small Container was not built"}});
 	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(TEXT("Built Small Container")); })) << ReadScreen(Ann);
 }
+
+TEST_F(Ways, EndWithAPoleInViewWhileTimeRunsFast)
+{
+	Build("Power/Build_LowPole", {8, -4});
+	Build("Power/Build_LowPole", {14, 9});
+	Build("Power/Build_LowPole", {-5, 9});
+	Build("Machines/Build_SmallSmelter", {3, 9});
+	// Time runs eight times as fast.
+	Frame = 8.f / Second;
+	Play({{"N Power Line"}, {"WalkTo Low Pole 1"}, {"Click"}, {"WalkTo Low Pole 2"}, {"Click", "Built Power Line"},
+		{"WalkTo Low Pole 3"}, {"Click", "starts at Low Pole 3"}});
+}
