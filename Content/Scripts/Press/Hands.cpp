@@ -58,7 +58,7 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 	// Waits up to LongestMoment seconds, because Escape does not open the pause menu right after a window was closed.
 	constexpr float LongestMoment = 2.f;
 	const AQPCharacterPlayer* const body = seeker ? seeker->GetPerson().GetBody() : nullptr;
-	if (pressed.GetKey() == EKeys::Escape && body && body->HasJustClosedMenu() && Clock.Time < LongestMoment)
+	if (pressed.GetKey() == EKeys::Escape && body && body->HasJustClosedMenu() && Clock.RealTime < LongestMoment)
 	{
 		return EPressResult::Later;
 	}

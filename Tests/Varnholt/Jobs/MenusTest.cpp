@@ -65,6 +65,10 @@ namespace
 		IConsoleVariable* const IgnoresGamepad =
 			IConsoleManager::Get().FindConsoleVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"));
 	};
+
+	class Windows : public FTypingPlayersTest
+	{
+	};
 }
 
 TEST_P(Menus, DoTheirJob)
@@ -72,3 +76,9 @@ TEST_P(Menus, DoTheirJob)
 	PlayJob();
 }
 INSTANTIATE_TEST_SUITE_P(Jobs, Menus, testing::ValuesIn(Jobs), FJobsTest::GetName);
+
+TEST_F(Windows, OpenWhileTimeRunsFast)
+{
+	Bench.Server.GetWorld()->GetWorldSettings()->SetTimeDilation(10);
+	Play({{"Tab"}, {"Close"}, {"Escape"}, {"Options", "[ResetKeys]"}});
+}

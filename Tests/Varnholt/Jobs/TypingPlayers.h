@@ -6,6 +6,7 @@
 #include "Engine/LocalPlayer.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
+#include "GameFramework/WorldSettings.h"
 #include "Misc/CoreGlobals.h"
 #include "Misc/OutputDeviceRedirector.h"
 #include "PressQueue.h"
@@ -92,7 +93,7 @@ protected:
 			{
 				Bench.Step(1, frame);
 				TGuardValue<UWorld*> world(GWorld, player.GetWorld());
-				player.Do([&] { queue.Tick(frame); });
+				player.Do([&] { queue.Tick(frame * GWorld->GetWorldSettings()->GetEffectiveTimeDilation()); });
 			}
 			if (command == "Click" || command.starts_with("Hold "))
 			{
