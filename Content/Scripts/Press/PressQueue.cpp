@@ -57,8 +57,12 @@ void FPressQueue::Tick(float deltaSeconds)
 	{
 		Seeker->Live(deltaSeconds);
 	}
-	// The game shows the result of a `Press` command one tick later. Logs this result before the next command runs.
-	Log.TellChanges(realSeconds);
+	// The game shows the result of a `Press` command one tick later. Logs this result before the next command runs. Before the first
+	// command, this logs the whole screen, which `Press` without arguments does anyway.
+	if (Exchange(bHasLogged, true) || Waiting.IsEmpty() || !Waiting[0].IsEmpty())
+	{
+		Log.TellChanges(realSeconds);
+	}
 	Clock.RestTime -= deltaSeconds;
 	if (IsInWorld(realSeconds) && !Waiting.IsEmpty() && Clock.RestTime <= 0.f)
 	{

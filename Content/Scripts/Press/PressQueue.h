@@ -87,6 +87,8 @@ private:
 	TUniquePtr<FThingSeeker> Seeker;
 	FScreenLog Log;
 	bool bIsUsed = false;
+	/** True after the first tick with a command. */
+	bool bHasLogged = false;
 	/** True if the first command in Waiting had to wait. The terminal prints the command again when it starts. */
 	bool bIsLate = false;
 };

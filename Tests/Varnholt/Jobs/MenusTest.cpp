@@ -1,6 +1,7 @@
 // What players use menus, options and gamepads for
 
 #include "HAL/IConsoleManager.h"
+#include "Misc/PlayerTerminal.h"
 #include "TemporaryFolder.h"
 #include "TypingPlayers.h"
 
@@ -69,6 +70,21 @@ namespace
 	class Windows : public FTypingPlayersTest
 	{
 	};
+
+	/** Collects what a player's terminal shows of windows. */
+	class FWindowsInTerminal final : public IPlayerTerminal
+	{
+	public:
+		void Show(const FString& heading, const FString& text) override
+		{
+			if (heading == TEXT("Window"))
+			{
+				Texts.Add(text);
+			}
+		}
+
+		TArray<FString> Texts;
+	};
 }
 
 TEST_P(Menus, DoTheirJob)
@@ -81,4 +97,15 @@ TEST_F(Windows, OpenWhileTimeRunsFast)
 {
 	Bench.Server.GetWorld()->GetWorldSettings()->SetTimeDilation(10);
 	Play({{"Tab"}, {"Close"}, {"Escape"}, {"Options", "[ResetKeys]"}});
+}
+
+TEST_F(Windows, AreListedOnceByTheFirstCommand)
+{
+	Tap(Ann, EKeys::Tab);
+	ExpectOnScreen(Bench, Ann, TEXT("inventory slots are used"));
+	const FWindowsInTerminal terminal;
+	Play({{""}, {"Wait 1"}});
+	const TArray<FString> inventories =
+		terminal.Texts.FilterByPredicate([](const FString& text) { return text.Contains(TEXT("inventory slots are used")); });
+	EXPECT_EQ(inventories.Num(), 1) << FString::Join(terminal.Texts, TEXT("\n"));
 }
