@@ -468,7 +468,10 @@ static const UQPConnectionComponent* FindStart(const AQPCharacterPlayer& body, c
 	return clicks && clicks->IsHalfDone() ? line->GetSnappedConnection(0) : nullptr;
 }
 
-/** Returns the nearest of the ends where the preview fits. If there is none, returns the nearest end. Null without ends. */
+/**
+ * Returns the nearest of the ends where the preview fits, or the nearest free end if there is no preview. If no end is suitable, returns
+ * the nearest one. Null without ends.
+ */
 static const FEnd* FindBest(const TArray<FEnd>& ends, const AQPCharacterPlayer& body, const AQPHologram* preview)
 {
 	const UQPConnectionComponent* const start = FindStart(body, preview);
@@ -477,9 +480,11 @@ static const FEnd* FindBest(const TArray<FEnd>& ends, const AQPCharacterPlayer& 
 		constexpr double BehindAll = 1e9;
 		// New belts, pipes and machines usually begin at an outlet.
 		constexpr double Detour = 2000.;
-		const bool fits = !preview || FitsPreview(end, *preview, start);
+		const bool fits = preview ? FitsPreview(end, *preview, start) : !end.IsJoined;
+		// Players who hold nothing will probably build a belt, not a pipe.
+		const bool isForPipe = !preview && Cast<UQPPipeConnectionComponentBase>(end.Connection);
 		return FVector::Dist(body.GetActorLocation(), end.Place) + (fits ? 0. : BehindAll) +
-			   (preview && !start && IsInlet(end) ? Detour : 0.);
+			   (!start && IsInlet(end) ? Detour : 0.) + (isForPipe ? 2 * Detour : 0.);
 	};
 	const auto isNearer = [&](const FEnd& a, const FEnd& b) { return getDistance(a) < getDistance(b); };
 	return ends.IsEmpty() ? nullptr : &*std::min_element(ends.begin(), ends.end(), isNearer);

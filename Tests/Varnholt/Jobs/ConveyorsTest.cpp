@@ -25,6 +25,12 @@ namespace
 			{},
 			{{"N Slow Belt"}, {"LookAt Two-Belt Press", "connects to the outlet of Two-Belt Press"}, {"Click"},
 				{"LookAt Small Container", "the inlet of Small Container"}, {"Click", "Built Slow Belt"}}},
+		{"EndIsWhereTheNextBeltCanBegin",
+			{{"Machines/Build_TwoBeltPress", {10, 0}, 90}, {"Machines/Build_SmallContainer", {10, 12}, 90}}, {},
+			{{"WalkTo End of Two-Belt Press"}, {"N Slow Belt"}, {"LookAt End of Two-Belt Press"},
+				{"Click", "starts at the outlet"}, {"WalkTo End of Small Container"}, {"Click", "Built Slow Belt"}, {"Q"},
+				{"WalkTo End of Two-Belt Press"}, {"N Slow Belt"}, {"LookAt End of Two-Belt Press"},
+				{"Click", "inlet of Two-Belt Press"}}},
 		// The eyes move when the player turns, and may then be behind a corner of the press.
 		{"EndIsFoundAgainAfterATurn", {{"Machines/Build_TwoBeltPress", {25, 0}, 60}}, {},
 			{{"N Slow Belt"}, {"WalkTo End of Two-Belt Press", "connects to"}, {"Turn 180"},
