@@ -213,8 +213,8 @@ EPressResult FThingSeeker::WalkTo(const FString& name)
 		return EPressResult::Failed;
 	}
 	const EPressResult result = GoTo(name);
-	UE_CLOG(result == EPressResult::Done && IsOnOtherStorey(), LogScreen, Warning, TEXT("\"WalkTo\" does not climb. %s is %s"),
-		*name, *TellWayToGoal());
+	UE_CLOG(result == EPressResult::Done && IsOnOtherStorey(), LogScreen, Warning,
+		TEXT("\"WalkTo\" found no way up or down. %s is %s"), *name, *TellWayToGoal());
 	return result;
 }
 
@@ -275,10 +275,6 @@ EPressResult FThingSeeker::GoTo(const FString& name)
 	{
 		Progress.ToldTime = Clock.RealTime;
 		UE_LOG(LogScreen, Display, TEXT("On the way: %s is %s"), *name, *TellWay(*Person.Player->GetPawn(), GetGoalPlace()));
-	}
-	if (Leap())
-	{
-		return EPressResult::Later;
 	}
 	const AActor* const thing = Goal.Thing.Get();
 	if (Person.Player->GetPawn()->IsA<AQPWheeledVehicle>())
@@ -352,37 +348,7 @@ bool FThingSeeker::IsStuck()
 		Progress.PassedPlaces.Add(place);
 		Progress.StuckSince = Clock.Time;
 	}
-	constexpr int32 MostLeaps = 3;
-	const bool isStuck = Clock.Time - *Progress.StuckSince > Patience;
-	if (isStuck && pawn == Person.GetBody() && Progress.NumLeaps < MostLeaps && Person.TurnToBelt(GetGoalPlace()))
-	{
-		++Progress.NumLeaps;
-		Progress.LeapSince = Clock.Time;
-		Progress.LeapStart = place.Z;
-		Progress.PassedPlaces.Empty();
-		return false;
-	}
-	return isStuck;
-}
-
-bool FThingSeeker::Leap()
-{
-	constexpr float UntilOnTheOtherSide = 1.5f;
-	if (!Progress.LeapSince)
-	{
-		return false;
-	}
-	// A rocket pack lifts the player while the key is held, and a fall from too high would hurt.
-	constexpr double HighEnough = 150.;
-	const bool isLeaping = Clock.Time - *Progress.LeapSince < UntilOnTheOtherSide;
-	const bool isHigh = Person.Player->GetPawn()->GetActorLocation().Z > Progress.LeapStart + HighEnough;
-	Person.Hold(Person.GetKey(TEXT("MoveForward")), isLeaping);
-	Person.Hold(Person.GetKey(TEXT("Jump")), isLeaping && !isHigh);
-	if (!isLeaping)
-	{
-		Progress.LeapSince.Reset();
-	}
-	return isLeaping;
+	return Clock.Time - *Progress.StuckSince > Patience;
 }
 
 bool FThingSeeker::IsOnOtherStorey() const

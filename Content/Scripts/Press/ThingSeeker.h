@@ -54,7 +54,7 @@ private:
 	/** Walks, or drives if the player sits in a truck. */
 	EPressResult GoTo(const FString& name);
 	EPressResult WalkToThing(const AActor& thing, const FString& name);
-	/** Returns true if WalkTo can only lead below or above the goal, because it does not climb. */
+	/** Returns true if the player is below or above the goal. WalkTo finds some ramps and stairs, but climbs no ladders. */
 	bool IsOnOtherStorey() const;
 	/** Returns distance and direction of the goal. If it is on another storey, adds how to get there. */
 	FString TellWayToGoal() const;
@@ -69,8 +69,6 @@ private:
 	bool StopBefore(const AActor& thing, const FString& name);
 	/** Returns true if the player has made no progress for a while. */
 	bool IsStuck();
-	/** Continues a jump over a belt. Returns false if there is no jump, or if it has ended. */
-	bool Leap();
 
 	FPressClock& Clock;
 	FSamplePerson Person;
@@ -99,10 +97,6 @@ private:
 		TArray<FVector> PassedPlaces;
 		/** Time at which the player last reached a new place. If that was long ago, the player is stuck. */
 		TOptional<float> StuckSince;
-		/** Number of jumps over belts that blocked the way, and the time and height at which the current jump began. */
-		int32 NumLeaps = 0;
-		TOptional<float> LeapSince;
-		double LeapStart = 0.;
 		/** Value of Clock.RealTime when the player was last told how far it is to the goal. */
 		TOptional<float> ToldTime;
 	};

@@ -123,8 +123,6 @@ public:
 	bool SeesEnd(const FVector& end) const;
 	/** Returns true if the player blocks the belt or pipe in their hands. */
 	bool IsInWayOfLine() const;
-	/** Turns to a belt that blocks the way, so that the player can jump over it. Returns false if there is none. */
-	bool TurnToBelt(const FVector& place);
 	/** Walks within reach of an object without an actor. */
 	bool WalkTo(const FBox& thing);
 	/** Returns what can be seen from the camera's current location. */

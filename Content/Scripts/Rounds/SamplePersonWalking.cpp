@@ -1,9 +1,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
-#include "CollisionShape.h"
 #include "Common/QPUseableInterface.h"
-#include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Decor/QPBuildableLadder.h"
 #include "Engine/World.h"
@@ -217,8 +215,11 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 {
 	constexpr float UntilItLooksAgain = 0.3f;
 	AQPCharacterPlayer* const body = GetBody();
-	Way.UntilItLooks -= DeltaSeconds;
-	if (Way.UntilItLooks <= 0.f)
+	const UCharacterMovementComponent* const movement = body->GetCharacterMovement();
+	// Does not turn during a jump, because the player would land beside the belt.
+	const bool isJumping = Way.Next.IsHigh && movement->IsFalling();
+	Way.UntilItLooks = isJumping ? 0.f : Way.UntilItLooks - DeltaSeconds;
+	if (Way.UntilItLooks <= 0.f && !isJumping)
 	{
 		Way.UntilItLooks = UntilItLooksAgain;
 		// The player must not wait on a track, except to enter a train.
@@ -259,7 +260,7 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 		constexpr double Near = 1500.;
 		const double farthest = body->GetUseDistance();
 		Way.Next = FindSampleWay(*body, thing, Way.IsFromAfar ? farthest : reach, findsEnd, isBetter, Way.GridStart);
-		if ((!Way.IsFound || Way.Next.IsWet) && !Way.IsFromAfar && !isPlace && reach < farthest &&
+		if ((!Way.IsFound || Way.Next.IsHard) && !Way.IsFromAfar && !isPlace && reach < farthest &&
 			thing.ComputeSquaredDistanceToPoint(here) < Near * Near)
 		{
 			Way.Next = FindSampleWay(*body, thing, farthest, findsEnd, isBetter, Way.GridStart);
@@ -269,8 +270,7 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 	const FVector way = (Way.Next.Place - body->GetActorLocation()) * FVector(1, 1, 0);
 	// Swimmers need some distance to stop.
 	constexpr double AStroke = 100.;
-	const UCharacterMovementComponent* const movement = body->GetCharacterMovement();
-	const bool isBraking = movement->IsSwimming() && Way.Next.IsLast && Way.Next.IsWet;
+	const bool isBraking = movement->IsSwimming() && Way.Next.IsLast && Way.Next.IsHard;
 	const bool isThere = way.Size() < (isBraking ? FMath::Max(nearEnough, AStroke) : nearEnough);
 	if (isThere && isBraking)
 	{
@@ -289,6 +289,8 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 	}
 	Hold(GetKey(TEXT("MoveForward")), !isThere && share >= 1);
 	Hold(GetKey(TEXT("Crouch")), !isThere && Way.Next.IsLow);
+	// Releases the key in the air. Otherwise, a rocket pack would lift the player.
+	Hold(GetKey(TEXT("Jump")), !isThere && Way.Next.IsHigh && !movement->IsFalling());
 	Way.UntilItLooks = isThere && !Way.Next.IsLast ? 0.f : Way.UntilItLooks;
 	return isThere && Way.Next.IsLast;
 }
@@ -361,27 +363,6 @@ bool FSamplePerson::WalkTo(const FBox& thing)
 	}
 	Hold(GetKey(TEXT("MoveForward")), false);
 	return true;
-}
-
-bool FSamplePerson::TurnToBelt(const FVector& place)
-{
-	constexpr double SomeSteps = 400.;
-	constexpr float Waist = 30.f;
-	const AQPCharacterPlayer* const body = GetBody();
-	const FVector here = body->GetActorLocation();
-	for (const double aside : {0., 45., -45., 90., -90.})
-	{
-		const FRotator way(0, (place - here).Rotation().Yaw + aside, 0);
-		FHitResult hit;
-		if (body->GetWorld()->SweepSingleByChannel(hit, here, here + way.Vector() * SomeSteps, FQuat::Identity, ECC_Pawn,
-				FCollisionShape::MakeSphere(Waist), FCollisionQueryParams(TEXT("SampleLeap"), false, body)) &&
-			hit.GetActor() && hit.GetActor()->IsA<AQPBuildableConveyorBase>())
-		{
-			Player->SetControlRotation(way);
-			return true;
-		}
-	}
-	return false;
 }
 
 bool FSamplePerson::SeesEnd(const FVector& end) const

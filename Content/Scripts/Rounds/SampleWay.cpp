@@ -3,12 +3,14 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/CapsuleComponent.h"
 #include "Containers/Set.h"
+#include "Conveyors/QPBuildableConveyorBase.h"
 #include "Decor/Portals/QPBuildablePortalBase.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/PhysicsVolume.h"
 #include "Math/IntPoint.h"
+#include "Misc/Optional.h"
 
 namespace
 {
@@ -21,13 +23,27 @@ namespace
 	/** Stands for the player's own location, which is usually between the cells of the grid. */
 	constexpr FIntPoint Here(TNumericLimits<int32>::Max(), TNumericLimits<int32>::Max());
 
+	/** Ground on which a player can stand. */
+	struct FGround
+	{
+		/** Location of the shape that stands for the player. */
+		FVector Location = FVector::ZeroVector;
+		/** True on a belt, which carries players away. */
+		bool IsBelt = false;
+		/** True if the player has to jump to get there. */
+		bool IsHigh = false;
+		/** True if only a part of the shape is above the ground, because the player stands on an edge. */
+		bool IsEdge = false;
+	};
+
 	struct FPlace
 	{
 		FIntPoint Cell;
+		FGround Ground;
 		int32 Before;
 		double Length;
-		/** True if the player has to swim to get there. For players who swim already, true if this place is in deep water. */
-		bool IsWet;
+		/** True if the player has to swim or cross a belt to get there. For players who swim already, true if this place is in deep water. */
+		bool IsHard;
 	};
 
 	/** Quality of the place where a path ends. */
@@ -35,8 +51,9 @@ namespace
 	{
 		/** No path leads to the object. The path ends as near as possible. */
 		None,
-		InWater,
-		Dry,
+		/** The player has to swim or to cross a belt. */
+		Hard,
+		Easy,
 		Best
 	};
 
@@ -139,7 +156,8 @@ namespace
 			, IsSwimming(body.GetCharacterMovement()->IsSwimming())
 			, GridStart(gridStart)
 			, Pitfalls(pitfalls)
-			, OverStones(body.GetCharacterMovement()->MaxStepHeight / 2)
+			, MaxStep(body.GetCharacterMovement()->MaxStepHeight)
+			, OverStones(MaxStep * 0.4f)
 			, Body(body)
 			, World(*body.GetWorld())
 			, Thing(thing)
@@ -151,6 +169,9 @@ namespace
 				isCrouching ? body.GetCharacterMovement()->GetCrouchedHalfHeight() : body.GetDefaultHalfHeight();
 			Shape = FCollisionShape::MakeCapsule(radius + margin, halfHeight - OverStones);
 			Slim = FCollisionShape::MakeCapsule(radius - Margin, halfHeight - OverStones);
+			const double speed = body.GetCharacterMovement()->GetMaxJumpZVelocity();
+			HighestJump = speed * speed / (-2 * body.GetCharacterMovement()->GetGravityZ()) + MaxStep / 2;
+			Feet = FVector(0, 0, halfHeight + OverStones);
 			Start = body.GetActorLocation() + FVector(0, 0, halfHeight - heightNow + OverStones);
 		}
 
@@ -163,37 +184,59 @@ namespace
 		{
 			return FVector::Dist2D(GetLevelLocation(from), GetLevelLocation(to));
 		}
-		FVector GetLocation(FIntPoint cell) const { return FollowShore(GetLevelLocation(cell)); }
+		FGround GetStart() const
+		{
+			FGround ground{Start};
+			FindGround(Start, ground);
+			return {Start, ground.IsBelt};
+		}
+		/** Follows the ground or the surface of the water to the cell. Returns nothing if the player cannot walk there. */
+		TOptional<FGround> Follow(const FGround& from, FIntPoint cell) const
+		{
+			const FVector start = from.Location;
+			const FVector end = GetLevelLocation(cell);
+			const int32 numSteps = FMath::RoundToInt(Stride / Step);
+			FGround ground{start};
+			double top = start.Z;
+			for (int32 step = 1; step <= numSteps; ++step)
+			{
+				const FVector next = FMath::Lerp(start, end, double(step) / numSteps);
+				if (!FindGround(FVector(next.X, next.Y, ground.Location.Z), ground))
+				{
+					return {};
+				}
+				top = FMath::Max(top, ground.Location.Z);
+			}
+			bool isFree = IsStepFree(start, ground.Location, top);
+			if (!isFree && Stride <= Step && !from.IsEdge)
+			{
+				// Between two cells, the player may stand on the edge of one of them.
+				FGround next;
+				isFree = FindGround(start + (end - start) * FVector(2, 2, 0), next);
+				const bool isUp = next.Location.Z > start.Z;
+				ground = {
+					FVector(end.X, end.Y, isUp ? next.Location.Z : start.Z), isUp ? next.IsBelt : from.IsBelt, next.IsHigh, true};
+				isFree = isFree && IsFree(ground.Location);
+			}
+			// Does not climb from belts onto machines.
+			const bool isClimbing = from.IsBelt && !ground.IsBelt && ground.Location.Z > start.Z;
+			return isFree && !isClimbing ? ground : TOptional<FGround>();
+		}
 		double GetDistance(FIntPoint cell) const
 		{
 			const FVector location = GetLevelLocation(cell);
 			return FVector::Dist2D(Thing.GetClosestPointTo(location), location);
 		}
-		bool IsFree(FIntPoint cell) const
-		{
-			return !World.OverlapBlockingTestByChannel(GetLocation(cell), FQuat::Identity, ECC_Pawn, Shape, Params) &&
-				   !Pitfalls.IsInPortal(GetLocation(cell));
-		}
 		/** Returns true if the end of the step or its middle is in deep water. */
-		bool IsInWater(FIntPoint from, FIntPoint to) const
+		bool IsInWater(const FVector& from, const FVector& to) const
 		{
-			const FVector end = GetLocation(to);
-			return Pitfalls.IsInWater(end) || Pitfalls.IsInWater((GetLocation(from) + end) / 2);
+			return Pitfalls.IsInWater(to) || Pitfalls.IsInWater((from + to) / 2);
 		}
-		bool IsWayFree(FIntPoint cell) const
+		bool IsWayFree(const FVector& location) const
 		{
 			FHitResult hit;
-			return !World.SweepSingleByChannel(hit, Start, GetLocation(cell), FQuat::Identity, ECC_Pawn, Shape, Params) &&
-				   !Pitfalls.LieBetween(Start, GetLocation(cell));
-		}
-		/** Sweeps long steps, because obstacles fit between two locations. The shape is slim, so that a player can get away from a wall. */
-		bool IsStepFree(FIntPoint from, FIntPoint to) const
-		{
-			if (IsSwimming && !IsShoreFlat(from, to))
-			{
-				return false;
-			}
-			return Stride <= Step || IsLongStepFree(GetLocation(from), GetLocation(to));
+			return !World.SweepSingleByChannel(hit, Start, location, FQuat::Identity, ECC_Pawn, Shape, Params) &&
+				   !Pitfalls.LieBetween(Start, location);
 		}
 		/** Returns true if the goal is a location that is occupied. */
 		bool IsTaken() const
@@ -201,12 +244,7 @@ namespace
 			const FVector place(Thing.GetCenter().X, Thing.GetCenter().Y, Start.Z);
 			return IsPlace && World.OverlapBlockingTestByChannel(place, FQuat::Identity, ECC_Pawn, Shape, Params);
 		}
-		FVector GetEyes(FIntPoint cell) const
-		{
-			// On the shore, the eyes of a swimmer will be higher than now.
-			const FVector location = GetLocation(cell);
-			return FVector(location.X, location.Y, Eyes + location.Z - Start.Z);
-		}
+		FVector GetEyes(const FVector& location) const { return FVector(location.X, location.Y, Eyes + location.Z - Start.Z); }
 
 		const double Stride;
 		const bool IsSwimming;
@@ -216,46 +254,48 @@ namespace
 		{
 			return cell == Here ? Start : FVector(GridStart.X + cell.X * Stride, GridStart.Y + cell.Y * Stride, Start.Z);
 		}
-		/** For swimmers, raises the location to the ground where the shore rises out of the water. */
-		FVector FollowShore(const FVector& location) const
+		/** Updates `ground` to this location. In deep water, keeps the height. Returns false if the ground there is too high. */
+		bool FindGround(const FVector& location, FGround& ground) const
 		{
-			constexpr double HighestShore = 300.;
-			if (!IsSwimming)
-			{
-				return location;
-			}
-			const FVector feet(0, 0, Body.GetDefaultHalfHeight() + OverStones);
+			constexpr double Deep = 1000.;
 			FHitResult hit;
-			const bool isShore =
-				World.LineTraceSingleByChannel(hit, location + FVector(0, 0, HighestShore), location - feet, ECC_Pawn, Params);
-			return isShore && !hit.bStartPenetrating ? hit.ImpactPoint + feet : location;
-		}
-		bool IsLongStepFree(const FVector& from, const FVector& to) const
-		{
-			FHitResult hit;
-			return !World.SweepSingleByChannel(hit, from, to, FQuat::Identity, ECC_Pawn, Slim, Params) &&
-				   !Pitfalls.IsInPortal((from + to) / 2);
-		}
-		/** Returns false if the shore is too steep to walk out. */
-		bool IsShoreFlat(FIntPoint from, FIntPoint to) const
-		{
-			const FVector start = GetLevelLocation(from);
-			const FVector end = GetLevelLocation(to);
-			const int32 numSteps = FMath::CeilToInt(FVector::Dist(start, end) / Step);
-			double height = FollowShore(start).Z;
-			for (int32 step = 1; step <= numSteps; ++step)
+			ground.Location = location;
+			if (!World.LineTraceSingleByChannel(hit, location, location - Feet - FVector(0, 0, Deep), ECC_Pawn, Params))
 			{
-				const double before = Exchange(height, FollowShore(FMath::Lerp(start, end, double(step) / numSteps)).Z);
-				if (height - before > 2 * OverStones)
-				{
-					return false;
-				}
+				return true;
 			}
-			return true;
+			const FVector place = hit.ImpactPoint + Feet;
+			const double rise = place.Z - location.Z;
+			const bool isBelt = hit.GetActor() && hit.GetActor()->IsA<AQPBuildableConveyorBase>();
+			const bool isHigh = rise > MaxStep;
+			ground.IsBelt |= isBelt;
+			ground.IsHigh |= isHigh;
+			ground.Location = rise < 0 && Pitfalls.IsInWater(place) ? location : place;
+			return !hit.bStartPenetrating && (!isHigh || (isBelt && rise < HighestJump));
+		}
+		/**
+		 * Sweeps long steps, because obstacles fit between two locations. The shape is slim, so that a player can get away from a wall.
+		 *
+		 * @param top   greatest height on the way
+		 */
+		bool IsStepFree(const FVector& from, const FVector& to, double top) const
+		{
+			const FVector above(to.X, to.Y, top);
+			FHitResult hit;
+			return IsFree(above) && (to.Z == top || IsFree(to)) &&
+				   (Stride <= Step || (!World.SweepSingleByChannel(
+										   hit, FVector(from.X, from.Y, top), above, FQuat::Identity, ECC_Pawn, Slim, Params) &&
+										  !Pitfalls.IsInPortal((from + to) / 2)));
+		}
+		bool IsFree(const FVector& location) const
+		{
+			return !World.OverlapBlockingTestByChannel(location, FQuat::Identity, ECC_Pawn, Shape, Params) &&
+				   !Pitfalls.IsInPortal(location);
 		}
 
 		const FVector GridStart;
 		const FPitfalls& Pitfalls;
+		const float MaxStep;
 		/** Height by which the capsule is raised and shortened, so that it ignores low obstacles. */
 		const float OverStones;
 
@@ -267,6 +307,10 @@ namespace
 		const FCollisionQueryParams Params{TEXT("SampleWay"), false, &Body};
 		FCollisionShape Shape;
 		FCollisionShape Slim;
+		/** Height of the highest edge onto which a player can jump. The lower end of the capsule is round and slides over it. */
+		double HighestJump;
+		/** Vector from the ground to the center of the shape. */
+		FVector Feet;
 		FVector Start;
 	};
 }
@@ -278,10 +322,17 @@ static FFoundWay FindWay(const FSurroundings& around, double reach, TFunctionRef
 	/** Limits for steps, in cells. They matter for the first step, because the player is somewhere between the cells. */
 	constexpr double ShortestStep = 0.4;
 	constexpr double LongestStep = 1.5;
-	/** Cost factor. Prefers paths around a lake, because players cannot get out of the water at every shore. */
-	constexpr double EffortOfSwimming = 5.;
-	TArray<FPlace> places = {{Here, INDEX_NONE, 0., around.IsSwimming}};
-	TSet<FIntPoint> known = {places[0].Cell};
+	/** Cost factor for water and belts. Players cannot get out of the water at every shore, and belts carry them away. */
+	constexpr double Effort = 5.;
+	TArray<FPlace> places = {{Here, around.GetStart(), INDEX_NONE, 0., around.IsSwimming}};
+	// Floors may lie above each other, so the search remembers cells together with their storey.
+	const auto getSpot = [&places](FIntPoint cell, const FGround& ground)
+	{
+		constexpr double Storey = 300.;
+		const double height = ground.Location.Z - places[0].Ground.Location.Z;
+		return FIntVector(cell.X, cell.Y, FMath::RoundToInt(height / Storey));
+	};
+	TSet<FIntVector> known = {getSpot(Here, places[0].Ground)};
 	// The entry with the shortest estimated path comes first.
 	struct FOpen
 	{
@@ -302,14 +353,17 @@ static FFoundWay FindWay(const FSurroundings& around, double reach, TFunctionRef
 		}
 		const FPlace place = places[next.Place];
 		const double distance = around.GetDistance(place.Cell);
-		end = found == EEnd::None && distance < around.GetDistance(places[end].Cell) ? next.Place : end;
-		const FVector eyes = around.GetEyes(place.Cell);
-		const EEnd kind = distance >= reach ? EEnd::None : place.IsWet ? EEnd::InWater : isBetter(eyes) ? EEnd::Best : EEnd::Dry;
+		end = found == EEnd::None && !place.Ground.IsBelt && distance < around.GetDistance(places[end].Cell) ? next.Place : end;
+		const FVector eyes = around.GetEyes(place.Ground.Location);
+		const EEnd kind = distance >= reach || place.Ground.IsBelt ? EEnd::None
+						  : place.IsHard                           ? EEnd::Hard
+						  : isBetter(eyes)                         ? EEnd::Best
+																   : EEnd::Easy;
 		if (kind > found && isEnough(eyes))
 		{
 			end = next.Place;
 			found = kind;
-			longest = found == EEnd::InWater ? longest : FMath::Min(longest, next.Length + AFewSteps);
+			longest = found == EEnd::Hard ? longest : FMath::Min(longest, next.Length + AFewSteps);
 			if (found == EEnd::Best)
 			{
 				break;
@@ -321,28 +375,35 @@ static FFoundWay FindWay(const FSurroundings& around, double reach, TFunctionRef
 			const FIntPoint cell = middle + FIntPoint(side % 3 - 1, side / 3 - 1);
 			const double step = around.GetLength(place.Cell, cell);
 			const bool isStep = step > ShortestStep * around.Stride && step < LongestStep * around.Stride;
-			if (!isStep || known.Contains(cell) || !around.IsStepFree(place.Cell, cell))
+			const TOptional<FGround> ground =
+				isStep && !known.Contains(getSpot(cell, place.Ground)) ? around.Follow(place.Ground, cell) : TOptional<FGround>();
+			if (ground && !known.Contains(getSpot(cell, *ground)))
 			{
-				continue;
-			}
-			known.Add(cell);
-			if (around.IsFree(cell))
-			{
-				const bool isInWater = around.IsInWater(place.Cell, cell);
-				const bool isWet = isInWater || (place.IsWet && !around.IsSwimming);
-				const double length = place.Length + step * (isInWater && !around.IsSwimming ? EffortOfSwimming : 1.);
-				open.HeapPush({length + around.GetDistance(cell), places.Add({cell, next.Place, length, isWet})});
+				known.Add(getSpot(cell, *ground));
+				const bool isInWater = around.IsInWater(place.Ground.Location, ground->Location);
+				const bool isHard = isInWater || ground->IsBelt || (place.IsHard && !around.IsSwimming);
+				const double length = place.Length + step * ((isInWater && !around.IsSwimming) || ground->IsBelt ? Effort : 1.);
+				open.HeapPush({length + around.GetDistance(cell), places.Add({cell, *ground, next.Place, length, isHard})});
 			}
 		}
 	}
-	// Returns the farthest location that can be reached in a straight line, and at least the first step.
 	const int32 last = end;
-	while (end > 0 && places[end].Before > 0 && !around.IsWayFree(places[end].Cell))
+	// Players stand close to a belt before they jump onto it, and cross it by the shortest way.
+	bool isHigh = false;
+	for (int32 place = end; place > 0; place = places[place].Before)
+	{
+		const int32 before = places[place].Before;
+		const bool isOnBelt = places[place].Ground.IsBelt;
+		isHigh = before == 0 && places[place].Ground.IsHigh;
+		end = isOnBelt == places[before].Ground.IsBelt ? end : !isOnBelt ? place : before > 0 ? before : end;
+	}
+	// Returns the farthest location that can be reached in a straight line, and at least the first step.
+	while (!isHigh && end > 0 && places[end].Before > 0 && !around.IsWayFree(places[end].Ground.Location))
 	{
 		end = places[end].Before;
 	}
-	return {{around.GetLocation(places[end].Cell), end == last, places[last].IsWet}, found,
-		found < EEnd::Dry && places.Num() >= MostPlaces};
+	return {{places[end].Ground.Location, end == last, places[last].IsHard, false, isHigh}, found,
+		found < EEnd::Easy && places.Num() >= MostPlaces};
 }
 
 FSampleStep FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach,

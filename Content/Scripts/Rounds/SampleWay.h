@@ -12,15 +12,17 @@ struct FSampleStep
 	FVector Place = FVector::ZeroVector;
 	/** True if the path ends there, false if this is a corner. */
 	bool IsLast = false;
-	/** True if the player has to swim to the end of the path. For swimmers, true if they cannot leave the water there. */
-	bool IsWet = false;
+	/** True if the player has to swim or cross a belt to the end of the path. For swimmers, true if they cannot leave the water there. */
+	bool IsHard = false;
 	/** True if the player has to crouch on the way. */
 	bool IsLow = false;
+	/** True if a belt is in between, onto which the player has to jump. */
+	bool IsHigh = false;
 };
 
 /**
  * Returns the next location on the path to an object for a player on foot. Avoids people, buildings, open portals and, if possible, deep
- * water.
+ * water and belts.
  *
  * Bounds without a size are treated as a location. If somebody stands there, the path ends beside them.
  *

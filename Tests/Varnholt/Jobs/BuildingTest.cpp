@@ -95,11 +95,33 @@ TEST_F(Ways, LeadThroughGatesInATruck)
 TEST_F(Ways, LeadUpALadderOntoARoof)
 {
 	Play({{"N Pillar"}, {"Turn 0 -10"}, {"Click"}, {"N Floor", "m higher; mode One; connects to Pillar"}, {"Click"}, {"Q"},
-		{"WalkTo Floor", "does not climb. Floor is 6 m ahead, 2 m higher. To get there, use stairs, a ramp or a ladder"},
+		{"WalkTo Floor", "found no way up or down. Floor is 6 m ahead, 2 m higher. To get there, use stairs, a ramp or a ladder"},
 		{"N Ladder"}, {"Turn 0 6", "ends below it"}, {"LookAt Floor", "sets its place, and another click builds it"},
 		{"Click", "m high: look up or down"}, {"Turn 0 -14"}, {"Click"}, {"Q"}, {"WalkTo Ladder", "walk against it to climb"},
 		{"Hold W 2"}});
 	EXPECT_NEAR(GetBody(Ann)->GetActorLocation().Z, 400, 10);
+}
+
+TEST_F(Ways, StayOnAnUpperFloor)
+{
+	const FVector feet = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
+	const auto build = [&](const char* path, double x, double y, double z) {
+		Bench.Server->SpawnActor<AActor>(LoadSample<AActor>(UTF8_TO_TCHAR(path)), feet + FVector(x, y, z), FRotator::ZeroRotator);
+	};
+	for (int32 floor = 0; floor < 20; ++floor)
+	{
+		build("Building/Build_HallFloor", floor / 5 * 800, (floor % 5 - 2) * 800, 350);
+	}
+	// A wall of containers with a gap at one end. The way over the edge of the floor is shorter, but leads only below the smelter.
+	for (double y = -1900; y < 1750; y += 200)
+	{
+		build("Machines/Build_SmallContainer", 1200, y, 400);
+	}
+	build("Machines/Build_SmallSmelter", 2200, -200, 400);
+	FindBodyOnServer(Bench, Ann)->TeleportTo(feet + FVector(0, 0, 510), FRotator::ZeroRotator);
+	Bench.Settle();
+	Play({{"WalkTo Small Smelter"}, {"E", "Make Iron Ingot"}});
+	EXPECT_NEAR(GetBody(Ann)->GetActorLocation().Z, 498, 10);
 }
 
 TEST_F(Ways, LeadToTheFrontOfALadder)

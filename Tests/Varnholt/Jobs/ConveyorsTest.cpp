@@ -87,6 +87,18 @@ namespace
 			*belt->GetMutableSplinePointData() = {{FVector::ZeroVector, way, way}, {way, way, way}};
 			belt->FinishSpawning(start);
 		}
+		/** Builds four belts around Ann, `height` cm above the ground. */
+		void Surround(double height) const
+		{
+			constexpr double Side = 800.;
+			const FVector feet = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
+			for (const double yaw : {0., 90., 180., 270.})
+			{
+				const FRotator turn(0, yaw, 0);
+				BuildBelt(TEXT("Conveyors/Build_SlowBelt"),
+					FTransform(turn, feet + turn.RotateVector(FVector(-Side / 2, -Side / 2, height))), Side);
+			}
+		}
 	};
 }
 
@@ -106,15 +118,8 @@ TEST_F(BeltEnds, CannotBeMachinesWithoutAFreeInlet)
 
 TEST_F(BeltsNearPlayers, DoNotShutThemIn)
 {
-	// Four belts around Ann, as high as those that lead to machines on the base center. They are 9 cm too low for a standing player.
-	constexpr double Side = 800., Height = 198.;
-	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
-	for (const double yaw : {0., 90., 180., 270.})
-	{
-		const FRotator turn(0, yaw, 0);
-		BuildBelt(TEXT("Conveyors/Build_SlowBelt"),
-			FTransform(turn, feet + turn.RotateVector(FVector(-Side / 2, -Side / 2, Height))), Side);
-	}
+	// As high as the belts that lead to machines on the base center. They are 9 cm too low for a standing player.
+	Surround(198);
 	Build("Machines/Build_SmallContainer", {12, 0});
 	Bench.Settle();
 	// The belts begin in the corners, but their middles are nearer.
@@ -122,6 +127,17 @@ TEST_F(BeltsNearPlayers, DoNotShutThemIn)
 	EXPECT_TRUE(nearest.StartsWith(TEXT("Slow Belt ")) && nearest.Contains(TEXT(" (4 m "))) << nearest;
 	Play({{"Hold W 2", "Slow Belt is in the way, 1 m ahead. To get below it, look there and type \"Press Hold W + C 2\""},
 		{"WalkTo Small Container"}, {"E", "[Close]"}});
+}
+
+TEST_F(BeltsNearPlayers, AreJumpedOverWithoutLookingForAnotherWay)
+{
+	Surround(100);
+	Build("Machines/Build_SmallContainer", {12, 0});
+	Bench.Settle();
+	const double start = Bench.Server->GetTimeSeconds();
+	Play({{"WalkTo Small Container"}, {"E", "[Close]"}});
+	// Players who do not see the way at once try for 8 seconds.
+	EXPECT_LT(Bench.Server->GetTimeSeconds() - start, 8);
 }
 
 TEST_F(BeltsNearPlayers, DoNotHoldThemAtAWall)
