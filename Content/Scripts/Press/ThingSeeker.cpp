@@ -282,12 +282,29 @@ EPressResult FThingSeeker::GoTo(const FString& name)
 		const FBox box = Goal.Box ? *Goal.Box : FBox(GetGoalPlace(), GetGoalPlace());
 		return (thing ? Person.DriveTo(*thing) : Person.DriveTo(box)) ? EPressResult::Done : GoOn();
 	}
+	if (HasSetOut() && Person.GetPreview() && Person.IsWayWet() && SeesGoal())
+	{
+		// Players cannot build while they swim. From the shore, looking at the goal is enough.
+		Person.Hold(Person.GetKey(TEXT("MoveForward")), false);
+		Clock.RestTime = FPressClock::UntilPreviewFollows;
+		return LookAt(name);
+	}
 	if (thing)
 	{
 		return WalkToThing(*thing, name);
 	}
 	const bool isThere = Goal.End ? Person.WalkToSee(*Goal.End) : Person.WalkTo(*Goal.Box);
 	return isThere ? LookAtPlace(name) : GoOn();
+}
+
+bool FThingSeeker::SeesGoal() const
+{
+	constexpr double SomeSteps = 2500.;
+	FVector aim;
+	return FVector::Dist(GetGoalPlace(), Person.Player->GetPawn()->GetActorLocation()) < SomeSteps &&
+		   (Goal.Thing.IsValid() ? Person.GetSight().FindAim(*Goal.Thing, aim)
+			   : Goal.End        ? Person.SeesEnd(*Goal.End)
+								 : Person.GetSight().FindAim(*Goal.Box, true, aim));
 }
 
 EPressResult FThingSeeker::WalkToThing(const AActor& thing, const FString& name)

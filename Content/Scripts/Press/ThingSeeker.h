@@ -58,6 +58,8 @@ private:
 	bool IsOnOtherStorey() const;
 	/** Returns distance and direction of the goal. If it is on another storey, adds how to get there. */
 	FString TellWayToGoal() const;
+	/** Returns true if the goal is visible and near enough to build there. */
+	bool SeesGoal() const;
 	/** Logs what hides the goal, and what the player can do. */
 	EPressResult TellOfCover(const FString& name) const;
 	/** Returns the name of the object in front of the goal. Empty if there is none, or if it has no name. */

@@ -101,6 +101,8 @@ public:
 	bool DriveTo(const AActor& thing);
 	/** Drives to an object without an actor. */
 	bool DriveTo(const FBox& thing);
+	/** Returns true if the player has to swim on the way to the current goal. */
+	bool IsWayWet() const { return Way.Next.IsWet; }
 	/** Returns true if the truck has no room to move at all. */
 	bool IsShutIn() const { return Way.Road.IsEmpty(); }
 	/** Presses the use key as soon as the player looks at the object, and releases it after a moment. */

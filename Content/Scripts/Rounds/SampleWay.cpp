@@ -44,6 +44,8 @@ namespace
 		double Length;
 		/** True if the player has to swim or cross a belt to get there. For players who swim already, true if this place is in deep water. */
 		bool IsHard;
+		/** Like IsHard, but false if only belts are in the way. */
+		bool IsWet;
 	};
 
 	/** Quality of the place where a path ends. */
@@ -324,7 +326,7 @@ static FFoundWay FindWay(const FSurroundings& around, double reach, TFunctionRef
 	constexpr double LongestStep = 1.5;
 	/** Cost factor for water and belts. Players cannot get out of the water at every shore, and belts carry them away. */
 	constexpr double Effort = 5.;
-	TArray<FPlace> places = {{Here, around.GetStart(), INDEX_NONE, 0., around.IsSwimming}};
+	TArray<FPlace> places = {{Here, around.GetStart(), INDEX_NONE, 0., around.IsSwimming, around.IsSwimming}};
 	// Floors may lie above each other, so the search remembers cells together with their storey.
 	const auto getSpot = [&places](FIntPoint cell, const FGround& ground)
 	{
@@ -382,8 +384,10 @@ static FFoundWay FindWay(const FSurroundings& around, double reach, TFunctionRef
 				known.Add(getSpot(cell, *ground));
 				const bool isInWater = around.IsInWater(place.Ground.Location, ground->Location);
 				const bool isHard = isInWater || ground->IsBelt || (place.IsHard && !around.IsSwimming);
+				const bool isWet = isInWater || (place.IsWet && !around.IsSwimming);
 				const double length = place.Length + step * ((isInWater && !around.IsSwimming) || ground->IsBelt ? Effort : 1.);
-				open.HeapPush({length + around.GetDistance(cell), places.Add({cell, *ground, next.Place, length, isHard})});
+				open.HeapPush(
+					{length + around.GetDistance(cell), places.Add({cell, *ground, next.Place, length, isHard, isWet})});
 			}
 		}
 	}
@@ -402,7 +406,7 @@ static FFoundWay FindWay(const FSurroundings& around, double reach, TFunctionRef
 	{
 		end = places[end].Before;
 	}
-	return {{places[end].Ground.Location, end == last, places[last].IsHard, false, isHigh}, found,
+	return {{places[end].Ground.Location, end == last, places[last].IsHard, places[last].IsWet, false, isHigh}, found,
 		found < EEnd::Easy && places.Num() >= MostPlaces};
 }
 

@@ -14,6 +14,8 @@ struct FSampleStep
 	bool IsLast = false;
 	/** True if the player has to swim or cross a belt to the end of the path. For swimmers, true if they cannot leave the water there. */
 	bool IsHard = false;
+	/** Like IsHard, but false if only belts are in the way. */
+	bool IsWet = false;
 	/** True if the player has to crouch on the way. */
 	bool IsLow = false;
 	/** True if a belt is in between, onto which the player has to jump. */

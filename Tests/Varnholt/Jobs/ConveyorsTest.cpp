@@ -135,7 +135,8 @@ TEST_F(BeltsNearPlayers, AreJumpedOverWithoutLookingForAnotherWay)
 	Build("Machines/Build_SmallContainer", {12, 0});
 	Bench.Settle();
 	const double start = Bench.Server->GetTimeSeconds();
-	Play({{"WalkTo Small Container"}, {"E", "[Close]"}});
+	// At a lake, players with a building in hand would stop here.
+	Play({{"N Small Smelter"}, {"WalkTo Small Container"}, {"Q"}, {"E", "[Close]"}});
 	// Players who do not see the way at once try for 8 seconds.
 	EXPECT_LT(Bench.Server->GetTimeSeconds() - start, 8);
 }

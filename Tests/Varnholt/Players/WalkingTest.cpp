@@ -397,6 +397,31 @@ TEST_F(WalkingByTheLake, EndsOnDryLandBesideAMachineInTheWater)
 	}
 }
 
+TEST_F(WalkingByTheLake, EndsAshoreWithABuildingInHand)
+{
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->GetCharacterMovement()->IsMovingOnGround(); }, 30));
+	AActor* const pump = Bench.Server->SpawnActor<AActor>(
+		LoadSample<AActor>(TEXT("Machines/Build_WaterPump")), FVector(-34000, 17500, -20), FRotator::ZeroRotator);
+	FindOnServer(TEXT("Ann"))->GetPawn()->TeleportTo(FVector(-33000, 14000, 100), FRotator::ZeroRotator);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, pump) != nullptr; }));
+	const auto takeBuilding = [&]
+	{
+		Person.TakeIntoGun(TEXT("Base Center"));
+		return Person.GetPreview() != nullptr;
+	};
+	ASSERT_TRUE(Try(takeBuilding));
+	FPressClock clock;
+	FThingSeeker seeker(GetController(Ann), clock);
+	const auto walk = [&]
+	{
+		seeker.Live(1.f / 32);
+		clock.Time += 1.f / 32;
+		return seeker.WalkTo(TEXT("Water Pump")) == EPressResult::Done;
+	};
+	EXPECT_TRUE(Try(walk, 30));
+	EXPECT_FALSE(IsSwimming());
+}
+
 TEST_F(WalkingInTheCamp, LeadsRoundTheLakeInsteadOfIntoACornerOfItsShore)
 {
 	FindOnServer(TEXT("Ann"))->GetPawn()->TeleportTo(FVector(-20100, 9200, 100), FRotator::ZeroRotator);
