@@ -104,6 +104,10 @@ FString GetThingName(const AActor& thing)
 
 FString GetOwnName(const AActor& thing)
 {
+	if (thing.IsA<ASampleSignpost>())
+	{
+		return GetThingName(thing);
+	}
 	if (const AQPBuildableRailroadStation* const station = Cast<AQPBuildableRailroadStation>(&thing))
 	{
 		return station->GetStationIdentifier() ? station->GetStationIdentifier()->GetStationName().ToString() : FString();

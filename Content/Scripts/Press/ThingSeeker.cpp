@@ -274,7 +274,9 @@ EPressResult FThingSeeker::GoTo(const FString& name)
 	if (isLongWay || Clock.RealTime - Progress.ToldTime.Get(0.f) > AWhile)
 	{
 		Progress.ToldTime = Clock.RealTime;
-		UE_LOG(LogScreen, Display, TEXT("On the way: %s is %s"), *name, *TellWay(*Person.Player->GetPawn(), GetGoalPlace()));
+		// Names the number, because the player may have meant another one.
+		const FString fullName = Goal.Thing.IsValid() && !Goal.IsForTrunk ? GetFullName(*Goal.Thing) : name;
+		UE_LOG(LogScreen, Display, TEXT("On the way: %s is %s"), *fullName, *TellWay(*Person.Player->GetPawn(), GetGoalPlace()));
 	}
 	const AActor* const thing = Goal.Thing.Get();
 	if (Person.Player->GetPawn()->IsA<AQPWheeledVehicle>())
