@@ -418,7 +418,9 @@ FString FThingSeeker::TellOfWay() const
 	text += other.IsEmpty() ? FString() : FString::Printf(TEXT(". Another one may be free: \"Press WalkTo %s\""), *other);
 	if (pawn->GetWorld()->GetWorldSettings()->GetEffectiveTimeDilation() > 1.f)
 	{
-		text += TEXT(". The game runs too fast for walking and driving. Type \"slomo 1\" first");
+		// Guests cannot change the speed.
+		text += TEXT(". The game runs too fast for walking and driving. ");
+		text += pawn->GetNetMode() == NM_Client ? TEXT("Ask the host to type \"slomo 1\"") : TEXT("Type \"slomo 1\" first");
 	}
 	return text;
 }
