@@ -5,6 +5,7 @@
 #include "Containers/Set.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Decor/Portals/QPBuildablePortalBase.h"
+#include "Decor/QPBuildableDoor.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
 #include "GameFramework/CharacterMovementComponent.h"
@@ -79,6 +80,16 @@ namespace
 					Waters.Add({volume, volume->GetComponentsBoundingBox()});
 				}
 			}
+			for (const AQPBuildableDoor* const door : TActorRange<AQPBuildableDoor>(body.GetWorld()))
+			{
+				// Such a door opens as soon as somebody is near. The leaves of other doors do not block players.
+				if (door->CanBeLocked() && door->GetDoorState() == EDoorState::DS_Closed &&
+					door->GetCurrentDoorConfiguration() == EDoorConfiguration::DC_Auto)
+				{
+					Params.AddIgnoredActor(door);
+					Doors.Add(door->GetActorTransform());
+				}
+			}
 			for (const AQPBuildablePortalBase* const portal : TActorRange<AQPBuildablePortalBase>(body.GetWorld()))
 			{
 				portal->ForEachComponent<UPrimitiveComponent>(false,
@@ -94,9 +105,19 @@ namespace
 			}
 		}
 
-		bool IsInPortal(const FVector& location) const
+		/** Returns true in an open portal, and beside the middle of a closed door, where the door does not notice the player. */
+		bool IsShut(const FVector& location) const
 		{
-			return Portals.ContainsByPredicate([&location](const FBox& box) { return box.IsInside(location); });
+			constexpr double Middle = 150., HalfDoor = 450., Depth = 70., Height = 500.;
+			const FBox middle(FVector(-Depth, -Middle, 0), FVector(Depth, Middle, Height));
+			const FBox whole(FVector(-Depth, -HalfDoor, 0), FVector(Depth, HalfDoor, Height));
+			const auto isAside = [&](const FTransform& door)
+			{
+				const FVector place = door.InverseTransformPosition(location);
+				return whole.IsInside(place) && !middle.IsInside(place);
+			};
+			return Portals.ContainsByPredicate([&location](const FBox& box) { return box.IsInside(location); }) ||
+				   Doors.ContainsByPredicate(isAside);
 		}
 		/** Returns true if the water there is so deep that the player might be unable to step out of it. */
 		bool IsInWater(const FVector& location) const
@@ -130,6 +151,7 @@ namespace
 		const UWorld& World;
 		TArray<FWater> Waters;
 		TArray<FBox> Portals;
+		TArray<FTransform> Doors;
 	};
 
 	/** What a search assumes about the player. */
@@ -163,6 +185,7 @@ namespace
 			const float halfHeight = manner.IsCrouching ? movement.GetCrouchedHalfHeight() : body.GetDefaultHalfHeight();
 			const float halfShape = FMath::Max(halfHeight - movement.MaxStepHeight / 2, radius + manner.Margin);
 			Shape = FCollisionShape::MakeCapsule(radius + manner.Margin, halfShape);
+			Slim = FCollisionShape::MakeCapsule(radius / 2, halfShape);
 			HighestStep = 2 * (halfHeight - halfShape);
 			Start = body.GetActorLocation() + FVector(0, 0, 2 * halfHeight - halfShape - heightNow);
 			const double gravity = -movement.GetGravityZ();
@@ -193,7 +216,7 @@ namespace
 		FGround GetStart() const
 		{
 			FHitResult hit;
-			Sweep(hit, Start, HighestStep);
+			Sweep(hit, Shape, Start, HighestStep);
 			return {Start, IsBelt(hit), false, IsSwimming};
 		}
 		TOptional<FGround> Follow(const FGround& from, FIntPoint cell) const { return Follow(from, GetLevelLocation(cell)); }
@@ -231,10 +254,10 @@ namespace
 		{
 			return World.OverlapBlockingTestByChannel(location, FQuat::Identity, ECC_Pawn, Shape, Params, Response);
 		}
-		bool Sweep(FHitResult& outHit, const FVector& start, double depth) const
+		bool Sweep(FHitResult& outHit, const FCollisionShape& shape, const FVector& start, double depth) const
 		{
 			return World.SweepSingleByChannel(
-				outHit, start, start - FVector(0, 0, depth), FQuat::Identity, ECC_Pawn, Shape, Params, Response);
+				outHit, start, start - FVector(0, 0, depth), FQuat::Identity, ECC_Pawn, shape, Params, Response);
 		}
 		/** Walks straight to the location. Returns nothing if the player cannot get there. */
 		TOptional<FGround> Follow(const FGround& from, const FVector& end) const
@@ -262,7 +285,7 @@ namespace
 		 */
 		bool MakeStep(FGround& ground, const FVector& location) const
 		{
-			if (Pitfalls.IsInPortal(location))
+			if (Pitfalls.IsShut(location))
 			{
 				return false;
 			}
@@ -270,15 +293,24 @@ namespace
 			constexpr double NearlyLevel = 25.;
 			const FVector feet(0, 0, Shape.GetCapsuleHalfHeight() + HighestStep);
 			FHitResult hit;
-			const bool isLevel = World.LineTraceSingleByChannel(hit, location, location - feet - FVector(0, 0, NearlyLevel),
-									 ECC_Pawn, Params, Response) &&
-								 hit.Distance > feet.Z - NearlyLevel && !IsBlocked(hit.ImpactPoint + feet);
-			bool hasGround = isLevel || Sweep(hit, location, HighestStep + DeepestFall);
+			const bool isAboveGround = World.LineTraceSingleByChannel(
+				hit, location, location - feet - FVector(0, 0, DeepestFall), ECC_Pawn, Params, Response);
+			const bool isLevel =
+				isAboveGround && FMath::Abs(hit.Distance - feet.Z) < NearlyLevel && !IsBlocked(hit.ImpactPoint + feet);
+			bool hasGround = isLevel || Sweep(hit, Shape, location, HighestStep + DeepestFall);
 			const bool isHigh = hit.bStartPenetrating && IsBelt(hit);
 			if (isHigh)
 			{
-				hasGround = Sweep(hit, location + FVector(0, 0, HighestJump), HighestJump) && IsBelt(hit);
+				hasGround = Sweep(hit, Shape, location + FVector(0, 0, HighestJump), HighestJump) && IsBelt(hit);
 			}
+			else if (hit.bStartPenetrating)
+			{
+				// On stairs, the shape touches the step after the next one.
+				hasGround = Sweep(hit, Slim, location, HighestStep);
+			}
+			// The player can cross the gap between two floors, but might fall from an edge.
+			constexpr double Gap = 10.;
+			hasGround &= isAboveGround || FVector::Dist2D(hit.ImpactPoint, location) < Gap;
 			const FVector place = isLevel     ? hit.ImpactPoint + feet
 								  : hasGround ? hit.Location + FVector(0, 0, HighestStep)
 											  : location - FVector(0, 0, DeepestFall);
@@ -303,6 +335,7 @@ namespace
 		FCollisionResponseParams Response;
 		/** The upper part of the player's capsule. Its lower end is above everything that the player can step onto. */
 		FCollisionShape Shape;
+		FCollisionShape Slim;
 		/** Height of the shape above the feet. */
 		double HighestStep;
 		/** Height of the highest edge onto which a player can jump. The lower end of the capsule is round and slides over it. */
@@ -423,21 +456,21 @@ static FFoundWay FindWay(const FSurroundings& around, double reach, TFunctionRef
 	{
 		end = places[end].Before;
 	}
-	return {{places[end].Ground.Location, end == last, places[last].IsHard, places[last].IsWet, false, isHigh}, found,
-		found < EEnd::Easy && places.Num() >= MostPlaces};
+	FFoundWay way;
+	way.Place = places[end].Ground.Location;
+	way.IsLast = end == last;
+	way.IsHard = places[last].IsHard;
+	way.IsWet = places[last].IsWet;
+	way.IsHigh = isHigh;
+	way.Eyes = around.GetEyes(places[last].Ground.Location);
+	way.End = found;
+	way.IsLost = found < EEnd::Easy && places.Num() >= MostPlaces;
+	return way;
 }
 
-FSampleStep FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach,
-	TFunctionRef<bool(const FVector&)> isEnough, TFunctionRef<bool(const FVector&)> isBetter, const FVector& gridStart)
+/** Tries several manners of walking until one of them leads to the object. */
+static FFoundWay FindWay(const AQPCharacterPlayer& body, const FBox& thing, TFunctionRef<FFoundWay(const FManner&)> find)
 {
-	constexpr double BesideSomebody = 100.;
-	const FPitfalls pitfalls(body);
-	reach += FSurroundings(body, thing, pitfalls, gridStart, {}).IsTaken() ? BesideSomebody : 0.;
-	const auto find = [&](const FManner& manner)
-	{
-		return FindWay(
-			FSurroundings(body, thing, pitfalls, gridStart, manner), FMath::Max(reach, manner.Stride), isEnough, isBetter);
-	};
 	// Long steps find the way around a lake or a train. If the goal is far away, they are also faster.
 	constexpr double Far = 2500.;
 	const FVector here = body.GetActorLocation();
@@ -468,4 +501,24 @@ FSampleStep FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, dou
 	FFoundWay lowWay = find({.IsCrouching = true});
 	lowWay.IsLow = true;
 	return lowWay.End != EEnd::None || lowWay.IsLost ? lowWay : way;
+}
+
+FSampleStep FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach,
+	TFunctionRef<bool(const FVector&)> isEnough, TFunctionRef<bool(const FVector&)> isBetter, const FVector& gridStart)
+{
+	constexpr double BesideSomebody = 100.;
+	const FPitfalls pitfalls(body);
+	reach += FSurroundings(body, thing, pitfalls, gridStart, {}).IsTaken() ? BesideSomebody : 0.;
+	const auto find = [&](const FManner& manner)
+	{
+		return FindWay(
+			FSurroundings(body, thing, pitfalls, gridStart, manner), FMath::Max(reach, manner.Stride), isEnough, isBetter);
+	};
+	FFoundWay way = FindWay(body, thing, find);
+	// If the search was not complete, there may still be a way from the place that is nearest to the object, but hardly to another storey.
+	constexpr double Storey = 300.;
+	const bool isComplete = !way.IsLost || FVector::Dist2D(way.Eyes, body.GetActorLocation()) < Step ||
+							way.Eyes.Z > thing.Max.Z + Storey || way.Eyes.Z < thing.Min.Z;
+	way.IsShut = way.End == EEnd::None && isComplete && find({.IsThroughOthers = true}).End == EEnd::None;
+	return way;
 }

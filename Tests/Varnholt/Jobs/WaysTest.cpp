@@ -1,12 +1,31 @@
 // Where `Press WalkTo` leads players, and what it says if there is no way
 
 #include "Decor/QPBuildableLadder.h"
+#include "Recipes/QPRecipe.h"
 #include "TypingPlayers.h"
 
 namespace
 {
 	class Ways : public FTypingPlayersTest
 	{
+	protected:
+		/** Builds a piece of a hall. The place is relative to the ground below Ann, in meters. */
+		AQPBuildable* BuildPiece(const char* recipe, const FVector& place, float yaw = 0.f)
+		{
+			const auto type = LoadSample<UQPRecipe>(TEXT("Building"), UTF8_TO_TCHAR(recipe));
+			const FTransform where(FRotator(0, yaw, 0), Start + place * 100);
+			AQPBuildable* const piece =
+				Bench.Server->SpawnActorDeferred<AQPBuildable>(AQPBuildable::GetBuildableClassFromRecipe(type), where);
+			piece->SetBuiltWithRecipe(type);
+			if (AQPBuildableLadder* const ladder = Cast<AQPBuildableLadder>(piece))
+			{
+				ladder->SetNumSegments(4, true);
+			}
+			piece->FinishSpawning(where);
+			return piece;
+		}
+		const FVector Start = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
+		double GetFeet() const { return GetBody(Ann)->GetActorLocation().Z - GetBody(Ann)->GetSimpleCollisionHalfHeight(); }
 	};
 }
 
@@ -23,10 +42,10 @@ TEST_F(Ways, LeadThroughGatesInATruck)
 TEST_F(Ways, LeadUpALadderOntoARoof)
 {
 	Play({{"N Pillar"}, {"Turn 0 -10"}, {"Click"}, {"N Floor", "m higher; mode One; connects to Pillar"}, {"Click"}, {"Q"},
-		{"WalkTo Floor", "found no way up or down. Floor is 6 m ahead, 2 m higher. To get there, use stairs, a ramp or a ladder"},
-		{"N Ladder"}, {"Turn 0 6", "ends below it"}, {"LookAt Floor", "sets its place, and another click builds it"},
-		{"Click", "m high: look up or down"}, {"Turn 0 -14"}, {"Click"}, {"Q"}, {"WalkTo Ladder", "walk against it to climb"},
-		{"Hold W 2"}});
+		{"WalkTo Floor", "no way was found. It is 9 m ahead, 2 m higher. To get there, use stairs, a ramp or a ladder"},
+		{"Hold W 0.7"}, {"N Ladder"}, {"Turn 0 6", "ends below it"},
+		{"LookAt Floor", "sets its place, and another click builds it"}, {"Click", "m high: look up or down"}, {"Turn 0 -14"},
+		{"Click"}, {"Q"}, {"WalkTo Ladder", "walk against it to climb"}, {"Hold W 2"}});
 	EXPECT_NEAR(GetBody(Ann)->GetActorLocation().Z, 400, 10);
 }
 
@@ -67,7 +86,7 @@ TEST_F(Ways, AreMissingBecauseOfSomethingThatIsNamed)
 		Build("Machines/Build_SmallContainer", place);
 	}
 	Build("Power/Build_WoodBurner", {15, 0});
-	Play({{"WalkTo Wood Burner", "no way was found. It is 14 m ahead. Small Container is in the way, 1 m ahead"}});
+	Play({{"WalkTo Wood Burner", "no way was found. It is 15 m ahead. Small Container is in the way, 2 m ahead"}});
 }
 
 TEST_F(Ways, EndWhereTheThingCanJustBeReached)
@@ -93,4 +112,71 @@ TEST_F(Ways, EndWithAPoleInViewWhileTimeRunsFast)
 	Frame = 8.f / Second;
 	Play({{"N Power Line"}, {"WalkTo Low Pole 1"}, {"Click"}, {"WalkTo Low Pole 2"}, {"Click", "Built Power Line"},
 		{"WalkTo Low Pole 3"}, {"Click", "starts at Low Pole 3"}});
+}
+
+TEST_F(Ways, LeadOntoTheNamedFloor)
+{
+	// Ramps rise backward.
+	const struct
+	{
+		const char* Recipe;
+		float Yaw;
+	} ascents[] = {{"Recipe_Stair", 90}, {"Recipe_DoubleRamp", -90}};
+	double x = 12;
+	for (const auto& [recipe, yaw] : ascents)
+	{
+		SCOPED_TRACE(recipe);
+		// The lower floor is on the ground, and the upper one above it.
+		BuildPiece("Recipe_HallFloor", {x, 0, 0});
+		BuildPiece("Recipe_HallFloor", {x, 0, 3.5});
+		BuildPiece(recipe, {x, -8, 2}, yaw);
+		Bench.Settle();
+		const int32 number = x < 20 ? 1 : 3;
+		const std::string upper = "WalkTo Floor " + std::to_string(number + 1), lower = "WalkTo Floor " + std::to_string(number);
+		Play({{upper.c_str()}});
+		EXPECT_NEAR(GetFeet(), 400, 10);
+		Play({{lower.c_str()}});
+		EXPECT_NEAR(GetFeet(), 50, 10);
+		x += 20;
+	}
+	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 1);
+}
+
+TEST_F(Ways, EndAtBothEndsOfALadder)
+{
+	for (const double y : {-8., 0., 8.})
+	{
+		BuildPiece("Recipe_HallFloor", {12, y, 3.5});
+	}
+	BuildPiece("Recipe_Ladder", {7.9, 0, 0}, 180);
+	Build("Power/Build_WoodBurner", {-6, 0});
+	Build("Machines/Build_SmallContainer", {0, 9});
+	Bench.Settle();
+	const double start = Bench.Server->GetTimeSeconds();
+	Play({{"WalkTo Floor 3", "m higher. To get there, type \"Press WalkTo Ladder 1\", then \"Press Hold W 2\""}});
+	EXPECT_LT(Bench.Server->GetTimeSeconds() - start, 1.5);
+	Play({{"WalkTo Ladder", "with \"Press Hold W 2\""}, {"Hold W 2"}, {"WalkTo Floor 3"}});
+	EXPECT_NEAR(GetFeet(), 400, 10);
+	Play({{"WalkTo Wood Burner", "4 m lower. To get there, type \"Press WalkTo Ladder 1\", then \"Press Hold S 2\""},
+		{"WalkTo Ladder"}, {"Hold S 2"}, {"WalkTo Wood Burner"}, {"E", "[Close]"}});
+	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 1);
+}
+
+TEST_F(Ways, LeadThroughDoorsThatOpen)
+{
+	for (const double side : {-4., 4.})
+	{
+		BuildPiece("Recipe_HallWall", {0, side, 0}, 90);
+	}
+	BuildPiece("Recipe_HallWall", {-4, 0, 0});
+	Build("Power/Build_WoodBurner", {-12, 0});
+	Build("Machines/Build_SmallContainer", {-2.5, 2});
+	for (const char* const recipe : {"Recipe_SlidingDoor", "Recipe_LockedDoor"})
+	{
+		SCOPED_TRACE(recipe);
+		AQPBuildable* const door = BuildPiece(recipe, {4, 0, 0});
+		Bench.Settle();
+		Play({{"WalkTo Wood Burner"}, {"E", "[Close]"}, {"Close"}, {"WalkTo Small Container"}, {"E", "[Close]"}, {"Close"}});
+		door->Destroy();
+	}
 }
