@@ -222,7 +222,7 @@ EPressResult FThingSeeker::WalkTo(const FString& name)
 			*TellClimbing(*ladder, false));
 		return result;
 	}
-	UE_CLOG(result == EPressResult::Done && IsOnOtherStorey(), LogScreen, Warning,
+	UE_CLOG(result == EPressResult::Done && !ladder && IsOnOtherStorey(), LogScreen, Warning,
 		TEXT("\"WalkTo\" found no way up or down. %s is %s"), *name, *TellWayToGoal());
 	return result;
 }

@@ -19,7 +19,8 @@ static double GetFeet(const AQPCharacterPlayer& body)
 bool IsAtTop(const AQPBuildableLadder& ladder, const AQPCharacterPlayer& body, const FVector& eyes)
 {
 	const double feet = GetFeet(body) + eyes.Z - body.GetPawnViewLocation().Z;
-	return FMath::Abs(feet - ladder.GetActorLocation().Z - ladder.GetLadderHeight()) < SameHeight;
+	return !body.GetCurrentLadderComponent() &&
+		   FMath::Abs(feet - ladder.GetActorLocation().Z - ladder.GetLadderHeight()) < SameHeight;
 }
 
 bool CanClimbFrom(const AQPBuildableLadder& ladder, const AQPCharacterPlayer& body, const FVector& eyes)

@@ -8,7 +8,7 @@ class AQPCharacterPlayer;
 
 // How players climb ladders
 
-/** Returns true if a player with the eyes at this location stands at the height of the ladder's upper end. */
+/** Returns true if a player with the eyes at this location stands at the height of the ladder's upper end, and does not hang on it. */
 bool IsAtTop(const AQPBuildableLadder& ladder, const AQPCharacterPlayer& body, const FVector& eyes);
 /** Returns true if a player there can climb by walking straight ahead, or backward at the upper end. */
 bool CanClimbFrom(const AQPBuildableLadder& ladder, const AQPCharacterPlayer& body, const FVector& eyes);

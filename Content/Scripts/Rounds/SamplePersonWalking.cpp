@@ -350,7 +350,7 @@ bool FSamplePerson::WalkToSee(const FVector& end)
 		return false;
 	}
 	LookTime = 0.f;
-	const bool isBadPlace = (IsInWayOfLine() || !SeesEnd(end)) && Way.BlindPlaces.Num() < MostPlaces;
+	const bool isBadPlace = (IsInWayOfLine() || !SeesEnd(end) || !GetSight().HitsEnd(end)) && Way.BlindPlaces.Num() < MostPlaces;
 	if (isBadPlace)
 	{
 		Way.BlindPlaces.Add(GetBody()->GetActorLocation());
