@@ -1,0 +1,182 @@
+// Part of the build gun's state text: where floors, walls and similar pieces will stand in relation to each other
+
+#include "HallPieces.h"
+
+#include "BuildGun/QPBuildGun.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Common/QPClearanceInterface.h"
+#include "Decor/QPBuildableFactoryBuilding.h"
+#include "Decor/QPBuildableLadder.h"
+#include "Decor/QPBuildableRamp.h"
+#include "Directions.h"
+#include "Holograms/Structures/QPBeamHologram.h"
+#include "Holograms/Structures/QPLadderHologram.h"
+#include "SampleBuildState.h"
+#include "ThingNames.h"
+
+namespace
+{
+	constexpr double Meter = 100;
+
+	/** Where a preview touches another piece. Boxes and vectors are relative to `Frame`. */
+	struct FTouch
+	{
+		FTouch(const AQPHologram& preview, const AQPBuildable& piece)
+			// Leaves out pitch and roll, because beams can point in any direction.
+			: Frame(FRotator(0, piece.GetActorRotation().Yaw, 0), piece.GetActorLocation())
+			, Other(piece.GetCombinedClearanceBox().TransformBy(piece.GetActorTransform().GetRelativeTransform(Frame)))
+		{
+			TArray<const FQPClearanceData*> parts;
+			preview.GetClearanceData(parts);
+			for (const FQPClearanceData* const part : parts)
+			{
+				Box += part->IsValid() ? part->GetTransformedClearanceBox() : FBox(ForceInit);
+			}
+			if (Box.IsValid)
+			{
+				Box = Box.TransformBy(preview.GetActorTransform().GetRelativeTransform(Frame));
+				Offset = Box.GetCenter() - Other.GetCenter();
+			}
+		}
+
+		/** Returns true if the preview hangs on the piece without a space of its own, or if it is inside the piece. */
+		bool IsPartOfPiece() const
+		{
+			constexpr double Deep = 5;
+			return !Box.IsValid || Other.ExpandBy(-Deep).IsInside(Box.GetCenter());
+		}
+		/** Returns false if the preview is above or below the piece. Walls are above or below a floor although they touch only its edge. */
+		bool IsBeside() const
+		{
+			const FVector gap = Offset.GetAbs() - Box.GetExtent() - Other.GetExtent();
+			const FVector way = Box.GetCenter() - Other.GetClosestPointTo(Box.GetCenter());
+			return (FMath::Max(gap.X, gap.Y) >= 0 && gap.Z < 0) || way.Size2D() > FMath::Abs(way.Z);
+		}
+		/** Returns the horizontal direction from the middle of the piece to the preview. Zero if the preview covers the middle. */
+		FVector GetSide() const
+		{
+			constexpr double Clearly = 0.4;
+			const FVector offset = Offset / Box.GetExtent().ComponentMax(Other.GetExtent());
+			const int32 axis = FMath::Abs(offset.X) > FMath::Abs(offset.Y) ? 0 : 1;
+			FVector side = FVector::ZeroVector;
+			side[axis] = IsBeside() || FMath::Abs(offset[axis]) > Clearly ? FMath::Sign(offset[axis]) : 0.;
+			return Frame.TransformVectorNoScale(side);
+		}
+
+		FTransform Frame;
+		FBox Other;
+		FBox Box = FBox(ForceInit);
+		/** From the center of the piece to the center of the preview. */
+		FVector Offset = FVector::ZeroVector;
+	};
+
+	/** Returns "the top of " or "the foot of " if the preview is beside one end of a high piece, such as a wall. */
+	const TCHAR* TellEnd(const FTouch& touch)
+	{
+		constexpr double High = 2 * Meter;
+		constexpr double NearEnd = 0.3;
+		const double size = touch.Other.GetSize().Z;
+		return !touch.IsBeside() || size < High   ? TEXT("")
+			   : touch.Offset.Z > NearEnd * size  ? TEXT("the top of ")
+			   : touch.Offset.Z < -NearEnd * size ? TEXT("the foot of ")
+												  : TEXT("");
+	}
+
+	/** Returns the side of a piece as the player sees it. The player may stand on the piece. */
+	FString TellSideOfPiece(const AQPCharacterPlayer& body, const AQPHologram& preview, const FVector& side)
+	{
+		const bool leadsAway = ((preview.GetActorLocation() - body.GetActorLocation()) | side) > 0;
+		return side.IsZero() ? FString()
+			   : leadsAway   ? TEXT(", ") + TellSide(body, side).Replace(TEXT("toward you"), TEXT("behind you"))
+							 : TEXT(", ") + TellSide(body, side);
+	}
+
+	/** Tells players where to look if a floor would cover another one, if a wall would hang down, or if a ladder would lead nowhere. */
+	const TCHAR* TellOtherAim(
+		const AQPCharacterPlayer& body, const AQPHologram& preview, const AQPBuildable& piece, const FTouch& touch)
+	{
+		const bool isBelow = touch.Offset.Z < 0;
+		if (preview.IsA<AQPLadderHologram>())
+		{
+			// A ladder leads onto a floor only at the edge.
+			return piece.IsA<AQPBuildableFoundation>() &&
+						   touch.Box.Max.Z < touch.Other.GetCenter().Z - touch.Other.GetExtent().Z / 2
+					   ? TEXT("; ends below it: to get onto it, step back and look at its edge")
+					   : TEXT("");
+		}
+		const FVector feet =
+			touch.Frame.InverseTransformPosition(body.GetActorLocation() - FVector(0, 0, body.GetDefaultHalfHeight()));
+		const bool isWithin =
+			FBox(touch.Other.Min * FVector(1, 1, 0), touch.Other.Max * FVector(1, 1, 0)).IsInsideOrOn(feet * FVector(1, 1, 0));
+		const bool isOnGround = !isWithin && feet.Z > touch.Other.Min.Z - Meter;
+		const bool isFloor = preview.GetBuildClass()->IsChildOf<AQPBuildableFoundation>() && piece.IsA<AQPBuildableFoundation>();
+		return touch.IsBeside()       ? TEXT("")
+			   : isFloor              ? (isOnGround ? TEXT("; to place it beside that floor, look at the ground there")
+													: TEXT("; to place it beside that floor, look near its edge"))
+			   : isBelow && !isWithin ? TEXT("; to place it on top, look higher")
+									  : TEXT("");
+	}
+
+	/** Returns the player who holds the preview. Null on other computers. */
+	const AQPCharacterPlayer* FindBuilder(const AQPHologram& preview)
+	{
+		return Cast<AQPCharacterPlayer>(preview.GetConstructionInstigator());
+	}
+}
+
+FString TellPlaceAtPiece(const AQPHologram& preview)
+{
+	const AQPCharacterPlayer* const body = FindBuilder(preview);
+	const AQPBuildableHologram* const building = Cast<AQPBuildableHologram>(&preview);
+	const auto* const piece = building ? Cast<AQPBuildableFactoryBuilding>(building->GetSnappedBuilding()) : nullptr;
+	const TOptional<FTouch> touch = piece ? FTouch(preview, *piece) : TOptional<FTouch>();
+	if (!body || !touch || touch->IsPartOfPiece())
+	{
+		return FString();
+	}
+	return TEXT("; connects to ") + FString(TellEnd(*touch)) + GetFullName(*piece) +
+		   (touch->IsBeside()        ? TEXT(", beside it")
+			   : touch->Offset.Z > 0 ? TEXT(", on top of it")
+									 : TEXT(", below it")) +
+		   TellSideOfPiece(*body, preview, touch->GetSide()) + TellOtherAim(*body, preview, *piece, *touch);
+}
+
+FString TellHeightOfFloor(const AQPHologram& preview)
+{
+	constexpr double HighestJump = 2 * Meter;
+	const AQPCharacterPlayer* const body = FindBuilder(preview);
+	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(preview.GetBuildClass()->GetDefaultObject());
+	const bool isHigh = floor && !floor->IsA<AQPBuildableRamp>() && floor->mHeight > HighestJump;
+	// Beside another floor, its top is at the height of that floor.
+	const double feet = body ? body->GetActorLocation().Z - body->GetDefaultHalfHeight() : 0.;
+	return isHigh && preview.GetActorLocation().Z + floor->mHeight / 2 > feet + Meter
+			   ? FString::Printf(TEXT("; %.0f m high, so you need a ramp or stairs to get onto it"), floor->mHeight / Meter)
+			   : FString();
+}
+
+bool NeedsTwoClicks(const AQPHologram& preview)
+{
+	return preview.IsA<AQPLadderHologram>() || preview.IsA<AQPBeamHologram>() ||
+		   (preview.CanBeZooped() && !preview.IsCurrentBuildMode(preview.GetDefaultBuildGunMode()));
+}
+
+FString TellReach(const AQPHologram& preview)
+{
+	if (const auto* const ladder = Cast<AQPBuildableLadder>(preview.GetBuildClass()->GetDefaultObject()))
+	{
+		// Each segment costs the full price.
+		return FString::Printf(TEXT("; %.0f m high: look up or down to change that"),
+			preview.GetBaseCostMultiplier() * ladder->GetLadderMeshHeight() / Meter);
+	}
+	const AQPCharacterPlayer* const body = FindBuilder(preview);
+	const USampleBuildState* const state = body ? Cast<USampleBuildState>(body->GetBuildGun()->GetCurrentState()) : nullptr;
+	if (!state || !NeedsTwoClicks(preview))
+	{
+		return FString();
+	}
+	const FString end = TellWay(*body, state->GetEndOfRow());
+	const int32 count = FMath::Max(preview.GetBaseCostMultiplier(), state->GetRowLength() + 1);
+	return preview.IsA<AQPBeamHologram>() ? TEXT("; its end is ") + end
+		   : count > 1                    ? FString::Printf(TEXT("; %d in a row, the last one %s"), count, *end)
+										  : FString(TEXT("; look where the row should end"));
+}
