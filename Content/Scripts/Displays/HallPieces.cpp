@@ -9,8 +9,11 @@
 #include "Decor/QPBuildableLadder.h"
 #include "Decor/QPBuildableRamp.h"
 #include "Directions.h"
+#include "Engine/HitResult.h"
+#include "Engine/World.h"
 #include "Holograms/Structures/QPBeamHologram.h"
 #include "Holograms/Structures/QPLadderHologram.h"
+#include "Holograms/Structures/QPWallHologram.h"
 #include "SampleBuildState.h"
 #include "ThingNames.h"
 
@@ -45,12 +48,16 @@ namespace
 			constexpr double Deep = 5;
 			return !Box.IsValid || Other.ExpandBy(-Deep).IsInside(Box.GetCenter());
 		}
-		/** Returns false if the preview is above or below the piece. Walls are above or below a floor although they touch only its edge. */
+		/** Returns false if the preview is above or below the piece. A wall can do so although it touches only the edge of a floor. */
 		bool IsBeside() const
 		{
+			constexpr double SameHeight = 1;
+			// Minimum slope of the way up to a wall that leans outward
+			constexpr double Slope = 0.8;
 			const FVector gap = Offset.GetAbs() - Box.GetExtent() - Other.GetExtent();
 			const FVector way = Box.GetCenter() - Other.GetClosestPointTo(Box.GetCenter());
-			return (FMath::Max(gap.X, gap.Y) >= 0 && gap.Z < 0) || way.Size2D() > FMath::Abs(way.Z);
+			return FMath::Abs(Offset.Z) < SameHeight || (FMath::Max(gap.X, gap.Y) >= 0 && gap.Z < 0) ||
+				   FMath::Abs(way.Z) < Slope * way.Size2D();
 		}
 		/** Returns the horizontal direction from the middle of the piece to the preview. Zero if the preview covers the middle. */
 		FVector GetSide() const
@@ -63,6 +70,13 @@ namespace
 			return Frame.TransformVectorNoScale(side);
 		}
 
+		/** Returns true if the player stands on the piece, or anywhere above or below it. */
+		bool IsCrossedBy(const AQPCharacterPlayer& body) const
+		{
+			const FVector place = Frame.InverseTransformPosition(body.GetActorLocation());
+			return Other.IsInsideOrOn(FVector(place.X, place.Y, Other.GetCenter().Z));
+		}
+
 		FTransform Frame;
 		FBox Other;
 		FBox Box = FBox(ForceInit);
@@ -73,7 +87,7 @@ namespace
 	/** Returns "the top of " or "the foot of " if the preview is beside one end of a high piece, such as a wall. */
 	const TCHAR* TellEnd(const FTouch& touch)
 	{
-		constexpr double High = 2 * Meter;
+		constexpr double High = 3 * Meter;
 		constexpr double NearEnd = 0.3;
 		const double size = touch.Other.GetSize().Z;
 		return !touch.IsBeside() || size < High   ? TEXT("")
@@ -82,13 +96,18 @@ namespace
 												  : TEXT("");
 	}
 
-	/** Returns the side of a piece as the player sees it. The player may stand on the piece. */
-	FString TellSideOfPiece(const AQPCharacterPlayer& body, const AQPHologram& preview, const FVector& side)
+	/** Returns true if another floor begins at the edge on which the wall will stand. Players often build such walls by mistake. */
+	bool IsBetweenFloors(const AQPHologram& wall, const FTouch& touch)
 	{
-		const bool leadsAway = ((preview.GetActorLocation() - body.GetActorLocation()) | side) > 0;
-		return side.IsZero() ? FString()
-			   : leadsAway   ? TEXT(", ") + TellSide(body, side).Replace(TEXT("toward you"), TEXT("behind you"))
-							 : TEXT(", ") + TellSide(body, side);
+		constexpr double BehindEdge = Meter / 2;
+		const FVector place =
+			touch.Frame.TransformPosition(FVector(touch.Box.GetCenter().X, touch.Box.GetCenter().Y, touch.Other.Max.Z)) +
+			touch.GetSide() * BehindEdge;
+		const FVector height(0, 0, Meter / 4);
+		FHitResult hit;
+		wall.GetWorld()->LineTraceSingleByChannel(hit, place + height, place - height, ECC_Pawn);
+		const AActor* const thing = FindThing(hit);
+		return wall.IsA<AQPWallHologram>() && thing && thing->IsA<AQPBuildableFoundation>();
 	}
 
 	/** Tells players where to look if a floor would cover another one, if a wall would hang down, or if a ladder would lead nowhere. */
@@ -104,17 +123,14 @@ namespace
 					   ? TEXT("; ends below it: to get onto it, step back and look at its edge")
 					   : TEXT("");
 		}
-		const FVector feet =
-			touch.Frame.InverseTransformPosition(body.GetActorLocation() - FVector(0, 0, body.GetDefaultHalfHeight()));
-		const bool isWithin =
-			FBox(touch.Other.Min * FVector(1, 1, 0), touch.Other.Max * FVector(1, 1, 0)).IsInsideOrOn(feet * FVector(1, 1, 0));
-		const bool isOnGround = !isWithin && feet.Z > touch.Other.Min.Z - Meter;
+		const double feet = body.GetActorLocation().Z - body.GetDefaultHalfHeight() - piece.GetActorLocation().Z;
+		const bool isOnGround = feet > touch.Other.Min.Z - Meter && feet < touch.Other.Max.Z - Meter / 4;
 		const bool isFloor = preview.GetBuildClass()->IsChildOf<AQPBuildableFoundation>() && piece.IsA<AQPBuildableFoundation>();
-		return touch.IsBeside()       ? TEXT("")
-			   : isFloor              ? (isOnGround ? TEXT("; to place it beside that floor, look at the ground there")
-													: TEXT("; to place it beside that floor, look near its edge"))
-			   : isBelow && !isWithin ? TEXT("; to place it on top, look higher")
-									  : TEXT("");
+		return touch.IsBeside()                      ? TEXT("")
+			   : isFloor                             ? (isOnGround ? TEXT("; to build beside it, look at the ground there")
+																   : TEXT("; to build beside it, look near its edge"))
+			   : isBelow && !touch.IsCrossedBy(body) ? TEXT("; to build on top of it, look higher")
+													 : TEXT("");
 	}
 
 	/** Returns the player who holds the preview. Null on other computers. */
@@ -134,11 +150,16 @@ FString TellPlaceAtPiece(const AQPHologram& preview)
 	{
 		return FString();
 	}
+	const FVector side = touch->GetSide();
+	const FString sideName =
+		TellSide(*body, side).Replace(TEXT("toward you"), touch->IsCrossedBy(*body) ? TEXT("behind you") : TEXT("toward you"));
 	return TEXT("; connects to ") + FString(TellEnd(*touch)) + GetFullName(*piece) +
 		   (touch->IsBeside()        ? TEXT(", beside it")
 			   : touch->Offset.Z > 0 ? TEXT(", on top of it")
 									 : TEXT(", below it")) +
-		   TellSideOfPiece(*body, preview, touch->GetSide()) + TellOtherAim(*body, preview, *piece, *touch);
+		   (side.IsZero() ? FString() : TEXT(", ") + sideName) +
+		   (touch->Offset.Z > 0 && IsBetweenFloors(preview, *touch) ? TEXT(", between two floors") : TEXT("")) +
+		   TellOtherAim(*body, preview, *piece, *touch);
 }
 
 FString TellHeightOfFloor(const AQPHologram& preview)
