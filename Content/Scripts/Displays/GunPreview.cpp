@@ -12,8 +12,6 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Decor/Portals/QPBuildablePortal.h"
 #include "Decor/Portals/QPBuildablePortalSatellite.h"
-#include "Decor/QPBuildableFoundation.h"
-#include "Decor/QPBuildableLadder.h"
 #include "Decor/QPBuildableRamp.h"
 #include "Decor/QPBuildableStair.h"
 #include "Decor/QPBuildableWalkway.h"
@@ -34,7 +32,6 @@
 #include "Holograms/Logistics/QPTrainPlatformHologram.h"
 #include "Holograms/Logistics/QPWireHologram.h"
 #include "Holograms/QPFactoryHologram.h"
-#include "Holograms/Structures/QPLadderHologram.h"
 #include "Holograms/Structures/QPWallHologram.h"
 #include "Machines/QPBuildableGenerator.h"
 #include "Machines/QPBuildableManufacturer.h"
@@ -496,8 +493,7 @@ namespace
 			track && (track->GetCurrentBuildStep() == ESplineHologramBuildStep::SHBS_FindStart || track->GetLength() < Meter);
 		if (isAtStart && body && track->IsConnectionSnapped(false))
 		{
-			const FVector ahead = track->GetSnappedConnectionComponents()[0]->GetForwardVector();
-			return TEXT("; leads ") + TellDirection(*body, body->GetActorLocation() + ahead * Far);
+			return TEXT("; leads ") + TellSide(*body, track->GetSnappedConnectionComponents()[0]->GetForwardVector());
 		}
 		if (!track || isAtStart)
 		{
@@ -544,8 +540,7 @@ namespace
 		const bool isEngine = preview.GetBuildClass()->IsChildOf<AQPLocomotive>();
 		if (!neighbour)
 		{
-			const FVector ahead = preview.GetActorLocation() + preview.GetActorForwardVector() * Far;
-			return car && isEngine && body ? TEXT("; will drive ") + TellDirection(*body, ahead) +
+			return car && isEngine && body ? TEXT("; will drive ") + TellSide(*body, preview.GetActorForwardVector()) +
 												 TEXT("; to drive back, a train needs another engine at its other end; ") +
 												 GetTurningKey(body) + TEXT(" rotates it")
 										   : FString();
@@ -575,9 +570,7 @@ namespace
 		const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(&preview);
 		const bool isFree = line && line->GetCurrentBuildStep() == ESplineHologramBuildStep::SHBS_FindStart &&
 							!line->IsConnectionSnapped(false) && !line->GetUpgradedActor();
-		return isFree && body ? TEXT("; starts ") +
-									TellDirection(*body,
-										body->GetActorLocation() + line->GetSplineData()[0].LeaveTangent.GetSafeNormal() * Far) +
+		return isFree && body ? TEXT("; starts ") + TellSide(*body, line->GetSplineData()[0].LeaveTangent.GetSafeNormal()) +
 									TEXT("; ") + GetTurningKey(body) + TEXT(" rotates it")
 							  : FString();
 	}

@@ -21,6 +21,22 @@ namespace
 {
 	constexpr double Meter = 100;
 
+	/** Returns the space that the preview takes up, relative to the preview. Invalid for wall sockets and similar attachments. */
+	FBox GetBox(const AQPHologram& preview)
+	{
+		TArray<const FQPClearanceData*> parts;
+		preview.GetClearanceData(parts);
+		FBox box(ForceInit);
+		for (const FQPClearanceData* const part : parts)
+		{
+			if (part->IsValid())
+			{
+				box += part->GetTransformedClearanceBox();
+			}
+		}
+		return box;
+	}
+
 	/** Where a preview touches another piece. Boxes and vectors are relative to `Frame`. */
 	struct FTouch
 	{
@@ -28,25 +44,16 @@ namespace
 			// Leaves out pitch and roll, because beams can point in any direction.
 			: Frame(FRotator(0, piece.GetActorRotation().Yaw, 0), piece.GetActorLocation())
 			, Other(piece.GetCombinedClearanceBox().TransformBy(piece.GetActorTransform().GetRelativeTransform(Frame)))
+			, Box(GetBox(preview).TransformBy(preview.GetActorTransform().GetRelativeTransform(Frame)))
+			, Offset(Box.GetCenter() - Other.GetCenter())
 		{
-			TArray<const FQPClearanceData*> parts;
-			preview.GetClearanceData(parts);
-			for (const FQPClearanceData* const part : parts)
-			{
-				Box += part->IsValid() ? part->GetTransformedClearanceBox() : FBox(ForceInit);
-			}
-			if (Box.IsValid)
-			{
-				Box = Box.TransformBy(preview.GetActorTransform().GetRelativeTransform(Frame));
-				Offset = Box.GetCenter() - Other.GetCenter();
-			}
 		}
 
 		/** Returns true if the preview hangs on the piece without a space of its own, or if it is inside the piece. */
 		bool IsPartOfPiece() const
 		{
 			constexpr double Deep = 5;
-			return !Box.IsValid || Other.ExpandBy(-Deep).IsInside(Box.GetCenter());
+			return !Box.IsValid || !Other.IsValid || Other.ExpandBy(-Deep).IsInside(Box.GetCenter());
 		}
 		/** Returns false if the preview is above or below the piece. A wall can do so although it touches only the edge of a floor. */
 		bool IsBeside() const
@@ -79,9 +86,9 @@ namespace
 
 		FTransform Frame;
 		FBox Other;
-		FBox Box = FBox(ForceInit);
+		FBox Box;
 		/** From the center of the piece to the center of the preview. */
-		FVector Offset = FVector::ZeroVector;
+		FVector Offset;
 	};
 
 	/** Returns "the top of " or "the foot of " if the preview is beside one end of a high piece, such as a wall. */
@@ -96,18 +103,19 @@ namespace
 												  : TEXT("");
 	}
 
-	/** Returns true if another floor begins at the edge on which the wall will stand. Players often build such walls by mistake. */
-	bool IsBetweenFloors(const AQPHologram& wall, const FTouch& touch)
+	/** Returns true if the preview is a wall at an edge where another floor begins. Players often build such walls by mistake. */
+	bool IsBetweenFloors(const AQPCharacterPlayer& body, const AQPHologram& preview, const FTouch& touch)
 	{
 		constexpr double BehindEdge = Meter / 2;
-		const FVector place =
-			touch.Frame.TransformPosition(FVector(touch.Box.GetCenter().X, touch.Box.GetCenter().Y, touch.Other.Max.Z)) +
-			touch.GetSide() * BehindEdge;
 		const FVector height(0, 0, Meter / 4);
+		const FVector edge(touch.Box.GetCenter().X, touch.Box.GetCenter().Y, touch.Other.Max.Z);
+		const FVector place = touch.Frame.TransformPosition(edge) + touch.GetSide() * BehindEdge;
 		FHitResult hit;
-		wall.GetWorld()->LineTraceSingleByChannel(hit, place + height, place - height, ECC_Pawn);
-		const AActor* const thing = FindThing(hit);
-		return wall.IsA<AQPWallHologram>() && thing && thing->IsA<AQPBuildableFoundation>();
+		const bool isHit = preview.IsA<AQPWallHologram>() && touch.Offset.Z > 0 &&
+						   body.GetWorld()->LineTraceSingleByChannel(hit, place + height, place - height, ECC_Pawn,
+							   FCollisionQueryParams(TEXT("NextFloor"), false, &body));
+		const AActor* const thing = isHit ? FindThing(hit) : nullptr;
+		return thing && thing->IsA<AQPBuildableFoundation>();
 	}
 
 	/** Tells players where to look if a floor would cover another one, if a wall would hang down, or if a ladder would lead nowhere. */
@@ -152,13 +160,13 @@ FString TellPlaceAtPiece(const AQPHologram& preview)
 	}
 	const FVector side = touch->GetSide();
 	const FString sideName =
-		TellSide(*body, side).Replace(TEXT("toward you"), touch->IsCrossedBy(*body) ? TEXT("behind you") : TEXT("toward you"));
+		touch->IsCrossedBy(*body) ? TellSide(*body, side).Replace(TEXT("toward you"), TEXT("behind you")) : TellSide(*body, side);
 	return TEXT("; connects to ") + FString(TellEnd(*touch)) + GetFullName(*piece) +
 		   (touch->IsBeside()        ? TEXT(", beside it")
 			   : touch->Offset.Z > 0 ? TEXT(", on top of it")
 									 : TEXT(", below it")) +
 		   (side.IsZero() ? FString() : TEXT(", ") + sideName) +
-		   (touch->Offset.Z > 0 && IsBetweenFloors(preview, *touch) ? TEXT(", between two floors") : TEXT("")) +
+		   (IsBetweenFloors(*body, preview, *touch) ? TEXT(", between two floors") : TEXT("")) +
 		   TellOtherAim(*body, preview, *piece, *touch);
 }
 
@@ -190,14 +198,18 @@ FString TellReach(const AQPHologram& preview)
 			preview.GetBaseCostMultiplier() * ladder->GetLadderMeshHeight() / Meter);
 	}
 	const AQPCharacterPlayer* const body = FindBuilder(preview);
+	if (body && preview.IsA<AQPBeamHologram>())
+	{
+		const FVector end = preview.GetActorTransform().TransformPosition(FVector(GetBox(preview).Max.X, 0, 0));
+		return TEXT("; its end is ") + TellWay(*body, end);
+	}
 	const USampleBuildState* const state = body ? Cast<USampleBuildState>(body->GetBuildGun()->GetCurrentState()) : nullptr;
 	if (!state || !NeedsTwoClicks(preview))
 	{
 		return FString();
 	}
-	const FString end = TellWay(*body, state->GetEndOfRow());
+	// Walls can form several rows above each other.
 	const int32 count = FMath::Max(preview.GetBaseCostMultiplier(), state->GetRowLength() + 1);
-	return preview.IsA<AQPBeamHologram>() ? TEXT("; its end is ") + end
-		   : count > 1                    ? FString::Printf(TEXT("; %d in a row, the last one %s"), count, *end)
-										  : FString(TEXT("; look where the row should end"));
+	return count > 1 ? FString::Printf(TEXT("; %d in a row, the last one %s"), count, *TellWay(*body, state->GetEndOfRow()))
+					 : FString(TEXT("; look where the row should end"));
 }

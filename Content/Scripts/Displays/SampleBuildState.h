@@ -23,9 +23,9 @@ public:
 	bool IsHalfDone() const { return Begun.IsValid() && Begun == GetHologram(); }
 	/** Returns true if the last click has built the same thing, and the player has not moved or looked elsewhere since then. */
 	bool HasJustBuilt() const;
-	/** Returns how many pieces the row has beside the first one. For beams, returns the length in cm. */
+	/** Returns how many pieces the previewed row or stack has in addition to the first one. */
 	int32 GetRowLength() const { return RowLength; }
-	/** Returns the place of the last piece in a row, or the end of a beam. */
+	/** Returns the place of the last piece in the row. */
 	FVector GetEndOfRow() const { return EndOfRow; }
 
 private:
@@ -42,5 +42,5 @@ private:
 	/** Direction in which the player looked during the last click. */
 	FRotator View;
 	int32 RowLength = 0;
-	FVector EndOfRow;
+	FVector EndOfRow = FVector::ZeroVector;
 };

@@ -172,6 +172,16 @@ FString DescribeThing(const AActor& thing)
 	return GetThingName(thing) + (wire ? TEXT(" from ") + getEnd(0) + TEXT(" to ") + getEnd(1) : FString());
 }
 
+FString JoinNames(TArray<FString> names, int32 most)
+{
+	if (names.Num() > most)
+	{
+		names.SetNum(most);
+		names.Add(TEXT("and more"));
+	}
+	return FString::Join(names, TEXT(", "));
+}
+
 template <typename T>
 static const AActor* FindThing(const T& found, bool (AProxmeshManager::*resolve)(const T&, FInstanceHandle&) const)
 {

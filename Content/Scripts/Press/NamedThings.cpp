@@ -300,6 +300,32 @@ static FString TellState(const AActor& thing, const AQPCharacterPlayer& body)
 	return FString::Join(states, TEXT(", "));
 }
 
+TMap<FString, TArray<FNamedThings::FThing>> FNamedThings::FindNearestKinds() const
+{
+	TMap<FString, TArray<FThing>> kinds = FindKinds();
+	for (AQPVehicle* const vehicle : TActorRange<AQPVehicle>(Player.GetWorld()))
+	{
+		if (const UPrimitiveComponent* const trunk = IQPDismantleInterface::IsStillThere(vehicle) ? FindTrunk(*vehicle) : nullptr)
+		{
+			kinds.FindOrAdd(TrunkOf + GetThingName(*vehicle)).Add({vehicle, trunk->GetComponentLocation()});
+		}
+	}
+	const auto isNearer = [this](const auto& a, const auto& b)
+	{ return FVector::DistSquared(Here, a.Place) < FVector::DistSquared(Here, b.Place); };
+	for (auto it = kinds.CreateIterator(); it; ++it)
+	{
+		// Removes signposts, because TellOfPlaces lists them.
+		it->Value.RemoveAll([](const FThing& sight) { return sight.Actor && sight.Actor->IsA<ASampleSignpost>(); });
+		it->Value.Sort(isNearer);
+		if (it->Value.IsEmpty())
+		{
+			it.RemoveCurrent();
+		}
+	}
+	kinds.ValueSort([&](const TArray<FThing>& a, const TArray<FThing>& b) { return isNearer(a[0], b[0]); });
+	return kinds;
+}
+
 FString FNamedThings::TellLevel(const FThing& thing) const
 {
 	constexpr double Meter = 100.;
@@ -350,27 +376,7 @@ FString FNamedThings::TellOfNear() const
 	constexpr int32 MostAlike = 3;
 	// Only the nearest of each kind are compared, because that takes long in a large factory.
 	constexpr int32 MostCompared = 100;
-	TMap<FString, TArray<FThing>> kinds = FindKinds();
-	for (AQPVehicle* const vehicle : TActorRange<AQPVehicle>(Player.GetWorld()))
-	{
-		if (const UPrimitiveComponent* const trunk = IQPDismantleInterface::IsStillThere(vehicle) ? FindTrunk(*vehicle) : nullptr)
-		{
-			kinds.FindOrAdd(TrunkOf + GetThingName(*vehicle)).Add({vehicle, trunk->GetComponentLocation()});
-		}
-	}
-	const auto isNearer = [this](const auto& a, const auto& b)
-	{ return FVector::DistSquared(Here, a.Place) < FVector::DistSquared(Here, b.Place); };
-	for (auto it = kinds.CreateIterator(); it; ++it)
-	{
-		// Removes signposts, because TellOfPlaces lists them.
-		it->Value.RemoveAll([](const FThing& sight) { return sight.Actor && sight.Actor->IsA<ASampleSignpost>(); });
-		it->Value.Sort(isNearer);
-		if (it->Value.IsEmpty())
-		{
-			it.RemoveCurrent();
-		}
-	}
-	kinds.ValueSort([&](const TArray<FThing>& a, const TArray<FThing>& b) { return isNearer(a[0], b[0]); });
+	const TMap<FString, TArray<FThing>> kinds = FindNearestKinds();
 	TArray<TPair<const FThing*, FString>> floors;
 	for (const auto& [name, sights] : kinds)
 	{

@@ -72,6 +72,8 @@ private:
 	 * other lines are their points nearest to the player.
 	 */
 	TMap<FString, TArray<FThing>> FindKinds() const;
+	/** Like FindKinds, but begins with the nearest kind, and each kind with the nearest object. Adds trunks and leaves out signposts. */
+	TMap<FString, TArray<FThing>> FindNearestKinds() const;
 	void AddPlants(TMap<FString, TArray<FThing>>& kinds) const;
 	/** Adds buildings without actors, such as floors and walls. */
 	void AddRecords(TMap<FString, TArray<FThing>>& kinds) const;
