@@ -7,6 +7,7 @@
 #include "Common/QPClearanceInterface.h"
 #include "Decor/QPBuildableFactoryBuilding.h"
 #include "Decor/QPBuildableLadder.h"
+#include "Decor/QPBuildablePillar.h"
 #include "Decor/QPBuildableRamp.h"
 #include "Directions.h"
 #include "Engine/HitResult.h"
@@ -43,9 +44,9 @@ namespace
 		FTouch(const AQPHologram& preview, const AQPBuildable& piece)
 			// Leaves out pitch and roll, because beams can point in any direction.
 			: Frame(FRotator(0, piece.GetActorRotation().Yaw, 0), piece.GetActorLocation())
-			, Other(piece.GetCombinedClearanceBox().TransformBy(piece.GetActorTransform().GetRelativeTransform(Frame)))
-			, Box(GetBox(preview).TransformBy(preview.GetActorTransform().GetRelativeTransform(Frame)))
-			, Offset(Box.GetCenter() - Other.GetCenter())
+			, Piece(piece.GetCombinedClearanceBox().TransformBy(piece.GetActorTransform().GetRelativeTransform(Frame)))
+			, Preview(GetBox(preview).TransformBy(preview.GetActorTransform().GetRelativeTransform(Frame)))
+			, Offset(Preview.GetCenter() - Piece.GetCenter())
 		{
 		}
 
@@ -53,7 +54,7 @@ namespace
 		bool IsPartOfPiece() const
 		{
 			constexpr double Deep = 5;
-			return !Box.IsValid || !Other.IsValid || Other.ExpandBy(-Deep).IsInside(Box.GetCenter());
+			return !Preview.IsValid || !Piece.IsValid || Piece.ExpandBy(-Deep).IsInside(Preview.GetCenter());
 		}
 		/** Returns false if the preview is above or below the piece. A wall can do so although it touches only the edge of a floor. */
 		bool IsBeside() const
@@ -61,8 +62,8 @@ namespace
 			constexpr double SameHeight = 1;
 			// Minimum slope of the way up to a wall that leans outward
 			constexpr double Slope = 0.8;
-			const FVector gap = Offset.GetAbs() - Box.GetExtent() - Other.GetExtent();
-			const FVector way = Box.GetCenter() - Other.GetClosestPointTo(Box.GetCenter());
+			const FVector gap = Offset.GetAbs() - Preview.GetExtent() - Piece.GetExtent();
+			const FVector way = Preview.GetCenter() - Piece.GetClosestPointTo(Preview.GetCenter());
 			return FMath::Abs(Offset.Z) < SameHeight || (FMath::Max(gap.X, gap.Y) >= 0 && gap.Z < 0) ||
 				   FMath::Abs(way.Z) < Slope * way.Size2D();
 		}
@@ -70,23 +71,24 @@ namespace
 		FVector GetSide() const
 		{
 			constexpr double Clearly = 0.4;
-			const FVector offset = Offset / Box.GetExtent().ComponentMax(Other.GetExtent());
+			const FVector offset = Offset / Preview.GetExtent().ComponentMax(Piece.GetExtent());
 			const int32 axis = FMath::Abs(offset.X) > FMath::Abs(offset.Y) ? 0 : 1;
 			FVector side = FVector::ZeroVector;
 			side[axis] = IsBeside() || FMath::Abs(offset[axis]) > Clearly ? FMath::Sign(offset[axis]) : 0.;
 			return Frame.TransformVectorNoScale(side);
 		}
 
-		/** Returns true if the player stands on the piece, or anywhere above or below it. */
-		bool IsCrossedBy(const AQPCharacterPlayer& body) const
+		/** Returns true if the piece is directly below or above the player. */
+		bool IsUnderOrOver(const AQPCharacterPlayer& body) const
 		{
 			const FVector place = Frame.InverseTransformPosition(body.GetActorLocation());
-			return Other.IsInsideOrOn(FVector(place.X, place.Y, Other.GetCenter().Z));
+			return Piece.IsInsideOrOn(FVector(place.X, place.Y, Piece.GetCenter().Z));
 		}
 
 		FTransform Frame;
-		FBox Other;
-		FBox Box;
+		// Bounds
+		FBox Piece;
+		FBox Preview;
 		/** From the center of the piece to the center of the preview. */
 		FVector Offset;
 	};
@@ -96,7 +98,7 @@ namespace
 	{
 		constexpr double High = 3 * Meter;
 		constexpr double NearEnd = 0.3;
-		const double size = touch.Other.GetSize().Z;
+		const double size = touch.Piece.GetSize().Z;
 		return !touch.IsBeside() || size < High   ? TEXT("")
 			   : touch.Offset.Z > NearEnd * size  ? TEXT("the top of ")
 			   : touch.Offset.Z < -NearEnd * size ? TEXT("the foot of ")
@@ -108,7 +110,7 @@ namespace
 	{
 		constexpr double BehindEdge = Meter / 2;
 		const FVector height(0, 0, Meter / 4);
-		const FVector edge(touch.Box.GetCenter().X, touch.Box.GetCenter().Y, touch.Other.Max.Z);
+		const FVector edge(touch.Preview.GetCenter().X, touch.Preview.GetCenter().Y, touch.Piece.Max.Z);
 		const FVector place = touch.Frame.TransformPosition(edge) + touch.GetSide() * BehindEdge;
 		FHitResult hit;
 		const bool isHit = preview.IsA<AQPWallHologram>() && touch.Offset.Z > 0 &&
@@ -122,23 +124,26 @@ namespace
 	const TCHAR* TellOtherAim(
 		const AQPCharacterPlayer& body, const AQPHologram& preview, const AQPBuildable& piece, const FTouch& touch)
 	{
-		const bool isBelow = touch.Offset.Z < 0;
 		if (preview.IsA<AQPLadderHologram>())
 		{
 			// A ladder leads onto a floor only at the edge.
 			return piece.IsA<AQPBuildableFoundation>() &&
-						   touch.Box.Max.Z < touch.Other.GetCenter().Z - touch.Other.GetExtent().Z / 2
+						   touch.Preview.Max.Z < touch.Piece.GetCenter().Z - touch.Piece.GetExtent().Z / 2
 					   ? TEXT("; ends below it: to get onto it, step back and look at its edge")
 					   : TEXT("");
 		}
 		const double feet = body.GetActorLocation().Z - body.GetDefaultHalfHeight() - piece.GetActorLocation().Z;
-		const bool isOnGround = feet > touch.Other.Min.Z - Meter && feet < touch.Other.Max.Z - Meter / 4;
-		const bool isFloor = preview.GetBuildClass()->IsChildOf<AQPBuildableFoundation>() && piece.IsA<AQPBuildableFoundation>();
-		return touch.IsBeside()                      ? TEXT("")
-			   : isFloor                             ? (isOnGround ? TEXT("; to build beside it, look at the ground there")
-																   : TEXT("; to build beside it, look near its edge"))
-			   : isBelow && !touch.IsCrossedBy(body) ? TEXT("; to build on top of it, look higher")
-													 : TEXT("");
+		const bool isOnGround = feet > touch.Piece.Min.Z - Meter && feet < touch.Piece.Max.Z - Meter / 4;
+		const bool isFloor = preview.GetBuildClass()->IsChildOf<AQPBuildableFoundation>();
+		// Walls can only hang from pillars. Other pieces than walls and floors also connect to the sides of a floor.
+		const bool canChooseEnd = isFloor || (preview.IsA<AQPWallHologram>() && !piece.IsA<AQPBuildablePillar>());
+		const bool isBelow = touch.Offset.Z < 0 && !touch.IsUnderOrOver(body);
+		return touch.IsBeside() ? TEXT("")
+			   : isFloor && piece.IsA<AQPBuildableFoundation>()
+				   ? (isOnGround ? TEXT("; to build beside it, look at the ground there")
+								 : TEXT("; to build beside it, look near its edge"))
+			   : isBelow && canChooseEnd ? TEXT("; to build on top of it, look higher")
+										 : TEXT("");
 	}
 
 	/** Returns the player who holds the preview. Null on other computers. */
@@ -159,8 +164,8 @@ FString TellPlaceAtPiece(const AQPHologram& preview)
 		return FString();
 	}
 	const FVector side = touch->GetSide();
-	const FString sideName =
-		touch->IsCrossedBy(*body) ? TellSide(*body, side).Replace(TEXT("toward you"), TEXT("behind you")) : TellSide(*body, side);
+	const FString sideName = touch->IsUnderOrOver(*body) ? TellSide(*body, side).Replace(TEXT("toward you"), TEXT("behind you"))
+														 : TellSide(*body, side);
 	return TEXT("; connects to ") + FString(TellEnd(*touch)) + GetFullName(*piece) +
 		   (touch->IsBeside()        ? TEXT(", beside it")
 			   : touch->Offset.Z > 0 ? TEXT(", on top of it")
