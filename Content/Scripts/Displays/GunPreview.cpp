@@ -12,8 +12,6 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Decor/Portals/QPBuildablePortal.h"
 #include "Decor/Portals/QPBuildablePortalSatellite.h"
-#include "Decor/QPBuildableFoundation.h"
-#include "Decor/QPBuildableLadder.h"
 #include "Decor/QPBuildableRamp.h"
 #include "Decor/QPBuildableStair.h"
 #include "Decor/QPBuildableWalkway.h"
@@ -21,6 +19,7 @@
 #include "EngineUtils.h"
 #include "Environment/QPDropPod.h"
 #include "GunTroubles.h"
+#include "HallPieces.h"
 #include "Holograms/Logistics/QPConveyorAttachmentHologram.h"
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
 #include "Holograms/Logistics/QPConveyorLiftHologram.h"
@@ -33,7 +32,6 @@
 #include "Holograms/Logistics/QPTrainPlatformHologram.h"
 #include "Holograms/Logistics/QPWireHologram.h"
 #include "Holograms/QPFactoryHologram.h"
-#include "Holograms/Structures/QPLadderHologram.h"
 #include "Holograms/Structures/QPWallHologram.h"
 #include "Machines/QPBuildableGenerator.h"
 #include "Machines/QPBuildableManufacturer.h"
@@ -117,13 +115,6 @@ namespace
 			   : built->IsChildOf<AQPBuildablePortalSatellite>() ? TEXT("; works only with a normal portal, so build one of "
 																		"those, too")
 																 : TEXT("");
-	}
-
-	/** Returns a direction as the player sees it, such as "to the left". */
-	FString TellSide(const AQPCharacterPlayer& body, const FVector& direction)
-	{
-		const FString side = TellDirection(body, body.GetActorLocation() + direction * Far);
-		return side == TEXT("behind") ? FString(TEXT("toward you")) : side;
 	}
 
 	/** Example: "; its inlet faces to the left, its outlet faces to the right" */
@@ -254,35 +245,6 @@ namespace
 				   : FString();
 	}
 
-	/** Warns if a floor is too high to jump onto it from the ground. */
-	FString TellHeight(const AQPHologram& preview)
-	{
-		constexpr float HighestJump = 2 * Meter;
-		const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(preview.GetBuildClass()->GetDefaultObject());
-		return floor && !floor->IsA<AQPBuildableRamp>() && floor->mHeight > HighestJump
-				   ? FString::Printf(TEXT("; %.0f m high, so you need a ramp or stairs to get onto it"), floor->mHeight / Meter)
-				   : FString();
-	}
-
-	/** Returns the height of a ladder in cm. 0 for other previews. */
-	double GetLadderHeight(const AQPHologram& preview)
-	{
-		const auto* const ladder = Cast<AQPBuildableLadder>(preview.GetBuildClass()->GetDefaultObject());
-		// Each piece costs the full price.
-		return ladder ? preview.GetBaseCostMultiplier() * ladder->GetLadderMeshHeight() : 0.;
-	}
-
-	/** Warns if a ladder hangs from the lower side of a floor, because it leads onto the floor only at the edge. */
-	FString TellUselessLadder(const AQPHologram& preview)
-	{
-		const AQPLadderHologram* const ladder = Cast<AQPLadderHologram>(&preview);
-		const auto* const floor = ladder ? Cast<AQPBuildableFoundation>(ladder->GetSnappedBuilding()) : nullptr;
-		const double top = preview.GetActorLocation().Z + GetLadderHeight(preview);
-		return floor && top < floor->GetActorLocation().Z - floor->mHeight / 4
-				   ? TEXT("; ends below it: to get onto it, step back and look at its edge")
-				   : TEXT("");
-	}
-
 	/** Tells the player in which direction a ramp, stair or walkway rises. */
 	FString TellRise(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
@@ -313,14 +275,9 @@ namespace
 				// Skips class defaults, to which some previews refer.
 				if (isNeighbour && !thing->IsTemplate() && thing != preview.GetBlueprintDesigner())
 				{
-					const APawn* const builder = preview.GetConstructionInstigator();
-					const FVector way = preview.GetActorLocation() - thing->GetActorLocation();
-					// Walls can stand on each side of a floor.
-					outNames.AddUnique(
-						part && !GetSideOfEnd(*part).IsEmpty() ? DescribeEndAsSeen(*part, builder)
-						: builder && preview.IsA<AQPWallHologram>() && thing->IsA<AQPBuildableFoundation>()
-							? FString::Printf(TEXT("%s on its %s side"), *GetThingName(*thing), TellSideOf(*builder, *thing, way))
-							: GetThingName(*thing));
+					outNames.AddUnique(part && !GetSideOfEnd(*part).IsEmpty()
+										   ? DescribeEndAsSeen(*part, preview.GetConstructionInstigator())
+										   : GetThingName(*thing));
 				}
 			}
 		}
@@ -356,6 +313,11 @@ namespace
 		}
 		TArray<FString> names;
 		FindNeighbours(preview, names);
+		const FString place = TellPlaceAtPiece(preview);
+		if (!place.IsEmpty())
+		{
+			names.Remove(GetThingName(*static_cast<const AQPBuildableHologram&>(preview).GetSnappedBuilding()));
+		}
 		// Lifts refer to a machine and to its outlet.
 		names.RemoveAll([ends = names](const FString& name)
 			{ return ends.ContainsByPredicate([&name](const FString& end) { return end.Contains(TEXT(" of ") + name); }); });
@@ -363,13 +325,13 @@ namespace
 		const FString* const outlet =
 			names.FindByPredicate([](const FString& name) { return name.Contains(TEXT("outlet of ")); });
 		const FString* const inlet = names.FindByPredicate([](const FString& name) { return name.Contains(TEXT("inlet of ")); });
-		return outlet && inlet    ? TEXT("; leads from ") + *outlet + TEXT(" to ") + *inlet
-			   : !names.IsEmpty() ? TEXT("; connects to ") + FString::Join(names, TEXT(", "))
-			   : preview.IsA<AQPTrainPlatformHologram>()
-				   ? FString(TEXT("; not connected: to connect it to another platform, look at that one. "
-								  "Build platforms first, then the tracks from their ends"))
-			   : wantsOthers ? FString(TEXT("; not connected"))
-							 : FString();
+		return place + (outlet && inlet       ? TEXT("; leads from ") + *outlet + TEXT(" to ") + *inlet
+						   : !names.IsEmpty() ? TEXT("; connects to ") + FString::Join(names, TEXT(", "))
+						   : preview.IsA<AQPTrainPlatformHologram>()
+							   ? FString(TEXT("; not connected: to connect it to another platform, look at that one. "
+											  "Build platforms first, then the tracks from their ends"))
+						   : wantsOthers ? FString(TEXT("; not connected"))
+										 : FString());
 	}
 
 	/** Warns if the building would stand in the dock of a truck station, or if something stands in its own dock. */
@@ -531,8 +493,7 @@ namespace
 			track && (track->GetCurrentBuildStep() == ESplineHologramBuildStep::SHBS_FindStart || track->GetLength() < Meter);
 		if (isAtStart && body && track->IsConnectionSnapped(false))
 		{
-			const FVector ahead = track->GetSnappedConnectionComponents()[0]->GetForwardVector();
-			return TEXT("; leads ") + TellDirection(*body, body->GetActorLocation() + ahead * Far);
+			return TEXT("; leads ") + TellSide(*body, track->GetSnappedConnectionComponents()[0]->GetForwardVector());
 		}
 		if (!track || isAtStart)
 		{
@@ -579,8 +540,7 @@ namespace
 		const bool isEngine = preview.GetBuildClass()->IsChildOf<AQPLocomotive>();
 		if (!neighbour)
 		{
-			const FVector ahead = preview.GetActorLocation() + preview.GetActorForwardVector() * Far;
-			return car && isEngine && body ? TEXT("; will drive ") + TellDirection(*body, ahead) +
+			return car && isEngine && body ? TEXT("; will drive ") + TellSide(*body, preview.GetActorForwardVector()) +
 												 TEXT("; to drive back, a train needs another engine at its other end; ") +
 												 GetTurningKey(body) + TEXT(" rotates it")
 										   : FString();
@@ -610,9 +570,7 @@ namespace
 		const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(&preview);
 		const bool isFree = line && line->GetCurrentBuildStep() == ESplineHologramBuildStep::SHBS_FindStart &&
 							!line->IsConnectionSnapped(false) && !line->GetUpgradedActor();
-		return isFree && body ? TEXT("; starts ") +
-									TellDirection(*body,
-										body->GetActorLocation() + line->GetSplineData()[0].LeaveTangent.GetSafeNormal() * Far) +
+		return isFree && body ? TEXT("; starts ") + TellSide(*body, line->GetSplineData()[0].LeaveTangent.GetSafeNormal()) +
 									TEXT("; ") + GetTurningKey(body) + TEXT(" rotates it")
 							  : FString();
 	}
@@ -658,14 +616,9 @@ namespace
 				   : isHalfDone                    ? click + TEXT(" sets its other end")
 												   : click + TEXT(" sets its start");
 		}
-		if (preview.IsA<AQPLadderHologram>())
-		{
-			return !isHalfDone
-					   ? click + TEXT(" sets its place, and another click builds it")
-					   : FString::Printf(TEXT("; its place is set; %.0f m high: look up or down to change that; %s builds it"),
-							 GetLadderHeight(preview) / Meter, *key);
-		}
-		return isHalfDone ? TEXT("; its place is set; ") + key + TEXT(" builds it") : FString();
+		return isHalfDone                ? TEXT("; its place is set") + TellReach(preview) + TEXT("; ") + key + TEXT(" builds it")
+			   : NeedsTwoClicks(preview) ? click + TEXT(" sets its place, and another click builds it")
+										 : FString();
 	}
 }
 
@@ -707,9 +660,9 @@ FString TellOfPreview(const AQPBuildGun& gun, const AQPHologram& preview, bool i
 	const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
 	return TellPower(preview.GetBuildClass()) + TellPartner(preview.GetBuildClass()) +
 		   (preview.IsHologramLocked() ? TEXT("; locked in place until you unlock it") : TEXT("")) + TellSize(body, preview) +
-		   TellSides(body, preview) + TellHeight(preview) + TellRise(body, preview) + TellNeighbours(preview) +
-		   TellUselessLadder(preview) + TellShutDock(preview) + TellUselessPlatform(body, preview) + TellUselessPipe(preview) +
-		   TellLoosePipe(preview) + TellPlaceToTake(gun, preview) + TellCoveredResource(preview) + TellCourse(body, preview) +
+		   TellSides(body, preview) + TellHeightOfFloor(preview) + TellRise(body, preview) + TellNeighbours(preview) +
+		   TellShutDock(preview) + TellUselessPlatform(body, preview) + TellUselessPipe(preview) + TellLoosePipe(preview) +
+		   TellPlaceToTake(gun, preview) + TellCoveredResource(preview) + TellCourse(body, preview) +
 		   TellWhereLiftRuns(body, preview, isHalfDone) + TellWhereEnginesLook(body, preview) +
 		   TellWhatSignalStops(body, preview) + TellStart(body, preview) + TellNextClick(preview, isHalfDone);
 }
