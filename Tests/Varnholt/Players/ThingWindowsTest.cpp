@@ -1200,6 +1200,10 @@ TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
 	EXPECT_NEAR(Bench.Server->TimeSince(start), lasts, 1);
 	portal->GetFuelInventory()->AddStack(cells);
 	ExpectToRead(TEXT("or 10 to start again after a stop"));
+
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoPower(true);
+	ExpectToRead(TEXT("Machines need no power in this game"));
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT(" MW"))) << ReadScreen(Ann);
 }
 
 /** "Clear" puts the items into the room's container. A client can use them to build. */
