@@ -441,7 +441,7 @@ FString FThingSeeker::TellOfWay() const
 	const FString other = node ? FNamedThings(*Person.Player).FindNextNode(*node) : FString();
 	text += obstacle.IsEmpty() ? FString() : TEXT(". ") + obstacle;
 	text += other.IsEmpty() ? FString() : FString::Printf(TEXT(". Another one may be free: \"Press WalkTo %s\""), *other);
-	if (pawn->GetWorld()->GetWorldSettings()->GetEffectiveTimeDilation() > 1.f)
+	if (!(body && Person.IsWayShut()) && pawn->GetWorld()->GetWorldSettings()->GetEffectiveTimeDilation() > 1.f)
 	{
 		// Guests cannot change the speed.
 		text += TEXT(". The game runs too fast for walking and driving. ");

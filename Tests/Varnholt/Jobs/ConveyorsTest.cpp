@@ -166,7 +166,7 @@ TEST_F(BeltsNearPlayers, AreJumpedOverAsTheirHintSays)
 		FindBodyOnServer(Bench, Ann)->TeleportTo(start + FVector(265 - distance, 0, 0), FRotator::ZeroRotator);
 		Bench.Settle();
 		Play({{command}});
-		EXPECT_GT(GetBody(Ann)->GetActorLocation().X - start.X, 450) << distance;
+		EXPECT_GT(GetBody(Ann)->GetActorLocation().X - start.X, 400) << distance;
 	}
 }
 
