@@ -221,7 +221,8 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 	const UCharacterMovementComponent* const movement = body->GetCharacterMovement();
 	// Does not turn during a jump, because the player would land beside the belt.
 	const bool isJumping = Way.Next.IsHigh && movement->IsFalling();
-	Way.UntilItLooks = isJumping ? 0.f : Way.UntilItLooks - DeltaSeconds;
+	// Long frames count less. Otherwise, the game would search in each of them, which makes them even longer.
+	Way.UntilItLooks = isJumping ? 0.f : Way.UntilItLooks - GetTaskStep();
 	if (Way.UntilItLooks <= 0.f && !isJumping)
 	{
 		Way.UntilItLooks = UntilItLooksAgain;
@@ -294,8 +295,8 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 		body->AddMovementInput(
 			-movement->Velocity.GetSafeNormal2D(), float(movement->Velocity.Size2D() / movement->GetMaxSpeed()));
 	}
-	// With long frames, holding the key until the next frame would carry the player past the location.
-	const double share = way.Size() / (2 * movement->GetMaxSpeed() * DeltaSeconds);
+	// With long frames, holding the key until the next frame would carry the player past the location. A jump needs the full speed.
+	const double share = Way.Next.IsHigh ? 1. : way.Size() / (2 * movement->GetMaxSpeed() * DeltaSeconds);
 	if (!isThere)
 	{
 		Player->SetControlRotation(way.Rotation());
