@@ -59,7 +59,13 @@ const TCHAR* TellSideOf(const APawn& pawn, const AActor& thing, const FVector& o
 													 : TEXT("far");
 }
 
-constexpr double Far = 1e6;
+/** Distance in cm of the place that TellDirection gets for a direction */
+static constexpr double Far = 1e6;
+
+FString TellSide(const APawn& pawn, const FVector& direction)
+{
+	return TellDirection(pawn, pawn.GetActorLocation() + direction * Far).Replace(TEXT("behind"), TEXT("toward you"));
+}
 
 FString TellArrivals(const APawn& pawn, const AActor& station)
 {

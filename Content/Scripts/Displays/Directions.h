@@ -16,6 +16,8 @@ SAMPLESCRIPTS_API FString TellWay(const APawn& pawn, const FVector& place);
 double GetRise(const APawn& pawn, const FVector& place);
 /** Example: "ahead to the left" */
 SAMPLESCRIPTS_API FString TellDirection(const APawn& pawn, const FVector& place);
+/** Returns a horizontal direction as the pawn sees it, such as "to the left". For the direction from a thing to the pawn, "toward you". */
+FString TellSide(const APawn& pawn, const FVector& direction);
 /** Returns the side of a thing on which `offset` lies, as the pawn sees it: "left", "right", "near" or "far". "middle" if it is short. */
 const TCHAR* TellSideOf(const APawn& pawn, const AActor& thing, const FVector& offset);
 /** Returns the side from which trains enter a station, such as "to the left". Platforms belong on that side. Also works for a preview. */

@@ -2,6 +2,7 @@
 
 #include "GunPreview.h"
 
+#include "Blueprints/QPBlueprintDesignerHologram.h"
 #include "Blueprints/QPBlueprintHologram.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPBuildable.h"
@@ -12,15 +13,15 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Decor/Portals/QPBuildablePortal.h"
 #include "Decor/Portals/QPBuildablePortalSatellite.h"
-#include "Decor/QPBuildableFoundation.h"
-#include "Decor/QPBuildableLadder.h"
 #include "Decor/QPBuildableRamp.h"
 #include "Decor/QPBuildableStair.h"
 #include "Decor/QPBuildableWalkway.h"
 #include "Directions.h"
 #include "EngineUtils.h"
 #include "Environment/QPDropPod.h"
+#include "Framework/CollisionChannels.h"
 #include "GunTroubles.h"
+#include "HallPieces.h"
 #include "Holograms/Logistics/QPConveyorAttachmentHologram.h"
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
 #include "Holograms/Logistics/QPConveyorLiftHologram.h"
@@ -33,7 +34,7 @@
 #include "Holograms/Logistics/QPTrainPlatformHologram.h"
 #include "Holograms/Logistics/QPWireHologram.h"
 #include "Holograms/QPFactoryHologram.h"
-#include "Holograms/Structures/QPLadderHologram.h"
+#include "Holograms/QPHologramHelpers.h"
 #include "Holograms/Structures/QPWallHologram.h"
 #include "Machines/QPBuildableGenerator.h"
 #include "Machines/QPBuildableManufacturer.h"
@@ -55,11 +56,15 @@
 #include "UObject/Property.h"
 #include "Vehicles/QPBuildableDockingStation.h"
 
+#include <algorithm>
+
 namespace
 {
 	constexpr double Meter = 100;
 	/** Distance in cm of the place that TellDirection gets for a direction. */
 	constexpr double Far = 1e6;
+	/** Things are on different storeys if the difference of their heights is greater, in cm. Walls are 4 m high. */
+	constexpr double Storey = 3 * Meter;
 
 	/** Returns the key for scrolling up, which also rotates the preview. */
 	FString GetTurningKey(const APawn* builder)
@@ -82,10 +87,12 @@ namespace
 			return text;
 		}
 		constexpr int32 DefaultStep = 10;
+		// TellSide calls smaller angles "toward you".
+		constexpr double Nearly = 22.5;
 		const int32 step = preview.GetRotationStep() > 0 ? preview.GetRotationStep() : DefaultStep;
 		const double turn =
 			end ? FRotator::NormalizeAxis(builder.GetViewRotation().Yaw + 180 - end->GetConnectorNormal().Rotation().Yaw) : 0;
-		const int32 times = FMath::RoundToInt(turn / step);
+		const int32 times = FMath::Abs(turn) < Nearly ? 0 : FMath::RoundToInt(turn / step);
 		return times == 0 ? text + FString::Printf(TEXT(" by %d degrees"), step)
 						  : FString::Printf(TEXT("; \"Press %s %d\" turns its %s toward you"),
 								*GetKeyName(&builder, times > 0 ? TEXT("BuildGun_ScrollUp") : TEXT("BuildGun_ScrollDown")),
@@ -119,13 +126,6 @@ namespace
 																 : TEXT("");
 	}
 
-	/** Returns a direction as the player sees it, such as "to the left". */
-	FString TellSide(const AQPCharacterPlayer& body, const FVector& direction)
-	{
-		const FString side = TellDirection(body, body.GetActorLocation() + direction * Far);
-		return side == TEXT("behind") ? FString(TEXT("toward you")) : side;
-	}
-
 	/** Example: "; its inlet faces to the left, its outlet faces to the right" */
 	FString TellEnds(const AQPCharacterPlayer& body, const AQPFactoryHologram& machine)
 	{
@@ -156,11 +156,11 @@ namespace
 		return FString::Join(ends, TEXT(", "));
 	}
 
-	/** Returns the nearest free connection that a belt from `end` can reach. Skips connections that face away. */
-	const UQPFactoryConnectionComponent* FindPartner(const UQPFactoryConnectionComponent& end)
+	/** Returns the nearest free connection that fits to `end` and for which `isWanted` returns true. */
+	const UQPFactoryConnectionComponent* FindPartner(
+		const UQPFactoryConnectionComponent& end, TFunctionRef<bool(const UQPFactoryConnectionComponent& other)> isWanted)
 	{
 		constexpr float Near = 1200.f;
-		constexpr double Away = -0.3;
 		const FVector place = end.GetConnectorLocation();
 		const EFactoryConnectionDirection wanted = end.GetCompatibleSnapDirection();
 		TArray<UQPFactoryConnectionComponent*> others;
@@ -170,18 +170,24 @@ namespace
 		double best = TNumericLimits<double>::Max();
 		for (const UQPFactoryConnectionComponent* const other : others)
 		{
-			const FVector way = other->GetConnectorLocation() - place;
-			const FVector direction = way.GetSafeNormal();
-			const bool isForIt = other->GetDirection() == wanted && !other->IsConnected() &&
-								 (end.GetConnectorNormal() | direction) > Away &&
-								 (other->GetConnectorNormal() | -direction) > Away;
-			if (isForIt && way.Size() < best)
+			const double distance = FVector::Dist(other->GetConnectorLocation(), place);
+			if (other->GetDirection() == wanted && !other->IsConnected() && distance < best && isWanted(*other))
 			{
 				nearest = other;
-				best = way.Size();
+				best = distance;
 			}
 		}
 		return nearest;
+	}
+
+	/** Returns true if a belt can connect the two: they do not face away from each other, and are on the same storey. */
+	bool CanBeltReach(const UQPFactoryConnectionComponent& end, const UQPFactoryConnectionComponent& other)
+	{
+		constexpr double Away = -0.3;
+		const FVector way = other.GetConnectorLocation() - end.GetConnectorLocation();
+		const FVector direction = way.GetSafeNormal();
+		return FMath::Abs(way.Z) < Storey && (end.GetConnectorNormal() | direction) > Away &&
+			   (other.GetConnectorNormal() | -direction) > Away;
 	}
 
 	/** Warns if no belt fits between the new machine and its neighbor: "; too close to the outlet of Ground Drill ..." */
@@ -192,7 +198,8 @@ namespace
 		const AQPConveyorAttachmentHologram* const joint = Cast<AQPConveyorAttachmentHologram>(&machine);
 		for (const UQPFactoryConnectionComponent* const end : machine.GetCachedFactoryConnectionComponents())
 		{
-			const UQPFactoryConnectionComponent* const other = FindPartner(*end);
+			const UQPFactoryConnectionComponent* const other = FindPartner(
+				*end, [end](const UQPFactoryConnectionComponent& candidate) { return CanBeltReach(*end, candidate); });
 			if (other && joint && other == joint->GetSnappedConnection())
 			{
 				continue;
@@ -215,19 +222,37 @@ namespace
 		return FString();
 	}
 
-	/** Returns how much room a blueprint needs, as the player sees it: "; 24 m wide, 16 m deep, 8 m high". */
+	/** Returns how much room a blueprint or a drafting room needs, as the player sees it: "; 24 m wide, 16 m deep, 8 m high". */
 	FString TellSize(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
 		const AQPBlueprintHologram* const blueprint = Cast<AQPBlueprintHologram>(&preview);
-		if (!body || !blueprint)
+		if (!body || !(blueprint || preview.IsA<AQPBlueprintDesignerHologram>()))
 		{
 			return FString();
 		}
-		const FVector size = blueprint->GetBlueprintBounds().GetSize() / Meter;
+		TArray<const FQPClearanceData*> boxes;
+		preview.GetClearanceData(boxes);
+		const FBox room =
+			blueprint ? blueprint->GetBlueprintBounds() : FHologramHelpers::CreateBoxFromCombinedClearanceData(boxes, false);
+		const FVector size = room.GetSize() / Meter;
 		const FVector front = FRotator(0, body->GetViewRotation().Yaw, 0).UnrotateVector(preview.GetActorForwardVector());
 		const bool isSideways = FMath::Abs(front.Y) > FMath::Abs(front.X);
 		return FString::Printf(TEXT("; %.0f m wide, %.0f m deep, %.0f m high"), isSideways ? size.X : size.Y,
 			isSideways ? size.Y : size.X, FMath::CeilToDouble(size.Z));
+	}
+
+	/** Returns the inlet that faces the player most. Rotating the preview is only useful if none does. Without inlets, returns an outlet. */
+	const UQPFactoryConnectionComponent* FindFront(const AQPCharacterPlayer& body, const AQPFactoryHologram& machine)
+	{
+		const TArray<UQPFactoryConnectionComponent*> ends = machine.GetCachedFactoryConnectionComponents();
+		const auto getRank = [view = body.GetViewRotation().Vector()](const UQPFactoryConnectionComponent* end)
+		{
+			constexpr double BehindAll = 2.;
+			const bool isInlet = end->GetDirection() == EFactoryConnectionDirection::FCD_INPUT;
+			return (end->GetConnectorNormal() | view) + (isInlet ? 0. : BehindAll);
+		};
+		const auto isBetter = [&](const auto* a, const auto* b) { return getRank(a) < getRank(b); };
+		return ends.IsEmpty() ? nullptr : *std::min_element(ends.begin(), ends.end(), isBetter);
 	}
 
 	/** Tells the player on which sides the inlets and outlets are, because the preview does not show them. */
@@ -238,49 +263,17 @@ namespace
 							  : preview.GetBuildClass()->IsChildOf<AQPBuildableRailroadStation>()
 								  ? TEXT("trains arrive from this side: ") + TellArrivals(*body, preview)
 								  : TellEnds(*body, *machine);
+		if (sides.IsEmpty())
+		{
+			return preview.GetBuildClass()->IsChildOf<AQPBuildableManufacturer>()
+					   ? FString(TEXT("; has no belt connections: fill and empty it by hand"))
+					   : FString();
+		}
 		// Trucks determine how players rotate a station.
-		const TArray<UQPFactoryConnectionComponent*> ends =
-			machine && !preview.GetBuildClass()->IsChildOf<AQPBuildableDockingStation>()
-				? machine->GetCachedFactoryConnectionComponents()
-				: TArray<UQPFactoryConnectionComponent*>();
-		const auto* const inlet = ends.FindByPredicate([](const UQPFactoryConnectionComponent* end)
-			{ return end->GetDirection() == EFactoryConnectionDirection::FCD_INPUT; });
-		const auto* const end = inlet ? *inlet : ends.IsEmpty() ? nullptr : ends[0];
+		const bool isStation = preview.GetBuildClass()->IsChildOf<AQPBuildableDockingStation>();
 		// Blueprints can have hundreds of connections, which would take too long to check.
-		const FString room = sides.IsEmpty() || preview.IsA<AQPBlueprintHologram>() ? FString() : TellMissingRoom(*machine);
-		return !sides.IsEmpty() ? TEXT("; ") + sides + TellTurning(*body, preview, end) + room
-			   : preview.GetBuildClass()->IsChildOf<AQPBuildableManufacturer>()
-				   ? FString(TEXT("; has no belt connections: fill and empty it by hand"))
-				   : FString();
-	}
-
-	/** Warns if a floor is too high to jump onto it from the ground. */
-	FString TellHeight(const AQPHologram& preview)
-	{
-		constexpr float HighestJump = 2 * Meter;
-		const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(preview.GetBuildClass()->GetDefaultObject());
-		return floor && !floor->IsA<AQPBuildableRamp>() && floor->mHeight > HighestJump
-				   ? FString::Printf(TEXT("; %.0f m high, so you need a ramp or stairs to get onto it"), floor->mHeight / Meter)
-				   : FString();
-	}
-
-	/** Returns the height of a ladder in cm. 0 for other previews. */
-	double GetLadderHeight(const AQPHologram& preview)
-	{
-		const auto* const ladder = Cast<AQPBuildableLadder>(preview.GetBuildClass()->GetDefaultObject());
-		// Each piece costs the full price.
-		return ladder ? preview.GetBaseCostMultiplier() * ladder->GetLadderMeshHeight() : 0.;
-	}
-
-	/** Warns if a ladder hangs from the lower side of a floor, because it leads onto the floor only at the edge. */
-	FString TellUselessLadder(const AQPHologram& preview)
-	{
-		const AQPLadderHologram* const ladder = Cast<AQPLadderHologram>(&preview);
-		const auto* const floor = ladder ? Cast<AQPBuildableFoundation>(ladder->GetSnappedBuilding()) : nullptr;
-		const double top = preview.GetActorLocation().Z + GetLadderHeight(preview);
-		return floor && top < floor->GetActorLocation().Z - floor->mHeight / 4
-				   ? TEXT("; ends below it: to get onto it, step back and look at its edge")
-				   : TEXT("");
+		return TEXT("; ") + sides + TellTurning(*body, preview, isStation ? nullptr : FindFront(*body, *machine)) +
+			   (preview.IsA<AQPBlueprintHologram>() ? FString() : TellMissingRoom(*machine));
 	}
 
 	/** Tells the player in which direction a ramp, stair or walkway rises. */
@@ -313,14 +306,9 @@ namespace
 				// Skips class defaults, to which some previews refer.
 				if (isNeighbour && !thing->IsTemplate() && thing != preview.GetBlueprintDesigner())
 				{
-					const APawn* const builder = preview.GetConstructionInstigator();
-					const FVector way = preview.GetActorLocation() - thing->GetActorLocation();
-					// Walls can stand on each side of a floor.
-					outNames.AddUnique(
-						part && !GetSideOfEnd(*part).IsEmpty() ? DescribeEndAsSeen(*part, builder)
-						: builder && preview.IsA<AQPWallHologram>() && thing->IsA<AQPBuildableFoundation>()
-							? FString::Printf(TEXT("%s on its %s side"), *GetThingName(*thing), TellSideOf(*builder, *thing, way))
-							: GetThingName(*thing));
+					outNames.AddUnique(part && !GetSideOfEnd(*part).IsEmpty()
+										   ? DescribeEndAsSeen(*part, preview.GetConstructionInstigator())
+										   : GetThingName(*thing));
 				}
 			}
 		}
@@ -356,6 +344,11 @@ namespace
 		}
 		TArray<FString> names;
 		FindNeighbours(preview, names);
+		const FString place = TellPlaceAtPiece(preview);
+		if (!place.IsEmpty())
+		{
+			names.Remove(GetThingName(*static_cast<const AQPBuildableHologram&>(preview).GetSnappedBuilding()));
+		}
 		// Lifts refer to a machine and to its outlet.
 		names.RemoveAll([ends = names](const FString& name)
 			{ return ends.ContainsByPredicate([&name](const FString& end) { return end.Contains(TEXT(" of ") + name); }); });
@@ -363,13 +356,13 @@ namespace
 		const FString* const outlet =
 			names.FindByPredicate([](const FString& name) { return name.Contains(TEXT("outlet of ")); });
 		const FString* const inlet = names.FindByPredicate([](const FString& name) { return name.Contains(TEXT("inlet of ")); });
-		return outlet && inlet    ? TEXT("; leads from ") + *outlet + TEXT(" to ") + *inlet
-			   : !names.IsEmpty() ? TEXT("; connects to ") + FString::Join(names, TEXT(", "))
-			   : preview.IsA<AQPTrainPlatformHologram>()
-				   ? FString(TEXT("; not connected: to connect it to another platform, look at that one. "
-								  "Build platforms first, then the tracks from their ends"))
-			   : wantsOthers ? FString(TEXT("; not connected"))
-							 : FString();
+		return place + (outlet && inlet       ? TEXT("; leads from ") + *outlet + TEXT(" to ") + *inlet
+						   : !names.IsEmpty() ? TEXT("; connects to ") + FString::Join(names, TEXT(", "))
+						   : preview.IsA<AQPTrainPlatformHologram>()
+							   ? FString(TEXT("; not connected: to connect it to another platform, look at that one. "
+											  "Build platforms first, then the tracks from their ends"))
+						   : wantsOthers ? FString(TEXT("; not connected"))
+										 : FString());
 	}
 
 	/** Warns if the building would stand in the dock of a truck station, or if something stands in its own dock. */
@@ -531,8 +524,7 @@ namespace
 			track && (track->GetCurrentBuildStep() == ESplineHologramBuildStep::SHBS_FindStart || track->GetLength() < Meter);
 		if (isAtStart && body && track->IsConnectionSnapped(false))
 		{
-			const FVector ahead = track->GetSnappedConnectionComponents()[0]->GetForwardVector();
-			return TEXT("; leads ") + TellDirection(*body, body->GetActorLocation() + ahead * Far);
+			return TEXT("; leads ") + TellSide(*body, track->GetSnappedConnectionComponents()[0]->GetForwardVector());
 		}
 		if (!track || isAtStart)
 		{
@@ -548,7 +540,58 @@ namespace
 			track->IsConnectionSnapped(true) ? TEXT("a track") : TEXT("nothing"));
 	}
 
-	/** Returns whether the lift will carry items up or down. After the first click, also returns where its other end faces. */
+	/** Returns how much higher something is: "; Floor is 4 m higher", or "; level with Floor" */
+	FString TellRiseTo(const FString& name, double rise)
+	{
+		const int32 meters = FMath::RoundToInt(rise / Meter);
+		return meters == 0 ? TEXT("; level with ") + name
+						   : FString::Printf(
+								 TEXT("; %s is %d m %s"), *name, FMath::Abs(meters), meters > 0 ? TEXT("higher") : TEXT("lower"));
+	}
+
+	/**
+	 * Compares the height of a lift's second end with the storey that the player wants to reach: with a free connection there, or else with
+	 * a floor beside the lift.
+	 */
+	FString TellStorey(
+		const AQPCharacterPlayer& body, const UQPFactoryConnectionComponent& foot, const UQPFactoryConnectionComponent& end)
+	{
+		const FVector start = foot.GetComponentLocation();
+		const FVector place = end.GetComponentLocation();
+		const auto isOnOtherStorey = [&](double height) { return (height - start.Z) * FMath::Sign(place.Z - start.Z) >= Storey; };
+		if (const auto* const partner = FindPartner(
+				end, [&](const UQPFactoryConnectionComponent& other) { return isOnOtherStorey(other.GetConnectorLocation().Z); }))
+		{
+			return TellRiseTo(DescribeEndAsSeen(*partner, &body), partner->GetConnectorLocation().Z - place.Z);
+		}
+		constexpr double Beside = 3 * Meter;
+		constexpr double MostRise = 12 * Meter;
+		/** Height of belts above their floor. */
+		constexpr double AboveFloor = Meter;
+		const AActor* nearest = nullptr;
+		double rise = Far;
+		for (const double yaw : {0., 90., 180., 270.})
+		{
+			const FVector top = place + FRotator(0, yaw, 0).Vector() * Beside + FVector(0, 0, MostRise);
+			TArray<FHitResult> hits;
+			end.GetWorld()->LineTraceMultiByChannel(hits, top, top - FVector(0, 0, 2 * MostRise), BuildGunChannel,
+				FCollisionQueryParams::DefaultQueryParam, FCollisionResponseParams(ECR_Overlap));
+			for (const FHitResult& hit : hits)
+			{
+				const AActor* const thing = FindThing(hit);
+				const double height = hit.ImpactPoint.Z + AboveFloor;
+				if (thing && thing->IsA<AQPBuildableFoundation>() && isOnOtherStorey(height) &&
+					FMath::Abs(height - place.Z) < FMath::Abs(rise))
+				{
+					nearest = thing;
+					rise = height - place.Z;
+				}
+			}
+		}
+		return nearest ? TellRiseTo(GetThingName(*nearest), rise) : FString();
+	}
+
+	/** Returns whether the lift will carry items up or down. After the first click, also returns where its other end will be. */
 	FString TellWhereLiftRuns(const AQPCharacterPlayer* body, const AQPHologram& preview, bool isHalfDone)
 	{
 		TArray<UQPFactoryConnectionComponent*> ends;
@@ -564,11 +607,13 @@ namespace
 		const double height = ends[1]->GetComponentLocation().Z - ends[0]->GetComponentLocation().Z;
 		const bool runsUp = (height > 0) == (ends[1]->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT);
 		const FString way = runsUp ? TEXT("; carries items up") : TEXT("; carries items down");
-		return !isHalfDone || !body ? way
-									: FString::Printf(TEXT("%s by %.0f m; its %s end faces %s; %s rotates it"), *way,
-										  FMath::Abs(height) / Meter, height > 0 ? TEXT("upper") : TEXT("lower"),
-										  *TellDirection(*body, body->GetActorLocation() + ends[1]->GetConnectorNormal() * Far),
-										  *GetTurningKey(body));
+		return !isHalfDone || !body
+				   ? way
+				   : FString::Printf(TEXT("%s by %.0f m: look up or down to change that%s; its %s end faces %s; %s rotates it"),
+						 *way, FMath::Abs(height) / Meter, *TellStorey(*body, *ends[0], *ends[1]),
+						 height > 0 ? TEXT("upper") : TEXT("lower"),
+						 *TellDirection(*body, body->GetActorLocation() + ends[1]->GetConnectorNormal() * Far),
+						 *GetTurningKey(body));
 	}
 
 	/** Tells players if an engine faces the wrong way. An engine only pulls cars that are behind it. */
@@ -579,8 +624,7 @@ namespace
 		const bool isEngine = preview.GetBuildClass()->IsChildOf<AQPLocomotive>();
 		if (!neighbour)
 		{
-			const FVector ahead = preview.GetActorLocation() + preview.GetActorForwardVector() * Far;
-			return car && isEngine && body ? TEXT("; will drive ") + TellDirection(*body, ahead) +
+			return car && isEngine && body ? TEXT("; will drive ") + TellSide(*body, preview.GetActorForwardVector()) +
 												 TEXT("; to drive back, a train needs another engine at its other end; ") +
 												 GetTurningKey(body) + TEXT(" rotates it")
 										   : FString();
@@ -610,9 +654,7 @@ namespace
 		const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(&preview);
 		const bool isFree = line && line->GetCurrentBuildStep() == ESplineHologramBuildStep::SHBS_FindStart &&
 							!line->IsConnectionSnapped(false) && !line->GetUpgradedActor();
-		return isFree && body ? TEXT("; starts ") +
-									TellDirection(*body,
-										body->GetActorLocation() + line->GetSplineData()[0].LeaveTangent.GetSafeNormal() * Far) +
+		return isFree && body ? TEXT("; starts ") + TellSide(*body, line->GetSplineData()[0].LeaveTangent.GetSafeNormal()) +
 									TEXT("; ") + GetTurningKey(body) + TEXT(" rotates it")
 							  : FString();
 	}
@@ -658,14 +700,9 @@ namespace
 				   : isHalfDone                    ? click + TEXT(" sets its other end")
 												   : click + TEXT(" sets its start");
 		}
-		if (preview.IsA<AQPLadderHologram>())
-		{
-			return !isHalfDone
-					   ? click + TEXT(" sets its place, and another click builds it")
-					   : FString::Printf(TEXT("; its place is set; %.0f m high: look up or down to change that; %s builds it"),
-							 GetLadderHeight(preview) / Meter, *key);
-		}
-		return isHalfDone ? TEXT("; its place is set; ") + key + TEXT(" builds it") : FString();
+		return isHalfDone                ? TEXT("; its place is set") + TellReach(preview) + TEXT("; ") + key + TEXT(" builds it")
+			   : NeedsTwoClicks(preview) ? click + TEXT(" sets its place, and another click builds it")
+										 : FString();
 	}
 }
 
@@ -707,9 +744,9 @@ FString TellOfPreview(const AQPBuildGun& gun, const AQPHologram& preview, bool i
 	const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
 	return TellPower(preview.GetBuildClass()) + TellPartner(preview.GetBuildClass()) +
 		   (preview.IsHologramLocked() ? TEXT("; locked in place until you unlock it") : TEXT("")) + TellSize(body, preview) +
-		   TellSides(body, preview) + TellHeight(preview) + TellRise(body, preview) + TellNeighbours(preview) +
-		   TellUselessLadder(preview) + TellShutDock(preview) + TellUselessPlatform(body, preview) + TellUselessPipe(preview) +
-		   TellLoosePipe(preview) + TellPlaceToTake(gun, preview) + TellCoveredResource(preview) + TellCourse(body, preview) +
+		   TellSides(body, preview) + TellHeightOfFloor(preview) + TellRise(body, preview) + TellNeighbours(preview) +
+		   TellShutDock(preview) + TellUselessPlatform(body, preview) + TellUselessPipe(preview) + TellLoosePipe(preview) +
+		   TellPlaceToTake(gun, preview) + TellCoveredResource(preview) + TellCourse(body, preview) +
 		   TellWhereLiftRuns(body, preview, isHalfDone) + TellWhereEnginesLook(body, preview) +
 		   TellWhatSignalStops(body, preview) + TellStart(body, preview) + TellNextClick(preview, isHalfDone);
 }

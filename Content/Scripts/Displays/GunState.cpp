@@ -130,12 +130,7 @@ namespace
 		{
 			names.Add(count > 1 ? FString::Printf(TEXT("%d %s"), count, *name) : name);
 		}
-		if (names.Num() > MostNames)
-		{
-			names.SetNum(MostNames);
-			names.Add(TEXT("and more"));
-		}
-		return names.IsEmpty() ? FString() : TEXT("; also everything that belongs to it: ") + FString::Join(names, TEXT(", "));
+		return names.IsEmpty() ? FString() : TEXT("; also everything that belongs to it: ") + JoinNames(names, MostNames);
 	}
 
 	FString TellOfDismantling(const UQPBuildGunStateDismantle& state)

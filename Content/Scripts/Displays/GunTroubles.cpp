@@ -34,6 +34,8 @@
 namespace
 {
 	constexpr double Meter = 100;
+	/** Maximum number of buildings that a text names */
+	constexpr int32 MostNames = 4;
 
 	/** Returns true if the belt ends at a building with a free outlet. The player may have wanted to start there. */
 	bool IsMeantForOutlet(const AQPSupportedSplineHologram& line)
@@ -242,18 +244,6 @@ namespace
 		return GetThingName(thing) + (side == TEXT("middle") ? FString() : TEXT(" on the ") + side + TEXT(" side"));
 	}
 
-	/** Joins the names. Leaves some out if there are too many. */
-	FString JoinNames(TArray<FString> names)
-	{
-		constexpr int32 MostNames = 4;
-		if (names.Num() > MostNames)
-		{
-			names.SetNum(MostNames);
-			names.Add(TEXT("and more"));
-		}
-		return FString::Join(names, TEXT(", "));
-	}
-
 	/** Returns the buildings that overlap the preview without preventing construction, such as ": Pole, Wind Wheel on the left side". */
 	FString TellOverlaps(const AQPHologram& preview)
 	{
@@ -264,7 +254,7 @@ namespace
 		{
 			names.AddUnique(DescribeObstacle(preview, *thing));
 		}
-		return names.IsEmpty() ? FString() : TEXT(": ") + JoinNames(names);
+		return names.IsEmpty() ? FString() : TEXT(": ") + JoinNames(names, MostNames);
 	}
 
 	/** Example: "; in the way: Small Container on the left side, Pole". If the player is in the way, tells how to make room. */
@@ -292,7 +282,7 @@ namespace
 					TEXT("; you can dismantle the %s and build it elsewhere, without losing its upgrades"), *name);
 			}
 		}
-		return (names.IsEmpty() ? FString() : TEXT("; in the way: ") + JoinNames(names)) + advice;
+		return (names.IsEmpty() ? FString() : TEXT("; in the way: ") + JoinNames(names, MostNames)) + advice;
 	}
 }
 

@@ -38,8 +38,16 @@ void USampleBuildState::Client_OnBuildableFailedConstruction_Implementation(FNet
 	--NumBuilt;
 }
 
+void USampleBuildState::OnZoopUpdated_Implementation(float currentZoop, float maxZoop, const FVector& zoopLocation)
+{
+	Super::OnZoopUpdated_Implementation(currentZoop, maxZoop, zoopLocation);
+	RowLength = FMath::RoundToInt(currentZoop);
+	EndOfRow = zoopLocation;
+}
+
 void USampleBuildState::OnClick(bool isFinished)
 {
+	RowLength = 0;
 	NumBuilt = isFinished && HasJustBuilt() ? NumBuilt + 1 : 1;
 	Begun = isFinished ? nullptr : GetHologram();
 	Built = isFinished ? GetHologram()->GetRecipe() : nullptr;

@@ -16,12 +16,17 @@ public:
 	void BeginState_Implementation() override;
 	void SecondaryFire_Implementation() override;
 	void Client_OnBuildableFailedConstruction_Implementation(FNetConstructionID netConstructionID) override;
+	void OnZoopUpdated_Implementation(float currentZoop, float maxZoop, const FVector& zoopLocation) override;
 
 	void OnClick(bool isFinished);
 	/** Returns true if the preview is placed and needs another click. */
 	bool IsHalfDone() const { return Begun.IsValid() && Begun == GetHologram(); }
 	/** Returns true if the last click has built the same thing, and the player has not moved or looked elsewhere since then. */
 	bool HasJustBuilt() const;
+	/** Returns how many pieces the previewed row or stack has in addition to the first one. */
+	int32 GetRowLength() const { return RowLength; }
+	/** Returns the place of the last piece in the row. */
+	FVector GetEndOfRow() const { return EndOfRow; }
 
 private:
 	UFUNCTION()
@@ -36,4 +41,6 @@ private:
 	FVector Eyes;
 	/** Direction in which the player looked during the last click. */
 	FRotator View;
+	int32 RowLength = 0;
+	FVector EndOfRow = FVector::ZeroVector;
 };

@@ -102,7 +102,7 @@ void USampleNewsDisplay::LookForTroubles()
 		if (!known.ContainsByPredicate([&trouble](const FTrouble& old) { return old.Key == trouble.Key; }) && IsNew(trouble))
 		{
 			const AActor* const place = trouble.Place.Get();
-			Add(trouble.Text + (place && pawn ? TEXT(": it is ") + TellWay(*pawn, place->GetActorLocation()) : FString()));
+			Add(trouble.Text + (place && pawn ? TEXT(". The place is ") + TellWay(*pawn, place->GetActorLocation()) : FString()));
 		}
 	}
 }
@@ -203,25 +203,25 @@ void USampleNewsDisplay::LookAtRules()
 	{
 		settings->GetAllUserSettings(options);
 	}
-	TArray<FString> rules;
 	for (const UQPUserSettingApplyType* const option : options)
 	{
 		// The other options are the game phase, which the goal shows, and each player's own rules.
-		if (option->GetId().StartsWith(TEXT("QP.GameRules.")) && option->GetAppliedValue().GetType() == EVariantTypes::Bool)
+		if (!option->GetId().StartsWith(TEXT("QP.GameRules.")) || option->GetAppliedValue().GetType() != EVariantTypes::Bool)
 		{
-			rules.Add(FString::Printf(TEXT("The rule \"%s\" is now %s for everybody"),
-				*option->GetUserSetting()->DisplayName.ToString(),
-				option->GetAppliedValue().GetValue<bool>() ? TEXT("on") : TEXT("off")));
+			continue;
 		}
-	}
-	const TArray<FString> before = Exchange(Rules, rules);
-	for (int32 index = 0; index < before.Num() && !IsHostAlone(); ++index)
-	{
-		if (rules[index] != before[index])
+		const bool isOn = option->GetAppliedValue().GetValue<bool>();
+		const bool* const known = Rules.Find(option->GetId());
+		if (known && *known != isOn && !IsHostAlone())
 		{
-			News.RemoveAll([&](const FNews& news) { return news.Text == before[index]; });
-			Add(rules[index]);
+			const auto tell = [name = option->GetUserSetting()->DisplayName.ToString()](bool isNowOn) {
+				return FString::Printf(
+					TEXT("The rule \"%s\" is now %s for everybody"), *name, isNowOn ? TEXT("on") : TEXT("off"));
+			};
+			News.RemoveAll([old = tell(!isOn)](const FNews& news) { return news.Text == old; });
+			Add(tell(isOn));
 		}
+		Rules.Add(option->GetId(), isOn);
 	}
 }
 

@@ -82,8 +82,8 @@ private:
 	/** Name of the shortcut in each slot of that hotbar. */
 	TArray<FString> OnHotbar;
 	bool IsAdmin = false;
-	/** Text about each rule of the world. Empty until the rules are known. */
-	TArray<FString> Rules;
+	/** Whether each rule of the world is on, by the ID of its option. Empty until the rules are known. */
+	TMap<FString, bool> Rules;
 	/** Items in the pockets of `Body`. */
 	FCounts Owned;
 	/** Items received since the text was last written. */

@@ -1,5 +1,6 @@
 #include "ThingNames.h"
 
+#include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildingTagInterface.h"
 #include "Buildables/QPDismantleInterface.h"
 #include "Character/QPCharacterPlayer.h"
@@ -121,10 +122,15 @@ FString GetFullName(const AActor& thing)
 	const FString own = GetOwnName(thing);
 	const FString kind = GetThingName(thing);
 	// Items on the ground have no numbers, because they can have the same names as resource nodes.
-	return !own.IsEmpty() ? own
-		   : kind.IsEmpty() || thing.IsA<AQPItemPickup>()
-			   ? kind
-			   : FString::Printf(TEXT("%s %d"), *kind, thing.GetLevel()->GetNumber(thing));
+	if (!own.IsEmpty() || kind.IsEmpty() || thing.IsA<AQPItemPickup>())
+	{
+		return own.IsEmpty() ? kind : own;
+	}
+	// A temporary actor has the number of its record.
+	const AQPBuildable* const building = Cast<AQPBuildable>(&thing);
+	const int32 number = building && building->GetIsLightweightTemporary() ? building->GetRuntimeDataIndex() + 1
+																		   : thing.GetLevel()->GetNumber(thing);
+	return FString::Printf(TEXT("%s %d"), *kind, number);
 }
 
 FString GetSideOfEnd(const UActorComponent& end)
@@ -164,6 +170,16 @@ FString DescribeThing(const AActor& thing)
 		return end && end->GetOwner() ? DescribeEnd(*end) : FString(TEXT("nowhere"));
 	};
 	return GetThingName(thing) + (wire ? TEXT(" from ") + getEnd(0) + TEXT(" to ") + getEnd(1) : FString());
+}
+
+FString JoinNames(TArray<FString> names, int32 most)
+{
+	if (names.Num() > most)
+	{
+		names.SetNum(most);
+		names.Add(TEXT("and more"));
+	}
+	return FString::Join(names, TEXT(", "));
 }
 
 template <typename T>

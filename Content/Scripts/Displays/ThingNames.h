@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Containers/Array.h"
 #include "Containers/String.h"
 
 class AActor;
@@ -21,6 +22,9 @@ SAMPLESCRIPTS_API FString DescribeEnd(const UActorComponent& end);
 SAMPLESCRIPTS_API FString GetOwnName(const AActor& thing);
 /** Returns the name that only this object has: its individual name, or else "Iron Ore 2". All players read the same number. */
 SAMPLESCRIPTS_API FString GetFullName(const AActor& thing);
+
+/** Example: "Pole, Small Container, and more". Leaves out names beyond the maximum. */
+FString JoinNames(TArray<FString> names, int32 most);
 
 /** Returns the actor that was hit. For a building without an actor, returns the default object of its class. Null if nothing was hit. */
 SAMPLESCRIPTS_API const AActor* FindThing(const FHitResult& hit);

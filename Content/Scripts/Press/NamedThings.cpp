@@ -9,6 +9,8 @@
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Components/PrimitiveComponent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Decor/QPBuildableFactoryBuilding.h"
+#include "Decor/QPBuildableFoundation.h"
 #include "Directions.h"
 #include "Engine/Level.h"
 #include "EngineUtils.h"
@@ -151,6 +153,10 @@ bool FNamedThings::Find(const FString& name, FThing& outThing) const
 			add(2, FindMarked(*mark));
 		}
 	}
+	if (outThing.Piece)
+	{
+		outThing.Box = GetBuildingBox(*outThing.Piece, FTransform(outThing.Rotation, outThing.Place));
+	}
 	return bestMatch > 0;
 }
 
@@ -238,7 +244,8 @@ void FNamedThings::AddRecords(TMap<FString, TArray<FThing>>& kinds) const
 			++number;
 			if (sights && record.IsValid())
 			{
-				sights->Add({nullptr, record.Transform.GetLocation(), GetBuildingBox(*building, record.Transform), number});
+				sights->Add(
+					{nullptr, record.Transform.GetLocation(), FBox(ForceInit), number, building, record.Transform.GetRotation()});
 			}
 		}
 	}
@@ -293,14 +300,8 @@ static FString TellState(const AActor& thing, const AQPCharacterPlayer& body)
 	return FString::Join(states, TEXT(", "));
 }
 
-FString FNamedThings::TellOfNear() const
+TMap<FString, TArray<FNamedThings::FThing>> FNamedThings::FindNearestKinds() const
 {
-	constexpr int32 MostKinds = 25;
-	constexpr int32 MostOfAKind = 10;
-	// Describes more only if they differ or if players have to find each of them: free resources and machines that do nothing.
-	constexpr int32 MostAlike = 3;
-	// Only the nearest of each kind are compared, because that takes long in a large factory.
-	constexpr int32 MostCompared = 100;
 	TMap<FString, TArray<FThing>> kinds = FindKinds();
 	for (AQPVehicle* const vehicle : TActorRange<AQPVehicle>(Player.GetWorld()))
 	{
@@ -322,6 +323,69 @@ FString FNamedThings::TellOfNear() const
 		}
 	}
 	kinds.ValueSort([&](const TArray<FThing>& a, const TArray<FThing>& b) { return isNearer(a[0], b[0]); });
+	return kinds;
+}
+
+FString FNamedThings::TellLevel(const FThing& thing) const
+{
+	constexpr double Meter = 100.;
+	constexpr double AStep = 50.;
+	const AQPBuildable* const piece = thing.Actor ? Cast<AQPBuildableFactoryBuilding>(thing.Actor) : thing.Piece;
+	if (!piece)
+	{
+		return FString();
+	}
+	const FBox box = piece->GetCombinedClearanceBox();
+	const FTransform at = thing.Actor ? thing.Actor->GetActorTransform() : FTransform(thing.Rotation, thing.Place);
+	const FVector feet = at.InverseTransformPosition(Here - FVector(0, 0, Body.GetDefaultHalfHeight()));
+	const double rise = box.Max.Z - feet.Z;
+	return !box.IsInside(FVector(feet.X, feet.Y, box.GetCenter().Z)) ? FString()
+		   : rise < -AStep                                           ? FString::Printf(TEXT("%.0f m below"), -rise / Meter)
+		   : box.Min.Z > feet.Z + AStep                              ? FString::Printf(TEXT("%.0f m above"), rise / Meter)
+																	 : FString(TEXT("you stand on it"));
+}
+
+/**
+ * Returns "on top of Floor 2" for a floor that covers another one, so that players notice when they have built two in the same place.
+ *
+ * @param floors   floors that may be covered, with their full names
+ */
+static FString TellCovered(const FNamedThings::FThing& upper, const TArray<TPair<const FNamedThings::FThing*, FString>>& floors)
+{
+	constexpr double Touching = 10.;
+	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(upper.Piece);
+	const auto* const covered = !floor ? nullptr
+									   : floors.FindByPredicate(
+											 [&](const auto& other)
+											 {
+												 const auto& [lower, name] = other;
+												 const AQPBuildableFoundation* const below =
+													 static_cast<const AQPBuildableFoundation*>(lower->Piece);
+												 const FVector way = upper.Place - lower->Place;
+												 return FMath::Abs(way.Z - (floor->mHeight + below->mHeight) / 2) < Touching &&
+														way.Size2D() < below->mWidth / 2;
+											 });
+	return covered ? TEXT("on top of ") + covered->Value : FString();
+}
+
+FString FNamedThings::TellOfNear() const
+{
+	constexpr int32 MostKinds = 25;
+	constexpr int32 MostOfAKind = 10;
+	// Describes more only if they differ or if players have to find each of them: free resources and machines that do nothing.
+	constexpr int32 MostAlike = 3;
+	// Only the nearest of each kind are compared, because that takes long in a large factory.
+	constexpr int32 MostCompared = 100;
+	const TMap<FString, TArray<FThing>> kinds = FindNearestKinds();
+	TArray<TPair<const FThing*, FString>> floors;
+	for (const auto& [name, sights] : kinds)
+	{
+		for (const FThing& sight :
+			TArrayView<const FThing>(sights).Left(Cast<AQPBuildableFoundation>(sights[0].Piece) ? MostCompared : 0))
+		{
+			floors.Emplace(&sight, GetNameOf(sight, name));
+		}
+	}
 	TArray<FString> texts;
 	int32 numKinds = 0;
 	for (const auto& [name, sights] : kinds)
@@ -334,7 +398,10 @@ FString FNamedThings::TellOfNear() const
 		FString next;
 		for (const FThing& sight : TArrayView<const FThing>(sights).Left(MostCompared))
 		{
-			const FString detail = sight.Actor ? TellState(*sight.Actor, Body) : FString();
+			const FString level = TellLevel(sight);
+			TArray<FString> states = {sight.Actor ? TellState(*sight.Actor, Body) : TellCovered(sight, floors), level};
+			states.Remove(FString());
+			const FString detail = FString::Join(states, TEXT(", "));
 			const FString prefix = name.StartsWith(TrunkOf) ? TrunkOf : TEXT("");
 			const bool needsNumber = sights.Num() > 1 || (sight.Actor && !GetOwnName(*sight.Actor).IsEmpty());
 			const FString fullName = needsNumber ? prefix + GetNameOf(sight, name) : name;
@@ -344,8 +411,9 @@ FString FNamedThings::TellOfNear() const
 			const int32 mostAlike = fullName == name ? 1 : MostAlike;
 			if (details.Num() < MostOfAKind && (details.Num() < mostAlike || isSpecial || !details.Contains(detail)))
 			{
-				texts.Add(FString::Printf(TEXT("%s (%s%s)"), *fullName, detail.IsEmpty() ? TEXT("") : *(detail + TEXT(", ")),
-					*TellWay(*Player.GetPawn(), sight.Place)));
+				states.Add(level.IsEmpty() ? TellWay(*Player.GetPawn(), sight.Place) : FString());
+				states.Remove(FString());
+				texts.Add(FString::Printf(TEXT("%s (%s)"), *fullName, *FString::Join(states, TEXT(", "))));
 				details.Add(detail);
 			}
 			else

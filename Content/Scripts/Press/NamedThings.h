@@ -4,9 +4,11 @@
 #include "Containers/Map.h"
 #include "Containers/String.h"
 #include "Math/Box.h"
+#include "Math/Quat.h"
 #include "Math/Vector.h"
 
 class AActor;
+class AQPBuildable;
 class AQPCharacterPlayer;
 class AQPHologram;
 class AQPPlayerController;
@@ -23,10 +25,13 @@ public:
 		/** Null for objects without an actor: floors, walls and plants. */
 		AActor* Actor = nullptr;
 		FVector Place = FVector::ZeroVector;
-		/** Bounds of an object without an actor. */
+		/** Bounds of an object without an actor. Only Find() sets the bounds of floors and walls. */
 		FBox Box = FBox(ForceInit);
 		/** Number of a floor or wall among those of its kind. 0 for actors and plants. */
 		int32 Number = 0;
+		/** Class defaults and rotation of a floor or wall without an actor. */
+		const AQPBuildable* Piece = nullptr;
+		FQuat Rotation = FQuat::Identity;
 	};
 	/**
 	 * Finds the object with this full name (see GetFullName), or else the nearest of this kind. Returns false if there is none.
@@ -67,9 +72,13 @@ private:
 	 * other lines are their points nearest to the player.
 	 */
 	TMap<FString, TArray<FThing>> FindKinds() const;
+	/** Like FindKinds, but begins with the nearest kind, and each kind with the nearest object. Adds trunks and leaves out signposts. */
+	TMap<FString, TArray<FThing>> FindNearestKinds() const;
 	void AddPlants(TMap<FString, TArray<FThing>>& kinds) const;
 	/** Adds buildings without actors, such as floors and walls. */
 	void AddRecords(TMap<FString, TArray<FThing>>& kinds) const;
+	/** Returns "you stand on it", "4 m above" or "1 m below" for a floor or similar piece. Empty if the player is beside it. */
+	FString TellLevel(const FThing& thing) const;
 
 	const AQPPlayerController& Player;
 	const AQPCharacterPlayer& Body;

@@ -38,11 +38,17 @@ namespace
 				{
 					TArray<FInventoryStack> refunds;
 					room->GetCurrentBuildablesDismantleRefund(refunds, window->GetBody()->GetInventory()->GetNoBuildCost());
+					const bool isAllStored =
+						room->GetStorageInventory() && room->GetStorageInventory()->HasEnoughSpaceForStacks(refunds);
 					room->DismantleCurrentBuildables(player);
 					if (!refunds.IsEmpty() && room->GetStorage())
 					{
+						const FString storage = GetFullName(*room->GetStorage());
 						USampleNewsDisplay::Tell(player,
-							FString::Printf(TEXT("The materials are in %s beside the room"), *GetFullName(*room->GetStorage())));
+							isAllStored ? FString::Printf(TEXT("The materials are in %s beside the room"), *storage)
+										: FString::Printf(TEXT("%s beside the room has no space for all materials. The others "
+															   "are in your inventory or in a crate beside the room"),
+											  *storage));
 					}
 				}});
 		}

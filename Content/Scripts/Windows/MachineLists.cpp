@@ -41,6 +41,13 @@ namespace
 		return UQPItemDescriptor::GetForm(item) == EResourceForm::RF_SOLID;
 	}
 
+	/** Returns true if a rule of the game says that machines need no power. */
+	bool NeedsNoPower(const UObject& thing)
+	{
+		const AQPGameState* const game = AQPGameState::Find(&thing);
+		return game && game->GetCheatNoPower();
+	}
+
 	/** Returns what is wrong with the machine's pipes: an unusable fluid or a missing connection. Empty if nothing is wrong. */
 	FString TellWrongFluid(const AQPBuildableFactory& machine, TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isRight)
 	{
@@ -294,9 +301,13 @@ namespace
 			   TEXT(" per minute");
 	}
 
-	/** Returns the machine's power consumption, or its maximum if the consumption varies. */
+	/** Returns the machine's power consumption, or its maximum if the consumption varies. Empty if machines need no power in this game. */
 	FString TellPower(const AQPBuildableFactory& machine)
 	{
+		if (NeedsNoPower(machine))
+		{
+			return FString();
+		}
 		const float highest = machine.GetHighestPowerConsumption();
 		const float steady = machine.GetProducingPowerConsumptionBase() *
 							 machine.CalcPowerScale(machine.GetPendingPotential(), machine.GetPendingProductionBoost());
@@ -409,13 +420,18 @@ void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 
 FString TellGrid(const UQPPowerCircuit& grid)
 {
-	return FString::Printf(TEXT("The generators can make %.0f MW, and the machines need up to %.0f MW"),
-		grid.GetPowerProductionCapacity(), grid.GetMaximumPowerConsumption());
+	return NeedsNoPower(grid) ? FString(TEXT("Machines need no power in this game"))
+							  : FString::Printf(TEXT("The generators can make %.0f MW, and the machines need up to %.0f MW"),
+									grid.GetPowerProductionCapacity(), grid.GetMaximumPowerConsumption());
 }
 
 static void ListOneGrid(USampleListWindow& window, const UQPPowerCircuit* grid)
 {
-	if (grid->IsFuseTriggered())
+	if (NeedsNoPower(*grid))
+	{
+		window.Add(TellGrid(*grid));
+	}
+	else if (grid->IsFuseTriggered())
 	{
 		window.Add(TEXT("The fuse has blown, because the machines needed more power than there was. ") + TellGrid(*grid),
 			{{TEXT("Reset fuse"), [&window] { Ask(window)->Server_ResetFuse(); }}});
@@ -462,8 +478,7 @@ void ListGrid(USampleListWindow& window, const AActor& thing)
 	}
 	// A valve inherits the pump's power connection, but does not use it.
 	const AQPBuildablePipelinePump* const pump = Cast<AQPBuildablePipelinePump>(&thing);
-	const AQPGameState* const game = AQPGameState::Find(&thing);
-	if (hasSocket && grids.IsEmpty() && (!pump || pump->RunsOnPower()) && !(game && game->GetCheatNoPower()))
+	if (hasSocket && grids.IsEmpty() && (!pump || pump->RunsOnPower()) && !NeedsNoPower(thing))
 	{
 		window.Add(TEXT("No power line is connected"));
 	}

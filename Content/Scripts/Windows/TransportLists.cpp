@@ -5,9 +5,7 @@
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Directions.h"
-#include "Engine/BlueprintGeneratedClass.h"
-#include "Engine/SCS_Node.h"
-#include "Engine/SimpleConstructionScript.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "Materials/MaterialInterface.h"
@@ -167,19 +165,15 @@ namespace
 		MakeScriptBody(
 			[](const AQPBuildableDockingStation* self)
 			{
-				UBoxComponent* area = self->FindComponentByClass<UBoxComponent>();
-				// The default object of a class has no components, only templates for them. Some belong to its parent classes.
-				TArray<const UBlueprintGeneratedClass*> types;
-				UBlueprintGeneratedClass::GetGeneratedClassesHierarchy(self->IsTemplate() ? self->GetClass() : nullptr, types);
-				for (int32 index = types.Num() - 1; index >= 0; --index)
+				TArray<UActorComponent*> areas;
+				TMap<USceneComponent*, FQPComponentParentAttachmentInfo> parents;
+				// The default object of a class has no components, only templates for them.
+				if (self->IsTemplate())
 				{
-					const USimpleConstructionScript* const script = types[index]->SimpleConstructionScript;
-					for (const USCS_Node* const node : script ? script->GetAllNodes() : TArray<TObjectPtr<USCS_Node>>())
-					{
-						area = area ? area : Cast<UBoxComponent>(node->GetActualComponentTemplate(types[0]));
-					}
+					UQPBlueprintFunctionLibrary::GetAllComponentsInClass(
+						self->GetClass(), UBoxComponent::StaticClass(), areas, parents);
 				}
-				return area;
+				return areas.IsEmpty() ? self->FindComponentByClass<UBoxComponent>() : CastChecked<UBoxComponent>(areas[0]);
 			}));
 	const FScriptBodyRegistration GetCompassMaterial(TEXT("TruckStation.GetCompassMaterial"),
 		MakeScriptBody([](const AQPBuildableDockingStation*) -> UMaterialInterface*

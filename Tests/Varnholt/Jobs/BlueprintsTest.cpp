@@ -54,8 +54,9 @@ TEST_F(Blueprints, AreDrawnReplacedSharedAndDismantled)
 TEST_F(Blueprints, LeaveTheirMaterialsBesideTheRoom)
 {
 	Build("Machines/Build_SmallContainer", {5, 5});
-	Play({{"N Drafting Room"}, {"Turn 0 -3"}, {"Click"}, {"Q"}, {"WalkTo Drafting Room"}, {"N Small Smelter"},
-		{"LookAt Drafting Room", "inside Drafting Room"}, {"Click"}, {"Q"}, {"WalkTo Drafting Room"}, {"E", "[Clear]"}});
+	Play({{"N Drafting Room"}, {"Turn 0 -3", "42 m wide, 42 m deep, 33 m high"}, {"Click"}, {"Q"}, {"WalkTo Drafting Room"},
+		{"N Small Smelter"}, {"LookAt Drafting Room", "inside Drafting Room"}, {"Click"}, {"Q"}, {"WalkTo Drafting Room"},
+		{"E", "[Clear]"}});
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(false);
 	Bench.Settle();
 	Play({{"Clear", "The materials are in Small Container 2 beside the room"}, {"Close"}, {"WalkTo Small Container 2"},
@@ -71,4 +72,14 @@ TEST_F(Blueprints, TellTheirSizeAndWhereTheirOpenEndsFace)
 		{"Q"}, {"WalkTo Drafting Room"}, {"E", "3 buildings"}, {"Save as Kiln", "Load Kiln"}, {"Close"}, {"N Kiln"},
 		{"Turn 180 -5", "10 m wide, 16 m deep, 4 m high; its outlet faces toward you, its inlet faces ahead; "
 						"\"Press Mouse Wheel Up 18\" turns its inlet toward you"}});
+}
+
+/** The first inlet in the file faces away. */
+TEST_F(Blueprints, NeedNoTurnIfAnyInletFacesTheBuilder)
+{
+	Build("Blueprints/Build_DraftingRoom", {25, 0});
+	Play({{"WalkTo Drafting Room"}, {"N Small Smelter"}, {"Turn 15 -2", "inside Drafting Room"}, {"Click"}, {"Mouse Wheel Up 2"},
+		{"Turn -30 -2"}, {"Click"}, {"Q"}, {"WalkTo Drafting Room"}, {"E", "2 buildings"}, {"Save as Kiln", "Load Kiln"},
+		{"Close"}, {"N Kiln"},
+		{"Turn 180 -5", "its inlet faces ahead, its outlet faces toward you; Mouse Wheel Up rotates it by 10 degrees"}});
 }

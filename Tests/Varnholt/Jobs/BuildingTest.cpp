@@ -16,12 +16,15 @@ namespace
 				{"N Thick Floor", "4 m high, so you need a ramp or stairs to get onto it"}}},
 		{"MachineIsTurnedTowardItsBuilder", {}, {},
 			{{"N Small Smelter"}, {"Turn 70 -10", "\"Press Mouse Wheel Up 7\" turns its inlet toward you"},
-				{"Mouse Wheel Up 7", "its inlet faces toward you"}, {"N Tube Entrance", "its opening for a tube faces "}}},
+				{"Mouse Wheel Up 5",
+					"its inlet faces toward you, its outlet faces ahead; Mouse Wheel Up rotates it by 10 degrees"},
+				{"Mouse Wheel Up 2", "its inlet faces toward you"}, {"N Tube Entrance", "its opening for a tube faces "}}},
 		{"ObstacleIsNamedWithItsSide", {{"Machines/Build_SmallContainer", {10, 3}}}, {},
 			{{"N Small Smelter"}, {"Turn 0 -10", "in the way: Small Container on the right side"}}},
 		{"FloorOfAnotherMaterial", {{"Building/Build_HallFloor", {8, 0}}}, {},
-			{{"N Wall"}, {"LookAt Floor", "connects to Floor on its "}, {"Click"}, {"X"}, {"N Bricks"}, {"LookAt Floor"},
-				{"Click", "Paints Bricks on Brick Floor"}, {"X"}, {"F"}, {"LookAt Brick Floor", "Dismantles: Brick Floor"}}},
+			{{"N Wall"}, {"LookAt Floor", "connects to Floor 1, on top of it, "}, {"Click"}, {"X"}, {"N Bricks"},
+				{"LookAt Floor"}, {"Click", "Paints Bricks on Brick Floor"}, {"X"}, {"F"},
+				{"LookAt Brick Floor", "Dismantles: Brick Floor"}}},
 		{"WallFindsTheFloorBelowAPole", {}, {},
 			{{"N Floor"}, {"Turn 0 -10"}, {"Click"}, {"N Low Pole"}, {"LookAt Floor"}, {"Click"}, {"N Wall"}, {"LookAt Floor"},
 				{"Click", "Built Wall"}}},
@@ -71,6 +74,76 @@ TEST_P(Building, DoesItsJob)
 	PlayJob();
 }
 INSTANTIATE_TEST_SUITE_P(Jobs, Building, testing::ValuesIn(Jobs), FJobsTest::GetName);
+
+namespace
+{
+	/** A piece that Ann builds at another one, what she reads before, and where it stands then. */
+	struct FPieceCase
+	{
+		const char* Name;
+		/** Recipe in Content/Building of the piece that is there already, 10 m ahead of Ann, and its height above the ground in meters. */
+		const char* Neighbor;
+		double Height;
+		TArray<FTyped> Commands;
+		const char* Recipe;
+		/** Place of the new piece, relative to the other one, in cm. */
+		FVector Place;
+	};
+	void PrintTo(const FPieceCase& piece, std::ostream* out)
+	{
+		*out << piece.Name;
+	}
+	const FPieceCase Pieces[] = {
+		{"FloorOnFloor", "HallFloor", 0,
+			{{"N Floor"}, {"LookAt Floor", "connects to Floor 1, on top of it; to build beside it, look at the ground there"}},
+			"HallFloor", {0, 0, 100}},
+		{"FloorBesideFloor", "HallFloor", 0, {{"N Floor"}, {"Turn 40 -10", "connects to Floor 1, beside it, ahead to the right"}},
+			"HallFloor", {0, 800, 0}},
+		{"FloorAheadOfWhoeverStandsOnFloor", "HallFloor", 0,
+			{{"WalkTo Floor"}, {"Hold W 1"}, {"N Floor"}, {"Turn 0 -30", "connects to Floor 1, beside it, ahead"}}, "HallFloor",
+			{800, 0, 0}},
+		{"FloorBehindWhoeverStandsOnFloor", "HallFloor", 0,
+			{{"WalkTo Floor"}, {"Hold W 0.5"}, {"N Floor"}, {"Turn 180 -40", "connects to Floor 1, beside it, ahead"}},
+			"HallFloor", {-800, 0, 0}},
+		{"WallOnFloor", "HallFloor", 0, {{"N Wall"}, {"LookAt Floor", "connects to Floor 1, on top of it, ahead"}}, "HallWall",
+			{400, 0, 50}},
+		{"WallBelowFloor", "HallFloor", 1,
+			{{"N Wall"}, {"Turn 0 -10", "connects to Floor 1, below it, toward you; to build on top of it, look higher"}},
+			"HallWall", {-400, 0, -350}},
+		{"RowOfFloors", "HallFloor", 0,
+			{{"N Floor"}, {"Hold R 1"}, {"Turn 40 -10"}, {"Click", "look where the row should end"},
+				{"Turn 25 -5", "2 in a row, the last one 19 m ahead"}},
+			"HallFloor", {0, 1600, 0}},
+		{"FloorOfTheNextStorey", "HallWall", 0,
+			{{"N Floor"}, {"Turn 0 10", "connects to the top of Wall 1, beside it, toward you"}}, "HallFloor", {-400, 0, 350}},
+	};
+
+	class Piece : public FTypingPlayersTest, public testing::WithParamInterface<FPieceCase>
+	{
+	public:
+		static std::string GetName(const testing::TestParamInfo<FPieceCase>& info) { return info.param.Name; }
+
+	protected:
+		static TSubclassOf<UQPRecipe> GetRecipe(const char* name)
+		{
+			return LoadSample<UQPRecipe>(*(TEXT("Building/Recipe_") + FString(UTF8_TO_TCHAR(name))));
+		}
+	};
+}
+
+TEST_P(Piece, StandsWhereThePreviewSays)
+{
+	const FVector feet = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
+	const FVector neighbor = feet + FVector(10, 0, GetParam().Height) * 100;
+	FTypingPlayersTest::Place(GetRecipe(GetParam().Neighbor), neighbor);
+	Bench.Settle();
+	Play(GetParam().Commands);
+	Play({{"Click"}});
+	const auto isThere = [&](const FTransform& place) { return place.GetLocation().Equals(neighbor + GetParam().Place, 1); };
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return FindPlaces(Bench.Server, GetRecipe(GetParam().Recipe)).ContainsByPredicate(isThere); }));
+}
+INSTANTIATE_TEST_SUITE_P(Jobs, Piece, testing::ValuesIn(Pieces), Piece::GetName);
 
 namespace
 {

@@ -5,6 +5,7 @@
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "GunState.h"
 #include "NamedThings.h"
+#include "Recipes/QPRecipe.h"
 #include "TypingPlayers.h"
 
 namespace
@@ -54,11 +55,11 @@ namespace
 				{"LookAt Small Smelter", "leads from the outlet of Small Smelter 1 to the right inlet of Two-Belt Press"}}},
 		{"LiftsLeadABeltOverhead", {{"Machines/Build_SmallContainer", {8, -9}, 90}, {"Power/Build_WoodBurner", {8, 9}, 90}},
 			{{"Items/Desc_DryWood", 1}},
-			{{"N Lift"}, {"WalkTo End of Small Container"}, {"Click", "carries items up by 4 m; its upper end faces"},
-				{"Turn 0 15"}, {"Mouse Wheel Up 2"}, {"Click"}, {"WalkTo End of Wood Burner", "carries items down"}, {"Click"},
-				{"Turn 0 15"}, {"Click"}, {"N Fast Belt"}, {"WalkTo End of Lift 1"}, {"Click"}, {"WalkTo End of Lift 2"},
-				{"Click"}, {"Q"}, {"WalkTo Small Container", "Small Container: passes items to Wood Burner 1"}, {"E"},
-				{"Put Dry Wood"}, {"Close"},
+			{{"N Lift"}, {"WalkTo End of Small Container"},
+				{"Click", "carries items up by 4 m: look up or down to change that; its upper end faces"}, {"Turn 0 15"},
+				{"Mouse Wheel Up 2"}, {"Click"}, {"WalkTo End of Wood Burner", "carries items down"}, {"Click"}, {"Turn 0 15"},
+				{"Click"}, {"N Fast Belt"}, {"WalkTo End of Lift 1"}, {"Click"}, {"WalkTo End of Lift 2"}, {"Click"}, {"Q"},
+				{"WalkTo Small Container", "Small Container: passes items to Wood Burner 1"}, {"E"}, {"Put Dry Wood"}, {"Close"},
 				{"LookAt Fast Belt", "Fast Belt: gets items from Small Container 1, passes items to Wood Burner 1"},
 				{"WalkTo Wood Burner"}, {"E", "\"1 Dry Wood\" [Take Dry Wood]"}}},
 		{"PreviewTellsWhatItOverlaps",
@@ -74,6 +75,19 @@ namespace
 	};
 	class BeltEnds : public FTypingPlayersTest
 	{
+	};
+	class Storeys : public FTypingPlayersTest
+	{
+	protected:
+		/** Places a building `place` meters from Ann and above the ground. With a recipe, floors have no actor. */
+		void BuildAt(const TCHAR* path, const FVector& place, const TCHAR* recipe = nullptr) const
+		{
+			const FTransform transform(FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0) + place * 100);
+			AQPBuildable* const building =
+				Bench.Server->SpawnActorDeferred<AQPBuildable>(LoadSample<AQPBuildable>(path), transform);
+			building->SetBuiltWithRecipe(recipe ? LoadSample<UQPRecipe>(recipe) : nullptr);
+			building->FinishSpawning(transform);
+		}
 	};
 	class BeltsNearPlayers : public FTypingPlayersTest
 	{
@@ -156,4 +170,21 @@ TEST_F(BeltsNearPlayers, DoNotHoldThemAtAWall)
 	GetBody(Ann)->GetQPMovementComponent()->ToggleWantsToSprintAndSetAutoRelease(false, true);
 	Play({{"Hold W 15"}});
 	EXPECT_GT(body->GetActorLocation().X, feet.X + Start);
+}
+
+TEST_F(Storeys, AreReachedByLiftsOfTheRightHeight)
+{
+	Build("Machines/Build_SmallContainer", {8, -9}, 90);
+	BuildAt(TEXT("Building/Build_HallFloor"), FVector(8, 0, 7.5), TEXT("Building/Recipe_HallFloor"));
+	Play({{"N Lift"}, {"WalkTo End of Small Container"},
+		{"Click", "carries items up by 4 m: look up or down to change that; Floor is 4 m higher"}});
+	BuildAt(TEXT("Machines/Build_SmallSmelter"), FVector(8, 0, 8));
+	Play({{"Wait 1", "the inlet of Small Smelter 1 is 4 m higher"}, {"Turn 0 50", "level with the inlet of Small Smelter 1"}});
+}
+
+/** No belt can lead there, so the distance does not matter. */
+TEST_F(Storeys, BelowAreNotTooCloseForABelt)
+{
+	BuildAt(TEXT("Machines/Build_SmallSmelter"), FVector(12, 2, 8));
+	Play({{"N Small Smelter"}, {"Turn 0 -12"}, {"Wait 1", "rotates it by 10 degrees\""}});
 }

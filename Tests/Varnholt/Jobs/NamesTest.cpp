@@ -75,3 +75,20 @@ TEST_F(Names, TellFloorsApart)
 		EXPECT_TRUE(things.TellOfNear().Contains(TEXT("Floor 2 ("))) << things.TellOfNear();
 	}
 }
+
+TEST_F(Names, TellWhatIsAboveAndBelowThePlayer)
+{
+	const FVector feet = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
+	// Ann stands on the first floor. The last one covers the third one.
+	for (const FVector& place : {FVector(0, 0, -40), FVector(0, 0, 360), FVector(2000, 0, 0), FVector(2000, 0, 100)})
+	{
+		Place(LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor")), feet + place);
+	}
+	Bench.Settle();
+	const FString list = FNamedThings(*GetController(Ann)).TellOfNear();
+	for (const TCHAR* const text : {TEXT("Floor 1 (you stand on it)"), TEXT("Floor 2 (4 m above)"), TEXT("Floor 3 (20 m ahead)"),
+			 TEXT("Floor 4 (on top of Floor 3, 20 m ahead)")})
+	{
+		EXPECT_TRUE(list.Contains(text)) << list;
+	}
+}

@@ -1200,6 +1200,10 @@ TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
 	EXPECT_NEAR(Bench.Server->TimeSince(start), lasts, 1);
 	portal->GetFuelInventory()->AddStack(cells);
 	ExpectToRead(TEXT("or 10 to start again after a stop"));
+
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoPower(true);
+	ExpectToRead(TEXT("Machines need no power in this game"));
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT(" MW"))) << ReadScreen(Ann);
 }
 
 /** "Clear" puts the items into the room's container. A client can use them to build. */
@@ -1225,6 +1229,14 @@ TEST_F(ThingWindows, LoadADrawingOutOfTheRoomsContainer)
 	Press(TEXT("Load Shed"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return room->GetBuildables().Num() == 2; })) << ReadScreen(Ann);
 	EXPECT_TRUE(room->GetStorageInventory()->IsEmpty());
+
+	const FInventoryStack ore(100, FindItem(TEXT("Items/Desc_IronOre")));
+	while (room->GetStorageInventory()->AddStack(ore, true) > 0)
+	{
+	}
+	Bench.Settle();
+	Press(TEXT("Clear"));
+	ExpectToRead(TEXT("beside the room has no space for all materials. The others are in your inventory or in a crate"));
 	Press(TEXT("Delete Shed"));
 	Close();
 	EXPECT_TRUE(Bench.StepUntil([&] { return room->GetInteractingPlayers().IsEmpty(); }));

@@ -132,20 +132,22 @@ void UQPBlueprintFunctionLibrary::GetAllComponentsInClass(TSubclassOf<AActor> ac
 		}
 	}
 
-	// Collects all components before it looks up their parents, because a parent may belong to a base class.
-	const UBlueprintGeneratedClass* const scripted = Cast<UBlueprintGeneratedClass>(actorClass.Get());
+	// Base classes come first, as in actors.
+	TArray<const UBlueprintGeneratedClass*> hierarchy;
+	UBlueprintGeneratedClass::GetGeneratedClassesHierarchy(actorClass, hierarchy);
 	TArray<TPair<UActorComponent*, const USCS_Node*>> added;
 	TMap<TPair<FName, FName>, USceneComponent*> scenes;
 	TSet<const USCS_Node*> children;
-	for (const UBlueprintGeneratedClass* type = scripted; type; type = Cast<UBlueprintGeneratedClass>(type->GetSuperClass()))
+	for (int32 index = hierarchy.Num() - 1; index >= 0; --index)
 	{
+		const UBlueprintGeneratedClass* const type = hierarchy[index];
 		if (!type->SimpleConstructionScript)
 		{
 			continue;
 		}
 		for (const TObjectPtr<USCS_Node>& node : type->SimpleConstructionScript->GetAllNodes())
 		{
-			if (UActorComponent* const component = node->GetActualComponentTemplate(scripted))
+			if (UActorComponent* const component = node->GetActualComponentTemplate(hierarchy[0]))
 			{
 				added.Emplace(component, node.Get());
 				if (USceneComponent* const scene = Cast<USceneComponent>(component))
