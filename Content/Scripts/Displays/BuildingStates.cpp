@@ -21,6 +21,8 @@
 #include "Railways/QPRailroadTimeTable.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPTrain.h"
+#include "SampleLadder.h"
+#include "ThingNames.h"
 
 namespace
 {
@@ -118,8 +120,15 @@ namespace
 			}));
 
 	const FScriptBodyRegistration Ladder(TEXT("Ladder.TellState"),
-		MakeScriptBody([](const AQPBuildableLadder* ladder)
-			{ return FString::Printf(TEXT("%.0f m high; walk against it to climb"), ladder->GetLadderHeight() / 100); }));
+		MakeScriptBody(
+			[](const AQPBuildableLadder* ladder)
+			{
+				return FString::Printf(
+					TEXT("%.0f m high; walk against it to climb, with %s. To climb down, type \"Press WalkTo %s\" at "
+						 "its upper end, then %s"),
+					ladder->GetLadderHeight() / 100, *TellClimbing(*ladder, true), *GetFullName(*ladder),
+					*TellClimbing(*ladder, false));
+			}));
 
 	/** Describes the power circuit of buildings that open no menu. */
 	const FScriptBodyRegistration PowerUser(TEXT("PowerUser.TellState"),

@@ -25,6 +25,8 @@ void FHands::LetGo()
 	WaitingWords.Empty();
 	AreWordsWritten = false;
 	NumTaps = 0;
+	IsJumpHeld = true;
+	JumpTime = 0.f;
 }
 
 /** Returns true if a double press of the key starts or ends a flight. In vehicles, the same key has another function. */
@@ -288,8 +290,20 @@ EPressResult FHands::Hold(const TArray<FString>& words, const FThingSeeker* seek
 	{
 		HoldKey(key, true);
 	}
-	// The build gun measures the hold time in real time. Other presses use game time.
 	const AQPCharacterPlayer* const body = seeker ? seeker->GetPerson().GetBody() : nullptr;
+	const UCharacterMovementComponent* const movement = body ? body->GetCharacterMovement() : nullptr;
+	// Jumps again after each landing. Otherwise, players would only get over something that is right in front of them.
+	constexpr float ShortestJump = 0.3f;
+	const FPressed* const jump = Held.FindByPredicate(
+		[seeker](const FPressed& each) { return seeker && each.GetKey() == seeker->GetPerson().GetKey(TEXT("Jump")); });
+	if (jump && movement && movement->IsMovingOnGround() && Clock.Time > JumpTime + ShortestJump &&
+		!IsForFlight(jump->GetKey(), seeker))
+	{
+		IsJumpHeld = !IsJumpHeld;
+		jump->Hold(IsJumpHeld);
+		JumpTime = IsJumpHeld ? Clock.Time : JumpTime;
+	}
+	// The build gun measures the hold time in real time. Other presses use game time.
 	const bool isForGun = Held[0].IsClick() && body && body->IsBuildGunEquipped();
 	// A bench without materials needs a moment to say so.
 	constexpr float UntilBenchAnswers = 1.f;
@@ -308,9 +322,10 @@ EPressResult FHands::Hold(const TArray<FString>& words, const FThingSeeker* seek
 	}
 	// The player may still slide along a wall.
 	constexpr double HardlyMoving = 50.;
-	const UCharacterMovementComponent* const movement = body ? body->GetCharacterMovement() : nullptr;
 	const FVector direction = movement ? movement->GetCurrentAcceleration().GetSafeNormal2D() : FVector::ZeroVector;
-	const bool isStopped = !direction.IsZero() && (movement->Velocity | direction) < HardlyMoving;
+	const bool isClimbing = body && body->GetCurrentLadderComponent();
+	const bool isStopped = isClimbing ? movement->Velocity.Size() < HardlyMoving
+									  : !direction.IsZero() && (movement->Velocity | direction) < HardlyMoving;
 	const FString obstacle = isStopped ? TellObstacle(direction, *seeker) : FString();
 	UE_CLOG(!obstacle.IsEmpty(), LogScreen, Warning, TEXT("%s"), *obstacle);
 	return EPressResult::Done;

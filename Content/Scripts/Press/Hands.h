@@ -44,6 +44,10 @@ private:
 	float ReadyTime = 0.f;
 	/** Number of times that the current command has turned the mouse wheel, pressed the key of a double press, or repeated a held key. */
 	int32 NumTaps = 0;
+	/** False in the frame in which the jump key is released, so that it can be pressed again. */
+	bool IsJumpHeld = true;
+	/** Value of Clock.Time when the jump key was last pressed. */
+	float JumpTime = 0.f;
 	/** Rotation of the preview before the first turn of the mouse wheel, in degrees. */
 	double YawBefore = 0;
 };

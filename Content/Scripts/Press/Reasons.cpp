@@ -147,11 +147,20 @@ FString TellObstacle(const FVector& direction, const FThingSeeker& seeker)
 		return GetThingName(*movement.GetMovementBase()->GetOwner()) + NameKeys(advice, &seeker);
 	}
 	FHitResult hit;
+	const FCollisionQueryParams params(TEXT("SampleObstacle"), false, &body);
+	if (movement.IsClimbingOnLadder())
+	{
+		const FVector start = body.GetActorLocation();
+		const bool isShut = body.GetWorld()->SweepSingleByChannel(hit, start, start + FVector(0, 0, overStep), FQuat::Identity,
+			ECC_Pawn, FCollisionShape::MakeCapsule(radius - Margin, halfHeight), params);
+		const AActor* const cover = isShut ? FindThing(hit) : nullptr;
+		return cover ? GetThingName(*cover) + TEXT(" is in the way above the ladder") : FString();
+	}
 	const auto isBlocked = [&](double height, const FCollisionShape& shape)
 	{
 		const FVector start = body.GetActorLocation() + FVector(0, 0, height);
-		return body.GetWorld()->SweepSingleByChannel(hit, start, start + way * AFewSteps, FQuat::Identity, ECC_Pawn, shape,
-			FCollisionQueryParams(TEXT("SampleObstacle"), false, &body));
+		return body.GetWorld()->SweepSingleByChannel(
+			hit, start, start + way * AFewSteps, FQuat::Identity, ECC_Pawn, shape, params);
 	};
 	if (!movement.IsMovingOnGround() ||
 		!isBlocked(overStep, FCollisionShape::MakeCapsule(radius - Margin, halfHeight - overStep)))
@@ -165,10 +174,14 @@ FString TellObstacle(const FVector& direction, const FThingSeeker& seeker)
 	// Heights above the player's center at which there is room below a high belt or above a low one
 	constexpr double BelowBelt = 0., AboveBelt = 75.;
 	const FCollisionShape room = FCollisionShape::MakeSphere(radius - Margin);
-	const TCHAR* const advice =
-		!isBlocked(BelowBelt, room)   ? TEXT(". To get below it, look there and type \"Press Hold {MoveForward} + {Crouch} 2\"")
-		: !isBlocked(AboveBelt, room) ? TEXT(". To get over it, look there and type \"Press Hold {MoveForward} + {Jump} 2\"")
-									  : TEXT("");
+	// A player who jumps before reaching the belt has to jump again.
+	constexpr float OneJump = 50.f;
+	const bool isNear = hit.Distance < OneJump;
+	const TCHAR* const advice = !isBlocked(BelowBelt, room)
+									? TEXT(". To get below it, look there and type \"Press Hold {MoveForward} + {Crouch} 2\"")
+								: isBlocked(AboveBelt, room) ? TEXT("")
+								: isNear ? TEXT(". To get over it, look there and type \"Press Hold {MoveForward} + {Jump} 2\"")
+										 : TEXT(". To get over it, look there and type \"Press Hold {MoveForward} + {Jump} 4\"");
 	return obstacle + NameKeys(advice, &seeker);
 }
 

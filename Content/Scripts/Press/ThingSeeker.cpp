@@ -4,6 +4,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Common/QPUseableInterface.h"
 #include "Components/PrimitiveComponent.h"
+#include "Decor/QPBuildableLadder.h"
 #include "Directions.h"
 #include "Engine/World.h"
 #include "GameFramework/CharacterMovementComponent.h"
@@ -14,6 +15,7 @@
 #include "Railways/QPRailroadVehicle.h"
 #include "Reasons.h"
 #include "Resources/QPResourceNodeBase.h"
+#include "SampleLadder.h"
 #include "SampleSight.h"
 #include "SampleSignpost.h"
 #include "SampleTruckWay.h"
@@ -213,7 +215,14 @@ EPressResult FThingSeeker::WalkTo(const FString& name)
 		return EPressResult::Failed;
 	}
 	const EPressResult result = GoTo(name);
-	UE_CLOG(result == EPressResult::Done && IsOnOtherStorey(), LogScreen, Warning,
+	const AQPBuildableLadder* const ladder = Cast<AQPBuildableLadder>(Goal.Thing.Get());
+	if (result == EPressResult::Done && ladder && IsAtTop(*ladder, *Person.GetBody(), Person.GetBody()->GetPawnViewLocation()))
+	{
+		UE_LOG(LogScreen, Display, TEXT("You stand at the upper end of %s. To climb down backward, type %s"), *name,
+			*TellClimbing(*ladder, false));
+		return result;
+	}
+	UE_CLOG(result == EPressResult::Done && !ladder && IsOnOtherStorey(), LogScreen, Warning,
 		TEXT("\"WalkTo\" found no way up or down. %s is %s"), *name, *TellWayToGoal());
 	return result;
 }
@@ -330,7 +339,9 @@ EPressResult FThingSeeker::WalkToThing(const AActor& thing, const FString& name)
 		return end ? EPressResult::Later : EPressResult::Done;
 	}
 	Progress.SeenSince.Reset();
-	return !IsStuck() ? EPressResult::Later : StopBefore(thing, name) ? EPressResult::Done : EPressResult::Impossible;
+	return !IsStuck()                                      ? EPressResult::Later
+		   : !IsOnOtherStorey() && StopBefore(thing, name) ? EPressResult::Done
+														   : EPressResult::Impossible;
 }
 
 bool FThingSeeker::StopBefore(const AActor& thing, const FString& name)
@@ -367,7 +378,11 @@ bool FThingSeeker::IsStuck()
 		Progress.PassedPlaces.Add(place);
 		Progress.StuckSince = Clock.Time;
 	}
-	return Clock.Time - *Progress.StuckSince > Patience;
+	// If there is no way, waiting does not help. A building may still be missing for a moment on a slow connection.
+	constexpr float UntilAllIsThere = 0.8f;
+	const bool isShut = pawn == Person.GetBody() && Person.IsWayShut();
+	Progress.ShutSince = !isShut ? TOptional<float>() : Progress.ShutSince ? Progress.ShutSince : Clock.RealTime;
+	return Clock.Time - *Progress.StuckSince > Patience || (isShut && Clock.RealTime - *Progress.ShutSince > UntilAllIsThere);
 }
 
 bool FThingSeeker::IsOnOtherStorey() const
@@ -378,10 +393,20 @@ bool FThingSeeker::IsOnOtherStorey() const
 	return HasGoal() && !isOverhead && GetRise(*Person.Player->GetPawn(), GetGoalPlace()) != 0.;
 }
 
+FString FThingSeeker::TellClimb() const
+{
+	const AQPCharacterPlayer* const body = Person.GetBody();
+	const bool isUp = GetRise(*Person.Player->GetPawn(), GetGoalPlace()) > 0;
+	const AQPBuildableLadder* const ladder = body ? FindLadder(*body, isUp) : nullptr;
+	return ladder
+			   ? FString::Printf(TEXT("type \"Press WalkTo %s\", then %s"), *GetFullName(*ladder), *TellClimbing(*ladder, isUp))
+			   : FString(TEXT("use stairs, a ramp or a ladder"));
+}
+
 FString FThingSeeker::TellWayToGoal() const
 {
 	return TellWay(*Person.Player->GetPawn(), GetGoalPlace()) +
-		   (IsOnOtherStorey() ? TEXT(". To get there, use stairs, a ramp or a ladder") : TEXT(""));
+		   (IsOnOtherStorey() ? TEXT(". To get there, ") + TellClimb() : FString());
 }
 
 FString FThingSeeker::TellOfWay() const
@@ -416,7 +441,7 @@ FString FThingSeeker::TellOfWay() const
 	const FString other = node ? FNamedThings(*Person.Player).FindNextNode(*node) : FString();
 	text += obstacle.IsEmpty() ? FString() : TEXT(". ") + obstacle;
 	text += other.IsEmpty() ? FString() : FString::Printf(TEXT(". Another one may be free: \"Press WalkTo %s\""), *other);
-	if (pawn->GetWorld()->GetWorldSettings()->GetEffectiveTimeDilation() > 1.f)
+	if (!(body && Person.IsWayShut()) && pawn->GetWorld()->GetWorldSettings()->GetEffectiveTimeDilation() > 1.f)
 	{
 		// Guests cannot change the speed.
 		text += TEXT(". The game runs too fast for walking and driving. ");

@@ -54,8 +54,10 @@ private:
 	/** Walks, or drives if the player sits in a truck. */
 	EPressResult GoTo(const FString& name);
 	EPressResult WalkToThing(const AActor& thing, const FString& name);
-	/** Returns true if the player is below or above the goal. WalkTo finds some ramps and stairs, but climbs no ladders. */
+	/** Returns true if the player is below or above the goal. WalkTo uses ramps and stairs, but climbs no ladders. */
 	bool IsOnOtherStorey() const;
+	/** Returns how to get to the goal's storey, with the commands for a ladder if there is one. */
+	FString TellClimb() const;
 	/** Returns distance and direction of the goal. If it is on another storey, adds how to get there. */
 	FString TellWayToGoal() const;
 	/** Returns true if the goal is visible and near enough to build there. */
@@ -99,6 +101,8 @@ private:
 		TArray<FVector> PassedPlaces;
 		/** Time at which the player last reached a new place. If that was long ago, the player is stuck. */
 		TOptional<float> StuckSince;
+		/** Value of Clock.RealTime since when there has been no way to the goal. */
+		TOptional<float> ShutSince;
 		/** Value of Clock.RealTime when the player was last told how far it is to the goal. */
 		TOptional<float> ToldTime;
 	};

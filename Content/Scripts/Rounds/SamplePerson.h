@@ -103,6 +103,8 @@ public:
 	bool DriveTo(const FBox& thing);
 	/** Returns true if the player has to swim on the way to the current goal. */
 	bool IsWayWet() const { return Way.Next.IsWet; }
+	/** Returns true if there is no way to the goal, so that the player has stopped. */
+	bool IsWayShut() const { return Way.Next.IsShut; }
 	/** Returns true if the truck has no room to move at all. */
 	bool IsShutIn() const { return Way.Road.IsEmpty(); }
 	/** Presses the use key as soon as the player looks at the object, and releases it after a moment. */
@@ -125,7 +127,7 @@ public:
 	bool SeesEnd(const FVector& end) const;
 	/** Returns true if the player blocks the belt or pipe in their hands. */
 	bool IsInWayOfLine() const;
-	/** Walks within reach of an object without an actor. */
+	/** Walks onto a floor, or within reach of another object without an actor. */
 	bool WalkTo(const FBox& thing);
 	/** Returns what can be seen from the camera's current location. */
 	FSampleSight GetSight() const;
@@ -250,8 +252,13 @@ private:
 
 	/** Returns null if the screen has no button with that name. */
 	TSharedPtr<SWidget> FindButton(const FString& name) const;
-	/** Walks on until the next location is at most `nearEnough` cm away. Returns true at the end of the path. */
-	bool GoOn(const FBox& thing, double reach, double nearEnough, TFunctionRef<bool(const FVector&)> isEnough);
+	/**
+	 * Walks on until the next location is at most `nearEnough` cm away. Returns true at the end of the path.
+	 *
+	 * @param isEnough, isBetter   see FindSampleWay. Without `isBetter`, prefers locations where the player does not block a new belt or drill.
+	 */
+	bool GoOn(const FBox& thing, double reach, double nearEnough, TFunctionRef<bool(const FVector&)> isEnough,
+		const TFunction<bool(const FVector&)>& isBetter = nullptr);
 
 	float NextTry = 0.f;
 	/** Seconds until the use key can be pressed again. */

@@ -13,6 +13,7 @@
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPRailroadVehicle.h"
 #include "Resources/QPResourceNodeBase.h"
+#include "SampleLadder.h"
 #include "SamplePerson.h"
 #include "SampleSight.h"
 #include "Vehicles/QPVehicle.h"
@@ -36,23 +37,23 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 	const FBox box = GetThingBox(*thing);
 	const bool isUsable = thing->Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(thing);
 	constexpr double ArmsLength = 250.;
+	const AQPBuildableLadder* const ladder = Cast<AQPBuildableLadder>(thing);
 	FVector aim = box.GetCenter();
 	const auto findAim = [&](const FVector& eyes)
 	{
+		if (ladder && IsAtTop(*ladder, *body, eyes))
+		{
+			// Players climb down backward.
+			const bool isInFront = ((eyes - ladder->GetActorLocation()) | ladder->GetActorForwardVector()) > 0;
+			aim = eyes + ladder->GetActorForwardVector() * (isInFront ? 1000. : -1000.);
+			return true;
+		}
 		const FSampleSight sight(*body, eyes);
 		return isUsable ? sight.FindUse(*thing, isForTrunk, aim) : sight.FindAim(*thing, aim);
 	};
 	const auto isBlind = [&](const FVector& eyes) {
 		return Way.BlindPlaces.ContainsByPredicate(
 			[&](const FVector& place) { return FVector::Dist2D(place, eyes) < SamePlace; });
-	};
-	// To climb a ladder, players have to stand directly in front of it. There may be a floor above its other side.
-	const AQPBuildableLadder* const ladder = Cast<AQPBuildableLadder>(thing);
-	const bool isBelow = ladder && body->GetActorLocation().Z < ladder->GetActorLocation().Z + ladder->GetLadderHeight();
-	const auto canClimb = [&](const FVector& eyes)
-	{
-		constexpr double NearlyStraight = 0.95;
-		return !isBelow || (ladder->GetActorForwardVector() | (eyes - box.GetCenter()).GetSafeNormal2D()) > NearlyStraight;
 	};
 	// True if the use key would open the trunk instead of taking the seat, or the other way round.
 	const bool seesOtherPart = thing->IsA<AQPVehicle>() && body->GetBestUsableActor() == thing &&
@@ -64,8 +65,9 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 	{
 		Hold(GetKey(TEXT("MoveForward")), false);
 	}
-	Way.HasStopped = isOffered || GoOn(box, ArmsLength, AStep,
-									  [&](const FVector& eyes) { return !isBlind(eyes) && canClimb(eyes) && findAim(eyes); });
+	const auto isEnough = [&](const FVector& eyes)
+	{ return !isBlind(eyes) && (!ladder || CanClimbFrom(*ladder, *body, eyes)) && findAim(eyes); };
+	Way.HasStopped = isOffered || GoOn(box, ArmsLength, AStep, isEnough);
 	// Checks the distance too, because the player may have stopped at a corner of the path. At the goal, players may stop a step short of it.
 	const FVector here = body->GetActorLocation();
 	const bool isNear = FVector::Dist2D(box.GetClosestPointTo(here), here) < body->GetUseDistance() + AStep;
@@ -110,7 +112,7 @@ void FSamplePerson::GoTowards(const FVector& place)
 {
 	// Ignores small changes of the location, because some goals move a little all the time.
 	constexpr double SamePlace = 100.;
-	if (Way.Goal.IsValid() || FVector::Dist2D(Way.Place, place) > SamePlace)
+	if (Way.Goal.IsValid() || FVector::Dist(Way.Place, place) > SamePlace)
 	{
 		Way = FWay{nullptr, false, place};
 	}
@@ -211,7 +213,8 @@ namespace
 	};
 }
 
-bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFunctionRef<bool(const FVector&)> isEnough)
+bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFunctionRef<bool(const FVector&)> isEnough,
+	const TFunction<bool(const FVector&)>& isBetter)
 {
 	constexpr float UntilItLooksAgain = 0.3f;
 	AQPCharacterPlayer* const body = GetBody();
@@ -237,8 +240,10 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 			return FVector::Dist2D(eyes, resource->GetActorLocation()) > BesideDrill &&
 				   FSampleSight(*body, eyes).FindAim(*resource, aim);
 		};
-		const auto isBetter = [&](const FVector& eyes)
-		{ return isPlace || (ends.AreServedFrom(*body, eyes) && (!resource || hasRoomForDrill(eyes))); };
+		const auto isBest = [&](const FVector& eyes) {
+			return isPlace ||
+				   (isBetter ? isBetter(eyes) : ends.AreServedFrom(*body, eyes) && (!resource || hasRoomForDrill(eyes)));
+		};
 		// Keeps the grid while the player moves. Otherwise, the search might find a narrow gap only from some locations, and the player would
 		// turn back and forth.
 		constexpr double HasMoved = 5.;
@@ -259,13 +264,25 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 		// away at first.
 		constexpr double Near = 1500.;
 		const double farthest = body->GetUseDistance();
-		Way.Next = FindSampleWay(*body, thing, Way.IsFromAfar ? farthest : reach, findsEnd, isBetter, Way.GridStart);
+		Way.Next = FindSampleWay(*body, thing, Way.IsFromAfar ? farthest : reach, findsEnd, isBest, Way.GridStart);
 		if ((!Way.IsFound || Way.Next.IsHard) && !Way.IsFromAfar && !isPlace && reach < farthest &&
 			thing.ComputeSquaredDistanceToPoint(here) < Near * Near)
 		{
-			Way.Next = FindSampleWay(*body, thing, farthest, findsEnd, isBetter, Way.GridStart);
+			Way.Next = FindSampleWay(*body, thing, farthest, findsEnd, isBest, Way.GridStart);
 			Way.IsFromAfar = Way.IsFound;
 		}
+		// Goes closer only if that helps to see the goal.
+		constexpr double SomeSteps = 600.;
+		FVector aim;
+		const bool isSeen = Way.Goal.IsValid() && FVector::Dist2D(Way.Next.Eyes, here) > AStep &&
+							FSampleSight(*body, Way.Next.Eyes).FindAim(*Way.Goal, aim) &&
+							FVector::Dist(Way.Next.Eyes, aim) < SomeSteps;
+		Way.Next.IsShut &= !isPlace && !isSeen;
+	}
+	if (Way.Next.IsShut)
+	{
+		Hold(GetKey(TEXT("MoveForward")), false);
+		return false;
 	}
 	const FVector way = (Way.Next.Place - body->GetActorLocation()) * FVector(1, 1, 0);
 	// Swimmers need some distance to stop.
@@ -333,7 +350,7 @@ bool FSamplePerson::WalkToSee(const FVector& end)
 		return false;
 	}
 	LookTime = 0.f;
-	const bool isBadPlace = (IsInWayOfLine() || !SeesEnd(end)) && Way.BlindPlaces.Num() < MostPlaces;
+	const bool isBadPlace = (IsInWayOfLine() || !SeesEnd(end) || !GetSight().HitsEnd(end)) && Way.BlindPlaces.Num() < MostPlaces;
 	if (isBadPlace)
 	{
 		Way.BlindPlaces.Add(GetBody()->GetActorLocation());
@@ -354,9 +371,28 @@ bool FSamplePerson::IsInWayOfLine() const
 bool FSamplePerson::WalkTo(const FBox& thing)
 {
 	constexpr double ArmsLength = 220.;
-	const FVector here = GetBody()->GetActorLocation();
+	const AQPCharacterPlayer* const body = GetBody();
+	const FVector here = body->GetActorLocation();
 	const FVector nearest = thing.GetClosestPointTo(here);
-	if (FVector::Dist2D(nearest, here) > ArmsLength)
+	const bool isNear = FVector::Dist2D(nearest, here) <= ArmsLength;
+	const FVector size = thing.GetSize();
+	const bool isFloor = size.Z < FMath::Min(size.X, size.Y);
+	if (isFloor && CloseWindow())
+	{
+		GoTowards(thing.GetCenter());
+		// A machine may cover the whole floor. Then, a place beside it is enough.
+		constexpr double SameHeight = 60.;
+		const FVector toFeet(0, 0, here.Z - body->GetPawnViewLocation().Z - body->GetSimpleCollisionHalfHeight());
+		const FBox above(thing.Min, thing.Max + FVector(0, 0, SameHeight));
+		const auto isOnIt = [&](const FVector& eyes) { return above.IsInside(eyes + toFeet); };
+		const auto isBeside = [&](const FVector& eyes) { return FMath::Abs(eyes.Z + toFeet.Z - thing.Max.Z) < SameHeight; };
+		// Prefers the middle, from where the player does not fall.
+		const FBox middle = above.ExpandBy(size * FVector(-0.25, -0.25, 0));
+		return GoOn(
+			thing, ArmsLength, AStep, [&](const FVector& eyes) { return isOnIt(eyes) || isBeside(eyes); },
+			[&](const FVector& eyes) { return middle.IsInside(eyes + toFeet); });
+	}
+	if (!isNear)
 	{
 		WalkTo(FVector(nearest.X, nearest.Y, here.Z));
 		return false;

@@ -233,6 +233,13 @@ bool FSampleSight::SeesEnd(const FVector& end) const
 	return !hit.bBlockingHit || (FVector::Dist(hit.ImpactPoint, end) < onIt && !Cast<AQPBuildableTrainPlatform>(hit.GetActor()));
 }
 
+bool FSampleSight::HitsEnd(const FVector& end) const
+{
+	constexpr double OnIt = 100.;
+	const FHitResult hit = TraceWithGun(end, OnIt, false);
+	return hit.bBlockingHit && FVector::Dist(hit.ImpactPoint, end) < OnIt;
+}
+
 FHitResult FSampleSight::TraceWithGun(const FVector& place, double beyond, bool isForWire) const
 {
 	const AQPBuildGun* const gun = Body.GetBuildGun();

@@ -42,6 +42,8 @@ public:
 	bool FindAim(const FBox& thing, bool isBuilding, FVector& outPlace) const;
 	/** Returns true if the build gun would hit the end of a track, belt or pipe, and nothing in front of it. */
 	bool SeesEnd(const FVector& end) const;
+	/** Returns false if the build gun would miss the end, because the player looks along the side of the machine. */
+	bool HitsEnd(const FVector& end) const;
 
 private:
 	/** Traces as the build gun does, to `beyond` cm behind the location. */

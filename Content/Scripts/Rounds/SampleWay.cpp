@@ -5,6 +5,7 @@
 #include "Containers/Set.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Decor/Portals/QPBuildablePortalBase.h"
+#include "Decor/QPBuildableDoor.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
 #include "GameFramework/CharacterMovementComponent.h"
@@ -18,12 +19,10 @@ namespace
 	/** Step length for paths around long obstacles, such as trains. */
 	constexpr double LongStep = 200.;
 	constexpr int32 MostPlaces = 4000;
-	/** Distance that players keep from walls. */
-	constexpr float Margin = 4.f;
 	/** Stands for the player's own location, which is usually between the cells of the grid. */
 	constexpr FIntPoint Here(TNumericLimits<int32>::Max(), TNumericLimits<int32>::Max());
 
-	/** Ground on which a player can stand. */
+	/** Place where a player can stand or swim. */
 	struct FGround
 	{
 		/** Location of the shape that stands for the player. */
@@ -32,8 +31,8 @@ namespace
 		bool IsBelt = false;
 		/** True if the player has to jump to get there. */
 		bool IsHigh = false;
-		/** True if only a part of the shape is above the ground, because the player stands on an edge. */
-		bool IsEdge = false;
+		/** True in deep water. */
+		bool IsWet = false;
 	};
 
 	struct FPlace
@@ -61,16 +60,16 @@ namespace
 
 	struct FFoundWay : FSampleStep
 	{
-		EEnd End;
+		EEnd End = EEnd::None;
 		/** True if the search ended before it had checked all places. */
-		bool IsLost;
+		bool IsLost = false;
 	};
 
 	/** Places that are free, but that a player should avoid: deep water and open portals. */
 	class FPitfalls
 	{
 	public:
-		explicit FPitfalls(const AQPCharacterPlayer& body) : Body(body)
+		explicit FPitfalls(const AQPCharacterPlayer& body) : Params(TEXT("SampleWay"), false, &body), World(*body.GetWorld())
 		{
 			float radius, halfHeight;
 			body.GetCapsuleComponent()->GetScaledCapsuleSize(radius, halfHeight);
@@ -79,6 +78,16 @@ namespace
 				if (volume->bWaterVolume)
 				{
 					Waters.Add({volume, volume->GetComponentsBoundingBox()});
+				}
+			}
+			for (const AQPBuildableDoor* const door : TActorRange<AQPBuildableDoor>(body.GetWorld()))
+			{
+				// Such a door opens as soon as somebody is near. The leaves of other doors do not block players.
+				if (door->CanBeLocked() && door->GetDoorState() == EDoorState::DS_Closed &&
+					door->GetCurrentDoorConfiguration() == EDoorConfiguration::DC_Auto)
+				{
+					Params.AddIgnoredActor(door);
+					Doors.Add(door->GetActorTransform());
 				}
 			}
 			for (const AQPBuildablePortalBase* const portal : TActorRange<AQPBuildablePortalBase>(body.GetWorld()))
@@ -96,9 +105,19 @@ namespace
 			}
 		}
 
-		bool IsInPortal(const FVector& location) const
+		/** Returns true in an open portal, and beside the middle of a closed door, where the door does not notice the player. */
+		bool IsShut(const FVector& location) const
 		{
-			return Portals.ContainsByPredicate([&location](const FBox& box) { return box.IsInside(location); });
+			constexpr double Middle = 150., HalfDoor = 450., Depth = 70., Height = 500.;
+			const FBox middle(FVector(-Depth, -Middle, 0), FVector(Depth, Middle, Height));
+			const FBox whole(FVector(-Depth, -HalfDoor, 0), FVector(Depth, HalfDoor, Height));
+			const auto isAside = [&](const FTransform& door)
+			{
+				const FVector place = door.InverseTransformPosition(location);
+				return whole.IsInside(place) && !middle.IsInside(place);
+			};
+			return Portals.ContainsByPredicate([&location](const FBox& box) { return box.IsInside(location); }) ||
+				   Doors.ContainsByPredicate(isAside);
 		}
 		/** Returns true if the water there is so deep that the player might be unable to step out of it. */
 		bool IsInWater(const FVector& location) const
@@ -116,25 +135,12 @@ namespace
 			}
 			FHitResult hit;
 			const FVector bottom = location - FVector(0, 0, Deep);
-			const bool hasFloor = Body.GetWorld()->LineTraceSingleByChannel(
-				hit, location, bottom, ECC_Pawn, FCollisionQueryParams(TEXT("SamplePitfall"), false, &Body));
+			const bool hasFloor = World.LineTraceSingleByChannel(hit, location, bottom, ECC_Pawn, Params);
 			const FVector knee = (hasFloor ? hit.ImpactPoint : bottom) + FVector(0, 0, Shallow);
 			return Waters.ContainsByPredicate([&knee](const FWater& water) { return water.Volume->EncompassesPoint(knee); });
 		}
-		/** Returns true if an open portal is on the straight line, or deep water unless the player swims already. */
-		bool LieBetween(const FVector& from, const FVector& to) const
-		{
-			const int32 numSteps = Waters.IsEmpty() && Portals.IsEmpty() ? 0 : FMath::CeilToInt(FVector::Dist(from, to) / Step);
-			for (int32 step = 1; step <= numSteps; ++step)
-			{
-				const FVector location = FMath::Lerp(from, to, double(step) / numSteps);
-				if (IsInPortal(location) || (!IsSwimming && IsInWater(location)))
-				{
-					return true;
-				}
-			}
-			return false;
-		}
+		/** For collision queries. Ignores the player. */
+		FCollisionQueryParams Params;
 
 	private:
 		struct FWater
@@ -142,10 +148,21 @@ namespace
 			const APhysicsVolume* Volume;
 			FBox Box;
 		};
-		const AQPCharacterPlayer& Body;
-		const bool IsSwimming = Body.GetCharacterMovement()->IsSwimming();
+		const UWorld& World;
 		TArray<FWater> Waters;
 		TArray<FBox> Portals;
+		TArray<FTransform> Doors;
+	};
+
+	/** What a search assumes about the player. */
+	struct FManner
+	{
+		double Stride = Step;
+		/** Distance that the player keeps from walls. Negative if the player touches one. */
+		float Margin = 4.f;
+		bool IsCrouching = false;
+		/** True to find out whether people and vehicles are the only obstacles. */
+		bool IsThroughOthers = false;
 	};
 
 	/** Checks where a player can walk. */
@@ -153,28 +170,38 @@ namespace
 	{
 	public:
 		FSurroundings(const AQPCharacterPlayer& body, const FBox& thing, const FPitfalls& pitfalls, const FVector& gridStart,
-			double stride = Step, float margin = Margin, bool isCrouching = false)
-			: Stride(stride)
+			const FManner& manner)
+			: Stride(manner.Stride)
 			, IsSwimming(body.GetCharacterMovement()->IsSwimming())
 			, GridStart(gridStart)
 			, Pitfalls(pitfalls)
-			, MaxStep(body.GetCharacterMovement()->MaxStepHeight)
-			, OverStones(MaxStep * 0.4f)
-			, Body(body)
 			, World(*body.GetWorld())
 			, Thing(thing)
 			, Eyes(body.GetPawnViewLocation().Z)
 		{
+			const UCharacterMovementComponent& movement = *body.GetCharacterMovement();
 			float radius, heightNow;
 			body.GetCapsuleComponent()->GetScaledCapsuleSize(radius, heightNow);
-			const float halfHeight =
-				isCrouching ? body.GetCharacterMovement()->GetCrouchedHalfHeight() : body.GetDefaultHalfHeight();
-			Shape = FCollisionShape::MakeCapsule(radius + margin, halfHeight - OverStones);
-			Slim = FCollisionShape::MakeCapsule(radius - Margin, halfHeight - OverStones);
-			const double speed = body.GetCharacterMovement()->GetMaxJumpZVelocity();
-			HighestJump = speed * speed / (-2 * body.GetCharacterMovement()->GetGravityZ()) + MaxStep / 2;
-			Feet = FVector(0, 0, halfHeight + OverStones);
-			Start = body.GetActorLocation() + FVector(0, 0, halfHeight - heightNow + OverStones);
+			const float halfHeight = manner.IsCrouching ? movement.GetCrouchedHalfHeight() : body.GetDefaultHalfHeight();
+			const float halfShape = FMath::Max(halfHeight - movement.MaxStepHeight / 2, radius + manner.Margin);
+			Shape = FCollisionShape::MakeCapsule(radius + manner.Margin, halfShape);
+			Slim = FCollisionShape::MakeCapsule(radius / 2, halfShape);
+			HighestStep = 2 * (halfHeight - halfShape);
+			Start = body.GetActorLocation() + FVector(0, 0, 2 * halfHeight - halfShape - heightNow);
+			const double gravity = -movement.GetGravityZ();
+			HighestJump = FMath::Square(movement.GetMaxJumpZVelocity()) / (2 * gravity) + movement.MaxStepHeight / 2;
+			constexpr double Deep = 1000.;
+			while (DeepestFall < Deep && body.CalculateFallDamage(float(FMath::Sqrt(2 * gravity * (DeepestFall + Step)))) <= 0)
+			{
+				DeepestFall += Step / 2;
+			}
+			if (manner.IsThroughOthers)
+			{
+				for (const ECollisionChannel channel : {ECC_Pawn, ECC_Vehicle})
+				{
+					Response.CollisionResponse.SetResponse(channel, ECR_Ignore);
+				}
+			}
 		}
 
 		FIntPoint GetNearestCell(FIntPoint cell) const
@@ -188,63 +215,29 @@ namespace
 		}
 		FGround GetStart() const
 		{
-			FGround ground{Start};
-			FindGround(Start, ground);
-			return {Start, ground.IsBelt};
+			FHitResult hit;
+			Sweep(hit, Shape, Start, HighestStep);
+			return {Start, IsBelt(hit), false, IsSwimming};
 		}
-		/** Follows the ground or the surface of the water to the cell. Returns nothing if the player cannot walk there. */
-		TOptional<FGround> Follow(const FGround& from, FIntPoint cell) const
-		{
-			const FVector start = from.Location;
-			const FVector end = GetLevelLocation(cell);
-			const int32 numSteps = FMath::RoundToInt(Stride / Step);
-			FGround ground{start};
-			double top = start.Z;
-			for (int32 step = 1; step <= numSteps; ++step)
-			{
-				const FVector next = FMath::Lerp(start, end, double(step) / numSteps);
-				if (!FindGround(FVector(next.X, next.Y, ground.Location.Z), ground))
-				{
-					return {};
-				}
-				top = FMath::Max(top, ground.Location.Z);
-			}
-			bool isFree = IsStepFree(start, ground.Location, top);
-			if (!isFree && Stride <= Step && !from.IsEdge)
-			{
-				// Between two cells, the player may stand on the edge of one of them.
-				FGround next;
-				isFree = FindGround(start + (end - start) * FVector(2, 2, 0), next);
-				const bool isUp = next.Location.Z > start.Z;
-				ground = {
-					FVector(end.X, end.Y, isUp ? next.Location.Z : start.Z), isUp ? next.IsBelt : from.IsBelt, next.IsHigh, true};
-				isFree = isFree && IsFree(ground.Location);
-			}
-			// Does not climb from belts onto machines.
-			const bool isClimbing = from.IsBelt && !ground.IsBelt && ground.Location.Z > start.Z;
-			return isFree && !isClimbing ? ground : TOptional<FGround>();
-		}
+		TOptional<FGround> Follow(const FGround& from, FIntPoint cell) const { return Follow(from, GetLevelLocation(cell)); }
 		double GetDistance(FIntPoint cell) const
 		{
 			const FVector location = GetLevelLocation(cell);
 			return FVector::Dist2D(Thing.GetClosestPointTo(location), location);
 		}
-		/** Returns true if the end of the step or its middle is in deep water. */
-		bool IsInWater(const FVector& from, const FVector& to) const
+		/** Returns true if the player can walk straight to this place, without additional effort. */
+		bool IsWayFree(const FGround& place) const
 		{
-			return Pitfalls.IsInWater(to) || Pitfalls.IsInWater((from + to) / 2);
-		}
-		bool IsWayFree(const FVector& location) const
-		{
-			FHitResult hit;
-			return !World.SweepSingleByChannel(hit, Start, location, FQuat::Identity, ECC_Pawn, Shape, Params) &&
-				   !Pitfalls.LieBetween(Start, location);
+			constexpr double SameHeight = 50.;
+			const TOptional<FGround> end = Follow(GetStart(), place.Location);
+			return end && FMath::Abs(end->Location.Z - place.Location.Z) < SameHeight && !end->IsHigh &&
+				   end->IsBelt <= place.IsBelt && (IsSwimming || end->IsWet <= place.IsWet);
 		}
 		/** Returns true if the goal is a location that is occupied. */
 		bool IsTaken() const
 		{
 			const FVector place(Thing.GetCenter().X, Thing.GetCenter().Y, Start.Z);
-			return IsPlace && World.OverlapBlockingTestByChannel(place, FQuat::Identity, ECC_Pawn, Shape, Params);
+			return Thing.GetSize().IsZero() && IsBlocked(place);
 		}
 		FVector GetEyes(const FVector& location) const { return FVector(location.X, location.Y, Eyes + location.Z - Start.Z); }
 
@@ -256,63 +249,99 @@ namespace
 		{
 			return cell == Here ? Start : FVector(GridStart.X + cell.X * Stride, GridStart.Y + cell.Y * Stride, Start.Z);
 		}
-		/** Updates `ground` to this location. In deep water, keeps the height. Returns false if the ground there is too high. */
-		bool FindGround(const FVector& location, FGround& ground) const
+		static bool IsBelt(const FHitResult& hit) { return hit.GetActor() && hit.GetActor()->IsA<AQPBuildableConveyorBase>(); }
+		bool IsBlocked(const FVector& location) const
 		{
-			constexpr double Deep = 1000.;
-			FHitResult hit;
-			ground.Location = location;
-			if (!World.LineTraceSingleByChannel(hit, location, location - Feet - FVector(0, 0, Deep), ECC_Pawn, Params))
+			return World.OverlapBlockingTestByChannel(location, FQuat::Identity, ECC_Pawn, Shape, Params, Response);
+		}
+		bool Sweep(FHitResult& outHit, const FCollisionShape& shape, const FVector& start, double depth) const
+		{
+			return World.SweepSingleByChannel(
+				outHit, start, start - FVector(0, 0, depth), FQuat::Identity, ECC_Pawn, shape, Params, Response);
+		}
+		/** Walks straight to the location. Returns nothing if the player cannot get there. */
+		TOptional<FGround> Follow(const FGround& from, const FVector& end) const
+		{
+			const FVector way = (end - from.Location) * FVector(1, 1, 0);
+			const int32 numSteps = FMath::Max(FMath::RoundToInt(way.GetAbsMax() / Step), 1);
+			FGround ground = from;
+			bool isBelt = false, isHigh = false, isWet = false;
+			for (int32 step = 1; step <= numSteps; ++step)
 			{
-				return true;
+				const FVector next = from.Location + way * (double(step) / numSteps);
+				if (!MakeStep(ground, FVector(next.X, next.Y, ground.Location.Z)))
+				{
+					return {};
+				}
+				isBelt |= ground.IsBelt;
+				isHigh |= ground.IsHigh;
+				isWet |= ground.IsWet;
 			}
-			const FVector place = hit.ImpactPoint + Feet;
-			const double rise = place.Z - location.Z;
-			const bool isBelt = hit.GetActor() && hit.GetActor()->IsA<AQPBuildableConveyorBase>();
-			const bool isHigh = rise > MaxStep;
-			ground.IsBelt |= isBelt;
-			ground.IsHigh |= isHigh;
-			ground.Location = rise < 0 && Pitfalls.IsInWater(place) ? location : place;
-			return !hit.bStartPenetrating && (!isHigh || (isBelt && rise < HighestJump));
+			return FGround{ground.Location, isBelt, isHigh, isWet};
 		}
 		/**
-		 * Sweeps long steps, because obstacles fit between two locations. The shape is slim, so that a player can get away from a wall.
-		 *
-		 * @param top   greatest height on the way
+		 * Moves `ground` to a location beside it. The shape is lowered there from the current height until it rests on something, as the
+		 * player's feet would. Returns false if the player cannot get there, or would be hurt by the fall.
 		 */
-		bool IsStepFree(const FVector& from, const FVector& to, double top) const
+		bool MakeStep(FGround& ground, const FVector& location) const
 		{
-			const FVector above(to.X, to.Y, top);
+			if (Pitfalls.IsShut(location))
+			{
+				return false;
+			}
+			// If the ground is level, a line trace is enough, which is faster.
+			constexpr double NearlyLevel = 25.;
+			const FVector feet(0, 0, Shape.GetCapsuleHalfHeight() + HighestStep);
 			FHitResult hit;
-			return IsFree(above) && (to.Z == top || IsFree(to)) &&
-				   (Stride <= Step || (!World.SweepSingleByChannel(
-										   hit, FVector(from.X, from.Y, top), above, FQuat::Identity, ECC_Pawn, Slim, Params) &&
-										  !Pitfalls.IsInPortal((from + to) / 2)));
-		}
-		bool IsFree(const FVector& location) const
-		{
-			return !World.OverlapBlockingTestByChannel(location, FQuat::Identity, ECC_Pawn, Shape, Params) &&
-				   !Pitfalls.IsInPortal(location);
+			const bool isAboveGround = World.LineTraceSingleByChannel(
+				hit, location, location - feet - FVector(0, 0, DeepestFall), ECC_Pawn, Params, Response);
+			const bool isLevel =
+				isAboveGround && FMath::Abs(hit.Distance - feet.Z) < NearlyLevel && !IsBlocked(hit.ImpactPoint + feet);
+			bool hasGround = isLevel || Sweep(hit, Shape, location, HighestStep + DeepestFall);
+			const bool isHigh = hit.bStartPenetrating && IsBelt(hit);
+			if (isHigh)
+			{
+				hasGround = Sweep(hit, Shape, location + FVector(0, 0, HighestJump), HighestJump) && IsBelt(hit);
+			}
+			else if (hit.bStartPenetrating)
+			{
+				// On stairs, the shape touches the step after the next one.
+				hasGround = Sweep(hit, Slim, location, HighestStep);
+			}
+			// The player can cross the gap between two floors, but might fall from an edge.
+			constexpr double Gap = 10.;
+			hasGround &= isAboveGround || FVector::Dist2D(hit.ImpactPoint, location) < Gap;
+			const FVector place = isLevel     ? hit.ImpactPoint + feet
+								  : hasGround ? hit.Location + FVector(0, 0, HighestStep)
+											  : location - FVector(0, 0, DeepestFall);
+			const bool isRising = place.Z > location.Z;
+			const bool isWet = Pitfalls.IsInWater(place);
+			// Does not climb from belts onto machines.
+			if (hit.bStartPenetrating || !(hasGround || isWet) || (isRising && !isLevel && IsBlocked(place)) ||
+				(isRising && ground.IsBelt && !IsBelt(hit)))
+			{
+				return false;
+			}
+			ground = {isWet && !isRising ? location : place, IsBelt(hit), isHigh, isWet};
+			return true;
 		}
 
 		const FVector GridStart;
 		const FPitfalls& Pitfalls;
-		const float MaxStep;
-		/** Height by which the capsule is raised and shortened, so that it ignores low obstacles. */
-		const float OverStones;
-
-		const AQPCharacterPlayer& Body;
 		const UWorld& World;
 		const FBox Thing;
-		const bool IsPlace = Thing.GetSize().IsZero();
 		const double Eyes;
-		const FCollisionQueryParams Params{TEXT("SampleWay"), false, &Body};
+		const FCollisionQueryParams& Params = Pitfalls.Params;
+		FCollisionResponseParams Response;
+		/** The upper part of the player's capsule. Its lower end is above everything that the player can step onto. */
 		FCollisionShape Shape;
 		FCollisionShape Slim;
+		/** Height of the shape above the feet. */
+		double HighestStep;
 		/** Height of the highest edge onto which a player can jump. The lower end of the capsule is round and slides over it. */
 		double HighestJump;
-		/** Vector from the ground to the center of the shape. */
-		FVector Feet;
+		/** Height from which the player can fall without being hurt. */
+		double DeepestFall = 0.;
 		FVector Start;
 	};
 }
@@ -334,12 +363,15 @@ static FFoundWay FindWay(const FSurroundings& around, double reach, TFunctionRef
 		const double height = ground.Location.Z - places[0].Ground.Location.Z;
 		return FIntVector(cell.X, cell.Y, FMath::RoundToInt(height / Storey));
 	};
-	TSet<FIntVector> known = {getSpot(Here, places[0].Ground)};
-	// The entry with the shortest estimated path comes first.
+	TSet<FIntVector> known = {getSpot(Here, places[0].Ground)}, blocked;
+	/** A place, or a step to another cell. Steps are checked only when they are the next, because a direct path needs few of them. */
 	struct FOpen
 	{
+		/** Estimated length of the whole path. */
 		double Length;
 		int32 Place;
+		/** Not set for a place. */
+		TOptional<FIntPoint> Next = {};
 		bool operator<(const FOpen& other) const { return Length < other.Length; }
 	};
 	TArray<FOpen> open = {{around.GetDistance(places[0].Cell), 0}};
@@ -348,12 +380,38 @@ static FFoundWay FindWay(const FSurroundings& around, double reach, TFunctionRef
 	double longest = UE_BIG_NUMBER;
 	for (FOpen next; !open.IsEmpty() && places.Num() < MostPlaces;)
 	{
-		open.HeapPop(next);
+		open.HeapPop(next, false);
 		if (next.Length > longest)
 		{
 			break;
 		}
 		const FPlace place = places[next.Place];
+		if (next.Next)
+		{
+			const FIntPoint cell = *next.Next;
+			const FIntVector level(cell.X, cell.Y, FMath::RoundToInt(place.Ground.Location.Z / 10));
+			if (known.Contains(getSpot(cell, place.Ground)) || blocked.Contains(level))
+			{
+				continue;
+			}
+			const TOptional<FGround> ground = around.Follow(place.Ground, cell);
+			if (!ground && around.Stride <= Step)
+			{
+				blocked.Add(level);
+			}
+			if (ground && !known.Contains(getSpot(cell, *ground)))
+			{
+				known.Add(getSpot(cell, *ground));
+				const bool isWet = ground->IsWet || (place.IsWet && !around.IsSwimming);
+				const bool isHard = isWet || ground->IsBelt || (place.IsHard && !around.IsSwimming);
+				const double length =
+					place.Length + around.GetLength(place.Cell, cell) *
+									   ((ground->IsWet && !around.IsSwimming) || ground->IsBelt ? Effort : 1.);
+				open.HeapPush(
+					{length + around.GetDistance(cell), places.Add({cell, *ground, next.Place, length, isHard, isWet})});
+			}
+			continue;
+		}
 		const double distance = around.GetDistance(place.Cell);
 		end = found == EEnd::None && !place.Ground.IsBelt && distance < around.GetDistance(places[end].Cell) ? next.Place : end;
 		const FVector eyes = around.GetEyes(place.Ground.Location);
@@ -376,18 +434,10 @@ static FFoundWay FindWay(const FSurroundings& around, double reach, TFunctionRef
 		{
 			const FIntPoint cell = middle + FIntPoint(side % 3 - 1, side / 3 - 1);
 			const double step = around.GetLength(place.Cell, cell);
-			const bool isStep = step > ShortestStep * around.Stride && step < LongestStep * around.Stride;
-			const TOptional<FGround> ground =
-				isStep && !known.Contains(getSpot(cell, place.Ground)) ? around.Follow(place.Ground, cell) : TOptional<FGround>();
-			if (ground && !known.Contains(getSpot(cell, *ground)))
+			if (step > ShortestStep * around.Stride && step < LongestStep * around.Stride &&
+				!known.Contains(getSpot(cell, place.Ground)))
 			{
-				known.Add(getSpot(cell, *ground));
-				const bool isInWater = around.IsInWater(place.Ground.Location, ground->Location);
-				const bool isHard = isInWater || ground->IsBelt || (place.IsHard && !around.IsSwimming);
-				const bool isWet = isInWater || (place.IsWet && !around.IsSwimming);
-				const double length = place.Length + step * ((isInWater && !around.IsSwimming) || ground->IsBelt ? Effort : 1.);
-				open.HeapPush(
-					{length + around.GetDistance(cell), places.Add({cell, *ground, next.Place, length, isHard, isWet})});
+				open.HeapPush({place.Length + step + around.GetDistance(cell), next.Place, cell});
 			}
 		}
 	}
@@ -402,12 +452,55 @@ static FFoundWay FindWay(const FSurroundings& around, double reach, TFunctionRef
 		end = isOnBelt == places[before].Ground.IsBelt ? end : !isOnBelt ? place : before > 0 ? before : end;
 	}
 	// Returns the farthest location that can be reached in a straight line, and at least the first step.
-	while (!isHigh && end > 0 && places[end].Before > 0 && !around.IsWayFree(places[end].Ground.Location))
+	while (!isHigh && end > 0 && places[end].Before > 0 && !around.IsWayFree(places[end].Ground))
 	{
 		end = places[end].Before;
 	}
-	return {{places[end].Ground.Location, end == last, places[last].IsHard, places[last].IsWet, false, isHigh}, found,
-		found < EEnd::Easy && places.Num() >= MostPlaces};
+	FFoundWay way;
+	way.Place = places[end].Ground.Location;
+	way.IsLast = end == last;
+	way.IsHard = places[last].IsHard;
+	way.IsWet = places[last].IsWet;
+	way.IsHigh = isHigh;
+	way.Eyes = around.GetEyes(places[last].Ground.Location);
+	way.End = found;
+	way.IsLost = found < EEnd::Easy && places.Num() >= MostPlaces;
+	return way;
+}
+
+/** Tries several manners of walking until one of them leads to the object. */
+static FFoundWay FindWay(const AQPCharacterPlayer& body, const FBox& thing, TFunctionRef<FFoundWay(const FManner&)> find)
+{
+	// Long steps find the way around a lake or a train. If the goal is far away, they are also faster.
+	constexpr double Far = 2500.;
+	const FVector here = body.GetActorLocation();
+	const bool isFar = FVector::Dist2D(thing.GetClosestPointTo(here), here) > Far;
+	FFoundWay longWay = isFar ? find({.Stride = LongStep}) : FFoundWay{};
+	if (longWay.End >= EEnd::Easy)
+	{
+		return longWay;
+	}
+	const FFoundWay way = find({});
+	if (way.IsLost)
+	{
+		longWay = isFar ? longWay : find({.Stride = LongStep});
+		return longWay.End > way.End ? longWay : way;
+	}
+	if (way.End != EEnd::None || !body.GetCharacterMovement()->IsMovingOnGround())
+	{
+		return way;
+	}
+	// The player may stand between a truck and a wall and touch one of them.
+	const FFoundWay tightWay = find({.Margin = -1.f});
+	if (tightWay.End != EEnd::None)
+	{
+		return tightWay;
+	}
+	// Belts that lead to machines on a floor are often a little too low for a standing player. If the goal is far away, the next search
+	// begins outside.
+	FFoundWay lowWay = find({.IsCrouching = true});
+	lowWay.IsLow = true;
+	return lowWay.End != EEnd::None || lowWay.IsLost ? lowWay : way;
 }
 
 FSampleStep FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach,
@@ -415,25 +508,17 @@ FSampleStep FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, dou
 {
 	constexpr double BesideSomebody = 100.;
 	const FPitfalls pitfalls(body);
-	const FSurroundings around(body, thing, pitfalls, gridStart);
-	reach += around.IsTaken() ? BesideSomebody : 0.;
-	const FFoundWay way = FindWay(around, reach, isEnough, isBetter);
-	if (way.End != EEnd::None && !way.IsLost)
+	reach += FSurroundings(body, thing, pitfalls, gridStart, {}).IsTaken() ? BesideSomebody : 0.;
+	const auto find = [&](const FManner& manner)
 	{
-		return way;
-	}
-	// The goal may be far away, or the player may stand between a truck and a wall and touch one of them.
-	constexpr float Touching = -1.f;
-	const FSurroundings other(body, thing, pitfalls, gridStart, way.IsLost ? LongStep : Step, way.IsLost ? Margin : Touching);
-	const FFoundWay otherWay = FindWay(other, way.IsLost ? FMath::Max(reach, LongStep) : reach, isEnough, isBetter);
-	if (otherWay.End > way.End || way.IsLost || !body.GetCharacterMovement()->IsMovingOnGround())
-	{
-		return otherWay.End > way.End ? otherWay : way;
-	}
-	// Belts that lead to machines on a floor are often a little too low for a standing player. If the goal is far away, the next search
-	// begins outside.
-	const FSurroundings below(body, thing, pitfalls, gridStart, Step, Margin, true);
-	FFoundWay lowWay = FindWay(below, reach, isEnough, isBetter);
-	lowWay.IsLow = true;
-	return lowWay.End != EEnd::None || lowWay.IsLost ? lowWay : way;
+		return FindWay(
+			FSurroundings(body, thing, pitfalls, gridStart, manner), FMath::Max(reach, manner.Stride), isEnough, isBetter);
+	};
+	FFoundWay way = FindWay(body, thing, find);
+	// If the search was not complete, there may still be a way from the place that is nearest to the object, but hardly to another storey.
+	constexpr double Storey = 300.;
+	const bool isComplete = !way.IsLost || FVector::Dist2D(way.Eyes, body.GetActorLocation()) < Step ||
+							way.Eyes.Z > thing.Max.Z + Storey || way.Eyes.Z < thing.Min.Z;
+	way.IsShut = way.End == EEnd::None && isComplete && find({.IsThroughOthers = true}).End == EEnd::None;
+	return way;
 }

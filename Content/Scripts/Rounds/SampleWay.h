@@ -20,11 +20,15 @@ struct FSampleStep
 	bool IsLow = false;
 	/** True if a belt is in between, onto which the player has to jump. */
 	bool IsHigh = false;
+	/** Location of the player's eyes at the end of the path. */
+	FVector Eyes = FVector::ZeroVector;
+	/** True if there is no way to the object, not even if other people and vehicles step aside. */
+	bool IsShut = false;
 };
 
 /**
- * Returns the next location on the path to an object for a player on foot. Avoids people, buildings, open portals and, if possible, deep
- * water and belts.
+ * Returns the next location on the path to an object for a player on foot. Avoids people, buildings, open portals, falls that hurt
+ * and, if possible, deep water and belts.
  *
  * Bounds without a size are treated as a location. If somebody stands there, the path ends beside them.
  *

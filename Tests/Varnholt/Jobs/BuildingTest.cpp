@@ -1,6 +1,5 @@
 // What players use the buildings in Content/Building for
 
-#include "Decor/QPBuildableLadder.h"
 #include "TypingPlayers.h"
 
 namespace
@@ -103,7 +102,7 @@ namespace
 			{{"WalkTo Floor"}, {"Hold W 1"}, {"N Floor"}, {"Turn 0 -30", "connects to Floor 1, beside it, ahead"}}, "HallFloor",
 			{800, 0, 0}},
 		{"FloorBehindWhoeverStandsOnFloor", "HallFloor", 0,
-			{{"WalkTo Floor"}, {"Hold W 0.5"}, {"N Floor"}, {"Turn 180 -40", "connects to Floor 1, beside it, ahead"}},
+			{{"WalkTo Floor"}, {"N Floor"}, {"Turn 180 -30", "connects to Floor 1, beside it, ahead"}},
 			"HallFloor", {-800, 0, 0}},
 		{"WallOnFloor", "HallFloor", 0, {{"N Wall"}, {"LookAt Floor", "connects to Floor 1, on top of it, ahead"}}, "HallWall",
 			{400, 0, 50}},
@@ -147,85 +146,9 @@ INSTANTIATE_TEST_SUITE_P(Jobs, Piece, testing::ValuesIn(Pieces), Piece::GetName)
 
 namespace
 {
-	class Ways : public FTypingPlayersTest
-	{
-	};
 	class Builders : public FTypingPlayersTest
 	{
 	};
-}
-
-TEST_F(Ways, LeadThroughGatesInATruck)
-{
-	Build("Building/Build_LockedDoor", {12, 0});
-	Build("Vehicles/Build_Truck", {4, -1});
-	Give("Items/Desc_Coal", 20);
-	Play({{"WalkTo Trunk of Truck"}, {"E"}, {"Refuel with Coal"}, {"Close"}, {"WalkTo Truck"}, {"E", "Truck: 0 km/h"},
-		{"Hold W 4"}});
-	EXPECT_GT(Ann.GetController()->GetPawn()->GetActorLocation().X, 2000);
-}
-
-TEST_F(Ways, LeadUpALadderOntoARoof)
-{
-	Play({{"N Pillar"}, {"Turn 0 -10"}, {"Click"}, {"N Floor", "m higher; mode One; connects to Pillar"}, {"Click"}, {"Q"},
-		{"WalkTo Floor", "found no way up or down. Floor is 6 m ahead, 2 m higher. To get there, use stairs, a ramp or a ladder"},
-		{"N Ladder"}, {"Turn 0 6", "ends below it"}, {"LookAt Floor", "sets its place, and another click builds it"},
-		{"Click", "m high: look up or down"}, {"Turn 0 -14"}, {"Click"}, {"Q"}, {"WalkTo Ladder", "walk against it to climb"},
-		{"Hold W 2"}});
-	EXPECT_NEAR(GetBody(Ann)->GetActorLocation().Z, 400, 10);
-}
-
-TEST_F(Ways, StayOnAnUpperFloor)
-{
-	const FVector feet = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
-	const auto build = [&](const char* path, double x, double y, double z) {
-		Bench.Server->SpawnActor<AActor>(LoadSample<AActor>(UTF8_TO_TCHAR(path)), feet + FVector(x, y, z), FRotator::ZeroRotator);
-	};
-	for (int32 floor = 0; floor < 20; ++floor)
-	{
-		build("Building/Build_HallFloor", floor / 5 * 800, (floor % 5 - 2) * 800, 350);
-	}
-	// A wall of containers with a gap at one end. The way over the edge of the floor is shorter, but leads only below the smelter.
-	for (double y = -1900; y < 1750; y += 200)
-	{
-		build("Machines/Build_SmallContainer", 1200, y, 400);
-	}
-	build("Machines/Build_SmallSmelter", 2200, -200, 400);
-	FindBodyOnServer(Bench, Ann)->TeleportTo(feet + FVector(0, 0, 510), FRotator::ZeroRotator);
-	Bench.Settle();
-	Play({{"WalkTo Small Smelter"}, {"E", "Make Iron Ingot"}});
-	EXPECT_NEAR(GetBody(Ann)->GetActorLocation().Z, 498, 10);
-}
-
-TEST_F(Ways, LeadToTheFrontOfALadder)
-{
-	AQPBuildableLadder* const ladder = CastChecked<AQPBuildableLadder>(Build("Building/Build_Ladder", {8, 0}));
-	ladder->SetNumSegments(4, true);
-	Play({{"WalkTo Ladder", "4 m high; walk against it to climb"}});
-	EXPECT_GT(GetBody(Ann)->GetActorLocation().X, ladder->GetActorLocation().X);
-}
-
-TEST_F(Ways, AreMissingBecauseOfSomethingThatIsNamed)
-{
-	for (const FVector2D& place : {FVector2D(4, 0), FVector2D(0, 4), FVector2D(-4, 0), FVector2D(0, -4)})
-	{
-		Build("Machines/Build_SmallContainer", place);
-	}
-	Build("Power/Build_WoodBurner", {15, 0});
-	Play({{"WalkTo Wood Burner", "no way was found. It is 14 m ahead. Small Container is in the way, 1 m ahead"}});
-}
-
-TEST_F(Ways, EndWhereTheThingCanJustBeReached)
-{
-	for (const double side : {-4., 4.})
-	{
-		Build("Building/Build_Railing", {side, 0});
-		Build("Building/Build_Railing", {0, side}, 90);
-	}
-	Build("Machines/Build_SmallSmelter", {9.5, 0});
-	// With frames of this length, Ann stops a little too far away, but her eyes are near enough.
-	Frame = 0.05f;
-	Play({{"WalkTo Small Smelter", "Press E to use Small Smelter"}, {"E", "Make Iron Ingot"}});
 }
 
 TEST_F(Builders, LearnThatSomebodyElseHasBuiltThereBefore)
@@ -235,16 +158,4 @@ TEST_F(Builders, LearnThatSomebodyElseHasBuiltThereBefore)
 	Bench.HoldActor(Ann, Build("Machines/Build_SmallContainer", {5, 0}));
 	Play({{"Click", "Small Container was not built"}});
 	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(TEXT("Built Small Container")); })) << ReadScreen(Ann);
-}
-
-TEST_F(Ways, EndWithAPoleInViewWhileTimeRunsFast)
-{
-	Build("Power/Build_LowPole", {8, -4});
-	Build("Power/Build_LowPole", {14, 9});
-	Build("Power/Build_LowPole", {-5, 9});
-	Build("Machines/Build_SmallSmelter", {3, 9});
-	// Time runs eight times as fast.
-	Frame = 8.f / Second;
-	Play({{"N Power Line"}, {"WalkTo Low Pole 1"}, {"Click"}, {"WalkTo Low Pole 2"}, {"Click", "Built Power Line"},
-		{"WalkTo Low Pole 3"}, {"Click", "starts at Low Pole 3"}});
 }

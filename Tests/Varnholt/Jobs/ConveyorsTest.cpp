@@ -155,6 +155,21 @@ TEST_F(BeltsNearPlayers, AreJumpedOverWithoutLookingForAnotherWay)
 	EXPECT_LT(Bench.Server->GetTimeSeconds() - start, 8);
 }
 
+TEST_F(BeltsNearPlayers, AreJumpedOverAsTheirHintSays)
+{
+	Surround(100);
+	const FVector start = GetBody(Ann)->GetActorLocation();
+	// Distances to the belt, in cm. From farther away, Ann has to jump more than once.
+	for (const auto& [distance, command] : {std::pair(0., "Hold W + Space Bar 2"), {45., "Hold W + Space Bar 2"},
+			 {55., "Hold W + Space Bar 4"}, {290., "Hold W + Space Bar 4"}})
+	{
+		FindBodyOnServer(Bench, Ann)->TeleportTo(start + FVector(265 - distance, 0, 0), FRotator::ZeroRotator);
+		Bench.Settle();
+		Play({{command}});
+		EXPECT_GT(GetBody(Ann)->GetActorLocation().X - start.X, 400) << distance;
+	}
+}
+
 TEST_F(BeltsNearPlayers, DoNotHoldThemAtAWall)
 {
 	// The belt carries Ann backward to the wall, faster than she walks.

@@ -93,6 +93,13 @@ void AQPBuildableDoor::ConfigureDynamicDecoratorComponent(USceneComponent* compo
 		trigger->OnComponentBeginOverlap.AddUniqueDynamic(this, &AQPBuildableDoor::OnOverlapBegin);
 		trigger->OnComponentEndOverlap.AddUniqueDynamic(this, &AQPBuildableDoor::OnEndOverlap);
 		trigger->UpdateOverlaps();
+		// The trigger already overlaps with players who stood there when it was created, so it does not report them.
+		TArray<AActor*> pawns;
+		trigger->GetOverlappingActors(pawns, APawn::StaticClass());
+		for (AActor* const pawn : pawns)
+		{
+			OnOverlapBegin(trigger, pawn, nullptr, INDEX_NONE, false, FHitResult());
+		}
 	}
 }
 

@@ -1,0 +1,182 @@
+// Where `Press WalkTo` leads players, and what it says if there is no way
+
+#include "Decor/QPBuildableLadder.h"
+#include "Recipes/QPRecipe.h"
+#include "TypingPlayers.h"
+
+namespace
+{
+	class Ways : public FTypingPlayersTest
+	{
+	protected:
+		/** Builds a piece of a hall. The place is relative to the ground below Ann, in meters. */
+		AQPBuildable* BuildPiece(const char* recipe, const FVector& place, float yaw = 0.f)
+		{
+			const auto type = LoadSample<UQPRecipe>(TEXT("Building"), UTF8_TO_TCHAR(recipe));
+			const FTransform where(FRotator(0, yaw, 0), Start + place * 100);
+			AQPBuildable* const piece =
+				Bench.Server->SpawnActorDeferred<AQPBuildable>(AQPBuildable::GetBuildableClassFromRecipe(type), where);
+			piece->SetBuiltWithRecipe(type);
+			if (AQPBuildableLadder* const ladder = Cast<AQPBuildableLadder>(piece))
+			{
+				ladder->SetNumSegments(4, true);
+			}
+			piece->FinishSpawning(where);
+			return piece;
+		}
+		const FVector Start = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
+		double GetFeet() const { return GetBody(Ann)->GetActorLocation().Z - GetBody(Ann)->GetSimpleCollisionHalfHeight(); }
+	};
+}
+
+TEST_F(Ways, LeadThroughGatesInATruck)
+{
+	Build("Building/Build_LockedDoor", {12, 0});
+	Build("Vehicles/Build_Truck", {4, -1});
+	Give("Items/Desc_Coal", 20);
+	Play({{"WalkTo Trunk of Truck"}, {"E"}, {"Refuel with Coal"}, {"Close"}, {"WalkTo Truck"}, {"E", "Truck: 0 km/h"},
+		{"Hold W 4"}});
+	EXPECT_GT(Ann.GetController()->GetPawn()->GetActorLocation().X, 2000);
+}
+
+TEST_F(Ways, LeadUpALadderOntoARoof)
+{
+	Play({{"N Pillar"}, {"Turn 0 -10"}, {"Click"}, {"N Floor", "m higher; mode One; connects to Pillar"}, {"Click"}, {"Q"},
+		{"WalkTo Floor", "no way was found. It is 9 m ahead, 2 m higher. To get there, use stairs, a ramp or a ladder"},
+		{"Hold W 0.7"}, {"N Ladder"}, {"Turn 0 6", "ends below it"},
+		{"LookAt Floor", "sets its place, and another click builds it"}, {"Click", "m high: look up or down"}, {"Turn 0 -14"},
+		{"Click"}, {"Q"}, {"WalkTo Ladder", "walk against it to climb"}, {"Hold W 2"}});
+	EXPECT_NEAR(GetBody(Ann)->GetActorLocation().Z, 400, 10);
+}
+
+TEST_F(Ways, StayOnAnUpperFloor)
+{
+	const FVector feet = FindBodyOnServer(Bench, Ann)->GetActorLocation() * FVector(1, 1, 0);
+	const auto build = [&](const char* path, double x, double y, double z) {
+		Bench.Server->SpawnActor<AActor>(LoadSample<AActor>(UTF8_TO_TCHAR(path)), feet + FVector(x, y, z), FRotator::ZeroRotator);
+	};
+	for (int32 floor = 0; floor < 20; ++floor)
+	{
+		build("Building/Build_HallFloor", floor / 5 * 800, (floor % 5 - 2) * 800, 350);
+	}
+	// A wall of containers with a gap at one end. The way over the edge of the floor is shorter, but leads only below the smelter.
+	for (double y = -1900; y < 1750; y += 200)
+	{
+		build("Machines/Build_SmallContainer", 1200, y, 400);
+	}
+	build("Machines/Build_SmallSmelter", 2200, -200, 400);
+	FindBodyOnServer(Bench, Ann)->TeleportTo(feet + FVector(0, 0, 510), FRotator::ZeroRotator);
+	Bench.Settle();
+	Play({{"WalkTo Small Smelter"}, {"E", "Make Iron Ingot"}});
+	EXPECT_NEAR(GetBody(Ann)->GetActorLocation().Z, 498, 10);
+}
+
+TEST_F(Ways, LeadToTheFrontOfALadder)
+{
+	AQPBuildableLadder* const ladder = CastChecked<AQPBuildableLadder>(Build("Building/Build_Ladder", {8, 0}));
+	ladder->SetNumSegments(4, true);
+	Play({{"WalkTo Ladder", "4 m high; walk against it to climb"}});
+	EXPECT_GT(GetBody(Ann)->GetActorLocation().X, ladder->GetActorLocation().X);
+}
+
+TEST_F(Ways, AreMissingBecauseOfSomethingThatIsNamed)
+{
+	for (const FVector2D& place : {FVector2D(4, 0), FVector2D(0, 4), FVector2D(-4, 0), FVector2D(0, -4)})
+	{
+		Build("Machines/Build_SmallContainer", place);
+	}
+	Build("Power/Build_WoodBurner", {15, 0});
+	Play({{"WalkTo Wood Burner", "no way was found. It is 15 m ahead. Small Container is in the way, 2 m ahead"}});
+}
+
+TEST_F(Ways, EndWhereTheThingCanJustBeReached)
+{
+	for (const double side : {-4., 4.})
+	{
+		Build("Building/Build_Railing", {side, 0});
+		Build("Building/Build_Railing", {0, side}, 90);
+	}
+	Build("Machines/Build_SmallSmelter", {9.5, 0});
+	// With frames of this length, Ann stops a little too far away, but her eyes are near enough.
+	Frame = 0.05f;
+	Play({{"WalkTo Small Smelter", "Press E to use Small Smelter"}, {"E", "Make Iron Ingot"}});
+}
+
+TEST_F(Ways, EndWithAPoleInViewWhileTimeRunsFast)
+{
+	Build("Power/Build_LowPole", {8, -4});
+	Build("Power/Build_LowPole", {14, 9});
+	Build("Power/Build_LowPole", {-5, 9});
+	Build("Machines/Build_SmallSmelter", {3, 9});
+	// Time runs eight times as fast.
+	Frame = 8.f / Second;
+	Play({{"N Power Line"}, {"WalkTo Low Pole 1"}, {"Click"}, {"WalkTo Low Pole 2"}, {"Click", "Built Power Line"},
+		{"WalkTo Low Pole 3"}, {"Click", "starts at Low Pole 3"}});
+}
+
+TEST_F(Ways, LeadOntoTheNamedFloor)
+{
+	// Ramps rise backward.
+	const struct
+	{
+		const char* Recipe;
+		float Yaw;
+	} ascents[] = {{"Recipe_Stair", 90}, {"Recipe_DoubleRamp", -90}};
+	double x = 12;
+	for (const auto& [recipe, yaw] : ascents)
+	{
+		SCOPED_TRACE(recipe);
+		// The lower floor is on the ground, and the upper one above it.
+		BuildPiece("Recipe_HallFloor", {x, 0, 0});
+		BuildPiece("Recipe_HallFloor", {x, 0, 3.5});
+		BuildPiece(recipe, {x, -8, 2}, yaw);
+		Bench.Settle();
+		const int32 number = x < 20 ? 1 : 3;
+		const std::string upper = "WalkTo Floor " + std::to_string(number + 1), lower = "WalkTo Floor " + std::to_string(number);
+		Play({{upper.c_str()}});
+		EXPECT_NEAR(GetFeet(), 400, 10);
+		Play({{lower.c_str()}});
+		EXPECT_NEAR(GetFeet(), 50, 10);
+		x += 20;
+	}
+	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 1);
+}
+
+TEST_F(Ways, EndAtBothEndsOfALadder)
+{
+	for (const double y : {-8., 0., 8.})
+	{
+		BuildPiece("Recipe_HallFloor", {12, y, 3.5});
+	}
+	BuildPiece("Recipe_Ladder", {7.9, 0, 0}, 180);
+	Build("Power/Build_WoodBurner", {-6, 0});
+	Build("Machines/Build_SmallContainer", {0, 9});
+	Bench.Settle();
+	const double start = Bench.Server->GetTimeSeconds();
+	Play({{"WalkTo Floor 3", "m higher. To get there, type \"Press WalkTo Ladder 1\", then \"Press Hold W 2\""}});
+	EXPECT_LT(Bench.Server->GetTimeSeconds() - start, 1.5);
+	Play({{"WalkTo Ladder", "with \"Press Hold W 2\""}, {"Hold W 2"}, {"WalkTo Floor 3"}});
+	EXPECT_NEAR(GetFeet(), 400, 10);
+	Play({{"WalkTo Wood Burner", "4 m lower. To get there, type \"Press WalkTo Ladder 1\", then \"Press Hold S 2\""},
+		{"WalkTo Ladder"}, {"Hold S 2"}, {"WalkTo Wood Burner"}, {"E", "[Close]"}});
+	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 1);
+}
+
+TEST_F(Ways, LeadThroughDoorsThatOpen)
+{
+	for (const double side : {-4., 4.})
+	{
+		BuildPiece("Recipe_HallWall", {0, side, 0}, 90);
+	}
+	BuildPiece("Recipe_HallWall", {-4, 0, 0});
+	Build("Power/Build_WoodBurner", {-12, 0});
+	Build("Machines/Build_SmallContainer", {-2.5, 2});
+	for (const char* const recipe : {"Recipe_SlidingDoor", "Recipe_LockedDoor"})
+	{
+		SCOPED_TRACE(recipe);
+		AQPBuildable* const door = BuildPiece(recipe, {4, 0, 0});
+		Bench.Settle();
+		Play({{"WalkTo Wood Burner"}, {"E", "[Close]"}, {"Close"}, {"WalkTo Small Container"}, {"E", "[Close]"}, {"Close"}});
+		door->Destroy();
+	}
+}
