@@ -65,7 +65,7 @@ namespace
 		bool IsLost = false;
 	};
 
-	/** Places that are free, but that a player should avoid: deep water and open portals. */
+	/** Places that are free, but that a player should avoid: deep water, open portals, and the sides of doors that open by themselves. */
 	class FPitfalls
 	{
 	public:
@@ -161,7 +161,7 @@ namespace
 		/** Distance that the player keeps from walls. Negative if the player touches one. */
 		float Margin = 4.f;
 		bool IsCrouching = false;
-		/** True to find out whether people and vehicles are the only obstacles. */
+		/** True to ignore people and vehicles. Used to find out whether only they are in the way. */
 		bool IsThroughOthers = false;
 	};
 
@@ -303,9 +303,10 @@ namespace
 			{
 				hasGround = Sweep(hit, Shape, location + FVector(0, 0, HighestJump), HighestJump) && IsBelt(hit);
 			}
-			else if (hit.bStartPenetrating)
+			const bool isOnStairs = !isHigh && hit.bStartPenetrating;
+			if (isOnStairs)
 			{
-				// On stairs, the shape touches the step after the next one.
+				// The shape touches the step after the next one.
 				hasGround = Sweep(hit, Slim, location, HighestStep);
 			}
 			// The player can cross the gap between two floors, but might fall from an edge.
@@ -317,8 +318,8 @@ namespace
 			const bool isRising = place.Z > location.Z;
 			const bool isWet = Pitfalls.IsInWater(place);
 			// Does not climb from belts onto machines.
-			if (hit.bStartPenetrating || !(hasGround || isWet) || (isRising && !isLevel && IsBlocked(place)) ||
-				(isRising && ground.IsBelt && !IsBelt(hit)))
+			if (hit.bStartPenetrating || !(hasGround || isWet) || (isRising && ground.IsBelt && !IsBelt(hit)) ||
+				((isOnStairs || (isRising && !isLevel)) && IsBlocked(place)))
 			{
 				return false;
 			}
@@ -335,6 +336,7 @@ namespace
 		FCollisionResponseParams Response;
 		/** The upper part of the player's capsule. Its lower end is above everything that the player can step onto. */
 		FCollisionShape Shape;
+		/** Like Shape, but narrower. */
 		FCollisionShape Slim;
 		/** Height of the shape above the feet. */
 		double HighestStep;
@@ -404,9 +406,8 @@ static FFoundWay FindWay(const FSurroundings& around, double reach, TFunctionRef
 				known.Add(getSpot(cell, *ground));
 				const bool isWet = ground->IsWet || (place.IsWet && !around.IsSwimming);
 				const bool isHard = isWet || ground->IsBelt || (place.IsHard && !around.IsSwimming);
-				const double length =
-					place.Length + around.GetLength(place.Cell, cell) *
-									   ((ground->IsWet && !around.IsSwimming) || ground->IsBelt ? Effort : 1.);
+				const double length = place.Length + around.GetLength(place.Cell, cell) *
+														 ((ground->IsWet && !around.IsSwimming) || ground->IsBelt ? Effort : 1.);
 				open.HeapPush(
 					{length + around.GetDistance(cell), places.Add({cell, *ground, next.Place, length, isHard, isWet})});
 			}
