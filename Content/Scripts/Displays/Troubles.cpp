@@ -1,10 +1,8 @@
 #include "Troubles.h"
 
 #include "Buildables/QPBuildable.h"
-#include "CollisionShape.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
-#include "Engine/OverlapResult.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
 #include "Inventory/QPInventoryTypes.h"
@@ -172,21 +170,16 @@ static FString TellWhatIsInWay(const AQPWheeledVehicleInfo& truck)
 {
 	// Clients have no actor for a distant truck. The box leaves out the wheels, which touch the ground.
 	const FVector wheels(0, 0, truck.GetWheelRadius() / 2);
-	const FCollisionShape box = FCollisionShape::MakeBox(truck.GetBoundingBoxExtent() - wheels);
+	const FVector halfSize = truck.GetBoundingBoxExtent() - wheels;
 	// The truck may already have passed the obstacle, because news are not checked all the time.
 	for (const double ahead : {0., -200., 200., -400., 400., -600., 600., -800.})
 	{
 		const FVector middle = truck.GetBoundingBoxOffset() + wheels + FVector(ahead, 0, 0);
-		TArray<FOverlapResult> overlaps;
-		truck.GetWorld()->OverlapMultiByChannel(
-			overlaps, truck.GetActorTransform().TransformPosition(middle), truck.GetActorQuat(), ECC_Vehicle, box);
-		for (const FOverlapResult& overlap : overlaps)
+		const FString obstacle = TellObstacleInBox(
+			*truck.GetWorld(), truck.GetActorTransform().TransformPosition(middle), truck.GetActorQuat(), halfSize, TEXT("way"));
+		if (!obstacle.IsEmpty())
 		{
-			const FString obstacle = TellObstacle(overlap, TEXT("way"));
-			if (!obstacle.IsEmpty())
-			{
-				return obstacle;
-			}
+			return obstacle;
 		}
 	}
 	return FString();

@@ -161,7 +161,8 @@ bool FSamplePerson::FollowRoad(const AQPWheeledVehicle& truck, const FTruckGoal&
 	{
 		++Way.NextOnRoad;
 	}
-	StuckTime = FMath::Abs(truck.GetSpeedInKMH()) < StandsInKMH ? StuckTime + DeltaSeconds : 0.f;
+	// Long frames count less. Otherwise, a slow search would make the truck count as blocked before it could move.
+	StuckTime = FMath::Abs(truck.GetSpeedInKMH()) < StandsInKMH ? StuckTime + GetTaskStep() : 0.f;
 	if (Way.NextOnRoad >= road.Num() || StuckTime > UntilItIsHeld)
 	{
 		return false;

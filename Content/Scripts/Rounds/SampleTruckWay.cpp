@@ -243,21 +243,38 @@ const AQPBuildableDockingStation* FindNearestDock(const UWorld* world, const FVe
 	return nearest;
 }
 
-FString TellObstacle(const FOverlapResult& overlap, const TCHAR* place)
+/** Returns an empty string for vehicles, because they drive on after loading. */
+static FString TellObstacle(const AActor& thing, const TCHAR* place)
 {
-	const AActor* const thing = overlap.bBlockingHit ? FindThing(overlap) : nullptr;
-	// Vehicles are no obstacle, because they drive on after loading.
-	if (!thing || thing->IsA<APawn>())
+	if (thing.IsA<APawn>())
 	{
 		return FString();
 	}
 	// The number of a building without an actor is unknown here.
-	const bool isTree = thing->IsA<AInstancedFoliageActor>();
-	const FString name = isTree ? FString(TEXT("A tree")) : thing->IsTemplate() ? GetThingName(*thing) : GetFullName(*thing);
-	const TCHAR* const cure = isTree                                       ? HowToFell
-							  : thing->Implements<UQPDismantleInterface>() ? TEXT("Dismantle it")
-																		   : TEXT("Remove it");
+	const bool isTree = thing.IsA<AInstancedFoliageActor>();
+	const FString name = isTree ? FString(TEXT("A tree")) : thing.IsTemplate() ? GetThingName(thing) : GetFullName(thing);
+	const TCHAR* const cure = isTree                                      ? HowToFell
+							  : thing.Implements<UQPDismantleInterface>() ? TEXT("Dismantle it")
+																		  : TEXT("Remove it");
 	return name.IsEmpty() ? name : FString::Printf(TEXT("%s is in its %s. %s"), *name, place, cure);
+}
+
+FString TellObstacleInBox(const UWorld& world, const FVector& middle, const FQuat& rotation, const FVector& halfSize,
+	const TCHAR* place, const AActor* ignored)
+{
+	TArray<FOverlapResult> overlaps;
+	world.OverlapMultiByChannel(overlaps, middle, rotation, ECC_Vehicle, FCollisionShape::MakeBox(halfSize),
+		FCollisionQueryParams(TEXT("TruckObstacle"), false, ignored));
+	for (const FOverlapResult& overlap : overlaps)
+	{
+		const AActor* const thing = overlap.bBlockingHit ? FindThing(overlap) : nullptr;
+		const FString obstacle = thing ? TellObstacle(*thing, place) : FString();
+		if (!obstacle.IsEmpty())
+		{
+			return obstacle;
+		}
+	}
+	return FString();
 }
 
 FString TellWhatShutsDock(const AQPBuildableDockingStation& station, const AActor* preview)
@@ -279,16 +296,11 @@ FString TellWhatShutsDock(const AQPBuildableDockingStation& station, const AActo
 	constexpr double HalfLane = 145.;
 	const FVector half = getExtent(size.GetMax(), HalfLane, (Highest - Lowest) / 2);
 	const FVector ground = transform.GetLocation() - FVector(0, 0, size.Z);
-	TArray<FOverlapResult> overlaps;
-	world.OverlapMultiByChannel(overlaps, ground + FVector(0, 0, (Highest + Lowest) / 2), transform.GetRotation(), ECC_Vehicle,
-		FCollisionShape::MakeBox(half), params);
-	for (const FOverlapResult& overlap : overlaps)
+	const FString obstacle = TellObstacleInBox(
+		world, ground + FVector(0, 0, (Highest + Lowest) / 2), transform.GetRotation(), half, TEXT("dock"), &placed);
+	if (!obstacle.IsEmpty())
 	{
-		const FString obstacle = TellObstacle(overlap, TEXT("dock"));
-		if (!obstacle.IsEmpty())
-		{
-			return obstacle;
-		}
+		return obstacle;
 	}
 
 	constexpr double HalfTruck = 400.;

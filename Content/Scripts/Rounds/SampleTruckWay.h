@@ -3,6 +3,7 @@
 #include "Containers/Array.h"
 #include "Containers/String.h"
 #include "Math/Box.h"
+#include "Math/Quat.h"
 #include "Math/Rotator.h"
 #include "Math/Vector.h"
 #include "Misc/Optional.h"
@@ -11,7 +12,6 @@ class AActor;
 class AQPBuildableDockingStation;
 class AQPWheeledVehicle;
 class UWorld;
-struct FOverlapResult;
 
 /** A location on a truck's route, and whether the truck drives there backwards. */
 struct FTruckPlace
@@ -62,8 +62,13 @@ TArray<FTruckPlace> FindTruckWay(const AQPWheeledVehicle& truck, const FTruckGoa
 /** Returns the station whose dock is nearest to the location. Null if there is none within `distance` cm. */
 const AQPBuildableDockingStation* FindNearestDock(const UWorld* world, const FVector& place, double distance);
 
-/** Describes what a truck would touch at a place: "Pipe 2 is in its dock. Dismantle it". Empty for the ground and for other vehicles. */
-FString TellObstacle(const FOverlapResult& overlap, const TCHAR* place);
+/**
+ * Describes what trucks would touch in this box: "Pipe 2 is in its dock. Dismantle it". Empty for the ground and for vehicles.
+ *
+ * @param place     name of the box in the returned text, such as "dock"
+ */
+FString TellObstacleInBox(const UWorld& world, const FVector& middle, const FQuat& rotation, const FVector& halfSize,
+	const TCHAR* place, const AActor* ignored = nullptr);
 
 /**
  * Returns what blocks the station's dock, such as "Pipe 2 is in its dock. Dismantle it". Empty if the dock is free.

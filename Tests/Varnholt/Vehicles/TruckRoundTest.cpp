@@ -29,6 +29,20 @@ namespace
 	protected:
 		TruckLessons() : FJoinedPlayersTest(TEXT("FlatGround"), GetParam()) {}
 	};
+
+	class Drivers : public FJoinedPlayersTest
+	{
+	protected:
+		Drivers() : FJoinedPlayersTest(TEXT("FlatGround"), EHost::Playing) {}
+	};
+
+	/** A driver who pulls the handbrake while searching for a route. */
+	class FDriver : public FSamplePerson
+	{
+	public:
+		using FSamplePerson::FSamplePerson;
+		bool IsSearching() const { return HeldKeys.Contains(EKeys::SpaceBar); }
+	};
 }
 
 TEST_P(TruckRound, BringsOreByRoadAndAir)
@@ -113,3 +127,25 @@ TEST_P(TruckLessons, EndWhereTheyBegan)
 	}
 }
 INSTANTIATE_TEST_SUITE_P(Hosts, TruckLessons, testing::ValuesIn(BothHosts), testing::PrintToStringParamName());
+
+TEST_F(Drivers, GetAwayFromAPoleOnASlowComputer)
+{
+	const FTransportYard yard(Bench.Server);
+	yard.Build<AQPBuildable>(TEXT("Power/Build_LowPole"), FVector(270, 60, 0));
+	AQPWheeledVehicle* const truck = yard.BuildTruck(FVector(0, 0, 20));
+	ASSERT_TRUE(Bench.StepUntil([&] { return !truck->IsSimulated(); }));
+	ASSERT_TRUE(truck->DriverEnter(GetBody(Bench.Server)));
+	ASSERT_TRUE(Bench.StepUntil([&] { return truck->IsLocallyControlled(); }));
+
+	FDriver driver(GetController(Bench.Server));
+	const FVector goal(3000, 0, 0);
+	const auto drive = [&]
+	{
+		// The next frame after a search is long.
+		const int32 length = driver.IsSearching() ? 3 * Second / 2 : 1;
+		Bench.Step(length);
+		driver.Live(float(length) / Second);
+		return driver.DriveTo(FBox(goal, goal));
+	};
+	EXPECT_TRUE(Bench.StepUntil(drive, 60)) << truck->GetActorLocation();
+}
