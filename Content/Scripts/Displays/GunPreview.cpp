@@ -611,8 +611,7 @@ namespace
 				   ? way
 				   : FString::Printf(TEXT("%s by %.0f m: look up or down to change that%s; its %s end faces %s; %s rotates it"),
 						 *way, FMath::Abs(height) / Meter, *TellStorey(*body, *ends[0], *ends[1]),
-						 height > 0 ? TEXT("upper") : TEXT("lower"),
-						 *TellDirection(*body, body->GetActorLocation() + ends[1]->GetConnectorNormal() * Far),
+						 height > 0 ? TEXT("upper") : TEXT("lower"), *TellSide(*body, ends[1]->GetConnectorNormal()),
 						 *GetTurningKey(body));
 	}
 

@@ -9,6 +9,7 @@
 #include "Decor/QPBuildableLadder.h"
 #include "Decor/QPBuildablePillar.h"
 #include "Decor/QPBuildableRamp.h"
+#include "Decor/QPBuildableWall.h"
 #include "Directions.h"
 #include "Engine/HitResult.h"
 #include "Engine/World.h"
@@ -120,7 +121,10 @@ namespace
 		return thing && thing->IsA<AQPBuildableFoundation>();
 	}
 
-	/** Tells players where to look if a floor would cover another one, if a wall would hang down, or if a ladder would lead nowhere. */
+	/**
+	 * Tells players where to look if a floor would cover another one or stand at the foot of a wall, if a wall would hang down, or if
+	 * a ladder would lead nowhere.
+	 */
 	const TCHAR* TellOtherAim(
 		const AQPCharacterPlayer& body, const AQPHologram& preview, const AQPBuildable& piece, const FTouch& touch)
 	{
@@ -138,7 +142,9 @@ namespace
 		// Walls can only hang from pillars. Other pieces than walls and floors also connect to the sides of a floor.
 		const bool canChooseEnd = isFloor || (preview.IsA<AQPWallHologram>() && !piece.IsA<AQPBuildablePillar>());
 		const bool isBelow = touch.Offset.Z < 0 && !touch.IsUnderOrOver(body);
-		return touch.IsBeside() ? TEXT("")
+		const bool isAtFoot = touch.IsBeside() && touch.Offset.Z < 0 && piece.IsA<AQPBuildableWall>();
+		return isAtFoot && isFloor ? TEXT("; to build the next storey, look higher")
+			   : touch.IsBeside()  ? TEXT("")
 			   : isFloor && piece.IsA<AQPBuildableFoundation>()
 				   ? (isOnGround ? TEXT("; to build beside it, look at the ground there")
 								 : TEXT("; to build beside it, look near its edge"))
@@ -170,7 +176,7 @@ FString TellPlaceAtPiece(const AQPHologram& preview)
 		   (touch->IsBeside()        ? TEXT(", beside it")
 			   : touch->Offset.Z > 0 ? TEXT(", on top of it")
 									 : TEXT(", below it")) +
-		   (side.IsZero() ? FString() : TEXT(", ") + sideName) +
+		   (side.IsZero() ? FString() : (touch->IsBeside() ? TEXT(", ") : TEXT(", at its edge ")) + sideName) +
 		   (IsBetweenFloors(*body, preview, *touch) ? TEXT(", between two floors") : TEXT("")) +
 		   TellOtherAim(*body, preview, *piece, *touch);
 }

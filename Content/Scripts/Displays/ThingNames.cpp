@@ -191,8 +191,10 @@ static const AActor* FindThing(const T& found, bool (AProxmeshManager::*resolve)
 	{
 		return instances ? nullptr : found.GetActor();
 	}
-	UClass* const record = handle.GetOwnerClass();
-	return record ? CastChecked<AActor>(record->GetDefaultObject()) : handle.GetOwner();
+	const UClass* const type = handle.GetOwnerClass();
+	// Floors and similar pieces have no actor of their own. Their instances belong to a subsystem.
+	const AActor* const owner = handle.GetOwner();
+	return !type || (owner && owner->IsA(type)) ? owner : CastChecked<AActor>(type->GetDefaultObject());
 }
 
 const AActor* FindThing(const FHitResult& hit)

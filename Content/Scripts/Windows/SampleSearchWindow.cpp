@@ -10,7 +10,9 @@
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "ListEntries.h"
 #include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
 #include "SampleWidgets.h"
+#include "ThingNames.h"
 
 namespace
 {
@@ -60,6 +62,39 @@ namespace
 		all.StableSort([](const FFindable& a, const FFindable& b) { return a.Name.Len() < b.Name.Len(); });
 		return all;
 	}
+
+	/** Returns which machines make items with such a name: "Two-Belt Press makes Iron Plate". Empty if the player can build none. */
+	FString TellMakers(const AQPBuildGun& gun, const FString& words)
+	{
+		constexpr int32 MostToList = 4;
+		TArray<TSubclassOf<UQPRecipe>> buildings;
+		TArray<TSubclassOf<UQPCustomizationRecipe>> paints;
+		gun.GetAvailableRecipes(buildings, paints);
+		const AQPRecipeManager* const manager = AQPRecipeManager::Get(gun.GetWorld());
+		TArray<FString> makers;
+		for (const TSubclassOf<UQPRecipe>& building : manager ? buildings : TArray<TSubclassOf<UQPRecipe>>())
+		{
+			const TArray<FItemAmount> built = UQPRecipe::GetProducts(building);
+			const TSubclassOf<AActor> machine =
+				built.IsEmpty() ? nullptr : UQPBuildDescriptor::GetBuildClass(built[0].ItemClass.Get());
+			TArray<TSubclassOf<UQPRecipe>> recipes;
+			if (machine)
+			{
+				manager->GetAvailableRecipesForProducer(machine.Get(), recipes);
+			}
+			for (const TSubclassOf<UQPRecipe>& recipe : recipes)
+			{
+				for (const FItemAmount& product : UQPRecipe::GetProducts(recipe))
+				{
+					if (const FString item = GetItemName(product.ItemClass); item.Contains(words))
+					{
+						makers.AddUnique(GetItemName(built[0].ItemClass) + TEXT(" makes ") + item);
+					}
+				}
+			}
+		}
+		return JoinNames(makers, MostToList);
+	}
 }
 
 void USampleSearchWindow::NativeConstruct()
@@ -90,10 +125,12 @@ void USampleSearchWindow::ShowFound(const FText& Text)
 	{
 		names.AddUnique(each.Name);
 	}
+	const FString makers = names.IsEmpty() ? TellMakers(*gun, words) : FString();
 	const int32 left = names.Num() - MostToList;
 	names.SetNum(FMath::Min(names.Num(), MostToList));
 	ShowText(*this, TEXT("Found"),
-		names.IsEmpty()
+		!makers.IsEmpty() ? makers
+		: names.IsEmpty()
 			? FString(TEXT("Nothing found"))
 			: FString::Join(names, TEXT(", ")) + (left > 0 ? FString::Printf(TEXT(" and %d more"), left) : FString()));
 }
@@ -135,7 +172,7 @@ void USampleSearchWindow::Take(const FString& line)
 		known.AddUnique(each.Name);
 	}
 	known.Sort();
-	ShowMessage(
-		*this, FText::FromString(FString::Printf(TEXT("You have no building, blueprint or paint called \"%s\". You have: %s"),
-				   *line, *FString::Join(known, TEXT(", ")))));
+	const FString makers = TellMakers(*gun, line);
+	ShowMessage(*this, FText::FromString(FString::Printf(TEXT("You have no building, blueprint or paint called \"%s\". %s"),
+						   *line, makers.IsEmpty() ? *(TEXT("You have: ") + FString::Join(known, TEXT(", "))) : *makers)));
 }

@@ -61,6 +61,7 @@ namespace
 				{"Click"}, {"N Fast Belt"}, {"WalkTo End of Lift 1"}, {"Click"}, {"WalkTo End of Lift 2"}, {"Click"}, {"Q"},
 				{"WalkTo Small Container", "Small Container: passes items to Wood Burner 1"}, {"E"}, {"Put Dry Wood"}, {"Close"},
 				{"LookAt Fast Belt", "Fast Belt: gets items from Small Container 1, passes items to Wood Burner 1"},
+				{"LookAt Lift 1", "Lift: gets items from Small Container 1, passes items to Wood Burner 1"},
 				{"WalkTo Wood Burner"}, {"E", "\"1 Dry Wood\" [Take Dry Wood]"}}},
 		{"PreviewTellsWhatItOverlaps",
 			{{"Machines/Build_SmallContainer", {14, -8}, 90}, {"Machines/Build_SmallSmelter", {14, 0}},
