@@ -239,6 +239,34 @@ namespace
 			const FVector place(Thing.GetCenter().X, Thing.GetCenter().Y, Start.Z);
 			return Thing.GetSize().IsZero() && IsBlocked(place);
 		}
+		/**
+		 * Returns true if a player who jumps or drops there, and runs on in this direction, is not hurt by a fall. A wall ends the run, but
+		 * not a low railing. Also checks the directions beside it, because players cannot steer exactly in the air.
+		 *
+		 * @param start   location of the shape at the highest point of the player's path
+		 */
+		bool HasRunOut(const FVector& start, const FVector& direction, double length) const
+		{
+			constexpr double Aside = 25.;
+			for (const double turn : {0., Aside, -Aside})
+			{
+				const FVector way = FRotator(0, turn, 0).RotateVector(direction.GetSafeNormal2D());
+				FHitResult wall;
+				const bool hasWall = World.SweepSingleByChannel(
+					wall, start, start + way * length, FQuat::Identity, ECC_Pawn, Slim, Params, Response);
+				for (double passed = Step; passed < (hasWall ? wall.Distance : length); passed += Step)
+				{
+					FHitResult ground;
+					const FVector place = start + way * passed;
+					if (!Sweep(ground, Slim, place, HighestStep + DeepestFall) && !Pitfalls.IsInWater(place))
+					{
+						return false;
+					}
+				}
+			}
+			return true;
+		}
+		const FVector& GetStartLocation() const { return Start; }
 		FVector GetEyes(const FVector& location) const { return FVector(location.X, location.Y, Eyes + location.Z - Start.Z); }
 
 		const double Stride;
@@ -320,6 +348,14 @@ namespace
 			// Does not climb from belts onto machines.
 			if (hit.bStartPenetrating || !(hasGround || isWet) || (isRising && ground.IsBelt && !IsBelt(hit)) ||
 				((isOnStairs || (isRising && !isLevel)) && IsBlocked(place)))
+			{
+				return false;
+			}
+			// Players cannot stop at once after a jump onto a belt, or after a drop from it.
+			constexpr double RunOut = 500.;
+			const bool isDrop = ground.IsBelt && !IsBelt(hit) && place.Z < location.Z - HighestStep;
+			if ((isHigh || isDrop) &&
+				!HasRunOut(FVector(location.X, location.Y, FMath::Max(place.Z, location.Z)), location - ground.Location, RunOut))
 			{
 				return false;
 			}
@@ -522,4 +558,14 @@ FSampleStep FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, dou
 							way.Eyes.Z > thing.Max.Z + Storey || way.Eyes.Z < thing.Min.Z;
 	way.IsShut = way.End == EEnd::None && isComplete && find({.IsThroughOthers = true}).End == EEnd::None;
 	return way;
+}
+
+bool IsSafeToJump(const AQPCharacterPlayer& body, const FVector& direction, float seconds)
+{
+	constexpr double OverBelt = 75.;
+	const FPitfalls pitfalls(body);
+	const FSurroundings around(
+		body, FBox(body.GetActorLocation(), body.GetActorLocation()), pitfalls, body.GetActorLocation(), {});
+	return around.HasRunOut(
+		around.GetStartLocation() + FVector(0, 0, OverBelt), direction, seconds * body.GetCharacterMovement()->GetMaxSpeed());
 }
