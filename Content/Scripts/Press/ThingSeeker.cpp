@@ -440,7 +440,11 @@ FString FThingSeeker::TellOfWay() const
 	}
 	const AQPResourceNodeBase* const node = body ? Cast<AQPResourceNodeBase>(Goal.Thing.Get()) : nullptr;
 	const FString cover = node ? FindCover() : FString();
+	const auto* const ladder = body ? Cast<AQPBuildableLadder>(Goal.Thing.Get()) : nullptr;
+	const FString atTop =
+		ladder && IsAtTop(*ladder, *body, body->GetPawnViewLocation()) ? FindObstacleAtTop(*ladder, *body) : FString();
 	const FString obstacle = !cover.IsEmpty()    ? cover + TEXT(" hides it")
+							 : !atTop.IsEmpty()  ? atTop + TEXT(" is in the way at the ladder's upper end")
 							 : body && HasGoal() ? TellObstacle(GetGoalPlace() - body->GetActorLocation(), *this)
 												 : FString();
 	const FString other = node ? FNamedThings(*Person.Player).FindNextNode(*node) : FString();

@@ -5,6 +5,7 @@
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
+#include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/PlayerController.h"
 #include "SampleSight.h"
 #include "SampleWay.h"
@@ -74,6 +75,23 @@ const AQPBuildableLadder* FindLadder(const AQPCharacterPlayer& body, bool isUp)
 	const AQPBuildableLadder* const* const found =
 		ladders.FindByPredicate([&body](const AQPBuildableLadder* ladder) { return CanWalkTo(*ladder, body); });
 	return found ? *found : nullptr;
+}
+
+FString FindObstacleAtTop(const AQPBuildableLadder& ladder, const AQPCharacterPlayer& body)
+{
+	constexpr double AFewSteps = 300.;
+	// Ignores what the player can step onto.
+	const float overStep = body.GetCharacterMovement()->MaxStepHeight / 2;
+	const float halfHeight = body.GetDefaultHalfHeight();
+	const FVector start = GetEnd(ladder, false) + FVector(0, 0, halfHeight + overStep);
+	const FVector way = ((body.GetActorLocation() - start) * FVector(1, 1, 0)).GetClampedToMaxSize(AFewSteps);
+	FCollisionQueryParams params(TEXT("SampleLadder"), false, &body);
+	params.AddIgnoredActor(&ladder);
+	FHitResult hit;
+	const bool isBlocked = body.GetWorld()->SweepSingleByChannel(hit, start, start + way, FQuat::Identity, ECC_Pawn,
+		FCollisionShape::MakeCapsule(body.GetSimpleCollisionRadius(), halfHeight - overStep), params);
+	const AActor* const thing = isBlocked ? FindThing(hit) : nullptr;
+	return thing ? GetThingName(*thing) : FString();
 }
 
 FString TellClimbing(const AQPBuildableLadder& ladder, bool isUp)

@@ -254,11 +254,11 @@ namespace
 				FHitResult wall;
 				const bool hasWall = World.SweepSingleByChannel(
 					wall, start, start + way * length, FQuat::Identity, ECC_Pawn, Slim, Params, Response);
-				for (double passed = Step; passed < (hasWall ? wall.Distance : length); passed += Step)
+				for (double passed = 0.; passed < (hasWall ? wall.Distance : length); passed += Step)
 				{
 					FHitResult ground;
 					const FVector place = start + way * passed;
-					if (!Sweep(ground, Slim, place, HighestStep + DeepestFall) && !Pitfalls.IsInWater(place))
+					if (!FindGround(ground, place) && !Pitfalls.IsInWater(place))
 					{
 						return false;
 					}
@@ -286,6 +286,12 @@ namespace
 		{
 			return World.SweepSingleByChannel(
 				outHit, start, start - FVector(0, 0, depth), FQuat::Identity, ECC_Pawn, shape, Params, Response);
+		}
+		/** Finds the ground below the center of the shape, if the player can fall onto it without being hurt. */
+		bool FindGround(FHitResult& outHit, const FVector& location) const
+		{
+			const double depth = Shape.GetCapsuleHalfHeight() + HighestStep + DeepestFall;
+			return World.LineTraceSingleByChannel(outHit, location, location - FVector(0, 0, depth), ECC_Pawn, Params, Response);
 		}
 		/** Walks straight to the location. Returns nothing if the player cannot get there. */
 		TOptional<FGround> Follow(const FGround& from, const FVector& end) const
@@ -321,8 +327,7 @@ namespace
 			constexpr double NearlyLevel = 25.;
 			const FVector feet(0, 0, Shape.GetCapsuleHalfHeight() + HighestStep);
 			FHitResult hit;
-			const bool isAboveGround = World.LineTraceSingleByChannel(
-				hit, location, location - feet - FVector(0, 0, DeepestFall), ECC_Pawn, Params, Response);
+			const bool isAboveGround = FindGround(hit, location);
 			const bool isLevel =
 				isAboveGround && FMath::Abs(hit.Distance - feet.Z) < NearlyLevel && !IsBlocked(hit.ImpactPoint + feet);
 			bool hasGround = isLevel || Sweep(hit, Shape, location, HighestStep + DeepestFall);
@@ -353,7 +358,7 @@ namespace
 			}
 			// Players cannot stop at once after a jump onto a belt, or after a drop from it.
 			constexpr double RunOut = 500.;
-			const bool isDrop = ground.IsBelt && !IsBelt(hit) && place.Z < location.Z - HighestStep;
+			const bool isDrop = ground.IsBelt && !IsBelt(hit) && place.Z < location.Z - NearlyLevel;
 			if ((isHigh || isDrop) &&
 				!HasRunOut(FVector(location.X, location.Y, FMath::Max(place.Z, location.Z)), location - ground.Location, RunOut))
 			{
