@@ -26,6 +26,7 @@
 #include "SamplePauseWindow.h"
 #include "SampleRequests.h"
 #include "SampleSearchWindow.h"
+#include "SampleWay.h"
 #include "ScreenReader.h"
 #include "ThingNames.h"
 #include "ThingSeeker.h"
@@ -180,6 +181,9 @@ FString TellObstacle(const FVector& direction, const FThingSeeker& seeker)
 	const TCHAR* const advice = !isBlocked(BelowBelt, room)
 									? TEXT(". To get below it, look there and type \"Press Hold {MoveForward} + {Crouch} 2\"")
 								: isBlocked(AboveBelt, room) ? TEXT("")
+								: !IsSafeToJump(body, way, isNear ? 2.f : 4.f)
+									? TEXT(". Do not jump over it, because you might fall from the edge behind it. "
+										   "Build it elsewhere, or find another way")
 								: isNear ? TEXT(". To get over it, look there and type \"Press Hold {MoveForward} + {Jump} 2\"")
 										 : TEXT(". To get over it, look there and type \"Press Hold {MoveForward} + {Jump} 4\"");
 	return obstacle + NameKeys(advice, &seeker);

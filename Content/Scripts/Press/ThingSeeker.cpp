@@ -305,6 +305,10 @@ EPressResult FThingSeeker::GoTo(const FString& name)
 		return WalkToThing(*thing, name);
 	}
 	const bool isThere = Goal.End ? Person.WalkToSee(*Goal.End) : Person.WalkTo(*Goal.Box);
+	if (isThere && Goal.Box && Person.IsBesideFloor())
+	{
+		UE_LOG(LogScreen, Warning, TEXT("You cannot get onto %s%s"), *name, *TellOfWay());
+	}
 	return isThere ? LookAtPlace(name) : GoOn();
 }
 
@@ -400,7 +404,8 @@ FString FThingSeeker::TellClimb() const
 	const AQPBuildableLadder* const ladder = body ? FindLadder(*body, isUp) : nullptr;
 	return ladder
 			   ? FString::Printf(TEXT("type \"Press WalkTo %s\", then %s"), *GetFullName(*ladder), *TellClimbing(*ladder, isUp))
-			   : FString(TEXT("use stairs, a ramp or a ladder"));
+		   : Cast<AQPBuildableLadder>(Goal.Thing.Get()) ? FString(TEXT("use or build another ladder"))
+														: FString(TEXT("use stairs, a ramp or a ladder"));
 }
 
 FString FThingSeeker::TellWayToGoal() const
@@ -435,7 +440,11 @@ FString FThingSeeker::TellOfWay() const
 	}
 	const AQPResourceNodeBase* const node = body ? Cast<AQPResourceNodeBase>(Goal.Thing.Get()) : nullptr;
 	const FString cover = node ? FindCover() : FString();
+	const auto* const ladder = body ? Cast<AQPBuildableLadder>(Goal.Thing.Get()) : nullptr;
+	const FString atTop =
+		ladder && IsAtTop(*ladder, *body, body->GetPawnViewLocation()) ? FindObstacleAtTop(*ladder, *body) : FString();
 	const FString obstacle = !cover.IsEmpty()    ? cover + TEXT(" hides it")
+							 : !atTop.IsEmpty()  ? atTop + TEXT(" is in the way at the ladder's upper end")
 							 : body && HasGoal() ? TellObstacle(GetGoalPlace() - body->GetActorLocation(), *this)
 												 : FString();
 	const FString other = node ? FNamedThings(*Person.Player).FindNextNode(*node) : FString();

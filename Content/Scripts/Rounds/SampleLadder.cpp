@@ -5,7 +5,10 @@
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
+#include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/PlayerController.h"
+#include "SampleSight.h"
+#include "SampleWay.h"
 #include "ThingNames.h"
 
 /** Distance in cm at which a floor and the end of a ladder are still at the same height. */
@@ -27,26 +30,68 @@ bool CanClimbFrom(const AQPBuildableLadder& ladder, const AQPCharacterPlayer& bo
 {
 	constexpr double NearlyStraight = 0.95;
 	constexpr double Aside = 25.;
+	// A belt has no room between the player and the ladder.
+	constexpr double NearTop = 170.;
 	const FVector place = ladder.GetActorTransform().InverseTransformPosition(eyes);
 	// At the foot, players have to stand in front of the ladder, because there may be a floor above its other side.
-	return IsAtTop(ladder, body, eyes) ? FMath::Abs(place.Y) < Aside : place.X > NearlyStraight * place.Size2D();
+	return IsAtTop(ladder, body, eyes) ? FMath::Abs(place.Y) < Aside && FMath::Abs(place.X) < NearTop
+									   : place.X > NearlyStraight * place.Size2D();
+}
+
+/** Returns the lower end, or the upper one to climb down. */
+static FVector GetEnd(const AQPBuildableLadder& ladder, bool isLower)
+{
+	return ladder.GetActorLocation() + FVector(0, 0, isLower ? 0. : ladder.GetLadderHeight());
+}
+
+/** Returns true if a path leads to an end of the ladder. */
+static bool CanWalkTo(const AQPBuildableLadder& ladder, const AQPCharacterPlayer& body)
+{
+	bool isFound = false;
+	const auto isEnough = [&](const FVector& eyes)
+	{
+		isFound |= CanClimbFrom(ladder, body, eyes);
+		return isFound;
+	};
+	FindSampleWay(
+		body, GetThingBox(ladder), body.GetUseDistance(), isEnough, [](const FVector&) { return true; }, body.GetActorLocation());
+	return isFound;
 }
 
 const AQPBuildableLadder* FindLadder(const AQPCharacterPlayer& body, bool isUp)
 {
-	const AQPBuildableLadder* nearest = nullptr;
-	double distance = 5000.;
+	constexpr double Farthest = 5000.;
+	TArray<const AQPBuildableLadder*> ladders;
+	const auto getDistance = [&](const AQPBuildableLadder& ladder)
+	{ return FVector::Dist(GetEnd(ladder, isUp), body.GetActorLocation()); };
 	for (const AQPBuildableLadder* const ladder : TActorRange<AQPBuildableLadder>(body.GetWorld()))
 	{
-		const FVector end = ladder->GetActorLocation() + FVector(0, 0, isUp ? 0. : ladder->GetLadderHeight());
-		const double candidate = FVector::Dist(end, body.GetActorLocation());
-		if (FMath::Abs(end.Z - GetFeet(body)) < SameHeight && candidate < distance)
+		if (FMath::Abs(GetEnd(*ladder, isUp).Z - GetFeet(body)) < SameHeight && getDistance(*ladder) < Farthest)
 		{
-			nearest = ladder;
-			distance = candidate;
+			ladders.Add(ladder);
 		}
 	}
-	return nearest;
+	ladders.Sort([&](const AQPBuildableLadder& a, const AQPBuildableLadder& b) { return getDistance(a) < getDistance(b); });
+	const AQPBuildableLadder* const* const found =
+		ladders.FindByPredicate([&body](const AQPBuildableLadder* ladder) { return CanWalkTo(*ladder, body); });
+	return found ? *found : nullptr;
+}
+
+FString FindObstacleAtTop(const AQPBuildableLadder& ladder, const AQPCharacterPlayer& body)
+{
+	constexpr double AFewSteps = 300.;
+	// Ignores what the player can step onto.
+	const float overStep = body.GetCharacterMovement()->MaxStepHeight / 2;
+	const float halfHeight = body.GetDefaultHalfHeight();
+	const FVector start = GetEnd(ladder, false) + FVector(0, 0, halfHeight + overStep);
+	const FVector way = ((body.GetActorLocation() - start) * FVector(1, 1, 0)).GetClampedToMaxSize(AFewSteps);
+	FCollisionQueryParams params(TEXT("SampleLadder"), false, &body);
+	params.AddIgnoredActor(&ladder);
+	FHitResult hit;
+	const bool isBlocked = body.GetWorld()->SweepSingleByChannel(hit, start, start + way, FQuat::Identity, ECC_Pawn,
+		FCollisionShape::MakeCapsule(body.GetSimpleCollisionRadius(), halfHeight - overStep), params);
+	const AActor* const thing = isBlocked ? FindThing(hit) : nullptr;
+	return thing ? GetThingName(*thing) : FString();
 }
 
 FString TellClimbing(const AQPBuildableLadder& ladder, bool isUp)

@@ -105,6 +105,8 @@ public:
 	bool IsWayWet() const { return Way.Next.IsWet; }
 	/** Returns true if there is no way to the goal, so that the player has stopped. */
 	bool IsWayShut() const { return Way.Next.IsShut; }
+	/** Returns true if there is no way onto the floor to which the player walks, but maybe one to its side. */
+	bool IsBesideFloor() const { return Way.IsBesideFloor; }
 	/** Returns true if the truck has no room to move at all. */
 	bool IsShutIn() const { return Way.Road.IsEmpty(); }
 	/** Presses the use key as soon as the player looks at the object, and releases it after a moment. */
@@ -223,6 +225,8 @@ protected:
 		bool IsFound = false;
 		/** True if the goal can only be used from farther away than usual. */
 		bool IsFromAfar = false;
+		/** True if there is no way onto the floor that is the goal. Then, the player may stop beside it. */
+		bool IsBesideFloor = false;
 		/** Seconds until the path is searched again. */
 		float UntilItLooks = 0.f;
 		/** True while the player stands at the end of the path. */

@@ -381,17 +381,26 @@ bool FSamplePerson::WalkTo(const FBox& thing)
 	if (isFloor && CloseWindow())
 	{
 		GoTowards(thing.GetCenter());
-		// A machine may cover the whole floor. Then, a place beside it is enough.
+		// If there is no way onto the floor, a place beside it is enough. A machine may cover the whole floor.
 		constexpr double SameHeight = 60.;
 		const FVector toFeet(0, 0, here.Z - body->GetPawnViewLocation().Z - body->GetSimpleCollisionHalfHeight());
 		const FBox above(thing.Min, thing.Max + FVector(0, 0, SameHeight));
-		const auto isOnIt = [&](const FVector& eyes) { return above.IsInside(eyes + toFeet); };
+		// At the edge, the player might stop a little before the floor.
+		const double margin = body->GetSimpleCollisionRadius();
+		const FBox inside = above.ExpandBy(-FVector(margin, margin, 0));
+		const auto isOnIt = [&](const FVector& eyes) { return inside.IsInside(eyes + toFeet); };
 		const auto isBeside = [&](const FVector& eyes) { return FMath::Abs(eyes.Z + toFeet.Z - thing.Max.Z) < SameHeight; };
 		// Prefers the middle, from where the player does not fall.
 		const FBox middle = above.ExpandBy(size * FVector(-0.25, -0.25, 0));
-		return GoOn(
-			thing, ArmsLength, AStep, [&](const FVector& eyes) { return isOnIt(eyes) || isBeside(eyes); },
+		const bool isThere = GoOn(
+			thing, ArmsLength, AStep, [&](const FVector& eyes) { return isOnIt(eyes) || (Way.IsBesideFloor && isBeside(eyes)); },
 			[&](const FVector& eyes) { return middle.IsInside(eyes + toFeet); });
+		if (Way.Next.IsShut && !Way.IsBesideFloor)
+		{
+			Way.IsBesideFloor = true;
+			Way.UntilItLooks = 0.f;
+		}
+		return isThere;
 	}
 	if (!isNear)
 	{

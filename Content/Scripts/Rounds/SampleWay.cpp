@@ -239,6 +239,34 @@ namespace
 			const FVector place(Thing.GetCenter().X, Thing.GetCenter().Y, Start.Z);
 			return Thing.GetSize().IsZero() && IsBlocked(place);
 		}
+		/**
+		 * Returns true if a player who jumps or drops there, and runs on in this direction, is not hurt by a fall. A wall ends the run, but
+		 * not a low railing. Also checks the directions beside it, because players cannot steer exactly in the air.
+		 *
+		 * @param start   location of the shape at the highest point of the player's path
+		 */
+		bool HasRunOut(const FVector& start, const FVector& direction, double length) const
+		{
+			constexpr double Aside = 25.;
+			for (const double turn : {0., Aside, -Aside})
+			{
+				const FVector way = FRotator(0, turn, 0).RotateVector(direction.GetSafeNormal2D());
+				FHitResult wall;
+				const bool hasWall = World.SweepSingleByChannel(
+					wall, start, start + way * length, FQuat::Identity, ECC_Pawn, Slim, Params, Response);
+				for (double passed = 0.; passed < (hasWall ? wall.Distance : length); passed += Step)
+				{
+					FHitResult ground;
+					const FVector place = start + way * passed;
+					if (!FindGround(ground, place) && !Pitfalls.IsInWater(place))
+					{
+						return false;
+					}
+				}
+			}
+			return true;
+		}
+		const FVector& GetStartLocation() const { return Start; }
 		FVector GetEyes(const FVector& location) const { return FVector(location.X, location.Y, Eyes + location.Z - Start.Z); }
 
 		const double Stride;
@@ -258,6 +286,12 @@ namespace
 		{
 			return World.SweepSingleByChannel(
 				outHit, start, start - FVector(0, 0, depth), FQuat::Identity, ECC_Pawn, shape, Params, Response);
+		}
+		/** Finds the ground below the center of the shape, if the player can fall onto it without being hurt. */
+		bool FindGround(FHitResult& outHit, const FVector& location) const
+		{
+			const double depth = Shape.GetCapsuleHalfHeight() + HighestStep + DeepestFall;
+			return World.LineTraceSingleByChannel(outHit, location, location - FVector(0, 0, depth), ECC_Pawn, Params, Response);
 		}
 		/** Walks straight to the location. Returns nothing if the player cannot get there. */
 		TOptional<FGround> Follow(const FGround& from, const FVector& end) const
@@ -293,8 +327,7 @@ namespace
 			constexpr double NearlyLevel = 25.;
 			const FVector feet(0, 0, Shape.GetCapsuleHalfHeight() + HighestStep);
 			FHitResult hit;
-			const bool isAboveGround = World.LineTraceSingleByChannel(
-				hit, location, location - feet - FVector(0, 0, DeepestFall), ECC_Pawn, Params, Response);
+			const bool isAboveGround = FindGround(hit, location);
 			const bool isLevel =
 				isAboveGround && FMath::Abs(hit.Distance - feet.Z) < NearlyLevel && !IsBlocked(hit.ImpactPoint + feet);
 			bool hasGround = isLevel || Sweep(hit, Shape, location, HighestStep + DeepestFall);
@@ -320,6 +353,14 @@ namespace
 			// Does not climb from belts onto machines.
 			if (hit.bStartPenetrating || !(hasGround || isWet) || (isRising && ground.IsBelt && !IsBelt(hit)) ||
 				((isOnStairs || (isRising && !isLevel)) && IsBlocked(place)))
+			{
+				return false;
+			}
+			// Players cannot stop at once after a jump onto a belt, or after a drop from it.
+			constexpr double RunOut = 500.;
+			const bool isDrop = ground.IsBelt && !IsBelt(hit) && place.Z < location.Z - NearlyLevel;
+			if ((isHigh || isDrop) &&
+				!HasRunOut(FVector(location.X, location.Y, FMath::Max(place.Z, location.Z)), location - ground.Location, RunOut))
 			{
 				return false;
 			}
@@ -522,4 +563,14 @@ FSampleStep FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, dou
 							way.Eyes.Z > thing.Max.Z + Storey || way.Eyes.Z < thing.Min.Z;
 	way.IsShut = way.End == EEnd::None && isComplete && find({.IsThroughOthers = true}).End == EEnd::None;
 	return way;
+}
+
+bool IsSafeToJump(const AQPCharacterPlayer& body, const FVector& direction, float seconds)
+{
+	constexpr double OverBelt = 75.;
+	const FPitfalls pitfalls(body);
+	const FSurroundings around(
+		body, FBox(body.GetActorLocation(), body.GetActorLocation()), pitfalls, body.GetActorLocation(), {});
+	return around.HasRunOut(
+		around.GetStartLocation() + FVector(0, 0, OverBelt), direction, seconds * body.GetCharacterMovement()->GetMaxSpeed());
 }

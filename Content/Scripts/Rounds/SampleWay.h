@@ -41,3 +41,6 @@ struct FSampleStep
  */
 FSampleStep FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach,
 	TFunctionRef<bool(const FVector&)> isEnough, TFunctionRef<bool(const FVector&)> isBetter, const FVector& gridStart);
+
+/** Returns false if a player on foot who runs and jumps in this direction for so long could be hurt by a fall. */
+bool IsSafeToJump(const AQPCharacterPlayer& body, const FVector& direction, float seconds);

@@ -1,5 +1,6 @@
 // Where `Press WalkTo` leads players, and what it says if there is no way
 
+#include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Decor/QPBuildableLadder.h"
 #include "Recipes/QPRecipe.h"
 #include "TypingPlayers.h"
@@ -159,6 +160,45 @@ TEST_F(Ways, EndAtBothEndsOfALadder)
 	EXPECT_NEAR(GetFeet(), 400, 10);
 	Play({{"WalkTo Wood Burner", "4 m lower. To get there, type \"Press WalkTo Ladder 1\", then \"Press Hold S 2\""},
 		{"WalkTo Ladder"}, {"Hold S 2"}, {"WalkTo Wood Burner"}, {"E", "[Close]"}});
+	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 1);
+}
+
+TEST_F(Ways, CrossBeltsOnlyWhereNobodyFallsFromAnEdge)
+{
+	for (const double x : {12., 20.})
+	{
+		for (const double y : {-8., 0., 8.})
+		{
+			BuildPiece("Recipe_HallFloor", {x, y, 3.5});
+		}
+	}
+	// A belt runs along the edge, with a narrow strip of floor between them.
+	const FTransform place(Start + FVector(1030, -1190, 500));
+	auto* const belt = Bench.Server->SpawnActorDeferred<AQPBuildableConveyorBelt>(
+		LoadSample<AQPBuildableConveyorBelt>(TEXT("Conveyors/Build_SlowBelt")), place);
+	const FVector way(0, 2380, 0);
+	*belt->GetMutableSplinePointData() = {{FVector::ZeroVector, way, way}, {way, way, way}};
+	belt->FinishSpawning(place);
+	BuildPiece("Recipe_Ladder", {7.9, 0, 0}, 180);
+	Build("Machines/Build_SmallContainer", {-6, 0});
+	Bench.Settle();
+	for (const float frame : {1.f / Second, 0.1f})
+	{
+		SCOPED_TRACE(frame);
+		Frame = frame;
+		Play({{"WalkTo Ladder 1"}, {"Hold W 2"}, {"WalkTo Floor 5"}});
+		EXPECT_NEAR(GetFeet(), 400, 10);
+		if (frame < 0.1f)
+		{
+			Play({{"WalkTo Ladder 1", "use or build another ladder. Slow Belt is in the way at the ladder's upper end"},
+				{"LookAt Slow Belt"}, {"Hold W 3", "Do not jump over it"}});
+			BuildPiece("Recipe_Ladder", {24.1, 0, 0});
+			Bench.Settle();
+		}
+		Play({{"WalkTo Ladder 1", "type \"Press WalkTo Ladder 2\", then \"Press Hold S 2\""}, {"WalkTo Ladder 2"}, {"Hold S 2"},
+			{"WalkTo Small Container"}});
+		EXPECT_NEAR(GetFeet(), 0, 10);
+	}
 	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 1);
 }
 
