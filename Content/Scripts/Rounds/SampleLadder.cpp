@@ -30,8 +30,8 @@ bool CanClimbFrom(const AQPBuildableLadder& ladder, const AQPCharacterPlayer& bo
 {
 	constexpr double NearlyStraight = 0.95;
 	constexpr double Aside = 25.;
-	// Distances from the upper end. The player does not stand on the ladder itself, and a belt has no room in between.
-	constexpr double Nearest = 30., Farthest = 110.;
+	// Distances from the upper end. The player must not run over the edge in a long frame, and a belt has no room in between.
+	constexpr double Nearest = 60., Farthest = 140.;
 	const FVector place = ladder.GetActorTransform().InverseTransformPosition(eyes);
 	// At the foot, players have to stand in front of the ladder, because there may be a floor above its other side.
 	return IsAtTop(ladder, body, eyes)

@@ -68,12 +68,7 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 	}
 	const auto isEnough = [&](const FVector& eyes)
 	{ return !isBlind(eyes) && (!ladder || CanClimbFrom(*ladder, *body, eyes)) && findAim(eyes); };
-	// Near the edge, players do not run so fast that they miss the ladder.
-	constexpr double NearEdge = 75.;
-	const auto isNearEdge = [&](const FVector& eyes)
-	{ return !IsAtTop(*ladder, *body, eyes) || FVector::Dist2D(eyes, ladder->GetActorLocation()) < NearEdge; };
-	Way.HasStopped = isOffered || GoOn(box, ArmsLength, AStep, isEnough,
-									  ladder ? TFunction<bool(const FVector&)>(isNearEdge) : TFunction<bool(const FVector&)>());
+	Way.HasStopped = isOffered || GoOn(box, ArmsLength, AStep, isEnough);
 	// Checks the distance too, because the player may have stopped at a corner of the path. At the goal, players may stop a step short of it.
 	const FVector here = body->GetActorLocation();
 	const bool isNear = FVector::Dist2D(box.GetClosestPointTo(here), here) < body->GetUseDistance() + AStep;

@@ -163,6 +163,18 @@ TEST_F(Ways, EndAtBothEndsOfALadder)
 	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 1);
 }
 
+TEST_F(Ways, EndBesideAFloorOnlyWithAReason)
+{
+	BuildPiece("Recipe_HallFloor", {12, 0, 0});
+	for (const double side : {-4., 4.})
+	{
+		BuildPiece("Recipe_HallWall", {12, side, 0.5}, 90);
+		BuildPiece("Recipe_HallWall", {12 + side, 0, 0.5});
+	}
+	Bench.Settle();
+	Play({{"WalkTo Floor", "You cannot get onto Floor. It is"}, {"WalkTo Floor", "Wall is in the way"}});
+}
+
 TEST_F(Ways, EndBelowAMachineOnlyWithAHint)
 {
 	BuildPiece("Recipe_HallFloor", {12, 0, 3.5});
