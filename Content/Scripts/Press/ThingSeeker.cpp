@@ -4,12 +4,15 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Common/QPUseableInterface.h"
 #include "Components/PrimitiveComponent.h"
+#include "Decor/QPBuildableDoor.h"
 #include "Decor/QPBuildableLadder.h"
 #include "Directions.h"
 #include "Engine/World.h"
+#include "EngineUtils.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/WorldSettings.h"
 #include "Holograms/Logistics/QPSupportedSplineHologram.h"
+#include "Machines/QPBuildableManufacturer.h"
 #include "Player/QPPlayerController.h"
 #include "Power/QPBuildableWire.h"
 #include "Railways/QPRailroadVehicle.h"
@@ -20,6 +23,7 @@
 #include "SampleSignpost.h"
 #include "SampleTruckWay.h"
 #include "ScreenText.h"
+#include "Storage/QPBuildableStorage.h"
 #include "ThingNames.h"
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPWheeledVehicle.h"
@@ -133,7 +137,8 @@ void FThingSeeker::Turn(double right, const TOptional<double>& pitch)
 
 EPressResult FThingSeeker::TellOfCover(const FString& name) const
 {
-	const FString cover = FindCover();
+	const AActor* const thing = FindCover();
+	const FString cover = thing ? GetThingName(*thing) : FString();
 	const FString advice =
 		Goal.IsForWalk && IsOnOtherStorey() ? TEXT("It is ") + TellWayToGoal()
 		: Goal.IsForWalk
@@ -143,7 +148,7 @@ EPressResult FThingSeeker::TellOfCover(const FString& name) const
 	return EPressResult::Failed;
 }
 
-FString FThingSeeker::FindCover() const
+const AActor* FThingSeeker::FindCover() const
 {
 	FVector eyes;
 	FRotator view;
@@ -152,7 +157,7 @@ FString FThingSeeker::FindCover() const
 	const bool isCovered = Person.GetBody()->GetWorld()->LineTraceSingleByChannel(
 		hit, eyes, GetGoalPlace(), ECC_Visibility, FCollisionQueryParams(TEXT("SampleCover"), false, Person.GetBody()));
 	const AActor* const cover = isCovered ? FindThing(hit) : nullptr;
-	return cover && cover != Goal.Thing ? GetThingName(*cover) : FString();
+	return cover != Goal.Thing ? cover : nullptr;
 }
 
 EPressResult FThingSeeker::LookAt(const FString& name)
@@ -222,8 +227,13 @@ EPressResult FThingSeeker::WalkTo(const FString& name)
 			*TellClimbing(*ladder, false));
 		return result;
 	}
-	UE_CLOG(result == EPressResult::Done && !ladder && IsOnOtherStorey(), LogScreen, Warning,
-		TEXT("\"WalkTo\" found no way up or down. %s is %s"), *name, *TellWayToGoal());
+	if (result == EPressResult::Done && !ladder && IsOnOtherStorey())
+	{
+		const bool isUsable = Goal.Thing.IsValid() && Person.Sees(Goal.Thing.Get());
+		UE_LOG(LogScreen, Warning, TEXT("%s. %s is %s"),
+			isUsable ? TEXT("You are on another floor, but near enough to use it") : TEXT("\"WalkTo\" found no way up or down"),
+			*name, *TellWayToGoal());
+	}
 	return result;
 }
 
@@ -391,9 +401,11 @@ bool FThingSeeker::IsStuck()
 
 bool FThingSeeker::IsOnOtherStorey() const
 {
-	// Players reach wires, the ends of belts and ceiling lamps from below, too.
+	// Players reach wires, the ends of belts and ceiling lamps from below, too. Machines can be used through a floor, but players expect to
+	// stand beside them.
 	const AActor* const thing = Goal.Thing.Get();
-	const bool isOverhead = Goal.End || Cast<AQPBuildableWire>(thing) || (Person.GetBody() && Person.Sees(thing));
+	const bool isMachine = Cast<AQPBuildableManufacturer>(thing) || Cast<AQPBuildableStorage>(thing);
+	const bool isOverhead = Goal.End || Cast<AQPBuildableWire>(thing) || (Person.GetBody() && Person.Sees(thing) && !isMachine);
 	return HasGoal() && !isOverhead && GetRise(*Person.Player->GetPawn(), GetGoalPlace()) != 0.;
 }
 
@@ -412,6 +424,21 @@ FString FThingSeeker::TellWayToGoal() const
 {
 	return TellWay(*Person.Player->GetPawn(), GetGoalPlace()) +
 		   (IsOnOtherStorey() ? TEXT(". To get there, ") + TellClimb() : FString());
+}
+
+/** Returns true if there is a door within 50 m that is open or opens by itself. */
+static bool HasOpenDoor(const AQPCharacterPlayer& body)
+{
+	constexpr double Near = 5000.;
+	for (const AQPBuildableDoor* const door : TActorRange<AQPBuildableDoor>(body.GetWorld()))
+	{
+		const bool isLocked = door->CanBeLocked() && door->GetCurrentDoorConfiguration() == EDoorConfiguration::DC_Closed;
+		if (!isLocked && FVector::Dist(door->GetActorLocation(), body.GetActorLocation()) < Near)
+		{
+			return true;
+		}
+	}
+	return false;
 }
 
 FString FThingSeeker::TellOfWay() const
@@ -439,7 +466,8 @@ FString FThingSeeker::TellOfWay() const
 		text += obstacle.IsEmpty() ? FString() : TEXT(". ") + obstacle;
 	}
 	const AQPResourceNodeBase* const node = body ? Cast<AQPResourceNodeBase>(Goal.Thing.Get()) : nullptr;
-	const FString cover = node ? FindCover() : FString();
+	const AActor* const thing = body && HasGoal() ? FindCover() : nullptr;
+	const FString cover = node && thing ? GetThingName(*thing) : FString();
 	const auto* const ladder = body ? Cast<AQPBuildableLadder>(Goal.Thing.Get()) : nullptr;
 	const FString atTop =
 		ladder && IsAtTop(*ladder, *body, body->GetPawnViewLocation()) ? FindObstacleAtTop(*ladder, *body) : FString();
@@ -449,6 +477,8 @@ FString FThingSeeker::TellOfWay() const
 												 : FString();
 	const FString other = node ? FNamedThings(*Person.Player).FindNextNode(*node) : FString();
 	text += obstacle.IsEmpty() ? FString() : TEXT(". ") + obstacle;
+	const bool isWalledIn = Cast<AQPBuildableWall>(thing) && Person.IsWayShut() && !IsOnOtherStorey();
+	text += isWalledIn && !HasOpenDoor(*body) ? TEXT(". There is no open door nearby") : TEXT("");
 	text += other.IsEmpty() ? FString() : FString::Printf(TEXT(". Another one may be free: \"Press WalkTo %s\""), *other);
 	if (!(body && Person.IsWayShut()) && pawn->GetWorld()->GetWorldSettings()->GetEffectiveTimeDilation() > 1.f)
 	{

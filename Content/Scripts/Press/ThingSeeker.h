@@ -64,8 +64,8 @@ private:
 	bool SeesGoal() const;
 	/** Logs what hides the goal, and what the player can do. */
 	EPressResult TellOfCover(const FString& name) const;
-	/** Returns the name of the object in front of the goal. Empty if there is none, or if it has no name. */
-	FString FindCover() const;
+	/** Returns the object in front of the goal. Null if there is none. */
+	const AActor* FindCover() const;
 	/** Looks at a goal that has no actor, such as a tree or the end of a belt. */
 	EPressResult LookAtPlace(const FString& name);
 	EPressResult GoOn() { return IsStuck() ? EPressResult::Impossible : EPressResult::Later; }

@@ -30,12 +30,13 @@ bool CanClimbFrom(const AQPBuildableLadder& ladder, const AQPCharacterPlayer& bo
 {
 	constexpr double NearlyStraight = 0.95;
 	constexpr double Aside = 25.;
-	// A belt has no room between the player and the ladder.
-	constexpr double NearTop = 170.;
+	// Distances from the upper end. The player must not run over the edge in a long frame, and a belt has no room in between.
+	constexpr double Nearest = 60., Farthest = 140.;
 	const FVector place = ladder.GetActorTransform().InverseTransformPosition(eyes);
 	// At the foot, players have to stand in front of the ladder, because there may be a floor above its other side.
-	return IsAtTop(ladder, body, eyes) ? FMath::Abs(place.Y) < Aside && FMath::Abs(place.X) < NearTop
-									   : place.X > NearlyStraight * place.Size2D();
+	return IsAtTop(ladder, body, eyes)
+			   ? FMath::Abs(place.Y) < Aside && FMath::Abs(place.X) > Nearest && FMath::Abs(place.X) < Farthest
+			   : place.X > NearlyStraight * place.Size2D();
 }
 
 /** Returns the lower end, or the upper one to climb down. */

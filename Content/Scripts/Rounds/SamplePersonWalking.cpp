@@ -43,8 +43,9 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 	{
 		if (ladder && IsAtTop(*ladder, *body, eyes))
 		{
-			// Players climb down backward.
-			const bool isInFront = ((eyes - ladder->GetActorLocation()) | ladder->GetActorForwardVector()) > 0;
+			// Players climb down backward. Their eyes may already be above the ladder.
+			const bool isInFront =
+				((body->GetActorLocation() - ladder->GetActorLocation()) | ladder->GetActorForwardVector()) > 0;
 			aim = eyes + ladder->GetActorForwardVector() * (isInFront ? 1000. : -1000.);
 			return true;
 		}
@@ -295,6 +296,11 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 		body->AddMovementInput(
 			-movement->Velocity.GetSafeNormal2D(), float(movement->Velocity.Size2D() / movement->GetMaxSpeed()));
 	}
+	// Stops before a jump in another direction, because players cannot turn in the air.
+	constexpr double Slowly = 100.;
+	const FVector ahead = way.GetSafeNormal();
+	const FVector aside = movement->Velocity - ahead * FMath::Max(movement->Velocity | ahead, 0.);
+	const bool isTurning = Way.Next.IsHigh && !movement->IsFalling() && aside.Size2D() > Slowly;
 	// With long frames, holding the key until the next frame would carry the player past the location. A jump needs the full speed.
 	const double share = Way.Next.IsHigh ? 1. : way.Size() / (2 * movement->GetMaxSpeed() * DeltaSeconds);
 	if (!isThere)
@@ -305,10 +311,10 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 	{
 		body->AddMovementInput(way.GetSafeNormal(), float(share));
 	}
-	Hold(GetKey(TEXT("MoveForward")), !isThere && share >= 1);
+	Hold(GetKey(TEXT("MoveForward")), !isThere && share >= 1 && !isTurning);
 	Hold(GetKey(TEXT("Crouch")), !isThere && Way.Next.IsLow);
 	// Releases the key in the air. Otherwise, a rocket pack would lift the player.
-	Hold(GetKey(TEXT("Jump")), !isThere && Way.Next.IsHigh && !movement->IsFalling());
+	Hold(GetKey(TEXT("Jump")), !isThere && Way.Next.IsHigh && !isTurning && !movement->IsFalling());
 	Way.UntilItLooks = isThere && !Way.Next.IsLast ? 0.f : Way.UntilItLooks;
 	return isThere && Way.Next.IsLast;
 }

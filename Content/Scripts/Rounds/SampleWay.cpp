@@ -486,13 +486,17 @@ static FFoundWay FindWay(const FSurroundings& around, double reach, TFunctionRef
 	const int32 last = end;
 	// Players stand close to a belt before they jump onto it, and cross it by the shortest way.
 	bool isHigh = false;
+	int32 first = 0;
 	for (int32 place = end; place > 0; place = places[place].Before)
 	{
 		const int32 before = places[place].Before;
 		const bool isOnBelt = places[place].Ground.IsBelt;
+		first = place;
 		isHigh = before == 0 && places[place].Ground.IsHigh;
 		end = isOnBelt == places[before].Ground.IsBelt ? end : !isOnBelt ? place : before > 0 ? before : end;
 	}
+	// Jumps straight across the belt only if the player is safe in that direction, too.
+	end = isHigh && !around.Follow(places[0].Ground, places[end].Cell) ? first : end;
 	// Returns the farthest location that can be reached in a straight line, and at least the first step.
 	while (!isHigh && end > 0 && places[end].Before > 0 && !around.IsWayFree(places[end].Ground))
 	{

@@ -163,6 +163,28 @@ TEST_F(Ways, EndAtBothEndsOfALadder)
 	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 1);
 }
 
+TEST_F(Ways, EndBesideAFloorOnlyWithAReason)
+{
+	BuildPiece("Recipe_HallFloor", {12, 0, 0});
+	for (const double side : {-4., 4.})
+	{
+		BuildPiece("Recipe_HallWall", {12, side, 0.5}, 90);
+		BuildPiece("Recipe_HallWall", {12 + side, 0, 0.5});
+	}
+	Bench.Settle();
+	Play({{"WalkTo Floor", "You cannot get onto Floor. It is"}, {"WalkTo Floor", "Wall is in the way"}});
+}
+
+TEST_F(Ways, EndBelowAMachineOnlyWithAHint)
+{
+	BuildPiece("Recipe_HallFloor", {12, 0, 3.5});
+	BuildPiece("Recipe_Ladder", {7.9, 0, 0}, 180);
+	Bench.Server->SpawnActor<AActor>(
+		LoadSample<AActor>(TEXT("Machines/Build_SmallSmelter")), Start + FVector(1200, 0, 400), FRotator::ZeroRotator);
+	Bench.Settle();
+	Play({{"WalkTo Small Smelter", "type \"Press WalkTo Ladder 1\", then \"Press Hold W 2\""}});
+}
+
 TEST_F(Ways, CrossBeltsOnlyWhereNobodyFallsFromAnEdge)
 {
 	for (const double x : {12., 20.})
@@ -219,4 +241,7 @@ TEST_F(Ways, LeadThroughDoorsThatOpen)
 		Play({{"WalkTo Wood Burner"}, {"E", "[Close]"}, {"Close"}, {"WalkTo Small Container"}, {"E", "[Close]"}, {"Close"}});
 		door->Destroy();
 	}
+	BuildPiece("Recipe_HallWall", {4, 0, 0});
+	Bench.Settle();
+	Play({{"WalkTo Wood Burner", "There is no open door nearby"}});
 }
