@@ -29,12 +29,17 @@ void FHands::LetGo()
 	JumpTime = 0.f;
 }
 
-/** Returns true if a double press of the key starts or ends a flight. In vehicles, the same key has another function. */
+/** Returns true if the key lets the player's character jump. In vehicles, the same key has another function. */
+static bool IsForJump(const FKey& key, const FThingSeeker* seeker)
+{
+	const AQPPlayerController* const player = seeker ? seeker->GetPerson().Player.Get() : nullptr;
+	return player && Cast<AQPCharacterPlayer>(player->GetPawn()) && key == seeker->GetPerson().GetKey(TEXT("Jump"));
+}
+
+/** Returns true if a double press of the key starts or ends a flight. */
 static bool IsForFlight(const FKey& key, const FThingSeeker* seeker)
 {
-	AQPPlayerController* const player = seeker ? seeker->GetPerson().Player.Get() : nullptr;
-	const AQPCharacterPlayer* const body = player ? Cast<AQPCharacterPlayer>(player->GetPawn()) : nullptr;
-	return body && body->IsFlyingToggleable() && key == seeker->GetPerson().GetKey(TEXT("Jump"));
+	return IsForJump(key, seeker) && seeker->GetPerson().GetBody()->IsFlyingToggleable();
 }
 
 EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* seeker)
@@ -80,6 +85,11 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 	if (mayFly && pressed.GetRest() == TEXT("2"))
 	{
 		return vain.IsEmpty() ? PressTwice(pressed) : EPressResult::Failed;
+	}
+	if (pressed.GetRest() == TEXT("2") && IsForJump(pressed.GetKey(), seeker))
+	{
+		UE_LOG(LogScreen, Warning, TEXT("You cannot fly, because the rules of this game do not allow it"));
+		return EPressResult::Failed;
 	}
 	UE_CLOG(mayFly && vain.IsEmpty() && !body->GetCharacterMovement()->IsFlying(), LogScreen, Display,
 		TEXT("To fly, type \"Press %s 2\", which presses the key twice"), *pressed.GetKey().GetDisplayName().ToString());
