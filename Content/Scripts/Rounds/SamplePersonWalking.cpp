@@ -252,7 +252,8 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 		const FVector here = body->GetActorLocation();
 		if (!Way.IsFound || FVector::Dist2D(Way.SearchedFrom, here) < HasMoved)
 		{
-			Way.GridStart = here;
+			// Players who stand beside the middle of a ladder might miss it.
+			Way.GridStart = Way.Goal.IsValid() && Way.Goal->IsA<AQPBuildableLadder>() ? Way.Goal->GetActorLocation() : here;
 		}
 		Way.SearchedFrom = here;
 		Way.IsFound = false;

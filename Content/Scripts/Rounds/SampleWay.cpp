@@ -6,6 +6,7 @@
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Decor/Portals/QPBuildablePortalBase.h"
 #include "Decor/QPBuildableDoor.h"
+#include "Decor/QPBuildableLadder.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
 #include "GameFramework/CharacterMovementComponent.h"
@@ -65,7 +66,7 @@ namespace
 		bool IsLost = false;
 	};
 
-	/** Places that are free, but that a player should avoid: deep water, open portals, and the sides of doors that open by themselves. */
+	/** Places that are free, but that a player should avoid: deep water, open portals, ladders, and the sides of doors that open by themselves. */
 	class FPitfalls
 	{
 	public:
@@ -90,6 +91,14 @@ namespace
 					Doors.Add(door->GetActorTransform());
 				}
 			}
+			for (const AQPBuildableLadder* const ladder : TActorRange<AQPBuildableLadder>(body.GetWorld()))
+			{
+				const FBox box = ladder->GetComponentsBoundingBox().ExpandBy(FVector(radius, radius, 0));
+				if (!box.IsInside(body.GetActorLocation()))
+				{
+					ShutBoxes.Add(box);
+				}
+			}
 			for (const AQPBuildablePortalBase* const portal : TActorRange<AQPBuildablePortalBase>(body.GetWorld()))
 			{
 				portal->ForEachComponent<UPrimitiveComponent>(false,
@@ -99,13 +108,13 @@ namespace
 						if (portal->IsPortalTraversable() && part->GetFName() == AQPBuildablePortalBase::SurfaceName &&
 							!box.IsInside(body.GetActorLocation()))
 						{
-							Portals.Add(box);
+							ShutBoxes.Add(box);
 						}
 					});
 			}
 		}
 
-		/** Returns true in an open portal, and beside the middle of a closed door, where the door does not notice the player. */
+		/** Returns true in an open portal, at a ladder, and beside the middle of a closed door, where the door does not notice the player. */
 		bool IsShut(const FVector& location) const
 		{
 			constexpr double Middle = 150., HalfDoor = 450., Depth = 70., Height = 500.;
@@ -116,7 +125,7 @@ namespace
 				const FVector place = door.InverseTransformPosition(location);
 				return whole.IsInside(place) && !middle.IsInside(place);
 			};
-			return Portals.ContainsByPredicate([&location](const FBox& box) { return box.IsInside(location); }) ||
+			return ShutBoxes.ContainsByPredicate([&location](const FBox& box) { return box.IsInside(location); }) ||
 				   Doors.ContainsByPredicate(isAside);
 		}
 		/** Returns true if the water there is so deep that the player might be unable to step out of it. */
@@ -150,7 +159,8 @@ namespace
 		};
 		const UWorld& World;
 		TArray<FWater> Waters;
-		TArray<FBox> Portals;
+		/** Open portals, and ladders, which players climb as soon as they walk against them. */
+		TArray<FBox> ShutBoxes;
 		TArray<FTransform> Doors;
 	};
 
