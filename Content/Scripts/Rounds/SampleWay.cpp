@@ -70,7 +70,8 @@ namespace
 	class FPitfalls
 	{
 	public:
-		explicit FPitfalls(const AQPCharacterPlayer& body) : Params(TEXT("SampleWay"), false, &body), World(*body.GetWorld())
+		explicit FPitfalls(const AQPCharacterPlayer& body)
+			: Params(TEXT("SampleWay"), false, &body), World(*body.GetWorld()), Start(body.GetActorLocation())
 		{
 			float radius, halfHeight;
 			body.GetCapsuleComponent()->GetScaledCapsuleSize(radius, halfHeight);
@@ -93,11 +94,7 @@ namespace
 			}
 			for (const AQPBuildableLadder* const ladder : TActorRange<AQPBuildableLadder>(body.GetWorld()))
 			{
-				const FBox box = ladder->GetComponentsBoundingBox().ExpandBy(FVector(radius, radius, 0));
-				if (!box.IsInside(body.GetActorLocation()))
-				{
-					ShutBoxes.Add(box);
-				}
+				Ladders.Add(ladder->GetComponentsBoundingBox().ExpandBy(FVector(radius, radius, 0)));
 			}
 			for (const AQPBuildablePortalBase* const portal : TActorRange<AQPBuildablePortalBase>(body.GetWorld()))
 			{
@@ -108,7 +105,7 @@ namespace
 						if (portal->IsPortalTraversable() && part->GetFName() == AQPBuildablePortalBase::SurfaceName &&
 							!box.IsInside(body.GetActorLocation()))
 						{
-							ShutBoxes.Add(box);
+							Portals.Add(box);
 						}
 					});
 			}
@@ -125,7 +122,13 @@ namespace
 				const FVector place = door.InverseTransformPosition(location);
 				return whole.IsInside(place) && !middle.IsInside(place);
 			};
-			return ShutBoxes.ContainsByPredicate([&location](const FBox& box) { return box.IsInside(location); }) ||
+			// Players climb a ladder as soon as they walk against it, but they can walk away from it.
+			const auto isTowardLadder = [&](const FBox& box) {
+				return box.IsInside(location) &&
+					   FVector::Dist2D(box.GetCenter(), location) < FVector::Dist2D(box.GetCenter(), Start);
+			};
+			return Ladders.ContainsByPredicate(isTowardLadder) ||
+				   Portals.ContainsByPredicate([&location](const FBox& box) { return box.IsInside(location); }) ||
 				   Doors.ContainsByPredicate(isAside);
 		}
 		/** Returns true if the water there is so deep that the player might be unable to step out of it. */
@@ -158,9 +161,11 @@ namespace
 			FBox Box;
 		};
 		const UWorld& World;
+		/** Location of the player. */
+		const FVector Start;
 		TArray<FWater> Waters;
-		/** Open portals, and ladders, which players climb as soon as they walk against them. */
-		TArray<FBox> ShutBoxes;
+		TArray<FBox> Portals;
+		TArray<FBox> Ladders;
 		TArray<FTransform> Doors;
 	};
 
