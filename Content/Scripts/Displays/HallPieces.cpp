@@ -157,6 +157,24 @@ namespace
 	{
 		return Cast<AQPCharacterPlayer>(preview.GetConstructionInstigator());
 	}
+
+	/** Warns if something above the ladder keeps players from leaving it, such as the floor to which it should lead. */
+	FString TellCeiling(const AQPCharacterPlayer& body, const AQPHologram& ladder)
+	{
+		constexpr double BeforeLadder = Meter / 2;
+		const FBox box = GetBox(ladder);
+		const auto getPlace = [&](double height)
+		{ return ladder.GetActorTransform().TransformPosition(FVector(BeforeLadder, 0, height)); };
+		FCollisionQueryParams params(TEXT("LadderCeiling"), false, &body);
+		params.AddIgnoredActor(&ladder);
+		FHitResult hit;
+		body.GetWorld()->LineTraceSingleByChannel(
+			hit, getPlace(box.GetCenter().Z), getPlace(box.Max.Z + 2 * body.GetDefaultHalfHeight()), ECC_Pawn, params);
+		const AActor* const ceiling = FindThing(hit);
+		return ceiling ? FString::Printf(TEXT("; leads nowhere, because %s is above it: build it at the edge of the upper floor"),
+							 *GetThingName(*ceiling))
+					   : FString();
+	}
 }
 
 FString TellPlaceAtPiece(const AQPHologram& preview)
@@ -202,13 +220,14 @@ bool NeedsTwoClicks(const AQPHologram& preview)
 
 FString TellReach(const AQPHologram& preview)
 {
+	const AQPCharacterPlayer* const body = FindBuilder(preview);
 	if (const auto* const ladder = Cast<AQPBuildableLadder>(preview.GetBuildClass()->GetDefaultObject()))
 	{
 		// Each segment costs the full price.
 		return FString::Printf(TEXT("; %.0f m high: look up or down to change that"),
-			preview.GetBaseCostMultiplier() * ladder->GetLadderMeshHeight() / Meter);
+				   preview.GetBaseCostMultiplier() * ladder->GetLadderMeshHeight() / Meter) +
+			   (body ? TellCeiling(*body, preview) : FString());
 	}
-	const AQPCharacterPlayer* const body = FindBuilder(preview);
 	if (body && preview.IsA<AQPBeamHologram>())
 	{
 		const FVector end = preview.GetActorTransform().TransformPosition(FVector(GetBox(preview).Max.X, 0, 0));

@@ -72,6 +72,13 @@ TEST_F(Ways, StayOnAnUpperFloor)
 	EXPECT_NEAR(GetBody(Ann)->GetActorLocation().Z, 498, 10);
 }
 
+TEST_F(Ways, DoNotLeadThroughACeiling)
+{
+	BuildPiece("Recipe_HallFloor", {8, 0, 3.5});
+	Bench.Settle();
+	Play({{"N Ladder"}, {"Turn 0 -15"}, {"Click"}, {"Turn 0 5", "leads nowhere, because Floor is above it"}});
+}
+
 TEST_F(Ways, LeadToTheFrontOfALadder)
 {
 	AQPBuildableLadder* const ladder = CastChecked<AQPBuildableLadder>(Build("Building/Build_Ladder", {8, 0}));
