@@ -172,7 +172,14 @@ void USampleSearchWindow::Take(const FString& line)
 		known.AddUnique(each.Name);
 	}
 	known.Sort();
+	TArray<FString> words;
+	line.ParseIntoArrayWS(words);
+	const TArray<FString> similar = known.FilterByPredicate([&words](const FString& name)
+		{ return words.ContainsByPredicate([&name](const FString& word) { return name.Contains(word); }); });
 	const FString makers = TellMakers(*gun, line);
-	ShowMessage(*this, FText::FromString(FString::Printf(TEXT("You have no building, blueprint or paint called \"%s\". %s"),
-						   *line, makers.IsEmpty() ? *(TEXT("You have: ") + FString::Join(known, TEXT(", "))) : *makers)));
+	const FString hint = !makers.IsEmpty()    ? makers
+						 : !similar.IsEmpty() ? TEXT("Similar names: ") + FString::Join(similar, TEXT(", "))
+											  : TEXT("You have: ") + FString::Join(known, TEXT(", "));
+	ShowMessage(*this,
+		FText::FromString(FString::Printf(TEXT("You have no building, blueprint or paint called \"%s\". %s"), *line, *hint)));
 }
