@@ -414,6 +414,10 @@ FString FThingSeeker::TellClimb() const
 	const AQPCharacterPlayer* const body = Person.GetBody();
 	const bool isUp = GetRise(*Person.Player->GetPawn(), GetGoalPlace()) > 0;
 	const AQPBuildableLadder* const ladder = body ? FindLadder(*body, isUp) : nullptr;
+	if (ladder && ladder == Goal.Thing)
+	{
+		return TEXT("walk a few steps and try it again");
+	}
 	return ladder
 			   ? FString::Printf(TEXT("type \"Press WalkTo %s\", then %s"), *GetFullName(*ladder), *TellClimbing(*ladder, isUp))
 		   : Cast<AQPBuildableLadder>(Goal.Thing.Get()) ? FString(TEXT("use or build another ladder"))
