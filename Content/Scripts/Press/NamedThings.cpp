@@ -190,7 +190,8 @@ TMap<FString, TArray<FNamedThings::FThing>> FNamedThings::FindKinds() const
 		const FString name = thing == &Body || IsOnlyRecord(*thing) || !IsShown(thing) ? FString() : GetThingName(*thing);
 		if (!name.IsEmpty())
 		{
-			kinds.FindOrAdd(name).Add({thing, GetNearestPoint(*thing, Here)});
+			kinds.FindOrAdd(name).Add({thing, GetNearestPoint(*thing, Here), FBox(ForceInit), 0,
+				Cast<AQPBuildableFactoryBuilding>(thing), thing->GetActorQuat()});
 		}
 	}
 	AddPlants(kinds);
@@ -330,14 +331,13 @@ FString FNamedThings::TellLevel(const FThing& thing) const
 {
 	constexpr double Meter = 100.;
 	constexpr double AStep = 50.;
-	const AQPBuildable* const piece = thing.Actor ? Cast<AQPBuildableFactoryBuilding>(thing.Actor) : thing.Piece;
-	if (!piece)
+	if (!thing.Piece)
 	{
 		return FString();
 	}
-	const FBox box = piece->GetCombinedClearanceBox();
-	const FTransform at = thing.Actor ? thing.Actor->GetActorTransform() : FTransform(thing.Rotation, thing.Place);
-	const FVector feet = at.InverseTransformPosition(Here - FVector(0, 0, Body.GetDefaultHalfHeight()));
+	const FBox box = thing.Piece->GetCombinedClearanceBox();
+	const FVector feet =
+		FTransform(thing.Rotation, thing.Place).InverseTransformPosition(Here - FVector(0, 0, Body.GetDefaultHalfHeight()));
 	const double rise = box.Max.Z - feet.Z;
 	return !box.IsInside(FVector(feet.X, feet.Y, box.GetCenter().Z)) ? FString()
 		   : rise < -AStep                                           ? FString::Printf(TEXT("%.0f m below"), -rise / Meter)
@@ -354,18 +354,20 @@ static FString TellCovered(const FNamedThings::FThing& upper, const TArray<TPair
 {
 	constexpr double Touching = 10.;
 	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(upper.Piece);
-	const auto* const covered = !floor ? nullptr
-									   : floors.FindByPredicate(
-											 [&](const auto& other)
-											 {
-												 const auto& [lower, name] = other;
-												 const AQPBuildableFoundation* const below =
-													 static_cast<const AQPBuildableFoundation*>(lower->Piece);
-												 const FVector way = upper.Place - lower->Place;
-												 return FMath::Abs(way.Z - (floor->mHeight + below->mHeight) / 2) < Touching &&
-														way.Size2D() < below->mWidth / 2;
-											 });
-	return covered ? TEXT("on top of ") + covered->Value : FString();
+	if (!floor)
+	{
+		return FString();
+	}
+	for (const auto& [lower, name] : floors)
+	{
+		const AQPBuildableFoundation* const below = static_cast<const AQPBuildableFoundation*>(lower->Piece);
+		const FVector way = upper.Place - lower->Place;
+		if (FMath::Abs(way.Z - (floor->mHeight + below->mHeight) / 2) < Touching && way.Size2D() < below->mWidth / 2)
+		{
+			return TEXT("on top of ") + name;
+		}
+	}
+	return FString();
 }
 
 FString FNamedThings::TellOfNear() const
@@ -380,10 +382,12 @@ FString FNamedThings::TellOfNear() const
 	TArray<TPair<const FThing*, FString>> floors;
 	for (const auto& [name, sights] : kinds)
 	{
-		for (const FThing& sight :
-			TArrayView<const FThing>(sights).Left(Cast<AQPBuildableFoundation>(sights[0].Piece) ? MostCompared : 0))
+		for (const FThing& sight : TArrayView<const FThing>(sights).Left(MostCompared))
 		{
-			floors.Emplace(&sight, GetNameOf(sight, name));
+			if (Cast<AQPBuildableFoundation>(sight.Piece))
+			{
+				floors.Emplace(&sight, GetNameOf(sight, name));
+			}
 		}
 	}
 	TArray<FString> texts;
@@ -399,7 +403,7 @@ FString FNamedThings::TellOfNear() const
 		for (const FThing& sight : TArrayView<const FThing>(sights).Left(MostCompared))
 		{
 			const FString level = TellLevel(sight);
-			TArray<FString> states = {sight.Actor ? TellState(*sight.Actor, Body) : TellCovered(sight, floors), level};
+			TArray<FString> states = {sight.Actor ? TellState(*sight.Actor, Body) : FString(), TellCovered(sight, floors), level};
 			states.Remove(FString());
 			const FString detail = FString::Join(states, TEXT(", "));
 			const FString prefix = name.StartsWith(TrunkOf) ? TrunkOf : TEXT("");

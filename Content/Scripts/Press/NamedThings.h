@@ -29,7 +29,7 @@ public:
 		FBox Box = FBox(ForceInit);
 		/** Number of a floor or wall among those of its kind. 0 for actors and plants. */
 		int32 Number = 0;
-		/** Class defaults and rotation of a floor or wall without an actor. */
+		/** Actor or class defaults of a floor, wall or similar piece, and its rotation. Null for other objects. */
 		const AQPBuildable* Piece = nullptr;
 		FQuat Rotation = FQuat::Identity;
 	};

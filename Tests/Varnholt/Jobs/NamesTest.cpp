@@ -84,10 +84,12 @@ TEST_F(Names, TellWhatIsAboveAndBelowThePlayer)
 	{
 		Place(LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor")), feet + place);
 	}
+	// This floor keeps its actor, as in a drafting room.
+	Build("Building/Build_HallFloor", {30, 0});
 	Bench.Settle();
 	const FString list = FNamedThings(*GetController(Ann)).TellOfNear();
-	for (const TCHAR* const text : {TEXT("Floor 1 (you stand on it)"), TEXT("Floor 2 (4 m above)"), TEXT("Floor 3 (20 m ahead)"),
-			 TEXT("Floor 4 (on top of Floor 3, 20 m ahead)")})
+	for (const TCHAR* const text : {TEXT("Floor 1 (you stand on it)"), TEXT("Floor 2 (4 m above)"),
+			 TEXT("Floor 3 (20 m ahead) and also 5"), TEXT("Floor 4 (on top of Floor 3, 20 m ahead)")})
 	{
 		EXPECT_TRUE(list.Contains(text)) << list;
 	}
