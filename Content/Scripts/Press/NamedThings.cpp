@@ -488,9 +488,12 @@ static void AddEnds(const AActor& thing, TArray<FEnd>& ends)
 	{
 		// Places on the track where the next cars would stand.
 		constexpr double BehindCar = 500.;
+		// Players see only the top of the track.
+		constexpr double TrackHeight = 60.;
 		const FVector way = car->GetActorForwardVector() * (car->GetLength() / 2 + BehindCar);
-		ends.Add({car->GetActorLocation() + way, car->IsCoupledAt(ERailroadVehicleCoupler::RVC_FRONT)});
-		ends.Add({car->GetActorLocation() - way, car->IsCoupledAt(ERailroadVehicleCoupler::RVC_BACK)});
+		const FVector place = car->GetActorLocation() + FVector(0, 0, TrackHeight);
+		ends.Add({place + way, car->IsCoupledAt(ERailroadVehicleCoupler::RVC_FRONT)});
+		ends.Add({place - way, car->IsCoupledAt(ERailroadVehicleCoupler::RVC_BACK)});
 	}
 }
 

@@ -49,6 +49,14 @@ TEST_F(Railways, LeadTrainsWhereDriversWant)
 	Play({{"R"}, {"Autopilot on", "Train cannot continue: it has no stops"}, {"Wait 0", "\"Cannot continue: "}});
 }
 
+TEST_F(Railways, GetAnotherCarAtTheEndOfTheTrain)
+{
+	Lay(200, TEXT("Build_EmptyPlatform"));
+	const AQPRailroadVehicle* const last = Train->GetLastVehicle();
+	Play({{"N Engine Car"}, {"WalkTo End of Engine Car"}, {"Click", "Built Engine Car"}});
+	EXPECT_NE(Train->GetLastVehicle(), last);
+}
+
 TEST_F(Railways, TellPassengersWhereTheyStop)
 {
 	Lay(200, TEXT("Build_GoodsPlatform"));
