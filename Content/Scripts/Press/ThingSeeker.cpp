@@ -413,6 +413,10 @@ FString FThingSeeker::TellClimb() const
 {
 	const AQPCharacterPlayer* const body = Person.GetBody();
 	const bool isUp = GetRise(*Person.Player->GetPawn(), GetGoalPlace()) > 0;
+	if (body && body->GetCharacterMovement()->IsFlying())
+	{
+		return NameKeys(isUp ? TEXT("type \"Press Hold {Jump} 1\"") : TEXT("type \"Press Hold {Crouch} 1\""), this);
+	}
 	const AQPBuildableLadder* const ladder = body ? FindLadder(*body, isUp) : nullptr;
 	if (ladder && ladder == Goal.Thing)
 	{

@@ -378,14 +378,16 @@ bool FSamplePerson::IsInWayOfLine() const
 
 bool FSamplePerson::WalkTo(const FBox& thing)
 {
+	if (!CloseWindow())
+	{
+		return false;
+	}
 	constexpr double ArmsLength = 220.;
 	const AQPCharacterPlayer* const body = GetBody();
 	const FVector here = body->GetActorLocation();
-	const FVector nearest = thing.GetClosestPointTo(here);
-	const bool isNear = FVector::Dist2D(nearest, here) <= ArmsLength;
 	const FVector size = thing.GetSize();
 	const bool isFloor = size.Z < FMath::Min(size.X, size.Y);
-	if (isFloor && CloseWindow())
+	if (isFloor)
 	{
 		GoTowards(thing.GetCenter());
 		// If there is no way onto the floor, a place beside it is enough. A machine may cover the whole floor.
@@ -409,7 +411,8 @@ bool FSamplePerson::WalkTo(const FBox& thing)
 		}
 		return isThere;
 	}
-	if (!isNear)
+	const FVector nearest = thing.GetClosestPointTo(here);
+	if (FVector::Dist2D(nearest, here) > ArmsLength)
 	{
 		WalkTo(FVector(nearest.X, nearest.Y, here.Z));
 		return false;

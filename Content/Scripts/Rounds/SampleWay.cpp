@@ -188,6 +188,7 @@ namespace
 			const FManner& manner)
 			: Stride(manner.Stride)
 			, IsSwimming(body.GetCharacterMovement()->IsSwimming())
+			, IsFlying(body.GetCharacterMovement()->IsFlying())
 			, GridStart(gridStart)
 			, Pitfalls(pitfalls)
 			, World(*body.GetWorld())
@@ -200,7 +201,7 @@ namespace
 			const float halfHeight = manner.IsCrouching ? movement.GetCrouchedHalfHeight() : body.GetDefaultHalfHeight();
 			const float halfShape = FMath::Max(halfHeight - movement.MaxStepHeight / 2, radius + manner.Margin);
 			Shape = FCollisionShape::MakeCapsule(radius + manner.Margin, halfShape);
-			Slim = FCollisionShape::MakeCapsule(radius / 2, halfShape);
+			Slim = FCollisionShape::MakeCapsule(radius / 4, halfShape);
 			HighestStep = 2 * (halfHeight - halfShape);
 			Start = body.GetActorLocation() + FVector(0, 0, 2 * halfHeight - halfShape - heightNow);
 			const double gravity = -movement.GetGravityZ();
@@ -208,7 +209,7 @@ namespace
 			constexpr double Deep = 1000.;
 			while (DeepestFall < Deep && body.CalculateFallDamage(float(FMath::Sqrt(2 * gravity * (DeepestFall + Step)))) <= 0)
 			{
-				DeepestFall += Step / 2;
+				DeepestFall += Step;
 			}
 			if (manner.IsThroughOthers)
 			{
@@ -338,6 +339,11 @@ namespace
 			{
 				return false;
 			}
+			if (IsFlying)
+			{
+				ground = {location};
+				return !IsBlocked(location);
+			}
 			// If the ground is level, a line trace is enough, which is faster.
 			constexpr double NearlyLevel = 25.;
 			const FVector feet(0, 0, Shape.GetCapsuleHalfHeight() + HighestStep);
@@ -351,10 +357,13 @@ namespace
 			{
 				hasGround = Sweep(hit, Shape, location + FVector(0, 0, HighestJump), HighestJump) && IsBelt(hit);
 			}
-			const bool isOnStairs = !isHigh && hit.bStartPenetrating;
+			// The player cannot climb an edge that only the side of the shape touches, for example beside a stair.
+			const bool isAtEdge = hasGround && !isLevel && hit.Location.Z + HighestStep > location.Z &&
+								  FVector::Dist2D(hit.ImpactPoint, location) > Slim.GetCapsuleRadius();
+			const bool isOnStairs = !isHigh && (hit.bStartPenetrating || isAtEdge);
 			if (isOnStairs)
 			{
-				// The shape touches the step after the next one.
+				// The shape may touch the step after the next one.
 				hasGround = Sweep(hit, Slim, location, HighestStep);
 			}
 			// The player can cross the gap between two floors, but might fall from an edge.
@@ -383,6 +392,7 @@ namespace
 			return true;
 		}
 
+		const bool IsFlying;
 		const FVector GridStart;
 		const FPitfalls& Pitfalls;
 		const UWorld& World;
@@ -398,8 +408,11 @@ namespace
 		double HighestStep;
 		/** Height of the highest edge onto which a player can jump. The lower end of the capsule is round and slides over it. */
 		double HighestJump;
-		/** Height from which the player can fall without being hurt. */
-		double DeepestFall = 0.;
+		/**
+		 * Height from which the player can fall without being hurt. Not a multiple of the height of steps. Otherwise, the search would
+		 * allow a jump from a step, but not from the player's location a little above it, and the player would go back and forth.
+		 */
+		double DeepestFall = 35.;
 		FVector Start;
 	};
 }

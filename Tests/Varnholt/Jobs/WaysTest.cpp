@@ -143,11 +143,35 @@ TEST_F(Ways, LeadOntoTheNamedFloor)
 		const std::string upper = "WalkTo Floor " + std::to_string(number + 1), lower = "WalkTo Floor " + std::to_string(number);
 		Play({{upper.c_str()}});
 		EXPECT_NEAR(GetFeet(), 400, 10);
-		Play({{lower.c_str()}});
+		// The open window must not end the walk, although the floor is near.
+		Play({{"Tab", "inventory slots"}, {lower.c_str()}});
 		EXPECT_NEAR(GetFeet(), 50, 10);
 		x += 20;
 	}
 	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 1);
+}
+
+TEST_F(Ways, LeadUpAStairFromItsSide)
+{
+	BuildPiece("Recipe_HallFloor", {14, -8, 3.5});
+	BuildPiece("Recipe_Stair", {14, -16, 2}, 90);
+	Bench.Settle();
+	for (const FVector2D& place : {FVector2D(18.6, -14), FVector2D(19.8, -12), FVector2D(20.6, -8)})
+	{
+		FindBodyOnServer(Bench, Ann)->TeleportTo(Start + FVector(place, 1) * 100, FRotator::ZeroRotator);
+		Bench.Settle();
+		Play({{"WalkTo Floor"}});
+		EXPECT_NEAR(GetFeet(), 400, 10);
+	}
+}
+
+TEST_F(Ways, LeadPlayersWhoFlyThroughTheAir)
+{
+	FindBodyOnServer(Bench, Ann)->GetControllingPlayerState()->SetFlightMode(true);
+	Build("Machines/Build_SmallSmelter", {15, 0});
+	Bench.Settle();
+	Play({{"Space Bar 2"}, {"Hold Space Bar 0.1"}, {"WalkTo Small Smelter", "4 m lower. To get there, type \"Press Hold C 1\""},
+		{"Hold C 1"}, {"WalkTo Small Smelter"}, {"E", "Make Iron Ingot"}});
 }
 
 TEST_F(Ways, EndAtBothEndsOfALadder)
