@@ -343,6 +343,21 @@ TEST_F(SharedPickups, GoToOnePlayerOnly)
 	EXPECT_EQ(far->GetNumItems(), 5);
 }
 
+/** Ann and Ben press the use key at the same time. The server lets Ann collect the ore. */
+TEST_F(SharedPickups, AreForgottenByWhoeverCameSecond)
+{
+	AQPItemPickup* const ore = Bench.Server->SpawnActor<AQPItemPickup>(LoadSample<AQPItemPickup>(TEXT("World/Pickup_GlowOre")));
+	ASSERT_TRUE(Bench.StepUntil([&] { return IsOnAll(ore); }));
+	IQPUseableInterface::Execute_OnUse(ore, GetBody(Ann), FUseState());
+	Use(Ben, ore);
+	Bench.Settle();
+	AQPCharacterPlayer* const ben = Bench.FindCopy(Ben, GetBody(Ben));
+	EXPECT_GT(ben->GetPickupProgress(), 0.f);
+	IQPUseableInterface::Execute_OnUseStop(Bench.FindCopy(Ben, ore), ben, FUseState());
+	EXPECT_FALSE(ben->GetPickupToCollect());
+	EXPECT_GT(ore->GetNormalizedCollectionProgress(), 0.f) << "Ann still holds the key";
+}
+
 TEST_F(SharedPickups, AreOnTheMapIfTheyMatter)
 {
 	const FVector place = GetBody(Ann)->GetActorLocation() + FVector(100, 0, 0);

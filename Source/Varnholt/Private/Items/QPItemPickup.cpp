@@ -253,10 +253,15 @@ void AQPItemPickup::StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacte
 void AQPItemPickup::StopCollecting(AQPCharacterPlayer* byCharacter)
 {
 	// Ignores other players. This function is also called for them when they look away or release the key.
-	if (byCharacter && byCharacter == mCollector)
+	if (!byCharacter || (byCharacter != mCollector && byCharacter->GetPickupToCollect() != this))
 	{
-		byCharacter->SetPickupToCollect(nullptr);
-		GetWorldTimerManager().ClearTimer(mCollectingTimerHandle);
+		return;
+	}
+	byCharacter->SetPickupToCollect(nullptr);
+	GetWorldTimerManager().ClearTimer(mCollectingTimerHandle);
+	// On a client, the collector is another player if both have pressed the key at the same time.
+	if (byCharacter == mCollector)
+	{
 		mCollector = nullptr;
 		ForceNetUpdate();
 	}
