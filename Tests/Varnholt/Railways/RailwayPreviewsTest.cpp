@@ -376,9 +376,9 @@ TEST_F(RailwayPreviews, PutSignalsWhereTracksMeetOrCutThem)
 	EXPECT_GT(ahead->GetActorForwardVector().X, 0);
 	EXPECT_GT(ahead->GetGuardedConnections()[0]->GetForwardVector().X, 0);
 
-	// A signal of another type replaces this one.
+	// Signals of other types replace this one.
 	AQPBuildableRailroadSignal* old = along;
-	for (const TCHAR* const recipe : {TEXT("BlockSignal"), TEXT("PathSignal"), TEXT("TallBlockSignal")})
+	const auto replace = [&](const TCHAR* recipe)
 	{
 		AQPHologram* const upgrade = Aim(recipe, {{6000, 0, 100}}, old);
 		EXPECT_EQ(upgrade->GetUpgradedActor(), old);
@@ -387,12 +387,24 @@ TEST_F(RailwayPreviews, PutSignalsWhereTracksMeetOrCutThem)
 		ASSERT_TRUE(next);
 		IQPDismantleInterface::Execute_Upgrade(old, next);
 		IQPDismantleInterface::Execute_Dismantle(old);
-		EXPECT_EQ(next->GetGuardedConnections(),
+		old = next;
+	};
+	for (const TCHAR* const recipe : {TEXT("BlockSignal"), TEXT("PathSignal"), TEXT("TallBlockSignal")})
+	{
+		replace(recipe);
+		EXPECT_EQ(old->GetGuardedConnections(),
 			TArray<UQPRailroadTrackConnectionComponent*>{const_cast<UQPRailroadTrackConnectionComponent*>(guarded)})
 			<< FString(recipe);
-		EXPECT_EQ(guarded->GetFacingSignal(), next) << FString(recipe);
-		old = next;
+		EXPECT_EQ(guarded->GetFacingSignal(), old) << FString(recipe);
 	}
+
+	// The guarded track is dismantled, and built again after another replacement.
+	IQPDismantleInterface::Execute_Dismantle(guarded->GetTrack());
+	Bench.World.Step();
+	replace(TEXT("BlockSignal"));
+	const AQPBuildableRailroadTrack* const anew = Railway.LayOne({6000, 0, 0}, {8000, 0, 0});
+	Bench.World.Step();
+	EXPECT_EQ(anew->GetConnection(0)->GetFacingSignal(), old);
 }
 
 /** The player holds the key that turns on the guidelines. */

@@ -230,11 +230,19 @@ void AQPRailroadSignalHologram::ConfigureActor(AQPBuildable* inBuildable) const
 			AQPBuildableRailroadTrack::Split(mSnappedRailroadTrack, mSignalTrackOffset, true);
 		guarded = parts.Num() != 2 ? nullptr : mIsSignalFlipped ? parts[1]->GetConnection(0) : parts[0]->GetConnection(1);
 	}
+	if (mUpgradeTarget)
+	{
+		// If the guarded track was dismantled, the new signal finds a new track there only through the tracks behind it.
+		for (UQPRailroadTrackConnectionComponent* const observed : mUpgradeTarget->GetObservedConnections())
+		{
+			signal->AddObservedConnection(observed);
+		}
+	}
 	if (IsValid(guarded))
 	{
 		signal->AddGuardedConnection(guarded);
 	}
-	else
+	else if (!mUpgradeTarget)
 	{
 		UE_LOG(LogRailroad, Warning, TEXT("%s: %s has no track to guard."), *GetName(), *signal->GetName());
 	}
