@@ -34,7 +34,7 @@ TEST(Assert, ReportsTheConditionAsTyped)
 		{
 			EXPECT_EQ(error.Expression, expression);
 			EXPECT_EQ(error.Message, message);
-			EXPECT_TRUE(std::strstr(error.what(), "AssertTest.cpp:"));
+			EXPECT_TRUE(std::strstr(error.what(), "[Tests/Core/AssertTest.cpp:"));
 		}
 	}
 }
