@@ -441,8 +441,9 @@ TEST(Host, WaitsWithFurtherLinesUntilTheNextGameRuns)
 	const FSettingsFolder settings;
 	const std::string port = std::to_string(FindFreePort());
 	FHostProcess ann({"Menu", "-port=" + port, "-Login=Ann"});
-	for (const char* const line : {"Press NewGame", "Press GameName Home", "Press Map FlatGround", "Press Begin", "Press Escape",
-			 "Press Save", "Press Wait 1", "Press Leave", "Press Load Home", "Press Enter I am back"})
+	for (const char* const line :
+		{"Press NewGame", "Press GameName Home", "Press Map FlatGround", "Press Begin", "Press Escape", "Press Save",
+			"Press Wait 1", "Press Leave", "Press SavedGames", "Press Wait 1", "Press Load Home", "Press Enter I am back"})
 	{
 		ann.Say(line);
 	}

@@ -92,13 +92,25 @@ void USampleMenu::AskForSaves()
 		});
 }
 
+static bool IsSave(const FSaveHeader& save, const FString& name)
+{
+	return save.SaveName.Equals(name, ESearchCase::IgnoreCase);
+}
+
+/** Returns the name of the save. If a game has the same name, adds ".sav", because "Load Home" loads the newest save of the game "Home". */
+static FString GetListedName(const FSaveHeader& save, const TArray<FSaveHeader>& saves)
+{
+	const bool isGame = saves.ContainsByPredicate([&save](const FSaveHeader& other) { return IsSave(save, other.SessionName); });
+	return save.SaveName + (isGame ? TEXT(".sav") : TEXT(""));
+}
+
 void USampleMenu::ShowSaves(const TArray<FSaveHeader>& found)
 {
 	TArray<FSaveHeader> saves = found;
 	UQPSaveSystem::SortSaves(saves, ESaveSortMode::SSM_Time, ESaveSortDirection::SSD_Descending);
-	const FString names = saves.IsEmpty()
-							  ? FString(TEXT("none"))
-							  : FString::JoinBy(saves, TEXT(", "), [](const FSaveHeader& save) { return save.SaveName; });
+	const FString names = saves.IsEmpty() ? FString(TEXT("none"))
+										  : FString::JoinBy(saves, TEXT(", "),
+												[&saves](const FSaveHeader& save) { return GetListedName(save, saves); });
 	UE_LOG(LogMenu, Display,
 		TEXT("Main menu: Host, NewGame, Load, SavedGames, Delete, Join, Options, Quit. Type \"Press Host\" to press a button. "
 			 "Saved games: %s"),
@@ -112,7 +124,7 @@ void USampleMenu::ShowSaves(const TArray<FSaveHeader>& found)
 	for (const FSaveHeader& save : saves)
 	{
 		UQPGenericListEntryModel* const model = NewObject<UQPGenericListEntryModel>(this);
-		model->SetTitle(FText::FromString(save.SaveName));
+		model->SetTitle(FText::FromString(GetListedName(save, saves)));
 		model->SetBody(FText::FromString(TellSave(save)));
 		UQPGenericListItemDescriptor* const item = NewObject<UQPGenericListItemDescriptor>(this);
 		item->mObject = model;
@@ -175,17 +187,18 @@ static TArray<FSaveHeader> ListSaves(const UQPSaveSystem& system)
 	return saves;
 }
 
-static bool IsSave(const FSaveHeader& save, const FString& name)
-{
-	return save.SaveName.Equals(name, ESearchCase::IgnoreCase);
-}
-
-/** Returns the save with this name, or null. If the names of several saves differ only in their case, prefers the exact name. */
+/**
+ * Returns the save with this name, or null. The name may end with ".sav". If the names of several saves differ only in their case, prefers
+ * the exact name.
+ */
 static const FSaveHeader* FindSave(const TArray<FSaveHeader>& saves, const FString& name)
 {
 	const FSaveHeader* const exact =
 		saves.FindByPredicate([&name](const FSaveHeader& save) { return save.SaveName.Equals(name); });
-	return exact ? exact : saves.FindByPredicate([&name](const FSaveHeader& save) { return IsSave(save, name); });
+	const FSaveHeader* const found =
+		exact ? exact : saves.FindByPredicate([&name](const FSaveHeader& save) { return IsSave(save, name); });
+	FString withoutEnding = name;
+	return found || !withoutEnding.RemoveFromEnd(TEXT(".sav")) ? found : FindSave(saves, withoutEnding);
 }
 
 /** Returns the saves that the name may mean, newest first: all saves of a game, one save, or all whose names begin with `name`. */

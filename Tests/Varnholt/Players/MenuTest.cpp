@@ -426,7 +426,7 @@ TEST_F(PauseMenu, LeadsToWhatWasSaved)
 	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("Menu")) && GetBaseUI(Ann); }));
 
 	Enter(TEXT("SavedGames"));
-	for (const FString& name : {FString(TEXT("Evening")), game})
+	for (const FString& name : {FString(TEXT("Evening")), game + TEXT(".sav")})
 	{
 		EXPECT_TRUE(reads(*(TEXT("[Load ") + name + TEXT("] Text \"saved ")))) << ReadScreen(Ann);
 	}
@@ -439,9 +439,9 @@ TEST_F(PauseMenu, LeadsToWhatWasSaved)
 	enter(TEXT("Delete"), game.LeftChop(1));
 	EXPECT_TRUE(reads(TEXT("There is no saved game called")));
 	Enter(TEXT("Okay"));
-	EXPECT_TRUE(reads(*(TEXT("[Load ") + game + TEXT("]"))));
-	enter(TEXT("Delete"), game);
-	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(TEXT("[Load ") + game + TEXT("]")); }, 5.f));
+	EXPECT_TRUE(reads(*(TEXT("[Load ") + game + TEXT(".sav]"))));
+	enter(TEXT("Delete"), game + TEXT(".sav"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(TEXT("[Load ") + game + TEXT(".sav]")); }, 5.f));
 	// The beginning of the name is enough to load one.
 	enter(TEXT("Load"), TEXT("even"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("FlatGround")) && GetBaseUI(Ann); }, 20.f));
