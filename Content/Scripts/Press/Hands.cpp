@@ -72,10 +72,8 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 	// "Press KEY TEXT" fails if a text field is already open, because TEXT would go into the wrong field.
 	const bool opensLine = pressed.OpensLine();
 	const bool isForOtherLine = pressed.IsKey() && pressed.GetKey() != EKeys::Enter && !pressed.GetRest().IsEmpty() && !opensLine;
-	const FString vain = isForOtherLine
-							 ? TEXT("Another window with a text field is open. \"Press Enter TEXT\" writes into that field, and "
-									"\"Press Escape\" closes the window")
-							 : TellWhyVain(pressed, false, seeker);
+	const FString vain = isForOtherLine ? TEXT("Another window with a text field is open. \"Press Escape\" closes it")
+										: TellWhyVain(pressed, false, seeker);
 	if (!vain.IsEmpty() && Clock.Time < FPressClock::UntilPreviewFollows)
 	{
 		return EPressResult::Later;
@@ -134,9 +132,7 @@ EPressResult FHands::WriteWaitingWords(const TArray<FString>& words, const FThin
 			*JoinWords(words, 0, words.Num()).LeftChop(WaitingWords.Len() + 1), *WaitingWords);
 		return Clock.Time > UntilLineOpens ? EPressResult::Failed : EPressResult::Later;
 	}
-	const UQPGameUI* const game = Cast<UQPGameUI>(GetScreen());
-	const TArray<UQPInteractWidget*> windows = game ? game->GetInteractWidgetStack() : TArray<UQPInteractWidget*>();
-	NeedsGun = !windows.IsEmpty() && windows.Last()->IsA<USampleSearchWindow>();
+	NeedsGun = FindWindow() && FindWindow()->IsA<USampleSearchWindow>();
 	TypeOnScreen(WaitingWords);
 	FPressed({TEXT("Enter")}).Tap();
 	AreWordsWritten = true;
@@ -317,10 +313,7 @@ EPressResult FHands::Hold(const TArray<FString>& words, const FThingSeeker* seek
 	const bool isForGun = Held[0].IsClick() && body && body->IsBuildGunEquipped();
 	// A bench without materials needs a moment to say so.
 	constexpr float UntilBenchAnswers = 1.f;
-	const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
-	const TArray<UQPInteractWidget*> windows = screen ? screen->GetInteractWidgetStack() : TArray<UQPInteractWidget*>();
-	const USampleBenchWindow* const bench =
-		Held[0].IsKey() || windows.IsEmpty() ? nullptr : Cast<USampleBenchWindow>(windows.Last());
+	const USampleBenchWindow* const bench = Held[0].IsKey() ? nullptr : Cast<USampleBenchWindow>(FindWindow());
 	if (bench && bench->IsIdle() && Clock.RealTime > UntilBenchAnswers)
 	{
 		return EPressResult::Done;

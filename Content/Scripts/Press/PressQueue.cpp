@@ -1,5 +1,6 @@
 #include "PressQueue.h"
 
+#include "Character/QPCharacterPlayer.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "Interface/QPGameUI.h"
@@ -8,6 +9,8 @@
 #include "Player/QPPlayerController.h"
 #include "Pressed.h"
 #include "Reasons.h"
+#include "SampleSearchWindow.h"
+#include "ScreenReader.h"
 
 DEFINE_LOG_CATEGORY(LogScreen);
 
@@ -34,14 +37,29 @@ void FPressQueue::Add(const TArray<FString>& words)
 bool FPressQueue::SendChat(const TArray<FString>& words) const
 {
 	const bool hasPlayer = Seeker && Seeker->GetPerson().Player.IsValid();
-	const bool isChat = hasPlayer && words.Num() > 1 && words[0].Equals(TEXT("Enter"), ESearchCase::IgnoreCase) && !HasLine() &&
-						!JoinWords(LastAdded, 0, LastAdded.Num())
-							 .Equals(NameKeys(TEXT("{PlayerActions_ToggleQuickSearch}"), Seeker.Get()), ESearchCase::IgnoreCase);
+	const bool isChat = hasPlayer && words.Num() > 1 && words[0].Equals(TEXT("Enter"), ESearchCase::IgnoreCase) &&
+						!IsForField(JoinWords(words, 1, words.Num()));
 	if (isChat)
 	{
 		Seeker->GetPerson().Player->EnterChatMessage(JoinWords(words, 1, words.Num()));
 	}
 	return isChat;
+}
+
+bool FPressQueue::IsForField(const FString& text) const
+{
+	const UQPBaseUI* const screen = GetScreen();
+	const UQPInteractWidget* const window = FindWindow();
+	const bool opensSearch =
+		JoinWords(LastAdded, 0, LastAdded.Num())
+			.Equals(NameKeys(TEXT("{PlayerActions_ToggleQuickSearch}"), Seeker.Get()), ESearchCase::IgnoreCase);
+	if (opensSearch || (window && window->IsA<USampleSearchWindow>()))
+	{
+		// Players leave the search open while they talk, so only the whole name of a building is meant for it.
+		AQPCharacterPlayer* const body = Seeker->GetPerson().GetBody();
+		return body && USampleSearchWindow::FindName(*body, text).Equals(text, ESearchCase::IgnoreCase);
+	}
+	return (window && window->IsA<USampleLineWindow>()) || (screen && FindCheatBoard(*screen));
 }
 
 void FPressQueue::Tick(float deltaSeconds)

@@ -46,8 +46,10 @@ private:
 	/** Null if the line does not begin with a command. */
 	static const FVerb* FindVerb(const TArray<FString>& words);
 	static bool IsForThing(const TArray<FString>& words);
-	/** Sends the text of "Enter TEXT". Returns false if the text is for a text field that is open or that LastAdded opens. */
+	/** Sends the text of "Enter TEXT". Returns false for other commands, and if the text is for a text field. */
 	bool SendChat(const TArray<FString>& words) const;
+	/** Returns true if "Enter TEXT" writes into a text field that is open or that LastAdded opens. Most fields are filled in other ways. */
+	bool IsForField(const FString& text) const;
 
 	void FindPlayer();
 	/** Returns false while the player travels to another world, because commands would have no effect. */

@@ -5,8 +5,9 @@
 #include "Containers/Map.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
-#include "Interface/QPBaseUI.h"
+#include "Interface/QPGameUI.h"
 #include "Interface/QPHUDBase.h"
+#include "Interface/QPInteractWidget.h"
 #include "Player/QPPlayerController.h"
 #include "PressLine.h"
 #include "SampleChoice.h"
@@ -18,6 +19,12 @@ const UQPBaseUI* GetScreen()
 	const APlayerController* const player = GWorld ? GEngine->GetFirstLocalPlayerController(GWorld) : nullptr;
 	const AQPHUDBase* const hud = player ? player->GetHUD<AQPHUDBase>() : nullptr;
 	return hud ? hud->GetBaseUI() : nullptr;
+}
+
+UQPInteractWidget* FindWindow()
+{
+	const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
+	return screen && screen->HasActiveInteractWidget() ? screen->GetInteractWidgetStack().Last() : nullptr;
 }
 
 static UEditableText* FindLine()
@@ -107,11 +114,12 @@ bool FPressed::Write() const
 		UE_CLOG(!isChosen, LogScreen, Warning, TEXT("There is no choice called \"%s\""), *Rest);
 		return isChosen;
 	}
-	if (IsKey())
+	UEditableText* const line = Line ? Line : FindLine();
+	if (IsKey() && (!line || Rest.IsEmpty()))
 	{
 		TypeOnScreen(Rest);
 	}
-	else if (UEditableText* const line = Line ? Line : FindLine())
+	else if (line)
 	{
 		FilledLine = IsLine ? line : FilledLine;
 		if (IsLine || !Rest.IsEmpty() || FilledLine != line)

@@ -8,10 +8,13 @@
 class SWidget;
 class UEditableText;
 class UQPBaseUI;
+class UQPInteractWidget;
 class USampleChoice;
 
 /** Returns the screen of the local player. Null without a player. */
 const UQPBaseUI* GetScreen();
+/** Returns the topmost window that is open during a game, or null. */
+UQPInteractWidget* FindWindow();
 /** Returns true if a window is open in which the player can type a text. */
 bool HasLine();
 

@@ -223,9 +223,7 @@ bool IsForGun(const TArray<FString>& words, const FThingSeeker* seeker)
 /** Returns true if the topmost window only takes a text, such as the chat. Its other keys and buttons have no effect. */
 static bool IsTyping()
 {
-	const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
-	const TArray<UQPInteractWidget*> windows = screen ? screen->GetInteractWidgetStack() : TArray<UQPInteractWidget*>();
-	return !windows.IsEmpty() && windows.Last()->IsA<USampleLineWindow>();
+	return FindWindow() && FindWindow()->IsA<USampleLineWindow>();
 }
 
 /** Returns true if the player's inventory contains no item with this name. */
@@ -313,7 +311,7 @@ FString TellWhyImpossible(
 	}
 	if (IsTyping())
 	{
-		return TEXT(", because a text field is open. \"Press Enter TEXT\" writes into it, and \"Press Escape\" closes it");
+		return TEXT(", because a text field is open. \"Press Line TEXT\" writes into it, and \"Press Escape\" closes it");
 	}
 	FString hint = TellOfSimilar(screen, JoinWords(words, 0, words.Num()));
 	const FString forGun = hint.IsEmpty() ? FindForGun(words, seeker) : FString();

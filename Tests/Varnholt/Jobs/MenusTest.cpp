@@ -93,6 +93,13 @@ TEST_P(Menus, DoTheirJob)
 }
 INSTANTIATE_TEST_SUITE_P(Jobs, Menus, testing::ValuesIn(Jobs), FJobsTest::GetName);
 
+TEST_F(Windows, LetPlayersChat)
+{
+	Play({{"Escape", "[Feedback]"}, {"Enter Hello all", "Ann: Hello all"}, {"Escape"}, {"N"},
+		{"Enter Who needs wood", "Ann: Who needs wood"}, {"Line Pole", "High Pole"}, {"Enter I do", "Ann: I do"},
+		{"Enter Low Pole", "Builds Low Pole"}});
+}
+
 TEST_F(Windows, OpenWhileTimeRunsFast)
 {
 	Bench.Server.GetWorld()->GetWorldSettings()->SetTimeDilation(10);

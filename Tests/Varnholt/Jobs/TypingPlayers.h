@@ -86,7 +86,10 @@ protected:
 				// On a bad connection, the server learns late where the player looks.
 				Bench.Settle(0);
 			}
-			queue.Add(words);
+			{
+				TGuardValue<UWorld*> world(GWorld, player.GetWorld());
+				player.Do([&] { queue.Add(words); });
+			}
 			// Waits run in longer frames, which make the longest tests faster.
 			const float frame = command.starts_with("Wait ") ? 0.1f : Frame;
 			while (!queue.IsEmpty())
