@@ -9,6 +9,7 @@
 #include "Reasons.h"
 #include "SampleBenchWindow.h"
 #include "SampleSearchWindow.h"
+#include "SampleWidgets.h"
 #include "ScreenReader.h"
 #include "ThingSeeker.h"
 
@@ -49,11 +50,19 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 		return WriteWaitingWords(words, seeker);
 	}
 	const FPressed pressed(words);
+	const bool isClose = words[0].Equals(TEXT("Close"), ESearchCase::IgnoreCase);
+	const bool isSearch = seeker && !pressed.GetRest().IsEmpty() &&
+						  pressed.GetKey() == seeker->GetPerson().GetKey(TEXT("PlayerActions_ToggleQuickSearch"));
+	if (UQPInteractWidget* const window = FindWindow(); (isClose || isSearch) && window && window->IsA<USampleLineWindow>())
+	{
+		// The search and the chat have no button that closes them. "N Low Pole" opens the search again.
+		CloseWindow(*window);
+		return isClose ? EPressResult::Done : EPressResult::Later;
+	}
 	if (!pressed.IsValid())
 	{
 		const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
-		const bool isClosed =
-			words[0].Equals(TEXT("Close"), ESearchCase::IgnoreCase) && screen && !screen->HasActiveInteractWidget();
+		const bool isClosed = isClose && screen && !screen->HasActiveInteractWidget();
 		UE_CLOG(isClosed, LogScreen, Display, TEXT("No window is open"));
 		return isClosed ? EPressResult::Done : EPressResult::Impossible;
 	}

@@ -100,6 +100,12 @@ TEST_F(Windows, LetPlayersChat)
 		{"Enter Low Pole", "Builds Low Pole"}});
 }
 
+TEST_F(Windows, OfTheSearchMakeWay)
+{
+	Play({{"N"}, {"Line Pole", "High Pole"}, {"Close"}, {"Tab", "inventory slots are used"}, {"Close"}, {"N"},
+		{"Line Pole", "High Pole"}, {"N Low Pole", "Builds Low Pole"}});
+}
+
 TEST_F(Windows, OpenWhileTimeRunsFast)
 {
 	Bench.Server.GetWorld()->GetWorldSettings()->SetTimeDilation(10);
