@@ -71,6 +71,13 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 	{
 		return TurnWheel(pressed, seeker);
 	}
+	if (pressed.IsClick() && pressed.GetRest().IsNumeric())
+	{
+		const TArray<FString> click(words.GetData(), words.Num() - 1);
+		const EPressResult result = Press(click, seeker);
+		NumTaps += result == EPressResult::Done ? 1 : 0;
+		return result == EPressResult::Done && NumTaps < FCString::Atoi(*pressed.GetRest()) ? EPressResult::Later : result;
+	}
 	// Waits up to LongestMoment seconds, because Escape does not open the pause menu right after a window was closed.
 	constexpr float LongestMoment = 2.f;
 	const AQPCharacterPlayer* const body = seeker ? seeker->GetPerson().GetBody() : nullptr;
@@ -136,9 +143,12 @@ EPressResult FHands::WriteWaitingWords(const TArray<FString>& words, const FThin
 	}
 	if (!HasLine())
 	{
+		const FString line = JoinWords(words, 0, words.Num());
+		const FString advice =
+			WaitingWords.IsNumeric() ? TEXT(". To hold it, type \"Press Hold ") + line + TEXT("\"") : FString();
 		UE_CLOG(Clock.Time > UntilLineOpens, LogScreen, Warning,
-			TEXT("\"%s\" was pressed, but it did not open a text field for \"%s\""),
-			*JoinWords(words, 0, words.Num()).LeftChop(WaitingWords.Len() + 1), *WaitingWords);
+			TEXT("\"%s\" was pressed, but it did not open a text field for \"%s\"%s"), *line.LeftChop(WaitingWords.Len() + 1),
+			*WaitingWords, *advice);
 		return Clock.Time > UntilLineOpens ? EPressResult::Failed : EPressResult::Later;
 	}
 	NeedsGun = FindWindow() && FindWindow()->IsA<USampleSearchWindow>();

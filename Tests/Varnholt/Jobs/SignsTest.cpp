@@ -28,7 +28,7 @@ TEST_F(Signs, ShowWhatPlayersWriteAndCopy)
 TEST_F(Signs, KeepWhatTwoPlayersWriteAtTheSameMoment)
 {
 	FNetMachine& ben = Join(TEXT("Ben"));
-	Play({{"N Small Sign"}, {"Turn 0 -15"}, {"Click"}, {"Click"}, {"Q"}, {"WalkTo Small Sign"}, {"E"}});
+	Play({{"N Small Sign"}, {"Turn 0 -15"}, {"Click 2"}, {"Q"}, {"WalkTo Small Sign"}, {"E"}});
 	Play(ben, {{"WalkTo Small Sign"}, {"E"}});
 	// Ben writes before he sees Ann's title, and the server receives his text last.
 	Bench.HoldCalls(ben, TEXT("Server_SetSignData"));
