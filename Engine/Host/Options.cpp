@@ -205,6 +205,7 @@ FHostOptions FHostOptions::Read(int32 argc, const ANSICHAR* const* argv, FString
 
 FString FHostOptions::GetHelp()
 {
+	// Before the game is built, the script `run` prints the commands at the beginning. An empty line has to follow them.
 	FString help = TEXT(R"(Usage: ./run [MAP or ADDRESS][?OPTION=VALUE...] [SWITCHES]
 
   ./run                        play in the camp, where everything can be tried. Others can join
