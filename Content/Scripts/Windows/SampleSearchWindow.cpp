@@ -23,6 +23,8 @@ namespace
 		/** Selects the entry in the build gun. If it is selected already, puts the build gun away, as the hotbar does. */
 		TFunction<void()> Toggle;
 		bool IsInHand = false;
+		/** Null for blueprints and paints. */
+		TSubclassOf<UQPItemDescriptor> Building;
 	};
 
 	TArray<FFindable> FindAll(AQPCharacterPlayer* body, const AQPBuildGun& gun)
@@ -36,8 +38,9 @@ namespace
 			// This recipe stands for all blueprints, which are added by name below.
 			if (!UQPBuildGunStateBuild::IsBlueprintRecipe(recipe))
 			{
+				const TArray<FItemAmount> built = UQPRecipe::GetProducts(recipe);
 				all.Add({UQPRecipe::GetRecipeName(recipe).ToString(), [=] { body->HotKeyRecipe(recipe); },
-					gun.CompareActiveRecipeTo(recipe)});
+					gun.CompareActiveRecipeTo(recipe), built.IsEmpty() ? nullptr : built[0].ItemClass});
 			}
 		}
 		const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(body->GetWorld());
@@ -61,6 +64,20 @@ namespace
 		all.RemoveAll([&words](const FFindable& each) { return !each.Name.Contains(words); });
 		all.StableSort([](const FFindable& a, const FFindable& b) { return a.Name.Len() < b.Name.Len(); });
 		return all;
+	}
+
+	/** Returns the names of all buildings whose descriptions contain the words, such as "Engine Car" for "train". */
+	TArray<FString> FindDescribed(const TArray<FFindable>& all, const FString& words)
+	{
+		TArray<FString> names;
+		for (const FFindable& each : all)
+		{
+			if (each.Building && UQPItemDescriptor::GetItemDescription(each.Building).ToString().Contains(words))
+			{
+				names.AddUnique(each.Name);
+			}
+		}
+		return names;
 	}
 
 	/** Returns which machines make items with such a name: "Two-Belt Press makes Iron Plate". Empty if the player can build none. */
@@ -120,12 +137,14 @@ void USampleSearchWindow::ShowFound(const FText& Text)
 						 "found first")));
 		return;
 	}
+	const TArray<FFindable> all = FindAll(body, *gun);
 	TArray<FString> names;
-	for (const FFindable& each : FindFitting(FindAll(body, *gun), words))
+	for (const FFindable& each : FindFitting(all, words))
 	{
 		names.AddUnique(each.Name);
 	}
 	const FString makers = names.IsEmpty() ? TellMakers(*gun, words) : FString();
+	names = names.IsEmpty() ? FindDescribed(all, words) : names;
 	const int32 left = names.Num() - MostToList;
 	names.SetNum(FMath::Min(names.Num(), MostToList));
 	ShowText(*this, TEXT("Found"),
@@ -174,8 +193,9 @@ void USampleSearchWindow::Take(const FString& line)
 	known.Sort();
 	TArray<FString> words;
 	line.ParseIntoArrayWS(words);
-	const TArray<FString> similar = known.FilterByPredicate([&words](const FString& name)
+	TArray<FString> similar = known.FilterByPredicate([&words](const FString& name)
 		{ return words.ContainsByPredicate([&name](const FString& word) { return name.Contains(word); }); });
+	similar = similar.IsEmpty() ? FindDescribed(all, line) : similar;
 	const FString makers = TellMakers(*gun, line);
 	const FString hint = !makers.IsEmpty()    ? makers
 						 : !similar.IsEmpty() ? TEXT("Similar names: ") + FString::Join(similar, TEXT(", "))

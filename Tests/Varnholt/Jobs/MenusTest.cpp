@@ -106,6 +106,12 @@ TEST_F(Windows, OfTheSearchMakeWay)
 		{"Line Pole", "High Pole"}, {"N Low Pole", "Builds Low Pole"}});
 }
 
+TEST_F(Windows, FindBuildingsByTheirPurpose)
+{
+	Play({{"N"}, {"Line Stairs", "Found \"Stair\""}, {"Line Freight", "Found \"Goods Platform, Goods Car\""},
+		{"Line Train", "Engine Car"}, {"N Freight", "Similar names: Goods Platform, Goods Car"}});
+}
+
 TEST_F(Windows, OpenWhileTimeRunsFast)
 {
 	Bench.Server.GetWorld()->GetWorldSettings()->SetTimeDilation(10);
