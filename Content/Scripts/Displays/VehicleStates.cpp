@@ -6,11 +6,13 @@
 #include "Content/ScriptBody.h"
 #include "Directions.h"
 #include "Engine/World.h"
+#include "EngineUtils.h"
 #include "GameFramework/PlayerController.h"
 #include "InstancedFoliageActor.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "Player/QPInputLibrary.h"
+#include "Railways/QPBuildableRailroadSignal.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPLocomotive.h"
@@ -142,22 +144,47 @@ namespace
 									*name);
 	}
 
-	/** Says where the next switch leads. Empty if the driver cannot change a switch from here. */
-	FString TellOfSwitch(const AQPLocomotive& engine)
+	/** Returns the first track end ahead of the engine for which `isWanted` returns true. Null if there is none within `range` cm. */
+	const UQPRailroadTrackConnectionComponent* FindEndAhead(
+		const AQPLocomotive& engine, float range, TFunctionRef<bool(const UQPRailroadTrackConnectionComponent& end)> isWanted)
 	{
 		const FRailroadTrackPosition& position = engine.GetTrackPosition();
 		const UQPRailroadTrackConnectionComponent* end = position.GetForwardConnection();
 		float distance = position.GetReverseOffset();
-		while (end && !end->IsFacingSwitch() && distance < TrainConstants::SWITCH_INTERACTION_DISTANCE)
+		while (end && !isWanted(*end) && distance < range)
 		{
 			// On clients, the next track may not have arrived yet.
 			const UQPRailroadTrackConnectionComponent* const next = end->GetConnection();
 			end = next && next->GetTrack() ? next->GetOpposite() : nullptr;
 			distance += end ? end->GetTrack()->GetLength() : 0.f;
 		}
-		return end && distance < TrainConstants::SWITCH_INTERACTION_DISTANCE
-				   ? TEXT("; the next switch leads ") + TellSwitchPosition(end->GetSwitchPosition(), end->GetNumSwitchPositions())
+		return distance < range ? end : nullptr;
+	}
+
+	/** Says where the next switch leads. Empty if the driver cannot change a switch from here. */
+	FString TellOfSwitch(const AQPLocomotive& engine)
+	{
+		const auto* const end = FindEndAhead(engine, TrainConstants::SWITCH_INTERACTION_DISTANCE,
+			[](const UQPRailroadTrackConnectionComponent& each) { return each.IsFacingSwitch(); });
+		return end ? TEXT("; the next switch leads ") + TellSwitchPosition(end->GetSwitchPosition(), end->GetNumSwitchPositions())
 				   : FString();
+	}
+
+	/** Returns the red signal for trains that leave their track at this end. Null if there is none. */
+	const AQPBuildableRailroadSignal* FindRedSignal(const UQPRailroadTrackConnectionComponent& end)
+	{
+		constexpr double Reach = 100;
+		// Clients know only the locations of signals, not the track connections to which the signals belong.
+		for (const AQPBuildableRailroadSignal* const signal : TActorRange<AQPBuildableRailroadSignal>(end.GetWorld()))
+		{
+			if (signal->GetAspect() == ERailroadSignalAspect::RSA_Stop && IQPDismantleInterface::IsStillThere(signal) &&
+				FVector::Dist(signal->GetActorLocation(), end.GetComponentLocation()) < Reach &&
+				(signal->GetActorForwardVector() | end.GetForwardVector()) > 0)
+			{
+				return signal;
+			}
+		}
+		return nullptr;
 	}
 
 	/** Example: "; drives automatically to Copenhagen" */
@@ -167,8 +194,10 @@ namespace
 		const AQPTrainStationIdentifier* const station =
 			timeTable ? timeTable->GetStop(timeTable->GetCurrentStop()).Station.Get() : nullptr;
 		const bool isStuck = train.GetSelfDrivingError() != ESelfDrivingLocomotiveError::SDLE_NoError;
+		const FString signal = TellOfRedSignal(train);
 		return (isStuck ? TEXT("; cannot continue") : TEXT("; drives automatically")) +
-			   (station ? TEXT(" to ") + station->GetStationName().ToString() : FString());
+			   (station ? TEXT(" to ") + station->GetStationName().ToString() : FString()) +
+			   (signal.IsEmpty() ? signal : TEXT("; ") + signal);
 	}
 
 	/** Example: "; stopped at Copenhagen" */
@@ -207,4 +236,38 @@ namespace
 	const FScriptBodyRegistration Truck(TEXT("Truck.TellState"), MakeScriptBody(&TellOfTruck));
 	const FScriptBodyRegistration Train(TEXT("Train.TellState"), MakeScriptBody(&TellOfTrain));
 	const FScriptBodyRegistration PipeLayer(TEXT("PipeLayer.TellState"), MakeScriptBody(&TellOfPipeLayer));
+}
+
+FString TellOfRedSignal(const AQPTrain& train)
+{
+	// Trains stop about SIGNAL_STOP_OFFSET before a signal.
+	constexpr float Nearby = TrainConstants::SIGNAL_STOP_OFFSET + TrainConstants::CATCH_DISTANCE;
+	const AQPLocomotive* const engine = train.GetMultipleUnitMaster();
+	// A train that cannot reach its next stop does not wait for a signal.
+	const bool isStuck = train.GetSelfDrivingError() != ESelfDrivingLocomotiveError::SDLE_NoError &&
+						 train.GetSelfDrivingError() != ESelfDrivingLocomotiveError::SDLE_LongWaitAtSignal;
+	const bool isWaiting = engine && !isStuck && train.IsSelfDrivingEnabled() && !train.IsDocked() &&
+						   FMath::Abs(engine->GetLocomotiveMovementComponent()->GetForwardSpeed()) < TrainConstants::KMH;
+	const auto* const end =
+		isWaiting ? FindEndAhead(*engine, Nearby, [](const auto& each) { return FindRedSignal(each) != nullptr; }) : nullptr;
+	if (!end)
+	{
+		return FString();
+	}
+	if (FindRedSignal(*end)->GetBlockValidation() != ERailroadBlockValidation::RBV_Valid)
+	{
+		return TEXT("waits at a blocked signal, whose window tells why");
+	}
+	const UQPRailroadTrackConnectionComponent* const next = end->GetConnection();
+	const int32 block = next && next->GetTrack() ? next->GetTrack()->GetSignalBlockID() : INDEX_NONE;
+	for (const AQPRailroadVehicle* const car : TActorRange<AQPRailroadVehicle>(train.GetWorld()))
+	{
+		const AQPTrain* const other = car->GetTrain() != &train ? car->GetTrain() : nullptr;
+		const AQPBuildableRailroadTrack* const track = car->GetTrackPosition().Track.Get();
+		if (other && track && block != INDEX_NONE && track->GetSignalBlockID() == block && !other->GetTrainName().IsEmpty())
+		{
+			return TEXT("waits at a red signal for ") + other->GetTrainName().ToString();
+		}
+	}
+	return TEXT("waits at a red signal");
 }

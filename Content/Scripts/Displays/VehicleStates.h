@@ -2,6 +2,7 @@
 
 #include "Containers/String.h"
 
+class AQPTrain;
 class AQPWheeledVehicle;
 struct FHitResult;
 
@@ -13,3 +14,6 @@ struct FHitResult;
 FString TellOfDock(const AQPWheeledVehicle& truck);
 /** Returns what the line of sight hits within 12 m in front of the truck. */
 FHitResult FindObstacle(const AQPWheeledVehicle& truck);
+
+/** Example: "waits at a red signal for Stone Train". Empty if the train drives, or if a player drives it. */
+FString TellOfRedSignal(const AQPTrain& train);

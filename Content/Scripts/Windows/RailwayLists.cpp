@@ -16,6 +16,7 @@
 #include "SampleListWindow.h"
 #include "SampleRailwayRequests.h"
 #include "Troubles.h"
+#include "VehicleStates.h"
 
 namespace
 {
@@ -275,6 +276,11 @@ namespace
 		else if (!locomotive->HasPower())
 		{
 			window->Add(TEXT("No power: connect a station of this railway to a power grid that has power and an intact fuse"));
+		}
+		const FString signal = TellOfRedSignal(*train);
+		if (!signal.IsEmpty())
+		{
+			window->Add(TEXT("The train ") + signal);
 		}
 		ListStops(window, locomotive, train);
 	}

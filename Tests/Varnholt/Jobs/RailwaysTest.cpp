@@ -129,3 +129,17 @@ TEST_F(Railways, LeaveRoomForWhoBuildsThem)
 	Play({{"Hold W 2"}});
 	EXPECT_GT(FVector::Dist2D(GetBody(Ann)->GetActorLocation(), place), 500);
 }
+
+TEST_F(Railways, TellForWhichTrainTheyWait)
+{
+	Lay(200, TEXT("Build_EmptyPlatform"));
+	const FRailwayBench railway(Bench.Server);
+	AQPBuildableRailroadTrack* const platform = FRailwayBench::GetPlatforms(East)[0]->GetRailroadTrack();
+	railway.AddSignal(platform->GetConnection(0)->GetConnection()->GetTrack(), 1);
+	railway.AddTrain(platform, 800)->SetTrainName(FText::AsCultureInvariant(TEXT("Stone Train")));
+	railway.Schedule(Train, {East});
+	Play({{"WalkTo Engine Car"}, {"E", "; waits at a blocked signal, whose window tells why"}, {"R"}});
+	// Trains that leave the station also need a signal.
+	railway.AddSignal(platform, 0)->SetActorRotation(FRotator(0, 180, 0));
+	Play({{"Wait 0", "The train waits at a red signal for Stone Train"}});
+}
