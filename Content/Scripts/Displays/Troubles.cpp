@@ -20,7 +20,9 @@
 #include "Progression/QPBuildableSpaceElevator.h"
 #include "Progression/QPGamePhaseManager.h"
 #include "Progression/QPResourceSinkSubsystem.h"
+#include "Railways/QPRailroadTimeTable.h"
 #include "Railways/QPTrain.h"
+#include "Railways/QPTrainStationIdentifier.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleTruckWay.h"
 #include "ThingNames.h"
@@ -127,9 +129,17 @@ FString TellLack(const AActor& building)
 											   : FString();
 }
 
-FString TellWhyTrainWaits(ESelfDrivingLocomotiveError error)
+/** Returns true if the tracks of the train are not connected to those of its next stop. */
+static bool IsCutOff(const AQPTrain& train)
 {
-	switch (error)
+	const AQPRailroadTimeTable* const timeTable = train.GetTimeTable();
+	const auto* const stop = timeTable ? timeTable->GetStop(timeTable->GetCurrentStop()).Station.Get() : nullptr;
+	return stop && stop->GetTrackGraphID() != train.GetTrackGraphID();
+}
+
+FString TellWhyTrainWaits(const AQPTrain& train)
+{
+	switch (train.GetSelfDrivingError())
 	{
 	case ESelfDrivingLocomotiveError::SDLE_NoError:
 		return FString();
@@ -143,10 +153,14 @@ FString TellWhyTrainWaits(ESelfDrivingLocomotiveError error)
 		return TEXT("no engine can pull it. Place an engine at one end that faces away from the cars");
 	case ESelfDrivingLocomotiveError::SDLE_NoPath:
 	case ESelfDrivingLocomotiveError::SDLE_StationUnreachable:
-		return TEXT(
-			"it cannot reach its next stop. If the track is not a ring, the train needs an engine at each end, and both have to "
-			"face away from the cars. A station can be entered only from one side, which its window shows. If the train is "
-			"already at that stop, press \"Go on to\" in its window to send it to another one");
+		return IsCutOff(train)
+				   ? TEXT("it cannot reach its next stop, because the track has a gap")
+				   : TEXT(
+						 "it cannot reach its next stop. If the track should be a ring, it has a gap. If it is no ring, the "
+						 "train "
+						 "needs an engine at each end, and both have to face away from the cars. A station can be entered only "
+						 "from one side, which its window shows. If the train is already at that stop, press \"Go on to\" in its "
+						 "window to send it to another one");
 	case ESelfDrivingLocomotiveError::SDLE_StationUnreachableWithSignals:
 		return TEXT("a signal on the way to its next stop faces the wrong direction. If trains use a track in both directions, "
 					"place a signal for each direction there");
@@ -159,7 +173,7 @@ FString TellWhyTrainWaits(ESelfDrivingLocomotiveError error)
 static FString TellOfTrain(const AQPTrain& train)
 {
 	const FString name = train.GetTrainName().IsEmpty() ? FString(TEXT("A train")) : train.GetTrainName().ToString();
-	const FString reason = TellWhyTrainWaits(train.GetSelfDrivingError());
+	const FString reason = TellWhyTrainWaits(train);
 	return train.IsDerailed() ? name + TEXT(" has derailed. Look at its engine and use it to put the train back on the track")
 		   : train.IsSelfDrivingEnabled() && !reason.IsEmpty() ? name + TEXT(" cannot continue: ") + reason
 															   : FString();

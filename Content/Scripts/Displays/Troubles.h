@@ -7,6 +7,7 @@
 #include "UObject/WeakObjectPtr.h"
 
 class AActor;
+class AQPTrain;
 class UQPFactoryConnectionComponent;
 class UQPItemDescriptor;
 class UQPPipeConnectionComponent;
@@ -28,9 +29,8 @@ struct FTrouble
 /** @param known   result of the previous call. Its texts about blown fuses and stuck trucks are used again, because creating them is slow */
 TArray<FTrouble> FindTroubles(const UWorld& world, const TArray<FTrouble>& known);
 
-enum class ESelfDrivingLocomotiveError : uint8;
 /** Returns why a self-driving train does not move on. Empty if it does. */
-SAMPLESCRIPTS_API FString TellWhyTrainWaits(ESelfDrivingLocomotiveError error);
+FString TellWhyTrainWaits(const AQPTrain& train);
 
 /** Returns the end of a pipe that touches this connection, but is not connected to it. Null if there is none. */
 SAMPLESCRIPTS_API const UQPPipeConnectionComponentBase* FindLoosePipe(const UQPPipeConnectionComponent& end);

@@ -4,17 +4,21 @@
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Directions.h"
+#include "EngineUtils.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "Railways/QPBuildableRailroadSignal.h"
 #include "Railways/QPBuildableRailroadStation.h"
+#include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPBuildableTrainPlatformCargo.h"
 #include "Railways/QPLocomotive.h"
 #include "Railways/QPRailroadSubsystem.h"
+#include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPTrain.h"
 #include "Railways/QPTrainStationIdentifier.h"
 #include "SampleListWindow.h"
 #include "SampleRailwayRequests.h"
+#include "ThingNames.h"
 #include "Troubles.h"
 #include "VehicleStates.h"
 
@@ -229,6 +233,41 @@ namespace
 		}
 	}
 
+	/** Returns the smallest gap between two tracks that lead toward each other, such as "34 m between Track 3 and Track 5". */
+	FString TellGap(const UWorld& world)
+	{
+		TArray<const UQPRailroadTrackConnectionComponent*> ends;
+		for (const AQPBuildableRailroadTrack* const track : TActorRange<AQPBuildableRailroadTrack>(&world))
+		{
+			for (const int32 index : {0, 1})
+			{
+				const UQPRailroadTrackConnectionComponent* const end = track->GetConnection(index);
+				if (end && !end->IsConnected() && IQPDismantleInterface::IsStillThere(track))
+				{
+					ends.Add(end);
+				}
+			}
+		}
+		constexpr double Meter = 100;
+		double smallest = TNumericLimits<double>::Max();
+		FString text;
+		for (const UQPRailroadTrackConnectionComponent* const from : ends)
+		{
+			for (const UQPRailroadTrackConnectionComponent* const to : ends)
+			{
+				const FVector way = to->GetComponentLocation() - from->GetComponentLocation();
+				if (from != to && way.Size() < smallest && (from->GetForwardVector() | way) >= 0 &&
+					(to->GetForwardVector() | way) <= 0)
+				{
+					smallest = way.Size();
+					text = FString::Printf(TEXT("%.0f m between %s and %s"), smallest / Meter, *GetFullName(*from->GetOwner()),
+						*GetFullName(*to->GetOwner()));
+				}
+			}
+		}
+		return text;
+	}
+
 	void ListTrain(USampleListWindow* window)
 	{
 		AQPLocomotive* const locomotive = window->GetThing<AQPLocomotive>();
@@ -264,14 +303,19 @@ namespace
 			window->Add(TEXT("The train has stopped at a station"),
 				{{TEXT("Load and unload"), [=] { Ask(window)->Server_DockAtStation(locomotive); }}});
 		}
-		const ESelfDrivingLocomotiveError error = train->GetSelfDrivingError();
+		const FString trouble = TellWhyTrainWaits(*train);
 		if (train->GetTrainStatus() == ETrainStatus::TS_Derailed)
 		{
 			window->Add(TEXT("Derailed. Get out, look at the engine and use it to put the train back on the track"));
 		}
-		else if (error != ESelfDrivingLocomotiveError::SDLE_NoError)
+		else if (!trouble.IsEmpty())
 		{
-			window->Add(FString(TEXT("Cannot continue: ")) + TellWhyTrainWaits(error));
+			window->Add(TEXT("Cannot continue: ") + trouble);
+			const FString gap = trouble.Contains(TEXT("a gap")) ? TellGap(*window->GetWorld()) : FString();
+			if (!gap.IsEmpty())
+			{
+				window->Add(TEXT("The smallest gap in the tracks is ") + gap);
+			}
 		}
 		else if (!locomotive->HasPower())
 		{
